@@ -2,15 +2,15 @@
 #include <benchmark/benchmark.h>
 #include <chrono>
 #include "engine/core/Core.h"
-#include "race/opponents/AISteering.h"
-#include "race/session/CarManager.h"
-#include "race/session/GameEngine.h"
-#include "race/session/UpdateOrder.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/UpdateOrder.h"
+#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/CarStabiliser.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
 #include "tools/tester/EngineTestController.h"
-#include "vehicle/physics/CarCollisionResolver.h"
-#include "vehicle/physics/CarStabiliser.h"
-#include "vehicle/physics/DriftCar.h"
-#include "vehicle/physics/DriftHandling.h"
 
 using namespace engine;
 using namespace KovraEngine;

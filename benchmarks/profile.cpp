@@ -1,9 +1,9 @@
 // What the player waits for: from the start of a session to a filled profile, and one call to the game's own server.
 #include <benchmark/benchmark.h>
-#include "data/sheets/common/ServerCalls.h"
 #include "engine/core/Core.h"
 #include "engine/storage/Files.h"
-#include "profile/UserData.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/profile/UserData.h"
 
 using namespace engine;
 

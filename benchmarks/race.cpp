@@ -1,10 +1,10 @@
 // A frame of a race that is being driven, everything but drawing: 0.2 ms is the most that eight cars may take.
 #include <benchmark/benchmark.h>
 #include "engine/core/Core.h"
-#include "race/session/GameEngine.h"
-#include "race/session/UpdateOrder.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/UpdateOrder.h"
+#include "game/vehicle/physics/DriftCar.h"
 #include "tools/tester/EngineTestController.h"
-#include "vehicle/physics/DriftCar.h"
 
 using namespace engine;
 using namespace KovraEngine;

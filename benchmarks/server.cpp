@@ -3,7 +3,7 @@
 #include <thread>
 #include "engine/core/Log.h"
 #include "engine/storage/Files.h"
-#include "profile/server/WireFormat.h"
+#include "game/profile/server/WireFormat.h"
 #include "server/GameServer.h"
 
 using engine::Value;

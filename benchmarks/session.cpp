@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 #include "engine/core/Core.h"
 #include "engine/storage/Files.h"
-#include "profile/UserData.h"
+#include "game/profile/UserData.h"
 
 // From nothing to a profile filled by the game's own server.
 static void SessionStart(benchmark::State& state) {

@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
-#include "data/Document.h"
-#include "data/sheets/cars/hood.h"
 #include "engine/core/Frame.h"
+#include "game/data/Document.h"
+#include "game/data/sheets/cars/hood.h"
 
 // From cold: the statics are put back each time, which drops the sheets.
 static void CarDocument(benchmark::State& state) {

@@ -1,10 +1,10 @@
 // What sound costs: a frame of a race with and without a device, and the making of recordings.
 #include <benchmark/benchmark.h>
-#include "audio/AudioManager.h"
-#include "data/sheets/audio/sounds.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "engine/storage/Resources.h"
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/sounds.h"
 using namespace engine;
 
 static void SoundFrame(benchmark::State& state) {

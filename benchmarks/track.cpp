@@ -3,10 +3,10 @@
 #include "content/tracks/TrackMaker.h"
 #include "engine/core/Core.h"
 #include "engine/storage/Resources.h"
-#include "race/session/GameEngine.h"
-#include "race/track/TrackManager.h"
-#include "vehicle/assembly/VehicleBuilder.h"
-#include "vehicle/assembly/VehicleMaterialCache.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/TrackManager.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/assembly/VehicleMaterialCache.h"
 
 using namespace engine;
 

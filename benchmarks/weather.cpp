@@ -3,18 +3,18 @@
 #include <benchmark/benchmark.h>
 #include <epoxy/gl.h>
 #include <ctime>
-#include "boot/DQuality.h"
-#include "data/sheets/common/Quality.h"
 #include "engine/core/Core.h"
 #include "engine/render/Display.h"
 #include "engine/render/Quality.h"
 #include "engine/window/Screen.h"
-#include "profile/UserSettingsData.h"
-#include "race/effects/ColorGradeManager.h"
-#include "race/session/GameEngine.h"
-#include "race/session/UpdateOrder.h"
+#include "game/boot/DQuality.h"
+#include "game/data/sheets/common/Quality.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/UpdateOrder.h"
+#include "game/vehicle/physics/DriftCar.h"
 #include "tools/tester/EngineTestController.h"
-#include "vehicle/physics/DriftCar.h"
 
 using namespace engine;
 using namespace KovraEngine;

@@ -11,11 +11,11 @@ set(server_sheets
   series/Series series/SeriesRaces series/SeriesRounds
   ui/Countries
   upgrades/RepairCosts upgrades/RepairTimes upgrades/Settings upgrades/UpgradeCards upgrades/UpgradeCosts upgrades/UpgradeData)
-list(TRANSFORM server_sheets PREPEND src/data/sheets/ OUTPUT_VARIABLE server_sheet_files)
+list(TRANSFORM server_sheets PREPEND src/game/data/sheets/ OUTPUT_VARIABLE server_sheet_files)
 list(TRANSFORM server_sheet_files APPEND .tsv)
 set(server_sheet_source ${CMAKE_BINARY_DIR}/generated/server/SheetTexts.cpp)
 add_custom_command(OUTPUT ${server_sheet_source} DEPENDS ${server_sheet_files} cmake/embed.cmake COMMENT "Sheets of the server"
-  COMMAND ${CMAKE_COMMAND} "-Dnames=${server_sheets}" -Dfolder=${CMAKE_SOURCE_DIR}/src/data/sheets -Dto=${server_sheet_source}
+  COMMAND ${CMAKE_COMMAND} "-Dnames=${server_sheets}" -Dfolder=${CMAKE_SOURCE_DIR}/src/game/data/sheets -Dto=${server_sheet_source}
           -P ${CMAKE_SOURCE_DIR}/cmake/embed.cmake VERBATIM)
 
 file(GLOB_RECURSE server_sources CONFIGURE_DEPENDS server/*.cpp)
@@ -25,7 +25,7 @@ add_library(server OBJECT ${server_sources} ${server_sheet_source})
 target_link_libraries(server PUBLIC PkgConfig::libraries Threads::Threads)
 target_precompile_headers(server REUSE_FROM engine)
 
-add_executable(vexa-road-server server/main.cpp src/profile/server/WireFormat.cpp src/profile/Encrypter.cpp
-  src/data/EconomyText.cpp src/data/SheetText.cpp)
+add_executable(vexa-road-server server/main.cpp src/game/profile/server/WireFormat.cpp src/game/profile/Encrypter.cpp
+  src/game/data/EconomyText.cpp src/game/data/SheetText.cpp)
 target_precompile_headers(vexa-road-server REUSE_FROM engine)
 target_link_libraries(vexa-road-server engine server)

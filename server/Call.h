@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 #include "engine/core/Value.h"
-#include "profile/server/ErrorCode.h"
+#include "game/profile/server/ErrorCode.h"
 
 namespace server {
 

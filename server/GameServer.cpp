@@ -6,7 +6,7 @@
 #include "engine/core/Assets.h"
 #include "engine/core/Log.h"
 #include "engine/net/Ciphers.h"
-#include "profile/server/WireFormat.h"
+#include "game/profile/server/WireFormat.h"
 #include "server/Bundles.h"
 #include "server/Call.h"
 #include "server/Connections.h"

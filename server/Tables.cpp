@@ -3,10 +3,10 @@
 #include <charconv>
 #include <mutex>
 #include <stdexcept>
-#include "data/EconomyText.h"
-#include "data/SheetText.h"
 #include "engine/core/Split.h"
 #include "engine/core/Text.h"
+#include "game/data/EconomyText.h"
+#include "game/data/SheetText.h"
 
 namespace server {
 

@@ -5,7 +5,7 @@
 #include <fstream>
 #include "engine/core/Core.h"
 #include "engine/storage/Files.h"
-#include "race/session/UpdateOrder.h"
+#include "game/race/session/UpdateOrder.h"
 
 namespace {
 struct NewWorld : testing::EmptyTestEventListener {

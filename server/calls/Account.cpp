@@ -1,4 +1,4 @@
-#include "profile/server/PracticeProof.h"
+#include "game/profile/server/PracticeProof.h"
 #include "server/Call.h"
 #include "server/Tables.h"
 #include "server/Transaction.h"

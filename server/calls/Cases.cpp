@@ -1,5 +1,5 @@
 #include "server/calls/Cases.h"
-#include "data/store/Prices.h"
+#include "game/data/store/Prices.h"
 #include "server/Tables.h"
 #include "server/calls/Announcements.h"
 #include "server/calls/Garage.h"

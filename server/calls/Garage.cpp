@@ -1,7 +1,7 @@
 #include "server/calls/Garage.h"
-#include "data/store/Prices.h"
 #include "engine/core/Random.h"
 #include "engine/net/Ciphers.h"
+#include "game/data/store/Prices.h"
 #include "server/Tables.h"
 #include "server/calls/Wallet.h"
 

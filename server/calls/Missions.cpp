@@ -1,5 +1,5 @@
-#include "data/store/Prices.h"
 #include "engine/core/Random.h"
+#include "game/data/store/Prices.h"
 #include "server/Tables.h"
 #include "server/calls/Wallet.h"
 

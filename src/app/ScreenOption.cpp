@@ -1,14 +1,14 @@
 // ./play --screen AgeGate: the game starts as ever, without waiting for the player, and goes on to that screen.
 #include "app/ScreenSamples.h"
-#include "boot/Splash.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "engine/storage/Resources.h"
-#include "profile/UserData.h"
-#include "profile/UserTutorialData.h"
-#include "race/session/GameEngine.h"
+#include "game/boot/Splash.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/session/GameEngine.h"
+#include "toolkit/framework/UIScreenManager.h"
 #include "tools/Automation.h"
-#include "ui/framework/UIScreenManager.h"
 
 using namespace engine;
 

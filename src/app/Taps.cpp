@@ -8,11 +8,11 @@
 #include "engine/interface/Pointer.h"
 #include "engine/interface/RectTransform.h"
 #include "engine/window/Screen.h"
-#include "race/session/CarManager.h"
-#include "race/session/GameEngine.h"
-#include "race/session/TriggerRaceEnd.h"
-#include "vehicle/physics/DriftCar.h"
-#include "vehicle/physics/DriftHandling.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/TriggerRaceEnd.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
 
 using namespace engine;
 

@@ -3,10 +3,10 @@
 #include <ctime>
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
-#include "race/session/GameEngine.h"
-#include "ui/framework/Spinner.h"
-#include "ui/framework/UIPopupManager.h"
-#include "ui/framework/UIScreenManager.h"
+#include "game/race/session/GameEngine.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
 

@@ -17,8 +17,8 @@
 #include "engine/storage/Settings.h"
 #include "engine/text/Fonts.h"
 #include "engine/window/Screen.h"
-#include "race/effects/ColorGradeManager.h"
-#include "race/session/UpdateOrder.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/race/session/UpdateOrder.h"
 #include "tools/CrowdedTexts.h"
 #include "tools/tester/EngineTestProfile.h"
 

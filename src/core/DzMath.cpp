@@ -1,7 +1,7 @@
 #include "core/DzMath.h"
 #include "core/RandomNorv.h"
 #include "engine/core/Hermite.h"
-#include "profile/UserSettingsData.h"
+#include "game/profile/UserSettingsData.h"
 
 using engine::Quaternion, engine::Vector3;
 

@@ -3,8 +3,8 @@
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Program.h"
 #include "engine/core/Text.h"
-#include "profile/UserData.h"
-#include "profile/UserTutorialData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserTutorialData.h"
 
 using engine::Program;
 

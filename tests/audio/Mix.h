@@ -1,5 +1,5 @@
 #pragma once
-#include "audio/AudioManager.h"
+#include "game/audio/AudioManager.h"
 
 // The name of the mix that is heard.
 inline std::string Mix() {

@@ -1,7 +1,7 @@
-#include "boot/AssetBundles.h"
 #include "engine/net/Ciphers.h"
 #include "engine/render/Texture.h"
 #include "engine/storage/Tar.h"
+#include "game/boot/AssetBundles.h"
 #include "tests/HttpServer.h"
 #include "tests/World.h"
 

@@ -1,8 +1,8 @@
-#include "boot/Assets.h"
 #include "engine/device/Device.h"
 #include "engine/interface/Graphics.h"
 #include "engine/render/Texture.h"
 #include "engine/storage/Resources.h"
+#include "game/boot/Assets.h"
 #include "tests/World.h"
 
 using namespace engine;

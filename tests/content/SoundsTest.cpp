@@ -1,8 +1,8 @@
-#include "audio/AudioManager.h"
-#include "data/sheets/audio/ambient.h"
-#include "data/sheets/audio/music.h"
-#include "data/sheets/audio/sounds.h"
 #include "engine/storage/Resources.h"
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/ambient.h"
+#include "game/data/sheets/audio/music.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "tests/World.h"
 using namespace engine;
 

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
-#include "data/cars/CarFilters.h"
-#include "data/sheets/cars/car.h"
-#include "profile/UserData.h"
-#include "profile/UserGarageData.h"
-#include "profile/UserInventoryData.h"
-#include "race/modes/DGameMode.h"
+#include "game/data/cars/CarFilters.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/race/modes/DGameMode.h"
 
 namespace {
 

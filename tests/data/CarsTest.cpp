@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include "data/cars/DUpgradeData.h"
-#include "data/sheets/cars/car.h"
-#include "data/sheets/cars/front.h"
-#include "data/sheets/cars/wing.h"
 #include "engine/core/Scene.h"
 #include "engine/interface/Graphics.h"
-#include "vehicle/assembly/VehicleDescriptor.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/cars/front.h"
+#include "game/data/sheets/cars/wing.h"
+#include "game/vehicle/assembly/VehicleDescriptor.h"
 
 using Type = DPart::ePartType;
 

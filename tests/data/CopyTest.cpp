@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Core.h"
-#include "profile/Storage.h"
+#include "game/data/sheets/ui/Copy/General.h"
+#include "game/profile/Storage.h"
 
 using L = DCopy::eLanguage;
 using testing::ElementsAre;

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
-#include "data/sheets/series/SeriesDialogueSets.h"
-#include "data/sheets/ui/CarChallengeConvoPopup.h"
-#include "data/sheets/ui/Character.h"
-#include "data/sheets/ui/MessagePopup.h"
-#include "data/sheets/ui/TutorialPopup.h"
+#include "game/data/sheets/series/SeriesDialogueSets.h"
+#include "game/data/sheets/ui/CarChallengeConvoPopup.h"
+#include "game/data/sheets/ui/Character.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/data/sheets/ui/TutorialPopup.h"
 
 using Look = DConvoData::eConversationType;
 

@@ -7,7 +7,7 @@
 class Generator : public testing::Test {
  protected:
   void SetUp() override {
-    Write("documents.txt", "Data_Small\n  Kinds data/DCopy\n  things data/cars/DPart\n");
+    Write("documents.txt", "Data_Small\n  Kinds game/data/DCopy\n  things game/data/cars/DPart\n");
     Write("ids.txt", "level = small.Kinds\nnone\n");
     Write("languages/lists.txt", "small.Kinds Colours\n");
     Write("small/Kinds.tsv", "id\t@languages\nColours\tred,<b>blue</b> {0}\nOther One\tone|two\n");

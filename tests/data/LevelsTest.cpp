@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
-#include "data/player/UnlockCriteriaHelper.h"
-#include "data/sheets/common/Levels.h"
-#include "data/sheets/gameplay/StatsTracking.h"
+#include "game/data/player/UnlockCriteriaHelper.h"
+#include "game/data/sheets/common/Levels.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
 
 TEST(Levels, FollowFromPoints) {  // the sheet: 200, 1000, 2000 … points begin the next level
   const auto& levels = Data_Common::Levels();

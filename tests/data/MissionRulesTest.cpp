@@ -1,7 +1,7 @@
-#include "data/missions/DMissionArc.h"
-#include "data/sheets/missions/MissionArcs.h"
-#include "data/sheets/missions/StoryMissions.h"
-#include "data/sheets/missions/TutorialMissions.h"
+#include "game/data/missions/DMissionArc.h"
+#include "game/data/sheets/missions/MissionArcs.h"
+#include "game/data/sheets/missions/StoryMissions.h"
+#include "game/data/sheets/missions/TutorialMissions.h"
 #include "tests/World.h"
 
 using Relationship = DMissionDialogue::eRelationship;

@@ -1,21 +1,21 @@
 #include <gtest/gtest.h>
 #include <regex>
 #include <set>
-#include "data/sheets/missions/AdaptiveMissionRewards.h"
-#include "data/sheets/missions/BossMissions.h"
-#include "data/sheets/missions/DossierCopy.h"
-#include "data/sheets/missions/FillerMissions.h"
-#include "data/sheets/missions/MissionArcs.h"
-#include "data/sheets/missions/MissionDialogue.h"
-#include "data/sheets/missions/MissionDialogueSets.h"
-#include "data/sheets/missions/MissionPanel.h"
-#include "data/sheets/missions/MissionRaces.h"
-#include "data/sheets/missions/RandomMissions.h"
-#include "data/sheets/missions/Settings.h"
-#include "data/sheets/missions/StoryMissions.h"
-#include "data/sheets/missions/TakedownMissionCondition.h"
-#include "data/sheets/missions/TutorialMissionSets.h"
-#include "data/sheets/missions/TutorialMissions.h"
+#include "game/data/sheets/missions/AdaptiveMissionRewards.h"
+#include "game/data/sheets/missions/BossMissions.h"
+#include "game/data/sheets/missions/DossierCopy.h"
+#include "game/data/sheets/missions/FillerMissions.h"
+#include "game/data/sheets/missions/MissionArcs.h"
+#include "game/data/sheets/missions/MissionDialogue.h"
+#include "game/data/sheets/missions/MissionDialogueSets.h"
+#include "game/data/sheets/missions/MissionPanel.h"
+#include "game/data/sheets/missions/MissionRaces.h"
+#include "game/data/sheets/missions/RandomMissions.h"
+#include "game/data/sheets/missions/Settings.h"
+#include "game/data/sheets/missions/StoryMissions.h"
+#include "game/data/sheets/missions/TakedownMissionCondition.h"
+#include "game/data/sheets/missions/TutorialMissionSets.h"
+#include "game/data/sheets/missions/TutorialMissions.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
-#include "data/races/RaceOpponent.h"
-#include "data/sheets/gameplay/Opponent.h"
-#include "data/sheets/gameplay/OpponentSet.h"
-#include "data/sheets/ui/Character.h"
-#include "race/modes/DGameMode.h"
+#include "game/data/races/RaceOpponent.h"
+#include "game/data/sheets/gameplay/Opponent.h"
+#include "game/data/sheets/gameplay/OpponentSet.h"
+#include "game/data/sheets/ui/Character.h"
+#include "game/race/modes/DGameMode.h"
 
 namespace {
 std::vector<std::string> Rivals(DRace& race, int seed) {

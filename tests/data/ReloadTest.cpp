@@ -1,18 +1,18 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <filesystem>
-#include "data/DataJSON.h"
-#include "data/Document.h"
-#include "data/sheets/cars/Manufacturers.h"
-#include "data/sheets/cars/car.h"
-#include "data/sheets/cars/paint.h"
-#include "data/sheets/cars/tyre.h"
-#include "data/sheets/common/CashPacks.h"
-#include "data/sheets/common/SlotCases.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Log.h"
 #include "engine/storage/Files.h"
 #include "engine/storage/Settings.h"
+#include "game/data/DataJSON.h"
+#include "game/data/Document.h"
+#include "game/data/sheets/cars/Manufacturers.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/cars/paint.h"
+#include "game/data/sheets/cars/tyre.h"
+#include "game/data/sheets/common/CashPacks.h"
+#include "game/data/sheets/common/SlotCases.h"
 #include "server/Tables.h"
 #include "tests/HttpServer.h"
 #include "tests/World.h"
@@ -153,7 +153,7 @@ TEST(Reload, OfADocumentTellsOnceWhenAllItsSheetsAreThere) {
 TEST(EconomyText, WrittenFromTheSheetsItChangesNothing) {
   namespace fs = std::filesystem;
   const fs::path program = fs::read_symlink("/proc/self/exe").parent_path() / "sheets",
-                 sheets = fs::path(engine::AssetPath("fonts.txt")).parent_path().parent_path() / "src/data/sheets",
+                 sheets = fs::path(engine::AssetPath("fonts.txt")).parent_path().parent_path() / "src/game/data/sheets",
                  file = fs::path(testing::TempDir()) / "economy.txt";
   ASSERT_EQ(std::system((program.string() + " " + sheets.string() + " --economy " + file.string() +
                 " common/SlotCases common/CashPacks common/Levels cars/paint")

@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include "data/cars/DCustomiseUnlock.h"
-#include "data/sheets/cars/car.h"
-#include "data/sheets/common/CurrencyRewards.h"
-#include "data/sheets/upgrades/Powerups.h"
+#include "game/data/cars/DCustomiseUnlock.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/upgrades/Powerups.h"
 
 using R = eRarity;
 using testing::ElementsAre;

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
-#include "data/sheets/cars/PartTypes.h"
-#include "data/sheets/cars/Settings.h"
-#include "data/sheets/cars/tyre.h"
+#include "game/data/sheets/cars/PartTypes.h"
+#include "game/data/sheets/cars/Settings.h"
+#include "game/data/sheets/cars/tyre.h"
 
 TEST(Sheets, RowsAreFoundBySlotIdAndAccessor) {
   auto& types = Data_Cars::PartTypes();

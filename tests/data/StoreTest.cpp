@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include "data/sheets/common/CaseNames.h"
-#include "data/sheets/common/CurrencyRewards.h"
-#include "data/sheets/common/FreeGiftsOrder.h"
-#include "data/sheets/common/GoldPacks.h"
-#include "data/sheets/common/InstantCases.h"
-#include "data/sheets/common/SlotCases.h"
-#include "data/sheets/gameplay/VersusLeagues.h"
+#include "game/data/sheets/common/CaseNames.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/common/FreeGiftsOrder.h"
+#include "game/data/sheets/common/GoldPacks.h"
+#include "game/data/sheets/common/InstantCases.h"
+#include "game/data/sheets/common/SlotCases.h"
+#include "game/data/sheets/gameplay/VersusLeagues.h"
 
 TEST(Store, CasesByIdAndType) {
   for (eCaseType type :

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
-#include "data/cars/CarUpgradeData.h"
-#include "data/cars/DPowerup.h"
-#include "data/sheets/cars/car.h"
-#include "data/sheets/upgrades/UpgradeData.h"
+#include "game/data/cars/CarUpgradeData.h"
+#include "game/data/cars/DPowerup.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/upgrades/UpgradeData.h"
 
 using Curve = DUpgradeData::eUpgradeCurve;
 using KovraEngine::CarUpgradeData;

@@ -1,9 +1,9 @@
-#include "data/sheets/gameplay/TrainingRaces.h"
-#include "data/sheets/missions/TutorialMissionSets.h"
-#include "meta/missions/FTUETracker.h"
-#include "profile/UserData.h"
-#include "profile/UserTutorialData.h"
-#include "race/modes/DTraining.h"
+#include "game/data/sheets/gameplay/TrainingRaces.h"
+#include "game/data/sheets/missions/TutorialMissionSets.h"
+#include "game/meta/missions/FTUETracker.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/modes/DTraining.h"
 #include "tests/World.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #pragma once
 #include <mutex>
-#include "profile/server/DServerCall.h"
-#include "profile/server/ErrorCode.h"
-#include "profile/server/ServerSettings.h"
+#include "game/profile/server/DServerCall.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/ServerSettings.h"
 #include "tests/World.h"
 
 class HttpServer;

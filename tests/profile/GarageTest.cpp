@@ -1,13 +1,13 @@
 #include "core/Timers.h"
 #include "core/extensions/CoreExtensions.h"
-#include "data/sheets/cars/car.h"
-#include "data/sheets/cars/paint.h"
 #include "engine/net/Ciphers.h"
-#include "profile/ServerSyncTimer.h"
-#include "profile/UserGarageData.h"
-#include "profile/server/ErrorCode.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/cars/paint.h"
+#include "game/profile/ServerSyncTimer.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
 #include "tests/profile/Player.h"
-#include "vehicle/assembly/VehicleBuilder.h"
 
 using engine::Ref, KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
 

@@ -1,5 +1,5 @@
-#include "profile/UserGiftsData.h"
-#include "profile/server/ErrorCode.h"
+#include "game/profile/UserGiftsData.h"
+#include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
 struct Gifts : Player {};

@@ -1,5 +1,5 @@
 #pragma once
-#include "profile/UserData.h"
+#include "game/profile/UserData.h"
 #include "tests/profile/GameServerDouble.h"
 
 // A player whose server answers each kind of call with what the test has put into `answers`, and "ok" to any other.

@@ -1,8 +1,8 @@
 #include "engine/interface/Template.h"
-#include "profile/UserGarageData.h"
+#include "game/profile/UserGarageData.h"
 #include "tests/profile/Player.h"
-#include "ui/framework/UIPopupManager.h"
-#include "ui/framework/UIScreenManager.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
 #include "ui/garage/DeprecatedCarsData.h"
 #include "ui/garage/DeprecatedCarsPopup.h"
 using namespace engine;

@@ -1,8 +1,8 @@
 #include "engine/storage/Files.h"
 #include "engine/storage/Settings.h"
-#include "profile/Encrypter.h"
-#include "profile/Storage.h"
-#include "profile/server/WireFormat.h"
+#include "game/profile/Encrypter.h"
+#include "game/profile/Storage.h"
+#include "game/profile/server/WireFormat.h"
 #include "tests/World.h"
 
 using engine::Settings, engine::Value;

@@ -1,8 +1,8 @@
-#include "data/sheets/cars/car.h"
-#include "profile/UserInventoryData.h"
-#include "profile/UserNewsData.h"
-#include "profile/UserStoreData.h"
-#include "profile/server/ErrorCode.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/UserNewsData.h"
+#include "game/profile/UserStoreData.h"
+#include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
 struct Store : Player {

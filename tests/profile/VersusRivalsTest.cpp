@@ -1,8 +1,8 @@
 #include <set>
-#include "data/sheets/gameplay/Versus.h"
-#include "meta/versus/VersusInfo.h"
-#include "profile/UserProgressData.h"
-#include "profile/server/ErrorCode.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/versus/VersusInfo.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
 struct VersusRivals : Player {

@@ -1,7 +1,7 @@
 // Every stretch of road, driven again and again by four cars of the computer. It takes some minutes, so it runs only when asked for:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryPiece*'       one kind: '*EveryPiece*/fork_*'
 #include "content/tracks/Pieces.h"
-#include "race/track/TrackManager.h"
+#include "game/race/track/TrackManager.h"
 #include "tests/race/Watched.h"
 #include "tests/race/WholeRace.h"
 

@@ -2,8 +2,8 @@
 // seconds a race, so it runs only when asked for:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceEnd*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
 #include "engine/render/Camera.h"
-#include "race/cameras/CarCamera.h"
-#include "race/session/TriggerRaceEnd.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/session/TriggerRaceEnd.h"
 #include "tests/race/Driven.h"
 #include "tests/race/Scenery.h"
 #include "tests/race/Watched.h"

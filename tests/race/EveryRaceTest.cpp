@@ -4,9 +4,9 @@
 // whatever happens to the player, and however often, the race comes to its end. EveryRaceOutcome tells who wins, and by how much;
 // EveryRaceStops, what stops cars dead.
 // Each race once more with other rivals, on an endless road with other pieces: --gtest_shuffle --gtest_random_seed=7
-#include "data/sheets/gameplay/OpponentSet.h"
-#include "meta/events/OpponentData.h"
-#include "race/replays/Replay.h"
+#include "game/data/sheets/gameplay/OpponentSet.h"
+#include "game/meta/events/OpponentData.h"
+#include "game/race/replays/Replay.h"
 #include "tests/race/Driven.h"
 #include "tests/race/Watched.h"
 

@@ -2,10 +2,10 @@
 // second a race, so it runs only when asked for:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceView*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
 #include "engine/render/Camera.h"
-#include "race/cameras/CarCamera.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/vehicle/assembly/Vehicle.h"
 #include "tests/race/Driven.h"
 #include "tests/race/Watched.h"
-#include "vehicle/assembly/Vehicle.h"
 
 using namespace engine;
 

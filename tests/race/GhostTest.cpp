@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
-#include "data/sheets/cars/car.h"
 #include "engine/storage/Files.h"
-#include "race/replays/GhostsManager.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/race/replays/GhostsManager.h"
 
 TEST(Ghost, AlwaysHasACar) {
   DGhost known;

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 #include <cmath>
-#include "race/replays/LoessInterpolator.h"
+#include "game/race/replays/LoessInterpolator.h"
 
 using KovraEngine::Replays::Utils::LoessInterpolator;
 using Values = LoessInterpolator::Values;

@@ -1,5 +1,5 @@
 // Somebody who is late, imprecise and learns as they go drives with each kind of steering, on quick and slow devices.
-#include "data/sheets/gameplay/VersusRaces.h"
+#include "game/data/sheets/gameplay/VersusRaces.h"
 #include "tests/race/Person.h"
 #include "tests/race/WholeRace.h"
 using namespace engine;

@@ -1,8 +1,8 @@
 #pragma once
 #include "content/tracks/Pieces.h"
 #include "core/extensions/TextExtensions.h"
-#include "race/track/LevelController.h"
-#include "race/track/TrackManager.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
 
 // What stands beside the roads, as it is drawn: nothing that cars or cameras could feel.
 class Scenery {

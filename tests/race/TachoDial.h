@@ -1,5 +1,5 @@
 #pragma once
-#include "race/session/ITachoDataProvider.h"
+#include "game/race/session/ITachoDataProvider.h"
 
 // A rev counter whose zones a test chooses, in shares of the dial.
 struct TachoDial : KovraEngine::ITachoDataProvider {

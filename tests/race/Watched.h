@@ -1,9 +1,9 @@
 #pragma once
 #include <gtest/gtest.h>
 #include "engine/core/Transform.h"
-#include "race/track/LevelController.h"
-#include "race/track/TrackManager.h"
-#include "vehicle/physics/DriftCar.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+#include "game/vehicle/physics/DriftCar.h"
 
 // The piece of road and the place on it.
 inline std::string PieceUnder(const KovraEngine::DriftCar& car) {

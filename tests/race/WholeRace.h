@@ -2,17 +2,17 @@
 #include <gmock/gmock.h>
 #include "core/Timers.h"
 #include "engine/storage/Resources.h"
-#include "profile/Storage.h"
-#include "profile/UserData.h"
-#include "profile/UserTutorialData.h"
-#include "race/session/CarManager.h"
-#include "race/session/GameEngine.h"
-#include "race/session/LevelGoalCheck.h"
-#include "race/track/LevelController.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/race/track/LevelController.h"
+#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
 #include "tests/World.h"
-#include "vehicle/physics/CarCollisionResolver.h"
-#include "vehicle/physics/DriftCar.h"
-#include "vehicle/physics/DriftHandling.h"
 
 // Four even cars on 2.8 km, unless a test says otherwise.
 struct WholeRace {

@@ -3,8 +3,8 @@
 #include <httplib.h>
 #include "engine/core/Log.h"
 #include "engine/storage/Files.h"
-#include "profile/server/ErrorCode.h"
-#include "profile/server/WireFormat.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/WireFormat.h"
 #include "server/GameServer.h"
 
 // A phone that calls a server over HTTP, and remembers its session as the game does.

@@ -1,5 +1,5 @@
-#include "profile/UserCarData.h"
-#include "profile/server/ErrorCode.h"
+#include "game/profile/UserCarData.h"
+#include "game/profile/server/ErrorCode.h"
 #include "tests/server/Device.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include <chrono>
 #include <csignal>
 #include <thread>
-#include "data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/common/ServerCalls.h"
 #include "server/Database.h"
 #include "server/UnstoredSessions.h"
 #include "tests/server/Device.h"

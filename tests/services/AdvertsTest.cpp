@@ -1,12 +1,12 @@
-#include "profile/UserData.h"
-#include "profile/UserSettingsData.h"
-#include "profile/UserTutorialData.h"
-#include "services/AdsManager.h"
-#include "services/AdvertisingHelpers.h"
-#include "services/AnalyticsUtilities.h"
-#include "services/ServerAds.h"
-#include "tests/ui/framework/Interface.h"
-#include "ui/framework/UIPopupManager.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/services/AdsManager.h"
+#include "game/services/AdvertisingHelpers.h"
+#include "game/services/AnalyticsUtilities.h"
+#include "game/services/ServerAds.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/framework/UIPopupManager.h"
 
 using namespace engine;
 using Kind = AdNetwork::Kind;

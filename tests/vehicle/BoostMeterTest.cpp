@@ -1,5 +1,5 @@
 #include <gtest/gtest.h>
-#include "vehicle/physics/BoostMeter.h"
+#include "game/vehicle/physics/BoostMeter.h"
 using KovraEngine::BoostMeter;
 
 static BoostMeter Holding(float level) {

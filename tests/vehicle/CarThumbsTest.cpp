@@ -1,10 +1,10 @@
 #include <filesystem>
 #include <thread>
-#include "data/sheets/cars/car.h"
 #include "engine/interface/Graphics.h"
 #include "engine/storage/Files.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/vehicle/assembly/CarThumbs.h"
 #include "tests/World.h"
-#include "vehicle/assembly/CarThumbs.h"
 
 using namespace engine;
 using KovraEngine::Vehicles::VehicleDescriptor;

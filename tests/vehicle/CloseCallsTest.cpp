@@ -1,5 +1,5 @@
 #include <gtest/gtest.h>
-#include "vehicle/physics/CloseCalls.h"
+#include "game/vehicle/physics/CloseCalls.h"
 using KovraEngine::CloseCalls;
 
 // How many passes count in three seconds beside traffic, with a touch at these times.

@@ -1,10 +1,10 @@
 // What the game holds on to while somebody looks through cars and their parts.
 #include <malloc.h>
-#include "data/sheets/cars/car.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/vehicle/assembly/VehicleAssetManager.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
 #include "tests/World.h"
-#include "vehicle/assembly/VehicleAssetManager.h"
-#include "vehicle/assembly/VehicleBuilder.h"
-#include "vehicle/assembly/VehicleVisuals.h"
 
 using namespace engine;
 using namespace KovraEngine::Vehicles;

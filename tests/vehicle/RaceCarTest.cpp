@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
-#include "profile/UserData.h"
-#include "profile/UserTutorialData.h"
-#include "race/track/Triggers.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/track/Triggers.h"
 #include "tests/race/RaceBench.h"
 using namespace engine;
 using namespace KovraEngine;

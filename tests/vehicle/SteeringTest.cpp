@@ -3,9 +3,9 @@
 #include "engine/core/Core.h"
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
-#include "profile/UserSettingsData.h"
-#include "vehicle/physics/MouseSteering.h"
-#include "vehicle/physics/SteeringDriver.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/vehicle/physics/MouseSteering.h"
+#include "game/vehicle/physics/SteeringDriver.h"
 using namespace engine;
 using namespace KovraEngine;
 

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 #include "engine/core/Core.h"
-#include "race/effects/SkidLine.h"
-#include "vehicle/physics/TyreMarks.h"
+#include "game/race/effects/SkidLine.h"
+#include "game/vehicle/physics/TyreMarks.h"
 using namespace engine;
 using KovraEngine::TyreMarks;
 

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
-#include "data/sheets/cars/car.h"
-#include "data/sheets/cars/front.h"
-#include "data/sheets/cars/paint.h"
-#include "data/sheets/cars/rim.h"
-#include "data/sheets/cars/wing.h"
 #include "engine/core/Log.h"
-#include "vehicle/assembly/VehicleDescriptor.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/cars/front.h"
+#include "game/data/sheets/cars/paint.h"
+#include "game/data/sheets/cars/rim.h"
+#include "game/data/sheets/cars/wing.h"
+#include "game/vehicle/assembly/VehicleDescriptor.h"
 
 using namespace KovraEngine::Vehicles;
 using Type = DPart::ePartType;

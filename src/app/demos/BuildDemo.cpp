@@ -2,18 +2,18 @@
 #include <imgui/imgui.h>
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
-#include "data/sheets/cars/car.h"
-#include "data/sheets/cars/front.h"
 #include "engine/core/Core.h"
 #include "engine/input/Input.h"
 #include "engine/interface/DeveloperPanel.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
-#include "race/effects/FxExhaust.h"
-#include "race/effects/FxSpark.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/cars/front.h"
+#include "game/race/effects/FxExhaust.h"
+#include "game/race/effects/FxSpark.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
 #include "tools/Fields.h"
 #include "tools/OrbitView.h"
-#include "vehicle/assembly/VehicleBuilder.h"
 
 using namespace engine;
 using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleDescriptor;

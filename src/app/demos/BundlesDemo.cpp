@@ -2,14 +2,14 @@
 #include <imgui/imgui.h>
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
-#include "boot/AssetBundles.h"
 #include "core/Timers.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Core.h"
 #include "engine/interface/DeveloperPanel.h"
 #include "engine/interface/Graphics.h"
 #include "engine/interface/Template.h"
-#include "profile/server/ServerSettings.h"
+#include "game/boot/AssetBundles.h"
+#include "game/profile/server/ServerSettings.h"
 #include "server/Bundles.h"
 #include "tools/Fields.h"
 

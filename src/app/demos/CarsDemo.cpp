@@ -4,9 +4,9 @@
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Core.h"
 #include "engine/render/Camera.h"
-#include "vehicle/assembly/VehicleBuilder.h"
-#include "vehicle/assembly/VehicleCameras.h"
-#include "vehicle/assembly/VehicleVisuals.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/assembly/VehicleCameras.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
 
 using namespace engine;
 using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleCameras;

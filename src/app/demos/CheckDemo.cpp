@@ -4,7 +4,6 @@
 #include "content/tracks/Pieces.h"
 #include "core/Layers.h"
 #include "core/Timers.h"
-#include "data/Sheet.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "engine/physics/PhysicsQueries.h"
@@ -12,10 +11,11 @@
 #include "engine/render/Projector.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
-#include "race/track/AISteeringNode.h"
-#include "race/track/TrackPiece.h"
-#include "race/track/TrackResources.h"
-#include "vehicle/assembly/VehicleBuilder.h"
+#include "game/data/Sheet.h"
+#include "game/race/track/AISteeringNode.h"
+#include "game/race/track/TrackPiece.h"
+#include "game/race/track/TrackResources.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
 
 using namespace engine;
 using KovraEngine::TrackPiece, KovraEngine::TrackResources, KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;

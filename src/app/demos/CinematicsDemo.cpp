@@ -1,15 +1,15 @@
 // How a race begins, with somebody at the wheel, and how it ends.
 #include "app/Race.h"
 #include "app/demos/Demo.h"
-#include "data/cars/CarUpgradeData.h"
 #include "engine/input/Input.h"
 #include "engine/storage/Resources.h"
-#include "race/cinematics/RaceFinishAnimation.h"
-#include "race/effects/ColorGradeManager.h"
-#include "race/session/GameEngine.h"
+#include "game/data/cars/CarUpgradeData.h"
+#include "game/race/cinematics/RaceFinishAnimation.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/physics/DriftCar.h"
 #include "tools/tester/EngineTestProfile.h"
-#include "vehicle/assembly/VehicleBuilder.h"
-#include "vehicle/physics/DriftCar.h"
 
 using namespace engine;
 using KovraEngine::EngineTestProfile;

@@ -6,7 +6,7 @@
 #include "engine/render/Quality.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shapes.h"
-#include "ui/framework/UIScreenManager.h"
+#include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
 

@@ -8,10 +8,10 @@
 #include "engine/interface/DeveloperPanel.h"
 #include "engine/render/Camera.h"
 #include "engine/storage/Resources.h"
-#include "race/effects/Explosion.h"
-#include "race/effects/FxParticlesPath.h"
-#include "race/effects/pauseParticles.h"
-#include "race/track/Triggers.h"
+#include "game/race/effects/Explosion.h"
+#include "game/race/effects/FxParticlesPath.h"
+#include "game/race/effects/pauseParticles.h"
+#include "game/race/track/Triggers.h"
 #include "tools/Fields.h"
 
 using namespace engine;

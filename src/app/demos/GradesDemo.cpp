@@ -2,9 +2,6 @@
 #include "app/demos/Demo.h"
 #include "content/tracks/Pieces.h"
 #include "core/Timers.h"
-#include "data/sheets/cars/car.h"
-#include "data/sheets/cars/decal.h"
-#include "data/sheets/cars/paint.h"
 #include "engine/core/Core.h"
 #include "engine/interface/DeveloperPanel.h"
 #include "engine/render/Camera.h"
@@ -12,12 +9,15 @@
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
 #include "engine/window/Screen.h"
-#include "race/effects/ColorGradeManager.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/cars/decal.h"
+#include "game/data/sheets/cars/paint.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
 #include "tools/Fields.h"
 #include "tools/Guides.h"
 #include "tools/OrbitView.h"
-#include "vehicle/assembly/VehicleBuilder.h"
-#include "vehicle/assembly/VehicleVisuals.h"
 
 using namespace engine;
 using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;

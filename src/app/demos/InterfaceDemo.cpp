@@ -1,14 +1,14 @@
 // The interface to look at: a list of texts in several languages with a message over it, or every picture and widget.
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
-#include "data/DCopy.h"
-#include "data/sheets/ui/MessagePopup.h"
 #include "engine/core/Core.h"
 #include "engine/interface/ParticleImage.h"
 #include "engine/interface/Template.h"
-#include "ui/framework/MessagePopup.h"
-#include "ui/framework/UIPopupManager.h"
-#include "ui/widgets/TranslationElement.h"
+#include "game/data/DCopy.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "toolkit/framework/MessagePopup.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/TranslationElement.h"
 
 using namespace engine;
 

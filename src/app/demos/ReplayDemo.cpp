@@ -4,7 +4,7 @@
 #include "core/Timers.h"
 #include "engine/core/Core.h"
 #include "engine/render/Camera.h"
-#include "race/replays/Replay.h"
+#include "game/race/replays/Replay.h"
 #include "tools/replays/GhostReplayTesting.h"
 
 using namespace engine;

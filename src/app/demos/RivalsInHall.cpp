@@ -4,7 +4,7 @@
 #include "engine/interface/Graphics.h"
 #include "engine/render/Camera.h"
 #include "engine/storage/Resources.h"
-#include "vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
 
 using namespace engine;
 

@@ -12,12 +12,12 @@
 #include "engine/render/Quality.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
-#include "race/setpieces/TriggerableSetPiece.h"
-#include "race/track/GenericEventNode.h"
-#include "race/track/Paths.h"
-#include "race/track/TrackPiece.h"
-#include "race/track/TrackResources.h"
-#include "race/track/Triggers.h"
+#include "game/race/setpieces/TriggerableSetPiece.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/Paths.h"
+#include "game/race/track/TrackPiece.h"
+#include "game/race/track/TrackResources.h"
+#include "game/race/track/Triggers.h"
 
 using namespace engine;
 using KovraEngine::TrackPiece;

@@ -8,11 +8,11 @@
 #include "engine/render/Light.h"
 #include "engine/storage/Files.h"
 #include "engine/storage/Resources.h"
-#include "race/effects/ColorGradeManager.h"
-#include "race/session/intros/TrackShowcaseRaceIntro.h"
-#include "race/track/LevelController.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/race/session/intros/TrackShowcaseRaceIntro.h"
+#include "game/race/track/LevelController.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
 #include "tools/Fields.h"
-#include "vehicle/assembly/VehicleBuilder.h"
 
 using namespace engine;
 using KovraEngine::TrackShowcaseRaceIntro, KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder,

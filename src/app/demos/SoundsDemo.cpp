@@ -1,11 +1,11 @@
 // Every sound of the game by name: ./play --demo sounds
 #include "app/demos/Demo.h"
-#include "audio/AudioManager.h"
 #include "core/Timers.h"
 #include "engine/core/Core.h"
 #include "engine/input/Input.h"
 #include "engine/interface/DeveloperPanel.h"
 #include "engine/sound/AudioMixer.h"
+#include "game/audio/AudioManager.h"
 #include "tools/Fields.h"
 #include "tools/tester/SearchUtil.h"
 

@@ -2,14 +2,14 @@
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "core/Timers.h"
-#include "data/sheets/cars/car.h"
 #include "engine/core/Core.h"
 #include "engine/interface/DeveloperPanel.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Texture.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/vehicle/assembly/ThumbnailGenerator.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
 #include "tools/Fields.h"
-#include "vehicle/assembly/ThumbnailGenerator.h"
-#include "vehicle/assembly/VehicleBuilder.h"
 
 using namespace engine;
 using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;

@@ -1,5 +1,4 @@
 // The cars of the traffic: plain, in the colours that people buy.
-#include "audio/CivilianSirenAudio.h"
 #include "content/cars/CarMaker.h"
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
@@ -10,11 +9,12 @@
 #include "engine/physics/PhysicMaterial.h"
 #include "engine/render/DrawnMesh.h"
 #include "engine/storage/Resources.h"
-#include "race/effects/CarLamps.h"
-#include "race/effects/FXSirenLights.h"
-#include "race/effects/MeshRendererVisibilityCallback.h"
-#include "race/effects/ShadowProjectionManager.h"
-#include "race/traffic/CivilianCar.h"
+#include "game/audio/CivilianSirenAudio.h"
+#include "game/race/effects/CarLamps.h"
+#include "game/race/effects/FXSirenLights.h"
+#include "game/race/effects/MeshRendererVisibilityCallback.h"
+#include "game/race/effects/ShadowProjectionManager.h"
+#include "game/race/traffic/CivilianCar.h"
 
 using KovraEngine::CivilianCar;
 

@@ -1,9 +1,9 @@
 // Decals by their names: "decal_redDouble_thin_border" is painted as it is called. The others are in DecalWraps.cpp, DecalsOfCars.cpp.
 #include "content/cars/DecalPainting.h"
-#include "data/sheets/cars/decal.h"
 #include "engine/core/Text.h"
 #include "engine/render/LaterTexture.h"
 #include "engine/storage/Resources.h"
+#include "game/data/sheets/cars/decal.h"
 
 namespace content {
 

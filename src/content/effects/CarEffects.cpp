@@ -1,12 +1,12 @@
 // The effects that cars carry: a car's models mark the places, and these are put there.
-#include "race/effects/CarEffects.h"
+#include "game/race/effects/CarEffects.h"
 #include "content/effects/Effects.h"
 #include "engine/core/Static.h"
 #include "engine/render/Light.h"
 #include "engine/render/Lines.h"
 #include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
-#include "race/effects/CarLamps.h"
+#include "game/race/effects/CarLamps.h"
 
 namespace content {
 

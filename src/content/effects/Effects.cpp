@@ -1,5 +1,5 @@
 #include "content/effects/Effects.h"
-#include "race/effects/GlobalShadowModifier.h"
+#include "game/race/effects/GlobalShadowModifier.h"
 
 namespace content {
 

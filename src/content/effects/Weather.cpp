@@ -1,5 +1,4 @@
 // Rain and snow: the resource "CameraWeatherFx".
-#include "boot/DeviceConfigurator.h"
 #include "content/effects/Effects.h"
 #include "core/Layers.h"
 #include "engine/core/Random.h"
@@ -7,9 +6,10 @@
 #include "engine/core/Static.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/storage/Resources.h"
-#include "race/effects/CameraWeatherFx.h"
-#include "race/effects/RainController.h"
-#include "race/effects/SnowController.h"
+#include "game/boot/DeviceConfigurator.h"
+#include "game/race/effects/CameraWeatherFx.h"
+#include "game/race/effects/RainController.h"
+#include "game/race/effects/SnowController.h"
 
 namespace content {
 

@@ -1,13 +1,13 @@
 #include "content/pictures/CarPhotos.h"
 #include <atomic>
 #include "core/MonoSingleton.h"
-#include "data/sheets/cars/car.h"
 #include "engine/core/Frame.h"
 #include "engine/render/Display.h"
 #include "engine/render/LaterTexture.h"
 #include "engine/storage/FileAsync.h"
-#include "vehicle/assembly/VehicleBuilder.h"
-#include "vehicle/assembly/VehicleThumbnails.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/assembly/VehicleThumbnails.h"
 
 using namespace engine;
 using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleThumbnails;

@@ -2,11 +2,11 @@
 // what it belongs to and its use: "Daily_Takedown_ThumbBackground", "Char_Vorlan_CarOverlay".
 #include "content/pictures/CarPhotos.h"
 #include "content/pictures/Painted.h"
-#include "data/sheets/cars/car.h"
-#include "data/sheets/series/SeriesRaces.h"
 #include "engine/core/Text.h"
 #include "engine/render/LaterTexture.h"
 #include "engine/storage/Resources.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/series/SeriesRaces.h"
 
 using namespace engine;
 

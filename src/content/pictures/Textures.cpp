@@ -2,11 +2,11 @@
 #include "content/pictures/CarPhotos.h"
 #include "content/pictures/Painted.h"
 #include "core/TextHash.h"
-#include "data/sheets/cars/car.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Sprites.h"
 #include "engine/render/LaterTexture.h"
 #include "engine/storage/Resources.h"
+#include "game/data/sheets/cars/car.h"
 
 using namespace engine;
 

@@ -5,7 +5,7 @@
 #include "engine/core/Static.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
-#include "race/track/DistanceCheckPoint.h"
+#include "game/race/track/DistanceCheckPoint.h"
 
 using namespace engine;
 

@@ -6,13 +6,13 @@
 #include "content/tracks/MeshBuilder.h"
 #include "engine/animation/Animator.h"
 #include "engine/storage/Resources.h"
-#include "race/cinematics/ScriptedSequence.h"
-#include "race/setpieces/BlackHawkMissile.h"
-#include "race/setpieces/BlackHawkOld.h"
-#include "race/setpieces/BlackHawkSpawner.h"
-#include "race/setpieces/ChopperFinaleEvents.h"
-#include "race/setpieces/Debris.h"
-#include "race/track/TriggerActions.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/setpieces/BlackHawkMissile.h"
+#include "game/race/setpieces/BlackHawkOld.h"
+#include "game/race/setpieces/BlackHawkSpawner.h"
+#include "game/race/setpieces/ChopperFinaleEvents.h"
+#include "game/race/setpieces/Debris.h"
+#include "game/race/track/TriggerActions.h"
 
 using namespace KovraEngine;
 using namespace KovraEngine::Gameplay;

@@ -7,10 +7,10 @@
 #include "engine/render/Light.h"
 #include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
-#include "race/setpieces/BlackHawkOld.h"
-#include "race/setpieces/ExplosionDamage.h"
-#include "race/setpieces/FormationAttackTargetMarker.h"
-#include "race/setpieces/TurretGroup.h"
+#include "game/race/setpieces/BlackHawkOld.h"
+#include "game/race/setpieces/ExplosionDamage.h"
+#include "game/race/setpieces/FormationAttackTargetMarker.h"
+#include "game/race/setpieces/TurretGroup.h"
 
 using namespace KovraEngine;
 using namespace KovraEngine::Gameplay;

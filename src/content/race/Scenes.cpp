@@ -12,13 +12,13 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
 #include "engine/storage/Resources.h"
-#include "race/cameras/SceneCameras.h"
-#include "race/cinematics/RaceFinishAnimation.h"
-#include "race/cinematics/VehicleAnimationSwapper.h"
-#include "race/effects/CameraWeatherFx.h"
-#include "race/effects/ColorGradeCamera.h"
-#include "race/effects/carLossStartSmoke.h"
-#include "race/session/intros/TrackShowcaseRaceIntro.h"
+#include "game/race/cameras/SceneCameras.h"
+#include "game/race/cinematics/RaceFinishAnimation.h"
+#include "game/race/cinematics/VehicleAnimationSwapper.h"
+#include "game/race/effects/CameraWeatherFx.h"
+#include "game/race/effects/ColorGradeCamera.h"
+#include "game/race/effects/carLossStartSmoke.h"
+#include "game/race/session/intros/TrackShowcaseRaceIntro.h"
 
 using KovraEngine::RaceFinishAnimation, KovraEngine::TrackShowcaseRaceIntro, KovraEngine::VehicleAnimationSwapper;
 

@@ -1,12 +1,12 @@
 // What tanks of a convoy carry: a cannon that counts down, or a box of rockets.
-#include "race/setpieces/TankTurrets.h"
+#include "game/race/setpieces/TankTurrets.h"
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
 #include "content/race/Missiles.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/storage/Resources.h"
-#include "race/setpieces/BlackHawkMissile.h"
-#include "race/track/TrackMarkers.h"
+#include "game/race/setpieces/BlackHawkMissile.h"
+#include "game/race/track/TrackMarkers.h"
 
 using namespace KovraEngine;
 using namespace KovraEngine::Gameplay;

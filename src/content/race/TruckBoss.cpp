@@ -10,10 +10,10 @@
 #include "engine/render/Lines.h"
 #include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
-#include "race/cinematics/ScriptedSequence.h"
-#include "race/setpieces/TruckBossController.h"
-#include "race/setpieces/TruckBossDamage.h"
-#include "race/track/SmashableObject.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/setpieces/TruckBossController.h"
+#include "game/race/setpieces/TruckBossDamage.h"
+#include "game/race/track/SmashableObject.h"
 
 using namespace KovraEngine;
 using namespace KovraEngine::Gameplay;

@@ -7,7 +7,7 @@
 #include "engine/render/Light.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shapes.h"
-#include "race/effects/ColorGradeManager.h"
+#include "game/race/effects/ColorGradeManager.h"
 
 using namespace engine;
 

@@ -1,15 +1,15 @@
 // The scenes behind the screens of the training: a car on a polished floor. First it turns on a disc, then it slides in.
 #include "content/screens/Stage.h"
-#include "data/sheets/cars/car.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Static.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
-#include "race/cameras/SceneCameras.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/race/cameras/SceneCameras.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
 #include "ui/training/TrainingStage.h"
-#include "vehicle/assembly/VehicleBuilder.h"
 
 using namespace engine;
 

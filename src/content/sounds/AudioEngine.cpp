@@ -1,7 +1,7 @@
 // How the game is mixed: its events, what their parameters do, and the states of the mix. Answers the path "AudioEngine".
-#include "audio/AudioManager.h"
 #include "engine/sound/AudioHost.h"
 #include "engine/storage/Resources.h"
+#include "game/audio/AudioManager.h"
 
 using engine::AudioBus, engine::AudioDesign, engine::AudioEvent, engine::AudioSnapshot;
 using Controls = std::vector<AudioEvent::Control>;

@@ -3,7 +3,7 @@
 #include "content/tracks/Dressing.h"
 #include "content/tracks/PieceNodes.h"
 #include "engine/storage/Resources.h"
-#include "race/effects/SDKTriggeredEmitter.h"
+#include "game/race/effects/SDKTriggeredEmitter.h"
 
 namespace content {
 

@@ -1,5 +1,5 @@
 #include "content/tracks/Choices.h"
-#include "race/track/TrackMarkers.h"
+#include "game/race/track/TrackMarkers.h"
 
 using engine::Ref, engine::SceneObject;
 

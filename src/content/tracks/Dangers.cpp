@@ -10,12 +10,12 @@
 #include "engine/animation/Animator.h"
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
-#include "race/setpieces/Avalanche.h"
-#include "race/setpieces/BlackHawkOld.h"
-#include "race/setpieces/TurretGroup.h"
-#include "race/track/GenericEventNode.h"
-#include "race/track/TrackMarkers.h"
-#include "race/track/TriggerActions.h"
+#include "game/race/setpieces/Avalanche.h"
+#include "game/race/setpieces/BlackHawkOld.h"
+#include "game/race/setpieces/TurretGroup.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/TrackMarkers.h"
+#include "game/race/track/TriggerActions.h"
 
 using namespace KovraEngine;
 using KovraEngine::Gameplay::FormationAttackFormation, KovraEngine::Gameplay::FormationAttackSequence,

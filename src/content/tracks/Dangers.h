@@ -1,6 +1,6 @@
 #pragma once
 #include "content/tracks/TrackMaker.h"
-#include "data/races/DRace.h"
+#include "game/data/races/DRace.h"
 
 namespace content {
 

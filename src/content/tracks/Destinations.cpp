@@ -4,10 +4,10 @@
 #include "engine/animation/Animator.h"
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
-#include "race/session/TriggerRaceEnd.h"
-#include "race/track/GenericEventNode.h"
-#include "race/track/TrackMarkers.h"
-#include "race/track/Triggers.h"
+#include "game/race/session/TriggerRaceEnd.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/TrackMarkers.h"
+#include "game/race/track/Triggers.h"
 
 using KovraEngine::ContextualTrackObject;
 

@@ -3,9 +3,9 @@
 #include "core/TextHash.h"
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
-#include "race/track/GenericEventNode.h"
-#include "race/track/KvTrackObjectCombiner.h"
-#include "race/track/TrackMarkers.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/KvTrackObjectCombiner.h"
+#include "game/race/track/TrackMarkers.h"
 
 namespace content {
 

@@ -4,11 +4,11 @@
 #include "content/tracks/Dressing.h"
 #include "engine/animation/Animator.h"
 #include "engine/storage/Resources.h"
-#include "race/cinematics/CinematicAssetLinker.h"
-#include "race/cinematics/EffectTriggers.h"
-#include "race/setpieces/SetPieceAnimation.h"
-#include "race/track/GenericEventNode.h"
-#include "race/track/TriggerActions.h"
+#include "game/race/cinematics/CinematicAssetLinker.h"
+#include "game/race/cinematics/EffectTriggers.h"
+#include "game/race/setpieces/SetPieceAnimation.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/TriggerActions.h"
 
 using KovraEngine::SetPieceAnimation, KovraEngine::Cinematics::BridgeCollapse::BridgeCollapseAnimationEvents;
 

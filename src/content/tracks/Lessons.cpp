@@ -8,14 +8,14 @@
 #include "core/Layers.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
-#include "race/cinematics/ScriptedSequence.h"
-#include "race/session/tutorials/TutorialInGameHints.h"
-#include "race/session/tutorials/TutorialSteeringWaypoint.h"
-#include "race/session/tutorials/TutorialSystem.h"
-#include "race/session/tutorials/TutorialTankerTakedown.h"
-#include "race/setpieces/PhysicsSetPieces.h"
-#include "race/track/GenericEventNode.h"
-#include "race/track/TriggerActions.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/session/tutorials/TutorialInGameHints.h"
+#include "game/race/session/tutorials/TutorialSteeringWaypoint.h"
+#include "game/race/session/tutorials/TutorialSystem.h"
+#include "game/race/session/tutorials/TutorialTankerTakedown.h"
+#include "game/race/setpieces/PhysicsSetPieces.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/TriggerActions.h"
 
 using KovraEngine::ScriptedSequence, KovraEngine::TutorialTruckWallSmash, KovraEngine::Tutorials::TutorialTankerTakedown,
     KovraEngine::Tutorials::TutorialTankerTakedownEvent, KovraEngine::Tutorials::TutorialTankerTakedownTrigger;

@@ -9,9 +9,9 @@
 #include "core/TextHash.h"
 #include "engine/render/Light.h"
 #include "engine/storage/Resources.h"
-#include "race/session/intros/OpponentRevealRaceIntro.h"
-#include "race/track/RunOut.h"
-#include "race/track/TrackManager.h"
+#include "game/race/session/intros/OpponentRevealRaceIntro.h"
+#include "game/race/track/RunOut.h"
+#include "game/race/track/TrackManager.h"
 
 using KovraEngine::TrackManager, KovraEngine::Cinematics::OpponentReveal::IntroType,
     KovraEngine::Cinematics::OpponentReveal::OpponentRevealOverride;

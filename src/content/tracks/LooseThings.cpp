@@ -5,8 +5,8 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/storage/Resources.h"
-#include "race/effects/DustEmitter.h"
-#include "race/track/SmashableObject.h"
+#include "game/race/effects/DustEmitter.h"
+#include "game/race/track/SmashableObject.h"
 
 namespace content {
 

@@ -6,9 +6,9 @@
 #include "engine/animation/Animator.h"
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
-#include "race/track/Collectables.h"
-#include "race/track/Paths.h"
-#include "race/track/TrackMarkers.h"
+#include "game/race/track/Collectables.h"
+#include "game/race/track/Paths.h"
+#include "game/race/track/TrackMarkers.h"
 
 using KovraEngine::ContextualTrackObject, KovraEngine::PointPath;
 

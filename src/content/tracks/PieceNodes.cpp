@@ -1,9 +1,9 @@
 #include "content/tracks/PieceNodes.h"
 #define GLM_ENABLE_EXPERIMENTAL  // its intersections
 #include <glm/gtx/intersect.hpp>
-#include "race/cameras/CameraHeightNode.h"
-#include "race/track/AISteeringNode.h"
-#include "race/traffic/TrafficNode.h"
+#include "game/race/cameras/CameraHeightNode.h"
+#include "game/race/track/AISteeringNode.h"
+#include "game/race/traffic/TrafficNode.h"
 
 using KovraEngine::TrafficNode;
 

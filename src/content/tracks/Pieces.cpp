@@ -14,14 +14,14 @@
 #include "engine/render/DrawnMesh.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
-#include "race/setpieces/BlackHawk.h"
-#include "race/track/GenericEventNode.h"
-#include "race/track/IslandNose.h"
-#include "race/track/KillZone.h"
-#include "race/track/TrackPiece.h"
-#include "race/track/TrackPreroll.h"
-#include "race/track/TrackResources.h"
-#include "vehicle/physics/GroundSurfaceSampler.h"
+#include "game/race/setpieces/BlackHawk.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/IslandNose.h"
+#include "game/race/track/KillZone.h"
+#include "game/race/track/TrackPiece.h"
+#include "game/race/track/TrackPreroll.h"
+#include "game/race/track/TrackResources.h"
+#include "game/vehicle/physics/GroundSurfaceSampler.h"
 
 using Kovra::RoadSurfaceType, KovraEngine::RespawnNode, KovraEngine::TrackPiece, KovraEngine::TrackPreroll;
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "content/tracks/TrackMaker.h"
-#include "race/track/LevelController.h"
-#include "vehicle/physics/RoadSurface.h"
+#include "game/race/track/LevelController.h"
+#include "game/vehicle/physics/RoadSurface.h"
 
 namespace engine {
 class PhysicMaterial;

@@ -8,10 +8,10 @@
 #include "engine/animation/Animator.h"
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
-#include "race/effects/Hovering.h"
-#include "race/opponents/AIEscort.h"
-#include "race/track/GenericEventNode.h"
-#include "race/track/TrackMarkers.h"
+#include "game/race/effects/Hovering.h"
+#include "game/race/opponents/AIEscort.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/TrackMarkers.h"
 
 using KovraEngine::ContextualTrackObject;
 

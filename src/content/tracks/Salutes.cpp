@@ -3,11 +3,11 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
-#include "race/cinematics/GameTimeline.h"
-#include "race/track/GenericEventNode.h"
-#include "race/track/LevelController.h"
-#include "race/track/TrackMarkers.h"
-#include "race/track/TriggerActions.h"
+#include "game/race/cinematics/GameTimeline.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackMarkers.h"
+#include "game/race/track/TriggerActions.h"
 
 using KovraEngine::ContextualTrackObject;
 

@@ -6,8 +6,8 @@
 #include "engine/render/Light.h"
 #include "engine/render/Material.h"
 #include "engine/storage/Resources.h"
-#include "race/effects/ColorGradeScheme.h"
-#include "race/session/GameEngine.h"
+#include "game/race/effects/ColorGradeScheme.h"
+#include "game/race/session/GameEngine.h"
 
 namespace content {
 

@@ -7,13 +7,13 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/storage/Resources.h"
-#include "race/effects/FXSirenLights.h"
-#include "race/effects/ShadowProjectionManager.h"
-#include "race/track/TrackMarkers.h"
-#include "race/traffic/CivilianCar.h"
-#include "race/traffic/CivilianRoadBlock.h"
-#include "race/traffic/TrafficNode.h"
-#include "vehicle/physics/GroundSurfaceSampler.h"
+#include "game/race/effects/FXSirenLights.h"
+#include "game/race/effects/ShadowProjectionManager.h"
+#include "game/race/track/TrackMarkers.h"
+#include "game/race/traffic/CivilianCar.h"
+#include "game/race/traffic/CivilianRoadBlock.h"
+#include "game/race/traffic/TrafficNode.h"
+#include "game/vehicle/physics/GroundSurfaceSampler.h"
 
 using KovraEngine::CivilianCar, KovraEngine::CivilianRoadBlock, KovraEngine::ContextualTrackObject;
 

@@ -8,11 +8,11 @@
 #include "engine/render/Light.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
-#include "race/cameras/CarCamera.h"
-#include "race/effects/CameraWeatherFx.h"
-#include "race/effects/ColorGradeManager.h"
-#include "race/effects/LightManager.h"
-#include "race/track/TrackManager.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/effects/CameraWeatherFx.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/race/effects/LightManager.h"
+#include "game/race/track/TrackManager.h"
 
 using KovraEngine::TrackPiece;
 

@@ -3,7 +3,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/input/Input.h"
-#include "race/replays/LoessInterpolator.h"
+#include "game/race/replays/LoessInterpolator.h"
 #include "tools/Fields.h"
 #include "tools/Guides.h"
 

@@ -1,6 +1,6 @@
 #include "tools/replays/KeptGhosts.h"
 #include "engine/core/Log.h"
-#include "race/replays/GhostsManager.h"
+#include "game/race/replays/GhostsManager.h"
 #include "tools/Fields.h"
 
 using engine::Shared;

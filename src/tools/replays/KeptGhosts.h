@@ -1,5 +1,5 @@
 #pragma once
-#include "race/replays/GhostReplay.h"
+#include "game/race/replays/GhostReplay.h"
 
 namespace KovraEngine::Replays {
 

@@ -2,7 +2,7 @@
 #include <filesystem>
 #include <fstream>
 #include "engine/core/Log.h"
-#include "race/replays/Replay.h"
+#include "game/race/replays/Replay.h"
 
 using engine::Vector3;
 

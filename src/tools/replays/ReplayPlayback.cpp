@@ -1,8 +1,8 @@
 #include "tools/replays/ReplayPlayback.h"
 #include "engine/core/Log.h"
 #include "engine/core/Value.h"
-#include "race/replays/GhostDriver.h"
-#include "race/session/GameEngine.h"
+#include "game/race/replays/GhostDriver.h"
+#include "game/race/session/GameEngine.h"
 #include "tools/Guides.h"
 
 namespace KovraEngine::Replays {

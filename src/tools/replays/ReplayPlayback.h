@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/interface/DeveloperPanel.h"
-#include "race/replays/ReplaySystem.h"
+#include "game/race/replays/ReplaySystem.h"
 
 namespace KovraEngine::Replays {
 

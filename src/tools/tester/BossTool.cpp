@@ -1,9 +1,9 @@
 #include <imgui/imgui.h>
 #include "engine/storage/Resources.h"
-#include "race/session/GameEngine.h"
-#include "race/setpieces/TruckBossController.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/TruckBossController.h"
+#include "game/vehicle/physics/DriftCar.h"
 #include "tools/tester/RaceTool.h"
-#include "vehicle/physics/DriftCar.h"
 
 using engine::Ref, engine::Resources, engine::SceneObject;
 

@@ -1,8 +1,8 @@
 #include <imgui/imgui.h>
-#include "race/session/CarManager.h"
-#include "race/session/GameEngine.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
 #include "tools/tester/RaceTool.h"
-#include "vehicle/physics/DriftCar.h"
 
 namespace KovraEngine {
 namespace {

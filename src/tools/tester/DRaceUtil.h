@@ -1,6 +1,6 @@
 #pragma once
 #include <array>
-#include "race/modes/DMission.h"
+#include "game/race/modes/DMission.h"
 
 namespace KovraEngine {
 

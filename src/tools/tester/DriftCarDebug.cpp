@@ -1,12 +1,12 @@
 #include "tools/tester/DriftCarDebug.h"
 #include "core/Timers.h"
 #include "engine/render/Camera.h"
-#include "race/cameras/CarCamera.h"
-#include "race/session/CarManager.h"
-#include "race/session/GameEngine.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
 #include "tools/Guides.h"
-#include "vehicle/physics/DriftCar.h"
-#include "vehicle/physics/DriftHandling.h"
 
 namespace KovraEngine {
 

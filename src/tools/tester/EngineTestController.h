@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Scene.h"
 #include "engine/core/Static.h"
-#include "race/session/GameEvents.h"
+#include "game/race/session/GameEvents.h"
 #include "tools/tester/EngineTestProfile.h"
 
 class DGhost;

@@ -1,15 +1,15 @@
 #include "tools/tester/EngineTestGamePanel.h"
 #include <imgui/imgui.h>
-#include "data/races/DRace.h"
-#include "profile/UserSettingsData.h"
-#include "race/session/CarManager.h"
-#include "race/session/GameEngine.h"
-#include "race/session/LevelGoalCheck.h"
-#include "race/track/TrackPiece.h"
+#include "game/data/races/DRace.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/race/track/TrackPiece.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
 #include "tools/tester/EngineTestController.h"
 #include "tools/tester/EngineTestUI.h"
-#include "vehicle/physics/DriftCar.h"
-#include "vehicle/physics/DriftHandling.h"
 
 namespace KovraEngine {
 

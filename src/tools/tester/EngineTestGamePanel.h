@@ -1,5 +1,5 @@
 #pragma once
-#include "race/session/GameEvents.h"
+#include "game/race/session/GameEvents.h"
 #include "tools/Readouts.h"
 #include "tools/tester/DriftCarDebug.h"
 #include "tools/tester/RaceTool.h"

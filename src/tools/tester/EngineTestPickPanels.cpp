@@ -1,10 +1,10 @@
 #include "tools/tester/EngineTestPickPanels.h"
 #include "content/tracks/Pieces.h"
-#include "data/races/DLevel.h"
-#include "data/sheets/cars/car.h"
-#include "data/sheets/gameplay/Level.h"
-#include "data/sheets/gameplay/Opponent.h"
-#include "vehicle/assembly/VehicleThumbnails.h"
+#include "game/data/races/DLevel.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/gameplay/Level.h"
+#include "game/data/sheets/gameplay/Opponent.h"
+#include "game/vehicle/assembly/VehicleThumbnails.h"
 
 namespace KovraEngine {
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "data/cars/DCar.h"
 #include "engine/render/Texture.h"
+#include "game/data/cars/DCar.h"
 #include "tools/tester/DRaceUtil.h"
 #include "tools/tester/EngineTestListPanel.h"
 

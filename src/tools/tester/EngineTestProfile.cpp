@@ -1,7 +1,7 @@
 #include "tools/tester/EngineTestProfile.h"
-#include "data/cars/DCar.h"
-#include "data/cars/DUpgradeData.h"
 #include "engine/core/Assets.h"
+#include "game/data/cars/DCar.h"
+#include "game/data/cars/DUpgradeData.h"
 #include "tools/tester/DRaceUtil.h"
 
 namespace KovraEngine {

@@ -1,6 +1,6 @@
 #pragma once
-#include "data/races/DRace.h"
 #include "engine/core/Value.h"
+#include "game/data/races/DRace.h"
 
 namespace KovraEngine {
 

@@ -1,7 +1,7 @@
 #include "tools/tester/EngineTestUI.h"
 #include <imgui/imgui.h>
-#include "data/sheets/cars/car.h"
-#include "race/session/GameEngine.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/race/session/GameEngine.h"
 #include "tools/tester/EngineTestController.h"
 #include "tools/tester/EngineTestGamePanel.h"
 #include "tools/tester/EngineTestPickPanels.h"

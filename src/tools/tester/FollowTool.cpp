@@ -1,14 +1,14 @@
 #include <imgui/imgui.h>
 #include "core/Timers.h"
 #include "engine/render/Camera.h"
-#include "race/cameras/CarCamera.h"
-#include "race/effects/ColorGradeManager.h"
-#include "race/effects/ShadowProjectionManager.h"
-#include "race/session/CarManager.h"
-#include "race/session/GameEngine.h"
-#include "race/track/SmashableObject.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/race/effects/ShadowProjectionManager.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/SmashableObject.h"
+#include "game/vehicle/physics/DriftCar.h"
 #include "tools/tester/RaceTool.h"
-#include "vehicle/physics/DriftCar.h"
 
 using engine::Ref, engine::Vector3;
 

@@ -1,7 +1,7 @@
 #include <imgui/imgui.h>
-#include "race/session/CarManager.h"
-#include "race/session/GameEngine.h"
-#include "race/session/LevelGoalCheck.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
 #include "tools/tester/RaceTool.h"
 
 namespace KovraEngine {

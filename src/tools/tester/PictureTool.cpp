@@ -1,8 +1,8 @@
 #include <imgui/imgui.h>
 #include "engine/render/Texture.h"
-#include "race/cameras/CarCamera.h"
-#include "race/effects/PostEffect.h"
-#include "race/session/GameEngine.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/effects/PostEffect.h"
+#include "game/race/session/GameEngine.h"
 #include "tools/tester/RaceTool.h"
 
 using engine::Colour, engine::Ref, engine::Vector3;

@@ -1,15 +1,15 @@
 #include "engine/core/Log.h"
 #include "engine/physics/Collider.h"
 #include "engine/storage/Files.h"
-#include "race/session/CarManager.h"
-#include "race/session/GameEngine.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/physics/DriftCar.h"
 #include "tools/Fields.h"
 #include "tools/replays/KeptGhosts.h"
 #include "tools/replays/ReplayCsvExport.h"
 #include "tools/replays/ReplayPlayback.h"
 #include "tools/tester/RaceTool.h"
-#include "vehicle/assembly/VehicleBuilder.h"
-#include "vehicle/physics/DriftCar.h"
 
 using namespace KovraEngine::Replays;
 

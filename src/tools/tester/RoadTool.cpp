@@ -1,15 +1,15 @@
 #include <imgui/imgui.h>
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"
-#include "race/effects/GroupMaterialSetter.h"
-#include "race/effects/ShadowProjectionManager.h"
-#include "race/session/GameEngine.h"
-#include "race/session/GpuResources.h"
-#include "race/track/LevelController.h"
-#include "race/track/TrackManager.h"
-#include "race/track/TrackResources.h"
+#include "game/race/effects/GroupMaterialSetter.h"
+#include "game/race/effects/ShadowProjectionManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/GpuResources.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+#include "game/race/track/TrackResources.h"
+#include "game/vehicle/physics/DriftCar.h"
 #include "tools/tester/RaceTool.h"
-#include "vehicle/physics/DriftCar.h"
 
 using engine::Ref;
 

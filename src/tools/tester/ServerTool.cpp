@@ -1,8 +1,8 @@
 #include <imgui/imgui.h>
-#include "profile/UserData.h"
-#include "profile/server/ErrorCode.h"
-#include "profile/server/ServerCallFiltering.h"
-#include "profile/server/ServerSession.h"
+#include "game/profile/UserData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/ServerCallFiltering.h"
+#include "game/profile/server/ServerSession.h"
 #include "tools/tester/RaceTool.h"
 
 namespace KovraEngine {

@@ -4,7 +4,7 @@
 #include "engine/core/Log.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Renderer.h"
-#include "race/session/GameEngine.h"
+#include "game/race/session/GameEngine.h"
 #include "tools/tester/RaceTool.h"
 
 using engine::MeshRenderer, engine::Ref, engine::SceneObject, engine::Vector3;

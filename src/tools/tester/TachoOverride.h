@@ -1,7 +1,7 @@
 #pragma once
-#include "data/cars/DUpgradeData.h"
 #include "engine/core/Pointers.h"
-#include "race/session/ITachoDataProvider.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/race/session/ITachoDataProvider.h"
 
 namespace KovraEngine {
 

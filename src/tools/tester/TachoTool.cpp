@@ -1,12 +1,12 @@
 #include <imgui/imgui.h>
-#include "data/cars/CarUpgradeData.h"
-#include "race/session/GameEngine.h"
-#include "race/session/intros/TachoGameRaceIntro.h"
+#include "game/data/cars/CarUpgradeData.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/intros/TachoGameRaceIntro.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
 #include "tools/tester/RaceTool.h"
 #include "tools/tester/TachoOverride.h"
 #include "ui/hud/gauges/UITacho.h"
-#include "vehicle/assembly/Vehicle.h"
-#include "vehicle/physics/DriftCar.h"
 
 namespace KovraEngine {
 namespace {

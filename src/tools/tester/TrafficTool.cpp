@@ -1,9 +1,9 @@
 #include <imgui/imgui.h>
-#include "race/session/GameEngine.h"
-#include "race/traffic/CivilianCar.h"
-#include "race/traffic/CivilianTrafficManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/traffic/CivilianCar.h"
+#include "game/race/traffic/CivilianTrafficManager.h"
+#include "game/vehicle/physics/DriftCar.h"
 #include "tools/tester/RaceTool.h"
-#include "vehicle/physics/DriftCar.h"
 
 using engine::Ref, engine::Vector3;
 

@@ -1,12 +1,12 @@
-#include "race/effects/Effect.h"
-#include "race/session/GameEngine.h"
-#include "race/setpieces/FormationAttackTargetMarker.h"
-#include "race/track/LevelController.h"
-#include "race/track/Triggers.h"
+#include "game/race/effects/Effect.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/FormationAttackTargetMarker.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/Triggers.h"
+#include "game/vehicle/physics/DriftCar.h"
 #include "tools/Fields.h"
 #include "tools/tester/RaceTool.h"
 #include "tools/tester/SearchUtil.h"
-#include "vehicle/physics/DriftCar.h"
 
 namespace KovraEngine {
 namespace {

@@ -1,13 +1,13 @@
 #include <imgui/imgui.h>
 #include "content/cars/Models.h"
-#include "race/opponents/TakedownOpponentLogic.h"
-#include "race/session/CarManager.h"
-#include "race/session/GameEngine.h"
-#include "race/setpieces/TankGroupController.h"
+#include "game/race/opponents/TakedownOpponentLogic.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/TankGroupController.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
 #include "tools/tester/RaceTool.h"
-#include "vehicle/assembly/Vehicle.h"
-#include "vehicle/physics/DriftCar.h"
-#include "vehicle/physics/DriftHandling.h"
 
 namespace KovraEngine {
 namespace {

@@ -1,10 +1,10 @@
 #include "core/extensions/SceneExtensions.h"
-#include "race/session/GameEngine.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/MouseSteering.h"
+#include "game/vehicle/physics/PlayerCarInput.h"
 #include "tools/Fields.h"
 #include "tools/tester/RaceTool.h"
-#include "vehicle/physics/DriftCar.h"
-#include "vehicle/physics/MouseSteering.h"
-#include "vehicle/physics/PlayerCarInput.h"
 
 namespace KovraEngine {
 namespace {

@@ -1,8 +1,8 @@
 #pragma once
-#include "data/DData.h"
 #include "engine/interface/Controls.h"
-#include "ui/framework/UIScreenBase.h"
-#include "ui/widgets/KovraButton.h"
+#include "game/data/DData.h"
+#include "toolkit/framework/UIScreenBase.h"
+#include "toolkit/widgets/KovraButton.h"
 
 class DServerCall;
 class UIPopupBase;

@@ -1,6 +1,6 @@
 #include "ui/account/LoggedInAnotherDevicePopup.h"
 #include "engine/core/Register.h"
-#include "ui/framework/UIPopupManager.h"
+#include "toolkit/framework/UIPopupManager.h"
 
 REGISTER(LoggedInAnotherDevicePopup);
 

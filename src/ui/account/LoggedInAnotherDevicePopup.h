@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/framework/MessagePopup.h"
+#include "toolkit/framework/MessagePopup.h"
 
 // The account has been taken over by another device; this one can take it back. There is no other way out.
 class LoggedInAnotherDevicePopup : public UI::Popups::MessagePopup {

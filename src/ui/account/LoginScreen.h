@@ -1,6 +1,6 @@
 #pragma once
-#include "ui/framework/UIScreenBase.h"
-#include "ui/widgets/KovraButton.h"
+#include "toolkit/framework/UIScreenBase.h"
+#include "toolkit/widgets/KovraButton.h"
 
 class UIPopupBase;
 namespace UI::Popups {

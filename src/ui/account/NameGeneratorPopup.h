@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/core/Value.h"
-#include "profile/server/DServerCall.h"
-#include "ui/framework/UIModule.h"
-#include "ui/framework/UIPopupBase.h"
-#include "ui/widgets/KovraButton.h"
-#include "ui/widgets/Toggles.h"
+#include "game/profile/server/DServerCall.h"
+#include "toolkit/framework/UIModule.h"
+#include "toolkit/framework/UIPopupBase.h"
+#include "toolkit/widgets/KovraButton.h"
+#include "toolkit/widgets/Toggles.h"
 
 namespace UI::Popups {
 

@@ -1,13 +1,13 @@
 #include "ui/account/PrivacyPopups.h"
-#include "data/sheets/common/ExternalLinks.h"
-#include "data/sheets/common/Tracking.h"
 #include "engine/core/Register.h"
-#include "profile/UserData.h"
-#include "profile/UserSettingsData.h"
-#include "profile/server/ErrorCode.h"
-#include "ui/framework/Spinner.h"
-#include "ui/framework/UIPopupManager.h"
-#include "ui/widgets/RichTextLinkSelector.h"
+#include "game/data/sheets/common/ExternalLinks.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/RichTextLinkSelector.h"
 
 using namespace engine;
 

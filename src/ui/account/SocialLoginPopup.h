@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/Value.h"
-#include "ui/framework/MessagePopup.h"
+#include "toolkit/framework/MessagePopup.h"
 
 class OpponentData;
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/interface/Graphics.h"
-#include "profile/UserData.h"
+#include "game/profile/UserData.h"
 
 class UIPopupBase;
 

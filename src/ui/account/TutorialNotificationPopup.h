@@ -1,7 +1,7 @@
 #pragma once
-#include "profile/server/DServerCall.h"
+#include "game/profile/server/DServerCall.h"
+#include "toolkit/framework/MessagePopup.h"
 #include "ui/dialogue/StoryCharacterImage.h"
-#include "ui/framework/MessagePopup.h"
 #include "ui/results/CurrencyShowerController.h"
 
 namespace UI::Popups {

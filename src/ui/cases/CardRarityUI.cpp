@@ -1,8 +1,8 @@
 #include "ui/cases/CardRarityUI.h"
-#include "data/cars/DCar.h"
-#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "game/data/cars/DCar.h"
+#include "game/data/sheets/ui/Copy/General.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "data/Enums.h"
 #include "engine/interface/Graphics.h"
+#include "game/data/Enums.h"
 
 // So many cards of one rarity; without a number, the chance of some.
 class CardRarityUI : public engine::RectPart {

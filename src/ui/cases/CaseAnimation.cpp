@@ -1,8 +1,8 @@
 #include "ui/cases/CaseAnimation.h"
-#include "boot/ResourceDirectory.h"
 #include "engine/core/Register.h"
 #include "engine/render/Quality.h"
 #include "engine/storage/Resources.h"
+#include "game/boot/ResourceDirectory.h"
 
 using namespace engine;
 

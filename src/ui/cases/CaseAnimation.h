@@ -1,11 +1,11 @@
 #pragma once
-#include "data/store/DCase.h"
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
 #include "engine/render/Renderer.h"
+#include "game/data/store/DCase.h"
 
 // A case, seen by a camera of its own, in a dark hall or alone on a clear picture: it drops in, opens and spits out cards, or
 // flies to another place of the picture. Whoever shows it hears of each moment. It runs on real time.

@@ -1,7 +1,7 @@
 #include "ui/cases/CaseCardRarityBadge.h"
-#include "data/cars/DCar.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "game/data/cars/DCar.h"
 
 using namespace engine;
 

@@ -1,9 +1,9 @@
 #pragma once
-#include "meta/store/StoreItems.h"
-#include "profile/server/DServerCall.h"
-#include "ui/framework/UIPopupBase.h"
-#include "ui/widgets/CountdownTimersManager.h"
-#include "ui/widgets/KovraButton.h"
+#include "game/meta/store/StoreItems.h"
+#include "game/profile/server/DServerCall.h"
+#include "toolkit/framework/UIPopupBase.h"
+#include "toolkit/widgets/CountdownTimersManager.h"
+#include "toolkit/widgets/KovraButton.h"
 
 class BuyButton;
 class CardRarityUI;

@@ -1,13 +1,13 @@
 #include "ui/cases/CaseInfoPopup.h"
-#include "data/events/DPrize.h"
-#include "data/sheets/ui/Copy/General.h"
-#include "data/sheets/ui/Copy/Popup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "meta/events/SpecialEventInfo.h"
-#include "ui/framework/ResponsiveOrientationTrigger.h"
-#include "ui/framework/UIPopupManager.h"
-#include "ui/widgets/KovraButton.h"
+#include "game/data/events/DPrize.h"
+#include "game/data/sheets/ui/Copy/General.h"
+#include "game/data/sheets/ui/Copy/Popup.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/KovraButton.h"
 
 using namespace engine;
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/store/DCase.h"
+#include "game/data/store/DCase.h"
 #include "ui/cases/CasePrizesPopup.h"
 
 namespace UI::Popups {

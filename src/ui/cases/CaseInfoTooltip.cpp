@@ -1,5 +1,4 @@
 #include "ui/cases/CaseInfoTooltip.h"
-#include "data/versus/DVersusBonus.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
@@ -9,9 +8,10 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Template.h"
 #include "engine/window/Screen.h"
+#include "game/data/versus/DVersusBonus.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
+#include "toolkit/widgets/StringHelpers.h"
 #include "ui/cases/CardRarityUI.h"
-#include "ui/framework/ResponsiveOrientationTrigger.h"
-#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

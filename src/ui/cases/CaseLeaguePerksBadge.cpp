@@ -1,12 +1,12 @@
 #include "ui/cases/CaseLeaguePerksBadge.h"
-#include "data/sheets/gameplay/Versus.h"
-#include "data/sheets/ui/Copy/Tooltip.h"
-#include "data/versus/DVersusBonus.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "meta/versus/VersusInfo.h"
-#include "profile/UserData.h"
-#include "profile/UserProgressData.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/data/sheets/ui/Copy/Tooltip.h"
+#include "game/data/versus/DVersusBonus.h"
+#include "game/meta/versus/VersusInfo.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
 
 using namespace engine;
 

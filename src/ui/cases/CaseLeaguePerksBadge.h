@@ -1,6 +1,6 @@
 #pragma once
-#include "data/DData.h"
-#include "ui/widgets/KovraButton.h"
+#include "game/data/DData.h"
+#include "toolkit/widgets/KovraButton.h"
 
 class DVersusBonus;
 

@@ -1,10 +1,10 @@
 #pragma once
-#include "meta/cases/RewardData.h"
-#include "profile/server/DServerCall.h"
+#include "game/meta/cases/RewardData.h"
+#include "game/profile/server/DServerCall.h"
+#include "toolkit/framework/UIModule.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/cases/CaseAnimation.h"
-#include "ui/framework/UIModule.h"
 #include "ui/results/RewardCards.h"
-#include "ui/widgets/KovraButton.h"
 
 class CaseCardRarityBadge;
 class DVersusBonus;

@@ -1,13 +1,13 @@
 #include "ui/cases/CasePrizesPopup.h"
-#include "boot/Assets.h"
-#include "data/sheets/common/Tracking.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "meta/events/ChallengeInfo.h"
-#include "services/AnalyticsUtilities.h"
+#include "game/boot/Assets.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/services/AnalyticsUtilities.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/cases/CaseInfoTooltip.h"
-#include "ui/framework/UIPopupManager.h"
-#include "ui/widgets/KovraButton.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Pointer.h"
-#include "meta/events/EventInfo.h"
-#include "ui/framework/UIPopupBase.h"
+#include "game/meta/events/EventInfo.h"
+#include "toolkit/framework/UIPopupBase.h"
 
 class DCase;
 class DPrize;

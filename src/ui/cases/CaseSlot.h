@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/animation/Tween.h"
-#include "ui/widgets/CountdownTimersManager.h"
-#include "ui/widgets/KovraButton.h"
+#include "toolkit/widgets/CountdownTimersManager.h"
+#include "toolkit/widgets/KovraButton.h"
 
 class PendingCase;
 

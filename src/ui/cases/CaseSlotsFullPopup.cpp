@@ -1,11 +1,11 @@
 #include "ui/cases/CaseSlotsFullPopup.h"
-#include "data/sheets/ui/MessagePopup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/UserSettingsData.h"
-#include "ui/framework/Spinner.h"
-#include "ui/framework/UIPopupManager.h"
-#include "ui/widgets/Toggles.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/profile/UserSettingsData.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/Toggles.h"
 
 using namespace engine;
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/framework/MessagePopup.h"
+#include "toolkit/framework/MessagePopup.h"
 
 class KovraToggle;
 

@@ -1,11 +1,11 @@
 #include "ui/cases/RewardBonusCardPopup.h"
-#include "data/sheets/audio/sounds.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/cases/CaseCardRarityBadge.h"
 #include "ui/cases/RewardInfoPanels.h"
-#include "ui/framework/UIPopupManager.h"
-#include "ui/widgets/KovraButton.h"
 
 using namespace engine;
 

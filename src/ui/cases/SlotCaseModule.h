@@ -1,8 +1,8 @@
 #pragma once
-#include "meta/cases/PendingCase.h"
+#include "game/meta/cases/PendingCase.h"
+#include "toolkit/framework/UIModule.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/cases/CaseAnimation.h"
-#include "ui/framework/UIModule.h"
-#include "ui/widgets/KovraButton.h"
 
 class CaseSlot;
 class DServerCall;

@@ -1,10 +1,10 @@
 #include "ui/cases/UpgradeCardRarityBadge.h"
 #include "core/extensions/TextExtensions.h"
-#include "data/cars/DCar.h"
-#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/widgets/StringHelpers.h"
+#include "game/data/cars/DCar.h"
+#include "game/data/sheets/ui/Copy/General.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

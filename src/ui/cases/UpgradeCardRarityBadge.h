@@ -1,6 +1,6 @@
 #pragma once
-#include "data/store/DRewardable.h"
 #include "engine/interface/Graphics.h"
+#include "game/data/store/DRewardable.h"
 
 // How rare an upgrade card is, in that colour, and how many there are. It stays hidden until Reveal.
 class UpgradeCardRarityBadge : public engine::RectPart {

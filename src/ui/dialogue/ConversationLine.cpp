@@ -1,5 +1,5 @@
 #include "ui/dialogue/ConversationLine.h"
-#include "meta/missions/MissionData.h"
+#include "game/meta/missions/MissionData.h"
 
 namespace UI::Popups {
 

@@ -1,8 +1,8 @@
 #pragma once
 #include <concepts>
-#include "data/dialogue/DConvoData.h"
-#include "data/dialogue/DDialogue.h"
 #include "engine/core/Pointers.h"
+#include "game/data/dialogue/DConvoData.h"
+#include "game/data/dialogue/DDialogue.h"
 
 class MissionData;
 

@@ -1,11 +1,11 @@
 #include "ui/dialogue/ConversationPopup.h"
-#include "data/missions/DMissionDialogue.h"
-#include "data/sheets/audio/sounds.h"
-#include "data/sheets/ui/TutorialPopup.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Template.h"
+#include "game/data/missions/DMissionDialogue.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/ui/TutorialPopup.h"
+#include "toolkit/framework/UIPopupManager.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
-#include "ui/framework/UIPopupManager.h"
 
 using namespace engine;
 

@@ -1,8 +1,8 @@
 #pragma once
 #include <optional>
+#include "toolkit/framework/UIPopupBase.h"
 #include "ui/dialogue/ConversationLine.h"
 #include "ui/dialogue/TargetPointer.h"
-#include "ui/framework/UIPopupBase.h"
 
 namespace UI::Popups {
 

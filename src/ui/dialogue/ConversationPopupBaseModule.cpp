@@ -1,10 +1,10 @@
 #include "ui/dialogue/ConversationPopupBaseModule.h"
-#include "boot/Assets.h"
 #include "core/extensions/TextExtensions.h"
-#include "data/sheets/audio/sounds.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "profile/UserData.h"
+#include "game/boot/Assets.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/profile/UserData.h"
 #include "ui/dialogue/ConversationPopup.h"
 
 using namespace engine;

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/interface/Graphics.h"
+#include "toolkit/framework/UIModule.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/dialogue/ConversationLine.h"
-#include "ui/framework/UIModule.h"
-#include "ui/widgets/KovraButton.h"
 
 namespace UI::Popups {
 

@@ -1,10 +1,10 @@
 #include "ui/dialogue/ConversationPopupDossierModule.h"
 #include "core/extensions/TextExtensions.h"
-#include "data/missions/DMissionDialogue.h"
-#include "data/sheets/audio/sounds.h"
-#include "data/sheets/missions/DossierCopy.h"
-#include "data/sheets/ui/Character.h"
 #include "engine/core/Register.h"
+#include "game/data/missions/DMissionDialogue.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/missions/DossierCopy.h"
+#include "game/data/sheets/ui/Character.h"
 
 using namespace engine;
 

@@ -1,8 +1,8 @@
 #include "ui/dialogue/ConversationPopupFullModule.h"
-#include "data/sheets/audio/sounds.h"
 #include "engine/core/Register.h"
-#include "ui/framework/AnimationHelper.h"
-#include "ui/framework/UIExtension.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "toolkit/framework/AnimationHelper.h"
+#include "toolkit/framework/UIExtension.h"
 
 using namespace engine;
 

@@ -1,12 +1,12 @@
 #include "ui/dialogue/ConversationPopupMissionModule.h"
-#include "data/missions/DMissionDialogue.h"
-#include "data/sheets/cars/car.h"
-#include "data/sheets/ui/Copy/Footer.h"
-#include "data/sheets/ui/Copy/General.h"
-#include "data/sheets/ui/Copy/Setup.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Sprites.h"
-#include "meta/missions/MissionData.h"
+#include "game/data/missions/DMissionDialogue.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/ui/Copy/Footer.h"
+#include "game/data/sheets/ui/Copy/General.h"
+#include "game/data/sheets/ui/Copy/Setup.h"
+#include "game/meta/missions/MissionData.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #include "ui/dialogue/ConversationPopupTutorialModule.h"
 #include "engine/core/Register.h"
-#include "race/cinematics/ScriptedSequence.h"
-#include "race/session/GameEngine.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/session/GameEngine.h"
 
 using namespace engine;
 

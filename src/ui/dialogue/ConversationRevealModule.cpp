@@ -1,6 +1,6 @@
 #include "ui/dialogue/ConversationRevealModule.h"
-#include "data/sheets/audio/sounds.h"
 #include "engine/core/Declaration.h"
+#include "game/data/sheets/audio/sounds.h"
 
 using namespace engine;
 

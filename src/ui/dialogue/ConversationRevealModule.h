@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/animation/Tween.h"
+#include "toolkit/framework/AnimationDefinition.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
 #include "ui/dialogue/StoryCharacterImage.h"
-#include "ui/framework/AnimationDefinition.h"
 
 namespace UI::Popups {
 

@@ -1,8 +1,8 @@
 #pragma once
-#include "meta/missions/HotTipFinder.h"
+#include "game/meta/missions/HotTipFinder.h"
+#include "toolkit/widgets/BaseScrollerItem.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/dialogue/StoryCharacterImage.h"
-#include "ui/widgets/BaseScrollerItem.h"
-#include "ui/widgets/KovraButton.h"
 
 class InfiniteSwipeScroller;
 class PaginationModule;

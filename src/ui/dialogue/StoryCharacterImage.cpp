@@ -1,7 +1,7 @@
 #include "ui/dialogue/StoryCharacterImage.h"
-#include "boot/Assets.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "game/boot/Assets.h"
 
 using namespace engine;
 

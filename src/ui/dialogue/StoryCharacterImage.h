@@ -1,6 +1,6 @@
 #pragma once
-#include "data/dialogue/DStoryCharacter.h"
 #include "engine/interface/Graphics.h"
+#include "game/data/dialogue/DStoryCharacter.h"
 
 namespace UI {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/animation/Tween.h"
-#include "ui/framework/AnimationDefinition.h"
-#include "ui/widgets/KovraButton.h"
+#include "toolkit/framework/AnimationDefinition.h"
+#include "toolkit/widgets/KovraButton.h"
 
 namespace UI::Popups {
 

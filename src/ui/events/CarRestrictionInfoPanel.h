@@ -1,7 +1,7 @@
 #pragma once
-#include "data/cars/CarFilters.h"
 #include "engine/interface/Graphics.h"
-#include "meta/events/LiveEventInfo.h"
+#include "game/data/cars/CarFilters.h"
+#include "game/meta/events/LiveEventInfo.h"
 
 class CarTypePanel;
 

@@ -1,13 +1,13 @@
 #include "ui/events/CarRestrictionsCalendarPopup.h"
-#include "data/sheets/ui/Copy/Setup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
+#include "game/data/sheets/ui/Copy/Setup.h"
+#include "toolkit/framework/UIColors.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/events/CarRestrictionInfoPanel.h"
 #include "ui/events/EventItemTimer.h"
-#include "ui/framework/UIColors.h"
-#include "ui/framework/UIPopupManager.h"
-#include "ui/widgets/KovraButton.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "meta/events/ChallengeInfo.h"
-#include "ui/framework/UIPopupBase.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "toolkit/framework/UIPopupBase.h"
 
 class CarRestrictionInfoPanel;
 class EventTimeLeft;

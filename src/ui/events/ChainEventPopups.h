@@ -1,6 +1,6 @@
 #pragma once
-#include "meta/events/ChainEventInfo.h"
-#include "ui/framework/UIPopupBase.h"
+#include "game/meta/events/ChainEventInfo.h"
+#include "toolkit/framework/UIPopupBase.h"
 
 class DynamicHeadlineGroup;
 class HelpShiftInfoButton;

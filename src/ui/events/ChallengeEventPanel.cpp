@@ -1,10 +1,11 @@
 #include "ui/events/ChallengeEventPanel.h"
-#include "data/sheets/gameplay/ChallengeTiers.h"
-#include "data/sheets/ui/Character.h"
-#include "data/sheets/ui/Copy/Setup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "meta/events/ChallengeOfferData.h"
+#include "game/data/sheets/gameplay/ChallengeTiers.h"
+#include "game/data/sheets/ui/Character.h"
+#include "game/data/sheets/ui/Copy/Setup.h"
+#include "game/meta/events/ChallengeOfferData.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/events/CarRestrictionsCalendarPopup.h"
 #include "ui/events/ChallengeOffer.h"
 #include "ui/events/HomeLiveEventsModule.h"
@@ -12,7 +13,6 @@
 #include "ui/events/LiveEventLeaderboard.h"
 #include "ui/events/LiveEventProgressBar.h"
 #include "ui/home/HomeScreen.h"
-#include "ui/widgets/KovraButton.h"
 
 using namespace engine;
 

@@ -1,8 +1,8 @@
 #pragma once
-#include "meta/events/ChallengeInfo.h"
-#include "ui/framework/UIPopupBase.h"
-#include "ui/widgets/CountdownTimersManager.h"
-#include "ui/widgets/KovraButton.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "toolkit/framework/UIPopupBase.h"
+#include "toolkit/widgets/CountdownTimersManager.h"
+#include "toolkit/widgets/KovraButton.h"
 
 class ChallengeOfferData;
 class ProgressBar;

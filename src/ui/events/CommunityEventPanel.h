@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Routine.h"
-#include "meta/events/CommunityEventInfo.h"
-#include "profile/server/DServerCall.h"
+#include "game/meta/events/CommunityEventInfo.h"
+#include "game/profile/server/DServerCall.h"
 #include "ui/events/EventPanel.h"
 
 class CommunityEventPanel;

@@ -1,12 +1,12 @@
 #include "ui/events/EventItemTimer.h"
-#include "data/sheets/ui/Copy/Events.h"
-#include "data/sheets/ui/Copy/SpecialEvents.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Colours.h"
-#include "meta/events/ChallengeInfo.h"
-#include "ui/framework/UIColors.h"
-#include "ui/widgets/StringHelpers.h"
+#include "game/data/sheets/ui/Copy/Events.h"
+#include "game/data/sheets/ui/Copy/SpecialEvents.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "toolkit/framework/UIColors.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "meta/events/LiveEventInfo.h"
-#include "ui/widgets/CountdownTimersManager.h"
+#include "game/meta/events/LiveEventInfo.h"
+#include "toolkit/widgets/CountdownTimersManager.h"
 
 // How long an event still runs, or when it begins.
 class EventItemTimer : public engine::RectPart {

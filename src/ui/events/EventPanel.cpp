@@ -1,16 +1,16 @@
 #include "ui/events/EventPanel.h"
-#include "boot/Assets.h"
-#include "boot/Main.h"
-#include "data/dialogue/DStoryCharacter.h"
-#include "data/sheets/ui/Copy.h"
-#include "data/sheets/ui/Copy/Events.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
+#include "game/boot/Assets.h"
+#include "game/boot/Main.h"
+#include "game/data/dialogue/DStoryCharacter.h"
+#include "game/data/sheets/ui/Copy.h"
+#include "game/data/sheets/ui/Copy/Events.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/events/EventsBackground.h"
 #include "ui/events/HomeLiveEventsModule.h"
 #include "ui/events/LiveEventHeader.h"
 #include "ui/events/LiveEventProgressBar.h"
-#include "ui/widgets/KovraButton.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/interface/Graphics.h"
-#include "meta/events/LiveEventInfo.h"
+#include "game/meta/events/LiveEventInfo.h"
 
 class KovraButton;
 class LiveEventHeader;

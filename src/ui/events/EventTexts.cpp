@@ -1,10 +1,10 @@
 #include "ui/events/EventTexts.h"
-#include "data/sheets/ui/Copy/ChainEvent.h"
-#include "data/sheets/ui/Copy/GameMode.h"
-#include "data/sheets/ui/Copy/General.h"
-#include "data/sheets/ui/Copy/Rewards.h"
-#include "meta/events/ChainEventInfo.h"
-#include "meta/events/ChallengeInfo.h"
+#include "game/data/sheets/ui/Copy/ChainEvent.h"
+#include "game/data/sheets/ui/Copy/GameMode.h"
+#include "game/data/sheets/ui/Copy/General.h"
+#include "game/data/sheets/ui/Copy/Rewards.h"
+#include "game/meta/events/ChainEventInfo.h"
+#include "game/meta/events/ChallengeInfo.h"
 
 using engine::Row;
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/interface/Controls.h"
-#include "profile/server/DServerCall.h"
+#include "game/profile/server/DServerCall.h"
 #include "ui/home/HomeScreenModule.h"
 
 class ChainEventInfo;

@@ -1,15 +1,15 @@
 #include "ui/events/LeaderboardEntry.h"
-#include "data/sheets/ui/Copy/DidNotFinish.h"
-#include "data/sheets/ui/Copy/GameEnd.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Colours.h"
-#include "profile/UserData.h"
-#include "profile/UserGarageData.h"
-#include "race/session/GameEngine.h"
-#include "ui/widgets/StringHelpers.h"
-#include "vehicle/physics/DriftCar.h"
+#include "game/data/sheets/ui/Copy/DidNotFinish.h"
+#include "game/data/sheets/ui/Copy/GameEnd.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

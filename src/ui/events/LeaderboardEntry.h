@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/interface/Graphics.h"
-#include "meta/events/OpponentData.h"
+#include "game/meta/events/OpponentData.h"
 
 namespace KovraEngine {
 class DriftCar;

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/interface/Controls.h"
-#include "meta/events/ChallengeInfo.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "toolkit/framework/UIPopupBase.h"
+#include "toolkit/widgets/CountdownTimersManager.h"
 #include "ui/events/LeaderboardRows.h"
-#include "ui/framework/UIPopupBase.h"
-#include "ui/widgets/CountdownTimersManager.h"
 
 class KovraButton;
 class VersusTierIcon;

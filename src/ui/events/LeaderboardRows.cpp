@@ -3,9 +3,9 @@
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Colours.h"
-#include "race/modes/DChallenge.h"
-#include "ui/widgets/CountryFlag.h"
-#include "ui/widgets/StringHelpers.h"
+#include "game/race/modes/DChallenge.h"
+#include "toolkit/widgets/CountryFlag.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/animation/Tween.h"
-#include "race/modes/DGameMode.h"
+#include "game/race/modes/DGameMode.h"
 #include "ui/events/LeaderboardEntry.h"
 
 // A row on a board of events and leagues: the first three have medals, everybody their flag, and the player's own row stands out.

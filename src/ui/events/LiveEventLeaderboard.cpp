@@ -1,11 +1,11 @@
 #include "ui/events/LiveEventLeaderboard.h"
-#include "data/sheets/ui/Copy/Game.h"
-#include "data/sheets/ui/Copy/GameEnd.h"
-#include "data/sheets/ui/Copy/General.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/UserData.h"
+#include "game/data/sheets/ui/Copy/Game.h"
+#include "game/data/sheets/ui/Copy/GameEnd.h"
+#include "game/data/sheets/ui/Copy/General.h"
+#include "game/profile/UserData.h"
 
 using namespace engine;
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "meta/events/ChallengeInfo.h"
+#include "game/meta/events/ChallengeInfo.h"
 #include "ui/events/LeaderboardRows.h"
 
 class KovraButton;

@@ -1,15 +1,15 @@
 #include "ui/events/LiveEventProgressBar.h"
 #include "core/DzMath.h"
-#include "data/sheets/ui/Copy/Popup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/text/NumberFormat.h"
-#include "meta/events/ChainEventInfo.h"
-#include "meta/events/ChallengeInfo.h"
-#include "meta/events/CommunityEventInfo.h"
-#include "meta/events/SpecialEventInfo.h"
+#include "game/data/sheets/ui/Copy/Popup.h"
+#include "game/meta/events/ChainEventInfo.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/meta/events/CommunityEventInfo.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "toolkit/widgets/StringHelpers.h"
 #include "ui/events/SeriesProgressMarker.h"
-#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "meta/events/LiveEventInfo.h"
-#include "ui/widgets/ProgressBar.h"
+#include "game/meta/events/LiveEventInfo.h"
+#include "toolkit/widgets/ProgressBar.h"
 
 class ChainEventInfo;
 class SeriesProgressMarker;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
-#include "meta/events/LiveEventInfo.h"
+#include "game/meta/events/LiveEventInfo.h"
 
 class CarRestrictionInfoPanel;
 class EventItemTimer;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Routine.h"
-#include "meta/events/SpecialEventInfo.h"
-#include "ui/framework/UIModule.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "toolkit/framework/UIModule.h"
 
 class RacesChapterItem;
 class RacesLevelItem;

@@ -1,12 +1,12 @@
-#include "data/sheets/audio/sounds.h"
 #include "engine/animation/Tween.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "toolkit/framework/Fader.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "toolkit/widgets/LoopScroller.h"
 #include "ui/events/RacesChaptersModule.h"
 #include "ui/events/RacesItems.h"
-#include "ui/framework/Fader.h"
-#include "ui/framework/ResponsiveOrientationTrigger.h"
-#include "ui/framework/Spinner.h"
-#include "ui/framework/UIScreenManager.h"
-#include "ui/widgets/LoopScroller.h"
 
 using namespace engine;
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
-#include "meta/events/SpecialEventInfo.h"
-#include "ui/widgets/CountdownTimersManager.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "toolkit/widgets/CountdownTimersManager.h"
 
 class KovraButton;
 class UIPopupBase;

@@ -1,13 +1,13 @@
 #include "ui/events/RacesPopup.h"
-#include "boot/Assets.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/Profile.h"
-#include "profile/UserProgressData.h"
+#include "game/boot/Assets.h"
+#include "game/profile/Profile.h"
+#include "game/profile/UserProgressData.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/KovraButton.h"
+#include "toolkit/widgets/ProgressBar.h"
 #include "ui/events/RacesChaptersModule.h"
-#include "ui/framework/UIPopupManager.h"
-#include "ui/widgets/KovraButton.h"
-#include "ui/widgets/ProgressBar.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "meta/events/SpecialEventInfo.h"
-#include "ui/framework/UIPopupBase.h"
-#include "ui/widgets/CountdownTimersManager.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "toolkit/framework/UIPopupBase.h"
+#include "toolkit/widgets/CountdownTimersManager.h"
 
 class KovraButton;
 class ProgressBar;

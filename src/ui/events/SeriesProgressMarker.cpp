@@ -1,10 +1,10 @@
 #include "ui/events/SeriesProgressMarker.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "meta/events/ChainEventInfo.h"
-#include "meta/events/SpecialEventInfo.h"
+#include "game/meta/events/ChainEventInfo.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/cases/CaseInfoTooltip.h"
-#include "ui/widgets/KovraButton.h"
 
 using namespace engine;
 

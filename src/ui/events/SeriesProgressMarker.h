@@ -1,6 +1,6 @@
 #pragma once
-#include "data/store/DCase.h"
 #include "engine/interface/Graphics.h"
+#include "game/data/store/DCase.h"
 
 class ChainEventInfo;
 class KovraButton;

@@ -1,6 +1,6 @@
 #pragma once
-#include "meta/events/SpecialEventInfo.h"
-#include "ui/framework/UIPopupBase.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "toolkit/framework/UIPopupBase.h"
 
 class CarPIBar;
 class DynamicHeadline;

@@ -1,7 +1,7 @@
 #pragma once
-#include "profile/server/DServerCall.h"
-#include "race/modes/DSpecialEvent.h"
-#include "ui/framework/UIPopupBase.h"
+#include "game/profile/server/DServerCall.h"
+#include "game/race/modes/DSpecialEvent.h"
+#include "toolkit/framework/UIPopupBase.h"
 
 class KovraButton;
 class TranslationElement;

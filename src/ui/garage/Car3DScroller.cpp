@@ -2,11 +2,11 @@
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "meta/missions/MissionData.h"
-#include "profile/UserData.h"
-#include "profile/UserGarageData.h"
-#include "profile/UserProgressData.h"
-#include "vehicle/assembly/VehicleVisuals.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
 
 using namespace engine;
 

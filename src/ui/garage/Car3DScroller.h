@@ -1,6 +1,6 @@
 #pragma once
+#include "toolkit/widgets/InfiniteScrollers.h"
 #include "ui/garage/GarageVehicleLoader.h"
-#include "ui/widgets/InfiniteScrollers.h"
 
 namespace engine {
 class Camera;

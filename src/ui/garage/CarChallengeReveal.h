@@ -1,6 +1,6 @@
 #pragma once
-#include "profile/UserCarData.h"
-#include "ui/framework/UIModule.h"
+#include "game/profile/UserCarData.h"
+#include "toolkit/framework/UIModule.h"
 #include "ui/garage/CarRevealManager.h"
 
 class CarInfo;

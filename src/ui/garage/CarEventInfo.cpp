@@ -1,12 +1,12 @@
 #include "ui/garage/CarEventInfo.h"
-#include "data/cars/DCar.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "meta/events/SpecialEventInfo.h"
-#include "profile/UserData.h"
-#include "profile/UserProgressData.h"
-#include "ui/widgets/StringHelpers.h"
-#include "ui/widgets/TranslationElement.h"
+#include "game/data/cars/DCar.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "toolkit/widgets/StringHelpers.h"
+#include "toolkit/widgets/TranslationElement.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "ui/widgets/CountdownTimersManager.h"
-#include "ui/widgets/DataBinderBehaviour.h"
+#include "toolkit/widgets/CountdownTimersManager.h"
+#include "toolkit/widgets/DataBinderBehaviour.h"
 
 class DCar;
 class SpecialEventInfo;

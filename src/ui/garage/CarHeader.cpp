@@ -1,12 +1,12 @@
 #include "ui/garage/CarHeader.h"
-#include "data/DCopy.h"
-#include "data/cars/DUpgradeData.h"
-#include "data/sheets/ui/Copy/Garage.h"
-#include "data/sheets/ui/Copy/Tooltip.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/widgets/KovraButton.h"
+#include "game/data/DCopy.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/data/sheets/ui/Copy/Garage.h"
+#include "game/data/sheets/ui/Copy/Tooltip.h"
+#include "toolkit/widgets/KovraButton.h"
 
 using namespace engine;
 

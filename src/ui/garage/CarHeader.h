@@ -1,5 +1,5 @@
 #pragma once
-#include "profile/UserCarData.h"
+#include "game/profile/UserCarData.h"
 #include "ui/garage/PerformanceIndexInfo.h"
 
 class KovraButton;

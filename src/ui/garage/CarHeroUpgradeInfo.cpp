@@ -1,10 +1,10 @@
 #include "ui/garage/CarHeroUpgradeInfo.h"
-#include "data/cars/DUpgradeData.h"
-#include "data/sheets/ui/Copy/Garage.h"
-#include "data/sheets/ui/Copy/Store.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/widgets/StringHelpers.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/data/sheets/ui/Copy/Garage.h"
+#include "game/data/sheets/ui/Copy/Store.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

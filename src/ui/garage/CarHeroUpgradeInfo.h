@@ -1,6 +1,6 @@
 #pragma once
-#include "data/cars/DCar.h"
 #include "engine/interface/Graphics.h"
+#include "game/data/cars/DCar.h"
 
 // What a hero's car does for the others: "Increases all cars up to 12.5% power".
 class CarHeroUpgradeInfo : public engine::RectPart {

@@ -1,8 +1,8 @@
 #include "ui/garage/CarInfo.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/UserCarData.h"
-#include "ui/framework/AnimationHelper.h"
+#include "game/profile/UserCarData.h"
+#include "toolkit/framework/AnimationHelper.h"
 
 using namespace engine;
 

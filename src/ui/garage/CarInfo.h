@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/framework/AnimationDefinition.h"
+#include "toolkit/framework/AnimationDefinition.h"
 #include "ui/garage/PerformanceIndexInfo.h"
 
 // A car's maker and model, which turn in one after the other.

@@ -1,8 +1,8 @@
 #include "ui/garage/CarRepairInfo.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/UserCarData.h"
-#include "ui/widgets/KovraButton.h"
+#include "game/profile/UserCarData.h"
+#include "toolkit/widgets/KovraButton.h"
 
 using namespace engine;
 

@@ -3,7 +3,7 @@
 #include "engine/core/Event.h"
 #include "engine/core/Pointers.h"
 #include "engine/interface/Graphics.h"
-#include "ui/widgets/CountdownTimersManager.h"
+#include "toolkit/widgets/CountdownTimersManager.h"
 
 class KovraButton;
 class UserCarData;

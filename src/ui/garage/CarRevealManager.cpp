@@ -1,13 +1,13 @@
 #include "ui/garage/CarRevealManager.h"
-#include "data/cars/DCar.h"
-#include "data/sheets/audio/sounds.h"
 #include "engine/animation/Ease.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/render/Renderer.h"
-#include "race/effects/ColorGradeManager.h"
-#include "ui/framework/ResponsiveOrientationTrigger.h"
-#include "vehicle/assembly/Vehicle.h"
+#include "game/data/cars/DCar.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 
 using namespace engine;
 

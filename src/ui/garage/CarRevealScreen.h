@@ -1,12 +1,12 @@
 #pragma once
 #include <deque>
 #include "engine/interface/Graphics.h"
-#include "profile/UserCarData.h"
-#include "ui/framework/UIModule.h"
-#include "ui/framework/UIScreenBase.h"
+#include "game/profile/UserCarData.h"
+#include "toolkit/framework/UIModule.h"
+#include "toolkit/framework/UIScreenBase.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/garage/CarChallengeReveal.h"
 #include "ui/garage/CarRevealManager.h"
-#include "ui/widgets/KovraButton.h"
 
 class CarHeroUpgradeInfo;
 class CarInfo;

@@ -1,15 +1,15 @@
 #include "ui/garage/CarSelectViewManager.h"
-#include "boot/ResourceDirectory.h"
 #include "core/QuonLog.h"
-#include "data/sheets/common/Quality.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
-#include "race/effects/ColorGradeManager.h"
+#include "game/boot/ResourceDirectory.h"
+#include "game/data/sheets/common/Quality.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/garage/GarageViewManager.h"
-#include "ui/widgets/KovraButton.h"
 
 using namespace engine;
 using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleBuildOptions;

@@ -1,10 +1,10 @@
 #include "engine/core/Frame.h"
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
-#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/garage/CarSelectViewManager.h"
 #include "ui/garage/GarageViewManager.h"
-#include "ui/widgets/KovraButton.h"
 
 using namespace engine;
 

@@ -1,13 +1,13 @@
 #include "ui/garage/CarUnlockInfo.h"
-#include "boot/Assets.h"
-#include "data/cars/DCar.h"
-#include "data/sheets/gameplay/Versus.h"
-#include "data/store/DCase.h"
-#include "data/versus/DVersusLeague.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "race/modes/DVersus.h"
+#include "game/boot/Assets.h"
+#include "game/data/cars/DCar.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/data/store/DCase.h"
+#include "game/data/versus/DVersusLeague.h"
+#include "game/race/modes/DVersus.h"
 
 using namespace engine;
 

@@ -1,8 +1,8 @@
 #include "ui/garage/CarUpgradeButton.h"
-#include "data/sheets/ui/Copy/Garage.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/UserCarData.h"
+#include "game/data/sheets/ui/Copy/Garage.h"
+#include "game/profile/UserCarData.h"
 #include "ui/garage/CarUpgradeProgressBar.h"
 #include "ui/results/RewardCardTextures.h"
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "data/cars/DCar.h"
+#include "game/data/cars/DCar.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/results/CarCard.h"
-#include "ui/widgets/KovraButton.h"
 
 class CarUpgradeProgressBar;
 class UserCarData;

@@ -1,8 +1,8 @@
 #include "ui/garage/CarUpgradeProgressBar.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/UserCarData.h"
-#include "ui/widgets/StringHelpers.h"
+#include "game/profile/UserCarData.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #include "ui/garage/DeprecatedCarsData.h"
-#include "data/sheets/common/ServerCalls.h"
-#include "profile/UserCaseData.h"
-#include "profile/UserData.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/UserData.h"
 
 void DeprecatedCarsData::Parse(const engine::Value& data) {
   if (!data.IsMap()) return;

@@ -1,5 +1,5 @@
 #pragma once
-#include "profile/server/DServerCall.h"
+#include "game/profile/server/DServerCall.h"
 
 // Cars of the player that were withdrawn from the game, and what the player gets for them.
 class DeprecatedCarsData : public std::enable_shared_from_this<DeprecatedCarsData> {

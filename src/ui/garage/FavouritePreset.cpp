@@ -2,7 +2,7 @@
 #include "core/QuonLog.h"
 #include "core/TextHash.h"
 #include "engine/storage/Files.h"
-#include "vehicle/assembly/VehicleThumbnails.h"
+#include "game/vehicle/assembly/VehicleThumbnails.h"
 
 using engine::Files, KovraEngine::Vehicles::VehicleThumbnails;
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "vehicle/assembly/VehicleDescriptor.h"
+#include "game/vehicle/assembly/VehicleDescriptor.h"
 
 namespace engine {
 class Texture;

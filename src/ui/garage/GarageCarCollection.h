@@ -2,8 +2,8 @@
 #include <map>
 #include <optional>
 #include <stdexcept>
-#include "data/cars/DCar.h"
-#include "vehicle/assembly/VehicleDescriptor.h"
+#include "game/data/cars/DCar.h"
+#include "game/vehicle/assembly/VehicleDescriptor.h"
 
 // How one car of the garage differs from what the player owns.
 struct GarageCarOverrides {

@@ -1,7 +1,7 @@
 #pragma once
-#include "data/cars/DPart.h"
 #include "engine/core/Maths.h"
 #include "engine/core/Scene.h"
+#include "game/data/cars/DPart.h"
 
 // A place on the car where a kind of part can be changed, and how the workshop's camera looks at it. Its object stands within the
 // car and looks along z to where the part is.

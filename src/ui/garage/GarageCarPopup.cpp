@@ -1,12 +1,12 @@
 #include "ui/garage/GarageCarPopup.h"
-#include "data/sheets/common/Tracking.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/framework/Spinner.h"
-#include "ui/framework/UIPopupManager.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/garage/GarageCarView.h"
 #include "ui/garage/GarageCarViewCarInfo.h"
-#include "ui/widgets/KovraButton.h"
 #include "ui/workshop/GarageCarViewCustomize.h"
 
 using namespace engine;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Routine.h"
 #include "engine/core/Static.h"
-#include "ui/framework/UIPopupBase.h"
+#include "toolkit/framework/UIPopupBase.h"
 #include "ui/garage/GarageCarViewData.h"
 
 class GarageCarPopup;

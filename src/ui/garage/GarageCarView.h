@@ -2,8 +2,8 @@
 #include "engine/core/Routine.h"
 #include "engine/interface/Graphics.h"
 #include "engine/interface/Pointer.h"
+#include "toolkit/widgets/DataBinderBehaviour.h"
 #include "ui/garage/GarageCarViewData.h"
-#include "ui/widgets/DataBinderBehaviour.h"
 
 class CarSelectViewManager;
 class GarageCarViewCarInfo;

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/Event.h"
-#include "profile/UserCarData.h"
+#include "game/profile/UserCarData.h"
+#include "toolkit/widgets/DataBinderBehaviour.h"
 #include "ui/garage/StatBar.h"
-#include "ui/widgets/DataBinderBehaviour.h"
 
 class CarEventInfoView;
 class CarHeader;

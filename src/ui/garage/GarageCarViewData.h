@@ -1,5 +1,5 @@
 #pragma once
-#include "race/modes/DGameMode.h"
+#include "game/race/modes/DGameMode.h"
 #include "ui/garage/GarageCarCollection.h"
 
 // Which cars the garage's car view shows, and what the player may do with them.

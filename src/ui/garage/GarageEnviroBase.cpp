@@ -1,16 +1,16 @@
 #include "ui/garage/GarageEnviroBase.h"
-#include "boot/DeviceConfigurator.h"
-#include "boot/ResourceDirectory.h"
 #include "core/Layers.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/input/Input.h"
 #include "engine/render/Light.h"
 #include "engine/storage/Resources.h"
-#include "race/cameras/CameraFader.h"
-#include "vehicle/assembly/VehicleBuilder.h"
-#include "vehicle/assembly/VehicleReflection.h"
-#include "vehicle/assembly/VehicleVisuals.h"
+#include "game/boot/DeviceConfigurator.h"
+#include "game/boot/ResourceDirectory.h"
+#include "game/race/cameras/CameraFader.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/assembly/VehicleReflection.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
 
 using namespace engine;
 using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleReflection;

@@ -3,7 +3,7 @@
 #include "engine/core/Event.h"
 #include "engine/core/Routine.h"
 #include "engine/render/Camera.h"
-#include "vehicle/assembly/VehicleDescriptor.h"
+#include "game/vehicle/assembly/VehicleDescriptor.h"
 
 // Base of the small scenes in which the garage shows cars. It owns its car, its camera and the hall around them. The camera draws
 // into a picture of the interface, only when something has changed.

@@ -1,11 +1,11 @@
 #include "ui/garage/GarageGridFilterControl.h"
-#include "data/cars/DCar.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/UserData.h"
-#include "profile/UserGarageData.h"
-#include "ui/framework/UIColors.h"
-#include "ui/framework/UIScreenManager.h"
+#include "game/data/cars/DCar.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "toolkit/framework/UIColors.h"
+#include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "data/Enums.h"
 #include "engine/core/Event.h"
-#include "ui/widgets/KovraButton.h"
+#include "game/data/Enums.h"
+#include "toolkit/widgets/KovraButton.h"
 
 // One choice of the garage's filter.
 class CarsGridFilterButton : public engine::Component {

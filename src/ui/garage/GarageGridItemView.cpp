@@ -1,15 +1,15 @@
 #include "ui/garage/GarageGridItemView.h"
-#include "boot/Assets.h"
-#include "data/cars/DUpgradeData.h"
-#include "data/sheets/ui/Copy/Garage.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "profile/UserData.h"
-#include "profile/UserGarageData.h"
-#include "ui/framework/UIColors.h"
+#include "game/boot/Assets.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/data/sheets/ui/Copy/Garage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/vehicle/assembly/CarThumbs.h"
+#include "toolkit/framework/UIColors.h"
 #include "ui/garage/CarEventInfo.h"
-#include "vehicle/assembly/CarThumbs.h"
 
 using namespace engine;
 

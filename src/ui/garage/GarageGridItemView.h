@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/animation/Tween.h"
 #include "engine/core/Routine.h"
+#include "toolkit/widgets/DataBinderBehaviour.h"
+#include "toolkit/widgets/KovraButton.h"
+#include "toolkit/widgets/ProgressBar.h"
 #include "ui/garage/GarageCarCollection.h"
 #include "ui/garage/PerformanceDisplay.h"
-#include "ui/widgets/DataBinderBehaviour.h"
-#include "ui/widgets/KovraButton.h"
-#include "ui/widgets/ProgressBar.h"
 
 class CarSpecialEventInfo;
 class UserCarData;

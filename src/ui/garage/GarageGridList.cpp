@@ -1,11 +1,11 @@
 #include "ui/garage/GarageGridList.h"
-#include "boot/Assets.h"
-#include "data/sheets/ui/Copy/Garage.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
-#include "profile/UserData.h"
-#include "profile/UserGarageData.h"
+#include "game/boot/Assets.h"
+#include "game/data/sheets/ui/Copy/Garage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
 
 using namespace engine;
 

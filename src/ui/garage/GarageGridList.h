@@ -1,6 +1,6 @@
 #pragma once
+#include "toolkit/widgets/LoopScroller.h"
 #include "ui/garage/GarageGridItemView.h"
-#include "ui/widgets/LoopScroller.h"
 
 class DRace;
 class GarageGridList;

@@ -1,14 +1,14 @@
 #include "ui/garage/GarageGridObjective.h"
-#include "data/dialogue/DStoryCharacter.h"
-#include "data/races/DRace.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "meta/events/ChallengeInfo.h"
-#include "meta/missions/MissionData.h"
-#include "profile/UserData.h"
-#include "profile/UserGarageData.h"
-#include "profile/UserProgressData.h"
-#include "ui/framework/UIColors.h"
+#include "game/data/dialogue/DStoryCharacter.h"
+#include "game/data/races/DRace.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserProgressData.h"
+#include "toolkit/framework/UIColors.h"
 
 using namespace engine;
 

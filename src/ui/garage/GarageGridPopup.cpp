@@ -1,12 +1,12 @@
 #include "ui/garage/GarageGridPopup.h"
-#include "data/races/DRace.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/framework/Spinner.h"
-#include "ui/framework/UIPopupManager.h"
+#include "game/data/races/DRace.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/garage/GarageGridFilterControl.h"
 #include "ui/garage/GarageGridView.h"
-#include "ui/widgets/KovraButton.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "data/cars/CarFilters.h"
-#include "ui/framework/UIPopupBase.h"
+#include "game/data/cars/CarFilters.h"
+#include "toolkit/framework/UIPopupBase.h"
 #include "ui/garage/GarageCarCollection.h"
 
 class GarageCarPopup;

@@ -1,11 +1,12 @@
 #include "ui/garage/GarageLevelUpAnimation.h"
-#include "data/cars/DUpgradeData.h"
-#include "data/sheets/audio/sounds.h"
-#include "data/sheets/upgrades/Settings.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/UserData.h"
-#include "profile/UserGarageData.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/upgrades/Settings.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "toolkit/widgets/StringHelpers.h"
 #include "ui/garage/CarHeader.h"
 #include "ui/garage/CarSelectViewManager.h"
 #include "ui/garage/CarUpgradeButton.h"
@@ -14,7 +15,6 @@
 #include "ui/garage/GarageCarViewCarInfo.h"
 #include "ui/garage/LevelUpCardFoldout.h"
 #include "ui/home/Header.h"
-#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "profile/UserCarData.h"
-#include "ui/framework/UIPopupBase.h"
+#include "game/profile/UserCarData.h"
+#include "toolkit/framework/UIPopupBase.h"
 #include "ui/garage/StatBar.h"
 
 class KovraButton;

@@ -1,7 +1,7 @@
 #pragma once
-#include "profile/UserCarData.h"
-#include "ui/framework/UIPopupBase.h"
-#include "ui/widgets/CountdownTimersManager.h"
+#include "game/profile/UserCarData.h"
+#include "toolkit/framework/UIPopupBase.h"
+#include "toolkit/widgets/CountdownTimersManager.h"
 
 class KovraButton;
 

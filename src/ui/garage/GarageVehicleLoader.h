@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/Event.h"
 #include "engine/core/Routine.h"
-#include "ui/widgets/DataBinderBehaviour.h"
-#include "vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "toolkit/widgets/DataBinderBehaviour.h"
 
 // Holds one car: that of the look which is bound to it. It builds it beside the game, and never holds two.
 class GarageVehicleLoader : public DataBinderBehaviour<engine::Shared<KovraEngine::Vehicles::VehicleDescriptor>> {

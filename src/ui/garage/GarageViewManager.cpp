@@ -5,8 +5,8 @@
 #include "engine/input/Input.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/window/Screen.h"
-#include "ui/framework/ResponsiveOrientationTrigger.h"
-#include "vehicle/assembly/Vehicle.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #include "ui/garage/HomeGarageGridModule.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/framework/UIScreenManager.h"
+#include "toolkit/framework/UIScreenManager.h"
 #include "ui/garage/GarageCarPopup.h"
 #include "ui/garage/GarageGridFilterControl.h"
 #include "ui/garage/GarageGridView.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/Enums.h"
+#include "game/data/Enums.h"
 #include "ui/home/HomeScreenModule.h"
 
 class GarageCarPopup;

@@ -1,8 +1,8 @@
 #pragma once
-#include "data/cars/DCar.h"
 #include "engine/core/Event.h"
 #include "engine/core/Routine.h"
 #include "engine/interface/Graphics.h"
+#include "game/data/cars/DCar.h"
 
 // The cards of an upgrade: they fold out like a hand of cards, then fly into the car. The first one leaves last.
 class LevelUpCardFoldout : public engine::RectPart {

@@ -1,9 +1,9 @@
 #include "ui/garage/PerformanceDisplay.h"
-#include "data/DCopy.h"
-#include "data/cars/DUpgradeData.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/UserCarData.h"
+#include "game/data/DCopy.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/profile/UserCarData.h"
 
 using namespace engine;
 

@@ -1,11 +1,11 @@
 #include "ui/garage/PerformanceIndexInfo.h"
-#include "data/cars/DUpgradeData.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "profile/UserCarData.h"
-#include "ui/framework/UIMaterials.h"
-#include "ui/widgets/ImageEffects.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/profile/UserCarData.h"
+#include "toolkit/framework/UIMaterials.h"
+#include "toolkit/widgets/ImageEffects.h"
 
 using namespace engine;
 

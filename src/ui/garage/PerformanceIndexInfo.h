@@ -1,8 +1,8 @@
 #pragma once
-#include "data/cars/DCar.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Routine.h"
 #include "engine/interface/Graphics.h"
+#include "game/data/cars/DCar.h"
 
 class UserCarData;
 

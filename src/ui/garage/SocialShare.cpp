@@ -1,17 +1,17 @@
 #include "ui/garage/SocialShare.h"
-#include "data/cars/DCar.h"
-#include "data/sheets/ui/MessagePopup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Template.h"
 #include "engine/render/Camera.h"
 #include "engine/storage/FileAsync.h"
-#include "ui/framework/UIPopupManager.h"
+#include "game/data/cars/DCar.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/vehicle/assembly/CarThumbs.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/garage/CarSelectViewManager.h"
 #include "ui/garage/GarageCarView.h"
-#include "ui/widgets/KovraButton.h"
-#include "vehicle/assembly/CarThumbs.h"
 
 using namespace engine;
 using KovraEngine::Vehicles::VehicleDescriptor;

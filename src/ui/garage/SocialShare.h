@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Scene.h"
-#include "ui/framework/MessagePopup.h"
-#include "vehicle/assembly/VehicleDescriptor.h"
+#include "game/vehicle/assembly/VehicleDescriptor.h"
+#include "toolkit/framework/MessagePopup.h"
 
 // On a button over a car of the garage: makes a picture of that car, to keep and to show to others.
 class SocialShare : public engine::Component {

@@ -1,12 +1,12 @@
 #include "ui/garage/SpeedUpModule.h"
-#include "boot/Assets.h"
-#include "data/dialogue/DStoryCharacter.h"
-#include "data/sheets/ui/Character.h"
-#include "data/store/DRewardable.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "services/AdvertisingHelpers.h"
-#include "ui/widgets/StringHelpers.h"
+#include "game/boot/Assets.h"
+#include "game/data/dialogue/DStoryCharacter.h"
+#include "game/data/sheets/ui/Character.h"
+#include "game/data/store/DRewardable.h"
+#include "game/services/AdvertisingHelpers.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

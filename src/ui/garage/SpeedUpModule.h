@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/animation/Tween.h"
-#include "ui/framework/UIModule.h"
-#include "ui/widgets/CountdownTimersManager.h"
+#include "toolkit/framework/UIModule.h"
+#include "toolkit/widgets/CountdownTimersManager.h"
 
 // Offers to end a running timer now: for gold, or for a video.
 class SpeedUpModule : public UIModule {

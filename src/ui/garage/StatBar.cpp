@@ -1,12 +1,12 @@
 #include "ui/garage/StatBar.h"
-#include "data/DCopy.h"
-#include "data/cars/DUpgradeData.h"
-#include "data/sheets/ui/Copy/Garage.h"
-#include "data/sheets/upgrades/Settings.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/UserCarData.h"
+#include "game/data/DCopy.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/data/sheets/ui/Copy/Garage.h"
+#include "game/data/sheets/upgrades/Settings.h"
+#include "game/profile/UserCarData.h"
 
 using namespace engine;
 

@@ -1,10 +1,10 @@
 #include "ui/garage/UpgradeRequiredPopup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/UserCarData.h"
-#include "race/modes/DGameMode.h"
-#include "services/DeepLinkingHelper.h"
-#include "ui/framework/UIPopupManager.h"
+#include "game/profile/UserCarData.h"
+#include "game/race/modes/DGameMode.h"
+#include "game/services/DeepLinkingHelper.h"
+#include "toolkit/framework/UIPopupManager.h"
 #include "ui/home/HomeHistoryTag.h"
 
 using namespace engine;

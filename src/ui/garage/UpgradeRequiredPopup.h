@@ -1,7 +1,7 @@
 #pragma once
-#include "data/races/DRace.h"
 #include "engine/interface/Graphics.h"
-#include "ui/framework/UIPopupBase.h"
+#include "game/data/races/DRace.h"
+#include "toolkit/framework/UIPopupBase.h"
 
 // Tells that the player's car is too weak for a race, and leads to its garage.
 class UpgradeRequiredPopup : public UIPopupBase {

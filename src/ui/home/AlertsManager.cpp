@@ -1,11 +1,11 @@
 #include "ui/home/AlertsManager.h"
 #include <stdexcept>
-#include "profile/UserCaseData.h"
-#include "profile/UserData.h"
-#include "profile/UserGarageData.h"
-#include "profile/UserMissionsData.h"
-#include "profile/UserProgressData.h"
-#include "profile/UserStoreData.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserStoreData.h"
 
 engine::Static<engine::Event<AlertType>> AlertsManager::OnAlertUpdated;
 

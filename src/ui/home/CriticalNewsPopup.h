@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/framework/UIPopupBase.h"
+#include "toolkit/framework/UIPopupBase.h"
 #include "ui/home/NewsWidgets.h"
 
 class UIScreenBase;

@@ -1,8 +1,8 @@
 #pragma once
 #include "core/MonoSingleton.h"
-#include "data/Enums.h"
 #include "engine/interface/Graphics.h"
-#include "profile/server/DServerCall.h"
+#include "game/data/Enums.h"
+#include "game/profile/server/DServerCall.h"
 #include "ui/results/CurrencyShowerController.h"
 
 class KovraButton;

@@ -1,10 +1,10 @@
 #include "ui/home/HeaderBars.h"
-#include "data/player/DUserLevel.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
-#include "profile/UserData.h"
-#include "ui/widgets/StringHelpers.h"
+#include "game/data/player/DUserLevel.h"
+#include "game/profile/UserData.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

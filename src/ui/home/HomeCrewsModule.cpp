@@ -1,10 +1,10 @@
 #include "ui/home/HomeCrewsModule.h"
-#include "boot/Assets.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "game/boot/Assets.h"
+#include "toolkit/widgets/DynamicHeadline.h"
 #include "ui/home/Header.h"
-#include "ui/widgets/DynamicHeadline.h"
 
 using namespace engine;
 

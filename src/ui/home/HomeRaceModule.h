@@ -1,5 +1,5 @@
 #pragma once
-#include "profile/server/DServerCall.h"
+#include "game/profile/server/DServerCall.h"
 #include "ui/home/HomeScreenModule.h"
 
 class RaceListModule;

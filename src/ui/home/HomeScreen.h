@@ -1,6 +1,6 @@
 #pragma once
-#include "profile/server/DServerCall.h"
-#include "ui/framework/UIScreenBase.h"
+#include "game/profile/server/DServerCall.h"
+#include "toolkit/framework/UIScreenBase.h"
 #include "ui/home/MainNav.h"
 
 class HomeCaseShow;

@@ -1,7 +1,7 @@
 #pragma once
 #include <any>
 #include "engine/render/Camera.h"
-#include "ui/framework/UIModule.h"
+#include "toolkit/framework/UIModule.h"
 
 // One tab of the home screen. The main navigation shows, hides and slides it; the cameras of what it shows in 3D follow, so
 // that they draw only on the part of the screen that the tab covers.

@@ -1,7 +1,7 @@
 #pragma once
-#include "ui/framework/AnimationDefinition.h"
+#include "toolkit/framework/AnimationDefinition.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/home/HomeHistoryTag.h"
-#include "ui/widgets/KovraButton.h"
 
 class HomeScreenModule;
 

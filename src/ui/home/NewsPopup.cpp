@@ -1,14 +1,14 @@
 #include "ui/home/NewsPopup.h"
-#include "data/sheets/common/ExternalLinks.h"
-#include "data/sheets/common/Tracking.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
-#include "profile/UserData.h"
-#include "profile/UserNewsData.h"
-#include "profile/server/ErrorCode.h"
-#include "ui/framework/Spinner.h"
-#include "ui/framework/UIPopupManager.h"
+#include "game/data/sheets/common/ExternalLinks.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserNewsData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIPopupManager.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Controls.h"
-#include "profile/server/DServerCall.h"
-#include "ui/framework/UIPopupBase.h"
+#include "game/profile/server/DServerCall.h"
+#include "toolkit/framework/UIPopupBase.h"
 #include "ui/home/NewsWidgets.h"
 
 namespace UI::Popups {

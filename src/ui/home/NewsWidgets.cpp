@@ -1,10 +1,10 @@
 #include "ui/home/NewsWidgets.h"
-#include "boot/Main.h"
-#include "data/sheets/common/Tracking.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/render/Texture.h"
-#include "services/AnalyticsUtilities.h"
+#include "game/boot/Main.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "game/services/AnalyticsUtilities.h"
 #include "ui/home/NewsPopup.h"
 
 using namespace engine;

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/core/Pointers.h"
+#include "toolkit/widgets/CloudImage.h"
+#include "toolkit/widgets/KovraButton.h"
+#include "toolkit/widgets/RichTextLinkSelector.h"
 #include "ui/home/NewsDataItem.h"
-#include "ui/widgets/CloudImage.h"
-#include "ui/widgets/KovraButton.h"
-#include "ui/widgets/RichTextLinkSelector.h"
 
 namespace UI::Popups {
 

@@ -1,10 +1,10 @@
 #include "ui/hud/FilmOverlay.h"
-#include "data/sheets/audio/sounds.h"
-#include "data/sheets/missions/MissionRaces.h"
 #include "engine/core/Register.h"
-#include "profile/UserData.h"
-#include "profile/UserProgressData.h"
-#include "race/session/GameEngine.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/missions/MissionRaces.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/session/GameEngine.h"
 
 using namespace engine;
 using enum ENGINESTATE;

@@ -1,8 +1,8 @@
 #pragma once
-#include "data/races/DRace.h"
 #include "engine/animation/Tween.h"
-#include "race/cinematics/CinematicCutscene.h"
-#include "ui/framework/UIExtension.h"
+#include "game/data/races/DRace.h"
+#include "game/race/cinematics/CinematicCutscene.h"
+#include "toolkit/framework/UIExtension.h"
 
 namespace UI {
 

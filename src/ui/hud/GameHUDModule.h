@@ -4,9 +4,9 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Pointers.h"
 #include "engine/core/Routine.h"
-#include "race/session/GameEvents.h"
-#include "ui/framework/UIModule.h"
-#include "ui/widgets/KovraButton.h"
+#include "game/race/session/GameEvents.h"
+#include "toolkit/framework/UIModule.h"
+#include "toolkit/widgets/KovraButton.h"
 
 class ChallengeInfo;
 class DConvoData;

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/Pointers.h"
-#include "race/session/GameEvents.h"
-#include "ui/framework/UIPopupBase.h"
-#include "ui/framework/UIScreenBase.h"
+#include "game/race/session/GameEvents.h"
+#include "toolkit/framework/UIPopupBase.h"
+#include "toolkit/framework/UIScreenBase.h"
 
 class DRace;
 class DServerCall;

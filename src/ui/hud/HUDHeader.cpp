@@ -2,7 +2,7 @@
 #include "core/extensions/SceneExtensions.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/framework/UIColors.h"
+#include "toolkit/framework/UIColors.h"
 #include "ui/hud/HUDWarningSignaler.h"
 
 using namespace engine;

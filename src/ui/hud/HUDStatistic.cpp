@@ -1,9 +1,9 @@
 #include "ui/hud/HUDStatistic.h"
-#include "data/sheets/gameplay/StatsTracking.h"
 #include "engine/core/Register.h"
 #include "engine/window/Screen.h"
-#include "ui/framework/UIScreenManager.h"
-#include "ui/widgets/StringHelpers.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

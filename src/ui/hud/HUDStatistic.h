@@ -2,7 +2,7 @@
 #include "engine/core/Pointers.h"
 #include "engine/core/Static.h"
 #include "engine/interface/Graphics.h"
-#include "ui/framework/AnimationDefinition.h"
+#include "toolkit/framework/AnimationDefinition.h"
 
 class DStatsTracking;
 

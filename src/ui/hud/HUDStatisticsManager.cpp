@@ -1,9 +1,9 @@
 #include "ui/hud/HUDStatisticsManager.h"
 #include "core/Timers.h"
-#include "data/sheets/gameplay/StatsTracking.h"
 #include "engine/core/Register.h"
-#include "profile/UserSettingsData.h"
-#include "race/session/GameEngine.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/session/GameEngine.h"
 
 using namespace engine;
 

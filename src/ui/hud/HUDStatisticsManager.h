@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/OrderedMap.h"
-#include "race/session/GameEvents.h"
+#include "game/race/session/GameEvents.h"
 #include "ui/hud/HUDStatistic.h"
 
 namespace UI {

@@ -1,7 +1,7 @@
 #include "ui/hud/HUDSteeringArrows.h"
-#include "boot/Main.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Register.h"
+#include "game/boot/Main.h"
 
 using namespace engine;
 

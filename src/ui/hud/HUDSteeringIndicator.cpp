@@ -1,9 +1,9 @@
 #include "ui/hud/HUDSteeringIndicator.h"
 #include "engine/core/Register.h"
-#include "ui/framework/ResponsiveOrientationTrigger.h"
-#include "ui/framework/UIScreenManager.h"
-#include "vehicle/physics/DriftCar.h"
-#include "vehicle/physics/PlayerCarInput.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/PlayerCarInput.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
+#include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
 

@@ -2,9 +2,9 @@
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
-#include "race/session/GameEngine.h"
-#include "vehicle/physics/DriftCar.h"
-#include "vehicle/physics/PlayerCarInput.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/PlayerCarInput.h"
 
 using namespace engine;
 

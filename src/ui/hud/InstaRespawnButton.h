@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/animation/Tween.h"
-#include "ui/framework/UIExtension.h"
+#include "toolkit/framework/UIExtension.h"
 
 namespace UI {
 

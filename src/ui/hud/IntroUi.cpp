@@ -1,11 +1,11 @@
 #include "ui/hud/IntroUi.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Template.h"
-#include "profile/UserData.h"
-#include "profile/UserProgressData.h"
-#include "race/cinematics/CinematicCutscene.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/cinematics/CinematicCutscene.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/hud/FilmOverlay.h"
-#include "ui/widgets/KovraButton.h"
 
 using namespace engine;
 

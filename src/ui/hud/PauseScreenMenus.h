@@ -1,6 +1,6 @@
 #pragma once
-#include "ui/widgets/DataBinderBehaviour.h"
-#include "ui/widgets/KovraButton.h"
+#include "toolkit/widgets/DataBinderBehaviour.h"
+#include "toolkit/widgets/KovraButton.h"
 
 namespace UI {
 

@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/core/EnumNames.h"
 #include "engine/core/Pointers.h"
-#include "race/session/GameEvents.h"
-#include "ui/framework/UIModule.h"
-#include "ui/widgets/DataBinderBehaviour.h"
-#include "ui/widgets/KovraButton.h"
+#include "game/race/session/GameEvents.h"
+#include "toolkit/framework/UIModule.h"
+#include "toolkit/widgets/DataBinderBehaviour.h"
+#include "toolkit/widgets/KovraButton.h"
 
 class DRace;
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "profile/server/DServerCall.h"
-#include "ui/framework/UIPopupBase.h"
+#include "game/profile/server/DServerCall.h"
+#include "toolkit/framework/UIPopupBase.h"
 
 namespace UI {
 

@@ -1,9 +1,9 @@
 #include "ui/hud/RaceTracking.h"
-#include "data/races/DRace.h"
-#include "data/sheets/common/Tracking.h"
-#include "profile/UserData.h"
-#include "profile/UserProgressData.h"
-#include "services/AnalyticsUtilities.h"
+#include "game/data/races/DRace.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/services/AnalyticsUtilities.h"
 
 namespace UI {
 

@@ -1,9 +1,9 @@
 #include "ui/hud/UIThumbprint.h"
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
-#include "race/session/GameEngine.h"
-#include "vehicle/physics/CarInput.h"
-#include "vehicle/physics/DriftCar.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/CarInput.h"
+#include "game/vehicle/physics/DriftCar.h"
 
 using namespace engine;
 

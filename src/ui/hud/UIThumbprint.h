@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/interface/Fields.h"
-#include "ui/framework/UIExtension.h"
+#include "toolkit/framework/UIExtension.h"
 #include "ui/hud/ThumbPulse.h"
 
 namespace UI {

@@ -1,9 +1,9 @@
 #include "ui/loading/LoadingLeaderboardEntries.h"
-#include "boot/Assets.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/widgets/StringHelpers.h"
-#include "vehicle/assembly/CarThumbs.h"
+#include "game/boot/Assets.h"
+#include "game/vehicle/assembly/CarThumbs.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "meta/events/ChallengeInfo.h"
+#include "game/meta/events/ChallengeInfo.h"
 #include "ui/events/LeaderboardEntry.h"
 
 // A row of the loading screen, with what the player should know of a driver before the race.

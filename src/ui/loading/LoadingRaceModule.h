@@ -1,6 +1,6 @@
 #pragma once
-#include "data/races/DRace.h"
-#include "ui/framework/UIModule.h"
+#include "game/data/races/DRace.h"
+#include "toolkit/framework/UIModule.h"
 #include "ui/loading/LoadingLeaderboardEntries.h"
 
 class ChainEventInfo;

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/Static.h"
-#include "ui/framework/UIScreenBase.h"
+#include "toolkit/framework/UIScreenBase.h"
 #include "ui/loading/LoadingRaceModule.h"
 
 // Covers what goes on behind it: a switch between screens under a plain spinner, the loading of a race under what the player

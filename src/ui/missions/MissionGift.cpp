@@ -1,8 +1,8 @@
 #include "ui/missions/MissionGift.h"
-#include "boot/Assets.h"
 #include "engine/core/Register.h"
-#include "profile/UserData.h"
-#include "profile/UserGiftsData.h"
+#include "game/boot/Assets.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGiftsData.h"
 
 using namespace engine;
 

@@ -1,9 +1,9 @@
 #pragma once
-#include "data/store/DFreeGift.h"
 #include "engine/animation/Tween.h"
-#include "ui/framework/UIExtension.h"
-#include "ui/widgets/CountdownTimersManager.h"
-#include "ui/widgets/KovraButton.h"
+#include "game/data/store/DFreeGift.h"
+#include "toolkit/framework/UIExtension.h"
+#include "toolkit/widgets/CountdownTimersManager.h"
+#include "toolkit/widgets/KovraButton.h"
 
 namespace UI {
 

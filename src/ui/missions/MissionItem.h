@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/core/Callback.h"
 #include "engine/interface/Controls.h"
-#include "meta/missions/MissionData.h"
+#include "game/meta/missions/MissionData.h"
+#include "toolkit/framework/UIExtension.h"
+#include "toolkit/widgets/ProgressBar.h"
 #include "ui/dialogue/StoryCharacterImage.h"
-#include "ui/framework/UIExtension.h"
-#include "ui/widgets/ProgressBar.h"
 
 namespace UI::Popups {
 

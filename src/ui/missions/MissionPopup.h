@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Controls.h"
-#include "profile/server/DServerCall.h"
-#include "ui/framework/UIPopupBase.h"
+#include "game/profile/server/DServerCall.h"
+#include "toolkit/framework/UIPopupBase.h"
 #include "ui/missions/MissionGift.h"
 #include "ui/missions/MissionItem.h"
 #include "ui/results/CurrencyShowerController.h"

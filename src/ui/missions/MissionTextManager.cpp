@@ -1,14 +1,14 @@
 #include "ui/missions/MissionTextManager.h"
-#include "data/sheets/ui/Copy/Home.h"
-#include "data/sheets/ui/Copy/Popup.h"
-#include "data/sheets/ui/NotificationsCopy.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/UserCaseData.h"
-#include "profile/UserData.h"
-#include "profile/UserGiftsData.h"
-#include "profile/UserMissionsData.h"
-#include "profile/UserTutorialData.h"
+#include "game/data/sheets/ui/Copy/Home.h"
+#include "game/data/sheets/ui/Copy/Popup.h"
+#include "game/data/sheets/ui/NotificationsCopy.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGiftsData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/UserTutorialData.h"
 
 using namespace engine;
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/widgets/RotatingTexts.h"
+#include "toolkit/widgets/RotatingTexts.h"
 
 namespace UI::Home {
 

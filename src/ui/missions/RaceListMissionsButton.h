@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/animation/Tween.h"
-#include "profile/server/DServerCall.h"
+#include "game/profile/server/DServerCall.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/dialogue/StoryCharacterImage.h"
-#include "ui/widgets/KovraButton.h"
 
 class UIPopupBase;
 

@@ -1,9 +1,9 @@
 #pragma once
-#include "data/races/DRace.h"
-#include "profile/server/DServerCall.h"
-#include "ui/framework/UIPopupBase.h"
-#include "ui/widgets/CountdownTimersManager.h"
-#include "ui/widgets/KovraButton.h"
+#include "game/data/races/DRace.h"
+#include "game/profile/server/DServerCall.h"
+#include "toolkit/framework/UIPopupBase.h"
+#include "toolkit/widgets/CountdownTimersManager.h"
+#include "toolkit/widgets/KovraButton.h"
 
 class MissionData;
 

@@ -1,10 +1,10 @@
 #include "ui/missions/ToastManager.h"
-#include "boot/Assets.h"
 #include "core/DzMath.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Register.h"
-#include "meta/missions/MissionData.h"
-#include "profile/UserSettingsData.h"
+#include "game/boot/Assets.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/profile/UserSettingsData.h"
 
 using namespace engine;
 

@@ -1,8 +1,8 @@
 #pragma once
 #include <deque>
 #include "core/MonoSingleton.h"
-#include "data/dialogue/DStoryCharacter.h"
-#include "ui/widgets/ProgressBar.h"
+#include "game/data/dialogue/DStoryCharacter.h"
+#include "toolkit/widgets/ProgressBar.h"
 
 class MissionData;
 

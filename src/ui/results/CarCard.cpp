@@ -1,8 +1,8 @@
 #include "ui/results/CarCard.h"
 #include "engine/core/Frame.h"
+#include "game/vehicle/assembly/CarThumbs.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
 #include "ui/results/RewardCardTextures.h"
-#include "vehicle/assembly/CarThumbs.h"
-#include "vehicle/assembly/VehicleBuilder.h"
 
 using namespace engine;
 

@@ -1,8 +1,8 @@
 #pragma once
-#include "data/DCopy.h"
-#include "data/cars/DCar.h"
 #include "engine/core/Routine.h"
 #include "engine/interface/Graphics.h"
+#include "game/data/DCopy.h"
+#include "game/data/cars/DCar.h"
 
 namespace UI {
 

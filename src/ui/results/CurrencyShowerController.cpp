@@ -1,10 +1,10 @@
 #include "ui/results/CurrencyShowerController.h"
 #include "core/RandomNorv.h"
-#include "data/sheets/audio/sounds.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "ui/widgets/StringHelpers.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -1,9 +1,9 @@
 #pragma once
-#include "data/Enums.h"
 #include "engine/core/Callback.h"
 #include "engine/core/Curve.h"
 #include "engine/core/Pointers.h"
 #include "engine/interface/Graphics.h"
+#include "game/data/Enums.h"
 
 class DAudio;
 

@@ -1,14 +1,14 @@
 #include "ui/results/EarningRow.h"
-#include "boot/Assets.h"
-#include "boot/ResourceDirectory.h"
-#include "data/sheets/audio/sounds.h"
-#include "data/sheets/gameplay/StatsTracking.h"
-#include "data/sheets/ui/Copy/Game.h"
-#include "data/sheets/ui/Copy/GameEnd.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/framework/AnimationDefinition.h"
-#include "ui/widgets/StringHelpers.h"
+#include "game/boot/Assets.h"
+#include "game/boot/ResourceDirectory.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/data/sheets/ui/Copy/Game.h"
+#include "game/data/sheets/ui/Copy/GameEnd.h"
+#include "toolkit/framework/AnimationDefinition.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -1,8 +1,8 @@
 #pragma once
-#include "data/races/DTakedown.h"
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
-#include "race/takedowns/TakedownScores.h"
+#include "game/data/races/DTakedown.h"
+#include "game/race/takedowns/TakedownScores.h"
 
 // A line of what a race has earned: for what, how much of it, and the cash. It sweeps in from the side under a light.
 class EarningRow : public engine::RectPart {

@@ -1,10 +1,10 @@
 #pragma once
+#include "toolkit/framework/UIModule.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/dialogue/ConversationPopup.h"
-#include "ui/framework/UIModule.h"
 #include "ui/results/EarningRow.h"
 #include "ui/results/RaceEndLeaderboard.h"
 #include "ui/results/RaceResult.h"
-#include "ui/widgets/KovraButton.h"
 
 class ChainEventInfo;
 class LiveEventProgressBar;

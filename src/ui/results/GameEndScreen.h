@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/core/Static.h"
-#include "meta/events/ChallengeInfo.h"
-#include "ui/framework/UIScreenBase.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "toolkit/framework/UIScreenBase.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/results/EndResultsModule.h"
-#include "ui/widgets/KovraButton.h"
 
 class StatsTrackingManager;
 

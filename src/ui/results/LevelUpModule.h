@@ -1,12 +1,12 @@
 #pragma once
-#include "data/cars/DCar.h"
+#include "game/data/cars/DCar.h"
+#include "toolkit/framework/Haste.h"
+#include "toolkit/framework/UIModule.h"
+#include "toolkit/widgets/DataBinderBehaviour.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/cases/CaseAnimation.h"
 #include "ui/dialogue/ConversationPopup.h"
-#include "ui/framework/Haste.h"
-#include "ui/framework/UIModule.h"
 #include "ui/results/LevelUpQdBadge.h"
-#include "ui/widgets/DataBinderBehaviour.h"
-#include "ui/widgets/KovraButton.h"
 
 class CarPIBar;
 class DServerCall;

@@ -1,7 +1,7 @@
 #include "ui/results/LevelUpQdBadge.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/widgets/StringHelpers.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -1,15 +1,15 @@
 #include "ui/results/RaceEndLeaderboard.h"
-#include "data/sheets/ui/Copy/Game.h"
-#include "data/sheets/ui/Copy/GameEnd.h"
-#include "data/sheets/ui/Copy/General.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/UserCarData.h"
-#include "profile/UserData.h"
-#include "profile/UserProgressData.h"
+#include "game/data/sheets/ui/Copy/Game.h"
+#include "game/data/sheets/ui/Copy/GameEnd.h"
+#include "game/data/sheets/ui/Copy/General.h"
+#include "game/profile/UserCarData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/vehicle/physics/DriftCar.h"
 #include "ui/results/GameEndScreen.h"
-#include "vehicle/physics/DriftCar.h"
 
 using namespace engine;
 

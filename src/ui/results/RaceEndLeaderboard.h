@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/animation/Tween.h"
-#include "meta/events/ChallengeInfo.h"
+#include "game/meta/events/ChallengeInfo.h"
 #include "ui/events/LeaderboardEntry.h"
 
 // Who came in first; or, after a challenge, who leads it, with scores that take turns under their heading.

@@ -1,7 +1,7 @@
 #include "ui/results/RaceResult.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/framework/UIColors.h"
+#include "toolkit/framework/UIColors.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/animation/Tween.h"
 #include "engine/interface/Controls.h"
-#include "ui/widgets/KovraButton.h"
+#include "toolkit/widgets/KovraButton.h"
 
 namespace UI {
 

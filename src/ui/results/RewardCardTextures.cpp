@@ -1,14 +1,14 @@
 #include "ui/results/RewardCardTextures.h"
 #include <map>
-#include "data/DCopy.h"
-#include "data/cars/DCar.h"
 #include "engine/core/Static.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Template.h"
 #include "engine/render/Camera.h"
 #include "engine/render/LaterTexture.h"
+#include "game/data/DCopy.h"
+#include "game/data/cars/DCar.h"
+#include "game/vehicle/assembly/CarThumbs.h"
 #include "ui/results/RewardCards.h"
-#include "vehicle/assembly/CarThumbs.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "data/store/DRewardable.h"
 #include "engine/render/Texture.h"
+#include "game/data/store/DRewardable.h"
 
 namespace UI {
 

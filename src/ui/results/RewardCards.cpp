@@ -1,11 +1,11 @@
 #include "ui/results/RewardCards.h"
-#include "data/cars/DCar.h"
-#include "data/store/DCurrency.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
-#include "ui/widgets/StringHelpers.h"
-#include "vehicle/assembly/CarThumbs.h"
+#include "game/data/cars/DCar.h"
+#include "game/data/store/DCurrency.h"
+#include "game/vehicle/assembly/CarThumbs.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

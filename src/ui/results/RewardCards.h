@@ -1,10 +1,10 @@
 #pragma once
-#include "data/store/DRewardable.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Event.h"
 #include "engine/interface/Graphics.h"
 #include "engine/interface/Pointer.h"
-#include "ui/widgets/DataBinderBehaviour.h"
+#include "game/data/store/DRewardable.h"
+#include "toolkit/widgets/DataBinderBehaviour.h"
 
 class DCar;
 class DCurrency;

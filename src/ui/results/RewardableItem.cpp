@@ -1,13 +1,13 @@
 #include "ui/results/RewardableItem.h"
-#include "boot/Assets.h"
-#include "data/cars/DCustomiseUnlock.h"
-#include "data/cars/DPowerup.h"
-#include "data/store/DCurrency.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/render/Material.h"
-#include "ui/widgets/StringHelpers.h"
-#include "vehicle/assembly/CarThumbs.h"
+#include "game/boot/Assets.h"
+#include "game/data/cars/DCustomiseUnlock.h"
+#include "game/data/cars/DPowerup.h"
+#include "game/data/store/DCurrency.h"
+#include "game/vehicle/assembly/CarThumbs.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "data/store/DRewardable.h"
-#include "ui/widgets/DecalSample.h"
+#include "game/data/store/DRewardable.h"
+#include "toolkit/widgets/DecalSample.h"
 
 class DCar;
 class DCustomiseUnlock;

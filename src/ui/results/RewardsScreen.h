@@ -1,12 +1,12 @@
 #pragma once
-#include "data/cars/DCar.h"
 #include "engine/core/Static.h"
 #include "engine/interface/Graphics.h"
-#include "meta/cases/PendingCase.h"
-#include "meta/cases/RewardData.h"
+#include "game/data/cars/DCar.h"
+#include "game/meta/cases/PendingCase.h"
+#include "game/meta/cases/RewardData.h"
+#include "toolkit/framework/UIModuleGroup.h"
+#include "toolkit/framework/UIScreenBase.h"
 #include "ui/cases/CaseAnimation.h"
-#include "ui/framework/UIModuleGroup.h"
-#include "ui/framework/UIScreenBase.h"
 
 class DServerCall;
 class CaseOpeningModule;

@@ -1,11 +1,11 @@
 #include "ui/settings/AchievementsPopup.h"
-#include "data/sheets/common/Achievements.h"
-#include "data/sheets/ui/Copy.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Graphics.h"
-#include "ui/framework/UIPopupManager.h"
-#include "ui/widgets/ProgressBar.h"
+#include "game/data/sheets/common/Achievements.h"
+#include "game/data/sheets/ui/Copy.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/ProgressBar.h"
 
 using namespace engine;
 

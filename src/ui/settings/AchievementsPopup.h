@@ -1,6 +1,6 @@
 #pragma once
-#include "services/DAchievements.h"
-#include "ui/framework/UIPopupBase.h"
+#include "game/services/DAchievements.h"
+#include "toolkit/framework/UIPopupBase.h"
 
 namespace UI::Popups {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Controls.h"
-#include "profile/server/DServerCall.h"
-#include "ui/framework/UIModule.h"
+#include "game/profile/server/DServerCall.h"
+#include "toolkit/framework/UIModule.h"
 
 class TranslationElement;
 

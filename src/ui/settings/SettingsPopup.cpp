@@ -1,11 +1,11 @@
 #include "ui/settings/SettingsPopup.h"
-#include "data/sheets/ui/Copy/Settings.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/UserData.h"
-#include "profile/UserProgressData.h"
-#include "ui/framework/UIPopupManager.h"
-#include "ui/framework/UIScreenManager.h"
+#include "game/data/sheets/ui/Copy/Settings.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
 

@@ -1,14 +1,14 @@
 #include "ui/settings/SettingsUI.h"
-#include "audio/AudioManager.h"
-#include "boot/DQuality.h"
-#include "data/sheets/audio/sounds.h"
-#include "data/sheets/common/Tracking.h"
-#include "data/sheets/ui/Copy/Settings.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/UserSettingsData.h"
-#include "services/AnalyticsUtilities.h"
-#include "ui/framework/UIScreenManager.h"
+#include "game/audio/AudioManager.h"
+#include "game/boot/DQuality.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "game/data/sheets/ui/Copy/Settings.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/services/AnalyticsUtilities.h"
+#include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
 using KovraAudio::AudioManager;

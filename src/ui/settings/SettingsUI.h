@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Controls.h"
-#include "profile/UserSettingsData.h"
-#include "ui/widgets/ListSelector.h"
+#include "game/profile/UserSettingsData.h"
+#include "toolkit/widgets/ListSelector.h"
 
 namespace UI::Settings {
 

@@ -1,9 +1,9 @@
 #include "ui/store/BuyButton.h"
-#include "data/sheets/ui/Copy/Store.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/framework/ResponsiveOrientationTrigger.h"
-#include "ui/widgets/StringHelpers.h"
+#include "game/data/sheets/ui/Copy/Store.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "meta/store/StoreItems.h"
-#include "ui/widgets/KovraButton.h"
+#include "game/meta/store/StoreItems.h"
+#include "toolkit/widgets/KovraButton.h"
 
 // What something costs, as a button or as a part of one: gold on yellow, cash and money on green. In a sale the old price stands
 // over the new one.

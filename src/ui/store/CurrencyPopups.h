@@ -1,5 +1,5 @@
 #pragma once
-#include "profile/server/DServerCall.h"
+#include "game/profile/server/DServerCall.h"
 
 // Helps a player who can't pay. What was interrupted is done when the player has paid, and hears
 // INVENTORY_DECLINED_GOLD_EXCHANGE when not; only who goes to the store for gold begins anew afterwards.

@@ -1,13 +1,13 @@
 #include "ui/store/HeroOfferContents.h"
-#include "boot/Assets.h"
-#include "data/cars/DCar.h"
-#include "data/dialogue/DStoryCharacter.h"
-#include "data/sheets/cars/HeroCarsMovieInfo.h"
-#include "data/sheets/cars/car.h"
-#include "data/sheets/ui/Character.h"
 #include "engine/core/Declaration.h"
 #include "engine/interface/Graphics.h"
-#include "ui/widgets/TranslationElement.h"
+#include "game/boot/Assets.h"
+#include "game/data/cars/DCar.h"
+#include "game/data/dialogue/DStoryCharacter.h"
+#include "game/data/sheets/cars/HeroCarsMovieInfo.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/ui/Character.h"
+#include "toolkit/widgets/TranslationElement.h"
 
 void HeroOfferContents::Declare(engine::Declaration& d) {
   FIELD(carIcon);

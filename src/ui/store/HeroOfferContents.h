@@ -1,5 +1,5 @@
 #pragma once
-#include "meta/store/StoreItems.h"
+#include "game/meta/store/StoreItems.h"
 
 class TranslationElement;
 namespace engine {

@@ -1,12 +1,12 @@
 #include "ui/store/HeroOfferPopup.h"
-#include "boot/Assets.h"
-#include "data/sheets/cars/HeroCarsMovieInfo.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/framework/UIPopupManager.h"
+#include "game/boot/Assets.h"
+#include "game/data/sheets/cars/HeroCarsMovieInfo.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/KovraButton.h"
+#include "toolkit/widgets/StringHelpers.h"
 #include "ui/garage/CarHeroUpgradeInfo.h"
-#include "ui/widgets/KovraButton.h"
-#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

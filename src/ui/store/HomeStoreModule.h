@@ -1,6 +1,6 @@
 #pragma once
-#include "meta/store/Purchases.h"
-#include "meta/store/StoreItems.h"
+#include "game/meta/store/Purchases.h"
+#include "game/meta/store/StoreItems.h"
 #include "ui/home/HomeScreenModule.h"
 #include "ui/store/PanelScroller.h"
 

@@ -1,8 +1,8 @@
 #include "ui/store/PanelScroller.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/framework/UIScreenManager.h"
-#include "ui/widgets/LoopScroller.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "toolkit/widgets/LoopScroller.h"
 
 using namespace engine;
 

@@ -1,12 +1,12 @@
 #include "ui/store/RaceExtenderGoldPurchasePopup.h"
-#include "boot/Assets.h"
-#include "data/sheets/common/GoldPacks.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Graphics.h"
-#include "profile/server/ErrorCode.h"
-#include "ui/framework/UIPopupManager.h"
-#include "ui/widgets/StringHelpers.h"
+#include "game/boot/Assets.h"
+#include "game/data/sheets/common/GoldPacks.h"
+#include "game/profile/server/ErrorCode.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

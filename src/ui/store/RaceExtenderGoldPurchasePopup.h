@@ -1,7 +1,7 @@
 #pragma once
-#include "data/store/DGoldPack.h"
-#include "meta/store/Purchases.h"
-#include "ui/framework/UIPopupBase.h"
+#include "game/data/store/DGoldPack.h"
+#include "game/meta/store/Purchases.h"
+#include "toolkit/framework/UIPopupBase.h"
 
 namespace UI::Popups {
 

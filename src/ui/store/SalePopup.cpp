@@ -1,14 +1,14 @@
 #include "ui/store/SalePopup.h"
-#include "boot/AssetBundles.h"
-#include "boot/Assets.h"
-#include "data/sheets/ui/Copy/Store.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/framework/UIPopupManager.h"
+#include "game/boot/AssetBundles.h"
+#include "game/boot/Assets.h"
+#include "game/data/sheets/ui/Copy/Store.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/DynamicHeadline.h"
 #include "ui/store/StoreCardScrollItem.h"
 #include "ui/store/StorePress.h"
 #include "ui/store/StoreProductItems.h"
-#include "ui/widgets/DynamicHeadline.h"
 
 using namespace engine;
 using namespace UI::Store;

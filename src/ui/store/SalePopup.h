@@ -1,7 +1,7 @@
 #pragma once
-#include "profile/UserData.h"
-#include "profile/UserStoreData.h"
-#include "ui/framework/UIPopupBase.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserStoreData.h"
+#include "toolkit/framework/UIPopupBase.h"
 #include "ui/store/StoreScrollItem.h"
 
 class DynamicHeadline;

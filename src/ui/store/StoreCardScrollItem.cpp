@@ -1,11 +1,11 @@
 #include "ui/store/StoreCardScrollItem.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/UserCarData.h"
-#include "profile/UserData.h"
-#include "profile/UserGarageData.h"
+#include "game/profile/UserCarData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "toolkit/widgets/ProgressBar.h"
 #include "ui/store/AttentionGlow.h"
-#include "ui/widgets/ProgressBar.h"
 
 using namespace engine;
 

@@ -1,15 +1,15 @@
 #include "ui/store/StoreOfferPackScrollItem.h"
-#include "boot/Assets.h"
 #include "core/QuonLog.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/framework/UIScreenManager.h"
+#include "game/boot/Assets.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "toolkit/widgets/DynamicHeadline.h"
+#include "toolkit/widgets/StringHelpers.h"
+#include "toolkit/widgets/TranslationElement.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/store/AttentionGlow.h"
 #include "ui/store/HomeStoreModule.h"
-#include "ui/widgets/DynamicHeadline.h"
-#include "ui/widgets/StringHelpers.h"
-#include "ui/widgets/TranslationElement.h"
 
 using namespace engine;
 

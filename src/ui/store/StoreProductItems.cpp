@@ -1,12 +1,12 @@
 #include "ui/store/StoreProductItems.h"
-#include "boot/Main.h"
-#include "data/sheets/common/Tracking.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/framework/UIScreenManager.h"
+#include "game/boot/Main.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "toolkit/widgets/StringHelpers.h"
 #include "ui/home/HomeHistoryTag.h"
-#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #include "ui/store/StoreScrollItem.h"
-#include "boot/Assets.h"
 #include "engine/core/Declaration.h"
-#include "ui/widgets/StringHelpers.h"
+#include "game/boot/Assets.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

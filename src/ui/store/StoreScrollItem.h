@@ -1,7 +1,7 @@
 #pragma once
+#include "toolkit/widgets/BaseScrollerItem.h"
+#include "toolkit/widgets/CountdownTimersManager.h"
 #include "ui/store/BuyButton.h"
-#include "ui/widgets/BaseScrollerItem.h"
-#include "ui/widgets/CountdownTimersManager.h"
 
 // One thing that the store sells: its name, picture, amount and price, and how long it is cheaper. The store's tab and the sale
 // popup copy it from templates, which may leave out any of its parts.

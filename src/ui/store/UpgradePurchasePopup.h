@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/Routine.h"
-#include "meta/store/StoreItems.h"
-#include "profile/server/DServerCall.h"
-#include "ui/framework/UIPopupBase.h"
+#include "game/meta/store/StoreItems.h"
+#include "game/profile/server/DServerCall.h"
+#include "toolkit/framework/UIPopupBase.h"
 
 class BuyButton;
 class CarPIBar;

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/animation/Animator.h"
-#include "ui/framework/UIScreenBase.h"
+#include "toolkit/framework/UIScreenBase.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/training/TrainingStage.h"
-#include "ui/widgets/KovraButton.h"
 
 namespace UI {
 

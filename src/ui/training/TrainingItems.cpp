@@ -1,8 +1,8 @@
 #include "ui/training/TrainingItems.h"
-#include "data/sheets/audio/sounds.h"
-#include "data/sheets/ui/Character.h"
 #include "engine/core/Register.h"
-#include "race/modes/DTraining.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/ui/Character.h"
+#include "game/race/modes/DTraining.h"
 
 using namespace engine;
 

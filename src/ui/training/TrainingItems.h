@@ -1,8 +1,8 @@
 #pragma once
-#include "data/races/DRace.h"
 #include "engine/animation/Animator.h"
+#include "game/data/races/DRace.h"
+#include "toolkit/framework/UIExtension.h"
 #include "ui/dialogue/StoryCharacterImage.h"
-#include "ui/framework/UIExtension.h"
 
 namespace UI {
 

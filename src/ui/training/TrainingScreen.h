@@ -1,9 +1,9 @@
 #pragma once
+#include "toolkit/framework/UIScreenBase.h"
+#include "toolkit/widgets/ProgressBar.h"
 #include "ui/dialogue/ConversationPopup.h"
-#include "ui/framework/UIScreenBase.h"
 #include "ui/training/TrainingItems.h"
 #include "ui/training/TrainingStage.h"
-#include "ui/widgets/ProgressBar.h"
 
 namespace UI {
 

@@ -3,9 +3,9 @@
 #include "engine/core/Routine.h"
 #include "engine/interface/Controls.h"
 #include "engine/render/Texture.h"
-#include "race/modes/DVersus.h"
-#include "ui/widgets/BaseScrollerItem.h"
-#include "ui/widgets/KovraButton.h"
+#include "game/race/modes/DVersus.h"
+#include "toolkit/widgets/BaseScrollerItem.h"
+#include "toolkit/widgets/KovraButton.h"
 
 class DynamicHeadline;
 class ProgressBar;
@@ -69,7 +69,7 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
 
   // ---- the change
   engine::Routine PlayChangeOnceSeen();  // nothing lies over the card any more
-  void StopChange();  // and gives the input back
+  void StopChange();                     // and gives the input back
   void HoldInput(bool to);
   void OnPointsShown();
   void TransitionToNextLeague();

@@ -1,14 +1,14 @@
-#include "meta/versus/VersusInfo.h"
-#include "profile/UserCaseData.h"
-#include "profile/UserData.h"
-#include "ui/framework/UIPopupManager.h"
-#include "ui/framework/UIScreenManager.h"
+#include "game/meta/versus/VersusInfo.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/UserData.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "toolkit/widgets/DynamicHeadline.h"
 #include "ui/home/HomeRaceModule.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/home/RaceListModule.h"
 #include "ui/versus/RaceListVersusLeagueItem.h"
 #include "ui/versus/VersusPoints.h"
-#include "ui/widgets/DynamicHeadline.h"
 
 using namespace engine;
 

@@ -2,8 +2,8 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/framework/ResponsiveOrientationTrigger.h"
-#include "ui/widgets/StringHelpers.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -1,10 +1,10 @@
 #include "ui/versus/RaceListVersusPanel.h"
-#include "data/sheets/audio/sounds.h"
-#include "data/sheets/gameplay/Versus.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "meta/versus/VersusInfo.h"
-#include "ui/framework/UIScreenManager.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/versus/VersusInfo.h"
+#include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #pragma once
+#include "toolkit/widgets/InfiniteScrollers.h"
 #include "ui/versus/RaceListVersusLeagueItem.h"
 #include "ui/versus/RaceListVersusPagination.h"
-#include "ui/widgets/InfiniteScrollers.h"
 
 namespace UI::Home {
 

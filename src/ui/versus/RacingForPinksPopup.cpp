@@ -1,8 +1,8 @@
 #include "ui/versus/RacingForPinksPopup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/framework/MidPopupAnimation.h"
-#include "ui/widgets/KovraButton.h"
+#include "toolkit/framework/MidPopupAnimation.h"
+#include "toolkit/widgets/KovraButton.h"
 
 using namespace engine;
 

@@ -1,11 +1,11 @@
 #include "ui/versus/VersusEnvironmentCarSetup.h"
-#include "audio/AudioManager.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
-#include "vehicle/assembly/VehicleBuilder.h"
-#include "vehicle/assembly/VehicleReflection.h"
+#include "game/audio/AudioManager.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/assembly/VehicleReflection.h"
 
 using namespace engine;
 using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;

@@ -3,8 +3,8 @@
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
 #include "engine/storage/Resources.h"
-#include "race/effects/ColorGradeManager.h"
-#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "ui/versus/VersusEnvironmentCarSetup.h"
 
 using namespace engine;

@@ -1,9 +1,9 @@
 #include "ui/versus/VersusInfoItem.h"
-#include "data/sheets/ui/Copy/GameEnd.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "meta/events/OpponentData.h"
-#include "profile/UserData.h"
+#include "game/data/sheets/ui/Copy/GameEnd.h"
+#include "game/meta/events/OpponentData.h"
+#include "game/profile/UserData.h"
 
 using namespace engine;
 

@@ -1,16 +1,16 @@
 #include "ui/versus/VersusLeaguesPopup.h"
-#include "boot/Assets.h"
 #include "core/extensions/TextExtensions.h"
-#include "data/sheets/ui/Copy/Setup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/window/Screen.h"
-#include "meta/versus/VersusInfo.h"
+#include "game/boot/Assets.h"
+#include "game/data/sheets/ui/Copy/Setup.h"
+#include "game/meta/versus/VersusInfo.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/KovraButton.h"
+#include "toolkit/widgets/StringHelpers.h"
 #include "ui/cases/CaseInfoTooltip.h"
-#include "ui/framework/UIPopupManager.h"
 #include "ui/versus/VersusTierIcon.h"
-#include "ui/widgets/KovraButton.h"
-#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "profile/server/DServerCall.h"
-#include "ui/framework/UIModule.h"
+#include "game/profile/server/DServerCall.h"
+#include "toolkit/framework/UIModule.h"
 
 class UIPopupBase;
 class VersusInfo;

@@ -2,10 +2,10 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
-#include "profile/UserCarData.h"
-#include "ui/widgets/CountryFlag.h"
-#include "ui/widgets/DynamicText.h"
-#include "ui/widgets/StringHelpers.h"
+#include "game/profile/UserCarData.h"
+#include "toolkit/widgets/CountryFlag.h"
+#include "toolkit/widgets/DynamicText.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "data/cars/DCar.h"
 #include "engine/interface/Graphics.h"
+#include "game/data/cars/DCar.h"
 
 class MarqueeText;
 class UserCarData;

@@ -1,11 +1,11 @@
 #include "ui/versus/VersusPoints.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/framework/AnimationHelper.h"
-#include "ui/framework/UIScreenManager.h"
+#include "toolkit/framework/AnimationHelper.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "toolkit/widgets/ProgressBar.h"
+#include "toolkit/widgets/StringHelpers.h"
 #include "ui/home/Header.h"
-#include "ui/widgets/ProgressBar.h"
-#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

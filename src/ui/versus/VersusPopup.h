@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Controls.h"
-#include "race/modes/DVersus.h"
-#include "ui/framework/UIPopupBase.h"
+#include "game/race/modes/DVersus.h"
+#include "toolkit/framework/UIPopupBase.h"
 
 class KovraButton;
 class ProgressBar;

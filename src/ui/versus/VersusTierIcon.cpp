@@ -1,10 +1,10 @@
 #include "ui/versus/VersusTierIcon.h"
-#include "boot/Assets.h"
-#include "data/versus/DVersusLeague.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Random.h"
 #include "engine/core/Register.h"
+#include "game/boot/Assets.h"
+#include "game/data/versus/DVersusLeague.h"
 
 using namespace engine;
 

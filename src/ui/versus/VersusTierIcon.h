@@ -1,6 +1,6 @@
 #pragma once
-#include "data/versus/DVersusLeague.h"
 #include "engine/interface/Graphics.h"
+#include "game/data/versus/DVersusLeague.h"
 
 namespace engine {
 class Tween;

@@ -1,9 +1,9 @@
 #include "ui/workshop/CarPartNode.h"
-#include "data/sheets/audio/sounds.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "ui/widgets/KovraButton.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "toolkit/widgets/KovraButton.h"
 
 using namespace engine;
 

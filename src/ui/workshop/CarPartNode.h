@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Graphics.h"
+#include "toolkit/widgets/DataBinderBehaviour.h"
 #include "ui/garage/GarageCarNode.h"
-#include "ui/widgets/DataBinderBehaviour.h"
 
 class KovraButton;
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/Routine.h"
 #include "engine/interface/Graphics.h"
+#include "game/vehicle/assembly/PartTypeMask.h"
 #include "ui/workshop/GarageCustomizeUIGroup.h"
-#include "vehicle/assembly/PartTypeMask.h"
 
 namespace KovraEngine::Vehicles {
 class VehicleVisuals;

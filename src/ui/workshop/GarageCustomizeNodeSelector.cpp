@@ -1,9 +1,9 @@
 #include "ui/workshop/GarageCustomizeNodeSelector.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "game/vehicle/assembly/Vehicle.h"
 #include "ui/garage/GarageViewManager.h"
 #include "ui/workshop/GarageCarViewCustomize.h"
-#include "vehicle/assembly/Vehicle.h"
 
 using namespace engine;
 

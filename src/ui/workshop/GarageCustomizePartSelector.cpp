@@ -1,7 +1,7 @@
 #include "ui/workshop/GarageCustomizePartSelector.h"
-#include "data/sheets/audio/sounds.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "ui/workshop/GarageCarViewCustomize.h"
 
 using namespace engine;

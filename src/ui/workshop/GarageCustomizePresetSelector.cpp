@@ -1,12 +1,12 @@
 #include "ui/workshop/GarageCustomizePresetSelector.h"
-#include "data/sheets/audio/sounds.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/vehicle/assembly/CarThumbs.h"
+#include "toolkit/widgets/KovraButton.h"
+#include "toolkit/widgets/StringHelpers.h"
 #include "ui/garage/FavouritePreset.h"
-#include "ui/widgets/KovraButton.h"
-#include "ui/widgets/StringHelpers.h"
 #include "ui/workshop/GarageCarViewCustomize.h"
-#include "vehicle/assembly/CarThumbs.h"
 
 using namespace engine;
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/widgets/InfiniteScrollers.h"
+#include "toolkit/widgets/InfiniteScrollers.h"
 #include "ui/workshop/GarageCustomizeUIGroup.h"
 
 class FavouritePreset;

@@ -1,6 +1,6 @@
 #pragma once
-#include "profile/UserCarData.h"
-#include "ui/widgets/DataBinderBehaviour.h"
+#include "game/profile/UserCarData.h"
+#include "toolkit/widgets/DataBinderBehaviour.h"
 
 class GarageCarViewCustomize;
 

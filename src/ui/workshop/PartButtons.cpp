@@ -1,10 +1,10 @@
 #include "ui/workshop/PartButtons.h"
-#include "data/sheets/ui/Copy/Garage.h"
-#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "vehicle/assembly/Vehicle.h"
-#include "vehicle/assembly/VehicleVisuals.h"
+#include "game/data/sheets/ui/Copy/Garage.h"
+#include "game/data/sheets/ui/Copy/General.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
 
 using namespace engine;
 using Type = DPart::ePartType;

@@ -1,13 +1,13 @@
 #include "ui/workshop/PartsBar.h"
-#include "data/sheets/audio/sounds.h"
-#include "data/sheets/cars/SubCategory.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/cars/SubCategory.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "ui/workshop/GarageCarViewCustomize.h"
 #include "ui/workshop/GarageCustomizePartSelector.h"
-#include "vehicle/assembly/Vehicle.h"
-#include "vehicle/assembly/VehicleVisuals.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "profile/UserCarData.h"
-#include "ui/widgets/DynamicHeadline.h"
-#include "ui/widgets/InfiniteScrollers.h"
+#include "game/profile/UserCarData.h"
+#include "toolkit/widgets/DynamicHeadline.h"
+#include "toolkit/widgets/InfiniteScrollers.h"
 
 class GarageCustomizePartSelector;
 

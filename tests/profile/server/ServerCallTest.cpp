@@ -1,10 +1,10 @@
 #include <chrono>
-#include "data/sheets/common/ServerCalls.h"
 #include "engine/core/Frame.h"
 #include "engine/net/Ciphers.h"
 #include "engine/storage/Files.h"
-#include "profile/server/ErrorCode.h"
-#include "profile/server/Server.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/Server.h"
 #include "tests/profile/GameServerDouble.h"
 
 using engine::Value, engine::Clock;

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
-#include "race/cameras/CameraHeightNode.h"
-#include "race/cinematics/ScriptedSequence.h"
+#include "game/race/cameras/CameraHeightNode.h"
+#include "game/race/cinematics/ScriptedSequence.h"
 #include "tests/race/RaceBench.h"
 using namespace engine;
 using namespace KovraEngine;

@@ -1,8 +1,8 @@
 // Timelines that go by paths, and what stands beside their directors.
-#include "race/cinematics/DirectorActions.h"
-#include "race/cinematics/PathTracks.h"
-#include "race/track/Paths.h"
-#include "race/track/TriggerActions.h"
+#include "game/race/cinematics/DirectorActions.h"
+#include "game/race/cinematics/PathTracks.h"
+#include "game/race/track/Paths.h"
+#include "game/race/track/TriggerActions.h"
 #include "tests/race/WholeRace.h"
 using namespace engine;
 using namespace KovraEngine;

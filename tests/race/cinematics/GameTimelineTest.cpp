@@ -2,12 +2,12 @@
 #include "core/Layers.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
-#include "race/cameras/CarCamera.h"
-#include "race/cinematics/CinematicCutscene.h"
-#include "race/cinematics/GameTimeline.h"
-#include "race/cinematics/OutOfBoundsCinematic.h"
-#include "race/cinematics/TimelineBinding.h"
-#include "race/track/KillZone.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/CinematicCutscene.h"
+#include "game/race/cinematics/GameTimeline.h"
+#include "game/race/cinematics/OutOfBoundsCinematic.h"
+#include "game/race/cinematics/TimelineBinding.h"
+#include "game/race/track/KillZone.h"
 #include "tests/race/WholeRace.h"
 using namespace engine;
 using namespace KovraEngine;

@@ -3,13 +3,13 @@
 #include "engine/input/Input.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
-#include "race/cameras/CarCamera.h"
-#include "race/cinematics/CinematicCutscene.h"
-#include "race/track/LevelController.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/CinematicCutscene.h"
+#include "game/race/track/LevelController.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/CarInput.h"
+#include "game/vehicle/physics/DriftHandling.h"
 #include "tests/race/WholeRace.h"
-#include "vehicle/assembly/Vehicle.h"
-#include "vehicle/physics/CarInput.h"
-#include "vehicle/physics/DriftHandling.h"
 using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;

@@ -1,12 +1,12 @@
 // What is shown around a race: the track before it, the player's car after it.
 #include "engine/render/Projector.h"
-#include "race/cinematics/RaceCinematics.h"
-#include "race/cinematics/RaceFinishAnimation.h"
-#include "race/cinematics/VehicleAnimationSwapper.h"
-#include "race/session/intros/TrackShowcaseRaceIntro.h"
+#include "game/race/cinematics/RaceCinematics.h"
+#include "game/race/cinematics/RaceFinishAnimation.h"
+#include "game/race/cinematics/VehicleAnimationSwapper.h"
+#include "game/race/session/intros/TrackShowcaseRaceIntro.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
 #include "tests/race/WholeRace.h"
-#include "vehicle/assembly/Vehicle.h"
-#include "vehicle/assembly/VehicleBuilder.h"
 using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;

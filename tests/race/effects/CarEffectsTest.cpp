@@ -1,12 +1,12 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Projector.h"
-#include "race/effects/CarEffects.h"
-#include "race/effects/FxJetstream.h"
-#include "race/effects/ShadowProjectionManager.h"
+#include "game/race/effects/CarEffects.h"
+#include "game/race/effects/FxJetstream.h"
+#include "game/race/effects/ShadowProjectionManager.h"
+#include "game/vehicle/assembly/VehicleShadow.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
-#include "vehicle/assembly/VehicleShadow.h"
-#include "vehicle/assembly/VehicleVisuals.h"
 
 using namespace engine;
 using KovraEngine::ShadowProjectionManager, KovraEngine::Vehicles::VehicleShadow;

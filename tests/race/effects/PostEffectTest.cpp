@@ -2,8 +2,8 @@
 #include "core/Timers.h"
 #include "engine/render/Display.h"
 #include "engine/window/Screen.h"
-#include "race/effects/ExposureEffect.h"
-#include "race/effects/PostEffect.h"
+#include "game/race/effects/ExposureEffect.h"
+#include "game/race/effects/PostEffect.h"
 #include "tests/World.h"
 
 using namespace engine;

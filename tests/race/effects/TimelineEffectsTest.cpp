@@ -1,11 +1,11 @@
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
 #include "engine/storage/Resources.h"
-#include "race/effects/CarEffects.h"
-#include "race/effects/FxParticlesPath.h"
+#include "game/race/effects/CarEffects.h"
+#include "game/race/effects/FxParticlesPath.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
-#include "vehicle/assembly/VehicleVisuals.h"
 
 using namespace engine;
 using namespace KovraEngine;

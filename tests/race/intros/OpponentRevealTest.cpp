@@ -1,8 +1,8 @@
 // The grid is shown car by car; then the race begins from it.
 #include "engine/input/Input.h"
-#include "race/session/intros/OpponentRevealRaceIntro.h"
+#include "game/race/session/intros/OpponentRevealRaceIntro.h"
+#include "game/vehicle/assembly/Vehicle.h"
 #include "tests/race/WholeRace.h"
-#include "vehicle/assembly/Vehicle.h"
 using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;

@@ -1,7 +1,7 @@
 // The race begins with the cars already on their way.
 #include "engine/render/Camera.h"
-#include "race/cameras/CarCamera.h"
-#include "race/session/intros/RaceIntro.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/session/intros/RaceIntro.h"
 #include "tests/race/WholeRace.h"
 using namespace engine;
 using namespace KovraEngine;

@@ -1,7 +1,7 @@
 // From a standstill: the countdown, and the rev-counter game that decides how the player gets away.
-#include "data/cars/CarUpgradeData.h"
 #include "engine/input/Input.h"
-#include "race/session/intros/TachoGameRaceIntro.h"
+#include "game/data/cars/CarUpgradeData.h"
+#include "game/race/session/intros/TachoGameRaceIntro.h"
 #include "tests/race/TachoDial.h"
 #include "tests/race/WholeRace.h"
 using namespace engine;

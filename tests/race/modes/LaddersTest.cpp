@@ -1,7 +1,7 @@
-#include "profile/Storage.h"
-#include "profile/UserData.h"
-#include "profile/UserProgressData.h"
-#include "race/modes/DLadder.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/modes/DLadder.h"
 #include "tests/World.h"
 
 using engine::Value;

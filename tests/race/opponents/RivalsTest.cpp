@@ -1,7 +1,7 @@
 // How rivals drive.
 #include <gtest/gtest.h>
-#include "race/opponents/TakedownOpponentLogic.h"
-#include "race/track/TrackManager.h"
+#include "game/race/opponents/TakedownOpponentLogic.h"
+#include "game/race/track/TrackManager.h"
 #include "tests/race/RaceBench.h"
 using namespace engine;
 using namespace KovraEngine;

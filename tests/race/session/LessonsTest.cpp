@@ -1,12 +1,12 @@
 // The lessons of the training, in the levels that give them.
-#include "race/cinematics/ScriptedSequence.h"
-#include "race/opponents/AISteering.h"
-#include "race/session/tutorials/TutorialInGameHints.h"
-#include "race/session/tutorials/TutorialSteeringWaypoint.h"
-#include "race/session/tutorials/TutorialSystem.h"
-#include "race/session/tutorials/TutorialTankerTakedown.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/session/tutorials/TutorialInGameHints.h"
+#include "game/race/session/tutorials/TutorialSteeringWaypoint.h"
+#include "game/race/session/tutorials/TutorialSystem.h"
+#include "game/race/session/tutorials/TutorialTankerTakedown.h"
+#include "game/vehicle/assembly/Vehicle.h"
 #include "tests/race/Driven.h"
-#include "vehicle/assembly/Vehicle.h"
 using namespace engine;
 using namespace KovraEngine;
 

@@ -1,8 +1,8 @@
-#include "data/sheets/events/ChainEvents.h"
-#include "meta/events/ChainEventInfo.h"
-#include "profile/UserData.h"
-#include "profile/UserProgressData.h"
-#include "race/track/TrackPiece.h"
+#include "game/data/sheets/events/ChainEvents.h"
+#include "game/meta/events/ChainEventInfo.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/track/TrackPiece.h"
 #include "tests/race/RaceBench.h"
 using namespace engine;
 

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
-#include "race/modes/DGameMode.h"
-#include "race/setpieces/TruckBossController.h"
-#include "race/setpieces/TruckBossDamage.h"
-#include "race/takedowns/TakedownOpponentData.h"
+#include "game/race/modes/DGameMode.h"
+#include "game/race/setpieces/TruckBossController.h"
+#include "game/race/setpieces/TruckBossDamage.h"
+#include "game/race/takedowns/TakedownOpponentData.h"
 #include "tests/race/RaceBench.h"
 #include "tests/race/WholeRace.h"
 

@@ -1,6 +1,6 @@
 #include "core/Timers.h"
-#include "race/session/GameEngine.h"
-#include "race/takedowns/FuryModeState.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/takedowns/FuryModeState.h"
 #include "tests/World.h"
 
 using KovraEngine::Gameplay::EndlessTakedown::FuryModeState;

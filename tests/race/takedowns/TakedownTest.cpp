@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
-#include "data/sheets/gameplay/EndlessTakedown.h"
-#include "race/cinematics/TakedownSequenceSelector.h"
-#include "race/takedowns/CarDamageProcessor.h"
-#include "race/takedowns/FuryMode.h"
-#include "race/takedowns/TakedownEventManager.h"
-#include "race/takedowns/TakedownOpponentData.h"
+#include "game/data/sheets/gameplay/EndlessTakedown.h"
+#include "game/race/cinematics/TakedownSequenceSelector.h"
+#include "game/race/takedowns/CarDamageProcessor.h"
+#include "game/race/takedowns/FuryMode.h"
+#include "game/race/takedowns/TakedownEventManager.h"
+#include "game/race/takedowns/TakedownOpponentData.h"
 #include "tests/race/RaceBench.h"
 using namespace engine;
 using namespace KovraEngine;

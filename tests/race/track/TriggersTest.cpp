@@ -1,4 +1,3 @@
-#include "boot/DQuality.h"
 #include "core/Timers.h"
 #include "core/splines/BezierSpline.h"
 #include "core/splines/PointPathArray.h"
@@ -6,11 +5,12 @@
 #include "engine/animation/Timeline.h"
 #include "engine/input/Input.h"
 #include "engine/storage/Resources.h"
-#include "profile/UserProgressData.h"
-#include "race/track/LevelTimeline.h"
-#include "race/track/Paths.h"
-#include "race/track/TrackResources.h"
-#include "race/track/TriggerActions.h"
+#include "game/boot/DQuality.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/track/LevelTimeline.h"
+#include "game/race/track/Paths.h"
+#include "game/race/track/TrackResources.h"
+#include "game/race/track/TriggerActions.h"
 #include "tests/race/WholeRace.h"
 
 using namespace engine;

@@ -1,17 +1,17 @@
-#include "data/cars/DCustomiseUnlock.h"
-#include "data/sheets/cars/car.h"
-#include "data/sheets/common/CurrencyRewards.h"
 #include "engine/core/Assets.h"
 #include "engine/storage/Resources.h"
-#include "profile/UserInventoryData.h"
-#include "tests/ui/framework/Interface.h"
+#include "game/data/cars/DCustomiseUnlock.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/vehicle/assembly/CarThumbs.h"
+#include "tests/toolkit/framework/Interface.h"
 #include "ui/cases/CaseOpeningModule.h"
 #include "ui/cases/RewardInfoPanels.h"
 #include "ui/results/LevelUpModule.h"
 #include "ui/results/RewardCardTextures.h"
 #include "ui/results/RewardableItem.h"
 #include "ui/results/RewardsScreen.h"
-#include "vehicle/assembly/CarThumbs.h"
 
 using namespace engine;
 

@@ -1,12 +1,12 @@
-#include "data/sheets/gameplay/StatsTracking.h"
-#include "data/sheets/missions/StoryMissions.h"
-#include "data/sheets/ui/HotTips.h"
-#include "race/replays/DGhost.h"
-#include "race/session/StatsTrackingManager.h"
-#include "tests/ui/framework/Interface.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/data/sheets/missions/StoryMissions.h"
+#include "game/data/sheets/ui/HotTips.h"
+#include "game/race/replays/DGhost.h"
+#include "game/race/session/StatsTrackingManager.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/widgets/PaginationModule.h"
 #include "ui/dialogue/HotTipsCarousel.h"
-#include "ui/widgets/PaginationModule.h"
-#include "vehicle/physics/DriftCar.h"
 
 using namespace engine;
 using Type = DHotTip::eHotTipType;

@@ -1,11 +1,11 @@
-#include "data/sheets/gameplay/Versus.h"
-#include "meta/versus/VersusInfo.h"
-#include "profile/UserProgressData.h"
-#include "race/modes/DVersus.h"
-#include "tests/ui/framework/Interface.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/versus/VersusInfo.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/modes/DVersus.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/events/LeaderboardPopup.h"
 #include "ui/events/LeaderboardRows.h"
-#include "ui/widgets/KovraButton.h"
 
 using namespace engine;
 using UI::Popups::LeaderboardPopup;

@@ -1,7 +1,7 @@
-#include "data/sheets/cars/car.h"
 #include "engine/storage/Resources.h"
-#include "profile/UserTutorialData.h"
-#include "tests/ui/framework/Interface.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/profile/UserTutorialData.h"
+#include "tests/toolkit/framework/Interface.h"
 #include "ui/garage/CarRevealScreen.h"
 
 using namespace engine;

@@ -1,7 +1,7 @@
 #include "core/Layers.h"
 #include "core/Timers.h"
-#include "data/sheets/cars/car.h"
-#include "tests/ui/framework/Interface.h"
+#include "game/data/sheets/cars/car.h"
+#include "tests/toolkit/framework/Interface.h"
 #include "ui/garage/Car3DScroller.h"
 using namespace engine;
 using namespace world;

@@ -1,11 +1,11 @@
 #include "core/Timers.h"
-#include "data/sheets/cars/car.h"
 #include "engine/input/Input.h"
 #include "engine/storage/Resources.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
 #include "tests/World.h"
 #include "ui/garage/CarSelectViewManager.h"
 #include "ui/garage/GarageViewManager.h"
-#include "vehicle/assembly/VehicleVisuals.h"
 using namespace engine;
 using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleDescriptor;
 

@@ -1,6 +1,6 @@
-#include "profile/UnbiasedTime.h"
-#include "profile/server/ServerSettings.h"
-#include "tests/ui/framework/Interface.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/server/ServerSettings.h"
+#include "tests/toolkit/framework/Interface.h"
 #include "ui/garage/SpeedUpModule.h"
 using namespace engine;
 using namespace world;

@@ -1,4 +1,4 @@
-#include "tests/ui/framework/Interface.h"
+#include "tests/toolkit/framework/Interface.h"
 #include "ui/home/CriticalNewsPopup.h"
 #include "ui/home/NewsPopup.h"
 

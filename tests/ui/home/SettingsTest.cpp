@@ -1,8 +1,8 @@
-#include "boot/DQuality.h"
-#include "profile/UserSettingsData.h"
-#include "tests/ui/framework/Interface.h"
+#include "game/boot/DQuality.h"
+#include "game/profile/UserSettingsData.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/widgets/ListSelector.h"
 #include "ui/settings/SettingsPopup.h"
-#include "ui/widgets/ListSelector.h"
 
 using namespace engine;
 using UI::Popups::SettingsPopup;

@@ -2,7 +2,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Template.h"
 #include "engine/window/Screen.h"
-#include "race/session/GameEvents.h"
+#include "game/race/session/GameEvents.h"
 #include "tests/World.h"
 
 // As the race tells it to all instruments.

@@ -1,4 +1,4 @@
-#include "tests/ui/framework/Interface.h"
+#include "tests/toolkit/framework/Interface.h"
 #include "ui/hud/HUDHeader.h"
 #include "ui/hud/HUDPrompt.h"
 #include "ui/hud/HUDStrings.h"

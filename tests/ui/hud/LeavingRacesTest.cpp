@@ -1,12 +1,12 @@
-#include "boot/Assets.h"
 #include "core/Timers.h"
 #include "engine/interface/Template.h"
-#include "profile/Profile.h"
-#include "profile/UserProgressData.h"
-#include "race/modes/DTraining.h"
-#include "race/session/RaceLoader.h"
+#include "game/boot/Assets.h"
+#include "game/profile/Profile.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/modes/DTraining.h"
+#include "game/race/session/RaceLoader.h"
 #include "tests/World.h"
-#include "ui/framework/UIScreenManager.h"
+#include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
 

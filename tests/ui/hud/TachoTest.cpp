@@ -1,5 +1,5 @@
 #include "tests/race/TachoDial.h"
-#include "tests/ui/framework/Interface.h"
+#include "tests/toolkit/framework/Interface.h"
 #include "ui/hud/UIThumbprint.h"
 #include "ui/hud/gauges/UITacho.h"
 #include "ui/hud/gauges/UITachoTutorial.h"

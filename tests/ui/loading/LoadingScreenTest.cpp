@@ -1,11 +1,11 @@
-#include "data/sheets/gameplay/Challenges.h"
-#include "data/sheets/missions/StoryMissions.h"
 #include "engine/core/Assets.h"
-#include "meta/events/EventInfos.h"
-#include "profile/Profile.h"
-#include "profile/UserData.h"
-#include "profile/UserProgressData.h"
-#include "tests/ui/framework/Interface.h"
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/missions/StoryMissions.h"
+#include "game/meta/events/EventInfos.h"
+#include "game/profile/Profile.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "tests/toolkit/framework/Interface.h"
 #include "ui/loading/LoadingScreen.h"
 
 using namespace engine;

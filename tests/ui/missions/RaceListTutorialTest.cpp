@@ -1,7 +1,7 @@
-#include "data/sheets/common/SlotCases.h"
-#include "profile/UserCaseData.h"
-#include "profile/UserTutorialData.h"
-#include "tests/ui/framework/Interface.h"
+#include "game/data/sheets/common/SlotCases.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/UserTutorialData.h"
+#include "tests/toolkit/framework/Interface.h"
 #include "ui/missions/RaceListTutorial.h"
 using namespace engine;
 using namespace world;

@@ -1,7 +1,7 @@
 #include "core/Timers.h"
-#include "data/sheets/ui/Character.h"
-#include "data/sheets/ui/Copy/General.h"
 #include "engine/interface/Template.h"
+#include "game/data/sheets/ui/Character.h"
+#include "game/data/sheets/ui/Copy/General.h"
 #include "tests/World.h"
 #include "ui/missions/ToastManager.h"
 using namespace engine;

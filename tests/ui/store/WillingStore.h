@@ -1,5 +1,5 @@
 #pragma once
-#include "services/outside/PlatformStore.h"
+#include "game/services/outside/PlatformStore.h"
 
 // Takes every payment at once.
 struct WillingStore : PlatformStore {

@@ -1,10 +1,10 @@
-#include "data/sheets/cars/Settings.h"
-#include "data/sheets/cars/car.h"
-#include "profile/UserData.h"
-#include "profile/UserGarageData.h"
-#include "profile/UserTutorialData.h"
-#include "race/modes/DTraining.h"
-#include "tests/ui/framework/Interface.h"
+#include "game/data/sheets/cars/Settings.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/modes/DTraining.h"
+#include "tests/toolkit/framework/Interface.h"
 #include "ui/training/TrainingScreen.h"
 using namespace engine;
 using namespace world;

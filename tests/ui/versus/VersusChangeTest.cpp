@@ -1,9 +1,9 @@
-#include "data/sheets/gameplay/Versus.h"
-#include "meta/versus/VersusInfo.h"
-#include "profile/UserData.h"
-#include "profile/UserProgressData.h"
-#include "profile/UserTutorialData.h"
-#include "tests/ui/framework/Interface.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/versus/VersusInfo.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
+#include "tests/toolkit/framework/Interface.h"
 #include "ui/home/HomeRaceModule.h"
 #include "ui/versus/RaceListVersusPanel.h"
 #include "ui/versus/VersusLoadingModule.h"
@@ -33,8 +33,8 @@ TEST_F(VersusChange, InThePopup) {
   struct {
     int before, after;
     const char *points, *next, *league;
-  } races[] = {{100, 200, "200", "800+", "League 01"}, {750, 850, "850", "1600+", "League 02"},
-      {810, 785, "785", "800+", "League 01"}};
+  } races[] = {
+      {100, 200, "200", "800+", "League 01"}, {750, 850, "850", "1600+", "League 02"}, {810, 785, "785", "800+", "League 01"}};
   for (auto& race : races) {
     EndRace(race.before, race.after);
     const auto popup = UI::Popups::VersusPopup::ShowVersusPopup(versus, info, {});

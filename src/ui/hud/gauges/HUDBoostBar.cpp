@@ -3,10 +3,10 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
-#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "ui/hud/gauges/HUDEffects.h"
-#include "vehicle/physics/DriftCar.h"
-#include "vehicle/physics/DriftHandling.h"
 
 using namespace engine;
 

@@ -4,7 +4,7 @@
 #include "engine/core/Curve.h"
 #include "engine/interface/Graphics.h"
 #include "engine/render/Material.h"
-#include "ui/widgets/DataBinderBehaviour.h"
+#include "toolkit/widgets/DataBinderBehaviour.h"
 
 namespace engine {
 class ParticleSystem;

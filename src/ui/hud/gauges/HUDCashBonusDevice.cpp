@@ -3,8 +3,8 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "ui/framework/AnimationHelper.h"
-#include "ui/widgets/StringHelpers.h"
+#include "toolkit/framework/AnimationHelper.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -2,8 +2,8 @@
 #include "core/DzMath.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/UserSettingsData.h"
-#include "race/session/LevelGoalCheck.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/session/LevelGoalCheck.h"
 #include "ui/hud/gauges/HUDEffects.h"
 
 using namespace engine;

@@ -1,6 +1,6 @@
 #include "ui/hud/gauges/HUDEffects.h"
 #include "engine/interface/RectTransform.h"
-#include "race/session/GameEvents.h"
+#include "game/race/session/GameEvents.h"
 #include "ui/hud/HUDHeader.h"
 
 using namespace engine;

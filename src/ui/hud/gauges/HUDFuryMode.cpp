@@ -1,17 +1,17 @@
 #include "ui/hud/gauges/HUDFuryMode.h"
-#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
 #include "engine/particles/ParticleSystem.h"
-#include "race/session/GameEngine.h"
-#include "race/takedowns/FuryMode.h"
-#include "race/takedowns/TakedownEventManager.h"
+#include "game/data/sheets/ui/Copy/General.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/takedowns/FuryMode.h"
+#include "game/race/takedowns/TakedownEventManager.h"
+#include "game/vehicle/physics/DriftCar.h"
 #include "ui/hud/gauges/HUDEffects.h"
 #include "ui/hud/gauges/HUDTakedownInfo.h"
 #include "ui/hud/gauges/HUDTakedownScore.h"
-#include "vehicle/physics/DriftCar.h"
 
 using namespace engine;
 using KovraEngine::Gameplay::EndlessTakedown::FuryMode;

@@ -2,7 +2,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
-#include "ui/widgets/DataBinderBehaviour.h"
+#include "toolkit/widgets/DataBinderBehaviour.h"
 
 class GameEngine;
 struct TakedownEvent;

@@ -1,11 +1,11 @@
 #include "ui/hud/gauges/HUDGoalCounters.h"
-#include "data/sheets/gameplay/StatsTracking.h"
-#include "data/sheets/ui/Copy/Game.h"
 #include "engine/core/Register.h"
-#include "race/session/GameEngine.h"
-#include "race/session/LevelGoalCheck.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/data/sheets/ui/Copy/Game.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "toolkit/widgets/StringHelpers.h"
 #include "ui/hud/gauges/HUDEffects.h"
-#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/races/DStatsTracking.h"
+#include "game/data/races/DStatsTracking.h"
 #include "ui/hud/HUDStrings.h"
 #include "ui/hud/IHUDInitialize.h"
 #include "ui/hud/gauges/HUDScoreTarget.h"

@@ -1,10 +1,10 @@
 #include "ui/hud/gauges/HUDLensDirt.h"
-#include "boot/Main.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Random.h"
 #include "engine/core/Register.h"
-#include "race/session/GameEngine.h"
+#include "game/boot/Main.h"
+#include "game/race/session/GameEngine.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Routine.h"
 #include "engine/interface/Graphics.h"
-#include "race/session/GameEvents.h"
+#include "game/race/session/GameEvents.h"
 
 namespace UI {
 

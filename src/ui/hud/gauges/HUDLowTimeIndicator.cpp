@@ -1,9 +1,9 @@
 #include "ui/hud/gauges/HUDLowTimeIndicator.h"
-#include "data/races/DRace.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "race/session/GameEngine.h"
+#include "game/data/races/DRace.h"
+#include "game/race/session/GameEngine.h"
 #include "ui/hud/gauges/HUDTimer.h"
 
 using namespace engine;

@@ -1,10 +1,10 @@
 #include "ui/hud/gauges/HUDRacePosition.h"
-#include "data/sheets/ui/Copy/Game.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "race/session/CarManager.h"
-#include "race/session/GameEngine.h"
+#include "game/data/sheets/ui/Copy/Game.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
 
 using namespace engine;
 

@@ -2,8 +2,8 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
+#include "toolkit/widgets/StringHelpers.h"
 #include "ui/hud/gauges/HUDEffects.h"
-#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -2,7 +2,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Event.h"
 #include "engine/interface/Graphics.h"
-#include "race/session/GameEvents.h"
+#include "game/race/session/GameEvents.h"
 
 namespace UI {
 

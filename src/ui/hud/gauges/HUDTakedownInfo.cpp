@@ -1,14 +1,14 @@
 #include "ui/hud/gauges/HUDTakedownInfo.h"
-#include "data/sheets/gameplay/EndlessTakedown.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
-#include "race/session/GameEngine.h"
-#include "race/takedowns/TakedownEventManager.h"
-#include "ui/framework/AnimationHelper.h"
-#include "ui/widgets/StringHelpers.h"
+#include "game/data/sheets/gameplay/EndlessTakedown.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/takedowns/TakedownEventManager.h"
+#include "toolkit/framework/AnimationHelper.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/interface/Graphics.h"
-#include "race/session/GameEvents.h"
-#include "race/takedowns/TakedownEvent.h"
-#include "ui/widgets/NumberCountAnimator.h"
+#include "game/race/session/GameEvents.h"
+#include "game/race/takedowns/TakedownEvent.h"
+#include "toolkit/widgets/NumberCountAnimator.h"
 
 namespace UI {
 

@@ -1,9 +1,9 @@
 #include "ui/hud/gauges/HUDTakedownScore.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "race/session/LevelGoalCheck.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "toolkit/widgets/StringHelpers.h"
 #include "ui/hud/gauges/HUDEffects.h"
-#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -1,10 +1,10 @@
 #include "ui/hud/gauges/HUDTimer.h"
-#include "data/sheets/audio/sounds.h"
-#include "data/sheets/ui/Copy/General.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/text/NumberFormat.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/ui/Copy/General.h"
 #include "ui/hud/HUDWarningSignaler.h"
 #include "ui/hud/gauges/HUDEffects.h"
 

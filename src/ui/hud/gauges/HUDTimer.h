@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
-#include "race/session/GameEvents.h"
+#include "game/race/session/GameEvents.h"
+#include "toolkit/widgets/NumberCountAnimator.h"
 #include "ui/hud/HUDStrings.h"
 #include "ui/hud/IHUDInitialize.h"
-#include "ui/widgets/NumberCountAnimator.h"
 
 namespace UI {
 

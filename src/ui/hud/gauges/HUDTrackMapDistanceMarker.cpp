@@ -1,10 +1,10 @@
 #include "ui/hud/gauges/HUDTrackMapDistanceMarker.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/UserSettingsData.h"
-#include "race/session/GameEngine.h"
-#include "race/track/TrackPiece.h"
-#include "vehicle/physics/DriftCar.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/TrackPiece.h"
+#include "game/vehicle/physics/DriftCar.h"
 
 using namespace engine;
 

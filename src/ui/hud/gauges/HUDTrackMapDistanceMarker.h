@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/animation/Animator.h"
+#include "toolkit/widgets/DataBinderBehaviour.h"
 #include "ui/hud/gauges/HUDDistance.h"
-#include "ui/widgets/DataBinderBehaviour.h"
 
 namespace KovraEngine {
 class TrackPiece;

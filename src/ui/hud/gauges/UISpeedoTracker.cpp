@@ -4,13 +4,13 @@
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
 #include "engine/text/NumberFormat.h"
-#include "profile/UserSettingsData.h"
-#include "race/session/GameEngine.h"
-#include "ui/framework/UIScreenManager.h"
-#include "vehicle/physics/DriftCar.h"
-#include "vehicle/physics/DriftHandling.h"
-#include "vehicle/physics/PlayerCarInput.h"
-#include "vehicle/physics/SteeringDriver.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+#include "game/vehicle/physics/PlayerCarInput.h"
+#include "game/vehicle/physics/SteeringDriver.h"
+#include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
 

@@ -1,5 +1,4 @@
 #include "ui/hud/gauges/UITacho.h"
-#include "data/sheets/ui/Copy/Game.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
@@ -7,10 +6,11 @@
 #include "engine/core/Random.h"
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
-#include "race/session/GameEngine.h"
-#include "race/session/ITachoDataProvider.h"
+#include "game/data/sheets/ui/Copy/Game.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/ITachoDataProvider.h"
+#include "toolkit/framework/UIScreenManager.h"
 #include "ui/dialogue/ConversationPopup.h"
-#include "ui/framework/UIScreenManager.h"
 #include "ui/hud/UIThumbprint.h"
 
 using namespace engine;

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/core/Pointers.h"
 #include "engine/interface/Graphics.h"
-#include "race/session/GameEvents.h"
-#include "race/session/LevelGoalCheck.h"
-#include "ui/widgets/DataBinderBehaviour.h"
+#include "game/race/session/GameEvents.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "toolkit/widgets/DataBinderBehaviour.h"
 
 class UIPopupBase;
 namespace engine {

@@ -1,10 +1,10 @@
 #include "ui/hud/gauges/UITachoTutorial.h"
-#include "data/sheets/ui/TutorialPopup.h"
 #include "engine/core/Register.h"
-#include "race/session/ITachoDataProvider.h"
-#include "race/session/intros/TachoGameRaceIntro.h"
+#include "game/data/sheets/ui/TutorialPopup.h"
+#include "game/race/session/ITachoDataProvider.h"
+#include "game/race/session/intros/TachoGameRaceIntro.h"
+#include "toolkit/framework/UIPopupManager.h"
 #include "ui/dialogue/ConversationPopupTutorialModule.h"
-#include "ui/framework/UIPopupManager.h"
 #include "ui/hud/gauges/UITacho.h"
 
 using namespace engine;

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/animation/Tween.h"
-#include "race/session/GameEvents.h"
+#include "game/race/session/GameEvents.h"
 #include "ui/dialogue/ConversationPopup.h"
 
 namespace UI {

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Graphics.h"
-#include "race/session/GameEvents.h"
-#include "ui/widgets/DataBinderBehaviour.h"
+#include "game/race/session/GameEvents.h"
+#include "toolkit/widgets/DataBinderBehaviour.h"
 
 class AISteeringNode;
 class CarManager;

@@ -2,11 +2,11 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/render/Camera.h"
-#include "race/cameras/CarCamera.h"
-#include "race/session/GameEngine.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
 #include "ui/hud/markers/HUDFloatingInfoHealthBar.h"
-#include "vehicle/assembly/Vehicle.h"
-#include "vehicle/physics/DriftCar.h"
 
 using namespace engine;
 

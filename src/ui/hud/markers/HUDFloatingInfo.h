@@ -1,7 +1,7 @@
 #pragma once
 #include "core/RandomNorv.h"
 #include "engine/interface/Graphics.h"
-#include "ui/widgets/DataBinderBehaviour.h"
+#include "toolkit/widgets/DataBinderBehaviour.h"
 
 namespace engine {
 class Camera;

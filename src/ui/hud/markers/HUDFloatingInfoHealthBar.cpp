@@ -2,7 +2,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftCar.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
-#include "ui/widgets/DataBinderBehaviour.h"
+#include "toolkit/widgets/DataBinderBehaviour.h"
 
 namespace KovraEngine {
 class DriftCar;

@@ -1,10 +1,10 @@
 #include "ui/hud/markers/HUDFloatingInfoManager.h"
-#include "data/races/DRace.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "race/session/tutorials/TutorialTankerTakedown.h"
+#include "game/data/races/DRace.h"
+#include "game/race/session/tutorials/TutorialTankerTakedown.h"
+#include "game/vehicle/physics/DriftCar.h"
 #include "ui/hud/markers/HUDFloatingInfoHumanOpponent.h"
-#include "vehicle/physics/DriftCar.h"
 
 using namespace engine;
 

@@ -1,13 +1,13 @@
 #include "ui/hud/markers/HUDFloatingInfoOpponents.h"
-#include "boot/Assets.h"
-#include "data/races/RaceOpponent.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "race/session/GameEngine.h"
-#include "race/takedowns/TakedownOpponentData.h"
+#include "game/boot/Assets.h"
+#include "game/data/races/RaceOpponent.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/takedowns/TakedownOpponentData.h"
+#include "game/vehicle/physics/DriftCar.h"
 #include "ui/hud/HUDStrings.h"
 #include "ui/hud/markers/HUDFloatingInfoHealthBar.h"
-#include "vehicle/physics/DriftCar.h"
 
 using namespace engine;
 

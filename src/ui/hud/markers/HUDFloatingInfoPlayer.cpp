@@ -2,11 +2,11 @@
 #include "core/QuonLog.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "race/session/GameEngine.h"
-#include "ui/framework/AnimationHelper.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "toolkit/framework/AnimationHelper.h"
 #include "ui/hud/gauges/HUDLowTimeIndicator.h"
 #include "ui/hud/markers/HUDFloatingInfoHealthBar.h"
-#include "vehicle/physics/DriftCar.h"
 
 using namespace engine;
 

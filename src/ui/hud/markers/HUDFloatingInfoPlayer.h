@@ -1,5 +1,5 @@
 #pragma once
-#include "race/session/GameEvents.h"
+#include "game/race/session/GameEvents.h"
 #include "ui/hud/markers/HUDFloatingInfo.h"
 
 namespace UI {

@@ -2,9 +2,9 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Template.h"
-#include "race/cameras/CarCamera.h"
-#include "race/session/GameEngine.h"
-#include "race/setpieces/TankTurrets.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/TankTurrets.h"
 
 using namespace engine;
 

@@ -1,3 +1,0 @@
-#include "data/Definitions.h"
-
-engine::Static<std::vector<std::unique_ptr<DData>>> Definitions::kept;

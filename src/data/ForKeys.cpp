@@ -1,4 +1,0 @@
-#include "data/ForKeys.h"
-#include "engine/input/Input.h"
-
-bool IsPlayedWithKeys() { return engine::Input::IsWithKeys(); }

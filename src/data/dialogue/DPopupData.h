@@ -1,5 +1,0 @@
-#pragma once
-#include "data/DCopy.h"
-
-// The words of a popup.
-class DPopupData : public DCopy {};

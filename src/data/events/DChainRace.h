@@ -1,8 +1,0 @@
-#pragma once
-#include "data/races/DRace.h"
-
-// A race of a chain event.
-class DChainRace : public DRace {
- public:
-  int raceNumber = 0;  // in its event
-};

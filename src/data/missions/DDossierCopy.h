@@ -1,5 +1,0 @@
-#pragma once
-#include "data/DCopy.h"
-
-// A text in the dossier of a character.
-class DDossierCopy : public DCopy {};

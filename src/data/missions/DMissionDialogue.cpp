@@ -1,5 +1,0 @@
-#include "data/sheets/missions/MissionDialogue.h"
-
-Row<DDialogue> DMissionDialogue::FindDialogue(const std::string& id) const {
-  return id.empty() ? nullptr : Data_Missions::MissionDialogue().Item(id).Get();
-}

@@ -1,5 +1,0 @@
-#pragma once
-#include "data/DData.h"
-
-// Something that is counted over the player's whole life.
-class DStatistic : public DData {};

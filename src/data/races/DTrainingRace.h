@@ -1,8 +1,0 @@
-#pragma once
-#include "data/races/DRace.h"
-
-// A race of the training.
-class DTrainingRace : public DRace {
- public:
-  std::string loseRaceConvo;
-};

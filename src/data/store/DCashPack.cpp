@@ -1,7 +1,0 @@
-#include "data/store/DCashPack.h"
-#include "boot/Assets.h"
-
-engine::Ref<engine::Texture> DCashPack::GetIcon() const { return Assets::LoadTexture(ResourceDirectory::uiIAPIcons, id); }
-void DCashPack::GetIconAsync(engine::Ref<engine::RawImage> image) const {
-  Assets::LoadTextureAsync(ResourceDirectory::uiIAPIcons, id, image);
-}

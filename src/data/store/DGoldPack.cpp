@@ -1,7 +1,0 @@
-#include "data/sheets/common/GoldPacks.h"
-
-Row<DGoldPack> DGoldPack::GetGoldPackByIAPID(Row<DIAP> diap) {
-  for (Row<DGoldPack> pack : Data_Common::GoldPacks())
-    if (pack->iap == diap) return pack;
-  return nullptr;
-}

@@ -1,8 +1,0 @@
-#pragma once
-#include "data/store/DPurchase.h"
-
-// Anything else for money.
-class DStoreGeneric : public DPurchase {
- public:
-  std::string image, character;
-};

@@ -1,0 +1,113 @@
+#include "game/audio/AudioManager.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "engine/storage/Resources.h"
+#include "game/profile/UserSettingsData.h"
+
+using engine::AudioHost, engine::Ref;
+
+namespace KovraAudio {
+
+REGISTER(AudioCustomTimer);
+REGISTER(AudioTimelineEvent);
+
+engine::Static<AudioManager::State> AudioManager::state;
+
+bool AudioManager::IsReady() { return IsAudioEnabled() && state.initialized && AudioHost::Find(); }
+bool AudioManager::IsAudioMiddlewareSetup() { return bool(AudioHost::Find()); }
+
+// ---- set-up
+
+void AudioManager::Initialize(On manager) {
+  engine::LogInfo(std::string("[AudioManager] Initializing | IsAudioEnabled: ") + (IsAudioEnabled() ? "True" : "False"));
+  if (!IsAudioEnabled()) return;
+  if (!state.initialized && !AudioHost::Find()) {
+    state.initialized = true;
+    state.isEngineLoaded = false;
+    if (!manager) manager = engine::Resources::Load<engine::SceneObject>("AudioEngine");
+    if (manager) manager->Copy()->KeepAcrossScenes();
+    state.sfxVolumeRatio = UserSettingsData::SfxVolume();
+    state.musicVolumeRatio = UserSettingsData::MusicVolume();
+    FindMix();
+    state.snapshotHistory = {GetSnapshot(AudioSnapshot::Default)};
+  }
+  if (AudioHost::Find()) engine::LogInfo("[AudioManager] Initialized Successfully");
+  else engine::LogError("[AudioManager] There was an issue with initialization");
+}
+
+void AudioManager::FindMix() {
+  state.effects = GetAudioComponent<engine::AudioGroup>("KovraAudioMiddlewareManager_SFX");
+  if (!state.effects) return engine::LogError("[AudioManager] Can't find the correct AudioMixer");
+  constexpr std::array names{"default", "PreRace", "gameplay", "paused", "terminal crash", "air time", "SlowMo", "TakedownSloMo",
+      "gameplayTunnel", "air time Tunnel"};
+  std::string list;
+  for (size_t i = 0; i < names.size(); ++i) {
+    state.snapshots[i] = state.effects->mixer->FindSnapshot(names[i]);
+    list += (i ? " | " : "") + std::string(state.snapshots[i] ? names[i] : "none");
+  }
+  if (std::ranges::any_of(state.snapshots, [](Snapshot s) { return !s; }))
+    engine::LogError("[AudioManager] Can't find the Audio Mixer snapshots | " + list);
+  state.currentSnapshot = GetSnapshot(AudioSnapshot::Default);
+  SetMixerVolume("sfxVolume", state.sfxVolumeRatio);
+  SetMixerVolume("musicVolume", state.musicVolumeRatio);
+}
+
+// ---- volumes
+
+// A slider's ratio as decibels: much happens near 0, as the ear would have it.
+void AudioManager::SetMixerVolume(const char* name, float ratio) {
+  constexpr float lowest = -80;
+  if (state.effects) state.effects->mixer->SetFloat(name, ratio == 1 ? 0 : lowest * std::exp2(-10 * ratio));
+}
+
+void AudioManager::SFXVolume(float value) {
+  if (!IsAudioEnabled()) return;
+  state.sfxVolumeRatio = value;
+  if (state.initialized) SetMixerVolume("sfxVolume", value);
+}
+
+// ---- events
+
+void AudioManager::Play(const std::string& event, On on) {
+  if (IsReady()) AudioHost::Find()->Play(event, on);
+}
+void AudioManager::Stop(const std::string& event, On on) {
+  if (IsReady()) AudioHost::Find()->Stop(event, on);
+}
+void AudioManager::Pause(const std::string& event, On on) {
+  if (IsReady()) AudioHost::Find()->Pause(event, on);
+}
+void AudioManager::Resume(const std::string& event, On on) {
+  if (IsReady()) AudioHost::Find()->Resume(event, on);
+}
+void AudioManager::Switch(const std::string& event, const std::string& switchID, On on) {
+  if (IsReady()) AudioHost::Find()->SetSwitch(event, switchID, on);
+}
+void AudioManager::SetParameter(const std::string& event, const std::string& parameter, float value, On on) {
+  if (IsReady()) AudioHost::Find()->SetParameter(event, parameter, value, on);
+}
+void AudioManager::SetVolume(const std::string& event, float value, On on) {
+  if (IsReady()) AudioHost::Find()->SetVolume(event, value, on);
+}
+void AudioManager::SetGlobalParameter(const std::string& parameter, float value) {
+  if (IsReady()) AudioHost::Find()->SetGlobalParameter(parameter, value);
+}
+bool AudioManager::IsPlaying(const std::string& event, On on) { return IsReady() && AudioHost::Find()->IsActive(event, on); }
+
+// ---- companions
+
+float AudioCustomTimer::Get() { return float(engine::Clock::realTime); }
+void AudioCustomTimer::AtFirstFrame() {
+  if (Ref<AudioHost> host = AudioHost::Find()) host->SetCustomTimer(this);
+}
+
+void AudioTimelineEvent::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(container);
+  CALL(Play);
+  CALL(Stop);
+}
+
+}  // namespace KovraAudio

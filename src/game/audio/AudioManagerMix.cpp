@@ -1,0 +1,110 @@
+#include "engine/core/Log.h"
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/sounds.h"
+
+namespace KovraAudio {
+
+using enum AudioManager::AudioSnapshot;
+
+static const std::string EngineGroupPath = "KovraAudioMiddlewareManager_SFX_GroupCarEngines";
+
+AudioManager::AudioSnapshot AudioManager::GetSnapshotType(Snapshot snapshot) {
+  auto found = std::ranges::find(state.snapshots, snapshot);
+  return found == state.snapshots.end() ? Default : AudioSnapshot(found - state.snapshots.begin());
+}
+
+// ---- from one state of the mix to another
+
+void AudioManager::TransitionToSnapshot(AudioSnapshot snapshot, float duration) {
+  if (!IsAudioEnabled()) return;
+  const Snapshot target = GetSnapshot(snapshot), current = state.currentSnapshot;
+  auto& history = state.snapshotHistory;
+  const bool endsSlowMotion =
+      snapshot == PreRace || snapshot == Gameplay || snapshot == Crash || snapshot == Paused || snapshot == TunnelGameplay;
+  if (target && target != current && (!state.isSlowMotion || current == GetSnapshot(Paused) || endsSlowMotion)) {
+    state.currentSnapshot = target;
+    state.effects->mixer->TransitionTo(*target, duration);
+    if (target != (history.empty() ? GetSnapshot(Default) : history.back())) history.push_back(target);
+  } else if (!target) {
+    engine::LogError(
+        "[AudioManager] Couldn't swap to Audio Mixer Snapshot: " + std::string(engine::EnumNames<AudioSnapshot>::Of(snapshot)));
+  } else if ((snapshot == Airtime || snapshot == TunnelAirtime) && state.isSlowMotion && current == GetSnapshot(SlowMotion)) {
+    history.insert(history.end() - (history.empty() ? 0 : 1), target);  // slow motion will end in the air
+  }
+}
+
+void AudioManager::TransitionToPreviousSnapshot(float duration) {
+  if (!IsAudioEnabled() || state.snapshotHistory.size() < 2) return;
+  state.snapshotHistory.pop_back();
+  TransitionToSnapshot(GetSnapshotType(state.snapshotHistory.back()), duration);
+}
+
+void AudioManager::TransitionToSlowMotion(bool isTakedown, float fadeDuration) {
+  const AudioSnapshot wanted = isTakedown ? SlowMotionTakedown : SlowMotion;
+  if (!IsAudioEnabled() || state.currentSnapshot == GetSnapshot(wanted) || state.currentSnapshot == GetSnapshot(Crash)) return;
+  TransitionToSnapshot(wanted, fadeDuration);
+  state.isSlowMotion = true;
+  Data_Audio::sounds().UIGameSlowMotionLoop()->Play();
+}
+
+void AudioManager::TransitionFromSlowMotion(bool isTakedown, float fadeDuration) {
+  if (!IsAudioEnabled() || !std::exchange(state.isSlowMotion, false)) return;
+  Data_Audio::sounds().UIGameSlowMotionLoop()->Stop();
+  if (state.currentSnapshot == GetSnapshot(isTakedown ? SlowMotionTakedown : SlowMotion))
+    TransitionToPreviousSnapshot(fadeDuration);
+}
+
+void AudioManager::TransitionToTunnel() {
+  if (!IsAudioEnabled() || !state.currentSnapshot) return;
+  if (state.currentSnapshot == GetSnapshot(Gameplay)) TransitionToSnapshot(TunnelGameplay);
+  else if (state.currentSnapshot == GetSnapshot(Airtime)) TransitionToSnapshot(TunnelAirtime);
+}
+void AudioManager::TransitionFromTunnel() {
+  if (!IsAudioEnabled() || !state.currentSnapshot) return;
+  if (state.currentSnapshot == GetSnapshot(TunnelGameplay)) TransitionToSnapshot(Gameplay);
+  else if (state.currentSnapshot == GetSnapshot(TunnelAirtime)) TransitionToSnapshot(Airtime);
+}
+
+// ---- a race
+
+void AudioManager::LoadGroup(const std::string& group, const std::string& parent) {
+  if (!IsReady()) return;
+  state.isEngineLoaded = true;
+  engine::AudioHost::Find()->LoadBank(group, parent);
+}
+void AudioManager::UnloadGroup(const std::string& name) {
+  if (!IsReady()) return;
+  state.isEngineLoaded = false;
+  engine::AudioHost::Find()->UnloadBank(name);
+}
+
+void AudioManager::StartRaceIntro(const std::string& engineGroup) {
+  if (!IsAudioEnabled()) return;
+  if (state.isEngineLoaded && state.engineGroup != engineGroup) UnloadRace();  // another car than in the race before
+  state.engineGroup = engineGroup;
+  state.isSlowMotion = false;
+  state.snapshotHistory.clear();
+  TransitionToSnapshot(PreRace);
+  if (!state.isEngineLoaded) LoadGroup(engineGroup, EngineGroupPath);
+}
+
+void AudioManager::StartRace() { TransitionToSnapshot(Gameplay); }
+void AudioManager::PauseGame() {
+  if (state.initialized && GetSnapshot(Paused)) TransitionToSnapshot(Paused);
+}
+void AudioManager::UnpauseGame() {
+  if (state.initialized && GetSnapshot(Gameplay)) TransitionToPreviousSnapshot();
+}
+
+void AudioManager::EndRace() {
+  if (!IsAudioEnabled()) return;
+  state.isSlowMotion = false;
+  Data_Audio::sounds().UIGameSlowMotionLoop()->Stop();
+  TransitionToSnapshot(Default);
+}
+
+void AudioManager::UnloadRace() {
+  if (IsAudioEnabled()) UnloadGroup(EngineGroupPath + "_" + state.engineGroup);
+}
+
+}  // namespace KovraAudio

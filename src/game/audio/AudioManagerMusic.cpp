@@ -1,0 +1,80 @@
+#include "engine/core/Log.h"
+#include "game/audio/AudioManager.h"
+#include "game/audio/DEnvironmentAudio.h"
+#include "game/data/races/DLevel.h"
+#include "game/data/races/DRace.h"
+#include "game/data/sheets/audio/music.h"
+#include "game/race/session/GameEngine.h"
+
+namespace KovraAudio {
+
+static bool IsFirstTutorialRace() { return GameEngine::currentRace.Get() && GameEngine::currentRace->IsFirstTutorialRace(); }
+static Row<DAudio> MainMusic() { return Data_Audio::music().MusicMain(); }
+static Row<DAudio> TutorialMusic() { return Data_Audio::music().MusicTutorialGame(); }
+
+// One of three belongs to where the player is: the menu's music, that of the very first race, or the level's with its ambience.
+
+void AudioManager::MusicVolume(float value, bool forcePlay) {
+  if (!IsAudioEnabled()) return;
+  state.musicVolumeRatio = value;
+  if (!state.initialized) return;
+  SetMixerVolume("musicVolume", value);
+  const Row<DEnvironmentAudio> environment = state.gameEnvironment;
+  auto isDue = [&](bool isPlaying) { return value > 0 ? !isPlaying || forcePlay : isPlaying; };
+  if (state.isMainMusicPlaying) {
+    if (isDue(MainMusic()->IsPlaying())) {
+      if (value > 0) MainMusic()->Play();
+      else MainMusic()->Stop();
+    }
+  } else if (IsFirstTutorialRace()) {
+    if (value <= 0) TutorialMusic()->Stop();
+    else if (isDue(TutorialMusic()->IsPlaying())) TutorialMusic()->Play();
+  } else if (environment && isDue(environment->isPlaying())) {
+    if (value > 0) environment->PlayEnvironment(true);
+    else environment->StopEnvironment(false);
+  }
+}
+
+void AudioManager::PlayMainMusic() {
+  if (!IsAudioEnabled() || std::exchange(state.isMainMusicPlaying, true)) return;
+  if (IsFirstTutorialRace()) TutorialMusic()->Stop();
+  if (state.gameEnvironment) state.gameEnvironment->StopEnvironment(true);
+  if (!MainMusic()->IsPlaying() && state.musicVolumeRatio > 0) MainMusic()->Play();
+}
+
+void AudioManager::PlayGameMusic() {
+  if (!IsAudioEnabled()) return;
+  if (std::exchange(state.isMainMusicPlaying, false)) MainMusic()->Stop();
+  if (IsFirstTutorialRace()) return TutorialMusic()->Play();
+  const Row<DRace> race = GameEngine::currentRace;
+  const Row<DLevel> level = race ? race->Level() : nullptr;
+  state.gameEnvironment = level ? level->GetEnvironment() : nullptr;
+  if (!state.gameEnvironment) return engine::LogError("No environment sound assigned to this level: " + (race ? race->level : ""));
+  if (!state.gameEnvironment->isPlaying() && state.musicVolumeRatio > 0) state.gameEnvironment->PlayEnvironment(false);
+}
+
+// ---- all sound off and on
+
+void AudioManager::EnableAudio(bool enable) {
+  if (IsAudioEnabled() == enable) return;
+  const engine::Ref<engine::AudioHost> host = engine::AudioHost::Find();
+  const Row<DEnvironmentAudio> environment = state.gameEnvironment;
+  if (enable) {
+    state.isAudioEnabled = true;
+    if (host) host->object->SetActive(true);
+    if (state.isMainMusicPlaying) {
+      if (!MainMusic()->IsPlaying()) MainMusic()->Play();
+    } else if (IsFirstTutorialRace()) {
+      if (!TutorialMusic()->IsPlaying()) TutorialMusic()->Play();
+    } else if (environment && !environment->isPlaying()) environment->PlayEnvironment(false);
+  } else {
+    if (state.initialized) TransitionToSnapshot(AudioSnapshot::Default);
+    if (state.isMainMusicPlaying) MainMusic()->Stop();
+    else if (IsFirstTutorialRace()) TutorialMusic()->Stop();
+    else if (environment && environment->isPlaying()) environment->StopEnvironment(false);
+    state.isAudioEnabled = false;
+    if (host) host->object->SetActive(false);
+  }
+}
+
+}  // namespace KovraAudio

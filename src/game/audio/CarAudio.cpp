@@ -1,0 +1,332 @@
+#include "game/audio/CarAudio.h"
+#include "core/Timers.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Clamp01, engine::Ref, Kovra::RoadSurfaceType;
+
+namespace KovraAudio {
+
+REGISTER(CarAudio);
+using enum CarAudio::DrivingState;
+Data_AudioTypes::SheetSounds& CarAudio::Sounds() { return Data_Audio::sounds(); }
+
+void CarAudio::Initialize() {
+  _car = object->Get<KovraEngine::DriftCar>();
+  _handling = object->Get<KovraEngine::DriftHandling>();
+  _vehicleObject = _car && _car->vehicle ? _car->vehicle->object : nullptr;
+  if (_stopCoroutine) _stopCoroutine->Stop();  // a pooled car has raced before
+  _raceStarted = _raceStartedJumping = _carSurfaceFirstCheck = _isWallGrinding = _startingPaused = _landedBoosting = false;
+  _isInTunnel = _isFuryMode = _idleRevUp = false;
+  _state = _previousState = None;
+  _timeValue = _startingTime = _speedRatio = _previousSpeedRatio = _idleRevRatio = 0;
+  _idleRevVolume = 1;
+  _engineStartingDuration = 2.5f;
+  _currentSurface = RoadSurfaceType::Asphalt;
+  GameEvents::EngineHUDEventTriggered.Remove<&CarAudio::OnHUDEvent>(this);
+  GameEvents::EngineHUDEventTriggered.Add<&CarAudio::OnHUDEvent>(this);
+  OnInitialized();
+}
+
+void CarAudio::AtDestruction() {
+  if (_stopCoroutine) _stopCoroutine->Stop();
+  GameEvents::EngineHUDEventTriggered.Remove<&CarAudio::OnHUDEvent>(this);
+  OnDestroyed();
+}
+
+void CarAudio::OnHUDEvent(const EngineHUDEvent& event) {
+  if (!IsCarAudioEnabled) return;
+  if (event.eventType == HUD_EVENT_TYPE::wonLevel || event.eventType == HUD_EVENT_TYPE::lostLevel) OnRaceFinished();
+  else if (event.eventType == HUD_EVENT_TYPE::startCarAudio && !_raceStarted) OnRaceIntroFinished();
+}
+
+void CarAudio::OnRaceIntroFinished() {
+  _raceStarted = true;
+  _raceStartedJumping = _car && _car->IsJumping();
+  SetState(_raceStartedJumping ? DrivingState::Jumping : DrivingState::Starting);
+}
+
+void CarAudio::OnRaceFinished() {
+  if (!IsCarAudioEnabled) return;
+  _raceStarted = false;
+  StopAllSounds();
+  StopSoundsLater();
+}
+
+void CarAudio::EachFrame() {
+  if (AudioManager::IsAudioEnabled()) {
+    IsCarAudioEnabled = true;
+    if (_raceStarted) UpdateDrivingState();
+    OnUpdate();
+  } else if (std::exchange(IsCarAudioEnabled, false)) {
+    engine::LogInfo("CarAudio::AudioManager.IsAudioEnabled is false");
+    StopAllSounds();
+    StopSoundsLater();
+    _state = _previousState = None;  // switched on again, it begins anew
+    _carSurfaceFirstCheck = false;
+  }
+}
+
+// ---- how it drives
+
+void CarAudio::UpdateDrivingState() {
+  if (!_car || !_handling) return;
+  _previousSpeedRatio = std::exchange(_speedRatio, Clamp01(_handling->CurrentSpeedRatio() / .65f));
+  SetState(NextState());
+}
+
+CarAudio::DrivingState CarAudio::NextState() {
+  if (_car->DidCrash && !_car->DidFallThroughLevel) return DrivingState::Crashing;
+  _timeValue = std::min(_timeValue + 1 / (TimeDuration * 60), 1.f);
+  _raceStartedJumping &= !_handling->IsTouchingGround();
+  if (_car->IsJumping() || _raceStartedJumping) return DrivingState::Jumping;
+  switch (_state) {
+    case DrivingState::Starting: return NextWhileStarting();
+    case DrivingState::Crashing: return DrivingState::Starting;
+    case DrivingState::Idling: return _speedRatio > .1f ? DrivingState::Starting : DrivingState::Idling;
+    default:
+      if (_handling->IsBoosting()) return _state;
+      return _speedRatio <= .1f ? DrivingState::Idling : _speedRatio >= .3f ? DrivingState::Accelerating : DrivingState::Starting;
+  }
+}
+
+CarAudio::DrivingState CarAudio::NextWhileStarting() {
+  if (const float scale = Timers::GameTimeScale(); scale > 0) {
+    _startingTime += Timers::GameDT() / scale;
+    if (std::exchange(_startingPaused, false)) Sounds().EngineStart()->Resume(_vehicleObject);
+  } else if (Sounds().EngineStart()->IsPlaying(_vehicleObject) && !std::exchange(_startingPaused, true)) {
+    Sounds().EngineStart()->Pause(_vehicleObject);
+  }
+  if (_speedRatio < .1f || _speedRatio - _previousSpeedRatio < -SpeedStartingDiff) return DrivingState::Idling;
+  return _startingTime > _engineStartingDuration ? DrivingState::Accelerating : DrivingState::Starting;
+}
+
+void CarAudio::SetState(DrivingState state) {
+  if (state == _state) return;
+  _previousState = std::exchange(_state, state);
+  if (_previousState == DrivingState::Idling) {
+    for (Row<DAudio> rev :
+        std::initializer_list<Row<DAudio>>{Sounds().EngineRevUp(), Sounds().EngineRevLimit(), Sounds().EngineRevDown()})
+      Stop(rev);
+  }
+  if (!IsCarAudioEnabled) return;
+  switch (state) {
+    case DrivingState::None: break;
+    case DrivingState::Starting: Starting(); break;
+    case DrivingState::Accelerating: Accelerating(); break;
+    case DrivingState::Boosting: Boosting(); break;
+    case DrivingState::Jumping: Jumping(); break;
+    case DrivingState::Crashing: Crashing(); break;
+    case DrivingState::Idling: Idling(); break;
+  }
+}
+
+void CarAudio::StopStateSound() {
+  switch (_previousState) {
+    case DrivingState::Starting: return Stop(Sounds().EngineStart());
+    case DrivingState::Accelerating: return Stop(Sounds().EngineAcceleration());
+    case DrivingState::Boosting: return Stop(Sounds().EngineBoost());
+    case DrivingState::Idling: return Stop(Sounds().EngineIdle());
+    case DrivingState::Jumping: return EndFlight();
+    default: return;
+  }
+}
+
+// Where the car came down too softly to tell of a landing.
+void CarAudio::EndFlight() {
+  if (_state == DrivingState::Crashing || !Sounds().CarAirtimeWind()->IsPlaying(_vehicleObject)) return;
+  Stop(Sounds().CarAirtimeWind());
+  PlayTravelWind();
+  PlaySurface();
+}
+
+void CarAudio::TransitionToDriving() const {
+  AudioManager::TransitionToSnapshot(
+      _isInTunnel ? AudioManager::AudioSnapshot::TunnelGameplay : AudioManager::AudioSnapshot::Gameplay);
+}
+
+void CarAudio::Idling() {
+  StopStateSound();
+  if (!CanPlay()) return;
+  TransitionToDriving();
+  Play(Sounds().EngineIdle());
+  UpdateIdleVolume();
+}
+
+void CarAudio::Starting() {
+  StopStateSound();
+  Stop(Sounds().EngineBoost());
+  _startingTime = _timeValue = 0;
+  _startingPaused = false;
+  if (Ref<GameEngine> race = GameEngine::InstanceOrDefault(); !race || race->EngineState() != ENGINESTATE::paused)
+    TransitionToDriving();
+  Play(Sounds().EngineStart());
+  const std::string start = "KovraAudioMiddlewareManager_SFX_GroupCarEngines_" + AudioManager::engineGroup() + "_Start";
+  if (auto container = AudioManager::GetAudioComponent<engine::AudioContainer>(start))
+    _engineStartingDuration = container->length - 1;
+  CheckFirstSurface();
+}
+
+void CarAudio::Accelerating() {
+  StopStateSound();
+  if (!_vehicleObject) return;
+  Stop(Sounds().EngineBoost());
+  if (!AudioManager::isSlowMotion()) TransitionToDriving();
+  _raceStartedJumping = false;
+  Play(Sounds().EngineAcceleration());
+  UpdateParams();
+  CheckFirstSurface();
+}
+
+void CarAudio::Boosting() {
+  StopStateSound();
+  if (!_vehicleObject) return;
+  if (!_isFuryMode || !_landedBoosting) Play(Sounds().CarBoost());
+  PlayWith(Sounds().EngineBoost(), ParamSlipAngle, _handling->DriftP());
+}
+
+void CarAudio::Crashing() {
+  StopStateSound();
+  StopSurface();
+  if (!_vehicleObject) return;
+  _timeValue = 0;
+  for (Row<DAudio> sound :
+      std::initializer_list<Row<DAudio>>{Sounds().CarTravelWind(), Sounds().CarAirtimeWind(), Sounds().CarCollisionGrind()})
+    Stop(sound);
+  PlayWith(Sounds().EngineCrash(), ParamSpeed, _speedRatio);
+  Set(Sounds().EngineCrash(), ParamSlipAngle, _handling->DriftP());
+  Play(Sounds().CarCollisionTerminal());
+}
+
+void CarAudio::Jumping() {
+  StopStateSound();
+  if (!_vehicleObject) return;
+  AudioManager::TransitionToSnapshot(
+      _isInTunnel ? AudioManager::AudioSnapshot::TunnelAirtime : AudioManager::AudioSnapshot::Airtime);
+  Stop(Sounds().CarTravelWind());
+  StopSurface();
+  PlayAirtimeWind();
+}
+
+// ---- what goes on while it drives
+
+void CarAudio::UpdateParams() {
+  if (!CanPlay()) return;
+  const float drift = _handling ? _handling->DriftP() : 0;
+  if (_state == DrivingState::Jumping) Set(Sounds().CarAirtimeWind(), ParamSpeed, _speedRatio);
+  else SetTravelWind();
+  Set(Sounds().EngineAcceleration(), ParamSpeed, Clamp01(_speedRatio * .85f));
+  Set(Sounds().EngineAcceleration(), ParamSlipAngle, drift);
+  Set(Sounds().EngineAcceleration(), ParamTime, _timeValue);
+  Set(Sounds().EngineBoost(), ParamSlipAngle, drift);
+  Set(Sounds().CarCollisionGrind(), ParamSpeed, _speedRatio);
+  SetSurface();
+}
+
+void CarAudio::SetTravelWind() const {
+  Set(Sounds().CarTravelWind(), ParamSpeed, _speedRatio);
+  Set(Sounds().CarTravelWind(), ParamSlipAngle, _handling ? _handling->DriftP() : 0);
+}
+void CarAudio::SetSurface() const {
+  const float drift = _handling ? _handling->DriftP() : 0;
+  Set(Sounds().CarSurfaceSkid(), ParamSpeed, _speedRatio + .5f);
+  Set(Sounds().CarSurfaceSkid(), ParamSlipAngle, drift);
+  Set(Sounds().CarSurfaceRoll(), ParamSpeed, _speedRatio);
+  Set(Sounds().CarSurfaceRoll(), ParamSlipAngle, drift);
+}
+
+void CarAudio::UpdateIdleVolume() {
+  if (!CanPlay()) return;
+  const float target = _idleRevUp ? 1 - _idleRevRatio : 1;
+  _idleRevVolume = engine::Lerp(_idleRevVolume, target, engine::Clock::realDelta * (_idleRevUp ? 20 : 6));
+  Sounds().EngineIdle()->SetVolume(_idleRevVolume, _vehicleObject);
+}
+
+void CarAudio::CheckWallGrinding() {
+  if (!CanPlay()) return;
+  const bool isGrinding = _handling && _handling->IsGrinding();
+  if (isGrinding == std::exchange(_isWallGrinding, isGrinding)) return;
+  if (!isGrinding) return Stop(Sounds().CarCollisionGrind());
+  PlayWith(Sounds().CarCollision(), ParamForce, .2f);
+  PlayWith(Sounds().CarCollisionGrind(), ParamSpeed, _speedRatio);
+}
+
+void CarAudio::CheckFirstSurface() {
+  if (!IsCarAudioEnabled || std::exchange(_carSurfaceFirstCheck, true)) return;
+  PlayTravelWind();
+  PlaySurface();
+}
+
+void CarAudio::PlayTravelWind() {
+  if (!_raceStarted) return;
+  Play(Sounds().CarTravelWind());
+  SetTravelWind();
+}
+void CarAudio::PlayAirtimeWind() {
+  if (!_vehicleObject) return;
+  Play(Sounds().CarAirtimeWind());
+  if (_state == DrivingState::Jumping) Set(Sounds().CarAirtimeWind(), ParamSpeed, _speedRatio);
+}
+
+static const char* GetSurfaceValue(RoadSurfaceType type) {
+  switch (type) {
+    case RoadSurfaceType::Dirt: return "Dirt";
+    case RoadSurfaceType::Water: return "Water";
+    case RoadSurfaceType::Ice: return "Snow";
+    default: return "Tarmac";
+  }
+}
+void CarAudio::SwitchSurface(Row<DAudio> sound) const { sound->Switch(GetSurfaceValue(_currentSurface), _vehicleObject); }
+
+void CarAudio::PlaySurface() {
+  for (Row<DAudio> sound : std::initializer_list<Row<DAudio>>{Sounds().CarSurfaceSkid(), Sounds().CarSurfaceRoll()}) {
+    SwitchSurface(sound);
+    Play(sound);
+  }
+  SetSurface();
+}
+void CarAudio::StopSurface() {
+  Stop(Sounds().CarSurfaceSkid());
+  Stop(Sounds().CarSurfaceRoll());
+}
+void CarAudio::SwapSurface() {
+  if (!IsCarAudioEnabled ||
+      (_state != DrivingState::Starting && _state != DrivingState::Accelerating && _state != DrivingState::Boosting))
+    return;
+  StopSurface();
+  PlaySurface();
+}
+
+// ---- silence
+
+void CarAudio::StopAllSounds() {
+  auto& s = Sounds();
+  for (Row<DAudio> sound : std::initializer_list<Row<DAudio>>{s.CarBoost(), s.CarCollision(), s.CarCollisionAI(), s.CarTravelWind(),
+           s.CarAirtimeWind(), s.CarSurfaceSkid(), s.CarSurfaceRoll(), s.CarCollisionLand(), s.CarCollisionGrind(), s.EngineStart(),
+           s.EngineBoost(), s.EngineAcceleration(), s.EngineOffRamp(), s.EngineLand(), s.EngineDrift(), s.EngineCrash(),
+           s.EngineRevUp(), s.EngineIdle()})
+    Stop(sound);
+  StopStateSound();
+}
+
+// On the host of all sound, which outlives the car's object.
+void CarAudio::StopSoundsLater() {
+  if (Ref<engine::AudioHost> host = engine::AudioHost::Find(); host && host->object->IsActive())
+    _stopCoroutine = host->StartRoutine(StopSoundsCoroutine());
+}
+engine::Routine CarAudio::StopSoundsCoroutine() {
+  co_await engine::Seconds(.5f);
+  while (Sounds().CarTravelWind()->IsPlaying(_vehicleObject) || Sounds().CarAirtimeWind()->IsPlaying(_vehicleObject)) {
+    co_await engine::Seconds(.1f);
+    StopAllSounds();
+  }
+}
+
+}  // namespace KovraAudio

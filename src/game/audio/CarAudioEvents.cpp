@@ -1,0 +1,111 @@
+#include "game/audio/AudioManager.h"
+#include "game/audio/CarAudio.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Clamp, engine::Clamp01, engine::Ref;
+
+namespace KovraAudio {
+
+// ---- what its driver does
+
+void CarAudio::Rev(float revMagnitude, bool revUp, bool isIntro) {
+  if (!CanPlay()) return;
+  _idleRevRatio = Clamp01(revMagnitude);
+  if (revUp != std::exchange(_idleRevUp, revUp)) {
+    if (!revUp)
+      for (Row<DAudio> held : std::initializer_list<Row<DAudio>>{Sounds().EngineRevUp(), Sounds().EngineRevLimit()}) Stop(held);
+    const Row<DAudio> sound = revUp ? Row<DAudio>(Sounds().EngineRevUp()) : Row<DAudio>(Sounds().EngineRevDown());
+    sound->SetVolume(isIntro ? .4f : 1, _vehicleObject);
+    Play(sound);
+  }
+  if (!isIntro && revUp && _idleRevRatio > .98f && !Sounds().EngineRevLimit()->IsPlaying(_vehicleObject)) {
+    Stop(Sounds().EngineRevUp());
+    Play(Sounds().EngineRevLimit());
+  }
+  SetState(DrivingState::Idling);
+}
+
+void CarAudio::Boost() {
+  if (!CanPlay()) return;
+  if (_raceStarted) {
+    if (_state != DrivingState::Jumping) SetState(DrivingState::Boosting);
+    return;
+  }
+  if (Sounds().CarBoost()->IsPlaying()) Stop(Sounds().CarBoost());
+  Play(Sounds().CarBoost());
+}
+
+void CarAudio::Brake() {
+  if (!IsRacing()) return;
+  const float strength = std::max(.15f, _speedRatio);
+  SwitchSurface(Sounds().CarSurfaceBrake());
+  PlayWith(Sounds().CarSurfaceBrake(), ParamSpeed, strength);
+  Set(Sounds().CarSurfaceBrake(), ParamSlipAngle, strength);
+}
+
+void CarAudio::StartFuryMode() {
+  if (!IsRacing()) return;
+  _isFuryMode = true;
+  Play(Sounds().CarFuryStart());
+  Play(Sounds().CarFuryLoop());
+}
+void CarAudio::StopFuryMode() {
+  if (!CanPlay()) return;
+  _isFuryMode = false;
+  if (Sounds().CarFuryLoop()->IsPlaying()) Stop(Sounds().CarFuryLoop());
+  Play(Sounds().CarFuryEnd());
+}
+
+// ---- what it hits
+
+void CarAudio::Landing(float force, bool playCollisionSound) {
+  if (!IsRacing()) return;
+  _raceStartedJumping = _landedBoosting = false;
+  Stop(Sounds().CarAirtimeWind());
+  PlayTravelWind();
+  PlaySurface();
+  if (playCollisionSound) {
+    PlayWith(Sounds().CarCollisionLand(), ParamForce, Clamp01(force / 2.2f));
+    PlayWith(Sounds().EngineLand(), ParamSpeed, _speedRatio);
+    Set(Sounds().EngineLand(), ParamSlipAngle, _handling->DriftP());
+    Set(Sounds().EngineLand(), ParamTime, _timeValue);
+  }
+  if (!_handling->IsBoosting() || _state != DrivingState::Jumping) return;
+  _landedBoosting = true;
+  if (!_isFuryMode) Play(Sounds().CarBoost());
+  SetState(DrivingState::Accelerating);
+}
+
+void CarAudio::WallKnock(float force, engine::Vector3) {
+  if (IsRacing() && _speedRatio > .01f) PlayWith(Sounds().CarCollision(), ParamForce, Clamp01(force));
+}
+void CarAudio::CarKnock(float force, engine::Vector3, bool isBigVehicle) {
+  if (IsRacing()) PlayWith(Sounds().CarCollision(), ParamForce, isBigVehicle ? 1 : Clamp(force, .1f, .35f));
+}
+
+void CarAudio::Takedown(bool isFinalHit, Ref<KovraEngine::DriftCar> targetCar) {
+  if (!IsRacing()) return;
+  PlayWith(Sounds().CarCollision(), ParamForce, isFinalHit ? 1 : .9f);
+  if (!isFinalHit) return;
+  const bool isBig = targetCar && targetCar->Handling() && targetCar->Handling()->isBigVehicle;
+  Play(isBig ? Row<DAudio>(Sounds().TankerExplodes()) : Row<DAudio>(Sounds().CarCollisionTakedown()));
+}
+
+// Only what the player can see.
+void CarAudio::CivilianCollision(Ref<engine::SceneObject>, float force) {
+  if (!IsRacing() || !GameEngine::IsInstantiated()) return;
+  if (GameEngine::IsWorldPointVisible(_vehicleObject->Transform()->Position()))
+    PlayWith(Sounds().CarCollisionAI(), ParamForce, force);
+}
+
+void CarAudio::Respawn() {
+  if (!CanPlay()) return;
+  _timeValue = _startingTime = 0;
+  _carSurfaceFirstCheck = false;
+  Stop(Sounds().CarCollisionGrind());
+}
+
+}  // namespace KovraAudio

@@ -1,0 +1,45 @@
+#include "game/audio/DEnvironmentAudio.h"
+#include "core/QuonLog.h"
+#include "core/RandomNorv.h"
+#include "game/data/sheets/audio/ambient.h"
+#include "game/data/sheets/audio/music.h"
+
+void DEnvironmentAudio::PlayEnvironment(bool usePreviousIfAvailable) {
+  if (std::exchange(_isPlaying, true)) return;
+  if (usePreviousIfAvailable && _currentMusic && _currentAmbient) {
+    _currentMusic->Resume();
+    _currentAmbient->Resume();
+    return;
+  }
+  _currentMusic = GetRandomMusic();
+  _currentAmbient = GetRandomAmbient();
+  if (_currentMusic) _currentMusic->Play();
+  if (_currentAmbient) _currentAmbient->Play();
+}
+
+void DEnvironmentAudio::StopEnvironment(bool clearHistory) {
+  const bool wasPlaying = std::exchange(_isPlaying, false);
+  if (clearHistory) {
+    if (_currentMusic) _currentMusic->Stop();
+    if (_currentAmbient) _currentAmbient->Stop();
+    _currentMusic = nullptr;
+    _currentAmbient = nullptr;
+  } else if (wasPlaying) {
+    if (_currentMusic) _currentMusic->Pause();
+    if (_currentAmbient) _currentAmbient->Pause();
+  }
+}
+
+// The pick is from the clock, since a race's own seed would always play the same. Where there is no choice, the game's
+// generator stays as it is.
+template <class T> static Row<T> Pick(const std::vector<Row<T>>& rows, const char* missing) {
+  if (rows.empty()) QuonLog::LogError(missing);
+  if (rows.size() < 2) return rows.empty() ? nullptr : rows[0];
+  return rows[size_t(RandomNorv::Range(0, int(rows.size()), true))];
+}
+Row<Data_AudioTypes::Music> DEnvironmentAudio::GetRandomMusic() const {
+  return Pick(music, "[DEnvironmentAudio] No music assigned to the sheet 'environment' in Audio");
+}
+Row<Data_AudioTypes::Ambient> DEnvironmentAudio::GetRandomAmbient() const {
+  return Pick(ambient, "[DEnvironmentAudio] No ambient assigned to the sheet 'environment' in Audio");
+}

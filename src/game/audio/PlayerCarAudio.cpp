@@ -1,0 +1,133 @@
+#include "game/audio/PlayerCarAudio.h"
+#include "core/LooksRandom.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/race/cinematics/TakedownSequenceSelector.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/AISteeringNode.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, Kovra::RoadSurfaceType, KovraEngine::ScriptedSequence;
+
+namespace KovraAudio {
+
+REGISTER(PlayerCarAudio);
+REGISTER(OpponentCarAudio);
+
+Ref<CarAudio> FindCarAudio(engine::SceneObject& car, bool isPlayer) {
+  Ref<CarAudio> found = car.Get<CarAudio>();
+  if (!found || isPlayer == bool(found.As<PlayerCarAudio>())) return found;
+  found->Destroy();
+  if (isPlayer) return car.Add<PlayerCarAudio>();
+  return car.Add<OpponentCarAudio>();
+}
+
+void PlayerCarAudio::OnInitialized() {
+  _slowMotionStarted = _slowMotionReachedLowest = _slowMotionFinished = _isSlowMotionTakedown = false;
+  UpdateSurface();
+}
+
+void PlayerCarAudio::OnUpdate() {
+  if (!_raceStarted) return UpdateIdleVolume();
+  if (Ref<KovraEngine::AISteering> navigator = _car ? _car->Navigator() : nullptr)
+    if (Ref<AISteeringNode> passed = navigator->LastNodePassed()) _isInTunnel = passed->isInTunnel;
+  CheckWallGrinding();
+  UpdateSurface();
+  UpdateParams();
+  CheckSlowMotion();
+}
+
+void PlayerCarAudio::OnRaceIntroFinished() {
+  AudioManager::StartRace();
+  CarAudio::OnRaceIntroFinished();
+}
+void PlayerCarAudio::Crashing() {
+  CarAudio::Crashing();
+  AudioManager::TransitionToSnapshot(AudioManager::AudioSnapshot::Crash);
+}
+void PlayerCarAudio::Respawn() {
+  CarAudio::Respawn();
+  Data_Audio::sounds().UIGameCarRestart()->Play();
+}
+
+// That under most wheels; of several, the one that was there first.
+void PlayerCarAudio::UpdateSurface() {
+  std::array<int, 5> wheels{};  // by RoadSurfaceType
+  RoadSurfaceType surface = DefaultSurfaceType;
+  int most = 0;
+  if (_handling)
+    for (const KovraEngine::WheelData& wheel : _handling->WheelData())
+      if (wheel.HasContact && wheel.SurfaceType != RoadSurfaceType::None && ++wheels.at(size_t(wheel.SurfaceType)) > most) {
+        most = wheels[size_t(wheel.SurfaceType)];
+        surface = wheel.SurfaceType;
+      }
+  if (surface != std::exchange(_currentSurface, surface)) SwapSurface();
+}
+
+// ---- slow motion
+
+void PlayerCarAudio::CheckSlowMotion() {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race) return;
+  const Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
+  if (sequence && _currentSlowMotionSequence && sequence != _currentSlowMotionSequence) EndSlowMotion();
+  _currentSlowMotionSequence = sequence;
+  if (!sequence) {
+    if (_slowMotionStarted) EndSlowMotion();
+    _slowMotionFinished = false;
+    return;
+  }
+  _slowMotionFadeInDuration = sequence->slowMotionFadeInDuration;
+  _slowMotionFadeOutDuration = sequence->slowMotionFadeOutDuration;
+  const float timeScale = sequence->TimeScaleCurrent();
+  float lowest = 1;
+  if (sequence->timeCurve)
+    for (const engine::Curve::Key& key : sequence->timeCurve->Keys()) lowest = std::min(lowest, key.value);
+  if (_slowMotionStarted) return CheckSlowMotionEnd(timeScale, lowest);
+  if (timeScale >= 1 || _slowMotionFinished) return;
+  const Ref<TakedownSequenceSelector> takedowns = race->TakedownSequences();
+  StartSlowMotion(takedowns && takedowns->ActiveSequence() && takedowns->ActiveSequence()->IsPlaying());
+}
+
+// It ends as time picks up again, not first when it runs in full.
+void PlayerCarAudio::CheckSlowMotionEnd(float timeScale, float lowest) {
+  const float threshold = lowest + .02f, trigger = _currentSlowMotionSequence->slowMotionEndTrigger;
+  if (timeScale <= threshold && !_slowMotionReachedLowest) {
+    _slowMotionReachedLowest = true;
+  } else if (timeScale >= (trigger > threshold ? trigger : threshold + .1f) && _slowMotionReachedLowest) {
+    _slowMotionFinished = true;
+    EndSlowMotion();
+  }
+}
+
+void PlayerCarAudio::StartSlowMotion(bool isTakedown) {
+  _slowMotionFinished = _slowMotionReachedLowest = false;
+  _isSlowMotionTakedown = isTakedown;
+  _slowMotionStarted = true;
+  AudioManager::TransitionToSlowMotion(isTakedown, _slowMotionFadeInDuration);
+}
+void PlayerCarAudio::EndSlowMotion() {
+  _slowMotionStarted = false;
+  AudioManager::TransitionFromSlowMotion(std::exchange(_isSlowMotionTakedown, false), _slowMotionFadeOutDuration);
+  _currentSlowMotionSequence = nullptr;
+}
+
+// ---- rivals
+
+static float NextRev() { return LooksRandom().Range(1.2f, 4.f); }
+void OpponentCarAudio::OnInitialized() { _untilRev = NextRev(); }
+
+// Who waits for the start plays with the gas.
+void OpponentCarAudio::OnUpdate() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (_raceStarted || !CanPlay() || !race || race->EngineState() != ENGINESTATE::raceIntro) return;
+  if ((_untilRev -= engine::Clock::delta) > 0) return;
+  _untilRev = NextRev();
+  Play(LooksRandom().Value() < .7f ? Row<DAudio>(Sounds().EngineRev()) : Row<DAudio>(Sounds().EngineRevHigh()));
+}
+
+}  // namespace KovraAudio

@@ -1,0 +1,216 @@
+#include "game/boot/AssetBundles.h"
+#include "core/extensions/TextExtensions.h"
+#include "engine/core/Assets.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Task.h"
+#include "engine/core/Text.h"
+#include "engine/interface/Template.h"
+#include "engine/net/Ciphers.h"
+#include "engine/net/HttpRequest.h"
+#include "engine/render/Texture.h"
+#include "engine/storage/FileAsync.h"
+#include "engine/storage/Tar.h"
+
+using namespace engine;
+using Text = AssetBundleManager::Text;
+
+namespace {
+
+constexpr const char* platform = "Android";  // this machine passes for a phone everywhere
+
+struct Bundle {
+  bool isKnown = false, isLoading = false, isLoaded = false;
+  TarFiles files;                       // none while it isn't loaded
+  std::map<Text, Text> paths;           // by the short names of its assets
+  std::map<Text, Owned<Object>> items;  // that were taken out
+};
+Static<std::map<Text, Bundle>> bundles;
+
+const Bundle* Find(const Text& name) {
+  const auto found = bundles.find(name);
+  return found == bundles.end() ? nullptr : &found->second;
+}
+
+Text ShortName(const Text& path) {
+  const Text file = path.substr(path.rfind('/') + 1);
+  return ToLower(file.substr(0, file.rfind('.')));
+}
+
+void TakeIn(const Text& name, TarFiles files) {
+  Bundle& bundle = bundles[name];
+  if (bundle.isLoaded) return;
+  bundle.isKnown = bundle.isLoaded = true;
+  bundle.paths.clear();
+  bundle.items.clear();
+  for (auto& [path, file] : files) bundle.paths[ShortName(path)] = path;
+  bundle.files = std::move(files);
+}
+
+bool IsPicture(const Text& path) { return !path.empty() && !path.ends_with(".json"); }
+
+Owned<Object> MakeAsset(const Text& bundle, const Text& path, const Text& file) {
+  if (IsPicture(path)) return Texture::Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, path);
+  const Text name = "bundles/" + bundle + "/" + path.substr(0, path.rfind('.'));
+  Templates::SetText(name, file);
+  return Templates::Load(name);
+}
+
+// ---- the cache: one file for each version, so that another one is never taken for it
+
+Text CacheFolder() { return Files::DataFolder() + "/AssetBundles"; }
+Text CachedFile(const Text& url, const Text& hash) { return CacheFolder() + "/" + ToHex(Md5(url)) + "-" + ToHex(Md5(hash)); }
+bool IsVersion(const Text& archive, const Text& hash) { return ToHex(Md5(archive)) == ToLower(hash); }
+
+}  // namespace
+
+// ---- bundles
+
+Text AssetBundleManager::GetUrlForBundle(const Text& name, const Text& address) {
+  return address + (address.ends_with('/') ? "" : "/") + platform + "/" + name;
+}
+bool AssetBundleManager::IsBundleCached(const Text& name, const Text& address, const Text& hash) {
+  return Files::Exists(CachedFile(GetUrlForBundle(name, address), hash));
+}
+
+void AssetBundleManager::LoadBundle(const Text& name, const Text& address, const Text& hash, const AssetBundleLoaded& callback) {
+  if (IsBundleLoaded(name)) return callback(name, true, "Already loaded");
+  if (IsBundleCurrentlyLoading(name)) return callback(name, false, name + "is currently loading");
+  if (const auto me = Instance()) me->StartRoutine(Fetch(name, GetUrlForBundle(name, address), hash, callback));
+}
+
+Routine AssetBundleManager::Fetch(Text name, Text url, Text hash, AssetBundleLoaded callback) {
+  bundles[name].isLoading = true;
+  Text archive, error;
+  const Text cached = CachedFile(url, hash);
+  if (url.starts_with("local/")) {
+    Norv::Extensions::ReplaceAll(url, "local", "InbuiltAssetBundles");
+    AssetPath(url).empty() ? error = "Bundle not found in Resources/" + url : archive = ReadAsset(url);
+  } else {
+    if (Files::Exists(cached)) {
+      const auto reading = FileAsync::ReadAllText(cached);
+      co_await reading;
+      archive = reading->Result();
+    }
+    if (!IsVersion(archive, hash)) {  // not there, or damaged meanwhile
+      const std::shared_ptr<HttpRequest> request = HttpRequest::Get(url);
+      request->Send();
+      co_await request;
+      archive = request->Body();
+      if (!request->Error().empty() || request->Status() != 200) error = request->Error() + " " + std::to_string(request->Status());
+      else if (!IsVersion(archive, hash)) error = "it isn't the version " + hash;
+      else FileAsync::WriteAllText(cached, archive);
+    }
+  }
+  if (error.empty()) {
+    try {
+      TakeIn(name, ReadTar(archive));
+    } catch (const std::invalid_argument& e) {
+      error = e.what();
+    }
+  }
+  if (!error.empty()) LogError("Could not load bundle: " + name + ". Error: " + error + ".Url: " + url);
+  bundles[name].isLoading = false;
+  callback(name, error.empty(), error);
+}
+
+bool AssetBundleManager::DoesBundleExist(const Text& name) { return Find(name) && Find(name)->isKnown; }
+bool AssetBundleManager::IsBundleLoaded(const Text& name) { return Find(name) && Find(name)->isLoaded; }
+bool AssetBundleManager::IsBundleCurrentlyLoading(const Text& name) { return Find(name) && Find(name)->isLoading; }
+bool AssetBundleManager::IsLoadingABundle() {
+  return std::ranges::any_of(bundles, [](auto& bundle) { return bundle.second.isLoading; });
+}
+AssetBundleManager::Names AssetBundleManager::GetKnownBundles() {
+  Names names;
+  for (auto& [name, bundle] : bundles)
+    if (bundle.isKnown) names.push_back(name);
+  return names;
+}
+
+void AssetBundleManager::UnloadBundle(const Text& name, bool destroyInstances) {
+  if (!IsBundleLoaded(name)) return;
+  Bundle& bundle = bundles[name];
+  bundle.isLoaded = false;
+  bundle.files.clear();
+  if (destroyInstances) bundle.items.clear();
+}
+void AssetBundleManager::UnloadAllBundles(bool destroyInstances) {
+  for (const Text& name : GetKnownBundles()) UnloadBundle(name, destroyInstances);
+}
+
+void AssetBundleManager::ClearCache() { Files::Delete(CacheFolder()); }
+int64_t AssetBundleManager::GetCacheSize() {
+  int64_t size = 0;
+  if (Files::FolderExists(CacheFolder()))
+    for (const Text& file : Files::List(CacheFolder())) size += Files::Size(file);
+  return size;
+}
+
+// ---- what is in them
+
+AssetBundleManager::Names AssetBundleManager::GetAssetNamesInBundle(const Text& bundle) {
+  Names names;
+  if (const Bundle* known = Find(bundle))
+    for (auto& [name, path] : known->paths) names.push_back(name);
+  return names;
+}
+bool AssetBundleManager::IsAssetInBundle(const Text& asset, const Text& bundle) {
+  return Find(bundle) && Find(bundle)->paths.contains(ToLower(asset));
+}
+
+Text AssetBundleManager::GetAssetBundleForAsset(const Text& asset) {
+  for (auto& [name, bundle] : bundles)
+    if (bundle.paths.contains(ToLower(asset))) return name;
+  return "";
+}
+Text AssetBundleManager::AssetNameToAssetPath(const Text& asset, const Text& bundle) {
+  const Bundle* known = Find(bundle.empty() ? GetAssetBundleForAsset(asset) : bundle);
+  const auto found = known ? known->paths.find(ToLower(asset)) : std::map<Text, Text>::const_iterator();
+  return known && found != known->paths.end() ? found->second : "";
+}
+bool AssetBundleManager::IsAssetLoaded(const Text& asset, const Text& bundle) {
+  const Bundle* known = Find(bundle.empty() ? GetAssetBundleForAsset(asset) : bundle);
+  return known && known->items.contains(ToLower(asset));
+}
+
+Ref<Object> AssetBundleManager::Take(const Text& asset, Text bundle) {
+  if (bundle.empty()) bundle = GetAssetBundleForAsset(asset);
+  if (!IsAssetInBundle(asset, bundle)) return nullptr;
+  Bundle& from = bundles[bundle];
+  const Text name = ToLower(asset);
+  if (const auto taken = from.items.find(name); taken != from.items.end()) return taken->second.get();
+  const Text& path = from.paths[name];
+  if (!from.isLoaded) return nullptr;
+  try {
+    if (Owned<Object> made = MakeAsset(bundle, path, from.files[path])) return (from.items[name] = std::move(made)).get();
+  } catch (const std::exception& e) {
+    LogError("the bundle " + bundle + " has a damaged " + path + ": " + e.what());
+  }
+  return nullptr;
+}
+
+void AssetBundleManager::WhenLoaded(const Text& bundle, const Text& asset, const Text& address, const Text& hash, Callback<> then) {
+  if (const auto me = Instance()) me->StartRoutine(Wait(bundle, asset, address, hash, std::move(then)));
+}
+Routine AssetBundleManager::Wait(Text name, Text asset, Text address, Text hash, Callback<> then) {
+  while (IsBundleCurrentlyLoading(name)) co_await NextFrame();
+  if (!IsBundleLoaded(name)) {
+    Routine fetching = Fetch(name, GetUrlForBundle(name, address), hash, {});
+    co_await fetching;
+  }
+  if (IsBundleLoaded(name) && !IsAssetLoaded(asset, name)) {
+    Routine unpacking = UnpackPicture(asset, name);
+    co_await unpacking;
+  }
+  then();
+}
+
+Routine AssetBundleManager::UnpackPicture(Text asset, Text name) {
+  static Workers unpackers("Unpacker", 1);
+  const Text path = AssetNameToAssetPath(asset, name);
+  if (!IsPicture(path)) co_return;
+  const auto picture = MakeShared<Owned<Object>>();
+  const auto unpacking = StartTask<void>(
+      unpackers, [picture, name, path, file = bundles[name].files[path]] { *picture = MakeAsset(name, path, file); });
+  co_await unpacking;
+  if (*picture && IsBundleLoaded(name)) bundles[name].items.try_emplace(ToLower(asset), std::move(*picture));
+}

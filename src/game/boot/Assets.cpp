@@ -1,0 +1,177 @@
+#include "game/boot/Assets.h"
+#include "core/QuonLog.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "engine/device/Device.h"
+#include "engine/interface/Colours.h"
+#include "engine/interface/Graphics.h"
+#include "engine/interface/Sprites.h"
+#include "engine/render/Material.h"
+#include "engine/storage/Resources.h"
+#include "game/data/cars/DCar.h"
+
+using namespace engine;
+using TextureRef = Ref<Texture>;
+
+REGISTER(Assets);
+
+Static<std::vector<std::pair<TextureRef, int>>> Assets::ReferenceCount;
+Static<std::vector<TextureRef>> Assets::keepLoadedTextures;
+
+void Assets::OnAwake() {
+  object->KeepAcrossScenes();
+  Device::LowMemory.Add<&Assets::OnLowMemory>(this);
+}
+
+// ---- sprites
+
+std::string Assets::LoadSprite(const ResourceDirectory& folder, const std::string& name, const std::string& fallback) {
+  if (!name.empty() && Sprites::Find(folder + name)) return folder + name;
+  return fallback.empty() ? iconMissingSprite : fallback;
+}
+void Assets::LoadSpriteAsync(
+    const ResourceDirectory& folder, const std::string& name, Ref<Image> image, const std::string& fallback) {
+  if (image) image->SetSprite(LoadSprite(folder, name, fallback));  // painted when it is first shown
+}
+
+// ---- textures
+
+TextureRef Assets::avatarMissingTexture() {
+  return Resources::Load<engine::Texture>(ResourceDirectory::uiPlayerAvatars + "Missing");
+}
+
+TextureRef Assets::Counted(TextureRef texture, int weight, TextureRef fallback) {
+  if (!texture) return fallback ? fallback : avatarMissingTexture();
+  auto found = std::ranges::find(ReferenceCount, texture, &std::pair<TextureRef, int>::first);
+  if (found == ReferenceCount.end()) ReferenceCount.push_back({texture, weight});
+  else found->second += weight;
+  return texture;
+}
+
+static TextureRef Find(const ResourceDirectory& folder, const std::string& name) {
+  return name.empty() ? nullptr : Resources::Load<Texture>(folder + name);
+}
+
+TextureRef Assets::LoadTexture(const ResourceDirectory& folder, const std::string& name, TextureRef fallback) {
+  return Counted(Find(folder, name), 1, fallback);
+}
+TextureRef Assets::LoadAvatarTexture(const ResourceDirectory& folder, const std::string& name, TextureRef fallback) {
+  return Counted(Find(folder, name), avatarWeight, fallback);
+}
+TextureRef Assets::LoadTexture(const ResourceDirectory& folder, const std::vector<std::string>& names) {
+  for (const std::string& name : names)
+    if (!name.empty() && Resources::Exists<engine::Texture>(folder + name)) return LoadTexture(folder, name);
+  return avatarMissingTexture();
+}
+
+static std::string AvatarName(int index) {
+  index = std::max(index, 1);  // 0: none was chosen yet
+  return "Avatar_" + std::string(index - 1 < 10 ? "0" : "") + std::to_string(index - 1);
+}
+TextureRef Assets::LoadInBuiltAvatar(int index) { return LoadAvatarTexture(ResourceDirectory::uiPlayerAvatars, AvatarName(index)); }
+void Assets::LoadInBuiltAvatarAsync(int index, Widget image) {
+  LoadAvatarTextureAsync(ResourceDirectory::uiPlayerAvatars, AvatarName(index), image);
+}
+
+Routine Assets::LoadTextureAsync(ResourceDirectory folder, std::string name, TextureRef fallback, Callback<TextureRef> callback) {
+  TextureRef loaded;
+  if (!name.empty()) {
+    const auto request = Resources::LoadAsync<engine::Texture>(folder + name);
+    co_await request;
+    loaded = request->Result();
+  }
+  callback(Counted(loaded, 1, fallback));
+}
+
+void Assets::LoadTextureAsync(
+    const ResourceDirectory& folder, const std::string& name, Widget image, TextureRef fallback, const Callback<>& onComplete) {
+  LoadInto(folder, name, image, fallback, onComplete, 1);
+}
+void Assets::LoadAvatarTextureAsync(
+    const ResourceDirectory& folder, const std::string& name, Widget image, TextureRef fallback, const Callback<>& onComplete) {
+  LoadInto(folder, name, image, fallback, onComplete, avatarWeight);
+}
+
+void Assets::LoadInto(const ResourceDirectory& folder, const std::string& name, Widget image, TextureRef fallback,
+    const Callback<>& onComplete, int weight) {
+  const std::string path = name.empty() ? "" : folder + name;
+  if (Ref<Assets> me = Instance()) me->StartRoutine(LoadIntoRoutine(path, image, fallback, onComplete, weight));
+}
+
+Routine Assets::LoadIntoRoutine(std::string path, Widget image, TextureRef fallback, Callback<> onComplete, int weight) {
+  TextureRef loaded;
+  const bool isEmpty = image && !image->GetTexture() && image->IsEnabled();
+  if (isEmpty) image->SetEnabled(false);  // or a white box would stand there until then
+  if (!path.empty() && image) {
+    const auto request = Resources::LoadAsync<engine::Texture>(path);
+    co_await request;
+    loaded = request->Result();
+  }
+  if (image && isEmpty) image->SetEnabled(true);
+  // nobody would give back what a widget that has gone was to show
+  if (image) image->SetTexture(Counted(loaded, weight, fallback));
+  onComplete();
+}
+
+void Assets::UnloadResourcesTexture(TextureRef texture) {
+  if (!texture) return;
+  auto found = std::ranges::find(ReferenceCount, texture, &std::pair<TextureRef, int>::first);
+  if (found != ReferenceCount.end()) {
+    if (--found->second > 0) return;
+    ReferenceCount.erase(found);
+  }
+  if (std::ranges::find(keepLoadedTextures, texture) == keepLoadedTextures.end()) Resources::Unload(texture);
+}
+void Assets::UnloadResourcesTexture(Widget image) {
+  if (!image) return;
+  const TextureRef shown = image->GetTexture();
+  image->SetTexture(nullptr);
+  UnloadResourcesTexture(shown);
+}
+
+void Assets::UnloadAllResourceTexture() {
+  const std::vector<std::pair<TextureRef, int>> counted = ReferenceCount;
+  for (auto& [texture, count] : counted) UnloadResourcesTexture(texture);
+}
+
+void Assets::RegisterKeepTextureLoaded(TextureRef texture, bool keepLoaded) {
+  std::erase(static_cast<std::vector<TextureRef>&>(keepLoadedTextures), texture);
+  if (keepLoaded && texture) keepLoadedTextures.push_back(texture);
+}
+void Assets::UnregisterAllKeepTextures() {
+  keepLoadedTextures.clear();
+  ReferenceCount.clear();
+}
+
+void Assets::OutputLog() {
+  for (auto& texture : keepLoadedTextures)
+    if (texture) LogInfo("Texture loaded: [" + texture->name + "]");
+  for (auto& [texture, count] : ReferenceCount)
+    if (texture) LogInfo("Ref: Texture loaded: [" + texture->name + "] refs:[" + std::to_string(count) + "]");
+}
+
+Ref<Material> Assets::LoadMaterial(const std::string& path) { return Resources::Load<Material>(path); }
+
+// ---- the rest
+
+Routine Assets::InALaterFrame(std::function<void()> work) {
+  co_await NextFrame();
+  work();
+}
+
+void Assets::OnLowMemory() {
+  LogWarning(FirstMemoryWarning ? "Low memory event" : "First low memory event");
+  FirstMemoryWarning = true;
+  if (lastMemoryWarningTime >= 1 && Clock::realTime <= lastMemoryWarningTime + timeBetweenToClearMemory * float(memoryWarningCount))
+    return;
+  LogInfo("Clearing Memory.");
+  ++memoryWarningCount;
+  Resources::UnloadUnused();
+  lastMemoryWarningTime = Clock::realTime;
+}
+
+Colour Assets::GetDamageColor(float damage) {
+  static constexpr std::string_view colours[] = {"good", "accent", "danger"};
+  return *FindColour(colours[int(DCar::GetDamageState(damage))]);
+}

@@ -1,0 +1,23 @@
+#include "game/boot/DQuality.h"
+#include "game/data/sheets/common/Quality.h"
+
+Row<DQuality> DQuality::GetQuality(const std::string& id) {
+  Row<DQuality> row = Data_Common::Quality().Item(id);
+  if (row) return row;
+  return Data_Common::Quality().Low();
+}
+Row<DQuality> DQuality::GetQuality(int index) {
+  auto& rows = Data_Common::Quality();
+  return index >= 0 && index < rows.Length() ? rows.Item(index) : rows.Low();
+}
+int DQuality::GetQualityIndex(Row<DQuality> quality) {
+  auto& rows = Data_Common::Quality();
+  for (int i = 0; i < rows.Length(); ++i)
+    if (rows.Item(i) == quality) return i;
+  return 0;
+}
+std::vector<std::string> DQuality::GetQualityStrings() {
+  std::vector<std::string> ids;
+  for (auto row : Data_Common::Quality()) ids.push_back(row->id);
+  return ids;
+}

@@ -1,0 +1,24 @@
+#pragma once
+#include "game/data/DData.h"
+#include "game/data/Enums.h"
+#include "game/data/device/DPurpose.h"
+
+// A step of graphics quality. Unused: shadows, explosionQuality, motionBlur, depthOfField, colorGrading, nitroEmissionMultiplier.
+class DQuality : public DData {
+ public:
+  Row<DPurpose> shadows, highQualityShader, lensFlares, smoke, skidmarks, sparks, smashWindowsDoors, discBrakes;
+  eDrawDistance drawDistance = eDrawDistance::Close;
+  eExplosionQuality explosionQuality = eExplosionQuality::Low;
+  eLevelQuality levelQuality = eLevelQuality::Low;
+  bool lensDirt = false, environmentShadows = true, showroomReflections = false, motionBlur = false, depthOfField = true,
+       colorGrading = true;
+  float smokeEmissionMultiplier = 1, nitroEmissionMultiplier = 1, sparksMultiplier = 1, dustEmissionMultiplier = 1;
+  float resolutionScale = 1;
+  int engineQualityLevel = 3;
+  int masterTextureLimit = 0;  // largest mip levels left out of every texture
+
+  static Row<DQuality> GetQuality(const std::string& id);  // Low, when there is none
+  static Row<DQuality> GetQuality(int index);
+  static int GetQualityIndex(Row<DQuality> quality);
+  static std::vector<std::string> GetQualityStrings();  // for a list to choose from
+};

@@ -1,0 +1,50 @@
+#include "game/boot/DeviceScreen.h"
+#include "engine/core/Register.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/profile/UserTutorialData.h"
+
+using engine::Screen, engine::ScreenOrientation;
+
+namespace Kovra {
+
+REGISTER(DeviceScreen);
+
+engine::Static<engine::Event<ScreenOrientation, ScreenOrientation>> DeviceScreen::ScreenOrientationChanged;
+engine::Static<engine::Event<ScreenDimensions, ScreenDimensions>> DeviceScreen::ScreenDimensionsChanged;
+engine::Static<DeviceScreen::State> DeviceScreen::now;
+
+std::string ScreenDimensions::ToString() const { return "(" + std::to_string(m_Width) + "," + std::to_string(m_Height) + ")"; }
+
+void DeviceScreen::OnAwake() {
+  now = Seen();
+  ToggleScreenAutoRotation();
+}
+void DeviceScreen::OnDestroyed() {
+  ScreenOrientationChanged.RemoveAll();
+  ScreenDimensionsChanged.RemoveAll();
+}
+
+void DeviceScreen::CheckAndDispatchScreenChanges() {
+  const State seen = Seen(), before = now;
+  now.didOrientationChange = seen.orientation != before.orientation;
+  now.didDimensionsChange = seen.dimensions != before.dimensions;
+  if (!DimensionsOrOrientationChanged() || !DeviceAutoRotationIsOn()) return;
+  now.orientation = seen.orientation;
+  now.dimensions = seen.dimensions;
+  if (now.didOrientationChange) ScreenOrientationChanged(seen.orientation, before.orientation);
+  if (now.didDimensionsChange) ScreenDimensionsChanged(seen.dimensions, before.dimensions);
+}
+
+static void Allow(bool rotation) { Screen::Allowed() = {rotation, rotation, rotation, rotation}; }
+void DeviceScreen::ToggleScreenAutoRotation() {
+  if (!UserTutorialData::HasAknowledgedLandscape()) return;
+  Allow(DeviceAutoRotationIsOn());
+  Screen::SetOrientation(UserSettingsData::SavedScreenOrientation());
+}
+void DeviceScreen::ToggleScreenOrientationLock(bool lockRotation) {
+  if (!DeviceAutoRotationIsOn()) return;
+  Allow(!lockRotation);
+  Screen::SetOrientation(UserSettingsData::SavedScreenOrientation());
+}
+
+}  // namespace Kovra

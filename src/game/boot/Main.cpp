@@ -1,0 +1,154 @@
+#include "game/boot/Main.h"
+#include <filesystem>
+#include "core/Timers.h"
+#include "engine/core/Log.h"
+#include "engine/core/Program.h"
+#include "engine/core/Register.h"
+#include "engine/core/Scenes.h"
+#include "engine/core/Workers.h"
+#include "engine/device/Device.h"
+#include "engine/interface/Template.h"
+#include "engine/storage/Files.h"
+#include "engine/storage/Settings.h"
+#include "game/audio/AudioManager.h"
+#include "game/boot/Assets.h"
+#include "game/boot/DeviceConfigurator.h"
+#include "game/boot/DeviceScreen.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserStatsData.h"
+#include "game/profile/server/ServerSession.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/race/modes/DGameMode.h"
+#include "game/race/session/GameEngine.h"
+#include "game/services/DNotifications.h"
+#include "game/services/DTracking.h"
+#include "game/services/PlayFabAuthService.h"
+#include "game/services/PushNotificationManager.h"
+#include "game/services/outside/CustomerSupport.h"
+#include "game/vehicle/assembly/CarThumbs.h"
+#include "toolkit/framework/MessagePopup.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+REGISTER(Main);
+SCENE(Main) {
+  SceneObject::Create("Main", scene)->Add<::Main>();
+  SceneObject::Create("Timers", scene)->Add<Timers>();
+  SceneObject::Create("Assets", scene)->Add<Assets>();
+  SceneObject::Create("DeviceScreen", scene)->Add<Kovra::DeviceScreen>();
+  Templates::Make("ui/UI", scene);
+}
+
+void Main::OnAwake() {
+  QuonLog::SetPriorityMode(QuonLog::Importance::Beta);
+  Timers::Reset();
+  DeviceConfigurator::InstantiateIfRequired();
+  CreateExternalDirectories();
+  RemoveProblematicThumbnailFiles();
+  CarThumbs::DeleteOutdatedThumbs();
+  ColorGradeManager::EnableGrading();
+}
+
+void Main::AtFirstFrame() {
+  Timers::Reset();
+  KovraAudio::AudioManager::Initialize();
+  DCopy::SetLanguage(DCopy::Language());
+  StartRoutine(DTracking::StartTrackingQueue());
+  InitAnalyticsAndDebuggingSystems();
+}
+
+void Main::InitAnalyticsAndDebuggingSystems() { MainThread::Later(&DTracking::ApplyConsent); }
+
+// ---- the player's data folder
+
+static constexpr const char* thumbnails[] = {"CarsThumbs/Currents", "CarsThumbs/Favourites", "CarsThumbs/Special"};
+
+void Main::CreateExternalDirectories() {
+  static constexpr const char* folders[] = {"kovra", "CommunityEventImages", "SpecialEventImages", "SpecialEventImages/HeroEscort",
+      "SpecialEventImages/HeroSupra", "ChainEventImages", "ChainEventImages/VorlanEasy", "ChainEventImages/VorlanMedium",
+      "ChainEventImages/VorlanHard", "ChainEventImages/DreskEasy", "ChainEventImages/DreskMedium", "ChainEventImages/DreskHard",
+      "ChallengeImages", "VersusImages", "CarsThumbs", thumbnails[0], thumbnails[1], thumbnails[2], "localGhosts"};
+  for (const char* folder : folders) {
+    std::error_code error;
+    fs::create_directories(fs::path(Files::DataFolder()) / folder, error);
+    if (error) LogError("the folder " + std::string(folder) + " can't be made: " + error.message());
+  }
+}
+
+void Main::RemoveProblematicThumbnailFiles() {
+  static constexpr const char* done = "172AndroidThumbs";
+  static constexpr uintmax_t smallestWhole = 17400;  // bytes
+  if (Settings::Has(done)) return;
+  for (const char* folder : thumbnails) {
+    std::error_code error;
+    for (auto& file : fs::directory_iterator(fs::path(Files::DataFolder()) / folder, error)) {
+      if (!file.is_regular_file(error) || file.file_size(error) >= smallestWhole) continue;
+      LogError("CheckOneThumbnailDirectory Bad File Found:[" + file.path().filename().string() + "] Size:[" +
+          std::to_string(file.file_size(error)) + "]");
+      fs::remove(file, error);
+    }
+  }
+  Settings::SetInt(done, 1);
+}
+
+// ---- the slow pace
+
+void Main::EachFrame() {
+  if (++lastCallTick < CheckAfterFrames) return;
+  lastCallTick -= CheckAfterFrames;
+  if (GameEngine::IsInstantiated()) return;
+  KeepSessionAlive();
+  PlayFabAuthService::SilentlyAuthenticate();
+  DNotifications::RegisterPushDeviceWithPlayFab();
+}
+
+void Main::KeepSessionAlive() {
+  UserData& user = Storage::User();
+  const double last = ServerSession::TimeOfLastSuccessfulCall;
+  const Row<DServerCall> call = Data_Common::ServerCalls().sessionKeepAlive();
+  if (last < 0 || Clock::realTime - last < keepAliveAfter || !user.IsLoggedIn() || !user.HasSessionID() || !call->CanStartCall())
+    return;
+  user.StatsData().PlaytimeChanged();
+  call->Call(Value::List());
+}
+
+void Main::AtFocus(bool has) {
+  UserStatsData& stats = Storage::User().StatsData();
+  if (has) stats.OnAppAwake();
+  else stats.OnAppSleep();
+  const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
+  const bool leavesRace = !has && UIScreenManager::IsInstantiated() && UIScreenManager::CurrentScreen() == UIScreenType::Game;
+  if (leavesRace && mode) mode->SendRaceAppSuspendedCall();  // the car keeps its damage
+  PushNotificationManager::OnApplicationFocus(has);
+  DNotifications::OnApplicationFocus(has);
+}
+
+// ---- the world outside
+
+int Main::GetSDKLevel() { return 29; }
+
+void Main::OpenExternalURL(const std::string& url) {
+  if (url.empty()) return;
+  Device::OpenLink(url, [url] {
+    LogWarning("there is no browser to open " + url);
+    UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Link_NoBrowser(), {}, {url});
+  });
+}
+
+void Main::OpenHelpShift(const std::string& article) {
+  CustomerSupport::Instance().Open(article, CustomerSupport::LanguageCode(), CustomerSupport::GetCustomIssueFields());
+}
+
+void Main::QuitApp(bool showQuitPopup) {
+  if (!showQuitPopup) return Program::Quit();
+  using Popup = UI::Popups::MessagePopup;
+  Popup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(),
+      {Instance().Get(), [](Ref<UIPopupBase> popup) {
+         if (auto asked = popup.As<Popup>(); asked && asked->Response() == Popup::MessageResponse::Confirm) Program::Quit();
+       }});
+}

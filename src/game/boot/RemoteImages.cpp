@@ -1,0 +1,151 @@
+#include "game/boot/RemoteImages.h"
+#include <algorithm>
+#include <map>
+#include "engine/animation/Tween.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Log.h"
+#include "engine/core/Static.h"
+#include "engine/core/Value.h"
+#include "engine/render/Texture.h"
+#include "engine/storage/FileAsync.h"
+#include "engine/storage/Files.h"
+#include "game/boot/WebHelpers.h"
+
+using namespace engine;
+using Item = RemoteImageDatabase::Item;
+
+static Static<std::map<std::string, Owned<Texture>>> loadedTextures;  // by address
+
+// ---- the list, and its file
+
+static constexpr int64_t itemExpiryTime = 7 * 24 * 3600;  // s
+static int64_t Now() { return (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond; }
+static std::string DbFilePath() { return Files::DataFolder() + "/persitentDb"; }
+
+static Static<std::vector<Item>> items;
+static Static<bool> isRead;
+
+std::string RemoteImageItem::Folder() const { return Files::DataFolder() + "/" + prefix; }
+
+static Static<Ref<Tween>> save;
+static void SaveSoon(Callback<> write) {
+  Kill(save);
+  save = Tween::Delay(1, std::move(write))->SetUnscaled();
+}
+
+Item RemoteImageDatabase::Get(const std::string& uid, const std::string& url, const std::string& prefix) {
+  if (!std::exchange(isRead.value, true) && Files::Exists(DbFilePath())) {
+    try {
+      const Value list = ReadJson(Files::ReadAllText(DbFilePath()));
+      for (const Value& entry : list["value"].AsList()) {
+        const auto item = std::make_shared<RemoteImageItem>(entry["uid"].AsText(), entry["url"].AsText(), entry["prefix"].AsText());
+        item->creationDate = entry["creationDate"].AsText();
+        item->timeLastRead = entry["timeLastRead"].AsLong();
+        if (item->timeLastRead + itemExpiryTime < Now()) item->DeleteImageFromDisk();
+        else items.push_back(item);
+      }
+    } catch (const std::exception& e) {  // the pictures are fetched again
+      LogError(std::string("Loading remote image database failed: ") + e.what());
+    }
+  }
+  const auto known = std::ranges::find(items, uid, [](const Item& item) { return item->uid; });
+  const Item item = known != items.end() ? *known : items.emplace_back(std::make_shared<RemoteImageItem>(uid, url, prefix));
+  if (item->creationDate.empty()) item->creationDate = std::to_string(Now());
+  item->timeLastRead = Now();
+  item->TryDownload(url);
+  SaveSoon({WebHelpers::Instance().Get(), [] {
+              Value::List list;
+              for (const Item& one : items)
+                list.push_back(Value::Map{{"uid", one->uid}, {"url", one->url}, {"path", one->Folder()}, {"prefix", one->prefix},
+                    {"creationDate", one->creationDate}, {"timeLastRead", one->timeLastRead}});
+              FileAsync::WriteAllText(DbFilePath(), WriteJson(Value::Map{{"value", std::move(list)}}));
+            }});
+  return item;
+}
+
+void RemoteImageDatabase::UnloadAllTextureData() { loadedTextures.clear(); }
+
+// ---- one picture
+
+// Outside input: it must name a file in its folder, and nothing else.
+std::string RemoteImageItem::GetFileNameFromUrl(const std::string& address) {
+  std::string name = address.substr(0, address.find_first_of("?#"));
+  name = name.substr(name.rfind('/') + 1);
+  const bool isFile = !name.empty() && name[0] != '.' && name.size() < 100 &&
+      std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c) || c == '.' || c == '-' || c == '_'; });
+  return isFile ? name : "";
+}
+
+void RemoteImageItem::DeleteImageFromDisk() const {
+  if (!GetFileNameFromUrl(url).empty()) Files::Delete(PathPlusFileName());
+}
+
+void RemoteImageItem::TryDownload(const std::string& address) {
+  if (address != url) {
+    if (GetFileNameFromUrl(address) != GetFileNameFromUrl(url)) DeleteImageFromDisk();
+    url = address;
+  }
+  if (!GetFileNameFromUrl(url).empty() && !Files::Exists(PathPlusFileName())) Load();
+}
+
+void RemoteImageItem::GetTexture(TextureCallback callback) {
+  const auto loaded = loadedTextures.find(url);
+  if (loaded != loadedTextures.end()) return callback(loaded->second.get());
+  waiting.push_back(std::move(callback));
+  if (!GetFileNameFromUrl(url).empty()) Load();
+}
+
+static Routine ReadFile(std::string path, Callback<std::span<const uint8_t>> done) {
+  const auto task = FileAsync::ReadAllBytes(path);
+  co_await task;
+  done(task->Result());
+}
+
+void RemoteImageItem::Load() {
+  if (isLoading || !WebHelpers::Instance()) return;
+  isLoading = true;
+  WebHelpers* const host = WebHelpers::Instance().Get();
+  const std::string path = PathPlusFileName();
+  if (Files::Exists(path)) {
+    host->StartRoutine(ReadFile(path, To(host, [me = shared_from_this()](std::span<const uint8_t> file) { me->Take(file); })));
+    return;
+  }
+  WebHelpers::DownloadData(url, To(host, [me = shared_from_this(), path](const std::string& file) {
+    const std::span<const uint8_t> bytes(reinterpret_cast<const uint8_t*>(file.data()), file.size());
+    if (file.size() > largestFile) {
+      LogWarning("The picture " + me->url + " is too large to be kept");
+      return me->Take({});
+    }
+    if (!file.empty()) FileAsync::WriteAllBytes(path, {bytes.begin(), bytes.end()});
+    me->Take(bytes);
+  }));
+}
+
+// PNG, JPEG, or blocks as phones hold them, behind 16 bytes that tell their kind and size; those begin with the upper row.
+static Owned<Texture> Decode(std::span<const uint8_t> file, const std::string& name) {
+  if (file.size() <= 16 || file[0] != 'P' || file[1] != 'K' || file[2] != 'M') return Texture::Decode(file, name);
+  const auto size = [&](size_t at) { return Clamp(file[at] << 8 | file[at + 1], 1, 1920); };
+  const TextureFormat format = file[4] == '2' ? TextureFormat::ETC2_RGBA8
+      : file[4] == '1'                        ? TextureFormat::ETC_RGB4
+                                              : TextureFormat::ARGB32;
+  Owned<Texture> texture;
+  try {
+    texture = Texture::Unpack(size(12), size(14), format, file.subspan(16));
+  } catch (const std::exception& e) {
+    LogWarning("the picture " + name + " can't be read: " + e.what());
+    return nullptr;
+  }
+  for (int y = 0; y < texture->Height() / 2; ++y)
+    std::swap_ranges(&texture->At(0, y), &texture->At(0, y) + texture->Width(), &texture->At(0, texture->Height() - 1 - y));
+  return texture;
+}
+
+void RemoteImageItem::Take(std::span<const uint8_t> file) {
+  isLoading = false;
+  const std::vector<TextureCallback> who = std::exchange(waiting, {});
+  if (who.empty() || file.empty()) return;
+  Owned<Texture> texture = Decode(file, url);
+  if (!texture) return DeleteImageFromDisk();
+  const Ref<Texture> made = (loadedTextures[url] = std::move(texture)).get();
+  for (auto& callback : who) callback(made);
+}

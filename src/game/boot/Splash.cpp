@@ -1,0 +1,184 @@
+#include "game/boot/Splash.h"
+#include "core/PersistAcrossScenes.h"
+#include "core/QuonLog.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/core/Scenes.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Template.h"
+#include "engine/storage/Resources.h"
+#include "game/boot/Assets.h"
+#include "game/boot/DeviceConfigurator.h"
+#include "game/boot/DeviceScreen.h"
+#include "game/data/sheets/ui/Copy/General.h"
+#include "game/profile/ServerSyncTimer.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/cinematics/RaceCinematics.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/race/session/RaceLoader.h"
+#include "game/services/AdsManager.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "toolkit/widgets/CountdownTimersManager.h"
+#include "toolkit/widgets/KovraButton.h"
+
+using namespace engine;
+
+REGISTER(Splash);
+SCENE(Splash) { Templates::Make("ui/Splash", scene); }
+
+Static<bool> Splash::ReadyToClose{false};
+Static<Splash::SplashState> Splash::CurrentState{SplashState::SPLASH_AWAKE};
+
+void Splash::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(legalText);
+  FIELD(splashLogo);
+  FIELD(splashBackground);
+  FIELD(titleLogo);
+  FIELD(progressContainer);
+  FIELD(progressBar);
+  FIELD(playYourWayContainer);
+  FIELD(canvasGroup);
+  FIELD(gotItButton);
+}
+
+void Splash::OnAwake() {
+  DeviceConfigurator::InstantiateIfRequired();
+  CurrentState = SplashState::SPLASH_AWAKE;
+  ReadyToClose = false;
+  playYourWayContainer->object->SetActive(false);
+}
+
+void Splash::OnDestroyed() {
+  StopRoutines();
+  Assets::UnloadResourcesTexture(titleLogo);
+  Resources::UnloadUnused();
+}
+
+template <class... Managers> static void MakeForGood() {
+  (Managers::InstantiateIfRequired(true)->object->template Add<PersistAcrossScenes>(), ...);
+}
+void Splash::InitializePersistentSingletons() {
+  MakeForGood<ServerSyncTimersManager, AdsManager, CountdownTimersManager, KovraEngine::Vehicles::VehicleBuilder, RaceLoader,
+      KovraEngine::RaceCinematics, ColorGradeManager>();
+}
+
+// ---- what it shows, one after the other
+
+Routine Splash::SetupSplash() {
+  QuonLog::Log("Waiting on resolution being set.");
+  const Ref<DeviceConfigurator> device = DeviceConfigurator::Instance;
+  auto isSettled = [device] { return device->determinedResolution || device->cpuLoadTestDone; };
+  while (!isSettled()) co_await NextFrame();
+
+  CurrentState = SplashState::SPLASH_LOGO;
+  SplashCanvas()->SetEnabled(true);
+  splashLogo->SetActive(true);
+  splashBackground->SetActive(true);
+  progressContainer->object->SetActive(false);
+  InitializePersistentSingletons();
+  if (!titleLogo->GetTexture() || DCopy::Language() != DCopy::eLanguage::en) StartRoutine(LoadLogoResource());
+  SetLegalText(*UICopy::General_Legal_Splash());
+  StartRoutine(LoadGame());
+  co_await Seconds(minimumTimeSplashLogo);
+
+  CurrentState = SplashState::SPLASH_LEGAL;
+  splashLogo->SetActive(false);
+  splashBackground->SetActive(false);
+  progressContainer->object->SetActive(true);
+  SetLegalText(*UICopy::General_Legal_Loading());
+  legalText->SetColor({1, 1, 1, .6f});
+  if (!Storage::User().TutorialData().HasAknowledgedLandscape()) co_await ShowOrientationNotice();
+  playYourWayContainer->object->SetActive(false);
+  Kovra::DeviceScreen::ToggleScreenAutoRotation();
+  co_await Seconds(waitingTimeBeforeLegalVehicles);
+
+  CurrentState = SplashState::SPLASH_IMAGE;
+  SetLegalText(*UICopy::General_Legal_Vehicles());
+  co_await Seconds(waitingTimeBeforeImageShown);
+  timeWhenLoadImageShown = Clock::realTime;
+  minimumTimeMet = true;
+}
+
+// Once for each player: the game is played in landscape and in portrait.
+Routine Splash::ShowOrientationNotice() {
+  gotItButton->onClick.Add<&Splash::AllowLoad>(this);
+  co_await Seconds(1);
+  playYourWayContainer->object->SetActive(true);
+  while (!Storage::User().TutorialData().HasAknowledgedLandscape()) {
+    if (Input::IsPressed(Key::Return)) AllowLoad();
+    co_await EndOfFrame();
+  }
+}
+void Splash::AllowLoad() { Storage::User().TutorialData().AknowledgeLandscape(); }
+
+Routine Splash::LoadLogoResource() {
+  co_await EndOfFrame();
+  const std::string name = "logo_" + std::string(EnumNames<DCopy::eLanguage>::Of(DCopy::Language()));
+  const auto request = Resources::LoadAsync<Texture>(ResourceDirectory::uiLocalisedLogos + name);
+  co_await request;
+  if (request->Result()) titleLogo->SetTexture(request->Result());
+  else LogError("Could not find logo asset: " + (ResourceDirectory::uiLocalisedLogos + name));
+}
+
+void Splash::SetLegalText(const DCopy& copy) {
+  legalText->SetLetters(DCopy::IsLanguageCJK() || DCopy::IsSystemLanguageCJK() ? eLetters::Upper : eLetters::AsWritten);
+  legalText->SetText(copy.copy());
+}
+
+// ---- the game behind it
+
+Routine Splash::LoadGame() {
+  UpdateProgress(0, 0);
+  if (Ref<Kovra::DeviceScreen> own = object->Get<Kovra::DeviceScreen>()) own->Destroy();  // the game brings one
+  const auto load = Scenes::Load("Main", true);
+  for (bool isActive = false; load->Progress() < .9f || timeWhenLoadImageShown == 0; co_await NextFrame()) {
+    if (!isActive && load->IsDone()) {
+      Scenes::SetActive("Main");
+      isActive = true;
+    }
+    if (!splashLogo->IsSwitchedOn()) UpdateProgress(load->Progress(), .2f);
+  }
+  const float left = minimumTimeSplashLoad - float(Clock::realTime - timeWhenLoadImageShown);
+  if (left > 0) {
+    UpdateProgress(1, left);
+    co_await Seconds(left);
+  }
+}
+
+Ref<Tween> Splash::UpdateProgress(float ratio, float tweenDuration) {
+  const float width = SplashCanvas()->rect.Width() * ratio;
+  if (tweenDuration > 0) {
+    Kill(tween);
+    return tween = Tween::Size(progressBar, {width, progressBar->SizeDelta().y}, tweenDuration)->SetEase(Ease::Linear);
+  }
+  progressBar->SetSize(0, width);
+  return tween;
+}
+
+// ---- its end
+
+void Splash::CloseSplashScreen() {
+  if (ReadyToClose.value && IsInstantiated()) _Instance()->StartRoutine(_Instance()->UnloadSplash());
+  ReadyToClose = false;
+}
+
+Routine Splash::UnloadSplash() {
+  CurrentState = SplashState::SPLASH_UNLOADING;
+  while (!minimumTimeMet) co_await NextFrame();
+  if (tween) tween->Complete();
+  co_await Seconds(.25f);
+  OnSplashComplete();
+  QuonLog::Log("Closing Splash Screen", QuonLog::Importance::Development);
+  Kill(tween);
+  SetSplashDrawOrder(false);
+  CurrentState = SplashState::SPLASH_ENDED;
+  Scenes::Unload("Splash");
+}
+
+Ref<Canvas> Splash::SplashCanvas() const { return CanvasOf(*canvasGroup->object->Parent()); }
+void Splash::SetSplashDrawOrder(bool inFront) {
+  if (IsInstantiated()) _Instance()->SplashCanvas()->SetOrder(inFront ? 999 : -999);
+}

@@ -1,0 +1,117 @@
+#include "game/boot/StartScreens.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Register.h"
+#include "game/boot/Splash.h"
+#include "game/meta/missions/FTUETracker.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/profile/UserStatsData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/ServerSettings.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/services/AdsManager.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "tools/Automation.h"
+#include "ui/home/Header.h"
+#include "ui/versus/RaceListVersusLeagueItem.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(StartupScreen);
+REGISTER(UpdatingContentScreen);
+REGISTER(UserStartScreen);
+
+static void GoTo(UIScreenType type) { UIScreenManager::SwitchScreen(type, true, false); }
+
+// ---- start-up
+
+Routine StartupScreen::OnScreenOpen() {
+  ForceOpenScreen();
+  if (auto colours = ColorGradeManager::Instance()) colours->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
+  co_await NextFrame();
+  co_await Seconds(1);
+  makingServerCall = true;
+  Storage::User().InitUserAndServer(To<&StartupScreen::OnServerInit>(this));
+  while (makingServerCall) co_await NextFrame();
+}
+
+void StartupScreen::OnServerInit(Row<DServerCall> item, int error) {
+  if (error != ErrorCode::SUCCESS)
+    return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, To<&StartupScreen::OnNeedToRetry>(this));
+  makingServerCall = false;
+  Automation::CheckCommandLineForTutorial();
+  GoTo(UIScreenType::UpdatingContent);
+}
+
+void StartupScreen::OnNeedToRetry() {
+  Tween::Delay(.5f, To(this, [this] { Storage::User().InitUserAndServer(To<&StartupScreen::OnServerInit>(this)); }))->SetUnscaled();
+}
+
+// ---- known or new
+
+Routine UpdatingContentScreen::OnScreenOpen() {
+  co_await UIScreenBase::OnScreenOpen();
+  GoToGame();
+}
+
+void UpdatingContentScreen::GoToGame() {
+  Header::Reset();
+  Spinner::Hide();
+  if (Storage::User().IsLoggedIn()) return GoTo(UIScreenType::UserStart);
+  Splash::MarkAsReadyToClose();
+  GoTo(UIScreenType::AgeGate);
+}
+
+// ---- the player is known
+
+Routine UserStartScreen::OnScreenOpen() {
+  Spinner::Show(true, nullptr);
+  co_await UIScreenBase::OnScreenOpen();
+  processingUserStart = true;
+  Storage::ServerSettings().KeepAliveAndCheckLatency(To<&UserStartScreen::OnLatencyCheckPerformed>(this), false);
+  while (processingUserStart) co_await NextFrame();
+  Spinner::Hide();
+}
+
+Routine UserStartScreen::KeepQuerying() {
+  co_await Seconds(.348f);
+  Storage::ServerSettings().KeepAliveAndCheckLatency(To<&UserStartScreen::OnLatencyCheckPerformed>(this), false);
+}
+
+void UserStartScreen::OnLatencyCheckPerformed(Row<DServerCall>, int error) {
+  if (error != ErrorCode::SUCCESS) {
+    if (keepQueryingRoutine) keepQueryingRoutine->Stop();
+    keepQueryingRoutine = StartRoutine(KeepQuerying());
+    return;
+  }
+  OnFinishedLogin();
+  if (!Storage::User().StatsData().CheckVersionAndReturningRewards()) return OpenFirstScreen();
+  // The screen of rewards leads on.
+  Storage::User().StatsData().ClaimVersionOrUserReward(To(this, [this] { StartRoutine(GoOnWithoutBonus()); }));
+}
+
+Routine UserStartScreen::GoOnWithoutBonus() {
+  while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();  // the player reads why
+  OpenFirstScreen();
+}
+
+void UserStartScreen::OnFinishedLogin() {
+  processingUserStart = false;
+  Splash::MarkAsReadyToClose();
+  FTUETracker::CompleteObjective("Load_Application");
+  Storage::User().SetRegistrationComplete();
+  if (UserSettingsData::GDPR_HasConsented()) AdsManager::Init();
+}
+
+void UserStartScreen::OpenFirstScreen() {
+  if (Storage::User().TutorialData().CheckTutorialAtStartup()) return;
+  Home::RaceListVersusLeagueItem::PrepareCar();  // while the splash still stands
+  GoTo(UIScreenType::Home);
+}
+
+}  // namespace UI

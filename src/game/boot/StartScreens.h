@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/core/Scene.h"
+#include "game/data/DData.h"
+#include "toolkit/framework/UIScreenBase.h"
+
+class DServerCall;
+
+// The screens between the splash and the first real one.
+namespace UI {
+
+// Starts the session with the server; until that succeeds, the player is asked to try again.
+class StartupScreen : public UIScreenBase {
+ public:
+  StartupScreen() { screenType = UIScreenType::Startup; }
+  engine::Routine OnScreenOpen() override;
+
+ private:
+  void OnServerInit(Row<DServerCall> item, int error);
+  void OnNeedToRetry();
+  bool makingServerCall = false;
+};
+
+// A known player goes on to UserStart, a new one to the age gate.
+class UpdatingContentScreen : public UIScreenBase {
+ public:
+  UpdatingContentScreen() { screenType = UIScreenType::UpdatingContent; }
+  engine::Routine OnScreenOpen() override;
+  void HandleBackButton() override {}
+
+ private:
+  void GoToGame();
+};
+
+// Waits for a good answer from the server, offers what a new version or a return brings, and lets the tutorial choose what
+// comes first.
+class UserStartScreen : public UIScreenBase {
+ public:
+  UserStartScreen() { screenType = UIScreenType::UserStart; }
+  engine::Routine OnScreenOpen() override;
+
+ private:
+  engine::Routine KeepQuerying();
+  void OnLatencyCheckPerformed(Row<DServerCall> item, int error);
+  void OnFinishedLogin();  // what the start owes every player, whatever they see next
+  engine::Routine GoOnWithoutBonus();
+  void OpenFirstScreen();
+  bool processingUserStart = false;
+  engine::Ref<engine::RunningRoutine> keepQueryingRoutine;
+};
+
+}  // namespace UI

@@ -1,0 +1,113 @@
+#include "game/data/Cells.h"
+#include <charconv>
+#include <cmath>
+#include "core/extensions/TextExtensions.h"
+#include "engine/core/Text.h"
+
+namespace {
+
+constexpr std::string_view blanks = " \t\r\n";
+
+std::string_view WithoutBlanks(std::string_view text) {
+  size_t first = text.find_first_not_of(blanks);
+  return first == text.npos ? "" : text.substr(first, text.find_last_not_of(blanks) + 1 - first);
+}
+
+std::string Without(std::string_view text, std::string_view characters) {
+  std::string left(text);
+  std::erase_if(left, [&](char c) { return characters.find(c) != characters.npos; });
+  return left;
+}
+
+// The whole text as a number, blanks around it apart; 0 when it is none.
+template <class T> bool Parse(std::string_view text, T& value) {
+  text = WithoutBlanks(text);
+  if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
+  T number{};
+  bool whole = engine::ReadNumber(text, number) && std::isfinite(double(number));
+  value = whole ? number : T{};
+  return whole;
+}
+
+}  // namespace
+
+bool Cells::Read(std::string_view cell, std::string& text) const {
+  text = cell;
+  if (source == Source::Program) return true;
+  Norv::Extensions::ReplaceAll(text, "\\\"", "\"");
+  Norv::Extensions::ReplaceAll(text, "\\n", "\n");
+  Norv::Extensions::ReplaceAll(text, "\\r", "\r");
+  Norv::Extensions::ReplaceAll(text, "\r", "\n");
+  return true;
+}
+
+bool Cells::Read(std::string_view cell, bool& value) const {
+  std::string_view text = WithoutBlanks(cell);
+  value = engine::EqualIgnoringCase(text, "true");
+  return value || text.empty() || engine::EqualIgnoringCase(text, "false") || source == Source::Spreadsheet;
+}
+
+bool Cells::Read(std::string_view cell, int& value) const {
+  return Parse(cell, value) || cell.empty() || source == Source::Spreadsheet;
+}
+
+bool Cells::Read(std::string_view cell, float& value) const {
+  if (source == Source::Program) return Parse(cell, value) || cell.empty();
+  Parse(Without(cell, ","), value);  // "1,250.5"
+  return true;
+}
+
+bool Cells::Read(std::string_view cell, engine::Colour& value) const {  // "#RRGGBB" or "#AARRGGBB"
+  std::string text = Without(cell, blanks);
+  uint32_t number = 0;
+  auto [end, error] = std::from_chars(text.data() + !text.empty(), text.data() + text.size(), number, 16);
+  bool isColour =
+      text.starts_with('#') && (text.size() == 7 || text.size() == 9) && error == std::errc() && end == text.data() + text.size();
+  value = isColour ? engine::Colour::Hex(number & 0xffffff, text.size() == 9 ? float(number >> 24) / 255 : 1)
+                   : engine::Colour{0, 0, 0, 1};
+  return isColour || source == Source::Spreadsheet;
+}
+
+bool Cells::ReadParts(std::string_view cell, std::span<float> parts) const {
+  std::fill(parts.begin(), parts.end(), 0.f);
+  auto items = Items(cell);
+  if (items.size() != parts.size()) return cell.empty() || source == Source::Spreadsheet;
+  for (size_t i = 0; i < parts.size(); ++i)
+    if (!Parse(items[i], parts[i])) return false;
+  return true;
+}
+
+// "Time Trial" is TimeTrial, "tier 1" is tier1, and no text is the enumerator NULL.
+std::string Cells::EnumeratorName(std::string_view cell) const {
+  if (cell.empty()) return "NULL";
+  std::string name;
+  for (size_t i = 0; i < cell.size(); ++i) {
+    if (cell[i] == ' ') continue;
+    bool startsWord = i > 0 && cell[i - 1] == ' ';
+    name += startsWord && cell[i] >= 'a' && cell[i] <= 'z' ? char(cell[i] - 32) : cell[i];
+  }
+  return name;
+}
+
+// In a spreadsheet people put blanks after the commas; ours are part of an item ("Daily Takedown").
+std::string Cells::ListText(std::string_view cell) const {
+  return source == Source::Program ? std::string(cell) : Without(cell, blanks);
+}
+
+std::vector<std::string_view> Cells::Items(std::string_view list) {
+  std::vector<std::string_view> items;
+  if (list.empty()) return items;
+  for (size_t comma; (comma = list.find(',')) != list.npos; list.remove_prefix(comma + 1)) items.push_back(list.substr(0, comma));
+  items.push_back(list);
+  return items;
+}
+
+bool Cells::IsNumber(std::string_view text) {
+  int value;
+  return Parse(text, value);
+}
+int Cells::Number(std::string_view text) {
+  int value;
+  Parse(text, value);
+  return value;
+}

@@ -1,0 +1,165 @@
+#include "game/data/DCopy.h"
+#include <charconv>
+#include "core/extensions/TextExtensions.h"
+#include "engine/device/Language.h"
+#include "game/data/sheets/common/Languages.h"
+#include "game/profile/Storage.h"
+#include "toolkit/widgets/TranslationElement.h"
+
+using Norv::Extensions::Split;
+using Norv::Extensions::Trim;
+using L = DCopy::eLanguage;
+
+static constexpr char languageKey[] = "language_key";
+
+// Russian texts carry a blank at their end.
+static std::string WithEnd(std::string text) { return DCopy::Language() == L::ru ? text + ' ' : text; }
+
+static std::vector<std::string> PartsOf(const std::string& text, bool withEnds) {
+  std::vector<std::string> parts = Split(text, '|');
+  if (parts.size() == 1) return {text, ""};
+  for (std::string& part : parts) part = withEnds ? WithEnd(Trim(part)) : Trim(part);
+  return parts;
+}
+
+// ---- the text of a row
+
+std::string DCopy::GetCopy(eLanguage language) const {
+  switch (language) {
+    case L::es: return es;
+    case L::zh: return zh;
+    case L::ja: return ja;
+    case L::ko: return ko;
+    case L::fr: return fr;
+    case L::de: return de;
+    case L::it: return it;
+    case L::pt: return pt;
+    case L::zt: return zt;
+    case L::ru: return ru.empty() ? ru : ru + ' ';
+    default: return en;
+  }
+}
+
+void DCopy::SetCopy(const DCopy& item) {
+  id = item.id;
+  en = item.en;
+  es = item.es;
+  zh = item.zh;
+  ja = item.ja;
+  ko = item.ko;
+  fr = item.fr;
+  de = item.de;
+  it = item.it;
+  pt = item.pt;
+  ru = item.ru;
+  zt = item.zt;
+}
+
+std::vector<std::string> DCopy::Split() const { return PartsOf(copy(), true); }
+
+std::string DCopy::GetCopySplit(int index, bool forceEnglish) const {
+  const std::string text = forceEnglish ? en : copy();
+  if (text == " ") return "";
+  const std::vector<std::string> parts = PartsOf(text, !forceEnglish);
+  return size_t(index) < parts.size() && parts[index] != " " ? parts[index] : "";
+}
+
+std::string DCopy::Item(int idx) const {
+  const std::string text = copy();
+  const std::vector<std::string> items = ::Split(text, ',');
+  if (size_t(idx) >= items.size()) return text;
+  return Language() == L::ru ? items[idx] + ' ' : Trim(items[idx]);
+}
+
+std::vector<std::string> DCopy::ToArray() const {
+  std::vector<std::string> items = ::Split(copy(), ',');
+  for (std::string& item : items) item = Trim(item);
+  return items;
+}
+
+// Without the blank that ends a Russian text, unless a word follows.
+static std::string_view FitBefore(std::string_view value, std::string_view rest) {
+  const bool isWordNext =
+      !rest.empty() && (std::isalnum(uint8_t(rest[0])) || rest[0] == '{' || rest[0] == '(' || uint8_t(rest[0]) >= 0x80);
+  while (!isWordNext && value.ends_with(' ')) value.remove_suffix(1);
+  return value;
+}
+
+std::string DCopy::GetListVars(const std::string& copy, const std::vector<std::string>& values) {
+  if (values.empty()) return copy;
+  std::string filled;
+  for (size_t at = 0, place; at < copy.size(); at = copy.find('}', place) + 1) {
+    place = copy.find('{', at);
+    filled.append(copy, at, place - at);
+    if (place == copy.npos) break;
+    size_t index = values.size();
+    const char* end = copy.data() + copy.size();
+    const auto [after, error] = std::from_chars(copy.data() + place + 1, end, index);
+    if (error != std::errc() || after == end || *after != '}' || index >= values.size())
+      throw std::invalid_argument("\"" + copy + "\" has a place that none of " + std::to_string(values.size()) + " values fills");
+    filled += FitBefore(values[index], {after + 1, end});
+  }
+  return filled;
+}
+
+const DCopy& DCopy::Empty() {
+  static const DCopy empty;
+  return empty;
+}
+
+// ---- the language of the game
+
+DCopy::eLanguage DCopy::Language() {
+  const auto chosen = eLanguage(Storage::Get(languageKey, int(L::None)));
+  return chosen == L::None ? GetSystemLanguage() : chosen;
+}
+
+DCopy::eLanguage DCopy::GetSystemLanguage() {
+  const std::string system = engine::SystemLanguage();
+  for (auto [name, language] : {std::pair("zh_CN", L::zh), {"zh_SG", L::zh}, {"zh_TW", L::zt}, {"zh_HK", L::zt}, {"zh_MO", L::zt}})
+    if (system == name) return language;
+  const std::string code = system.substr(0, system.find('_'));
+  for (L language : {L::es, L::ja, L::ko, L::fr, L::de, L::it, L::pt, L::ru})
+    if (code == engine::EnumNames<L>::Of(language)) return language;
+  if (Storage::Get(languageKey, int(L::None)) == int(L::None)) Storage::Set(languageKey, int(L::en));
+  return L::None;
+}
+
+void DCopy::SetLanguage(eLanguage language) {
+  Storage::Set(languageKey, int(Language() == L::None ? GetSystemLanguage() : language));
+  if (Language() == L::None) Storage::Set(languageKey, int(L::en));
+  RefreshTranslationElements();
+}
+
+void DCopy::RefreshTranslationElements() { TranslationElement::RefreshAll(); }
+
+bool DCopy::IsCJK(eLanguage language) { return language == L::ja || language == L::ko || language == L::zh || language == L::zt; }
+
+std::string DCopy::GetLanguageName(eLanguage language) { return GetLanguageName(std::string(engine::EnumNames<L>::Of(language))); }
+std::string DCopy::GetLanguageName(const std::string& language) {
+  Row<Data_CommonTypes::Languages> row = Data_Common::Languages().Item(language);
+  return row ? row->languageName : language;
+}
+
+std::string DCopy::GetLanguageNameEnglish(eLanguage language) {
+  static constexpr const char* names[] = {"English", "Spanish", "Chinese (Simplified)", "Japanese", "Korean", "French", "German",
+      "Italian", "Portuguese", "Russian", "Chinese (Traditional)"};
+  return size_t(language) < std::size(names) ? names[int(language)] : "";
+}
+std::string DCopy::GetLanguageNameEnglish(const std::string& language) {
+  if (auto known = engine::EnumNames<L>::Find(language)) return GetLanguageNameEnglish(*known);
+  throw std::invalid_argument("No language is called " + language);
+}
+
+std::vector<std::string> DCopy::GetLanguagesArray() {
+  std::vector<std::string> lines;
+  for (int i = 0; i < int(L::LENGTH); ++i) {
+    const std::string code(engine::EnumNames<L>::Of(L(i)));
+    lines.push_back(GetLanguageNameEnglish(L(i)) + " - [" + GetLanguageName(code) + "] - [" + code + "]");
+  }
+  return lines;
+}
+
+void DCopy::DEBUG_CycleLanguages() {
+  if (const L now = Language(); now != L::None) SetLanguage(L((int(now) + 1) % int(L::LENGTH)));
+}

@@ -1,0 +1,11 @@
+#pragma once
+#include "game/data/DData.h"
+
+// A web address that the game opens.
+class DExternalLink : public DData {
+ public:
+  std::string android, ios;
+
+  const std::string& URL() const { return android; }
+  void LinkOut() const;
+};

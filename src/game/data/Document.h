@@ -1,0 +1,35 @@
+#pragma once
+#include <memory>
+#include "engine/core/Static.h"
+#include "game/data/Sheet.h"
+
+// The sheets that come from one spreadsheet document. They are all built when one of them is first asked for, in order, so
+// that rows can refer to rows of the sheets before theirs. A row's Init may already look at its own document.
+class Document {
+ public:
+  struct Entry {
+    std::string_view field;
+    std::unique_ptr<SheetBase> (*make)();
+  };
+  Document(std::string_view name, std::string_view title, std::string_view time, std::span<const Entry> entries)
+      : name(name), documentName(title), timeStamp(time), entries(entries), next(first) {
+    first = this;
+  }
+  static Document& Find(std::string_view name);
+  static std::vector<std::string> Names();
+
+  const std::vector<std::unique_ptr<SheetBase>>& AllSheets();
+  SheetBase& operator[](int slot) { return *AllSheets()[slot]; }
+  SheetBase& operator[](std::string_view field);
+  void Reload(engine::Callback<> onCallLoaded = {});  // all anew, as SheetBase does; calls back once
+
+  const std::string_view name;  // "Data_Cars"
+  // What its makers call it, and when it was taken over from them: "30/08/2019 12:56:12 AM"
+  const std::string_view documentName, documentBranch = "live", timeStamp;
+
+ private:
+  const std::span<const Entry> entries;
+  Document* const next;
+  static inline Document* first = nullptr;
+  engine::Static<std::vector<std::unique_ptr<SheetBase>>> sheets;  // none: not built yet
+};

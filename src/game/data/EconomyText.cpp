@@ -1,0 +1,23 @@
+#include "game/data/EconomyText.h"
+#include <stdexcept>
+
+std::map<std::string, std::string, std::less<>> ReadEconomyText(std::string_view text) {
+  constexpr std::string_view between = "\u01A9", assign = "\u0278";
+  std::map<std::string, std::string, std::less<>> sheets;
+  for (size_t end = 0; end != text.npos;) {
+    end = text.find(between);
+    const std::string_view entry = text.substr(0, end);
+    if (end != text.npos) text.remove_prefix(end + between.size());
+    const size_t at = entry.find(assign);
+    if (at == entry.npos) continue;  // no entry
+    const std::string_view value = entry.substr(at + assign.size());
+    if (!sheets.emplace(entry.substr(0, at), value.substr(0, value.find(assign))).second)
+      throw std::invalid_argument("The economy text has " + std::string(entry.substr(0, at)) + " twice");
+  }
+  return sheets;
+}
+
+std::string_view SheetOfEconomyKey(std::string_view key) {
+  const std::string_view field = key.substr(key.find('.') + 1);
+  return field == "RespectLevels" ? "Levels" : field;
+}

@@ -1,0 +1,4 @@
+#include "game/data/ForKeys.h"
+#include "engine/input/Input.h"
+
+bool IsPlayedWithKeys() { return engine::Input::IsWithKeys(); }

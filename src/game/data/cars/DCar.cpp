@@ -1,0 +1,87 @@
+#include "game/data/cars/DCar.h"
+#include "core/RandomNorv.h"
+#include "core/extensions/TextExtensions.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/data/sheets/cars/Manufacturers.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/data/sheets/upgrades/Settings.h"
+#include "game/data/sheets/upgrades/UpgradeCardDropRates.h"
+#include "game/meta/versus/VersusInfo.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserProgressData.h"
+
+void DCar::Init() {
+  DPart::Init();
+  rewardType = eRewardType::Car;
+  splitParts = Norv::Extensions::Split(defaultParts, '\n');
+  IsPlayable =
+      inGame && rarity != eRarity::None && carType != eCarType::None && manufacturer != Data_Cars::Manufacturers().UNBRANDED();
+  IsFoundInCase = !caseFoundIn.empty();
+}
+
+float DCar::GetWeightFromRarity() const {
+  if (tier < eCarTier::Tier1 || tier > eCarTier::Tier5) return 0;
+  const auto& rates = Data_Upgrades::UpgradeCardDropRates().Item(int(tier) - int(eCarTier::Tier1))->dropRates;
+  return size_t(rarity) < rates.size() ? rates[int(rarity)] : 0;
+}
+
+// ---- whether the player may have it
+
+bool DCar::HasUserLevelUnlockBeenMet() const { return !IsUserLevelUnlocked() || Storage::User().UserLevel() >= userUnlockLevel; }
+
+bool DCar::HasLeagueUnlockBeenMet() const {
+  if (!IsLeagueUnlocked()) return true;
+  const auto versus = Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_1v1());
+  return versus && versus->CurrentLeagueIndex() >= versusLeagueUnlockLevel;
+}
+
+bool DCar::ShouldShowInShowroom() {
+  return IsPlayable && (!IsSpecialEventUnlocked() || Storage::User().GarageData().IsCarInGarage(this, true));
+}
+
+// ---- presets
+
+engine::Shared<DCar::Descriptor> DCar::GetPresetDescriptor(int index) const {
+  return size_t(index) < splitParts.size() ? engine::MakeShared<Descriptor>(splitParts[index]) : nullptr;
+}
+engine::Shared<DCar::Descriptor> DCar::GetRandomPresetDescriptor(int& index) const {
+  return engine::MakeShared<Descriptor>(GetRandomPresetSerializedDescriptor(index));
+}
+std::string DCar::GetPresetSerializedDescriptor(int index) const {
+  return splitParts.at(size_t(index) < splitParts.size() ? index : 0);
+}
+std::string DCar::GetRandomPresetSerializedDescriptor(int& index) const {
+  return splitParts.at(index = RandomNorv::Range(0, PartPresetsCount(), true));
+}
+
+std::vector<std::string> DCar::GetCosmeticPartsFromCar(const Descriptor* descriptor) {
+  std::vector<std::string> ids;
+  for (int type = int(ePartType::Front); descriptor && type <= int(ePartType::Decal); ++type)
+    if (Row<DPart> part = descriptor->GetPart(ePartType(type))) ids.push_back(part->id);
+  if (std::ranges::find(ids, "none") == ids.end()) ids.push_back("none");
+  return ids;
+}
+
+// ---- numbers
+
+eCarTier DCar::GetTierByPI(int pi) {
+  return pi > 1100 ? eCarTier::Tier5
+      : pi > 925   ? eCarTier::Tier4
+      : pi > 825   ? eCarTier::Tier3
+      : pi > 750   ? eCarTier::Tier2
+                   : eCarTier::Tier1;
+}
+
+DamageState DCar::GetDamageState(float damage) {
+  const auto limits = Data_Upgrades::Settings().Globals();
+  if (damage < limits->carDamageWarning) return DamageState::Fine;
+  return damage < limits->carDamageLimit ? DamageState::Warning : DamageState::Totalled;
+}
+
+Row<DUpgradeData> DCar::TryGetCarUpgradeData(const std::string& id) {
+  const Row<DCar> car = Data_Cars::car().Item(id);
+  return car ? DUpgradeData::GetUpgradeData(car) : nullptr;
+}

@@ -1,0 +1,151 @@
+#pragma once
+#include "engine/core/Colour.h"
+#include "engine/core/Maths.h"
+#include "game/data/cars/DManufacturer.h"
+#include "game/data/cars/DPart.h"
+
+class DUpgradeData;
+class ICarFilter;
+namespace Data_CarsTypes {
+class Tyre;
+}
+namespace KovraEngine::Vehicles {
+class VehicleDescriptor;
+}
+namespace engine {
+class TextLabel;
+class Texture;
+}  // namespace engine
+
+// What a list of cars leaves out unless it is told otherwise: cars that nobody can own, and event cars the player lacks.
+struct CarFilterOptions {
+  bool IncludeUnplayableCars = false, IncludeSpecialEventCars = false;
+  bool Match(Row<DCar> car) const;
+  static constexpr CarFilterOptions IncludeSpecialEvent() { return {false, true}; }
+};
+struct RandomCarSelectOptions {
+  bool AllowNonPlayableCars = false, AllowHeroCars = false;
+};
+
+// One car, of players, rivals or traffic. It is itself the part in the slot Car.
+class DCar : public DPart {
+ public:
+  ENUM_IN_CLASS(eDoorType, Normal, Suicide, Scissor, Gullwing, BackAngled, Butterfly)
+
+  bool inGame = false;  // players may see it
+  std::string engineSound;
+  Row<DManufacturer> manufacturer;
+  eCarTier tier = eCarTier::None;
+  eCarType carType = eCarType::Classic;
+  Row<Data_CarsTypes::Tyre> tyre;
+  eUnlockType unlockType = eUnlockType::UserLevel;
+  int userUnlockLevel = 0;
+  int versusLeagueUnlockLevel = 0;  // index of the league
+  eDoorType doorType = eDoorType::Normal;
+  float cameraHeightOffset = 0;  // m
+  float versusOffset = 0;        // on the versus screens, m
+  std::string defaultParts;      // presets of parts, a line each: "Car=suv;Paint=paint_gloss_blackdeep"
+  std::string caseFoundIn;       // id of a case; "" when none holds it
+  engine::Vector3 cameraPivotGarage;
+  float windowTint = 0.6f;
+  bool usesDrumBrake = false;
+  float frontBrakeAngle = 0, backBrakeAngle = 0;  // of the callipers
+  engine::Colour caliperColor{1, 0, 0, 1};
+  engine::Vector3 caliperSizeFront{1}, caliperSizeBack{1};
+  float boostFlameAngle = 0;
+  float mass = 0;  // kg
+  engine::Vector3 centerOfMass{1};
+  float springLength = 0, springUpper = 0, suspensionForce = 0, springDamp = 0;
+  float antiRollStrength = 0, axleConform = 0, xAxisDamp = 0, zAxisDamp = 0;  // nothing reads these
+
+  bool IsPlayable = false;  // players can own it
+  bool IsFoundInCase = false;
+
+  void Init() override;
+  float GetWeightFromRarity() const override;
+
+  // ---- whether the player may have it
+  bool IsUserLevelUnlocked() const { return unlockType == eUnlockType::UserLevel || unlockType == eUnlockType::Hero; }
+  bool IsSpecialEventUnlocked() const { return unlockType == eUnlockType::SpecialEvent; }
+  bool IsHeroUnlocked() const { return unlockType == eUnlockType::Hero; }
+  bool IsLeagueUnlocked() const { return unlockType == eUnlockType::VersusLeague; }
+  bool HasUserLevelUnlockBeenMet() const;  // true when it needs no level
+  bool HasLeagueUnlockBeenMet() const;     // true when it needs no league
+  bool ShouldShowInShowroom();
+
+  // ---- presets: looks that the sheet gives it, each the text of a descriptor. The first is the default.
+  using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
+  int PartPresetsCount() const { return int(splitParts.size()); }
+  engine::Shared<Descriptor> GetPresetDescriptor(int index) const;  // a new one; none outside
+  engine::Shared<Descriptor> GetDefaultDescriptor() const { return GetPresetDescriptor(0); }
+  engine::Shared<Descriptor> GetRandomPresetDescriptor(int& index) const;
+  std::string GetDefaultSerializedDescriptor() const { return splitParts.at(0); }
+  std::string GetPresetSerializedDescriptor(int index) const;  // the default one outside
+  std::string GetRandomPresetSerializedDescriptor(int& index) const;
+  static std::vector<std::string> GetCosmeticPartsFromCar(const Descriptor* descriptor);  // ids, "none" among them
+
+  // ---- names and pictures
+  std::string GetIcon(IconType type) const override;
+  std::string GetManufacturerIcon() const { return manufacturer->GetIcon(); }
+  std::string GetNameOfManufacturer() const { return manufacturer->Name(); }
+  std::string GetModelAndManufacturer(bool boldModel) const;
+  // Some names set the case of their letters themselves; the others are shown in capitals if asked.
+  static void SetTextFieldToCarDisplayName(engine::Ref<engine::TextLabel> textField, Row<DCar> car, bool uppercase);
+  static std::string GetTierName();  // "PI": tiers have no names of their own
+  static engine::Colour GetTierColor() { return engine::Colour::Hex(0xEC0000); }
+  Row<DCopy> GetCarTypeCopy() const { return GetCarTypeCopy(carType); }
+  static Row<DCopy> GetCarTypeCopy(eCarType carType);
+  std::string GetCarTypeDescription() const;
+  std::string GetCarTypeIcon() const { return GetCarTypeIcon(carType); }
+  static std::string GetCarTypeIcon(eCarType carType);
+  std::string GetCarCardRarityBadgeImage() const { return GetCarCardRarityBadgeImage(rarity); }
+  static std::string GetCarCardRarityBadgeImage(eRarity rarity);
+  static std::string GetCategoryFilterCopy(eCarType category);
+  std::string HowToUnlock() const;                 // what the player who lacks it can do
+  static std::string CarToPopupId(Row<DCar> car);  // "Sport/id"
+  static std::string PopupIdToCarId(const std::string& id);
+
+  // ---- numbers
+  static eCarTier GetTierByPI(int pi);
+  static DamageState GetDamageState(float damage);  // 0 to 1
+  static Row<DUpgradeData> TryGetCarUpgradeData(const std::string& id);
+
+  // ---- lists of cars, in the order of the sheet; they are added to the list that is given
+  using List = std::vector<Row<DCar>>;
+  static Rows<DCar> AllCars();
+  static void GetPlayableCars(List& outList, CarFilterOptions options = {});
+  static void GetUpgrdeReadyCars(List& outList);
+  static void GetOwnedCars(List& outList);
+  static List GetAllOwnedCars();
+  static void GetHeroCars(List& outList, CarFilterOptions options = {});
+  static void GetCarsOfType(eCarType type, List& outList, CarFilterOptions options = {});
+  static int GetAllCarsCount(CarFilterOptions options = {});
+  static int GetCarsCount(const ICarFilter& filter, CarFilterOptions options = {});
+  static void FilterCars(const ICarFilter& filter, const List& inList, List& outList, CarFilterOptions options = {});
+  static void FilterCars(const ICarFilter& filter, List& outList, CarFilterOptions options = {});
+  static void FilterCars(eCarType type, List& outList, CarFilterOptions options = {});  // categories of the garage too
+  static void FilterCars(eCarTier tier, List& outList, CarFilterOptions options = {});
+
+  // ---- one car at random; none from none
+  static Row<DCar> GetRandomPlayableCar();  // no hero car
+  static Row<DCar> GetRandomOwnedCar();
+  static Row<DCar> GetRandomCar(RandomCarSelectOptions options = {});
+  static Row<DCar> GetRandomCar(RandomCarSelectOptions options, const std::function<bool(Row<DCar>)>& predicate);
+  static Row<DCar> GetRandomCar(RandomCarSelectOptions options, int basePi, int piOffset);  // that can be upgraded to it
+
+  // The order of the garage: negative when a comes first.
+  static int SortCars(Row<DCar> a, Row<DCar> b);
+
+  // ---- restrictions of races and cases. None of the enumeration, "" and no list restrict nothing.
+  using Ids = std::vector<std::string>;
+  static bool HasCarRestriction(eCarType type, eCarTier tier, const std::string& car);
+  static bool HasCarRestriction(eCarType type, eCarTier tier, const Ids& cars);
+  static bool ValidateCarRestriction(Row<DCar> c, eCarType type, eCarTier tier, const std::string& car);
+  static bool ValidateCarRestriction(Row<DCar> c, eCarType type, eCarTier tier, const Ids& cars);
+
+ private:
+  static Row<DCar> Choose(const List& cars);
+  static bool CanRandomSelectCar(Row<DCar> car, RandomCarSelectOptions options);
+
+  std::vector<std::string> splitParts;
+};

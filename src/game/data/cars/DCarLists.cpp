@@ -1,0 +1,110 @@
+#include "core/RandomNorv.h"
+#include "game/data/cars/CarFilters.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+
+static auto UserCar(Row<DCar> car) { return Storage::User().GarageData().GetTypeOfCarFromGarage(car, true); }
+
+// ---- lists
+
+Rows<DCar> DCar::AllCars() { return Data_Cars::car().As<DCar>(); }
+
+void DCar::FilterCars(const ICarFilter& filter, const List& inList, List& outList, CarFilterOptions options) {
+  for (Row<DCar> car : inList)
+    if (car && filter.Match(car) && options.Match(car)) outList.push_back(car);
+}
+void DCar::FilterCars(const ICarFilter& filter, List& outList, CarFilterOptions options) {
+  FilterCars(filter, AllCars().List(), outList, options);
+}
+void DCar::FilterCars(eCarType type, List& outList, CarFilterOptions options) { FilterCars(TypeCarFilter(type), outList, options); }
+void DCar::FilterCars(eCarTier tier, List& outList, CarFilterOptions options) { FilterCars(TierCarFilter(tier), outList, options); }
+
+void DCar::GetPlayableCars(List& outList, CarFilterOptions options) { FilterCars(AnyCarFilter(), outList, options); }
+void DCar::GetHeroCars(List& outList, CarFilterOptions options) { FilterCars(HeroCarFilter(), outList, options); }
+void DCar::GetOwnedCars(List& outList) { FilterCars(OwnedCarFilter(), outList); }
+void DCar::GetCarsOfType(eCarType type, List& outList, CarFilterOptions options) {
+  for (Row<DCar> car : AllCars())
+    if (car->carType == type && options.Match(car)) outList.push_back(car);
+}
+void DCar::GetUpgrdeReadyCars(List& outList) {
+  for (Row<DCar> car : AllCars())
+    if (car->IsPlayable && !car->IsSpecialEventUnlocked() && UpgradeReadyCarFilter().Match(car)) outList.push_back(car);
+}
+
+DCar::List DCar::GetAllOwnedCars() {
+  List owned;
+  GetOwnedCars(owned);
+  return owned;
+}
+
+int DCar::GetAllCarsCount(CarFilterOptions options) { return GetCarsCount(AnyCarFilter(), options); }
+int DCar::GetCarsCount(const ICarFilter& filter, CarFilterOptions options) {
+  List matching;
+  FilterCars(filter, matching, options);
+  return int(matching.size());
+}
+
+// ---- at random
+
+Row<DCar> DCar::Choose(const List& cars) { return cars.empty() ? nullptr : cars[RandomNorv::Range(0, int(cars.size()), true)]; }
+
+bool DCar::CanRandomSelectCar(Row<DCar> car, RandomCarSelectOptions options) {
+  return (car->IsPlayable || options.AllowNonPlayableCars) && (!car->IsHeroUnlocked() || options.AllowHeroCars);
+}
+
+Row<DCar> DCar::GetRandomOwnedCar() { return Choose(GetAllOwnedCars()); }
+Row<DCar> DCar::GetRandomPlayableCar() { return GetRandomCar(); }
+Row<DCar> DCar::GetRandomCar(RandomCarSelectOptions options) {
+  return GetRandomCar(options, [](Row<DCar>) { return true; });
+}
+
+Row<DCar> DCar::GetRandomCar(RandomCarSelectOptions options, const std::function<bool(Row<DCar>)>& predicate) {
+  if (!predicate) throw std::invalid_argument("predicate");
+  List candidates;
+  for (Row<DCar> car : AllCars())
+    if (CanRandomSelectCar(car, options) && predicate(car)) candidates.push_back(car);
+  return Choose(candidates);
+}
+
+Row<DCar> DCar::GetRandomCar(RandomCarSelectOptions options, int basePi, int piOffset) {
+  return GetRandomCar(options, [&](Row<DCar> car) {
+    const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
+    return upgrades->CalculatePI(upgrades->maxUpgradeLevel) >= basePi - piOffset && basePi + piOffset >= upgrades->CalculatePI(0);
+  });
+}
+
+// ---- order
+
+int DCar::SortCars(Row<DCar> a, Row<DCar> b) {
+  const auto ownA = UserCar(a), ownB = UserCar(b);
+  if (!ownA != !ownB) return ownA ? -1 : 1;
+  if (ownA) {
+    if (ownA->IsSpecialCar() != ownB->IsSpecialCar()) return ownB->IsSpecialCar() ? -1 : 1;
+    return ownB->CurrentPerformanceIndex() - ownA->CurrentPerformanceIndex();
+  }
+  const bool metA = a->HasUserLevelUnlockBeenMet(), metB = b->HasUserLevelUnlockBeenMet();
+  if (metA != metB) return metA ? -1 : 1;
+  if (!metA && a->userUnlockLevel != b->userUnlockLevel) return a->userUnlockLevel - b->userUnlockLevel;
+  return DUpgradeData::GetUpgradeData(a)->CalculatePI(0) - DUpgradeData::GetUpgradeData(b)->CalculatePI(0);
+}
+
+// ---- restrictions
+
+bool DCar::HasCarRestriction(eCarType type, eCarTier tier, const std::string& car) {
+  return tier != eCarTier::None || type != eCarType::None || !car.empty();
+}
+bool DCar::HasCarRestriction(eCarType type, eCarTier tier, const Ids& cars) {
+  return HasCarRestriction(type, tier, cars.empty() ? "" : cars[0]);
+}
+
+bool DCar::ValidateCarRestriction(Row<DCar> c, eCarType type, eCarTier tier, const std::string& car) {
+  return ValidateCarRestriction(c, type, tier, Ids{car});
+}
+bool DCar::ValidateCarRestriction(Row<DCar> c, eCarType type, eCarTier tier, const Ids& cars) {
+  if (!c) return !HasCarRestriction(type, tier, cars);
+  if ((type != eCarType::None && type != c->carType) || (tier != eCarTier::None && tier != c->tier)) return false;
+  return cars.empty() || cars[0].empty() || std::ranges::find(cars, c->id) != cars.end();
+}

@@ -1,0 +1,67 @@
+#include "engine/core/Text.h"
+#include "engine/interface/Graphics.h"
+#include "game/boot/Assets.h"
+#include "game/data/cars/DCar.h"
+#include "game/data/sheets/cars/CarTypeDescriptions.h"
+#include "game/data/sheets/cars/CarTypes.h"
+#include "game/data/sheets/ui/Copy/Garage.h"
+#include "game/data/sheets/ui/Copy/General.h"
+
+std::string DCar::GetIcon(IconType) const {
+  return Assets::LoadSprite(ResourceDirectory::uiSprites_Cars, id, Assets::carMissingSprite);
+}
+
+std::string DCar::GetModelAndManufacturer(bool boldModel) const {
+  return (boldModel ? "<b>" + Name() + "</b>" : Name()) + " " + GetNameOfManufacturer();
+}
+
+void DCar::SetTextFieldToCarDisplayName(engine::Ref<engine::TextLabel> textField, Row<DCar> car, bool uppercase) {
+  if (!textField || !car) return;
+  const std::string name = car->Name(), lower = engine::ToLower(name);
+  if (lower.find("<lowercase>") != lower.npos || lower.find("<uppercase>") != lower.npos)
+    textField->SetLetters(engine::eLetters::AsWritten);
+  else if (uppercase) textField->SetLetters(engine::eLetters::Upper);
+  textField->SetText(name);
+}
+
+std::string DCar::GetTierName() { return UICopy::General_PI()->copy(); }
+
+Row<DCopy> DCar::GetCarTypeCopy(eCarType type) { return Data_Cars::CarTypes().Item(engine::EnumNames<eCarType>::Of(type)); }
+std::string DCar::GetCarTypeDescription() const {
+  return Data_Cars::CarTypeDescriptions().Item(engine::EnumNames<eCarType>::Of(carType))->copy();
+}
+
+std::string DCar::GetCarTypeIcon(eCarType type) {
+  return Assets::GetSprite(Assets::garageSpriteAtlas, "common_carType_" + engine::ToLower(engine::EnumNames<eCarType>::Of(type)));
+}
+std::string DCar::GetCarCardRarityBadgeImage(eRarity rarity) {
+  return Assets::GetSprite(
+      Assets::garageSpriteAtlas, "card_rarityBadge_" + engine::ToLower(engine::EnumNames<eRarity>::Of(rarity)));
+}
+
+std::string DCar::GetCategoryFilterCopy(eCarType category) {
+  switch (category) {
+    case eCarType::Hero: return UICopy::General_Hero()->copy();
+    case eCarType::UpgradeReady: return UICopy::Garage_UpgradeReady()->copy();
+    case eCarType::Owned: return UICopy::Garage_Owned()->copy();
+    case eCarType::None: return UICopy::Garage_AllCars()->copy();
+    default: break;
+  }
+  if (int(category) >= 0 && category < eCarType::MAX) return GetCarTypeCopy(category)->copy();
+  return StringCollider::SuperString::Format("ERROR - car type ", category, " not found");
+}
+
+std::string DCar::HowToUnlock() const {
+  auto text = [](Row<DCopy> row, int value) {
+    const std::string first = row->GetCopySplit(0, false), second = row->GetCopySplit(1, false);
+    return second.empty() ? first : first + " " + GetVars(second, value);
+  };
+  if (IsHeroUnlocked()) return text(UICopy::Garage_Card_UnlockHero(), 0);
+  if (IsSpecialEventUnlocked()) return text(UICopy::Garage_Card_UnlockSpecialEvent(), 0);
+  if (IsLeagueUnlocked()) return text(UICopy::Garage_Card_UnlockVersus(), versusLeagueUnlockLevel);
+  if (!HasUserLevelUnlockBeenMet()) return text(UICopy::Garage_Card_UnlockAtLevel(), userUnlockLevel);
+  return UICopy::Garage_Info_CarToBeFound()->copy();
+}
+
+std::string DCar::CarToPopupId(Row<DCar> car) { return car ? StringCollider::SuperString::Format(car->carType, "/", car->id) : ""; }
+std::string DCar::PopupIdToCarId(const std::string& id) { return id.substr(id.find('/') + 1); }

@@ -1,0 +1,12 @@
+#pragma once
+#include "game/data/cars/DCar.h"
+
+// One part for one car, as a reward.
+class DCustomiseUnlock : public DRewardable {
+ public:
+  DCustomiseUnlock(Row<DCar> car, Row<DPart> part);
+  std::string GetIcon(IconType type) const override { return part->GetIcon(type); }
+
+  const Row<DPart> part;
+  const Row<DCar> car;
+};

@@ -1,0 +1,113 @@
+#include "game/data/cars/DPart.h"
+#include "core/RandomNorv.h"
+#include "engine/core/Text.h"
+#include "game/boot/Assets.h"
+#include "game/data/cars/DCustomiseUnlock.h"
+#include "game/data/sheets/cars/PartTypes.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/cars/decal.h"
+#include "game/data/sheets/cars/front.h"
+#include "game/data/sheets/cars/hood.h"
+#include "game/data/sheets/cars/paint.h"
+#include "game/data/sheets/cars/rear.h"
+#include "game/data/sheets/cars/rim.h"
+#include "game/data/sheets/cars/side.h"
+#include "game/data/sheets/cars/tyre.h"
+#include "game/data/sheets/cars/wing.h"
+
+using Type = DPart::ePartType;
+
+void DPart::Init() {
+  rewardType = eRewardType::CustomisationPart;
+  IsNonePart = engine::EqualIgnoringCase(id, "none");
+}
+
+std::string DPart::GetIcon(IconType) const { return Assets::carPartMissingSprite; }
+
+bool DPart::IsAllowedForCar(Row<DCar> car) const {
+  auto holds = [&](auto& list) { return std::find(list.begin(), list.end(), car) != list.end(); };
+  return filterWhite.empty() ? !holds(filterBlack) : holds(filterWhite);
+}
+
+bool DPart::IsPartValidForCar(Row<DCar> car, Row<DPart> part) {
+  if (!car || !part || part->partType == Type::Car) return false;
+  return part->car ? part->car == car : part->IsAllowedForCar(car);
+}
+
+Rows<DPart> DPart::GetParts(ePartType type) {
+  static const std::vector<DData*> none;
+  switch (type) {
+    case Type::Car: return Data_Cars::car().As<DPart>();
+    case Type::Tyre: return Data_Cars::tyre().As<DPart>();
+    case Type::Front: return Data_Cars::front().As<DPart>();
+    case Type::Hood: return Data_Cars::hood().As<DPart>();
+    case Type::Side: return Data_Cars::side().As<DPart>();
+    case Type::Rear: return Data_Cars::rear().As<DPart>();
+    case Type::Wing: return Data_Cars::wing().As<DPart>();
+    case Type::Rim: return Data_Cars::rim().As<DPart>();
+    case Type::Paint: return Data_Cars::paint().As<DPart>();
+    case Type::Decal: return Data_Cars::decal().As<DPart>();
+    default: return none;
+  }
+}
+
+Row<DPart> DPart::GetPart(ePartType type, const std::string& partId) {
+  for (Row<DPart> part : GetParts(type))
+    if (part->id == partId) return part;
+  return nullptr;
+}
+
+Row<DPart> DPart::FindPart(const std::string& partId, bool includeCars) {
+  for (Type type : {Type::Paint, Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Rim, Type::Wing, Type::Decal})
+    if (Row<DPart> part = GetPart(type, partId)) return part;
+  return includeCars ? GetPart(Type::Car, partId) : nullptr;
+}
+
+Row<DPart> DPart::GetNonePart(ePartType partType) {
+  if (partType == Type::Wing) return Data_Cars::wing().none();
+  if (partType == Type::Decal) return Data_Cars::decal().noned();
+  return nullptr;
+}
+
+std::vector<Row<DPart>> DPart::GetPartsForCar(Row<DCar> carType, ePartType partType) {
+  std::vector<Row<DPart>> fitting;
+  for (Row<DPart> part : GetParts(partType))
+    if (IsPartValidForCar(carType, part)) fitting.push_back(part);
+  return fitting;
+}
+
+std::vector<Row<DPart>> DPart::GetPartsForCar(Row<DCar> carType) {
+  std::vector<Row<DPart>> fitting;
+  for (int type = int(Type::Front); type <= int(Type::Decal); ++type) {
+    const auto parts = GetPartsForCar(carType, Type(type));
+    fitting.insert(fitting.end(), parts.begin(), parts.end());
+  }
+  return fitting;
+}
+
+Row<DPart> DPart::GetFirstPartForCar(Row<DCar> carType, ePartType partType) {
+  for (Row<DPart> part : GetParts(partType))
+    if (IsPartValidForCar(carType, part)) return part;
+  return nullptr;
+}
+
+Row<DPart> DPart::GetRandomPartForCar(Row<DCar> carType, ePartType partType) {
+  const auto parts = GetPartsForCar(carType, partType);
+  return parts.empty() ? nullptr : parts[RandomNorv::Range(0, int(parts.size()), true)];
+}
+
+std::string DPart::GetNameOfPartType(ePartType partType) { return Data_Cars::PartTypes().Item(int(partType))->Name(); }
+std::string DPart::GetIconOfPartType(ePartType partType) {
+  if (partType < Type::Front || partType > Type::Decal) throw std::out_of_range("partType");
+  return "icon/part-" + engine::ToLower(engine::EnumNames<Type>::Of(partType));
+}
+bool DPart::IsOptionalPartType(ePartType type) { return type == Type::Tyre || type == Type::Wing || type == Type::Decal; }
+
+// ----
+
+DCustomiseUnlock::DCustomiseUnlock(Row<DCar> car, Row<DPart> part) : part(part), car(car) {
+  id = car->id + "_" + part->id;
+  rewardType = eRewardType::CustomisationPart;
+  rarity = part->rarity;
+  en = std::string(engine::EnumNames<Type>::Of(part->partType)) + " - " + car->en;
+}

@@ -1,0 +1,16 @@
+#pragma once
+#include "game/data/store/DRewardable.h"
+
+// Something used up in one race that makes the car better.
+class DPowerup : public DRewardable {
+ public:
+  ENUM_IN_CLASS(eEffect, TopSpeedUp, AccelerationUp, HandlingUp, BoostSpeedUp, BoostDurationUp, BoostStartsFull, ArmorUp, DamageUp,
+      CashBoost, GoldBoost, HeatDown, GripSnow, GripDirt, GripRoad, NitroFull, Radar)
+
+  eEffect effect = eEffect::TopSpeedUp;
+  float effectValue = 0;  // share that one of them adds
+
+  DPowerup() { rewardType = eRewardType::Powerup; }
+  std::string GetIcon(IconType) const override { return "powerup/" + std::string(engine::EnumNames<eEffect>::Of(effect)); }
+  static float GetEffectTotal(eEffect effect, const std::vector<Row<DPowerup>>& powerups);  // a factor; 1: no effect
+};

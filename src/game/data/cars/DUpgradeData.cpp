@@ -1,0 +1,134 @@
+#include "game/data/cars/DUpgradeData.h"
+#include "core/QuonLog.h"
+#include "game/data/sheets/cars/Settings.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/upgrades/PIWeights.h"
+#include "game/data/sheets/upgrades/RepairCosts.h"
+#include "game/data/sheets/upgrades/RepairTimes.h"
+#include "game/data/sheets/upgrades/Settings.h"
+#include "game/data/sheets/upgrades/UpgradeCards.h"
+#include "game/data/sheets/upgrades/UpgradeCosts.h"
+#include "game/data/sheets/upgrades/UpgradeData.h"
+#include "game/data/store/Prices.h"
+#include "game/profile/UserCarData.h"
+
+Row<DUpgradeData> DUpgradeData::GetUpgradeData(Row<DCar> car) {
+  if (Row<DUpgradeData> own = car ? Data_Upgrades::UpgradeData().Item(car->id) : nullptr) return own;
+  QuonLog::LogError("Upgrade data does not exist for " + (car ? car->id : "NULL car"));
+  return Data_Upgrades::UpgradeData().Item(Data_Cars::Settings().Globals()->defaultCar);
+}
+
+// ---- stats
+
+float DUpgradeData::EvaluateCurve(eUpgradeCurve curve, float n, float min, float max) {
+  switch (curve) {
+    case eUpgradeCurve::Quadratic: return min + (max - min) * (.568149f * n + -.001689132f * n * n + .4297903f * n * n * n);
+    case eUpgradeCurve::Exponential: return min + (max - min) * std::exp2((n - 1) * 10);
+    default: return min + (max - min) * n;
+  }
+}
+
+float DUpgradeData::GetRawUpgradeStat(UpgradeStatType statType, float n) const {
+  switch (statType) {
+    case UpgradeStatType::Speed: return EvaluateCurve(speedCurve, n, speedMin, speedMax);
+    case UpgradeStatType::Acceleration: return EvaluateCurve(accelCurve, n, accelMin, accelMax);
+    case UpgradeStatType::Handling: return EvaluateCurve(handlingCurve, n, handlingMin, handlingMax);
+    case UpgradeStatType::TurnLimit: return EvaluateCurve(turnLimitCurve, n, turnLimitMin, turnLimitMax);
+    case UpgradeStatType::BoostSpeed: return EvaluateCurve(boostSpeedCurve, n, boostSpeedMin, boostSpeedMax);
+    case UpgradeStatType::BoostTime: return EvaluateCurve(boostTimeCurve, n, boostTimeMin, boostTimeMax);
+    case UpgradeStatType::Armor: return EvaluateCurve(armorCurve, n, armorMin, armorMax);
+    case UpgradeStatType::Damage: return EvaluateCurve(damageCurve, n, damageMin, damageMax);
+    default: return 0;
+  }
+}
+
+float DUpgradeData::GetRawUpgradeStat(eUpgradeInfoType infoType, int level) const {
+  switch (infoType) {
+    case eUpgradeInfoType::Power:
+      return (GetRawUpgradeStat(UpgradeStatType::Speed, level) + GetRawUpgradeStat(UpgradeStatType::Acceleration, level)) * .5f;
+    case eUpgradeInfoType::Handling: return GetRawUpgradeStat(UpgradeStatType::Handling, level);
+    case eUpgradeInfoType::Boost: return GetRawUpgradeStat(UpgradeStatType::BoostSpeed, level);
+    case eUpgradeInfoType::Armor: return GetRawUpgradeStat(UpgradeStatType::Armor, level);
+    case eUpgradeInfoType::Attack: return GetRawUpgradeStat(UpgradeStatType::Damage, level);
+    default: return 0;
+  }
+}
+
+float DUpgradeData::GetUpgradeWithGlobalBonus(eUpgradeInfoType infoType, eCarType carType, int level) const {
+  return UserCarData::GetGlobalBonusStat(carType, infoType, GetRawUpgradeStat(infoType, level));
+}
+
+float DUpgradeData::GetTachoStat(TachoProperty property, float n) const {
+  switch (property) {
+    case TachoProperty::NeedleAccel: return EvaluateCurve(tachoAccelCurve, n, tachoAccelMin, tachoAccelMax);
+    case TachoProperty::NeedleDecel: return EvaluateCurve(tachoDecelCurve, n, tachoDecelMin, tachoDecelMax);
+    case TachoProperty::GreenZoneStart: return EvaluateCurve(tachoGreenStartCurve, n, tachoGreenStartMin, tachoGreenStartMax);
+    case TachoProperty::GreenZoneSize: return EvaluateCurve(tachoGreenSizeCurve, n, tachoGreenSizeMin, tachoGreenSizeMax);
+    case TachoProperty::RedZoneSizeLeft: return EvaluateCurve(tachoRedSizeLeftCurve, n, tachoRedSizeLeftMin, tachoRedSizeLeftMax);
+    case TachoProperty::RedZoneSizeRight:
+      return EvaluateCurve(tachoRedSizeRightCurve, n, tachoRedSizeRightMin, tachoRedSizeRightMax);
+    default: return 0;
+  }
+}
+
+float DUpgradeData::GetGlobalBonusAmount(int level) const {
+  return HasGlobalBuff() ? EvaluateCurve(globalBonusCurve, Normalise(level), globalBonusMin, globalBonusMax) : 0;
+}
+
+// ---- performance index
+
+int DUpgradeData::CalculatePI(int level) const {
+  level = engine::Clamp(level, 0, maxUpgradeLevel);
+  float index = Data_Upgrades::Settings().Globals()->basePI;
+  for (int category = 0; category < Data_Upgrades::PIWeights().Length(); ++category)
+    index += GetRawUpgradeStat(eUpgradeInfoType(category), level) * Data_Upgrades::PIWeights().Item(category)->formulaWeight;
+  return int(std::floor(index));
+}
+
+template <class Meant> static void FindPILimits(float& piMin, float& piMax, Meant meant) {
+  piMin = 2147483648.f;  // of no car
+  piMax = 0;
+  for (Row<DCar> car : Data_Cars::car()) {
+    if (!car->IsPlayable || !meant(*car)) continue;
+    const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
+    piMin = std::min(piMin, float(upgrades->CalculatePI(0)));
+    piMax = std::max(piMax, float(upgrades->CalculatePI(upgrades->maxUpgradeLevel)));
+  }
+}
+void DUpgradeData::GetPILimits(float& piMin, float& piMax, eCarType ignoreType) {
+  FindPILimits(piMin, piMax, [&](const DCar& car) { return car.carType != ignoreType; });
+}
+void DUpgradeData::GetPILimits(Row<DCar> meant, float& piMin, float& piMax) {
+  FindPILimits(piMin, piMax, [&](const DCar& car) { return !meant || &car == meant; });
+}
+void DUpgradeData::GetPILimits(eCarTier tier, float& piMin, float& piMax) {
+  FindPILimits(piMin, piMax, [&](const DCar& car) { return tier == eCarTier::None || car.tier == tier; });
+}
+void DUpgradeData::GetPILimits(eCarType type, float& piMin, float& piMax) {
+  FindPILimits(piMin, piMax, [&](const DCar& car) { return type == eCarType::None || car.carType == type; });
+}
+
+// ---- what the next level takes
+
+template <class T> static T AtLevel(const std::vector<T>& table, int level) {
+  return table.at(std::min(size_t(level), table.size() - 1));
+}
+static int RowOf(eCarTier tier) { return int(tier) - int(eCarTier::Tier1); }
+
+float DUpgradeData::GetRepairTime(Row<DCar> car, int level) {
+  return car && level >= 0 ? AtLevel(Data_Upgrades::RepairTimes().Item(RowOf(car->tier))->times, level) : 0;
+}
+int DUpgradeData::GertRepairCost(Row<DCar> car, int level) {
+  return car && level >= 0 ? AtLevel(Data_Upgrades::RepairCosts().Item(RowOf(car->tier))->costs, level) : 0;
+}
+int DUpgradeData::GetUpgradeCardsRequired(Row<DCar> car, int level) {
+  return car && level >= 0 && car->rarity >= eRarity::Common
+      ? AtLevel(Data_Upgrades::UpgradeCards().Item(int(car->rarity))->cards, level)
+      : 0;
+}
+int DUpgradeData::GetUpgradeCost(Row<DCar> car, int level) {
+  if (!car || level < 0) return 0;
+  const Row<DUpgradeData> upgrades = Data_Upgrades::UpgradeData().Item(car->id);
+  return Prices::Upgrade(
+      AtLevel(Data_Upgrades::UpgradeCosts().Item(RowOf(car->tier))->costs, level), upgrades ? upgrades->costMultiplier : 1);
+}

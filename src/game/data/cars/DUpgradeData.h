@@ -1,0 +1,86 @@
+#pragma once
+#include <cmath>
+#include "game/data/DData.h"
+#include "game/data/Enums.h"
+
+class DCar;
+
+// What a car can do at each upgrade level: every stat runs from its Min at level 0 to its Max along its curve. Its id is
+// the id of the car.
+class DUpgradeData : public DData {
+ public:
+  ENUM_IN_CLASS(eUpgradeCurve, NULL_ = 0, Linear = 0, Quadratic, Exponential)
+
+  int maxUpgradeLevel = 0;
+  float speedMin = 0, speedMax = 0;
+  eUpgradeCurve speedCurve = eUpgradeCurve::Linear;
+  float accelMin = 0, accelMax = 0;
+  eUpgradeCurve accelCurve = eUpgradeCurve::Linear;
+  float handlingMin = 0, handlingMax = 0;
+  eUpgradeCurve handlingCurve = eUpgradeCurve::Linear;
+  float turnLimitMin = 0, turnLimitMax = 0;
+  eUpgradeCurve turnLimitCurve = eUpgradeCurve::Linear;
+  float boostSpeedMin = 0, boostSpeedMax = 0;
+  eUpgradeCurve boostSpeedCurve = eUpgradeCurve::Linear;
+  float boostTimeMin = 0, boostTimeMax = 0;
+  eUpgradeCurve boostTimeCurve = eUpgradeCurve::Linear;
+  float armorMin = 0, armorMax = 0;
+  eUpgradeCurve armorCurve = eUpgradeCurve::Linear;
+  float damageMin = 0, damageMax = 0;
+  eUpgradeCurve damageCurve = eUpgradeCurve::Linear;
+
+  // What owning this car adds to the other cars of the player.
+  eUpgradeInfoType globalBonusCategory = eUpgradeInfoType::None;
+  eCarType globalBonusCars = eCarType::None;  // None: all of them
+  float globalBonusMin = 0, globalBonusMax = 0;
+  eUpgradeCurve globalBonusCurve = eUpgradeCurve::Linear;
+
+  // The gauge at the start of a race.
+  float tachoAccelMin = 0, tachoAccelMax = 0;
+  eUpgradeCurve tachoAccelCurve = eUpgradeCurve::Linear;
+  float tachoDecelMin = 0, tachoDecelMax = 0;
+  eUpgradeCurve tachoDecelCurve = eUpgradeCurve::Linear;
+  float tachoGreenStartMin = 0, tachoGreenStartMax = 0;
+  eUpgradeCurve tachoGreenStartCurve = eUpgradeCurve::Linear;
+  float tachoGreenSizeMin = 0, tachoGreenSizeMax = 0;
+  eUpgradeCurve tachoGreenSizeCurve = eUpgradeCurve::Linear;
+  float tachoRedSizeLeftMin = 0, tachoRedSizeLeftMax = 0;
+  eUpgradeCurve tachoRedSizeLeftCurve = eUpgradeCurve::Linear;
+  float tachoRedSizeRightMin = 0, tachoRedSizeRightMax = 0;
+  eUpgradeCurve tachoRedSizeRightCurve = eUpgradeCurve::Linear;
+
+  float costMultiplier = 0;  // on the cash that an upgrade costs in the car's tier
+
+  static Row<DUpgradeData> GetUpgradeData(Row<DCar> car);  // that of the default car when it has none
+
+  // ---- stats; a level from 0 to the highest runs over 0 to 1, and a curve goes on outside
+  static float EvaluateCurve(eUpgradeCurve curve, float normalised, float min, float max);
+  float Normalise(int level) const { return maxUpgradeLevel > 0 ? float(level) / float(maxUpgradeLevel) : 0; }
+  float GetRawUpgradeStat(UpgradeStatType statType, float normalised) const;
+  float GetRawUpgradeStat(UpgradeStatType statType, int level) const { return GetRawUpgradeStat(statType, Normalise(level)); }
+  float GetRawUpgradeStat(eUpgradeInfoType infoType, int level) const;
+  float GetUpgradeStat(eUpgradeInfoType infoType, int level) const { return GetRawUpgradeStat(infoType, level); }
+  float GetUpgradeWithGlobalBonus(eUpgradeInfoType infoType, eCarType carType, int level) const;
+  float GetTachoStat(TachoProperty property, float normalised) const;
+  bool HasGlobalBuff() const { return globalBonusMax > 0 && globalBonusCategory != eUpgradeInfoType::None; }
+  float GetGlobalBonusAmount(int level) const;
+
+  // ---- performance index
+  int CalculatePI(int level) const;
+  int CalculatePIForNextLevel(int level) const { return CalculatePI(level < maxUpgradeLevel ? level + 1 : level); }
+  // From the worst car without upgrades to the best with all of them, among the playable ones that are meant.
+  static void GetPILimits(float& piMin, float& piMax, eCarType ignoreType);
+  static void GetPILimits(Row<DCar> car, float& piMin, float& piMax);
+  static void GetPILimits(eCarTier carTier, float& piMin, float& piMax);
+  static void GetPILimits(eCarType carType, float& piMin, float& piMax);
+
+  // ---- levels, and what the next one takes. Each table's last entry holds for all levels beyond it.
+  bool IsMaxLevel(int level) const { return level >= maxUpgradeLevel; }
+  // in hundredths of a percent
+  int LevelToPercent(int level) const { return maxUpgradeLevel > 0 ? level * 10000 / maxUpgradeLevel : 0; }
+  int PercentToLevel(int percent) const { return int((int64_t(percent) * maxUpgradeLevel + 9999) / 10000); }
+  static float GetRepairTime(Row<DCar> car, int level);
+  static int GertRepairCost(Row<DCar> car, int level);         // cash
+  static int GetUpgradeCost(Row<DCar> car, int currentLevel);  // cash
+  static int GetUpgradeCardsRequired(Row<DCar> car, int currentLevel);
+};

@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/core/EnumNames.h"
+#include "game/data/dialogue/DPopupData.h"
+#include "game/data/dialogue/DStoryCharacter.h"
+
+// One step of a conversation with a character.
+class DConvoData : public DPopupData {
+ public:
+  ENUM_IN_CLASS(eConversationType, None = -1, Full, SmallTop, SmallMiddle, SmallBottom, DarkTop, DarkMiddle, DarkBottom,
+      TutorialTop, TutorialMiddle, TutorialBottom, ArrowOnly)
+
+  eConversationType conversationType = eConversationType::Full;
+  Row<DStoryCharacter> storyCharacter;
+  std::string nextConvo;  // id of the step that follows
+  std::string backgroundImage, trackShowcaseOverride;
+  bool darkenBG = true;
+  std::string bodyOverride;  // instead of the row's own words
+
+  DConvoData() = default;
+  explicit DConvoData(const std::string& body);  // a step of a tutorial
+  std::string Title() const { return GetCopySplit(0, false); }
+  std::string Body() const { return bodyOverride.empty() ? GetCopySplit(1, false) : bodyOverride; }
+
+  bool IsSmallPopup() const { return IsSmall(conversationType); }
+  bool IsDarkPopup() const { return IsDark(conversationType); }
+  bool IsTutorialPopup() const { return IsTutorial(conversationType); }
+  bool DoConvoTypesMatch(eConversationType otherType) const;  // one popup can show both
+  float PositionOffset() const;                               // up or down the screen, -1 to 1
+
+  static Row<DConvoData> FindConversation(const std::string& conversationID);  // car challenges have their own
+
+ private:
+  using Type = eConversationType;
+  static bool IsSmall(Type type) { return type >= Type::SmallTop && type <= Type::SmallBottom; }
+  static bool IsDark(Type type) { return type >= Type::DarkTop && type <= Type::DarkBottom; }
+  static bool IsTutorial(Type type) { return type >= Type::TutorialTop && type <= Type::TutorialBottom; }
+};

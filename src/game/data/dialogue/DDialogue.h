@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/core/EnumNames.h"
+#include "game/data/dialogue/DStoryCharacter.h"
+
+// A line that a character says before or after a race.
+class DDialogue : public DCopy {
+ public:
+  ENUM_IN_CLASS(eState, Start, Win, Lose)
+
+  eState state = eState::Start;
+  std::string nextConvo;       // id of the line that follows
+  std::string storyCharacter;  // id
+  std::string trackShowcaseOverride;
+
+  Row<DStoryCharacter> Character() const;                                // who says it; none when unknown
+  virtual Row<DDialogue> FindDialogue(const std::string& id) const = 0;  // another line of the same kind
+};

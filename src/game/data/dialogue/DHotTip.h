@@ -1,0 +1,13 @@
+#pragma once
+#include "engine/core/EnumNames.h"
+#include "game/data/DCopy.h"
+#include "game/data/dialogue/DStoryCharacter.h"
+
+// A hint shown while loading.
+class DHotTip : public DCopy {
+ public:
+  ENUM_IN_CLASS(eHotTipType, Condition, General, Funny)
+
+  Row<DStoryCharacter> character;
+  eHotTipType hotTipType = eHotTipType::Condition;
+};

@@ -1,0 +1,33 @@
+#include "game/data/dialogue/DStoryCharacter.h"
+#include "engine/core/Assets.h"
+#include "engine/core/Value.h"
+#include "engine/interface/Graphics.h"
+#include "game/boot/Assets.h"
+
+engine::Ref<engine::Texture> DStoryCharacter::GetCharacterImage() const {
+  return Assets::LoadTexture(ResourceDirectory::uiCharacterImages, id);
+}
+void DStoryCharacter::GetCharacterImageAsync(engine::Ref<engine::RawImage> image) const {
+  Assets::LoadTextureAsync(ResourceDirectory::uiCharacterImages, id, image);
+}
+void DStoryCharacter::LoadCharacterToRawImage(engine::Ref<engine::RawImage> image, const std::string& characterId) {
+  if (!image) return;
+  image->object->SetActive(!characterId.empty());
+  if (characterId.empty()) return;
+  image->SetTexture(Assets::LoadTexture(ResourceDirectory::uiCharacterImages, characterId));
+  image->SetColor({1, 1, 1, 1});
+}
+
+engine::Ref<engine::Texture> DStoryCharacter::GetBackgroundImage(const std::string& background) {
+  return Assets::LoadTexture(ResourceDirectory::uiBackgrounds, background);
+}
+void DStoryCharacter::GetBackgroundImageAsync(const std::string& background, engine::Ref<engine::RawImage> image) {
+  Assets::LoadTextureAsync(ResourceDirectory::uiBackgrounds, background, image);
+}
+
+engine::Vector2 DStoryCharacter::GetCharacterImageOffset(const std::string& context) const {
+  const std::string file = ResourceDirectory::uiCharacterImageMetaData + (id + "_" + context + ".json");
+  if (context.empty() || engine::AssetPath(file).empty()) return {0, 0};
+  const engine::Value offset = engine::ReadJson(engine::ReadAsset(file))["offset"];
+  return {offset[0].AsFloat(), offset[1].AsFloat()};
+}

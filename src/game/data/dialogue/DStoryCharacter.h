@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/core/Maths.h"
+#include "game/data/DCopy.h"
+
+namespace engine {
+class RawImage;
+class Texture;
+}  // namespace engine
+
+// A character of the story. Its text has the parts name|role.
+class DStoryCharacter : public DCopy {
+ public:
+  std::string badge, badgeBlack;  // images
+
+  engine::Ref<engine::Texture> GetCharacterImage() const;
+  void GetCharacterImageAsync(engine::Ref<engine::RawImage> image) const;
+  static void LoadCharacterToRawImage(engine::Ref<engine::RawImage> image, const std::string& characterId);  // "": hides it
+  static engine::Ref<engine::Texture> GetBackgroundImage(const std::string& background);
+  static void GetBackgroundImageAsync(const std::string& background, engine::Ref<engine::RawImage> image);
+  // Where the picture stands in a screen: "offset": [x, y] in CharacterImageMetaData/<id>_<context>.json; at 0, 0 without one.
+  engine::Vector2 GetCharacterImageOffset(const std::string& context) const;
+};

@@ -1,0 +1,15 @@
+#include "game/data/events/DPrizeTier.h"
+#include "game/data/sheets/ui/Copy/General.h"
+
+std::string DPrize::GetPositionExtension(int rank) {
+  const std::vector<std::string> endings = UICopy::General_PositionExtensions()->ToArray();  // of 1, 2, 3 and the rest
+  const int last = rank % 10;
+  const bool isTeen = rank >= 11 && rank <= 13;
+  return std::to_string(rank) + endings.at(last >= 1 && last <= 3 && !isTeen ? last - 1 : 3);
+}
+
+Row<DPrize> DPrizeTier::GetRewardsForRank(int rank) const {
+  for (Row<DPrize> prize : rewardLevels)
+    if (prize->IsFor(rank)) return prize;
+  return nullptr;
+}

@@ -1,0 +1,13 @@
+#pragma once
+#include "game/data/store/DCase.h"
+
+// A case for a range of ranks.
+class DPrize : public DData {
+ public:
+  int firstRank = 0, lastRank = -1;  // both get it
+  std::string caseID;
+
+  bool IsFor(int rank) const { return firstRank <= rank && rank <= lastRank; }
+  Row<DCase> Case() const { return DCase::GetCase(caseID); }
+  static std::string GetPositionExtension(int rank);  // "1st", "12th"
+};

@@ -1,0 +1,12 @@
+#pragma once
+#include "game/data/DCopy.h"
+#include "game/data/events/DPrize.h"
+
+// The prizes of one group of players.
+class DPrizeTier : public DCopy {
+ public:
+  std::vector<Row<DPrize>> rewardLevels;  // by rank
+
+  Row<DPrize> GetRewardsForRank(int rank) const;  // none: it wins nothing
+  bool IsRankValid(int rank) const { return GetRewardsForRank(rank); }
+};

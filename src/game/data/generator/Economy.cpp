@@ -1,0 +1,52 @@
+#include <algorithm>
+#include "game/data/generator/Source.h"
+
+static std::string JsonText(std::string_view text) {
+  std::string quoted = "\"";
+  for (char c : text) {
+    if (c == '"' || c == '\\') quoted += '\\';
+    if (c == '\n') quoted += "\\n";
+    else if (c == '\t') quoted += "\\t";
+    else quoted += c;
+  }
+  return quoted + "\"";
+}
+
+static std::string CellName(size_t column, size_t row) {  // from 0: "A1"
+  const std::string letters = column < 26 ? "" : std::string(1, char('A' + column / 26 - 1));
+  return letters + char('A' + column % 26) + std::to_string(row + 1);
+}
+
+// As the spreadsheet service sends it: an entry for each cell that isn't empty.
+static std::string Worksheet(const Sheet& sheet) {
+  std::string entries;
+  const auto add = [&](size_t column, size_t row, const std::string& text) {
+    if (text.empty()) return;
+    entries += (entries.empty() ? "" : ",\n") + ("{\"title\":{\"$t\":\"" + CellName(column, row)) +
+        "\"},\"content\":{\"$t\":" + JsonText(text) + "}}";
+  };
+  for (size_t column = 0; column < sheet.columns.size(); ++column) add(column, 0, sheet.columns[column].label);
+  for (size_t row = 0; row < sheet.rows.size(); ++row) {
+    const SheetRow& cells = sheet.rows[row];
+    if (cells.cells[0].empty()) Complain(sheet.file, cells.line, "a row without an id would be left out of the economy text");
+    for (size_t column = 0; column < cells.cells.size(); ++column) add(column, row + 1, Unescape(cells.cells[column]));
+  }
+  return "{\"feed\":{\"entry\":[" + entries + "]}}";
+}
+
+std::string EconomyText(const std::vector<Document>& documents, const std::vector<std::string>& names) {
+  std::string text;
+  for (const std::string& name : names) {
+    const Sheet* found = nullptr;
+    for (const Document& document : documents)
+      for (const Sheet& sheet : document.sheets)
+        if (sheet.folder + "/" + sheet.field == name) found = &sheet;
+    if (!found || !found->hasFile) {
+      Complain(name + ".tsv", 1, "there is no such sheet");
+      continue;
+    }
+    const std::string key = found->field == "Levels" ? "RespectLevels" : found->field;
+    text += (text.empty() ? "" : "\u01A9") + found->document + "." + key + "\u0278" + Worksheet(*found);
+  }
+  return text;
+}

@@ -1,0 +1,77 @@
+// The texts of the other languages, each checked against the English text that it was made from.
+#include <algorithm>
+#include <iostream>
+#include <set>
+#include "game/data/generator/Source.h"
+
+namespace {
+
+// "<b>", "{0}": what stands between two signs, with them.
+std::vector<std::string> Marks(const std::string& text, char open, char close) {
+  std::vector<std::string> marks;
+  for (size_t from = 0, to; (from = text.find(open, from)) != text.npos && (to = text.find(close, from)) != text.npos; from = to)
+    marks.push_back(text.substr(from, to + 1 - from));
+  return marks;
+}
+
+std::set<std::string> Placeholders(const std::string& text) {
+  std::vector<std::string> marks = Marks(text, '{', '}');
+  std::set<std::string> numbered(marks.begin(), marks.end());
+  std::erase_if(numbered, [](auto& mark) { return mark.find_first_not_of("{}0123456789") != mark.npos; });
+  return numbered;
+}
+
+// What a translation must have in common with its English; "" when it has.
+std::string Difference(const std::string& english, const std::string& text, bool isList) {
+  std::vector<std::string> tags = Marks(english, '<', '>'), own = Marks(text, '<', '>');
+  // Words move in other languages, and their tags with them; links are told apart by their order.
+  auto linksFirst = [](auto& a, auto& b) {
+    bool aIsLink = a.starts_with("<link"), bIsLink = b.starts_with("<link");
+    return aIsLink != bIsLink ? aIsLink : !aIsLink && a < b;
+  };
+  std::stable_sort(tags.begin(), tags.end(), linksFirst);
+  std::stable_sort(own.begin(), own.end(), linksFirst);
+  if (Placeholders(english) != Placeholders(text)) return "other placeholders";
+  if (std::count(english.begin(), english.end(), '|') != std::count(text.begin(), text.end(), '|'))
+    return "another number of \"|\" parts";
+  if (tags != own) return "other tags";
+  if (isList && Split(english, ',').size() != Split(text, ',').size()) return "another number of items";
+  return "";
+}
+
+// "ui.Copy General_Rarity": texts whose items the game takes by their place.
+bool IsList(const std::filesystem::path& folder, const std::string& sheet, const std::string& accessor) {
+  static const std::vector<Line> lists = ReadLines(folder / "languages" / "lists.txt");
+  return std::any_of(lists.begin(), lists.end(), [&](auto& line) { return line.text == sheet + " " + accessor; });
+}
+
+}  // namespace
+
+void Translate(Sheet& sheet, const std::filesystem::path& folder) {
+  int english = sheet.ColumnOf("en");
+  for (size_t column = 0; column < sheet.columns.size(); ++column) {
+    if (!sheet.columns[column].isTranslation) continue;
+    for (auto& row : sheet.rows) row.cells[column] = row.cells[english];
+
+    std::string name = sheet.folder + "." + sheet.field;
+    std::filesystem::path file = folder / "languages" / sheet.columns[column].member / (name + ".tsv");
+    if (!std::filesystem::exists(file)) continue;
+    int old = 0;
+    for (auto& [number, text] : ReadLines(file)) {
+      std::vector<std::string> cells = Split(text, '\t');  // accessor, English, translation
+      int slot = sheet.SlotOf(cells[0]);
+      if (cells.size() != 3 || slot < 0) {
+        Complain(
+            file, number, cells.size() != 3 ? "not accessor, English text and translation" : "the sheet has no row " + cells[0]);
+        continue;
+      }
+      std::string fault = Difference(cells[1], cells[2], IsList(folder, name, cells[0]));
+      if (!fault.empty()) Complain(file, number, fault + " than the English text");
+      auto& row = sheet.rows[slot];
+      if (row.cells[english] == cells[1]) row.cells[column] = cells[2];
+      else ++old;
+    }
+    if (old)
+      std::cerr << file.string() << ": note: " << old << " texts were made from another English text, which is shown instead\n";
+  }
+}

@@ -1,0 +1,180 @@
+#include "game/data/generator/Source.h"
+#include <algorithm>
+#include <fstream>
+#include <iostream>
+#include <set>
+#include <sstream>
+
+namespace {
+
+// Names that a sheet's own members and the language have taken.
+const std::set<std::string_view> reserved{"Length", "ContainsKey", "Init", "Reload", "name", "cellEnd", "Item", "TryGet", "ToArray",
+    "As", "begin", "end", "Random", "Compiled", "alignas", "alignof", "and", "asm", "auto", "bool", "break", "case", "catch",
+    "char", "class", "const", "continue", "default", "delete", "do", "double", "else", "enum", "explicit", "export", "extern",
+    "false", "float", "for", "friend", "goto", "if", "inline", "int", "long", "mutable", "namespace", "new", "not", "operator",
+    "or", "private", "protected", "public", "register", "return", "short", "signed", "sizeof", "static", "struct", "switch",
+    "template", "this", "throw", "true", "try", "typedef", "typename", "union", "unsigned", "using", "virtual", "void", "volatile",
+    "while", "xor"};
+
+std::string AccessorName(std::string_view id) {
+  std::string name;
+  for (char c : id)
+    if (isascii(c) && (isalnum(c) || c == '_')) name += c;
+  return name;
+}
+
+bool IsLanguage(std::string_view member) { return std::count(std::begin(languages), std::end(languages), member); }
+
+// "enum partType", "car[] filterWhite", "globalEnum carTier tier", "order", "long eventValue=longEventValue"; a "+" before
+// it says that the row's own class declares the member.
+Column ReadLabel(const Sheet& sheet, const Document& document, std::string label) {
+  Column column;
+  column.isOwn = label.starts_with('+');
+  label.erase(0, column.isOwn);
+  size_t equals = label.find('=');
+  column.label = label.substr(0, equals);
+  std::vector<std::string> words = Split(column.label, ' ');
+  column.member = equals == label.npos ? words.back() : label.substr(equals + 1);
+  if (words.size() > 1) {
+    std::string& type = words[0];
+    column.isEnum = type == "enum" || type == "eNum" || type == "globalEnum";
+    column.type = column.isEnum ? words[1] : type;
+    column.isList = column.type.ends_with("[]");
+    if (column.isList) column.type.resize(column.type.size() - 2);
+    for (auto& other : document.sheets)
+      if (&other < &sheet && other.field == column.type && !column.isEnum) column.refersTo = &other;
+  }
+  // These two have nothing but an id and texts.
+  if (sheet.base == "game/data/DData" || sheet.base == "game/data/DCopy")
+    column.isOwn = column.member != "id" && !IsLanguage(column.member);
+  return column;
+}
+
+std::vector<Column> ReadLabels(const Sheet& sheet, const Document& document, const Line& line) {
+  std::vector<Column> columns;
+  std::set<std::string> named;
+  for (auto& label : Split(line.text, '\t')) {
+    if (label.empty()) Complain(sheet.file, line.number, "an empty label");
+    if (label == "@languages") continue;
+    named.insert(ReadLabel(sheet, document, label).member);
+  }
+  for (auto& label : Split(line.text, '\t')) {
+    if (label != "@languages") columns.push_back(ReadLabel(sheet, document, label));
+    else
+      for (auto& language : languages) {
+        if (named.count(language)) continue;
+        columns.push_back(ReadLabel(sheet, document, "string " + language));
+        columns.back().isTranslation = language != "en";
+      }
+  }
+  return columns;
+}
+
+}  // namespace
+
+void Complain(const std::filesystem::path& file, int line, const std::string& what) {
+  std::cerr << file.string() << ':' << line << ": error: " << what << '\n';
+  ++complaints;
+}
+
+int Sheet::ColumnOf(std::string_view member) const {
+  for (size_t i = 0; i < columns.size(); ++i)
+    if (columns[i].member == member) return int(i);
+  return -1;
+}
+
+int Sheet::SlotOf(std::string_view accessor) const {
+  for (size_t i = 0; i < rows.size(); ++i)
+    if (rows[i].accessor == accessor) return int(i);
+  return -1;
+}
+
+std::string Unescape(std::string_view cell) {
+  std::string text;
+  for (size_t i = 0; i < cell.size(); ++i) {
+    char next = cell[i] == '\\' && i + 1 < cell.size() ? cell[i + 1] : 0;
+    char meant = next == 'n' ? '\n' : next == 't' ? '\t' : next == '\\' ? '\\' : 0;
+    text += meant ? meant : cell[i];
+    i += meant != 0;
+  }
+  return text;
+}
+
+std::vector<Line> ReadLines(const std::filesystem::path& file) {
+  std::ifstream in(file, std::ios::binary);
+  if (!in) Complain(file, 1, "can't be read");
+  std::vector<Line> lines;
+  std::string text;
+  for (int number = 1; std::getline(in, text); ++number) {
+    if (text.ends_with('\r')) Complain(file, number, "the line ends in a carriage return");
+    if (!text.starts_with("//")) lines.push_back({number, text});
+  }
+  return lines;
+}
+
+std::vector<Document> ReadDocuments(const std::filesystem::path& folder) {
+  std::vector<Document> documents;
+  for (auto& line : ReadLines(folder / "documents.txt")) {
+    std::istringstream words(line.text);
+    Sheet sheet;
+    if (!(words >> sheet.field)) continue;
+    if (sheet.field.starts_with("Data_")) {
+      std::string name = sheet.field.substr(5);
+      std::transform(name.begin(), name.end(), name.begin(), ::tolower);
+      std::string title;
+      std::getline(words >> std::ws, title);
+      const size_t comma = std::min(title.rfind(", "), title.size());
+      documents.push_back({sheet.field, name, title.substr(0, comma), title.substr(std::min(comma + 2, title.size())), {}});
+      continue;
+    }
+    if (documents.empty() || !(words >> sheet.base)) {
+      Complain(folder / "documents.txt", line.number, "not a sheet");
+      continue;
+    }
+    words >> sheet.texts;
+    Document& document = documents.back();
+    sheet.slot = int(document.sheets.size());
+    sheet.document = document.name;
+    sheet.folder = document.folder;
+    sheet.file = folder / sheet.folder / (sheet.field + ".tsv");
+    sheet.hasFile = std::filesystem::exists(sheet.file);
+    document.sheets.push_back(sheet);
+  }
+  return documents;
+}
+
+void ReadSheet(Sheet& sheet, const Document& document) {
+  if (!sheet.hasFile) return;
+  std::vector<Line> lines = ReadLines(sheet.file);
+  if (lines.empty()) return Complain(sheet.file, 1, "has no labels");
+  sheet.columns = ReadLabels(sheet, document, lines[0]);
+
+  size_t next = 1;
+  for (; next < lines.size() && lines[next].text.starts_with('='); ++next) {
+    auto [number, text] = lines[next];
+    size_t tab = text.find('\t');
+    int column = tab == text.npos ? -1 : sheet.ColumnOf(text.substr(1, tab - 1));
+    if (column < 1) Complain(sheet.file, number, "not \"=member<tab>cell\" of a column behind the first");
+    else sheet.columns[column].constant = text.substr(tab + 1);
+  }
+
+  std::vector<int> columns;  // those that have cells in the rows
+  for (int i = 0; i < int(sheet.columns.size()); ++i)
+    if (!sheet.columns[i].constant && !sheet.columns[i].isTranslation) columns.push_back(i);
+  std::set<std::string> accessors;
+  for (; next < lines.size(); ++next) {
+    auto [number, text] = lines[next];
+    std::vector<std::string> cells = Split(text, '\t');
+    if (cells.size() != columns.size()) {
+      Complain(sheet.file, number, std::to_string(cells.size()) + " cells instead of " + std::to_string(columns.size()));
+      cells.resize(columns.size());
+    }
+    SheetRow row{number, AccessorName(cells[0]), std::vector<std::string>(sheet.columns.size())};
+    if (accessors.count(row.accessor)) row.accessor += "01";
+    if (row.accessor.empty() || isdigit(row.accessor[0]) || reserved.count(row.accessor) || !accessors.insert(row.accessor).second)
+      Complain(sheet.file, number, "the id \"" + cells[0] + "\" gives no accessor of its own");
+    for (size_t i = 0; i < sheet.columns.size(); ++i) row.cells[i] = sheet.columns[i].constant.value_or("");
+    for (size_t i = 0; i < columns.size(); ++i) row.cells[columns[i]] = cells[i];
+    sheet.rows.push_back(row);
+  }
+}

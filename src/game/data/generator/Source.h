@@ -1,0 +1,71 @@
+#pragma once
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+#include "engine/core/Split.h"
+
+// The sheets as they stand in src/game/data/sheets, read and checked.
+
+using engine::Split;
+struct Sheet;
+
+// Tells a fault of a file as compilers do. The program goes on, to find more of them, and fails at its end.
+void Complain(const std::filesystem::path& file, int line, const std::string& what);
+inline int complaints = 0;
+
+struct Column {
+  std::string label;         // as in the spreadsheet: "enum partType", "car[] filterWhite"
+  std::string type, member;  // "partType", "filterWhite"; no type: that of the member
+  bool isEnum = false, isList = false;
+  bool isOwn = false;          // declared by the row's own class, not by its base
+  bool isTranslation = false;  // of the English; its cells stand in src/game/data/sheets/languages
+  const Sheet* refersTo = nullptr;
+  std::optional<std::string> constant;  // the same cell in every row
+};
+
+struct SheetRow {
+  int line;
+  std::string accessor;            // the id without what can't stand in a name
+  std::vector<std::string> cells;  // one for each column
+};
+
+struct Sheet {
+  std::string document, folder, field, base;  // "Data_Cars", "cars", "wing", "game/data/cars/DPart"
+  std::string texts;                          // "UICopy": its accessors are functions there, with a header for each first word
+  int slot;                                   // place in the document
+  std::filesystem::path file;
+  bool hasFile = false;
+  std::vector<Column> columns;
+  std::vector<SheetRow> rows;
+
+  std::string RowClass() const { return char(std::toupper(field[0])) + field.substr(1); }
+  std::string BaseClass() const { return base.substr(base.rfind('/') + 1); }
+  int ColumnOf(std::string_view member) const;  // -1: none
+  int SlotOf(std::string_view accessor) const;  // -1: none
+};
+
+struct Document {
+  std::string name, folder, title, time;
+  std::vector<Sheet> sheets;
+};
+
+inline const std::string languages[] = {"en", "de", "es", "zh", "zt", "ja", "ko", "fr", "it", "pt", "ru"};
+
+std::vector<Document> ReadDocuments(const std::filesystem::path& folder);  // documents.txt
+void ReadSheet(Sheet& sheet, const Document& document);
+void Translate(Sheet& sheet, const std::filesystem::path& folder);  // fills the language columns
+
+void CheckIds(const std::vector<Document>& documents, const std::filesystem::path& folder);  // those written as text
+
+// The text by which a server changes these sheets ("common/SlotCases") without a new build: see game/data/EconomyText.h.
+std::string EconomyText(const std::vector<Document>& documents, const std::vector<std::string>& names);
+
+struct Line {
+  int number;
+  std::string text;
+};
+std::vector<Line> ReadLines(const std::filesystem::path& file);  // without those that begin with "//"
+std::string Unescape(std::string_view cell);                     // \n \t and \\ in a cell

@@ -1,0 +1,254 @@
+// Checks the data sheets, and makes C++ of them: sheets <src/game/data/sheets> [<folder to write to>]
+//   game/data/Data_Cars.h, .cpp        the document: a function for each of its sheets
+//   game/data/sheets/cars/wing.h, .cpp a sheet: its rows' class, an accessor for each row, and the rows themselves as text
+//   game/data/sheets/ui/Copy/Garage.h  the accessors that begin with "Garage", where a sheet has so many that all would be too much
+// Or an economy text with some of them: sheets <src/game/data/sheets> --economy <file> common/SlotCases common/CashPacks …
+#include <fstream>
+#include <iostream>
+#include <sstream>
+#include "game/data/generator/Source.h"
+
+namespace {
+
+constexpr std::string_view documentHeader = R"(#pragma once
+
+class Document;
+namespace $Types {
+$classes}
+
+// Include game/data/sheets/$folder/<sheet>.h for the sheets that you use.
+class $Document {
+ public:
+$functions  static Document document;
+};
+)";
+
+constexpr std::string_view documentSource = R"(#include "game/data/$Document.h"
+#include "game/data/Document.h"
+
+namespace $Types {
+$makers
+static constexpr Document::Entry entries[] = {
+$entries};
+
+}  // namespace $Types
+
+Document $Document::document("$Document", "$title", "$time", $Types::entries);
+)";
+
+constexpr std::string_view sheetHeader = R"(#pragma once
+#include "game/data/$Document.h"
+#include "game/data/Enums.h"
+#include "game/data/Sheet.h"
+#include "$baseHeader.h"
+
+namespace $Types {
+
+class $Row : public $Base {
+ public:
+$members};
+
+class Sheet$Row final : public Sheet<$Row> {
+ public:
+  Sheet$Row();
+$accessors
+ private:
+  void Read(DData& row, Cells& cells) override;
+};
+
+}  // namespace $Types
+)";
+
+constexpr std::string_view textsHeader = R"(#pragma once
+#include "$baseHeader.h"
+
+namespace $texts {
+
+$accessors
+}  // namespace $texts
+)";
+
+constexpr std::string_view sheetSource = R"(#include "$header"
+#include "game/data/Cells.h"
+#include "game/data/Document.h"
+$includes
+namespace $Types {
+
+// Named after the sheet, since several are compiled as one file.
+static constexpr std::string_view labelsOf$Row[] = {$labels};
+static constexpr char rowsOf$Row[] =
+$rows"";
+
+Sheet$Row::Sheet$Row() : Sheet("$Document.$field", labelsOf$Row, {rowsOf$Row, sizeof rowsOf$Row - 1}) {}
+
+void Sheet$Row::Read(DData& data, Cells& cells) {
+  [[maybe_unused]] auto& row = static_cast<$Row&>(data);
+$reads}
+
+std::unique_ptr<SheetBase> Make$Row() { return std::make_unique<Sheet$Row>(); }
+
+}  // namespace $Types
+
+$Types::Sheet$Row& $Document::$field() { return static_cast<$Types::Sheet$Row&>(document[$slot]); }
+$texts)";
+
+using Values = std::map<std::string, std::string, std::less<>>;
+
+std::string Fill(std::string_view text, const Values& values) {  // "$name" by its value
+  std::string filled;
+  for (size_t sign; (sign = text.find('$')) != text.npos;) {
+    size_t end = sign + 1;
+    while (isalpha(text[end])) ++end;
+    filled.append(text.substr(0, sign)).append(values.find(text.substr(sign + 1, end - sign - 1))->second);
+    text.remove_prefix(end);
+  }
+  return filled.append(text);
+}
+
+std::string HeaderOf(const Sheet& sheet) { return "game/data/sheets/" + sheet.folder + "/" + sheet.field + ".h"; }
+
+std::string TypeOf(const Sheet& sheet, const Column& column) {
+  static const Values types{{"int", "int"}, {"long", "int"}, {"float", "float"}, {"bool", "bool"}, {"string", "std::string"},
+      {"Vector3", "engine::Vector3"}, {"vector4", "engine::Vector4"}, {"Color", "engine::Colour"}, {"color", "engine::Colour"}};
+  std::string type;
+  if (column.refersTo) type = "Row<" + column.refersTo->RowClass() + ">";
+  else if (column.isEnum) type = "e" + std::string(1, char(std::toupper(column.type[0]))) + column.type.substr(1);
+  else if (auto known = types.find(column.type); known != types.end()) type = known->second;
+  else Complain(sheet.file, 1, "\"" + column.label + "\" names no type that a column can have");
+  return column.isList ? "std::vector<" + type + ">" : type;
+}
+
+// The slots of the rows that a cell refers to.
+std::string Slots(const Sheet& sheet, const SheetRow& row, const Column& column, const std::string& cell) {
+  if (cell.empty() || !column.refersTo->hasFile) return "";
+  std::string slots;
+  for (auto& accessor : column.isList ? Split(cell, ',') : std::vector{cell}) {
+    int slot = column.refersTo->SlotOf(accessor);
+    if (slot < 0) Complain(sheet.file, row.line, column.member + ": " + column.refersTo->field + " has no row " + accessor);
+    slots += (slots.empty() ? "" : ",") + std::to_string(slot);
+  }
+  return slots;
+}
+
+constexpr char cellEnd = '\x1f';  // as SheetBase has it
+
+std::string Quoted(std::string_view text) {  // as a C++ text
+  std::string quoted = "\"";
+  for (char c : text) {
+    if (c == '"' || c == '\\') {
+      quoted += '\\';
+      quoted += c;
+    } else if (c == '\n') quoted += "\\n";
+    else if (c == '\t') quoted += "\\t";
+    else if (c == cellEnd) quoted += "\\37";
+    else quoted += c;
+  }
+  return quoted + "\"";
+}
+
+Values ValuesOf(const Sheet& sheet) {
+  Values v{{"Document", sheet.document}, {"Types", sheet.document + "Types"}, {"Row", sheet.RowClass()},
+      {"Base", sheet.BaseClass()}, {"baseHeader", sheet.base}, {"field", sheet.field}, {"header", HeaderOf(sheet)},
+      {"slot", std::to_string(sheet.slot)}};
+  for (auto name : {"members", "accessors", "includes", "labels", "reads", "rows", "texts"}) v[name];
+  for (auto& column : sheet.columns) {
+    std::string member = "row." + column.member;
+    v["labels"] += (v["labels"].empty() ? "" : ", ") + Quoted(column.label);
+    if (column.isOwn) v["members"] += "  " + TypeOf(sheet, column) + " " + column.member + "{};\n";
+    if (column.refersTo) {
+      v["includes"] += "#include \"" + HeaderOf(*column.refersTo) + "\"\n";
+      v["reads"] += "  cells.Reference(" + member + ", " + sheet.document + "::" + column.refersTo->field + "());\n";
+    } else v["reads"] += "  cells(" + member + ");\n";
+  }
+  if (sheet.columns.empty()) {  // no file yet
+    v["labels"] = "\"id\"";
+    v["reads"] = "  cells(row.id);\n";
+  }
+  for (size_t slot = 0; slot < sheet.rows.size(); ++slot) {
+    const SheetRow& row = sheet.rows[slot];
+    const std::string place = "Compiled(" + std::to_string(slot) + ")";
+    if (sheet.texts.empty()) v["accessors"] += "  auto " + row.accessor + "() { return " + place + "; }\n";
+    else
+      v["texts"] += "Row<" + sheet.BaseClass() + "> " + row.accessor + "() { return " + sheet.document + "::" + sheet.field +
+          "()." + place + "; }\n";
+    for (size_t i = 0; i < row.cells.size(); ++i) {
+      const Column& column = sheet.columns[i];
+      v["rows"] += Quoted((column.refersTo ? Slots(sheet, row, column, row.cells[i]) : Unescape(row.cells[i])) + cellEnd) + " ";
+    }
+    v["rows"] += "\n";
+  }
+  if (!sheet.texts.empty()) {
+    v["accessors"] = "  using Sheet::Compiled;\n";
+    v["texts"] = "\nnamespace " + sheet.texts + " {\n" + v["texts"] + "}  // namespace " + sheet.texts + "\n";
+  }
+  return v;
+}
+
+// Headers for the accessors of a sheet that has them in a namespace: "Garage_title" stands in Copy/Garage.h.
+std::map<std::filesystem::path, std::string> TextsHeaders(const Sheet& sheet) {
+  std::map<std::filesystem::path, std::string> files;
+  if (sheet.texts.empty()) return files;
+  std::map<std::string, std::string> accessors;
+  for (const SheetRow& row : sheet.rows)
+    accessors[row.accessor.substr(0, row.accessor.find('_'))] += "Row<" + sheet.BaseClass() + "> " + row.accessor + "();\n";
+  for (auto& [word, functions] : accessors)
+    files["game/data/sheets/" + sheet.folder + "/" + sheet.field + "/" + word + ".h"] =
+        Fill(textsHeader, {{"baseHeader", sheet.base}, {"texts", sheet.texts}, {"accessors", functions}});
+  return files;
+}
+
+Values ValuesOf(const Document& document) {
+  Values v{{"Document", document.name}, {"Types", document.name + "Types"}, {"folder", document.folder}, {"title", document.title},
+      {"time", document.time}};
+  for (auto& sheet : document.sheets) {
+    std::string row = sheet.RowClass();
+    v["classes"] += "class " + row + ";\nclass Sheet" + row + ";\n";
+    v["functions"] += "  static " + v["Types"] + "::Sheet" + row + "& " + sheet.field + "();\n";
+    v["makers"] += "std::unique_ptr<SheetBase> Make" + row + "();\n";
+    v["entries"] += "    {\"" + sheet.field + "\", &" + v["Types"] + "::Make" + row + "},\n";
+  }
+  return v;
+}
+
+// Leaves a file alone that would stay as it is, so that nothing is compiled again for it.
+void Write(const std::filesystem::path& file, const std::string& text) {
+  std::ostringstream old;
+  if (std::ifstream in(file, std::ios::binary); in) old << in.rdbuf();
+  if (old.str() == text && std::filesystem::exists(file)) return;
+  std::filesystem::create_directories(file.parent_path());
+  std::ofstream(file, std::ios::binary) << text;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count < 2) {
+    std::cerr << "usage: sheets <folder of the sheets> [<folder to write to> | --economy <file> <sheet> ...]\n";
+    return 2;
+  }
+  std::filesystem::path from = arguments[1];
+  std::map<std::filesystem::path, std::string> files;
+  std::vector<Document> documents = ReadDocuments(from);
+  for (auto& document : documents) {
+    for (auto& sheet : document.sheets) {
+      ReadSheet(sheet, document);
+      Translate(sheet, from);
+      Values values = ValuesOf(sheet);
+      std::filesystem::path file = HeaderOf(sheet);
+      files[file] = Fill(sheetHeader, values);
+      files[file.replace_extension(".cpp")] = Fill(sheetSource, values);
+      files.merge(TextsHeaders(sheet));
+    }
+    files["game/data/" + document.name + ".h"] = Fill(documentHeader, ValuesOf(document));
+    files["game/data/" + document.name + ".cpp"] = Fill(documentSource, ValuesOf(document));
+  }
+  CheckIds(documents, from);
+  if (count > 4 && arguments[2] == std::string("--economy")) {
+    const std::string text = EconomyText(documents, {arguments + 4, arguments + count});
+    if (!complaints) Write(arguments[3], text);
+    return complaints > 0;
+  }
+  if (complaints) return 1;
+  if (count > 2)
+    for (auto& [file, text] : files) Write(arguments[2] / file, text);
+}

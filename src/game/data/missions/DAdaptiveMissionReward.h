@@ -1,0 +1,16 @@
+#pragma once
+#include "game/data/DData.h"
+#include "game/data/Enums.h"
+
+// How many upgrade cards a mission pays for a car of an upgrade level.
+class DAdaptiveMissionReward : public DData {
+ public:
+  int upgradeLevel = 0, cardsCommon = 0, cardsRare = 0, cardsEpic = 0, cardsLegendary = 0;
+
+  int GetCardCount(eRarity rarity) const {
+    return rarity == eRarity::Rare     ? cardsRare
+        : rarity == eRarity::Epic      ? cardsEpic
+        : rarity == eRarity::Legendary ? cardsLegendary
+                                       : cardsCommon;
+  }
+};

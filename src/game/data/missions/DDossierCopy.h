@@ -1,0 +1,5 @@
+#pragma once
+#include "game/data/DCopy.h"
+
+// A text in the dossier of a character.
+class DDossierCopy : public DCopy {};

@@ -1,0 +1,30 @@
+#include "game/data/missions/DMissionArc.h"
+#include "core/QuonLog.h"
+
+// A chapter or mission that two arcs want goes to the last one. A reload of the sheet runs this again for the same arc.
+static void Complain(const std::string& what, const std::string& owner, const DMissionArc& arc) {
+  QuonLog::LogError(what + " " + owner + " but is wanted by arc " + arc.id);
+}
+
+static void Claim(DMissionArc& arc, DMissionArcChapter& chapter, const std::vector<Row<DMission>>& missions,
+    const std::string& kind, const std::string& belongs) {
+  for (Row<DMission> mission : missions) {
+    const std::string name = kind + " Mission " + mission->id + " already ";
+    if (mission->missionArc && mission->missionArc != &arc) Complain(name + "belongs to arc", mission->missionArc->id, arc);
+    else if (mission->missionArcChapter && mission->missionArcChapter != &chapter)
+      Complain(name + belongs, mission->missionArcChapter->id, arc);
+    mission->missionArc = &arc;
+    mission->missionArcChapter = &chapter;
+  }
+}
+
+void DMissionArc::Init() {
+  DData::Init();
+  for (Row<DMissionArcChapter> chapter : chapters) {
+    if (chapter->missionArc && chapter->missionArc != this)
+      Complain("Arc level " + chapter->id + " already belongs to arc", chapter->missionArc->id, *this);
+    chapter->missionArc = this;
+    Claim(*this, *chapter, chapter->storyMissions, "Story", "is a story mission of");
+    Claim(*this, *chapter, chapter->fillerMissions, "Filler", "is a filler missions of");
+  }
+}

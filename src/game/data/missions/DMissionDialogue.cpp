@@ -1,0 +1,5 @@
+#include "game/data/sheets/missions/MissionDialogue.h"
+
+Row<DDialogue> DMissionDialogue::FindDialogue(const std::string& id) const {
+  return id.empty() ? nullptr : Data_Missions::MissionDialogue().Item(id).Get();
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include "game/data/dialogue/DDialogue.h"
+#include "game/data/missions/DMissionPanel.h"
+
+// What a character says about a mission.
+class DMissionDialogue : public DDialogue {
+ public:
+  ENUM_IN_CLASS(eRelationship, Unfamiliar, Familiar, Friends)
+
+  bool isBasic = false;
+  Row<DMissionPanel> missionPanelOverride;
+  std::string dossierId;
+  eRelationship relationship = eRelationship::Unfamiliar;
+
+  DMissionDialogue() = default;
+  DMissionDialogue(const std::string& dossierId, bool isBasic) : isBasic(isBasic), dossierId(dossierId) {}
+  Row<DDialogue> FindDialogue(const std::string& id) const override;
+};

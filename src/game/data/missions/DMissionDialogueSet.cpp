@@ -1,0 +1,31 @@
+#include "game/data/missions/DMissionDialogueSet.h"
+#include "core/RandomNorv.h"
+#include "game/data/sheets/ui/Character.h"
+
+Row<DMissionDialogue> DMissionDialogueSet::GetRandomWinDialogue(eRelationship relationship) const {
+  return GetRandomDialogue(winDialogue, RandomNorv::Range(-99, 99, true), relationship);
+}
+Row<DMissionDialogue> DMissionDialogueSet::GetRandomLoseDialogue(eRelationship relationship) const {
+  return GetRandomDialogue(loseDialogue, RandomNorv::Range(-99, 99, true), relationship);
+}
+
+Row<DMissionDialogue> DMissionDialogueSet::GetRandomDialogue(
+    const std::vector<Row<DMissionDialogue>>& dialogue, int seed, eRelationship relationship) {
+  if (dialogue.empty()) return nullptr;
+  RandomNorv::InitState(seed);
+  const int first = RandomNorv::Range(0, int(dialogue.size()), false);
+  Row<DMissionDialogue> nearest;
+  for (size_t i = 0; i < dialogue.size(); ++i) {
+    const Row<DMissionDialogue> line = dialogue[(first + i) % dialogue.size()];
+    if (line->relationship == relationship) return line;
+    if (line->relationship < relationship && (!nearest || nearest->relationship < line->relationship)) nearest = line;
+  }
+  return nearest ? nearest : dialogue[0];
+}
+
+Row<DStoryCharacter> DMissionDialogueSet::GetCharacter() const {
+  std::string name = storyCharacter;
+  for (auto* lines : {&startDialogue, &winDialogue, &loseDialogue})
+    if (name.empty() && !lines->empty()) name = lines->front()->storyCharacter;
+  return Data_UI::Character().Item(name);
+}

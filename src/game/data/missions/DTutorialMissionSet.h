@@ -1,0 +1,10 @@
+#pragma once
+#include "game/data/DData.h"
+#include "game/race/modes/DMission.h"
+
+// The missions and goals of one version of the tutorial.
+class DTutorialMissionSet : public DData {
+ public:
+  std::vector<Row<DMission>> tutorialMissions;
+  std::vector<std::string> ftueObjectives, ftueOptionalObjectives, ftueRaces;
+};

@@ -1,0 +1,23 @@
+#pragma once
+#include "game/data/DData.h"
+
+// A level of the player.
+class DUserLevel : public DData {
+ public:
+  int level = 0;  // from 1
+  int levelTier = 0;
+  int totalToNextLevel = 0;  // points in all at which the next one begins
+
+  int TotalToReachLevel() const;  // points in all at which this one begins
+  int DeltaToNextLevel() const { return totalToNextLevel - TotalToReachLevel(); }
+  float GetNormalisedProgress(int points) const;  // 0 to 1 within the level
+  int GetPointsFromNormalised(float normProgress) const;
+
+  static Row<DUserLevel> GetLevelData(int level);  // the nearest there is
+  static int GetLevelFromRawPoints(int points);
+  static int GetLevelFromPoints(Row<DUserLevel> level, int points) {
+    return GetLevelFromRawPoints(points + level->TotalToReachLevel());
+  }
+  static Row<DUserLevel> GetLevelDataFromPoints(int points) { return GetLevelData(GetLevelFromRawPoints(points)); }
+  static bool IsMaxLevel(int level);
+};

@@ -1,0 +1,28 @@
+#pragma once
+#include "game/data/DData.h"
+
+// Tunes an endless takedown run, where rivals keep coming and each takedown adds time: standard, special and boss targets.
+class DEndlessTakedown : public DData {
+ public:
+  float idealSessionLength = 0, bonusTimeMin = 0;  // s
+  int cashPerCombo = 0, pointsPerCombo = 0;
+
+  std::vector<std::string> standardOpponents;  // ids of opponents
+  int maxStandardTargets = 0;                  // at a time
+  float bonusTimeStandardTarget = 0;           // s
+  float healthRepairStandardTarget = 0;
+  std::vector<int> cashStandardTarget;
+  float rampageMultiplierStandardTarget = 0;
+
+  std::vector<std::string> specialOpponents;
+  int maxSpecialTargets = 0, specialTargetFrequency = 0;
+  float bonusTimeSpecialTarget = 0, healthRepairSpecialTarget = 0, pointsMultiplierSpecialTarget = 0;
+  std::vector<int> cashSpecialTargets;
+  float rampageMultiplierSpecialTarget = 0;
+
+  std::vector<std::string> bossOpponents;
+  int maxBossTargets = 0, bossTargetFrequency = 0;
+  float bonusTimeBossTarget = 0, pointsMultiplierBossTarget = 0, healthRepairBossTarget = 0;
+  std::vector<int> cashBossTargets;
+  float rampageMultiplierBossTarget = 0;
+};

@@ -1,0 +1,25 @@
+#include "game/data/races/DLevel.h"
+#include "core/extensions/EnumHelpers.h"
+#include "game/data/sheets/audio/environment.h"
+#include "game/data/sheets/gameplay/Level.h"
+
+Row<DLevel> DLevel::GetLevelFromUniqueID(int uniqueID) {
+  for (Row<DLevel> level : Data_Gameplay::Level().ToArray())
+    if (level->uniqueID == uniqueID) return level;
+  return nullptr;
+}
+int DLevel::GetLevelIDFromName(const std::string& levelName) {
+  Row<DLevel> level = Data_Gameplay::Level().Item(levelName);
+  return level ? level->uniqueID : 0;
+}
+DLevel::eEnvironment DLevel::GetEnvironmentByName(const std::string& name) {
+  return name.find("_LA_") != name.npos ? eEnvironment::LosAngeles
+      : name.find("_SI_") != name.npos  ? eEnvironment::Siberia
+                                        : eEnvironment::Garage;
+}
+std::string DLevel::GetLevelLoadPath(const std::string& id, eEnvironment environment) {
+  return std::string(engine::EnumNames<eEnvironment>::Of(environment)) + "/" + id;
+}
+Row<DEnvironmentAudio> DLevel::GetEnvironment() const {
+  return Data_Audio::environment().Item(EnumHelpers::GetName(environment, eEnvironment::LosAngeles));
+}

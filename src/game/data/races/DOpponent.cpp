@@ -1,0 +1,25 @@
+#include "game/data/races/DOpponent.h"
+#include "core/pooling/PoolManager.h"
+#include "game/boot/Assets.h"
+#include "game/boot/ResourceDirectory.h"
+#include "game/data/sheets/gameplay/Opponent.h"
+
+engine::Ref<engine::Texture> DOpponentCharacter::GetAvatar() const {
+  return Assets::LoadTexture(ResourceDirectory::uiOpponentAvatars, avatarImage);
+}
+engine::Ref<engine::Texture> DOpponentCharacter::GetTakedownIcon() const {
+  return Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, takedownHUDIcon);
+}
+
+void DOpponentCharacter::AvatarAsyncAsync(engine::Ref<engine::RawImage> image) const {
+  Assets::LoadTextureAsync(ResourceDirectory::uiOpponentAvatars, avatarImage, image);
+}
+
+std::vector<std::string> DOpponent::GetRandomOpponents(int opponentCount) {
+  PoolManager<Row<DOpponent>> candidates(size_t(Data_Gameplay::Opponent().Length()));
+  for (Row<DOpponent> row : Data_Gameplay::Opponent().ToArray())
+    if (row->validRandomOpponent) candidates.Release(row);
+  std::vector<std::string> ids;
+  while (int(ids.size()) < opponentCount && candidates.Count()) ids.push_back((*candidates.Get())->id);
+  return ids;
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "game/data/DCopy.h"
+
+namespace engine {
+class RawImage;
+class Texture;
+}  // namespace engine
+
+// Who a rival is.
+class DOpponentCharacter : public DCopy {
+ public:
+  std::string avatarImage;
+  std::string carVisuals;  // the car with its parts: "Car=suv;Paint=..."
+  std::string takedownHUDIcon;
+  std::string countryCode;
+
+  engine::Ref<engine::Texture> GetAvatar() const;
+  engine::Ref<engine::Texture> GetTakedownIcon() const;
+  void AvatarAsyncAsync(engine::Ref<engine::RawImage> image) const;  // loads the avatar into it
+};

@@ -1,0 +1,83 @@
+#include "game/data/races/DOpponentSet.h"
+#include <set>
+#include "core/QuonLog.h"
+#include "core/RandomNorv.h"
+#include "engine/core/Text.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/gameplay/OpponentCharacter.h"
+
+using KovraEngine::Vehicles::VehicleDescriptor;
+
+Row<DOpponentCharacter> DOpponentSet::GetCharacter(int index) const {
+  return characters.empty() ? Row<DOpponentCharacter>(Data_Gameplay::OpponentCharacter().Item(0))
+                            : characters[index % characters.size()];
+}
+int DOpponentSet::GetRelativePI(int opponentRelativePI, bool isWildCard) const {
+  return opponentRelativePI + RandomNorv::Range(isWildCard ? 0 : relativePIMin, (isWildCard ? 5 : relativePIMax) + 1, false);
+}
+
+// ---- the car
+
+Row<DCar> DOpponentSet::GetClosestValidCar(int seedIndex, int pi, float piBuffer) const {
+  if (validCars.empty()) return nullptr;
+  if (validCars.size() == 1) return Data_Cars::car().Item(validCars[0]).Get();
+  static const float lowestOfAll = [] {
+    float least = 0, most = 0;
+    DUpgradeData::GetPILimits(least, most, eCarType::None);
+    return least;
+  }();
+  std::vector<Row<DCar>> fitting;
+  for (const std::string& name : validCars) {
+    Row<DCar> car = Data_Cars::car().Item(name).Get();
+    if (!car) continue;
+    float least = 0, most = 0;
+    DUpgradeData::GetPILimits(car, least, most);
+    const bool near = least - piBuffer <= float(pi) && float(pi) <= most + piBuffer;
+    const bool beginner = least - piBuffer <= lowestOfAll && car->tier == eCarTier::Tier1;
+    if (most < 1 || near || beginner) fitting.push_back(car);
+  }
+  if (!fitting.empty()) return fitting[seedIndex % fitting.size()];
+  static engine::Static<std::set<std::string>> told;  // once for each set: rivals are drawn again with every look at a race
+  if (told.insert(id).second)
+    QuonLog::LogError("No cars are valid for set " + id + ", for a PI of " + std::to_string(pi) + ". Fallback = random car");
+  return Data_Cars::car().Item(validCars[seedIndex % validCars.size()]).Get();
+}
+
+VehicleDescriptor DOpponentSet::GetCarVisuals(int seedIndex, int racePI, int opponentRelativePI) const {
+  using Type = DPart::ePartType;
+  Row<DCar> car = GetClosestValidCar(seedIndex, racePI + opponentRelativePI, 30);
+  VehicleDescriptor look(car);
+  if (!car) return look;
+  for (Type type : {Type::Front, Type::Hood, Type::Side, Type::Rear}) AssignRandomPart(type, car, seedIndex, 1, {}, look, false);
+  AssignRandomPart(Type::Paint, car, seedIndex, 1, validPaints, look, false);
+  AssignRandomPart(Type::Decal, car, seedIndex, chanceOfDecal, validDecals, look, true);
+  AssignRandomPart(Type::Rim, car, seedIndex, 1, validRims, look, false);
+  AssignRandomPart(Type::Wing, car, seedIndex, chanceOfWing, {}, look, true);
+  return look;
+}
+
+// ---- its parts
+
+static std::vector<Row<DPart>> Matching(const std::vector<Row<DPart>>& parts, const std::vector<std::string>& patterns) {
+  std::vector<Row<DPart>> found;
+  for (const std::string& pattern : patterns) {
+    const bool wild = pattern.find('*') != pattern.npos;
+    const Wildcard matches(pattern, true);
+    for (Row<DPart> part : parts) {
+      if (!(wild ? matches.IsMatch(part->id) : engine::EqualIgnoringCase(part->id, pattern))) continue;
+      found.push_back(part);
+      if (!wild) break;
+    }
+  }
+  return found;
+}
+
+void DOpponentSet::AssignRandomPart(DPart::ePartType partType, Row<DCar> car, int seedIndex, float chanceOfPart,
+    const std::vector<std::string>& searchStrings, VehicleDescriptor& encoding, bool allowNull) {
+  const std::vector<Row<DPart>> parts = DPart::GetPartsForCar(car, partType);
+  std::vector<Row<DPart>> wanted;
+  if (chanceOfPart >= 1 || RandomNorv::Value() <= chanceOfPart) wanted = Matching(parts, searchStrings);
+  if (wanted.empty() && !allowNull) wanted = parts;
+  if (!wanted.empty()) encoding.SetPart(partType, wanted[seedIndex % wanted.size()]->id);
+}

@@ -1,0 +1,45 @@
+#include "core/RandomNorv.h"
+#include "game/data/races/DRace.h"
+#include "game/data/races/RaceOpponent.h"
+#include "game/data/sheets/gameplay/Opponent.h"
+#include "game/meta/events/LiveEventInfo.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/modes/DGameMode.h"
+
+// Who drives against the player. Everything is drawn from the game's generator in this order, so that a seed repeats it.
+
+void DRace::SetAsCurrentRace(int seedOverride) {
+  if (seedOverride < 0) {
+    const UserProgressData& progress = Storage::User().ProgressData();
+    const auto event = progress.GetEventInfo<LiveEventInfo>(gameMode);
+    seedOverride = event ? event->Seed() : progress.currentMission ? progress.currentMission->Seed() : -1;
+  }
+  raceSeed = seedOverride;
+  SetupOpponents();
+  if (gameMode) gameMode->SetAsCurrent(this);
+}
+
+Row<DOpponent> DRace::GetOpponent(int index) const {
+  const int count = int(opponents.size());
+  Row<DOpponent> rival =
+      count == 0 ? nullptr : Data_Gameplay::Opponent().Item(opponents[size_t((index % count + count) % count)]).Get();
+  return rival ? rival : Data_Gameplay::Opponent().Item(0).Get();
+}
+
+void DRace::SetupOpponents() {
+  const int count = requiredTakedowns > 0 ? requiredTakedowns : numberOfOpponents;
+  const int first = raceSeed == -1 ? RandomNorv::Range(0, 100, true) : raceSeed;
+  int seed = raceSeed;
+  if (seed == -1) {
+    RandomNorv::InitState(first);
+    seed = RandomNorv::Range(0, 100, false);
+  }
+  raceOpponents.resize(std::max(count, 0));
+  for (int i = 0; i < count; ++i) {
+    Row<DOpponent> rival = GetOpponent(first + i);
+    raceOpponents[i] = RaceOpponent::BuildRaceOpponent(rival, i, GetIdealPI(), seed, IsModeWildCard());
+  }
+}

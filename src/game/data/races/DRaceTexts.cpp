@@ -1,0 +1,159 @@
+#include "core/DzMath.h"
+#include "game/data/dialogue/DConvoData.h"
+#include "game/data/events/DChainRace.h"
+#include "game/data/races/DSeriesRace.h"
+#include "game/data/sheets/gameplay/TrainingRaces.h"
+#include "game/data/sheets/ui/Character.h"
+#include "game/data/sheets/ui/Copy/General.h"
+#include "game/data/sheets/ui/RaceDescriptions.h"
+#include "game/data/sheets/ui/TutorialPopup.h"
+#include "game/meta/events/ChainEventInfo.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/profile/Profile.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/modes/DGameMode.h"
+#include "game/race/modes/DSpecialEvent.h"
+#include "game/race/modes/DTraining.h"
+#include "toolkit/widgets/StringHelpers.h"
+
+using engine::Shared, StringHelpers::MakeYellow;
+
+// ---- title and description
+
+std::string DRace::GetRaceTitle() {
+  if (!gameMode) return "";
+  return gameMode == DTraining::Training() ? UICopy::General_Training()->NameSplit() : gameMode->GetRaceTitle(this);
+}
+
+std::string DRace::WithNumbers(const std::string& text) const {
+  return GetVars(text, timeLimit, requiredAirTime, requiredTakedowns, opponents.size(), survivalTime, destructionTarget,
+      requiredItemCollectionCount);
+}
+
+std::string DRace::GetRaceDescription() {
+  std::string text = gameMode ? gameMode->GetRaceDescription(this) : "";
+  if (text.empty()) return text;
+  if (gameMode->GameMode() != eGameMode::Mission) return WithNumbers(text);
+  for (const Shared<MissionData>& mission : Storage::User().MissionsData().GetMissions())
+    if (mission && mission->Mission()->id == gameMode->id)
+      text = GetVars(mission->Mission()->DescriptionSplit(), mission->GetRequiredAmountText());
+  return text;
+}
+
+std::string DRace::GetRaceShortDescription(Row<DRace> race) {
+  auto& texts = Data_UI::RaceDescriptions();
+  switch (race->raceMode) {
+    case eRaceMode::TimeTrial: return (race->isMoostMode ? texts.TimeTrialBoost() : texts.TimeTrial())->copy();
+    case eRaceMode::RaceGhost: return texts.Versus()->copy();
+    case eRaceMode::RaceAI:
+      if (race->isMoostMode) return texts.RaceAIBoost()->copy();
+      return (race->requiredPlacement < race->numberOfOpponents ? texts.RaceAI() : texts.RaceAI_AnyPosition())->copy();
+    case eRaceMode::Survival: return texts.Survival()->copy();
+    case eRaceMode::Takedown: return texts.Takedown()->Vars(race->requiredTakedowns);
+    case eRaceMode::Airtime: return texts.Airtime()->Vars(race->requiredAirTime);
+    default: return "";
+  }
+}
+
+// ---- the objective
+
+static std::string DistanceObjective(Row<DRace> race) {
+  auto& texts = Data_UI::RaceDescriptions();
+  const std::string unit = UserSettingsData::DistanceUnitName();
+  auto inUnits = [](float metres) { return StringHelpers::FormatShort(DzMath::MetersToDistance(metres)); };
+  if (const auto challenge = Progress().GetChallengeInfo(race->gameMode); challenge && challenge->Score() > 0)
+    return texts.DistanceScored()->Vars(MakeYellow(inUnits(float(challenge->Score()))), MakeYellow(unit));
+  const auto chain = Progress().GetChainEventInfo(race->gameMode);
+  if (!chain) return texts.Distance()->copy();
+  const auto record = chain->GetRaceProgress(dynamic_cast<DChainRace*>(race.Get()));
+  if (!record || !record->HasPreviousScore()) return race->GetCopySplit(2, false);
+  return DCopy::GetVars(race->GetCopySplit(3, false), MakeYellow(inUnits(record->BestScore()) + "<size=72%>" + unit + "</size>"));
+}
+
+static std::string TakedownObjective(Row<DRace> race) {
+  auto& texts = Data_UI::RaceDescriptions();
+  const auto challenge = Progress().GetChallengeInfo(race->gameMode);
+  if (!challenge || challenge->Score() < 1) return texts.EndlessTakedown()->copy();
+  return texts.EndlessTakedownScored()->Vars(MakeYellow(StringHelpers::FormatValueCommas(double(challenge->Score()))));
+}
+
+std::string DRace::GetRaceObjectiveText(Row<DRace> race) {
+  if (const Shared<MissionData> mission = Progress().currentMission) {
+    std::string text = GetVars(mission->Mission()->ObjectiveSplit(), MakeYellow(mission->GetRequiredAmountText()));
+    if (text.ends_with('.')) text.pop_back();
+    return text;
+  }
+  if (!race) return "";
+  if (auto* series = dynamic_cast<DSeriesRace*>(race.Get()); series && !series->ObjectiveSplit().empty())
+    return series->ObjectiveSplit();
+  if (race->IsModeEndlessDistance()) return DistanceObjective(race);
+  if (race->IsModeEndlessTakedown()) return TakedownObjective(race);
+  if (race == Data_Gameplay::TrainingRaces().Training_FirstRace())
+    return Data_UI::TutorialPopup().Tutorial_Takedown_Takner1()->DescriptionSplit();
+  return GetRaceShortDescription(race);
+}
+
+// ---- who speaks
+
+Row<DConvoData> DRace::GetPreRaceConvoData(Row<DRace> race) {
+  if (!race) return nullptr;
+  auto isAt = [](Tutorial tutorial, int step) { return Storage::User().TutorialData().GetTutorialProgress(tutorial) == step; };
+  auto& steps = Data_UI::TutorialPopup();
+  if (race->IsModeDistance() && isAt(Tutorial::DailyDistance, 2)) return steps.Tutorial_DailyDistance_Start_03();
+  if (race->IsModeEndlessTakedown() && isAt(Tutorial::EndlessTakedown, 1)) return steps.Tutorial_EndlessTakedown_Start_02();
+  if (race->gameMode && race->gameMode->GameMode() == eGameMode::Versus && isAt(Tutorial::VersusRace1, 1))
+    return steps.Tutorial_VersusInfo();
+  if (auto* series = dynamic_cast<DSpecialEvent*>(race->gameMode.Get())) return series->GetRaceStartDialogue(race);
+  return DConvoData::FindConversation(race->preRaceConvo);
+}
+
+Row<DStoryCharacter> DRace::GetRaceObjectiveCharacter(Row<DRace> race) {
+  return GetRaceObjectiveCharacter(race, Data_UI::Character().Char_Wrenna());
+}
+
+Row<DStoryCharacter> DRace::GetRaceObjectiveCharacter(Row<DRace> race, Row<DStoryCharacter> fallbackCharacter) {
+  auto named = [](const std::string& id) -> Row<DStoryCharacter> { return Data_UI::Character().Item(id); };
+  Row<DStoryCharacter> character;
+  if (const Shared<MissionData> mission = Progress().currentMission) {
+    const std::string& own = mission->Mission()->objectiveCharacter;
+    const Row<DDialogue> start = own.empty() ? mission->GetMissionStartDialogue() : nullptr;
+    character = !own.empty() ? named(own) : start ? start->Character() : nullptr;
+  } else if (auto* series = dynamic_cast<DSeriesRace*>(race.Get())) {
+    const Row<DDialogue> start = series->dialogueSet ? series->dialogueSet->GetStartDialogue() : nullptr;
+    if (start) character = start->Character();
+  } else if (race) {
+    const Row<DConvoData> start = race->objectiveCharacter.empty() ? GetPreRaceConvoData(race) : nullptr;
+    character = !race->objectiveCharacter.empty() ? named(race->objectiveCharacter) : start ? start->storyCharacter : nullptr;
+  }
+  return character ? character : fallbackCharacter;
+}
+
+// ---- the tour of the track before it
+
+bool DRace::TryGetTrackShowcaseTemplateId(Row<DRace> race, std::string& templateId, bool& requiresShowcase) {
+  templateId.clear();
+  requiresShowcase = false;
+  if (!race) return false;
+  const Shared<MissionData> mission = Progress().currentMission;
+  auto* series = dynamic_cast<DSeriesRace*>(race.Get());
+  if (mission || series) {
+    Row<DDialogue> start;
+    if (mission) start = mission->GetMissionStartDialogue();
+    else if (series->dialogueSet) start = series->dialogueSet->GetStartDialogue();
+    if (start) {
+      requiresShowcase = true;
+      templateId = start->trackShowcaseOverride;
+    }
+  } else if (const Row<DConvoData> start = GetPreRaceConvoData(race)) {
+    requiresShowcase = true;
+    templateId = start->trackShowcaseOverride;
+  }
+  if (templateId.empty()) templateId = race->trackShowcaseOverride;
+  return !templateId.empty();
+}

@@ -1,0 +1,10 @@
+#pragma once
+#include "game/data/dialogue/DSeriesDialogueSet.h"
+#include "game/data/races/DRace.h"
+
+// A race of a series.
+class DSeriesRace : public DRace {
+ public:
+  Row<DSeriesDialogueSet> dialogueSet;
+  std::string ObjectiveSplit() const { return GetCopySplit(2, false); }
+};

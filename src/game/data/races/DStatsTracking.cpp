@@ -1,0 +1,29 @@
+#include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "toolkit/widgets/StringHelpers.h"
+
+bool DStatsTracking::CanShowInResults() const {
+  const eGameMode mode = Storage::User().ProgressData().eGameMode;
+  return showInResults || mode == eGameMode::Challenge || mode == eGameMode::LeaderboardEvent;
+}
+
+std::string DStatsTracking::GetStatCopy(float stat) const {
+  if (this == Data_Gameplay::StatsTracking().DistanceDriven()) return StringHelpers::FormatDistance(stat, true, true);
+  if (unit == "s") return prefix + StringHelpers::FormatValueCommas(stat, 1) + unit;
+  return prefix + unit + StringHelpers::FormatValueCommas(stat);
+}
+std::string DStatsTracking::GetStatCopy(int64_t stat) const { return GetStatCopy(unit == "s" ? float(stat) * .001f : float(stat)); }
+
+Row<DStatsTracking> DStatsTracking::GetStatFromRaceMode(DRace::eRaceMode raceMode) {
+  auto& stats = Data_Gameplay::StatsTracking();
+  switch (raceMode) {
+    case DRace::eRaceMode::TimeTrial: return stats.DriveTime();
+    case DRace::eRaceMode::Takedown: return stats.Takedowns();
+    case DRace::eRaceMode::Airtime: return stats.AirTime();
+    case DRace::eRaceMode::Destruction: return stats.Destruction();
+    case DRace::eRaceMode::Distance: return stats.DistanceDriven();
+    default: return nullptr;
+  }
+}

@@ -1,0 +1,11 @@
+#pragma once
+#include "game/data/DCopy.h"
+
+// A kind of takedown and what it is worth.
+class DTakedown : public DCopy {
+ public:
+  bool enabled = false;
+  std::string image;
+  float pointsMultiplier = 0, cashMultiplier = 0;
+  int priority = 0;
+};

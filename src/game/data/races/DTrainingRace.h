@@ -1,0 +1,8 @@
+#pragma once
+#include "game/data/races/DRace.h"
+
+// A race of the training.
+class DTrainingRace : public DRace {
+ public:
+  std::string loseRaceConvo;
+};

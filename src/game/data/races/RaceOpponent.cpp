@@ -1,0 +1,40 @@
+#include "game/data/races/RaceOpponent.h"
+#include "core/RandomNorv.h"
+
+using KovraEngine::Vehicles::VehicleDescriptor;
+
+engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(
+    Row<DOpponent> opponent, int index, int racePI, int seed, bool isWildCard) {
+  auto rival = engine::MakeShared<RaceOpponent>();
+  rival->id = opponent->id;
+  rival->takedownHits = opponent->takedownHits;
+  if (Row<DOpponentSet> set = opponent->opponentSet) {
+    if (seed != -1) RandomNorv::InitState(seed);
+    if (index < 0) seed = RandomNorv::Range(0, 9999, false);
+    const int pick = std::abs(index + seed);
+    rival->relativePI = set->GetRelativePI(opponent->relativePI, isWildCard);
+    rival->character = set->GetCharacter(pick);
+    rival->SetVehicleDescriptor(set->GetCarVisuals(pick, racePI, opponent->relativePI));
+  } else {
+    rival->relativePI = opponent->relativePI;
+    rival->character = opponent->character;
+    if (rival->character) rival->carVisuals = rival->character->carVisuals;
+  }
+  return rival;
+}
+
+const VehicleDescriptor& RaceOpponent::VehicleDescriptor() {
+  if (!vehicleDescriptor) vehicleDescriptor.emplace(carVisuals);
+  return *vehicleDescriptor;
+}
+void RaceOpponent::SetVehicleDescriptor(const KovraEngine::Vehicles::VehicleDescriptor& to) {
+  vehicleDescriptor = to;
+  carVisuals = to.ToString();
+}
+
+void RaceOpponent::SetupOpponentGhost(int racePI) {
+  ghost = engine::MakeShared<DGhost>(-2, character ? character->Name() : "", VehicleDescriptor(), racePI + relativePI);
+  if (!character) return;
+  ghost->id = character->id;
+  ghost->SetAvatar("", character->avatarImage, 0);
+}

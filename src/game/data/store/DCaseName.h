@@ -1,0 +1,24 @@
+#pragma once
+#include "game/data/DCopy.h"
+#include "game/data/Enums.h"
+
+namespace engine {
+class Material;
+class RawImage;
+class Texture;
+}  // namespace engine
+
+// How a case is called and how it looks.
+class DCaseName : public DCopy {
+ public:
+  std::string imageID, clipsName, logoMaterialName, embersColor;  // imageID "": its own id
+
+  engine::Ref<engine::Texture> GetTexture() const;
+  void GetTextureAsync(engine::Ref<engine::RawImage> image) const;
+  engine::Ref<engine::Material> GetMaterial(CasePart part) const;
+  engine::Ref<engine::Material> GetLogoMaterial() const;
+  static engine::Ref<engine::Material> GetMaterial(eCaseType type, CasePart part);  // of the first case of the type
+
+ private:
+  const std::string& Image() const { return imageID.empty() ? id : imageID; }
+};

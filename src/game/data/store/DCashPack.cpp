@@ -1,0 +1,7 @@
+#include "game/data/store/DCashPack.h"
+#include "game/boot/Assets.h"
+
+engine::Ref<engine::Texture> DCashPack::GetIcon() const { return Assets::LoadTexture(ResourceDirectory::uiIAPIcons, id); }
+void DCashPack::GetIconAsync(engine::Ref<engine::RawImage> image) const {
+  Assets::LoadTextureAsync(ResourceDirectory::uiIAPIcons, id, image);
+}

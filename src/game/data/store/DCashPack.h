@@ -1,0 +1,17 @@
+#pragma once
+#include "game/data/DCopy.h"
+
+namespace engine {
+class RawImage;
+class Texture;
+}  // namespace engine
+
+// Cash for gold.
+class DCashPack : public DCopy {
+ public:
+  int goldCost = 0, cash = 0;
+  bool onSale = false, bestValue = false;
+
+  engine::Ref<engine::Texture> GetIcon() const;
+  void GetIconAsync(engine::Ref<engine::RawImage> image) const;
+};

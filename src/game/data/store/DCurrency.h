@@ -1,0 +1,14 @@
+#pragma once
+#include "game/data/store/DRewardable.h"
+
+// A currency, as a reward.
+class DCurrency : public DRewardable {
+ public:
+  int rarityScale = 0;
+  eCurrencyType currencyType = eCurrencyType::Cash;
+
+  std::string GetIcon(IconType type) const override;
+  // How special an amount looks. It isn't capped: beyond `rarityScale` it is more than Legendary.
+  eRarity GetRarityFromAmount(int amount) const;
+  static eRarity GetRarityFromAmount(eCurrencyType currency, int amount);
+};

@@ -1,0 +1,30 @@
+#pragma once
+#include "game/data/DData.h"
+#include "game/data/store/DCase.h"
+#include "game/data/store/DRewardable.h"
+
+// What the three free gifts of a day hold; each slot has one of these.
+class DFreeGift : public DData {
+ public:
+  eCurrencyType currency1 = eCurrencyType::None, currency2 = eCurrencyType::None, currency3 = eCurrencyType::None;
+  eRarity upgradeCard1 = eRarity::None, upgradeCard2 = eRarity::None, upgradeCard3 = eRarity::None;
+  Row<DCase> case1, case2, case3;
+  int amount1 = 0, amount2 = 0, amount3 = 0;
+
+  // By slot, 0 to 2. In any other there is nothing.
+  bool IsCurrencyGift(int slot) const { return GetCurrencyType(slot) != eCurrencyType::None; }
+  eCurrencyType GetCurrencyType(int slot) const;
+  Row<DRewardable> GetCurrencyGift(int slot) const { return DRewardable::GetRewardForCurrency(GetCurrencyType(slot)); }
+  bool IsCardGift(int slot) const { return GetCardGiftType(slot) != eRarity::None; }
+  eRarity GetCardGiftType(int slot) const;
+  bool IsCaseGift(int slot) const { return GetCaseGift(slot); }
+  Row<DCase> GetCaseGift(int slot) const;
+  int GetGiftAmount(int slot) const;
+
+  void GenerateCardReward(int slot);  // a card of one of the player's cars
+  Row<DRewardable> GetGeneratedCardReward() const { return generatedCardReward; }
+  void ClearGeneratedCardReward() { generatedCardReward = nullptr; }
+
+ private:
+  Row<DRewardable> generatedCardReward;
+};

@@ -1,0 +1,12 @@
+#pragma once
+#include "game/data/store/DPurchase.h"
+
+// Gold for money.
+class DGoldPack : public DPurchase {
+ public:
+  int gold = 0;
+  bool isActive = false;
+  int imageIndex = -1;
+
+  static Row<DGoldPack> GetGoldPackByIAPID(Row<DIAP> diap);
+};

@@ -1,0 +1,30 @@
+#include "game/data/store/DPurchase.h"
+#include "game/boot/Assets.h"
+#include "game/data/sheets/common/Generic.h"
+#include "game/data/sheets/common/GoldPacks.h"
+#include "game/data/sheets/common/OfferPacks.h"
+#include "game/data/sheets/common/StoreCases.h"
+#include "game/data/sheets/common/Subscriptions.h"
+
+engine::Ref<engine::Texture> DPurchase::GetIcon(const std::string& id) {
+  return Assets::LoadTexture(ResourceDirectory::uiIAPIcons, id);
+}
+void DPurchase::GetIconAsync(engine::Ref<engine::RawImage> image) const {
+  Assets::LoadTextureAsync(ResourceDirectory::uiIAPIcons, id, image);
+}
+
+template <class Test> static Row<DPurchase> FindFirst(Test test) {
+  for (Rows<DPurchase> sheet : {Data_Common::GoldPacks().As<DPurchase>(), Data_Common::Subscriptions().As<DPurchase>(),
+           Data_Common::StoreCases().As<DPurchase>(), Data_Common::OfferPacks().As<DPurchase>(),
+           Data_Common::Generic().As<DPurchase>()})
+    for (Row<DPurchase> purchase : sheet)
+      if (test(*purchase)) return purchase;
+  return nullptr;
+}
+
+Row<DPurchase> DPurchase::FindPurchase(const std::string& purchaseID) {
+  return purchaseID.empty() ? nullptr : FindFirst([&](const DPurchase& purchase) { return purchase.id == purchaseID; });
+}
+Row<DPurchase> DPurchase::FindPurchaseForIAP(Row<DIAP> iap) {
+  return iap ? FindFirst([&](const DPurchase& purchase) { return purchase.iap == iap; }) : nullptr;
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "game/data/DCopy.h"
+#include "game/meta/store/DIAP.h"
+
+namespace engine {
+class RawImage;
+class Texture;
+}  // namespace engine
+
+// An entry of the game's store.
+class DPurchase : public DCopy {
+ public:
+  Row<DIAP> iap;  // what it costs in money; none: something else
+  bool onSale = false, bestValue = false;
+
+  std::string PriceString() const { return iap->GetPrice(); }
+  std::string OriginalPriceString() const { return iap->GetOriginalPriceString(); }
+  bool IsDiscounted() const { return iap->discountMultiplier > 1; }
+  bool GetIsIAPEnabled() const { return iap && iap->isEnabled; }
+  virtual bool ShouldShowInStore() const { return !iap->IsPurchased() || iap->isConsumable; }
+
+  engine::Ref<engine::Texture> GetIcon() const { return GetIcon(id); }
+  static engine::Ref<engine::Texture> GetIcon(const std::string& id);
+  void GetIconAsync(engine::Ref<engine::RawImage> image) const;
+
+  static Row<DPurchase> FindPurchase(const std::string& purchaseID);  // in any sheet of the store
+  static Row<DPurchase> FindPurchaseForIAP(Row<DIAP> iap);
+};

@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/core/Colour.h"
+#include "game/data/DCopy.h"
+#include "game/data/races/DRace.h"
+#include "game/data/store/DCase.h"
+#include "game/data/versus/DVersusBonus.h"
+
+// A league of versus races.
+class DVersusLeague : public DCopy {
+ public:
+  int pointsToReach = 0;
+  int winsCountRequired = 0;
+  eCaseType winsCountCase = eCaseType::RunnerUp;
+  int winsStreakRequired = 0;
+  eCaseType winsStreakCase = eCaseType::RunnerUp;
+  std::string icon, panelBackground;
+  engine::Colour tabColor{0, 0, 0, 0};
+  std::vector<int> pointsPerPosition;
+  std::vector<std::string> caseIdsPerPosition;  // "" or "none": the case of the type below
+  std::vector<std::string> caseTypesPerPosition;
+  std::string prizeCaseType;
+  Row<DVersusBonus> bonus;
+  std::vector<Row<DRace>> races;
+
+  struct CaseData {
+    eCaseType Type = eCaseType::None;
+    Row<DCase> Case;
+  };
+  std::vector<CaseData> casesPerPosition;  // worked out from the lists above
+  int FinishPositionsTheGiveCases = 0;     // the last one that does, from 1
+
+  void Init() override { ParseCaseData(); }
+  void ParseCaseData();
+  // racePosition from 1. A case, or a type of which the player gets the next one; false: nothing.
+  bool TryGetCaseForRacePosition(int racePosition, eCaseType& caseType, Row<DCase>& specificCase) const;
+  Row<DCase> GetRewardCase(int index) const;                                 // from 0
+  int GetIndexOfLeague() const;                                              // in its versus mode
+  static Row<DVersusLeague> GetLeagueByTrackID(const std::string& trackID);  // id of one of its races
+};

@@ -1,0 +1,155 @@
+#include "game/meta/cases/CaseRewardGenerator.h"
+#include "core/RandomNorv.h"
+#include "game/data/Definitions.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/common/Settings.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "game/data/sheets/upgrades/Settings.h"
+#include "game/data/store/DCurrency.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/services/AnalyticsUtilities.h"
+
+using Analytics::Utilities;
+using Items = std::vector<Row<DRewardable>>;
+
+bool CaseRewardGenerator::IsCarValidForGeneration(Row<DCase> dCase, Row<DCar> car) {
+  const bool isRestricted = dCase->HasCarRestriction();
+  if (!car->IsPlayable || (isRestricted && !dCase->ValidateCarRestriction(car))) return false;
+  UserData& user = Storage::User();
+  if (const auto owned = user.GarageData().GetTypeOfCarFromGarage(car, true))
+    return !owned->IsMaxUpgradeLevel() || owned->GetNumberOfCards() <= Data_Upgrades::Settings().Globals()->maxExcessCarCards;
+  if (dCase->caseType == eCaseType::IAP) return true;
+  const bool needsLevel = car->unlockType == eUnlockType::UserLevel && !(isRestricted && dCase->restrictedCarIgnoresGarageLevel);
+  if ((needsLevel && user.UserLevel() < car->userUnlockLevel) || (isRestricted && dCase->mustOwnRestrictedCar)) return false;
+  return !car->IsSpecialEventUnlocked() && !car->IsHeroUnlocked() && !car->IsLeagueUnlocked();
+}
+
+namespace {
+struct Draw {
+  const Row<DCase> from;
+  const Row<DVersusBonus> bonus;
+  RewardData& rewards;
+  Items candidates{};
+  int itemCount = 0, cardCount = 0;  // so far
+  const Row<DRewardable> cash = Data_Common::CurrencyRewards().Cash(), gold = Data_Common::CurrencyRewards().Gold();
+
+  // ---- chances
+
+  float BonusWeight(eRarity rarity) const {
+    switch (rarity) {
+      case eRarity::Common: return bonus->totalBonusRarityCommon;
+      case eRarity::Uncommon: return bonus->totalBonusRarityUncommon;
+      case eRarity::Rare: return bonus->totalBonusRarityRare;
+      case eRarity::Epic: return bonus->totalBonusRarityEpic;
+      case eRarity::Legendary: return bonus->totalBonusRarityLegendary;
+      default: return 0;
+    }
+  }
+  std::vector<float> Weigh(const Items& items) const {
+    std::vector<float> weights;
+    for (Row<DRewardable> item : items) {
+      const float weight = item == cash ? from->cashDropRate : item == gold ? from->goldDropRate : item->GetWeightFromRarity();
+      weights.push_back(weight > 0 && bonus ? weight + BonusWeight(item->rarity) : weight);
+    }
+    return weights;
+  }
+
+  // ---- contents
+
+  void AddCards(int maxItems, int maxCards, eRarity rarity) {  // None: any
+    const size_t count = size_t(RandomNorv::Range(1, maxItems + 1, true));
+    Items items;
+    std::ranges::copy_if(candidates, std::back_inserter(items),
+        [&](Row<DRewardable> car) { return rarity == eRarity::None || car->rarity == rarity; });
+    if (items.empty()) items = {cash, gold};
+    if (items.size() > count) {
+      Items chosen;
+      for (std::vector<float> weights = Weigh(items); chosen.size() < count;) {
+        const size_t next = RandomNorv::ChooseByWeight(weights);
+        chosen.push_back(items[next]);
+        weights[next] = 0;
+      }
+      items = chosen;
+    }
+    std::vector<int> cards(items.size());
+    if (items.size() == 1) cards[0] = maxCards;
+    else
+      for (const auto weights = Weigh(items); maxCards > 0; --maxCards) ++cards[RandomNorv::ChooseByWeight(weights)];
+    for (size_t i = 0; i < items.size(); ++i)
+      if (cards[i] > 0) {
+        rewards.AddRewards(items[i], cards[i]);
+        ++itemCount;
+        cardCount += cards[i];
+      }
+  }
+
+  template <class F> void ChangeMoney(Row<DRewardable> currency, F changed) {
+    if (const int amount = rewards.GetCurrenyReward(currency->id)) rewards.AddRewards(currency, changed(amount) - amount);
+  }
+
+  void AddFixedParts() {
+    const Row<DCar> car = from->fixedPartsCar.empty() ? nullptr : Data_Cars::car().Item(from->fixedPartsCar);
+    if (!car || !car->IsPlayable) return;
+    for (const std::string& id : from->fixedParts)
+      if (const Row<DPart> part = DPart::FindPart(id, false); part && DPart::IsPartValidForCar(car, part))
+        rewards.AddRewards(Definitions::Keep(std::make_unique<DCustomiseUnlock>(car, part)), 1);
+  }
+
+  void Run() {
+    for (Row<DCar> car : Data_Cars::car())
+      if (CaseRewardGenerator::IsCarValidForGeneration(from, car)) candidates.push_back(car);
+    const struct {
+      int items, cards;
+      eRarity rarity;
+    } passes[] = {{from->uniqueLegendary, from->maxLegendary, eRarity::Legendary}, {from->uniqueEpic, from->maxEpic, eRarity::Epic},
+        {from->uniqueRare, from->maxRare, eRarity::Rare}, {from->uniqueUncommon, from->maxUncommon, eRarity::Uncommon},
+        {from->uniqueCommon, from->maxCommon, eRarity::Common}};
+    for (auto& pass : passes)
+      if (pass.items > 0) AddCards(pass.items, pass.cards, pass.rarity);
+    const int total = DVersusBonus::ConvertBonusAmount(from->totalCards, bonus ? bonus->totalBonusCards : 0);
+    if (from->uniqueCards > itemCount) AddCards(from->uniqueCards - itemCount, total - cardCount, eRarity::None);
+
+    const bool hasDrawn = !rewards.Inventory().empty();  // fixed amounts alone get no bonus
+    const auto settings = Data_Common::Settings().Globals();
+    ChangeMoney(
+        cash, [&](int amount) { return amount + int(std::floor(settings->casesCashMultiplier * float(amount) - float(amount))); });
+    ChangeMoney(
+        gold, [&](int amount) { return amount + int(std::floor(settings->casesGoldMultiplier * float(amount) - float(amount))); });
+    if (const int least = from->guaranteedCash; least > 0)  // and up to a quarter more, in tens
+      rewards.AddRewards(cash, least + int(std::nearbyint(RandomNorv::Range(0.f, .25f * float(least), true) / 10)) * 10);
+    rewards.AddRewards(gold, std::max(from->guaranteedGold, 0));
+    if (hasDrawn && bonus) {
+      ChangeMoney(cash, [&](int amount) { return DVersusBonus::ConvertBonusAmount(amount, bonus->totalBonusCash); });
+      ChangeMoney(gold, [&](int amount) { return DVersusBonus::ConvertBonusAmount(amount, bonus->totalBonusGold); });
+    }
+    AddFixedParts();
+  }
+
+  void Track() const {
+    auto& events = Data_Common::Tracking();
+    for (auto& [reward, amount] : rewards.AllRewards()) {
+      const Row<DCar> car = dynamic_cast<DCar*>(reward.Get());
+      if (!car && reward != cash && reward != gold) continue;
+      Utilities::SetOrientation();
+      Utilities::ClearTransactionCounts();
+      if (car) Utilities::SetCar(*car);
+      else (reward == cash ? Utilities::TRANSACTION_CASH : Utilities::TRANSACTION_GOLD) = amount;
+      Utilities::TYPE = engine::EnumNames<eCaseType>::Of(from->caseType);
+      if (car) events.Event_Metric_Case_CarCard_Reward()->LogEvent({}, {}, {"Card"}, amount);
+      else events.Event_Metric_Case_Currency_Reward()->LogEvent({}, {}, {reward->id});
+    }
+  }
+};
+}  // namespace
+
+engine::Shared<RewardData> CaseRewardGenerator::GenerateCaseRewards(Row<DCase> dCase, Row<DVersusBonus> bonus) {
+  RandomNorv::InitState(int(uint32_t(UnbiasedTime::Now())));
+  const auto rewards = engine::MakeShared<RewardData>();
+  Draw draw{dCase, bonus ? bonus : DVersusBonus::GetPlayerVersusBonus(), *rewards};
+  draw.Run();
+  draw.Track();
+  return rewards;
+}

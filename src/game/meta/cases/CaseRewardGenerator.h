@@ -1,0 +1,14 @@
+#pragma once
+#include "game/data/store/DCase.h"
+#include "game/data/versus/DVersusBonus.h"
+#include "game/meta/cases/RewardData.h"
+
+// Draws what is in a case: cards of cars that the player may get, first so many of each rarity, then of any. Where there is no
+// such car it is cash and gold. To them come the case's fixed amounts and parts. A league's bonus adds cards and money, and
+// favours rare cars.
+class CaseRewardGenerator {
+ public:
+  // none: that of the player's league
+  static engine::Shared<RewardData> GenerateCaseRewards(Row<DCase> dCase, Row<DVersusBonus> bonus);
+  static bool IsCarValidForGeneration(Row<DCase> dCase, Row<DCar> car);
+};

@@ -1,0 +1,43 @@
+#include "game/meta/cases/PendingCase.h"
+#include "engine/core/Value.h"
+#include "game/data/sheets/gameplay/VersusLeagues.h"
+#include "game/meta/cases/CaseRewardGenerator.h"
+
+static Row<DCase> FindCase(const std::string& id, eCaseType type) {
+  const Row<DCase> named = id.empty() ? nullptr : DCase::GetCase(id);
+  return named ? named : DCase::GetCase(type);
+}
+
+static CaseOrigin OriginOf(eCaseType type, CaseOrigin otherwise) {
+  switch (type) {
+    case eCaseType::MissionsStar: return CaseOrigin::MissionStars;
+    case eCaseType::LevelUp: return CaseOrigin::LevelUp;
+    case eCaseType::Challenge: return CaseOrigin::Challenge;
+    case eCaseType::UpdateApp: return CaseOrigin::Update;
+    case eCaseType::ReturningUser: return CaseOrigin::ReturningUser;
+    case eCaseType::StoreCase: return CaseOrigin::Shop;
+    default: return otherwise;
+  }
+}
+
+PendingCase::PendingCase(std::string pendingID, PendingCategory category, const std::string& leagueID, const std::string& caseID,
+    eCaseType caseType, CaseOrigin origin)
+    : PendingID(std::move(pendingID)),
+      Category(category),
+      specificCaseID(caseID),
+      caseLeague(leagueID),
+      caseType(caseType),
+      Case(FindCase(caseID, caseType)),
+      CaseLeague(leagueID.empty() ? nullptr : Data_Gameplay::VersusLeagues().Item(leagueID)) {
+  if (!Case) return;
+  if (origin != CaseOrigin::NotSet) Case->caseOrigin = origin;
+  else Case->caseOrigin = CaseLeague ? CaseOrigin::Versus : OriginOf(caseType, Case->caseOrigin);
+}
+
+Row<DVersusBonus> PendingCase::CaseLeagueBonus() const { return CaseLeague ? CaseLeague->bonus : nullptr; }
+void PendingCase::GenerateCaseRewards() { GeneratedRewardData = CaseRewardGenerator::GenerateCaseRewards(Case, CaseLeagueBonus()); }
+void PendingCase::SetContents(const engine::Value& items) {
+  HasGenerated = true;
+  GeneratedRewardData = engine::MakeShared<RewardData>();
+  GeneratedRewardData->AddRewards(RewardData::ParseServerReturnedRewards(items));
+}

@@ -1,0 +1,153 @@
+#include "game/meta/cases/RewardData.h"
+#include "core/QuonLog.h"
+#include "game/data/cars/DPowerup.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/upgrades/Powerups.h"
+#include "game/data/store/DCurrency.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+
+using engine::Value;
+using Importance = QuonLog::Importance;
+
+template <class T> static void TryAdd(std::vector<Row<T>>& list, Row<T> row) {
+  if (!std::ranges::count(list, row)) list.push_back(row);
+}
+static std::string NameOf(eRewardType type) { return std::string(engine::EnumNames<eRewardType>::Of(type)); }
+
+// ---- what is in it
+
+void RewardData::AddRewards(Row<DRewardable> reward, int amount) {
+  if (!reward || !amount) return;
+  if (reward->IsGeneric) {
+    for (int i = 0; i < amount; ++i) AddRewards(DRewardable::FindRandomRewardableOfRarity(reward->rewardType, reward->rarity), 1);
+    return;
+  }
+  const UserGarageData& garage = Storage::User().GarageData();
+  if (const Row<DCustomiseUnlock> unlock = dynamic_cast<DCustomiseUnlock*>(reward.Get())) {
+    if (!garage.IsCustomisePartUnlocked(unlock->car, unlock->part)) TryAdd(carParts, unlock);
+  } else {
+    inventory[reward] += amount;
+    const Row<DCar> car = dynamic_cast<DCar*>(reward.Get());
+    if (car && !garage.IsCarInGarage(car, true)) TryAdd(newCars, car);
+  }
+  allRewards[reward] += amount;
+}
+
+void RewardData::AddRewards(const std::vector<Row<DRewardable>>& rewards, const std::vector<int>& amounts) {
+  for (size_t i = 0; i < rewards.size(); ++i) AddRewards(rewards[i], amounts.at(i));
+}
+
+void RewardData::RemoveReward(Row<DRewardable> reward, bool removeFromAllRewards) {
+  std::erase_if(carParts, [&](Row<DCustomiseUnlock> part) { return part.Get() == reward.Get(); });
+  std::erase_if(newCars, [&](Row<DCar> car) { return car.Get() == reward.Get(); });
+  inventory.erase(reward);
+  if (removeFromAllRewards) allRewards.erase(reward);
+}
+
+int RewardData::GetCurrenyReward(const std::string& currency) const {
+  for (auto& [reward, amount] : allRewards)
+    if (reward->rewardType == eRewardType::Currency && reward->id == currency) return amount;
+  return 0;
+}
+
+std::string RewardData::ToString() const {
+  std::string text;
+  for (auto& [reward, amount] : allRewards) text += "[" + reward->ToString() + ", " + std::to_string(amount) + "]\r\n";
+  return text;
+}
+
+// ---- for the server
+
+std::string RewardData::GetRewardServerIDString(Row<DRewardable> reward) {
+  switch (reward->rewardType) {
+    case eRewardType::Currency: return "c_" + reward->id;
+    case eRewardType::Car: return "u_" + reward->id;
+    case eRewardType::Powerup: return "b_" + reward->id;
+    default: return "";
+  }
+}
+
+Value RewardData::CompileItemsForServer(const Rewards& rewards) {
+  Value items;
+  for (auto& [reward, amount] : rewards) {
+    if (!reward || !amount) continue;
+    const std::string id = GetRewardServerIDString(reward);
+    if (id.empty())
+      QuonLog::LogWarning("Item " + reward->id + " of type " + NameOf(reward->rewardType) + "will be ignored by inventory update");
+    else items.Set(id, items[id].AsLong() + amount);
+  }
+  return items;
+}
+Value RewardData::CompileItemsForServer(Row<DRewardable> reward, int amount) {
+  Rewards one;
+  one[reward] = amount;
+  return CompileItemsForServer(one);
+}
+
+void RewardData::CompileNewCarsForServer(
+    const std::vector<Row<DCar>>& cars, Value& newCars, Value& carParts, const std::vector<Row<DCustomiseUnlock>>& otherParts) {
+  newCars = nullptr;
+  carParts = CompileCarPartsForServer(otherParts);
+  for (Row<DCar> car : cars) {
+    if (newCars.Has(car->id)) {
+      QuonLog::LogError("App tried to submit duplicate cars: " + car->id);
+      continue;
+    }
+    int preset = 0;
+    const auto look = car->GetRandomPresetDescriptor(preset);
+    newCars.Set(car->id,
+        Value::Map{{"carName", car->id}, {"carDisplay", look->Serialize()}, {"preset", preset + 1},
+            {"pi", DUpgradeData::GetUpgradeData(car)->CalculatePI(0)}});
+    const std::vector<std::string> parts = DCar::GetCosmeticPartsFromCar(look.get());
+    Value list = Value::List(parts.begin(), parts.end());
+    for (const Value& other : carParts[car->id].AsList())
+      if (!std::ranges::count(list.AsList(), other)) list.Add(other);
+    carParts.Set(car->id, list);
+  }
+}
+
+Value RewardData::CompileCarPartsForServer(const std::vector<Row<DCustomiseUnlock>>& parts) {
+  Value compiled;
+  for (Row<DCustomiseUnlock> unlock : parts) {
+    Value::List& ids = compiled.EditMap()[unlock->car->id].EditList();
+    if (!std::ranges::count(ids, Value(unlock->part->id))) ids.push_back(unlock->part->id);
+  }
+  return compiled;
+}
+
+void RewardData::CompileRewardsForServer(Value& items, Value& cars, Value& parts) const {
+  items = CompileItemsForServer(inventory);
+  CompileNewCarsForServer(newCars, cars, parts, carParts);
+}
+void RewardData::CompileRewardsForServer(Value::Map& parameters) const {
+  CompileRewardsForServer(parameters["items"], parameters["newCars"], parameters["carParts"]);
+}
+
+// ---- from the server
+
+Row<DRewardable> RewardData::ParseServerItemID(const std::string& itemID) {
+  const std::string id = itemID.size() > 2 ? itemID.substr(2) : "";
+  switch (itemID.empty() ? ' ' : itemID[0]) {
+    case 'b': return Data_Upgrades::Powerups().Item(id);
+    case 'u': return Data_Cars::car().Item(id);
+    case 'c': return Data_Common::CurrencyRewards().Item(id);
+    default:
+      QuonLog::LogWarning(
+          "Inventory item " + itemID + " of unknown inventory category '" + itemID.substr(0, 1) + "'. Ignoring", Importance::Beta);
+      return nullptr;
+  }
+}
+
+RewardData::Rewards RewardData::ParseServerReturnedRewards(const Value& items) {
+  Rewards rewards;
+  for (auto& [id, value] : items.AsMap()) {
+    const Row<DRewardable> reward = ParseServerItemID(id);
+    const Value& amount = value.IsMap() ? value["qty"] : value;
+    if (!amount.IsNumber()) throw std::invalid_argument("the amount of " + id + " is no number");
+    if (reward) rewards[reward] = amount.AsInt();
+  }
+  return rewards;
+}

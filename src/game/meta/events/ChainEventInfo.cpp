@@ -1,0 +1,136 @@
+#include "game/meta/events/ChainEventInfo.h"
+#include "core/QuonLog.h"
+#include "engine/core/Maths.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/profile/Profile.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "toolkit/framework/Spinner.h"
+
+using engine::Value;
+
+ChainEventProgressData::ChainEventProgressData(Row<DChainRace> race, const Value& data)
+    : race(race),
+      previousScore(data["previous"].AsFloat()),
+      currentScore(data["current"].AsFloat()),
+      bestScore(data["best"].AsFloat()) {}
+
+bool ChainEventInfo::IsInProgress() const { return StartTime() > 0 && StartTime() < UnbiasedTime::Now() && !HasEnded(); }
+
+static ChainEventInfo::EventState StateOf(const std::string& name) {
+  using enum ChainEventInfo::EventState;
+  return name == "open"     ? Open
+      : name == "completed" ? Completed
+      : name == "mastered"  ? Mastered
+      : name == "expired"   ? Expired
+                            : Locked;
+}
+
+void ChainEventInfo::ParseServerData(const Value& eventData) {
+  LiveEventInfo::ParseServerData(eventData);
+  if (!eventData.Count()) return carID.clear();
+  Take(eventData, "instanceID", instanceID);
+  Take(eventData, "stringID", stringID);
+  Take(eventData, "carID", carID);
+  Take(eventData, "entryCost", entryCost);
+  Take(eventData, "overallScoreCurrent", totalCurrentScore);
+  Take(eventData, "overallScoreBest", totalBestScore);
+  Take(eventData, "chapterNumber", chapter);
+  Take(eventData, "chapters", chaptersCount);
+  if (eventData.Has("entered")) hasEntered = eventData["entered"].AsInt() == 1;
+  if (eventData.Has("carousel")) CarouselPriority = true;
+  if (eventData.Has("state")) state = StateOf(eventData["state"].AsText());
+  SetStartEndTimes(TicksOf(eventData, "dateStart"), TicksOf(eventData, "dateEnd"), 0);
+  ParseProgress(eventData["progress"]);
+  ParsePrizes(eventData["prizes"]);
+  ParseRequirements(eventData["requirements"]);
+}
+
+// The first race without a score is the next one to drive.
+void ChainEventInfo::ParseProgress(const Value& races) {
+  progress.clear();
+  for (const auto& [id, scores] : races.AsMap())
+    progress.push_back(engine::MakeShared<ChainEventProgressData>(Data()->GetRace(id), scores));
+  const auto next = std::ranges::find_if(progress, [](const Record& record) { return record->CurrentScore() <= -1; });
+  for (auto record = progress.begin(); record != progress.end(); ++record) (*record)->CheckState(record == next);
+}
+
+ChainEventInfo::Record ChainEventInfo::GetRaceProgress(Row<DChainRace> race) const {
+  for (const Record& record : progress)
+    if (record->Race() == race) return record;
+  return nullptr;
+}
+Row<DChainRace> ChainEventInfo::GetNextRace() const {
+  for (const Record& record : progress)
+    if (record->State() == ChainEventProgressData::ProgressState::Current) return record->Race();
+  return nullptr;
+}
+
+// ---- prizes
+
+ChainEventPrizeData::ChainEventPrizeData(const Value& data)
+    : total(data["total"].AsFloat()), required(data["scoreRequired"].AsFloat()), caseInfo(engine::MakeShared<DCase>()) {
+  struct {
+    const char* name;
+    int &most, &unique;
+  } counts[] = {{"common", caseInfo->maxCommon, caseInfo->uniqueCommon},
+      {"uncommon", caseInfo->maxUncommon, caseInfo->uniqueUncommon}, {"rare", caseInfo->maxRare, caseInfo->uniqueRare},
+      {"epic", caseInfo->maxEpic, caseInfo->uniqueEpic}, {"legendary", caseInfo->maxLegendary, caseInfo->uniqueLegendary}};
+  for (auto& of : counts) {
+    of.most = data["cards"][of.name]["max"].AsInt();
+    of.unique = data["cards"][of.name]["unique"].AsInt();
+  }
+}
+
+void ChainEventInfo::ParsePrizes(const Value& tiers) {
+  prizes.clear();
+  for (const Value& tier : tiers.AsList()) prizes.emplace_back(tier);
+  for (auto& prize : prizes)
+    prize.percentage = prizes.back().required > 0 ? engine::Clamp01(prize.required / prizes.back().required) : 1;
+}
+
+void ChainEventInfo::ParseRequirements(const Value& data) {
+  using enum ChainEventRequirementsData::RequirementType;
+  requirements = {};
+  if (data.Has("userLevelRequired")) {
+    requirements.type = UserLevel;
+    requirements.userLevelRequired = data["userLevelRequired"].AsInt();
+  }
+  if (!data.Has("masteredChainEvent")) return;
+  requirements.type = ChainEvent;
+  requirements.chainEventRequired = ::Progress().GetChainEventInfo(data["masteredChainEvent"].AsText());
+}
+
+// ---- joining, and the end
+
+void ChainEventInfo::Join(delegateLoaded callback) {
+  if (hasEntered) return callback(nullptr, ErrorCode::UNKNOWN_ERROR);
+  Data_Common::ServerCalls().raceChainJoin()->Call(
+      Value::List{instanceID, stringID}, To(static_cast<engine::Object*>(nullptr), [callback](Row<DServerCall> item, int error) {
+        UI::Spinner::Hide();
+        if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the player is offered gold first
+        ::Progress().ParseServerChainEventData(item, error);
+        callback(item, error);
+      }));
+}
+
+void ChainEventInfo::Claim(delegateLoaded callback) {
+  if (!HasPrize()) return callback(nullptr, ErrorCode::UNKNOWN_ERROR);
+  UI::Spinner::Show(false, nullptr);
+  Data_Common::ServerCalls().raceChainAcknowledge()->Call(
+      Value::List{instanceID, stringID}, To(static_cast<engine::Object*>(nullptr), [callback](Row<DServerCall> item, int error) {
+        UI::Spinner::Hide();
+        if (error == ErrorCode::SUCCESS) {
+          ::Progress().ParseServerChainEventData(item, error);
+          if (item->ContainsKey("pendingCases")) {
+            Cases().ParseNewServerCasesData(item, error);
+            Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+          }
+        }
+        callback(item, error);
+      }));
+}

@@ -1,0 +1,110 @@
+#pragma once
+#include "game/data/events/DChainRace.h"
+#include "game/data/store/DCase.h"
+#include "game/meta/events/LiveEventInfo.h"
+#include "game/race/modes/DChainEvent.h"
+
+// The player's scores in one race of a chain event: metres or takedowns.
+class ChainEventProgressData {
+ public:
+  ENUM_IN_CLASS(ProgressState, Current, Completed, Locked)
+
+  ChainEventProgressData(Row<DChainRace> race, const engine::Value& data);
+  Row<DChainRace> Race() const { return race; }
+  float PreviousScore() const { return previousScore; }
+  float CurrentScore() const { return currentScore; }  // -1: not driven yet
+  float BestScore() const { return bestScore; }
+  bool HasPreviousScore() const { return previousScore > 0; }
+  bool HasBestScore() const { return GetImprovement() > 0; }  // a better one than the current
+  bool IsNewBest() const { return state == ProgressState::Completed && currentScore > std::max(previousScore, 0.f); }
+  float GetImprovement() const { return state == ProgressState::Completed ? std::max(bestScore - currentScore, 0.f) : 0; }
+  ProgressState State() const { return state; }
+  void CheckState(bool isCurrent) {
+    state = isCurrent ? ProgressState::Current : currentScore > -1 ? ProgressState::Completed : ProgressState::Locked;
+  }
+
+ private:
+  Row<DChainRace> race;
+  float previousScore, currentScore, bestScore;
+  ProgressState state = ProgressState::Current;
+};
+
+// A case that a total score in all races of the chain wins.
+struct ChainEventPrizeData {
+  explicit ChainEventPrizeData(const engine::Value& data);
+  float total = 0;                 // cards and cash in it
+  float required = 0;              // score
+  float percentage = 0;            // its place on the event's bar, 0 to 1
+  engine::Shared<DCase> caseInfo;  // what it holds
+};
+
+class ChainEventInfo;
+
+// What opens a chain event that is closed.
+struct ChainEventRequirementsData {
+  ENUM_IN_CLASS(RequirementType, None, ChainEvent, UserLevel)
+  RequirementType type = RequirementType::None;
+  int userLevelRequired = 0;
+  engine::Shared<ChainEventInfo> chainEventRequired;  // none
+};
+
+// How the player stands in a chain event: which races are done, with what scores. The profile makes a new one with every
+// answer of the server that tells of chain events.
+class ChainEventInfo : public LiveEventInfo {
+ public:
+  ENUM_IN_CLASS(EventState, Open, Completed, Mastered, Expired, Locked)
+  using Record = engine::Shared<ChainEventProgressData>;
+
+  explicit ChainEventInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode, "ChainEventImages/" + gameMode->id) {}
+  Row<DChainEvent> Data() const { return dynamic_cast<DChainEvent*>(GameMode().Get()); }
+  void ParseServerData(const engine::Value& eventData) override;
+  bool IsInProgress() const override;
+  bool RequiresRefresh() const override {
+    return HasEnteredEvent() && StartTime() >= 1 && !HasEnded() && LiveEventInfo::RequiresRefresh();
+  }
+  bool HasEnteredEvent() const override { return hasEntered; }
+  bool IsRestrictedByGaragePower() const override { return IsBelowRequiredLevel(); }
+  bool LendsCar() const override { return !Data()->races.empty() && !Data()->races[0]->carOverride.empty(); }
+  std::string BackupImageIdentifier() const override { return "ChainEvent"; }
+
+  const std::string& InstanceID() const { return instanceID; }
+  const std::string& StringID() const { return stringID; }
+  const std::string& CarID() const { return carID; }
+  EventState State() const { return state; }
+  int EntryCost() const { return entryCost; }  // gold; below 1: free
+  int TotalCurrentScore() const { return totalCurrentScore; }
+  int TotalBestScore() const { return totalBestScore; }
+  int Chapter() const { return chapter; }
+  int ChaptersCount() const { return chaptersCount; }
+  bool IsLastChapter() const { return chapter == chaptersCount; }
+  bool HasPrize() const { return hasEntered && (state == EventState::Completed || state == EventState::Expired); }
+
+  const std::vector<Record>& Progress() const { return progress; }           // by race
+  Record GetRaceProgress(Row<DChainRace> race) const;                        // none: not in it
+  Row<DChainRace> GetNextRace() const;                                       // none: all are done
+  const std::vector<ChainEventPrizeData>& Prizes() const { return prizes; }  // the easiest first
+  const ChainEventRequirementsData& Requirements() const { return requirements; }
+
+  // The answer brings new records for all chain events: look this one up again.
+  void Join(delegateLoaded callback);
+  void Claim(delegateLoaded callback);  // its prize, and shows it
+
+  int CashEarned() const { return cashEarned; }  // in the race that runs
+  void ResetCashEarned() { cashEarned = 0; }
+  void AddCashEarned(int cash) { cashEarned += cash; }
+  std::string GetGhostSaveID(Row<DRace> race) const { return race ? race->id : ID(); }
+  engine::Shared<DGhost> YourLocalGhost;  // the player's best run of the race that loads
+
+ private:
+  void ParseProgress(const engine::Value& races);
+  void ParsePrizes(const engine::Value& tiers);
+  void ParseRequirements(const engine::Value& data);
+
+  std::string instanceID, stringID, carID;
+  bool hasEntered = false;
+  int entryCost = 0, totalCurrentScore = 0, totalBestScore = 0, chapter = 0, chaptersCount = 0, cashEarned = 0;
+  EventState state = EventState::Open;
+  std::vector<Record> progress;
+  std::vector<ChainEventPrizeData> prizes;
+  ChainEventRequirementsData requirements;
+};

@@ -1,0 +1,73 @@
+#pragma once
+#include <array>
+#include "game/meta/events/LiveEventInfo.h"
+#include "game/meta/events/OpponentData.h"
+#include "game/race/modes/DChallenge.h"
+
+class ChallengeOfferData;
+
+// How the player stands in a daily challenge: their place on the leaderboard, the best four, and the cash that the round still
+// pays. The profile makes a new one with every answer of the server.
+class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<ChallengeInfo> {
+ public:
+  using Player = engine::Shared<OpponentLeaderboardData>;
+
+  explicit ChallengeInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode, "ChallengeImages") {}
+  Row<::DChallenge> DChallenge() const { return dynamic_cast<::DChallenge*>(GameMode().Get()); }
+  void ParseServerData(const engine::Value& eventData) override;
+  bool IsInProgress() const override { return true; }
+  bool HasEnteredEvent() const override { return Rank() > 0; }
+  bool IsRestrictedByGaragePower() const override { return IsBelowRequiredLevel(); }
+  std::string BackupImageIdentifier() const override { return ID(); }
+
+  // ---- the leaderboard
+  Player YourLeaderboardData() const { return yourLeaderboard; }          // none: not on it
+  const std::array<Player, 4>& TopPlayers() const { return topPlayers; }  // some may be none
+  Player GetTopPlayerLeaderboardData(int64_t userId) const;
+  static Player ParsePlayerLeaderboardData(const engine::Value& data, Row<::DChallenge> dChallenge);  // none: no data
+  void ParseLeaders(const engine::Value& leaders);
+  void UpdateLeaders(const std::vector<Player>& leaders);
+  void UpdateYourPlayerLeaderboardData(const engine::Value& data);
+  void UpdateYourRank(int newRank);
+  int PrizeId() const { return prizeId; }  // above 0: it waits to be claimed
+  bool HasPrize() const { return prizeId > 0; }
+  Row<DPrize> GetPrize() const;  // for the present rank; none
+
+  // ---- cash that races pay until the round's cap is reached
+  int CashCap() const { return cashCap; }
+  int TotalCashCapAwarded() const { return totalCashCapAwarded; }
+  bool CanEarnCash() const { return totalCashCapAwarded < cashCap; }
+  bool CanEarnCashCurrentRace() const { return canEarnCashCurrentRace; }
+  int CashCapAwardedThisRace() const { return cashCapAwardedThisRace; }
+  void ParseCashCap(const engine::Value& data);
+  void RegisterRaceForCashCap() {  // a race starts
+    cashCapAwardedThisRace = 0;
+    canEarnCashCurrentRace = CanEarnCash();
+  }
+  bool TryAddToCashCapAwarded(int cash);  // false: it isn't paid
+  bool CashCapLimitMessageSeen = false;
+
+  engine::Shared<ChallengeOfferData> Offer() const { return offer; }  // none: the server offers nothing
+  bool HasOffer() const { return bool(offer); }
+
+  // ---- recordings to drive against
+  bool ShowGhosts() const { return DChallenge()->showGhosts; }
+  void GetTopPlayersGhosts();
+  static bool GetTopPlayersGhostsServerCallInProgress();
+  std::string LocalGhostID() const { return ID() + std::to_string(RoundNumber()); }  // of the player's best run of the round
+  engine::Shared<DGhost> YourLocalGhost;
+
+ private:
+  void ParseTopPlayersGhosts(Row<DServerCall> item, int error);
+
+  int lastUsedRoundID = -1, prizeId = 0;
+  Player yourLeaderboard;
+  std::array<Player, 4> topPlayers;
+  int cashCap = 0, totalCashCapAwarded = 0, cashCapAwardedThisRace = 0;
+  bool canEarnCashCurrentRace = false;
+  engine::Shared<ChallengeOfferData> offer;
+};
+
+class LeaderboardEventInfo : public ChallengeInfo {
+  using ChallengeInfo::ChallengeInfo;
+};

@@ -1,0 +1,53 @@
+#include "game/meta/events/ChallengeOfferData.h"
+#include "core/extensions/CoreExtensions.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/ui/Copy.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UnbiasedTime.h"
+
+using engine::Value;
+
+void ChallengeOfferData::Parse(const Value& data) {
+  const auto whole = [](const Value& number) { return number.GetKind() == Value::Kind::Long ? number.AsLong() : 0; };
+  name = data["offerName"].AsText();
+  cost = int(whole(data["gold"]));
+  const Value& details = data["details"];
+  position = int(whole(details["positionRequired"]));
+  const auto read = [&](const char* key, std::string& text) {
+    const Row<DCopy> copy = Data_UI::Copy().Item(details[key].AsText()).Get();
+    try {
+      if (copy) text = copy->Vars(position);
+    } catch (const std::invalid_argument& e) {  // it asks for more than the place: the offer does without it
+      engine::LogError("The challenge offer's text " + copy->id + " can't be filled: " + e.what());
+      text = "";
+    }
+  };
+  read("copy", title);
+  read("description", description);
+  read("additional", additional);
+  car = Data_Cars::car().Item(data["carDetails"]["carType"].AsText()).Get();
+  character = Data_UI::Character().Item(data["offerCharacter"].AsText()).Get();
+  rewards = data["rewards"].IsMap() ? RewardsData(data["rewards"]) : RewardsData();
+  if (const int64_t start = whole(data["offerStart"])) startTime = DateTimeHelpers::UnixTimeToTicks(start);
+  if (const int64_t end = whole(data["offerEnd"])) endTime = DateTimeHelpers::UnixTimeToTicks(end);
+}
+
+int64_t ChallengeOfferData::SafeEndTime() const {
+  constexpr int64_t fiveMinutes = 3'000'000'000;  // ticks
+  return endTime > challenge.TimeExpires() ? challenge.TimeExpires() - fiveMinutes : endTime;
+}
+bool ChallengeOfferData::IsExpired() const { return UnbiasedTime::Now() >= SafeEndTime(); }
+
+std::string ChallengeOfferData::AcknowledgementKey() const { return challenge.ID() + std::to_string(challenge.RoundNumber()); }
+bool ChallengeOfferData::IsOfferPopupAknowledged() const {
+  const std::string seen = Storage::Get(AcknowledgementKey(), "");
+  if (!seen.empty() && seen != title) Storage::Delete(AcknowledgementKey());  // another offer took its place
+  return !seen.empty() && seen == title;
+}
+void ChallengeOfferData::AcknowledgeOfferPopup() const { Storage::Set(AcknowledgementKey(), title); }
+
+void ChallengeOfferData::Claim(const delegateLoaded& claimed) const {
+  Data_Common::ServerCalls().profileClaimSpecialOffer()->Call(Value::Map{{"offerName", name}}, claimed);
+}

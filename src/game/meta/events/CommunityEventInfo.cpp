@@ -1,0 +1,36 @@
+#include "game/meta/events/CommunityEventInfo.h"
+#include "core/extensions/CoreExtensions.h"
+#include "toolkit/widgets/CountryFlag.h"
+
+using engine::Value;
+
+std::string CommunityContributor::CountryFlag() const { return ::CountryFlag(Country); }
+
+static int64_t Date(const Value& data, const char* key) {  // ticks; 0: not sent, or no date
+  constexpr int64_t latest = 3'155'378'975'999'999'999;
+  const int64_t date = data[key].AsLong();
+  if (date < 0 || date >= latest) {
+    engine::LogError("CommunityEventInfo: " + std::string(key) + " is no date: " + std::to_string(date));
+    return 0;
+  }
+  return date ? DateTimeHelpers::UnixTimeToTicks(date) : 0;
+}
+
+void CommunityEventInfo::ParseServerData(const Value& communityData) {
+  if (!communityData.Has("startDate")) engine::LogError("CommunityEventInfo::ParseServerData:: startDate not defined");
+  SetStartEndTimes(Date(communityData, "startDate"), Date(communityData, "endDate"), 0);
+  Take(communityData, "stringID", stringID);
+  Take(communityData, "seriesStringId", seriesStringID);
+  Take(communityData, "communityInstanceID", communityInstanceID);
+  Take(communityData, "startTotal", startTotal);
+  Take(communityData, "currentTotal", currentTotal);
+  Take(communityData, "target", target);
+  images.ParseAndRetrieve(communityData);
+  if (!communityData["results"].IsList()) return;
+  contributors.clear();
+  for (const Value& player : communityData["results"].AsList()) {
+    if (player.Has("communityContribution")) break;  // the rest is the sum of all
+    contributors.push_back({player["userDisplayName"].AsText(), player["country"].AsText(), float(player["contribution"].AsInt()),
+        player["time"].AsInt()});
+  }
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "game/meta/events/LiveEventInfo.h"
+
+// A player who gave much, as the server lists them.
+struct CommunityContributor {
+  std::string UserDisplayName, Country;
+  float CommunityContribution = 0;
+  int64_t ContributorTime = 0;
+  std::string CountryFlag() const;  // a sprite
+};
+
+// How far all players together are with their common goal.
+class CommunityEventInfo : public LiveEventInfo {
+ public:
+  explicit CommunityEventInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode, "CommunityEventImages") {}
+  void ParseServerData(const engine::Value& communityData) override;
+  bool IsInProgress() const override { return true; }
+  bool HasEnteredEvent() const override { return true; }
+  std::string BackupImageIdentifier() const override { return "CommunityEvent"; }
+
+  const std::string& StringID() const { return stringID; }
+  const std::string& SeriesStringID() const { return seriesStringID; }
+  int CommunityInstanceID() const { return communityInstanceID; }
+  int StartTotal() const { return startTotal; }
+  int CurrentTotal() const { return currentTotal; }
+  int Target() const { return target; }
+  const std::vector<CommunityContributor>& Contributors() const { return contributors; }
+  bool IsValid = true;  // the last answer of the server named it
+
+ private:
+  std::string stringID, seriesStringID;
+  int communityInstanceID = 0, currentTotal = 0, startTotal = 0, target = 0;
+  std::vector<CommunityContributor> contributors;
+};

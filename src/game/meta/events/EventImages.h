@@ -1,0 +1,46 @@
+#pragma once
+#include <map>
+#include "engine/core/Value.h"
+#include "game/boot/RemoteImages.h"
+
+// The pictures that the server has for an event: for its card, its news, and its races.
+class EventImages {
+ public:
+  static constexpr const char* bannerFolder = "CachedEventBanners";
+  using Image = RemoteImageDatabase::Item;  // none: there is none
+  EventImages(std::string id, std::string cachedFolder) : id(std::move(id)), cachedFolder(std::move(cachedFolder)) {}
+
+  void ParseAndRetrieve(const engine::Value& event) {
+    banner = GetImage(event, "eventImage", "banner", bannerFolder);
+    const engine::Value& images = event["images"];
+    if (images.IsMap()) {
+      news = GetImage(images, "news", "news", cachedFolder);
+      newsEnd = GetImage(images, "newsEnd", "newsEnd", cachedFolder);
+    }
+  }
+  void ParseAndRetrieveRaces(const engine::Value& data) {  // by race; races that are alike share one
+    races.clear();
+    std::map<std::string, Image> known;  // by address
+    for (auto& [race, entry] : data.AsMap()) {
+      Image& image = known[entry["raceImage"].AsText()];
+      if (!image) image = GetImage(entry, "raceImage", race, cachedFolder);
+      races[race] = image;
+    }
+  }
+  Image Banner() const { return banner; }
+  Image News() const { return news; }
+  Image NewsEnd() const { return newsEnd; }
+  Image GetRaceImage(const std::string& raceID) const {
+    const auto found = races.find(raceID);
+    return found == races.end() ? nullptr : found->second;
+  }
+
+ private:
+  Image GetImage(const engine::Value& images, const char* key, const std::string& keyID, const std::string& folder) const {
+    const std::string& address = images[key].AsText();
+    return address.empty() ? nullptr : RemoteImageDatabase::Get(id + "_" + keyID, address, folder);
+  }
+  std::string id, cachedFolder;
+  Image banner, news, newsEnd;
+  std::map<std::string, Image> races;
+};

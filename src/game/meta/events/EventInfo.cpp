@@ -1,0 +1,84 @@
+#include "game/meta/events/EventInfo.h"
+#include "core/RandomNorv.h"
+#include "core/extensions/CoreExtensions.h"
+#include "game/data/races/DLevel.h"
+#include "game/data/sheets/gameplay/Settings.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/race/effects/ColorGradeManager.h"
+
+static int64_t Now() { return UnbiasedTime::Now(); }
+
+int64_t EventInfo::TicksOf(const engine::Value& data, const char* key) {
+  return data.Has(key) ? DateTimeHelpers::UnixTimeToTicks(data[key].AsLong()) : 0;
+}
+
+// ---- the round
+
+int64_t EventInfo::TimeRemainingInTicks() const { return timeExpires < 1 ? 0 : std::max<int64_t>(timeExpires - Now(), 0); }
+bool EventInfo::HasEnded() const { return timeExpires >= 1 && Now() >= timeExpires; }
+bool EventInfo::HasNextStarted() const { return timeNextStarts >= 1 && Now() >= timeNextStarts; }
+bool EventInfo::IsInProgress() const { return startTime > 0 ? !HasEnded() : HasNextStarted(); }
+bool EventInfo::ExpiresSoon() const {
+  const int64_t elapsed = Now() - startTime;
+  return elapsed > DurationInTicks() || float(DurationInTicks()) * .9f < float(elapsed);
+}
+
+bool EventInfo::RequiresRefresh() const {
+  if (isRefreshing) return false;
+  if ((!startTime && !timeExpires && !timeNextStarts) || Now() >= nextRefresh) return true;
+  return lastCheckWasRunning ? HasEnded() : HasNextStarted();
+}
+
+void EventInfo::SetStartEndTimes(int64_t timeStarted, int64_t expires, int64_t nextStarts) {
+  constexpr int64_t minute = 600'000'000, hour = 60 * minute, longest = 400 * 24 * hour;
+  startTime = timeStarted;
+  timeExpires = expires;
+  timeNextStarts = nextStarts;
+  lastCheckWasRunning = IsInProgress();
+  isRoundEndless = lastCheckWasRunning && (expires < 1 || expires >= Now() + longest);
+  nextRefresh = Now() + int64_t(Data_Gameplay::Settings().Globals()->dailyAndTournamentRefreshInterval * float(minute));
+  timeEventRunningOut = !lastCheckWasRunning ? 0
+      : timeStarted                          ? timeStarted + int64_t(double(expires - timeStarted) * .9)
+                                             : expires - hour;
+}
+
+// ---- its race
+
+void EventInfo::SetRace(Row<DRace> to) {
+  race = to;
+  weather = COLORGRADE_ENVIRONMENT::NONE;
+}
+void EventInfo::SetRace(int fromSeed, bool randomWeather) {
+  SetRace(GetRaceFromSeed(fromSeed));
+  if (race && randomWeather) ChooseWeather(fromSeed, race);
+}
+void EventInfo::ChooseWeather(int fromSeed, Row<DRace> forRace) {
+  if (!forRace->colorGradeOverride.empty()) return;
+  weather = GetWeatherFromSeed(fromSeed, forRace);
+  forRace->colorGradeOverride = engine::EnumNames<COLORGRADE_ENVIRONMENT>::Of(weather);
+}
+
+Row<DRace> EventInfo::GetRaceFromSeed(int fromSeed) {
+  if (gameMode->races.empty()) return nullptr;
+  RandomNorv::InitState(fromSeed);
+  return gameMode->races[RandomNorv::Range(0, int(gameMode->races.size()), false)];
+}
+
+COLORGRADE_ENVIRONMENT EventInfo::GetWeatherFromSeed(int fromSeed, Row<DRace> forRace) {
+  if (!forRace) forRace = GetRaceFromSeed(fromSeed);
+  if (!forRace || !forRace->Level()) return COLORGRADE_ENVIRONMENT::NONE;
+  RandomNorv::InitState(fromSeed);
+  return ColorGradeManager::RandomGradingFromEnviro(forRace->Level()->environment);
+}
+
+void EventInfo::SetEventRaceStarted() {
+  timeLastRaceStarted = Now();
+  roundOfLastRace = roundNumber;
+}
+
+bool EventInfo::DidEventEndWhileRacing() const {
+  if (roundOfLastRace > 0 && roundOfLastRace != roundNumber) return true;
+  if (timeLastRaceStarted < 1) return HasEnded();
+  if (timeLastRaceStarted < startTime && HasNextStarted()) return true;
+  return timeLastRaceStarted < timeExpires && HasEnded();
+}

@@ -1,0 +1,94 @@
+#pragma once
+#include "game/race/modes/DGameMode.h"
+
+enum class COLORGRADE_ENVIRONMENT : int;
+
+// How the player stands in a game mode that runs in rounds: an event, a challenge, a league. The server sends the window of the
+// round; what follows from it is worked out by the clock that the server sets. Times are its ticks; 0: not sent.
+class EventInfo {
+ public:
+  static constexpr int AIPI_DEFAULT = 1;
+
+  explicit EventInfo(Row<DGameMode> gameMode) : gameMode(gameMode), id(gameMode->id) {}
+  virtual ~EventInfo() = default;
+  const std::string& ID() const { return id; }
+  Row<DGameMode> GameMode() const { return gameMode; }
+  virtual void ParseServerData(const engine::Value&) { isRefreshing = false; }
+
+  // ---- the round
+  int64_t StartTime() const { return startTime; }
+  int64_t TimeExpires() const { return timeExpires; }
+  int64_t TimeNextStarts() const { return timeNextStarts; }
+  int64_t TimeEventRunningOut() const { return timeEventRunningOut; }  // 0: it isn't in progress
+  int64_t TimeRemainingInTicks() const;
+  float TimeRemainingInSeconds() const { return float(TimeRemainingInTicks() / 10'000'000); }
+  int64_t DurationInTicks() const { return timeExpires - startTime; }
+  float DurationInSeconds() const { return float(DurationInTicks() / 10'000'000); }
+  virtual bool IsInProgress() const;
+  bool HasEnded() const;
+  bool HasNextStarted() const;
+  bool ExpiresSoon() const;                               // in its last tenth, or over
+  bool IsRoundEndless() const { return isRoundEndless; }  // to players: it lasts over a year
+  int RoundNumber() const { return roundNumber; }
+
+  virtual bool RequiresRefresh() const;  // the server should be asked
+  bool IsRefreshing() const { return isRefreshing; }
+  void SetAsRefreshing() { isRefreshing = true; }
+
+  // ---- the player in it
+  const std::string& TierID() const { return tierID; }  // "": none
+  bool HasLeaderboard() const { return !tierID.empty(); }
+  int Rank() const { return rank; }          // from 1; -1: none
+  int LastRank() const { return lastRank; }  // before the last change
+  int64_t Score() const { return score; }
+  void SetScore(int64_t newScore, int newRank) {
+    lastRank = std::exchange(rank, newRank);
+    score = newScore;
+  }
+
+  // ---- its race. The same seed gives the same race and weather.
+  int Seed() const { return seed; }
+  Row<DRace> Race() const { return race; }  // none: not chosen
+  COLORGRADE_ENVIRONMENT Weather() const { return weather; }
+  virtual Row<DRace> GetRaceFromSeed(int fromSeed);
+  COLORGRADE_ENVIRONMENT GetWeatherFromSeed(int fromSeed, Row<DRace> forRace);  // NONE: its place has no weather
+  int AIPI() const { return aiPI; }                                             // performance index of computer opponents
+  void SetAIPI(int to) { aiPI = to; }
+  void SetEventRaceStarted();
+  void ResetLastRace() {
+    timeLastRaceStarted = 0;
+    roundOfLastRace = 0;
+  }
+  bool DidEventEndWhileRacing() const;
+
+  bool CarouselPriority = false;  // first among the events of the home screen
+
+ protected:
+  void SetStartEndTimes(int64_t timeStarted, int64_t timeExpires, int64_t timeNextStarts);
+  void SetRace(Row<DRace> to);
+  void SetRace(int fromSeed, bool randomWeather);
+  // What the server sent, where it has that key.
+  static int64_t TicksOf(const engine::Value& data, const char* key);  // of a date; 0: not sent
+  static void Take(const engine::Value& data, const char* key, int& field) {
+    if (data.Has(key)) field = data[key].AsInt();
+  }
+  static void Take(const engine::Value& data, const char* key, std::string& field) {
+    if (data.Has(key)) field = data[key].ToText();
+  }
+  void ChooseWeather(int fromSeed, Row<DRace> forRace);  // unless it has one: the race keeps it for this run
+
+  std::string tierID;
+  int roundNumber = 0, rank = -1, lastRank = std::numeric_limits<int>::max(), seed = 0;
+  int64_t score = 0;
+
+ private:
+  Row<DGameMode> gameMode;
+  std::string id;
+  bool isRoundEndless = false, isRefreshing = false, lastCheckWasRunning = false;
+  int64_t startTime = 0, timeExpires = 0, timeNextStarts = 0, timeEventRunningOut = 0, nextRefresh = 0;
+  int64_t timeLastRaceStarted = 0;
+  int roundOfLastRace = 0;
+  Row<DRace> race;
+  COLORGRADE_ENVIRONMENT weather = COLORGRADE_ENVIRONMENT(-1);
+  int aiPI = AIPI_DEFAULT;
+};

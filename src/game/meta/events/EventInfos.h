@@ -1,0 +1,6 @@
+#pragma once
+// The kinds of events.
+#include "game/meta/events/ChainEventInfo.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/meta/events/CommunityEventInfo.h"
+#include "game/meta/events/SpecialEventInfo.h"

@@ -1,0 +1,56 @@
+#include "game/meta/events/LiveEventInfo.h"
+#include "core/extensions/ArrayExtensions.h"
+#include "core/extensions/EnumHelpers.h"
+#include "engine/storage/Files.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+
+using engine::Value;
+
+static std::string SeenKey(const EventInfo& event) { return "liveEventSeen" + event.ID(); }
+
+LiveEventInfo::LiveEventInfo(Row<DGameMode> gameMode, std::string imageFolder)
+    : EventInfo(gameMode), images(ID(), std::move(imageFolder)), hasSeen(Storage::Get(SeenKey(*this), false)) {}
+void LiveEventInfo::SetSeen() { Storage::Set(SeenKey(*this), hasSeen = true); }
+
+void LiveEventInfo::DeleteCachedEventBanners() {
+  engine::Files::Delete(engine::Files::DataFolder() + "/" + EventImages::bannerFolder);
+}
+
+// Types and rarities that the game doesn't know stay in it as None.
+static CarRestriction ParseCarRestriction(const Value& data) {
+  using ArrayExtensions::TryAdd, EnumHelpers::ToEnum;
+  CarRestriction restriction;
+  for (const Value& type : data["carTypes"].AsList()) TryAdd(restriction.carTypes, ToEnum(type.AsText(), eCarType::None));
+  for (const Value& car : data["carNames"].AsList()) TryAdd(restriction.carIds, car.AsText());
+  for (const Value& rarity : data["carRarities"].AsList()) TryAdd(restriction.carRarities, ToEnum(rarity.AsText(), eRarity::None));
+  return restriction;
+}
+
+void LiveEventInfo::ParseServerData(const Value& eventData) {
+  EventInfo::ParseServerData(eventData);
+  if (!eventData.Count()) {
+    ResetData();
+  } else {
+    roundNumber = eventData["eventRoundID"].AsInt();
+    SetStartEndTimes(TicksOf(eventData, "eventStart"), TicksOf(eventData, "eventEnd"), TicksOf(eventData, "nextRound"));
+    seed = eventData.Has("seed") ? eventData["seed"].AsInt() : -1;
+    images.ParseAndRetrieve(eventData);
+    if (eventData.Has("restrictions")) {
+      carRestrictionCalendar.clear();
+      for (const Value& round : eventData["restrictions"].AsList()) carRestrictionCalendar.push_back(ParseCarRestriction(round));
+    }
+  }
+  hasGotEventData = std::exchange(gotInitialData, true);
+}
+
+bool LiveEventInfo::RequiresRefresh() const { return !IsRefreshing() && (!hasGotEventData || EventInfo::RequiresRefresh()); }
+
+bool LiveEventInfo::IsBelowRequiredLevel() const { return Storage::User().RawLevel() < GameMode()->userLevelRequired; }
+
+bool LiveEventInfo::IsRequiredCarOwned() const {
+  const UserGarageData& garage = Storage::User().GarageData();
+  if (restrictedCarType != eCarType::None) return garage.IsCarInGarage(restrictedCarType, false);
+  return restrictedCarID.empty() || garage.IsCarInGarage(restrictedCarID, false);
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "game/data/cars/CarFilters.h"
+#include "game/meta/events/EventImages.h"
+#include "game/meta/events/EventInfo.h"
+
+// How the player stands in an event that the server schedules round by round, each with its own cars.
+class LiveEventInfo : public EventInfo {
+ public:
+  LiveEventInfo(Row<DGameMode> gameMode, std::string imageFolder);
+  void ParseServerData(const engine::Value& eventData) override;
+  void ResetData() { SetStartEndTimes(0, 0, 0); }
+  bool HasGotEventData() const { return hasGotEventData; }  // all of it: the first answer may bring only the times
+  bool RequiresRefresh() const override;
+
+  bool HasSeen() const { return hasSeen; }  // the player has looked at it; kept on the device
+  void SetSeen();
+  const EventImages& Images() const { return images; }
+  virtual std::string BackupImageIdentifier() const { return ""; }  // the picture while its own isn't there
+  virtual bool IsRestrictedByGaragePower() const { return false; }  // the player's level is too low
+  virtual bool HasEnteredEvent() const = 0;
+  static void DeleteCachedEventBanners();
+
+  // ---- who may drive: this round, and the ones that follow
+  CarRestriction CarRestrictionCurrent() const {
+    return carRestrictionCalendar.empty() ? CarRestriction() : carRestrictionCalendar[0];
+  }
+  const std::vector<CarRestriction>& CarRestrictions() const { return carRestrictionCalendar; }
+  virtual bool LendsCar() const { return false; }                         // nobody drives one of their own
+  const std::string& RestrictedCarID() const { return restrictedCarID; }  // in all rounds; "": any
+  eCarType RestrictedCarType() const { return restrictedCarType; }
+  eCarTier RestrictedCarTier() const { return restrictedCarTier; }
+  eRarity RestrictedCarRarity() const { return restrictedCarRarity; }
+  bool IsRequiredCarOwned() const;
+
+ protected:
+  EventImages images;
+  bool IsBelowRequiredLevel() const;
+  std::string restrictedCarID;
+  eCarType restrictedCarType = eCarType::None;
+  eCarTier restrictedCarTier = eCarTier::None;
+  eRarity restrictedCarRarity = eRarity::None;
+
+ private:
+  std::vector<CarRestriction> carRestrictionCalendar;
+  bool gotInitialData = false, hasGotEventData = false, hasSeen = false;
+};
+
+class LadderEventInfo : public LiveEventInfo {
+ public:
+  explicit LadderEventInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode, "") {}
+  bool HasEnteredEvent() const override { return false; }
+};

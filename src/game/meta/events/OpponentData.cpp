@@ -1,0 +1,102 @@
+#include "game/meta/events/OpponentData.h"
+#include <set>
+#include "core/RandomNorv.h"
+#include "engine/core/Text.h"
+#include "game/boot/Assets.h"
+#include "game/boot/WebHelpers.h"
+#include "game/data/races/DOpponentSet.h"
+#include "game/data/sheets/ui/Copy/GameEnd.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserCarData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/modes/DGameMode.h"
+#include "toolkit/widgets/StringHelpers.h"
+
+using engine::Shared;
+
+OpponentData::OpponentData(
+    int64_t userID, const std::string& name, const std::string& countryCode, const std::string& avatarURL, int avatarID)
+    : userID(userID),
+      userName(StringHelpers::FilterOutEmoji(name)),
+      countryCode(countryCode),
+      avatarURL(avatarURL),
+      avatarID(avatarID) {
+  if (userID == Storage::User().UserID()) userName = engine::ToUpper(UICopy::GameEnd_You()->copy());
+}
+
+void OpponentData::SetGhost(Shared<DGhost> to) {
+  ghost = to;
+  if (ghost) {
+    userName = ghost->userName;
+    avatarID = ghost->avatarID;
+    avatarURL = ghost->imageURL;
+  }
+}
+
+// ---- pictures
+
+void OpponentData::GetAvatar(const AvatarCallback& callback) const {
+  if (!callback) return;
+  if (ghost) ghost->LoadAvatar(callback);
+  else if (userID == Storage::User().UserID()) Storage::User().GetProfileAvatar(callback);
+  else if (userID < 0) callback(Assets::LoadTexture(ResourceDirectory::uiOpponentAvatars, avatarURL), true);
+  else if (!avatarURL.empty()) GetOpponentAvatarTexture(avatarURL, callback);
+  else callback(Assets::LoadInBuiltAvatar(avatarID), true);
+}
+
+static engine::Static<std::set<std::string>> facesFromTheNet;  // addresses
+
+void OpponentData::DestroyOpponentAvatarTextures() {
+  for (auto& url : facesFromTheNet) WebHelpers::ForgetImage(url);
+  facesFromTheNet.clear();
+}
+
+void OpponentData::GetOpponentAvatarTexture(const std::string& url, const AvatarCallback& callback) {
+  if (url == Storage::User().AvatarUrl()) return Storage::User().GetProfileAvatar(callback);
+  const WebHelpers::ImageCallback loaded(static_cast<engine::Object*>(nullptr),
+      [callback](engine::Ref<engine::Texture> image) { callback(image ? image : Assets::avatarMissingTexture(), false); });
+  facesFromTheNet.insert(url);
+  WebHelpers::LoadImageFromUrl(url, loaded);
+}
+
+Shared<DGhost> OpponentData::GetPlayerGhost(Row<DRace> race, float initialDamage) {
+  const Row<DGameMode> mode = race->gameMode;
+  UserData& user = Storage::User();
+  auto ghost = engine::MakeShared<DGhost>(user.UserID(), user.DisplayName(), mode->GetPlayerCar(race), mode->GetPlayerCarPI(race));
+  ghost->SetPlayersAvatar();
+  ghost->initalDamage = initialDamage;
+  auto upgrades = mode->GetPlayerCarUpgradeData(race);
+  upgrades->ApplyPowerupBonus(user.ProgressData().racePowerups);
+  ghost->SetUpgradeData(upgrades);
+  return ghost;
+}
+
+void OpponentLeaderboardData::SetGhost(Shared<DGhost> to) {
+  OpponentData::SetGhost(to);
+  if (to) SetCarData(to->VehicleDescriptor(), to->carPI);
+}
+void OpponentLeaderboardData::OverrideCarData(UserCarData& carData) {
+  SetCarData(carData.CarCustomiseData(), carData.CurrentPerformanceIndex());
+}
+
+Shared<OpponentLeaderboardData> OpponentLeaderboardData::BuildFromPlayerData() {
+  UserData& user = Storage::User();
+  return engine::MakeShared<OpponentLeaderboardData>(
+      user.UserID(), user.DisplayName(), user.CountryCode(), user.AvatarUrl(), user.InBuiltAvatarID());
+}
+
+Shared<OpponentLeaderboardData> OpponentLeaderboardData::GenerateAIOpponent(
+    int playerPI, const DOpponentSet& opponentSet, int characterIndex, int score, int minRelativePI, int maxRelativePI) {
+  const int relativePI = opponentSet.GetRelativePI(RandomNorv::Range(minRelativePI, maxRelativePI, true));
+  const Row<DOpponentCharacter> character = opponentSet.GetCharacter(characterIndex);
+  const Descriptor car = opponentSet.GetCarVisuals(characterIndex, playerPI, relativePI);
+  auto opponent = engine::MakeShared<OpponentLeaderboardData>(
+      ~int64_t(characterIndex), character->Name(), character->countryCode, character->avatarImage, 0);
+  opponent->UpdateScore(score, -1);
+  opponent->CharacterIndex = characterIndex;
+  auto ghost = engine::MakeShared<DGhost>(opponent->userID, opponent->userName, car, playerPI + relativePI);
+  ghost->SetAvatar("", character->avatarImage, 0);
+  opponent->SetGhost(ghost);
+  return opponent;
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/core/EnumNames.h"
+#include "game/data/events/DPrizeTier.h"
+
+ENUM(PrizeSource, None, Challenge = 2, LeaderboardEvent = 4);
+
+// A prize that the player won in a challenge or an event and can claim.
+class PrizeData {
+ public:
+  PrizeSource Source = PrizeSource::None;
+  int PrizeID = 0;
+  std::string EventID, EventTier;
+  int EventRound = 0;
+  int64_t RoundEndTime = 0;  // ticks
+  int Rank = 0, Score = 0;
+  int PI = 0;  // performance index of the car
+
+  Row<DPrizeTier> GetTier() const;  // none: there is no such event or tier
+  Row<DPrize> GetPrize() const;     // for the rank; none: it wins nothing
+};

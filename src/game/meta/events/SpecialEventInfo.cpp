@@ -1,0 +1,187 @@
+#include "game/meta/events/SpecialEventInfo.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/store/DCase.h"
+#include "game/profile/Profile.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserStoreData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "ui/events/SpecialEventPopups.h"
+#include "ui/home/Header.h"
+#include "ui/home/HomeHistoryTag.h"
+#include "ui/home/HomeScreen.h"
+
+using engine::Value;
+
+bool SpecialEventInfo::IsInProgress() const {
+  return StartTime() > 0 && StartTime() < UnbiasedTime::Now() && !HasEnded() && !isCompleted && !isExpired;
+}
+
+void SpecialEventInfo::ParseServerData(const Value& eventData) {
+  LiveEventInfo::ParseServerData(eventData);
+  if (!eventData.Count()) {
+    eventCarGUID.clear();
+    return void(round = race = 0);
+  }
+  Take(eventData, "instanceID", instanceID);
+  if (eventData.Has("roundLength")) roundDuration = eventData["roundLength"].AsLong() * 10'000'000;
+  if (eventData.Has("carousel")) CarouselPriority = true;
+  if (eventData.Has("raceImages")) images.ParseAndRetrieveRaces(eventData["raceImages"]);
+  isCompleted = eventData.Has("complete");
+  isExpired = eventData.Has("expired");
+  SetStartEndTimes(TicksOf(eventData, "startDate"), TicksOf(eventData, "endDate"), 0);
+
+  const UserGarageData& garage = Storage::User().GarageData();
+  eventCarGUID = eventData["carID"].ToText();
+  if (!garage.GetCar(eventCarGUID) && !garage.GetSpecialCar(eventCarGUID)) eventCarGUID.clear();
+  if (eventData.Has("progress")) {
+    Storage::User().ProgressData().ParseLadderRoundProgress(eventData, ID());
+    for (size_t i = 0; i < progress.size(); ++i) progress[i] = SpecialEvent()->rounds[i]->GetProgress();
+    FindCurrentRace();
+  }
+  if (eventData.Has("pendingPrize")) {
+    claimableCase = DCase::GetCase(eventData["pendingPrize"].AsText());
+    claimableCaseRound = GetLastCompletedRound();
+  }
+}
+
+// ---- its car
+
+engine::Shared<UserCarData> SpecialEventInfo::Car() const {
+  return eventCarGUID.empty() ? nullptr : Storage::User().GarageData().GetSpecialCar(eventCarGUID);
+}
+
+void SpecialEventInfo::SetupSpecialEventCar(delegateLoaded callback) {
+  if (!eventCarGUID.empty()) return callback(nullptr, ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED);
+  UserProgressData& events = Storage::User().ProgressData();
+  const auto me = events.GetSpecialEventInfo(GameMode());
+  Storage::User().GarageData().UnlockSpecialEventCar(me, engine::To(this, [me, callback](Row<DServerCall> item, int error) {
+    if (error == ErrorCode::NO_ERROR) {
+      if (item->GetData()["event"].IsMap()) me->ParseServerData(item->GetData()["event"]);
+      if (item->ContainsKey("carID")) me->eventCarGUID = item->GetItem("carID").ToText();
+    }
+    callback(item, error);
+  }));
+}
+
+// ---- rounds and races
+
+// The last round in which a race is done, or the one behind a complete one.
+void SpecialEventInfo::FindCurrentRace() {
+  round = race = 0;
+  for (int i = int(progress.size()) - 1; i >= 0; --i) {
+    if (!progress[i] && !(i > 0 && IsRoundComplete(SpecialEvent()->rounds[i - 1]))) continue;
+    round = i;
+    race = progress[i];
+    return;
+  }
+}
+
+Row<DLadderRound> SpecialEventInfo::CurrentRound() const {
+  const auto& rounds = SpecialEvent()->rounds;
+  return CurrentRoundIndex() < int(rounds.size()) ? rounds[CurrentRoundIndex()] : nullptr;
+}
+int SpecialEventInfo::CurrentRaceIndex() const {
+  return CurrentRound() ? engine::Clamp(race, 0, int(CurrentRound()->races.size())) : 0;
+}
+Row<DRace> SpecialEventInfo::CurrentRace() const {
+  return CurrentRound() && CurrentRaceIndex() < int(CurrentRound()->races.size()) ? CurrentRound()->races[CurrentRaceIndex()]
+                                                                                  : nullptr;
+}
+int SpecialEventInfo::GetRacesTotal() const {
+  int total = 0;
+  for (Row<DLadderRound> of : SpecialEvent()->rounds) total += int(of->races.size());
+  return total;
+}
+int SpecialEventInfo::GetProgress(Row<DLadderRound> of) const {
+  const int index = SpecialEvent()->GetRoundIndex(of);
+  return size_t(index) < progress.size() ? progress[index] : 0;
+}
+Row<DLadderRound> SpecialEventInfo::GetLastCompletedRound() const {
+  Row<DLadderRound> last;
+  for (Row<DLadderRound> of : SpecialEvent()->rounds)
+    if (IsRoundComplete(of)) last = of;
+  return last;
+}
+int64_t SpecialEventInfo::GetTimeRoundIsActive(Row<DLadderRound> of) const {
+  return StartTime() + roundDuration * of->RoundIndex();
+}
+bool SpecialEventInfo::IsRoundAvailable(Row<DLadderRound> of) const { return GetTimeRoundIsActive(of) < UnbiasedTime::Now(); }
+
+// ---- a case on the way
+
+engine::Shared<SpecialEventInfo> SpecialEventInfo::Me() const { return Progress().GetSpecialEventInfo(GameMode()); }
+
+void SpecialEventInfo::ClaimCase() {
+  if (!claimableCase) return;
+  Cases().SetCaseAsPending(
+      claimableCase, engine::To(static_cast<engine::Object*>(nullptr), [me = Me()](Row<DServerCall> item, int error) {
+        if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+        me->claimedCase = std::exchange(me->claimableCase, nullptr);
+        me->claimableCaseRound = nullptr;
+        Cases().GoToCaseRevealScreenForPendingCases(
+            UIScreenType::Home, false, false, HomeHistoryTag{MainNavModules::Events, me->GameMode()});
+      }));
+}
+
+// ---- the end
+
+void SpecialEventInfo::CheckEndEventConditions() {
+  if (hasAcknowledged || eventCarGUID.empty() || !(isCompleted || isExpired || HasEnded())) return;
+  UI::Spinner::Show(false, nullptr);
+  Data_Common::ServerCalls().raceSpecialEventAcknowledge()->Call(
+      Value::List{instanceID}, engine::To(static_cast<engine::Object*>(nullptr), [me = Me()](Row<DServerCall> item, int error) {
+        UI::Spinner::Hide();
+        if (error == ErrorCode::SUCCESS) me->OnEventAcknowledged(item, error);  // else the next look asks again
+      }));
+}
+
+void SpecialEventInfo::OnEventAcknowledged(Row<DServerCall> item, int error) {
+  hasAcknowledged = true;
+  hasConsolationCase = item->ContainsKey("pendingCases");
+  if (hasConsolationCase) Cases().ParseCasesData(item, error);
+  if (item->ContainsKey("offersAvailable")) Storage::User().StoreData().ParseOffersAvailable(item, error);
+  if (item->GetData()["won"].AsLong() == 1) Win();
+  else Lose();
+}
+
+void SpecialEventInfo::Win() {
+  const int pointsBefore = Storage::User().LevelPoints();
+  Storage::User().GarageData().MigrateSpecialCarToGarage(eventCarGUID);
+  UserProgressData& progress = Progress();
+  SpecialEvent()->ClearCurrentRaceData(progress.currentRace);
+  progress.currentGameMode = nullptr;
+  progress.currentLadderRound = nullptr;
+  progress.currentMission = nullptr;
+  UI::Popups::SpecialEventCompletePopup::ShowSpecialEventCompletePopup(
+      Me(), true, engine::To(static_cast<engine::Object*>(nullptr), [me = Me(), pointsBefore](auto) {
+        me->Remove();
+        const int gained = Storage::User().LevelPoints() - pointsBefore;
+        const auto home = UIScreenManager::GetCurrentScreenInstance().As<HomeScreen>();
+        if (gained <= 0 || !home) return;
+        UI::Header::Shower shower;
+        shower.start = home->mainNav->GetButtonRT(MainNavModules::Events);
+        shower.showOverPopup = shower.withTextAnimation = true;
+        UI::Header::CurrencyShower(eCurrencyType::Power, gained, shower);
+      }));
+}
+
+void SpecialEventInfo::Lose() {
+  UI::Popups::SpecialEventCompletePopup::ShowSpecialEventCompletePopup(
+      Me(), false, engine::To(static_cast<engine::Object*>(nullptr), [me = Me()](auto) {
+        Storage::User().GarageData().RemoveFailedSpecialCar(me->eventCarGUID);
+        Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+        me->Remove();
+      }));
+}
+
+void SpecialEventInfo::Remove() {
+  Progress().RemoveEventInfo(Me());
+  onEventRemoved();
+}

@@ -1,0 +1,45 @@
+#include "game/meta/missions/EngineHintManager.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/input/Input.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/session/GameEngine.h"
+
+REGISTER(EngineHintManager);
+
+void EngineHintManager::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(brakeHintSequence);
+  FIELD(badDriverHintSequence);
+  FIELD(boostReminderHintSequence);
+}
+
+// Of other kinds there is nothing left to show.
+static Tutorial TutorialOf(ENGINE_HINT_TYPE hint) {
+  if (hint == ENGINE_HINT_TYPE::badDriverHint) return Tutorial::Hint_BadDriver;
+  return hint == ENGINE_HINT_TYPE::boostReminderHint ? Tutorial::Hint_Boost : Tutorial::None;
+}
+
+bool EngineHintManager::ShouldCheckHintCondition(ENGINE_HINT_TYPE hint) const {
+  return !Storage::User().TutorialData().IsTutorialCompleted(TutorialOf(hint));
+}
+
+bool EngineHintManager::HintConditionMet(ENGINE_HINT_TYPE hint) {
+  const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || race->EngineState() != ENGINESTATE::running || race->CurrentScriptedSequence() || !ShouldCheckHintCondition(hint))
+    return false;
+  const bool isDriving = hint == ENGINE_HINT_TYPE::badDriverHint;
+  if (isDriving && engine::Input::IsWithKeys()) return false;  // it speaks of other ways to steer: keys have one
+  race->SetScriptedSequence(isDriving ? badDriverHintSequence : boostReminderHintSequence, false);
+  race->SendHUDEvent({.eventType = isDriving ? HUD_EVENT_TYPE::tutorial_drivingTrouble : HUD_EVENT_TYPE::tutorial_boostReminder});
+  Storage::User().TutorialData().SetTutorialComplete(TutorialOf(hint));
+  return true;
+}
+
+void EngineHintManager::KillCurrentHintSequence() {
+  const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Sequence current = race ? race->CurrentScriptedSequence() : nullptr;
+  if (current && (current == brakeHintSequence || current == badDriverHintSequence || current == boostReminderHintSequence))
+    race->RemoveCurrentScriptedSequence();
+}

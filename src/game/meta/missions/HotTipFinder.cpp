@@ -1,0 +1,61 @@
+#include "game/meta/missions/HotTipFinder.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "game/data/ForKeys.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/data/sheets/ui/HotTips.h"
+#include "game/profile/UserCarData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/race/replays/DGhost.h"
+#include "game/race/session/StatsTrackingManager.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using namespace engine;
+using Type = DHotTip::eHotTipType;
+
+static Row<DCar> Model(HotTipFinder::Car car) { return car && car->ghost ? car->ghost->DCar() : nullptr; }
+
+bool HotTipFinder::IsPlayerCarUpgradable(Car playerCar) {
+  const Row<DCar> model = Model(playerCar);
+  const auto own = model ? Storage::User().GarageData().GetTypeOfCarFromGarage(model, false) : nullptr;
+  return own && own->CanCarBeUpgraded();
+}
+
+HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(
+    Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race, bool onlyIncludeCarUpgradeableIfValid) {
+  constexpr float low = 70, hardlyAny = 2;  // %; s
+  auto& tips = Data_UI::HotTips();
+  const bool isUpgradeable = IsPlayerCarUpgradable(playerCar);
+  const bool isMuscle = Model(playerCar) && Model(playerCar)->carType == eCarType::Muscle;
+  const bool isRegular = !race->IsModeTakedown() && !race->IsModeEndlessDistance() && !race->IsModeAirtime() &&
+      !race->IsModeSurvival() && !race->IsModeTimeTrial();
+  if (onlyIncludeCarUpgradeableIfValid && isUpgradeable) return {tips.your_car_is_ready_for_upgrade()};
+  const std::pair<Row<DHotTip>, bool> conditions[] = {{tips.takedown_without_muscle(), race->IsModeTakedown() && !isMuscle},
+      {tips.start_race_low_health(), playerCar->HealthStarting() < low && playerCar->CrashCount > 0},
+      {tips.your_car_is_ready_for_upgrade(), isUpgradeable}, {tips.takedown_with_muscle(), race->IsModeTakedown() && isMuscle},
+      {tips.airtime_defeat(), race->IsModeAirtime()}, {tips.timeTrial_defeat(), race->IsModeTimeTrial()},
+      {tips.survial_defeat(), race->IsModeSurvival()}, {tips.regular_race(), isRegular},
+      {tips.no_boost_used(), playerStats.GetStat(Data_Gameplay::StatsTracking().BoostTime(), 0) < hardlyAny}};
+  Tips found;
+  for (auto& [tip, applies] : conditions)
+    if (applies) found.push_back(tip);
+  return found;
+}
+
+HotTipFinder::Tips HotTipFinder::FindRandomHotTipsOfType(Type type, int amount, const std::vector<std::string>& charactersFilter) {
+  if (type == Type::Condition) {
+    LogError("Condition based hot tips should be retrieved via FindConditionalHotTips");
+    return Tips();
+  }
+  std::vector<std::pair<int, Row<DHotTip>>> drawn;
+  for (const Row<DHotTip> tip : Data_UI::HotTips())
+    if (tip->hotTipType == type &&
+        (charactersFilter.empty() || (tip->character && std::ranges::count(charactersFilter, tip->character->id))))
+      drawn.emplace_back(Random::Range(0, std::numeric_limits<int>::max()), tip);
+  std::ranges::stable_sort(drawn, {}, &std::pair<int, Row<DHotTip>>::first);
+  Tips found;
+  for (size_t i = 0; i < std::min(drawn.size(), size_t(std::max(amount, 0))); ++i)
+    found.push_back(ForKeys(Data_UI::HotTips(), drawn[i].second));
+  return found;
+}

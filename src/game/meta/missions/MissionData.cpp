@@ -1,0 +1,292 @@
+#include "game/meta/missions/MissionData.h"
+#include <set>
+#include "core/DzMath.h"
+#include "core/extensions/EnumHelpers.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/data/missions/DAdaptiveMissionReward.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/gameplay/EndlessTakedown.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/data/sheets/missions/AdaptiveMissionRewards.h"
+#include "game/meta/versus/VersusInfo.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/profile/server/Server.h"
+#include "game/vehicle/assembly/VehicleDescriptor.h"
+#include "toolkit/widgets/StringHelpers.h"
+
+using engine::Shared, engine::Value;
+using Goal = DMission::eGoalCondition;
+
+MissionData::MissionData(int slot, Row<DMission> mission, int seed, float difficulty)
+    : slot(slot), mission(mission), seed(seed), difficulty(difficulty) {
+  CalculateCoreMissionData();
+}
+
+// ---- what the server says
+
+void MissionData::SetDataFromServer(const Value& data, int newSlot, const DServerCall& call) {
+  slot = newSlot;
+  const Row<DMission> before = std::exchange(mission, DMission::GetMission(data["missionID"].AsText()));
+  if (!mission) throw std::invalid_argument("no mission is called " + data["missionID"].AsText());
+  const int seedBefore = std::exchange(seed, data["seed"].AsInt());
+  if (mission != before || seed != seedBefore) {
+    progress = serverProgress = attempts = serverAttempts = 0;
+    change = 0;
+  }
+  difficulty = float(data["difficulty"].AsLong()) / 1'000'000;
+  restrictedCarID = data["carName"].AsText();
+  restrictedCarType = EnumHelpers::ToEnum(data["carType"].AsText(), eCarType::None);
+  restrictedCarTier = EnumHelpers::ToEnum(data["carTier"].AsText(), eCarTier::None);
+  SetUpdateDataFromServer(data, call);
+  CalculateCoreMissionData();
+}
+
+void MissionData::SetUpdateDataFromServer(const Value& data, const DServerCall& call) {
+  const bool wasTold = !HasProgressChanged() || call.PassedData()["missionsPoints"].Has(std::to_string(slot + 1));
+  serverProgress = data["points"].AsInt();
+  serverAttempts = data["attempts"].AsInt();
+  // else the next call tells it
+  if (wasTold && !call.GetServer().IsOlderThan(change)) {
+    progress = serverProgress;
+    attempts = serverAttempts;
+  }
+  isClaimed = data["status"].AsText() == "claimed" || data["status"].AsText() == "skipped";
+  if (data["lastCar"].IsMap()) SetLastCarUsed(Storage::User().GarageData().GetCar(data["lastCar"]["carID"].ToText()));
+  SetMissionProgressCache();
+}
+
+// ---- how hard it is
+
+void MissionData::CalculateCoreMissionData() {
+  cardReward = nullptr;
+  if (!serverProgress) lastSeenProgress = 0;
+  required = CalculateRequiredAmount();
+  restrictedGameMode = nullptr;
+  if (mission->MissionType == DMission::eMissionType::GameModeMission) {
+    restrictedGameMode = Data_Gameplay::Challenges().Item(mission->gameMode);
+    if (!restrictedGameMode) restrictedGameMode = Data_Gameplay::Versus().Item(mission->gameMode);
+  }
+  float least = 0, most = 0;
+  FindPILimits(least, most);
+  difficultyPI = int(std::floor(least + (most - least) * difficulty));
+}
+
+// Of the cars that may drive it. Takedowns are for muscle cars, races for all others.
+void MissionData::FindPILimits(float& least, float& most) const {
+  using KovraEngine::Vehicles::VehicleDescriptor;
+  const Row<DMissionRace> race = mission->race;
+  if (!restrictedCarID.empty()) DUpgradeData::GetPILimits(Row<DCar>(Data_Cars::car().Item(restrictedCarID)), least, most);
+  else if (restrictedCarTier != eCarTier::None) DUpgradeData::GetPILimits(restrictedCarTier, least, most);
+  else if (restrictedCarType != eCarType::None) DUpgradeData::GetPILimits(restrictedCarType, least, most);
+  else if (LoansCar()) DUpgradeData::GetPILimits(VehicleDescriptor(race->carOverride).CarData(), least, most);
+  else if (!race) DUpgradeData::GetPILimits(least, most, eCarType::None);
+  else if (race->IsModeTakedown() || race->IsModeEndlessTakedown() || race->IsModeDestruction())
+    DUpgradeData::GetPILimits(eCarType::Muscle, least, most);
+  else DUpgradeData::GetPILimits(least, most, eCarType::Muscle);
+}
+
+static int FirstPlacePoints() {  // of the player's league, else of the first one
+  const auto versus = Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_1v1());
+  Row<DVersusLeague> league = versus ? versus->CurrentLeague() : nullptr;
+  if (!league || league->pointsPerPosition.empty()) league = DVersusLeague::GetLeagueByTrackID("Versus_1v1_League01_Race01");
+  return league && !league->pointsPerPosition.empty() ? league->pointsPerPosition[0] : 0;
+}
+
+static int SmallestTakedownPay() {
+  int least = std::numeric_limits<int>::max();
+  for (Row<DEndlessTakedown> run : Data_Gameplay::EndlessTakedown())
+    least = std::min(least, run->cashStandardTarget.empty() ? 1 : run->cashStandardTarget[0]);
+  return least;
+}
+
+static int RoundTakedownScoreRequirement(float score) {
+  const float step = score < 100 ? 5 : score < 1000 ? 10 : 100;
+  return int(std::nearbyint(score / step) * step);
+}
+
+int MissionData::CalculateRequiredAmount() const {
+  const int min = mission->goalRequirementMin, max = mission->goalRequirementMax;
+  if (min <= 0 || max <= 0) return 1;
+  const float amount = difficulty * float(max - min) + float(min);
+  if (mission->condition == Goal::VersusPoints) {  // so many first places
+    const int points = FirstPlacePoints();
+    return points ? int(std::nearbyint(amount / float(points))) * points : 0;
+  }
+  if (mission->condition == Goal::TakedownPoints) {
+    const int least = SmallestTakedownPay();
+    return amount < float(least) ? least : RoundTakedownScoreRequirement(amount);
+  }
+  return int(std::floor(amount));
+}
+
+// ---- cars
+
+bool MissionData::HasCarRestriction() const {
+  return DCar::HasCarRestriction(restrictedCarType, restrictedCarTier, restrictedCarID);
+}
+bool MissionData::ValidateCarRestriction(Row<DCar> car) const {
+  return DCar::ValidateCarRestriction(car, restrictedCarType, restrictedCarTier, restrictedCarID);
+}
+void MissionData::SetCarRestriction(const std::string& carID) {
+  restrictedCarID = carID;
+  restrictedCarType = eCarType::None;
+  restrictedCarTier = eCarTier::None;
+}
+void MissionData::SetCarRestriction(eCarType type, eCarTier tier) {
+  restrictedCarID.clear();
+  restrictedCarType = type;
+  restrictedCarTier = tier;
+}
+
+Shared<UserCarData> MissionData::LastCarUsed() const {
+  return lastCarUsedGuid.empty() ? nullptr : Storage::User().GarageData().GetCar(lastCarUsedGuid);
+}
+void MissionData::SetLastCarUsed(Shared<UserCarData> car) { lastCarUsedGuid = car ? car->GUID() : ""; }
+
+// ---- progress
+
+void MissionData::SetProgress(int to) {
+  if (mission->singleRaceGoal && to < required) return;
+  if (std::exchange(progress, engine::Clamp(to, 0, required)) != progress) change = Server::NumberChange();
+  SetMissionProgressCache();
+}
+void MissionData::IncrementProgress(int by) {
+  if (!mission->singleRaceGoal || by >= required) SetProgress(progress + by);
+}
+void MissionData::SetProgressAsSeen() {
+  lastSeenProgress = progress;
+  SetMissionProgressCache();
+}
+void MissionData::IncrementAttempts() {
+  ++attempts;
+  change = Server::NumberChange();
+  SetMissionProgressCache();
+}
+
+// ---- rewards
+
+int MissionData::GetCardsAmount() const {
+  if (mission->cardsRarity == eRarity::None) return 0;
+  if (mission->cardsRarity != eRarity::Adaptive) return Scaled(mission->cardsMin, mission->cardsMax);
+  const auto car = IsComplete() ? LastCarUsed() : nullptr;
+  const Row<DAdaptiveMissionReward> reward = GetAdapativeRewardTable(car.get());
+  return reward ? reward->GetCardCount(car->DCar()->rarity) : 0;
+}
+
+Row<DRewardable> MissionData::GetCardType() {
+  if (mission->cardsRarity == eRarity::Adaptive) {
+    const auto car = LastCarUsed();
+    return car ? car->DCar() : nullptr;
+  }
+  if (!cardReward) cardReward = DRewardable::FindRandomRewardableOfRarity(mission->cardsRarity, DCar::GetAllOwnedCars());
+  return cardReward;
+}
+
+// The row of the next upgrade level, or the last one when the car is beyond it.
+Row<DAdaptiveMissionReward> MissionData::GetAdapativeRewardTable(const UserCarData* car) {
+  if (!car) return nullptr;
+  const int level = car->GetUpgradeLevel() + 1;
+  Row<DAdaptiveMissionReward> highest;
+  for (Row<DAdaptiveMissionReward> reward : Data_Missions::AdaptiveMissionRewards()) {
+    if (reward->upgradeLevel == level) return reward;
+    if (!highest || reward->upgradeLevel >= highest->upgradeLevel) highest = reward;
+  }
+  return highest && level >= highest->upgradeLevel ? highest : nullptr;
+}
+
+// ---- texts
+
+float MissionData::GetDistanceRoundedAmount(float metres) {
+  const float step = UserSettingsData::MetricUnits() ? .1f : .25f;
+  return std::ceil(DzMath::MetersToDistance(metres) / step - .0001f) * step;  // 2.4 is no more than 24 steps
+}
+
+std::string MissionData::GetRequiredAmountText() {
+  using StringHelpers::MakeBold;
+  if (mission->condition == Goal::DistanceDriven)
+    return MakeBold(
+        StringHelpers::FormatShort(GetDistanceRequiredRoundedAmount()) + engine::ToUpper(UserSettingsData::DistanceUnitName()));
+  if (required > 1 || !mission->race) return MakeBold(std::to_string(required));
+  mission->SetMissionParameters(shared_from_this());
+  return MakeBold(std::to_string(mission->race->GetRaceRequiredAmount()));
+}
+
+DMissionDialogueSet::eRelationship MissionData::Relationship() const {
+  const Row<DStoryCharacter> character = mission->dialogue->GetCharacter();
+  return Storage::User().MissionsData().GetCharacterProgress(character ? character->id : "");
+}
+Row<DMissionDialogue> MissionData::GetMissionStartDialogue() const {
+  return mission->dialogue ? mission->dialogue->GetRandomStartDialogue(seed, Relationship()) : nullptr;
+}
+Row<DMissionDialogue> MissionData::GetMissionWinDialogue() const {
+  return mission->dialogue ? mission->dialogue->GetRandomWinDialogue(Relationship()) : nullptr;
+}
+Row<DMissionDialogue> MissionData::GetMissionLoseDialogue() const {
+  return mission->dialogue ? mission->dialogue->GetRandomLoseDialogue(Relationship()) : nullptr;
+}
+std::vector<std::string> MissionData::GetMissionCharacters() const {
+  std::vector<std::string> characters;
+  std::set<const DDialogue*> heard;  // a conversation may lead back into itself
+  for (Row<DDialogue> line = GetMissionStartDialogue(); line && heard.insert(line).second;
+       line = line->FindDialogue(line->nextConvo))
+    if (std::ranges::find(characters, line->storyCharacter) == characters.end()) characters.push_back(line->storyCharacter);
+  return characters;
+}
+
+// ---- on the device
+
+static std::string Key(int slot, const char* name) { return "mission_" + std::to_string(slot) + name; }
+
+void MissionData::SetMissionProgressCache() const {
+  Storage::Set(Key(slot, "_prog"), progress);
+  Storage::Set(Key(slot, "_seenProg"), lastSeenProgress);
+  Storage::Set(Key(slot, "_serverProg"), serverProgress);
+  Storage::Set(Key(slot, "_lastCar"), lastCarUsedGuid);
+  Storage::Set(Key(slot, "_attempts"), attempts);
+  Storage::Set(Key(slot, "_serverAttempts"), serverAttempts);
+  Storage::Set(Key(slot, "_claimed"), isClaimed);
+}
+
+void MissionData::SetMissionCache(Shared<MissionData> data, int slot) {
+  if (!data) {
+    DeleteMissionCache(slot);
+    return Storage::Set(Key(slot, "_id"), std::string());
+  }
+  Storage::Set(Key(slot, "_id"), data->mission->id);
+  Storage::Set(Key(slot, "_seed"), data->seed);
+  Storage::Set(Key(slot, "_difficulty"), data->difficulty);
+  Storage::Set(Key(slot, "_carID"), data->restrictedCarID);
+  Storage::Set(Key(slot, "_carType"), data->restrictedCarType);
+  Storage::Set(Key(slot, "_carTier"), data->restrictedCarTier);
+  data->SetMissionProgressCache();
+}
+
+void MissionData::DeleteMissionCache(int slot) {
+  for (const char* name : {"_id", "_seed", "_difficulty", "_carID", "_carType", "_carTier", "_prog", "_seenProg", "_serverProg",
+           "_lastCar", "_attempts", "_serverAttempts", "_claimed"})
+    Storage::Delete(Key(slot, name));
+}
+
+Shared<MissionData> MissionData::LoadMissionCache(int slot) {
+  const Row<DMission> mission = DMission::GetMission(Storage::Get(Key(slot, "_id"), std::string()));
+  if (!mission) return nullptr;
+  auto data = engine::MakeShared<MissionData>(
+      slot, mission, Storage::Get(Key(slot, "_seed"), 0), Storage::Get(Key(slot, "_difficulty"), 0.f));
+  data->restrictedCarID = Storage::Get(Key(slot, "_carID"), std::string());
+  data->restrictedCarType = Storage::Get(Key(slot, "_carType"), eCarType::None);
+  data->restrictedCarTier = Storage::Get(Key(slot, "_carTier"), eCarTier::None);
+  data->progress = Storage::Get(Key(slot, "_prog"), 0);
+  data->lastSeenProgress = Storage::Get(Key(slot, "_seenProg"), 0);
+  data->serverProgress = Storage::Get(Key(slot, "_serverProg"), 0);
+  data->lastCarUsedGuid = Storage::Get(Key(slot, "_lastCar"), std::string());
+  data->attempts = Storage::Get(Key(slot, "_attempts"), 0);
+  data->serverAttempts = Storage::Get(Key(slot, "_serverAttempts"), 0);
+  data->isClaimed = Storage::Get(Key(slot, "_claimed"), false);
+  return data;
+}

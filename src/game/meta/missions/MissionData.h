@@ -1,0 +1,96 @@
+#pragma once
+#include "game/race/modes/DMission.h"
+
+class DAdaptiveMissionReward;
+class DRewardable;
+class DServerCall;
+
+// A mission as the player has it: how hard it was made, what it asks for, how far they are, what it pays. It stands in one of
+// their slots, is kept on the device, and follows what the server says.
+class MissionData : public std::enable_shared_from_this<MissionData> {
+ public:
+  MissionData(int slot, Row<DMission> mission, int seed, float difficulty);
+  int Slot() const { return slot; }
+  Row<DMission> Mission() const { return mission; }
+  int Seed() const { return seed; }
+  float Difficulty() const { return difficulty; }    // 0 to 1
+  int DifficultyPI() const { return difficultyPI; }  // performance index that its race is made for
+
+  void SetDataFromServer(const engine::Value& data, int slot, const DServerCall& call);
+  void SetUpdateDataFromServer(const engine::Value& data, const DServerCall& call);  // only how far it is
+
+  // ---- what it may be done with
+  const std::string& RestrictedCarID() const { return restrictedCarID; }
+  eCarType RestrictedCarType() const { return restrictedCarType; }
+  eCarTier RestrictedCarTier() const { return restrictedCarTier; }
+  Row<DGameMode> RestrictedGameMode() const { return restrictedGameMode; }
+  bool HasCarRestriction() const;
+  bool HasGameModeRestriction() const { return restrictedGameMode; }
+  void SetCarRestriction(const std::string& carID);
+  void SetCarRestriction(eCarType type, eCarTier tier);
+  bool ValidateCarRestriction(Row<DCar> car) const;
+  bool ValidateGameModeRestriction(Row<DGameMode> mode) const { return !restrictedGameMode || mode == restrictedGameMode; }
+  bool LoansCar() const { return mission->race && !mission->race->carOverride.empty(); }
+
+  // ---- how far it is. What must be done in one race counts only when all of it is.
+  int Required() const { return required; }
+  int Progress() const { return progress; }
+  int ServerProgress() const { return serverProgress; }
+  int LastSeenProgress() const { return lastSeenProgress; }
+  int Attempts() const { return attempts; }
+  bool IsClaimed() const { return isClaimed; }  // the slot waits for a new one
+  bool IsComplete() const { return progress >= required; }
+  bool HasProgressChanged() const { return progress != serverProgress || attempts != serverAttempts; }
+  float ProgressPercent() const { return required < 1 ? 1 : float(std::max(progress, 0)) / float(required); }  // 0 to 1
+  void SetProgress(int to);
+  void IncrementProgress(int by);
+  void SetProgressAsSeen();
+  void IncrementAttempts();
+  engine::Shared<UserCarData> LastCarUsed() const;  // none
+  void SetLastCarUsed(engine::Shared<UserCarData> car);
+
+  // ---- what it pays
+  int GetGoldAmount() const { return Scaled(mission->goldMin, mission->goldMax); }
+  int GetStarsAmount() const { return Scaled(mission->starsMin, mission->starsMax); }
+  int GetCardsAmount() const;
+  Row<DRewardable> GetCardType();  // the car whose cards they are; none
+  static Row<DAdaptiveMissionReward> GetAdapativeRewardTable(const UserCarData* car);
+
+  // ---- what is said of it
+  std::string GetRequiredAmountText();                  // in bold
+  static float GetDistanceRoundedAmount(float metres);  // up, in the player's unit
+  float GetDistanceRequiredRoundedAmount() const { return GetDistanceRoundedAmount(float(required)); }
+  float GetDistanceProgressRoundedAmount() const { return GetDistanceRoundedAmount(float(progress)); }
+  Row<DMissionDialogue> GetMissionStartDialogue() const;
+  Row<DMissionDialogue> GetMissionWinDialogue() const;
+  Row<DMissionDialogue> GetMissionLoseDialogue() const;
+  std::vector<std::string> GetMissionCharacters() const;  // ids of those who speak at its start
+
+  // ---- on the device, by slot
+  static void SetMissionCache(engine::Shared<MissionData> data, int slot);  // none: the slot is empty
+  static engine::Shared<MissionData> LoadMissionCache(int slot);
+  static void DeleteMissionCache(int slot);
+
+ private:
+  void CalculateCoreMissionData();
+  int CalculateRequiredAmount() const;
+  void FindPILimits(float& least, float& most) const;
+  int Scaled(int min, int max) const { return int(std::floor(engine::Lerp(float(min), float(max), difficulty))); }
+  void SetMissionProgressCache() const;
+  DMissionDialogueSet::eRelationship Relationship() const;
+
+  int slot;
+  Row<DMission> mission;
+  int seed;
+  float difficulty;
+  std::string restrictedCarID;
+  eCarType restrictedCarType = eCarType::None;
+  eCarTier restrictedCarTier = eCarTier::None;
+  Row<DGameMode> restrictedGameMode;
+  int difficultyPI = 0, required = 0;
+  int progress = 0, serverProgress = 0, lastSeenProgress = 0, attempts = 0, serverAttempts = 0;
+  int64_t change = 0;  // the number of the last progress here
+  bool isClaimed = false;
+  std::string lastCarUsedGuid;
+  Row<DRewardable> cardReward;  // once drawn
+};

@@ -1,0 +1,20 @@
+#include "game/meta/store/DSubscription.h"
+#include "core/extensions/CoreExtensions.h"
+#include "game/profile/UnbiasedTime.h"
+
+bool DSubscription::IsActive() const {
+  return UnbiasedTime::Now() < expiresAt && (!ClaimedToday || UnbiasedTime::Now() < NextClaimTime);
+}
+
+void DSubscription::ParseSubscriptionData(const engine::Value& offerData) {
+  if (offerData.Has("expires")) expiresAt = DateTimeHelpers::UnixTimeToTicks(offerData["expires"].AsLong());
+  NextClaimTime = offerData.Has("claimPeriodEnds") ? DateTimeHelpers::UnixTimeToTicks(offerData["claimPeriodEnds"].AsLong()) : 0;
+  ClaimedToday = offerData["claimedThisPeriod"].AsLong() == 1;
+  if (!ClaimedToday && expiresAt >= 1 && NextClaimTime > expiresAt) NextClaimTime = 0;
+}
+
+void DSubscription::ResetData() {
+  expiresAt = NextClaimTime = 0;
+  ClaimedToday = true;
+  if (iap) iap->SetIsPurchased(false);
+}

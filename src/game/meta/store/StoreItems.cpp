@@ -1,0 +1,117 @@
+#include "game/meta/store/StoreItems.h"
+#include "core/QuonLog.h"
+#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/EnumHelpers.h"
+#include "engine/core/Frame.h"
+#include "game/data/sheets/common/CashPacks.h"
+#include "game/data/sheets/common/Generic.h"
+#include "game/data/sheets/common/GoldPacks.h"
+#include "game/data/sheets/common/OfferPacks.h"
+#include "game/data/sheets/common/StoreCases.h"
+#include "game/meta/cases/RewardData.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UnbiasedTime.h"
+
+static int64_t TicksOf(const engine::Value& seconds) {
+  return seconds.AsLong() ? DateTimeHelpers::UnixTimeToTicks(seconds.AsLong()) : 0;
+}
+static Row<DCar> CarOf(const std::string& itemID) { return dynamic_cast<DCar*>(RewardData::ParseServerItemID(itemID).Get()); }
+
+static std::optional<StoreItemData::ItemType> TypeOf(const std::string& category, const std::string& type) {
+  using enum StoreItemData::ItemType;
+  if (category == "case") return Case;
+  if (category == "currency" && type == "c_Cash") return Cash;
+  if (category == "currency" && type == "c_Gold") return Gold;
+  if (category == "cards") return Card;
+  if (category == "special" && type == "NoAds") return RemoveAds;
+  return {};
+}
+
+// ---- items
+
+StoreItemData::StoreItemData(const engine::Value& data) {
+  const engine::Value &item = data["item"], &cost = data["cost"], &sale = data["sale"];
+  ID = data["itemID"].AsInt();
+  Type = TypeOf(item["category"].AsText(), item["type"].AsText()).value_or(Type);
+  Value = item["qty"].AsInt();
+  const std::string& currency = cost["type"].AsText();
+  Cost = {currency == "gold"  ? eCurrencyType::Gold
+          : currency == "iap" ? eCurrencyType::IAP
+                              : eCurrencyType::Cash,
+      cost["qty"].AsInt()};
+  if (sale.IsMap())
+    Sale = {sale["discount"].AsFloat(), sale["originalCost"]["qty"].AsInt(), TicksOf(sale["dateStart"]), TicksOf(sale["dateEnd"])};
+}
+
+bool StoreItemData::EndSale() {
+  if (!Sale || Type == ItemType::Card || UnbiasedTime::Now() < Sale->EndTime) return false;
+  Cost.Value = Sale->OriginalCost;
+  Sale.reset();
+  return true;
+}
+
+StoreCaseItemData::StoreCaseItemData(const engine::Value& data)
+    : StoreItemData(data), Data(Data_Common::StoreCases().Item(RowOf(data))) {
+  if (const std::string& id = data["item"]["type"].AsText(); !id.empty()) Case = DCase::GetCase(id);
+}
+StoreCashItemData::StoreCashItemData(const engine::Value& data)
+    : StoreItemData(data), Data(Data_Common::CashPacks().Item(RowOf(data))) {}
+StoreGoldItemData::StoreGoldItemData(const engine::Value& data)
+    : StoreItemData(data), Data(Data_Common::GoldPacks().Item(RowOf(data))) {}
+StoreCardItemData::StoreCardItemData(const engine::Value& data)
+    : StoreItemData(data), Car(CarOf(data["item"]["type"].AsText())), IsPurchased(data["purchased"].AsLong() == 1) {}
+StoreCardItemData::StoreCardItemData(int id, Row<DCar> car, int amount, eCurrencyType currency, int price) : Car(car) {
+  ID = id;
+  Type = ItemType::Card;
+  Value = amount;
+  Cost = {currency, price};
+}
+StoreGenericItemData::StoreGenericItemData(const engine::Value& data)
+    : StoreItemData(data), Data(Data_Common::Generic().Item(RowOf(data))) {}
+
+// ---- offers
+
+RewardsData::RewardsData(const engine::Value& data) {
+  Cash = data["items"]["c_Cash"].AsFloat();
+  Gold = data["items"]["c_Gold"].AsFloat();
+  for (auto& [id, amount] : data["items"].AsMap())
+    if (const Row<DCar> car = CarOf(id)) UpgradeCards[car] = amount.AsInt();
+  for (auto& [id, count] : data["cases"].AsMap())
+    if (const Row<DCase> dCase = DCase::GetCase(id))
+      Cases.insert(Cases.end(), size_t(std::clamp<int64_t>(count.AsLong(), 0, 100)), dCase);
+}
+int RewardsData::GetUpgradeCardsAmount(Row<DCar> car) const {
+  const auto found = UpgradeCards.find(car);
+  return found == UpgradeCards.end() ? 0 : found->second;
+}
+
+StoreOfferData::StoreOfferData(const engine::Value& data)
+    : Name(data["offerName"].AsText()),
+      SKU(data["sku"].AsText()),
+      IAP(data["iap"].AsText()),
+      Type(EnumHelpers::ToEnum(data["offerType"].AsText(), OfferType::Common)),
+      Duration(data["duration"].AsInt()),
+      Rewards(data["rewards"]),
+      OfferPack(Data_Common::OfferPacks().Item(Name)) {
+  const int64_t start = TicksOf(data["offerStart"]), end = TicksOf(data["offerEnd"]);
+  if (start && end) {
+    StartTime = start;
+    EndTime = end;
+  }
+  if (StartTime && Storage::Get("offer_" + Name + "_0", false)) Storage::Set(GetSeenID(), true);  // seen before it had a time
+  hasSeen = Storage::Get(GetSeenID(), false);
+}
+bool StoreOfferData::IsTimeAvailable() const {
+  const int64_t now = UnbiasedTime::Now();
+  return StartTime <= now && now < EndTime;
+}
+void StoreOfferData::SetTriggerTimes() {
+  Storage::Set(GetSeenID(), true);
+  StartTime = UnbiasedTime::Now();
+  EndTime = StartTime + Duration * 3600 * engine::Clock::TicksPerSecond;
+  Storage::Set(GetSeenID(), true);
+}
+void StoreOfferData::SetSeen() {
+  hasSeen = true;
+  Storage::Set(GetSeenID(), true);
+}

@@ -1,0 +1,117 @@
+#pragma once
+#include "engine/core/OrderedMap.h"
+#include "engine/core/Value.h"
+#include "game/data/store/DCashPack.h"
+#include "game/data/store/DGoldPack.h"
+#include "game/data/store/DOfferPack.h"
+#include "game/data/store/DStoreCase.h"
+#include "game/data/store/DStoreGeneric.h"
+
+// What the server sells, as it says itself. What an entry leaves out, or has in the wrong type, stays as it is here. IsKnown: false
+// for what this version of the game doesn't have; the store leaves it out.
+
+struct StoreCostData {
+  eCurrencyType Type = eCurrencyType::Cash;  // IAP: money
+  int Value = 0;
+};
+
+struct StoreSaleData {
+  float Percentage = 0;                // off the price
+  int OriginalCost = 0;                // before
+  int64_t StartTime = 0, EndTime = 0;  // ticks
+  int Discount() const { return int(std::ceil(Percentage / 100 * float(OriginalCost))); }
+};
+
+class StoreItemData {
+ public:
+  ENUM_IN_CLASS(ItemType, Case, Cash, Gold, Card, RemoveAds)
+
+  explicit StoreItemData(const engine::Value& data);
+  virtual ~StoreItemData() = default;
+  int ID = 0;  // of cards: their place in the offer
+  ItemType Type = ItemType::Case;
+  int Value = 0;  // how many, how much
+  StoreCostData Cost;
+  std::optional<StoreSaleData> Sale;  // none: at its normal price
+  bool HasSale() const { return Sale.has_value(); }
+  bool EndSale();  // once its time is over: the normal price again. False: nothing changed. Cards that are offered keep their price
+
+ protected:
+  StoreItemData() = default;
+  static std::string RowOf(const engine::Value& data) { return data["legacySheetReference"].AsText(); }  // id
+};
+
+// Data: the sheet's row.
+class StoreCaseItemData : public StoreItemData {
+ public:
+  explicit StoreCaseItemData(const engine::Value& data);
+  bool IsKnown() const { return Data && Case; }
+  Row<DStoreCase> Data;
+  Row<DCase> Case;
+};
+class StoreCashItemData : public StoreItemData {
+ public:
+  explicit StoreCashItemData(const engine::Value& data);
+  bool IsKnown() const { return bool(Data); }
+  Row<DCashPack> Data;
+};
+class StoreGoldItemData : public StoreItemData {
+ public:
+  explicit StoreGoldItemData(const engine::Value& data);
+  bool IsKnown() const { return Data && Data->iap; }
+  Row<DGoldPack> Data;
+  int ImageIndex = 0;  // set by the store's screen
+};
+class StoreCardItemData : public StoreItemData {
+ public:
+  explicit StoreCardItemData(const engine::Value& data);
+  StoreCardItemData(int id, Row<DCar> car, int amount, eCurrencyType currency, int price);  // of an offer of the game's own
+  bool IsKnown() const { return bool(Car); }
+  Row<DCar> Car;
+  bool IsPurchased = false;
+};
+class StoreGenericItemData : public StoreItemData {
+ public:
+  explicit StoreGenericItemData(const engine::Value& data);
+  bool IsKnown() const { return bool(Data); }
+  Row<DStoreGeneric> Data;
+  bool IsPurchased = false;
+};
+
+// What comes with an offer.
+struct RewardsData {
+  float Cash = 0, Gold = 0;
+  engine::OrderedMap<Row<DCar>, int> UpgradeCards;
+  std::vector<Row<DCase>> Cases;  // one entry for each
+  RewardsData() = default;
+  explicit RewardsData(const engine::Value& data);
+  int GetUpgradeCardsAmount(Row<DCar> car) const;
+};
+
+// A special offer. It runs for its time once it is triggered, by the server or by the game.
+class StoreOfferData {
+ public:
+  ENUM_IN_CLASS(OfferType, Common, Versus, Hero, Chain, Bundle)
+
+  explicit StoreOfferData(const engine::Value& data);
+  std::string Name, SKU, IAP;
+  OfferType Type = OfferType::Common;
+  int Duration = 0;                    // h
+  int64_t StartTime = 0, EndTime = 0;  // ticks; 0: not triggered
+  RewardsData Rewards;
+  Row<DOfferPack> OfferPack;
+
+  bool IsKnown() const { return bool(OfferPack); }
+  bool IsTriggable() const { return !StartTime; }
+  bool IsTimeAvailable() const;
+  bool IsAvailable() const { return !isPurchased && IsTimeAvailable(); }
+  bool IsPurchased() const { return isPurchased; }
+  bool HasSeen() const { return hasSeen; }  // by the player, on this device
+  void SetTriggerTimes();
+  void SetPurchased() { isPurchased = true; }
+  void SetSeen();
+
+ private:
+  std::string GetSeenID() const { return "offer_" + Name + "_" + std::to_string(StartTime); }
+  bool isPurchased = false, hasSeen = false;
+};

@@ -1,0 +1,240 @@
+#include "game/meta/versus/VersusInfo.h"
+#include "core/RandomNorv.h"
+#include "core/extensions/CoreExtensions.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/gameplay/OpponentSet.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/data/sheets/gameplay/VersusRaces.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/Server.h"
+#include "game/race/replays/GhostReplay.h"
+#include "game/services/AnalyticsUtilities.h"
+
+using Analytics::Utilities, Analytics::VersusRacerType;
+using engine::Shared, engine::Value;
+
+// ---- what the server says
+
+void VersusInfo::SetLeague(Row<DVersusLeague> league) {
+  currentLeague = league;
+  currentLeagueIndex = mode->GetLeagueIndex(league);
+  tierID = league ? league->id : "";
+}
+
+void VersusInfo::SetTier(const Value& versusData) {
+  SetLeague(FindLeague(versusData["league"]));
+  if (!versusData["bestLeague"].AsText().empty()) bestLeague = FindLeague(versusData["bestLeague"]);
+  if (!versusData["pendingPrizeLeague"].AsText().empty()) pendingPrizeLeague = FindLeague(versusData["pendingPrizeLeague"]);
+}
+
+void VersusInfo::ParseServerData(const Value& versusData) {
+  EventInfo::ParseServerData(versusData);
+  const int64_t start = versusData["eventStart"].AsLong(), end = versusData["eventEnd"].AsLong();
+  if (start > 0 && end > 0) {
+    const int64_t expires = DateTimeHelpers::UnixTimeToTicks(end);
+    SetStartEndTimes(DateTimeHelpers::UnixTimeToTicks(start), expires, expires);
+  }
+  SetRace(nullptr);
+  if (versusData.Has("eventRoundID")) roundNumber = versusData["eventRoundID"].AsInt();
+  highestFlaggedLeague = versusData.Has("highestFlag") ? versusData["highestFlag"].AsText()
+      : mode->leagues.empty()                          ? ""
+                                                       : mode->leagues[0]->id;
+  if (versusData.Has("league")) {
+    score = versusData["score"].AsLong();
+    rank = versusData["rank"].AsInt();
+    scoreChange = rankChange = 0;
+    SetTier(versusData);
+  } else {
+    engine::LogWarning("No League in Versus Data - Defaulting to Versus_4p_League01");
+    score = 0;
+    rank = -1;
+    SetLeague(mode->GetLeague("Versus_4p_League01", true));
+  }
+  ParseLeagueImages(versusData["leagues"]);
+}
+
+void VersusInfo::ParseLeagueImages(const Value& leagues) {
+  for (const Value& league : leagues.AsList())
+    if (const std::string& address = league["image"].AsText(); !address.empty())
+      leagueImages[league["id"].AsText()] = RemoteImageDatabase::Get(league["id"].AsText(), address, imagesFolderName);
+}
+
+void VersusInfo::UpdateRaceEndVersusData(const Value& versusData) {
+  if (versusData.Has("change")) scoreChange = versusData["change"].AsLong();
+  if (versusData.Has("score")) score = versusData["score"].AsLong();
+  if (versusData.Has("rank")) {
+    const int before = std::exchange(rank, versusData["rank"].AsInt());
+    rankChange = before == -1 ? 0 : rank - before;
+  }
+  SetTier(versusData);
+}
+
+bool VersusInfo::IsCurrentLeagueFlagged() const {
+  const Row<DVersusLeague> flagged = mode->GetLeague(highestFlaggedLeague, false);
+  return flagged && mode->GetLeagueIndex(flagged) >= currentLeagueIndex;
+}
+void VersusInfo::SetLeagueBonusClaimed(delegateLoaded callback) {
+  Data_Common::ServerCalls().profileVersusFlag()->Call(
+      Value::List{ID(), TierID()}, engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+        if (error == ErrorCode::NO_ERROR) highestFlaggedLeague = item->GetItem("highestFlag").AsText();
+        callback(item, error);
+      }));
+}
+
+// ---- the race
+
+void VersusInfo::SetInitialVersusRace() {
+  const int fromSeed = int(uint32_t(UnbiasedTime::Now()));
+  const Row<DRace> chosen = GetRaceFromSeed(fromSeed);
+  if (chosen) ChooseWeather(fromSeed, chosen);
+  SetRace(chosen);
+}
+
+Row<DRace> VersusInfo::GetRaceFromSeed(int fromSeed) {
+  const std::string key = "prevRace_" + ID();  // the last one, also of earlier runs
+  const Row<DRace> previous = Data_Gameplay::VersusRaces().Item(Storage::Get(key, "")).Get();
+  const Row<DVersusLeague> league = mode->GetLeague(TierID(), true);
+  if (!league || league->races.empty()) return previous;
+  const std::vector<Row<DRace>>& races = league->races;
+  auto choose = [&](Row<DRace> race) {
+    Storage::Set(key, race->id);
+    return race;
+  };
+
+  const UserTutorialData& tutorials = Storage::User().TutorialData();
+  const int lesson = tutorials.GetTutorialProgress(Tutorial::VersusRace1) < 2 ? 1
+      : tutorials.GetTutorialProgress(Tutorial::VersusRace2) <= 1             ? 2
+                                                                              : 0;
+  if (lesson) {
+    const auto found = std::ranges::find(races, lesson, [](Row<DRace> race) { return race->tutorialIndex; });
+    return found == races.end() ? previous : choose(*found);
+  }
+  const int count = int(races.size());
+  RandomNorv::InitState(fromSeed);
+  int index = RandomNorv::Range(0, count, false);
+  if (races[index] == previous) index = (index + RandomNorv::Range(0, count, false) + 1) % count;
+  return choose(races[index]);
+}
+
+// ---- the opponents
+
+static Row<DServerCall> SearchCall() { return Data_Common::ServerCalls().raceGetOpponents_Versus(); }
+
+void VersusInfo::LoadVersusOpponents(delegateLoaded callback) {
+  if (!Race()) {
+    engine::LogError("LoadVersusOpponents Race is null");
+    return callback(nullptr, ErrorCode::USER_DATA_NOT_READY);
+  }
+  Storage::User().ProgressData().currentRace = Race();
+  StopSearching();
+  onOpponentsLoadedCallback = std::move(callback);
+  SearchCall()->Call(
+      Value::List{Race()->id, ID(), mode->GetPlayerCarGUID(Race())}, engine::To<&VersusInfo::ParseOpponents>(this), false);
+}
+
+void VersusInfo::StopSearching() {
+  ++searches;
+  onOpponentsLoadedCallback = nullptr;
+  if (!SearchCall()->GetServer().CanStartCall()) SearchCall()->GetServer().AbortCall(SearchCall());
+}
+
+void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {
+  if (error != ErrorCode::NO_ERROR) return std::exchange(onOpponentsLoadedCallback, nullptr)(item, error);
+  const Value& reply = item->GetData();
+  usingAIOpponents = hasOpponents = false;
+  opponents.assign(mode->numberOfOpponents, nullptr);
+  aiOpponentPoints.assign(mode->numberOfOpponents, 0);
+  if (reply.Has("position")) rank = reply["position"].AsInt();
+  if (reply.Has("raceID")) Storage::User().ProgressData().currentRaceServerID = reply["raceID"].ToText();
+
+  if (reply.Has("airace") && mode->fallbackToAI) {
+    if (reply.Has("aiPi")) SetAIPI(reply["aiPi"].AsInt());
+    usingAIOpponents = hasOpponents = true;
+    FillWithAI();
+    return std::exchange(onOpponentsLoadedCallback, nullptr)(item, error);
+  }
+  const Value::List& players = reply["opponentOptions"].AsList();
+  downloadingOpponents = 1;  // this search, so that it ends once
+  for (size_t i = 0; i < players.size() && i < opponents.size(); ++i) hasOpponents |= SetupPlayerOpponent(players[i], int(i));
+  if (!hasOpponents) return std::exchange(onOpponentsLoadedCallback, nullptr)(item, ErrorCode::TOURNAMENT_NOT_ENOUGH_OPPONENTS);
+  Utilities::versusRacerType = VersusRacerType::Human;
+  FillWithAI();
+  OnGhostDataLoaded("", nullptr);
+}
+
+static int PointsAt(const VersusInfo& state, int place) {
+  const std::vector<int> points = state.GetPointsPerPosition();
+  if (points.empty()) {
+    engine::LogError("VersusInfo: the league pays no points, using default 100");
+    return 100;
+  }
+  return size_t(place) < points.size() ? points[place] : 0;
+}
+
+bool VersusInfo::SetupPlayerOpponent(const Value& data, int slot) {
+  const int64_t userID = data["userID"].AsLong();
+  const std::string url = data["url"].AsText(), replay = data["id"].ToText();
+  if (userID == Storage::User().UserID() || url.empty() || replay.empty()) return false;
+  for (const Opponent& other : opponents)
+    if (other && other->UserID() == userID) return false;
+  const Opponent opponent = opponents[slot] =
+      engine::MakeShared<OpponentLeaderboardData>(userID, "", data["country"].AsText(), "", -1);
+  opponent->UpdateRank(data["posn"].AsInt(), 0);
+  opponent->UpdateScore(PointsAt(*this, 0), -1);
+  opponent->ghostURL = url;
+  ++downloadingOpponents;
+  auto take = [this, search = searches](const std::string& from, Shared<DGhost> ghost) {
+    if (search == searches) OnGhostDataLoaded(from, ghost);
+  };
+  KovraEngine::Replays::GhostReplay::LoadAsync(url, replay, {this, take});
+  return true;
+}
+
+void VersusInfo::OnGhostDataLoaded(const std::string& url, Shared<DGhost> ghost) {
+  if (ghost) {
+    const auto owner = std::ranges::find_if(opponents, [&](const Opponent& o) { return o && o->ghostURL == url && !o->Ghost(); });
+    if (owner != opponents.end()) (*owner)->SetGhost(ghost);
+  }
+  if (--downloadingOpponents > 0) return;
+  for (const Opponent& opponent : opponents)
+    if (opponent && opponent->UserID() > 0 && !opponent->Ghost()) hasOpponents = false;
+  std::exchange(onOpponentsLoadedCallback, nullptr)(nullptr, ErrorCode::NO_ERROR);
+}
+
+void VersusInfo::FillWithAI() {
+  RandomNorv::InitState();
+  for (size_t i = 0; i < opponents.size(); ++i)
+    if (!opponents[i]) SetupAIOpponent(int(i));
+}
+
+void VersusInfo::SetupAIOpponent(int slot) {
+  const Row<DOpponentSet> set = Data_Gameplay::OpponentSet().Versus_AI();
+  const bool isDuel = mode == Data_Gameplay::Versus().Versus_1v1();
+  const int weaker = !ShouldAIBeEasy() ? 0 : isDuel ? 100 : 50;
+  Utilities::versusRacerType = ShouldAIBeEasy() ? VersusRacerType::Newbie : VersusRacerType::Seeded;
+  const int playerPI = AIPI() > 1 ? AIPI() : mode->GetPlayerCarPI(Race());
+  const int points = aiOpponentPoints[slot] = PointsAt(*this, slot);
+  const auto hasSameCar = [&](const Opponent& other) {
+    return other && other != opponents[slot] && other->Car() == opponents[slot]->Car();
+  };
+  constexpr int mostDraws = 30;  // the set may have fewer cars of that strength than the race has rivals
+  for (int draws = 0; draws < mostDraws; ++draws) {
+    const int character = GetUniqueRandomAIIndex(int(set->characters.size()));
+    opponents[slot] = OpponentLeaderboardData::GenerateAIOpponent(playerPI, *set, character, points, -weaker - 10, -weaker + 10);
+    if (std::ranges::none_of(opponents, hasSameCar)) break;
+  }
+}
+
+int VersusInfo::GetUniqueRandomAIIndex(int range) const {
+  int index = 0;
+  for (int draws = 0; draws < 50; ++draws) {  // a set may have fewer characters than the race has rivals
+    index = RandomNorv::Range(0, range, false);
+    if (std::ranges::none_of(opponents, [&](const Opponent& other) { return other && other->CharacterIndex == index; })) break;
+  }
+  return index;
+}

@@ -1,0 +1,67 @@
+#include "game/profile/Encrypter.h"
+#include "engine/core/Assets.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/core/Value.h"
+
+using engine::Bytes;
+
+namespace {
+
+constexpr size_t keyLength = 8;  // bytes; also of a block and of the vector
+
+std::string_view DefaultKey() {
+  static const std::string key = engine::ReadJson(engine::ReadAsset("servers.json"))["cipherKey"].AsText();
+  if (key.size() < keyLength) throw std::runtime_error("servers.json holds no cipherKey");
+  return key;
+}
+
+std::span<const uint8_t> AsBytes(std::string_view text) { return {reinterpret_cast<const uint8_t*>(text.data()), text.size()}; }
+
+std::span<const uint8_t> CalcKey(std::string_view key, std::span<const uint8_t> vector) {
+  if (key.size() < keyLength) key = DefaultKey();
+  const size_t windows = key.size() + 1 - keyLength;
+  return AsBytes(key.substr(vector[0] % windows, keyLength));
+}
+
+void SwapBytes(std::span<uint8_t> encrypted, std::span<const uint8_t> vector) {  // undoes itself
+  for (size_t i = vector[1] % 8; i < encrypted.size(); i += 8) encrypted[i] = uint8_t(-encrypted[i]);
+}
+
+}  // namespace
+
+Bytes Encrypter::EncryptToBytes(std::string_view plainText, std::string_view key) {
+  Bytes message = engine::SecureRandom(keyLength);
+  Bytes blocks(plainText.begin(), plainText.end());
+  blocks.resize((blocks.size() + 7) / 8 * 8);
+  Bytes encrypted = engine::EncryptDes(blocks, CalcKey(key, message), message);
+  SwapBytes(encrypted, message);
+  message.insert(message.end(), encrypted.begin(), encrypted.end());
+  return message;
+}
+
+std::string Encrypter::DecryptFromBytes(std::span<const uint8_t> source, std::string_view key) {
+  try {
+    if (source.empty()) throw std::invalid_argument("source is null or length 0.");
+    if (source.size() <= keyLength) throw std::invalid_argument("source length missmatch.");
+    const auto vector = source.first(keyLength);
+    Bytes encrypted(source.begin() + keyLength, source.end());
+    SwapBytes(encrypted, vector);
+    const Bytes plain = engine::DecryptDes(encrypted, CalcKey(key, vector), vector);
+    return {plain.begin(), plain.end()};
+  } catch (const std::exception& e) {
+    engine::LogWarning(std::string("Decryption error: ") + e.what());
+    return "";
+  }
+}
+
+std::string Encrypter::EncryptToString(std::string_view plainText, std::string_view key) {
+  return engine::ToBase64(EncryptToBytes(plainText, key));
+}
+
+std::string Encrypter::DecryptFromString(std::string_view source, std::string_view key) {
+  constexpr std::string_view fill("\0\4", 2);
+  const std::string text = DecryptFromBytes(engine::FromBase64(source), key);
+  const size_t first = text.find_first_not_of(fill);
+  return first == text.npos ? "" : text.substr(first, text.find_last_not_of(fill) + 1 - first);
+}

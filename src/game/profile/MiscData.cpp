@@ -1,0 +1,38 @@
+#include "game/profile/MiscData.h"
+#include "game/profile/Storage.h"
+#include "game/profile/server/Server.h"
+
+bool MiscData::IsNewerThan(const std::string& answer, const DServerCall& call) const {
+  return call.GetServer().IsOlderThan(change) || (IsChanged() && answer == serverData);
+}
+
+void MiscData::SetData(const Text& data) {
+  appData = data;
+  change = Server::NumberChange();
+  SetCache();
+}
+void MiscData::SetServerData(const Text& data) {
+  serverData = data;
+  SetCache();
+}
+void MiscData::SetDataFromServer(const Text& data) {
+  serverData = appData = data;
+  SetCache();
+}
+
+void MiscData::SetCache() const {
+  Storage::Set(Key("server"), serverData.value_or(""));
+  Storage::Set(Key("local"), appData.value_or(""));
+}
+void MiscData::LoadCache() {
+  const auto read = [](const std::string& key) -> Text {
+    const std::string text = Storage::Get(key, "");
+    return text.empty() ? Text() : text;
+  };
+  serverData = read(Key("server"));
+  appData = read(Key("local"));
+}
+void MiscData::DeleteCache() const {
+  Storage::Delete(Key("local"));
+  Storage::Delete(Key("server"));
+}

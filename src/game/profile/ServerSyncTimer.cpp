@@ -1,0 +1,127 @@
+#include "game/profile/ServerSyncTimer.h"
+#include "core/QuonLog.h"
+#include "core/Timers.h"
+#include "core/extensions/CoreExtensions.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/server/ServerSettings.h"
+
+using engine::Clock;
+using engine::Value;
+
+// ---- one timer
+
+void ServerSyncTimer::SyncFromServer(const Value& data) {
+  if (data.IsNone()) return;
+  increases = data["direction"].AsText() == "increase";
+  changeInterval = data["changeInterval"].AsLong() * Clock::TicksPerSecond;
+  changeAmount = data["changeAmount"].AsInt();
+  current = data["qty"].AsInt();
+  softLimit = data["softLimit"].AsInt() != 0;
+  limit = increases ? std::numeric_limits<int>::max() : std::numeric_limits<int>::min();  // none
+  for (const char* key : {"limit", "outerLimit", "softLimit"})
+    if (const int given = data[key].AsInt()) limit = given;
+  const int64_t next = data["next"].AsLong();
+  timeChangesNext = next >= 0 ? DateTimeHelpers::UnixTimeToTicks(next) : 0;
+  QuonLog::Log(StringCollider::SuperString::Format("Server timer set. Value = ", current, " next = ", timeChangesNext),
+      QuonLog::Importance::Development);
+}
+
+void ServerSyncTimer::SyncFromServerForCarRepair(int damage, int64_t next, int64_t interval) {
+  increases = softLimit = false;
+  current = damage;
+  limit = 0;
+  timeChangesNext = next;
+  changeInterval = interval;
+  changeAmount = 1;
+  QuonLog::Log(StringCollider::SuperString::Format("Server repair timer set. Value = ", current, " next = ", timeChangesNext),
+      QuonLog::Importance::Development);
+}
+
+int64_t ServerSyncTimer::ChangesUntil(int value) const {
+  const int64_t amount = std::max(changeAmount, 1);
+  return Has(value) ? 0 : (std::abs(int64_t(value) - current) + amount - 1) / amount;
+}
+
+void ServerSyncTimer::Update(int64_t currentTicks) {
+  if (timeChangesNext <= 0 || currentTicks < timeChangesNext) return;
+  const int64_t due =
+      changeInterval > 0 ? (currentTicks - timeChangesNext) / changeInterval + 1 : std::numeric_limits<int64_t>::max();
+  const int64_t changes = std::min(due, ChangesUntil(limit));
+  if (!changes) return;
+  Internal_SetValue(
+      current + changes * std::max(changeAmount, 1) * (increases ? 1 : -1), timeChangesNext + changes * changeInterval);
+  valueChangedCallback(current);
+}
+
+void ServerSyncTimer::SetValue(int newValue, int64_t nextChange) {
+  Internal_SetValue(newValue, nextChange >= 1 ? nextChange : timeChangesNext + changeInterval);
+  valueChangedCallback(current);
+}
+
+void ServerSyncTimer::Internal_SetValue(int64_t newValue, int64_t nextChange) {
+  if (!softLimit) newValue = increases ? std::min<int64_t>(newValue, limit) : std::max<int64_t>(newValue, limit);
+  current = int(newValue);
+  timeChangesNext = Has(limit) ? 0 : nextChange;
+}
+
+int64_t ServerSyncTimer::GetTimeWhenWillReachValue(int targetValue) const {
+  const int64_t changes = ChangesUntil(targetValue);
+  return changes ? timeChangesNext + changeInterval * changes : 0;
+}
+
+// ---- all of them
+
+ServerSyncTimersManager::Timer ServerSyncTimersManager::Register(const std::string& id) {
+  Timer& timer = timers[id];
+  if (!timer) timer = engine::MakeShared<ServerSyncTimer>();
+  return timer;
+}
+
+ServerSyncTimersManager::Timer ServerSyncTimersManager::SyncTimer(
+    const std::string& id, const Value& data, const ServerSyncTimer::ValueChanged& valueChangedCallback) {
+  Timer timer = Instance()->Register(id);
+  timer->SyncFromServer(data);
+  timer->valueChangedCallback = valueChangedCallback;
+  return timer;
+}
+
+ServerSyncTimersManager::Timer ServerSyncTimersManager::SyncTimerForCarRepair(const std::string& id, int damage, int64_t next,
+    int64_t changeInterval, const ServerSyncTimer::ValueChanged& valueChangedCallback) {
+  Timer timer = Instance()->Register(id);
+  timer->SyncFromServerForCarRepair(damage, next, changeInterval);
+  timer->valueChangedCallback = valueChangedCallback;
+  return timer;
+}
+
+ServerSyncTimersManager::Timer ServerSyncTimersManager::GetTimer(const std::string& id) {
+  if (!IsInstantiated()) return nullptr;
+  const auto& timers = Instance()->timers;
+  const auto found = timers.find(id);
+  return found == timers.end() ? nullptr : found->second;
+}
+
+int ServerSyncTimersManager::GetTimerValue(const std::string& id) {
+  const Timer timer = GetTimer(id);
+  return timer ? timer->Current() : 0;
+}
+
+void ServerSyncTimersManager::ClearTimer(const std::string& id) {
+  if (IsInstantiated()) Instance()->timers.erase(id);
+}
+void ServerSyncTimersManager::ClearAllTimers() {
+  if (IsInstantiated()) Instance()->timers.clear();
+}
+bool ServerSyncTimersManager::PauseAllTimers() { return !IsInstantiated() || !Instance()->IsEnabled(); }
+void ServerSyncTimersManager::SetPauseAllTimers(bool pause) {
+  if (IsInstantiated()) Instance()->SetEnabled(!pause);
+}
+
+void ServerSyncTimersManager::AfterFrame() {
+  if (!Storage::ServerSettings().HasSyncedServerTime || timers.empty()) return;
+  timerRefreshTimer -= Timers::UIDT();
+  if (timerRefreshTimer > 0) return;
+  timerRefreshTimer = .5f;
+  std::vector<Timer> now;  // whoever hears of a change may clear timers
+  for (auto& [id, timer] : timers) now.push_back(timer);
+  for (const Timer& timer : now) timer->Update(UnbiasedTime::Now());
+}

@@ -1,0 +1,122 @@
+#include "game/profile/Storage.h"
+#include <sstream>
+#include "engine/core/Log.h"
+#include "engine/core/Object.h"
+#include "engine/core/OrderedMap.h"
+#include "engine/core/Static.h"
+#include "engine/core/Text.h"
+#include "engine/storage/Settings.h"
+#include "game/profile/Encrypter.h"
+#include "game/profile/UserData.h"
+#include "game/profile/server/ServerSettings.h"
+
+using engine::Settings;
+
+STORAGE_OF_ALL()
+
+auto& Storage::Cache() {
+  static engine::Static<engine::OrderedMap<std::string, Entry>> cache;
+  return cache;
+}
+
+template <class T> static T& Only() {
+  static engine::Static<std::unique_ptr<T>> only;
+  if (!only) only = std::make_unique<T>();
+  return *only;
+}
+::ServerSettings& Storage::ServerSettings() { return Only<::ServerSettings>(); }
+UserData& Storage::User() { return Only<UserData>(); }
+
+void Storage::Delete(const std::string& key) {
+  Cache().erase(key);
+  Settings::Delete(key);
+}
+void Storage::ClearCache() { Cache().clear(); }
+void Storage::DeleteAll() {
+  Settings::DeleteAll();
+  ClearCache();
+}
+
+void Storage::Keep(const std::string& key, Entry entry) { Cache()[key] = std::move(entry); }
+const std::any* Storage::Cached(const std::string& key) {
+  const auto found = Cache().find(key);
+  return found == Cache().end() ? nullptr : &found->second.value;
+}
+
+bool Storage::IsStored(const std::string& key) { return Settings::Has(key); }
+
+std::string Storage::Read(const std::string& key) {
+  const std::string stored = Settings::GetText(key);
+  if (stored.empty()) return "";
+  try {
+    return Encrypter::DecryptFromString(stored, "");
+  } catch (const std::invalid_argument& e) {
+    engine::LogWarning("the stored value " + key + " is damaged: " + e.what());
+    return "";
+  }
+}
+
+void Storage::Write(const std::string& key, const std::string& text) {
+  Settings::SetText(key, text.empty() ? "" : Encrypter::EncryptToString(text, ""));
+}
+
+std::string_view Storage::Trimmed(std::string_view number) {
+  constexpr std::string_view blanks = " \t\r\n";
+  const size_t first = number.find_first_not_of(blanks);
+  if (first == number.npos) return "";
+  number = number.substr(first, number.find_last_not_of(blanks) + 1 - first);
+  if (number.size() > 1 && number[0] == '+' && number[1] != '-') number.remove_prefix(1);
+  return number;
+}
+
+bool Storage::ReadBool(std::string_view text) {
+  const bool isTrue = engine::EqualIgnoringCase(Trimmed(text), "True");
+  if (!isTrue && !engine::EqualIgnoringCase(Trimmed(text), "False")) throw std::invalid_argument("neither True nor False");
+  return isTrue;
+}
+
+void Storage::ReportUnreadable(const std::exception& e, const std::string& text, const std::type_info& type) {
+  engine::LogError(std::string("Handled Exception: Storage::Convert<T>[") + e.what() + "] with value:[" + text +
+      "] Trying to Get:[" + engine::ClassName(type) + "]");
+}
+
+std::string Storage::At(const std::string& key, const char* part, int index) {
+  const std::string number = std::to_string(index);
+  return key + part + std::string(3 - std::min<size_t>(3, number.size()), '0') + number;
+}
+
+int Storage::Count(const std::string& key) { return std::min(Get(key + "_count", 0), Settings::Count()); }
+
+void Storage::DeleteArray(const std::string& key, int startIndex, bool deleteCountKey) {
+  for (int i = startIndex, count = Count(key); i < count; ++i) Delete(At(key, "_", i));
+  if (deleteCountKey) Delete(key + "_count");
+}
+
+void Storage::DeleteDict(const std::string& key, int startIndex, bool deleteCountKey) {
+  for (int i = startIndex, count = Count(key); i < count; ++i) {
+    Delete(At(key, "_key_", i));
+    Delete(At(key, "_val_", i));
+  }
+  if (deleteCountKey) Delete(key + "_count");
+}
+
+void Storage::SetStringArray(const std::string& key, const std::vector<std::string>& array, char delimiter) {
+  std::string joined;
+  for (auto& text : array) joined += text + delimiter;
+  if (!joined.empty()) joined.pop_back();
+  Set(key, joined);
+}
+
+std::vector<std::string> Storage::GetStringArray(const std::string& key, char delimiter) {
+  std::vector<std::string> array;
+  std::istringstream joined(Get(key, ""));
+  for (std::string text; std::getline(joined, text, delimiter);)
+    if (!text.empty()) array.push_back(text);
+  return array;
+}
+
+std::string Storage::GetCacheDump() {
+  std::string dump;
+  for (auto& [key, entry] : Cache()) dump += key + ": " + entry.toText(entry.value) + "\n";
+  return dump;
+}

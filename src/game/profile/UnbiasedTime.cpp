@@ -1,0 +1,14 @@
+#include "game/profile/UnbiasedTime.h"
+#include "engine/core/Frame.h"
+
+using engine::Clock;
+
+engine::Static<std::optional<int64_t>> UnbiasedTime::aheadOfServer;
+
+int64_t UnbiasedTime::Now() {
+  return aheadOfServer ? Clock::UtcTicks() - *aheadOfServer * Clock::TicksPerSecond : Clock::LocalTicks();
+}
+
+void UnbiasedTime::ApplyCustomTimeOffset(int64_t newTimeTicks) {
+  aheadOfServer = (Clock::UtcTicks() - newTimeTicks) / Clock::TicksPerSecond;
+}

@@ -1,0 +1,93 @@
+#include "game/profile/UserCarData.h"
+#include "game/data/cars/CarUpgradeData.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "ui/garage/FavouritePreset.h"
+
+using engine::Value;
+
+UserCarData::UserCarData(std::string guid, std::string carID) : guid(std::move(guid)), carID(std::move(carID)) {
+  const Row<::DCar> car = DCar();
+  if (!car) return;  // the server will say what it is
+  carCustomiseData = Descriptor(car->GetDefaultSerializedDescriptor());
+  upgradeData = DUpgradeData::GetUpgradeData(car);
+}
+
+Row<DCar> UserCarData::DCar() const { return Data_Cars::car().Item(carID); }
+
+void UserCarData::SetNew(bool to) {
+  if (isNew == to) return;
+  isNew = to;
+  SetInfoCache();
+}
+void UserCarData::CarNoLongerOnLoan() {
+  isSpecialCar = false;
+  SetInfoCache();
+}
+
+// ---- what the server says
+
+void UserCarData::ParseServerCarData(const Value& data) {
+  if (data.Count() < 2) return;
+  if (Data_Cars::car().ContainsKey(data["name"].AsText())) carID = data["name"].AsText();
+  if (const Row<::DCar> car = DCar(); car && !upgradeData) upgradeData = DUpgradeData::GetUpgradeData(car);
+  ParseCarDamage(data);
+  ParseFavourites(data);
+  isSpecialCar = data.Has("loanExpires");
+  if (data["upgrade"].IsNumber() && upgradeData) {
+    upgradeLevel = upgradeData->PercentToLevel(data["upgrade"].AsInt());
+    currentPerformanceIndex = -1;
+    SetUpgradeCache();
+  }
+  if (data["display"].IsText()) carCustomiseData = Descriptor(data["display"].AsText());
+  isDataInitialised = upgradeLevel >= 0 && !carCustomiseData.IsEmpty();
+  SetInfoCache();
+}
+
+// ---- what the device remembers
+
+void UserCarData::SetInfoCache() const {
+  Storage::Set(Key("initialised"), isDataInitialised);
+  Storage::Set(Key("visuals"), carCustomiseData.Serialize());
+  Storage::Set(Key("new"), isNew);
+  Storage::Set(Key("loan"), isSpecialCar);
+}
+void UserCarData::SetUpgradeCache() const {
+  Storage::Set(Key("upgrade"), upgradeData ? upgradeData->LevelToPercent(upgradeLevel) : 0);
+}
+
+void UserCarData::LoadCache() {
+  isDataInitialised = Storage::Get(Key("initialised"), false);
+  carCustomiseData = Descriptor(Storage::Get(Key("visuals"), ""));
+  isNew = Storage::Get(Key("new"), false);
+  isSpecialCar = Storage::Get(Key("loan"), false);
+  upgradeLevel = upgradeData ? upgradeData->PercentToLevel(Storage::Get(Key("upgrade"), 0)) : 0;
+  ParseCarDamage(Storage::Get(Key("damageAmount"), 0), Storage::Get(Key("damageNext"), int64_t(0)),
+      Storage::Get(Key("damageInterval"), int64_t(0)));
+  LoadFavourites();
+}
+
+void UserCarData::DeleteCache() {
+  currentPerformanceIndex = -1;
+  previewPart = PartType::None;
+  DeleteFavourites();
+  for (const char* key : {"initialised", "visuals", "new", "loan", "upgrade", "damageAmount", "damageNext", "damageInterval"})
+    Storage::Delete(Key(key));
+  LoadCache();
+}
+
+// ---- requests
+
+void UserCarData::Call(Row<DServerCall> call, Value::List values, const Callback& callback, Answer answer) {
+  if (!call->CanStartCall()) return callback(nullptr, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
+  call->Call(std::move(values), engine::To(this, [car = shared_from_this(), callback, answer](Row<DServerCall> item, int error) {
+    if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) (*car.*answer)(item, error, callback);
+  }));
+}
+
+void UserCarData::ParseDetails(Row<DServerCall> item, int error) {
+  if (error == ErrorCode::SUCCESS && item->ContainsKey("carDetails")) ParseServerCarData(item->GetData()["carDetails"]);
+}

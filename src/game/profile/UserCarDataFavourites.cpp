@@ -1,0 +1,110 @@
+#include "core/QuonLog.h"
+#include "engine/storage/Files.h"
+#include "game/data/sheets/cars/Settings.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/meta/cases/RewardData.h"
+#include "game/profile/UserCarData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "ui/garage/FavouritePreset.h"
+
+using engine::Value;
+
+static auto CarRules() { return Data_Cars::Settings().Globals(); }
+
+// ---- slots
+
+int UserCarData::GetMaxFavouriteSlots() { return CarRules()->freeBodykitSlots + CarRules()->paidBodykitSlots; }
+int UserCarData::GetNextFavouriteSlotCost() const {
+  const std::vector<int>& costs = CarRules()->paidBodykitCosts;
+  return costs.at(size_t(std::clamp(allowedFavouriteSlots - CarRules()->freeBodykitSlots, 0, int(costs.size()) - 1)));
+}
+void UserCarData::PurchaseNewFavouriteSlot(const Callback& callback) {
+  const Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -GetNextFavouriteSlotCost());
+  Call(Data_Common::ServerCalls().carBodykitSlots(), {guid, price}, callback, &UserCarData::OnFavouritesChanged);
+}
+
+// ---- the list
+
+engine::Shared<FavouritePreset> UserCarData::GetFavourite(int index) const {
+  if (index < 0 || index >= allowedFavouriteSlots) {
+    QuonLog::LogError(
+        "Only " + std::to_string(allowedFavouriteSlots) + " favourite slots available. " + std::to_string(index) + " is invalid");
+    return nullptr;
+  }
+  return index < GetFavouriteCount() ? favourites[size_t(index)] : nullptr;
+}
+engine::Ref<engine::Texture> UserCarData::GetFavouriteThumbnail(int index) const {
+  const auto favourite = GetFavourite(index);
+  return favourite ? favourite->GetThumbnail() : nullptr;
+}
+
+int UserCarData::GetFavouriteIndexFromCustomiseData(const Descriptor& customiseData) const {
+  const auto found = std::ranges::find_if(favourites, [&](auto& favourite) { return favourite->CustomiseData() == customiseData; });
+  return found == favourites.end() ? -1 : int(found - favourites.begin());
+}
+bool UserCarData::IsFavouriteOneOfDefaults(const Descriptor& customiseData) const {
+  const Row<::DCar> car = DCar();
+  return car && customiseData == Descriptor(car->GetPresetSerializedDescriptor(initialPreset));
+}
+bool UserCarData::IsCurrentCustomiseDataInFavourites(bool includeDefaults) const {
+  return DoesFavouriteExist(CarCustomiseData()) || (includeDefaults && IsFavouriteOneOfDefaults(CarCustomiseData()));
+}
+
+void UserCarData::AddFavourite(const Descriptor& customiseData, engine::Ref<engine::Texture> thumb, const Callback& callback) {
+  if (DoesFavouriteExist(customiseData)) return callback(nullptr, ErrorCode::SUCCESS);
+  FavouritePreset::SaveThumbnail(customiseData, thumb);  // the list itself comes back from the server
+  Call(
+      Data_Common::ServerCalls().carStoreBodykit(), {guid, customiseData.Serialize()}, callback, &UserCarData::OnFavouritesChanged);
+}
+void UserCarData::RemoveFavorite(int index, const Callback& callback) {
+  if (!GetFavourite(index)) return callback(nullptr, ErrorCode::SUCCESS);
+  Call(Data_Common::ServerCalls().carRemoveBodykit(), {guid, index + 1}, callback, &UserCarData::OnFavouritesChanged);
+}
+void UserCarData::OnFavouritesChanged(Row<DServerCall> item, int error, const Callback& callback) {
+  ParseDetails(item, error);
+  callback(item, error);
+}
+
+// ---- server and device
+
+void UserCarData::ParseFavourites(const Value& carData) {
+  if (carData["preset"].IsNumber()) initialPreset = int(std::max<int64_t>(carData["preset"].AsLong(), 0) - 1);
+  if (carData["slots"].IsNumber()) allowedFavouriteSlots = carData["slots"].AsInt();
+  if (carData.Has("bodykitSlots")) {
+    auto old = std::exchange(favourites, {});
+    for (auto& [slot, text] : carData["bodykitSlots"].AsMap()) {
+      const Descriptor look(text.AsText());
+      const auto same = std::ranges::find_if(old, [&](auto& favourite) { return favourite && favourite->CustomiseData() == look; });
+      favourites.push_back(same != old.end() ? std::exchange(*same, nullptr) : engine::MakeShared<FavouritePreset>(look));
+    }
+    for (auto& gone : old)
+      if (gone) gone->DeleteThumbnail();
+  }
+  CacheFavourites();
+}
+
+void UserCarData::CacheFavourites() const {
+  Storage::Set(Key("favPreset"), initialPreset);
+  Storage::Set(Key("favSlots"), allowedFavouriteSlots);
+  std::vector<std::string> looks;
+  for (auto& favourite : favourites) looks.push_back(favourite->CustomiseData().Serialize());
+  Storage::SetArray(Key("favs"), looks);
+}
+void UserCarData::LoadFavourites() {
+  allowedFavouriteSlots = Storage::Get(Key("favSlots"), int(CarRules()->freeBodykitSlots));
+  initialPreset = Storage::Get(Key("favPreset"), 0);
+  favourites.clear();
+  for (auto& look : Storage::GetArray<std::string>(Key("favs")))
+    if (!look.empty()) favourites.push_back(engine::MakeShared<FavouritePreset>(Descriptor(look)));
+}
+void UserCarData::UnloadFavouriteThumbnails() const {
+  for (auto& favourite : favourites) favourite->UnloadThumbnail();
+}
+void UserCarData::DeleteFavourites() {
+  for (const char* key : {"favPreset", "favSlots"}) Storage::Delete(Key(key));
+  for (auto& favourite : favourites) favourite->DeleteThumbnail();
+  Storage::DeleteArray(Key("favs"));
+}
+void UserCarData::DeleteAllFavourites() { engine::Files::Delete(FavouritePreset::CachedFavouritesThumbsPath()); }

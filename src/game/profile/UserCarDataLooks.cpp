@@ -1,0 +1,132 @@
+#include "core/RandomNorv.h"
+#include "engine/render/Texture.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/profile/Profile.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/vehicle/assembly/CarThumbs.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
+#include "toolkit/framework/UIPopupManager.h"
+
+using PartType = UserCarData::PartType;
+
+engine::Static<engine::Event<>> UserCarData::OnCustomisationVisualsChanged;
+
+static bool IsCosmetic(PartType type) { return type >= PartType::Front && type <= PartType::Decal; }
+
+bool UserCarData::IsPartOwned(Row<DPart> part) const {
+  if (!part) return false;
+  return (part->levelUnlocked >= 0 && upgradeLevel >= part->levelUnlocked) || Garage().IsCustomisePartUnlocked(DCar(), part);
+}
+bool UserCarData::IsPartInstalled(Row<DPart> part) const {
+  if (!part) return false;
+  const Row<DPart> worn = CarCustomiseData().GetPart(part->partType);
+  return worn ? worn == part : part->id == "none";
+}
+bool UserCarData::IsPartNew(Row<DPart> part) const { return Garage().IsCustomisePartNew(DCar(), part); }
+
+// ---- editing
+
+static void Show(engine::Ref<UserCarData::Vehicle> vehicle, const UserCarData::Descriptor& look) {
+  if (vehicle) vehicle->Visuals()->SetFromDescriptor(look).ApplyVisualsAsync();
+}
+
+void UserCarData::SetVisualsChanged(std::optional<Descriptor> descriptor) {
+  tempCustomiseData = std::move(descriptor);
+  OnCustomisationVisualsChanged();
+}
+void UserCarData::SetVisualsChanged(const Descriptor& descriptor, engine::Ref<Vehicle> vehicle) {
+  SetVisualsChanged(descriptor);
+  Show(vehicle, descriptor);
+}
+
+void UserCarData::SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle, bool canTriggerMission) {
+  if (IsPartOwned(part)) {
+    previewPart = PartType::None;
+    Garage().SetPartAsNotNew(DCar(), part);
+    if (canTriggerMission)
+      Storage::User().MissionsData().IncrementMissionProgress(
+          DMission::eGoalCondition::CustomiseCar, {.Car = DCar(), .UserCarData = shared_from_this()});
+  } else {
+    const PartType type = part ? part->partType : PartType::None;
+    if (std::exchange(previewPart, type) != type) partBeforePreview = CarCustomiseData().GetPart(type);
+  }
+  if (!vehicle) return;
+  vehicle->Visuals()->SetPart(part).ApplyVisualsAsync();
+  SetVisualsChanged(Descriptor(*vehicle));
+}
+
+void UserCarData::SaveCurrentThumb(engine::Owned<engine::Texture> thumb) const {
+  CarThumbs::Add(CarCustomiseData(), std::move(thumb));
+}
+
+void UserCarData::ResetCarVisuals() {
+  previewPart = PartType::None;
+  SetVisualsChanged(std::nullopt);
+}
+
+void UserCarData::UndoPreviewPart(engine::Ref<Vehicle> vehicle) {
+  if (!IsPreviewingPart()) return;
+  Descriptor look = CarCustomiseData();
+  look.SetPart(previewPart, partBeforePreview ? partBeforePreview : DPart::GetNonePart(previewPart));
+  previewPart = PartType::None;
+  SetVisualsChanged(look, vehicle);
+}
+
+void UserCarData::SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<Vehicle> vehicle) {
+  for (int type = int(PartType::Front); type <= int(PartType::Decal); ++type)
+    if (!descriptor.IsSet(PartType(type))) descriptor.SetPart(DPart::GetNonePart(PartType(type)));
+  carCustomiseData = descriptor;
+  SetVisualsChanged(descriptor, vehicle);
+  SetInfoCache();
+}
+
+// ---- random looks
+
+Row<DPart> UserCarData::RandomisePart(
+    const Descriptor& descriptor, PartType partType, std::vector<Row<DPart>> partsToSelectFrom) const {
+  std::vector<Row<DPart>>& parts = partsToSelectFrom;
+  if (parts.empty()) parts = DPart::GetPartsForCar(descriptor.CarData(), partType);
+  const Row<DPart> worn = CarCustomiseData().GetPart(partType);
+  std::erase_if(parts, [&](Row<DPart> part) { return part == worn || !IsPartOwned(part); });
+  if (parts.empty()) return nullptr;
+  RandomNorv::InitState(int(uint32_t(UnbiasedTime::Now())));
+  return parts[size_t(RandomNorv::Range(0, int(parts.size()), false))];
+}
+
+void UserCarData::RandomiseCar(engine::Ref<Vehicle> vehicle) {
+  Descriptor look(*vehicle);
+  for (int type = int(PartType::Front); type <= int(PartType::Decal); ++type)
+    if (const Row<DPart> part = RandomisePart(look, PartType(type))) look.SetPart(part);
+  SetVisualsChanged(look, vehicle);
+}
+
+void UserCarData::RandomiseCar(engine::Ref<Vehicle> vehicle, PartType partType, const std::vector<Row<DPart>>& partsToSelectFrom) {
+  if (!IsCosmetic(partType)) return;
+  Descriptor look(*vehicle);
+  const Row<DPart> part = RandomisePart(look, partType, partsToSelectFrom);
+  if (part) SetVisualsChanged(look.SetPart(part), vehicle);
+}
+
+// ---- saving
+
+void UserCarData::SendChangedVisualsToServer(const Callback& callback) {
+  const Row<DServerCall> call = Data_Common::ServerCalls().carCosmetics();
+  if (!call->CanStartCall()) return callback(nullptr, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
+  UndoPreviewPart(nullptr);
+  if (!HasCustomiseDataChanged()) return callback(nullptr, ErrorCode::SUCCESS);
+  Call(call, {guid, tempCustomiseData->Serialize()}, callback, &UserCarData::OnVisualsSaved);
+}
+
+void UserCarData::OnVisualsSaved(Row<DServerCall> item, int error, const Callback& callback) {
+  if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  else if (item->ContainsKey("carDetails")) {
+    previewPart = PartType::None;
+    ParseDetails(item, error);
+  }
+  callback(item, error);
+}

@@ -1,0 +1,102 @@
+#include "core/extensions/CoreExtensions.h"
+#include "engine/core/Frame.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/data/sheets/upgrades/Settings.h"
+#include "game/data/store/Prices.h"
+#include "game/meta/cases/RewardData.h"
+#include "game/profile/ServerSyncTimer.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/services/AnalyticsUtilities.h"
+#include "toolkit/framework/UIPopupManager.h"
+
+using Analytics::Utilities, engine::Value;
+
+float UserCarData::Damage() const { return repairTimer ? float(repairTimer->Current()) * .01f : 0; }
+bool UserCarData::IsCarDrivable() const { return Damage() < Data_Upgrades::Settings().Globals()->carDamageLimit; }
+int64_t UserCarData::TimeToRepair() const { return timeRepairFinished - UnbiasedTime::Now(); }
+bool UserCarData::IsRepairFinished() const { return Damage() <= 0 || TimeToRepair() < 0; }
+float UserCarData::RepairPercent() const { return timeRepairFinished < 1 || IsRepairFinished() ? 1 : 1 - Damage(); }
+float UserCarData::RepairTime() const { return DUpgradeData::GetRepairTime(DCar(), upgradeLevel) * Damage(); }
+int UserCarData::RepairCost() const {
+  return Prices::Repair(
+      Damage(), DUpgradeData::GertRepairCost(DCar(), upgradeLevel), Data_Upgrades::Settings().Globals()->carRepairMinCost);
+}
+
+// ---- what the server says
+
+void UserCarData::ParseCarDamage(const Value& data) {
+  if (!data["damage"].IsNumber()) return;
+  const auto interval = int64_t(std::clamp(data["changeInterval"].AsDouble(), 0., 1e9) * engine::Clock::TicksPerSecond);
+  const int64_t next = data["next"].AsLong();
+  ParseCarDamage(
+      data["damage"].AsInt(), next >= 1 ? DateTimeHelpers::UnixTimeToTicks(next) : UnbiasedTime::Now() + interval, interval);
+  SetDamageCache();
+}
+
+void UserCarData::ParseCarDamage(int damage, int64_t next, int64_t interval) {
+  if (damage < 1 || next < 1) {
+    ServerSyncTimersManager::ClearTimer(guid);
+    repairTimer = nullptr;
+    timeRepairFinished = 0;
+  } else {
+    repairTimer = ServerSyncTimersManager::SyncTimerForCarRepair(guid, damage, next, interval, {});
+    timeRepairFinished = repairTimer->GetTimeWhenWillReachValue(0);
+  }
+}
+
+void UserCarData::SetDamageCache() const {
+  Storage::Set(Key("damageAmount"), repairTimer ? repairTimer->Current() : 0);
+  Storage::Set(Key("damageNext"), repairTimer ? repairTimer->TimeChangesNext() : int64_t(0));
+  Storage::Set(Key("damageInterval"), repairTimer ? repairTimer->ChangeInterval() : int64_t(0));
+}
+
+// ---- repairs
+
+void UserCarData::InstantRepairCar(const Callback& callback) {
+  if (!IsRepairInProgress()) return callback(nullptr, ErrorCode::SUCCESS);
+  const bool isFree = Storage::User().InFreeRepairPeriod();
+  const int cost = isFree ? 0 : RepairCost();
+  Utilities::TRANSACTION_CASH = -cost;
+  Call(Data_Common::ServerCalls().carRepairNow(),
+      {guid, RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Cash(), -cost)}, callback,
+      &UserCarData::OnCarRepaired);
+}
+
+void UserCarData::SpeedUpRepair(const Callback& callback) {
+  if (!IsRepairInProgress()) return callback(nullptr, ErrorCode::SUCCESS);
+  Utilities::TRANSACTION_CASH = 0;
+  Call(Data_Common::ServerCalls().carSpeedupRepair(), {guid}, callback, &UserCarData::OnCarRepaired);
+}
+
+void UserCarData::OnCarRepaired(Row<DServerCall> item, int error, const Callback& callback) {
+  UserData& user = Storage::User();
+  if (error == ErrorCode::REPAIRS_NO_LONGER_FREE) {
+    UIPopupManager::ShowUnhandledError(
+        "Repair data out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
+    isDataInitialised = false;  // its price goes with damage and level
+    user.GarageData().GetMyCarsDetails(false,
+        engine::To(&user, [callback](Row<DServerCall>, int) { Storage::User().MissionsData().UpdateMissions(callback, true); }));
+    return;
+  }
+  if (error == ErrorCode::CAR_NOT_DAMAGED) {
+    isDataInitialised = false;
+    user.GarageData().GetMyCarsDetails(false, callback);
+    return;
+  }
+  if (error == ErrorCode::SUCCESS && item->ContainsKey("carDetails")) {
+    ParseDetails(item, error);
+    Utilities::SetCar(*DCar());
+    Utilities::SetOrientation();
+    Data_Common::Tracking().Event_Metric_Car_Repair()->LogEvent({});
+    Utilities::ClearTransactionCounts();
+  }
+  callback(item, error);
+}

@@ -1,0 +1,107 @@
+#include "game/data/cars/CarUpgradeData.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/meta/cases/RewardData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/services/AnalyticsUtilities.h"
+#include "game/services/DAchievements.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "ui/home/AlertsManager.h"
+
+using Analytics::Utilities, engine::Value;
+
+engine::Static<std::map<eCarType, std::array<float, 5>>> UserCarData::globalBonuses;
+
+bool UserCarData::IsMaxUpgradeLevel() const { return upgradeData->IsMaxLevel(upgradeLevel); }
+int UserCarData::GetNumberOfCards() const { return Storage::User().InventoryData().GetNumberOfCarCards(carID); }
+int UserCarData::GetNumberOfCardsToUpgrade() const { return DUpgradeData::GetUpgradeCardsRequired(DCar(), upgradeLevel); }
+bool UserCarData::CanCarBeUpgraded() const { return GetUpgradeState() == UpgradeState::Purchase; }
+UpgradeState UserCarData::GetUpgradeState() const {
+  if (IsMaxUpgradeLevel()) return UpgradeState::MaxLevel;
+  return GetNumberOfCards() >= GetNumberOfCardsToUpgrade() ? UpgradeState::Purchase : UpgradeState::NeedCards;
+}
+
+int UserCarData::CurrentPerformanceIndex() {
+  if (currentPerformanceIndex < 0) {
+    const Row<DUpgradeData> own = ::DCar::TryGetCarUpgradeData(carID);
+    currentPerformanceIndex = own ? own->CalculatePI(upgradeLevel) : 0;
+  }
+  return currentPerformanceIndex;
+}
+KovraEngine::CarUpgradeData UserCarData::GetUpgradeDataForRaces() const { return {DCar(), upgradeLevel}; }
+
+// ---- the next level
+
+void UserCarData::UpgradeCarCashAndCards(int level, const Callback& callback) {
+  if (level != upgradeLevel) return callback(nullptr, ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
+  const int cost = DUpgradeData::GetUpgradeCost(DCar(), level), next = level + 1;
+  RewardData::Rewards price;
+  price[Data_Common::CurrencyRewards().Cash()] = -cost;
+  price[DCar()] = -GetNumberOfCardsToUpgrade();
+  Utilities::TRANSACTION_CASH = -cost;
+  Call(Data_Common::ServerCalls().carUpgrade(),
+      {RewardData::CompileItemsForServer(price), guid, upgradeData->LevelToPercent(next), next, 0, upgradeData->CalculatePI(next)},
+      callback, &UserCarData::OnUpgradeLevelSet);
+}
+
+void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Callback& callback) {
+  if (error == ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE || error == ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL)
+    return Resync(error, callback);
+  if (error != ErrorCode::SUCCESS) {
+    UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+    return callback(item, error);
+  }
+  ParseDetails(item, error);
+  UserData& user = Storage::User();
+  user.CalculateUserLevel();
+  ForceRefreshAllGlobalBonuses();
+  AlertsManager::ForceUpdateAlertStates({AlertType::Cars_CarOrUpgrade, AlertType::Cars_UpgradeAvailable_Any});
+  user.GarageData().SetAllPartForLevelNew(DCar(), upgradeLevel);
+  Utilities::SetCar(*DCar());
+  Data_Common::Tracking().Event_Metric_Car_Upgrade()->LogEvent({});
+  Utilities::ClearTransactionCounts();
+  DAchievements::Increment("carUpgrades5", 1);
+  user.MissionsData().IncrementMissionProgress(
+      DMission::eGoalCondition::UpgradeCar, {.Car = DCar(), .UserCarData = shared_from_this()});
+  callback(item, error);
+}
+
+// Another device has upgraded the car: shows it as it is now, then tells the caller why nothing came of the upgrade.
+void UserCarData::Resync(int error, const Callback& callback) {
+  auto& messages = Data_UI::MessagePopup();
+  UIPopupManager::ShowUnhandledError(messages.Error_Car_Sync_Dev()->Body(), error, messages.Error_Sync_Dev(), {});
+  Data_Common::ServerCalls().carGetDetails()->Call(
+      Value::List{guid}, engine::To(this, [car = shared_from_this(), error, callback](Row<DServerCall> item, int answer) {
+        car->ParseDetails(item, answer);
+        Storage::User().CalculateUserLevel();
+        ForceRefreshAllGlobalBonuses();
+        callback(item, error);
+      }));
+}
+
+// ---- what the player's cars do for each other
+
+float UserCarData::GetGlobalBonusPercent(eCarType carType, eUpgradeInfoType infoType) {
+  if (infoType == eUpgradeInfoType::None || infoType >= eUpgradeInfoType::MAX) return 0;
+  const auto& cars = Storage::User().GarageData().StoredCars();
+  if (cars.empty()) return 0;
+  const auto [entry, isNew] = globalBonuses.try_emplace(carType);
+  if (isNew)
+    for (const auto& [id, car] : cars) {
+      const Row<DUpgradeData> upgrades = car->upgradeData;
+      if (!upgrades || !upgrades->HasGlobalBuff()) continue;
+      if (upgrades->globalBonusCars == eCarType::None || upgrades->globalBonusCars == carType)
+        entry->second.at(size_t(upgrades->globalBonusCategory)) += upgrades->GetGlobalBonusAmount(car->upgradeLevel);
+    }
+  return entry->second[size_t(infoType)];
+}
+
+float UserCarData::GetGlobalBonusStat(eCarType carType, eUpgradeInfoType infoType, float currentStatAmount) {
+  return (1 + GetGlobalBonusPercent(carType, infoType)) * currentStatAmount;
+}

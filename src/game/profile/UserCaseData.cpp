@@ -1,0 +1,284 @@
+#include "game/profile/UserCaseData.h"
+#include "core/QuonLog.h"
+#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/EnumHelpers.h"
+#include "game/data/sheets/common/InstantCases.h"
+#include "game/data/sheets/common/MissionCaseOrder.h"
+#include "game/data/sheets/common/SlotCaseOrder.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "game/meta/cases/RewardData.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/UserData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/services/AnalyticsUtilities.h"
+
+using engine::Value;
+using Category = PendingCase::PendingCategory;
+
+// ---- slots and what comes next
+
+bool UserCaseData::IsSlotClaimable(int slot) const {
+  return IsSlotActive(slot) && GetTimeWhenSlotClaimable(slot) < UnbiasedTime::Now();
+}
+int UserCaseData::Count(bool (UserCaseData::*is)(int) const) const {
+  int count = 0;
+  for (int slot = 0; slot < CaseSlotsMax; ++slot) count += (this->*is)(slot);
+  return count;
+}
+
+eCaseType UserCaseData::GetNextSlotCaseType() const {
+  auto& order = Data_Common::SlotCaseOrder();
+  return order.Item(TotalSlotCasesClaimed % order.Length())->caseType;
+}
+eCaseType UserCaseData::GetLastSlotCaseType() const {
+  auto& order = Data_Common::SlotCaseOrder();
+  return order.Item(std::max(0, TotalSlotCasesClaimed - 1) % order.Length())->caseType;
+}
+static auto MissionCase(int claimed) {  // the last one comes again and again
+  auto& order = Data_Common::MissionCaseOrder();
+  return order.Item(std::clamp(claimed, 0, order.Length() - 1));
+}
+Row<DCase> UserCaseData::GetNextMissionCase() const { return MissionCase(TotalMissionCasesClaimed)->missionCase; }
+int UserCaseData::GetNextMissionCaseStars() const { return MissionCase(TotalMissionCasesClaimed)->starsCost; }
+bool UserCaseData::IsMissionCaseClaimable() const { return User().Stars() >= GetNextMissionCaseStars(); }
+
+void UserCaseData::ClearPendingCache() {
+  pendingSlotCases.clear();
+  pendingInstantCases.clear();
+  DeletePendingCache();
+  ClearGeneratedCase();
+}
+void UserCaseData::ClearGeneratedCase() {
+  generatedCase = nullptr;
+  Set("caseSetSlot", "");
+}
+
+// ---- the server's answers
+
+// Absent: 0 or "". Another kind of value means that the answer isn't understood.
+static const Value& Field(const Value& entry, const char* key, Value::Kind kind) {
+  const Value& field = entry[key];
+  if (entry.Has(key) && field.GetKind() != kind) throw std::invalid_argument(std::string(key) + " is " + field.ToText());
+  return field;
+}
+static int64_t Number(const Value& entry, const char* key) { return Field(entry, key, Value::Kind::Long).AsLong(); }
+static int Claimed(const Value& entry, const char* key) {
+  const int64_t count = Number(entry, key);
+  if (count < 0) throw std::invalid_argument(std::string(key) + " is " + std::to_string(count));
+  return int(std::min<int64_t>(count, std::numeric_limits<int>::max()));
+}
+static const std::string& Text(const Value& entry, const char* key) { return Field(entry, key, Value::Kind::Text).AsText(); }
+
+static UserCaseData::Case MakeCase(const std::string& pendingID, Category category, const Value& entry, const char* type) {
+  const auto made = engine::MakeShared<PendingCase>(pendingID, category, Text(entry, "caseLeague"), Text(entry, "caseID"),
+      EnumHelpers::ToEnum(Text(entry, type), eCaseType::None));
+  if (!made->Case) throw std::invalid_argument("no such case: " + made->specificCaseID);
+  return made;
+}
+
+void UserCaseData::Parse(Row<DServerCall> item, int error, bool generated, bool canResync) {
+  if (IsResyncError(error) && canResync) return ResyncCases(error);
+  if (error != ErrorCode::SUCCESS || !item) return;
+  const auto read = [&](const Value& data) {
+    if (data.Has("slotCaseCount")) {
+      TotalSlotCasesClaimed = Claimed(data, "slotCaseCount");
+      SetSlotCache();
+    }
+    if (data.Has("missionCaseCount")) {
+      TotalMissionCasesClaimed = Claimed(data, "missionCaseCount");
+      Set("missionCase_count", TotalMissionCasesClaimed);
+    }
+    if (data.Has("cases")) {
+      ParseSlots(Field(data, "cases", Value::Kind::List).AsList());
+      SetSlotCache();
+    }
+    if (data.Has("pendingCases")) {
+      ParsePending(data, generated);
+      SetPendingCache();
+    }
+  };
+  Read(item, read, canResync);
+}
+
+void UserCaseData::Read(Row<DServerCall> item, const std::function<void(const Value& data)>& with, bool canResync) {
+  try {
+    with(Value(item->GetData()));  // a copy: a call that this leads to may be answered at once
+  } catch (const std::exception& e) {
+    QuonLog::LogError(std::string("The server's cases can't be read: ") + e.what());
+    if (canResync) ResyncCases(ErrorCode::PARSE_SERVER_DATA_FAILURE);
+  }
+}
+
+static int64_t TimeOf(const Value& slot) {  // when it opens, in ticks; 0: it hasn't started
+  const int64_t time = Number(slot, "available");
+  return time < 1 ? 0 : DateTimeHelpers::UnixTimeToTicks(time);
+}
+
+void UserCaseData::ParseSlots(const Value::List& entries) {
+  for (size_t i = 0; i < entries.size(); ++i) {
+    const Value& entry = entries[i];
+    const int64_t index = entry.Has("slotNumber") ? Number(entry, "slotNumber") - 1 : int64_t(i);
+    if (!entry.Count() || Number(entry, "empty") || index < 0) {
+      slots.at(i) = {};
+      continue;
+    }
+    Slot& slot = slots.at(size_t(index));
+    const bool isSame = slot.held &&
+        slot.held->IsCaseIdentical(Text(entry, "caseID"), EnumHelpers::ToEnum(Text(entry, "caseType"), eCaseType::None));
+    if (!isSame) slot.held = MakeCase("SLOT", Category::CaseInSlot, entry, "caseType");
+    if (!entry.Has("available")) throw std::invalid_argument("a slot without a time");
+    slot.time = TimeOf(entry);
+  }
+}
+
+static void SetContents(PendingCase& of, const Value& items) {
+  if (!items.IsMap()) QuonLog::LogError("A case without contents: " + of.PendingID);
+  of.SetContents(items);
+}
+
+void UserCaseData::ParsePending(const Value& data, bool generated) {
+  pendingSlotCases.clear();
+  pendingInstantCases.clear();
+  const std::string newCase = generated && data.Has("slotCaseCount") ? Text(data, "newCase") : "";
+  for (auto& [id, entry] : data["pendingCases"].AsMap()) {
+    if (!entry.IsMap()) {
+      QuonLog::LogError("A pending case that is none: " + id);
+      continue;
+    }
+    const Category category = generated ? Category::Unknown : EnumHelpers::ToEnum(Text(entry, "category"), Category::Unknown);
+    const Case pending = MakeCase(id, category, entry, "type");
+    if (generated || entry.Has("contents")) {  // which later answers repeat
+      SetContents(*pending, entry["contents"]["items"]);
+      if (id == newCase) generatedCase = pending;
+    }
+    using Analytics::Utilities;
+    Utilities::SetOrientation();
+    Utilities::CASE_ORIGIN = engine::EnumNames<CaseOrigin>::Of(pending->Case->caseOrigin);
+    Utilities::TYPE = engine::EnumNames<eCaseType>::Of(pending->Case->caseType);
+    Data_Common::Tracking().Event_Metric_Case_Reward()->LogEvent({});
+    AddPending(pending);
+  }
+}
+
+void UserCaseData::ParseNewServerCasesData(Row<DServerCall> item, int error, bool delayed) {
+  Parse(item, error, true, true);
+  if (!delayed || error != ErrorCode::SUCCESS) return;
+  pendingDelayedCases.insert(pendingDelayedCases.end(), pendingInstantCases.begin(), pendingInstantCases.end());
+  pendingInstantCases.clear();
+  SetPendingCache();
+}
+
+void UserCaseData::ParseStoreGeneratedCasesData(Row<DServerCall> item, int error) {
+  if (IsResyncError(error)) return ResyncCases(error);
+  if (error != ErrorCode::SUCCESS || !item || !item->ContainsKey("caseItems") || item->ContainsKey("pendingCases")) return;
+  const auto read = [this](const Value& data) {
+    pendingInstantCases.clear();
+    generatedCase = engine::MakeShared<PendingCase>("", EnumHelpers::ToEnum(Text(data, "caseCategory"), Category::Unknown),
+        Text(data, "caseLeague"), Text(data, "caseID"), EnumHelpers::ToEnum(Text(data, "caseType"), eCaseType::StoreCase),
+        CaseOrigin::Shop);
+    if (!generatedCase->Case) throw std::invalid_argument("no such case: " + generatedCase->specificCaseID);
+    SetContents(*generatedCase, data["caseItems"]);
+    AddPending(generatedCase);
+    SetPendingCache();
+  };
+  Read(item, read, true);
+}
+
+void UserCaseData::ParseStoreSlotGeneratedCasesData(Row<DServerCall> item, int error) {
+  if (IsResyncError(error)) return ResyncCases(error);
+  if ((error != ErrorCode::SUCCESS && error != ErrorCode::SLOT_CASE_ALREADY_OPENED) || !item || !item->ContainsKey("cases")) return;
+  const auto read = [this](const Value& data) {
+    const int64_t opened = Number(data, "openedCaseID");  // its slot, from 1
+    for (const Value& entry : Field(data, "cases", Value::Kind::List).AsList()) {
+      if (opened < 1 || Number(entry, "slotNumber") != opened || Number(entry, "empty")) continue;
+      Slot& slot = slots.at(size_t(opened - 1));
+      slot.held = MakeCase("Slot" + std::to_string(opened - 1), Category::CaseInSlot, entry, "caseType");
+      slot.time = TimeOf(entry);
+      SetContents(*slot.held, entry["contents"]["items"]);
+      generatedCase = slot.held;
+      ClearSlotCase({}, int(opened));
+    }
+    SetSlotCache();
+  };
+  Read(item, read, true);
+}
+
+// ---- what the device remembers: which cases, and what is in them if the server has chosen it
+
+static std::string OfSlot(const char* what, int slot) { return "slotCase_slot" + (what + ("_" + std::to_string(slot))); }
+static std::string OfCase(const char* what, const std::string& id) { return "pending_" + (what + ("_" + id)); }
+
+void UserCaseData::DeletePendingCache() {
+  for (const char* list : {"pendingCases", "pendingDelayedCases"}) {
+    for (const std::string& id : GetArray<std::string>(list))
+      for (const char* what : {"cat", "case", "type", "league", "hasgenerated", "contents"}) Delete(OfCase(what, id));
+    DeleteArray(list);
+  }
+}
+
+void UserCaseData::SetSlotCache() const {
+  std::vector<int64_t> times;
+  for (int i = 0; i < CaseSlotsMax; ++i) {
+    const auto& [held, time] = slots[size_t(i)];
+    Set(OfSlot("Type", i), held ? held->caseType : eCaseType::None);
+    Set(OfSlot("ID", i), held ? held->specificCaseID : "");
+    Set(OfSlot("League", i), held ? held->caseLeague : "");
+    times.push_back(time);
+  }
+  SetArray("slotCase_times", times);
+  Set("slotCase_count", TotalSlotCasesClaimed);
+}
+
+void UserCaseData::SetPendingCache() const {
+  DeletePendingCache();  // each case has an id of its own: they would pile up
+  SetPendingCache("pendingCases", {&pendingSlotCases, &pendingInstantCases});
+  // They aren't read at the next start: the server tells of them again then.
+  if (!pendingDelayedCases.empty()) SetPendingCache("pendingDelayedCases", {&pendingDelayedCases});
+}
+void UserCaseData::SetPendingCache(const char* list, std::initializer_list<const Cases*> of) {
+  std::vector<std::string> ids;
+  for (const Cases* cases : of)
+    for (const Case& pending : *cases) {
+      const std::string& id = ids.emplace_back(pending->PendingID);
+      Set(OfCase("cat", id), pending->Category);
+      Set(OfCase("case", id), pending->specificCaseID);
+      Set(OfCase("type", id), pending->caseType);
+      Set(OfCase("league", id), pending->caseLeague);
+      Set(OfCase("hasgenerated", id), pending->HasGenerated);
+      if (pending->HasGenerated)
+        Set(OfCase("contents", id), WriteJson(RewardData::CompileItemsForServer(pending->GeneratedRewardData->Inventory())));
+    }
+  SetArray(list, ids);
+}
+
+void UserCaseData::LoadLocalCache() {
+  ClearGeneratedCase();  // nobody hears any more how its opening ended
+  const auto times = GetArray<int64_t>("slotCase_times", 0, CaseSlotsMax);
+  for (int i = 0; i < CaseSlotsMax; ++i) {
+    const std::string id = Get(OfSlot("ID", i), "");
+    const eCaseType type = Get(OfSlot("Type", i), eCaseType::None);
+    const Case held = id.empty() && type == eCaseType::None
+        ? nullptr
+        : engine::MakeShared<PendingCase>("SLOT", Category::CaseInSlot, Get(OfSlot("League", i), ""), id, type);
+    slots[size_t(i)] = {held && held->Case ? held : nullptr, times[size_t(i)]};
+  }
+  TotalSlotCasesClaimed = Get("slotCase_count", 0);
+  TotalMissionCasesClaimed = Get("missionCase_count", 0);
+  pendingSlotCases.clear();
+  pendingInstantCases.clear();
+  for (const std::string& id : GetArray<std::string>("pendingCases")) {
+    const Case pending = engine::MakeShared<PendingCase>(id, Get(OfCase("cat", id), Category::Unknown),
+        Get(OfCase("league", id), ""), Get(OfCase("case", id), ""), Get(OfCase("type", id), eCaseType::None));
+    if (Get(OfCase("hasgenerated", id), false)) pending->SetContents(engine::ReadJson(Get(OfCase("contents", id), "{}")));
+    if (pending->Case) AddPending(pending);  // the sheets may have changed since
+  }
+}
+
+void UserCaseData::DeleteLocalCache() {
+  for (int i = 0; i < CaseSlotsMax; ++i)
+    for (const char* what : {"Type", "ID", "League"}) Delete(OfSlot(what, i));
+  DeleteArray("slotCase_times");
+  for (const char* key : {"slotCase_count", "missionCase_count"}) Delete(key);
+  ClearPendingCache();
+  LoadLocalCache();
+}

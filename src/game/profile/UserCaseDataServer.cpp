@@ -1,0 +1,262 @@
+#include "core/QuonLog.h"
+#include "game/data/events/DPrize.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/common/InstantCases.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/data/store/DCurrency.h"
+#include "game/meta/cases/RewardData.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/services/AnalyticsUtilities.h"
+#include "game/services/DeepLinkingHelper.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "ui/garage/DeprecatedCarsData.h"
+#include "ui/home/HomeHistoryTag.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/results/RewardsScreen.h"
+
+using Analytics::Utilities;
+using engine::Value;
+using Goal = DMission::eGoalCondition;
+constexpr int64_t hour = 36'000'000'000;  // ticks
+
+static Value Price(Row<DRewardable> currency, int cost) { return RewardData::CompileItemsForServer(currency, -cost); }
+
+// ---- asking for a case
+
+void UserCaseData::AskFor(Row<DServerCall> call, Row<DCase> dCase, Value::List more, const Callback& callback) {
+  if (dCase->caseType == eCaseType::Mystery) dCase = DCase::GetCase(GetNextSlotCaseType());
+  more.insert(more.begin(), {dCase->id, dCase->caseType, GetCaseCategory(dCase->caseType)});
+  Change(call, std::move(more), callback);
+}
+
+void UserCaseData::Change(Row<DServerCall> call, Value::List values, const Callback& callback) {
+  call->Call(std::move(values), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+    ParseCasesData(item, error);
+    callback(item, error);
+  }));
+}
+
+void UserCaseData::SetCaseAsPending(Row<DCase> dCase, const Callback& callback) {
+  AskFor(Data_Common::ServerCalls().caseSetPending(), dCase, {}, callback);
+}
+void UserCaseData::SetCaseAsPending(Row<DCase> dCase, const std::string& league, const Callback& callback) {
+  AskFor(Data_Common::ServerCalls().caseSetPending(), dCase, {league}, callback);
+}
+void UserCaseData::SetCaseAsPending(eCaseType caseType, const Callback& callback) {
+  SetCaseAsPending(DCase::GetCase(caseType == eCaseType::Mystery ? GetNextSlotCaseType() : caseType), callback);
+}
+void UserCaseData::SetCaseAsPending(eCaseType caseType, const std::string& league, const Callback& callback) {
+  SetCaseAsPending(DCase::GetCase(caseType == eCaseType::Mystery ? GetNextSlotCaseType() : caseType), league, callback);
+}
+void UserCaseData::GetCaseFromServer(Row<DCase> dCase, eCurrencyType currency, int cost, const Callback& callback) {
+  AskFor(Data_Common::ServerCalls().caseSetPending(), dCase, {nullptr, Price(DRewardable::GetRewardForCurrency(currency), cost)},
+      engine::To(this, [callback](Row<DServerCall> item, int error) {
+        if (User().InventoryData().ParseInventoryItemsChanged(item, error)) callback(item, error);
+      }));
+}
+
+void UserCaseData::SetMissionCaseAsPending(const Callback& callback) {
+  AskForStars(Data_Common::ServerCalls().caseSetPendingMission(), callback);
+}
+void UserCaseData::SetVersusCaseAsPending(const Callback& callback) {
+  AskForStars(Data_Common::ServerCalls().caseSetPendingVersus(), callback);
+}
+void UserCaseData::AskForStars(Row<DServerCall> call, const Callback& callback) {
+  AskFor(call, GetNextMissionCase(), {Price(Data_Common::CurrencyRewards().Star(), GetNextMissionCaseStars())},
+      engine::To(this, [callback](Row<DServerCall> item, int error) {
+        if (error == ErrorCode::SUCCESS) User().InventoryData().ParseInventoryItemsChanged(item, error);  // the stars
+        callback(item, error);
+      }));
+}
+void UserCaseData::SetCaseFromPrizeAsPending(int prizeID, Row<DPrize> prize, const Callback& callback) {
+  AskFor(Data_Common::ServerCalls().caseSetPendingPrize(), prize->Case(), {prizeID},
+      engine::To(this, [prizeID, callback](Row<DServerCall> item, int error) {
+        if (error == ErrorCode::SUCCESS) User().SetPrizeCaseAddedToPending(prizeID);
+        callback(item, error);
+      }));
+}
+
+void UserCaseData::IgnoreUnwantedCase(const Case& pending, const Callback& callback) {
+  ClearPendingCase(callback, pending->PendingID);
+}
+
+Row<DServerCall> UserCaseData::ClearPendingCase(const Callback& callback, const std::string& pendingID) {
+  const Row<DServerCall> call = Data_Common::ServerCalls().caseClearPending();
+  Change(call, {pendingID}, callback);
+  return call;
+}
+Row<DServerCall> UserCaseData::ClearSlotCase(const Callback& callback, int slotNumber) {
+  const Row<DServerCall> call = Data_Common::ServerCalls().caseClearSlot();
+  Change(call, {slotNumber}, callback);
+  return call;
+}
+
+Row<DServerCall> UserCaseData::DiscardExcessSlotCases(const Callback& callback) {
+  if (!AreAnySlotCasesPending() || !AreAllCaseSlotsFull()) {
+    callback(nullptr, ErrorCode::SUCCESS);
+    return nullptr;
+  }
+  const Case excess = GetNextPendingSlotCase();
+  const Row<DServerCall> call = Data_Common::ServerCalls().caseClearPending();
+  call->Call(Value::List{excess->PendingID}, engine::To(this, [this, excess, callback](Row<DServerCall> item, int error) {
+    if (error != ErrorCode::SUCCESS) return ResyncCases(error, callback);
+    RemovePendingSlotCase(excess);
+    ParseCasesData(item, error);
+    DiscardExcessSlotCases(callback);
+  }));
+  return call;
+}
+
+// ---- slots
+
+int UserCaseData::ErrorOfSlot(int slot) const {
+  return !IsSlot(slot) ? ErrorCode::CASE_INDEX_INVALID : !IsSlotFilled(slot) ? ErrorCode::CASE_INDEX_EMPTY : ErrorCode::SUCCESS;
+}
+
+void UserCaseData::SetCaseInSlot(const Case& pending, const Callback& callback) {
+  if (Get("caseSetSlot", "") == pending->PendingID) {  // a second time: the device's list is wrong
+    QuonLog::LogError("The case was put into a slot before: " + pending->PendingID);
+    callback(nullptr, ErrorCode::PENDING_CASE_INVALID_CLEAR);
+    return ClearPendingCache();
+  }
+  Set("caseSetSlot", pending->PendingID);
+  Data_Common::ServerCalls().caseSetSlot()->Call(
+      Value::List{pending->PendingID}, engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+        if (error == ErrorCode::SUCCESS) ParseCasesData(item, error);
+        else ClearGeneratedCase();
+        callback(item, error);
+      }));
+}
+
+void UserCaseData::ActivateCaseSlot(int slot, const Callback& callback) {
+  const int error = ErrorOfSlot(slot);
+  if (error != ErrorCode::SUCCESS || IsSlotActive(slot))
+    return callback(nullptr, error != ErrorCode::SUCCESS ? error : int(ErrorCode::SLOT_CASE_ALREADY_ACTIVE_SLOT));
+  Change(Data_Common::ServerCalls().caseActivateSlot(), {slot + 1, GetSlotCase(slot)->specificCaseID}, callback);
+}
+
+void UserCaseData::AttemptToReduceCaseTime(int slot, float hours, const Callback& callback) {
+  if (const int error = ErrorOfSlot(slot); error != ErrorCode::SUCCESS) return callback(nullptr, error);
+  Data_Common::ServerCalls().caseUpdateTimingSlot()->Call(Value::List{slot + 1, GetSlotCase(slot)->specificCaseID, hours},
+      engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+        if (error == ErrorCode::SUCCESS) ParseCasesData(item, error);
+        callback(item, error);
+      }));
+}
+
+// ---- opening
+
+UserCaseData::Contents UserCaseData::Generate(const Case& pending) {
+  pending->GenerateCaseRewards();
+  generatedCase = pending;
+  Value items, cars, parts;
+  pending->GeneratedRewardData->CompileRewardsForServer(items, cars, parts);
+  return {items, parts, cars};
+}
+
+void UserCaseData::Claim(Row<DServerCall> call, Value::List values, const Callback& callback) {
+  call->Call(std::move(values), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+    if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the player is offered the money that is missing
+    if (error == ErrorCode::SUCCESS) ParseCasesData(item, error);
+    else ClearGeneratedCase();
+    callback(item, error);
+  }));
+}
+
+void UserCaseData::AttemptToClaimSlot(int slot, bool rush, const Callback& callback) {
+  if (const int error = ErrorOfSlot(slot); error != ErrorCode::SUCCESS) return callback(nullptr, error);
+  const Case held = GetSlotCase(slot);
+  const int64_t left =
+      IsSlotActive(slot) ? GetTimeWhenSlotClaimable(slot) - UnbiasedTime::Now() : int64_t(held->Case->timeToOpen) * hour;
+  ClaimFromSlot(Data_Common::ServerCalls().caseClaimSlot(), {slot + 1, held->Case->id}, held,
+      rush ? DRewardable::CalculateRushCost(left) : 0, callback);
+}
+void UserCaseData::AttemptToInstaClaimSlotCase(const Case& pending, const Callback& callback) {
+  ClaimFromSlot(Data_Common::ServerCalls().caseInstaClaimSlot(), {pending->PendingID, pending->Case->id, true}, pending,
+      DRewardable::CalculateRushCost(int64_t(pending->Case->timeToOpen) * hour), callback);
+}
+
+void UserCaseData::ClaimFromSlot(
+    Row<DServerCall> call, Value::List values, const Case& opened, int cost, const Callback& callback) {
+  const Contents contents = Generate(opened);
+  values.push_back(cost ? RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), cost) : Value());
+  values.insert(values.end(), contents.begin(), contents.end());
+  Claim(call, std::move(values), engine::To(this, [this, cost, callback](Row<DServerCall> item, int error) {
+    if (error == ErrorCode::SUCCESS) {
+      Utilities::ClearTransactionCounts();
+      Utilities::TRANSACTION_GOLD = cost;
+      User().MissionsData().IncrementMissionProgress(Goal::OpenCase);
+    } else if (error == ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE ||
+        error == ErrorCode::SLOT_CASE_SLOT_EMPTY) {  // begins anew with the server's cases
+      Set("hideCases", 0);
+      ResyncCases(error);
+      UIScreenManager::SwitchScreen(UIScreenType::Startup, true, false);
+    }
+    callback(item, error);
+  }));
+}
+
+void UserCaseData::ClaimInstantCase(const Case& pending, const Callback& callback) {
+  if (!pending) return callback(nullptr, ErrorCode::CASE_INDEX_INVALID);
+  const bool isGenerated = pending->HasGenerated, isForStars = pending->Case->caseType == eCaseType::MissionsStar;
+  const Callback claimed{this, [isGenerated, isForStars, callback](Row<DServerCall> item, int error) {
+                           const auto deprecated = User().GarageData().DeprecatedCarsData();
+                           if (error == ErrorCode::SUCCESS && isGenerated && deprecated)
+                             Data_Common::ServerCalls().caseClearPending()->Call(Value::List{deprecated->PendingCaseID()});
+                           if (error == ErrorCode::SUCCESS && isForStars)
+                             User().MissionsData().IncrementMissionProgress(Goal::OpenMissionCase);
+                           callback(item, error);
+                         }};
+  if (isGenerated) {
+    generatedCase = pending;
+    return Claim(Data_Common::ServerCalls().caseOpenPending(), {pending->PendingID}, claimed);
+  }
+  const auto [items, parts, cars] = Generate(pending);
+  Claim(Data_Common::ServerCalls().caseClaimInstant(), {pending->PendingID, items, parts, cars}, claimed);
+}
+
+// ---- on to the screen that shows them
+
+void UserCaseData::SetupCaseRevealRewards() { RewardsScreen::SetupRewards(generatedCase, false); }
+
+void UserCaseData::GoToCaseRevealScreenForPendingCases(
+    UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag) {
+  if (AreAnyInstantCasesPending())
+    RewardsScreen::OpenWithNavigationTarget(next, recordHistory, forceTransition, std::move(customHistoryTag));
+  else if (AreAnySlotCasesPending()) HomeScreen::OpenForSlotCases(recordHistory, forceTransition);
+  ClearGeneratedCase();
+}
+void UserCaseData::GoToCaseRevealScreenForCaseRewards(UIScreenType next, bool recordHistory, bool forceTransition) {
+  if (!AreAnyInstantCasesPending() && !HasGeneratedCaseRewards())
+    return GoToCaseRevealScreenForPendingCases(next, recordHistory, forceTransition);
+  SetupCaseRevealRewards();
+  RewardsScreen::OpenWithNavigationTarget(next, recordHistory, forceTransition);
+  ClearGeneratedCase();
+}
+
+// ---- when the device has taken the cases for others than they are
+
+bool UserCaseData::IsResyncError(int error) {
+  constexpr int errors[] = {ErrorCode::SLOT_CASES_ALL_SLOTS_FULL, ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE,
+      ErrorCode::PENDING_CASE_INVALID, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID, ErrorCode::PENDING_CASE_ID_INVALID,
+      ErrorCode::SLOT_CASE_SLOT_EMPTY, ErrorCode::SLOT_CASE_ID_INVALID, ErrorCode::CLEARING_PENDING_CASE_ID_INVALID};
+  return std::ranges::count(errors, error);
+}
+
+void UserCaseData::ResyncCases(int error, const Callback& callback) {
+  UIPopupManager::ShowUnhandledError("Cases out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
+  Data_Common::ServerCalls().caseGetAll()->Call(
+      Value::List{}, engine::To(this, [this, callback](Row<DServerCall> item, int answer) {
+        Parse(item, answer, false, false);
+        callback(item, answer);
+        if (UIScreenManager::CurrentScreen() == UIScreenType::Home)
+          DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Store}, false);
+      }));
+}

@@ -1,0 +1,229 @@
+#pragma once
+#include "engine/core/Event.h"
+#include "engine/core/Routine.h"
+#include "engine/core/Value.h"
+#include "game/profile/Storage.h"
+#include "game/profile/server/DServerCall.h"
+
+class PrizeData;
+class UserCaseData;
+class UserGarageData;
+class UserGiftsData;
+class UserInventoryData;
+class UserMissionsData;
+class UserNewsData;
+class UserProgressData;
+class UserSettingsData;
+class UserStatsData;
+class UserStoreData;
+class UserTutorialData;
+enum class PrizeSource : int;
+namespace engine {
+class Texture;
+}
+
+// Where a player's name or picture comes from. Up to UserPassword there is no outside picture.
+ENUM(SocialNetworkID, None, Guest, UserOnly, UserPassword, Facebook, GooglePlay, Twitter, GameCenter);
+
+// The player's profile: the account, and the parts that hold what the player has and has done. One object for the whole run,
+// Storage::User(). A session fills it from the server; until then it is what the device remembers.
+// Whoever uses a part includes that part's header: a change to one of them compiles its own users only.
+//   UserData.cpp            the parts, level, currencies
+//   UserDataPrizes.cpp      prizes of events that wait to be claimed
+//   UserDataAccount.cpp     who plays, signing in and out
+//   UserDataSession.cpp     what the answers to a session's start and to account calls say
+//   UserDataTimes.cpp       asks the server now and then whether there is something new
+//   UserDataIdentity.cpp    name, picture and linked accounts
+class UserData : public Storage {
+ public:
+  using Callback = delegateLoaded;  // the call or none; -1, or what went wrong
+  using Texture = engine::Ref<engine::Texture>;
+
+  UserData();
+  ~UserData() override;
+  void LoadLocalCache() override;  // of all parts
+  void DeleteLocalCache() override;
+
+  UserGarageData& GarageData() { return garageData; }
+  UserInventoryData& InventoryData() { return inventoryData; }
+  UserCaseData& CaseData() { return caseData; }
+  UserStatsData& StatsData() { return statsData; }
+  UserSettingsData& SettingsData() { return settingsData; }
+  UserProgressData& ProgressData() { return progressData; }
+  UserMissionsData& MissionsData() { return missionsData; }
+  UserGiftsData& GiftsData() { return giftsData; }
+  UserStoreData& StoreData() { return storeData; }
+  UserNewsData& NewsData() { return newsData; }
+  UserTutorialData& TutorialData() { return tutorialData; }
+
+  // ---- currencies and level. The level shown never runs ahead of the one that the server has awarded.
+  int Cash() const;
+  int Gold() const;
+  int Stars() const;
+  int TotalStars() const { return totalStars; }  // ever won
+  void ParseTotalStars(Row<DServerCall> item, int error);
+  int LastAwardedLevel() const;
+  int ClampedLastAwardedLevel() const { return std::max(LastAwardedLevel(), 1); }
+  int RawLevel() const { return ClampedLastAwardedLevel(); }
+  int UserLevel() const { return std::min(currentUserLevel, ClampedLastAwardedLevel()); }
+  int PowerLevelTier() const;
+  int LevelPoints() const { return levelPoints; }
+  int BonusUpgradePoints() const { return bonusUpgradePoints; }
+  void SetBonusUpgradePoints(int points) { bonusUpgradePoints = points; }
+  void CalculateUserLevel();  // after cars or their upgrades changed
+  bool IsLevelUpPending() const;
+  bool ShowLevelUpIfPending(bool forceIfTransitioning, bool recordScreenHistory);
+  void LevelUp(const Callback& callback);
+  bool InFreeRepairPeriod() const;
+
+  // ---- prizes; none: there is no such prize
+  using Prize = engine::Shared<PrizeData>;
+  void ParsePrizes(Row<DServerCall> item, int error);
+  bool ArePrizesWaitingToBeClaimed() const { return !prizeData.empty(); }
+  Prize GetNextPrize() const;
+  Prize GetPrize(PrizeSource source) const;
+  Prize GetPrize(int prizeID) const;
+  const std::vector<int>& InvalidPrizes() const { return invalidPrizes; }  // ids that the game could make nothing of
+  void SetPrizeCaseAddedToPending(int prizeID);
+
+  // ---- the account, as the device keeps it
+  static constexpr int ConsentingAge = 16;  // from then on a player is an adult
+  static constexpr const char* GuestDefaultUserName = "Guest";
+  int64_t UserID() const { return Get("account_userID", int64_t(0)); }  // 0: none yet
+  std::string DisplayName() const { return Get("account_name", ""); }
+  SocialNetworkID NameSource() const;
+  int GetAge() const { return Get("account_age", 0); }  // years; 0: not given
+  void SetAge(int years);
+  std::string CountryCode() const { return Get("account_country", ""); }
+  std::string FacebookID() const { return Get("account_facebook", ""); }  // "": not linked
+  std::string GooglePlayID() const { return Get("account_google", ""); }
+  std::string GameCenterID() const { return Get("account_gamecenter", ""); }
+  std::string FacebookUserName() const { return Get("account_facebookName", ""); }
+  std::string GooglePlayUserName() const { return Get("account_googleName", ""); }
+  std::string GameCenterUserName() const { return Get("account_gamecenterName", ""); }
+  SocialNetworkID AvatarSource() const;
+  std::string AvatarUrl() const { return Get("account_avatarURL", ""); }
+
+  bool IsLoggedIn() const;
+  bool HasSessionID() const;
+  bool IsAdult() const { return GetAge() >= ConsentingAge; }
+  bool IsCountryDefined() const { return !CountryCode().empty() && CountryCode() != "??"; }
+  bool HasFacebook() const { return !FacebookID().empty(); }
+  bool HasGooglePlay() const { return !GooglePlayID().empty(); }
+  bool HasGameCenter() const { return !GameCenterID().empty(); }
+  bool IsGuest() const { return !HasFacebook() && !HasGooglePlay() && !HasGameCenter(); }
+  bool HasPickedUserName() const { return DisplayName() != GuestDefaultUserName; }
+  bool UsesInBuiltAvatar() const { return AvatarSource() <= SocialNetworkID::UserPassword && AvatarUrl().empty(); }
+  bool WillLogoutDestroyAccount() const { return !IsGuest(); }
+  bool WillDisconnectRevertToGuest(SocialNetworkID network) const;
+  bool IsNewUser() const { return isNewUser; }      // by the last answer
+  bool DidSwapUser() const { return didSwapUser; }  // it was another player's
+  void SetRegistrationComplete() { isNewUser = didSwapUser = false; }
+
+  // ---- a session, from the first launch on
+  void InitUserAndServer(const Callback& callback);  // what the device remembers, then the server
+  void SecurityReInit(const Callback& callback);
+  void LoginGuest(const Callback& callback, int age, bool didConsentToGDPR);  // a new player
+  void LoginUser(const std::string& username, const std::string& password, const Callback& callback);
+  void Logout(const Callback& callback);
+  void DeleteAccount(const Callback& callback);
+  void ResetUserData();  // forgets the player on this device
+  void GDPRForgetMe();
+
+  // ---- answers to account calls
+  void OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback);  // who hears of it when all is read
+  void SetLanguageAndCountry(Row<DServerCall> item, int error);
+  void RefreshUserInfo(bool fullRefresh, const Callback& callback);
+  void ConfirmDeviceActive(const Callback& callback);
+  engine::Event<> OnUserInfoChanged;  // names, links, a log-out
+
+  // ---- news, notifications and prizes since the last time
+  void CheckSessionUpdateTimes(const engine::Callback<>& callback);
+  bool IsSessionRoutineRunning() const { return bool(checkSessionRoutine); }
+
+  // ---- name, picture and linked accounts
+  void SetGuestName(int firstID, int lastID, int versionID, const Callback& callback);
+  void ChangePassword(const std::string& oldPassword, const std::string& newPassword, const Callback& callback);
+  int InBuiltAvatarID() const { return inBuiltAvatarID; }  // from 1; 0: none
+  using AvatarCallback = engine::Callback<Texture, bool>;  // true: it belongs to the game's resources
+  void GetProfileAvatar(const AvatarCallback& imageCallback) { GetProfileAvatar(false, imageCallback); }
+  void GetProfileAvatar(bool unload, const AvatarCallback& imageCallback);
+  void UnloadTexture();
+  void SetInBuiltAvatar(int inBuiltIndex, Texture inBuiltTexture, const Callback& onAvatarSetComplete);  // from 0
+  void SetSocialAvatar(SocialNetworkID network, Texture socialTexture, const Callback& onAvatarSetComplete);
+  void GetUserNames(const Callback& callback);
+  void LoadAllSocialAvatars(const Callback& callback);
+  Texture GetSocialAvatar(SocialNetworkID network) const;
+
+ private:
+  // ---- account
+  static engine::Value::Map SessionInitValues();
+  void SignIn(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
+  void DestroySocialAvatar();
+
+  // ---- session
+  void TakeUser(Row<DServerCall> item);
+  void TakeServerSettings(const engine::Value& data);
+  void UpdateUserInfo(Row<DServerCall> item);
+  void UpdateAccount(const engine::Value& data);
+  void UpdateAvatar(const engine::Value& data);
+  void ProcessPostUserDataReturned(Row<DServerCall> item, int error, const Callback& callback);
+
+  // ---- update times
+  void StartTimes(const engine::Value& times);
+  bool HasMoved(const engine::Value& stamp, int64_t& seen) const;
+  void ParseSessionTimes(const engine::Value& data);
+  void LoadNotifications(bool andPrizes);
+  void OnFinishedCheckingSessionTimes();
+  engine::Routine WaitForSessionUpdateTime();
+  engine::Routine WaitAndUpdateNews();
+
+  // ---- identity
+  struct SocialAccount {
+    std::string url;
+    Texture avatar;
+  };
+  void AccountCall(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
+  std::string IDOf(SocialNetworkID network) const;
+  std::string UserNameOf(SocialNetworkID network) const;
+  void GetConnections(const Callback& callback, bool withImages, bool isNeeded);
+  void TakeConnection(const engine::Value& entry, bool withImage);
+  void SetAvatar(SocialNetworkID source, Texture texture, int index, Row<DServerCall> call, engine::Value::List values,
+      const Callback& callback);
+  void TakeAvatar(Texture texture, bool isOfResources, const AvatarCallback& imageCallback);
+
+  struct Parts;  // holds them; known to UserData.cpp alone
+  const std::unique_ptr<Parts> parts;
+  UserGarageData& garageData;
+  UserInventoryData& inventoryData;
+  UserCaseData& caseData;
+  UserStatsData& statsData;
+  UserSettingsData& settingsData;
+  UserProgressData& progressData;
+  UserMissionsData& missionsData;
+  UserGiftsData& giftsData;
+  UserStoreData& storeData;
+  UserNewsData& newsData;
+  UserTutorialData& tutorialData;
+
+  int totalStars = 0, currentUserLevel = 0, levelPoints = 0, bonusUpgradePoints = 0;
+
+  static Prize ParsePrize(const engine::Value& entry);  // none: the game can make nothing of it
+  engine::OrderedMap<int, Prize> prizeData;             // by id
+  std::vector<int> invalidPrizes;
+
+  bool isNewUser = false, didSwapUser = false;
+
+  static constexpr double defaultPollInterval = 147;        // s
+  double pollInterval = defaultPollInterval, nextPoll = 0;  // s, s of real time
+  bool checkingTimes = false;
+  int64_t notificationsChanged = 0, prizesChanged = 0, newsChanged = 0;  // the server's stamps
+  engine::Callback<> onUpdatedTimesCallback;
+  engine::Ref<engine::RunningRoutine> checkSessionRoutine, updateNewsRoutine;
+
+  int inBuiltAvatarID = 0;
+  Texture profileAvatar;
+  bool isResourceAsset = false;  // the avatar is one of the game's own pictures
+  std::map<SocialNetworkID, SocialAccount> socialAccounts;
+  bool gotUsernames = false;
+};

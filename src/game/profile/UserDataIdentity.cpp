@@ -1,0 +1,134 @@
+#include "game/boot/Assets.h"
+#include "game/boot/WebHelpers.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/profile/UserData.h"
+#include "game/profile/server/ErrorCode.h"
+
+using engine::Value;
+using enum SocialNetworkID;
+
+static constexpr SocialNetworkID networks[] = {Facebook, GooglePlay, GameCenter};
+
+std::string UserData::IDOf(SocialNetworkID network) const {
+  return network == Facebook ? FacebookID() : network == GooglePlay ? GooglePlayID() : network == GameCenter ? GameCenterID() : "";
+}
+static const char* NameKey(SocialNetworkID network) {
+  return network == Facebook ? "account_facebookName" : network == GooglePlay ? "account_googleName" : "account_gamecenterName";
+}
+std::string UserData::UserNameOf(SocialNetworkID network) const { return Get(NameKey(network), ""); }
+UserData::Texture UserData::GetSocialAvatar(SocialNetworkID network) const {
+  const auto found = socialAccounts.find(network);
+  return found == socialAccounts.end() ? nullptr : found->second.avatar;
+}
+
+void UserData::SetGuestName(int firstID, int lastID, int versionID, const Callback& callback) {
+  AccountCall(Data_Common::ServerCalls().profileSetName(), {firstID, lastID, versionID}, callback);
+}
+void UserData::ChangePassword(const std::string& oldPassword, const std::string& newPassword, const Callback& callback) {
+  AccountCall(Data_Common::ServerCalls().profileSetPassword(), {oldPassword, newPassword}, callback);
+}
+
+// ---- the picture in use
+
+void UserData::UpdateAvatar(const Value& data) {
+  if (!data["avatarSource"].IsNumber()) return;
+  const auto source = SocialNetworkID(data["avatarSource"].AsInt());
+  const std::string& image = data["image"].AsText();
+  const int index = data["avatar"].AsInt();
+  const bool isInBuilt = source < Facebook || image.empty();
+  const bool isOther = source != AvatarSource() || (isInBuilt ? index != inBuiltAvatarID : image != AvatarUrl());
+  if (isOther) DestroySocialAvatar();
+  Set("account_avatarSource", isInBuilt ? Guest : source);
+  Set("account_avatarURL", isInBuilt ? "" : image);
+  inBuiltAvatarID = isInBuilt ? index : 0;
+}
+
+void UserData::GetProfileAvatar(bool unload, const AvatarCallback& imageCallback) {
+  if (unload) UnloadTexture();
+  const std::string url = AvatarUrl();
+  if (UsesInBuiltAvatar()) return TakeAvatar(Assets::LoadInBuiltAvatar(inBuiltAvatarID), true, imageCallback);
+  if (url.empty()) return TakeAvatar(Assets::avatarMissingTexture(), true, imageCallback);
+  WebHelpers::LoadImageFromUrl(url, engine::To(this, [this, imageCallback](Texture image) {
+    TakeAvatar(image ? image : Assets::avatarMissingTexture(), !image, imageCallback);
+  }));
+}
+void UserData::TakeAvatar(Texture texture, bool isOfResources, const AvatarCallback& imageCallback) {
+  profileAvatar = texture;
+  isResourceAsset = isOfResources;
+  imageCallback(profileAvatar, isResourceAsset);
+}
+void UserData::UnloadTexture() {
+  if (profileAvatar && isResourceAsset) Assets::UnloadResourcesTexture(profileAvatar);
+  isResourceAsset = false;
+}
+void UserData::DestroySocialAvatar() {
+  UnloadTexture();
+  profileAvatar = nullptr;
+  inBuiltAvatarID = 0;
+  Set("account_avatarURL", std::string());
+}
+
+// ---- another picture, once the server agrees
+
+void UserData::SetInBuiltAvatar(int inBuiltIndex, Texture inBuiltTexture, const Callback& onAvatarSetComplete) {
+  SetAvatar(Guest, inBuiltTexture, inBuiltIndex + 1, Data_Common::ServerCalls().profileSetAvatar(), {inBuiltIndex + 1},
+      onAvatarSetComplete);
+}
+void UserData::SetSocialAvatar(SocialNetworkID network, Texture socialTexture, const Callback& onAvatarSetComplete) {
+  if (!socialTexture || socialTexture == Assets::avatarMissingTexture())
+    return onAvatarSetComplete(nullptr, ErrorCode::SOCIAL_IMAGE_NULL);
+  SetAvatar(
+      network, socialTexture, 0, Data_Common::ServerCalls().profileSetAvatarConnection(), {int(network)}, onAvatarSetComplete);
+}
+void UserData::SetAvatar(
+    SocialNetworkID source, Texture texture, int index, Row<DServerCall> call, Value::List values, const Callback& callback) {
+  call->Call(std::move(values), engine::To(this, [this, source, texture, index, callback](Row<DServerCall> item, int error) {
+    if (error == ErrorCode::SUCCESS) {
+      DestroySocialAvatar();
+      Set("account_avatarSource", source);
+      Set("account_avatarURL", socialAccounts[source].url);
+      profileAvatar = texture ? texture : Assets::avatarMissingTexture();
+      inBuiltAvatarID = index;
+    }
+    callback(item, error);
+  }));
+}
+
+// ---- linked accounts
+
+void UserData::GetUserNames(const Callback& callback) {
+  GetConnections(callback, false,
+      !gotUsernames || std::ranges::any_of(networks, [this](auto of) { return !IDOf(of).empty() && UserNameOf(of).empty(); }));
+}
+void UserData::LoadAllSocialAvatars(const Callback& callback) {
+  GetConnections(callback, true,
+      std::ranges::any_of(networks, [this](auto of) { return of != GameCenter && !IDOf(of).empty() && !GetSocialAvatar(of); }));
+}
+void UserData::GetConnections(const Callback& callback, bool withImages, bool isNeeded) {
+  if (!isNeeded) {
+    callback(nullptr, ErrorCode::SUCCESS);
+    return OnUserInfoChanged();
+  }
+  const Row<DServerCall> call = Data_Common::ServerCalls().profileGetConnections();
+  call->Call(Value::List(), engine::To(this, [this, withImages, callback](Row<DServerCall> item, int error) {
+    gotUsernames = true;
+    if (error == ErrorCode::SUCCESS)
+      for (const Value& entry : item->GetList("results")) TakeConnection(entry, withImages);
+    callback(item, error);
+    OnUserInfoChanged();
+  }));
+}
+void UserData::TakeConnection(const Value& entry, bool withImage) {
+  const auto network = SocialNetworkID(entry["typeID"].AsInt());
+  if (!std::ranges::count(networks, network)) return;
+  Set(NameKey(network), entry["display"].AsText());
+  SocialAccount& account = socialAccounts[network];
+  const std::string& url = entry["image"].AsText();
+  if (url.empty() || (url == account.url && account.avatar)) return;
+  account.url = url;
+  if (!withImage) return;
+  WebHelpers::LoadImageFromUrl(url, engine::To(this, [this, network](Texture image) {
+    socialAccounts[network].avatar = image;
+    OnUserInfoChanged();
+  }));
+}

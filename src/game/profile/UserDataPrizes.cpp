@@ -1,0 +1,53 @@
+#include "core/QuonLog.h"
+#include "core/extensions/CoreExtensions.h"
+#include "game/meta/events/PrizeData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/server/ErrorCode.h"
+
+using engine::Value;
+
+void UserData::ParsePrizes(Row<DServerCall> item, int error) {
+  if (!item || error != ErrorCode::SUCCESS) return;
+  prizeData.clear();
+  invalidPrizes.clear();
+  const Value& data = item->GetData();
+  for (const Value& entry : data[data.Has("prizes") ? "prizes" : "items"].AsList()) {
+    if (const Prize prize = ParsePrize(entry)) prizeData[prize->PrizeID] = prize;
+    else invalidPrizes.push_back(entry["id"].IsNumber() ? entry["id"].AsInt() : -1);
+  }
+}
+
+UserData::Prize UserData::ParsePrize(const Value& entry) {
+  const Value& details = entry["details"];
+  if (!entry["id"].IsNumber() || !entry["source"].IsNumber() || !details.IsMap()) return nullptr;
+  for (const char* key : {"position", "points", "type", "day"})
+    if (!details.Has(key)) QuonLog::LogError(std::string("UserData::ParsePrize details [") + key + "] is empty key");
+  const Prize prize = engine::MakeShared<PrizeData>();
+  prize->Source = PrizeSource(entry["source"].AsInt());
+  prize->PrizeID = entry["id"].AsInt();
+  prize->EventID = details["type"].AsText();
+  prize->EventTier = details["tierName"].AsText();
+  prize->EventRound = details["day"].AsInt();
+  prize->RoundEndTime = DateTimeHelpers::UnixTimeToTicks(details["endTime"].AsLong());
+  prize->Rank = details["position"].AsInt();
+  prize->Score = details["points"].AsInt();
+  prize->PI = details["pi"].AsInt();
+  const Row<DPrize> definition = prize->GetPrize();
+  if (definition && definition->Case()) return prize;
+  QuonLog::LogError(StringCollider::SuperString::Format("UserData::ParsePrize Prize ", definition ? "case" : "data",
+      " invalid for. ID:[", prize->EventID, "]. Round:[", prize->EventRound, "]. Tier:[", prize->EventTier, "]. Source:[",
+      entry["source"].AsInt(), "]"));
+  return nullptr;
+}
+
+void UserData::SetPrizeCaseAddedToPending(int prizeID) { prizeData.erase(prizeID); }
+UserData::Prize UserData::GetNextPrize() const { return prizeData.empty() ? nullptr : prizeData.begin()->second; }
+UserData::Prize UserData::GetPrize(PrizeSource source) const {
+  for (auto& [id, prize] : prizeData)
+    if (prize->Source == source) return prize;
+  return nullptr;
+}
+UserData::Prize UserData::GetPrize(int prizeID) const {
+  const auto found = prizeData.find(prizeID);
+  return found == prizeData.end() ? nullptr : found->second;
+}

@@ -1,0 +1,206 @@
+#include "core/QuonLog.h"
+#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/EnumHelpers.h"
+#include "engine/core/Workers.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserGiftsData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/UserNewsData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/profile/UserStatsData.h"
+#include "game/profile/UserStoreData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/HideFlags.h"
+#include "game/profile/server/ServerCallFiltering.h"
+#include "game/profile/server/ServerSettings.h"
+#include "game/services/ServerAds.h"
+#include "game/services/SocialLogin.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "toolkit/widgets/StringHelpers.h"
+#include "ui/home/Header.h"
+#include "ui/home/HomeRaceModule.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/home/RaceListModule.h"
+
+using engine::Value;
+using Importance = QuonLog::Importance;
+
+// A section that can't be read is told, and leaves the others alone.
+template <class F> static void Section(const char* name, F read) {
+  try {
+    read();
+  } catch (const std::exception& e) {
+    QuonLog::LogError(std::string("The profile's section \"") + name + "\" can't be read: " + e.what());
+  }
+}
+
+// ---- requests
+
+void UserData::RefreshUserInfo(bool fullRefresh, const Callback& callback) {
+  if (fullRefresh) Set("RefreshUserInfo", true);
+  AccountCall(Data_Common::ServerCalls().sessionWhoAmI(), {int(fullRefresh)}, callback);
+}
+void UserData::ConfirmDeviceActive(const Callback& callback) {
+  AccountCall(Data_Common::ServerCalls().sessionActive(), {}, callback);
+}
+void UserData::AccountCall(Row<DServerCall> call, Value::List values, const Callback& callback) {
+  call->Call(std::move(values),
+      engine::To(this, [this, callback](Row<DServerCall> item, int error) { OnUserDataReturned(item, error, callback); }));
+}
+
+// ---- the answer
+
+void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback) {
+  const bool isStart = item && item == Data_Common::ServerCalls().sessionInit();
+  if (error == ErrorCode::SUCCESS && isStart && !item->GetData()["time"].IsNumber()) {
+    QuonLog::LogError("The answer begins no session");  // or it would read as: the server has no such player
+    error = ErrorCode::PARSE_SERVER_DATA_FAILURE;
+  }
+  QuonLog::Log(
+      "User Data returned: " + (item ? item->id : "no call") + ". Error: " + std::to_string(error), Importance::Development);
+  const auto finish = [item, error, callback] {
+    engine::MainThread::Later([item, error, callback] { Storage::User().ProcessPostUserDataReturned(item, error, callback); });
+  };
+  bool waitsForEconomy = false;
+  if (item && error == ErrorCode::SUCCESS) {
+    const Value data = item->GetData();  // whoever reads it may call again
+    if (isStart) HideFlags::Forget();    // they have come
+    TakeUser(item);
+    TakeServerSettings(data);
+    UpdateUserInfo(item);
+    Section("economy", [&] {
+      const Value& economy = data["economy"];
+      if (economy.IsMap() && (waitsForEconomy = true))
+        ServerSettings().StartLoadingSheetsData(economy["hash"].AsText(), economy["url"].AsText(), item,
+            engine::To(this, [finish](Row<DServerCall>, int) { finish(); }));
+    });
+    ServerSettings::HideChallengeGhosts = data["hideChallengeGhosts"].AsLong() == 1;
+    if (UserID() > 0 && Get("ga_initial_control_scheme", -2) == -2) {
+      Set("ga_initial_control_scheme", 1);
+      settingsData.SetSteerControls(KovraEngine::eSteeringType::Tap);
+    }
+  } else {
+    if (Get("RefreshUserInfo", false)) HideFlags::AskFor("ALL");  // the next session does it
+    Delete("RefreshUserInfo");
+    if (const auto screen = UIScreenManager::IsInstantiated() ? UIScreenManager::GetCurrentScreenInstance() : nullptr)
+      screen->SetCanvasGroupAlpha(1);
+  }
+  if (!waitsForEconomy) finish();
+}
+
+// Another player than the one whose data is here begins with nothing.
+void UserData::TakeUser(Row<DServerCall> item) {
+  const Value& data = item->GetData();
+  const int64_t known = UserID();
+  const bool isNew = data["newUser"].AsLong() == 1;
+  const bool isOther = data["userID"].IsNumber() && data["userID"].AsLong() != known;
+  auto& calls = Data_Common::ServerCalls();
+  const bool isTakenOver = item == calls.sessionActive();
+  // Without a player in its answer, the server has lost or deleted this one: the game begins anew.
+  const bool isGone = known > 0 && !data.Has("userID") && (item == calls.sessionInit() || item == calls.profileDelete());
+  if (isGone) QuonLog::LogError("The server has no player " + std::to_string(known) + " any more");
+  if (isNew || isGone || (isOther && known > 0) || (isTakenOver && !isOther)) ResetUserData();
+  isNewUser = isNew;
+  didSwapUser = !isNew && (isOther || isTakenOver);
+}
+
+void UserData::TakeServerSettings(const Value& data) {
+  ::ServerSettings& settings = ServerSettings();
+  if (data["time"].IsNumber()) settings.SyncServerTime(data["time"].AsLong());
+  if (data["maintenanceStarts"].IsNumber())
+    settings.TimeMaintenanceStarts = DateTimeHelpers::UnixTimeToTicks(data["maintenanceStarts"].AsLong());
+  const Value& filtering = data["filtering"];
+  if (filtering["maxCalls"].IsNumber()) ServerCallFiltering::MAX_QUERIES = filtering["maxCalls"].AsInt();
+  if (filtering["restrictedTime"].IsNumber()) ServerCallFiltering::BLOCK_TIME = filtering["restrictedTime"].AsFloat();
+  if (filtering["queryTime"].IsNumber()) ServerCallFiltering::MAX_TIME = filtering["queryTime"].AsFloat();
+  if (filtering["enabled"].IsNumber()) ServerCallFiltering::ENABLED = filtering["enabled"].AsLong() == 1;
+  if (data["deprecatedCars"].IsMap()) garageData.ParseDeprecatedCars(data["deprecatedCars"]);
+  if (data["bonusUpgradePoints"].IsNumber()) bonusUpgradePoints = data["bonusUpgradePoints"].AsInt();
+  if (data.Has("gdpr")) GDPRForgetMe();
+}
+
+void UserData::UpdateUserInfo(Row<DServerCall> item) {
+  constexpr int ok = ErrorCode::SUCCESS;
+  const Value data = item->GetData();
+  const auto section = [&](const char* name, auto read) {
+    if (data.Has(name)) Section(name, read);
+  };
+  Section("account", [&] {
+    UpdateAccount(data);
+    SetLanguageAndCountry(item, ok);
+    UpdateAvatar(data);
+  });
+  Section("data", [&] { progressData.ParseMiscData(item, ok); });
+  Section("missions", [&] { missionsData.ParseMissionsData(item, ok); });
+  section("gdprSettings", [&] { settingsData.ParseGDPRConsentData(item, ok); });
+  section("times", [&] { StartTimes(data["times"]); });
+  section("news", [&] { newsData.ParseNews(data["news"].AsList()); });
+  section("prizes", [&] { ParsePrizes(item, ok); });
+  section("cases", [&] { caseData.ParseCasesData(item, ok); });
+  section("gifts", [&] { giftsData.ParseGiftsData(item, ok); });
+  section("offersAvailable", [&] { storeData.ParseOffersAvailable(item, ok); });
+  section("store", [&] { storeData.ParseStore(item, ok); });
+  section("cars", [&] { garageData.ParseServerGarageData(item, ok); });
+  if (!data.Has("cars") && data["carHash"].IsText() && tutorialData.HasCompletedTutorial() &&
+      !garageData.IsHashOfGarage(data["carHash"].AsText()))
+    garageData.GetMyCarsDetails(true, {});
+  section("skipDetails", [&] { progressData.ParseServerRaceSkipData(item, ok); });
+  section("citiesLadders", [&] { progressData.ParseLadderProgress(item, ok); });
+  section("specialEvents", [&] { progressData.ParseServerSpecialEventData(item, ok); });
+  section("versus", [&] { progressData.ParseServerVersusData(item, ok); });
+  section("challenges", [&] { progressData.ParseServerChallengeData(item, ok); });
+  section("chainEvents", [&] { progressData.ParseServerChainEventData(item, ok); });
+  section("items", [&] { inventoryData.ParseInventoryItemsChanged(item, ok); });
+  ParseTotalStars(item, ok);
+  section("userSettingsPushNotifications",
+      [&] { settingsData.SetNotificationsFromServer(data["userSettingsPushNotifications"].AsLong() == 1); });
+  CalculateUserLevel();
+  statsData.OnAppAwake();  // the player is there, and so is what the server knows of earlier visits
+  if (const auto home = UIScreenManager::IsInstantiated() ? UIScreenManager::GetCurrentScreenInstance<HomeScreen>() : nullptr)
+    Section("home", [&] { home->RaceModule()->RaceListModule()->RefreshUserInfo(); });
+  UI::Header::Reset();
+}
+
+void UserData::UpdateAccount(const Value& data) {
+  const auto take = [&](const char* member, const char* key) {
+    if (data[member].IsText()) Set(key, data[member].AsText());
+  };
+  if (data["userID"].IsNumber()) Set("account_userID", data["userID"].AsLong());
+  take("hasFacebook", "account_facebook");
+  take(data.Has("hasGooglePlay") ? "hasGooglePlay" : "hasGoogle", "account_google");
+  take("hasApple", "account_gamecenter");
+  if (data["displayName"].IsText()) Set("account_name", StringHelpers::FilterOutEmoji(data["displayName"].AsText()));
+  if (data["nameSource"].IsNumber()) Set("account_nameSource", SocialNetworkID(data["nameSource"].AsInt()));
+  if (data["age"].IsNumber()) SetAge(data["age"].AsInt());
+  else if (data.Has("isRestricted")) SetAge(data["isRestricted"].AsLong() == 1 || !data["isRestricted"].IsNumber() ? 0 : 100);
+}
+
+void UserData::SetLanguageAndCountry(Row<DServerCall> item, int error) {
+  if (!item || error != ErrorCode::SUCCESS) return;
+  const Value& data = item->GetData();
+  if (data["language"].IsText()) DCopy::SetLanguage(EnumHelpers::ToEnum(data["language"].AsText(), DCopy::eLanguage::en));
+  const Value& country = data[data.Has("country") ? "country" : "countryCode"];
+  if (country.IsText()) Set("account_country", country.AsText());
+  if (data["adServe"].IsMap()) ServerAds::Initialize(data["adServe"]);
+}
+
+// ---- afterwards
+
+void UserData::ProcessPostUserDataReturned(Row<DServerCall> item, int error, const Callback& callback) {
+  OnUserInfoChanged();
+  callback(item, error);
+  if (!IsLoggedIn()) return;
+  if (error == ErrorCode::SUCCESS) {
+    for (const SocialNetworkID network : {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay})
+      if (!IDOf(network).empty()) SocialLogin::Resume(network);
+  } else {
+    QuonLog::LogError("ProcessPostUserDataReturned::Error::[" + std::to_string(error) + "]");
+    if (error == ErrorCode::ACCOUNT_ALREADY_LOGGED_IN) Logout({});
+  }
+}

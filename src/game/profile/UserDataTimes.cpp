@@ -1,0 +1,85 @@
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/profile/ProfileRoutines.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserNewsData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/race/session/GameEngine.h"
+#include "game/services/AnalyticsUtilities.h"
+
+using engine::Clock, engine::Value;
+
+static engine::Routine WaitUntilNoRace() {
+  while (GameEngine::IsInstantiated()) co_await engine::RealSeconds(1.17f);
+}
+
+// The server gives a stamp to each kind of news; one that has moved on stands for something new.
+bool UserData::HasMoved(const Value& stamp, int64_t& seen) const {
+  return stamp.IsNumber() && std::exchange(seen, stamp.AsLong()) < stamp.AsLong();
+}
+
+void UserData::StartTimes(const Value& times) {
+  constexpr double shortest = 74;  // s
+  if (times["pollInterval"].IsNumber()) pollInterval = times["pollInterval"].AsDouble();
+  if (pollInterval <= shortest) pollInterval = defaultPollInterval;
+  nextPoll = Clock::realTime + pollInterval;
+  checkingTimes = false;  // the last session may have ended in the middle of it
+  const bool isNew = HasMoved(times["notifications"], notificationsChanged);
+  HasMoved(times["prizes"], prizesChanged);  // they came along
+  if (isNew && times.Has("prizes")) LoadNotifications(false);
+}
+
+void UserData::CheckSessionUpdateTimes(const engine::Callback<>& callback) {
+  if (checkingTimes || Clock::realTime < nextPoll) {
+    if (!checkSessionRoutine) checkSessionRoutine = ProfileRoutines::Start(WaitForSessionUpdateTime());
+    return callback();
+  }
+  if (checkSessionRoutine) std::exchange(checkSessionRoutine, nullptr)->Stop();
+  checkingTimes = true;
+  onUpdatedTimesCallback = callback;
+  Data_Common::ServerCalls().sessionUpdateTimes()->Call(Value::List(), engine::To(this, [this](Row<DServerCall> item, int error) {
+    if (error == ErrorCode::SUCCESS) ParseSessionTimes(item->GetData());
+    else OnFinishedCheckingSessionTimes();
+  }));
+}
+
+void UserData::ParseSessionTimes(const Value& data) {
+  if (data["time"].IsNumber()) Analytics::Utilities::UpdateTime(data["time"].AsLong());
+  const bool areNotificationsNew = HasMoved(data["notifications"], notificationsChanged);
+  const bool arePrizesNew = HasMoved(data["prizes"], prizesChanged);
+  if (HasMoved(data["news"], newsChanged) && !updateNewsRoutine) updateNewsRoutine = ProfileRoutines::Start(WaitAndUpdateNews());
+  if (areNotificationsNew) LoadNotifications(arePrizesNew);
+  else OnFinishedCheckingSessionTimes();
+}
+
+void UserData::LoadNotifications(bool andPrizes) {
+  Data_Common::ServerCalls().SessionGetNotifications()->Call(
+      Value::List(), engine::To(this, [this, andPrizes](Row<DServerCall>, int) {
+        if (!andPrizes) return OnFinishedCheckingSessionTimes();
+        Data_Common::ServerCalls().profileGetPrizes()->Call(
+            Value::List(), engine::To(this, [this](Row<DServerCall> item, int error) {
+              ParsePrizes(item, error);
+              OnFinishedCheckingSessionTimes();
+            }));
+      }));
+}
+
+void UserData::OnFinishedCheckingSessionTimes() {
+  checkingTimes = false;
+  nextPoll = Clock::realTime + pollInterval;
+  if (!checkSessionRoutine) checkSessionRoutine = ProfileRoutines::Start(WaitForSessionUpdateTime());
+  std::exchange(onUpdatedTimesCallback, {})();
+}
+
+engine::Routine UserData::WaitForSessionUpdateTime() {
+  co_await engine::RealSeconds(float(std::max(nextPoll - Clock::realTime, 0.)) + .74147f);
+  co_await WaitUntilNoRace();
+  checkSessionRoutine = nullptr;
+  CheckSessionUpdateTimes({});
+}
+
+engine::Routine UserData::WaitAndUpdateNews() {
+  co_await engine::RealSeconds(1.17f);
+  co_await WaitUntilNoRace();
+  updateNewsRoutine = nullptr;
+  newsData.RefreshNewsNow({});
+}

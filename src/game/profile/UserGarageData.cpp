@@ -1,0 +1,181 @@
+#include "game/profile/UserGarageData.h"
+#include "core/QuonLog.h"
+#include "engine/net/Ciphers.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/profile/UserData.h"
+
+using Car = UserGarageData::Car;
+
+// ---- owned cars, or those on loan
+
+Car UserGarageData::Set::Find(const std::string& guid) const {
+  const auto found = byGuid.find(guid);
+  return found == byGuid.end() ? nullptr : found->second;
+}
+Car UserGarageData::Set::Find(Row<DCar> car) const {
+  const auto found = byDCar.find(car);
+  return found == byDCar.end() ? nullptr : found->second;
+}
+void UserGarageData::Set::Put(const Car& car) { byGuid[car->GUID()] = byDCar[car->DCar()] = car; }
+Car UserGarageData::Set::Remove(const std::string& guid) {
+  const Car gone = Find(guid);
+  if (!gone) return nullptr;
+  byGuid.erase(guid);
+  byDCar.erase(gone->DCar());
+  for (auto& [id, other] : byGuid)
+    if (other->DCar() == gone->DCar()) byDCar[other->DCar()] = other;  // there may be a second one
+  return gone;
+}
+void UserGarageData::Set::Load(const std::string& key) {
+  byGuid.clear();
+  byDCar.clear();
+  for (auto& [guid, carID] : GetDict<engine::OrderedMap<std::string, std::string>>(key)) {
+    const Car car = engine::MakeShared<UserCarData>(guid, carID);
+    if (!car->DCar()) continue;
+    car->LoadCache();
+    Put(car);
+  }
+}
+void UserGarageData::Set::Save(const std::string& key) const {
+  engine::OrderedMap<std::string, std::string> ids;
+  for (auto& [guid, car] : byGuid) ids[guid] = car->CarID();
+  SetDict(key, ids);
+}
+
+// ---- what is there
+
+std::vector<Car> UserGarageData::AllCars(bool includeSpecialCars) const {
+  std::vector<Car> cars;
+  for (auto& [guid, car] : stored.byGuid) cars.push_back(car);
+  if (includeSpecialCars)
+    for (auto& [guid, car] : special.byGuid) cars.push_back(car);
+  return cars;
+}
+
+Car UserGarageData::GetTypeOfCarFromGarage(Row<DCar> car, bool includeSpecialCars) const {
+  const Car owned = stored.Find(car);
+  return owned || !includeSpecialCars ? owned : special.Find(car);
+}
+Car UserGarageData::GetTypeOfCarFromGarage(Row<DCar> car, bool* isSpecialCar) const {
+  const Car found = GetTypeOfCarFromGarage(car, true);
+  if (isSpecialCar) *isSpecialCar = found && !stored.Find(car);
+  return found;
+}
+Car UserGarageData::GetTypeOfCarFromGarage(const std::string& carId, bool* isSpecialCar) const {
+  return GetTypeOfCarFromGarage(Data_Cars::car().Item(carId), isSpecialCar);
+}
+
+int UserGarageData::GetNumberOfCarsInGarage(bool includeSpecialCars) const {
+  return int(stored.byGuid.size() + (includeSpecialCars ? special.byGuid.size() : 0));
+}
+bool UserGarageData::IsCarInGarage(const std::string& carID, bool includeSpecialCars) const {
+  return AnyCar(includeSpecialCars, [&](const Car& car) { return car->CarID() == carID; });
+}
+bool UserGarageData::IsCarInGarage(eCarType carType, bool includeSpecialCars) const {
+  return AnyCar(includeSpecialCars, [&](const Car& car) { return car->DCar()->carType == carType; });
+}
+bool UserGarageData::IsCarInGarage(eCarTier carTier, bool includeSpecialCars) const {
+  return AnyCar(includeSpecialCars, [&](const Car& car) { return car->DCar()->tier == carTier; });
+}
+bool UserGarageData::HasAnyCarsOfRarity(eRarity rarity, bool includeSpecialCars) const {
+  return AnyCar(includeSpecialCars, [&](const Car& car) { return car->DCar()->rarity == rarity; });
+}
+bool UserGarageData::IsAnyCarNew() const {
+  return AnyCar(false, [](const Car& car) { return car->IsNew(); });
+}
+bool UserGarageData::IsAnyCarUpgradeable() const {
+  return AnyCar(true, [](const Car& car) { return car->CanCarBeUpgraded(); });
+}
+bool UserGarageData::IsAnyCarUpgradeableAndCanAfford() const {
+  const int cash = Storage::User().Cash();
+  return AnyCar(true, [&](const Car& car) {
+    return car->CanCarBeUpgraded() && DUpgradeData::GetUpgradeCost(car->DCar(), car->GetUpgradeLevel()) <= cash;
+  });
+}
+
+std::vector<std::string> UserGarageData::GetCarsThatRequireRefresh() const {
+  std::vector<std::string> guids;
+  for (const Car& car : AllCars(true))
+    if (!car->IsDataInitialised()) guids.push_back(car->GUID());
+  return guids;
+}
+std::vector<std::string> UserGarageData::ListOfGarage(bool includeSpecialCars) const {
+  std::vector<std::string> ids;
+  for (const Car& car : AllCars(includeSpecialCars)) ids.push_back(car->CarID());
+  std::ranges::sort(ids);
+  return ids;
+}
+std::vector<std::string> UserGarageData::GetCarGUIDs(const std::vector<std::string>& listOfNames, bool includeSpecialCars) const {
+  std::vector<std::string> guids;
+  for (auto& name : listOfNames)
+    for (const Car& car : AllCars(includeSpecialCars))
+      if (car->CarID() == name) guids.push_back(car->GUID());
+  return guids;
+}
+std::string UserGarageData::HashOfGarage(bool includeSpecialCars) const {
+  std::string ids;
+  for (auto& id : ListOfGarage(includeSpecialCars)) ids += id;
+  return ids.empty() ? "" : engine::ToHex(engine::Md5(ids));
+}
+bool UserGarageData::IsHashOfGarage(const std::string& serverHash) const {
+  const std::string hash = HashOfGarage(true), hashes = "current:[" + hash + "] server:[" + serverHash + "]";
+  if (hash == serverHash) {
+    QuonLog::Log("Hash is the same: " + hashes, QuonLog::Importance::Development);
+    return true;
+  }
+  QuonLog::LogWarning("UserAccountData::carData Hash is NOT the same: " + hashes);
+  return false;
+}
+
+// ---- cars that come and go
+
+void UserGarageData::ForceCarRemove(const std::string& carGUID, bool includeSpecialCars) {
+  const Car gone = stored.Remove(carGUID), returned = includeSpecialCars ? special.Remove(carGUID) : nullptr;
+  for (const Car& car : {gone, returned})
+    if (car) car->DeleteCache();
+  if (gone || returned) SetGarageCache();
+}
+void UserGarageData::MigrateSpecialCarToGarage(const std::string& carGUID) {
+  const Car car = special.Remove(carGUID);
+  if (!car) return;
+  if (stored.Find(car->DCar())) GetMyCarsDetails(true, {});  // bought meanwhile: that one stays, and may have a better level now
+  else {
+    stored.Put(car);
+    car->CarNoLongerOnLoan();
+  }
+  SetGarageCache();
+  Storage::User().CalculateUserLevel();
+}
+void UserGarageData::RemoveFailedSpecialCar(const std::string& carGUID) {
+  if (special.Remove(carGUID)) SetGarageCache();
+}
+
+// ---- what the device remembers
+
+void UserGarageData::SetGarageCache() const {
+  stored.Save("garage_standard");
+  special.Save("garage_special");
+  UserCarData::ForceRefreshAllGlobalBonuses();  // they come from the cars that are there
+}
+void UserGarageData::ForceSaveGarageCache() const {
+  QuonLog::Log("UserGarageData::ForceSaveGarageCache", QuonLog::Importance::Development);
+  SetGarageCache();
+}
+
+void UserGarageData::LoadLocalCache() {
+  stored.Load("garage_standard");
+  special.Load("garage_special");
+  UserCarData::ForceRefreshAllGlobalBonuses();
+  LoadParts();
+  Storage::User().CalculateUserLevel();
+}
+
+void UserGarageData::DeleteLocalCache() {
+  UserCarData::DeleteAllFavourites();
+  for (const Car& car : AllCars(true)) car->DeleteCache();
+  DeleteDict("garage_standard");
+  DeleteDict("garage_special");
+  DeleteParts();
+  LoadLocalCache();
+}

@@ -1,0 +1,102 @@
+#include "core/QuonLog.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/server/DServerCall.h"
+
+using engine::Value;
+
+static const char *const unlockedKey = "garage_parts_", *const newKey = "garage_newParts_";
+
+static bool Holds(const std::map<std::string, UserGarageData::Parts>& parts, Row<DCar> car, Row<DPart> part) {
+  const auto found = car && part ? parts.find(car->id) : parts.end();
+  return found != parts.end() && found->second.contains(part->id);
+}
+
+bool UserGarageData::IsCustomisePartUnlocked(Row<DCar> car, Row<DPart> part) const { return Holds(unlockedCarParts, car, part); }
+bool UserGarageData::IsCustomisePartNew(Row<DCar> car, Row<DPart> part) const { return Holds(newCarParts, car, part); }
+const UserGarageData::Parts* UserGarageData::GetPurchasesForCar(Row<DCar> car) const {
+  const auto found = car ? unlockedCarParts.find(car->id) : unlockedCarParts.end();
+  return found == unlockedCarParts.end() ? nullptr : &found->second;
+}
+
+void UserGarageData::SetPartAsNotNew(Row<DCar> car, Row<DPart> part) {
+  if (IsCustomisePartNew(car, part)) {
+    newCarParts[car->id].erase(part->id);
+    SetPartsCache(car->id, false, true);
+  }
+}
+
+void UserGarageData::SetAllPartForLevelNew(Row<DCar> car, int level) {
+  for (Row<DPart> part : DPart::GetPartsForCar(car))
+    if (part->levelUnlocked == level) {
+      unlockedCarParts[car->id].insert(part->id);
+      newCarParts[car->id].insert(part->id);
+    }
+  SetPartsCache(car->id, true, true);
+}
+
+// ---- what the server says: a list of parts, or each with its state
+
+void UserGarageData::ParseCustomiseParts(Row<DServerCall> item) {
+  for (auto& [carID, parts] : item->GetData()["carParts"].AsMap())
+    if (ParseParts(carID, parts)) SetPartsCache(carID, true, true);
+}
+
+bool UserGarageData::ParseParts(const std::string& carID, const Value& parts) {
+  enum State { Seen, New, Locked, Invalid };
+  Parts& unlocked = unlockedCarParts[carID];
+  const size_t before = unlocked.size();
+  for (const Value& part : parts.AsList())
+    if (part.IsText()) unlocked.insert(part.AsText());
+  for (auto& [part, state] : parts.AsMap()) {
+    if (!state.IsNumber()) continue;
+    if (state.AsInt() == Seen || state.AsInt() == New) {
+      const Row<DCar> car = Data_Cars::car().Item(carID);
+      const bool comesWithIt = car && car->defaultParts.find(part) != std::string::npos;
+      if (unlocked.insert(part).second && state.AsInt() == New && !comesWithIt) newCarParts[carID].insert(part);
+    } else if ((state.AsInt() == Locked || state.AsInt() == Invalid) && part != "none") {
+      QuonLog::LogError("UserGarageData::ParseCustomiseParts Part:[" + part + "] is not valid for car [" + carID + "]");
+    }
+  }
+  unlocked.insert("none");
+  return unlocked.size() > before;
+}
+
+// ---- what the device remembers
+
+void UserGarageData::SetPartsCache(const std::string& carID, bool setOwnedParts, bool setNewParts) const {
+  const auto save = [&](const char* key, const PartsOfCars& parts) {
+    if (const auto found = parts.find(carID); found != parts.end())
+      SetStringArray(key + carID, {found->second.begin(), found->second.end()}, ',');
+  };
+  if (setOwnedParts) save(unlockedKey, unlockedCarParts);
+  if (setNewParts) save(newKey, newCarParts);
+}
+
+void UserGarageData::LoadParts() {
+  const auto load = [](const char* start, PartsOfCars& parts) {
+    parts.clear();
+    for (Row<DCar> car : Data_Cars::car()) {
+      const std::string key = start + car->id;
+      std::vector<std::string> ids;
+      if (HasArray(key)) {  // as earlier versions kept them
+        ids = GetArray<std::string>(key);
+        DeleteArray(key);
+        SetStringArray(key, ids, ',');
+      } else if (HasStringArray(key)) {
+        ids = GetStringArray(key, ',');
+      }
+      if (!ids.empty()) parts[car->id] = {ids.begin(), ids.end()};
+    }
+  };
+  load(unlockedKey, unlockedCarParts);
+  load(newKey, newCarParts);
+}
+
+void UserGarageData::DeleteParts() {
+  for (Row<DCar> car : Data_Cars::car())
+    for (const char* start : {unlockedKey, newKey}) {
+      if (HasArray(start + car->id)) DeleteArray(start + car->id);
+      DeleteStringArray(start + car->id);
+    }
+}

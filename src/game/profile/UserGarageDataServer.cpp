@@ -1,0 +1,195 @@
+#include "core/QuonLog.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/meta/cases/RewardData.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "game/profile/ProfileRoutines.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "ui/garage/DeprecatedCarsData.h"
+
+using engine::Value;
+using Importance = QuonLog::Importance;
+
+// ---- answers
+
+void UserGarageData::ParseServerGarageData(Row<DServerCall> item, int error) {
+  if (error != ErrorCode::SUCCESS) return;
+  const Value& data = item->GetData();
+  bool isNewCar = false;
+  std::vector<std::string> incoming;
+  for (auto& [guid, car] : data["cars"].AsMap()) {
+    if (!car.IsMap()) continue;
+    if (car["name"].IsText()) incoming.push_back(car["name"].AsText());
+    ParseCar(guid, car, isNewCar);
+  }
+  if (!item->PassedData().Has("carIDs")) RemoveMissing(incoming, true);  // else only some cars were asked for
+  if (isNewCar) SetGarageCache();
+  UserCarData::ForceRefreshAllGlobalBonuses();
+  if (data["bonusUpgradePoints"].IsNumber()) {
+    Storage::User().SetBonusUpgradePoints(data["bonusUpgradePoints"].AsInt());
+    QuonLog::Log(
+        "ParseServerGarageData - bonusUpgradePoints found " + data["bonusUpgradePoints"].ToText(), Importance::Development);
+  }
+  ParseCustomiseParts(item);
+}
+
+void UserGarageData::ParseCar(const std::string& carGUID, const Value& data, bool& isNewCar) {
+  const std::string& name = data["name"].AsText();
+  if (!Data_Cars::car().Item(name)) return QuonLog::LogError("Car data for an unknown car. Ignoring from garage. Data = " + name);
+  const bool isOnLoan = data.Has("loanExpires");
+  Set &target = isOnLoan ? special : stored, &other = isOnLoan ? stored : special;
+  Car car = other.Remove(carGUID);
+  const bool hasMoved = bool(car);
+  if (!car) car = target.Find(carGUID);
+  if (!car) {
+    car = engine::MakeShared<UserCarData>(carGUID, name);
+    isNewCar = true;
+  }
+  car->ParseServerCarData(data);
+  target.Put(car);
+  if (hasMoved) SetGarageCache();
+}
+
+void UserGarageData::RemoveMissing(const std::vector<std::string>& incomingCars, bool includeSpecialCars) {
+  if (incomingCars.empty()) return;
+  for (const Car& car : AllCars(includeSpecialCars)) {
+    if (std::ranges::count(incomingCars, car->CarID())) continue;
+    QuonLog::Log("UserGarageData::RemoveMissing:: CarName missing incoming: Removing:" + car->GUID(), Importance::Development);
+    ForceCarRemove(car->GUID(), true);
+  }
+}
+
+void UserGarageData::ParseNewCars(Row<DServerCall> item, int error) {
+  if (error != ErrorCode::SUCCESS) return;
+  const Value& added = item->GetData()["carsAdd"];
+  bool isNewCar = false;
+  for (const Value& car : added["success"].AsList())
+    if (car.IsMap()) ParseCar(car["id"].ToText(), car, isNewCar);
+  if (isNewCar) SetGarageCache();
+  std::string failed;
+  for (const Value& car : added["failed"].AsList())
+    if (car.Has("carName"))
+      failed += "\n CAR: " + car["carName"].ToText() + (car.Has("reason") ? ". REASON: " + car["reason"].ToText() : "");
+  if (!failed.empty()) QuonLog::LogError("Cars could not be added to garage:\n" + failed);
+}
+
+void UserGarageData::ParseDeprecatedCars(const Value& data) {
+  if (!data.IsMap()) return QuonLog::LogError("Could not parse Deprecated Cars data correctly from SessionInit");
+  deprecatedCarsData = engine::MakeShared<::DeprecatedCarsData>();
+  deprecatedCarsData->Parse(data);
+}
+
+// ---- requests
+
+void UserGarageData::Call(Row<DServerCall> call, Value::List values, const Callback& callback, Answer answer) {
+  call->Call(std::move(values), engine::To(this, [this, callback, answer](Row<DServerCall> item, int error) {
+    if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) (this->*answer)(item, error, callback);
+  }));
+}
+
+Row<DServerCall> UserGarageData::GetMyCarsDetails(bool forceRefreshAll, const Callback& callback) {
+  Value::List values;
+  if (!forceRefreshAll) {
+    const std::vector<std::string> unknown = GetCarsThatRequireRefresh();
+    if (unknown.empty()) {
+      callback(nullptr, ErrorCode::SUCCESS);
+      return nullptr;
+    }
+    values.push_back(Value::List(unknown.begin(), unknown.end()));
+  }
+  const Row<DServerCall> call = Data_Common::ServerCalls().carGetAllDetails();
+  call->Call(std::move(values), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+    ParseServerGarageData(item, error);
+    Storage::User().CalculateUserLevel();
+    callback(item, error);
+  }));
+  return call;
+}
+
+static Value PartsOf(Row<DCar> car, const DCar::Descriptor& look) {
+  const std::vector<std::string> parts = DCar::GetCosmeticPartsFromCar(&look);
+  return Value::Map{{car->id, Value::List(parts.begin(), parts.end())}};
+}
+
+void UserGarageData::AddCar(Row<DCar> carData, const Callback& callback) {
+  if (!carData) {
+    QuonLog::LogError("Car data is empty. Please pass valid car data");
+    return callback(nullptr, ErrorCode::GARAGE_CAR_INVALID);
+  }
+  int preset = 0;
+  const auto look = carData->GetRandomPresetDescriptor(preset);
+  Call(Data_Common::ServerCalls().carAdd(),
+      {nullptr, carData->id, look->Serialize(), PartsOf(carData, *look), DUpgradeData::GetUpgradeData(carData)->CalculatePI(0),
+          preset + 1},
+      callback, &UserGarageData::OnCarAdded);
+}
+
+void UserGarageData::AddCars(const std::vector<Row<DCar>>& cars, const Callback& callback) {
+  if (cars.empty()) return AddCar(nullptr, callback);
+  Value newCars, carParts;
+  RewardData::CompileNewCarsForServer(cars, newCars, carParts);
+  Call(Data_Common::ServerCalls().carsAdd(), {nullptr, newCars, carParts}, callback, &UserGarageData::OnMultipleCarsAdded);
+}
+
+void UserGarageData::UnlockSpecialEventCar(engine::Shared<SpecialEventInfo> specialEventInfo, const Callback& callback) {
+  const Row<DCar> car = Data_Cars::car().Item(specialEventInfo->SpecialEvent()->eventCar);
+  if (!car) return AddCar(nullptr, callback);
+  Call(Data_Common::ServerCalls().carAddSpecialEvent(), {specialEventInfo->ID(), PartsOf(car, *car->GetDefaultDescriptor())},
+      callback, &UserGarageData::OnCarAdded);
+}
+
+void UserGarageData::OnCarAdded(Row<DServerCall> item, int error, const Callback& callback) {
+  if (error == ErrorCode::CAR_ALREADY_OWNED) GetMyCarsDetails(true, {});
+  if (error == ErrorCode::SUCCESS) {
+    const std::string guid = item->GetItem("carID").ToText();
+    bool isNewCar = false;
+    ParseCar(guid, item->GetData()["carDetails"], isNewCar);
+    if (isNewCar) {
+      const Car car = stored.Find(guid) ? stored.Find(guid) : special.Find(guid);
+      car->SetNew(true);
+      car->SetNewCarVisualsFromServer(car->CarCustomiseData(), nullptr);
+    }
+    SetGarageCache();
+    Storage::User().ProgressData().ParseServerSpecialEventData(item, error);
+  }
+  callback(item, error);
+}
+
+void UserGarageData::OnMultipleCarsAdded(Row<DServerCall> item, int error, const Callback& callback) {
+  if (error == ErrorCode::CAR_ALREADY_OWNED) GetMyCarsDetails(true, {});
+  callback(item, error);  // the inventory has passed the cars on
+}
+
+void UserGarageData::RemoveCar(const std::string& GUID, const Callback& callback) {
+  if (!IsCarInGarage(GUID)) return callback(nullptr, ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
+  Call(Data_Common::ServerCalls().carSell(), {nullptr, GUID, 1}, callback, &UserGarageData::OnCarRemoved);
+}
+
+void UserGarageData::OnCarRemoved(Row<DServerCall> item, int error, const Callback& callback) {
+  if (error == ErrorCode::SUCCESS || error == ErrorCode::GARAGE_CAR_DOES_NOT_EXIST) {
+    const Value& sold = item->GetData()["soldCarID"];  // a refusal names none
+    ForceCarRemove((sold.IsNone() ? item->PassedData()["carID"] : sold).ToText(), false);
+  }
+  callback(item, error);
+}
+
+void UserGarageData::RemoveAllCars() {
+  if (!inRemoveSequence && GetNumberOfCarsInGarage(true)) ProfileRoutines::Start(RemoveAllCarsRoutine());
+}
+
+engine::Routine UserGarageData::RemoveAllCarsRoutine() {
+  inRemoveSequence = true;
+  const Row<DServerCall> call = Data_Common::ServerCalls().carSell();
+  for (const Car& car : AllCars(false)) {
+    co_await engine::Until([call] { return call->CanStartCall(); });  // it sells one at a time
+    RemoveCar(car->GUID(), {});
+    ForceCarRemove(car->GUID(), true);
+    co_await engine::Seconds(.0348f + .0174f);
+  }
+  inRemoveSequence = false;
+}

@@ -1,0 +1,112 @@
+#include "game/profile/UserGiftsData.h"
+#include "core/extensions/CoreExtensions.h"
+#include "engine/core/Frame.h"
+#include "game/data/sheets/common/FreeGiftsOrder.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/meta/cases/RewardData.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/services/AnalyticsUtilities.h"
+#include "toolkit/framework/UIPopupManager.h"
+
+using engine::Clock, engine::Value;
+
+bool UserGiftsData::IsNextGiftClaimable() const { return nextGiftSlot <= 2 && UnbiasedTime::Now() >= timeNextGiftClaimable; }
+
+void UserGiftsData::ParseGiftsData(Row<DServerCall> item, int error) {
+  if (!item || error != ErrorCode::SUCCESS) return;
+  const Value& gifts = item->GetData()["gifts"];
+  if (!gifts["freeGiftSlot"].IsNumber()) return;
+  nextGiftSlot = gifts["freeGiftSlot"].AsLong() > 0 ? int(gifts["freeGiftSlot"].AsLong() - 1) : NoGiftLeft;
+  currentGifts = Data_Common::FreeGiftsOrder().Item(gifts["giftSet"].AsText());
+  const Value& timers = gifts["timers"];
+  if (timers["refresh"].IsNumber()) timeGiftsReset = DateTimeHelpers::UnixTimeToTicks(timers["refresh"].AsLong());
+  if (timers["claim"].IsNumber()) timeNextGiftClaimable = DateTimeHelpers::UnixTimeToTicks(timers["claim"].AsLong());
+  Set("gifts_id", currentGifts ? currentGifts->id : std::string());
+  Set("gifts_reset", timeGiftsReset);
+  Set("gifts_claimable", timeNextGiftClaimable);
+}
+
+// ---- requests
+
+void UserGiftsData::RefreshFreeGiftsIfRequired(const Callback& callback) {
+  if (IsResetCountingDown() && UnbiasedTime::Now() >= timeGiftsReset) RefreshFreeGiftsForce(callback);
+  else callback(nullptr, ErrorCode::SUCCESS);
+}
+void UserGiftsData::RefreshFreeGiftsForce(const Callback& callback) {
+  constexpr double least = 3;  // s between two requests
+  if (Clock::realTime < nextRequest) return callback(nullptr, ErrorCode::SUCCESS);
+  nextRequest = Clock::realTime + least;
+  Data_Common::ServerCalls().giftsGet()->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+    ParseGiftsData(item, error);
+    callback(item, error);
+  }));
+}
+
+void UserGiftsData::ClaimFreeGift(int slot, const Callback& callback) {
+  if (!currentGifts || slot < 0 || slot > 2) return callback(nullptr, ErrorCode::GIFTS_TIMER_NOT_READY);
+  Value::Map values{{"giftIndex", slot + 1}};
+  if (const Row<DCase> gift = currentGifts->GetCaseGift(slot)) {
+    values["caseID"] = gift->id;
+    values["caseCategory"] = UserCaseData::GetCaseCategory(gift->caseType);
+  } else {
+    if (!currentGifts->IsCurrencyGift(slot)) currentGifts->GenerateCardReward(slot);
+    const Row<DRewardable> reward =
+        currentGifts->IsCurrencyGift(slot) ? currentGifts->GetCurrencyGift(slot) : currentGifts->GetGeneratedCardReward();
+    values["items"] = RewardData::CompileItemsForServer(reward, currentGifts->GetGiftAmount(slot));
+  }
+  Data_Common::ServerCalls().giftsClaim()->Call(
+      std::move(values), engine::To(this, [this, slot, callback](Row<DServerCall> item, int error) {
+        if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) OnClaimed(item, error, slot, callback);
+      }));
+}
+
+void UserGiftsData::OnClaimed(Row<DServerCall> item, int error, int slot, const Callback& callback) {
+  Storage::User().CaseData().ParseCasesData(item, error);
+  if (error == ErrorCode::GIFTS_TIMER_NOT_READY) {  // the server's clock says otherwise
+    UIPopupManager::ShowUnhandledError("Gifts out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
+    nextRequest = -1;
+    return RefreshFreeGiftsForce(
+        engine::To(this, [callback, error](Row<DServerCall> refreshed, int) { callback(refreshed, error); }));
+  }
+  if (error == ErrorCode::SUCCESS) {
+    Track(slot);
+    ParseGiftsData(item, error);
+  }
+  callback(item, error);
+}
+
+void UserGiftsData::Track(int slot) const {
+  using Analytics::Utilities;
+  const bool isCurrency = currentGifts->IsCurrencyGift(slot);
+  Utilities::SetOrientation();
+  Utilities::TYPE = "Free Gift";
+  Utilities::ClearTransactionCounts();
+  Utilities::DAILY_GIFT_CLAIM_COUNT.Add(1);
+  if (isCurrency) {
+    const bool isGold = currentGifts->GetCurrencyType(slot) == eCurrencyType::Gold;
+    (isGold ? Utilities::TRANSACTION_GOLD : Utilities::TRANSACTION_CASH) = currentGifts->GetGiftAmount(slot);
+  }
+  const std::string label = isCurrency ? std::string(engine::EnumNames<eCurrencyType>::Of(currentGifts->GetCurrencyType(slot)))
+      : currentGifts->IsCaseGift(slot) ? "Case"
+                                       : "Card";
+  Data_Common::Tracking().Event_Metric_Gift_Reward()->LogEvent({}, {}, {label});
+}
+
+// ---- what the device remembers
+
+void UserGiftsData::LoadLocalCache() {
+  currentGifts = Data_Common::FreeGiftsOrder().Item(Get("gifts_id", ""));
+  timeGiftsReset = Get("gifts_reset", int64_t(0));
+  timeNextGiftClaimable = Get("gifts_claimable", int64_t(0));
+}
+void UserGiftsData::DeleteLocalCache() {
+  for (const char* key : {"gifts_id", "gifts_reset", "gifts_claimable"}) Delete(key);
+  nextGiftSlot = 0;
+  LoadLocalCache();
+}

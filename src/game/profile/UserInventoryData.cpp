@@ -1,0 +1,133 @@
+#include "game/profile/UserInventoryData.h"
+#include "core/QuonLog.h"
+#include "core/extensions/EnumHelpers.h"
+#include "game/data/player/UnlockCriteriaHelper.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/upgrades/Powerups.h"
+#include "game/meta/cases/RewardData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/services/ServerAds.h"
+#include "toolkit/framework/Spinner.h"
+#include "ui/home/Header.h"
+#include "ui/store/CurrencyPopups.h"
+
+using engine::Value;
+using UI::Spinner;
+
+static int CountOf(const engine::OrderedMap<std::string, int>& counts, const std::string& id) {
+  const auto found = counts.find(id);
+  return found == counts.end() ? 0 : found->second;
+}
+
+int UserInventoryData::GetCurrencyAmount(eCurrencyType currency) const {
+  const auto found = currencies.find(currency);
+  return found == currencies.end() ? 0 : found->second;
+}
+int UserInventoryData::GetNumberOfCarCards(const std::string& cardID) const { return CountOf(carCards, cardID); }
+int UserInventoryData::GetNumberOfCarCards(Row<DCar> card) const { return CountOf(carCards, card->id); }
+int UserInventoryData::GetNumberOfPowerup(const std::string& powerupID) const { return CountOf(powerups, powerupID); }
+int UserInventoryData::GetNumberOfPowerup(Row<DPowerup> part) const { return CountOf(powerups, part->id); }
+std::vector<Row<DPowerup>> UserInventoryData::GetAllPowerups() const {
+  std::vector<Row<DPowerup>> owned;
+  for (auto& [id, count] : powerups)
+    if (const Row<DPowerup> powerup = Data_Upgrades::Powerups().Item(id); powerup && count > 0) owned.push_back(powerup);
+  return owned;
+}
+
+// ---- changes
+
+void UserInventoryData::ChangeCurrencyAmount(eCurrencyType currency, int change, const Callback& callback) {
+  SendRewardsToServer(DRewardable::GetRewardForCurrency(currency), change, callback);
+}
+void UserInventoryData::AttemptToPurchase(eCurrencyType currency, int cost, const std::vector<Row<DRewardable>>& rewards,
+    const std::vector<int>& amounts, const Callback& callback) {
+  RewardData changes;
+  changes.AddRewards(DRewardable::GetRewardForCurrency(currency), -cost);
+  changes.AddRewards(rewards, amounts.empty() ? std::vector<int>(rewards.size(), 1) : amounts);
+  SendRewardsToServer(changes, callback);
+}
+void UserInventoryData::SendRewardsToServer(Row<DRewardable> reward, int amount, const Callback& callback) {
+  RewardData changes;
+  changes.AddRewards(reward, amount);
+  SendRewardsToServer(changes, callback);
+}
+void UserInventoryData::SendRewardsToServer(const RewardData& rewardData, const Callback& callback) {
+  Value items, newCars, carParts;
+  rewardData.CompileRewardsForServer(items, newCars, carParts);
+  if (!items.Count() && !newCars.Count() && !carParts.Count()) return callback(nullptr, ErrorCode::SUCCESS);
+  Call(Data_Common::ServerCalls().profileUpdateInventory(), {items, carParts, newCars}, callback);
+}
+void UserInventoryData::RefreshInventory(const Callback& callback) {
+  Call(Data_Common::ServerCalls().profileGetInventory(), {}, callback);
+}
+
+void UserInventoryData::Call(Row<DServerCall> call, Value::List values, const Callback& callback) {
+  Spinner::Show(false, nullptr);
+  call->Call(std::move(values), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+    Spinner::Hide();
+    if (ParseInventoryItemsChanged(item, error)) callback(item, error);
+  }));
+}
+
+// ---- what the server says
+
+bool UserInventoryData::ParseInventoryItemsChanged(Row<DServerCall> item, int error) {
+  if (!item) return true;
+  if (error == ErrorCode::INVENTORY_VALUE_BELOW_ZERO) return !CurrencyPopups::OfferMissingCurrency(item);
+  if (error != ErrorCode::SUCCESS) return true;
+  const Value& data = item->GetData();
+  if (data.Has("items")) {
+    try {
+      const RewardData::Rewards totals = RewardData::ParseServerReturnedRewards(data["items"]);
+      if (totals.empty()) return true;
+      for (auto& [reward, amount] : totals) ParseItem(reward, amount);
+    } catch (const std::invalid_argument& e) {
+      QuonLog::LogError(std::string("The inventory stays as it was: ") + e.what());
+    }
+  }
+  if (data["adServe"].IsMap()) ServerAds::Initialize(data["adServe"]);
+  UserGarageData& garage = Storage::User().GarageData();
+  garage.ParseNewCars(item, error);
+  garage.ParseCustomiseParts(item);
+  return true;
+}
+
+void UserInventoryData::ParseItem(Row<DRewardable> reward, int amount) {
+  if (reward->rewardType == eRewardType::Currency) SetCurrencyAmount(EnumHelpers::ToEnum(reward->id, eCurrencyType::None), amount);
+  if (reward->rewardType == eRewardType::Car) {
+    carCards[reward->id] = amount;
+    SetDict("inv_carCards", carCards);
+  }
+  if (reward->rewardType == eRewardType::Powerup) {
+    powerups[reward->id] = amount;
+    SetDict("inv_powerups", powerups);
+  }
+}
+
+void UserInventoryData::SetCurrencyAmount(eCurrencyType currency, int amount) {
+  if (currency == eCurrencyType::None) return;  // one that this version doesn't know
+  currencies[currency] = std::clamp(amount, 0, MAX_CURRENCY);
+  if (currency == eCurrencyType::Level) {
+    Storage::User().CalculateUserLevel();
+    UI::Header::UpdatePower();
+  }
+  if (currency == eCurrencyType::Cash || currency == eCurrencyType::Gold)
+    UI::Header::UpdateMoney(currency == eCurrencyType::Cash, currency == eCurrencyType::Gold);
+  UnlockCriteriaHelper::CheckUnlockCriteriaChanged(eUnlockCriteria::Currency);
+}
+
+// ---- what the device remembers
+
+void UserInventoryData::LoadLocalCache() {
+  using Counts = engine::OrderedMap<std::string, int>;
+  powerups = GetDict<Counts>("inv_powerups");
+  carCards = GetDict<Counts>("inv_carCards");
+}
+void UserInventoryData::DeleteLocalCache() {
+  currencies.clear();
+  DeleteDict("inv_powerups");
+  DeleteDict("inv_carCards");
+  LoadLocalCache();
+}

@@ -1,0 +1,191 @@
+#include "game/profile/UserMissionsData.h"
+#include "core/extensions/CoreExtensions.h"
+#include "game/data/sheets/missions/MissionArcs.h"
+#include "game/data/sheets/missions/Settings.h"
+#include "game/data/sheets/ui/Character.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/UserCarData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/server/ErrorCode.h"
+
+using engine::Value;
+
+static auto MissionRules() { return Data_Missions::Settings().Globals(); }
+
+// ---- slots
+
+int UserMissionsData::TotalAllowedMissions() const { return MissionRules()->totalNumOfMissions; }
+int UserMissionsData::ActiveMissions() const {
+  return int(std::ranges::count_if(missions, [](const Mission& mission) { return mission && !mission->IsClaimed(); }));
+}
+UserMissionsData::Missions UserMissionsData::GetAllUnclaimedMissions() const {
+  Missions complete;
+  for (const Mission& mission : missions)
+    if (mission && mission->IsComplete() && !mission->IsClaimed()) complete.push_back(mission);
+  return complete;
+}
+bool UserMissionsData::AreNewMissionsReady() const {
+  return newMissionsCanBeGenerated || (missionsRefresh >= 1 && UnbiasedTime::Now() >= missionsRefresh);
+}
+void UserMissionsData::SetUnseen(bool to) { Set("missions_unseen", unseenMissions = to); }
+
+bool UserMissionsData::IsSkipFree() const { return freeSkips > 0 || skipExpires < 1 || UnbiasedTime::Now() >= skipExpires; }
+int UserMissionsData::SkipCost() const {
+  return IsSkipFree() ? 0
+                      : UserProgressData::CalculateExtenderCost(
+                            MissionRules()->missionSkipCost, MissionRules()->missionSkipMultiplier, skipsUsed - maxFreeSkips);
+}
+
+// ---- stories and characters
+
+void UserMissionsData::SetMissionArcChapter(Row<DMissionArc> arc, int chapter) {
+  arcs.chapters[arc->id] = chapter;
+  arcs.progress[arc->id] = 0;
+}
+void UserMissionsData::SetMissionArcProgress(Row<DMissionArc> arc, int progress) { arcs.progress[arc->id] = progress; }
+void UserMissionsData::SetFillersForArc(Row<DMissionArc> arc, int fillers) { arcs.fillers[arc->id] = fillers; }
+bool UserMissionsData::IsMissionArcActive(Row<DMissionArc> arc) const {
+  return GetMissionArcChapter(arc) < int(arc->chapters.size());
+}
+Row<DMissionArcChapter> UserMissionsData::GetMissionArcLevelData(Row<DMissionArc> arc) const {
+  return IsMissionArcActive(arc) ? arc->chapters[GetMissionArcChapter(arc)] : nullptr;
+}
+int UserMissionsData::GetCharacterProgressPoints(const std::string& character) const {
+  const auto found = characterRelations.find(character);
+  return found == characterRelations.end() ? 0 : found->second;
+}
+DMissionDialogue::eRelationship UserMissionsData::GetCharacterProgress(const std::string& character) const {
+  using enum DMissionDialogue::eRelationship;
+  const int points = GetCharacterProgressPoints(character);
+  return points < 33 ? Unfamiliar : points < 66 ? Familiar : Friends;
+}
+
+// ---- what the server says
+
+void UserMissionsData::ParseTimers(const Value& timers) {
+  const Value& refresh = timers["missionsRefresh"];
+  if (refresh.Has("value")) newMissionsCanBeGenerated = refresh["value"].AsLong() > 0;
+  missionsRefresh = refresh["next"].AsLong();
+  if (missionsRefresh > 0) {
+    missionsRefresh = DateTimeHelpers::UnixTimeToTicks(missionsRefresh);
+    newMissionsGenerated = true;
+  }
+  const Value& skip = timers["skip"];
+  if (!skip.IsMap()) return;
+  skipExpires = DateTimeHelpers::UnixTimeToTicks(skip["next"].AsLong());
+  maxFreeSkips = skip["maxFreeMissionsSkip"].AsInt();
+  freeSkips = skip["freeAvailable"].AsInt();
+  skipsUsed = skip["numberUsed"].AsInt();
+}
+
+void UserMissionsData::ParseSlot(int slot, const Value& data, const DServerCall& call) {
+  if (!data.IsMap() && !data.IsNone())
+    return engine::LogError("Mission data value is incorrect data type. Does the mission exist on the server?");
+  const Row<DMission> mission = DMission::GetMission(data["missionID"].AsText());
+  if (!data.IsNone() && !mission) engine::LogError("missionID from server invalid: " + data["missionID"].ToText());
+  if (!mission || data["status"].AsText() == "skipped") return void(missions[slot] = nullptr);
+  if (!missions[slot]) missions[slot] = engine::MakeShared<MissionData>(slot, mission, -1, 0.f);
+  missions[slot]->SetDataFromServer(data, slot, call);
+}
+
+void UserMissionsData::ParseMissionsData(Row<DServerCall> item, int error) {
+  if (error != ErrorCode::NO_ERROR || !item->ContainsKey("missionsMeta")) return;
+  const Value& news = item->GetItem("missionsMeta");
+  if (!news.Count()) return;
+  if (news["missionsTotals"].Has("claimsUsed")) totalMissionsClaimed = news["missionsTotals"]["claimsUsed"].AsInt();
+  if (news["missionsTotals"].Has("skipsUsed")) totalMissionsSkipped = news["missionsTotals"]["skipsUsed"].AsInt();
+  if (news.Has("missionsTimers")) ParseTimers(news["missionsTimers"]);
+  if (news["missions"].IsMap())
+    for (int slot = 0; slot < int(missions.size()); ++slot) ParseSlot(slot, news["missions"][std::to_string(slot + 1)], *item);
+  if (news.Has("globalDifficulty")) globalDifficulty = float(news["globalDifficulty"].AsLong()) / 1'000'000;
+  if (news.Has("missionsBossCounter")) bossMissionCounter = news["missionsBossCounter"].AsInt();
+  for (auto& [id, state] : news["missionsArcs"].AsMap()) {
+    const Row<DMissionArc> arc = Data_Missions::MissionArcs().Item(id).Get();
+    if (!arc) continue;
+    SetMissionArcChapter(arc, int(std::max<int64_t>(state["chapter"].AsLong(), 1) - 1));
+    SetMissionArcProgress(arc, int(std::max<int64_t>(state["progress"].AsLong(), 1) - 1));
+    SetFillersForArc(arc, state["fillers"].AsInt());
+  }
+  for (auto& [id, points] : news["missionsCharacterRelations"].AsMap())
+    if (Data_UI::Character().ContainsKey(id)) characterRelations[id] = points.AsInt();
+  SetMissionsCache();
+}
+
+void UserMissionsData::ParseMissionsUpdateData(Row<DServerCall> item, int error) {
+  if (error != ErrorCode::NO_ERROR) return;
+  const Value& updates = item->GetData()["missionsPoints"]["updates"];
+  for (size_t slot = 0; slot < missions.size(); ++slot)
+    if (const std::string key = std::to_string(slot + 1); missions[slot] && updates.Has(key))
+      missions[slot]->SetUpdateDataFromServer(updates[key], *item);
+}
+
+bool UserMissionsData::IsRequiredToSendMissions() const {
+  return std::ranges::any_of(missions, [](const Mission& mission) { return mission && mission->HasProgressChanged(); });
+}
+void UserMissionsData::GetMissionsData(Value::Map& callData) const {
+  if (callData.contains("missionsPoints") || !IsRequiredToSendMissions()) return;
+  Value& sent = callData["missionsPoints"];
+  for (size_t slot = 0; slot < missions.size(); ++slot) {
+    const Mission& mission = missions[slot];
+    if (!mission || !mission->HasProgressChanged()) continue;
+    Value entry =
+        Value::Map{{"missionID", mission->Mission()->id}, {"points", mission->Progress()}, {"attempts", mission->Attempts()}};
+    if (const auto car = mission->LastCarUsed()) entry.Set("carID", car->GUID());
+    sent.Set(std::to_string(slot + 1), entry);
+  }
+}
+
+// ---- on the device
+
+void UserMissionsData::SetMissionsCache() const {
+  Set("missions_bossCounter", bossMissionCounter);
+  Set("missions_totalClaimed", totalMissionsClaimed);
+  Set("missions_totalSkipped", totalMissionsSkipped);
+  Set("missions_canGenerate", newMissionsCanBeGenerated);
+  Set("missions_unseen", unseenMissions);
+  Set("missions_newMission", newMissionsGenerated);
+  Set("missions_newRefresh", missionsRefresh);
+  Set("missions_skips_time", skipExpires);
+  Set("missions_skips_used", skipsUsed);
+  Set("missions_difficulty", globalDifficulty);
+  SetDict("missions_arc_chapters", arcs.chapters);
+  SetDict("missions_arc_progress", arcs.progress);
+  SetDict("missions_arc_fillers", arcs.fillers);
+  SetDict("missions_char_progress", characterRelations);
+  SetArray("missions_previous", previousMissions);
+  for (size_t slot = 0; slot < missions.size(); ++slot) MissionData::SetMissionCache(missions[slot], int(slot));
+}
+
+void UserMissionsData::LoadLocalCache() {
+  bossMissionCounter = Get("missions_bossCounter", 0);
+  totalMissionsClaimed = Get("missions_totalClaimed", 0);
+  totalMissionsSkipped = Get("missions_totalSkipped", 0);
+  newMissionsCanBeGenerated = Get("missions_canGenerate", false);
+  unseenMissions = Get("missions_unseen", false);
+  newMissionsGenerated = Get("missions_newMission", false);
+  missionsRefresh = Get("missions_newRefresh", int64_t(0));
+  skipExpires = Get("missions_skips_time", int64_t(0));
+  skipsUsed = Get("missions_skips_used", 0);
+  globalDifficulty = Get("missions_difficulty", 0.f);
+  arcs.chapters = GetDict<Counts>("missions_arc_chapters");
+  arcs.progress = GetDict<Counts>("missions_arc_progress");
+  arcs.fillers = GetDict<Counts>("missions_arc_fillers");
+  characterRelations = GetDict<Counts>("missions_char_progress");
+  previousMissions = GetArray<std::string>("missions_previous");
+  missions.resize(TotalAllowedMissions());
+  for (size_t slot = 0; slot < missions.size(); ++slot) missions[slot] = MissionData::LoadMissionCache(int(slot));
+}
+
+void UserMissionsData::DeleteLocalCache() {
+  for (const char* key : {"bossCounter", "totalClaimed", "totalSkipped", "canGenerate", "unseen", "newMission", "newRefresh",
+           "skips_time", "skips_used", "difficulty", "tutorialSet"})
+    Delete(std::string("missions_") + key);
+  for (const char* key : {"arc_chapters", "arc_progress", "arc_fillers", "char_progress"})
+    DeleteDict(std::string("missions_") + key);
+  DeleteArray("missions_previous");
+  for (size_t slot = 0; slot < missions.size(); ++slot) MissionData::DeleteMissionCache(int(slot));
+  maxFreeSkips = freeSkips = 0;
+  LoadLocalCache();
+}

@@ -1,0 +1,163 @@
+#include "core/RandomNorv.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/data/sheets/missions/BossMissions.h"
+#include "game/data/sheets/missions/MissionArcs.h"
+#include "game/data/sheets/missions/RandomMissions.h"
+#include "game/data/sheets/missions/Settings.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserMissionsData.h"
+
+using engine::Value;
+
+UserMissionsData::Missions UserMissionsData::Placed(const Missions& alongside) const {
+  Missions all;
+  for (auto* some : {&missions, &alongside})
+    std::ranges::copy_if(*some, std::back_inserter(all), [](const Mission& mission) { return bool(mission); });
+  return all;
+}
+
+// A story first, then a boss once in a while, then anything.
+UserMissionsData::Mission UserMissionsData::GenerateNewMission(int slot, const Missions& alongside) const {
+  constexpr int slotOfRaces = 2;
+  Row<DMission> next = TryGenerateStoryMission(slot);
+  if (!next) next = TryGenerateBossMission(alongside);
+  if (!next && slot == slotOfRaces) next = TryGenerateRandomMission(alongside, Data_Gameplay::Versus().Versus_4p()->id);
+  if (!next) next = TryGenerateRandomMission(alongside, "");
+  if (!next) return nullptr;
+  const int seed = RandomNorv::Range(-99, -1, true);
+  const auto made =
+      engine::MakeShared<MissionData>(slot, next, seed, engine::Clamp01(globalDifficulty + RandomNorv::Range(-.001f, .001f, true)));
+  GenerateMissionRestrictions(*made);
+  return made;
+}
+
+// ---- stories
+
+Row<DMission> UserMissionsData::TryGenerateStoryMission(int slot) const {
+  for (Row<DMissionArc> arc : Data_Missions::MissionArcs()) {
+    if (arc->missionsSlotIndex != slot || !IsMissionArcActive(arc)) continue;
+    const Row<DMissionArcChapter> chapter = GetMissionArcLevelData(arc);
+    if (GetNumberOfFillersForArc(arc) > 0) {
+      auto fillers = chapter->fillerMissions;
+      std::erase_if(fillers, [&](Row<DMission> filler) { return std::ranges::count(previousMissions, filler->id); });
+      if (fillers.empty()) fillers = chapter->fillerMissions;
+      if (!fillers.empty()) return fillers[size_t(RandomNorv::Range(0, int(fillers.size()), true))];
+    }
+    if (const int next = GetMissionArcProgress(arc); next < int(chapter->storyMissions.size()))
+      return chapter->storyMissions[size_t(next)];
+  }
+  return nullptr;
+}
+
+Value UserMissionsData::AdvanceArc(const DMission& done, bool skipped) {
+  const Row<DMissionArc> arc = done.missionArc;
+  const bool isStory = done.IsStoryMission();
+  if (!arc || !done.missionArcChapter || (!isStory && (skipped || !done.IsFillerMission()))) return {};
+  Value change;
+  if (const int owed = !isStory ? -1 : skipped ? arc->fillersOnSkippingMission : arc->fillersOnCompletingMission) {
+    SetFillersForArc(arc, GetNumberOfFillersForArc(arc) + owed);
+    change.Set("fillers", GetNumberOfFillersForArc(arc));
+  }
+  if (isStory && !skipped) {
+    const int next = GetMissionArcProgress(arc) + 1;
+    if (next < int(done.missionArcChapter->storyMissions.size())) SetMissionArcProgress(arc, next);
+    else {
+      SetMissionArcChapter(arc, GetMissionArcChapter(arc) + 1);
+      change.Set("chapter", GetMissionArcChapter(arc) + 1);
+    }
+    change.Set("progress", GetMissionArcProgress(arc) + 1);
+  }
+  return Value::Map{{arc->id, change}};
+}
+
+// ---- by chance
+
+Row<DMission> UserMissionsData::TryGenerateBossMission(const Missions& alongside) const {
+  if (bossMissionCounter < Data_Missions::Settings().Globals()->gapBetweenBossMissions) return nullptr;
+  if (std::ranges::any_of(Placed(alongside), [](const Mission& placed) { return placed->Mission()->IsBossMission(); }))
+    return nullptr;
+  std::vector<Row<DMission>> bosses;
+  std::vector<float> chances;
+  for (Row<DMission> boss : Data_Missions::BossMissions())
+    if (boss->chanceOfOccurring > 0 && boss->IsWithinDifficultyRange(globalDifficulty)) {
+      bosses.push_back(boss);
+      chances.push_back(boss->chanceOfOccurring);
+    }
+  return bosses.empty() ? nullptr : bosses[RandomNorv::ChooseByWeight(chances)];
+}
+
+static bool AreMissionsTooSimilar(const DMission& a, const DMission& b) {
+  if (a.gameMode != b.gameMode || a.condition != b.condition) return false;
+  return !a.gameMode.empty() || a.condition != DMission::eGoalCondition::None ||
+      (a.race && b.race && a.race->raceMode == b.race->raceMode);
+}
+
+static bool AreCardRewardsValid(const DMission& mission) {
+  return mission.cardsMax <= 0 || mission.cardsRarity == eRarity::Adaptive || mission.cardsRarity == eRarity::None ||
+      Storage::User().GarageData().HasAnyCarsOfRarity(mission.cardsRarity);
+}
+
+Row<DMission> UserMissionsData::TryGenerateRandomMission(const Missions& alongside, const std::string& enforcedGameMode) const {
+  constexpr float chanceOfSameCharacter = .25f;  // of what it would be
+  const Missions placed = Placed(alongside);
+  const auto isPlaced = [&](auto matches) {
+    return std::ranges::any_of(placed, [&](const Mission& one) { return matches(*one->Mission()); });
+  };
+  std::vector<Row<DMission>> candidates;
+  std::vector<float> chances;
+  Row<DMission> lastResort;  // when all are too much like others, or were there lately
+  for (Row<DMission> mission : Data_Missions::RandomMissions()) {
+    if (mission->chanceOfOccurring <= 0 || !mission->IsWithinDifficultyRange(globalDifficulty)) continue;
+    if (isPlaced([&](const DMission& other) { return &other == mission; })) continue;
+    if (!lastResort && enforcedGameMode.empty()) lastResort = mission;
+    if ((!enforcedGameMode.empty() && mission->gameMode != enforcedGameMode) || std::ranges::count(previousMissions, mission->id) ||
+        !AreCardRewardsValid(*mission) || isPlaced([&](const DMission& other) { return AreMissionsTooSimilar(other, *mission); }))
+      continue;
+    const std::string character = mission->dialogue ? mission->dialogue->storyCharacter : "";
+    const bool isThere = !character.empty() &&
+        isPlaced([&](const DMission& other) { return other.dialogue && other.dialogue->storyCharacter == character; });
+    candidates.push_back(mission);
+    chances.push_back(mission->chanceOfOccurring * (isThere ? chanceOfSameCharacter : 1));
+  }
+  return candidates.empty() ? lastResort : candidates[RandomNorv::ChooseByWeight(chances)];
+}
+
+void UserMissionsData::UpdatePreviousMissions() {
+  for (const Mission& mission : missions) {
+    if (!mission || mission->IsClaimed() || !(mission->Mission()->IsFillerMission() || mission->Mission()->IsRandomMission()))
+      continue;
+    if (!std::ranges::count(previousMissions, mission->Mission()->id)) previousMissions.push_back(mission->Mission()->id);
+  }
+  if (previousMissions.size() > 10) previousMissions.erase(previousMissions.begin(), previousMissions.end() - 10);
+}
+
+// ---- how hard they are, and which car they want
+
+float UserMissionsData::GetIncreasedGlobalDifficulty() const {
+  const auto rules = Data_Missions::Settings().Globals();
+  float lowest, highest, best = 0;
+  DUpgradeData::GetPILimits(lowest, highest, eCarType::None);
+  for (auto& [guid, car] : User().GarageData().StoredCars()) best = std::max(best, float(car->CurrentPerformanceIndex()));
+  const float cap = best > 0 ? best + rules->missionDifficultySoftCap : lowest;
+  return std::min(highest * globalDifficulty + rules->missionDifficultyIncrease, cap) / highest;
+}
+
+void UserMissionsData::GenerateMissionRestrictions(MissionData& made) {
+  const DMission& mission = *made.Mission();
+  if (made.LoansCar()) return;
+  if (mission.HasCarRestriction()) {
+    if (mission.restrictedCarType != eCarType::None) made.SetCarRestriction(mission.restrictedCarType, eCarTier::None);
+    else if (mission.restrictedCarTier != eCarTier::None) made.SetCarRestriction(eCarType::None, mission.restrictedCarTier);
+    else if (!mission.restrictedCar.empty()) made.SetCarRestriction(mission.restrictedCar);
+    return;
+  }
+  const auto& cars = User().GarageData().StoredCars();  // one that the player can meet
+  if (RandomNorv::Value() >= mission.randomCarRestriction || cars.empty()) return;
+  const Row<DCar> car = std::next(cars.begin(), RandomNorv::Range(0, int(cars.size()), true))->second->DCar();
+  const float kind = RandomNorv::Value();
+  if (kind < .2f) made.SetCarRestriction(car->id);
+  else made.SetCarRestriction(kind < .6f || kind >= .99f ? car->carType : eCarType::None, kind < .6f ? eCarTier::None : car->tier);
+}

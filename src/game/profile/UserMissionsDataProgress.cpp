@@ -1,0 +1,71 @@
+#include "core/extensions/EnumHelpers.h"
+#include "game/data/sheets/gameplay/Takedowns.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/takedowns/TakedownScores.h"
+#include "ui/missions/ToastManager.h"
+
+bool UserMissionsData::AreRepairsFree() const { return User().TutorialData().IsInRestrictedTutorial(); }
+
+void UserMissionsData::IncrementMissionProgress(Goal condition, float amount, const MissionProgressData& data) {
+  if (int(std::floor(amount)) || condition == Goal::TakedownConditional) ChangeMissionProgress(true, condition, amount, data);
+}
+
+void UserMissionsData::ChangeMissionProgress(bool increment, Goal condition, float amount, MissionProgressData data) {
+  data.SetValuesFromCurrentRaceIfRequired();
+  for (const Mission& mission : missions) {
+    if (!mission || mission->Mission()->condition != condition || mission->IsComplete() || !CanApplyMissionProgress(*mission, data))
+      continue;
+    int change = int(std::floor(amount));
+    if (condition == Goal::TakedownConditional) {
+      const std::optional<int> count = CountConditionalTakedowns(*mission, data);
+      if (!count) continue;
+      change = *count;
+    }
+    if (!increment) mission->SetProgress(change);
+    else if (change) mission->IncrementProgress(change);
+    if (data.UserCarData) mission->SetLastCarUsed(data.UserCarData);
+    if (!mission->IsClaimed()) ToastManager::ScheduleToastMessage(mission);
+  }
+}
+
+bool UserMissionsData::CanApplyMissionProgress(const MissionData& mission, const MissionProgressData& data) {
+  if (!data.Race && !data.Car && !data.GameMode) return true;  // a case was opened
+  const Row<DMissionRace> race = mission.Mission()->race;
+  return (!data.Race || !race || data.Race == race) && !ExceededMissionDamageLimit(mission, data) &&
+      mission.ValidateCarRestriction(data.Car) && mission.ValidateGameModeRestriction(data.GameMode);
+}
+
+bool UserMissionsData::ExceededMissionDamageLimit(const MissionData& mission, const MissionProgressData& data) {
+  const float limit = mission.Mission()->damageLimit;  // a share; the least there is: no damage at all
+  return limit > 0 && data.DamageReceived > (limit > .001f ? limit * 100 : 0);
+}
+
+std::optional<int> UserMissionsData::CountConditionalTakedowns(const MissionData& mission, const MissionProgressData& data) {
+  if (!data.TakedownScores) return {};
+  const Row<DMissionTdCondition> wanted = mission.Mission()->takedownCondition;
+  auto complain = [&](const std::string& what) { engine::LogError("[Mission](" + mission.Mission()->id + ") " + what); };
+  if (!wanted) {
+    complain("TakedownConditional mission with no takedownCondition");
+    return std::optional<int>();
+  }
+  const TakedownTargetType target =
+      wanted->targetType.empty() ? TakedownTargetType::None : EnumHelpers::ToEnum(wanted->targetType, TakedownTargetType(-1));
+  if (int(target) == -1) {
+    complain("Invalid TakedownTargetType: " + wanted->targetType);
+    return std::optional<int>();
+  }
+
+  const Row<DTakedown> style = Data_Gameplay::Takedowns().Item(wanted->styleType).Get();
+  const bool fury = wanted->furyModeRequired;
+  TakedownScores scores = *data.TakedownScores;  // a copy: asking enters what is missing
+  auto count = [&](const TakedownScores::ScoreData& of) { return fury ? of.FuryCount : of.Count; };
+  if (target == TakedownTargetType::None) {
+    if (style) return count(scores.GetStyleScoreData(style));
+    return fury ? std::optional(scores.TotalFuryTakedownCount()) : std::nullopt;
+  }
+  TakedownScores::TargetScoreData& ofTarget = scores.GetTargetScoreData(target);
+  return style ? count(ofTarget.GetStyleScoreData(style)) : fury ? ofTarget.FuryCount : ofTarget.TotalCount;
+}

@@ -1,0 +1,140 @@
+#include "game/data/missions/DMissionDialogueSet.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/store/DCurrency.h"
+#include "game/meta/cases/RewardData.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIPopupManager.h"
+
+using engine::Value;
+
+static int64_t Millionths(float share) { return std::max(int64_t(std::floor(share * 1'000'000)), int64_t(0)); }
+
+static Value ConvertMissionForServer(const UserMissionsData::Missions& missions) {
+  Value sent;
+  const auto orNone = [](auto value, auto none) { return value == none ? Value() : Value(value); };
+  for (const auto& mission : missions) {
+    Value& entry = sent.Set(std::to_string(mission->Slot() + 1),
+        Value::Map{{"missionID", mission->Mission()->id}, {"required", mission->Required()},
+            {"difficulty", Millionths(mission->Difficulty())}, {"carName", orNone(mission->RestrictedCarID(), std::string())},
+            {"carType", orNone(mission->RestrictedCarType(), eCarType::None)},
+            {"carTier", orNone(mission->RestrictedCarTier(), eCarTier::None)}});
+    if (mission->Mission()->AllowLoweringScore()) entry.Set("allowLower", true);
+  }
+  return sent;
+}
+
+void UserMissionsData::TakeNews(Row<DServerCall> item) {
+  SetMissionsAsUnseen();
+  ParseMissionsData(item, ErrorCode::SUCCESS);
+}
+
+// ---- new ones: first the server learns what was achieved, then it says which slots are free
+
+void UserMissionsData::UpdateMissions(const delegateLoaded& callback, bool forceRefresh) {
+  if (!UserTutorialData::AreMissionsUnlocked()) return callback(nullptr, ErrorCode::SUCCESS);
+  if (forceRefresh) missionsRefresh = 1;
+  if (!AreNewMissionsReady()) return callback(nullptr, ErrorCode::SUCCESS);
+  if (!IsRequiredToSendMissions()) return FetchMissions(callback);
+  User().ProgressData().SendMiscDataIfRequired(
+      engine::To(this, [this, callback](Row<DServerCall>, int) { FetchMissions(callback); }));
+}
+
+void UserMissionsData::FetchMissions(const delegateLoaded& callback) {
+  if (missionsRefresh <= 0 || UnbiasedTime::Now() < missionsRefresh) return AddMissions(nullptr, ErrorCode::SUCCESS, callback);
+  Data_Common::ServerCalls().missionsGet()->Call(
+      Value::List{}, engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+        if (error == ErrorCode::SUCCESS) ParseMissionsData(item, error);
+        AddMissions(item, error, callback);
+      }));
+}
+
+void UserMissionsData::AddMissions(Row<DServerCall> item, int error, const delegateLoaded& callback) {
+  Missions added;
+  if (error == ErrorCode::SUCCESS && AreNewMissionsReady())
+    for (int slot = 0; slot < int(missions.size()) && ActiveMissions() + int(added.size()) < TotalAllowedMissions(); ++slot)
+      if (!missions[size_t(slot)] || missions[size_t(slot)]->IsClaimed())
+        if (const Mission made = GenerateNewMission(slot, added)) added.push_back(made);
+  if (added.empty()) return callback(item, error);
+  Data_Common::ServerCalls().missionsAdd()->Call(Value::List{ConvertMissionForServer(added)},
+      engine::To(this, [this, callback](Row<DServerCall> answer, int with) { OnMissionsAdded(answer, with, callback); }));
+}
+
+void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const delegateLoaded& callback) {
+  if (error == ErrorCode::MISSION_ALREADY_SET || error == ErrorCode::MISSION_TIMER_NOT_READY)
+    UIPopupManager::ShowUnhandledError("Mission could not be added", error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) return callback(item, error);
+  const int before = ActiveMissions();
+  TakeNews(item);
+  UpdatePreviousMissions();
+  if (ActiveMissions() > before) UpdateMissions(callback, false);  // more may be due by now
+  else callback(item, error);
+}
+
+// ---- claiming
+
+void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded& callback) {
+  const Arcs before = arcs;
+  const Value difficulty = Millionths(GetIncreasedGlobalDifficulty()), arc = AdvanceArc(*mission->Mission(), false);
+  Value relations;
+  if (const auto character = mission->Mission()->dialogue ? mission->Mission()->dialogue->GetCharacter() : nullptr)
+    relations.Set(character->id, std::min(GetCharacterProgressPoints(character->id) + 1, 100));
+  RewardData rewards;
+  rewards.AddRewards(Data_Common::CurrencyRewards().Gold(), std::max(mission->GetGoldAmount(), 0));
+  rewards.AddRewards(Data_Common::CurrencyRewards().Star(), std::max(mission->GetStarsAmount(), 0));
+  if (const int cards = mission->GetCardsAmount(); cards > 0) rewards.AddRewards(mission->GetCardType(), cards);
+  const Value items = RewardData::CompileItemsForServer(rewards.AllRewards());
+
+  Data_Common::ServerCalls().missionsClaim()->Call(
+      Value::List{mission->Slot() + 1, items.IsNone() ? Value::Map{} : items, arc, relations, difficulty},
+      engine::To(this, [this, before, callback](Row<DServerCall> item, int error) {
+        if (error != ErrorCode::SUCCESS) arcs = before;  // the story hasn't gone on
+        if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
+        if (error == ErrorCode::MISSION_ALREADY_CLAIMED)
+          return User().InventoryData().RefreshInventory(
+              engine::To(this, [this, callback](Row<DServerCall>, int) { UpdateMissions(callback, true); }));
+        if (error == ErrorCode::SUCCESS) TakeNews(item);
+        callback(item, error);
+      }));
+}
+
+// ---- skipping
+
+void UserMissionsData::SpendMissionSkip(const Mission& mission, const delegateLoaded& callback) {
+  const Arcs before = arcs;
+  AdvanceArc(*mission->Mission(), true);
+  const Mission next = GenerateNewMission(mission->Slot(), {mission});
+  const Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -SkipCost());
+  Value progress = Value::Map{};
+  for (auto& [arc, done] : arcs.progress) progress.Set(arc, done);
+  Data_Common::ServerCalls().missionsSkip()->Call(Value::List{mission->Slot() + 1, next ? ConvertMissionForServer({next}) : Value(),
+                                                      price.IsNone() ? Value::Map{{"c_Gold", 0}} : price, progress},
+      engine::To(this, [this, before, callback](Row<DServerCall> item, int error) {
+        if (error != ErrorCode::SUCCESS) arcs = before;
+        if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
+        if (error != ErrorCode::SUCCESS) return OnSkipFailed(item, error, callback);
+        TakeNews(item);
+        UpdatePreviousMissions();
+        UpdateMissions(callback, false);
+      }));
+}
+
+void UserMissionsData::OnSkipFailed(Row<DServerCall> item, int error, const delegateLoaded& callback) {
+  if (error != ErrorCode::MISSION_SKIP_OUT_OF_SYNC) return callback(item, error);
+  UI::Spinner::Show(false, nullptr);
+  UIPopupManager::ShowUnhandledError("Mission data out of sync. Will be resynced", error, nullptr, {});
+  Data_Common::ServerCalls().missionsGet()->Call(
+      Value::List{}, engine::To(this, [this, error, callback](Row<DServerCall> answer, int with) {
+        UI::Spinner::Hide();
+        ParseMissionsData(answer, with);
+        callback(answer, with == ErrorCode::SUCCESS ? error : with);
+      }));
+}

@@ -1,0 +1,51 @@
+#include "game/profile/UserNewsData.h"
+#include "core/QuonLog.h"
+#include "engine/core/Frame.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/race/session/GameEngine.h"
+
+using engine::Clock, engine::Value;
+
+int UserNewsData::UnreadNewsCount() const {
+  return int(std::ranges::count_if(news, [](const Item& item) { return !item->IsViewed(); }));
+}
+UserNewsData::Item UserNewsData::TakeCriticalNews() {
+  if (criticalNews.empty()) return nullptr;
+  const Item next = criticalNews.back();
+  criticalNews.pop_back();
+  return next;
+}
+
+void UserNewsData::ParseNews(const Value::List& list) {
+  constexpr double hour = 3600;
+  nextRefresh = Clock::time + hour;
+  news.clear();
+  criticalNews.clear();
+  for (const Value& entry : list) {
+    if (!entry.IsMap()) {
+      QuonLog::LogError("UserNewsData::ParseNews newsData element is null / not a dictionary");
+      continue;
+    }
+    const Item item = engine::MakeShared<NewsDataItem>(entry);
+    if (!item->isCritical) news.push_back(item);
+    else if (!item->IsViewed()) {
+      item->DownloadMainImage();
+      criticalNews.push_back(item);
+    }
+  }
+  if (HasCriticalNews() && !GameEngine::IsInstantiated()) OnCriticalNews();
+}
+
+void UserNewsData::RefreshNews(const Callback& callback) {
+  if (Clock::time >= nextRefresh || !waiting.empty()) RefreshNewsNow(callback);
+  else callback(nullptr, ErrorCode::SUCCESS);
+}
+void UserNewsData::RefreshNewsNow(const Callback& callback) {
+  waiting.push_back(callback);
+  if (waiting.size() > 1) return;  // one answer serves all
+  Data_Common::ServerCalls().newsGet()->Call(Value::List(), engine::To(this, [this](Row<DServerCall> item, int error) {
+    if (error == ErrorCode::SUCCESS) ParseNews(item->GetList("results"));
+    for (const Callback& each : std::exchange(waiting, {})) each(item, error);
+  }));
+}

@@ -1,0 +1,128 @@
+#include "game/profile/UserProgressData.h"
+#include "core/QuonLog.h"
+#include "core/extensions/CoreExtensions.h"
+#include "game/data/sheets/gameplay/Settings.h"
+#include "game/data/store/Prices.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/UserData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/race/modes/DGameMode.h"
+
+using engine::Value;
+
+static auto RaceRules() { return Data_Gameplay::Settings().Globals(); }
+
+bool UserProgressData::IsPastRoundGracePeriod() const {
+  return currentRoundGracePeriodEnds >= 1 && UnbiasedTime::Now() >= currentRoundGracePeriodEnds;
+}
+
+// ---- skipping and extending races
+
+bool UserProgressData::IsSkipFree() const { return freeSkips > 0 || skipExpires < 1 || UnbiasedTime::Now() >= skipExpires; }
+int UserProgressData::SkipCost() const {
+  if (IsSkipFree()) return 0;
+  return Prices::RaceSkip(skipsUsed - RaceRules()->maxFreeRaceSkips, RaceRules()->raceSkipCost, RaceRules()->raceSkipMultiplier,
+      int(RaceRules()->raceSkipMaxMultiplier));
+}
+
+void UserProgressData::SpendRaceSkip(Row<DRace> race, const Callback& callback) {
+  race->gameMode->SkipRace(race, SkipCost(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+    if (error == ErrorCode::SUCCESS) ParseServerRaceSkipData(item, error);
+    callback(item, error);
+  }));
+}
+
+void UserProgressData::ParseServerRaceSkipData(Row<DServerCall> item, int) {
+  if (!item || !item->GetData()["skipDetails"].IsMap()) return;
+  const Value& details = item->GetData()["skipDetails"];
+  for (const char* key : {"next", "freeAvailable", "numberUsed"})
+    if (!details[key].IsNumber()) return QuonLog::LogError(std::string("The server's race skips have no number for ") + key);
+  Set("prog_skips_time", skipExpires = DateTimeHelpers::UnixTimeToTicks(details["next"].AsLong()));
+  Set("prog_skips_used", skipsUsed = details["numberUsed"].AsInt());
+  freeSkips = details["freeAvailable"].AsInt();
+}
+
+int UserProgressData::ExtenderCost() const {
+  return CalculateExtenderCost(RaceRules()->extenderCost, RaceRules()->extenderIncreaseMultiplier, extendersUsed);
+}
+int UserProgressData::CalculateExtenderCost(int baseCost, float increaseMultiplier, int extendCount) {
+  return Prices::Again(extendCount, baseCost, increaseMultiplier);
+}
+
+// ---- ladders
+
+int UserProgressData::GetLadderRoundProgress(const std::string& roundID) const {
+  const auto found = ladderProgress.find(roundID);
+  return found == ladderProgress.end() ? 0 : found->second;
+}
+void UserProgressData::ParseLadderProgress(Row<DServerCall> item, int error) {
+  if (item && error == ErrorCode::SUCCESS) ParseLadderProgressWithRounds(item->GetData()["citiesLadders"]);
+}
+void UserProgressData::ParseLadderProgressWithRounds(const Value& data) {
+  for (auto& [ladder, progress] : data.AsMap()) ParseLadderProgress(progress, ladder);
+}
+void UserProgressData::ParseLadderProgress(const Value& data, const std::string& ladderID) {
+  for (auto& [round, progress] : data["progress"].AsMap()) {
+    if (round.empty()) QuonLog::LogError("CRITICAL ERROR - Invalid ladder id: " + ladderID + ". Progress was not updated");
+    else if (progress.IsMap()) ladderProgress[round] = progress[progress.Has("userProgress") ? "userProgress" : "progress"].AsInt();
+  }
+}
+
+// ---- races driven
+
+void UserProgressData::LoadRaceStats() {
+  if (raceStatsLoaded) return;
+  raceStatsLoaded = true;
+  raceStats = GetDict<engine::OrderedMap<std::string, int64_t>>("raceStats");
+}
+const std::string& UserProgressData::FormattedRaceStats() {
+  LoadRaceStats();
+  formattedRaceStats.clear();
+  for (auto& [type, count] : raceStats)
+    formattedRaceStats += (formattedRaceStats.empty() ? "" : ",") + type + "=" + std::to_string(count);
+  return formattedRaceStats = "{" + formattedRaceStats + "}";
+}
+void UserProgressData::IncrementRaceStats(const std::string& raceType) {
+  LoadRaceStats();
+  ++raceStats[raceType];
+  Value::Map counts;
+  for (auto& [type, count] : raceStats) counts[type] = count;
+  SetMiscDataChanged("raceStats", counts);
+  SetDict("raceStats", raceStats);
+}
+// The table itself, as it is sent, or inside another one.
+void UserProgressData::ParseRaceStats(const Value& data) {
+  raceStatsLoaded = true;
+  raceStats.clear();
+  for (auto& [type, count] : (data["raceStats"].IsMap() ? data["raceStats"] : data).AsMap())
+    if (count.IsNumber()) raceStats[type] = count.AsLong();
+  SetDict("raceStats", raceStats);
+}
+
+// ---- what the device remembers
+
+void UserProgressData::LoadLocalCache() {
+  ladderProgress = GetDict<engine::OrderedMap<std::string, int>>("prog_ladder");
+  LoadMiscCache();
+  skipExpires = Get("prog_skips_time", int64_t(0));
+  skipsUsed = Get("prog_skips_used", 0);
+}
+
+void UserProgressData::DeleteLocalCache() {
+  wasLastRaceFirstWin = didWinRaceSinceMenu = highStakesSlips = false;
+  highStakesOpponent = nullptr;
+  currentMission = nullptr;
+  highStakesUserCarData = nullptr;
+  currentRaceServerID = highStakesOpponentCar = "";
+  currentGameMode = previousGameMode = nullptr;
+  currentLadderRound = nullptr;
+  currentRace = nullptr;
+  eGameMode = ::eGameMode::None;
+  freeSkips = 0;
+  events.clear();  // they tell how the player before stood
+  DeleteDict("prog_ladder");
+  DeleteMiscCache();
+  Delete("prog_skips_time");
+  Delete("prog_skips_used");
+  LoadLocalCache();
+}

@@ -1,0 +1,200 @@
+#include "core/QuonLog.h"
+#include "engine/core/Frame.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/events/ChainEvents.h"
+#include "game/data/sheets/events/Community.h"
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/data/sheets/series/Series.h"
+#include "game/meta/events/EventInfos.h"
+#include "game/meta/versus/VersusInfo.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIPopupManager.h"
+
+using engine::Shared, engine::Value;
+using UI::Spinner;
+using Mode = Row<DGameMode>;
+
+// The entries that name their event.
+static std::vector<Value> EntriesOf(const Value& table) {
+  std::vector<Value> entries;
+  for (auto& [key, data] : table.AsMap())
+    if (data.Has("stringID")) entries.push_back(data);
+  return entries;
+}
+
+// ---- the table
+
+void UserProgressData::AddEventInfo(Shared<EventInfo> eventInfo) {
+  if (!eventInfo || !eventInfo->GameMode()) return;
+  Shared<EventInfo>& place = events[eventInfo->GameMode()->GameMode()][eventInfo->GameMode()->id];
+  if (!place) place = eventInfo;
+}
+void UserProgressData::RemoveEventInfo(Shared<EventInfo> eventInfo) {
+  if (eventInfo && eventInfo->GameMode()) events[eventInfo->GameMode()->GameMode()].erase(eventInfo->GameMode()->id);
+}
+void UserProgressData::ClearCachedChallenges() { events[::eGameMode::Challenge].clear(); }
+void UserProgressData::ClearCachedChainEvents() { events[::eGameMode::ChainEvent].clear(); }
+const UserProgressData::Events& UserProgressData::GetEventsOfType(::eGameMode gameMode) const {
+  static const Events none;
+  const auto found = events.find(gameMode);
+  return found == events.end() ? none : found->second;
+}
+Shared<EventInfo> UserProgressData::GetEventInfo(::eGameMode mode, const std::string& ID) const {
+  const Events& ofMode = GetEventsOfType(mode);
+  const auto found = ofMode.find(ID);
+  return found == ofMode.end() ? nullptr : found->second;
+}
+Shared<EventInfo> UserProgressData::GetEventInfo(Mode gameMode) const {
+  return gameMode ? GetEventInfo(gameMode->GameMode(), gameMode->id) : nullptr;
+}
+Shared<ChallengeInfo> UserProgressData::GetChallengeInfo(Mode gameMode) const { return GetEventInfo<ChallengeInfo>(gameMode); }
+Shared<VersusInfo> UserProgressData::GetVersusInfo(Mode gameMode) const { return GetEventInfo<VersusInfo>(gameMode); }
+Shared<SpecialEventInfo> UserProgressData::GetSpecialEventInfo(Mode gameMode) const {
+  return GetEventInfo<SpecialEventInfo>(gameMode);
+}
+Shared<ChainEventInfo> UserProgressData::GetChainEventInfo(Mode gameMode) const { return GetEventInfo<ChainEventInfo>(gameMode); }
+Shared<ChainEventInfo> UserProgressData::GetChainEventInfo(const std::string& id) const {
+  return GetChainEventInfo(Mode(Data_Events::ChainEvents().Item(id)));
+}
+Shared<CommunityEventInfo> UserProgressData::GetCommunityEventInfo(Mode gameMode) const {
+  return GetEventInfo<CommunityEventInfo>(gameMode);
+}
+Shared<LeaderboardEventInfo> UserProgressData::GetLeaderboardEventInfo(Mode gameMode) const {
+  return GetEventInfo<LeaderboardEventInfo>(gameMode);
+}
+
+Shared<SpecialEventInfo> UserProgressData::GetSpecialEventInfoForCar(Row<DCar> carData) const {
+  if (!carData) throw std::invalid_argument("carData");
+  for (Row<DSpecialEvent> series : Data_Series::Series())
+    if (series->eventCar == carData->id) return GetSpecialEventInfo(series);
+  return nullptr;
+}
+bool UserProgressData::HasNewEvent() const {
+  for (const ::eGameMode mode : {::eGameMode::ChainEvent, ::eGameMode::SpecialEvent})
+    for (auto& [id, info] : GetEventsOfType(mode))
+      if (const auto live = std::dynamic_pointer_cast<LiveEventInfo>(info); live && !live->HasSeen()) return true;
+  return false;
+}
+bool UserProgressData::HasClaimableChallenge() const {
+  for (Row<DChallenge> challenge : Data_Gameplay::Challenges())
+    if (const auto info = GetChallengeInfo(challenge); info && info->HasPrize()) return true;
+  return false;
+}
+void UserProgressData::CheckSpecialEventsCompletion() {
+  const Events now = GetEventsOfType(::eGameMode::SpecialEvent);  // an event that ends leaves the table
+  for (auto& [id, info] : now)
+    if (const auto special = std::dynamic_pointer_cast<SpecialEventInfo>(info)) special->CheckEndEventConditions();
+}
+Shared<SpecialEventInfo> UserProgressData::GetSpecialEventClaimedCase() const {
+  for (auto& [id, info] : GetEventsOfType(::eGameMode::SpecialEvent))
+    if (const auto special = std::dynamic_pointer_cast<SpecialEventInfo>(info); special && special->ClaimedCase()) return special;
+  return nullptr;
+}
+
+// ---- requests
+
+Row<DServerCall> UserProgressData::RefreshLiveEvents(const Callback& callback) {
+  const Row<DServerCall> call = Data_Common::ServerCalls().eventGetAllData();
+  Spinner::Show(false, nullptr);
+  call->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+    Spinner::Hide();
+    if (ReportIfFailed(item, error)) return callback(item, error);
+    ParseServerChallengeData(item, error);
+    ParseServerSpecialEventData(item, error);
+    ParseServerChainEventData(item, error);
+    ParseCommunityEventData(item, error);
+    callback(item, error);
+  }));
+  return call;
+}
+Row<DServerCall> UserProgressData::RefreshCommunityEvents(const Callback& callback) {
+  const Row<DServerCall> call = Data_Common::ServerCalls().eventGetCommunity();
+  Spinner::Show(false, nullptr);
+  call->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+    Spinner::Hide();
+    ParseCommunityEventData(item, error);
+    callback(item, error);
+  }));
+  return call;
+}
+void UserProgressData::RefreshChallenges(const Callback& callback) {
+  const double now = engine::Clock::time;
+  if (now <= nextChallengeRefresh) return callback(nullptr, ErrorCode::SUCCESS);
+  nextChallengeRefresh = now + 3;
+  Data_Common::ServerCalls().challengeGetAllData()->Call(
+      Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+        ParseServerChallengeData(item, error);
+        callback(item, error);
+      }));
+}
+
+// ---- answers
+
+bool UserProgressData::ReportIfFailed(Row<DServerCall> item, int error) {
+  if (item && error == ErrorCode::SUCCESS) return false;
+  UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  return true;
+}
+
+// Hands each entry to the state of its event, which is made if need be. One that can't be read leaves the others alone.
+template <class Info, class Sheet>
+void UserProgressData::ParseEvents(Sheet& sheet, const std::string& id, const Value& data, const char* kind) {
+  const auto row = sheet.Item(id);
+  if (!row) return QuonLog::LogError(std::string(kind) + " of ID " + id + " does not exist");
+  try {
+    if (!DoesEventDataExist(row)) AddEventInfo(engine::MakeShared<Info>(row));
+    GetEventInfo(row)->ParseServerData(data);
+  } catch (const std::exception& e) {
+    QuonLog::LogError(std::string(kind) + " " + id + " can't be read: " + e.what());
+  }
+}
+
+void UserProgressData::ParseServerChallengeData(Row<DServerCall> item, int error) {
+  if (ReportIfFailed(item, error)) return;
+  ClearCachedChallenges();
+  const Value& data = item->GetData();
+  const Value& challenges = data.Has("challenges") ? data["challenges"]
+      : data["events"].Has("challenges")           ? data["events"]["challenges"]
+                                                   : data;
+  if (!challenges.IsMap()) return QuonLog::LogError("ParseServerChallengeData::challengeItems is null");
+  const bool isWhole = &challenges == &data;  // then other entries stand beside the challenges
+  for (auto& [id, challenge] : challenges.AsMap())
+    if (!isWhole || challenge.IsMap()) ParseEvents<ChallengeInfo>(Data_Gameplay::Challenges(), id, challenge, "Challenge");
+}
+
+void UserProgressData::ParseServerSpecialEventData(Row<DServerCall> item, int error) {
+  if (ReportIfFailed(item, error)) return;
+  for (const Value& data : EntriesOf(item->GetData()["specialEvents"]))
+    ParseEvents<SpecialEventInfo>(Data_Series::Series(), data["stringID"].AsText(), data, "Special Event");
+}
+
+void UserProgressData::ParseServerChainEventData(Row<DServerCall> item, int error) {
+  if (ReportIfFailed(item, error)) return;
+  ClearCachedChainEvents();
+  for (const Value& data : EntriesOf(item->GetData()["chainEvents"]))
+    ParseEvents<ChainEventInfo>(Data_Events::ChainEvents(), data["stringID"].AsText(), data, "Chain Event");
+}
+
+void UserProgressData::ParseCommunityEventData(Row<DServerCall> item, int error) {
+  if (ReportIfFailed(item, error)) return;
+  const auto setValid = [this](const std::string& id, bool to) {
+    if (const auto info = std::dynamic_pointer_cast<CommunityEventInfo>(GetEventInfo(::eGameMode::Community, id)))
+      info->IsValid = to;
+  };
+  for (auto& [id, info] : GetEventsOfType(::eGameMode::Community)) setValid(id, false);
+  for (const Value& data : EntriesOf(item->GetData()["communityTotal"])) {
+    ParseEvents<CommunityEventInfo>(Data_Events::Community(), data["stringID"].AsText(), data, "Community Event");
+    setValid(data["stringID"].AsText(), true);
+  }
+}
+
+void UserProgressData::ParseServerVersusData(Row<DServerCall> item, int error) {
+  if (ReportIfFailed(item, error)) return;
+  const Value& data = item->GetData();
+  for (auto& [id, versus] : (data.Has("versus") ? data["versus"] : data).AsMap())
+    ParseEvents<VersusInfo>(Data_Gameplay::Versus(), id, versus, "Versus");
+}

@@ -1,0 +1,27 @@
+#include "game/data/sheets/gameplay/Settings.h"
+#include "game/meta/events/ChainEventInfo.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/profile/UserProgressData.h"
+
+std::vector<int> UserProgressData::GetCheckpointCash() const {
+  if (eGameMode == ::eGameMode::Challenge) return Data_Gameplay::Settings().Globals()->distanceCheckpointsCash;
+  const auto chain = GetEventInfo<ChainEventInfo>(currentGameMode);
+  return chain ? chain->Data()->distanceCheckpointsCash : std::vector<int>();
+}
+
+bool UserProgressData::TryAwardRaceCash(int cash, const char* what) {
+  if (const auto chain = GetEventInfo<ChainEventInfo>(currentGameMode)) {
+    chain->AddCashEarned(cash);
+    return true;
+  }
+  const auto challenge = GetEventInfo<ChallengeInfo>(currentGameMode);
+  if (!challenge && eGameMode == ::eGameMode::Challenge)
+    engine::LogError(
+        std::string("GameEngine::") + what + "::challengeInfo is null for:[" + (currentGameMode ? currentGameMode->id : "") + "]");
+  return challenge && challenge->TryAddToCashCapAwarded(cash);
+}
+
+float UserProgressData::GetChallengeScore() const {
+  const auto challenge = GetEventInfo<ChallengeInfo>(currentGameMode);
+  return challenge ? float(challenge->Score()) : -1;
+}

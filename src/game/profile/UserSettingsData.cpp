@@ -1,0 +1,147 @@
+#include "game/profile/UserSettingsData.h"
+#include "core/extensions/EnumHelpers.h"
+#include "core/extensions/TextExtensions.h"
+#include "game/boot/DQuality.h"
+#include "game/boot/DeviceConfigurator.h"
+#include "game/data/sheets/common/Quality.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/ui/Copy/Game.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/services/DNotifications.h"
+#include "game/services/outside/PushService.h"
+
+using engine::Value;
+
+engine::Static<engine::Event<>> UserSettingsData::OnControlsChanged, UserSettingsData::OnSettingsChanged;
+engine::Static<engine::Event<Row<DQuality>>> UserSettingsData::OnQualityChanged;
+
+// To the player's other devices, and to who shows them.
+void UserSettingsData::Announce() {
+  Storage::User().ProgressData().SetMiscDataChanged("settings",
+      Value::Map{{"metric", MetricUnits()}, {"flipped", DragSteeringFlippedControls()},
+          {"flippedTap", TapSteeringFlippedControls()}, {"steeringIndicator", SteeringIndicator()}, {"boost", BoostControls()},
+          {"steer", SteerControls()}, {"seenNotifMessage", HasSeenNotificationMessage()},
+          {"seenRepairMessage", HasSeenNoMoreFreeRepairsMessage()}});
+  OnSettingsChanged();
+}
+
+UserSettingsData::Steering UserSettingsData::SteerControls() { return Get("game_steerControls", Steering::Tap); }
+void UserSettingsData::SetSteerControls(Steering to) { SetControl("game_steerControls", to); }
+UserSettingsData::Boost UserSettingsData::BoostControls() { return Get("game_boostControls", Boost::SwipeUp); }
+void UserSettingsData::SetBoostControls(Boost to) { SetControl("game_boostControls", to); }
+UserSettingsData::Orientation UserSettingsData::SavedScreenOrientation() {
+  return Get("game_screenOrientation", Orientation::AutoRotation);
+}
+void UserSettingsData::SetSavedScreenOrientation(Orientation to) { SetControl("game_screenOrientation", to); }
+
+void UserSettingsData::SetMetricUnits(bool to) {
+  if (to != MetricUnits()) SetAndAnnounce("game_units", to);
+}
+std::string UserSettingsData::SpeedUnitName() { return UICopy::Game_Screen_Unit_Speed()->Item(MetricUnits() ? 0 : 1); }
+std::string UserSettingsData::DistanceUnitName() { return UICopy::Game_Screen_Unit_Distance()->Item(MetricUnits() ? 0 : 1); }
+
+Row<DQuality> UserSettingsData::Quality() {
+  return DQuality::GetQuality(Get("game_qualitylevel", DQuality::GetQualityIndex(Data_Common::Quality().High())));
+}
+void UserSettingsData::SetQualityLevel(Row<DQuality> to) {
+  Set("game_qualitylevel", DQuality::GetQualityIndex(to));
+  SetMSAA(5);  // what was decided for another step no longer holds
+  DeviceConfigurator::SetQualityLevel();
+  OnQualityChanged(to);
+}
+
+// ---- from the server
+
+void UserSettingsData::ParseServerUserSettings(const Value& data) {
+  if (data.IsText()) return ParseText(data.AsText());
+  const auto takeFlag = [&](const char* member, const char* key) {
+    if (data[member].GetKind() == Value::Kind::Bool) Set(key, data[member].AsBool());
+  };
+  takeFlag("flipped", "game_flippedControls");
+  takeFlag("flippedTap", "game_flippedControls_tapSteer");
+  takeFlag("steeringIndicator", "game_steeringIndicator");
+  takeFlag("seenNotifMessage", "notifMessage");
+  takeFlag("seenRepairMessage", "noMoreFreeMessage");
+  if (data["boost"].IsText()) Set("game_boostControls", EnumHelpers::ToEnum(data["boost"].AsText(), Boost::SwipeUp));
+  if (data["steer"].IsText()) Set("game_steerControls", EnumHelpers::ToEnum(data["steer"].AsText(), Steering::Drag));
+  if (data["metric"].GetKind() == Value::Kind::Bool) SetMetricUnits(data["metric"].AsBool());  // last: it tells the others, too
+  if (data.Has("consentedToTerms") || data.Has("underageShopMessage")) {
+    hasLegacyGDPRData = true;
+    Set("consentedToTerms", Storage::User().IsAdult() && data["consentedToTerms"].AsBool());
+  }
+  OnQualityChanged(Quality());
+}
+
+void UserSettingsData::ParseText(const std::string& text) {
+  const std::vector<std::string> parts = Norv::Extensions::Split(text, ',');
+  const auto isOn = [&](size_t part) { return parts.size() > part && parts[part] == "1"; };
+  SetMetricUnits(isOn(0));
+  Set("game_flippedControls", isOn(1));
+  const int boost = parts.size() > 2 ? Norv::Extensions::ParseNumber<int>(parts[2]).value_or(0) : 0;
+  Set("game_boostControls", engine::EnumNames<Boost>::Of(Boost(boost)).empty() ? Boost::SwipeUp : Boost(boost));
+  if (parts.size() > 3) Set("notifMessage", isOn(3));
+  if (parts.size() > 4) Set("noMoreFreeMessage", isOn(4));
+}
+
+void UserSettingsData::SetNotificationsFromServer(bool notifications) {
+  if (notifications) DNotifications::SetNotificationSettingsState(true, true, false);
+}
+void UserSettingsData::SetNotificationSettings(bool notificationsOn, const Callback& callback, bool showPopup) {
+  notificationSettingsChanged = callback;
+  DNotifications::SetNotificationSettingsState(notificationsOn, false, showPopup);
+}
+
+void UserSettingsData::OnGotPushToken(bool settingsChanged, bool tokenChanged) {
+  const bool isOn = PushNotifications();
+  if (!settingsChanged && !tokenChanged) return OnNotificationsChanged(nullptr, ErrorCode::SUCCESS);
+  if (!settingsChanged && !isOn) return;
+  constexpr int on = 1, off = 2;  // as the server has them
+  Data_Common::ServerCalls().profileSettings()->Call(
+      Value::List{isOn ? on : off, isOn ? "fcm-" + PushService::Instance().Token() : ""},
+      engine::To<&UserSettingsData::OnNotificationsChanged>(this));
+}
+void UserSettingsData::OnNotificationsChanged(Row<DServerCall> item, int error) {
+  if (error == ErrorCode::SUCCESS) Announce();
+  else if (!ErrorCode::IsOfGame(error)) SetNotifications(false);  // a lost connection says nothing about what the player wants
+  std::exchange(notificationSettingsChanged, {})(item, error);
+}
+
+// ---- privacy
+
+void UserSettingsData::SetGDPRConsent(bool hasConsentedTerms, bool hasSeenUnderageShopMessage, const Callback& callback) {
+  if (Storage::User().IsLoggedIn()) {
+    Data_Common::ServerCalls().profileSetGDPRSettings()->Call(Value::List{int(hasConsentedTerms), int(hasSeenUnderageShopMessage)},
+        engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+          ParseGDPRConsentData(item, error);
+          callback(item, error);
+        }));
+    return;
+  }
+  Set("consentedToTerms", hasConsentedTerms);
+  Set("underageShopMessage", hasSeenUnderageShopMessage);
+  callback(nullptr, ErrorCode::SUCCESS);
+}
+void UserSettingsData::ParseGDPRConsentData(Row<DServerCall> item, int error) {
+  if (error != ErrorCode::SUCCESS || !item || hasLegacyGDPRData) return;
+  const Value& settings = item->GetData()["gdprSettings"];
+  if (!settings.IsMap()) return;
+  Set("consentedToTerms", settings["consentedToTerms"].AsLong() > 0);
+  Set("underageShopMessage", settings["seenUnderageShopMessage"].AsLong() > 0);
+}
+void UserSettingsData::UpdateLegacyGDPRConsent(const Callback& callback) {
+  const bool consents = GDPR_HasConsented() && Storage::User().IsAdult();
+  if (!hasLegacyGDPRData && GDPR_HasConsented() == consents) return callback(nullptr, ErrorCode::SUCCESS);
+  Set("consentedToTerms", consents);
+  hasLegacyGDPRData = false;
+  Announce();
+  SetGDPRConsent(consents, GDPR_HasSeenUnderageShopMessage(), callback);
+}
+
+void UserSettingsData::DeleteLocalCache() {
+  for (const char* key : {"game_units", "game_flippedControls", "game_flippedControls_tapSteer", "game_boostControls",
+           "game_steerControls", "game_steeringIndicator", "notifications", "notifMessage", "pushToken", "noMoreFreeMessage",
+           "seenRepairMessage", "consentedToTerms", "underageShopMessage", "msaa", "promotionFPS", "menuSaving", "scalingDPI"})
+    Delete(key);
+}

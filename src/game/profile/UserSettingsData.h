@@ -1,0 +1,128 @@
+#pragma once
+#include "engine/core/EnumNames.h"
+#include "engine/core/Event.h"
+#include "engine/core/Pointers.h"
+#include "engine/core/Static.h"
+#include "engine/core/Value.h"
+#include "engine/window/Screen.h"
+#include "game/profile/Storage.h"
+#include "game/profile/server/DServerCall.h"
+
+namespace KovraEngine {
+
+// The numbers are stored in the player's settings.
+ENUM(eSteeringType, Drag, Tap)
+ENUM(eBoostControlType, SwipeUp, DoubleTap, MultiTouchTap, ForceTouch, ButtonLeft, ButtonRight)
+
+}  // namespace KovraEngine
+
+class DQuality;
+
+// The player's settings, kept on the device. Units, controls and which messages were seen follow the player to other devices:
+// they travel as the item "settings" of the profile's miscellaneous data.
+class UserSettingsData : public Storage {
+ public:
+  using Boost = KovraEngine::eBoostControlType;
+  using Steering = KovraEngine::eSteeringType;
+  using Orientation = engine::ScreenOrientation;
+  using Callback = delegateLoaded;
+
+  static engine::Static<engine::Event<>> OnControlsChanged, OnSettingsChanged;
+  static engine::Static<engine::Event<Row<DQuality>>> OnQualityChanged;
+
+  // ---- controls
+  static Steering SteerControls();
+  static void SetSteerControls(Steering to);
+  static Boost BoostControls();
+  static void SetBoostControls(Boost to);
+  static float ControlSensitivty() { return Get("game_sensitivity", .5f); }  // 0 to 1
+  static void SetControlSensitivty(float to) {
+    Set("game_sensitivity", to);
+    OnControlsChanged();
+  }
+  static bool DragSteeringFlippedControls() { return Get("game_flippedControls", false); }
+  static void SetDragSteeringFlippedControls(bool to) { SetControl("game_flippedControls", to); }
+  static bool TapSteeringFlippedControls() { return Get("game_flippedControls_tapSteer", false); }
+  static void SetTapSteeringFlippedControls(bool to) { SetControl("game_flippedControls_tapSteer", to); }
+  static bool SteeringIndicator() { return Get("game_steeringIndicator", false); }
+  static void SetSteeringIndicator(bool to) { SetControl("game_steeringIndicator", to); }
+  static Orientation SavedScreenOrientation();
+  static void SetSavedScreenOrientation(Orientation to);
+
+  // ---- display
+  static bool MetricUnits() { return Get("game_units", false); }  // kilometres, not miles
+  static void SetMetricUnits(bool to);
+  static std::string SpeedUnitName();     // "km/h"
+  static std::string DistanceUnitName();  // "km"
+  static bool MinimapPositionInverted() { return Get("minimap_position_inverted", false); }
+  static void SetMinimapPositionInverted(bool to) { SetAndAnnounce("minimap_position_inverted", to); }
+  static Row<DQuality> Quality();  // of the graphics
+  static void SetQualityLevel(Row<DQuality> to);
+  static int MSAA() { return Get("qmsaa", 5); }  // samples; 3 and 5: the device decides
+  static void SetMSAA(int to) { Set("qmsaa", to); }
+  static float ResolutionScalingFixedDPIFactor() { return Get("scalingDPI", 1.f); }
+  static void SetResolutionScalingFixedDPIFactor(float to) { Set("scalingDPI", to); }
+  static int BatterySavingMenus() { return Get("menuSaving", 3); }  // 0 off, 1 on, 3: the device decides
+  static void SetBatterySavingMenus(int to) { Set("menuSaving", to); }
+  static bool BatterySavingMode() { return Get("battery_saving_mode", false); }
+  static void SetBatterySavingMode(bool to) { SetAndAnnounce("battery_saving_mode", to); }
+  static int ProMotion120FPS() { return Get("promotionFPS", 3); }  // 1: 120 frames a second
+  static void SetProMotion120FPS(int to) { Set("promotionFPS", to); }
+  static bool HighFpsMode() { return Get("high_fps_mode", false); }
+  static void SetHighFpsMode(bool to) { SetAndAnnounce("high_fps_mode", to); }
+
+  // ---- sound, 0 to 1
+  static float MusicVolume() { return Get("music_vol", 1.f); }
+  static void SetMusicVolume(float to) { Set("music_vol", to); }
+  static float SfxVolume() { return Get("sound_vol", 1.f); }
+  static void SetSfxVolume(float to) { Set("sound_vol", to); }
+  static float EngineFXVolume() { return Get("engine_vol", 1.f); }
+  static void SetEngineFXVolume(float to) { Set("engine_vol", to); }
+
+  // ---- what the player was told
+  static bool Ignore_SlotsFullMessage() { return Get("ignore_slotsFullMessage", false); }  // the player knows what it costs
+  static void SetIgnore_SlotsFullMessage(bool to) { Set("ignore_slotsFullMessage", to); }
+  static bool HasSeenNotificationMessage() { return Get("notifMessage", false); }
+  static void SetNotificationMessageSeen() { SetAndAnnounce("notifMessage", true); }
+  static bool HasSeenNoMoreFreeRepairsMessage() { return Get("noMoreFreeMessage", false); }
+  static void SetNoMoreFreenMessageSeen() { SetAndAnnounce("noMoreFreeMessage", true); }
+
+  // ---- notifications
+  static bool Notifications() { return Get("notifications", true); }
+  static void SetNotifications(bool to) { Set("notifications", to); }
+  static bool PushNotifications() { return Get("push_notifications", true); }
+  static void SetPushNotifications(bool to) { Set("push_notifications", to); }
+  static std::string PushNotificationToken() { return Get("server_pushToken", ""); }
+  static bool ForceManualScheduling() { return Get("fmschedule", false); }  // developers: notices don't follow the focus
+  void SetNotificationsFromServer(bool notifications);
+  void SetNotificationSettings(bool notificationsOn, const Callback& callback, bool showPopup);  // of push messages
+  void OnGotPushToken(bool settingsChanged, bool tokenChanged);  // tells the server, if there is something to tell
+
+  // ---- privacy
+  static bool GDPR_HasConsented() { return Get("consentedToTerms", false); }
+  static bool GDPR_HasSeenUnderageShopMessage() { return Get("underageShopMessage", false); }
+  void SetGDPRConsent(bool hasConsentedTerms, bool hasSeenUnderageShopMessage, const Callback& callback);
+  void ParseGDPRConsentData(Row<DServerCall> item, int error);
+  void UpdateLegacyGDPRConsent(const Callback& callback);  // a minor can't have agreed, whatever earlier versions stored
+
+  void ParseServerUserSettings(const engine::Value& data);  // an object, or the text of earlier versions: "1,0,2"
+  void LoadLocalCache() override {}
+  void DeleteLocalCache() override;  // of what belongs to the player, not to the device
+
+ private:
+  template <class T> static void SetAndAnnounce(const char* key, T to) {
+    Set(key, to);
+    Announce();
+  }
+  template <class T> static void SetControl(const char* key, T to) {
+    SetAndAnnounce(key, to);
+    OnControlsChanged();
+  }
+  static void Announce();
+  void ParseText(const std::string& text);
+
+  void OnNotificationsChanged(Row<DServerCall> item, int error);
+
+  Callback notificationSettingsChanged;  // who waits for the change of the push setting
+  bool hasLegacyGDPRData = false;        // the server still has the consent of an earlier version
+};

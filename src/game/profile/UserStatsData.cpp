@@ -1,0 +1,169 @@
+#include "game/profile/UserStatsData.h"
+#include "core/RandomNorv.h"
+#include "core/extensions/TextExtensions.h"
+#include "engine/core/Frame.h"
+#include "game/boot/Version.h"
+#include "game/data/sheets/common/InstantCases.h"
+#include "game/data/sheets/common/UpdateAppRewards.h"
+#include "game/data/sheets/common/UserReturnedRewards.h"
+#include "game/data/sheets/ui/ConvoPopup.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/StringHelpers.h"
+#include "ui/dialogue/ConversationPopup.h"
+
+using engine::Value, Norv::Extensions::ParseNumber, UI::Popups::ConversationPopup;
+
+// ---- versions
+
+std::optional<UserStatsData::VersionNumber> UserStatsData::ParseVersion(const std::string& input) {
+  const std::vector<std::string> parts = Norv::Extensions::Split(input, '.');
+  const auto fail = [&](const char* why) {
+    QuonLog::LogError(std::string("Error: ") + why + " in '" + input + "'.");
+    return std::nullopt;
+  };
+  if (parts.size() < 2 || parts.size() > 4) return fail("Bad number of components");
+  int numbers[4] = {};
+  for (size_t i = 0; i < parts.size(); ++i) {
+    const std::optional<int> number = ParseNumber<int>(parts[i]);
+    if (!number) return fail("Non-integer value");
+    if (*number < 0) return fail("Negative value");
+    numbers[i] = *number;
+  }
+  return VersionNumber{numbers[0], numbers[1], numbers[2]};
+}
+void UserStatsData::GetVersion(const std::string& input, int& major, int& minor, int& build) {
+  const VersionNumber version = ParseVersion(input).value_or(VersionNumber());
+  major = version.major;
+  minor = version.minor;
+  build = version.build;
+}
+
+static float CurrentVersion() { return ParseNumber<float>(StringHelpers::GetVersionPoints(Version::version, 2)).value_or(1); }
+
+void UserStatsData::CheckLastVersion() {
+  if (pendingVersionUpdateReward) return;
+  const float current = CurrentVersion();
+  if (lastVersionPlayed > 0 && current > lastVersionPlayed)
+    for (const auto row : Data_Common::UpdateAppRewards())
+      if (row->appVersion > lastVersionPlayed && row->appVersion <= current)
+        pendingVersionUpdateReward = Data_Common::InstantCases().UpdateApp();
+  if (!pendingVersionUpdateReward) SetVersionUpdateRewardClaimed();
+}
+void UserStatsData::SetVersionUpdateRewardClaimed() {
+  pendingVersionUpdateReward = nullptr;
+  lastVersionPlayed = CurrentVersion();
+  StatsChanged();
+}
+
+// ---- returning after days
+
+void UserStatsData::CheckLastDatePlayed() {
+  if (Storage::User().TutorialData().IsInRestrictedTutorial() || pendingUserReturnedReward) return;
+  const int64_t days =
+      lastDatePlayed > 0 ? (UnbiasedTime::Now() - lastDatePlayed) / (24 * 3600 * engine::Clock::TicksPerSecond) : 0;
+  auto& rewards = Data_Common::UserReturnedRewards();
+  int reached = 0;  // rows, in the order of their days
+  for (const auto row : rewards)
+    if (row->daysAway <= days) ++reached;
+  if (!reached) return SetUserReturnedRewardClaimed();
+  // the best or the one before
+  pendingUserReturnedReward = rewards.As<DCaseReward>()[RandomNorv::Range(std::max(reached - 2, 0), reached, true)];
+}
+void UserStatsData::SetUserReturnedRewardClaimed() {
+  pendingUserReturnedReward = nullptr;
+  lastDatePlayed = UnbiasedTime::Now();
+  StatsChanged();
+}
+
+// ---- claiming
+
+bool UserStatsData::CheckVersionAndReturningRewards() {
+  CheckLastVersion();
+  CheckLastDatePlayed();
+  PlaytimeChanged();
+  return !hasFailed && (pendingVersionUpdateReward || pendingUserReturnedReward);
+}
+
+void UserStatsData::ClaimVersionOrUserReward(const engine::Callback<>& onFailed) {
+  const bool isUpdate = bool(pendingVersionUpdateReward);
+  if (!isUpdate && !pendingUserReturnedReward) return;
+  const Row<DCase> reward = isUpdate ? pendingVersionUpdateReward : pendingUserReturnedReward->DCase();
+  auto& talks = Data_UI::ConvoPopup();
+  const auto give = [this, isUpdate, reward, onFailed](engine::Ref<UIPopupBase>) {
+    const Value before = Stats();
+    if (isUpdate) SetVersionUpdateRewardClaimed();
+    else SetUserReturnedRewardClaimed();
+    // That it is claimed travels with the call: the server takes both or neither.
+    UserCaseData& cases = Storage::User().CaseData();
+    cases.SetCaseAsPending(reward, engine::To(this, [this, &cases, before, onFailed](Row<DServerCall> item, int error) {
+      if (error == ErrorCode::SUCCESS) return cases.GoToCaseRevealScreenForCaseRewards(UIScreenType::UserStart, true, true);
+      hasFailed = true;
+      ParseStatsData(before);
+      Storage::User().ProgressData().SetMiscData("stats", engine::WriteJson(before), true);
+      UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+      onFailed();
+    }));
+  };
+  ConversationPopup::ShowConversationPopup(isUpdate ? talks.AppUpdateBonus() : talks.ReturningUserBonus(), {this, give});
+}
+
+// ---- with the profile's miscellaneous data
+
+Value UserStatsData::Stats() const {
+  return Value::Map{{"lastPlayed", lastDatePlayed}, {"lastVersion", Value(lastVersionPlayed).ToText()}};
+}
+void UserStatsData::StatsChanged() {
+  Storage::User().ProgressData().SetMiscDataChanged("stats", Stats());
+  PlaytimeChanged();
+}
+void UserStatsData::PlaytimeChanged() {
+  Storage::User().ProgressData().SetMiscDataChanged("playTime", Value::Map{{"time", playTime}});
+}
+
+void UserStatsData::ParseStatsData(const Value& data) {
+  Value date = data["lastPlayed"], version = data["lastVersion"];
+  if (data.IsText()) {  // as earlier versions wrote it, some with a decimal comma
+    const std::vector<std::string> parts = Norv::Extensions::Split(data.AsText(), ',');
+    if (const auto ticks = ParseNumber<int64_t>(parts[0])) date = *ticks;
+    version = parts.size() > 2 ? parts[1] + "." + parts[2] : parts.back();
+  }
+  if (date.IsNumber()) lastDatePlayed = date.AsLong();
+  const std::optional<float> number = version.IsNumber() ? version.AsFloat() : ParseNumber<float>(version.AsText());
+  if (number) lastVersionPlayed = *number;
+  else QuonLog::LogError("The version last played can't be read: " + version.ToText());
+}
+void UserStatsData::ParsePlaytimeData(const Value& data) {
+  const Value& time = data["time"];
+  const std::optional<int64_t> ticks = time.IsNumber() ? time.AsLong() : ParseNumber<int64_t>(data.AsText());
+  if (ticks) playTime = *ticks;
+  else QuonLog::LogError("The play time can't be read: " + data.AsText());
+}
+
+// ---- the focus
+
+int64_t UserStatsData::PlayTimeTicks() const {
+  return playTime + (playTimeStartTick ? UnbiasedTime::Now() - playTimeStartTick : 0);
+}
+void UserStatsData::OnAppAwake() {
+  if (!Storage::User().IsLoggedIn()) return;
+  if (!playTimeStartTick) playTimeStartTick = UnbiasedTime::Now();
+  CheckLastDatePlayed();
+}
+void UserStatsData::OnAppSleep() {
+  if (!Storage::User().IsLoggedIn()) return;
+  playTime = PlayTimeTicks();
+  playTimeStartTick = 0;
+  CheckLastDatePlayed();
+}
+
+void UserStatsData::DeleteLocalCache() {
+  lastVersionPlayed = 0;
+  lastDatePlayed = playTime = playTimeStartTick = 0;
+  hasFailed = false;
+}

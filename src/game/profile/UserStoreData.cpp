@@ -1,0 +1,144 @@
+#include "game/profile/UserStoreData.h"
+#include "core/extensions/CoreExtensions.h"
+#include "engine/core/Frame.h"
+#include "game/data/sheets/common/OfferPacks.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "game/meta/cases/RewardData.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/UserNewsData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/services/AnalyticsUtilities.h"
+
+using engine::Value;
+
+static constexpr const char* firstOffer = "promoOffer1";  // the player triggers it by looking at it
+
+// ---- what the server says
+
+template <class T> static void ReadItems(const Value& list, UserStoreData::Items<T>& items) {
+  items.clear();
+  for (const Value& entry : list.AsList()) {
+    if (!entry.IsMap()) continue;
+    if (const auto item = engine::MakeShared<T>(entry); item->IsKnown()) items.push_back(item);
+    else QuonLog::LogError("The store leaves out what the game doesn't know: " + engine::WriteJson(entry));
+  }
+}
+
+void UserStoreData::ParseOffersAvailable(Row<DServerCall> item, int error) {
+  if (item && error == ErrorCode::SUCCESS && item->ContainsKey("offersAvailable"))
+    ReadItems(item->GetData()["offersAvailable"], offersAvailable);
+}
+
+void UserStoreData::ParseStore(Row<DServerCall> item, int error) {
+  if (!item || error != ErrorCode::SUCCESS) return;
+  const Value &store = item->GetData()["store"], &sections = store["sections"];
+  const auto read = [&](const char* name, auto& items) {
+    if (sections[name].IsMap()) ReadItems(sections[name]["items"], items);
+  };
+  read("cases", cases);
+  read("cashPack", cash);
+  read("goldPack", gold);
+  read("purchaseCards", cards);
+  read("misc", generic);
+  if (store.Has("look")) look = {store["look"]["bundle"].AsText(), store["look"]["url"].AsText(), store["look"]["hash"].AsText()};
+  if (!sections["purchaseCards"].IsMap()) return;
+  constexpr int64_t halfADay = 12 * 3600 * engine::Clock::TicksPerSecond;
+  const Value& countdown = sections["purchaseCards"]["countdown"];
+  upgradeCardsNextRefresh =
+      countdown.IsNumber() ? DateTimeHelpers::UnixTimeToTicks(countdown.AsLong()) : UnbiasedTime::Now() + halfADay;
+}
+
+void UserStoreData::DeleteLocalCache() {
+  offersAvailable.clear();
+  cases.clear();
+  cash.clear();
+  gold.clear();
+  cards.clear();
+  generic.clear();
+  upgradeCardsNextRefresh = 0;
+}
+
+std::vector<engine::Shared<StoreItemData>> UserStoreData::GetAllStoreItemsOnSale() const {
+  std::vector<engine::Shared<StoreItemData>> onSale;
+  const auto add = [&](auto& items) {
+    for (auto& item : items)
+      if (item->HasSale()) onSale.push_back(std::shared_ptr<StoreItemData>(item));
+  };
+  add(cases);
+  add(cash);
+  add(cards);
+  return onSale;
+}
+
+// ---- upgrade cards
+
+Row<DServerCall> UserStoreData::RefreshStoreIfRequired(const Callback& callback) {
+  if (UnbiasedTime::Now() >= upgradeCardsNextRefresh) return RefreshStoreNow(callback);
+  callback(nullptr, ErrorCode::SUCCESS);
+  return Data_Common::ServerCalls().profileUpgradeCardsGet();
+}
+Row<DServerCall> UserStoreData::RefreshStoreNow(const Callback& callback) {
+  const Row<DServerCall> call = Data_Common::ServerCalls().profileUpgradeCardsGet();
+  call->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
+    ParseStore(item, error);
+    callback(item, error);
+  }));
+  return call;
+}
+
+void UserStoreData::PurchaseUpgrade(
+    engine::Shared<StoreCardItemData> card, int slot, eCurrencyType currency, int cost, const Callback& callback) {
+  const Value price = RewardData::CompileItemsForServer(DRewardable::GetRewardForCurrency(currency), -cost);
+  Data_Common::ServerCalls().profileUpgradeCardsClaim()->Call(
+      Value::List{slot, price}, engine::To(this, [this, card, callback](Row<DServerCall> item, int error) {
+        if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
+        ParseStore(item, error);
+        callback(item, error);
+        if (error != ErrorCode::SUCCESS) return;
+        using Analytics::Utilities;
+        Utilities::ClearTransactionCounts();
+        Utilities::TRANSACTION_CASH = -card->Cost.Value;
+        Utilities::COUNT = card->Value;
+        if (card->Car) Utilities::SetCar(*card->Car);
+        Data_Common::Tracking().Event_Store()->LogEvent({}, {"Purchase Result"}, {"Upgrade Card", card->Car ? card->Car->id : ""});
+      }));
+}
+
+// ---- offers
+
+UserStoreData::Offer UserStoreData::GetOfferData(const std::string& name) const {
+  for (const Offer& offer : offersAvailable)
+    if (offer->Name == name) return offer;
+  return nullptr;
+}
+bool UserStoreData::DoesOfferIDExist(const std::string& name) {
+  const Row<DOfferPack> pack = Data_Common::OfferPacks().Item(name);
+  return pack && pack->GetIsIAPEnabled();
+}
+void UserStoreData::TriggerOffer(const Offer& offer) {
+  if (!offer->IsTriggable()) return;
+  offer->SetTriggerTimes();
+  TriggerServerOffer(offer->Name);
+}
+void UserStoreData::TriggerServerOffer(const std::string& idName) {
+  Data_Common::ServerCalls().profileSpecialOffers()->Call(
+      Value::List{idName}, engine::To<&UserStoreData::ParseOffersAvailable>(this));
+}
+
+static bool IsNew(const StoreOfferData& offer) {
+  return !offer.HasSeen() && (offer.IsAvailable() || (offer.IsTriggable() && offer.Name == firstOffer));
+}
+bool UserStoreData::HasNewOffers() const { return bool(GetNewOffer()); }
+UserStoreData::Offer UserStoreData::GetNewOffer() const {
+  for (const Offer& offer : offersAvailable)
+    if (IsNew(*offer)) return offer;
+  return nullptr;
+}
+bool UserStoreData::CanShowNewOffers() const {
+  UserData& user = Storage::User();
+  return HasNewOffers() && !user.TutorialData().IsInRestrictedTutorial() && !user.NewsData().HasCriticalNews();
+}

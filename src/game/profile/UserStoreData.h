@@ -1,0 +1,69 @@
+#pragma once
+#include "game/meta/store/StoreItems.h"
+#include "game/profile/Storage.h"
+#include "game/profile/server/DServerCall.h"
+
+// What the store sells now, and the player's special offers. All of it comes from the server and lasts for the run.
+class UserStoreData : public Storage {
+ public:
+  template <class T> using Items = std::vector<engine::Shared<T>>;
+  using Offer = engine::Shared<StoreOfferData>;
+  using Callback = delegateLoaded;  // the call or none; -1, or what went wrong
+
+  const Items<StoreCaseItemData>& Cases() const { return cases; }
+  const Items<StoreCashItemData>& Cash() const { return cash; }
+  const Items<StoreGoldItemData>& Gold() const { return gold; }
+  const Items<StoreCardItemData>& Cards() const { return cards; }  // offered until UpgradeCardsNextRefresh
+  const Items<StoreGenericItemData>& Generic() const { return generic; }
+  std::vector<engine::Shared<StoreItemData>> GetAllStoreItemsOnSale() const;  // cases, cash and cards
+  bool SalesDisplayedAtLaunch = false;                                        // the player was told of them in this run
+  struct Look {
+    std::string bundle, url, hash;
+  };
+  const Look& SeasonsLook() const { return look; }  // pictures for sales, in a bundle of that name; "": the usual ones
+
+  // By their rows; none: the store doesn't have it
+  engine::Shared<StoreCaseItemData> GetCaseData(Row<DStoreCase> row) const { return ItemOf(cases, row); }
+  engine::Shared<StoreCashItemData> GetCashData(Row<DCashPack> row) const { return ItemOf(cash, row); }
+  engine::Shared<StoreGoldItemData> GetGoldData(Row<DGoldPack> row) const { return ItemOf(gold, row); }
+  engine::Shared<StoreGenericItemData> GetGenericData(Row<DStoreGeneric> row) const { return ItemOf(generic, row); }
+
+  // ---- upgrade cards
+  int64_t UpgradeCardsNextRefresh() const { return upgradeCardsNextRefresh; }  // ticks
+  Row<DServerCall> RefreshStoreIfRequired(const Callback& callback);           // when other cards are due
+  Row<DServerCall> RefreshStoreNow(const Callback& callback);
+  void PurchaseUpgrade(
+      engine::Shared<StoreCardItemData> card, int slot, eCurrencyType currency, int cost, const Callback& callback);
+
+  // ---- offers
+  const Items<StoreOfferData>& OffersAvailable() const { return offersAvailable; }
+  Offer GetOfferData(const std::string& name) const;      // none
+  static bool DoesOfferIDExist(const std::string& name);  // and can be bought
+  void TriggerOffer(const Offer& offer);                  // its time begins
+  void TriggerServerOffer(const std::string& idName);
+  bool HasNewOffers() const;      // that the player hasn't seen
+  bool CanShowNewOffers() const;  // and may be shown now
+  Offer GetNewOffer() const;      // none
+
+  void ParseOffersAvailable(Row<DServerCall> item, int error);
+  void ParseStore(Row<DServerCall> item, int error);
+
+  void LoadLocalCache() override {}
+  void DeleteLocalCache() override;
+
+ private:
+  template <class T, class R> static engine::Shared<T> ItemOf(const Items<T>& items, Row<R> row) {
+    for (auto& item : items)
+      if (item->Data == row) return item;
+    return nullptr;
+  }
+
+  int64_t upgradeCardsNextRefresh = 0;
+  Items<StoreOfferData> offersAvailable;
+  Items<StoreCaseItemData> cases;
+  Items<StoreCashItemData> cash;
+  Items<StoreGoldItemData> gold;
+  Items<StoreCardItemData> cards;
+  Items<StoreGenericItemData> generic;
+  Look look;
+};

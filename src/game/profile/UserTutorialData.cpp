@@ -1,0 +1,128 @@
+#include "game/profile/UserTutorialData.h"
+#include "core/extensions/EnumHelpers.h"
+#include "core/extensions/TextExtensions.h"
+#include "game/boot/Splash.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/data/sheets/missions/TutorialMissionSets.h"
+#include "game/meta/versus/VersusInfo.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/UserProgressData.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+using engine::Value;
+
+static bool IsKept(Tutorial tutorial) { return tutorial > Tutorial::None && tutorial < Tutorial::MAX; }
+
+int UserTutorialData::GetTutorialProgress(Tutorial tutorial) const {
+  return IsKept(tutorial) ? tutorials[size_t(tutorial)] : TutorialCompleteValue;
+}
+bool UserTutorialData::HasCompletedTutorial() const {
+  using enum Tutorial;
+  return IsTutorialCompleted(VersusRace1) && IsTutorialCompleted(Upgrade) && IsTutorialCompleted(VersusRace2) &&
+      IsTutorialCompleted(EndlessTakedown);
+}
+bool UserTutorialData::HasCompletedOldTutorial() const {
+  return std::ranges::all_of(tutorials, [](int progress) { return progress >= TutorialCompleteValue; });
+}
+float UserTutorialData::GetTotalTutorialProgress() const {
+  const auto counted = std::span(tutorials).first(size_t(Tutorial::Hint_Boost));
+  return float(std::ranges::count_if(counted, [](int progress) { return progress >= TutorialCompleteValue; })) /
+      float(counted.size());
+}
+bool UserTutorialData::IsCarRestricted() const {
+  using enum Tutorial;
+  return GetTutorialProgress(VersusRace1) < 3 || GetTutorialProgress(Upgrade) == 1 || GetTutorialProgress(VersusRace2) == 1 ||
+      IsTutorialInProgress(EndlessTakedown);
+}
+bool UserTutorialData::AreMissionsUnlocked() {
+  const auto versus = Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
+  return versus && versus->Score() >= VersusPointsToUnlockMissions;
+}
+bool UserTutorialData::IsDistanceEventUnlocked() { return Storage::User().RawLevel() > 1; }
+
+// ---- its missions. Players of an earlier version of them finish it if they were nearly through, else they begin the new one.
+
+Row<DTutorialMissionSet> UserTutorialData::TutorialMissionSet() {
+  using enum Tutorial;
+  auto& sets = Data_Missions::TutorialMissionSets();
+  if (tutorialMissionSet && (tutorialMissionSet == sets.Set_Version2() || HasCompletedTutorial())) return tutorialMissionSet;
+  const bool isMoved = bool(tutorialMissionSet), isNearlyThrough = isMoved && GetTutorialProgress(DailyDistance) > 4;
+  if (!isNearlyThrough) tutorialMissionSet = sets.Set_Version2();
+  if (isMoved) {
+    for (const Tutorial each : {Training, VersusRace1, Upgrade, VersusRace2, EndlessTakedown, DailyDistance, MissionsPanel})
+      tutorials[size_t(each)] = isNearlyThrough ? TutorialCompleteValue : 0;
+    if (!isNearlyThrough)
+      Data_Common::ServerCalls().missionsClear()->Call(
+          Value::List(), engine::To<&UserMissionsData::ParseMissionsData>(&Storage::User().MissionsData()));
+  }
+  SaveTutorialProgress();
+  return tutorialMissionSet;
+}
+
+// ---- progress
+
+void UserTutorialData::SetTutorialProgress(Tutorial tutorial, int progress, bool forceIfLess) {
+  if (!IsKept(tutorial) || (!forceIfLess && GetTutorialProgress(tutorial) >= progress)) return;
+  tutorials[size_t(tutorial)] = progress;
+  SaveTutorialProgress();
+}
+void UserTutorialData::SetAllTutorialsAsCompleted() {
+  tutorials.fill(TutorialCompleteValue);
+  SaveTutorialProgress();
+}
+
+// ---- start-up
+
+bool UserTutorialData::ShouldShowNameSelection() const {
+  const UserData& user = Storage::User();
+  return user.IsGuest() && !(user.HasPickedUserName() && user.InBuiltAvatarID() != 0) && IsTutorialCompleted(Tutorial::Training);
+}
+
+bool UserTutorialData::CheckTutorialAtStartup() {
+  TutorialMissionSet();
+  if (IsTutorialCompleted(Tutorial::EndlessTakedown)) return false;
+  UIScreenType target = UIScreenType::Training;
+  if (!HasTutorialStarted(Tutorial::Training)) target = UIScreenType::TrainingIntro;
+  else if (IsTutorialCompleted(Tutorial::Training) && Storage::User().GarageData().GetNumberOfCarsInGarage(false) > 0) {
+    if (!ShouldShowNameSelection()) return false;
+    target = UIScreenType::Login;
+  }
+  Splash::MarkAsReadyToClose();
+  UIScreenManager::SwitchScreen(target, true, UIScreenManager::CurrentScreen() == UIScreenType::Home);
+  return true;
+}
+
+void UserTutorialData::SaveTutorialProgress() const {
+  Value::Map data{{"tutorialMissionSet", tutorialMissionSet ? tutorialMissionSet->id : ""}};
+  for (int i = 0; i < int(Tutorial::MAX); ++i)
+    data[std::string(engine::EnumNames<Tutorial>::Of(Tutorial(i)))] = tutorials[size_t(i)];
+  Storage::User().ProgressData().SetMiscDataChanged("tutorial", data);
+}
+
+void UserTutorialData::ParseServerTutorialProgress(const Value& data) {
+  const auto before = std::exchange(tutorials, {});
+  if (data.IsText()) {  // as earlier versions kept it
+    const std::vector<std::string> parts = Norv::Extensions::Split(data.AsText(), ',');
+    for (size_t i = 0; i < std::min(parts.size(), tutorials.size()); ++i)
+      tutorials[i] = Norv::Extensions::ParseNumber<int>(parts[i]).value_or(0);
+  } else {
+    tutorialMissionSet = Data_Missions::TutorialMissionSets().Item(data["tutorialMissionSet"].AsText());
+    for (auto& [name, progress] : data.AsMap()) {
+      const Tutorial tutorial = EnumHelpers::ToEnum(name, Tutorial::None);
+      if (IsKept(tutorial)) tutorials[size_t(tutorial)] = progress.AsInt();
+    }
+  }
+  bool isBehind = false;  // steps are never taken back, also when another device knows fewer
+  for (size_t i = 0; i < tutorials.size(); ++i) {
+    isBehind |= tutorials[i] < before[i];
+    tutorials[i] = std::max(tutorials[i], before[i]);
+  }
+  if (isBehind) SaveTutorialProgress();
+}
+void UserTutorialData::DeleteLocalCache() {
+  tutorials.fill(0);
+  tutorialMissionSet = nullptr;
+}

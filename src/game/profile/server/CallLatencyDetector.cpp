@@ -1,0 +1,35 @@
+#include "game/profile/server/CallLatencyDetector.h"
+#include "engine/core/Frame.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/ServerSettings.h"
+
+using engine::Clock, engine::Device, engine::Reachability;
+
+bool CallLatencyDetector::DoesNeedToRecheckLatency() const {
+  if (isLatencyCheckInProgress) return false;
+  return IdealTimeout <= 0 || nextCheckTime < Clock::realTime || Device::GetReachability() != lastCheckedReachability;
+}
+
+void CallLatencyDetector::CheckLatency(delegateLoaded callback, bool force) {
+  if (isLatencyCheckInProgress || !(force || DoesNeedToRecheckLatency())) return callback(nullptr, ErrorCode::SUCCESS);
+  const Reachability network = Device::GetReachability();
+  if (network == Reachability::None && !Storage::ServerSettings().IsServerHere())
+    return callback(nullptr, ErrorCode::CALL_ERROR_ID_NORESPONSE);
+  lastCheckedReachability = network;
+  onLatencyCheckedCallback = std::move(callback);
+  checkStartTime = Clock::realTime;
+  isLatencyCheckInProgress = true;
+  Data_Common::ServerCalls().sessionLatencyTest()->Call(
+      engine::Value::List(), engine::To<&CallLatencyDetector::OnLatencyTestReturned>(this));
+}
+
+void CallLatencyDetector::OnLatencyTestReturned(Row<DServerCall> row, int error) {
+  isLatencyCheckInProgress = false;
+  if (!ErrorCode::IsOfGame(error)) {
+    const double elapsed = Clock::realTime - checkStartTime;
+    IdealTimeout = int(std::ceil(std::clamp<double>(elapsed, MinTimeout, MaxTimeout) * CallDurationMultiplier));
+    nextCheckTime = Clock::realTime + 30 * 60;
+  }
+  std::exchange(onLatencyCheckedCallback, {})(row, error);
+}

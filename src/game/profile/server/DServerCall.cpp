@@ -1,0 +1,167 @@
+#include "game/profile/server/DServerCall.h"
+#include "core/QuonLog.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Text.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/HideFlags.h"
+#include "game/profile/server/Server.h"
+#include "game/profile/server/ServerCallFiltering.h"
+#include "game/profile/server/ServerSettings.h"
+#include "game/race/modes/RaceSettlement.h"
+#include "game/race/session/GameEngine.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+using engine::Value;
+
+DServerCall::DServerCall() : server(std::make_unique<Server>()) {}
+DServerCall::~DServerCall() = default;
+
+static std::string Joined(const std::vector<std::string>& names) {
+  std::string text;
+  for (auto& name : names) text += (text.empty() ? "" : ", ") + name;
+  return text;
+}
+
+// ---- the call
+
+void DServerCall::Call(Value::List values, delegateLoaded onLoaded, bool allowRetry) {
+  const size_t required = paramters.size();
+  if (values.size() < required || values.size() > required + optionalParamters.size()) {
+    QuonLog::LogError("'" + id + "'.Call() got " + std::to_string(values.size()) +
+            " values, but we expected: " + Joined(paramters) + ". Optional: " + Joined(optionalParamters),
+        QuonLog::Importance::Beta);
+    return onLoaded(nullptr, ErrorCode::CALL_ERROR_ID_WRONG_PARAMS);
+  }
+  Value::Map named;
+  for (size_t i = 0; i < values.size(); ++i)
+    named[i < required ? paramters[i] : optionalParamters[i - required]] = std::move(values[i]);
+  Call(std::move(named), std::move(onLoaded), allowRetry);
+}
+
+void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRetry) {
+  auto& calls = Data_Common::ServerCalls();
+  const bool isTest = this == calls.sessionLatencyTest();  // other calls wait for it, so it always may
+  if (!isTest && ServerCallFiltering::ENABLED && ServerCallFiltering::TrackQuery(id)) {
+    onLoaded(this, ErrorCode::TOO_MANY_SERVER_CALLS);
+    return ReportBlocked();
+  }
+  if (!CanStartCall()) {
+    QuonLog::LogWarning("DServerCall::Call Blocked Another CAll In progress [" + id + "] - Error: CALL_ERROR_ID_CALL_IN_PROGRESS");
+    return onLoaded(this, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
+  }
+  onLoadedCall = std::move(onLoaded);
+  passedData = std::move(values);
+  server->NumberCall();
+  UserData& user = Storage::User();
+  if (canSendMiscData && user.IsLoggedIn()) {
+    user.ProgressData().GetMiscData(passedData.EditMap());
+    user.MissionsData().GetMissionsData(passedData.EditMap());
+  }
+  RaceSettlement::Sign(*this, passedData);
+  isAtGate = true;
+  ServerSettings& settings = Storage::ServerSettings();
+  if (this == calls.sessionKeepAlive() && settings.HasSessionID()) return Dispatch(allowRetry, CallLatencyDetector::DefaultTimeout);
+  settings.KeepAliveAndCheckLatency(engine::To(this,
+                                        [this, allowRetry](Row<DServerCall>, int) {
+                                          // whatever the test says
+                                          Dispatch(allowRetry, Storage::ServerSettings().ServerTimeout());
+                                        }),
+      false);
+}
+
+bool DServerCall::CanStartCall() const { return !isAtGate && server->CanStartCall(); }
+
+void DServerCall::ReportBlocked() const {
+  int count = 0;
+  const bool isNew = CanStartCall() && ServerCallFiltering::ServerLoggedQuery(id, count);
+  QuonLog::LogError("ServerCallFiltering::TrackQuery: Blocked! for :[" + id + "]" +
+      (count ? " with queries:[" + std::to_string(count) + "]" : ""));
+  if (isNew) Data_Common::ServerCalls().overquery()->Call(Value::List{id, count});
+}
+
+void DServerCall::NoteUnanswered(bool is) const {
+  if (hideFlag.empty()) return;  // it changes nothing
+  std::vector<std::string> calls = Storage::GetStringArray(unanswered, ',');
+  std::erase(calls, id);
+  if (is) calls.push_back(id);
+  if (calls.empty()) Storage::Delete(unanswered);
+  else Storage::SetStringArray(unanswered, calls, ',');
+}
+
+void DServerCall::Dispatch(bool allowRetry, int timeout) {
+  isAtGate = false;
+  NoteUnanswered(true);
+  server->SetCallTimeout(timeout);
+  server->Call(this, allowRetry, passedData, [this](const Value& data, int error) { OnServerLoaded(data, error); });
+}
+
+// ---- the answer
+
+void DServerCall::OnServerLoaded(const Value& data, int error) {
+  loadedData = data.Count() == 1 && data.AsMap().begin()->second.IsMap() ? data.AsMap().begin()->second : data;
+  if (canSendMiscData) {
+    Storage::User().ProgressData().ParseMiscData(this, error);
+    Storage::User().MissionsData().ParseMissionsUpdateData(this, error);
+  }
+  RaceSettlement::OnAnswer(passedData, error);
+  if (ErrorCode::IsOfGame(error)) HideFlags::AskFor(hideFlag);  // nobody knows whether the server has done it
+  if (loadedData["profileVersion"].IsNumber()) HideFlags::SetSeenVersion(loadedData["profileVersion"].AsLong());
+  if (error != ErrorCode::SUCCESS) FallBackToUserStart(error);
+  onLoadedCall(this, error);
+  if (!CanStartCall()) return;  // its caller has called again: what follows is that call's
+  passedData = nullptr;         // who asked may go before the next call
+  onLoadedCall = {};
+  NoteUnanswered(false);
+}
+
+// Only at home and in races the game goes on after a failure. Anywhere else the player is let in anew. Who can't pay is offered
+// what is missing instead.
+void DServerCall::FallBackToUserStart(int error) {
+  if (error == ErrorCode::INVENTORY_VALUE_BELOW_ZERO) return;
+  const UserData& user = Storage::User();
+  const bool canKeepAlive = Data_Common::ServerCalls().sessionKeepAlive()->CanStartCall();
+  if (screenFallback || GameEngine::IsInstantiated() || !user.IsLoggedIn() || !user.HasSessionID() || !canKeepAlive) return;
+  if (!UIScreenManager::IsInstantiated() || UIScreenManager::CurrentScreen() == UIScreenType::Home) return;
+  QuonLog::LogError("DServerCall:OnServerLoaded - Error:[" + std::to_string(error) + "]");
+  screenFallback = true;
+  engine::Tween::Delay(1.47f, engine::To(this, [this] {
+    screenFallback = false;
+    if (UIScreenManager::CurrentScreen() == UIScreenType::Home) return;
+    UIScreenManager::ClearScreenHistory();
+    UIScreenManager::SwitchScreen(UIScreenType::UserStart, true, false);
+    UIPopupManager::CloseAllActivePopupsExceptType(UIPopupType::Message);
+  }))->SetUnscaled();
+}
+
+bool DServerCall::isOk() const {
+  const std::string& status = loadedData["status"].AsText();
+  return engine::EqualIgnoringCase(status, "ok") || engine::EqualIgnoringCase(status, "repeat");
+}
+
+const Value& DServerCall::GetItem(std::string_view key) const {
+  if (!ContainsKey(key)) QuonLog::LogError("The key '" + std::string(key) + "' does not exist inside '" + id + "'");
+  return loadedData[key];
+}
+
+const Value* DServerCall::Typed(std::string_view key, Value::Kind kind, const char* by) const {
+  static constexpr const char* names[] = {"nothing", "bool", "long", "double", "text", "list", "map"};
+  if (!loadedData.Count()) {
+    QuonLog::LogError("null!!, Get <T> of '" + std::string(key) + "'");
+    return nullptr;
+  }
+  if (key.empty()) {
+    QuonLog::LogError("null key supplied.");
+    return nullptr;
+  }
+  const Value& item = GetItem(key);
+  if (item.GetKind() == kind) return &item;
+  if (ContainsKey(key))
+    QuonLog::LogError(std::string(by) + "[" + std::string(key) + "] type is invalid. T: " + names[int(kind)] +
+        ", Expected: " + names[int(item.GetKind())]);
+  return nullptr;
+}

@@ -1,0 +1,58 @@
+#include "game/profile/server/Server.h"
+#include "core/QuonLog.h"
+#include "game/boot/Version.h"
+#include "game/data/DCopy.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/ServerSettings.h"
+#include "game/vehicle/physics/DriftHandling.h"
+#include "toolkit/framework/UIPopupManager.h"
+
+using engine::Value;
+
+static engine::Static<int64_t> numbered;
+int64_t Server::NumberChange() { return ++numbered.value; }
+
+void Server::Call(Row<DServerCall> row, bool allowRetry, const Value& parameters, Returned onReturn) {
+  if (!CanStartCall()) {
+    QuonLog::LogError("Server Call In Progress: '" + LastCall()->id + "'. Use Abort() on existing call, or wait for completion");
+    return onReturn({}, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
+  }
+  onCallDataReturned = std::move(onReturn);
+  session.Call(
+      row, allowRetry, parameters, [this, row](int error, const Value& payload) { OnServerCallReturned(row, error, payload); });
+}
+
+void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& payload) {
+  // The player has been taken in hand. The test of the connection goes on all the same: other calls wait for it.
+  const bool isTest = row == Data_Common::ServerCalls().sessionLatencyTest();
+  const bool isHandled = ErrorCode::IsSpecialError(error) && error != ErrorCode::CALL_ERROR_ID_NORESPONSE;
+  if (isHandled && !row->suppressErrors && !isTest) return;
+
+  if (error != ErrorCode::SUCCESS && !IsSilentError(error)) {
+    QuonLog::LogError("Server::OnServerCallReturned Error:[" + std::to_string(error) + "] ServerCall:['" + row->id +
+        "'] Message:[" + LastErrorMessage() + "]");
+    const bool isTold = ErrorCode::IsOfGame(error) && !row->suppressErrors && UIPopupManager::IsInstantiated();
+    if (isTold) UIPopupManager::ShowUnhandledError(row, error, nullptr, {});
+  }
+  if (const Returned answer = std::exchange(onCallDataReturned, nullptr)) answer(payload, error);
+}
+
+bool Server::AbortCall(Row<DServerCall> row) {
+  if (!row) throw std::invalid_argument("call");
+  if (LastCall() && (LastCall() != row || row->isOk())) return false;
+  row->ClearCallback();  // it may still wait for the test of the connection
+  AbortActiveCall();
+  return true;
+}
+
+void Server::AbortActiveCall() {
+  onCallDataReturned = nullptr;
+  session.AbortCall();
+}
+
+Value::Map Server::ServerInitVars() {
+  return {{"o", ServerSettings::OperatingSystemID}, {"l", DCopy::Language()}, {"p", Storage::Get("server_pushToken", "")},
+      {"v", Version::version}, {"u", KovraEngine::DriftHandling::GetNumbers()}};
+}

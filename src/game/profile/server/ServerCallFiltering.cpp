@@ -1,0 +1,67 @@
+#include "game/profile/server/ServerCallFiltering.h"
+#include "core/QuonLog.h"
+#include "engine/core/Frame.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/profile/ProfileRoutines.h"
+#include "game/profile/server/ErrorCode.h"
+
+engine::Static<int> ServerCallFiltering::MAX_QUERIES{40};
+engine::Static<float> ServerCallFiltering::MAX_TIME{60}, ServerCallFiltering::BLOCK_TIME{147};
+engine::Static<bool> ServerCallFiltering::ENABLED{true}, ServerCallFiltering::IsVerboseLog;
+
+namespace {
+
+// The calls of one kind since its last pause.
+struct TimeTrack {
+  double MostRecentTime = 0;  // s
+  int Count = 0;
+  bool ServerLogged = false;  // the server has heard that it is refused
+
+  bool Block() const { return Count > ServerCallFiltering::MAX_QUERIES; }
+  bool Expired(double now) const {
+    return now - MostRecentTime > (Block() ? ServerCallFiltering::BLOCK_TIME : ServerCallFiltering::MAX_TIME);
+  }
+};
+engine::Static<std::unordered_map<std::string, TimeTrack>> queries;
+engine::Static<bool> isTestSpamming;
+engine::Static<int> spamTestCount;  // answers that came
+
+void Tell(const std::string& what, const std::string& callId, int count) {
+  if (ServerCallFiltering::IsVerboseLog)
+    QuonLog::Log("ServerCallFiltering::" + what + ": [" + callId + "] " + std::to_string(count), QuonLog::Importance::Always);
+}
+
+void OnRefreshGiftsReturned(Row<DServerCall> item, int error) {
+  if (error == ErrorCode::SUCCESS) Tell("OnRefreshGiftsReturned", item->id, ++spamTestCount.value);
+}
+engine::Routine Spam() {
+  spamTestCount = 0;
+  for (int calls = 2 * ServerCallFiltering::MAX_QUERIES; calls > 0; --calls) {
+    Data_Common::ServerCalls().giftsGet()->Call(
+        engine::Value::List{}, {ProfileRoutines::Instance().Get(), &OnRefreshGiftsReturned});
+    co_await engine::Seconds(.0174f);
+  }
+  isTestSpamming = false;
+}
+
+}  // namespace
+
+bool ServerCallFiltering::TrackQuery(const std::string& callId) {
+  const double now = engine::Clock::realTime;
+  TimeTrack& track = queries[callId];
+  if (track.Expired(now)) track = {};
+  track.MostRecentTime = now;
+  ++track.Count;
+  Tell("TrackQuery", callId, track.Count);
+  return track.Block();
+}
+
+bool ServerCallFiltering::ServerLoggedQuery(const std::string& callId, int& count) {
+  TimeTrack& track = queries[callId];
+  count = track.Count;
+  return !std::exchange(track.ServerLogged, true);
+}
+
+void ServerCallFiltering::ForceServerSpam() {
+  if (!std::exchange(isTestSpamming.value, true)) ProfileRoutines::Start(Spam());
+}

@@ -1,0 +1,192 @@
+#include "game/profile/server/ServerSession.h"
+#include "core/QuonLog.h"
+#include "engine/core/Frame.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/profile/ProfileRoutines.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/ServerSettings.h"
+#include "game/services/AnalyticsUtilities.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+using namespace engine;
+using UI::Spinner;
+
+Static<double> ServerSession::TimeOfLastSuccessfulCall{-1};
+
+void ServerSession::Call(Row<DServerCall> row, bool mayRetry, const Value& parameters, Finished callFinished) {
+  if (appOutOfDate) return callFinished(ErrorCode::SERVER_APP_NEEDS_UPDATING, {});
+  if (!CanStartCall()) return callFinished(ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS, {});
+  onCallFinished = std::move(callFinished);
+  callId = StringCollider::SuperString::RandomString(8);
+  lastCall = row;
+  lastCallData = parameters;
+  allowRetry = mayRetry;
+  callStatus = CallStatus::Sending;
+  lastErrorID = ErrorCode::SUCCESS;
+  lastErrorMessage = "";
+  lastPayload = nullptr;
+  sealed = {};
+  retryAttempts = 0;
+  pendingRetry = reInitialising = wasReInitialised = false;
+  routine = ProfileRoutines::Start(MakeCall());
+}
+
+Routine ServerSession::MakeCall() {
+  const double start = Clock::realTime;
+  SendAgain();
+  while (request || pendingRetry) {
+    if (pendingRetry) OfferRetry();
+    else if (request->IsDone()) {
+      ProcessTheCall(*std::exchange(request, nullptr));
+      continue;
+    } else watchdog.Look(*request);
+    co_await NextFrame();
+  }
+  TrackDuration(Clock::realTime - start);
+  callId = "";  // whoever is called back may call again
+  const Finished finished = std::exchange(onCallFinished, nullptr);
+  if (finished) {
+    try {
+      finished(lastErrorID, lastPayload);
+    } catch (...) {
+      Spinner::Hide();  // whoever waited with them doesn't come to it
+      UIScreenManager::LockUIInput(false);
+      throw;
+    }
+  }
+}
+
+void ServerSession::TrackDuration(double seconds) const {
+  if (seconds <= .75) return;
+  Analytics::Utilities::TIME = float(seconds * 1000);
+  Data_Common::Tracking().Event_Calls()->LogEvent(
+      {}, {lastCall->id}, {callId, std::string(EnumNames<CallStatus>::Of(callStatus))}, retryAttempts);
+}
+
+void ServerSession::AbortCall() {
+  if (callId.empty()) return;
+  QuonLog::Log("Abort Call Requested");
+  SetError(ErrorCode::CALL_ERROR_ID_ABORTED, "Aborted");
+  onCallFinished = nullptr;
+  pendingRetry = false;
+  callId = "";
+  if (request) std::exchange(request, nullptr)->Abort();
+  if (std::exchange(interruptsSpinner, false)) Spinner::EndInterruption();
+  if (routine) routine->Stop();
+}
+
+// ---- there
+
+void ServerSession::Send(Row<DServerCall> row, const Value& parameters) {
+  watchdog = {lastCall->CallTimeoutMultiplier() * timeout};
+  try {
+    request = Request(row, parameters);
+    request->Send();
+  } catch (const std::exception& e) {  // the game's own server can't start, for instance
+    request = nullptr;
+    SetError(ErrorCode::CALL_ERROR_ID_NOTSURE, e.what());
+  }
+}
+
+std::shared_ptr<HttpRequest> ServerSession::Request(Row<DServerCall> row, Value parameters) {
+  ::ServerSettings& settings = Storage::ServerSettings();
+  const std::string session = settings.SessionID();
+  if (sealed.row != row || sealed.session != session) {
+    parameters.EditMap();  // an object even without any
+    if (!parameters.Has("c")) parameters.Set("c", settings.DeviceID());
+    sealed = {row, session, WireFormat::Seal(parameters, session)};
+  }
+  auto request = HttpRequest::Put(settings.ServerCallURL() + (row->altCallID.empty() ? row->id : row->altCallID), sealed.body);
+  request->SetExpectContinue(true);
+  request->SetHeader(WireFormat::sessionHeader, session.empty() ? WireFormat::noSession : session);
+  request->SetHeader("Content-Type", WireFormat::contentType);
+  return request;
+}
+
+void ServerSession::Watchdog::Look(HttpRequest& request) {
+  if (waited >= idle) return request.Abort();
+  const float progress = isDownload ? request.DownloadProgress() : request.UploadProgress();
+  if (progress > seen) {
+    seen = progress;
+    waited = 0;
+  }
+  if (!isDownload && seen >= 1) {
+    isDownload = true;
+    seen = -1;
+  }
+  if (Clock::realDelta < 2) waited += Clock::realDelta;  // longer ones: the game itself was held up
+}
+
+// ---- and back
+
+void ServerSession::ProcessTheCall(const HttpRequest& answered) {
+  if (answered.Error().empty() && answered.Status() >= 200 && answered.Status() < 300) ProcessReply(answered.Body());
+  else ProcessTransportError(answered);
+  if (lastCall->suppressErrors) pendingRetry = false;
+  if (pendingRetry) {
+    Spinner::Interrupt(nullptr);
+    interruptsSpinner = true;
+  } else if (std::exchange(interruptsSpinner, false)) Spinner::EndInterruption();
+}
+
+void ServerSession::ProcessReply(const std::string& body) {
+  if (body.empty())
+    return SetError(ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "ProcessTheCall::Empty String from downloadHandler.text");
+  try {
+    const Value reply = ReadJson(body);
+    if (!reply.IsMap()) throw std::invalid_argument("it is no object");
+    if (reply.Has("error")) ProcessError(reply);
+    else ProcessSuccess(reply);
+  } catch (const std::exception& e) {  // told without what an object holds: it may be a session's id
+    const std::string start = body.substr(0, std::min<size_t>(64, body.find('{')));
+    SetError(ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE,
+        StringCollider::SuperString::Format("[DESERIALISATION_FAILURE] Message:[", e.what(), "] Text:[", start, "]"));
+  }
+}
+
+void ServerSession::ProcessSuccess(const Value& reply) {
+  ::ServerSettings& settings = Storage::ServerSettings();
+  TimeOfLastSuccessfulCall = Clock::realTime;
+  settings.SetIsMaintenanceMode(false);
+  if (const std::string& session = reply["s"]["s"].AsText(); !session.empty()) settings.SetSessionID(session);
+  if (std::exchange(reInitialising, false)) {
+    QuonLog::Log("Resending initial request");
+    return SendAgain();
+  }
+  callStatus = CallStatus::OK;
+  lastErrorID = ErrorCode::SUCCESS;
+  lastErrorMessage = "";
+  ExtractPayload(reply);
+}
+
+void ServerSession::ExtractPayload(const Value& reply) {
+  lastPayload = Value::Map();
+  if (reply.Has("p")) {
+    if (!reply["p"].IsText()) throw std::invalid_argument("the payload is no text");
+    const std::string& newSession = reply["s"]["s"].AsText();  // not the stored one: another call may have changed that
+    const Value payload = WireFormat::Open(reply["p"].AsText(), newSession.empty() ? sealed.session : newSession);
+    if (payload.IsMap()) lastPayload = payload;
+    else SetError(ErrorCode::CALL_ERROR_ID_INVALID_PAYLOAD, "Broken Payload");
+  }
+  const Value& around = reply.Has("result") ? reply["result"] : reply;
+  if (around.Has("extra")) lastPayload.Set("extra", around["extra"]);
+}
+
+void ServerSession::ProcessTransportError(const HttpRequest& answered) {
+  if (answered.Error().empty()) SetError(ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, std::to_string(answered.Status()));
+  else {
+    SetError(ErrorCode::CALL_ERROR_ID_NORESPONSE, answered.Error());
+    ShowMessagePopup(Data_UI::MessagePopup().Network_ConnectionError(), allowRetry, {std::to_string(retryAttempts)});
+  }
+  const std::string alternative = lastCall->altCallID.empty() ? "" : " (" + lastCall->altCallID + ")";
+  QuonLog::LogError("Call error. Call: [" + lastCall->id + "]" + alternative + " \nError:[" + std::to_string(lastErrorID) +
+      "]\nMessage: " + lastErrorMessage);
+}
+
+void ServerSession::SetError(int code, std::string message) {
+  callStatus = CallStatus::Error;
+  lastErrorID = code;
+  lastErrorMessage = std::move(message);
+}

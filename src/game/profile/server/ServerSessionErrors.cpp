@@ -1,0 +1,214 @@
+// What the game does about the errors that its server answers with.
+#include <charconv>
+#include "core/QuonLog.h"
+#include "game/data/Definitions.h"
+#include "game/data/sheets/common/ExternalLinks.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/ui/ConvoPopup.h"
+#include "game/data/sheets/ui/Copy/General.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/data/sheets/ui/SpinnerCopy.h"
+#include "game/profile/UserData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/HideFlags.h"
+#include "game/profile/server/Server.h"
+#include "game/profile/server/ServerSettings.h"
+#include "game/race/session/GameEngine.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "ui/account/LoggedInAnotherDevicePopup.h"
+#include "ui/dialogue/ConversationPopup.h"
+
+using namespace engine;
+using UI::Spinner, UI::Popups::ConversationPopup, UI::Popups::MessagePopup;
+
+static void BringPopupsToFront() {
+  if (auto manager = UIPopupManager::InstanceOrDefault()) manager->ForcePopupsToFront();
+}
+
+void ServerSession::ProcessError(const Value& reply) {
+  if (!reply["error"].IsNumber()) throw std::invalid_argument("its error is no number");
+  const int code = int16_t(reply["error"].AsLong());
+  ExtractPayload(reply);
+  SetError(code, reply["message"].AsText());
+  if (!Storage::Get("RefreshUserInfo", false)) resyncAttempted = false;
+  React(code);
+  if (reInitialising && request) return;  // nothing has failed yet
+  ApplyRefreshList(reply);
+  LogServerError(code);
+}
+
+void ServerSession::React(int code) {
+  if (lastCall->suppressErrors && code != ErrorCode::SERVER_REQUIRES_INIT) return;  // the next call tells the player
+  switch (code) {
+    case ErrorCode::DATABASE_UPDATING:
+      Storage::ServerSettings().ResetLatency();
+      return ShowMessagePopup(Data_UI::MessagePopup().Server_UpdatingDB(), true, {});
+    case ErrorCode::UNHANDLED_ERROR_EIGHT:
+    case ErrorCode::UNHANDLED_ERROR_ELEVEN:
+    case ErrorCode::VERSUS_NOT_IN_LEAGUE: return Resync(code);
+    case ErrorCode::SERVER_MAINTENANCE:
+    case ErrorCode::SERVER_BUSY:
+    case ErrorCode::SHEETS_BEING_UPDATED: return ShowMaintenance();
+    // also on the way to another screen: that one may wait for this very call
+    case ErrorCode::ACCOUNT_NOT_LOGGEDIN: return UIScreenManager::SwitchScreen(UIScreenType::Startup, true, true);
+    case ErrorCode::SERVER_REQUIRES_INIT: return ReInitialise();
+    case ErrorCode::SERVER_APP_NEEDS_UPDATING: return ShowUpdateRequired();
+    case ErrorCode::SESSION_INACTIVE: return ShowLoggedInElsewhere();
+    default:
+      if (ErrorCode::IsOfGame(code) && Spinner::IsVisible()) Spinner::Hide();
+  }
+}
+
+// The server has lost the session: a new one is asked for, then the call is sent again.
+void ServerSession::ReInitialise() {
+  if (std::exchange(wasReInitialised, true)) return;  // it loses the new one too
+  Send(Data_Common::ServerCalls().sessionInit(), Server::ServerInitVars());
+  reInitialising = bool(request);
+}
+
+void ServerSession::Resync(int code) {
+  if (resyncAttempted) return;
+  UIPopupManager::ShowUnhandledError(lastCall, code, nullptr, {});
+  OnForceServerResync();
+}
+void ServerSession::OnForceServerResync() {
+  if (std::exchange(resyncAttempted, true)) return;
+  Spinner::Show(false, nullptr);
+  Storage::User().RefreshUserInfo(true, To(this, [](Row<DServerCall>, int) { Spinner::Hide(); }));
+}
+
+// The server is on this device, which has no room left or doesn't let it write: that the player can mend.
+static Row<DMessageData> CannotStore(const std::string& title, const std::string& why) {
+  auto message = std::make_unique<DMessageData>();
+  message->messageType = DMessageData::eMessageType::Alert;
+  const std::string text = title + "|" + why + "|" + Data_UI::MessagePopup().Server_MaintenanceEndUnknown()->Confirm();
+  using D = DCopy;
+  for (auto language : {&D::en, &D::es, &D::zh, &D::ja, &D::ko, &D::fr, &D::de, &D::it, &D::pt, &D::ru, &D::zt})
+    message.get()->*language = text;
+  return Definitions::Keep(std::move(message));
+}
+
+void ServerSession::ShowMaintenance() {
+  ::ServerSettings& settings = Storage::ServerSettings();
+  settings.SetIsMaintenanceMode(true);
+  auto& messages = Data_UI::MessagePopup();
+  if (lastErrorMessage == WireFormat::diskFull && settings.IsServerHere())
+    ShowMessagePopup(CannotStore(messages.Error_Unhandled_Live()->Title(), UICopy::General_NotEnoughSpace()->copy()), true, {});
+  else if (lastErrorMessage == WireFormat::notWritable && settings.IsServerHere())
+    ShowMessagePopup(CannotStore(UICopy::General_Storage_Title()->copy(), UICopy::General_Storage_Access()->copy()), true, {});
+  else if (!lastPayload.Has("extra")) ShowMessagePopup(messages.Server_MaintenanceEndUnknown(), true, {});
+  else {
+    const std::string left = lastPayload["extra"].ToText();  // s
+    double seconds = 0;
+    std::from_chars(left.data(), left.data() + left.size(), seconds);
+    const std::string minutes = std::to_string(std::max(15, int(std::nearbyint(std::min(seconds, 1e6) / 60 / 15)) * 15));
+    if (seconds < 1) ShowMessagePopup(messages.Server_MaintenanceEndOverdue(), true, {});
+    else ShowMessagePopup(messages.Server_MaintenanceEnd(), true, {minutes, minutes});
+  }
+}
+
+// Whatever the player does about it leads to the store page: this version is of no more use.
+void ServerSession::ShowUpdateRequired() {
+  appOutOfDate = true;
+  const auto popup = ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Server_UpdateRequired());
+  if (popup)
+    popup->onCheckCanClose = [](Ref<UIPopupBase>) {
+      Data_Common::ExternalLinks().AppStoreLink()->LinkOut();
+      return false;
+    };
+}
+
+// ---- the account plays on another device
+
+static void OnDeviceActive(Row<DServerCall>, int error) {
+  Spinner::Hide();
+  UIPopupManager::CloseAllActivePopups();
+  UIScreenManager::ClearScreenHistory();
+  if (GameEngine::IsInstantiated()) GameEngine::Instance()->Shutdown();
+  UIScreenManager::SwitchScreen(error == ErrorCode::SUCCESS ? UIScreenType::UpdatingContent : UIScreenType::UserStart, true, false);
+}
+
+static bool IsConfirmed(Ref<UIPopupBase> popup) {
+  const auto message = popup.As<MessagePopup>();
+  return message && message->Response() == MessagePopup::MessageResponse::Confirm;
+}
+
+void ServerSession::ShowLoggedInElsewhere() {
+  Spinner::Hide();
+  UserData* const user = &Storage::User();
+  const auto popup = LoggedInAnotherDevicePopup::ShowLoggedAnotherDevicePopup(To(user, [user](Ref<UIPopupBase> closed) {
+    if (!IsConfirmed(closed)) return Spinner::Hide();
+    Spinner::Show(false, nullptr);
+    user->ConfirmDeviceActive({user, &OnDeviceActive});
+  }));
+  if (popup) popup->onCheckCanClose = &IsConfirmed;
+  BringPopupsToFront();
+}
+
+// ---- what the next session start must bring
+
+void ServerSession::ApplyRefreshList(const Value& reply) {
+  const Value& list = reply["result"]["extra"]["refresh"];
+  if (!list.IsList() && !list.IsNone()) QuonLog::LogError("the server's list of sections to refresh is no list");
+  for (const Value& section : list.AsList()) HideFlags::AskFor(section.AsText());
+  if (list.Count()) HideFlags::SetServersWish();
+}
+
+void ServerSession::LogServerError(int code) const {
+  const std::string alternative = lastCall->altCallID.empty() ? "" : " altCallID:[" + lastCall->altCallID + "]";
+  const std::string line = "ServerSession::ProcessError: ServerCall:[" + lastCall->id + "]" + alternative + " Error:[" +
+      std::to_string(code) + "] Message: [" + lastErrorMessage + "]";
+  if (Server::IsSilentError(code) && alternative.empty()) QuonLog::LogWarning(line);
+  else QuonLog::LogError(line);
+}
+
+// ---- asking the player to try again. One yes is for all calls that wait.
+
+static Static<int> retriesConfirmed;
+
+void ServerSession::ShowMessagePopup(Row<DMessageData> message, bool allowCallRetry, std::vector<std::string> parameters) {
+  if (lastCall->suppressErrors) return;
+  pendingRetry = allowCallRetry;
+  retryMessage = {message, std::move(parameters)};
+  retriesSeen = retriesConfirmed;
+  OfferRetry();
+}
+
+// A message that is open goes first; the call asks again each frame. With nobody to ask it ends.
+void ServerSession::OfferRetry() {
+  if (retryMessagePopup) return KeepInReach(retryMessagePopup);
+  if (pendingRetry && retriesSeen != retriesConfirmed) return Retry();
+  const auto manager = UIPopupManager::InstanceOrDefault();
+  // also one that closes: it may say yes
+  if (const auto open = manager ? manager->GetPopupInstance(UIPopupType::Message) : nullptr) return KeepInReach(open);
+  const UIPopupBase::ClosedCallback closed{this, [this](Ref<UIPopupBase>) { OnRetryPopupClosed(); }};
+  if (manager) retryMessagePopup = MessagePopup::ShowMessagePopup(retryMessage.row, closed, retryMessage.parameters);
+  if (!retryMessagePopup) return void(pendingRetry = false);
+  ++retryAttempts;
+  KeepInReach(retryMessagePopup);
+}
+
+// Whoever waits for this very call may show a spinner or another popup, or lock the interface, at any time.
+void ServerSession::KeepInReach(Ref<UIPopupBase> message) {
+  const auto manager = UIPopupManager::InstanceOrDefault();
+  if (!message->IsClosing() && manager->CurrentPopup() != message) manager->SetPopupAsCurrent(message);
+  manager->ForcePopupsToFront();
+  UIScreenManager::LockUIInput(false);
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->EngineState() == ENGINESTATE::running) race->togglePause(true, true);  // nobody drives behind it
+}
+
+void ServerSession::OnRetryPopupClosed() {
+  retryMessagePopup = nullptr;
+  if (!pendingRetry) return;
+  retriesConfirmed += 1;
+  Retry();
+}
+
+void ServerSession::Retry() {
+  pendingRetry = false;
+  Spinner::Interrupt(Data_UI::SpinnerCopy().Reconnecting());
+  SendAgain();
+}

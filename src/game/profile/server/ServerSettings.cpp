@@ -1,0 +1,142 @@
+#include "game/profile/server/ServerSettings.h"
+#include "core/extensions/CoreExtensions.h"
+#include "engine/core/Assets.h"
+#include "engine/core/Log.h"
+#include "engine/core/Program.h"
+#include "engine/core/Random.h"
+#include "engine/core/Value.h"
+#include "engine/net/Ciphers.h"
+#include "engine/net/HttpRequest.h"
+#include "engine/storage/Files.h"
+#include "game/data/DataJSON.h"
+#include "game/profile/ProfileRoutines.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/services/AnalyticsUtilities.h"
+#include "server/GameServer.h"
+
+engine::Static<bool> ServerSettings::HideChallengeGhosts;
+
+const ServerData& ServerSettings::Server(Servers which) {
+  static const std::vector<ServerData> servers = [] {
+    std::vector<ServerData> servers;
+    const engine::Value file = engine::ReadJson(engine::ReadAsset("servers.json"));
+    for (auto& row : file["servers"].AsList())
+      servers.push_back({row["id"].AsText(), row["serverName"].AsText(), row["shortName"].AsText(), row["serverUrl"].AsText(),
+          row["facebookKey"].AsText(), row["playfabID"].AsText()});
+    return servers;
+  }();
+  return servers.at(size_t(which));
+}
+
+// ---- its address
+
+static std::string chosenAddress;  // "": as servers.json says
+static const engine::Option chosen("server", "ADDRESS", "plays on that game server: http://127.0.0.1:8080/call/",
+    [](const std::string& address) { chosenAddress = address.ends_with('/') ? address : address + "/"; });
+
+static int64_t hoursAhead = 0;
+static const engine::Option later("later", "HOURS",
+    "as if it were so much later: another day's events. The player's cars, cases and prizes come along, so take a copy",
+    [](const std::string& hours) { hoursAhead = std::stoll(hours); });
+
+ServerSettings::ServerSettings() : serverUrl(chosenAddress.empty() ? CurrentServer().serverUrl : chosenAddress) {}
+
+// The game's own, in this process; its state is kept beside the player's settings. It ends with the game.
+struct OwnServer : server::GameServer {
+  ~OwnServer() { engine::HttpRequest::AbortAll(); }  // nobody sends their rest any more
+};
+static engine::Static<std::shared_ptr<OwnServer>> own;
+
+static std::string StartServer() {
+  own = std::make_shared<OwnServer>();
+  own->Start(0, engine::Files::DataFolder());
+  own->PassTime(hoursAhead * 3600);
+  return own->Address();
+}
+
+std::string ServerSettings::ServerCallURL() {
+  if (serverUrl.empty()) serverUrl = StartServer();
+  return serverUrl + "v" + std::to_string(WireFormat::version) + "/";
+}
+
+bool ServerSettings::IsServerHere() const {
+  return serverUrl.empty() || serverUrl.starts_with("http://127.0.0.1") || serverUrl.starts_with("http://localhost");
+}
+
+std::string ServerSettings::SessionID() const {
+  const std::string id = Get("server_session", "");
+  const bool isWhole = std::ranges::all_of(id, [](char c) { return c > ' ' && c <= '~'; });  // it travels in a header
+  return isWhole ? id : "";
+}
+
+std::string ServerSettings::DeviceID() {
+  const std::string id = Get("deviceID", "");
+  if (id.size() == 32 && id.find_first_not_of("0123456789abcdef") == id.npos) return id;
+  ServerCallURL();  // the settings may be lost: the game's own server still knows who played here
+  const std::string known = own ? own->LastDevice() : "";
+  Set("deviceID", known.empty() ? engine::ToHex(engine::SecureRandom(16)) : known);
+  return Get("deviceID", "");
+}
+
+// ---- time
+
+void ServerSettings::SyncServerTime(int64_t unixTime) {
+  UnbiasedTime::ApplyCustomTimeOffset(DateTimeHelpers::UnixTimeToTicks(unixTime, true));
+  HasSyncedServerTime = true;
+  Analytics::Utilities::UpdateTime(unixTime);
+}
+
+void ServerSettings::KeepAliveAndCheckLatency(delegateLoaded callback, bool force) {
+  if (!force && !DoesNeedToRecheckLatency()) return callback(nullptr, ErrorCode::SUCCESS);
+  const auto keepTimeout = [this, callback](Row<DServerCall> item, int error) {
+    const bool isMeasured = !ErrorCode::IsOfGame(error) && latencyDetector.IdealTimeout > 0;
+    if (isMeasured) SetServerTimeout(latencyDetector.IdealTimeout);
+    callback(item, error);
+  };
+  latencyDetector.CheckLatency({this, keepTimeout}, force);
+}
+
+// ---- economy
+
+std::string ServerSettings::SheetsDataCacheLocation() { return engine::Files::DataFolder() + "/cached.dat"; }
+
+static std::string HashOf(std::string_view text) { return engine::ToHex(engine::Md5(text)); }
+
+void ServerSettings::StartLoadingSheetsData(
+    const std::string& hash, const std::string& url, Row<DServerCall> item, const delegateLoaded& callback) {
+  EconomyHash = hash;
+  EconomyUrl = url;
+  ProfileRoutines::Start(LoadEconomy(engine::To(this, [item, callback] { callback(item, ErrorCode::SUCCESS); })));
+}
+
+// Whatever goes wrong, the session starts all the same, with the numbers that the game has.
+engine::Routine ServerSettings::LoadEconomy(engine::Callback<> loaded) {
+  static engine::Static<std::string> taken;  // its hash, in this run
+  const std::string file = SheetsDataCacheLocation(), hash = EconomyHash;
+  try {
+    if (taken != hash) {
+      std::string text = engine::Files::Exists(file) ? engine::Files::ReadAllText(file) : "";
+      const bool isKept = HashOf(text) == hash;
+      if (!isKept) {
+        const auto request = engine::HttpRequest::Get(ServerCallURL() + EconomyUrl);
+        request->Send();
+        while (!request->IsDone()) co_await engine::NextFrame();
+        text = request->Body();
+        if (HashOf(text) != hash) throw std::runtime_error("the server doesn't give them. " + request->Error());
+      }
+      DataJSON::Load(text);
+      taken = hash;
+      if (!isKept) engine::Files::WriteAllText(file, text);
+    }
+  } catch (const std::exception& e) {
+    engine::LogError(std::string("The server's numbers can't be taken or kept: ") + e.what());
+  }
+  loaded();
+}
+
+void ServerSettings::DeleteLocalCache() {
+  HasSyncedServerTime = false;
+  SetIsMaintenanceMode(false);
+  EconomyHash = EconomyUrl = "";
+}

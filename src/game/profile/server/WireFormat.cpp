@@ -1,0 +1,15 @@
+#include "game/profile/server/WireFormat.h"
+#include "game/profile/Encrypter.h"
+
+std::string WireFormat::Seal(const engine::Value& object, std::string_view key) {
+  return Encrypter::EncryptToString(engine::WriteJson(object), key);
+}
+
+engine::Value WireFormat::Open(std::string_view text, std::string_view key) {
+  const std::string json = Encrypter::DecryptFromString(text, key);
+  try {
+    engine::Value object = engine::ReadJson(json);
+    if (object.IsMap()) return object;
+  } catch (const std::invalid_argument&) {}  // a wrong key gives a senseless text
+  return nullptr;
+}

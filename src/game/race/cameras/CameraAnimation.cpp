@@ -1,0 +1,37 @@
+#include "game/race/cameras/CameraAnimation.h"
+#include "engine/core/Register.h"
+#include "engine/core/Transform.h"
+#include "engine/render/Camera.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/session/GameEngine.h"
+
+using engine::Ref;
+
+namespace KovraEngine {
+
+REGISTER(CameraAnimation);
+
+void CameraAnimation::Play(const engine::Transform& place) {
+  object->Transform()->SetPositionAndRotation(place.Position(), place.Rotation());
+  object->SetActive(true);
+  animator = object->Get<engine::Animator>();
+  if (!animator) return;
+  animator->Rebind();
+  animator->Update(0);
+  playing = true;
+  Show(object->Get<engine::VirtualCamera>(engine::Reach::Below));
+}
+void CameraAnimation::Stop() {
+  if (!std::exchange(playing, false)) return;
+  Show(nullptr);
+  object->SetActive(false);
+}
+
+void CameraAnimation::Show(Ref<engine::VirtualCamera> camera) const {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  Ref<CarCamera> chase = race ? race->Camera() : nullptr;
+  Ref<engine::CameraBrain> brain = chase ? chase->object->Get<engine::CameraBrain>(engine::Reach::Below, true) : nullptr;
+  if (brain) brain->SetOverride(camera, nullptr, 0);
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,27 @@
+#include "game/race/cameras/CameraImpulseAsset.h"
+#include "engine/core/Transform.h"
+#include "engine/render/Camera.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/session/GameEngine.h"
+
+using engine::Vector3;
+
+void CameraImpulseAsset::Emit(const engine::ImpulseDefinition& impulse, Vector3 position, Vector3 velocity) const {
+  engine::Ref<GameEngine> race = useCameraOrientation ? GameEngine::InstanceOrDefault() : nullptr;
+  if (race && race->Camera() && race->Camera()->Camera())
+    velocity = race->Camera()->Camera()->object->Transform()->TransformDirection(velocity);
+  engine::Impulses::Add(impulse, position, velocity);
+}
+void CameraImpulseAsset::GenerateImpulse(Vector3 position, Vector3 velocity) const {
+  if (definition) Emit(*definition, position, velocity);
+}
+void CameraImpulseAsset::GenerateImpulse(Vector3 position, float amplitudeGain, float frequencyGain) const {
+  GenerateImpulse(position, -engine::Vector3Up, amplitudeGain, frequencyGain);
+}
+void CameraImpulseAsset::GenerateImpulse(Vector3 position, Vector3 velocity, float amplitudeGain, float frequencyGain) const {
+  if (!definition) return;
+  engine::ImpulseDefinition impulse = *definition;
+  impulse.amplitude *= amplitudeGain;
+  impulse.duration /= std::max(frequencyGain, .01f);
+  Emit(impulse, position, velocity);
+}

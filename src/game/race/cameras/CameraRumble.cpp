@@ -1,0 +1,42 @@
+#include "game/race/cameras/CameraRumble.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+
+namespace KovraEngine {
+
+REGISTER(CameraRumble);
+
+void CameraRumble::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(strengthOverTime);
+  FIELD(amplitude);
+  FIELD(frequency);
+}
+
+void CameraRumble::Switch(bool on) {
+  if (vcam) vcam->noise = on ? profile : nullptr;
+  SetEnabled(on);
+}
+void CameraRumble::SetStrength(float share) {
+  if (vcam) {
+    vcam->amplitudeGain = share * amplitude * amplitudeScale;
+    vcam->frequencyGain = share * frequency * frequencyScale;
+  }
+}
+
+void CameraRumble::Play(float a, float f, float seconds) {
+  amplitudeScale = a;
+  frequencyScale = f;
+  duration = time = seconds;
+  SetStrength(1);
+  Switch(a != 0);
+}
+
+void CameraRumble::EachFrame() {
+  if (time <= 0 || duration <= 0) return Switch(false);
+  SetStrength(strengthOverTime.Evaluate(1 - time / duration));
+  time -= engine::Clock::delta;
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,177 @@
+#include "game/race/cameras/CarCamera.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Material.h"
+#include "game/boot/DeviceConfigurator.h"
+#include "game/boot/DeviceScreen.h"
+#include "game/race/cameras/CameraRumble.h"
+#include "game/race/cameras/CarCameraAntiClipSolver.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/effects/CameraWeatherFx.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/CarInput.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Clamp01, engine::Ref, engine::Transform, engine::Vector3;
+using KovraEngine::DriftCar, KovraEngine::ScriptedSequence;
+
+REGISTER(CarCamera);
+
+static const engine::PropertyId blurId = "_OLZblur";
+
+void CarCamera::ViewModifier::Declare(engine::Declaration& d) {
+  FIELD(Distance);
+  FIELD(Height);
+  FIELD(Fov);
+  FIELD(BrakeFov);
+  FIELD(MotionBlurStrength);
+  FIELD(MotionBlurDepth);
+}
+void CarCamera::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(_renderCamera);
+  FIELD(_virtualCamera);
+  FIELD(viewMode);
+  FIELD(_heightBySpeed);
+  FIELD(_fovBrakeBuffer);
+  FIELD(_fovSubjectSpeed);
+  FIELD(FixFOV);
+  FIELD(FixFOVJitter);
+  FIELD(LimitCameraShake);
+  FIELD(ShakePosition);
+  FIELD(ShakeRotation);
+  FIELD(rumble);
+  FIELD(shakeSource);
+  FIELD(_cameraSlamSettings);
+  FIELD(_portraitDefaultModifiers);
+  FIELD(_portraitBoostModifiers);
+  FIELD(_landscapeDefaultModifiers);
+  FIELD(_landscapeBoostModifiers);
+}
+
+Transform& CarCamera::SubjectPlace() const { return *cameraSubject->object->Transform(); }
+const KovraEngine::DriftHandling& CarCamera::Handling() const { return *cameraSubject->Handling(); }
+float CarCamera::Steer() const { return cameraSubject->CInput()->CurrentSteer(); }
+
+// ---- set-up
+
+void CarCamera::AtCreation() {
+  if (!_renderCamera) _renderCamera = object->Get<engine::Camera>(engine::Reach::Below, true);
+  if (!_virtualCamera) _virtualCamera = object->Get<engine::VirtualCamera>(engine::Reach::Below, true);
+  mAntiClipSolver = object->Get<CarCameraAntiClipSolver>();
+  if (!mAntiClipSolver) mAntiClipSolver = object->Add<CarCameraAntiClipSolver>();
+  weatherFx = CameraWeatherFx::Bind(object->Transform());
+}
+void CarCamera::AtDisable() { engine::ShaderGlobals().SetFloat(blurId, 0); }  // what is shown next stands still
+void CarCamera::AtDestruction() {
+  OnCameraUpdate.RemoveAll();
+  OnCameraLateUpdate.RemoveAll();
+}
+
+void CarCamera::Setup(Ref<DriftCar> subject) {
+  _finalFOV = 52;
+  isLandscape = Kovra::DeviceScreen::IsLandscape();
+  if (_virtualCamera) ResetCameraNearClip();
+  Reset(subject);
+}
+
+void CarCamera::Reset(Ref<DriftCar> subject) {
+  cameraSubject = subject;
+  ChooseModifier();
+  _easedViewModifierState = _activeViewModifier;
+  for (Shake* shake : {&_cameraRumble, &_cameraShakeFine, &_cameraShakeBroad}) shake->Clear();
+  engine::ShaderGlobals().SetFloat(blurId, 1);
+  Transform& car = SubjectPlace();
+  _easedSubjectForward = car.Forward();
+  _easedCameraDirection = -car.Forward();
+  _lowSpeedRotation = car.Rotation();
+  _airbourneHeightAdd = _muscleCamLagBuffer = _boostFOVEasedMini = _boostFOVEased = _sideLookEased = _smoothFwdAngleY = 0;
+  _slamTime = _slamScale = _lowCameraBoostCounterEased = _rxInheritEased = _rzInheritEased = _easedLookLateral = _cameraBank = 0;
+  _forwardTargetProject = 10;
+  if (_renderCamera) {
+    _renderCamera->object->Transform()->SetLocalPosition(engine::Vector3Zero);
+    _renderCamera->object->Transform()->SetLocalEulerAngles(engine::Vector3Zero);
+  }
+  Rig().SetPosition(car.Position() + _easedCameraDirection * 5.f + engine::Vector3Up * 2.5f);
+  Rig().LookAt(car.Position());
+  FollowCar(100, true);
+  _normalGameplayPosition = _previousPosition = Rig().Position();
+  _normalGameplayRotation = Rig().Rotation();
+  if (_virtualCamera)
+    _virtualCamera->lens.farPlane =
+        DeviceConfigurator::IsInstantiated() ? float(DeviceConfigurator::Instance->GetDrawDistance()) : 741;
+}
+
+void CarCamera::ChooseModifier() {
+  const bool boosting = cameraSubject && Handling().IsBoosting(), turned = isLandscape != Kovra::DeviceScreen::IsLandscape();
+  isLandscape = Kovra::DeviceScreen::IsLandscape();
+  _activeViewModifier = isLandscape ? (boosting ? _landscapeBoostModifiers : _landscapeDefaultModifiers)
+                                    : (boosting ? _portraitBoostModifiers : _portraitDefaultModifiers);
+  if (turned) _easedViewModifierState = _activeViewModifier;
+}
+
+// ---- each frame
+
+static Ref<ScriptedSequence> RunningSequence() {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return race ? race->CurrentScriptedSequence() : nullptr;
+}
+
+void CarCamera::forceUpdate() {
+  ChooseModifier();
+  _updateScriptedSeqFrame = false;
+  Ref<ScriptedSequence> sequence = RunningSequence();
+  if (!sequence) _risenOverOthers = _risenOverAim = 0;  // the next one begins as high as it is meant to
+  if (_renderCamera && cameraSubject) {
+    const float delta = Timers::GameDT();
+    _subjectSpeedRatio = Handling().CurrentSpeedRatio();
+    _subjectSpeedRatioEased += (_subjectSpeedRatio - _subjectSpeedRatioEased) * Clamp01(10 * delta);
+    _wallKnockRepeatBuffer = Clamp01(_wallKnockRepeatBuffer + 2 * delta);
+    _renderCamera->object->Transform()->SetLocalPosition(engine::Vector3Zero);
+    _renderCamera->object->Transform()->SetLocalEulerAngles(engine::Vector3Zero);
+    if (viewMode == CAMERA_VIEW_MODE::standard && !(sequence && sequence->useReverseGameplayCam)) FollowCar(delta, false);
+    _normalGameplayPosition = Rig().Position();
+    _normalGameplayRotation = Rig().Rotation();
+    _updateScriptedSeqFrame = true;
+    OverlaySequence(When::EachFrame);
+  }
+  ShakeCamera();
+  ApplyAntiClipping(sequence.Get());
+  SetBlur();
+  _previousPosition = Rig().Position();
+  OnCameraUpdate();
+}
+
+// Once for each update, in the phase that the sequence wants.
+void CarCamera::OverlaySequence(When when) {
+  Ref<ScriptedSequence> sequence = RunningSequence();
+  if (_updateScriptedSeqFrame && sequence && int(sequence->cameraUpdateMode) == int(when)) RunScriptedSequenceOnCamera(*sequence);
+}
+void CarCamera::AfterFrame() {
+  OverlaySequence(When::AfterFrame);
+  OnCameraLateUpdate();
+}
+void CarCamera::EachStep() { OverlaySequence(When::EachStep); }
+
+void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
+  if (!GameEngine::IsInstantiated() || !mAntiClipSolver->IsEnabled()) return;
+  if (sequence && sequence->disableCameraAntiClipping) return mAntiClipSolver->Idle();
+  const bool looksElsewhere = sequence && sequence->customLookTarget && !sequence->lookAtPlayer;
+  if (!looksElsewhere && !cameraSubject) return;
+  mAntiClipSolver->SetSubjectTransform(looksElsewhere ? sequence->customLookTarget : cameraSubject->object->Transform());
+  const Vector3 before = _renderCamera->object->Transform()->Position();
+  mAntiClipSolver->Run(1);
+  if (sequence) KeepAim(*sequence, before);
+}
+
+// The faster it goes, the more the ground blurs, in five steps. Reckoned for 60 frames a second: with fewer of them a car that
+// hardly moves would rush along.
+void CarCamera::SetBlur() {
+  const float seconds = engine::Clock::delta / std::max(engine::Clock::scale, .01f);
+  const float way = seconds > 0 ? std::abs(Rig().Position().z - _previousPosition.z) / (seconds * 60) : 0;
+  const float blur = engine::Clamp(std::floor(Clamp01((way - .2f) * 1.25f) * 5) / 5, .05f, 1);
+  engine::ShaderGlobals().SetFloat(blurId, blur * engine::Clock::scale * 25);
+}

@@ -1,0 +1,104 @@
+#include "game/race/cameras/CarCameraAntiClipSolver.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/render/Camera.h"
+#include "game/race/cameras/CarCamera.h"
+
+using engine::Distance, engine::Normalized, engine::Physics, engine::RaycastHit, engine::Vector3;
+
+REGISTER(CarCameraAntiClipSolver);
+
+void CarCameraAntiClipSolver::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_SubjectTransform);
+  FIELD(m_SubjectOffset);
+  FIELD(m_LayerMask);
+  FIELD(m_CameraRadius);
+  FIELD(m_Iterations);
+  FIELD(m_MinGroundDistance);
+  FIELD(m_GroundDepenetrationEaseTime);
+}
+
+void CarCameraAntiClipSolver::AtCreation() {
+  engine::Ref<CarCamera> chase = object->Get<CarCamera>();
+  mCamera = chase ? chase->Camera() : nullptr;
+  if (!mCamera) mCamera = object->Get<engine::Camera>(engine::Reach::Below, true);
+  Idle();
+}
+
+void CarCameraAntiClipSolver::Idle() {
+  if (mCamera) mPrevCameraPos = mCamera->object->Transform()->Position();
+  mEasedShift = engine::Vector3Zero;
+}
+
+void CarCameraAntiClipSolver::Run(float weight) {
+  if (!mCamera) return;
+  Solve();
+  EaseShift();
+  KeepAboveGround();
+  engine::Transform& place = *mCamera->object->Transform();
+  place.SetPosition(engine::Lerp(place.Position(), mAdjustedPos, weight));
+  mPrevCameraPos = place.Position();
+}
+
+// What stands there: debris flies past.
+static RaycastHit FirstWall(Vector3 from, Vector3 way, float length, int mask) {
+  constexpr int mostDebris = 8;
+  float gone = 0;
+  for (int i = 0; i < mostDebris; ++i) {
+    RaycastHit hit = Physics::Raycast(from + way * gone, way, length - gone, mask, engine::Triggers::Ignore);
+    if (!hit) return hit;
+    hit.distance += gone;
+    if (!hit.collider->Body()) return hit;
+    gone = hit.distance + .05f;
+  }
+  return {};
+}
+
+// Where it looks from: below the roof that a car flies close to.
+Vector3 CarCameraAntiClipSolver::Subject() const {
+  constexpr float least = .2f;  // m; nearer, the car is in the roof already
+  const Vector3 from = m_SubjectTransform ? m_SubjectTransform->Position() : engine::Vector3Zero;
+  const float length = engine::Magnitude(m_SubjectOffset);
+  const RaycastHit roof = FirstWall(from, Normalized(m_SubjectOffset), length, m_LayerMask);
+  return from + m_SubjectOffset * (roof && roof.distance > least ? .9f * roof.distance / length : 1);
+}
+
+void CarCameraAntiClipSolver::Solve() {
+  const Vector3 subject = Subject();
+  mAdjustedPos = mCamera->object->Transform()->Position();
+  for (int i = 0; i < m_Iterations; ++i) {
+    const Vector3 way = Normalized(mAdjustedPos - subject);
+    const RaycastHit hit = FirstWall(subject, way, Distance(mAdjustedPos, subject) + m_CameraRadius, m_LayerMask);
+    if (!hit) return;
+    const Vector3 before = subject + way * std::max(hit.distance - m_CameraRadius, 0.f), back = before - mAdjustedPos;
+    mAdjustedPos += engine::Project(back, hit.normal);  // out of the wall, not along it
+  }
+}
+
+// Who flies into a tunnel has its roof before the camera from one moment to the next: the camera comes below it over some frames, but
+// is in no wall meanwhile.
+void CarCameraAntiClipSolver::EaseShift() {
+  constexpr float quickest = 60;  // m/s
+  const Vector3 free = mCamera->object->Transform()->Position();
+  mEasedShift = engine::MoveTowards(mEasedShift, mAdjustedPos - free, quickest * Timers::GameDT());
+  const Vector3 back = free + mEasedShift - mAdjustedPos;
+  const float length = engine::Magnitude(back);
+  if (length < .01f) return;
+  const RaycastHit hit = FirstWall(mAdjustedPos, back / length, length + m_CameraRadius, m_LayerMask);
+  mAdjustedPos += back * (hit ? std::max(hit.distance - m_CameraRadius, 0.f) / length : 1);
+  mEasedShift = mAdjustedPos - free;
+}
+
+void CarCameraAntiClipSolver::KeepAboveGround() {
+  const float least = m_MinGroundDistance + mCamera->nearPlane, sunk = std::max(mPrevCameraPos.y - mAdjustedPos.y, 0.f);
+  const RaycastHit ground =
+      Physics::Raycast(mPrevCameraPos, -engine::Vector3Up, least + sunk, m_LayerMask, engine::Triggers::Ignore);
+  if (ground && ground.normal.y > .1f && mAdjustedPos.y < ground.point.y + least)
+    mGroundDepenetration = ground.point.y + least - mAdjustedPos.y;
+  mAdjustedPos.y += mGroundDepenetration;
+  const float rate = m_GroundDepenetrationEaseTime < 0 ? 100 : 1 / std::max(m_GroundDepenetrationEaseTime, .01f);
+  mGroundDepenetration *= 1 - engine::Clamp01(rate * Timers::GameDT());
+}

@@ -1,0 +1,92 @@
+#include "core/Timers.h"
+#include "engine/render/Camera.h"
+#include "game/boot/DeviceScreen.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Clamp01, engine::Lerp;
+
+static constexpr float fieldAtRest = 52, fieldWithSpeed = 38, fixedField = 85.06f;          // degrees
+static constexpr float boostFov = 33, boostFovMini = 12;                                    // degrees that a full boost adds
+static constexpr float easeInRate = 2, easeInRateMini = 15, easeOutRate = .5f;              // a second
+static constexpr float easeInShortest = .174f, easeInLongest = .471f, easeOutTime = .741f;  // s
+
+float CarCamera::FieldOfView() const { return _virtualCamera ? _virtualCamera->lens.fieldOfView : _renderCamera->fieldOfView; }
+void CarCamera::SetFieldOfView(float to) {
+  if (_virtualCamera) _virtualCamera->lens.fieldOfView = to;
+  else if (_renderCamera) _renderCamera->fieldOfView = to;
+}
+void CarCamera::SetNearClip(float to) {
+  if (_renderCamera) _renderCamera->nearPlane = to;
+  if (_virtualCamera) _virtualCamera->lens.nearPlane = to;
+}
+
+void CarCamera::BoostStart() {
+  const float full = Clamp01(Handling().BoostLeftTimer());
+  _boostFOVEasedOUT = _boostFOVEased;
+  _boostFOVEasedMiniOUT = _boostFOVEasedMini;
+  boostFOVEaseInTimeCurrentTotal = boostFOVEaseInTime = Lerp(easeInShortest, easeInLongest, full);
+  boostTargetFov = Lerp(_boostFOVEasedOUT, boostFov, full);
+  boostTargetMiniFov = Lerp(_boostFOVEasedMiniOUT, boostFovMini, full);
+}
+void CarCamera::ResetBoostOutTimer(bool wasMaximum) {
+  boostFOVEaseOutTime = easeOutTime * (wasMaximum ? 1.174f : 1);
+  _boostFOVEasedOUT = _boostFOVEased;
+  _boostFOVEasedMiniOUT = _boostFOVEasedMini;
+}
+
+void CarCamera::FollowFieldOfView(float delta) {
+  if (FixFOVJitter) {
+    _finalFOV = fixedField;
+    return SetFieldOfView(std::nearbyint(ComputeFinalFOV(_finalFOV, Timers::GameDT()) * 10000) / 10000);
+  }
+  _finalFOV = _fovSubjectSpeed || !FixFOV ? _subjectSpeedRatioEased * fieldWithSpeed + fieldAtRest : fixedField;
+  if (_fovBrakeBuffer || !FixFOV) {
+    const float brake = Handling().IsTouchingGround() ? Handling().ManualBrakeBuffer() : 0;
+    _manualBrakeBufferEased += (brake - _manualBrakeBufferEased) * Clamp01(1.5f * delta);
+    _finalFOV += (50 - _finalFOV) * Clamp01(_manualBrakeBufferEased) * .65f;
+  }
+  if (FixFOV) SetRoundedFieldOfView(ComputeFinalFOV(_finalFOV, Timers::GameDT()));
+  else SetFieldOfView(ComputeFinalFOV(_finalFOV, delta));
+}
+
+// Small changes in whole degrees, or the picture would tremble.
+void CarCamera::SetRoundedFieldOfView(float to) {
+  SetFieldOfView(std::abs(FieldOfView() - to) < 1.174f ? std::nearbyint(to) : std::nearbyint(to * 10) / 10);
+}
+
+void CarCamera::WidenForBoost(float delta) {
+  const bool light = Handling().IsLight(), boosting = Handling().IsBoosting();
+  if (light) {
+    const float rate = boosting ? easeInRate * Handling().BoostLeftTimer() : easeOutRate;
+    _lowCameraBoostCounterEased += (float(boosting) - _lowCameraBoostCounterEased) * Clamp01(rate * delta);
+  }
+  float& timer = boosting ? boostFOVEaseInTime : boostFOVEaseOutTime;
+  if (timer > 0) timer -= engine::Clock::delta;
+  if (FixFOVJitter) {
+    const float share = Clamp01(1 - timer / (boosting ? boostFOVEaseInTimeCurrentTotal : easeOutTime));
+    _boostFOVEased = Lerp(_boostFOVEasedOUT, boosting ? boostTargetFov : 0, share);
+    _boostFOVEasedMini = Lerp(_boostFOVEasedMiniOUT, boosting ? boostTargetMiniFov : 0, share);
+  } else if (boosting) {
+    _boostFOVEased += (boostFov - _boostFOVEased) * Clamp01(easeInRate * delta);
+    _boostFOVEasedMini += (boostFovMini - _boostFOVEasedMini) * Clamp01(easeInRateMini * delta);
+  } else
+    for (float* widening : {&_boostFOVEased, &_boostFOVEasedMini})
+      *widening = *widening > .01f || !FixFOV ? *widening * (1 - Clamp01(easeOutRate * delta)) : 0;
+}
+
+// What a base field of view becomes by boost, brake and screen.
+float CarCamera::ComputeFinalFOV(float inFov, float delta) {
+  WidenForBoost(delta);
+  if (inFov > 88) inFov -= (inFov - 88) * .5f;
+  const float brake = Handling().IsTouchingGround() ? Handling().ManualBrakeBufferNormalized() : 0;
+  _manualBrakeBufferEased += (brake - _manualBrakeBufferEased) * Clamp01(delta * 3);
+  const float field =
+      engine::SmoothStep(_boostFOVEased + _boostFOVEasedMini + inFov, _activeViewModifier.BrakeFov, _manualBrakeBufferEased);
+  const Kovra::ScreenDimensions screen = Kovra::ScreenDimensions::Current();
+  const float rate = Handling().IsBoosting() ? easeInRate : easeOutRate;
+  _easedViewModifierState.Fov +=
+      (_activeViewModifier.Fov - _easedViewModifierState.Fov) * Clamp01(rate * (FixFOVJitter ? engine::Clock::delta : delta));
+  return field * (1 + (screen.IsLandscape() ? screen.InverseAspectRatio() : 1) * _easedViewModifierState.Fov);
+}

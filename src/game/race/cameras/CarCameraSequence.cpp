@@ -1,0 +1,131 @@
+#include "core/Timers.h"
+#include "engine/render/Camera.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Angle, engine::Clamp01, engine::Lerp, engine::Quaternion, engine::Slerp, engine::Transform, engine::Vector3;
+using KovraEngine::ScriptedSequence;
+
+// The rig goes on following; the running sequence moves the rendering camera away from it.
+void CarCamera::RunScriptedSequenceOnCamera(ScriptedSequence& sequence) {
+  _updateScriptedSeqFrame = false;
+  if (sequence.usePositionRelativeToCar) sequence.object->Transform()->SetPosition(SubjectPlace().Position());
+  SequenceFieldOfView(sequence);
+  SequencePosition(sequence);
+  SequenceRotation(sequence);
+  const Vector3 offset = Lerp(sequence.cameraOffsetPositionA, sequence.cameraOffsetPositionB, sequence.SequenceP());
+  Transform& camera = *_renderCamera->object->Transform();
+  camera.SetPosition(camera.Position() + offset * sequence.PositionOffsetPercentage());
+}
+
+void CarCamera::SequenceFieldOfView(ScriptedSequence& sequence) {
+  const auto& lerp = sequence.cameraFOVLerp;
+  if (!lerp.Enabled) {
+    const float share =
+        sequence.FOVTransform ? sequence.FOVTransform->LocalPosition().y : sequence.At(sequence.cameraFOVHijackCurve, 0);
+    return SetFieldOfView(FieldOfView() + share * (sequence.cameraFOVAdjust - FieldOfView()));
+  }
+  if (!FixFOVJitter && FixFOV) return SetRoundedFieldOfView(Lerp(lerp.Start, lerp.End, lerp.Curve.Evaluate(sequence.SequenceP())));
+  const float field = ComputeFinalFOV(_finalFOV, Timers::GameDT());
+  SetFieldOfView(FixFOVJitter ? engine::Clamp(std::nearbyint(field * 10000) / 10000, 10, 107) : field);
+}
+
+static Vector3 LookPoint(const ScriptedSequence& sequence) {
+  return sequence.customLookTarget->Position() + sequence.LookOffset * sequence.At(sequence.LookOffsetCurve, 0);
+}
+
+// Between trees and walls, above the traffic, and below signs and bridges.
+static Vector3 OverRoad(const KovraEngine::DriftCar& car, Vector3 place) {
+  constexpr float reach = 5, lowest = 3.4f, highest = 4.6f;  // m from the driving line
+  const auto node = car.Navigator() ? car.Navigator()->NearestNode() : nullptr;
+  if (!node) return place;
+  const Vector3 line = node->NearestOnLine(place);
+  place.y = engine::Clamp(place.y, line.y + lowest, line.y + highest);
+  const Vector3 aside = (place - line) * Vector3(1, 0, 1);
+  const float far = engine::Magnitude(aside);
+  return far > reach ? place - aside * (1 - reach / far) : place;
+}
+
+static constexpr float quickestRise = 7;  // m/s, also while time is slow
+
+// m that a camera has to rise so that this car neither drives nor tumbles through it: as steeply as it comes near.
+static float RiseOver(const KovraEngine::DriftCar& car, Vector3 place) {
+  constexpr float above = .8f;  // m
+  const engine::Bounds hull = car.vehicle->MeshCollider->WorldBounds();
+  if (hull.Min().y > place.y + above) return 0;  // it flies over it
+  const Vector3 off = glm::abs(place - hull.center) - hull.extents;
+  return hull.Max().y + above - place.y - std::hypot(std::max(off.x, 0.f), std::max(off.z, 0.f));
+}
+void CarCamera::RiseOverOthers(float share) {
+  const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !race->CarManager()) return;
+  Transform& camera = *_renderCamera->object->Transform();
+  float rise = 0;
+  for (const auto& car : race->CarManager()->GetAllCarsNonAlloc())
+    if (car && car != cameraSubject && car->object->IsActive() && car->vehicle && car->vehicle->MeshCollider)
+      rise = std::max(rise, RiseOver(*car, camera.Position()));
+  _risenOverOthers = engine::MoveTowards(_risenOverOthers, rise, quickestRise * Timers::UIDT());
+  camera.SetPosition(camera.Position() + engine::Vector3Up * (_risenOverOthers * share));
+}
+
+void CarCamera::SequencePosition(ScriptedSequence& sequence) {
+  const float share = sequence.PositionOffsetPercentage();
+  if (share <= 0) return;
+  Transform& camera = *_renderCamera->object->Transform();
+  if (!sequence.SetCameraBehindPlayerForCustomLookTarget || !sequence.customLookTarget) {
+    const Vector3 to = sequence.PositionCurrent();
+    camera.SetPosition(Lerp(camera.Position(), sequence.staysOverRoad ? OverRoad(*cameraSubject, to) : to, share));
+    return RiseOverOthers(share);
+  }
+  const Quaternion before = camera.Rotation(), there = engine::LookRotation(LookPoint(sequence) - camera.Position());
+  const Vector3 car = SubjectPlace().Position();
+  Vector3 behind = car - there * engine::Vector3Forward * sequence.CameraDistanceBehindPlayer;
+  behind.y = car.y + 1.75f;
+  camera.SetPosition(Lerp(camera.Position(), behind, share) + sequence.cameraDeviationPositionA * share);
+  camera.SetRotation(engine::RotateTowards(before, there, Angle(before, there) * sequence.RotationOffsetPercentage()));
+}
+
+void CarCamera::SequenceRotation(ScriptedSequence& sequence) {
+  Transform& camera = *_renderCamera->object->Transform();
+  const float share = sequence.RotationOffsetPercentage();
+  if (share > 0) {
+    const Quaternion before = camera.Rotation();
+    Quaternion to = sequence.RotationCurrent();
+    if (sequence.customLookTarget && !sequence.lookAtPlayer)
+      to = Lerp(before, engine::LookRotation(LookPoint(sequence) - camera.Position()), sequence.At(sequence.customLookAtCurve, 0));
+    camera.SetRotation(Lerp(before, to, share));
+  }
+  if (sequence.restrictAngleDeviation) {
+    const float angle = Angle(Rig().Rotation(), camera.Rotation()), half = sequence.maxDegreesDeviation * .5f;
+    const float back = half > 0 ? Clamp01((angle - half) / half) : 1;
+    camera.SetPosition(Slerp(camera.Position(), Rig().Position(), back));
+    camera.SetRotation(Slerp(camera.Rotation(), Rig().Rotation(), back));
+  }
+  if (sequence.usePlayerRotation) camera.SetRotation(SubjectPlace().Rotation());
+  if (!sequence.lookAtPlayer) return;
+  Quaternion to = engine::LookRotation(SubjectPlace().Position() - camera.Position());
+  if (sequence.applyRotationDeviationToLookAt) to = to * sequence.RotationCurrent();
+  camera.SetRotation(Lerp(camera.Rotation(), to, share));
+}
+
+// A wall may have moved the camera near the car that it looks at: it rises over that, and goes on looking at it.
+void CarCamera::KeepAim(const ScriptedSequence& sequence, Vector3 before) {
+  constexpr float least = 3.5f;  // m
+  const bool atPlayer = sequence.lookAtPlayer;
+  Transform& camera = *_renderCamera->object->Transform();
+  if (!atPlayer && !sequence.customLookTarget) return;
+  const Vector3 target = atPlayer ? SubjectPlace().Position() : LookPoint(sequence), away = camera.Position() - target;
+  const bool isMoved = before != camera.Position();
+  const float high = isMoved ? std::sqrt(std::max(least * least - away.x * away.x - away.z * away.z, 0.f)) : 0;
+  _risenOverAim = engine::MoveTowards(_risenOverAim, high > 0 ? std::max(high - away.y, 0.f) : 0, quickestRise * Timers::UIDT());
+  if (!isMoved && _risenOverAim <= 0) return;
+  const float share = Clamp01(sequence.RotationOffsetPercentage() * (atPlayer ? 1 : sequence.At(sequence.customLookAtCurve, 0)));
+  camera.SetPosition(camera.Position() + engine::Vector3Up * (_risenOverAim * share));
+  const Quaternion turn = engine::LookRotation(target - camera.Position()) * engine::Inverse(engine::LookRotation(target - before));
+  camera.SetRotation(Slerp(camera.Rotation(), turn * camera.Rotation(), share));
+}

@@ -1,0 +1,82 @@
+#include "game/race/cinematics/CinematicAssetLinker.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/BlackHawkOld.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::SceneObject, engine::Transform;
+
+namespace KovraEngine {
+
+REGISTER(CinematicAssetLinker);
+
+void CinematicAssetLinker::LiveObjectLink::Declare(engine::Declaration& d) {
+  FIELD(caTransform);
+  FIELD(objectRef);
+}
+void CinematicAssetLinker::CALink::Declare(engine::Declaration& d) {
+  OPTIONAL(caTransform);
+  OPTIONAL(caTemplate);
+  FIELD(localPositionOffset);
+  FIELD(localRotationOffset);
+  FIELD(scaleMultiplier);
+}
+void CinematicAssetLinker::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(liveObjectList);
+  FIELD(instatiatorList);
+  CALL(relinquish);
+}
+
+static Ref<SceneObject> LiveObject(const std::string& name) {
+  const Ref<DriftCar> car = name == "player" ? GameEngine::PlayerCar()
+      : name == "opponent"                   ? GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(0)
+                                             : nullptr;
+  return car ? car->object : nullptr;
+}
+
+void CinematicAssetLinker::parseAssets() {
+  for (LiveObjectLink& link : liveObjectList) {
+    link.target = LiveObject(link.objectRef);
+    if (!link.target) continue;
+    Transform& place = *link.target->Transform();
+    link.originalParent = link.target->Parent();
+    link.originalPosition = place.Position();
+    link.originalRotation = place.Rotation();
+    link.target->SetParent(link.caTransform->object);
+    place.SetLocalPosition(engine::Vector3One);
+    place.SetLocalRotation({1, 0, 0, 0});
+  }
+  for (CALink& link : instatiatorList) {
+    if (!link.caTransform || !link.caTemplate) {
+      const auto nameOf = [](const Ref<Transform>& part) { return part ? part->object->name : std::string("null"); };
+      engine::LogError(
+          "### error in Cinematic Asset Link: " + object->name + nameOf(link.caTransform) + " / " + nameOf(link.caTemplate));
+      continue;
+    }
+    link.instantiatedObject = link.caTemplate->object->Copy(link.caTransform->object);
+    Transform& place = *link.instantiatedObject->Transform();
+    place.SetLocalPosition(link.localPositionOffset);
+    place.SetLocalEulerAngles(link.localRotationOffset);
+    place.SetLocalScale(engine::Vector3(link.scaleMultiplier));
+    // a mere prop: it neither drives nor hunts
+    if (Ref<DriftHandling> handling = link.instantiatedObject->Get<DriftHandling>()) handling->SetEnabled(false);
+    if (Ref<BlackHawkOld> hunter = link.instantiatedObject->Get<BlackHawkOld>()) hunter->SetEnabled(false);
+  }
+}
+
+void CinematicAssetLinker::relinquish() {
+  for (LiveObjectLink& link : liveObjectList) {
+    if (!link.target) continue;
+    link.target->SetParent(link.originalParent);
+    link.target->Transform()->SetPositionAndRotation(link.originalPosition, link.originalRotation);
+  }
+  for (CALink& link : instatiatorList)
+    if (link.instantiatedObject) link.instantiatedObject->Destroy();
+}
+
+}  // namespace KovraEngine

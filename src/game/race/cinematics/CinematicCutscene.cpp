@@ -1,0 +1,187 @@
+#include "game/race/cinematics/CinematicCutscene.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "engine/input/Input.h"
+#include "engine/render/Camera.h"
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/PyrotechnicsManager.h"
+#include "game/race/setpieces/TriggerableSetPiece.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+
+using engine::Ref;
+
+namespace KovraEngine {
+
+REGISTER(CinematicShot);
+REGISTER(CinematicCutscene);
+
+engine::Static<engine::Event<cinematicOverlayRequestType>> CinematicCutscene::CinematicOverlayRequest;
+engine::Static<engine::Event<float>> CinematicCutscene::CloseCinematicOverlays;
+
+// ---- a shot
+
+void CinematicShot::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(anim);
+  FIELD(SPAList);
+  OPTIONAL(explosionTemplate);
+  FIELD(cameraList);
+  FIELD(enableObjectsOnPlay);
+  FIELD(disableObjectsOnExit);
+  FIELD(useCustomFogDist);
+  FIELD(customFogDist);
+  CALL(Cut);
+  CALL(TriggerSPAByID);
+  CALL(TriggerExplosion);
+  CALL(PlayAudio);
+  CALL(StopAudio);
+}
+void CinematicShot::AtFirstFrame() {
+  static const engine::PropertyId fog = "_FogDistModification";
+  engine::ShaderGlobals().SetFloat(fog, useCustomFogDist ? customFogDist : 0);
+}
+
+void CinematicShot::Play() {
+  for (auto& each : enableObjectsOnPlay)
+    if (each) each->SetActive(true);
+  if (anim) {
+    anim->Rebind();
+    anim->Update(0);
+  }
+  OnPlay();
+}
+
+void CinematicShot::CutShot(bool skipped) {
+  if (_cameraIndex + 1 < cameraList.size()) {
+    cameraList[_cameraIndex]->object->SetActive(false);
+    cameraList[++_cameraIndex]->object->SetActive(true);
+  } else {
+    for (auto& each : disableObjectsOnExit)
+      if (each) each->SetActive(false);
+    if (!_parentScene) engine::LogError("### no reference to parent scene >> " + object->name);
+    else if (skipped) _parentScene->Skip();
+    else _parentScene->PlayNextShot();
+  }
+  OnCut();
+}
+
+void CinematicShot::TriggerSPAByID(const std::string& id) {
+  for (auto& piece : SPAList) {
+    if (!piece) engine::LogError("null animation link in SPA list on " + object->name);
+    else if (piece->triggerID == id) piece->Trigger();
+  }
+}
+void CinematicShot::TriggerExplosion(const std::string& id) {
+  constexpr float radius = 15;  // m
+  for (const auto& place : object->Children())
+    if (place->name == id)
+      PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, place->Transform()->Position(), true, radius);
+}
+void CinematicShot::PlayAudio(const std::string& id) { KovraAudio::AudioManager::Play(id); }
+void CinematicShot::StopAudio(const std::string& id) { KovraAudio::AudioManager::Stop(id); }
+
+// ---- the scene
+
+void CinematicCutscene::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(shotList);
+  OPTIONAL(skipToShot);
+  FIELD(skipAllowIndex);
+  OPTIONAL(knownFromShot);
+  FIELD(GlobalCarSpeed);
+  FIELD(followonState);
+  FIELD(disableLevelAndCarsWhileActive);
+  FIELD(hideMainCameraDuringPlayback);
+  CALL(cutSceneDone);
+  CALL(sendOverlayRequest);
+}
+
+void CinematicCutscene::Play(bool isKnown) {
+  if (shotList.empty()) {
+    engine::LogError("### Cinematic sequence has no shots in list");
+    return cutSceneDone();  // or the race would never begin
+  }
+  if (const size_t from = IndexOf(knownFromShot); isKnown && from < shotList.size()) _shotIndex = from;
+  for (size_t i = 0; i < shotList.size(); ++i) {
+    shotList[i]->SetParent(this);
+    shotList[i]->object->SetActive(i == _shotIndex);
+  }
+  _isPlaying = true;
+  shotList[_shotIndex]->Play();
+}
+
+void CinematicCutscene::PlayNextShot() {
+  if (_shotIndex + 1 >= shotList.size()) return cutSceneDone();
+  _exitingShot = shotList[_shotIndex];
+  PlayShot(_shotIndex + 1);
+}
+void CinematicCutscene::PlayShot(size_t index) {
+  _shotIndex = index;
+  _cutFrameDelayBuffer = 0;
+  _pendingShot = shotList.at(index);
+  _pendingShot->Play();
+}
+
+// The race is seen again before it goes on: its intro films the cars.
+void CinematicCutscene::cutSceneDone() {
+  _isPlaying = false;
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && disableLevelAndCarsWhileActive) {
+    if (race->Level() && race->Level()->trackManager) race->Level()->trackManager->object->SetActive(true);
+    if (race->CarManager()) race->CarManager()->object->SetActive(true);
+  }
+  CinematicDone(followonState);
+  CloseCinematicOverlays(0);
+}
+
+void CinematicCutscene::EachFrame() {
+  CheckForSkip();
+  SwapShots();
+}
+
+// A frame later than it begins, so that the new shot's first picture is ready.
+void CinematicCutscene::SwapShots() {
+  if (!_exitingShot || !_pendingShot || _cutFrameDelayBuffer++ == 0) return;
+  std::exchange(_exitingShot, nullptr)->object->SetActive(false);
+  const Ref<CinematicShot> next = std::exchange(_pendingShot, nullptr);
+  next->object->SetActive(true);
+  next->Play();
+}
+
+// ---- skipping
+
+size_t CinematicCutscene::IndexOf(const Ref<CinematicShot>& shot) const {
+  return shot ? size_t(std::ranges::find(shotList, shot) - shotList.begin()) : shotList.size();
+}
+
+// Those of the game's opening, which go on by themselves.
+static void StopSounds() {
+  auto& sounds = Data_Audio::sounds();
+  const Row<DAudio> all[] = {sounds.TutorialIntroBoost(), sounds.TutorialTruckBurst(), sounds.TutorialDistantRefineryExplosion(),
+      sounds.TutorialDrivepastBeforeExplosion(), sounds.TutorialChallengerEngine()};
+  for (const Row<DAudio>& sound : all) sound->Stop();
+}
+
+void CinematicCutscene::CheckForSkip() {
+  if (!_isPlaying || !engine::Input::IsMousePressed()) return;
+  const size_t target = IndexOf(skipToShot);
+  if (int(_shotIndex) < skipAllowIndex || target >= shotList.size() || _shotIndex >= target) return;
+  StopSounds();
+  auto& sounds = Data_Audio::sounds();
+  if (!sounds.TutorialChopperLoop()->IsPlaying()) sounds.TutorialChopperLoopSkip()->Play();
+  shotList[_shotIndex]->CutShot(true);
+}
+void CinematicCutscene::Skip() {
+  const size_t target = IndexOf(skipToShot);
+  if (target >= shotList.size() || target <= _shotIndex) return PlayNextShot();
+  _exitingShot = shotList[_shotIndex];
+  PlayShot(target);
+}
+void CinematicCutscene::AtDisable() { StopSounds(); }
+
+}  // namespace KovraEngine

@@ -1,0 +1,83 @@
+#include "game/race/cinematics/DirectorActions.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "game/audio/AudioManager.h"
+#include "game/race/session/GameEngine.h"
+
+using engine::Ref, engine::TimelineDirector;
+
+namespace KovraEngine::Timeline {
+
+REGISTER(TimelinePlayback);
+REGISTER(DirectorPlayAction);
+REGISTER(DirectorStopAction);
+REGISTER(DirectorActionDelegate);
+
+// ---- its time
+
+void TimelinePlayback::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(updateMode);
+}
+void TimelinePlayback::AtEnable() {
+  director = object->Get<TimelineDirector>();
+  hasBegun = false;
+  if (updateMode != UpdateMode::None && director) director->SetUpdateMode(TimelineDirector::UpdateMode::Manual);
+}
+void TimelinePlayback::EachFrame() {
+  if (updateMode == UpdateMode::EachFrame) Advance(engine::Clock::delta);
+}
+void TimelinePlayback::EachStep() {
+  if (updateMode == UpdateMode::EachStep) Advance(engine::Clock::step);
+}
+void TimelinePlayback::AfterFrame() {
+  if (updateMode == UpdateMode::AfterFrame) Advance(engine::Clock::delta);
+}
+
+void TimelinePlayback::Advance(float delta) {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!director || (race && race->EngineState() == ENGINESTATE::paused) || !KovraAudio::AudioManager::IsAudioMiddlewareSetup())
+    return;
+  if (!std::exchange(hasBegun, true)) director->Play();
+  // a loop begins at its very beginning
+  if (director->IsValid()) director->Step(std::min(delta, director->Duration() - director->Time()));
+  if (!director->IsValid()) SetEnabled(false);  // over
+}
+
+// ---- its beginning and end
+
+void DirectorAction::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(Event);
+}
+void DirectorAction::AtCreation() {
+  if (const Ref<TimelineDirector> director = object->Get<TimelineDirector>()) Cause(*director).Add<&DirectorAction::OnCause>(this);
+  else engine::LogError("no timeline is played beside this", this);
+}
+void DirectorPlayAction::Declare(engine::Declaration& d) {
+  DirectorAction::Declare(d);
+  FIELD(setActiveOnPlay);
+}
+void DirectorStopAction::Declare(engine::Declaration& d) {
+  DirectorAction::Declare(d);
+  FIELD(disableOnStop);
+}
+
+void DirectorActionDelegate::Action::Declare(engine::Declaration& d) {
+  FIELD(method);
+  FIELD(target);
+  FIELD(mustBeHeard);
+}
+void DirectorActionDelegate::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(actions);
+  CALL(Invoke);
+}
+void DirectorActionDelegate::Invoke(const std::string& name) {
+  for (const Action& action : std::vector<Action>(actions))  // a copy, since one of them may change them
+    if (action.method == name && action.target && !engine::CallByName(*action.target, name) && action.mustBeHeard)
+      engine::LogError("nobody hears \"" + name + "\"", action.target.Get());
+}
+
+}  // namespace KovraEngine::Timeline

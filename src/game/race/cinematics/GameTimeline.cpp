@@ -1,0 +1,139 @@
+#include "game/race/cinematics/GameTimeline.h"
+#include "core/Timers.h"
+#include "engine/animation/VirtualCamera.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelTimeline.h"
+
+using engine::Object, engine::Ref, engine::TimelineDirector, engine::TimelineMoment;
+
+namespace KovraEngine::Timeline {
+
+// ---- the HUD
+
+namespace {
+class GameUIBehaviour : public engine::TimelineBehaviour {
+ public:
+  GameUIBehaviour(GameUIAction onStart, GameUIAction onStop) : onStart(onStart), onStop(onStop) {}
+  void AtClipStart(const TimelineMoment&) override {
+    if (!started) started = Apply(onStart);
+  }
+  void AtClipStop(const TimelineMoment&) override {
+    if (started) started = !Apply(onStop);
+  }
+
+ private:
+  static bool Apply(GameUIAction action) {  // false: there was nothing to do
+    Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+    if (race && action != GameUIAction::None)
+      race->SendHUDEvent({.eventType = action == GameUIAction::Hide ? HUD_EVENT_TYPE::hide_ui : HUD_EVENT_TYPE::show_ui});
+    return action != GameUIAction::None;
+  }
+  GameUIAction onStart, onStop;
+  bool started = false;
+};
+
+class LevelTriggerBehaviour : public engine::TimelineBehaviour {
+ public:
+  explicit LevelTriggerBehaviour(std::vector<Ref<LevelTimelineId>> ids) : ids(std::move(ids)) {}
+  void AtClipStart(const TimelineMoment& now) override {
+    if (std::exchange(canTrigger, false))
+      for (auto& id : ids)
+        if (id) id->Dispatch(now.time);
+  }
+  bool canTrigger = true;
+
+ private:
+  std::vector<Ref<LevelTimelineId>> ids;
+};
+}  // namespace
+
+void GameUITrack::Add(float start, float duration, GameUIAction onStart, GameUIAction onStop) {
+  clips.push_back({"HUD", start, duration, 0, 0, std::make_shared<GameUIBehaviour>(onStart, onStop)});
+}
+
+// ---- the level's events
+
+void LevelTriggerTrack::Add(float start, std::vector<Ref<LevelTimelineId>> ids) {
+  clips.push_back({"Trigger", start, 1, 0, 0, std::make_shared<LevelTriggerBehaviour>(std::move(ids))});
+}
+void LevelTriggerTrack::AtBegin(TimelineDirector&, Ref<Object>) {
+  for (auto& clip : clips)
+    if (auto* trigger = dynamic_cast<LevelTriggerBehaviour*>(clip.behaviour.get())) trigger->canTrigger = true;
+}
+
+// ---- pause
+
+static bool IsRacePaused() {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return race && race->EngineState() == ENGINESTATE::paused;
+}
+void PauseTrack::AtBegin(TimelineDirector&, Ref<Object>) { paused = false; }
+void PauseTrack::EachFrame(TimelineDirector& director, Ref<Object>, const std::vector<Input>& inputs) {
+  const bool isWithin = std::ranges::any_of(inputs, [](const Input& input) { return input.weight > 0; });
+  const bool pauses = IsRacePaused() && isWithin;
+  if (pauses && !paused) {
+    pauseAtTime = director.Time();
+    previousSpeed = director.Speed();
+  }
+  if (pauses || paused) {
+    director.SetTime(pauseAtTime);
+    director.SetSpeed(pauses ? 0 : previousSpeed);
+  }
+  paused = pauses;
+}
+
+// ---- the game's speed
+
+static void SetTimeScale(float scale, bool takesControl) {
+  if (Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->manualTimeScaleControl = takesControl;
+  engine::Clock::scale = Timers::IsPaused() ? 0 : engine::Clamp01(scale);
+}
+namespace {
+struct Slowness : engine::TimelineBehaviour {
+  Slowness(float timeScale, engine::Curve weight) : timeScale(timeScale), weight(std::move(weight)) {}
+  float timeScale;
+  engine::Curve weight;
+};
+}  // namespace
+void TimeScaleTrack::Add(float start, float duration, float timeScale, engine::Curve weight) {
+  clips.push_back({"Slow", start, duration, 0, 0, std::make_shared<Slowness>(timeScale, std::move(weight))});
+}
+void TimeScaleTrack::AtBegin(TimelineDirector&, Ref<Object>) { oldTimeScale = engine::Clock::scale; }
+void TimeScaleTrack::EachFrame(TimelineDirector&, Ref<Object>, const std::vector<Input>& inputs) {
+  float sum = 0, total = 0;
+  for (const Input& input : inputs) {
+    const auto& slowness = static_cast<const Slowness&>(*input.clip->behaviour);
+    const float weight = input.weight * slowness.weight.Evaluate(engine::Clamp01(input.time / input.clip->duration));
+    sum += weight * slowness.timeScale;
+    total += weight;
+  }
+  SetTimeScale(sum + (1 - total) * oldTimeScale, true);
+}
+void TimeScaleTrack::AtEnd(TimelineDirector&, Ref<Object>) { SetTimeScale(oldTimeScale, false); }
+
+// ---- the camera
+
+void GameCameraTrack::AtBegin(TimelineDirector& director, Ref<Object> binding) {
+  CameraTrack::AtBegin(director, binding);
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<CarCamera> chase = race ? race->Camera() : nullptr;
+  const Ref<engine::CameraBrain> own = chase ? chase->object->Get<engine::CameraBrain>(engine::Reach::Below, true) : nullptr;
+  const Ref<engine::CameraBrain> before = binding.As<engine::CameraBrain>();
+  if (!own || own == before) return;
+  director.SetBinding(*this, own);
+  if (before && destroyOnBind) before->object->Destroy();
+  else if (before) before->object->SetActive(false);
+}
+
+void GameCameraTrack::AtEnd(TimelineDirector& director, Ref<Object> binding) {
+  CameraTrack::AtEnd(director, binding);
+  const Ref<engine::CameraBrain> brain = binding.As<engine::CameraBrain>();
+  // forgets the last picture, from which it would blend
+  if (brain && brain->IsEnabled()) {
+    brain->SetEnabled(false);
+    brain->SetEnabled(true);
+  }
+}
+
+}  // namespace KovraEngine::Timeline

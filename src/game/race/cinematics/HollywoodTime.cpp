@@ -1,0 +1,110 @@
+#include "game/race/cinematics/HollywoodTime.h"
+#include "core/RandomNorv.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
+#include "game/vehicle/physics/CarInput.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Clamp01, engine::Distance, engine::Ref, engine::Transform;
+
+namespace KovraEngine {
+
+REGISTER(HollywoodTime);
+REGISTER(HollywoodTimeSelector);
+
+// ---- whose turn it is
+
+void HollywoodTimeSelector::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_IncludeInactive);
+}
+void HollywoodTimeSelector::AtCreation() {
+  for (auto& child : object->Children())
+    if (m_IncludeInactive || child->IsSwitchedOn())
+      if (Ref<ScriptedSequence> sequence = child->Get<ScriptedSequence>()) mSequences.push_back(sequence);
+}
+Ref<ScriptedSequence> HollywoodTimeSelector::Select() {
+  return mSequences.empty() ? nullptr : mSequences[mIndex++ % mSequences.size()];
+}
+
+// ---- whether now is the time
+
+void HollywoodTime::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(multiCarJump);
+  FIELD(massiveJump);
+  FIELD(massiveJumps);
+  FIELD(opponentDied);
+  FIELD(opponentCivilianRampage);
+  FIELD(massiveDrift);
+  FIELD(nearMiss);
+  FIELD(civilianSmash);
+}
+
+void HollywoodTime::EachFrame() {
+  _secondsSinceHollywood += Timers::GameDT();
+  if (_currentType != HOLLYWOOD_SEQUENCE_TYPE::massiveDrift || !massiveDrift || !GameEngine::PlayerCar()) return;
+  const float drift = GameEngine::PlayerCar()->Handling()->DriftP();  // held, it makes the shot stronger
+  massiveDrift->overallMagnitude = Clamp01(massiveDrift->overallMagnitude + drift * Timers::GameDT() * .5f);
+}
+
+bool HollywoodTime::TriggerCheck(const ScriptedSequence& seq) const {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  Ref<LevelController> level = race ? race->Level() : nullptr;
+  return level && RandomNorv::Value() >= seq.hollywoodTriggerChance * level->hollyWoodChanceMultiplier &&
+      race->HasCollidableOpponents() && _secondsSinceHollywood >= level->hollyWoodRepetitionBuffer + 1 &&
+      !race->CurrentScriptedSequence();
+}
+
+bool HollywoodTime::EnterHollywood(
+    Ref<Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, float inMagnitude, float, float inBaseChance, bool bypassChecks) {
+  Ref<GameEngine> race = GameEngine::Instance();
+  Ref<LevelController> level = race->Level();
+  if (!level->hollywoodEnabled) return false;
+  float damping = 1;
+  if (!bypassChecks) {
+    const float late = _secondsSinceHollywood - level->hollyWoodRepetitionBuffer;
+    if (RandomNorv::Value() < level->hollyWoodChanceMultiplier * inBaseChance || late < 1 || race->CurrentScriptedSequence())
+      return false;
+    damping = late < 5 ? .5f : late < 10 ? .75f : 1;
+  }
+  Ref<ScriptedSequence> sequence = Prepare(inType, *focusObj);
+  if (!sequence) return false;
+  _currentType = inType;
+  sequence->overallMagnitude = damping * inMagnitude;
+  sequence->customLookTarget = focusObj;
+  race->SetScriptedSequence(sequence, false);
+  _secondsSinceHollywood = 0;
+  return true;
+}
+
+Ref<ScriptedSequence> HollywoodTime::Prepare(HOLLYWOOD_SEQUENCE_TYPE type, const Transform& focus) {
+  switch (type) {
+    case HOLLYWOOD_SEQUENCE_TYPE::multiCarJump: return multiCarJump;
+    case HOLLYWOOD_SEQUENCE_TYPE::massiveJump:  // the car's landing ends the one that plays
+      if (massiveJumps) massiveJump = massiveJumps->Select();
+      return massiveJump;
+    case HOLLYWOOD_SEQUENCE_TYPE::opponentCivilianRampage: return opponentCivilianRampage;
+    case HOLLYWOOD_SEQUENCE_TYPE::nearMiss: return nearMiss;
+    case HOLLYWOOD_SEQUENCE_TYPE::civilianSmash: return civilianSmash;
+    case HOLLYWOOD_SEQUENCE_TYPE::opponentDied:  // narrower, the further away the wreck
+      if (opponentDied)
+        opponentDied->cameraFOVAdjust =
+            90 - .7f * Distance(focus.Position(), GameEngine::PlayerCar()->object->Transform()->Position());
+      return opponentDied;
+    case HOLLYWOOD_SEQUENCE_TYPE::massiveDrift:
+      if (Ref<CarInput> input = focus.object->Get<CarInput>(); input && massiveDrift) {
+        _easedDriftSteer += (input->CurrentSteer() - _easedDriftSteer) * Clamp01(Timers::GameDP() * .04f);
+        const engine::Vector3 right = focus.Right();
+        massiveDrift->cameraDeviationPositionA = engine::Vector3(right.x * 1.25f, -1, right.z * 1.25f) * -_easedDriftSteer;
+      }
+      return massiveDrift;
+  }
+  return nullptr;
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,86 @@
+#include "game/race/cinematics/IntroSequences.h"
+#include "engine/animation/Timeline.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/input/Input.h"
+#include "engine/particles/ParticleSystem.h"
+#include "game/data/sheets/audio/sounds.h"
+
+using engine::Ref;
+
+namespace KovraEngine {
+
+REGISTER(introSequence_01);
+REGISTER(introSequence_02);
+REGISTER(introSequence_03);
+
+// ---- the flight
+
+void introSequence_01::Declare(engine::Declaration& d) {
+  CinematicShot::Declare(d);
+  OPTIONAL(waterWake);
+  OPTIONAL(vorlanDust);
+  OPTIONAL(cableSparks);
+  OPTIONAL(vorlanCableSnap);
+  CALL(displayLocationTitle);
+  CALL(StartChopperLoop);
+  CALL(TriggerAnimation);
+  CALL(disableFirstSequence);
+  CALL(startWaterWake);
+  CALL(stopWaterWake);
+  CALL(startVorlanDust);
+  CALL(stopVorlanDust);
+  CALL(startCableSparks);
+  CALL(stopCableSparks);
+}
+void introSequence_01::Play(const Ref<engine::ParticleSystem>& particles) {
+  if (particles) particles->Play();
+}
+void introSequence_01::Stop(const Ref<engine::ParticleSystem>& particles) {
+  if (particles) particles->Stop();
+}
+void introSequence_01::displayLocationTitle() {
+  if (_parentScene) _parentScene->sendOverlayRequest(cinematicOverlayRequestType::elSegundoIntroTitle);
+}
+void introSequence_01::StartChopperLoop() { Data_Audio::sounds().TutorialChopperLoop()->Play(); }
+void introSequence_01::TriggerAnimation() {
+  for (const auto& animator : object->All<engine::Animator>(engine::Reach::Below)) animator->SetTrigger(PARAM_START_ANIMATION);
+  if (vorlanCableSnap) vorlanCableSnap->SetTrigger(PARAM_START_ANIMATION);
+}
+
+// ---- the tap
+
+void introSequence_02::Declare(engine::Declaration& d) {
+  CinematicShot::Declare(d);
+  FIELD(introSequence_03);
+  CALL(Drop);
+}
+void introSequence_02::AtEnable() {
+  if (_parentScene) _parentScene->sendOverlayRequest(cinematicOverlayRequestType::tapToDrop);
+}
+void introSequence_02::EachFrame() {
+  if (engine::Input::IsAnyPressed()) Drop();
+}
+void introSequence_02::Drop() {
+  if (_parentScene) _parentScene->closeOverlays(0);
+  object->SetActive(false);
+  introSequence_03->SetActive(true);
+  // all stands in this frame already as the film begins: else something else flashes up
+  if (const Ref<CinematicShot> fall = introSequence_03->Get<CinematicShot>()) fall->Play();
+  if (const Ref<engine::TimelineDirector> film = introSequence_03->Get<engine::TimelineDirector>()) film->Evaluate();
+}
+
+// ---- the fall
+
+void introSequence_03::Declare(engine::Declaration& d) {
+  CinematicShot::Declare(d);
+  CALL(EndIntro);
+}
+void introSequence_03::EndIntro() {
+  auto& sounds = Data_Audio::sounds();
+  sounds.TutorialChopperLoop()->Stop();
+  sounds.TutorialChopperLoopSkip()->Stop();
+  if (_parentScene) _parentScene->cutSceneDone();
+}
+
+}  // namespace KovraEngine

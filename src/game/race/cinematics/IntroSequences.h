@@ -1,0 +1,53 @@
+#pragma once
+#include "game/race/cinematics/CinematicCutscene.h"
+
+namespace engine {
+class ParticleSystem;
+}
+
+// The game's opening, before its first race: a helicopter brings the player's car, and a tap drops it on the road.
+namespace KovraEngine {
+
+// The flight. Its animation starts and stops what swirls around it.
+class introSequence_01 : public CinematicShot {
+ public:
+  static constexpr const char* PARAM_START_ANIMATION = "Snap";
+  engine::Ref<engine::ParticleSystem> waterWake, vorlanDust, cableSparks;
+  engine::Ref<engine::Animator> vorlanCableSnap;
+
+  void displayLocationTitle();
+  void startWaterWake() { Play(waterWake); }
+  void stopWaterWake() { Stop(waterWake); }
+  void startVorlanDust() { Play(vorlanDust); }
+  void stopVorlanDust() { Stop(vorlanDust); }
+  void startCableSparks() { Play(cableSparks); }
+  void stopCableSparks() { Stop(cableSparks); }
+  void StartChopperLoop();
+  void TriggerAnimation();  // whatever of it can snap
+  void disableFirstSequence() { object->SetActive(false); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  static void Play(const engine::Ref<engine::ParticleSystem>& particles);
+  static void Stop(const engine::Ref<engine::ParticleSystem>& particles);
+};
+
+// It hovers until the player taps, or until its animation has waited long enough.
+class introSequence_02 : public CinematicShot {
+ public:
+  engine::Ref<engine::SceneObject> introSequence_03;  // the next shot
+  void Drop();
+  void Declare(engine::Declaration& d) override;
+  void AtEnable() override;
+  void EachFrame() override;
+};
+
+// The fall.
+class introSequence_03 : public CinematicShot {
+ public:
+  void EndIntro();
+  void Declare(engine::Declaration& d) override;
+  void AtFirstFrame() override {}
+};
+
+}  // namespace KovraEngine

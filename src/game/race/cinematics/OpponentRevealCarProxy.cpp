@@ -1,0 +1,104 @@
+#include "game/race/cinematics/OpponentRevealCarProxy.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/physics/RigidBody.h"
+#include "game/audio/CarAudio.h"
+#include "game/race/cameras/CameraImpulseAsset.h"
+#include "game/race/cinematics/VehicleAnimationSwapper.h"
+#include "game/race/effects/FxExhaust.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref;
+
+namespace KovraEngine::Cinematics::OpponentReveal {
+
+REGISTER(OpponentRevealCarProxy);
+
+void OpponentRevealCarProxy::NitroSettings::Declare(engine::Declaration& d) {
+  FIELD(InitialDelay);
+  FIELD(Duration);
+  FIELD(Frequency);
+  OPTIONAL(CameraShake);
+  FIELD(Angle);
+}
+void OpponentRevealCarProxy::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Animator);
+  FIELD(m_AnimationSwapper);
+  FIELD(m_NitroSettings);
+  CALL(TriggerNitro);
+}
+
+void OpponentRevealCarProxy::Bind(Ref<DriftCar> car) {
+  if (car == mCar) return;
+  Unbind();
+  mCar = car;
+  mVehicle = car->vehicle;
+  car->SetAnimationControlled();
+  engine::RigidBody& body = *car->Handling()->carRB;
+  body.SetVelocity(engine::Vector3Zero);
+  body.SetAngularVelocity(engine::Vector3Zero);
+  body.SetKinematic(true);
+  mOriginalParent = mVehicle->object->Parent();
+  mOriginalName = mVehicle->object->name;
+  m_AnimationSwapper->ReplaceWithVehicle(mVehicle);
+}
+
+void OpponentRevealCarProxy::Unbind() {
+  if (!mCar) return;
+  SetNitro(false);
+  for (Ref<FxExhaust> exhaust : mVehicle->ExhaustFx) exhaust->SetNitroAngle(8);
+  if (mCar->Audio()) mCar->Audio()->Rev(0, false, true);
+  if (mNitroSequence) mNitroSequence->Stop();
+  mNitroSequence = nullptr;
+  m_AnimationSwapper->ReleaseVehicle(mOriginalParent);
+  m_Animator->SetKeepStateOnDisable(true);
+  m_Animator->SetEnabled(false);
+  engine::Transform& place = *mVehicle->object->Transform();
+  place.SetLocalPosition(engine::Vector3Zero);
+  place.SetLocalRotation({1, 0, 0, 0});
+  mVehicle->object->name = mOriginalName;
+  mCar->SetPhysicsControlled();
+  mCar->Handling()->carRB->SetKinematic(false);
+  mCar->Handling()->SetSpeed(0);
+  mCar = nullptr;
+  mVehicle = nullptr;
+}
+
+// ---- nitro
+
+void OpponentRevealCarProxy::SetNitro(bool on) {
+  for (Ref<FxExhaust> exhaust : mVehicle->ExhaustFx) {
+    if (!on) exhaust->StopNitro();
+    else {
+      exhaust->SetNitroAngle(m_NitroSettings.Angle);
+      exhaust->PlayNitro(mCar->Handling()->GetDefaultBoostFXStrength());
+    }
+  }
+  m_Animator->SetBool("Nitro", on);
+}
+void OpponentRevealCarProxy::TriggerNitro() {
+  if (mCar && !mNitroSequence) mNitroSequence = StartRoutine(Burst());
+}
+
+engine::Routine OpponentRevealCarProxy::Burst() {
+  bool isOn = false;
+  for (float left = m_NitroSettings.InitialDelay.Random();;) {
+    left -= Timers::GameDT();
+    if (left > 0) {
+      if (mCar->Audio()) mCar->Audio()->Rev(isOn ? 1.f : 0.f, isOn, true);
+      co_await engine::NextFrame();
+      continue;
+    }
+    isOn = !isOn;
+    SetNitro(isOn);
+    left = isOn ? m_NitroSettings.Duration.Random() : m_NitroSettings.Frequency.Random();
+    if (isOn && m_NitroSettings.CameraShake)
+      m_NitroSettings.CameraShake->GenerateImpulse(mVehicle->object->Transform()->Position());
+  }
+}
+
+}  // namespace KovraEngine::Cinematics::OpponentReveal

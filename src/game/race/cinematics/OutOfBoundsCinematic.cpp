@@ -1,0 +1,119 @@
+#include "game/race/cinematics/OutOfBoundsCinematic.h"
+#include "core/RandomNorv.h"
+#include "engine/animation/Timeline.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+#include "toolkit/framework/Fader.h"
+
+using engine::Quaternion, engine::Ref, engine::Transform, engine::Vector3, engine::Vector3Up;
+
+namespace KovraEngine {
+
+REGISTER(OutOfBoundsCinematic);
+
+void OutOfBoundsCinematic::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(killCamera);
+  FIELD(lookDistance);
+  FIELD(lookRadius);
+  FIELD(heightBias);
+  FIELD(cameraBlockingMask);
+  FIELD(vantagePointAngles);
+}
+
+void OutOfBoundsCinematic::Play(Ref<Transform> cameraPositionOverride, Ref<Transform> respawnOverrideIn) {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || std::exchange(active, true)) return;
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  respawnPosition = player->RespawnPosition();
+  respawnOverride = respawnOverrideIn;
+  const Ref<Transform> car = player->object->Transform();
+  object->SetActive(true);
+  killCamera->object->Transform()->SetPosition(
+      cameraPositionOverride ? cameraPositionOverride->Position() : GetCameraVantagePoint(car->Position(), VantageOffset()));
+  killCamera->lookAt = car;
+  race->RemoveCurrentScriptedSequence();
+  race->SetScriptedSequence(object->Get<ScriptedSequence>(), false);
+  const Ref<engine::TimelineDirector> director = object->Get<engine::TimelineDirector>();
+  director->stopped.Remove<&OutOfBoundsCinematic::OnStop>(this);
+  director->stopped.Add<&OutOfBoundsCinematic::OnStop>(this);
+  director->SetInitialTime(0);
+  director->SetTime(0);
+  director->Play();
+  race->SetEngineState(ENGINESTATE::outOfBounds);
+}
+
+// ---- where the camera stands
+
+// Out from the track, higher the faster the car flies; on the track, ahead of it.
+Vector3 OutOfBoundsCinematic::VantageOffset() const {
+  const DriftCar& player = *GameEngine::PlayerCar();
+  const Transform& car = *player.object->Transform();
+  const float speed = player.Handling()->VelocityMagnitude();
+  Vector3 way = car.Position() - player.ClosestPointOnTrack();
+  if (engine::SqrMagnitude(way) <= std::numeric_limits<float>::min()) way = car.Forward() * speed;
+  return engine::Normalized(Vector3(way.x, speed * heightBias, way.z)) * lookDistance;
+}
+
+bool OutOfBoundsCinematic::IsClear(Vector3 from, Vector3 to) const {
+  using engine::Physics, engine::Triggers;
+  return !Physics::Linecast(to, from, cameraBlockingMask, Triggers::Ignore) &&
+      !Physics::Linecast(from, to, cameraBlockingMask, Triggers::Ignore);
+}
+
+// Somewhere round the end of the offset, or else round where it leads when it is turned to either side.
+Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 offset) const {
+  const size_t count = vantagePointAngles.size();
+  const Quaternion towardsCar = engine::LookRotation(-offset);
+  for (float turn : {0.f, 90.f, -90.f}) {
+    if (count == 0) break;
+    const Quaternion aside = engine::AngleAxis(turn, Vector3Up);
+    std::optional<Vector3> seen;  // the last of those that see the car
+    const size_t first = size_t(engine::Random::Range(0, int(count)));
+    for (size_t i = 0; i < count; ++i) {
+      const Vector3 round = engine::AngleAxis(vantagePointAngles[(first + i) % count], engine::Vector3Forward) *
+          (Vector3Up * (lookRadius * .5f * RandomNorv::Value()));
+      const Vector3 place = position + aside * (offset + towardsCar * round);
+      if (IsClear(place, position)) seen = place;
+    }
+    if (seen) return *seen;
+  }
+  return position + offset;
+}
+
+// ---- and back
+
+void OutOfBoundsCinematic::OnStop() {
+  if (!GameEngine::IsInstantiated()) return;  // the race is closed in its midst
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  Vector3 position = respawnPosition;
+  Quaternion rotation{1, 0, 0, 0};
+  bool foundPiece = false;
+  if (respawnOverride) {
+    position = respawnOverride->Position();
+    rotation = respawnOverride->Rotation();
+  } else if (player) player->GetRespawnPosition(respawnPosition, position, rotation, foundPiece);
+  if (DriftCar::CanRespawnAt(position)) Respawn(position, rotation);
+  else StartRoutine(WaitForRespawn(position, rotation));
+}
+
+engine::Routine OutOfBoundsCinematic::WaitForRespawn(Vector3 position, Quaternion rotation) {
+  co_await UI::Fader::WaitFadeToBlack(.2f);
+  co_await DriftCar::WaitForPlace(position);
+  UI::Fader::FadeToClear(.2f);
+  Respawn(position, rotation);
+}
+
+void OutOfBoundsCinematic::Respawn(Vector3 position, Quaternion rotation) {
+  active = false;
+  object->SetActive(false);
+  if (GameEngine::PlayerCar()) GameEngine::PlayerCar()->RespawnAt(position, rotation, true);
+  if (Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->SetEngineState(ENGINESTATE::running);
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,133 @@
+#include "game/race/cinematics/RaceCinematics.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "engine/core/Text.h"
+#include "engine/storage/Resources.h"
+#include "game/boot/ResourceDirectory.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/cinematics/RaceFinishAnimation.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/race/effects/ShadowProjectionManager.h"
+#include "game/race/session/intros/TrackShowcaseRaceIntro.h"
+#include "game/race/track/LevelController.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref, engine::SceneObject;
+
+namespace KovraEngine {
+
+REGISTER(RaceCinematics);
+
+static constexpr int priority = 100;
+static std::string NameOf(BIOME biome) { return std::string(engine::EnumNames<BIOME>::Of(biome)); }
+
+Ref<engine::RunningRoutine> RaceCinematics::Load() {
+  const Ref<LevelController> level = GameEngine::Instance()->Level();
+  if (!level) return nullptr;
+  const BIOME end = level->EndBiome();
+  mHasTriedVehicle = false;
+  const std::string look = GameEngine::PlayerCar()->customiseData;
+  const std::string finish = ResourceDirectory::engineRaceFinish + "RaceFinishAnimation_Race";
+  EnqueueTask([this, look] { return LoadVehicle(look); });
+  EnqueueTask([this] { return LoadTrackShowcase(); });
+  EnqueueTask([this, end] { return LoadBackdrop(end); });
+  EnqueueTask([this, finish] { return LoadScene(finish + "Win", &mOutroAnimationWin); });
+  EnqueueTask([this, finish] { return LoadScene(finish + "Lost", &mOutroAnimationLose); });
+  return ResourceLoaderSingleton::Load();
+}
+
+void RaceCinematics::OnUnload() {
+  mRaceOutro = nullptr;
+  if (mRaceIntro) mRaceIntro->object->Destroy();
+  for (auto* scene : {&mOutroAnimationWin, &mOutroAnimationLose, &mOutroBackdrop})
+    if (*scene) (*scene)->Destroy();
+  if (mVehicle) mVehicle->object->Destroy();
+}
+
+// ---- loading
+
+engine::Routine RaceCinematics::LoadVehicle(std::string look) {
+  const Row<DLevel> level = GameEngine::currentRace->Level();
+  const Vehicles::VehicleBuildOptions options{DPurpose::ePurpose::opponent,
+      level ? level->environment : DLevel::eEnvironment::LosAngeles, UserSettingsData::Quality(), true};
+  const Vehicles::VehicleBuilder::Task task = Vehicles::VehicleBuilder::BuildAsync(look, options);
+  while (!task->IsCompleted()) co_await engine::NextFrame();
+  mHasTriedVehicle = true;
+  if (!task->IsSuccess()) {
+    engine::LogError("[RaceCinematics] The player's car can't be built for them: " + look);
+    co_return;
+  }
+  mVehicle = task->Vehicle();
+  mVehicle->object->KeepAcrossScenes();
+  mVehicle->object->Transform()->SetPosition({9000, -9000, -9000});
+  mVehicle->object->SetActive(true);  // so that it sets itself up
+  co_await engine::NextFrame();
+  if (mVehicle) mVehicle->object->SetActive(false);
+}
+
+engine::Routine RaceCinematics::LoadTrackShowcase() {
+  if (TrackShowcaseRaceIntro::IsHidden()) co_return;
+  std::string id;
+  bool isAskedFor = false;
+  DRace::TryGetTrackShowcaseTemplateId(GameEngine::currentRace, id, isAskedFor);
+  const Ref<LevelController> level = GameEngine::Instance()->Level();
+  if (id.empty()) id = level->trackShowCaseTemplate;
+  if (engine::EqualIgnoringCase(id, "none")) co_return;
+  if (!id.empty()) co_await LoadShowcase(id, true);
+  else if (isAskedFor) co_await LoadShowcase(NameOf(level->StartBiome()), false);
+}
+
+engine::Routine RaceCinematics::LoadShowcase(std::string name, bool canFallBack) {
+  if (!name.starts_with("TrackShowcase_")) name = "TrackShowcase_" + name;
+  engine::LogInfo("[RaceCinematics] Loading track showcase: " + name);
+  const std::string path = ResourceDirectory::engineTrackShowcase + name;
+  const auto load = engine::Resources::LoadAsync<TrackShowcaseRaceIntro>(path, priority);
+  while (!load->IsDone()) co_await engine::NextFrame();
+  if (load->Result()) {
+    mRaceIntro = load->Result()->object->Copy(object)->Get<TrackShowcaseRaceIntro>(engine::Reach::Here, true);
+    mRaceIntro->object->SetActive(false);
+    while (!mHasTriedVehicle) co_await engine::NextFrame();
+    mRaceIntro->SetVehicle(mVehicle);
+    co_return;
+  }
+  engine::LogError("[RaceCinematics] There is no track showcase " + path);
+  const Ref<LevelController> level = GameEngine::Instance()->Level();
+  if (!canFallBack || !level) co_return;
+  const std::string usual = NameOf(level->StartBiome());
+  engine::LogError("[RaceCinematics] Falling back to biom track showcase: " + usual);
+  co_await LoadShowcase(usual, false);
+}
+
+engine::Routine RaceCinematics::LoadScene(std::string path, Ref<SceneObject>* into) {
+  const auto load = engine::Resources::LoadAsync<SceneObject>(path, priority);
+  while (!load->IsDone()) co_await engine::NextFrame();
+  if (!load->Result()) co_return;
+  *into = load->Result()->Copy(object);
+  (*into)->SetActive(false);
+}
+engine::Routine RaceCinematics::LoadBackdrop(BIOME biome) {
+  const std::string start = ResourceDirectory::engineRaceFinish + "RaceFinishBackdrop_";
+  co_await LoadScene(start + NameOf(biome), &mOutroBackdrop);
+  if (!mOutroBackdrop && biome != BIOME::LA_River) co_await LoadScene(start + NameOf(BIOME::LA_River), &mOutroBackdrop);
+}
+
+// ---- after the race
+
+engine::Routine RaceCinematics::PlayOutro(bool win) {
+  if (!mVehicle) co_return;
+  if (mOutroBackdrop) mOutroBackdrop->SetActive(true);
+  if (ColorGradeManager::IsInstantiated())
+    ColorGradeManager::Instance()->ApplyScheme(ColorGradeManager::Instance()->CurrentEnvironment(), true);
+  const Ref<SceneObject> scene = win ? mOutroAnimationWin : mOutroAnimationLose;
+  if (!scene) co_return;
+  scene->SetActive(true);
+  mRaceOutro = scene->Get<RaceFinishAnimation>();
+  if (!mRaceOutro) co_return;
+  if (const auto shadows = ShadowProjectionManager::InstanceOrDefault()) shadows->SetCoreObject(mVehicle->object);
+  co_await mRaceOutro->SetupAndPlay(mVehicle);
+  CinematicStarted();
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,117 @@
+#include "game/race/cinematics/RaceFinishAnimation.h"
+#include "core/Layers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/physics/PhysicMaterial.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "game/race/cinematics/VehicleAnimationSwapper.h"
+#include "game/race/effects/FxSmokeTyre.h"
+#include "game/vehicle/assembly/Vehicle.h"
+
+using engine::Ref, Kovra::RoadSurfaceType;
+
+namespace KovraEngine {
+
+REGISTER(RaceFinishAnimation);
+
+void RaceFinishAnimation::SurfaceEffect::Declare(engine::Declaration& d) {
+  FIELD(SurfaceType);
+  OPTIONAL(ParticleSystem);
+  OPTIONAL(PhysicMaterial);
+  FIELD(Continuous);
+}
+void RaceFinishAnimation::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_SurfaceParticleFx);
+  FIELD(m_VehicleSwapper);
+  FIELD(m_TestSurfaceType);
+  CALL(StartSmoke);
+  CALL(StopSmoke);
+}
+
+// before it is created
+void RaceFinishAnimation::AtLoaded() {
+  if (m_VehicleSwapper) m_VehicleSwapper->triggerAnimationOnAwake = false;
+}
+void RaceFinishAnimation::AtCreation() {
+  for (SurfaceEffect& effect : m_SurfaceParticleFx)
+    if (effect.ParticleSystem) effect.ParticleSystem->Stop();
+}
+
+const RaceFinishAnimation::SurfaceEffect* RaceFinishAnimation::EffectOf(RoadSurfaceType type) const {
+  for (size_t i = m_SurfaceParticleFx.size(); i-- > 0;)
+    if (m_SurfaceParticleFx[i].SurfaceType == type) return &m_SurfaceParticleFx[i];
+  return nullptr;
+}
+RoadSurfaceType RaceFinishAnimation::GetSurfaceTypeByPhysicMaterial(
+    Ref<engine::PhysicMaterial> mtl, RoadSurfaceType defaultSurfaceType) const {
+  for (size_t i = m_SurfaceParticleFx.size(); mtl && i-- > 0;)
+    if (m_SurfaceParticleFx[i].PhysicMaterial == mtl) return m_SurfaceParticleFx[i].SurfaceType;
+  return defaultSurfaceType;
+}
+
+engine::Routine RaceFinishAnimation::SetupAndPlay(Ref<Vehicles::Vehicle> vehicle) {
+  m_VehicleSwapper->object->SetActive(true);
+  vehicle->object->SetActive(true);
+  while (vehicle && !vehicle->IsReady()) co_await engine::NextFrame();
+  if (!vehicle) co_return;
+  m_VehicleSwapper->SetBlackenOpactiy(0, true);
+  m_VehicleSwapper->ReplaceWithVehicle(vehicle);
+  vehicle->SetLightsEnabled(true);
+  m_VehicleSwapper->handleSound = true;
+  mWheelData.assign(vehicle->WheelTransforms.size(), {});
+  mRearRight = mWheelData.empty() ? 0 : mWheelData.size() - 1;
+  for (size_t i = 0; i < mWheelData.size(); ++i) {
+    if (i < vehicle->TyreFx.size() && vehicle->TyreFx[i]) vehicle->TyreFx[i]->SetWheelData(&mWheelData[i]);
+    if (vehicle->WheelTransforms[i]->object->name.ends_with("_RR")) mRearRight = i;
+  }
+  mReady = mPlayingSurfaceFx = true;
+  m_VehicleSwapper->TriggerAnimation();
+}
+
+// ---- each frame
+
+void RaceFinishAnimation::EachFrame() {
+  if (!mReady || !m_VehicleSwapper->ActiveVehicle()) return;
+  FeelGround();
+  SmokeTyres();
+}
+
+void RaceFinishAnimation::FeelGround() {
+  const Vehicles::Vehicle& car = *m_VehicleSwapper->ActiveVehicle();
+  for (size_t i = 0; i < mWheelData.size(); ++i) {
+    const engine::Vector3 from = car.WheelTransforms[i]->Position() + engine::Vector3Up * .1f;
+    const engine::RaycastHit hit = engine::Physics::Raycast(
+        from, -engine::Vector3Up, car.Data.wheelRadius * 2, LayerMasks::EngineGround, engine::Triggers::Ignore);
+    WheelData& wheel = mWheelData[i];
+    wheel.HasContact = bool(hit);
+    wheel.RaycastHit = hit;
+    wheel.ContactPoint = hit ? hit.point : engine::Vector3Zero;
+    wheel.SurfaceType = hit ? GetSurfaceTypeByPhysicMaterial(hit.collider->Material(), m_TestSurfaceType) : RoadSurfaceType::None;
+  }
+}
+void RaceFinishAnimation::SmokeTyres() {
+  for (Ref<FxSmokeTyre> tyre : m_VehicleSwapper->ActiveVehicle()->TyreFx) {
+    const SurfaceEffect* effect = mPlayingSurfaceFx && tyre ? EffectOf(tyre->CurrentSurfaceType()) : nullptr;
+    if (tyre) tyre->SetAmount(effect && effect->Continuous ? 1 : 0, .3f);
+  }
+}
+
+// ---- where it comes to rest
+
+void RaceFinishAnimation::StartSmoke() {
+  StopSmoke();
+  const SurfaceEffect* effect = mWheelData.empty() ? nullptr : EffectOf(mWheelData[mRearRight].SurfaceType);
+  if (!effect || !effect->ParticleSystem) return;
+  mActiveFinalParticles = effect->ParticleSystem;
+  mActiveFinalParticles->object->SetActive(true);
+  mActiveFinalParticles->Play();
+}
+void RaceFinishAnimation::StopSmoke() {
+  mPlayingSurfaceFx = false;
+  if (mActiveFinalParticles) mActiveFinalParticles->Stop();
+  mActiveFinalParticles = nullptr;
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,35 @@
+#include "game/race/cinematics/ScriptedSequenceSelector.h"
+#include "core/RandomNorv.h"
+#include "engine/core/Register.h"
+
+namespace KovraEngine {
+
+REGISTER(ScriptedSequenceSelector);
+
+void SequenceSetup::Declare(engine::Declaration& d) {
+  FIELD(m_Override);
+  FIELD(m_Selector);
+  FIELD(m_Sequence);
+}
+
+void ScriptedSequenceSelector::AtCreation() {
+  for (auto& child : object->Children())
+    if (engine::Ref<ScriptedSequence> sequence = child->Get<ScriptedSequence>();
+        sequence && sequence->IsEnabled() && child->IsSwitchedOn())
+      mSequences.push_back(sequence);
+}
+
+engine::Ref<ScriptedSequence> ScriptedSequenceSelector::Select() {
+  std::vector<engine::Ref<ScriptedSequence>> eligible;
+  for (auto& sequence : mSequences) {
+    if (!sequence) continue;
+    const bool allowed = std::ranges::all_of(sequence->object->Components(), [&](auto& part) {
+      auto* condition = dynamic_cast<ISelectorCondition*>(part.get());
+      return !condition || condition->Test(*sequence);
+    });
+    if (allowed) eligible.push_back(sequence);
+  }
+  return eligible.empty() ? nullptr : eligible[RandomNorv::Range(0, int(eligible.size()), true)];
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,80 @@
+#include "game/race/cinematics/SequenceEnterHandlers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/render/Camera.h"
+#include "game/boot/DeviceScreen.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+#include "toolkit/framework/Fader.h"
+
+namespace KovraEngine {
+
+REGISTER(SequenceDurationFromJumpVelocity);
+REGISTER(SequenceExposureOnEnter);
+REGISTER(SequenceFixPositionOnEnter);
+REGISTER(SequenceRoadSideOnEnter);
+REGISTER(SequenceFieldOfViewOnEnter);
+
+void SequenceDurationFromJumpVelocity::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_MinDuration);
+  FIELD(m_VelocityModifier);
+}
+void SequenceDurationFromJumpVelocity::OnSequenceEnter(ScriptedSequence& sequence) {
+  if (engine::Ref<DriftCar> player = GameEngine::PlayerCar())
+    sequence.sequenceDuration = std::max(0.f, m_MinDuration + player->Handling()->carRB->Velocity().y * m_VelocityModifier);
+}
+
+void SequenceExposureOnEnter::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_DurationIn);
+  FIELD(m_DurationOut);
+  FIELD(m_Color);
+  FIELD(m_Strength);
+}
+void SequenceExposureOnEnter::OnSequenceEnter(ScriptedSequence&) {
+  engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->Camera() && UI::Fader::HasInstance())
+    UI::Fader::Instance()->Flash(m_Color, m_Strength, m_DurationIn, m_DurationOut);
+}
+
+void SequenceFixPositionOnEnter::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_OffsetA);
+  FIELD(m_OffsetB);
+}
+void SequenceFixPositionOnEnter::OnSequenceEnter(ScriptedSequence& sequence) {
+  engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !race->Camera() || !race->Camera()->Camera()) return;
+  const engine::Vector3 place = race->Camera()->Camera()->object->Transform()->Position();
+  sequence.cameraDeviationPositionA = place + m_OffsetA;
+  sequence.cameraDeviationPositionB = place + m_OffsetB;
+}
+
+void SequenceRoadSideOnEnter::OnSequenceEnter(ScriptedSequence& sequence) {
+  constexpr float halfRoad = 8;  // m
+  const engine::Ref<DriftCar> player = GameEngine::PlayerCar();
+  const auto node = player && player->Navigator() ? player->Navigator()->NearestNode() : nullptr;
+  if (!node) return;
+  const engine::Transform& car = *player->object->Transform();
+  const float aside = engine::Dot(car.Position() - node->NearestOnLine(car.Position()), car.Right());
+  const float camera = std::max(std::abs(sequence.cameraDeviationPositionA.x), std::abs(sequence.cameraDeviationPositionB.x));
+  if (std::abs(aside) + camera < halfRoad || aside * sequence.cameraDeviationPositionA.x < 0) return;
+  sequence.cameraDeviationPositionA.x *= -1;
+  sequence.cameraDeviationPositionB.x *= -1;
+}
+
+void SequenceFieldOfViewOnEnter::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Landscape);
+  FIELD(m_Upright);
+}
+void SequenceFieldOfViewOnEnter::OnSequenceEnter(ScriptedSequence& sequence) {
+  sequence.cameraFOVAdjust = Kovra::DeviceScreen::IsLandscape() ? m_Landscape : m_Upright;
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,131 @@
+#include "game/race/cinematics/TakedownSequenceSelector.h"
+#include "core/Layers.h"
+#include "core/RandomNorv.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/render/Camera.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/takedowns/TakedownOpponentData.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::Transform, engine::Vector3, KovraEngine::DriftCar, KovraEngine::ScriptedSequence;
+
+REGISTER(TakedownSequenceSelector);
+
+static constexpr float closest = 4;  // m at which a rival's own wreck is too near to be shown
+
+void TakedownSequenceSelector::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_MajorSequences);
+  FIELD(m_MinorSequences);
+  FIELD(m_DistantSequences);
+  FIELD(m_SpecialTargetSequences);
+  FIELD(m_HitSequences);
+  FIELD(m_LookAtTarget);
+  FIELD(m_MajorSequenceCooldown);
+}
+
+static Ref<ScriptedSequence> AnyOf(const TakedownSequenceSelector::Sequences& sequences) {
+  return sequences.empty() ? nullptr : sequences[RandomNorv::Range(0, int(sequences.size()), false)];
+}
+static Ref<Transform> BodyOf(Ref<DriftCar> car) { return car && car->vehicle ? car->vehicle->TransformBody : nullptr; }
+static void AimAt(ScriptedSequence& sequence, Ref<DriftCar> car) {
+  if (Ref<Transform> body = BodyOf(car)) sequence.customLookTarget = body;
+}
+
+void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
+  Ref<GameEngine> race = GameEngine::Instance();
+  Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (mActiveSequence || !player || ev.SourceCar != player || race->EngineState() != ENGINESTATE::running) return;
+  if (ev.TargetCar && ev.SelfInflicted) {
+    if (engine::Distance(ev.TargetCar->object->Transform()->Position(), player->object->Transform()->Position()) > closest)
+      PlayDistant(ev.TargetCar);
+    return;
+  }
+  const float now = Timers::GameTime();
+  if (auto target = ev.TargetCar ? ev.TargetCar->object->Get<KovraEngine::TakedownOpponentData>() : nullptr) {
+    if (target->TakedownSequenceOverride) return PlayDirect(target->TakedownSequenceOverride, ev);
+    if (target->TargetType >= TakedownTargetType::Special) {
+      mLastMajorSequenceTime = now;
+      return PlayDirect(AnyOf(m_SpecialTargetSequences), ev);
+    }
+  }
+  if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown) return PlayDirect(AnyOf(m_MinorSequences), ev);
+  mLastMajorSequenceTime = now;
+  PlayDirect(AnyOf(m_MajorSequences), ev);
+}
+
+void TakedownSequenceSelector::PlayDistant(Ref<DriftCar> targetCar) {
+  Ref<ScriptedSequence> sequence = AnyOf(m_DistantSequences);
+  if (!sequence) return;
+  sequence->Reset();
+  AimAt(*sequence, targetCar);
+  GameEngine::Instance()->SetScriptedSequence(sequence, false);
+  if (Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->forceUpdate();
+  mActiveSequence = sequence;
+}
+
+void TakedownSequenceSelector::PlayDirect(Ref<ScriptedSequence> sequence, const TakedownEvent& ev) {
+  if (!sequence) return;
+  sequence->Reset();
+  mLookAtSequence = sequence;
+  Ref<GameEngine> race = GameEngine::Instance();
+  Ref<CarCamera> camera = race->Camera();
+  mLookAtRelativeOffset = engine::Vector3Zero;
+  if (BodyOf(ev.TargetCar)) {
+    const Transform& source = *ev.SourceCar->object->Transform();
+    mLookAtRelativeOffset = (ev.TargetCar->object->Transform()->Position() - source.Position()) * .5f;
+    const float ahead = camera ? engine::Dot(mLookAtRelativeOffset, camera->Camera()->object->Transform()->Forward()) : 0;
+    if (ahead < 2 || ahead > 50) {  // out of the picture: to where the player will be in half a second
+      const Vector3 nose = source.Forward();
+      mLookAtRelativeOffset =
+          engine::Normalized(Vector3(nose.x, 0, nose.z)) * (ev.SourceCar->Handling()->VelocityMagnitude() * .5f);
+    }
+  }
+  UpdateLookAt();
+  race->SetScriptedSequence(sequence, true);
+  if (camera) {
+    camera->Rumble(40);
+    camera->forceUpdate();
+  }
+  mActiveSequence = sequence;
+}
+
+void TakedownSequenceSelector::PlayHit(Ref<DriftCar> targetCar) {
+  Ref<GameEngine> race = GameEngine::Instance();
+  if (targetCar->DidGetTakenDown || race->IsEndlessTakedownMode()) return;
+  Ref<ScriptedSequence> sequence = AnyOf(m_HitSequences);
+  if (!sequence) return;
+  sequence->Reset();
+  AimAt(*sequence, targetCar);
+  race->SetScriptedSequence(sequence, false);
+  if (Ref<CarCamera> camera = race->Camera()) {
+    camera->TakedownDamageHit();
+    camera->forceUpdate();
+  }
+}
+
+void TakedownSequenceSelector::EachFrame() {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race) return;
+  if (mActiveSequence && race->CurrentScriptedSequence() != mActiveSequence) mActiveSequence = nullptr;
+  if (!mLookAtSequence || race->EngineState() != ENGINESTATE::running) return;
+  if (mLookAtSequence->IsPlaying()) UpdateLookAt();
+  else mLookAtSequence = nullptr;
+}
+
+// Never behind a wall; once brought nearer it stays so.
+void TakedownSequenceSelector::UpdateLookAt() {
+  Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (!player || !m_LookAtTarget) return;
+  constexpr int solid = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround;
+  const Vector3 origin = player->object->Transform()->Position();
+  const engine::RaycastHit hit = engine::Physics::Linecast(origin, origin + mLookAtRelativeOffset, solid);
+  if (hit) mLookAtRelativeOffset = (hit.point - origin) * .95f;
+  m_LookAtTarget->SetPosition(origin + mLookAtRelativeOffset);
+}

@@ -1,0 +1,234 @@
+#include "game/race/cinematics/TimelineBinding.h"
+#include "engine/animation/Timeline.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "engine/physics/RigidBody.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/LevelController.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::Transform, engine::Vector3;
+
+namespace KovraEngine::Timeline {
+
+REGISTER(AnimatedCar);
+REGISTER(TimelineObjectBind);
+REGISTER(TimelineCarIntro);
+
+static bool HasRivals() { return GameEngine::IsInstantiated() && GameEngine::Instance()->CarManager()->HowManyRivalCars() > 0; }
+static Ref<DriftCar> RivalAt(int index) {
+  const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
+  return rivals.at(size_t(engine::Clamp(index, 0, int(rivals.size()) - 1)));
+}
+
+// ---- a car that a timeline moves
+
+void AnimatedCar::AnimatorBind::Declare(engine::Declaration& d) {
+  FIELD(source);
+  FIELD(track);
+  FIELD(bindingPath);
+}
+void AnimatedCar::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(bind);
+  FIELD(rivalIndex);
+  OPTIONAL(carTransform);
+  FIELD(reparentCar);
+  OPTIONAL(rebindDirector);
+  FIELD(bindings);
+  CALL(Bind);
+  CALL(UnBind);
+}
+void AnimatedCar::AtCreation() {
+  animator = object->Get<engine::Animator>();
+  rb = object->Get<engine::RigidBody>();
+  if (!rb) rb = object->Add<engine::RigidBody>();
+  rb->SetKinematic(true);
+}
+
+void AnimatedCar::Bind() {
+  if (bind == Binding::PlayerCar) return BindCar(GameEngine::PlayerCar());
+  if (bind != Binding::RivalCar || !HasRivals()) return;
+  const Ref<DriftCar> rival = RivalAt(rivalIndex);
+  if (!rival) return engine::LogError("AnimatedCar::Bind::Rival Car is null - Cannot bind");
+  BindCar(rival);
+}
+
+void AnimatedCar::BindCar(Ref<DriftCar> car) {
+  if (!car || car == activeCar) return;
+  UnBind();
+  activeCar = car;
+  car->SetAnimationControlled();
+  activeCarRigidbody = car->Handling()->carRB;
+  velocity = activeCarRigidbody->Velocity();
+  angularVelocity = activeCarRigidbody->AngularVelocity();
+  activeCarRigidbody->SetKinematic(true);
+  rb->SetMass(activeCarRigidbody->Mass());
+  rb->SetDrag(activeCarRigidbody->Drag());
+  rb->SetCenterOfMass(activeCarRigidbody->CenterOfMass());
+  car->Handling()->carRB = rb;
+  lastPlace = object->Transform()->Position();
+  if (reparentCar) ReplaceVehicle();
+  else if (carTransform) carTransform->object->SetActive(false);
+}
+
+void AnimatedCar::EachStep() {
+  if (!activeCar) return;
+  const Transform& place = *object->Transform();
+  activeCar->object->Transform()->SetPositionAndRotation(place.Position(), place.Rotation());
+  velocity = (place.Position() - lastPlace) / engine::Clock::step;
+  angularVelocity = rb->AngularVelocity();
+  lastPlace = place.Position();
+}
+
+void AnimatedCar::UnBind() {
+  if (!activeCar) return;
+  activeCar->Handling()->carRB = activeCarRigidbody;
+  activeCar->object->Transform()->SetPositionAndRotation(object->Transform()->Position(), object->Transform()->Rotation());
+  activeCarRigidbody->SetKinematic(false);
+  activeCarRigidbody->SetVelocity(velocity);
+  activeCarRigidbody->SetAngularVelocity(angularVelocity);
+  activeCar->SetPhysicsControlled();
+  if (reparentCar) ReleaseVehicle();
+  else if (carTransform) carTransform->object->SetActive(true);
+  activeCar = nullptr;
+  activeCarRigidbody = nullptr;
+}
+
+// The vehicle takes the stand-in's name and place, by which the animation knows it.
+void AnimatedCar::ReplaceVehicle() {
+  engine::SceneObject& vehicle = *activeCar->vehicle->object;
+  RebindParts(vehicle);
+  if (!carTransform) return vehicle.SetActive(false);
+  if (carTransformName.empty()) carTransformName = carTransform->object->name;
+  carTransform->object->name = TEMP_CAR_NAME;
+  carTransform->object->SetActive(false);
+  vehicle.SetParent(object, false);
+  vehicle.name = carTransformName;
+  Transform& place = *vehicle.Transform();
+  place.SetLocalPosition(carTransform->LocalPosition());
+  place.SetLocalRotation(carTransform->LocalRotation());
+  place.SetLocalScale(carTransform->LocalScale());
+  if (animator) animator->Rebind();
+}
+void AnimatedCar::RebindParts(engine::SceneObject& vehicle) {
+  if (!rebindDirector) return;
+  for (AnimatorBind& bind : bindings) {
+    const Ref<engine::SceneObject> part = bind.source ? vehicle.Child(bind.bindingPath) : nullptr;
+    if (!part) continue;
+    bind.boundAnimator = part->Get<engine::Animator>();
+    if (!bind.boundAnimator) {
+      bind.boundAnimator = part->Add<engine::Animator>();
+      bind.boundAnimator->SetController(bind.source->Controller());
+    }
+    bind.boundAnimator->SetEnabled(true);
+    rebindDirector->SetBinding(bind.track, bind.boundAnimator);
+  }
+}
+void AnimatedCar::ReleaseVehicle() {
+  engine::SceneObject& vehicle = *activeCar->vehicle->object;
+  for (AnimatorBind& bind : bindings)
+    if (bind.boundAnimator) bind.boundAnimator->SetEnabled(false);
+  if (!carTransform) return vehicle.SetActive(true);
+  vehicle.SetParent(activeCar->object);
+  carTransform->object->name = carTransformName;
+  carTransform->object->SetActive(true);
+}
+
+// ---- an object that follows a car
+
+void TimelineObjectBind::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(bind);
+  FIELD(mask);
+  FIELD(update);
+  FIELD(rivalIndex);
+  OPTIONAL(customTarget);
+  FIELD(customTag);
+  FIELD(childPath);
+  FIELD(disableObjects);
+}
+void TimelineObjectBind::AtEnable() {
+  Follow();
+  if (Ref<engine::Animator> animator = object->Get<engine::Animator>(); animator && target) animator->SetEnabled(false);
+  for (auto& standIn : disableObjects)
+    if (standIn) standIn->SetActive(false);
+}
+
+Ref<Transform> TimelineObjectBind::GetBindTarget() const {
+  Ref<engine::SceneObject> found;
+  if (bind == Binding::PlayerCar) found = GameEngine::PlayerCar() ? GameEngine::PlayerCar()->object : nullptr;
+  else if (bind == Binding::RivalCar) found = HasRivals() && RivalAt(rivalIndex) ? RivalAt(rivalIndex)->object : nullptr;
+  else if (bind == Binding::Custom) found = customTarget ? customTarget->object : nullptr;
+  else if (bind == Binding::Tag && !customTag.empty()) found = engine::SceneObject::FindWithTag(customTag);
+  if (!found) return nullptr;
+  const Ref<engine::SceneObject> child = childPath.empty() ? nullptr : found->Child(childPath);
+  return child ? child->Transform() : found->Transform();
+}
+
+void TimelineObjectBind::Follow() {
+  Ref<Transform> to;
+  if (!TryGetTarget(to)) return;
+  Transform& place = *object->Transform();
+  if (mask & Position) place.SetPosition(to->Position());
+  if (mask & Rotation) place.SetRotation(to->Rotation());
+  if (mask & Scale) place.SetLocalScale(to->LocalScale());
+}
+
+// ---- all cars at their places
+
+void TimelineCarIntro::CarSettings::Declare(engine::Declaration& d) {
+  FIELD(car);
+  FIELD(carIndex);
+  FIELD(overrideSpawn);
+  FIELD(spawnIndex);
+  FIELD(speedMultiplier);
+  FIELD(offset);
+  FIELD(rotation);
+  FIELD(velocityRotation);
+}
+void TimelineCarIntro::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(cars);
+}
+
+static Ref<GenericEventNode> SpawnPoint(int index) {
+  const Ref<LevelController> level = GameEngine::IsInstantiated() ? GameEngine::Instance()->Level() : nullptr;
+  if (level)
+    for (Ref<GenericEventNode> node : level->object->All<GenericEventNode>(engine::Reach::Below))
+      if (node->nodeType == NODE_TYPE::spawnPoint && index-- == 0) return node;
+  return nullptr;
+}
+
+// It is launched the way it looked before it is turned.
+static void Launch(const TimelineCarIntro::CarSettings& how, Ref<DriftCar> car, bool mayMove) {
+  if (!car) return;
+  Transform& place = *car->object->Transform();
+  if (const Ref<GenericEventNode> start = mayMove && how.overrideSpawn ? SpawnPoint(how.spawnIndex) : nullptr)
+    place.SetPositionAndRotation(start->object->Transform()->Position(), start->object->Transform()->Rotation());
+  const Vector3 way = place.Rotation() * engine::Euler(how.velocityRotation) * engine::Vector3Forward;
+  place.SetPositionAndRotation(place.Position() + how.offset, place.Rotation() * engine::Euler(how.rotation));
+  car->Handling()->SetVelocity(way * car->Handling()->TopSpeed() * how.speedMultiplier);
+}
+
+void TimelineCarIntro::Apply() {
+  for (const CarSettings& how : cars) {
+    if (how.car == CarType::Player) {
+      Launch(how, GameEngine::PlayerCar(), true);
+      continue;
+    }
+    if (!GameEngine::IsInstantiated()) continue;
+    std::vector<Ref<DriftCar>> all{GameEngine::PlayerCar()};
+    for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) all.push_back(rival);
+    if (how.car == CarType::AllCars || how.car == CarType::AllRivals)
+      for (size_t i = how.car == CarType::AllRivals; i < all.size(); ++i) Launch(how, all[i], false);
+    else Launch(how, all[size_t(engine::Clamp(how.carIndex, 0, int(all.size()) - 1))], true);
+  }
+}
+
+}  // namespace KovraEngine::Timeline

@@ -1,0 +1,104 @@
+#include "game/race/cinematics/VehicleAnimationSwapper.h"
+#include "core/Timers.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/vehicle/assembly/Vehicle.h"
+
+using engine::Ref;
+
+namespace KovraEngine {
+
+REGISTER(VehicleAnimationSwapper);
+
+void VehicleAnimationSwapper::SoundCue::Declare(engine::Declaration& d) {
+  FIELD(soundID);
+  FIELD(timing);
+}
+void VehicleAnimationSwapper::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(carTransform);
+  OPTIONAL(animator);
+  FIELD(reparentObjectsToCar);
+  OPTIONAL(blackenCamera);
+  FIELD(triggerAnimationOnAwake);
+  FIELD(handleSound);
+  FIELD(soundCues);
+}
+
+// ---- the car
+
+void VehicleAnimationSwapper::MoveRiders(Ref<engine::SceneObject> to) {
+  for (auto& rider : reparentObjectsToCar)
+    if (rider) rider->object->SetParent(to);
+}
+
+void VehicleAnimationSwapper::ReplaceWithVehicle(Ref<Vehicles::Vehicle> vehicle) {
+  activeVehicle = vehicle;
+  if (!vehicle || !carTransform) return;
+  if (!animator) animator = object->Get<engine::Animator>();
+  engine::SceneObject& placeholder = *carTransform->object;
+  if (carTransformName.empty()) carTransformName = placeholder.name;
+  placeholder.SetActive(false);
+  placeholder.name = "_car";
+  vehicle->object->name = carTransformName;
+  vehicle->object->SetActive(true);
+  vehicle->object->SetParent(placeholder.Parent(), false);
+  engine::Transform& place = *vehicle->object->Transform();
+  place.SetLocalPosition(carTransform->LocalPosition());
+  place.SetLocalRotation(carTransform->LocalRotation());
+  place.SetLocalScale(carTransform->LocalScale());
+  MoveRiders(vehicle->object);
+  if (animator) animator->Rebind();
+}
+
+bool VehicleAnimationSwapper::ReleaseVehicle(Ref<engine::SceneObject> newVehicleParent) {
+  if (!activeVehicle) return false;
+  MoveRiders(carTransform ? carTransform->object : object);
+  std::exchange(activeVehicle, nullptr)->object->SetParent(newVehicleParent);
+  if (!carTransform) return true;
+  carTransform->object->name = carTransformName;
+  carTransform->object->SetActive(true);
+  return true;
+}
+void VehicleAnimationSwapper::DestroyActiveVehicle() {
+  Ref<Vehicles::Vehicle> car = activeVehicle;
+  if (ReleaseVehicle(nullptr)) car->object->Destroy();
+}
+
+// ---- the animation
+
+void VehicleAnimationSwapper::TriggerAnimation() {
+  for (SoundCue& cue : soundCues) cue.played = false;
+  for (Ref<engine::Animator> each : object->All<engine::Animator>(engine::Reach::Below)) {
+    each->Rebind();
+    each->SetTrigger(PARAM_START_ANIMATION);
+  }
+  timeSinceStarted = 0;
+  hasTriggered = true;
+}
+void VehicleAnimationSwapper::SetAnimationToSpecificTime(const std::string& stateName, float normalizedTime) {
+  if (animator) animator->Play(stateName, 0, normalizedTime);
+}
+
+void VehicleAnimationSwapper::EachFrame() {
+  if (!hasTriggered || !handleSound) return;
+  for (SoundCue& cue : soundCues)
+    if (timeSinceStarted > cue.timing && !std::exchange(cue.played, true))
+      if (const Row<DAudio> sound = Data_Audio::sounds().Item(cue.soundID)) sound->Play();
+  timeSinceStarted += Timers::UIDT();
+}
+
+void VehicleAnimationSwapper::SetBlackenOpactiy(float opactiy, bool instant) {
+  if (!blackenCamera) return;
+  static const engine::PropertyId colour = "_Color";
+  const engine::Colour black{0, 0, 0, opactiy};
+  Ref<engine::Material> material = blackenCamera->OwnMaterial();
+  if (instant) return material->SetColour(colour, black);
+  engine::Tween::Value<engine::Colour>(
+      material, [material] { return material->GetColour(colour); },
+      [material](engine::Colour to) { material->SetColour(colour, to); }, black, .5f);
+}
+
+}  // namespace KovraEngine

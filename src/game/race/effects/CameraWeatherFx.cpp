@@ -1,0 +1,98 @@
+#include "game/race/effects/CameraWeatherFx.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/storage/Resources.h"
+#include "game/boot/DQuality.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/race/effects/RainController.h"
+#include "game/race/effects/SnowController.h"
+
+using engine::Ref, engine::SceneObject;
+
+REGISTER(CameraWeatherFx);
+
+static bool Is(COLORGRADE_ENVIRONMENT weather) {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return ColorGradeManager::CurrentEnvironment() == weather || (race && race->CGEnvironment() == weather);
+}
+static bool IsRaining() { return Is(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast); }
+static bool IsSnowing() { return Is(COLORGRADE_ENVIRONMENT::cgScheme_SIOvercast); }
+
+void CameraWeatherFx::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_CameraDummy);
+  FIELD(m_RainController);
+  FIELD(m_SnowController);
+  OPTIONAL(RainFX);
+  OPTIONAL(SnowFX);
+}
+
+void CameraWeatherFx::AtCreation() {
+  ColorGradeManager::ActiveSchemeChanged.Add<&CameraWeatherFx::OnSchemeChanged>(this);
+  UpdateFromGrading();
+}
+void CameraWeatherFx::AtEnable() {
+  if (rigRoot) UpdateFromGrading();
+}
+void CameraWeatherFx::AtDestruction() {
+  for (auto& child : cameraChildren)
+    if (child.Transform) child.Transform->object->Destroy();
+}
+void CameraWeatherFx::OnSchemeChanged(Ref<ColorGradeScheme>) { UpdateFromGrading(); }
+
+// ---- binding
+
+Ref<CameraWeatherFx> CameraWeatherFx::Bind(Ref<engine::Transform> cameraRigTarget) {
+  const Ref<SceneObject> resource = engine::Resources::Load<SceneObject>("CameraWeatherFx");
+  const Ref<CameraWeatherFx> weather = resource ? resource->Copy()->Get<CameraWeatherFx>() : nullptr;
+  if (weather) weather->BindToCameraTransform(cameraRigTarget);
+  return weather;
+}
+
+void CameraWeatherFx::BindToCameraTransform(Ref<engine::Transform> cameraRigRoot) {
+  const Ref<engine::Camera> camera = cameraRigRoot->object->Get<engine::Camera>(engine::Reach::Below);
+  if (!camera) return engine::LogError("[CameraWeatherFx] No camera found on target. Unable to bind");
+  if (!rigRoot)
+    for (auto& child : m_CameraDummy->object->Children()) {
+      const engine::Transform& place = *child->Transform();
+      cameraChildren.push_back({child->Transform(), place.LocalScale(), place.LocalPosition(), place.LocalRotation()});
+    }
+  rigRoot = cameraRigRoot;
+  object->SetParent(rigRoot->object, false);
+  for (auto& [child, scale, position, rotation] : cameraChildren) {
+    if (!child) continue;
+    child->object->SetParent(camera->object, false);
+    child->SetLocalPosition(position);
+    child->SetLocalRotation(rotation);
+    child->SetLocalScale(scale);
+  }
+  m_RainController->SetEnabled(false);
+  m_SnowController->SetEnabled(false);
+  m_RainController->SetCamera(camera);  // also at a low quality: it may change
+  m_SnowController->SetCamera(camera);
+  UpdateFromGrading();
+}
+
+// ---- the weather
+
+void CameraWeatherFx::UpdateFromGrading() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->Camera()) {
+    if (!RainFX) RainFX = race->Camera()->object->Child("Camera/RainFx");
+    if (!SnowFX) SnowFX = race->Camera()->object->Child("Camera/SnowFx");
+  }
+  isEnabledFx = UserSettingsData::Quality()->levelQuality != eLevelQuality::Low;
+  const bool rains = isEnabledFx && IsRaining(), snows = isEnabledFx && IsSnowing();
+  m_RainController->SetEnabled(rains);
+  m_SnowController->SetEnabled(snows);
+  if (RainFX) RainFX->SetActive(rains);
+  if (SnowFX) SnowFX->SetActive(snows);
+}
+
+void CameraWeatherFx::SetRainControllerActive(bool active) { m_RainController->SetEnabled(active && isEnabledFx && IsRaining()); }
+void CameraWeatherFx::SetSnowControllerActive(bool active) { m_SnowController->SetEnabled(active && isEnabledFx && IsSnowing()); }
+void CameraWeatherFx::SetSnowControllerSetAirParticlesActive(bool active) {
+  m_SnowController->SetEmittersActive(active && isEnabledFx && IsSnowing());
+}

@@ -1,0 +1,10 @@
+#pragma once
+// All effects that stand on a car, for those who put it together.
+#include "game/race/effects/FxDamage.h"
+#include "game/race/effects/FxDoor.h"
+#include "game/race/effects/FxExhaust.h"
+#include "game/race/effects/FxJetstream.h"
+#include "game/race/effects/FxLightFlare.h"
+#include "game/race/effects/FxSmokeTyre.h"
+#include "game/race/effects/FxSpark.h"
+#include "game/race/effects/SkidLine.h"

@@ -1,0 +1,26 @@
+#pragma once
+#include "game/race/effects/ColorGradeManager.h"
+
+namespace engine {
+class ParticleSystem;
+}
+
+// Gives its camera the sky of the colour scheme.
+class ColorGradeCamera : public engine::Component {
+ public:
+  engine::Ref<engine::ParticleSystem> weatherParticles;  // that a level's tunnels switch off
+  engine::Ref<engine::ParticleSystem> WeatherParticles() const { return weatherParticles; }
+
+  void ApplyCurrentColorGradingScheme();
+
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void AtFirstFrame() override;
+  void AtEnable() override;
+
+ private:
+  void OnColorGradeSchemeChanged(ColorGradeManager::Scheme scheme);
+  void OnUserSettingsChanged();
+  engine::Ref<engine::Camera> camera;
+  bool started = false;
+};

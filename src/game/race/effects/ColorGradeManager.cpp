@@ -1,0 +1,137 @@
+#include "game/race/effects/ColorGradeManager.h"
+#include "core/RandomNorv.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Light.h"
+#include "engine/storage/Resources.h"
+#include "game/race/track/LevelController.h"
+
+using engine::LogError, engine::Ref;
+
+static engine::Static<COLORGRADE_ENVIRONMENT> currentEnvironment{COLORGRADE_ENVIRONMENT::None};
+static engine::Static<bool> gradingEnabled;
+engine::Static<engine::Event<ColorGradeManager::Scheme>> ColorGradeManager::ActiveSchemeChanged;
+
+static std::string NameOf(COLORGRADE_ENVIRONMENT environment) {
+  return std::string(engine::EnumNames<COLORGRADE_ENVIRONMENT>::Of(environment));
+}
+
+COLORGRADE_ENVIRONMENT ColorGradeManager::CurrentEnvironment() { return currentEnvironment; }
+void ColorGradeManager::SetEnvironment(COLORGRADE_ENVIRONMENT environment) { currentEnvironment = environment; }
+
+static void SetGrading(bool on) {
+  static const engine::PropertyId grade = "_EngineGrade";
+  gradingEnabled = on;
+  engine::ShaderGlobals().SetFloat(grade, on);
+}
+void ColorGradeManager::EnableGrading() { SetGrading(true); }
+void ColorGradeManager::DisableGrading() { SetGrading(false); }
+bool ColorGradeManager::GradingEnabled() { return gradingEnabled; }
+
+COLORGRADE_ENVIRONMENT ColorGradeManager::RandomGradingFromEnviro(DLevel::eEnvironment enviro) {
+  using enum COLORGRADE_ENVIRONMENT;
+  using Place = DLevel::eEnvironment;
+  static const std::map<Place, std::vector<COLORGRADE_ENVIRONMENT>> gradings = {{Place::LosAngeles, {cgScheme_LA, cgScheme_LADusk}},
+      {Place::Siberia, {cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay}}, {Place::Cuba, {cgScheme_cuba}},
+      {Place::Tokyo, {cgScheme_tokyo}}};
+  const auto found = gradings.find(enviro);
+  return found == gradings.end() ? COLORGRADE_ENVIRONMENT::None
+                                 : found->second[size_t(RandomNorv::Range(0, int(found->second.size()), false))];
+}
+
+// ---- schemes
+
+ColorGradeManager::Scheme ColorGradeManager::Load(COLORGRADE_ENVIRONMENT environment) {
+  return engine::Resources::Load<ColorGradeScheme>("ColorManagement/Schemes/" + NameOf(environment));
+}
+
+void ColorGradeManager::ApplyScheme(COLORGRADE_ENVIRONMENT environment, bool forceUpdate) {
+  if (environment == COLORGRADE_ENVIRONMENT::None) return LogError("ColorGradeManager.ApplyScheme() Assignment type is NONE");
+  if (environment == CurrentEnvironment() && !forceUpdate) return;
+  const auto known = colorGradeTable.find(environment);
+  Scheme scheme = known == colorGradeTable.end() ? nullptr : known->second;
+  if (!scheme && (scheme = Load(environment))) colorGradeTable[environment] = scheme;
+  if (!scheme) return LogError("colorGradeTable[cgEnv] is null. (" + NameOf(environment) + " scheme not loaded)");
+
+  currentEnvironment = environment;
+  activeScheme = scheme;
+  if (forceUpdate) scheme->UpdateValues();
+  scheme->ApplySettings();
+  TurnSun(*scheme, environment);
+  ActiveSchemeChanged(scheme);
+}
+
+void ColorGradeManager::TurnSun(const ColorGradeScheme& scheme, COLORGRADE_ENVIRONMENT environment) {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !race->Level() || !scheme.lightDirection) return;
+  if (Ref<engine::Light> light = race->Level()->object->Get<engine::Light>(engine::Reach::Below))
+    light->object->Transform()->SetForward(scheme.lightDirection->Forward());
+  race->SetCGEnvironment(environment);
+}
+
+void ColorGradeManager::LerpScheme(COLORGRADE_ENVIRONMENT towards, float p) {
+  if (!ActiveScheme()) return;
+  const auto known = colorGradeTable.find(towards);
+  if (known != colorGradeTable.end() && !known->second)
+    return LogError("ColorGradeManager::LerpScheme: something went wrong loading it, bail.");
+  const Scheme scheme = known != colorGradeTable.end() ? known->second : colorGradeTable[towards] = Load(towards);
+  if (!scheme) return LogError("ColorGradeManager::LerpScheme: > FAILED TO LOAD CG SCHEME: " + NameOf(towards));
+  scheme->BlendSettings(p);
+}
+
+ColorGradeManager::Scheme ColorGradeManager::ActiveScheme() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race) return activeScheme;
+  const COLORGRADE_ENVIRONMENT environment = race->CGEnvironment();
+  if (environment == COLORGRADE_ENVIRONMENT::None) return nullptr;  // it hasn't started
+  const auto known = colorGradeTable.find(environment);
+  return known != colorGradeTable.end() ? known->second : colorGradeTable[environment] = Load(environment);
+}
+
+void ColorGradeManager::Clear() {
+  activeScheme = nullptr;
+  colorGradeTable.clear();
+}
+void ColorGradeManager::RemoveGarageScheme() {
+  const auto garage = colorGradeTable.find(COLORGRADE_ENVIRONMENT::cgScheme_garage);
+  if (garage == colorGradeTable.end()) return;
+  if (activeScheme == garage->second) activeScheme = nullptr;
+  colorGradeTable.erase(garage);
+}
+
+void ColorGradeManager::ForceUpdateHalfNow(bool value) {
+  if (!activeScheme) return;
+  if (value) activeScheme->UpdateValuesByHalf();
+  else activeScheme->UpdateValues();
+  activeScheme->ApplySettings();
+}
+
+void ColorGradeManager::BatchFloatOnMaterial(const std::string& valueName, float val, std::optional<float> valueMask) {
+  int changed = 0, ignored = 0;
+  for (const auto& material : enviroMaterials) {
+    if (!material) continue;
+    if (!material->HasProperty(valueName)) {
+      LogError("### BatchFloatOnMaterial() material " + material->name + " doesn't have property: " + valueName);
+      break;
+    }
+    if (valueMask && material->GetFloat(valueName) != *valueMask) ++ignored;
+    else {
+      material->SetFloat(valueName, val);
+      ++changed;
+    }
+  }
+  engine::LogInfo(">>> " + std::to_string(changed) + " materials were changed. " +
+      (valueMask ? std::to_string(ignored) + " materials were ignored due to not matching the value mask." : ""));
+}
+
+// ---- the sky
+
+void ColorGradeManager::ApplyCameraSettings(Ref<engine::Camera> camera) {
+  if (camera) ApplyCameraSettings(camera, ActiveScheme());
+}
+void ColorGradeManager::ApplyCameraSettings(Ref<engine::Camera> camera, Scheme scheme) {
+  if (!camera) return;
+  Ref<engine::Skybox> sky = camera->object->Get<engine::Skybox>();
+  if (!sky) sky = camera->object->Add<engine::Skybox>();
+  sky->SetEnabled(scheme && scheme->skyBoxMaterial);
+  if (scheme) sky->material = scheme->skyBoxMaterial;
+}

@@ -1,0 +1,67 @@
+#include "game/race/effects/ColorGradeScheme.h"
+
+using engine::Colour, engine::PropertyId, engine::ShaderGlobals;
+
+struct SchemeNumber {
+  PropertyId name;
+  float ColorGradeScheme::*field;
+};
+static const std::vector<SchemeNumber>& Numbers() {
+  using S = ColorGradeScheme;
+  static const std::vector<SchemeNumber> numbers{{"_FogStart", &S::FogStart}, {"_FogLumaGate", &S::FogLumaGate},
+      {"_AmbientShift", &S::AmbientShift}, {"_GlobalDiffuse", &S::GlobalDiffuse}, {"_GlobalAmbience", &S::GlobalAmbience},
+      {"_GlobalContrast", &S::TextureContrast}, {"_GlobalExposure", &S::GlobalExposure},
+      {"_CarLightMapPower", &S::CarLightmapPower}, {"_FogDensity", &S::FogDensity}, {"_FogMax", &S::FogMax},
+      {"_HazeLight", &S::HazeLight}, {"_LightColorShiftPower", &S::lightColorShiftPower},
+      {"_ShadowColorShiftPower", &S::shadowColorShiftPower}, {"_ShadowStrength", &S::shadowStrength},
+      {"_HighGradeThreshhold", &S::highGradeThreshhold}, {"_LowGradeThreshhold", &S::lowGradeThreshhold},
+      {"_FinalContrast", &S::PostContrast}, {"_FinalSaturation", &S::PostSaturation},
+      {"_GlobalPostColorStrength", &S::globalPostColorStrength}, {"_GlobalPostContrast", &S::globalPostContrast},
+      {"_GlobalPostLightness", &S::globalPostLightness}, {"_GlobalShadowGradePowerMultiplier", &S::globalShadowGradeMultiplier},
+      {"_GlobalHighlightGradePowerMultiplier", &S::globalHighlightGradeMultiplier}, {"_GlobalCarDiffuseBoost", &S::carDiffuseBoost},
+      {"_GlobalCarAmbientBoost", &S::carAmbientBoost}, {"_GlobalCarReflectionMultiplier", &S::carReflectionMultiplier}};
+  return numbers;
+}
+
+struct SchemeColour {
+  PropertyId name;
+  Colour ColorGradeScheme::*field;
+};
+static const std::vector<SchemeColour>& Colours() {
+  using S = ColorGradeScheme;
+  static const std::vector<SchemeColour> colours{{"_AmbientColor", &S::AmbientColor}, {"_ColorDark", &S::LowClampColor},
+      {"_ColorLight", &S::HighClampColor}, {"_FogColor", &S::FogColor}, {"_LightColorShift", &S::lightColorShift},
+      {"_ShadowColorShift", &S::shadowColorShift}, {"_GlobalPostColor", &S::globalPostColor},
+      {"_GlobalCarDiffuseMultiplier", &S::carDiffuseMultiplier}, {"_GlobalCarAmbientMultiplier", &S::carAmbientMultiplier}};
+  return colours;
+}
+
+void ColorGradeScheme::Prepare(float factor) {
+  floats.clear();
+  colours.clear();
+  for (const SchemeNumber& number : Numbers()) floats.push_back(this->*number.field * factor);
+  for (const SchemeColour& colour : Colours()) {
+    const Colour c = this->*colour.field;
+    colours.push_back({c.r * factor, c.g * factor, c.b * factor, c.a * factor});
+  }
+}
+void ColorGradeScheme::UpdateValues() { Prepare(1); }
+void ColorGradeScheme::UpdateValuesByHalf() { Prepare(.5f); }
+
+void ColorGradeScheme::ApplySettings() {
+  if (floats.empty()) Prepare(1);
+  for (size_t i = 0; i < floats.size(); ++i) ShaderGlobals().SetFloat(Numbers()[i].name, floats[i]);
+  for (size_t i = 0; i < colours.size(); ++i) ShaderGlobals().SetColour(Colours()[i].name, colours[i]);
+}
+
+void ColorGradeScheme::BlendSettings(float p) {
+  if (floats.empty()) Prepare(1);
+  for (size_t i = 0; i < floats.size(); ++i) {
+    const float now = ShaderGlobals().GetFloat(Numbers()[i].name);
+    ShaderGlobals().SetFloat(Numbers()[i].name, now + (floats[i] - now) * p);
+  }
+  for (size_t i = 0; i < colours.size(); ++i) {
+    const Colour now = ShaderGlobals().GetColour(Colours()[i].name);
+    ShaderGlobals().SetColour(Colours()[i].name, now.Mix(colours[i], p));
+  }
+}

@@ -1,0 +1,57 @@
+#include "game/race/effects/DustEmitter.h"
+#include "core/Layers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/storage/Resources.h"
+#include "game/boot/DQuality.h"
+#include "game/boot/ResourceDirectory.h"
+#include "game/profile/UserSettingsData.h"
+
+namespace Kovra {
+
+REGISTER(DustEmitter);
+
+static constexpr float fewest = 45, mostPuffs = 60;  // at full quality
+static constexpr float gentle = 2;                   // m/s: what only settles raises none
+
+void DustEmitter::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(type);
+  FIELD(radius);
+  FIELD(sizeMultiplier);
+  FIELD(emissionMultiplier);
+  FIELD(playOnlyOnce);
+  FIELD(isFromAnimation);
+}
+
+void DustEmitter::CreateEffect() {
+  if (_effect || type == RoadSurfaceType::None) return;
+  const std::string name = std::string(engine::EnumNames<RoadSurfaceType>::Of(type)) + "DustEffect";
+  const auto made = engine::Resources::Load<engine::ParticleSystem>(ResourceDirectory::engineFX + "DustEmitter/" + name);
+  if (!made) return;
+  _effect = made->object->Copy()->Get<engine::ParticleSystem>();
+  const float count = emissionMultiplier * UserSettingsData::Quality()->dustEmissionMultiplier;
+  _effect->settings.bursts = {{0, uint16_t(count * fewest), uint16_t(count * mostPuffs)}};
+  _effect->settings.sizeFactor = sizeMultiplier;
+  _effect->settings.radius = radius;
+}
+void DustEmitter::AtDestruction() {
+  if (_effect) _effect->object->Destroy();
+}
+
+void DustEmitter::AtContactBegin(const engine::Contact& contact) {
+  if (isFromAnimation || (playOnlyOnce && _played) || contact.points.empty() || !contact.object) return;
+  const int layer = contact.object->layer;
+  if (layer != Layers::EngineGround && layer != Layers::EngineWall) return;
+  if (engine::Magnitude(contact.relativeVelocity) >= gentle) Play(contact.points.front().position);
+}
+void DustEmitter::Play(engine::Vector3 position) {
+  CreateEffect();
+  if (!_effect) return;
+  _played = true;
+  _effect->object->Transform()->SetPosition(position);
+  _effect->Play();
+}
+
+}  // namespace Kovra

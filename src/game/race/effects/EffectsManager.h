@@ -1,0 +1,34 @@
+#pragma once
+#include "core/MonoSingleton.h"
+#include "core/pooling/Pool.h"
+#include "game/race/effects/Effect.h"
+
+// Puts effects into the world, from the race's pool where that holds their template, and takes them back once they have stopped.
+// One that stands in a level already is played in its place.
+class EffectsManager : public MonoSingleton<EffectsManager> {
+ public:
+  template <class T> engine::Ref<T> Spawn(engine::Ref<T> effectTemplate, engine::Vector3 position, engine::Vector3 upNormal) {
+    return SpawnEffect(effectTemplate, position, upNormal).template As<T>();
+  }
+  void Despawn(engine::Ref<Effect> instance);
+  void DespawnAll();
+  int HowManyActive() const { return int(mActiveEffects.size()); }
+
+  void AtDisable() override { DespawnAll(); }
+
+ protected:
+  void OnAwake() override {}
+  void OnDestroyed() override {}
+
+ private:
+  engine::Ref<Effect> SpawnEffect(engine::Ref<Effect> effectTemplate, engine::Vector3 position, engine::Vector3 upNormal);
+  void OnEffectStopped(engine::Ref<Effect> effect) { Despawn(effect); }
+  engine::Ref<Effect> Take(engine::Ref<Effect> wanted);
+
+  using Policy = Norv::Pooling::PooledInstance::DespawnFallbackPolicy;
+  struct Active {
+    engine::Ref<Effect> effect;
+    Policy afterwards;
+  };
+  std::vector<Active> mActiveEffects;  // in the order they came
+};

@@ -1,0 +1,149 @@
+#include "game/race/effects/Explosion.h"
+#include "core/LooksRandom.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Light.h"
+#include "engine/sound/AudioHost.h"
+#include "game/race/effects/ExposureEffect.h"
+#include "game/race/setpieces/ExplosionDamage.h"
+
+using engine::ParticleSystem, engine::Ref, engine::Vector3;
+
+REGISTER(Explosion);
+REGISTER(EffectLight);
+
+void Explosion::SubExplosionData::Declare(engine::Declaration& d) {
+  FIELD(RootSystem);
+  FIELD(Delay);
+  FIELD(Probability);
+}
+void Explosion::Declare(engine::Declaration& d) {
+  Effect::Declare(d);
+  FIELD(m_ParticleSystemRoot);
+  FIELD(m_SubExplosions);
+  FIELD(m_Flashes);
+  FIELD(m_FlashDistanceFudge);
+  FIELD(m_RandomizeRotation);
+  FIELD(m_RandomSeed);
+  FIELD(m_PlaybackSpeed);
+  FIELD(m_AudioEvent);
+  OPTIONAL(m_AudioSource);
+}
+
+std::vector<Ref<ParticleSystem>> Explosion::Systems() const {
+  return m_ParticleSystemRoot ? m_ParticleSystemRoot->object->All<ParticleSystem>(engine::Reach::Below, true)
+                              : std::vector<Ref<ParticleSystem>>();
+}
+
+void Explosion::AtCreation() {
+  DelaySubExplosions();
+  for (const auto& flash : m_Flashes) mFlashPlaces.push_back(flash ? flash->LocalPosition() : engine::Vector3Zero);
+  mDamage = object->Get<ExplosionDamage>();
+  if (mDamage) mDamage->SetEnabled(false);
+}
+void Explosion::DelaySubExplosions() {
+  for (const SubExplosionData& sub : m_SubExplosions) {
+    if (!sub.RootSystem) continue;
+    const float later = sub.Delay - sub.RootSystem->settings.delay;
+    for (Ref<ParticleSystem>& system : sub.RootSystem->object->All<ParticleSystem>(engine::Reach::Below, true))
+      system->settings.delay += later;
+  }
+}
+
+float Explosion::RandomValue() const {
+  return m_RandomSeed ? engine::RandomGenerator(m_RandomSeed).Value() : LooksRandom().Value();
+}
+void Explosion::ChooseSubExplosions() {
+  for (const SubExplosionData& sub : m_SubExplosions)
+    if (sub.RootSystem) sub.RootSystem->object->SetActive(sub.Probability >= 1 || RandomValue() < sub.Probability);
+}
+// Right before the viewer it would be all there is to see: near ones are smaller.
+static void FitToView(engine::Transform& flash, float distance) {
+  constexpr float whole = 40, least = .12f;  // m, beyond which it has its full size
+  if (const Ref<ParticleSystem> light = flash.object->Get<ParticleSystem>())
+    light->settings.sizeFactor = engine::Clamp(distance / whole, least, 1);
+}
+
+void Explosion::PlaceFlashes(float towardsViewer) {
+  const Ref<engine::Camera> camera = engine::Camera::Main();
+  for (size_t i = 0; i < std::min(m_Flashes.size(), mFlashPlaces.size()); ++i) {
+    if (!m_Flashes[i]) continue;
+    m_Flashes[i]->SetLocalPosition(mFlashPlaces[i]);
+    if (!camera || towardsViewer == 0) continue;
+    const Vector3 place = m_Flashes[i]->Position();
+    const Vector3 way = camera->object->Transform()->Position() - place;
+    m_Flashes[i]->SetPosition(place + engine::Normalized(way) * towardsViewer);
+    FitToView(*m_Flashes[i], engine::Magnitude(way));
+  }
+}
+
+// Who is near and looks there sees little else for a moment.
+static void Dazzle(Vector3 fire) {
+  constexpr float reach = 45, sharp = .03f, fading = .3f;  // m; s
+  const Ref<engine::Camera> camera = engine::Camera::Main();
+  const Ref<ExposureEffect> eye = camera ? camera->object->Get<ExposureEffect>() : nullptr;
+  if (!eye) return;
+  const Vector3 way = fire - camera->object->Transform()->Position();
+  const float strength =
+      (1 - engine::Magnitude(way) / reach) * engine::Dot(engine::Normalized(way), camera->object->Transform()->Forward());
+  if (strength > .1f) eye->Flash({.16f, .1f, .04f, .12f}, strength, sharp, fading);
+}
+
+void Explosion::OnStarted() {
+  object->SetActive(true);
+  engine::Transform& place = *object->Transform();
+  if (m_RandomizeRotation)
+    place.SetLocalRotation(place.LocalRotation() * engine::AngleAxis(RandomValue() * 360, engine::Vector3Up));
+  ChooseSubExplosions();
+  PlaceFlashes(m_FlashDistanceFudge);
+  if (Ref<engine::AudioHost> host = m_AudioEvent.empty() ? nullptr : engine::AudioHost::Find())
+    host->Play(m_AudioEvent, m_AudioSource ? m_AudioSource : Ref(object));
+  if (m_ParticleSystemRoot) {
+    m_ParticleSystemRoot->Clear();
+    m_ParticleSystemRoot->Play();
+  }
+  if (mDamage) {
+    mDamage->SetEnabled(true);
+    mDamage->Clear();
+  }
+  Dazzle(place.Position());
+}
+void Explosion::OnStopped() {
+  if (m_ParticleSystemRoot) {
+    m_ParticleSystemRoot->Stop();
+    m_ParticleSystemRoot->Clear();
+  }
+  PlaceFlashes(0);
+  if (mDamage) mDamage->SetEnabled(false);
+}
+void Explosion::EachFrame() {
+  if (std::exchange(mCurrentPlaybackSpeed, m_PlaybackSpeed) != m_PlaybackSpeed)
+    for (Ref<ParticleSystem>& system : Systems()) system->settings.pace = m_PlaybackSpeed;
+  Effect::EachFrame();
+}
+
+// Only what comes out the same each time, for those who wind back and forth.
+void Explosion::AtControlStart() {
+  if (m_RandomSeed) {
+    if (m_RandomizeRotation) object->Transform()->SetLocalRotation(engine::AngleAxis(RandomValue() * 360, engine::Vector3Up));
+    ChooseSubExplosions();
+  }
+  PlaceFlashes(m_FlashDistanceFudge);
+}
+
+// ---- its light
+
+void EffectLight::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(strengthOverAge);
+}
+void EffectLight::AtCreation() {
+  effect = object->Get<Effect>(engine::Reach::Above, true);
+  if ((light = object->Get<engine::Light>())) intensity = light->intensity;
+}
+void EffectLight::AfterFrame() {
+  if (!light || !effect) return;
+  light->intensity = effect->IsPlaying() ? intensity * strengthOverAge.Evaluate(effect->Age()) : 0;
+  light->SetEnabled(light->intensity > 0);  // only so many can shine at a time
+}

@@ -1,0 +1,51 @@
+#include "game/race/effects/FxBase.h"
+#include "core/Layers.h"
+#include "core/Timers.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/render/Camera.h"
+#include "game/race/session/GameEngine.h"
+
+using engine::Ref, engine::Vector3;
+
+engine::Static<Ref<engine::Camera>> FxBase::cachedCamera;
+
+void FxBase::SetAmount(float amount, float timeFadeOut) { SetAmountAndTime(amount, Timers::GameTime(), timeFadeOut); }
+void FxBase::SetAmountAndTime(float amount, float time, float timeFadeOut) {
+  setAmount_lastAmount = engine::Clamp01(amount);
+  setAmount_lastTime = time;
+  setAmount_lastFadeTime = timeFadeOut;
+}
+void FxBase::SetTime(float time) {
+  const float age = time - setAmount_lastTime, fade = setAmount_lastFadeTime;
+  UpdateAmount(fade > 0 && age <= fade ? (1 - age / fade) * setAmount_lastAmount : 0);
+}
+
+bool FxBase::CacheCamera() {
+  if (!cachedCamera) cachedCamera = engine::Camera::Main();
+  return bool(cachedCamera);
+}
+
+void FxBase::EachFrame() {
+  if (CacheCamera()) SetTime(Timers::GameTime());
+}
+
+void FxBase::SetCollisionPlane(Ref<engine::ParticleSystem> system, bool isEnabled) {
+  if (!system) return;
+  system->settings.collides = true;
+  auto& planes = system->planes;
+  std::erase_if(planes, [](auto& plane) { return !plane; });
+  if (!isEnabled) {
+    if (!planes.empty()) planes.front()->object->Destroy();
+    planes.clear();
+    return;
+  }
+  if (planes.empty()) {
+    Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+    planes.push_back(engine::SceneObject::Create("_collisionPlane", race ? race->object : nullptr)->Transform());
+  }
+  const engine::RaycastHit ground = engine::Physics::Raycast(system->object->Transform()->Position(), -engine::Vector3Up, 8,
+      LayerMasks::EngineGround | LayerMasks::EngineJump, engine::Triggers::Ignore);
+  planes.front()->SetPosition(ground ? ground.point : engine::Vector3Zero);
+  if (ground) planes.front()->SetRotation(engine::FromToRotation(engine::Vector3Up, ground.normal));
+}

@@ -1,0 +1,80 @@
+#include "game/race/effects/FxDamage.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
+
+using engine::Ref;
+
+REGISTER(FxDamageSmoke);
+REGISTER(FxGlassParticles);
+REGISTER(FxCarParticles);
+
+static constexpr int pieces = 300;  // of glass, and as many of the car
+
+void FxDamageSmoke::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(particles);
+}
+void FxDamageSmoke::EmitSmoke(int hitsRemaining, int, float scale) {
+  if (hitsRemaining <= 0 || !particles) return;
+  particles->object->SetActive(true);
+  particles->Play();
+  particles->object->Transform()->SetLocalScale(engine::Vector3(scale));
+}
+void FxDamageSmoke::Clear() {
+  if (!particles) return;
+  particles->Stop();
+  particles->object->SetActive(false);
+}
+
+void FxGlassParticles::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(particleSystemGlass);
+  FIELD(particleSystemCarParts);
+}
+void FxGlassParticles::Setup(KovraEngine::Vehicles::Vehicle& vehicle, Ref<engine::MeshRenderer> window) {
+  meshFilterGlass = window;
+  if (!particleSystemGlass || !particleSystemCarParts) return;
+  if (window)
+    for (auto& system : {particleSystemGlass, particleSystemCarParts})
+      system->object->Transform()->SetPosition(window->object->Transform()->Position());
+  particleSystemGlass->settings.mesh = window ? window->mesh : nullptr;
+  particleSystemCarParts->settings.mesh = vehicle.IsForRace() && vehicle.MeshCollider ? vehicle.MeshCollider->Mesh() : nullptr;
+}
+void FxGlassParticles::TriggerCrash() {
+  if (meshFilterGlass) meshFilterGlass->object->SetActive(false);
+  for (auto& system : {particleSystemGlass, particleSystemCarParts}) {
+    if (!system) continue;
+    SetCollisionPlane(system, true);
+    system->Emit(pieces);
+  }
+}
+void FxGlassParticles::Clear() {
+  if (meshFilterGlass) meshFilterGlass->object->SetActive(true);
+  SetCollisionPlane(particleSystemGlass, false);
+  SetCollisionPlane(particleSystemCarParts, false);
+}
+
+void FxGlassParticles::AtControlStart() {
+  const Ref<KovraEngine::Vehicles::Vehicle> vehicle = object->Get<KovraEngine::Vehicles::Vehicle>(engine::Reach::Above, true);
+  if (!vehicle) return;
+  const Ref<engine::Transform> window = vehicle->Visuals() ? vehicle->Visuals()->WindowTransform() : nullptr;
+  Setup(*vehicle, meshFilterGlass || !window ? meshFilterGlass : window->object->Get<engine::MeshRenderer>());
+  TriggerCrash();
+}
+
+void FxCarParticles::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(collisionRotationDecay);
+}
+void FxCarParticles::AtCreation() {
+  if (Ref<engine::ParticleSystem> system = object->Get<engine::ParticleSystem>()) rotation = system->settings.spinBySpeed;
+}
+void FxCarParticles::AtEnable() {
+  if (Ref<engine::ParticleSystem> system = object->Get<engine::ParticleSystem>()) system->settings.spinBySpeed = rotation;
+}
+void FxCarParticles::AtParticleHit(engine::ParticleSystem& system) {
+  engine::MinMax& spin = system.settings.spinBySpeed;
+  spin = {spin.low * collisionRotationDecay, spin.high * collisionRotationDecay};
+}

@@ -1,0 +1,101 @@
+#include "game/race/effects/FxDoor.h"
+#include "core/extensions/SceneExtensions.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/core/Text.h"
+#include "engine/physics/HingeJoint.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Reach, engine::Ref, engine::Vector3;
+using enum FxDoor::eHingeType;
+
+REGISTER(FxDoor);
+REGISTER(DoorHinge);
+
+static constexpr float weight = .05f;                   // t
+static constexpr float thinDoor = .2f, thinHood = .1f;  // m
+
+void DoorHinge::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(hingeType);
+}
+
+void FxDoor::SetupDoor(DCar::eDoorType doorType) {
+  const engine::Transform& place = *object->Transform();
+  defaultPosition = place.LocalPosition();
+  defaultRotation = place.LocalRotation();
+  engine::Bounds bounds;
+  bool any = false;
+  for (Ref<engine::MeshRenderer> renderer : object->All<engine::MeshRenderer>(Reach::Below, true)) {
+    const engine::Bounds box = renderer->WorldBounds();
+    if (any) bounds.Encapsulate(box);
+    else bounds = box;
+    any = true;
+  }
+  hingeType = GetHingeType(bounds);
+  Vector3 size = bounds.extents * 2.f;
+  (hingeType == hood ? size.y : size.x) = hingeType == hood ? thinHood : thinDoor;
+  Ref<engine::BoxCollider> box = SceneObjectExtensions::GetOrAddComponent<engine::BoxCollider>(object);
+  box->SetSize(size);
+  box->SetCenter(place.InverseTransformPoint(bounds.center));
+  box->SetEnabled(false);
+  FindHinge(doorType);
+}
+
+// By its name, else by the way that it is flat.
+FxDoor::eHingeType FxDoor::GetHingeType(const engine::Bounds& bounds) const {
+  const std::string name = engine::ToLower(object->name);
+  if (name.find("hood") != name.npos) return hood;
+  if (name == "doorl" || name == "doorr") return name == "doorl" ? doorLeft : doorRight;
+  const Vector3 half = bounds.extents;
+  if (half.x > half.y || half.x > half.z) return hood;
+  return cachedVehicle && bounds.center.x < cachedVehicle->object->Transform()->Position().x ? doorLeft : doorRight;
+}
+
+static Vector3 AxisOf(DCar::eDoorType doorType, bool isLeft) {
+  const float side = isLeft ? 1 : -1;
+  switch (doorType) {
+    case DCar::eDoorType::Suicide: return -engine::Vector3Up;
+    case DCar::eDoorType::Scissor: return engine::Vector3Right * side;
+    case DCar::eDoorType::Gullwing: return -engine::Vector3Forward;
+    case DCar::eDoorType::BackAngled: return engine::Normalized(Vector3(-.5f * side, -1, 0));
+    case DCar::eDoorType::Butterfly: return engine::Normalized(Vector3(.5f * side, 1, 0));
+    default: return engine::Vector3Up;
+  }
+}
+
+void FxDoor::FindHinge(DCar::eDoorType doorType) {
+  SetEnabled(false);
+  if (!cachedVehicle) return;
+  for (Ref<DoorHinge> hinge : cachedVehicle->object->All<DoorHinge>(Reach::Below, true)) {
+    if (hinge->hingeType != hingeType) continue;
+    SetEnabled(true);
+    hingePosition = object->Transform()->InverseTransformPoint(hinge->object->Transform()->Position());
+    hingeAxis = hingeType == hood ? engine::Vector3Right : AxisOf(doorType, hingeType == doorLeft);
+    hingeLimits = hingeType == hood ? engine::Vector2(-70, -.7f) : engine::Vector2(1, hingeType == doorLeft ? 70 : -70);
+    return;
+  }
+}
+
+void FxDoor::TriggerCrash() {
+  Ref<KovraEngine::DriftHandling> handling = object->Get<KovraEngine::DriftHandling>(Reach::Above, true);
+  if (!IsEnabled() || cachedHingeJoint || !GameEngine::InstanceOrDefault() || !handling || !handling->carRB) return;
+  cachedRigidbody = object->Add<engine::RigidBody>();
+  cachedRigidbody->SetMass(weight);
+  cachedRigidbody->SetVelocity(handling->carRB->Velocity());
+  cachedHingeJoint = object->Add<engine::HingeJoint>();
+  cachedHingeJoint->SetConnectedBody(handling->carRB);
+  cachedHingeJoint->SetAnchor(hingePosition);
+  cachedHingeJoint->SetAxis(hingeAxis);
+  cachedHingeJoint->SetLimits(hingeLimits.x, hingeLimits.y);
+  cachedHingeJoint->SetUseLimits(true);
+}
+
+void FxDoor::Clear() {
+  if (cachedHingeJoint) cachedHingeJoint->Destroy();
+  if (cachedRigidbody) cachedRigidbody->Destroy();
+  object->Transform()->SetLocalPosition(defaultPosition);
+  object->Transform()->SetLocalRotation(defaultRotation);
+}

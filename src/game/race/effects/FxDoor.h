@@ -1,0 +1,40 @@
+#pragma once
+#include "game/data/cars/DCar.h"
+#include "game/race/effects/FxBase.h"
+
+namespace engine {
+class HingeJoint;
+class RigidBody;
+}  // namespace engine
+namespace KovraEngine::Vehicles {
+class Vehicle;
+}
+
+// A door or a hood that comes loose in a crash and swings on its hinge.
+class FxDoor : public engine::Component, public IFxCar {
+ public:
+  ENUM_IN_CLASS(eHingeType, hood, doorLeft, doorRight)
+  void SetVehicle(engine::Ref<KovraEngine::Vehicles::Vehicle> to) { cachedVehicle = to; }
+  void SetupDoor(DCar::eDoorType doorType);  // once it stands in its place on the car
+  void TriggerCrash() override;
+  void Clear() override;
+
+ private:
+  eHingeType GetHingeType(const engine::Bounds& bounds) const;
+  void FindHinge(DCar::eDoorType doorType);
+  engine::Ref<KovraEngine::Vehicles::Vehicle> cachedVehicle;
+  eHingeType hingeType = eHingeType::hood;
+  engine::Vector3 hingePosition{0}, hingeAxis{0, 0, 1};  // in its own space
+  engine::Vector2 hingeLimits{0};                        // degrees
+  engine::Vector3 defaultPosition{0};
+  engine::Quaternion defaultRotation{1, 0, 0, 0};
+  engine::Ref<engine::RigidBody> cachedRigidbody;
+  engine::Ref<engine::HingeJoint> cachedHingeJoint;
+};
+
+// Marks where one of them hangs.
+class DoorHinge : public engine::Component {
+ public:
+  FxDoor::eHingeType hingeType = FxDoor::eHingeType::hood;
+  void Declare(engine::Declaration& d) override;
+};

@@ -1,0 +1,165 @@
+#include "game/race/effects/FxJetstream.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/storage/Resources.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+#include "toolkit/framework/Fader.h"
+
+using engine::Ref, engine::Tween;
+
+REGISTER(FxFuryModeJetstream);
+REGISTER(FxSpeedJetstream);
+
+REGISTER(FxJetstreamMeta);
+
+void FxJetstreamMeta::AtCreation() {
+  for (auto& child : object->Children()) child->SetActive(false);
+}
+
+void FxJetstreamBase::MaterialMap::Declare(engine::Declaration& d) {
+  FIELD(SceneObjectName);
+  FIELD(Material);
+}
+void FxJetstreamBase::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_MaterialMaps);
+  FIELD(m_FallbackMeshTemplate);
+  FIELD(m_ParticleSystem);
+}
+
+void FxJetstreamBase::AtCreation() {
+  mMeshContainer = engine::SceneObject::Create("MeshContainer", object);
+  mMeshContainer->SetActive(false);
+  m_ParticleSystem->Stop();
+  m_ParticleSystem->Clear();
+}
+void FxJetstreamBase::AtDestruction() {
+  if (mStrengthTween) mStrengthTween->Kill();
+}
+
+void FxJetstreamBase::Bind(Ref<KovraEngine::DriftCar> car) {
+  mCar = car;
+  const Ref<engine::MeshCollider> hull = car->vehicle ? car->vehicle->MeshCollider : nullptr;
+  if (!hull || !hull->Mesh()) return;
+  const Ref<engine::SceneObject> holder = HolderOf(*car);
+  object->SetParent(holder->Parent(), false);
+  const engine::Transform& place = *holder->Transform();
+  object->Transform()->SetLocalPosition(place.LocalPosition());
+  object->Transform()->SetLocalRotation(place.LocalRotation());
+  object->Transform()->SetLocalScale(place.LocalScale());
+  for (const MaterialMap& map : m_MaterialMaps) CreateChildAndAssignMaterial(*holder, map);
+  SetStrength(mStrength);
+
+  engine::Transform& sparks = *m_ParticleSystem->object->Transform();  // from all of the car
+  sparks.SetLocalPosition(hull->object->Transform()->LocalPosition() + hull->Mesh()->bounds.center - place.LocalPosition());
+  sparks.SetLocalScale(hull->Mesh()->bounds.Size());
+}
+
+Ref<engine::SceneObject> FxJetstreamBase::HolderOf(const KovraEngine::DriftCar& car) const {
+  Ref<engine::SceneObject>& holder = car.vehicle->JetstreamMetaObject;
+  if (holder) return holder;
+  engine::LogInfo("[FxFuryModeJestream] No FxJetstreamMeta object was found for vehicle: " + car.vehicle->object->name);
+  holder = m_FallbackMeshTemplate->object->Copy(car.object);
+  holder->Transform()->SetLocalPosition({0, .25f, car.vehicle->MeshCollider->Mesh()->bounds.extents.z - .5f});
+  holder->SetActive(false);
+  return holder;
+}
+
+void FxJetstreamBase::CreateChildAndAssignMaterial(const engine::SceneObject& holder, const MaterialMap& map) {
+  const Ref<engine::SceneObject> outline = holder.Child(map.SceneObjectName);
+  if (!outline) return engine::LogError("[FxJetstreamBase] Meta child not found: " + map.SceneObjectName);
+  const Ref<engine::SceneObject> copy = outline->Copy(mMeshContainer);
+  copy->SetActive(true);
+  if (const auto renderer = copy->Get<engine::MeshRenderer>()) renderer->SetSharedMaterial(map.Material);
+}
+
+void FxJetstreamBase::Play() {
+  m_ParticleSystem->Play();
+  mMeshContainer->SetActive(true);
+  FadeStrength(1, .2f, engine::Ease::OutBack, false);
+  if (mCar && mCar->IsPlayer && GameEngine::IsInstantiated() && UI::Fader::IsInstantiated())
+    UI::Fader::Instance()->FlashFullWhite(.2f);
+}
+void FxJetstreamBase::Stop() {
+  m_ParticleSystem->Stop();
+  FadeStrength(0, 1, engine::Ease::InQuad, true);
+}
+
+void FxJetstreamBase::FadeStrength(float target, float duration, engine::Ease easing, bool hides) {
+  if (mStrengthTween) mStrengthTween->Kill();
+  const std::function<float()> get = [this] { return mStrength; };
+  const std::function<void(float)> set = [this](float to) { SetStrength(to); };
+  mStrengthTween = Tween::Value<float>(this, get, set, target, duration)->SetEase(easing);
+  if (hides) mStrengthTween->OnComplete(To(this, [this] { mMeshContainer->SetActive(false); }));
+}
+
+void FxJetstreamBase::SetStrength(float to) {
+  static const engine::PropertyId strength = "_Strength";
+  mStrength = to;
+  engine::PropertyBlock values;
+  values.SetFloat(strength, to);
+  for (auto& renderer : mMeshContainer->All<engine::Renderer>(engine::Reach::Below, true)) renderer->SetPropertyBlock(values);
+}
+
+namespace KovraEngine::Effects {
+
+REGISTER(SpeedJetstream);
+
+Ref<engine::MeshCollider> AddHitBox(DriftCar& car, const char* name, engine::Vector3 scale) {
+  const Ref<engine::MeshCollider> hull = car.vehicle ? car.vehicle->MeshCollider : nullptr;
+  if (!hull) return nullptr;
+  const engine::Transform& place = *hull->object->Transform();
+  const Ref<engine::SceneObject> wide = engine::SceneObject::Create(name, hull->object->Parent());
+  wide->SetActive(false);
+  wide->layer = hull->object->layer;
+  wide->Transform()->SetLocalPosition(place.LocalPosition());
+  wide->Transform()->SetLocalRotation(place.LocalRotation());
+  wide->Transform()->SetLocalScale(place.LocalScale() * scale);
+  const Ref<engine::MeshCollider> collider = wide->Add<engine::MeshCollider>();
+  collider->SetMaterial(hull->Material());
+  collider->SetMesh(hull->Mesh());
+  collider->SetConvex(hull->IsConvex());
+  return collider;
+}
+
+void SpeedJetstream::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_HitBoxScale);
+  CALL(OnSpeedJetstreamStarted);
+  CALL(OnSpeedJetstreamStopped);
+}
+
+void SpeedJetstream::EachFrame() {
+  const Ref<DriftCar> car = object->Get<DriftCar>();
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const bool streams =
+      DriftHandling::ultraSuperHyperBoostForever && car && !car->DidCrash && race && race->EngineState() == ENGINESTATE::running;
+  if (std::exchange(isStreaming, streams) == streams) return;
+  if (streams) OnSpeedJetstreamStarted();
+  else OnSpeedJetstreamStopped();
+}
+
+void SpeedJetstream::SetupFx() {
+  const Ref<DriftCar> car = object->Get<DriftCar>();
+  if (_speedFx || !car) return;
+  _speedCollider = m_HitBoxScale == engine::Vector3One ? nullptr : AddHitBox(*car, "SpeedCollider", m_HitBoxScale);
+  const auto made = engine::Resources::Load<FxSpeedJetstream>("fx_speedJetstream");
+  if (!made) return;
+  _speedFx = made->object->Copy(object)->Get<FxSpeedJetstream>();
+  _speedFx->Bind(car);
+}
+void SpeedJetstream::OnSpeedJetstreamStarted() {
+  SetupFx();
+  if (_speedFx) _speedFx->Play();
+  if (_speedCollider) _speedCollider->object->SetActive(true);
+}
+void SpeedJetstream::OnSpeedJetstreamStopped() {
+  if (_speedFx) _speedFx->Stop();
+  if (_speedCollider) _speedCollider->object->SetActive(false);
+}
+
+}  // namespace KovraEngine::Effects

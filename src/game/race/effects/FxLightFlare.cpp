@@ -1,0 +1,129 @@
+#include "game/race/effects/FxLightFlare.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/render/Camera.h"
+#include "engine/storage/Resources.h"
+#include "game/data/sheets/cars/Settings.h"
+#include "game/vehicle/assembly/Vehicle.h"
+
+using engine::Clamp01, engine::Ref, engine::Vector3;
+
+REGISTER(FXLightFlareLight);
+REGISTER(FxLightFlare);
+
+static constexpr float rayDistanceTollerance = .1f, fadeInDuration = .45f, fadeOutDuration = .1f;   // m; s
+static constexpr float startAngle = 18.6f, maxAngle = 110, cutoffAngle = 140, divideAngle = 44.5f;  // degrees
+
+void FXLightFlareLight::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(meshRenderer);
+  FIELD(colour);
+}
+void FxLightFlare::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(isFrontLight);
+  FIELD(isGameLight);
+}
+
+void FxLightFlare::Setup(Vector3 forward) {
+  initialRotation = object->Transform()->Parent()->InverseTransformDirection(isFrontLight ? -forward : forward);
+  if (!lightInfo) {
+    Ref<FXLightFlareLight> made =
+        engine::Resources::Load<FXLightFlareLight>(isFrontLight ? "Vehicle/FX/fx_lightFront" : "Vehicle/FX/fx_lightRear");
+    if (made) {
+      lightInfo = made->object->Copy(object)->Get<FXLightFlareLight>();
+      lightInfo->object->layer = object->layer;
+    }
+  }
+  Clear();
+  const auto globals = Data_Cars::Settings().Globals();
+  scaleMultiplier = isFrontLight ? globals->headlightScale : globals->tailLightScale;
+}
+
+void FxLightFlare::Clear() {
+  if (Renderer()) Renderer()->SetEnabled(false);
+  isVisible = isFading = false;  // it comes again once it is seen
+}
+void FxLightFlare::TriggerCrash() {
+  if (Renderer()) Renderer()->Destroy();
+}
+
+void FxLightFlare::SetVisiblity(bool state) {
+  if (std::exchange(isVisible, state) != state) isFading = true;
+}
+
+void FxLightFlare::AfterFrame() {
+  if (!billboardCamera) billboardCamera = engine::Camera::Main();
+  if (!billboardCamera || !billboardCamera->object->IsActive()) return;
+  BillBoardTowards(billboardCamera);
+  VisibilityUpdate();
+}
+
+void FxLightFlare::BillBoardTowards(Ref<engine::Camera> camera) {
+  if (!camera) return;
+  const engine::Transform& eye = *camera->object->Transform();
+  engine::Transform& place = *object->Transform();
+  const Vector3 here = place.Position();
+  place.SetRotation(engine::LookRotation(eye.Forward(), eye.Up()));
+  const float size = engine::Clamp(engine::Dot(here - eye.Position(), eye.Forward()) / 2, .2f, 3);
+  place.SetLocalScale(Vector3(size / 3 * angleScale * scaleMultiplier));
+
+  const Vector3 way = engine::Normalized(here - eye.Position());
+  const float angle = engine::Angle(way, place.Parent()->TransformDirection(initialRotation));
+  SetVisiblity(angle <= cutoffAngle && !IsBehindTheBody(eye.Position(), way, engine::Distance(here, eye.Position())));
+  if (angle <= cutoffAngle) angleScale = Clamp01((maxAngle - angle - startAngle) / divideAngle);
+}
+
+bool FxLightFlare::IsBehindTheBody(Vector3 from, Vector3 way, float distance) {
+  Ref<KovraEngine::Vehicles::Vehicle> car = object->Get<KovraEngine::Vehicles::Vehicle>(engine::Reach::Above, true);
+  if (!car || !car->MeshCollider) return false;
+  const engine::RaycastHit hit = car->MeshCollider->Raycast(from, way, 100);
+  return hit && hit.distance <= distance - rayDistanceTollerance;
+}
+
+void FxLightFlare::VisibilityUpdate() {
+  if (!Renderer() || !isFading) return;
+  if (isVisible && !Renderer()->IsEnabled()) {
+    visibilityCurrent = 0;
+    Renderer()->SetEnabled(true);
+  }
+  const float target = isVisible ? 1.f : 0.f;
+  // the others draw when something has changed: a fade would stick
+  const bool isWatched = billboardCamera && billboardCamera->IsEnabled();
+  visibilityCurrent = isWatched
+      ? engine::MoveTowards(visibilityCurrent, target, engine::Clock::delta / (isVisible ? fadeInDuration : fadeOutDuration))
+      : target;
+  if (visibilityCurrent == target) {
+    isFading = false;
+    Renderer()->SetEnabled(isVisible);
+  }
+  ShowColour(visibilityCurrent);
+}
+void FxLightFlare::ShowColour(float share) {
+  static const engine::PropertyId colour = "_Color";
+  const float light = share * intensity * intensityMultiplier;
+  engine::PropertyBlock block;
+  block.SetVector(colour, {lightInfo->colour.r * light, lightInfo->colour.g * light, lightInfo->colour.b * light, 1});
+  Renderer()->SetPropertyBlock(block);
+}
+
+// ---- pictures of the car
+
+void FxLightFlare::ValidateToCamera(Ref<engine::Camera> camera, float toAngleScale) {
+  angleScale = toAngleScale;
+  BillBoardTowards(camera);
+  if (Renderer()) Renderer()->SetEnabled(isVisible);
+}
+void FxLightFlare::HeadlightsOnForThumbnail() {
+  if (!lightInfo) Setup(engine::Vector3Forward);
+  if (!Renderer()) return;
+  Renderer()->SetEnabled(isFrontLight);
+  isVisible = false;  // afterwards it looks again whether it is seen
+  isFading = true;
+  if (!isFrontLight) return;
+  object->Transform()->SetLocalEulerAngles({0, 180, 0});
+  object->Transform()->SetLocalScale(Vector3(2));
+  ShowColour(1);
+}

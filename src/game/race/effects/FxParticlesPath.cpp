@@ -1,0 +1,130 @@
+#include "game/race/effects/FxParticlesPath.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/physics/PhysicsQueries.h"
+
+using engine::ParticleSystem, engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(FxParticlesPath);
+REGISTER(FxSmokeTyrePath);
+REGISTER(FxSparkEmitter);
+
+// ---- along a path
+
+void FxParticlesPathEmission::Declare(engine::Declaration& d) {
+  FIELD(randomSeed);
+  FIELD(emissionRate);
+  FIELD(maxParticles);
+  FIELD(timeAlongPath);
+  FIELD(groundMask);
+  FIELD(groundRaycastHeightBuffer);
+  FIELD(groundRaycastDistance);
+  FIELD(groundRaycastOffset);
+  FIELD(timeRange);
+}
+
+bool FxParticlesPathEmission::RaycastGround(Vector3& position) const {
+  const float above = std::max(groundRaycastHeightBuffer, 0.f);
+  const float below = groundRaycastDistance > 0 ? groundRaycastDistance : engine::Infinity;
+  const engine::RaycastHit ground =
+      engine::Physics::Raycast(position + engine::Vector3Up * above, -engine::Vector3Up, above + below, groundMask);
+  if (ground) position = ground.point + ground.normal * groundRaycastOffset;
+  return bool(ground);
+}
+
+static Vector3 InSpaceOf(const ParticleSystem& system, Vector3 place) {
+  const engine::ParticleSpace space = system.settings.space;
+  if (space == engine::ParticleSpace::Local) return system.object->Transform()->InverseTransformPoint(place);
+  return space == engine::ParticleSpace::Custom && system.customSpace ? system.customSpace->InverseTransformPoint(place) : place;
+}
+
+void FxParticlesPathEmission::Emit(
+    ParticleSystem& system, const PathBase& path, float time, FloatRange range, Vector3 pathOffset) const {
+  system.seedsItself = false;
+  system.seed = randomSeed;
+  system.settings.most = std::max(maxParticles, 1);
+  system.strength = 0;  // nothing comes by itself
+  system.Simulate(0, false);
+  const float start = engine::Clamp(range.Min(), 0, range.Max()), end = engine::Clamp(range.Max(), start, 1);
+  const int births = std::max(emissionRate, 2);
+  for (int i = 0; i < births && end > start; ++i) {
+    const engine::Matrix4 there = path.GetTransform(engine::Lerp(end, start, float(i) / float(births - 1)), engine::Vector3One);
+    Vector3 place(there * engine::Vector4(pathOffset, 1));
+    if (groundMask == 0 || RaycastGround(place)) system.EmitAt(InSpaceOf(system, place));
+    if (timeAlongPath > 0) system.Simulate(timeAlongPath / float(births), false, false);
+  }
+  system.Simulate(time, false, false);
+}
+
+void FxParticlesPath::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(path);
+  FIELD(particles);
+  FIELD(emission);
+}
+void FxParticlesPath::AtControlTime(float time) {
+  if (!path || !particles) return;
+  for (Ref<ParticleSystem>& system : particles->All<ParticleSystem>(engine::Reach::Below))
+    emission.Emit(*system, *path, time, emission.timeRange);
+}
+
+// ---- tyres
+
+void FxSmokeTyrePath::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(surfaceType);
+  FIELD(smokePath);
+  FIELD(smokeTyres);
+  FIELD(emission);
+}
+
+void FxSmokeTyrePath::ChooseSmoke() {
+  smokeParticles.clear();
+  for (const Ref<FxSmokeTyre>& tyre : smokeTyres) {
+    if (!tyre) continue;
+    for (const FxSmokeTyre::SurfaceEffect& effect : tyre->m_SurfaceEffects)
+      if (effect.ParticleSystem) effect.ParticleSystem->object->SetActive(false);
+    const FxSmokeTyre::SurfaceEffect* chosen = tyre->GetSurfaceEffectByType(surfaceType);
+    if (!chosen || !chosen->ParticleSystem) continue;
+    chosen->ParticleSystem->object->SetActive(true);
+    smokeParticles.push_back(chosen->ParticleSystem);
+  }
+  currentSurfaceType = surfaceType;
+}
+
+// From where the tyre is to the end of the path, as far beside it as the tyre.
+void FxSmokeTyrePath::AtControlTime(float time) {
+  if (currentSurfaceType != surfaceType) ChooseSmoke();
+  if (!smokePath) return;
+  for (const Ref<FxSmokeTyreParticles>& smoke : smokeParticles) {
+    if (!smoke) continue;
+    const Vector3 tyre = smoke->object->Parent()->Transform()->Position();
+    const float reached = smokePath->GetNormalizedTime(tyre);
+    const Vector3 aside(glm::inverse(smokePath->GetTransform(reached, engine::Vector3One)) * engine::Vector4(tyre, 1));
+    for (Ref<ParticleSystem>& system : smoke->object->All<ParticleSystem>(engine::Reach::Below))
+      emission.Emit(*system, *smokePath, time, {reached, emission.timeRange.Max()}, aside);
+  }
+}
+
+// ---- sparks
+
+void FxSparkEmitter::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(sparks);
+  FIELD(amount);
+  FIELD(isWallKnock);
+}
+void FxSparkEmitter::AtControlTime(float time) {
+  if (!sparks) return;
+  sparks->object->Transform()->SetLocalPosition(engine::Vector3Zero);
+  sparks->object->Transform()->SetLocalRotation({1, 0, 0, 0});
+  sparks->alignToCorners = false;  // they stay here; the corner says only how large they are
+  sparks->IsWallKnock = isWallKnock;
+  sparks->SetAmount(FxSpark::eDirection::corner0, amount, time);
+  sparks->AtControlTime(time);
+}
+
+}  // namespace KovraEngine

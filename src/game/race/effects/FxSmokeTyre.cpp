@@ -1,0 +1,127 @@
+#include "game/race/effects/FxSmokeTyre.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/render/Material.h"
+#include "game/boot/DQuality.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::Reach, Kovra::RoadSurfaceType, KovraEngine::DriftHandling;
+
+REGISTER(FxSmokeTyreParticles);
+REGISTER(FxSmokeTyre);
+
+static constexpr float outwards = .12f;  // m that the smoke stands outside its wheel
+
+// ---- the particles
+
+void FxSmokeTyreParticles::AtCreation() {
+  for (Ref<engine::ParticleSystem> system : object->All<engine::ParticleSystem>(Reach::Below, true))
+    mParticleSetup.push_back({system, system->settings.most});
+}
+void FxSmokeTyreParticles::Play() {
+  mIsPlaying = true;
+  const float quality = UserSettingsData::Quality()->smokeEmissionMultiplier;
+  for (auto& [system, most] : mParticleSetup) {
+    system->settings.most = int(std::ceil(quality * float(most)));
+    system->Play(false);
+  }
+}
+void FxSmokeTyreParticles::Stop() {
+  mIsPlaying = false;
+  for (auto& setup : mParticleSetup) setup.system->Stop(false);
+}
+void FxSmokeTyreParticles::SetEmissionRateModifier(float modifier) {
+  for (auto& setup : mParticleSetup) setup.system->strength = modifier;
+}
+
+void FxSmokeTyreParticles::SetSide(bool toLeft) {
+  if (std::exchange(isLeft, toLeft) == toLeft) return;
+  for (auto& setup : mParticleSetup)
+    for (engine::OverLife* sideways : {&setup.system->settings.velocity[0], &setup.system->settings.force[0]})
+      *sideways = sideways->Mirrored();
+}
+
+// ---- the tyre
+
+void FxSmokeTyre::SurfaceEffect::Declare(engine::Declaration& d) {
+  FIELD(SurfaceType);
+  FIELD(ParticleSystem);
+  FIELD(CarSpeedRange);
+}
+void FxSmokeTyre::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_SurfaceEffects);
+  FIELD(WheelIndex);
+}
+
+void FxSmokeTyre::AtFirstFrame() {
+  mEmissionQualityMultiplier = UserSettingsData::Quality()->smokeEmissionMultiplier;
+  mCarHandling = object->Get<DriftHandling>(Reach::Above);
+  const bool isLeft = object->Transform()->LocalPosition().x < 0;
+  for (SurfaceEffect& effect : m_SurfaceEffects) {
+    if (!effect.ParticleSystem) continue;
+    effect.ParticleSystem->object->SetActive(false);
+    effect.ParticleSystem->SetSide(isLeft);
+    engine::Transform& place = *effect.ParticleSystem->object->Transform();
+    place.SetLocalPosition(place.LocalPosition() + engine::Vector3(isLeft ? -outwards : outwards, 0, 0));
+  }
+  if (mCarHandling && !mWheelData) SetWheelData(&mCarHandling->WheelData().at(size_t(WheelIndex)));
+  SetAmount(0, .3f);
+}
+
+void FxSmokeTyre::SetWheelData(const KovraEngine::WheelData* to) {
+  mWheelData = to;
+  ActivateEffectForSurfaceType(to ? to->SurfaceType : RoadSurfaceType::None);
+}
+
+// In the rain dirt splashes; where snow lies on a road, tyres throw it up.
+static RoadSurfaceType InThisWeather(RoadSurfaceType type) {
+  static const engine::PropertyId snowOnRoad = "_SnowOnRoad";
+  constexpr float covered = .4f;
+  if (type == RoadSurfaceType::Asphalt && engine::ShaderGlobals().GetFloat(snowOnRoad) > covered) return RoadSurfaceType::Ice;
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return type == RoadSurfaceType::Dirt && race && race->IsWet() ? RoadSurfaceType::Water : type;
+}
+
+void FxSmokeTyre::EachFrame() {
+  FxBase::EachFrame();
+  if (!mWheelData) return;
+  if (!mWheelData->HasContact) Clear();
+  else if (mWheelData->SurfaceType != mCurrentSurfaceType || mShownType != InThisWeather(mCurrentSurfaceType))
+    ActivateEffectForSurfaceType(mWheelData->SurfaceType);
+}
+void FxSmokeTyre::Clear() {
+  if (CurrentParticles()) CurrentParticles()->Stop();
+}
+
+const FxSmokeTyre::SurfaceEffect* FxSmokeTyre::GetSurfaceEffectByType(RoadSurfaceType type) const {
+  for (size_t i = m_SurfaceEffects.size(); i-- > 0;)
+    if (m_SurfaceEffects[i].SurfaceType == type) return &m_SurfaceEffects[i];
+  return nullptr;
+}
+
+void FxSmokeTyre::ActivateEffectForSurfaceType(RoadSurfaceType type) {
+  const RoadSurfaceType shown = InThisWeather(type);
+  if (type == mCurrentSurfaceType && shown == mShownType && CurrentParticles() && CurrentParticles()->IsPlaying()) return;
+  Clear();
+  mCurrentSurfaceType = type;
+  mShownType = shown;
+  mCurrentEffect = type == RoadSurfaceType::None ? nullptr : GetSurfaceEffectByType(shown);
+  if (!CurrentParticles()) return;
+  CurrentParticles()->object->SetActive(true);
+  CurrentParticles()->Play();
+  CurrentParticles()->SetEmissionRateModifier(mEmissionRateModifier);
+}
+
+void FxSmokeTyre::UpdateAmount(float amount) {
+  if (!CurrentParticles()) return;
+  if (const FloatRange& range = mCurrentEffect->CarSpeedRange; range.Delta() > 0 && mCarHandling)
+    amount = std::max(amount, engine::Clamp01((mCarHandling->VelocityMagnitude() - range.Min()) / range.Delta()));
+  if (amount > 0 && !CurrentParticles()->IsPlaying()) CurrentParticles()->Play();
+  else if (amount <= 0 && CurrentParticles()->IsPlaying()) CurrentParticles()->Stop();
+  mEmissionRateModifier = std::max(amount, 0.f) * mEmissionQualityMultiplier * mEmissionRateMultiplier;
+  CurrentParticles()->SetEmissionRateModifier(mEmissionRateModifier);
+}

@@ -1,0 +1,156 @@
+#include "game/race/effects/FxSpark.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/render/Camera.h"
+#include "game/boot/DQuality.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/vehicle/assembly/Vehicle.h"
+
+using engine::MinMax, engine::Ref, engine::Vector3;
+
+REGISTER(FxSpark);
+REGISTER(FxCrashingSpark);
+REGISTER(FxLandingSpark);
+
+static constexpr float fadeOut = .1f;                     // s, while the car drives
+static constexpr float leastRate = 700, mostRate = 1000;  // particles a second, at full quality
+
+// ---- scraping
+
+void FxSpark::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(particleScratchLines);
+  FIELD(particleScratchTip);
+  FIELD(particleScratchBurst);
+  FIELD(alignToCorners);
+}
+void FxSpark::AtFirstFrame() {
+  SetSparksQuality(UserSettingsData::Quality()->sparksMultiplier);
+  Vehicle();
+}
+void FxSpark::EachFrame() {
+  if (isTimeControlled) return;
+  if (vehicle) way = engine::PlaceOf(*vehicle) - std::exchange(lastPlace, engine::PlaceOf(*vehicle));
+  FxBase::EachFrame();
+}
+void FxSpark::SetSparksQuality(float qualityMultiplier) {
+  currentMinMaxParticles = engine::Vector2(leastRate, mostRate) * qualityMultiplier;
+}
+
+Ref<KovraEngine::Vehicles::Vehicle> FxSpark::Vehicle() {
+  if (!vehicle) vehicle = object->Get<KovraEngine::Vehicles::Vehicle>(engine::Reach::Above, true);
+  return vehicle;
+}
+bool FxSpark::IsVehicleCrashing() { return Vehicle() && Vehicle()->IsCrashed(); }
+
+void FxSpark::SetAmount(Vector3 worldPosition, float p, float time) {
+  if (!Vehicle()) return;
+  const Vector3 place = vehicle->object->Transform()->InverseTransformPoint(worldPosition);
+  eDirection nearest = eDirection::corner0;
+  float least = engine::Infinity;
+  for (size_t i = 0; i < 4; ++i)  // of two as near, the later one
+    if (const float far = engine::Distance(vehicle->Data.collisionCorners[i], place); far <= least) {
+      least = far;
+      nearest = eDirection(i + 1);
+    }
+  SetAmount(nearest, p, time);
+}
+void FxSpark::SetAmount(eDirection direction, float p, float time) {
+  directionLast = direction;
+  const bool crashing = IsVehicleCrashing();  // then they stay behind, else they go with the car
+  if (particleScratchLines && Vehicle()) {
+    particleScratchLines->settings.space = crashing ? engine::ParticleSpace::World : engine::ParticleSpace::Custom;
+    particleScratchLines->customSpace = vehicle->object->Transform();
+  }
+  SetAmountAndTime(p, time, crashing ? 0 : fadeOut);
+}
+
+// The timeline's time is not the game's, and its view may be another one.
+void FxSpark::AtControlTime(float time) {
+  for (auto& system : {particleScratchLines, particleScratchTip, particleScratchBurst})
+    if (system && (system == particleScratchBurst) == IsWallKnock) system->object->SetActive(true);
+  SetSparksQuality(1);
+  SetCacheCamera(nullptr);
+  CacheCamera();
+  SetTime(time);
+}
+
+static void Switch(Ref<engine::ParticleSystem> system, bool on) {
+  if (!system || system->IsPlaying() == on) return;
+  if (on) system->Play();
+  else system->Stop();
+}
+
+void FxSpark::UpdateAmount(float p) {
+  if (p <= 0 || directionLast == eDirection::undefined) {
+    for (auto& system : {particleScratchLines, particleScratchTip, particleScratchBurst}) Switch(system, false);
+    return;
+  }
+  if (!IsVehicleCrashing()) {
+    const MinMax size = directionLast >= eDirection::corner2 ? MinMax(.05f, .3f) : MinMax(.1f, .5f);
+    if (!IsWallKnock) {
+      if (particleScratchLines) {
+        particleScratchLines->strength = engine::Lerp(currentMinMaxParticles.x, currentMinMaxParticles.y, p);
+        particleScratchLines->settings.size = size;
+      }
+      Switch(particleScratchLines, true);
+      Switch(particleScratchTip, true);
+    } else if (particleScratchBurst && !particleScratchBurst->IsPlaying()) {
+      particleScratchBurst->settings.size = size;
+      particleScratchBurst->Play();
+    }
+  }
+  if (alignToCorners && Vehicle()) AlignToCorner(vehicle->Data.collisionCorners[size_t(directionLast) - 1]);
+}
+
+// They fly half against the way and half towards the viewer.
+void FxSpark::AlignToCorner(Vector3 corner) {
+  engine::Transform& place = *object->Transform();
+  place.SetPosition(vehicle->object->Transform()->TransformPoint(corner));
+  if (!cachedCamera) return;
+  const Vector3 toViewer = engine::Normalized(cachedCamera->object->Transform()->Position() - place.Position());
+  const Vector3 back = -engine::Normalized(way);
+  const Vector3 flight = engine::Normalized(toViewer + back);
+  place.SetRotation(engine::LookRotation({flight.x, back.y, flight.z}));
+}
+
+// ---- bursts
+
+void FxSparkBursts::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(_sparks);
+}
+void FxSparkBursts::AtFirstFrame() { quality = UserSettingsData::Quality()->sparksMultiplier; }
+FxSparkBursts::Bursts FxSparkBursts::GetBursts(float amplitude) const {
+  Bursts bursts = Stages();
+  for (auto& burst : bursts)
+    for (uint16_t* count : {&burst.least, &burst.most}) *count = uint16_t(float(int(float(*count) * quality)) * amplitude);
+  return bursts;
+}
+
+const FxSparkBursts::Bursts& FxCrashingSpark::Stages() const {
+  static const Bursts stages{{0, 240, 270}, {.02f, 170, 190}, {.08f, 120, 140}};
+  return stages;
+}
+void FxCrashingSpark::Emit() {
+  if (!_sparks) return;
+  _sparks->settings.bursts = GetBursts(1);
+  _sparks->Play();
+}
+
+const FxSparkBursts::Bursts& FxLandingSpark::Stages() const {
+  static const Bursts stages{{0, 250, 300}, {.9f, 150, 180}, {.14f, 80, 95}, {.2f, 30, 50}};
+  return stages;
+}
+void FxLandingSpark::Declare(engine::Declaration& d) {
+  FxSparkBursts::Declare(d);
+  FIELD(_sideSparks);
+  FIELD(defaultAmplitude);
+}
+void FxLandingSpark::Emit(float amplitude) {
+  if (!_sparks || !_sideSparks || _sparks->IsPlaying()) return;
+  _sparks->settings.bursts = GetBursts(amplitude);
+  _sparks->Play();
+  _sideSparks->Play();
+}

@@ -1,0 +1,38 @@
+#include "game/race/effects/LightManager.h"
+#include "engine/core/Transform.h"
+
+using engine::Vector3;
+
+void LightManager::SetLight(engine::Ref<engine::Light> light, bool updateLight) {
+  SunLight = light;
+  if (updateLight) UpdateLight();
+}
+void LightManager::UpdateLight() {
+  if (SunLight) {
+    SunLight->shadowBias = ShadowBias;
+    SunLight->shadowStrength = ShadowIntensity;
+    SunLight->shadowNormalBias = ShadowNormalBias;
+  }
+}
+
+void LightManager::SetLightRotation(engine::Quaternion rotation) {
+  if (SunLight) SunLight->object->Transform()->SetRotation(rotation);
+}
+Vector3 LightManager::GetLightRotation() const {
+  return SunLight ? SunLight->object->Transform()->LocalEulerAngles() : engine::Vector3Zero;
+}
+void LightManager::SetLightRotationX(float degrees) {
+  const Vector3 now = GetLightRotation();
+  SetLightRotation(Vector3(degrees, now.y, now.z));
+}
+void LightManager::SetLightRotationY(float degrees) {
+  const Vector3 now = GetLightRotation();
+  SetLightRotation(Vector3(now.x, degrees, now.z));
+}
+void LightManager::SetLightRotationZ(float degrees) {
+  const Vector3 now = GetLightRotation();
+  SetLightRotation(Vector3(now.x, now.y, degrees));
+}
+void LightManager::EnableSunLight(bool enable) {
+  if (SunLight) SunLight->SetEnabled(enable);
+}

@@ -1,0 +1,70 @@
+#include "game/race/effects/RainController.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "game/race/cameras/CarCamera.h"
+
+REGISTER(RainController);
+
+void RainController::Declare(engine::Declaration& d) {
+  WeatherController::Declare(d);
+  FIELD(m_Intensity);
+  OPTIONAL(m_Cone);
+  FIELD(m_ConeMaxAngle);
+  FIELD(m_ConePitchEaseSpeed);
+  FIELD(m_ConeYawEaseSpeed);
+}
+void RainController::AtCreation() {
+  WeatherController::AtCreation();
+  const engine::Ref<engine::Renderer> cone = m_Cone ? m_Cone->object->Get<engine::Renderer>() : nullptr;
+  if (cone && cone->SharedMaterial()) ownIntensity = cone->SharedMaterial()->GetFloat("_Intensity");
+}
+
+void RainController::AtEnable() {
+  if (!IsSetup()) return;
+  lastPosition = Camera()->object->Transform()->Position();
+  isGameCamera = bool(object->Get<CarCamera>(engine::Reach::Above, true));
+  coneYaw = object->Transform()->EulerAngles().y;
+  if (m_Cone) m_Cone->object->SetActive(true);
+  ShowScreenParticles(true);
+  Emit(isActive);
+  EachFrame();
+  AfterFrame();
+}
+void RainController::AtDisable() {
+  if (m_Cone) m_Cone->object->SetActive(false);
+  ShowScreenParticles(false);
+}
+void RainController::SetActive(bool active) {
+  isActive = active;
+  Emit(active);
+}
+
+// Standing still it rains as at full speed, until it has moved.
+float RainController::SpeedShare() const { return engine::Approximately(speed, 0) ? 1 : WeatherController::SpeedShare(); }
+
+void RainController::EachFrame() {
+  if (!IsSetup()) return;
+  static const engine::PropertyId intensity = "_RainIntensity";
+  MeasureSpeed();
+  TurnNewParticles();
+  coneIntensity = engine::Lerp(coneIntensity, isActive ? 1.f : 0.f, engine::Clock::delta * 4);
+  engine::ShaderGlobals().SetFloat(intensity, m_Intensity);
+}
+
+void RainController::AfterFrame() {
+  if (!IsSetup() || !m_Cone) return;
+  const float share = isGameCamera ? speedShare : 0, pitch = share * m_ConeMaxAngle - 90;
+  conePitch = isGameCamera ? engine::Lerp(conePitch, pitch, engine::Clock::delta * m_ConePitchEaseSpeed) : pitch;
+  coneYaw = engine::LerpAngle(coneYaw, object->Transform()->EulerAngles().y, engine::Clock::delta * m_ConeYawEaseSpeed);
+  m_Cone->SetPositionAndRotation(
+      Camera()->object->Transform()->Position(), engine::Euler(0, coneYaw, 0) * engine::Euler(conePitch, 0, 0));
+
+  static const engine::PropertyId scale = "_Scale", speed = "_Speed", length = "_Length", intensity = "_Intensity";
+  engine::PropertyBlock block;
+  block.SetFloat(scale, m_ConeRainScale.Lerp(share));
+  block.SetFloat(speed, m_ConeRainSpeed.Lerp(share));
+  block.SetFloat(length, m_ConeRainLength.Lerp(share));
+  block.SetFloat(intensity, ownIntensity * coneIntensity);
+  if (engine::Ref<engine::Renderer> cone = m_Cone->object->Get<engine::Renderer>()) cone->SetPropertyBlock(block);
+}

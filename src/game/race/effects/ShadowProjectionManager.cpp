@@ -1,0 +1,68 @@
+#include "game/race/effects/ShadowProjectionManager.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Projector.h"
+#include "game/race/session/GameEngine.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(CivilianCarShadow);
+
+static bool IsWithin(float reach, Vector3 a, Vector3 b) { return engine::SqrMagnitude(a - b) < reach * reach; }
+
+// ---- race cars
+
+void ShadowProjectionManager::Add(Ref<engine::Projector> shadow) {
+  if (!IsInstantiated()) return;
+  _Instance()->shadowProjectors.push_back(shadow);
+  _Instance()->ForceStartUpdate();
+}
+
+void ShadowProjectionManager::EnableProjectors(bool enable) {
+  projectorsEnabled = enable;
+  UpdateShadowProjectors();
+}
+
+// At once: after the race the manager sleeps.
+void ShadowProjectionManager::SetCoreObject(Ref<engine::SceneObject> core) {
+  CoreObject = core;
+  UpdateShadowProjectors();
+}
+
+void ShadowProjectionManager::EachFrame() {
+  if ((sinceLast += Timers::GameDT()) < UpdateTimeProjectors) return;
+  sinceLast = 0;
+  UpdateShadowProjectors();
+}
+
+void ShadowProjectionManager::UpdateShadowProjectors() {
+  if (!CoreObject && !GameEngine::PlayerCar()) return;
+  const Vector3 core = CoreObject ? CoreObject->Transform()->Position() : GameEngine::CarPosition();
+  std::erase_if(shadowProjectors, [](const Ref<engine::Projector>& shadow) { return !shadow; });
+  for (const Ref<engine::Projector>& shadow : shadowProjectors)
+    shadow->SetEnabled(
+        projectorsEnabled && IsWithin(shadowProjectionRenderingDistance, shadow->object->Transform()->Position(), core));
+}
+
+// ---- traffic
+
+void CivilianCarShadow::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Renderers);
+}
+void CivilianCarShadow::AtCreation() { projector = object->Get<engine::Projector>(); }
+void CivilianCarShadow::EachFrame() { projector->SetEnabled(IsWanted()); }
+
+bool CivilianCarShadow::IsWanted() const {
+  if (const auto shadows = ShadowProjectionManager::InstanceOrDefault(); shadows && !shadows->ProjectorsEnabled()) return false;
+  const Vector3 here = object->Transform()->Position();
+  return std::ranges::any_of(engine::Camera::Running(),
+             [&](const engine::Camera* eye) { return IsWithin(MinCameraDistance, eye->object->Transform()->Position(), here); }) &&
+      std::ranges::any_of(m_Renderers, [](const Ref<engine::Renderer>& one) { return one && one->IsVisible(); });
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,42 @@
+#include "game/race/effects/Shaker.h"
+#include "core/LooksRandom.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+
+using engine::Vector3;
+
+REGISTER(Shaker);
+
+void Shaker::Declare(engine::Declaration& d) {
+  Triggerable::Declare(d);
+  OPTIONAL(m_ShakeTarget);
+  FIELD(m_PositionStrength);
+  FIELD(m_RotationStrength);
+  FIELD(m_MaxStrength);
+  FIELD(m_StrengthScale);
+  FIELD(m_DecayRate);
+  FIELD(m_EaseFactor);
+  FIELD(m_TriggerStrength);
+}
+
+void Shaker::Shake(float strength) { mShakeStrength = std::max(mShakeStrength, engine::Clamp(strength, 0, m_MaxStrength)); }
+
+static Vector3 EitherWay(Vector3 strength) {
+  for (int axis = 0; axis < 3; ++axis)
+    if (LooksRandom().Value() < .5f) strength[axis] = -strength[axis];
+  return strength;
+}
+
+void Shaker::EachFrame() {
+  const float share = engine::Clamp01(engine::Clock::delta * m_EaseFactor);
+  mPositionCurrent = engine::Lerp(mPositionCurrent, mPositionTarget, share);
+  mRotationCurrent = engine::Lerp(mRotationCurrent, mRotationTarget, share);
+  engine::Transform& shaken = *(m_ShakeTarget ? m_ShakeTarget : object->Transform());
+  shaken.SetLocalPosition(mPositionCurrent);
+  shaken.SetLocalEulerAngles(mRotationCurrent);
+  if (mShakeStrength <= 0) return;
+  mPositionTarget = EitherWay(m_PositionStrength * m_StrengthScale * mShakeStrength);
+  mRotationTarget = EitherWay(m_RotationStrength * m_StrengthScale * mShakeStrength);
+  mShakeStrength = std::max(0.f, mShakeStrength - engine::Clock::delta * m_DecayRate);
+}

@@ -1,0 +1,38 @@
+#include "game/race/effects/SkidLine.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/core/Transform.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/session/GameEngine.h"
+
+using engine::Vector3;
+
+REGISTER(SkidLine);
+
+static constexpr float farAway = 500, shortestStep = .25f;  // m
+
+void SkidLine::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(lr);
+  FIELD(skidWidth);
+}
+
+// Its width lies on the road, across the way.
+void SkidLine::addPoint(Vector3 point) {
+  const Vector3 way = point - finalPoint();
+  if (numPoints() && engine::Magnitude(way) < shortestStep) return;
+  lr->startWidth = lr->endWidth = skidWidth;
+  if (numPoints()) lr->Add({.place = point, .across = engine::Normalized(engine::Cross(engine::Vector3Up, way))});
+  else lr->Add({.place = point, .across = engine::Vector3Right, .strength = 0});
+}
+
+void SkidLine::EachFrame() {
+  if (!parentCar) return object->Destroy();
+  _dCheckTimer += Timers::GameDT();
+  if (_dCheckTimer <= 1) return;
+  _dCheckTimer = 0;
+  engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !race->Camera()) return;
+  if (!numPoints() || engine::Distance(finalPoint(), race->Camera()->object->Transform()->Position()) > farAway) object->Destroy();
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include "game/race/effects/WeatherController.h"
+
+// Snow: falling flakes, mist that drives past, and flakes close before the lens.
+class SnowController : public WeatherController {
+ public:
+  engine::Ref<engine::ParticleSystem> m_SnowParticles, m_MistParticles;
+  FloatRange m_SnowFlakeHeights{6, 3};  // m above the camera, at rest and at speed
+
+  void SetEmittersActive(bool active);
+
+  void Declare(engine::Declaration& d) override;
+  void AtEnable() override;
+  void AtDisable() override;
+  void EachFrame() override;
+  void AfterFrame() override;
+
+ private:
+  template <class F> void EachEmitter(F call) {
+    for (auto& emitter : {m_SnowParticles, m_MistParticles})
+      if (emitter) call(*emitter);
+  }
+};

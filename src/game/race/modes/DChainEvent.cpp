@@ -1,0 +1,94 @@
+#include "game/race/modes/DChainEvent.h"
+#include "game/data/events/DChainRace.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/ui/Copy/GameEnd.h"
+#include "game/meta/events/ChainEventInfo.h"
+#include "game/profile/Profile.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/modes/RaceSettlement.h"
+#include "game/race/replays/GhostLoader.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/race/session/RaceLoader.h"
+#include "game/race/session/StatsTrackingManager.h"
+
+using engine::Shared;
+
+Shared<ChainEventInfo> DChainEvent::GetInfo() { return Progress().GetEventInfo<ChainEventInfo>(this); }
+
+Row<DChainRace> DChainEvent::GetRace(const std::string& id) const {
+  for (Row<DRace> race : races)
+    if (race->id == id) return dynamic_cast<DChainRace*>(race.Get());
+  return nullptr;
+}
+
+// ---- what counts
+
+std::string DChainEvent::GetStatForRace(Row<DRace> race) {
+  return race->IsModeEndlessTakedown() ? "takedowns" : race->IsModeEndlessDistance() ? "distance" : "";
+}
+int64_t DChainEvent::GetValueForRace(Row<DRace> race) {
+  return race->IsModeEndlessTakedown() ? LevelGoalCheck::NumTakedowns()
+      : race->IsModeEndlessDistance()  ? int64_t(GameEngine::lastPlayerPosition)
+                                       : 0;
+}
+int DChainEvent::GetBonusForRace() {
+  int cash = 0;
+  for (const auto& [stat, shown] : GameEngine::StatsTracking().GetFormattedRaceStats()) cash += std::max(shown.cash, 0);
+  return cash;
+}
+
+// ---- start and end
+
+void DChainEvent::StartRace(delegateLoaded callback) {
+  DGameMode::StartRace(std::move(callback));
+  if (const auto state = GetInfo()) state->ResetCashEarned();
+}
+
+engine::Routine DChainEvent::SetRaceFinishedAsync(bool, bool, delegateLoaded callback) {
+  raceStartCallback = std::move(callback);
+  const Row<DRace> race = Progress().currentRace;
+  const Shared<ChainEventInfo> state = GetInfo();
+  Results results;
+  BuildRaceResultsCoreData(results, race, true);
+  co_await engine::NextFrame();
+  results[GetStatForRace(race)] = GetValueForRace(race);
+  results["raceCash"] = state ? state->CashEarned() : 0;
+  results["bonusCash"] = GetBonusForRace();
+  RaceSettlement::SendResult(Data_Common::ServerCalls().raceEnd(), results, engine::To<&DGameMode::OnRaceEndReturned>(this));
+}
+
+void DChainEvent::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
+  DGameMode::OnRaceCompletedReturned(item, error);
+  Progress().ParseServerChainEventData(item, error);
+  const Row<DChainRace> race = dynamic_cast<DChainRace*>(Progress().currentRace.Get());
+  const Shared<ChainEventInfo> state = GetInfo();
+  const auto record = race && state ? state->GetRaceProgress(race) : nullptr;
+  if (record && (!record->HasPreviousScore() || record->PreviousScore() < float(GetValueForRace(race))))
+    SavePlayerReplay(state->GetGhostSaveID(race), true, true);
+}
+
+// ---- the player's own run
+
+std::vector<Shared<DGhost>> DChainEvent::GetOpponentGhosts() {
+  const auto state = GetInfo();
+  if (!state || !state->YourLocalGhost) return {};
+  state->YourLocalGhost->SetPlayersAvatar();
+  return {state->YourLocalGhost};
+}
+
+engine::Routine DChainEvent::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoader, engine::Ref<RaceLoader> raceLoader) {
+  const Shared<ChainEventInfo> state = GetInfo();
+  if (!state) co_return;
+  const Row<DRace> race = raceLoader->CurrentRace();
+  const std::string car = GetPlayerCar(race).Serialize();
+  auto take = [state, raceLoader, car](Shared<DGhost> ghost) {
+    if (!ghost || !raceLoader || !raceLoader->RaceActive()) return;
+    ghost->carData = car;
+    ghost->userName = UICopy::GameEnd_You()->copy();
+    ghost->SetPlayersAvatar();
+    state->YourLocalGhost = ghost;
+  };
+  if (!car.empty()) ghostLoader->AddFromDisk(state->GetGhostSaveID(race), true, {this, take});
+  co_await engine::NextFrame();
+}

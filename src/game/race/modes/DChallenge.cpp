@@ -1,0 +1,229 @@
+#include "game/race/modes/DChallenge.h"
+#include "engine/window/Screen.h"
+#include "game/data/cars/CarFilters.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "game/data/sheets/gameplay/ChallengeRewards.h"
+#include "game/data/sheets/gameplay/ChallengeTiers.h"
+#include "game/data/sheets/ui/Copy/GameEnd.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/meta/missions/FTUETracker.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/meta/missions/MissionProgressData.h"
+#include "game/profile/Profile.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/race/modes/DMission.h"
+#include "game/race/modes/RaceSettlement.h"
+#include "game/race/replays/GhostLoader.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/race/session/RaceLoader.h"
+#include "game/race/session/StatsTrackingManager.h"
+#include "game/race/takedowns/TakedownScores.h"
+#include "game/services/AnalyticsUtilities.h"
+#include "game/services/DTracking.h"
+#include "game/services/ServerAds.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "ui/garage/GarageGridPopup.h"
+
+using engine::Shared, engine::To, engine::Value;
+using Goal = DMission::eGoalCondition;
+
+Shared<ChallengeInfo> DChallenge::GetChallengeInfo() { return Progress().GetEventInfo<ChallengeInfo>(this); }
+
+// ---- scores and prizes
+
+int64_t DChallenge::GetScoreForRace(Row<DRace> race) {
+  if (race->IsModeEndlessTakedown()) return int64_t(std::floor(LevelGoalCheck::EndlessTakedownScore));
+  if (race->IsModeEndlessDistance()) return GameEngine::lastPlayerPosition;
+  if (race->IsModeTimeTrial()) return int64_t(std::floor(GameEngine::PlayerCar()->FinishedLaptime() * 1000));  // ms
+  const Row<DStatsTracking> stat = DStatsTracking::GetStatFromRaceMode(race->raceMode);
+  return stat ? int64_t(std::floor(GameEngine::StatsTracking().GetStat(stat, 0))) : GameEngine::lastPlayerPosition;
+}
+
+std::optional<int> DChallenge::GetMetadataForRace(Row<DRace> race) {
+  if (race->IsModeEndlessTakedown()) return LevelGoalCheck::NumTakedowns();
+  if (race->IsModeEndlessDistance()) return LevelGoalCheck::NumCheckpointsHit();
+  return {};
+}
+
+Row<DPrizeTier> DChallenge::FindTier(const std::string& id, bool allowFallback) const {
+  for (Row<DPrizeTier> tier : tiers)
+    if (tier->id == id) return tier;
+  return allowFallback && !tiers.empty() ? tiers[0] : nullptr;
+}
+Row<DPrizeTier> DChallenge::GetCurrentTierRewards() {
+  const auto state = GetChallengeInfo();
+  return state ? Data_Gameplay::ChallengeTiers().Item(state->TierID()).Get() : nullptr;
+}
+Row<DPrize> DChallenge::GetRewardFromRank(int rank) {
+  for (Row<DPrize> prize : Data_Gameplay::ChallengeRewards())
+    if (prize->IsFor(rank)) return prize;
+  return nullptr;
+}
+
+// ---- the start
+
+void DChallenge::LimitCars(GarageGridPopupSettings& settings, Row<DRace>) const {
+  const auto state = Progress().GetChallengeInfo(Progress().currentGameMode);
+  if (!state) return engine::LogError("DGameMode::ShowCarSelectAndStartRace challengeInfo is null for:[" + id + "]");
+  settings.CarFilter = CarFilters::Create(state.get());
+  settings.AllowTypeFilteringOverride = !state->CarRestrictionCurrent().HasAnyRestrictions();
+}
+
+void DChallenge::ShowCarSelectWithoutRace(Row<DRace> race, CarSelected, engine::Callback<>, bool) {
+  GarageGridPopupSettings settings;
+  settings.MissionContext = Progress().currentMission;
+  settings.RaceContext = race;
+  LimitCars(settings, race);
+  settings.OnCarSelected = To<&DChallenge::OnCarSelected>(this);
+  GarageGridPopup::Open(settings);
+}
+
+void DChallenge::OnCarSelected(Row<DCar> car) {
+  SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(car, true));
+  GetChallengeInfo()->Race()->StartRace();
+}
+
+void DChallenge::StartRace(delegateLoaded callback) {
+  raceStartCallback = std::move(callback);
+  if (const auto state = GetChallengeInfo()) state->RegisterRaceForCashCap();
+  const Row<DRace> race = Progress().currentRace;
+  Data_Common::ServerCalls().raceStart_Daily()->Call(
+      Value::List{race->id, GetPlayerCarGUID(race), race->LevelName(), 1}, To<&DGameMode::OnRaceStartedReturned>(this));
+}
+
+// ---- the recordings of the best
+
+std::vector<Shared<DGhost>> DChallenge::GetOpponentGhosts() {
+  const auto state = GetChallengeInfo();
+  std::vector<Shared<DGhost>> ghosts;
+  if (!state) {
+    engine::LogError("DChallenge::GetOpponentGhosts:: challengeInfo is null could not set top players");
+    return ghosts;
+  }
+  for (const auto& player : state->TopPlayers()) {
+    if (!player || !player->Ghost()) continue;
+    // a run that the server lent them says itself how far it came
+    if (player->Ghost()->distance <= 0) player->Ghost()->distance = float(player->Score());
+    ghosts.insert(ghosts.begin(), player->Ghost());
+  }
+  if (state->YourLocalGhost && state->Rank() > 4 && !ghosts.empty()) {
+    state->YourLocalGhost->SetPlayersAvatar();
+    ghosts[0] = state->YourLocalGhost;
+  }
+  return ghosts;
+}
+
+engine::Routine DChallenge::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoader, engine::Ref<RaceLoader> raceLoader) {
+  const Shared<ChallengeInfo> state = GetChallengeInfo();
+  if (!state) co_return;
+  state->GetTopPlayersGhosts();
+  while (state->GetTopPlayersGhostsServerCallInProgress()) co_await engine::NextFrame();
+  for (const auto& player : state->TopPlayers()) {
+    auto take = [player, raceLoader](Shared<DGhost> ghost) {
+      if (raceLoader && raceLoader->RaceActive()) player->SetGhost(ghost);
+    };
+    ghostLoader->AddFromLeaderboard(player, {this, take});
+  }
+  auto takeOwn = [state, raceLoader](Shared<DGhost> ghost) {
+    const auto own = state->YourLeaderboardData();
+    if (!raceLoader || !raceLoader->RaceActive() || !ghost || !own || own->CarDisplay().IsEmpty()) return;
+    ghost->carData = own->CarDisplay().Serialize();
+    ghost->userName = UICopy::GameEnd_You()->copy();
+    ghost->SetPlayersAvatar();
+    state->YourLocalGhost = ghost;
+  };
+  ghostLoader->AddFromDisk(state->LocalGhostID(), false, {this, takeOwn});
+}
+
+// ---- the end
+
+std::string DChallenge::StatisticsName(Row<DRace> race) const {
+  return DGameMode::StatisticsName(race) +
+      (race->IsModeEndlessTakedown()          ? "_Takedown"
+              : race->IsModeEndlessDistance() ? "_Distance"
+                                              : "_Unknown");
+}
+
+engine::Routine DChallenge::SetRaceFinishedAsync(bool, bool, delegateLoaded callback) {
+  raceStartCallback = std::move(callback);
+  const Row<DRace> race = Progress().currentRace;
+  const Shared<ChallengeInfo> state = GetChallengeInfo();
+  const int64_t score = GetScoreForRace(race);
+  Results results;
+  BuildRaceResultsCoreData(results, race, true);
+  co_await engine::NextFrame();
+  results["score"] = score;
+  if (state && state->CanEarnCashCurrentRace()) results["raceCash"] = state->CashCapAwardedThisRace();
+  const std::optional<int> details = GetMetadataForRace(race);
+  if (!metaDataKey.empty() && details) {
+    results["raceMeta"].Set(metaDataKey, *details);
+    if (race->IsModeEndlessTakedown()) results["takedowns"] = *details;
+  }
+  RaceSettlement::SendResult(Data_Common::ServerCalls().raceEnd_Daily(), results, To<&DGameMode::OnRaceEndReturned>(this));
+}
+
+void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
+  if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
+  if (error != ErrorCode::NO_ERROR) return DGameMode::OnRaceCompletedReturned(item, error);
+  const Row<DRace> race = Progress().currentRace;
+  CountRace(race);
+  if (item->GetData()["gracePeriodSubmission"].AsLong() == 1) {
+    Analytics::Utilities::SetOrientation();
+    Analytics::Utilities::GRACE_PERIOD = "TRUE";
+    Data_Common::Tracking().Event_Race_Grace()->LogEvent({});
+  }
+  if (const auto state = GetChallengeInfo()) {
+    KeepReplay(item, *state);
+    const Value& news = item->GetData()["challenge"];
+    if (news.Has("myBest")) {
+      state->UpdateYourPlayerLeaderboardData(news["myBest"]);
+      state->ParseCashCap(news);
+    }
+    if (item->ContainsKey("leaderboard")) state->ParseLeaders(item->GetItem("leaderboard"));
+  }
+  if (item->ContainsKey("adServe")) ServerAds::Initialize(item->GetItem("adServe"));
+  ParseRaceEndData(item, error);
+
+  MissionProgressData done = MissionProgressData::FromRace(race);
+  done.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
+  done.DidWinRace = !LevelGoalCheck::DidQuitRace;
+  UpdateMissionProgress(done);
+  const Shared<MissionData> mission = Progress().currentMission;
+  if (mission && mission->Mission()->IsTutorialMission() && mission->IsComplete()) FTUETracker::UpdateFTUERaceComplete(race);
+  CheckForCaseRewards(item, error);
+  UserTutorialData& tutorials = Storage::User().TutorialData();
+  if (tutorials.GetTutorialProgress(Tutorial::DailyDistance) == 2) tutorials.SetTutorialComplete(Tutorial::DailyDistance);
+}
+
+// Uploaded if the server asks for it; else kept on the device if the run was the player's best.
+void DChallenge::KeepReplay(Row<DServerCall> item, ChallengeInfo& state) {
+  if (item->GetData()["keepGhostData"].AsLong()) SavePlayerReplay(Progress().currentRaceServerID, false, false);
+  else if (GetScoreForRace(Progress().currentRace) > state.Score()) SavePlayerReplay(state.LocalGhostID(), true, false);
+}
+
+void DChallenge::UpdateMissionProgress(const MissionProgressData& progressData) {
+  const Row<DRace> race = progressData.Race;
+  if (!race) return;
+  UserMissionsData& missions = Storage::User().MissionsData();
+  if (race->IsModeEndlessDistance())
+    missions.IncrementMissionProgress(Goal::Checkpoints, LevelGoalCheck::NumCheckpointsHit(), progressData);
+  if (!race->IsModeEndlessTakedown()) return;
+  MissionProgressData done = progressData;
+  done.TakedownScores = LevelGoalCheck::EndlessTakedownScores;
+  missions.IncrementMissionProgress(Goal::TakedownConditional, done);
+  if (!done.TakedownScores) return;
+  const TakedownScores& scores = *done.TakedownScores;
+  missions.IncrementMissionProgress(Goal::TakedownPoints, scores.TotalPoints(), done);
+  missions.IncrementMissionProgress(Goal::FuryModeTakedowns, scores.TotalFuryTakedownCount(), done);
+  missions.IncrementMissionProgress(Goal::TakedownCombo, scores.TotalStreaks(), done);
+  missions.IncrementMissionProgress(Goal::FuryModeActivate, scores.TotalFuryModeAcivationCount(), done);
+}

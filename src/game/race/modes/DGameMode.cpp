@@ -1,0 +1,95 @@
+#include "game/race/modes/DGameMode.h"
+#include "game/data/cars/CarUpgradeData.h"
+#include "game/data/races/RaceOpponent.h"
+#include "game/meta/events/LiveEventInfo.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserProgressData.h"
+
+using engine::Shared, KovraEngine::CarUpgradeData, KovraEngine::Vehicles::VehicleDescriptor;
+
+void DGameMode::Init() {
+  DCopy::Init();
+  if (GameMode() != eGameMode::None)
+    for (Row<DRace> race : races) race->gameMode = this;
+  if (maxLevel < 1) maxLevel = std::numeric_limits<int>::max();
+}
+
+void DGameMode::ClearCurrentRaceData(Row<DRace> race) {
+  carSelectedCallback = nullptr;
+  selectedCar = nullptr;
+  carSelectionRace = nullptr;
+  if (race) {
+    race->raceSeed = -1;
+    race->raceOpponents.clear();
+  }
+}
+
+int DGameMode::GetOpponentCount(Row<DRace> race) { return int(race->raceOpponents.size()); }
+
+// ---- who may play
+
+bool DGameMode::IsLevelHighEnough() const { return Storage::User().UserLevel() >= userLevelRequired; }
+bool DGameMode::IsLevelTooHigh() const { return Storage::User().UserLevel() >= maxLevel; }
+
+static Shared<LiveEventInfo> EventOf(DGameMode* mode) { return Storage::User().ProgressData().GetEventInfo<LiveEventInfo>(mode); }
+
+std::string DGameMode::RestrictedCar() {
+  const auto event = EventOf(this);
+  return event ? event->RestrictedCarID() : restrictedCar;
+}
+eCarType DGameMode::RestrictedCarType() {
+  const auto event = EventOf(this);
+  return event ? event->RestrictedCarType() : restrictedCarType;
+}
+eCarTier DGameMode::RestrictedCarTier() {
+  const auto event = EventOf(this);
+  return event ? event->RestrictedCarTier() : restrictedCarTier;
+}
+eRarity DGameMode::RestrictedCarRarity() {
+  const auto event = EventOf(this);
+  return event ? event->RestrictedCarRarity() : restrictedCarRarity;
+}
+
+bool DGameMode::IsRequiredCarOwned() {
+  UserGarageData& garage = Storage::User().GarageData();
+  if (RestrictedCarType() != eCarType::None) return garage.IsCarInGarage(RestrictedCarType(), false);
+  if (restrictedCarTier != eCarTier::None) return garage.IsCarInGarage(restrictedCarTier, false);
+  if (restrictedCarRarity != eRarity::None) return garage.HasAnyCarsOfRarity(restrictedCarRarity, false);
+  return RestrictedCar().empty() || garage.IsCarInGarage(RestrictedCar(), false);
+}
+
+bool DGameMode::IsRequiredCarCurrent() {
+  const Row<DCar> car = selectedCar ? selectedCar->DCar() : nullptr;
+  return (RestrictedCarType() == eCarType::None || (car && car->carType == RestrictedCarType())) &&
+      (RestrictedCarRarity() == eRarity::None || (car && car->rarity == RestrictedCarRarity())) &&
+      (RestrictedCar().empty() || (car && car->id == RestrictedCar()));
+}
+
+bool DGameMode::IsRaceLockedByPI(Row<DRace> race) { return race->HasPIRequirement() && GetPlayerCarPI(race) < race->requiredPI; }
+
+// ---- the player's car
+
+static Row<DCar> LentCar(Row<DRace> race) {
+  return race ? dynamic_cast<DCar*>(VehicleDescriptor::FindPart(race->carOverride, DPart::ePartType::Car).Get()) : nullptr;
+}
+static int LentLevel(Row<DRace> race) { return race ? race->carOverrideUpgrade : 0; }
+
+std::string DGameMode::GetPlayerCarGUID(Row<DRace> race) { return UsesSelectedCar(race) ? selectedCar->GUID() : OverrideCar; }
+VehicleDescriptor DGameMode::GetPlayerCar(Row<DRace> race) {
+  return UsesSelectedCar(race) ? selectedCar->CarCustomiseData() : VehicleDescriptor(race ? race->carOverride : "");
+}
+Row<DCar> DGameMode::GetPlayerCarDCar(Row<DRace> race) { return UsesSelectedCar(race) ? selectedCar->DCar() : LentCar(race); }
+Shared<UserCarData> DGameMode::GetPlayerCarData(Row<DRace> race) { return UsesSelectedCar(race) ? selectedCar : nullptr; }
+Shared<CarUpgradeData> DGameMode::GetPlayerCarUpgradeData(Row<DRace> race) {
+  return engine::MakeShared<CarUpgradeData>(
+      UsesSelectedCar(race) ? selectedCar->GetUpgradeDataForRaces() : CarUpgradeData(LentCar(race), LentLevel(race)));
+}
+int DGameMode::GetPlayerCarPI(Row<DRace> race) {
+  return UsesSelectedCar(race) ? selectedCar->CurrentPerformanceIndex()
+                               : DUpgradeData::GetUpgradeData(LentCar(race))->CalculatePI(LentLevel(race));
+}
+int DGameMode::GetSelectedCarPI(Row<DRace> race) const {
+  return UsesSelectedCar(race) ? selectedCar->CurrentPerformanceIndex() : 0;
+}

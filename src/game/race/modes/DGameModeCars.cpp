@@ -1,0 +1,142 @@
+#include <optional>
+#include "game/data/cars/CarFilters.h"
+#include "game/data/races/DSeriesRace.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/modes/DGameMode.h"
+#include "game/race/session/RaceLoader.h"
+#include "toolkit/framework/MessagePopup.h"
+#include "ui/garage/GarageCarPopup.h"
+#include "ui/garage/GarageGridPopup.h"
+#include "ui/garage/UpgradeRequiredPopup.h"
+
+using engine::Ref, engine::Shared, engine::To, KovraEngine::Vehicles::VehicleDescriptor;
+
+void DGameMode::ShowCarSelectAndStartRace(Row<DRace> race, engine::Callback<> onCarSelectAborted, bool popupClosesOnSelection) {
+  if (!race) return QuonLog::Log("Cannot show car select, race is null");
+  carSelectedCallback = nullptr;
+  selectedCar = nullptr;
+  carSelectAbortedCallback = std::move(onCarSelectAborted);
+  carSelectionRace = race;
+
+  Shared<MissionData>& mission = Storage::User().ProgressData().currentMission;
+  const bool isMission = race->gameMode && race->gameMode->GameMode() == eGameMode::Mission;
+  if (mission && !isMission && mission->RestrictedGameMode() != race->gameMode) mission = nullptr;
+
+  Ref<UIPopupBase> popup = OpenSingleCar(race);
+  if (!popup) popup = OpenGarage(race);
+  if (popup && !popupClosesOnSelection) popup->onCheckCanClose = [this](Ref<UIPopupBase> it) { return CanCloseCarSelect(it); };
+}
+
+void DGameMode::ShowCarSelectWithoutRace(
+    Row<DRace> race, CarSelected onCarSelectFinished, engine::Callback<> onCarSelectAborted, bool popupClosesOnSelection) {
+  ShowCarSelectAndStartRace(race, std::move(onCarSelectAborted), popupClosesOnSelection);
+  carSelectedCallback = std::move(onCarSelectFinished);
+}
+
+// The car that the race or the event lends; none: the player chooses.
+Ref<UIPopupBase> DGameMode::OpenSingleCar(Row<DRace> race) {
+  const bool isLentByRace = !race->carOverride.empty();
+  const Shared<UserCarData> lentByEvent = isLentByRace ? nullptr : LentByMode(race);
+  if (!isLentByRace && !lentByEvent) return nullptr;
+
+  GarageCarPopupSettings settings;
+  GarageCarViewData& view = settings.GarageViewData;
+  GarageCarOverrides lent{.AllowRace = true};
+  if (isLentByRace) {
+    lent.Descriptor = engine::MakeShared<VehicleDescriptor>(race->carOverride);
+    lent.UpgradeLevel = race->carOverrideUpgrade;
+  }
+  view.SelectedCar = isLentByRace ? lent.Descriptor->CarData() : lentByEvent->DCar();
+  view.CarList = {view.SelectedCar};
+  view.CarOverrides[view.SelectedCar] = lent;
+  view.SelectedRace = race;
+  view.SelectedGameMode = this;
+  view.AllowRace = true;
+  view.AllowCustomize = false;
+  view.AllowUpgrade = lentByEvent && Storage::User().GarageData().IsCarInGarage(view.SelectedCar, true);
+  settings.OnRaceCarSelected = engine::To<&DGameMode::OnCarSelected>(this);
+  settings.OnClosed = engine::To<&DGameMode::OnCarSelectClosed>(this);
+  return GarageCarPopup::Open(settings);
+}
+
+Ref<UIPopupBase> DGameMode::OpenGarage(Row<DRace> race) {
+  GarageGridPopupSettings settings;
+  settings.MissionContext = Storage::User().ProgressData().currentMission;
+  settings.RaceContext = race;
+  settings.OnCarSelected = engine::To<&DGameMode::OnCarSelected>(this);
+  settings.OnClosed = engine::To<&DGameMode::OnCarSelectClosed>(this);
+  LimitCars(settings, race);
+  if (!dynamic_cast<DSeriesRace*>(race.Get())) {  // hero cars on loan are for their own series
+    DCar::List heroes;
+    DCar::GetHeroCars(heroes, CarFilterOptions::IncludeSpecialEvent());
+    for (Row<DCar> car : heroes)
+      if (Storage::User().GarageData().IsSpecialCarInGarage(car)) settings.CarOverrides[car].AllowRace = false;
+  }
+  return GarageGridPopup::Open(settings);
+}
+
+void DGameMode::LimitCars(GarageGridPopupSettings& settings, Row<DRace> race) const {
+  const MissionData* mission = settings.MissionContext.get();
+  settings.CarFilter = mission && mission->HasCarRestriction() ? CarFilters::Create(mission) : CarFilters::Create(race);
+}
+
+// ---- what the player chose
+
+void DGameMode::OnCarSelected(Row<DCar> car) {
+  if (carSelectionRace->carOverride.empty()) selectedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
+  const bool isValid = IsSelectedCarValid(carSelectionRace);
+  const bool canRace = isValid && ValidateExtraRaceRestrictions(carSelectionRace, selectedCar);
+  if (carSelectedCallback) return carSelectedCallback(isValid);
+  if (canRace) {
+    RaceLoadOptions options = RaceLoadOptions::Default();
+    options.ForceUnloadCurrentRace = true;
+    // or it couldn't be closed
+    return carSelectionRace->StartRace(options, To(this, [this](bool started) {
+      if (!started) selectedCar = nullptr;
+    }));
+  }
+  selectedCar = nullptr;
+  const std::string name = car ? car->GetModelAndManufacturer(false) : "";
+  UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Setup_WrongCarSomehow(), nullptr, {name});
+}
+void DGameMode::OnCarSelectClosed(Ref<UIPopupBase>) {
+  const engine::Callback<> aborted = std::exchange(carSelectAbortedCallback, nullptr);
+  if (!selectedCar) aborted();
+}
+bool DGameMode::CanCloseCarSelect(Ref<UIPopupBase>) const { return !selectedCar; }
+
+bool DGameMode::ValidateExtraRaceRestrictions(Row<DRace> race, Shared<UserCarData>) {
+  if (!IsRaceLockedByPI(race)) return true;
+  UpgradeRequiredPopup::ShowUpgradeRequiredPopup(GetPlayerCarPI(race), race->requiredPI, race, nullptr);
+  return false;
+}
+
+// What a restriction says to a car; nothing when it asks for nothing. The first thing it asks for decides.
+static std::optional<bool> Allows(const DCar& car, eCarType type, eCarTier tier, eRarity rarity, const std::string& id) {
+  if (type != eCarType::None) return car.carType == type;
+  if (tier != eCarTier::None) return car.tier >= tier;
+  if (rarity != eRarity::None) return car.rarity >= rarity;
+  if (!id.empty()) return car.id == id;
+  return {};
+}
+
+bool DGameMode::IsSelectedCarValid(Row<DRace> race) {
+  if (!race->carOverride.empty()) return true;
+  const Row<DCar> car = selectedCar ? selectedCar->DCar() : nullptr;
+  if (!car) return false;
+  const Shared<MissionData> mission = Storage::User().ProgressData().currentMission;
+  const Row<DGameMode> mode = race->gameMode;
+  std::optional<bool> allowed;
+  if (mission)
+    allowed = Allows(*car, mission->RestrictedCarType(), mission->RestrictedCarTier(), eRarity::None, mission->RestrictedCarID());
+  if (!allowed && mode && mode->HasCarRestriction())
+    allowed =
+        Allows(*car, mode->RestrictedCarType(), mode->RestrictedCarTier(), mode->RestrictedCarRarity(), mode->RestrictedCar());
+  if (!allowed) allowed = Allows(*car, race->restrictedCarType, race->restrictedCarTier, eRarity::None, race->restrictedCar);
+  return allowed.value_or(true);
+}

@@ -1,0 +1,235 @@
+#include "core/extensions/EnumHelpers.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/data/sheets/ui/Copy/GameEnd.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/data/store/DCase.h"
+#include "game/meta/missions/FTUETracker.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/meta/missions/MissionProgressData.h"
+#include "game/profile/Profile.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserCarData.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserStoreData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/race/modes/DGameMode.h"
+#include "game/race/modes/DMission.h"
+#include "game/race/modes/DTraining.h"
+#include "game/race/modes/RaceSettlement.h"
+#include "game/race/replays/GhostReplay.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/race/session/StatsTrackingManager.h"
+#include "game/services/ServerAds.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+using engine::To, engine::Value, KovraEngine::Replays::GhostReplay;
+using Goal = DMission::eGoalCondition;
+using Reason = ENUM_ServerInvalidationReason;
+
+static float Counted(Row<DStatsTracking> stat) { return GameEngine::StatsTracking().GetStat(stat, 0); }
+static auto& Stats() { return Data_Gameplay::StatsTracking(); }
+
+// ---- what the server is told
+
+engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool, delegateLoaded callback) {
+  raceStartCallback = std::move(callback);
+  const Row<DRace> race = Progress().currentRace;
+  UserTutorialData& tutorials = Storage::User().TutorialData();
+  if (!tutorials.HasCompletedTutorial()) {
+    FTUETracker::UpdateFTUERaceComplete(race);
+    if (const int index = DTraining::GetRaceIndex(race); didWin && index >= 0)
+      tutorials.SetTutorialProgress(Tutorial::Training, index + 1, false);
+  }
+  Results results;
+  BuildRaceResultsCoreData(results, race, didWin);
+  co_await engine::NextFrame();
+  BuildRaceResultsWinParameters(results, race);
+  UI::Spinner::Show(false, nullptr);
+  RaceSettlement::SendResult(Data_Common::ServerCalls().raceEnd(), results, To<&DGameMode::OnRaceEndReturned>(this));
+}
+
+static int64_t FinishTime(const DRace& race, const KovraEngine::DriftCar& car) {  // ms
+  if (race.IsModeTakedown() && int(Counted(Stats().Takedowns())) == race.requiredTakedowns) return 10000;
+  return int64_t((car.HasCompletedLap() ? car.FinishedLaptime() : car.Laptime()) * 1000);
+}
+
+void DGameMode::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool didWin) {
+  if (!race) throw std::invalid_argument("race");
+  UserProgressData& progress = Progress();
+  progress.wasLastRaceFirstWin = didWin && !IsRaceCompleted(progress.currentRace);
+  progress.didWinRaceSinceMenu |= progress.wasLastRaceFirstWin;
+
+  const auto car = GameEngine::PlayerCar();
+  outResults["raceID"] = progress.currentRaceServerID;
+  outResults["won"] = int(didWin);
+  outResults["carDamage"] = GetEndRaceCarDamage();
+  outResults["finishTime"] = FinishTime(*race, *car);
+  outResults["gridPosn"] = car->GridPosition + 1;
+  outResults["finishPosn"] = car->DidCrash || car->FinishPosition == -1 ? -1 : car->FinishPosition + 1;
+  outResults["numCrashes"] = car->CrashCount;
+
+  UserMissionsData& missions = Storage::User().MissionsData();
+  MissionProgressData done = MissionProgressData::FromRace(race);
+  done.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
+  done.DidWinRace = didWin && !LevelGoalCheck::DidQuitRace;
+  if (done.DidWinRace) missions.IncrementMissionProgress(Goal::WinRaceConsecutive, done);
+  else missions.SetMissionProgress(Goal::WinRaceConsecutive, 0, done);
+  auto& stats = Stats();
+  for (auto [goal, stat] :
+      {std::pair{Goal::DriftTime, stats.DriftTime()}, {Goal::AirTime, stats.AirTime()}, {Goal::BoostTime, stats.BoostTime()},
+          {Goal::Takedowns, stats.Takedowns()}, {Goal::DistanceDriven, stats.DistanceDriven()},
+          {Goal::Destruction, stats.Destruction()}, {Goal::CloseCalls, stats.CloseCalls()}})
+    missions.IncrementMissionProgress(goal, Counted(stat), done);
+  if (LevelGoalCheck::TachoResult == TachoResult::Perfect) missions.IncrementMissionProgress(Goal::PerfectStart, done);
+}
+
+void DGameMode::BuildRaceResultsWinParameters(Results& outResults, Row<DRace> race) const {
+  if (!race) throw std::invalid_argument("race");
+  if (race->IsModeTakedown()) outResults["takedowns"] = int(Counted(Stats().Takedowns()));
+  if (race->IsModeAirtime()) outResults["airTime"] = int64_t(Counted(Stats().AirTime()) * 1000);
+  if (race->IsModeDestruction()) outResults["destruction"] = Counted(Stats().Destruction());
+}
+
+int DGameMode::GetEndRaceCarDamage() const {
+  if (Storage::User().TutorialData().IsInRestrictedTutorial()) return 0;
+  return int(std::nearbyint((1 - GameEngine::PlayerCar()->HealthP()) * 100));
+}
+
+// ---- what the server answers
+
+void DGameMode::OnRaceEndReturned(Row<DServerCall> item, int error) {
+  try {
+    OnRaceCompletedReturned(item, error);
+  } catch (const std::exception& e) {
+    engine::LogError("The answer to the race's end can't be read: " + std::string(e.what()));
+    std::exchange(raceStartCallback, nullptr)(item, ErrorCode::PARSE_SERVER_DATA_FAILURE);
+  }
+}
+
+void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
+  ParseRaceEndData(item, error);
+  if (error != ErrorCode::NO_ERROR) return std::exchange(raceStartCallback, nullptr)(item, error);
+  CountRace(Progress().currentRace);
+  if (item->ContainsKey("keepGhostData") && item->GetItem("keepGhostData").AsLong() && !GameEngine::HasUsedCheats)
+    SavePlayerReplay(Progress().previousRaceServerID, false, false);
+  if (item->ContainsKey("offersAvailable")) Storage::User().StoreData().ParseOffersAvailable(item, error);
+  if (!LevelGoalCheck::IsVailid()) Progress().wasLastRaceFirstWin = false;
+  if (item->ContainsKey("adServe")) ServerAds::Initialize(item->GetItem("adServe"));
+  if (item->ContainsKey("raceSkipped") && item->GetItem("raceSkipped").AsLong() >= 1)
+    return std::exchange(raceStartCallback, nullptr)(item, error);
+
+  const Row<DRace> race = Progress().currentRace;
+  const engine::Shared<MissionData> mission = Progress().currentMission;
+  MissionProgressData done = MissionProgressData::FromRace(race);
+  done.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
+  done.DidWinRace = LevelGoalCheck::DidWinRace();
+  UpdateMissionProgress(done);
+  const bool isVersus = race->gameMode && race->gameMode->GameMode() == eGameMode::Versus;
+  if (mission ? mission->Mission()->IsTutorialMission() && mission->IsComplete() : isVersus)
+    FTUETracker::UpdateFTUERaceComplete(race);
+  CheckForCaseRewards(item, error);
+}
+
+void DGameMode::CountRace(Row<DRace> race) const { Progress().IncrementRaceStats(StatisticsName(race)); }
+std::string DGameMode::StatisticsName(Row<DRace>) const { return std::string(engine::EnumNames<eGameMode>::Of(GameMode())); }
+
+void DGameMode::SavePlayerReplay(const std::string& id, bool storeLocally, bool persistent) {
+  const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const auto replay = race && race->CarManager() ? race->CarManager()->GetPlayerReplay() : nullptr;  // none: it isn't valid
+  if (replay) GhostReplay::EnqueueSaveJob(id, replay, storeLocally, persistent, nullptr);
+  GhostReplay::ExecuteSaveJobs();
+}
+
+void DGameMode::ParseRaceEndData(Row<DServerCall> item, int error) {
+  UserProgressData& progress = Progress();
+  if (progress.currentRaceServerID.empty()) engine::LogError("DGameMode::ParseRaceEndData::currentRaceServerID is null or empty");
+  else progress.previousRaceServerID = std::exchange(progress.currentRaceServerID, "");
+  if (error == ErrorCode::NO_ERROR) {
+    if (selectedCar && item->ContainsKey("carDamage")) selectedCar->ParseCarDamage(item->GetItem("carDamage"));
+    if (progress.currentMission) progress.currentMission->IncrementAttempts();
+  } else {
+    ShowRaceEndError(item, error);
+    if (error == ErrorCode::RACE_SKIP_OUT_OF_SYNC) return;
+  }
+  if (LevelGoalCheck::DidWinRace()) ValidateServerWinConditions(item, error);
+}
+
+void DGameMode::ShowRaceEndError(Row<DServerCall> item, int error) {
+  auto& messages = Data_UI::MessagePopup();
+  switch (error) {
+    case ErrorCode::RACE_PAST_GRACE_PERIOD:
+      UI::Spinner::Show(false, nullptr);
+      return UIPopupManager::ShowUnhandledError("", 0, messages.Race_PastGracePeriod(), nullptr);
+    case ErrorCode::RACE_SKIP_OUT_OF_SYNC:
+      UI::Spinner::Show(false, nullptr);
+      UIPopupManager::ShowUnhandledError("Race data out of sync. Will be resynced", error, messages.Error_Sync_Dev(), nullptr);
+      return Data_Common::ServerCalls().raceGetSkipCount()->Call(Value::List{}, To<&DGameMode::OnRaceSkipsRefreshed>(this));
+    case ErrorCode::HERO_EVENT_ENDED:
+      return UIPopupManager::ShowUnhandledError(
+          "", 0, messages.Race_HeroEventEnded(), To(this, [] { UIScreenManager::SwitchScreen(UIScreenType::Home, false, true); }));
+    default: return UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
+  }
+}
+
+void DGameMode::OnRaceSkipsRefreshed(Row<DServerCall> item, int error) {
+  UI::Spinner::Hide();
+  if (error == ErrorCode::NO_ERROR) Progress().ParseServerRaceSkipData(item, error);
+  std::exchange(raceStartCallback, nullptr)(item, error == ErrorCode::NO_ERROR ? int(ErrorCode::RACE_SKIP_OUT_OF_SYNC) : error);
+}
+
+// A win that the server doesn't accept counts as lost from here on.
+void DGameMode::ValidateServerWinConditions(Row<DServerCall> item, int error) {
+  if (error != ErrorCode::NO_ERROR) return LevelGoalCheck::Invalidate(Reason::UnhandledError);
+  const Value& reply = item->GetData();
+  Reason reason = CanServerRefuseWin() ? Reason(reply["error"].AsInt()) : Reason::None;
+  if (reason == Reason::None && reply.Has("won") && reply["won"].AsLong() != 1) reason = Reason::Unknown;
+  LevelGoalCheck::Invalidate(reason);
+}
+
+// ---- what it pays
+
+void DGameMode::UpdateMissionProgress(const MissionProgressData& progressData) {
+  if (progressData.DidWinRace && Progress().wasLastRaceFirstWin)
+    Storage::User().MissionsData().IncrementMissionProgress(Goal::WinRace, progressData);
+}
+
+void DGameMode::CheckForCaseRewards(Row<DServerCall> item, int error) {
+  const bool isEligible = !LevelGoalCheck::DidQuitRace && (PaysLosers() || LevelGoalCheck::DidWinRace());
+  const Row<DRace> race = Progress().currentRace;
+  const bool firstWin = Progress().wasLastRaceFirstWin;
+  const int position = LevelGoalCheck::PlayerPlacementAtEnd();
+  if (error == ErrorCode::NO_ERROR && isEligible && RaceSettlement::AskForCase(*this, race, firstWin, position)) return;
+  std::exchange(raceStartCallback, nullptr)(item, ErrorCode::NO_ERROR);
+}
+
+void DGameMode::SetPendingCase(eCaseType caseType) {
+  Storage::User().CaseData().SetCaseAsPending(caseType, To<&DGameMode::OnCaseHandled>(this));
+}
+void DGameMode::SetPendingCase(Row<DCase> dCase) {
+  Storage::User().CaseData().SetCaseAsPending(dCase, To<&DGameMode::OnCaseHandled>(this));
+}
+
+void DGameMode::GetRaceBonuses(Row<DRace> race, int& cash, std::string& copy, bool firstWin) const {
+  cash = race->GetCashReward(firstWin);
+  copy = UICopy::GameEnd_You_Won()->copy();
+}
+
+void DGameMode::GetRewardCaseData(Row<DRace> race, bool firstWin, int, eCaseType& caseType, Row<DCase>& specificCase) {
+  caseType = eCaseType::None;
+  specificCase = firstWin && race->HasCase() ? DCase::GetCase(race->rewardCaseID) : nullptr;
+}
+
+bool DGameMode::WouldWinningGiveCase(Row<DRace> race, bool firstWin, int) {
+  const Row<DCase> won = race && firstWin && race->HasCase() ? DCase::GetCase(race->rewardCaseID) : nullptr;
+  return won && (won->IsInstantCase() || !Storage::User().CaseData().AreAllCaseSlotsFull());
+}

@@ -1,0 +1,92 @@
+#include "core/extensions/CoreExtensions.h"
+#include "game/data/races/DLevel.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/data/sheets/upgrades/Settings.h"
+#include "game/meta/cases/RewardData.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/Server.h"
+#include "game/race/modes/DGameMode.h"
+#include "game/race/replays/DGhost.h"
+#include "game/race/session/GameEngine.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIPopupManager.h"
+
+using engine::To, engine::Value;
+
+void DGameMode::SetAsCurrent(Row<DRace> race) {
+  UserProgressData& progress = Storage::User().ProgressData();
+  progress.currentRace = race;
+  progress.currentGameMode = this;
+  progress.eGameMode = GameMode();
+  progress.didWinRaceSinceMenu = false;
+}
+
+void DGameMode::StartRace(delegateLoaded callback) {
+  raceStartCallback = std::move(callback);
+  const Row<DRace> race = Storage::User().ProgressData().currentRace;
+  Data_Common::ServerCalls().raceStart()->Call(
+      Value::List{race->id, GetPlayerCarGUID(race), race->LevelName(), GetOpponentCount(race) + 1},
+      To<&DGameMode::OnRaceStartedReturned>(this));
+}
+
+void DGameMode::OnRaceStartedReturned(Row<DServerCall> item, int error) {
+  UserData& user = Storage::User();
+  if (!user.InventoryData().ParseInventoryItemsChanged(item, error)) return;
+  UserProgressData& progress = user.ProgressData();
+  progress.currentRoundGracePeriodEnds = 0;
+  if (error == ErrorCode::NO_ERROR) {
+    progress.currentRaceServerID = item->GetItem("raceID").AsText();
+    if (item->ContainsKey("raceEnds"))
+      progress.currentRoundGracePeriodEnds = DateTimeHelpers::UnixTimeToTicks(item->GetItem("raceEnds").AsLong());
+    if (item->ContainsKey("seed")) progress.currentRace->raceSeed = item->GetItem("seed").AsInt();
+    if (selectedCar && item->ContainsKey("carDamage")) selectedCar->ParseCarDamage(item->GetItem("carDamage"));
+  } else if (error == ErrorCode::CAR_DAMAGE_TOO_HIGH && selectedCar &&
+      selectedCar->Damage() < Data_Upgrades::Settings().Globals()->carDamageLimit) {
+    UI::Spinner::Show(false, nullptr);  // the game holds the car for less damaged than the server does
+    UIPopupManager::ShowUnhandledError(
+        "Car damage data out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), nullptr);
+    user.GarageData().GetMyCarsDetails(true, To(this, [](Row<DServerCall>, int) { UI::Spinner::Hide(); }));
+  } else {
+    UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
+  }
+  std::exchange(raceStartCallback, nullptr)(item, error);
+}
+
+void DGameMode::SkipRace(Row<DRace> race, int cost, delegateLoaded callback) {
+  raceStartCallback = std::move(callback);
+  Data_Common::ServerCalls().raceSkip()->Call(
+      Value::List{race->id, race->LevelName(), RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -cost)},
+      To<&DGameMode::OnRaceSkipReturned>(this));
+}
+void DGameMode::OnRaceSkipReturned(Row<DServerCall> item, int error) {
+  if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) OnRaceEndReturned(item, error);
+}
+
+void DGameMode::SendRaceAppSuspendedCall() {
+  const Row<DServerCall> call = Data_Common::ServerCalls().raceAppSuspend();
+  const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const std::string& id = Storage::User().ProgressData().currentRaceServerID;
+  if (!selectedCar || !race || id.empty() || !call->GetServer().CanStartCall()) return;
+  if (race->EngineState() != ENGINESTATE::running && race->EngineState() != ENGINESTATE::paused) return;
+  const bool isTraining = Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Training);
+  call->Call(Value::List{id, isTraining ? Value(0.0) : Value(GetEndRaceCarDamage())});
+}
+
+// ---- opponents who are other players
+
+engine::Routine DGameMode::AddGhostLoadTasks(engine::Ref<GhostLoader>, engine::Ref<RaceLoader>) { co_return; }
+
+std::vector<std::string> DGameMode::GetOpponentReplayIDs(const std::vector<engine::Shared<DGhost>>& ghosts) {
+  std::vector<std::string> ids;
+  for (const auto& ghost : ghosts)
+    if (ghost && !ghost->serverReplayID.empty()) ids.push_back(ghost->serverReplayID);
+  return ids;
+}

@@ -1,0 +1,111 @@
+#include "game/race/modes/DLadder.h"
+#include "game/data/sheets/events/LadderEvents.h"
+#include "game/data/sheets/series/Series.h"
+#include "game/data/store/DCase.h"
+#include "game/profile/Profile.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/UserProgressData.h"
+
+void DLadder::Init() {
+  DGameMode::Init();
+  for (Row<DLadderRound> round : rounds)
+    if (round) round->ladder = this;
+  for (Row<DRace> race : AllRaces()) race->gameMode = this;
+}
+
+Row<DLadder> DLadder::FindLadderFromID(const std::string& id) {
+  if (Row<DLadder> series = Data_Series::Series().Item(id)) return series;
+  return Data_Events::LadderEvents().Item(id);
+}
+
+// ---- races
+
+std::vector<Row<DRace>> DLadder::AllRaces() const {
+  std::vector<Row<DRace>> all;
+  if (rounds.empty()) all = races;
+  for (Row<DLadderRound> round : rounds)
+    if (round) all.insert(all.end(), round->races.begin(), round->races.end());
+  std::erase(all, nullptr);
+  return all;
+}
+
+int DLadder::GetRacesProgress() const {
+  if (rounds.empty()) return Progress().GetLadderRoundProgress(id);
+  int done = 0;
+  for (Row<DLadderRound> round : rounds) done += round->GetProgress();
+  return done;
+}
+int DLadder::GetRaceIndex(Row<DRace> race) const {
+  const auto all = AllRaces();
+  const auto found = std::ranges::find(all, race);
+  return found == all.end() ? -1 : int(found - all.begin());
+}
+Row<DRace> DLadder::FindRaceFromIndex(int index) const {
+  const auto all = AllRaces();
+  return size_t(index) < all.size() ? all[index] : nullptr;
+}
+Row<DRace> DLadder::GetLastCompletedRace() const {
+  const auto all = AllRaces();
+  return all.empty() ? nullptr : all[engine::Clamp(GetRacesProgress() - 1, 0, int(all.size()) - 1)];
+}
+
+bool DLadder::IsRaceCompleted(Row<DRace> race) {
+  const Row<DLadderRound> round = Progress().currentLadderRound;
+  return round && round->IsRaceCompleted(race);
+}
+
+// ---- rounds
+
+Row<DLadderRound> DLadder::FindRoundForRace(Row<DRace> race) const {
+  for (Row<DLadderRound> round : rounds)
+    if (std::ranges::find(round->races, race) != round->races.end()) return round;
+  return nullptr;
+}
+
+// The last one in which a race is done; a complete one leads to the next.
+int DLadder::GetRoundsProgress() const {
+  const int last = int(rounds.size()) - 1;
+  for (int i = last; i >= 0; --i) {
+    if (rounds[i]->AreAllRacesComplete()) return std::min(i + 1, last);
+    if (rounds[i]->GetProgress() > 0) return i;
+  }
+  return 0;
+}
+int DLadder::GetRoundIndex(Row<DLadderRound> round) const {
+  if (rounds.empty()) return 0;
+  for (size_t i = 0; i < rounds.size(); ++i)
+    if (rounds[i]->id == round->id) return int(i);
+  return -1;
+}
+bool DLadder::AreAllRoundsComplete() const {
+  return rounds.empty() ? GetRacesProgress() >= int(races.size()) : rounds.back()->AreAllRacesComplete();
+}
+
+void DLadder::SetAsCurrent(Row<DRace> race) {
+  DGameMode::SetAsCurrent(race);
+  Progress().currentLadderRound = FindRoundForRace(race);
+}
+void DLadder::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
+  Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
+  Progress().ParseLadderProgress(item, error);
+  DGameMode::OnRaceCompletedReturned(item, error);
+}
+
+// ---- one round
+
+int DLadderRound::GetProgress() const { return Progress().GetLadderRoundProgress(id); }
+int DLadderRound::RoundIndex() { return ladder->GetRoundIndex(this); }
+int DLadderRound::GetRaceIndex(Row<DRace> race) const {
+  for (size_t i = 0; i < races.size(); ++i)
+    if (races[i]->id == race->id) return int(i);
+  return -1;
+}
+bool DLadderRound::IsRaceUnlocked(Row<DRace> race) {
+  return ladder->GetNumberCompletedRounds() >= RoundIndex() && GetProgress() >= GetRaceIndex(race) &&
+      Storage::User().UserLevel() >= race->userLevelRequired;
+}
+Row<DCase> DLadderRound::GetRoundReward() const {
+  return races.empty() || !races.back()->HasCase() ? nullptr : DCase::GetCase(races.back()->rewardCaseID);
+}

@@ -1,0 +1,44 @@
+#pragma once
+#include "game/race/modes/DLadderRound.h"
+
+// Races that open one after another, in rounds if it has any. Indices count from 0, numbers from 1, both across the rounds.
+class DLadder : public DGameMode {
+ public:
+  std::vector<Row<DLadderRound>> rounds;
+  std::vector<std::string> unlockCriteria, unlockValue1, unlockValue2;  // side by side
+
+  void Init() override;
+  static Row<DLadder> FindLadderFromID(const std::string& id);  // a series, else an event; none
+
+  // ---- races
+  int GetRaceCount() const { return int(AllRaces().size()); }
+  int GetRacesProgress() const;             // done
+  int GetRaceIndex(Row<DRace> race) const;  // -1: not in it
+  int GetRaceNumber(Row<DRace> race) const { return GetRaceIndex(race) + 1; }
+  Row<DRace> FindRaceFromIndex(int index) const;  // none: outside
+  Row<DRace> GetLastCompletedRace() const;        // the first one when none is
+
+  // ---- rounds; without rounds none, and 0
+  Row<DLadderRound> FindRoundForRace(Row<DRace> race) const;
+  int GetRoundsProgress() const;                     // index of the one that the player is on
+  int GetRoundIndex(Row<DLadderRound> round) const;  // -1: not in it
+  int GetRoundNumber(Row<DLadderRound> round) const { return GetRoundIndex(round) + 1; }
+  Row<DLadderRound> GetLastCompletedRound() const { return RoundAt(GetRoundsProgress() - 1); }
+  Row<DLadderRound> GetNextRound() const { return RoundAt(GetRoundsProgress()); }
+  int GetNextRoundNumber() const { return engine::Clamp(GetRoundsProgress() + 1, 0, int(rounds.size())); }
+  int GetNumberCompletedRounds() const { return engine::Clamp(GetRoundsProgress(), 0, int(rounds.size())); }
+  bool AreAllRoundsComplete() const;
+  virtual bool IsRoundUnlocked(Row<DLadderRound> round) { return GetRoundsProgress() >= GetRoundIndex(round); }
+
+  void SetAsCurrent(Row<DRace> race) override;
+  void OnRaceCompletedReturned(Row<DServerCall> item, int error) override;
+  bool IsRaceCompleted(Row<DRace> race) override;
+  bool WasGameModeJustCompleted(Row<DRace>) override { return AreAllRoundsComplete(); }
+  Row<DCopy> GetRaceCopy(Row<DRace> race) override { return race; }  // races have names of their own
+
+ private:
+  std::vector<Row<DRace>> AllRaces() const;
+  Row<DLadderRound> RoundAt(int index) const {
+    return rounds.empty() ? nullptr : rounds[engine::Clamp(index, 0, int(rounds.size()) - 1)];
+  }
+};

@@ -1,0 +1,8 @@
+#pragma once
+#include "game/race/modes/DLadder.h"
+
+// A ladder that runs as an event.
+class DLadderEvent : public DLadder {
+ public:
+  eGameMode GameMode() const override { return eGameMode::LadderEvent; }
+};

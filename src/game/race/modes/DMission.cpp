@@ -1,0 +1,69 @@
+#include "game/race/modes/DMission.h"
+#include "game/data/sheets/common/Achievements.h"
+#include "game/data/sheets/missions/BossMissions.h"
+#include "game/data/sheets/missions/FillerMissions.h"
+#include "game/data/sheets/missions/RandomMissions.h"
+#include "game/data/sheets/missions/StoryMissions.h"
+#include "game/data/sheets/missions/TutorialMissions.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/meta/missions/MissionProgressData.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "ui/missions/ToastManager.h"
+
+void DMission::Init() {
+  DGameMode::Init();
+  if (HasDifficultyLimit() && maxDifficultyLevel <= 0) maxDifficultyLevel = 1;
+  MissionType = !gameMode.empty() ? eMissionType::GameModeMission : race ? eMissionType::RaceMission : eMissionType::GoalMission;
+}
+
+Row<DMission> DMission::GetMission(const std::string& missionID) {
+  if (Row<DMission> mission = Data_Missions::RandomMissions().Item(missionID)) return mission;
+  if (Row<DMission> mission = Data_Missions::StoryMissions().Item(missionID)) return mission;
+  if (Row<DMission> mission = Data_Missions::FillerMissions().Item(missionID)) return mission;
+  if (Row<DMission> mission = Data_Missions::BossMissions().Item(missionID)) return mission;
+  return Data_Missions::TutorialMissions().Item(missionID);
+}
+bool DMission::IsRandomMission() const { return Data_Missions::RandomMissions().ContainsKey(id); }
+bool DMission::IsStoryMission() const { return Data_Missions::StoryMissions().ContainsKey(id); }
+bool DMission::IsFillerMission() const { return Data_Missions::FillerMissions().ContainsKey(id); }
+bool DMission::IsBossMission() const { return Data_Missions::BossMissions().ContainsKey(id); }
+bool DMission::IsTutorialMission() const { return Data_Missions::TutorialMissions().ContainsKey(id); }
+
+std::string DMission::ObjectiveSplit() const {
+  const std::string objective = GetCopySplit(2, false);
+  return objective.empty() ? DescriptionSplit() : objective;
+}
+
+// ---- as the player has it
+
+void DMission::SetMissionParameters(engine::Shared<MissionData> missionData) {
+  currentMissionData = missionData;
+  if (!race) return;
+  race->gameMode = this;
+  race->restrictedCar = missionData->RestrictedCarID();
+  race->restrictedCarType = missionData->RestrictedCarType();
+  race->restrictedCarTier = missionData->RestrictedCarTier();
+  race->SetMissionParameters(missionData->Difficulty(), missionData->Seed(), missionData->DifficultyPI());
+}
+float DMission::GetRaceDifficulty(Row<DRace>) const { return currentMissionData ? currentMissionData->Difficulty() : 0; }
+int DMission::GetRaceSeed(Row<DRace>) const { return currentMissionData ? currentMissionData->Seed() : -1; }
+
+// Different races of the story in L.A., for the achievement.
+static void CountForCampaign(Row<DRace> race) {
+  if (race->level.starts_with("track_LA_"))
+    Data_Common::Achievements().campaignLA10()->AddUniqueItem(
+        race->id, DAchievements::UniqueItemAchievementCondition::UseCountOfItems, false);
+}
+
+// A won race is all that a race mission asks for.
+void DMission::UpdateMissionProgress(const MissionProgressData& progressData) {
+  DGameMode::UpdateMissionProgress(progressData);
+  if (progressData.DidWinRace && IsStoryMission() && race) CountForCampaign(race);
+  if (!progressData.DidWinRace || MissionType != eMissionType::RaceMission || !currentMissionData) return;
+  if (!currentMissionData->ValidateCarRestriction(GetPlayerCarDCar(Storage::User().ProgressData().currentRace))) return;
+  currentMissionData->SetProgress(1);
+  MissionData::SetMissionCache(currentMissionData, currentMissionData->Slot());
+  if (currentMissionData->IsComplete()) ToastManager::ScheduleToastMessage(currentMissionData);
+}

@@ -1,0 +1,95 @@
+#include "game/race/modes/DSpecialEvent.h"
+#include "core/RandomNorv.h"
+#include "game/data/cars/CarUpgradeData.h"
+#include "game/data/dialogue/DConvoData.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/ui/CarChallengeConvoPopup.h"
+#include "game/data/sheets/ui/Character.h"
+#include "game/meta/cases/RewardData.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "game/meta/missions/MissionProgressData.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserCarData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/modes/DMission.h"
+
+using engine::Shared, engine::Value, KovraEngine::CarUpgradeData, KovraEngine::Vehicles::VehicleDescriptor;
+
+Shared<SpecialEventInfo> DSpecialEvent::GetSpecialEventInfo() {
+  return Storage::User().ProgressData().GetEventInfo<SpecialEventInfo>(this);
+}
+
+Row<DLadderRound> DSpecialEvent::CurrentRound() {
+  const auto state = GetSpecialEventInfo();
+  return state ? state->CurrentRound() : rounds.empty() ? nullptr : rounds[0];
+}
+
+bool DSpecialEvent::IsRoundUnlocked(Row<DLadderRound> round) {
+  const auto state = GetSpecialEventInfo();
+  if (!state || !state->IsRoundAvailable(round) || !DLadder::IsRoundUnlocked(round)) return false;
+  return !state->ClaimableCase() || !state->ClaimableCaseRound() ||
+      GetRoundIndex(round) <= GetRoundIndex(state->ClaimableCaseRound());
+}
+
+// ---- the lent car
+
+Shared<UserCarData> DSpecialEvent::GetPlayerCarData(Row<DRace>) {
+  const auto state = GetSpecialEventInfo();
+  return state ? state->Car() : nullptr;
+}
+std::string DSpecialEvent::GetPlayerCarGUID(Row<DRace> race) { return GetPlayerCarData(race)->GUID(); }
+VehicleDescriptor DSpecialEvent::GetPlayerCar(Row<DRace> race) { return GetPlayerCarData(race)->CarCustomiseData(); }
+Row<DCar> DSpecialEvent::GetPlayerCarDCar(Row<DRace> race) { return GetPlayerCarData(race)->DCar(); }
+Shared<CarUpgradeData> DSpecialEvent::GetPlayerCarUpgradeData(Row<DRace> race) {
+  return engine::MakeShared<CarUpgradeData>(GetPlayerCarData(race)->GetUpgradeDataForRaces());
+}
+int DSpecialEvent::GetPlayerCarPI(Row<DRace> race) {
+  const auto car = GetPlayerCarData(race);
+  return car ? car->CurrentPerformanceIndex() : 0;
+}
+
+// ---- races
+
+void DSpecialEvent::SkipRace(Row<DRace> race, int cost, delegateLoaded callback) {
+  raceStartCallback = std::move(callback);
+  const Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -cost);
+  Data_Common::ServerCalls().raceSkipSeries()->Call(
+      Value::Map{{"raceType", race->id}, {"raceLevel", race->LevelName()}, {"items", price}},
+      engine::To<&DSpecialEvent::OnRaceSkipReturned>(this));
+}
+
+void DSpecialEvent::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
+  DLadder::OnRaceCompletedReturned(item, error);
+  Storage::User().ProgressData().ParseServerSpecialEventData(item, error);
+}
+
+void DSpecialEvent::UpdateMissionProgress(const MissionProgressData& progressData) {
+  DGameMode::UpdateMissionProgress(progressData);
+  const auto state = GetSpecialEventInfo();
+  if (progressData.DidWinRace && Storage::User().ProgressData().wasLastRaceFirstWin && state && state->IsCompleted())
+    Storage::User().MissionsData().IncrementMissionProgress(DMission::eGoalCondition::WinCarChallenge, progressData);
+}
+
+// ---- its story
+
+Row<DStoryCharacter> DSpecialEvent::GetCharacter() const { return Data_UI::Character().Item(characterId); }
+Row<DConvoData> DSpecialEvent::GetDialogue(const std::string& name) { return Data_UI::CarChallengeConvoPopup().Item(name); }
+
+Row<DConvoData> DSpecialEvent::GetRaceStartDialogue(Row<DRace> race) const {
+  for (size_t i = 0; i < rounds.size() && i < roundStart.size(); ++i)
+    if (!rounds[i]->races.empty() && rounds[i]->races.front() == race) return GetDialogue(roundStart[i]);
+  RandomNorv::InitState();
+  return GetBanter(banterRaceStart);
+}
+Row<DConvoData> DSpecialEvent::GetRaceWinDialogue(Row<DRace> race) const {
+  for (size_t i = 0; i < rounds.size() && i < roundEnd.size(); ++i)
+    if (!rounds[i]->races.empty() && rounds[i]->races.back() == race) return GetDialogue(roundEnd[i]);
+  return GetBanter(banterRaceWin);
+}
+Row<DConvoData> DSpecialEvent::GetBanter(const std::vector<std::string>& lines) const {
+  if (lines.empty() || RandomNorv::Value() > banterChance) return nullptr;
+  return GetDialogue(lines[RandomNorv::Range(0, int(lines.size()), true)]);
+}

@@ -1,0 +1,58 @@
+#pragma once
+#include "game/race/modes/DLadder.h"
+
+class DConvoData;
+class DStoryCharacter;
+class SpecialEventInfo;
+
+// A series: a ladder with a story, which lends the player its car. Its rounds also wait for their time, and for a case won
+// before to be claimed.
+class DSpecialEvent : public DLadder {
+ public:
+  float daysAvailable = 0, repeatableAfter = 0;  // days
+  std::string eventIntro, eventWin, eventLose;   // ids of dialogues
+  std::vector<std::string> roundStart, roundEnd, banterRaceStart, banterRaceWin, banterRaceLose;
+  float banterChance = 1;
+  std::string characterId, headerImage, headerLogo;
+  std::vector<float> headerLogoSize;
+  std::string eventCar;  // id
+  std::string consolationCase;
+
+  eGameMode GameMode() const override { return eGameMode::SpecialEvent; }
+  engine::Shared<SpecialEventInfo> GetSpecialEventInfo();  // how the player stands in it; none: not yet
+  Row<DLadderRound> CurrentRound();
+  bool IsRepeatable() const { return repeatableAfter > 0; }
+  bool IsRoundUnlocked(Row<DLadderRound> round) override;
+
+  // ---- its car is the player's car
+  std::string RestrictedCar() override { return eventCar; }
+  eCarType RestrictedCarType() override { return eCarType::None; }
+  eCarTier RestrictedCarTier() override { return eCarTier::None; }
+  bool IsRequiredCarOwned() override { return bool(GetPlayerCarData(nullptr)); }
+  engine::Shared<UserCarData> GetPlayerCarData(Row<DRace>) override;
+  std::string GetPlayerCarGUID(Row<DRace> race) override;
+  KovraEngine::Vehicles::VehicleDescriptor GetPlayerCar(Row<DRace> race) override;
+  Row<DCar> GetPlayerCarDCar(Row<DRace> race) override;
+  engine::Shared<KovraEngine::CarUpgradeData> GetPlayerCarUpgradeData(Row<DRace> race) override;
+  int GetPlayerCarPI(Row<DRace> race) override;
+
+  // ---- races
+  void SkipRace(Row<DRace> race, int cost, delegateLoaded callback) override;
+  void OnRaceCompletedReturned(Row<DServerCall> item, int error) override;
+  void UpdateMissionProgress(const MissionProgressData& progressData) override;
+  bool WouldWinningGiveCase(Row<DRace>, bool, int) override { return false; }
+
+  // ---- its story; none: nobody speaks. Between the first and the last race of a round, what is said is up to chance.
+  Row<DStoryCharacter> GetCharacter() const;
+  static Row<DConvoData> GetDialogue(const std::string& id);
+  Row<DConvoData> GetEventIntroDialogue() const { return GetDialogue(eventIntro); }
+  Row<DConvoData> GetEventWinDialogue() const { return GetDialogue(eventWin); }
+  Row<DConvoData> GetEventLoseDialogue() const { return GetDialogue(eventLose); }
+  Row<DConvoData> GetRaceStartDialogue(Row<DRace> race) const;
+  Row<DConvoData> GetRaceWinDialogue(Row<DRace> race) const;
+  Row<DConvoData> GetRaceLoseDialogue(Row<DRace>) const { return GetBanter(banterRaceLose); }
+
+ private:
+  engine::Shared<UserCarData> LentByMode(Row<DRace> race) override { return GetPlayerCarData(race); }
+  Row<DConvoData> GetBanter(const std::vector<std::string>& lines) const;
+};

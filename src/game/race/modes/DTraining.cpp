@@ -1,0 +1,37 @@
+#include "game/race/modes/DTraining.h"
+#include "game/data/Definitions.h"
+#include "game/data/sheets/gameplay/TrainingRaces.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/server/ErrorCode.h"
+
+Row<DTraining> DTraining::Training() {
+  static engine::Static<DTraining*> training{nullptr};
+  if (!training) {
+    auto made = std::make_unique<DTraining>();
+    made->id = "Training";
+    for (Row<DRace> race : Data_Gameplay::TrainingRaces()) made->races.push_back(race);
+    training = Definitions::Keep(std::move(made)).Get();
+  }
+  return training.value;
+}
+
+int DTraining::GetRaceIndex(Row<DRace> race) {
+  const auto& all = Training()->races;
+  const auto found = std::ranges::find(all, race);
+  return found == all.end() ? -1 : int(found - all.begin());
+}
+
+void DTraining::Start(Row<DRace> race) {
+  race->gameMode = Training();
+  race->SetAsCurrentRace();
+  race->StartRace();
+}
+
+void DTraining::OnRaceStartedReturned(Row<DServerCall> item, int error) {
+  DGameMode::OnRaceStartedReturned(item, error);
+  if (error != ErrorCode::NO_ERROR) return;
+  const Row<DRace> race = Storage::User().ProgressData().currentRace;
+  HideDialogue = std::exchange(previousRace, race) == race;
+}

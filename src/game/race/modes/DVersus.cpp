@@ -1,0 +1,177 @@
+#include "game/race/modes/DVersus.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/common/SlotCases.h"
+#include "game/meta/events/OpponentData.h"
+#include "game/meta/missions/MissionProgressData.h"
+#include "game/meta/versus/VersusInfo.h"
+#include "game/profile/Profile.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/race/modes/DMission.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Shared, engine::To, engine::Value;
+
+void DVersus::Init() {
+  DGameMode::Init();
+  for (Row<DVersusLeague> league : leagues)
+    for (Row<DRace> race : league->races) race->gameMode = this;
+}
+
+Shared<VersusInfo> DVersus::GetInfo() { return Progress().GetEventInfo<VersusInfo>(this); }
+
+// ---- leagues
+
+Row<DVersusLeague> DVersus::CurrentLeague() {
+  const auto state = GetInfo();
+  return state ? state->CurrentLeague() : nullptr;
+}
+Row<DVersusLeague> DVersus::GetLeague(const std::string& name, bool allowFallback) const {
+  for (Row<DVersusLeague> league : leagues)
+    if (league->id == name) return league;
+  return allowFallback && !leagues.empty() ? leagues[0] : nullptr;
+}
+int DVersus::GetLeagueIndex(Row<DVersusLeague> league) const {
+  const auto found = std::ranges::find(leagues, league);
+  return found == leagues.end() ? 0 : int(found - leagues.begin());
+}
+Row<DVersusLeague> DVersus::GetLeagueByScore(int score) const {
+  Row<DVersusLeague> reached;
+  for (Row<DVersusLeague> league : leagues)
+    if (league->pointsToReach <= score) reached = league;
+  return reached;
+}
+
+int DVersus::PositionsThatGivesCase() {
+  if (const Row<DVersusLeague> league = CurrentLeague()) return league->FinishPositionsTheGiveCases;
+  const std::string missing = GetInfo() ? "VersusInfo.CurrentLeague" : "VersusInfo";
+  engine::LogWarning("DVersus::PositionsThatGivesCase " + missing + " is null. Returning Default Value of 1");
+  return 1;
+}
+Row<DCase> DVersus::GetRewardCase(int racePosition) {
+  const Row<DVersusLeague> league = CurrentLeague();
+  return league ? league->GetRewardCase(racePosition) : nullptr;
+}
+
+// ---- the start
+
+void DVersus::SetAsCurrent(Row<DRace> race) {
+  DGameMode::SetAsCurrent(race);
+  const auto state = GetInfo();
+  if (!state || !state->Race()) return;
+  state->Race()->gameMode = this;
+  Progress().currentRace = state->Race();
+}
+
+std::vector<Shared<DGhost>> DVersus::GetOpponentGhosts() {
+  std::vector<Shared<DGhost>> ghosts(numberOfOpponents);
+  for (size_t i = 0; i < ghosts.size() && i < opponents.size(); ++i)
+    if (opponents[i]) ghosts[i] = opponents[i]->Ghost();
+  return ghosts;
+}
+
+void DVersus::StartRace(delegateLoaded callback) {
+  UserProgressData& progress = Progress();
+  const Row<DRace> race = progress.currentRace;
+  race->requiredPlacement = PositionsThatGivesCase();
+  if (progress.currentRaceServerID.empty()) {
+    engine::LogWarning("DVersus::StartRace::currentRaceServerID is null or empty attempting fallback with PreviousRaceServerID");
+    progress.currentRaceServerID = progress.previousRaceServerID;
+    if (progress.currentRaceServerID.empty())
+      engine::LogError("DVersus::StartRace::currentRaceServerID and previousRaceServerID is null or empty - Error 840");
+  }
+  raceStartCallback = std::move(callback);
+  Value::Map values{
+      {"raceID", progress.currentRaceServerID}, {"carID", GetPlayerCarGUID(nullptr)}, {"raceLevel", race->LevelName()}};
+  const auto state = GetInfo();
+  if (state && state->UsingAIOpponents()) {
+    int place = 0;  // from 1, of the first computer opponent that has its points
+    for (size_t i = opponents.size(); i-- > 0;)
+      if (opponents[i] && opponents[i]->Score() == state->AIOpponentPoints(int(i))) place = int(i) + 1;
+    values["opponents"] = nullptr;
+    values["pointsIndex"] = place;
+  } else {
+    Value::List ids;
+    for (const std::string& id : GetOpponentReplayIDs(GetOpponentGhosts())) ids.push_back(id);
+    values["opponents"] = ids;
+  }
+  Data_Common::ServerCalls().raceStart_Versus()->Call(values, To<&DGameMode::OnRaceStartedReturned>(this));
+}
+
+// ---- the end
+
+bool DVersus::HasScored(bool didWin) {
+  const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->DidPlayerCrashAndLose()) return false;
+  const auto car = GameEngine::PlayerCar();
+  if (!car) {
+    engine::LogError("DVersus::BuildRaceResultsCoreData playerCar is null");
+    return didWin;
+  }
+  const Row<DVersusLeague> league = CurrentLeague();
+  if (!league) {
+    engine::LogError("DVersus::BuildRaceResultsCoreData versusInfo is null. Did Win if has a position");
+    return car->FinishPosition >= 0;
+  }
+  return size_t(car->FinishPosition) < league->pointsPerPosition.size() && league->pointsPerPosition[car->FinishPosition] > 0;
+}
+
+void DVersus::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool didWin) {
+  DGameMode::BuildRaceResultsCoreData(outResults, race, HasScored(didWin));
+}
+
+void DVersus::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
+  if (error == ErrorCode::NO_ERROR) {
+    const Value& news = item->GetData()["versus"];
+    if (const auto state = GetInfo(); state && news.Has("score")) state->UpdateRaceEndVersusData(news);
+    if (LevelGoalCheck::DidWinRace()) ValidateServerWinConditions(item, error);
+  }
+  DGameMode::OnRaceCompletedReturned(item, error);
+}
+
+void DVersus::UpdateMissionProgress(const MissionProgressData& progressData) {
+  DGameMode::UpdateMissionProgress(progressData);
+  if (const auto state = GetInfo(); state && state->ScoreChange() >= 1)
+    Storage::User().MissionsData().IncrementMissionProgress(
+        DMission::eGoalCondition::VersusPoints, float(state->ScoreChange()), progressData);
+}
+
+// ---- cases
+
+bool DVersus::WouldWinningGiveCase(Row<DRace>, bool, int racePosition) {
+  return racePosition != -1 && !Storage::User().CaseData().AreAllCaseSlotsFull() && PositionsThatGivesCase() >= racePosition;
+}
+
+void DVersus::GetRewardCaseData(Row<DRace>, bool, int racePosition, eCaseType& caseType, Row<DCase>& specificCase) {
+  caseType = eCaseType::None;
+  specificCase = nullptr;
+  UserTutorialData& tutorials = Storage::User().TutorialData();
+  auto& cases = Data_Common::SlotCases();
+  for (auto [step, reward] :
+      {std::pair{Tutorial::VersusRace1, cases.Tutorial_Versus_Step1()}, {Tutorial::VersusRace2, cases.Tutorial_Versus_Step2()}}) {
+    if (tutorials.GetTutorialProgress(step) != 1) continue;
+    tutorials.SetTutorialProgress(step, 2, false);
+    specificCase = reward;
+    return;
+  }
+  if (const Row<DVersusLeague> league = CurrentLeague()) league->TryGetCaseForRacePosition(racePosition, caseType, specificCase);
+}
+
+// The league goes along: its bonus makes the case better.
+void DVersus::SetPendingCase(eCaseType caseType) {
+  const Row<DVersusLeague> league = CurrentLeague();
+  if (!league) return DGameMode::SetPendingCase(caseType);
+  Storage::User().CaseData().SetCaseAsPending(caseType, league->id, To<&DVersus::OnCaseHandled>(this));
+}
+void DVersus::SetPendingCase(Row<DCase> dCase) {
+  const Row<DVersusLeague> league = CurrentLeague();
+  if (!league) return DGameMode::SetPendingCase(dCase);
+  Storage::User().CaseData().SetCaseAsPending(dCase, league->id, To<&DVersus::OnCaseHandled>(this));
+}

@@ -1,0 +1,215 @@
+#include "game/race/modes/RaceSettlement.h"
+#include "engine/core/Workers.h"
+#include "engine/storage/Settings.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/data/store/DCase.h"
+#include "game/profile/Profile.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/race/modes/DChainEvent.h"
+#include "game/race/session/LevelGoalCheck.h"
+
+using engine::Static, engine::To, engine::Value;
+
+namespace {
+
+constexpr const char* key = "raceSettlement";  // on the device, and of the receipt on the server
+constexpr engine::Object* nobody = nullptr;
+enum Step { None, Result, Case, Cash };
+
+Static<int> stepToTell;                       // by the call that starts now; Sign gives it the receipt for that
+Static<std::vector<Row<DServerCall>>> calls;  // that had a receipt; most have been answered
+Static<bool> isCompleting;                    // what is left of a race is being told
+Static<bool> hasToldTheResult;                // the profile doesn't know yet what came of it
+
+// Not those whose errors lead the player elsewhere: they never answer.
+bool IsCalling() {
+  std::erase_if(calls, [](Row<DServerCall> call) { return call->CanStartCall(); });
+  return !calls.empty();
+}
+
+Value Kept() {
+  const std::string text = Storage::Get(key, "");
+  try {
+    return text.empty() ? Value() : engine::ReadJson(text);
+  } catch (const std::invalid_argument&) {
+    return {};
+  }
+}
+void Keep(const Value& race) {
+  if (race.IsMap()) Storage::Set(key, engine::WriteJson(race));
+  else Storage::Delete(key);
+}
+void Note(const std::string& race, int64_t step) {  // it is done
+  Value kept = Kept();
+  if (!kept.IsMap() || kept["results"]["raceID"].AsText() != race) return;
+  kept.Set("step", std::max(step, kept["step"].AsLong()));
+  Keep(kept);
+}
+
+// Calls that start while it lives tell this step.
+struct Telling {
+  explicit Telling(Step step) { stepToTell = step; }
+  ~Telling() { stepToTell = None; }
+};
+
+// As the results will show it. What else endless races pay comes with the result.
+int CashOf(Row<DGameMode> mode, Row<DRace> race) {
+  const eGameMode kind = Progress().eGameMode;
+  const bool isEndless = race->IsModeEndlessTakedown() || race->IsModeEndlessDistance();
+  if (kind == eGameMode::Training || (isEndless && kind != eGameMode::Challenge)) return 0;
+  if (kind != eGameMode::Challenge && kind != eGameMode::Versus && !LevelGoalCheck::DidWinRace()) return 0;
+  int bonus = 0;
+  std::string text;
+  if (!isEndless) mode->GetRaceBonuses(race, bonus, text, Progress().wasLastRaceFirstWin);
+  return DChainEvent::GetBonusForRace() + std::max(bonus, 0);
+}
+
+// The steps before the cash. Without a versus race there is no case.
+bool IsCashNext(const Value& kept) { return kept["step"].AsLong() >= (kept["versus"].IsText() ? Case : Result); }
+bool IsComplete(const Value& kept) { return kept["step"].AsLong() >= Cash || (IsCashNext(kept) && !kept["cash"].AsLong()); }
+
+bool IsOwed() {
+  const Value kept = Kept();
+  return kept.IsMap() && kept["user"].AsLong() == Storage::User().UserID() && !IsComplete(kept);
+}
+
+void TellNext() {  // the step that is missing
+  const Value kept = Kept();
+  const int64_t step = kept["step"].AsLong();
+  if (kept.IsMap() && step < Result) {
+    const Telling theResult(Result);
+    hasToldTheResult = true;
+    return Data_Common::ServerCalls().Item(kept["call"].AsText())->Call(kept["results"].AsMap());
+  }
+  if (!IsCashNext(kept)) {
+    const Row<DVersus> versus = Data_Gameplay::Versus().Item(kept["versus"].AsText());
+    if (versus && RaceSettlement::AskForCase(*versus, nullptr, false, kept["place"].AsInt())) return;
+    Note(kept["results"]["raceID"].AsText(), Case);
+  }
+  if (kept["cash"].AsLong() && step < Cash) return RaceSettlement::SendCash(kept["cash"].AsInt(), {});
+  Keep(nullptr);
+  if (std::exchange(hasToldTheResult.value, false)) Storage::User().RefreshUserInfo(true, {});
+}
+// The server answers, but never to what it is told of that race. Better its winnings are lost than that no race can start any more.
+bool IsHopeless() {
+  Value kept = Kept();
+  if (!kept.IsMap()) return false;
+  kept.Set("tries", kept["tries"].AsLong() + 1);
+  Keep(kept);
+  return kept["tries"].AsLong() > 5;
+}
+void GoOn() {
+  TellNext();
+  if (!IsCalling()) isCompleting = false;  // nothing is left, or the call wasn't let out: then the next visit at home tries again
+}
+// The player's profile, as the server has it, holds the last receipt: what it says need not be told again.
+void GoOnFrom(Row<DServerCall> profile, int error) {
+  if (error != ErrorCode::SUCCESS) {
+    isCompleting = false;
+    return;
+  }
+  const std::string& last = profile->GetData()["data"][key].AsText();
+  const Value receipt = last.empty() ? Value() : engine::ReadJson(last);
+  Note(receipt["race"].AsText(), receipt["step"].AsLong());
+  if (IsHopeless()) {
+    engine::LogError("What the last race has won can't be told to the server");
+    Keep(nullptr);
+  }
+  GoOn();
+}
+
+}  // namespace
+
+void RaceSettlement::SendResult(Row<DServerCall> call, const Value::Map& results, const delegateLoaded& answer) {
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  const Row<DRace> race = Progress().currentRace;
+  if (mode && race && Progress().IsServerAwareOfRace()) {
+    Value kept = Value::Map{{"user", Storage::User().UserID()}, {"call", call->id}, {"results", results}, {"step", int(None)},
+        {"cash", CashOf(mode, race)}, {"place", LevelGoalCheck::PlayerPlacementAtEnd()}};
+    if (Progress().eGameMode == eGameMode::Versus && !LevelGoalCheck::DidQuitRace) kept.Set("versus", mode->id);
+    Keep(kept);
+    engine::Settings::Save();  // before the server counts it
+  }
+  const Telling theResult(Result);
+  call->Call(results, answer);
+}
+
+static bool Ask(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
+  // Without a free slot a versus race still gives its case: the player is asked what is to become of it.
+  const bool lacksSlot = mode.GameMode() == eGameMode::Versus && position > 0 && Storage::User().CaseData().AreAllCaseSlotsFull();
+  if (!lacksSlot && !mode.WouldWinningGiveCase(race, firstWin, position)) return false;
+  eCaseType caseType = eCaseType::None;
+  Row<DCase> specificCase;
+  mode.GetRewardCaseData(race, firstWin, position, caseType, specificCase);
+  const Telling theCase(Case);
+  if (caseType != eCaseType::None && !DCase::IsInstantCase(caseType)) {
+    mode.SetPendingCase(caseType);
+    return true;
+  }
+  if (caseType != eCaseType::None) specificCase = DCase::GetCase(caseType);
+  if (specificCase) mode.SetPendingCase(specificCase);
+  return bool(specificCase);
+}
+bool RaceSettlement::AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
+  const bool isAsked = Ask(mode, race, firstWin, position);
+  if (!isAsked) Note(Kept()["results"]["raceID"].AsText(), Case);
+  return isAsked;
+}
+
+void RaceSettlement::SendCash(int cash, const delegateLoaded& answer) {
+  if (Value kept = Kept(); kept.IsMap() && !IsCashNext(kept)) {
+    // A step before it had no answer, and perhaps the server has done it. It is asked at home, or when the next race is to start:
+    // here the results need the profile as it is.
+    kept.Set("cash", cash);
+    Keep(kept);
+    return answer(nullptr, ErrorCode::SUCCESS);
+  }
+  if (cash < 1) Keep(nullptr);
+  const Telling theCash(Cash);
+  Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, answer);
+}
+
+void RaceSettlement::Complete() {
+  if (IsCalling()) return;
+  isCompleting = IsOwed();  // it may still say so of a call whose error has led the player here
+  if (!isCompleting) return Keep(nullptr);
+  Storage::User().RefreshUserInfo(true, {nobody, &GoOnFrom});
+}
+
+bool RaceSettlement::IsTelling() { return isCompleting || IsCalling(); }
+bool RaceSettlement::IsSettled() { return !IsTelling() && !IsOwed(); }
+
+engine::Routine RaceSettlement::Settle() {
+  while (IsTelling()) co_await engine::NextFrame();
+  if (IsOwed()) Complete();
+  while (IsTelling()) co_await engine::NextFrame();
+}
+
+// ---- receipts
+
+void RaceSettlement::Sign(DServerCall& by, Value& call) {
+  const int step = std::exchange(stepToTell.value, None);
+  const Value kept = step ? Kept() : Value();
+  if (!kept.IsMap()) return;
+  call.EditMap()["data"].Set(key, engine::WriteJson(Value::Map{{"race", kept["results"]["raceID"]}, {"step", step}}));
+  calls.push_back(&by);
+}
+
+void RaceSettlement::OnAnswer(const Value& call, int error) {
+  const std::string& text = call["data"][key].AsText();
+  if (text.empty()) return;
+  const Value receipt = engine::ReadJson(text);
+  const bool isUnknown = ErrorCode::IsOfGame(error);  // whether the server has done it
+  if (error == ErrorCode::SUCCESS || (!isUnknown && receipt["step"].AsLong() > Result))
+    Note(receipt["race"].AsText(), receipt["step"].AsLong());
+  else if (!isUnknown) Keep(nullptr);  // the race doesn't count
+  if (!isCompleting) return;
+  if (isUnknown) isCompleting = false;
+  else engine::MainThread::Later(GoOn);
+}

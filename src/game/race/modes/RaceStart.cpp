@@ -1,0 +1,135 @@
+#include "game/race/modes/RaceStart.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/profile/ProfileRoutines.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/UserCarData.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/profile/UserStatsData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/ServerSettings.h"
+#include "game/race/modes/DChallenge.h"
+#include "game/race/modes/DGameMode.h"
+#include "game/race/modes/RaceSettlement.h"
+#include "game/services/DeepLinkingHelper.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "ui/cases/CaseSlotsFullPopup.h"
+#include "ui/home/HomeHistoryTag.h"
+
+using engine::Ref, engine::To, UI::Popups::MessagePopup;
+using Response = MessagePopup::MessageResponse;
+
+static Response AnswerOf(Ref<UIPopupBase> popup) { return popup.As<MessagePopup>()->Response(); }
+
+void RaceStart::Begin(Row<DRace> race, const RaceLoadOptions& loadOptions, DRace::Started onRaceStartReturned) {
+  if (race->RefreshedIdealPI()) race->SetupOpponents();
+  race->raceExtensions = 0;
+  if (Storage::User().ProgressData().currentRace != race) race->SetAsCurrentRace();
+  std::shared_ptr<RaceStart>(new RaceStart(race, loadOptions, std::move(onRaceStartReturned)))->CheckCarDamage();
+}
+
+void RaceStart::CheckCarDamage() {
+  const auto car = race->gameMode ? race->gameMode->GetPlayerCarData(race) : nullptr;
+  if (!car || car->IsCarDrivable()) return CheckCasesFull();
+  auto answered = [me = shared_from_this(), this, car](Ref<UIPopupBase> popup) {
+    onRaceStartReturned(false);
+    if (AnswerOf(popup) != Response::Confirm) return;
+    DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Garage, car->DCar()}, false);
+  };
+  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Setup_TooMuchDamage(), {this, answered});
+}
+
+void RaceStart::CheckCasesFull() {
+  UserData& user = Storage::User();
+  const Row<DGameMode> mode = race->gameMode;
+  const bool wants = mode && mode->GameMode() != eGameMode::Versus && !user.SettingsData().Ignore_SlotsFullMessage();
+  if (!wants || !user.CaseData().AreAllCaseSlotsFull() || !mode->WouldWinningGiveCase(race, !mode->IsRaceCompleted(race), 1))
+    return CheckChallengeCashCap();
+  CaseSlotsFullPopup::ShowCaseSlotsFullPopup(To(this, [me = shared_from_this(), this](Ref<UIPopupBase> popup) {
+    const Response answer = AnswerOf(popup);
+    if (answer == Response::Other) return CheckChallengeCashCap();
+    onRaceStartReturned(false);
+    if (answer == Response::Confirm) {
+      UIPopupManager::CloseAllActivePopups();
+      DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Race}, false);
+    } else if (UIScreenManager::CurrentScreen() != UIScreenType::Home) {
+      if (auto screen = UIScreenManager::GetCurrentScreenInstance()) screen->HandleBackButton();
+    }
+  }));
+}
+
+void RaceStart::CheckChallengeCashCap() {
+  const Row<DGameMode> mode = race->gameMode;
+  const Row<DChallenge> challenge =
+      mode && mode->GameMode() == eGameMode::Challenge ? dynamic_cast<DChallenge*>(mode.Get()) : nullptr;
+  const auto state = challenge ? challenge->GetChallengeInfo() : nullptr;
+  if (!state || challenge->cashCap <= 0 || state->CanEarnCash() || state->CashCapLimitMessageSeen) return CheckExtremeDifficulty();
+  UI::Spinner::Hide();
+  state->CashCapLimitMessageSeen = true;
+  auto answered = [me = shared_from_this(), this](Ref<UIPopupBase> popup) {
+    if (AnswerOf(popup) == Response::Confirm) CheckExtremeDifficulty();
+    else onRaceStartReturned(false);
+  };
+  const Ref<MessagePopup> question =
+      MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_CashCapReached(), {this, answered});
+  if (question) {
+    question->SetModal(true);
+    question->SetAllowModalClickToClose(false);
+  }
+}
+
+void RaceStart::CheckExtremeDifficulty() { CheckMaintenanceTime(); }  // nobody is kept from a race that is too hard
+
+void RaceStart::CheckMaintenanceTime() {
+  constexpr int64_t hour = 36'000'000'000, soon = 3'000'000'000;  // ticks; 5 minutes
+  const int64_t start = Storage::ServerSettings().TimeMaintenanceStarts, now = UnbiasedTime::Now();
+  if (start <= 0 || start < now - hour || start >= now + soon) return AttemptStartRace();
+  auto answered = [me = shared_from_this(), this](Ref<UIPopupBase> popup) {
+    if (AnswerOf(popup) == Response::Confirm) AttemptStartRace();
+    else onRaceStartReturned(false);
+  };
+  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Server_MaintenanceRace(), {this, answered});
+}
+
+void RaceStart::AttemptStartRace() {
+  QuonLog::Log("RACESTART: Attempting Race Start", QuonLog::Importance::Development);
+  UI::Spinner::Show(false, nullptr);
+  ProfileRoutines::Start(SettleLastRace(shared_from_this()));
+}
+
+engine::Routine RaceStart::SettleLastRace(std::shared_ptr<RaceStart> start) {
+  if (!RaceSettlement::IsSettled()) co_await RaceSettlement::Settle();
+  if (RaceSettlement::IsSettled()) {
+    start->AskServer();
+  } else {  // the player has been told why
+    UI::Spinner::Hide();
+    start->onRaceStartReturned(false);
+  }
+}
+
+void RaceStart::AskServer() {
+  UserData& user = Storage::User();
+  if (user.ProgressData().currentRace != race) {  // the player has turned to something else meanwhile
+    UI::Spinner::Hide();
+    return onRaceStartReturned(false);
+  }
+  UI::Spinner::Show(false, nullptr);  // what was told of the last race has hidden it
+  user.StatsData().PlaytimeChanged();
+  const Row<DGameMode> mode = user.ProgressData().currentGameMode;
+  if (const auto event = user.ProgressData().GetEventInfo(mode)) event->SetEventRaceStarted();
+  mode->StartRace(To(this, [me = shared_from_this(), this](Row<DServerCall> item, int error) {
+    UI::Spinner::Hide();
+    if (error == ErrorCode::NO_ERROR) {
+      if (item->ContainsKey("seed")) race->SetAsCurrentRace(item->GetItem("seed").AsInt());
+      RaceLoader::LoadRaceAndStart(race, loadOptions);
+    } else {
+      UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
+    }
+    onRaceStartReturned(error == ErrorCode::NO_ERROR);
+  }));
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include "game/race/session/RaceLoader.h"
+
+// The way from a chosen race and car to the track. Each check may stop it with a question to the player, the next one follows
+// it; at last the server is asked, and the race loads. An open question keeps the object.
+class RaceStart : public std::enable_shared_from_this<RaceStart> {
+ public:
+  static void Begin(Row<DRace> race, const RaceLoadOptions& loadOptions, DRace::Started onRaceStartReturned);
+
+ private:
+  RaceStart(Row<DRace> race, const RaceLoadOptions& loadOptions, DRace::Started onRaceStartReturned)
+      : race(race), loadOptions(loadOptions), onRaceStartReturned(std::move(onRaceStartReturned)) {}
+  void CheckCarDamage();
+  void CheckCasesFull();
+  void CheckChallengeCashCap();
+  void CheckExtremeDifficulty();
+  void CheckMaintenanceTime();
+  void AttemptStartRace();
+  static engine::Routine SettleLastRace(std::shared_ptr<RaceStart> start);
+  void AskServer();
+
+  const Row<DRace> race;
+  const RaceLoadOptions loadOptions;
+  const DRace::Started onRaceStartReturned;
+};

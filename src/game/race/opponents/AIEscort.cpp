@@ -1,0 +1,87 @@
+#include "game/race/opponents/AIEscort.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/data/races/RaceOpponent.h"
+#include "game/data/sheets/gameplay/Opponent.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/opponents/RaceOpponentLogic.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Clamp, engine::Clamp01;
+
+namespace KovraEngine {
+
+REGISTER(AIEscort);
+REGISTER(EscortSpawner);
+
+void AIEscort::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(Car);
+  FIELD(Navigator);
+  FIELD(targetRelativeDist);
+}
+
+void AIEscort::EachFrame() {
+  engine::Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (!Car || !player || Car->DidCrash || !Car->Handling() || !player->Handling()) return;
+  const float off = Lead() - targetRelativeDist;  // m before its place
+  const float least = targetRelativeDist - 25, most = targetRelativeDist + 25;
+  const float playerSpeed = player->Handling()->VelocityMagnitude();
+  float sum = 0, far = 1;
+  if (off > least) {
+    far = Clamp01((off - least) / 75);
+    sum -= .25f * far;
+  }
+  if (off > most) sum -= .75f * far * 2;
+  if (off > -120) {
+    if (off < least + 275 && playerSpeed > 1.5f * Car->Handling()->VelocityMagnitude()) sum += playerSpeed * .35f * .75f;
+    else if (off < least + 75) sum += .75f;
+  }
+  if (off < -least) sum += Clamp01((std::abs(off) - least) / 75) * .33f;
+  if (off < -most) sum += Clamp01((std::abs(off) - most) / 75) * .75f * 2;
+  _easedSpeedAdjust += (Clamp(sum, -1, 1) - _easedSpeedAdjust) * Timers::Frac5();
+  Car->Handling()->ApplySpeedModifiers(_easedSpeedAdjust, 1, 0);
+}
+
+// ---- how it comes
+
+void EscortSpawner::Declare(engine::Declaration& d) {
+  Spawner::Declare(d);
+  FIELD(m_OpponentID);
+  FIELD(m_Distance);
+}
+void EscortSpawner::EachFrame() {
+  const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !GameEngine::PlayerCar() || race->Level()->EndNodeDistanceValue() <= 1) return;  // or nobody knows what "ahead" is
+  SetEnabled(false);
+  Spawn();
+}
+
+engine::Ref<engine::SceneObject> EscortSpawner::Spawn() {
+  constexpr int lead = 25;  // m at the start
+  const engine::Ref<GameEngine> race = GameEngine::Instance();
+  const engine::Row<DOpponent> who = Data_Gameplay::Opponent().Item(m_OpponentID).Get();
+  if (!who) {
+    engine::LogError("There is no opponent " + m_OpponentID + " to escort the player", this);
+    return nullptr;
+  }
+  const int pi = GameEngine::currentRace->GetIdealPI();
+  const engine::Ref<DriftCar> car = race->CarManager()->CreateAIRaceRival(race->aiCar, nullptr, 0,
+      RaceOpponent::BuildRaceOpponent(who, 0, pi, 0), pi, GameEngine::PlayerCar()->PI(), false, lead, 0, 0);
+  if (!car) return nullptr;
+  car->collectInitialSteeringNodes();
+  if (car->ROLogic) car->ROLogic->Destroy();
+  const engine::Ref<AIEscort> escort = car->object->Add<AIEscort>();
+  escort->Car = car;
+  escort->Navigator = car->Navigator();
+  escort->targetRelativeDist = m_Distance;
+  car->EscortLogic = escort;
+  return car->object;
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,138 @@
+#include "game/race/opponents/AISteering.h"
+#include "core/ExtensionsGizmos.h"
+#include "core/RandomNorv.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Dot, engine::LogError, engine::Normalized, engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(AISteering);
+
+using Marks = Norv::Extensions::ExtensionsGizmos;
+
+engine::Static<float> AISteering::_ncTimerGlobalOffset{0};
+
+void AISteering::Declare(engine::Declaration& d) {
+  CarInput::Declare(d);
+  FIELD(canMakeAltPathDecisions);
+  FIELD(targetingMode);
+  FIELD(maxSteer);
+  FIELD(easeIn);
+  FIELD(easeInDuration);
+}
+
+void AISteering::Setup() {
+  _farNodeRecheckTimer = RandomNorv::Value() * .5f;
+  _nearNodeCheckTimer = _ncTimerGlobalOffset;
+  _ncTimerGlobalOffset = _ncTimerGlobalOffset + .05f;
+  _wanderSine = RandomNorv::Value() * 10;
+  _wanderStrengthSine = RandomNorv::Value() * 10;
+  ResetLTP();
+}
+void AISteering::ResetLTP() { _lerpedTargetPosition = Place() + object->Transform()->Forward() * 50.f; }
+
+bool AISteering::HasControl() const {
+  if (_hasControl) return true;
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return race && race->CurrentScriptedSequenceHasAIControl();
+}
+bool AISteering::CanSteer() const {
+  const ENGINESTATE state = GameEngine::Instance()->EngineState();
+  return HasControl() && state != ENGINESTATE::loading && state != ENGINESTATE::raceIntro;
+}
+
+// ---- the frame
+
+void AISteering::AILogic() {
+  if (!Car() || !Car()->Handling()) return;
+  AddMissingLevelNodes();
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !race->Level() || Car()->DidCrash) return;
+  if (!_nearestNode) InitNodes();  // it has gone with its piece of road, as who hunts somebody doesn't look for the next
+  if (targetingMode == TARGETING_MODE::trackNodes) FollowTrack();
+  else if (_targetTransform) _targetPosition = PointBeside(*_targetTransform);
+  _lerpedTargetPosition += (_targetPosition - _lerpedTargetPosition) * Timers::Frac10();
+  AnalyseForwardDanger();
+  UseBoost();
+  UpdateLastNodePassed();
+  if (CanSteer()) {
+    CalculatePrimarySteeringAngle(_currentSwerveRadius);
+    if (!Car()->IsPlayer) CalculateVehicleAvoidance();
+    CalculateCrashPreventionFromSideProbes();
+  }
+  _initialSteerBuffer = engine::Clamp01(_initialSteerBuffer + Timers::GameDT() * .75f);
+  mCurrentSteerBase *= _initialSteerBuffer;
+  if (Marks::Show) MarkAims();
+}
+
+// For developers: white to where it steers, red along the way that it slides, green to the node that it follows.
+void AISteering::MarkAims() const {
+  constexpr engine::Vector2 head(1.2f, 2);
+  constexpr float above = 3;  // m
+  const Vector3 car = Place() + engine::Vector3Up * above;
+  const auto mark = [&](Vector3 to, engine::Colour colour) {
+    Marks::DrawDebugArrow(car, to + engine::Vector3Up * above, head, engine::Vector3Up, colour, 0);
+  };
+  mark(_lerpedTargetPosition, {1, 1, 1, 1});
+  mark(Place() + object->Get<DriftHandling>()->velocity(), {1, .25f, .2f, 1});
+  if (_targetNode) mark(_targetNode->Place(), {.3f, 1, .4f, 1});
+}
+
+Vector3 AISteering::PointBeside(engine::Transform& target) {
+  if (RandomNorv::Value() > .96f) targetRHS = -targetRHS;
+  return target.Position() + target.Right() * (2 * targetRHS);
+}
+
+void AISteering::FollowTrack() {
+  _isOnAltPath = IsOnAltPath();
+  UpdateTrackNodes();
+  _targetPosition = FindTargetPoint();
+}
+
+// As far along the line as can be seen.
+Vector3 AISteering::FindTargetPoint() const {
+  const Vector3 place = Place();
+  if (!_targetNode) {
+    if (_nearestNode)
+      return _nearestNode->Place() +
+          _nearestNode->object->Transform()->Forward() * (std::max(engine::Distance(place, _nearestNode->Place()), 25.f) + 25);
+    LogError("AISteering::AILogic ### Navigation failed -- _targetNode and _nearestNode are both null > _targetNode with nulls");
+    return place + object->Transform()->Forward();
+  }
+  const Vector3 from = _targetNode->Place(), forward = _targetNode->object->Transform()->Forward();
+  const Node next = GetNextNode(_targetNode);
+  const Vector3 way = next ? Normalized(next->Place() - from) : forward;
+  if (CheckLOSToPoint(from + way * 200.f)) return from + way * 200.f;
+  Vector3 target = from + forward * _targetNode->swerveRadius * .5f;
+  for (int step = 1; step <= 10; ++step) {
+    const Vector3 further = from + way * (20.f * float(step));
+    if (engine::SqrMagnitude(further - place) >= 2500 || !CheckLOSToPoint(further)) break;
+    target = further;
+  }
+  return target;
+}
+
+// Cars come back there after a crash.
+void AISteering::UpdateLastNodePassed() {
+  if (_nearestNode && _nearestNode->nextNode) {
+    const Vector3 here = _nearestNode->Place();
+    if (Dot(here - Place(), Normalized(_nearestNode->nextNode->Place() - here)) > 0) _lastNodePassed = _nearestNode;
+    return;
+  }
+  if (_lastNodePassed) return;
+  Ref<DriftCar> player = GameEngine::PlayerCar();
+  Ref<AISteering> navigator = player ? player->Navigator() : nullptr;
+  if (navigator && navigator->NearestNode()) _lastNodePassed = navigator->NearestNode()->prevNode;
+  if (_lastNodePassed || _allNodes.empty()) return;
+  LogError("AISteering::AILogic ### something went seriously wrong with the AI finding a node to respawn on");
+  _lastNodePassed = _allNodes.front();
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,222 @@
+#include "core/Layers.h"
+#include "core/RandomNorv.h"
+#include "core/Timers.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "game/data/races/DRace.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+
+using engine::Dot, engine::LogError, engine::Normalized, engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+static constexpr int sightMask =
+    LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall | LayerMasks::EngineAIWall;
+static constexpr float farNodeRecheckInterval = .5f, nearNodeCheckInterval = .33f;  // s
+static constexpr float nearbyDistance = 500;                                        // m
+
+static bool LiesAhead(const AISteeringNode& node, Vector3 place) {
+  return Dot(node.object->Transform()->Forward(), node.Place() - place) > 0;
+}
+
+bool AISteering::CheckLOSToPoint(Vector3 point) const {
+  const Vector3 way = point - Place();
+  return !engine::Physics::Raycast(Place() + engine::Vector3Up, way, engine::Magnitude(way), sightMask);
+}
+
+// ---- what it knows
+
+void AISteering::AddTrackNodeRange(const std::vector<Node>& nodes) {
+  for (const Node& node : nodes) {
+    if (!node || std::ranges::find(_allNodes, node) != _allNodes.end()) continue;
+    _allNodes.push_back(node);
+    _nearbyNodes.push_back(node);
+  }
+}
+
+static Ref<TrackManager> Track() {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return race && race->Level() ? race->Level()->trackManager : nullptr;
+}
+void AISteering::AddMissingLevelNodes() {
+  Ref<TrackManager> track = _allNodes.empty() ? Track() : nullptr;
+  if (!track) return;
+  LogError("AISteering::AILogic FallBack AI Nodes is empty");
+  AddTrackNodeRange(track->allAISteeringNodes);
+}
+
+void AISteering::Reset() {
+  _allNodes.clear();
+  _nearbyNodes.clear();
+  _initialSteerBuffer = velCollisionRayProbeP = 0;
+  _nearestNode = _nearestNodeInFront = nullptr;
+  _farNodeRecheckTimer = _nearNodeCheckTimer = -1;
+  if (Ref<TrackManager> track = Track()) AddTrackNodeRange(track->allAISteeringNodes);
+  ResetLTP();
+}
+void AISteering::InitNodes() {
+  GetNearNodesFromFarList();
+  GetNearestNode();
+}
+
+// Nodes go with their track piece.
+void AISteering::GetNearNodesFromFarList() {
+  std::erase_if(_allNodes, [](const Node& node) { return !node; });
+  _nearbyNodes.clear();
+  const Vector3 place = Place();
+  for (const Node& node : _allNodes) {
+    node->tempComparisonVal = engine::SqrMagnitude(node->Place() - place);
+    if (node->tempComparisonVal < nearbyDistance * nearbyDistance) _nearbyNodes.push_back(node);
+  }
+  const auto distance = [](const Node& node) { return node->tempComparisonVal; };
+  if (!_nearbyNodes.empty()) std::ranges::sort(_nearbyNodes, {}, distance);
+  else if (!_allNodes.empty()) _nearbyNodes = {*std::ranges::min_element(_allNodes, {}, distance)};
+}
+
+void AISteering::GetNearestNode() {
+  std::erase_if(_nearbyNodes, [](const Node& node) { return !node; });
+  if (_nearbyNodes.empty()) GetNearNodesFromFarList();  // the road round a car that is left far behind has gone
+  if (_nearbyNodes.empty()) engine::LogWarning("### AI Agent should have nearby nodes, but doesn't.");
+  const Vector3 place = Place();
+  float best = engine::Infinity, bestInFront = engine::Infinity;
+  for (const Node& node : _nearbyNodes) {
+    const float distance = engine::SqrMagnitude(node->Place() - place);
+    if (distance < best) {
+      best = distance;
+      _nearestNode = node;
+    }
+    if (distance >= bestInFront || !LiesAhead(*node, place)) continue;
+    bestInFront = distance;  // even when a wall hides it
+    if (CheckLOSToPoint(node->Place())) _nearestNodeInFront = node;
+  }
+  if (!_nearestNode) {
+    const size_t known = _allNodes.size(), missing = std::erase_if(_allNodes, [](const Node&node) { return !node; });
+    const auto nearest =
+        std::ranges::min_element(_allNodes, {}, [&](const Node& node) { return engine::SqrMagnitude(node->Place() - place); });
+    if (nearest != _allNodes.end()) _nearestNode = *nearest;
+    else
+      LogError("AISteering::_nearestNode fallback failed. _allNodes.Count: " + std::to_string(known) +
+          " nullNodes: " + std::to_string(missing));
+  }
+  if (_nearestNodeInFront) return;
+  if (!_nearestNode) return LogError("_nearestNodeInFront fallback failed.");
+  const Node follower = _nearestNode->nextNode ? _nearestNode->nextNode : _nearestNode;
+  if (CheckLOSToPoint(follower->Place())) _nearestNodeInFront = follower;
+}
+
+void AISteering::UpdateTrackNodes() {
+  _farNodeRecheckTimer += Timers::GameDT();
+  if (_farNodeRecheckTimer > farNodeRecheckInterval || _nearbyNodes.size() <= 2) {
+    _farNodeRecheckTimer = 0;
+    GetNearNodesFromFarList();
+  }
+  _targetNode = ChooseTargetNode();
+  _nearNodeCheckTimer -= Timers::GameDT();
+  if (_nearNodeCheckTimer >= 0) return;
+  _nearNodeCheckTimer = nearNodeCheckInterval;
+  GetNearestNode();
+  if (_nearestNode) _currentSwerveRadius = _nearestNode->swerveRadius;
+}
+
+// ---- which way
+
+// The furthest of the first few that it can see.
+AISteering::Node AISteering::ChooseTargetNode() const {
+  Node furthest;
+  int looked = 0, seen = 0;
+  for (const Node& node : _nearbyNodes) {
+    if (!node || !LiesAhead(*node, Place()) || !(_isOnAltPath ? node->isAltPath || node->altNextNode : !node->isAltPath)) continue;
+    ++looked;
+    if (!CheckLOSToPoint(node->Place() + engine::Vector3Up)) continue;
+    ++seen;
+    if (!furthest || node->trackProgressValue >= furthest->trackProgressValue) furthest = node;
+    if (seen == 3 || looked > 5) break;
+  }
+  return furthest;
+}
+
+// Once for each branch, so that a driver doesn't change its mind.
+void AISteering::PreDetermineAltChoicesOnNodeList(const std::vector<Node>& nodes) {
+  std::erase_if(_pathChoices, [](const auto& choice) { return !choice.first; });
+  for (const Node& node : nodes) {
+    const Node branch = node ? node->altNextNode : nullptr;
+    if (!branch || !branch->isAllowedForAI) continue;
+    const float drawn = RandomNorv::Value();
+    const Row<DRace> race = GameEngine::currentRace;
+    const bool takes = branch->isAShortcut ? race.Get() && drawn < race->AIShortcutChance : drawn > .5f;
+    if (std::ranges::find(_pathChoices, branch, &std::pair<Node, bool>::first) == _pathChoices.end())
+      _pathChoices.emplace_back(branch, takes);
+  }
+}
+bool AISteering::HasChosen(Node branch) const {
+  const auto choice = std::ranges::find(_pathChoices, branch, &std::pair<Node, bool>::first);
+  return choice != _pathChoices.end() && choice->second;
+}
+
+bool AISteering::IsOnAltPath() const {
+  if (_isOnAltPath && _nearestNode && _nearestNode->isAltPath && _nearestNode->nextNode && !_nearestNode->nextNode->isAltPath)
+    return false;
+  if (!_targetNode && _nearestNode && _nearestNode->isAltPath != _isOnAltPath && (_isOnAltPath || _nearestNode->isAllowedForAI) &&
+      CheckLOSToPoint(_nearestNode->Place() + engine::Vector3Up))
+    return _nearestNode->isAltPath;  // pushed from one to the other
+  if (_targetNode && _targetNode->isAltPath) return true;
+  Node node = _nearestNode;
+  for (int ahead = 0; ahead < 3 && node; ++ahead, node = node->nextNode)
+    if (node->altNextNode) return HasChosen(node->altNextNode);
+  return false;
+}
+
+AISteering::Node AISteering::GetNextNode(Node fromNode) const {
+  if (!fromNode || !fromNode->nextNode) return nullptr;
+  return _isOnAltPath && fromNode->altNextNode ? fromNode->altNextNode : fromNode->nextNode;
+}
+
+// ---- places on the line
+
+// Where the car stands, moved sideways onto the line through both.
+static Vector3 OnLine(Vector3 from, Vector3 to, Vector3 place) {
+  const Vector3 way = Normalized(to - from);
+  return from + way * Dot(place - from, way);
+}
+Vector3 AISteering::GetCurrentPositionOnSteeringPath() const {
+  if (!_nearestNode || !_nearestNode->nextNode) return Place();
+  return OnLine(_nearestNode->Place(), _nearestNode->nextNode->Place(), Place());
+}
+
+bool AISteering::TryFindPointAheadOnSteeringPath(float distance, AheadPointData& data) const {
+  data = {};
+  if (!GameEngine::InstanceOrDefault() || !GameEngine::Instance()->Level() || !_nearestNode || !_nearestNode->nextNode)
+    return false;
+  data.NodeA = _nearestNode;
+  data.NodeB = _nearestNode->nextNode;
+  const Vector3 start = OnLine(data.NodeA->Place(), data.NodeB->Place(), Place());
+  const Vector3 first = Normalized(data.NodeB->Place() - data.NodeA->Place());
+  data.NavigatorPosition = Place();
+  data.NavigatorPositionOnPath = start;
+  float remaining = distance;
+  Vector3 from = start;
+  for (Node node = _nearestNode; node; node = node->nextNode) {
+    const Vector3 way = Normalized(node->Place() - from);
+    if (Dot(way, node->object->Transform()->Forward()) < 0) {  // the car has passed it
+      from = start;
+      continue;
+    }
+    const float length = engine::Distance(node->Place(), from);
+    if (remaining <= length) {
+      data.Position = from + way * remaining;
+      data.Forward = way;
+      return true;
+    }
+    remaining -= length;
+    data.NodeA = node;
+    data.NodeB = node->nextNode;
+    from = node->Place();
+  }
+  data.Position = start + first * distance;  // beyond the end, straight on
+  data.Forward = first;
+  return true;
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,20 @@
+#include "game/race/opponents/RivalLogic.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+namespace KovraEngine {
+
+float RivalLogic::Lead() const {
+  const engine::Ref<DriftCar> player = GameEngine::PlayerCar();
+  return player ? Car->TrackProgressVal() - player->TrackProgressVal() : 0;
+}
+float RivalLogic::ClosenessTo(const DriftCar& other, float range) const {
+  return 1 - engine::SqrMagnitude(engine::PlaceOf(other) - engine::PlaceOf(*Car)) / (range * range);
+}
+void RivalLogic::Boost(float tank) {
+  Car->Handling()->RefillBoost(tank);
+  Car->Handling()->TriggerBoost();
+}
+
+}  // namespace KovraEngine

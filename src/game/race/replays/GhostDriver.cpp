@@ -1,0 +1,46 @@
+#include "game/race/replays/GhostDriver.h"
+#include "engine/core/Register.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+namespace KovraEngine {
+
+REGISTER(GhostDriver);
+
+void GhostDriver::Setup(engine::Ref<DriftCar> car) {
+  _car = car;
+  _replaySystem = nullptr;
+  _isReplayMode = true;
+}
+
+void GhostDriver::SetReplay(engine::Shared<Replays::Replay> replay, float headStartTime) {
+  if (!replay) throw std::invalid_argument("replay");
+  _replaySystem = engine::MakeShared<Replays::ReplaySystem>();
+  _replaySystem->StartPlayback(replay, object->Transform(), headStartTime);
+  _headStart = headStartTime;
+  SetReplayTime(0);
+}
+
+void GhostDriver::SetReplayTime(float timestamp) {
+  if (!IsReplayMode()) return;
+  _replaySystem->Playback(_headStart + timestamp);
+  if (!_replaySystem->IsComplete() || _replaySystem->IsCrashed()) return;  // a wreck stays where it is
+  SwitchToAI(false, false);
+  if (_car) _car->SetAllowCollisions(false);
+}
+
+void GhostDriver::SwitchToAI(bool forceChangeover, bool setDriverType) {
+  if (!forceChangeover && !IsReplayMode()) return;
+  _isReplayMode = false;
+  if (!_car) return;
+  _car->SwitchToAiControlled(setDriverType);
+  if (_replaySystem && _replaySystem->IsReplayValid() && _car->Handling())
+    _car->Handling()->SetVelocity(_replaySystem->GetPlaybackAverageVelocity());
+}
+
+void GhostDriver::SwitchToReplay() {
+  _isReplayMode = true;
+  if (_car && _car->Handling()) _car->Handling()->InitRigidBody();  // which lets go of a ghost's body
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,24 @@
+#include "game/race/replays/GhostLoader.h"
+#include "game/meta/events/OpponentData.h"
+#include "game/race/replays/GhostReplay.h"
+
+using KovraEngine::Replays::GhostReplay;
+
+bool GhostLoader::AddFromLeaderboard(engine::Shared<OpponentLeaderboardData> playerData, const Loaded& callback) {
+  const auto ghost = playerData ? playerData->Ghost() : nullptr;
+  if (!ghost || ghost->Replay() || ghost->ghostURL.empty()) return false;
+  const GhostReplay::Loaded loaded(this, [callback](const std::string&, engine::Shared<DGhost> from) { callback(from); });
+  tasks.push_back(GhostReplay::LoadAsync(ghost->ghostURL, ghost->serverReplayID, loaded));
+  return true;
+}
+
+bool GhostLoader::AddFromDisk(const std::string& ghostId, bool persistent, const Loaded& callback) {
+  if (ghostId.empty()) return false;
+  tasks.push_back(GhostReplay::LoadAsyncFromDisk(ghostId, persistent, callback));
+  return true;
+}
+
+engine::Routine GhostLoader::LoadAsync() {
+  for (const auto& task : std::vector(tasks)) co_await task;
+  tasks.clear();
+}

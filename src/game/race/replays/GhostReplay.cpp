@@ -1,0 +1,216 @@
+#include "game/race/replays/GhostReplay.h"
+#include <deque>
+#include <filesystem>
+#include "core/Timers.h"
+#include "core/extensions/TextExtensions.h"
+#include "engine/core/Log.h"
+#include "engine/core/Text.h"
+#include "engine/core/Value.h"
+#include "engine/net/HttpRequest.h"
+#include "engine/storage/FileAsync.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/ui/Copy/GameEnd.h"
+#include "game/data/sheets/ui/Copy/General.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "toolkit/widgets/StringHelpers.h"
+
+using engine::Files, engine::Routine, engine::Shared, engine::Task, engine::Value;
+
+namespace KovraEngine::Replays {
+
+static constexpr const char* persistentPrefix = "[PERSIST]_";
+
+struct SaveJob {
+  std::string raceId;
+  Shared<Replay> replay;
+  bool storeLocally, persistent;
+  GhostReplay::Saved callback;
+};
+static engine::Static<std::deque<SaveJob>> saveQueue;
+static engine::Static<bool> isSaving;
+static engine::Ref<Timers> Host() { return Timers::Instance(); }  // it outlives all races and screens
+
+// ---- to text and back, on threads of their own
+
+static engine::Workers& Workers() {
+  static engine::Workers workers("ReplayJobThread", 5);
+  return workers;
+}
+
+static Shared<Task<std::string>> EncodeAsync(Shared<Replay> replay) {
+  return engine::StartTask<std::string>(Workers(), [replay] { return replay->SerializeToBase64(); });
+}
+static Shared<Task<Shared<Replay>>> DecodeAsync(std::string text) {
+  return engine::StartTask<Shared<Replay>>(Workers(), [text = std::move(text)] {
+    auto replay = engine::MakeShared<Replay>();
+    replay->Deserialize(text);
+    return replay;
+  });
+}
+static bool IsDone(const engine::TaskBase& task, const char* error) {
+  if (task.IsFailed()) engine::LogError(std::string(error) + "\n" + task.Exception());
+  return !task.IsFailed();
+}
+
+// ---- the device
+
+static std::string Folder() { return Files::DataFolder() + "/localGhosts"; }
+static std::string FileName(const std::string& ghostID, bool persistent) {
+  // events, and so servers, name them
+  if (ghostID.find('/') != ghostID.npos) throw std::invalid_argument("no name for a ghost: " + ghostID);
+  return (persistent ? persistentPrefix : "") + ghostID;
+}
+
+static Routine SaveGhostToDisk(std::string ghostID, std::string text, bool persistent) {
+  const auto writing = engine::FileAsync::WriteAllText(Folder() + "/" + FileName(ghostID, persistent), text);
+  co_await writing;  // or an older one could come after it
+  if (writing->IsFailed()) throw std::runtime_error(writing->Exception());
+  for (const std::string& path : Files::List(Folder())) {
+    const std::string name = std::filesystem::path(path).filename();
+    if (name != ghostID && !name.starts_with(persistentPrefix)) Files::Delete(path);
+  }
+}
+
+static Routine ReadGhostFromDisk(std::string ghostID, bool persistent, GhostReplay::Read callback) {
+  const auto file = engine::FileAsync::ReadAllText(Folder() + "/" + FileName(ghostID, persistent));
+  co_await file;
+  if (file->IsFailed() || file->Result().empty()) co_return;
+  const auto decoding = DecodeAsync(file->Result());
+  file->Dispose();
+  co_await decoding;
+  Shared<DGhost> ghost;
+  if (IsDone(*decoding, "Replay deserialization error.")) {
+    ghost = engine::MakeShared<DGhost>();
+    ghost->SetReplay(decoding->Result());
+  }
+  callback(ghost);
+}
+
+engine::Ref<engine::RunningRoutine> GhostReplay::LoadAsyncFromDisk(
+    const std::string& ghostID, bool persistent, const Read& callback) {
+  return Host()->StartRoutine(ReadGhostFromDisk(ghostID, persistent, callback));
+}
+
+// ---- saving
+
+static void OnSaveJobResult(int error, const SaveJob& job) {
+  if (error == ErrorCode::NO_ERROR) QuonLog::Log("[GhostReplay] Replay saved successfully for race: " + job.raceId);
+  else QuonLog::LogError("[GhostReplay] Replay save failed for race " + job.raceId + " with error " + std::to_string(error));
+  job.callback(error, job.raceId);
+}
+
+void GhostReplay::OnSaveGhostReturned(int error, const std::string& raceId) {
+  if (error == ErrorCode::SUCCESS) QuonLog::Log("Ghost saved successfully for race: " + raceId);
+  else QuonLog::LogError("Ghost save failed for race: " + raceId + " with error: " + std::to_string(error));
+}
+
+static Routine SerializeAndSave(SaveJob job) {
+  if (!job.replay || job.raceId.empty()) co_return;
+  const auto encoding = EncodeAsync(job.replay);
+  co_await encoding;
+  if (!IsDone(*encoding, "Replay serialization error.")) co_return;
+  if (job.storeLocally) {
+    co_await SaveGhostToDisk(job.raceId, encoding->Result(), job.persistent);
+    co_return;
+  }
+  const delegateLoaded answered(Host().Get(), [job](Row<DServerCall>, int error) { OnSaveJobResult(error, job); });
+  Data_Common::ServerCalls().raceSaveGhost()->Call(Value::List{job.raceId, encoding->Result()}, answered);
+}
+
+static Routine ProcessQueuedData() {
+  while (isSaving) co_await engine::NextFrame();
+  struct Saving {
+    Saving() { isSaving = true; }
+    ~Saving() { isSaving = false; }
+  } saving;
+  while (!saveQueue.empty()) {
+    SaveJob job = saveQueue.front();
+    saveQueue.pop_front();
+    try {
+      co_await SerializeAndSave(job);
+    } catch (const std::exception& e) {
+      engine::LogError("[GhostReplay] " + job.raceId + " isn't saved: " + e.what());
+    }
+  }
+}
+
+void GhostReplay::EnqueueSaveJob(
+    const std::string& raceId, Shared<Replay> replay, bool storeLocally, bool persistent, const Saved& callback) {
+  // a copy: the car may still land, and be recorded, while another thread writes it
+  saveQueue.push_back({raceId, replay ? engine::MakeShared<Replay>(*replay) : nullptr, storeLocally, persistent, callback});
+}
+void GhostReplay::ExecuteSaveJobs() { Host()->StartRoutine(ProcessQueuedData()); }
+
+// ---- from the server
+
+template <class T> static T Number(const Value& header, const char* name, std::optional<T> otherwise = {}) {
+  const std::string text = header[name].ToText();
+  if (const auto number = Norv::Extensions::ParseNumber<T>(text)) return *number;
+  if (text.empty() && otherwise) return *otherwise;
+  throw std::invalid_argument("The ghost's " + std::string(name) + " is no number: \"" + text + "\"");
+}
+
+static void ReadHeader(DGhost& ghost, const Value& header) {
+  ghost.carData = header["carDisplay"].ToText();
+  ghost.lapTime = float(Number<int>(header, "finishTime")) / 1000;
+  ghost.distance = Number<float>(header, "distance", 0);
+  ghost.gridPosition = Number<int>(header, "gridPosn") - 1;
+  ghost.carID = header["carName"].ToText();
+  ghost.carPI = Number<int>(header, "carPI");
+  ghost.crashCount = Norv::Extensions::ParseNumber<int>(header["numCrash"].ToText()).value_or(0);
+  ghost.level = header["level"].ToText();
+  ghost.userID = Number<int64_t>(header, "userID");
+  if (ghost.userID < 1) {
+    ghost.userName = UICopy::General_InvalidUser()->copy();
+    ghost.SetAvatar("", "", -1);
+  } else {
+    ghost.userName = ghost.userID == Storage::User().UserID() ? engine::ToUpper(UICopy::GameEnd_You()->copy())
+                                                              : StringHelpers::FilterOutEmoji(header["userName"].ToText());
+    ghost.SetAvatar(header["userImage"].ToText(), "", Number<int>(header, "avatarID", 0));
+  }
+  ghost.ValidateCarData();
+}
+
+// A header in JSON, an empty line and the recording; or all of it in JSON.
+static Shared<Task<Shared<Replay>>> ReadGhost(DGhost& ghost, const std::string& data) {
+  const size_t end = data.find("\n\n");
+  const Value header = engine::ReadJson(data.substr(0, end));
+  ReadHeader(ghost, header);
+  const std::string recording = end == data.npos ? header["ghostData"].AsText() : data.substr(end + 2);
+  return recording.empty() ? nullptr : DecodeAsync(recording);
+}
+
+static Routine LoadReplayData(std::string url, std::string replayId, GhostReplay::Loaded callback) {
+  if (url.empty() || replayId.empty() || !callback) co_return;
+  const auto request = engine::HttpRequest::Get(url);
+  request->Send();
+  co_await request;
+  const std::string where = "url=" + url + ", responseCode=" + std::to_string(request->Status());
+  if (!request->Error().empty() || request->Status() >= 400) {
+    QuonLog::LogError("[GhostReplay] Failed to load ghost. " + where);
+    callback(url, nullptr);
+    co_return;
+  }
+  QuonLog::Log("[GhostReplay] Ghost loaded. " + where);
+  auto ghost = engine::MakeShared<DGhost>();
+  ghost->serverReplayID = replayId;
+  Shared<Task<Shared<Replay>>> decoding;
+  try {
+    decoding = ReadGhost(*ghost, request->Body());
+  } catch (const std::exception& e) {  // whoever loads several waits for each
+    QuonLog::LogError("[GhostReplay] " + url + ": " + e.what());
+    ghost = nullptr;
+  }
+  co_await decoding;
+  if (decoding && IsDone(*decoding, "Replay deserialization error.")) ghost->SetReplay(decoding->Result());
+  callback(url, ghost);
+}
+
+engine::Ref<engine::RunningRoutine> GhostReplay::LoadAsync(
+    const std::string& url, const std::string& serverReplayID, const Loaded& callback) {
+  return Host()->StartRoutine(LoadReplayData(url, serverReplayID, callback));
+}
+
+}  // namespace KovraEngine::Replays

@@ -1,0 +1,118 @@
+#include "game/race/replays/LoessInterpolator.h"
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+#include "core/QuonLog.h"
+
+namespace KovraEngine::Replays::Utils {
+
+using Values = LoessInterpolator::Values;
+
+template <class... V> [[noreturn]] static void Refuse(const V&... message) {
+  throw std::invalid_argument(StringCollider::SuperString::Format(message...));
+}
+
+LoessInterpolator::LoessInterpolator(float bandwidth, int robustnessIters)
+    : mBandwidth(bandwidth), mRobustnessIterations(robustnessIters) {
+  if (!(bandwidth >= 0 && bandwidth <= 1)) Refuse("bandwidth must be in the interval [0,1], but got ", bandwidth);
+  if (robustnessIters < 0) Refuse("the number of robustness iterations must be non-negative, but got ", robustnessIters);
+}
+
+// ---- what can be smoothed
+
+static void CheckAllFiniteReal(const Values& values, bool isAbscissae) {
+  for (size_t i = 0; i < values.size(); ++i)
+    if (!std::isfinite(values[i]))
+      Refuse("all ", isAbscissae ? "abscissae" : "ordinatae", " must be finite real numbers, but ", i, "-th is ", values[i]);
+}
+static void CheckStrictlyIncreasing(const Values& xval) {
+  for (size_t i = 1; i < xval.size(); ++i)
+    if (xval[i - 1] >= xval[i])
+      Refuse("the abscissae array must be sorted in a strictly increasing order, but the ", i - 1, "-th element is ", xval[i - 1],
+          " whereas ", i, "-th is ", xval[i]);
+}
+
+// ---- the neighbours of a sample
+
+namespace {
+struct Window {
+  size_t left, right;
+};
+}  // namespace
+
+static size_t NextNonzero(const Values& weights, size_t i) {
+  do ++i;
+  while (i < weights.size() && weights[i] == 0);
+  return i;
+}
+static void UpdateBandwidthInterval(const Values& xval, const Values& weights, size_t i, Window& window) {
+  const size_t next = NextNonzero(weights, window.right);
+  if (next < xval.size() && xval[next] - xval[i] < xval[i] - xval[window.left]) window = {NextNonzero(weights, window.left), next};
+}
+
+static float Tricube(float x) {
+  const float rest = 1 - x * x * std::abs(x);
+  return rest * rest * rest;
+}
+
+// Where the line through the neighbours passes the i-th sample. `otherwise`: none of them counts any more.
+static float FitLine(const Values& x, const Values& y, const Values& robustness, size_t i, Window window, float otherwise) {
+  const size_t edge = x[i] - x[window.left] > x[window.right] - x[i] ? window.left : window.right;
+  const float scale = std::abs(1 / (x[edge] - x[i]));
+  float sum = 0, sumX = 0, sumXX = 0, sumY = 0, sumXY = 0;
+  for (size_t k = window.left; k <= window.right; ++k) {
+    const float weight = Tricube(scale * std::abs(x[k] - x[i])) * robustness[k], weightedX = weight * x[k];
+    sum += weight;
+    sumX += weightedX;
+    sumXX += weightedX * x[k];
+    sumY += weight * y[k];
+    sumXY += weightedX * y[k];
+  }
+  if (sum == 0) return otherwise;
+  const float meanX = sumX / sum, meanXX = sumXX / sum, meanY = sumY / sum, meanXY = sumXY / sum;
+  const float slope = meanXX == meanX * meanX ? 0 : (meanXY - meanX * meanY) / (meanXX - meanX * meanX);
+  return slope * x[i] + meanY - slope * meanX;
+}
+
+// False: at least half of the samples lie on their lines already.
+static bool WeighByResiduals(const Values& residuals, Values& robustness) {
+  Values sorted = residuals;
+  std::ranges::sort(sorted);
+  const float median = sorted[sorted.size() / 2];
+  if (median == 0) return false;
+  for (size_t i = 0; i < residuals.size(); ++i) {
+    const float r = residuals[i] / (6 * median), rest = 1 - r * r;
+    robustness[i] = r >= 1 ? 0 : rest * rest;
+  }
+  return true;
+}
+
+Values LoessInterpolator::Smooth(const Values& xval, const Values& yval, const Values& weights) const {
+  const size_t count = xval.size();
+  if (count != yval.size())
+    Refuse("Loess expects the abscissa and ordinate arrays to be of the same size, but got ", count, " abscisssae and ",
+        yval.size(), " ordinatae");
+  if (count != weights.size()) Refuse("Loess expects a weight for each of the ", count, " points, but got ", weights.size());
+  if (count == 0) Refuse("Loess expects at least 1 point");
+  CheckAllFiniteReal(xval, true);
+  CheckAllFiniteReal(yval, false);
+  CheckStrictlyIncreasing(xval);
+  if (count <= 2) return yval;
+  const auto neighbours = size_t(mBandwidth * float(count));
+  if (neighbours < 2)
+    Refuse("the bandwidth must be large enough to accomodate at least 2 points. There are ", count,
+        "  data points, and bandwidth must be at least ", 2. / double(count), " but it is only ", mBandwidth);
+
+  Values smoothed = yval, residuals(count), robustness(count, 1);
+  for (int pass = 0;; ++pass) {
+    Window window{0, neighbours - 1};
+    for (size_t i = 0; i < count; ++i) {
+      if (i > 0) UpdateBandwidthInterval(xval, weights, i, window);
+      smoothed[i] = FitLine(xval, yval, robustness, i, window, smoothed[i]);
+      residuals[i] = std::abs(yval[i] - smoothed[i]);
+    }
+    if (pass == mRobustnessIterations || !WeighByResiduals(residuals, robustness)) return smoothed;
+  }
+}
+
+}  // namespace KovraEngine::Replays::Utils

@@ -1,0 +1,133 @@
+#include "game/race/replays/Replay.h"
+#include "core/QuonLog.h"
+#include "engine/net/Ciphers.h"
+#include "game/data/races/DLevel.h"
+#include "game/data/races/DRace.h"
+#include "game/race/replays/ReplayCodec.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
+
+using engine::Quaternion, engine::Vector3, StringCollider::SuperString;
+
+namespace KovraEngine::Replays {
+
+void Replay::AddKeyframe(const ReplayKeyframe& keyframe) {
+  if (!Keyframes.empty()) MaxKeyframeDeltaTime = std::max(MaxKeyframeDeltaTime, keyframe.Timestamp - Keyframes.back().Timestamp);
+  Keyframes.push_back(keyframe);
+}
+
+int Replay::EraseLastSeconds(float eraseDuration) {
+  const float threshold = Duration() - eraseDuration;
+  const auto last =
+      std::find_if(Keyframes.rbegin(), Keyframes.rend(), [&](const ReplayKeyframe& k) { return k.Timestamp < threshold; });
+  if (last == Keyframes.rend()) return 0;
+  const int erased = int(last - Keyframes.rbegin());
+  Keyframes.erase(last.base(), Keyframes.end());
+  return erased;
+}
+
+int Replay::GetNextKeyframeFromTimestamp(float timestamp, int startIndex) const {
+  for (int i = std::max(startIndex, 0); i < int(Keyframes.size()); ++i)
+    if (Keyframes[i].Timestamp > timestamp) return i;
+  return -1;
+}
+
+Vector3 Replay::GetAverageVelocityAtFrame(int keyframeIndex, int keyframeCount) const {
+  if (keyframeIndex < 0 || keyframeIndex >= int(Keyframes.size())) return engine::Vector3Zero;
+  Vector3 sum{0};
+  int pairs = 0;
+  for (int k = keyframeIndex; k > 0 && k > keyframeIndex - std::max(keyframeCount, 1); --k) {
+    const float time = Keyframes[k].Timestamp - Keyframes[k - 1].Timestamp;
+    if (time <= 0) continue;  // forced ones can fall into the same moment
+    sum += (Keyframes[k].Position - Keyframes[k - 1].Position) / time;
+    ++pairs;
+  }
+  return pairs ? sum / float(pairs) : sum;
+}
+Vector3 Replay::GetAverageVelocityAtTime(float timestamp, int keyframeCount) const {
+  return GetAverageVelocityAtFrame(GetNextKeyframeFromTimestamp(timestamp), keyframeCount);
+}
+
+ReplayKeyframe Replay::GetTransformAtTime(float time, Vector3& position, Quaternion& rotation) const {
+  position = engine::Vector3Zero;
+  rotation = {1, 0, 0, 0};
+  for (size_t n = 1; n < Keyframes.size(); ++n) {
+    const ReplayKeyframe &before = Keyframes[n - 1], &next = Keyframes[n];
+    if (time > next.Timestamp) continue;
+    const float share = next.IsCrashed() ? 1 : engine::InverseLerp(before.Timestamp, next.Timestamp, time);
+    position = engine::Lerp(before.Position, next.Position, share);
+    rotation = engine::Slerp(before.Rotation, next.Rotation, share);
+    return next;
+  }
+  return {};
+}
+
+void Replay::BuildSmoothedKeyframes() {
+  std::vector<ReplayKeyframe> smoothed(size_t(std::ceil(Duration() / SmoothedTimeStep)));
+  float time = 0;
+  for (ReplayKeyframe& keyframe : smoothed) {
+    keyframe.Flags = GetTransformAtTime(time, keyframe.Position, keyframe.Rotation).Flags;
+    keyframe.Timestamp = time;
+    time += SmoothedTimeStep;
+  }
+  Keyframes = std::move(smoothed);
+}
+
+float Replay::ComputeMaxKeyframeDeltaTime() const {
+  float longest = 0;
+  for (size_t i = 1; i < Keyframes.size(); ++i) longest = std::max(longest, Keyframes[i].Timestamp - Keyframes[i - 1].Timestamp);
+  return longest;
+}
+
+// ---- where it was driven
+
+void Replay::ReadLevelData(engine::Ref<LevelController> level) {
+  if (const Row<DRace> race = GameEngine::currentRace; race && race->Level()) mLevelID = race->Level()->uniqueID;
+  if (level)
+    mLevelPresetID = GetNodeId(level->spawn_designID(), NODE_ID::A) + "_" + GetNodeId(level->story_designID(), NODE_ID::A) + "_" +
+        GetNodeId(level->end_designID(), NODE_ID::A);
+}
+
+std::string Replay::GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultValue) {
+  std::string names;
+  for (NODE_ID id : ids) names += engine::EnumNames<NODE_ID>::Of(id);
+  return ids.empty() ? std::string(engine::EnumNames<NODE_ID>::Of(defaultValue)) : names;
+}
+
+// ---- as bytes and text
+
+std::vector<uint8_t> Replay::Serialize() const {
+  return Keyframes.empty() ? std::vector<uint8_t>() : ReplayCodec::Serialize(*this);
+}
+
+// A race may take hours, but all of it is recorded: a few keyframes that span a long time are damaged.
+static constexpr float longestGap = 1;  // s, on average
+
+void Replay::Deserialize(const std::vector<uint8_t>& data) {
+  if (data.empty()) {
+    Keyframes.clear();
+    return void(MaxKeyframeDeltaTime = 0);
+  }
+  Replay read;
+  ReplayCodec::Deserialize(data, read);
+  if (read.Duration() < 0 || read.Duration() > longestGap * float(read.Keyframes.size()))
+    throw std::invalid_argument("The replay is damaged: it lasts " + std::to_string(read.Duration()) + " s");
+  read.MaxKeyframeDeltaTime = read.ComputeMaxKeyframeDeltaTime();
+  *this = std::move(read);
+}
+
+std::string Replay::SerializeToBase64() const { return engine::ToBase64(Serialize()); }
+void Replay::Deserialize(const std::string& base64Data) {
+  if (!base64Data.empty()) Deserialize(engine::FromBase64(base64Data));
+}
+
+std::string Replay::ToString() const { return SuperString::Format(mLevelID, " ", mLevelPresetID, " ", mLapTime); }
+std::string Replay::ToHumanReadableString(const std::string& delimiter) const {
+  std::string text = SuperString::Format(mLapTime, delimiter, "LEVELID: ", mLevelID, delimiter, "LEVELPRESET: ", mLevelPresetID,
+      delimiter, "KEYFRAMECOUNT: ", int(Keyframes.size()), "\n");
+  for (const ReplayKeyframe& k : Keyframes)
+    text += SuperString::Format(k.Timestamp, " ", k.Position.x, " ", k.Position.y, " ", k.Position.z, " ", int(k.Flags), "\n");
+  return text;
+}
+
+}  // namespace KovraEngine::Replays

@@ -1,0 +1,145 @@
+#include "game/race/replays/ReplaySystem.h"
+#include "core/RandomNorv.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Log.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Quaternion, engine::Ref, engine::Vector3;
+
+namespace KovraEngine::Replays {
+
+static constexpr float interval = 1.f / ReplaySystem::RecordFrameRate;  // s
+static constexpr float longAgo = -9999;                                 // s
+
+void ReplaySystem::ThrowIfIncorrectState(State expectedState) const {
+  if (mCurrentState == expectedState) return;
+  throw std::logic_error("Operation invalid due to the state of the object. Current state is " +
+      std::string(engine::EnumNames<State>::Of(mCurrentState)) + ", but expected " +
+      std::string(engine::EnumNames<State>::Of(expectedState)));
+}
+
+// ---- recording
+
+void ReplaySystem::StartRecording(Ref<engine::Transform> target, Ref<LevelController> level) {
+  mReplayData = engine::MakeShared<Replays::Replay>(level);
+  mCurrentTimestamp = 0;
+  mRecordingTargetTransform = target;
+  mCurrentState = State::Recording;
+}
+
+ReplayKeyframe ReplaySystem::Now(float timestamp, Ref<DriftCar> car) const {
+  ReplayKeyframe now{ReplayKeyframe::Full, timestamp, mRecordingTargetTransform->LocalPosition(),
+      mRecordingTargetTransform->LocalRotation(), ReplayKeyframe::None};
+  if (!car) return now;
+  if (car->Handling() && car->Handling()->IsTouchingGround()) now.Flags |= ReplayKeyframe::Grounded;
+  if (car->DidCrash) now.Flags |= ReplayKeyframe::Crashed;
+  if (car->Handling() && car->Handling()->IsBoosting()) now.Flags |= ReplayKeyframe::Boosting;
+  return now;
+}
+
+bool ReplaySystem::TryRecordKeyframe(float timestamp, Ref<DriftCar> car, bool forceRecord) {
+  ThrowIfIncorrectState(State::Recording);
+  if (!mRecordingTargetTransform) return false;
+  const ReplayKeyframe now = Now(timestamp, car);
+  if (forceRecord || mReplayData->Keyframes.empty()) {
+    mReplayData->AddKeyframe(now);
+    mLastRecordKeyframeTime = timestamp;
+  }
+  for (float gap; (gap = timestamp - mLastRecordKeyframeTime) > interval;) {  // a long frame gives several
+    const ReplayKeyframe last = mReplayData->Keyframes.back();
+    const float share = interval / gap;
+    mReplayData->AddKeyframe({ReplayKeyframe::Full, engine::Lerp(last.Timestamp, timestamp, share),
+        engine::Lerp(last.Position, now.Position, share), engine::Slerp(last.Rotation, now.Rotation, share), now.Flags});
+    mLastRecordKeyframeTime = mReplayData->Duration();
+  }
+  mCurrentTimestamp = timestamp;
+  return true;
+}
+
+void ReplaySystem::EraseLastSeconds(float eraseDuration) {
+  ThrowIfIncorrectState(State::Recording);
+  mCurrentTimestamp -= eraseDuration;
+  mLastRecordKeyframeTime = longAgo;  // the next one goes on from the last that is left
+  mReplayData->EraseLastSeconds(eraseDuration);
+}
+
+void ReplaySystem::EraseToClosestKeyframe(Vector3 worldPosition) {
+  ThrowIfIncorrectState(State::Recording);
+  const auto& all = mReplayData->Keyframes;
+  const auto closest =
+      std::ranges::min_element(all, {}, [&](const ReplayKeyframe& k) { return engine::SqrMagnitude(k.Position - worldPosition); });
+  if (closest != all.end()) EraseLastSeconds(mCurrentTimestamp - closest->Timestamp);
+}
+
+void ReplaySystem::SetLaptime(float lapTime) {
+  if (mReplayData) mReplayData->SetLapTime(lapTime);
+}
+
+// ---- playing
+
+void ReplaySystem::StartPlayback(engine::Shared<Replays::Replay> replay, Ref<engine::Transform> replayTarget, float startTime) {
+  mReplayData = replay;
+  mPlaybackTargetTransform = replayTarget;
+  mCurrentTimestamp = std::max(startTime, 0.f);
+  if (!IsReplayValid()) {
+    mCurrentState = State::Idle;
+    return engine::LogError("[ReplaySystem] Invalid ghost data passed to ReplaySystem");
+  }
+  mStartPositionOffset = replayTarget->LocalPosition() - replay->Keyframes[0].Position;
+  mStartPositionOffsetDuration =
+      engine::Clamp01(engine::Magnitude(mStartPositionOffset) * .125f) + StartOffsetMinDuration + RandomNorv::Value() * 4;
+  mCurrentState = State::Playing;
+  Playback(mCurrentTimestamp, true);
+}
+
+void ReplaySystem::Playback(float timestamp, bool teleport) {
+  if (engine::Clock::isStep) return;  // ghosts are asked to move in frames and steps alike
+  ThrowIfIncorrectState(State::Playing);
+  if (teleport) {
+    mLastPlaybackKeyframe = {};
+    mLastPlaybackKeyframeIndex = -1;
+  }
+  mCurrentTimestamp = timestamp;
+  if (!mPlaybackTargetTransform || !mReplayData) return;
+  Vector3 position;
+  Quaternion rotation;
+  PlaybackInterpolate(timestamp, position, rotation);
+  position += mStartPositionOffset * (1 - engine::Clamp01(timestamp / mStartPositionOffsetDuration));
+  mPlaybackTargetTransform->SetLocalPosition(position);
+  mPlaybackTargetTransform->SetLocalRotation(rotation);
+}
+
+void ReplaySystem::Remember(int index) {
+  mLastPlaybackKeyframeIndex = index;
+  mLastPlaybackKeyframe = mReplayData->Keyframes.at(index);
+}
+
+void ReplaySystem::PlaybackInterpolate(float timestamp, Vector3& position, Quaternion& rotation) {
+  const auto& all = mReplayData->Keyframes;
+  const int next = timestamp <= all.front().Timestamp ? 0
+      : timestamp >= all.back().Timestamp             ? -1
+                                                      : FindNextPlaybackKeyframeIndex(timestamp);
+  Remember(next < 0 ? int(all.size()) - 1 : std::max(next - 1, 0));
+  const ReplayKeyframe &from = mLastPlaybackKeyframe, &to = next > 0 ? all[next] : from;
+  const float share = engine::InverseLerp(from.Timestamp, to.Timestamp, timestamp);
+  position = engine::Lerp(from.Position, to.Position, share);
+  rotation = engine::Slerp(from.Rotation, to.Rotation, share);
+}
+
+// Begins where the longest of all gaps can't have led beyond it.
+int ReplaySystem::FindNextPlaybackKeyframeIndex(float timestamp) const {
+  if (mLastPlaybackKeyframeIndex < 0 || mReplayData->MaxKeyframeDeltaTime <= 0)
+    return mReplayData->GetNextKeyframeFromTimestamp(timestamp);
+  const int skip = int(std::floor((timestamp - mLastPlaybackKeyframe.Timestamp) / mReplayData->MaxKeyframeDeltaTime));
+  return mReplayData->GetNextKeyframeFromTimestamp(timestamp, std::max(mLastPlaybackKeyframeIndex + skip - 2, 1));
+}
+
+Vector3 ReplaySystem::GetPlaybackAverageVelocity() const {
+  return mReplayData ? mReplayData->GetAverageVelocityAtFrame(mLastPlaybackKeyframeIndex, 5) : engine::Vector3Zero;
+}
+bool ReplaySystem::IsPlaybackAlmostComplete(float margin) const {
+  return mCurrentState == State::Playing && mCurrentTimestamp >= mReplayData->Duration() - margin;
+}
+
+}  // namespace KovraEngine::Replays

@@ -1,0 +1,272 @@
+#include "game/race/session/CarManager.h"
+#include "core/DzMath.h"
+#include "core/RandomNorv.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/gameplay/Opponent.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/cameras/RSCameraRig.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+#include "game/race/track/TrackPiece.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::Transform, engine::Vector3, KovraEngine::DriftCar;
+
+REGISTER(CarManager);
+
+static constexpr float snapLength = 25;  // m
+
+static void KeepSpawnPose(DriftCar& car) {
+  car.InitialSpawnPosition = car.object->Transform()->Position();
+  car.InitialSpawnRotation = car.object->Transform()->Rotation();
+}
+static void Place(DriftCar& car, const Transform& at) {
+  car.object->Transform()->SetPositionAndRotation(at.Position(), at.Rotation());
+}
+static bool SnapsToGround() {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return race && race->Level() && race->Level()->SnapSpawnsToGround;
+}
+
+// ---- the player
+
+CarManager::Car CarManager::SetupPlayer(Car prefab, Ref<GenericEventNode> startingNode, engine::Shared<DGhost> playerData,
+    Ref<LevelController> level, int gridPosition) {
+  Car car = createObj<DriftCar>(prefab);
+  _playerCar = car;
+  car->IsPlayer = true;
+  if (startingNode) Place(*car, *startingNode->object->Transform());
+  else {
+    QuonLog::LogError("### SetupPlayer() startingNode is null");
+    const auto& pieces =
+        level->trackManager ? level->trackManager->ActiveTrackPieces() : std::vector<Ref<KovraEngine::TrackPiece>>();
+    QuonLog::Log("############ using fallback spawnpoint > GameEngine.Instance.Level.trackManager.ActiveTrackPieces.Count: " +
+        std::to_string(pieces.size()));
+    const Vector3 entrance = pieces.empty() ? engine::Vector3Zero : pieces[0]->Entrance->Position();
+    car->object->Transform()->SetPositionAndRotation(entrance + Vector3(0, 1, 4.5f * float(++_backupSpawnOffset)), {1, 0, 0, 0});
+  }
+  car->Setup(DriftCar::DRIVERTYPE::Player, playerData->carPI, playerData->carData, playerData, 1, 0, 0, nullptr);
+  car->GridPosition = gridPosition;
+  SetControlSettings();
+  KeepSpawnPose(*car);
+  _playerRecorder = std::make_unique<KovraEngine::Replays::ReplaySystem>();
+  _playerRecorder->StartRecording(car->object->Transform(), level);
+  if (SnapsToGround()) car->Handling()->SnapToGround(snapLength);
+  return car;
+}
+
+// ---- rivals
+
+CarManager::Car CarManager::MakeRival(Car prefab, const Transform* start, engine::Shared<RaceOpponent> opponent, int racePI,
+    int playerPI, bool isTakedown, float headStartProgress, float ghostHeadstart) {
+  Car car = createObj<DriftCar>(prefab);
+  car->isTakedownTarget = isTakedown;
+  if (start) Place(*car, *start);
+  KeepSpawnPose(*car);
+  opponent->SetupOpponentGhost(racePI);
+  const int pi = (racePI != 0 ? racePI : playerPI) - playerPI + opponent->relativePI;
+  car->Setup(DriftCar::DRIVERTYPE::AI, pi, opponent->ghost ? opponent->ghost->carData : "", opponent->ghost,
+      std::max(opponent->takedownHits, 1), headStartProgress, ghostHeadstart, opponent);
+  car->Handling()->linkHandlingToCamera = false;
+  const Row<DCar> model = opponent->VehicleDescriptor().CarData();
+  if (model && (model == Data_Cars::car().truckTanker() || model == Data_Cars::car().truckTrailer()))
+    car->Handling()->SetTankerProperties();
+  return car;
+}
+
+void CarManager::PlaceAhead(Car car, float headStart, const Transform* fallback) {
+  const int progress = int(headStart) + (_playerCar ? int(_playerCar->TrackProgressVal()) : 0);
+  car->SetCarHeadstart(progress, fallback ? fallback->Position() : car->object->Transform()->Position(),
+      fallback ? fallback->Rotation() : car->object->Transform()->Rotation());
+}
+
+static bool TakePlaceOfRollingStart(Vector3& place) {
+  Ref<LevelController> level = GameEngine::Instance()->Level();
+  const Ref<KovraEngine::TrackPiece> first = level ? level->FirstPiece() : nullptr;
+  const Ref<KovraEngine::RSCameraRig> rig = first ? first->RSCameraRig : nullptr;
+  return rig && rig->UseManualOpponentSpawns && rig->TryGetNextManualSpawnPoint(place);
+}
+
+CarManager::Car CarManager::CreateAIRaceRival(Car prefab, Ref<GenericEventNode> spawnNode, int,
+    engine::Shared<RaceOpponent> opponent, int racePI, int playerPI, bool isTakedown, int headStartProgress, float,
+    float ghostHeadstart) {
+  if (!prefab) {
+    QuonLog::LogError("No AI car prefab is set on this level");
+    return nullptr;
+  }
+  const Transform* start = spawnNode ? spawnNode->object->Transform().Get() : nullptr;
+  Car car = MakeRival(prefab, start, opponent, racePI, playerPI, isTakedown, float(headStartProgress), ghostHeadstart);
+  _rivalCars.push_back(car);
+  if (Vector3 place; TakePlaceOfRollingStart(place)) car->object->Transform()->SetPosition(place);
+  else if (headStartProgress >= 1) PlaceAhead(car, float(headStartProgress), start);
+  if (SnapsToGround()) car->Handling()->SnapToGround(snapLength);
+  car->object->SetActive(true);
+  return car;
+}
+
+CarManager::Car CarManager::CreateGhostDriver(
+    Car prefab, engine::Shared<DGhost> ghost, Vector3 startPosition, float headstart, bool allowCollisions) {
+  if (!ghost || !prefab) return nullptr;
+  Car car = createObj<DriftCar>(prefab);
+  car->object->Transform()->SetPosition(startPosition);
+  car->Setup(DriftCar::DRIVERTYPE::Ghost, ghost->carPI - GameEngine::currentRace->GetIdealPI(), ghost->carData, ghost, 1, 0,
+      headstart, nullptr);
+  car->SetAllowCollisions(allowCollisions);
+  _rivalCars.push_back(car);
+  return car;
+}
+
+void CarManager::RemoveRival(Car car) {
+  if (!car) return QuonLog::Log("CarManager::RemoveRival driftCar is null");
+  std::erase(_rivalCars, car);
+  OnRivalRemoved(car);
+}
+
+void CarManager::SetAILateralOffsets() {
+  for (Car& rival : _rivalCars) {
+    if (!rival || !rival->Navigator() || !_playerCar) continue;
+    const Vector3 from = rival->object->Transform()->Position() - _playerCar->object->Transform()->Position();
+    const bool beside = std::abs(from.z) < 3;
+    rival->Navigator()->lateralOffset = beside ? engine::Clamp(from.x / 15, -1, 1) : engine::Clamp01(DzMath::rsplit() * 2);
+  }
+}
+
+void CarManager::SetupCarMaterials() {
+  for (Car& car : _allCars) {
+    if (!car || !car->vehicle) return;
+    car->vehicle->ApplyMaterials();
+  }
+}
+
+// ---- pools
+
+void CarManager::AddRivalCarsToPool(
+    const std::string& poolId, int count, Car prefab, const std::vector<std::string>& opponentIds, int racePI, int playerPI) {
+  for (int i = 0; i < count; ++i) {
+    const std::string id = opponentIds.empty() ? DefaultOpponentId : opponentIds[i % opponentIds.size()];
+    Row<DOpponent> row = id == DefaultOpponentId ? nullptr : Data_Gameplay::Opponent().Item(id).Get();
+    if (!row) row = Data_Gameplay::Opponent().Random();
+    AddRivalCarToPool(poolId, prefab,
+        RaceOpponent::BuildRaceOpponent(row, -i, playerPI, GameEngine::Instance()->Level()->trackManager->MasterSeed()), racePI,
+        playerPI);
+  }
+}
+void CarManager::AddRivalCarToPool(
+    const std::string& poolId, Car prefab, engine::Shared<RaceOpponent> opponent, int racePI, int playerPI) {
+  Car car = MakeRival(prefab, nullptr, opponent, racePI, playerPI, false, 0, 0);
+  car->object->Add<PooledDriftCar>()->PoolId = poolId;
+  car->object->SetActive(false);
+  _rivalCarPools[poolId].push_back(car);
+}
+
+CarManager::Car CarManager::SpawnPooledRivalCar(const std::string& poolId, Ref<Transform> spawnNode, float headStart) {
+  const auto pool = _rivalCarPools.find(poolId);
+  if (pool == _rivalCarPools.end()) {
+    engine::LogError("[CarManager] No pool created for id " + poolId + ".");
+    return nullptr;
+  }
+  if (pool->second.empty()) {
+    engine::LogError("[CarManager] Pool is exhausted " + poolId + ".");
+    return nullptr;
+  }
+  Car car = pool->second.front();
+  pool->second.pop_front();
+  _rivalCars.push_back(car);
+  _allCars.push_back(car);
+  if (headStart > 0 && _playerCar) PlaceAhead(car, headStart, spawnNode.Get());
+  else if (spawnNode) Place(*car, *spawnNode);
+  KeepSpawnPose(*car);
+  car->collectInitialSteeringNodes();
+  car->Handling()->SnapToGround(snapLength);
+  car->object->SetActive(true);
+  return car;
+}
+
+void CarManager::DespawnPooledRivalCar(Car car) {
+  if (!car) return;
+  for (Cars* list : {&_rivalCars, &_allCars}) std::erase_if(*list, [&](Car& other) { return !other || other == car; });
+  Ref<PooledDriftCar> pooled = car->object->Get<PooledDriftCar>();
+  if (!pooled) {
+    engine::LogError("[CarManager] Attempted to release a non-pooled DriftCar back into a pool. The DriftCar will be destroyed.");
+    return car->object->Destroy();
+  }
+  _rivalCarPools[pooled->PoolId].push_back(car);
+  car->object->SetActive(false);
+  car->ResetState();
+}
+
+void CarManager::ClearObjects() {
+  auto destroy = [](Car& car) {
+    if (car) car->object->Destroy();
+  };
+  destroy(_playerCar);
+  for (Car& car : _rivalCars) destroy(car);
+  for (Car& car : _allCars) destroy(car);
+  for (auto& [id, pool] : _rivalCarPools)
+    for (Car& car : pool) destroy(car);
+  _rivalCarPools.clear();
+}
+void CarManager::AtDestruction() {
+  OnUpdatedRacePositions.RemoveAll();
+  OnRivalRemoved.RemoveAll();
+  ClearObjects();
+}
+
+// ---- replays and time
+
+void CarManager::RecordPlayerReplayKeyframe(bool force) {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (_playerRecorder && race && race->EngineState() > ENGINESTATE::raceIntro)
+    _playerRecorder->TryRecordKeyframe(race->TimeElapsed(), _playerCar, force);
+}
+void CarManager::SavePlayerReplay() {
+  using KovraEngine::Replays::ReplaySystem;
+  if (!_playerRecorder || _playerRecorder->CurrentState() != ReplaySystem::State::Recording ||
+      _playerRecorder->CurrentTimestamp() <= 5)
+    return;
+  RecordPlayerReplayKeyframe(true);
+  const float laptime = _playerRecorder->Replay()->Duration();
+  _playerRecorder->SetLaptime(laptime);
+  _playerCar->OverrideLaptime(laptime);
+}
+engine::Shared<KovraEngine::Replays::Replay> CarManager::GetPlayerReplay() const {
+  return _playerRecorder && _playerRecorder->IsReplayValid() ? _playerRecorder->Replay() : nullptr;
+}
+
+void CarManager::UpdateGhosts() {
+  const float time = GameEngine::Instance()->TimeElapsed();
+  const bool challenge = Storage::User().ProgressData().eGameMode == eGameMode::Challenge;
+  for (Car rival : Cars(_rivalCars)) {
+    if (!rival || rival->DidCrash || !rival->GhostDriver()) continue;
+    if (rival->IsReplayMode()) rival->GhostDriver()->SetReplayTime(time);
+    if (!challenge || !rival->ghost || rival->driverType != DriftCar::DRIVERTYPE::Ghost) continue;
+    const float distance = rival->ghost->distance;  // they crash where that player did, or where the run that was lent them ends
+    const auto replay = rival->ghost->Replay();
+    const bool endsInCrash = distance <= 0 || (replay && !replay->Keyframes.empty() && replay->Keyframes.back().IsCrashed());
+    if ((distance > 0 && rival->TrackProgressVal() >= distance) ||
+        (endsInCrash && rival->GhostDriver()->IsReplayAlmostComplete(.1f)))
+      rival->GhostCrash();
+  }
+}
+void CarManager::SwitchGhostsToAi() {
+  for (Car& rival : _rivalCars)
+    if (rival && !rival->DidCrash && rival->IsReplayMode()) rival->GhostDriver()->SwitchToAI(true, true);
+}
+
+float CarManager::RewindAllCars(float rewindTimeAmount) {
+  const float seconds = _playerCar->FindIdealRewindSeconds(rewindTimeAmount, 5);
+  for (Car car : Cars(_allCars))
+    if (car) car->Rewind(seconds);
+  if (_playerRecorder) _playerRecorder->EraseLastSeconds(seconds + .25f);
+  UpdateGhosts();
+  return seconds;
+}

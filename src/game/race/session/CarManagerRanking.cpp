@@ -1,0 +1,132 @@
+#include <numeric>
+#include "core/RandomNorv.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using KovraEngine::DriftCar;
+using Car = CarManager::Car;
+
+// ---- orders. Cars that are gone come last.
+
+static bool IsAheadLive(const Car& a, const Car& b) {
+  if (!a || !b) return a && !b;
+  if (a->HasCompletedLap() != b->HasCompletedLap()) return a->HasCompletedLap();
+  if (a->HasCompletedLap() && a->FinishedLaptime() != b->FinishedLaptime()) return a->FinishedLaptime() < b->FinishedLaptime();
+  if (a->DidCrash != b->DidCrash) return b->DidCrash;
+  return a->TrackProgressP() > b->TrackProgressP();
+}
+static bool IsAheadFinally(const Car& a, const Car& b) {
+  if (!a || !b) return a && !b;
+  if (a->DidCrash != b->DidCrash) return b->DidCrash;
+  const bool ghost = a->finalDriverType == DriftCar::DRIVERTYPE::Ghost || b->finalDriverType == DriftCar::DRIVERTYPE::Ghost;
+  if (!ghost && a->carFinalPlacement != b->carFinalPlacement) return a->carFinalPlacement < b->carFinalPlacement;
+  return a->FinishedLaptime() < b->FinishedLaptime();
+}
+// By insertion: a ghost among others makes the final order no strict one, and no other way of sorting stands that.
+static void Sort(CarManager::Cars& cars, bool (*isAhead)(const Car&, const Car&)) {
+  for (size_t i = 1; i < cars.size(); ++i)
+    for (size_t j = i; j > 0 && isAhead(cars[j], cars[j - 1]); --j) std::swap(cars[j], cars[j - 1]);
+}
+
+// ---- places
+
+const CarManager::Cars& CarManager::GetAllCarsNonAlloc() {
+  if (_allCars.empty()) RefreshAllCarsList();
+  return _allCars;
+}
+void CarManager::RefreshAllCarsList() {
+  _allCars.clear();
+  if (_playerCar) _allCars.push_back(_playerCar);
+  _allCars.insert(_allCars.end(), _rivalCars.begin(), _rivalCars.end());
+  UpdateRacePositions(false);
+}
+
+void CarManager::GetPlayerRacePosition(int& playerPosition, int& totalPositions) {
+  playerPosition = totalPositions = 1;
+  if (!_playerCar) return;
+  playerPosition = std::max(_playerCar->CurrentRacePosition + 1, 1);
+  totalPositions = HowManyCars();
+}
+
+void CarManager::UpdateRacePositions(bool finished) {
+  if (finished) CalculateAIFinalLaptimes();
+  Sort(_allCars, finished ? IsAheadFinally : IsAheadLive);
+  if (!finished) std::erase_if(_allCars, [](const Car& car) { return !car; });
+  int place = 0;
+  bool changed = false;
+  for (Car& car : _allCars) {
+    if (!car) continue;
+    changed |= car->CurrentRacePosition != place;
+    car->SetRacePosition(place++);
+  }
+  if (changed) OnUpdatedRacePositions(_allCars);
+}
+
+CarManager::Cars CarManager::GetCarsFinishingList() {
+  CalculateAIFinalLaptimes();
+  Cars cars = _allCars;
+  Sort(cars, IsAheadFinally);
+  engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && (race->DidPlayerCrashAndLose() || race->DidQuitRace()) && std::erase(cars, _playerCar)) cars.push_back(_playerCar);
+  return cars;
+}
+CarManager::Cars CarManager::SortPlayerAICars(Cars cars) const {
+  std::ranges::stable_partition(cars, [](const Car& car) { return car && car->IsPlayer; });
+  return cars;
+}
+
+// ---- lap times of rivals that are still on their way
+
+// If it goes on as cars do on an open road. What it did so far says little: a start from standing takes long.
+static float TimeAtFinish(const DriftCar& car) {
+  constexpr float usual = .95f;  // share of the top speed
+  const engine::Ref<LevelController> level = GameEngine::Instance()->Level();
+  const float left = level ? std::max(level->EndNodeDistanceValue() - car.TrackProgress(), 0.f) : 0;
+  return car.ElapsedTime + left / (usual * car.Handling()->TopSpeedBase());
+}
+
+void CarManager::EstimateLaptime(size_t index, bool final) {
+  Car car = _allCars[index];
+  if (!car || car->IsPlayer || car->finalDriverType != DriftCar::DRIVERTYPE::AI) return;
+  if (!final && car->DidCrash) return car->OverrideLaptime(0);
+  if (car->carFinalPlacement != DriftCar::NoFinalPlacement) return;
+  const float time = TimeAtFinish(*car), left = 1 - car->TrackProgressP();
+  if (index == 0) return car->OverrideLaptime(time);
+  float least = .174f, most = 1.74f;  // s behind the one before
+  if (left > .348f) {
+    least = RandomNorv::Range(.348f, 1.2f, true);
+    most = RandomNorv::Range(1.74f, 3.48f, true);
+  }
+  if (Car before = _allCars[index - 1])
+    car->OverrideLaptime(std::max(time, before->Laptime() + RandomNorv::Range(least, most, true)));
+  else if (!final) car->OverrideLaptime(time + RandomNorv::Range(least, most, true));
+}
+void CarManager::CalculateAILaptimes() {
+  for (size_t i = 0; i < _allCars.size(); ++i) EstimateLaptime(i, false);
+}
+void CarManager::CalculateAIFinalLaptimes() {
+  for (size_t i = 0; i < _allCars.size(); ++i) EstimateLaptime(i, true);
+}
+
+// ---- for developers
+
+void CarManager::DebugOrder() {
+  int place = 0;
+  for (Car& car : _allCars) {
+    const std::string number = "Car:#[" + std::to_string(++place);
+    if (!car) {
+      engine::LogError(number + " isNull");
+      continue;
+    }
+    engine::LogInfo(number + "] CarType:[" + std::string(engine::EnumNames<DriftCar::DRIVERTYPE>::Of(car->driverType)) +
+        "] FinishedLaptime:[" + std::to_string(car->FinishedLaptime()) + "] PlacementID:[" +
+        std::to_string(car->carFinalPlacement) + "]");
+  }
+}
+void CarManager::DebugFinalOrder() {
+  Sort(_allCars, IsAheadFinally);
+  DebugOrder();
+}

@@ -1,0 +1,20 @@
+#include "game/race/session/EndRaceSequences.h"
+#include "engine/core/Register.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+namespace KovraEngine {
+
+REGISTER(PlayerCarUprightCondition);
+
+void PlayerCarUprightCondition::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_UprightThreshold);
+  FIELD(m_Invert);
+}
+bool PlayerCarUprightCondition::Test(const ScriptedSequence&) const {
+  engine::Ref<DriftCar> player = GameEngine::PlayerCar();
+  return player && (player->object->Transform()->Up().y > m_UprightThreshold) != m_Invert;
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,340 @@
+#include "game/race/session/GameEngine.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Material.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/CinematicCutscene.h"
+#include "game/race/cinematics/HollywoodTime.h"
+#include "game/race/cinematics/OutOfBoundsCinematic.h"
+#include "game/race/cinematics/TakedownSequenceSelector.h"
+#include "game/race/modes/DGameMode.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/EndRaceSequences.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/race/session/StatsTrackingManager.h"
+#include "game/race/session/intros/RaceIntro.h"
+#include "game/race/takedowns/TakedownEventManager.h"
+#include "game/race/track/Collectables.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/traffic/CivilianTrafficManager.h"
+#include "game/vehicle/physics/CarInput.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "tools/tester/EngineTestController.h"
+
+using engine::Ref;
+using enum ENGINESTATE;
+
+REGISTER(GameEngine);
+
+engine::Static<Row<DRace>> GameEngine::currentRace;
+engine::Static<KovraEngine::Gameplay::GameplayOverrides> GameEngine::gameplayOverrides;
+engine::Static<KovraEngine::LevelEndDelay> GameEngine::LevelEndDelay;
+engine::Static<int64_t> GameEngine::lastPlayerPosition;
+engine::Static<bool> GameEngine::HasUsedCheats;
+engine::Static<GameEngine::Car> GameEngine::_playerCarStaticRef;
+
+static constexpr float resumeCountdown = 3, countdownSpeed = 2;  // it takes half of its seconds
+
+void GameEngine::RoadSurfaceMapping::Declare(engine::Declaration& d) {
+  FIELD(PhysicMaterial);
+  FIELD(SurfaceType);
+}
+
+GameEngine::GameEngine() : endRaceSequences(std::make_unique<KovraEngine::EndRaceSequences>()) {}
+GameEngine::~GameEngine() = default;
+
+void GameEngine::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(gameplaySetupCar);
+  FIELD(aiCar);
+  FIELD(gameplaySetupCamera);
+  FIELD(useAIPlayer);
+  FIELD(performanceCurve_TopSpeed);
+  FIELD(performanceCurve_Accel);
+  FIELD(performanceCurve_Handling);
+  FIELD(performanceCurve_TireGrip);
+  FIELD(performanceCurve_MaxTurn);
+  FIELD(performanceCurve_Boost);
+  FIELD(performanceCurve_BoostRefillRate);
+  FIELD(takedownFlashCurve);
+  FIELD(takedownHitFlashDuration);
+  FIELD(skidLineContainer);
+  FIELD(respawnSequence);
+  FIELD(playerCrashSequence);
+  FIELD(civilianPhysicsMaterial);
+  OPTIONAL(collectionFXTemplate);
+  FIELD(trafficManager);
+  FIELD(takedownSequences);
+  d.Field("endRaceSequences", *endRaceSequences);
+  FIELD(raceIntroSet);
+  FIELD(raceIntroSequence);
+  FIELD(raceIntroFallbacks);
+  OPTIONAL(outOfBoundsCinematic);
+  FIELD(finishMeshParent);
+  FIELD(_surfaceMaps);
+}
+
+// ---- what it says of itself
+
+engine::Vector3 GameEngine::CarPosition() {
+  return PlayerCar() ? PlayerCar()->object->Transform()->Position() : engine::Vector3Zero;
+}
+float GameEngine::UnscaledDeltaTime() const { return _engineState == paused ? 0 : Timers::UIDT(); }
+bool GameEngine::IsCarEngineEnabled() const {
+  return _engineState == ENGINESTATE::running || _engineState == cinematic || _engineState == rollingStart ||
+      _engineState == wonLevel || _engineState == lostLevel;
+}
+
+static const DRace* RaceOfAMode() {
+  return GameEngine::currentRace.Get() && GameEngine::currentRace->gameMode ? GameEngine::currentRace.Get() : nullptr;
+}
+bool GameEngine::IsDailyDistanceMode() const { return RaceOfAMode() && RaceOfAMode()->IsModeEndlessDistance(); }
+bool GameEngine::IsEndlessTakedownMode() const { return RaceOfAMode() && RaceOfAMode()->IsModeEndlessTakedown(); }
+bool GameEngine::IsTakedownMode() const { return RaceOfAMode() && RaceOfAMode()->IsModeTakedown(); }
+bool GameEngine::HasCollidableOpponents() const {
+  if (!RaceOfAMode()) return true;
+  const eGameMode mode = RaceOfAMode()->gameMode->GameMode();
+  return !IsDailyDistanceMode() && mode != eGameMode::Versus && mode != eGameMode::HighStakes;
+}
+bool GameEngine::HasVictoryLossState() const {
+  return !currentRace.Get() || (!currentRace->IsModeEndless() && !currentRace->IsFirstTutorialRace());
+}
+float GameEngine::GetPlayerProgress() const {
+  return _currentLevel && PlayerCar() ? engine::Clamp01(PlayerCar()->TrackProgressP()) : 0;
+}
+float GameEngine::GlobalCarSpeed() const {
+  if (_currentLevel && _currentLevel->cinematicIntro) return _currentLevel->cinematicIntro->GlobalCarSpeed;
+  return _currentScriptedSequence ? _currentScriptedSequence->CarSpeedCurrent() : 1;
+}
+float GameEngine::ViewDistance() const {
+  return _currentCamera && _currentCamera->Camera() ? _currentCamera->Camera()->farPlane : 500;
+}
+
+// ---- states
+
+void GameEngine::SetEngineState(ENGINESTATE inState) {
+  static const engine::PropertyId fog = "_FogDistModification";
+  engine::ShaderGlobals().SetFloat(fog, 0);
+  if (inState == _engineState) return;
+  _prevEngineState = std::exchange(_engineState, inState);
+  _mainTimescale = 1;
+  _lateUpdateLoop = _fixedUpdateLoop = nullptr;
+  if (!EnterState()) return;
+  _stateTimer = 0;
+  GameEvents::BroadcastStateChanged({_prevEngineState, _engineState});  // as they stand now: entering may have changed them
+}
+
+bool GameEngine::EnterState() {
+  switch (_engineState) {
+    case loading:
+    case starting:
+    case outOfBounds:
+    case reload: _updateLoop = nullptr; break;
+    case raceIntro: StartRaceIntro(); break;
+    case ENGINESTATE::running: EnterRunning(); break;
+    case cinematic:
+    case rollingStart: break;
+    case playerDied:
+      if (_prevEngineState == wonLevel) return false;
+      SetCrashDeathSequence();
+      if (_activeRaceIntro) _activeRaceIntro->Reset();
+      TrackPlayerCrash();
+      _updateLoop = &GameEngine::PlayerCrashedLoop;
+      break;
+    case wonLevel: EnterWon(); break;
+    case lostLevel: return EnterLost();
+    case paused:
+      ++_pausedCount;
+      _updateLoop = nullptr;
+      _mainTimescale = 0;
+      if (PlayerCar()) PlayerCar()->CInput()->InputEnabled = false;
+      if (_currentLevel) _currentLevel->PauseLevelTimeline();
+      break;
+    case closed: InternalShutdown(); break;
+    case suspended:
+      _updateLoop = &GameEngine::SuspendedLoop;
+      EndRace();
+      break;
+  }
+  return true;
+}
+
+void GameEngine::EnterRunning() {
+  if (_prevEngineState != paused && _takedownEventManager) _takedownEventManager->Reset(PlayerCar());
+  const auto& sequence = _currentScriptedSequence;
+  if (_prevEngineState == paused && (!sequence || sequence->isHollywoodSequence || sequence->isIntroSequence) &&
+      UIScreenManager::IsInstantiated()) {
+    BeginResumeCountdown();
+    _updateLoop = &GameEngine::ResumeCountdownLoop;
+    return;
+  }
+  Timers::GameTimeScaleBackToOriginal();
+  StartGameplayLoops();
+  SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceGameplayStart});
+}
+void GameEngine::StartGameplayLoops() {
+  RunLoops(&GameEngine::MainGameplayLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
+  if (_carManager) _carManager->UpdateRacePositions(false);
+  if (PlayerCar()) PlayerCar()->CInput()->InputEnabled = true;
+  if (_currentLevel) _currentLevel->PlayLevelTimeline();
+}
+
+// ---- each frame
+
+// Time runs as the sequence wants while it has a curve for it; afterwards the next one follows.
+float GameEngine::AdvanceSequence(float scale) {
+  if (!_currentScriptedSequence || _engineState == paused) return scale;
+  if (!_currentScriptedSequence->isHollywoodSequence || _returningFromPauseTime <= 0) _currentScriptedSequence->UpdateSequence();
+  if (!_currentScriptedSequence->IsPlaying()) {
+    Ref<KovraEngine::ScriptedSequence> next = _currentScriptedSequence->followOnSequence;
+    RemoveCurrentScriptedSequence();
+    if (next) SetScriptedSequence(next, false);
+  }
+  const auto& now = _currentScriptedSequence;
+  return now && now->IsPlaying() && now->timeCurve ? now->TimeScaleCurrent() : scale;
+}
+
+void GameEngine::EachFrame() {
+  float scale = AdvanceSequence(_mainTimescale);
+  // turned round behind the start: hardly moves while the results stand
+  if (Car player = PlayerCar(); player && !player->DidCrash) {
+    const bool over = _engineState == suspended || (_engineState == lostLevel && _currentScriptedSequence);
+    if (over && player->TrackProgressVal() < 150 && player->object->Transform()->Forward().z < 0) scale = .01f;
+  }
+  if (_engineState != closed) {
+    if (manualTimeScaleControl) {
+      engine::Clock::step = Timers::DefaultFixedDeltaTime * engine::Clock::scale;
+      engine::Clock::maxDelta = Timers::DefaultMaximumDeltaTime;
+    } else Timers::SetGameTimeScale(scale);
+  }
+  if (_updateLoop) (this->*_updateLoop)();
+}
+
+void GameEngine::MainGameplayLoop() {
+  _timeElapsed += Timers::GameDT();
+  ShowRaceTimer();
+  ShowDistance();
+  if (_gameplayLogic) _gameplayLogic->UpdateLogic();
+  if (_carManager) {
+    _carManager->UpdateLogic(false);
+    _carManager->UpdateGhosts();
+  }
+  if (!currentRace.Get()) return;
+  if (LevelGoalCheck::IsLevelFailed()) SetEngineState(lostLevel);
+  else if (LevelGoalCheck::IsLevelPassed()) SetEngineState(wonLevel);
+}
+void GameEngine::MainGameplayLoopFixed() {
+  if (_carManager) _carManager->UpdateGhosts();
+}
+void GameEngine::MainGameplayLoopLate() {
+  if (_carManager) _carManager->UpdateRecording();
+}
+
+void GameEngine::FinishLoop() {
+  _stateTimer += UnscaledDeltaTime();
+  _timeElapsed += Timers::GameDT();
+  if (!std::exchange(_didSendFinishEvents, true)) {
+    if (_carManager) _carManager->SavePlayerReplay();
+    if (LevelGoalCheck::WonLastRace())
+      SendHUDEvent({.eventType = HUD_EVENT_TYPE::wonLevel, .eventParam = PlayerCar() ? PlayerCar()->Laptime() : 0});
+    else SendHUDEvent({.eventType = HUD_EVENT_TYPE::lostLevel});
+  }
+  if (_stateTimer <= LevelEndDelay.cinematicOutro + (_didQuitRace ? .001f : LevelEndDelay.victoryAnimation)) return;
+  if (!KovraEngine::EngineTestController::AutoRestart) return SetEngineState(suspended);
+  if (_gameplayLogic) std::exchange(_gameplayLogic, nullptr)->Shutdown();
+  Reset();
+}
+
+void GameEngine::PlayerCrashedLoop() {
+  _stateTimer += UnscaledDeltaTime();
+  if (!Storage::User().TutorialData().IsInRestrictedTutorial()) return ShowExtenderPopup(false);
+  PlayerCar()->ResetHealth();
+  PlayerCar()->Respawn(true);
+  SetEngineState(ENGINESTATE::running);
+}
+
+void GameEngine::BeginResumeCountdown() {
+  _returningFromPauseTime = resumeCountdown;
+  _mainTimescale = 0;
+  SetEngineTimeScale(0);
+}
+void GameEngine::ResumeCountdownLoop() {
+  if (_returningFromPauseTime >= 0) {
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdown, .eventParam = _returningFromPauseTime});
+    _returningFromPauseTime -= countdownSpeed * Timers::UIDT();
+    _mainTimescale = 0;
+    SetEngineTimeScale(0);
+  }
+  if (_returningFromPauseTime >= 0) return;
+  SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdownEnd});
+  _mainTimescale = 1;
+  SetEngineTimeScale(1);
+  StartGameplayLoops();
+}
+
+// The world comes to rest behind the results.
+void GameEngine::SuspendedLoop() {
+  if (!PlayerCar() || PlayerCar()->DidCrash) return;
+  _mainTimescale = engine::Lerp(Timers::GameTimeScale(), 0.f, Timers::UIDT() * .25f);
+  if (_mainTimescale < .01f) _mainTimescale = 0;
+}
+
+// ---- pause
+
+engine::Subscription GameEngine::RegisterPauseGuard(std::function<bool()> predicate) {
+  auto* guard = new PauseGuard;
+  guard->holds = std::move(predicate);
+  _pauseGuards.push_back(guard);
+  return engine::Subscription(guard);
+}
+bool GameEngine::CanPause() {
+  std::erase_if(_pauseGuards, [](auto& guard) { return !guard; });
+  return std::ranges::all_of(_pauseGuards, [](auto& guard) { return guard->holds(); });
+}
+
+bool GameEngine::togglePause(bool overridePause, bool togglePauseOn) {
+  ENGINESTATE target = paused;
+  if (overridePause && togglePauseOn) {
+    if (!CanPause()) return true;
+  } else if (overridePause) target = _prevEngineState;
+  else if (_engineState == paused) {
+    TrackPause("Resume");
+    target = _prevEngineState;
+  } else if (_engineState == ENGINESTATE::running && CanPause()) TrackPause("Pause");
+  else return false;
+  SetEngineState(target);
+  return true;
+}
+
+void GameEngine::SetEngineTimeScale(float tScale) {
+  if (tScale >= 1) Timers::GameTimeScaleBackToOriginal();
+  else Timers::SetGameTimeScale(tScale);
+}
+
+void GameEngine::AtFocus(bool focus) {
+  if (!_currentLevel || (_currentScriptedSequence && _mainTimescale == 0) || !UIScreenManager::IsInstantiated()) return;
+  if (_engineState == raceIntro) didLoseFocusDuringIntro = !focus;
+  else if (_engineState == ENGINESTATE::running) togglePause(true, true);
+}
+
+// ---- the end of it all
+
+void GameEngine::Shutdown() {
+  if (_engineState == closed) InternalShutdown();
+  else SetEngineState(closed);
+  SetEnabled(false);
+  Timers::GameTimeScaleBackToOriginal();
+}
+void GameEngine::InternalShutdown() {
+  RunLoops(nullptr, nullptr, nullptr);
+  ClearAllObjects();
+  EndRace();
+  if (_gameplayLogic) std::exchange(_gameplayLogic, nullptr)->Shutdown();
+}

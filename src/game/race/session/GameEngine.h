@@ -1,0 +1,346 @@
+#pragma once
+#include <any>
+#include "core/MonoSingleton.h"
+#include "engine/core/Curve.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Routine.h"
+#include "game/data/DData.h"
+#include "game/race/session/GameEvents.h"
+#include "game/race/session/GameplayLogic.h"
+#include "game/race/session/GameplayOverrides.h"
+#include "game/race/session/LevelEndDelay.h"
+#include "game/vehicle/physics/RoadSurface.h"
+
+class CarCamera;
+class CarManager;
+class CivilianTrafficManager;
+class CollectableFX;
+class DGhost;
+class DRace;
+class DStatsTracking;
+class GenericEventNode;
+class LevelController;
+class StatsTrackingManager;
+class TakedownEventManager;
+class TakedownSequenceSelector;
+struct DamageInflictedEvent;
+struct TakedownEvent;
+enum class SEQUENCE_WAIT_FLAG : int;
+namespace engine {
+class PhysicMaterial;
+}
+namespace Norv::Pooling {
+class Pool;
+}
+namespace KovraEngine {
+class CinematicCutscene;
+class DriftCar;
+class OutOfBoundsCinematic;
+class RaceIntro;
+class RaceIntroFallbackSelector;
+class RaceIntroSequence;
+class RaceIntroSet;
+class ScriptedSequence;
+class TrackPiece;
+struct EndRaceSequences;
+struct SequenceSetup;
+}  // namespace KovraEngine
+
+ENUM(COLORGRADE_ENVIRONMENT, NONE = -1, None = -1, cgScheme_garage, cgScheme_LA, cgScheme_cuba, cgScheme_siberia, cgScheme_tokyo,
+    cgScheme_siberiaB, cgScheme_LADusk, cgScheme_LAOvercast, cgScheme_LASmog, cgScheme_SIOvercast, cgScheme_SIDay,
+    cgScheme_SITunnel, MAX)
+
+// The race controller: one race from its set-up to its end, as a machine of states with loops for each.
+//   GameEngine.cpp           states, loops, pause, shut-down
+//   GameEngineSetup.cpp      level, cars, intro, start; reloading and restarting
+//   GameEngineClock.cpp      time, checkpoints, messages to the HUD
+//   GameEngineEnd.cpp        crash and race extender, won, lost, over
+//   GameEngineSequences.cpp  the scripted sequence that runs, and small services for what is in the race
+//   GameEngineTracking.cpp   what analytics hear of it
+class GameEngine : public MonoSingleton<GameEngine> {
+ public:
+  ENUM_IN_CLASS(RaceSetupState, None, Loading, Complete, Error)
+  struct RoadSurfaceMapping {
+    engine::Ref<engine::PhysicMaterial> PhysicMaterial;
+    Kovra::RoadSurfaceType SurfaceType = Kovra::RoadSurfaceType::None;
+    void Declare(engine::Declaration& d);
+  };
+  using Car = engine::Ref<KovraEngine::DriftCar>;
+
+  GameEngine();
+  ~GameEngine() override;
+
+  static engine::Static<Row<DRace>> currentRace;  // none outside a race
+  static engine::Static<KovraEngine::Gameplay::GameplayOverrides> gameplayOverrides;
+  static engine::Static<KovraEngine::LevelEndDelay> LevelEndDelay;
+  static engine::Static<int64_t> lastPlayerPosition;  // m that the player had come when it ended
+  static engine::Static<bool> HasUsedCheats;
+  static StatsTrackingManager& StatsTracking();  // of the current race
+  static Car PlayerCar() { return _playerCarStaticRef; }
+  static engine::Vector3 CarPosition();  // of the player; without one, 0
+
+  // ---- states
+  ENGINESTATE EngineState() const { return _engineState; }
+  RaceSetupState raceSetupState() const { return setupState; }
+  void SetEngineState(ENGINESTATE inState);
+  bool IsCarEngineEnabled() const;  // cars drive: running, the cinematic, the rolling start, the finish
+  float UnscaledDeltaTime() const;  // s of this frame; 0 while paused
+  bool IsReturningFromPauseState() const { return _returningFromPauseTime > 0; }
+  bool togglePause(bool overridePause, bool togglePauseOn);                  // true: it was dealt with
+  engine::Subscription RegisterPauseGuard(std::function<bool()> predicate);  // it pauses only while all say true
+  void Shutdown();
+
+  // ---- kind of race
+  bool IsDailyDistanceMode() const;
+  bool IsEndlessTakedownMode() const;
+  bool IsTakedownMode() const;
+  bool HasCollidableOpponents() const;
+  bool HasVictoryLossState() const;
+
+  // ---- set-up
+  engine::Routine SetupRaceAsync(
+      Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> overrideGhosts, int trackSeed);
+  void StartRace();
+  void Reset();  // the same race again, at once
+  void ReloadRace();
+  COLORGRADE_ENVIRONMENT GetColorGradeEnvironment() const;
+  template <class T> T* GetGameplayLogic() const { return dynamic_cast<T*>(_gameplayLogic); }
+  Car SpawnAIRival(int opponentIndex, bool overrideAllTakedownTargets, bool setActive);
+  engine::Ref<GenericEventNode> GetNextFallbackSpawnPoint();
+  void MoveToOffset(engine::Vector3 offset);  // brings that place to the world's middle
+  void MoveToPlayerOffset();
+  void ToggleCullingGroup(bool toggleOn);
+  bool SpawnedCars = false;
+  bool preppedAutoRestart = false;  // the set-up starts the race by itself
+
+  // ---- clock
+  float TimeElapsed() const { return _timeElapsed; }  // s of the race
+  void OverrideTimeElapsed(float value) { _timeElapsed = value; }
+  float TimeLeft() const;  // s; below 0 once it has run out
+  void AddTime(float inAmount);
+  void AddCheckpointTime(float inAmount, float minAmount);  // less, the more is left
+  void AddTakedownTime();
+  void AddObjectivePickup() { ++_objectivePickupsCollected; }
+  void TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece);
+  float GetPlayerProgress() const;  // 0 to 1
+  float GlobalCarSpeed() const;     // factor for all cars
+  float ViewDistance() const;       // m
+
+  // ---- crash and end
+  void PlayerDied();
+  bool ShouldShowExtender() const;
+  int GetExtenderCount() { return ++_extenderCount; }
+  void RaceExtenderAccept(float healthPercent);
+  void RaceExtenderReject();
+  void RaceExtenderUnavailable() { RaceExtenderReject(); }
+  void QuitRace();
+  bool DidQuitRace() const { return _didQuitRace; }
+  bool DidPlayerCrashAndLose() const { return _didPlayerCrashAndLose; }
+  bool DoVictorySequenceOnLevelWin = true;
+
+  // ---- scripted sequences
+  engine::Ref<KovraEngine::ScriptedSequence> CurrentScriptedSequence() const { return _currentScriptedSequence; }
+  bool CurrentScriptedSequenceHasAIControl() const;
+  bool CurrentScriptedSequenceHasInvinciblePlayer() const;
+  bool CurrentScriptedSequenceHasReverseCam() const;
+  void SetScriptedSequence(engine::Ref<KovraEngine::ScriptedSequence> inSequence, bool forceReset);
+  void RemoveCurrentScriptedSequence();
+  bool CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag);
+  void ReachedSteerHintWaypoint();
+
+  // ---- services
+  void SendHUDEvent(const EngineHUDEvent& inEvent) { GameEvents::BroadcastHUDEvent(inEvent); }
+  void SendUIShakeEvent(float strength) { SendHUDEvent({.eventType = HUD_EVENT_TYPE::uiShake, .eventParam = strength}); }
+  static bool IsWorldPointVisible(engine::Vector3 worldPt);  // in front of the race's camera; without one, always
+  static engine::Ref<Norv::Pooling::Pool> DynamicObjectPool();
+  Kovra::RoadSurfaceType GetRoadSurfaceTypeByPhysicMaterial(
+      engine::Ref<engine::PhysicMaterial> material, Kovra::RoadSurfaceType defaultType) const;
+  void PlayCollectEffect(engine::Colour color);  // over the player's car
+  void SwitchPlayerView();                       // for developers: follows the next car
+
+  engine::Ref<CarCamera> Camera() const { return _currentCamera; }
+  engine::Ref<LevelController> Level() const { return _currentLevel; }
+  engine::Ref<::CarManager> CarManager() const { return _carManager; }
+  engine::Ref<::TakedownEventManager> TakedownEventManager() const { return _takedownEventManager; }
+  engine::Ref<TakedownSequenceSelector> TakedownSequences() const { return takedownSequences; }
+  COLORGRADE_ENVIRONMENT CGEnvironment() const { return cgEnvironment; }
+  void AddSurface(engine::Ref<engine::PhysicMaterial> material, Kovra::RoadSurfaceType type) {
+    _surfaceMaps.push_back({material, type});
+  }
+  void SetCGEnvironment(COLORGRADE_ENVIRONMENT to) { cgEnvironment = to; }
+  // rain, and what it leaves on the road
+  bool IsWet() const { return cgEnvironment == COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast; }
+  Car playerSetupCar() const { return useAIPlayer ? aiCar : gameplaySetupCar; }
+
+  // ---- set in the scene
+  Car gameplaySetupCar, aiCar;  // templates: the player's, all others'
+  engine::Ref<CarCamera> gameplaySetupCamera;
+  bool useAIPlayer = false;  // the computer drives the player's car
+  bool skipsIntro = false;   // for developers: no films and no countdown
+  engine::Curve performanceCurve_TopSpeed, performanceCurve_Accel, performanceCurve_Handling, performanceCurve_TireGrip,
+      performanceCurve_MaxTurn, performanceCurve_Boost, performanceCurve_BoostRefillRate;  // from a stat to its share of the range
+  engine::Curve takedownFlashCurve;
+  float takedownHitFlashDuration = 1;   // s
+  float surfaceFrictionMultiplier = 1;  // of drift grip; less in the wet
+  engine::Ref<engine::Transform> skidLineContainer;
+  engine::Ref<KovraEngine::ScriptedSequence> respawnSequence, playerCrashSequence;
+  engine::Ref<engine::PhysicMaterial> civilianPhysicsMaterial;
+  engine::Ref<CollectableFX> collectionFXTemplate;  // each player's car gets one
+  const KovraEngine::EndRaceSequences& EndSequences() const { return *endRaceSequences; }
+  void SetEndSequences(const KovraEngine::EndRaceSequences& to);
+  engine::Ref<KovraEngine::OutOfBoundsCinematic> OutOfBounds() const { return outOfBoundsCinematic; }
+  void SetOutOfBounds(engine::Ref<KovraEngine::OutOfBoundsCinematic> to) { outOfBoundsCinematic = to; }
+  void SetIntros(engine::Ref<KovraEngine::RaceIntroSequence> sequence, engine::Ref<KovraEngine::RaceIntroSet> set,
+      engine::Ref<KovraEngine::RaceIntroFallbackSelector> fallbacks) {
+    raceIntroSequence = sequence;
+    raceIntroSet = set;
+    raceIntroFallbacks = fallbacks;
+  }
+  void SetFinishMesh(engine::Ref<engine::SceneObject> to) { finishMeshParent = to; }
+  void SetTraffic(engine::Ref<CivilianTrafficManager> to) { trafficManager = to; }
+  engine::Ref<CivilianTrafficManager> Traffic() const { return trafficManager; }
+  void SetTakedownSequences(engine::Ref<TakedownSequenceSelector> to) { takedownSequences = to; }
+  bool manualTimeScaleControl = false;  // a timeline owns the time scale
+
+  void Declare(engine::Declaration& d) override;
+  void AtEnable() override;
+  void AtFirstFrame() override;
+  void EachFrame() override;
+  void AfterFrame() override {
+    if (_lateUpdateLoop) (this->*_lateUpdateLoop)();
+  }
+  void EachStep() override {
+    if (_fixedUpdateLoop) (this->*_fixedUpdateLoop)();
+  }
+  void AtFocus(bool focus) override;
+
+ protected:
+  void OnAwake() override;
+  void OnDestroyed() override;
+
+ private:
+  friend struct RaceBench;  // tests put a race together by hand
+  using Loop = void (GameEngine::*)();
+
+  // GameEngine.cpp
+  bool EnterState();  // false: it tells nobody
+  void EnterRunning();
+  void RunLoops(Loop update, Loop late, Loop fixed) {
+    _updateLoop = update;
+    _lateUpdateLoop = late;
+    _fixedUpdateLoop = fixed;
+  }
+  void MainGameplayLoop();
+  void MainGameplayLoopLate();
+  void MainGameplayLoopFixed();
+  void FinishLoop();
+  void PlayerCrashedLoop();
+  void ResumeCountdownLoop();
+  void SuspendedLoop();
+  void StartGameplayLoops();
+  float AdvanceSequence(float scale);
+  bool CanPause();
+  void SetEngineTimeScale(float tScale);
+  void BeginResumeCountdown();
+  void InternalShutdown();
+
+  // GameEngineSetup.cpp
+  void PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerData, int trackSeed);
+  void SetupCarManager();
+  void SetupStatsTracking();
+  void SetupTraffic();
+  void SetupCamera();
+  void PlaceFinishLine();
+  void ClearAllObjects();
+  void ResetStats();
+  void InitializeGameplayLogic();
+  void SpawnPlayerAndOpponents();
+  int FreeGridSlot() const;
+  void SpawnOpponents();
+  void SpawnTruckBoss(int opponentIndex);
+  void SpawnGhosts();
+  void SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environment);
+  engine::Ref<KovraEngine::RaceIntro> ChooseIntro() const;  // none: the race names one that isn't there
+  void StartRaceIntro();
+  void ShowForCutscene(const KovraEngine::CinematicCutscene& scene, bool show);
+  void FinishedCinematic(ENGINESTATE followonState);
+  void OnRaceIntroCompleted();
+  void OnPlayerRespawned(engine::Vector3);
+  void ReloadRace(
+      Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> opponents, int trackSeed);
+
+  // GameEngineClock.cpp
+  void ShowRaceTimer();
+  void ShowDistance();
+  void UIUpdateStats(Row<DStatsTracking> stat, float value);
+  void UpdateRacePositions(const std::vector<Car>& cars);
+  void OnTakedown(const TakedownEvent& ev);
+  void OnDamageInflicted(const DamageInflictedEvent& ev);
+  void AwardCash(int cash, const char* what);
+  void RewindTime(float seconds);
+
+  // GameEngineEnd.cpp
+  void SetCrashDeathSequence();
+  void ShowExtenderPopup(bool force);
+  void EnterWon();
+  bool EnterLost();
+  void PlayFailSequence();
+  engine::Routine VictorySequence();
+  engine::Ref<KovraEngine::ScriptedSequence> SelectEndRaceSequence(
+      KovraEngine::SequenceSetup KovraEngine::EndRaceSequences::*selector) const;
+  void EndRace();
+
+  // GameEngineTracking.cpp
+  void TrackStart();
+  void TrackPause(const char* action);
+  void TrackPlayerCrash();
+  void TrackWin();
+  void TrackLoss();
+
+  static engine::Static<Car> _playerCarStaticRef;
+  static engine::Static<engine::Ref<Norv::Pooling::Pool>> _dynamicObjectPool;
+
+  // state
+  ENGINESTATE _engineState = ENGINESTATE::loading, _prevEngineState = ENGINESTATE::loading;
+  RaceSetupState setupState = RaceSetupState::None;
+  Loop _updateLoop = nullptr, _lateUpdateLoop = nullptr, _fixedUpdateLoop = nullptr;
+  float _stateTimer = 0;  // s in this state, by those loops that need it
+  float _mainTimescale = 1, _returningFromPauseTime = 0;
+  int _pausedCount = 0;
+  struct PauseGuard : engine::Object {
+    std::function<bool()> holds;
+  };
+  std::vector<engine::Ref<PauseGuard>> _pauseGuards;
+  bool didLoseFocusDuringIntro = false, _didQuitRace = false, _didPlayerCrashAndLose = false, _didSendFinishEvents = false,
+       _hasShownMissionPrompt = false, _hasShownExtenderPrompt = false;
+  float _timeWaitUntilExtenderPrompt = 1;  // s
+
+  // race
+  float _timeElapsed = 0, _timeAdded = 0;  // s
+  int _checkpointTriggerCount = 0, _objectivePickupsCollected = 0, _extenderCount = 0, _numTakedownTargetsSpawned = 0,
+      _fallbackSpawnPointIndex = 0;
+  int _trackSeed = -1, _cameraSubjectIndex = 0;
+  engine::Shared<DGhost> currentPlayerGhostData, overrideGhostPlayer;
+  std::vector<engine::Shared<DGhost>> overrideGhostsPassedIn;
+  engine::Ref<GenericEventNode> _fallbackSpawnPoint, _truckBossSpawnPoint;
+  engine::Ref<::CarManager> _carManager;
+  engine::Ref<CarCamera> _currentCamera;
+  engine::Ref<LevelController> _currentLevel;
+  engine::Ref<KovraEngine::ScriptedSequence> _currentScriptedSequence;
+  engine::Ref<KovraEngine::RaceIntro> _activeRaceIntro;
+  engine::Ref<::TakedownEventManager> _takedownEventManager;
+  engine::Ref<CollectableFX> _collectionFXEmitter;
+  KovraEngine::Gameplay::IGameplayLogic* _gameplayLogic = nullptr;  // a component of this object or below
+  COLORGRADE_ENVIRONMENT cgEnvironment = COLORGRADE_ENVIRONMENT::None;
+
+  // set in the scene
+  engine::Ref<CivilianTrafficManager> trafficManager;
+  engine::Ref<TakedownSequenceSelector> takedownSequences;
+  const std::unique_ptr<KovraEngine::EndRaceSequences> endRaceSequences;
+  engine::Ref<KovraEngine::RaceIntroSet> raceIntroSet;
+  engine::Ref<KovraEngine::RaceIntroSequence> raceIntroSequence;
+  engine::Ref<KovraEngine::RaceIntroFallbackSelector> raceIntroFallbacks;
+  engine::Ref<KovraEngine::OutOfBoundsCinematic> outOfBoundsCinematic;
+  engine::Ref<engine::SceneObject> finishMeshParent;
+  std::vector<RoadSurfaceMapping> _surfaceMaps;
+};

@@ -1,0 +1,130 @@
+// Who takes part in a race, and where each of them begins.
+#include "engine/storage/Resources.h"
+#include "game/boot/ResourceDirectory.h"
+#include "game/data/sheets/gameplay/Opponent.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/TruckBossController.h"
+#include "game/race/takedowns/TakedownOpponentData.h"
+#include "game/race/track/Collectables.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref, engine::SceneObject, engine::Vector3, KovraEngine::DriftCar;
+
+int GameEngine::FreeGridSlot() const {
+  std::vector<int> taken;
+  for (auto& ghost : overrideGhostsPassedIn) {
+    if (ghost) taken.push_back(ghost->gridPosition);
+    else QuonLog::LogError("a ghost car failed to load");
+  }
+  for (int slot = 0; slot <= int(overrideGhostsPassedIn.size()); ++slot)
+    if (std::ranges::find(taken, slot) == taken.end()) return slot;
+  return 0;
+}
+
+void GameEngine::SpawnPlayerAndOpponents() {
+  const int slot = FreeGridSlot();
+  _playerCarStaticRef = _carManager->SetupPlayer(
+      playerSetupCar(), _currentLevel->getSpawnPointByIndex(slot, true), currentPlayerGhostData, _currentLevel, slot);
+  PlayerCar()->object->SetActive(false);
+  PlayerCar()->collectInitialSteeringNodes();
+  if (collectionFXTemplate && PlayerCar()->vehicle) {
+    _collectionFXEmitter = collectionFXTemplate->object->Copy()->Get<CollectableFX>();
+    _collectionFXEmitter->AttachTo(*PlayerCar()->vehicle);
+  }
+  _numTakedownTargetsSpawned = _fallbackSpawnPointIndex = 0;
+  _currentLevel->CalculateTrackDistanceValues(PlayerCar()->object->Transform()->Position());
+  if (auto* spawner = dynamic_cast<KovraEngine::Gameplay::IGameplayOpponentSpawner*>(_gameplayLogic)) spawner->SpawnOpponents();
+  else SpawnOpponents();
+  SpawnGhosts();
+  if (_currentLevel->trackManager) _currentLevel->trackManager->ProcessCarsForAllTrackPieces();
+  _carManager->RefreshAllCarsList();
+  _carManager->SetAILateralOffsets();
+  SpawnedCars = true;
+}
+
+void GameEngine::SpawnOpponents() {
+  const bool truckBoss = (IsTakedownMode() || IsEndlessTakedownMode()) && currentRace->HasStoryID(NODE_ID::G);
+  const int count = int(currentRace->raceOpponents.size()) - truckBoss;
+  float evasion = std::max(currentRace->IdealSessionLength, 12.f);  // s, one target after the other
+  for (int i = 0; i < count; ++i) {
+    Car rival = SpawnAIRival(i, false, false);
+    if (!rival || !rival->isTakedownTarget) continue;
+    rival->takedownEvasionTimer = evasion;
+    rival->takedownEvasionStrength = .5f;
+    evasion += 7.5f;
+  }
+  if (truckBoss) SpawnTruckBoss(count);
+}
+
+// The last of the targets. Its controller places it, and has it throw bombs.
+void GameEngine::SpawnTruckBoss(int opponentIndex) {
+  const auto opponent = RaceOpponent::BuildRaceOpponent(
+      Data_Gameplay::Opponent().LA_TDBrakmor_Truck(), -1, 0, _currentLevel->trackManager->MasterSeed());
+  _truckBossSpawnPoint = SceneObject::Create("truckboss_spawn", object)->Add<GenericEventNode>();
+  Car truck = _carManager->CreateAIRaceRival(
+      aiCar, _truckBossSpawnPoint, opponentIndex, opponent, currentRace->GetIdealPI(), PlayerCar()->PI(), true, 0, 20, 0);
+  if (!truck) return;
+  truck->object->SetActive(false);
+  truck->collectInitialSteeringNodes();
+  if (auto worth = truck->object->Get<KovraEngine::TakedownOpponentData>()) worth->TargetType = TakedownTargetType::Boss;
+  const Ref<TruckBossController> made =
+      engine::Resources::Load<TruckBossController>(ResourceDirectory::engineExtras + "TruckBossController");
+  made->object->Copy(_truckBossSpawnPoint->object)->Get<TruckBossController>()->Bind(truck);
+}
+
+template <class T> static T Entry(const std::vector<T>& list, int index) { return index < int(list.size()) ? list[index] : T(); }
+
+GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, bool overrideAllTakedownTargets, bool setActive) {
+  if (!aiCar) {
+    QuonLog::LogError("No rival car prefab is set on this level");
+    return nullptr;
+  }
+  const int headStart = Entry(currentRace->aiHeadStart, opponentIndex), required = currentRace->requiredTakedowns;
+  Ref<GenericEventNode> start = required >= 1 ? _currentLevel->getNextTakedownSpawnPoint()
+      : headStart == 0                        ? _currentLevel->getNextSpawnPoint()
+                                              : nullptr;
+  if (!start) start = GetNextFallbackSpawnPoint();
+  const bool isTarget = overrideAllTakedownTargets || _numTakedownTargetsSpawned < required;
+  const float targetSeconds = float(required - _numTakedownTargetsSpawned) * 12 + 8;
+  _numTakedownTargetsSpawned += isTarget;
+  Car rival = _carManager->CreateAIRaceRival(aiCar, start, opponentIndex, currentRace->raceOpponents.at(opponentIndex),
+      currentRace->GetIdealPI(), PlayerCar()->PI(), isTarget, headStart, targetSeconds,
+      Entry(currentRace->ghostHeadStart, opponentIndex));
+  if (!rival) return nullptr;
+  rival->object->SetActive(setActive);
+  rival->collectInitialSteeringNodes();
+  return rival;
+}
+
+void GameEngine::SpawnGhosts() {
+  for (size_t i = 0; i < overrideGhostsPassedIn.size(); ++i) {
+    if (!overrideGhostsPassedIn[i]) continue;  // said already
+    Ref<GenericEventNode> start = _currentLevel->getNextSpawnPoint();
+    Vector3 place = start ? start->object->Transform()->Position() : engine::Vector3Zero;
+    if (float ground = 0; _currentLevel->TryGetGroundHeightAt(place, ground, 2)) place.y = ground;
+    Car car = _carManager->CreateGhostDriver(
+        aiCar, overrideGhostsPassedIn[i], place, Entry(currentRace->ghostHeadStart, int(i)), HasCollidableOpponents());
+    if (car) {
+      car->object->SetActive(false);
+      car->collectInitialSteeringNodes();
+    }
+  }
+}
+
+// Where a level has no more places: in rows ahead of the player, or along the road.
+Ref<GenericEventNode> GameEngine::GetNextFallbackSpawnPoint() {
+  if (!_fallbackSpawnPoint) _fallbackSpawnPoint = SceneObject::Create("fallback_spawn_point", object)->Add<GenericEventNode>();
+  const int i = _fallbackSpawnPointIndex++;
+  Vector3 place = CarPosition() + Vector3(float(i % 4) * 3.8f - 5, 0, float(i / 4 + 1) * 7.5f);
+  if (KovraEngine::AISteering::AheadPointData ahead;
+      IsEndlessTakedownMode() && PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(300, ahead))
+    place = ahead.Position + engine::Cross(ahead.Forward, engine::Vector3Up) * (i % 2 ? 5.f : -5.f);
+  _fallbackSpawnPoint->object->Transform()->SetPosition(place);
+  return _fallbackSpawnPoint;
+}

@@ -1,0 +1,109 @@
+#include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/cinematics/TakedownSequenceSelector.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/race/takedowns/TakedownEventManager.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackPiece.h"
+#include "game/services/DAchievements.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "toolkit/framework/Fader.h"
+
+static constexpr float checkpointTime = 30, leastCheckpointTime = 15, takedownTime = 20;  // s
+static constexpr float checkpointHealth = 20;
+
+// ---- time
+
+float GameEngine::TimeLeft() const { return currentRace->timeLimit + _timeAdded - _timeElapsed; }
+void GameEngine::AddTime(float inAmount) {
+  if (inAmount <= 0) return;
+  _timeAdded += inAmount;
+  SendHUDEvent({.eventType = HUD_EVENT_TYPE::timeAdded, .eventParam = inAmount});
+}
+void GameEngine::AddCheckpointTime(float inAmount, float minAmount) { AddTime(std::max(inAmount - TimeLeft() * .5f, minAmount)); }
+void GameEngine::AddTakedownTime() {
+  AddTime(currentRace->secondsPerTakedown > 0 ? currentRace->secondsPerTakedown : takedownTime);
+}
+void GameEngine::RewindTime(float seconds) {
+  _timeElapsed = std::max(_timeElapsed - _carManager->RewindAllCars(seconds), 0.f);  // no further back than to the start
+}
+
+// ---- checkpoints
+
+void GameEngine::TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece) {
+  AddCheckpointTime(currentRace->checkpointTimeOffset + checkpointTime, leastCheckpointTime);
+  LevelGoalCheck::RegisterCheckpoint();
+  const std::vector<int> cash = Storage::User().ProgressData().GetCheckpointCash();
+  if (!cash.empty()) AwardCash(cash[std::min<size_t>(_checkpointTriggerCount, cash.size() - 1)], "TriggerCheckpoint");
+  if (trackPiece.isHealthRestoreCheckpoint) {
+    PlayerCar()->AddHealth(checkpointHealth);
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::playerHealthGain, .eventParam = checkpointHealth});
+  }
+  Data_Audio::sounds().UIGameCheckpoint()->Play();
+  if (UI::Fader::IsInstantiated()) UI::Fader::Instance()->FlashWhite(.47f, .25f);
+  ++_checkpointTriggerCount;
+}
+
+// Challenges give up to a cap, chain events always, other modes nothing.
+void GameEngine::AwardCash(int cash, const char* what) {
+  if (cash >= 1 && Storage::User().ProgressData().TryAwardRaceCash(cash, what))
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::bonusCashAwarded, .eventParam = float(cash)});
+}
+
+// ---- what the HUD shows
+
+void GameEngine::ShowRaceTimer() {
+  if (!currentRace.Get()) return;
+  if (currentRace->IsModeSurvivalWithTimer())
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::timerUpdate,
+        .eventParam = currentRace->survivalTime - _timeElapsed,
+        .eventMessage = "TIME LEFT"});
+  else if (currentRace->IsModeTimeTrial()) SendHUDEvent({.eventType = HUD_EVENT_TYPE::laptimeUpdate, .eventParam = _timeElapsed});
+}
+
+void GameEngine::ShowDistance() {
+  if (!_currentLevel || !PlayerCar() || !currentRace.Get()) return;
+  const float progress = PlayerCar()->TrackProgressVal();
+  if (!_currentLevel->IsEndless() && currentRace->IsModeTimeTrial())
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::increasedProgress, .eventParam = _currentLevel->EndNodeDistanceValue() - progress});
+  else if (_currentLevel->IsEndless() && currentRace->IsModeEndlessDistance()) {
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::increasedProgress, .eventParam = progress});
+    const float best = Storage::User().ProgressData().GetChallengeScore();
+    if (best >= 0 && progress > best)
+      SendHUDEvent({.eventType = HUD_EVENT_TYPE::highscoreUpdate, .eventParam = progress, .eventMessage = "m"});
+  }
+}
+
+void GameEngine::UIUpdateStats(Row<DStatsTracking> stat, float value) {
+  SendHUDEvent(
+      {.eventType = HUD_EVENT_TYPE::statsUpdate, .eventParam = value, .eventMessage = stat->NameSplit(), .eventObject = stat});
+  if (stat->id == Data_Gameplay::StatsTracking().Destruction()->id)
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::destruction,
+        .eventObject = std::array{PlayerCar()->DestructionPoints(), currentRace->destructionTarget}});
+}
+void GameEngine::UpdateRacePositions(const std::vector<Car>& cars) {
+  if (!IsTakedownMode() && PlayerCar())
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::racePositionsUpdate,
+        .eventObject = std::array{PlayerCar()->CurrentRacePosition + 1, int(cars.size())}});
+}
+
+// ---- takedowns
+
+void GameEngine::OnDamageInflicted(const DamageInflictedEvent& ev) {
+  SendHUDEvent({.eventType = HUD_EVENT_TYPE::playerInflictedDamage, .eventObject = ev});
+}
+
+void GameEngine::OnTakedown(const TakedownEvent& ev) {
+  if (ev.SourceCar != PlayerCar()) return;
+  for (const char* count : {"takedown10", "takedown20", "takedown50", "takedown100"}) DAchievements::Increment(count, 1);
+  ev.SourceCar->AddToStatsAndBoost(Data_Gameplay::StatsTracking().Takedowns(), 1, false);
+  LevelGoalCheck::RegisterTakedown();
+  if (ev.PlaySequence && takedownSequences) takedownSequences->PlayTakedown(ev);
+  SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = ev});
+  AwardCash(ev.TotalCash, "OnTakedown");
+}

@@ -1,0 +1,178 @@
+#include "core/Timers.h"
+#include "engine/physics/RigidBody.h"
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/EndRaceSequences.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+#include "game/services/AdsManager.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+#include "toolkit/framework/Fader.h"
+#include "tools/tester/EngineTestController.h"
+
+using engine::Distance, engine::Normalized, engine::Ref, engine::Vector3, KovraEngine::EndRaceSequences,
+    KovraEngine::ScriptedSequence;
+using enum ENGINESTATE;
+
+// ---- the player's car is wrecked
+
+void GameEngine::PlayerDied() {
+  if (_engineState != wonLevel && _engineState != lostLevel) SetEngineState(playerDied);
+}
+
+void GameEngine::SetCrashDeathSequence() {
+  if (!playerCrashSequence) return;
+  playerCrashSequence->cameraDeviationPositionA = PlayerCar()->GetCrashVantagePosition(1, 1, 1, 15) - CarPosition();
+  playerCrashSequence->customLookTarget = PlayerCar()->Handling()->carRB->object->Transform();
+  RemoveCurrentScriptedSequence();
+  SetScriptedSequence(playerCrashSequence, false);
+}
+
+bool GameEngine::ShouldShowExtender() const { return !IsDailyDistanceMode() || Storage::User().ProgressData().extendersUsed < 1; }
+
+// The offer to drive on, made once for each crash.
+void GameEngine::ShowExtenderPopup(bool force) {
+  if (!force && !ShouldShowExtender()) return RaceExtenderReject();
+  if (_stateTimer <= _timeWaitUntilExtenderPrompt) return;
+  if (!force && Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Training)) return RaceExtenderAccept(1);
+  if (!std::exchange(_hasShownExtenderPrompt, true)) SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceExtenderShown});
+}
+
+// Driving on from further back costs none of the way that was driven.
+static void CountWay() {
+  auto& way = GameEngine::lastPlayerPosition;
+  way = std::max(way.value, int64_t(GameEngine::PlayerCar()->TrackProgressVal()));
+}
+
+void GameEngine::RaceExtenderAccept(float healthPercent) {
+  QuonLog::Log("RaceExtenderAccept()");
+  _hasShownExtenderPrompt = false;
+  CountWay();
+  Car player = PlayerCar();
+  player->Respawn(true);
+  RewindTime(player->FindIdealRewindSeconds(2.5f, 7.5f));
+  player->Realign();
+  player->ResetHealth(healthPercent);
+  player->SetInvincible(4.f);
+  SetEngineState(ENGINESTATE::running);
+  ++Storage::User().ProgressData().extendersUsed;
+}
+void GameEngine::RaceExtenderReject() {
+  _hasShownExtenderPrompt = false;
+  _didPlayerCrashAndLose = true;
+  SetEngineState(lostLevel);
+}
+
+void GameEngine::QuitRace() {
+  _didQuitRace = LevelGoalCheck::DidQuitRace = true;
+  if (PlayerCar()) PlayerCar()->QuitRace();
+}
+
+// ---- won
+
+void GameEngine::EnterWon() {
+  if (_carManager) {
+    _carManager->SwitchGhostsToAi();
+    _carManager->UpdateLogic(true);
+  }
+  Car player = PlayerCar();
+  CountWay();
+  player->SetInvincible(true);
+  player->SwitchToAiControlled(false);
+  if (player->Navigator()) player->Navigator()->easeInDuration = 2;
+  Data_Audio::sounds().UIGameCompleteFinish()->Play();
+  LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
+  LevelGoalCheck::DidQuitRace = _didQuitRace;
+  if (_carManager) _carManager->CalculateAILaptimes();
+  TrackWin();
+  RunLoops(&GameEngine::FinishLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
+  if (_currentLevel) _currentLevel->StopLevelTimeline();
+  if (finishMeshParent) finishMeshParent->SetActive(false);
+  if (DoVictorySequenceOnLevelWin) StartRoutine(VictorySequence());
+}
+
+engine::Routine GameEngine::VictorySequence() {
+  if (_currentCamera) _currentCamera->SetCameraNearClipEndSequence();
+  const bool takedowns = IsTakedownMode(), fades = UI::Fader::IsInstantiated();
+  Ref<ScriptedSequence> outro =
+      SelectEndRaceSequence(takedowns ? &EndRaceSequences::outroSequenceTakedownA : &EndRaceSequences::outroSequence);
+  if (!takedowns && fades) UI::Fader::Instance()->FlashWhite(.1f, .5f);
+  if (Ref<ScriptedSequence> second = takedowns ? SelectEndRaceSequence(&EndRaceSequences::outroSequenceTakedownB) : nullptr;
+      second && PlayerCar()->Navigator()) {
+    const Vector3 way =
+        Normalized(PlayerCar()->Navigator()->TargetPosition() - CarPosition()) * second->gameplayCameraDistanceOverride;
+    second->cameraDeviationPositionA += way;
+    second->cameraDeviationPositionB += way;
+  }
+  if (!outro) co_return;
+  if (fades) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
+  SetScriptedSequence(outro, true);
+}
+
+// ---- lost
+
+bool GameEngine::EnterLost() {
+  if (_carManager) _carManager->SwitchGhostsToAi();
+  Car player = PlayerCar();
+  CountWay();
+  if (!_didQuitRace && !Storage::User().TutorialData().GetTutorialProgress(Tutorial::Training)) {
+    Reset();  // nobody loses the training
+    return false;
+  }
+  const bool isRunOver = currentRace->IsModeEndless() && LevelGoalCheck::FailReason() == ENUM_FailReason::outOftime;  // no defeat
+  auto& sounds = Data_Audio::sounds();
+  if (!player->DidCrash) (isRunOver ? sounds.UIGameTimerOut() : sounds.UIGameCompleteDefeat())->Play();
+  LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
+  LevelGoalCheck::DidQuitRace = _didQuitRace;
+  TrackLoss();
+  RunLoops(&GameEngine::FinishLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
+  if (_currentLevel) _currentLevel->StopLevelTimeline();
+  if (!player->DidCrash) PlayFailSequence();
+  return true;
+}
+
+void GameEngine::PlayFailSequence() {
+  Ref<ScriptedSequence> sequence = SelectEndRaceSequence(&EndRaceSequences::failSequenceGeneral);
+  PlayerCar()->SetInvincible(true);
+  if (PlayerCar()->Navigator()) PlayerCar()->Navigator()->SetHasControl(true);
+  Car first;
+  if (_carManager && !IsTakedownMode() && !IsDailyDistanceMode())
+    for (Car rival : _carManager->GetRivalCarsNonAlloc())
+      if (rival && (!first || rival->object->Transform()->Position().z > first->object->Transform()->Position().z)) first = rival;
+  if (first && Distance(first->object->Transform()->Position(), CarPosition()) < 50) {
+    sequence = SelectEndRaceSequence(&EndRaceSequences::failSequenceCloseRace);
+    if (sequence) sequence->customLookTarget = first->object->Transform();
+  }
+  if (sequence) SetScriptedSequence(sequence, true);
+}
+
+void GameEngine::SetEndSequences(const EndRaceSequences& to) { *endRaceSequences = to; }
+
+// The track piece's own when it overrides, else the scene's.
+Ref<ScriptedSequence> GameEngine::SelectEndRaceSequence(KovraEngine::SequenceSetup EndRaceSequences::*selector) const {
+  if (!_currentLevel || !PlayerCar()) return nullptr;
+  if (_currentLevel->trackManager)
+    if (Ref<KovraEngine::TrackPiece> piece = _currentLevel->trackManager->GetTrackPieceUnderObject(PlayerCar()->object);
+        piece && (piece->endRaceSequences.*selector).Override())
+      return (piece->endRaceSequences.*selector).Sequence();
+  return ((*endRaceSequences).*selector).Select();
+}
+
+// ---- over
+
+void GameEngine::EndRace() {
+  if (KovraEngine::EngineTestController::AutoRestart && _engineState == suspended) Reset();
+  AdsManager::PauseAdBuffering(false);
+  KovraAudio::AudioManager::PlayMainMusic();
+  SendHUDEvent({.eventType = HUD_EVENT_TYPE::exit});
+}

@@ -1,0 +1,118 @@
+#include "core/Timers.h"
+#include "core/pooling/Pool.h"
+#include "engine/core/Log.h"
+#include "engine/physics/PhysicMaterial.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/render/Camera.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/race/track/Collectables.h"
+#include "game/vehicle/physics/CarInput.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, KovraEngine::ScriptedSequence;
+
+engine::Static<Ref<Norv::Pooling::Pool>> GameEngine::_dynamicObjectPool;
+
+// ---- the one sequence that runs
+
+void GameEngine::SetScriptedSequence(Ref<ScriptedSequence> inSequence, bool forceReset) {
+  if (_currentScriptedSequence && _currentScriptedSequence->RejectNewScriptedSequencesBeforeExire) return;
+  if (!inSequence || !inSequence->Activate(true)) return;
+  if (inSequence->enableCameraOnSequenceStart && _currentCamera) _currentCamera->object->SetActive(true);
+  if (inSequence == _currentScriptedSequence && !forceReset) return;
+  RemoveCurrentScriptedSequence();
+  if (inSequence->ShakeCameraOnTrigger && _currentCamera) {
+    _currentCamera->ShakeBroad(inSequence->CameraShakeAmplitude, 0);
+    _currentCamera->ShakeFine(inSequence->CameraShakeAmplitude, 0);
+  }
+  _currentScriptedSequence = inSequence;
+  if (inSequence->timeCurve) Timers::SetGameTimeScale(inSequence->TimeScaleCurrent());
+  if (_currentCamera) _currentCamera->forceUpdate();
+}
+
+void GameEngine::RemoveCurrentScriptedSequence() {
+  Ref<ScriptedSequence> ended = std::exchange(_currentScriptedSequence, nullptr);
+  if (!ended) return;
+  ended->Deactivate();
+  if (ended->BroadcastOnSequenceEnd)
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::sequenceEnded, .eventMessage = ended->BroadcastMSG});
+}
+
+bool GameEngine::CurrentScriptedSequenceHasAIControl() const {
+  return _currentScriptedSequence && _currentScriptedSequence->useAIControl;
+}
+bool GameEngine::CurrentScriptedSequenceHasInvinciblePlayer() const {
+  return _currentScriptedSequence && _currentScriptedSequence->playerInvincibleInSequence;
+}
+bool GameEngine::CurrentScriptedSequenceHasReverseCam() const {
+  return _currentScriptedSequence && _currentScriptedSequence->useReverseGameplayCam;
+}
+
+bool GameEngine::CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag) {
+  using enum SEQUENCE_WAIT_FLAG;
+  if (inFlag == NONE || inFlag == userPausedGame) return true;
+  if (inFlag == waitIndefinitely || !PlayerCar()) return false;
+  KovraEngine::DriftHandling& handling = *PlayerCar()->Handling();
+  switch (inFlag) {
+    case tutorial_touch: return PlayerCar()->CInput()->HasInput();
+    case tutorial_turn: return PlayerCar()->CInput()->CurrentSteer() != 0;
+    case tutorial_boost:
+      if (!handling.IsBoosting()) handling.RefillBoost(1);
+      return handling.IsBoosting();
+    case tutorial_takedown: return LevelGoalCheck::NumTakedowns() > 0;
+    case tutorial_pause: return _pausedCount > 0;
+    case waitWhileAirBourne: return handling.IsTouchingGround();
+    case waitWhileAscending: return handling.carRB->Velocity().y > 0;
+    case tutorial_brake: return handling.IsBraking();
+    case boostReminder: return handling.IsBoosting();
+    default: return false;
+  }
+}
+void GameEngine::ReachedSteerHintWaypoint() { SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_hitWaypoint}); }
+
+// ---- for what is in the race
+
+bool GameEngine::IsWorldPointVisible(engine::Vector3 worldPt) {
+  Ref<GameEngine> race = InstanceOrDefault();
+  if (!race || !race->_currentCamera) return true;
+  Ref<engine::Camera> camera = race->_currentCamera->Camera();
+  if (!camera) camera = engine::Camera::Main();
+  return !camera || engine::Dot(worldPt - camera->object->Transform()->Position(), camera->object->Transform()->Forward()) > 0;
+}
+
+void GameEngine::PlayCollectEffect(engine::Colour color) {
+  if (_collectionFXEmitter) _collectionFXEmitter->Play(color);
+}
+
+Ref<Norv::Pooling::Pool> GameEngine::DynamicObjectPool() {
+  if (!_dynamicObjectPool) _dynamicObjectPool = Norv::Pooling::Pools::Get("DynamicObjectPool");
+  return _dynamicObjectPool;
+}
+
+Kovra::RoadSurfaceType GameEngine::GetRoadSurfaceTypeByPhysicMaterial(
+    Ref<engine::PhysicMaterial> material, Kovra::RoadSurfaceType defaultType) const {
+  for (size_t i = _surfaceMaps.size(); material && i-- > 0;)
+    if (_surfaceMaps[i].PhysicMaterial == material) return _surfaceMaps[i].SurfaceType;
+  return defaultType;
+}
+
+void GameEngine::SwitchPlayerView() {
+  if (++_cameraSubjectIndex > _carManager->HowManyRivalCars()) _cameraSubjectIndex = 0;
+  Car next = _cameraSubjectIndex == 0 ? PlayerCar() : _carManager->GetRivalCarNonAlloc(_cameraSubjectIndex - 1);
+  if (!next) return engine::LogError("GameEngine::SwitchPlayerView Cannot switch context (null) to another Rival Car");
+  _currentCamera->Reset(next);
+  if (next == PlayerCar()) {
+    if (!next->object->IsSwitchedOn()) next->object->SetParent(_carManager->object, true);  // it drives on from there
+    next->object->SetActive(true);
+    return next->SwitchToPlayerControlled();
+  }
+  if (!IsDailyDistanceMode()) return PlayerCar()->SwitchToAiControlled(false);
+  PlayerCar()->object->SetActive(false);
+  PlayerCar()->object->SetParent(next->object, false);
+  PlayerCar()->object->Transform()->SetLocalPosition(engine::Vector3Zero);
+}

@@ -1,0 +1,271 @@
+#include "core/Timers.h"
+#include "engine/render/Quality.h"
+#include "engine/storage/Resources.h"
+#include "game/boot/DeviceConfigurator.h"
+#include "game/meta/events/OpponentData.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/CinematicCutscene.h"
+#include "game/race/effects/ColorGradeCamera.h"
+#include "game/race/effects/EffectsManager.h"
+#include "game/race/effects/LightManager.h"
+#include "game/race/effects/ShadowProjectionManager.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/RacePreparation.h"
+#include "game/race/session/StatsTrackingManager.h"
+#include "game/race/session/intros/RaceIntro.h"
+#include "game/race/takedowns/CarDamageSystem.h"
+#include "game/race/takedowns/TakedownEventManager.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/SmashableObject.h"
+#include "game/race/track/TrackManager.h"
+#include "game/race/traffic/CivilianTrafficManager.h"
+#include "game/services/AdsManager.h"
+#include "game/services/AnalyticsUtilities.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+using engine::Ref, engine::SceneObject, engine::Vector3, KovraEngine::DriftCar;
+using enum ENGINESTATE;
+
+static constexpr float least_takedown_time = 60;  // s, of a race for takedowns that names none
+
+StatsTrackingManager& GameEngine::StatsTracking() {
+  static engine::Static<StatsTrackingManager> statistics;
+  return statistics;
+}
+
+// ---- the controller itself
+
+void GameEngine::OnAwake() {
+  if (DeviceConfigurator::IsInstantiated())
+    DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::GAME_PLAY, false);
+  _takedownEventManager = object->Add<::TakedownEventManager>();
+  _takedownEventManager->OnDamageInflicted.Add<&GameEngine::OnDamageInflicted>(this);
+  _takedownEventManager->OnTakedown.Add<&GameEngine::OnTakedown>(this);
+  SetupCarManager();
+  object->Add<UpdatableObjectManager>();
+  object->Add<KovraEngine::ShadowProjectionManager>();
+  LightManager::Instance();
+  ColorGradeManager::EnableGrading();
+  if (trafficManager) trafficManager->object->SetActive(false);
+  DriftCar::PlayerRespawned.Add<&GameEngine::OnPlayerRespawned>(this);
+  HasUsedCheats = false;
+}
+void GameEngine::SetupCarManager() {
+  if (_carManager) return;
+  _carManager = SceneObject::Create("Car Manager", object)->Add<::CarManager>();
+  _carManager->OnUpdatedRacePositions.Add<&GameEngine::UpdateRacePositions>(this);
+  UserSettingsData::OnControlsChanged.Add<&::CarManager::SetControlSettings>(_carManager.Get());
+}
+void GameEngine::AtFirstFrame() {
+  if (!Timers::IsInstantiated()) object->Add<Timers>();
+}
+void GameEngine::AtEnable() {
+  if (_activeRaceIntro) {
+    _activeRaceIntro->Reset();
+    _activeRaceIntro = nullptr;
+  }
+}
+void GameEngine::OnPlayerRespawned(Vector3) {
+  if (EffectsManager::IsInstantiated()) EffectsManager::Instance()->DespawnAll();
+}
+
+void GameEngine::OnDestroyed() {
+  if (_gameplayLogic) std::exchange(_gameplayLogic, nullptr)->Shutdown();
+  DriftCar::PlayerRespawned.Remove<&GameEngine::OnPlayerRespawned>(this);
+  ClearAllObjects();
+  if (_dynamicObjectPool) _dynamicObjectPool->object->Destroy();
+  if (EffectsManager::IsInstantiated()) EffectsManager::Instance()->DespawnAll();
+  if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->Clear();
+  if (LightManager::IsInstantiated()) LightManager::Instance()->SetLight(nullptr, false);
+  if (DeviceConfigurator::IsInstantiated())
+    DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::MENU, false);
+  engine::Quality().environmentShadows = true;
+  StatsTracking() = {};
+  _playerCarStaticRef = nullptr;
+  currentRace = nullptr;
+}
+
+void GameEngine::ClearAllObjects() {
+  auto destroy = [](auto& part) {
+    if (part) part->object->Destroy();
+    part = nullptr;
+  };
+  destroy(_truckBossSpawnPoint);  // with its controller and the bombs
+  destroy(_carManager);           // with all cars
+  destroy(_currentCamera);
+  if (trafficManager) {
+    trafficManager->Shutdown();
+    trafficManager->object->SetActive(false);
+  }
+  destroy(_currentLevel);
+  if (DynamicObjectPool()) DynamicObjectPool()->DespawnAll();  // missiles whose tank is gone
+  if (_activeRaceIntro) {
+    _activeRaceIntro->Completed.Remove<&GameEngine::OnRaceIntroCompleted>(this);
+    _activeRaceIntro->Reset();
+    _activeRaceIntro->object->SetActive(false);
+    _activeRaceIntro = nullptr;
+  }
+  if (finishMeshParent) finishMeshParent->SetActive(false);
+  ResetStats();
+}
+void GameEngine::ResetStats() {
+  _numTakedownTargetsSpawned = 0;
+  Storage::User().ProgressData().extendersUsed = 0;
+}
+
+// ---- making a race
+
+void GameEngine::PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerData, int trackSeed) {
+  manualTimeScaleControl = didLoseFocusDuringIntro = false;
+  currentRace = raceData;
+  currentPlayerGhostData = overrideGhostPlayer = playerData;
+  gameplayOverrides = KovraEngine::Gameplay::GameplayOverrides::GetOverridesFromRace(*raceData);
+  _trackSeed = trackSeed;
+  LevelEndDelay = KovraEngine::LevelEndDelay();
+  if (IsTakedownMode() && raceData->timeLimit == 0) raceData->timeLimit = least_takedown_time;
+  KovraEngine::CarDamageSystem::SetTransformsForRace(raceData);
+  _takedownEventManager->BeginScores();
+  KovraEngine::DriftHandling::ultraSuperHyperBoostForever = raceData->isMoostMode;
+}
+
+engine::Routine GameEngine::SetupRaceAsync(
+    Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> overrideGhosts, int trackSeed) {
+  setupState = RaceSetupState::Loading;
+  lastPlayerPosition = 0;
+  Analytics::Utilities::ClearRaceCounts();
+  AdsManager::PauseAdBuffering(true);
+  co_await engine::NextFrame();
+  PrepareRace(raceData, playerData, trackSeed);
+  engine::Routine road = RacePreparation::LoadRoad(raceData);
+  co_await road;
+  const Ref<LevelController> level = engine::Resources::Load<LevelController>(RacePreparation::PathOfLevel(raceData));
+  if (!level) {
+    engine::LogError("the level " + raceData->LevelName() + " can't be loaded from " + RacePreparation::PathOfLevel(raceData));
+    setupState = RaceSetupState::Error;
+    co_return;
+  }
+  Timers::ResetInitialCompensationBuffer();
+  _timeElapsed = 0;
+  _hasShownMissionPrompt = false;
+  _currentLevel = level->object->Copy(object)->Get<LevelController>();
+  if (_currentLevel->cinematicIntro) _currentLevel->cinematicIntro->object->SetActive(false);
+  if (_currentLevel->levelEndDelay.isOverride) LevelEndDelay = _currentLevel->levelEndDelay;
+  if (raceData->IsModeEndlessDistance() && _currentLevel->endlessSeedOverride >= 0) _trackSeed = _currentLevel->endlessSeedOverride;
+  co_await engine::NextFrame();
+
+  overrideGhostsPassedIn = std::move(overrideGhosts);
+  _currentLevel->Setup(raceData, _trackSeed);
+  co_await engine::NextFrame();
+  SetupTraffic();
+  surfaceFrictionMultiplier = 1;
+  co_await engine::NextFrame();
+
+  SetupStatsTracking();
+  SetupCarManager();
+  InitializeGameplayLogic();
+  engine::Routine cars = RacePreparation::LoadCars(currentRace, currentPlayerGhostData, overrideGhostsPassedIn, _gameplayLogic);
+  if (engine::Clock::isMeasured) co_await cars;  // driven frames would wait for them all the same
+  SpawnPlayerAndOpponents();
+  ResetStats();
+  _engineState = closed;  // so that the next line always counts as a change
+  SetEngineState(loading);
+  co_await engine::NextFrame();
+  SetupCamera();
+  co_await engine::NextFrame();
+  PlaceFinishLine();
+  co_await engine::NextFrame();
+  for (Car car : ::CarManager::Cars(_carManager->GetAllCarsNonAlloc()))
+    if (car) car->object->SetActive(true);
+  co_await engine::NextFrame();
+  SetEnabled(true);
+  if (preppedAutoRestart) StartRace();
+  preppedAutoRestart = false;
+  if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->RemoveGarageScheme();
+  co_await engine::NextFrame();
+  setupState = RaceSetupState::Complete;
+}
+
+void GameEngine::SetupStatsTracking() {
+  StatsTracking() = {};
+  StatsTracking().StatChangeNotified.Add<&GameEngine::UIUpdateStats>(this);
+}
+void GameEngine::SetupTraffic() {
+  if (!trafficManager) return;
+  trafficManager->SpawnDensity = currentRace->civilianMax;
+  trafficManager->SpawnCountPerSecond = currentRace->civilianFreqMin;
+  if (trafficManager->SpawnDensity > 1 || IsDailyDistanceMode()) trafficManager->Initialize();
+  else trafficManager->Shutdown();
+}
+void GameEngine::SetupCamera() {
+  Ref<SceneObject> rig = gameplaySetupCamera->object->Copy(object);
+  _currentCamera = rig->Get<CarCamera>();
+  _currentCamera->Setup(PlayerCar());
+  rig->SetActive(false);
+}
+
+void GameEngine::PlaceFinishLine() {
+  if (!finishMeshParent) return;
+  finishMeshParent->SetActive(!_currentLevel->IsEndless());
+  Ref<engine::Transform> line = _currentLevel->IsEndless() ? nullptr : _currentLevel->GetFinishLine();
+  if (!line) return;
+  const engine::RaycastHit ground = engine::Physics::Raycast(line->Position() + engine::Vector3Up, -engine::Vector3Up, 25);
+  if (!ground) QuonLog::Log("Finish line raycast failed");
+  finishMeshParent->Transform()->SetPositionAndRotation(
+      ground ? ground.point : line->Position(), line->Rotation() * engine::Euler(0, -90, 0));
+}
+
+void GameEngine::InitializeGameplayLogic() {
+  _gameplayLogic = nullptr;
+  if (!IsEndlessTakedownMode()) return;
+  for (auto& part : object->All<engine::Component>(engine::Reach::Below, true))
+    if (auto* logic = dynamic_cast<KovraEngine::Gameplay::IGameplayLogic*>(part.Get())) _gameplayLogic = logic;
+  if (_gameplayLogic) _gameplayLogic->Initialize();
+}
+
+// ---- again
+
+static engine::Routine BehindLoadingScreen(engine::Routine setup) {
+  UIScreenManager::ShowLoadingScreen(true, true);
+  co_await setup;
+  UIScreenManager::ShowLoadingScreen(false, false);
+}
+void GameEngine::ReloadRace(
+    Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> opponents, int trackSeed) {
+  SetEngineState(reload);
+  StartRoutine(BehindLoadingScreen(SetupRaceAsync(raceData, playerData, std::move(opponents), trackSeed)));
+}
+void GameEngine::ReloadRace() {
+  Analytics::Utilities::ClearRaceCounts();
+  if (!overrideGhostPlayer) overrideGhostPlayer = OpponentData::GetPlayerGhost(currentRace, 0);
+  ReloadRace(currentRace, overrideGhostPlayer, overrideGhostsPassedIn, _trackSeed);
+}
+void GameEngine::Reset() {
+  _timeAdded = 0;
+  _pauseGuards.clear();
+  didLoseFocusDuringIntro = false;
+  preppedAutoRestart = true;
+  ClearAllObjects();
+  ReloadRace();
+}
+
+// ---- the world's middle
+
+void GameEngine::MoveToOffset(Vector3 offset) {
+  engine::Transform& place = *object->Transform();
+  place.SetPosition(place.Position() - Vector3(offset.x, 0, offset.z));
+  if (_currentLevel && _currentLevel->trackManager) _currentLevel->trackManager->UpdateTracks(offset);
+}
+void GameEngine::MoveToPlayerOffset() {
+  if (PlayerCar()) MoveToOffset(CarPosition());
+}
+void GameEngine::ToggleCullingGroup(bool toggleOn) {
+  if (_currentLevel && _currentLevel->trackManager) _currentLevel->trackManager->ToggleCullingGroupsForActiveTrackPieces(toggleOn);
+}

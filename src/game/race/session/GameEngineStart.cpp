@@ -1,0 +1,157 @@
+// From a race that is ready to one that runs: films and intros that lead into it, its light and its weather.
+#include "core/Timers.h"
+#include "engine/render/Quality.h"
+#include "game/audio/AudioManager.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/CinematicCutscene.h"
+#include "game/race/cinematics/RaceCinematics.h"
+#include "game/race/effects/ColorGradeCamera.h"
+#include "game/race/effects/LightManager.h"
+#include "game/race/effects/ShadowProjectionManager.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/race/session/RaceLoader.h"
+#include "game/race/session/intros/OpponentRevealRaceIntro.h"
+#include "game/race/session/intros/RaceIntro.h"
+#include "game/race/session/intros/TrackShowcaseRaceIntro.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+#include "game/race/traffic/CivilianTrafficManager.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref, engine::SceneObject, engine::Vector3, KovraEngine::DriftCar;
+using enum ENGINESTATE;
+
+void GameEngine::StartRace() {
+  if (!currentRace.Get()) return;
+  lastPlayerPosition = 0;
+  _timeAdded = _returningFromPauseTime = 0;
+  _checkpointTriggerCount = 0;
+  engine::Quality().environmentShadows = UserSettingsData::Quality()->environmentShadows;
+  if (const auto shadows = object->Get<KovraEngine::ShadowProjectionManager>()) shadows->SetCoreObject(nullptr);
+  SetupEnvironmentAndColorGrading(GetColorGradeEnvironment());
+  static const engine::PropertyId depth = "__ZUnfightGlobal";
+  engine::ShaderGlobals().SetFloat(depth, 1);
+  LevelGoalCheck::SetGoalParams(currentRace);
+  LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::NA);
+  SetEngineState(starting);
+  _didSendFinishEvents = _didPlayerCrashAndLose = _didQuitRace = _hasShownExtenderPrompt = false;
+  if (trafficManager) trafficManager->object->SetActive(true);
+  Timers::GameTimeScaleBackToOriginal();
+  if (_currentCamera) _currentCamera->object->SetActive(true);
+  // before the intro, which may be over at once
+  if (!KovraAudio::AudioManager::initialized()) KovraAudio::AudioManager::Initialize();
+  KovraAudio::AudioManager::StartRaceIntro(PlayerCar() && PlayerCar()->vehicle ? PlayerCar()->vehicle->CarData->engineSound : "");
+  KovraAudio::AudioManager::PlayGameMusic();
+  if (const Ref<KovraEngine::CinematicCutscene> scene = _currentLevel && !skipsIntro ? _currentLevel->cinematicIntro : nullptr) {
+    scene->CinematicDone.Add<&GameEngine::FinishedCinematic>(this);
+    SetEngineState(cinematic);
+    ShowForCutscene(*scene, false);
+    scene->object->SetActive(true);
+    const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault();
+    scene->Play(preppedAutoRestart || (loader && loader->IsRetry()));
+  } else SetEngineState(raceIntro);
+  TrackStart();
+}
+
+void GameEngine::ShowForCutscene(const KovraEngine::CinematicCutscene& scene, bool show) {
+  if (scene.hideMainCameraDuringPlayback && _currentCamera) _currentCamera->object->SetActive(show);
+  if (!scene.disableLevelAndCarsWhileActive || show) return;  // the scene itself brings them back
+  if (_currentLevel->trackManager) _currentLevel->trackManager->object->SetActive(false);
+  if (_carManager) _carManager->object->SetActive(false);
+}
+void GameEngine::FinishedCinematic(ENGINESTATE followonState) {
+  const Ref<KovraEngine::CinematicCutscene> scene = std::exchange(_currentLevel->cinematicIntro, nullptr);
+  Timers::GameTimeScaleBackToOriginal();
+  ShowForCutscene(*scene, true);
+  SetEngineState(followonState);
+  if (_currentLevel->destroyCinematicIntroOnComplete) scene->object->Destroy();
+  else scene->object->SetActive(false);
+  if (_currentCamera) _currentCamera->ResetCameraNearClip();
+}
+
+// The track's own, the one that the race names, or what is usual for its kind.
+Ref<KovraEngine::RaceIntro> GameEngine::ChooseIntro() const {
+  Ref<KovraEngine::RaceIntro> ofTrack = raceIntroFallbacks ? raceIntroFallbacks->OfTrack() : nullptr;
+  if (ofTrack) return ofTrack;
+  if (currentRace->introType.empty()) return raceIntroFallbacks;
+  return raceIntroSet ? raceIntroSet->Get(currentRace->introType) : nullptr;
+}
+
+void GameEngine::StartRaceIntro() {
+  RemoveCurrentScriptedSequence();
+  if (skipsIntro) {
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::hudActivate});
+    return OnRaceIntroCompleted();
+  }
+  if (_currentLevel && _currentLevel->overrideIntroSequence) {
+    SetScriptedSequence(_currentLevel->overrideIntroSequence, false);
+    return OnRaceIntroCompleted();
+  }
+  if (raceIntroSequence) {
+    raceIntroSequence->Clear();
+    const Ref<KovraEngine::RaceCinematics> cinematics = KovraEngine::RaceCinematics::InstanceOrDefault();
+    if (cinematics && cinematics->TrackShowcaseIntro() && !KovraEngine::TrackShowcaseRaceIntro::IsHidden())
+      raceIntroSequence->Enqueue(cinematics->TrackShowcaseIntro());
+    const bool showsRow =
+        _currentLevel && _currentLevel->object->Get<KovraEngine::Cinematics::OpponentReveal::OpponentRevealOverride>();
+    const Ref<KovraEngine::RaceIntro> reveal = showsRow && raceIntroSet ? raceIntroSet->Get("reveal") : nullptr;
+    const Ref<KovraEngine::RaceIntro> intro = ChooseIntro();
+    if (reveal && reveal != intro) raceIntroSequence->Enqueue(reveal);
+    if (intro) raceIntroSequence->Enqueue(intro);
+    if (raceIntroSequence->Count()) _activeRaceIntro = raceIntroSequence;
+  }
+  if (!_activeRaceIntro) return OnRaceIntroCompleted();
+  Ref<KovraEngine::RaceIntro> intro = _activeRaceIntro;
+  intro->object->SetActive(true);
+  intro->Completed.Add<&GameEngine::OnRaceIntroCompleted>(this);
+  intro->Reset();
+  intro->Play();
+}
+
+void GameEngine::OnRaceIntroCompleted() {
+  if (_activeRaceIntro) {
+    _activeRaceIntro->Completed.Remove<&GameEngine::OnRaceIntroCompleted>(this);
+    _activeRaceIntro = nullptr;
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::hudActivate});
+  }
+  SendHUDEvent({.eventType = HUD_EVENT_TYPE::sequenceEnded, .eventMessage = "introDone"});
+  SendHUDEvent({.eventType = HUD_EVENT_TYPE::startCarAudio});
+  SetEngineState(ENGINESTATE::running);
+  if (!std::exchange(_hasShownMissionPrompt, true) && !currentRace->IsFirstTutorialRace())
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::showMissionBrief, .eventParam = currentRace->introType == "tacho" ? 2.f : 1.f});
+  if (didLoseFocusDuringIntro) SetEngineState(paused);
+  if (_currentCamera) _currentCamera->ResetCameraNearClip();
+}
+
+// ---- light and road
+
+COLORGRADE_ENVIRONMENT GameEngine::GetColorGradeEnvironment() const {
+  if (const auto named = engine::EnumNames<COLORGRADE_ENVIRONMENT>::Find(currentRace->colorGradeOverride)) return *named;
+  return _currentLevel ? _currentLevel->colorGradeEnvironment : COLORGRADE_ENVIRONMENT::None;
+}
+static void ShowScheme(COLORGRADE_ENVIRONMENT environment) {
+  ColorGradeManager::Instance()->ApplyScheme(environment, true);
+  const Ref<ColorGradeScheme> scheme = ColorGradeManager::Instance()->ActiveScheme();
+  if (!scheme || !scheme->lightDirection)
+    return engine::LogError("GameEngine::SetupEnvironmentAndColorGrading cgScheme.lightDirection is null");
+  LightManager::Instance()->UpdateLight();
+  LightManager::Instance()->SetLightRotation(scheme->lightDirection->Rotation());
+}
+void GameEngine::SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environment) {
+  cgEnvironment = environment;
+  if (ColorGradeManager::IsInstantiated()) ShowScheme(environment);
+  if (Ref<KovraEngine::TrackManager> track = _currentLevel ? _currentLevel->trackManager : nullptr) {
+    track->ApplyColorGrading();
+    if (track->IsColorGradingLerping() && !track->ActiveTrackPieces().empty())
+      track->ApplyTrackPieceGrading(track->ActiveTrackPieces().front(), 0);
+  }
+  surfaceFrictionMultiplier = IsWet() ? .5f : 1;
+  if (!IsWet() || !_currentLevel) return;
+  const Ref<ColorGradeCamera> eye =
+      _currentCamera ? _currentCamera->object->Get<ColorGradeCamera>(engine::Reach::Below, true) : nullptr;
+  _currentLevel->airParticles = eye ? eye->WeatherParticles() : nullptr;
+}

@@ -1,0 +1,80 @@
+#pragma once
+#include "engine/core/Static.h"
+#include "game/data/races/DRace.h"
+#include "game/race/session/intros/Tacho.h"
+
+class MissionData;
+class TakedownScores;
+struct TakedownEvent;
+
+ENUM(ENUM_FailReason, generic, outOftime, lostRace, targetEscaped, tooMuchDamage)
+ENUM(ENUM_ServerInvalidationReason, UnhandledError = -2, Unknown = -1, None = 0, TimeLimit, AirTime, Takedown, RacePosition,
+    DestructionPoints, SuvivalTime)
+ENUM(ENUM_RaceResultType, NA, Won, Failed)
+
+// What the player has reached in the running race against its goals, and whether that wins or loses it. It stays readable
+// until the next race starts.
+class LevelGoalCheck {
+ public:
+  static void SetGoalParams(Row<DRace> race);  // a race starts
+  static bool IsLevelFailed();                 // tested before IsLevelPassed
+  static bool IsLevelPassed();
+
+  // ---- what feeds it
+  static void ReachedNode(const std::string& nodeID, int placementAtNode);  // the finish, or an end trigger; 1: first
+  static void RegisterTakedown();
+  static void RegisterCheckpoint();
+  static void AddDestructionPoints(int points) { now.destructionPoints += points; }
+  static void AddPlayerDamage(float damage) { now.playerDamage += damage; }
+  static void AddAirTime(float seconds) { now.airtime += seconds; }
+  static void ItemCollected(const std::string& itemID) { now.itemsCollected += now.race && now.race->itemCollectionID == itemID; }
+  static void SetDistance(float distance);  // m driven
+
+  // ---- counts and limits
+  static int NumTakedowns() { return now.takedowns; }
+  static int NumCheckpointsHit() { return now.checkpointsHit; }
+  static float PlayerDamageTaken() { return now.playerDamage; }
+  static int PlayerPlacementAtEnd() { return now.placementAtNode; }
+  static int RequiredTakedowns();
+  static int TakedownTargetsRemaining() { return std::max(RequiredTakedowns() - now.takedowns, 0); }
+  static float RequiredAirTime() { return now.race->requiredAirTime; }
+  static float SurvivalTime();  // s; without one, the largest float
+
+  // ---- results
+  static void SetLastRaceResult(ENUM_RaceResultType result) { lastRaceResult = result; }
+  static bool WonLastRace() { return lastRaceResult == ENUM_RaceResultType::Won; }
+  static bool DidWinRace();
+  static ENUM_FailReason FailReason() { return failReason; }
+  static void Invalidate(ENUM_ServerInvalidationReason reason) {  // the server refused it; None: it did not
+    invalidationReason = reason;
+    now.isInvalidated = reason != ENUM_ServerInvalidationReason::None;
+  }
+  static ENUM_ServerInvalidationReason ServerInvalidationReason() { return invalidationReason; }
+  static bool IsVailid() { return !now.isInvalidated; }
+
+  static engine::Static<bool> DidQuitRace;
+  static engine::Static<::TachoResult> TachoResult;  // of the start
+  static engine::Static<float> EndlessTakedownScore;
+  static engine::Static<engine::Shared<TakedownScores>> EndlessTakedownScores;
+  static engine::Static<bool> LogWinCondition, LogFailCondition;  // say why
+  static void DebugWin(int finishPosition);
+  static void DebugLose();
+
+ private:
+  struct Tally {
+    Row<DRace> race;
+    bool didReachNode = false, isInvalidated = false;
+    int placementAtNode = 0, takedowns = 0, itemsCollected = 0, checkpointsHit = 0, destructionPoints = 0;
+    float distance = 0, airtime = 0, playerDamage = 0;
+    engine::Shared<MissionData> distanceDamageMission;  // open, of a distance to drive with little damage
+    float missionDistanceLimit = 0;
+  };
+  static engine::Static<Tally> now;
+  static engine::Static<ENUM_FailReason> failReason;
+  static engine::Static<ENUM_ServerInvalidationReason> invalidationReason;
+  static engine::Static<ENUM_RaceResultType> lastRaceResult;
+
+  static bool Fail(ENUM_FailReason reason, const std::string& why);
+  static bool Passes(bool holds, const std::string& goal);
+  static void FindDistanceDamageMission();
+};

@@ -1,0 +1,235 @@
+#include "game/race/session/RaceLoader.h"
+#include <malloc.h>
+#include "engine/interface/PaintedPictures.h"
+#include "engine/render/Quality.h"
+#include "engine/storage/Resources.h"
+#include "game/audio/AudioManager.h"
+#include "game/boot/Assets.h"
+#include "game/boot/RemoteImages.h"
+#include "game/boot/Splash.h"
+#include "game/meta/events/OpponentData.h"
+#include "game/meta/missions/FTUETracker.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/profile/Profile.h"
+#include "game/profile/UserCarData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/RaceCinematics.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/RacePreparation.h"
+#include "game/vehicle/assembly/CarThumbs.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/assembly/VehicleAssetManager.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/assembly/VehicleMaterialCache.h"
+#include "toolkit/framework/Fader.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/results/RewardCardTextures.h"
+
+using namespace engine;
+using KovraEngine::RaceCinematics;
+
+Ref<RunningRoutine> RaceLoader::LoadRaceAndStart(Row<DRace> race, const RaceLoadOptions& options) {
+  Ref<RaceLoader> me = Instance();
+  if (!me) return nullptr;
+  if (me->mRaceActive && !options.ForceUnloadCurrentRace) {
+    LogError(
+        "[RaceLoader] Another race is currently active. Only once race can loaded at a time. Ensure UnloadRace() is called first "
+        "before "
+        "loading a new race.");
+    return nullptr;
+  }
+  FTUETracker::StartFTUERace(race);
+  me->mRaceActive = true;
+  return me->mLoadRaceRoutine = me->StartRoutine(me->LoadRaceAndStartImmediately(race, options));
+}
+
+Routine RaceLoader::LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions options) {
+  UI::Spinner::Show(false, nullptr);
+  bool isStarted = false;
+  try {
+    co_await LoadRace(race, options);
+    UI::Spinner::Hide();  // it takes a second to fade, and nobody should see it over the race
+    co_await TransitionToRace();
+    isStarted = true;
+  } catch (const std::exception& fault) {
+    LogError("[RaceLoader] " + race->id + " can't be started: " + fault.what());
+  }
+  if (!isStarted) co_await ReturnToMenus();
+  UI::Spinner::Hide();
+}
+
+// ---- loading
+
+Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
+  mRaceActive = true;
+  RacePreparation::Begin(race);
+  if (options.ShowLoadingScreen) co_await ShowLoadingScreen(race);
+  if (mCurrentRace) co_await InternalUnloadRace(false);
+  mIsRetry = race == mCurrentRace && mCurrentMission == Progress().currentMission;
+  mRaceLoaded = false;
+  mCurrentRace = race;
+  mCurrentMission = Progress().currentMission;
+  if (!Progress().IsServerAwareOfRace()) co_await SendRaceStart();
+
+  const Row<DRace> current = Progress().currentRace;
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  float damage = options.InitialCarDamage;
+  if (damage < 0) {
+    const Shared<UserCarData> car = mode ? mode->GetPlayerCarData(current) : nullptr;
+    damage = car ? car->Damage() : 0;
+  }
+  const Shared<DGhost> player = OpponentData::GetPlayerGhost(current, damage);
+  co_await ClearUnusedResourcesAndMemory(false);
+  co_await LoadGhostData(race);
+
+  const auto prepared = Resources::LoadAsync<GameEngine>("GameEngine");
+  while (!prepared->IsDone()) co_await NextFrame();
+  const Ref<GameEngine> controller = LoadGameEngine();
+  if (!controller) {
+    LogError("<color=red>*** FATAL ***</color> GameEngine could not be Loaded!");
+    co_return;
+  }
+  controller->preppedAutoRestart = false;
+  const std::vector<Shared<DGhost>> ghosts = mode ? mode->GetOpponentGhosts() : std::vector<Shared<DGhost>>();
+  Routine setup = controller->SetupRaceAsync(current, player, ghosts, race->raceSeed);
+  co_await setup;
+  if (controller->raceSetupState() != GameEngine::RaceSetupState::Complete) throw std::runtime_error("its set-up failed");
+  const Ref<RaceCinematics> cinematics = RaceCinematics::Instance();
+  const Ref<RunningRoutine> extras = cinematics ? cinematics->Load() : nullptr;
+  while (extras) co_await NextFrame();
+  mRaceLoaded = true;
+  RaceLoaded(race);
+}
+
+static Ref<LoadingScreen> Loading() { return UIScreenManager::GetLoadingScreen().As<LoadingScreen>(); }
+
+Routine RaceLoader::ShowLoadingScreen(Row<DRace> race) {
+  const Ref<LoadingScreen> loading = Loading();
+  if (!loading) co_return;
+  loading->SetRaceData(race);
+  const UIScreenType before = UIScreenManager::CurrentScreen();
+  co_await loading->SetScreenState(UIScreenBase::ScreenState::Open, {});
+  UIScreenManager::ForceCloseAllScreensExcept(UIScreenType::Loading);
+  UIScreenManager::DestroyScreen(before);
+  UIPopupManager::CloseAllActivePopups();
+  loading->object->SetActive(false);
+  loading->object->SetActive(true);
+}
+
+Routine RaceLoader::SendRaceStart() {
+  if (Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Training))
+    QuonLog::LogError("Race not active. App must re-send race start call to server.");
+  const auto isWaiting = std::make_shared<bool>(true);
+  // an error too: the mode tells of it
+  const delegateLoaded answered(this, [isWaiting](Row<DServerCall>, int) { *isWaiting = false; });
+  Progress().currentGameMode->StartRace(answered);
+  while (*isWaiting) co_await NextFrame();
+}
+
+Routine RaceLoader::LoadGhostData(Row<DRace> race) {
+  if (!race->IsModeEndlessDistance() || !race->gameMode || !race->gameMode->HasGhostReplays()) co_return;
+  co_await race->gameMode->AddGhostLoadTasks(mGhostLoader.get(), this);
+  co_await mGhostLoader->LoadAsync();
+}
+
+Ref<GameEngine> RaceLoader::LoadGameEngine() {
+  Ref<GameEngine> controller;
+  if (!GameEngine::TryGetInstance(controller))
+    if (Ref<GameEngine> made = Resources::Load<GameEngine>("GameEngine")) controller = made->object->Copy()->Get<GameEngine>();
+  if (controller) controller->object->SetActive(true);
+  return controller;
+}
+
+// ---- from the menus into the race
+
+Routine RaceLoader::TransitionToRace() {
+  if (!CurrentRaceHasLoaded())
+    throw std::logic_error("TransitionToRace() called before race has been loaded. Ensure LoadRace() has been called first.");
+  if (const Ref<LoadingScreen> loading = Loading()) co_await loading->WaitUntilRead();
+  co_await UI::Fader::WaitFadeToBlack(.5f);
+  co_await NextFrame();
+  UIScreenManager::ShowLoadingScreen(false, true);
+  UIScreenManager::SwitchScreenInstant(UIScreenType::Game, UIScreenManager::CurrentScreen() != UIScreenType::GameEnd, {}, true);
+  UIScreenManager::CacheScreen(UIScreenType::GameEnd);
+  co_await ClearUnusedResourcesAndMemory(true);
+  GameEngine::Instance()->CarManager()->SetupCarMaterials();
+  co_await ClearUnusedResourcesAndMemory(false);
+  if (Splash::IsInstantiated()) QuonLog::Log("Race Loader is waiting for splash screen to close");
+  while (Splash::IsInstantiated() && !Splash::MinimumTimeMet()) co_await NextFrame();
+  co_await Seconds(.25f);
+  UI::Fader::FadeToClear(.5f);
+  UIScreenManager::ActivateBGCamera(false);
+  GameEngine::Instance()->StartRace();
+  if (const Ref<LoadingScreen> loading = Loading()) co_await loading->SetScreenState(UIScreenBase::ScreenState::Closed, {});
+}
+
+Routine RaceLoader::ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterials) {
+  if (unloadTexturesAndMaterials) {
+    UI::RewardCardTextures::UnloadAll();
+    RemoteImageDatabase::UnloadAllTextureData();
+    Assets::UnloadAllResourceTexture();
+    CarThumbs::LetGoOfOldOnes();
+    ForgetOldPictures();
+  }
+  co_await Resources::UnloadUnused();
+  co_await NextFrame();
+  if (unloadTexturesAndMaterials) malloc_trim(0);  // or what is free stays with the game
+}
+
+// ---- and back
+
+Ref<RunningRoutine> RaceLoader::UnloadRace() {
+  if (mLoadRaceRoutine) mLoadRaceRoutine->Stop();
+  mLoadRaceRoutine = nullptr;
+  if (!mUnloadRaceRoutine) mUnloadRaceRoutine = StartRoutine(InternalUnloadRace(true));
+  return mUnloadRaceRoutine;
+}
+
+Routine RaceLoader::ReturnToMenus() {
+  co_await InternalUnloadRace(true);
+  if (!Storage::User().TutorialData().CheckTutorialAtStartup()) UIScreenManager::SwitchScreen(UIScreenType::Home, true, true);
+}
+
+void RaceLoader::UnloadGameEngine() {
+  if (!GameEngine::IsInstantiated()) return;
+  const Ref<GameEngine> controller = GameEngine::Instance();
+  if (auto camera = controller->Camera()) camera->object->SetActive(false);
+  controller->Shutdown();
+  controller->object->Destroy();
+}
+
+Routine RaceLoader::InternalUnloadRace(bool deactivateRace) {
+  mGhostLoader->ClearTasks();
+  if (RaceCinematics::IsInstantiated()) RaceCinematics::Instance()->Unload();
+  UnloadGameEngine();
+  const bool isClosing = deactivateRace && UIScreenManager::CurrentScreen() == UIScreenType::Game;  // and waits for this
+  if (!isClosing) UIScreenManager::DestroyScreen(UIScreenType::Game);
+  UIScreenManager::ActivateBGCamera(true);
+  co_await NextFrame();
+  KovraAudio::AudioManager::UnloadRace();
+  co_await NextFrame();
+  if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->Clear();
+  VehicleMaterialCache::Clear();
+  KovraEngine::Vehicles::VehicleBuilder::CancelAllBuildTasks();
+  if (deactivateRace) {  // most of a race's memory; the next one has others
+    for (const char* folder : {"Development/Trackpieces", "Track", "Tracks"}) Resources::UnloadFolder(folder);
+    KovraEngine::Vehicles::VehicleAssetManager::UnloadIdle();
+  }
+  co_await ClearUnusedResourcesAndMemory(true);
+  const Row<DRace> race = mCurrentRace;
+  if (deactivateRace) {
+    mRaceLoaded = mRaceActive = false;
+    mCurrentMission = nullptr;
+    mCurrentRace = nullptr;
+  }
+  co_await NextFrame();
+  if (race) RaceUnloaded(race);
+}

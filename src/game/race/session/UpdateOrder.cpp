@@ -1,0 +1,34 @@
+#include "game/race/session/UpdateOrder.h"
+#include "core/Timers.h"
+#include "engine/sound/AudioHost.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/effects/FxLightFlare.h"
+#include "game/race/opponents/RaceOpponentLogic.h"
+#include "game/race/opponents/TakedownOpponentLogic.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/assembly/VehicleReflection.h"
+#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/CarInput.h"
+#include "game/vehicle/physics/CarStabiliser.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+void SetUpdateOrder() {
+  using namespace KovraEngine;
+  using engine::SetOrder;
+  // class, place in a frame, place in a step; whoever isn't named has 0
+  SetOrder<Timers>(-100, -100);
+  SetOrder<GameEngine>(-90, -90);
+  SetOrder<CarInput>(-80);
+  SetOrder<DriftCar>(-70);
+  SetOrder<RaceOpponentLogic>(-60);
+  SetOrder<TakedownOpponentLogic>(-60);
+  SetOrder<CarStabiliser>(-50, -60);
+  SetOrder<DriftHandling>(-50, -50);
+  SetOrder<CarCollisionResolver>(-40, -40);
+  SetOrder<FxBase>(20);                       // shows what the cars have set
+  SetOrder<FxLightFlare>(60);                 // faces the camera
+  SetOrder<Vehicles::VehicleReflection>(70);  // shows what the car has come to
+  SetOrder<CarCamera>(50);                    // after the frame: follows what has moved
+  SetOrder<engine::AudioHost>(100);           // the same: hears from where the camera is
+}

@@ -1,0 +1,61 @@
+#include "game/race/session/intros/CountdownRaceIntro.h"
+#include "engine/core/Register.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref;
+
+namespace KovraEngine {
+
+REGISTER(CountdownRaceIntro);
+
+int StartCountdown::Advance(float seconds) {
+  time += seconds;
+  if (step >= int(times.size()) || time <= delay + times[size_t(step)]) return 0;
+  auto& sounds = Data_Audio::sounds();
+  const Row<DAudio> said[] = {
+      sounds.UIGameCountdown3(), sounds.UIGameCountdown2(), sounds.UIGameCountdown1(), sounds.UIGameCountdownGo()};
+  said[step]->Play();
+  return ++step;
+}
+
+void CountdownRaceIntro::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(m_Sequence);
+  OPTIONAL(m_Animation);
+  OPTIONAL(m_StartingNumbersParent);
+}
+
+void CountdownRaceIntro::Reset() {
+  if (m_StartingNumbersParent) m_StartingNumbersParent->SetActive(false);
+  if (m_Animation) m_Animation->Stop();
+}
+
+void CountdownRaceIntro::OnPlay() {
+  const engine::Transform& car = *GameEngine::PlayerCar()->object->Transform();
+  if (m_Sequence) {
+    m_Sequence->object->Transform()->SetPositionAndRotation(car.Position(), car.Rotation());
+    GameEngine::Instance()->SetScriptedSequence(m_Sequence, true);
+  }
+  if (m_StartingNumbersParent) {
+    m_StartingNumbersParent->Transform()->SetPositionAndRotation(car.Position(), car.Rotation());
+    m_StartingNumbersParent->SetActive(true);
+  }
+  if (m_Animation) m_Animation->Play(car);
+  countdown.Reset();
+  mUpdateLoop = [this] { Count(); };
+}
+void CountdownRaceIntro::Count() {
+  if (countdown.Advance(GameEngine::Instance()->UnscaledDeltaTime()) == 4) Complete();
+}
+
+engine::Routine CountdownRaceIntro::HideNumbers() {
+  constexpr float visible = 2.5f;  // s of the race
+  while (m_StartingNumbersParent && m_StartingNumbersParent->IsSwitchedOn()) {
+    if (GameEngine::Instance()->TimeElapsed() > visible) m_StartingNumbersParent->SetActive(false);
+    else co_await engine::NextFrame();
+  }
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,147 @@
+#include "game/race/session/intros/OpponentRevealRaceIntro.h"
+#include "core/Timers.h"
+#include "engine/animation/Timeline.h"
+#include "engine/core/Register.h"
+#include "engine/input/Input.h"
+#include "engine/render/Camera.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/OpponentRevealCarProxy.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref, engine::Transform, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(OpponentRevealRaceIntro);
+
+void OpponentRevealRaceIntro::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Director);
+  FIELD(m_Root);
+  FIELD(m_AnimatedCarProxy);
+}
+
+void OpponentRevealRaceIntro::Reset() {
+  m_Root->SetActive(false);
+  if (playback) playback->Stop();
+}
+
+std::vector<Ref<DriftCar>> OpponentRevealRaceIntro::PlayersRow() const {
+  const float row = GameEngine::PlayerCar()->object->Transform()->Position().z;
+  std::vector<Ref<DriftCar>> cars;
+  for (Ref<DriftCar> car : GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc())
+    if (car && std::abs(car->object->Transform()->Position().z - row) < 1) cars.push_back(car);
+  return cars;
+}
+
+void OpponentRevealRaceIntro::OnPlay() {
+  SetEnabled(true);
+  mCanBypass = false;
+  const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
+  mFramedCars = PlayersRow();
+  if (mFramedCars.size() < 2 ||
+      std::ranges::any_of(rivals, [](const Ref<DriftCar>& rival) { return rival && rival->HeadStartProgress > 0; }))
+    return Complete();
+  Vector3 sum(0);
+  for (auto& car : mFramedCars) sum += car->object->Transform()->Position();
+  m_Root->Transform()->SetPosition(sum / float(mFramedCars.size()));
+  m_Root->SetActive(true);
+  AddProxies();
+  playback = StartRoutine(Playback());
+  AllowBypass();
+}
+
+void OpponentRevealRaceIntro::AddProxies() {
+  for (Proxy& old : mAnimatedCars)
+    if (old) old->object->Destroy();  // of the last race
+  mAnimatedCars.clear();
+  for (Ref<DriftCar> car : GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc()) {
+    if (!car) continue;
+    Proxy proxy = m_AnimatedCarProxy->object->Copy(m_Root)->Get<Cinematics::OpponentReveal::OpponentRevealCarProxy>(
+        engine::Reach::Here, true);
+    const Transform& place = *car->object->Transform();
+    proxy->object->Transform()->SetPositionAndRotation(place.Position(), place.Rotation());
+    proxy->object->SetActive(true);
+    proxy->Bind(car);
+    mAnimatedCars.push_back(proxy);
+  }
+}
+
+engine::Routine OpponentRevealRaceIntro::Playback() {
+  m_Director->Play();
+  rollIn = StartRoutine(RollIn());
+  const float end = m_Director->Duration() - .001f;  // one that holds its last picture stays a bit before it
+  while (m_Director->IsPlaying() && m_Director->Time() < end) co_await engine::NextFrame();
+  Complete();
+}
+
+// The player's row first, and of it who is nearest to the camera.
+engine::Routine OpponentRevealRaceIntro::RollIn() {
+  co_await engine::EndOfFrame();
+  AllowBypass();
+  const Vector3 eye = GameEngine::Instance()->Camera()->Camera()->object->Transform()->Position();
+  const auto place = [&](const Proxy& proxy) {
+    const Vector3 way = proxy->Car()->object->Transform()->Position() - eye;
+    const bool isFramed = std::ranges::find(mFramedCars, proxy->Car()) != mFramedCars.end();
+    return std::pair(!isFramed, way.x * way.x + way.z * way.z);
+  };
+  std::ranges::stable_sort(mAnimatedCars, {}, place);
+  for (size_t i = 0; i < mAnimatedCars.size(); ++i) {
+    mAnimatedCars[i]->TriggerRollIn();
+    co_await engine::Seconds(.5f);
+  }
+}
+
+// ---- a tap
+
+void OpponentRevealRaceIntro::AllowBypass() {
+  mCanBypass = true;
+  mBypassTimeout = 1;
+}
+void OpponentRevealRaceIntro::EachFrame() {
+  RaceIntro::EachFrame();
+  if (!mCanBypass) return;
+  mBypassTimeout -= Timers::GameDT();
+  if (mBypassTimeout <= 0 && (engine::Input::IsAnyPressed() || !engine::Input::Touches().empty())) Complete();
+}
+
+void OpponentRevealRaceIntro::OnCompleted() {
+  mCanBypass = false;
+  for (auto* routine : {&rollIn, &playback})
+    if (*routine) (*routine)->Stop();
+  m_Director->Stop();
+  for (Proxy& proxy : mAnimatedCars)
+    if (proxy) proxy->Unbind();
+  m_Root->SetActive(false);
+  SetEnabled(false);
+}
+
+// ---- which one
+
+namespace Cinematics::OpponentReveal {
+
+REGISTER(OpponentRevealOverride);
+REGISTER(OpponentRevealSelector);
+
+void OpponentRevealOverride::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_IntroType);
+}
+void OpponentRevealSelector::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_DefaultIntro);
+  FIELD(m_WideIntro);
+  FIELD(m_FrontIntro);
+}
+Ref<RaceIntro> OpponentRevealSelector::Select() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race) return m_WideIntro;
+  const Ref<OpponentRevealOverride> wish = race->Level() ? race->Level()->object->Get<OpponentRevealOverride>() : nullptr;
+  return (wish ? wish->m_IntroType : m_DefaultIntro) == IntroType::Front ? m_FrontIntro : m_WideIntro;
+}
+
+}  // namespace Cinematics::OpponentReveal
+}  // namespace KovraEngine

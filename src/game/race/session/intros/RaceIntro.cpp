@@ -1,0 +1,151 @@
+#include "game/race/session/intros/RaceIntro.h"
+#include "core/extensions/ArrayExtensions.h"
+#include "engine/animation/Timeline.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "engine/core/Text.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cameras/RSCameraRig.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/intros/RollingStartIntro.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackPiece.h"
+
+using engine::Ref;
+
+namespace KovraEngine {
+
+REGISTER(RaceIntroRandomSelector);
+REGISTER(RaceIntroFallbackSelector);
+REGISTER(RaceIntroSequence);
+REGISTER(RaceIntroSet);
+
+void RaceIntro::Play() {
+  OnPlay();
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->Camera()) race->Camera()->forceUpdate();
+}
+void RaceIntro::Send(Message type, float value, std::any with) {
+  GameEngine::Instance()->SendHUDEvent({.eventType = type, .eventParam = value, .eventObject = std::move(with)});
+}
+void RaceIntro::Complete() {
+  mUpdateLoop = nullptr;
+  OnCompleted();
+  Completed();
+}
+
+// ---- one of several
+
+void RaceIntroSelector::Release() {
+  if (mActiveIntro) mActiveIntro->Completed.Remove<&RaceIntroSelector::OnIntroCompleted>(this);
+  mActiveIntro = nullptr;
+}
+void RaceIntroSelector::AtDestruction() {
+  RaceIntro::AtDestruction();
+  Release();
+}
+void RaceIntroSelector::OnPlay() {
+  Release();
+  mActiveIntro = Select();
+  if (!mActiveIntro) return Complete();
+  Ref<RaceIntro> intro = mActiveIntro;
+  intro->Completed.Add<&RaceIntroSelector::OnIntroCompleted>(this);
+  intro->object->SetActive(true);
+  intro->Play();
+}
+
+void RaceIntroRandomSelector::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_RaceIntros);
+}
+Ref<RaceIntro> RaceIntroRandomSelector::Select() {
+  const engine::RandomGenerator before = engine::Random::Shared();
+  engine::Random::Seed(int32_t(int64_t(engine::Clock::time * 500000)));
+  std::vector<Ref<RaceIntro>> intros = m_RaceIntros;
+  ArrayExtensions::Shuffle(intros);
+  engine::Random::Shared() = before;
+  for (Ref<RaceIntro>& intro : intros)
+    if (intro && intro->Validate()) return intro;
+  return nullptr;
+}
+
+void RaceIntroFallbackSelector::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(m_RollingStartIntroDirector);
+  OPTIONAL(m_RollingStartIntro);
+  OPTIONAL(m_TakedownIntro);
+  OPTIONAL(m_DefaultIntro);
+}
+Ref<RaceIntro> RaceIntroFallbackSelector::OfTrack() {
+  Ref<LevelController> level = GameEngine::Instance()->Level();
+  const Ref<TrackPiece> first = level ? level->FirstPiece() : nullptr;
+  if (first && first->RSDirector && first->RSDirector->IsEnabled() && m_RollingStartIntroDirector) {
+    m_RollingStartIntroDirector->SetDirector(first->RSDirector);
+    return m_RollingStartIntroDirector;
+  }
+  if (!first || !first->RSCameraRig || !m_RollingStartIntro) return nullptr;
+  m_RollingStartIntro->SetRig(first->RSCameraRig);
+  return m_RollingStartIntro;
+}
+Ref<RaceIntro> RaceIntroFallbackSelector::Select() {
+  if (Ref<RaceIntro> own = OfTrack()) return own;
+  Ref<GameEngine> race = GameEngine::Instance();
+  return m_TakedownIntro && (race->IsTakedownMode() || race->IsEndlessTakedownMode()) ? m_TakedownIntro : m_DefaultIntro;
+}
+
+// ---- several in turn
+
+void RaceIntroSequence::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_PlaybackQueue);
+}
+void RaceIntroSequence::Enqueue(Ref<RaceIntro> intro) {
+  if (!intro) engine::LogError("Can't add a null entry to playback queue.");
+  else if (intro.Get() == this) engine::LogError("Can't add a RaceIntroSequence as a child sequence of itself.");
+  else m_PlaybackQueue.push_back(intro);
+}
+void RaceIntroSequence::Reset() {
+  StopPlayback();
+  mPlaybackQueueIndex = 0;
+  for (Ref<RaceIntro>& intro : m_PlaybackQueue)
+    if (intro) intro->Reset();
+}
+void RaceIntroSequence::StopPlayback() {
+  if (mCurrentPlaybackIntro) mCurrentPlaybackIntro->Completed.Remove<&RaceIntroSequence::PlayNext>(this);
+  mCurrentPlaybackIntro = nullptr;
+}
+void RaceIntroSequence::PlayNext() {
+  StopPlayback();
+  while (mPlaybackQueueIndex < m_PlaybackQueue.size()) {
+    Ref<RaceIntro> intro = m_PlaybackQueue[mPlaybackQueueIndex++];
+    if (!intro || !intro->Validate()) continue;
+    mCurrentPlaybackIntro = intro;
+    intro->Completed.Add<&RaceIntroSequence::PlayNext>(this);
+    intro->object->SetActive(true);
+    return intro->Play();
+  }
+  Complete();
+}
+
+// ---- by name
+
+void RaceIntroSet::IntroElement::Declare(engine::Declaration& d) {
+  FIELD(Key);
+  FIELD(RaceIntro);
+}
+void RaceIntroSet::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Elements);
+}
+Ref<RaceIntro> RaceIntroSet::Get(std::string_view key) const {
+  for (size_t i = m_Elements.size(); i-- > 0;)
+    if (engine::EqualIgnoringCase(m_Elements[i].Key, key)) return m_Elements[i].RaceIntro;
+  return nullptr;
+}
+void RaceIntroSet::ResetAll() {
+  for (IntroElement& element : m_Elements)
+    if (element.RaceIntro) element.RaceIntro->Reset();
+}
+
+}  // namespace KovraEngine

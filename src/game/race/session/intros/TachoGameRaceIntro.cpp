@@ -1,0 +1,190 @@
+#include "game/race/session/intros/TachoGameRaceIntro.h"
+#include "core/RandomNorv.h"
+#include "core/Timers.h"
+#include "engine/core/Register.h"
+#include "engine/input/Input.h"
+#include "engine/render/Camera.h"
+#include "game/boot/DeviceScreen.h"
+#include "game/data/cars/CarUpgradeData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/effects/FxExhaust.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/PlayerCarInput.h"
+#include "toolkit/framework/UIPopupManager.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(TachoGameRaceIntro);
+
+engine::Static<bool> TachoGameRaceIntro::TutorialRunning;
+engine::Static<engine::Shared<ITachoDataProvider>> TachoGameRaceIntro::DialOverride;
+
+void TachoGameRaceIntro::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(m_Sequence);
+  OPTIONAL(m_Anchor);
+  OPTIONAL(m_Animation);
+  OPTIONAL(m_CountdownAnimator);
+  FIELD(m_CountdowNumbers);
+  FIELD(m_PlayAnimation);
+  FIELD(m_WaitForAnimation);
+  FIELD(m_ChassisRumbleScale);
+  FIELD(m_ChassisRumbleSpeed);
+  FIELD(cameraRumbleAmplitude);
+  FIELD(cameraRumbleFrequency);
+  FIELD(m_AutoBoostDelay);
+  FIELD(m_BoostFillPerfect);
+  FIELD(m_BoostFillGood);
+  FIELD(m_PreventTapControls);
+  FIELD(m_ShowTapReminder);
+  FIELD(m_MinTapControlDelay);
+  FIELD(m_MaxTapControlDelay);
+  FIELD(m_CountdownDelay);
+}
+
+Ref<PlayerCarInput> TachoGameRaceIntro::Hands() const {
+  Ref<DriftCar> player = GameEngine::PlayerCar();
+  return player ? player->CInput().As<PlayerCarInput>() : nullptr;
+}
+// Whatever steers, and the keys that mean "go" to who plays with keys.
+bool TachoGameRaceIntro::IsOnGas() const {
+  return Hands()->HasInput() || engine::Input::IsHeld(engine::Key::Up) || engine::Input::IsHeld(engine::Key::Space);
+}
+bool TachoGameRaceIntro::Validate() const { return bool(Hands()); }
+
+void TachoGameRaceIntro::Reset() {
+  if (m_Animation) m_Animation->Stop();
+  ShowNumber(0);
+}
+
+// ---- the beginning
+
+void TachoGameRaceIntro::OnPlay() {
+  Send(Message::hudActivate);
+  Ref<DriftCar> player = GameEngine::PlayerCar();
+  player->SetAllowBoost(false);
+  if (m_PreventTapControls && Hands()->SteeringControl() == eSteeringType::Tap) {
+    mLockSteeringControl = true;
+    mLockSteeringDelay = m_MaxTapControlDelay;
+    StartRoutine(LockSteering());
+  }
+  mDataProvider = player->carUpgradeData;
+  FrameStart();
+  countdown.delay = m_CountdownDelay;
+  countdown.Reset();
+  mHasInput = mScreenPressed = false;
+  mRevValue = mRevValueMin = RandomNorv::Range(.08f, .1f, true);
+  for (Ref<FxExhaust> exhaust : player->vehicle->ExhaustFx) exhaust->SetNitroAngle(0);
+  ShowNumber(0);
+  Begin();
+}
+
+void TachoGameRaceIntro::FrameStart() {
+  if (!m_Sequence) return;
+  const engine::Transform& car = *GameEngine::PlayerCar()->object->Transform();
+  m_Sequence->object->Transform()->SetPositionAndRotation(car.Position(), car.Rotation());
+  m_Sequence->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;
+  m_Sequence->waitPoint = 0;
+  RaiseAnchor();
+  GameEngine::Instance()->SetScriptedSequence(m_Sequence, true);
+}
+
+// So far up that a tall car doesn't hide the road.
+void TachoGameRaceIntro::RaiseAnchor() {
+  Ref<CarCamera> chase = GameEngine::Instance()->Camera();
+  const auto& body = GameEngine::PlayerCar()->vehicle->MeshCollider;
+  if (!m_Anchor || !chase || !chase->Camera() || !body) return;
+  const Vector3 size = body->WorldBounds().Size();
+  const float upright = chase->FieldOfView() * engine::Deg2Rad;
+  const float level = 2 * std::atan(std::tan(upright / 2) * chase->Camera()->Aspect());
+  const float rise =
+      engine::InverseLerp(1.5f, 10, size.y) * engine::Magnitude(size) / engine::Pi / std::sin(std::min(upright, level) / 2);
+  Vector3 place = m_Anchor->LocalPosition();
+  if (!mAnchorHeight) mAnchorHeight = place.y;
+  place.y = *mAnchorHeight + rise;
+  m_Anchor->SetLocalPosition(place);
+}
+
+void TachoGameRaceIntro::Begin() {
+  PlaceNumbers();
+  mIsFTUE = TutorialRunning = !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Tacho);
+  if (!m_Animation || !m_PlayAnimation || mIsFTUE) return BeginGame();
+  m_Animation->Play(*GameEngine::PlayerCar()->object->Transform());
+  if (!m_WaitForAnimation) return BeginGame();
+  mUpdateLoop = [this] {
+    if (!m_Animation->IsPlaying()) BeginGame();
+  };
+}
+
+void TachoGameRaceIntro::BeginGame() {
+  mUpdateLoop = [this] { MainLoop(); };
+  mFirstPressDelay = .15f;
+  Send(Message::raceTachoStart, 0, Dial());
+  if (mIsFTUE) StartRoutine(Tutorial());
+}
+
+// The HUD explains; then the needle stands where it should be.
+engine::Routine TachoGameRaceIntro::Tutorial() {
+  Send(Message::raceTachoTutorialStart, 0, Dial());
+  constexpr float longest = 3;  // s without any popup: there is nobody to explain it
+  for (float silence = 0; TutorialRunning && silence < longest; silence += Timers::UIDT()) {
+    if (UIPopupManager::IsAnyPopupOpen()) silence = 0;
+    co_await engine::NextFrame();
+  }
+  TutorialRunning = false;
+  countdown.Reset();
+  if (Dial()) mRevValue = Dial()->TachoGreenStart() + Dial()->TachoGreenSize() * .5f;
+  Send(Message::raceTachoTutorialEnd, mRevValue);
+  co_await engine::RealSeconds(.25f);
+  Send(Message::raceTachoShowThumbTutorial);
+}
+
+// ---- each frame
+
+void TachoGameRaceIntro::EachFrame() {
+  PlaceNumbers();  // the screen may have been turned
+  RaceIntro::EachFrame();
+}
+
+void TachoGameRaceIntro::MainLoop() {
+  if (TutorialRunning) return GameStep(false);
+  if (!mScreenPressed) return WatchForFirstPress();
+  const int step = countdown.Advance(GameEngine::Instance()->UnscaledDeltaTime());
+  if (step == 4) return Launch();
+  GameStep(true);
+  if (step > 0) ShowNumber(step);
+}
+
+void TachoGameRaceIntro::WatchForFirstPress() {
+  mFirstPressDelay -= Timers::GameDT();
+  mScreenPressed = mFirstPressDelay <= 0 && (engine::Input::IsMouseHeld() || IsOnGas());
+  Send(mScreenPressed ? Message::raceTachoHideThumbIndicator : Message::raceTachoShowThumbIndicator);
+  GameStep(mFirstPressDelay <= 0);
+}
+
+// ---- the numbers
+
+void TachoGameRaceIntro::PlaceNumbers() {
+  if (!m_CountdownAnimator) return;
+  engine::Transform& numbers = *m_CountdownAnimator->object->Transform();
+  Vector3 place = numbers.LocalPosition();
+  place.z = Kovra::ScreenDimensions::Current().IsLandscape() ? -8 : -1.1f;
+  numbers.SetLocalPosition(place);
+}
+void TachoGameRaceIntro::ShowNumber(int step) {
+  if (!m_CountdownAnimator) return;
+  m_CountdownAnimator->object->SetActive(step > 0);
+  m_CountdownAnimator->SetEnabled(step > 0);
+  m_CountdownAnimator->SetInteger("Countdown", step);
+  if (step == 0)
+    for (auto& number : m_CountdowNumbers)
+      if (number) number->SetActive(false);
+}
+
+}  // namespace KovraEngine

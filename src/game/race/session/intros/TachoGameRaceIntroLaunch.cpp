@@ -1,0 +1,127 @@
+#include "core/RandomNorv.h"
+#include "core/Timers.h"
+#include "game/audio/CarAudio.h"
+#include "game/data/cars/CarUpgradeData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/cameras/CameraRumble.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/race/session/intros/TachoGameRaceIntro.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+#include "game/vehicle/physics/PlayerCarInput.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+static void RumbleCamera(float amplitude, float frequency, float seconds) {
+  Ref<CarCamera> chase = GameEngine::Instance()->Camera();
+  if (chase && chase->rumble) chase->rumble->Play(amplitude, frequency, seconds);
+}
+static void SetNitroAngle(const DriftCar& car, float degrees) {
+  for (Ref<FxExhaust> exhaust : car.vehicle->ExhaustFx) exhaust->SetNitroAngle(degrees);
+}
+
+// ---- the game
+
+void TachoGameRaceIntro::GameStep(bool withInput) {
+  DriftCar& player = *GameEngine::PlayerCar();
+  player.Handling()->SetVelocity(engine::Vector3Zero);
+  player.Handling()->SetAngularVelocity(engine::Vector3Zero);
+  const bool held = withInput && IsOnGas(), hasChanged = withInput && std::exchange(mHasInput, held) != held;
+  float shake = .1f;
+  if (withInput) {
+    MoveNeedle(held);
+    const bool isGreen = TachoExtensions::GetTachoInputResult(Dial().get(), mRevValue) == TachoResult::Perfect;
+    if (isGreen) player.Handling()->BoostFXStart(FxNitroStrength::Mid);
+    else player.Handling()->BoostFXStop();
+    shake = isGreen ? 3 : 1;
+    ShakeBody();
+  }
+  RumbleCamera(cameraRumbleAmplitude.Evaluate(mRevValue), cameraRumbleFrequency.Evaluate(mRevValue) * shake, 1);
+  if (player.Audio()) player.Audio()->Rev(mRevValue, mHasInput, false);
+  if (!withInput) return;
+  Send(Message::raceTachoUpdate, mRevValue);
+  if (hasChanged) Send(Message::raceTachoInput, held ? 1.f : 0.f);
+}
+
+// It rises at an even pace, and falls ever more slowly.
+void TachoGameRaceIntro::MoveNeedle(bool held) {
+  float rate = !Dial() ? 0 : held ? Dial()->TachoAcceleration() : Dial()->TachoDeceleration();
+  if (rate <= 0) rate = .5f;
+  const float to = held ? 1 : mRevValueMin, time = rate * (held ? 1 - mRevValue : mRevValue);
+  const float next = time > 0 ? mRevValue + (to - mRevValue) * (GameEngine::Instance()->UnscaledDeltaTime() / time) : to;
+  if (std::isfinite(next)) mRevValue = held ? engine::Clamp01(next) : engine::Clamp(next, std::min(mRevValueMin, mRevValue), 1);
+}
+
+void TachoGameRaceIntro::ShakeBody() {
+  engine::Transform& body = *GameEngine::PlayerCar()->vehicle->TransformBody;
+  Vector3 to = m_ChassisRumbleScale * mRevValue;
+  for (int axis = 0; axis < 3; ++axis)
+    if (RandomNorv::Value() < .5f) to[axis] = -to[axis];
+  body.SetLocalPosition(engine::Lerp(body.LocalPosition(), to, Timers::GameDT() * m_ChassisRumbleSpeed));
+}
+
+// ---- go
+
+void TachoGameRaceIntro::Launch() {
+  DriftCar& player = *GameEngine::PlayerCar();
+  ShowNumber(4);
+  Send(Message::raceStartCountdownEnd);
+  if (m_Sequence) m_Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
+  player.vehicle->TransformBody->SetLocalPosition(engine::Vector3Zero);
+  player.Handling()->BoostFXStop();
+
+  const TachoResult result = TachoExtensions::GetTachoInputResult(Dial().get(), mRevValue);
+  LevelGoalCheck::TachoResult = result;
+  if (result == TachoResult::None) {
+    mLockSteeringDelay = m_MaxTapControlDelay;
+    SetNitroAngle(player, 8);
+    player.SetAllowBoost(true);
+  } else {
+    const bool isPerfect = result == TachoResult::Perfect;
+    player.Handling()->RefillBoost(isPerfect ? m_BoostFillPerfect : m_BoostFillGood);
+    StartRoutine(BoostLater(result));
+    ShowNumber(0);  // the result stands in its place
+    Send(Message::raceTachoResult, float(result));
+    mLockSteeringDelay = engine::Lerp(m_MinTapControlDelay, m_MaxTapControlDelay, isPerfect ? 0 : .5f);
+  }
+  mLockSteeringControl = false;
+  Complete();
+}
+void TachoGameRaceIntro::OnCompleted() {
+  if (mIsFTUE) Storage::User().TutorialData().SetTutorialComplete(Tutorial::Tacho);
+}
+
+engine::Routine TachoGameRaceIntro::BoostLater(TachoResult result) {
+  if (m_AutoBoostDelay > 0) co_await engine::Seconds(m_AutoBoostDelay);
+  Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (!player) co_return;
+  const bool isPerfect = result == TachoResult::Perfect;
+  SetNitroAngle(*player, 8);
+  player->SetAllowBoost(true);
+  player->Handling()->TriggerBoost(
+      isPerfect ? FxNitroStrength::High : std::min(player->Handling()->GetDefaultBoostFXStrength(), FxNitroStrength::Mid));
+  if (GameEngine::IsInstantiated()) RumbleCamera(isPerfect ? .2f : .1f, isPerfect ? 8 : 4, 1.6f);
+}
+
+engine::Routine TachoGameRaceIntro::LockSteering() {
+  constexpr float reminder = .1f;  // s before it ends
+  bool hasReminded = !m_ShowTapReminder;
+  for (Ref<PlayerCarInput> hands = Hands(); hands && mLockSteeringDelay > 0;) {
+    hands->InputEnabled = false;
+    hands->SteeringDriver()->ClearSteering();
+    if (!mLockSteeringControl) {
+      mLockSteeringDelay -= Timers::GameDT();
+      if (mLockSteeringDelay <= reminder && !std::exchange(hasReminded, true)) Send(Message::tap_reminder);
+    }
+    co_await engine::NextFrame();
+  }
+  if (Ref<PlayerCarInput> hands = Hands()) hands->InputEnabled = true;
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,164 @@
+#include "game/race/session/intros/TrackShowcaseRaceIntro.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/input/Input.h"
+#include "engine/render/Camera.h"
+#include "game/boot/DeviceScreen.h"
+#include "game/data/races/DSeriesRace.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/VehicleAnimationSwapper.h"
+#include "game/race/effects/CameraWeatherFx.h"
+#include "game/race/effects/ShadowProjectionManager.h"
+#include "game/race/modes/DTraining.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/RaceLoader.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/dialogue/ConversationPopupDarkModule.h"
+
+using engine::Ref, UI::Popups::ConversationPopup;
+
+namespace KovraEngine {
+
+REGISTER(TrackShowcaseRaceIntro);
+
+static const engine::Vector3 stage(-5000, -5000, 5000);
+
+bool TrackShowcaseRaceIntro::IsHidden() {
+  if (const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault(); loader && loader->IsRetry()) return true;
+  const UserProgressData& progress = Storage::User().ProgressData();
+  auto* training = dynamic_cast<DTraining*>(progress.currentGameMode.Get());
+  return progress.eGameMode == eGameMode::Training && training && training->HideDialogue;
+}
+
+void TrackShowcaseRaceIntro::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(m_Animator);
+  OPTIONAL(m_CameraRig);
+  OPTIONAL(m_VehicleSwapper);
+  FIELD(m_AnimatorTriggersDialog);
+  CALL(TriggerDialogShow);
+  CALL(TriggerDialogHide);
+  CALL(TriggerShowcaseComplete);
+  CALL(SkipToEnd);
+}
+void TrackShowcaseRaceIntro::AtCreation() {
+  if (!m_Animator) m_Animator = object->Get<engine::Animator>();
+  if (m_Animator && !mPlaying) m_Animator->SetEnabled(false);
+  if (m_CameraRig) CameraWeatherFx::Bind(m_CameraRig);
+}
+
+void TrackShowcaseRaceIntro::SetVehicle(Ref<Vehicles::Vehicle> vehicle) {
+  if (vehicle == mVehicle) return;
+  if (mVehicle && m_VehicleSwapper) {
+    m_VehicleSwapper->ReleaseVehicle(nullptr);
+    mVehicle->object->SetActive(false);
+  }
+  mVehicle = vehicle;
+}
+void TrackShowcaseRaceIntro::ShowRaceCamera(bool show) const {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->Camera() && race->Camera()->Camera()) race->Camera()->Camera()->SetEnabled(show);
+}
+
+// ---- play
+
+// The car's soft shadow is there, far from the race as it is.
+static void ShadeNear(Ref<engine::SceneObject> car) {
+  if (const auto shadows = ShadowProjectionManager::InstanceOrDefault()) shadows->SetCoreObject(car);
+}
+
+void TrackShowcaseRaceIntro::OnPlay() {
+  mPlaying = true;
+  mShowcaseCompleteTriggered = false;
+  OpenDialog();
+  object->Transform()->SetPosition(stage);
+  if (m_VehicleSwapper && mVehicle) m_VehicleSwapper->ReplaceWithVehicle(mVehicle);
+  ShadeNear(mVehicle ? mVehicle->object : nullptr);
+  if (m_Animator) {
+    m_Animator->SetEnabled(true);
+    m_Animator->Play("Start");
+    m_Animator->SetBool("Playing", true);
+    m_Animator->SetBool("DialogActive", HasDialog());
+    m_Animator->Update(0);
+  }
+  ShowRaceCamera(false);
+  // not by the tap that began it
+  mUpdateLoop = [this] {
+    if (m_Animator && m_Animator->NormalizedTime() > .05f && engine::Input::IsAnyPressed()) SkipToEnd();
+  };
+}
+void TrackShowcaseRaceIntro::Reset() {
+  mPlaying = false;
+  if (m_Animator) {
+    m_Animator->SetBool("Playing", false);
+    m_Animator->SetBool("DialogActive", false);
+  }
+  DestroyDialog();
+}
+void TrackShowcaseRaceIntro::OnCompleted() {
+  DestroyDialog();
+  ShowRaceCamera(true);
+  ShadeNear(nullptr);
+  if (m_VehicleSwapper) m_VehicleSwapper->ReleaseVehicle(object->Parent());  // the outro shows it again
+  if (mVehicle) mVehicle->object->SetActive(false);
+  object->SetActive(false);
+}
+
+void TrackShowcaseRaceIntro::TriggerShowcaseComplete() {
+  if (!std::exchange(mShowcaseCompleteTriggered, true) && !HasDialog()) Complete();
+}
+void TrackShowcaseRaceIntro::SkipToEnd() {
+  if (m_Animator && !HasDialog()) m_Animator->Play("Complete");
+}
+
+// ---- what is said
+
+// The mission's words, or else the series', or else the race's own.
+Ref<ConversationPopup> TrackShowcaseRaceIntro::MakeDialog() {
+  UI::Popups::ConversationPopupSettings settings;
+  settings.DarkBackground = UI::Popups::ConversationDarkenBackground::Off;
+  settings.ButtonRule = UI::Popups::ConversationButtonRule::OnlyIfMultiConvo;
+  settings.OnClosed = To(this, [this](Ref<UIPopupBase> popup) {
+    if (popup && mPlaying) Complete();
+  });
+  const UserProgressData& progress = Storage::User().ProgressData();
+  if (const engine::Shared<MissionData> mission = progress.currentMission) {
+    const Row<DMissionDialogue> start = mission->GetMissionStartDialogue();
+    return start ? ConversationPopup::CacheRaceConvoPopup({mission, start}, settings, {mission->GetRequiredAmountText()}) : nullptr;
+  }
+  auto* series = dynamic_cast<DSeriesRace*>(progress.currentRace.Get());
+  if (const Row<DDialogue> start = series && series->dialogueSet ? series->dialogueSet->GetStartDialogue() : nullptr)
+    return ConversationPopup::CacheRaceConvoPopup(start, settings);
+  const Row<DConvoData> convo = DRace::GetPreRaceConvoData(progress.currentRace);
+  return convo ? ConversationPopup::CacheRaceConvoPopup(convo, settings) : nullptr;
+}
+
+void TrackShowcaseRaceIntro::OpenDialog() {
+  Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
+  mDialogPopup = popups ? MakeDialog() : nullptr;
+  if (!mDialogPopup) return;
+  popups->ActivatePopup(mDialogPopup);
+  using Panel = UI::Popups::ConversationPopupDarkModule;
+  if (const Ref<Panel> panel = mDialogPopup->GetModuleAs<Panel>())
+    panel->SetAnchorAlignment(
+        Kovra::DeviceScreen::IsLandscape() ? Panel::AnchorAlignment::DefaultLand : Panel::AnchorAlignment::Default);
+  if (m_AnimatorTriggersDialog) mDialogPopup->object->SetActive(false);
+  else mDialogPopupDelay = UIPopupManager::DelayPopupShow(mDialogPopup, .5f);
+}
+void TrackShowcaseRaceIntro::TriggerDialogShow() {
+  if (!mDialogPopup) return;
+  engine::Kill(std::exchange(mDialogPopupDelay, nullptr));
+  mDialogPopup->object->SetActive(true);
+}
+void TrackShowcaseRaceIntro::DestroyDialog() {
+  engine::Kill(std::exchange(mDialogPopupDelay, nullptr));
+  if (mDialogPopup) std::exchange(mDialogPopup, nullptr)->object->Destroy();
+}
+
+}  // namespace KovraEngine

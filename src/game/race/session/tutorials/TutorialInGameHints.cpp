@@ -1,0 +1,52 @@
+#include "game/race/session/tutorials/TutorialInGameHints.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/render/Camera.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/CarInput.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref, engine::Vector3;
+
+REGISTER(TutorialInGameHints);
+
+static Ref<engine::SceneObject> CameraObject() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return race && race->Camera() && race->Camera()->Camera() ? race->Camera()->Camera()->object : nullptr;
+}
+
+void TutorialInGameHints::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(thumb);
+  FIELD(thumbInner);
+  FIELD(semicircle);
+  FIELD(wedge);
+}
+
+void TutorialInGameHints::Init() {
+  const Ref<engine::SceneObject> camera = CameraObject();
+  if (!camera) return;
+  thumb->object->SetParent(camera, false);
+  thumb->SetLocalPosition({0, -1, 2});
+  thumb->SetLocalRotation({1, 0, 0, 0});
+}
+
+void TutorialInGameHints::AfterFrame() {
+  const Ref<engine::SceneObject> camera = CameraObject();
+  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
+  if (!camera || !player) return;
+  const Vector3 car = player->object->Transform()->Position();
+  Vector3 back = camera->Transform()->Position() - car;
+  back.y = 0;
+  back = engine::Normalized(back);
+  semicircle->SetPositionAndRotation(car + back * 3.7f + Vector3(0, .8f, 0), engine::LookRotation(-back));
+  wedge->SetLocalRotation(engine::Euler(0, player->CInput()->CurrentSteer() * 85, 0));
+  _thumbSin += Timers::UIDT() * 1.5f;
+  thumbInner->SetLocalPosition({std::sin(_thumbSin) * .5f, 0, 0});
+}
+
+void TutorialInGameHints::AtDestruction() {  // the camera may outlive the lesson
+  if (thumb) thumb->object->Destroy();
+}

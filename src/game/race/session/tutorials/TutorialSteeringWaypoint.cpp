@@ -1,0 +1,69 @@
+#include "game/race/session/tutorials/TutorialSteeringWaypoint.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "engine/render/Camera.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref, engine::Vector3;
+
+REGISTER(TutorialSteeringWaypoint);
+REGISTER(PlaceOnDrivingLine);
+
+void TutorialSteeringWaypoint::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(arrowIndicator);
+  FIELD(numberList);
+}
+
+void TutorialSteeringWaypoint::setActiveNumber(int number) {
+  if (numberList.empty()) return engine::LogError("### TutorialSteeringWaypoint > setActiveNumber() - no transforms in list");
+  const int shown = std::clamp(number, 0, int(numberList.size()) - 1);
+  for (int i = 0; i < int(numberList.size()); ++i) numberList[size_t(i)]->object->SetActive(i == shown);
+}
+
+void TutorialSteeringWaypoint::EachFrame() {
+  constexpr float lowest = 12, foot = arrowHeight - lowest;  // m
+  arrowBounceVel -= Timers::GameDP() * .0015f;
+  arrowBounce += arrowBounceVel;
+  if (arrowBounce < lowest) {
+    arrowBounce = lowest;
+    arrowBounceVel = .05f;
+  }
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !race->Camera() || !race->Camera()->Camera()) return;
+  const Vector3 own = object->Transform()->Position(), base = own + Vector3(0, foot + arrowBounce, 0);
+  const Vector3 camera = race->Camera()->Camera()->object->Transform()->Position();
+  // from afar it comes nearer
+  arrowIndicator->SetPosition(engine::Lerp(base, camera, .1f * engine::Clamp01(engine::SqrMagnitude(own - camera) / 625)));
+  arrowIndicator->LookAt(camera);
+}
+
+void TutorialSteeringWaypoint::AtTriggerEnter(Ref<engine::Collider> other) {
+  const Ref<KovraEngine::DriftCar> car = KovraEngine::CarCollider::CarOf(*other);
+  if (!car || car != GameEngine::PlayerCar()) return;
+  if (!std::exchange(wasReached, true)) GameEngine::Instance()->ReachedSteerHintWaypoint();
+  object->SetActive(false);
+}
+
+void PlaceOnDrivingLine::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(distance);
+  FIELD(aside);
+}
+void PlaceOnDrivingLine::EachFrame() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
+  KovraEngine::AISteering::AheadPointData line;
+  if (!race || race->EngineState() != ENGINESTATE::running || !player || !player->Navigator()) return;
+  if (!player->Navigator()->TryFindPointAheadOnSteeringPath(distance - player->TrackProgress(), line)) return;
+  const Vector3 right = engine::Normalized(engine::Cross(engine::Vector3Up, line.Forward));
+  object->Transform()->SetPositionAndRotation(line.Position + right * aside, engine::LookRotation(line.Forward));
+  for (const auto& child : object->Children()) child->SetActive(true);
+  SetEnabled(false);
+}

@@ -1,0 +1,202 @@
+#include "game/race/session/tutorials/TutorialSystem.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/opponents/TakedownOpponentLogic.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/tutorials/TutorialInGameHints.h"
+#include "game/race/track/Triggers.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+#include "game/vehicle/physics/PlayerCarInput.h"
+
+using engine::Ref, KovraEngine::PlayerCarInput, KovraEngine::eSteeringType;
+
+REGISTER(TutorialSystem);
+REGISTER(TutorialSystemTakedownOnly);
+REGISTER(LessonMark);
+
+static Ref<GameEngine> RunningRace() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return race && race->Level() && race->EngineState() == ENGINESTATE::running && GameEngine::PlayerCar() ? race : nullptr;
+}
+
+// ---- what lessons share
+
+void RaceLesson::AtFirstFrame() {
+  GameEvents::EngineHUDEventTriggered.Add<&RaceLesson::OnHudEvent>(this);
+  KovraEngine::DriftCar::TakenDownEvent.Add<&RaceLesson::OnTakedown>(this);
+}
+
+void RaceLesson::EachFrame() {
+  const Ref<GameEngine> race = RunningRace();
+  if (!race) return;
+  _substateTimer += Timers::GameDT();
+  _substateTimerUnscaled += Timers::UIDT();
+  if (_currentTutorialMode == TUTORIAL_MODE::init) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::cacheTutorialPopups});
+  Step(*race);
+}
+
+void RaceLesson::SetTutorialMode(TUTORIAL_MODE mode) {
+  _currentTutorialMode = mode;
+  _substateTimer = _substateTimerUnscaled = 0;
+}
+
+void RaceLesson::SetRivalsEvade(GameEngine& race, float time) {
+  for (auto& rival : race.CarManager()->GetRivalCarsNonAlloc())
+    if (rival) rival->takedownEvasionTimer = time;
+}
+
+// Not one straight after another
+void RaceLesson::OnTakedown() {
+  if (const Ref<GameEngine> race = RunningRace()) SetRivalsEvade(*race, 5);
+}
+
+// ---- driving
+
+void TutorialSystem::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(ss_steerHint);
+  FIELD(ss_boostHint);
+  FIELD(ss_brakeHint);
+  FIELD(ss_jumpHint);
+  FIELD(hints);
+}
+
+void TutorialSystem::OnHudEvent(const EngineHUDEvent& event) {
+  if (event.eventType == HUD_EVENT_TYPE::tutorial_brake) SetTutorialMode(TUTORIAL_MODE::brakeHint);
+  else if (event.eventType == HUD_EVENT_TYPE::prep_tutorialBoost) SetTutorialMode(TUTORIAL_MODE::boostHint);
+  else if (event.eventType == HUD_EVENT_TYPE::tutorial_jump) {  // beside any other lesson
+    GameEngine::PlayerCar()->Handling()->DisengageBoost();
+    GameEngine::Instance()->SetScriptedSequence(ss_jumpHint, false);
+  }
+}
+
+void TutorialSystem::HideHints() {
+  hints->object->SetActive(false);
+  hints->thumbInner->object->SetActive(false);
+}
+
+void TutorialSystem::SetTutorialMode(TUTORIAL_MODE mode) {
+  HideHints();
+  RaceLesson::SetTutorialMode(mode);
+  GameEngine& race = *GameEngine::Instance();
+  KovraEngine::DriftCar& player = *GameEngine::PlayerCar();
+  if (mode == TUTORIAL_MODE::steerHint) {
+    player.Handling()->DisableBadDriverHint();
+    hints->object->SetActive(true);
+    hints->thumb->object->SetActive(false);
+    race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_steer});
+    race.SetScriptedSequence(ss_steerHint, false);
+    hints->Init();
+    player.allowBoost = player.allowBrake = false;
+  } else if (mode == TUTORIAL_MODE::boostHint) {
+    race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boost, .eventMessage = "prompt"});
+    player.allowBoost = true;
+    player.Handling()->RefillBoost(1);
+    race.SetScriptedSequence(ss_boostHint, false);
+  } else if (mode == TUTORIAL_MODE::brakeHint) {
+    player.Handling()->DisengageBoost();
+    player.allowBoost = false;
+    player.allowBrake = true;
+    race.SetScriptedSequence(ss_brakeHint, false);
+    player.Handling()->EnableBadDriverHint();
+  }
+}
+
+void TutorialSystem::Step(GameEngine& race) {
+  KovraEngine::DriftCar& player = *GameEngine::PlayerCar();
+  switch (_currentTutorialMode) {
+    case TUTORIAL_MODE::init:
+      player.allowBoost = false;
+      player.CInput()->SetEnabled(false);
+      if (_substateTimerUnscaled > .5f) SetTutorialMode(TUTORIAL_MODE::steerHint);
+      break;
+    case TUTORIAL_MODE::steerHint: TestSteering(race); break;
+    case TUTORIAL_MODE::boostHint: TestBoost(race); break;
+    case TUTORIAL_MODE::didBoost: SetRivalsEvade(race, 0); break;  // now they may be taken down
+    case TUTORIAL_MODE::brakeHint:
+      if (player.Handling()->IsBraking()) {
+        player.allowBoost = true;
+        SetTutorialMode(TUTORIAL_MODE::outro);
+      }
+      break;
+    default: break;
+  }
+}
+
+void TutorialSystem::TestSteering(GameEngine& race) {
+  const Ref<KovraEngine::CarInput> input = GameEngine::PlayerCar()->CInput();
+  if (!_didEngageSteering && _substateTimerUnscaled > .5f) {
+    input->SetEnabled(true);
+    _didEngageSteering = input->HasInput();
+  }
+  if (race.CurrentScriptedSequence() && _initialOnceOffSteerThumbBuffer >= 1) HideHints();
+  if (input->HasInput()) _initialOnceOffSteerThumbBuffer += Timers::UIDT();
+  const Ref<PlayerCarInput> wheel = input.As<PlayerCarInput>();
+  const bool isTapping = wheel && wheel->SteeringDriver() && wheel->SteeringControl() == eSteeringType::Tap;
+  _didPassFirstSteerTest |= std::abs(input->CurrentSteer()) > (isTapping ? .01f : .35f);
+  if (_didPassFirstSteerTest) {
+    ss_steerHint->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
+    if (_substateTimerUnscaled > 4) race.RemoveCurrentScriptedSequence();
+  }
+  SetRivalsEvade(race, 5);
+}
+
+void TutorialSystem::TestBoost(GameEngine& race) {
+  for (auto& rival : race.CarManager()->GetRivalCarsNonAlloc())
+    if (rival && rival->TDLogic) rival->TDLogic->overshootStrength = 1;
+  SetRivalsEvade(race, 5);
+  if (!GameEngine::PlayerCar()->Handling()->IsBoosting() || _substateTimer <= .5f) return;
+  _didPassBoostTest = true;
+  if (race.CurrentScriptedSequence() == ss_boostHint) race.RemoveCurrentScriptedSequence();
+  race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boost, .eventMessage = "complete"});
+  SetTutorialMode(TUTORIAL_MODE::didBoost);
+}
+
+// ---- takedowns
+
+void TutorialSystemTakedownOnly::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(ss_tdHint);
+}
+
+void TutorialSystemTakedownOnly::Step(GameEngine& race) {
+  if (_currentTutorialMode != TUTORIAL_MODE::init || _substateTimer <= 5) return;
+  SetRivalsEvade(race, 0);
+  _takedownHintTimer += Timers::GameDT();
+  const engine::Transform& player = *GameEngine::PlayerCar()->object->Transform();
+  Ref<engine::Transform> nearest;
+  float distance = engine::Infinity;
+  for (auto& rival : race.CarManager()->GetRivalCarsNonAlloc())
+    if (const float now = rival ? engine::Distance(rival->object->Transform()->Position(), player.Position()) : engine::Infinity;
+        now < distance) {
+      nearest = rival->object->Transform();
+      distance = now;
+    }
+  if (distance >= 60 || _takedownHintTimer <= 3) return;
+  if (engine::Dot(player.Forward(), engine::Normalized(nearest->Position() - player.Position())) <= .5f) return;
+  ss_tdHint->customLookTarget = nearest;
+  SetTutorialMode(TUTORIAL_MODE::takedownHint);
+  race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_takedown, .eventObject = nearest});
+  race.SetScriptedSequence(ss_tdHint, false);
+}
+
+// ---- places
+
+void LessonMark::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(distance);
+  FIELD(event);
+  OPTIONAL(target);
+}
+void LessonMark::EachFrame() {
+  const Ref<GameEngine> race = RunningRace();
+  if (!race || race->CurrentScriptedSequence() || GameEngine::PlayerCar()->TrackProgress() < distance) return;
+  object->SetActive(false);
+  if (target) target->Trigger();
+  if (event != HUD_EVENT_TYPE::NA) race->SendHUDEvent({.eventType = event});
+}

@@ -1,0 +1,219 @@
+#include "game/race/session/tutorials/TutorialTankerTakedown.h"
+#include "core/Timers.h"
+#include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/physics/RigidBody.h"
+#include "game/data/cars/CarUpgradeData.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/opponents/TakedownOpponentLogic.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/EndRaceSequences.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine::Tutorials {
+
+REGISTER(TutorialTankerTakedown);
+REGISTER(TutorialTankerTakedownTrigger);
+
+void TutorialTankerTakedownTrigger::Declare(engine::Declaration& d) {
+  Triggerable::Declare(d);
+  FIELD(m_Event);
+}
+void TutorialTankerTakedownTrigger::Trigger() {
+  if (const Ref<TutorialTankerTakedown> lesson = TutorialTankerTakedown::InstanceOrDefault()) lesson->TriggerEvent(m_Event);
+  else engine::LogError("TutorialTankerTakeDownTrigger::Trigger TutorialTankerTakedown is not instantiated");
+}
+
+void TankerRegulation::Declare(engine::Declaration& d) {
+  FIELD(Difficulty);
+  FIELD(MinDistance);
+  FIELD(MaxDistance);
+  FIELD(Duration);
+  FIELD(SpeedRange);
+}
+void OutroSequence::Declare(engine::Declaration& d) {
+  FIELD(Sequence);
+  FIELD(CameraDistance);
+  FIELD(LateralPan);
+  FIELD(VerticalPan);
+}
+void TutorialTankerTakedown::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_KeepAheadMode);
+  FIELD(m_TakedownMode);
+  FIELD(m_OutroSequence);
+  FIELD(m_TankerTakedownHits);
+  FIELD(m_TakedownHintSequence);
+  FIELD(m_TankerTakedownObject);
+  FIELD(m_TankerTakedownExplosion);
+}
+
+void TutorialTankerTakedown::OnAwake() {
+  GameEvents::EngineStateChanged.Add<&TutorialTankerTakedown::OnStateChanged>(this);
+  if (m_TankerTakedownObject) m_TankerTakedownObject->SetActive(false);
+}
+
+void TutorialTankerTakedown::OnStateChanged(const EngineStateEvent& event) {
+  GameEngine& race = *GameEngine::Instance();
+  if (event.newState == ENGINESTATE::starting) race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::cacheTutorialPopups});
+  if (event.newState != ENGINESTATE::running || event.oldState == ENGINESTATE::paused) return;
+  mPlayerCar = GameEngine::PlayerCar();
+  mTankerCar = race.CarManager()->GetRivalCarNonAlloc(0);
+  if (!mTankerCar) return;
+  mTankerCar->SetupAsTakedownTarget();
+  mTankerCar->collisionResolver->AllowFlipOnTakedown = false;
+  mTankerCar->Crashed.Remove<&TutorialTankerTakedown::OnTankerCrashed>(this);
+  mTankerCar->Crashed.Add<&TutorialTankerTakedown::OnTankerCrashed>(this);
+  SetTankerToKeepAhead();
+  if (!m_OutroSequence.Sequence) return;
+  m_OutroSequence.Sequence->customLookTarget = mTankerCar->object->Transform();
+  EndRaceSequences ends = race.EndSequences();
+  ends.outroSequenceTakedownA = {.m_Sequence = m_OutroSequence.Sequence};
+  ends.outroSequenceTakedownB = {};
+  race.SetEndSequences(ends);
+}
+
+void TutorialTankerTakedown::TriggerEvent(TutorialTankerTakedownEvent ev) {
+  using enum TutorialTankerTakedownEvent;
+  if (ev == KeepAheadOfPlayer) SetTankerToKeepAhead();
+  else if (ev == ActivateTakedownMode) SetTankerToTakedownMode();
+  else if (ev == HudTakedownPrompt) TriggerHUDTakedownPrompt();
+}
+
+// ---- what it may do
+
+// It corners and boosts like a truck, with all else as good as the player's car.
+void TutorialTankerTakedown::SetRegulation(const TankerRegulation& to, float evasion, float speedRatio) {
+  regulation = &to;
+  mTankerCar->takedownEvasionStrength = evasion;
+  mTankerCar->takedownEvasionTimer = 0;
+  if (mTankerCar->TDLogic) mTankerCar->TDLogic->AllowSlowdownForPlayer = &to == &m_TakedownMode;
+  const auto stats = engine::MakeShared<CarUpgradeData>(*mPlayerCar->carUpgradeData);
+  stats->Handling *= .1f;
+  stats->BoostSpeed *= .1f;
+  mTankerCar->SetOpponentStats(mPlayerCar->PI(), m_TankerTakedownHits, stats, float(to.Difficulty));
+  mTankerCar->Handling()->SetSpeedPlanar(speedRatio);
+}
+
+void TutorialTankerTakedown::SetTankerToKeepAhead() {
+  if (!mTankerCar) return;
+  SetRegulation(m_KeepAheadMode, .5f, std::max(mPlayerCar->Handling()->CurrentSpeedRatio() * 1.4f, m_KeepAheadMode.SpeedRange.x));
+}
+void TutorialTankerTakedown::SetTankerToTakedownMode() {
+  if (!mTankerCar) return;
+  SetRegulation(m_TakedownMode, .25f,
+      std::max(mPlayerCar->Handling()->CurrentSpeedRatio() * 1.2f, mTankerCar->Handling()->CurrentSpeedRatio()));
+  mSpeedRegulationBlend = 0;
+  mSpeedRegulationBlendDuration = 4;
+}
+
+void TutorialTankerTakedown::TriggerHUDTakedownPrompt() {
+  if (!mTankerCar) return;
+  m_TakedownHintSequence->customLookTarget = mTankerCar->object->Transform();
+  GameEngine::Instance()->SetScriptedSequence(m_TakedownHintSequence, false);
+  GameEngine::Instance()->SendHUDEvent(
+      {.eventType = HUD_EVENT_TYPE::tutorial_takedown, .eventObject = m_TakedownHintSequence->customLookTarget});
+}
+
+// ---- how fast it drives
+
+void TutorialTankerTakedown::EachFrame() {
+  mSpeedRegulationBlend = engine::Clamp01(mSpeedRegulationBlend + Timers::GameDT() / mSpeedRegulationBlendDuration);
+  if (IsOutroPlaying()) MoveOutroCamera();
+}
+
+void TutorialTankerTakedown::EachStep() {
+  if (mTankerCar && IsOutroPlaying()) return SlideToRest(engine::Clock::step);
+  if (!mPlayerCar || !mTankerCar || mTankerCar->IsDead() || mTankerCar->Handling()->NumContactWheels() == 0) return;
+  if (mTankerCar->TrackProgress() > mPlayerCar->TrackProgress()) KeepDistance();
+  else CatchUp(engine::Clock::step);
+}
+
+void TutorialTankerTakedown::KeepDistance() {
+  DriftHandling& tanker = *mTankerCar->Handling();
+  Vector3 way = mTankerCar->object->Transform()->Position() - mPlayerCar->object->Transform()->Position();
+  way.y = 0;
+  const float distance = engine::Magnitude(way);
+  const float ratio = tanker.CurrentSpeedRatio();
+  const float change = engine::Clock::step / regulation->Duration;
+  float wanted = ratio;
+  if (distance < regulation->MinDistance) wanted += change;
+  else if (distance > regulation->MaxDistance) wanted -= change;
+  wanted = engine::Clamp(wanted, regulation->SpeedRange.x, regulation->SpeedRange.y);
+  const float next = engine::Lerp(ratio, wanted, mSpeedRegulationBlend);
+  if (std::abs(next - ratio) > 1e-4f) tanker.SetSpeedPlanar(next);
+}
+
+void TutorialTankerTakedown::CatchUp(float delta) {
+  DriftHandling& tanker = *mTankerCar->Handling();
+  if (!mPlayerCar->Handling()->IsBoosting()) {
+    tanker.SetSpeedPlanar(tanker.CurrentSpeedRatio() + 2 * delta);
+    tanker.RefillBoost(.5f);
+    tanker.TriggerBoost();
+    return;
+  }
+  const Vector3 own = tanker.velocity(), flat(own.x, 0, own.z);
+  const float speed = std::max(mPlayerCar->Handling()->VelocityMagnitude(), engine::Magnitude(flat));
+  tanker.LerpVelocity(engine::Normalized(flat) * speed + Vector3(0, own.y, 0), 2 * delta);
+}
+
+// ---- its end
+
+void TutorialTankerTakedown::OnTankerCrashed(Ref<DriftCar> tanker) {
+  if (!tanker->DidGetTakenDown || !m_TankerTakedownObject) return;  // else it comes back by itself
+  tanker->Handling()->SetEnabled(false);
+  tanker->CInput()->SetEnabled(false);
+  tanker->SetEnabled(false);
+  Vehicles::Vehicle& truck = *tanker->vehicle;
+  const Ref<engine::SceneObject> hull = truck.TransformCollider->object;
+  for (auto& part : hull->Children()) part->SetActive(false);
+  for (auto* wheels : {&truck.WheelTransforms, &truck.CosmeticWheels})
+    for (auto& wheel : *wheels) wheel->object->SetActive(false);
+  m_TankerTakedownObject->SetParent(hull, false);
+  engine::Transform& wreck = *m_TankerTakedownObject->Transform();
+  wreck.SetLocalPosition(engine::Vector3Zero);
+  wreck.SetLocalRotation({1, 0, 0, 0});
+  wreck.SetLocalScale(tanker->object->Transform()->LocalScale());
+  m_TankerTakedownObject->SetActive(true);
+  for (auto& fire : m_TankerTakedownObject->All<engine::ParticleSystem>(engine::Reach::Below)) fire->Play();
+  StartRoutine(LeaveExplosionBehind());
+}
+
+engine::Routine TutorialTankerTakedown::LeaveExplosionBehind() {
+  co_await engine::Seconds(1);
+  if (m_TankerTakedownExplosion && mTankerCar) m_TankerTakedownExplosion->SetParent(mTankerCar->object->Parent());
+}
+
+bool TutorialTankerTakedown::IsOutroPlaying() const {
+  const Ref<ScriptedSequence> outro = m_OutroSequence.Sequence;
+  return outro && GameEngine::Instance()->CurrentScriptedSequence() == outro && outro->IsPlaying();
+}
+
+void TutorialTankerTakedown::MoveOutroCamera() {
+  const OutroSequence& outro = m_OutroSequence;
+  const auto now = [share = outro.Sequence->SequenceP()](
+                       engine::Vector2 range) { return engine::SmoothStep(range.x, range.y, share); };
+  AISteering::AheadPointData ahead;
+  if (!mTankerCar || !mTankerCar->Navigator() ||
+      !mTankerCar->Navigator()->TryFindPointAheadOnSteeringPath(now(outro.CameraDistance), ahead))
+    return;
+  const engine::Quaternion back = engine::LookRotation(mTankerCar->object->Transform()->Position() - ahead.Position);
+  outro.Sequence->object->Transform()->SetPosition(
+      ahead.Position + Vector3(0, now(outro.VerticalPan), 0) + back * Vector3(now(outro.LateralPan), 0, 0));
+}
+
+void TutorialTankerTakedown::SlideToRest(float delta) {
+  engine::RigidBody& body = *mTankerCar->Handling()->carRB;
+  const Vector3 way = body.Velocity();
+  body.SetVelocity({way.x * (1 - delta), std::min(way.y, 0.f), way.z * (1 - delta)});
+  body.SetAngularVelocity(engine::Vector3Zero);
+}
+
+}  // namespace KovraEngine::Tutorials

@@ -1,0 +1,154 @@
+#include "game/race/setpieces/Avalanche.h"
+#include "core/Timers.h"
+#include "core/splines/SplineTraveller.h"
+#include "engine/animation/Animator.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/race/cameras/CameraImpulseAsset.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/FirstSeconds.h"
+#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using Norv::Splines::SplineTraveller;
+
+namespace KovraEngine {
+
+REGISTER(Avalanche);
+REGISTER(BreakableRock);
+REGISTER(AvalancheRock);
+REGISTER(AvalancheRockSequence);
+REGISTER(RollingRock);
+
+// ---- a rock
+
+void BreakableRock::Declare(engine::Declaration& d) {
+  Triggerable::Declare(d);
+  OPTIONAL(m_SolidRock);
+  OPTIONAL(m_BrokenRock);
+  OPTIONAL(m_BrokenRockAnimator);
+  OPTIONAL(m_CameraShake);
+}
+
+void BreakableRock::Reset() {
+  mTriggered = false;
+  if (m_BrokenRockAnimator && m_BrokenRockAnimator->HasState("Idle")) {
+    m_BrokenRockAnimator->Play("Idle");
+    m_BrokenRockAnimator->SetBool("Triggered", false);
+  }
+  if (m_BrokenRock) m_BrokenRock->SetActive(false);
+  if (m_SolidRock) m_SolidRock->SetActive(true);
+}
+
+void BreakableRock::Trigger() {
+  if (std::exchange(mTriggered, true)) return;
+  if (m_SolidRock) m_SolidRock->SetActive(false);
+  if (m_BrokenRock) {
+    engine::Transform& rubble = *m_BrokenRock->Transform();
+    if (m_SolidRock) {
+      const engine::Transform& rock = *m_SolidRock->Transform();
+      rubble.SetPositionAndRotation(rock.Position(), rock.Rotation());
+      rubble.SetLocalScale(rock.LocalScale());
+    }
+    m_BrokenRock->SetActive(true);
+    if (m_CameraShake && GameEngine::IsWorldPointVisible(rubble.Position())) m_CameraShake->GenerateImpulse(rubble.Position());
+  }
+  if (!m_BrokenRockAnimator) return;
+  m_BrokenRockAnimator->SetEnabled(true);
+  m_BrokenRockAnimator->SetBool("Triggered", true);
+}
+
+// ---- one that rolls
+
+void AvalancheRock::Declare(engine::Declaration& d) {
+  BreakableRock::Declare(d);
+  OPTIONAL(m_Warning);
+}
+void AvalancheRock::SetTravelling(bool to) {
+  mTravelling = to;
+  if (m_Warning) m_Warning->SetActive(to);
+}
+void AvalancheRock::AtCreation() {
+  mSpineTraveller = m_SolidRock ? m_SolidRock->Get<SplineTraveller>() : nullptr;
+  if (mSpineTraveller) {
+    mSpineTraveller->SetTravelMode(Norv::Splines::SplineTravelMode::Once);
+    mSpineTraveller->SetResetOnEnable(true);
+  }
+  Reset();
+}
+void AvalancheRock::AtEnable() {
+  Rest();
+  BreakableRock::AtEnable();
+}
+void AvalancheRock::Reset() {
+  BreakableRock::Reset();
+  Rest();
+}
+void AvalancheRock::Rest() {
+  SetTravelling(false);
+  if (mSpineTraveller) {
+    mSpineTraveller->SetAutoUpdate(false);
+    mSpineTraveller->SetTime(0);
+  }
+}
+
+void AvalancheRock::TriggerTravel() {
+  if (!mSpineTraveller) return Trigger();  // it has nowhere to go
+  SetTravelling(true);
+  mSpineTraveller->SetTime(0);
+  mSpineTraveller->SetAutoUpdate(true);
+}
+void AvalancheRock::EachFrame() {
+  if (mTravelling && mSpineTraveller->Progress() >= 1) Burst();
+}
+void AvalancheRock::Burst() {
+  SetTravelling(false);
+  Trigger();
+}
+
+void RollingRock::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Rock);
+  FIELD(m_Damage);
+}
+void RollingRock::AtTriggerEnter(engine::Ref<engine::Collider> other) {
+  const engine::Ref<DriftCar> car = CarCollider::CarOf(*other);
+  if (!car || !m_Rock->IsTravelling()) return;
+  m_Rock->Burst();
+  if (IsInFirstSeconds()) return;
+  car->ApplyDamage(m_Damage / (car->Handling()->DamageReduction() + 1));
+  car->ExplosionHit(1, engine::PlaceOf(*this));
+}
+
+// ---- one after the other
+
+void AvalancheRockSequence::Declare(engine::Declaration& d) {
+  Triggerable::Declare(d);
+  FIELD(m_Rocks);
+  FIELD(m_InitialDelay);
+  FIELD(m_Interval);
+}
+void AvalancheRockSequence::Reset() {
+  mTriggered = false;
+  mDelayTimer = mIntervalTimer = 0;
+  mRockIndex = 0;
+  for (const auto& rock : m_Rocks)
+    if (rock) rock->Reset();
+}
+void AvalancheRockSequence::Trigger() {
+  if (std::exchange(mTriggered, true)) return;
+  mDelayTimer = m_InitialDelay;
+  mIntervalTimer = 0;
+}
+void AvalancheRockSequence::EachFrame() {
+  if (!mTriggered || mRockIndex >= m_Rocks.size() || (mDelayTimer -= Timers::GameDT()) > 0) return;
+  if ((mIntervalTimer -= Timers::GameDT()) > 0) return;
+  mIntervalTimer = m_Interval.Random();
+  const engine::Ref<AvalancheRock> rock = m_Rocks[mRockIndex++];
+  if (!rock) return;
+  rock->Reset();
+  rock->TriggerTravel();
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,289 @@
+#include "game/race/setpieces/BlackHawk.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/BlackHawkMissile.h"
+#include "game/race/track/AISteeringNode.h"
+#include "game/race/track/LevelActorManager.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+#include "game/race/track/TrackPiece.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Clamp, engine::Ref, engine::Vector3;
+using enum ENGINESTATE;
+
+namespace KovraEngine {
+
+REGISTER(BlackHawk);
+REGISTER(BlackHawkAttackController);
+REGISTER(BlackHawkDifficultyController);
+REGISTER(BlackHawkHeightControlNode);
+
+// ---- its weapons
+
+void BlackHawkAttackController::MissileLaunchData::Declare(engine::Declaration& d) {
+  FIELD(Origin);
+  OPTIONAL(Effect);
+}
+void BlackHawkAttackController::Declare(engine::Declaration& d) {
+  FormationAttackController::Declare(d);
+  FIELD(m_LaunchData);
+}
+Ref<engine::Transform> BlackHawkAttackController::GetProjectileLaunchOrigin() {
+  return m_LaunchData.empty() ? object->Transform() : m_LaunchData[mLaunchIndex].Origin;
+}
+void BlackHawkAttackController::OnProjectileLaunched(Projectile) {
+  if (!m_LaunchData.empty()) {
+    if (m_LaunchData[mLaunchIndex].Effect) m_LaunchData[mLaunchIndex].Effect->Play();
+    mLaunchIndex = (mLaunchIndex + 1) % m_LaunchData.size();
+  }
+  Data_Audio::sounds().HelicopterMissileFire()->Play(object);
+}
+void BlackHawkAttackController::OnPlayerRespawned() {
+  for (auto& launch : m_LaunchData)
+    if (launch.Effect) launch.Effect->Clear();
+}
+
+void BlackHawkDifficultyController::SetDifficultySequence(engine::Row<const Gameplay::FormationAttackDifficultySequence> to) {
+  m_DifficultySequence = to;
+  mDifficulty = 0;
+  mActiveDifficulty = -1;
+  mDifficultyTimer = 0;
+  if (to) UpdateSequences();
+}
+void BlackHawkDifficultyController::EachFrame() {
+  if (!m_DifficultySequence) return;
+  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->EngineState() == ENGINESTATE::running) {
+    mDifficultyTimer += engine::Clock::delta;
+    if (m_DifficultySequence->GetDifficultyInterval(mDifficulty) <= mDifficultyTimer) {
+      mDifficulty = std::min(mDifficulty + 1, m_DifficultySequence->MaxDifficultyIntervalIndex());
+      mDifficultyTimer = 0;
+    }
+  }
+  if (mDifficulty != mActiveDifficulty) UpdateSequences();
+}
+void BlackHawkDifficultyController::UpdateSequences() {
+  mActiveDifficulty = mDifficulty;
+  const Ref<BlackHawkAttackController> attack = object->Get<BlackHawkAttackController>();
+  attack->AttackSequences = m_DifficultySequence->GetAttackSequences(mDifficulty);
+  if (!attack->IsInAttackPhase() || attack->AttackSequences.empty()) return;  // it plays them when it is told to
+  attack->GotoSequenceAt(std::max(attack->AttackSequenceIndex(), 0) % int(attack->AttackSequences.size()), true);
+}
+
+// ---- the helicopter
+
+void BlackHawk::BankingSettings::Declare(engine::Declaration& d) {
+  FIELD(MaxAxisSpeeds);
+  FIELD(MaxRoll);
+  FIELD(MaxPitch);
+}
+void BlackHawk::LateralVarianceSettings::Declare(engine::Declaration& d) {
+  FIELD(ChangeoverInterval);
+  FIELD(ChangeoverDuration);
+  FIELD(Distance);
+  FIELD(Curve);
+}
+void BlackHawk::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(TrackingDistance);
+  FIELD(m_Speed);
+  FIELD(m_Mass);
+  FIELD(m_MaxSteeringForce);
+  FIELD(m_CloseEnoughDistance);
+  FIELD(m_ArrivalDistance);
+  FIELD(m_HoverHeight);
+  FIELD(m_Banking);
+  FIELD(m_LateralVariance);
+  FIELD(m_RotorMain);
+  FIELD(m_RotorTail);
+  FIELD(m_RotorSpeed);
+}
+
+static LevelActorManager* Actors() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return race && race->Level() ? race->Level()->ActorManager().Get() : nullptr;
+}
+
+void BlackHawk::AtCreation() {
+  mAttack = object->Get<BlackHawkAttackController>();
+  mDifficulty = object->Get<BlackHawkDifficultyController>();
+  GameEvents::EngineStateChanged.Add<&BlackHawk::OnEngineStateChanged>(this);
+  DriftCar::PlayerRespawned.Add<&BlackHawk::OnPlayerRespawned>(this);
+  if (LevelActorManager* actors = Actors()) actors->Register(Ref<BlackHawk>(this));
+}
+void BlackHawk::AtDestruction() {
+  GameEvents::EngineStateChanged.Remove<&BlackHawk::OnEngineStateChanged>(this);
+  DriftCar::PlayerRespawned.Remove<&BlackHawk::OnPlayerRespawned>(this);
+  if (LevelActorManager* actors = Actors()) actors->Deregister(Ref<BlackHawk>(this));
+}
+
+void BlackHawk::AtFirstFrame() {
+  mStarted = true;
+  FindTrackPiece();
+  mPathPosition = object->Transform()->Position();
+  mPathForward = object->Transform()->Forward();
+  Track(true);
+  TeleportTo(mTarget, mPathForward);
+}
+void BlackHawk::AtEnable() {
+  if (!mStarted) return;
+  if (mPlaysLoop) PlayLoop(true);
+  FindTrackPiece();
+  TeleportTo(mTarget, mPathForward);
+}
+void BlackHawk::AtDisable() {
+  if (mPlaysLoop) PlayLoop(false);
+}
+void BlackHawk::PlayLoop(bool on) {
+  if (on) Data_Audio::sounds().HelicopterLoop()->Play(object);
+  else Data_Audio::sounds().HelicopterLoop()->Stop(object);
+}
+
+void BlackHawk::EachFrame() {
+  const Ref<DriftCar> car = GameEngine::PlayerCar();
+  mPlayerSpeedBuffer.Add(car ? car->Handling()->VelocityMagnitude() : 0);
+  const float z = object->Transform()->Position().z;
+  if (mPiece ? z < mPiece->Entrance->Position().z || z > mPiece->Exit->Position().z : (mPieceTimer += Timers::GameDT()) >= 1)
+    FindTrackPiece();
+  Track(false);
+  TurnRotors(m_RotorMain, m_RotorTail, m_RotorSpeed);
+  const ENGINESTATE state = GameEngine::IsInstantiated() ? GameEngine::Instance()->EngineState() : closed;
+  if (!mPlaysLoop && (state == raceIntro || state == ENGINESTATE::running)) {
+    mPlaysLoop = true;
+    PlayLoop(true);
+  }
+}
+
+void BlackHawk::TurnRotors(Ref<engine::Transform> main, Ref<engine::Transform> tail, float speed) {
+  const float turn = speed * Timers::GameDT();
+  if (main) main->SetLocalRotation(main->LocalRotation() * engine::AngleAxis(turn, engine::Vector3Up));
+  if (tail) tail->SetLocalRotation(tail->LocalRotation() * engine::AngleAxis(turn, engine::Vector3Right));
+}
+
+void BlackHawk::FindTrackPiece() {
+  mPieceTimer = 0;
+  mPiece = nullptr;
+  mHeightNodes.clear();
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !race->Level() || !race->Level()->trackManager) return;
+  mPiece = race->Level()->trackManager->GetTrackPieceUnderObject(object);
+  if (mPiece) mHeightNodes = mPiece->object->All<BlackHawkHeightControlNode>(engine::Reach::Below, true);
+}
+
+// ---- where it wants to be
+
+void BlackHawk::Track(bool immediate) {
+  const Ref<DriftCar> car = GameEngine::PlayerCar();
+  if (mHolds || !car || car->DidCrash || car->DidFallThroughLevel) return;
+  AISteering::AheadPointData ahead;
+  if (car->Navigator() && car->Navigator()->TryFindPointAheadOnSteeringPath(TrackingDistance, ahead)) {
+    mPathPosition = ahead.Position;
+    mPathForward = ahead.Forward;
+  }
+  if ((mDriftTimer -= Timers::GameDT()) <= 0) DrawNewDrift();
+  const float share = immediate ? 1 : engine::Clamp01((Timers::GameTime() - mDriftSince) / mDriftDuration);
+  mDrift = engine::Lerp(mDriftFrom, mDriftTo, m_LateralVariance.Curve.Evaluate(share));
+  UpdateHoverHeight(immediate);
+  mTarget = FlyToPosition();
+}
+
+void BlackHawk::DrawNewDrift() {  // to the other side
+  const Vector3 most = m_LateralVariance.Distance;
+  mDriftSince = Timers::GameTime();
+  mDriftFrom = mDriftTo;
+  mDriftDuration = m_LateralVariance.ChangeoverDuration.Random();
+  mDriftTo = {-engine::Sign(mDriftTo.x) * most.x, most.y * RandomNorv::Value(), most.z * RandomNorv::Range(-1.f, 1.f, false)};
+  mDriftTimer = m_LateralVariance.ChangeoverInterval.Random();
+}
+
+void BlackHawk::UpdateHoverHeight(bool immediate) {
+  const Vector3 place = object->Transform()->Position();
+  float height = m_HoverHeight + (mPiece ? mPiece->object->Transform()->Position().y : 0);
+  const auto flyOver = [&](Vector3 what, float reach) {
+    if (std::hypot(what.x - place.x, what.z - place.z) < reach) height = std::max(height, what.y + m_HoverHeight);
+  };
+  if (mPiece)
+    for (const auto& node : mPiece->aiNodes())
+      if (node) flyOver(node->Place(), TrackingDistance);
+  for (const auto& node : mHeightNodes)
+    if (node) flyOver(node->object->Transform()->Position(), node->object->Transform()->LocalScale().x);
+  mHeight = immediate ? height : engine::Lerp(mHeight, height, engine::Clock::delta * 10);
+}
+
+Vector3 BlackHawk::FlyToPosition() const {
+  const Vector3 place = mPathPosition + engine::Cross(engine::Vector3Up, mPathForward) * mDrift.x + mPathForward * mDrift.z;
+  return {place.x, mHeight + mDrift.y, place.z};
+}
+
+// ---- how it gets there
+
+void BlackHawk::EachStep() {
+  engine::Transform& place = *object->Transform();
+  const float step = engine::Clock::delta, maxSpeed = m_Speed + mPlayerSpeedBuffer.Average();
+  const Vector3 way = mTarget - place.Position();
+  const float far = engine::SqrMagnitude(way);
+  const Vector3 desired = far < m_CloseEnoughDistance * m_CloseEnoughDistance
+      ? engine::Vector3Zero
+      : engine::Normalized(way) * (maxSpeed * engine::Clamp01(far / (m_ArrivalDistance * m_ArrivalDistance)));
+  mVelocity =
+      engine::ClampMagnitude(mVelocity + engine::ClampMagnitude(desired - mVelocity, m_MaxSteeringForce) / m_Mass, maxSpeed);
+  place.SetPosition(place.Position() + mVelocity * step);
+
+  const Vector3 local = engine::Inverse(place.Rotation()) * mVelocity, most = m_Banking.MaxAxisSpeeds;
+  const float roll = Clamp(local.x / most.x, -1, 1) * m_Banking.MaxRoll;
+  const float pitch = Clamp(local.z / most.z, -1, 1) * m_Banking.MaxPitch;
+  const engine::Quaternion wanted = engine::LookRotation(mPathForward) * engine::AngleAxis(-roll, engine::Vector3Forward) *
+      engine::AngleAxis(pitch, engine::Vector3Right);
+  place.SetRotation(engine::Slerp(place.Rotation(), wanted, step * 2));
+}
+
+void BlackHawk::TeleportTo(Vector3 position, Vector3 forward) {
+  object->Transform()->SetPositionAndRotation(position, engine::LookRotation(forward));
+  mVelocity = engine::Vector3Zero;
+}
+void BlackHawk::TakePlace() {
+  mPlayerSpeedBuffer.Clear();
+  Track(true);
+  TeleportTo(mTarget, mPathForward);
+  FindTrackPiece();
+}
+
+// ---- the race
+
+void BlackHawk::OnEngineStateChanged(const EngineStateEvent& event) {
+  if (!object->IsActive()) return;
+  const auto [from, to] = event;
+  if (to == raceIntro || to == rollingStart) TakePlace();
+  if (!mAttack) return;
+  if (to == ENGINESTATE::running && from != paused) {
+    mAttack->StopSequenceImmediately();
+    const int last = int(mAttack->AttackSequences.size()) - 1;
+    // after a crash: where it was
+    if (!mLeaves && last >= 0) mAttack->GotoSequenceAt(engine::Clamp(mAttack->AttackSequenceIndex(), 0, last), true);
+  } else if (from == ENGINESTATE::running && to != raceIntro && to != rollingStart && to != paused) {
+    mAttack->StopSequenceImmediately();
+  }
+}
+
+void BlackHawk::OnPlayerRespawned(Vector3) {
+  if (mLeaves) return object->SetActive(false);
+  mDriftTimer = m_LateralVariance.ChangeoverInterval.Random();
+  TakePlace();
+}
+
+void BlackHawk::HoldPosition() {
+  mHolds = mLeaves = true;
+  mTarget = engine::PlaceOf(*this);
+  if (mAttack) mAttack->StopSequenceImmediately();
+}
+void BlackHawk::ExitScene() {
+  if (std::exchange(mLeaves, true) || !mAttack) return;
+  mAttack->LockOnAllCurrentTargets();
+  mAttack->StopSequence();
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,119 @@
+#pragma once
+#include "core/ValueBuffers.h"
+#include "engine/core/Curve.h"
+#include "game/race/setpieces/FormationAttackController.h"
+
+namespace KovraEngine {
+
+class BlackHawkMissileLaunchEffect;
+class DriftCar;
+class TrackPiece;
+
+// Fires the helicopter's missiles, from its launch points by turns.
+class BlackHawkAttackController : public Gameplay::FormationAttackController {
+ public:
+  struct MissileLaunchData {
+    engine::Ref<engine::Transform> Origin;
+    engine::Ref<BlackHawkMissileLaunchEffect> Effect;
+    void Declare(engine::Declaration& d);
+  };
+  std::vector<MissileLaunchData> m_LaunchData;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  engine::Ref<engine::Transform> GetProjectileLaunchOrigin() override;
+  void OnProjectileLaunched(Projectile projectile) override;
+  void OnPlayerRespawned() override;
+
+ private:
+  size_t mLaunchIndex = 0;
+};
+
+// Makes an attacker harder to survive the longer the race runs.
+class BlackHawkDifficultyController : public engine::Component {
+ public:
+  void SetDifficultySequence(engine::Row<const Gameplay::FormationAttackDifficultySequence> to);  // from its first step
+  int Difficulty() const { return mDifficulty; }
+  void EachFrame() override;
+
+ private:
+  void UpdateSequences();
+  engine::Row<const Gameplay::FormationAttackDifficultySequence> m_DifficultySequence;
+  int mDifficulty = 0, mActiveDifficulty = -1;  // the second: whose sequences are played
+  float mDifficultyTimer = 0;                   // s
+};
+
+// Marks a place where the helicopter must fly higher: a circle as wide as the object's x scale, m.
+class BlackHawkHeightControlNode : public engine::Component {};
+
+// The helicopter that hunts the player. It flies ahead of the car, as high as the road and what stands on it ask for, drifts
+// from side to side, and fires. Race states and a respawn put it in its place again.
+class BlackHawk : public engine::Component {
+ public:
+  struct BankingSettings {
+    engine::Vector3 MaxAxisSpeeds{30, 1, 80};  // m/s at which it is tilted most
+    float MaxRoll = 14, MaxPitch = 12;         // degrees
+    void Declare(engine::Declaration& d);
+  };
+  struct LateralVarianceSettings {
+    FloatRange ChangeoverInterval{2, 4}, ChangeoverDuration{2, 4};  // s
+    engine::Vector3 Distance{30, 0, 15};                            // m aside, up, along
+    engine::Curve Curve = engine::Curve::Ease(0, 0, 1, 1);          // from the old place to the new, over the changeover
+    void Declare(engine::Declaration& d);
+  };
+
+  void ExitScene();     // fires what it has locked on, and is gone at the next respawn
+  void HoldPosition();  // follows the player no more, and fires no more
+  void GotoLastSequence() {
+    if (mAttack) mAttack->GotoLastSequence();
+  }
+  // degrees a second
+  static void TurnRotors(engine::Ref<engine::Transform> main, engine::Ref<engine::Transform> tail, float speed);
+  engine::Ref<BlackHawkAttackController> AttackController() const { return mAttack; }
+  engine::Ref<BlackHawkDifficultyController> DifficultyController() const { return mDifficulty; }
+
+  float TrackingDistance = 140;  // m ahead of the player
+  float m_Speed = 50;            // m/s faster than the player
+  float m_Mass = 10, m_MaxSteeringForce = 20;
+  float m_CloseEnoughDistance = 4, m_ArrivalDistance = 10;  // m
+  float m_HoverHeight = 50;                                 // m above the road
+  BankingSettings m_Banking;
+  LateralVarianceSettings m_LateralVariance;
+  engine::Ref<engine::Transform> m_RotorMain, m_RotorTail;
+  float m_RotorSpeed = 800;  // degrees a second
+
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void AtFirstFrame() override;
+  void AtEnable() override;
+  void AtDisable() override;
+  void EachFrame() override;
+  void EachStep() override;
+  void AtDestruction() override;
+
+ private:
+  void OnEngineStateChanged(const EngineStateEvent& event);
+  void OnPlayerRespawned(engine::Vector3);
+  void TakePlace();  // at once
+  void FindTrackPiece();
+  void Track(bool immediate);
+  void DrawNewDrift();
+  void UpdateHoverHeight(bool immediate);
+  engine::Vector3 FlyToPosition() const;
+  void TeleportTo(engine::Vector3 position, engine::Vector3 forward);
+  void PlayLoop(bool on);
+
+  engine::Ref<BlackHawkAttackController> mAttack;
+  engine::Ref<BlackHawkDifficultyController> mDifficulty;
+  CircularBuffer<float> mPlayerSpeedBuffer{10};                       // m/s
+  engine::Ref<TrackPiece> mPiece;                                     // below it
+  std::vector<engine::Ref<BlackHawkHeightControlNode>> mHeightNodes;  // of that piece
+  float mPieceTimer = 0;                                              // s since it was looked for in vain
+  bool mStarted = false, mPlaysLoop = false, mLeaves = false, mHolds = false;
+  engine::Vector3 mPathPosition{0}, mPathForward{0, 0, 1}, mTarget{0}, mVelocity{0};
+  engine::Vector3 mDriftFrom{0}, mDriftTo{0}, mDrift{0};       // m: aside, up, along the road
+  float mDriftTimer = 0, mDriftSince = 0, mDriftDuration = 1;  // s
+  float mHeight = 0;                                           // m in the world
+};
+
+}  // namespace KovraEngine

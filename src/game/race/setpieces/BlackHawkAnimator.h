@@ -1,0 +1,30 @@
+#pragma once
+#include "game/race/setpieces/BlackHawk.h"
+
+namespace KovraEngine {
+
+class BlackHawkMissile;
+
+// A helicopter that an animation moves. It only turns its rotors, is heard, and fires missiles that hurt nobody.
+class BlackHawkAnimator : public engine::Component {
+ public:
+  struct MissileLaunchData {
+    engine::Ref<engine::Transform> Origin;
+    float duration = 0;  // s of flight
+    void Declare(engine::Declaration& d);
+  };
+  engine::Ref<engine::Transform> m_RotorMain, m_RotorTail;
+  float m_RotorSpeed = 800;  // degrees a second
+  engine::Ref<BlackHawkMissile> m_MissileTemplate;
+  std::vector<MissileLaunchData> m_LaunchData;
+  std::vector<engine::Ref<engine::Transform>> m_MissileTargets;
+
+  void FireMissile(int targetIndex);  // from any of its barrels
+  void FireMissile(int barrelIndex, int targetIndex);
+  void Declare(engine::Declaration& d) override;
+  void AtEnable() override;
+  void AtDisable() override;
+  void EachFrame() override;
+};
+
+}  // namespace KovraEngine

@@ -1,0 +1,127 @@
+#include "game/race/setpieces/BlackHawkMissile.h"
+#include "core/RandomNorv.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/render/Camera.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/PyrotechnicsManager.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(BlackHawkMissile);
+REGISTER(BlackHawkMissileLaunchEffect);
+
+void BlackHawkMissile::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(m_Trail);
+  FIELD(m_CurveStrength);
+  FIELD(m_CurveControlForwardDistance);
+  FIELD(m_CurveControlPointOffset);
+  FIELD(m_ExplosionEffects);
+  FIELD(m_ShakeMultiplier);
+  OPTIONAL(m_CameraShakeImpulse);
+}
+
+void BlackHawkMissile::SetTrajectory(Vector3 origin, Vector3 destination, Vector3 forward) {
+  ThrowIfLaunched();
+  mStart = origin;
+  mTarget = destination;
+  mControl = origin + forward * (engine::Distance(origin, destination) * m_CurveStrength * m_CurveControlForwardDistance);
+  mControl.y = engine::Lerp(origin.y, destination.y, m_CurveStrength);
+  mControl += m_CurveControlPointOffset;
+  mPrevious = PlaceAt(-.01f);
+  object->Transform()->SetPositionAndRotation(origin, engine::LookRotation(forward));
+}
+Vector3 BlackHawkMissile::PlaceAt(float share) const {
+  if (m_CurveStrength == 0) return engine::Lerp(mStart, mTarget, share);
+  const float left = 1 - share;
+  return mStart * (left * left) + mControl * (2 * left * share) + mTarget * (share * share);
+}
+
+void BlackHawkMissile::AtCreation() {
+  FormationAttackProjectile::AtCreation();
+  if (m_Trail) {
+    mTrailPosition = m_Trail->object->Transform()->LocalPosition();
+    mTrailRotation = m_Trail->object->Transform()->LocalRotation();
+  }
+}
+
+void BlackHawkMissile::Launch() {
+  mLaunched = mFirstUpdate = true;
+  if (!m_Trail) return;
+  m_Trail->object->SetParent(object);  // the last explosion left it behind
+  m_Trail->object->Transform()->SetLocalPosition(mTrailPosition);
+  m_Trail->object->Transform()->SetLocalRotation(mTrailRotation);
+  m_Trail->Clear();
+}
+
+void BlackHawkMissile::EachFrame() {
+  if (!mLaunched) return;
+  if (std::exchange(mFirstUpdate, false)) {  // its time begins now
+    mLaunchTime = Timers::GameTime();
+    if (m_Trail) m_Trail->Clear();
+  }
+  const float share = ShareOfFlight();
+  const Vector3 place = PlaceAt(share);
+  object->Transform()->SetPosition(place);
+  if (share >= 1) return Explode(place);
+  if (engine::SqrMagnitude(place - mPrevious) <= .001f) return;
+  object->Transform()->SetRotation(engine::LookRotation(place - mPrevious));
+  mPrevious = place;
+}
+
+void BlackHawkMissile::Explode(Vector3 point) {
+  if (SpawnExplosion && !m_ExplosionEffects.empty() && PyrotechnicsManager::IsInstantiated()) {
+    const auto& effect = m_ExplosionEffects[size_t(RandomNorv::Range(0, int(m_ExplosionEffects.size()), false))];
+    TellOfExplosion(
+        PyrotechnicsManager::Instance()->CreateExplosion(effect, point, {mDamage, mDamageRadius, true, false, 2}), point);
+  }
+  Exploded(this, point);
+  if (m_Trail) m_Trail->object->SetParent(object->Parent(), true);  // it fades where it is
+  Despawn();
+}
+
+void BlackHawkMissile::TellOfExplosion(Ref<Explosion> explosion, Vector3 point) {
+  if (explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
+  const Ref<CarCamera> chase = GameEngine::IsInstantiated() ? GameEngine::Instance()->Camera() : nullptr;
+  const Vector3 seen = chase && chase->Camera() ? chase->Camera()->WorldToViewport(point) : engine::Vector3Zero;
+  if (seen.z <= 0 || seen.x <= -.2f || seen.x >= 1.2f) return;
+  if (m_CameraShakeImpulse) m_CameraShakeImpulse->GenerateImpulse(point);
+  else chase->WallKnock(m_ShakeMultiplier * shakeAmplitude, 0, true, true, 1);
+}
+
+void BlackHawkMissile::OnDespawned() {
+  mLaunched = mFirstUpdate = false;
+  mDamage = mDamageRadius = mDuration = 0;
+  SpawnExplosion = true;
+}
+
+// ---- the flash
+
+void BlackHawkMissileLaunchEffect::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Flare);
+  FIELD(m_FlareDuration);
+}
+void BlackHawkMissileLaunchEffect::AtCreation() {
+  mDefaultFlareScale = m_Flare->LocalScale();
+  Clear();
+}
+void BlackHawkMissileLaunchEffect::Play() {
+  m_Flare->object->SetActive(true);
+  m_Flare->SetLocalScale(mDefaultFlareScale);
+  mPlayStartTime = Timers::GameTime();
+}
+void BlackHawkMissileLaunchEffect::EachFrame() {
+  if (!m_Flare->object->IsActive()) return;
+  const float share = engine::Clamp01((Timers::GameTime() - mPlayStartTime) / m_FlareDuration);
+  m_Flare->SetLocalScale(mDefaultFlareScale * (1 - share));
+  if (share >= 1) Clear();
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,320 @@
+#include "game/race/setpieces/BlackHawkOld.h"
+#include "core/DzMath.h"
+#include "core/RandomNorv.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/render/Lines.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/BlackHawkMissile.h"
+#include "game/race/setpieces/PyrotechnicsManager.h"
+#include "game/race/track/AISteeringNode.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+#include "game/race/track/TrackPiece.h"
+#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(BlackHawkOld);
+REGISTER(BlackHawkMissileOld);
+REGISTER(BlackhawkMissileEventTrigger);
+REGISTER(EnemySpawner);
+
+static Ref<AISteering> Driver() { return GameEngine::PlayerCar() ? GameEngine::PlayerCar()->Navigator() : nullptr; }
+static Vector3 WayAhead() {
+  return Driver() ? engine::Normalized(Driver()->TargetPosition() - GameEngine::CarPosition()) : engine::Vector3Forward;
+}
+
+// ---- the helicopter
+
+void BlackHawkOld::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(proxyTargetPoint_test);
+  OPTIONAL(missileTemplate);
+  OPTIONAL(missileExit);
+  OPTIONAL(rotorMain);
+  OPTIONAL(rotorTail);
+  OPTIONAL(launchSmoke);
+  OPTIONAL(launchFlare);
+  OPTIONAL(attackSequence);
+  FIELD(distanceAheadOfPlayer);
+  FIELD(missileLockLeadDistance);
+  FIELD(missileLockSeekStrenth);
+  FIELD(autoFire);
+  CALL(ExitScene);
+}
+void BlackHawkOld::AtCreation() {
+  if (proxyTargetPoint_test) _currentPhase = BLACKHAWK_PHASE::Test;
+  DriftCar::PlayerRespawned.Add<&BlackHawkOld::OnPlayerRespawned>(this);
+}
+void BlackHawkOld::AtDestruction() { DriftCar::PlayerRespawned.Remove<&BlackHawkOld::OnPlayerRespawned>(this); }
+void BlackHawkOld::AtEnable() {
+  if (_canPlayLoopAudio) Data_Audio::sounds().HelicopterLoop()->Play(object);
+}
+void BlackHawkOld::AtDisable() { Data_Audio::sounds().HelicopterLoop()->Stop(object); }
+
+void BlackHawkOld::OnPlayerRespawned(Vector3 place) {
+  if (_currentPhase == BLACKHAWK_PHASE::ExitScene) return object->SetActive(false);
+  object->Transform()->SetPositionAndRotation(place + Vector3(0, 50, 100), {1, 0, 0, 0});
+  SetPhase(BLACKHAWK_PHASE::TrackingPlayer);
+}
+
+void BlackHawkOld::EachFrame() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race && !proxyTargetPoint_test) {
+    engine::LogError("### chopper exists, engine does not exist", this);
+    return object->DestroyAtFrameEnd();
+  }
+  const float dt = Timers::GameDT();
+  if (dt <= 0 || (!GameEngine::PlayerCar() && !proxyTargetPoint_test)) return;
+  if (!_canPlayLoopAudio && race &&
+      (race->EngineState() == ENGINESTATE::raceIntro || race->EngineState() == ENGINESTATE::running)) {
+    _canPlayLoopAudio = true;
+    Data_Audio::sounds().HelicopterLoop()->Play(object);
+  }
+  BlackHawk::TurnRotors(rotorMain, rotorTail, 800);
+  Sway(dt);
+  _phaseTimer += dt;
+  UpdatePhase(dt);
+  const Vector3 way = _lookTarget - engine::PlaceOf(*this);
+  if (engine::SqrMagnitude(way) > .01f)
+    object->Transform()->SetRotation(
+        engine::Slerp(object->Transform()->Rotation(), engine::LookRotation(way), Timers::Frac5() * .25f));
+}
+
+void BlackHawkOld::UpdatePhase(float dt) {
+  constexpr float patrol = 7, aim = 4.5f, lost = 800;  // s, s, m
+  using enum BLACKHAWK_PHASE;
+  if (_currentPhase == Test) {
+    if (proxyTargetPoint_test) FlyTo(proxyTargetPoint_test->Position(), proxyTargetPoint_test->Position().y, dt);
+    _lookTarget = AheadOfItself(.7f);
+    return;
+  }
+  const bool isCrashed = GameEngine::PlayerCar()->DidCrash;
+  if (isCrashed && _currentPhase == AttackingPlayer) _currentPhase = TrackingPlayer;
+  if (_currentPhase == TrackingPlayer) {
+    if (engine::Distance(engine::PlaceOf(*this), GameEngine::CarPosition()) > lost)
+      object->Transform()->SetPosition(GameEngine::CarPosition() + Vector3(0, 50, -25));
+    _lookTarget = AheadOfItself(.7f);
+    if (_phaseTimer > patrol && autoFire && !isCrashed) {
+      SetPhase(AttackingPlayer);
+      _attackTimer = 0;
+      _attackPrepped = true;
+    }
+  } else if (_currentPhase == AttackingPlayer) {
+    _lookTarget = GameEngine::CarPosition();
+    if (_phaseTimer > aim && !_attackPrepped) SetPhase(TrackingPlayer);
+  }
+  KeepAhead(dt);
+  if (_currentPhase == AttackingPlayer) Attack();
+}
+
+// Its nose dips the more, the faster it is.
+Vector3 BlackHawkOld::AheadOfItself(float sway) const {
+  const float dip = std::min(engine::SqrMagnitude(_pace) * .0002f, 5.f);  // m
+  return engine::PlaceOf(*this) + engine::Normalized(_pace) * 10.f + _sway * (std::sin(_phaseTimer * .7f) * sway) -
+      Vector3(0, dip, 0);
+}
+
+void BlackHawkOld::Sway(float dt) {
+  if ((_swayTimer += dt) > _swayDuration) {
+    _swayFrom = _swayTo;
+    _swayTo = {DzMath::rsplit() * 60, 0, DzMath::rsplit() * 30};
+    _swayTimer = 0;
+    _swayDuration = RandomNorv::Range(2.f, 4.f, false);
+  }
+  _sway = engine::Lerp(_swayFrom, _swayTo, engine::SmoothStep(0, 1, engine::Clamp01(_swayTimer / _swayDuration)));
+}
+
+// The distance breathes by a twentieth.
+void BlackHawkOld::KeepAhead(float dt) {
+  if (!Driver() || !Driver()->NearestNode() || !Driver()->NearestNode()->nextNode || !GameEngine::Instance()->Level()) return;
+  _advancementSin += .18f * dt;
+  _idealHoverHeightEased += (HoverHeight() - _idealHoverHeightEased) * Timers::Frac5();
+  const float distance = distanceAheadOfPlayer * (1 + .05f * std::sin(_advancementSin));
+  const Vector3 heading = engine::Normalized(Driver()->TargetPosition() + _sway - GameEngine::CarPosition());
+  FlyTo(GameEngine::CarPosition() + heading * distance, _idealHoverHeightEased, dt);
+}
+
+// It turns slowly, and is slow while it does.
+void BlackHawkOld::FlyTo(Vector3 target, float height, float dt) {
+  constexpr float fullSpeedFrom = 72, fastest = 125;  // m, m/s
+  engine::Transform& place = *object->Transform();
+  const Vector3 way = target - place.Position(), heading = engine::Normalized(way);
+  _directionalVel = engine::Normalized(_directionalVel + heading * (3 * dt));
+  const float share = engine::Clamp01(engine::SqrMagnitude(way) / (fullSpeedFrom * fullSpeedFrom));
+  const float off = engine::Clamp01(engine::Magnitude(heading - _directionalVel));
+  _lateralSpeed += (share * (1 - off) * fastest - _lateralSpeed) * Timers::Frac5();
+  Vector3 next = place.Position() + _directionalVel * std::max(_lateralSpeed * dt, 0.f);
+  next.y += dt * (height - next.y);
+  _pace = engine::Lerp(_pace, (next - place.Position()) / dt, Timers::Frac5());
+  place.SetPosition(next);
+}
+
+float BlackHawkOld::HoverHeight() const {
+  constexpr float above = 45, reach = 100;  // m
+  const Ref<TrackPiece> piece = GameEngine::Instance()->Level()->trackManager
+      ? GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(object)
+      : nullptr;
+  if (!piece) return above;
+  const Vector3 own = engine::PlaceOf(*this);
+  float height = piece->object->Transform()->Position().y + above;
+  const auto rise = [&](Vector3 node, float radius, bool strongly) {
+    const float far = (node.x - own.x) * (node.x - own.x) + (node.z - own.z) * (node.z - own.z);
+    if (far >= radius * radius) return;
+    const float weight = 1 - far / (radius * radius);
+    height += (node.y + above - height) * (strongly ? weight + weight * (1 - weight) : weight);
+  };
+  for (const auto& node : piece->aiNodes())
+    if (node) rise(node->Place(), reach, false);
+  for (const auto& node : piece->object->All<BlackHawkHeightControlNode>(engine::Reach::Below))
+    rise(engine::PlaceOf(*node), node->object->Transform()->LocalScale().x, true);
+  return height;
+}
+
+// ---- its missiles
+
+void BlackHawkOld::Attack() {
+  constexpr float aim = 4.5f, aside = 30, far = 135;  // s, degrees, m
+  _attackTimer += Timers::UIDT();
+  const Vector3 way = engine::Normalized(GameEngine::CarPosition() - engine::PlaceOf(*this));
+  if (!_attackPrepped || _attackTimer <= aim ||
+      engine::Dot(way, object->Transform()->Forward()) < std::cos(aside * engine::Deg2Rad) ||
+      !GameEngine::PlayerCar()->Handling()->IsTouchingGround())
+    return;
+  _attackPrepped = false;
+  if (attackSequence) GameEngine::Instance()->SetScriptedSequence(attackSequence, true);
+  Fire(GameEngine::CarPosition() + WayAhead() * far, missileLockLeadDistance + (std::exchange(_firstMissile, false) ? 50 : 0));
+}
+Ref<BlackHawkMissileOld> BlackHawkOld::ManualFire(Vector3 target) { return Fire(target, missileLockLeadDistance); }
+
+Ref<BlackHawkMissileOld> BlackHawkOld::Fire(Vector3 target, float lead) {
+  if (!missileTemplate) return nullptr;
+  const Ref<BlackHawkMissileOld> missile =
+      missileTemplate->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissileOld>();
+  missile->object->Transform()->SetPosition(missileExit ? missileExit->Position() : engine::PlaceOf(*this));
+  missile->object->Transform()->LookAt(target);
+  missile->targetPoint = target;
+  missile->leadDistance = lead;
+  missile->seekerStrength = missileLockSeekStrenth;
+  if (launchSmoke) launchSmoke->Emit(30);
+  if (launchFlare) launchFlare->Play();
+  Data_Audio::sounds().HelicopterMissileFire()->Play(GameEngine::PlayerCar() ? GameEngine::PlayerCar()->object : object);
+  return missile;
+}
+
+void BlackHawkMissileOld::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(IsHeatSeeking);
+  FIELD(AutoExplodeWhenNearTargetPoint);
+  FIELD(leadDistance);
+  FIELD(seekerStrength);
+  FIELD(shakemultiplier);
+  OPTIONAL(missileTrail);
+  OPTIONAL(explosionTemplate);
+}
+void BlackHawkMissileOld::EachFrame() {
+  constexpr float armedAfter = .5f, trailAfter = .1f;  // s
+  constexpr float below = 10;                          // m
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!player || !race || !race->Level()) return;
+  const float dt = Timers::GameDT();
+  float ground = 0;
+  _latentPlayerVelocityNormal +=
+      (engine::Normalized(player->Handling()->velocity()) - _latentPlayerVelocityNormal) * std::min(Timers::Frac10() * 5, 1.f);
+  if (IsHeatSeeking) {
+    Vector3 aim = GameEngine::CarPosition();
+    aim.y = race->Level()->TryGetGroundHeightAt(aim, ground, 2) ? ground : aim.y - 25;
+    aim += _latentPlayerVelocityNormal * leadDistance - Vector3(0, below, 0);
+    targetPoint += (aim - targetPoint) * std::min(Timers::Frac5() * seekerStrength, 1.f);
+  }
+  engine::Transform& place = *object->Transform();
+  place.LookAt(targetPoint);
+  place.SetPosition(place.Position() + place.Forward() * (_speed * dt));
+  if (AutoExplodeWhenNearTargetPoint && engine::Distance(place.Position(), targetPoint) < _speed * 1.1f * dt) return Explode();
+  if (missileTrail && !missileTrail->object->IsActive() && (_trailTimer += dt) > trailAfter) {
+    missileTrail->object->SetActive(true);
+    missileTrail->Clear();
+  }
+  if ((_armedTimer += dt) <= armedAfter) return;
+  if (!race->Level()->TryGetGroundHeightAt(place.Position(), ground, 5) || place.Position().y <= ground) Explode();
+}
+void BlackHawkMissileOld::Explode() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->Camera()) race->Camera()->WallKnock(shakemultiplier * 2, 0, true, true, 1);
+  if (explosionTemplate && PyrotechnicsManager::IsInstantiated()) {
+    const Ref<Explosion> seen =
+        PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, engine::PlaceOf(*this), {0, 0, false, false, 0});
+    if (seen) Data_Audio::sounds().HelicopterMissileExplode()->Play(seen->object);
+  }
+  object->DestroyAtFrameEnd();
+}
+
+// ---- where the level says
+
+void BlackhawkMissileEventTrigger::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(targetTransform);
+  OPTIONAL(originTransform);
+  FIELD(missileOrigin);
+  FIELD(missileOriginHeight);
+  FIELD(missileSpeed);
+}
+void BlackhawkMissileEventTrigger::AtTriggerEnter(Ref<engine::Collider> other) {
+  if (_didtrigger) return;
+  if (!targetTransform) return engine::LogError("### MissileEventtrigger will not work because targetTransform is null.", this);
+  if (!GameEngine::PlayerCar() || CarCollider::CarOf(*other) != GameEngine::PlayerCar()) return;
+  _didtrigger = true;
+  const Ref<GameEngine> race = GameEngine::Instance();
+  const Ref<BlackHawkOld> helicopter = race->Level() ? race->Level()->object->Get<BlackHawkOld>(engine::Reach::Below) : nullptr;
+  const Ref<BlackHawkMissileOld> missile = helicopter ? helicopter->ManualFire(targetTransform->Position()) : nullptr;
+  if (!missile) return;
+  missile->SetSpeed(missileSpeed);
+  engine::Transform& place = *missile->object->Transform();
+  switch (missileOrigin) {
+    case MISSILE_ORIGIN::behindCamera:
+      if (race->Camera()) place.SetPosition(engine::PlaceOf(*race->Camera()) + Vector3(0, 2.5f, 0));
+      break;
+    case MISSILE_ORIGIN::aboveTargetPoint:
+      place.SetPosition(targetTransform->Position() + Vector3(0, missileOriginHeight, 0));
+      break;
+    case MISSILE_ORIGIN::transform:
+      if (originTransform) place.SetPosition(originTransform->Position());
+      break;
+    case MISSILE_ORIGIN::blackhawk: break;
+  }
+}
+
+void EnemySpawner::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(template_);
+  FIELD(blackHawkBehindPlayer);
+  FIELD(blackHawkAutofire);
+  FIELD(hoverDistanceFromPlayer);
+  FIELD(missileForwardTargetDistance);
+  FIELD(missileSeekStrength);
+}
+void EnemySpawner::AtFirstFrame() {
+  if (!template_) return engine::LogInfo("### EnemySpawner component has nothing to spawn -- " + object->name);
+  const Ref<engine::SceneObject> made = template_->Copy(object);
+  made->Transform()->SetPosition(engine::PlaceOf(*this));
+  const Ref<BlackHawkOld> helicopter = made->Get<BlackHawkOld>();
+  if (!helicopter) return;
+  helicopter->distanceAheadOfPlayer = hoverDistanceFromPlayer * (blackHawkBehindPlayer ? -1.f : 1.f);
+  helicopter->missileLockLeadDistance = missileForwardTargetDistance;
+  helicopter->missileLockSeekStrenth = missileSeekStrength;
+  helicopter->autoFire = blackHawkAutofire;
+}
+
+}  // namespace KovraEngine

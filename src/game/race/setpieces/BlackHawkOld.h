@@ -1,0 +1,110 @@
+#pragma once
+#include "game/race/effects/Explosion.h"
+#include "game/race/session/GameEvents.h"
+#include "game/race/setpieces/BlackHawk.h"
+
+namespace engine {
+class ParticleSystem;
+class TrailRenderer;
+}  // namespace engine
+
+namespace KovraEngine {
+
+class BlackHawkMissileOld;
+class ScriptedSequence;
+
+// A second helicopter, for the sight of it: it flies far ahead of the player, turns to look at him now and then, and fires a
+// missile that follows the road and hurts nobody.
+class BlackHawkOld : public engine::Component {
+ public:
+  ENUM_IN_CLASS(BLACKHAWK_PHASE, TrackingPlayer, AttackingPlayer, ExitScene, Test)
+  engine::Ref<engine::Transform> proxyTargetPoint_test;  // it flies there instead, with or without a race
+  engine::Ref<BlackHawkMissileOld> missileTemplate;
+  engine::Ref<engine::Transform> missileExit, rotorMain, rotorTail;
+  engine::Ref<engine::ParticleSystem> launchSmoke;
+  engine::Ref<BlackHawkMissileLaunchEffect> launchFlare;
+  engine::Ref<ScriptedSequence> attackSequence;  // as it fires; none: the player's view stays
+  float distanceAheadOfPlayer = 220;             // m; below 0: behind him
+  float missileLockLeadDistance = 67, missileLockSeekStrenth = 1;
+  bool autoFire = true;
+
+  BLACKHAWK_PHASE Phase() const { return _currentPhase; }
+  void ExitScene() { _currentPhase = BLACKHAWK_PHASE::ExitScene; }  // it is gone at the next respawn
+  engine::Ref<BlackHawkMissileOld> ManualFire(engine::Vector3 target);
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void AtEnable() override;
+  void AtDisable() override;
+  void AtDestruction() override;
+  void EachFrame() override;
+
+ private:
+  void OnPlayerRespawned(engine::Vector3 place);
+  void SetPhase(BLACKHAWK_PHASE to) {
+    _currentPhase = to;
+    _phaseTimer = 0;
+  }
+  void UpdatePhase(float dt);
+  engine::Vector3 AheadOfItself(float sway) const;  // where it looks as it flies; sway: share of it
+  void Sway(float dt);
+  void KeepAhead(float dt);
+  void FlyTo(engine::Vector3 target, float height, float dt);
+  void Attack();
+  float HoverHeight() const;
+  engine::Ref<BlackHawkMissileOld> Fire(engine::Vector3 target, float lead);
+
+  BLACKHAWK_PHASE _currentPhase = BLACKHAWK_PHASE::TrackingPlayer;
+  float _phaseTimer = 0, _attackTimer = 0;  // s
+  bool _attackPrepped = false, _firstMissile = true, _canPlayLoopAudio = false;
+  float _advancementSin = 0;                                           // of its breathing distance
+  float _swayTimer = 0, _swayDuration = 1;                             // s
+  engine::Vector3 _swayFrom{0}, _swayTo{0}, _sway{0};                  // m
+  engine::Vector3 _directionalVel{0, 0, 1}, _pace{0}, _lookTarget{0};  // _pace: m/s
+  float _lateralSpeed = 0, _idealHoverHeightEased = 25;                // m/s; m in the world
+};
+
+// Follows a point ahead of the player, dives at the road, and is gone there with a knock; an explosion is only to look at.
+class BlackHawkMissileOld : public engine::Component {
+ public:
+  engine::Vector3 targetPoint{0};
+  bool IsHeatSeeking = true, AutoExplodeWhenNearTargetPoint = false;
+  float leadDistance = 67, seekerStrength = 1;  // m
+  float shakemultiplier = 1;
+  engine::Ref<engine::TrailRenderer> missileTrail;
+  engine::Ref<Explosion> explosionTemplate;  // may be none
+  void SetSpeed(float to) { _speed = to; }   // m/s
+  void Explode();
+  void Declare(engine::Declaration& d) override;
+  void EachFrame() override;
+
+ private:
+  float _speed = 62;                       // m/s
+  float _armedTimer = 0, _trailTimer = 0;  // s
+  engine::Vector3 _latentPlayerVelocityNormal{0};
+};
+
+// On a trigger volume: the helicopter fires one missile at a place as the player comes.
+class BlackhawkMissileEventTrigger : public engine::Component {
+ public:
+  ENUM_IN_CLASS(MISSILE_ORIGIN, blackhawk, behindCamera, aboveTargetPoint, transform)
+  engine::Ref<engine::Transform> targetTransform, originTransform;
+  MISSILE_ORIGIN missileOrigin = MISSILE_ORIGIN::blackhawk;
+  float missileOriginHeight = 50, missileSpeed = 75;  // m; m/s
+  void Declare(engine::Declaration& d) override;
+  void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
+
+ private:
+  bool _didtrigger = false;
+};
+
+// Places an enemy into a level in its first frame.
+class EnemySpawner : public engine::Component {
+ public:
+  engine::Ref<engine::SceneObject> template_;
+  bool blackHawkBehindPlayer = false, blackHawkAutofire = true;
+  float hoverDistanceFromPlayer = 220, missileForwardTargetDistance = 67, missileSeekStrength = 1;
+  void Declare(engine::Declaration& d) override;
+  void AtFirstFrame() override;
+};
+
+}  // namespace KovraEngine

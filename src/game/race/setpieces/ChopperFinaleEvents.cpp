@@ -1,0 +1,117 @@
+#include "game/race/setpieces/ChopperFinaleEvents.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/TriggerRaceEnd.h"
+#include "game/race/setpieces/BlackHawk.h"
+#include "game/race/setpieces/BlackHawkMissile.h"
+#include "game/race/setpieces/Debris.h"
+#include "game/race/setpieces/PyrotechnicsManager.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+#include "game/race/traffic/CivilianTrafficManager.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+#include "toolkit/framework/Fader.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(ChopperFinaleEvents);
+
+void ChopperFinaleEvents::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(chopper);
+  OPTIONAL(fireMissileFrom);
+  FIELD(missileTemplate);
+  OPTIONAL(wreck);
+  OPTIONAL(shot);
+  OPTIONAL(explosionTemplate);
+  CALL(holdChopper);
+  CALL(fireRocket);
+  CALL(chopperExplode);
+  CALL(chopperWin);
+}
+
+Ref<engine::Transform> ChopperFinaleEvents::Chopper() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (chopper || !race || !race->Level()) return chopper;
+  if (const Ref<BlackHawk> found = race->Level()->ActorManager()->GetFirstActorOfType<BlackHawk>())
+    chopper = found->object->Transform();
+  return chopper;
+}
+
+void ChopperFinaleEvents::holdChopper() {
+  const Ref<engine::Transform> target = Chopper();
+  if (const Ref<BlackHawk> helicopter = target ? target->object->Get<BlackHawk>() : nullptr) helicopter->HoldPosition();
+  if (!target || !shot || !GameEngine::IsInstantiated()) return;
+  shot->customLookTarget = target;
+  GameEngine::Instance()->SetScriptedSequence(shot, true);
+  KeepViewFree();
+}
+
+// The camera rides beside the player: a car there would fill the picture, and in slow motion for a second.
+void ChopperFinaleEvents::KeepViewFree() const {
+  constexpr float ahead = 60, reach = 4;  // m
+  const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic();
+  if (!traffic || !GameEngine::PlayerCar()) return;
+  const engine::Transform& car = *GameEngine::PlayerCar()->object->Transform();
+  const Vector3 eye = car.TransformPoint(shot->cameraDeviationPositionA);
+  traffic->ClearWay(eye, eye + car.Forward() * ahead, reach);
+}
+
+// Both are far away, and the car is loud: they sound where the player is.
+static Ref<engine::SceneObject> PlaceOfSounds(ChopperFinaleEvents& events) {
+  return GameEngine::PlayerCar() ? GameEngine::PlayerCar()->object : events.object;
+}
+
+void ChopperFinaleEvents::fireRocket() {
+  constexpr float speed = 75;  // m/s
+  const Ref<engine::Transform> target = Chopper();
+  if (!target) return;
+  const Vector3 aside(26, -14, 12), from = fireMissileFrom ? fireMissileFrom->Position() : target->TransformPoint(aside);
+  const Ref<BlackHawkMissile> rocket = missileTemplate->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
+  Data_Audio::sounds().HelicopterMissileFire()->Play(PlaceOfSounds(*this));
+  rocket->SetTrajectory(from, target->Position(), engine::Normalized(target->Position() - from));
+  rocket->SetTravelDuration(engine::Distance(from, target->Position()) / speed);
+  rocket->SetDamage(0, 0);
+  rocket->Launch();
+}
+
+void ChopperFinaleEvents::chopperExplode() {
+  if (const Ref<engine::Transform> target = Chopper()) {
+    Data_Audio::sounds().HelicopterTakedown()->Play(PlaceOfSounds(*this));
+    if (PyrotechnicsManager::IsInstantiated())
+      PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, target->Position(), true, 15);
+    target->object->SetActive(false);
+    DropWreck(*target);
+  }
+  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->Camera())
+    race->Camera()->WallKnock(2, 0, true, true, 1);
+  if (const Ref<UI::Fader> fader = UI::Fader::InstanceOrDefault()) fader->FlashFullWhite(1.25f, .25f);
+  _startWinTimer = true;
+}
+
+// As fast as the player, so that he sees it fall.
+void ChopperFinaleEvents::DropWreck(const engine::Transform& place) {
+  if (!wreck || !GameEngine::PlayerCar()) return;
+  const Ref<engine::SceneObject> made =
+      wreck->Scatter(TrackManager::DynamicObjects(), place, GameEngine::PlayerCar()->Handling()->velocity());
+  if (shot) shot->customLookTarget = made->Children().front()->Transform();
+}
+
+void ChopperFinaleEvents::EachFrame() {
+  constexpr float untilWon = 3;  // s
+  if (!_startWinTimer || _didTriggerWin || !GameEngine::IsInstantiated()) return;
+  if ((_winTimer += GameEngine::Instance()->UnscaledDeltaTime()) > untilWon) chopperWin();
+}
+void ChopperFinaleEvents::chopperWin() {
+  if (std::exchange(_didTriggerWin, true) || !GameEngine::IsInstantiated()) return;
+  TriggerRaceEnd::FinishPlayer(1, false);
+}
+
+}  // namespace KovraEngine

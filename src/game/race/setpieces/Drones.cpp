@@ -1,0 +1,27 @@
+#include "game/race/setpieces/Drones.h"
+#include "core/Timers.h"
+#include "core/motion/LookAt.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+
+REGISTER(LerpToOffsetPosition);
+REGISTER(DroneController);
+
+void LerpToOffsetPosition::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(target);
+  FIELD(offset);
+  FIELD(useLocalCoordinates);
+  FIELD(lerpAmount);
+}
+void LerpToOffsetPosition::EachFrame() {
+  if (!target) return;
+  engine::Transform& place = *object->Transform();
+  const engine::Vector3 goal = target->Position() + (useLocalCoordinates ? target->TransformDirection(offset) : offset);
+  place.SetPosition(engine::Lerp(place.Position(), goal, engine::Clamp01(lerpAmount * Timers::GameDT())));
+}
+
+void DroneController::SetTarget(engine::Ref<engine::Transform> target) {
+  if (const engine::Ref<LerpToOffsetPosition> follower = object->Get<LerpToOffsetPosition>()) follower->SetTarget(target);
+  if (const engine::Ref<LookTowards> eye = object->Get<LookTowards>()) eye->SetTarget(target);
+}

@@ -1,0 +1,29 @@
+#include "game/race/setpieces/ExplosionSpawner.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Random.h"
+#include "engine/core/Register.h"
+#include "game/race/setpieces/PyrotechnicsManager.h"
+
+REGISTER(ExplosionSpawner);
+
+void ExplosionSpawner::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(m_ExplosionTemplate);
+  FIELD(m_TriggerOnEnable);
+  FIELD(m_Seed);
+  FIELD(m_Damage);
+  FIELD(m_DamageRadius);
+  FIELD(m_Shockwave);
+  FIELD(m_Shake);
+  CALL(TriggerExplosion);
+}
+
+void ExplosionSpawner::TriggerExplosion() {
+  if (!PyrotechnicsManager::IsInstantiated()) return;
+  engine::RandomGenerator& dice = engine::Random::Shared();
+  const engine::RandomGenerator::State before = dice.GetState();
+  if (m_Seed > 0) dice.Seed(m_Seed);
+  PyrotechnicsManager::Instance()->CreateExplosion(
+      m_ExplosionTemplate, engine::PlaceOf(*this), {m_Damage, m_DamageRadius, m_Shockwave, m_Shake, 0});
+  if (m_Seed > 0) dice.SetState(before);
+}

@@ -1,0 +1,170 @@
+#include "game/race/setpieces/FormationAttackController.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+#include "game/race/track/TrackPiece.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, Norv::Pooling::PooledInstance;
+
+namespace KovraEngine::Gameplay {
+
+REGISTER(FormationAttackExclusionVolume);
+
+void FormationAttackExclusionVolume::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Bounds);
+}
+void FormationAttackController::ProjectileData::Declare(engine::Declaration& d) {
+  FIELD(ProjectileTemplate);
+  FIELD(Damage);
+  FIELD(DamageRadius);
+  FIELD(TravelTime);
+}
+void FormationAttackController::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(AttackSequences);
+  OPTIONAL(m_TargetMarkerTemplate);
+  FIELD(m_ProjectileData);
+  FIELD(TargetPlayerIfIdle);
+}
+
+void FormationAttackController::AtCreation() {
+  GameEvents::EngineStateChanged.Add<&FormationAttackController::OnEngineStateChanged>(this);
+  DriftCar::PlayerRespawned.Add<&FormationAttackController::OnPlayerRespawn>(this);
+  mIdleMonitor.ReachedDonutThreshold.Add<&FormationAttackController::OnPlayerIdleTimeout>(this);
+  const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
+  const auto prepare = [&](const Ref<engine::Component>& made, bool events) {
+    if (pool && made) pool->CreateTemplatePool({.Template = made->object->Transform(), .Count = 5, .DispatchEvents = events});
+  };
+  prepare(m_ProjectileData.ProjectileTemplate, true);
+  prepare(m_TargetMarkerTemplate, false);
+}
+void FormationAttackController::AtDestruction() {
+  GameEvents::EngineStateChanged.Remove<&FormationAttackController::OnEngineStateChanged>(this);
+  DriftCar::PlayerRespawned.Remove<&FormationAttackController::OnPlayerRespawn>(this);
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->Level() && race->Level()->trackManager)
+    race->Level()->trackManager->TrackPieceAdded.Remove<&FormationAttackController::AddExclusionVolumes>(this);
+  DestroyAll();
+}
+
+void FormationAttackController::EachFrame() {
+  if (const Ref<DriftCar> car = GameEngine::PlayerCar()) mPlayerSpeedBuffer.Add(car->Handling()->VelocityMagnitude());
+  if (mSequencePhase == AttackSequencePhase::Interval && mSequence && (mSequenceIntervalTimer -= Timers::GameDT()) <= 0)
+    BeginAttackPhase();
+  UpdateTargets(Timers::GameDT());
+  if (TargetPlayerIfIdle) mIdleMonitor.Monitor();
+  PlayTrackingBeeps();
+}
+
+// ---- sequences
+
+void FormationAttackController::PlaySequence(engine::Row<const FormationAttackSequence> sequence) {
+  if (!sequence) throw std::invalid_argument("sequence");
+  mSequence = sequence;
+  mSequenceRepeatCount = 0;
+  mSequencePhase = AttackSequencePhase::Interval;
+  mSequenceIntervalTimer = sequence->InitialDelay;
+}
+
+void FormationAttackController::GotoSequenceAt(int index, bool restart) {
+  if (index < 0 || index >= int(AttackSequences.size())) throw std::out_of_range("index");
+  if (!restart && index == mSequenceIndex) return;
+  mSequenceIndex = index;
+  mFormationIndex = 0;
+  PlaySequence(AttackSequences[index]);
+}
+
+void FormationAttackController::GotoNextSequence() {
+  if (AttackSequences.empty()) return;
+  if (++mSequenceIndex < int(AttackSequences.size())) return PlaySequence(AttackSequences[mSequenceIndex]);
+  mSequencePhase = AttackSequencePhase::NotRunning;
+  mSequenceIndex = -1;
+  mSequence = nullptr;
+}
+
+void FormationAttackController::StopSequenceImmediately() {
+  StopSequence();
+  ReleaseWaitingMarkers();
+  mActiveTargets.clear();
+}
+
+void FormationAttackController::LockOnAllCurrentTargets() {
+  for (Target& target : mActiveTargets) {
+    if (target.State == TargetState::LockedOn) continue;
+    target.State = TargetState::LockedOn;
+    if (target.HudMarker) target.HudMarker->SetCurrentState(FormationAttackTargetMarker::State::LockedOn);
+  }
+}
+
+void FormationAttackController::EndAttackPhase() {
+  if (mSequencePhase == AttackSequencePhase::NotRunning) return;
+  AttackPhaseEnded();
+  if (!mSequence || (mSequence->Repeats >= 0 && mSequenceRepeatCount >= mSequence->Repeats)) return GotoNextSequence();
+  mSequencePhase = AttackSequencePhase::Interval;
+  mSequenceIntervalTimer = mSequence->AttackInterval.Random();
+  ++mSequenceRepeatCount;
+}
+
+// ---- the race goes on
+
+void FormationAttackController::AddExclusionVolumes(Ref<TrackPiece> piece) {
+  for (auto& volume : piece->object->All<FormationAttackExclusionVolume>(engine::Reach::Below, true))
+    mExclusionVolumes.push_back(volume);
+}
+
+void FormationAttackController::OnEngineStateChanged(const EngineStateEvent& event) {
+  using enum ENGINESTATE;
+  if (event.newState == wonLevel || event.newState == lostLevel) {
+    StopSequenceImmediately();
+    DestroyAll();
+  } else if (event.newState == running) {
+    mIdleMonitor.Reset();
+    mIdleMonitor.StartCooldown(2);
+  } else if (event.newState == starting) {
+    const Ref<LevelController> level = GameEngine::Instance()->Level();
+    if (!level || !level->trackManager) return;
+    TrackManager& track = *level->trackManager;
+    mExclusionVolumes.clear();
+    for (const Ref<TrackPiece>& piece : track.ActiveTrackPieces())
+      if (piece) AddExclusionVolumes(piece);
+    track.TrackPieceAdded.Remove<&FormationAttackController::AddExclusionVolumes>(this);
+    track.TrackPieceAdded.Add<&FormationAttackController::AddExclusionVolumes>(this);
+  }
+}
+
+void FormationAttackController::OnPlayerRespawn(engine::Vector3) {
+  const bool wasRunning = IsInAttackPhase();
+  StopSequenceImmediately();
+  DestroyAll();
+  if (mSequence && wasRunning) {
+    mSequencePhase = AttackSequencePhase::Interval;
+    mSequenceIntervalTimer = mSequenceRepeatCount == 0 ? mSequence->InitialDelay : mSequence->AttackInterval.Random();
+  }
+  mPlayerSpeedBuffer.Clear();
+  mIdleMonitor.Reset();
+  mIdleMonitor.StartCooldown(2);
+  OnPlayerRespawned();
+}
+
+// Markers and projectiles go, whatever they were about to do.
+void FormationAttackController::DestroyAll() {
+  mBeeps = false;
+  for (const Marker& marker : std::vector(mActiveMarkers)) ReleaseMarker(marker);
+  mActiveMarkers.clear();
+  if (mActiveProjectiles.empty()) return;
+  for (const Projectile& projectile : std::exchange(mActiveProjectiles, {})) {
+    if (!projectile) continue;
+    projectile->Despawned.Remove<&FormationAttackController::OnProjectileDespawned>(this);
+    PooledInstance::TryDespawn(projectile);
+  }
+  AllProjectilesDestroyed();
+}
+
+}  // namespace KovraEngine::Gameplay

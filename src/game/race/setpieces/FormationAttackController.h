@@ -1,0 +1,139 @@
+#pragma once
+#include "core/ValueBuffers.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/session/GameEvents.h"
+#include "game/race/setpieces/FormationAttackProjectile.h"
+#include "game/race/setpieces/FormationAttackSequence.h"
+#include "game/race/setpieces/FormationAttackTargetMarker.h"
+#include "game/race/setpieces/PlayerCarDonutMonitor.h"
+
+namespace KovraEngine {
+class TrackPiece;
+}
+
+namespace KovraEngine::Gameplay {
+
+// A box of a track piece in which no target may lie.
+class FormationAttackExclusionVolume : public engine::Component {
+ public:
+  engine::Bounds m_Bounds = engine::Bounds::Between(engine::Vector3(-.5f), engine::Vector3(.5f));
+  void Declare(engine::Declaration& d) override;
+  bool ContainsWorldPoint(engine::Vector3 worldPt) const {
+    return m_Bounds.Contains(object->Transform()->InverseTransformPoint(worldPt));
+  }
+};
+
+// What every attacker shares that fires at marked spots on the road around the player. It lays the targets of a formation out
+// ahead, lets each follow the road for a while, locks it on and fires, so that the shot lands about when the player is there.
+// Who derives from it says where shots begin.
+//   FormationAttackController.cpp  sequences, race states
+//   FormationAttackTargets.cpp     targets, from their places to the shot
+class FormationAttackController : public engine::Component {
+ public:
+  ENUM_IN_CLASS(AttackSequencePhase, NotRunning, Interval, Attacking)
+  using Projectile = engine::Ref<FormationAttackProjectile>;
+  using Marker = engine::Ref<FormationAttackTargetMarker>;
+  struct ProjectileData {
+    Projectile ProjectileTemplate;
+    float Damage = 300, DamageRadius = 10;  // of 100; m
+    float TravelTime = 1.5f;                // s at most
+    void Declare(engine::Declaration& d);
+  };
+  struct ProjectileLaunchParams {
+    float TravelTimeBuffer = 0, TravelTimeOverride = 0, Damage = 0, DamageRadius = 0;
+  };
+
+  engine::Event<> AttackPhaseStarted, AttackPhaseEnded, AllProjectilesDestroyed;
+  FormationAttackSequences AttackSequences;  // a change restarts nothing
+  Marker m_TargetMarkerTemplate;
+  ProjectileData m_ProjectileData;
+  bool TargetPlayerIfIdle = true;  // who turns round and round gets a shot of their own
+
+  bool IsInAttackPhase() const { return mSequencePhase != AttackSequencePhase::NotRunning; }
+  bool IsOver() const { return !IsInAttackPhase() && mActiveProjectiles.empty(); }  // nothing is to come, nothing in the air
+  int AttackSequenceIndex() const { return mSequenceIndex; }                        // -1: none
+  void PlaySequence(engine::Row<const FormationAttackSequence> sequence);
+  void GotoFirstSequence() { GotoSequenceAt(0, true); }
+  void GotoSequenceAt(int index, bool restart);
+  void GotoLastSequence() { GotoSequenceAt(int(AttackSequences.size()) - 1, false); }
+  void GotoNextSequence();
+  void StopSequence() { mSequencePhase = AttackSequencePhase::NotRunning; }  // what is under way goes on
+  void StopSequenceImmediately();
+  void LockOnAllCurrentTargets();
+  Projectile LaunchProjectile(engine::Vector3 target) {
+    return LaunchProjectile(target, {0, 0, m_ProjectileData.Damage, m_ProjectileData.DamageRadius});
+  }
+  Projectile LaunchProjectile(engine::Vector3 target, const ProjectileLaunchParams& launchParams);
+  int TargetCount() const { return int(mActiveTargets.size()); }
+  bool TryGetNextAttackPosition(engine::Vector3& position) const;  // of the first target
+  bool HasTrackingPoint() const { return mHasTrackingPoint; }      // where the formation is now, ahead of the player
+  const AISteering::AheadPointData& TrackingPointData() const { return mTrackingPointData; }
+
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void EachFrame() override;
+  void AtDestruction() override;
+
+ protected:
+  virtual engine::Ref<engine::Transform> GetProjectileLaunchOrigin() = 0;
+  virtual void OnProjectileCreated(Projectile) {}  // it is set up, and not launched yet
+  virtual void OnProjectileLaunched(Projectile) {}
+  virtual void OnPlayerRespawned() {}
+
+ private:
+  enum class TargetState { Targeting, LockedOn, Discarded };
+  struct Target {
+    TargetState State = TargetState::Targeting;
+    int SequenceIndex = 0;                // within its attack
+    float NormalizedLateralDistance = 0;  // -1 one edge of the road, 1 the other
+    engine::Vector3 FormationOffset{0}, Position{0};
+    float Damage = 0, DamageRadius = 0;
+    float TrackingLifetime = 0, LockedOnLifetime = 0, DiscardLifetime = 0;  // s
+    float LaunchBufferTime = 0, HudMarkerActivateDelay = 0;
+    bool AllowDiscard = false;
+    Marker HudMarker;
+    engine::Ref<engine::Transform> TrackingTarget;  // that it follows, in place of the formation
+    float Age = 0, StateTimer = 0;                  // s
+  };
+
+  void OnEngineStateChanged(const EngineStateEvent& event);
+  void OnPlayerRespawn(engine::Vector3);
+  void AddExclusionVolumes(engine::Ref<TrackPiece> piece);
+  void EndAttackPhase();
+  void DestroyAll();
+
+  void BeginAttackPhase();
+  bool PlaceTarget(Target target, const AISteering::AheadPointData& ahead, float share);
+  engine::Vector3 ComputeTargetPosition(const Target& target, const AISteering::AheadPointData& ahead) const;
+  bool IsExcluded(engine::Vector3 place) const;
+  void OnPlayerIdleTimeout();
+  void UpdateTargets(float delta);
+  bool UpdateTarget(Target& target, float delta);  // false: it is over
+  void Follow(Target& target, float delta);
+  bool IsTooFarBehindPlayer(const Target& target) const;
+  bool TryFireProjectile(Target& target);
+  float SecondsAway(engine::Vector3 place) const;  // of the player
+  void PlayTrackingBeeps();
+  Marker AcquireMarker(engine::Vector3 place, engine::Vector3 up, float radius, bool isActive);
+  void ReleaseMarker(Marker marker);
+  void ReleaseWaitingMarkers();  // that go with no projectile
+  void OnProjectileDespawned(Projectile projectile);
+  void OnMarkerLost(Marker marker) { ReleaseMarker(marker); }
+
+  CircularBuffer<float> mPlayerSpeedBuffer{10};  // m/s
+  std::vector<Target> mActiveTargets;
+  std::vector<Projectile> mActiveProjectiles;
+  std::vector<Marker> mActiveMarkers;
+  std::vector<engine::Ref<FormationAttackExclusionVolume>> mExclusionVolumes;
+  PlayerCarDonutMonitor mIdleMonitor;
+  AttackSequencePhase mSequencePhase = AttackSequencePhase::NotRunning;
+  engine::Row<const FormationAttackSequence> mSequence;
+  AISteering::AheadPointData mTrackingPointData;
+  bool mHasTrackingPoint = false;
+  int mSequenceIndex = -1, mSequenceRepeatCount = 0, mFormationIndex = 0;
+  float mSequenceIntervalTimer = 0;  // s
+  bool mBeeps = false;
+  float mBeepsSince = 0, mLastBeep = 0, mBeepInterval = 0;  // s
+};
+
+}  // namespace KovraEngine::Gameplay

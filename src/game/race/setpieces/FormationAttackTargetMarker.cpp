@@ -1,0 +1,67 @@
+#include "game/race/setpieces/FormationAttackTargetMarker.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+namespace KovraEngine::Gameplay {
+
+REGISTER(FormationAttackTargetMarker);
+
+static constexpr float curtainHeight = 9;  // m
+
+void FormationAttackTargetMarker::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Pointer);
+  FIELD(m_Ring);
+  OPTIONAL(m_Curtain);
+}
+
+void FormationAttackTargetMarker::SetCurrentState(State to) {
+  if (to == mState) return;
+  mState = to;
+  age = 0;
+  if (to == State::LockedOn) Data_Audio::sounds().HelicopterMissileLocked()->Play(object);
+  else if (to != State::Launched)
+    Data_Audio::sounds().HelicopterMissileLocked()->Stop(object);  // it sounds until the shot is there
+}
+void FormationAttackTargetMarker::AtDisable() {
+  mTrackedObject = nullptr;
+  mTrackedObjectSet = false;
+  Data_Audio::sounds().HelicopterMissileLocked()->Stop(object);
+}
+
+void FormationAttackTargetMarker::DestroyAllActive() {
+  for (const engine::Ref<FormationAttackTargetMarker>& marker : engine::SceneObject::AllInScenes<FormationAttackTargetMarker>())
+    marker->object->Destroy();
+}
+
+void FormationAttackTargetMarker::EachFrame() {
+  if (mTrackedObjectSet && (!mTrackedObject || !mTrackedObject->IsActive())) {
+    mTrackedObjectSet = false;
+    object->SetActive(false);
+    TrackedObjectLost(this);
+    return;
+  }
+  if (m_Pointer && GameEngine::PlayerCar()) {
+    engine::Vector3 way = GameEngine::CarPosition() - object->Transform()->Position();
+    way.y = 0;
+    m_Pointer->SetRotation(engine::LookRotation(way));
+  }
+  age += engine::Clock::delta;
+  if (!m_Ring) return;
+  static const engine::PropertyId state = "_MarkerState", time = "_MarkerTime";
+  engine::PropertyBlock values;
+  values.SetFloat(state, float(mState));
+  values.SetFloat(time, age);
+  const float width = std::max(DamageRadius, 1.f) * 2;
+  m_Ring->SetPropertyBlock(values);
+  m_Ring->object->Transform()->SetLocalScale(engine::Vector3(width));
+  if (!m_Curtain) return;
+  m_Curtain->SetPropertyBlock(values);
+  m_Curtain->object->Transform()->SetLocalPosition({0, curtainHeight / 2, 0});
+  m_Curtain->object->Transform()->SetLocalScale({width, curtainHeight, 1});
+}
+
+}  // namespace KovraEngine::Gameplay

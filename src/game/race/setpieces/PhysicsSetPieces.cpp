@@ -1,0 +1,69 @@
+#include "game/race/setpieces/PhysicsSetPieces.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/physics/RigidBody.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(TriggerablePhysicsEvent);
+REGISTER(TutorialTruckWallSmash);
+
+void TutorialTruckWallSmash::Declare(engine::Declaration& d) {
+  TriggerableSetPiece::Declare(d);
+  FIELD(m_RigidBodies);
+  OPTIONAL(m_ForceOrigin);
+  FIELD(m_ForceOnTrigger);
+  FIELD(m_ForceRadius);
+  FIELD(m_ForceUpModifier);
+  FIELD(m_MaxVelocityMagnitude);
+  FIELD(m_MaxYMagnitude);
+}
+
+// Stones don't push each other apart, since they stand so close.
+void TutorialTruckWallSmash::AtFirstFrame() {
+  for (const Ref<engine::RigidBody>& body : m_RigidBodies) {
+    if (!body) continue;
+    body->SetKinematic(true);
+    const engine::Transform& place = *body->object->Transform();
+    for (const RigidBodyState& other : mRigidBodyOriginalStates)
+      if (const auto a = body->object->Get<engine::Collider>(), b = other.body->object->Get<engine::Collider>(); a && b)
+        engine::Physics::IgnoreCollision(a, b);
+    mRigidBodyOriginalStates.push_back({body, place.LocalPosition(), place.LocalRotation()});
+  }
+}
+
+void TutorialTruckWallSmash::OnTrigger() {
+  const Vector3 from = m_ForceOrigin ? m_ForceOrigin->Position() : engine::PlaceOf(*this);
+  for (const RigidBodyState& state : mRigidBodyOriginalStates) {
+    if (!state.body) continue;
+    state.body->SetKinematic(false);
+    state.body->WakeUp();
+    state.body->AddExplosionForce(m_ForceOnTrigger.Random(), from, m_ForceRadius, m_ForceUpModifier, engine::ForceMode::Impulse);
+  }
+}
+
+void TutorialTruckWallSmash::EachStep() {
+  if (!IsTriggered() || m_MaxVelocityMagnitude <= 0) return;
+  for (const RigidBodyState& state : mRigidBodyOriginalStates) {
+    if (!state.body || state.body->IsSleeping()) continue;
+    const Vector3 v = state.body->Velocity();
+    const Vector3 slower = engine::ClampMagnitude(Vector3(v.x, std::min(v.y, m_MaxYMagnitude), v.z), m_MaxVelocityMagnitude);
+    if (slower != v) state.body->SetVelocity(slower);
+  }
+}
+
+void TutorialTruckWallSmash::OnReset() {
+  for (const RigidBodyState& state : mRigidBodyOriginalStates) {
+    if (!state.body) continue;
+    state.body->Sleep();
+    state.body->SetKinematic(true);
+    state.body->object->Transform()->SetLocalPosition(state.position);
+    state.body->object->Transform()->SetLocalRotation(state.rotation);
+  }
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,35 @@
+#include "game/race/setpieces/PlayerCarDonutMonitor.h"
+#include "core/Timers.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+namespace KovraEngine::Gameplay {
+
+static constexpr float threshold = 2, resetAfter = 4;  // s
+
+void PlayerCarDonutMonitor::StartCooldown(float duration) {
+  if (duration < 0) throw std::out_of_range("duration: Value must be positive");
+  mCooldownStartTime = Timers::GameTime();
+  mCooldownDuration = duration;
+}
+
+void PlayerCarDonutMonitor::Monitor() {
+  const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const engine::Ref<DriftCar> car = GameEngine::PlayerCar();
+  if (!race || race->EngineState() != ENGINESTATE::running || !car || car->DidCrash || car->DidFallThroughLevel) return;
+  if (Timers::GameTime() - mCooldownStartTime < mCooldownDuration) return;
+  mResetTimer += Timers::GameDT();
+  if (!car->Navigator() || !car->Navigator()->NearestNode()) return;
+  if (engine::Dot(car->object->Transform()->Forward(), car->GetPlanarTrackForward()) < 0) {
+    mDonutTimer += Timers::GameDT();
+    if (mDonutTimer <= threshold) return;
+    mResetTimer = mDonutTimer = 0;
+    StartCooldown(DefaultCooldownDuration);
+    ReachedDonutThreshold();
+  } else if (mResetTimer >= resetAfter) {
+    mResetTimer = mDonutTimer = 0;
+  }
+}
+
+}  // namespace KovraEngine::Gameplay

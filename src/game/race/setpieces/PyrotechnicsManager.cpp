@@ -1,0 +1,28 @@
+#include "game/race/setpieces/PyrotechnicsManager.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/race/effects/EffectsManager.h"
+#include "game/race/setpieces/ExplosionDamage.h"
+
+REGISTER(PyrotechnicsManager);
+
+void PyrotechnicsManager::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(defaultExplosion);
+  OPTIONAL(explosionShake);
+}
+
+engine::Ref<Explosion> PyrotechnicsManager::CreateExplosion(
+    engine::Ref<Explosion> explosionTemplate, engine::Vector3 position, const ExplosionData& data, engine::Vector3 up) {
+  if (!EffectsManager::IsInstantiated()) return nullptr;
+  const engine::Ref<Explosion> explosion =
+      EffectsManager::Instance()->Spawn(explosionTemplate ? explosionTemplate : defaultExplosion, position, up);
+  if (const engine::Ref<ExplosionDamage> harm = explosion ? explosion->Damage() : nullptr) {
+    harm->radius = data.DamageRadius;
+    harm->damage = data.Damage;
+    harm->lifespan = data.Lifespan > 0 ? data.Lifespan * .2f : .8f;
+    if (data.Shockwave) harm->Shockwave();
+  }
+  if (data.Shake && explosionShake) explosionShake->GenerateImpulse(position);
+  return explosion;
+}

@@ -1,0 +1,80 @@
+#include "game/race/setpieces/SetPieceAnimation.h"
+#include "core/RandomNorv.h"
+#include "core/Timers.h"
+#include "engine/animation/Animator.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/PyrotechnicsManager.h"
+
+namespace KovraEngine {
+
+REGISTER(SetPieceAnimation);
+
+void SetPieceAnimation::ParticleEvent::Declare(engine::Declaration& d) {
+  FIELD(particleSystem);
+  FIELD(numToEmit);
+}
+void SetPieceAnimation::PyrotechnicsExplosionTrigger::Declare(engine::Declaration& d) {
+  FIELD(origin);
+  FIELD(delay);
+  FIELD(disableShockwave);
+  FIELD(disableShake);
+}
+void SetPieceAnimation::Declare(engine::Declaration& d) {
+  TriggerableSetPiece::Declare(d);
+  OPTIONAL(animator);
+  FIELD(triggeredAnimBoolID);
+  FIELD(triggeredSpeed);
+  FIELD(autoTriggerByDistance);
+  FIELD(particleEvents);
+  OPTIONAL(explosionTemplate);
+  FIELD(explosionTriggers);
+}
+
+void SetPieceAnimation::AtFirstFrame() {
+  _autoDistanceTriggerThreshold = 250 + 150 * RandomNorv::Value();
+  if (animator && !IsTriggered()) animator->SetSpeed(0);
+}
+
+void SetPieceAnimation::OnTrigger() {
+  if (animator) {
+    animator->Play("Triggered");
+    animator->SetSpeed(triggeredSpeed);
+    if (!triggeredAnimBoolID.empty()) animator->SetBool(triggeredAnimBoolID, true);
+  }
+  for (const ParticleEvent& burst : particleEvents)
+    if (burst.particleSystem) burst.particleSystem->Emit(burst.numToEmit);
+  for (auto& trigger : explosionTriggers)
+    if (trigger.delay == 0) Explode(trigger);
+}
+void SetPieceAnimation::OnReset() {
+  for (auto& trigger : explosionTriggers) {
+    trigger.timer = 0;
+    trigger.didTrigger = false;
+  }
+  if (!animator) return;
+  if (!triggeredAnimBoolID.empty()) animator->SetBool(triggeredAnimBoolID, false);
+  animator->Play("Hold");
+  animator->Update(0);
+  animator->SetSpeed(0);
+}
+
+void SetPieceAnimation::OnUpdate() {
+  if (IsTriggered())
+    for (auto& trigger : explosionTriggers)
+      if ((trigger.timer += Timers::GameDT()) > trigger.delay) Explode(trigger);
+  if (!autoTriggerByDistance || _didPlay || !GameEngine::PlayerCar()) return;
+  if (engine::Distance(GameEngine::CarPosition(), engine::PlaceOf(*this)) >= _autoDistanceTriggerThreshold) return;
+  _didPlay = true;
+  if (animator) animator->SetSpeed(triggeredSpeed);
+}
+
+void SetPieceAnimation::Explode(PyrotechnicsExplosionTrigger& trigger) {
+  if (std::exchange(trigger.didTrigger, true) || !PyrotechnicsManager::IsInstantiated()) return;
+  const engine::Vector3 place = trigger.origin ? trigger.origin->Position() : engine::PlaceOf(*this);
+  PyrotechnicsManager::Instance()->CreateExplosion(
+      explosionTemplate, place, {0, 0, !trigger.disableShockwave, !trigger.disableShake, 0});
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,112 @@
+#include "game/race/setpieces/TankGroupController.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/TankTurrets.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref;
+
+namespace KovraEngine {
+
+REGISTER(TankGroupController);
+
+void TankGroupController::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_InitialWaitPeriod);
+  FIELD(m_AttackCooldown);
+  FIELD(m_MaxAttackRange);
+  FIELD(m_MinAttackRange);
+}
+
+void TankGroupController::OnAwake() {
+  GameEvents::EngineStateChanged.Add<&TankGroupController::OnEngineStateChanged>(this);
+  DriftCar::PlayerRespawned.Add<&TankGroupController::OnPlayerRespawned>(this);
+}
+void TankGroupController::OnDestroyed() {
+  GameEvents::EngineStateChanged.Remove<&TankGroupController::OnEngineStateChanged>(this);
+  DriftCar::PlayerRespawned.Remove<&TankGroupController::OnPlayerRespawned>(this);
+}
+void TankGroupController::Deregister(Ref<TankTurretBase> turret) {
+  if (turret == mAttackingTurret) CancelAttack();
+  std::erase(mActiveTurrets, turret);
+}
+
+void TankGroupController::OnEngineStateChanged(const EngineStateEvent& event) {
+  using enum ENGINESTATE;
+  if (event.newState == starting) {
+    mRunning = true;
+    mInitialWaitTimer = m_InitialWaitPeriod;
+  }
+  if (event.newState == wonLevel || event.newState == lostLevel || event.newState == reload) {
+    mRunning = false;
+    CancelAttack();
+  }
+}
+void TankGroupController::OnPlayerRespawned(engine::Vector3) {
+  CancelAttack();
+  mAttackCooldownTimer = 0;
+  mInitialWaitTimer = m_InitialWaitPeriod;
+}
+void TankGroupController::CancelAttack() {
+  if (const Ref<TankTurretBase> turret = std::exchange(mAttackingTurret, nullptr)) turret->CancelAttack();
+  mAttackStarted = false;
+}
+
+void TankGroupController::EachFrame() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!mRunning || !race || !GameEngine::PlayerCar() || mActiveTurrets.empty()) return;
+  mPlayerVelocityBuffer.Add(GameEngine::PlayerCar()->Handling()->velocity());
+  if (race->EngineState() != ENGINESTATE::running) return;
+  mAttackCooldownTimer -= Timers::GameDT();
+  if ((mInitialWaitTimer -= Timers::GameDT()) > 0) return;
+  if (!mAttackingTurret && (mAttackingTurret = Choose())) {
+    mPrevAttackingTurret = mAttackingTurret;
+    mAttackCooldownTimer = m_AttackCooldown.Random();
+    mAttackStarted = false;
+  }
+  for (const Ref<TankTurretBase>& turret : std::vector(mActiveTurrets))
+    if (turret && turret->DriftCar()) turret->UpdateState(Timers::GameDT());
+  Attack();
+}
+
+void TankGroupController::Attack() {
+  if (!mAttackingTurret) return;
+  if (mAttackingTurret->DriftCar()->IsDead() || mAttackingTurret->FiringSequenceCompleted()) return CancelAttack();
+  if (mAttackCooldownTimer > 0 || std::exchange(mAttackStarted, true)) return;
+  mAttackingTurret->StartAttackSequence();
+}
+
+// ---- whose turn it is
+
+float TankGroupController::Score(const TankTurretBase& turret) const {
+  constexpr float clearlyAhead = 5;  // m along the track
+  const Ref<DriftCar> player = GameEngine::PlayerCar(), tank = turret.DriftCar();
+  if (!tank || tank->IsDead() || tank->TrackProgress() - player->TrackProgress() < clearlyAhead) return 0;
+  const engine::Vector3 way = (engine::PlaceOf(*tank) - engine::PlaceOf(*player)) * engine::Vector3(1, 0, 1);
+  const float far = engine::SqrMagnitude(way), furthest = m_MaxAttackRange * m_MaxAttackRange;
+  if (far > furthest || far < m_MinAttackRange * m_MinAttackRange) return 0;
+  float score = furthest / far;
+  if (!mPrevAttackingTurret) return score;
+  if (mPrevAttackingTurret.Get() == &turret) score *= .1f;
+  return typeid(*mPrevAttackingTurret) == typeid(turret) ? score * .5f : score;
+}
+
+Ref<TankTurretBase> TankGroupController::Choose() const {
+  std::vector<std::pair<Ref<TankTurretBase>, float>> candidates;
+  float total = 0;
+  for (const Ref<TankTurretBase>& turret : mActiveTurrets)
+    if (const float score = turret ? Score(*turret) : 0) {
+      candidates.push_back({turret, score});
+      total += score;
+    }
+  if (candidates.empty()) return nullptr;
+  float draw = RandomNorv::Range(0.f, total, false);
+  for (const auto& [turret, score] : candidates)
+    if ((draw -= score) < 0) return turret;
+  return candidates.back().first;
+}
+
+}  // namespace KovraEngine

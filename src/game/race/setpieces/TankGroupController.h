@@ -1,0 +1,44 @@
+#pragma once
+#include "core/MonoSingleton.h"
+#include "core/RandomNorv.h"
+#include "core/ValueBuffers.h"
+#include "game/race/session/GameEvents.h"
+
+namespace KovraEngine {
+
+class TankTurretBase;
+
+// Decides which of a race's tanks fires, and when: one at a time, rather a near one, rather another than the last.
+class TankGroupController : public MonoSingleton<TankGroupController> {
+ public:
+  float m_InitialWaitPeriod = 3;                       // s after the start, and after the player came back
+  FloatRange m_AttackCooldown{1, 3};                   // s before each attack
+  float m_MaxAttackRange = 300, m_MinAttackRange = 6;  // m
+
+  void Register(engine::Ref<TankTurretBase> turret) { mActiveTurrets.push_back(turret); }
+  void Deregister(engine::Ref<TankTurretBase> turret);
+  engine::Vector3 PlayerAverageVelocity() const { return mPlayerVelocityBuffer.Average(); }  // m/s
+  engine::Ref<TankTurretBase> AttackingTurret() const { return mAttackingTurret; }
+  void Declare(engine::Declaration& d) override;
+  void EachFrame() override;
+
+ protected:
+  void OnAwake() override;
+  void OnDestroyed() override;
+
+ private:
+  float Score(const TankTurretBase& turret) const;  // 0: it can't fire
+  engine::Ref<TankTurretBase> Choose() const;
+  void Attack();
+  void CancelAttack();
+  void OnEngineStateChanged(const EngineStateEvent& event);
+  void OnPlayerRespawned(engine::Vector3);
+
+  std::vector<engine::Ref<TankTurretBase>> mActiveTurrets;
+  engine::Ref<TankTurretBase> mAttackingTurret, mPrevAttackingTurret;
+  Vector3CircularBuffer mPlayerVelocityBuffer{10};
+  float mAttackCooldownTimer = 0, mInitialWaitTimer = 0;  // s
+  bool mRunning = false, mAttackStarted = false;
+};
+
+}  // namespace KovraEngine

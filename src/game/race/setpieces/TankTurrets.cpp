@@ -1,0 +1,184 @@
+#include "game/race/setpieces/TankTurrets.h"
+#include "core/Layers.h"
+#include "core/Timers.h"
+#include "core/pooling/Pool.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Template.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/BlackHawkMissile.h"
+#include "game/race/setpieces/TankGroupController.h"
+#include "game/race/track/TrackManager.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "ui/hud/markers/TankCannonTurretWarning.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(TankCannonTurret);
+REGISTER(TankRocketTurret);
+REGISTER(TankRocketAttackController);
+
+void TankTurretBase::AtEnable() {
+  if (TankGroupController::IsInstantiated()) TankGroupController::Instance()->Register(this);
+}
+void TankTurretBase::AtDisable() {
+  if (TankGroupController::IsInstantiated()) TankGroupController::Instance()->Deregister(this);
+}
+
+// ---- the cannon
+
+void TankCannonTurret::Declare(engine::Declaration& d) {
+  VehicleAddon::Declare(d);
+  FIELD(m_FireCooldown);
+  FIELD(m_AimBufferDuration);
+  FIELD(m_MinAttackDistance);
+  FIELD(m_BarrelPivot);
+  FIELD(m_BarrelArcRange);
+  FIELD(m_BarrelRotationSpeed);
+  FIELD(m_Muzzle);
+  OPTIONAL(m_LaunchEffect);
+  OPTIONAL(m_SmokeEmitter);
+  FIELD(m_SmokeParticleCount);
+  FIELD(m_MissileProjectile);
+  FIELD(m_ProjectileSpeed);
+  FIELD(m_ProjectileLeadDistance);
+  FIELD(m_MissileDamage);
+  FIELD(m_MissileDamageRadius);
+}
+
+void TankCannonTurret::OnInitializing() {
+  mFireTimer = m_FireCooldown;
+  const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
+  if (pool && m_MissileProjectile)
+    pool->CreateTemplatePool({.Template = m_MissileProjectile->object->Transform(), .Count = 5, .DispatchEvents = true});
+  if (DriftCar() && GameEngine::IsInstantiated()) UI::TankCannonTurretWarning::Show(*this);
+}
+
+void TankCannonTurret::StartAttackSequence() {
+  CancelAttack();
+  mInAttackSequence = true;
+  mFireTimer = m_FireCooldown;
+  mBehindPlayerTimer = 0;
+}
+void TankCannonTurret::CancelAttack() { mCompleted = mHasTargetPosition = mInAttackSequence = false; }
+void TankCannonTurret::EndAttack() {
+  mCompleted = true;
+  mHasTargetPosition = mInAttackSequence = false;
+}
+
+void TankCannonTurret::UpdateState(float dt) {
+  if (DriftCar()->IsDead()) return;
+  if (mInAttackSequence) CountDown(dt);
+  if (!mHasTargetPosition || !mInAttackSequence || mFireTimer > m_AimBufferDuration)
+    mHasTargetPosition = FindTarget(mTargetPosition);
+  if (mHasTargetPosition) Aim(dt);
+}
+void TankCannonTurret::CountDown(float dt) {
+  if (mFireTimer <= 0) {
+    if (CanFire()) Fire();
+    return EndAttack();
+  }
+  mFireTimer -= dt;
+  mBehindPlayerTimer = DriftCar()->TrackProgress() < GameEngine::PlayerCar()->TrackProgress() ? mBehindPlayerTimer + dt : 0;
+  if (mBehindPlayerTimer >= 1) EndAttack();
+}
+
+// The turret turns on the tank, the barrel rises and sinks on the turret.
+void TankCannonTurret::Aim(float dt) {
+  const Vector3 way =
+      object->Parent()->Transform()->InverseTransformDirection(mTargetPosition + engine::Vector3Up - engine::PlaceOf(*this));
+  if (engine::SqrMagnitude(way) <= .01f) return;
+  const auto turn = [&](float from, float to) {
+    return from + engine::MoveTowards(0, engine::DeltaAngle(from, to), dt * m_BarrelRotationSpeed);
+  };
+  mTurretYaw = turn(mTurretYaw, std::atan2(way.x, way.z) * engine::Rad2Deg);
+  mTurretPitch = engine::Clamp(turn(mTurretPitch, -std::atan2(way.y, std::hypot(way.x, way.z)) * engine::Rad2Deg),
+      m_BarrelArcRange.m_Min, m_BarrelArcRange.m_Max);
+  object->Transform()->SetLocalEulerAngles({0, mTurretYaw, 0});
+  m_BarrelPivot->SetLocalEulerAngles({mTurretPitch, 0, 0});
+}
+
+// Only at who isn't too near, and hasn't passed.
+bool TankCannonTurret::CanFire() const {
+  if (!mHasTargetPosition) return false;
+  const Vector3 way = GameEngine::CarPosition() - engine::PlaceOf(*DriftCar());
+  return engine::SqrMagnitude(way) >= m_MinAttackDistance * m_MinAttackDistance &&
+      engine::Dot(way, DriftCar()->GetPlanarTrackForward()) <= 0;
+}
+
+// On the road, where the player will be when a shot gets there.
+bool TankCannonTurret::FindTarget(Vector3& target) const {
+  const Vector3 half = TankGroupController::Instance()->PlayerAverageVelocity() / 2.f, place = GameEngine::CarPosition() + half;
+  const float flight = engine::Clamp01(engine::Distance(place, m_Muzzle->Position()) / m_ProjectileSpeed);
+  const Vector3 led = place +
+      (engine::SqrMagnitude(half) > 0 ? engine::Normalized(half) * (m_ProjectileLeadDistance * flight) : engine::Vector3Zero);
+  const engine::RaycastHit ground = engine::Physics::Raycast(
+      led + Vector3(0, 10, 0), -engine::Vector3Up, 200, LayerMasks::EngineGround, engine::Triggers::Ignore);
+  if (ground) target = ground.point;
+  return bool(ground);
+}
+
+void TankCannonTurret::Fire() {
+  constexpr int inTheWay =
+      LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian | LayerMasks::EngineJump;
+  const Vector3 origin = m_Muzzle->Position(), way = mTargetPosition + Vector3(0, .1f, 0) - origin;
+  const engine::RaycastHit hit =
+      engine::Physics::Raycast(origin, engine::Normalized(way), engine::Magnitude(way), inTheWay, engine::Triggers::Ignore);
+  const Vector3 target = hit ? hit.point : mTargetPosition;
+  const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
+  const Ref<BlackHawkMissile> missile = pool
+      ? pool->Spawn(m_MissileProjectile)
+      : m_MissileProjectile->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
+  if (!missile) return;
+  missile->SetTrajectory(origin, target, engine::Normalized(target - origin));
+  missile->SetTravelDuration(engine::Distance(origin, target) / m_ProjectileSpeed);
+  missile->SetDamage(m_MissileDamage, m_MissileDamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier);
+  missile->Launch();
+  if (m_LaunchEffect) m_LaunchEffect->Play();
+  if (m_SmokeEmitter) m_SmokeEmitter->Emit(m_SmokeParticleCount);
+  Data_Audio::sounds().HelicopterMissileFire()->Play(object);
+}
+
+// ---- rockets
+
+void TankRocketAttackController::Declare(engine::Declaration& d) {
+  BlackHawkAttackController::Declare(d);
+  OPTIONAL(m_SmokeEmitter);
+  FIELD(m_SmokeParticlesPerLaunch);
+}
+void TankRocketAttackController::OnProjectileLaunched(Projectile projectile) {
+  BlackHawkAttackController::OnProjectileLaunched(projectile);
+  if (m_SmokeEmitter) m_SmokeEmitter->Emit(m_SmokeParticlesPerLaunch);
+}
+
+void TankRocketTurret::Declare(engine::Declaration& d) {
+  VehicleAddon::Declare(d);
+  FIELD(m_Pitch);
+  FIELD(m_RotationSpeed);
+}
+void TankRocketTurret::OnAwake() { mAttackController = object->Get<TankRocketAttackController>(); }
+void TankRocketTurret::StartAttackSequence() {
+  mCompleted = false;
+  mInAttackSequence = true;
+  mAttackController->GotoFirstSequence();
+}
+void TankRocketTurret::CancelAttack() {
+  mAttackController->StopSequenceImmediately();
+  mCompleted = mInAttackSequence = false;
+}
+
+// Also over when no target was left to fire at, as in a tunnel.
+void TankRocketTurret::UpdateState(float dt) {
+  if (mInAttackSequence && mAttackController->IsOver()) mCompleted = true;
+  const Vector3 way = GameEngine::CarPosition() - engine::PlaceOf(*this);
+  if (engine::SqrMagnitude(way) <= .01f) return;
+  const float yaw = std::atan2(way.x, way.z) * engine::Rad2Deg;
+  object->Transform()->SetRotation(
+      engine::Slerp(object->Transform()->Rotation(), engine::Euler(m_Pitch, yaw, 0), engine::Clamp01(dt * m_RotationSpeed)));
+}
+
+}  // namespace KovraEngine

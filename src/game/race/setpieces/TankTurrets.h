@@ -1,0 +1,94 @@
+#pragma once
+#include "game/race/setpieces/BlackHawk.h"
+#include "game/vehicle/assembly/VehicleAddon.h"
+
+namespace engine {
+class ParticleSystem;
+}
+namespace KovraEngine {
+
+class BlackHawkMissile;
+
+// What stands on a tank and fires. The race's TankGroupController says when.
+class TankTurretBase : public Vehicles::VehicleAddon {
+ public:
+  bool FiringSequenceCompleted() const { return mCompleted; }
+  virtual void StartAttackSequence() = 0;
+  virtual void CancelAttack() = 0;
+  virtual void UpdateState(float dt) = 0;  // each frame, also between attacks
+  void AtEnable() override;
+  void AtDisable() override;
+
+ protected:
+  bool mCompleted = false;
+};
+
+// Counts down, and fires one fast missile at where the player will be.
+class TankCannonTurret : public TankTurretBase {
+ public:
+  float m_FireCooldown = 3;         // s from the start of an attack to its shot
+  float m_AimBufferDuration = .1f;  // s for which it aims no more before that
+  float m_MinAttackDistance = 10;   // m
+  engine::Ref<engine::Transform> m_BarrelPivot;
+  FloatRange m_BarrelArcRange{-20, 40};  // degrees; above 0: down
+  float m_BarrelRotationSpeed = 6;       // degrees a second
+  engine::Ref<engine::Transform> m_Muzzle;
+  engine::Ref<BlackHawkMissileLaunchEffect> m_LaunchEffect;
+  engine::Ref<engine::ParticleSystem> m_SmokeEmitter;
+  int m_SmokeParticleCount = 3;
+  engine::Ref<BlackHawkMissile> m_MissileProjectile;
+  float m_ProjectileSpeed = 120;                            // m/s
+  float m_ProjectileLeadDistance = 50;                      // m
+  float m_MissileDamage = 300, m_MissileDamageRadius = 10;  // of 100; m
+
+  bool IsInAttackSequence() const { return mInAttackSequence; }
+  float TimeRemainingUntilFire() const { return mFireTimer; }  // s
+  void StartAttackSequence() override;
+  void CancelAttack() override;
+  void UpdateState(float dt) override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnInitializing() override;
+
+ private:
+  void CountDown(float dt);
+  void EndAttack();
+  void Aim(float dt);
+  bool CanFire() const;
+  bool FindTarget(engine::Vector3& target) const;
+  void Fire();
+  engine::Vector3 mTargetPosition{0};
+  bool mHasTargetPosition = false, mInAttackSequence = false;
+  float mFireTimer = 0, mBehindPlayerTimer = 0;  // s
+  float mTurretYaw = 0, mTurretPitch = 0;        // degrees, on the tank
+};
+
+// Fires rockets at marked spots.
+class TankRocketAttackController : public BlackHawkAttackController {
+ public:
+  engine::Ref<engine::ParticleSystem> m_SmokeEmitter;
+  int m_SmokeParticlesPerLaunch = 3;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnProjectileLaunched(Projectile projectile) override;
+};
+class TankRocketTurret : public TankTurretBase {
+ public:
+  float m_Pitch = -20;           // degrees; below 0: up
+  float m_RotationSpeed = 1.5f;  // share of the way in a second
+  void StartAttackSequence() override;
+  void CancelAttack() override;
+  void UpdateState(float dt) override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnAwake() override;
+
+ private:
+  engine::Ref<TankRocketAttackController> mAttackController;
+  bool mInAttackSequence = false;
+};
+
+}  // namespace KovraEngine

@@ -1,0 +1,256 @@
+#include "game/race/setpieces/TruckBossController.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/gameplay/Opponent.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/TruckBossDamage.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::SceneObject, engine::Vector3, KovraEngine::AISteering, KovraEngine::DriftCar;
+
+REGISTER(TruckBossController);
+REGISTER(TruckBossSpawner);
+REGISTER(TruckBossAttackController);
+
+static const char* const launchOriginName = "ProjectileLaunchOrigin";
+static constexpr float farthestBehind = 150;               // m
+static constexpr Vector3 launchOriginPlace(0, 2, -10.5f);  // behind the tail
+
+void TruckBossController::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_AIParity);
+  FIELD(m_ManagePosition);
+  FIELD(m_AheadDistance);
+  FIELD(m_ProjectileTemplate);
+  FIELD(m_DropProjectileDistance);
+  FIELD(m_MinAttackDistance);
+  FIELD(m_MaxAttackDistance);
+  FIELD(m_PlayerAheadPredictionTime);
+  FIELD(m_MaxProjectileLaunchDistance);
+  FIELD(m_InitialVolleyDelay);
+  FIELD(m_VolleyFrequency);
+  FIELD(m_ProjectilesPerVolley);
+  FIELD(m_ProjectileInterval);
+  FIELD(m_ProjectileDetonationTime);
+  FIELD(m_ProjectileDamage);
+  FIELD(m_ProjectileDamageRadius);
+}
+
+void TruckBossController::AtCreation() {
+  GameEvents::EngineStateChanged.Add<&TruckBossController::OnEngineStateChanged>(this);
+  DriftCar::PlayerRespawned.Add<&TruckBossController::OnPlayerRespawned>(this);
+}
+void TruckBossController::AtDestruction() {
+  DestroyProjectiles();
+  GameEvents::EngineStateChanged.Remove<&TruckBossController::OnEngineStateChanged>(this);
+  DriftCar::PlayerRespawned.Remove<&TruckBossController::OnPlayerRespawned>(this);
+  Unbind();
+}
+
+// ---- the truck
+
+void TruckBossController::Bind(Ref<DriftCar> car) {
+  Unbind();
+  mCar = car;
+  car->Crashed.Add<&TruckBossController::OnTruckCrashed>(this);
+  car->AIParityValue = m_AIParity;
+  car->takedownEvasionStrength = 8;
+  car->takedownEvasionTimer = 30;
+  car->Handling()->SetSpeed(1);
+  mLaunchOrigin = car->object->Child(launchOriginName);
+  if (!mLaunchOrigin) mLaunchOrigin = SceneObject::Create(launchOriginName, car->object);
+  mLaunchOrigin->Transform()->SetLocalPosition(launchOriginPlace);
+  mLaunchOrigin->Transform()->SetLocalEulerAngles({0, 180, 0});
+  car->object->SetActive(true);
+  if (const Ref<TruckBossDamage> damage = object->Get<TruckBossDamage>()) damage->Watch(car);
+  if (m_ManagePosition) PlaceAhead(m_AheadDistance);
+  if (GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running) RestartAttack();
+}
+void TruckBossController::Unbind() {
+  if (mCar) mCar->Crashed.Remove<&TruckBossController::OnTruckCrashed>(this);
+  mCar = nullptr;
+  mActive = false;
+}
+bool TruckBossController::IsTruckDead() const { return mCar && mCar->isTakedownTarget && mCar->IsDead(); }
+
+// On the player's way, and going where the road goes there.
+void TruckBossController::PlaceAhead(float distance) {
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (!player) return;
+  engine::Transform& truck = *mCar->object->Transform();
+  Vector3 place = player->object->Transform()->Position() + Vector3(0, 0, distance);
+  if (AISteering::AheadPointData ahead;
+      player->Navigator() && player->Navigator()->TryFindPointAheadOnSteeringPath(distance, ahead)) {
+    const float speed = mCar->Handling()->VelocityMagnitude();
+    place = ahead.Position;
+    truck.SetRotation(engine::LookRotation(ahead.Forward));
+    mCar->Handling()->SetVelocity(ahead.Forward * speed);
+  }
+  truck.SetPosition(place + Vector3(0, 10, 0));
+  mCar->Handling()->SnapToGround(100);
+  mCar->collectInitialSteeringNodes();
+}
+
+// It was passed, or is stuck somewhere: the fight goes on ahead.
+void TruckBossController::FetchFromBehind() {
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (!m_ManagePosition || !player) return;
+  const Vector3 behind = player->object->Transform()->Position() - mCar->object->Transform()->Position();
+  if (engine::Magnitude(behind) < farthestBehind || engine::Dot(behind, player->GetPlanarTrackForward()) < 0) return;
+  mCar->vehicle->ResetCrash();
+  if (mCar->Navigator()) mCar->Navigator()->ResetLTP();
+  PlaceAhead(m_AheadDistance);
+  mCar->Handling()->Reset(1);
+}
+
+// One that only wrecked itself comes back and goes on.
+void TruckBossController::OnTruckCrashed(Ref<DriftCar> car) {
+  if (car->isTakedownTarget && car->DidGetTakenDown) mActive = false;
+  else {
+    mProjectilesRemaining = 0;
+    mVolleyTimer = m_InitialVolleyDelay;
+  }
+}
+
+// ---- when it attacks
+
+void TruckBossController::OnEngineStateChanged(const EngineStateEvent& event) {
+  using enum ENGINESTATE;
+  if (IsTruckDead()) return;
+  if (event.newState == running) {
+    if (event.oldState != paused) RestartAttack();
+  } else if (event.newState == raceIntro || (event.oldState == running && event.newState != paused)) {
+    mActive = false;
+    if (event.newState == raceIntro) mVolleyTimer = m_InitialVolleyDelay;
+    DestroyProjectiles();
+  }
+}
+void TruckBossController::OnPlayerRespawned(Vector3) {
+  if (!mActive || !mCar || IsTruckDead()) return;
+  if (m_ManagePosition) PlaceAhead(m_AheadDistance * .5f);
+  RestartAttack();
+}
+void TruckBossController::RestartAttack() {
+  DestroyProjectiles();
+  mActive = true;
+  mProjectilesRemaining = 0;
+  mVolleyTimer = m_InitialVolleyDelay;
+}
+
+void TruckBossController::EachFrame() {
+  if (!mActive || !mCar || !mCar->object->IsActive() || IsTruckDead()) return;
+  if (const Ref<DriftCar> player = GameEngine::PlayerCar()) mPlayerVelocityBuffer.Add(player->Handling()->velocity());
+  FetchFromBehind();
+  Attack(Timers::GameDT());
+}
+
+void TruckBossController::Attack(float delta) {
+  if (mProjectilesRemaining < 1) {
+    mVolleyTimer -= delta;
+    if (mVolleyTimer > 0 || !IsPlayerInAttackZone()) return;
+    mProjectilesRemaining += RandomNorv::Range(int(m_ProjectilesPerVolley.Min()), int(m_ProjectilesPerVolley.Max()), false);
+    mVolleyTimer = m_VolleyFrequency.Random();
+    if (mProjectilesRemaining < 1) return;
+  }
+  mProjectileTimer -= delta;
+  if (mProjectileTimer > 0) return;
+  --mProjectilesRemaining;
+  FireProjectile();
+  mProjectileTimer = m_ProjectileInterval.Random();
+}
+
+// Behind the truck, neither too close nor too far.
+bool TruckBossController::IsPlayerInAttackZone() const {
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (!player) return false;
+  const Vector3 lead = mLaunchOrigin->Transform()->Position() - player->object->Transform()->Position();
+  const float distance = engine::Magnitude(lead);
+  return distance >= m_MinAttackDistance && distance <= m_MaxAttackDistance &&
+      engine::Dot(mCar->object->Transform()->Forward(), lead) >= 0;
+}
+
+// ---- bombs
+
+Vector3 TruckBossController::ComputeTarget() const {
+  const Vector3 start = mLaunchOrigin->Transform()->Position();
+  Vector3 target = start;
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  const Vector3 place = player ? player->object->Transform()->Position() : start;
+  if (engine::Distance(place, start) >= m_DropProjectileDistance) {
+    const Vector3 pace = mPlayerVelocityBuffer.Average();
+    const Vector3 way = place + Vector3(pace.x, 0, pace.z) * m_PlayerAheadPredictionTime - start;
+    const float length = engine::Magnitude(way);
+    target += engine::Normalized(way) * std::min(length * .3f, m_MaxProjectileLaunchDistance);
+  }
+  const Ref<LevelController> level = GameEngine::Instance()->Level();
+  if (float ground = 0; level && level->TryGetGroundHeightAt(target, ground, 10)) target.y = ground;
+  return target;
+}
+
+void TruckBossController::FireProjectile() {
+  if (!m_ProjectileTemplate) return;
+  const engine::Transform& origin = *mLaunchOrigin->Transform();
+  const Ref<KovraEngine::TruckBossProjectile> bomb =
+      m_ProjectileTemplate->object->Copy(object)->Get<KovraEngine::TruckBossProjectile>();
+  bomb->object->Transform()->SetPositionAndRotation(origin.Position(), origin.Rotation());
+  bomb->object->SetActive(true);
+  const Vector3 target = ComputeTarget();
+  bomb->Despawned.Add<&TruckBossController::OnProjectileDespawned>(this);
+  bomb->SetTrajectory(origin.Position(), target, engine::Normalized(target - origin.Position()));
+  bomb->SetTravelDuration(m_ProjectileDetonationTime);
+  bomb->SetDamage(m_ProjectileDamage, m_ProjectileDamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier);
+  bomb->Launch();
+  mActiveProjectiles.push_back(bomb);
+  Data_Audio::sounds().HelicopterMissileFire()->Play(mLaunchOrigin);
+}
+void TruckBossController::OnProjectileDespawned(Projectile projectile) { std::erase(mActiveProjectiles, projectile); }
+void TruckBossController::DestroyProjectiles() {
+  for (const Projectile& bomb : std::exchange(mActiveProjectiles, {})) {
+    if (!bomb) continue;
+    bomb->Despawned.Remove<&TruckBossController::OnProjectileDespawned>(this);
+    bomb->object->Destroy();
+  }
+}
+
+// ---- in a level
+
+void TruckBossSpawner::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(m_Controller);
+  FIELD(m_OpponentId);
+}
+void TruckBossSpawner::AtCreation() { GameEvents::EngineStateChanged.Add<&TruckBossSpawner::OnEngineStateChanged>(this); }
+void TruckBossSpawner::AtDestruction() { GameEvents::EngineStateChanged.Remove<&TruckBossSpawner::OnEngineStateChanged>(this); }
+
+void TruckBossSpawner::OnEngineStateChanged(const EngineStateEvent& event) {
+  if (event.newState != ENGINESTATE::starting) return;
+  if (!m_Controller) return engine::LogError("[TruckBossSpawner] No TruckBossController component assigned, cannot spawn boss.");
+  const Ref<DriftCar> car = CreateCar();
+  m_Controller->Bind(car);
+  GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::racerSpawned, .eventObject = car});
+}
+Ref<DriftCar> TruckBossSpawner::CreateCar() {
+  GameEngine& race = *GameEngine::Instance();
+  Ref<GenericEventNode> node = object->Get<GenericEventNode>();
+  if (!node) node = object->Add<GenericEventNode>();
+  const auto opponent = RaceOpponent::BuildRaceOpponent(
+      Data_Gameplay::Opponent().Item(m_OpponentId), -1, 0, race.Level()->trackManager->MasterSeed());
+  return race.CarManager()->CreateAIRaceRival(race.aiCar, node, 1, opponent, 0, 0, true, 0, 15, 0);
+}
+
+void TruckBossAttackController::Bind(Ref<TruckBossController> controller) {
+  mController = controller;
+  mLaunchOrigin = SceneObject::Create(launchOriginName, controller->Car()->object);
+  mLaunchOrigin->Transform()->SetLocalPosition(launchOriginPlace);
+}
+void TruckBossAttackController::OnProjectileLaunched(Projectile) { Data_Audio::sounds().HelicopterMissileFire()->Play(object); }

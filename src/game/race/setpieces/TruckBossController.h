@@ -1,0 +1,90 @@
+#pragma once
+#include "core/RandomNorv.h"
+#include "core/ValueBuffers.h"
+#include "game/race/session/GameEvents.h"
+#include "game/race/setpieces/FormationAttackController.h"
+#include "game/race/setpieces/TruckBossProjectile.h"
+
+// The brain of a boss truck, bound to a rival that races ahead of the player. It makes the truck hard to catch, and throws bombs
+// in volleys at a player who is close behind. Who binds it: the race itself, a spawner in a level, or the endless takedown race.
+class TruckBossController : public engine::Component {
+ public:
+  bool m_ManagePosition = true;  // places the truck ahead of the player, now and when he comes back
+  float m_AIParity = .15f;       // how much faster than the player
+  float m_AheadDistance = 200;   // m
+  engine::Ref<KovraEngine::TruckBossProjectile> m_ProjectileTemplate;
+  float m_DropProjectileDistance = 60;                           // m; bombs only drop in front of who is closer
+  float m_MinAttackDistance = 10, m_MaxAttackDistance = 100;     // m
+  float m_PlayerAheadPredictionTime = 2;                         // s
+  float m_MaxProjectileLaunchDistance = 20;                      // m
+  float m_InitialVolleyDelay = 3;                                // s
+  FloatRange m_VolleyFrequency{3, 5};                            // s from one to the next
+  FloatRange m_ProjectilesPerVolley{3, 5};                       // the highest never comes
+  FloatRange m_ProjectileInterval{.3f, .75f};                    // s
+  float m_ProjectileDetonationTime = 2;                          // s
+  float m_ProjectileDamage = 50, m_ProjectileDamageRadius = 10;  // of 100; m
+
+  void Bind(engine::Ref<KovraEngine::DriftCar> car);
+  void Unbind();  // bombs on their way go on
+  engine::Ref<KovraEngine::DriftCar> Car() const { return mCar; }
+  bool ManagePosition() const { return m_ManagePosition; }
+  void SetManagePosition(bool to) { m_ManagePosition = to; }
+  int ProjectileCount() const { return int(mActiveProjectiles.size()); }
+
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void EachFrame() override;
+  void AtDestruction() override;
+
+ private:
+  using Projectile = engine::Ref<KovraEngine::Gameplay::FormationAttackProjectile>;
+  bool IsTruckDead() const;  // taken down, or wrecked
+  void PlaceAhead(float distance);
+  void FetchFromBehind();
+  void Attack(float delta);
+  bool IsPlayerInAttackZone() const;
+  void FireProjectile();
+  engine::Vector3 ComputeTarget() const;
+  void RestartAttack();
+  void DestroyProjectiles();
+  void OnEngineStateChanged(const EngineStateEvent& event);
+  void OnPlayerRespawned(engine::Vector3);
+  void OnTruckCrashed(engine::Ref<KovraEngine::DriftCar> car);
+  void OnProjectileDespawned(Projectile projectile);
+
+  std::vector<Projectile> mActiveProjectiles;
+  KovraEngine::Vector3CircularBuffer mPlayerVelocityBuffer{10};  // m/s
+  engine::Ref<KovraEngine::DriftCar> mCar;
+  engine::Ref<engine::SceneObject> mLaunchOrigin;  // on the truck, facing backwards
+  int mProjectilesRemaining = 0;                   // of this volley
+  float mVolleyTimer = 0, mProjectileTimer = 0;    // s
+  bool mActive = false;
+};
+
+// Brings a boss truck into a level as the race starts, at its own place.
+class TruckBossSpawner : public engine::Component {
+ public:
+  engine::Ref<TruckBossController> m_Controller;
+  std::string m_OpponentId = "LA_Tutorial_TankerBoss_NoGhost";
+  engine::Ref<KovraEngine::DriftCar> CreateCar();
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void AtDestruction() override;
+
+ private:
+  void OnEngineStateChanged(const EngineStateEvent& event);
+};
+
+// Fires at marked spots on the road from a boss truck.
+class TruckBossAttackController : public KovraEngine::Gameplay::FormationAttackController {
+ public:
+  void Bind(engine::Ref<TruckBossController> controller);
+
+ protected:
+  engine::Ref<engine::Transform> GetProjectileLaunchOrigin() override { return mLaunchOrigin->Transform(); }
+  void OnProjectileLaunched(Projectile projectile) override;
+
+ private:
+  engine::Ref<TruckBossController> mController;
+  engine::Ref<engine::SceneObject> mLaunchOrigin;
+};

@@ -1,0 +1,89 @@
+#include "game/race/setpieces/TruckBossDamage.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/core/Routine.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/effects/FxDoor.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/PyrotechnicsManager.h"
+#include "game/race/takedowns/TakedownOpponentData.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::Vector3;
+
+REGISTER(TruckBossDamage);
+
+static constexpr float betweenBursts = .16f;  // s
+
+void TruckBossDamage::Stage::Declare(engine::Declaration& d) {
+  FIELD(Health);
+  FIELD(Effect);
+}
+void TruckBossDamage::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Body);
+  OPTIONAL(m_Trim);
+  FIELD(m_Stages);
+  OPTIONAL(m_Explosion);
+  FIELD(m_Bursts);
+  OPTIONAL(m_Debris);
+  OPTIONAL(m_LastBlow);
+}
+
+void TruckBossDamage::Watch(Ref<KovraEngine::DriftCar> truck) {
+  mTruck = truck;
+  mBurst = false;
+  if (!m_LastBlow) return;
+  if (!mLookAt) mLookAt = engine::SceneObject::Create("look at", object)->Transform();
+  m_LastBlow->customLookTarget = mLookAt;
+  if (const Ref<KovraEngine::TakedownOpponentData> worth = truck->object->Get<KovraEngine::TakedownOpponentData>())
+    worth->TakedownSequenceOverride = m_LastBlow;
+}
+
+// At the truck until the player passes its wreck, then on along the road: nobody looks round after it.
+void TruckBossDamage::Aim() {
+  constexpr float passed = 5;  // m before the player
+  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
+  if (!mLookAt || !player) return;
+  const Vector3 way = mTruck->vehicle->TransformBody->Position() - PlaceOf(*player);
+  if (!mTruck->DidGetTakenDown || engine::Dot(way, player->object->Transform()->Forward()) > passed) mLookAtFromPlayer = way;
+  mLookAt->SetPosition(PlaceOf(*player) + mLookAtFromPlayer);
+}
+
+void TruckBossDamage::EachFrame() {
+  const bool isThere = mTruck && mTruck->object->IsActive();
+  if (isThere) {
+    Aim();
+    const engine::Transform& body = *mTruck->vehicle->TransformBody;
+    m_Body->SetPositionAndRotation(body.Position(), body.Rotation());
+    if (mTruck->DidGetTakenDown && !std::exchange(mBurst, true)) StartRoutine(Burst());
+  }
+  const bool wasTrimmed = m_Trim && m_Trim->IsSwitchedOn(), isTrimmed = isThere && !mBurst;
+  if (m_Trim) m_Trim->SetActive(isTrimmed);
+  if (isTrimmed && !wasTrimmed)  // the face is bolted over the back doors
+    for (const Ref<FxDoor>& door : mTruck->vehicle->object->All<FxDoor>(engine::Reach::Below, true)) door->Clear();
+  const float health = !isThere ? engine::Infinity : mBurst ? 0 : mTruck->Health() / std::max(mTruck->HealthStarting(), 1.f);
+  for (const Stage& stage : m_Stages) {
+    const bool burns = health < stage.Health;
+    if (burns == stage.Effect->IsPlaying()) continue;
+    if (burns) stage.Effect->Play();
+    else stage.Effect->Stop();
+  }
+}
+
+engine::Routine TruckBossDamage::Burst() {
+  if (m_Debris) m_Debris->Scatter(object, *m_Body, mTruck->Handling()->velocity());
+  Data_Audio::sounds().TrackExplosionSlowMotion()->Play(object);  // as it is seen
+  for (const Vector3& place : m_Bursts) {
+    const Vector3 point = m_Body->TransformPoint(place);
+    if (PyrotechnicsManager::IsInstantiated())
+      PyrotechnicsManager::Instance()->CreateExplosion(m_Explosion, point, {0, 0, false, false, 2});
+    Data_Audio::sounds().HelicopterMissileExplode()->Play(object);
+    CarCamera::Explosion(.6f);
+    co_await engine::Seconds(betweenBursts);
+  }
+}

@@ -1,0 +1,152 @@
+#include "game/race/setpieces/TruckBossProjectile.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Random.h"
+#include "engine/core/Register.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/PyrotechnicsManager.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/SmashableObject.h"
+#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(TruckBossProjectile);
+
+static constexpr float _shakeAmplitude = .75f, _knockSpeed = 18;  // m/s
+
+static Vector3 Flat(Vector3 v) { return {v.x, 0, v.z}; }
+
+void TruckBossProjectile::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_RigidBody);
+  FIELD(m_CollisionMask);
+  FIELD(m_LaunchAngle);
+  FIELD(m_ContinousPlanarForce);
+  FIELD(m_DetonationFlashStart);
+  FIELD(m_DetonationFlashSpeed);
+  FIELD(m_ShakeMultiplier);
+  OPTIONAL(explosionTemplate);
+  OPTIONAL(m_Marker);
+  OPTIONAL(m_Flash);
+}
+
+void TruckBossProjectile::AtCreation() {
+  FormationAttackProjectile::AtCreation();
+  m_RigidBody->SetKinematic(true);
+  m_RigidBody->SetMaxAngularVelocity(7);
+  Ref<CarCollisionForceModifier> modifier = object->Get<CarCollisionForceModifier>();
+  if (!modifier) modifier = object->Add<CarCollisionForceModifier>();
+  modifier->CollisionEnter.Add<&TruckBossProjectile::OnCarCollision>(this);
+  if (m_Flash) {
+    mFlashScale = m_Flash->LocalScale();
+    m_Flash->object->SetActive(false);
+  }
+  if (m_Marker) m_Marker->object->SetActive(false);
+}
+void TruckBossProjectile::AtDestruction() {
+  FormationAttackProjectile::AtDestruction();
+  Exploded.RemoveAll();
+}
+
+void TruckBossProjectile::SetTrajectory(Vector3, Vector3 destination, Vector3) {
+  ThrowIfLaunched();
+  mPositionTarget = destination;
+}
+
+// As fast as it takes to come down at the target.
+void TruckBossProjectile::Launch() {
+  mLaunched = true;
+  mLaunchTime = Timers::GameTime();
+  const Vector3 place = object->Transform()->Position(), way = Flat(mPositionTarget - place);
+  const float distance = engine::Magnitude(way), angle = m_LaunchAngle * engine::Deg2Rad;
+  // a target far above is out of reach
+  const float fall = std::max(place.y - mPositionTarget.y + distance * std::tan(angle), .1f * distance + .01f);
+  const float speed = std::sqrt(.5f * -engine::Physics::Gravity.y * distance * distance / fall) / std::cos(angle);
+  Vector3 velocity(0, speed * std::sin(angle), speed * std::cos(angle));
+  if (distance > .01f) velocity = engine::LookRotation(way) * velocity;
+  m_RigidBody->SetKinematic(false);
+  m_RigidBody->WakeUp();
+  if (const Ref<SmashableObject> thing = object->Get<SmashableObject>()) thing->WakeRB(mDuration);  // it lies still till then
+  m_RigidBody->SetVelocity(velocity);
+  m_RigidBody->AddTorque(engine::Random::OnUnitSphere() * 100.f, engine::ForceMode::Impulse);
+  if (!m_Marker) return;
+  m_Marker->DamageRadius = mDamageRadius;
+  m_Marker->object->SetActive(true);
+  AlignMarker();
+}
+
+void TruckBossProjectile::EachFrame() {
+  if (!mLaunched) return;
+  const float share = ShareOfFlight();
+  if (share >= 1) return Explode(object->Transform()->Position());
+  if (mArmed) {
+    Flash(m_DetonationFlashSpeed * (std::max(share - m_DetonationFlashStart, 0.f) / (1 - m_DetonationFlashStart)) + 1);
+  } else if (share >= m_DetonationFlashStart) {
+    mArmed = true;
+    if (m_Marker) m_Marker->SetCurrentState(Gameplay::FormationAttackTargetMarker::State::LockedOn);
+  }
+  m_RigidBody->AddForce(
+      engine::Normalized(Flat(m_RigidBody->Velocity())) * m_ContinousPlanarForce, engine::ForceMode::Acceleration);
+  if (m_Marker) AlignMarker();
+}
+
+// With a beep each time.
+void TruckBossProjectile::Flash(float speed) {
+  constexpr float flashesPerSecond = 4;
+  const int before = int(mFlashPhase);
+  mFlashPhase += speed * flashesPerSecond * Timers::GameDT();
+  if (int(mFlashPhase) > before) Data_Audio::sounds().HelicopterMissileTracking()->Play(object);
+  if (!m_Flash) return;
+  m_Flash->object->SetActive(true);
+  m_Flash->SetLocalScale(mFlashScale * (1 - .85f * (mFlashPhase - std::floor(mFlashPhase))));
+}
+
+// It lies on the road below, however the bomb turns.
+void TruckBossProjectile::AlignMarker() {
+  Vector3 place = object->Transform()->Position();
+  const Ref<LevelController> level = GameEngine::IsInstantiated() ? GameEngine::Instance()->Level() : nullptr;
+  if (!level || !level->TryGetGroundHeightAt(place, place.y, 2)) place.y = mPositionTarget.y;
+  m_Marker->object->Transform()->SetPositionAndRotation(place, {1, 0, 0, 0});
+}
+
+void TruckBossProjectile::AtContactBegin(const engine::Contact& contact) {
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (!mLaunched || !contact.object || (player && contact.object == player->object)) return;  // he knocks it away
+  if (m_CollisionMask & (1 << contact.object->layer)) Explode(object->Transform()->Position());
+}
+
+// Once: it flies off to the side on which it was hit, and the car is through.
+void TruckBossProjectile::OnCarCollision(const engine::Contact&, Ref<DriftCar> car, Ref<engine::RigidBody> carRigidBody) {
+  const Vector3 place = object->Transform()->Position();
+  carRigidBody->SetVelocity(carRigidBody->Velocity() * .8f);
+  const Vector3 aside = engine::Cross(engine::Normalized(Flat(carRigidBody->Velocity())), engine::Vector3Up);
+  carRigidBody->AddForceAtPosition(aside * 10.f, place, engine::ForceMode::Impulse);
+  const float side = engine::Dot(place - car->object->Transform()->Position(), aside);
+  m_RigidBody->AddForce(
+      aside * std::copysign(_knockSpeed, side) + Vector3(0, _knockSpeed * .25f, 0), engine::ForceMode::VelocityChange);
+  for (const Ref<engine::Collider>& own : object->All<engine::Collider>())
+    for (const Ref<engine::Collider>& others : car->Colliders())
+      if (others) engine::Physics::IgnoreCollision(own, others);
+}
+
+void TruckBossProjectile::Explode(Vector3 point) {
+  if (PyrotechnicsManager::IsInstantiated()) {
+    const Ref<Explosion> explosion =
+        PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, point, {mDamage, mDamageRadius, true, false, 2});
+    if (const Ref<DriftCar> player = GameEngine::PlayerCar()) Data_Audio::sounds().HelicopterMissileExplode()->Play(player->object);
+    else if (explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
+  }
+  CarCamera::Explosion(m_ShakeMultiplier * _shakeAmplitude);
+  Exploded(this, point);
+  mLaunched = false;
+  Despawn();
+}
+
+}  // namespace KovraEngine

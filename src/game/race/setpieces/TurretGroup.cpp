@@ -1,0 +1,100 @@
+#include "game/race/setpieces/TurretGroup.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/physics/Collider.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(TurretUnit);
+REGISTER(TurretMissile);
+REGISTER(TurretAttackController);
+REGISTER(TurretGroupController);
+
+// ---- one gun
+
+void TurretUnit::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_GunTransform);
+  FIELD(m_MuzzleTransform);
+  OPTIONAL(m_LaunchEffect);
+}
+void TurretUnit::LookAt(Vector3 point) { mRotateTarget = engine::LookRotation(point - m_GunTransform->Position()); }
+void TurretUnit::EachFrame() {
+  mRotateCurrent = engine::Slerp(mRotateCurrent, mRotateTarget, engine::Clamp01(Timers::GameDT()));
+  m_GunTransform->SetRotation(mRotateCurrent);
+}
+void TurretUnit::PlayLaunchEffect() {
+  if (m_LaunchEffect) m_LaunchEffect->Play();
+  Data_Audio::sounds().HelicopterMissileFire()->Play(object);
+}
+
+void TurretMissile::TellOfExplosion(Ref<Explosion> explosion, Vector3) {
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (player || explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(player ? player->object : explosion->object);
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->Camera()) race->Camera()->WallKnock(m_ShakeMultiplier * shakeAmplitude, 0, true, true, 1);
+}
+
+// ---- by turns
+
+Ref<TurretUnit> TurretAttackController::CurrentUnit() {
+  const auto& units = object->Get<TurretGroupController>()->m_Units;
+  return units.empty() ? nullptr : units[mCurrentFiringUnitIndex % units.size()];
+}
+Ref<engine::Transform> TurretAttackController::GetProjectileLaunchOrigin() {
+  const Ref<TurretUnit> unit = CurrentUnit();
+  return unit ? unit->m_MuzzleTransform : nullptr;
+}
+void TurretAttackController::OnProjectileLaunched(Projectile) {
+  if (const Ref<TurretUnit> unit = CurrentUnit()) unit->PlayLaunchEffect();
+  ++mCurrentFiringUnitIndex;
+}
+
+// ---- all of them
+
+void TurretGroupController::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Units);
+}
+void TurretGroupController::AtCreation() {
+  mAttackController = object->Get<TurretAttackController>();
+  GameEvents::EngineStateChanged.Add<&TurretGroupController::OnEngineStateChanged>(this);
+}
+void TurretGroupController::AtDestruction() {
+  GameEvents::EngineStateChanged.Remove<&TurretGroupController::OnEngineStateChanged>(this);
+}
+
+void TurretGroupController::AtTriggerEnter(Ref<engine::Collider> other) {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || race->EngineState() != ENGINESTATE::running || !GameEngine::PlayerCar() ||
+      CarCollider::CarOf(*other) != GameEngine::PlayerCar())
+    return;
+  if (!m_Units.empty() && !mAttackController->IsInAttackPhase()) mAttackController->GotoFirstSequence();
+}
+
+// Whoever comes back from a pause finds the attack as it was.
+void TurretGroupController::OnEngineStateChanged(const EngineStateEvent& event) {
+  using enum ENGINESTATE;
+  const bool begins = event.newState == running &&
+      (event.oldState == raceIntro || event.oldState == rollingStart || event.oldState == wonLevel || event.oldState == lostLevel);
+  if (begins || (event.oldState == running && event.newState != paused)) mAttackController->StopSequenceImmediately();
+}
+
+void TurretGroupController::EachFrame() {
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (!player || !mAttackController->HasTrackingPoint() || !mAttackController->IsInAttackPhase()) return;
+  const Vector3 forward = player->GetPlanarTrackForward();
+  for (const Ref<TurretUnit>& unit : m_Units)
+    if (unit && engine::Dot(engine::PlaceOf(*unit) - engine::PlaceOf(*player), forward) >= 0)
+      unit->LookAt(mAttackController->TrackingPointData().Position);
+}
+
+}  // namespace KovraEngine

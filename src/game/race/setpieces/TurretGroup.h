@@ -1,0 +1,59 @@
+#pragma once
+#include "game/race/setpieces/BlackHawkMissile.h"
+#include "game/race/setpieces/FormationAttackController.h"
+
+namespace KovraEngine {
+
+class TurretGroupController;
+
+// A gun beside the road, which turns slowly to where it is told to look.
+class TurretUnit : public engine::Component {
+ public:
+  engine::Ref<engine::Transform> m_GunTransform, m_MuzzleTransform;
+  engine::Ref<BlackHawkMissileLaunchEffect> m_LaunchEffect;
+  void LookAt(engine::Vector3 point);
+  void PlayLaunchEffect();
+  void Declare(engine::Declaration& d) override;
+  void AtEnable() override { mRotateCurrent = mRotateTarget = m_GunTransform->Rotation(); }
+  void EachFrame() override;
+
+ private:
+  engine::Quaternion mRotateCurrent{1, 0, 0, 0}, mRotateTarget{1, 0, 0, 0};
+};
+
+// Flies straight, and is felt wherever it hits.
+class TurretMissile : public BlackHawkMissile {
+ public:
+  TurretMissile() { m_CurveStrength = 0; }
+
+ protected:
+  void TellOfExplosion(engine::Ref<Explosion> explosion, engine::Vector3 point) override;
+};
+
+// Fires from the units of its group by turns.
+class TurretAttackController : public Gameplay::FormationAttackController {
+ protected:
+  engine::Ref<engine::Transform> GetProjectileLaunchOrigin() override;
+  void OnProjectileLaunched(Projectile projectile) override;
+
+ private:
+  engine::Ref<TurretUnit> CurrentUnit();
+  size_t mCurrentFiringUnitIndex = 0;
+};
+
+// A battery of guns that wakes when the player's car comes into its trigger volume. It stands beside an attack controller.
+class TurretGroupController : public engine::Component {
+ public:
+  std::vector<engine::Ref<TurretUnit>> m_Units;
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void AtDestruction() override;
+  void EachFrame() override;
+  void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
+
+ private:
+  void OnEngineStateChanged(const EngineStateEvent& event);
+  engine::Ref<TurretAttackController> mAttackController;
+};
+
+}  // namespace KovraEngine

@@ -1,0 +1,55 @@
+#include "game/race/takedowns/CarDamageProcessor.h"
+#include "core/Timers.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/opponents/RaceOpponentLogic.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/takedowns/CarDamageSystem.h"
+#include "game/race/traffic/CivilianCar.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Clamp, engine::Clamp01, engine::Ref;
+
+namespace KovraEngine {
+
+static constexpr float secondsBetweenFullDamageReceivable = 2;
+static constexpr float _maxDamagePerImpact = 9.1f, _damageExaggerator = 1.25f;  // of the player's car
+static constexpr float targetWallRange = 50;                                    // m from the player in which walls hurt a target
+
+float CarDamageProcessor::getDamageRepetitionMultiplier(float timeSinceLastDamage) {
+  return std::min(timeSinceLastDamage / secondsBetweenFullDamageReceivable, 1.f);
+}
+float CarDamageProcessor::TakeRepetition() {
+  const float now = Timers::GameTime();
+  return getDamageRepetitionMultiplier(now - std::exchange(_lastDamageTime, now));
+}
+
+void CarDamageProcessor::processCivilianDamage(float collisionForce, const CivilianCar& civilian) {
+  const float amount = TakeRepetition() * collisionForce * 5 * civilian.RB()->Mass() / (handling->DamageReduction() + 1);
+  car->ApplyDamage(_damageExaggerator * std::min(amount, _maxDamagePerImpact));
+}
+
+void CarDamageProcessor::processWallDamage(float angleDifference, float velDiffP) {
+  const float severity = std::max(Clamp01(angleDifference - .075f), Clamp01(velDiffP - .05f)), repetition = TakeRepetition();
+  const float damage = Clamp(severity * .33f * handling->VelocityMagnitude() * 1.5f, 0, 20) / (handling->DamageReduction() + 1);
+  if (car->IsPlayer) {
+    if (damage >= 1) car->ApplyDamage(repetition * std::min(damage, _maxDamagePerImpact) * _damageExaggerator);
+    return;
+  }
+  // Others only as targets that the player has just pushed into it
+  Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (!car->isTakedownTarget || !car->HasBeenHitByPlayer() || !player) return;
+  if (engine::Distance(car->object->Transform()->Position(), player->object->Transform()->Position()) > targetWallRange) return;
+  const float slam = handling->isBigVehicle ? Clamp(damage * 25, 20, 33) : Clamp(damage * 25, 51, 101);
+  car->ApplyDamage(Clamp(slam, 10, 100.f / std::max(car->maxTakedownHits, 1)));
+}
+
+void CarDamageProcessor::processDamageAgainstRivalCar(float collisionForce, Ref<DriftCar> otherCar) {
+  Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence();
+  if ((sequence && sequence->IsIngameCinematicCutScene) || otherCar->IsPlayer) return;
+  const CarDamage damage = CarDamageSystem::CarToCar(*car, *otherCar, collisionForce);
+  otherCar->TakeBumpDamage(damage);
+  if (!otherCar->isTakedownTarget && otherCar->ROLogic) otherCar->ROLogic->Agitate(2 * damage.Amount);
+}
+
+}  // namespace KovraEngine

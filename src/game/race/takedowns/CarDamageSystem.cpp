@@ -1,0 +1,41 @@
+#include "game/race/takedowns/CarDamageSystem.h"
+#include "game/race/takedowns/Impacts.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Clamp;
+
+namespace KovraEngine {
+
+static constexpr float feltByTargets = 25.1f;  // the least that a boosted or finished hit adds
+
+engine::Static<CarDamageSystem::Rules> CarDamageSystem::rules;
+
+void CarDamageSystem::SetTransformsForRace(Row<DRace> race) {
+  rules = race->IsModeAnyTakedown() ? Rules::Takedown : Rules::Standard;
+}
+
+CarDamage CarDamageSystem::CarToCar(const DriftCar& sourceCar, const DriftCar& targetCar, float impactForce) {
+  if (rules == Rules::None) return {};
+  const DriftHandling& source = *sourceCar.Handling();
+  const float power = source.HittingPower();
+  float amount = Clamp(Clamp(.5f + .5f * source.ArmorVal(), 1, 2.5f) * power * impactForce, 0, power);
+  if (source.IsBoosting()) {
+    if (amount < feltByTargets && targetCar.isTakedownTarget) amount = power * .25f + feltByTargets;
+    amount *= 1.25f;
+  }
+  if (Impacts::Above(sourceCar, targetCar)) amount *= 2;
+  if (rules == Rules::Takedown && targetCar.isTakedownTarget) return TakedownDamage(sourceCar, targetCar, amount);
+  if (rules == Rules::Standard && !targetCar.isTakedownTarget) return Clamp(amount * .25f, .01f, power * .2f);
+  return amount;
+}
+
+CarDamage CarDamageSystem::TakedownDamage(const DriftCar& sourceCar, const DriftCar& targetCar, float amount) {
+  if (sourceCar.IsInFuryMode()) return {targetCar.Health(), CarDamageFlags::Instakill};
+  const float hits = float(std::max(targetCar.maxTakedownHits, 1));
+  amount = std::max(amount * 2, sourceCar.Handling()->HittingPower() * .5f + feltByTargets) / Clamp(hits * .75f, 1, 5);
+  amount = std::max(amount, 100 / (hits * 4));
+  return targetCar.Health() - amount < 10 ? amount + 10 : amount;  // no target limps on with next to nothing
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,315 @@
+#include "game/race/takedowns/EndlessTakedownLogic.h"
+#include "core/Timers.h"
+#include "engine/core/Register.h"
+#include "game/data/cars/DCar.h"
+#include "game/data/sheets/gameplay/EndlessTakedown.h"
+#include "game/data/sheets/gameplay/Opponent.h"
+#include "game/data/sheets/gameplay/RampageCarTypeDepletion.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/modes/DGameMode.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/opponents/TakedownOpponentLogic.h"
+#include "game/race/replays/DGhost.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/race/setpieces/TruckBossController.h"
+#include "game/race/takedowns/FuryMode.h"
+#include "game/race/takedowns/TakedownOpponentData.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref, engine::SceneObject, engine::Vector3;
+using enum TakedownTargetType;
+
+namespace KovraEngine::Gameplay::EndlessTakedown {
+
+REGISTER(EndlessTakedownLogic);
+
+// ---- what it pays
+
+EndlessTakedownCashProvider::EndlessTakedownCashProvider() : mTakedownMode(EndlessTakedownLogic::GetActiveEndlessTakedownMode()) {
+  const UserProgressData& progress = Storage::User().ProgressData();
+  if (!progress.currentGameMode) return;
+  mChallengeInfo = progress.GetChallengeInfo(progress.currentGameMode);
+  mIsChainEvent = progress.currentGameMode->GameMode() == eGameMode::ChainEvent;
+}
+bool EndlessTakedownCashProvider::CanEarnCash() const {
+  return mIsChainEvent || (mChallengeInfo && mChallengeInfo->CanEarnCashCurrentRace());
+}
+
+int EndlessTakedownCashProvider::GetBaseValue(TakedownTargetType targetType) const {
+  if (!mTakedownMode || (!mChallengeInfo && !mIsChainEvent)) return 0;
+  const std::vector<int>& values = targetType == Special ? mTakedownMode->cashSpecialTargets
+      : targetType == Boss                               ? mTakedownMode->cashBossTargets
+                                                         : mTakedownMode->cashStandardTarget;
+  if (values.empty()) return 0;
+  const int before = GameEngine::Instance()->TakedownEventManager()->Scores()->GetTargetScoreData(targetType).TotalCount;
+  return values[std::min(before, int(values.size()) - 1)];
+}
+
+// ---- the race
+
+void EndlessTakedownLogic::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_SpawnFrequency);
+  FIELD(m_CullCheckFrequency);
+  FIELD(m_OpponentDespawnDistance);
+  FIELD(m_OpponentTeleportDistance);
+  FIELD(m_OpponentTeleportAheadDistance);
+  FIELD(m_PlayerTakedownDamageCooldown);
+  OPTIONAL(m_BossController);
+}
+
+// Races of the leaderboard events name none.
+engine::Row<DEndlessTakedown> EndlessTakedownLogic::GetActiveEndlessTakedownMode() {
+  const Row<DRace> race = GameEngine::currentRace;
+  if (!race || race->endlessTakedownMode) return race ? race->endlessTakedownMode : nullptr;
+  return Data_Gameplay::EndlessTakedown().Default();
+}
+
+EndlessTakedownLogic::Kind EndlessTakedownLogic::Of(TakedownTargetType type) const {
+  const DEndlessTakedown& mode = *mTakedownMode;
+  if (type == Special)
+    return {"ETD_Special", 2, mode.pointsMultiplierSpecialTarget, mode.maxSpecialTargets, mode.bonusTimeSpecialTarget,
+        mode.healthRepairSpecialTarget};
+  if (type == Boss)
+    return {
+        "ETD_Boss", 5, mode.pointsMultiplierBossTarget, mode.maxBossTargets, mode.bonusTimeBossTarget, mode.healthRepairBossTarget};
+  return {
+      "ETD_Standard", 1, 0, std::max(mode.maxStandardTargets, 1), mode.bonusTimeStandardTarget, mode.healthRepairStandardTarget};
+}
+
+void EndlessTakedownLogic::Initialize() {
+  if (!m_BossController) m_BossController = object->Get<TruckBossController>();
+  if (m_BossController) m_BossController->SetManagePosition(false);
+  if (!mSpawnNode) mSpawnNode = SceneObject::Create("endlesstakedown_spawn", object)->Add<GenericEventNode>();
+  mTakedownMode = GetActiveEndlessTakedownMode();
+  mGame = GameEngine::Instance();
+  mCarManager = mGame->CarManager();
+  ::TakedownEventManager& takedowns = *mGame->TakedownEventManager();
+  takedowns.CashProvider = &mCashProvider.emplace();
+  takedowns.OnTakedown.Remove<&EndlessTakedownLogic::OnTakedown>(this);
+  takedowns.OnTakedown.Add<&EndlessTakedownLogic::OnTakedown>(this);
+  takedowns.OnDamageInflicted.Remove<&EndlessTakedownLogic::OnDamageInflicted>(this);
+  takedowns.OnDamageInflicted.Add<&EndlessTakedownLogic::OnDamageInflicted>(this);
+  LevelGoalCheck::EndlessTakedownScores = takedowns.Scores();
+  LevelGoalCheck::EndlessTakedownScore = 0;
+
+  mActiveTargets.clear();
+  mTakedowns.clear();
+  mSpawnCount = mTotalScore = mTakedownCount = 0;
+  mFirstTakedownTime = 0;
+  mSpawnTimer = m_SpawnFrequency;
+  mCullTimer = m_CullCheckFrequency;
+  mSpecialSpawnCountdown = mTakedownMode->specialTargetFrequency;
+  mBossSpawnCountdown = mTakedownMode->bossTargetFrequency;
+}
+
+void EndlessTakedownLogic::Shutdown() {
+  if (!mGame) return;
+  ::TakedownEventManager& takedowns = *mGame->TakedownEventManager();
+  takedowns.CashProvider = nullptr;
+  takedowns.OnTakedown.Remove<&EndlessTakedownLogic::OnTakedown>(this);
+  takedowns.OnDamageInflicted.Remove<&EndlessTakedownLogic::OnDamageInflicted>(this);
+}
+
+void EndlessTakedownLogic::UpdateLogic() {
+  const Car player = GameEngine::PlayerCar();
+  if (!player) return;
+  mSpawnTimer -= Timers::GameDT();
+  mCullTimer -= Timers::GameDT();
+  const Vector3 place = player->object->Transform()->Position(), way = player->GetPlanarTrackForward();
+  const auto cars = mCarManager->GetAllCarsNonAlloc();  // some leave on the way
+  for (auto at = cars.rbegin(); at != cars.rend(); ++at) {
+    const Car car = *at;
+    if (!car || car == player) continue;
+    const Vector3 behind = place - car->object->Transform()->Position();
+    if (car->DidGetTakenDown || car->DidCrash) {
+      if (engine::Magnitude(behind) > m_OpponentDespawnDistance) DespawnOpponent(car);
+    } else if (car->DidFallThroughLevel) {
+      TeleportOpponentInFrontOfPlayer(*car);
+    } else if (mCullTimer <= 0 && engine::Magnitude(behind) > m_OpponentTeleportDistance && engine::Dot(behind, way) > 0) {
+      TeleportOpponentInFrontOfPlayer(*car);  // one at a time
+      mCullTimer = m_CullCheckFrequency;
+    }
+  }
+  if (mCullTimer <= 0) mCullTimer = m_CullCheckFrequency;
+  if (mSpawnTimer > 0) return;
+  SpawnOpponentIfRequired();
+  mSpawnTimer = m_SpawnFrequency;
+}
+
+// ---- targets come and go
+
+std::vector<Vehicles::VehicleDescriptor> EndlessTakedownLogic::Looks(int playerPI) const {
+  std::vector<Vehicles::VehicleDescriptor> looks;
+  const int seed = mGame->Level()->trackManager->MasterSeed();
+  for (auto* opponents : {&mTakedownMode->standardOpponents, &mTakedownMode->specialOpponents, &mTakedownMode->bossOpponents})
+    for (size_t i = 0; i < opponents->size(); ++i)
+      if (const Row<DOpponent> row = Data_Gameplay::Opponent().Item((*opponents)[i]).Get())
+        looks.push_back(RaceOpponent::BuildRaceOpponent(row, -int(i), playerPI, seed)->VehicleDescriptor());
+  return looks;
+}
+
+void EndlessTakedownLogic::SpawnOpponents() {
+  const DEndlessTakedown& mode = *mTakedownMode;
+  const int playerPI = GameEngine::PlayerCar()->PI();
+  struct {
+    TakedownTargetType type;
+    const std::vector<std::string>& opponents;
+    int size;
+  } pools[] = {{Standard, mode.standardOpponents, Of(Standard).maximum * 2},
+      {Special, mode.specialOpponents, mode.maxSpecialTargets * 2}, {Boss, mode.bossOpponents, mode.maxBossTargets + 1}};
+  for (auto& [type, opponents, size] : pools)
+    mCarManager->AddRivalCarsToPool(
+        Of(type).pool, std::max(size, int(opponents.size())), mGame->aiCar, opponents, playerPI, playerPI);
+
+  const std::vector<int>& headStart = GameEngine::currentRace->aiHeadStart;
+  for (int i = 0; i < Of(Standard).maximum; ++i)
+    SpawnOpponent(Standard, 100.f + float(headStart.empty() ? 50 * i : headStart[i % headStart.size()]), false);
+  InitializeFuryMode();
+}
+
+// On the player's way ahead, left and right by turns.
+void EndlessTakedownLogic::UpdateDynamicSpawnPoint(float aheadDistance) {
+  engine::Transform& spawn = *mSpawnNode->object->Transform();
+  AISteering::AheadPointData ahead;
+  if (!GameEngine::PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(aheadDistance, ahead))
+    return spawn.SetPositionAndRotation(engine::Vector3Zero, {1, 0, 0, 0});
+  const Vector3 aside = engine::Cross(ahead.Forward, engine::Vector3Up) * (mSpawnCount % 2 ? 5.f : -5.f);
+  spawn.SetPositionAndRotation(ahead.Position + aside, engine::LookRotation(ahead.Forward));
+}
+
+EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
+    TakedownTargetType targetType, float aheadDistance, bool dispatchHudEvent) {
+  UpdateDynamicSpawnPoint(aheadDistance);
+  const Kind kind = Of(targetType);
+  const Car car = mCarManager->SpawnPooledRivalCar(kind.pool, mSpawnNode->object->Transform(), 0);
+  if (!car) return nullptr;
+  car->SetupAsTakedownTarget();
+  // each stronger than the last
+  car->SetOpponentStats(targetType == Boss ? 0 : mSpawnCount, kind.takedownHits, car->carUpgradeData);
+  Ref<TakedownOpponentData> worth = car->object->Get<TakedownOpponentData>();
+  if (!worth) worth = car->object->Add<TakedownOpponentData>();
+  worth->Reset();
+  worth->TargetType = targetType;
+  worth->PointsMultiplier = kind.pointsMultiplier;
+  if (targetType != Boss) SetEvasion(*car);
+  else if (m_BossController) m_BossController->Bind(car);
+  Active(targetType).push_back(car);
+  if (dispatchHudEvent) mGame->SendHUDEvent({.eventType = HUD_EVENT_TYPE::racerSpawned, .eventObject = car});
+  ++mSpawnCount;
+  return car;
+}
+
+void EndlessTakedownLogic::SetEvasion(DriftCar& car) const {
+  const float time = mTakedownMode->bonusTimeStandardTarget;
+  car.takedownEvasionStrength = .35f;
+  car.takedownEvasionTimer = std::max(mTakedownMode->bonusTimeMin, mTakedownCount ? time * 1.5f : std::min(10.f, time));
+}
+
+void EndlessTakedownLogic::SpawnOpponentIfRequired() {
+  const auto spawn = [this](TakedownTargetType type) { SpawnOpponent(type, m_OpponentTeleportAheadDistance, true); };
+  if (mBossSpawnCountdown < 1 && HasRoomFor(Boss)) {
+    spawn(Boss);
+    mBossSpawnCountdown = mTakedownMode->bossTargetFrequency;
+  } else if (mSpecialSpawnCountdown < 1 && HasRoomFor(Special)) {
+    spawn(Special);
+    mSpecialSpawnCountdown = mTakedownMode->specialTargetFrequency;
+  } else if (HasRoomFor(Standard)) {
+    spawn(Standard);
+  }
+}
+
+void EndlessTakedownLogic::TeleportOpponentInFrontOfPlayer(DriftCar& car) {
+  UpdateDynamicSpawnPoint(m_OpponentTeleportAheadDistance);
+  const engine::Transform& spawn = *mSpawnNode->object->Transform();
+  car.TDLogic->ComeInAt(spawn.Position(), spawn.Rotation());
+}
+
+void EndlessTakedownLogic::DespawnOpponent(Car car) {
+  const Ref<TakedownOpponentData> worth = car->object->Get<TakedownOpponentData>();
+  std::erase(Active(worth ? worth->TargetType : Standard), car);
+  mCarManager->DespawnPooledRivalCar(car);
+  mGame->SendHUDEvent({.eventType = HUD_EVENT_TYPE::racerDespawned, .eventObject = car});
+}
+
+// ---- takedowns
+
+void EndlessTakedownLogic::OnTakedown(const TakedownEvent& event) {
+  const Ref<TakedownOpponentData> worth = event.TargetCar ? event.TargetCar->object->Get<TakedownOpponentData>() : nullptr;
+  if (!worth) return;
+  const TakedownTargetType type = worth->TargetType;
+  std::erase(Active(type), event.TargetCar);
+  if (type == Boss && m_BossController) m_BossController->Unbind();
+  if (type != Boss) --mBossSpawnCountdown;
+  if (type != Boss && type != Special) {
+    --mSpecialSpawnCountdown;
+    ++mTakedowns[Standard];
+  }
+  if (!mTakedownCount++) mFirstTakedownTime = mGame->TimeElapsed();
+  mTotalScore += event.TotalPoints();
+  LevelGoalCheck::EndlessTakedownScore = float(mTotalScore);
+
+  const Kind kind = Of(type);
+  mGame->AddTime(ComputeBonusTime(kind.bonusTime));
+  const Car player = GameEngine::PlayerCar();
+  if (!player) return;
+  if (kind.healthRepair > 0) {
+    player->AddHealth(kind.healthRepair);
+    mGame->SendHUDEvent({.eventType = HUD_EVENT_TYPE::playerHealthGain, .eventParam = kind.healthRepair});
+  }
+  player->StartDamageCooldown(m_PlayerTakedownDamageCooldown);
+}
+
+// Less and less from the first takedown on, until the least is left at the length that a run should have.
+float EndlessTakedownLogic::ComputeBonusTime(float baseTime) const {
+  const float least = mTakedownMode->bonusTimeMin;
+  if (mPlayerFuryMode && mPlayerFuryMode->State().Active()) return least;
+  const float left = 1 - engine::InverseLerp(mFirstTakedownTime, mTakedownMode->idealSessionLength, mGame->TimeElapsed());
+  baseTime = engine::Lerp(least, std::max(baseTime, least), left * left) -
+      .25f * float(mTakedowns.contains(Standard) ? mTakedowns.at(Standard) : 0);
+  return std::floor(std::max(baseTime, least));
+}
+
+// ---- fury
+
+void EndlessTakedownLogic::InitializeFuryMode() {
+  const Car player = GameEngine::PlayerCar();
+  mPlayerFuryMode = player->object->Get<FuryMode>();
+  if (!mPlayerFuryMode) mPlayerFuryMode = player->object->Add<FuryMode>();
+  FuryModeState& state = mPlayerFuryMode->State();
+  state.SetPool(0);
+  const Row<DCar> car = player->ghost ? player->ghost->DCar() : nullptr;
+  if (car)
+    if (const auto row = Data_Gameplay::RampageCarTypeDepletion().Item(std::string(engine::EnumNames<eCarType>::Of(car->carType))))
+      state.SetMaxDuration(float(row->duration));
+  state.Started.Remove<&EndlessTakedownLogic::OnFuryModeStarted>(this);
+  state.Started.Add<&EndlessTakedownLogic::OnFuryModeStarted>(this);
+  state.Stopped.Remove<&EndlessTakedownLogic::OnFuryModeStopped>(this);
+  state.Stopped.Add<&EndlessTakedownLogic::OnFuryModeStopped>(this);
+}
+
+void EndlessTakedownLogic::OnDamageInflicted(const DamageInflictedEvent& event) {
+  if (!mPlayerFuryMode || !event.TargetCar || mPlayerFuryMode->State().Active()) return;
+  const Ref<TakedownOpponentData> worth = event.TargetCar->object->Get<TakedownOpponentData>();
+  const float damage = event.damageValue < .25f ? .25f : std::min(event.damageValue, event.TargetCar->Health());
+  FuryModeState& state = mPlayerFuryMode->State();
+  state.SetPool(state.Pool() + (worth ? worth->GetRampageMultiplier() : 1) * damage / event.TargetCar->HealthStarting());
+}
+
+void EndlessTakedownLogic::OnFuryModeStarted() {
+  LevelGoalCheck::EndlessTakedownScores->RecordFuryModeActivation();
+  mGame->SendHUDEvent({.eventType = HUD_EVENT_TYPE::furyModeStarted, .eventObject = &mPlayerFuryMode->State()});
+}
+void EndlessTakedownLogic::OnFuryModeStopped() {
+  mGame->SendHUDEvent({.eventType = HUD_EVENT_TYPE::furyModeStoppped, .eventObject = &mPlayerFuryMode->State()});
+}
+
+}  // namespace KovraEngine::Gameplay::EndlessTakedown

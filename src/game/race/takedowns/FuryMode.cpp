@@ -1,0 +1,94 @@
+#include "game/race/takedowns/FuryMode.h"
+#include "core/Timers.h"
+#include "engine/core/Register.h"
+#include "engine/storage/Resources.h"
+#include "game/audio/CarAudio.h"
+#include "game/race/effects/FxJetstream.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::SceneObject;
+
+namespace KovraEngine::Gameplay::EndlessTakedown {
+
+REGISTER(FuryMode);
+
+void FuryMode::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_MaxDuration);
+  FIELD(m_BoostAutoTrigger);
+  FIELD(m_InfiniteBoost);
+  FIELD(m_ClearBoostOnStop);
+  FIELD(m_BoostFill);
+  FIELD(m_Invincible);
+  FIELD(m_DamageCooldown);
+  FIELD(m_HitBoxScale);
+}
+
+void FuryMode::AtCreation() {
+  GameEvents::EngineStateChanged.Add<&FuryMode::OnGameEngineStateChanged>(this);
+  mDriftCar = object->Get<DriftCar>();
+  if (mDriftCar && mDriftCar->vehicle) OnCarSetupComplete(mDriftCar);
+  else if (mDriftCar) mDriftCar->SetupComplete.Add<&FuryMode::OnCarSetupComplete>(this);
+  mState.SetMaxDuration(m_MaxDuration);
+  mState.AutoStartOnMaxPool = false;  // it begins on the ground only
+  mState.Started.Add<&FuryMode::OnFuryModeStarted>(this);
+  mState.Stopped.Add<&FuryMode::OnFuryModeStopped>(this);
+}
+void FuryMode::AtDestruction() {
+  GameEvents::EngineStateChanged.Remove<&FuryMode::OnGameEngineStateChanged>(this);
+  if (mDriftCar) mDriftCar->SetupComplete.Remove<&FuryMode::OnCarSetupComplete>(this);
+}
+
+void FuryMode::OnCarSetupComplete(Ref<DriftCar> car) {
+  car->SetupComplete.Remove<&FuryMode::OnCarSetupComplete>(this);
+  mFuryCollider = Effects::AddHitBox(*car, "FuryCollider", m_HitBoxScale);
+}
+
+void FuryMode::SetupFx() {
+  if (mFuryFx || !mDriftCar) return;
+  const Ref<FxFuryModeJetstream> effect = engine::Resources::Load<FxFuryModeJetstream>("fx_jetstreamFuryMode");
+  if (!effect) return;
+  mFuryFx = effect->object->Copy(object)->Get<FxFuryModeJetstream>();
+  mFuryFx->Bind(mDriftCar);
+}
+
+void FuryMode::EachFrame() {
+  if (!mDriftCar || mDriftCar->DidCrash || mDriftCar->DidFallThroughLevel) return mState.Stop();
+  if (!mState.Active() && mState.Pool() >= mState.PoolMax() && mDriftCar->Handling()->IsTouchingGround()) mState.Start();
+  mState.Step(engine::Clock::delta);
+}
+
+void FuryMode::OnGameEngineStateChanged(const EngineStateEvent& event) {
+  if (event.oldState == ENGINESTATE::running && event.newState != ENGINESTATE::paused) mState.Stop();
+}
+
+void FuryMode::OnFuryModeStarted() {
+  SetupFx();
+  if (mFuryFx) {
+    mFuryFx->object->SetActive(true);
+    mFuryFx->Play();
+  }
+  if (mFuryCollider) mFuryCollider->object->SetActive(true);
+  if (!mDriftCar) return;
+  if (mDriftCar->Audio()) mDriftCar->Audio()->StartFuryMode();
+  if (m_DamageCooldown > 0) mDriftCar->StartDamageCooldown(m_DamageCooldown);
+  DriftHandling& handling = *mDriftCar->Handling();
+  if (m_BoostFill > 0) handling.RefillBoost(engine::Clamp01(handling.BoostP() + m_BoostFill));
+  if (m_InfiniteBoost) handling.InfiniteBoost = true;
+  else if (m_BoostAutoTrigger) handling.TriggerBoost();
+  if (m_Invincible) mDriftCar->SetInvincible(true);
+}
+
+void FuryMode::OnFuryModeStopped() {
+  if (mFuryFx) mFuryFx->Stop();
+  if (mFuryCollider) mFuryCollider->object->SetActive(false);
+  if (!mDriftCar) return;
+  mDriftCar->Handling()->InfiniteBoost = false;
+  mDriftCar->SetInvincible(false);
+  if (m_ClearBoostOnStop) mDriftCar->Handling()->EndBoost(true);
+  if (mDriftCar->Audio()) mDriftCar->Audio()->StopFuryMode();
+}
+
+}  // namespace KovraEngine::Gameplay::EndlessTakedown

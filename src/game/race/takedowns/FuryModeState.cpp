@@ -1,0 +1,59 @@
+#include "game/race/takedowns/FuryModeState.h"
+#include "core/Timers.h"
+#include "game/race/session/GameEngine.h"
+
+namespace KovraEngine::Gameplay::EndlessTakedown {
+
+static constexpr float timeDelay = 1, timeNeededToFullyDeplete = 75;  // s
+
+void FuryModeState::SetPool(float to) {
+  to = engine::Clamp(to, 0, mPoolMax);
+  if (to == mPool) return;
+  mPool = to;
+  PoolValueChanged();
+  if (AutoStartOnMaxPool && mPoolMax > 0 && mPool >= mPoolMax) Start();
+}
+void FuryModeState::SetPoolMax(float to) {
+  mPoolMax = std::max(to, 0.f);
+  SetPool(mPool);
+}
+void FuryModeState::SetPoolPercentage(float to) { SetPool(engine::Clamp01(to) * mPoolMax); }
+
+float FuryModeState::MaxDuration() const {
+  const float ofRace = GameEngine::gameplayOverrides.furyModeDuration;
+  return ofRace > 0 ? ofRace : mMaxDuration;
+}
+float FuryModeState::TimeElapsed() const { return mActive ? std::max(Timers::GameTime() - mTimeStarted - timeDelay, 0.f) : 0; }
+float FuryModeState::TimeRemainingPercentage() const {
+  return mActive && mDuration > 0 ? engine::Clamp01(TimeRemaining() / mDuration) : 0;
+}
+
+void FuryModeState::Start() {
+  const float duration = mPoolMax > 0 ? PoolPercentage() * MaxDuration() : 0;
+  if (mActive && duration < mDuration) return;
+  mDuration = duration;
+  mActive = true;
+  mTimeStarted = Timers::GameTime();
+  mPool = 0;
+  Started();
+}
+void FuryModeState::Start(float poolPercentageOverride) {
+  const bool autoStart = std::exchange(AutoStartOnMaxPool, false);  // once is enough
+  SetPoolPercentage(poolPercentageOverride);
+  AutoStartOnMaxPool = autoStart;
+  Start();
+}
+void FuryModeState::Stop() {
+  if (!mActive) return;
+  mActive = false;
+  mPool = 0;
+  Stopped();
+}
+
+void FuryModeState::Step(float delta) {
+  if (!mActive) {
+    if (mPool > 0) SetPoolPercentage(PoolPercentage() - delta / timeNeededToFullyDeplete);
+  } else if (TimeRemaining() <= 0) Stop();
+}
+
+}  // namespace KovraEngine::Gameplay::EndlessTakedown

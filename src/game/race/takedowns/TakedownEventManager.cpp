@@ -1,0 +1,31 @@
+#include "game/race/takedowns/TakedownEventManager.h"
+#include "core/Timers.h"
+#include "game/race/takedowns/TakedownOpponentData.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref, KovraEngine::DriftCar;
+
+void TakedownEventManager::RegisterTakedown(Ref<DriftCar> sourceCar, Ref<DriftCar> targetCar, bool playSequence) {
+  if (!sourceCar || !targetCar) return;
+  TakedownEvent event{.SourceCar = sourceCar, .TargetCar = targetCar, .Time = Timers::GameTime(), .PlaySequence = playSequence};
+  mStreaks.Evaluate(event, CashProvider && CashProvider->CanEarnCash());
+  if (auto target = targetCar->object->Get<KovraEngine::TakedownOpponentData>()) {
+    AddStyles(event, target->TargetType);
+    event.BonusPoints = target->PointsBonus;
+  }
+  mScores->RecordTakedown(event);
+  OnTakedown(event);
+}
+
+void TakedownEventManager::AddStyles(TakedownEvent& event, TakedownTargetType targetType) const {
+  const int value = GetTakedownTargetBaseValue(targetType);  // times whole numbers only
+  for (TakedownEvaluator evaluate : Evaluators) {
+    const engine::Row<DTakedown> style = evaluate(event);
+    if (!style) continue;
+    const TakedownStyleData earned{
+        style, value * int(style->pointsMultiplier), value * int(GetTakedownStyleCashMultiplier(*style))};
+    event.TakedownStyles.push_back(earned);
+    event.BasePoints += earned.Points;
+    event.TotalCash += earned.Cash;
+  }
+}

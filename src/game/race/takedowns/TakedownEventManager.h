@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/core/Event.h"
+#include "engine/core/Scene.h"
+#include "game/race/takedowns/TakedownEvaluators.h"
+#include "game/race/takedowns/TakedownScores.h"
+#include "game/race/takedowns/TakedownStreakLogic.h"
+
+// What takedowns are worth in a game mode that pays for them.
+class ITakedownEventCashProvider {
+ public:
+  virtual bool CanEarnCash() const = 0;
+  virtual int GetBaseValue(TakedownTargetType targetType) const = 0;  // now
+  virtual float GetCashMultiplier(const DTakedown& styleType) const = 0;
+
+ protected:
+  ~ITakedownEventCashProvider() = default;
+};
+
+// Turns each takedown of a race into one event with its style, streak, points and cash, keeps the scores, and tells of it;
+// of damage to those who are to be taken down it tells too. Cars report to it (DriftCarDamage.cpp); the race controller,
+// the game mode and the HUD listen.
+class TakedownEventManager : public engine::Component {
+ public:
+  engine::Event<const TakedownEvent&> OnTakedown;
+  engine::Event<const DamageInflictedEvent&> OnDamageInflicted;
+  ITakedownEventCashProvider* CashProvider = nullptr;  // none: styles earn nothing
+  std::vector<TakedownEvaluator> Evaluators{&SelectorTakedown, &RearTakedown};
+
+  const engine::Shared<TakedownScores>& Scores() const { return mScores; }
+  void BeginScores() { mScores = engine::MakeShared<TakedownScores>(); }  // another race; the last one's stay with who holds them
+  TakedownStreakLogic& Streaks() { return mStreaks; }
+  void Reset(engine::Ref<KovraEngine::DriftCar> car) { mStreaks.Reset(car); }
+  void RegisterTakedown(
+      engine::Ref<KovraEngine::DriftCar> sourceCar, engine::Ref<KovraEngine::DriftCar> targetCar, bool playSequence);
+  void RegisterDamageInflicted(float damage, engine::Ref<KovraEngine::DriftCar> targetCar) {
+    OnDamageInflicted({damage, targetCar});
+  }
+
+  float GetTakedownStyleCashMultiplier(const DTakedown& takedown) const {
+    return CashProvider ? CashProvider->GetCashMultiplier(takedown) : 0;
+  }
+  int GetTakedownTargetBaseValue(TakedownTargetType type) const { return CashProvider ? CashProvider->GetBaseValue(type) : 0; }
+
+ private:
+  void AddStyles(TakedownEvent& event, TakedownTargetType targetType) const;
+
+  engine::Shared<TakedownScores> mScores = engine::MakeShared<TakedownScores>();
+  TakedownStreakLogic mStreaks;
+};

@@ -1,0 +1,28 @@
+#include "game/race/takedowns/TakedownOpponentData.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/data/sheets/gameplay/EndlessTakedown.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+
+namespace KovraEngine {
+
+REGISTER(TakedownOpponentData);
+
+void TakedownOpponentData::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(TakedownSequenceOverride);
+  FIELD(TargetType);
+  FIELD(PointsMultiplier);
+  FIELD(PointsBonus);
+}
+
+float TakedownOpponentData::GetRampageMultiplier() const {
+  const DEndlessTakedown& values = *Data_Gameplay::EndlessTakedown().Default();
+  switch (TargetType) {
+    case TakedownTargetType::Special: return values.rampageMultiplierSpecialTarget;
+    case TakedownTargetType::Boss: return values.rampageMultiplierBossTarget;
+    default: return values.rampageMultiplierStandardTarget;
+  }
+}
+
+}  // namespace KovraEngine

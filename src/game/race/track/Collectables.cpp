@@ -1,0 +1,192 @@
+#include "game/race/track/Collectables.h"
+#include "core/Layers.h"
+#include "engine/animation/Animator.h"
+#include "engine/animation/Ease.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::SceneObject, engine::Vector3;
+
+REGISTER(Collectable);
+REGISTER(CollectablePath);
+REGISTER(CollectableSpawn);
+REGISTER(CollectableFX);
+
+// ---- one of them
+
+void Collectable::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(collectableType);
+  FIELD(value);
+  FIELD(radius);
+  FIELD(fxColor);
+}
+void Collectable::AtCreation() {
+  sphereCollider = object->Get<engine::SphereCollider>();
+  if (!sphereCollider) return object->DestroyAtFrameEnd();
+  sphereCollider->SetTrigger(true);
+  object->layer = Layers::EngineCollectable;
+}
+
+Vector3 Collectable::GetSpawnPosition(Vector3 position, bool snapToGround, Ref<Collectable> collectable) {
+  const engine::RaycastHit ground = snapToGround
+      ? engine::Physics::Raycast(position + engine::Vector3Up * 100.f, -engine::Vector3Up, 500, LayerMasks::EngineGround)
+      : engine::RaycastHit();
+  if (ground) position.y = ground.point.y + (collectable ? collectable->radius * 1.2f : 1);
+  return position;
+}
+
+void Collectable::AtTriggerEnter(Ref<engine::Collider> other) {
+  if (isCollecting || !GameEngine::PlayerCar() || KovraEngine::CarCollider::CarOf(*other) != GameEngine::PlayerCar()) return;
+  isCollecting = true;
+  sphereCollider->SetEnabled(false);
+  StartRoutine(FlyInto(other));
+}
+
+// It swings away first, and then snaps in.
+engine::Routine Collectable::FlyInto(Ref<engine::Collider> by) {
+  constexpr float duration = .2f;  // s
+  engine::Transform& place = *object->Transform();
+  const float overshoot = RandomNorv::Range(5.f, 10.f, false);
+  const Vector3 from = by->object->Transform()->InverseTransformPoint(place.Position());
+  const Vector3 scale = place.LocalScale();
+  const Vector3 small = scale * Vector3(.2f, .2f, 1.2f);
+  const engine::Quaternion rotation = place.Rotation();
+  if (const Ref<engine::Animator> animator = object->Get<engine::Animator>(engine::Reach::Below)) animator->SetSpeed(10);
+  if (const Ref<CollectablePath> own = std::exchange(path, nullptr)) own->OnCollect(pathIndex);
+  for (float time = 0; time < duration && by; time += engine::Clock::delta) {
+    const float share = time / duration;
+    const engine::Transform& car = *by->object->Transform();
+    const Vector3 way = car.Position() - place.Position();
+    if (engine::SqrMagnitude(way) > 0)
+      place.SetRotation(engine::Slerp(rotation, engine::LookRotation(way), Evaluate(engine::Ease::OutExpo, share)));
+    place.SetPosition(car.TransformPoint(from * (1 - Evaluate(engine::Ease::InBack, share, overshoot))));
+    place.SetLocalScale(engine::LerpUnclamped(scale, small, Evaluate(engine::Ease::InOutQuint, share)));
+    co_await engine::NextFrame();
+  }
+  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->PlayCollectEffect(fxColor);
+  if (by) OnCollect(by);
+  object->SetActive(false);
+}
+
+void Collectable::OnCollect(Ref<engine::Collider>) {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
+  if (!race || !player) return;
+  switch (collectableType) {
+    case COLLECTABLE_TYPE::Time: race->AddTime(value); break;
+    case COLLECTABLE_TYPE::Health: player->AddHealth(value); break;
+    case COLLECTABLE_TYPE::Boost:
+      player->Handling()->RefillBoost(value);
+      player->Handling()->TriggerBoost();
+      break;
+    case COLLECTABLE_TYPE::Objective:
+      race->AddObjectivePickup();
+      if (GameEngine::currentRace.Get()) LevelGoalCheck::ItemCollected(GameEngine::currentRace->itemCollectionID);
+      break;
+    default: break;  // it is only seen
+  }
+}
+
+static Ref<Collectable> Place(Ref<Collectable> made, Vector3 position, Ref<SceneObject> parent) {
+  const Ref<Collectable> placed = made->object->Copy(parent)->Get<Collectable>();
+  placed->object->Transform()->SetPositionAndRotation(position, {1, 0, 0, 0});
+  return placed;
+}
+
+// ---- rows of them
+
+void CollectablePath::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(collectableTemplate);
+  OPTIONAL(bonusTemplate);
+  FIELD(snapToGround);
+  FIELD(columns);
+  FIELD(rows);
+  FIELD(timeRange);
+  FIELD(width);
+  FIELD(widthDistribution);
+}
+
+std::vector<Vector3> CollectablePath::Places() const {
+  std::vector<Vector3> places;
+  const Ref<KovraEngine::PathBase> path = object->Get<KovraEngine::PathBase>();
+  for (int row = 0; path && row < rows; ++row) {
+    const float v = engine::InverseLerp(0, float(rows - 1), float(row));
+    const float time = timeRange.Lerp(v);
+    const float begin = widthDistribution.Evaluate(v);
+    const Vector3 centre = path->GetPosition(time), side = path->GetRotation(time) * engine::Vector3Right * (width / 2);
+    const bool isOne = std::abs(1 - 2 * begin) < 1e-6f || width == 0;
+    for (int column = 0; column < (isOne ? std::min(columns, 1) : columns); ++column) {
+      const float u = engine::InverseLerp(0, float(columns - 1), float(column));
+      places.push_back(engine::Lerp(centre - side, centre + side, engine::Lerp(begin, 1 - begin, u)));
+    }
+  }
+  return places;
+}
+
+engine::Routine CollectablePath::Spawn() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  while (snapToGround && race && race->raceSetupState() == GameEngine::RaceSetupState::Loading) co_await engine::NextFrame();
+  const std::vector<Vector3> places = collectableTemplate ? Places() : std::vector<Vector3>();
+  for (size_t i = 0; i < places.size(); ++i) {
+    const bool isBonus = bonusTemplate && i + 1 == places.size();
+    const Ref<Collectable> made = isBonus ? bonusTemplate : collectableTemplate;
+    const Ref<Collectable> placed = Place(made, Collectable::GetSpawnPosition(places[i], snapToGround, made), object->Parent());
+    placed->path = this;
+    placed->pathIndex = lastBonusIndex = int(i);
+    if (!isBonus) continue;
+    bonusCollectable = placed;
+    placed->object->SetActive(false);
+  }
+  object->SetActive(false);
+}
+
+// One that is left out or taken early ends the chance.
+void CollectablePath::OnCollect(int index) {
+  if (index != bonusIndex || ++bonusIndex != lastBonusIndex) return;
+  if (const Ref<Collectable> bonus = std::exchange(bonusCollectable, nullptr)) bonus->object->SetActive(true);
+}
+
+void CollectableSpawn::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(collectableTemplate);
+  FIELD(snapToGround);
+}
+void CollectableSpawn::AtFirstFrame() {
+  const engine::Transform& place = *object->Transform();
+  if (collectableTemplate)
+    Place(collectableTemplate, Collectable::GetSpawnPosition(place.Position(), snapToGround, collectableTemplate), object->Parent())
+        ->object->Transform()
+        ->SetRotation(place.Rotation());
+  object->SetActive(false);
+}
+
+// ---- on the car
+
+void CollectableFX::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(particles);
+}
+void CollectableFX::AttachTo(KovraEngine::Vehicles::Vehicle& vehicle) {
+  if (!vehicle.MeshCollider) return;
+  object->SetParent(vehicle.MeshCollider->object, false);
+  object->Transform()->SetLocalPosition(engine::Vector3Zero);
+  object->Transform()->SetLocalRotation({1, 0, 0, 0});
+  for (const Ref<engine::ParticleSystem>& kind : object->All<engine::ParticleSystem>(engine::Reach::Below))
+    kind->settings.mesh = vehicle.MeshCollider->Mesh();
+}
+void CollectableFX::Play(engine::Colour color) {
+  for (const Ref<engine::ParticleSystem>& kind : object->All<engine::ParticleSystem>(engine::Reach::Below))
+    kind->settings.colour = kind->settings.otherColour = color;
+  particles->Play();
+}

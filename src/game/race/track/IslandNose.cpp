@@ -1,0 +1,46 @@
+#include "game/race/track/IslandNose.h"
+#include "engine/core/Register.h"
+#include "engine/core/Transform.h"
+#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Dot, engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(IslandNose);
+
+static constexpr float halfWidth = 1.1f, halfLength = 2.4f;  // m, of a car
+static constexpr float halfNose = .9f;                       // m, of the barrel that stands there
+static constexpr float slowest = 5;                          // m/s, that a car is taken to come at
+static constexpr float fastestAside = 15;                    // m/s
+
+void IslandNose::AtTriggerEnter(Ref<engine::Collider> other) {
+  if (const Ref<DriftCar> car = CarCollider::CarOf(*other)) coming.push_back(car);
+}
+void IslandNose::AtTriggerExit(Ref<engine::Collider> other) {
+  if (const auto at = std::ranges::find(coming, CarCollider::CarOf(*other)); at != coming.end()) coming.erase(at);
+}
+void IslandNose::EachStep() {
+  std::erase_if(coming, [](const auto& car) { return !car; });
+  for (const Ref<DriftCar>& car : coming)
+    if (!car->IsReplayMode() && !car->DidCrash) LeadPast(*car);
+}
+
+void IslandNose::LeadPast(DriftCar& car) const {
+  const engine::Transform &place = *object->Transform(), &body = *car.object->Transform();
+  const Vector3 velocity = car.Handling()->velocity(), at = place.InverseTransformPoint(body.Position());
+  const float ahead = Dot(velocity, place.Forward()), aside = Dot(velocity, place.Right());
+  if (ahead < 0) return;
+  // one that drifts is wider
+  const float along = std::abs(Dot(body.Forward(), place.Forward())), across = std::abs(Dot(body.Forward(), place.Right()));
+  const float room = halfNose + halfWidth * along + halfLength * across, reach = halfLength * along + halfWidth * across;
+  const float time = std::max(-at.z - reach, 0.f) / std::max(ahead, slowest) + .05f;  // until it is there
+  const float there = at.x + aside * time;
+  if (std::abs(there) >= room) return;
+  const float wanted = engine::Clamp((std::copysign(room, there) - at.x) / time, -fastestAside, fastestAside);
+  car.Handling()->SetVelocity(velocity + place.Right() * (wanted - aside));
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,68 @@
+#include "game/race/track/KillZone.h"
+#include "core/Layers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Contact.h"
+#include "game/race/cinematics/OutOfBoundsCinematic.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref;
+
+namespace KovraEngine {
+
+REGISTER(KillZone);
+REGISTER(LandBeyond);
+
+void KillZone::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(cameraPositionOverride);
+  OPTIONAL(respawnOverride);
+  FIELD(allowAIRespawnOverride);
+}
+void KillZone::AtCreation() {
+  if (Ref<engine::Collider> zone = object->Get<engine::Collider>()) zone->SetTrigger(true);
+  if (object->layer == Layers::EngineTrigger) return;
+  engine::LogWarning("KillZone layer not set to EngineTrigger", this);
+  object->layer = Layers::EngineTrigger;
+}
+
+void KillZone::AtTriggerEnter(Ref<engine::Collider> other) { Catch(CarCollider::CarOf(*other)); }
+void KillZone::Catch(Ref<DriftCar> car) {
+  const Ref<GameEngine> race = GameEngine::Instance();
+  const bool isPlayer = car && car == GameEngine::PlayerCar();
+  const ENGINESTATE state = race->EngineState();
+  if (!car || car->DidGetTakenDown || (isPlayer && state == ENGINESTATE::playerDied)) return;  // a wreck stays one
+  if (isPlayer && state == ENGINESTATE::outOfBounds) return;                                   // on its way back already
+  car->CrashFromOutOfBounds();
+  if (isPlayer && state == ENGINESTATE::running) {  // its end leads back into the race: not once that is over
+    if (race->OutOfBounds()) race->OutOfBounds()->Play(cameraPositionOverride, respawnOverride);
+    return;
+  }
+  if (car->isTakedownTarget && car->TimeSinceLastHitByPlayer() < TAKEDOWN_TIME_THRESHOLD) car->TakenDown(false);
+  else StartRoutine(RespawnLater(car));
+}
+
+engine::Routine KillZone::RespawnLater(Ref<DriftCar> car) {
+  engine::Vector3 place = car->RespawnPosition();
+  engine::Quaternion turn{1, 0, 0, 0};
+  co_await engine::Seconds(1.74f);
+  if (!car) co_return;
+  bool foundPiece = false;
+  if (respawnOverride && allowAIRespawnOverride) {
+    place = respawnOverride->Position();
+    turn = respawnOverride->Rotation();
+  } else car->GetRespawnPosition(engine::Vector3(place), place, turn, foundPiece);
+  co_await DriftCar::WaitForPlace(place);
+  if (car) car->RespawnAt(place, turn, false);
+}
+
+void LandBeyond::AtContactBegin(const engine::Contact& contact) {
+  const Ref<DriftCar> car = CarCollider::CarOf(*contact.collider);
+  if (car && !car->DidCrash) Catch(car);  // wrecks may lie here
+}
+
+}  // namespace KovraEngine

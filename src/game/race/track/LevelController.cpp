@@ -1,0 +1,283 @@
+#include "game/race/track/LevelController.h"
+#include "core/DzTools.h"
+#include "core/Layers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/render/Light.h"
+#include "game/data/races/DLevel.h"
+#include "game/race/cinematics/CinematicCutscene.h"
+#include "game/race/effects/LightManager.h"
+#include "game/race/setpieces/TriggerableSetPiece.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/LevelTimeline.h"
+#include "game/race/track/TrackManager.h"
+#include "game/race/track/Triggers.h"
+
+using engine::LogError, engine::LogWarning, engine::Reach, engine::Ref, engine::Vector3;
+using KovraEngine::TrackPiece;
+
+REGISTER(LevelController);
+
+static constexpr float groundRay = 1000, secondGroundRay = 1740;  // m
+static constexpr float unknownDistance = 10000;                   // m, of a race whose line leads nowhere
+
+void LevelController::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(trackShowCaseTemplate);
+  FIELD(startRaceBiomeOverride);
+  FIELD(endRaceBiomeOverride);
+  FIELD(colorGradeEnvironment);
+  OPTIONAL(cinematicIntro);
+  FIELD(destroyCinematicIntroOnComplete);
+  OPTIONAL(airParticles);
+  FIELD(hollywoodEnabled);
+  FIELD(hollyWoodChanceMultiplier);
+  FIELD(hollyWoodRepetitionBuffer);
+  FIELD(SnapSpawnsToGround);
+  FIELD(BufferInitialSparks);
+  FIELD(initialVelocity);
+  FIELD(initialGearSpeed);
+  FIELD(IgnoreClassFrictionTraits);
+  FIELD(levelEndDelay);
+  FIELD(OverrideCarSpeed);
+  FIELD(OverrideCarAccel);
+  FIELD(OverrideCarHandling);
+  FIELD(OverrideCarBoost);
+  FIELD(OverrideCarArmour);
+  FIELD(OverrideHittingPower);
+  FIELD(CPSpeedP);
+  FIELD(CPAccelP);
+  FIELD(CPHandlingP);
+  FIELD(CPBoostSpeedP);
+  FIELD(CPBoostDurationP);
+  FIELD(CPArmourP);
+  FIELD(CPHittingPowerP);
+  OPTIONAL(overrideIntroSequence);
+  OPTIONAL(trackManager);
+  FIELD(endlessSeedOverride);
+  OPTIONAL(levelTimeline);
+  OPTIONAL(SunLight);
+}
+
+void LevelController::AtCreation() {
+  _actorManager = object->Get<LevelActorManager>();
+  if (!_actorManager) _actorManager = object->Add<LevelActorManager>();
+}
+void LevelController::AtDestruction() {
+  if (!trackManager) return;
+  Ref<engine::SceneObject> track = trackManager->object;
+  trackManager->Destroy();
+  if (track != object) track->Destroy();
+}
+
+// ---- set-up
+
+void LevelController::Setup(Row<DRace> raceData, int seed) {
+  _raceData = raceData;
+  spawnIds = raceData->SpawnIDs();
+  endIds = raceData->EndIDs();
+  storyIds = raceData->StoryIDs();
+  if (Row<DLevel> level = raceData->Level()) levelID = level->uniqueID;
+  if (trackManager) {
+    trackManager->SetSeed(seed);
+    trackManager->BuildInitialTrack();
+  } else ReportStrayPieces();
+  GatherNodes();
+  FindSun();
+  if (SunLight) LightManager::Instance()->SetLight(SunLight, true);
+}
+
+void LevelController::ReportStrayPieces() {
+  const auto pieces = object->All<TrackPiece>(Reach::Below);
+  if (pieces.empty()) return;
+  LogError("LevelController::Setup ## JUNK DATA FOUND IN LEVEL >> there are " + std::to_string(pieces.size()) +
+      " TrackPiece components nested in this level (" + object->name + ").");
+  for (Ref<TrackPiece> piece : pieces)
+    LogWarning("LevelController::Setup ^ found " + piece->object->name + " in " +
+        (piece->object->Parent() ? piece->object->Parent()->name : "none"));
+}
+
+void LevelController::GatherNodes() {
+  _spawnPoints.clear();
+  _takedownSpawnPoints.clear();
+  for (Node node : object->All<GenericEventNode>(Reach::Below)) {
+    if (node->nodeType == NODE_TYPE::spawnPoint && _raceData->HasSpawnID(node->nodeID)) _spawnPoints.push_back(node);
+    if (node->nodeType == NODE_TYPE::takedownSpawnPoint && _raceData->HasSpawnID(node->nodeID))
+      _takedownSpawnPoints.push_back(node);
+    if (node->nodeType != NODE_TYPE::endpoint) continue;
+    if (_raceData->HasEndID(node->nodeID)) endNode = node;
+    else node->object->SetActive(false);
+  }
+  _scriptedSequences = object->All<KovraEngine::ScriptedSequence>(Reach::Below);
+  _triggableSetPieces = object->All<KovraEngine::TriggerableSetPiece>(Reach::Below);
+  _nodeTriggers = object->All<NodeTriggerer>(Reach::Below);
+}
+
+void LevelController::FindSun() {
+  for (auto& child : object->Children())
+    if (!SunLight) SunLight = child->Get<engine::Light>();
+}
+
+// ---- places
+
+LevelController::Node LevelController::Take(std::vector<Node>& list, size_t index) {
+  Node node = list.at(index);
+  list.erase(list.begin() + ptrdiff_t(index));
+  return node;
+}
+LevelController::Node LevelController::getNextSpawnPoint() {
+  if (_spawnPointIndex < _spawnPoints.size()) return _spawnPoints[_spawnPointIndex++];
+  LogError("LevelController::getNextSpawnPoint### Level has no spawn points remaining");
+  return nullptr;
+}
+LevelController::Node LevelController::getSpawnPointByIndex(int index, bool removePointFromList) {
+  if (_spawnPoints.empty()) {
+    LogError("LevelController::getSpawnPointByIndex ### Level has no spawn points remaining");
+    return nullptr;
+  }
+  const size_t at = std::min(size_t(std::max(index, 0)), _spawnPoints.size() - 1);
+  return removePointFromList ? Take(_spawnPoints, at) : _spawnPoints[at];
+}
+static size_t AnyOf(size_t count) { return std::min(size_t(RandomNorv::Value() * (float(count) - .0001f)), count - 1); }
+LevelController::Node LevelController::getRandomSpawnPoint() {
+  if (_spawnPoints.empty()) {
+    LogError("LevelController::getRandomSpawnPoint ### Level has no spawn points remaining");
+    return nullptr;
+  }
+  return Take(_spawnPoints, AnyOf(_spawnPoints.size()));
+}
+LevelController::Node LevelController::getNextTakedownSpawnPoint() {
+  if (_takedownSpawnPoints.empty()) {
+    LogError("LevelController::getNextTakedownSpawnPoint ### Level has no takedown spawn points remaining");
+    return nullptr;
+  }
+  return Take(_takedownSpawnPoints, 0);
+}
+LevelController::Node LevelController::getRandomTakedownSpawnPoint() {
+  if (_takedownSpawnPoints.empty()) {
+    LogError("LevelController::getRandomTakedownSpawnPoint  ### Level has no takedown spawn points remaining");
+    return nullptr;
+  }
+  return Take(_takedownSpawnPoints, AnyOf(_takedownSpawnPoints.size()));
+}
+void LevelController::RemovePlayerSpawnNodes() {
+  for (Node node : object->All<GenericEventNode>(Reach::Below))
+    if (node->nodeType == NODE_TYPE::spawnPoint) node->Destroy();
+}
+
+LevelController::Node LevelController::GetFinishLineNode() const {
+  if (!endNode) LogError("LevelController::GetFinishLineNode ### Level has no end point");
+  return endNode;
+}
+Ref<engine::Transform> LevelController::GetFinishLine() const {
+  if (!endNode) {
+    LogError("LevelController::GetFinishLine ### Level has no end point");
+    return nullptr;
+  }
+  return endNode->object->Transform();
+}
+Ref<engine::Transform> LevelController::GetPositionSpawnJustBeforeFinishLine() const {
+  if (!endNode) {
+    LogError("LevelController::getClosestPreviousSpawnPointToFinish: The End is null");
+    return nullptr;
+  }
+  for (size_t i = _spawnPoints.size(); i-- > 1;)
+    if (_spawnPoints[i] == endNode && _spawnPoints[i - 1]) return _spawnPoints[i - 1]->object->Transform();
+  return nullptr;
+}
+
+// ---- what the track is like
+
+bool LevelController::IsEndless() const { return trackManager && !trackManager->IsFixed(); }
+Ref<TrackPiece> LevelController::FirstPiece() const {
+  return trackManager && !trackManager->ActiveTrackPieces().empty() ? trackManager->ActiveTrackPieces().front() : nullptr;
+}
+BIOME LevelController::StartPieceBiome() const { return FirstPiece() ? FirstPiece()->coreBiome : BIOME::LA_River; }
+BIOME LevelController::LastPieceBiome() const {
+  return trackManager && trackManager->LastTrackPiece() ? trackManager->LastTrackPiece()->coreBiome : BIOME::LA_River;
+}
+float LevelController::GetCumulativeTrackLength() const {
+  if (!IsEndless()) return endNodeDistance;
+  Ref<TrackPiece> last = trackManager->LastTrackPiece();
+  Ref<AISteeringNode> node = last ? last->finalAINode() : nullptr;
+  return node ? node->trackProgressValue : 0;
+}
+
+static Ref<AISteeringNode> Nearest(const std::vector<Ref<AISteeringNode>>& nodes, Vector3 place) {
+  auto nearest =
+      std::ranges::min_element(nodes, {}, [&](Ref<AISteeringNode> node) { return engine::SqrMagnitude(node->Place() - place); });
+  return nearest == nodes.end() ? nullptr : *nearest;
+}
+
+void LevelController::CalculateTrackDistanceValues(Vector3 playerSpawnLocation) {
+  if (IsEndless()) return;
+  const auto nodes = object->All<AISteeringNode>(Reach::Below);
+  raceStart = Nearest(nodes, playerSpawnLocation);
+  raceEnd = Nearest(nodes, endNode ? endNode->object->Transform()->Position() : playerSpawnLocation + engine::Vector3Forward);
+  if (raceStart && raceEnd) {
+    doPrevNodeChainLinking(raceStart);
+    raceStart->AllowRespawnOnNode = true;
+    raceStart->trackProgressValue = 0;
+    CalculateNodeChain(raceStart);
+    endNodeDistance = raceEnd->trackProgressValue > 0 ? raceEnd->trackProgressValue : unknownDistance;
+    if (endNodeDistance == unknownDistance)
+      LogError(
+          "LevelController::CalculateTrackDistanceValues ### Race distance did not calculate correctly -- check the track nodes "
+          "aren't set in a circular loop accidentally");
+  } else ReportMissingLine();
+  if (raceStart == raceEnd)
+    LogError(
+        "LevelController::CalculateTrackDistanceValues ### track has the same tart and end node, this will fail on "
+        "progress/distance calculations.");
+}
+
+void LevelController::ReportMissingLine() const {
+  const std::string who = "LevelController::CalculateTrackDistanceValues ### ";
+  LogError(who + "track (" + object->name + ") >> coult not calculate start/end steering nodes.");
+  LogWarning(who + "attempting to guess the start node.");
+  LogError(who + "FAILED start node >> track has a zero-count AI node list.");
+  if (endNode) return;
+  LogWarning(who + "attempting to guess the end node.");
+  LogError(who + "FAILED end node >> track has a zero-count AI node list.");
+}
+
+void LevelController::SetPositionAtDistance(Ref<engine::Transform> t, float distance) const {
+  Ref<AISteeringNode> node = raceStart;
+  if (!node && trackManager && !trackManager->ActiveTrackPieces().empty())
+    node = trackManager->ActiveTrackPieces().front()->firstAINode();
+  if (!node) return LogError("LevelController::SetPositionAtDistance Placement FAILED");
+  for (int steps = 0; steps < 50 && node->trackProgressValue < distance && node->nextNode; ++steps) node = node->nextNode;
+  Vector3 position = node->Place();
+  engine::Quaternion rotation = node->object->Transform()->Rotation();
+  if (Ref<AISteeringNode> before = node->prevNode) {
+    const float length = node->trackProgressValue - before->trackProgressValue;
+    const float share = length != 0 ? engine::Clamp01((distance - before->trackProgressValue) / length) : 0;
+    position = engine::Lerp(before->Place(), position, share);
+    rotation = engine::Slerp(before->object->Transform()->Rotation(), rotation, share);
+  }
+  if (t->Position() == position) LogError("LevelController::SetPositionAtDistance Placement FAILED");
+  t->SetPositionAndRotation(position, rotation);
+  if (engine::RaycastHit ground =
+          engine::Physics::Raycast(position + engine::Vector3Up * 2.f, -engine::Vector3Up, groundRay, LayerMasks::EngineGround))
+    t->SetRotation(engine::FromToRotation(t->Up(), ground.normal) * rotation);
+}
+
+// ---- ground
+
+bool LevelController::TryGetGroundHeightAt(Vector3 worldPoint, float& groundY, float heightOffset) const {
+  groundY = worldPoint.y;
+  for (auto [above, length] : {std::pair(heightOffset, groundRay), std::pair(heightOffset * 4.48f, secondGroundRay)})
+    if (engine::RaycastHit hit = engine::Physics::Raycast(
+            worldPoint + engine::Vector3Up * above, -engine::Vector3Up, length, LayerMasks::EngineGround)) {
+      groundY = hit.point.y;
+      return true;
+    }
+  return false;
+}
+std::optional<float> LevelController::getGroundHeightAt(Vector3 worldPoint, float yAddBuffer) const {
+  const engine::RaycastHit hit = engine::Physics::Raycast(
+      worldPoint + engine::Vector3Up * yAddBuffer, -engine::Vector3Up, groundRay, LayerMasks::EngineGround);
+  return hit ? std::optional(hit.point.y) : std::nullopt;
+}

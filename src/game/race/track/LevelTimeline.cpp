@@ -1,0 +1,70 @@
+#include "game/race/track/LevelTimeline.h"
+#include "engine/animation/Timeline.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/track/LevelController.h"
+
+using engine::Ref;
+
+REGISTER(LevelTimeline);
+
+bool LevelTimeline::CanPlay() { return Storage::User().ProgressData().eGameMode == eGameMode::Versus; }
+
+Ref<engine::TimelineDirector> LevelTimeline::Director() const { return object->Get<engine::TimelineDirector>(); }
+Ref<LevelController> LevelTimeline::Level() const {
+  const Ref<LevelController> own = object->Get<LevelController>(engine::Reach::Above, true);
+  return own ? own : engine::SceneObject::FindInScenes<LevelController>();
+}
+void LevelTimeline::AtCreation() {
+  if (auto director = Director()) director->SetPlayOnEnable(false);
+}
+void LevelTimeline::Play() {
+  if (!CanPlay()) return;
+  if (auto director = Director()) director->Play();
+  started = true;
+}
+void LevelTimeline::Pause() {
+  if (auto director = Director()) director->Pause();
+}
+void LevelTimeline::Stop() {
+  if (auto director = Director()) director->Stop();
+  started = false;
+}
+
+LevelTimeline::TimeEvent LevelTimelineId::GetListener(int index) const {
+  return index < 0 || index >= ListenerCount() ? nullptr : listeners[listeners.size() - 1 - size_t(index)];
+}
+void LevelTimelineId::RemoveListener(const LevelTimeline::TimeEvent& event) {
+  if (const auto at = std::ranges::find(listeners, event); at != listeners.end()) listeners.erase(at);
+}
+void LevelTimelineId::Dispatch(float time) {
+  std::erase_if(listeners, [](const auto& listener) { return listener.IsOwnerGone(); });
+  if (listeners.empty()) return;
+  const LevelTimeline::TimeEvent next = listeners.front();
+  listeners.erase(listeners.begin());
+  next(time);
+}
+
+std::string LevelTimelineGroup::GetUniqueId(const std::string& name, Ref<LevelTimelineId> ignore) const {
+  const auto isTaken = [&](const std::string& what) {
+    return std::ranges::any_of(ids, [&](const auto& id) { return id->name == what && id.get() != ignore.Get(); });
+  };
+  std::string free = name;
+  for (int i = 1; isTaken(free); ++i) free = name + "_" + std::to_string(i);
+  return free;
+}
+Ref<LevelTimelineId> LevelTimelineGroup::CreateId(const std::string& name) {
+  ids.emplace_back(new LevelTimelineId)->name = name;
+  return ids.back().get();
+}
+void LevelTimelineGroup::DestroyId(Ref<LevelTimelineId> id) {
+  std::erase_if(ids, [&](const auto& own) { return own.get() == id.Get(); });
+}
+
+void LevelTimelineSignal::Declare(engine::Declaration& d) {
+  OPTIONAL(group);
+  OPTIONAL(id);
+}

@@ -1,0 +1,73 @@
+#include <deque>
+#include "core/DzTools.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+
+using engine::LogError, engine::Ref;
+
+static constexpr int mostNodes = 1000;  // in one walk; beyond, the line must run in a circle
+
+// Along the line first, then along each branch that was passed.
+void LevelController::doPrevNodeChainLinking(Ref<AISteeringNode> baseNode) {
+  std::deque<Ref<AISteeringNode>> branches;
+  Ref<AISteeringNode> node = baseNode;
+  for (int steps = 1; node; ++steps) {
+    if (steps > mostNodes)
+      return LogError(
+          "LevelController::doPrevNodeChainLinking ### AISteeringNode prevNode link operation bailed out on the 1000 iteration "
+          "safety check");
+    if (Ref<AISteeringNode> branch = node->altNextNode) {
+      branch->prevNode = node;
+      if (node->isAltPath && !branch->altPrevNode) branch->altPrevNode = node;
+      branch->ComputeSegmentNormals();
+      branches.push_back(branch);
+    }
+    Ref<AISteeringNode> next = node->nextNode;
+    const bool wasLinked = next && next->prevNode;
+    if (next && node->isAltPath && !next->altPrevNode) next->altPrevNode = node;  // also where a branch comes back
+    if (next && !wasLinked) {
+      next->prevNode = node;
+      next->ComputeSegmentNormals();
+    }
+    node->ComputeSegmentNormals();
+    if ((!next || node->trackProgressValue != 0 || wasLinked) && !branches.empty()) {
+      node = branches.front();
+      branches.pop_front();
+    } else {
+      node = next;
+      if (node && !node->prevNode && node != baseNode) LogError("### " + node->object->name + " has no prevNode");
+    }
+  }
+}
+
+void LevelController::accumulateNodeDistance(AISteeringNode& node) {
+  node.trackProgressValue =
+      node.prevNode ? node.prevNode->trackProgressValue + engine::Distance(node.Place(), node.prevNode->Place()) : 0;
+}
+
+static std::string PieceOf(AISteeringNode& node) {
+  Ref<KovraEngine::TrackPiece> piece = node.object->Get<KovraEngine::TrackPiece>(engine::Reach::Above, true);
+  return piece ? piece->object->name : "null";
+}
+
+// Where a branch comes back to the line, its last node lies halfway between what both say.
+void LevelController::CalculateNodeChain(Ref<AISteeringNode> baseNode) {
+  std::vector<Ref<AISteeringNode>> branches;
+  Ref<AISteeringNode> node = baseNode;
+  for (int steps = 1; node && steps <= mostNodes; ++steps) {
+    if (node->altNextNode) branches.push_back(node->altNextNode);
+    accumulateNodeDistance(*node);
+    if (node->trackProgressValue == 0 && node != baseNode)
+      LogError("### " + PieceOf(*node) + " progress Error: 0 progress on " + node->object->name +
+          ". prev: " + (node->prevNode ? node->prevNode->object->name : "null") +
+          " / prev prog: " + (node->prevNode ? std::to_string(node->prevNode->trackProgressValue) : "-"));
+    Ref<AISteeringNode> next = node->nextNode;
+    if (!next || next == node) break;
+    if (next->trackProgressValue != 0) {
+      node->trackProgressValue += (next->trackProgressValue - node->trackProgressValue) * .5f;
+      break;
+    }
+    node = next;
+  }
+  for (Ref<AISteeringNode> branch : branches) CalculateNodeChain(branch);
+}

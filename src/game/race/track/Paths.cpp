@@ -1,0 +1,117 @@
+#include "game/race/track/Paths.h"
+#include "core/splines/BezierSpline.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "engine/physics/PhysicsQueries.h"
+
+using engine::Clamp01, engine::Quaternion, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(PointPath);
+REGISTER(CameraDollyPath);
+REGISTER(TrajectoryPath);
+REGISTER(PathFollower);
+
+Quaternion PathBase::GetRotation(float normalizedTime) const {
+  const Vector3 way = GetPosition(normalizedTime + .05f) - GetPosition(normalizedTime - .01f);
+  return engine::SqrMagnitude(way) > .00001f ? engine::LookRotation(way) : Quaternion(1, 0, 0, 0);
+}
+Vector3 PathBase::GetPositionAndTangent(float normalizedTime, Vector3 axis, Vector3& tangent) const {
+  tangent = GetRotation(normalizedTime) * axis;
+  return GetPosition(normalizedTime);
+}
+engine::Matrix4 PathBase::GetTransform(float normalizedTime, Vector3 scale) const {
+  engine::Matrix4 matrix = glm::mat4_cast(GetRotation(normalizedTime));
+  for (int i = 0; i < 3; ++i) matrix[i] *= scale[i];
+  matrix[3] = engine::Vector4(GetPosition(normalizedTime), 1);
+  return matrix;
+}
+
+void PointPath::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(points);
+}
+
+void CameraDollyPath::Declare(engine::Declaration& d) {
+  PointPath::Declare(d);
+  FIELD(stepsPerSegment);
+}
+void CameraDollyPath::AtCreation() {
+  const engine::Ref<Norv::Splines::BezierSpline> spline = object->Get<Norv::Splines::BezierSpline>();
+  if (!spline) return;
+  const int steps = spline->CurveCount() * std::max(stepsPerSegment, 1);
+  points.Clear();
+  for (int i = 0; i <= steps; ++i) points.Add(spline->GetLocalPoint(float(i) / float(std::max(steps, 1))));
+}
+
+// ---- flight
+
+void TrajectoryPath::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(force);
+  FIELD(gravityScale);
+  FIELD(auxiliaryForce);
+  FIELD(mass);
+  FIELD(drag);
+  FIELD(duration);
+}
+
+Vector3 TrajectoryPath::GetPosition(float normalizedTime) const {
+  const Vector3 origin = object->Transform()->Position(), launch = object->Transform()->Forward() * (force / mass);
+  const Vector3 pull = engine::Physics::Gravity * gravityScale + auxiliaryForce;
+  const float time = Clamp01(normalizedTime) * duration;
+  if (drag <= 0) return origin + launch * time + pull * (time * time / 2);
+  const float step = engine::Clock::step, kept = Clamp01(1 - step * drag);  // as bodies fly
+  Vector3 place = origin, velocity = launch;
+  for (float at = 0; at < time; at += step) {
+    velocity = (velocity + pull * step) * kept;
+    place += velocity * step;
+  }
+  return place;
+}
+
+float TrajectoryPath::GetNormalizedTime(Vector3 position) const {
+  const int segments = duration > 0 ? int(duration * 5) + 2 : 0;
+  float nearest = engine::Infinity, best = 0;
+  Vector3 from = GetPosition(0);
+  for (int i = 1; i <= segments; ++i) {
+    const Vector3 to = GetPosition(float(i) / float(segments));
+    const float length = engine::Distance(from, to);
+    float along = 0;
+    if (const float far = DistanceToLineSqr(position, from, to, along); far < nearest) {
+      nearest = far;
+      best = (float(i - 1) + (length > 0 ? along / length : 0)) / float(segments);
+    }
+    from = to;
+  }
+  return best;
+}
+
+// ---- a follower
+
+void PathFollower::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(path);
+  FIELD(speed);
+  FIELD(rotate);
+  FIELD(rotationEasing);
+}
+
+void PathFollower::EachFrame() {
+  if (!path) return;
+  engine::Transform& place = *object->Transform();
+  const float step = speed * engine::Clock::delta;
+  const float time = path->GetNormalizedTime(place.TransformPoint(engine::Vector3Forward * step));
+  const Vector3 target = path->GetPosition(time), way = target - place.Position();
+  if (rotate != RotateType::None) {
+    const Quaternion wanted = rotate == RotateType::PathRotation ? path->GetRotation(time)
+        : engine::SqrMagnitude(way) > .001f                      ? engine::LookRotation(way)
+                                                                 : place.Rotation();
+    place.SetRotation(rotationEasing > 0 ? engine::Slerp(place.Rotation(), wanted, engine::Clock::delta * rotationEasing) : wanted);
+  }
+  place.SetPosition(engine::MoveTowards(place.Position(), target, step));
+}
+
+}  // namespace KovraEngine

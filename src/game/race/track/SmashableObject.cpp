@@ -1,0 +1,180 @@
+#include "game/race/track/SmashableObject.h"
+#include "core/Layers.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/render/Renderer.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::RigidBody, engine::SceneObject;
+
+REGISTER(SmashableObject);
+REGISTER(UpdatableObjectManager);
+
+static constexpr float restCheckInterval = 2, checkOffset = .016f;  // s
+static constexpr float restSpeed = .71f;                            // m/s
+static constexpr float farBehind = 30;                              // m
+static constexpr float mass = .1f, fastestSpin = 40;                // t; rad/s
+static engine::Static<float> reSleepCheckLoadOffset;                // s: they check at different times
+
+void SmashableObject::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(value);
+  FIELD(type);
+  FIELD(didShakeCamera);
+}
+
+void SmashableObject::AtCreation() {
+  _rb = object->Get<RigidBody>();
+  if (_rb) {
+    _rb->SetKinematic(false);
+    _rb->SetFrozen(false);
+    _rb->SetInterpolated(true);
+    _rb->SetMass(mass);
+    _rb->SetMaxAngularVelocity(fastestSpin);
+  }
+  if (Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>()) box->SetSize(glm::max(box->Size(), engine::Vector3(.2f)));
+  _reSleepCheckTimer = reSleepCheckLoadOffset;
+  reSleepCheckLoadOffset = reSleepCheckLoadOffset + checkOffset > restCheckInterval ? 0 : reSleepCheckLoadOffset + checkOffset;
+  if (UpdatableObjectManager::IsInstantiated()) UpdatableObjectManager::Instance()->AddSmashableObject(this);
+}
+void SmashableObject::AtDestruction() {
+  if (UpdatableObjectManager::IsInstantiated()) UpdatableObjectManager::Instance()->RemoveSmashableObject(this);
+}
+void SmashableObject::AtEnable() {
+  _isSleeping = true;
+  if (_rb) _rb->Sleep();
+}
+
+void SmashableObject::EachStep() {
+  _firstUpdate = false;
+  if (!_rb) return;
+  if (_isSleeping) {
+    if (!_rb->IsSleeping()) _rb->Sleep();
+    return;
+  }
+  if ((_reSleepCheckTimer -= engine::Clock::delta) >= 0) return;
+  _isSleeping = engine::Magnitude(_rb->Velocity()) < restSpeed;
+  _reSleepCheckTimer = restCheckInterval;
+}
+
+void SmashableObject::WakeRB(float bufferRecheckTimer) {
+  _isSleeping = false;
+  _reSleepCheckTimer += bufferRecheckTimer;
+  if (_rb) _rb->WakeUp();
+}
+
+bool SmashableObject::IsFlying() const { return !_isSleeping && _rb && _rb->IsDebris() && !_rb->IsSleeping(); }
+
+bool SmashableObject::HasBounds() const { return bool(object->Get<engine::Renderer>(engine::Reach::Below)); }
+engine::Bounds SmashableObject::GetBounds() const {
+  return HasBounds() ? object->Get<engine::Renderer>(engine::Reach::Below)->WorldBounds() : engine::Bounds();
+}
+engine::CullingGroup::Sphere SmashableObject::GetBoundingSphere() const {
+  const engine::Bounds box = GetBounds();
+  return {box.center, engine::Magnitude(box.extents)};
+}
+
+void SmashableObject::LieDown() {
+  const Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>();
+  engine::Transform& place = *object->Transform();
+  const engine::RaycastHit ground =
+      engine::Physics::Raycast(place.Position(), -engine::Vector3Up, 50, LayerMasks::EngineGround | LayerMasks::EngineWall);
+  if (ground && box) {
+    const engine::Vector3 ahead = engine::Cross(place.Right(), ground.normal);
+    place.SetPositionAndRotation(ground.point + ground.normal * (box->Size().y / 2), engine::LookRotation(ahead, ground.normal));
+  }
+  _isSleeping = true;
+  _rb->Sleep();
+}
+
+// ---- something hits it
+
+void SmashableObject::AtContactBegin(const engine::Contact& contact) {
+  if (_firstUpdate || (_isSleeping && !contact.body)) return;  // the ground that it lies on doesn't hit it
+  _isSleeping = false;
+  PlayObjectAudio();
+  WakeChildren();
+  const Ref<KovraEngine::DriftCar> car = contact.object ? contact.object->Get<KovraEngine::DriftCar>() : nullptr;
+  if (!car) return;
+  Data_Audio::sounds().CarCollision()->Play(car->object);
+  Data_Audio::sounds().CarCollision()->SetParameter("force", .25f, car->object);
+  if (car != GameEngine::PlayerCar()) return;
+  car->AddDestructionPoints(value);
+  LevelGoalCheck::AddDestructionPoints(value);
+}
+
+void SmashableObject::PlayObjectAudio() const {
+  const Row<DAudio> sound = type == SmashableType::Barrel ? Data_Audio::sounds().CarCollisionBarrel()
+      : type == SmashableType::Fence                      ? Data_Audio::sounds().CarCollisionFence()
+                                                          : Data_Audio::sounds().CarCollisionBox();
+  sound->Play(object);
+  sound->SetParameter("force", 1);
+}
+
+void SmashableObject::WakeChildren() {
+  if (std::exchange(_didWakeChildren, true)) return;
+  std::vector<Ref<SceneObject>> parts;
+  for (const auto& child : object->Children()) parts.push_back(child.get());
+  for (const Ref<SceneObject>& part : parts) {
+    if (Ref<SmashableObject> own = part->Get<SmashableObject>()) own->WakeRB(0);
+    const Ref<RigidBody> body = part->Get<RigidBody>();
+    if (!body) continue;
+    part->SetParent(object->Parent());
+    body->SetKinematic(false);
+    body->SetUseGravity(true);
+    body->WakeUp();
+    if (_rb) body->SetVelocity(_rb->Velocity());
+  }
+}
+
+// ---- which of them matter now
+
+void UpdatableObjectManager::AddSmashableObject(Ref<SmashableObject> obj) {
+  if (std::ranges::find(smashableObjects, obj) != smashableObjects.end()) return engine::LogInfo(obj->object->name);
+  smashableObjects.push_back(obj);
+  currentTimeBetween = UpdateTime;
+}
+void UpdatableObjectManager::RemoveSmashableObject(Ref<SmashableObject> obj) {
+  if (!std::erase(smashableObjects, obj)) engine::LogError(obj->object->name);
+}
+void UpdatableObjectManager::Clear() {
+  smashableObjects.clear();
+  CoreObject = nullptr;
+  activeSmashables = 0;
+}
+void UpdatableObjectManager::SetCoreObject(Ref<SceneObject> core) {
+  CoreObject = core;
+  currentTimeBetween = UpdateTime;
+}
+
+void UpdatableObjectManager::EachFrame() {
+  if (Timers::GameDT() <= 0 || (currentTimeBetween += Timers::GameDT()) <= UpdateTime) return;
+  currentTimeBetween = 0;
+  if (GameEngine::PlayerCar()) UpdateSmashableObjects();
+}
+
+void UpdatableObjectManager::UpdateSmashableObjects() {
+  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
+  const float speed = player->Handling() ? player->Handling()->VisualSpeed() : 0;  // km/h
+  const float radius = SmashableObjectUpdateDistance * engine::Clamp(speed * .01f, 1, 3.48f);
+  const engine::Vector3 centre = CoreObject ? CoreObject->Transform()->Position() : GameEngine::CarPosition();
+  const engine::Vector3 ahead = player->object->Transform()->Forward();
+  // perhaps what lies behind
+  const bool isFilmed = CoreObject || GameEngine::Instance()->CurrentScriptedSequence();
+  activeSmashables = 0;
+  for (const Ref<SmashableObject>& thing : std::vector(smashableObjects)) {
+    if (!thing) continue;
+    const bool isNear = engine::Distance(engine::PlaceOf(*thing), centre) < radius;
+    if (isNear != thing->object->IsSwitchedOn()) thing->object->SetActive(isNear);
+    activeSmashables += isNear;
+    if (!isNear || isFilmed || !thing->IsFlying()) continue;
+    const engine::CullingGroup::Sphere round = thing->GetBoundingSphere();
+    if (engine::Dot(round.center - centre, ahead) + round.radius < -farBehind) thing->LieDown();
+  }
+}

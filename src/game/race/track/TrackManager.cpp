@@ -1,0 +1,195 @@
+#include "game/race/track/TrackManager.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/boot/GamePlayResourceCache.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(TrackManager);
+
+engine::Static<TrackManager::QuickTestTrack> TrackManager::quicktestTrack;
+engine::Static<std::vector<std::string>> TrackManager::overrideTrackPieces;
+
+static constexpr float reachBeyondView = 250, keptBehind = 1500;  // m
+
+void TransitionReference::Declare(engine::Declaration& d) {
+  FIELD(coreBiome);
+  FIELD(outroBiome);
+  FIELD(transitionName);
+}
+void TrackManager::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(useFixedTrackSet);
+  FIELD(fixedTrackPieceIDSequence);
+  FIELD(fixedTrackPrerollID);
+  FIELD(fixedTrackPostrollID);
+  FIELD(fixedTrackPostrollRepeatCount);
+  FIELD(uniformMinimumDifficulty);
+  FIELD(manualDifficultyOverrides);
+  FIELD(useFiniteFixedRandomArrangement);
+  FIELD(finiteFixedRandomPieceCount);
+  FIELD(overridePieceList);
+  FIELD(StartingPieceIDList);
+  FIELD(InitialTrackSequenceForEndless);
+  FIELD(numInitialPiecesForTDEndless);
+  FIELD(TransitionRefs);
+  FIELD(availableBiomes);
+  FIELD(minPiecesToSwitchZones);
+  FIELD(maxPiecesToSwitchZones);
+  FIELD(allAISteeringNodes);
+  OPTIONAL(Dynamic);
+}
+
+void TrackManager::AtCreation() {
+  if (!Dynamic) Dynamic = engine::SceneObject::Create("Dynamic", object);
+}
+void TrackManager::AtDisable() {
+  StopRoutines();
+  _asyncPending = false;
+  if (pieceInPlacing) pieceInPlacing->object->Destroy();  // it was joined to nothing yet
+  pieceInPlacing = nullptr;
+}
+void TrackManager::AtDestruction() {
+  TrackPieceAdded.RemoveAll();
+  for (Piece piece : _activeTrackPieces)
+    if (piece) piece->object->Destroy();
+  GamePlayResourceCache::Clear();
+}
+
+void TrackManager::Clear() {
+  StopRoutines();
+  if (pieceInPlacing) pieceInPlacing->object->Destroy();
+  for (Piece piece : _activeTrackPieces)
+    if (piece) piece->object->Destroy();
+  _activeTrackPieces.clear();
+  _cpNum = _tpIndex = _numPiecesOnCurrentBiome = 0;
+  _trackDistanceCumulative = _currentZReach = 0;
+  _lastTrackPieceTemplateName.clear();
+  _entraceSnapPosition.reset();
+  _asyncPending = isQuickTest = false;
+}
+
+// ---- frames
+
+void TrackManager::EachFrame() {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (Ref<DriftCar> player = GameEngine::PlayerCar(); race && player) {
+    currentTrackPiece = player->CurrentTrackPiece();
+    nextTrackPiece = player->NextTrackPiece();
+    if (isColorGradingLerping && race->Camera() && race->Camera()->cameraSubject == player)
+      ApplyTrackPieceGrading(currentTrackPiece, player);
+  }
+  if (IsFixed()) return;
+  if (race && NeedToLoadMoreTrack() && !_asyncPending) GrowAhead();
+  DropBehind();
+}
+
+void TrackManager::GrowAhead() {
+  if (_activeTrackPieces.empty()) return;
+  if (FollowersOfLast().empty() && overrideTrackPieces.empty()) {
+    if (!std::exchange(NeedToLoadMoreTrackErrorLogged, true))
+      engine::LogError("TrackManager::Update:cannot add trackpiece because the current piece: [" + LastTrackPiece()->object->name +
+          "] has no followon pieces with StoryDesignID:[" +
+          (GameEngine::currentRace.Get() ? GameEngine::currentRace->StoryID : "") + "]");
+    return;
+  }
+  _lastTrackPieceTemplateName = getNextTrackpieceTemplateID();
+  if (!_lastTrackPieceTemplateName.empty()) AddTrackPieceAsync(_lastTrackPieceTemplateName, 0);
+  NeedToLoadMoreTrackErrorLogged = false;
+}
+
+void TrackManager::DropBehind() {
+  if (_activeTrackPieces.empty() || _activeTrackPieces.front()->Exit->Position().z >= GameEngine::CarPosition().z - keptBehind)
+    return;
+  _activeTrackPieces.front()->object->Destroy();
+  _activeTrackPieces.erase(_activeTrackPieces.begin());
+  if (!_activeTrackPieces.empty()) _activeTrackPieces.front()->ArmRespawnGate();
+}
+
+// ---- what stands where
+
+Ref<engine::SceneObject> TrackManager::DynamicObjects() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return race && race->Level() && race->Level()->trackManager ? race->Level()->trackManager->Dynamic : nullptr;
+}
+
+float TrackManager::ZReachRequired() const {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return GameEngine::CarPosition().z + (race ? race->ViewDistance() : 500) + reachBeyondView;
+}
+TrackManager::Piece TrackManager::PieceAt(float z) const {
+  for (Piece piece : _activeTrackPieces)
+    if (piece && piece->Entrance->Position().z < z && z < piece->Exit->Position().z) return piece;
+  return nullptr;
+}
+TrackManager::Piece TrackManager::GetTrackPieceAheadOfPlayer() const {
+  const float z = GameEngine::CarPosition().z;
+  Piece ahead = PieceAt(z + .75f * GameEngine::Instance()->ViewDistance());
+  return ahead ? ahead : PieceAt(z);
+}
+void TrackManager::ToggleCullingGroupsForActiveTrackPieces(bool toggleOn) {
+  for (Piece piece : _activeTrackPieces) piece->ToggleCullingGroup(toggleOn);
+}
+
+// ---- colours
+
+void TrackManager::ApplyColorGrading() {
+  for (Piece piece : _activeTrackPieces) piece->RunMaterialSwapsForActiveGrade(false);
+}
+
+void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, Ref<DriftCar> car) {
+  if (!trackPiece || !car) return;
+  const float entrance = trackPiece->Entrance->Position().z, exit = trackPiece->Exit->Position().z;
+  ApplyTrackPieceGrading(trackPiece, engine::Clamp01((car->object->Transform()->Position().z - entrance) / (exit - entrance)));
+}
+
+// The level's own scheme stays the current one throughout; a piece with a scheme of its own is blended into and out of.
+void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, float progress) {
+  if (!trackPiece || !ColorGradeManager::IsInstantiated()) return;
+  constexpr COLORGRADE_ENVIRONMENT none = COLORGRADE_ENVIRONMENT::None;
+  ColorGradeManager& colours = *ColorGradeManager::Instance();
+  const COLORGRADE_ENVIRONMENT level = colours.CurrentEnvironment(), own = trackPiece->gradeOverride;
+  const bool hasNext = bool(trackPiece->nextTrackPiece);
+  const COLORGRADE_ENVIRONMENT next = hasNext ? trackPiece->nextTrackPiece->gradeOverride : none;
+  auto show = [&](COLORGRADE_ENVIRONMENT scheme, bool force) {
+    colours.ApplyScheme(scheme, force);
+    colours.SetEnvironment(level);
+  };
+  if (own == none) {
+    if (next != none) {
+      colours.ApplyScheme(level, true);
+      colours.LerpScheme(next, progress);
+    }
+  } else if (!hasNext || next == own) show(own, false);
+  else if (next != none) {
+    show(own, true);
+    colours.LerpScheme(next, progress);
+  } else {
+    const bool alone = trackPiece->prevTrackPiece && trackPiece->prevTrackPiece->gradeOverride == none;
+    colours.ApplyScheme(level, true);
+    colours.LerpScheme(own, alone && progress < .5f ? progress : 1 - progress);
+  }
+}
+
+// ---- the world's middle
+
+void TrackManager::UpdateTracks(Vector3 offset) {
+  if (_entraceSnapPosition) *_entraceSnapPosition -= Vector3(offset.x, 0, offset.z);
+  for (Piece piece : _activeTrackPieces) piece->ToggleCullingGroup(false);
+  for (Piece piece : _activeTrackPieces) piece->GenerateCullingGroupsAsync();
+}
+void TrackManager::MoveTracks(Vector3 offset) {
+  CurrentOffest = offset;
+  for (Piece piece : _activeTrackPieces) {
+    engine::Transform& place = *piece->object->Transform();
+    place.SetPosition(place.Position() - Vector3(offset.x, 0, offset.z));
+    piece->GenerateCullingGroupsAsync();
+  }
+}
+
+}  // namespace KovraEngine

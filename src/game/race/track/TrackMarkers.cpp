@@ -1,0 +1,118 @@
+#include "game/race/track/TrackMarkers.h"
+#include "core/Layers.h"
+#include "core/LooksRandom.h"
+#include "core/TextHash.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/physics/Collider.h"
+#include "engine/storage/Resources.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref;
+
+REGISTER(DeathCollider);
+REGISTER(Waypoint);
+REGISTER(EndZoneTrigger);
+REGISTER(InvisWall);
+REGISTER(MeshCombineParent);
+REGISTER(GroundAlign);
+REGISTER(RandomObjectSelector);
+REGISTER(FilledWhenNear);
+
+void DeathCollider::AtTriggerEnter(Ref<engine::Collider> other) {
+  if (other->object->layer == Layers::EngineDeath && GameEngine::PlayerCar()) GameEngine::PlayerCar()->Crash();
+}
+void Waypoint::AtTriggerEnter(Ref<engine::Collider> other) {
+  if (other->object->layer == Layers::EnginePlayer) object->SetActive(false);
+}
+
+void GroundAlign::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(adoptGroundNormal);
+  FIELD(groundNormalPercentage);
+  FIELD(grondNormalOffset);
+  FIELD(yPaddingOnGroundPin);
+  FIELD(liveSnap);
+  FIELD(layerMask);
+}
+
+void RandomObjectSelector::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(isBesideRoad);
+}
+void RandomObjectSelector::AtFirstFrame() {
+  const auto& possibleObjects = object->Children();
+  for (const auto& each : possibleObjects) each->SetActive(false);
+  if (!possibleObjects.empty()) possibleObjects[size_t(Draw(int(possibleObjects.size())))]->SetActive(true);
+}
+// A lorry that broke down is in everybody's way: recorded drives go round it, and who is on one board meets the same ones.
+int RandomObjectSelector::Draw(int count) const {
+  if (!isBesideRoad) return engine::Random::Range(0, count);
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<KovraEngine::TrackManager> track = race && race->Level() ? race->Level()->trackManager : nullptr;
+  if (!track || !track->UsesSeed()) return LooksRandom().Range(0, count);
+  const uint32_t place = uint32_t(int(engine::PlaceOf(*this).z));
+  return engine::RandomGenerator(int32_t(TextHash(object->name, uint32_t(track->MasterSeed()) + place))).Range(0, count);
+}
+
+void FilledWhenNear::Thing::Declare(engine::Declaration& d) {
+  FIELD(path);
+  FIELD(place);
+  FIELD(yaw);
+}
+void FilledWhenNear::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(things);
+}
+void FilledWhenNear::EachFrame() {
+  constexpr float ahead = 500, behind = 250;  // m from the player; a respawn takes him back by less
+  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
+  if (!player || things.empty()) return;
+  const float way = object->Transform()->TransformPoint(things.front().place).z - engine::PlaceOf(*player).z;
+  if (way < -behind) object->SetActive(false);
+  else if (way < ahead && !std::exchange(filled, true)) Fill();
+}
+void FilledWhenNear::Fill() {
+  for (const Thing& thing : things) {
+    const Ref<engine::SceneObject> made = engine::Resources::Load<engine::SceneObject>(thing.path);
+    if (!made) continue;
+    engine::Transform& copy = *made->Copy(object)->Transform();
+    copy.SetLocalPosition(thing.place);
+    copy.SetLocalEulerAngles({0, thing.yaw, 0});
+  }
+}
+
+namespace KovraEngine {
+
+REGISTER(ContextualTrackObject);
+REGISTER(CombinableObject);
+
+void ContextualTrackObject::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(disableInModes);
+}
+
+int ContextualTrackObject::GetGameModeMaskFromRace(Row<DRace> race) {
+  using enum GameMode;
+  const std::pair<GameMode, bool> modes[] = {{Takedown, race->IsModeTakedown()}, {Destruction, race->IsModeDestruction()},
+      {AirTime, race->IsModeAirtime()}, {Collection, race->IsModeCollection()}, {TimeTrial, race->IsModeTimeTrial()},
+      {Catchup, race->IsModeCatchup()}, {EndlessTakedown, race->IsModeEndlessTakedown()},
+      {EndlessDistance, race->IsModeEndlessDistance()}, {TutorialRace, race->IsTutorialRace()}, {Survival, race->IsModeSurvival()},
+      {AIRace, race->IsModeAIRace()}, {GhostRace, race->IsModeGhostRace()}, {Endless, race->IsModeEndless()},
+      {WildcardRace, race->IsModeWildCard()}};
+  int mask = 0;
+  for (const auto& [mode, holds] : modes)
+    if (holds) mask |= int(mode);
+  return mask;
+}
+
+void ContextualTrackObject::EachFrame() {
+  if (!GameEngine::currentRace.Get()) return;
+  object->SetActive(GetActiveByRace(GameEngine::currentRace));
+  SetEnabled(false);
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,298 @@
+#include "game/race/track/TrackPiece.h"
+#include "engine/animation/Timeline.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/physics/Collider.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Shader.h"
+#include "game/boot/DQuality.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cameras/RSCameraRig.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/race/setpieces/TriggerableSetPiece.h"
+#include "game/race/track/DistanceCheckPoint.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/KvTrackObjectCombiner.h"
+#include "game/race/track/TrackPieceCulling.h"
+#include "game/race/track/TrackResources.h"
+#include "game/race/track/Triggers.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Reach, engine::Ref;
+
+namespace KovraEngine {
+
+REGISTER(TrackPiece);
+
+static constexpr float slowCarPace = 69;  // m/s
+static constexpr float gateMargin = 5;    // m
+
+void TrackPiece::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(Entrance);
+  FIELD(Exit);
+  FIELD(coreBiome);
+  FIELD(outroBiome);
+  FIELD(preventBiomeTransition);
+  FIELD(CanConectToBiomeTransition);
+  FIELD(gradeOverride);
+  FIELD(prerollPieceIDOverride);
+  FIELD(FollowonPieceIDs);
+  FIELD(FollowonPieceIDs_storyB);
+  FIELD(FollowonPieceIDs_storyC);
+  FIELD(FollowonPieceIDs_storyD);
+  FIELD(FollowonPieceIDs_storyE);
+  FIELD(FollowonPieceIDs_storyJ);
+  FIELD(FollowonPieceIDs_storyR);
+  FIELD(FollowonPieceIDs_storyS);
+  FIELD(FollowonPieceIDs_storyW);
+  FIELD(FollowonPieceIDs_storyX);
+  FIELD(wetSurfaceLookups);
+  OPTIONAL(resourceObjects);
+  OPTIONAL(RSDirector);
+  OPTIONAL(RSCameraRig);
+  OPTIONAL(respawnNodes);
+  FIELD(difficulty);
+  FIELD(parTimeSecondsBadCar);
+  FIELD(DailyEndlessTrafficDensityP);
+  FIELD(endRaceSequences);
+  FIELD(difficultyModifiersAreCumulative);
+  FIELD(IsMasterCullingGroupEnabled);
+  FIELD(uncombinerPaths);
+}
+
+void TrackPiece::AtCreation() {
+  _trafficNodes = object->All<TrafficNode>(Reach::Below, true);
+  _aiNodes = object->All<AISteeringNode>(Reach::Below, true);
+  if (RSDirector) RSDirector->object->SetActive(false);
+}
+
+// ---- what follows
+
+const TrackPiece::Ids& TrackPiece::GetFollowOnPieces(NODE_ID inID, bool useSafeDefault) const {
+  const Ids* story = nullptr;
+  switch (inID) {
+    case NODE_ID::B: story = &FollowonPieceIDs_storyB; break;
+    case NODE_ID::C: story = &FollowonPieceIDs_storyC; break;
+    case NODE_ID::D: story = &FollowonPieceIDs_storyD; break;
+    case NODE_ID::E: story = &FollowonPieceIDs_storyE; break;
+    case NODE_ID::J: story = &FollowonPieceIDs_storyJ; break;
+    case NODE_ID::R: story = &FollowonPieceIDs_storyR; break;
+    case NODE_ID::S: story = &FollowonPieceIDs_storyS; break;
+    case NODE_ID::W: story = &FollowonPieceIDs_storyW; break;
+    case NODE_ID::X: story = &FollowonPieceIDs_storyX; break;
+    default: break;
+  }
+  return !story || (useSafeDefault && story->empty()) ? FollowonPieceIDs : *story;
+}
+
+const TrackPiece::Ids& TrackPiece::GetFollowOnPieces(const std::vector<NODE_ID>& ids, int index, bool useSafeDefault) {
+  if (index >= 0 && index < int(ids.size())) return GetFollowOnPieces(ids[size_t(index)], useSafeDefault);
+  tempFollowOnPieceIds.clear();
+  if (index < 0)
+    for (NODE_ID id : ids) {
+      const Ids& more = GetFollowOnPieces(id, useSafeDefault);
+      tempFollowOnPieceIds.insert(tempFollowOnPieceIds.end(), more.begin(), more.end());
+    }
+  return tempFollowOnPieceIds;
+}
+
+std::string TrackPiece::PrerollPieceID() const {
+  if (!prerollPieceIDOverride.empty()) return prerollPieceIDOverride;
+  switch (coreBiome) {
+    case BIOME::LA_downtown: return "trackPiece_LA_DTN_xPreroll";
+    case BIOME::LA_freeway: return "trackPiece_LA_FWY_banked_xPreroll";
+    case BIOME::LA_tunnel: return "trackPiece_LA_TUN_xPreroll";
+    case BIOME::LA_River: return "trackPiece_LA_RVR_xPreroll";
+    case BIOME::LA_Industrial:
+    case BIOME::LA_Quarry: return "trackPiece_LA_QRY_xPreroll";
+    case BIOME::LA_raised_freeway: return "trackPiece_LA_RFW_raised_xPreroll";
+    case BIOME::LA_docks: return "trackPiece_LA_DKS_xPreroll";
+    default: return "";
+  }
+}
+
+// ---- its driving line
+
+static float Z(Ref<AISteeringNode> node) { return node->Place().z; }
+
+Ref<AISteeringNode> TrackPiece::firstAINode() const {
+  if (!_aiNodes.empty()) return *std::ranges::min_element(_aiNodes, {}, Z);
+  engine::LogError("TrackPiece::firstAINode.get()-[" + object->name + "] ERROR > cannot get firstAINode, _aiNodes list is empty.");
+  return nullptr;
+}
+Ref<AISteeringNode> TrackPiece::finalAINode() const {
+  if (!_aiNodes.empty()) return *std::ranges::max_element(_aiNodes, {}, Z);
+  engine::LogError("TrackPiece::finalAINode.get()[" + object->name + "] ERROR > cannot get finalAINode, _aiNodes list is empty.");
+  return nullptr;
+}
+
+float TrackPiece::GetFullLength() const {
+  float length = 0;
+  Ref<AISteeringNode> node = firstAINode();
+  for (int steps = 0; steps <= 100 && node && node->nextNode && Z(node) <= Exit->Position().z; ++steps) {
+    length += engine::Distance(node->Place(), node->nextNode->Place());
+    node = node->nextNode;
+  }
+  return length;
+}
+float TrackPiece::ParTimeBadCar() const { return parTimeSecondsBadCar > 0 ? parTimeSecondsBadCar : GetFullLength() / slowCarPace; }
+
+// ---- placing
+
+static eLevelQuality LevelQuality(Row<DQuality> quality) { return quality ? quality->levelQuality : eLevelQuality::Low; }
+void TrackPiece::EnableDifficultyModifier(int to) {
+  if (resourceObjects) resourceObjects->Load(resourceObjects->OfDifficulty(to, difficultyModifiersAreCumulative));
+}
+void TrackPiece::EnableStoryObjects(Row<DRace> race) {
+  if (resourceObjects) resourceObjects->Load(resourceObjects->OfStory(race));
+}
+void TrackPiece::EnableQualityModifier(Row<DQuality> quality) {
+  if (resourceObjects) resourceObjects->Load(resourceObjects->OfQuality(LevelQuality(quality)));
+}
+void TrackPiece::EnableCustomObjects() {
+  if (resourceObjects) resourceObjects->Load(resourceObjects->OfCustom());
+}
+engine::Routine TrackPiece::EnableDifficultyModifierAsync(int to) {
+  return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->OfDifficulty(to, difficultyModifiersAreCumulative))
+                         : engine::Routine();
+}
+engine::Routine TrackPiece::EnableStoryObjectsAsync(Row<DRace> race) {
+  return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->OfStory(race)) : engine::Routine();
+}
+engine::Routine TrackPiece::EnableQualityModifierAsync(Row<DQuality> quality) {
+  return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->OfQuality(LevelQuality(quality))) : engine::Routine();
+}
+engine::Routine TrackPiece::EnableCustomObjectsAsync() {
+  return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->OfCustom()) : engine::Routine();
+}
+
+void TrackPiece::BindCheckpoint(Ref<DistanceCheckPoint> checkpointInstance) {
+  _distanceCheckpoint = checkpointInstance;
+  checkpointInstance->object->SetParent(object);
+  checkpointInstance->object->Transform()->SetPosition(Entrance->Position());
+}
+
+void TrackPiece::PostProcess() {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !race->Level()) return;
+  LevelController& level = *race->Level();
+  const std::string number = std::to_string(tpIndex);
+  for (Ref<GenericEventNode> node : object->All<GenericEventNode>(Reach::Below)) {
+    if (!node->targetID.empty() && node->GetUniqueTriggerIDAtRuntime) node->targetID += number;
+    if ((node->nodeType == NODE_TYPE::eventTrigger || node->nodeType == NODE_TYPE::container) && GameEngine::currentRace.Get())
+      node->object->SetActive(GameEngine::currentRace->HasStoryID(node->nodeID) != node->disableWhenMatchingStoryID);
+  }
+  for (Ref<ScriptedSequence> sequence : object->All<ScriptedSequence>(Reach::Below)) {
+    sequence->triggerID += number;
+    level.AddScriptedSequenceFromTrackpiece(sequence);
+  }
+  for (Ref<TriggerableSetPiece> setPiece : object->All<TriggerableSetPiece>(Reach::Below)) {
+    setPiece->triggerID += number;
+    level.AddTriggerableSetPieceFromTrackpiece(setPiece);
+  }
+  for (Ref<NodeTriggerer> trigger : object->All<NodeTriggerer>(Reach::Below)) {
+    trigger->m_NodeId += number;
+    level.AddNodeTriggerFromTrackpiece(trigger);
+  }
+  LinkResets();
+}
+
+// Whoever comes back to an event of this piece after a wreck shall meet it, and all that it sets off, as if for the first time.
+void TrackPiece::LinkResets() {
+  for (Ref<GenericEventNode> event : object->All<GenericEventNode>(Reach::Below)) {
+    if (event->nodeType != NODE_TYPE::eventTrigger || _aiNodes.empty()) continue;
+    const auto distance = [&](Ref<AISteeringNode> node) {
+      return node->isAltPath ? engine::Infinity : engine::SqrMagnitude(node->Place() - PlaceOf(*event));
+    };
+    AISteeringNode& beside = **std::ranges::min_element(_aiNodes, {}, distance);
+    beside.resetNodesOnRespawn.push_back(event);
+    const auto link = [&](auto& list, auto parts) {
+      for (const auto& part : parts)
+        if (part->triggerID == event->targetID) list.push_back(part);
+    };
+    link(beside.resetSequencesOnRespawn, object->All<ScriptedSequence>(Reach::Below));
+    link(beside.resetAnimationsOnRespawn, object->All<TriggerableSetPiece>(Reach::Below));
+  }
+}
+
+// Roads that shine in the rain have a shader of their own.
+void TrackPiece::RunMaterialSwapsForActiveGrade(bool forceWetWeather) {
+  struct Wet {
+    const char* name;
+    bool mirrorsSky;
+  };
+  static constexpr Wet shaders[] = {
+      {"Kovra/VF_Shadows_Dual_Spec", true}, {"Kovra/VF_Shadows_ReflectionMap", false}, {"Kovra/VF_Shadows_Ground", true}};
+  Ref<GameEngine> race = GameEngine::Instance();
+  if (forceWetWeather) race->SetCGEnvironment(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
+  const Ref<ColorGradeScheme> scheme =
+      ColorGradeManager::IsInstantiated() ? ColorGradeManager::Instance()->ActiveScheme() : nullptr;
+  if (!race->IsWet() || !scheme) return;
+  for (Ref<engine::Renderer> renderer : wetSurfaceLookups) {
+    if (!renderer) continue;
+    for (size_t i = 0; i < renderer->materials.size(); ++i) {
+      Ref<engine::Material> material = renderer->OwnMaterial(i);
+      if (!material || !material->GetShader()) continue;
+      for (const Wet& wet : shaders) {
+        if (material->GetShader()->name != wet.name) continue;
+        material->SetShader(engine::Shader::Find(std::string(wet.name) + "_Wet"));
+        if (scheme->puddleTexture) material->SetTexture("_PatchTex", scheme->puddleTexture);
+        if (scheme->texCube && wet.mirrorsSky) material->SetTexture("_Cube", scheme->texCube);
+        break;
+      }
+    }
+  }
+}
+
+// Nothing between it and the piece moves or switches it.
+static bool IsStill(const engine::SceneObject& drawn, const engine::SceneObject& piece) {
+  const auto isPlain = [](const auto& part) {
+    return dynamic_cast<const engine::Transform*>(part.get()) || dynamic_cast<const engine::Renderer*>(part.get()) ||
+        dynamic_cast<const engine::Collider*>(part.get());
+  };
+  for (const engine::SceneObject* at = &drawn; at != &piece; at = at->Parent().Get())
+    if (!std::ranges::all_of(at->Components(), isPlain)) return false;
+  return true;
+}
+void TrackPiece::BuildStaticBatch() {
+  std::vector<Ref<engine::SceneObject>> still;
+  for (const Ref<engine::MeshRenderer>& drawn : object->All<engine::MeshRenderer>(Reach::Below))
+    if (IsStill(*drawn->object, *object)) still.push_back(drawn->object);
+  KvTrackObjectCombiner::JoinAlike(*object, still);
+}
+
+// ---- out of sight
+
+TrackPiece::TrackPiece() = default;
+TrackPiece::~TrackPiece() = default;
+void TrackPiece::ToggleCullingGroup(bool toggleOn) {
+  IsCullingGroupEnabled = toggleOn;
+  culling.reset();
+}
+// Scenes have cameras of their own: for them everything is there.
+void TrackPiece::UpdateCulling(GameEngine& race) {
+  constexpr float firstLook = 1.74f;  // s that everything may be seen
+  const Ref<engine::Camera> camera = race.Camera() ? race.Camera()->Camera() : nullptr;
+  const bool isOn = IsCullingGroupEnabled && trackPieceManaged && race.SpawnedCars && race.TimeElapsed() >= firstLook && camera &&
+      camera->object->IsActive() && camera->IsEnabled();
+  if (isOn == bool(culling)) return;
+  culling = isOn ? std::make_unique<TrackPieceCulling>(*object, camera, IsMasterCullingGroupEnabled) : nullptr;
+}
+
+// ---- the player passes
+
+void TrackPiece::EachFrame() {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (!race || !isReady || !player) return;
+  UpdateCulling(*race);
+  const float z = player->object->Transform()->Position().z;
+  if (race->EngineState() != ENGINESTATE::running) return;  // a wreck that slides past a checkpoint has not passed it
+  if (_respawnGateArmed && z < Exit->Position().z + gateMargin) player->Respawn(true);
+  if (!Entrance || z <= Entrance->Position().z || std::exchange(_playerDidCrossEntrance, true)) return;
+  if (isDistanceModeCheckpoint) race->TriggerCheckpoint(*this);
+}
+
+}  // namespace KovraEngine

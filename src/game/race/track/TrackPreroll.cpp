@@ -1,0 +1,41 @@
+#include "game/race/track/TrackPreroll.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref;
+
+namespace KovraEngine {
+
+REGISTER(TrackPreroll);
+
+static constexpr float margin = 5;  // m
+
+void TrackPreroll::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(snapAnchor);
+}
+
+void TrackPreroll::AtCreation() {
+  for (Ref<GenericEventNode> node : object->All<GenericEventNode>(engine::Reach::Below)) {
+    if (node->nodeType == NODE_TYPE::playerRespawn) continue;
+    QuonLog::LogError("### detroying GenericEventNode on " + object->name +
+        ". Preroll Trackpiece should not contains any event nodes other than player repsawns.");
+    node->object->Destroy();
+  }
+}
+
+void TrackPreroll::EachFrame() {
+  Ref<DriftCar> player = GameEngine::PlayerCar();
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!player || !race || race->EngineState() != ENGINESTATE::running) return;
+  const engine::Vector3 start = snapAnchor->Position();
+  if (player->object->Transform()->Position().z >= start.z + margin) return;
+  QuonLog::Log("### TrackPreroll auto respawn", QuonLog::Importance::Development);
+  player->UpdateRespawnLocation(start + engine::Vector3Forward * margin);
+  player->Respawn(true);
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,154 @@
+#include "game/race/track/TrackResources.h"
+#include <filesystem>
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/core/Transform.h"
+#include "engine/storage/Resources.h"
+#include "game/boot/DQuality.h"
+
+using engine::Ref, engine::SceneObject;
+
+namespace KovraEngine {
+
+REGISTER(TrackResources);
+
+engine::Static<bool> TrackResources::alwaysUseImmediateInitialization{true};
+
+void SceneObjectAsset::Declare(engine::Declaration& d) {
+  FIELD(assetPath);
+  FIELD(persistent);
+}
+void StoryAsset::Declare(engine::Declaration& d) {
+  SceneObjectAsset::Declare(d);
+  FIELD(id);
+  FIELD(disableWhenMatch);
+}
+void TrackResources::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(stories);
+  FIELD(lowQuality);
+  FIELD(mediumQuality);
+  FIELD(highQuality);
+  FIELD(difficulty);
+  FIELD(custom);
+  FIELD(initialization);
+}
+void TrackResources::AtCreation() {
+  for (size_t i = object->Children().size(); i-- > 0;) object->Children()[i]->SetActive(false);
+}
+
+// ---- what belongs to a race
+
+static void Append(
+    TrackResources::Assets& to, const std::vector<SceneObjectAsset>& list, size_t from = 0, size_t count = SIZE_MAX) {
+  for (size_t i = from; i < std::min(list.size(), count); ++i) to.push_back(&list[i]);
+}
+
+TrackResources::Assets TrackResources::OfStory(Row<DRace> race) const {
+  Assets assets;
+  for (const StoryAsset& asset : stories)
+    if (race && race->HasStoryID(asset.id) != asset.disableWhenMatch) assets.push_back(&asset);
+  return assets;
+}
+TrackResources::Assets TrackResources::OfQuality(eLevelQuality quality) const {
+  Assets assets;
+  Append(assets, lowQuality);
+  if (quality >= eLevelQuality::Medium) Append(assets, mediumQuality);
+  if (quality >= eLevelQuality::High) Append(assets, highQuality);
+  return assets;
+}
+TrackResources::Assets TrackResources::OfDifficulty(int to, bool cumulative) const {
+  Assets assets;
+  const size_t count = std::min(size_t(std::max(to, 0)), difficulty.size());
+  Append(assets, difficulty, cumulative || !count ? 0 : count - 1, count);
+  return assets;
+}
+TrackResources::Assets TrackResources::OfCustom() const {
+  Assets assets;
+  Append(assets, custom);
+  return assets;
+}
+
+// ---- what there is
+
+TrackResources::Assets TrackResources::All() const {
+  Assets assets;
+  for (const StoryAsset& asset : stories) assets.push_back(&asset);
+  for (const auto* list : {&lowQuality, &mediumQuality, &highQuality, &difficulty, &custom}) Append(assets, *list);
+  return assets;
+}
+template <class F> static const SceneObjectAsset* Find(const TrackResources& in, F isIt) {
+  const TrackResources::Assets all = in.All();
+  const auto found = std::ranges::find_if(all, isIt);
+  return found == all.end() ? nullptr : *found;
+}
+const SceneObjectAsset* TrackResources::TryGetAssetByName(const std::string& name) const {
+  return Find(*this, [&](auto* asset) { return std::filesystem::path(asset->assetPath).parent_path().filename() == name; });
+}
+bool TrackResources::Contains(const std::string& assetPath) const {
+  return !assetPath.empty() && Find(*this, [&](auto* asset) { return asset->assetPath == assetPath; });
+}
+bool TrackResources::ContainsPersistent(Ref<SceneObject> what) const {
+  return what && Find(*this, [&](auto* asset) { return std::ranges::find(asset->persistent, what) != asset->persistent.end(); });
+}
+
+// ---- loading
+
+Ref<SceneObject> TrackResources::LoadAsset(const SceneObjectAsset& asset) {
+  return engine::Resources::Load<SceneObject>(asset.assetPath);
+}
+void TrackResources::Load(const Assets& assets) {
+  for (const SceneObjectAsset* asset : assets) Instantiate(LoadAsset(*asset), *asset);
+}
+engine::Routine TrackResources::LoadAsync(Assets assets) {
+  constexpr int belowNormal = -1;
+  for (const SceneObjectAsset* asset : assets) {
+    auto load = engine::Resources::LoadAsync<SceneObject>(asset->assetPath, belowNormal);
+    while (!load->IsDone()) co_await engine::NextFrame();
+    if (initialization == Initialization::Immediate || alwaysUseImmediateInitialization) Instantiate(load->Result(), *asset);
+    else co_await InstantiateByParts(load->Result(), *asset);
+  }
+}
+
+static std::vector<Ref<SceneObject>> PartsOf(SceneObject& whole, bool recursive) {
+  std::vector<Ref<SceneObject>> parts;
+  for (const auto& child : whole.Children()) {
+    parts.push_back(child.get());
+    if (!recursive) continue;
+    for (const Ref<SceneObject>& below : PartsOf(*child, true)) parts.push_back(below);
+  }
+  return parts;
+}
+
+// The template's parts are off while it is copied, so that the copy comes with nothing on it.
+engine::Routine TrackResources::InstantiateByParts(Ref<SceneObject> made, const SceneObjectAsset& asset) {
+  if (!made) co_return;
+  std::vector<Ref<SceneObject>> parts = PartsOf(*made, initialization == Initialization::AsyncRecursive);
+  std::vector<bool> wereOn;
+  for (const Ref<SceneObject>& part : parts) {
+    wereOn.push_back(part->IsSwitchedOn());
+    part->SetActive(false);
+  }
+  const Ref<SceneObject> copy = Instantiate(made, asset);
+  for (size_t i = 0; i < parts.size(); ++i) parts[i]->SetActive(wereOn[i]);
+  parts = PartsOf(*copy, initialization == Initialization::AsyncRecursive);
+  for (size_t i = 0; i < std::min(parts.size(), wereOn.size()); ++i) {  // it may have made more
+    if (!wereOn[i]) continue;
+    if (parts[i]) parts[i]->SetActive(true);
+    co_await engine::NextFrame();
+  }
+}
+
+Ref<SceneObject> TrackResources::Instantiate(Ref<SceneObject> made, const SceneObjectAsset& asset) {
+  if (!made) return nullptr;
+  engine::Transform& place = *made->Copy(object)->Transform();
+  place.SetLocalPosition(engine::Vector3Zero);
+  place.SetLocalRotation({1, 0, 0, 0});
+  place.SetLocalScale(engine::Vector3One);
+  place.object->SetActive(true);
+  for (const Ref<SceneObject>& persistent : asset.persistent)
+    if (persistent) persistent->SetActive(true);
+  return place.object;
+}
+
+}  // namespace KovraEngine

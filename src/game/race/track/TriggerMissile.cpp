@@ -1,0 +1,153 @@
+#include "core/Layers.h"
+#include "core/RandomNorv.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/render/Camera.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/BlackHawk.h"
+#include "game/race/setpieces/BlackHawkMissile.h"
+#include "game/race/setpieces/FirstSeconds.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+#include "game/race/track/TriggerActions.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::Vector3, KovraEngine::BlackHawk, KovraEngine::BlackHawkMissile,
+    KovraEngine::Gameplay::FormationAttackTargetMarker;
+
+REGISTER(TriggerMissile);
+
+void TriggerMissile::Declare(engine::Declaration& d) {
+  Triggerer::Declare(d);
+  OPTIONAL(m_Origin);
+  OPTIONAL(m_Destination);
+  FIELD(m_AllowSpawnFromChopper);
+  OPTIONAL(m_MissileTemplate);
+  OPTIONAL(m_MarkerTemplate);
+  FIELD(m_LeadDistance);
+  FIELD(m_TravelDuration);
+  FIELD(m_SpawnExplosion);
+  FIELD(m_Damage);
+  FIELD(m_DamageRadius);
+}
+
+// ---- from where to where
+
+static Ref<engine::Transform> Eye() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<engine::Camera> camera = race && race->Camera() ? race->Camera()->Camera() : engine::Camera::Main();
+  return camera ? camera->object->Transform() : nullptr;
+}
+static Vector3 FlatForward(const engine::Transform& eye) { return engine::Normalized(eye.Forward() * Vector3(1, 0, 1)); }
+
+bool TriggerMissile::TryGetDestination(Vector3& target) const {
+  if (m_Destination) {
+    target = m_Destination->Position();
+    return true;
+  }
+  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
+  if (KovraEngine::AISteering::AheadPointData ahead;
+      player && player->Navigator() && player->Navigator()->TryFindPointAheadOnSteeringPath(m_LeadDistance, ahead)) {
+    target = ahead.Position;
+    return true;
+  }
+  const Ref<engine::Transform> eye = Eye();
+  if (!eye) return false;
+  constexpr int solid = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround;
+  const engine::RaycastHit ground = engine::Physics::Raycast(
+      eye->Position() + FlatForward(*eye) * m_LeadDistance, -engine::Vector3Up, 100, solid, engine::Triggers::Ignore);
+  target = ground.point;
+  return bool(ground);
+}
+
+bool TriggerMissile::TryGetOrigin(Vector3& origin, Vector3& forward) const {
+  if (m_Origin) {
+    origin = m_Origin->Position();
+    forward = m_Origin->Forward();
+    return true;
+  }
+  const Ref<engine::Transform> eye = Eye();
+  if (!eye) return false;
+  constexpr float away = 50;  // m behind the camera, above it, and to one side
+  forward = FlatForward(*eye);
+  const float side = RandomNorv::Value() < .5f ? 1 : -1;
+  origin = eye->Position() + (engine::Cross(forward, engine::Vector3Up) * side - forward + engine::Vector3Up) * away;
+  return true;
+}
+
+// In s: it is fired at a car, not at a place that the car has left, or is still far from.
+static float PlayersWayTo(Vector3 target) {
+  constexpr float early = .15f;  // s; the blast is still there then
+  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
+  const float speed = player ? engine::Magnitude(player->Handling()->velocity()) : 0;
+  return engine::Clamp(engine::Distance(GameEngine::CarPosition(), target) / std::max(speed, 1.f) - early, .8f, 3);
+}
+
+// ---- the shot
+
+static Ref<BlackHawk> Chopper() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return race && race->Level() ? race->Level()->ActorManager()->GetFirstActorOfType<BlackHawk>() : nullptr;
+}
+
+void TriggerMissile::Trigger() {
+  Vector3 target;
+  if (!TryGetDestination(target)) return;
+  const Ref<BlackHawk> chopper = m_AllowSpawnFromChopper && !m_Origin ? Chopper() : nullptr;
+  const Missile missile = chopper ? LaunchFrom(*chopper, target) : LaunchOwn(target);
+  if (!missile) return;
+  missile->SpawnExplosion = m_SpawnExplosion;
+  missile->Exploded.Add<&TriggerMissile::OnMissileExploded>(this);
+  Shot& shot = mShots.emplace_back(Shot{missile, nullptr});
+  if (!m_MarkerTemplate) return;
+  shot.marker = m_MarkerTemplate->object->Copy(KovraEngine::TrackManager::DynamicObjects())->Get<FormationAttackTargetMarker>();
+  shot.marker->object->Transform()->SetPosition(target);
+  shot.marker->DamageRadius = m_DamageRadius;
+  shot.marker->SetCurrentState(FormationAttackTargetMarker::State::LockedOn);
+}
+
+TriggerMissile::Missile TriggerMissile::LaunchFrom(BlackHawk& chopper, Vector3 target) const {
+  if (!chopper.AttackController()) return nullptr;
+  return chopper.AttackController()
+      ->LaunchProjectile(target, {0, m_TravelDuration, m_Damage, m_DamageRadius})
+      .As<BlackHawkMissile>();
+}
+
+TriggerMissile::Missile TriggerMissile::LaunchOwn(Vector3 target) const {
+  Vector3 origin, forward;
+  if (!m_MissileTemplate || !TryGetOrigin(origin, forward)) return nullptr;
+  const Missile missile = m_MissileTemplate->object->Copy(KovraEngine::TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
+  missile->SetTrajectory(origin, target, forward);
+  const float flight = m_TravelDuration > 0 ? m_TravelDuration : PlayersWayTo(target);
+  missile->SetTravelDuration(flight);
+  const bool isDriving = GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running;
+  missile->SetDamage(isDriving && !KovraEngine::IsInFirstSeconds(flight) ? m_Damage : 0,
+      m_DamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier);
+  missile->Launch();
+  Data_Audio::sounds().HelicopterMissileFire()->Play(object);
+  return missile;
+}
+
+void TriggerMissile::OnMissileExploded(Missile missile, Vector3) {
+  missile->Exploded.Remove<&TriggerMissile::OnMissileExploded>(this);
+  const auto shot = std::ranges::find(mShots, missile, &Shot::missile);
+  if (shot == mShots.end()) return;
+  if (shot->marker) shot->marker->object->Destroy();
+  mShots.erase(shot);
+  TriggerTriggerables();
+}
+
+void TriggerMissile::Reset() {
+  ResetTriggerables();
+  for (const Shot& shot : std::exchange(mShots, {})) {
+    if (shot.missile) {
+      shot.missile->Exploded.Remove<&TriggerMissile::OnMissileExploded>(this);
+      Norv::Pooling::PooledInstance::TryDespawn(shot.missile);
+    }
+    if (shot.marker) shot.marker->object->Destroy();
+  }
+}

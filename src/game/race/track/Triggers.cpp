@@ -1,0 +1,230 @@
+#include "game/race/track/Triggers.h"
+#include "core/Timers.h"
+#include "engine/animation/Timeline.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/input/Input.h"
+#include "game/race/cinematics/RaceCinematics.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/LevelController.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref, KovraEngine::RaceCinematics;
+
+REGISTER(TriggerRelay);
+REGISTER(TriggerAheadOfPlayer);
+REGISTER(NodeTriggerer);
+REGISTER(DistanceTriggerer);
+REGISTER(LevelTimeTriggerer);
+REGISTER(TriggerOnClick);
+REGISTER(TriggerDelay);
+REGISTER(TriggerRepeater);
+REGISTER(TriggerTimeline);
+
+// By index, since one of them may add others.
+static void TriggerAll(const std::vector<Ref<Triggerable>>& list) {
+  for (size_t i = 0; i < list.size(); ++i)
+    if (const Ref<Triggerable> each = list[i]) each->Trigger();
+}
+static void ResetAll(const std::vector<Ref<Triggerable>>& list) {
+  for (size_t i = 0; i < list.size(); ++i)
+    if (const Ref<Triggerable> each = list[i]) each->Reset();
+}
+static float DeltaTime(bool unscaled) { return unscaled ? engine::Clock::realDelta : Timers::GameDT(); }
+
+void Triggerable::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_TriggerOnEnable);
+  CALL(Trigger);
+  CALL(Reset);
+}
+void Triggerer::Declare(engine::Declaration& d) {
+  Triggerable::Declare(d);
+  FIELD(m_Triggerables);
+}
+void Triggerer::TriggerTriggerables() { TriggerAll(m_Triggerables); }
+void Triggerer::ResetTriggerables() { ResetAll(m_Triggerables); }
+
+void TriggerAheadOfPlayer::Declare(engine::Declaration& d) {
+  Triggerer::Declare(d);
+  FIELD(m_LeadDistance);
+}
+void TriggerAheadOfPlayer::Trigger() {
+  if (const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar())
+    object->Transform()->SetPosition(engine::PlaceOf(*player) + engine::Vector3Forward * m_LeadDistance);  // all roads lead there
+  TriggerTriggerables();
+}
+
+// ---- by an event, a time, a tap
+
+void NodeTriggerer::Declare(engine::Declaration& d) {
+  Triggerer::Declare(d);
+  FIELD(m_NodeId);
+}
+
+void DistanceTriggerer::Declare(engine::Declaration& d) {
+  Triggerer::Declare(d);
+  FIELD(m_Distance);
+}
+void DistanceTriggerer::Reset() {
+  mTriggered = false;
+  ResetTriggerables();
+}
+void DistanceTriggerer::EachFrame() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (mTriggered || !race || race->EngineState() != ENGINESTATE::running || !GameEngine::PlayerCar()) return;
+  if (GameEngine::PlayerCar()->TrackProgress() < (m_Distance < 0 ? race->Level()->EndNodeDistanceValue() + m_Distance : m_Distance))
+    return;
+  mTriggered = true;
+  TriggerTriggerables();
+}
+
+void LevelTimeTriggerer::Declare(engine::Declaration& d) {
+  Triggerer::Declare(d);
+  FIELD(signal);
+  FIELD(disableEventNodes);
+}
+void LevelTimeTriggerer::AtEnable() {
+  if (signal.Enabled()) {
+    for (const Ref<GenericEventNode>& node : disableEventNodes)
+      if (node) node->Disable();
+    signal.AddListener(engine::To<&LevelTimeTriggerer::OnTimeEvent>(this));
+  }
+  Triggerer::AtEnable();
+}
+void LevelTimeTriggerer::AtDisable() { signal.RemoveListener(engine::To<&LevelTimeTriggerer::OnTimeEvent>(this)); }
+
+void TriggerOnClick::Declare(engine::Declaration& d) {
+  Triggerer::Declare(d);
+  FIELD(m_ResetBeforeTrigger);
+  FIELD(m_MouseButtonIndex);
+  FIELD(m_TouchIndex);
+}
+void TriggerOnClick::Trigger() {
+  if (m_ResetBeforeTrigger) Reset();
+  TriggerTriggerables();
+}
+void TriggerOnClick::EachFrame() {
+  if (IsClicked()) Trigger();
+}
+
+bool TriggerOnClick::IsClicked() const {
+  const std::vector<engine::Touch>& touches = engine::Input::Touches();
+  const auto begins = [](const engine::Touch& touch) { return touch.phase == engine::TouchPhase::Began; };
+  if (!touches.empty())
+    return m_TouchIndex < 0 ? std::ranges::any_of(touches, begins)
+                            : size_t(m_TouchIndex) < touches.size() && begins(touches[size_t(m_TouchIndex)]);
+  if (m_MouseButtonIndex >= 0) return engine::Input::IsMousePressed(m_MouseButtonIndex);
+  for (int button = 0; button <= 5; ++button)
+    if (engine::Input::IsMousePressed(button)) return true;
+  return false;
+}
+
+// ---- later, and again
+
+void TriggerDelay::Declare(engine::Declaration& d) {
+  Triggerer::Declare(d);
+  FIELD(m_UseUnscaledTime);
+  FIELD(m_Delay);
+}
+void TriggerDelay::Trigger() {
+  if (m_Delay <= 0) return TriggerTriggerables();
+  mTriggered = true;
+  mDelayTimer = m_Delay;
+}
+void TriggerDelay::Reset() {
+  mTriggered = false;
+  ResetTriggerables();
+}
+void TriggerDelay::EachFrame() {
+  if (!mTriggered || (mDelayTimer -= DeltaTime(m_UseUnscaledTime)) > 0) return;
+  mTriggered = false;
+  TriggerTriggerables();
+}
+
+void TriggerRepeater::Declare(engine::Declaration& d) {
+  Triggerer::Declare(d);
+  FIELD(m_UseUnscaledTime);
+  FIELD(m_Count);
+  FIELD(m_Interval);
+}
+void TriggerRepeater::Fire() {
+  mIntervalTimer = m_Interval;
+  --mRepeatsRemaining;
+  TriggerTriggerables();
+}
+void TriggerRepeater::Trigger() {
+  if (m_Count < 1) return;
+  mRepeatsRemaining = m_Count;
+  Fire();
+}
+void TriggerRepeater::Reset() {
+  mRepeatsRemaining = 0;
+  ResetTriggerables();
+}
+void TriggerRepeater::EachFrame() {
+  if (mRepeatsRemaining > 0 && (mIntervalTimer -= DeltaTime(m_UseUnscaledTime)) <= 0) Fire();
+}
+
+// ---- along a timeline
+
+void TriggerTimeline::CuePointTrigger::Declare(engine::Declaration& d) {
+  FIELD(Time);
+  FIELD(Triggerables);
+}
+void TriggerTimeline::Declare(engine::Declaration& d) {
+  Triggerable::Declare(d);
+  FIELD(startDisabled);
+  FIELD(disableOnStop);
+  FIELD(disableOnRaceEnd);
+  FIELD(triggerOnComplete);
+  FIELD(cuePointTriggers);
+}
+
+void TriggerTimeline::AtCreation() {
+  director = object->Get<engine::TimelineDirector>();
+  if (director) {
+    director->SetPlayOnEnable(false);
+    director->stopped.Add<&TriggerTimeline::OnStopped>(this);
+  }
+  if (Ref<RaceCinematics> scenes = RaceCinematics::InstanceOrDefault())
+    scenes->CinematicStarted.Add<&TriggerTimeline::OnRaceEnd>(this);
+}
+void TriggerTimeline::AtDestruction() {
+  if (Ref<RaceCinematics> scenes = RaceCinematics::InstanceOrDefault())
+    scenes->CinematicStarted.Remove<&TriggerTimeline::OnRaceEnd>(this);
+}
+void TriggerTimeline::AtFirstFrame() {
+  if (startDisabled && !isTriggered) object->SetActive(false);
+}
+
+void TriggerTimeline::Trigger() {
+  isTriggered = true;
+  isInterrupted = isComplete = false;
+  object->SetActive(true);
+  if (director) director->Play();
+}
+void TriggerTimeline::Reset() {
+  isTriggered = false;
+  Interrupt();
+  for (CuePointTrigger& cue : cuePointTriggers) cue.DidTrigger = false;
+  ResetAll(triggerOnComplete);
+}
+void TriggerTimeline::EachFrame() {
+  if (isTriggered && director && director->IsPlaying()) Reach(director->Time());
+}
+
+// The end counts once, though a timeline may rest there.
+void TriggerTimeline::Reach(float time) {
+  for (CuePointTrigger& cue : cuePointTriggers)
+    if (cue.Time <= time && !std::exchange(cue.DidTrigger, true)) TriggerAll(cue.Triggerables);
+  if (time >= std::nextafter(director->Duration(), 0.f) && !std::exchange(isComplete, true)) TriggerAll(triggerOnComplete);
+}
+void TriggerTimeline::OnStopped() {
+  if (isTriggered && !isInterrupted) Reach(director->Duration());  // it came to its end since the last frame
+  if (disableOnStop) object->SetActive(false);
+}
+void TriggerTimeline::Interrupt() {
+  isInterrupted = true;
+  if (director) director->Stop();
+}

@@ -1,0 +1,189 @@
+#include "game/race/traffic/CivilianCar.h"
+#include "core/Layers.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/physics/Contact.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Quality.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/effects/MeshRendererVisibilityCallback.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/traffic/CivilianTrafficManager.h"
+#include "game/race/traffic/TrafficNode.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(CivilianCar);
+
+static constexpr float size = 1.2f;                    // larger than life, to be seen early
+static constexpr float graceTime = 2, farthest = 750;  // s and m from the player: beyond, it has had its day
+static constexpr float fastestRise = 10;               // m/s, of a wreck
+
+void CivilianCar::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_SpeedRange);
+  FIELD(m_WheelBaseLength);
+  FIELD(m_WheelRadius);
+  FIELD(m_Mass);
+  FIELD(m_AlwaysStationary);
+  FIELD(m_Wheels);
+  FIELD(m_Paint);
+  FIELD(m_PaintColors);
+  OPTIONAL(meshRendererVisibilityCallback);
+  OPTIONAL(m_DamagedModel);
+  OPTIONAL(m_CrashEffect);
+  FIELD(m_DeactivateOnCrash);
+}
+
+bool CivilianCar::IsVisible() const { return meshRendererVisibilityCallback && meshRendererVisibilityCallback->IsVisible; }
+
+void CivilianCar::AtCreation() { Place().SetLocalScale(Vector3(size)); }
+void CivilianCar::AtFirstFrame() {
+  if (m_AlwaysStationary) {
+    ResetState();
+    mId = CivilianTrafficManager::GetNextId();
+  }
+}
+
+void CivilianCar::ResetState() {
+  mState = m_AlwaysStationary ? State::Stationary : State::Driving;
+  mInitialized = mObstructed = mDead = mFlipped = mOnGround = mHasAim = false;
+  mId = 0;
+  mAge = mSpeedEased = mSpeedAdjust = mNearbyCivilianTimer = mPanicTimer = 0;
+  mNearbyCivilians.clear();
+  mPanicSource = nullptr;
+  mTargetNode = nullptr;
+  mSpeed = m_SpeedRange.Random();
+  mDcProjectionLength = FloatRange{15, 50}.Random();
+  mDcThreatThreshold = FloatRange{5, 50}.Random();
+
+  mRigidBody = object->Get<engine::RigidBody>();
+  mRigidBody->SetUseGravity(false);
+  mRigidBody->SetInterpolated(true);
+  mRigidBody->SetMass(1);
+  mRigidBody->SetMaxAngularVelocity(40);
+  mRigidBody->SetMaxDepenetrationVelocity(0);  // a wreck is not shot out of what it stands in
+  mRigidBody->SetDrag(.02f);
+  mRigidBody->SetAngularDrag(.04f);
+  mRigidBody->SetVelocity(engine::Vector3Zero);
+  mRigidBody->SetAngularVelocity(engine::Vector3Zero);
+  mRigidBody->Sleep();
+
+  if (m_CrashEffect) {
+    m_CrashEffect->Stop();
+    m_CrashEffect->Clear();
+    LimitCrashEffect();
+  }
+  if (m_DamagedModel) m_DamagedModel->SetActive(false);
+  for (auto& part : m_DeactivateOnCrash)
+    if (part) part->SetActive(true);
+}
+
+// Its smaller parts are there in full; the first one, of which there are most, gets what is left.
+void CivilianCar::LimitCrashEffect() {
+  int left = engine::Quality().level <= 1 ? 125 : 250;  // particles
+  for (const Ref<engine::ParticleSystem>& part : m_CrashEffect->object->All<engine::ParticleSystem>(engine::Reach::Below))
+    if (part != m_CrashEffect)
+      for (const auto& burst : part->settings.bursts) left -= burst.most;
+  m_CrashEffect->settings.most = std::max(left, 1);
+}
+
+void CivilianCar::Initialize(int id, const TrafficNode& spawnNode, int lane, Vector3 spawnPosition) {
+  mId = id;
+  mInitialized = true;
+  mCurrentLane = lane;
+  mOncoming = spawnNode.IsOncoming;
+  mTargetNode = spawnNode.nextNode;
+  Vector3 way = mTargetNode->GetLanePosition(lane) - spawnPosition;
+  way.y = 0;
+  Place().SetPositionAndRotation(spawnPosition, engine::LookRotation(way));
+  mLastPosition = Place().Position();
+  mPositionDelta = engine::Vector3Zero;
+  AimAt(mLastPosition + engine::Normalized(way) * 5.f, 5);
+  ChoosePaint();
+}
+
+void CivilianCar::ChoosePaint() {
+  if (m_PaintColors.empty()) return;
+  engine::PropertyBlock paint;
+  paint.SetColour("_MainColor", m_PaintColors[RandomNorv::Range(0, int(m_PaintColors.size()), true)]);
+  for (auto& renderer : m_Paint)
+    if (renderer) renderer->SetPropertyBlock(paint);
+}
+
+void CivilianCar::EachFrame() {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !race->Camera() || m_AlwaysStationary || !mInitialized) return;
+  const Vector3 place = Place().Position();
+  mAge += Timers::GameDT();
+  mPositionDelta = place - std::exchange(mLastPosition, place);
+  if (Ref<engine::Camera> camera = race->Camera()->Camera();
+      !camera || engine::Distance(camera->object->Transform()->Position(), place) <= camera->farPlane) {
+    if (mState == State::Driving) Drive();
+    else if (mState == State::Panicking) Panic();
+    else if (mState == State::Stationary) Stand();
+  } else if (!IsCrashed()) mRigidBody->Sleep();
+  if (mAge > graceTime && engine::Distance(place, GameEngine::CarPosition()) > farthest) mDead = true;
+}
+
+// ---- crashes
+
+void CivilianCar::SetCrashedState() {
+  if (IsCrashed()) return;
+  mState = State::Crashed;
+  mRigidBody->SetUseGravity(true);
+  if (m_CrashEffect) m_CrashEffect->Play();
+  for (auto& part : m_DeactivateOnCrash)
+    if (part) part->SetActive(false);
+}
+
+void CivilianCar::SendFlyingB(float torqueMultiplier) {
+  SetCrashedState();
+  mFlipped = false;
+  mTorqueMultiplier = torqueMultiplier;
+}
+
+Vector3 CivilianCar::LiftOff(Vector3 force, float magnitude, float upModifier) {
+  SetCrashedState();
+  Place().SetPosition(Place().Position() + Vector3(0, .1f, 0));
+  return (force * m_Mass * 2.f + Vector3(0, m_Mass * upModifier, 0)) * magnitude;
+}
+void CivilianCar::SendFlying(Vector3 impactVelocity, float magnitude, float upModifier) {
+  mRigidBody->AddForce(LiftOff(impactVelocity, magnitude, upModifier), engine::ForceMode::Impulse);
+}
+void CivilianCar::SendFlyingFrom(Vector3 sourcePosition, Vector3 force, float magnitude, float upModifier) {
+  mRigidBody->AddForceAtPosition(LiftOff(force, magnitude, upModifier), sourcePosition, engine::ForceMode::Impulse);
+}
+
+void CivilianCar::AtContactBegin(const engine::Contact& contact) {
+  if (!mRigidBody || !contact.object) return;
+  const int layer = contact.object->layer;
+  if (layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall || layer == Layers::EngineCivilian)
+    return SetCrashedState();
+  if (layer != Layers::EngineGround) return;
+  for (const engine::ContactPoint& at : contact.points)  // steep ground, and not just under its wheels
+    if (at.normal.y < .5f && Place().InverseTransformPoint(at.position).y > .5f) return SetCrashedState();
+  mOnGround = true;
+}
+void CivilianCar::AtContactEnd(const engine::Contact& contact) {
+  if (contact.object && contact.object->layer == Layers::EngineGround) mOnGround = false;
+}
+
+void CivilianCar::EachStep() {
+  if (!IsCrashed()) return;
+  const Vector3 velocity = mRigidBody->Velocity();
+  const Vector3 spin = mRigidBody->AngularVelocity();
+  const Vector3 local = Place().InverseTransformDirection(velocity);
+  if (!mFlipped && mOnGround && std::abs(spin.y) < 4 && std::abs(engine::Normalized(local).x) > .866f) {  // it slides sideways
+    mFlipped = true;
+    const Vector3 own = Place().InverseTransformDirection(spin);
+    mRigidBody->SetAngularVelocity(Place().TransformDirection({own.x, own.y, -mTorqueMultiplier * local.x}));
+  }
+  if (velocity.y > fastestRise) mRigidBody->SetVelocity({velocity.x, fastestRise, velocity.z});
+}
+
+}  // namespace KovraEngine

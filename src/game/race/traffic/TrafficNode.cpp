@@ -1,0 +1,49 @@
+#include "game/race/traffic/TrafficNode.h"
+#include "core/RandomNorv.h"
+#include "game/race/traffic/CivilianRoadBlock.h"
+
+using engine::Vector3;
+
+namespace KovraEngine {
+
+engine::Static<std::vector<TrafficNode*>> TrafficNode::AllNodes;
+
+void TrafficNode::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(nextNode);
+  OPTIONAL(prevNode);
+  FIELD(autolink);
+  FIELD(runtimeTrackLinkEnabled);
+  FIELD(preventSpawnOnDifficultyTier);
+  FIELD(width);
+  FIELD(lanes);
+  FIELD(IsOncoming);
+}
+
+Vector3 TrafficNode::GetLanePosition(int lane) const {
+  const engine::Transform& place = *object->Transform();
+  return place.Position() + place.Right() * (width * (float(std::min(lane, lanes - 1)) - float(lanes - 1) * .5f));
+}
+
+Vector3 TrafficNode::GetRandomSpawnPoint(int& lane) const {
+  lane = RandomNorv::Range(0, lanes, false);
+  const Vector3 here = GetLanePosition(lane);
+  return nextNode ? engine::Lerp(here, nextNode->GetLanePosition(lane), RandomNorv::Value() * .5f) : here;
+}
+
+// ---- making lanes
+
+void TrafficNode::autoLinkNodes() {
+  if (!autolink || object->IsInScene() || !object->Parent()) return;
+  const auto& siblings = object->Parent()->Children();
+  const size_t at = size_t(object->SiblingIndex());
+  prevNode = at > 0 ? siblings[at - 1]->Get<TrafficNode>() : nullptr;
+  nextNode = at + 1 < siblings.size() ? siblings[at + 1]->Get<TrafficNode>() : nullptr;
+  if (IsOncoming) std::swap(prevNode, nextNode);
+}
+void TrafficNode::FixTransform() {
+  object->name = "trafficNode";
+  object->Transform()->SetLocalScale(engine::Vector3One);
+}
+
+}  // namespace KovraEngine

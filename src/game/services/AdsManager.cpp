@@ -1,0 +1,71 @@
+#include "game/services/AdsManager.h"
+#include <algorithm>
+#include "engine/core/Register.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/services/AnalyticsUtilities.h"
+#include "game/services/outside/ServiceKeys.h"
+
+using namespace engine;
+using Kind = AdNetwork::Kind;
+
+REGISTER(AdsManager);
+
+void AdsManager::Init() {
+  const Ref<AdsManager> me = Instance();
+  if (!me || me->isInitialized) return;
+  me->isInitialized = true;
+  AdNetwork& network = AdNetwork::Instance();
+  network.Start(ServiceKey("adNetworkAppKey"), UserSettingsData::GDPR_HasConsented() && Storage::User().IsAdult(), *me);
+  network.LoadInterstitial();
+}
+
+bool AdsManager::IsSupersonicRewardReady() { return AdNetwork::Instance().IsReady(Kind::RewardedVideo); }
+bool AdsManager::IsSupersonicInterstitialReady() { return AdNetwork::Instance().IsReady(Kind::Interstitial); }
+void AdsManager::LoadInterstitial() { AdNetwork::Instance().LoadInterstitial(); }
+void AdsManager::SetUserAge(int years) { AdNetwork::Instance().SetUserAge(years); }
+
+void AdsManager::ShowSupersonicReward(Request request, const std::string& placement) {
+  if (const Ref<AdsManager> me = Instance()) me->Show(Kind::RewardedVideo, std::move(request), placement);
+}
+void AdsManager::ShowInterstitial(Request request, const std::string& placement) {
+  if (const Ref<AdsManager> me = Instance()) me->Show(Kind::Interstitial, std::move(request), placement);
+}
+void AdsManager::Show(Kind kind, Request request, const std::string& placement) {
+  if (!AdNetwork::Instance().IsReady(kind)) return request.onVisibilityChanged(false);
+  current = std::move(request);
+  currentKind = kind;
+  currentPlacement = placement;
+  AdNetwork::Instance().Show(kind, placement);
+}
+
+// ---- pauses
+
+void AdsManager::PauseAdBuffering(bool isPaused) {
+  if (const Ref<AdsManager> me = Instance()) me->isPausedByRace = isPaused;
+  AdNetwork::Instance().Pause(isPaused);
+}
+void AdsManager::AtFocus(bool has) {
+  if (!isPausedByRace) AdNetwork::Instance().Pause(!has);
+}
+
+// ---- what the network tells
+
+static void CountAd() { Analytics::Utilities::ADS.Add(1); }
+
+void AdsManager::AtAdOpened(Kind) { current.onVisibilityChanged(true); }
+void AdsManager::AtAdStarted() {
+  const char* type = currentKind == Kind::RewardedVideo ? "Reward_Video" : "Interstitial";
+  Data_Common::Tracking().Event_Ads()->LogEvent({}, {type}, {currentPlacement});
+}
+void AdsManager::AtAdRewarded(int amount) {
+  CountAd();
+  current.onCompleted(std::max(amount, 1));
+}
+void AdsManager::AtAdClosed(Kind kind) {
+  if (kind == Kind::RewardedVideo) return current.onVisibilityChanged(false);
+  CountAd();
+  current.onCompleted(0);
+}
+void AdsManager::AtAdFailed(Kind, int error) { current.onError(error); }

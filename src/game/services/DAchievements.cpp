@@ -1,0 +1,49 @@
+#include "game/services/DAchievements.h"
+#include <algorithm>
+#include "engine/core/Split.h"
+#include "engine/core/Text.h"
+#include "game/data/sheets/common/Achievements.h"
+#include "game/profile/Storage.h"
+
+int DAchievements::CurrentValue() const { return Storage::Get("ach_" + id, 0); }
+void DAchievements::SetAchievementValue(int value, bool changeEvenIfExistingValueGreater) const {
+  const int before = CurrentValue(), now = std::min(value, valueToUnlock);
+  if (now > before || (changeEvenIfExistingValueGreater && now != before)) Storage::Set("ach_" + id, now);
+}
+
+void DAchievements::AddUniqueItem(
+    const std::string& item, UniqueItemAchievementCondition condition, bool changeEvenIfExistingValueGreater) const {
+  const std::string key = "ach_" + id + "_UniqueItemDictionary";
+  Counts counts = GetDict(Storage::Get(key, ""));
+  const int count = ++counts[item];
+  Storage::Set(key, GetLine(counts));
+  SetAchievementValue(condition == UniqueItemAchievementCondition::UseValueOfSingleItem ? count : int(counts.size()),
+      changeEvenIfExistingValueGreater);
+}
+
+DAchievements::Counts DAchievements::GetDict(const std::string& text) {
+  Counts counts;
+  for (const std::string& entry : engine::Split(text, ',')) {
+    const size_t colon = entry.find(':');
+    int count = 0;
+    if (colon != entry.npos && engine::ReadNumber(std::string_view(entry).substr(colon + 1), count))
+      counts[entry.substr(0, colon)] += count;
+  }
+  return counts;
+}
+std::string DAchievements::GetLine(const Counts& counts) {
+  std::string text;
+  for (auto& [item, count] : counts) text += (text.empty() ? "" : ",") + item + ":" + std::to_string(count);
+  return text;
+}
+
+bool DAchievements::IsUnlocked(std::string_view id) {
+  const auto row = Data_Common::Achievements().Item(id);
+  return row && row->IsUnlocked();
+}
+void DAchievements::Unlock(std::string_view id) {
+  if (const auto row = Data_Common::Achievements().Item(id)) row->UnlockAchievement();
+}
+void DAchievements::Increment(std::string_view id, int by) {
+  if (const auto row = Data_Common::Achievements().Item(id)) row->IncrementAchievement(by);
+}

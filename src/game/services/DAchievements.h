@@ -1,0 +1,32 @@
+#pragma once
+#include <string_view>
+#include "engine/core/OrderedMap.h"
+#include "game/data/DData.h"
+
+// An achievement: so many of something. The device counts them, up to the goal.
+class DAchievements : public DData {
+ public:
+  std::string idGooglePlay, idApple;
+  int valueToUnlock = 0;
+
+  int CurrentValue() const;
+  bool IsUnlocked() const { return CurrentValue() >= valueToUnlock; }
+  void IncrementAchievement(int by) const { SetAchievementValue(CurrentValue() + by, false); }
+  void SetAchievementValue(int value, bool changeEvenIfExistingValueGreater) const;
+  void UnlockAchievement() const { SetAchievementValue(valueToUnlock, false); }
+
+  // Of an achievement that asks for different things, or for the same one again and again.
+  enum class UniqueItemAchievementCondition { UseCountOfItems, UseValueOfSingleItem };
+  void AddUniqueItem(
+      const std::string& item, UniqueItemAchievementCondition condition, bool changeEvenIfExistingValueGreater) const;
+
+  // By id; nothing for one that isn't there.
+  static bool IsUnlocked(std::string_view id);
+  static void Unlock(std::string_view id);
+  static void Increment(std::string_view id, int by);
+
+ private:
+  using Counts = engine::OrderedMap<std::string, int>;
+  static Counts GetDict(const std::string& text);  // "a:1,b:2"
+  static std::string GetLine(const Counts& counts);
+};

@@ -1,0 +1,91 @@
+#include <algorithm>
+#include "engine/core/Frame.h"
+#include "game/data/sheets/common/Notifications.h"
+#include "game/data/sheets/common/Settings.h"
+#include "game/data/sheets/common/UserReturnedRewards.h"
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/series/Series.h"
+#include "game/data/sheets/ui/Copy/General.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "game/profile/Profile.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/services/DNotifications.h"
+
+static constexpr int64_t hour = 3600 * engine::Clock::TicksPerSecond;
+
+static auto& Kinds() { return Data_Common::Notifications(); }
+static int64_t Until(int64_t time) { return time - UnbiasedTime::Now(); }
+
+void DNotifications::ScheduleNow() {
+  ScheduleReengagement();
+  ScheduleRepairs();
+  ScheduleCases();
+  ScheduleChallengeEnd();
+  ScheduleMissions();
+  ScheduleHeroEvents();
+}
+
+void DNotifications::ScheduleReengagement() {
+  for (const int day : Data_Common::Settings().Globals()->reengagementDays) ProcessReengagementDay(day);
+}
+
+// After some days away there is a free case; before that, perhaps a car to upgrade.
+void DNotifications::ProcessReengagementDay(int day) {
+  const int64_t delay = day * 24 * hour;
+  const std::string number = std::to_string(day);
+  if (day == 1 && Garage().IsAnyCarUpgradeableAndCanAfford()) return Kinds().reengageUpgrade()->Schedule("reengageUpgrade", delay);
+  for (const auto reward : Data_Common::UserReturnedRewards()) {
+    if (reward->daysAway != day || !reward->DCase()) continue;
+    return Kinds().reengageFreeCase()->Schedule("case_free" + number, delay, {reward->DCase()->GetCopyText()});
+  }
+  if (const auto row = Kinds().Item("reengageGeneric" + number + (day == 1 ? "Day" : "Days")))
+    row->Schedule("reengageGeneric" + number, delay);
+}
+
+void DNotifications::ScheduleRepairs() {
+  int64_t longest = 0;
+  for (const auto& [guid, car] : Garage().StoredCars()) longest = std::max(longest, car->TimeToRepair());
+  if (longest > hour) Kinds().carRepairs()->Schedule("car_repairs", longest);
+}
+
+void DNotifications::ScheduleCases() {
+  const UserCaseData& cases = Cases();
+  for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
+    if (cases.IsSlotFilled(slot) && cases.IsSlotActive(slot))
+      return Kinds().caseReady()->Schedule("cases_slot_" + std::to_string(slot), Until(cases.GetTimeWhenSlotClaimable(slot)));
+  if (cases.NumberOfFilledSlots()) Kinds().caseForgotToActivate()->ScheduleAfterOwnDelay("case_forgot_to_activate");
+}
+
+// An hour before the next one ends.
+void DNotifications::ScheduleChallengeEnd() {
+  engine::Shared<ChallengeInfo> next;
+  for (const auto challenge : Data_Gameplay::Challenges()) {
+    const auto info = Progress().GetChallengeInfo(challenge);
+    if (info && Until(info->TimeExpires()) > hour && (!next || info->TimeExpires() < next->TimeExpires())) next = info;
+  }
+  if (!next) return;
+  Kinds().challengeExpires()->Schedule("challenge_expires_" + next->ID(), Until(next->TimeExpires()) - hour,
+      {"1", UICopy::General_Time_Hour()->copy(), next->GameMode()->NameSplit()});
+}
+
+void DNotifications::ScheduleMissions() {
+  constexpr int many = 4;  // with more the player has enough to do
+  const int64_t delay = Until(Missions().MissionsRefresh());
+  if (delay > 0 && Missions().ActiveMissions() <= many) Kinds().missionsAvailable()->Schedule("missions_available", delay);
+}
+
+void DNotifications::ScheduleHeroEvents() {
+  for (const auto series : Data_Series::Series()) {
+    const auto info = Progress().GetSpecialEventInfo(series);
+    if (!info || !info->HasEnteredEvent()) continue;
+    const auto next = std::ranges::find_if(series->rounds, [&](auto round) { return !info->IsRoundAvailable(round); });
+    if (next != series->rounds.end())
+      Kinds().heroEventChapterUnlocked()->Schedule(
+          "hero_" + info->ID() + "_chapter_unlocked", Until(info->GetTimeRoundIsActive(*next)));
+  }
+}

@@ -1,0 +1,175 @@
+#include "game/services/DTracking.h"
+#include <deque>
+#include "engine/core/Log.h"
+#include "engine/core/Static.h"
+#include "game/data/store/DGoldPack.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/profile/server/ServerSettings.h"
+#include "game/services/outside/AnalyticsServices.h"
+#include "game/services/outside/BackEnd.h"
+#include "game/services/outside/ServiceKeys.h"
+
+using namespace engine;
+using Analytics::Utilities;
+
+static Static<std::deque<TrackingRecord>> pending, mandatory;
+
+static bool IsAdult() { return Storage::User().IsAdult(); }
+
+// ---- a record
+
+template <class E> static void ReadNames(const DTracking::Texts& names, std::vector<E>& values, const char* kind) {
+  values.clear();
+  for (auto& name : names) {
+    const std::optional<E> value = EnumNames<E>::Find(name);
+    if (!value) LogWarning("GA " + std::string(kind) + " ENUM: " + name + " does not exist");
+    values.push_back(value.value_or(E::NONE));
+  }
+}
+
+void DTracking::Init() {
+  DData::Init();
+  ReadNames(dimensions, eDimensions, "DIMENSION");
+  ReadNames(metrics, eMetrics, "METRIC");
+}
+
+static std::string Join(std::string text, const DTracking::Texts& more) {
+  for (auto& part : more) text += (text.empty() ? "" : " - ") + part;
+  return text;
+}
+static std::string Underscored(std::string text, std::string_view separator) {
+  for (size_t at; (at = text.find(separator)) != text.npos;) text.replace(at, separator.size(), "_");
+  return text;
+}
+
+Value DTracking::Extras() const {
+  Value body = Value::Map{};
+  for (size_t i = 0; i < eDimensions.size(); ++i)
+    if (eDimensions[i] != Analytics::DimensionIndexes::NONE) body.Set(dimensions[i], Utilities::GetDimensionValue(eDimensions[i]));
+  for (size_t i = 0; i < eMetrics.size(); ++i)
+    if (eMetrics[i] != Analytics::MetricIndexes::NONE) body.Set(metrics[i], double(Utilities::GetMetricValue(eMetrics[i])));
+  return body;
+}
+
+// What is said of the event itself stands first and wins over an extra of the same name.
+static Value Merge(Value::Map first, const Value& extras) {
+  for (auto& [name, value] : extras.AsMap())
+    if (!first.contains(name)) first[name] = value;
+  return first;
+}
+static Value::Map WithSource(Value::Map body) {
+  if (const Value details = Attribution::Instance().Details(); !details.IsNone()) body["Attribution"] = details;
+  body["Affiliation"] = "Google Play";
+  return body;
+}
+
+void DTracking::LogEvent(const Texts& category, const Texts& action, const Texts& label, int64_t value) const {
+  const Value extras = Extras();
+  const Value::Map texts = {
+      {"Category", Join(eventCategory, category)}, {"Action", Join(eventAction, action)}, {"Label", Join(eventLabel, label)}};
+  if (ga) pending.push_back({TrackingRecord::Kind::Event, texts.at("Category").AsText(), Merge(texts, extras)});
+  if (pf) {
+    const std::string prefix =
+        eventCategory.empty() && !category.empty() ? category.front() : Underscored(Underscored(eventCategory, " - "), " ");
+    Value::Map body = WithSource(texts);
+    body["Value"] = int(value);
+    (pfMandatory ? mandatory : pending)
+        .push_back(
+            {TrackingRecord::Kind::PlayerEvent, prefix + "_" + Underscored(texts.at("Action").AsText(), " "), Merge(body, extras)});
+  }
+  TellAttribution();
+  Utilities::ClearTransactionCounts();
+}
+
+void DTracking::LogScreen(const Texts& more) const {
+  const std::string name = Join(screenName, more);
+  const Value extras = Extras();
+  if (ga) pending.push_back({TrackingRecord::Kind::Screen, name, extras});
+  if (pf) pending.push_back({TrackingRecord::Kind::PlayerEvent, "Screen_View", Merge(WithSource({{"Screen Name", name}}), extras)});
+  Utilities::ClearTransactionCounts();
+}
+
+void DTracking::LogPurchase(const std::string& name, const std::string& sku, const std::string& transactionID,
+    const std::string& affiliation, double price, const std::string& currencyCode, Row<DGoldPack> goldPack) const {
+  Utilities::ClearTransactionCounts();
+  if (goldPack) {
+    Utilities::TRANSACTION_GOLD = goldPack->gold;
+    Utilities::PURCHASES.Add(1);
+    Utilities::PURCHASE_VALUE.Add(float(price));
+    Utilities::PRICE = float(price);
+  }
+  const Value extras = Extras();
+  if (ga) {
+    pending.push_back(
+        {TrackingRecord::Kind::Transaction, transactionID, Merge({{"Affiliation", affiliation}, {"Revenue", price}}, extras)});
+    pending.push_back({TrackingRecord::Kind::Item, transactionID,
+        Value::Map{{"Name", name}, {"Code", sku}, {"Category", eventCategory}, {"Price", price}, {"Currency", currencyCode},
+            {"Quantity", 1}}});
+  }
+  if (pf) {
+    const Value::Map body = {{"Transaction ID", transactionID}, {"CURRENCY_CODE", currencyCode}, {"SKU", sku}};
+    pending.push_back({TrackingRecord::Kind::PlayerEvent, "IAP_" + Underscored(name, " "), Merge(WithSource(body), extras)});
+  }
+  TellAttribution(price, currencyCode, transactionID);
+  Utilities::ClearTransactionCounts();
+}
+
+// ---- attribution
+
+static Static<bool> isAttributionStarted;
+
+void DTracking::TellAttribution(double revenue, const std::string& currency, const std::string& transaction) const {
+  if (!ad || (adTrackOnce && Storage::Get(id, false))) return;
+  if (isAttributionStarted) Attribution::Instance().Track(adID, revenue, currency, transaction);
+  Storage::Set(id, true);
+}
+
+// ---- the queues
+
+bool DTracking::Enabled() { return UserSettingsData::GDPR_HasConsented() && IsAdult(); }
+
+void DTracking::ApplyConsent() {
+  const bool mayTrack = Enabled();
+  Attribution::Instance().SetOnline(mayTrack);
+  WebAnalytics::Instance().Configure({mayTrack ? std::to_string(Storage::User().UserID()) : "", !mayTrack, !IsAdult()});
+}
+
+static void InitAnalytics() {
+  Attribution::Instance().Start(ServiceKey("attributionAppToken"), ServerSettings::CurrentServer().id == "live");
+  isAttributionStarted = true;
+  DTracking::ApplyConsent();
+}
+
+static void Trim(std::deque<TrackingRecord>& queue) {
+  while (queue.size() > DTracking::maxQueue) queue.pop_front();
+}
+
+static void LogFailure(const BackEnd::Error* error) {
+  if (error)
+    LogError("HTTP:" + std::to_string(error->status) + "\nERROR:" + std::to_string(error->code) + " -- " + error->message + "\n" +
+        WriteJson(error->details));
+}
+
+// A record whose service isn't ready holds back those behind it.
+static void SendFirst(std::deque<TrackingRecord>& queue) {
+  if (queue.empty()) return;
+  const bool isPlayerEvent = queue.front().kind == TrackingRecord::Kind::PlayerEvent;
+  if (isPlayerEvent && !BackEnd::Instance().IsSignedIn()) return;
+  const TrackingRecord record = std::move(queue.front());
+  queue.pop_front();
+  if (isPlayerEvent) BackEnd::Instance().WriteEvent(record.name, record.body, {static_cast<Object*>(nullptr), LogFailure});
+  else WebAnalytics::Instance().Send(record);
+}
+
+Routine DTracking::StartTrackingQueue() {
+  for (;; co_await Seconds(.25f)) {
+    if (Enabled()) {
+      if (isAttributionStarted) SendFirst(pending);
+      else InitAnalytics();
+    }
+    Trim(pending);
+    Trim(mandatory);
+    if (Storage::User().UserID() > 0) SendFirst(mandatory);
+  }
+}

@@ -1,0 +1,71 @@
+#include "game/services/PlayServicesManager.h"
+#include "core/QuonLog.h"
+#include "engine/core/Static.h"
+#include "game/profile/UserData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/services/SocialLogin.h"
+#include "game/services/outside/GamesService.h"
+#include "game/services/outside/SocialNetwork.h"
+
+static engine::Static<bool> connecting;
+
+static void KeepConnected(bool is) { Storage::Set("connectedOnClose", is); }
+bool PlayServicesManager::WasConnectedOnClose() { return Storage::Get("connectedOnClose", true); }
+bool PlayServicesManager::IsConnected() { return SocialNetwork::Instance().IsSignedIn(SocialNetworkID::GooglePlay); }
+
+void PlayServicesManager::AttemptSilentConnection(const Connected& completedCallback) {
+  if (WasConnectedOnClose()) Connect(completedCallback);
+  else completedCallback(false);
+}
+
+void PlayServicesManager::Connect(const Connected& completedCallback) {
+  if (connecting) return completedCallback(false);
+  if (IsConnected()) return completedCallback(true);
+  connecting = true;
+  KeepConnected(false);  // who declines isn't asked again at the next start
+  SocialLogin::LoginSocial(SocialNetworkID::GooglePlay, false, {&Storage::User(), [completedCallback](Row<DServerCall>, int error) {
+                                                                  connecting = false;
+                                                                  KeepConnected(error == ErrorCode::SUCCESS);
+                                                                  completedCallback(error == ErrorCode::SUCCESS);
+                                                                }});
+}
+
+void PlayServicesManager::Disconnect() {
+  SocialLogin::DisconnectSocial(SocialNetworkID::GooglePlay, {});
+  connecting = false;
+  KeepConnected(false);
+}
+
+static engine::Callback<const std::string&> Reports(const char* failure) {
+  return {&Storage::User(), [failure](const std::string& error) {
+            if (!error.empty()) QuonLog::LogError(failure + error);
+          }};
+}
+
+void PlayServicesManager::ShowAchievments(bool loginIfOffline) {
+  if (IsConnected()) return GamesService::Instance().ShowAchievements(Reports("Failed to Get Achievements Intent "));
+  if (!loginIfOffline) return;
+  Connect({&Storage::User(), [](bool isConnected) {
+             if (isConnected) ShowAchievments(false);
+           }});
+}
+
+void PlayServicesManager::ShowLeaderboard(const std::string& leaderboardID, bool daily, bool loginIfOffline) {
+  if (IsConnected())
+    return GamesService::Instance().ShowLeaderboard(leaderboardID, daily, Reports("Failed to Get leaderboards Intent "));
+  if (!loginIfOffline) return;
+  Connect({&Storage::User(), [leaderboardID, daily](bool isConnected) {
+             if (isConnected) ShowLeaderboard(leaderboardID, daily, false);
+           }});
+}
+
+void PlayServicesManager::GetTopScore(
+    const GotScore& gotBestScore, const std::string& leaderboardID, bool daily, bool friendsOnly) {
+  if (!IsConnected()) return gotBestScore("ERROR", -1);
+  const auto answered = [gotBestScore](const std::string& name, int64_t score, const std::string& error) {
+    if (error.empty()) return gotBestScore(name, score);
+    QuonLog::LogError("Failed to Load Top Scores " + error);
+    gotBestScore("ERROR", -1);
+  };
+  GamesService::Instance().LoadTopScore(leaderboardID, daily, friendsOnly, {&Storage::User(), answered});
+}

@@ -1,0 +1,22 @@
+#include "game/services/RateApp.h"
+#include "engine/storage/Settings.h"
+#include "game/data/sheets/common/ExternalLinks.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "toolkit/framework/MessagePopup.h"
+#include "toolkit/framework/UIPopupManager.h"
+
+void RateApp::ShowRateUsPopup() {
+  using Popup = UI::Popups::MessagePopup;
+  static constexpr const char* answer = "hasRatedApp";  // 0: none yet
+  if (engine::Settings::GetInt(answer) || !UIPopupManager::IsInstantiated()) return;
+  Popup::ShowMessagePopup(
+      Data_UI::MessagePopup().RateUs().Get(), engine::To(UIPopupManager::Instance().Get(), [](engine::Ref<UIPopupBase> closed) {
+        constexpr int yes = 1, no = 2;
+        const auto asked = closed.As<Popup>();
+        // later
+        if (!asked || asked->Response() == Popup::MessageResponse::Cancel) return;
+        const bool rates = asked->Response() == Popup::MessageResponse::Confirm;
+        engine::Settings::SetInt(answer, rates ? yes : no);
+        if (rates) Data_Common::ExternalLinks().AppStoreLink()->LinkOut();
+      }));
+}

@@ -1,0 +1,35 @@
+#include "game/services/ServerAds.h"
+#include "engine/core/Log.h"
+#include "engine/core/Static.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserTutorialData.h"
+
+using namespace engine;
+
+static Static<Value> adServe;
+
+void ServerAds::Initialize(const Value& rules) {
+  if (rules.IsMap() && (rules["set"].IsMap() || rules["set"].IsNone())) adServe = rules;
+  else LogError("Unable to Parse AdServe JSON: " + WriteJson(rules));
+}
+
+static const char* RuleOf(eGameMode mode) {
+  switch (mode) {
+    case eGameMode::Challenge: return "showAdsChallenges";
+    case eGameMode::Versus: return "showAdsVersus";
+    case eGameMode::Mission: return "showAdsMissions";
+    case eGameMode::SpecialEvent:
+    case eGameMode::LeaderboardEvent:
+    case eGameMode::LadderEvent: return "showAdsSeriesEvents";
+    case eGameMode::ChainEvent: return "showAdsChainEvents";
+    default: return "";
+  }
+}
+
+bool ServerAds::CanShowAd(eGameMode mode, float elapsedTime) {
+  const Value& rules = adServe["set"];
+  if (adServe["enabled"].AsLong() != 1 || !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::EndlessTakedown))
+    return false;
+  if (elapsedTime > 0 && elapsedTime < rules["minSecondsBetweenAds"].AsFloat()) return false;
+  return rules[RuleOf(mode)].AsLong() == 1;
+}

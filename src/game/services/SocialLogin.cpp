@@ -1,0 +1,91 @@
+#include "game/services/SocialLogin.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "game/data/sheets/ui/Copy/Social.h"
+#include "game/profile/UserData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/ServerSettings.h"
+#include "game/services/AnalyticsUtilities.h"
+#include "game/services/PlayFabAuthService.h"
+#include "game/services/outside/SocialNetwork.h"
+
+using engine::Value;
+using Outcome = SocialNetwork::Outcome;
+
+static bool IsFacebook(SocialNetworkID network) { return network == SocialNetworkID::Facebook; }
+static Value AppID() { return ServerSettings::CurrentServer().facebookKey; }
+
+std::string SocialLogin::GetNameOfSocialNetwork(SocialNetworkID network) {
+  return (IsFacebook(network) ? UICopy::Social_Facebook() : UICopy::Social_GooglePlay())->copy();
+}
+
+std::string SocialLogin::NameOfCurrentGameService() {
+  const UserData& user = Storage::User();
+  return user.IsGuest() ? ""
+                        : GetNameOfSocialNetwork(user.HasFacebook() ? SocialNetworkID::Facebook
+                                  : user.HasGooglePlay()            ? SocialNetworkID::GooglePlay
+                                                                    : SocialNetworkID::GameCenter);
+}
+
+// The answer tells the whole profile: the player's, now linked, or another one's.
+static void Connect(SocialNetworkID network, const delegateLoaded& callback) {
+  UserData& user = Storage::User();
+  auto& calls = Data_Common::ServerCalls();
+  const std::string proof = SocialNetwork::Instance().Proof(network);
+  const delegateLoaded isConnected(&user, [network, callback](Row<DServerCall> item, int error) {
+    if (error == ErrorCode::SUCCESS && IsFacebook(network)) PlayFabAuthService::AuthenticateFacebook();
+    callback(item, error);
+  });
+  const delegateLoaded answered(
+      &user, [&user, isConnected](Row<DServerCall> item, int error) { user.OnUserDataReturned(item, error, isConnected); });
+  if (IsFacebook(network)) calls.sessionFacebookLogin()->Call(Value::List{proof, AppID()}, answered);
+  else calls.sessionGooglePlayLogin()->Call(Value::List{"", "", proof, user.DisplayName()}, answered);
+}
+
+static void ConnectIfFree(SocialNetworkID network, const delegateLoaded& callback) {
+  auto& calls = Data_Common::ServerCalls();
+  const std::string proof = SocialNetwork::Instance().Proof(network);
+  const delegateLoaded answered(&Storage::User(), [network, callback](Row<DServerCall> item, int error) {
+    const bool isTaken = error == ErrorCode::SUCCESS && item->GetData()["exists"].AsText() == "YES";
+    if (isTaken)
+      callback(item, IsFacebook(network) ? ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR : ErrorCode::WRONG_GOOGLEPLAY_ACCOUNT_ERROR);
+    else if (error != ErrorCode::SUCCESS) callback(item, error);
+    else Connect(network, callback);
+  });
+  if (IsFacebook(network)) calls.sessionFacebookExists()->Call(Value::List{proof, AppID()}, answered);
+  else calls.sessionGooglePlayExists()->Call(Value::List{"", "", proof}, answered);
+}
+
+void SocialLogin::LoginSocial(SocialNetworkID network, bool takesOver, const delegateLoaded& callback) {
+  if (!Storage::User().IsAdult()) return callback(nullptr, ErrorCode::FACEBOOK_UNDERAGE_ERROR);
+  SocialNetwork::Instance().SignIn(
+      network, false, {&Storage::User(), [network, takesOver, callback](Outcome outcome) {
+                         if (outcome == Outcome::Cancelled) return callback(nullptr, ErrorCode::FACEBOOK_CANCELLED);
+                         if (outcome == Outcome::Failed)
+                           return callback(nullptr,
+                               IsFacebook(network) ? ErrorCode::FACEBOOK_CONNECTION_ERROR : ErrorCode::GOOGLEPLAY_CONNECTION_ERROR);
+                         Analytics::Utilities::SetOrientation();
+                         Data_Common::Tracking().Event_Social_Login()->LogEvent(
+                             {}, {}, {std::string(engine::EnumNames<SocialNetworkID>::Of(network))});
+                         if (takesOver) Connect(network, callback);
+                         else ConnectIfFree(network, callback);
+                       }});
+}
+
+void SocialLogin::DisconnectSocial(SocialNetworkID network, const delegateLoaded& callback) {
+  UserData& user = Storage::User();
+  auto& calls = Data_Common::ServerCalls();
+  Logout(network);
+  if (IsFacebook(network) ? !user.HasFacebook() : !user.HasGooglePlay())
+    return callback(
+        nullptr, IsFacebook(network) ? ErrorCode::DOES_NOT_HAVE_FACEBOOK_ERROR : ErrorCode::DOES_NOT_HAVE_GOOGLEPLAY_ERROR);
+  const delegateLoaded answered(
+      &user, [&user, callback](Row<DServerCall> item, int error) { user.OnUserDataReturned(item, error, callback); });
+  if (IsFacebook(network)) calls.sessionFacebookLogout()->Call(Value::List{AppID()}, answered);
+  else calls.sessionGooglePlayLogout()->Call(Value::List(), answered);
+}
+
+void SocialLogin::Resume(SocialNetworkID network) {
+  if (!SocialNetwork::Instance().IsSignedIn(network)) SocialNetwork::Instance().SignIn(network, true, {});
+}
+void SocialLogin::Logout(SocialNetworkID network) { SocialNetwork::Instance().SignOut(network); }

@@ -1,0 +1,94 @@
+#include <algorithm>
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "engine/core/Static.h"
+#include "engine/core/Workers.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Graphics.h"
+#include "engine/interface/Pointer.h"
+#include "engine/interface/Template.h"
+#include "game/data/sheets/ui/Copy/Ads.h"
+#include "game/services/outside/AdNetwork.h"
+#include "game/services/outside/ServiceKeys.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+using namespace engine;
+
+namespace {
+
+// Covers the window in place of an advert. The game's own buttons are locked meanwhile, so it looks for touches by itself.
+class AdCard : public Component {
+ public:
+  static constexpr float length = 5;  // s
+  AdNetwork::Kind kind = AdNetwork::Kind::Interstitial;
+  AdNetwork::Listener* listener = nullptr;  // none: only looked at
+
+  void Declare(Declaration& d) override {
+    Component::Declare(d);
+    FIELD(statusLabel);
+    FIELD(closeButton);
+    FIELD(timeBar);
+  }
+  void AtFirstFrame() override {
+    start = Clock::realTime;
+    if (!listener) return;
+    listener->AtAdOpened(kind);
+    listener->AtAdStarted();
+  }
+  void EachFrame() override {
+    const float left = length - float(Clock::realTime - start);
+    timeBar->SetFillAmount(Clamp01(1 - left / length));
+    const std::string status = UICopy::Ads_Practice()->GetCopySplit(kind == AdNetwork::Kind::RewardedVideo ? 2 : 3, false);
+    statusLabel->SetText(DCopy::GetVars(status, int(std::ceil(std::max(left, 0.f)))));
+    if (!listener || (left > 0 && !IsClosePressed())) return;
+    if (left <= 0 && kind == AdNetwork::Kind::RewardedVideo) listener->AtAdRewarded(1);
+    object->Destroy();
+    listener->AtAdClosed(kind);
+  }
+
+ private:
+  bool IsClosePressed() const {
+    return std::ranges::any_of(Input::Touches(), [this](const Touch& touch) {
+      return touch.phase == TouchPhase::Ended && PointerDispatcher::Touched(touch.position) == closeButton->object;
+    });
+  }
+  double start = 0;
+  Ref<TextLabel> statusLabel;
+  Ref<Image> closeButton, timeBar;
+};
+
+// Plays cards instead of adverts.
+class AdCards : public AdNetwork {
+ public:
+  void Start(const std::string&, bool, Listener& to) override { listener = &to; }
+  void SetUserAge(int) override {}
+  void SetConsent(bool) override {}
+  void LoadInterstitial() override {}
+  bool IsReady(Kind) const override { return listener && !card && UIScreenManager::IsInstantiated(); }
+  void Show(Kind kind, const std::string&) override {
+    if (!IsReady(kind)) return;
+    if (ServiceFails("adverts")) return MainThread::Later([to = listener, kind] { to->AtAdFailed(kind, NoConnection); });
+    card = Templates::Make("widgets/AdCard", UIScreenManager::Instance()->Canvas()->object)->Get<AdCard>();
+    card->kind = kind;
+    card->listener = listener;
+  }
+  void Pause(bool) override {}
+
+ private:
+  Listener* listener = nullptr;
+  Ref<AdCard> card;
+};
+
+}  // namespace
+
+REGISTER(AdCard);
+
+static Static<std::shared_ptr<AdNetwork>> network;
+
+AdNetwork& AdNetwork::Instance() {
+  if (!network) network = std::make_shared<AdCards>();
+  return *network;
+}
+void AdNetwork::Use(std::shared_ptr<AdNetwork> other) { network = std::move(other); }

@@ -1,0 +1,118 @@
+#include "engine/core/Declaration.h"
+#include "engine/core/Random.h"
+#include "engine/core/Register.h"
+#include "engine/core/Static.h"
+#include "engine/core/Value.h"
+#include "engine/interface/Graphics.h"
+#include "engine/net/Ciphers.h"
+#include "engine/storage/Settings.h"
+#include "game/boot/Assets.h"
+#include "game/data/sheets/common/IAP.h"
+#include "game/data/sheets/common/StoreCases.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserStoreData.h"
+#include "game/services/outside/PlatformStore.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/KovraButton.h"
+
+using namespace engine;
+
+namespace {
+
+// A case that comes with it, or gold.
+Ref<Texture> PictureOf(const DPurchase& purchase) {
+  if (const auto* sold = dynamic_cast<const DStoreCase*>(&purchase)) return sold->storeCase->GetTexture();
+  const auto offer = Storage::User().StoreData().GetOfferData(purchase.id);
+  return offer && !offer->Rewards.Cases.empty() ? offer->Rewards.Cases[0]->GetTexture() : purchase.GetIcon();
+}
+
+// Asks as a platform's own sheet would.
+class StorePracticeSheet : public UIPopupBase {
+ public:
+  void Show(const DPurchase& purchase, ClosedCallback closed) {
+    std::string name = purchase.NameSplit();
+    std::ranges::replace(name, '\n', ' ');
+    nameLabel->SetText(name);
+    priceLabel->SetText(purchase.PriceString());
+    image->SetTexture(PictureOf(purchase));
+    OnInitialise(std::move(closed));
+  }
+  bool IsConfirmed() const { return isConfirmed; }
+  void Confirm() {
+    isConfirmed = true;
+    ClosePopup();
+  }
+
+  void AtDestruction() override {
+    Assets::UnloadResourcesTexture(image);
+    UIPopupBase::AtDestruction();
+  }
+  void Declare(Declaration& d) override {
+    UIPopupBase::Declare(d);
+    FIELD(nameLabel);
+    FIELD(priceLabel);
+    FIELD(image);
+    CALL(Confirm);
+    CALL(ClosePopup);
+  }
+
+ private:
+  Ref<TextLabel> nameLabel, priceLabel;
+  Ref<RawImage> image;
+  bool isConfirmed = false;
+};
+REGISTER(StorePracticeSheet);
+
+// Its payments stand in the player's settings.
+class PracticeStore : public PlatformStore {
+ public:
+  void Buy(const std::string& sku, Callback<Outcome> answer) override {
+    const Row<DPurchase> purchase = ProductOf(sku);
+    const auto sheet =
+        purchase ? UIPopupManager::CreatePopup<StorePracticeSheet>(UIPopupType::StorePractice, true, false) : nullptr;
+    if (!sheet) return answer(Outcome::Failed);
+    sheet->Show(*purchase, To(sheet.Get(), [sku, answer](Ref<UIPopupBase> popup) {
+      const auto closing = popup.As<StorePracticeSheet>();
+      if (!closing || !closing->IsConfirmed()) return answer(Outcome::Cancelled);
+      Remember(sku);
+      answer(Outcome::Paid);
+    }));
+  }
+
+  std::vector<Payment> Unfinished() const override {
+    std::vector<Payment> payments;
+    for (auto& [transaction, sku] : Stored())
+      payments.push_back({sku.AsText(), transaction, "practice " + sku.AsText() + " " + transaction});
+    return payments;
+  }
+  void Finish(const std::string& transaction) override {
+    Value::Map payments = Stored();
+    payments.erase(transaction);
+    Store(std::move(payments));
+  }
+
+ private:
+  static Row<DPurchase> ProductOf(const std::string& sku) {  // none: unknown
+    for (Row<DIAP> product : Data_Common::IAP())
+      if (product->SKU() == sku) return DPurchase::FindPurchaseForIAP(product);
+    return nullptr;
+  }
+  static constexpr const char* key = "practiceStore";
+  static Value::Map Stored() { return ReadJson(Settings::GetText(key, "{}")).AsMap(); }
+  static void Store(Value::Map payments) {
+    Settings::SetText(key, WriteJson(std::move(payments)));
+    Settings::Save();
+  }
+  static void Remember(const std::string& sku) {
+    Value::Map payments = Stored();
+    payments[ToHex(SecureRandom(12))] = sku;
+    Store(std::move(payments));
+  }
+};
+
+}  // namespace
+
+static Static<std::shared_ptr<PlatformStore>> store;
+
+PlatformStore& PlatformStore::Instance() { return store ? *store : *(store = std::make_shared<PracticeStore>()); }
+void PlatformStore::Use(std::shared_ptr<PlatformStore> other) { store = std::move(other); }

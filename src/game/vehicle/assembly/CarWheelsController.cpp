@@ -1,0 +1,84 @@
+#include "game/vehicle/assembly/CarWheelsController.h"
+#include "core/DzMath.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::Transform, engine::Vector3;
+
+namespace KovraEngine::Vehicles {
+
+static constexpr float mostSteer = engine::Pi / 4, shownSteer = 50;  // rad that count, degrees shown for each
+static constexpr float burnoutSpin = 174;                            // degrees a step
+
+void CarWheelsController::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(isWheelsParent);
+}
+
+Ref<Transform> CarWheelsController::SpinOf(Ref<Transform> wheel) {
+  return wheel && !wheel->object->Children().empty() ? wheel->object->Children().front()->Transform() : nullptr;
+}
+void CarWheelsController::Spin(Ref<Transform> wheel, float degrees) {
+  if (wheel) wheel->SetLocalRotation(wheel->LocalRotation() * engine::Euler(degrees, 0, 0));
+}
+std::vector<CarWheelsController::Wheel> CarWheelsController::CosmeticWheelsOf(Vehicle& vehicle) const {
+  std::vector<Wheel> wheels;
+  for (const CosmeticWheelBind& bind : vehicle.Visuals()->CosmeticWheels())
+    wheels.push_back({bind.transform, SpinOf(bind.transform), TransformRadius(bind.radius),
+        bind.data && bind.data->grounded ? bind.data->suspensionTravel : 0});
+  return wheels;
+}
+
+// Up by the most that it can give where the ground is close, down by the spring's length where there is none.
+void CarWheelsController::ApplyWheelSuspension(const Wheel& wheel, const DriftHandling& handling) {
+  if (wheel.suspensionRange <= 0 || !wheel.transform) return;
+  const Vector3 up = handling.object->Transform()->Up();
+  const float spring = handling.SpringLength();
+  const float most = wheel.suspensionRange * handling.MaxWheelCompression();
+  const float width = 2 * wheel.radius;
+  const float length = width + most + spring;
+  const Vector3 origin = wheel.transform->object->Parent()->Transform()->Position() + up * (wheel.radius + most);
+  if (const engine::RaycastHit hit = engine::Physics::Raycast(origin, -up, length, handling.wheelLayerMask)) {
+    const float share = engine::Clamp01((hit.distance - width) / (length - width));
+    wheel.transform->SetLocalPosition({0, most - (spring + most) * share, 0});
+  } else {
+    const Vector3 place = wheel.transform->LocalPosition();
+    wheel.transform->SetLocalPosition(place + (-up * spring * .5f - place) * engine::Clock::delta * 20.f);
+  }
+}
+
+void StandardCarWheels::Initialize(Vehicle& vehicle) {
+  frontWheelSpin = 0;
+  const auto& wheels = vehicle.WheelTransforms;
+  for (size_t i = 0; i < tyreSpins.size(); ++i) tyreSpins[i] = i < wheels.size() ? SpinOf(wheels[i]) : nullptr;
+  for (size_t i = 0; i < tyreTurns.size(); ++i) tyreTurns[i] = i < wheels.size() ? wheels[i] : nullptr;
+  cosmeticWheels = CosmeticWheelsOf(vehicle);
+}
+
+// The front wheels point where the car slides to; the rear ones spin when it turns on the spot.
+void StandardCarWheels::RotateWheels(
+    DriftHandling& handling, Vector3 velocity, Vector3 angularVelocity, float speed, float speedRatio) {
+  const engine::Quaternion pose = handling.object->Transform()->Rotation();
+  const Vector3 nose = pose * engine::Vector3Forward;
+  const float drift = DzMath::getShortestAngleDiff(std::atan2(nose.z, nose.x), std::atan2(velocity.z, velocity.x));
+  const float steer = engine::Clamp(2 * speedRatio * drift, -mostSteer, mostSteer) * shownSteer;
+  const float spin = engine::Dot(velocity, nose) * engine::Clock::delta * speed / handling.WheelRadius();
+  const float burnout = engine::InverseLerp(.1f, 1.5f, std::abs(angularVelocity.y)) * burnoutSpin;
+  const float rearSpin = engine::Lerp(spin, burnout, std::pow(1 - speedRatio, speedRatio * speedRatio));
+  frontWheelSpin = std::fmod(frontWheelSpin + spin, 360.f);
+  for (size_t i = 0; i < 2; ++i) {
+    if (tyreTurns[i]) tyreTurns[i]->SetLocalRotation(engine::Euler(0, steer, 0));
+    if (tyreSpins[i]) tyreSpins[i]->SetRotation(pose * engine::Euler(frontWheelSpin, steer, 0));
+    Spin(tyreSpins[i + 2], rearSpin);
+  }
+  for (const Wheel& wheel : cosmeticWheels) {
+    Spin(wheel.spin, spin);
+    ApplyWheelSuspension(wheel, handling);
+  }
+}
+
+}  // namespace KovraEngine::Vehicles

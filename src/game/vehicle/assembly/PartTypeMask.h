@@ -1,0 +1,20 @@
+#pragma once
+#include "game/data/cars/DPart.h"
+
+// A set of part types.
+struct PartTypeMask {
+  int Mask = 0;  // bit n: part type n
+
+  constexpr PartTypeMask(int mask = 0) : Mask(mask) {}
+  constexpr PartTypeMask(std::initializer_list<DPart::ePartType> types) {
+    for (auto type : types) Set(type);
+  }
+  constexpr void Set(DPart::ePartType type) { Mask |= BitOf(type); }
+  constexpr void Unset(DPart::ePartType type) { Mask &= ~BitOf(type); }
+  constexpr bool IsSet(DPart::ePartType type) const { return Mask & BitOf(type); }
+  bool operator==(const PartTypeMask&) const = default;
+  std::string ToString() const;  // "PartTypeMask(Front|Paint)"
+
+ private:
+  static constexpr int BitOf(DPart::ePartType type) { return int(1u << (unsigned(type) % 32)); }
+};

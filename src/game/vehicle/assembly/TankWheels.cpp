@@ -1,0 +1,82 @@
+#include "game/vehicle/assembly/TankWheels.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine::Vehicles {
+
+REGISTER(TankWheels);
+
+void TankTread::BoneBind::Declare(engine::Declaration& d) {
+  FIELD(bone);
+  FIELD(wheelIndex);
+  FIELD(radius);
+  FIELD(angle);
+}
+void TankTread::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(treadRenderer);
+  FIELD(bones);
+}
+void TankWheels::Declare(engine::Declaration& d) {
+  CarWheelsController::Declare(d);
+  OPTIONAL(leftTread);
+  OPTIONAL(rightTread);
+  FIELD(springMultiplier);
+  FIELD(compressionMultiplier);
+  FIELD(treadThickness);
+}
+
+void TankTread::Initialize() {
+  initialized = true;
+  offset = 0;
+  radius = treadRenderer ? std::max(treadRenderer->WorldBounds().extents.y, .00001f) : .5f;
+}
+
+void TankTread::AnimateTread(float distance) {
+  if (!initialized) Initialize();
+  offset = std::fmod(offset + distance / radius, 1.f);
+  if (!treadRenderer) return;
+  static const engine::PropertyId uvOffset = "_MainTex_ST";
+  engine::PropertyBlock properties;
+  properties.SetVector(uvOffset, {1, 1, 0, offset});
+  treadRenderer->SetPropertyBlock(properties);
+}
+
+void TankWheels::Initialize(Vehicle& vehicle) {
+  tankWheels.clear();
+  for (Ref<engine::Transform> wheel : vehicle.WheelTransforms)
+    tankWheels.push_back({wheel, SpinOf(wheel), TransformRadius(vehicle.Data.wheelRadius), 0});
+  for (const Wheel& wheel : CosmeticWheelsOf(vehicle)) tankWheels.push_back(wheel);
+  for (Ref<TankTread> tread : {leftTread, rightTread})
+    if (tread) Bind(*tread);
+}
+
+void TankWheels::Bind(TankTread& tread) const {
+  const engine::Quaternion boneRotation = engine::LookRotation(engine::Vector3Right, -engine::Vector3Forward);
+  for (const TankTread::BoneBind& bind : tread.bones) {
+    if (!bind.bone || bind.wheelIndex < 0 || bind.wheelIndex >= int(tankWheels.size())) continue;
+    const Wheel& wheel = tankWheels[size_t(bind.wheelIndex)];
+    const Vector3 place = engine::Euler(0, 0, bind.angle) * engine::Vector3Right * (wheel.radius - treadThickness - bind.radius);
+    bind.bone->object->SetParent(wheel.transform->object, false);
+    bind.bone->SetLocalScale(engine::Vector3One);
+    bind.bone->SetLocalRotation(boneRotation);
+    bind.bone->SetLocalPosition(bind.bone->Rotation() * place);
+  }
+}
+
+void TankWheels::RotateWheels(DriftHandling& handling, Vector3 velocity, Vector3, float, float) {
+  const float distance = engine::Dot(velocity, handling.object->Transform()->Forward()) * engine::Clock::delta;
+  for (Ref<TankTread> tread : {leftTread, rightTread})
+    if (tread) tread->AnimateTread(distance);
+  for (const Wheel& wheel : tankWheels) {
+    Spin(wheel.spin, distance / handling.WheelRadius() * engine::Rad2Deg);
+    ApplyWheelSuspension(wheel, handling);
+  }
+}
+
+}  // namespace KovraEngine::Vehicles

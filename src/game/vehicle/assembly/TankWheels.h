@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/render/Renderer.h"
+#include "game/vehicle/assembly/CarWheelsController.h"
+
+namespace KovraEngine::Vehicles {
+
+// A track round a tank's wheels: its texture runs, and its bones lie on the wheels.
+class TankTread : public engine::Component {
+ public:
+  struct BoneBind {
+    engine::Ref<engine::Transform> bone;
+    int wheelIndex = 0;
+    float radius = 0;  // m
+    float angle = 0;   // degrees from the x axis, about z
+    void Declare(engine::Declaration& d);
+  };
+  engine::Ref<engine::Renderer> treadRenderer;
+  std::vector<BoneBind> bones;
+
+  void AnimateTread(float distance);  // m, driven since the last call
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override { Initialize(); }
+
+ private:
+  friend class TankWheels;
+  void Initialize();
+  bool initialized = false;
+  float offset = 0;    // of the texture, a share of its height
+  float radius = .5f;  // m
+};
+
+// The wheels of a tank: all turn alike, none steers.
+class TankWheels : public CarWheelsController {
+ public:
+  engine::Ref<TankTread> leftTread, rightTread;
+  float springMultiplier = 2.33f, compressionMultiplier = 1;
+  float treadThickness = .13f;  // m
+
+  float TransformRadius(float wheelRadius) const override { return std::max(MIN_WHEEL_RADIUS, treadThickness + wheelRadius); }
+  float TransformSpringLength(float springLength) const override { return std::max(.15f, springMultiplier * springLength); }
+  float TransformWheelCompression(float compression) const override { return std::max(.06f, compressionMultiplier * compression); }
+  void Initialize(Vehicle& vehicle) override;
+  void RotateWheels(
+      DriftHandling& handling, engine::Vector3 velocity, engine::Vector3 angularVelocity, float speed, float speedRatio) override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Bind(TankTread& tread) const;
+  std::vector<Wheel> tankWheels;  // the four main ones first
+};
+
+}  // namespace KovraEngine::Vehicles

@@ -1,0 +1,132 @@
+#include "game/vehicle/assembly/ThumbnailGenerator.h"
+#include "core/Layers.h"
+#include "core/extensions/ImageExtensions.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Canvas.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Light.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Texture.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/race/effects/FxLightFlare.h"
+
+using namespace engine;
+
+REGISTER(Thumbnail);
+
+void Thumbnail::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(angleY);
+  FIELD(angleX);
+  FIELD(fieldOfViewVertical);
+  FIELD(pixelWidth);
+  FIELD(pixelHeight);
+  FIELD(pixelPadding);
+}
+
+// ---- framing
+
+Bounds Thumbnail::BoundsMerged() const { return Norv::Extensions::ExtensionsSceneObject::GetMergedRenderBounds(object); }
+
+Vector3 Thumbnail::GetCameraPosition(float cameraOffset) const {
+  const Bounds box = BoundsMerged();
+  const float radius = std::max({box.extents.x, box.extents.y, box.extents.z});
+  const float width = float(pixelWidth), height = float(pixelHeight), padding = float(pixelPadding);
+  const float upright = std::tan(fieldOfViewVertical / 2 * Deg2Rad), across = width / height * upright;
+  const float distance = radius * std::max(width / (width - padding) / across, height / (height - padding) / upright);
+  const float further = (fieldOfViewVertical - 25) / 35 + cameraOffset;
+  return box.center + Euler(-angleX, angleY, 0) * Vector3Forward * (distance + further);
+}
+
+void Thumbnail::SetCamera(Camera& camera, float cameraOffset) const {
+  camera.object->Transform()->SetPosition(GetCameraPosition(cameraOffset));
+  camera.object->Transform()->LookAt(BoundsMerged().center);
+  camera.fieldOfView = fieldOfViewVertical;
+  camera.nearPlane = .1f;
+  camera.farPlane = 20;
+}
+
+// ---- pictures
+
+namespace {
+
+// A camera that sees one layer before a plain background, while it lasts.
+class Studio {
+ public:
+  Studio(int width, int height, int layers, Colour background) : picture(RenderTexture::Create(width, height, 8)) {
+    camera->SetEnabled(false);
+    camera->target = picture.get();
+    camera->cullingMask = layers;
+    camera->clear = Camera::Clear::Colour;
+    camera->background = background;
+  }
+  ~Studio() { camera->object->Destroy(); }
+  Studio(const Studio&) = delete;
+  Studio& operator=(const Studio&) = delete;
+  Owned<Texture> Render() {
+    camera->Render();
+    return picture->Read();
+  }
+  const Ref<Camera> camera = SceneObject::Create("Thumbnail camera")->Add<Camera>();
+
+ private:
+  const Owned<RenderTexture> picture;
+};
+
+// One white sun from the left, and no other light.
+class StudioLight {
+ public:
+  StudioLight() {
+    for (Light* light : std::vector(Light::Running())) {
+      others.emplace_back(light);
+      light->SetEnabled(false);
+    }
+    sun = SceneObject::Create("Thumbnail light")->Add<Light>();
+    sun->object->Transform()->SetEulerAngles({50, -30, 0});
+    sun->intensity = .6f;  // or white cars glare
+  }
+  ~StudioLight() {
+    sun->object->Destroy();
+    for (const Ref<Light>& light : others) light->SetEnabled(true);
+  }
+  StudioLight(const StudioLight&) = delete;
+  StudioLight& operator=(const StudioLight&) = delete;
+
+ private:
+  std::vector<Ref<Light>> others;
+  Ref<Light> sun;
+};
+
+}  // namespace
+
+int ThumbnailGenerator::GetPadding(int width, int height) { return int(std::nearbyint(float(std::max(width, height)) * .05f)); }
+
+Owned<Texture> ThumbnailGenerator::Create(const Thumbnail& framing, Colour background, float cameraOffset) {
+  ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
+  Studio studio(framing.pixelWidth, framing.pixelHeight, LayerMasks::RTT, background);
+  const StudioLight light;
+  framing.SetCamera(*studio.camera, cameraOffset);
+  std::vector<std::pair<SceneObject*, int>> layers;
+  for (const Ref<MeshRenderer>& one : framing.object->All<MeshRenderer>(Reach::Below))
+    layers.emplace_back(one->object, std::exchange(one->object->layer, Layers::RTT));
+  for (const Ref<FxLightFlare>& flare : framing.object->All<FxLightFlare>(Reach::Below)) flare->ValidateToCamera(studio.camera, 1);
+  Owned<Texture> picture = studio.Render();
+  for (const auto& [object, layer] : layers) object->layer = layer;
+  return picture;
+}
+
+Owned<Texture> ThumbnailGenerator::RenderLabel(int width, int height, const std::string& label) {
+  Studio studio(width, height, 0, {0, 0, 0, 0});
+  const Ref<Canvas> canvas = SceneObject::Create("label", studio.camera->object)->Add<Canvas>();
+  canvas->SetCamera(studio.camera);
+  canvas->SetScaling({height, height}, 1);
+  const Ref<TextLabel> text = SceneObject::Create("text", canvas->object)->Add<TextLabel>();
+  RectOf(*text->object).Stretch();
+  text->SetAlign({.5f, .5f});
+  text->SetFontSize(float(height) * .7f);
+  text->SetSmallest(4);
+  text->SetText(label);
+  Canvas::UpdateAll();
+  return studio.Render();
+}

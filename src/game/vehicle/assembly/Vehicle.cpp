@@ -1,0 +1,287 @@
+#include "game/vehicle/assembly/Vehicle.h"
+#include "core/Layers.h"
+#include "core/extensions/SceneExtensions.h"
+#include "engine/core/Register.h"
+#include "engine/core/Text.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/physics/RigidBody.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/cars/front.h"
+#include "game/data/sheets/cars/rear.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/effects/CarEffects.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/assembly/VehicleMaterials.h"
+#include "game/vehicle/assembly/VehicleReflection.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
+
+using engine::Reach, engine::Ref, engine::SceneObject, engine::Vector3;
+
+namespace KovraEngine::Vehicles {
+
+REGISTER(Vehicle);
+
+VehicleBuildOptions VehicleBuildOptions::Default() { return {.Quality = UserSettingsData::Quality()}; }
+
+void VehicleData::Declare(engine::Declaration& d) {
+  FIELD(collisionCorners);
+  FIELD(collisionRoof);
+  FIELD(turnCenterZ);
+  FIELD(bodyOffsetYGarage);
+  FIELD(bodyOffsetYGame);
+  FIELD(wheelDistanceZ);
+  FIELD(wheelDistanceX);
+  FIELD(wheelDistanceRearOffset);
+  FIELD(wheelRadius);
+  FIELD(rearWheelScale);
+  FIELD(wingLegPositions);
+  FIELD(wingAngle);
+}
+void Vehicle::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_CarDataId);
+  FIELD(Data);
+  FIELD(m_CosmeticWheels);
+  OPTIONAL(m_WheelsControllerOverride);
+}
+
+Ref<VehicleVisuals> Vehicle::Visuals() { return SceneObjectExtensions::GetOrAddComponent<VehicleVisuals>(object); }
+Ref<VehicleMaterials> Vehicle::Materials() { return SceneObjectExtensions::GetOrAddComponent<VehicleMaterials>(object); }
+Row<DQuality> Vehicle::Quality() {
+  if (!options.Quality) options.Quality = UserSettingsData::Quality();
+  return options.Quality;
+}
+bool Vehicle::Allows(Row<DPurpose> DQuality::*feature) {
+  Row<DPurpose> flags = (*Quality()).*feature;
+  return flags && flags->GetProperty(options.Purpose);
+}
+
+const std::vector<Ref<engine::MeshRenderer>>& Vehicle::MeshRenderers() {
+  if (renderers.empty()) RefreshMeshRendererList();
+  return renderers;
+}
+void Vehicle::RefreshMeshRendererList() { renderers = object->All<engine::MeshRenderer>(Reach::Below, true); }
+
+// ---- set-up
+
+void Vehicle::AtCreation() {
+  if (!CarData) CarData = Data_Cars::car().Item(m_CarDataId).Get();
+  Visuals()->PartChanged.Add<&Vehicle::OnPartChanged>(this);
+}
+
+void Vehicle::PrepareForBuild(const VehicleBuildOptions& to) {
+  isPrepared = true;
+  options = to;
+}
+void Vehicle::AtFirstFrame() {
+  if (!isPrepared) StartRoutine(SetUpInScene());
+}
+
+// One that stands in a scene, made by no builder.
+engine::Routine Vehicle::SetUpInScene() {
+  PrepareForBuild(VehicleBuildOptions::Default());
+  if (Visuals()->HasDirtyParts()) Visuals()->ApplyVisuals();
+  else ApplyMaterials();
+  co_await engine::NextFrame();
+  co_await StartupAsync();
+}
+
+Ref<engine::Transform> Vehicle::GetClosestWheelTransformToPosition(Vector3 position) const {
+  auto distance = [&](Ref<engine::Transform> wheel) {
+    return wheel ? engine::SqrMagnitude(wheel->Position() - position) : engine::Infinity;
+  };
+  auto nearest = std::ranges::min_element(WheelTransforms, {}, distance);
+  return nearest == WheelTransforms.end() ? nullptr : *nearest;
+}
+
+void Vehicle::SetLayer(int layer) {
+  SceneObjectExtensions::SetLayerDeep(object, layer);
+  if (Ref<SceneObject> dummy = object->Child("Shadow/shadowDummy"))
+    SceneObjectHelpers::SetLayer(dummy, Layers::GlobalProjectionLayer, true);
+}
+
+// ---- measures
+
+void Vehicle::UpdateLocalWheelPositions() {
+  const VehicleData& d = Data;
+  const float half = d.wheelDistanceX / 2, front = d.turnCenterZ * d.wheelDistanceZ, rearRadius = d.wheelRadius * d.rearWheelScale;
+  const float rearHalf = half + d.wheelDistanceRearOffset, rear = front - d.wheelDistanceZ;
+  localWheelPositions = {Vector3(-half, d.wheelRadius, front), Vector3(half, d.wheelRadius, front),
+      Vector3(-rearHalf, rearRadius, rear), Vector3(rearHalf, rearRadius, rear)};
+
+  // Those without a place of their own stand evenly between the axles.
+  cosmeticWheelPositions.clear();
+  const auto free =
+      std::ranges::count_if(m_CosmeticWheels, [](Ref<CosmeticWheel> wheel) { return !wheel || !wheel->fixedPosition; });
+  const Vector3 spacing(0, 0, d.wheelDistanceZ / float(free + 1));
+  const float step = free >= 2 ? 1 / float(free - 1) : 1;
+  float t = 0;
+  for (Ref<CosmeticWheel> wheel : m_CosmeticWheels) {
+    for (int side : {0, 1}) {
+      const Vector3 ahead = localWheelPositions[size_t(side)], behind = localWheelPositions[size_t(side) + 2];
+      cosmeticWheelPositions.push_back(wheel
+              ? wheel->GetPositionAndRadius(ahead, behind, spacing, side ? 1 : -1, d.wheelRadius, rearRadius, t)
+              : engine::Vector4(engine::Lerp(ahead - spacing, behind + spacing, t), engine::Lerp(d.wheelRadius, rearRadius, t)));
+    }
+    if (!wheel || !wheel->fixedPosition) t += step;
+  }
+}
+
+void Vehicle::UpdateColliderPosition() {
+  UpdateLocalWheelPositions();
+  WheelbaseLength = Data.collisionCorners[0].z - Data.collisionCorners[3].z;
+  if (!TransformCollider) return;
+  const auto& wheels = localWheelPositions;
+  const Vector3 middle = (wheels[0] + wheels[1] + wheels[2] + wheels[3]) / 4.f;
+  TransformCollider->SetLocalPosition({middle.x, Data.wheelRadius - BodyOffsetY(), middle.z});
+  TransformCollider->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
+}
+
+// ---- what others touch
+
+void Vehicle::ProcessColliders() {
+  Ref<SceneObject> hull = TransformCollider->object;
+  MeshCollider = SceneObjectExtensions::GetOrAddComponent<engine::MeshCollider>(hull);
+  MeshCollider->SetConvex(true);
+  MeshCollider->SetMesh(nullptr);
+  Ref<engine::RigidBody> body = SceneObjectExtensions::GetOrAddComponent<engine::RigidBody>(hull);
+  body->SetKinematic(true);
+  body->SetMass(std::max(WheelbaseLength, 0.f) * 5 + 20);
+  for (Ref<engine::Transform> part : TransformBody->object->All<engine::Transform>(Reach::Below, true)) {
+    const std::string name = part ? engine::ToLower(part->object->name) : "";
+    if (name.find("[collider]") == name.npos) continue;
+    Ref<engine::MeshRenderer> shape = part->object->Get<engine::MeshRenderer>();
+    if (shape && name.find("collidergame") != name.npos) gameMesh = shape->mesh;
+    else if (shape && name.find("collidergarage") != name.npos) garageMesh = shape->mesh;
+    part->object->Destroy();
+  }
+}
+
+void Vehicle::SetupColliders() {
+  const bool isGarage = options.Environment == DLevel::eEnvironment::Garage;
+  MeshCollider = SceneObjectExtensions::GetOrAddComponent<engine::MeshCollider>(TransformCollider->object);
+  MeshCollider->SetConvex(!isGarage);
+  MeshCollider->SetMesh(isGarage ? garageMesh : gameMesh);
+}
+
+// ---- crashes
+
+void Vehicle::ApplyMaterials() { Materials()->ApplyMaterials(); }
+
+void Vehicle::TriggerCrash() {
+  isCrashed = true;
+  if (Ref<GameEngine> race = GameEngine::InstanceOrDefault())
+    for (Ref<engine::Collider> collider : colliders) {
+      if (!collider) continue;
+      collider->SetEnabled(true);
+      if (race->civilianPhysicsMaterial) collider->SetMaterial(race->civilianPhysicsMaterial);
+    }
+  Materials()->SetWindowCrackedState(true);
+  for (Ref<Component> effect : crashEffects)
+    if (effect) dynamic_cast<IFxCar&>(*effect).TriggerCrash();
+}
+
+void Vehicle::ResetCrash() {
+  isCrashed = false;
+  if (TransformBody) {
+    TransformBody->SetLocalPosition(engine::Vector3Zero);
+    TransformBody->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
+  }
+  if (IsForRace()) Visuals()->ResetWheelRotations();
+  Materials()->SetWindowCrackedState(false);
+  for (Ref<Component> effect : crashEffects)
+    if (effect) dynamic_cast<IFxCar&>(*effect).Clear();
+  for (Ref<engine::Collider> collider : colliders)
+    if (collider) collider->SetEnabled(false);
+  if (MeshCollider) MeshCollider->SetEnabled(true);
+}
+
+void Vehicle::SetFlappyDoors() {
+  for (Ref<Component> effect : crashEffects)
+    if (Ref<FxDoor> door = effect.As<FxDoor>()) door->TriggerCrash();
+}
+
+// ---- lights
+
+void Vehicle::SetupLights() {
+  const bool shine = Allows(&DQuality::lensFlares);
+  BrakeLightPositions.clear();
+  for (Ref<FxLightFlare> flare : flares) {
+    const engine::Transform& place = *flare->object->Transform();
+    flare->isFrontLight = place.LocalPosition().z > 0;
+    flare->SetEnabled(shine);
+    flare->billboardCamera = lightsCamera;
+    if (shine) {
+      flare->Setup(object->Transform()->Forward());
+      flare->object->SetActive(lightsEnabled);
+    }
+    const bool brakes = options.Purpose == DPurpose::ePurpose::player || options.Purpose == DPurpose::ePurpose::opponent;
+    if (brakes && flare->isGameLight && !flare->isFrontLight)
+      BrakeLightPositions.push_back(Vector3(glm::inverse(TransformBody->LocalToWorld()) * engine::Vector4(place.Position(), 1)));
+  }
+  SetLightsIntensityFromParts();
+}
+void Vehicle::SetLightsEnabled(bool to) {
+  lightsEnabled = to;
+  for (Ref<FxLightFlare> flare : flares)
+    if (flare && !flare->isGameLight) flare->object->SetActive(to);
+}
+void Vehicle::SetLightsIntensity(float front, float rear) {
+  frontLight = front;
+  rearLight = rear;
+  for (Ref<FxLightFlare> flare : flares)
+    if (flare) {
+      flare->intensityMultiplier = lightMultiplier;
+      flare->intensity = flare->isFrontLight ? front : rear;
+    }
+}
+void Vehicle::SetLightsIntensityFromParts() {
+  Row<Data_CarsTypes::Front> front = Visuals()->GetPart<Data_CarsTypes::Front>(DPart::ePartType::Front);
+  Row<Data_CarsTypes::Rear> rear = Visuals()->GetPart<Data_CarsTypes::Rear>(DPart::ePartType::Rear);
+  SetLightsIntensity(front ? front->lightIntensity : 0, rear ? rear->lightIntensity : 0);
+}
+void Vehicle::SetLightsIntensityMultiplier(float to) {
+  lightMultiplier = to;
+  SetLightsIntensity(frontLight, rearLight);
+}
+
+void Vehicle::SetupLightsForThumbnailCapture() {
+  SetLightsIntensityFromParts();
+  for (Ref<FxLightFlare> flare : flares)
+    if (flare) flare->HeadlightsOnForThumbnail();
+}
+void Vehicle::SetLightsCamera(Ref<engine::Camera> to) {
+  lightsCamera = to;
+  for (Ref<FxLightFlare> flare : flares)
+    if (flare) flare->billboardCamera = to;
+}
+
+// ---- its image in the floor
+
+Ref<VehicleReflection> Vehicle::CreateReflection() {
+  if (!UserSettingsData::Quality()->showroomReflections) DestroyReflection();
+  else if (!Reflection) Reflection = VehicleReflection::Create(*this);
+  return Reflection;
+}
+void Vehicle::DestroyReflection() {
+  if (Reflection) Reflection->object->Destroy();
+}
+
+// ---- other parts
+
+void Vehicle::OnPartChanged(DPart::ePartType type, Row<DPart> part, Row<DPart>) {
+  if (type != DPart::ePartType::Car) return;
+  CarData = dynamic_cast<DCar*>(part.Get());
+  m_CarDataId = part ? part->id : "";
+}
+
+void Vehicle::OnVisualsApplied(VehicleVisuals&, PartTypeMask updatedParts) {
+  if (updatedParts.IsSet(DPart::ePartType::Front) || updatedParts.IsSet(DPart::ePartType::Rear)) {
+    flares = object->All<FxLightFlare>(Reach::Below, true);
+    SetupLights();
+  }
+  SetupColliders();
+  SetLayer(object->layer);
+}
+
+}  // namespace KovraEngine::Vehicles

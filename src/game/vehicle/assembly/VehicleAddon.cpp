@@ -1,0 +1,36 @@
+#include "game/vehicle/assembly/VehicleAddon.h"
+#include "engine/core/Log.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+namespace KovraEngine::Vehicles {
+
+void VehicleAddon::AtCreation() {
+  GameEvents::EngineStateChanged.Add<&VehicleAddon::InternalOnEngineStateChanged>(this);
+  OnAwake();
+}
+void VehicleAddon::AtDestruction() {
+  GameEvents::EngineStateChanged.Remove<&VehicleAddon::InternalOnEngineStateChanged>(this);
+  if (mVehicle) mVehicle->SetupCompleted.Remove<&VehicleAddon::InternalOnVehicleSetupCompleted>(this);
+  OnDestroying();
+}
+
+void VehicleAddon::AtFirstFrame() {
+  mVehicle = object->Get<Vehicles::Vehicle>(engine::Reach::Above, true);
+  if (!mVehicle) {
+    engine::LogError("[VehicleAddon] No Vehicle component found in parent. Disabling.", this);
+    return SetEnabled(false);
+  }
+  if (mVehicle->IsReady()) InternalOnVehicleSetupCompleted(*mVehicle);
+  else mVehicle->SetupCompleted.Add<&VehicleAddon::InternalOnVehicleSetupCompleted>(this);
+  OnStart();
+}
+
+void VehicleAddon::InternalOnVehicleSetupCompleted(Vehicles::Vehicle& vehicle) {
+  OnVehicleSetupCompleted(vehicle);
+  if (std::exchange(mInitialized, true)) return;
+  mDriftCar = object->Get<KovraEngine::DriftCar>(engine::Reach::Above, true);
+  OnInitializing();
+}
+
+}  // namespace KovraEngine::Vehicles

@@ -1,0 +1,128 @@
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "engine/storage/Resources.h"
+#include "game/boot/ResourceDirectory.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
+
+using engine::Ref, engine::SceneObject;
+
+namespace KovraEngine::Vehicles {
+
+static std::string TemplateOf(const VehicleDescriptor& descriptor) {
+  return ResourceDirectory::vehicleTemplate + descriptor.CarData()->id;
+}
+
+Ref<Vehicle> VehicleBuilder::Build(const VehicleDescriptor& descriptor, VehicleBuildOptions options) {
+  Ref<Vehicle> made = descriptor.CarData() ? engine::Resources::Load<Vehicle>(TemplateOf(descriptor)) : nullptr;
+  if (!made) return nullptr;
+  Ref<Vehicle> vehicle = made->object->Copy()->Get<Vehicle>();
+  vehicle->object->SetActive(false);
+  vehicle->PrepareForBuild(options);
+  vehicle->Visuals()->SetFromDescriptor(descriptor);
+  vehicle->Visuals()->ApplyVisuals();
+  if (options.OptimizeVisuals) vehicle->Visuals()->Optimize();
+  vehicle->Startup();
+  vehicle->object->SetActive(true);
+  return vehicle;
+}
+
+VehicleBuilder::Task VehicleBuilder::BuildAsync(const VehicleDescriptor& descriptor, VehicleBuildOptions options) {
+  Task task = engine::MakeShared<VehicleBuildTask>(descriptor, options);
+  Instance()->mTaskQueue.push_back(task);
+  return task;
+}
+
+engine::Routine VehicleBuilder::LoadModels(std::vector<VehicleDescriptor> looks) {
+  using Type = DPart::ePartType;
+  std::vector<engine::Shared<engine::ResourceLoad>> loads;
+  for (const VehicleDescriptor& look : looks) {
+    if (!look.CarData()) continue;
+    loads.push_back(engine::Resources::LoadAsync<Vehicles::Vehicle>(TemplateOf(look)));
+    for (Type type : {Type::Car, Type::Front, Type::Side, Type::Rear, Type::Hood, Type::Wing, Type::Rim})
+      if (const std::string path = VehicleVisuals::ModelPath(look.GetPart(type), look.CarData()); !path.empty())
+        loads.push_back(engine::Resources::LoadAsync<SceneObject>(path));
+  }
+  for (auto& load : loads)
+    while (!load->IsDone()) co_await engine::NextFrame();
+}
+
+void VehicleBuilder::CancelAllBuildTasks() {
+  Ref<VehicleBuilder> builder = InstanceOrDefault();
+  if (!builder) return;
+  for (Task& task : std::vector(builder->mRunningTasks)) task->Cancel();
+  for (Task& task : std::exchange(builder->mTaskQueue, {})) task->Cancel();
+}
+
+void VehicleBuilder::EachFrame() {
+  std::erase_if(mRunningTasks, [](const Task& task) { return task->IsCompleted(); });
+  while (!mTaskQueue.empty() && mRunningTasks.size() < MaxConcurrentTasks) {
+    Task task = mTaskQueue.front();
+    mTaskQueue.pop_front();
+    if (task->IsCompleted()) continue;  // cancelled while it waited
+    mRunningTasks.push_back(task);
+    task->mState = VehicleBuildTask::TaskState::Running;
+    task->mRoutine = StartRoutine(task->Run(task));
+  }
+}
+
+// ---- a task
+
+// Where cars stand until someone takes them: far from every camera.
+static Ref<SceneObject> VehicleHolder() {
+  static engine::Static<Ref<SceneObject>> holder;
+  if (!holder) {
+    holder = SceneObject::Create("VehicleHolder");
+    holder->Transform()->SetPosition(engine::Vector3(-1740));
+  }
+  return holder;
+}
+
+// Whoever else destroys the car while it is being built ends the task too.
+engine::Routine VehicleBuildTask::Run([[maybe_unused]] engine::Shared<VehicleBuildTask> me) {
+  if (!mDescriptor.CarData()) {
+    End(TaskState::Failed);
+    co_return;
+  }
+  auto load = engine::Resources::LoadAsync<Vehicles::Vehicle>(TemplateOf(mDescriptor));
+  while (!load->IsDone()) co_await engine::NextFrame();
+  if (!load->Result()) {
+    End(TaskState::Failed);
+    co_return;
+  }
+  mVehicle = load->Result()->object->Copy(VehicleHolder())->Get<Vehicles::Vehicle>();
+  mVehicle->object->SetActive(false);
+  mVehicle->PrepareForBuild(mOptions);
+  mVehicle->Visuals()->SetFromDescriptor(mDescriptor);
+  Ref<engine::RunningRoutine> applying = mVehicle->Visuals()->ApplyVisualsAsync();
+  do co_await engine::NextFrame();
+  while (applying && mVehicle);
+  if (!mVehicle) {
+    End(TaskState::Failed);
+    co_return;
+  }
+  if (mOptions.OptimizeVisuals) mVehicle->Visuals()->Optimize();
+  engine::Routine startup = mVehicle->StartupAsync();
+  co_await startup;
+  if (!mVehicle) {
+    End(TaskState::Failed);
+    co_return;
+  }
+  mVehicle->object->SetActive(true);
+  mRoutine = nullptr;
+  End(TaskState::Success);
+}
+
+void VehicleBuildTask::End(TaskState state) {
+  if (IsCompleted()) return;
+  mState = state;
+  if (state != TaskState::Success) {
+    if (mRoutine) mRoutine->Stop();
+    DropVehicle();
+  }
+  Completed(*this);
+}
+void VehicleBuildTask::DropVehicle() {
+  if (mVehicle) mVehicle->object->Destroy();
+  mVehicle = nullptr;
+}
+
+}  // namespace KovraEngine::Vehicles

@@ -1,0 +1,79 @@
+#pragma once
+#include <deque>
+#include "core/MonoSingleton.h"
+#include "engine/core/Event.h"
+#include "engine/core/Pointers.h"
+#include "engine/core/Routine.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/assembly/VehicleDescriptor.h"
+
+namespace KovraEngine::Vehicles {
+
+class VehicleBuilder;
+
+// A car that is being built over several frames. A routine can wait for it: while (!task->IsCompleted()) ...
+class VehicleBuildTask : public engine::Object {
+ public:
+  ENUM_IN_CLASS(TaskState, Pending, Running, Success, Cancelled, Failed)
+
+  VehicleBuildTask(VehicleDescriptor descriptor, VehicleBuildOptions options)
+      : mDescriptor(std::move(descriptor)), mOptions(options) {}
+  ~VehicleBuildTask() override {
+    if (!IsCompleted()) DropVehicle();
+  }
+  // after success the caller's; it stands far away until he moves it
+  engine::Ref<Vehicles::Vehicle> Vehicle() const { return mVehicle; }
+  TaskState State() const { return mState; }
+  bool IsRunning() const { return mState == TaskState::Running; }
+  bool IsSuccess() const { return mState == TaskState::Success; }
+  bool IsCancelled() const { return mState == TaskState::Cancelled; }
+  bool IsFailed() const { return mState == TaskState::Failed; }
+  bool IsCompleted() const { return mState > TaskState::Running; }
+  bool IsDone() const { return IsCompleted(); }  // for co_await
+  void Cancel() { End(TaskState::Cancelled); }   // the car goes
+  engine::Event<VehicleBuildTask&> Completed;    // once
+
+ private:
+  friend class VehicleBuilder;
+  engine::Routine Run(engine::Shared<VehicleBuildTask> me);  // me: keeps it alive while it runs
+  void End(TaskState state);
+  void DropVehicle();
+
+  VehicleDescriptor mDescriptor;
+  VehicleBuildOptions mOptions;
+  engine::Ref<Vehicles::Vehicle> mVehicle;
+  engine::Ref<engine::RunningRoutine> mRoutine;
+  TaskState mState = TaskState::Pending;
+};
+
+// Builds cars from their looks: at once for races, or as tasks of which two run at a time, for screens that show many.
+class VehicleBuilder : public MonoSingleton<VehicleBuilder>::Default {
+ public:
+  static constexpr size_t MaxConcurrentTasks = 2;
+  using Task = engine::Shared<VehicleBuildTask>;
+
+  // None: there is no such car.
+  static engine::Ref<Vehicle> Build(
+      const VehicleDescriptor& descriptor, VehicleBuildOptions options = VehicleBuildOptions::Default());
+  static engine::Ref<Vehicle> Build(const std::string& descriptor, VehicleBuildOptions options = VehicleBuildOptions::Default()) {
+    return Build(VehicleDescriptor(descriptor), options);
+  }
+  static Task BuildAsync(const VehicleDescriptor& descriptor, VehicleBuildOptions options = VehicleBuildOptions::Default());
+  static Task BuildAsync(const std::string& descriptor, VehicleBuildOptions options = VehicleBuildOptions::Default()) {
+    return BuildAsync(VehicleDescriptor(descriptor), options);
+  }
+  static engine::Routine LoadModels(std::vector<VehicleDescriptor> looks);  // of cars that are soon built at once: beside the game
+  static void CancelAllBuildTasks();
+
+  void EachFrame() override;
+
+ protected:
+  void OnAwake() override { object->KeepAcrossScenes(); }
+  void OnDestroyed() override {}
+
+ private:
+  std::deque<Task> mTaskQueue;
+  std::vector<Task> mRunningTasks;
+};
+
+}  // namespace KovraEngine::Vehicles

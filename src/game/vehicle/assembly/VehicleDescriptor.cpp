@@ -1,0 +1,223 @@
+#include "game/vehicle/assembly/VehicleDescriptor.h"
+#include <charconv>
+#include "core/extensions/EnumHelpers.h"
+#include "core/extensions/TextExtensions.h"
+#include "game/data/sheets/cars/decal.h"
+#include "game/data/sheets/cars/front.h"
+#include "game/data/sheets/cars/hood.h"
+#include "game/data/sheets/cars/paint.h"
+#include "game/data/sheets/cars/rear.h"
+#include "game/data/sheets/cars/rim.h"
+#include "game/data/sheets/cars/side.h"
+#include "game/data/sheets/cars/wing.h"
+#include "game/profile/UserCarData.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
+
+std::string PartTypeMask::ToString() const {
+  std::string names;
+  for (int type = 0; type < int(DPart::ePartType::MAX); ++type)
+    if (IsSet(DPart::ePartType(type)))
+      names.append(names.empty() ? "" : "|").append(engine::EnumNames<DPart::ePartType>::Of(DPart::ePartType(type)));
+  return "PartTypeMask(" + names + ")";
+}
+
+namespace KovraEngine::Vehicles {
+
+using Type = DPart::ePartType;
+static constexpr char TokenPair = '=', TokenBlock = ';';
+
+static std::string NameOf(Type type) { return std::string(engine::EnumNames<Type>::Of(type)); }
+
+VehicleDescriptor::VehicleDescriptor(const UserCarData& userCarData) : VehicleDescriptor(userCarData.CarCustomiseData()) {}
+VehicleDescriptor::VehicleDescriptor(const Vehicle& vehicle) {
+  engine::Ref<VehicleVisuals> visuals = vehicle.object->Get<VehicleVisuals>();
+  for (int type = 0; visuals && type < slots; ++type) SetPart(Type(type), visuals->GetPart(Type(type)));
+}
+
+// ---- slots
+
+Row<Data_CarsTypes::Front> VehicleDescriptor::Front() const { return GetPart<Data_CarsTypes::Front>(Type::Front); }
+Row<Data_CarsTypes::Hood> VehicleDescriptor::Hood() const { return GetPart<Data_CarsTypes::Hood>(Type::Hood); }
+Row<Data_CarsTypes::Side> VehicleDescriptor::Side() const { return GetPart<Data_CarsTypes::Side>(Type::Side); }
+Row<Data_CarsTypes::Rear> VehicleDescriptor::Rear() const { return GetPart<Data_CarsTypes::Rear>(Type::Rear); }
+Row<Data_CarsTypes::Wing> VehicleDescriptor::Wing() const { return GetPart<Data_CarsTypes::Wing>(Type::Wing); }
+Row<Data_CarsTypes::Rim> VehicleDescriptor::Rim() const { return GetPart<Data_CarsTypes::Rim>(Type::Rim); }
+Row<Data_CarsTypes::Paint> VehicleDescriptor::Paint() const { return GetPart<Data_CarsTypes::Paint>(Type::Paint); }
+Row<Data_CarsTypes::Decal> VehicleDescriptor::Decal() const { return GetPart<Data_CarsTypes::Decal>(Type::Decal); }
+
+std::vector<Row<DPart>> VehicleDescriptor::Parts() const {
+  std::vector<Row<DPart>> set;
+  for (Row<DPart> part : mParts)
+    if (part) set.push_back(part);
+  return set;
+}
+bool VehicleDescriptor::AllSet(PartTypeMask types) const {
+  for (int type = 0; type < slots; ++type)
+    if (types.IsSet(Type(type)) && !mParts[type]) return false;
+  return true;
+}
+bool VehicleDescriptor::AnySet(PartTypeMask types) const {
+  for (int type = 0; type < slots; ++type)
+    if (types.IsSet(Type(type)) && mParts[type]) return true;
+  return false;
+}
+bool VehicleDescriptor::Contains(Row<DPart> part) const { return part && std::ranges::find(mParts, part) != mParts.end(); }
+
+void VehicleDescriptor::SetPart(Type type, Row<DPart> part) {
+  if (!part || part->partType != type) ClearPart(type);
+  else if (type != Type::Tyre) mParts.at(int(type)) = part;
+}
+VehicleDescriptor& VehicleDescriptor::SetPart(Row<DPart> part) {
+  if (part) SetPart(part->partType, part);
+  return *this;
+}
+VehicleDescriptor& VehicleDescriptor::SetPart(Type type, const std::string& id) { return SetPart(DPart::GetPart(type, id)); }
+VehicleDescriptor& VehicleDescriptor::ClearPart(Type type) {
+  mParts.at(int(type)) = nullptr;
+  return *this;
+}
+VehicleDescriptor& VehicleDescriptor::ClearParts(PartTypeMask types) {
+  for (int type = 0; type < slots; ++type)
+    if (types.IsSet(Type(type))) mParts[type] = nullptr;
+  return *this;
+}
+VehicleDescriptor& VehicleDescriptor::Clear() {
+  mParts.fill(nullptr);
+  return *this;
+}
+VehicleDescriptor& VehicleDescriptor::CopyFrom(const VehicleDescriptor& other) {
+  for (Row<DPart> part : other.mParts) SetPart(part);
+  return *this;
+}
+
+// ---- as text
+
+std::string VehicleDescriptor::Serialize(const std::function<Row<DPart>(Type)>& partGetter) {
+  std::string text;
+  for (Type type : {Type::Car, Type::Paint, Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Wing, Type::Rim, Type::Decal}) {
+    const Row<DPart> part = partGetter(type);
+    if (!part || part->id == "none") continue;
+    if (!text.empty()) text += TokenBlock;
+    text += NameOf(type) + TokenPair + part->id;
+  }
+  return text;
+}
+std::string VehicleDescriptor::Serialize() const {
+  return Serialize([this](Type type) { return GetPart(type); });
+}
+std::string VehicleDescriptor::Serialize(const VehicleVisuals& visuals) {
+  return Serialize([&](Type type) { return visuals.GetPart(type); });
+}
+
+std::string VehicleDescriptor::CleanSerializedString(const std::string& text) {
+  std::string clean;
+  for (std::string_view rest = text; !rest.empty();) {
+    const char32_t c = engine::TakeCharacter(rest);
+    const bool isControl = c < 0x20 || (c >= 0x7F && c < 0xA0), isSeparator = c == TokenPair || c == TokenBlock;
+    if (isControl || Norv::Extensions::IsWhiteSpace(c) || (isSeparator && clean.ends_with(char(c)))) continue;
+    engine::AppendCharacter(clean, c);
+  }
+  return clean;
+}
+
+// By name in any letter case, or by number; None for all that is no slot.
+static Type SlotNamed(const std::string& token) {
+  int number = -1;
+  const char* end = token.data() + token.size();
+  const auto [after, error] = std::from_chars(token.data(), end, number);
+  const Type type = error == std::errc() && after == end ? Type(number) : EnumHelpers::ToEnum(token, Type::None);
+  return type >= Type::Car && type <= Type::Decal ? type : Type::None;
+}
+
+VehicleDescriptor& VehicleDescriptor::Deserialize(const std::string& serializedData, bool safeMode) {
+  Clear();
+  if (serializedData.empty()) return *this;
+  const std::string text = CleanSerializedString(serializedData);
+  for (const std::string& block : Norv::Extensions::Split(text, TokenBlock)) {
+    const size_t sign = block.find(TokenPair);
+    if (sign == block.npos || sign + 1 == block.size()) continue;
+    const Type type = SlotNamed(block.substr(0, sign));
+    if (type == Type::None) continue;
+    const std::string id = block.substr(sign + 1);
+    if (const Row<DPart> part = DPart::GetPart(type, id)) SetPart(type, part);
+    else engine::LogInfo("[VehicleDescriptor] Part not found: id=" + id + ", type=" + NameOf(type));
+  }
+  if (!safeMode) return *this;
+  try {
+    return FixInvalidParts();
+  } catch (...) {
+    engine::LogInfo("[VehicleDescriptor] Fatal deserialization error: " + text);
+    throw;
+  }
+}
+
+VehicleDescriptor& VehicleDescriptor::FixInvalidParts() {
+  if (!CarData()) SetPart(Type::Car, DCar::GetRandomCar());
+  const Row<DCar> car = CarData();
+  std::optional<VehicleDescriptor> carDefault;
+  for (int slot = int(Type::Front); slot < slots; ++slot) {
+    const Type type = Type(slot);
+    if (DPart::IsOptionalPartType(type) || DPart::IsPartValidForCar(car, GetPart(type))) continue;
+    if (!carDefault) carDefault.emplace(car->GetDefaultSerializedDescriptor(), false);
+    SetPart(type, SelectReplacementPart(type, *carDefault));
+  }
+  return *this;
+}
+
+Row<DPart> VehicleDescriptor::SelectReplacementPart(Type partType, const VehicleDescriptor& carDefaultDescriptor) const {
+  const Row<DPart> usual = carDefaultDescriptor.GetPart(partType);
+  return usual ? usual : DPart::GetFirstPartForCar(CarData(), partType);
+}
+
+Row<DPart> VehicleDescriptor::FindPart(const std::string& serializedData, Type partType) {
+  return VehicleDescriptor(serializedData).GetPart(partType);
+}
+
+// ---- validity
+
+bool VehicleDescriptor::Validate() const {
+  const Row<DCar> car = CarData();
+  if (!car) return false;
+  for (int slot = int(Type::Front); slot < slots; ++slot)
+    if (!DPart::IsOptionalPartType(Type(slot)) && !DPart::IsPartValidForCar(car, mParts[slot])) return false;
+  return true;
+}
+
+bool VehicleDescriptor::Validate(const std::string& serializedData, std::string& error, ValidationFlags flags) {
+  error.clear();
+  if (serializedData.empty()) {
+    error = "Descriptor is null or an empty string;";
+    return false;
+  }
+  const VehicleDescriptor descriptor(serializedData, false);
+  const Row<DCar> car = descriptor.CarData();
+  if (!car) {
+    error = "Missing: Car;";
+    return false;
+  }
+  if (!(int(flags) & int(ValidationFlags::MissingRequiredParts))) return true;
+  for (Type type : {Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Rim, Type::Decal}) {
+    if (car->carType == eCarType::NonPlayer && type <= Type::Rear) continue;
+    if (!descriptor.IsSet(type) && DPart::GetFirstPartForCar(car, type)) error += "Missing: " + NameOf(type) + ";";
+  }
+  return error.empty();
+}
+
+// ---- random looks
+
+VehicleDescriptor VehicleDescriptor::Random(RandomCarSelectOptions cars, RandomVehicleOptions options) {
+  return Random(DCar::GetRandomCar(cars), options);
+}
+VehicleDescriptor VehicleDescriptor::Random(Row<DCar> carType, RandomVehicleOptions options) {
+  if (!carType) throw std::invalid_argument("carType");
+  VehicleDescriptor descriptor(carType);
+  for (int slot = int(Type::Front); slot < slots; ++slot) {
+    if (options.ExcludePartMask.IsSet(Type(slot))) continue;
+    const auto parts = DPart::GetPartsForCar(carType, Type(slot));
+    if (!parts.empty()) descriptor.SetPart(parts[engine::Random::Range(0, int(parts.size()))]);
+  }
+  return descriptor;
+}
+
+}  // namespace KovraEngine::Vehicles

@@ -1,0 +1,41 @@
+#include "game/vehicle/assembly/VehicleMaterialCache.h"
+#include "engine/render/LaterTexture.h"
+#include "engine/storage/Resources.h"
+#include "game/boot/ResourceDirectory.h"
+
+using engine::Material, engine::Ref, engine::Texture;
+
+engine::Static<std::map<std::string, engine::Owned<Material>>> VehicleMaterialCache::materials;
+engine::Static<std::map<std::string, Ref<Texture>>> VehicleMaterialCache::textures;
+
+Ref<Material> VehicleMaterialCache::Get(const std::string& key, const std::string& path, Ref<engine::Shader> shader) {
+  if (auto found = materials.find(key); found != materials.end()) return found->second.get();
+  Ref<Material> source = engine::Resources::Load<Material>(path);
+  if (!source) return nullptr;
+  engine::Owned<Material>& copy = materials[key] = source->Copy();
+  if (shader) copy->SetShader(shader);
+  return copy.get();
+}
+Ref<Material> VehicleMaterialCache::GetWindowMaterial(DLevel::eEnvironment environment) {
+  return Get("window_" + std::to_string(int(environment)),
+      ResourceDirectory::vehicleMaterial +
+          ("material_window_" + std::string(engine::EnumNames<DLevel::eEnvironment>::Of(environment))),
+      nullptr);
+}
+Ref<Texture> VehicleMaterialCache::GetTexture(const std::string& assetPath) {
+  Ref<Texture>& known = textures[assetPath];
+  if (!known) known = engine::Resources::Load<Texture>(assetPath);
+  if (const Ref<engine::LaterTexture> painted = known.As<engine::LaterTexture>()) {
+    // unless it is on show
+    for (auto& [path, other] : textures)
+      if (auto old = other.As<engine::LaterTexture>(); old && old != painted) old->Unload();
+    painted->PaintNow();
+  }
+  return known;
+}
+void VehicleMaterialCache::Clear() {
+  materials.clear();
+  for (auto& [path, texture] : textures)
+    if (texture) engine::Resources::Unload(texture);
+  textures.clear();
+}

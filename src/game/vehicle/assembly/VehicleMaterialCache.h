@@ -1,0 +1,23 @@
+#pragma once
+#include <map>
+#include "engine/core/Static.h"
+#include "engine/render/Material.h"
+#include "engine/render/Shader.h"
+#include "game/data/races/DLevel.h"
+
+// One copy of each material of cars, shared by all of them, and their textures. None: there is no such resource.
+class VehicleMaterialCache {
+ public:
+  static engine::Ref<engine::Material> GetMaterial(const std::string& assetPath) { return Get(assetPath, assetPath, nullptr); }
+  static engine::Ref<engine::Material> GetMaterialWithShader(engine::Ref<engine::Shader> shader, const std::string& assetPath) {
+    return Get("[" + (shader ? shader->name : "") + "]" + assetPath, assetPath, shader);
+  }
+  static engine::Ref<engine::Material> GetWindowMaterial(DLevel::eEnvironment environment);
+  static engine::Ref<engine::Texture> GetTexture(const std::string& assetPath);
+  static void Clear();  // after a race: those who still show one apply theirs again
+
+ private:
+  static engine::Ref<engine::Material> Get(const std::string& key, const std::string& path, engine::Ref<engine::Shader> shader);
+  static engine::Static<std::map<std::string, engine::Owned<engine::Material>>> materials;
+  static engine::Static<std::map<std::string, engine::Ref<engine::Texture>>> textures;
+};

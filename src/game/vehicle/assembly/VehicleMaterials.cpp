@@ -1,0 +1,161 @@
+#include "game/vehicle/assembly/VehicleMaterials.h"
+#include "engine/core/Text.h"
+#include "game/boot/ResourceDirectory.h"
+#include "game/data/sheets/cars/decal.h"
+#include "game/data/sheets/cars/paint.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/assembly/VehicleMaterialCache.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
+
+using engine::Material, engine::PropertyBlock, engine::PropertyId, engine::Ref, engine::Shader;
+using Cache = VehicleMaterialCache;
+using enum DPart::ePartType;
+
+namespace KovraEngine::Vehicles {
+
+static Ref<Material> Common(const std::string& name) { return Cache::GetMaterial(ResourceDirectory::vehicleMaterial + name); }
+
+void VehicleMaterials::FilterMeshRenderers(const std::string& idMaterial, const Renderers& inList, Renderers& outList,
+    Ref<Material> excludeMaterial, bool exactNameMatchOnly) {
+  const std::string marker = "[" + idMaterial + (exactNameMatchOnly ? "]" : "");
+  for (Ref<engine::MeshRenderer> renderer : inList) {
+    if (!renderer || !renderer->mesh || renderer->object->tag == IGNORE_MATERIAL_TAG) continue;
+    if (excludeMaterial && renderer->SharedMaterial() == excludeMaterial) continue;
+    if (renderer->mesh->name.find(marker) != std::string::npos || renderer->object->name.find(marker) != std::string::npos)
+      outList.push_back(renderer);
+  }
+}
+
+void VehicleMaterials::Assign(
+    const std::string& idMaterial, Ref<Material> material, const PropertyBlock& block, bool exactMatchOnly) {
+  Ref<Vehicle> vehicle = object->Get<Vehicle>();
+  Renderers found;
+  FilterMeshRenderers(idMaterial, vehicle->MeshRenderers(), found, nullptr, exactMatchOnly);
+  for (Ref<engine::MeshRenderer> renderer : found) {
+    renderer->receivesShadow = vehicle->BuildOptions().Environment != DLevel::eEnvironment::Garage;
+    renderer->castsShadow = false;  // the car has a simpler shape for that
+    renderer->SetSharedMaterial(material);
+    renderer->SetPropertyBlock(block);
+  }
+}
+
+VehicleMaterials& VehicleMaterials::ApplyMaterials() {
+  Vehicle& vehicle = *object->Get<Vehicle>();
+  VehicleVisuals& visuals = *vehicle.Visuals();
+  SetPaint(visuals);
+  Assign("body", Common("material_body"), {}, false);
+  Assign("tyre", Common(vehicle.IsForRace() ? "material_tyre" : "material_tyre_garage"), {});
+  for (const char* id : {"chrome", "carbon", "dish", "licence", "glass", "lights", "barrelSilver", "rimLogoHRE"})
+    Assign(id, Common(std::string("material_") + id), {});
+  SetOwnPaint(visuals, Wing);
+  SetOwnPaint(visuals, Hood);
+  Ref<Material> glass = Cache::GetWindowMaterial(vehicle.BuildOptions().Environment);
+  for (const char* id : {"window", "cracked"}) Assign(id, glass, WindowLook(glass, false));
+  if (vehicle.CarData && !vehicle.CarData->usesDrumBrake && vehicle.Allows(&DQuality::discBrakes)) {
+    PropertyBlock caliper;
+    caliper.SetColour("_Color", vehicle.CarData->caliperColor);
+    Assign("caliper", Common("material_caliper"), caliper);
+  }
+  return *this;
+}
+
+void VehicleMaterials::SetOwnPaint(VehicleVisuals& visuals, DPart::ePartType type) {
+  if (std::string name; TryGetMaterialNameFromPart(visuals.GetPart(type), name))
+    Assign("paint" + std::string(engine::EnumNames<DPart::ePartType>::Of(type)),
+        Cache::GetMaterial(ResourceDirectory::vehiclePaint + name), {});
+}
+bool VehicleMaterials::TryGetMaterialNameFromPart(Row<DPart> part, std::string& materialName) {
+  const size_t mark = part ? part->id.find('#') : std::string::npos;
+  materialName = mark == std::string::npos ? "" : part->id.substr(mark + 1);
+  return !materialName.empty();
+}
+
+// ---- paint
+
+static Ref<Shader> PaintShader(Vehicle& vehicle) {
+  if (vehicle.BuildOptions().Purpose == DPurpose::ePurpose::ghost) return Shader::Find("Kovra/CarPaintGhost");
+  if (vehicle.BuildOptions().Environment != DLevel::eEnvironment::Garage) return Shader::Find("Kovra/VF_Shadows_CarPaint");
+  return Shader::Find(vehicle.Allows(&DQuality::highQualityShader) ? "Kovra/CarPaintHigh" : "Kovra/CarPaintLow");
+}
+
+void VehicleMaterials::SetPaint(VehicleVisuals& visuals) {
+  Row<DPart> paint = visuals.GetPart(Paint);
+  if (!paint) return;
+  Vehicle& vehicle = *object->Get<Vehicle>();
+  Ref<Material> source = Cache::GetMaterialWithShader(PaintShader(vehicle), ResourceDirectory::vehiclePaint + paint->id);
+  if (!source) return engine::LogError("[VehicleMaterials] Paint not found: " + paint->id);
+  if (!mPaintMaterial || mPaintMaterial->GetShader() != source->GetShader() || mPaintMaterialId != paint->id) {
+    mPaintMaterial = source->Copy();
+    mPaintMaterialId = paint->id;
+  }
+  vehicle.PaintMaterial = mPaintMaterial.get();
+  mPaintPropertyBlock.Clear();
+  if (vehicle.BuildOptions().Purpose == DPurpose::ePurpose::ghost) SetGhostLook();
+  SetDecal(visuals);
+  ApplyPaintMaterialPropertyBlock();
+}
+VehicleMaterials& VehicleMaterials::ApplyPaintMaterialPropertyBlock() {
+  if (mPaintMaterial) Assign("paint", mPaintMaterial.get(), mPaintPropertyBlock);
+  return *this;
+}
+
+// The opposite of the paint's colour.
+void VehicleMaterials::SetGhostLook() {
+  const engine::Colour paint = mPaintMaterial->GetColour("_MainColor");
+  mPaintPropertyBlock.SetTexture("_GhostTex", Cache::GetTexture(ResourceDirectory::vehiclePaint + "Textures/GhostGrid"));
+  mPaintPropertyBlock.SetVector("_GhostTex_ST", {25, 25, 0, 0});
+  mPaintPropertyBlock.SetColour("_GhostColor", {1 - paint.r, 1 - paint.g, 1 - paint.b, 1});
+  mPaintPropertyBlock.SetFloat("_GhostScroll", 2);
+  mPaintPropertyBlock.SetFloat("_GhostSin", 5);
+}
+
+void VehicleMaterials::SetDecal(VehicleVisuals& visuals) {
+  Row<Data_CarsTypes::Decal> decal = visuals.GetPart<Data_CarsTypes::Decal>(Decal);
+  Row<Data_CarsTypes::Paint> paint = visuals.GetPart<Data_CarsTypes::Paint>(Paint);
+  const bool hasDecal = decal && engine::ToLower(decal->id) != "noned";
+  mPaintPropertyBlock.SetFloat("_DecalPower", hasDecal ? paint->decalPower * decal->decalPower : 0);
+  mPaintPropertyBlock.SetFloat("_DecalChannel", hasDecal ? float(decal->uvMap) : 0);
+  if (!hasDecal) return;
+  const std::string path = ResourceDirectory::vehicleDecal + (decal->overrideTexture.empty() ? decal->id : decal->overrideTexture);
+  if (Ref<engine::Texture> picture = Cache::GetTexture(path)) mPaintPropertyBlock.SetTexture("_DecalMap", picture);
+  else engine::LogError("[VehicleMaterials] Decal texture not found: " + path);
+  mPaintPropertyBlock.SetVector("_DecalMap_ST", decal->uv);
+}
+
+// ---- glass
+
+PropertyBlock VehicleMaterials::WindowLook(Ref<Material> glass, bool isCracked) {
+  PropertyBlock look;
+  Row<DCar> car = object->Get<Vehicle>()->CarData;
+  for (const char* tint : {"_MainColor", "_Color"}) {
+    if (!glass || !car || !glass->HasProperty(tint)) continue;
+    engine::Colour colour = glass->GetColour(tint);
+    colour.a = car->windowTint;
+    look.SetColour(tint, colour);
+    break;
+  }
+  if (isCracked) look.SetTexture("_MainTex", Cache::GetTexture(ResourceDirectory::vehicleMaterial + "material_windowCracked"));
+  return look;
+}
+
+VehicleMaterials& VehicleMaterials::SetWindowCrackedState(bool isCracked) {
+  Ref<Vehicle> vehicle = object->Get<Vehicle>();
+  Ref<Material> glass = Cache::GetWindowMaterial(vehicle->BuildOptions().Environment);
+  Renderers cracked;
+  FilterMeshRenderers("cracked", vehicle->MeshRenderers(), cracked, nullptr, true);
+  Assign(cracked.empty() ? "material_cracked" : "cracked", glass, WindowLook(glass, isCracked));
+  return *this;
+}
+
+VehicleMaterials& VehicleMaterials::SetMaterialToAllRenderers(const std::string& materialPath) {
+  Ref<Material> material = Cache::GetMaterial(materialPath);
+  if (!material) return *this;
+  for (Ref<engine::MeshRenderer> renderer : object->Get<Vehicle>()->MeshRenderers())
+    if (renderer && renderer->object->name != "shadowDummy") {
+      renderer->SetSharedMaterial(material);
+      renderer->SetPropertyBlock({});
+    }
+  return *this;
+}
+
+}  // namespace KovraEngine::Vehicles

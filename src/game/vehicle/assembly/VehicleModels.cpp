@@ -1,0 +1,218 @@
+#include "core/extensions/SceneExtensions.h"
+#include "engine/core/Text.h"
+#include "engine/storage/Resources.h"
+#include "game/boot/ResourceDirectory.h"
+#include "game/data/sheets/cars/hood.h"
+#include "game/data/sheets/cars/tyre.h"
+#include "game/race/effects/FxDoor.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/assembly/VehicleAssetManager.h"
+#include "game/vehicle/assembly/VehicleMaterials.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
+
+using engine::Ref, engine::SceneObject, engine::Transform, engine::Vector3;
+
+namespace KovraEngine::Vehicles {
+
+static constexpr float caliperOut = .19f;  // m from the axle
+
+// ---- where models come from
+
+std::string VehicleVisuals::ModelPath(Row<DPart> part, Row<DCar> body) {
+  if (!part || part->IsNonePart || engine::ToLower(part->en).ends_with("none")) return "";
+  const std::string model =
+      "model_" + (part->partType == Type::Wing || part->partType == Type::Hood ? part->id.substr(0, part->id.find('#')) : part->id);
+  switch (part->partType) {
+    case Type::Tyre:
+    case Type::None: return ResourceDirectory::vehicleTyres + model;
+    case Type::Wing: return ResourceDirectory::vehicleWings + model;
+    case Type::Rim: return ResourceDirectory::vehicleRims + model;
+    default: return ResourceDirectory::vehicleModel + (body ? body->id : "") + "/" + model;
+  }
+}
+
+bool VehicleVisuals::ShouldShowBrakes() const { return hasBrakes && object->Get<Vehicle>()->Allows(&DQuality::discBrakes); }
+
+std::array<std::string, 4> VehicleVisuals::WheelModelPaths() const {
+  if (!IsPartDirty(Type::Tyre) && !IsPartDirty(Type::Rim)) return {};
+  std::array<std::string, 4> paths{GetPartAssetPath(GetPart(Type::Rim)), GetPartAssetPath(Body()->tyre)};
+  if (!ShouldShowBrakes()) return paths;
+  if (Body()->usesDrumBrake) paths[2] = ResourceDirectory::vehicleDrumBrakes + "model_drumBrake";
+  else {
+    paths[2] = ResourceDirectory::vehicleDiscBrakes + "model_discBrake";
+    paths[3] = ResourceDirectory::vehicleDiscBrakes + "model_discBrake_caliper";
+  }
+  return paths;
+}
+
+// ---- parts of the body
+
+static Ref<Transform> Stand(SceneObject& what, Ref<SceneObject> parent) {
+  what.SetParent(parent, false);
+  Ref<Transform> place = what.Transform();
+  place->SetLocalPosition(engine::Vector3Zero);
+  place->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
+  place->SetLocalScale(engine::Vector3One);
+  return place;
+}
+
+void VehicleVisuals::PlaceModel(Type type, Object model, Ref<Transform> parent, const std::string& name) {
+  if (!model) return engine::LogInfo("[VehicleVisuals] Failed to load asset: " + GetPartAssetPath(GetPart(type)), object);
+  Ref<SceneObject> copy = model->Copy();
+  copy->name = name.empty() ? model->name : name;
+  copy->SetActive(false);
+  At(type).pending = Stand(*copy, parent->object);
+  // A part with a paint of its own says so behind a "#"; its painted pieces are marked as its own.
+  if (GetPart(type)->id.find('#') != std::string::npos)
+    for (Ref<Transform> part : copy->All<Transform>(engine::Reach::Below, true))
+      if (const size_t mark = part->object->name.find("[paint]"); mark != std::string::npos)
+        part->object->name.replace(mark, 7, "[paint" + std::string(engine::EnumNames<Type>::Of(type)) + "]");
+  VehicleAssetManager::Register(*copy, model);
+}
+
+void VehicleVisuals::SetupTransforms() {
+  Vehicle& vehicle = *object->Get<Vehicle>();
+  vehicle.TransformBody = body;
+  vehicle.TransformCollider = collider;
+  if (!body) return engine::LogError("[VehicleVisuals] Vehicle has no body transform.", object);
+  vehicle.UpdateColliderPosition();
+  for (size_t i = 0; i < wheels.size(); ++i)
+    SetupWheel(wheels[i], vehicle.LocalWheelPositions()[i], vehicle.Data.wheelRadius * (i > 1 ? vehicle.Data.rearWheelScale : 1));
+  for (size_t i = 0; i < cosmeticWheels.size(); ++i) {
+    const engine::Vector4 place = vehicle.CosmeticWheelPositions().at(i);
+    SetupWheel(cosmeticWheels[i].transform, Vector3(place), place.w);
+    cosmeticWheels[i].radius = place.w;
+    cosmeticWheels[i].data = vehicle.m_CosmeticWheels[i / 2];
+  }
+  SetFrontWheelsAngle(frontWheelAngle);
+  SetupWing();
+  SetupDoors();
+}
+
+// In races doors and many hoods come loose in a crash. Elsewhere they are part of the body.
+void VehicleVisuals::SetupDoors() {
+  const Ref<Vehicle> vehicle = object->Get<Vehicle>();
+  const bool swing = vehicle->IsForRace() && vehicle->Allows(&DQuality::smashWindowsDoors);
+  auto setup = [&](Ref<FxDoor> door, DCar::eDoorType type) {
+    door->SetVehicle(vehicle);
+    door->SetupDoor(type);
+  };
+  if (IsPartDirty(Type::Car))
+    for (Ref<FxDoor> door : body->object->All<FxDoor>(engine::Reach::Below, true)) {
+      if (swing) setup(door, Body()->doorType);
+      else door->Destroy();
+    }
+  const Ref<Transform> hood = At(Type::Hood).active;
+  const Row<Data_CarsTypes::Hood> row = GetPart<Data_CarsTypes::Hood>(Type::Hood);
+  if (swing && hood && row && row->isCrashable)
+    setup(SceneObjectExtensions::GetOrAddComponent<FxDoor>(hood->object), DCar::eDoorType::Normal);
+}
+
+// One that was made for this car stands as it was modelled; any other is set on the car's legs.
+void VehicleVisuals::SetupWing() {
+  Ref<Transform> wing = At(Type::Wing).active;
+  if (!wing) return;
+  Stand(*wing->object, wing->object->Parent());
+  if (GetPart(Type::Wing)->id.find(Body()->id) != std::string::npos) return;
+  const VehicleData& data = object->Get<Vehicle>()->Data;
+  const Vector3 middle = (data.wingLegPositions[0] + data.wingLegPositions[1]) / 2.f;
+  const engine::Matrix4 toBody = glm::inverse(body->LocalToWorld()) * object->Transform()->LocalToWorld();
+  wing->SetLocalPosition(Vector3(toBody * engine::Vector4(middle, 1)));
+  wing->SetLocalEulerAngles({data.wingAngle, 0, 0});
+}
+
+// ---- wheels
+
+void VehicleVisuals::DestroyWheels() {
+  for (Ref<Transform>& wheel : wheels)
+    if (wheel) wheel->object->Destroy();
+  for (CosmeticWheelBind& wheel : cosmeticWheels)
+    if (wheel.transform) wheel.transform->object->Destroy();
+  wheels.clear();
+  cosmeticWheels.clear();
+  if (Ref<Vehicle> vehicle = object->Get<Vehicle>()) {
+    vehicle->WheelTransforms.clear();
+    vehicle->CosmeticWheels.clear();
+  }
+}
+
+void VehicleVisuals::BuildWheels(const WheelModels& models) {
+  if (!GetPart(Type::Rim)) return;
+  Vehicle& vehicle = *object->Get<Vehicle>();
+  for (int i = 0; i < 4; ++i) wheels.push_back(BuildWheel(WheelNames[size_t(i)], i, models, false, false));
+  for (int i = 0; i < int(vehicle.m_CosmeticWheels.size()) * 2; ++i) {
+    Ref<CosmeticWheel> axle = vehicle.m_CosmeticWheels[size_t(i) / 2];
+    WheelModels own = models;
+    if (axle) {
+      own.rim = axle->rimOverride.Get(models.rim);
+      own.tyre = axle->tyreOverride.Get(models.tyre);
+    }
+    cosmeticWheels.push_back(
+        {BuildWheel("Wheel_C" + std::to_string(i), i, own, axle && axle->rimOverride.hidden, axle && axle->tyreOverride.hidden)});
+  }
+  vehicle.WheelTransforms = wheels;
+  for (CosmeticWheelBind& wheel : cosmeticWheels) vehicle.CosmeticWheels.push_back(wheel.transform);
+}
+
+static void AddModel(Ref<SceneObject> model, Ref<SceneObject> parent, Vector3 angles, bool hide) {
+  if (!model) return;
+  Ref<SceneObject> copy = model->Copy();
+  copy->name = model->name;
+  VehicleAssetManager::Register(*copy, model);
+  Stand(*copy, parent)->SetLocalEulerAngles(angles);
+  if (hide)
+    for (Ref<engine::Renderer> renderer : copy->All<engine::Renderer>(engine::Reach::Below, true)) renderer->SetEnabled(false);
+}
+
+// Models lie with their axle along y; even ones are left wheels.
+Ref<Transform> VehicleVisuals::BuildWheel(
+    const std::string& name, int index, const WheelModels& models, bool hideRim, bool hideTyre) {
+  Ref<SceneObject> wheel = SceneObject::Create(name, collider->object), spin = SceneObject::Create("spin", wheel);
+  const Vector3 angles(0, 0, index % 2 ? -90 : 90);
+  AddModel(models.rim, spin, angles, hideRim);
+  AddModel(models.tyre, spin, angles, hideTyre);
+  const bool isFront = index < 2;
+  const Vector3 brakeAngles =
+      angles + Vector3((index % 2 ? 180.f : 0.f) + (isFront ? Body()->frontBrakeAngle : Body()->backBrakeAngle), 0, 0);
+  AddModel(models.brake, wheel, brakeAngles, false);
+  if (Body()->usesDrumBrake || !models.caliper) return wheel->Transform();
+  AddModel(models.caliper, wheel, brakeAngles, false);
+  Transform& caliper = *wheel->Children().back()->Transform();
+  caliper.SetLocalPosition(caliper.LocalRotation() * engine::Vector3Right * caliperOut);
+  caliper.SetLocalScale(isFront ? Body()->caliperSizeFront : Body()->caliperSizeBack);
+  return wheel->Transform();
+}
+
+// All models have the same size, so one measure of the tyre fits the rim and the brake too. The tyre's outer side comes to
+// where the wheel's middle was asked for.
+void VehicleVisuals::SetupWheel(Ref<Transform> wheel, Vector3 localPosition, float radius) {
+  if (!wheel) return;
+  wheel->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
+  wheel->SetLocalPosition(localPosition - collider->LocalPosition());
+  if (wheel->object->Children().empty()) return;
+  Transform& spin = *wheel->object->Children()[0]->Transform();
+  if (spin.object->Children().size() < 2) return;  // without a rim or a tyre there is nothing to measure
+  Ref<engine::MeshRenderer> tyre = spin.object->Children()[1]->Get<engine::MeshRenderer>(engine::Reach::Below, true);
+  if (!tyre || !tyre->mesh || tyre->mesh->bounds.extents.x <= 0) return;
+  const float scale = radius / tyre->mesh->bounds.extents.x;
+  spin.SetLocalScale(Vector3(scale));
+  if (ShouldShowBrakes() && wheel->object->Children().size() > 1)
+    wheel->object->Children()[1]->Transform()->SetLocalScale(Vector3(scale));
+}
+
+// ---- how it is shown
+
+VehicleVisuals& VehicleVisuals::SetFrontWheelsAngle(float angle) {
+  frontWheelAngle = angle;
+  for (size_t i = 0; i < wheels.size(); ++i)
+    if (wheels[i]) wheels[i]->SetLocalRotation(engine::Euler(0, i < 2 ? angle : 0, 0));
+  return *this;
+}
+VehicleVisuals& VehicleVisuals::SetLockedVisuals() {
+  Ref<Vehicle> vehicle = object->Get<Vehicle>();
+  vehicle->SetLightsEnabled(false);
+  vehicle->Materials()->SetMaterialToAllRenderers(ResourceDirectory::vehicleMaterial + "material_locked");
+  return *this;
+}
+
+}  // namespace KovraEngine::Vehicles

@@ -1,0 +1,53 @@
+#include "game/vehicle/assembly/VehicleOptimizer.h"
+#include "engine/render/DrawnMesh.h"
+#include "game/race/effects/FxDoor.h"
+#include "game/vehicle/assembly/VehicleAddon.h"
+#include "game/vehicle/assembly/VehicleAssetManager.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
+
+using engine::Mesh, engine::MeshRenderer, engine::Ref;
+
+namespace KovraEngine::Vehicles {
+
+// It comes loose, or its maker put it there to stay as it is.
+static bool IsForItself(engine::SceneObject& piece) {
+  if (piece.Get<FxDoor>(engine::Reach::Above, true)) return true;
+  const auto above = piece.All<engine::Component>(engine::Reach::Above, true);
+  return std::ranges::any_of(above, [](const auto& one) { return dynamic_cast<IVehicleTemplateAddon*>(one.Get()); });
+}
+
+void VehicleOptimizer::Optimize(Vehicle& vehicle) {
+  Ref<engine::Transform> body = vehicle.Visuals()->BodyTransform();
+  if (!body) return;
+  std::map<engine::Material*, std::vector<Ref<MeshRenderer>>> groups;
+  for (Ref<MeshRenderer> renderer : body->object->All<MeshRenderer>(engine::Reach::Below)) {
+    if (IsForItself(*renderer->object)) continue;
+    const bool isLeaf = renderer->object->Children().empty() && renderer->object->Components().size() == 2;
+    if (isLeaf && renderer->mesh && !renderer->mesh->triangles.empty())
+      groups[renderer->SharedMaterial().Get()].push_back(renderer);
+  }
+  const engine::Matrix4 toBody = glm::inverse(body->LocalToWorld());
+  for (auto& [material, renderers] : groups) {
+    if (renderers.size() < 2) {
+      Mesh& single = *renderers.front()->mesh;  // its maker left the far copies to whoever joins it
+      if (!single.farCopy) engine::AddFarCopiesLater(single);
+      continue;
+    }
+    engine::Owned<Mesh> whole(new Mesh);
+    whole->name = "(Combined)" + renderers.front()->mesh->name;
+    for (Ref<MeshRenderer> renderer : renderers)
+      engine::Append(*whole, *renderer->mesh, toBody * renderer->object->Transform()->LocalToWorld());
+    whole->Changed();
+    engine::AddFarCopiesLater(*whole);
+    Ref<MeshRenderer> combined = engine::SceneObject::Create(renderers.front()->object->name, body->object)->Add<MeshRenderer>();
+    combined->mesh = VehicleAssetManager::Own(std::move(whole), *combined->object);
+    combined->materials = renderers.front()->materials;
+    combined->castsShadow = renderers.front()->castsShadow;
+    combined->receivesShadow = renderers.front()->receivesShadow;
+    combined->SetPropertyBlock(renderers.front()->GetPropertyBlock());
+    for (Ref<MeshRenderer> renderer : renderers) renderer->object->Destroy();
+  }
+  vehicle.RefreshMeshRendererList();
+}
+
+}  // namespace KovraEngine::Vehicles

@@ -1,0 +1,262 @@
+#include "game/vehicle/assembly/VehicleProxy.h"
+#include "core/Layers.h"
+#include "engine/core/Register.h"
+#include "engine/core/Static.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/Quality.h"
+#include "game/race/effects/CarEffects.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/assembly/VehicleMaterials.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
+
+using engine::Material, engine::Mesh, engine::MeshRenderer, engine::Owned, engine::Reach, engine::Ref, engine::SceneObject,
+    engine::Transform;
+
+namespace KovraEngine::Vehicles {
+
+REGISTER(VehicleProxy);
+
+void VehicleProxy::CarDefinition::Declare(engine::Declaration& d) {
+  FIELD(carId);
+  FIELD(descriptor);
+  FIELD(purpose);
+  FIELD(environment);
+}
+void VehicleProxy::PartState::Declare(engine::Declaration& d) {
+  FIELD(partType);
+  FIELD(transform);
+}
+void VehicleProxy::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(car);
+  FIELD(shadows);
+  FIELD(parts);
+  FIELD(wheels);
+}
+
+void VehicleProxy::CarDefinition::SetCar(Row<DCar> to) {
+  carId = to ? to->id : "";
+  descriptor = to ? to->GetDefaultSerializedDescriptor() : "";
+}
+std::string VehicleProxy::CarDefinition::GetDescriptor() const {
+  Row<DCar> row = Data_Cars::car().Item(carId).Get();
+  return !descriptor.empty() || !row ? descriptor : row->GetDefaultSerializedDescriptor();
+}
+
+Ref<VehicleProxy> VehicleProxy::Create(
+    const std::string& name, Row<DCar> carData, DPurpose::ePurpose purpose, DLevel::eEnvironment environment) {
+  Ref<VehicleProxy> proxy = SceneObject::Create(name)->Add<VehicleProxy>();
+  proxy->car = {.purpose = purpose, .environment = environment};
+  proxy->car.SetCar(carData);
+  proxy->Rebuild(false);
+  return proxy;
+}
+
+Ref<Vehicle> VehicleProxy::InstantiateVehicle() const {
+  const std::string look = car.GetDescriptor();
+  if (look.empty()) return nullptr;
+  using enum DLevel::eEnvironment;
+  const bool isSupported = car.environment == LosAngeles || car.environment == Siberia;
+  Ref<Vehicle> vehicle = VehicleBuilder::Build(
+      look, {car.purpose, isSupported ? car.environment : Garage, Data_Common::Quality().EditorTools(), false});
+  if (!vehicle) return nullptr;
+  vehicle->object->SetParent(object->Parent());
+  Transform &place = *vehicle->object->Transform(), &mine = *object->Transform();
+  place.SetPositionAndRotation(mine.Position(), mine.Rotation());
+  place.SetLocalScale(mine.LocalScale());
+  return vehicle;
+}
+
+// ---- meshes and materials that outlast the car; proxies share them
+
+static Owned<Mesh> CopyOf(const Mesh& from) {
+  Owned<Mesh> copy(new Mesh);
+  copy->name = from.name;
+  copy->vertices = from.vertices;
+  copy->triangles = from.triangles;
+  copy->parts = from.parts;
+  copy->Changed();
+  copy->bounds = from.bounds;
+  if (from.shadow) copy->shadow = CopyOf(*from.shadow);
+  return copy;
+}
+static Owned<Material> CopyOf(const Material& from) { return from.Copy(); }
+
+template <class T> static Ref<T> Cached(Ref<T> source) {
+  static engine::Static<std::unordered_map<Ref<T>, Owned<T>>> copies;
+  if (!source) return nullptr;
+  Owned<T>& copy = copies[source];
+  if (!copy) copy = CopyOf(*source);
+  return copy.get();
+}
+
+static void TakeLook(SceneObject& target, SceneObject& source) {
+  Ref<MeshRenderer> to = target.Get<MeshRenderer>(), from = source.Get<MeshRenderer>();
+  if (!to || !from) return;
+  to->mesh = Cached(from->mesh);
+  std::vector<Ref<Material>> materials;
+  for (Ref<Material> material : from->materials) materials.push_back(Cached(material));
+  to->materials = materials;
+  to->SetPropertyBlock(from->GetPropertyBlock());
+}
+static void TakeOwnLook(SceneObject& part) {
+  for (Ref<MeshRenderer> renderer : part.All<MeshRenderer>(Reach::Below, true)) TakeLook(*renderer->object, *renderer->object);
+}
+
+static void TakePose(Transform& to, const Transform& from, bool rotation) {
+  to.object->name = from.object->name;
+  to.SetLocalPosition(from.LocalPosition());
+  to.SetLocalScale(from.LocalScale());
+  if (rotation) to.SetLocalRotation(from.LocalRotation());
+}
+
+// ---- taking over a car
+
+void VehicleProxy::Rebuild(Ref<Vehicle> vehicle, bool keepHierarchy) {
+  auto clear = [this] {
+    while (!object->Children().empty()) object->Children().back()->Destroy();
+  };
+  if (!vehicle) {
+    if (!keepHierarchy) clear();
+    return;
+  }
+  object->layer = Layers::Vehicle;
+  VehicleVisuals& visuals = *vehicle->Visuals();
+  std::vector<PartState> newParts;
+  for (int type = 0; type < int(DPart::ePartType::MAX); ++type)
+    if (Place part = visuals.GetPartTransform(DPart::ePartType(type))) newParts.push_back({DPart::ePartType(type), part});
+  std::vector<Place> newWheels = vehicle->WheelTransforms;
+  newWheels.insert(newWheels.end(), vehicle->CosmeticWheels.begin(), vehicle->CosmeticWheels.end());
+  if (keepHierarchy && !object->Children().empty()) Refresh(*vehicle, std::move(newParts), std::move(newWheels));
+  else {
+    clear();
+    TakeOver(*vehicle, std::move(newParts), std::move(newWheels));
+  }
+  SetShadows(shadows);
+  vehicle->object->Destroy();
+}
+
+void VehicleProxy::TakeOver(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<Place> newWheels) {
+  while (!vehicle.object->Children().empty()) vehicle.object->Children().front()->SetParent(object);
+  TakeOwnLook(*object);
+  parts = std::move(newParts);
+  wheels = std::move(newWheels);
+  TransformCollider = vehicle.TransformCollider;
+  TyreFx = vehicle.TyreFx;
+  ExhaustFx = vehicle.ExhaustFx;
+  GlassFx = object->All<FxGlassParticles>(Reach::Below);
+  SparkFront = vehicle.SparkFront;
+  SparkRear = vehicle.SparkRear;
+  SparkPoint = vehicle.SparkPoint;
+  DamageSmoke = vehicle.DamageSmoke;
+}
+
+void VehicleProxy::SetShadows(bool enabled) {
+  for (Ref<MeshRenderer> renderer : object->All<MeshRenderer>(Reach::Below)) {
+    renderer->castsShadow = enabled;
+    renderer->receivesShadow = true;
+  }
+}
+
+// ---- bringing up to date what the scene holds
+
+// To the same place below the proxy as it had below the car.
+void VehicleProxy::MoveIn(Place part, Vehicle& vehicle) {
+  std::vector<Ref<SceneObject>> above;
+  for (Ref<SceneObject> at = part->object->Parent(); at && at != vehicle.object; at = at->Parent()) {
+    if (at == object) return;  // it came in with the part above it
+    above.push_back(at);
+  }
+  Ref<SceneObject> parent = object;
+  for (auto at = above.rbegin(); at != above.rend(); ++at) {
+    Ref<SceneObject> next = parent->Child((*at)->name);
+    parent = next ? next : SceneObject::Create((*at)->name, parent);
+  }
+  part->object->SetParent(parent);
+  TakeOwnLook(*part->object);
+}
+
+static std::string Marker(const SceneObject& piece) {  // "[paint]"
+  const size_t at = piece.name.rfind('[');
+  return at == std::string::npos ? "" : piece.name.substr(at);
+}
+
+// Pieces go by their names, else by their markers.
+static void RefreshPart(Transform& part, Transform& from) {
+  TakePose(part, from, true);
+  auto pieces = [](Transform& of) {
+    std::vector<Ref<SceneObject>> found;
+    for (auto& child : of.object->Children())
+      if (child->Get<MeshRenderer>()) found.push_back(child.get());
+    return found;
+  };
+  std::vector<Ref<SceneObject>> sources = pieces(from);
+  for (Ref<SceneObject> piece : pieces(part)) {
+    auto match = std::ranges::find_if(sources, [&](Ref<SceneObject> source) { return source->name == piece->name; });
+    if (match == sources.end() && !Marker(*piece).empty())
+      match = std::ranges::find_if(sources, [&](Ref<SceneObject> source) { return Marker(*source) == Marker(*piece); });
+    if (match == sources.end()) {
+      piece->Destroy();
+      continue;
+    }
+    TakeLook(*piece, **match);
+    TakePose(*piece->Transform(), *(*match)->Transform(), true);
+    sources.erase(match);
+  }
+  for (Ref<SceneObject> piece : sources) {
+    piece->SetParent(part.object);
+    TakeOwnLook(*piece);
+  }
+}
+
+// A wheel keeps its own turn.
+static void RefreshWheel(Transform& wheel, Transform& from, bool rotation) {
+  TakeLook(*wheel.object, *from.object);
+  TakePose(wheel, from, rotation);
+  auto children = [](Transform& of) {
+    std::vector<Ref<SceneObject>> list;
+    for (auto& child : of.object->Children()) list.push_back(child.get());
+    return list;
+  };
+  const std::vector<Ref<SceneObject>> own = children(wheel), others = children(from);
+  for (size_t i = 0; i < std::max(own.size(), others.size()); ++i) {
+    if (i >= others.size()) own[i]->Destroy();
+    else if (i >= own.size()) {
+      others[i]->SetParent(wheel.object);
+      TakeOwnLook(*others[i]);
+    } else RefreshWheel(*own[i]->Transform(), *others[i]->Transform(), true);
+  }
+}
+
+void VehicleProxy::Refresh(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<Place> newWheels) {
+  std::vector<PartState> kept;
+  for (PartState& old : parts) {
+    auto match = std::ranges::find(newParts, old.partType, &PartState::partType);
+    if (match == newParts.end()) {
+      if (old.transform) old.transform->object->Destroy();
+      continue;
+    }
+    if (!old.transform) continue;  // it went with another part: the new one comes in whole
+    RefreshPart(*old.transform, *match->transform);
+    kept.push_back(old);
+    newParts.erase(match);
+  }
+  for (PartState& part : newParts) {
+    MoveIn(part.transform, vehicle);
+    kept.push_back(part);
+  }
+  parts = std::move(kept);
+
+  for (size_t i = newWheels.size(); i < wheels.size(); ++i)
+    if (wheels[i]) wheels[i]->object->Destroy();
+  wheels.resize(newWheels.size());
+  for (size_t i = 0; i < wheels.size(); ++i) {
+    if (wheels[i]) RefreshWheel(*wheels[i], *newWheels[i], false);
+    else {
+      wheels[i] = newWheels[i];
+      MoveIn(newWheels[i], vehicle);
+    }
+  }
+}
+
+}  // namespace KovraEngine::Vehicles

@@ -1,0 +1,53 @@
+#include "game/vehicle/assembly/VehicleShadow.h"
+#include "core/Layers.h"
+#include "engine/core/Register.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/render/Projector.h"
+#include "game/race/effects/ShadowProjectionManager.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine::Vehicles {
+
+REGISTER(VehicleShadow);
+
+static constexpr float least = .1f;  // m
+
+void VehicleShadow::AtFirstFrame() {
+  vehicle = object->Get<Vehicle>(engine::Reach::Above, true);
+  projector = object->Get<engine::Projector>();
+  reach = projector->farClipPlane;
+  ShadowProjectionManager::Add(projector);
+}
+
+void VehicleShadow::EachFrame() {
+  if (!vehicle || !vehicle->TransformCollider) return;
+  engine::Projector& shadow = *projector;
+  shadow.SetPropertyBlock({});
+  const Ref<DriftHandling> handling = object->Get<DriftHandling>(engine::Reach::Above);
+  if (handling && !handling->IsTouchingGround() && !vehicle->IsCrashed()) return LayBelow(shadow, *vehicle);
+  const Vector3 up = vehicle->TransformCollider->Up();
+  object->Transform()->SetLocalEulerAngles({up.y > 0 ? 90.f : -90.f, 0, 0});
+  shadow.nearClipPlane = least;
+  shadow.farClipPlane = engine::Lerp(least, reach, 1 - std::max(std::abs(up.x), std::abs(up.z)));
+}
+
+void VehicleShadow::LayBelow(engine::Projector& shadow, const Vehicle& vehicle) const {
+  constexpr float highest = 16, thick = 1.2f;  // m
+  constexpr engine::Colour dark{0, 0, 0, .85f};
+  engine::Transform& place = *object->Transform();
+  const engine::RaycastHit ground =
+      engine::Physics::Raycast(place.Position(), -engine::Vector3Up, highest, LayerMasks::EngineGround);
+  place.SetRotation(engine::LookRotation(-engine::Vector3Up, vehicle.object->Transform()->Forward()));
+  const float height = ground ? ground.distance : highest;
+  shadow.nearClipPlane = std::max(height - thick / 2, least);
+  shadow.farClipPlane = height + thick / 2;
+  static const engine::PropertyId colour = "_Color";
+  engine::PropertyBlock fainter;
+  fainter.SetColour(colour, {dark.r, dark.g, dark.b, dark.a * (1 - height / highest)});
+  shadow.SetPropertyBlock(fainter);
+}
+
+}  // namespace KovraEngine::Vehicles

@@ -1,0 +1,141 @@
+#include "core/extensions/SceneExtensions.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/storage/Resources.h"
+#include "game/race/effects/CarEffects.h"
+#include "game/race/effects/FxJetstream.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
+
+using engine::Reach, engine::Ref, engine::SceneObject;
+
+namespace KovraEngine::Vehicles {
+
+static constexpr int startupBudget = 33;  // ms of a frame
+
+// First the effects come in, or go; then all that is there is gathered.
+void Vehicle::Startup() {
+  BeginStartup();
+  SceneObjectExtensions::Traverse(object, [this](Ref<SceneObject> part) { PrepareEffects(part); });
+  SceneObjectExtensions::Traverse(object, [this](Ref<SceneObject> part) { Collect(part); });
+  FinishStartup();
+}
+engine::Routine Vehicle::StartupAsync() {
+  const Ref<Vehicle> me = this;  // may be destroyed between two frames
+  BeginStartup();
+  std::function<void(Ref<SceneObject>)> prepare = [this](Ref<SceneObject> part) { PrepareEffects(part); },
+                                        collect = [this](Ref<SceneObject> part) { Collect(part); };
+  co_await SceneObjectExtensions::TraverseAsync(object, startupBudget, prepare);
+  if (!me) co_return;
+  co_await SceneObjectExtensions::TraverseAsync(object, startupBudget, collect);
+  if (!me) co_return;
+  FinishStartup();
+}
+
+void Vehicle::BeginStartup() {
+  colliders.clear();
+  ExhaustFx.clear();
+  TyreFx.clear();
+  flares.clear();
+  crashEffects.clear();
+}
+
+// Models say where effects belong; the effects themselves are the same on all cars.
+template <class T> static bool PutInPlace(SceneObject& part, const std::string& path, const char* nameFilter = "") {
+  if (!part.Get<T>() || part.name.find(nameFilter) == std::string::npos) return false;
+  Ref<T> made = engine::Resources::Load<T>(path);
+  if (!made) {
+    engine::LogError("a car's effect is missing: " + path);
+    return false;
+  }
+  Ref<SceneObject> effect = made->object->Copy(part.Parent());
+  const engine::Transform& from = *part.Transform();
+  engine::Transform& to = *effect->Transform();
+  to.SetLocalPosition(from.LocalPosition());
+  to.SetLocalRotation(from.LocalRotation());
+  to.SetLocalScale(from.LocalScale());
+  part.Destroy();
+  return true;
+}
+
+void Vehicle::PrepareEffects(Ref<SceneObject> part) {
+  Ref<FxLightFlare> flare = part->Get<FxLightFlare>();
+  const bool hasSmoke = IsForRace() && Allows(&DQuality::smoke), hasSparks = IsForRace() && Allows(&DQuality::sparks);
+  if ((flare && ((!IsForRace() && flare->isGameLight) || (flare->isFrontLight && !Allows(&DQuality::lensFlares)))) ||
+      (!IsForRace() && part->Get<FxJetstreamMeta>()) || (!hasSmoke && part->Get<FxSmokeTyre>()) ||
+      (!hasSparks && part->Get<FxSpark>()))
+    return part->Destroy();
+  if (!IsForRace()) return;
+  PutInPlace<FxSpark>(*part, "fx_sparks", "sparks") || PutInPlace<FxLandingSpark>(*part, "fx_landingSparks") ||
+      PutInPlace<FxCrashingSpark>(*part, "fx_crashingSparks") || PutInPlace<FxDamageSmoke>(*part, "fx_damageSmoke") ||
+      PutInPlace<FxExhaust>(*part, "fx_exhaust_nitro") || PutInPlace<FxSmokeTyre>(*part, "fx_smokeTyre");
+}
+
+template <class T> static void TakeFirst(Ref<T>& to, SceneObject& part) {
+  if (!to) to = part.Get<T>();
+}
+template <class T> static void Append(std::vector<Ref<T>>& to, SceneObject& part) {
+  for (Ref<T> one : part.All<T>()) to.push_back(one);
+}
+
+void Vehicle::Collect(Ref<SceneObject> part) {
+  Append(colliders, *part);
+  Append(flares, *part);
+  if (!IsForRace()) return;
+  TakeFirst(DamageSmoke, *part);
+  TakeFirst(SparkPoint, *part);
+  TakeFirst(SparkRear, *part);
+  TakeFirst(SparkFront, *part);
+  if (part->Get<FxJetstreamMeta>()) {
+    if (JetstreamMetaObject && JetstreamMetaObject != part) return part->Destroy();
+    JetstreamMetaObject = part;
+    part->SetActive(false);
+  }
+  Append(ExhaustFx, *part);
+  Append(TyreFx, *part);
+  for (Ref<Component> effect : part->All<Component>())
+    if (dynamic_cast<IFxCar*>(effect.Get())) crashEffects.push_back(effect);
+}
+
+void Vehicle::FinishStartup() {
+  TransformBody = Visuals()->BodyTransform();
+  TransformCollider = Visuals()->ColliderTransform();
+  SetupLights();
+  for (Ref<FxExhaust> exhaust : ExhaustFx)
+    exhaust->SetNitroAngleOffset(*CarData, exhaust->object->Transform()->LocalPosition().x < 0);
+  for (Ref<FxSmokeTyre> smoke : TyreFx) {
+    const auto wheel =
+        std::ranges::find(WheelTransforms, GetClosestWheelTransformToPosition(smoke->object->Transform()->Position()));
+    if (wheel != WheelTransforms.end()) smoke->WheelIndex = int(wheel - WheelTransforms.begin());
+  }
+  SetupColliders();
+  SetupGlass();
+  for (size_t i = 0; i < colliders.size(); ++i)
+    for (size_t k = 0; k < i; ++k) engine::Physics::IgnoreCollision(colliders[i], colliders[k]);
+  SetLayer(object->layer);
+  ResetCrash();
+  SetupWheelsController();
+  Visuals()->VisualChangesApplied.Add<&Vehicle::OnVisualsApplied>(this);
+  isReady = true;
+  SetupCompleted(*this);
+}
+
+void Vehicle::SetupGlass() {
+  Ref<engine::Transform> window = Visuals()->WindowTransform();
+  Ref<engine::MeshRenderer> pane = window ? window->object->Get<engine::MeshRenderer>() : nullptr;
+  if (!IsForRace() || !Allows(&DQuality::smashWindowsDoors) || !pane) return;
+  Ref<FxGlassParticles> made = engine::Resources::Load<FxGlassParticles>("fx_glassParticles");
+  if (!made) return;
+  Ref<FxGlassParticles> glass = made->object->Copy(TransformCollider->object)->Get<FxGlassParticles>();
+  glass->Setup(*this, pane);
+  crashEffects.push_back(glass);
+}
+
+void Vehicle::SetupWheelsController() {
+  if (WheelTransforms.empty()) return;
+  if (!m_WheelsControllerOverride) WheelsController = SceneObjectExtensions::GetOrAddComponent<StandardCarWheels>(object);
+  else if (!(WheelsController = object->Get<CarWheelsController>(Reach::Below)))
+    WheelsController = m_WheelsControllerOverride->object->Copy(object)->Get<CarWheelsController>();
+  WheelsController->Initialize(*this);
+}
+
+}  // namespace KovraEngine::Vehicles

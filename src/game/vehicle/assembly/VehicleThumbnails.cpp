@@ -1,0 +1,148 @@
+#include "game/vehicle/assembly/VehicleThumbnails.h"
+#include "content/screens/Stage.h"
+#include "core/Layers.h"
+#include "engine/render/Light.h"
+#include "engine/render/Shapes.h"
+#include "engine/storage/Files.h"
+#include "game/data/sheets/common/Quality.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/assembly/VehicleReflection.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
+
+using namespace engine;
+
+namespace KovraEngine::Vehicles {
+
+// Light and air of the garage, for one picture.
+class GarageLight {
+ public:
+  explicit GarageLight(float height) : sun(SceneObject::Create("Light")) {
+    Ref<Light> light = sun->Add<Light>();
+    content::LightHall(*light, ShaderGlobals(), height);
+    light->cullingMask = LayerMasks::Vehicle;
+  }
+  ~GarageLight() {
+    ShaderGlobals() = before;
+    sun->Destroy();
+  }
+  GarageLight(const GarageLight&) = delete;
+  GarageLight& operator=(const GarageLight&) = delete;
+
+ private:
+  const GlobalValues before = ShaderGlobals();
+  Ref<SceneObject> sun;
+};
+
+// A car as it has its picture taken: where nothing else is, lamps lit, front wheels turned.
+class Pose {
+ public:
+  explicit Pose(Vehicle& car) : car(car), parent(car.object->Parent()) {
+    if (car.Reflection) car.Reflection->object->SetActive(false);
+    if (ownShadow) ownShadow->SetActive(false);
+    car.object->SetParent(nullptr, false);
+    place.SetLocalPosition(car.CenterOffset() + Vector3(-1740, 4710, 1740));
+    place.SetLocalRotation(Quaternion(1, 0, 0, 0));
+    place.SetLocalScale(Vector3One);
+    car.SetLayer(Layers::Vehicle);
+    car.SetLightsEnabled(true);
+    car.SetupLightsForThumbnailCapture();
+    car.Visuals()->SetStyledFrontWheelsAngle(false);
+  }
+  ~Pose() {
+    car.Visuals()->SetFrontWheelsAngle(angle);
+    car.SetLightsEnabled(wereLit);
+    car.SetLayer(layer);
+    car.object->SetParent(parent, false);
+    place.SetLocalPosition(position);
+    place.SetLocalRotation(rotation);
+    place.SetLocalScale(scale);
+    if (ownShadow) ownShadow->SetActive(hadShadow);
+    if (car.Reflection) car.Reflection->object->SetActive(true);
+  }
+  Pose(const Pose&) = delete;
+  Pose& operator=(const Pose&) = delete;
+
+ private:
+  Vehicle& car;
+  const Ref<SceneObject> parent, ownShadow = car.object->Child("Shadow");
+  const bool hadShadow = ownShadow && ownShadow->IsSwitchedOn(), wereLit = car.LightsEnabled();
+  Transform& place = *car.object->Transform();
+  const Vector3 position = place.LocalPosition(), scale = place.LocalScale();
+  const Quaternion rotation = place.LocalRotation();
+  const int layer = car.object->layer;
+  const float angle = car.Visuals()->FrontWheelsAngle();
+};
+
+static Ref<SceneObject> AddSheet(Ref<SceneObject> parent) {
+  static Owned<Material> soft = Material::Create("Soft Shadow");
+  const Ref<MeshRenderer> sheet = SceneObject::Create("VehicleShadowThumb", parent)->Add<MeshRenderer>();
+  sheet->mesh = SquareMesh();
+  sheet->SetSharedMaterial(soft.get());
+  sheet->castsShadow = false;
+  sheet->object->layer = Layers::Vehicle;
+  return sheet->object;
+}
+static Ref<SceneObject> AddShadow(Vehicle& car) {
+  const auto& corners = car.Data.collisionCorners;
+  const Ref<SceneObject> sheet = AddSheet(car.object);
+  Transform& place = *sheet->Transform();
+  place.SetLocalPosition({0, .004f, (corners[0].z + corners[3].z) / 2});
+  place.SetLocalEulerAngles({90, 0, 0});
+  place.SetLocalScale({(corners[1].x - corners[0].x) * 1.3f, (corners[0].z - corners[3].z) * 1.15f, 1});
+  return sheet;
+}
+
+static Owned<Texture> Photograph(Ref<SceneObject> thing, int size) {
+  const Ref<Camera> camera = SceneObject::Create("_VehicleThumbnailCamera", thing)->Add<Camera>();
+  camera->SetEnabled(false);
+  camera->object->Transform()->SetLocalPosition({-2.48f, .91f, 4.49f});
+  camera->object->Transform()->SetLocalEulerAngles({1.909f, 148.848f, -.376f});
+  camera->fieldOfView = 42.9f;
+  camera->SetAspect(1);
+  camera->cullingMask = LayerMasks::Vehicle;
+  camera->clear = Camera::Clear::Colour;
+  camera->background = {0, 0, 0, 0};
+  const Owned<RenderTexture> picture = RenderTexture::Create(size, size, 4);
+  camera->target = picture.get();
+  camera->Render();
+  camera->object->Destroy();
+  Owned<Texture> thumb = picture->Read();
+  thumb->wrap = TextureWrap::Clamp;
+  return thumb;
+}
+
+void VehicleThumbnails::Prepare(int size) {
+  const Ref<SceneObject> nothing = SceneObject::Create("Nothing");
+  const GarageLight light(0);
+  AddSheet(nothing);
+  Photograph(nothing, size);
+  nothing->Destroy();
+}
+
+VehicleBuildOptions VehicleThumbnails::BuildOptions() { return {.Quality = Data_Common::Quality().High()}; }
+
+Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(const VehicleDescriptor& descriptor, int size) {
+  const Ref<Vehicle> car = VehicleBuilder::Build(descriptor, BuildOptions());
+  if (!car) return nullptr;
+  Owned<Texture> thumb = CaptureFavouriteThumb(car, size);
+  car->object->Destroy();
+  return thumb;
+}
+
+Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(Ref<Vehicle> car, int size) {
+  if (!car) throw std::invalid_argument("vehicle");
+  const Pose pose(*car);
+  const GarageLight light(car->object->Transform()->Position().y);
+  const Ref<SceneObject> shadow = AddShadow(*car);
+  Owned<Texture> thumb = Photograph(car->object, size);
+  shadow->Destroy();
+  return thumb;
+}
+
+bool VehicleThumbnails::DeleteIfBroken(const std::string& path) {
+  if (Files::Size(path) > LargestBrokenFile) return false;
+  Files::Delete(path);
+  return true;
+}
+
+}  // namespace KovraEngine::Vehicles

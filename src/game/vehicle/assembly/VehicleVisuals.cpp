@@ -1,0 +1,268 @@
+#include "game/vehicle/assembly/VehicleVisuals.h"
+#include "engine/core/Register.h"
+#include "engine/storage/Resources.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/assembly/VehicleAddon.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/assembly/VehicleDescriptor.h"
+#include "game/vehicle/assembly/VehicleMaterials.h"
+#include "game/vehicle/assembly/VehicleOptimizer.h"
+
+using engine::Reach, engine::Ref, engine::Resources, engine::SceneObject;
+
+namespace KovraEngine::Vehicles {
+
+REGISTER(VehicleVisuals);
+
+void VehicleVisuals::Slot::Declare(engine::Declaration& d) {
+  OPTIONAL(part);
+  OPTIONAL(active);
+}
+void VehicleVisuals::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(hasBrakes);
+  OPTIONAL(slots);
+  OPTIONAL(body);
+  OPTIONAL(collider);
+  OPTIONAL(wheels);
+}
+// A copied car has the same parts. It stands there with copies of their models until it builds its own.
+void VehicleVisuals::AtLoaded() { hasDirtyParts = bool(Body()); }
+void VehicleVisuals::AtDestruction() { CancelApplyVisualsJob(); }
+
+// ---- slots
+
+VehicleVisuals& VehicleVisuals::SetPart(Type partType, Row<DPart> part) {
+  Slot& slot = At(partType);
+  const Row<DPart> old = slot.part;
+  if (part && part->partType != partType) {
+    engine::LogError("[VehicleVisuals] Attempted to assign part " + part->id + " as " +
+        std::string(engine::EnumNames<Type>::Of(partType)) + ". This is not allowed.");
+  } else if (part != old) {
+    slot.part = part;
+    slot.isDirty = true;
+  }
+  hasDirtyParts |= slot.isDirty;
+  if (partType == Type::Car) At(Type::Tyre).isDirty = true;  // they follow from the car
+  if (slot.isDirty) PartChanged(partType, part, old);
+  return *this;
+}
+VehicleVisuals& VehicleVisuals::SetFromDescriptor(const VehicleDescriptor& descriptor) {
+  for (int type = 0; type < int(Type::MAX); ++type) SetPart(Type(type), descriptor.GetPart(Type(type)));
+  return *this;
+}
+VehicleVisuals& VehicleVisuals::SetFromVisuals(Ref<VehicleVisuals> visuals) {
+  for (int type = 0; visuals && type < int(Type::MAX); ++type) SetPart(Type(type), visuals->GetPart(Type(type)));
+  return *this;
+}
+VehicleVisuals& VehicleVisuals::RemoveParts(PartTypeMask partTypes) {
+  for (int type = 0; type < int(Type::MAX); ++type) {
+    Slot& slot = slots[size_t(type)];
+    if (!partTypes.IsSet(Type(type))) continue;
+    Unload(slot.active);
+    Unload(slot.pending);
+    if (slot.part) {
+      slot.part = nullptr;
+      slot.isDirty = true;
+    }
+    hasDirtyParts |= slot.isDirty;
+  }
+  if (partTypes.IsSet(Type::Car) || partTypes.IsSet(Type::Tyre) || partTypes.IsSet(Type::Rim)) DestroyWheels();
+  return *this;
+}
+std::vector<Ref<engine::Transform>> VehicleVisuals::PartTransforms() const {
+  std::vector<Ref<engine::Transform>> models;
+  for (const Slot& slot : slots)
+    if (slot.active) models.push_back(slot.active);
+  return models;
+}
+void VehicleVisuals::SetPartTransform(Type type, Ref<engine::Transform> model) {
+  Slot& slot = At(type);
+  if (slot.active == model) return;
+  Unload(slot.active);
+  Unload(slot.pending);
+  slot.active = model;
+  if (model) model->object->SetParent(object);
+}
+void VehicleVisuals::MarkAllPartsDirty() {
+  for (Slot& slot : slots) slot.isDirty = true;
+  hasDirtyParts = true;
+}
+void VehicleVisuals::Unload(Ref<engine::Transform>& model) {
+  if (!model) return;
+  model->object->Destroy();
+  model = nullptr;
+}
+
+// ---- applying
+
+void VehicleVisuals::Optimize() {
+  if (std::exchange(isOptimized, true)) return;
+  VehicleOptimizer::Optimize(*object->Get<Vehicle>());
+}
+
+void VehicleVisuals::CancelApplyVisualsJob() {
+  if (job) job->Stop();
+  job = nullptr;
+  for (Slot& slot : slots) Unload(slot.pending);
+}
+
+// False: there is nothing to do, or no car to do it to.
+bool VehicleVisuals::BeginApply() {
+  if (isOptimized) MarkAllPartsDirty();
+  if (!hasDirtyParts) return false;
+  isOptimized = false;
+  if (!collider) collider = SceneObject::Create("collider", object)->Transform();
+  for (Slot& slot : slots) Unload(slot.pending);
+  if (!At(Type::Car).part) {
+    engine::LogError("[VehicleVisuals] Failed to apply visuals: No car body type has been assigned.");
+    return false;
+  }
+  if (!body) At(Type::Car).isDirty = true;
+  if (At(Type::Car).isDirty)  // the other parts stand below the body
+    for (Type type : Fitted) At(type).isDirty = true;
+  At(Type::Tyre).isDirty |= At(Type::Car).isDirty;
+  return true;
+}
+
+static constexpr PartTypeMask alwaysUpdated{DPart::ePartType::Front, DPart::ePartType::Hood, DPart::ePartType::Side,
+    DPart::ePartType::Rear, DPart::ePartType::Wing, DPart::ePartType::Rim, DPart::ePartType::Paint, DPart::ePartType::Decal};
+
+void VehicleVisuals::ApplyVisuals() {
+  CancelApplyVisualsJob();
+  if (!BeginApply()) return;
+  auto load = [](const std::string& path) { return path.empty() ? nullptr : Resources::Load<SceneObject>(path); };
+  PartTypeMask updated = alwaysUpdated;
+  if (At(Type::Car).isDirty) {
+    PlaceModel(Type::Car, load(GetPartAssetPath(Body())), collider, "body");
+    updated.Set(Type::Car);
+    updated.Set(Type::Tyre);
+  }
+  const Ref<engine::Transform> parent = At(Type::Car).pending ? At(Type::Car).pending : body;
+  for (Type type : Fitted)
+    if (NeedsModel(type)) PlaceModel(type, load(GetPartAssetPath(GetPart(type))), parent, "");
+  const auto paths = WheelModelPaths();
+  FinishApply(updated, {load(paths[0]), load(paths[1]), load(paths[2]), load(paths[3])});
+}
+
+Ref<engine::RunningRoutine> VehicleVisuals::ApplyVisualsAsync() {
+  if (!hasDirtyParts) return nullptr;
+  CancelApplyVisualsJob();
+  job = VehicleBuilder::Instance()->StartRoutine(ApplyVisualsJob());  // the car itself may be switched off
+  return job;
+}
+
+// Others may have let go of a model since it was loaded.
+static Ref<SceneObject> ModelOf(const engine::Shared<engine::ResourceRequest<SceneObject>>& load, const std::string& path) {
+  const Ref<SceneObject> model = load ? load->Result() : nullptr;
+  return model || !load ? model : Resources::Load<SceneObject>(path);
+}
+
+engine::Routine VehicleVisuals::ApplyVisualsJob() {
+  using Load = engine::Shared<engine::ResourceRequest<SceneObject>>;
+  const Ref<VehicleVisuals> me = this;
+  if (!BeginApply()) co_return;
+  PartTypeMask updated = alwaysUpdated;
+  if (At(Type::Car).isDirty) {
+    Load load = Resources::LoadAsync<SceneObject>(GetPartAssetPath(Body()));
+    while (!load->IsDone()) co_await engine::NextFrame();
+    if (!me) co_return;
+    PlaceModel(Type::Car, ModelOf(load, GetPartAssetPath(Body())), collider, "body");
+    updated.Set(Type::Car);
+    updated.Set(Type::Tyre);
+  }
+  const Ref<engine::Transform> parent = At(Type::Car).pending ? At(Type::Car).pending : body;
+  std::vector<std::pair<Type, Load>> loads;  // all at once: their waits overlap
+  for (Type type : Fitted)
+    if (NeedsModel(type)) loads.emplace_back(type, Resources::LoadAsync<SceneObject>(GetPartAssetPath(GetPart(type))));
+  std::vector<Load> wheelLoads;
+  const auto wheelPaths = WheelModelPaths();
+  for (const std::string& path : wheelPaths) wheelLoads.push_back(path.empty() ? Load() : Resources::LoadAsync<SceneObject>(path));
+  for (auto& [type, load] : loads) {
+    while (!load->IsDone()) co_await engine::NextFrame();
+    if (!me) co_return;
+    PlaceModel(type, ModelOf(load, GetPartAssetPath(GetPart(type))), parent, "");
+  }
+  for (Load& load : wheelLoads)
+    while (load && !load->IsDone()) co_await engine::NextFrame();
+  if (!me) co_return;
+  std::array<Object, 4> models;
+  for (size_t i = 0; i < models.size(); ++i) models[i] = ModelOf(wheelLoads[i], wheelPaths[i]);
+  job = nullptr;  // it is done, for those who hear of it
+  FinishApply(updated, {models[0], models[1], models[2], models[3]});
+}
+
+void VehicleVisuals::FinishApply(PartTypeMask updated, const WheelModels& models) {
+  Vehicle& vehicle = *object->Get<Vehicle>();
+  StoreAddons();
+  const bool changesWheels = At(Type::Tyre).isDirty || At(Type::Rim).isDirty;
+  if (changesWheels) DestroyWheels();
+  for (Slot& slot : slots) {
+    if (!slot.isDirty) continue;
+    Unload(slot.active);
+    slot.active = std::exchange(slot.pending, nullptr);
+    if (slot.active) slot.active->object->SetActive(true);
+  }
+  if (At(Type::Car).isDirty) {
+    body = At(Type::Car).active;
+    Ref<VehicleWindow> glass = body ? body->object->Get<VehicleWindow>(Reach::Below, true) : nullptr;
+    window = glass ? glass->object->Transform() : nullptr;
+  }
+  if (changesWheels) BuildWheels(models);
+  RestoreAddons();
+  vehicle.RefreshMeshRendererList();
+  SetupTransforms();
+  if (body) vehicle.ProcessColliders();
+  vehicle.RefreshMeshRendererList();  // those of the colliders are gone
+  vehicle.ApplyMaterials();
+  for (Slot& slot : slots) slot.isDirty = false;
+  hasDirtyParts = false;
+  VisualChangesApplied(*this, updated);
+}
+
+// ---- attachments
+
+static std::string PathTo(Ref<SceneObject> part, const SceneObject& root) {
+  std::string path;
+  for (Ref<SceneObject> at = part->Parent(); at && at.Get() != &root; at = at->Parent())
+    path = at->name + (path.empty() ? "" : "/" + path);
+  return path;
+}
+
+void VehicleVisuals::StoreAddons() {
+  addons.clear();
+  for (Ref<Component> part : object->All<Component>(Reach::Below, true)) {
+    if (!dynamic_cast<IVehicleTemplateAddon*>(part.Get())) continue;
+    const engine::Transform& place = *part->object->Transform();
+    addons.push_back({part, PathTo(part->object, *object), place.LocalPosition(), place.LocalScale(), place.LocalRotation()});
+  }
+  for (Addon& addon : addons) addon.addon->object->SetParent(nullptr);
+}
+
+void VehicleVisuals::RestoreAddons() {
+  for (Addon& addon : addons) {
+    if (!addon.addon) continue;
+    Ref<SceneObject> parent = addon.path.empty() ? Object(object) : object->Child(addon.path);
+    if (!parent) {
+      addon.addon->object->DestroyAtFrameEnd();
+      continue;
+    }
+    addon.addon->object->SetParent(parent);
+    engine::Transform& place = *addon.addon->object->Transform();
+    place.SetLocalPosition(addon.position);
+    place.SetLocalRotation(addon.rotation);
+    place.SetLocalScale(addon.scale);
+  }
+  addons.clear();
+  for (Ref<SceneObject> at = object; at; at = at->Parent()) {  // the nearest object that wants to know
+    bool heard = false;
+    for (Ref<Component> part : at->All<Component>())
+      if (auto* handler = dynamic_cast<IVehicleRebuiltHandler*>(part.Get())) {
+        handler->OnVehicleRebuilt(*object->Get<Vehicle>());
+        heard = true;
+      }
+    if (heard) return;
+  }
+}
+
+}  // namespace KovraEngine::Vehicles

@@ -1,0 +1,44 @@
+#include "game/vehicle/physics/CarBodyDynamics.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/vehicle/physics/DriftHandling.h"
+#include "game/vehicle/physics/PlayerCarInput.h"
+
+namespace KovraEngine {
+
+REGISTER(PlayerCarBodyDynamics);
+REGISTER(AICarBodyDynamics);
+
+void CarBodyDynamicsSettings::Declare(engine::Declaration& d) {
+  FIELD(bodyRollAngleMax);
+  FIELD(bodyPitchAngleMax);
+  FIELD(bodyRollSteeringEase);
+  FIELD(bodyRollReturnEase);
+}
+
+void PlayerCarBodyDynamics::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_DragSteeringSettings);
+  FIELD(m_TapSteeringSettings);
+}
+void PlayerCarBodyDynamics::AtCreation() {
+  UserSettingsData::OnControlsChanged.Add<&PlayerCarBodyDynamics::OnControlsChanged>(this);
+}
+void PlayerCarBodyDynamics::AtDestruction() {
+  UserSettingsData::OnControlsChanged.Remove<&PlayerCarBodyDynamics::OnControlsChanged>(this);
+}
+void PlayerCarBodyDynamics::OnControlsChanged() {
+  if (engine::Ref<DriftHandling> handling = object->Get<DriftHandling>()) handling->ReloadBodyDynamicsSettings();
+}
+CarBodyDynamicsSettings PlayerCarBodyDynamics::GetSettings() const {
+  engine::Ref<PlayerCarInput> input = object->Get<PlayerCarInput>();
+  return input && input->SteeringControl() == eSteeringType::Tap ? m_TapSteeringSettings : m_DragSteeringSettings;
+}
+
+void AICarBodyDynamics::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Settings);
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,345 @@
+#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "core/DzMath.h"
+#include "core/Layers.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/audio/CarAudio.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/takedowns/CarDamageProcessor.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/traffic/CivilianCar.h"
+#include "game/vehicle/physics/CarInput.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+#include "game/vehicle/physics/HitTuning.h"
+
+using engine::Clamp, engine::Clamp01, engine::Contact, engine::Dot, engine::ForceMode, engine::Normalized, engine::Ref,
+    engine::RigidBody, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(CarCollider);
+REGISTER(CarCollisionForceModifier);
+REGISTER(CarCollisionResolver);
+
+static constexpr WallTuning wallTuning;
+static constexpr LandingTuning landingTuning;
+static constexpr StuckTuning stuckTuning;
+
+// ---- what stands in a level and pushes
+
+Ref<DriftCar> CarCollider::CarOf(const engine::Collider& collider) {
+  const Ref<CarCollider> part = collider.object->Get<CarCollider>(engine::Reach::Below);
+  return part ? part->car : nullptr;
+}
+
+void CarCollisionForceModifier::ForceProfile::Declare(engine::Declaration& d) {
+  FIELD(Force);
+  FIELD(Mode);
+}
+void CarCollisionForceModifier::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_ForceOnEnter);
+  FIELD(m_TorqueOnEnter);
+  FIELD(m_ForceOnStay);
+  FIELD(m_TorqueOnStay);
+}
+void CarCollisionForceModifier::HandleCollisionEnter(const Contact& contact, Ref<DriftCar> car, Ref<RigidBody> body) {
+  body->AddForce(m_ForceOnEnter.Force, m_ForceOnEnter.Mode);
+  body->AddTorque(m_TorqueOnEnter.Force, m_TorqueOnEnter.Mode);
+  CollisionEnter(contact, car, body);
+}
+void CarCollisionForceModifier::HandleCollisionStay(const Contact& contact, Ref<DriftCar> car, Ref<RigidBody> body) {
+  body->AddForce(m_ForceOnStay.Force, m_ForceOnStay.Mode);
+  body->AddTorque(m_TorqueOnStay.Force, m_TorqueOnStay.Mode);
+  CollisionStay(contact, car, body);
+}
+
+// ---- the resolver
+
+CarCollisionResolver::CarCollisionResolver() = default;
+CarCollisionResolver::~CarCollisionResolver() = default;
+
+void CarCollisionResolver::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(smashCollisionImpulseScale);
+  FIELD(smashCollisionVerticalSpeed);
+  FIELD(smashCollisionAngularRate);
+  FIELD(carCollisionImpulseScale);
+  FIELD(carCollisionVerticalSpeed);
+  FIELD(carCollisionPitchRoll);
+  FIELD(carCollisionAngularRate);
+  FIELD(carCollisionFlipScale);
+  FIELD(AllowFlipOnTakedown);
+}
+
+void CarCollisionResolver::Init(Ref<DriftCar> inCar, Ref<DriftHandling> inHandling, Ref<RigidBody> inRB) {
+  car = inCar;
+  handling = inHandling;
+  carRB = inRB;
+  damageProcessor = std::make_unique<CarDamageProcessor>(handling, car);
+  std::erase_if(_originalRBMasses, [](auto& entry) { return !entry.first; });
+  for (Ref<RigidBody> body : HangingBodies()) _originalRBMasses[body] = body->Mass();
+}
+
+void CarCollisionResolver::Reset() {
+  _airTimeCameraLandingBuffer = _sparksLandingBuffer = _initialSpawnBuffer = _averageWallCrashesPerMinute =
+      _manualRespawnButtonHideBuffer = 0;
+  _stuckBufferInitialImmobile = _stuckBufferTimerImmobile = _stuckBufferInitialVerySlow = _stuckBufferTimerVerySlow = 0;
+  ResetRigidBodyMasses();
+}
+
+bool CarCollisionResolver::IsMuscle() const { return handling->CarType() == eCarType::Muscle; }
+
+std::vector<Ref<RigidBody>> CarCollisionResolver::HangingBodies() const {
+  auto bodies = car->object->All<RigidBody>(engine::Reach::Below, true);
+  std::erase_if(bodies, [this](Ref<RigidBody> body) { return body->object == car->object; });
+  return bodies;
+}
+void CarCollisionResolver::SetRigidBodyMasses(float mass) {
+  for (Ref<RigidBody> body : HangingBodies()) body->SetMass(mass);
+}
+void CarCollisionResolver::ResetRigidBodyMasses() {
+  for (auto& [body, mass] : _originalRBMasses)
+    if (body) body->SetMass(mass);
+}
+
+// With what its engine did meanwhile: a touch that lasts would hold the car in its speed and way.
+void CarCollisionResolver::RestoreVelocity() {
+  handling->SetVelocity(carRB->UntouchedVelocity());
+  handling->SetAngularVelocity(carRB->UntouchedAngularVelocity());
+}
+
+// What is steeper counts as a wall.
+static bool IsFlat(const Contact& contact) { return contact.points[0].normal.y > .5f; }
+
+bool CarCollisionResolver::IsIgnored(const Contact& contact) const {
+  return !car || !carRB || !GameEngine::InstanceOrDefault() || car->IsReplayMode() || car->DidCrash || !contact.object;
+}
+
+void CarCollisionResolver::AtContactBegin(const Contact& contact) {
+  if (IsIgnored(contact) || contact.points.empty()) return;
+  switch (contact.object->layer) {
+    case Layers::EngineCivilian: return HitCivilian(contact);
+    case Layers::EngineWall:
+    case Layers::EngineInvisibleWall: return handleWallPhysicsResponse(contact, false);
+    case Layers::EngineGround:
+      return IsFlat(contact) ? handleGroundPhysicsResponse(contact) : handleWallPhysicsResponse(contact, false);
+    case Layers::EngineRivalCar: return HitRival(contact);
+    case Layers::EngineSmashable: return HitSmashable(contact);
+  }
+}
+
+// ---- walls and ground
+
+// The first touch is a crash, what lasts a scrape; one that changes the speed by much counts as a crash again.
+void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, bool isStayEvent) {
+  const auto& tuning = wallTuning;
+  const Vector3 point = contact.points[0].position, v = carRB->Velocity(), cached = handling->CachedVelocity();
+  const float impact = Clamp(engine::Magnitude(contact.relativeVelocity), softestHit, hardestHit);
+  auto heading = [](Vector3 way) { return DzMath::getXZVec3DiffRadians(engine::Vector3Zero, way); };
+  const float angle = std::abs(DzMath::getShortestAngleDiff(heading(handling->VelDirectionCached()), heading(v)));
+  const float turned = Clamp(angle / DzMath::R180, 0, tuning.mostTurned);
+  const float change = engine::SqrMagnitude((cached - v) * Vector3(1, 0, 1)) / tuning.crashChange;
+  const bool isScrape = isStayEvent && change <= 1, isMuscle = IsMuscle();
+
+  if (isScrape) SteerOffWall(point);
+  else CountCrash();
+  const float grind = turned * (handling->VelocityMagnitude() - tuning.grindSpeed) / hardestHit;
+  WallGrind(impact * Clamp(grind, tuning.leastGrind, tuning.mostGrind), point);
+  handling->LimitStraightLineSpeed(
+      isScrape ? (isMuscle ? tuning.keptByMuscle : tuning.kept) : (isMuscle ? tuning.keptInCrashByMuscle : tuning.keptInCrash));
+  const float angleFactor = Clamp(angle / DzMath::R90, tuning.leastAngle, tuning.mostAngle);
+  const float strength = std::max(angleFactor, change);
+  if (car->Audio() && car->IsPlayer) car->Audio()->WallKnock(strength, point);
+
+  if (isScrape) handling->ReduceGearSpeed(turned * (isMuscle ? tuning.gearLossOfMuscle : tuning.gearLoss));
+  else {
+    damageProcessor->processWallDamage(angleFactor, change);
+    if (Ref<CarCamera> camera = GameEngine::Instance()->Camera(); camera && camera->cameraSubject == car)
+      camera->WallKnock(turned * strength * handling->CurrentSpeedRatio() * tuning.shake, 0, false, true, 1);
+    car->SparksHitCollision(impact, point);
+    const float loss = isMuscle ? tuning.crashLossOfMuscle : 1;
+    handling->ReduceSteerControl(impact / hardestHit);
+    handling->ReduceGearSpeed(impact / hardestHit * tuning.gearLossByForce * loss);
+    handling->ReduceGearSpeed(turned * tuning.gearLossByTurn * loss);
+  }
+  handling->HoldOffWall(contact.points[0].normal);
+  DampSpin();
+  const float fall = handling->IsTouchingGround() ? 0 : cached.y;  // begun anew each step, it would press the car to a halt
+  handling->SetVelocity({v.x, std::min({fall, 0.f, v.y}), v.z});
+}
+
+void CarCollisionResolver::SteerOffWall(Vector3 point) {
+  const engine::Transform& place = *car->object->Transform();
+  const Vector3 ahead = place.Position() + place.Forward() * wallTuning.steerOffAhead;
+  const float side = Dot(place.Right(), Normalized(ahead - point));
+  car->CInput()->KnockSteering(side > 0 ? wallTuning.steerOff : -wallTuning.steerOff);
+}
+
+// For the hint to who drives badly.
+void CarCollisionResolver::CountCrash() {
+  constexpr float pause = .1f, minute = 60, most = 10, ease = .1f;  // s; s; a minute; share
+  if (!car->IsPlayer || _timeSinceLastWallCrash <= pause) return;
+  _averageWallCrashesPerMinute += (std::min(minute / _timeSinceLastWallCrash, most) - _averageWallCrashesPerMinute) * ease;
+  _timeSinceLastWallCrash = 0;
+}
+
+// Pitching and rolling, in the car's own heading; a wall never lifts it.
+void CarCollisionResolver::DampSpin() {
+  const Vector3 forward = car->object->Transform()->Forward();
+  const engine::Quaternion turn = engine::AngleAxis(std::atan2(forward.x, forward.z) * engine::Rad2Deg, engine::Vector3Up);
+  const Vector3 spin = engine::Inverse(turn) * carRB->AngularVelocity();
+  const auto [pitch, roll] = handling->IsTouchingGround() ? wallTuning.spinKept : wallTuning.spinKeptInAir;
+  handling->SetAngularVelocity(turn * Vector3(spin.x * pitch, spin.y, spin.z * roll));
+}
+
+void CarCollisionResolver::WallGrind(float magnitude, Vector3 impactPoint) {
+  _grindTime = 1;
+  Ref<CarCamera> camera = GameEngine::Instance()->Camera();
+  if (handling->linkHandlingToCamera && camera && car->IsPlayer) camera->WallGrind(magnitude);
+  if (handling->VelocityMagnitude() > wallTuning.sparksSpeed) car->SparksCollision(magnitude * wallTuning.sparks, impactPoint);
+  if (car->Audio() && car->IsPlayer) car->Audio()->WallGrind(magnitude, impactPoint);
+}
+
+void CarCollisionResolver::handleGroundPhysicsResponse(const Contact&) {
+  const auto& tuning = landingTuning;
+  const Vector3 cached = handling->CachedVelocity();
+  const float solved = carRB->Velocity().y;
+  Ref<CarCamera> camera = GameEngine::Instance()->Camera();
+  if (handling->linkHandlingToCamera && camera && car->IsPlayer && _airTimeCameraLandingBuffer > tuning.slamAfter) {
+    camera->GroundSlam(std::abs(cached.y * tuning.fallShare * Clamp01(_airTimeCameraLandingBuffer - tuning.softUntil)));
+    _airTimeCameraLandingBuffer = 0;
+  }
+  handling->SetAngularVelocity(handling->CachedAngularVelocity());
+  float rising = cached.y;
+  if (solved > cached.y) rising += Clamp(solved - cached.y, 0, tuning.mostLift);
+  if (cached.y < tuning.hardFall) rising = solved;
+  if (cached.y < 0 && rising < solved) rising += Clamp(solved - rising, 0, tuning.mostLiftInFall);
+  handling->SetVelocity({cached.x, rising, cached.z});
+}
+
+// ---- lasting contacts
+
+void CarCollisionResolver::AtContactStay(const Contact& contact) {
+  if (IsIgnored(contact) || GameEngine::Instance()->EngineState() == ENGINESTATE::paused) return;
+  const auto& tuning = stuckTuning;
+  const float speed = handling->VelocityMagnitude();
+  if (speed < tuning.still) _stuckBufferInitialImmobile = tuning.memory;
+  if (car->IsPlayer && speed < tuning.crawling) _stuckBufferInitialVerySlow = tuning.memory;
+  if (contact.points.empty()) return;
+
+  PushOn(contact);
+  const Vector3 up = car->object->Transform()->Up();
+  if (speed > tuning.sparksSpeed)
+    for (const engine::ContactPoint& at : contact.points) {
+      if (Dot(up, at.normal) < .5f) car->SparksHitCollision(speed * tuning.sparks, at.position);
+      if (up.y < 0) car->SparksHitCollision(speed * tuning.sparks, at.position);
+    }
+  const bool isOnItsSide = up.y < tuning.onItsSide && handling->CurrentSpeedRatio() < tuning.mostPaceOnItsSide;
+  if (!handling->IsTouchingGround() && (up.y < 0 || isOnItsSide)) _flippedScrapeBuffer = tuning.memoryOfRoof;
+  const int layer = contact.object->layer;
+  if (layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall || (layer == Layers::EngineGround && !IsFlat(contact)))
+    handleWallPhysicsResponse(contact, true);
+}
+
+// What is in the way of a car that drives on: traffic, wrecks, things that break.
+void CarCollisionResolver::PushOn(const Contact& contact) {
+  constexpr float shove = 30, shoveWreckAside = 60;  // m/s²
+  const Vector3 place = PlaceOf(*car);
+  if (contact.object->layer == Layers::EngineCivilian) {
+    if (Ref<CivilianCar> civilian = contact.object->Get<CivilianCar>()) {
+      if (civilian->RB()) civilian->RB()->AddForce(Normalized(PlaceOf(*civilian) - place) * shove, ForceMode::Acceleration);
+      RestoreVelocity();
+    }
+  } else if (contact.collider->object->layer == Layers::Vehicle && contact.body) {  // nobody has to push it down the road
+    const Vector3 way = PlaceOf(*contact.body) - place, right = car->object->Transform()->Right();
+    const float aside = Dot(way, right) < 0 ? -shoveWreckAside : shoveWreckAside;
+    contact.body->AddForce(Normalized(way) * shove + right * aside, ForceMode::Acceleration);
+    RestoreVelocity();
+  } else if (contact.object->layer == Layers::EngineSmashable) {
+    handling->LerpAngularVelocity(handling->CachedAngularVelocity(), .85f);
+    handling->ResetCachedAngularVelocity();
+    if (Ref<RigidBody> body = contact.object->Get<RigidBody>(engine::Reach::Above))
+      body->AddForce(Normalized(contact.points[0].position - place) * .5f);
+    if (Ref<CarCollisionForceModifier> modifier = contact.object->Get<CarCollisionForceModifier>())
+      modifier->HandleCollisionStay(contact, car, carRB);
+  }
+}
+
+void CarCollisionResolver::EachStep() {
+  const auto& tuning = landingTuning;
+  _flippedScrapeBuffer -= engine::Clock::delta;
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !car || !handling->IsTouchingGround()) return;
+  const float fall = Clamp01(std::abs(handling->CachedVelocity().y * tuning.fallShare));
+  const bool settled = _initialSpawnBuffer > (race->Level() ? race->Level()->BufferInitialSparks : 0);
+  if (_sparksLandingBuffer > tuning.soundAfter && settled) {
+    const float force = std::max(Clamp01(_sparksLandingBuffer * tuning.byTime), fall);
+    car->GroundReconnect(force, _sparksLandingBuffer > tuning.loudAfter);
+    const auto& wheels = handling->WheelData();
+    if (wheels[2].SurfaceType == Kovra::RoadSurfaceType::Asphalt || wheels[3].SurfaceType == Kovra::RoadSurfaceType::Asphalt)
+      car->SparksLanding(force);
+  }
+  const bool isFelt = handling->linkHandlingToCamera && car->IsPlayer && race->Camera();
+  if (_airTimeCameraLandingBuffer > tuning.shakeAfter && settled && isFelt) {
+    float slam = std::max(Clamp01(_airTimeCameraLandingBuffer * tuning.byTime), fall);
+    if (slam > .1f) slam = std::max(slam, tuning.leastShake);
+    race->Camera()->GroundSlam(slam * Clamp01(_airTimeCameraLandingBuffer));
+  }
+  _airTimeCameraLandingBuffer = _sparksLandingBuffer = 0;
+}
+
+// ---- stuck
+
+void CarCollisionResolver::EachFrame() {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !car || race->TimeElapsed() < .174f) return;
+  const float delta = Timers::GameDT();
+  _timeSinceLastWallCrash += delta;
+  _tdBumpSpeedLossBuffer -= delta;
+  if (race->IsCarEngineEnabled()) _initialSpawnBuffer += delta;
+  if (!handling->IsTouchingGround()) {
+    _airTimeCameraLandingBuffer += delta;
+    _sparksLandingBuffer += delta;
+  }
+  _grindTime -= delta;
+  WatchStuck(delta);
+  WatchCrawling(delta);
+}
+
+void CarCollisionResolver::WatchStuck(float delta) {
+  _flippedScrapeTimer = _flippedScrapeBuffer > 0 ? _flippedScrapeTimer + engine::Clock::delta : 0;
+  if (_flippedScrapeTimer > stuckTuning.untilBack) {
+    _flippedScrapeTimer = 0;
+    car->Respawn(true);
+  }
+  if (_stuckBufferInitialImmobile <= 0) return;
+  _stuckBufferTimerImmobile += delta;
+  if (_stuckBufferTimerImmobile > stuckTuning.untilBack) {
+    _stuckBufferInitialImmobile = _stuckBufferTimerImmobile = 0;
+    car->Respawn(true);
+  }
+  _stuckBufferInitialImmobile -= delta;
+}
+
+void CarCollisionResolver::WatchCrawling(float delta) {
+  const auto& tuning = stuckTuning;
+  Ref<GameEngine> race = GameEngine::Instance();
+  if (car->IsPlayer && _stuckBufferInitialVerySlow > 0) {
+    _stuckBufferTimerVerySlow += delta;
+    if (_stuckBufferTimerVerySlow > tuning.untilButton && _manualRespawnButtonHideBuffer <= 0) {
+      race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::showManualRespawnButton});
+      _manualRespawnButtonHideBuffer = tuning.buttonStays;
+    }
+    _stuckBufferInitialVerySlow -= delta;
+  } else if (_manualRespawnButtonHideBuffer >= 0 && handling->VelocityMagnitude() > tuning.freed) {
+    _manualRespawnButtonHideBuffer -= delta;
+    if (_manualRespawnButtonHideBuffer < 0 && car->IsPlayer)
+      race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::hideManualRespawnButton});
+  }
+}
+
+}  // namespace KovraEngine

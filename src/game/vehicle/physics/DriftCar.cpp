@@ -1,0 +1,355 @@
+#include "game/vehicle/physics/DriftCar.h"
+#include "core/DzMath.h"
+#include "core/Layers.h"
+#include "core/RandomNorv.h"
+#include "core/extensions/SceneExtensions.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "game/audio/PlayerCarAudio.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/opponents/RaceOpponentLogic.h"
+#include "game/race/opponents/TakedownOpponentLogic.h"
+#include "game/race/replays/DGhost.h"
+#include "game/race/replays/GhostDriver.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/tutorials/TutorialSystem.h"
+#include "game/race/takedowns/FuryMode.h"
+#include "game/race/track/LevelController.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/CarStabiliser.h"
+#include "game/vehicle/physics/DriftHandling.h"
+#include "game/vehicle/physics/PlayerCarInput.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(DriftCar);
+
+engine::Static<engine::Event<>> DriftCar::TakenDownEvent;
+engine::Static<engine::Event<Vector3>> DriftCar::PlayerRespawned;
+engine::Static<bool> DriftCar::DBES_raceDebug;
+engine::Static<int> DriftCar::testingRelativePIOverride;
+
+void DriftCar::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(auxInput);
+  FIELD(brakeLightTemplate);
+  FIELD(surfaceSprayTemplate);
+  FIELD(SkidLineTemplate);
+  FIELD(IsWrongWayAllowed);
+}
+
+void DriftCar::AtCreation() {
+  if (auxInput) auxInput->SetCar(this);
+}
+void DriftCar::AtDisable() { SetGlow(0); }
+
+bool DriftCar::IsReplayMode() const { return _ghostDriver && _ghostDriver->IsReplayMode(); }
+Ref<AISteering> DriftCar::Navigator() const {
+  Ref<AISteering> primary = _primaryInput.As<AISteering>();
+  return primary ? primary : auxInput;
+}
+
+// ---- set-up
+
+void DriftCar::Setup(DRIVERTYPE type, int carPI, const std::string& carData, engine::Shared<DGhost> record, int takedownHits, float,
+    float ghostHeadstart, engine::Shared<RaceOpponent> opponent) {
+  carUpgradeData = record->GetUpgradeData();
+  opponentData = opponent;
+  _groundHeightCheckTimer = RandomNorv::Value() * .5f;
+  _primaryInput = object->Get<CarInput>();
+  _primaryInput->Setup();
+  _ghostDriver = object->Get<KovraEngine::GhostDriver>();
+  if (_ghostDriver) _ghostDriver->Setup(this);
+  _handling = object->Get<DriftHandling>();
+  _handling->RefillBoost(.35f);
+  ClearRaceState();
+  driverType = finalDriverType = type;
+  ghost = record;
+  BuildBody(carData);
+  SetupDriver(carPI, takedownHits, ghostHeadstart);
+  _handling->SetLevelOverrideParams();
+  if (Ref<LevelController> level = GameEngine::Instance()->Level()) {
+    if (Navigator()) Navigator()->PreDetermineAltChoicesOnNodeList(level->object->All<AISteeringNode>(engine::Reach::Below));
+  }
+  healthStarting = healthCurrent = healthBase * (1 - record->initalDamage);
+  SetupBrakeLights();
+  SetupCollisions();
+  customiseData = carData;
+  if (vehicle->PaintMaterial) _carPaintMaterialList = {vehicle->PaintMaterial};
+  _respawnPosition = object->Transform()->Position();
+  _respawnRotation = object->Transform()->Rotation();
+  _audio = KovraAudio::FindCarAudio(*object, IsPlayer);
+  if (_audio) _audio->Initialize();
+  MakeSpray();
+  _colliders = object->All<engine::Collider>(engine::Reach::Below, true);
+  if (vehicle->CarData == Row<DCar>(Data_Cars::car().Item("truckTrailer").Get())) vehicle->SetFlappyDoors();
+  SetupComplete(this);
+}
+
+// A car from the pool has raced before.
+void DriftCar::ClearRaceState() {
+  _isAnimated = _goingWrongWay = false;
+  _explosionShockwaveCooldown = _bumpDamageBuffer = _bumpDamageSecondaryBuffer = 0;
+  _timeAtLastHit = engine::Infinity;
+  rewindSecondsMultiplier = 1;
+  carFinalPlacement = NoFinalPlacement;
+  _laptime = _theFinalLaptime = 0;
+  _hasCompletedLap = false;
+  _snapshots.clear();
+  _handling->isBigVehicle = false;
+}
+
+void DriftCar::BuildBody(const std::string& carData) {
+  const auto purpose = driverType == DRIVERTYPE::Ghost ? DPurpose::ePurpose::ghost
+      : driverType == DRIVERTYPE::AI                   ? DPurpose::ePurpose::opponent
+                                                       : DPurpose::ePurpose::player;
+  Row<DLevel> level = GameEngine::currentRace.Get() ? GameEngine::currentRace->Level() : nullptr;
+  const auto environment = level ? level->environment : DLevel::eEnvironment::LosAngeles;
+  Ref<Vehicles::Vehicle> built =
+      Vehicles::VehicleBuilder::Build(carData, {purpose, environment, UserSettingsData::Quality(), true});
+  if (!built) throw std::runtime_error("no body for " + carData);
+  engine::Transform& place = *built->object->Transform();
+  built->object->SetParent(object, false);
+  place.SetLocalPosition(engine::Vector3Zero);
+  place.SetLocalRotation({1, 0, 0, 0});
+  place.SetLocalScale(engine::Vector3One);
+  if (vehicle) vehicle->object->Destroy();
+  vehicle = built;
+}
+
+void DriftCar::SetupDriver(int carPI, int takedownHits, float ghostHeadstart) {
+  _fxQualityModifier = driverType == DRIVERTYPE::Player ? 1 : .25f;
+  if (driverType == DRIVERTYPE::Player) {
+    if (Ref<AISteering> navigator = Navigator(); navigator && navigator != _primaryInput) {
+      navigator->Setup();
+      if (_primaryInput.As<PlayerCarInput>()) navigator->canMakeAltPathDecisions = false;
+    } else if (navigator) navigator->SetHasControl(true);  // nobody else is there
+    pi = carPI;
+    return _handling->SetUpgradeParams(*carUpgradeData);
+  }
+  SetOpponentStats(carPI, takedownHits, carUpgradeData);
+  if (driverType == DRIVERTYPE::AI) {
+    if (isTakedownTarget) SetupAsTakedownTarget();
+    else SetupAsRaceOpponent();
+    if (Navigator()) Navigator()->SetHasControl(true);
+  } else if (ghost->Replay()) {
+    _ghostDriver->SetReplay(ghost->Replay(), ghostHeadstart);
+    _ghostDriver->SwitchToReplay();
+  } else {
+    engine::LogInfo("[DriftCar] Ghost type has no replay data, switching to AI control");
+    if (_ghostDriver) _ghostDriver->SwitchToAI(true, true);
+    else SwitchToAiControlled(true);
+    SetupAsRaceOpponent();
+  }
+}
+
+void DriftCar::SetupBrakeLights() {
+  brakeLights.clear();  // they went with the last body
+  if (!brakeLightTemplate) return;
+  for (Vector3 place : vehicle->BrakeLightPositions) {
+    Ref<engine::SceneObject> light = brakeLightTemplate->Copy(vehicle->TransformBody->object);
+    light->SetActive(false);
+    light->Transform()->SetLocalPosition(place);
+    light->Transform()->SetLocalScale(light->Transform()->LocalScale() * .75f);
+    brakeLights.push_back(light->Transform());
+  }
+}
+
+void DriftCar::SetupCollisions() {
+  vehicle->TransformCollider->object->Add<CarCollider>()->car = this;
+  _carCollider = vehicle->MeshCollider;
+  ResetBodyCollider();
+  if (Ref<LevelController> level = GameEngine::Instance()->Level(); level && level->object->Get<TutorialSystem>())
+    allowBoost = allowBrake = false;
+  _handling->SetupHandling(vehicle);
+  collisionResolver = SceneObjectExtensions::GetOrAddComponent<CarCollisionResolver>(object);
+  collisionResolver->Init(this, _handling, _handling->carRB);
+  _handling->collisionResolver = collisionResolver;
+  stabiliser = SceneObjectExtensions::GetOrAddComponent<CarStabiliser>(object);
+  stabiliser->Init(this, _handling, _handling->carRB);
+  _handling->stabiliser = stabiliser;
+}
+
+void DriftCar::ResetBodyCollider() {
+  if (!_carCollider) return;
+  _carCollider->object->layer = object->layer;
+  _carCollider->SetEnabled(true);
+}
+
+void DriftCar::RestorePhysicMaterials() {
+  for (Ref<engine::Collider> collider : _colliders)
+    if (collider) collider->SetMaterial(_handling->pMaterial);
+}
+
+// ---- opponents
+
+void DriftCar::SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarUpgradeData> data) {
+  SetOpponentStats(carPI, takedownHits, data, GameEngine::currentRace.Get() ? GameEngine::currentRace->aiDifficulity : 0);
+}
+
+// In endless takedown races opponents are counted, and get better faster and faster.
+static int EndlessTakedownPI(int count) {
+  const int factor = count <= 10 ? 5 : count <= 20 ? count - 5 : count <= 30 ? 2 * count - 25 : 4 * count - 85;
+  return factor * count + 485;
+}
+
+void DriftCar::SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarUpgradeData> data, float difficultyOverride) {
+  const int playerPI = GameEngine::PlayerCar()->PI();
+  pi = testingRelativePIOverride > 0 ? playerPI + testingRelativePIOverride : playerPI + carPI;
+  AIParityValue = difficultyOverride / 100 * .5f;
+  if (GameEngine::Instance()->IsEndlessTakedownMode()) {
+    pi = EndlessTakedownPI(carPI);
+    int gap = std::max(pi - playerPI, -400);
+    if (gap < 0) gap /= 2;
+    AIParityValue += engine::Clamp(float(gap) / (gap >= 1 ? 300 : 200), -1, 1);
+  } else {
+    const int gap = pi - playerPI;
+    AIParityValue += engine::Clamp(float(gap) / (gap >= 1 ? 250 : 300), -1, 1);
+    if (AIParityValue < 0 && isTakedownTarget) AIParityValue /= 2;
+    AIParityValue -= .1f;
+  }
+  _handling->SetUpgradeParams(*data);
+  _handling->SetFullArmour();
+  maxTakedownHits = takedownHitsRemaining = takedownHits;
+}
+
+// Takes one behaviour off the car and puts the other on.
+template <class Wanted, class Other> static Ref<Wanted> Behave(DriftCar& car, Ref<Other>& other) {
+  if (Ref<Other> old = car.object->Get<Other>()) old->Destroy();
+  other = nullptr;
+  if (Ref<Wanted> there = car.object->Get<Wanted>()) return there;
+  Ref<Wanted> logic = car.object->Add<Wanted>();
+  logic->Car = &car;
+  logic->Navigator = car.Navigator();
+  return logic;
+}
+void DriftCar::SetupAsTakedownTarget() {
+  isTakedownTarget = true;
+  TDLogic = Behave<TakedownOpponentLogic>(*this, ROLogic);
+}
+void DriftCar::SetupAsRaceOpponent() {
+  isTakedownTarget = false;
+  ROLogic = Behave<RaceOpponentLogic>(*this, TDLogic);
+}
+
+// ---- who drives
+
+void DriftCar::SwitchToAiControlled(bool setDriverType) {
+  driverType = DRIVERTYPE::AI;
+  if (setDriverType) finalDriverType = DRIVERTYPE::AI;
+  if (Ref<AISteering> navigator = Navigator()) {
+    navigator->SetHasControl(true);
+    navigator->easeIn = 0;
+    navigator->easeInDuration = 1;
+  }
+  _handling->InitRigidBody();
+}
+void DriftCar::SwitchToPlayerControlled() {
+  if (!IsPlayer) return;
+  if (Navigator()) Navigator()->SetHasControl(false);
+  _handling->InitRigidBody();
+}
+void DriftCar::SetAnimationControlled() {
+  _primaryInput->SetEnabled(false);
+  _isAnimated = true;
+}
+void DriftCar::SetPhysicsControlled() {
+  _primaryInput->SetEnabled(true);
+  _isAnimated = false;
+}
+
+void DriftCar::collectInitialSteeringNodes() {
+  Ref<AISteering> navigator = Navigator();
+  if (!navigator) return;
+  std::vector<Ref<AISteeringNode>> nodes;
+  if (Ref<LevelController> level = GameEngine::Instance()->Level())
+    nodes = level->object->All<AISteeringNode>(engine::Reach::Below, true);
+  if (nodes.empty())
+    engine::LogError("DriftCar::collectInitialSteeringNodes - AISteeringNodes is empty from GameEngine.Instance.Level");
+  else navigator->AddTrackNodeRange(nodes);
+  navigator->InitNodes();
+}
+void DriftCar::addNewTrackNodes(const std::vector<Ref<AISteeringNode>>& nodes) {
+  if (Navigator()) Navigator()->AddTrackNodeRange(nodes);
+}
+
+// ---- who it collides with
+
+void DriftCar::SetAllowCollisions(bool allow) {
+  _allowCollisions = allow;
+  if (!IsPlayer) {
+    SceneObjectHelpers::SetLayer(object, allow ? Layers::EngineRivalCar : Layers::EngineGhost, true);
+    if (_carCollider) SceneObjectHelpers::SetLayer(_carCollider->object, allow ? Layers::Vehicle : Layers::EngineGhost, true);
+  }
+  VerifyShadowLayer();
+}
+
+void DriftCar::VerifyShadowLayer() {
+  Ref<engine::SceneObject> above = _carCollider ? _carCollider->object->Parent() : nullptr;
+  if (Ref<engine::SceneObject> dummy = above ? above->Child("Shadow/shadowDummy") : nullptr)
+    SceneObjectHelpers::SetLayer(dummy, Layers::GlobalProjectionLayer, true);
+}
+
+void DriftCar::SetAllowCollisionsWithPlayer(bool allow) {
+  if (IsPlayer || !GameEngine::PlayerCar()) return;
+  for (Ref<engine::Collider> own : _colliders)
+    for (Ref<engine::Collider> players : GameEngine::PlayerCar()->_colliders)
+      if (own && players) engine::Physics::IgnoreCollision(own, players, !allow);
+}
+
+// ---- used again
+
+void DriftCar::Reset() {
+  PooledObject::Reset();
+  object->Transform()->SetPositionAndRotation(InitialSpawnPosition, InitialSpawnRotation);
+  _respawnPosition = InitialSpawnPosition;
+  _respawnRotation = InitialSpawnRotation;
+  if (!_handling) return;  // never set up: it is as new
+  ResetState();
+  _handling->SnapToGround(25);
+  collectInitialSteeringNodes();
+  CalculatePositionOnTrack(false, false);
+  SetEnabled(true);
+}
+
+void DriftCar::ResetState() {
+  if (vehicle) vehicle->ResetCrash();
+  _handling->Reset(0);
+  if (Navigator()) Navigator()->Reset();
+  if (TDLogic) TDLogic->ResetState();
+  DidFallThroughLevel = DidGetTakenDown = invincible = DidCrash = _isAnimated = _vehicleDidCrash = _isInvincibleFlashing = false;
+  invincibleTime = _respawnGraceTimer = _trackProgress = _trackProgressP = _trackProgressMaxThisRace =
+      _trackProgressPrevDistanceTracking = _damageCooldown = 0;
+  _hitCivilianIDs.clear();
+  _closeCalls = {};
+  _timeLastTookDamage = _timeOfLastCivilianHit = 0;
+  ResetBodyCollider();
+  RestorePhysicMaterials();
+  healthCurrent = healthStarting;
+  SetEnabled(true);
+}
+
+bool DriftCar::IsInFuryMode() const {
+  const Ref<Gameplay::EndlessTakedown::FuryMode> fury = object->Get<Gameplay::EndlessTakedown::FuryMode>();
+  return fury && fury->State().Active();
+}
+int DriftCar::UpgradeLevel() const {
+  const auto owned = IsPlayer && vehicle ? Storage::User().GarageData().GetTypeOfCarFromGarage(vehicle->CarData, true) : nullptr;
+  return owned ? owned->GetUpgradeLevel() : 0;
+}
+
+float DriftCar::GetTopSpeed() const { return std::max(_handling->TopSpeedBase(), .001f); }
+float DriftCar::GetLocalizedVisualSpeed() const {
+  const float speed = _handling ? float(_handling->VisualSpeed()) : 1;
+  return UserSettingsData::MetricUnits() ? speed : speed * DzMath::KMToMiles;
+}
+
+}  // namespace KovraEngine

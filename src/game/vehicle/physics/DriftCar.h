@@ -1,0 +1,313 @@
+#pragma once
+#include <optional>
+#include "core/pooling/PooledManager.h"
+#include "engine/core/Event.h"
+#include "engine/core/Transform.h"
+#include "game/data/races/DStatsTracking.h"
+#include "game/race/takedowns/CarDamage.h"
+#include "game/vehicle/physics/CloseCalls.h"
+#include "game/vehicle/physics/StateSnapshot.h"
+#include "game/vehicle/physics/TyreMarks.h"
+
+class AISteeringNode;
+class DGhost;
+struct RaceOpponent;
+namespace engine {
+class Collider;
+class Material;
+class ParticleSystem;
+}  // namespace engine
+namespace KovraAudio {
+class CarAudio;
+}
+
+namespace KovraEngine {
+
+class AIEscort;
+class AISteering;
+class CarCollisionResolver;
+class CarInput;
+class CarStabiliser;
+class CarUpgradeData;
+class CivilianCar;
+class DriftHandling;
+class GhostDriver;
+class RaceOpponentLogic;
+class TakedownOpponentLogic;
+class TrackPiece;
+namespace Vehicles {
+class Vehicle;
+}
+
+// A car of the race: the player's, a rival's or a ghost's. It owns its body, its handling, its input and its answer to
+// collisions, and holds what the race knows of it: its place, its progress, its health, where it comes back.
+//   DriftCar.cpp         set-up, who drives it, being used again
+//   DriftCarTrack.cpp    progress along the track, lap and finish
+//   DriftCarDamage.cpp   health, crashes, takedowns, invincibility
+//   DriftCarRespawn.cpp  coming back, going back in time, falling through, the wrong way
+//   DriftCarFrame.cpp    the work of each frame: statistics, close calls, smoke, skid marks
+class DriftCar : public PooledObject {
+ public:
+  ENUM_IN_CLASS(DRIVERTYPE, Player, AI, Ghost)
+  struct TrackPositionSegmentData {
+    engine::Ref<AISteeringNode> NodeFrom, NodeTo;
+    engine::Vector3 Position{0};
+  };
+  static constexpr int NoFinalPlacement = 100;
+  static constexpr float ExplosionShockwaveCooldownDuration = .5f;  // s
+
+  static engine::Static<engine::Event<>> TakenDownEvent;  // any car
+  static engine::Static<engine::Event<engine::Vector3>> PlayerRespawned;
+  static engine::Static<bool> DBES_raceDebug;
+  static engine::Static<int> testingRelativePIOverride;  // above 0: what all opponents are better by
+  engine::Event<engine::Vector3> DidRespawn;             // where the car was to come back
+  engine::Event<engine::Ref<DriftCar>> Crashed, SetupComplete;
+
+  // ---- set-up and roles
+  void Setup(DRIVERTYPE driverType, int carPI, const std::string& carData, engine::Shared<DGhost> ghost, int takedownHits,
+      float aiHeadStartProgress, float ghostHeadstart, engine::Shared<RaceOpponent> opponentData);
+  void SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarUpgradeData> data);
+  void SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarUpgradeData> data, float difficultyOverride);
+  void SetupAsTakedownTarget();
+  void SetupAsRaceOpponent();
+  void SwitchToAiControlled(bool setDriverType);
+  void SwitchToPlayerControlled();
+  void SetAnimationControlled();
+  void SetPhysicsControlled();
+  void collectInitialSteeringNodes();
+  void addNewTrackNodes(const std::vector<engine::Ref<AISteeringNode>>& nodes);
+  void SetAllowCollisions(bool allow);
+  void SetAllowCollisionsWithPlayer(bool allow);
+  void VerifyShadowLayer();
+  void Reset() override;  // back to the start, as a pool hands it out
+  void ResetState();
+
+  engine::Ref<CarInput> CInput() const { return _primaryInput; }
+  engine::Ref<AISteering> Navigator() const;  // the computer at its wheel, whether or not it has control
+  engine::Ref<DriftHandling> Handling() const { return _handling; }
+  engine::Ref<KovraAudio::CarAudio> Audio() const { return _audio; }
+  engine::Ref<KovraEngine::GhostDriver> GhostDriver() const { return _ghostDriver; }
+  bool IsReplayMode() const;
+  bool AllowCollisions() const { return _allowCollisions; }
+  bool IsGodMode() const { return false; }
+  bool IsInFuryMode() const;
+  int PI() const { return pi; }
+  void SetPI(int to) { pi = to; }
+  int UpgradeLevel() const;  // of the player's car; 0 for others
+  const std::vector<engine::Ref<engine::Collider>>& Colliders() const { return _colliders; }
+  float GetTopSpeed() const;              // m/s
+  float GetLocalizedVisualSpeed() const;  // km/h or mph
+
+  DRIVERTYPE driverType = DRIVERTYPE::Player, finalDriverType = DRIVERTYPE::Player;  // now; as it ends the race
+  bool IsPlayer = false;
+  bool isTakedownTarget = false;
+  bool allowBoost = true, allowBrake = true;
+  float AIParityValue = 0;  // how a rival's speed compares with the player's: above 0 it is faster
+  float rewindSecondsMultiplier = 1;
+  int GridPosition = 0;
+  engine::Vector3 InitialSpawnPosition{0};
+  engine::Quaternion InitialSpawnRotation{1, 0, 0, 0};
+  std::string customiseData;     // its look
+  engine::Shared<DGhost> ghost;  // the record it was made of
+  engine::Shared<CarUpgradeData> carUpgradeData;
+  engine::Shared<RaceOpponent> opponentData;
+  engine::Ref<Vehicles::Vehicle> vehicle;
+  engine::Ref<CarCollisionResolver> collisionResolver;
+  engine::Ref<CarStabiliser> stabiliser;
+  engine::Ref<TakedownOpponentLogic> TDLogic;
+  engine::Ref<RaceOpponentLogic> ROLogic;
+  std::vector<engine::Ref<engine::Transform>> brakeLights;
+
+  // ---- track
+  void CalculatePositionOnTrack(bool resetMax, bool useHighestProgress);
+  static bool TryGetClosestTrackSegment(
+      engine::Vector3 inPosition, engine::Ref<AISteeringNode> hintNode, TrackPositionSegmentData& segment);
+  static bool TryGetPathSegmentPosition(engine::Vector3 inPosition, engine::Ref<AISteeringNode> prevNode,
+      engine::Ref<AISteeringNode> nextNode, engine::Vector3& outPosition);
+  void UpdateCurrentTrackPiece();
+  void SetCarHeadstart(int headStartProgress, engine::Vector3 fallbackPosition, engine::Quaternion fallbackRotation);
+  engine::Vector3 GetPlanarTrackForward() const;
+  bool IsFacingCorrectDirection() const;
+  float TrackProgress() const { return _trackProgress; }                // m along the driving line
+  float TrackProgressP() const { return _trackProgressP; }              // share of the track
+  float TrackProgressVal() const { return _trackProgressMaxThisRace; }  // the furthest in this race
+  engine::Vector3 ClosestPointOnTrack() const { return _closestPointOnTrack; }
+  engine::Ref<TrackPiece> CurrentTrackPiece() const { return _currentTrackPiece; }
+  engine::Ref<TrackPiece> NextTrackPiece() const;
+  float Laptime() const;  // s
+  float FinishedLaptime() const;
+  float ForceFinishedLaptime() const;
+  void SetForceFinishedLaptime(float to) { _laptime = to; }
+  bool HasCompletedLap() const;
+  void FinishLap(int finishPlacement);
+  void TakeBackFinish();
+  void OverrideLaptime(float time) { _laptime = time; }
+  void QuitRace() { FinishPosition = -1; }
+  void SetRacePosition(int i) { CurrentRacePosition = i; }
+  void UpdateElapsedTime();
+  int carFinalPlacement = NoFinalPlacement, CurrentRacePosition = 0, FinishPosition = 0;
+  float HeadStartProgress = 0, ElapsedTime = 0;
+
+  // ---- health
+  float Health() const { return healthCurrent; }  // of 100
+  float HealthP() const { return healthBase > 0 ? engine::Clamp01(healthCurrent / healthBase) : 0; }
+  float HealthStarting() const { return healthStarting; }
+  bool IsDead() const { return healthCurrent <= 0 || DidCrash || DidGetTakenDown; }
+  void ResetHealth() { healthCurrent = healthStarting; }
+  void ResetHealth(float percent) { healthCurrent = std::max(healthCurrent, healthBase * percent); }
+  void SetFullHealth() { healthCurrent = healthBase; }
+  void AddHealth(float inVal) { healthCurrent = std::min(healthCurrent + inVal, 100.f); }
+  void ApplyDamage(CarDamage damage);
+  void TakeBumpDamage(CarDamage damage);  // of a rival that the player rammed
+  void StartDamageCooldown(float duration) { _damageCooldown = std::max(_damageCooldown, duration); }
+  void HitByPlayer() { _timeAtLastHit = 0; }
+  float TimeSinceLastHitByPlayer() const { return _timeAtLastHit; }  // s
+  bool HasBeenHitByPlayer() const { return !IsPlayer && _timeAtLastHit < 1.5f; }
+  void registerCivilianHit(engine::Ref<CivilianCar> civ);
+  bool HasHitCivilianBefore(engine::Ref<CivilianCar> civ, float& hitTime) const;
+  void Crash();
+  void SetVehicleCrashed(bool useVFX);
+  void CrashFromOutOfBounds();
+  void GhostCrash();
+  void TakenDown(bool playSequence);
+  void TakedownImpact(engine::Ref<DriftCar> playerCar);
+  void SetInvincible(bool on);
+  void SetInvincible(float time);  // s
+  void ExplosionHit(float magnitude, engine::Vector3 explosionPt);
+  bool CanReceiveExplosionShockwave() const { return _explosionShockwaveCooldown <= 0; }
+  float BumpDamageSecondaryBuffer() const { return _bumpDamageSecondaryBuffer; }
+  void SparksCrash();
+  void SparksHitCollision(float magnitude, engine::Vector3 impactPoint) { EmitSparks(magnitude, impactPoint, true); }
+  void SparksTakedownCollision(float magnitude, engine::Vector3 impactPoint) { EmitSparks(magnitude, impactPoint, true); }
+  void SparksCollision(float magnitude, engine::Vector3 impactPoint) { EmitSparks(magnitude, impactPoint, false); }
+  void EmitDamageSmoke(int takedownHitsRemaining, int maxTakedownHits);
+  engine::Vector3 GetCrashVantagePosition(float xDirection, float yDirection, float zDirection, float minDistance) const;
+  bool DidCrash = false, DidGetTakenDown = false, DidFallThroughLevel = false;
+  int CrashCount = 0;
+  bool invincible = false;
+  int maxTakedownHits = 5, takedownHitsRemaining = 0;
+  float takedownEvasionTimer = 15, takedownEvasionTimerDepletionMultiplier = 1, takedownEvasionStrength = 1;
+
+  // ---- coming back
+  void Respawn(bool enableCameraSequence);
+  void RespawnAt(engine::Vector3 position, engine::Quaternion rotation, bool enableCameraSequence);
+  bool GetRespawnPosition(
+      engine::Vector3 position, engine::Vector3& respawnPosition, engine::Quaternion& respawnRotation, bool& foundTrackPiece) const;
+  static bool CanRespawnAt(engine::Vector3 position);             // no car within 10 m
+  static engine::Routine WaitForPlace(engine::Vector3 position);  // until it can, or until those there are known to stay
+  engine::Vector3 RespawnPosition() const { return _respawnPosition; }
+  void UpdateRespawnLocation(engine::Vector3 inLocation) { _respawnPosition = inLocation; }
+  void Rewind(float rewindSeconds);
+  float FindIdealRewindSeconds(float approxTarget, float maxSecondsExtra) const;  // to where it drove well
+  void Realign();                                                                 // along the track
+  bool GoingWrongWay() const { return _goingWrongWay; }
+  bool IsWrongWayAllowed = false;
+
+  // ---- frame
+  void AddToStatsAndBoost(Row<DStatsTracking> stat, float increaseAmount, bool showInHUD);
+  void AddDestructionPoints(int points);
+  int DestructionPoints() const { return _destructionPoints; }
+  bool IsJumping();  // counts the time in the air
+  bool AllowCloseCalls() const;
+  void SetAllowBoost(bool isAllowed);
+  bool IsSkidMarksActive();
+  void DisableSkids();
+  void GroundReconnect(float landingForce, bool playCollisionSound);
+  void SparksLanding(float amplitude);
+  float DistanceToPlayer() const { return _distanceToPlayer; }  // m
+
+  // Set on the car's template
+  engine::Ref<AISteering> auxInput;  // takes the player's wheel when the game wants it
+  engine::Ref<AIEscort> EscortLogic;
+  engine::Ref<engine::SceneObject> brakeLightTemplate, surfaceSprayTemplate, SkidLineTemplate;
+
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void EachFrame() override;
+  void AfterFrame() override;
+  void AtDisable() override;
+
+ private:
+  friend class DriftHandling;
+  // set-up
+  void ClearRaceState();
+  void BuildBody(const std::string& carData);
+  void SetupDriver(int carPI, int takedownHits, float ghostHeadstart);
+  void SetupBrakeLights();
+  void SetupCollisions();
+  void MakeSpray();
+  void ResetBodyCollider();       // on the car's own layer, and enabled
+  void RestorePhysicMaterials();  // a crash has put others on
+
+  // each frame
+  void CountTimers(float delta);
+  void DriveOrPlay(float delta);
+  void InputSteering();
+  void TrackDistance();
+  void TrackTime(float delta);
+  void CheckCloseCalls();
+  CloseCalls::Times CloseCallTimes() const;
+  void SmokeAndSpray(float delta);
+  void DrawSkidMarks();
+  void AlignBrakeLights();
+  void HandleAICrash(float delta);
+  void UpdateInvincibility(float delta);
+  void UpdateHitFlash(float delta);
+  void HandleFlash(float time);
+  void SetGlow(float amount);
+  void EmitSparks(float magnitude, engine::Vector3 point, bool knock);
+
+  void SnapshotState(float delta);
+  void CalculateGroundHeight();
+  void CheckIfCarLeftLevel(float delta);
+  void FindRespawnLocation(float delta);
+  void WatchWrongWay(float delta);
+  void ClearWrongWay();
+
+  engine::Ref<CarInput> _primaryInput;
+  engine::Ref<DriftHandling> _handling;
+  engine::Ref<KovraAudio::CarAudio> _audio;
+  engine::Ref<KovraEngine::GhostDriver> _ghostDriver;
+  engine::Ref<engine::Collider> _carCollider;
+  std::vector<engine::Ref<engine::Collider>> _colliders;
+  std::vector<engine::Ref<engine::Material>> _carPaintMaterialList;
+  int pi = 0;
+  bool _isAnimated = false, _allowCollisions = true;
+
+  // track
+  engine::Ref<TrackPiece> _currentTrackPiece;
+  engine::Vector3 _closestPointOnTrack{0}, _positionDiff{0};
+  float _trackProgress = 0, _trackProgressP = 0, _trackProgressMaxThisRace = 0, _trackProgressPrevDistanceTracking = 0,
+        _distanceToPlayer = 0;
+  float _laptime = 0, _theFinalLaptime = 0;
+  bool _hasCompletedLap = false;
+
+  // health
+  float healthBase = 100, healthStarting = 100, healthCurrent = 100;
+  bool _vehicleDidCrash = false, _isInvincibleFlashing = false;
+  // s
+  float invincibleTime = 0, _respawnGraceTimer = 0, _damageCooldown = 0, _bumpDamageBuffer = 0, _bumpDamageSecondaryBuffer = 0;
+  float _timeAtLastHit = engine::Infinity;  // s since the player hit it
+  float _timeLastTookDamage = 0, _timeOfLastCivilianHit = 0, _takedownHitFlashTimer = 0, _explosionShockwaveCooldown = 0,
+        _aiDidCrashTimer = 0;
+  std::unordered_map<int, float> _hitCivilianIDs;  // by their race time
+
+  // coming back
+  engine::Vector3 _respawnPosition{0};
+  engine::Quaternion _respawnRotation{1, 0, 0, 0};
+  std::vector<StateSnapshot> _snapshots;
+  float _snapshotTimer = 0, _groundHeightCheckTimer = 0, _ghCheckOutOfBoundsTimer = 0, _wrongWayTimer = 0,
+        _wrongWayProgressLowest = engine::Infinity;
+  float groundHeightAtCarPosition = 0;  // m
+  bool foundGround = false, _outOfBounds = false, _goingWrongWay = false;
+
+  // frame
+  CloseCalls _closeCalls;
+  float _currentAirTime = 0, _sprayTimer = 0, _fxQualityModifier = 1;
+  int _destructionPoints = 0;
+  std::optional<bool> isSkidMarksActive;
+  TyreMarks _tyreMarks;
+  engine::Ref<engine::ParticleSystem> _surfaceSpray;
+};
+
+}  // namespace KovraEngine

@@ -1,0 +1,238 @@
+#include "core/Layers.h"
+#include "core/RandomNorv.h"
+#include "core/Timers.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "game/audio/CarAudio.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/TakedownSequenceSelector.h"
+#include "game/race/effects/CarEffects.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/race/takedowns/TakedownEventManager.h"
+#include "game/race/traffic/CivilianCar.h"
+#include "game/services/DAchievements.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+// ---- damage
+
+void DriftCar::ApplyDamage(CarDamage damage) {
+  Ref<GameEngine> race = GameEngine::Instance();
+  if (race->CurrentScriptedSequenceHasInvinciblePlayer() || DidCrash || invincible || IsReplayMode() || healthCurrent <= 0 ||
+      DidGetTakenDown)
+    return;
+  if (damage.HasFlag(CarDamageFlags::Instakill)) Crash();
+  if (damage.Amount <= 0 || (_damageCooldown > 0 && !damage.HasFlag(CarDamageFlags::IgnoreCooldown))) return;
+  _timeLastTookDamage = race->TimeElapsed();
+  const float amount = damage.Amount * (GameEngine::currentRace.Get() ? GameEngine::currentRace->damageMultiplier : 1);
+  if (isTakedownTarget && race->TakedownEventManager()) race->TakedownEventManager()->RegisterDamageInflicted(amount, this);
+  healthCurrent -= amount;
+  if (healthCurrent <= 0) {
+    if (isTakedownTarget) {
+      if (Ref<DriftCar> player = GameEngine::PlayerCar(); player && player->Audio()) player->Audio()->Takedown(true, this);
+      if (race->TakedownSequences()) race->TakedownSequences()->PlayHit(this);
+      TakenDown(true);
+    }
+    Crash();
+  }
+  if (IsPlayer) LevelGoalCheck::AddPlayerDamage(amount);
+}
+
+void DriftCar::TakeBumpDamage(CarDamage damage) {
+  if (IsPlayer || GameEngine::Instance()->EngineState() != ENGINESTATE::running || _bumpDamageBuffer > .5f) return;
+  if (!isTakedownTarget) damage.Amount *= engine::Clamp01(1 - _bumpDamageBuffer);
+  _bumpDamageBuffer = 1;
+  _bumpDamageSecondaryBuffer = 2.5f;
+  ApplyDamage(damage);
+  if (isTakedownTarget) TakedownImpact(GameEngine::PlayerCar());
+}
+
+void DriftCar::TakedownImpact(Ref<DriftCar> playerCar) {
+  Ref<GameEngine> race = GameEngine::Instance();
+  if (!DidGetTakenDown) {
+    _takedownHitFlashTimer = race->takedownHitFlashDuration;
+    if (race->TakedownSequences()) race->TakedownSequences()->PlayHit(this);
+  }
+  SparksHitCollision(100, playerCar->object->Transform()->Position());
+  playerCar->_handling->EndBoost(false);
+  if (playerCar->IsPlayer && playerCar->Audio()) playerCar->Audio()->Takedown(false, this);
+  SparksCrash();
+  EmitDamageSmoke(takedownHitsRemaining, maxTakedownHits);
+}
+
+void DriftCar::registerCivilianHit(Ref<CivilianCar> civ) {
+  const float now = GameEngine::Instance()->TimeElapsed();
+  if (!_hitCivilianIDs.contains(civ->Id())) _timeOfLastCivilianHit = now;
+  _hitCivilianIDs[civ->Id()] = now;
+}
+bool DriftCar::HasHitCivilianBefore(Ref<CivilianCar> civ, float& hitTime) const {
+  auto found = _hitCivilianIDs.find(civ->Id());
+  hitTime = found == _hitCivilianIDs.end() ? 0 : found->second;
+  return found != _hitCivilianIDs.end();
+}
+
+// ---- crash and takedown
+
+void DriftCar::Crash() {
+  Ref<GameEngine> race = GameEngine::Instance();
+  if (DidCrash || invincible || race->CurrentScriptedSequenceHasInvinciblePlayer() || !_handling) return;
+  for (Ref<engine::Collider> collider : _colliders)
+    if (collider) collider->SetMaterial(_handling->crashedPhysicsMaterial);
+  SetVehicleCrashed(false);
+  DidCrash = true;
+  ++CrashCount;
+  _handling->carRB->SetAngularDrag(0);
+  _handling->EndBoost(true);
+  if (!IsPlayer) return;
+  DAchievements::Unlock("crash1");
+  DAchievements::Increment("crash10", 1);
+  race->PlayerDied();
+}
+
+void DriftCar::SetVehicleCrashed(bool) {
+  if (_vehicleDidCrash) return;
+  DidCrash = _vehicleDidCrash = true;
+  if (_carCollider && driverType != DRIVERTYPE::Ghost && _allowCollisions) _carCollider->object->layer = Layers::Vehicle;
+  if (vehicle) {
+    vehicle->TriggerCrash();
+    if (!isTakedownTarget) collisionResolver->RigidFlip(object->Transform()->Position());
+    SparksCrash();
+  }
+  Crashed(this);
+}
+
+void DriftCar::CrashFromOutOfBounds() {
+  SetVehicleCrashed(false);
+  _handling->carRB->SetAngularDrag(0);
+  _handling->EndBoost(true);
+}
+
+void DriftCar::GhostCrash() {
+  engine::Transform& place = *object->Transform();
+  place.SetPosition(place.Position() - place.Forward() * 2.f + place.Up() * .25f);
+  _handling->SetVelocity(place.Forward() * .1f + place.Up() * .1f);
+  if (invincibleTime <= 0) invincible = false;
+  Crash();
+}
+
+void DriftCar::TakenDown(bool playSequence) {
+  if (DidGetTakenDown) return;
+  Ref<GameEngine> race = GameEngine::Instance();
+  if (LevelGoalCheck::TakedownTargetsRemaining() > 0) race->AddTakedownTime();
+  DidGetTakenDown = true;
+  SetVehicleCrashed(false);
+  TakenDownEvent();
+  if (race->TakedownEventManager()) race->TakedownEventManager()->RegisterTakedown(GameEngine::PlayerCar(), this, playSequence);
+  collisionResolver->TakedownFlip();
+  if (race->CarManager()) race->CarManager()->RemoveRival(this);
+  SetEnabled(false);
+}
+
+// A rival that crashed without being taken down comes back.
+void DriftCar::HandleAICrash(float delta) {
+  _aiDidCrashTimer += delta;
+  if (_aiDidCrashTimer > 2 && driverType != DRIVERTYPE::Ghost && isTakedownTarget &&
+      !GameEngine::Instance()->IsEndlessTakedownMode())
+    Respawn(true);
+  if (_isInvincibleFlashing) {
+    _isInvincibleFlashing = false;
+    SetGlow(0);
+  }
+}
+
+// ---- invincibility
+
+void DriftCar::SetInvincible(bool on) {
+  if (!invincible || invincibleTime <= 0) {
+    invincible = on;
+    return;
+  }
+  if (!on) return;  // a timed one runs to its end
+  invincibleTime = 0;
+  _isInvincibleFlashing = false;
+  SetGlow(0);
+}
+void DriftCar::SetInvincible(float time) {
+  invincible = time > 0;
+  invincibleTime = time;
+}
+
+void DriftCar::UpdateInvincibility(float delta) {
+  if (!IsPlayer) return;
+  float* timer = invincible && invincibleTime > 0 ? &invincibleTime : _respawnGraceTimer > 0 ? &_respawnGraceTimer : nullptr;
+  if (!timer) return;
+  *timer -= delta;
+  if (timer == &invincibleTime) invincible = invincibleTime > 0;
+  HandleFlash(std::max(*timer, 0.f));
+}
+
+void DriftCar::HandleFlash(float time) {
+  _isInvincibleFlashing = int(time * 25) % 3 == 2;
+  SetGlow(_isInvincibleFlashing ? .5f : 0);
+}
+
+void DriftCar::UpdateHitFlash(float delta) {
+  if (_takedownHitFlashTimer <= 0) return;
+  _takedownHitFlashTimer -= delta;
+  Ref<GameEngine> race = GameEngine::Instance();
+  const float length = race->takedownHitFlashDuration;
+  if (length > 0) SetGlow(race->takedownFlashCurve.Evaluate(engine::Clamp01((length - _takedownHitFlashTimer) / length)));
+}
+
+void DriftCar::SetGlow(float amount) {
+  static const engine::PropertyId glow = "_InvincibleGlow";
+  for (Ref<engine::Material> paint : _carPaintMaterialList)
+    if (paint) paint->SetFloat(glow, amount);
+}
+
+// ---- explosions and sparks
+
+void DriftCar::ExplosionHit(float magnitude, Vector3 explosionPt) {
+  Ref<GameEngine> race = GameEngine::Instance();
+  if (CanReceiveExplosionShockwave()) {
+    const Vector3 away = engine::Normalized(object->Transform()->Position() - explosionPt);
+    _handling->carRB->AddForceAtPosition(
+        away * (15 * magnitude) + Vector3(0, .5f * magnitude, 0), explosionPt, engine::ForceMode::Impulse);
+    _explosionShockwaveCooldown = ExplosionShockwaveCooldownDuration;
+  }
+  if (Ref<CarCamera> camera = race->Camera(); camera && camera->cameraSubject == this)
+    camera->WallKnock(magnitude, 0, false, true, 1);
+  if (IsPlayer) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::explosionHit, .eventParam = 2 * magnitude});
+}
+
+void DriftCar::SparksCrash() {
+  if (vehicle->SparkFront) vehicle->SparkFront->Emit();
+}
+void DriftCar::EmitSparks(float magnitude, Vector3 point, bool knock) {
+  if (!vehicle->SparkPoint) return;
+  vehicle->SparkPoint->IsWallKnock = knock;
+  vehicle->SparkPoint->SetAmount(point, magnitude, Timers::GameTime());
+}
+void DriftCar::EmitDamageSmoke(int hitsRemaining, int maxHits) {
+  if (vehicle->DamageSmoke) vehicle->DamageSmoke->EmitSmoke(hitsRemaining, maxHits, vehicle->WheelbaseLength / 5);
+}
+
+// A free place to look at the wreck from.
+Vector3 DriftCar::GetCrashVantagePosition(float x, float y, float z, float minDistance) const {
+  constexpr int solid = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian |
+      LayerMasks::EngineRivalCar | LayerMasks::EngineInvisibleWall;
+  const engine::Transform &body = *vehicle->TransformBody, &car = *vehicle->object->Transform();
+  const Vector3 ahead = body.Forward() * (.7f * z), aside = car.Right() * (.6f * x), up = car.Up() * (.5f * y);
+  const Vector3 ways[] = {ahead - aside + up, ahead + aside + up, -ahead - aside + up, -ahead + aside + up};
+  const int first = RandomNorv::Range(0, 4, false);
+  for (int i = 0; i < 4; ++i) {
+    const Vector3 way = engine::Normalized(ways[(first + i) % 4]);
+    if (!engine::Physics::Raycast(body.Position(), way, minDistance, solid, engine::Triggers::Ignore))
+      return body.Position() + way * minDistance;
+  }
+  return body.Position() - body.Forward() * 10.f + Vector3(0, 3, 0);
+}
+
+}  // namespace KovraEngine

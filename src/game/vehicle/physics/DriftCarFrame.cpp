@@ -1,0 +1,243 @@
+#include "core/Layers.h"
+#include "core/Timers.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "game/audio/CarAudio.h"
+#include "game/data/device/DPurpose.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/effects/CarEffects.h"
+#include "game/race/effects/SkidLine.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/race/session/StatsTrackingManager.h"
+#include "game/services/DAchievements.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Clamp01, engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+static bool IsRunning() { return GameEngine::Instance()->EngineState() == ENGINESTATE::running; }
+
+void DriftCar::EachFrame() {
+  if (!GameEngine::InstanceOrDefault() || !_handling || !vehicle) return;
+  const float delta = Timers::GameDT();
+  if (IsPlayer) UpdateCurrentTrackPiece();
+  CountTimers(delta);
+  SnapshotState(delta);
+  if (IsPlayer) engine::ShaderGlobals().SetFloat("_CarY", object->Transform()->Position().y);
+  if (!IsPlayer && DidCrash) {
+    if (!_isAnimated) HandleAICrash(delta);
+    return;
+  }
+  DriveOrPlay(delta);
+  if (Ref<DriftCar> player = GameEngine::PlayerCar()) {
+    _positionDiff = object->Transform()->Position() - player->object->Transform()->Position();
+    _distanceToPlayer = engine::Magnitude(_positionDiff);
+  }
+}
+
+void DriftCar::CountTimers(float delta) {
+  _timeAtLastHit += delta;
+  for (float* timer : {&_damageCooldown, &_bumpDamageBuffer, &_bumpDamageSecondaryBuffer, &_explosionShockwaveCooldown})
+    *timer -= delta;
+  if (isTakedownTarget && !_isAnimated && IsRunning()) takedownEvasionTimer -= delta * takedownEvasionTimerDepletionMultiplier;
+}
+
+void DriftCar::DriveOrPlay(float delta) {
+  if (!_isAnimated) InputSteering();
+  TrackDistance();
+  if (IsRunning()) AddToStatsAndBoost(Data_Gameplay::StatsTracking().DriveTime(), delta, false);
+  if (!_isAnimated) CheckCloseCalls();
+  SmokeAndSpray(delta);
+  CalculatePositionOnTrack(false, _isAnimated);
+  if (!_isAnimated) {
+    CheckIfCarLeftLevel(delta);
+    TrackTime(delta);
+  }
+  UpdateElapsedTime();
+  if (_isAnimated) return;
+  FindRespawnLocation(delta);
+  UpdateInvincibility(delta);
+  UpdateHitFlash(delta);
+}
+
+void DriftCar::InputSteering() {
+  Ref<GameEngine> race = GameEngine::Instance();
+  const bool navigated = Navigator() && Navigator()->HasControl();
+  float steer = _primaryInput->CurrentSteer();
+  if (IsPlayer) {
+    if (navigated) steer = Navigator()->CurrentSteer();
+    _handling->linkHandlingToCamera = !navigated;
+  }
+  if (race->EngineState() == ENGINESTATE::raceIntro && race->CurrentScriptedSequence()) steer *= race->GlobalCarSpeed();
+  if (!IsPlayer || navigated) _handling->ApplyAISteering(steer);
+  else _handling->ApplyPlayerSteering(steer);
+}
+
+// ---- statistics; driving well fills the boost meter
+
+void DriftCar::AddToStatsAndBoost(Row<DStatsTracking> stat, float increaseAmount, bool showInHUD) {
+  if (IsPlayer) GameEngine::StatsTracking().AddToStat(stat, increaseAmount, showInHUD);
+  auto& rows = Data_Gameplay::StatsTracking();
+  const float worth = stat == rows.DriftTime()                  ? .1f
+      : stat == rows.AirTime()                                  ? .4f
+      : stat == rows.CloseCalls() || stat == rows.Destruction() ? 1.f
+                                                                : 0.f;
+  _handling->AddToBoostMeter(stat->boostRefillMultiplier * increaseAmount, worth);
+}
+
+void DriftCar::TrackDistance() {
+  const float increase = _trackProgressMaxThisRace - _trackProgressPrevDistanceTracking;
+  if (!IsRunning() || increase <= 0) return;
+  _trackProgressPrevDistanceTracking = _trackProgressMaxThisRace;
+  AddToStatsAndBoost(Data_Gameplay::StatsTracking().DistanceDriven(), increase, false);
+  if (IsPlayer) LevelGoalCheck::SetDistance(_trackProgressMaxThisRace);
+}
+
+void DriftCar::TrackTime(float delta) {
+  auto& rows = Data_Gameplay::StatsTracking();
+  if (!IsRunning()) return;
+  if (IsJumping()) {
+    AddToStatsAndBoost(rows.AirTime(), delta, true);
+    LevelGoalCheck::AddAirTime(delta);
+    if (GameEngine::StatsTracking().GetStat(rows.AirTime(), 0) > 500 && !DAchievements::IsUnlocked("airtime500"))
+      DAchievements::Unlock("airtime500");
+  }
+  if (_handling->IsStatMeterDrifting() && _handling->velocity() != engine::Vector3Zero)
+    AddToStatsAndBoost(rows.DriftTime(), delta, true);
+}
+
+void DriftCar::AddDestructionPoints(int points) {
+  if (!IsRunning()) return;
+  _destructionPoints += points;
+  AddToStatsAndBoost(Data_Gameplay::StatsTracking().Destruction(), float(points), true);
+}
+
+bool DriftCar::IsJumping() {
+  const bool isInAir = IsPlayer && _handling && !_handling->IsTouchingGround() && _handling->velocity() != engine::Vector3Zero;
+  if (isInAir) CalculateGroundHeight();
+  const bool jumping = isInAir && object->Transform()->Position().y > groundHeightAtCarPosition + 2;
+  _currentAirTime = jumping ? _currentAirTime + Timers::GameDT() : 0;
+  return jumping;
+}
+
+// ---- close calls: passing traffic within 3 m without a scratch
+
+CloseCalls::Times DriftCar::CloseCallTimes() const {
+  return {GameEngine::Instance()->TimeElapsed(), _timeLastTookDamage, _timeOfLastCivilianHit};
+}
+bool DriftCar::AllowCloseCalls() const { return IsPlayer && IsRunning() && _closeCalls.CanCount(CloseCallTimes()); }
+
+void DriftCar::CheckCloseCalls() {
+  if (!AllowCloseCalls()) return;
+  const auto isTrafficBeside = [this] {
+    Ref<CarCamera> camera = GameEngine::Instance()->Camera();
+    const Vector3 from = object->Transform()->Position() + object->Transform()->Up() * .5f;
+    const Vector3 right = (camera ? camera->object : object)->Transform()->Right();
+    return engine::Physics::Raycast(from, right, 3, LayerMasks::EngineCivilian) ||
+        engine::Physics::Raycast(from, -right, 3, LayerMasks::EngineCivilian);
+  };
+  if (_closeCalls.Watch(CloseCallTimes(), isTrafficBeside))
+    AddToStatsAndBoost(Data_Gameplay::StatsTracking().CloseCalls(), 1, true);
+}
+
+// ---- what the tyres leave
+
+void DriftCar::MakeSpray() {
+  if (_surfaceSpray) _surfaceSpray->object->Destroy();  // of the race before, when the car comes from the pool
+  if (!surfaceSprayTemplate || GameEngine::Instance()->GetColorGradeEnvironment() != COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast)
+    return;
+  _surfaceSpray = surfaceSprayTemplate->Copy(object)->Get<engine::ParticleSystem>();
+}
+
+void DriftCar::SmokeAndSpray(float delta) {
+  const bool wet = GameEngine::Instance()->IsWet();
+  if (_handling->IsTouchingGround() && !wet) {
+    const float drift = _handling->DriftP(), brake = _handling->ManualBrakeBuffer();
+    const float amount = brake > 0 ? Clamp01(brake * .5f) : std::max(0.f, (drift - .25f) / .75f);
+    if (amount > 0)
+      for (Ref<FxSmokeTyre> smoke : vehicle->TyreFx) {
+        if (!smoke) continue;
+        smoke->SetEmissionRateMultiplier(_fxQualityModifier);
+        smoke->SetAmount(IsPlayer ? amount : amount * .25f, .15f);
+      }
+  }
+  _sprayTimer += delta;
+  if (_sprayTimer <= .016f) return;
+  _sprayTimer = 0;
+  if (!_surfaceSpray || _handling->VelocityMagnitude() <= 20 || !_handling->IsTouchingGround()) return;
+  const engine::Transform& place = *object->Transform();
+  _surfaceSpray->object->Transform()->SetPosition(place.Position() - place.Forward() * 1.5f);
+  _surfaceSpray->Emit(1);
+}
+
+void DriftCar::AfterFrame() {
+  if (!GameEngine::InstanceOrDefault() || !_handling || !vehicle) return;
+  AlignBrakeLights();
+  DrawSkidMarks();
+}
+
+bool DriftCar::IsSkidMarksActive() {
+  if (!isSkidMarksActive)
+    isSkidMarksActive =
+        UserSettingsData::Quality()->skidmarks->GetProperty(IsPlayer ? DPurpose::ePurpose::player : DPurpose::ePurpose::opponent);
+  return *isSkidMarksActive;
+}
+void DriftCar::DisableSkids() {
+  isSkidMarksActive = false;
+  _tyreMarks.End();
+}
+
+void DriftCar::DrawSkidMarks() {
+  if (!SkidLineTemplate || !IsSkidMarksActive() || engine::SqrMagnitude(_handling->velocity()) <= .5f) return;
+  std::array<TyreMarks::Tyre, 2> rear;
+  if (_handling->DriftP() > .3f || _handling->ManualBrakeBuffer() > 0)
+    for (size_t i = 0; i < 2; ++i) {
+      const WheelData& ground = _handling->WheelData()[i + 2];
+      if (!ground.HasContact || ground.SurfaceType == Kovra::RoadSurfaceType::Water) continue;
+      const Vector3 wheel = _handling->wheelAnchors()[i + 2]->Position();
+      rear[i] = {true, {wheel.x, ground.ContactPoint.y + .05f, wheel.z}};
+    }
+  _tyreMarks.Draw(rear, [this] {
+    Ref<engine::Transform> container = GameEngine::Instance()->skidLineContainer;
+    Ref<SkidLine> mark = SkidLineTemplate->Copy(container ? container->object : nullptr)->Get<SkidLine>();
+    mark->parentCar = object;
+    return mark;
+  });
+}
+
+// The glows stand a little in front of the lamps, whatever the view.
+void DriftCar::AlignBrakeLights() {
+  Ref<CarCamera> camera = GameEngine::Instance()->Camera();
+  if (!camera) return;
+  for (size_t i = 0; i < brakeLights.size(); ++i) {
+    engine::Transform& light = *brakeLights[i];
+    if (!light.object->IsActive()) continue;
+    light.SetLocalPosition(vehicle->BrakeLightPositions[i]);
+    light.SetPosition(light.Position() + engine::Normalized(camera->object->Transform()->Position() - light.Position()) * .2f);
+  }
+}
+
+// ---- told by the collision resolver
+
+void DriftCar::GroundReconnect(float landingForce, bool playCollisionSound) {
+  if (_audio) _audio->Landing(landingForce, playCollisionSound);
+  if (playCollisionSound)
+    GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::land, .eventObject = std::pair(IsPlayer, landingForce)});
+}
+void DriftCar::SparksLanding(float amplitude) {
+  if (vehicle->SparkRear) vehicle->SparkRear->Emit(amplitude);
+}
+
+void DriftCar::SetAllowBoost(bool isAllowed) {
+  allowBoost = isAllowed;
+  if (!isAllowed) _handling->EndBoost(true);
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,183 @@
+#include "core/QuonLog.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Dot, engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+static engine::Quaternion TurnOf(Ref<AISteeringNode> node) { return node->object->Transform()->Rotation(); }
+
+// How far along the line between two nodes a place is: 0 level with the first, 1 level with the second.
+static float ShareBetween(Vector3 place, const AISteeringNode& from, const AISteeringNode& to) {
+  const Vector3 a = from.Place() + engine::Project(place - from.Place(), from.segmentNormalRight);
+  const Vector3 b = to.Place() + engine::Project(place - to.Place(), to.segmentNormalRight);
+  const float length = engine::Distance(a, b);
+  return length > 0 ? engine::Magnitude(engine::Project(place - a, b - a)) / length : 0;
+}
+
+// Between two nodes, m. A branch counts as long as the piece of the line that it goes round, and evenly: its nodes' own values
+// leap where it comes back, and cars that are level on both ways would change places.
+static float ProgressBetween(Vector3 place, Ref<AISteeringNode> from, Ref<AISteeringNode> to) {
+  const float share = ShareBetween(place, *from, *to), length = engine::Distance(from->Place(), to->Place());
+  float done = share * length, left = length - done;
+  for (; from->isAltPath && from->prevNode; from = from->prevNode) done += engine::Distance(from->Place(), from->prevNode->Place());
+  for (; to->isAltPath && to->nextNode; to = to->nextNode) left += engine::Distance(to->Place(), to->nextNode->Place());
+  const float way = done + left;
+  return engine::LerpUnclamped(from->trackProgressValue, to->trackProgressValue, way > 0 ? done / way : 0);
+}
+
+static bool IsPast(Vector3 place, const AISteeringNode& node) { return Dot(place - node.Place(), node.segmentNormalForward) > 0; }
+
+// The driver looks for its nearest node a few times a second only: by then a fast car has left that one behind, and the next, and
+// who goes the wrong way is far before it.
+static bool TryGetSegmentNear(Vector3 place, Ref<AISteeringNode> node, DriftCar::TrackPositionSegmentData& segment) {
+  const auto distance = [&](Ref<AISteeringNode> to) { return to ? engine::SqrMagnitude(to->Place() - place) : engine::Infinity; };
+  const auto nearer = [&](Ref<AISteeringNode> one, Ref<AISteeringNode> other) {
+    return distance(one) < distance(other) ? one : other;
+  };
+  const bool isPast = node && IsPast(place, *node);
+  while (node && !DriftCar::TryGetClosestTrackSegment(place, node, segment)) {
+    node = isPast ? nearer(node->altNextNode, node->nextNode) : nearer(node->altPrevNode, node->prevNode);
+    if (node && IsPast(place, *node) != isPast) return false;
+  }
+  return bool(node);
+}
+
+void DriftCar::CalculatePositionOnTrack(bool resetMax, bool useHighestProgress) {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race) return;
+  const bool isPutBack = resetMax && race->EngineState() == ENGINESTATE::playerDied;  // a wreck that drives on
+  if (!isPutBack && race->EngineState() != ENGINESTATE::running) return;
+  const float previous = std::exchange(_trackProgress, 0);
+  const Vector3 place = object->Transform()->Position();
+  if (!Navigator()) _closestPointOnTrack = place;
+  else {
+    const Ref<AISteeringNode> hint = Navigator()->NearestNode();
+    if (TrackPositionSegmentData segment; TryGetSegmentNear(place, hint, segment)) {
+      _trackProgress = ProgressBetween(place, segment.NodeFrom, segment.NodeTo);
+      _closestPointOnTrack = segment.Position;
+    } else if (hint) {
+      _trackProgress = hint->trackProgressValue;
+      _closestPointOnTrack = hint->Place();
+    } else {
+      if (!_currentTrackPiece) UpdateCurrentTrackPiece();
+      engine::LogError("CalculatePositionOnTrack::closestNode is null" +
+          (_currentTrackPiece ? " on: [" + _currentTrackPiece->object->name + "]" : ""));
+    }
+  }
+  constexpr float step = 3;  // m that one way may be behind the other where they part; who drives on doesn't lose them
+  const bool drivesOn = previous - _trackProgress < step && Dot(_handling->VelocityNormal(), GetPlanarTrackForward()) > 0;
+  if (useHighestProgress || drivesOn) _trackProgress = std::max(_trackProgress, previous);
+  _trackProgressP = _trackProgress / (race->Level() ? race->Level()->EndNodeDistanceValue() : 174);
+  _trackProgressMaxThisRace = resetMax ? _trackProgress : std::max(_trackProgressMaxThisRace, _trackProgress);
+}
+
+bool DriftCar::TryGetClosestTrackSegment(Vector3 inPosition, Ref<AISteeringNode> hintNode, TrackPositionSegmentData& segment) {
+  segment = {};
+  if (!hintNode) return false;
+  float best = engine::Infinity;
+  auto Try = [&](Ref<AISteeringNode> from, Ref<AISteeringNode> to) {
+    Vector3 point;
+    if (!from || !to || !TryGetPathSegmentPosition(inPosition, from, to, point)) return;
+    const float distance = engine::SqrMagnitude(point - inPosition);
+    if (distance < best) {
+      best = distance;
+      segment = {from, to, point};
+    }
+  };
+  Try(hintNode->prevNode, hintNode);
+  Try(hintNode->altPrevNode, hintNode);
+  Try(hintNode, hintNode->nextNode);
+  Try(hintNode, hintNode->altNextNode);
+  return bool(segment.NodeFrom);
+}
+
+bool DriftCar::TryGetPathSegmentPosition(
+    Vector3 inPosition, Ref<AISteeringNode> prevNode, Ref<AISteeringNode> nextNode, Vector3& outPosition) {
+  outPosition = inPosition;
+  if (!prevNode || !nextNode) return false;
+  const Vector3 from = prevNode->Place(), to = nextNode->Place();
+  outPosition = engine::Vector3Zero;
+  if (IsPast(inPosition, *nextNode) || Dot(inPosition - from, prevNode->segmentNormalForward) < 0) return false;
+  outPosition = from + engine::Project(inPosition - from, to - from);
+  return true;
+}
+
+void DriftCar::UpdateCurrentTrackPiece() {
+  Ref<LevelController> level = GameEngine::Instance()->Level();
+  _currentTrackPiece = level && level->trackManager ? level->trackManager->GetTrackPieceUnderObject(object) : nullptr;
+}
+Ref<TrackPiece> DriftCar::NextTrackPiece() const { return _currentTrackPiece ? _currentTrackPiece->nextTrackPiece : nullptr; }
+
+void DriftCar::SetCarHeadstart(int headStartProgress, Vector3 fallbackPosition, engine::Quaternion fallbackRotation) {
+  HeadStartProgress = float(headStartProgress);
+  collectInitialSteeringNodes();
+  Ref<AISteering> driver = _primaryInput.As<AISteering>();
+  Ref<AISteeringNode> node = driver ? driver->NearestNodeInFront() : nullptr;
+  if (!node) return;
+  for (int steps = 0; steps < 50 && node->trackProgressValue < HeadStartProgress && node->nextNode; ++steps) node = node->nextNode;
+  Vector3 position = fallbackPosition;
+  engine::Quaternion rotation = fallbackRotation;
+  if (Ref<AISteeringNode> before = node->prevNode) {
+    const float share = engine::InverseLerp(before->trackProgressValue, node->trackProgressValue, HeadStartProgress);
+    position = engine::Lerp(before->Place(), node->Place(), share);
+    rotation = engine::Slerp(TurnOf(before), TurnOf(node), share);
+  } else QuonLog::LogError("node.prevNode is NULL! SPAWNING AT STARTLINE");
+  if (object->Transform()->Position() == position) QuonLog::LogError("Forward spawning of AI car FAILED");
+  object->Transform()->SetPositionAndRotation(position, rotation);
+}
+
+Vector3 DriftCar::GetPlanarTrackForward() const {
+  if (!Navigator()) return engine::Vector3Forward;
+  Ref<AISteeringNode> node = Navigator()->NearestNode();
+  Vector3 way = (node ? node->object : object)->Transform()->Forward();
+  way.y = 0;
+  return engine::Normalized(way);
+}
+
+bool DriftCar::IsFacingCorrectDirection() const {
+  const engine::Transform& place = *object->Transform();
+  return Navigator() && Dot(place.Forward(), engine::Normalized(Navigator()->TargetPosition() - place.Position())) > .25f;
+}
+
+// ---- lap and finish
+
+static float RaceTime() { return GameEngine::Instance()->TimeElapsed(); }
+
+float DriftCar::Laptime() const {
+  if (finalDriverType == DRIVERTYPE::Ghost || (ghost && ghost->Replay()))
+    return ghost && ghost->lapTime > 0 ? std::min(RaceTime(), ghost->lapTime) : RaceTime();
+  return _theFinalLaptime > 0 ? _theFinalLaptime : _laptime > 0 ? _laptime : RaceTime();
+}
+float DriftCar::ForceFinishedLaptime() const {
+  const bool recorded = ghost && (finalDriverType == DRIVERTYPE::Ghost || ghost->lapTime > 0);
+  return recorded ? ghost->lapTime : Laptime();
+}
+float DriftCar::FinishedLaptime() const {
+  const bool recorded = ghost && (finalDriverType == DRIVERTYPE::Ghost || ghost->lapTime > 0);
+  return !recorded && _theFinalLaptime > 0 ? _theFinalLaptime : ForceFinishedLaptime();
+}
+bool DriftCar::HasCompletedLap() const {
+  return driverType == DRIVERTYPE::Ghost && ghost && ghost->lapTime > 0 ? Laptime() >= ghost->lapTime : _hasCompletedLap;
+}
+void DriftCar::FinishLap(int finishPlacement) {
+  _laptime = _theFinalLaptime = RaceTime();
+  carFinalPlacement = finishPlacement;
+  _hasCompletedLap = true;
+  if (Ref<CarManager> cars = GameEngine::Instance()->CarManager()) cars->UpdateRacePositions(false);
+  FinishPosition = CurrentRacePosition;
+}
+void DriftCar::TakeBackFinish() {
+  _hasCompletedLap = false;
+  _laptime = _theFinalLaptime = 0;
+  carFinalPlacement = NoFinalPlacement;
+  if (Ref<LevelController> level = GameEngine::Instance()->Level()) level->ForgetFinish(this);
+}
+void DriftCar::UpdateElapsedTime() { ElapsedTime = RaceTime(); }
+
+}  // namespace KovraEngine

@@ -1,0 +1,337 @@
+#include "game/vehicle/physics/DriftHandling.h"
+#include "core/DzMath.h"
+#include "core/Layers.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/meta/missions/EngineHintManager.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/replays/GhostDriver.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Clamp, engine::Clamp01, engine::Dot, engine::Ref, engine::Transform, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(DriftHandling);
+
+engine::Static<int> DriftHandling::TotalCars;
+
+DriftHandling::DriftHandling()
+    : wheelLayerMask(LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar) {}
+
+void DriftHandling::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(tuning);
+  FIELD(wheelLayerMask);
+}
+
+void DriftHandling::AtCreation() {
+  _car = object->Get<DriftCar>();
+  CurrentFrameOffset = TotalCars++;
+}
+
+bool DriftHandling::IsPlayer() const { return _car->IsPlayer; }
+bool DriftHandling::DidCrash() const { return _car->DidCrash; }
+bool DriftHandling::NavigatorHasControl() const { return _car->Navigator() && _car->Navigator()->HasControl(); }
+bool DriftHandling::IsGrinding() const { return collisionResolver && collisionResolver->GrindTime() > .9f; }
+
+// ---- set-up
+
+void DriftHandling::SetupHandling(Ref<Vehicles::Vehicle> vehicle) {
+  if (Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault()) {
+    _checkBadDriverHintConditions = hints->ShouldCheckHintCondition(ENGINE_HINT_TYPE::badDriverHint);
+    _checkBoostReminderConditions = hints->ShouldCheckHintCondition(ENGINE_HINT_TYPE::boostReminderHint);
+  }
+  for (auto& wheel : _wheelData) wheel.Reset();
+  if (!hollywoodJumpFwdLookTarget) hollywoodJumpFwdLookTarget = engine::SceneObject::Create("forwrdTLocator", object);
+
+  for (Ref<engine::RigidBody> body : vehicle->object->All<engine::RigidBody>(engine::Reach::Below, true)) body->Destroy();
+  for (Ref<engine::Collider> collider : vehicle->object->All<engine::Collider>(engine::Reach::Below, true)) {
+    collider->SetMaterial(pMaterial);
+    if (collider->object != vehicle->TransformCollider->object) collider->SetEnabled(false);
+  }
+  InitRigidBody();
+  carRB->SetMass(vehicle->CarData->mass);
+  centerOfMassOffset = vehicle->CarData->centerOfMass;
+  UpdateCenterOfMass();
+
+  if (Ref<LevelController> level = GameEngine::Instance()->Level()) {
+    carRB->SetVelocity(level->initialVelocity);
+    _gearSpeedRaw = level->initialGearSpeed;
+  }
+  ResetCachedVelocity();
+  const Vector3 place = vehicle->TransformCollider->LocalPosition();
+  vehicle->TransformCollider->SetLocalPosition({place.x, vehicle->Data.wheelRadius - vehicle->Data.bodyOffsetYGame, place.z});
+  SetupWheels(*vehicle);
+  _didSetupVehicle = true;
+  ReloadBodyDynamicsSettings();
+}
+
+void DriftHandling::InitRigidBody() {
+  carRB = object->Get<engine::RigidBody>();
+  if (!carRB) carRB = object->Add<engine::RigidBody>();
+  _carForces = {};
+  const bool replay = _car->IsReplayMode();
+  carRB->SetInterpolated(!replay);
+  carRB->SetContinuous(false);
+  carRB->SetFrozen(replay);
+  carRB->SetDetectCollisions(!replay);
+  carRB->SetKinematic(replay);
+  carRB->SetUseGravity(!replay);
+}
+
+// The sheet's offset counts from the car's own middle, but for the height, which counts from that of its hull: from the
+// hull's middle it would lie just before the rear axle, and the nose would stand up.
+void DriftHandling::UpdateCenterOfMass() {
+  if (!carRB) return;
+  carRB->ResetCenterOfMass();
+  carRB->SetCenterOfMass({centerOfMassOffset.x, carRB->CenterOfMass().y + centerOfMassOffset.y, centerOfMassOffset.z});
+}
+
+void DriftHandling::Reset(float speedRatio) {
+  if (collisionResolver) collisionResolver->Reset();
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->Camera() && race->Camera()->cameraSubject == _car) race->Camera()->ResetBoostOutTimer(_boost.IsMaximum());
+  _boost.Stop();
+  BoostFXStop();
+  _topGearLevel = _gearSpeedRaw = _leaningTime = 0;
+  ReloadBodyDynamicsSettings();
+  _carBodySlide = _carBodyAngle = engine::Vector3Zero;
+  _carBodyPitch = 0;
+  SetSpeed(speedRatio * .25f);
+  SetAngularVelocity(engine::Vector3Zero);
+  _lastPosition = engine::Vector3Zero;
+  _timeInAir = 0;
+  CurrentFrameOffset = 0;
+}
+
+void DriftHandling::SnapToGround(float castDist) {
+  Transform& place = *object->Transform();
+  const engine::RaycastHit hit = engine::Physics::Raycast(
+      place.Position() + engine::Vector3Up * 2.f, -engine::Vector3Up, castDist, LayerMasks::EngineWall | LayerMasks::EngineGround);
+  if (!hit) return;
+  place.SetPosition(hit.point);
+  _TransformPosition = hit.point;
+  _isTouchingGround = true;
+}
+
+// ---- velocities
+
+void DriftHandling::SetVelocity(Vector3 to) {
+  if (carRB && engine::IsFinite(to)) carRB->SetVelocity(to);
+}
+void DriftHandling::SetAngularVelocity(Vector3 to) {
+  if (carRB && engine::IsFinite(to)) carRB->SetAngularVelocity(to);
+}
+void DriftHandling::AddVelocity(Vector3 v) {
+  if (carRB && engine::IsFinite(v)) carRB->SetVelocity(carRB->Velocity() + v);
+}
+void DriftHandling::LerpVelocity(Vector3 to, float share) { AddVelocity((to - velocity()) * share); }
+void DriftHandling::LerpAngularVelocity(Vector3 to, float share) {
+  if (carRB) SetAngularVelocity(carRB->AngularVelocity() + (to - carRB->AngularVelocity()) * share);
+}
+void DriftHandling::SetSpeed(float share) { SetVelocity(object->Transform()->Forward() * (TopSpeed() * share)); }
+void DriftHandling::SetSpeedPlanar(float share) {
+  const Vector3 way = object->Transform()->Forward() * (TopSpeed() * share);
+  SetVelocity({way.x, velocity().y, way.z});
+}
+
+// ---- the step
+
+void DriftHandling::EachStep() {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!_didSetupVehicle || !_car || !race || race->EngineState() == ENGINESTATE::paused) return;
+  if (_car->IsReplayMode()) {
+    Vector3 way = _car->GhostDriver()->ReplaySystem()->GetPlaybackAverageVelocity();
+    way.y = 0;
+    const float speed = engine::Magnitude(way);
+    return _wheelsController->RotateWheels(*this, way, engine::Vector3Zero, speed, Clamp01(speed / TopSpeed()));
+  }
+  const float step = engine::Clock::delta;
+  CacheAxes();
+  if (_knockFrictionLoss > 0) _knockFrictionLoss = std::max(_knockFrictionLoss - .33f * step, 0.f);
+  SetDrag();
+  if (IsPlayer() && _isTouchingGround && !_wasTouchingGround && race->CarManager())
+    race->CarManager()->RecordPlayerReplayKeyframe(true);
+  RightItself(step);
+  UpdateStatMeterDrift(step);
+  MeasureDrift(step);
+  MeasureStraightLine(step);
+  BuildGears(step);
+
+  _dragCompensationVec = engine::Vector3Zero;
+  ++CurrentFrameOffset;
+  const bool repeatsGrip = !IsPlayer() && CurrentFrameOffset % 2 == 0;  // that of the step before, which saves time
+  if (!repeatsGrip)
+    for (CarForces& forces : _carForces) forces.Clear();
+  FeelGround(step, repeatsGrip);
+  ApplyDriveForces(step);
+  ApplySprings();
+  Steer(step);
+  _wasTouchingGround = _isTouchingGround;
+  UpdateBodyDynamics(step);
+  ResetCachedAngularVelocity();
+  ResetCachedVelocity();
+  _velDirectionCached = VelocityNormal();
+}
+
+void DriftHandling::CacheAxes() {
+  const Transform& place = *object->Transform();
+  _TransformUp = place.Up();
+  _TransformForward = place.Forward();
+  _TransformRight = place.Right();
+  _TransformPosition = place.Position();
+}
+
+void DriftHandling::SetDrag() {
+  const ENGINESTATE state = GameEngine::Instance()->EngineState();
+  const bool held = state == ENGINESTATE::loading || state == ENGINESTATE::raceIntro;
+  carRB->SetDrag(held ? 10 : 0);
+  if (held || !DidCrash()) carRB->SetAngularDrag(held ? 10 : 0);
+}
+
+void DriftHandling::RightItself(float step) {
+  if (DidCrash()) return;
+  if (_TransformUp.y >= 0) {
+    _upsideDownBuffer = 0;
+    return;
+  }
+  if (IsPlayer() || _car->DistanceToPlayer() > 60) _upsideDownBuffer += step;
+  if (_upsideDownBuffer <= (IsPlayer() ? 4 : 6)) return;
+  _upsideDownBuffer = 0;
+  _car->Respawn(true);
+}
+
+static float Heading(Vector3 way) { return DzMath::getXZVec3DiffRadians(engine::Vector3Zero, way); }
+
+void DriftHandling::MeasureDrift(float) {
+  const Vector3 v = velocity();
+  _lastDriftP = _driftP;
+  _rbVelMag = std::hypot(v.x, v.z);
+  _currentSpeedRatio = Clamp01(_rbVelMag / TopSpeed());
+  _driftP = Clamp01(std::abs(DzMath::getShortestAngleDiff(Heading(_TransformForward), Heading(v))) / DzMath::R45);
+  if (_rbVelMag < 1) _driftP = 0;
+  else if (_rbVelMag < 15) _driftP *= _rbVelMag / 15;
+}
+
+// The speed that the car gets back to after a drift. It is held down to the present one while driving straight only:
+// otherwise two seconds of drift would cost half the speed.
+void DriftHandling::MeasureStraightLine(float step) {
+  if (_driftP < .2f) {
+    _straightLineSpeedIncreaseBuffer += step;
+    if (_straightLineSpeedIncreaseBuffer > 1) _straightLineSpeed = std::max(_straightLineSpeed, _rbVelMag * (1 - _driftP / .2f));
+    _straightLineSpeed = std::min(_straightLineSpeed, _rbVelMag);
+  } else _straightLineSpeedIncreaseBuffer = 0;
+  if (std::abs(_clampedTurnAngle) > .9f && _straightLineSpeed > 0) _straightLineSpeed -= 5 * step;
+}
+
+void DriftHandling::BuildGears(float step) {
+  const float width = IsLight() ? .35f : .25f, limit = _handling_statP * width + width;
+  const float slowness = IsLight() ? 7 : IsHeavy() ? 5.75f : 8;
+  if (_driftP < limit) _gearSpeedRaw += (.25f * _accel_statP + (1 - _driftP / limit) / slowness) * step;
+  _gearSpeedRaw = std::min(_gearSpeedRaw, _currentSpeedRatio * _currentSpeedRatio);
+  if (GameEngine::Instance()->EngineState() == ENGINESTATE::raceIntro) _gearSpeedRaw = 0;
+  _gearSpeedRaw = Clamp(_gearSpeedRaw, .1f, 1);
+
+  if (_gearSpeedRaw > _topGearThreshold)
+    _topGearLevel += step / _topGearPeakTime * (.5f * _accel_statP + 1) * 4 * (_gearSpeedRaw - .75f);
+  else _topGearLevel -= step / 2.5f;
+  // As its players know it: in short steps the level climbs while the car drifts past its limit.
+  const float driftLimit = IsHeavy() ? .25f : IsLight() ? .65f : .35f;
+  if (_driftP > driftLimit) _topGearLevel = std::max(_topGearLevel - (2 * step * _driftP - driftLimit), 0.f);
+  _topGearLevel = Clamp01(std::min(_topGearLevel, _currentSpeedRatio));
+}
+
+// ---- steering
+
+void DriftHandling::ApplyPlayerSteering(float steerVal) {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || race->EngineState() == ENGINESTATE::loading || race->EngineState() == ENGINESTATE::raceIntro) return;
+  _clampedTurnAngle = steerVal;
+  if (!linkHandlingToCamera || !race->Camera()) return;
+  auto yaw = [](engine::Quaternion turn) {
+    const Vector3 way = turn * engine::Vector3Forward;
+    return std::atan2(way.x, way.z);
+  };
+  _clampedTurnAngle +=
+      .75f * DzMath::getShortestAngleDiff(yaw(race->Camera()->NormalGameplayRotation()), yaw(object->Transform()->Rotation()));
+}
+
+void DriftHandling::ApplyAISteering(float steerVal) {
+  const float more = Clamp01((std::abs(steerVal) - .075f) / .2f);
+  _clampedTurnAngle = Clamp((2 * more + 1) * steerVal, -1, 1) * (1 - _driftP);
+}
+
+void DriftHandling::HoldOffWall(Vector3 wallNormal) {
+  _wallNormal = wallNormal;
+  _wallTime = .1f;
+}
+
+// Who drives into a wall head-on isn't held there: the car turns along it, the way the race goes. In rad/s to the right.
+float DriftHandling::TurnAlongWall() const {
+  constexpr float slow = 12, rate = 2.4f, leastFacing = .4f;  // m/s; rad/s; cosine
+  if (_wallTime <= 0 || _rbVelMag > slow || !IsPlayer() || NavigatorHasControl()) return 0;
+  if (Dot(_TransformForward, _wallNormal) > -leastFacing) return 0;
+  const Vector3 along = engine::Cross(engine::Vector3Up, _wallNormal);
+  const bool isAhead = Dot(along, _car->GetPlanarTrackForward()) > 0, isRight = Dot(along, _TransformRight) > 0;
+  return isAhead == isRight ? rate : -rate;
+}
+
+// A brush costs no more than its knock. But whoever leaves the car to a wall is slowed down by it, until they steer clear: else one
+// could let go of everything, and the walls would win the race.
+void DriftHandling::LeanOnWall(float step) {
+  constexpr float brush = .3f, untilFull = .3f, loss = 2, slow = 25, littleSteer = .05f;  // s; s; share in a second; m/s
+  if (!IsPlayer() || NavigatorHasControl()) return;
+  const float steer = _car->CInput()->HasInput() ? _car->CInput()->CurrentSteer() : 0;
+  if (_wallTime <= 0) {
+    if (std::abs(steer) > littleSteer) _leaningTime = 0;
+    return;
+  }
+  _leaningTime = steer * Dot(_TransformRight, _wallNormal) > littleSteer ? 0 : _leaningTime + step;
+  if (_rbVelMag < slow) return;
+  const float kept = 1 - loss * Clamp01((_leaningTime - brush) / untilFull) * step;
+  const Vector3 v = velocity();
+  SetVelocity({v.x * kept, v.y, v.z * kept});
+}
+
+void DriftHandling::Steer(float step) {
+  if (DidCrash()) {
+    const float drag = _isTouchingGround ? .05f : 0;
+    carRB->SetDrag(drag);
+    carRB->SetAngularDrag(drag);
+    return;
+  }
+  const float scale = engine::Clock::scale, slow = 1 - scale, ratio = _currentSpeedRatio;
+  float pace = scale;
+  if (Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence(); sequence && scale > 0)
+    pace += slow * (sequence->lowTimeScaleSteeringBoost / scale);
+  const float rate = _steerSpeed * (ratio + (1 - ratio) * tuning.SteerSpeedPowerCurve.Evaluate(ratio)) *
+      (1 + .25f * slow + .5f * _handling_statP * slow);
+  _steerControl = Clamp01(_steerControl + 2 * step);
+
+  LeanOnWall(step);
+  _wallTime -= step;  // full lock against a wall would stop the car
+  const float turn = _wallTime > 0 && _clampedTurnAngle * Dot(_TransformRight, _wallNormal) < 0 ? 0 : _clampedTurnAngle;
+  Vector3 spin = carRB->AngularVelocity();
+  _isTouchingGround = _numContactWheels > 0;
+  if (_isTouchingGround) {
+    _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * 10, .25f, 1));
+    spin.y += _steerControl * (pace * rate * turn * _steeringMultiplier - spin.y);
+    if (const float along = TurnAlongWall(); along != 0) spin.y = along;
+  } else {
+    _steeringMultiplier = Clamp01(_steeringMultiplier - Clamp(step * 2.5f, .25f, 1));
+    if (_car->CInput()->HasInput()) spin.y += _steerControl * (pace * rate * turn - spin.y) * .1f;
+  }
+  SetAngularVelocity(spin);
+  _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, ratio);
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,320 @@
+#pragma once
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/physics/RigidBody.h"
+#include "game/data/cars/CarUpgradeData.h"
+#include "game/data/cars/DCar.h"
+#include "game/race/effects/FxExhaust.h"
+#include "game/vehicle/physics/BoostMeter.h"
+#include "game/vehicle/physics/CarBodyDynamics.h"
+#include "game/vehicle/physics/CarForces.h"
+#include "game/vehicle/physics/HandlingTuning.h"
+#include "game/vehicle/physics/RoadSurface.h"
+
+namespace KovraEngine {
+
+class CarCollisionResolver;
+class CarStabiliser;
+class DriftCar;
+namespace Vehicles {
+class CarWheelsController;
+class Vehicle;
+}  // namespace Vehicles
+
+// Where one wheel stands in this step.
+struct WheelData {
+  bool HasContact = false;  // touches ground that it can drive on
+  engine::RaycastHit RaycastHit;
+  engine::Vector3 ContactPoint{0};
+  Kovra::RoadSurfaceType SurfaceType = Kovra::RoadSurfaceType::None;
+  void Reset() {
+    HasContact = false;
+    RaycastHit = {};
+    ContactPoint = engine::Vector3Zero;
+  }
+};
+
+// How a race car drives: the player's, a rival's, a ghost's. Four rays feel for the ground; springs, sideways grip, drive and
+// boost push the body, and steering sets its turn directly. Each step runs through EachStep's list in DriftHandling.cpp.
+// Wheels are numbered front left, front right, rear left, rear right.
+//   DriftHandling.cpp            set-up, the step, steering
+//   DriftHandlingWheels.cpp      what the wheels feel, and their springs
+//   DriftHandlingForces.cpp      grip and drive
+//   DriftHandlingBoost.cpp       what boost does to the car, nitro flames; the meter itself is a BoostMeter
+//   DriftHandlingParameters.cpp  what the car's stats, its level and the rubber band make of it
+//   DriftHandlingFrame.cpp       what is done each frame: speed display, hints, jumps, brake lights, the body's lean
+class DriftHandling : public engine::Component {
+ public:
+  // ---- set-up
+  void SetupHandling(engine::Ref<Vehicles::Vehicle> vehicle);  // once for a built vehicle, after its parameters
+  void InitRigidBody();                                        // again whenever replay, computer and player change places
+  void Reset(float speedRatio);                                // goes on at this share of a quarter of the top speed
+  void SnapToGround(float castDist);                           // m to look down, from 2 m above
+  void UpdateCenterOfMass();
+
+  // ---- motion
+  engine::Vector3 velocity() const { return carRB ? carRB->Velocity() : engine::Vector3Zero; }  // m/s
+  engine::Vector3 VelocityNormal() const { return engine::Normalized(velocity()); }
+  float VelocityMagnitude() const { return _rbVelMag; }             // m/s along the ground
+  float CurrentSpeedRatio() const { return _currentSpeedRatio; }    // of the top speed, 0 to 1
+  int VisualSpeed() const { return _kmPerHour; }                    // km/h, as shown
+  engine::Vector3 FrameVelocity() const { return _frameVelocity; }  // m since the last frame
+  engine::Vector3 VelDirectionCached() const { return _velDirectionCached; }
+  engine::Vector3 CachedVelocity() const { return _cachedVelocity; }  // as the last step ended: before contacts
+  engine::Vector3 CachedAngularVelocity() const { return _cachedAngularVelocity; }
+  void SetCachedVelocity(engine::Vector3 to) { _cachedVelocity = to; }
+  void SetCachedAngularVelocity(engine::Vector3 to) { _cachedAngularVelocity = to; }
+  void ResetCachedVelocity() { _cachedVelocity = velocity(); }
+  void ResetCachedAngularVelocity() {
+    if (carRB) _cachedAngularVelocity = carRB->AngularVelocity();
+  }
+  // What is not a number is ignored.
+  void SetVelocity(engine::Vector3 to);
+  void SetAngularVelocity(engine::Vector3 to);
+  void AddVelocity(engine::Vector3 v);
+  void LerpVelocity(engine::Vector3 to, float share);
+  void LerpAngularVelocity(engine::Vector3 to, float share);
+  virtual void SetSpeed(float share);        // forward, of the top speed
+  virtual void SetSpeedPlanar(float share);  // the same, falling as before
+
+  float DriftP() const { return _driftP; }           // 0 straight, 1 at 45 degrees
+  float GearSpeed() const { return _gearSpeedRaw; }  // 0.1 to 1: builds up while driving straight
+  void SetGearSpeed(float to) { _gearSpeedRaw = to; }
+  bool IsTouchingGround() const { return _isTouchingGround; }
+  bool WasTouchingGround() const { return _wasTouchingGround; }
+  bool IsGrinding() const;
+  int NumContactWheels() const { return _numContactWheels; }
+  const std::array<KovraEngine::WheelData, 4>& WheelData() const { return _wheelData; }
+  const KovraEngine::WheelData& wheelGroundPointRL() const { return _wheelData[2]; }
+  const KovraEngine::WheelData& wheelGroundPointRR() const { return _wheelData[3]; }
+  const std::array<engine::Ref<engine::Transform>, 4>& wheelAnchors() const { return _wheelPositionAnchorArray; }
+  engine::Ref<engine::Transform> wheelRLTransform() const { return _wheelPositionAnchorArray[2]; }
+  engine::Ref<engine::Transform> wheelRRTransform() const { return _wheelPositionAnchorArray[3]; }
+  float WheelRadius() const { return _wheelRadius; }  // m
+  float SpringLength() const { return springLength; }
+  float MaxWheelCompression() const { return maxWheelCompression; }
+
+  // ---- driving
+  void ApplyPlayerSteering(float steerVal);  // -1 left to 1 right
+  void ApplyAISteering(float steerVal);
+  void ApplyManualBrakes();
+  void CancelBrakes() { _manualBrakeBuffer = _brakeLightBuffer = 0; }
+  void ApplyAISoftBrakes(float, bool) {}  // rivals never slow down for bends; their driver asks all the same
+  bool IsBraking() const { return _manualBrakeBuffer > 0; }
+  float ManualBrakeBuffer() const { return _manualBrakeBuffer; }  // s left
+  float ManualBrakeBufferNormalized() const { return engine::Clamp01(_manualBrakeBuffer / PARAM_maxBrakeForce); }
+  // What collisions take away.
+  void KnockFriction(float amplitude) { _knockFrictionLoss = engine::Clamp01(amplitude); }
+  void ReduceGearSpeed(float x) { _gearSpeedRaw = engine::Clamp01(_gearSpeedRaw - x); }
+  void ReduceSteerControl(float x) { _steerControl = engine::Clamp01(_steerControl - x); }
+  void LimitStraightLineSpeed(float share) {
+    _straightLineSpeed = std::min(_straightLineSpeed, engine::Magnitude(velocity()) * share);
+  }
+  void HoldOffWall(engine::Vector3 wallNormal);  // for a moment, steering into it has no effect
+
+  // ---- boost
+  float BoostMeter() const { return _boost.Level(); }
+  float BoostP() const { return engine::Clamp01(_boost.Level()); }
+  float BoostTimer() const { return _boost.TimeLeft(); }       // s left
+  float BoostDuration() const { return _boost.fullDuration; }  // s of a full meter
+  float BoostLeftTimer() const { return _boost.ShareLeft(); }
+  bool IsBoosting() const { return _boost.IsBoosting(); }
+  bool IsMaximumBoost() const { return _boost.IsMaximum(); }
+  bool CanTriggerBoost() const;
+  float BoostLaunchAdditional() const { return _boostLaunchAdditional; }
+  bool IsStatMeterDrifting() const { return _currentStatMeterDriftTime > MinDriftStatTime; }
+  void AddToBoostMeter(float multiplier, float refillNormalisation);  // for a feat; nothing while boosting
+  void RefillBoost(float tankPercentage) { _boost.SetLevel(tankPercentage); }
+  void PassiveBoostGain(float amount) { _boost.Fill(amount); }
+  void ResetBoostMeter() { _boost.SetLevel(0); }
+  void CapBoostMeter(float val) { _boost.SetLevel(std::min(_boost.Level(), val)); }
+  void TriggerBoost();
+  void TriggerBoost(FxNitroStrength strength);  // whatever the meter holds
+  FxNitroStrength GetDefaultBoostFXStrength() const;
+  void EndBoost(bool resetMeter);  // else what was not spent comes back
+  void DisengageBoost();           // keeps what is left
+  void BoostFXStart(FxNitroStrength strength);
+  void BoostFXStop();
+  bool InfiniteBoost = false;
+  static engine::Static<bool> ultraSuperHyperBoostForever;  // InfiniteBoost for all
+
+  // ---- parameters
+  void SetUpgradeParams(const CarUpgradeData& data);
+  void SetLevelOverrideParams();
+  void SetTankerProperties();
+  void SetFullArmour() { _damageReduction = 1000; }
+  void ApplySpeedModifiers(float val, float highClamp, float extraSpeedBoost);  // the rivals' rubber band, each frame
+  float TopSpeed() const;                                                       // m/s
+  float AccelerationPower() const;
+  float TopSpeedBase() const { return _topSpeed_base; }
+  float TopSpeedMPH() const;
+  float TopSpeed_statP() const { return _topSpeed_statP; }
+  float Handling_statP() const { return _handling_statP; }
+  float ArmorVal() const { return _armorVal; }
+  float DamageReduction() const { return _damageReduction; }
+  float HittingPower() const { return _hittingPower; }  // 10 to 100
+  eCarType CarType() const { return _carType; }
+  bool IsLight() const { return _carType == eCarType::Sport || _carType == eCarType::Hyper; }
+  bool IsHeavy() const { return _carType == eCarType::Classic || _carType == eCarType::Muscle; }
+  static float GetNumbers() { return 17.4f; }  // tells the server which handling model this is
+
+  void ReloadBodyDynamicsSettings();
+  void DisableBadDriverHint() { _checkBadDriverHintConditions = false; }
+  void EnableBadDriverHint() { _checkBadDriverHintConditions = true; }
+  engine::Ref<DriftCar> Car() const { return _car; }
+
+  engine::Ref<engine::RigidBody> carRB;  // scripted animations put another in its place for a while
+  engine::Ref<CarCollisionResolver> collisionResolver;
+  engine::Ref<CarStabiliser> stabiliser;
+  engine::Ref<engine::SceneObject> hollywoodJumpFwdLookTarget;  // 5 m ahead on its way
+  bool linkHandlingToCamera = true;                             // the player's steering leans towards where the camera looks
+  bool isBigVehicle = false;
+  int CurrentFrameOffset = 0;  // counts steps; rivals work out their grip in odd ones
+
+  // Set on the car's template
+  HandlingTuning tuning;
+  engine::Ref<engine::PhysicMaterial> pMaterial, crashedPhysicsMaterial;  // without friction: the wheels make the grip
+  int wheelLayerMask;                                                     // what wheels stand on
+
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void EachStep() override;
+  void EachFrame() override;
+
+  static constexpr float PARAM_minBoostDuration = 2.75f, PARAM_maxBoostDuration = 5;  // s
+  static constexpr float PARAM_minDamageReduction = 0, PARAM_maxDamageReduction = 2.5f;
+  static constexpr float PARAM_minHittingPower = 10, PARAM_maxHittingPower = 100;
+  static constexpr float PARAM_minTopSpeed = 44, PARAM_maxTopSpeed = 102;  // m/s
+  static constexpr float PARAM_minTireDriftGrip = .005f, PARAM_maxTireDriftGrip = .011f;
+  static constexpr float PARAM_minTirePassiveGrip = .09f, PARAM_maxTirePassiveGrip = .12f;
+  static constexpr float PARAM_minBoostForce = 14, PARAM_maxBoostForce = 35;
+  static constexpr float PARAM_minAcceleration = 27, PARAM_maxAcceleration = 48;
+  static constexpr float PARAM_minSteerSpeed = 1.8f, PARAM_maxSteerSpeed = 3;  // rad/s
+  static constexpr float PARAM_maxBrakeForce = 1.6f;                           // s that one braking lasts
+  static constexpr float MinDriftStatTime = .15f;                              // s
+
+ protected:
+  DriftHandling();
+  template <class T> friend engine::ComponentClass& engine::ClassOf();
+
+ private:
+  friend class DriftCar;
+  friend class CarStabiliser;
+  bool IsPlayer() const;
+  bool NavigatorHasControl() const;
+  bool DidCrash() const;
+
+  // set-up
+  void SetupWheels(Vehicles::Vehicle& vehicle);
+  engine::Ref<engine::Transform> MakeAnchor(
+      engine::Transform& wheel, int index, engine::Ref<engine::SceneObject> parent, int layer);
+  void AddWheelSphere(engine::SceneObject& anchor, Vehicles::Vehicle& vehicle);
+
+  // the step, in this order
+  void CacheAxes();
+  void SetDrag();
+  void RightItself(float step);  // a car on its roof comes back after a while
+  void MeasureDrift(float step);
+  void MeasureStraightLine(float step);
+  void BuildGears(float step);
+  void FeelGround(float step, bool repeatsGrip);  // wheels, springs' forces, grip
+  bool FeelWheel(int i, float step);
+  void ApplyDriveForces(float step);
+  void ApplySprings();
+  void Steer(float step);
+  float TurnAlongWall() const;
+  void LeanOnWall(float step);
+  void UpdateBodyDynamics(float step);
+
+  // DriftHandlingForces.cpp. weight: of the wheels at work, .2 for one in front, .4 or .5 for one behind
+  struct GripRange {
+    float least, most;
+  };
+  GripRange GripAtSpeed() const;
+  float HoldWhileSliding(float ahead) const;
+  float DriftGrip(float steer, float ahead) const;
+  float DriftGripWeight(float steer) const;
+  void ApplyWheelFriction(engine::Vector3 wheelPosition, float weight, float surfaceGrip, int index, bool repeatsGrip);
+  void ApplyWheelTorque(engine::Vector3 wheelPosition, float weight, int numWheelsInContact, float step);
+  void AddForceAtPosition(engine::Vector3 force, engine::Vector3 position, int index);
+  void LeapOff(float& drive, float& gear, float step);
+  void RecoverStraightLineSpeed(engine::Vector3 point, float weight, float drive, float step);
+  void ApplyBoostForce(engine::Vector3 point, engine::Vector3 direction, float weight, float step);
+  void HoldStill();
+  engine::Vector3 AtCentreHeight(engine::Vector3 point) const;
+
+  // DriftHandlingBoost.cpp
+  void UpdateBoost();
+  void UpdateCameraRumble();
+  void UpdateStatMeterDrift(float step);
+
+  // DriftHandlingFrame.cpp
+  void UpdateVisualSpeed();
+  void UpdateHints();
+  void UpdateBrakeLights();
+  void UpdateJump();
+
+  engine::Ref<DriftCar> _car;
+  engine::Ref<Vehicles::CarWheelsController> _wheelsController;
+  bool _didSetupVehicle = false;
+
+  // parameters
+  eCarType _carType = eCarType::Street;
+  float _topSpeed_statP = 0, _handling_statP = 0, _accel_statP = 0, _boost_statP = 0;
+  float _acceleration_base = 0, _acceleration_augment = 0, _topSpeed_base = PARAM_minTopSpeed, _topSpeed_augment = 0;
+  float _tireGripDrift = 0, _tireGripPassive = 0, _steerSpeed = 0;
+  float _armorVal = 0, _damageReduction = 0, _hittingPower = 0;
+  float _topGearThreshold = 0, _topGearPower = 0, _topGearPeakTime = 10;
+  float _aiSpeedBoost = 0;
+  float _suspensionForce = 0, _springDamp = 0;  // of this car
+  engine::Vector3 centerOfMassOffset{0};
+  float _wheelRadius = 0, springLength = 0, maxWheelCompression = 0;  // m
+
+  // wheels
+  std::array<KovraEngine::WheelData, 4> _wheelData;
+  std::array<CarForces, 4> _carForces;
+  std::array<float, 4> _surfaceFrictionMultiplier{1, 1, 1, 1};
+  std::array<engine::Ref<engine::Transform>, 4> _wheelPositionAnchorArray, _wheelArray;
+  std::array<engine::Vector3, 4> _forcesAtPosition, _existingForcesAtContactPoints;  // spring and damping
+  engine::Ref<engine::SceneObject> _groundWithoutSampler;                            // found in this step
+  int _numContactWheels = 0;
+  bool _isTouchingGround = false, _wasTouchingGround = false;
+  engine::Vector3 _drivePoint{0};
+  float _driveWeight = 0;  // 0.5 for each rear wheel on the ground
+
+  // motion
+  engine::Vector3 _TransformUp{0, 1, 0}, _TransformForward{0, 0, 1}, _TransformRight{1, 0, 0}, _TransformPosition{0};
+  engine::Vector3 _cachedVelocity{0}, _cachedAngularVelocity{0}, _velDirectionCached{0}, _frameVelocity{0}, _fvPositionPrev{0};
+  float _rbVelMag = 0, _currentSpeedRatio = 0, _driftP = 0, _lastDriftP = 0, _driftSweetSpotTime = 0;
+  float _straightLineSpeed = 0, _straightLineSpeedIncreaseBuffer = 0;
+  float _gearSpeedRaw = 0, _topGearLevel = 0;
+  float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0, _steerControl = 1, _steeringMultiplier = 1;
+  engine::Vector3 _wallNormal{0};  // of the wall that it touches, or did a moment ago
+  float _wallTime = 0;             // s until that is forgotten
+  float _leaningTime = 0;          // s at walls since the player last steered clear of them
+  float _airBourneFrictionState = 1, _airBourneFrictionStateRate = 0;
+  engine::Vector3 _dragCompensationVec{0}, _lastPosition{0};
+  float _knockFrictionLoss = 0, _manualBrakeBuffer = 0, _brakeLightBuffer = 0;
+  float _muscleAccelBonusBuffer = 0, _tiltBuffer = 3, _upsideDownBuffer = 0, _timeInAir = 0, _hollywoodJumpBuffer = 0;
+
+  // boost
+  KovraEngine::BoostMeter _boost;
+  float _boostForce = 0, _boostLaunchAdditional = 0;
+  bool wasBoosting = false, _boostFxActive = false;
+  FxNitroStrength _boostFxTriggerStrength = FxNitroStrength::None, _boostFxActiveStrength = FxNitroStrength::None;
+  float _cameraRumbleTimer = 0, _boostInitialRumble = 1, _currentStatMeterDriftTime = 0;
+
+  // what the player sees
+  CarBodyDynamicsSettings _bodyDynamicsSettings;
+  engine::Vector3 _carBodyAngle{0}, _carBodySlide{0};  // degrees; m
+  float _carBodyPitch = 0;                             // degrees
+  std::array<float, 30> _distancePerSecondCache{};     // m/s of the last frames
+  int _dpsIndex = 0, _kmPerHour = 0;
+
+  // driving hints
+  bool _checkBadDriverHintConditions = false, _checkBoostReminderConditions = false;
+  float _timeSpentWithFullBoostTank = 0, _drivingQuality = 1, _subParSpeedBuffer = 0;
+
+  static engine::Static<int> TotalCars;  // so that rivals' odd steps don't fall together
+};
+
+}  // namespace KovraEngine

@@ -1,0 +1,170 @@
+#include "core/RandomNorv.h"
+#include "core/Timers.h"
+#include "game/audio/CarAudio.h"
+#include "game/data/sheets/gameplay/Settings.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/replays/GhostDriver.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Clamp, engine::Clamp01, engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+engine::Static<bool> DriftHandling::ultraSuperHyperBoostForever;
+
+static Ref<CarCamera> RaceCamera() {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return race ? race->Camera() : nullptr;
+}
+
+// While it looks at somebody else, their view must not jump.
+static Ref<CarCamera> CameraOn(const Ref<DriftCar>& car) {
+  const Ref<CarCamera> camera = RaceCamera();
+  return camera && camera->cameraSubject == car ? camera : nullptr;
+}
+
+// ---- the meter
+
+bool DriftHandling::CanTriggerBoost() const { return _boost.Level() > .1f && _car->allowBoost; }
+
+void DriftHandling::AddToBoostMeter(float multiplier, float refillNormalisation) {
+  _boost.FillForFeat(multiplier, refillNormalisation, Data_Gameplay::Settings().Globals()->boostRefillRate);
+}
+
+void DriftHandling::UpdateStatMeterDrift(float step) {
+  const bool steady = _driftP >= .25f && (_isTouchingGround || _wasTouchingGround) &&
+      !(collisionResolver && collisionResolver->GrindTime() > .1f) && std::abs(_lastDriftP - _driftP) < .05f;
+  _currentStatMeterDriftTime = steady ? _currentStatMeterDriftTime + step : 0;
+}
+
+// ---- the boost
+
+FxNitroStrength DriftHandling::GetDefaultBoostFXStrength() const {
+  const int level = _car->UpgradeLevel();
+  return level > 6 ? FxNitroStrength::High : level < 3 ? FxNitroStrength::Low : FxNitroStrength::Mid;
+}
+
+void DriftHandling::TriggerBoost() {
+  if (CanTriggerBoost()) TriggerBoost(GetDefaultBoostFXStrength());
+}
+
+void DriftHandling::TriggerBoost(FxNitroStrength strength) {
+  Ref<CarCamera> camera = RaceCamera();
+  if (_carType == eCarType::Street && IsPlayer() && linkHandlingToCamera && camera && !camera->IsLimitCameraShake())
+    camera->ShakeBroad(.2f, .2f);
+  _boost.Start(Timers::GameTime());
+  if (const Ref<CarCamera> own = CameraOn(_car)) own->BoostStart();
+  _boostFxTriggerStrength = strength;
+  CancelBrakes();
+  if (Ref<KovraAudio::CarAudio> audio = _car->Audio()) audio->Boost();
+}
+
+void DriftHandling::UpdateBoost() {
+  if (!_car->allowBoost) return;
+  if (_car->IsReplayMode()) {
+    _boost.Follow(_car->GhostDriver()->ReplaySystem()->IsBoosting());
+    if (wasBoosting && !IsBoosting()) BoostFXStop();
+    if (!wasBoosting && IsBoosting()) BoostFXStart(FxNitroStrength::Mid);
+  } else if (IsBoosting()) {
+    const bool isLeft = _boost.Burn(Timers::GameDT());
+    if (IsPlayer()) _car->AddToStatsAndBoost(Data_Gameplay::StatsTracking().BoostTime(), Timers::GameDT(), false);
+    if (!wasBoosting) BoostFXStart(_boostFxTriggerStrength);
+    if (!isLeft) EndBoost(true);
+  }
+  wasBoosting = IsBoosting();
+  if (InfiniteBoost || ultraSuperHyperBoostForever) {
+    RefillBoost(1);
+    TriggerBoost();
+  }
+}
+
+void DriftHandling::EndBoost(bool resetMeter) {
+  if (!IsBoosting()) return;
+  if (Ref<CarCamera> camera = CameraOn(_car)) camera->ResetBoostOutTimer(IsMaximumBoost());
+  _boost.End(Timers::GameTime(), resetMeter);
+  BoostFXStop();
+}
+
+void DriftHandling::DisengageBoost() {
+  if (!IsBoosting()) return;
+  if (Ref<CarCamera> camera = CameraOn(_car)) camera->ResetBoostOutTimer(IsMaximumBoost());
+  _boost.Pause();
+  BoostFXStop();
+}
+
+void DriftHandling::ApplyManualBrakes() {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || race->EngineState() != ENGINESTATE::running) return;
+  if (IsBoosting()) {
+    const float meter = BoostMeter();
+    EndBoost(true);
+    RefillBoost(meter);
+  } else if (Ref<KovraAudio::CarAudio> audio = _car->Audio(); audio && IsPlayer()) audio->Brake();
+  _manualBrakeBuffer = PARAM_maxBrakeForce;
+}
+
+void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weight, float step) {
+  const float v = _rbVelMag, d = _driftP, r = _currentSpeedRatio;
+  if (!IsBoosting() || v >= _gearSpeedRaw + TopSpeed() + _gearSpeedRaw * _boostForce * (.75f + .1f * _topGearLevel)) {
+    _boostLaunchAdditional = 0;
+    return;
+  }
+  float share = tuning.rbBoostCurve.Evaluate(Clamp01(v / (2 * _boostForce + 75)));
+  if (v < PARAM_maxTopSpeed) share += r * r * .25f * tuning.TopEndBoostIncrease.Evaluate(_boost_statP);
+  const float steady = (1 - d) + d * .75f * _handling_statP;
+  float push = share;
+  if (_carType == eCarType::Street) {  // a kick at the start
+    _boostLaunchAdditional = Clamp01(_boostLaunchAdditional + step);
+    push += .75f * _boost.Burnt() * (1 - _boostLaunchAdditional + .05f) * r;
+  }
+  carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * _boostForce * push * steady), point);
+}
+
+// ---- what is seen of it
+
+void DriftHandling::BoostFXStart(FxNitroStrength strength) {
+  if (strength == FxNitroStrength::None) return BoostFXStop();
+  if (_boostFxActive && strength == _boostFxActiveStrength) return;
+  _boostFxActive = true;
+  _boostFxActiveStrength = strength;
+  for (Ref<FxExhaust> exhaust : _car->vehicle->object->All<FxExhaust>(engine::Reach::Below)) exhaust->PlayNitro(strength);
+  Ref<CarCamera> camera = RaceCamera();
+  if (IsPlayer() && camera && GameEngine::Instance()->EngineState() == ENGINESTATE::running) camera->BoostStartShake(1, true, 1);
+}
+
+void DriftHandling::BoostFXStop() {
+  if (!std::exchange(_boostFxActive, false)) return;
+  _boostFxActiveStrength = FxNitroStrength::None;
+  if (_car->vehicle)
+    for (Ref<FxExhaust> exhaust : _car->vehicle->object->All<FxExhaust>(engine::Reach::Below)) exhaust->StopNitro();
+}
+
+void DriftHandling::UpdateCameraRumble() {
+  Ref<CarCamera> camera = RaceCamera();
+  if (!camera || camera->IsLimitCameraShake()) return;
+  _cameraRumbleTimer += Timers::GameFixedDP();
+  const bool felt = camera->cameraSubject == _car && _isTouchingGround && _cameraRumbleTimer >= 1;
+  const float r = _currentSpeedRatio;
+  if (IsBoosting()) {
+    if (felt) {
+      --_cameraRumbleTimer;
+      const float first = RandomNorv::Value(), second = RandomNorv::Value();
+      camera->Rumble(Clamp(first * second * 10, 0, 2.5f) * r);
+      camera->ShakeBroad(_boostInitialRumble > 0 ? .13f : .08f, 0);
+    }
+    _boostInitialRumble -= engine::Clock::step;
+  } else {
+    _boostInitialRumble = 2;
+    if (felt && !GameEngine::Instance()->CurrentScriptedSequence()) {
+      --_cameraRumbleTimer;
+      camera->Rumble(.2f * r * r * r);
+    }
+  }
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,145 @@
+#include "core/Timers.h"
+#include "game/meta/missions/EngineHintManager.h"
+#include "game/race/cinematics/HollywoodTime.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/CarInput.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Clamp, engine::Clamp01, engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+void DriftHandling::EachFrame() {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !_didSetupVehicle) return;
+  const float delta = Timers::GameDT();
+  const ENGINESTATE state = race->EngineState();
+  if (race->IsCarEngineEnabled()) _tiltBuffer = race->CurrentScriptedSequenceHasAIControl() ? 0 : _tiltBuffer - .25f * delta;
+  if (IsPlayer() && delta > 0) UpdateVisualSpeed();
+  if (_carType == eCarType::Street) PassiveBoostGain((.75f * _boost_statP + .825f) * delta / 100);
+  UpdateCameraRumble();
+  if (IsPlayer()) UpdateHints();
+
+  if (_isTouchingGround) {
+    _airBourneFrictionState += 2 * delta;
+    _airBourneFrictionStateRate = 0;
+  } else {
+    _airBourneFrictionState -= _airBourneFrictionStateRate * Timers::GameDP();
+    _airBourneFrictionStateRate += .1f * delta;
+  }
+  _airBourneFrictionState = Clamp01(_airBourneFrictionState);
+  _frameVelocity = _TransformPosition - _fvPositionPrev;
+  _fvPositionPrev = _TransformPosition;
+
+  if (state == ENGINESTATE::loading || state == ENGINESTATE::raceIntro || DidCrash()) return;
+  if (state == ENGINESTATE::running) UpdateBoost();
+  if (_car->IsReplayMode()) return;
+  _driftSweetSpotTime = _driftP >= .3f && _driftP < .8f ? _driftSweetSpotTime + delta : 0;
+  UpdateBrakeLights();
+  if (hollywoodJumpFwdLookTarget)
+    hollywoodJumpFwdLookTarget->Transform()->SetPosition(object->Transform()->Position() + VelocityNormal() * 5.f);
+  if (IsPlayer()) UpdateJump();
+  _timeInAir = _isTouchingGround ? 0 : _timeInAir + delta;
+  carRB->SetContinuous(_timeInAir > .5f && (carRB->IsContinuous() || std::abs(velocity().y) > 10));
+}
+
+void DriftHandling::UpdateVisualSpeed() {
+  _distancePerSecondCache[_dpsIndex] = _rbVelMag;
+  _dpsIndex = (_dpsIndex + 1) % int(_distancePerSecondCache.size());
+  float sum = 0;
+  for (float speed : _distancePerSecondCache) sum += speed;
+  _kmPerHour = int(std::nearbyint(sum / float(_distancePerSecondCache.size()) * 3600 / 1000));
+}
+
+static bool ShowHint(ENGINE_HINT_TYPE hint) {
+  const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
+  return hints && hints->HintConditionMet(hint);
+}
+
+void DriftHandling::UpdateHints() {
+  const Ref<GameEngine> race = GameEngine::Instance();
+  const float delta = Timers::GameDT();
+  if (_checkBadDriverHintConditions && race->IsCarEngineEnabled()) {
+    _drivingQuality += (_currentSpeedRatio / .75f > _drivingQuality ? .1f : -.1f) * delta;
+    _subParSpeedBuffer = _drivingQuality < .6f ? _subParSpeedBuffer + delta : 0;
+    const float crashes = collisionResolver ? collisionResolver->AverageWallCrashesPerMinute() : 0;
+    if (((_subParSpeedBuffer > 3 && crashes > 6) || crashes > 12) && ShowHint(ENGINE_HINT_TYPE::badDriverHint))
+      _checkBadDriverHintConditions = false;
+  }
+  if (!_checkBoostReminderConditions) return;
+  constexpr float forgotten = 10;  // s with a full tank
+  const bool couldBoost = BoostP() > .95f && _car->allowBoost && !NavigatorHasControl();
+  _timeSpentWithFullBoostTank = couldBoost ? _timeSpentWithFullBoostTank + delta : 0;
+  // the first race of all teaches it itself
+  if (_timeSpentWithFullBoostTank > forgotten && !GameEngine::currentRace->IsFirstTutorialRace() &&
+      ShowHint(ENGINE_HINT_TYPE::boostReminderHint))
+    _checkBoostReminderConditions = false;
+}
+
+void DriftHandling::UpdateBrakeLights() {
+  const bool on = _manualBrakeBuffer > 0 && IsPlayer();
+  if (on) _brakeLightBuffer = .75f;
+  for (Ref<engine::Transform> light : _car->brakeLights)
+    if (on || _brakeLightBuffer < 0) light->object->SetActive(on);
+  _brakeLightBuffer -= Timers::GameDT();
+}
+
+// A great leap is worth slow motion.
+void DriftHandling::UpdateJump() {
+  Ref<HollywoodTime> hollywood = HollywoodTime::InstanceOrDefault();
+  if (_isTouchingGround) {
+    _hollywoodJumpBuffer += Timers::GameDT();
+    if (hollywood && hollywood->massiveJump) hollywood->massiveJump->overallMagnitude *= 1 - Clamp01(Timers::GameDP() * .05f);
+    return;
+  }
+  const float rising = velocity().y;
+  float ground = 0;
+  Ref<LevelController> level = GameEngine::Instance()->Level();
+  if (!hollywood || !level || !hollywoodJumpFwdLookTarget || rising <= .5f || _hollywoodJumpBuffer <= 5) return;
+  if (!level->TryGetGroundHeightAt(_TransformPosition, ground, 1) || _TransformPosition.y - ground <= 10) return;
+  if (hollywood->EnterHollywood(
+          hollywoodJumpFwdLookTarget->Transform(), HOLLYWOOD_SEQUENCE_TYPE::massiveJump, 1, .09f * rising + 2, .5f, false))
+    _hollywoodJumpBuffer = 0;
+}
+
+// ---- how the body leans
+
+void DriftHandling::ReloadBodyDynamicsSettings() {
+  Ref<ICarBodyDynamicsProvider> provider;
+  if (!IsPlayer() && _car->vehicle) provider = _car->vehicle->object->Get<ICarBodyDynamicsProvider>();
+  if (!provider) provider = object->Get<ICarBodyDynamicsProvider>();
+  if (provider) _bodyDynamicsSettings = provider->GetSettings();
+}
+
+void DriftHandling::UpdateBodyDynamics(float step) {
+  engine::Transform& body = *_car->vehicle->TransformBody;
+  if (DidCrash()) {
+    _carBodyAngle = _carBodySlide = engine::Vector3Zero;
+    body.SetLocalPosition(engine::Vector3Zero);
+    return body.SetLocalRotation({1, 0, 0, 0});
+  }
+  float ease = 60;
+  if (_numContactWheels < 4) {
+    _carBodyPitch = 0;
+    _carBodyAngle = _carBodySlide = engine::Vector3Zero;
+  } else {
+    const Vector3 change = velocity() - _cachedVelocity;
+    if (const float ahead = engine::Dot(engine::Normalized(change), _TransformForward); ahead < 0)
+      _carBodyPitch = Clamp(_carBodyPitch + ahead * engine::Magnitude(change) * 5, -3, 3);
+    _carBodyPitch -= 2 * step * _carBodyPitch;
+    const float turn = Clamp(engine::Clock::scale * _clampedTurnAngle, -1, 1);
+    _carBodyAngle.x = _carBodyPitch + std::abs(turn) * _bodyDynamicsSettings.bodyPitchAngleMax;
+    _carBodyAngle.z = -turn * _bodyDynamicsSettings.bodyRollAngleMax;
+    _carBodySlide.x = turn * .05f;
+    const bool steering = std::abs(_car->CInput()->CurrentSteer()) > .05f;
+    ease = steering ? _bodyDynamicsSettings.bodyRollSteeringEase : _bodyDynamicsSettings.bodyRollReturnEase;
+  }
+  body.SetLocalPosition(engine::Lerp(body.LocalPosition(), _carBodySlide, ease * step));
+  body.SetLocalRotation(engine::Slerp(body.LocalRotation(), engine::Euler(_carBodyAngle), ease * step));
+}
+
+}  // namespace KovraEngine

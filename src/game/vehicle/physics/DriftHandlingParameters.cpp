@@ -1,0 +1,124 @@
+#include "core/DzMath.h"
+#include "core/Timers.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Clamp, engine::Ref;
+
+namespace KovraEngine {
+
+// From least to most, as a curve shapes the stat.
+static float Range(float least, float most, const engine::Curve& curve, float stat) {
+  return least + (most - least) * curve.Evaluate(stat);
+}
+
+void DriftHandling::SetUpgradeParams(const CarUpgradeData& data) {
+  const GameEngine& race = *GameEngine::Instance();
+  _carType = _car->vehicle->CarData->carType;
+  _armorVal = data.Armor;
+  float accel = data.Acceleration, speed = data.TopSpeed, handling = data.Handling;
+  if (!IsPlayer()) {  // a rival is as good as the player, moved by its parity to the best or the worst
+    const CarUpgradeData& player = *GameEngine::PlayerCar()->carUpgradeData;
+    const float parity = Clamp(_car->AIParityValue, -1, 1), goal = parity > 0 ? 1 : -.25f;
+    accel = player.Acceleration + (goal - player.Acceleration) * std::abs(parity);
+    speed = player.TopSpeed + (goal - player.TopSpeed) * std::abs(parity);
+    if (handling < .25f) handling += (.25f - handling) * .5f;
+  }
+  _topSpeed_statP = std::max(speed, 0.f);
+  _handling_statP = std::max(handling, 0.f);
+  _accel_statP = std::max(accel, 0.f);
+  _boost_statP = std::max(data.BoostSpeed, 0.f);
+
+  _acceleration_base = Range(PARAM_minAcceleration, PARAM_maxAcceleration, race.performanceCurve_Accel, _accel_statP);
+  _topSpeed_base = Range(PARAM_minTopSpeed, PARAM_maxTopSpeed, race.performanceCurve_TopSpeed, _topSpeed_statP);
+  _tireGripDrift = Range(PARAM_minTireDriftGrip, PARAM_maxTireDriftGrip, race.performanceCurve_TireGrip, _handling_statP);
+  _tireGripPassive = Range(PARAM_minTirePassiveGrip, PARAM_maxTirePassiveGrip, race.performanceCurve_TireGrip, _handling_statP);
+  _steerSpeed = Range(PARAM_minSteerSpeed, PARAM_maxSteerSpeed, race.performanceCurve_Handling, _handling_statP);
+  _boostForce = Range(PARAM_minBoostForce, PARAM_maxBoostForce, race.performanceCurve_Boost, _boost_statP);
+  _boost.refillRate = Range(KovraEngine::BoostMeter::lowestRefillRate, KovraEngine::BoostMeter::highestRefillRate,
+      race.performanceCurve_BoostRefillRate, _boost_statP);
+  _damageReduction = PARAM_maxDamageReduction * std::max(data.Armor, 0.f);
+  _boost.fullDuration =
+      PARAM_minBoostDuration + (PARAM_maxBoostDuration - PARAM_minBoostDuration) * std::max(data.BoostDuration, 0.f);
+  _hittingPower = PARAM_minHittingPower + (PARAM_maxHittingPower - PARAM_minHittingPower) * data.Damage;
+
+  _topGearPeakTime = 10;
+  _topGearThreshold = .7f;
+  _topGearPower = 16 + 7.5f * (_accel_statP + _topSpeed_statP) / 2;
+  if (_carType == eCarType::Sport) {
+    _topGearPower += 2.5f * _handling_statP + 1;
+    _topGearThreshold = .6f;
+  }
+  if (_carType == eCarType::Muscle) {
+    _topGearPower += 3 * _accel_statP + 3;
+    _topGearPeakTime = 8;
+    _topGearThreshold = .5f;
+  }
+  if (_carType == eCarType::Classic) {
+    _topGearPower += 5 * _topSpeed_statP + 5;
+    _topGearPeakTime = 7.5f;
+    _topGearThreshold = .45f;
+  }
+}
+
+void DriftHandling::SetLevelOverrideParams() {
+  const GameEngine& race = *GameEngine::Instance();
+  if (!race.Level()) return;
+  const LevelController& level = *race.Level();
+  if (level.OverrideCarAccel) {
+    _accel_statP = level.CPAccelP;
+    _acceleration_base = Range(PARAM_minAcceleration, PARAM_maxAcceleration, race.performanceCurve_Accel, _accel_statP);
+  }
+  if (level.OverrideCarSpeed) {
+    _topSpeed_statP = level.CPSpeedP;
+    _topSpeed_base = Range(PARAM_minTopSpeed, PARAM_maxTopSpeed, race.performanceCurve_TopSpeed, _topSpeed_statP);
+  }
+  if (level.OverrideCarHandling) {  // the grips too by the handling curve
+    _handling_statP = level.CPHandlingP;
+    _tireGripDrift = Range(PARAM_minTireDriftGrip, PARAM_maxTireDriftGrip, race.performanceCurve_Handling, _handling_statP);
+    _tireGripPassive = Range(PARAM_minTirePassiveGrip, PARAM_maxTirePassiveGrip, race.performanceCurve_Handling, _handling_statP);
+    _steerSpeed = Range(PARAM_minSteerSpeed, PARAM_maxSteerSpeed, race.performanceCurve_Handling, _handling_statP);
+  }
+  if (level.OverrideCarArmour) _damageReduction = PARAM_maxDamageReduction * level.CPArmourP;
+  if (level.OverrideHittingPower)
+    _hittingPower = PARAM_minHittingPower + (PARAM_maxHittingPower - PARAM_minHittingPower) * level.CPHittingPowerP;
+  if (level.OverrideCarBoost) {
+    _boost.fullDuration = PARAM_minBoostDuration + (PARAM_maxBoostDuration - PARAM_minBoostDuration) * level.CPBoostDurationP;
+    _boost.refillRate = KovraEngine::BoostMeter::lowestRefillRate +
+        (KovraEngine::BoostMeter::highestRefillRate - KovraEngine::BoostMeter::lowestRefillRate) * .5f *
+            (level.CPBoostSpeedP + level.CPBoostDurationP);
+    _boostForce = PARAM_minBoostForce + (PARAM_maxBoostForce - PARAM_minBoostForce) * level.CPBoostSpeedP;
+  }
+}
+
+void DriftHandling::SetTankerProperties() {
+  isBigVehicle = true;
+  _car->rewindSecondsMultiplier = .5f;
+  _steerSpeed *= .5f;
+  _tireGripDrift *= .9f;
+}
+
+void DriftHandling::ApplySpeedModifiers(float val, float highClamp, float extraSpeedBoost) {
+  const float v = Clamp(val, -1.25f, highClamp), held = Clamp(v, -.9f, .9f);
+  if (v < 0) {
+    const engine::Vector3 against = velocity() * (-carRB->Mass() * -v * Timers::GameDP());
+    carRB->AddForce(against * .05f);
+    if (_rbVelMag > TopSpeed()) carRB->AddForce(against * (.05f * -v + .05f));
+  }
+  _topSpeed_augment = (v > 0 ? .5f : .6f) * held;
+  _acceleration_augment = (v > 0 ? .5f : .75f) * held;
+  _aiSpeedBoost = Clamp(v - .75f, 0, highClamp) + extraSpeedBoost;
+}
+
+float DriftHandling::TopSpeed() const {
+  return Clamp(_topSpeed_base * (1 + _topSpeed_augment), PARAM_minTopSpeed * .6f, PARAM_maxTopSpeed * 2);
+}
+float DriftHandling::AccelerationPower() const {
+  return Clamp(_acceleration_base * (1 + _acceleration_augment), PARAM_minAcceleration * .6f, PARAM_maxAcceleration * 2);
+}
+float DriftHandling::TopSpeedMPH() const { return TopSpeed() * 2.1f * DzMath::KMToMiles; }
+
+}  // namespace KovraEngine

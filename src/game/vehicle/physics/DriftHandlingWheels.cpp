@@ -1,0 +1,146 @@
+#include "core/Layers.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+#include "game/vehicle/physics/GroundSurfaceSampler.h"
+
+using engine::Clamp, engine::Clamp01, engine::Dot, engine::Ref, engine::Transform, engine::Vector3;
+
+namespace KovraEngine {
+
+void DriftHandling::SetupWheels(Vehicles::Vehicle& vehicle) {
+  const DCar& car = *vehicle.CarData;
+  _wheelsController = vehicle.WheelsController;
+  _wheelRadius = _wheelsController->TransformRadius(vehicle.Data.wheelRadius);
+  springLength = _wheelsController->TransformSpringLength(car.springLength);
+  maxWheelCompression = _wheelsController->TransformWheelCompression(car.springUpper);
+  _suspensionForce = tuning.suspensionForce * car.suspensionForce;
+  _springDamp = tuning.springDamp * car.springDamp;
+
+  Ref<engine::SceneObject> parent = _wheelsController->isWheelsParent ? _wheelsController->object : vehicle.object;
+  const int layer = vehicle.object->layer;
+  for (int i = 0; i < 4; ++i) {
+    _wheelArray[i] = vehicle.WheelTransforms.at(i);
+    _wheelPositionAnchorArray[i] = MakeAnchor(*_wheelArray[i], i, parent, layer);
+    AddWheelSphere(*_wheelPositionAnchorArray[i]->object, vehicle);
+  }
+  for (size_t i = 0; i < vehicle.CosmeticWheels.size(); ++i) MakeAnchor(*vehicle.CosmeticWheels[i], int(i) + 4, parent, layer);
+}
+
+Ref<Transform> DriftHandling::MakeAnchor(Transform& wheel, int index, Ref<engine::SceneObject> parent, int layer) {
+  Ref<engine::SceneObject> anchor = engine::SceneObject::Create("wheelPosition_" + std::to_string(index), parent);
+  anchor->layer = layer;
+  anchor->Transform()->SetPosition(wheel.Position());
+  wheel.object->SetParent(anchor);
+  return anchor->Transform();
+}
+
+// What keeps a wheel out of walls and kerbs; the ray below it carries the car.
+void DriftHandling::AddWheelSphere(engine::SceneObject& anchor, Vehicles::Vehicle& vehicle) {
+  Ref<engine::SceneObject> sphere = engine::SceneObject::Create("hardWheelBox", &anchor);
+  sphere->layer = anchor.layer;
+  sphere->Transform()->SetLocalPosition({0, -.15f, 0});
+  sphere->Transform()->SetLocalScale(Vector3(_wheelRadius * 1.05f));
+  Ref<engine::SphereCollider> collider = sphere->Add<engine::SphereCollider>();
+  collider->SetMaterial(pMaterial);
+  if (Ref<engine::Collider> hull = vehicle.TransformCollider->object->Get<engine::Collider>())
+    engine::Physics::IgnoreCollision(collider, hull);
+}
+
+// ---- each step
+
+void DriftHandling::FeelGround(float step, bool repeatsGrip) {
+  _numContactWheels = 0;
+  _driveWeight = 0;
+  _groundWithoutSampler = nullptr;
+  for (int i = 0; i < 4; ++i) {
+    _forcesAtPosition[i] = _existingForcesAtContactPoints[i] = engine::Vector3Zero;
+    _surfaceFrictionMultiplier[i] = 1;
+    if (!FeelWheel(i, step)) continue;
+    const Vector3 point = _wheelData[i].ContactPoint;
+    _passiveSteerMatchEased +=
+        (_clampedTurnAngle - _passiveSteerMatchEased) * Clamp01(step * (std::abs(_clampedTurnAngle) > .1f ? .5f : 20));
+    ApplyWheelFriction(point, i < 2 ? .2f : .4f, _surfaceFrictionMultiplier[i], i, repeatsGrip);
+    if (i == 2) {
+      _drivePoint = point;
+      _driveWeight = .5f;
+    }
+    if (i == 3) {
+      _drivePoint = _driveWeight > 0 ? (_drivePoint + point) / 2.f : point;
+      _driveWeight += .5f;
+    }
+  }
+}
+
+// Whether the wheel stands on ground that it can drive on.
+bool DriftHandling::FeelWheel(int i, float step) {
+  KovraEngine::WheelData& wheel = _wheelData[i];
+  const float travel = maxWheelCompression + springLength;
+  const Vector3 from = _wheelPositionAnchorArray[i]->Position() + _TransformUp * (_wheelRadius + maxWheelCompression);
+  const engine::RaycastHit hit =
+      engine::Physics::Raycast(from, -_TransformUp, 2 * _wheelRadius + travel, wheelLayerMask, engine::Triggers::Ignore);
+  if (!hit) {
+    wheel.Reset();
+    const Vector3 hanging = -_TransformUp * (springLength * .5f), place = _wheelArray[i]->LocalPosition();
+    _wheelArray[i]->SetLocalPosition(place + (hanging - place) * Clamp01(step * 20));
+    return false;
+  }
+  if (hit.Object() == _car->vehicle->TransformCollider->object) {  // its own hull: a rival must not feel for cars
+    if (!IsPlayer()) wheelLayerMask &= ~LayerMasks::EngineRivalCar;
+    return wheel.HasContact = false;
+  }
+  if (_TransformUp.y <= .66f || hit.normal.y <= .5f) {
+    wheel.Reset();
+    return false;
+  }
+
+  wheel.HasContact = true;
+  wheel.RaycastHit = hit;
+  wheel.ContactPoint = hit.point;
+  wheel.SurfaceType =
+      GameEngine::Instance()->GetRoadSurfaceTypeByPhysicMaterial(hit.collider->Material(), Kovra::RoadSurfaceType::Asphalt);
+  ++_numContactWheels;
+  if (hit.Object() != _groundWithoutSampler) {
+    if (Ref<GroundSurfaceSampler> sampler = hit.Object()->Get<GroundSurfaceSampler>())
+      _surfaceFrictionMultiplier[i] = sampler->GetBlueColorAtIndex(hit.triangleIndex);
+    else if (!_groundWithoutSampler) _groundWithoutSampler = hit.Object();
+  }
+
+  // Damping grows with the speed; as if at 10 m/s at least, or a car that stands would bob for many seconds.
+  constexpr float leastDampingSpeed = 10;
+  const float rising = Dot(_TransformUp, carRB->PointVelocity(hit.point));
+  const Vector3 damping = _TransformUp * (rising * _springDamp * std::max(_rbVelMag, leastDampingSpeed));
+  const float free = Clamp01((hit.distance - 2 * _wheelRadius) / travel);  // 0: fully pressed
+  const float drawnLower = _wheelRadius / 6;                               // it rolls on a radius 1.2 times the drawn one
+  _wheelArray[i]->SetLocalPosition({0, maxWheelCompression - free * travel - drawnLower, 0});
+
+  const int layer = hit.Object()->layer;
+  const bool onCar = layer == Layers::EngineRivalCar || layer == Layers::EngineCivilian;
+  const float pressed = tuning.suspensionForceCurve.Evaluate(1 - free);
+  Vector3 spring = _TransformUp * (_suspensionForce * (onCar ? .1f : 1) * pressed);
+  if (Dot(damping, spring) < 0)
+    spring -= Vector3(Clamp(damping.x, -2, 2), Clamp(damping.y, -20, 20), Clamp(damping.z, -2, 2)) * (.33f * pressed);
+  _existingForcesAtContactPoints[i] = damping;
+  _forcesAtPosition[i] = spring;
+  return true;
+}
+
+void DriftHandling::ApplyDriveForces(float step) {
+  if (_driveWeight > 0) ApplyWheelTorque(_drivePoint, _driveWeight, _numContactWheels, step);
+  if (_manualBrakeBuffer > 0) _manualBrakeBuffer -= step;
+}
+
+void DriftHandling::ApplySprings() {
+  for (int i = 0; i < 4; ++i) {
+    Vector3 spring = _forcesAtPosition[i];
+    const Vector3 damping = _existingForcesAtContactPoints[i];
+    if (Dot(damping, spring) > 0) {
+      spring -= damping;
+      if (Dot(_forcesAtPosition[i], spring) < 0) spring = engine::Vector3Zero;
+    }
+    if (_wheelData[i].HasContact && !DidCrash()) carRB->AddForceAtPosition(spring * carRB->Mass(), _wheelData[i].ContactPoint);
+  }
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,108 @@
+#include "game/vehicle/physics/MouseSteering.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/window/Screen.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+#include "game/vehicle/physics/SteeringDriver.h"
+
+using engine::Clamp, engine::Clamp01, engine::Input, engine::Touch, engine::Vector2;
+
+namespace KovraEngine {
+
+REGISTER(MouseSteering);
+
+static constexpr float widestZone = .425f, narrowestZone = .1615f;  // inches
+static constexpr float flick = 50;                                  // average way of a frame, in pixels by the screen's density
+
+void MouseSteering::Declare(engine::Declaration& d) {
+  CarInput::Declare(d);
+  FIELD(_useEdgeLimitAmplitude);
+  FIELD(hardLimit);
+}
+
+bool MouseSteering::HasInput() const {
+  return Input::Touches().empty() ? Input::IsMouseHeld() : IsOnScreen(Input::Touches().front());
+}
+
+bool MouseSteering::IsTakenOver() {
+  engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return (race && race->CurrentScriptedSequenceHasAIControl()) || (Car() && Car()->Navigator() && Car()->Navigator()->HasControl());
+}
+
+void MouseSteering::EachFrame() {
+  if (IsTakenOver()) return ClearSteering();
+  const Vector2 at = Input::Touches().empty() ? _lastPos : Input::Touches().front().position;
+  _controlEngaged = HasInput() && at.y < float(engine::Screen::Height()) * .75f;
+  if (_controlEngaged) Steer(at);
+  else EndTrack();
+  CheckTaps(at);
+}
+
+float MouseSteering::ZoneWidth() const {
+  const float race = GameEngine::currentRace.Get() ? GameEngine::currentRace->steeringMultiplier : 0;
+  const float sensitivity = UserSettingsData::ControlSensitivty() * (race ? race : 1);
+  const float zone = ScreenDpi() * engine::Lerp(widestZone, narrowestZone, Clamp(sensitivity * sensitivity, .1f, 1));
+  return _useEdgeLimitAmplitude ? std::min({zone, _mouseAnchor.x, float(engine::Screen::Width()) - _mouseAnchor.x}) : zone;
+}
+
+void MouseSteering::Steer(Vector2 at) {
+  const float frames = Timers::UIDP(), width = float(engine::Screen::Width()), zone = std::max(ZoneWidth(), 1.f);
+  if (std::exchange(_flagResetBufferAnchor, false)) {
+    _mouseAnchor = _lastPos = at;
+    _bufferedFingerX = at.x;
+  }
+  _verticalGesturePrepped = true;
+  currentChangeSpeed = Clamp(std::abs(mCurrentSteerBase - lastBaseVal) * 7.5f, .1f, .5f);
+  lastBaseVal = mCurrentSteerBase;
+
+  const Vector2 back = _lastPos - at, before = _movement.Average();
+  _movement.SetLength(DragSteeringDriver::Samples(frames));
+  _movement.Add(back);
+  _lastPos = at;
+  const float follow = DragSteeringDriver::Sideways(back);
+  _bufferedFingerX += _engagementEase * follow * (at.x - _bufferedFingerX);
+  const float steer = Clamp((_mouseAnchor.x - _bufferedFingerX) / zone, -1, 1);
+  if (_mouseAnchor.x < zone / 2 || _mouseAnchor.x > width - zone / 2)
+    _mouseAnchor.x += (width / 2 - _mouseAnchor.x) * 1.5f * Timers::UIDT();
+
+  mCurrentSteerBase = Clamp(DragSteeringDriver::Soften(steer) * SteeringDriver::SequenceFactor(), -hardLimit, hardLimit);
+  _engagementEase += (1 - _engagementEase) * Clamp01(follow * follow * .1f * frames);
+  const float level = std::abs(before.y) > std::abs(before.x) ? std::abs(before.x) / std::abs(before.y) : 1;
+  currentSteerEased +=
+      (mCurrentSteerBase - currentSteerEased) * Clamp01(frames * level * _engagementEase * (1 - currentChangeSpeed));
+}
+
+// The finger is up: was it flicked?
+void MouseSteering::EndTrack() {
+  const Vector2 way = _movement.Average();
+  if (std::exchange(_verticalGesturePrepped, false) && Car() && std::abs(way.y) > std::abs(way.x)) {
+    if (way.y > flick / ScreenDpi()) OnBrakeInput();
+    else if (way.y < -flick / ScreenDpi() && Car()->allowBoost && boostControls == eBoostControlType::SwipeUp) OnBoostInput();
+  }
+  _movement.Clear();
+  mCurrentSteerBase = currentSteerEased = _engagementEase = 0;
+  _flagResetBufferAnchor = true;
+}
+
+void MouseSteering::CheckTaps(Vector2 at) {
+  const auto& touches = Input::Touches();
+  bool boosts = false;
+  if (boostControls == eBoostControlType::MultiTouchTap) boosts = HasInput() && touches.size() > 1;
+  else if (boostControls == eBoostControlType::ForceTouch)
+    boosts = HasInput() && !touches.empty() && IsPressedHard(touches.front());
+  if (!touches.empty() && touches.front().phase == engine::TouchPhase::Began) {
+    const double now = engine::Clock::realTime;
+    boosts |= boostControls == eBoostControlType::DoubleTap && now - lastTimeTouch < doubleTapTime &&
+        engine::Distance(at, lastInputPos) < doubleTapDistance;
+    lastTimeTouch = now;
+    lastInputPos = at;
+  }
+  if (boosts && Car()) Car()->Handling()->TriggerBoost();
+}
+
+}  // namespace KovraEngine

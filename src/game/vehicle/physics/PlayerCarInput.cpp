@@ -1,0 +1,65 @@
+#include "game/vehicle/physics/PlayerCarInput.h"
+#include "core/extensions/SceneExtensions.h"
+#include "engine/core/Register.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref;
+
+namespace KovraEngine {
+
+REGISTER(PlayerCarInput);
+
+void PlayerCarInput::AtCreation() {
+  m_SteeringControl = UserSettingsData::SteerControls();
+  m_BoostControl = UserSettingsData::BoostControls();
+  BindSteeringDriver(m_SteeringControl);
+  UserSettingsData::OnControlsChanged.Add<&PlayerCarInput::OnUserControlsChanged>(this);
+}
+void PlayerCarInput::OnDestroyed() { UserSettingsData::OnControlsChanged.Remove<&PlayerCarInput::OnUserControlsChanged>(this); }
+
+void PlayerCarInput::OnUserControlsChanged() {
+  m_SteeringControl = UserSettingsData::SteerControls();
+  m_BoostControl = UserSettingsData::BoostControls();
+  if (m_SteeringControl != mActiveSteeringType) BindSteeringDriver(m_SteeringControl);
+  else if (mSteeringDriver->Input()) mSteeringDriver->Input()->SetBoostControlType(m_BoostControl);
+}
+
+// The other driver stays on the object and is found again.
+void PlayerCarInput::BindSteeringDriver(eSteeringType driverType) {
+  mActiveSteeringType = driverType;
+  if (driverType == eSteeringType::Tap) BindSteeringDriver(SceneObjectExtensions::GetOrAddComponent<TapSteeringDriver>(object));
+  else BindSteeringDriver(SceneObjectExtensions::GetOrAddComponent<DragSteeringDriver>(object));
+}
+void PlayerCarInput::BindSteeringDriver(Ref<KovraEngine::SteeringDriver> driver) {
+  mSteeringDriver = driver;
+  mSteeringDriver->Initialize();
+  mSteeringDriver->Input()->SetBoostControlType(m_BoostControl);
+}
+
+bool PlayerCarInput::HasInput() const {
+  return mSteeringDriver && mSteeringDriver->Input() && mSteeringDriver->Input()->HasInput();
+}
+
+bool PlayerCarInput::HasControl() {
+  Ref<DriftCar> car = Car();
+  if (!car || car->DidCrash || car->DidFallThroughLevel || (car->Navigator() && car->Navigator()->HasControl())) return false;
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return !race || !race->CurrentScriptedSequenceHasAIControl();
+}
+
+void PlayerCarInput::ProcessInput() {
+  ISteeringInput* input = mSteeringDriver ? mSteeringDriver->Input() : nullptr;
+  if (input) input->Process();
+  if (!InputEnabled || !HasControl()) return ClearSteering();
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!input || !race || !race->IsCarEngineEnabled() || race->EngineState() == ENGINESTATE::raceIntro) return;
+  mSteeringDriver->UpdateSteering();
+  mCurrentSteerBase = mSteeringDriver->Steering();
+  if (input->IsBoosting()) OnBoostInput();
+  else if (input->IsBraking()) OnBrakeInput();
+}
+
+}  // namespace KovraEngine

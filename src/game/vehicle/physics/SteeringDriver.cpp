@@ -1,0 +1,194 @@
+#include "game/vehicle/physics/SteeringDriver.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/window/Screen.h"
+#include "game/data/races/DRace.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/session/GameEngine.h"
+
+using engine::Clamp, engine::Clamp01, engine::Vector2;
+
+namespace KovraEngine {
+
+REGISTER(TapSteeringDriver);
+REGISTER(DragSteeringDriver);
+
+// ---- both
+
+void SteeringDriver::AtCreation() {
+  UserSettingsData::OnControlsChanged.Add<&SteeringDriver::UpdateFromSettings>(this);
+  UpdateFromSettings();
+}
+void SteeringDriver::AtDestruction() { UserSettingsData::OnControlsChanged.Remove<&SteeringDriver::UpdateFromSettings>(this); }
+void SteeringDriver::UpdateFromSettings() {
+  mSteeringDir = IsFlipped() ? -1 : 1;
+  mSteeringSensitivity = UserSettingsData::ControlSensitivty();
+}
+
+float SteeringDriver::InputSensitivity() const {
+  const float factor = GameEngine::currentRace.Get() ? GameEngine::currentRace->steeringMultiplier : 0;
+  return mSteeringSensitivity * (factor ? factor : 1);
+}
+bool SteeringDriver::IsEngaged() const { return mInput->IsDown() && mInput->Position().y < float(engine::Screen::Height()) * .75f; }
+void SteeringDriver::ClampSteering() {
+  mSteeringBase = Clamp(mSteeringBase, -m_SteerLimit, m_SteerLimit);
+  mSteeringEased = Clamp(mSteeringEased, -m_SteerLimit, m_SteerLimit);
+}
+float SteeringDriver::SequenceFactor() {
+  engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  engine::Ref<ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr;
+  return sequence && sequence->multiplyPlayerControlByTimeScale ? sequence->TimeScaleCurrent() : 1;
+}
+
+// ---- tap
+
+void TapSteeringDriver::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_SteerLimit);
+  FIELD(m_SteeringCurve);
+  FIELD(m_SensitivityCurve);
+  FIELD(m_MinSensitivitySteeringTime);
+  FIELD(m_MaxSensitivitySteeringTime);
+  FIELD(m_Sensitivity);
+  FIELD(m_InputDelay);
+  FIELD(DistanceThresholdMm);
+  FIELD(SpeedThresholdMm);
+}
+
+void TapSteeringDriver::UpdateSteering() {
+  const float delta = Timers::UIDT();
+  const Vector2 at = mInput->Position();
+  mControlEngaged = IsEngaged();
+  if (!mControlEngaged) {
+    mSteeringBase = mSteeringEased = 0;
+    mResetStateFlag = true;
+    mInputDuration = std::max(mInputDuration - delta, 0.f);
+    mInputDeltaBuffer.Clear();
+    return;
+  }
+  if (std::exchange(mResetStateFlag, false)) {
+    mInputDeltaBuffer.Clear();
+    mInputSpeedBuffer.Clear();
+    mInputPrevPos = mInputStartPos = at;
+    mSteeringEased = 0;
+  }
+  if (mInput->IsStarting()) mInputDuration = 0;
+  const float quick = m_SensitivityCurve.Evaluate(InputSensitivity());
+  const float ramp = engine::Lerp(m_MinSensitivitySteeringTime, m_MaxSensitivitySteeringTime, 1 - quick);
+  mInputDuration = std::min(mInputDuration + delta, ramp + m_InputDelay);
+  const float share =
+      (ramp > 0 ? Clamp01((mInputDuration - m_InputDelay) / ramp) : 1) * VerticalWeakening(at - mInputPrevPos, delta);
+  mInputPrevPos = at;
+  const bool right = at.x > float(engine::Screen::Width()) / 2;
+  mSteeringBase = m_SteeringCurve.Evaluate(share) * (right ? 1 : -1) * SequenceFactor();
+  mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(m_Sensitivity * Timers::UIDP());
+  ClampSteering();
+}
+
+float TapSteeringDriver::VerticalWeakening(Vector2 way, float delta) {
+  const float mm = 25.4f / ScreenDpi();
+  mInputDeltaBuffer.Add(way);
+  mInputSpeedBuffer.Add(delta > 0 ? engine::Magnitude(way) * mm / delta : 0);
+  const Vector2 average = mInputDeltaBuffer.Average() * mm;
+  const float upright = average.y * average.y;
+  if (upright <= DistanceThresholdMm * DistanceThresholdMm || mInputSpeedBuffer.Average() <= SpeedThresholdMm) return 1;
+  return Clamp01(std::abs(average.x) / upright);
+}
+
+void TapSteeringDriver::ClearSteering() {
+  mSteeringBase = mSteeringEased = 0;
+  mInputPrevPos = Vector2(0);
+  mControlEngaged = mResetStateFlag = false;
+  mInput->Reset();
+}
+
+// ---- drag
+
+void DragSteeringDriver::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_SteerLimit);
+  FIELD(m_Sensitivity);
+  FIELD(m_SensitivityCurve);
+  FIELD(m_MinPhysicalSteerRange);
+  FIELD(m_MaxPhysicalSteerRange);
+}
+
+int DragSteeringDriver::Samples(float frames) { return Clamp(int(20 / Clamp(frames, 1, 5)), 5, 20); }
+float DragSteeringDriver::Sideways(Vector2 way) {
+  const float share = way.y == 0 ? 1 : Clamp01(std::abs(way.x) / std::abs(way.y));
+  return share < .5f ? 0 : share;
+}
+float DragSteeringDriver::Soften(float steer) {
+  const float far = std::abs(steer);
+  return steer + (steer * far * (1 + far) / 2 - steer) * .75f;
+}
+
+void DragSteeringDriver::SteerByKey() {
+  constexpr float toFullLock = .25f;  // s
+  const float side = mInput->Position().x > float(engine::Screen::Width()) / 2 ? 1 : -1, held = std::max(mSteeringBase * side, 0.f);
+  mSteeringBase = side * std::min(held + Timers::UIDT() / toFullLock, 1.f) * SequenceFactor();
+  mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(.8f * Timers::UIDP());
+  mInputBuffer.Clear();
+  mResetStateFlag = true;  // a finger that follows begins anew
+  ClampSteering();
+}
+
+void DragSteeringDriver::UpdateSteering() {
+  mControlEngaged = mInput && IsEngaged();
+  if (!mInput) return;
+  if (mControlEngaged && engine::Input::Touches().empty()) return SteerByKey();
+  if (!mControlEngaged) {
+    mInputBuffer.Clear();
+    mSteeringBase = mSteeringEased = mEngagementEase = 0;
+    mResetStateFlag = true;
+    return;
+  }
+  const Vector2 at = mInput->Position();
+  const float frames = Timers::UIDP();
+  if (std::exchange(mResetStateFlag, false)) {
+    mInputPrevPos = mInputAnchor = at;
+    mInputBufferX = at.x;
+  }
+  const float narrow = m_SensitivityCurve.Evaluate(InputSensitivity() * m_Sensitivity);
+  const float least = ScreenDpi() * m_MinPhysicalSteerRange;
+  const float zone = std::max(engine::LerpUnclamped(least, ScreenDpi() * m_MaxPhysicalSteerRange, 1 - narrow), least);
+  mCurrentChangeSpeed = Clamp(std::abs(mSteeringBase - mSteeringBasePrev) * 7.5f, .1f, .5f);
+  mSteeringBasePrev = mSteeringBase;
+
+  const Vector2 way = at - mInputPrevPos;
+  const float follow = Sideways(way);
+  mInputBuffer.SetLength(Samples(frames));
+  mInputBuffer.Add(way);
+  mInputPrevPos = at;
+  mInputBufferX += mEngagementEase * follow * (at.x - mInputBufferX);
+  mSteeringBase = Clamp((mInputBufferX - mInputAnchor.x) / zone, -1, 1);
+  DriftAnchor(zone, Timers::UIDT());
+
+  mSteeringBase = Soften(mSteeringBase) * SequenceFactor();
+  const Vector2 average = mInputBuffer.Average();
+  mEngagementEase += (1 - mEngagementEase) * Clamp01(follow * follow * .1f * frames);
+  const float level = std::abs(average.y) > std::abs(average.x) ? std::abs(average.x) / std::abs(average.y) : 1;
+  mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(frames * level * mEngagementEase * (1 - mCurrentChangeSpeed));
+  ClampSteering();
+}
+
+// A finger parked near an edge keeps its room: the anchor moves to the middle.
+void DragSteeringDriver::DriftAnchor(float zone, float delta) {
+  const float width = float(engine::Screen::Width()), middle = width / 2, x = mInputAnchor.x;
+  const bool nearEdge = x + zone + 25 > width || x - (zone + 25) < 0;
+  if (nearEdge && ((mSteeringBase <= -.9f && x < middle) || (mSteeringBase >= .9f && x > middle)))
+    mInputAnchor.x += (middle - x) * 1.5f * delta;
+}
+
+void DragSteeringDriver::ClearSteering() {
+  if (mInput) mInput->Reset();
+  mInputBuffer.Clear();
+  mSteeringBase = mSteeringBasePrev = mSteeringEased = mInputBufferX = mEngagementEase = mCurrentChangeSpeed = 0;
+  mControlEngaged = false;
+  mResetStateFlag = true;
+  mInputAnchor = mInputPrevPos = Vector2(0);
+}
+
+}  // namespace KovraEngine

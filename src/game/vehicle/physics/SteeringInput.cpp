@@ -1,0 +1,213 @@
+#include "game/vehicle/physics/SteeringInput.h"
+#include "core/Timers.h"
+#include "engine/window/Screen.h"
+
+using engine::Input, engine::Key, engine::Touch, engine::TouchPhase, engine::Vector2;
+
+namespace KovraEngine {
+
+static constexpr float sidewaysMost = .35f, swipeUpLeast = .31f, swipeDownLeast = .6f;  // inches
+
+float ScreenDpi() { return engine::Screen::Density() > 0 ? engine::Screen::Density() : 96; }
+bool IsOnScreen(const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }
+bool IsPressedHard(const Touch& touch) { return touch.mostPressure > 1 && touch.mostPressure - touch.pressure < .05f; }
+static float Inches(float pixels) { return pixels / ScreenDpi(); }
+static bool IsInTopBand(Vector2 at) {
+  return at.y >= float(engine::Screen::Height()) * (engine::Screen::IsPortrait() ? .75f : 1.2f);
+}
+
+// ---- one pointer
+
+void PointerSteeringInput::Process() {
+  mDidBoost = mDidBrake = false;
+  const Vector2 at = Position();
+  const bool starting = IsStarting(), inBand = IsInTopBand(at);
+  if (starting) {
+    previousStartPos = mInputStartPos;
+    mVerticalGesturePrepped = false;
+    mInputBuffer.Clear();
+    mInputStartTime = engine::Clock::realTime;
+    mInputStartPos = at;
+    mInputDistanceMax = Vector2(0);
+  }
+  const bool ends = inBand || !HasInput();
+  if (ends) {
+    mResetStateFlag = true;
+    mInputDeltaAverage = mInputBuffer.Average();
+  } else {
+    if (std::exchange(mResetStateFlag, false)) mInputPrevPos = at;
+    mVerticalGesturePrepped = true;
+    const Vector2 way = at - mInputPrevPos;
+    mInputDistanceMax = glm::max(mInputDistanceMax, glm::abs(way));
+    mInputBuffer.SetLength(engine::Clamp(int(20 / engine::Clamp(Timers::UIDP(), 1, 5)), 5, 20));
+    mInputBuffer.Add(way);
+    mInputPrevPos = at;
+  }
+  if (!inBand && !IsInTopBand(mInputStartPos)) {
+    mDidBoost = CheckBoost();
+    mDidBrake = !mDidBoost && IsSwipeDown();
+  }
+  if (ends) {
+    mVerticalGesturePrepped = false;
+    mInputBuffer.Clear();
+  }
+  if (starting) mInputPreviousStartTime = mInputStartTime;
+}
+
+void PointerSteeringInput::Reset() {
+  mInputBuffer.Clear();
+  mResetStateFlag = mVerticalGesturePrepped = mDidBoost = mDidBrake = false;
+  mInputStartTime = 0;
+  mInputStartPos = mInputPrevPos = Vector2(0);
+}
+
+bool PointerSteeringInput::IsVerticalSwipe() {
+  if (!mVerticalGesturePrepped || HasInput()) return false;
+  mDeltaVertical = Position() - mInputStartPos;
+  return std::abs(mDeltaVertical.x) <= std::abs(mDeltaVertical.y) && mInputDistanceMax.y >= mInputDistanceMax.x &&
+      Inches(mInputDistanceMax.x) <= sidewaysMost && std::abs(mInputDeltaAverage.y) >= std::abs(mInputDeltaAverage.x);
+}
+bool PointerSteeringInput::IsSwipeUp() { return IsVerticalSwipe() && Inches(mDeltaVertical.y) > swipeUpLeast; }
+bool PointerSteeringInput::IsSwipeDown() { return IsVerticalSwipe() && Inches(mDeltaVertical.y) < -swipeDownLeast; }
+bool PointerSteeringInput::IsDoubleTap() const {
+  return IsStarting() && engine::Clock::realTime - mInputPreviousStartTime < doubleTapTime &&
+      engine::Distance(mInputStartPos, previousStartPos) < doubleTapDistance;
+}
+
+bool PointerSteeringInput::CheckBoost() {
+  switch (BoostControlType()) {
+    case eBoostControlType::DoubleTap: return IsDoubleTap();
+    case eBoostControlType::MultiTouchTap:
+    case eBoostControlType::ForceTouch: return false;
+    default: return IsSwipeUp();
+  }
+}
+
+// ---- fingers
+
+static const Touch* FirstTouch() { return Input::Touches().empty() ? nullptr : &Input::Touches().front(); }
+static bool DidAnyBegin() {
+  return std::ranges::any_of(Input::Touches(), [](const Touch& touch) { return touch.phase == TouchPhase::Began; });
+}
+
+bool TouchSteeringInput::HasInput() const { return FirstTouch() && IsOnScreen(*FirstTouch()); }
+bool TouchSteeringInput::IsStarting() const { return FirstTouch() && FirstTouch()->phase == TouchPhase::Began; }
+bool TouchSteeringInput::IsEnding() const { return FirstTouch() && FirstTouch()->phase == TouchPhase::Ended; }
+Vector2 TouchSteeringInput::Position() const { return FirstTouch() ? FirstTouch()->position : LastPosition(); }
+
+bool TouchSteeringInput::CheckBoost() {
+  switch (BoostControlType()) {
+    case eBoostControlType::SwipeUp: return IsSwipeUp();
+    case eBoostControlType::DoubleTap: return IsDoubleTap();
+    case eBoostControlType::MultiTouchTap: return HasInput() && Input::Touches().size() > 1 && DidAnyBegin();
+    case eBoostControlType::ForceTouch: return FirstTouch() && IsPressedHard(*FirstTouch());
+    default: return false;  // the buttons are on the screen
+  }
+}
+
+Vector2 MultiTouchSteeringInput::Position() const {
+  const Touch* followed = Input::FindTouch(mPointerId);
+  return followed ? followed->position : LastPosition();
+}
+
+void MultiTouchSteeringInput::Process() {
+  if (Input::Touches().empty()) {
+    mTouchEnding = mTouchDown || mTouchStarting;
+    mTouchDown = mTouchStarting = false;
+    mActiveTouches.clear();
+    mPointerId = NoTouchId;
+  } else {
+    mTouchDown = mTouchStarting = false;
+    for (const Touch& touch : Input::Touches()) {
+      if (!IsOnScreen(touch)) {
+        if (touch.id == mPointerId) EndTouch();
+        continue;
+      }
+      mTouchDown = true;
+      if (touch.phase != TouchPhase::Began) continue;
+      mTouchStarting = true;
+      if (touch.id != mPointerId) mActiveTouches.push_back(mPointerId = touch.id);
+    }
+  }
+  PointerSteeringInput::Process();
+}
+
+// On to the finger before it that is still down.
+void MultiTouchSteeringInput::EndTouch() {
+  mPointerId = NoTouchId;
+  while (!mActiveTouches.empty()) {
+    const Touch* last = Input::FindTouch(mActiveTouches.back());
+    if (last && IsOnScreen(*last)) {
+      mPointerId = last->id;
+      return;
+    }
+    mActiveTouches.pop_back();
+  }
+}
+
+bool MultiTouchSteeringInput::CheckBoost() {
+  switch (BoostControlType()) {
+    case eBoostControlType::SwipeUp:
+    case eBoostControlType::MultiTouchTap: return IsSwipeUp();
+    case eBoostControlType::DoubleTap: return IsDoubleTap();
+    case eBoostControlType::ForceTouch: return std::ranges::any_of(Input::Touches(), IsPressedHard);
+    default: return false;
+  }
+}
+
+// ---- keys
+
+static constexpr Key steeringKeys[] = {Key::Left, Key::Right};
+template <auto Asks> static bool AnySteeringKey() { return std::ranges::any_of(steeringKeys, Asks); }
+bool KeyboardSteeringInput::HasInput() const { return AnySteeringKey<&Input::IsHeld>(); }
+bool KeyboardSteeringInput::IsStarting() const { return AnySteeringKey<&Input::IsPressed>(); }
+bool KeyboardSteeringInput::IsEnding() const { return AnySteeringKey<&Input::IsReleased>(); }
+
+void KeyboardSteeringInput::Process() {
+  for (Key key : steeringKeys)
+    if (Input::IsPressed(key) || (mActivePresses.empty() && Input::IsHeld(key))) {
+      std::erase(mActivePresses, key);
+      mActivePresses.push_back(key);
+    }
+  std::erase_if(mActivePresses, [](Key key) { return !Input::IsHeld(key); });
+  if (mActivePresses.empty()) return;
+  mInputPosition = {
+      mActivePresses.back() == Key::Left ? 0.f : float(engine::Screen::Width()), float(engine::Screen::Height()) * .5f};
+}
+void KeyboardSteeringInput::Reset() {
+  mActivePresses.clear();
+  mInputPosition = Vector2(0);
+}
+
+// ---- several
+
+void CompoundSteeringInput::SetBoostControlType(eBoostControlType to) {
+  ISteeringInput::SetBoostControlType(to);
+  for (auto& input : mInputs) input->SetBoostControlType(to);
+}
+Vector2 CompoundSteeringInput::Position() const {
+  for (auto& input : mInputs)
+    if (input->HasInput()) return input->Position();
+  return mPrevInputPosition;
+}
+void CompoundSteeringInput::Process() {
+  for (size_t i = 0; i < mInputs.size(); ++i) {
+    mInputs[i]->Process();
+    if (i == 0 || mInputs[i]->HasInput()) mPrevInputPosition = mInputs[i]->Position();
+  }
+}
+void CompoundSteeringInput::Reset() {
+  for (auto& input : mInputs) input->Reset();
+  mPrevInputPosition = Vector2(0);
+}
+
+static std::vector<std::unique_ptr<ISteeringInput>> WithKeys(std::unique_ptr<ISteeringInput> pointer) {
+  std::vector<std::unique_ptr<ISteeringInput>> inputs;
+  inputs.push_back(std::move(pointer));
+  inputs.push_back(std::make_unique<KeyboardSteeringInput>());
+  return inputs;
+}
+KeyboardMouseSteeringInput::KeyboardMouseSteeringInput(std::unique_ptr<ISteeringInput> pointer)
+    : CompoundSteeringInput(WithKeys(std::move(pointer))) {}
+
+}  // namespace KovraEngine

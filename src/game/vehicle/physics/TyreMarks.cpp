@@ -1,0 +1,19 @@
+#include "game/vehicle/physics/TyreMarks.h"
+#include "game/race/effects/SkidLine.h"
+
+namespace KovraEngine {
+
+static constexpr float longestStep = 10;  // m in a frame
+
+void TyreMarks::Draw(const std::array<Tyre, 2>& rear, const Maker& newMark) {
+  for (size_t i = 0; i < rear.size(); ++i) {
+    engine::Ref<SkidLine>& mark = marks[i];
+    const bool isElsewhere = mark && mark->numPoints() && engine::Distance(mark->finalPoint(), rear[i].place) > longestStep;
+    if (!rear[i].isSliding || isElsewhere) mark = nullptr;
+    if (!rear[i].isSliding) continue;
+    if (!mark) mark = newMark();
+    mark->addPoint(rear[i].place);
+  }
+}
+
+}  // namespace KovraEngine

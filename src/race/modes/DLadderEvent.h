@@ -1,8 +1,0 @@
-#pragma once
-#include "race/modes/DLadder.h"
-
-// A ladder that runs as an event.
-class DLadderEvent : public DLadder {
- public:
-  eGameMode GameMode() const override { return eGameMode::LadderEvent; }
-};

@@ -1,0 +1,193 @@
+#include "toolkit/framework/AnimationHelper.h"
+#include "core/QuonLog.h"
+#include "core/Timers.h"
+#include "core/extensions/SceneExtensions.h"
+#include "engine/animation/Animator.h"
+#include "toolkit/framework/UIExtension.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "toolkit/widgets/FloatingText.h"
+#include "toolkit/widgets/StringHelpers.h"
+
+using namespace engine;
+
+float AnimationHelper::mainCanvasWidth() {
+  const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault();
+  return screens ? screens->Canvas()->Pixels().x : 0;
+}
+
+bool AnimationHelper::SafeKill(TweenRef tween) {
+  if (!tween) return false;
+  tween->Kill();
+  return true;
+}
+void AnimationHelper::SafeComplete(TweenRef tween) {
+  if (tween) tween->Complete();
+}
+
+// ---- panels
+
+static Ref<Tween> With(const KovraCurve& timing, Ref<Tween> tween) { return tween->SetEase(timing.curve); }
+
+AnimationHelper::SequenceRef AnimationHelper::AnimateInPanel(
+    Rect panel, int panelIndex, int verticalDistance, Callback<> callback) {
+  const auto& in = AnimationDefinitionMulticurves::Get("panelSlideIn").animations;
+  const KovraCurve &move = in.at(0), &fade = in.at(1);
+  const Ref<CanvasGroup> group = SceneObjectExtensions::GetOrAddComponent<CanvasGroup>(panel->object);
+  group->SetAlpha(0);
+  SequenceRef all = Sequence::Create();
+  all->AppendInterval(move.delay * float(panelIndex));
+  all->Append(With(move, Tween::LocalMoveY(panel, panel->LocalPosition().y + float(verticalDistance), move.duration))->From());
+  all->Join(With(fade, Tween::Fade(group, 1, fade.duration)));
+  all->AppendCallback(std::move(callback));
+  return all;
+}
+
+void AnimationHelper::AnimateOutPanel(Rect panel, int panelIndex, int verticalDistance, Callback<> callback) {
+  const auto& out = AnimationDefinitionMulticurves::Get("panelSlideOut").animations;
+  const KovraCurve &move = out.at(0), &fade = out.at(1);
+  With(move, Tween::LocalMoveY(panel, float(verticalDistance), move.duration))
+      ->SetRelative()
+      ->SetDelay(move.delay * float(panelIndex))
+      ->SetId(panelAnimTweenId)
+      ->OnComplete(std::move(callback));
+  const Ref<CanvasGroup> group = panel->object->Get<CanvasGroup>();
+  if (!group) return QuonLog::LogWarning("Could not find a canvasGroup on " + panel->object->name);
+  group->SetAlpha(1);
+  With(fade, Tween::Fade(group, 0, fade.duration))->SetDelay(fade.delay * float(panelIndex))->SetId(panelAnimTweenId);
+}
+
+AnimationHelper::TweenRef AnimationHelper::AnimateScale(Rect rect, float scale, float speed) {
+  if (!rect) return nullptr;
+  if (TweenRef running = Tween::Find(tweenScaleId, rect)) return running;
+  const AnimationDefinition& pulse = AnimationDefinition::Get("scalePulse");
+  return Tween::Scale(rect, scale, pulse.duration / speed)->SetEase(pulse.curve)->SetLoops(-1, LoopType::Yoyo)->SetId(tweenScaleId);
+}
+
+void AnimationHelper::RotateReveal(Rect rect, const AnimationDefinition& timing, float delay, Callback<> onComplete) {
+  Tween::LocalRotate(rect, {0, -90, 0}, timing.duration)
+      ->SetEase(timing.curve)
+      ->From()
+      ->SetDelay(delay)
+      ->OnStart(To(rect.Get(), [rect] { rect->object->SetActive(true); }))
+      ->OnComplete(std::move(onComplete));
+}
+
+// ---- texts and numbers
+
+AnimationHelper::TweenRef AnimationHelper::RevealText(Label label, Callback<> endCallback, float delay) {
+  const int count = label->CharacterCount();
+  label->SetVisible(0);
+  auto show = [label, count](float characters) { label->SetVisible(characters < float(count) ? int(characters) : INT_MAX); };
+  return Tween::Value<float>(
+      label, [] { return 0.f; }, show, float(count), float(count) / REVEAL_TEXT_SPEED)
+      ->SetEase(Ease::Linear)
+      ->SetUnscaled()
+      ->SetDelay(delay)
+      ->OnComplete(std::move(endCallback));
+}
+
+AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(Label label, int startAmount, int newAmount, bool scaleUp,
+    float duration, Callback<> completeCallback, const std::string& appendString, float delay) {
+  return AnimateNumber(
+      Sequence::Create(), label, startAmount, newAmount, scaleUp, duration, std::move(completeCallback), appendString, delay);
+}
+AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(SequenceRef sequence, Label label, int startAmount, int newAmount,
+    bool scaleUp, float duration, Callback<> completeCallback, const std::string& appendString, float delay) {
+  auto scale = [&](float to) {
+    if (scaleUp) sequence->Append(Tween::Scale(&label->rect, to, .1f)->SetDelay(delay));
+  };
+  scale(1.2f);
+  auto write = [label, appendString](int amount) { label->SetText(StringHelpers::FormatValueCommas(amount) + appendString); };
+  sequence->Append(Tween::Value<int>(
+      label, [startAmount] { return startAmount; }, write, newAmount, duration)
+                       ->SetDelay(delay));
+  if (completeCallback) sequence->AppendCallback(std::move(completeCallback));
+  scale(1);
+  sequence->SetUnscaled();
+  return sequence;
+}
+
+void AnimationHelper::AnimateDistance(Label label, float startAmount, float newAmount) {
+  constexpr float scaling = 7 / 30.f;  // s
+  Tween::Scale(&label->rect, 1.5f, scaling);
+  auto write = [label](float metres) { label->SetText(StringHelpers::FormatDistance(metres, false, true)); };
+  SequenceRef all = Sequence::Create();
+  all->Append(Tween::Value<float>(
+      label, [startAmount] { return startAmount; }, write, newAmount, 1));
+  all->Append(Tween::Scale(&label->rect, 1, scaling)->SetEase(Ease::OutBounce));
+}
+
+Ref<FloatingText> AnimationHelper::AnimateFloatingText(
+    const std::string& id, const std::string& text, Vector2 position, Rect parent) {
+  return FloatingTextManager::Create(id, text, position, parent);
+}
+
+// ---- attention
+
+Routine AnimationHelper::ScaleAndFlash(
+    Rect rect, Ref<Graphic> glow, int flashCount, float flashDuration, float flashScale, float originalScale, float delay) {
+  if (rect && delay > 0) co_await Seconds(delay);
+  for (int i = 0; i < flashCount && rect; ++i) {
+    Flash(glow, flashDuration);
+    Tween::KillAll(rect);
+    rect->SetLocalScale(flashScale);
+    Tween::Scale(rect, originalScale, flashDuration);
+    const float begin = Timers::UITime();
+    while (Timers::UITime() - begin < flashDuration) co_await NextFrame();
+  }
+}
+
+void AnimationHelper::Flash(Ref<Graphic> glow, float flashDuration) {
+  if (!glow) return;
+  glow->object->SetActive(true);
+  Tween::KillAll(glow);
+  glow->SetColor({1, 1, 1, .7f});
+  Tween::Fade(glow, 0, flashDuration)->OnComplete(To(glow.Get(), [glow] { glow->object->SetActive(false); }));
+}
+
+template <class Faded> static void Gain(RectTransform& rect, Ref<Faded> faded, Callback<> onComplete) {
+  const std::string id = "gain" + std::to_string(rect.Id().slot) + "." + std::to_string(rect.Id().take);
+  Tween::KillAll(id, true);  // an earlier one goes back to its place first
+  rect.object->SetActive(true);
+  const Vector2 home = rect.AnchoredPosition();
+  auto end = [&rect, home, onComplete] {
+    rect.SetAnchoredPosition(home);
+    rect.object->SetActive(false);
+    onComplete();
+  };
+  Tween::AnchorMoveY(&rect, home.y + UIExtension::GetHeight(&rect) * 1.2f, 1)->SetDelay(.75f)->SetId(id)->OnComplete({&rect, end});
+  if (!faded) return;
+  Tween::KillAll(faded);
+  faded->SetAlpha(1);
+  Tween::Fade(faded, 0, 1)->SetDelay(.75f)->SetEase(Ease::Linear);
+}
+void AnimationHelper::AnimateGain(Label label, Callback<> onComplete) {
+  Gain(label->rect, Ref<Graphic>(label), std::move(onComplete));
+}
+void AnimationHelper::AnimateGain(Rect rect, Callback<> onComplete) {
+  Gain(*rect, rect->object->Get<CanvasGroup>(), std::move(onComplete));
+}
+
+// ---- the rest
+
+void AnimationHelper::DisableLayoutWorkAround(Rect layout) {
+  const Ref<LayoutGroup> group = layout->object->Get<LayoutGroup>();
+  if (!group) return;
+  group->SetEnabled(true);
+  Rebuild(*layout);
+  std::vector<Placement> places;
+  for (auto& child : layout->object->Children()) places.push_back(RectOf(*child).Place());
+  group->SetEnabled(false);
+  Rebuild(*layout);
+  for (size_t i = 0; i < places.size(); ++i) RectOf(*layout->object->Children()[i]).SetPlace(places[i]);
+}
+
+Routine AnimationHelper::Play(Ref<Animator> animation, std::string clipName, bool useTimeScale, Callback<> onComplete) {
+  animation->SetUnscaled(!useTimeScale);
+  animation->Play(clipName);
+  if (useTimeScale) co_return;
+  co_await NextFrame();
+  while (animation && animation->CurrentState() == clipName && animation->NormalizedTime() < 1) co_await NextFrame();
+  co_await NextFrame();
+  onComplete();
+}

@@ -1,0 +1,127 @@
+#include "toolkit/framework/Fader.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(Fader);
+
+void Fader::Declare(Declaration& d) {
+  Component::Declare(d);
+  d.Field("image", m_Image);
+  OPTIONAL(waiting);
+}
+
+void Fader::OnAwake() {
+  mCanvas = object->Get<Canvas>();
+  if (Ref<CanvasGroup> group = object->Get<CanvasGroup>()) {
+    group->SetAlpha(1);
+    group->SetInteractable(true);
+    group->SetBlocksTouches(true);
+  }
+}
+void Fader::AtEnable() {
+  mFadeCurrentValue = m_Image->Color();
+  RefreshImage();
+}
+
+void Fader::RefreshImage() {
+  m_Image->SetColor(mFadeCurrentValue);
+  m_Image->SetTouchTarget(true);
+  mCanvas->SetEnabled(mFadeCurrentValue.a > 0);
+}
+
+// ---- fades
+
+bool Fader::IsFading() { return IsInstantiated() && _Instance()->mFading; }
+bool Fader::IsFaderOnScreen() {
+  return IsInstantiated() && (_Instance()->mFading || _Instance()->mFadeState == FadeState::OnScreen);
+}
+void Fader::SetFadeDelay(float delay) {
+  if (IsInstantiated()) _Instance()->mFadeDelay = delay;
+}
+void Fader::FadeToColor(float duration, Colour colour) {
+  if (IsInstantiated()) _Instance()->Start(duration, colour);
+}
+
+void Fader::Start(float duration, Colour colour) {
+  object->SetAsLastSibling();
+  object->SetActive(true);
+  mFadeDuration = duration;
+  mFadeStartTime = Timers::UITime();
+  mFadeStartValue = mFadeCurrentValue;
+  mFadeTargetValue = colour;
+  mFading = duration > 0;
+  mFadeCurrentValue = mFading ? m_Image->Color() : colour;
+  RefreshImage();
+  if (!mFading) mFadeState = mCanvas->IsEnabled() ? FadeState::OnScreen : FadeState::None;
+}
+
+void Fader::RefreshWaiting() {
+  blackFor = mFadeCurrentValue == Black ? blackFor + Clock::realDelta : 0;
+  const float wanted = Clamp01((blackFor - .3f) * 4);
+  waiting->SetAlpha(blackFor > 0 ? wanted : std::min(waiting->Alpha(), mFadeCurrentValue.a));
+}
+
+void Fader::EachFrame() {
+  if (waiting) RefreshWaiting();
+  if (!mFading) return;
+  mFadeDelay -= Timers::UIDT();
+  if (mFadeDelay > 0) return;
+  const float t = mFadeDuration <= 0 ? 1 : Clamp01((Timers::UITime() - mFadeStartTime) / mFadeDuration);
+  mFadeCurrentValue = mFadeStartValue.Mix(mFadeTargetValue, t);
+  mFading = t < 1;
+  RefreshImage();
+}
+
+Routine Fader::WaitFadeComplete() {
+  while (IsFading()) co_await NextFrame();
+}
+Routine Fader::WaitFadeToColor(float duration, Colour colour) {
+  FadeToColor(duration, colour);
+  co_await WaitFadeComplete();
+}
+
+// ---- flashes
+
+void Fader::Flash(Colour colour, float strength, float durationIn, float durationOut) {
+  mCanvas->SetEnabled(false);
+  m_Image->SetColor(Clear);
+  if (mFlashRoutine) mFlashRoutine->Stop();
+  if (durationIn <= 0 && durationOut <= 0) return;
+  mFadeState = durationIn > 0 ? FadeState::FadeIn : FadeState::FadeOut;
+  object->SetActive(true);
+  SetEnabled(true);
+  mCanvas->SetEnabled(true);
+  m_Image->SetTouchTarget(false);
+  mFlashRoutine = StartRoutine(FlashRoutine(colour, strength, durationIn, durationOut));
+}
+
+Routine Fader::FlashRoutine(Colour colour, float strength, float durationIn, float durationOut) {
+  if (durationIn > 0) co_await FlashPart(FadeState::FadeIn, colour, 0, strength, durationIn);
+  if (durationOut > 0) co_await FlashPart(FadeState::FadeOut, colour, strength, 0, durationOut);
+  mFadeState = FadeState::None;
+  RefreshImage();
+}
+
+Routine Fader::FlashPart(FadeState state, Colour colour, float from, float to, float duration) {
+  mFadeState = state;
+  const double start = Clock::realTime;
+  for (float t = 0; t < 1;) {
+    t = float(Clock::realTime - start) / duration;
+    m_Image->SetColor({colour.r, colour.g, colour.b, Lerp(from, to, t)});
+    co_await NextFrame();
+  }
+}
+
+Routine Fader::WaitForFadeToComplete() {
+  while (mFadeState != FadeState::None) co_await NextFrame();
+}
+Routine Fader::WaitWhile(FadeState state) {
+  while (mFadeState == state) co_await NextFrame();
+}
+
+}  // namespace UI

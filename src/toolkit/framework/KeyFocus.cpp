@@ -1,0 +1,302 @@
+#include "toolkit/framework/KeyFocus.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/input/Input.h"
+#include "engine/window/Screen.h"
+#include "game/race/session/GameEngine.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "toolkit/widgets/BaseSwipeScroller.h"
+#include "toolkit/widgets/KovraButton.h"
+
+using namespace engine;
+using namespace KovraEngine;
+using Thing = Ref<SceneObject>;
+
+static constexpr float margin = 8, peek = 24;  // units round the chosen one: of the frame, and seen of its list
+
+REGISTER(KeyFocus);
+
+void KeyFocus::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(frame);
+}
+
+// ---- what can be chosen
+
+// A list with nothing to press in it, of which more is to be seen.
+static bool IsReading(SceneObject& thing) {
+  const Ref<ScrollView> list = thing.Get<ScrollView>();
+  return list && list->IsVertical() && list->Content() && list->Content()->Height() > list->Viewport().Height() + 1 &&
+      thing.All<Selectable>(Reach::Below).empty();
+}
+static bool Turns(SceneObject& thing) { return thing.Get<Slider>() || thing.Get<BaseSwipeScroller>() || IsReading(thing); }
+
+// It takes touches, whether it can be used or not.
+static bool TakesTouches(SceneObject& thing) { return thing.Get<Selectable>() || Turns(thing); }
+static bool IsFaded(SceneObject& thing) {
+  return std::ranges::any_of(
+      thing.All<CanvasGroup>(Reach::Above), [](auto& group) { return group->IsEnabled() && group->Alpha() < .05f; });
+}
+static bool CanBeUsed(SceneObject& thing) {
+  const Ref<Selectable> control = thing.Get<Selectable>();
+  const Ref<BaseSwipeScroller> pages = thing.Get<BaseSwipeScroller>();
+  return thing.IsActive() && !IsFaded(thing) && (!control || control->IsInteractable()) &&
+      (!pages || (pages->ScrollHorizontal() && pages->GetData().size() > 1));
+}
+
+static Box OnScreen(SceneObject& thing) {
+  const RectTransform& rect = RectOf(thing);
+  const Vector2 a = rect.ToScreen()(rect.Rect().min), b = rect.ToScreen()(rect.Rect().max);
+  return {glm::min(a, b), glm::max(a, b)};
+}
+static bool IsLikeAScreen(SceneObject& thing) {
+  if (IsReading(thing)) return false;
+  const Vector2 size = OnScreen(thing).Size();
+  return size.x * size.y > .5f * float(Screen::Width()) * float(Screen::Height());
+}
+
+static Thing TouchedThing(Vector2 pixel) {
+  Thing touched = PointerDispatcher::Touched(pixel);
+  while (touched && !TakesTouches(*touched)) touched = touched->Parent();
+  return touched;
+}
+// Where a finger touches it and nothing that lies over it or in it.
+static std::optional<Vector2> PlaceToTouch(SceneObject& thing) {
+  static constexpr Vector2 shares[] = {{.5f, .5f}, {.5f, .2f}, {.5f, .8f}, {.1f, .5f}, {.9f, .5f}, {.1f, .9f}, {.9f, .1f}};
+  for (const Vector2& share : shares)
+    if (const Vector2 pixel = OnScreen(thing).At(share); TouchedThing(pixel) == &thing) return pixel;
+  return std::nullopt;
+}
+// It waits beyond the edge of that list.
+static bool IsScrolledOut(SceneObject& thing, Ref<ScrollView> list) {
+  return list && thing.Get<ScrollView>(Reach::Above) == list && !list->Viewport().Covers(OnScreen(thing).Center());
+}
+
+static std::vector<Thing> AllThings() {
+  std::vector<Thing> things;
+  for (const Ref<RectPart>& part : SceneObject::AllInScenes<RectPart>())
+    if (part->IsEnabled() && TakesTouches(*part->object) && (things.empty() || things.back() != part->object) &&
+        CanBeUsed(*part->object) && !IsLikeAScreen(*part->object))
+      things.push_back(part->object);
+  return things;
+}
+
+static bool IsOnlyChosen(SceneObject& thing) {
+  const Ref<KovraButton> button = thing.Get<KovraButton>();
+  return button && button->AtReturnKey() == KovraButton::ReturnKeyUse::OnlyChosen;
+}
+static Thing Nearest(Vector2 pixel) {
+  Thing nearest;
+  for (const Thing& thing : AllThings()) {
+    if (IsOnlyChosen(*thing)) continue;
+    const auto far = [&](SceneObject& it) { return Distance(OnScreen(it).Center(), pixel); };
+    if ((!nearest || far(*thing) < far(*nearest)) && PlaceToTouch(*thing)) nearest = thing;
+  }
+  return nearest;
+}
+
+// Where to begin: in the middle; of a list, with the first one.
+static Thing Beginning() {
+  const Thing middle = Nearest(Vector2(Screen::Width(), Screen::Height()) / 2.f);
+  const Ref<ScrollView> list = middle ? middle->Get<ScrollView>(Reach::Above) : nullptr;
+  if (!list) return middle;
+  const std::vector<Thing> all = AllThings();
+  const auto first = std::ranges::find_if(
+      all, [&](const Thing& thing) { return thing->Get<ScrollView>(Reach::Above) == list && PlaceToTouch(*thing); });
+  return first == all.end() ? middle : *first;
+}
+
+// A slider, pages that follow the finger, or a list to read. False: it goes no further that way.
+static bool Turn(SceneObject& thing, Vector2 way) {
+  if (way.y != 0) {
+    const Ref<ScrollView> list = IsReading(thing) ? thing.Get<ScrollView>() : nullptr;
+    const float before = list ? list->NormalizedPosition().y : 0;
+    PointerEvent wheel;
+    wheel.scroll = way.y;
+    if (list) list->AtPointerScroll(wheel);
+    return list && std::abs(list->NormalizedPosition().y - before) > 1e-4f;
+  }
+  const int by = int(way.x);
+  if (const Ref<Slider> slider = thing.Get<Slider>()) {
+    slider->Step(by);
+    return true;
+  }
+  const Ref<BaseSwipeScroller> pages = thing.Get<BaseSwipeScroller>();
+  const int page = pages ? pages->CurrentIndex() + by : -1;
+  if (page < 0 || page >= int(pages->GetData().size())) return false;
+  pages->SetScrollTarget(page);
+  return true;
+}
+
+// None: there is none in reach, or the player has to choose.
+static Thing Only(KovraButton::ReturnKeyUse use) {
+  Thing only;
+  for (const Ref<KovraButton>& button : SceneObject::AllInScenes<KovraButton>()) {
+    if (button->AtReturnKey() != use || !button->IsInteractable() || !PlaceToTouch(*button->object)) continue;
+    if (only) return nullptr;
+    only = button->object;
+  }
+  return only;
+}
+
+// ---- where
+
+static bool IsRace(ENGINESTATE state) { return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == state; }
+static bool IsDriving() {
+  return UIScreenManager::CurrentScreen() == UIScreenType::Game && !UIPopupManager::IsAnyPopupOpen() &&
+      !IsRace(ENGINESTATE::paused);
+}
+static bool IsWaiting() {
+  const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault();
+  const bool isBetweenScreens = UIScreenManager::Transitioning() && !UIPopupManager::IsAnyPopupOpen();
+  return UI::Spinner::IsVisible() || isBetweenScreens || (screens && screens->IsInputLocked());
+}
+
+KeyFocus::Place KeyFocus::CurrentPlace() {
+  const Ref<UIPopupBase> popup = UIPopupManager::IsAnyPopupOpen() ? UIPopupManager::Instance()->CurrentPopup() : nullptr;
+  return {popup ? popup->object : nullptr, UIScreenManager::GetActiveScreen()};
+}
+
+// ---- each frame
+
+void KeyFocus::EachFrame() {
+  if (!isFingerDown && Input::IsMousePressed()) isUsed = false;
+  if (isFingerDown && !Input::IsHeld(Key::Return)) {
+    isFingerDown = false;
+    Input::TouchUp(0);
+  }
+  PressWithReturn();
+  if (IsDriving() || IsRace(ENGINESTATE::running)) {  // also while somebody gives a hint
+    arrow = Key::None;                                // who still holds one at the race's end doesn't mean the results
+    drivenUntil = Clock::realTime;
+  }
+  if (IsDriving()) chosen = nullptr;
+  if (IsDriving() || IsWaiting()) return;
+  if (isUsed) Keep();
+  static constexpr std::pair<Key, Vector2> arrows[] = {
+      {Key::Left, {-1, 0}}, {Key::Right, {1, 0}}, {Key::Up, {0, 1}}, {Key::Down, {0, -1}}};
+  for (auto& [key, way] : arrows) {
+    const bool isNew = Input::IsPressed(key);
+    if (!isNew && !(arrow == key && Input::IsHeld(key) && Clock::realTime >= repeatsAt)) continue;
+    if (Clock::realTime - drivenUntil < .6) continue;
+    arrow = key;
+    repeatsAt = Clock::realTime + (isNew ? .4 : .05);
+    Move(way);
+  }
+}
+
+void KeyFocus::PressWithReturn() {
+  if (!Input::IsPressed(Key::Return) || !Input::Touches().empty()) return;
+  std::optional<Vector2> pixel = IsShown() && !Turns(*chosen) ? PlaceToTouch(*chosen) : std::nullopt;
+  for (auto use : {KovraButton::ReturnKeyUse::Presses, KovraButton::ReturnKeyUse::GoesOn})
+    if (const Thing only = pixel ? nullptr : Only(use)) pixel = PlaceToTouch(*only);
+  isUsed = true;
+  lostAt = Clock::realTime;
+  if (!pixel) return;
+  isFingerDown = true;
+  Input::TouchDown(0, *pixel);
+}
+
+bool KeyFocus::IsShown() const { return isUsed && chosen && chosen->IsActive() && !IsWaiting(); }
+
+void KeyFocus::AfterFrame() {
+  frame->object->SetActive(IsShown());
+  if (!IsShown()) return;
+  if (scrolls) ScrollAlong();
+  const Box room = rect.Rect(), box = OnScreen(*chosen);
+  const float knob = chosen->Get<Slider>() ? RectOf(*chosen).Height() / 2 : 0;  // it stands out at both ends
+  const Vector2 rim(margin + knob, margin);
+  const Vector2 low = glm::max(rect.FromScreen(box.min) - rim, room.min + 2.f);
+  const Vector2 high = glm::min(rect.FromScreen(box.max) + rim, room.max - 2.f);
+  frame->SetAnchoredPosition((low + high) / 2.f - room.Center());
+  frame->SetSize(high - low);
+}
+
+// ---- which
+
+// Where the chosen one has gone, another one takes its place; a little later, since buttons rest while they are at work. A quiet
+// one gets the frame only when no yellow one comes: whoever wants to go on presses Return before results are counted.
+void KeyFocus::Keep() {
+  if (const Place now = CurrentPlace(); now != place) {
+    place = now;
+    chosen = nullptr;
+    isPlayersChoice = false;
+    lostAt = Clock::realTime;
+    const Ref<UIScreenBase> screen = UIScreenManager::GetCurrentScreenInstance();
+    if (std::exchange(lastScreen, screen) != screen) lastIn.clear();
+    const auto before = lastIn.find(now.screen);
+    last = now.popup || before == lastIn.end() ? std::nullopt : std::optional(before->second);
+  }
+  if (Clock::realTime < looksAt) return;
+  looksAt = Clock::realTime + .1;
+  const bool isThere = chosen && CanBeUsed(*chosen) && (scrolls || PlaceToTouch(*chosen));
+  if (isThere) lostAt = Clock::realTime;
+  if (isPlayersChoice && (isThere || Clock::realTime - lostAt < .3)) return;
+  const Thing there = last ? TouchedThing(*last) : nullptr;
+  if (there && CanBeUsed(*there) && !IsLikeAScreen(*there) && !IsOnlyChosen(*there)) Choose(there, true);
+  else if (const Thing yellow = Only(KovraButton::ReturnKeyUse::Presses)) Choose(yellow, false);
+  else if (Only(KovraButton::ReturnKeyUse::GoesOn)) chosen = nullptr;
+  else if (!isThere && Clock::realTime - lostAt > 1) Choose(Beginning(), false);
+}
+
+void KeyFocus::Choose(Thing thing, bool byPlayer) {
+  chosen = thing;
+  isPlayersChoice = byPlayer && thing;
+  scrolls = false;
+  if (!isPlayersChoice) return;
+  last = OnScreen(*thing).Center();
+  if (!place.popup) lastIn[place.screen] = *last;
+}
+
+// How far it lies in that direction; what lies aside counts as farther. None: it lies elsewhere.
+static std::optional<float> Way(const Box& from, const Box& to, Vector2 way) {
+  const int along = way.x != 0 ? 0 : 1, across = 1 - along;
+  const float ahead = (to.Center() - from.Center())[along] * way[along];
+  const float gap = way[along] > 0 ? to.min[along] - from.max[along] : from.min[along] - to.max[along];
+  const float aside = std::max({0.f, to.min[across] - from.max[across], from.min[across] - to.max[across]});
+  if (ahead < 4 || aside > 1.5f * ahead || (aside > 0 && gap < -4)) return std::nullopt;
+  const float besides = aside > 0 ? float(Screen::Height()) * .2f + 3 * aside : 0;  // rather far away than round the corner
+  return std::max(0.f, gap) + besides + .1f * ahead + .1f * std::abs((to.Center() - from.Center())[across]);
+}
+
+void KeyFocus::Move(Vector2 way) {
+  if (!std::exchange(isUsed, true)) {
+    looksAt = lostAt = 0;
+    Keep();
+    if (chosen) return;  // the first one only shows where the player is
+  }
+  if (!chosen) return Choose(Beginning(), true);
+  if (Turn(*chosen, way)) return Choose(chosen, true);
+  const Box from = OnScreen(*chosen);
+  const Ref<ScrollView> list = chosen->Get<ScrollView>(Reach::Above);
+  Thing next;
+  float least = INFINITY;
+  for (const Thing& thing : AllThings()) {
+    const std::optional<float> far = thing == chosen ? std::nullopt : Way(from, OnScreen(*thing), way);
+    if (!far || *far >= least || !(IsScrolledOut(*thing, list) || PlaceToTouch(*thing))) continue;
+    next = thing;
+    least = *far;
+  }
+  if (!next) return;
+  Choose(next, true);
+  scrolls = true;
+  scrollsUntil = Clock::realTime + 1;
+}
+
+// The list glides until the chosen one is seen whole, with a little of the next one.
+void KeyFocus::ScrollAlong() {
+  const Ref<ScrollView> list = chosen->Get<ScrollView>(Reach::Above);
+  scrolls = list && list->Content() && Clock::realTime < scrollsUntil;
+  if (!scrolls) return;
+  const RectTransform& view = list->Viewport();
+  const Box box = OnScreen(*chosen), room = view.Rect();
+  const Vector2 low = view.FromScreen(box.min) - peek, high = view.FromScreen(box.max) + peek;
+  Vector2 by(0);
+  for (int axis = 0; axis < 2; ++axis)
+    if (axis ? list->IsVertical() : list->IsHorizontal())
+      by[axis] = high[axis] > room.max[axis] ? room.max[axis] - high[axis] : std::max(0.f, room.min[axis] - low[axis]);
+  list->StopMovement();
+  list->Content()->SetAnchoredPosition(list->Content()->AnchoredPosition() + by * std::min(1.f, Clock::realDelta * 14));
+}

@@ -1,0 +1,163 @@
+#include "toolkit/framework/MessagePopup.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/window/Screen.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "game/services/AnalyticsUtilities.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/KovraButton.h"
+#include "toolkit/widgets/StringHelpers.h"
+#include "toolkit/widgets/TranslationElement.h"
+
+using namespace engine;
+
+REGISTER(UnhandledErrorMessage);
+
+namespace UI::Popups {
+
+REGISTER(MessagePopup);
+
+void MessagePopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  OPTIONAL(title);
+  OPTIONAL(body);
+  OPTIONAL(content);
+  FIELD(canResize);
+  OPTIONAL(alertIcon);
+  OPTIONAL(caseIcon);
+  OPTIONAL(confirmButton);
+  OPTIONAL(cancelButton);
+  OPTIONAL(otherButton);
+  OPTIONAL(confirmText);
+  OPTIONAL(cancelText);
+  OPTIONAL(otherText);
+  CALL(OnConfirmPressed);
+  CALL(OnCancelPressed);
+  CALL(OnOtherPressed);
+  CALL(ButtonClose);
+}
+
+Ref<MessagePopup> MessagePopup::ShowMessagePopupWithTimer(
+    const DMessageData* message, int64_t endTime, ClosedCallback callback, const Params& params) {
+  Ref<MessagePopup> popup = UIPopupManager::CreatePopup<MessagePopup>(UIPopupType::Message, true, false);
+  if (popup) popup->Initialise(message, endTime, params, std::move(callback));
+  else CouldNotCreatePopup(callback);
+  return popup;
+}
+
+void MessagePopup::Initialise(const DMessageData* message, int64_t endTime, const Params& params, ClosedCallback callback) {
+  enum Part { Title, Body, Confirm, Cancel, Other };
+  messageData = message;
+  auto part = [&](Part which, bool english = false) { return message->GetCopySplit(which, english); };
+  auto filled = [&](Part which) { return params.empty() ? part(which) : DCopy::GetListVars(part(which), params); };
+  if (title) title->SetText(filled(Title));
+  trackingTitleText = message->id;
+  if (body) body->SetText(filled(Body));
+  auto setUp = [&](Part which, Ref<SceneObject> button, Ref<TextLabel> caption, std::string& tracking) {
+    const bool isThere = !part(which).empty();
+    if (isThere && caption) caption->SetText(part(which));
+    if (isThere) tracking = part(which, true);
+    if (button && which != Confirm) button->SetActive(isThere);
+  };
+  setUp(Confirm, confirmButton, confirmText, trackingConfirmText);
+  setUp(Cancel, cancelButton, cancelText, trackingCancelText);
+  setUp(Other, otherButton, otherText, trackingOtherText);
+
+  if (!Screen::IsPortrait()) canResize = false;
+  using Kind = DMessageData::eMessageType;
+  const bool isWarning = message->messageType == Kind::Warning;
+  if (alertIcon) alertIcon->object->SetActive(isWarning || message->messageType == Kind::Alert);
+  if (isWarning && confirmButton) confirmButton->Get<KovraButton>()->SetAtReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
+  if (caseIcon) caseIcon->object->SetActive(message->messageType == Kind::CaseAlert);
+  if (canResize) Resize();
+  OnInitialise(std::move(callback));
+  if (endTime < 1) CountdownTimersManager::RemoveTimer(timer);
+  else
+    CountdownTimersManager::SetTimer(
+        timer, endTime, To<&MessagePopup::OnCountdown>(this), To<&MessagePopup::OnCancelPressed>(this));
+  if (message->messageType == Kind::Alert && part(Title) == "Unhandled Error") Track_Alerts(*message, params);
+}
+
+void MessagePopup::OnCountdown(float seconds, int64_t) {
+  if (body)
+    body->SetText(DCopy::GetVars(messageData->GetCopySplit(1, false), StringHelpers::FormatTimeGreatestDHMSNoBold(seconds)));
+}
+
+void MessagePopup::Resize() {
+  if (!content || !panel) return;
+  Rebuild(content);
+  const float y = messageData->messageType == DMessageData::eMessageType::CaseAlert ? -290 : -130;
+  content->SetAnchoredPosition({content->AnchoredPosition().x, y});
+  panel->SetSizeDelta({panel->SizeDelta().x, content->Height() - y + 125});
+}
+
+// ---- answers
+
+static void Track(const std::string& category, const std::string& action, const std::string& label) {
+  Analytics::Utilities::SetOrientation();
+  Data_Common::Tracking().Event_Popup()->LogEvent(
+      {category}, {action}, label.empty() ? std::vector<std::string>() : std::vector{label});
+}
+
+void MessagePopup::Answer(MessageResponse answer, const std::string& tracking, Ref<TextLabel> caption) {
+  if (title || caption) Track(trackingTitleText, "Press", tracking);
+  response = answer;
+  ClosePopup();
+}
+
+void MessagePopup::ButtonClose() {
+  if (title) Track(trackingTitleText, "Close", "");
+  OnPopupClosed();
+}
+
+void MessagePopup::OnPopupClosed() {
+  CountdownTimersManager::RemoveTimer(timer);
+  UIPopupBase::OnPopupClosed();
+}
+
+void MessagePopup::HandleBackButton() {
+  if (cancelButton && cancelButton->IsSwitchedOn()) OnCancelPressed();
+  else OnConfirmPressed();
+}
+
+void MessagePopup::Track_Alerts(const DMessageData& message, const Params& params) {
+  const std::string text =
+      params.empty() ? message.GetCopySplit(1, false) : DCopy::GetListVars(message.GetCopySplit(1, false), params);
+  const size_t end = text.find('\n');
+  if (end == text.npos) return;
+  const std::string second = text.substr(end + 1, text.find('\n', end + 1) - end - 1);
+  if (second.find("Error") != second.npos) Track("Alert", "Error", second);
+}
+
+}  // namespace UI::Popups
+
+// ---- the banner
+
+void UnhandledErrorMessage::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(errorText);
+  CALL(OnPressed);
+}
+
+void UnhandledErrorMessage::SlideIn() {
+  object->SetActive(true);
+  object->SetAsLastSibling();
+  RectTransform& rect = RectOf(*object);
+  rect.SetAnchoredPosition({rect.AnchoredPosition().x, -150});
+  Tween::KillAll(&rect);
+  Tween::AnchorMoveY(&rect, 0, .5f)->OnComplete(To<&UnhandledErrorMessage::Wait>(this));
+}
+void UnhandledErrorMessage::Wait() {
+  Tween::Delay(10, To<&UnhandledErrorMessage::SlideOut>(this))->SetUnscaled()->SetTarget(&RectOf(*object));
+}
+void UnhandledErrorMessage::SlideOut() {
+  if (!object->IsActive()) return;
+  Tween::KillAll(&RectOf(*object));
+  Tween::AnchorMoveY(&RectOf(*object), -150, .5f)->OnComplete(To<&UnhandledErrorMessage::Hide>(this));
+}
+
+void UnhandledErrorMessage::SetError(int error, const std::string& message, const DCopy* copy) {
+  errorText->SetTranslationID(copy->id, false);
+  errorText->SetParams(0, {std::to_string(error), message});
+  SlideIn();
+}

@@ -1,0 +1,74 @@
+#pragma once
+#include "engine/interface/Button.h"
+#include "game/data/dialogue/DMessageData.h"
+#include "toolkit/framework/UIPopupBase.h"
+#include "toolkit/widgets/CountdownTimersManager.h"
+
+namespace UI::Popups {
+
+// Through this the game tells the player something: a row of the message sheet, with values in its places, up to three
+// buttons, an icon by its kind, and perhaps a countdown. It answers with the button that was pressed.
+class MessagePopup : public UIPopupBase {
+ public:
+  ENUM_IN_CLASS(MessageResponse, Cancel, Confirm, Other)
+  using Params = std::vector<std::string>;
+
+  // None when another message is open; nobody is called then.
+  static engine::Ref<MessagePopup> ShowMessagePopup(
+      const DMessageData* message, ClosedCallback popupClosedCallback, const Params& extraParams = {}) {
+    return ShowMessagePopupWithTimer(message, 0, std::move(popupClosedCallback), extraParams);
+  }
+  // endTime: ticks of the unbiased clock; then it answers Cancel by itself.
+  static engine::Ref<MessagePopup> ShowMessagePopupWithTimer(
+      const DMessageData* message, int64_t endTime, ClosedCallback popupClosedCallback, const Params& extraParams = {});
+
+  virtual void Initialise(const DMessageData* message, int64_t endTime, const Params& extraParams, ClosedCallback callback);
+  virtual void OnConfirmPressed() { Answer(MessageResponse::Confirm, trackingConfirmText, confirmText); }
+  virtual void OnCancelPressed() { Answer(MessageResponse::Cancel, trackingCancelText, cancelText); }
+  void OnOtherPressed() { Answer(MessageResponse::Other, trackingOtherText, otherText); }
+  void ButtonClose();     // at once, without an answer
+  virtual void Resize();  // the panel to its texts
+  MessageResponse Response() const { return response; }
+
+  void OnPopupClosed() override;
+  void HandleBackButton() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void Initialise(ClosedCallback callback) { OnInitialise(std::move(callback)); }
+  void Track_Alerts(const DMessageData& message, const Params& extraParams);
+
+  engine::Ref<engine::TextLabel> title, body, confirmText, cancelText, otherText;
+  engine::Ref<engine::RectTransform> content, alertIcon, caseIcon;
+  engine::Ref<engine::SceneObject> confirmButton, cancelButton, otherButton;
+  bool canResize = true;
+  std::string trackingTitleText, trackingConfirmText, trackingCancelText, trackingOtherText;  // in English
+
+ private:
+  void Answer(MessageResponse answer, const std::string& tracking, engine::Ref<engine::TextLabel> caption);
+  void OnCountdown(float seconds, int64_t ticks);
+
+  MessageResponse response = MessageResponse::Cancel;
+  const DMessageData* messageData = nullptr;
+  CountdownTimersManager::Timer timer;
+};
+
+}  // namespace UI::Popups
+
+// A banner with an error text: slides in, and away again after 10 seconds.
+class TranslationElement;
+class DCopy;
+class UnhandledErrorMessage : public engine::Component {
+ public:
+  void SetError(int error, const std::string& message, const DCopy* copy);
+  void OnPressed() { SlideOut(); }
+  void AtCreation() override { SlideIn(); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void SlideIn();
+  void SlideOut();
+  void Wait();
+  void Hide() { object->SetActive(false); }
+  engine::Ref<TranslationElement> errorText;
+};

@@ -1,0 +1,35 @@
+#include "toolkit/framework/MidPopupAnimation.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+
+using namespace engine;
+
+REGISTER(MidPopupAnimation);
+
+void MidPopupAnimation::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(panel);
+  FIELD(overlay);
+  FIELD(openAnimation);
+  FIELD(closeAnimation);
+  FIELD(fadeBgAnimation);
+  FIELD(openStartScale);
+  FIELD(closeEndScale);
+}
+
+void MidPopupAnimation::AnimateIn() {
+  HidePanel();
+  Ref<Sequence> show = Sequence::Create();
+  show->Append(Tween::Fade(overlay, 0, fadeBgAnimation.duration)->SetEase(fadeBgAnimation.curve)->From());
+  show->Append(Tween::Scale(panel, openStartScale, openAnimation.duration)
+                   ->SetEase(openAnimation.curve)
+                   ->From()
+                   ->OnStart(To<&MidPopupAnimation::ShowPanel>(this)));
+}
+
+void MidPopupAnimation::AnimateOut(Callback<> callback) {
+  Tween::Scale(panel, closeEndScale, closeAnimation.duration)
+      ->SetEase(closeAnimation.curve)
+      ->OnComplete(To<&MidPopupAnimation::HidePanel>(this));
+  Tween::Fade(overlay, 0, fadeBgAnimation.duration)->SetEase(fadeBgAnimation.curve)->OnComplete(std::move(callback));
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/interface/Graphics.h"
+#include "toolkit/framework/AnimationDefinition.h"
+
+// How some popups come and go in place of their own way: the overlay fades in, then the panel grows.
+class MidPopupAnimation : public engine::Component {
+ public:
+  void AnimateIn();
+  void AnimateOut(engine::Callback<> callback);
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void ShowPanel() { panel->object->SetActive(true); }
+  void HidePanel() { panel->object->SetActive(false); }
+  engine::Ref<engine::RectTransform> panel;
+  engine::Ref<engine::Image> overlay;
+  AnimationDefinition openAnimation = AnimationDefinition::Get("popupOpen"),
+                      closeAnimation = AnimationDefinition::Get("popupClose"),
+                      fadeBgAnimation = AnimationDefinition::Get("popupBgFade");
+  float openStartScale = .5f, closeEndScale = .9f;
+};

@@ -1,0 +1,19 @@
+#pragma once
+#include "toolkit/framework/UIModule.h"
+
+// Modules of which only one is shown at a time: tabs, pages.
+class UIModuleGroup : public engine::Component {
+ public:
+  int ModulesCount() const { return int(modules.size()); }
+  engine::Ref<UIModule> CurrentModule() const { return currentModule; }
+  engine::Ref<UIModule> GetModule(int index) const;  // none beyond both ends
+  void AddModule(engine::Ref<UIModule> module);      // the first one becomes the current one
+  void RemoveModule(engine::Ref<UIModule> module);
+  void ModuleEnabled(engine::Ref<UIModule> module, bool instant);  // a module is being shown: hides the others
+  void CloseAllModules(bool instant);
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  std::vector<engine::Ref<UIModule>> modules;
+  engine::Ref<UIModule> currentModule;
+};

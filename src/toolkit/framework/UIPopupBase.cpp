@@ -1,0 +1,121 @@
+#include "toolkit/framework/UIPopupBase.h"
+#include "engine/core/Declaration.h"
+#include "game/boot/Assets.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+using namespace engine;
+
+void UIPopupBase::Declare(Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(panel);
+  OPTIONAL(bg);
+  FIELD(autoFullscreenBg);
+  d.Field("modal", m_Modal);
+  FIELD(allowModalClickToClose);
+  FIELD(animateInOnStart);
+}
+
+void UIPopupBase::AtCreation() {
+  canvas = object->Get<engine::Canvas>();
+  if (!canvas) {
+    canvas = object->Add<engine::Canvas>();
+    if (!object->Get<CanvasGroup>()) object->Add<CanvasGroup>();
+  }
+  canvasGroup = object->Get<CanvasGroup>();
+}
+
+void UIPopupBase::AtDestruction() {
+  Destroyed(this);
+  Destroyed.RemoveAll();
+  onClosedCallback = nullptr;  // or the popup would keep itself for good
+  onCheckCanClose = nullptr;
+}
+
+void UIPopupBase::OnInitialise(ClosedCallback closeCallback) {
+  onClosedCallback = std::move(closeCallback);
+  isOpening = isClosing = false;
+  Data_Audio::sounds().UIPopupOpen()->Play();
+}
+
+void UIPopupBase::EnableInput(bool to) {
+  if (canvasGroup) canvasGroup->SetInteractable(to);
+}
+
+// Takes touches that were meant for what the popup now covers: until it can close, none of its buttons may do anything.
+static Ref<SceneObject> ShieldOver(SceneObject& popup) {
+  const Ref<SceneObject> shield = SceneObject::Create("Shield", &popup);
+  RectOf(*shield).Stretch();
+  shield->Add<Image>()->SetColor({0, 0, 0, 0});
+  return shield;
+}
+
+void UIPopupBase::AtFirstFrame() {
+  if (isClosing) return;  // it found nothing to show
+  isOpening = true;
+  const bool isTalk = popupType == UIPopupType::Conversation;  // which lets some touches through
+  const Ref<SceneObject> shield = isTalk ? nullptr : ShieldOver(*object);
+  Tween::Delay(.25f, To(this, [this, shield] {
+    if (shield) shield->Destroy();
+    EndOpening();
+  }))->SetUnscaled();
+  AdjustBackground();
+  if (animateInOnStart) AnimateIn();
+}
+
+// ---- in and out
+
+void UIPopupBase::AnimateIn() {
+  if (UIScreenManager::Transitioning() || !panel) return;
+  Kill(panelTween);
+  Kill(bgTween);
+  const AnimationDefinition &open = Assets::popupOpenAnimation(), &fade = Assets::popupBgFadeAnimation();
+  panelTween = Tween::Scale(panel, .5f, open.duration)
+                   ->SetEase(open.curve)
+                   ->From()
+                   ->SetUnscaled()
+                   ->OnComplete(To<&UIPopupBase::AtPanelOpen>(this));
+  if (bg) bgTween = Tween::Fade(bg, 0, fade.duration)->SetEase(fade.curve)->From()->SetUnscaled();
+}
+
+void UIPopupBase::ClosePopup() {
+  if (isOpening || isClosing || (onCheckCanClose && !onCheckCanClose(this))) return;
+  isClosing = true;
+  AnimateOut();
+}
+
+void UIPopupBase::AnimateOut() {
+  if (UIScreenManager::Transitioning() || !panel) return OnPopupClosed();
+  Kill(panelTween);
+  Kill(bgTween);
+  const AnimationDefinition &close = Assets::popupCloseAnimation(), &fade = Assets::popupBgFadeAnimation();
+  panelTween = Tween::Scale(panel, .8f, close.duration)
+                   ->SetEase(close.curve)
+                   ->SetUnscaled()
+                   ->OnComplete(To<&UIPopupBase::OnPopupClosed>(this));
+  if (bg) bgTween = Tween::Fade(bg, 0, fade.duration)->SetEase(fade.curve)->SetUnscaled();
+}
+
+void UIPopupBase::OnPopupClosed() {
+  if (Ref<UIPopupManager> manager = UIPopupManager::Instance()) manager->OnPopupClosed(this);
+  isClosing = false;
+}
+
+// ---- backdrop
+
+void UIPopupBase::AdjustBackground() {
+  if (!bg) return;
+  engine::RectTransform& back = bg->rect;
+  Ref<UIPopupManager> manager = UIPopupManager::InstanceOrDefault();
+  const size_t open = manager ? manager->ActivePopups().size() : 0;
+  if (open > 1) {
+    Ref<UIPopupBase> below = manager->ActivePopups()[open - 2];
+    if (!panel || !below || !below->panel || below->RectTransform()->SizeDelta().y <= panel->SizeDelta().y) return;
+    if (!std::exchange(hasAdjustedBG, true)) bgOriginalSizeDelta = below->panel->SizeDelta();
+    back.SetPlace(below->panel->Place());
+  } else if (hasAdjustedBG || autoFullscreenBg) {
+    hasAdjustedBG = false;
+    back.SetPlace({{0, 0}, {1, 1}, {.5f, .5f}, {0, 0}, autoFullscreenBg ? Vector2(600) : bgOriginalSizeDelta});
+  }
+}

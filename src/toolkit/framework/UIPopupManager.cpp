@@ -1,0 +1,276 @@
+#include "toolkit/framework/UIPopupManager.h"
+#include "core/QuonLog.h"
+#include "engine/core/Register.h"
+#include "game/boot/Assets.h"
+#include "game/boot/Splash.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/profile/server/DServerCall.h"
+#include "game/profile/server/Server.h"
+#include "game/race/session/GameEvents.h"
+#include "toolkit/framework/ErrorReport.h"
+#include "toolkit/framework/MessagePopup.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+using namespace engine;
+
+REGISTER(UIPopupManager);
+
+Static<UIPopupManager::LastError> UIPopupManager::lastError;
+
+void UIPopupManager::OnAwake() {
+  for (const UIPopupAsset& asset : Assets::popupTemplatePaths())
+    if (asset) popupTemplates.emplace(asset.type, asset.path);
+  GameEvents::EngineStateChanged.Add<&UIPopupManager::OnEngineStateChanged>(this);
+}
+void UIPopupManager::OnDestroyed() { GameEvents::EngineStateChanged.Remove<&UIPopupManager::OnEngineStateChanged>(this); }
+
+void UIPopupManager::AtFirstFrame() {
+  if (popupContainer) return;  // a popup came before the first frame
+  popupContainer = MakeContainer("Popups", UIScreenManager::Instance()->Canvas()->object);
+  popupContainer->SetActive(false);
+  MakeModal();
+}
+
+Ref<SceneObject> UIPopupManager::MakeContainer(const std::string& name, Ref<SceneObject> parent) {
+  Ref<SceneObject> made = SceneObject::Create(name, parent);
+  RectOf(made)->Stretch();
+  made->Add<CanvasGroup>();
+  return made;
+}
+Ref<Transform> UIPopupManager::PopupContainer() const { return popupContainer ? popupContainer->Transform() : nullptr; }
+
+// What stands under the container for a popup.
+SceneObject& UIPopupManager::WrapperOf(UIPopupBase& popup) const {
+  Ref<SceneObject> above = popup.object->Parent();
+  return above && above != popupContainer ? *above : *popup.object;
+}
+
+// ---- making popups
+
+Ref<UIPopupBase> UIPopupManager::Create(UIPopupType type, bool activateImmediately, bool allowDuplicates) {
+  if (!allowDuplicates && IsPopupOpen(type)) return nullptr;
+  auto path = popupTemplates.find(type);
+  if (path == popupTemplates.end()) {
+    LogError("there is no template for the popup " + std::string(EnumNames<UIPopupType>::Of(type)), this);
+    return nullptr;
+  }
+  AtFirstFrame();
+  popupContainer->SetActive(true);
+  PlaceContainer();
+  Ref<SceneObject> wrapper = MakeContainer(std::string(EnumNames<UIPopupType>::Of(type)), popupContainer);
+  Ref<UIPopupBase> popup = Assets::LoadAndInstantiate<UIPopupBase>(path->second, wrapper);
+  if (!popup) {
+    wrapper->Destroy();
+    popupContainer->SetActive(!activePopups.empty());
+    return nullptr;
+  }
+  popup->popupType = type;
+  Splash::SetSplashDrawOrder(false);
+  if (activateImmediately) ActivatePopup(popup);
+  else {
+    popupContainer->SetActive(!activePopups.empty());
+    popup->object->SetActive(false);
+  }
+  onPopupCreated();
+  popup->Destroyed.Add<&UIPopupManager::OnDestroyedPopup>(this);
+  return popup;
+}
+
+// On top of the screens; while they change, beneath the loading screen.
+void UIPopupManager::PlaceContainer() {
+  areBehindScreens = false;
+  Ref<UIScreenBase> loading = UIScreenManager::Transitioning() ? UIScreenManager::GetLoadingScreen() : nullptr;
+  popupContainer->SetAsLastSibling();
+  if (loading && loading->object->IsActive()) popupContainer->SetSiblingIndex(loading->object->SiblingIndex());
+}
+
+void UIPopupManager::ActivatePopup(Ref<UIPopupBase> popup) {
+  popupContainer->SetActive(true);
+  popup->object->SetActive(true);
+  std::erase(activePopups, popup);
+  activePopups.push_back(popup);
+  PushModal(popup);
+}
+
+// ---- the blocker
+
+void UIPopupManager::MakeModal() {
+  Ref<SceneObject> modal = SceneObject::Create("Modal", popupContainer);
+  RectOf(modal)->Stretch();
+  modal->Add<Image>()->SetColor({0, 0, 0, 0});
+  modalButton = modal->Add<Button>();
+  modalButton->onClick.Add<&UIPopupManager::OnModalClick>(this);
+  modal->SetActive(false);
+}
+
+bool UIPopupManager::PushModal(Ref<UIPopupBase> popup) {
+  if (!popup->IsModal() || !popup->Panel()) return false;
+  if (!modalButton) MakeModal();
+  modalTarget = popup;
+  SceneObject& modal = *modalButton->object;
+  Ref<SceneObject> above = popup->Panel()->object->Parent();
+  if (modal.Parent() != popup->object) {
+    modal.SetParent(above);
+    modal.SetSiblingIndex(popup->Panel()->object->SiblingIndex());
+    RectOf(modal).Stretch();
+  }
+  modal.SetActive(true);
+  return true;
+}
+
+void UIPopupManager::PopModal() {
+  for (size_t i = activePopups.size(); i-- > 0;)
+    if (activePopups[i] && PushModal(activePopups[i])) return;
+  modalTarget = nullptr;
+  if (!modalButton || !popupContainer) return;
+  modalButton->object->SetParent(popupContainer);
+  modalButton->object->SetActive(false);
+}
+
+void UIPopupManager::OnModalClick() {
+  if (!modalTarget || Storage::User().TutorialData().IsInRestrictedTutorial() || !modalTarget->AllowModalClickToClose()) return;
+  modalTarget->HandleBackButton();
+}
+
+// ---- the end of popups
+
+void UIPopupManager::OnPopupClosed(Ref<UIPopupBase> popup) {
+  if (!popup) {
+    std::erase_if(activePopups, [](auto& p) { return !p; });
+    return PopModal();
+  }
+  if (std::exchange(popup->isGone, true)) return;
+  std::erase(activePopups, popup);
+  PopModal();
+  popup->OnClosedCallback()(popup);
+  if (popup) {
+    SceneObject& wrapper = WrapperOf(*popup);
+    wrapper.SetActive(false);
+    wrapper.Destroy();
+  }
+  if (activePopups.empty()) Splash::SetSplashDrawOrder(true);
+}
+
+void UIPopupManager::OnDestroyedPopup(Ref<UIPopupBase> popup) {
+  std::erase(activePopups, popup);
+  if (object->IsActive() && popup->IsModal() && modalTarget == popup) PopModal();  // unless all of it goes
+}
+
+template <class Fits> void UIPopupManager::CloseWhere(Fits fits) {
+  Ref<UIPopupManager> me = InstanceOrDefault();
+  if (!me) return;
+  const std::vector<Ref<UIPopupBase>> open = me->activePopups;  // callbacks may open others: those stay
+  for (size_t i = open.size(); i-- > 0;)
+    if (open[i] && fits(open[i]->PopupType())) me->OnPopupClosed(open[i]);
+  me->OnPopupClosed(nullptr);
+}
+void UIPopupManager::CloseAllActivePopups() {
+  CloseWhere([](UIPopupType) { return true; });
+}
+void UIPopupManager::CloseAllActivePopupsOfType(UIPopupType type) {
+  CloseWhere([=](UIPopupType t) { return t == type; });
+}
+void UIPopupManager::CloseAllActivePopupsExceptType(UIPopupType type) {
+  CloseWhere([=](UIPopupType t) { return t != type; });
+}
+
+bool UIPopupManager::HandleBackButton() {
+  Ref<UIPopupManager> me = InstanceOrDefault();
+  if (!me || !me->CurrentPopup() || me->areBehindScreens || !me->CurrentPopup()->TakesBackButton()) return false;
+  me->CurrentPopup()->HandleBackButton();
+  return true;
+}
+
+// ---- order
+
+void UIPopupManager::SetPopupAsCurrent(Ref<UIPopupBase> popup) {
+  if (!popup) return;
+  std::erase(activePopups, popup);
+  WrapperOf(*popup).SetAsLastSibling();
+  activePopups.push_back(popup);
+  PushModal(popup);
+}
+void UIPopupManager::SetPopupAsFirst(Ref<UIPopupBase> popup) {
+  if (!popup || activePopups.size() == 1) return;
+  WrapperOf(*popup).SetAsFirstSibling();
+  if (std::erase(activePopups, popup) == 0) return;  // nobody has activated it yet
+  activePopups.insert(activePopups.begin(), popup);
+  PushModal(activePopups.back());
+}
+int UIPopupManager::ForcePopupsToBack() {
+  if (!popupContainer) return -1;
+  const int before = popupContainer->SiblingIndex();
+  popupContainer->SetAsFirstSibling();
+  areBehindScreens = true;
+  return before;
+}
+void UIPopupManager::ForcePopupsToFront() {
+  areBehindScreens = false;
+  if (popupContainer) popupContainer->SetAsLastSibling();
+}
+void UIPopupManager::SetPopupSiblingIndex(int index) {
+  areBehindScreens = false;
+  if (popupContainer) popupContainer->SetSiblingIndex(index);
+}
+
+Ref<UIPopupBase> UIPopupManager::GetPopupInstance(UIPopupType type) const {
+  for (size_t i = activePopups.size(); i-- > 0;)
+    if (activePopups[i] && activePopups[i]->PopupType() == type) return activePopups[i];
+  return nullptr;
+}
+bool UIPopupManager::IsPopupOpen(UIPopupType type) const {
+  return std::ranges::any_of(activePopups, [&](auto& p) { return p && p->PopupType() == type && !p->IsClosing(); });
+}
+bool UIPopupManager::IsAnyPopupOpen() {
+  Ref<UIPopupManager> me = InstanceOrDefault();
+  return me && me->CurrentPopup() && !me->CurrentPopup()->IsClosing();
+}
+
+Ref<Tween> UIPopupManager::DelayPopupShow(Ref<UIPopupBase> popup, float delay) {
+  if (!popup) return nullptr;
+  popup->object->SetActive(false);
+  UIScreenManager::LockUIInput(true);
+  auto show = [popup] {  // also when the delay is cut short
+    if (popup) popup->object->SetActive(true);
+    UIScreenManager::LockUIInput(false);
+  };
+  return Tween::Delay(delay, nullptr)->SetUnscaled()->OnKill({Instance().Get(), show});
+}
+
+// Conversations make room for the pause menu.
+void UIPopupManager::OnEngineStateChanged(const EngineStateEvent& event) {
+  if (event.newState != ENGINESTATE::paused && event.oldState != ENGINESTATE::paused) return;
+  const float scale = event.newState == ENGINESTATE::paused ? 0 : 1;
+  for (auto& popup : activePopups)
+    if (popup && popup->PopupType() == UIPopupType::Conversation) popup->RectTransform()->SetLocalScale(Vector3(scale, scale, 1));
+}
+
+// ---- unexpected errors
+
+void UIPopupManager::ShowUnhandledError(
+    const DServerCall* call, int error, const DMessageData* altMessage, ErrorCallback callback) {
+  constexpr int callInProgress = 907, callIgnored = 970, httpError = 901;
+  if (error == callInProgress || error == callIgnored) return;
+  const std::string message = call ? call->GetServer().LastErrorMessage() : "No Info";
+  if (error == httpError) altMessage = Data_UI::MessagePopup().Network_HttpError();
+  ShowUnhandledError(message, error, altMessage, std::move(callback));
+  lastError.call = call;
+}
+
+void UIPopupManager::ShowUnhandledError(
+    const std::string& message, int error, const DMessageData* altMessage, ErrorCallback callback) {
+  lastError = LastError{std::move(callback), nullptr, message, error};
+  const DMessageData* row = altMessage ? altMessage : Data_UI::MessagePopup().Error_Unhandled_Live().Get();
+  UI::Popups::MessagePopup::ShowMessagePopup(
+      row, {Instance().Get(), &UIPopupManager::OnErrorClosed}, {std::to_string(error), message});
+}
+
+void UIPopupManager::OnErrorClosed(Ref<UIPopupBase> popup) {
+  auto answered = popup.As<UI::Popups::MessagePopup>();
+  if (answered && answered->Response() == UI::Popups::MessagePopup::MessageResponse::Other)
+    QuonLog::LogError(ErrorReport::Write(lastError.call, lastError.message, lastError.id));
+  lastError.callback();
+}

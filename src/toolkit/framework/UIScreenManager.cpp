@@ -1,0 +1,320 @@
+#include "toolkit/framework/UIScreenManager.h"
+#include "core/QuonLog.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Template.h"
+#include "engine/render/Camera.h"
+#include "game/boot/Assets.h"
+#include "game/boot/Splash.h"
+#include "toolkit/framework/Fader.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/TranslationElement.h"
+#include "ui/home/Header.h"
+
+using namespace engine;
+using State = UIScreenBase::ScreenState;
+
+REGISTER(UIScreenManager);
+
+Static<Event<>> UIScreenManager::LanguageChanged;
+
+void UIScreenManager::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(canvas);
+  OPTIONAL(uiCamera);
+  FIELD(destroyScreenOnClose);
+}
+
+void UIScreenManager::OnAwake() { inputDispatcher = object->Get<PointerDispatcher>(Reach::Below, true); }
+
+static bool IsSplashBlocking() { return Splash::IsInstantiated() && !Splash::ReadyToClose; }
+
+// ---- start
+
+void UIScreenManager::AtFirstFrame() {
+  TranslationElement::RefreshAll();
+  MakeOverlays();
+  MakeScreens();
+  currentScreen = nextScreen = UIScreenType::None;
+  previousScreens = {};
+  ActivateBGCamera(true);
+  SwitchScreen(firstScreen, true, true);
+}
+
+void UIScreenManager::MakeOverlays() {
+  auto make = [](const std::string& widget, Ref<SceneObject> parent) {
+    Ref<SceneObject> made = Assets::HasTemplate("widgets/" + widget) ? Templates::Make("widgets/" + widget, parent) : nullptr;
+    if (made) made->Transform()->SetLocalPosition(Vector3(0));
+    return made;
+  };
+  if (Ref<SceneObject> header = make("Header", canvas->object)) {
+    RectOf(header)->SetAnchoredPosition({0, 0});
+    UI::Header::SetInfoPanelVisible(false, false);
+  }
+  make("Spinner", canvas->object);
+  UI::Spinner::Hide();
+  make("Fader", canvas->object);
+  UI::Fader::GotoClear();
+  make("KeyFocus", canvas->object);
+  if (Ref<SceneObject> toasts = make("ToastManager", object->Parent())) toasts->SetSiblingIndex(object->SiblingIndex());
+}
+
+void UIScreenManager::MakeScreens() {
+  screenTemplates.clear();
+  for (const UIScreenAsset& asset : Assets::screenTemplatePaths())
+    if (asset) screenTemplates.emplace(asset.type, asset.path);
+  for (int i = 0; i < int(UIScreenType::COUNT); ++i) {
+    const UIScreenType type = UIScreenType(i);
+    auto path = screenTemplates.find(type);
+    if (path == screenTemplates.end()) {
+      QuonLog::LogError("Screen prefab is missing " + NameOf(type));
+      continue;
+    }
+    if (!GetScreen(type)) RegisterScreen(type, path->second);
+    if (type != UIScreenType::Loading && destroyScreenOnClose) DestroyScreen(type);
+  }
+  for (const char* name : {"Header", "Spinner"})
+    if (Ref<SceneObject> overlay = canvas->object->Child(name)) overlay->SetAsLastSibling();
+  if (loadingScreen) loadingScreen->object->SetAsLastSibling();
+  ForceCloseAllScreens();
+}
+
+Ref<UIScreenBase> UIScreenManager::RegisterScreen(UIScreenType type, const std::string& path) {
+  if (Ref<UIScreenBase> there = GetScreen(type)) {
+    QuonLog::LogError(
+        "Failed registering screen of type " + NameOf(type) + " in " + path + ". Already defined in " + there->object->name);
+    return nullptr;
+  }
+  Ref<UIScreenBase> screen = Assets::LoadAndInstantiate<UIScreenBase>(path, canvas->object);
+  if (!screen) return nullptr;
+  if (type == UIScreenType::Loading) loadingScreen = screen;
+  screenContainers[type] = screen;
+  screen->Init();
+  return screen;
+}
+
+// ---- a switch
+
+void UIScreenManager::SwitchScreen(UIScreenType newState, bool forceIfTransitioning, bool recordScreenHistory,
+    std::any customHistoryTag, bool showLoadingScreen, bool closePopUps) {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  if (!me || newState == me->currentScreen || (Transitioning() && !forceIfTransitioning)) return;
+  me->Begin(newState, {recordScreenHistory, true, IsSplashBlocking(), showLoadingScreen, closePopUps, std::move(customHistoryTag)});
+}
+
+void UIScreenManager::SwitchScreenInstant(
+    UIScreenType newState, bool recordScreenHistory, std::any customHistoryTag, bool closePopUps) {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  const bool isAnother = me && newState != me->currentScreen;
+  if (isAnother || (me && !GetScreen(newState)))  // a race that starts anew has destroyed its own; no way back leads there
+    me->Begin(newState, {recordScreenHistory && isAnother, true, true, false, closePopUps, std::move(customHistoryTag)});
+}
+
+void UIScreenManager::SwitchToPreviousScreen(bool forceIfTransitioning, std::any customHistoryTag, bool closePopUps) {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  const UIScreenType last = LastScreen();
+  if (!me || last == UIScreenType::None || last == me->currentScreen || (Transitioning() && !forceIfTransitioning)) return;
+  me->Begin(last, {true, false, false, true, closePopUps, std::move(customHistoryTag)});
+}
+
+void UIScreenManager::ReloadCurrentScreen(std::any customHistoryTag) {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  if (me) me->Begin(me->currentScreen, {false, true, IsSplashBlocking(), true, true, std::move(customHistoryTag)});
+}
+
+void UIScreenManager::Begin(UIScreenType to, Switch how) {
+  Abort();
+  nextScreen = to;
+  switchRoutine = StartRoutine(SwitchRoutine(std::move(how)));  // its first part runs here
+}
+
+void UIScreenManager::Abort() {
+  if (loadingRoutine) loadingRoutine->Stop();
+  if (switchRoutine) switchRoutine->Stop();
+  if (screenRoutine) {
+    screenRoutine->Stop();
+    if (Ref<UIScreenBase> screen = GetScreen(currentScreen)) screen->ForceCloseScreen();
+  }
+  StopRoutines();
+}
+
+Ref<RunningRoutine> UIScreenManager::StartScreenRoutine(Ref<UIScreenBase> screen, State state, std::any tag) {
+  return screenRoutine = StartRoutine(screen->SetScreenState(state, std::move(tag)));
+}
+
+Routine UIScreenManager::SwitchRoutine(Switch how) {
+  const bool destroyOld = destroyScreenOnClose;
+  Ref<UIScreenBase> oldScreen = GetScreen(currentScreen), newScreen = GetScreen(nextScreen);
+  if (destroyOld && newScreen == oldScreen) newScreen = nullptr;  // a reload makes it anew
+  std::any screenTag;
+  if (how.record && how.forward && oldScreen) screenTag = oldScreen->GetHistoryTag();
+
+  if (how.showLoadingScreen && !how.instant && loadingScreen) {
+    const Ref<RunningRoutine> covering = StartScreenRoutine(loadingScreen, State::Open);
+    co_await covering;
+    co_await NextFrame();
+  }
+  if (oldScreen) {
+    const Ref<RunningRoutine> closing = how.instant ? nullptr : StartScreenRoutine(oldScreen, State::Closed);
+    if (how.instant) oldScreen->ForceCloseScreen();
+    co_await closing;
+    if (destroyOld) DestroyScreen(oldScreen);
+  }
+  WriteHistory(how, screenTag);
+
+  if (!newScreen) {
+    auto path = screenTemplates.find(currentScreen);
+    if (path == screenTemplates.end()) LogError("[UIScreenManager] Screen Prefabs has no key for screen: " + NameOf(currentScreen));
+    else if ((newScreen = RegisterScreen(currentScreen, path->second))) newScreen->ForceCloseScreen();
+  }
+  if (newScreen) newScreen->object->SetAsFirstSibling();
+  if (how.closePopUps) UIPopupManager::CloseAllActivePopups();
+  UI::Spinner::Hide();
+  LockUIInput(false);
+  if (UI::Fader::IsInstantiated() && !UI::Fader::IsFading()) {
+    UI::Fader::SetFadeDelay(.05f);
+    UI::Fader::FadeToClear(.5f);
+  }
+  if (Splash::IsInstantiated() && Splash::ReadyToClose) {
+    Splash::CloseSplashScreen();
+    if (!Splash::MinimumTimeMet()) QuonLog::Log("Screen manager is waiting for splash screen to close");
+    while (Splash::IsInstantiated() && !Splash::MinimumTimeMet()) co_await NextFrame();
+  }
+  if (newScreen) {
+    if (how.forward || how.customHistoryTag.has_value()) screenTag = how.customHistoryTag;
+    const Ref<RunningRoutine> opening = StartScreenRoutine(newScreen, State::Open, screenTag);
+    if (!how.instant || Splash::ReadyToClose) co_await opening;
+  }
+  if (loadingScreen && how.instant) loadingScreen->ForceCloseScreen();
+  else if (loadingScreen) {
+    co_await NextFrame();
+    const Ref<RunningRoutine> uncovering = StartScreenRoutine(loadingScreen, State::Closed);
+    co_await uncovering;
+  }
+  nextScreen = UIScreenType::None;
+}
+
+// A step forward is remembered with the tag of the screen that was left; a step back gives the tag of the newest entry.
+void UIScreenManager::WriteHistory(const Switch& how, std::any& screenTag) {
+  lastScreenRaw = currentScreen;
+  if (how.forward && how.record) {
+    std::move_backward(previousScreens.begin(), previousScreens.end() - 1, previousScreens.end());
+    previousScreens.front() = {currentScreen, screenTag};
+  }
+  currentScreen = nextScreen;
+  if (how.forward) return;
+  screenTag = previousScreens.front().tag;
+  if (!how.record) return;
+  std::move(previousScreens.begin() + 1, previousScreens.end(), previousScreens.begin());
+  previousScreens.back() = {};
+}
+
+void UIScreenManager::ClearScreenHistory() {
+  if (Ref<UIScreenManager> me = InstanceOrDefault()) me->previousScreens = {};
+}
+
+Routine UIScreenManager::WaitForScreenTransitionToComplete() {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  if (me) co_await me->switchRoutine;
+}
+
+void UIScreenManager::ShowLoadingScreen(bool visible, bool instant) {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  if (!me || !me->loadingScreen || me->loadingScreen->State() == (visible ? State::Open : State::Closed)) return;
+  UIScreenBase& loading = *me->loadingScreen;
+  if (instant) return visible ? loading.ForceOpenScreen() : loading.ForceCloseScreen();
+  if (me->loadingRoutine) me->loadingRoutine->Stop();
+  loading.StopRoutines();
+  me->loadingRoutine = me->StartRoutine(loading.SetScreenState(visible ? State::Open : State::Closed, {}));
+}
+
+// ---- screens
+
+Ref<UIScreenBase> UIScreenManager::GetScreen(UIScreenType type) {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  if (!me) return nullptr;
+  auto found = me->screenContainers.find(type);
+  return found == me->screenContainers.end() ? nullptr : found->second;
+}
+Ref<UIScreenBase> UIScreenManager::GetLoadingScreen() {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  return me ? me->loadingScreen : nullptr;
+}
+
+void UIScreenManager::CacheScreen(UIScreenType type) {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  if (!me || GetScreen(type)) return;
+  const std::string& path = me->screenTemplates.try_emplace(type, Assets::GetScreenPath(type)).first->second;
+  if (path.empty()) return LogError("ScreenInstance Error !");
+  if (Ref<UIScreenBase> screen = me->RegisterScreen(type, path)) screen->object->SetActive(false);
+}
+
+void UIScreenManager::DestroyScreen(UIScreenType type) { DestroyScreen(GetScreen(type)); }
+void UIScreenManager::DestroyScreen(Ref<UIScreenBase> screen) {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  if (!me || !screen) return;
+  std::erase_if(me->screenContainers, [&](auto& entry) { return entry.second == screen; });
+  screen->object->Destroy();
+}
+
+void UIScreenManager::ForceCloseAllScreensExcept(UIScreenType ignoreType) {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  if (!me) return;
+  for (auto& [type, screen] : std::map(me->screenContainers))
+    if (screen && type != ignoreType) screen->ForceCloseScreen();
+}
+
+UIScreenType UIScreenManager::CurrentScreen() {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  return me ? me->currentScreen : UIScreenType::None;
+}
+UIScreenType UIScreenManager::NextScreen() {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  return me ? me->nextScreen : UIScreenType::None;
+}
+UIScreenType UIScreenManager::LastScreenRaw() {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  return me ? me->lastScreenRaw : UIScreenType::None;
+}
+UIScreenType UIScreenManager::LastScreen() {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  return me ? me->previousScreens.front().type : UIScreenType::None;
+}
+std::any UIScreenManager::LastScreenHistory() {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  return me ? me->previousScreens.front().tag : std::any();
+}
+
+std::string UIScreenManager::GetActiveScreen() {
+  const Ref<UIScreenBase> screen = GetCurrentScreenInstance();
+  const std::string part = screen ? screen->ActivePart() : "";
+  return part.empty() ? CurrentScreenName() : part;
+}
+
+// ---- input and camera
+
+void UIScreenManager::LockUIInput(bool locked) {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  if (!me) return;
+  me->inputLocked = locked;
+  me->ApplyInputLock();
+}
+void UIScreenManager::ApplyInputLock() {
+  if (inputDispatcher) inputDispatcher->SetEnabled(!inputLocked && holds <= 0);
+}
+void UIScreenManager::OverrideInputLock(float seconds) {
+  timeInputLocked = true;
+  unlockInputTime = Clock::realTime + seconds;
+}
+void UIScreenManager::EachFrame() {
+  if (Clock::realTime > unlockInputTime) timeInputLocked = false;
+}
+
+void UIScreenManager::ActivateBGCamera(bool enabled) {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  if (!me || !me->uiCamera) return;
+  me->uiCamera->object->SetActive(enabled);
+  me->uiCamera->cullingMask = 131105;  // layers 0, 5 and 17
+}

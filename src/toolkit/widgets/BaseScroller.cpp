@@ -1,0 +1,185 @@
+#include "toolkit/widgets/BaseScroller.h"
+#include "core/QuonLog.h"
+#include "engine/core/Declaration.h"
+#include "engine/interface/Controls.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+using namespace engine;
+
+// ---- a view
+
+void BaseScrollerItem::Declare(Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(button);
+}
+
+void BaseScrollerItem::SetData(const ScrollerData& to) {
+  object->SetActive(bool(to));
+  if (to == data) return;
+  if (data) UnloadData();
+  data = to;
+  if (data) InitData();
+}
+
+void BaseScrollerItem::AtClick() {
+  if (scroller) scroller->OnItemClicked(this, true);
+}
+
+// ---- entries
+
+void BaseScroller::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(itemTemplate);
+  FIELD(selectionIsRemembered);
+  FIELD(canDeselect);
+  FIELD(scrollOffsetIndex);
+  FIELD(ResetScrollOnEnable);
+  FIELD(itemPadding);
+  FIELD(endsPadding);
+}
+
+void BaseScroller::AtCreation() { UIScreenManager::LanguageChanged.Add<&BaseScroller::ForceRefreshData>(this); }
+void BaseScroller::AtDestruction() { UIScreenManager::LanguageChanged.Remove<&BaseScroller::ForceRefreshData>(this); }
+void BaseScroller::AtEnable() {
+  if (ResetScrollOnEnable)
+    if (auto contents = Contents()) contents->SetAnchoredPosition({0, 0});
+}
+
+void BaseScroller::AtFirstFrame() {
+  const int wanted = itemCount();
+  if (!itemTemplate) return QuonLog::LogError(object->name + " has no item template");
+  if (wanted == 0) itemTemplate->object->SetActive(false);
+  if (int(items.size()) >= wanted) return;
+  while (int(items.size()) < wanted) {
+    const Ref<BaseScrollerItem> item =
+        items.empty() ? itemTemplate : itemTemplate->object->Copy(itemTemplate->object->Parent())->Get<BaseScrollerItem>();
+    item->object->SetActive(false);
+    item->scroller = this;
+    if (item->button) item->button->onClick.Add<&BaseScrollerItem::AtClick>(item.Get());
+    items.push_back(item);
+  }
+  DeselectAll();
+}
+
+void BaseScroller::SetData(std::vector<ScrollerData> entries) {
+  data = std::move(entries);
+  AtFirstFrame();
+  ForceRefreshData();
+  OnDataSet();
+  EachFrame();
+}
+
+void BaseScroller::OnDataSet() {
+  for (size_t i = 0; i < items.size(); ++i) items[i]->SetData(i < data.size() ? data[i] : nullptr);
+  DeselectAll();
+}
+
+void BaseScroller::ForceRefreshData() {
+  if (!data.empty())
+    for (auto& item : items) item->ForceRefreshData();
+}
+void BaseScroller::UnloadItemData(int index) {
+  if (index >= 0 && index < int(std::min(data.size(), items.size()))) items[size_t(index)]->SetData(nullptr);
+}
+
+int BaseScroller::IndexOf(const ScrollerData& entry) const {
+  const auto found = std::ranges::find(data, entry);
+  return found == data.end() ? -1 : int(found - data.begin());
+}
+
+Ref<BaseScrollerItem> BaseScroller::GetItem(int index) const {
+  return index >= 0 && index < int(items.size()) ? items[size_t(index)] : nullptr;
+}
+Ref<BaseScrollerItem> BaseScroller::GetItem(const ScrollerData& entry) const {
+  const auto found = std::ranges::find_if(items, [&](auto& item) { return item->Data() == entry; });
+  return found == items.end() ? nullptr : *found;
+}
+
+// ---- selection
+
+void BaseScroller::DeselectAll() {
+  for (auto& item : items) item->OnSelected(false);
+  currentlySelected = -1;
+}
+
+void BaseScroller::OnItemClicked(Ref<BaseScrollerItem> item, bool sendSelectedCallback) {
+  if (!item) return;
+  int index = IndexOf(item->Data());
+  const Ref<BaseScrollerItem> before = GetItem(currentlySelected);
+  if (item != before) {
+    if (!item->OnSelected(true)) return;
+    if (before) before->OnSelected(false);
+  } else if (!selectionIsRemembered) {
+    item->OnSelected(false);
+    item->OnSelected(true);
+  } else if (canDeselect) {
+    item->OnSelected(false);
+    index = -1;
+  } else return;
+  currentlySelected = index;
+  if (sendSelectedCallback) onItemSelectedCallback(index < 0 ? nullptr : item->Data());
+}
+
+void BaseScroller::SetSelected(int index, bool sendCallback) { OnItemClicked(GetItem(index), sendCallback); }
+void BaseScroller::SetSelected(const ScrollerData& entry, bool sendCallback) { OnItemClicked(GetItem(entry), sendCallback); }
+
+// ---- place
+
+void BaseScroller::FocusOnItem(int index) {
+  const Ref<BaseScrollerItem> item = GetItem(index);
+  const Ref<RectTransform> contents = Contents();
+  if (!item || !contents) return;
+  Vector2 to = contents->AnchoredPosition();
+  if (ScrollHorizontal()) to.x = -item->rect.AnchoredPosition().x;
+  if (ScrollVertical()) to.y = -item->rect.AnchoredPosition().y;
+  contents->SetAnchoredPosition(to);
+}
+void BaseScroller::FocusOnItem(const ScrollerData& entry) {
+  if (const int index = IndexOf(entry); index >= 0) FocusOnItem(index);
+}
+void BaseScroller::InstantFocusOnItem(const ScrollerData& entry) {
+  if (const int index = IndexOf(entry); index >= 0) InstantFocusOnItem(index);
+}
+
+Vector2 BaseScroller::ItemStep() const { return items.empty() ? Vector2(0) : items[0]->rect.Size() + itemPadding; }
+
+void BaseScroller::SetPosition(Ref<BaseScrollerItem> item, int index) {
+  const Vector2 before = ItemStep() * float(index), size = item->rect.Size(), pivot = item->rect.Pivot();
+  item->rect.SetAnchoredPosition(ScrollHorizontal()
+          ? Vector2(endsPadding + before.x + size.x * pivot.x, 0)
+          : Vector2(0, itemPadding / 2 - endsPadding - before.y - size.y * (1 - pivot.y)));
+}
+
+void BaseScroller::RecalcContentsSize() {
+  const Ref<RectTransform> contents = Contents();
+  if (!contents || data.empty() || items.empty()) return;
+  const Vector2 length = ItemStep() * float(data.size()) + 2 * endsPadding - itemPadding;
+  if (ScrollHorizontal()) contents->SetSize(0, length.x);
+  if (ScrollVertical()) contents->SetSize(1, length.y);
+}
+
+// ---- in a scroll view
+
+void BaseSmoothScroller::Declare(Declaration& d) {
+  BaseScroller::Declare(d);
+  OPTIONAL(scrollPanel);
+}
+void BaseSmoothScroller::FindScrollPanel() {
+  if (!scrollPanel) scrollPanel = object->Get<ScrollView>();
+}
+
+Ref<RectTransform> BaseSmoothScroller::Contents() const { return scrollPanel ? scrollPanel->Content() : nullptr; }
+bool BaseSmoothScroller::ScrollHorizontal() const { return scrollPanel && scrollPanel->IsHorizontal(); }
+bool BaseSmoothScroller::ScrollVertical() const { return scrollPanel && scrollPanel->IsVertical(); }
+
+void BaseSmoothScroller::AtEnable() {
+  BaseScroller::AtEnable();
+  if (scrollPanel) scrollPanel->StopMovement();
+}
+void BaseSmoothScroller::BlockAllScrolling(bool blocked) {
+  BaseScroller::BlockAllScrolling(blocked);
+  if (scrollPanel) scrollPanel->SetEnabled(!blocked);
+}
+void BaseSmoothScroller::InstantFocusOnItem(int) {
+  throw std::logic_error("InstantFocusOnItem is not implemented for smooth scrollers");
+}

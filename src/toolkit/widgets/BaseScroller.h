@@ -1,0 +1,103 @@
+#pragma once
+#include "engine/core/Callback.h"
+#include "toolkit/widgets/BaseScrollerItem.h"
+
+namespace engine {
+class ScrollView;
+}
+
+// A list on the screen: keeps a view for each entry, made from a template that is itself the first one, and knows which is
+// selected. How it moves is up to its subclasses.
+class BaseScroller : public engine::RectPart {
+ public:
+  engine::Callback<ScrollerData> onItemSelectedCallback;  // none: the selection was cleared
+  bool ResetScrollOnEnable = false;
+
+  // ---- entries
+  virtual void SetData(std::vector<ScrollerData> entries);  // selects none
+  template <class T> void SetData(const std::vector<T>& entries) {
+    SetData(std::vector<ScrollerData>(entries.begin(), entries.end()));
+  }
+  const std::vector<ScrollerData>& GetData() const { return data; }
+  virtual int itemCount() const { return int(data.size()); }  // views that it needs
+  virtual void ForceRefreshData();                            // fills the views anew, as after a change of language
+  void UnloadItemData(int index);
+  void ManualStart() { AtFirstFrame(); }
+
+  virtual engine::Ref<BaseScrollerItem> GetItem(int index) const;  // the view; none past the ends, so with the next ones
+  engine::Ref<BaseScrollerItem> GetItem(const ScrollerData& entry) const;
+  template <class T> engine::Ref<T> GetItem(int index) const { return GetItem(index).template As<T>(); }
+  template <class T> engine::Ref<T> GetItem(const ScrollerData& entry) const { return GetItem(entry).template As<T>(); }
+  const std::vector<engine::Ref<BaseScrollerItem>>& Items() const { return items; }
+
+  // ---- selection
+  int CurrentlySelected() const { return currentlySelected; }  // index of the entry; -1: none
+  virtual void OnItemClicked(engine::Ref<BaseScrollerItem> item, bool sendSelectedCallback);
+  void SetSelected(int index, bool sendCallback);
+  virtual void SetSelected(const ScrollerData& entry, bool sendCallback);
+  void DeselectAll();
+
+  // ---- place
+  virtual engine::Ref<engine::RectTransform> Contents() const { return nullptr; }
+  virtual bool ScrollHorizontal() const { return false; }
+  virtual bool ScrollVertical() const { return false; }
+  virtual void FocusOnItem(int index);
+  virtual void FocusOnItem(const ScrollerData& entry);
+  virtual void InstantFocusOnItem(int index) { FocusOnItem(index); }
+  virtual void InstantFocusOnItem(const ScrollerData& entry);
+  virtual void BlockAllScrolling(bool blocked) { scrollingBlocked = blocked; }
+  bool ScrollingBlocked() const { return scrollingBlocked; }
+  int ScrollIndexOffset() const { return scrollOffsetIndex + 1; }
+
+  void AtCreation() override;
+  void AtEnable() override;
+  void AtFirstFrame() override;  // makes the views that are missing
+  void EachFrame() override {}
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  virtual void OnDataSet();
+
+  // For those that place the items themselves, in a row or a column
+  engine::Vector2 ItemStep() const;  // from one item to the next
+  virtual void SetPosition(engine::Ref<BaseScrollerItem> item, int index);
+  void RecalcContentsSize();  // room for all entries
+  static int NearestIndex(float scrolled, float step) { return step > 0 ? std::max(0, int(std::floor(scrolled / step))) : 0; }
+  float itemPadding = 10, endsPadding = 5;  // between items; before the first and after the last
+
+  int IndexOf(const ScrollerData& entry) const;  // -1: it isn't among them
+  std::vector<ScrollerData> data;
+  std::vector<engine::Ref<BaseScrollerItem>> items;  // never fewer than before
+  int currentlySelected = -1;
+
+ private:
+  engine::Ref<BaseScrollerItem> itemTemplate;
+  bool selectionIsRemembered = false;  // a second click takes the selection back
+  bool canDeselect = true;             // if it may
+  int scrollOffsetIndex = 0;
+  bool scrollingBlocked = false;
+};
+
+// A list in the engine's scroll view, which moves it.
+class BaseSmoothScroller : public BaseScroller {
+ public:
+  engine::Ref<engine::RectTransform> Contents() const override;
+  bool ScrollHorizontal() const override;
+  bool ScrollVertical() const override;
+  void BlockAllScrolling(bool blocked) override;
+  void InstantFocusOnItem(int index) override;  // std::logic_error: only the recycling one can
+  using BaseScroller::InstantFocusOnItem;
+
+  void AtCreation() override { FindScrollPanel(); }
+  void AtEnable() override;
+  void AtFirstFrame() override {
+    FindScrollPanel();
+    BaseScroller::AtFirstFrame();
+  }
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void FindScrollPanel();
+  engine::Ref<engine::ScrollView> scrollPanel;  // none given: the one beside it
+};

@@ -1,0 +1,168 @@
+#include "toolkit/widgets/BaseSwipeScroller.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/interface/Controls.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
+
+using namespace engine;
+
+void BaseSwipeScroller::Declare(Declaration& d) {
+  BaseScroller::Declare(d);
+  FIELD(horizontal);
+  FIELD(vertical);
+  FIELD(contents);
+  OPTIONAL(inputFallthroughScroller);
+}
+
+void BaseSwipeScroller::AtFirstFrame() {
+  BaseScroller::AtFirstFrame();
+  if (targetIndex == 0) PlaceItems();
+  RecalcContentsSize();
+}
+void BaseSwipeScroller::AtEnable() {
+  BaseScroller::AtEnable();
+  if (ResetScrollOnEnable) ForceRefreshScroll();
+  ResponsiveOrientationTrigger::OnChanged.Add<&BaseSwipeScroller::TriggerResponse>(this);
+}
+void BaseSwipeScroller::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&BaseSwipeScroller::TriggerResponse>(this); }
+void BaseSwipeScroller::TriggerResponse(bool) { onFocusedItemChanged(); }
+
+void BaseSwipeScroller::OnDataSet() {
+  BaseScroller::OnDataSet();
+  PlaceItems();  // there may be new ones
+  InstantFocusOnItem(0);
+}
+void BaseSwipeScroller::PlaceItems() {
+  for (size_t i = 0; i < items.size(); ++i) SetPosition(items[i], int(i));
+}
+
+// ---- target
+
+Ref<BaseScrollerItem> BaseSwipeScroller::Wrapped(int index) const {
+  return index < 0 || items.empty() ? nullptr : items[size_t(index) % items.size()];
+}
+Ref<BaseScrollerItem> BaseSwipeScroller::GetFocusedItem() { return Wrapped(scrollIndex); }
+
+Vector2 BaseSwipeScroller::PositionOf(int index) const {
+  const Vector2 way = ItemStep() * float(index);
+  return {horizontal ? -way.x : 0, vertical ? way.y : 0};
+}
+
+void BaseSwipeScroller::SetScrollTarget(int newIndex) {
+  if (newIndex < 0 || newIndex >= int(data.size()) || newIndex == targetIndex) return;
+  OnItemFocusLost(scrollIndex);
+  OnItemFocused(newIndex, true);
+  targetIndex = scrollIndex = newIndex;
+  targetScroll = PositionOf(newIndex);
+}
+void BaseSwipeScroller::ForceRefreshScroll() {
+  targetIndex = scrollIndex = Reset;
+  SetScrollTarget(0);
+}
+void BaseSwipeScroller::InstantFocusOnItem(int index) {
+  focusScroll = PositionOf(index);
+  if (contents) contents->SetAnchoredPosition(focusScroll);
+  targetIndex = -1;
+  SetScrollTarget(index);
+}
+
+void BaseSwipeScroller::OnItemFocused(int index, bool sendSelectedCallback) {
+  if (index < 0 || index >= int(data.size())) return;
+  if (auto item = Wrapped(index)) item->OnFocused();
+  if (sendSelectedCallback) onItemFocussedCallback(data[size_t(index)]);
+}
+void BaseSwipeScroller::OnItemFocusLost(int index) {
+  if (auto item = Wrapped(index)) item->OnFocusLost();
+}
+
+void BaseSwipeScroller::EachFrame() {
+  if (data.empty() || !contents) return;
+  const Vector2 left = glm::abs(focusScroll - targetScroll);
+  if (!dragging && std::max(left.x, left.y) > .01f) {
+    for (int axis = 0; axis < 2; ++axis)
+      focusScroll[axis] = SmoothDamp(focusScroll[axis], targetScroll[axis], vel[axis], .1f, Clock::delta);
+    contents->SetAnchoredPosition(focusScroll);
+  }
+  if (scrollIndex == Reset) {
+    scrollIndex = 0;
+    return SetScrollTarget(0);
+  }
+  const Vector2 at = contents->AnchoredPosition(), step = ItemStep();
+  const int before = currentScrollIndex;
+  currentScrollIndex = horizontal ? NearestIndex(step.x / 2 - at.x, step.x)
+      : vertical                  ? NearestIndex(step.y / 2 + at.y, step.y)
+                                  : -1;
+  if (currentScrollIndex >= 0 && currentScrollIndex != scrollIndex && currentScrollIndex < int(data.size())) {
+    scrollIndex = targetIndex == -1 ? currentScrollIndex : targetIndex;  // it goes back to its target: a swipe moves by one
+    targetIndex = -1;
+    SetScrollTarget(scrollIndex);
+  }
+  if (currentScrollIndex != before) onFocusedItemChanged();
+}
+
+// ---- dragging
+
+void BaseSwipeScroller::AtBeginDrag(PointerEvent& event) {
+  dragPointerId = event.id;
+  if (inputFallthroughScroller) {
+    inputFallthroughScroller->AtBeginDrag(event);
+    frameIndex = 0;
+    fingerDeltaSum = Vector2(0);
+  }
+  if (ScrollingBlocked() || data.size() < 2) return;
+  dragging = true;
+  dragStartIndex = scrollIndex;
+}
+
+void BaseSwipeScroller::AtDrag(PointerEvent& event) {
+  if (event.id != dragPointerId) return;
+  if (inputFallthroughScroller) {
+    inputFallthroughScroller->AtDrag(event);
+    ProcessOneDirectionalBlock(event.delta);
+  }
+  if (ScrollingBlocked() || !dragging || !contents) return;
+  frameDragAmount = {horizontal ? event.delta.x : 0, vertical ? event.delta.y : 0};
+  if (HasReachedLimit()) frameDragAmount /= 3.f;
+  contents->Translate(Vector3(frameDragAmount, 0));
+}
+
+// The first movement decides: along this list, and the one around it stands still; else this one does.
+void BaseSwipeScroller::ProcessOneDirectionalBlock(Vector2 dragDelta) {
+  constexpr int framesUsedToBlock = 1;
+  if (frameIndex < framesUsedToBlock) {
+    if (std::max(std::abs(dragDelta.x), std::abs(dragDelta.y)) > 1) {
+      fingerDeltaSum += dragDelta;
+      ++frameIndex;
+    }
+  } else if (IsDragHorizontal() == horizontal) {
+    inputFallthroughScroller->SetEnabled(false);
+  } else {
+    prioritizingFallthroughScoller = true;
+    BlockAllScrolling(true);
+  }
+}
+
+void BaseSwipeScroller::AtEndDrag(PointerEvent& event) {
+  dragPointerId = NoPointer;
+  const bool wasTheirs = std::exchange(prioritizingFallthroughScoller, false);
+  if (inputFallthroughScroller) {
+    inputFallthroughScroller->SetEnabled(true);
+    inputFallthroughScroller->AtEndDrag(event);
+    if (wasTheirs) BlockAllScrolling(false);
+  }
+  if (ScrollingBlocked()) return;
+  constexpr float shortest = 20;  // pixels; any less is no swipe
+  const Vector2 swipe = event.position - event.pressPosition;
+  const float back = horizontal ? swipe.x : vertical ? -swipe.y : 0;
+  if (!wasTheirs && dragStartIndex == scrollIndex && std::abs(back) > shortest) SetScrollTarget(targetIndex + (back > 0 ? -1 : 1));
+  dragging = false;
+  if (contents) focusScroll = contents->AnchoredPosition();
+  onDragEndCallback();
+}
+
+bool BaseSwipeScroller::HasReachedLimit() const {
+  const Vector2 at = contents->AnchoredPosition(), by = frameDragAmount, end = ItemStep() * float(scrollIndex) + endsPadding;
+  if (scrollIndex == 0 && ((horizontal && by.x > 0 && at.x > 0) || (vertical && by.y < 0 && at.y < 0))) return true;
+  return scrollIndex == int(data.size()) - 1 &&
+      ((horizontal && by.x < 0 && at.x < -end.x) || (vertical && by.y > 0 && at.y > end.y));
+}

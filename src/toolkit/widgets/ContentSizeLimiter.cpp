@@ -1,0 +1,49 @@
+#include "toolkit/widgets/ContentSizeLimiter.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "toolkit/framework/UIExtension.h"
+
+using namespace engine;
+
+REGISTER(ContentSizeLimiter);
+
+void ContentSizeLimiter::Declare(Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(labelText);
+  OPTIONAL(fitter);
+  FIELD(restriction);
+  FIELD(maxWidthAllowed);
+  FIELD(maxTextLenghtAllowed);
+}
+
+int ContentSizeLimiter::TextLength() { return labelText->CharacterCount(); }
+
+bool ContentSizeLimiter::CheckIfOversized() {
+  return restriction == Restriction::ByTextLenght ? TextLength() >= maxTextLenghtAllowed
+                                                  : UIExtension::GetRectWidth(&rect) >= maxWidthAllowed;
+}
+
+// Once the fitter is off, a shorter text makes no smaller label by itself.
+void ContentSizeLimiter::AfterFrame() {
+  if (labelText && labelText->Text() != limited) Limit();
+}
+
+void ContentSizeLimiter::Limit() {
+  if (std::exchange(isLimiting, true)) return;  // what it changes calls it again
+  Measure();
+  isLimiting = false;
+}
+
+void ContentSizeLimiter::Measure() {
+  if (!fitter) return LogError("You need to reference the parent's Content Size Fitter to this component", this);
+  if (!labelText) labelText = object->Get<TextLabel>();
+  limited = labelText->Text();
+  fitter->SetEnabled(true);
+  Rebuild(fitter->rect);
+  if (!CheckIfOversized()) return;
+  if (restriction == Restriction::ByTextLenght && TextLength() == maxTextLenghtAllowed)
+    maxWidthAllowed = UIExtension::GetWidth(&rect);
+  fitter->SetEnabled(false);
+  UIExtension::SetWidth(&rect, maxWidthAllowed);
+}

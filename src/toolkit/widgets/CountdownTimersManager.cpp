@@ -1,0 +1,119 @@
+#include "toolkit/widgets/CountdownTimersManager.h"
+#include <chrono>
+#include "core/extensions/TextExtensions.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/server/ServerSettings.h"
+#include "toolkit/widgets/StringHelpers.h"
+
+using engine::Clock;
+
+// ---- a countdown
+
+template <class C> static void AddOnce(std::vector<C>& callbacks, const C& callback) {
+  if (!callback) return;
+  std::erase(callbacks, callback);
+  callbacks.push_back(callback);
+}
+
+float CountdownTimer::TimeRemaining() const { return float(double(ticksRemaining) / double(Clock::TicksPerSecond)); }
+
+void CountdownTimer::SetData(int64_t timeThatExpires, Label label, const Updated& onTimerUpdated, const Expired& onTimerExpired,
+    const std::string& prefix, const std::string& suffix, bool showFullTime) {
+  expireTime = timeThatExpires;
+  text = label;
+  prefixString = prefix;
+  suffixString = suffix;
+  useFullTime = showFullTime;
+  AddOnce(timerUpdated, onTimerUpdated);
+  AddOnce(timerExpired, onTimerExpired);
+  Update(UnbiasedTime::Now());
+}
+
+void CountdownTimer::Update(int64_t currentTime) {
+  std::erase_if(timerUpdated, [](const Updated& callback) { return callback.IsOwnerGone(); });
+  std::erase_if(timerExpired, [](const Expired& callback) { return callback.IsOwnerGone(); });
+  if (!text && timerUpdated.empty() && timerExpired.empty()) return CountdownTimersManager::RemoveTimer(*this);
+  ticksRemaining = expireTime - currentTime;
+  if (IsExpired()) {
+    const std::vector<Expired> ended = timerExpired;
+    CountdownTimersManager::RemoveTimer(*this);
+    for (const Expired& callback : ended) callback();
+    return;
+  }
+  const float seconds = TimeRemaining();
+  if (text) {
+    const std::string duration = useFullTime ? StringHelpers::FormatTimeHHMMSS(seconds)
+        : useBold                            ? StringHelpers::FormatTimeGreatestDHMS(seconds)
+                                             : StringHelpers::FormatTimeGreatestDHMSNoBold(seconds);
+    text->SetText(prefixString + duration + suffixString);
+  }
+  const std::vector<Updated> listeners = timerUpdated;
+  for (const Updated& callback : listeners) callback(seconds, ticksRemaining);
+}
+
+void CountdownTimer::Dispose() {
+  timerUpdated.clear();
+  timerExpired.clear();
+}
+
+// ---- all of them
+
+void CountdownTimersManager::SetTimer(Timer& timer, int64_t timeThatExpires, CountdownTimer::Label label,
+    const CountdownTimer::Updated& onTimerUpdated, const CountdownTimer::Expired& onTimerExpired, const std::string& prefix,
+    const std::string& suffix, bool showFullTime) {
+  if (!timer) timer = engine::MakeShared<CountdownTimer>();
+  const Timer kept = timer;  // callbacks may put another one in its place
+  kept->SetData(timeThatExpires, label, onTimerUpdated, onTimerExpired, prefix, suffix, showFullTime);
+  if (engine::Ref<CountdownTimersManager> me = kept->IsExpired() ? nullptr : Instance();
+      me && std::ranges::find(me->timers, kept) == me->timers.end())
+    me->timers.push_back(kept);
+}
+
+void CountdownTimersManager::RemoveTimer(CountdownTimer& timer) {
+  Timer kept;  // perhaps by nobody else
+  if (IsInstantiated()) {
+    std::vector<Timer>& timers = _Instance()->timers;
+    if (const auto found = std::ranges::find(timers, &timer, &Timer::get); found != timers.end()) {
+      kept = *found;
+      timers.erase(found);
+    }
+  }
+  timer.Dispose();  // else it would keep its owner, who keeps it
+}
+
+void CountdownTimersManager::AfterFrame() {
+  if (timers.empty() || !Storage::ServerSettings().HasSyncedServerTime) return;
+  updateTimer += Clock::delta;
+  if (updateTimer < TimeBetweenUpdates) return;
+  const int64_t now = UnbiasedTime::Now();
+  const std::vector<Timer> all = timers;  // callbacks may set or remove some
+  for (const Timer& timer : all)
+    if (std::ranges::find(timers, timer) != timers.end()) timer->Update(now);
+  updateTimer -= TimeBetweenUpdates;
+}
+
+// ---- a date
+
+REGISTER(TextDate);
+
+void TextDate::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  d.Field("format", m_Format);
+  d.Field("label", m_TextField, true);
+}
+
+void TextDate::AtEnable() {
+  if (!m_TextField) m_TextField = object->Get<engine::TextLabel>();
+  if (!m_TextField) return;
+  const auto days = std::chrono::days((Clock::LocalTicks() - Clock::UnixEpoch) / (Clock::TicksPerSecond * 86400));
+  const std::chrono::year_month_day today = std::chrono::sys_days(days);
+  auto two = [](unsigned number) { return std::string(number < 10 ? "0" : "") + std::to_string(number); };
+  std::string date = m_Format;
+  Norv::Extensions::ReplaceAll(date, "dd", two(unsigned(today.day())));
+  Norv::Extensions::ReplaceAll(date, "MM", two(unsigned(today.month())));
+  Norv::Extensions::ReplaceAll(date, "yyyy", std::to_string(int(today.year())));
+  m_TextField->SetText(date);
+}

@@ -1,0 +1,30 @@
+#include "toolkit/widgets/DecalSample.h"
+#include "engine/core/Register.h"
+#include "game/boot/Assets.h"
+#include "game/boot/ResourceDirectory.h"
+#include "game/data/sheets/cars/decal.h"
+
+using namespace engine;
+
+REGISTER(DecalSample);
+
+void DecalSample::Show(Row<DPart> decal) {
+  const Ref<RawImage> image = object->Get<RawImage>();
+  Assets::UnloadResourcesTexture(image);
+  object->SetActive(bool(decal));
+  if (!decal) return;
+  const Row<Data_CarsTypes::Decal> row = Data_Cars::decal().Item(decal->id).Get();
+  piece = row->customiseUV;
+  isSideways = row->customiseUVSideways;
+  image->SetTexture(
+      Assets::LoadTexture(ResourceDirectory::vehicleDecal, row->overrideTexture.empty() ? row->id : row->overrideTexture));
+  MarkDrawn();
+}
+
+void DecalSample::Change(Pieces& pieces, Box box, const Place&) {
+  const Vector2 size = box.Size(), shown = size / std::max({size.x, size.y, 1.f});  // the piece is square: what is round stays so
+  for (Corner& corner : pieces.corners) {
+    const Vector2 at = (corner.share - .5f) * shown + .5f, turned = isSideways ? Vector2(1 - at.y, at.x) : at;
+    corner.texture = turned * Vector2(piece.x, piece.y) + Vector2(piece.z, piece.w);
+  }
+}

@@ -1,0 +1,109 @@
+#include "toolkit/widgets/DynamicHeadline.h"
+#include "engine/core/Register.h"
+
+using namespace engine;
+
+REGISTER(DynamicHeadline);
+REGISTER(DynamicHeadlineGroup);
+
+void DynamicHeadline::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(isAnimated);
+  OPTIONAL(background);
+  FIELD(label);
+  FIELD(mask);
+  FIELD(imagesToMask);
+  FIELD(animateInOverride);
+  FIELD(animateOutOverride);
+}
+
+KovraCurve DynamicHeadline::SweepIn() const {
+  return animateInOverride ? animateInOverride->ToKovraCurve() : AnimationDefinitionMulticurves::Get("headline").animations.at(0);
+}
+KovraCurve DynamicHeadline::SweepOut() const {
+  return animateOutOverride ? animateOutOverride->ToKovraCurve() : AnimationDefinitionMulticurves::Get("headline").animations.at(1);
+}
+
+void DynamicHeadline::AtCreation() {
+  MaskFrom(false);
+  mask->SetFillAmount(0);
+  if (isAnimated) ShowContent(false);
+  else _animatedIn = true;
+}
+
+void DynamicHeadline::ShowContent(bool on) {
+  _animatedIn = on;
+  if (background) background->SetEnabled(on);
+  label->SetAlpha(on ? 1 : 0);
+  for (auto& image : imagesToMask)
+    if (image) image->SetAlpha(on ? 1 : 0);
+}
+void DynamicHeadline::MaskFrom(bool end) { mask->SetFill(eFill::Horizontal, end); }
+
+// The bar covers the place, and leaves it by the other edge.
+Ref<Sequence> DynamicHeadline::Sweep(float delay, float speed, Callback<> covered) {
+  mask->SetFillAmount(0);
+  const KovraCurve in = SweepIn(), out = SweepOut();
+  Ref<Sequence> sweep = Sequence::Create();
+  if (delay > 0) sweep->AppendInterval(delay);
+  sweep->Append(Tween::Fill(mask, 1, in.duration / speed)->SetEase(in.curve));
+  sweep->AppendCallback(std::move(covered));
+  sweep->Append(Tween::Fill(mask, 0, out.duration / speed)->SetEase(out.curve));
+  sweep->SetUnscaled();
+  return sweep;
+}
+
+void DynamicHeadline::Animate(float delay, bool force) {
+  if (!force && label->Text() == _previousText) return;
+  Kill(_sequenceAnimate);
+  Clear();
+  _animatedIn = true;  // from now on it can be told to go
+  _sequenceAnimate = Sweep(delay, 1, To<&DynamicHeadline::Cover>(this));
+  _previousText = label->Text();
+}
+
+void DynamicHeadline::AnimateDisappear(float delay, float speedMultiplier, bool allowAnimateInFollowOn) {
+  _previousText = "";
+  if (!allowAnimateInFollowOn) Kill(_sequenceAnimate);
+  if (!_animatedIn) return;
+  Kill(_sequenceAnimateDisappear);
+  if (_sequenceAnimate) _sequenceAnimate->Rewind();
+  MaskFrom(true);
+  _sequenceAnimateDisappear = Sweep(delay, speedMultiplier, To<&DynamicHeadline::Clear>(this));
+  if (_sequenceAnimate) _sequenceAnimateDisappear->Append(_sequenceAnimate);
+}
+
+void DynamicHeadline::KillAnimations() {
+  Kill(std::exchange(_sequenceAnimate, nullptr));
+  Kill(std::exchange(_sequenceAnimateDisappear, nullptr));
+}
+
+// ---- several
+
+void DynamicHeadlineGroup::AnimateSettings::Declare(Declaration& d) {
+  FIELD(Enabled);
+  FIELD(ForceAnimate);
+  FIELD(Delay);
+}
+void DynamicHeadlineGroup::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(headlines);
+  FIELD(animateOnEnable);
+}
+
+void DynamicHeadlineGroup::Animate(float delay, bool force) {
+  delay = std::max(delay, 0.f);
+  for (auto& headline : headlines)
+    if (headline && !headline->Label()->Text().empty()) {
+      headline->Animate(delay, force);
+      delay += .1f;
+    }
+}
+void DynamicHeadlineGroup::AnimateDisappear(float delay, float speedMultiplier, bool allowAnimateInFollowOn) {
+  for (auto& headline : headlines)
+    if (headline) headline->AnimateDisappear(delay, speedMultiplier, allowAnimateInFollowOn);
+}
+void DynamicHeadlineGroup::KillAnimations() {
+  for (auto& headline : headlines)
+    if (headline) headline->KillAnimations();
+}

@@ -1,0 +1,63 @@
+#pragma once
+#include "engine/interface/Graphics.h"
+#include "toolkit/framework/AnimationDefinition.h"
+
+// A headline that a bar uncovers: it sweeps over the place, and away again. Real time.
+class DynamicHeadline : public engine::RectPart {
+ public:
+  void Animate(float delay = 0, bool force = false);  // the same text again only with force, or after it had gone
+  // allowAnimateInFollowOn: one that was to appear comes after that.
+  void AnimateDisappear(float delay = 0, float speedMultiplier = 1, bool allowAnimateInFollowOn = false);
+  void KillAnimations();
+  engine::Ref<engine::TextLabel> Label() const { return label; }
+
+  void AtCreation() override;
+  void AtDestruction() override { KillAnimations(); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  KovraCurve SweepIn() const;
+  KovraCurve SweepOut() const;
+  void ShowContent(bool on);
+  void Cover() {
+    ShowContent(true);
+    MaskFrom(true);
+  }
+  void Clear() {
+    ShowContent(false);
+    MaskFrom(false);
+  }
+  void MaskFrom(bool end);  // the edge from which the bar grows
+  engine::Ref<engine::Sequence> Sweep(float delay, float speed, engine::Callback<> covered);
+
+  bool isAnimated = true;  // hidden at first
+  engine::Ref<engine::Graphic> background;
+  engine::Ref<engine::TextLabel> label;
+  engine::Ref<engine::Image> mask;
+  std::vector<engine::Ref<engine::Graphic>> imagesToMask;
+  std::optional<AnimationDefinition> animateInOverride, animateOutOverride;
+  engine::Ref<engine::Sequence> _sequenceAnimate, _sequenceAnimateDisappear;
+  std::string _previousText = "init";
+  bool _animatedIn = false;
+};
+
+// Several headlines, one after another.
+class DynamicHeadlineGroup : public engine::Component {
+ public:
+  void Animate(float delay = 0, bool force = false);
+  void AnimateDisappear(float delay = 0, float speedMultiplier = 1, bool allowAnimateInFollowOn = false);  // all at once
+  void KillAnimations();
+  void AtEnable() override {
+    if (animateOnEnable.Enabled) Animate(animateOnEnable.Delay, animateOnEnable.ForceAnimate);
+  }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  struct AnimateSettings {
+    bool Enabled = false, ForceAnimate = false;
+    float Delay = 0;  // s
+    void Declare(engine::Declaration& d);
+  };
+  AnimateSettings animateOnEnable;
+  std::vector<engine::Ref<DynamicHeadline>> headlines;
+};

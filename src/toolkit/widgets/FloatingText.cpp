@@ -1,0 +1,72 @@
+#include "toolkit/widgets/FloatingText.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/boot/Assets.h"
+
+using namespace engine;
+
+REGISTER(FloatingText);
+
+static constexpr float fading = .5f;  // s
+
+void FloatingText::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(label);
+  FIELD(moveDefinition);
+}
+
+void FloatingText::Show(const std::string& id, const std::string& text, Vector2 position) {
+  _id = id;
+  _initialPosition = position;
+  label->SetText(text);
+  rect.SetLocalScale(1);
+  Reset();
+}
+
+void FloatingText::Reset(Vector2 updatedPosition) {
+  Kill(_sequence);
+  label->SetAlpha(0);
+  rect.SetPosition(Vector3(updatedPosition, 0));
+  Animate();
+}
+
+void FloatingText::Animate() {
+  _sequence = Sequence::Create();
+  _sequence->Append(Tween::Fade(label, 1, fading));
+  _sequence->Join(
+      Tween::AnchorMoveY(&rect, rect.AnchoredPosition().y + DISTANCE, moveDefinition.duration)->SetEase(moveDefinition.curve));
+  _sequence->Join(Tween::Fade(label, 0, fading)->SetDelay(moveDefinition.duration - fading));
+  _sequence->OnComplete(To<&FloatingText::End>(this));
+}
+
+void FloatingText::Hide() {
+  Kill(_sequence);
+  End();
+}
+void FloatingText::End() {
+  OnDestroyed(this);
+  object->Destroy();
+}
+
+// ---- all of them
+
+Static<std::vector<Ref<FloatingText>>> FloatingTextManager::_items;
+
+Ref<FloatingText> FloatingTextManager::HasCreated(const std::string& id) {
+  std::erase_if(_items, [](auto& item) { return !item; });  // also those that went with their screen
+  const auto found = std::ranges::find_if(_items, [&](auto& item) { return item->id() == id; });
+  return found == _items.end() ? nullptr : *found;
+}
+
+Ref<FloatingText> FloatingTextManager::Create(
+    const std::string& id, const std::string& text, Vector2 position, Ref<RectTransform> parent) {
+  if (Ref<FloatingText> known = HasCreated(id)) {
+    known->Reset(position);
+    return known;
+  }
+  const Ref<FloatingText> made = Assets::LoadAndInstantiate<FloatingText>("widgets/FloatingText", parent->object);
+  if (!made) return nullptr;
+  made->Show(id, text, position);
+  _items.push_back(made);
+  return made;
+}

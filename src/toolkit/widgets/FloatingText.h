@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/core/Event.h"
+#include "engine/core/Static.h"
+#include "engine/interface/Graphics.h"
+#include "toolkit/framework/AnimationDefinition.h"
+
+// A short message that rises from where the player has tapped, and fades: "Not enough gold".
+class FloatingText : public engine::RectPart {
+ public:
+  static constexpr float DISTANCE = 140;                                                // units
+  void Show(const std::string& id, const std::string& text, engine::Vector2 position);  // pixels
+  void Reset(engine::Vector2 updatedPosition);                                          // rises again, from there
+  void Reset() { Reset(_initialPosition); }
+  void Hide();  // at once, for good
+  const std::string& id() const { return _id; }
+  engine::Event<engine::Ref<FloatingText>> OnDestroyed;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Animate();
+  void End();
+  engine::Ref<engine::TextLabel> label;
+  AnimationDefinition moveDefinition = AnimationDefinition::Get("floatingText");
+  std::string _id;
+  engine::Vector2 _initialPosition{0};  // pixels
+  engine::Ref<engine::Sequence> _sequence;
+};
+
+// Keeps one floating text for each message: tapped again, it starts anew.
+class FloatingTextManager {
+ public:
+  static engine::Ref<FloatingText> Create(const std::string& id, const std::string& text, engine::Vector2 position,
+      engine::Ref<engine::RectTransform> parent);                      // pixels
+  static engine::Ref<FloatingText> HasCreated(const std::string& id);  // none: there is none now
+
+ private:
+  static engine::Static<std::vector<engine::Ref<FloatingText>>> _items;
+};

@@ -1,0 +1,9 @@
+#include "toolkit/widgets/HelpShiftInfoButton.h"
+#include "engine/core/Register.h"
+#include "game/boot/Main.h"
+#include "toolkit/widgets/KovraButton.h"
+
+REGISTER(HelpShiftInfoButton);
+
+void HelpShiftInfoButton::AtCreation() { object->Get<KovraButton>()->onClick.Add<&HelpShiftInfoButton::Open>(this); }
+void HelpShiftInfoButton::Open() { Main::OpenHelpShift(article); }

@@ -1,0 +1,158 @@
+#include "toolkit/widgets/ImageEffects.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "engine/render/Material.h"
+#include "game/boot/Main.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(CanvasGroupTint);
+REGISTER(ShineBorderImage);
+REGISTER(AdvancedImage);
+REGISTER(AdvancedRawImage);
+
+// ---- tint
+
+void CanvasGroupTint::Declare(Declaration& d) {
+  Component::Declare(d);
+  d.Field("color", m_Color);
+}
+
+void CanvasGroupTint::UpdateRendererList() {
+  mRenderers = object->All<Graphic>(Reach::Below, true);
+  mDirty = true;
+}
+void CanvasGroupTint::UpdateTint() {
+  if (std::exchange(mDirty, false))
+    for (auto& graphic : mRenderers)
+      if (graphic) graphic->SetMultiplier(m_Color);
+}
+
+Ref<Tween> CanvasGroupTintExtensions::DOColor(Ref<CanvasGroupTint> tint, Colour endValue, float duration) {
+  return Tween::Value<Colour>(
+      tint, [tint] { return tint->Color(); }, [tint](Colour now) { tint->SetColor(now); }, endValue, duration);
+}
+Ref<Tween> CanvasGroupTintExtensions::DOFade(Ref<CanvasGroupTint> tint, float endValue, float duration) {
+  auto set = [tint](float alpha) {
+    const Colour now = tint->Color();
+    tint->SetColor({now.r, now.g, now.b, alpha});
+  };
+  return Tween::Value<float>(
+      tint, [tint] { return tint->Color().a; }, set, endValue, duration);
+}
+
+// ---- shaders of their own
+
+void ShineBorderImage::Declare(Declaration& d) {
+  Image::Declare(d);
+  FIELD(m_ShineRotationSpeed);
+}
+void ShineBorderImage::EachFrame() { GetMaterial()->SetFloat("_Seconds", float(std::fmod(Clock::realTime, 3600.))); }
+
+template <class Picture> void Advanced<Picture>::Declare(Declaration& d) {
+  Picture::Declare(d);
+  FIELD(burnEnabled);
+  FIELD(burnColor);
+  FIELD(burnStrength);
+  FIELD(hsvEnabled);
+  FIELD(hsv);
+}
+template <class Picture> void Advanced<Picture>::SetShaderFeature(Material& material, std::string_view keyword, bool enabled) {
+  if (enabled) material.EnableKeyword(keyword);
+  else material.DisableKeyword(keyword);
+}
+template <class Picture> void Advanced<Picture>::Apply() {
+  Material& material = *this->GetMaterial();
+  SetShaderFeature(material, "BURN", burnEnabled);
+  SetShaderFeature(material, "HSV", hsvEnabled);
+  material.SetColour("_BurnColor", burnColor);
+  material.SetFloat("_BurnStrength", burnStrength);
+  material.SetVector("_HSV", Vector4(hsv, 0));
+  this->MarkDrawn();
+}
+template class Advanced<Image>;
+template class Advanced<RawImage>;
+
+}  // namespace UI
+
+REGISTER(Sheen);
+REGISTER(RawImageAnimateUV);
+REGISTER(RawImageSpriteSheetLooper);
+
+// ---- sheen
+
+void Sheen::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(sheenImage);
+  FIELD(overridePeriod);
+  FIELD(overrideSpeed);
+  FIELD(overrideDistance);
+  FIELD(animateAtCreation);
+  FIELD(immediatelyStartAnimating);
+  FIELD(direction);
+  FIELD(anim);
+}
+
+void Sheen::AtCreation() {
+  if (overridePeriod == 0) overridePeriod = anim.delay;
+  startingAnchorPosition = sheenImage->rect.AnchoredPosition();
+  ResetPosition();
+  if (immediatelyStartAnimating) Animate(true);
+  SetEnabled(animateAtCreation);
+}
+void Sheen::ResetPosition() {
+  sheenImage->rect.SetAnchoredPosition(
+      IsDistanceOverriden() ? startingAnchorPosition : direction * sheenImage->rect.Width() * -.25f);
+}
+void Sheen::Animate(bool active) {
+  if (!sheenImage) return;
+  Tween::KillAll(&sheenImage->rect);
+  if (!active) return;
+  ResetPosition();
+  const Vector2 way = direction * (IsDistanceOverriden() ? overrideDistance : ComputeDistance());
+  Tween::AnchorMove(&sheenImage->rect, sheenImage->rect.AnchoredPosition() + way, overrideSpeed > 0 ? overrideSpeed : anim.duration)
+      ->SetSpeedBased()
+      ->SetEase(anim.curve)
+      ->SetUnscaled();
+}
+void Sheen::EachFrame() {
+  if (overridePeriod > 0 && std::fmod(Clock::realTime, overridePeriod) < Clock::delta) Animate(true);
+}
+
+// ---- textures that move
+
+void RawImageAnimateUV::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Speed);
+}
+void RawImageAnimateUV::AtCreation() {
+  mImage = object->Get<RawImage>();
+  if (!mImage) SetEnabled(false);
+}
+void RawImageAnimateUV::EachFrame() { mImage->SetPart(mImage->Part() + Vector4(m_Speed * Clock::realDelta, 0, 0)); }
+
+void RawImageSpriteSheetLooper::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(rawImage);
+  FIELD(rowCount);
+  FIELD(columnCount);
+  FIELD(startFrameOffset);
+}
+void RawImageSpriteSheetLooper::SetFrame(int frameIndex) {
+  frame = frameIndex % (rowCount * columnCount);
+  const Vector2 size = 1.f / Vector2(rowCount, columnCount);
+  rawImage->SetPart({float(frame % rowCount) * size.x, 1 - float(frame / rowCount + 1) * size.y, size.x, size.y});
+}
+void RawImageSpriteSheetLooper::PlayAnimationOnceFromStart(float fps) {
+  if (Ref<Main> main = Main::Instance()) main->StartRoutine(Play(fps));
+}
+Routine RawImageSpriteSheetLooper::Play(float fps) {
+  SetToFirstFrame();
+  for (int i = 0; i < rowCount * columnCount && !IsGone(); ++i) {
+    StepUvRect();
+    co_await Seconds(1 / fps);
+  }
+  if (!IsGone()) OnEndOfSpriteSheetReached();
+}

@@ -1,0 +1,137 @@
+#pragma once
+#include "engine/core/Routine.h"
+#include "engine/interface/Graphics.h"
+#include "engine/render/Texture.h"
+#include "toolkit/framework/AnimationDefinition.h"
+
+namespace UI {
+
+// Tints all that is drawn below it.
+class CanvasGroupTint : public engine::RectPart {
+ public:
+  engine::Colour Color() const { return m_Color; }
+  void SetColor(engine::Colour to) {  // shows with the next frame
+    m_Color = to;
+    mDirty = true;
+  }
+  void UpdateRendererList();  // after something further below has come or gone
+  void UpdateTint();
+  void AtCreation() override { UpdateRendererList(); }
+  void AtEnable() override { UpdateTint(); }
+  void AtChildrenChanged() override { UpdateRendererList(); }
+  void EachFrame() override { UpdateTint(); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  std::vector<engine::Ref<engine::Graphic>> mRenderers;
+  engine::Colour m_Color;
+  bool mDirty = false;
+};
+namespace CanvasGroupTintExtensions {  // the tint is their target
+engine::Ref<engine::Tween> DOColor(engine::Ref<CanvasGroupTint> tint, engine::Colour endValue, float duration);
+engine::Ref<engine::Tween> DOFade(engine::Ref<CanvasGroupTint> tint, float endValue, float duration);
+}  // namespace CanvasGroupTintExtensions
+
+// A picture with a light that runs round its edge.
+class ShineBorderImage : public engine::Image {
+ public:
+  ShineBorderImage() { SetShader("Kovra/UI/Shine Border"); }
+  void SetShineTexture(engine::Ref<engine::Texture> to) { GetMaterial()->SetTexture("_ShineTex", to); }  // none: a soft spot
+  void AtLoaded() override {
+    Image::AtLoaded();
+    GetMaterial()->SetFloat("_RotationSpeed", m_ShineRotationSpeed);
+  }
+  void EachFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  float m_ShineRotationSpeed = 10;  // turns a minute
+};
+
+// A picture that can be burnt to another colour, and shifted in hue, saturation and value.
+template <class Picture> class Advanced : public Picture {
+ public:
+  Advanced() { this->SetShader("Kovra/UI/Default - Advanced"); }
+  void SetBurn(bool enabled, engine::Colour colour, float strength) {
+    burnEnabled = enabled;
+    burnColor = colour;
+    burnStrength = strength;
+    Apply();
+  }
+  void SetHsv(bool enabled, engine::Vector3 to) {
+    hsvEnabled = enabled;
+    hsv = to;
+    Apply();
+  }
+  static void SetShaderFeature(engine::Material& material, std::string_view keyword, bool enabled);
+  void AtLoaded() override {
+    Picture::AtLoaded();
+    Apply();
+  }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Apply();
+  bool burnEnabled = false, hsvEnabled = false;
+  engine::Colour burnColor;
+  float burnStrength = 0;        // 0 to 1
+  engine::Vector3 hsv{1, 1, 1};  // turns of hue, shares of the other two
+};
+class AdvancedImage : public Advanced<engine::Image> {};
+class AdvancedRawImage : public Advanced<engine::RawImage> {};
+
+}  // namespace UI
+
+// A light that sweeps over a panel again and again.
+class Sheen : public engine::RectPart {
+ public:
+  void Animate(bool active);                                    // one pass, or the end of the one that runs
+  void SetAnimationActive(bool active) { SetEnabled(active); }  // the passes to come
+  void ResetPosition();
+  float ComputeDistance() const { return rect.Width() + 1.5f * sheenImage->rect.Width(); }
+  bool IsDistanceOverriden() const { return overrideDistance != 0; }
+  void AtCreation() override;
+  void EachFrame() override;
+  void AtDestruction() override { Animate(false); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::Graphic> sheenImage;
+  float overridePeriod = 0, overrideSpeed = 0, overrideDistance = 0;  // s, units a second, units; 0: as usual
+  bool animateAtCreation = true, immediatelyStartAnimating = false;
+  engine::Vector2 direction{1, 0};
+  AnimationDefinition anim = AnimationDefinition::Get("sheen");  // its duration is a speed, its delay the period
+  engine::Vector2 startingAnchorPosition{0};
+};
+
+// Moves the texture of the raw image beside it along.
+class RawImageAnimateUV : public engine::Component {
+ public:
+  void AtCreation() override;
+  void EachFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::RawImage> mImage;
+  engine::Vector2 m_Speed{0};  // textures a second
+};
+
+// Plays the pictures of one texture in the raw image beside it, row by row from the top left.
+class RawImageSpriteSheetLooper : public engine::Component {
+ public:
+  engine::Event<> OnEndOfSpriteSheetReached;
+  void SetSpriteSheet(engine::Ref<engine::Texture> to) { rawImage->SetTexture(to); }
+  engine::Ref<engine::Texture> SpriteSheet() const { return rawImage->GetTexture(); }
+  void SetUvRectTopLeftCorner() { SetFrame(0); }
+  void SetToFirstFrame() { SetFrame(startFrameOffset); }
+  void SetFrame(int frameIndex);  // begins again behind the last
+  void StepUvRect() { SetFrame(frame + 1); }
+  void PlayAnimationOnceFromStart(float fps);  // to the end, also when it becomes inactive
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Routine Play(float fps);
+  engine::Ref<engine::RawImage> rawImage;
+  int rowCount = 5, columnCount = 5;  // pictures in a row, and in a column
+  int startFrameOffset = 0, frame = 0;
+};

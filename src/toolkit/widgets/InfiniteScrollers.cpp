@@ -1,0 +1,146 @@
+#include "toolkit/widgets/InfiniteScrollers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Controls.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+using namespace engine;
+
+REGISTER(InfiniteSmoothScroller);
+REGISTER(InfiniteSwipeScroller);
+
+// ---- both
+
+template <class Scroller> void Recycling<Scroller>::Declare(Declaration& d) {
+  Scroller::Declare(d);
+  FIELD(liveItems);
+}
+
+template <class Scroller> Ref<BaseScrollerItem> Recycling<Scroller>::GetItem(int index) const {
+  if (index < 0) return nullptr;
+  const auto slot = std::ranges::find(indices, index);
+  return slot == indices.end() ? nullptr : Scroller::GetItem(int(slot - indices.begin()));
+}
+template <class Scroller> int Recycling<Scroller>::GetIndexOfItem(Ref<BaseScrollerItem> item) const {
+  const size_t slot = size_t(std::ranges::find(this->items, item) - this->items.begin());
+  return slot < std::min(indices.size(), this->items.size()) ? indices[slot] : -1;
+}
+template <class Scroller> void Recycling<Scroller>::ShowEntry(int slot, int dataIndex, bool isSelected) {
+  const Ref<BaseScrollerItem> item = this->items[size_t(slot)];
+  this->SetPosition(item, dataIndex);
+  item->SetData(this->data[size_t(dataIndex)]);
+  item->OnSelected(isSelected);
+}
+template class Recycling<BaseSmoothScroller>;
+template class Recycling<BaseSwipeScroller>;
+
+// ---- in a scroll view
+
+void InfiniteSmoothScroller::AtFirstFrame() {
+  Recycling::AtFirstFrame();
+  MakeIndices();
+}
+void InfiniteSmoothScroller::AtEnable() {
+  Recycling::AtEnable();
+  if (ResetScrollOnEnable) scrollIndex = Reset;
+}
+
+void InfiniteSmoothScroller::OnDataSet() {
+  if (scrollPanel) scrollPanel->SetEnabled(true);
+  contentLargeEnoughToScroll = true;
+  if (auto contents = Contents()) contents->SetAnchoredPosition({0, 0});
+  Recycling::OnDataSet();
+  ForceRefreshScroll();
+  scrollIndex = 0;
+  RearrangeItems();
+}
+
+void InfiniteSmoothScroller::RearrangeItems() {
+  if (data.empty() || items.empty()) return;
+  if (const Ref<RectTransform> contents = Contents()) {
+    RecalcContentsSize();
+    const int axis = ScrollHorizontal() ? 0 : 1;
+    contentLargeEnoughToScroll = contents->Size()[axis] > scrollPanel->Viewport().Size()[axis];
+    if (scrollPanel->IsEnabled() != contentLargeEnoughToScroll) {
+      scrollPanel->SetEnabled(contentLargeEnoughToScroll);
+      if (!contentLargeEnoughToScroll) contents->SetAnchoredPosition({0, 0});
+    }
+  }
+  scrollIndex = std::max(scrollIndex, 0);
+  const int views = int(items.size()), first = scrollIndex - ScrollIndexOffset();
+  for (int index = first; index < first + views; ++index) {
+    const int slot = (index % views + views) % views;
+    indices[size_t(slot)] = index;
+    if (index >= 0 && index < int(data.size())) SetItemData(slot, index);
+    else items[size_t(slot)]->SetData(nullptr);
+  }
+}
+
+void InfiniteSmoothScroller::EachFrame() {
+  const Ref<RectTransform> contents = Contents();
+  if (data.empty() || !contents) return;
+  if (scrollIndex == Reset) return RearrangeItems();
+  const Vector2 at = contents->AnchoredPosition(), step = ItemStep();
+  const int current = ScrollHorizontal() ? NearestIndex(-at.x, step.x) : NearestIndex(at.y, step.y);
+  if (current == scrollIndex || current >= int(data.size())) return;
+  scrollIndex = current;
+  RearrangeItems();
+}
+
+void InfiniteSmoothScroller::InstantFocusOnItem(int index) {
+  const Ref<RectTransform> contents = Contents();
+  if (items.empty() || !contents || !contentLargeEnoughToScroll) return;
+  scrollIndex = index;
+  RearrangeItems();
+  const Vector2 before = ItemStep() * float(index - 1);
+  contents->SetAnchoredPosition(
+      {ScrollHorizontal() ? -(endsPadding + before.x) : 0, ScrollVertical() ? before.y + endsPadding / 2 : 0});
+}
+
+void InfiniteSmoothScroller::SetSelected(const ScrollerData& entry, bool sendCallback) {
+  if (Ref<BaseScrollerItem> item = GetItem(entry)) OnItemClicked(item, sendCallback);
+  else if (!data.empty()) currentlySelected = IndexOf(entry);  // it shows once it scrolls into view
+}
+
+// ---- one at a time
+
+void InfiniteSwipeScroller::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&BaseSwipeScroller::TriggerResponse>(this); }
+void InfiniteSwipeScroller::AtFirstFrame() {
+  Recycling::AtFirstFrame();
+  MakeIndices();
+}
+
+void InfiniteSwipeScroller::OnDataSet() {
+  Recycling::OnDataSet();
+  ForceRefreshScroll();
+}
+
+void InfiniteSwipeScroller::SetScrollTarget(int newIndex) {
+  const int before = targetIndex;
+  Recycling::SetScrollTarget(newIndex);
+  if (targetIndex != before) RearrangeItems();
+}
+void InfiniteSwipeScroller::InstantFocusOnItem(int index) {
+  Recycling::InstantFocusOnItem(index);
+  RearrangeItems();
+}
+
+void InfiniteSwipeScroller::RearrangeItems() {
+  if (data.empty() || items.empty()) return;
+  RecalcContentsSize();
+  const int begin = std::max(0, targetIndex - liveItems / 2), end = std::min(begin + liveItems, int(data.size()));
+  for (int index = begin; index < end; ++index) {
+    const int slot = index % int(items.size());
+    indices.at(size_t(slot)) = index;
+    SetItemData(slot, index);
+  }
+}
+
+float InfiniteSwipeScroller::GetItemSmallestOffset() const {
+  const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault();
+  if (items.empty() || !screens) return 0;
+  float least = Infinity;
+  for (auto& item : items) least = std::min(least, std::abs(item->rect.Position().x - screens->Canvas()->rect.Position().x));
+  return least;
+}

@@ -1,0 +1,402 @@
+#include "toolkit/widgets/KovraButton.h"
+#include "core/Timers.h"
+#include "core/extensions/SceneExtensions.h"
+#include "engine/animation/Animator.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "engine/input/Input.h"
+#include "game/boot/Assets.h"
+#include "game/data/sheets/audio/sounds.h"
+
+using namespace engine;
+
+REGISTER(KovraButton);
+
+Static<int> KovraButton::globalPressedButtonId{NullButtonId}, KovraButton::buttonNextId{0};
+Static<Ref<::ToolTip>> KovraButton::tooltip;
+
+void KovraButton::Declare(Declaration& d) {
+  Button::Declare(d);
+  FIELD(glowOnPress);
+  OPTIONAL(glowContainer);
+  OPTIONAL(otherGlowObject);
+  FIELD(otherGlowObjects);
+  FIELD(scaleOnPress);
+  OPTIONAL(scaleOnGlowRT);
+  OPTIONAL(scaleOnGlowRT2);
+  FIELD(partOfScrollingList);
+  FIELD(glowValue);
+  FIELD(pressedScale);
+  FIELD(clickSound);
+  FIELD(returnKey);
+  FIELD(hasTooltip);
+  FIELD(tooltipData);
+  FIELD(onPressDown);
+  CALL(OnRevealComplete);
+}
+
+void KovraButton::AtCreation() {
+  upAnimDuration = Assets::buttonUpAnimation().duration;
+  downAnimDuration = Assets::buttonDownAnimation().duration;
+  buttonId = buttonNextId;
+  buttonNextId += 1;
+  onClick.Add<&KovraButton::ProcessAudio>(this);
+  Canvas::ShapeChanged.Add<&KovraButton::OnShapeChanged>(this);
+}
+
+void KovraButton::AtEnable() {
+  Button::AtEnable();
+  PlayIdle();
+}
+void KovraButton::AtFocus(bool focused) {
+  if (!focused) {
+    ForceClearPressedButton();
+    StopRoutines();
+  }
+  PlayIdle();
+}
+
+// ---- animator
+
+void KovraButton::PlayIdle() {
+  Ref<Animator> animator = object->Get<Animator>();
+  if (!animator || !animator->HasState("Idle")) return;
+  animator->Play("Idle", 0, 0);
+  animator->Update(0);
+}
+void KovraButton::PlayRevealAnimation() {
+  Ref<Animator> animator = object->Get<Animator>();
+  if (!animator) return;
+  animator->SetUnscaled(true);
+  animator->SetEnabled(true);
+  animator->Play("Reveal", 0, 0);
+  animator->Update(0);
+}
+void KovraButton::OnRevealComplete() {
+  if (Ref<Animator> animator = object->Get<Animator>()) animator->SetEnabled(false);
+}
+
+// ---- pointer
+
+void KovraButton::AtPointerDown(PointerEvent& event) {
+  if (!IsInteractable()) return;
+  if (globalPressedButtonId != NullButtonId || pointerPressId != NullPointerId) {
+    event.eligibleForClick = false;
+    return;
+  }
+  pointerHovered = true;
+  pointerDidExit = false;
+  pointerPressId = event.id;
+  if (replacementButton) return replacementButton->AtPointerDown(event);
+  globalPressedButtonId = buttonId;
+  fingerPosAtPress = event.pressPosition;
+  if (hasTooltip) HideTooltip(true);
+  if (IsInteractable()) {
+    if (partOfScrollingList) {
+      StopRoutines();
+      StartRoutine(DeferredPress());
+    } else AnimDown();
+    if (hasTooltip) ToggleTooltip();
+  }
+  onPressDown();
+}
+
+// A drag of the list shows no press, nor does a finger that has left already: nobody would end it, and no other button could be used.
+Routine KovraButton::DeferredPress() {
+  co_await RealSeconds(.05f);
+  if (pointerPressId == NullPointerId) co_return;
+  const Vector2 moved = glm::abs(Input::MousePosition() - fingerPosAtPress);
+  if (moved.x > 15 || moved.y > 15) co_return;
+  AnimDown();
+  globalPressedButtonId = buttonId;
+}
+
+void KovraButton::EachFrame() {
+  if (globalPressedButtonId == buttonId) {
+    pressedTime += Timers::UIDT();
+    if (pressedTime > .5f) {
+      if (hasTooltip && tooltip && !tooltip->IsVisible() && tooltipData.showOnHeld) {
+        ShowTooltip();
+        isTooltipHeld = true;
+      }
+      OnHold();
+    }
+  }
+  if (Ref<Graphic> target = TargetGraphic(); glowRT && target && Distance(glowRT->Position(), target->rect.Position()) > .01f)
+    glowRT->SetPosition(target->rect.Position());  // only then: each move lays the canvas out anew
+}
+
+void KovraButton::AtPointerUp(PointerEvent& event) {
+  if (!pointerDidExit && event.id != pointerPressId) return;
+  pointerDidExit = false;
+  pointerPressId = NullPointerId;
+  pressedTime = 0;
+  if (std::exchange(isTooltipHeld, false)) event.eligibleForClick = false;  // the player wanted to read
+  if (IsInteractable() && !Tween::IsTweening(&rect)) AnimUp();              // else the end of the way down does it
+  if (replacementButton) return replacementButton->AtPointerUp(event);
+  if (globalPressedButtonId != buttonId) {
+    event.eligibleForClick = false;
+    return;
+  }
+  ForceClearPressedButton();
+  if (IsInteractable()) StopRoutines();
+}
+
+void KovraButton::AtPointerExit(PointerEvent& event) {
+  if (!pointerHovered || event.id != pointerPressId) return;
+  pointerHovered = false;
+  pointerDidExit = true;
+  pointerPressId = NullPointerId;
+  event.eligibleForClick = false;
+  if (!IsInteractable()) return;
+  if (replacementButton) return replacementButton->AtPointerExit(event);
+  if ((hasTooltip && tooltip && tooltip->IsVisible()) || globalPressedButtonId != buttonId) return;
+  AnimUp();
+  pressedTime = 0;
+  ForceClearPressedButton();
+}
+
+void KovraButton::AtPointerClick(PointerEvent&) {
+  if (partOfScrollingList && object->IsActive()) {
+    StartRoutine(DeferredClick());
+    return;
+  }
+  ClearRegister();
+  Press();
+}
+
+Routine KovraButton::DeferredClick() {
+  if (IsInteractable()) {
+    AnimDown();
+    co_await RealSeconds(downAnimDuration + .01f);
+  }
+  ClearRegister();
+  Press();
+}
+
+void KovraButton::ProcessAudio() {
+  auto& s = Data_Audio::sounds();
+  switch (clickSound) {
+    case AudioClickType::None: break;
+    case AudioClickType::SmallClick: s.UISmallClick()->Play(); break;
+    case AudioClickType::MediumClick: s.UIMidClick()->Play(); break;
+    case AudioClickType::OpenShop: s.UIOpenShopPanel()->Play(); break;
+    case AudioClickType::SilverClick: s.UIGarageSilverClick()->Play(); break;
+    case AudioClickType::GoldClick: s.UIGarageGoldClick()->Play(); break;
+  }
+}
+
+void KovraButton::LoseFinger() {
+  ClearRegister();
+  ReleasePressLock();
+  pressedTime = 0;
+  AnimUp();
+}
+
+// ---- feedback
+
+void KovraButton::GlowTo(float strength, float scale, float duration, const Curve* curve) {
+  auto ease = [&](Ref<Tween> tween) {
+    tween->SetUnscaled();
+    if (curve) tween->SetEase(*curve);
+    return tween;
+  };
+  if (glowOnPress && glowMat) {
+    Tween::KillAll(glowMat.get());
+    Ref<Tween> light = ease(Tween::Float(glowMat.get(), "_Glow", strength, duration));
+    if (strength == 0) light->OnComplete(To<&KovraButton::HideGlows>(this));
+    if (Ref<Graphic> target = TargetGraphic(); glowRT && target && target->object == object) {
+      Tween::KillAll(glowRT);
+      ease(Tween::Scale(glowRT, scale, duration));
+    }
+  }
+  const float others = strength > 0 ? .9f : 1;
+  if (glowOnPress || strength == 0)
+    for (auto& part : {scaleOnGlowRT, scaleOnGlowRT2})
+      if (part) ease(Tween::Scale(part, others, duration));
+}
+
+void KovraButton::AnimDown() {
+  if (glowOnPress) {
+    SetupGlowsIfRequired();
+    if (glowMat) ShowGlows(true);
+    GlowTo(glowValue, pressedScale, downAnimDuration, nullptr);
+  }
+  if (scaleOnPress) {
+    const AnimationDefinition& down = Assets::buttonDownAnimation();
+    Tween::KillAll(&rect);
+    Tween::Scale(&rect, pressedScale, down.duration)
+        ->SetEase(down.curve)
+        ->SetUnscaled()
+        ->OnComplete(To<&KovraButton::AtDownEnd>(this));
+  }
+  if (onAnimationDown) onAnimationDown(this);
+}
+void KovraButton::AtDownEnd() {  // the finger is up already
+  if (globalPressedButtonId == NullButtonId) AnimUp();
+}
+
+void KovraButton::AnimUp() {
+  const AnimationDefinition& up = Assets::buttonUpAnimation();
+  GlowTo(0, 1, upAnimDuration, &up.curve);
+  Tween::Scale(&rect, 1, up.duration)->SetEase(up.curve)->SetUnscaled();
+  if (onAnimationUp) onAnimationUp(this);
+}
+
+void KovraButton::AtDisable() {
+  ClearRegister();
+  if (replacementButton && pointerPressId != NullPointerId) replacementButton->LoseFinger();  // nobody else would tell it
+  pointerHovered = pointerDidExit = false;
+  pointerPressId = NullPointerId;
+  pressedTime = 0;
+  Tween::KillAll(&rect);
+  if (glowOnPress) {
+    ShowGlows(false);
+    if (glowRT) glowRT->SetLocalScale(1);
+  }
+  rect.SetLocalScale(1);
+  for (auto& part : {scaleOnGlowRT, scaleOnGlowRT2})
+    if (part) {
+      Tween::KillAll(part);
+      part->SetLocalScale(1);
+    }
+  if (hasTooltip) {
+    HideTooltip(false);
+    ResetTooltipPointingToButtonId();
+  }
+}
+
+void KovraButton::AtDestruction() {
+  onAnimationDown = onAnimationUp = nullptr;
+  onClick.RemoveAll();
+  onPressDown.RemoveAll();
+  for (auto& glow : glowGraphics)
+    if (glow) glow->object->Destroy();
+  glowMat = nullptr;
+  if (tooltip && tooltip->object->Parent() == object) tooltip->object->Destroy();
+  ClearRegister();
+  Canvas::ShapeChanged.Remove<&KovraButton::OnShapeChanged>(this);
+}
+
+// ---- tooltip
+
+void KovraButton::SetupToolTip() {
+  if (!tooltip) tooltip = Assets::LoadAndInstantiate<::ToolTip>("widgets/ToolTip");
+  if (!tooltip) return;
+  tooltip->object->SetParent(object, false);
+  tooltip->object->SetActive(false);
+  tooltip->object->Transform()->SetLocalPosition(Vector3(0));
+  tooltip->Setup(this, tooltipData);
+}
+void KovraButton::ShowTooltip() {
+  SetupToolTip();
+  if (tooltip) tooltip->Show();
+}
+void KovraButton::HideTooltip(bool parent) {
+  if (tooltip) tooltip->Hide(parent);
+}
+void KovraButton::ResetTooltipPointingToButtonId() {
+  if (tooltip) tooltip->pointingToButtonId = 0;
+}
+
+void KovraButton::ToggleTooltip() {
+  SetupToolTip();
+  if (tooltipData.showOnHeld) return;
+  if (std::exchange(_isTooltipVisible, !_isTooltipVisible) && std::exchange(tooltipPointingToSameButtonIsActive, false))
+    return HideTooltip(true);
+  tooltipPointingToSameButtonIsActive = true;
+  if (tooltip) tooltip->ShowWithDelay(.05f);
+}
+
+// ---- glow
+
+void KovraButton::ShowGlows(bool on) {
+  for (auto& glow : glowGraphics)
+    if (glow) glow->SetEnabled(on);
+}
+
+void KovraButton::SetupGlowsIfRequired() {
+  if (glowMat) return;
+  const Ref<Graphic> target = TargetGraphic();
+  if (!target) return LogInfo("KovraButton::SetupGlowsIfRequired:No target graphic for Kv Button '" + object->name);
+  glowMat = Assets::glowMaterial()->Copy();
+  glowMat->SetFloat("_Glow", 0);
+  glowGraphicMain = InternalAddGlowGraphic(target, glowContainer);
+  if (glowGraphicMain) {
+    glowRT = &glowGraphicMain->rect;
+    glowRT->SetPivot(target->rect.Pivot());
+    glowRT->SetLocalRotation(target->rect.LocalRotation());
+  }
+  if (otherGlowObject) InternalAddGlowGraphic(otherGlowObject, nullptr);
+  for (auto& other : otherGlowObjects)
+    if (other && other->object->IsSwitchedOn()) InternalAddGlowGraphic(other, nullptr);
+}
+
+Ref<Graphic> KovraButton::AddGlowGraphic(Ref<Graphic> graphic) {
+  if (!graphic) return nullptr;
+  SetupGlowsIfRequired();
+  return InternalAddGlowGraphic(graphic, nullptr);
+}
+
+int KovraButton::AddGlowGraphicsFromChildren(Ref<SceneObject> parent, std::vector<Ref<Graphic>>* outputList) {
+  const auto found = parent->All<Graphic>(Reach::Below);
+  if (!found.empty()) SetupGlowsIfRequired();
+  for (auto& graphic : found) {
+    Ref<Graphic> copy = InternalAddGlowGraphic(graphic, nullptr);
+    if (outputList) outputList->push_back(copy);
+  }
+  return int(found.size());
+}
+
+Ref<Graphic> KovraButton::InternalAddGlowGraphic(Ref<Graphic> graphic, Ref<RectTransform> container) {
+  if (!graphic) return nullptr;
+  if (!container) {
+    Ref<SceneObject> above = graphic->object->Parent();
+    Ref<SceneObject> made =
+        SceneObject::Create(graphic->object->name + glowSuffix, above ? above : Ref<SceneObject>(graphic->object));
+    container = &RectOf(*made);
+    container->SetPlace(graphic->rect.Place());
+  }
+  Ref<Graphic> copy = CloneGraphic(*graphic, *container->object);
+  if (!copy) return nullptr;
+  copy->SetColor({1, 1, 1, 1});
+  copy->SetMaterial(glowMat.get());
+  copy->SetTouchTarget(false);
+  glowGraphics.push_back(copy);
+  return copy;
+}
+
+Ref<Graphic> KovraButton::CloneGraphic(Graphic& graphic, SceneObject& container) {
+  auto* image = dynamic_cast<Image*>(&graphic);
+  auto* raw = dynamic_cast<RawImage*>(&graphic);
+  if (!image && !raw) return nullptr;
+  SceneObjectExtensions::GetOrAddComponent<LayoutElement>(&container)->SetIgnore(true);
+  if (image) {
+    Ref<Image> copy = SceneObjectExtensions::GetOrAddComponent<Image>(&container);
+    copy->CopyLook(*image);
+    return copy;
+  }
+  Ref<RawImage> copy = SceneObjectExtensions::GetOrAddComponent<RawImage>(&container);
+  copy->SetTexture(raw->GetTexture());
+  return copy;
+}
+
+void KovraButton::UpdateOtherObkectGlow() {
+  if (!otherGlowObject) return;
+  if (Ref<SceneObject> above = otherGlowObject->object->Parent())
+    while (Ref<SceneObject> old = above->Child(otherGlowObject->object->name + glowSuffix)) old->Destroy();
+  AddGlowGraphic(otherGlowObject);
+}
+
+void KovraButton::UpdateGlowSize() {
+  if (Ref<Graphic> target = TargetGraphic(); target && glowRT) glowRT->SetSize(target->rect.Size());
+}
+
+void KovraButton::TriggerResponse(bool) {  // the graphics may lie elsewhere now
+  if (glowGraphics.empty()) return;
+  for (auto& glow : std::exchange(glowGraphics, {}))
+    if (glow) glow->object->Destroy();
+  glowMat = nullptr;
+  SetupGlowsIfRequired();
+  ShowGlows(false);
+}

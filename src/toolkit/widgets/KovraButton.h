@@ -1,0 +1,113 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "engine/core/Log.h"
+#include "engine/core/Routine.h"
+#include "engine/interface/Button.h"
+#include "engine/interface/Canvas.h"
+#include "toolkit/widgets/ToolTip.h"
+
+// The one button of the game. Pressed, it shrinks and glows; it clicks with a sound, can tell of a hold, have a tooltip and
+// be revealed. Of all buttons only one is pressed at a time: another one, or a second finger, is refused meanwhile. In a
+// scrolling list it waits a moment, so that a drag shows no press.
+class KovraButton : public engine::Button {
+ public:
+  ENUM_IN_CLASS(AudioClickType, None, SmallClick, MediumClick, OpenShop, SilverClick, GoldClick)
+  // GoesOn: only where nothing else is to be pressed. OnlyChosen: after the player has led the frame there, since it pays or gives up
+  ENUM_IN_CLASS(ReturnKeyUse, None, Presses, GoesOn, OnlyChosen)
+  static constexpr int NullPointerId = -100, NullButtonId = -1;
+  static constexpr const char* glowSuffix = "Glow";
+
+  KovraButton() { shadesOnPress = false; }
+  static void ForceClearPressedButton() { globalPressedButtonId = NullButtonId; }
+  void ReleasePressLock() { pointerPressId = NullPointerId; }
+  void SetReplacementButton(engine::Ref<KovraButton> button) { replacementButton = button; }  // it gets this one's pointer
+  ReturnKeyUse AtReturnKey() const { return returnKey; }
+  void SetAtReturnKey(ReturnKeyUse to) { returnKey = to; }
+  void SetGlowOnPress(bool to) { glowOnPress = to; }
+  bool GlowOnPress() const { return glowOnPress; }
+
+  engine::Callback<> OnHold;  // every frame, once it has been held for half a second
+  engine::Callback<engine::Ref<KovraButton>> onAnimationDown, onAnimationUp;
+  engine::ControlEvent onPressDown;  // every press that was accepted
+
+  void PlayRevealAnimation();
+  void OnRevealComplete();  // called by the animation's last frame
+  void AnimDown();
+  void AnimUp();
+  void ProcessAudio();
+
+  // ---- tooltip
+  static engine::Ref<::ToolTip> ToolTip() { return tooltip; }
+  void ShowTooltip();
+  void SetupToolTip();
+  void HideTooltip(bool parent);
+  void ResetTooltipPointingToButtonId();
+  void ResetTooktipVisibilityFlags() { _isTooltipVisible = false; }
+  void SetTooltipId(const std::string& to) { tooltipData.id = to; }
+  void SetTooltipText(const std::string& to) { tooltipData.text = to; }
+  void SetTooltipTextParam(const std::string& to) { tooltipData.textParam = to; }
+
+  // ---- glow: copies of the button's pictures that light up
+  void SetupGlowsIfRequired();
+  engine::Ref<engine::Graphic> AddGlowGraphic(engine::Ref<engine::Graphic> graphic);  // none for what can't be copied
+  int AddGlowGraphicsFromChildren(engine::Ref<engine::SceneObject> parent, std::vector<engine::Ref<engine::Graphic>>* outputList);
+  void UpdateOtherObkectGlow();
+  void UpdateGlowSize();
+  void ResetGlow() { glowMat = nullptr; }
+  void TriggerResponse(bool isPortrait);
+
+  void AtPointerDown(engine::PointerEvent& event) override;
+  void AtPointerUp(engine::PointerEvent& event) override;
+  void AtPointerExit(engine::PointerEvent& event) override;
+  void AtPointerClick(engine::PointerEvent& event) override;
+  void AtBeginDrag(engine::PointerEvent&) { engine::LogInfo("DRAG STARTED"); }  // for those who pass it on: its list takes drags
+
+  void AtCreation() override;
+  void AtEnable() override;
+  void EachFrame() override;
+  void AtFocus(bool focused) override;
+  void AtDisable() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  bool glowOnPress = false, scaleOnPress = true, partOfScrollingList = false, hasTooltip = false;
+  engine::Ref<engine::RectTransform> glowContainer, scaleOnGlowRT, scaleOnGlowRT2;
+  engine::Ref<engine::Graphic> otherGlowObject;
+  std::vector<engine::Ref<engine::Graphic>> otherGlowObjects;
+  float glowValue = .25f, pressedScale = .95f;
+  AudioClickType clickSound = AudioClickType::SmallClick;
+  ReturnKeyUse returnKey = ReturnKeyUse::None;
+  ToolTipData tooltipData;
+
+ private:
+  void OnShapeChanged() { TriggerResponse(engine::Canvas::shape == engine::eShape::Portrait); }
+  void PlayIdle();
+  void ToggleTooltip();
+  void ShowGlows(bool on);
+  void HideGlows() { ShowGlows(false); }
+  void GlowTo(float strength, float scale, float duration, const engine::Curve* curve);
+  void AtDownEnd();
+  void ClearRegister() {
+    if (globalPressedButtonId == buttonId) ForceClearPressedButton();
+  }
+  void LoseFinger();
+  engine::Routine DeferredPress();
+  engine::Routine DeferredClick();
+  engine::Ref<engine::Graphic> InternalAddGlowGraphic(
+      engine::Ref<engine::Graphic> graphic, engine::Ref<engine::RectTransform> container);
+  engine::Ref<engine::Graphic> CloneGraphic(engine::Graphic& graphic, engine::SceneObject& container);
+
+  static engine::Static<int> globalPressedButtonId, buttonNextId;
+  static engine::Static<engine::Ref<::ToolTip>> tooltip;  // shared by all
+  int buttonId = 0, pointerPressId = NullPointerId;
+  bool pointerHovered = false, pointerDidExit = false;
+  engine::Vector2 fingerPosAtPress{0};
+  float downAnimDuration = 0, upAnimDuration = 0, pressedTime = 0;  // s
+  engine::Owned<engine::Material> glowMat;
+  engine::Ref<engine::Graphic> glowGraphicMain;
+  engine::Ref<engine::RectTransform> glowRT;
+  std::vector<engine::Ref<engine::Graphic>> glowGraphics;
+  bool tooltipPointingToSameButtonIsActive = false, _isTooltipVisible = false, isTooltipHeld = false;
+  engine::Ref<KovraButton> replacementButton;
+};

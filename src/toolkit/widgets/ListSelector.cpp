@@ -1,0 +1,39 @@
+#include "toolkit/widgets/ListSelector.h"
+#include "core/extensions/SceneExtensions.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/data/DCopy.h"
+#include "toolkit/widgets/TranslationElement.h"
+
+using namespace engine;
+
+REGISTER(ListSelector);
+
+void ListSelector::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(leftButton);
+  FIELD(rightButton);
+  FIELD(text);
+}
+
+void ListSelector::AtCreation() {
+  leftButton->onClick.Add<&ListSelector::Back>(this);
+  rightButton->onClick.Add<&ListSelector::Next>(this);
+}
+
+void ListSelector::SetItems(std::vector<Row<DCopy>> items, Callback<int> itemChanged, int initialIndex) {
+  copies = std::move(items);
+  onItemSelected = std::move(itemChanged);
+  SetIndex(initialIndex);
+}
+
+void ListSelector::SetIndex(int index) {
+  if (copies.empty()) return;
+  const int count = ItemCount();
+  currentIndex = (index % count + count) % count;
+  SceneObjectExtensions::GetOrAddComponent<TranslationElement>(text->object)
+      ->SetTranslationID(copies[size_t(currentIndex)]->id, true);
+  onItemSelected(currentIndex);
+}
+
+std::string ListSelector::GetString(int i) const { return copies.at(size_t(std::abs(i + currentIndex) % ItemCount()))->copy(); }

@@ -1,0 +1,114 @@
+#include "toolkit/widgets/LoopScroller.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "engine/core/Static.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Canvas.h"
+
+using namespace engine;
+
+REGISTER(LoopScroller);
+REGISTER(ScrollRectNoMultiTouch);
+
+Static<bool> LoopScroller::blockChildsScrolling;
+
+void LoopScroller::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(childsRectTransform);
+  FIELD(opactiyChangeCurve);
+  OPTIONAL(rtFallThrough);
+}
+
+void LoopScroller::LinkWithOtherLoopScroller(Ref<LoopScroller> other) {
+  if (std::ranges::find(otherLoopScrollers, other) == otherLoopScrollers.end()) otherLoopScrollers.push_back(other);
+}
+
+RectTransform& LoopScroller::Child(int offset) const {
+  const int count = int(childsRectTransform.size());
+  return *childsRectTransform.at(size_t((focusedChildIndex + offset + count) % count));
+}
+static void SetX(RectTransform& child, float x) { child.SetAnchoredPosition({x, child.AnchoredPosition().y}); }
+
+void LoopScroller::UpdateOpacities() {
+  for (auto& child : childsRectTransform)
+    if (CanvasGroup* group = child->parts.group)
+      group->SetAlpha(opactiyChangeCurve.Evaluate(std::abs(child->AnchoredPosition().x)));
+}
+
+// ---- the finger
+
+void LoopScroller::AtBeginDrag(PointerEvent& event) {
+  dragPointerId = event.id;
+  Move(FingerState::Down, event);
+}
+void LoopScroller::AtDrag(PointerEvent& event) {
+  if (event.id == dragPointerId) Move(FingerState::Drag, event);
+}
+void LoopScroller::AtEndDrag(PointerEvent& event) {
+  dragPointerId = -100;
+  Move(FingerState::Up, event);
+}
+
+void LoopScroller::Move(FingerState state, PointerEvent& event) {
+  if (Input::Touches().size() > 1) return;
+  auto move = [&](LoopScroller& scroller) {
+    if (state == FingerState::Down) scroller.Begin(event);
+    else if (state == FingerState::Drag) scroller.Drag(event);
+    else scroller.End(event);
+  };
+  move(*this);
+  if (state == FingerState::Down || !blockChildsScrolling)
+    for (auto& other : otherLoopScrollers)
+      if (other && other != Ref(this)) move(*other);
+}
+
+float LoopScroller::FingerWay(const PointerEvent& event) const {
+  return (event.position.x - fingerInitialPosition.x) / CanvasOf(*object)->ScaleFactor();
+}
+
+void LoopScroller::Begin(PointerEvent& event) {
+  fingerInitialPosition = fingerPreviousPosition = event.position;
+  blockChildsScrolling = false;
+  firstDragFrame = 0;
+  if (rtFallThrough) rtFallThrough->AtBeginDrag(event);
+}
+
+void LoopScroller::Drag(PointerEvent& event) {
+  const Vector2 moved = (event.position - fingerPreviousPosition) / CanvasOf(*object)->ScaleFactor();
+  if (firstDragFrame++ == 1 && rtFallThrough) blockChildsScrolling = std::abs(moved.y) > std::abs(moved.x);
+  fingerPreviousPosition = event.position;
+  if (blockChildsScrolling) {
+    if (rtFallThrough) return rtFallThrough->AtDrag(event);
+    return;
+  }
+  dir = int(Sign(FingerWay(event)));
+  const float x = Child(0).AnchoredPosition().x + moved.x;
+  SetX(Child(0), x);
+  SetX(Child(dir), x - ChildWidth() * float(dir));
+  UpdateOpacities();
+}
+
+void LoopScroller::End(PointerEvent& event) {
+  if (rtFallThrough) rtFallThrough->AtEndDrag(event);
+  if (!blockChildsScrolling && dir != 0) {
+    const float width = ChildWidth(), aside = width * float(dir);
+    RectTransform &now = Child(0), &next = Child(dir);
+    const bool goesOn = std::abs(FingerWay(event)) > width / 4;
+    Snap(now, goesOn ? aside : 0);
+    Snap(next, goesOn ? 0 : -aside);
+    if (goesOn) focusedChildIndex = (focusedChildIndex + dir + int(childsRectTransform.size())) % int(childsRectTransform.size());
+  }
+  dir = 0;
+}
+
+void LoopScroller::Snap(RectTransform& child, float x) {
+  snapTween = Tween::AnchorMoveX(&child, x, .25f)->OnUpdate(To<&LoopScroller::UpdateOpacities>(this));
+}
+
+// A second finger must not leave it half-way.
+void LoopScroller::EachFrame() {
+  if (Clock::frame % 5 || Input::Touches().size() < 2 || snapTween || dir == 0) return;
+  Snap(Child(0), 0);
+  Snap(Child(dir), -ChildWidth() * float(dir));
+}

@@ -1,0 +1,67 @@
+#pragma once
+#include "engine/interface/Controls.h"
+#include "toolkit/framework/AnimationDefinition.h"
+
+// A few children that go round for ever: one in the middle, and while it is dragged the next one beside it. A drag up or down is
+// left to the scroll view around it. Others can be linked, to move with it.
+class LoopScroller : public engine::RectPart, public engine::PointerDrag {
+ public:
+  void LinkWithOtherLoopScroller(engine::Ref<LoopScroller> other);
+  bool snapIsTweening() const { return bool(snapTween); }
+  int FocusedChildIndex() const { return focusedChildIndex; }
+
+  void AtBeginDrag(engine::PointerEvent& event) override;
+  void AtDrag(engine::PointerEvent& event) override;
+  void AtEndDrag(engine::PointerEvent& event) override;
+  void AtCreation() override { UpdateOpacities(); }
+  void EachFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  enum class FingerState { Down, Drag, Up };
+  void Move(FingerState state, engine::PointerEvent& event);
+  void Begin(engine::PointerEvent& event);
+  void Drag(engine::PointerEvent& event);
+  void End(engine::PointerEvent& event);
+  float ChildWidth() const { return childsRectTransform.at(0)->Width(); }
+  engine::RectTransform& Child(int offset) const;            // from the focused one, round and round
+  float FingerWay(const engine::PointerEvent& event) const;  // units to the right since the drag began
+  void Snap(engine::RectTransform& child, float x);
+  void UpdateOpacities();
+
+  std::vector<engine::Ref<engine::RectTransform>> childsRectTransform;
+  engine::Curve opactiyChangeCurve = engine::Curve::Constant(1);  // by the units from the middle
+  engine::Ref<engine::ScrollView> rtFallThrough;
+  std::vector<engine::Ref<LoopScroller>> otherLoopScrollers;
+  int focusedChildIndex = 0;
+  int dragPointerId = -100;  // -100: none
+  int dir = 0;               // of this swipe: 1 to the right, -1 to the left, 0 between swipes
+  int firstDragFrame = 0;    // movements of this drag
+  engine::Vector2 fingerInitialPosition{0}, fingerPreviousPosition{0};  // pixels
+  engine::Ref<engine::Tween> snapTween;
+  static engine::Static<bool> blockChildsScrolling;  // this drag belongs to the view around them
+};
+
+// A scroll view that follows one finger: a later one takes over, and whichever is lifted ends the drag.
+class ScrollRectNoMultiTouch : public engine::ScrollView {
+ public:
+  bool isDragging() const { return dragPointerId != NoPointerId; }
+  void AtBeginDrag(engine::PointerEvent& event) override {
+    dragPointerId = event.id;
+    ScrollView::AtBeginDrag(event);
+  }
+  void AtDrag(engine::PointerEvent& event) override {
+    if (event.id == dragPointerId) ScrollView::AtDrag(event);
+  }
+  void AtEndDrag(engine::PointerEvent& event) override {
+    if (std::exchange(dragPointerId, NoPointerId) != NoPointerId) ScrollView::AtEndDrag(event);
+  }
+  void AtDisable() override {
+    dragPointerId = NoPointerId;
+    ScrollView::AtDisable();
+  }
+
+ private:
+  static constexpr int NoPointerId = -100;
+  int dragPointerId = NoPointerId;
+};

@@ -1,0 +1,156 @@
+#include "toolkit/widgets/NumberScroller.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "toolkit/widgets/StringHelpers.h"
+
+using namespace engine;
+
+REGISTER(NumberScroller);
+REGISTER(TextScroller);
+
+static int Mod(int a, int n) { return n > 0 ? (a % n + n) % n : 0; }
+
+void NumberScroller::Declare(Declaration& d) {
+  Component::Declare(d);
+  d.Field("content", m_Content);
+  d.Field("template", m_NumberTemplate);
+  d.Field("min", m_MinValue);
+  d.Field("max", m_MaxValue);
+  d.Field("clamped", m_Clamped);
+  d.Field("spacing", m_spacingScale);
+  d.Field("visibleRange", m_VisibleRange);
+  d.Field("minScale", m_MinScale);
+  d.Field("falloff", m_FalloffCurve);
+  d.Field("deceleration", m_DecelerationRate);
+  d.Field("scrollStep", m_ScrollSensitivity);
+}
+
+void NumberScroller::AtEnable() {
+  InitialiseNumbers();
+  UpdateNumbers();
+}
+
+void NumberScroller::InitialiseNumbers() {
+  if (!m_Numbers.empty()) return;
+  m_spacing = m_NumberTemplate->rect.Width() * m_spacingScale;
+  tempColor = m_NumberTemplate->Color();
+  m_Numbers.push_back(m_NumberTemplate);
+  while (m_Numbers.size() < labels)
+    m_Numbers.push_back(m_NumberTemplate->object->Copy(m_NumberTemplate->object->Parent())->Get<TextLabel>());
+}
+
+void NumberScroller::SetSelectedValue(int value) {
+  InitialiseNumbers();
+  m_Dragging = false;
+  if (m_Clamped) value = std::max(m_MinValue, std::min(value, m_MaxValue - 1));
+  m_Velocity = 0;
+  m_CurrentPos = INT_MIN;
+  MoveTo(-m_spacing * float(m_Clamped ? value : value - m_MinValue));
+}
+
+// ---- numbers
+
+std::string NumberScroller::TextOf(int value) const { return StringHelpers::TwoDigits(value); }
+int NumberScroller::ValueAt(int place) const { return m_Clamped ? place : m_MinValue + Mod(place, m_MaxValue - m_MinValue); }
+
+void NumberScroller::MoveTo(float x) {
+  m_Content->SetAnchoredPosition({x, m_Content->AnchoredPosition().y});
+  UpdateNumbers();
+}
+
+void NumberScroller::UpdateNumbers() {
+  const int place = int(std::floor((m_spacing / 2 - X()) / m_spacing));
+  if (place != m_CurrentPos) Assign(place);
+  for (auto& label : m_Numbers) {
+    const float away = std::abs(-X() - label->rect.AnchoredPosition().x) + m_spacing / 8;
+    const float share = m_FalloffCurve.Evaluate(1 - Clamp01(away / (m_spacing * m_VisibleRange)));
+    label->rect.SetLocalScale(m_MinScale + (1 - m_MinScale) * share);
+    label->SetAlpha(tempColor.a * share);
+  }
+}
+
+void NumberScroller::Assign(int place) {
+  for (int at = place - labels / 2; at <= place + labels / 2; ++at) {
+    TextLabel& label = *m_Numbers[size_t(Mod(at, labels))];
+    const int value = ValueAt(at);
+    const bool isThere = !m_Clamped || (value >= m_MinValue && value < m_MaxValue);
+    label.object->SetActive(isThere);
+    if (isThere) label.SetText(TextOf(value));
+    label.rect.SetAnchoredPosition({m_spacing * float(at), label.rect.AnchoredPosition().y});
+  }
+  m_CurrentPos = place;
+  m_SelectedValue = ValueAt(m_Clamped ? std::max(m_MinValue, std::min(place, m_MaxValue - 1)) : place);
+  onValueChanged(m_SelectedValue);
+}
+
+// ---- fingers and wheel
+
+void NumberScroller::AtBeginDrag(PointerEvent& event) {
+  m_PointerStartLocalCursor = rect.FromScreen(event.pressPosition).x;
+  m_ContentStartPosition = X();
+  m_Dragging = true;
+}
+void NumberScroller::AtDrag(PointerEvent& event) {
+  if (m_Dragging) MoveTo(m_ContentStartPosition + rect.FromScreen(event.position).x - m_PointerStartLocalCursor);
+}
+void NumberScroller::AtPointerClick(PointerEvent& event) {
+  if (!m_Dragging) m_Velocity = rect.FromScreen(event.position).x * -2.5f / (m_spacingScale * m_spacingScale);
+}
+void NumberScroller::AtPointerScroll(PointerEvent& event) {
+  MoveTo(X() - event.scroll * m_ScrollSensitivity);
+  m_Velocity = .001f;
+}
+
+// ---- motion
+
+void NumberScroller::AfterFrame() {
+  const float delta = Clock::realDelta;
+  if (delta <= 0) return;
+  if (m_Dragging) {
+    m_Velocity = Lerp(m_Velocity, (X() - m_PrevPosition) / delta, delta * 10);
+  } else if (m_Velocity != 0) {
+    if (m_Clamped) Bounce();
+    m_Velocity *= std::pow(m_controllerScrolling ? m_DecelerationRate / 4 : m_DecelerationRate, delta);
+    if (m_controllerScrolling) m_controllerScrolling = std::abs(m_Velocity) >= 50;
+    else if (std::abs(m_Velocity) < 100) Glide();
+    if (m_Velocity != 0) MoveTo(X() + m_Velocity * delta);
+  }
+  m_PrevPosition = X();
+}
+
+// Beyond the first or the last number it turns back.
+void NumberScroller::Bounce() {
+  const float first = -m_spacing * (float(m_MinValue) - .5f), last = -m_spacing * (float(m_MaxValue) - .5f);
+  if (m_CurrentPos < m_MinValue) {
+    MoveTo(std::min(X(), first));
+    if (m_Velocity > 0) m_Velocity = -50;
+  } else if (m_CurrentPos >= m_MaxValue) {
+    MoveTo(std::max(X(), last));
+    if (m_Velocity < 0) m_Velocity = 50;
+  }
+}
+
+void NumberScroller::Glide() {
+  const int nearest = m_Clamped ? std::max(m_MinValue, std::min(m_CurrentPos, m_MaxValue - 1)) : m_CurrentPos;
+  const float to = -m_spacing * float(nearest), way = to - X();
+  if (std::abs(way) < 5) {
+    m_Velocity = 0;
+    MoveTo(to);
+  } else m_Velocity = Clamp(m_Velocity + 2 * way, -1000, 1000);
+}
+
+// ---- texts
+
+void TextScroller::SetTextItems(std::vector<std::string> items) {
+  textItems = std::move(items);
+  SetRange(0, int(textItems.size()), true);
+  SetSelectedValue(0);
+}
+std::string TextScroller::GetTextItem(int index) const {
+  return index >= 0 && index < int(textItems.size()) ? textItems[size_t(index)] : "";
+}
+void TextScroller::SetSelectedText(const std::string& text) {
+  const auto found = std::ranges::find(textItems, text);
+  SetSelectedValue(found == textItems.end() ? 0 : int(found - textItems.begin()));
+}

@@ -1,0 +1,64 @@
+#include "toolkit/widgets/PaginationModule.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+
+using namespace engine;
+
+REGISTER(PaginationDot);
+REGISTER(PaginationModule);
+
+void PaginationDot::SetActiveDot(bool isActive) {
+  if (rect.parts.graphic) rect.parts.graphic->SetColor(isActive ? Colour{1, 1, 1} : Colour{.396f, .451f, .49f});
+}
+void PaginationDot::SetTargetState(float tx, float scale, bool immediate) {
+  Tween::KillAll(&rect);
+  if (!immediate) {
+    Tween::LocalMoveX(&rect, tx, AnimationDuration)->SetEase(Ease::Linear)->SetUnscaled();
+    Tween::Scale(&rect, scale, AnimationDuration)->SetEase(Ease::Linear)->SetUnscaled();
+    return;
+  }
+  Vector3 at = rect.LocalPosition();
+  at.x = tx;
+  rect.SetLocalPosition(at);
+  rect.SetLocalScale(scale);
+}
+
+void PaginationModule::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(dotTemplate);
+  FIELD(m_MaxItemCount);
+  FIELD(m_ItemSpacing);
+}
+
+void PaginationModule::SetPageCount(int pageCount) {
+  mPageCount = std::max(pageCount, 0);
+  while (int(dots.size()) < mPageCount)
+    dots.push_back(dotTemplate->object->Copy(dotTemplate->object->Parent())->Get<PaginationDot>());
+  for (size_t i = size_t(mPageCount); i < dots.size(); ++i) dots[i]->object->SetActive(false);
+  SetPageIndex(mPageIndex);
+  UpdateItems(true);
+}
+
+void PaginationModule::SetPageIndex(int index) {
+  index = std::min(std::max(index, 0), mPageCount - 1);
+  const int step = index - std::exchange(mPageIndex, index);
+  if (step != 0 && (index <= mPageOffset || index >= GetLastItemIndex())) mPageOffset += step;
+  mPageOffset = std::clamp(mPageOffset, 0, std::max(mPageCount - m_MaxItemCount, 0));
+  if (step != 0) UpdateItems(false);
+}
+
+void PaginationModule::UpdateItems(bool immediate) {
+  const float step = dotTemplate->rect.Width() + m_ItemSpacing;
+  const int last = std::min(GetLastItemIndex(), mPageCount - 1);
+  float tx = (step - (step * float(last - mPageOffset + 1) - m_ItemSpacing) - m_ItemSpacing) / 2;  // the middle of the first
+  for (int i = 0; i < mPageCount; ++i) {
+    PaginationDot& dot = *dots[size_t(i)];
+    dot.SetActiveDot(i == mPageIndex);
+    const bool shows = i >= mPageOffset && i <= last;
+    const bool hasMore = (i == mPageOffset && i > 0) || (i == last && i < mPageCount - 1);
+    dot.object->SetActive(shows);
+    dot.SetTargetState(i < mPageOffset ? tx - step : tx, !shows ? 0 : hasMore ? .75f : 1, immediate || !shows);
+    if (shows) tx += step;
+  }
+}

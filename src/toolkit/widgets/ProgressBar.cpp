@@ -1,0 +1,128 @@
+#include "toolkit/widgets/ProgressBar.h"
+#include "core/QuonLog.h"
+#include "engine/core/Register.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "toolkit/widgets/StringHelpers.h"
+
+using namespace engine;
+
+REGISTER(ProgressBar);
+
+void ProgressBar::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(progressFill);
+  OPTIONAL(progressLabel);
+  OPTIONAL(progressFillImage);
+  OPTIONAL(flash);
+  FIELD(animationsCurves);
+  FIELD(minNormalizedValue);
+  FIELD(fillSpriteWhenFull);
+  FIELD(bounce);
+}
+
+bool ProgressBar::IsSetUp() const {
+  if (!setupDone)
+    QuonLog::LogError("Calling this method requires the Progress bar to be setup, please call Setup method first",
+        QuonLog::Importance::EditorOnly);
+  return setupDone;
+}
+
+void ProgressBar::Setup(float maxValue, float minValue, bool isInt, const std::string& suffix) {
+  KillAnimateValue();
+  maxValueSuffix = suffix;
+  min = minValue;
+  max = maxValue;
+  labelIsInt = isInt;
+  if (progressLabel && !setupDone) labelColor = progressLabel->Color();
+  if (defaultFillSprite.empty() && progressFillImage) defaultFillSprite = progressFillImage->Sprite();
+  setupDone = true;
+}
+
+// ---- value
+
+void ProgressBar::SetProgress(float value) {
+  if (!IsSetUp()) return;
+  currentValue = value <= 0 ? 0 : std::max(value, minNormalizedValue);
+  ShowFill();
+  UpdateLabel();
+  UpdateFill();
+}
+
+void ProgressBar::ShowFill() {
+  progressFill->SetValue(GetFillValueNormalized());
+  progressFill->object->SetActive(GetFillValue() > 0);
+  if (!progressLabel) return;
+  const bool isOnFill = progressFillImage && IsLabelOnFill();  // dark then, with an edge as bright as the bar
+  progressLabel->SetColor(isOnFill ? colours::Ink : labelColor);
+  progressLabel->SetOutline(isOnFill ? progressFillImage->Color() : colours::Ink, 3);
+}
+
+// White figures on the yellow can't be read.
+bool ProgressBar::IsLabelOnFill() const {
+  const RectTransform& label = progressLabel->rect;
+  return GetFillValueNormalized() > .55f && progressFill->rect.Covers(label.ToScreen()(label.Rect().Center()));
+}
+
+void ProgressBar::UpdateFill() {
+  if (!progressFillImage || fillSpriteWhenFull.empty() || defaultFillSprite.empty()) return;
+  progressFillImage->SetSprite(currentValue >= max ? fillSpriteWhenFull : defaultFillSprite);
+}
+
+// Both numbers take their decimals from the first.
+void ProgressBar::UpdateLabel(float current, float maximum) {
+  const bool whole = labelIsInt || current == std::floor(current);
+  auto text = [&](float value) {
+    std::string number = StringHelpers::FormatValueCommas(value, whole ? 0 : 2);
+    if (!whole && number.back() == '0') number.pop_back();
+    return number;
+  };
+  SetLabel(text(current) + "/" + text(maximum) + maxValueSuffix);
+}
+
+// ---- motion
+
+void ProgressBar::AnimateToValue(float finalValue, Callback<> onComplete, float overrideAnimDuration) {
+  if (!IsSetUp()) return;
+  KillAnimateValue();
+  const float longest = animationsCurves.animations.at(0).duration, way = finalValue - currentValue;
+  const float duration =
+      overrideAnimDuration > UsualDuration ? overrideAnimDuration : Clamp(way * longest / 3, longest / 3, longest);
+  onAnimated = std::move(onComplete);
+  animateToValueTween = Tween::Value<float>(
+      this, [this] { return currentValue; }, [this](float value) { SetProgress(value); }, finalValue, duration)
+                            ->SetEase(Ease::Linear)
+                            ->OnComplete(To<&ProgressBar::AtAnimated>(this));
+  if (bounce) Bounce(int(Clamp(way, 1.f, 3.f)));
+}
+void ProgressBar::AtAnimated() { std::exchange(onAnimated, {})(); }
+
+void ProgressBar::UpdateLabelAfterDalay(float current, float maximum) {
+  if (!animateToValueTween) return;
+  onAnimated = To(this, [this, current, maximum, then = onAnimated] {
+    UpdateLabel(current, maximum);
+    then();
+  });
+}
+
+void ProgressBar::BounceIncrement(int incrementValue, bool withFlash) {
+  if (!IsSetUp()) return;
+  Bounce(1);
+  SetProgress(currentValue + float(incrementValue));
+  if (withFlash) Flash();
+  Data_Audio::sounds().UIGameCompleteStarCountUp()->Play();
+}
+
+void ProgressBar::Bounce(int bounceCount) {
+  if (bounceTween) {
+    bounceTween->Kill();
+    rect.SetLocalScale(1);
+  }
+  const KovraCurve& timing = animationsCurves.animations.at(1);
+  bounceTween = Tween::Scale(&rect, 1.1f, timing.duration)->SetEase(timing.curve)->SetLoops(bounceCount)->From();
+}
+
+void ProgressBar::Flash() {
+  if (!flash) return;
+  Kill(flashTween, true);  // one that was cut short would leave its light on
+  flashTween = Tween::Fade(flash, 1, animationsCurves.animations.at(1).duration)->From();
+}

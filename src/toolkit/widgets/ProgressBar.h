@@ -1,0 +1,66 @@
+#pragma once
+#include "engine/core/Routine.h"
+#include "engine/interface/Controls.h"
+#include "toolkit/framework/AnimationDefinition.h"
+
+// How much of something there is: cards, league points, a mission's steps. It counts to a new value with a few bounces, flashes,
+// and changes its look when it is full. Setup comes first.
+class ProgressBar : public engine::RectPart {
+ public:
+  virtual void Setup(float maxValue, float minValue = 0, bool labelIsInt = true, const std::string& maxValueSuffix = "");
+  virtual void SetProgress(float value);
+  static constexpr float UsualDuration = -1;
+  void AnimateToValue(float finalValue, float overrideAnimDuration = UsualDuration) {
+    AnimateToValue(finalValue, {}, overrideAnimDuration);
+  }
+  void AnimateToValue(float finalValue, engine::Callback<> onComplete, float overrideAnimDuration = UsualDuration);  // s
+  void BounceIncrement(int incrementValue, bool withFlash);
+  engine::Routine WaitForAnimateToComplete() { co_await animateToValueTween; }
+  void KillAnimateValue() { engine::Kill(std::exchange(animateToValueTween, nullptr)); }
+
+  float GetValue() const { return currentValue; }  // as it was set; it may lie beyond both ends
+  float GetFillValue() const { return engine::Clamp(currentValue, min, max); }
+  float GetFillValueNormalized() const { return engine::InverseLerp(min, max, currentValue); }
+  engine::Ref<engine::Image> BarFillImage() const { return progressFillImage; }
+  void SetFillSprite(const std::string& sprite) {
+    if (progressFillImage) progressFillImage->SetSprite(sprite);
+  }
+
+  void SetLabel(const std::string& text) {
+    if (progressLabel) progressLabel->SetText(text);
+  }
+  void SetLabelVisible(bool visible) {
+    if (progressLabel) progressLabel->object->SetActive(visible);
+  }
+  void UpdateLabel() { UpdateLabel(currentValue, max); }
+  void UpdateLabel(float current, float maximum);
+  void UpdateLabelAfterDalay(float current, float maximum);  // at the end of the running animation
+  void UpdateFill();
+  void Bounce(int bounceCount);
+  void Flash();
+
+  void AtEnable() override { ShowFill(); }
+  void AtDestruction() override { KillAnimateValue(); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  bool IsSetUp() const;
+  void ShowFill();
+  bool IsLabelOnFill() const;
+  void AtAnimated();
+  engine::Ref<engine::FillBar> progressFill;
+  engine::Ref<engine::TextLabel> progressLabel;  // "3/10"
+  engine::Ref<engine::Image> progressFillImage;
+  engine::Ref<engine::CanvasGroup> flash;                                                                // lies over the bar
+  AnimationDefinitionMulticurves animationsCurves = AnimationDefinitionMulticurves::Get("progressBar");  // value; bounce and flash
+  float minNormalizedValue = 0;  // the least that a value above 0 is shown with, in the bar's own units
+  engine::SpriteName fillSpriteWhenFull;
+  bool bounce = true;
+
+  float min = 0, max = 1, currentValue = 0;
+  std::string maxValueSuffix, defaultFillSprite;
+  engine::Colour labelColor = engine::colours::White;  // on the empty part
+  bool labelIsInt = true, setupDone = false;
+  engine::Callback<> onAnimated;
+  engine::Ref<engine::Tween> animateToValueTween, bounceTween, flashTween;
+};

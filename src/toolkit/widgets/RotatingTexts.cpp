@@ -1,0 +1,106 @@
+#include "toolkit/widgets/RotatingTexts.h"
+#include "engine/core/Register.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
+
+using namespace engine;
+
+REGISTER(RaceModuleButtonText);
+REGISTER(CyclingSceneObjectManager);
+
+void RaceModuleButtonText::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(text);
+}
+void RaceModuleButtonText::SetText(const std::string& to) {
+  text->SetText(to);
+  Rebuild(text->rect);
+}
+
+// ---- texts
+
+void RotatingTextManager::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(rotationTime);
+  FIELD(buttonTexts);
+  FIELD(keyIndex);
+}
+
+void RotatingTextManager::KillTweens() {
+  for (auto* tween : {&rotatingTextTween, &fadeTween, &moveTween}) Kill(std::exchange(*tween, nullptr));
+}
+
+void RotatingTextManager::StartRotating() {
+  KillTweens();
+  currentTextIndex = 0;
+  for (auto& each : buttonTexts) {
+    each->object->SetActive(true);
+    each->SetAlpha(each == buttonTexts[0] ? 1 : 0);
+    if (ResponsiveOrientationTrigger::currentOrientIsPortrait) each->ResetPos();
+  }
+  if (buttonTexts.size() < 2) return;
+  rotatingTextTween =
+      Tween::Delay(rotationTime, To<&RotatingTextManager::Rotate>(this))->SetLoops(-1)->SetUpdate(TweenUpdate::Step);
+}
+
+void RotatingTextManager::Rotate() {
+  const Ref<RaceModuleButtonText> now = CurrentButtonText();
+  now->SetAlpha(1);
+  fadeTween = Tween::Fade(now->GetCanvasGroup(), 0, animationDuration * .85f)->OnComplete(To<&RotatingTextManager::ShowNext>(this));
+}
+
+void RotatingTextManager::ShowNext() {
+  constexpr float rise = 35;  // units
+  currentTextIndex = (currentTextIndex + 1) % int(buttonTexts.size());
+  if (currentTextIndex == 0 || currentTextIndex == keyIndex) OnKeyIndexReached();
+  const Ref<RaceModuleButtonText> next = CurrentButtonText();
+  next->ResetPos();
+  next->SetAlpha(0);
+  moveTween = Tween::AnchorMoveY(next->GetRectTransform(), -rise, animationDuration)->SetEase(Ease::OutQuart)->From();
+  fadeTween = Tween::Fade(next->GetCanvasGroup(), 1, animationDuration);
+}
+
+// ---- panels
+
+void CyclingSceneObjectManager::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(cycleDuration);
+}
+
+void CyclingSceneObjectManager::AddObject(Ref<SceneObject> panel) {
+  if (std::ranges::find(sceneObjectsToCycle, panel) != sceneObjectsToCycle.end()) return;
+  sceneObjectsToCycle.push_back(panel);
+  basePosition = panel->Transform()->LocalPosition();
+  const Vector3 aside(RectOf(*panel).Width(), 0, 0);
+  rightPosition = basePosition + aside;
+  leftPosition = basePosition - aside;
+}
+
+void CyclingSceneObjectManager::StartCycling() {
+  if (cycling) cycling->Stop();
+  if (sceneObjectsToCycle.size() < 2) return;
+  currentObjectIndex = 0;
+  for (auto& panel : sceneObjectsToCycle) {
+    Tween::KillAll(panel->Transform());
+    panel->Transform()->SetLocalPosition(panel == sceneObjectsToCycle[0] ? basePosition : leftPosition);
+  }
+  cycling = StartRoutine(Cycle());
+}
+
+Routine CyclingSceneObjectManager::Cycle() {
+  while (true) {
+    co_await Seconds(cycleDuration);
+    const Ref<Transform> old = sceneObjectsToCycle[size_t(currentObjectIndex)]->Transform();
+    const Callback<> back{this, [old, left = leftPosition] { old->SetLocalPosition(left); }};
+    Tween::LocalMoveX(old, rightPosition.x, transitionDuration)->OnComplete(back);
+    currentObjectIndex = (currentObjectIndex + 1) % int(sceneObjectsToCycle.size());
+    const Ref<Transform> next = sceneObjectsToCycle[size_t(currentObjectIndex)]->Transform();
+    next->SetLocalPosition(leftPosition);
+    Tween::LocalMoveX(next, basePosition.x, transitionDuration);
+  }
+}
+
+void CyclingSceneObjectManager::Clear() {
+  if (cycling) cycling->Stop();
+  for (auto& panel : std::exchange(sceneObjectsToCycle, {}))
+    if (panel) panel->Destroy();
+}

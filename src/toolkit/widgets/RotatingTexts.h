@@ -1,0 +1,65 @@
+#pragma once
+#include <any>
+#include "engine/core/Routine.h"
+#include "engine/interface/Graphics.h"
+#include "toolkit/framework/AnimationDefinition.h"
+
+// One of the texts that take turns on a button.
+class RaceModuleButtonText : public engine::RectPart {
+ public:
+  void SetText(const std::string& to);
+  void ResetPos() { rect.SetAnchoredPosition({0, 0}); }
+  void SetAlpha(float value) { GetCanvasGroup()->SetAlpha(value); }
+  engine::Ref<engine::RectTransform> GetRectTransform() const { return &rect; }
+  engine::Ref<engine::CanvasGroup> GetCanvasGroup() const { return rect.parts.group; }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::TextLabel> text;
+};
+
+// Texts on a button that replace each other in turn. Subclasses say what they tell, and start them.
+class RotatingTextManager : public engine::Component {
+ public:
+  virtual void Init(const std::any& data) = 0;
+  virtual void UpdateStates() = 0;
+  void StartRotating();  // from the first one
+  engine::Ref<RaceModuleButtonText> CurrentButtonText() const { return buttonTexts.at(size_t(currentTextIndex)); }
+  engine::Callback<> OnKeyIndexReached;  // the first text, or the key text, comes up
+  void AtDestruction() override { KillTweens(); }
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  float rotationTime = 3;  // s for each text
+  std::vector<engine::Ref<RaceModuleButtonText>> buttonTexts;
+  int keyIndex = 0;
+
+ private:
+  static constexpr float animationDuration = .25f;  // s
+  void Rotate();
+  void ShowNext();
+  void KillTweens();
+  int currentTextIndex = 0;
+  engine::Ref<engine::Tween> rotatingTextTween, fadeTween, moveTween;
+};
+
+// Panels that slide in from the left, one after another, each for a while.
+class CyclingSceneObjectManager : public engine::Component {
+ public:
+  void AddObject(engine::Ref<engine::SceneObject> panel);
+  void StartCycling();
+  void Clear();  // destroys them
+  void AtEnable() override {
+    if (!sceneObjectsToCycle.empty()) StartCycling();
+  }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  static constexpr float transitionDuration = .2f;  // s
+  engine::Routine Cycle();
+  float cycleDuration = 2;  // s
+  std::vector<engine::Ref<engine::SceneObject>> sceneObjectsToCycle;
+  int currentObjectIndex = 0;
+  engine::Vector3 basePosition{0}, leftPosition{0}, rightPosition{0};
+  engine::Ref<engine::RunningRoutine> cycling;
+};

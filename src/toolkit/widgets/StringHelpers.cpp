@@ -1,0 +1,181 @@
+#include "toolkit/widgets/StringHelpers.h"
+#include <charconv>
+#include <cmath>
+#include "core/DzMath.h"
+#include "core/QuonLog.h"
+#include "engine/core/Text.h"
+#include "game/data/sheets/ui/Copy/General.h"
+#include "game/profile/UserSettingsData.h"
+
+using StringCollider::SuperString;
+
+namespace {
+
+std::string Bold(const std::string& number) { return "<b>" + number + "</b>"; }
+std::string Plain(const std::string& number) { return number; }
+
+std::string Fixed(double value, int decimals) {  // halves away from 0
+  const double scale = std::pow(10., decimals);
+  char text[400];
+  return {text,
+      std::to_chars(text, text + sizeof text, std::round(value * scale) / scale + 0., std::chars_format::fixed, decimals).ptr};
+}
+
+// "1,234.5" as the player's language writes it: "1.234,5", "1 234,5".
+std::string InPlayersLanguage(std::string number) {
+  using L = DCopy::eLanguage;
+  const L language = DCopy::Language();
+  const bool hasSpaces = language == L::fr || language == L::ru;
+  if (!hasSpaces && language != L::de && language != L::es && language != L::it && language != L::pt) return number;
+  std::string written;
+  for (const char c : number) {
+    if (c == '.') written += ',';
+    else if (c != ',') written += c;
+    else written += hasSpaces ? "\u00A0" : ".";
+  }
+  return written;
+}
+
+std::string Padded(float number, size_t digits = 2) {
+  const std::string text = std::to_string(int64_t(number));
+  return std::string(text.size() < digits ? digits - text.size() : 0, '0') + text;
+}
+
+enum Unit { Seconds, Minutes, Hours, Days };
+std::string NameOf(Unit unit) { return UICopy::General_Time_Unit()->Item(unit); }
+
+// The largest unit that fits, from minutes on, and what is left in the next smaller one.
+struct TwoUnits {
+  float first;
+  Unit firstUnit;
+  float rest;
+  Unit restUnit;
+};
+TwoUnits Greatest(float s) {
+  if (s < 3600) return {std::floor(s / 60), Minutes, std::floor(std::fmod(s, 60.f)), Seconds};
+  if (s < 86400) return {std::floor(s / 3600), Hours, std::floor(std::fmod(s / 60, 60.f)), Minutes};
+  return {std::floor(s / 86400), Days, std::floor(std::fmod(s / 3600, 24.f)), Hours};
+}
+std::string GreatestPadded(float seconds, std::string (*mark)(const std::string&)) {
+  const TwoUnits t = Greatest(seconds);
+  return mark(Padded(t.first)) + NameOf(t.firstUnit) + " " + mark(Padded(t.rest)) + NameOf(t.restUnit);
+}
+std::string GreatestWithoutZeros(float seconds, std::string (*mark)(const std::string&)) {
+  const TwoUnits t = Greatest(seconds);
+  return (t.first ? mark(Padded(t.first, 1)) + NameOf(t.firstUnit) : "") +
+      (t.rest > 0 ? " " + mark(Padded(t.rest, 1)) + NameOf(t.restUnit) : "");
+}
+
+struct ClockDigits {
+  explicit ClockDigits(float seconds) : time(std::abs(seconds)), sign(seconds < 0 ? "-" : "") {}
+  std::string Hours() const { return Padded(std::floor(time / 3600)); }
+  std::string Minutes() const { return Padded(std::floor(std::fmod(time / 60, 60.f))); }
+  std::string Seconds() const { return Padded(std::floor(std::fmod(time, 60.f))); }
+  std::string Fraction(size_t digits) const {
+    return Padded(std::floor((time - std::floor(time)) * (digits == 2 ? 100.f : 1000.f)), digits);
+  }
+  const float time;
+  const std::string sign;
+};
+
+double InPlayersUnit(float meters, int decimals) {  // cut to hundredths, then rounded
+  const double cut = std::floor(DzMath::MetersToDistance(meters) * 100) / 100, scale = std::pow(10., decimals);
+  return std::nearbyint(cut * scale) / scale;
+}
+
+bool IsCurrencySymbol(char32_t c) {
+  return c == '$' || (c >= 0xA2 && c <= 0xA5) || (c >= 0x20A0 && c <= 0x20C0) || c == 0xE3F || c == 0x17DB || c == 0xFDFC ||
+      c == 0xFE69 || c == 0xFF04 || c == 0xFFE0 || c == 0xFFE1 || c == 0xFFE5 || c == 0xFFE6;
+}
+
+}  // namespace
+
+namespace StringHelpers {
+
+std::string MakeBold(const std::string& text) { return Bold(text); }
+std::string MakeYellow(const std::string& text) { return text.empty() ? text : "<color=#FBD900>" + text + "</color>"; }
+
+std::string FormatValueCommas(double value, int decimalPoints) {
+  std::string text = Fixed(value, engine::Clamp(decimalPoints, 0, 3));
+  const size_t first = text.starts_with('-') ? 1 : 0;
+  for (size_t at = std::min(text.find('.'), text.size()); at > first + 3;) text.insert(at -= 3, 1, ',');
+  return InPlayersLanguage(text);
+}
+std::string TwoDigits(int number) { return (number >= 0 && number < 10 ? "0" : "") + std::to_string(number); }
+std::string FormatShort(double value) {
+  std::string text = Fixed(value, 2);
+  while (text.back() == '0') text.pop_back();
+  if (text.back() == '.') text.pop_back();
+  return InPlayersLanguage(text);
+}
+std::string FormatLargeValue(double value) {
+  if (value >= 1e9) return FormatValueCommas(value * 1e-9) + "B";
+  if (value >= 1e6) return FormatValueCommas(value * 1e-6) + "M";
+  if (value >= 1e3) return FormatValueCommas(value * 1e-3) + "K";
+  return Fixed(value, 0);
+}
+std::string FormatValueAsPercent(float value, bool includeSign) {
+  return Fixed(std::floor(value * 100), 0) + (includeSign ? "%" : "");
+}
+std::string FormatValueAsPercentWithDecimal(float value, bool includeSign) {
+  const float tenths = std::nearbyint(value * 1000);
+  return InPlayersLanguage(Fixed(double(tenths) / 10, std::fmod(tenths, 10.f) ? 1 : 0)) + (includeSign ? "%" : "");
+}
+
+std::string FormatTimeGreatestDHMS(float seconds) { return GreatestPadded(seconds, Bold); }
+std::string FormatTimeGreatestDHMSNoBold(float seconds) { return GreatestPadded(seconds, Plain); }
+std::string FormatTimeGreatestHideZeroUnit(float seconds) { return GreatestWithoutZeros(seconds, Plain); }
+std::string FormatTimeGreatestHideZeroUnitBold(float seconds) { return GreatestWithoutZeros(seconds, Bold); }
+
+std::string FormatTimeHHMM(float seconds) {
+  const ClockDigits c(seconds);
+  return c.sign + c.Hours() + ":" + c.Minutes();
+}
+std::string FormatTimeHHMMSS(float seconds) { return FormatTimeHHMM(seconds) + ":" + ClockDigits(seconds).Seconds(); }
+std::string FormatTimeMMSS(float seconds) {
+  const ClockDigits c(seconds);
+  return c.sign + c.Minutes() + ":" + c.Seconds();
+}
+std::string FormatTimeMMSScs(float seconds) { return FormatTimeMMSS(seconds) + "." + ClockDigits(seconds).Fraction(2); }
+std::string FormatTimeMMSSms(float seconds) { return FormatTimeMMSS(seconds) + "." + FormatTimeMS(seconds); }
+std::string FormatTimeMS(float seconds) { return ClockDigits(seconds).Fraction(3); }
+
+std::string FormatDistance(float meters, bool includeUnits, bool blankSpaceBetweenValueAndUnit) {
+  const std::string value = InPlayersLanguage(Fixed(InPlayersUnit(meters, 2), 2));
+  return includeUnits ? value + (blankSpaceBetweenValueAndUnit ? " " : "") + UserSettingsData::DistanceUnitName() : value;
+}
+std::string FormatDistanceOnDecimal(float meters, bool includeUnits) {
+  return InPlayersLanguage(Fixed(InPlayersUnit(meters, 1), 1)) + (includeUnits ? UserSettingsData::DistanceUnitName() : "");
+}
+
+std::string CurrencyString_SuperscriptCents(const std::string& price) {
+  if (engine::CountCharacters(price) < 2) return price;
+  std::string text = price;
+  const size_t lastDigit = text.find_last_of("0123456789");
+  const size_t point = text.find('.');
+  const size_t mark = point == text.npos ? text.find(',') : point;
+  if (lastDigit != text.npos && mark != text.npos) {
+    text.insert(lastDigit + 1, "</sup>");
+    text.replace(mark, 1, "<sup> ");
+  }
+  std::string_view rest = text;
+  if (!IsCurrencySymbol(engine::TakeCharacter(rest))) return text;
+  const size_t symbol = text.size() - rest.size();
+  return "<sup>" + text.substr(0, symbol) + "</sup>" + text.substr(symbol);
+}
+
+std::string FilterOutEmoji(const std::string& text) {
+  std::string kept;
+  for (std::string_view rest = text; !rest.empty();)
+    if (const char32_t c = engine::TakeCharacter(rest); c <= 0xFFFF) engine::AppendCharacter(kept, c);
+  return kept.empty() && !text.empty() ? "\u263A\uFE0F" : kept;
+}
+
+std::string GetVersionPoints(const std::string& version, int points) {
+  size_t at = version.npos;
+  for (int i = 0; i < points; ++i)
+    if ((at = version.find('.', at + 1)) == version.npos) break;
+  return version.substr(0, at);
+}
+
+}  // namespace StringHelpers

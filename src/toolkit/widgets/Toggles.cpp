@@ -1,0 +1,97 @@
+#include "toolkit/widgets/Toggles.h"
+#include "engine/core/Register.h"
+#include "game/data/sheets/ui/Copy/Settings.h"
+#include "toolkit/framework/UIExtension.h"
+
+using namespace engine;
+
+REGISTER(KovraToggle);
+REGISTER(KovraToggleController);
+REGISTER(CasualToggle);
+REGISTER(YesNoToggle);
+
+// ---- on a button
+
+void KovraToggle::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(button);
+  OPTIONAL(onState);
+  OPTIONAL(offState);
+  FIELD(scaleUpOnSelect);
+  FIELD(scaleUpUsingLayout);
+  FIELD(scalingOnSelect);
+}
+
+void KovraToggle::Setup(Callback<Ref<KovraToggle>> onClick, bool defaultOn) {
+  onClickAction = std::move(onClick);
+  button->onClick.Remove<&KovraToggle::AtClick>(this);
+  button->onClick.Add<&KovraToggle::AtClick>(this);
+  initialScale = rect.SizeDelta();
+  Switch(defaultOn);
+}
+
+void KovraToggle::Switch(bool to) {
+  on = to;
+  if (onState) onState->SetActive(on);
+  if (offState) offState->SetActive(!on);
+  if (scaleUpOnSelect && scaleUpUsingLayout && rect.parts.element)
+    rect.parts.element->SetMinimum(initialScale * (on ? scalingOnSelect : 1));
+}
+
+// ---- several
+
+void KovraToggleController::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(toggles);
+}
+
+void KovraToggleController::Setup(Callback<int> onClick, int indexToSelect) {
+  for (int i = 0; i < int(toggles.size()); ++i) {
+    auto clicked = [this, onClick, i](Ref<KovraToggle> toggle) {
+      onClick(i);
+      Select(toggle);
+    };
+    toggles[size_t(i)]->Setup({this, clicked}, i == indexToSelect);
+  }
+}
+void KovraToggleController::Select(Ref<KovraToggle> toggle) {
+  for (auto& each : toggles)
+    if (each) each->Switch(each == toggle);
+}
+void KovraToggleController::ChangeIndex(int index) {
+  Select(index >= 0 && index < int(toggles.size()) ? toggles[size_t(index)] : nullptr);
+}
+
+// ---- a sliding knob
+
+void CasualToggle::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(toggle);
+  FIELD(buttonImage);
+  FIELD(fillImage);
+}
+
+void CasualToggle::AtCreation() { toggle->onChange.Add<&CasualToggle::AtChange>(this); }
+
+void CasualToggle::UpdateToggle(bool value) {
+  constexpr float way = 31, duration = .12f;  // units, s
+  AtDestruction();                            // a quick second change starts from where the first has come
+  Tween::AnchorMoveX(&buttonImage->rect, value ? way : -way, duration)->SetUnscaled();
+  Tween::Fill(fillImage, value ? 1 : 0, duration)->SetUnscaled();
+}
+void CasualToggle::AtDestruction() {
+  if (buttonImage) Tween::KillAll(&buttonImage->rect);
+  Tween::KillAll(fillImage);
+}
+
+// ---- in words
+
+void YesNoToggle::AtCreation() {
+  Toggle::AtCreation();
+  label = object->Get<TextLabel>(Reach::Below, true);
+  onChange.Add<&YesNoToggle::AtChange>(this);
+  AtChange();
+}
+void YesNoToggle::OnToggle(bool value) {
+  if (label) label->SetText((value ? UICopy::Settings_Misc_On() : UICopy::Settings_Misc_Off())->copy());
+}

@@ -1,0 +1,115 @@
+#include "toolkit/widgets/ToolTip.h"
+#include "core/extensions/SceneExtensions.h"
+#include "engine/core/Register.h"
+#include "engine/input/Input.h"
+#include "game/data/sheets/ui/Copy.h"
+#include "toolkit/framework/UIExtension.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "toolkit/widgets/KovraButton.h"
+#include "toolkit/widgets/TranslationElement.h"
+
+using namespace engine;
+
+REGISTER(ToolTip);
+
+static constexpr float usualWidth = 440, gap = 20, margin = 16;  // units: of the box; to the button; to the screen's edge
+
+void ToolTip::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(toolTipText);
+  FIELD(pointerUp);
+  FIELD(pointerDown);
+}
+
+void ToolTip::Setup(Ref<KovraButton> to, const ToolTipData& data) {
+  if (button && button != to) button->ResetTooktipVisibilityFlags();
+  button = to;
+  tooltipData = data;
+  const Row<DCopy> row = data.id.empty() ? nullptr : Data_UI::Copy().Item(data.id);
+  toolTipText->SetText(!row ? data.text : data.textParam.empty() ? row->copy() : row->Vars(data.textParam));
+}
+
+void ToolTip::SetTextParam(const std::vector<std::string>& textParams) {
+  const Ref<TranslationElement> element = SceneObjectExtensions::GetOrAddComponent<TranslationElement>(toolTipText->object);
+  element->SetTranslationID(tooltipData.id, true);
+  element->SetParams(0, textParams);
+}
+
+// ---- in and out
+
+void ToolTip::ShowWithDelay(float delay) {
+  Kill(tweenDelay);
+  tweenDelay = Tween::Delay(delay, To<&ToolTip::Show>(this))->SetUnscaled();
+}
+
+void ToolTip::Show() {
+  Kill(std::exchange(tweenDelay, nullptr));
+  if (!button) return;
+  Tween::KillAll(&rect);
+  object->SetActive(true);
+  rect.SetLocalScale(1);
+  UIExtension::SetWidth(&rect, usualWidth);
+  for (auto& pointer : {pointerUp, pointerDown}) UIExtension::SetX(pointer, 0);
+  Rebuild(rect);
+  if (tooltipData.customOffset != Vector2(0) || tooltipData.customWidth != 0) PlaceByHand();
+  else PlaceAtButton();
+  Rebuild(rect);
+  Tween::PunchScale(&rect, Vector3(.1f), .35f, 0, .1f);
+  object->SetParent(UIScreenManager::Instance()->Canvas()->object);
+  object->SetAsLastSibling();
+  KeepOnScreen();
+  buttonPosY = button->rect.Position().y;
+}
+
+void ToolTip::Hide(bool parent) {
+  Kill(std::exchange(tweenDelay, nullptr));
+  object->SetActive(false);
+  if (parent && button) object->SetParent(button->object, false);
+}
+
+// ---- place
+
+// Away from the nearer edge of the screen.
+void ToolTip::PlaceAtButton() {
+  const bool below = button->rect.Position().y > UIScreenManager::Instance()->Canvas()->Pixels().y / 2;
+  const float edge = below ? 0.f : 1.f;
+  rect.SetPlace({{.5f, edge}, {.5f, edge}, {.5f, 1 - edge}, {0, below ? -gap : gap}, rect.SizeDelta()});
+  UIExtension::SetVisible(pointerUp, below);
+  UIExtension::SetVisible(pointerDown, !below);
+}
+
+void ToolTip::PlaceByHand() {
+  const Vector2 offset = tooltipData.customOffset;
+  if (tooltipData.customWidth != 0) UIExtension::SetWidth(&rect, tooltipData.customWidth);
+  rect.SetPivot({.5f, offset.y < 0 ? 1.f : 0.f});
+  const Vector3 at = button->rect.Position();
+  rect.SetPosition(Vector3(Vector2(at) + offset * UIScreenManager::Instance()->Canvas()->ScaleFactor(), 0));
+  UIExtension::SetVisible(pointerUp, offset.y < 0);
+  UIExtension::SetVisible(pointerDown, offset.y > 0);
+  if (offset.y == 0) return;
+  const Ref<RectTransform> pointer = offset.y < 0 ? pointerUp : pointerDown;
+  pointer->SetPosition({at.x, pointer->Position().y, 0});
+}
+
+// The pointer stays where it points.
+void ToolTip::KeepOnScreen() {
+  const float room = rect.Above()->Width() / 2 - margin;
+  const float left = rect.LocalPosition().x + rect.Rect().min.x;
+  const float right = left + rect.Width();
+  const float back = left < -room ? -room - left : std::min(room - right, 0.f);
+  rect.SetLocalPosition(rect.LocalPosition() + Vector3(back, 0, 0));
+  for (auto& pointer : {pointerUp, pointerDown}) UIExtension::SetXRelative(pointer, -back);
+}
+
+void ToolTip::EachFrame() {
+  if (!Input::IsMousePressed()) return;
+  const Ref<KovraButton> last = button;
+  Hide(true);
+  if (last) last->ResetTooktipVisibilityFlags();
+}
+
+void ToolTip::AfterFrame() {
+  if (!button) return Hide(false);
+  const float y = button->rect.Position().y, moved = y - std::exchange(buttonPosY, y);
+  if (moved != 0) rect.SetPosition(rect.Position() + Vector3(0, moved, 0));
+}

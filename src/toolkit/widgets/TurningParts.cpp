@@ -1,0 +1,50 @@
+#include "toolkit/widgets/TurningParts.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+
+using namespace engine;
+
+REGISTER(PerpetualRotation);
+REGISTER(AnimateClockNeedle);
+
+void PerpetualRotation::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(rectTransformToRotate);
+}
+void PerpetualRotation::AtCreation() {
+  Tween::LocalRotate(rectTransformToRotate, {0, 0, -360}, 5, RotateMode::LocalAxisAdd)->SetEase(Ease::Linear)->SetLoops(-1);
+}
+
+void AnimateClockNeedle::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(needleAnimation);
+}
+void AnimateClockNeedle::Tick() {
+  Tween::LocalRotate(&rect, {0, 0, newAngle}, needleAnimation.duration)
+      ->SetDelay(needleAnimation.delay)
+      ->SetEase(needleAnimation.curve)
+      ->OnComplete(To<&AnimateClockNeedle::AtTickEnd>(this));
+}
+void AnimateClockNeedle::AtTickEnd() {
+  newAngle = std::fmod(newAngle, 360.f) - 90;
+  Tick();
+}
+
+namespace UI::Animations {
+
+// Another one turns what stands in a race.
+static const ComponentName rotate("UIRotate", typeid(Rotate), [](SceneObject& o) -> Component* { return o.Add<Rotate>().Get(); });
+
+void Rotate::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_DegreesPerSecond);
+  FIELD(m_AxisScale);
+}
+void Rotate::AtEnable() { mEulerAngles = object->Transform()->LocalEulerAngles(); }
+void Rotate::EachFrame() {
+  mEulerAngles += m_AxisScale * (m_DegreesPerSecond * Clock::realDelta);
+  for (int axis = 0; axis < 3; ++axis) mEulerAngles[axis] -= 360 * std::floor(mEulerAngles[axis] / 360);
+  object->Transform()->SetLocalEulerAngles(mEulerAngles);
+}
+
+}  // namespace UI::Animations

@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/interface/RectTransform.h"
+#include "toolkit/framework/AnimationDefinition.h"
+
+// Turns a picture once round every five seconds.
+class PerpetualRotation : public engine::Component {
+ public:
+  engine::Ref<engine::RectTransform> RectTransformToRotate() const { return rectTransformToRotate; }
+  void AtCreation() override;
+  void AtDestruction() override { engine::Tween::KillAll(rectTransformToRotate); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::RectTransform> rectTransformToRotate;
+};
+
+// The needle of a clock, that goes on by a quarter turn again and again.
+class AnimateClockNeedle : public engine::RectPart {
+ public:
+  void AtFirstFrame() override { Tick(); }
+  void AtDestruction() override { engine::Tween::KillAll(&rect); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Tick();
+  void AtTickEnd();
+  float newAngle = 0;  // degrees, against the clock
+  AnimationDefinition needleAnimation = AnimationDefinition::Get("needle");
+};
+
+namespace UI::Animations {
+
+// Turns a part of the interface at a steady speed, also while the game is paused. Templates call it "UIRotate".
+class Rotate : public engine::Component {
+ public:
+  void AtEnable() override;
+  void EachFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Vector3 mEulerAngles{0}, m_AxisScale{0, 0, 1};  // degrees; how much of the speed each axis has
+  float m_DegreesPerSecond = 5;
+};
+
+}  // namespace UI::Animations

@@ -1,0 +1,382 @@
+#include "toolkit/widgets/UIResponsive.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Controls.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
+
+using namespace engine;
+using Kovra::DeviceScreen, Kovra::ScreenDimensions;
+
+REGISTER(UIResponsiveHorizontalLayout);
+REGISTER(UIResponsiveVerticalLayout);
+REGISTER(UIResponsiveLayoutSwap);
+REGISTER(UIChangeGridCells);
+REGISTER(VersusLoadingHorizontalLayoutSwap);
+REGISTER(UIResponsiveObjectActive);
+REGISTER(UIResponsiveParentChange);
+REGISTER(UIResponsiveRawImage);
+REGISTER(UIResponsiveText);
+REGISTER(UIForceChildrenToSamePos);
+REGISTER(UIScrollerDirectionToggle);
+REGISTER(AvatarIconSize);
+REGISTER(UISetVersusPosition);
+REGISTER(UICanvasSortingOverrideToggle);
+REGISTER(UIResponsiveActive);
+REGISTER(UIResponsiveRectTransform);
+REGISTER(UIResponsiveTransform);
+REGISTER(UIResponsiveSizeConstraint);
+REGISTER(UICanvasController);
+
+// Width by height, from which on or up to which a screen counts as something else
+static constexpr float widestTablet = 1.51f, narrowestPortraitTablet = .65f, tallPhone = 2.16f, widescreen = 2, versusTablet = 1.4f;
+static float AspectRatio() { return ScreenDimensions::Current().AspectRatio(); }
+
+bool UIResponsiveListener::IsPortrait() { return DeviceScreen::Dimensions().IsPortrait(); }
+void UIResponsiveListener::AtEnable() {
+  ResponsiveOrientationTrigger::OnChanged.Add<&UIResponsiveListener::TriggerResponse>(this);
+  TriggerResponse(IsPortrait());
+}
+void UIResponsiveListener::AtDisable() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&UIResponsiveListener::TriggerResponse>(this);
+}
+
+// ---- groups
+
+void UIResponsiveGroup::Declare(Declaration& d) {
+  FIELD(padding);
+  FIELD(spacing);
+  FIELD(align);
+  FIELD(enabled);
+  FIELD(stretch);
+  FIELD(isHorizontal);
+}
+void UIResponsiveGroup::ApplyTo(LayoutGroup& group) const {
+  group.SetEnabled(enabled);
+  group.SetPadding(padding);
+  group.SetSpacing(spacing);
+  group.SetAlign(align);
+  group.SetStretch(stretch);
+}
+
+void UIResponsiveLayout::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(portrait);
+  FIELD(landscape);
+}
+void UIResponsiveLayout::TriggerResponse(bool isPortrait) {
+  if (rect.parts.layout) (isPortrait ? portrait : landscape).ApplyTo(*rect.parts.layout);
+}
+
+void UIResponsiveHorizontalLayout::Declare(Declaration& d) {
+  UIResponsiveLayout::Declare(d);
+  FIELD(enabledTabletSpacing);
+  FIELD(tabletSpacing);
+}
+void UIResponsiveHorizontalLayout::TriggerResponse(bool isPortrait) {
+  UIResponsiveLayout::TriggerResponse(isPortrait);
+  if (rect.parts.layout && !isPortrait && enabledTabletSpacing && AspectRatio() <= widestTablet)
+    rect.parts.layout->SetSpacing(tabletSpacing);
+}
+
+void UIResponsiveLayoutSwap::TriggerResponse(bool isPortrait) {
+  LayoutGroup* group = rect.parts.layout;
+  if (!group) return;
+  const bool toRow = (isPortrait ? portrait : landscape).isHorizontal;
+  if (toRow != bool(dynamic_cast<HorizontalLayout*>(group))) {
+    group->Destroy();
+    if (toRow) object->Add<HorizontalLayout>();
+    else object->Add<VerticalLayout>();
+  }
+  UIResponsiveLayout::TriggerResponse(isPortrait);
+}
+
+void UIChangeGridCells::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(portraitCellSize);
+  FIELD(landscapeCellSize);
+  FIELD(portraitSpacing);
+  FIELD(landscapeSpacing);
+}
+void UIChangeGridCells::TriggerResponse(bool isPortrait) {
+  const Ref<GridLayout> grid = object->Get<GridLayout>();
+  grid->SetCell(isPortrait ? portraitCellSize : landscapeCellSize);
+  grid->SetSpacing(isPortrait ? portraitSpacing : landscapeSpacing);
+}
+
+void VersusLoadingHorizontalLayoutSwap::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(normalResolutionOffset);
+  FIELD(tabletResolutionOffset);
+  FIELD(widescreenResolutionOffset);
+  FIELD(normalResolutionSpacing);
+  FIELD(tabletResolutionSpacing);
+  FIELD(widescreenResolutionSpacing);
+}
+void VersusLoadingHorizontalLayoutSwap::TriggerResponse(bool) {
+  LayoutGroup* group = rect.parts.layout;
+  const float aspect = AspectRatio();
+  const bool isWide = aspect >= widescreen, isTablet = aspect <= versusTablet;
+  group->SetPadding(isWide ? widescreenResolutionOffset : isTablet ? tabletResolutionOffset : normalResolutionOffset);
+  group->SetSpacing(isWide ? widescreenResolutionSpacing : isTablet ? tabletResolutionSpacing : normalResolutionSpacing);
+}
+
+// ---- single things
+
+static void Switch(const std::vector<Ref<SceneObject>>& objects, bool on) {
+  for (auto& object : objects)
+    if (object) object->SetActive(on);
+}
+
+void UIResponsiveObjectActive::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(portObjects);
+  FIELD(landObjects);
+}
+void UIResponsiveObjectActive::TriggerResponse(bool isPortrait) {
+  Switch(portObjects, isPortrait);
+  Switch(landObjects, !isPortrait);
+}
+
+void UIResponsiveParentChange::Declare(Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(portraitParent);
+  OPTIONAL(landscapeParent);
+  FIELD(portraitSetAsFirstSibling);
+  FIELD(landscapeSetAsFirstSibling);
+}
+void UIResponsiveParentChange::TriggerResponse(bool isPortrait) {
+  if (!portraitParent || !landscapeParent) return;
+  object->SetParent(isPortrait ? portraitParent : landscapeParent);
+  if (isPortrait ? portraitSetAsFirstSibling : landscapeSetAsFirstSibling) object->SetAsFirstSibling();
+}
+
+void UIResponsiveRawImage::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(portraitRect);
+  FIELD(landScapeRect);
+}
+void UIResponsiveRawImage::TriggerResponse(bool isPortrait) {
+  if (Ref<RawImage> image = object->Get<RawImage>()) image->SetPart(isPortrait ? portraitRect : landScapeRect);
+}
+
+void UIResponsiveText::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(portraitAlignment);
+  FIELD(landscapeAlignment);
+  FIELD(maxTextSizePortrait);
+  FIELD(maxTextSizeLandscape);
+}
+void UIResponsiveText::TriggerResponse(bool isPortrait) {
+  const Ref<TextLabel> label = object->Get<TextLabel>();
+  label->SetAlign(isPortrait ? portraitAlignment : landscapeAlignment);
+  label->SetFontSize(isPortrait ? maxTextSizePortrait : maxTextSizeLandscape);
+}
+
+void UIForceChildrenToSamePos::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(target);
+}
+void UIForceChildrenToSamePos::AtEnable() {
+  for (auto& child : object->Children())
+    if (child->Transform() != target) child->Transform()->SetLocalPosition(target->LocalPosition());
+}
+
+void UIScrollerDirectionToggle::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(resetPositionOnChange);
+}
+void UIScrollerDirectionToggle::TriggerResponse(bool isPortrait) {
+  const Ref<ScrollView> scroll = object->Get<ScrollView>();
+  scroll->SetAxes(true, true);
+  if (resetPositionOnChange) scroll->SetNormalizedPosition({0, 1});
+  scroll->SetAxes(!isPortrait, isPortrait);
+}
+
+void AvatarIconSize::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(buttons);
+  FIELD(portrait);
+  FIELD(landscape);
+}
+void AvatarIconSize::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&AvatarIconSize::TriggerResponse>(this); }
+void AvatarIconSize::TriggerResponse(bool isPortrait) { buttons->SetCell(Vector2(isPortrait ? portrait : landscape)); }
+
+void UISetVersusPosition::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(scroller);
+  FIELD(portY);
+  FIELD(landY);
+}
+void UISetVersusPosition::AfterFrame() {
+  scroller->SetAnchoredPosition({scroller->AnchoredPosition().x, DeviceScreen::IsPortrait() ? portY : landY});
+}
+
+void UICanvasSortingOverrideToggle::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(OverrideSortingInPortrait);
+  FIELD(OverrideSortingInLandscape);
+}
+void UICanvasSortingOverrideToggle::TriggerResponse(bool isPortrait) {
+  if (Canvas* canvas = rect.parts.canvas)
+    canvas->SetSorting(isPortrait ? OverrideSortingInPortrait : OverrideSortingInLandscape, canvas->Order());
+}
+
+// ---- trees
+
+Ref<UIResponsiveElement> UIResponsiveElement::RootResponsiveElement() {
+  if (mRootElement) return mRootElement;
+  mRootElement = this;
+  for (Ref<SceneObject> above = object->Parent(); above; above = above->Parent())
+    if (Ref<UIResponsiveElement> element = above->Get<UIResponsiveElement>()) mRootElement = element;
+  return mRootElement;
+}
+
+void UIResponsiveElement::UpdateResponsiveLayoutImmediately() {
+  if (IsRootResponsiveElement()) Rebuild(rect);
+  for (auto& element : object->All<UIResponsiveElement>(Reach::Below)) {
+    element->mDirty = false;
+    element->OnResponsiveLayout();
+  }
+}
+void UIResponsiveElement::UpdateLayoutOrMarkAsDirty() {
+  mDirty = true;
+  if (object->IsActive()) UpdateResponsiveLayoutImmediately();
+}
+
+void UIResponsiveElement::AtCreation() {
+  UpdateResponsiveLayoutImmediately();
+  DeviceScreen::ScreenDimensionsChanged.Add<&UIResponsiveElement::AtDimensions>(this);
+}
+void UIResponsiveElement::AtDestruction() {
+  DeviceScreen::ScreenDimensionsChanged.Remove<&UIResponsiveElement::AtDimensions>(this);
+}
+void UIResponsiveElement::AtDimensions(ScreenDimensions, ScreenDimensions) {
+  mDirty = true;
+  if (IsRootResponsiveElement()) UpdateLayoutOrMarkAsDirty();  // the others follow it
+}
+
+void UIResponsiveActive::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Portrait);
+  FIELD(m_Landscape);
+}
+void UIResponsiveActive::OnResponsiveLayout() {
+  const bool isLandscape = DeviceScreen::IsLandscape();
+  Switch(isLandscape ? m_Portrait : m_Landscape, false);
+  Switch(isLandscape ? m_Landscape : m_Portrait, true);
+}
+
+void UIResponsiveRectTransform::OrientationSettings::Declare(Declaration& d) {
+  FIELD(rectTransform);
+  FIELD(rotation);
+  FIELD(scale);
+  FIELD(enabled);
+}
+void UIResponsiveRectTransform::OrientationSettings::CopyTo(RectTransform& rect) const {
+  if (rectTransform) rect.SetPlace(*rectTransform);
+  if (rotation) rect.SetLocalEulerAngles(*rotation);
+  if (scale) rect.SetLocalScale(*scale);
+}
+void UIResponsiveRectTransform::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_UseTabletTransforms);
+  FIELD(m_useIphoneXTransforms);
+  FIELD(m_Portrait);
+  FIELD(m_Landscape);
+  FIELD(m_PortraitTablet);
+  FIELD(m_LandscapeTablet);
+  FIELD(m_LandscapeIphoneX);
+}
+const UIResponsiveRectTransform::OrientationSettings& UIResponsiveRectTransform::Chosen() const {
+  const float aspect = AspectRatio();
+  if (!DeviceScreen::IsLandscape())
+    return m_UseTabletTransforms && aspect >= narrowestPortraitTablet ? m_PortraitTablet : m_Portrait;
+  if (m_UseTabletTransforms && aspect <= widestTablet) return m_LandscapeTablet;
+  return m_useIphoneXTransforms && aspect >= tallPhone ? m_LandscapeIphoneX : m_Landscape;
+}
+void UIResponsiveRectTransform::OnResponsiveLayout() {
+  if (Chosen().enabled) Chosen().CopyTo(rect);
+}
+
+void UIResponsiveTransform::OrientationSettings::Declare(Declaration& d) {
+  FIELD(initialStateSet);
+  FIELD(position);
+  FIELD(rotation);
+  FIELD(scale);
+}
+void UIResponsiveTransform::OrientationSettings::CopyTo(
+    Transform& transform, bool includePosition, bool includeRotation, bool includeScale) const {
+  if (includePosition) transform.SetLocalPosition(position);
+  if (includeRotation) transform.SetLocalEulerAngles(rotation);
+  if (includeScale) transform.SetLocalScale(scale);
+}
+void UIResponsiveTransform::OrientationSettings::CopyFrom(const Transform& transform) {
+  *this = {true, transform.LocalPosition(), transform.LocalEulerAngles(), transform.LocalScale()};
+}
+void UIResponsiveTransform::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Position);
+  FIELD(m_Rotation);
+  FIELD(m_Scale);
+  FIELD(m_Portrait);
+  FIELD(m_Landscape);
+}
+void UIResponsiveTransform::OnResponsiveLayout() {
+  const OrientationSettings& settings = DeviceScreen::IsLandscape() ? m_Landscape : m_Portrait;
+  if (settings.initialStateSet) settings.CopyTo(*object->Transform(), m_Position, m_Rotation, m_Scale);
+}
+
+void UIResponsiveSizeConstraint::OrientationSettings::Declare(Declaration& d) {
+  FIELD(enabled);
+  FIELD(minWidth);
+  FIELD(minHeight);
+  FIELD(maxWidth);
+  FIELD(maxHeight);
+  FIELD(minOffset);
+  FIELD(maxOffset);
+}
+void UIResponsiveSizeConstraint::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Portrait);
+  FIELD(m_Landscape);
+}
+void UIResponsiveSizeConstraint::SetOffsets(const OrientationSettings& settings) {
+  rect.SetOffsetMin(settings.minOffset);
+  rect.SetOffsetMax(settings.maxOffset);
+  Rebuild(rect);
+}
+void UIResponsiveSizeConstraint::OnResponsiveLayout() {
+  const OrientationSettings& s = DeviceScreen::IsLandscape() ? m_Landscape : m_Portrait;
+  if (!s.enabled) return;
+  SetOffsets(s);
+  const Vector2 least(s.minWidth.value_or(0), s.minHeight.value_or(0));
+  const Vector2 most(s.maxWidth.value_or(Infinity), s.maxHeight.value_or(Infinity));
+  const Vector2 size = rect.Size(), to = glm::min(glm::max(size, least), most);
+  for (int axis = 0; axis < 2; ++axis)
+    if (to[axis] != size[axis]) rect.SetSize(axis, to[axis]);
+}
+
+// ---- the whole canvas
+
+void UICanvasController::OrientationSettings::Declare(Declaration& d) {
+  FIELD(ScalerMatchWidthOrHeight);
+  FIELD(ScalerReferenceResolution);
+}
+void UICanvasController::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_PortraitSettings);
+  FIELD(m_LandscapeSettings);
+}
+void UICanvasController::AtCreation() { DeviceScreen::ScreenDimensionsChanged.Add<&UICanvasController::AtDimensions>(this); }
+void UICanvasController::AtDestruction() { DeviceScreen::ScreenDimensionsChanged.Remove<&UICanvasController::AtDimensions>(this); }
+
+void UICanvasController::UpdateCanvas() {
+  constexpr float narrow = .52f;  // a screen that is narrower than that shows the whole width
+  const ScreenDimensions screen = DeviceScreen::Dimensions();
+  const bool isLandscape = screen.IsLandscape(), isNarrow = screen.IsPortrait() && screen.AspectRatio() < narrow;
+  const OrientationSettings& settings = isLandscape ? m_LandscapeSettings : m_PortraitSettings;
+  const Vector2 units = settings.ScalerReferenceResolution;
+  object->Get<Canvas>()->SetScaling(  // which turns them for a wide screen
+      isLandscape ? Vector2(units.y, units.x) : units, isNarrow ? 0 : settings.ScalerMatchWidthOrHeight);
+  Canvas::UpdateAll();
+}

@@ -1,0 +1,24 @@
+#include "toolkit/widgets/ZoomToHeight.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+
+using namespace engine;
+
+REGISTER(ZoomToHeight);
+
+void ZoomToHeight::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(height);
+  FIELD(most);
+}
+
+void ZoomToHeight::AfterFrame() {
+  if (rect.Place() != zoomed) given = rect.Place();  // the device was turned
+  const Vector2 size = rect.Above()->Size() * (given.anchorMax - given.anchorMin) + given.size;
+  const float zoom = height > 0 ? std::clamp(size.y / height, 1.f, most) : 1;
+  zoomed = given;
+  zoomed.size += size * (1 / zoom - 1);
+  if (rect.Place() == zoomed) return;
+  rect.SetPlace(zoomed);
+  rect.SetLocalScale(zoom);
+}

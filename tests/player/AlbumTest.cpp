@@ -1,0 +1,73 @@
+// What a new player sees, a picture before each press: to be looked through by a person.
+//   VEXA_ROAD_ALBUM=FOLDER build/test-player --gtest_also_run_disabled_tests --gtest_filter='Album*'
+// VEXA_ROAD_PLAYER, VEXA_ROAD_DAYS: of somebody else, so much later. VEXA_ROAD_DRAWN=360x640: of that size. VEXA_ROAD_RACES: 10, if
+// it says nothing else. VEXA_ROAD_LANGUAGE=de_DE: in that language.
+#include <filesystem>
+#include <iostream>
+#include "engine/core/Program.h"
+#include "engine/render/Display.h"
+#include "engine/storage/Files.h"
+#include "engine/window/Screen.h"
+#include "game/race/session/GameEngine.h"
+#include "tests/player/NewPlayer.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+using namespace engine;
+
+namespace {
+
+int pictures = 0, races = 0;
+bool wasRacing = false;
+
+void TakePicture(const std::string& next) {
+  constexpr int settled = 4;  // frames
+  Display::SetUnwatched(false);
+  for (int frame = 0; frame < settled; ++frame) RunFrame(.001);
+  char number[24];
+  std::snprintf(number, sizeof number, "/%04d.png", ++pictures);
+  Display::SavePicture(getenv("VEXA_ROAD_ALBUM") + std::string(number));
+  Display::SetUnwatched(true);
+  std::cout << pictures << '\t' << next << '\t' << NewPlayer::Reached() << std::endl;
+}
+
+// Races are driven unseen, but for one look in a while.
+void Advance(double seconds) {
+  constexpr int64_t spell = 900;  // frames
+  RunFrame(seconds);
+  const bool isRacing = UIScreenManager::CurrentScreen() == UIScreenType::Game;
+  races += std::exchange(wasRacing, isRacing) && !isRacing;
+  if (isRacing && Clock::frame % spell == 0) TakePicture("(drives)");
+}
+
+}  // namespace
+
+TEST(Album, DISABLED_OfAPlayer) {
+  const char *to = getenv("VEXA_ROAD_ALBUM"), *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"),
+             *drawn = getenv("VEXA_ROAD_DRAWN"), *wanted = getenv("VEXA_ROAD_RACES");
+  ASSERT_TRUE(to) << "VEXA_ROAD_ALBUM must name a folder";
+  std::filesystem::create_directories(to);
+  if (from)
+    std::filesystem::copy(
+        from, Files::DataFolder(), std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+  const std::string hours = std::to_string(24 * (days ? std::atoi(days) : 0));
+  const char* const words[] = {"test-player", "--later", hours.c_str()};
+  Option::Read(3, words);
+  int width = 640, height = 360;
+  ASSERT_TRUE(!drawn || std::sscanf(drawn, "%dx%d", &width, &height) == 2) << "VEXA_ROAD_DRAWN is a size: 640x360";
+  Screen::SetSize(width, height);
+  Display::Open(Display::Kind::OffScreen);
+  Display::SetUnwatched(true);
+  {
+    const char* const spoken = getenv("VEXA_ROAD_LANGUAGE");
+    NewPlayer player(width, height, spoken ? spoken : "en_GB");
+    player.Launch();
+    NewPlayer::run = Advance;
+    NewPlayer::look = TakePicture;
+    const int last = wanted ? std::atoi(wanted) : 10;
+    EXPECT_TRUE(player.PlayUntil([=] { return races >= last && UIScreenManager::CurrentScreen() == UIScreenType::Home; }))
+        << player.Sees();
+    NewPlayer::run = RunFrame;
+    NewPlayer::look = nullptr;
+  }
+  Display::Close();
+}

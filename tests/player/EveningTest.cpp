@@ -1,0 +1,129 @@
+// A whole evening of somebody past the lessons: races, and all that lies between them. It tells which frames halted, what stays in
+// memory and what the log says; how long anything took is for a person to read.
+//   VEXA_ROAD_PLAYER=FOLDER VEXA_ROAD_DAYS=7 build/test-player --gtest_also_run_disabled_tests --gtest_filter='Evening*'
+// VEXA_ROAD_DRAWN=640x360 draws all that is seen, in a window of that size; races only while they change from one stage to the next.
+#include <ctime>
+#include <filesystem>
+#include <iostream>
+#include "engine/core/Program.h"
+#include "engine/interface/Template.h"
+#include "engine/render/Display.h"
+#include "engine/render/EarlyShaders.h"
+#include "engine/render/Shader.h"
+#include "engine/storage/Files.h"
+#include "engine/window/Screen.h"
+#include "game/boot/Splash.h"
+#include "game/race/session/GameEngine.h"
+#include "tests/player/MegabytesInUse.h"
+#include "tests/player/NewPlayer.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+using namespace engine;
+
+namespace {
+
+double Seconds(clockid_t clock) {
+  timespec time{};
+  clock_gettime(clock, &time);
+  return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+}
+
+bool IsLoading() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return Splash::IsInstantiated() || UIScreenManager::Transitioning() || (race && race->EngineState() == ENGINESTATE::loading);
+}
+
+std::string Place() {
+  const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
+  const Ref<UIPopupBase> popup = popups ? popups->CurrentPopup() : nullptr;
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return UIScreenManager::GetActiveScreen() + (race ? ", " + std::string(EnumNames<ENGINESTATE>::Of(race->EngineState())) : "") +
+      (popup ? ", " + std::string(EnumNames<UIPopupType>::Of(popup->PopupType())) : "") + (IsLoading() ? ", loading" : "");
+}
+
+// What the game does between two frames' ends, without what the player thinks.
+struct Watch {
+  static constexpr double longest = .05;  // s
+  bool wasRacing = false;
+  int races = 0;
+  std::map<std::string, std::pair<int, double>> halts;  // by place: how many, and the longest
+  std::map<std::string, int> visits;
+  void Frame(double seconds) {
+    const double before = Seconds(CLOCK_THREAD_CPUTIME_ID);
+    RunFrame(seconds);
+    const double work = Seconds(CLOCK_THREAD_CPUTIME_ID) - before;
+    const std::string place = Place();
+    if (++visits[place]; work > longest) {
+      auto& [count, most] = halts[place];
+      ++count;
+      most = std::max(most, work);
+      std::cout << "frame " << Clock::frame << " took " << int(work * 1000) << " ms at " << place << std::endl;
+    }
+    const bool isRacing = UIScreenManager::CurrentScreen() == UIScreenType::Game;
+    races += std::exchange(wasRacing, isRacing) && !isRacing;
+  }
+};
+Watch* watch;
+
+// Of a race that is driven the first frames of each stage, then a few: software takes long to draw it.
+bool IsWorthDrawing() {
+  constexpr int64_t enough = 20, few = 40;  // frames
+  static ENGINESTATE state{};
+  static int64_t since = 0;
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && std::exchange(state, race->EngineState()) != race->EngineState()) since = Clock::frame;
+  return !race || Clock::frame - since < enough || Clock::frame % few == 0;
+}
+
+void RunDrawn(double seconds) {
+  Display::SetUnwatched(!IsWorthDrawing());
+  watch->Frame(seconds);
+}
+
+TEST(Evening, DISABLED_HasNoHalts) {
+  const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *wanted = getenv("VEXA_ROAD_RACES");
+  ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
+  std::filesystem::copy(
+      from, Files::DataFolder(), std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+  const std::string hours = std::to_string(24 * (days ? std::atoi(days) : 0));
+  const char* const words[] = {"test-player", "--later", hours.c_str()};
+  Option::Read(3, words);
+  Templates::Prepare();  // as the game does
+  const char* const drawn = getenv("VEXA_ROAD_DRAWN");
+  int width = 1280, height = 720;
+  ASSERT_TRUE(!drawn || std::sscanf(drawn, "%dx%d", &width, &height) == 2) << "VEXA_ROAD_DRAWN is a size: 640x360";
+  Clock::isMeasured = drawn;  // what is made beside the game comes when it comes
+  Screen::SetSize(width, height);
+  Display::Open(drawn ? Display::Kind::Window : Display::Kind::OffScreen);
+  Display::SetUnwatched(!drawn);
+  if (drawn) EarlyShaders::Begin();
+  const int last = wanted ? std::atoi(wanted) : 20;
+  {
+    world::Logged logged;
+    NewPlayer player(width, height, "en_GB");
+    player.Launch();
+    Watch all;
+    watch = &all;
+    NewPlayer::run = drawn ? RunDrawn : [](double seconds) { watch->Frame(seconds); };
+    for (int race = 1; race <= last; ++race) {
+      EXPECT_TRUE(player.PlayUntil([&] {
+        return watch->races >= race && UIScreenManager::CurrentScreen() == UIScreenType::Home && !IsLoading();
+      })) << player.Sees();
+      std::cout << "after " << race << " races: " << MegabytesInUse() << " MB, " << NewPlayer::Reached() << std::endl;
+      if (HasFailure()) break;
+    }
+    for (auto& [place, frames] : watch->visits)
+      std::cout << frames << " frames at " << place << ", " << watch->halts[place].first << " halts of up to "
+                << int(watch->halts[place].second * 1000) << " ms" << std::endl;
+    std::map<std::string, int> said;
+    for (const std::string& line : logged.lines)
+      if (line.starts_with("error") || line.starts_with("warning")) ++said[line.substr(0, 200)];
+    NewPlayer::run = RunFrame;
+    for (const std::string& line : Shader::CompiledLate()) std::cout << "compiled late: " << line << std::endl;
+    for (auto& [line, times] : said) std::cout << times << " x " << line << std::endl;
+  }
+  Display::Close();
+}
+
+}  // namespace

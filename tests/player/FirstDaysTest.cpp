@@ -1,0 +1,107 @@
+// The whole game as somebody plays it who has just installed it, with its own server.
+#include <regex>
+#include "engine/core/Program.h"
+#include "engine/storage/Files.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/versus/VersusInfo.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
+#include "tests/player/BadLine.h"
+#include "tests/player/NewPlayer.h"
+#include "tests/player/Nonsense.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int done = UserTutorialData::TutorialCompleteValue;
+int Step(Tutorial of) { return Storage::User().TutorialData().GetTutorialProgress(of); }
+int Missions() { return Storage::User().MissionsData().TotalMissionsCleared(); }
+int64_t Points() { return Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p())->Score(); }
+bool IsInside() {
+  const UIScreenType screen = UIScreenManager::CurrentScreen();
+  return Storage::User().IsLoggedIn() && !UIScreenManager::Transitioning() &&
+      (screen == UIScreenType::Home || screen == UIScreenType::Training);
+}
+
+struct {
+  const char* name;
+  bool (*isReached)();
+  bool sleepsOnIt;
+} way[] = {
+    {"the first drive", [] { return Step(Tutorial::Training) > 0; }, true},
+    {"the end of the training", [] { return Step(Tutorial::VersusRace1) > 0; }, true},
+    {"the first race against others", [] { return Step(Tutorial::VersusRace1) > 1; }, true},
+    {"its case", [] { return Step(Tutorial::VersusRace1) == done && Points() == 100; }, false},
+    {"the first upgrade", [] { return Step(Tutorial::Upgrade) == done; }, false},
+    {"the second race", [] { return Step(Tutorial::VersusRace2) > 1; }, false},
+    {"its case", [] { return Step(Tutorial::VersusRace2) == done; }, false},
+    {"the end of the lessons", [] { return !Storage::User().TutorialData().IsInRestrictedTutorial(); }, true},
+    {"the missions", [] { return Step(Tutorial::MissionsPanel) == done; }, false},
+    {"the reward of a mission", [] { return Missions() > 0; }, true},
+    {"the second league", [] { return Points() >= 800; }, false},
+};
+
+struct FirstDays : testing::Test {
+  static void Play(NewPlayer& player, bool sleeps) {
+    player.Launch();
+    for (auto& [name, isReached, sleepsOnIt] : way) {
+      ASSERT_TRUE(player.PlayUntil(isReached)) << "The way ends before " << name << player.Sees();
+      if (!sleeps || !sleepsOnIt) continue;
+      const auto withoutCash = [&] { return std::regex_replace(player.Reached(), std::regex("\\d+ cash, "), ""); };
+      const std::string before = withoutCash();
+      const int cash = Storage::User().Cash();
+      player.Quit();
+      player.Launch();
+      ASSERT_TRUE(player.PlayUntil(IsInside)) << "After a night, the way ends at " << name << player.Sees();
+      EXPECT_EQ(withoutCash(), before) << name;
+      EXPECT_GE(Storage::User().Cash(), cash) << name;  // that of the last race may come only now
+    }
+  }
+};
+
+TEST_F(FirstDays, LeadOn) {
+  NewPlayer player(1280, 720, "en_GB");
+  Play(player, true);
+  if (HasFatalFailure()) return;
+  player.TapAround(300, 1);
+  const int64_t points = Points();
+  EXPECT_TRUE(player.PlayUntil([=] { return Points() > points; })) << player.Sees();
+}
+
+TEST_F(FirstDays, LeadOnUprightAndInGerman) {
+  NewPlayer player(720, 1280, "de_DE");
+  Play(player, false);
+}
+
+// Asked for by name, as their server stays chosen: --gtest_also_run_disabled_tests --gtest_filter='*BadLine'
+struct FirstDaysElsewhere : FirstDays {
+  static void PlayOver(const BadLine& line, bool sleeps) {
+    const std::string address = line.Address();
+    const char* const words[] = {"test-player", "--server", address.c_str()};
+    Option::Read(3, words);
+    NewPlayer player(1280, 720, "en_GB");
+    Play(player, sleeps);
+    EXPECT_GT(line.Harmed(), 20);
+  }
+};
+TEST_F(FirstDaysElsewhere, DISABLED_LeadOnOverABadLine) { PlayOver(BadLine(Files::DataFolder(), 30), true); }
+
+// '*Nonsense': one of ten answers is. VEXA_ROAD_SEED=2 finds another.
+TEST_F(FirstDaysElsewhere, DISABLED_LeadOnThroughNonsense) {
+  const char* const seed = getenv("VEXA_ROAD_SEED");
+  Nonsense nonsense(seed ? uint32_t(atoi(seed)) : 1);
+  std::mutex oneAtATime;
+  const auto spoil = [&](const httplib::Request& asked, const std::string& answer, httplib::Response& reply) {
+    const std::lock_guard lock(oneAtATime);
+    const std::string spoilt = nonsense.Spoil(answer, asked.get_header_value(WireFormat::sessionHeader), reply.status);
+    LogInfo("To " + asked.path + " the server says " + std::to_string(reply.status) + " " + spoilt.substr(0, 80));
+    reply.set_content(spoilt, WireFormat::contentType);
+  };
+  PlayOver(BadLine(Files::DataFolder(), 10, spoil), false);
+}
+
+}  // namespace

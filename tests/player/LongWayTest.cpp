@@ -1,0 +1,89 @@
+// The weeks after the first days. It asks for no more than that they go on; what they bring is for a person to read.
+#include <filesystem>
+#include <iostream>
+#include "engine/core/Program.h"
+#include "engine/storage/Files.h"
+#include "game/profile/UserData.h"
+#include "tests/player/LongPlayer.h"
+#include "tests/player/NewPlayer.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "tools/CrowdedTexts.h"
+
+using namespace engine;
+
+static void TakeData(const char* from) {
+  std::filesystem::copy(
+      from, Files::DataFolder(), std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+}
+
+// VEXA_ROAD_PLAYER: the data folder of somebody past the lessons; it isn't changed. What they have after 2, 7, 14, 30 days and at
+// the end lies beside it, as FOLDER-day7. VEXA_ROAD_DAYS: 60, if it says nothing else.
+TEST(LongWay, DISABLED_GoesOnForWeeks) {
+  const char *from = getenv("VEXA_ROAD_PLAYER"), *wanted = getenv("VEXA_ROAD_DAYS");
+  ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
+  const int days = wanted ? std::atoi(wanted) : 60;
+  TakeData(from);
+  LongPlayer player;
+  std::cout << LongPlayer::Headline() << std::endl;
+  for (int day = 1; day <= days; ++day) {
+    player.PlayADay();
+    std::cout << player.reached << std::endl;
+    for (auto& line : player.news) std::cout << "    " << line.substr(0, 300) << std::endl;
+    if (day == 2 || day == 7 || day == 14 || day == 30 || day == days) {
+      const std::string kept = from + ("-day" + std::to_string(day));
+      Files::Delete(kept);
+      std::filesystem::copy(Files::DataFolder(), kept, std::filesystem::copy_options::recursive);
+    }
+  }
+}
+
+// Somebody who doesn't know the game goes on from there, VEXA_ROAD_DAYS later, by what can be seen and pressed.
+TEST(LongWay, DISABLED_CanBeTakenUpByAnybody) {
+  const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS");
+  ASSERT_TRUE(from && days);
+  TakeData(from);
+  const std::string hours = std::to_string(24 * std::atoi(days));
+  const char* const words[] = {"test-player", "--later", hours.c_str()};
+  Option::Read(3, words);
+  NewPlayer player(1280, 720, "en_GB");
+  player.Launch();
+  const auto cleared = [] { return Storage::User().MissionsData().TotalMissionsCleared(); };
+  ASSERT_TRUE(player.PlayUntil([] { return Storage::User().IsLoggedIn(); })) << player.Sees();
+  for (int more = 0; more < 4; ++more) {
+    const int before = cleared();
+    ASSERT_TRUE(player.PlayUntil([&] { return cleared() > before; })) << player.Sees();
+    std::cout << NewPlayer::Reached() << std::endl;
+  }
+}
+
+// The same player is pressed, pinched and closed anywhere; VEXA_ROAD_SEED says how. Then the game still leads on, and tells what went wrong.
+TEST(LongWay, DISABLED_StandsARestlessHand) {
+  const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *seed = getenv("VEXA_ROAD_SEED");
+  ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
+  TakeData(from);
+  const std::string hours = std::to_string(24 * (days ? std::atoi(days) : 0));
+  const char* const words[] = {"test-player", "--later", hours.c_str(), "--crowded"};
+  Option::Read(4, words);
+  world::Logged logged;
+  NewPlayer player(720, 1280, "en_GB");
+  player.Launch();
+  NewPlayer::run = [](double seconds) {
+    RunFrame(seconds);
+    TellCrowdedTexts(int(Clock::frame));
+  };
+  EXPECT_TRUE(player.Fidget(1500, seed ? uint32_t(std::atoi(seed)) : 1)) << player.Sees();
+  if (HasFailure())
+    for (size_t i = logged.lines.size() - std::min<size_t>(logged.lines.size(), 30); i < logged.lines.size(); ++i)
+      std::cout << logged.lines[i] << std::endl;
+  NewPlayer::run = RunFrame;
+  const auto races = [] { return UIScreenManager::CurrentScreen() == UIScreenType::Game; };
+  EXPECT_TRUE(player.PlayUntil(races)) << player.Sees();
+  for (auto& [name, presses] : player.vainPresses)
+    if (presses.first == presses.second) std::cout << presses.second << " presses in vain: " << name << std::endl;
+  std::map<std::string, int> said;
+  for (const std::string& line : logged.lines)
+    if (line.starts_with("error") || line.find(" shrinks to ") != line.npos || line.find(" runs into ") != line.npos ||
+        line.ends_with(" is too long"))
+      ++said[line.substr(0, 300)];
+  for (auto& [line, times] : said) std::cout << times << " x " << line << std::endl;
+}

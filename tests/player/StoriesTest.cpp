@@ -1,0 +1,103 @@
+// The races of the stories, in the cars that a player has by then.
+#include <fstream>
+#include <sstream>
+#include "game/data/sheets/missions/StoryMissions.h"
+#include "game/meta/missions/MissionData.h"
+#include "tests/race/Driven.h"
+
+using namespace engine;
+
+// VEXA_ROAD_RACES: what LongWay has printed; its lines "story" are driven. The computer boosts, but neither dodges nor takes short cuts.
+// A clumsy person at the keys tries each up to eight times, and tells how often it took.
+namespace {
+
+struct Story {
+  std::string race, car;
+  float difficulty = 0;
+  int carLevel = 0;
+};
+
+std::optional<Story> StoryOf(int wanted) {
+  std::ifstream lines(getenv("VEXA_ROAD_RACES") ? getenv("VEXA_ROAD_RACES") : "");
+  if (!lines) throw std::invalid_argument("VEXA_ROAD_RACES must name what LongWay has printed");
+  int number = -1;
+  std::string line;
+  while (number < wanted && std::getline(lines, line)) number += line.starts_with("    story\t");
+  if (number < wanted) return std::nullopt;
+  std::istringstream words(line.substr(line.find('\t') + 1));
+  Story story;
+  words >> story.race >> story.difficulty >> story.car >> story.carLevel;
+  return story;
+}
+
+// What the game makes its rivals for: it follows the missions done, not the player's car.
+int PIOf(const Story& story) {
+  for (Row<DMission> mission : Data_Missions::StoryMissions().As<DMission>())
+    if (mission->race && mission->race->id == story.race) return MissionData(0, mission, 1, story.difficulty).DifficultyPI();
+  throw std::invalid_argument("no mission has the race " + story.race);
+}
+
+struct Try {
+  bool wasWon = false;
+  std::string how;
+};
+
+// VEXA_ROAD_SKILL: practised, eager or clumsy.
+Skill SkillWanted() {
+  const char* const wanted = getenv("VEXA_ROAD_SKILL");
+  const std::string name = wanted ? wanted : "clumsy";
+  Skill skill = name == "practised" ? practised : clumsy;
+  skill.hunts |= name == "eager";  // clumsy, but knows whom to ram
+  return skill;
+}
+
+Try Drive(const Story& story, int seed, bool byHand) {
+  world::Logged log;
+  DRace& rules = SheetRace::Named(story.race);
+  SheetRace whole(rules);
+  whole.race->useAIPlayer = !byHand;
+  whole.car = "Car=" + story.car;
+  whole.carLevel = story.carLevel;
+  whole.difficulty = story.difficulty;
+  whole.playerPI = whole.PIOfCar();
+  rules.IdealPI = PIOf(story);
+  if (!whole.StartToRun(seed)) return {false, story.race + " did not start"};
+  Random::Seed(uint64_t(seed));
+  const float time = DriveToTheEnd(whole, byHand ? std::optional(SkillWanted()) : std::nullopt, 200);
+  int place = 0, cars = 0;
+  whole.race->CarManager()->GetPlayerRacePosition(place, cars);
+  std::ostringstream how;
+  how << story.race << '\t' << rules.level << '\t' << KovraEngine::Vehicles::VehicleDescriptor(rules.carOverride).CarData()->id
+      << ' ' << whole.playerPI << " against " << rules.IdealPI << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState())
+      << '\t' << time << " s\t" << whole.Player().TrackProgress() << " m\tplace " << place << " of " << cars << "\ttakedowns "
+      << LevelGoalCheck::NumTakedowns() << " of " << rules.requiredTakedowns << "\tlimit " << rules.timeLimit << '\t'
+      << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason());
+  return {whole.race->EngineState() == ENGINESTATE::wonLevel, how.str()};
+}
+
+}  // namespace
+
+struct DISABLED_Stories : testing::TestWithParam<int> {};
+
+TEST_P(DISABLED_Stories, CanBeWon) {
+  const auto story = StoryOf(GetParam());
+  if (!story) return;
+  const Try only = Drive(*story, 3 + testing::UnitTest::GetInstance()->random_seed(), false);
+  std::cout << only.how << std::endl;
+  EXPECT_TRUE(only.wasWon) << only.how;
+}
+
+TEST_P(DISABLED_Stories, CanBeWonByAClumsyPerson) {
+  const auto story = StoryOf(GetParam());
+  if (!story) return;
+  constexpr int patience = 8;  // tries
+  for (int tries = 1; tries <= patience; ++tries) {
+    Reset();
+    const Try next = Drive(*story, tries + testing::UnitTest::GetInstance()->random_seed(), true);
+    std::cout << tries << '\t' << next.how << std::endl;
+    if (next.wasWon) return;
+  }
+  ADD_FAILURE() << story->race << " takes more than " << patience << " tries";
+}
+
+INSTANTIATE_TEST_SUITE_P(OfTheLongWay, DISABLED_Stories, testing::Range(0, 200));

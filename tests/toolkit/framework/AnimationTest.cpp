@@ -1,0 +1,95 @@
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/framework/AnimationHelper.h"
+#include "toolkit/widgets/NumberCountAnimator.h"
+using namespace engine;
+using namespace world;
+
+namespace {
+
+struct Animations : Interface {
+  Animations() : Interface(false) { screens->SetEnabled(false); }
+  Ref<TextLabel> MakeLabel(const std::string& text) {
+    auto label = SceneObject::Create("Label", screens->Canvas()->object)->Add<TextLabel>();
+    label->SetText(text);
+    return label;
+  }
+  // Seconds until it holds, frame by frame
+  template <class F> static float Until(F holds) {
+    float time = 0;
+    while (!holds() && time < 10) {
+      Frames();
+      time += .02f;
+    }
+    return time;
+  }
+};
+
+}  // namespace
+
+TEST_F(Animations, NumbersCount) {
+  NumberCountAnimator counter;
+  std::vector<std::string> texts;
+  int ends = 0;
+  counter.SetSetter([&](const std::string& text) { texts.push_back(text); }).SetOnComplete([&] { ++ends; });
+  counter.FromTo(1010, 1010, .03f, 1);
+  EXPECT_TRUE(ends == 1 && texts == std::vector<std::string>{"1,010"});
+  auto length = [&] { return Until([&, before = ends] { return ends > before; }); };
+  counter.FromTo(0, 100, .03f, 1);
+  EXPECT_NEAR(length(), 1, .03f);
+  counter.To(80, .03f, 1);  // from where it is
+  EXPECT_NEAR(length(), .6f, .03f);
+  counter.To(0, .03f, 1);
+  Play(.2);
+  counter.FromTo(0, 10, .03f, 1);
+  Play(2);
+  EXPECT_TRUE(ends == 4 && counter.CurrentValue() == 10);  // the new count took the place of the old one
+  counter.To(50, .03f, 1);
+  Play(.1);
+  counter.Stop(true, false);
+  EXPECT_TRUE(ends == 4 && texts.back() == "50");
+  counter.To(0, .03f, 1);
+  Play(.1);
+  counter.Stop(true, true);
+  EXPECT_TRUE(ends == 5 && texts.back() == "0");
+}
+
+TEST_F(Animations, TextsAreTypedInRealTime) {
+  auto label = MakeLabel(std::string(100, 'x'));
+  bool done = false;
+  Clock::scale = 0;
+  AnimationHelper::RevealText(label, {label.Get(), [&] { done = true; }});
+  EXPECT_NEAR(Until([&] { return done; }), 2, .05f);
+}
+
+TEST_F(Animations, APulseIsNotDoubled) {
+  auto label = MakeLabel("a");
+  auto pulse = AnimationHelper::AnimateScale(&label->rect, 1.2f, 1);
+  EXPECT_EQ(AnimationHelper::AnimateScale(&label->rect, 2, 1), pulse);
+  EXPECT_TRUE(AnimationHelper::SafeKill(&pulse));
+  EXPECT_FALSE(pulse || AnimationHelper::SafeKill(&pulse));
+}
+
+TEST_F(Animations, WhatWasGainedGoesBackToItsPlace) {
+  auto label = MakeLabel("+50");
+  label->rect.SetAnchoredPosition({10, 20});
+  int ends = 0;
+  const Callback<> end{label.Get(), [&] { ++ends; }};
+  AnimationHelper::AnimateGain(label, end);
+  Play(1.2);
+  EXPECT_GT(label->rect.AnchoredPosition().y, 50);
+  AnimationHelper::AnimateGain(label, end);  // once more, in the middle of it
+  Play(2);
+  EXPECT_EQ(label->rect.AnchoredPosition(), Vector2(10, 20));
+  EXPECT_TRUE(ends == 2 && !label->object->IsSwitchedOn());
+}
+
+TEST_F(Animations, NumbersOnLabelsCountThenGoOn) {
+  auto label = MakeLabel("");
+  bool told = false;
+  AnimationHelper::AnimateNumber(label, 1000, 2500, true, .5f, {label.Get(), [&] { told = label->Text() == "2,500 m"; }}, " m");
+  Play(.3);
+  EXPECT_NEAR(label->rect.LocalScale().x, 1.2f, .01f);
+  Play(1);
+  EXPECT_TRUE(told);
+  EXPECT_NEAR(label->rect.LocalScale().x, 1, .001f);
+}

@@ -1,0 +1,81 @@
+#pragma once
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Template.h"
+#include "engine/window/Screen.h"
+#include "game/profile/UserData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "tests/World.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+// Notes when it is given its history tag.
+class NotingScreen : public UIScreenBase {
+ public:
+  static inline std::string log;
+  std::string tag;  // what it leaves in the history
+  std::any GetHistoryTag() override { return tag; }
+  void ParseHistoryTag(const std::any& given) override {
+    log += object->name + "(" + (given.has_value() ? std::any_cast<std::string>(given) : "") + ") ";
+  }
+};
+
+// A started interface with a few screens.
+struct Interface : testing::Test {
+  explicit Interface(bool start = true) {
+    using namespace engine;
+    Screen::SetSize(1080, 1920);
+    for (const char* name : {"Loading", "Startup", "Home", "Game", "GameEnd", "Rewards", "UserStart", "UpdatingContent"})
+      Templates::SetText(std::string("screens/") + name + "Screen",
+          std::string("{ \"rect\": \"fill\", \"CanvasGroup\": {}, \"NotingScreen\": { \"screenType\": \"") + name + "\" } }");
+    SceneObject::Create("Timers")->Add<Timers>();
+    root = Templates::Make("ui/UI", nullptr);
+    screens = root->Get<UIScreenManager>();
+    popups = root->Get<UIPopupManager>();
+    if (start) {
+      world::Play(3);
+      NotingScreen::log.clear();
+    }
+  }
+  void SignIn() {  // as a new player, with the game's own server
+    for (const bool hasSession : {false, true}) {
+      bool isDone = false;
+      const delegateLoaded answered(this, [&](Row<DServerCall>, int error) { isDone = error == ErrorCode::SUCCESS; });
+      if (hasSession) Storage::User().LoginGuest(answered, 30, true);
+      else Storage::User().InitUserAndServer(answered);
+      EXPECT_TRUE(world::Await([&] { return isDone; }));
+    }
+  }
+  template <class T> engine::Ref<T> Place(const std::string& path) {  // a template on the screen
+    const engine::Ref<T> made = engine::Templates::Make(path, screens->Canvas()->object)->Get<T>();
+    world::Frames(2);
+    return made;
+  }
+  void Go(UIScreenType to, bool record = true) {
+    UIScreenManager::SwitchScreen(to, false, record);
+    world::Play(.5);
+  }
+  void Back() {
+    UIScreenManager::SwitchToPreviousScreen(false, {}, true);
+    world::Play(.5);
+  }
+  void PressEscape() {
+    engine::Input::KeyDown(engine::Key::Escape);
+    world::Frames(2);
+    engine::Input::KeyUp(engine::Key::Escape);
+    world::Frames(2);
+  }
+  void Tap(engine::Vector2 at, int id = 0) {
+    engine::Input::TouchDown(id, at);
+    world::Frames(2);
+    engine::Input::TouchUp(id);
+    world::Frames(2);
+  }
+
+  world::Logged logged;
+  engine::Ref<engine::SceneObject> root;
+  engine::Ref<UIScreenManager> screens;
+  engine::Ref<UIPopupManager> popups;
+};

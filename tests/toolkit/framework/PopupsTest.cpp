@@ -1,0 +1,178 @@
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/session/GameEvents.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/framework/MessagePopup.h"
+using namespace engine;
+using namespace world;
+using UI::Popups::MessagePopup;
+
+namespace {
+
+class NotingPopup : public UIPopupBase {
+ public:
+  void Begin(ClosedCallback callback) { OnInitialise(std::move(callback)); }
+  void OnPopupOpened() override { opened = true; }
+  bool opened = false;
+};
+REGISTER(NotingPopup);
+
+struct Popups : Interface {
+  Popups() : Interface(false) {
+    root->Destroy();
+    for (const char* name : {"News", "Conversation", "Settings"})
+      Templates::SetText(std::string("popups/") + name + "Popup",
+          R"({ "rect": "fill", "NotingPopup": {}, "children": {
+                                "Bg": { "Image": {} }, "Panel": { "rect": ["center", 0, 0, 400, 400], "Image": {} } } })");
+    root = Templates::Make("ui/UI", nullptr);
+    screens = root->Get<UIScreenManager>();
+    popups = root->Get<UIPopupManager>();
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // before that, a touch beside a popup closes none
+    Play(3);
+  }
+  Ref<NotingPopup> Open(UIPopupType type) {
+    auto popup = UIPopupManager::CreatePopup<NotingPopup>(type, true, false);
+    if (popup)
+      popup->Begin(
+          {popups.Get(), [this, type](Ref<UIPopupBase>) { closed += std::string(EnumNames<UIPopupType>::Of(type)) + " "; }});
+    return popup;
+  }
+  std::string closed;
+};
+
+}  // namespace
+
+TEST_F(Popups, CloseOnceAndOnlyAfterAMoment) {
+  Ref<NotingPopup> news = Open(UIPopupType::News);
+  Frames(2);
+  news->ClosePopup();
+  EXPECT_FALSE(news->IsClosing());
+  EXPECT_FALSE(Open(UIPopupType::News));  // one of a kind
+  Play(.5);
+  EXPECT_TRUE(news->opened && UIPopupManager::IsAnyPopupOpen());
+  bool may = false;
+  news->onCheckCanClose = [&](Ref<UIPopupBase>) { return may; };
+  news->ClosePopup();
+  EXPECT_FALSE(news->IsClosing());
+  may = true;
+  news->ClosePopup();
+  news->ClosePopup();
+  EXPECT_TRUE(news->IsClosing() && !UIPopupManager::IsAnyPopupOpen());
+  Ref<NotingPopup> next = Open(UIPopupType::News);  // a closing one is no hindrance
+  EXPECT_TRUE(next);
+  Play(.5);
+  EXPECT_TRUE(!news && next && closed == "News ");
+}
+
+TEST_F(Popups, ATouchThatWasMeantForWhatLiesBelowPressesNothing) {
+  Open(UIPopupType::News);
+  const auto touched = [] { return PointerDispatcher::Touched({540, 960})->name; };
+  Play(.1);
+  EXPECT_NE(touched(), "Panel");
+  Play(.3);
+  EXPECT_EQ(touched(), "Panel");
+}
+
+TEST_F(Popups, OneThatFindsNothingToShowIsGoneAgain) {
+  const Ref<NotingPopup> news = Open(UIPopupType::News);
+  news->ClosePopup();
+  Play(1);
+  EXPECT_TRUE(!news && closed == "News ");
+}
+
+TEST_F(Popups, TheBlockerServesTheTopmostModalOne) {
+  Ref<NotingPopup> news = Open(UIPopupType::News), settings = Open(UIPopupType::Settings);
+  settings->SetModal(false);
+  popups->SetPopupAsCurrent(news);
+  popups->SetPopupAsCurrent(settings);
+  settings->object->Nearest("Bg")->SetActive(false);
+  Play(.5);
+  Tap({540, 960});  // on the panel: nothing
+  EXPECT_FALSE(news->IsClosing());
+  Tap({30, 30});
+  EXPECT_TRUE(news->IsClosing() && !settings->IsClosing());
+  Play(.5);
+  EXPECT_EQ(popups->CurrentPopup(), settings);
+  settings->SetAllowModalClickToClose(false);
+  settings->SetModal(true);
+  popups->SetPopupAsCurrent(settings);
+  Tap({30, 30});
+  EXPECT_FALSE(settings->IsClosing());
+}
+
+TEST_F(Popups, AllCloseAtOnceNewestFirst) {
+  Open(UIPopupType::News);
+  Open(UIPopupType::Conversation);
+  Open(UIPopupType::Settings);
+  UIPopupManager::CloseAllActivePopupsExceptType(UIPopupType::News);
+  EXPECT_EQ(closed, "Settings Conversation ");
+  UIPopupManager::CloseAllActivePopups();
+  EXPECT_TRUE(closed == "Settings Conversation News " && popups->ActivePopups().empty() && !UIPopupManager::HandleBackButton());
+}
+
+TEST_F(Popups, BehindThePauseMenuTheyLeaveItTheBackKey) {
+  Open(UIPopupType::Conversation);
+  popups->ForcePopupsToBack();
+  EXPECT_FALSE(UIPopupManager::HandleBackButton());
+  popups->ForcePopupsToFront();
+  EXPECT_TRUE(UIPopupManager::HandleBackButton());
+}
+
+TEST_F(Popups, ConversationsMakeRoomForThePause) {
+  Ref<NotingPopup> talk = Open(UIPopupType::Conversation);
+  Play(1);
+  GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::paused});
+  EXPECT_EQ(talk->RectTransform()->LocalScale().x, 0);
+  GameEvents::BroadcastStateChanged({ENGINESTATE::paused, ENGINESTATE::running});
+  EXPECT_EQ(talk->RectTransform()->LocalScale().x, 1);
+}
+
+TEST_F(Popups, ADelayedOneShowsAlsoWhenTheDelayIsCutShort) {
+  Ref<NotingPopup> news = Open(UIPopupType::News);
+  Ref<Tween> delay = UIPopupManager::DelayPopupShow(news, 1);
+  EXPECT_TRUE(!news->object->IsActive() && screens->IsInputLocked());
+  delay->Kill();
+  EXPECT_TRUE(news->object->IsActive() && !screens->IsInputLocked());
+}
+
+// ---- messages
+
+TEST_F(Popups, AMessageAnswersWithTheButton) {
+  using Answer = MessagePopup::MessageResponse;
+  struct Case {
+    Row<DMessageData> row;
+    bool cancel;
+    Answer back;
+  } cases[] = {{Data_UI::MessagePopup().Race_QuitRace(), true, Answer::Cancel},
+      {Data_UI::MessagePopup().Store_NoInternet(), false, Answer::Confirm}};
+  for (auto& [row, cancel, back] : cases) {
+    Answer answer = Answer::Other;
+    auto popup =
+        MessagePopup::ShowMessagePopup(row, {popups.Get(), [&](Ref<UIPopupBase> p) { answer = p.As<MessagePopup>()->Response(); }});
+    ASSERT_TRUE(popup);
+    EXPECT_FALSE(MessagePopup::ShowMessagePopup(row, nullptr));
+    EXPECT_EQ(popup->object->Nearest("CancelButton")->IsActive(), cancel);
+    EXPECT_EQ(popup->object->Nearest("Title")->Get<TextLabel>()->Text(), row->GetCopySplit(0, false));
+    Play(.5);
+    PressEscape();
+    Play(.5);
+    EXPECT_TRUE(answer == back && !popup);
+  }
+}
+
+TEST_F(Popups, UnexpectedErrorsAreTold) {
+  int calls = 0;
+  UIPopupManager::ErrorCallback callback(popups.Get(), [&] { ++calls; });
+  UIPopupManager::ShowUnhandledError(nullptr, 907, nullptr, callback);  // a call that is under way already
+  EXPECT_FALSE(popups->CurrentPopup());
+  UIPopupManager::ShowUnhandledError("lost", 123, nullptr, callback);
+  Ref<MessagePopup> popup = popups->CurrentPopup().As<MessagePopup>();
+  ASSERT_TRUE(popup);
+  EXPECT_THAT(popup->object->Nearest("Body")->Get<TextLabel>()->Text(), testing::HasSubstr("<b>123</b>"));
+  Play(.5);
+  popup->OnOtherPressed();
+  Play(.5);
+  EXPECT_EQ(calls, 1);
+  EXPECT_TRUE(logged.Has("Error message: lost") && logged.Has("DEVICE INFO"));
+}

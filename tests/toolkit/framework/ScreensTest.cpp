@@ -1,0 +1,350 @@
+#include "engine/interface/Controls.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/race/session/GameEngine.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/framework/Fader.h"
+#include "toolkit/framework/KeyFocus.h"
+#include "toolkit/framework/MessagePopup.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIModuleGroup.h"
+#include "toolkit/widgets/RichTextLinkSelector.h"
+#include "ui/home/Header.h"
+using namespace engine;
+using namespace world;
+using T = UIScreenType;
+
+REGISTER(NotingScreen);
+
+struct Screens : Interface {};
+
+TEST_F(Screens, StartsWithTheFirstScreen) {
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Startup);
+  EXPECT_FALSE(UIScreenManager::Transitioning());
+  EXPECT_TRUE(UIScreenManager::GetLoadingScreen() && !UIScreenManager::GetScreen(T::Home));  // others are made when they are shown
+  EXPECT_FALSE(UIScreenManager::GetLoadingScreen()->object->IsActive());
+}
+
+TEST_F(Screens, TheHistoryLeadsBackWithItsTags) {
+  Go(T::Home);
+  UIScreenManager::GetScreen<NotingScreen>(T::Home)->tag = "garage";
+  Go(T::Game);
+  EXPECT_FALSE(UIScreenManager::GetScreen(T::Home));  // destroyed when left
+  NotingScreen::log.clear();
+  Back();
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Home);
+  EXPECT_THAT(NotingScreen::log, testing::EndsWith("HomeScreen(garage) "));
+  EXPECT_EQ(UIScreenManager::LastScreen(), T::Startup);
+  EXPECT_EQ(UIScreenManager::LastScreenRaw(), T::Game);
+  Go(T::Rewards, false);  // leaves no trace
+  EXPECT_EQ(UIScreenManager::LastScreen(), T::Startup);
+  Back();
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Startup);
+}
+
+TEST_F(Screens, TheHistoryKeepsTheTenNewest) {
+  for (int i = 0; i < 12; ++i) Go(i % 2 ? T::Home : T::Game);
+  int steps = 0;
+  for (; UIScreenManager::LastScreen() != T::None && steps < 20; ++steps) Back();
+  EXPECT_EQ(steps, 10);
+}
+
+TEST_F(Screens, AForcedSwitchReplacesTheRunningOne) {
+  UIScreenManager::SwitchScreen(T::Home, false, true);
+  EXPECT_TRUE(UIScreenManager::Transitioning());
+  UIScreenManager::SwitchScreen(T::Rewards, false, true);  // ignored
+  EXPECT_EQ(UIScreenManager::NextScreen(), T::Home);
+  UIScreenManager::SwitchScreen(T::Game, true, true);
+  Play(.5);
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Game);
+  EXPECT_TRUE(UIScreenManager::GetScreen(T::Game)->object->IsActive() && !UIScreenManager::GetScreen(T::Startup));
+}
+
+TEST_F(Screens, AReloadMakesTheScreenAnew) {
+  Go(T::Home);
+  const Ref<UIScreenBase> before = UIScreenManager::GetScreen(T::Home);
+  UIScreenManager::ReloadCurrentScreen(std::string("tab"));
+  Play(.5);
+  ASSERT_TRUE(!before && UIScreenManager::GetScreen(T::Home));
+  EXPECT_TRUE(UIScreenManager::GetScreen(T::Home)->object->IsActive());
+  EXPECT_THAT(NotingScreen::log, testing::EndsWith("HomeScreen(tab) "));
+  screens->SetDestroyOnClosed(false);  // or opens the old one again
+  const Ref<UIScreenBase> kept = UIScreenManager::GetScreen(T::Home);
+  UIScreenManager::ReloadCurrentScreen({});
+  Play(.5);
+  EXPECT_TRUE(kept && kept->object->IsActive());
+}
+
+TEST_F(Screens, OneThatWasDestroyedIsOpenedAnewUnderItsName) {
+  UIScreenManager::SwitchScreenInstant(T::Game, true, {}, true);
+  Play(.5);
+  UIScreenManager::DestroyScreen(T::Game);
+  Frames();
+  UIScreenManager::SwitchScreenInstant(T::Game, true, {}, true);
+  Play(.5);
+  ASSERT_TRUE(UIScreenManager::GetScreen(T::Game));
+  EXPECT_TRUE(UIScreenManager::GetScreen(T::Game)->object->IsActive());
+  EXPECT_NE(UIScreenManager::LastScreen(), T::Game);  // the way back leads out of it
+}
+
+TEST_F(Screens, TheBackKeyAsksWhetherItMay) {
+  Go(T::Home);
+  UIScreenManager::LockUIInput(true);
+  PressEscape();
+  UIScreenManager::LockUIInput(false);
+  UI::Spinner::Show(true, nullptr);
+  PressEscape();
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Home);
+  UI::Spinner::Hide();
+  Play(2);
+  PressEscape();
+  Play(.5);
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Startup);
+  Go(T::GameEnd);
+  PressEscape();
+  Play(.5);
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), T::GameEnd);
+}
+
+// What was pressed, by its name.
+struct Keys : Screens {
+  Keys() { UI::Header::Instance()->object->SetActive(false); }
+  Ref<SceneObject> Show(const std::string& children) {
+    Templates::SetText("test/Choice", "{ \"rect\": \"fill\", \"children\": {" + children + "} }");
+    const Ref<SceneObject> choice = Templates::Make("test/Choice", screens->Canvas()->object);
+    for (const auto& button : choice->All<Button>(Reach::Below, true))
+      heard.push_back(button->onClick.Add([this, name = button->object->name] { pressed += name; }));
+    Play(.3);
+    return choice;
+  }
+  std::string After(std::initializer_list<Key> keys) {
+    for (const Key key : keys) {
+      Input::KeyDown(key);
+      Input::KeyUp(key);
+      Play(.5);
+    }
+    return std::exchange(pressed, "");
+  }
+  std::string pressed;
+  std::vector<Subscription> heard;
+};
+
+TEST_F(Keys, ReturnPressesTheOneYellowButton) {
+  const Ref<SceneObject> choice = Show(R"("First": { "use": "widgets/button", "rect": ["center", 0, 200, 400, 104] },
+      "Second": { "use": "widgets/button", "rect": ["center", 0, -200, 400, 104] },
+      "Quiet": { "use": "widgets/button-quiet", "rect": ["center", 0, 0, 400, 104] })");
+  choice->Nearest("Second")->SetActive(false);
+  EXPECT_EQ(After({Key::Return}), "First");
+  choice->Nearest("Second")->SetActive(true);
+  Tap({5, 5});  // a finger puts the frame away
+  EXPECT_EQ(After({Key::Return}), "") << "the player has to choose, and sees the frame now";
+  EXPECT_EQ(After({Key::Down, Key::Return}), "Quiet");
+}
+
+TEST_F(Keys, ArrowsLeadFromOneThingToTheNext) {
+  const Ref<SceneObject> choice = Show(R"("A": { "use": "widgets/button-quiet", "rect": ["center", -250, 300, 400, 104] },
+      "B": { "use": "widgets/button-quiet", "rect": ["center", 250, 300, 400, 104] },
+      "Off": { "use": "widgets/button-quiet", "rect": ["center", 250, 150, 400, 104], "KovraButton": { "interactable": false } },
+      "Amount": { "use": "widgets/slider", "rect": ["center", 0, 0, 600, 72], "Slider": { "max": 3, "wholeNumbers": true } },
+      "C": { "use": "widgets/button", "rect": ["center", 0, -300, 400, 104] })");
+  EXPECT_EQ(After({Key::Up, Key::Up, Key::Up, Key::Return}), "A") << "it shows itself round the yellow one; then past the slider";
+  EXPECT_EQ(After({Key::Right, Key::Return, Key::Left, Key::Return}), "BA");
+  EXPECT_EQ(After({Key::Down, Key::Right, Key::Right}), "");
+  EXPECT_EQ(choice->Nearest("Amount")->Get<Slider>()->Value(), 2);
+  EXPECT_EQ(After({Key::Return}), "C") << "a slider isn't pressed";
+  EXPECT_EQ(After({Key::Down, Key::Return}), "C");
+}
+
+TEST_F(Keys, AListScrollsAlong) {
+  std::string rows;
+  for (int i = 1; i <= 9; ++i)
+    rows += "\"R" + std::to_string(i) + "\": { \"use\": \"widgets/button-quiet\", \"rect\": [\"top\", 0, " +
+        std::to_string(-100 * (i - 1)) + ", 400, 90] },";
+  Show(
+      R"("List": { "rect": ["center", 0, 0, 500, 320], "Mask": { "showGraphic": false }, "Image": {}, "ScrollView": { "content": "All" },
+      "children": { "All": { "rect": ["top", 0, 0, 500, 900], "children": { )" +
+      rows + R"( } } } },
+      "Below": { "use": "widgets/button-quiet", "rect": ["center", 0, -400, 400, 104] })");
+  After({Key::Up, Key::Up, Key::Up, Key::Up});
+  EXPECT_EQ(After({Key::Return}), "R1");
+  EXPECT_EQ(After({Key::Down, Key::Down, Key::Down, Key::Down, Key::Down, Key::Return}), "R6");
+  EXPECT_EQ(After({Key::Down, Key::Down, Key::Down, Key::Down, Key::Return}), "Below");
+}
+
+TEST_F(Keys, APopupTakesTheFrameAndGivesItBack) {
+  Show(R"("A": { "use": "widgets/button-quiet", "rect": ["center", 0, 300, 400, 104] },
+      "B": { "use": "widgets/button-quiet", "rect": ["center", 0, -300, 400, 104] })");
+  EXPECT_EQ(After({Key::Down, Key::Up, Key::Down, Key::Return}), "B");
+  const auto cover =
+      Show(R"("Cover": { "rect": "fill", "Image": {} }, "Over": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104] })");
+  EXPECT_EQ(After({Key::Return}), "Over");
+  cover->Destroy();
+  Play(.5);
+  EXPECT_EQ(After({Key::Return}), "B");
+}
+
+TEST_F(Keys, WhoStillSteersAsTheRaceEndsChoosesNothing) {
+  Go(T::Game);
+  Input::KeyDown(Key::Up);
+  Play(.5);
+  Go(T::GameEnd);
+  Show(R"("A": { "use": "widgets/button-quiet", "rect": ["center", 0, 300, 400, 104] },
+      "GoOn": { "use": "widgets/button", "rect": ["center", 0, -300, 400, 104] })");
+  Play(2);
+  Input::KeyUp(Key::Up);
+  EXPECT_EQ(After({Key::Return}), "GoOn");
+  EXPECT_EQ(After({Key::Up, Key::Return}), "A");
+}
+
+TEST_F(Keys, ArrowsSteerWhileSomebodyGivesAHint) {
+  Go(T::Game);
+  const Ref<GameEngine> race = SceneObject::Create("race")->Add<GameEngine>();
+  const auto hint =
+      UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_QuitRace(), nullptr);  // any with two buttons
+  Play(1);
+  EXPECT_EQ(After({Key::Left, Key::Left}), "");
+  const Ref<KeyFocus> keys = SceneObject::FindInScenes<KeyFocus>();
+  const std::string asked = keys->Chosen() ? keys->Chosen()->name : "";
+  race->SetEngineState(ENGINESTATE::running);
+  Play(1);
+  After({Key::Right, Key::Right});
+  EXPECT_TRUE(hint && keys->Chosen() && keys->Chosen()->name == asked);
+}
+
+TEST_F(Keys, LinksInTextsAreReachedButNeverChosenByThemselves) {
+  const Ref<SceneObject> choice = Show(
+      R"("Text": { "rect": ["center", 0, 0, 800, 100], "TextLabel": { "text": "Read <link=a>this</link> and <link=b>that</link>" } },
+      "Below": { "use": "widgets/button-quiet", "rect": ["center", 0, -300, 400, 104] })");
+  const Ref<SceneObject> text = choice->Child("Text");
+  for (const int link : {0, 1})
+    RichTextLinkSelector::SetupLinkSelector(text)->SetLinkPressedAction(
+        To(this, [this, link] { pressed += std::to_string(link); }), link);
+  EXPECT_EQ(After({Key::Up, Key::Return, Key::Up, Key::Left, Key::Return, Key::Right, Key::Return}), "Below01");
+  text->Get<TextLabel>()->SetText("It is gone");
+  Play(1.5);
+  EXPECT_EQ(After({Key::Return}), "Below");
+}
+
+TEST_F(Keys, TheFrameGoesWithItsScreen) {
+  Show(R"("A": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104] })");
+  After({Key::Down});
+  const Ref<SceneObject> frame = SceneObject::FindInScenes<KeyFocus>()->object->Child("Frame");
+  EXPECT_TRUE(frame->IsActive());
+  UIScreenManager::SwitchScreen(T::Game, false, true);
+  Frames(1);
+  EXPECT_TRUE(UIScreenManager::Transitioning());
+  EXPECT_FALSE(frame->IsActive()) << "the picture between two screens has nothing to press";
+}
+
+TEST_F(Keys, WhatPaysIsNeverChosenByItself) {
+  Show(R"("Pay": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104], "KovraButton": { "returnKey": "OnlyChosen" } },
+      "Close": { "use": "widgets/button-quiet", "rect": ["center", 0, 300, 400, 104] })");
+  EXPECT_EQ(After({Key::Return, Key::Return, Key::Return}), "");
+  Play(1);
+  EXPECT_EQ(After({Key::Return}), "Close");
+  EXPECT_EQ(After({Key::Down, Key::Return}), "Pay");
+}
+
+TEST_F(Keys, WhoOnlyPressesReturnDoesNotQuit) {
+  using UI::Popups::MessagePopup;
+  std::optional<MessagePopup::MessageResponse> answer;
+  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(),
+      To(this, [&](Ref<UIPopupBase> popup) { answer = popup.As<MessagePopup>()->Response(); }));
+  Play(1);
+  After({Key::Return, Key::Return});
+  Play(1);
+  After({Key::Return});
+  EXPECT_EQ(answer, MessagePopup::MessageResponse::Cancel);
+}
+
+TEST_F(Screens, LocksComeBack) {
+  UIScreenManager::LockUIInput(true);
+  {  // they overlap
+    UIInputLockScope lock(true);
+    UIScreenManager::LockUIInput(false);
+    EXPECT_TRUE(screens->IsInputLocked());
+  }
+  EXPECT_FALSE(screens->IsInputLocked());
+  screens->OverrideInputLock(.5f);
+  Play(.3);
+  EXPECT_TRUE(screens->IsInputLocked());
+  Play(.3);
+  EXPECT_FALSE(screens->IsInputLocked());
+}
+
+// ---- fader and spinner
+
+TEST_F(Screens, TheFaderHoldsForItsDelayAndThenCatchesUp) {
+  Play(1);
+  auto fader = root->Nearest("Fader");
+  auto shade = fader->Child("Image")->Get<Image>();
+  auto canvas = fader->Get<Canvas>();
+  UI::Fader::GotoBlack();
+  EXPECT_TRUE(shade->Alpha() == 1 && canvas->IsEnabled() && UI::Fader::IsFaderOnScreen() && !UI::Fader::IsFading());
+  UI::Fader::SetFadeDelay(.1f);
+  UI::Fader::FadeToClear(.5f);
+  Play(.08);
+  EXPECT_EQ(shade->Alpha(), 1);
+  Play(.06);
+  EXPECT_NEAR(shade->Alpha(), .74f, .06f);
+  Play(.6);
+  EXPECT_TRUE(shade->Alpha() == 0 && !canvas->IsEnabled() && shade->IsTouchTarget());
+  fader->Get<UI::Fader>()->FlashFullWhite(.3f);
+  EXPECT_NEAR(shade->Alpha(), .47f, .01f);
+  EXPECT_FALSE(shade->IsTouchTarget());  // the pause button answers under it
+  Play(.5);
+  EXPECT_FALSE(canvas->IsEnabled());
+
+  const auto ring = fader->Child("Waiting")->Get<CanvasGroup>();
+  UI::Fader::GotoBlack();
+  Play(.2);
+  EXPECT_EQ(ring->Alpha(), 0);
+  Play(.6);
+  EXPECT_EQ(ring->Alpha(), 1) << "a black that stays shows that the game goes on";
+}
+
+TEST_F(Screens, AShortWaitShowsNoSpinner) {
+  auto group = root->Nearest("Spinner")->Get<CanvasGroup>();
+  UI::Spinner::Show(false, nullptr);
+  EXPECT_TRUE(UI::Spinner::IsVisible());  // for the back key, from the request on
+  EXPECT_EQ(root->Nearest("MessageLabel")->Get<TextLabel>()->Text(), "Connecting");
+  Play(1);
+  EXPECT_EQ(group->Alpha(), 0);
+  UI::Spinner::Hide();
+  Frames(2);
+  EXPECT_FALSE(UI::Spinner::IsVisible());
+  UI::Spinner::Show(false, nullptr);
+  Play(3.1);
+  EXPECT_EQ(group->Alpha(), 1);
+}
+
+// ---- modules
+
+namespace {
+struct Page : UIModule {};
+}  // namespace
+
+TEST_F(Screens, OfAGroupsModulesOneIsShown) {
+  auto group = Make<UIModuleGroup>();
+  auto page = [&] {
+    auto made = SceneObject::Create("Page", root);
+    made->Add<CanvasGroup>();
+    return made->Add<Page>();
+  };
+  Ref<Page> a = page(), b = page();
+  group->AddModule(a);
+  group->AddModule(b);
+  group->AddModule(a);
+  EXPECT_TRUE(group->ModulesCount() == 2 && group->CurrentModule() == a && !group->GetModule(2) && !group->GetModule(-1));
+  int opened = 0, closed = 0;
+  auto hears = a->onOpened.Add([&] { ++opened; }), hearsToo = a->onClosed.Add([&] { ++closed; });
+  b->SetVisible(true, true);
+  EXPECT_TRUE(!a->IsVisible() && closed == 1 && group->CurrentModule() == b);
+  a->SetVisible(true, false);
+  EXPECT_TRUE(opened == 1 && a->IsOpening() && b->IsClosing());
+  Play(.06);
+  EXPECT_TRUE(a->CanvasGroup()->Alpha() > .3f && b->IsVisible());
+  Play(.1);
+  EXPECT_TRUE(a->IsVisibleAndNotTransitioning() && !b->IsVisible());
+  b->SetVisible(false, false);  // hidden already: nothing happens
+  EXPECT_FALSE(b->IsTransitioning());
+}

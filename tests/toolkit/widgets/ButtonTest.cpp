@@ -1,0 +1,130 @@
+#include "game/data/DCopy.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/widgets/KovraButton.h"
+#include "toolkit/widgets/TranslationElement.h"
+using namespace engine;
+using namespace world;
+
+namespace {
+
+struct Buttons : Interface {
+  Buttons() : Interface(false) {
+    screens->SetEnabled(false);
+    a = MakeButton("A", 100);
+    b = MakeButton("B", 600);
+    Frames(12);
+  }
+  Ref<KovraButton> MakeButton(const std::string& name, float y) {
+    auto object = Templates::Make("widgets/button", screens->Canvas()->object);
+    object->name = name;
+    RectOf(object)->SetPlace({{0, 0}, {0, 0}, {0, 0}, {100, y}, {400, 100}});
+    Ref<KovraButton> button = object->Get<KovraButton>();
+    hearing.push_back(button->onClick.Add([this] { ++clicks; }));
+    return button;
+  }
+  static constexpr Vector2 onA{200, 150}, onB{200, 650};
+  Ref<KovraButton> a, b;
+  std::vector<Subscription> hearing;
+  int clicks = 0;
+};
+
+}  // namespace
+
+TEST_F(Buttons, OnlyOneIsPressedAtATime) {
+  int presses = 0;
+  auto hears = b->onPressDown.Add([&] { ++presses; });
+  Input::TouchDown(0, onA);
+  Frames(2);
+  Tap(onB, 1);
+  EXPECT_TRUE(presses == 0 && clicks == 0);
+  Input::TouchUp(0);
+  Frames(2);
+  EXPECT_EQ(clicks, 1);
+  Input::TouchDown(0, onA);
+  Frames(2);
+  a->AtFocus(false);  // the register is free again
+  Input::TouchUp(0);
+  Frames(2);
+  Tap(onB);
+  EXPECT_EQ(presses, 1);
+}
+
+TEST_F(Buttons, AQuickTapShrinksAndGrows) {
+  Input::TouchDown(0, onA);
+  Frames();
+  Input::TouchUp(0);
+  float smallest = 1;
+  for (int i = 0; i < 40; ++i) {
+    Frames();
+    smallest = std::min(smallest, a->rect.LocalScale().x);
+  }
+  EXPECT_NEAR(smallest, .95f, .001f);
+  EXPECT_EQ(a->rect.LocalScale().x, 1);
+}
+
+TEST_F(Buttons, SlidingOffCancels) {
+  Input::TouchDown(0, onA);
+  Frames(2);
+  Input::TouchMove(0, {900, 900});
+  Frames(2);
+  Input::TouchMove(0, onA);
+  Frames(2);
+  Input::TouchUp(0);
+  Frames(2);
+  EXPECT_EQ(clicks, 0);
+  Tap(onB);
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(Buttons, AFlickOffAListDoesNotBlockOthers) {
+  struct InList : KovraButton {
+    static void Put(KovraButton& button) { button.*(&InList::partOfScrollingList) = true; }
+  };
+  InList::Put(*a);
+  Input::TouchDown(0, {498, 150});
+  Frames();
+  Input::TouchMove(0, {506, 150});  // past its rim
+  Frames();
+  Input::TouchUp(0);
+  Frames(12);
+  Tap(onB);
+  EXPECT_EQ(clicks, 1);
+
+  Input::TouchDown(0, onA);
+  Frames();
+  a->SetInteractable(false);
+  Input::TouchUp(0);
+  Frames(12);
+  Tap(onB);
+  EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(Buttons, AHoldIsToldAfterHalfASecond) {
+  int holds = 0;
+  a->OnHold = {a.Get(), [&] { ++holds; }};
+  Input::TouchDown(0, onA);
+  Play(.4);
+  EXPECT_EQ(holds, 0);
+  Play(.3);
+  EXPECT_GT(holds, 5);
+}
+
+// ---- translated texts
+
+TEST_F(Buttons, TextsFollowTheLanguage) {
+  auto label = SceneObject::Create("Label", screens->Canvas()->object);
+  auto text = label->Add<TextLabel>();
+  auto element = label->Add<TranslationElement>();
+  element->SetTranslationID("Settings_Misc_Version", true);
+  element->SetParam(0, "1.8");
+  EXPECT_EQ(text->Text(), "Version 1.8");
+  // the same id: nothing changes
+  element->SetTranslationID(TranslationElement::TranslationSource::CarTypes, "Settings_Misc_Version", true);
+  EXPECT_EQ(text->Text(), "Version 1.8");
+  label->SetActive(false);
+  DCopy::Language();
+  DCopy::SetLanguage(DCopy::eLanguage::ru);
+  EXPECT_NE(text->Text(), "Version 1.8");
+  EXPECT_THAT(text->Text(), testing::HasSubstr("1.8"));
+  DCopy::SetLanguage(DCopy::eLanguage::en);
+}

@@ -1,0 +1,47 @@
+#include "engine/storage/Files.h"
+#include "game/meta/events/OpponentData.h"
+#include "server/GameServer.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/widgets/CloudImage.h"
+
+using namespace engine;
+
+struct CloudImageTest : Interface {
+  server::GameServer server;
+  const Ref<SceneObject> frame = Templates::Make("widgets/cloud-image", screens->Canvas()->object);
+  CloudImageTest() { server.Start(0, Files::DataFolder()); }
+
+  bool Shows(const char* part) { return frame->Nearest(part)->IsActive(); }
+  // Seconds until the answer
+  double Download(const std::string& address) {
+    const double start = Clock::realTime;
+    bool isDone = false;
+    frame->Get<CloudImage>()->Download(address, {this, [&isDone] { isDone = true; }});
+    EXPECT_TRUE(Shows("LoadingIndicator") && !Shows("Image"));
+    EXPECT_TRUE(world::Await([&] { return isDone; }));
+    EXPECT_FALSE(Shows("LoadingIndicator"));
+    return Clock::realTime - start;
+  }
+};
+
+TEST_F(CloudImageTest, ARingTurnsForAMomentAtLeastThenThePictureCoversItsFrame) {
+  EXPECT_GE(Download(server.Address() + "../pictures/looks.jpg"), .29);
+  ASSERT_TRUE(Shows("Image"));
+  const RectTransform& picture = frame->Nearest("Image")->Get<RawImage>()->rect;
+  EXPECT_NEAR(picture.Width() / picture.Height(), 800. / 450, .01);
+  EXPECT_GE(picture.Width(), frame->Get<RectTransform>()->Width() - .5f);
+  EXPECT_GE(picture.Height(), frame->Get<RectTransform>()->Height() - .5f);
+
+  Download(server.Address() + "../pictures/none.jpg");
+  EXPECT_FALSE(Shows("Image"));
+  EXPECT_FALSE(frame->Get<CloudImage>()->Picture());
+}
+
+TEST_F(CloudImageTest, FacesOfOtherPlayersLeaveTheMemory) {
+  Ref<Texture> face;
+  const OpponentData::AvatarCallback shown(this, [&](Ref<Texture> picture, bool) { face = picture; });
+  OpponentData::GetOpponentAvatarTexture(server.Address() + "../pictures/looks.jpg", shown);
+  ASSERT_TRUE(world::Await([&] { return bool(face); }));
+  OpponentData::DestroyOpponentAvatarTextures();
+  EXPECT_FALSE(face);
+}

@@ -1,0 +1,61 @@
+#include "engine/interface/RectTransform.h"
+#include "game/profile/UnbiasedTime.h"
+#include "game/profile/server/ServerSettings.h"
+#include "tests/World.h"
+#include "toolkit/widgets/CountdownTimersManager.h"
+
+using namespace engine;
+using Manager = CountdownTimersManager;
+
+namespace {
+struct Host : Component {};
+struct Countdowns : testing::Test {
+  Ref<Host> host = world::Make<Host>();
+  Ref<TextLabel> label = RectOf(SceneObject::Create("Label"))->object->Add<TextLabel>();
+  std::string heard;
+  Manager::Timer first, second;
+  Countdowns() {
+    Clock::SetUtcTicks(Clock::UnixEpoch);
+    Storage::ServerSettings().HasSyncedServerTime = true;
+  }
+  static int64_t In(double seconds) { return UnbiasedTime::Now() + int64_t(seconds * double(Clock::TicksPerSecond)); }
+  Callback<> Says(const char* what) {
+    return {host.Get(), [this, what] { heard += what; }};
+  }
+};
+}  // namespace
+
+TEST_F(Countdowns, ShowWhatIsLeftAndEndOnceInTheirOrder) {
+  Manager::SetTimer(first, In(2), label, {}, Says("first "), "in ", "!", true);
+  Manager::SetTimer(second, In(2), {}, Says("second "));
+  EXPECT_EQ(label->Text(), "in 00:00:02!");
+  world::Play(1.5);
+  EXPECT_EQ(label->Text(), "in 00:00:00!");
+  world::Play(3);
+  EXPECT_EQ(heard, "first second ");
+  Manager::SetTimer(first, In(-1), {}, Says("over "));  // at once
+  EXPECT_EQ(heard, "first second over ");
+}
+
+TEST_F(Countdowns, StandStillWhilePausedAndBeforeTheServersTimeIsKnown) {
+  Storage::ServerSettings().HasSyncedServerTime = false;
+  Manager::SetTimer(first, In(1), {}, Says("end "));
+  world::Play(2);
+  Storage::ServerSettings().HasSyncedServerTime = true;
+  Manager::SetPauseAllTimers(true);
+  world::Play(2);
+  EXPECT_EQ(heard, "");
+  Manager::SetPauseAllTimers(false);
+  world::Play(.5);
+  EXPECT_EQ(heard, "end ");
+}
+
+TEST_F(Countdowns, RemovedOnesAreSilentAlsoWithinAPass) {
+  Manager::SetTimer(first, In(1), {}, {host.Get(), [this] {
+                                         heard += "first ";
+                                         Manager::RemoveTimer(second);
+                                       }});
+  Manager::SetTimer(second, In(1), {}, Says("second "));
+  world::Play(2);
+  EXPECT_EQ(heard, "first ");
+}

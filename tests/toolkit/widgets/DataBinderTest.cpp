@@ -1,0 +1,74 @@
+#include "tests/World.h"
+#include "toolkit/widgets/DataBinderBehaviour.h"
+using namespace engine;
+using namespace world;
+
+namespace {
+
+struct Car {
+  int number;
+};
+
+struct View : DataBinderBehaviour<Shared<Car>> {
+  std::string log;
+  bool fails = false, meddles = false;
+  std::string Say(const char* what, const Shared<Car>& car) {
+    return std::string(what) + std::to_string(car->number) + (HasBoundData() ? "+" : "-") + (Data() ? "d " : "n ");
+  }
+  void OnBinding(Shared<Car> car) override {
+    log += Say("bind", car);
+    if (meddles) Unbind();
+    if (fails) throw std::runtime_error("no such picture");
+  }
+  void OnUnbinding(Shared<Car> car) override { log += Say("unbind", car); }
+  void OnDestroyed() override { log += "gone "; }
+  void Heard(Shared<Car> car) { log += Say("heard", car); }
+  void HeardEnd(Shared<Car> car) { log += Say("end", car); }
+};
+
+struct DataBinders : testing::Test {
+  Ref<View> view = Make<View>();
+  Shared<Car> one = MakeShared<Car>(Car{1}), two = MakeShared<Car>(Car{2});
+  Logged logged;
+  DataBinders() {
+    view->DataBound.Add(To<&View::Heard>(view.Get()));
+    view->DataUnbound.Add(To<&View::HeardEnd>(view.Get()));
+  }
+};
+
+}  // namespace
+
+TEST_F(DataBinders, HooksAndEventsComeInOrder) {
+  view->Unbind();
+  view->Bind(one);
+  view->Bind(one);
+  view->Bind(two);
+  view->Bind(nullptr);
+  EXPECT_EQ(view->log, "bind1+d heard1+d unbind1-n end1-n bind2+d heard2+d unbind2-n end2-n ");
+}
+
+TEST_F(DataBinders, WhatFailsLeavesNothingBound) {
+  view->fails = true;
+  view->Bind(one);
+  EXPECT_FALSE(view->HasBoundData() || view->Data());
+  EXPECT_EQ(view->log, "bind1+d ");
+  EXPECT_TRUE(logged.Has("no such picture"));
+  view->fails = false;
+  view->meddles = true;
+  view->Bind(one);
+  EXPECT_FALSE(view->HasBoundData());
+  EXPECT_TRUE(logged.Has("due to state of the object"));
+  view->meddles = false;
+  view->Bind(one);
+  EXPECT_TRUE(view->HasBoundData());
+  view->DataBound.Add({view.Get(), [](Shared<Car>) { throw std::runtime_error("a listener"); }});
+  view->Bind(two);
+  EXPECT_FALSE(view->HasBoundData());
+}
+
+TEST_F(DataBinders, DestructionLetsGo) {
+  view->Bind(one);
+  View* memory = view.Get();  // lasts until the end of the frame
+  memory->object->Destroy();
+  EXPECT_EQ(memory->log, "bind1+d heard1+d unbind1-n end1-n gone ");
+}

@@ -1,0 +1,126 @@
+#include "game/data/sheets/ui/Copy/General.h"
+#include "game/data/sheets/ui/Copy/Settings.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/widgets/ContentSizeLimiter.h"
+#include "toolkit/widgets/DynamicHeadline.h"
+#include "toolkit/widgets/DynamicText.h"
+#include "toolkit/widgets/ListSelector.h"
+#include "toolkit/widgets/NumberScroller.h"
+using namespace engine;
+using namespace world;
+
+namespace {
+
+struct TextWidgets : Interface {
+  TextWidgets() : Interface(false) { screens->SetEnabled(false); }
+  void Flick(float way) {
+    Input::TouchDown(0, {540, 960});
+    Frames(2);
+    for (int i = 1; i <= 5; ++i) {
+      Input::TouchMove(0, {540 + way * float(i) / 5, 960});
+      Frames();
+    }
+    Input::TouchUp(0);
+    Play(4);
+  }
+};
+
+}  // namespace
+
+TEST_F(TextWidgets, NumbersGoRound) {
+  auto wheel = Place<NumberScroller>("widgets/number-scroller");
+  wheel->SetSelectedValue(99);
+  std::vector<int> heard;
+  auto hears = wheel->onValueChanged.Add([&](int value) { heard.push_back(value); });
+  Flick(-90);
+  EXPECT_GT(heard.size(), 0u);
+  EXPECT_EQ(heard.front(), 0);
+  EXPECT_NEAR(std::remainder(RectOf(*wheel->object->Child("Content")).AnchoredPosition().x, 104), 0, .01f);  // exactly on a number
+  wheel->SetSelectedValue(7);
+  const auto labels = wheel->object->All<TextLabel>(Reach::Below);
+  EXPECT_TRUE(std::ranges::any_of(labels, [](auto& l) { return l->Text() == "07" && l->Alpha() > .9f; }));
+}
+
+TEST_F(TextWidgets, TextsEndAtTheLast) {
+  auto wheel = Place<TextScroller>("widgets/text-scroller");
+  wheel->SetTextItems({"a", "b", "c", "d", "e"});
+  wheel->SetSelectedText("d");
+  Flick(-500);
+  EXPECT_EQ(wheel->SelectedText(), "e");
+  EXPECT_EQ(wheel->Velocity(), 0);
+  wheel->SetSelectedText("x");
+  EXPECT_EQ(wheel->SelectedText(), "a");
+}
+
+TEST_F(TextWidgets, ArrowsStepThroughTexts) {
+  auto selector = Place<ListSelector>("widgets/list-selector");
+  std::string heard;
+  selector->SetItems({UICopy::Settings_Misc_On(), UICopy::Settings_Misc_Off(), UICopy::General_Versus()},
+      {selector.Get(), [&](int i) { heard += std::to_string(i); }}, 0);
+  Tap({540 - 220, 960});
+  Tap({540 + 220, 960});
+  Tap({540 + 220, 960});
+  EXPECT_EQ(heard, "0201");
+  EXPECT_EQ(selector->object->Child("Text")->Get<TextLabel>()->Text(), UICopy::Settings_Misc_Off()->copy());
+}
+
+TEST_F(TextWidgets, AHeadlineIsUncoveredOnce) {
+  auto headline = Place<DynamicHeadline>("widgets/headline");
+  auto label = headline->Label();
+  auto mask = headline->object->Child("Mask")->Get<Image>();
+  label->SetText("You win");
+  auto plays = [&] {
+    Play(.3);
+    const bool moves = mask->FillAmount() > 0;
+    Play(1);
+    return moves;
+  };
+  Clock::scale = 0;  // also while the game is paused
+  headline->Animate();
+  EXPECT_EQ(label->Alpha(), 0);
+  EXPECT_TRUE(plays() && label->Alpha() == 1 && mask->FillAmount() == 0);
+  headline->Animate();
+  EXPECT_FALSE(plays());
+  headline->AnimateDisappear(0, 2);
+  EXPECT_TRUE(plays() && label->Alpha() == 0);
+  headline->Animate();  // out, and in again
+  Play(.1);
+  headline->AnimateDisappear(0, 1, true);
+  Play(3);
+  EXPECT_EQ(label->Alpha(), 1);
+  headline->AnimateDisappear();
+  EXPECT_TRUE(plays() && label->Alpha() == 0);
+}
+
+TEST_F(TextWidgets, LongTextsMove) {
+  auto box = Place<MarqueeText>("widgets/marquee");
+  auto label = box->object->Child("Label")->Get<TextLabel>();
+  box->SetText("Short");
+  Play(4);
+  EXPECT_EQ(label->rect.AnchoredPosition().x, 0);
+  box->SetText("Marlow 70 Grand Touring Special\n");
+  Play(1.9);
+  EXPECT_TRUE(label->rect.AnchoredPosition().x == 0 && label->Text().find('\n') == std::string::npos);
+  float least = 0, before = 0, jump = 0;
+  for (int i = 0; i < 1500; ++i) {
+    Frames();
+    const float x = label->rect.AnchoredPosition().x;
+    least = std::min(least, x);
+    jump = std::max(jump, x - std::exchange(before, x));
+  }
+  EXPECT_LT(least, -360);
+  EXPECT_NEAR(jump, -least, 5);  // a round is as long as the text and its gap: nobody sees it begin anew
+}
+
+TEST_F(TextWidgets, NamesAreShownInWhateverFontHasThem) {
+  auto name = Place<DynamicTextHandler>("widgets/player-name");
+  EXPECT_FALSE(name->GetPlainText()->IsEnabled() || name->GetRichText()->IsEnabled());
+  name->SetText("Сергей");
+  EXPECT_TRUE(name->IsUsingRichText() && !name->GetPlainText()->IsEnabled() && name->Text() == "Сергей");
+  const std::string odd = "A\U00013000B\U00013000";  // hieroglyphs
+  if (!name->GetRichText()->HasAllCharacters(odd)) {
+    name->SetText(odd);
+    EXPECT_TRUE(!name->IsUsingRichText() && name->Text() == odd);
+  }
+  EXPECT_EQ(name->FilterMissingCharacterAndSurrogate("\U0001F600 A\U0001F600B \U0001F600"), " A\U0001F600B ");
+}

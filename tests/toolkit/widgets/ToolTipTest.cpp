@@ -1,0 +1,72 @@
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/widgets/FloatingText.h"
+#include "toolkit/widgets/KovraButton.h"
+using namespace engine;
+using namespace world;
+
+namespace {
+
+struct ToolTips : Interface {
+  ToolTips() : Interface(false) { screens->SetEnabled(false); }
+  Ref<KovraButton> MakeButton(float y, const std::string& tooltip) {
+    Templates::SetText("test/button",
+        "{ \"use\": \"widgets/button\", \"KovraButton\": { \"hasTooltip\": true, \"tooltipData\": { " + tooltip + " } } }");
+    auto object = Templates::Make("test/button", screens->Canvas()->object);
+    RectOf(object)->SetPlace({{0, 0}, {0, 0}, {.5f, .5f}, {540, y}, {400, 100}});
+    auto button = object->Get<KovraButton>();
+    hearing.push_back(button->onClick.Add([this] { ++clicks; }));
+    return button;
+  }
+  std::vector<Subscription> hearing;
+  int clicks = 0;
+};
+
+}  // namespace
+
+TEST_F(ToolTips, AHoldShowsIt) {
+  auto low = MakeButton(300, "\"text\": \"Cash buys parts\""), high = MakeButton(1700, "\"text\": \"Gold buys time\"");
+  for (auto& button : {low, high}) {
+    Input::TouchDown(0, button->rect.Position());
+    Play(.8);
+    const Ref<ToolTip> box = KovraButton::ToolTip();
+    ASSERT_TRUE(box && box->IsVisible());
+    const float way = box->rect.ToScreen()(box->rect.Rect().Center()).y - button->rect.Position().y;
+    EXPECT_TRUE(button == low ? way > 50 : way < -50) << way;
+    Input::TouchUp(0);
+    Play(.5);
+    EXPECT_TRUE(box->IsVisible() && clicks == 0);  // it was no click
+    EXPECT_EQ(button->rect.LocalScale().x, 1);
+    button->rect.SetAnchoredPosition(button->rect.AnchoredPosition() + Vector2(0, 40));
+    Frames(2);
+    EXPECT_NEAR(box->rect.ToScreen()(box->rect.Rect().Center()).y - button->rect.Position().y, way, .1f);
+    Tap({20, 960});
+    EXPECT_FALSE(box->IsVisible());
+  }
+  Tap(low->rect.Position());
+  Play(.3);
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ToolTips, ATapTogglesIt) {
+  auto button = MakeButton(300, "\"text\": \"Cash\", \"showOnHeld\": false");
+  auto other = MakeButton(900, "\"text\": \"Gold\", \"showOnHeld\": false");
+  std::string seen;
+  for (auto& pressed : {button, button, button, other, button}) {
+    Tap(pressed->rect.Position());
+    Play(.4);
+    seen += !KovraButton::ToolTip()->IsVisible() ? "-" : KovraButton::ToolTip()->Button() == button ? "b" : "o";
+  }
+  EXPECT_EQ(seen, "b-bob");
+}
+
+TEST_F(ToolTips, AFloatingTextIsOneForEachMessage) {
+  const Ref<RectTransform> parent = &screens->Canvas()->rect;
+  auto text = FloatingTextManager::Create("locked", "Locked", {500, 500}, parent);
+  Play(.8);
+  EXPECT_GT(text->rect.Position().y, 560);
+  EXPECT_EQ(FloatingTextManager::Create("locked", "Other", {300, 800}, parent), text);
+  EXPECT_EQ(Vector2(text->rect.Position()), Vector2(300, 800));
+  EXPECT_EQ(text->object->Get<TextLabel>(Reach::Below)->Text(), "Locked");
+  Play(3);
+  EXPECT_FALSE(text || FloatingTextManager::HasCreated("locked"));
+}
