@@ -84,6 +84,7 @@ struct NotingTab : HomeScreenModule {
   void OnScreenOpenedWhenAlreadyOpened() override { log += object->name + " again "; }
   void OnScreenSlidingStarts(bool slideIn) override { log += object->name + (slideIn ? " in " : " out "); }
 };
+REGISTER(NotingScreen);
 REGISTER(NotingTab);
 
 struct NavigationTest : Interface {
