@@ -125,6 +125,22 @@ TEST_F(Missions, WhatIsAchievedWhileACallIsOnItsWayCounts) {
   EXPECT_EQ(mission()->Progress(), 1) << "the server was told, and says otherwise";
 }
 
+TEST_F(Missions, ANewOneBeginsAnewInThePlaceOfAnother) {
+  const struct {
+    const char *id, *seed;
+    int progress;
+  } cases[] = {{"ChallengeMission_36", "5", 2}, {"ChallengeMission_36", "6", 0}, {"ChallengeMission_29", "5", 0}};
+  for (auto& [id, seed, progress] : cases) {
+    Give(News(One(1, "ChallengeMission_36", R"(, "seed": 5)"), false));
+    Answer("missionsGet", News(One(1, id, std::string(R"(, "seed": )") + seed), false).c_str());
+    Ask([](auto callback) {
+      missions().UpdateMissions(callback, true);
+      missions().GetMissions()[0]->SetProgress(2);  // while the call is on its way
+    });
+    EXPECT_EQ(missions().GetMissions()[0]->Progress(), progress) << id << seed;
+  }
+}
+
 TEST_F(Missions, ADriveWithMoreDamageThanAllowedCountsNothing) {
   MissionProgressData drive{.GameMode = Data_Gameplay::Challenges().Daily_Distance(), .Car = Data_Cars::car().civic()};
   for (auto [damage, counts] : {std::pair{29.f, true}, {31.f, false}}) {

@@ -20,6 +20,8 @@
 #include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/DTraining.h"
 #include "game/race/modes/RaceSettlement.h"
+#include "game/race/replays/GhostReplay.h"
+#include "game/race/replays/ReplaySystem.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "tests/player/BadLine.h"
 #include "tests/profile/GameServerDouble.h"
@@ -27,7 +29,7 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/MessagePopup.h"
 
-using engine::Shared, engine::Value;
+using engine::Shared, engine::Value, KovraEngine::Replays::GhostReplay;
 namespace fs = std::filesystem;
 using Asked = GameServerDouble::Asked;
 using Reason = ENUM_ServerInvalidationReason;
@@ -143,6 +145,31 @@ TEST_F(RaceEnds, TheResultTellsWhatTheModeCounts) {
     Drive(versus, versus->leagues[1]->races[0]);
     bench.player->FinishPosition = place;
     EXPECT_EQ(Finish(versus)["won"].AsInt(), won) << place;
+  }
+}
+
+TEST_F(RaceEnds, OnlyABetterRunOfAChainsRaceReplacesTheRecordedOne) {
+  const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
+  const Row<DRace> race = chain->races[0];
+  CarManager& cars = *bench.race->CarManager();
+  const auto start = engine::SceneObject::Create("start", bench.level->object)->Add<GenericEventNode>();
+  cars.SetupPlayer(bench.race->playerSetupCar(), start, bench.Record(middling, "civic"), bench.level, 0);
+  bench.race->SetEngineState(ENGINESTATE::paused);  // or it would go on behind the results
+  for (const float time : {0.f, 1.f}) cars.PlayerRecorder()->TryRecordKeyframe(time, bench.player, true);
+  const std::string folder = engine::Files::DataFolder() + "/localGhosts/[PERSIST]_", recorded = folder + race->id;
+  for (auto [best, isReplaced] : {std::pair{0, true}, {4320, true}, {4321, false}, {5000, false}}) {  // m; this run has 4321
+    const Value scores = Value::Map{{"previous", best}, {"current", 4321}, {"best", std::max(best, 4321)}};
+    const Value event = Value::Map{{"stringID", chain->id}, {"entered", 1}, {"progress", Value::Map{{race->id, scores}}}};
+    server.Set([event](const Asked& asked) {
+      return GameServerDouble::Ok(asked, Value::Map{{"status", "ok"}, {"chainEvents", Value::Map{{"1", event}}}});
+    });
+    Drive(chain, race);
+    Finish(chain);
+    GhostReplay::EnqueueSaveJob("next", cars.GetPlayerReplay(), true, true, {});  // they are saved in turn
+    GhostReplay::ExecuteSaveJobs();
+    EXPECT_TRUE(world::Await([&] { return engine::Files::Exists(folder + "next"); }));
+    EXPECT_EQ(engine::Files::Exists(recorded), isReplaced) << best;
+    for (const std::string& file : {folder + "next", recorded}) fs::remove(file);
   }
 }
 
