@@ -72,6 +72,8 @@ void CarSelectViewManager::AtDestruction() {
 
 void CarSelectViewManager::SetCars(Looks list, int initialSelectionIndex) {
   vehicleDescriptorList = std::move(list);
+  for (Shared<Descriptor>& look : vehicleDescriptorList)
+    if (look) look = MakeShared<Descriptor>(*look);  // the workshop changes it
   currentIndex = initialSelectionIndex == -1 ? int(vehicleDescriptorList.size()) - 1 : initialSelectionIndex;
   ResetCamera();
   GotoCar(currentIndex, true);
@@ -84,7 +86,7 @@ void CarSelectViewManager::GotoCar(int index, bool immediate) {
   if (!look || (index == currentIndex && carView->HasBoundData() && *carView->Data() == *look)) return;
   currentIndex = index;
   if (showing) showing->Stop();
-  showing = StartRoutine(ShowCar(look, immediate, false));
+  showing = StartRoutine(ShowCar(look, immediate));
   SetScrollButtonVisibleStates(true);
   CarChanged(currentIndex);
 }
@@ -101,11 +103,8 @@ void CarSelectViewManager::ChangeCar(int steps, bool immediate) {
   if (respondToInput) holding = StartRoutine(HoldInput());
 }
 
-Routine CarSelectViewManager::ShowCar(Shared<Descriptor> look, bool immediate, bool forceReload) {
-  if (forceReload) {
-    carView->Unbind();
-    co_await NextFrame();
-  } else if (carView->HasBoundData() && *carView->Data() == *look) co_return;
+Routine CarSelectViewManager::ShowCar(Shared<Descriptor> look, bool immediate) {
+  if (carView->HasBoundData() && *carView->Data() == *look) co_return;
   carView->object->SetActive(true);
   carView->Bind(look);
   ForceCameraChanged();  // the old one is gone
@@ -177,20 +176,14 @@ Routine CarSelectViewManager::EnterCustomizationMode() {
   co_await NextFrame();
 }
 
-void CarSelectViewManager::ExitCustomizationMode(bool reloadSelectedCar) {
+void CarSelectViewManager::ExitCustomizationMode(bool hasNewLook) {
   if (!inCustomizationMode) return;
   if (customizationVehicleBuildTask) std::exchange(customizationVehicleBuildTask, nullptr)->Cancel();
   inCustomizationMode = false;
-  const Ref<KovraEngine::Vehicles::Vehicle> copy = customizeGarageView->Vehicle();
-  const Shared<Descriptor> look = copy && reloadSelectedCar ? MakeShared<Descriptor>(*copy) : nullptr;
+  if (const auto copy = customizeGarageView->Vehicle(); copy && hasNewLook) carView->ChangeLook(Descriptor(*copy));
   customizeGarageView->DestroyVehicle();
   ShowWorkshop(false);
   SetScrollButtonVisibleStates(true);
-  if (look) {
-    vehicleDescriptorList[size_t(currentIndex)] = look;
-    if (showing) showing->Stop();
-    showing = StartRoutine(ShowCar(look, true, true));
-  }
   ResetCamera();
   cameraCurrentFOV = cam->fieldOfView = 46;
   cameraTargetFOV = cameraInitialFOV;

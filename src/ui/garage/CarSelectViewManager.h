@@ -53,8 +53,8 @@ class CarSelectViewManager : public GarageEnviroBase {
   // ---- the workshop
   engine::Ref<GarageViewManager> CustomizeGarageView() const { return customizeGarageView; }  // none: cars can't be changed here
   bool IsInCustomizationMode() const { return inCustomizationMode; }
-  engine::Routine EnterCustomizationMode();            // stays here when there is no car to work on
-  void ExitCustomizationMode(bool reloadSelectedCar);  // true: the car has another look now
+  engine::Routine EnterCustomizationMode();     // stays here when there is no car to work on
+  void ExitCustomizationMode(bool hasNewLook);  // the car gets it, and stands there at once
 
   void SetVehicleLayer() override;
   void AtCreation() override;
@@ -64,7 +64,7 @@ class CarSelectViewManager : public GarageEnviroBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Routine ShowCar(engine::Shared<Descriptor> look, bool immediate, bool forceReload);
+  engine::Routine ShowCar(engine::Shared<Descriptor> look, bool immediate);
   void PlaceCar(bool immediate);
   void OnVehicleLoaded(engine::Ref<KovraEngine::Vehicles::Vehicle> car);
   engine::Routine HoldInput();

@@ -1,6 +1,7 @@
 #include "ui/garage/GarageVehicleLoader.h"
 #include "core/Layers.h"
 #include "engine/core/Register.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
 
 using namespace engine;
 using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleDescriptor;
@@ -10,6 +11,12 @@ REGISTER(GarageVehicleLoader);
 void GarageVehicleLoader::SetLayer(int layer) {
   mVehicleLayer = layer < 0 ? Layers::Vehicle : layer;
   if (mVehicle) mVehicle->SetLayer(mVehicleLayer);
+}
+
+void GarageVehicleLoader::ChangeLook(const VehicleDescriptor& to) {
+  if (!mVehicle) return;
+  *Data() = to;
+  mVehicle->Visuals()->SetFromDescriptor(to).ApplyVisuals();
 }
 
 void GarageVehicleLoader::OnBinding(Shared<VehicleDescriptor>) {

@@ -12,8 +12,9 @@ class GarageVehicleLoader : public DataBinderBehaviour<engine::Shared<KovraEngin
   VehicleRef Vehicle() const { return mVehicle; }  // none: it is being built, or can't be
   bool IsLoading() const { return mLoading; }
   engine::Vector3 CameraPivotOffset() const { return CarData() ? CarData()->cameraPivotGarage : engine::Vector3Zero; }
-  void SetLayer(int layer);                 // of this and later cars
-  engine::Event<VehicleRef> LoadCompleted;  // none: it failed
+  void ChangeLook(const KovraEngine::Vehicles::VehicleDescriptor& to);  // other parts for the car that is there, at once
+  void SetLayer(int layer);                                             // of this and later cars
+  engine::Event<VehicleRef> LoadCompleted;                              // none: it failed
 
  protected:
   void OnBinding(engine::Shared<KovraEngine::Vehicles::VehicleDescriptor>) override;

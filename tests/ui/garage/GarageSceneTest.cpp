@@ -55,7 +55,7 @@ TEST_F(Showroom, HoldsOneCarHoweverFastItIsLookedThrough) {
   EXPECT_EQ(Cars(), 0u);
 }
 
-TEST_F(Showroom, WhatChangesInTheWorkshopIsSeenAfterwards) {
+TEST_F(Showroom, ComingBackFromTheWorkshopTheCarIsThereWithItsNewLook) {
   hall->StartRoutine(hall->EnterCustomizationMode());
   world::Play(1);
   ASSERT_TRUE(hall->IsInCustomizationMode());
@@ -63,9 +63,14 @@ TEST_F(Showroom, WhatChangesInTheWorkshopIsSeenAfterwards) {
   const Row<DPart> paint = VehicleDescriptor("Car=gtx;Paint=paint_gloss_redatomic").GetPart(DPart::ePartType::Paint);
   copy->Visuals()->SetPart(paint).ApplyVisuals();
   hall->ExitCustomizationMode(true);
+  ASSERT_EQ(Shown(), "gtx");
+  EXPECT_TRUE(VehicleDescriptor(*hall->GetCurrentVehicle()).Contains(paint));
+  hall->ChangeCar(1, true);
+  world::Play(1);
+  hall->ChangeCar(-1, true);
   world::Play(1);
   EXPECT_EQ(Cars(), 1u);
-  EXPECT_TRUE(VehicleDescriptor(*hall->GetCurrentVehicle()).Contains(paint));
+  EXPECT_TRUE(VehicleDescriptor(*hall->GetCurrentVehicle()).Contains(paint)) << "it keeps it";
 }
 
 TEST_F(Showroom, TheWorkshopsCameraKeepsItsLimits) {
