@@ -30,21 +30,22 @@ const ResourceMaker carSelect("GarageEnviros/CarSelectEnvironment", [](const std
 
 const ResourceMaker notDriveable("Textures/CarNotDriveable", [](const std::string&) { return Painted("icon/alert", 256, 256); });
 
-// Where a part is, from the middle of the car on the floor; from where it and its sign are seen; whether its sign stands on a handle
-// above it or hangs below.
+// Where a part is, from the middle of the car on the floor; from where it and its sign are seen (zero: from everywhere); from where
+// the camera looks at it; whether its sign stands on a handle above it or hangs below. All of it on the left; it goes over to the
+// right with the camera.
 struct Place {
   DPart::ePartType type;
   Vector3 at, outwards, seenFrom, camera;
   bool isUp;
 };
-constexpr Place places[] = {{DPart::ePartType::Front, {0, .45f, .8f}, {0, 0, 1}, {0, 0, 1}, {-.45f, .18f, 1}, false},
-    {DPart::ePartType::Hood, {0, 0, 1.2f}, {0, 1, 0}, {0, 0, 1}, {-.5f, .5f, 1}, true},
+constexpr Place places[] = {{DPart::ePartType::Paint, {0, .3f, -.1f}, {0, 1, 0}, {0, 0, 0}, {-.55f, .3f, .85f}, true},
+    {DPart::ePartType::Decal, {0, .3f, -.1f}, {0, 1, 0}, {0, 0, 0}, {-.7f, .3f, .7f}, true},
+    {DPart::ePartType::Front, {0, .45f, .8f}, {0, 0, 1}, {-.3f, 0, 1}, {-.45f, .18f, 1}, false},
+    {DPart::ePartType::Hood, {0, 0, 1.2f}, {0, 1, 0}, {-.9f, 0, 1}, {-.5f, .5f, 1}, true},
     {DPart::ePartType::Side, {0, .25f, -.2f}, {-1, 0, 0}, {-1, 0, 0}, {-1, .12f, .25f}, false},
-    {DPart::ePartType::Rear, {0, .5f, -.8f}, {0, 0, -1}, {0, 0, -1}, {-.5f, .2f, -1}, false},
-    {DPart::ePartType::Wing, {0, .4f, -1.8f}, {0, 1, 0}, {-1, 0, -.1f}, {-.7f, .35f, -1}, true},
-    {DPart::ePartType::Rim, {0, .34f, 1.35f}, {-1, 0, 0}, {-1, 0, .3f}, {-1, .1f, .45f}, false},
-    {DPart::ePartType::Paint, {0, .3f, -.1f}, {0, 1, 0}, {-.6f, 0, .8f}, {-.55f, .3f, .85f}, true},
-    {DPart::ePartType::Decal, {0, .7f, -.6f}, {-1, 0, 0}, {-1, 0, 0}, {-.7f, .3f, .7f}, true}};
+    {DPart::ePartType::Rear, {0, .5f, -.8f}, {0, 0, -1}, {-.3f, 0, -1}, {-.5f, .2f, -1}, false},
+    {DPart::ePartType::Wing, {0, .4f, -1.8f}, {0, 1, 0}, {-.9f, 0, -1}, {-.7f, .35f, -1}, true},
+    {DPart::ePartType::Rim, {0, .34f, 1.35f}, {-1, 0, 0}, {-1, 0, 0}, {-1, .1f, .45f}, false}};
 
 const ResourceMaker showroom("GarageEnviros/ShowroomEnvironment", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("Showroom");

@@ -40,7 +40,7 @@ Routine HomeCaseShow::Play() {
   } while (!slotCaseModule->HasFailed() && Cases().AreAnySlotCasesPending() && !Cases().AreAllCaseSlotsFull());
   UI::Header::SetInfoPanelVisible(true, false);
   End();
-  if (!slotCaseModule->HasFailed()) object->Get<HomeScreen>()->CheckSlotCases();  // more than there are slots
+  Cases().DiscardExcessSlotCases({});
 }
 
 Routine HomeCaseShow::GoToSlots() {

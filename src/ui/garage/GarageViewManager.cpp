@@ -27,6 +27,15 @@ void GarageCarNode::Declare(Declaration& d) {
   FIELD(handleIsUp);
 }
 
+void GarageCarNode::GoToSide(bool right) {
+  if (std::exchange(isOnRight, right) == right) return;
+  const Transform& car = *object->Parent()->Transform();
+  const Vector3 mirror(-1, 1, 1);
+  focusPoint = car.TransformPoint(car.InverseTransformPoint(focusPoint) * mirror);
+  alphaDirection *= mirror;
+  touchFocusDirection *= mirror;
+}
+
 float GarageViewManager::UsualDistance() {
   return ResponsiveOrientationTrigger::currentOrientIsPortrait ? DistanceMax : DistanceMin;
 }
@@ -184,6 +193,7 @@ void GarageViewManager::SetCameraPivot(Vector3 angle) {
 void GarageViewManager::FindFocusPoints() {
   const Ref<MeshCollider> skin = vehicle->MeshCollider;
   for (const Ref<GarageCarNode>& node : nodePoints) {
+    node->GoToSide(false);
     const Transform& place = *node->object->Transform();
     const RaycastHit hit = skin ? skin->Raycast(place.Position() + place.Forward() * 3.f, -place.Forward(), 3) : RaycastHit();
     node->focusPoint = hit ? hit.point : skin ? place.Position() : object->Transform()->Position();

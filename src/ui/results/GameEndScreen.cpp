@@ -236,8 +236,8 @@ void GameEndScreen::GoToNextScreen() {
   LoadingScreen::HideLoaderOnNextScreenTransition(false);
   UIScreenManager::LockUIInput(true);
   const UserCaseData& cases = user.CaseData();
-  const auto lacksSlot = cases.GetCaseWithoutSlot();
-  RewardsScreen::SetRaceCaseReward(lacksSlot);
+  const bool lacksSlot = cases.AreAnySlotCasesPending() && cases.AreAllCaseSlotsFull();
+  if (lacksSlot) RewardsScreen::SetRaceCaseReward(cases.GetNextPendingSlotCase());
   if (lacksSlot || user.IsLevelUpPending() || cases.AreAnyInstantCasesPending()) {
     LoadingScreen::HideLoaderOnNextScreenTransition(true);
     return RewardsScreen::OpenWithNavigationTarget(UIScreenType::None, false, false);

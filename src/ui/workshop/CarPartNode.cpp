@@ -1,6 +1,6 @@
 #include "ui/workshop/CarPartNode.h"
+#include "engine/animation/Ease.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "toolkit/widgets/KovraButton.h"
@@ -9,7 +9,7 @@ using namespace engine;
 
 REGISTER(CarPartNode);
 
-static constexpr float margin = 25;  // units between a sign and the sides
+static constexpr float lineWidth = 4;  // units
 
 void CarPartNode::Declare(Declaration& d) {
   Component::Declare(d);
@@ -42,7 +42,7 @@ void CarPartNode::HangDown() {
     to.position = at;
     part.SetPlace(to);
   };
-  place(*lineVert1, {.5f, .5f}, {.5f, 1}, {0, -18});
+  place(*lineVert1, {.5f, .5f}, {.5f, 1}, {0, 0});
   place(*lineHor, {.5f, 0}, {0, .5f}, {0, 2});
   place(*lineVert2, {1, .5f}, {.5f, 1}, {0, 2});
   place(content->rect, {.5f, 0}, {0, 1}, {-content->rect.Width() / 2, 0});
@@ -50,38 +50,23 @@ void CarPartNode::HangDown() {
 
 void CarPartNode::SetAlpha(float to) {
   object->SetActive(IsActivated() && to > 0);
-  object->Get<CanvasGroup>()->SetAlpha(to);
+  object->Get<CanvasGroup>()->SetAlpha(Evaluate(Ease::OutCubic, to));  // it can be read early
 }
 
-// The sign stays within the screen; then the handle has a bend.
-Box CarPartNode::SetPosition(Vector2 at, float cameraFOV, const std::vector<Box>& others) {
-  RectTransform& rect = RectOf(*object);
-  rect.SetAnchoredPosition(at);
-  const Vector2 sign = content->rect.Size();
-  const float half = sign.x / 2 + margin, x = Clamp(at.x, half, rect.Above()->Width() - half), aside = x - at.x;
+Vector2 CarPartNode::SignSize() const { return content->rect.Size(); }
+
+// Where the sign stands aside, the handle has a bend: the further aside, the nearer to the part, so that it passes below the bends of
+// signs that are closer to theirs.
+void CarPartNode::SetPosition(Vector2 part, Vector2 sign) {
+  RectOf(*object).SetAnchoredPosition(part);
+  const float way = hangsDown ? -1 : 1, aside = sign.x - part.x, reach = way * (sign.y - part.y) - SignSize().y / 2;
   const bool isRight = aside >= 0;
+  const float afterBend = Clamp(reach, 0, 20 + std::abs(aside) * .12f);
+  lineVert1->SetSize(1, std::max(reach, 0.f) - afterBend + lineWidth);
   lineHor->SetPivot({isRight ? 0 : 1, lineHor->Pivot().y});
+  lineHor->SetSize(0, std::abs(aside));
   lineVert2->SetAnchorMin({isRight ? 1 : 0, lineVert2->AnchorMin().y});
   lineVert2->SetAnchorMax({isRight ? 1 : 0, lineVert2->AnchorMax().y});
-  lineHor->SetSize(0, std::abs(aside));
-
-  const float way = hangsDown ? -1 : 1;
-  const float usual = lengthWanted = std::max((60 - cameraFOV) / 60 * 150, 75.f);
-  auto place = [&] {
-    const Vector2 middle(x, at.y + way * (lengthWanted + 36 + sign.y / 2));
-    return Box{middle - sign / 2.f, middle + sign / 2.f};
-  };
-  auto isTaken = [&](const Box& other) {
-    const Vector2 common = place().Common(other).Size();
-    return common.x > 0 && common.y > 0;
-  };
-  for (size_t i = 0; i <= others.size() && std::ranges::any_of(others, isTaken); ++i) lengthWanted += sign.y / 2;
-  if (lengthWanted > usual) object->SetAsFirstSibling();  // its handle passes behind the signs in its way
-  if (length == 0) length = lengthWanted;
-  return place();
-}
-
-void CarPartNode::EachFrame() {
-  length = Lerp(length, lengthWanted, Clamp01(Clock::realDelta * 10));
-  if (std::abs(lineVert1->Height() - length) > .5f) lineVert1->SetSize(1, length);
+  lineVert2->SetSize(1, afterBend);
+  content->rect.SetAnchoredPosition({-SignSize().x / 2, way * std::min(reach, 0.f)});  // it may lie over the part's edge
 }

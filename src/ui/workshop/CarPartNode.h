@@ -11,12 +11,11 @@ class CarPartNode : public DataBinderBehaviour<engine::Ref<GarageCarNode>> {
   engine::Event<engine::Ref<CarPartNode>> Clicked;
   bool IsActivated() const { return HasBoundData(); }
   void SetAlpha(float to);  // 0: it is gone
-  // place: of the part, from the lower left of what it stands in. The handle is longer when the camera is near, and reaches
-  // beyond the signs that are there already. Gives the place that its own sign takes.
-  engine::Box SetPosition(engine::Vector2 place, float cameraFOV, const std::vector<engine::Box>& others);
+  engine::Vector2 SignSize() const;
+  // Of the part, and of the middle of its sign above or below; from the lower left of what it stands in.
+  void SetPosition(engine::Vector2 part, engine::Vector2 sign);
 
   void AtCreation() override;
-  void EachFrame() override;
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -31,5 +30,4 @@ class CarPartNode : public DataBinderBehaviour<engine::Ref<GarageCarNode>> {
   engine::Ref<KovraButton> content;
   engine::Ref<engine::RectTransform> lineVert1, lineHor, lineVert2;
   bool hangsDown = false;
-  float length = 0, lengthWanted = 0;  // of the handle; it eases, so that signs don't jump
 };

@@ -34,6 +34,7 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   engine::Ref<GarageViewManager> CustomizeGarageView() const;
 
   // ---- for its three views
+  engine::Ref<engine::RectTransform> ButtonsBelow() const { return engine::RectOf(m_MainModule); }  // beside the signs
   void GotoNodeSelectorView();
   void GotoPartSelectorView(engine::Ref<GarageCarNode> node);
   void GotoPresetsView();

@@ -2,8 +2,8 @@
 #include "ui/workshop/CarPartNode.h"
 #include "ui/workshop/GarageCustomizeUIGroup.h"
 
-// The signs on the car, one for each kind of part of which it can have more than one. They follow the camera, and fade where their
-// part is turned away.
+// The signs on the car, one for each kind of part of which it can have more than one. They follow the camera, fade where their part
+// is turned away, and keep clear of one another.
 class GarageCustomizeNodeSelector : public GarageCustomizeUIGroup {
  public:
   void PlaceNodes();
@@ -17,7 +17,9 @@ class GarageCustomizeNodeSelector : public GarageCustomizeUIGroup {
 
  private:
   void MakeNodes();
+  float LowestAt(float x) const;
   void OnNodeClicked(engine::Ref<CarPartNode> node);
   engine::Ref<CarPartNode> m_CarNodePrefab;
+  engine::Ref<engine::RectTransform> m_RoomAbove;  // between the upper buttons, or below them
   std::vector<engine::Ref<CarPartNode>> mCarNodes;  // by the workshop's places for parts
 };

@@ -7,7 +7,6 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/services/AnalyticsUtilities.h"
-#include "server/Call.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIScreenManager.h"
 
@@ -85,11 +84,7 @@ void ServerSession::Send(Row<DServerCall> row, const Value& parameters) {
   try {
     request = Request(row, parameters);
     request->Send();
-  } catch (const server::Refusal& why) {  // the game's own server can't start: a later version has played here
-    request = nullptr;
-    SetError(why.code, why.what());
-    React(why.code);
-  } catch (const std::exception& e) {
+  } catch (const std::exception& e) {  // the game's own server can't start, for instance
     request = nullptr;
     SetError(ErrorCode::CALL_ERROR_ID_NOTSURE, e.what());
   }

@@ -1,0 +1,148 @@
+#include "engine/core/Value.h"
+#include "game/boot/DeviceConfigurator.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserTutorialData.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/widgets/KovraButton.h"
+#include "ui/garage/CarSelectViewManager.h"
+#include "ui/garage/GarageCarPopup.h"
+#include "ui/garage/GarageCarView.h"
+#include "ui/garage/GarageViewManager.h"
+#include "ui/workshop/CarPartNode.h"
+#include "ui/workshop/GarageCarViewCustomize.h"
+using namespace engine;
+using Type = DPart::ePartType;
+
+namespace {
+
+// A car in the workshop, turned by a finger.
+struct Signs : Interface {
+  Signs() : Interface(false) {
+    screens->SetEnabled(false);
+    Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+  }
+  void Open(Row<DCar> car) {
+    bool isNew = false;
+    const std::string look = car->GetDefaultSerializedDescriptor();
+    Storage::User().GarageData().ParseCar("own", ReadJson("{\"name\": \"" + car->id + "\", \"display\": \"" + look + "\"}"), isNew);
+    GarageCarPopupSettings settings;
+    settings.GarageViewData.CarList = {car};
+    settings.GarageViewData.SelectedCar = car;
+    settings.GarageViewData.Mode = GarageCarViewData::ViewMode::Customize;
+    garage = GarageCarPopup::Open(settings)->GarageView();
+    EXPECT_TRUE(world::Await([&] { return garage->CustomizeView()->CurrentState() == GarageCarViewCustomize::State::Nodes; }));
+    world::Play(3);
+  }
+  float From() {  // degrees round the car from its nose, to the right or left
+    const Ref<GarageViewManager> workshop = garage->CarView()->CustomizeGarageView();
+    return DeltaAngle(180, workshop->Camera()->object->Parent()->Transform()->LocalEulerAngles().y);
+  }
+  template <class F> void Turn(int degrees, F look) {
+    const float degree = std::max(DeviceConfigurator::Dpi(), 1.f) / 55;  // in pixels
+    Vector2 finger(500, 800);
+    Input::TouchDown(0, finger);
+    world::Frames(2);
+    for (int i = 0; i < std::abs(degrees); ++i) {
+      finger.x += degrees > 0 ? degree : -degree;
+      Input::TouchMove(0, finger);
+      world::Frames(1);
+      look();
+    }
+    Input::TouchUp(0);
+    world::Play(1);
+  }
+  void Tilt(float degrees) {
+    Input::TouchDown(0, {500, 800});
+    world::Frames(2);
+    Input::TouchMove(0, {500, 800 - degrees * std::max(DeviceConfigurator::Dpi(), 1.f) / 55});
+    world::Frames(2);
+    Input::TouchUp(0);
+    world::Play(2);
+  }
+  static Box PlaceOf(SceneObject& object) {
+    const RectTransform& rect = RectOf(object);
+    return {rect.ToScreen()(rect.Rect().min), rect.ToScreen()(rect.Rect().max)};
+  }
+  std::map<Type, Box> Pressable() {
+    std::map<Type, Box> boxes;
+    for (const Ref<CarPartNode>& node : garage->object->All<CarPartNode>(Reach::Below))
+      boxes[node->Data()->partType] = PlaceOf(*node->object->Nearest("Content"));
+    return boxes;
+  }
+  std::vector<Box> Buttons() {
+    std::vector<Box> boxes;
+    for (const Ref<KovraButton>& button : garage->object->All<KovraButton>(Reach::Below))
+      if (!button->object->Get<CarPartNode>(Reach::Above)) boxes.push_back(PlaceOf(*button->object));
+    return boxes;
+  }
+  Ref<GarageCarView> garage;
+};
+
+bool Overlap(const Box& a, const Box& b) {
+  const Vector2 common = a.Common(b).Size();
+  return common.x > 1 && common.y > 1;
+}
+
+// Where a part is seen best, in degrees from the nose, and how far from there its sign is found at least.
+struct Sight {
+  Type type;
+  float from, within;
+};
+constexpr Sight sights[] = {{Type::Front, 0, 75}, {Type::Rear, 180, 75}, {Type::Side, 90, 65}, {Type::Rim, 90, 65},
+    {Type::Hood, 0, 95}, {Type::Wing, 180, 95}, {Type::Paint, 0, 181}, {Type::Decal, 0, 181}};
+
+}  // namespace
+
+TEST_F(Signs, OfAllThatIsSeenCanBePressedHoweverTheCarIsTurned) {
+  std::set<std::string> faults;
+  const auto check = [&](Row<DCar> car, const Vector2& size, const std::vector<Box>& buttons, const std::map<Type, Box>& before) {
+    const auto fault = [&](const std::string& what, Type type) {
+      faults.insert(car->id + (size.x > size.y ? " lying: " : " upright: ") + what + std::string(EnumNames<Type>::Of(type)));
+    };
+    const std::map<Type, Box> signs = Pressable();
+    for (const Sight& sight : sights)
+      if (std::abs(DeltaAngle(std::abs(From()), sight.from)) < sight.within && !signs.contains(sight.type) &&
+          DPart::GetPartCountForCar(car, sight.type) > 1)
+        fault("nothing to press for ", sight.type);
+    for (auto& [type, box] : signs) {
+      if (box.min.x < 0 || box.min.y < 0 || box.max.x > size.x || box.max.y > size.y) fault("outside: ", type);
+      for (auto& [other, its] : signs)
+        if (other != type && Overlap(box, its)) fault("over another: ", type);
+      if (std::ranges::any_of(buttons, [&](const Box& button) { return Overlap(box, button); })) fault("over a button: ", type);
+      if (before.contains(type) && Distance(before.at(type).min, box.min) > 70) fault("jumps: ", type);
+    }
+    return signs;
+  };
+  for (const char* id : {"chevelle", "focus"}) {
+    const Row<DCar> car = Data_Cars::car().Item(id);
+    for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {
+      engine::Screen::SetSize(int(size.x), int(size.y));
+      world::Play(.5);
+      Open(car);
+      for (const float tilt : {-30.f, 30.f}) {
+        Tilt(tilt);
+        std::map<Type, Box> before;
+        const std::vector<Box> buttons = Buttons();
+        Turn(380, [&] { before = check(car, size, buttons, before); });
+      }
+      popups->GetPopupInstance(UIPopupType::Garage_Car)->ClosePopup();
+      world::Play(1);
+    }
+  }
+  EXPECT_THAT(faults, testing::IsEmpty());
+}
+
+TEST_F(Signs, LeadToTheSideThatIsLookedAt) {
+  Open(Data_Cars::car().civic());
+  for (const int side : {90, -90}) {
+    Turn(int(DeltaAngle(From(), float(side))), [] {});
+    const Box sign = Pressable().at(Type::Side);
+    Tap(sign.Center());
+    world::Play(3);
+    EXPECT_EQ(garage->CustomizeView()->CurrentState(), GarageCarViewCustomize::State::Parts);
+    EXPECT_NEAR(From(), side, 30);
+    garage->CustomizeView()->GoBack();
+    world::Play(1);
+  }
+}
