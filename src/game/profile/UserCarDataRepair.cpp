@@ -94,7 +94,6 @@ void UserCarData::OnCarRepaired(Row<DServerCall> item, int error, const Callback
   if (error == ErrorCode::SUCCESS && item->ContainsKey("carDetails")) {
     ParseDetails(item, error);
     Utilities::SetCar(*DCar());
-    Utilities::SetOrientation();
     Data_Common::Tracking().Event_Metric_Car_Repair()->LogEvent({});
     Utilities::ClearTransactionCounts();
   }

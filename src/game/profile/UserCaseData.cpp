@@ -152,7 +152,6 @@ void UserCaseData::ParsePending(const Value& data, bool generated) {
       if (id == newCase) generatedCase = pending;
     }
     using Analytics::Utilities;
-    Utilities::SetOrientation();
     Utilities::CASE_ORIGIN = engine::EnumNames<CaseOrigin>::Of(pending->Case->caseOrigin);
     Utilities::TYPE = engine::EnumNames<eCaseType>::Of(pending->Case->caseType);
     Data_Common::Tracking().Event_Metric_Case_Reward()->LogEvent({});

@@ -84,7 +84,6 @@ void UserGiftsData::OnClaimed(Row<DServerCall> item, int error, int slot, const 
 void UserGiftsData::Track(int slot) const {
   using Analytics::Utilities;
   const bool isCurrency = currentGifts->IsCurrencyGift(slot);
-  Utilities::SetOrientation();
   Utilities::TYPE = "Free Gift";
   Utilities::ClearTransactionCounts();
   Utilities::DAILY_GIFT_CLAIM_COUNT.Add(1);

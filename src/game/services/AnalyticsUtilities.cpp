@@ -39,8 +39,6 @@ const StoredCount<int> Utilities::ADS{"ga_ads"}, Utilities::PURCHASES{"ga_purcha
     Utilities::DAILY_MISSION_CLAIM_COUNT{"ga_dailyMissionClaimCount"}, Utilities::DAILY_GIFT_CLAIM_COUNT{"ga_dailyGiftClaimCount"};
 const StoredCount<float> Utilities::PURCHASE_VALUE{"ga_purchase_value"};
 
-void Utilities::SetOrientation() { ORIENTATION = Screen::IsPortrait() ? "Portrait" : "Landscape"; }
-
 void Utilities::SetCar(const DCar& car) {
   CAR_NAME = car.id;
   CAR_TIER = EnumNames<eCarTier>::Of(car.tier);
@@ -145,7 +143,7 @@ std::string Utilities::GetDimensionValue(DimensionIndexes which) {
     case GAME_MODE:
       return Progress().currentGameMode ? std::string(EnumNames<eGameMode>::Of(Progress().currentGameMode->GameMode())) : "unknown";
     case TRACK_ID: return race ? race->level : "unknown";
-    case DimensionIndexes::ORIENTATION: return Utilities::ORIENTATION;
+    case ORIENTATION: return Screen::IsPortrait() ? "Portrait" : "Landscape";
     case DimensionIndexes::TEMPLATE_DIFFICULTY: return Utilities::TEMPLATE_DIFFICULTY;
     case DimensionIndexes::LOCATION:
       return "(" + Decimals(Utilities::LOCATION.x) + ", " + Decimals(Utilities::LOCATION.y) + ", " +

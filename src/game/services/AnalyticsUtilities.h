@@ -31,7 +31,6 @@ template <class T> struct StoredCount {
 class Utilities {
  public:
   // ---- of this event
-  static inline std::string ORIENTATION;               // "Portrait" or "Landscape"
   static inline std::string CAR_NAME, CAR_TIER, TYPE;  // the car it was for; or the type is a case's
   static inline std::string RACE_ID;                   // when there is no race any more
   static inline std::string CASE_ORIGIN, CURRENCY_CODE;
@@ -57,7 +56,6 @@ class Utilities {
   static void UpdateTime(int64_t time);  // of the server, s since 1970
   static std::string GetDimensionValue(DimensionIndexes which);
   static float GetMetricValue(MetricIndexes which);
-  static void SetOrientation();
   static void SetCar(const DCar& car);
   static void ClearRaceCounts();
   static void ClearTransactionCounts() {

@@ -5,7 +5,6 @@
 #include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "game/services/PlayFabAuthService.h"
 #include "game/services/outside/SocialNetwork.h"
 
@@ -64,7 +63,6 @@ void SocialLogin::LoginSocial(SocialNetworkID network, bool takesOver, const del
                          if (outcome == Outcome::Failed)
                            return callback(nullptr,
                                IsFacebook(network) ? ErrorCode::FACEBOOK_CONNECTION_ERROR : ErrorCode::GOOGLEPLAY_CONNECTION_ERROR);
-                         Analytics::Utilities::SetOrientation();
                          Data_Common::Tracking().Event_Social_Login()->LogEvent(
                              {}, {}, {std::string(engine::EnumNames<SocialNetworkID>::Of(network))});
                          if (takesOver) Connect(network, callback);

@@ -3,7 +3,6 @@
 #include "engine/core/Register.h"
 #include "engine/window/Screen.h"
 #include "game/data/sheets/common/Tracking.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/StringHelpers.h"
@@ -94,7 +93,6 @@ void MessagePopup::Resize() {
 // ---- answers
 
 static void Track(const std::string& category, const std::string& action, const std::string& label) {
-  Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Event_Popup()->LogEvent(
       {category}, {action}, label.empty() ? std::vector<std::string>() : std::vector{label});
 }

@@ -7,7 +7,6 @@
 #include "game/meta/missions/FTUETracker.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/account/NameGeneratorPopup.h"
 #include "ui/account/SocialSettingsModule.h"
@@ -45,10 +44,7 @@ Routine LoginScreen::OnScreenClose() {
   co_await UIScreenBase::OnScreenClose();
 }
 
-void LoginScreen::Track(const std::string& account) {
-  Analytics::Utilities::SetOrientation();
-  Data_Common::Tracking().Event_Social()->LogEvent({}, {"Press"}, {account});
-}
+void LoginScreen::Track(const std::string& account) { Data_Common::Tracking().Event_Social()->LogEvent({}, {"Press"}, {account}); }
 
 void LoginScreen::OnPressedLoginGuest() {
   Track("Guest");

@@ -190,7 +190,6 @@ void NameGeneratorPopup::OnPressChangeAvatar(int index) {
 
 void NameGeneratorPopup::OnPressConfirm() {
   if (nameIndex < 0 || selectedNameIndex < 0) return LogError("User hasn't selected a name!");
-  Analytics::Utilities::SetOrientation();
   Analytics::Utilities::COUNT = namesCycledCount;
   Data_Common::Tracking().Event_Social_Select()->LogEvent({});
   Spinner::Show(false, nullptr);

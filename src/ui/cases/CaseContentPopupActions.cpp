@@ -123,7 +123,6 @@ void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int er
   if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
   if (storeItem->Cost.Type != eCurrencyType::IAP) {  // payments are counted by themselves
     const bool isGold = storeItem->Cost.Type == eCurrencyType::Gold;
-    Analytics::Utilities::SetOrientation();
     Analytics::Utilities::ClearTransactionCounts();
     (isGold ? Analytics::Utilities::TRANSACTION_GOLD : Analytics::Utilities::TRANSACTION_CASH) = -storeItem->Cost.Value;
     Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({}, {}, {isGold ? "Gold" : "Cash"});
@@ -161,7 +160,6 @@ void CaseContentPopup::Track(const char* action, const std::vector<std::string>&
       : home->mainNav->GetSelectedModule() == MainNavModules::Store ? events.Event_Store()
                                                                     : events.Event_Race();
   if (!row) return;
-  Analytics::Utilities::SetOrientation();
   Analytics::Utilities::TYPE = caseData->caseName->GetCopySplit(0, true);
   row->LogEvent({"Case", std::string(EnumNames<eCaseType>::Of(caseData->caseType))}, {action}, label);
   Analytics::Utilities::TYPE.clear();
@@ -170,7 +168,6 @@ void CaseContentPopup::Track(const char* action, const std::vector<std::string>&
 void CaseContentPopup::Track_On_Case_SpeedUp(const char* by) const {
   using Analytics::Utilities;
   const bool isGold = std::string_view(by) == "Gold";
-  Utilities::SetOrientation();
   Utilities::ClearTransactionCounts();
   Utilities::TYPE = caseData->caseName->GetCopySplit(0, true);
   if (isGold) Utilities::TRANSACTION_GOLD = -buyOutGoldCost;

@@ -9,7 +9,6 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/services/AdsManager.h"
 #include "game/services/AdvertisingHelpers.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/cases/CaseOpeningModule.h"
@@ -136,7 +135,6 @@ void CaseOpeningModule::OnSummarySkipClick() { OnSummaryNextClick(); }
 
 void CaseOpeningModule::OnSummaryWatchAdClick() {
   EndOffer();
-  Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Event_Case()->LogEvent({}, {"Press"}, {"Watch Ad"});
   AdvertisingHelpers::WatchAd(
       To<&CaseOpeningModule::OnWatchedAd>(this), "Case_Extra_Card", To<&CaseOpeningModule::ShowNextButton>(this));

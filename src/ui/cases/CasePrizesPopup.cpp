@@ -4,7 +4,6 @@
 #include "game/boot/Assets.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/meta/events/ChallengeInfo.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/cases/CaseInfoTooltip.h"
@@ -99,10 +98,8 @@ void CasePrizesPopup::SetPrizes(const EventInfo& event) {
 }
 
 void CasePrizesPopup::OnCloseClick() {
-  if (const Row<DGameMode> mode = event->GameMode(); mode && mode->GameMode() == eGameMode::Challenge) {
-    Analytics::Utilities::SetOrientation();
+  if (const Row<DGameMode> mode = event->GameMode(); mode && mode->GameMode() == eGameMode::Challenge)
     Data_Common::Tracking().Event_Race()->LogEvent({"Challenge", mode->en.substr(0, mode->en.find('|')), "Leaderboard"}, {"Close"});
-  }
   ClosePopup();
 }
 

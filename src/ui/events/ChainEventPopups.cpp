@@ -10,7 +10,6 @@
 #include "game/data/sheets/ui/Copy/EventComplete.h"
 #include "game/data/sheets/ui/Copy/Setup.h"
 #include "game/profile/server/ErrorCode.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -28,7 +27,6 @@ REGISTER(ChainEventEntryPopup);
 REGISTER(ChainEventCompletePopup);
 
 static void Track(const char* action, const std::string& label, int value = 0) {
-  Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Chain_Event()->LogEvent({}, {action}, {label}, value);
 }
 

@@ -14,7 +14,6 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -289,7 +288,6 @@ void HomeLiveEventsModule::OnItemPressed(Item item) {
   if (!item->IsSelected()) return SelectItem(item);
   const Event event = item->LiveEventData();
   const bool isSeries = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
-  Analytics::Utilities::SetOrientation();
   (isSeries ? Data_Common::Tracking().Hero_Escort() : Data_Common::Tracking().Event_Events())
       ->LogEvent({}, {"Press"}, {"Race", event->ID()});
   if (mayGo && item->CanGoToRace()) GotoItem(event);

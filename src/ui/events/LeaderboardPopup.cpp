@@ -16,7 +16,6 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/Server.h"
 #include "game/race/modes/DVersus.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIColors.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -286,7 +285,6 @@ void LeaderboardPopup::PlacePlayerCard() {
 // ---- on
 
 static void TrackRewards(Row<DTracking> event, const char* kind, const std::string& name) {
-  Analytics::Utilities::SetOrientation();
   event->LogEvent({kind, name, "Leaderboard"}, {"Press"}, {"Rewards"});
 }
 

@@ -10,7 +10,6 @@
 #include "game/data/sheets/ui/Copy/FloatingText.h"
 #include "game/profile/Profile.h"
 #include "game/profile/UserProgressData.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/AnimationHelper.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIScreenManager.h"
@@ -90,7 +89,6 @@ void RacesChaptersModule::OnShapeChanged(bool) {
 }
 
 void RacesChaptersModule::Track(const std::vector<std::string>& labels) const {
-  Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Hero_Escort()->LogEvent({"SpecialEvent"}, {"Press"}, labels);
 }
 

@@ -20,7 +20,6 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserStoreData.h"
 #include "game/profile/UserTutorialData.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/AnimationHelper.h"
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
@@ -57,7 +56,6 @@ void CarRevealModule::Queue(const Descriptor& visuals, bool isSpecial) {
   const std::string look = visuals.Serialize();
   if (std::ranges::any_of(revealCars, [&](auto& other) { return other.VehicleDescriptor.Serialize() == look; })) return;
   revealCars.push_back({visuals, isSpecial});
-  Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Event_Garage()->LogEvent({}, {"Reveal"}, {visuals.CarData() ? visuals.CarData()->id : "", "0", "1"});
 }
 

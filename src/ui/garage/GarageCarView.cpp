@@ -85,7 +85,6 @@ void GarageCarView::SetActiveCar(Row<DCar> car) {
   const bool isLentByRace = bool(Data()->GetCarOverrides(car).Descriptor);  // the player may have one like it
   mActiveUserCarData = isLentByRace ? nullptr : Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
   if (mActiveUserCarData) mActiveUserCarData->SetNew(false);
-  Analytics::Utilities::SetOrientation();
   Analytics::Utilities::SetCar(*car);
   Data_Common::Tracking().Event_Garage()->LogEvent({}, {"View"}, {car->id});
   if (mLoadingComplete) BindAndSetupComponents();

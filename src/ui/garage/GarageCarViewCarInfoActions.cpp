@@ -6,7 +6,6 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
@@ -27,7 +26,6 @@ using namespace engine;
 using UI::Popups::ConversationPopup;
 
 void GarageCarViewCarInfo::LogPress(const char* what) const {
-  Analytics::Utilities::SetOrientation();
   const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
   auto& events = Data_Common::Tracking();
   const Row<DTracking> event = mode && mode->GameMode() == eGameMode::SpecialEvent ? Row<DTracking>(events.Hero_Escort())

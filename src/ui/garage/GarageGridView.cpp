@@ -10,7 +10,6 @@
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "game/vehicle/assembly/CarThumbs.h"
 #include "toolkit/framework/AnimationHelper.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
@@ -118,7 +117,6 @@ void GarageGridView::OnGridItemClicked(Ref<GarageGridItemView> item) {
         Vector2(item->RectTransform()->TransformPoint(Vector3(item->RectTransform()->Rect().Center(), 0))), &m_GridList->rect);
     return;
   }
-  Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Event_Garage()->LogEvent(
       {}, {"Press"}, item->IsLocked() ? std::vector<std::string>{car->id, "Locked"} : std::vector{car->id});
   OpenCar(car);

@@ -9,7 +9,6 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/AnimationHelper.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -126,7 +125,6 @@ void GaragePurchasePopup::Track(const char* action, const std::vector<std::strin
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   const bool isForRace = home && home->mainNav->GetSelectedModule() == MainNavModules::Race;
   auto& events = Data_Common::Tracking();
-  Analytics::Utilities::SetOrientation();
   (isForRace ? Row<DTracking>(events.Event_Race()) : Row<DTracking>(events.Event_Garage()))
       ->LogEvent({"Upgrade"}, {action}, labels);
 }

@@ -10,7 +10,6 @@
 #include "game/profile/UserNewsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
@@ -258,7 +257,6 @@ void Header::OnCoinHitsHeader(CurrencyShowerController::CoinData coin) {
 
 void Header::OnPressGoToStore(bool cashPack, bool requestFromMissingGold) {
   if (Storage::User().TutorialData().IsInRestrictedTutorial()) return;
-  Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Event_Header()->LogEvent({}, {"Press"}, {"Store", cashPack ? "Cash" : "Gold"});
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) {
     using Target = HomeStoreModule::StoreScrollerTarget;

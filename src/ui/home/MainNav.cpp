@@ -4,7 +4,6 @@
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
 #include "game/data/sheets/common/Tracking.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/UIScreenBase.h"
 #include "ui/home/Header.h"
 #include "ui/home/HomeScreenModule.h"
@@ -111,7 +110,6 @@ void MainNav::AtDisable() { Canvas::ShapeChanged.Remove<&MainNav::OnShapeChanged
 
 void MainNav::OnClick(MainNavModules module) {
   if (Input::Touches().size() > 1) return;
-  Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Event_Footer()->LogEvent({}, {"Press"}, {std::string(EnumNames<MainNavModules>::Of(module))});
   SetIndex(module, false);
 }

@@ -4,7 +4,6 @@
 #include "engine/render/Texture.h"
 #include "game/boot/Main.h"
 #include "game/data/sheets/common/Tracking.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "ui/home/NewsPopup.h"
 
 using namespace engine;
@@ -16,7 +15,6 @@ REGISTER(NewsFeatureItem);
 REGISTER(NewsBodyItem);
 
 void TrackNews(const char* action, const std::vector<std::string>& label) {
-  Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Event_Race()->LogEvent({"News"}, {action}, label);
 }
 

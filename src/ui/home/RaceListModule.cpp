@@ -7,7 +7,6 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserNewsData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
@@ -85,7 +84,6 @@ void RaceListModule::UpdateNewsUnreadAlert() {
 }
 
 void RaceListModule::Track(const std::vector<std::string>& what) {
-  Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Event_Race()->LogEvent({}, {"Press"}, what);
 }
 

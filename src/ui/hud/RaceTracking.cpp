@@ -18,7 +18,6 @@ RaceTracking::Texts RaceTracking::Race(Texts texts) {
 }
 
 void RaceTracking::Log(const Texts& category, const Texts& action, const Texts& label, int64_t value) {
-  Utilities::SetOrientation();
   Data_Common::Tracking().Event_GameEngine()->LogEvent(category, action, label, value);
 }
 

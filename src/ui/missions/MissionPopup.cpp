@@ -253,7 +253,6 @@ void MissionPopup::OnMissionSkipPopupClosed(Ref<UIPopupBase> popup) {
 }
 
 void MissionPopup::Track(const std::string& action, const std::vector<std::string>& what) {
-  Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Event_Race()->LogEvent({"Missions"}, {action}, what);
 }
 void MissionPopup::TrackReward(int gold) {

@@ -8,7 +8,6 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/race/modes/DSpecialEvent.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/StringHelpers.h"
@@ -70,7 +69,6 @@ void SkipPopup::OnPressSkipRace() {
   const UserProgressData& progress = Storage::User().ProgressData();
   if (!progress.currentRace || !progress.currentGameMode) return;
   const std::string mode(EnumNames<eGameMode>::Of(progress.currentGameMode->GameMode()));
-  Analytics::Utilities::SetOrientation();
   if (dynamic_cast<DSpecialEvent*>(progress.currentRace->gameMode.Get()))
     Data_Common::Tracking().Hero_Escort()->LogEvent({mode}, {"Skip"}, {name});
   Data_Common::Tracking().Event_Race()->LogEvent({mode}, {"Skip"}, {name});

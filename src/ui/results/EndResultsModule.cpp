@@ -219,7 +219,6 @@ Routine EndResultsModule::PulseCase() {
 void EndResultsModule::Track_On_Race_Reward(int amount) const {
   using Analytics::Utilities;
   const Row<DRace> race = Progress().currentRace;
-  Utilities::SetOrientation();
   Utilities::TRANSACTION_CASH = amount;
   Utilities::TYPE = race && race->IsModeEndlessTakedown() ? "Endless Takedown"
       : race && race->IsModeEndlessDistance()             ? "Endless"

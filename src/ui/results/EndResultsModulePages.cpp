@@ -12,7 +12,6 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/session/StatsTrackingManager.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "toolkit/framework/UIColors.h"
 #include "toolkit/widgets/StringHelpers.h"
@@ -201,8 +200,6 @@ void EndResultsModule::SetChainData(const Shared<ChainEventInfo>& chain) {
   const int64_t score = isTakedown ? LevelGoalCheck::EndlessTakedownScores->TotalPoints() : GameEngine::lastPlayerPosition.value;
   SetEndlessData(isTakedown, score, progress && progress->IsNewBest());
 
-  using Analytics::Utilities;
-  Utilities::SetOrientation();
   Data_Common::Tracking().Chain_Event()->LogEvent({}, {"Race End"},
       {"ChainEvent", std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode)), race->id},
       isTakedown ? LevelGoalCheck::NumTakedowns() : score);

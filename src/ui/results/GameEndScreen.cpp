@@ -25,7 +25,6 @@
 #include "game/race/session/RaceLoader.h"
 #include "game/services/AdsManager.h"
 #include "game/services/AdvertisingHelpers.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
@@ -252,7 +251,6 @@ void GameEndScreen::GoToNextScreen() {
 
 void GameEndScreen::Track(const char* button) {
   const Row<DRace> race = Progress().currentRace;
-  Analytics::Utilities::SetOrientation();
   if (!race)
     return LogError(std::string("GameEndScreen::Track_Button_") + button + "::Storage.User.ProgressData.currentRace is null");
   Data_Common::Tracking().Event_RaceResults()->LogEvent(

@@ -17,7 +17,6 @@
 #include "game/race/effects/ColorGradeManager.h"
 #include "game/race/modes/DSpecialEvent.h"
 #include "game/race/session/LevelGoalCheck.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/cases/CaseOpeningModule.h"
@@ -173,7 +172,6 @@ void RewardsScreen::HandleNextButton() {
   UI::Spinner::Show(false, nullptr);
 }
 void RewardsScreen::Track(const std::vector<std::string>& pressed) {
-  Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Event_Reward()->LogEvent({}, {"Press"}, pressed);
 }
 void RewardsScreen::HandleBackButton() {

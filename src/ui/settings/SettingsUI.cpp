@@ -7,7 +7,6 @@
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/sheets/ui/Copy/Settings.h"
 #include "game/profile/UserSettingsData.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
@@ -38,7 +37,6 @@ void SettingsUI::Declare(Declaration& d) {
 // The row of a control, with its name.
 static void ShowRow(Component& control, bool visible) { control.object->Parent()->SetActive(visible); }
 void Track(const char* action, const std::vector<std::string>& label) {
-  Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Event_Race()->LogEvent({"Settings"}, {action}, label);
 }
 void PlayToggleSound(bool on) {

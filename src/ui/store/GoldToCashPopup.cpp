@@ -8,7 +8,6 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
@@ -71,7 +70,6 @@ void GoldToCashPopup::Initialise(int missingCash, int goldCost, ClosedCallback c
 // ---- buttons
 
 static void Track(const char* action, const std::vector<std::string>& label = {}) {
-  Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Event_Popup()->LogEvent({"Not Enough Cash"}, {action}, label);
 }
 

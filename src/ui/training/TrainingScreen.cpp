@@ -12,7 +12,6 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/race/modes/DTraining.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/Spinner.h"
@@ -252,7 +251,6 @@ void TrainingScreen::TriggerResponse(bool isPortrait) {
 
 void TrainingScreen::Track_On_Race_Press() {
   const std::string name = m_TrainingCurrentMissionItem->RaceData()->GetCopySplit(0, true);
-  Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Event_Training()->LogEvent({}, {"Press"}, {name});
 }
 

@@ -12,7 +12,6 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "game/vehicle/assembly/CarThumbs.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/Spinner.h"
@@ -249,7 +248,6 @@ void RaceListVersusLeagueItem::OnFocused() {
 }
 
 void RaceListVersusLeagueItem::Track(const char* button) const {
-  Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Event_Race()->LogEvent({}, {"Press"}, {"Versus", League()->en, button});
 }
 

@@ -9,7 +9,6 @@
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "game/vehicle/assembly/CarThumbs.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
@@ -177,7 +176,6 @@ void VersusPopup::FadeIcon() {
 // ---- its buttons
 
 void VersusPopup::Track(const char* button) const {
-  Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Event_Race()->LogEvent({"Versus"}, {"Press"}, {button});
 }
 void VersusPopup::OnLeaderboardClick() {

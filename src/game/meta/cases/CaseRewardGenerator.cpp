@@ -133,7 +133,6 @@ struct Draw {
     for (auto& [reward, amount] : rewards.AllRewards()) {
       const Row<DCar> car = dynamic_cast<DCar*>(reward.Get());
       if (!car && reward != cash && reward != gold) continue;
-      Utilities::SetOrientation();
       Utilities::ClearTransactionCounts();
       if (car) Utilities::SetCar(*car);
       else (reward == cash ? Utilities::TRANSACTION_CASH : Utilities::TRANSACTION_GOLD) = amount;

@@ -3,7 +3,6 @@
 #include "game/data/sheets/common/GoldPacks.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/profile/Storage.h"
-#include "game/services/AnalyticsUtilities.h"
 #include "game/services/ProductCatalogue.h"
 
 std::string DIAP::SKU() const { return engine::ToLower(sku); }
@@ -42,7 +41,6 @@ std::string DIAP::CalcOriginalPriceString(const std::string& price, float discou
 }
 
 void DIAP::TrackPurchase(const std::string& transaction) {
-  Analytics::Utilities::SetOrientation();
   const Row<DGoldPack> pack = DGoldPack::GetGoldPackByIAPID(this);
   if (pack)
     Data_Common::Tracking().Purchase_Store()->LogPurchase(pack->id, SKU(), transaction, "Google Play",

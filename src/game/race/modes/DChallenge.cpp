@@ -177,7 +177,6 @@ void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   const Row<DRace> race = Progress().currentRace;
   CountRace(race);
   if (item->GetData()["gracePeriodSubmission"].AsLong() == 1) {
-    Analytics::Utilities::SetOrientation();
     Analytics::Utilities::GRACE_PERIOD = "TRUE";
     Data_Common::Tracking().Event_Race_Grace()->LogEvent({});
   }

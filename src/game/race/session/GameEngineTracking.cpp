@@ -37,7 +37,6 @@ static void SetPlayerCar() {
 }
 
 void GameEngine::TrackStart() {
-  Utilities::SetOrientation();
   Tracking().Screen_GameEngine()->LogScreen();
   SetPlayerCar();
   Texts labels = RaceLabels();
@@ -46,16 +45,12 @@ void GameEngine::TrackStart() {
   Tracking().Event_GameEngine()->LogEvent({}, {"Start"}, labels);
 }
 
-void GameEngine::TrackPause(const char* action) {
-  Utilities::SetOrientation();
-  Tracking().Event_GameEngine()->LogEvent({}, {action}, RaceLabels());
-}
+void GameEngine::TrackPause(const char* action) { Tracking().Event_GameEngine()->LogEvent({}, {action}, RaceLabels()); }
 
 void GameEngine::TrackPlayerCrash() {
   const auto piece = _currentLevel && _currentLevel->trackManager
       ? _currentLevel->trackManager->GetTrackPieceUnderObject(PlayerCar()->object)
       : nullptr;
-  Utilities::SetOrientation();
   Utilities::LOCATION = piece ? CarPosition() - piece->object->Transform()->Position() : engine::Vector3(0);
   Utilities::TEMPLATE_DIFFICULTY = !piece ? "Unknown"
       : piece->difficulty <= 0            ? "Easy"
@@ -81,7 +76,6 @@ static void LogChallenge() {
 
 static void LogEnd(bool isWon) {
   const eGameMode mode = Progress().eGameMode;
-  Utilities::SetOrientation();
   if (mode == eGameMode::Challenge) return LogChallenge();
   if (mode != eGameMode::Mission && mode != eGameMode::Versus) return;
   if (isWon) Utilities::DAILY_MISSION_COMPLETE_COUNT.Add(1);
