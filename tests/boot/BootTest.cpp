@@ -1,4 +1,5 @@
 // From the launch to the first screen.
+#include "core/UnbiasedTime.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Scenes.h"
 #include "game/boot/DeviceConfigurator.h"
@@ -6,7 +7,6 @@
 #include "game/boot/StartScreens.h"
 #include "game/data/sheets/common/Quality.h"
 #include "game/data/sheets/gameplay/TrainingRaces.h"
-#include "game/profile/UnbiasedTime.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserStatsData.h"

@@ -1,7 +1,6 @@
 #include "engine/interface/Sprites.h"
 #include "engine/render/LaterTexture.h"
 #include "engine/storage/Resources.h"
-#include "game/boot/ResourceDirectory.h"
 #include "game/data/cars/DPart.h"
 #include "game/data/races/DRace.h"
 #include "game/data/sheets/cars/HeroCarsMovieInfo.h"
@@ -25,6 +24,7 @@
 #include "game/data/sheets/ui/Character.h"
 #include "game/data/sheets/upgrades/Powerups.h"
 #include "tests/World.h"
+#include "toolkit/assets/ResourceDirectory.h"
 using namespace engine;
 
 // Of what the sheets name.

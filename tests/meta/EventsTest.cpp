@@ -1,8 +1,8 @@
+#include "core/UnbiasedTime.h"
 #include "game/data/sheets/events/ChainEvents.h"
 #include "game/data/sheets/events/LadderEvents.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/meta/events/EventInfos.h"
-#include "game/profile/UnbiasedTime.h"
 #include "tests/World.h"
 
 using engine::Clock, engine::Value;

@@ -1,7 +1,7 @@
+#include "core/UnbiasedTime.h"
 #include "game/data/missions/DTutorialMissionSet.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/meta/cases/RewardData.h"
-#include "game/profile/UnbiasedTime.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserProgressData.h"

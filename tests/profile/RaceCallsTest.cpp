@@ -1,6 +1,7 @@
 // A race between the game and its server: the start, the result of each kind of mode, and what the server makes of it.
 #include <filesystem>
 #include <optional>
+#include "core/UnbiasedTime.h"
 #include "engine/storage/Files.h"
 #include "game/data/events/DChainRace.h"
 #include "game/data/sheets/cars/car.h"
@@ -11,7 +12,6 @@
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/meta/events/EventInfos.h"
 #include "game/meta/versus/VersusInfo.h"
-#include "game/profile/UnbiasedTime.h"
 #include "game/profile/UserCarData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"

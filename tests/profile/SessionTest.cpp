@@ -1,11 +1,11 @@
 #include <ctime>
+#include "core/UnbiasedTime.h"
 #include "engine/storage/Files.h"
 #include "engine/storage/Settings.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/series/Series.h"
 #include "game/meta/events/SpecialEventInfo.h"
-#include "game/profile/UnbiasedTime.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserProgressData.h"

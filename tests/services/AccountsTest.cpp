@@ -1,5 +1,4 @@
 #include "engine/storage/Settings.h"
-#include "game/boot/RemoteImages.h"
 #include "game/data/sheets/common/Achievements.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserTutorialData.h"
@@ -9,6 +8,7 @@
 #include "game/services/SocialLogin.h"
 #include "game/services/outside/SocialNetwork.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "toolkit/assets/RemoteImages.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/account/NameGeneratorPopup.h"

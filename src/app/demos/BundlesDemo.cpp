@@ -8,9 +8,9 @@
 #include "engine/interface/DeveloperPanel.h"
 #include "engine/interface/Graphics.h"
 #include "engine/interface/Template.h"
-#include "game/boot/AssetBundles.h"
 #include "game/profile/server/ServerSettings.h"
 #include "server/Bundles.h"
+#include "toolkit/assets/AssetBundles.h"
 #include "tools/Fields.h"
 
 using namespace engine;

@@ -11,9 +11,7 @@
 #include "engine/storage/Files.h"
 #include "engine/storage/Settings.h"
 #include "game/audio/AudioManager.h"
-#include "game/boot/Assets.h"
 #include "game/boot/DeviceConfigurator.h"
-#include "game/boot/DeviceScreen.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/profile/UserData.h"
@@ -29,6 +27,8 @@
 #include "game/services/PushNotificationManager.h"
 #include "game/services/outside/CustomerSupport.h"
 #include "game/vehicle/assembly/CarThumbs.h"
+#include "toolkit/assets/Assets.h"
+#include "toolkit/framework/DeviceScreen.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/UIScreenManager.h"
 

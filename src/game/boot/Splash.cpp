@@ -7,9 +7,7 @@
 #include "engine/input/Input.h"
 #include "engine/interface/Template.h"
 #include "engine/storage/Resources.h"
-#include "game/boot/Assets.h"
 #include "game/boot/DeviceConfigurator.h"
-#include "game/boot/DeviceScreen.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/profile/ServerSyncTimer.h"
 #include "game/profile/Storage.h"
@@ -20,6 +18,8 @@
 #include "game/race/session/RaceLoader.h"
 #include "game/services/AdsManager.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
+#include "toolkit/assets/Assets.h"
+#include "toolkit/framework/DeviceScreen.h"
 #include "toolkit/widgets/CountdownTimersManager.h"
 #include "toolkit/widgets/KovraButton.h"
 

@@ -1,8 +1,8 @@
 #include "game/profile/ServerSyncTimer.h"
 #include "core/QuonLog.h"
 #include "core/Timers.h"
+#include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"
-#include "game/profile/UnbiasedTime.h"
 #include "game/profile/server/ServerSettings.h"
 
 using engine::Clock;

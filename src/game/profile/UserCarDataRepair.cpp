@@ -1,3 +1,4 @@
+#include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"
 #include "engine/core/Frame.h"
 #include "game/data/cars/DUpgradeData.h"
@@ -9,7 +10,6 @@
 #include "game/data/store/Prices.h"
 #include "game/meta/cases/RewardData.h"
 #include "game/profile/ServerSyncTimer.h"
-#include "game/profile/UnbiasedTime.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserMissionsData.h"

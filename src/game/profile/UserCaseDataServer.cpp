@@ -1,4 +1,5 @@
 #include "core/QuonLog.h"
+#include "core/UnbiasedTime.h"
 #include "game/data/events/DPrize.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/InstantCases.h"
@@ -6,7 +7,6 @@
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/data/store/DCurrency.h"
 #include "game/meta/cases/RewardData.h"
-#include "game/profile/UnbiasedTime.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"

@@ -1,8 +1,8 @@
-#include "game/boot/Assets.h"
-#include "game/boot/WebHelpers.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "toolkit/assets/Assets.h"
+#include "toolkit/assets/WebHelpers.h"
 
 using engine::Value;
 using enum SocialNetworkID;

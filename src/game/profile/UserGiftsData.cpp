@@ -1,4 +1,5 @@
 #include "game/profile/UserGiftsData.h"
+#include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"
 #include "engine/core/Frame.h"
 #include "game/data/sheets/common/FreeGiftsOrder.h"
@@ -6,7 +7,6 @@
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/meta/cases/RewardData.h"
-#include "game/profile/UnbiasedTime.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserInventoryData.h"

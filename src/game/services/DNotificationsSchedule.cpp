@@ -1,4 +1,5 @@
 #include <algorithm>
+#include "core/UnbiasedTime.h"
 #include "engine/core/Frame.h"
 #include "game/data/sheets/common/Notifications.h"
 #include "game/data/sheets/common/Settings.h"
@@ -9,7 +10,6 @@
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/meta/events/SpecialEventInfo.h"
 #include "game/profile/Profile.h"
-#include "game/profile/UnbiasedTime.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserMissionsData.h"

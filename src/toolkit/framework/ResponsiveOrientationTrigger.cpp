@@ -1,7 +1,7 @@
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "engine/core/Register.h"
-#include "game/boot/DeviceScreen.h"
 #include "game/data/sheets/common/Tracking.h"
+#include "toolkit/framework/DeviceScreen.h"
 #include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;

@@ -1,7 +1,7 @@
 #include "toolkit/framework/UIPopupBase.h"
 #include "engine/core/Declaration.h"
-#include "game/boot/Assets.h"
 #include "game/data/sheets/audio/sounds.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 

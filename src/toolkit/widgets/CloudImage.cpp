@@ -3,7 +3,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "game/boot/WebHelpers.h"
+#include "toolkit/assets/WebHelpers.h"
 
 using namespace engine;
 

@@ -1,10 +1,10 @@
 #include "toolkit/widgets/CountdownTimersManager.h"
 #include <chrono>
+#include "core/UnbiasedTime.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "game/profile/UnbiasedTime.h"
 #include "game/profile/server/ServerSettings.h"
 #include "toolkit/widgets/StringHelpers.h"
 

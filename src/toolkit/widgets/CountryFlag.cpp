@@ -1,6 +1,6 @@
 #include "toolkit/widgets/CountryFlag.h"
 #include "engine/core/Text.h"
-#include "game/boot/Assets.h"
+#include "toolkit/assets/Assets.h"
 
 std::string CountryFlag(const std::string& code, const std::string& otherwise) {
   return Assets::GetSprite(Assets::garageSpriteAtlas, "flag_" + (code.empty() ? "??" : engine::ToLower(code)), otherwise);

@@ -1,8 +1,8 @@
 #include "toolkit/widgets/DecalSample.h"
 #include "engine/core/Register.h"
-#include "game/boot/Assets.h"
-#include "game/boot/ResourceDirectory.h"
 #include "game/data/sheets/cars/decal.h"
+#include "toolkit/assets/Assets.h"
+#include "toolkit/assets/ResourceDirectory.h"
 
 using namespace engine;
 

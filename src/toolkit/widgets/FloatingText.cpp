@@ -1,7 +1,7 @@
 #include "toolkit/widgets/FloatingText.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "game/boot/Assets.h"
+#include "toolkit/assets/Assets.h"
 
 using namespace engine;
 

@@ -5,8 +5,8 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
-#include "game/boot/Assets.h"
 #include "game/data/sheets/audio/sounds.h"
+#include "toolkit/assets/Assets.h"
 
 using namespace engine;
 

@@ -3,11 +3,11 @@
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
 #include "game/data/DCopy.h"
-#include "game/data/ForKeys.h"
 #include "game/data/sheets/cars/CarTypes.h"
 #include "game/data/sheets/common/CaseNames.h"
 #include "game/data/sheets/ui/Copy.h"
 #include "toolkit/framework/UIScreenManager.h"
+#include "toolkit/widgets/ForKeys.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/interface/Canvas.h"
-#include "game/boot/DeviceScreen.h"
+#include "toolkit/framework/DeviceScreen.h"
 
 // Widgets that lie otherwise when the device is turned, while they are enabled. Most of that templates say by themselves, with
 // a key for each shape of the screen; these are for what code changes too.

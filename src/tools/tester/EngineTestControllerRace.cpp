@@ -1,7 +1,6 @@
 #include <deque>
 #include "core/RandomNorv.h"
 #include "engine/storage/Resources.h"
-#include "game/boot/ResourceDirectory.h"
 #include "game/data/cars/CarUpgradeData.h"
 #include "game/data/races/DLevel.h"
 #include "game/data/sheets/cars/Settings.h"
@@ -17,6 +16,7 @@
 #include "game/race/replays/DGhost.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
+#include "toolkit/assets/ResourceDirectory.h"
 #include "tools/tester/DRaceUtil.h"
 #include "tools/tester/EngineTestController.h"
 

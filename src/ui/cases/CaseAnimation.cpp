@@ -2,7 +2,7 @@
 #include "engine/core/Register.h"
 #include "engine/render/Quality.h"
 #include "engine/storage/Resources.h"
-#include "game/boot/ResourceDirectory.h"
+#include "toolkit/assets/ResourceDirectory.h"
 
 using namespace engine;
 

@@ -1,7 +1,6 @@
 #include "ui/cases/CaseSlot.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "game/boot/Assets.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/ui/Copy/Garage.h"
 #include "game/data/sheets/ui/Copy/Rewards.h"
@@ -10,6 +9,7 @@
 #include "game/meta/cases/PendingCase.h"
 #include "game/profile/Profile.h"
 #include "game/profile/UserCaseData.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/StringHelpers.h"
 

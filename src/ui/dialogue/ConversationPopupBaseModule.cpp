@@ -2,9 +2,9 @@
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "game/boot/Assets.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/profile/UserData.h"
+#include "toolkit/assets/Assets.h"
 #include "ui/dialogue/ConversationPopup.h"
 
 using namespace engine;

@@ -1,7 +1,7 @@
 #include "ui/dialogue/StoryCharacterImage.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "game/boot/Assets.h"
+#include "toolkit/assets/Assets.h"
 
 using namespace engine;
 

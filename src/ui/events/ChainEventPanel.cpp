@@ -13,11 +13,11 @@
 #include "game/profile/UserSettingsData.h"
 #include "game/vehicle/assembly/VehicleDescriptor.h"
 #include "toolkit/framework/UIColors.h"
-#include "toolkit/widgets/HelpShiftInfoButton.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/events/EventTexts.h"
 #include "ui/events/LiveEventHeader.h"
 #include "ui/events/LiveEventProgressBar.h"
+#include "ui/settings/HelpShiftInfoButton.h"
 
 using namespace engine;
 using State = ChainEventInfo::EventState;

@@ -1,7 +1,6 @@
 #include "ui/events/ChainEventPopups.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "game/boot/Assets.h"
 #include "game/boot/Main.h"
 #include "game/data/dialogue/DStoryCharacter.h"
 #include "game/data/sheets/common/Tracking.h"
@@ -10,14 +9,15 @@
 #include "game/data/sheets/ui/Copy/EventComplete.h"
 #include "game/data/sheets/ui/Copy/Setup.h"
 #include "game/profile/server/ErrorCode.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/DynamicHeadline.h"
-#include "toolkit/widgets/HelpShiftInfoButton.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/events/LiveEventProgressBar.h"
+#include "ui/settings/HelpShiftInfoButton.h"
 
 using namespace engine;
 

@@ -1,18 +1,18 @@
 #include "ui/events/LiveEventHeader.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "game/boot/Assets.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/DChainEvent.h"
 #include "game/race/modes/DSpecialEvent.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/widgets/DynamicHeadline.h"
-#include "toolkit/widgets/HelpShiftInfoButton.h"
 #include "ui/events/CarRestrictionInfoPanel.h"
 #include "ui/events/EventItemTimer.h"
 #include "ui/events/EventTexts.h"
+#include "ui/settings/HelpShiftInfoButton.h"
 
 using namespace engine;
 

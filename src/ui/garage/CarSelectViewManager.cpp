@@ -5,9 +5,9 @@
 #include "engine/input/Input.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
-#include "game/boot/ResourceDirectory.h"
 #include "game/data/sheets/common/Quality.h"
 #include "game/race/effects/ColorGradeManager.h"
+#include "toolkit/assets/ResourceDirectory.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/garage/GarageViewManager.h"
 

@@ -2,12 +2,12 @@
 #include "engine/animation/Animator.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "game/boot/Assets.h"
 #include "game/data/cars/DCar.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/store/DCase.h"
 #include "game/data/versus/DVersusLeague.h"
 #include "game/race/modes/DVersus.h"
+#include "toolkit/assets/Assets.h"
 
 using namespace engine;
 

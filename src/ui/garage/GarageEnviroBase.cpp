@@ -6,11 +6,11 @@
 #include "engine/render/Light.h"
 #include "engine/storage/Resources.h"
 #include "game/boot/DeviceConfigurator.h"
-#include "game/boot/ResourceDirectory.h"
 #include "game/race/cameras/CameraFader.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "game/vehicle/assembly/VehicleReflection.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
+#include "toolkit/assets/ResourceDirectory.h"
 
 using namespace engine;
 using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleReflection;

@@ -2,12 +2,12 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "game/boot/Assets.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/ui/Copy/Garage.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/vehicle/assembly/CarThumbs.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/framework/UIColors.h"
 #include "ui/garage/CarEventInfo.h"
 

@@ -2,10 +2,10 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
-#include "game/boot/Assets.h"
 #include "game/data/sheets/ui/Copy/Garage.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
+#include "toolkit/assets/Assets.h"
 
 using namespace engine;
 

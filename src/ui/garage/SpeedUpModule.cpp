@@ -1,11 +1,11 @@
 #include "ui/garage/SpeedUpModule.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "game/boot/Assets.h"
 #include "game/data/dialogue/DStoryCharacter.h"
 #include "game/data/sheets/ui/Character.h"
 #include "game/data/store/DRewardable.h"
 #include "game/services/AdvertisingHelpers.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;

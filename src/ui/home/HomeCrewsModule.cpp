@@ -2,7 +2,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "game/boot/Assets.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/widgets/DynamicHeadline.h"
 #include "ui/home/Header.h"
 

@@ -1,8 +1,8 @@
 #include "ui/loading/LoadingLeaderboardEntries.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "game/boot/Assets.h"
 #include "game/vehicle/assembly/CarThumbs.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;

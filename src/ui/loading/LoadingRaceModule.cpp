@@ -2,7 +2,6 @@
 #include "core/DzMath.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "game/boot/Assets.h"
 #include "game/data/races/RaceOpponent.h"
 #include "game/data/sheets/ui/Copy/GameEnd.h"
 #include "game/data/sheets/ui/Copy/GameMode.h"
@@ -14,6 +13,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserSettingsData.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/dialogue/HotTipsCarousel.h"
 

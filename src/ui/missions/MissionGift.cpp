@@ -1,8 +1,8 @@
 #include "ui/missions/MissionGift.h"
 #include "engine/core/Register.h"
-#include "game/boot/Assets.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGiftsData.h"
+#include "toolkit/assets/Assets.h"
 
 using namespace engine;
 

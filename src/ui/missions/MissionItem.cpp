@@ -3,8 +3,6 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Sprites.h"
-#include "game/boot/Assets.h"
-#include "game/boot/ResourceDirectory.h"
 #include "game/data/sheets/missions/Settings.h"
 #include "game/data/sheets/missions/TutorialMissions.h"
 #include "game/data/sheets/ui/Copy/Popup.h"
@@ -13,6 +11,8 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/race/modes/DChallenge.h"
+#include "toolkit/assets/Assets.h"
+#include "toolkit/assets/ResourceDirectory.h"
 #include "ui/account/TutorialNotificationPopup.h"
 
 using namespace engine;

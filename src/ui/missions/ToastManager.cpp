@@ -2,9 +2,9 @@
 #include "core/DzMath.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Register.h"
-#include "game/boot/Assets.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/profile/UserSettingsData.h"
+#include "toolkit/assets/Assets.h"
 
 using namespace engine;
 

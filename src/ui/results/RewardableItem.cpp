@@ -2,11 +2,11 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/render/Material.h"
-#include "game/boot/Assets.h"
 #include "game/data/cars/DCustomiseUnlock.h"
 #include "game/data/cars/DPowerup.h"
 #include "game/data/store/DCurrency.h"
 #include "game/vehicle/assembly/CarThumbs.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;

@@ -1,12 +1,12 @@
 #include "ui/store/HeroOfferContents.h"
 #include "engine/core/Declaration.h"
 #include "engine/interface/Graphics.h"
-#include "game/boot/Assets.h"
 #include "game/data/cars/DCar.h"
 #include "game/data/dialogue/DStoryCharacter.h"
 #include "game/data/sheets/cars/HeroCarsMovieInfo.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/ui/Character.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/widgets/TranslationElement.h"
 
 void HeroOfferContents::Declare(engine::Declaration& d) {

@@ -2,9 +2,9 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Graphics.h"
-#include "game/boot/Assets.h"
 #include "game/data/sheets/common/GoldPacks.h"
 #include "game/profile/server/ErrorCode.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/StringHelpers.h"
 

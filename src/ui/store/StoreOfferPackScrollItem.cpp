@@ -2,7 +2,7 @@
 #include "core/QuonLog.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "game/boot/Assets.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/DynamicHeadline.h"
 #include "toolkit/widgets/StringHelpers.h"

@@ -1,6 +1,6 @@
 #include "ui/store/StoreScrollItem.h"
 #include "engine/core/Declaration.h"
-#include "game/boot/Assets.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;

@@ -3,8 +3,8 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Random.h"
 #include "engine/core/Register.h"
-#include "game/boot/Assets.h"
 #include "game/data/versus/DVersusLeague.h"
+#include "toolkit/assets/Assets.h"
 
 using namespace engine;
 

@@ -2,7 +2,6 @@
 #include "engine/device/Device.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Quality.h"
-#include "game/boot/Assets.h"
 #include "game/profile/Storage.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
@@ -12,6 +11,7 @@
 #include "game/race/traffic/TrafficNode.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
+#include "toolkit/assets/Assets.h"
 using namespace engine;
 using namespace KovraEngine;
 

@@ -1,5 +1,5 @@
+#include "core/UnbiasedTime.h"
 #include "engine/interface/RectTransform.h"
-#include "game/profile/UnbiasedTime.h"
 #include "game/profile/server/ServerSettings.h"
 #include "tests/World.h"
 #include "toolkit/widgets/CountdownTimersManager.h"

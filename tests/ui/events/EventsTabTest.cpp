@@ -1,5 +1,4 @@
 #include "engine/storage/Files.h"
-#include "game/boot/Assets.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/meta/events/LiveEventInfo.h"
@@ -10,6 +9,7 @@
 #include "game/profile/server/ServerSettings.h"
 #include "server/GameServer.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/framework/Fader.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/events/EventPanel.h"

@@ -1,4 +1,4 @@
-#include "game/profile/UnbiasedTime.h"
+#include "core/UnbiasedTime.h"
 #include "game/profile/server/ServerSettings.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/garage/SpeedUpModule.h"

@@ -1,11 +1,11 @@
 #include "core/Timers.h"
 #include "engine/interface/Template.h"
-#include "game/boot/Assets.h"
 #include "game/profile/Profile.h"
 #include "game/profile/UserProgressData.h"
 #include "game/race/modes/DTraining.h"
 #include "game/race/session/RaceLoader.h"
 #include "tests/World.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;

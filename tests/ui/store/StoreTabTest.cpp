@@ -1,7 +1,7 @@
+#include "core/UnbiasedTime.h"
 #include "engine/core/Frame.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/OfferPacks.h"
-#include "game/profile/UnbiasedTime.h"
 #include "game/profile/UserStoreData.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/store/WillingStore.h"

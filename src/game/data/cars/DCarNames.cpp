@@ -1,11 +1,11 @@
 #include "engine/core/Text.h"
 #include "engine/interface/Graphics.h"
-#include "game/boot/Assets.h"
 #include "game/data/cars/DCar.h"
 #include "game/data/sheets/cars/CarTypeDescriptions.h"
 #include "game/data/sheets/cars/CarTypes.h"
 #include "game/data/sheets/ui/Copy/Garage.h"
 #include "game/data/sheets/ui/Copy/General.h"
+#include "toolkit/assets/Assets.h"
 
 std::string DCar::GetIcon(IconType) const {
   return Assets::LoadSprite(ResourceDirectory::uiSprites_Cars, id, Assets::carMissingSprite);

@@ -1,7 +1,7 @@
 #include "game/data/cars/DManufacturer.h"
-#include "game/boot/Assets.h"
 #include "game/data/sheets/cars/Manufacturers.h"
 #include "game/data/sheets/cars/car.h"
+#include "toolkit/assets/Assets.h"
 
 std::string DManufacturer::GetIcon() const { return Assets::GetSprite(Assets::garageSpriteAtlas, "manufacturerLogo_" + id); }
 

@@ -1,7 +1,6 @@
 #include "game/data/cars/DPart.h"
 #include "core/RandomNorv.h"
 #include "engine/core/Text.h"
-#include "game/boot/Assets.h"
 #include "game/data/cars/DCustomiseUnlock.h"
 #include "game/data/sheets/cars/PartTypes.h"
 #include "game/data/sheets/cars/car.h"
@@ -14,6 +13,7 @@
 #include "game/data/sheets/cars/side.h"
 #include "game/data/sheets/cars/tyre.h"
 #include "game/data/sheets/cars/wing.h"
+#include "toolkit/assets/Assets.h"
 
 using Type = DPart::ePartType;
 

@@ -2,7 +2,7 @@
 #include "engine/core/Assets.h"
 #include "engine/core/Value.h"
 #include "engine/interface/Graphics.h"
-#include "game/boot/Assets.h"
+#include "toolkit/assets/Assets.h"
 
 engine::Ref<engine::Texture> DStoryCharacter::GetCharacterImage() const {
   return Assets::LoadTexture(ResourceDirectory::uiCharacterImages, id);

@@ -1,6 +1,6 @@
 #include "game/data/missions/DMissionRace.h"
 #include "core/RandomNorv.h"
-#include "game/profile/UnbiasedTime.h"
+#include "core/UnbiasedTime.h"
 
 int DMissionRace::GetRaceRequiredAmount() const {
   switch (raceMode) {

@@ -1,8 +1,8 @@
 #include "game/data/races/DOpponent.h"
 #include "core/pooling/PoolManager.h"
-#include "game/boot/Assets.h"
-#include "game/boot/ResourceDirectory.h"
 #include "game/data/sheets/gameplay/Opponent.h"
+#include "toolkit/assets/Assets.h"
+#include "toolkit/assets/ResourceDirectory.h"
 
 engine::Ref<engine::Texture> DOpponentCharacter::GetAvatar() const {
   return Assets::LoadTexture(ResourceDirectory::uiOpponentAvatars, avatarImage);

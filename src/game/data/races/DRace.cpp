@@ -1,7 +1,5 @@
 #include "game/data/races/DRace.h"
 #include "core/extensions/EnumHelpers.h"
-#include "game/boot/Assets.h"
-#include "game/boot/ResourceDirectory.h"
 #include "game/data/races/DLevel.h"
 #include "game/data/races/DOpponent.h"
 #include "game/data/races/DTrainingRace.h"
@@ -15,6 +13,8 @@
 #include "game/profile/UserGarageData.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/modes/RaceStart.h"
+#include "toolkit/assets/Assets.h"
+#include "toolkit/assets/ResourceDirectory.h"
 
 void DRace::Init() {
   DCopy::Init();

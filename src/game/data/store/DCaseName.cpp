@@ -1,6 +1,6 @@
 #include "game/data/store/DCaseName.h"
-#include "game/boot/Assets.h"
 #include "game/data/store/DCase.h"
+#include "toolkit/assets/Assets.h"
 
 engine::Ref<engine::Texture> DCaseName::GetTexture() const {
   return Assets::LoadTexture(ResourceDirectory::uiCases, "case_" + Image());

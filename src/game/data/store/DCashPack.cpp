@@ -1,5 +1,5 @@
 #include "game/data/store/DCashPack.h"
-#include "game/boot/Assets.h"
+#include "toolkit/assets/Assets.h"
 
 engine::Ref<engine::Texture> DCashPack::GetIcon() const { return Assets::LoadTexture(ResourceDirectory::uiIAPIcons, id); }
 void DCashPack::GetIconAsync(engine::Ref<engine::RawImage> image) const {

@@ -1,10 +1,10 @@
 #include "game/data/store/DPurchase.h"
-#include "game/boot/Assets.h"
 #include "game/data/sheets/common/Generic.h"
 #include "game/data/sheets/common/GoldPacks.h"
 #include "game/data/sheets/common/OfferPacks.h"
 #include "game/data/sheets/common/StoreCases.h"
 #include "game/data/sheets/common/Subscriptions.h"
+#include "toolkit/assets/Assets.h"
 
 engine::Ref<engine::Texture> DPurchase::GetIcon(const std::string& id) {
   return Assets::LoadTexture(ResourceDirectory::uiIAPIcons, id);

@@ -2,7 +2,6 @@
 #include "core/RandomNorv.h"
 #include "core/extensions/EnumHelpers.h"
 #include "engine/interface/Graphics.h"
-#include "game/boot/Assets.h"
 #include "game/data/Definitions.h"
 #include "game/data/cars/DCustomiseUnlock.h"
 #include "game/data/sheets/cars/car.h"
@@ -12,6 +11,7 @@
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/data/sheets/upgrades/Powerups.h"
 #include "game/data/store/Prices.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/framework/UIColors.h"
 
 using Importance = QuonLog::Importance;

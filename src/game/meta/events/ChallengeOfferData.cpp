@@ -1,11 +1,11 @@
 #include "game/meta/events/ChallengeOfferData.h"
+#include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/ui/Copy.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/profile/Storage.h"
-#include "game/profile/UnbiasedTime.h"
 
 using engine::Value;
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <map>
 #include "engine/core/Value.h"
-#include "game/boot/RemoteImages.h"
+#include "toolkit/assets/RemoteImages.h"
 
 // The pictures that the server has for an event: for its card, its news, and its races.
 class EventImages {

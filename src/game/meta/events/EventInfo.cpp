@@ -1,9 +1,9 @@
 #include "game/meta/events/EventInfo.h"
 #include "core/RandomNorv.h"
+#include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"
 #include "game/data/races/DLevel.h"
 #include "game/data/sheets/gameplay/Settings.h"
-#include "game/profile/UnbiasedTime.h"
 #include "game/race/effects/ColorGradeManager.h"
 
 static int64_t Now() { return UnbiasedTime::Now(); }

@@ -2,8 +2,6 @@
 #include <set>
 #include "core/RandomNorv.h"
 #include "engine/core/Text.h"
-#include "game/boot/Assets.h"
-#include "game/boot/WebHelpers.h"
 #include "game/data/races/DOpponentSet.h"
 #include "game/data/sheets/ui/Copy/GameEnd.h"
 #include "game/profile/Storage.h"
@@ -11,6 +9,8 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/race/modes/DGameMode.h"
+#include "toolkit/assets/Assets.h"
+#include "toolkit/assets/WebHelpers.h"
 #include "toolkit/widgets/StringHelpers.h"
 
 using engine::Shared;

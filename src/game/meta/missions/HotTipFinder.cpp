@@ -1,7 +1,6 @@
 #include "game/meta/missions/HotTipFinder.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
-#include "game/data/ForKeys.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/ui/HotTips.h"
 #include "game/profile/UserCarData.h"
@@ -10,6 +9,7 @@
 #include "game/race/replays/DGhost.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "toolkit/widgets/ForKeys.h"
 
 using namespace engine;
 using Type = DHotTip::eHotTipType;

@@ -1,6 +1,6 @@
 #include "game/meta/store/DSubscription.h"
+#include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"
-#include "game/profile/UnbiasedTime.h"
 
 bool DSubscription::IsActive() const {
   return UnbiasedTime::Now() < expiresAt && (!ClaimedToday || UnbiasedTime::Now() < NextClaimTime);

@@ -1,5 +1,6 @@
 #include "game/meta/store/StoreItems.h"
 #include "core/QuonLog.h"
+#include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"
 #include "core/extensions/EnumHelpers.h"
 #include "engine/core/Frame.h"
@@ -10,7 +11,6 @@
 #include "game/data/sheets/common/StoreCases.h"
 #include "game/meta/cases/RewardData.h"
 #include "game/profile/Storage.h"
-#include "game/profile/UnbiasedTime.h"
 
 static int64_t TicksOf(const engine::Value& seconds) {
   return seconds.AsLong() ? DateTimeHelpers::UnixTimeToTicks(seconds.AsLong()) : 0;

@@ -1,9 +1,9 @@
 #pragma once
 #include <map>
-#include "game/boot/RemoteImages.h"
 #include "game/meta/events/EventInfo.h"
 #include "game/meta/events/OpponentData.h"
 #include "game/race/modes/DVersus.h"
+#include "toolkit/assets/RemoteImages.h"
 
 // How the player stands in the leagues of a versus mode, and the race and the opponents that were found for them. The league
 // is always the one that the server names.

@@ -1,4 +1,5 @@
 #include "game/profile/server/ServerSettings.h"
+#include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Log.h"
@@ -10,7 +11,6 @@
 #include "engine/storage/Files.h"
 #include "game/data/DataJSON.h"
 #include "game/profile/ProfileRoutines.h"
-#include "game/profile/UnbiasedTime.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/services/AnalyticsUtilities.h"
 #include "server/GameServer.h"

@@ -5,7 +5,6 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Material.h"
 #include "game/boot/DeviceConfigurator.h"
-#include "game/boot/DeviceScreen.h"
 #include "game/race/cameras/CameraRumble.h"
 #include "game/race/cameras/CarCameraAntiClipSolver.h"
 #include "game/race/cinematics/ScriptedSequence.h"
@@ -14,6 +13,7 @@
 #include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
+#include "toolkit/framework/DeviceScreen.h"
 
 using engine::Clamp01, engine::Ref, engine::Transform, engine::Vector3;
 using KovraEngine::DriftCar, KovraEngine::ScriptedSequence;

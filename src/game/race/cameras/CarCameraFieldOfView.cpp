@@ -1,9 +1,9 @@
 #include "core/Timers.h"
 #include "engine/render/Camera.h"
-#include "game/boot/DeviceScreen.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
+#include "toolkit/framework/DeviceScreen.h"
 
 using engine::Clamp01, engine::Lerp;
 

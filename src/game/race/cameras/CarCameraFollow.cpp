@@ -4,7 +4,6 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/physics/PhysicsQueries.h"
-#include "game/boot/DeviceScreen.h"
 #include "game/race/cameras/CameraHeightNode.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/ScriptedSequence.h"
@@ -14,6 +13,7 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
+#include "toolkit/framework/DeviceScreen.h"
 
 using engine::Clamp, engine::Clamp01, engine::Deg2Rad, engine::Dot, engine::Normalized, engine::Ref, engine::Slerp,
     engine::SqrMagnitude, engine::Transform, engine::Vector3;

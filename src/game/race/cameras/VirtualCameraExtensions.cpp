@@ -5,10 +5,10 @@
 #include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
 #include "game/boot/DeviceConfigurator.h"
-#include "game/boot/DeviceScreen.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cameras/SceneCameras.h"
 #include "game/race/session/GameEngine.h"
+#include "toolkit/framework/DeviceScreen.h"
 
 using engine::CameraStage, engine::CameraState;
 

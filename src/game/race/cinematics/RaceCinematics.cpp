@@ -3,7 +3,6 @@
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
 #include "engine/storage/Resources.h"
-#include "game/boot/ResourceDirectory.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/race/cinematics/RaceFinishAnimation.h"
@@ -13,6 +12,7 @@
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "toolkit/assets/ResourceDirectory.h"
 
 using engine::Ref, engine::SceneObject;
 

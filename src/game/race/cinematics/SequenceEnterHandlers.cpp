@@ -3,12 +3,12 @@
 #include "engine/core/Register.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
-#include "game/boot/DeviceScreen.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
+#include "toolkit/framework/DeviceScreen.h"
 #include "toolkit/framework/Fader.h"
 
 namespace KovraEngine {

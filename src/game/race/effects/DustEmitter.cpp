@@ -5,8 +5,8 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/storage/Resources.h"
 #include "game/boot/DQuality.h"
-#include "game/boot/ResourceDirectory.h"
 #include "game/profile/UserSettingsData.h"
+#include "toolkit/assets/ResourceDirectory.h"
 
 namespace Kovra {
 

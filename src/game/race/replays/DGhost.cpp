@@ -1,12 +1,12 @@
 #include "game/race/replays/DGhost.h"
 #include "engine/core/Text.h"
-#include "game/boot/Assets.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/ui/Copy/GameEnd.h"
 #include "game/meta/events/OpponentData.h"
 #include "game/profile/Storage.h"
 #include "game/profile/UserData.h"
 #include "game/race/replays/Replay.h"
+#include "toolkit/assets/Assets.h"
 
 DGhost::DGhost(int64_t userID, const std::string& userName, const Descriptor& carDescriptor, int pi)
     : userID(userID), userName(userName), carData(carDescriptor.Serialize()), carPI(pi), vehicleDescriptor(carDescriptor) {

@@ -2,7 +2,7 @@
 #include "core/QuonLog.h"
 #include "engine/core/Value.h"
 #include "engine/storage/Files.h"
-#include "game/boot/ResourceDirectory.h"
+#include "toolkit/assets/ResourceDirectory.h"
 
 using engine::Files, engine::Shared, engine::Value;
 

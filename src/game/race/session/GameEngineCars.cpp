@@ -1,6 +1,5 @@
 // Who takes part in a race, and where each of them begins.
 #include "engine/storage/Resources.h"
-#include "game/boot/ResourceDirectory.h"
 #include "game/data/sheets/gameplay/Opponent.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/CarManager.h"
@@ -13,6 +12,7 @@
 #include "game/race/track/TrackManager.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "toolkit/assets/ResourceDirectory.h"
 
 using engine::Ref, engine::SceneObject, engine::Vector3, KovraEngine::DriftCar;
 

@@ -1,6 +1,5 @@
 #include "game/race/session/RacePreparation.h"
 #include "engine/storage/Resources.h"
-#include "game/boot/ResourceDirectory.h"
 #include "game/data/races/RaceOpponent.h"
 #include "game/race/replays/DGhost.h"
 #include "game/race/session/GameEngine.h"
@@ -9,6 +8,7 @@
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
+#include "toolkit/assets/ResourceDirectory.h"
 
 using namespace engine;
 using KovraEngine::TrackManager, KovraEngine::TrackPiece, KovraEngine::Vehicles::VehicleDescriptor;

@@ -5,7 +5,6 @@
 #include "core/extensions/SceneExtensions.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
-#include "game/boot/Assets.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
@@ -13,6 +12,7 @@
 #include "game/race/traffic/CivilianCar.h"
 #include "game/race/traffic/TrafficNode.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "toolkit/assets/Assets.h"
 
 using engine::Dot, engine::Ref, engine::Vector3, KovraEngine::CivilianCar, KovraEngine::DriftCar, KovraEngine::TrackManager,
     KovraEngine::TrafficNode;

@@ -6,12 +6,12 @@
 #include "engine/interface/Graphics.h"
 #include "engine/net/Ciphers.h"
 #include "engine/storage/Settings.h"
-#include "game/boot/Assets.h"
 #include "game/data/sheets/common/IAP.h"
 #include "game/data/sheets/common/StoreCases.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserStoreData.h"
 #include "game/services/outside/PlatformStore.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/KovraButton.h"
 

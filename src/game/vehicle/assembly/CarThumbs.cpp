@@ -8,11 +8,11 @@
 #include "engine/render/LaterTexture.h"
 #include "engine/storage/FileAsync.h"
 #include "engine/storage/Settings.h"
-#include "game/boot/Assets.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "game/vehicle/assembly/VehicleThumbnails.h"
+#include "toolkit/assets/Assets.h"
 #include "ui/garage/FavouritePreset.h"
 
 using namespace engine;

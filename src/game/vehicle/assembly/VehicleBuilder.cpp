@@ -1,7 +1,7 @@
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "engine/storage/Resources.h"
-#include "game/boot/ResourceDirectory.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
+#include "toolkit/assets/ResourceDirectory.h"
 
 using engine::Ref, engine::SceneObject;
 

@@ -1,7 +1,7 @@
 #include "game/vehicle/assembly/VehicleMaterialCache.h"
 #include "engine/render/LaterTexture.h"
 #include "engine/storage/Resources.h"
-#include "game/boot/ResourceDirectory.h"
+#include "toolkit/assets/ResourceDirectory.h"
 
 using engine::Material, engine::Ref, engine::Texture;
 

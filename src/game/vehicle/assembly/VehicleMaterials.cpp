@@ -1,11 +1,11 @@
 #include "game/vehicle/assembly/VehicleMaterials.h"
 #include "engine/core/Text.h"
-#include "game/boot/ResourceDirectory.h"
 #include "game/data/sheets/cars/decal.h"
 #include "game/data/sheets/cars/paint.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/assembly/VehicleMaterialCache.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
+#include "toolkit/assets/ResourceDirectory.h"
 
 using engine::Material, engine::PropertyBlock, engine::PropertyId, engine::Ref, engine::Shader;
 using Cache = VehicleMaterialCache;

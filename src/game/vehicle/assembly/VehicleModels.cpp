@@ -1,7 +1,6 @@
 #include "core/extensions/SceneExtensions.h"
 #include "engine/core/Text.h"
 #include "engine/storage/Resources.h"
-#include "game/boot/ResourceDirectory.h"
 #include "game/data/sheets/cars/hood.h"
 #include "game/data/sheets/cars/tyre.h"
 #include "game/race/effects/FxDoor.h"
@@ -9,6 +8,7 @@
 #include "game/vehicle/assembly/VehicleAssetManager.h"
 #include "game/vehicle/assembly/VehicleMaterials.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
+#include "toolkit/assets/ResourceDirectory.h"
 
 using engine::Ref, engine::SceneObject, engine::Transform, engine::Vector3;
 

@@ -6,7 +6,6 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/window/Screen.h"
-#include "game/boot/Assets.h"
 #include "game/data/sheets/ui/Copy/Game.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/profile/UserData.h"
@@ -15,6 +14,7 @@
 #include "game/race/replays/DGhost.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;

@@ -1,11 +1,11 @@
 #include "ui/hud/markers/HUDFloatingInfoOpponents.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "game/boot/Assets.h"
 #include "game/data/races/RaceOpponent.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "toolkit/assets/Assets.h"
 #include "ui/hud/HUDStrings.h"
 #include "ui/hud/markers/HUDFloatingInfoHealthBar.h"
 

@@ -4,7 +4,6 @@
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
-#include "game/boot/DeviceScreen.h"
 #include "game/data/cars/CarUpgradeData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
@@ -14,6 +13,7 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/PlayerCarInput.h"
+#include "toolkit/framework/DeviceScreen.h"
 #include "toolkit/framework/UIPopupManager.h"
 
 using engine::Ref, engine::Vector3;

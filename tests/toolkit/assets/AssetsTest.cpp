@@ -2,8 +2,8 @@
 #include "engine/interface/Graphics.h"
 #include "engine/render/Texture.h"
 #include "engine/storage/Resources.h"
-#include "game/boot/Assets.h"
 #include "tests/World.h"
+#include "toolkit/assets/Assets.h"
 
 using namespace engine;
 using Folder = ResourceDirectory;

@@ -1,4 +1,4 @@
-#include "game/boot/Assets.h"
+#include "toolkit/assets/Assets.h"
 #include "core/QuonLog.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"

@@ -1,4 +1,4 @@
-#include "game/data/ForKeys.h"
+#include "toolkit/widgets/ForKeys.h"
 #include "engine/input/Input.h"
 
 bool IsPlayedWithKeys() { return engine::Input::IsWithKeys(); }

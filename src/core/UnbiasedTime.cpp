@@ -1,4 +1,4 @@
-#include "game/profile/UnbiasedTime.h"
+#include "core/UnbiasedTime.h"
 #include "engine/core/Frame.h"
 
 using engine::Clock;

@@ -2,7 +2,7 @@
 #include "engine/core/Register.h"
 #include "engine/interface/Template.h"
 #include "engine/render/Material.h"
-#include "game/boot/Assets.h"
+#include "toolkit/assets/Assets.h"
 
 using engine::Templates;
 

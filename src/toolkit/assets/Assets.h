@@ -4,7 +4,7 @@
 #include "engine/core/Callback.h"
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Routine.h"
-#include "game/boot/ResourceDirectory.h"
+#include "toolkit/assets/ResourceDirectory.h"
 #include "toolkit/framework/AnimationDefinition.h"
 #include "toolkit/framework/UIPopupType.h"
 #include "toolkit/framework/UIScreenType.h"

@@ -1,4 +1,4 @@
-#include "game/boot/WebHelpers.h"
+#include "toolkit/assets/WebHelpers.h"
 #include "core/QuonLog.h"
 #include "engine/net/HttpRequest.h"
 

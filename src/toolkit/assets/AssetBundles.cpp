@@ -1,4 +1,4 @@
-#include "game/boot/AssetBundles.h"
+#include "toolkit/assets/AssetBundles.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Frame.h"

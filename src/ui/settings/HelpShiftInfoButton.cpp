@@ -1,4 +1,4 @@
-#include "toolkit/widgets/HelpShiftInfoButton.h"
+#include "ui/settings/HelpShiftInfoButton.h"
 #include "engine/core/Register.h"
 #include "game/boot/Main.h"
 #include "toolkit/widgets/KovraButton.h"

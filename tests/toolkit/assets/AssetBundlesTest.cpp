@@ -1,9 +1,9 @@
 #include "engine/net/Ciphers.h"
 #include "engine/render/Texture.h"
 #include "engine/storage/Tar.h"
-#include "game/boot/AssetBundles.h"
 #include "tests/HttpServer.h"
 #include "tests/World.h"
+#include "toolkit/assets/AssetBundles.h"
 
 using namespace engine;
 using Manager = AssetBundleManager;

@@ -1,4 +1,4 @@
-#include "game/boot/RemoteImages.h"
+#include "toolkit/assets/RemoteImages.h"
 #include <algorithm>
 #include <map>
 #include "engine/animation/Tween.h"
@@ -9,7 +9,7 @@
 #include "engine/render/Texture.h"
 #include "engine/storage/FileAsync.h"
 #include "engine/storage/Files.h"
-#include "game/boot/WebHelpers.h"
+#include "toolkit/assets/WebHelpers.h"
 
 using namespace engine;
 using Item = RemoteImageDatabase::Item;

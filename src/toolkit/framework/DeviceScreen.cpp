@@ -1,4 +1,4 @@
-#include "game/boot/DeviceScreen.h"
+#include "toolkit/framework/DeviceScreen.h"
 #include "engine/core/Register.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
