@@ -1,11 +1,11 @@
 #include "core/DzMath.h"
 #include "core/RandomNorv.h"
 #include "engine/core/Hermite.h"
-#include "game/profile/UserSettingsData.h"
 
 using engine::Quaternion, engine::Vector3;
 
-static float Unit() { return UserSettingsData::MetricUnits() ? 1 : DzMath::KMToMiles; }
+engine::Static<bool> DzMath::usesKilometres{false};
+static float Unit() { return DzMath::usesKilometres ? 1 : DzMath::KMToMiles; }
 float DzMath::MetersToDistance(float meters) { return meters * .001f * Unit(); }
 float DzMath::DistanceToMeters(float distance) { return distance / .001f / Unit(); }
 

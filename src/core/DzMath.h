@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Static.h"
 #include "engine/core/Transform.h"
 
 // Angles in radians unless a name says degrees; distances for the player in the unit of their choice.
@@ -8,7 +9,8 @@ class DzMath {
   static constexpr float R360 = 6.2831855f, R315 = 5.4977875f, R270 = 4.712389f, R225 = 3.926991f, R180 = 3.1415927f,
                          R135 = 2.3561945f, R90 = 1.5707964f, R45 = .7853982f, R22 = .3926991f, R11 = .19634955f, sqr2 = 1.414214f;
 
-  static float MetersToDistance(float meters);  // kilometres or miles, as the player's settings say
+  static engine::Static<bool> usesKilometres;   // or miles; the player's settings say it, and set it here
+  static float MetersToDistance(float meters);  // in that unit
   static float DistanceToMeters(float distance);
 
   static float sign(float val) { return engine::Sign(val); }

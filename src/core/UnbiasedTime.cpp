@@ -4,6 +4,7 @@
 using engine::Clock;
 
 engine::Static<std::optional<int64_t>> UnbiasedTime::aheadOfServer;
+engine::Static<bool> UnbiasedTime::HasSyncedServerTime;
 
 int64_t UnbiasedTime::Now() {
   return aheadOfServer ? Clock::UtcTicks() - *aheadOfServer * Clock::TicksPerSecond : Clock::LocalTicks();

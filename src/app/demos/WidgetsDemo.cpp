@@ -89,7 +89,7 @@ class WidgetsDemo : public Component {
     Part<MarqueeText>("LongName")->SetText("Marlow 70 Grand Touring Special Edition");
     Part<DynamicTextHandler>("Name")->SetText("Сергей_77");
     Part<DynamicHeadlineGroup>("Headlines")->Animate(.3f);
-    Storage::ServerSettings().HasSyncedServerTime = true;
+    UnbiasedTime::HasSyncedServerTime = true;
     for (auto [name, seconds] : {std::pair("Soon", 95), std::pair("Later", 93784)})
       CountdownTimersManager::SetTimer(
           timers.emplace_back(), UnbiasedTime::Now() + seconds * Clock::TicksPerSecond, Part<TextLabel>(name), {}, {});

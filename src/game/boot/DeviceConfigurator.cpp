@@ -151,6 +151,18 @@ void DeviceConfigurator::FollowWindow() {
   dpi = Screen::Density() * scale;
 }
 
+static void AllowRotation(bool all) { Screen::Allowed() = {all, all, all, all}; }
+void DeviceConfigurator::ToggleScreenAutoRotation() {
+  if (!UserTutorialData::HasAknowledgedLandscape()) return;
+  AllowRotation(Screen::DeviceRotates());
+  Screen::SetOrientation(UserSettingsData::SavedScreenOrientation());
+}
+void DeviceConfigurator::ToggleScreenOrientationLock(bool lockRotation) {
+  if (!Screen::DeviceRotates()) return;
+  AllowRotation(!lockRotation);
+  Screen::SetOrientation(UserSettingsData::SavedScreenOrientation());
+}
+
 void DeviceConfigurator::SetDPIBasedOnOrientation() {
   using O = ScreenOrientation;
   const O held = originalScreenOrientation;

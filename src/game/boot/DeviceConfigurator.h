@@ -20,6 +20,9 @@ class DeviceConfigurator : public engine::Component {
   static float Dpi();  // dots per inch, of the picture as it is drawn
   static std::string GetDeviceID();
 
+  static void ToggleScreenAutoRotation();  // as the device's setting says, and the player's own; not before they know of both ways
+  static void ToggleScreenOrientationLock(bool lockRotation);
+
   void GameStateChange(GameState gameState, bool force);
   static void SetQualityLevel();  // applies the stored step
   void SetTargetFrameRate(int rate);

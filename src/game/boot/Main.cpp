@@ -41,6 +41,7 @@ SCENE(Main) {
   SceneObject::Create("Timers", scene)->Add<Timers>();
   SceneObject::Create("Assets", scene)->Add<Assets>();
   SceneObject::Create("DeviceScreen", scene)->Add<Kovra::DeviceScreen>();
+  DeviceConfigurator::ToggleScreenAutoRotation();
   Templates::Make("ui/UI", scene);
 }
 
@@ -118,6 +119,7 @@ void Main::KeepSessionAlive() {
 }
 
 void Main::AtFocus(bool has) {
+  if (has) DeviceConfigurator::ToggleScreenAutoRotation();
   UserStatsData& stats = Storage::User().StatsData();
   if (has) stats.OnAppAwake();
   else stats.OnAppSleep();

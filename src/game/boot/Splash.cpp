@@ -20,6 +20,8 @@
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/DeviceScreen.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/CountdownTimersManager.h"
 #include "toolkit/widgets/KovraButton.h"
 
@@ -28,7 +30,6 @@ using namespace engine;
 REGISTER(Splash);
 SCENE(Splash) { Templates::Make("ui/Splash", scene); }
 
-Static<bool> Splash::ReadyToClose{false};
 Static<Splash::SplashState> Splash::CurrentState{SplashState::SPLASH_AWAKE};
 
 void Splash::Declare(Declaration& d) {
@@ -47,12 +48,13 @@ void Splash::Declare(Declaration& d) {
 void Splash::OnAwake() {
   DeviceConfigurator::InstantiateIfRequired();
   CurrentState = SplashState::SPLASH_AWAKE;
-  ReadyToClose = false;
+  UIScreenManager::cover.isThere = true;
   playYourWayContainer->object->SetActive(false);
 }
 
 void Splash::OnDestroyed() {
   StopRoutines();
+  UIScreenManager::cover = UIScreenManager::Cover();
   Assets::UnloadResourcesTexture(titleLogo);
   Resources::UnloadUnused();
 }
@@ -92,7 +94,7 @@ Routine Splash::SetupSplash() {
   legalText->SetColor({1, 1, 1, .6f});
   if (!Storage::User().TutorialData().HasAknowledgedLandscape()) co_await ShowOrientationNotice();
   playYourWayContainer->object->SetActive(false);
-  Kovra::DeviceScreen::ToggleScreenAutoRotation();
+  DeviceConfigurator::ToggleScreenAutoRotation();
   co_await Seconds(waitingTimeBeforeLegalVehicles);
 
   CurrentState = SplashState::SPLASH_IMAGE;
@@ -160,9 +162,14 @@ Ref<Tween> Splash::UpdateProgress(float ratio, float tweenDuration) {
 
 // ---- its end
 
-void Splash::CloseSplashScreen() {
-  if (ReadyToClose.value && IsInstantiated()) _Instance()->StartRoutine(_Instance()->UnloadSplash());
-  ReadyToClose = false;
+void Splash::MarkAsReadyToClose() {
+  if (IsInstantiated()) UIScreenManager::cover.lift = &Splash::CloseSplashScreen;
+}
+
+Routine Splash::CloseSplashScreen() {
+  _Instance()->StartRoutine(_Instance()->UnloadSplash());
+  if (!MinimumTimeMet()) QuonLog::Log("Screen manager is waiting for splash screen to close");
+  while (IsInstantiated() && !MinimumTimeMet()) co_await NextFrame();
 }
 
 Routine Splash::UnloadSplash() {
@@ -179,6 +186,10 @@ Routine Splash::UnloadSplash() {
 }
 
 Ref<Canvas> Splash::SplashCanvas() const { return CanvasOf(*canvasGroup->object->Parent()); }
-void Splash::SetSplashDrawOrder(bool inFront) {
-  if (IsInstantiated()) _Instance()->SplashCanvas()->SetOrder(inFront ? 999 : -999);
+void Splash::SetSplashDrawOrder(bool inFront) { SplashCanvas()->SetOrder(inFront ? 999 : -999); }
+
+// Popups stand before it.
+void Splash::AfterFrame() {
+  const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
+  if (CurrentState != SplashState::SPLASH_ENDED) SetSplashDrawOrder(!popups || popups->ActivePopups().empty());
 }

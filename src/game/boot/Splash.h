@@ -15,14 +15,9 @@ class Splash : public MonoSingleton<Splash> {
   static constexpr float minimumTimeSplashLogo = 2.5f, minimumTimeSplashLoad = 4.75f, waitingTimeBeforeLegalVehicles = 1.5f,
                          waitingTimeBeforeImageShown = 1;  // s
 
-  static engine::Static<bool> ReadyToClose;  // the first screen is there; holds until the splash is closed
   static engine::Static<SplashState> CurrentState;
   static bool MinimumTimeMet() { return IsInstantiated() && _Instance()->minimumTimeMet; }
-  static void MarkAsReadyToClose() {
-    if (IsInstantiated()) ReadyToClose = true;
-  }
-  static void CloseSplashScreen();               // nothing before it is ready
-  static void SetSplashDrawOrder(bool inFront);  // of the interface, or behind it; nothing without a splash
+  static void MarkAsReadyToClose();  // the first screen is there: the next switch closes it
 
   engine::Callback<> OnSplashComplete;  // just before it goes
 
@@ -31,6 +26,7 @@ class Splash : public MonoSingleton<Splash> {
   void SetLegalText(const DCopy& copy);
 
   void AtFirstFrame() override { StartRoutine(SetupSplash()); }
+  void AfterFrame() override;
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -43,7 +39,9 @@ class Splash : public MonoSingleton<Splash> {
   engine::Routine ShowOrientationNotice();
   engine::Routine LoadLogoResource();
   engine::Routine LoadGame();
+  static engine::Routine CloseSplashScreen();  // until the player has seen enough of it
   engine::Routine UnloadSplash();
+  void SetSplashDrawOrder(bool inFront);  // of the interface, or behind it
   void AllowLoad();
   engine::Ref<engine::Canvas> SplashCanvas() const;
 

@@ -9,6 +9,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/race/effects/ColorGradeManager.h"
 #include "game/services/AdsManager.h"
 #include "toolkit/framework/Spinner.h"
@@ -41,8 +42,7 @@ Routine StartupScreen::OnScreenOpen() {
 }
 
 void StartupScreen::OnServerInit(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS)
-    return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, To<&StartupScreen::OnNeedToRetry>(this));
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error, nullptr, To<&StartupScreen::OnNeedToRetry>(this));
   makingServerCall = false;
   Automation::CheckCommandLineForTutorial();
   GoTo(UIScreenType::UpdatingContent);

@@ -117,7 +117,7 @@ void ServerSyncTimersManager::SetPauseAllTimers(bool pause) {
 }
 
 void ServerSyncTimersManager::AfterFrame() {
-  if (!Storage::ServerSettings().HasSyncedServerTime || timers.empty()) return;
+  if (!UnbiasedTime::HasSyncedServerTime || timers.empty()) return;
   timerRefreshTimer -= Timers::UIDT();
   if (timerRefreshTimer > 0) return;
   timerRefreshTimer = .5f;

@@ -7,10 +7,10 @@
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/vehicle/assembly/CarThumbs.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
-#include "toolkit/framework/UIPopupManager.h"
 
 using PartType = UserCarData::PartType;
 
@@ -123,7 +123,7 @@ void UserCarData::SendChangedVisualsToServer(const Callback& callback) {
 }
 
 void UserCarData::OnVisualsSaved(Row<DServerCall> item, int error, const Callback& callback) {
-  if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, {});
   else if (item->ContainsKey("carDetails")) {
     previewPart = PartType::None;
     ParseDetails(item, error);

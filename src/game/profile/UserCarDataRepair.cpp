@@ -14,8 +14,8 @@
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/services/AnalyticsUtilities.h"
-#include "toolkit/framework/UIPopupManager.h"
 
 using Analytics::Utilities, engine::Value;
 
@@ -79,8 +79,7 @@ void UserCarData::SpeedUpRepair(const Callback& callback) {
 void UserCarData::OnCarRepaired(Row<DServerCall> item, int error, const Callback& callback) {
   UserData& user = Storage::User();
   if (error == ErrorCode::REPAIRS_NO_LONGER_FREE) {
-    UIPopupManager::ShowUnhandledError(
-        "Repair data out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
+    ShowUnhandledError("Repair data out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
     isDataInitialised = false;  // its price goes with damage and level
     user.GarageData().GetMyCarsDetails(false,
         engine::To(&user, [callback](Row<DServerCall>, int) { Storage::User().MissionsData().UpdateMissions(callback, true); }));

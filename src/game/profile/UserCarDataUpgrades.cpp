@@ -9,9 +9,9 @@
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/services/AnalyticsUtilities.h"
 #include "game/services/DAchievements.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "ui/home/AlertsManager.h"
 
 using Analytics::Utilities, engine::Value;
@@ -54,7 +54,7 @@ void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Call
   if (error == ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE || error == ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL)
     return Resync(error, callback);
   if (error != ErrorCode::SUCCESS) {
-    UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+    ShowUnhandledError(item, error, nullptr, {});
     return callback(item, error);
   }
   ParseDetails(item, error);
@@ -75,7 +75,7 @@ void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Call
 // Another device has upgraded the car: shows it as it is now, then tells the caller why nothing came of the upgrade.
 void UserCarData::Resync(int error, const Callback& callback) {
   auto& messages = Data_UI::MessagePopup();
-  UIPopupManager::ShowUnhandledError(messages.Error_Car_Sync_Dev()->Body(), error, messages.Error_Sync_Dev(), {});
+  ShowUnhandledError(messages.Error_Car_Sync_Dev()->Body(), error, messages.Error_Sync_Dev(), {});
   Data_Common::ServerCalls().carGetDetails()->Call(
       Value::List{guid}, engine::To(this, [car = shared_from_this(), error, callback](Row<DServerCall> item, int answer) {
         car->ParseDetails(item, answer);

@@ -13,9 +13,9 @@
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/services/AnalyticsUtilities.h"
 #include "game/services/DeepLinkingHelper.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "ui/garage/DeprecatedCarsData.h"
 #include "ui/home/HomeHistoryTag.h"
 #include "ui/home/HomeScreen.h"
@@ -251,7 +251,7 @@ bool UserCaseData::IsResyncError(int error) {
 }
 
 void UserCaseData::ResyncCases(int error, const Callback& callback) {
-  UIPopupManager::ShowUnhandledError("Cases out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
+  ShowUnhandledError("Cases out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
   Data_Common::ServerCalls().caseGetAll()->Call(
       Value::List{}, engine::To(this, [this, callback](Row<DServerCall> item, int answer) {
         Parse(item, answer, false, false);

@@ -1,4 +1,5 @@
 #include "core/QuonLog.h"
+#include "core/UnbiasedTime.h"
 #include "engine/storage/Settings.h"
 #include "game/data/DCopy.h"
 #include "game/data/sheets/common/ServerCalls.h"
@@ -19,7 +20,7 @@ using engine::Value;
 // The next session may leave out the sections that the device has.
 static engine::Static<bool> initWithLocalCaching{true};
 
-bool UserData::IsLoggedIn() const { return ServerSettings().HasSyncedServerTime && UserID() > 0; }
+bool UserData::IsLoggedIn() const { return UnbiasedTime::HasSyncedServerTime && UserID() > 0; }
 bool UserData::HasSessionID() const { return ServerSettings().HasSessionID(); }
 SocialNetworkID UserData::NameSource() const { return Get("account_nameSource", SocialNetworkID::None); }
 SocialNetworkID UserData::AvatarSource() const { return Get("account_avatarSource", SocialNetworkID::None); }

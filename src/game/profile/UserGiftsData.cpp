@@ -11,8 +11,8 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/services/AnalyticsUtilities.h"
-#include "toolkit/framework/UIPopupManager.h"
 
 using engine::Clock, engine::Value;
 
@@ -69,7 +69,7 @@ void UserGiftsData::ClaimFreeGift(int slot, const Callback& callback) {
 void UserGiftsData::OnClaimed(Row<DServerCall> item, int error, int slot, const Callback& callback) {
   Storage::User().CaseData().ParseCasesData(item, error);
   if (error == ErrorCode::GIFTS_TIMER_NOT_READY) {  // the server's clock says otherwise
-    UIPopupManager::ShowUnhandledError("Gifts out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
+    ShowUnhandledError("Gifts out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
     nextRequest = -1;
     return RefreshFreeGiftsForce(
         engine::To(this, [callback, error](Row<DServerCall> refreshed, int) { callback(refreshed, error); }));

@@ -11,8 +11,8 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "toolkit/framework/Spinner.h"
-#include "toolkit/framework/UIPopupManager.h"
 
 using engine::Value;
 
@@ -70,7 +70,7 @@ void UserMissionsData::AddMissions(Row<DServerCall> item, int error, const deleg
 
 void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const delegateLoaded& callback) {
   if (error == ErrorCode::MISSION_ALREADY_SET || error == ErrorCode::MISSION_TIMER_NOT_READY)
-    UIPopupManager::ShowUnhandledError("Mission could not be added", error, nullptr, {});
+    ShowUnhandledError("Mission could not be added", error, nullptr, {});
   if (error != ErrorCode::SUCCESS) return callback(item, error);
   const int before = ActiveMissions();
   TakeNews(item);
@@ -130,7 +130,7 @@ void UserMissionsData::SpendMissionSkip(const Mission& mission, const delegateLo
 void UserMissionsData::OnSkipFailed(Row<DServerCall> item, int error, const delegateLoaded& callback) {
   if (error != ErrorCode::MISSION_SKIP_OUT_OF_SYNC) return callback(item, error);
   UI::Spinner::Show(false, nullptr);
-  UIPopupManager::ShowUnhandledError("Mission data out of sync. Will be resynced", error, nullptr, {});
+  ShowUnhandledError("Mission data out of sync. Will be resynced", error, nullptr, {});
   Data_Common::ServerCalls().missionsGet()->Call(
       Value::List{}, engine::To(this, [this, error, callback](Row<DServerCall> answer, int with) {
         UI::Spinner::Hide();

@@ -11,8 +11,8 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "toolkit/framework/Spinner.h"
-#include "toolkit/framework/UIPopupManager.h"
 
 using engine::Shared, engine::Value;
 using UI::Spinner;
@@ -136,7 +136,7 @@ void UserProgressData::RefreshChallenges(const Callback& callback) {
 
 bool UserProgressData::ReportIfFailed(Row<DServerCall> item, int error) {
   if (item && error == ErrorCode::SUCCESS) return false;
-  UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  ShowUnhandledError(item, error, nullptr, {});
   return true;
 }
 

@@ -1,4 +1,5 @@
 #include "game/profile/UserSettingsData.h"
+#include "core/DzMath.h"
 #include "core/extensions/EnumHelpers.h"
 #include "core/extensions/TextExtensions.h"
 #include "game/boot/DQuality.h"
@@ -11,11 +12,14 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/services/DNotifications.h"
 #include "game/services/outside/PushService.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using engine::Value;
 
 engine::Static<engine::Event<>> UserSettingsData::OnControlsChanged, UserSettingsData::OnSettingsChanged;
 engine::Static<engine::Event<Row<DQuality>>> UserSettingsData::OnQualityChanged;
+
+UserSettingsData::UserSettingsData() { DzMath::usesKilometres = MetricUnits(); }
 
 // To the player's other devices, and to who shows them.
 void UserSettingsData::Announce() {
@@ -37,10 +41,12 @@ UserSettingsData::Orientation UserSettingsData::SavedScreenOrientation() {
 void UserSettingsData::SetSavedScreenOrientation(Orientation to) { SetControl("game_screenOrientation", to); }
 
 void UserSettingsData::SetMetricUnits(bool to) {
-  if (to != MetricUnits()) SetAndAnnounce("game_units", to);
+  if (to == MetricUnits()) return;
+  DzMath::usesKilometres = to;
+  SetAndAnnounce("game_units", to);
 }
 std::string UserSettingsData::SpeedUnitName() { return UICopy::Game_Screen_Unit_Speed()->Item(MetricUnits() ? 0 : 1); }
-std::string UserSettingsData::DistanceUnitName() { return UICopy::Game_Screen_Unit_Distance()->Item(MetricUnits() ? 0 : 1); }
+std::string UserSettingsData::DistanceUnitName() { return StringHelpers::DistanceUnit(); }
 
 Row<DQuality> UserSettingsData::Quality() {
   return DQuality::GetQuality(Get("game_qualitylevel", DQuality::GetQualityIndex(Data_Common::Quality().High())));
@@ -144,4 +150,5 @@ void UserSettingsData::DeleteLocalCache() {
            "game_steerControls", "game_steeringIndicator", "notifications", "notifMessage", "pushToken", "noMoreFreeMessage",
            "seenRepairMessage", "consentedToTerms", "underageShopMessage", "msaa", "promotionFPS", "menuSaving", "scalingDPI"})
     Delete(key);
+  DzMath::usesKilometres = MetricUnits();
 }

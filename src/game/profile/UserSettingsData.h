@@ -22,6 +22,7 @@ class DQuality;
 // they travel as the item "settings" of the profile's miscellaneous data.
 class UserSettingsData : public Storage {
  public:
+  UserSettingsData();
   using Boost = KovraEngine::eBoostControlType;
   using Steering = KovraEngine::eSteeringType;
   using Orientation = engine::ScreenOrientation;

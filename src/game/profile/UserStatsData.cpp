@@ -13,7 +13,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "toolkit/framework/UIPopupManager.h"
+#include "game/profile/server/UnhandledError.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/dialogue/ConversationPopup.h"
 
@@ -106,7 +106,7 @@ void UserStatsData::ClaimVersionOrUserReward(const engine::Callback<>& onFailed)
       hasFailed = true;
       ParseStatsData(before);
       Storage::User().ProgressData().SetMiscData("stats", engine::WriteJson(before), true);
-      UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+      ShowUnhandledError(item, error, nullptr, {});
       onFailed();
     }));
   };

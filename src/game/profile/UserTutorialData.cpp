@@ -10,9 +10,15 @@
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
+#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 
 using engine::Value;
+
+// The first lessons lead on by their buttons alone.
+UserTutorialData::UserTutorialData() {
+  UIPopupManager::onCheckCanTouchBeside = [this] { return !IsInRestrictedTutorial(); };
+}
 
 static bool IsKept(Tutorial tutorial) { return tutorial > Tutorial::None && tutorial < Tutorial::MAX; }
 

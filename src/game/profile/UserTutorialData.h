@@ -16,6 +16,7 @@ class DTutorialMissionSet;
 class UserTutorialData : public Storage {
  public:
   static constexpr int TutorialCompleteValue = 99;
+  UserTutorialData();
 
   int GetTutorialProgress(Tutorial tutorial) const;
   bool IsTutorialCompleted(Tutorial tutorial) const { return GetTutorialProgress(tutorial) >= TutorialCompleteValue; }

@@ -4,12 +4,10 @@
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "engine/device/Device.h"
-#include "engine/interface/Colours.h"
 #include "engine/interface/Graphics.h"
 #include "engine/interface/Sprites.h"
 #include "engine/render/Material.h"
 #include "engine/storage/Resources.h"
-#include "game/data/cars/DCar.h"
 
 using namespace engine;
 using TextureRef = Ref<Texture>;
@@ -169,9 +167,4 @@ void Assets::OnLowMemory() {
   ++memoryWarningCount;
   Resources::UnloadUnused();
   lastMemoryWarningTime = Clock::realTime;
-}
-
-Colour Assets::GetDamageColor(float damage) {
-  static constexpr std::string_view colours[] = {"good", "accent", "danger"};
-  return *FindColour(colours[int(DCar::GetDamageState(damage))]);
 }

@@ -87,7 +87,6 @@ class Assets : public MonoSingleton<Assets>::Default {
   static const AnimationDefinition& buttonDownAnimation() { return AnimationDefinition::Get("buttonDown"); }
   static const AnimationDefinition& buttonUpAnimation() { return AnimationDefinition::Get("buttonUp"); }
   static engine::Ref<engine::Material> glowMaterial();  // light over a picture's own shape, as strong as its "_Glow"
-  static engine::Colour GetDamageColor(float damage);   // 0 to 1
 
  protected:
   void OnAwake() override;

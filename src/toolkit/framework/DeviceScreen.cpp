@@ -1,7 +1,5 @@
 #include "toolkit/framework/DeviceScreen.h"
 #include "engine/core/Register.h"
-#include "game/profile/UserSettingsData.h"
-#include "game/profile/UserTutorialData.h"
 
 using engine::Screen, engine::ScreenOrientation;
 
@@ -15,10 +13,7 @@ engine::Static<DeviceScreen::State> DeviceScreen::now;
 
 std::string ScreenDimensions::ToString() const { return "(" + std::to_string(m_Width) + "," + std::to_string(m_Height) + ")"; }
 
-void DeviceScreen::OnAwake() {
-  now = Seen();
-  ToggleScreenAutoRotation();
-}
+void DeviceScreen::OnAwake() { now = Seen(); }
 void DeviceScreen::OnDestroyed() {
   ScreenOrientationChanged.RemoveAll();
   ScreenDimensionsChanged.RemoveAll();
@@ -33,18 +28,6 @@ void DeviceScreen::CheckAndDispatchScreenChanges() {
   now.dimensions = seen.dimensions;
   if (now.didOrientationChange) ScreenOrientationChanged(seen.orientation, before.orientation);
   if (now.didDimensionsChange) ScreenDimensionsChanged(seen.dimensions, before.dimensions);
-}
-
-static void Allow(bool rotation) { Screen::Allowed() = {rotation, rotation, rotation, rotation}; }
-void DeviceScreen::ToggleScreenAutoRotation() {
-  if (!UserTutorialData::HasAknowledgedLandscape()) return;
-  Allow(DeviceAutoRotationIsOn());
-  Screen::SetOrientation(UserSettingsData::SavedScreenOrientation());
-}
-void DeviceScreen::ToggleScreenOrientationLock(bool lockRotation) {
-  if (!DeviceAutoRotationIsOn()) return;
-  Allow(!lockRotation);
-  Screen::SetOrientation(UserSettingsData::SavedScreenOrientation());
 }
 
 }  // namespace Kovra

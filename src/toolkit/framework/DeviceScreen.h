@@ -49,14 +49,9 @@ class DeviceScreen : public MonoSingleton<DeviceScreen> {
   static bool DimensionsOrOrientationChanged() { return DidDimensionsChange() || DidOrientationChange(); }
   static void CheckAndDispatchScreenChanges();
 
-  static void ToggleScreenAutoRotation();  // as the device's setting says, and the player's own; not before they know of both ways
-  static void ToggleScreenOrientationLock(bool lockRotation);
   static bool DeviceAutoRotationIsOn() { return engine::Screen::DeviceRotates(); }
 
   void EachFrame() override { CheckAndDispatchScreenChanges(); }
-  void AtFocus(bool has) override {
-    if (has) ToggleScreenAutoRotation();
-  }
 
  protected:
   void OnAwake() override;

@@ -3,7 +3,6 @@
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
-#include "game/race/session/GameEngine.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
@@ -11,7 +10,6 @@
 #include "toolkit/widgets/KovraButton.h"
 
 using namespace engine;
-using namespace KovraEngine;
 using Thing = Ref<SceneObject>;
 
 static constexpr float margin = 8, peek = 24;  // units round the chosen one: of the frame, and seen of its list
@@ -143,11 +141,6 @@ static Thing Only(KovraButton::ReturnKeyUse use) {
 
 // ---- where
 
-static bool IsRace(ENGINESTATE state) { return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == state; }
-static bool IsDriving() {
-  return UIScreenManager::CurrentScreen() == UIScreenType::Game && !UIPopupManager::IsAnyPopupOpen() &&
-      !IsRace(ENGINESTATE::paused);
-}
 static bool IsWaiting() {
   const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault();
   const bool isBetweenScreens = UIScreenManager::Transitioning() && !UIPopupManager::IsAnyPopupOpen();
@@ -168,12 +161,15 @@ void KeyFocus::EachFrame() {
     Input::TouchUp(0);
   }
   PressWithReturn();
-  if (IsDriving() || IsRace(ENGINESTATE::running)) {  // also while somebody gives a hint
-    arrow = Key::None;                                // who still holds one at the race's end doesn't mean the results
+  if (const Ref<UIScreenBase> screen = UIScreenManager::GetCurrentScreenInstance(); screen && screen->TakesKeys()) {
+    arrow = Key::None;  // who still holds one at the race's end doesn't mean the results
     drivenUntil = Clock::realTime;
+    if (!UIPopupManager::IsAnyPopupOpen()) {
+      chosen = nullptr;
+      return;
+    }
   }
-  if (IsDriving()) chosen = nullptr;
-  if (IsDriving() || IsWaiting()) return;
+  if (IsWaiting()) return;
   if (isUsed) Keep();
   static constexpr std::pair<Key, Vector2> arrows[] = {
       {Key::Left, {-1, 0}}, {Key::Right, {1, 0}}, {Key::Up, {0, 1}}, {Key::Down, {0, -1}}};

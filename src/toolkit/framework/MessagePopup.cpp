@@ -3,6 +3,7 @@
 #include "engine/core/Register.h"
 #include "engine/window/Screen.h"
 #include "game/data/sheets/common/Tracking.h"
+#include "game/data/sheets/ui/MessagePopup.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/StringHelpers.h"

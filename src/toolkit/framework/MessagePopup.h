@@ -1,8 +1,11 @@
 #pragma once
 #include "engine/interface/Button.h"
-#include "game/data/dialogue/DMessageData.h"
 #include "toolkit/framework/UIPopupBase.h"
 #include "toolkit/widgets/CountdownTimersManager.h"
+
+class DCopy;
+class DMessageData;
+class TranslationElement;
 
 namespace UI::Popups {
 
@@ -56,8 +59,6 @@ class MessagePopup : public UIPopupBase {
 }  // namespace UI::Popups
 
 // A banner with an error text: slides in, and away again after 10 seconds.
-class TranslationElement;
-class DCopy;
 class UnhandledErrorMessage : public engine::Component {
  public:
   void SetError(int error, const std::string& message, const DCopy* copy);

@@ -1,31 +1,18 @@
 #include "toolkit/framework/UIPopupManager.h"
-#include "core/QuonLog.h"
 #include "engine/core/Register.h"
-#include "game/boot/Splash.h"
-#include "game/data/sheets/ui/MessagePopup.h"
-#include "game/profile/Storage.h"
-#include "game/profile/UserData.h"
-#include "game/profile/UserTutorialData.h"
-#include "game/profile/server/DServerCall.h"
-#include "game/profile/server/Server.h"
-#include "game/race/session/GameEvents.h"
 #include "toolkit/assets/Assets.h"
-#include "toolkit/framework/ErrorReport.h"
-#include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
 
 REGISTER(UIPopupManager);
 
-Static<UIPopupManager::LastError> UIPopupManager::lastError;
+Static<std::function<bool()>> UIPopupManager::onCheckCanTouchBeside;
 
 void UIPopupManager::OnAwake() {
   for (const UIPopupAsset& asset : Assets::popupTemplatePaths())
     if (asset) popupTemplates.emplace(asset.type, asset.path);
-  GameEvents::EngineStateChanged.Add<&UIPopupManager::OnEngineStateChanged>(this);
 }
-void UIPopupManager::OnDestroyed() { GameEvents::EngineStateChanged.Remove<&UIPopupManager::OnEngineStateChanged>(this); }
 
 void UIPopupManager::AtFirstFrame() {
   if (popupContainer) return;  // a popup came before the first frame
@@ -68,7 +55,6 @@ Ref<UIPopupBase> UIPopupManager::Create(UIPopupType type, bool activateImmediate
     return nullptr;
   }
   popup->popupType = type;
-  Splash::SetSplashDrawOrder(false);
   if (activateImmediately) ActivatePopup(popup);
   else {
     popupContainer->SetActive(!activePopups.empty());
@@ -131,8 +117,8 @@ void UIPopupManager::PopModal() {
 }
 
 void UIPopupManager::OnModalClick() {
-  if (!modalTarget || Storage::User().TutorialData().IsInRestrictedTutorial() || !modalTarget->AllowModalClickToClose()) return;
-  modalTarget->HandleBackButton();
+  if (!modalTarget || !modalTarget->AllowModalClickToClose()) return;
+  if (!onCheckCanTouchBeside || onCheckCanTouchBeside()) modalTarget->HandleBackButton();
 }
 
 // ---- the end of popups
@@ -151,7 +137,6 @@ void UIPopupManager::OnPopupClosed(Ref<UIPopupBase> popup) {
     wrapper.SetActive(false);
     wrapper.Destroy();
   }
-  if (activePopups.empty()) Splash::SetSplashDrawOrder(true);
 }
 
 void UIPopupManager::OnDestroyedPopup(Ref<UIPopupBase> popup) {
@@ -238,39 +223,4 @@ Ref<Tween> UIPopupManager::DelayPopupShow(Ref<UIPopupBase> popup, float delay) {
     UIScreenManager::LockUIInput(false);
   };
   return Tween::Delay(delay, nullptr)->SetUnscaled()->OnKill({Instance().Get(), show});
-}
-
-// Conversations make room for the pause menu.
-void UIPopupManager::OnEngineStateChanged(const EngineStateEvent& event) {
-  if (event.newState != ENGINESTATE::paused && event.oldState != ENGINESTATE::paused) return;
-  const float scale = event.newState == ENGINESTATE::paused ? 0 : 1;
-  for (auto& popup : activePopups)
-    if (popup && popup->PopupType() == UIPopupType::Conversation) popup->RectTransform()->SetLocalScale(Vector3(scale, scale, 1));
-}
-
-// ---- unexpected errors
-
-void UIPopupManager::ShowUnhandledError(
-    const DServerCall* call, int error, const DMessageData* altMessage, ErrorCallback callback) {
-  constexpr int callInProgress = 907, callIgnored = 970, httpError = 901;
-  if (error == callInProgress || error == callIgnored) return;
-  const std::string message = call ? call->GetServer().LastErrorMessage() : "No Info";
-  if (error == httpError) altMessage = Data_UI::MessagePopup().Network_HttpError();
-  ShowUnhandledError(message, error, altMessage, std::move(callback));
-  lastError.call = call;
-}
-
-void UIPopupManager::ShowUnhandledError(
-    const std::string& message, int error, const DMessageData* altMessage, ErrorCallback callback) {
-  lastError = LastError{std::move(callback), nullptr, message, error};
-  const DMessageData* row = altMessage ? altMessage : Data_UI::MessagePopup().Error_Unhandled_Live().Get();
-  UI::Popups::MessagePopup::ShowMessagePopup(
-      row, {Instance().Get(), &UIPopupManager::OnErrorClosed}, {std::to_string(error), message});
-}
-
-void UIPopupManager::OnErrorClosed(Ref<UIPopupBase> popup) {
-  auto answered = popup.As<UI::Popups::MessagePopup>();
-  if (answered && answered->Response() == UI::Popups::MessagePopup::MessageResponse::Other)
-    QuonLog::LogError(ErrorReport::Write(lastError.call, lastError.message, lastError.id));
-  lastError.callback();
 }

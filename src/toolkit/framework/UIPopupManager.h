@@ -4,17 +4,11 @@
 #include "engine/interface/Button.h"
 #include "toolkit/framework/UIPopupBase.h"
 
-class DMessageData;
-class DServerCall;
-struct EngineStateEvent;
-
 // Makes, stacks and ends popups. Each stands in a wrapper under one container over the screens; the topmost one is current
 // and gets the back key. One transparent blocker lies behind the panel of the topmost modal popup and takes the touches
 // beside it.
 class UIPopupManager : public MonoSingleton<UIPopupManager> {
  public:
-  using ErrorCallback = engine::Callback<>;
-
   // None when one of that type is open and duplicates aren't allowed. Not activated at once, it waits for ActivatePopup.
   template <class T> static engine::Ref<T> CreatePopup(UIPopupType type, bool activateImmediately, bool allowDuplicates) {
     engine::Ref<UIPopupManager> me = Instance();
@@ -42,16 +36,13 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   static bool IsAnyPopupOpen();
   bool IsPopupOpen(UIPopupType type) const;
   engine::Event<> onPopupCreated;
-
-  // Tells the player that something failed. The callback comes when the message is closed; of several, only the last one's.
-  static void ShowUnhandledError(const DServerCall* call, int error, const DMessageData* altMessage, ErrorCallback callback);
-  static void ShowUnhandledError(const std::string& message, int error, const DMessageData* altMessage, ErrorCallback callback);
+  static engine::Static<std::function<bool()>> onCheckCanTouchBeside;  // whether that may close one now; none: always
 
   void AtFirstFrame() override;
 
  protected:
   void OnAwake() override;
-  void OnDestroyed() override;
+  void OnDestroyed() override {}
 
  private:
   engine::Ref<UIPopupBase> Create(UIPopupType type, bool activateImmediately, bool allowDuplicates);
@@ -63,9 +54,7 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   void PopModal();
   void OnModalClick();
   void OnDestroyedPopup(engine::Ref<UIPopupBase> popup);
-  void OnEngineStateChanged(const EngineStateEvent& event);
   template <class Fits> static void CloseWhere(Fits fits);
-  static void OnErrorClosed(engine::Ref<UIPopupBase> popup);
 
   std::map<UIPopupType, std::string> popupTemplates;  // paths
   std::vector<engine::Ref<UIPopupBase>> activePopups;
@@ -73,11 +62,4 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   bool areBehindScreens = false;  // the pause menu covers them
   engine::Ref<engine::Button> modalButton;
   engine::Ref<UIPopupBase> modalTarget;
-  struct LastError {
-    ErrorCallback callback;
-    const DServerCall* call = nullptr;
-    std::string message;
-    int id = 0;
-  };
-  static engine::Static<LastError> lastError;
 };

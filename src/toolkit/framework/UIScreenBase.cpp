@@ -5,7 +5,6 @@
 #include "toolkit/framework/UIModuleGroup.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
-#include "ui/home/Header.h"
 
 using namespace engine;
 
@@ -46,7 +45,7 @@ void UIScreenBase::ForceOpenScreen() {
   SetEnabled(true);
   object->SetActive(true);
   state = ScreenState::Open;
-  if (screenType != UIScreenType::Loading) UI::Header::SetInfoPanelVisible(showHeader, false);
+  UIScreenManager::ScreenOpened(this);
 }
 
 void UIScreenBase::ForceCloseScreen() {

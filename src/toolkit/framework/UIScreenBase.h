@@ -5,13 +5,14 @@
 #include "toolkit/framework/UIScreenType.h"
 
 // Base of every full screen. The screen manager creates it from its template, opens and closes it, and gives it back the
-// tag that it left in the history. It brings its header along, and answers the back key while it is open.
+// tag that it left in the history. It says whether it has the header, and answers the back key while it is open.
 class UIScreenBase : public engine::Component {
  public:
   ENUM_IN_CLASS(ScreenState, Open, Closed)
 
   UIScreenType ScreenType() const { return screenType; }
   ScreenState State() const { return state; }
+  bool ShowsHeader() const { return showHeader; }
   engine::Ref<engine::CanvasGroup> canvasGroup;  // may be absent
   engine::Ref<engine::RectTransform> rectTransform;
 
@@ -26,6 +27,7 @@ class UIScreenBase : public engine::Component {
   virtual std::any GetHistoryTag() { return {}; }        // what it needs to come back as it was
   virtual void ParseHistoryTag(const std::any&) {}       // a frame after it has opened
   virtual std::string ActivePart() const { return ""; }  // the name of what it shows now, when it has several parts
+  virtual bool TakesKeys() const { return false; }       // arrows and Return mean something else now: they drive
   virtual engine::Routine OnScreenOpen();                // the manager waits for it
   virtual engine::Routine OnScreenClose();
 

@@ -5,13 +5,11 @@
 #include "engine/core/Register.h"
 #include "engine/interface/Template.h"
 #include "engine/render/Camera.h"
-#include "game/boot/Splash.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/TranslationElement.h"
-#include "ui/home/Header.h"
 
 using namespace engine;
 using State = UIScreenBase::ScreenState;
@@ -19,6 +17,8 @@ using State = UIScreenBase::ScreenState;
 REGISTER(UIScreenManager);
 
 Static<Event<>> UIScreenManager::LanguageChanged;
+Static<Event<Ref<UIScreenBase>>> UIScreenManager::ScreenOpened;
+Static<UIScreenManager::Cover> UIScreenManager::cover;
 
 void UIScreenManager::Declare(Declaration& d) {
   Component::Declare(d);
@@ -28,8 +28,6 @@ void UIScreenManager::Declare(Declaration& d) {
 }
 
 void UIScreenManager::OnAwake() { inputDispatcher = object->Get<PointerDispatcher>(Reach::Below, true); }
-
-static bool IsSplashBlocking() { return Splash::IsInstantiated() && !Splash::ReadyToClose; }
 
 // ---- start
 
@@ -51,7 +49,7 @@ void UIScreenManager::MakeOverlays() {
   };
   if (Ref<SceneObject> header = make("Header", canvas->object)) {
     RectOf(header)->SetAnchoredPosition({0, 0});
-    UI::Header::SetInfoPanelVisible(false, false);
+    header->SetActive(false);  // until a screen wants it
   }
   make("Spinner", canvas->object);
   UI::Spinner::Hide();
@@ -101,7 +99,7 @@ void UIScreenManager::SwitchScreen(UIScreenType newState, bool forceIfTransition
     std::any customHistoryTag, bool showLoadingScreen, bool closePopUps) {
   Ref<UIScreenManager> me = InstanceOrDefault();
   if (!me || newState == me->currentScreen || (Transitioning() && !forceIfTransitioning)) return;
-  me->Begin(newState, {recordScreenHistory, true, IsSplashBlocking(), showLoadingScreen, closePopUps, std::move(customHistoryTag)});
+  me->Begin(newState, {recordScreenHistory, true, cover.Stays(), showLoadingScreen, closePopUps, std::move(customHistoryTag)});
 }
 
 void UIScreenManager::SwitchScreenInstant(
@@ -121,7 +119,7 @@ void UIScreenManager::SwitchToPreviousScreen(bool forceIfTransitioning, std::any
 
 void UIScreenManager::ReloadCurrentScreen(std::any customHistoryTag) {
   Ref<UIScreenManager> me = InstanceOrDefault();
-  if (me) me->Begin(me->currentScreen, {false, true, IsSplashBlocking(), true, true, std::move(customHistoryTag)});
+  if (me) me->Begin(me->currentScreen, {false, true, cover.Stays(), true, true, std::move(customHistoryTag)});
 }
 
 void UIScreenManager::Begin(UIScreenType to, Switch how) {
@@ -177,15 +175,14 @@ Routine UIScreenManager::SwitchRoutine(Switch how) {
     UI::Fader::SetFadeDelay(.05f);
     UI::Fader::FadeToClear(.5f);
   }
-  if (Splash::IsInstantiated() && Splash::ReadyToClose) {
-    Splash::CloseSplashScreen();
-    if (!Splash::MinimumTimeMet()) QuonLog::Log("Screen manager is waiting for splash screen to close");
-    while (Splash::IsInstantiated() && !Splash::MinimumTimeMet()) co_await NextFrame();
+  if (cover.lift) {
+    Routine lifting = std::exchange(cover.lift, nullptr)();
+    co_await lifting;
   }
   if (newScreen) {
     if (how.forward || how.customHistoryTag.has_value()) screenTag = how.customHistoryTag;
     const Ref<RunningRoutine> opening = StartScreenRoutine(newScreen, State::Open, screenTag);
-    if (!how.instant || Splash::ReadyToClose) co_await opening;
+    if (!how.instant || cover.lift) co_await opening;
   }
   if (loadingScreen && how.instant) loadingScreen->ForceCloseScreen();
   else if (loadingScreen) {

@@ -45,6 +45,16 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   static engine::Ref<UIScreenBase> GetLoadingScreen();
   static std::string GetActiveScreen();  // its name; at home that of the selected tab
 
+  // What lies over all screens while the game starts: the splash. Beneath it they change at once. When it may go, it says how: the
+  // next change lifts it, and waits for that before it opens its screen.
+  struct Cover {
+    bool isThere = false;
+    std::function<engine::Routine()> lift;
+    bool Stays() const { return isThere && !lift; }
+  };
+  static engine::Static<Cover> cover;
+
+  static engine::Static<engine::Event<engine::Ref<UIScreenBase>>> ScreenOpened;  // as soon as it is there
   static engine::Static<engine::Event<>> LanguageChanged;
   void ChangeOfLanguage() { LanguageChanged(); }
   void OverrideInputLock(float seconds);  // of unscaled time; apart from LockUIInput

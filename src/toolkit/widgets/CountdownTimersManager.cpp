@@ -5,7 +5,6 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "game/profile/server/ServerSettings.h"
 #include "toolkit/widgets/StringHelpers.h"
 
 using engine::Clock;
@@ -85,7 +84,7 @@ void CountdownTimersManager::RemoveTimer(CountdownTimer& timer) {
 }
 
 void CountdownTimersManager::AfterFrame() {
-  if (timers.empty() || !Storage::ServerSettings().HasSyncedServerTime) return;
+  if (timers.empty() || !UnbiasedTime::HasSyncedServerTime) return;
   updateTimer += Clock::delta;
   if (updateTimer < TimeBetweenUpdates) return;
   const int64_t now = UnbiasedTime::Now();

@@ -1,8 +1,8 @@
 #include "toolkit/widgets/ImageEffects.h"
+#include "core/Timers.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/render/Material.h"
-#include "game/boot/Main.h"
 
 using namespace engine;
 
@@ -146,7 +146,7 @@ void RawImageSpriteSheetLooper::SetFrame(int frameIndex) {
   rawImage->SetPart({float(frame % rowCount) * size.x, 1 - float(frame / rowCount + 1) * size.y, size.x, size.y});
 }
 void RawImageSpriteSheetLooper::PlayAnimationOnceFromStart(float fps) {
-  if (Ref<Main> main = Main::Instance()) main->StartRoutine(Play(fps));
+  if (Ref<Timers> timers = Timers::Instance()) timers->StartRoutine(Play(fps));
 }
 Routine RawImageSpriteSheetLooper::Play(float fps) {
   SetToFirstFrame();

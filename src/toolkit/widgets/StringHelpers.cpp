@@ -4,8 +4,8 @@
 #include "core/DzMath.h"
 #include "core/QuonLog.h"
 #include "engine/core/Text.h"
+#include "game/data/sheets/ui/Copy/Game.h"
 #include "game/data/sheets/ui/Copy/General.h"
-#include "game/profile/UserSettingsData.h"
 
 using StringCollider::SuperString;
 
@@ -140,12 +140,13 @@ std::string FormatTimeMMSScs(float seconds) { return FormatTimeMMSS(seconds) + "
 std::string FormatTimeMMSSms(float seconds) { return FormatTimeMMSS(seconds) + "." + FormatTimeMS(seconds); }
 std::string FormatTimeMS(float seconds) { return ClockDigits(seconds).Fraction(3); }
 
+std::string DistanceUnit() { return UICopy::Game_Screen_Unit_Distance()->Item(DzMath::usesKilometres ? 0 : 1); }
 std::string FormatDistance(float meters, bool includeUnits, bool blankSpaceBetweenValueAndUnit) {
   const std::string value = InPlayersLanguage(Fixed(InPlayersUnit(meters, 2), 2));
-  return includeUnits ? value + (blankSpaceBetweenValueAndUnit ? " " : "") + UserSettingsData::DistanceUnitName() : value;
+  return includeUnits ? value + (blankSpaceBetweenValueAndUnit ? " " : "") + DistanceUnit() : value;
 }
 std::string FormatDistanceOnDecimal(float meters, bool includeUnits) {
-  return InPlayersLanguage(Fixed(InPlayersUnit(meters, 1), 1)) + (includeUnits ? UserSettingsData::DistanceUnitName() : "");
+  return InPlayersLanguage(Fixed(InPlayersUnit(meters, 1), 1)) + (includeUnits ? DistanceUnit() : "");
 }
 
 std::string CurrencyString_SuperscriptCents(const std::string& price) {

@@ -28,6 +28,7 @@ std::string FormatTimeMMSSms(float seconds);  // 01:23.456
 std::string FormatTimeMS(float seconds);      // 456
 
 // In the player's unit.
+std::string DistanceUnit();                                                                       // km
 std::string FormatDistance(float meters, bool includeUnits, bool blankSpaceBetweenValueAndUnit);  // 1.23 km
 std::string FormatDistanceOnDecimal(float meters, bool includeUnits);                             // 1.2km
 

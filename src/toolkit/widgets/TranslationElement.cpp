@@ -2,7 +2,6 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
-#include "game/data/DCopy.h"
 #include "game/data/sheets/cars/CarTypes.h"
 #include "game/data/sheets/common/CaseNames.h"
 #include "game/data/sheets/ui/Copy.h"

@@ -7,11 +7,11 @@
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/account/PrivacyPopups.h"
 #include "ui/home/Header.h"
@@ -97,7 +97,7 @@ void AgeGateScreen::ProceedToGame() {
 
 void AgeGateScreen::OnGuestLoginSuccess(Row<DServerCall> item, int error) {
   if (error == ErrorCode::SUCCESS) GoToNextScreen();
-  else UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, To<&AgeGateScreen::ProceedToGame>(this));  // tries again
+  else ShowUnhandledError(item.Get(), error, nullptr, To<&AgeGateScreen::ProceedToGame>(this));  // tries again
 }
 
 void AgeGateScreen::GoToNextScreen() {

@@ -8,6 +8,7 @@
 #include "game/data/sheets/common/Tracking.h"
 #include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/services/AnalyticsUtilities.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/Spinner.h"
@@ -137,7 +138,7 @@ void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
   }
   if (!std::exchange(fetchFailedFirstAttempt, !fetchFailedFirstAttempt))
     Tween::Delay(.1f, To<&NameGeneratorPopup::GetNames>(this))->SetUnscaled();
-  else if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  else if (error != ErrorCode::SUCCESS) ShowUnhandledError(item.Get(), error, nullptr, {});
 }
 
 // Each showing moves the names up by one slot, and the selection with them.
@@ -202,7 +203,7 @@ void NameGeneratorPopup::OnSetNameSuccess(Row<DServerCall> item, int error) {
   if (error == ErrorCode::NAME_ALREADY_PICKED) return OnSetAvatarSuccess(item, error);
   if (error != ErrorCode::SUCCESS) {
     Spinner::Hide();
-    return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+    return ShowUnhandledError(item.Get(), error, nullptr, {});
   }
   Storage::User().SetInBuiltAvatar(
       selectedAvatarIndex, Assets::LoadInBuiltAvatar(selectedAvatarIndex + 1), To<&NameGeneratorPopup::OnSetAvatarSuccess>(this));
@@ -211,7 +212,7 @@ void NameGeneratorPopup::OnSetNameSuccess(Row<DServerCall> item, int error) {
 void NameGeneratorPopup::OnSetAvatarSuccess(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS && error != ErrorCode::NAME_ALREADY_PICKED && error != ErrorCode::GENERATED_NAME_ALREADY_PICKED)
-    return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+    return ShowUnhandledError(item.Get(), error, nullptr, {});
   pageIndex = 1;
   userHasConfirmed = true;
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())

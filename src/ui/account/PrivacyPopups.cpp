@@ -5,6 +5,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/RichTextLinkSelector.h"
@@ -58,7 +59,7 @@ static void SetUpLinks(Component& popup, Ref<TextLabel> label) {
 static bool IsConsentTaken(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error == ErrorCode::SUCCESS) return true;
-  UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  ShowUnhandledError(item.Get(), error, nullptr, {});
   return false;
 }
 

@@ -6,6 +6,7 @@
 #include "game/meta/missions/FTUETracker.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/services/SocialLogin.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
@@ -118,7 +119,7 @@ void SocialSettingsModule::DisconnectSocialNetwork() {
 void SocialSettingsModule::OnDisconnectReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();
   const bool wasGone = error == ErrorCode::DOES_NOT_HAVE_FACEBOOK_ERROR || error == ErrorCode::DOES_NOT_HAVE_GOOGLEPLAY_ERROR;
-  if (error != ErrorCode::SUCCESS && !wasGone) return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  if (error != ErrorCode::SUCCESS && !wasGone) return ShowUnhandledError(item.Get(), error, nullptr, {});
   if (!IsGone()) onLogoutConfirmed();
 }
 

@@ -10,6 +10,7 @@
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
@@ -58,7 +59,7 @@ void TutorialNotificationPopup::OnConfirmPressed() {
 
 void TutorialNotificationPopup::OnNotificationSettingChanged(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error, nullptr, {});
   if (IsGone() || !UserSettingsData::PushNotifications()) return;  // the player was told why
   UserSettingsData::SetNotifications(true);
   if (UserSettingsData::HasSeenNotificationMessage()) return OnEndNotificationsPopup();

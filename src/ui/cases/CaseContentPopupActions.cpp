@@ -8,10 +8,10 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/services/AdvertisingHelpers.h"
 #include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/Spinner.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/dialogue/ConversationPopup.h"
@@ -38,7 +38,7 @@ void CaseContentPopup::OnStartUnlockCaseClicked() {
 }
 void CaseContentPopup::OnUnlockStarted(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, {});
   if (IsGone()) return;
   if (caseData->caseType != eCaseType::Tutorial || !IsTutorial()) return ClosePopup();
   ConversationPopup::CloseFingerPopup();
@@ -70,7 +70,7 @@ void CaseContentPopup::Tutorial_OnOpenFreeClicked() {
   const delegateLoaded given{this, [this](Row<DServerCall> item, int error) {
                                if (error == ErrorCode::NO_ERROR) return Rush();
                                Spinner::Hide();
-                               UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+                               ShowUnhandledError(item, error, nullptr, {});
                              }};
   Storage::User().InventoryData().ChangeCurrencyAmount(
       eCurrencyType::Gold, cost, Header::WaitFor(Header::Winnings::LieInCase, given));
@@ -89,7 +89,7 @@ void CaseContentPopup::OnAdWatched() {
 }
 void CaseContentPopup::OnCaseTimeReduced(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, {});
   else {  // its opening tells of them
     ++caseData->AdViews;
     Track_On_Case_SpeedUp("ADS");
@@ -113,14 +113,13 @@ void CaseContentPopup::BuyForMoney() {
     if (outcome == Purchases::Outcome::Paid)
       return Purchases::Claim(nullptr, To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
     if (!IsGone()) confirmPurchaseButton->SetInteractable(true);
-    if (outcome == Purchases::Outcome::Failed)
-      UIPopupManager::ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, nullptr, {});
+    if (outcome == Purchases::Outcome::Failed) ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, nullptr, {});
   }));
 }
 void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (!IsGone()) confirmPurchaseButton->SetInteractable(true);
-  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});
   if (storeItem->Cost.Type != eCurrencyType::IAP) {  // payments are counted by themselves
     const bool isGold = storeItem->Cost.Type == eCurrencyType::Gold;
     Analytics::Utilities::ClearTransactionCounts();
@@ -139,7 +138,7 @@ void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int er
 
 void CaseContentPopup::OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::NO_ERROR) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error, nullptr, {});
   CountForTutorial();
   Track_On_Case_SpeedUp("Gold");
   Cases().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);

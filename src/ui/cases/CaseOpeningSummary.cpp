@@ -7,9 +7,9 @@
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/services/AdsManager.h"
 #include "game/services/AdvertisingHelpers.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/cases/CaseOpeningModule.h"
 #include "ui/cases/RewardBonusCardPopup.h"
@@ -149,7 +149,7 @@ void CaseOpeningModule::OnWatchedAd() {
       bonusCard->Rewardable, bonusCard->Amount, To<&CaseOpeningModule::ShowBonusCard>(this));
 }
 void CaseOpeningModule::ShowBonusCard(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, {});
   if (IsGone()) return;
   const bool isShown = error == ErrorCode::SUCCESS &&
       RewardBonusCardPopup::ShowRewardBonusCard(bonusCard, To<&CaseOpeningModule::OnBonusCardClosed>(this));

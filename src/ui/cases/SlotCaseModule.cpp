@@ -9,8 +9,8 @@
 #include "game/profile/Profile.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "toolkit/framework/Spinner.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/DynamicHeadline.h"
 #include "ui/cases/CaseContentPopup.h"
@@ -118,7 +118,7 @@ void SlotCaseModule::OnCaseSlotPressed(int index) {
 }
 void SlotCaseModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});
   Cases().SetupCaseRevealRewards();  // the new case waits until that one is open
   if (const Ref<UIScreenBase> screen = IsGone() ? nullptr : UIScreenManager::GetCurrentScreenInstance()) screen->HandleNextButton();
 }
@@ -140,8 +140,7 @@ void SlotCaseModule::OnInstantCaseClaimed(Row<DServerCall> item, int error) {
       Cases().ClearPendingCache();
       Cases().ResyncCases(error);
     }
-    return UIPopupManager::ShowUnhandledError(
-        item, error, nullptr, {static_cast<Object*>(nullptr), &SlotCaseModule::OnErrorClosed});
+    return ShowUnhandledError(item, error, nullptr, {static_cast<Object*>(nullptr), &SlotCaseModule::OnErrorClosed});
   }
   Cases().SetupCaseRevealRewards();
   Cases().ClearGeneratedCase();
@@ -163,7 +162,7 @@ void SlotCaseModule::SetCaseInSlot() {
 void SlotCaseModule::OnCaseSetInSlot(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   hasFailed = error != ErrorCode::SUCCESS;
-  if (hasFailed) UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
+  if (hasFailed) ShowUnhandledError(item, error, nullptr, nullptr);
   if (IsGone()) return;
   if (hasFailed || caseSlots.empty()) return Leave();
   for (size_t i = 0; i < filledSlots.size(); ++i)

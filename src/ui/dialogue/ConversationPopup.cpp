@@ -4,6 +4,7 @@
 #include "game/data/missions/DMissionDialogue.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
+#include "game/race/session/GameEvents.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
 
@@ -26,6 +27,14 @@ void ConversationPopup::Declare(Declaration& d) {
 void ConversationPopup::AtCreation() {
   UIPopupBase::AtCreation();
   pointer = object->Get<TargetPointer>();
+  GameEvents::EngineStateChanged.Add<&ConversationPopup::OnEngineStateChanged>(this);
+}
+
+// It makes room for the pause menu.
+void ConversationPopup::OnEngineStateChanged(const EngineStateEvent& event) {
+  if (event.newState != ENGINESTATE::paused && event.oldState != ENGINESTATE::paused) return;
+  const float scale = event.newState == ENGINESTATE::paused ? 0 : 1;
+  RectTransform()->SetLocalScale(Vector3(scale, scale, 1));
 }
 
 // ---- made

@@ -4,6 +4,8 @@
 #include "ui/dialogue/ConversationLine.h"
 #include "ui/dialogue/TargetPointer.h"
 
+struct EngineStateEvent;
+
 namespace UI::Popups {
 
 class ConversationPopupBaseModule;
@@ -78,6 +80,7 @@ class ConversationPopup : public UIPopupBase {
  private:
   static engine::Ref<ConversationPopup> Create(
       const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params, bool activate);
+  void OnEngineStateChanged(const EngineStateEvent& event);
   bool IsFingerOnly() const;
   std::string PanelTemplate() const;  // for the line; "" when it only points
   void Setup(bool follows);

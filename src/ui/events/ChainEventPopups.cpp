@@ -9,6 +9,7 @@
 #include "game/data/sheets/ui/Copy/EventComplete.h"
 #include "game/data/sheets/ui/Copy/Setup.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/Spinner.h"
@@ -202,7 +203,7 @@ void ChainEventCompletePopup::OnClaimClicked() {
     if (IsGone()) return;
     if (error == ErrorCode::SUCCESS) return ClosePopup();
     claimButton->SetInteractable(true);  // the prize stays
-    UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+    ShowUnhandledError(item, error, nullptr, {});
   }));
 }
 void ChainEventCompletePopup::OnSocialMediaButtonPressed() { Main::OpenExternalURL(chain->Data()->sponsorURL); }

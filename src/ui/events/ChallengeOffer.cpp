@@ -11,6 +11,7 @@
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/vehicle/assembly/CarThumbs.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/Spinner.h"
@@ -184,7 +185,7 @@ void ChallengeOfferPopup::OnOfferClaimed(Row<DServerCall> item, int error) {
   UserCaseData& all = Storage::User().CaseData();
   if (error == ErrorCode::SUCCESS) all.ParseNewServerCasesData(item, error);
   if (error != ErrorCode::SUCCESS || !all.AreAnyInstantCasesPending())
-    return UIPopupManager::ShowUnhandledError("Purchase error", error, nullptr, {});
+    return ShowUnhandledError("Purchase error", error, nullptr, {});
   hasPurchased = true;
   ClosePopup();
   all.GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);

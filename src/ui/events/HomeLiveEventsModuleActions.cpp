@@ -9,6 +9,7 @@
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "ui/dialogue/ConversationPopup.h"
@@ -45,13 +46,11 @@ void HomeLiveEventsModule::ClaimPrize(const Shared<ChallengeInfo>& challenge) {
   if (!challenge || !challenge->HasPrize()) return;
   PlaySelectSound();
   const Row<DPrize> prize = challenge->GetPrize();
-  if (!prize)
-    return UIPopupManager::ShowUnhandledError(
-        Data_Common::ServerCalls().caseSetPendingPrize(), ErrorCode::UNKNOWN_ERROR, nullptr, {});
+  if (!prize) return ShowUnhandledError(Data_Common::ServerCalls().caseSetPendingPrize(), ErrorCode::UNKNOWN_ERROR, nullptr, {});
   Spinner::Show(false, nullptr);
   Cases().SetCaseFromPrizeAsPending(challenge->PrizeId(), prize, To(this, [](Row<DServerCall> item, int error) {
     Spinner::Hide();
-    if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+    if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});
     Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
   }));
 }
@@ -100,7 +99,7 @@ void HomeLiveEventsModule::OnSpecialEventCarSetup(Row<DServerCall> item, int err
     Garage().GetMyCarsDetails(true, To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this));
     return;
   }
-  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});
   const auto* series = dynamic_cast<DSpecialEvent*>(Progress().currentGameMode.Get());
   const Row<DConvoData> intro = series ? series->GetEventIntroDialogue() : nullptr;
   const auto closed = To<&HomeLiveEventsModule::OnSpecialEventIntroDialogueClosed>(this);

@@ -15,6 +15,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/Server.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/race/modes/DVersus.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIColors.h"
@@ -205,7 +206,7 @@ void LeaderboardPopup::OnLeaderboardLoaded(bool left, Row<DServerCall> item, int
   if (IsGone() || IsClosing()) return;
   if (error != ErrorCode::SUCCESS) {
     ShowEmptyLabel("");
-    return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+    return ShowUnhandledError(item, error, nullptr, {});
   }
   Board& board = left ? leftBoard : rightBoard;
   const Row<DChallenge> challenge = dynamic_cast<DChallenge*>(gameMode.Get());

@@ -6,6 +6,7 @@
 #include "game/profile/Profile.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -53,7 +54,7 @@ void SpecialEventReturnedPopup::OnResetReturned(Row<DServerCall>, int error) {
   wasResetSuccessfully = error == ErrorCode::SUCCESS;
   if (!wasResetSuccessfully) {
     Spinner::Show(false, nullptr);
-    UIPopupManager::ShowUnhandledError("Special Events out of sync. Will be resynced", error, nullptr, {});
+    ShowUnhandledError("Special Events out of sync. Will be resynced", error, nullptr, {});
     Data_Common::ServerCalls().raceGetSpecialEvents()->Call(Value::List{}, To<&SpecialEventReturnedPopup::OnSynchronised>(this));
   } else if (attemptedToLeave) ClosePopup();
 }

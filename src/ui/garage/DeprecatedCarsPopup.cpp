@@ -6,6 +6,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/Spinner.h"
@@ -94,5 +95,5 @@ void DeprecatedCarsPopup::OnDeprecatedCarsClaimed(Row<DServerCall> item, int err
     if (!IsGone() && error != ErrorCode::SUCCESS) ClosePopup();
     return;
   }
-  if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, {});  // the button is still there
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, {});  // the button is still there
 }

@@ -12,6 +12,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/services/AdsManager.h"
 #include "game/services/AdvertisingHelpers.h"
 #include "toolkit/assets/Assets.h"
@@ -108,7 +109,7 @@ void GarageRushPopup::OnAdWatched() {
 }
 void GarageRushPopup::OnCarRepaired(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});
   if (IsGone()) return;
   didRushSuccessfully = true;
   ClosePopup();

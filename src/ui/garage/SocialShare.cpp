@@ -7,6 +7,7 @@
 #include "engine/storage/FileAsync.h"
 #include "game/data/cars/DCar.h"
 #include "game/data/sheets/ui/MessagePopup.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/vehicle/assembly/CarThumbs.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/KovraButton.h"
@@ -77,7 +78,7 @@ Routine SharePopup::Save() {
   const auto writing = FileAsync::Run([path, picture] { Files::WriteAllBytes(path, picture->EncodePng(false)); });
   co_await writing;
   if (writing->IsFailed()) {
-    UIPopupManager::ShowUnhandledError(writing->Exception(), 0, nullptr, {});
+    ShowUnhandledError(writing->Exception(), 0, nullptr, {});
     co_return;
   }
   MessagePopup::OnConfirmPressed();

@@ -55,6 +55,7 @@ void Header::OnAwake() {
   newsButtonLandscape->onClick.Add<&Header::OnNewsButtonPressed>(this);
   settingsButtonLandscape->onClick.RemoveAll();
   settingsButtonLandscape->onClick.Add<&Header::OnSettingsButtonPressed>(this);
+  UIScreenManager::ScreenOpened.Add<&Header::OnScreenOpened>(this);
   Reset();
 }
 
@@ -74,6 +75,10 @@ void Header::TriggerResponse(bool isPortrait) {
 // ---- whether it is there
 
 bool Header::IsInfoPanelVisible() { return IsInstantiated() && Instance()->object->IsActive(); }
+
+void Header::OnScreenOpened(Ref<UIScreenBase> screen) {
+  if (screen->ScreenType() != UIScreenType::Loading) SetInfoPanelVisible(screen->ShowsHeader(), false);
+}
 
 void Header::ShowParts() {
   for (const Ref<RectTransform> part : {gradientHolder, powerContainer, avatarHolderLandscape})

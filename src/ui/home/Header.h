@@ -7,6 +7,7 @@
 
 class KovraButton;
 class UIPopupBase;
+class UIScreenBase;
 class VerySimpleObjectPool;
 
 namespace UI {
@@ -73,6 +74,7 @@ class Header : public MonoSingleton<Header> {
   void OnDestroyed() override {}
 
  private:
+  void OnScreenOpened(engine::Ref<UIScreenBase> screen);
   void TriggerResponse(bool isPortrait);
   void OnShapeChanged();
   void ShowParts();

@@ -24,6 +24,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/race/effects/ColorGradeManager.h"
 #include "game/race/modes/RaceSettlement.h"
 #include "game/race/session/GameEngine.h"
@@ -110,7 +111,7 @@ void HomeScreen::AddDefaultCar() {
   if (!garage.StoredCars().empty() || !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training)) return;
   const delegateLoaded added(this, [this](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS || error == ErrorCode::CAR_ALREADY_OWNED || IsGone()) return;
-    UIPopupManager::ShowUnhandledError(item, error, nullptr, To<&HomeScreen::AddDefaultCar>(this));  // and once more
+    ShowUnhandledError(item, error, nullptr, To<&HomeScreen::AddDefaultCar>(this));  // and once more
   });
   garage.AddMissingDefaultCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), added);
   Storage::Set("hideGarage", 0);

@@ -7,6 +7,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserNewsData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 
@@ -94,7 +95,7 @@ void NewsPopup::RefreshAndShow(const ClosedCallback& callback) {
   UserNewsData& news = Storage::User().NewsData();
   news.RefreshNews({&news, [callback](Row<DServerCall> item, int error) {
                       Spinner::Hide();
-                      if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+                      if (error != ErrorCode::SUCCESS) ShowUnhandledError(item.Get(), error, nullptr, {});
                       else ShowNewsPopup(callback, Storage::User().NewsData().News());
                     }});
 }

@@ -6,9 +6,9 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserNewsData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/Spinner.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/CaseSlot.h"
@@ -142,7 +142,7 @@ void RaceListModule::OnCaseContentClosed(Ref<UIPopupBase>) {
 void RaceListModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (!IsGone()) SetupCaseSlots();
-  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error, nullptr, {});
   UI::Popups::CaseContentPopup::CountForTutorial();
   Storage::User().CaseData().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);
 }

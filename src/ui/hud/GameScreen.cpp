@@ -181,6 +181,13 @@ void GameScreen::HidePauseMenu() {
   AudioManager::UnpauseGame();
 }
 
+// Also while somebody gives a hint, but not to answer a question.
+bool GameScreen::TakesKeys() const {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const ENGINESTATE state = race ? race->EngineState() : ENGINESTATE::loading;
+  return state == ENGINESTATE::running || (state != ENGINESTATE::paused && !UIPopupManager::IsAnyPopupOpen());
+}
+
 void GameScreen::HandleBackButton() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;

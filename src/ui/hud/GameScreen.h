@@ -23,6 +23,7 @@ class GameScreen : public UIScreenBase {
   engine::Ref<GameHUDModule> Hud() const { return HUDModule; }
 
   void HandleBackButton() override;
+  bool TakesKeys() const override;
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;
   void AtCreation() override;

@@ -9,6 +9,7 @@
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/services/AnalyticsUtilities.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/Spinner.h"
@@ -92,7 +93,7 @@ void MissionPopup::RefreshAllMissionItems() {
 }
 
 void MissionPopup::OnUpdateMissionsServerComplete(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::NO_ERROR) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error, nullptr, {});
   if (!IsGone()) ShowMissions();
 }
 
@@ -191,7 +192,7 @@ void MissionPopup::OnMissionClaimed(Row<DServerCall> item, int error) {
   if (error != ErrorCode::NO_ERROR) {
     if (error == ErrorCode::MISSIONS_UNKNOWN_CHARACTER)
       Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), true);
-    return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+    return ShowUnhandledError(item, error, nullptr, {});
   }
   const auto& [gold, stars, cards, card, missionId] = pendingReward;
   const Ref<Transform> from = place ? Ref<Transform>(place->Rewards()) : nullptr;

@@ -6,10 +6,10 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserGiftsData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/AnimationHelper.h"
 #include "toolkit/framework/Spinner.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "ui/cases/CaseInfoTooltip.h"
 #include "ui/home/Header.h"
 #include "ui/missions/MissionPopup.h"
@@ -103,7 +103,7 @@ void MissionPopup::OnFreeGiftPressed(int slot) {
 void MissionPopup::OnFreeGiftClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
   const Row<DFreeGift> gift = std::exchange(pendingGift, nullptr);
-  if (error != ErrorCode::NO_ERROR) UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  if (error != ErrorCode::NO_ERROR) ShowUnhandledError(item, error, nullptr, {});
   const bool isWon = error == ErrorCode::NO_ERROR && gift;
   const int amount = isWon ? gift->GetGiftAmount(pendingGiftSlot) : 0;
   if (isWon) Track("Claim", {"Daily Gift", gift->id});

@@ -10,9 +10,9 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "toolkit/framework/AnimationHelper.h"
 #include "toolkit/framework/Spinner.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/events/HomeLiveEventsModule.h"
 #include "ui/home/HomeScreen.h"
@@ -112,7 +112,7 @@ void RaceListMissionsButton::OnMissionsUpdated(Row<DServerCall> item, int error)
   if (error == ErrorCode::NO_ERROR)
     return Storage::User().GiftsData().RefreshFreeGiftsIfRequired(To<&RaceListMissionsButton::OnFreeGiftsUpdated>(this));
   Spinner::Hide();
-  UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  ShowUnhandledError(item, error, nullptr, {});
 }
 void RaceListMissionsButton::OnFreeGiftsUpdated(Row<DServerCall>, int error) {
   Spinner::Hide();

@@ -7,6 +7,7 @@
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/race/modes/DSpecialEvent.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -81,7 +82,7 @@ void SkipPopup::OnSkipReturned(Row<DServerCall> item, int error) {
     DidSkipRace = true;
     ClosePopup();
   } else if (error == ErrorCode::MISSION_SKIP_OUT_OF_SYNC || error == ErrorCode::RACE_SKIP_OUT_OF_SYNC) UpdateState();
-  else UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  else ShowUnhandledError(item, error, nullptr, {});
 }
 
 void SkipPopup::OnPopupClosed() {

@@ -6,10 +6,10 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/race/modes/RaceSettlement.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/session/StatsTrackingManager.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/results/EndResultsModule.h"
 #include "ui/results/GameEndScreen.h"
@@ -97,7 +97,7 @@ void EndResultsModule::AddCheckpointRows(const std::vector<int>& cash, bool canE
 }
 
 void EndResultsModule::OnBonusesUpdated(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, nullptr);
 }
 
 }  // namespace UI

@@ -17,6 +17,7 @@
 #include "game/profile/UserStoreData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/race/cameras/SceneCameras.h"
 #include "game/race/cinematics/RaceCinematics.h"
 #include "game/race/cinematics/RaceFinishAnimation.h"
@@ -28,7 +29,6 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/home/Header.h"
 #include "ui/home/HomeHistoryTag.h"
@@ -180,7 +180,7 @@ void GameEndScreen::SendRaceCash() {
   RaceSettlement::SendCash(resultsModule->EarnedCashTotal(), To<&GameEndScreen::OnBonusesUpdated>(this));
 }
 void GameEndScreen::OnBonusesUpdated(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, nullptr);
 }
 
 void GameEndScreen::HandleNextButton() {

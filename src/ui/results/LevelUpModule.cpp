@@ -7,10 +7,10 @@
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/vehicle/assembly/CarThumbs.h"
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/Spinner.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
@@ -181,7 +181,7 @@ void LevelUpModule::OnCollectRewardsClicked() {
 }
 void LevelUpModule::OnLevelClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);  // to be pressed again
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, nullptr);  // to be pressed again
   if (IsGone()) return;
   if (lastWords) lastWords->ClosePopup();  // the next level may be shown at once
   if (const Ref<UIScreenBase> screen = UIScreenManager::GetCurrentScreenInstance()) screen->HandleNextButton();

@@ -17,8 +17,8 @@
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "toolkit/framework/Spinner.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/CountryFlag.h"
 #include "toolkit/widgets/KovraButton.h"
@@ -116,7 +116,7 @@ void SettingsModule::ToggleChangedNotification() {
 void SettingsModule::OnNotificationsChanged(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (!UserSettingsData::PushNotifications()) UserSettingsData::SetNotifications(false);  // it couldn't be switched on
-  if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item.Get(), error, nullptr, {});
   if (!IsGone()) RefreshSettings();
 }
 void SettingsModule::ToggleChangedUnits() {
@@ -256,7 +256,7 @@ void SettingsCountryModule::Select(const std::string& id) {
 void SettingsCountryModule::OnCountrySet(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS) {
-    UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+    ShowUnhandledError(item.Get(), error, nullptr, {});
     if (!IsGone()) SelectButton(Current());
     return;
   }

@@ -7,6 +7,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/services/AnalyticsUtilities.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -82,7 +83,7 @@ void ConfirmStorePurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int er
     const Ref<Transform> from = selectedItem ? selectedItem->Source() : nullptr;
     Header::CurrencyShower(eCurrencyType::Cash, data->Value, {.start = from, .showOverPopup = true, .withTextAnimation = true});
   } else if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) Track("Fail");
-  else UIPopupManager::ShowUnhandledError(call, error, nullptr, {});
+  else ShowUnhandledError(call, error, nullptr, {});
   if (IsGone()) return;
   currentItem->Button()->SetInteractable(true);
   if (error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) ClosePopup();  // who declined may choose again

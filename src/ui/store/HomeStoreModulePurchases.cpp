@@ -7,7 +7,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserStoreData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "toolkit/framework/UIPopupManager.h"
+#include "game/profile/server/UnhandledError.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/garage/CarRevealScreen.h"
 #include "ui/store/HeroOfferPopup.h"
@@ -61,8 +61,7 @@ void HomeStoreModule::Buy(Ref<StoreScrollItem> item, Row<DPurchase> purchase) {
 }
 
 void HomeStoreModule::OnServerPurchaseConfirmed(Row<DPurchase> purchase, Purchases::Outcome outcome) {
-  if (outcome == Purchases::Outcome::Failed)
-    UIPopupManager::ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, nullptr, {});
+  if (outcome == Purchases::Outcome::Failed) ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, nullptr, {});
   if (outcome != Purchases::Outcome::Paid || IsGone()) return;
   didPurchaseItem = true;
   if (const Offer offer = Storage::User().StoreData().GetOfferData(purchase->id)) {
@@ -81,7 +80,7 @@ void HomeStoreModule::ClaimPurchases(Ref<Transform> origin) {
 }
 
 void HomeStoreModule::OnPurchasesClaimed(Row<DServerCall> call, int error) {
-  if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(call, error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(call, error, nullptr, {});
   if (IsGone() || !call) return;
   RefreshOfferPacks();
   RefreshGenerics();

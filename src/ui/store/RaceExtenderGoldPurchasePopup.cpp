@@ -4,6 +4,7 @@
 #include "engine/interface/Graphics.h"
 #include "game/data/sheets/common/GoldPacks.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/StringHelpers.h"
@@ -74,15 +75,14 @@ void RaceExtenderGoldPurchasePopup::TryPurchase(Row<DGoldPack> pack) {
 }
 
 void RaceExtenderGoldPurchasePopup::OnServerPurchaseConfirmed(Row<DPurchase>, Purchases::Outcome outcome) {
-  if (outcome == Purchases::Outcome::Failed)
-    return UIPopupManager::ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, nullptr, {});
+  if (outcome == Purchases::Outcome::Failed) return ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, nullptr, {});
   if (outcome != Purchases::Outcome::Paid) return;
   Purchases::Claim(nullptr, To<&RaceExtenderGoldPurchasePopup::OnPurchasesClaimed>(this));
 }
 
 void RaceExtenderGoldPurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int error) {
   didPurchaseGold = error == ErrorCode::SUCCESS;
-  if (!didPurchaseGold) UIPopupManager::ShowUnhandledError(call, error, nullptr, {});
+  if (!didPurchaseGold) ShowUnhandledError(call, error, nullptr, {});
   if (!IsGone()) ClosePopup();
 }
 

@@ -8,6 +8,7 @@
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserStoreData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/ProgressBar.h"
@@ -114,7 +115,7 @@ void UpgradePurchasePopup::OnBuyClick() {
 void UpgradePurchasePopup::OnPurchaseCompleted(Row<DServerCall> call, int error) {
   Spinner::Hide();
   hasPurchased = error == ErrorCode::SUCCESS;
-  if (!hasPurchased) UIPopupManager::ShowUnhandledError(call, error, nullptr, {});
+  if (!hasPurchased) ShowUnhandledError(call, error, nullptr, {});
   if (IsGone()) return;
   buyButton->SetInteractable(true);
   if (hasPurchased) StartRoutine(AnimatePurchased());

@@ -11,12 +11,12 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/vehicle/assembly/CarThumbs.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIColors.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/DynamicHeadline.h"
 #include "toolkit/widgets/ImageEffects.h"
@@ -274,7 +274,7 @@ void RaceListVersusLeagueItem::OnClaimClick() {
 }
 void RaceListVersusLeagueItem::OnPrizeClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error, nullptr, {});
   info->ClaimedPendingPrizeLeague();
   Storage::User().CaseData().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
 }

@@ -15,6 +15,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/race/modes/RaceSettlement.h"
 #include "game/race/session/RaceLoader.h"
 #include "game/race/session/RacePreparation.h"
@@ -160,9 +161,9 @@ void VersusLoadingModule::OnFindOpponentsResponse(Row<DServerCall> item, int err
   if (isSilent) return StartFindingOpponents();
   if (error == ErrorCode::CALL_ERROR_ID_TIMEOUT) return AskToRetry();
   if (error == ErrorCode::USER_DATA_NOT_READY)  // no race was chosen: none will come
-    return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, To<&VersusLoadingModule::Leave>(this));
+    return ShowUnhandledError(item.Get(), error, nullptr, To<&VersusLoadingModule::Leave>(this));
   if (error != ErrorCode::SUCCESS)
-    return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, To<&VersusLoadingModule::StartFindingOpponents>(this));
+    return ShowUnhandledError(item.Get(), error, nullptr, To<&VersusLoadingModule::StartFindingOpponents>(this));
   if (!mVersusInfo->HasOpponents() || std::ranges::none_of(mVersusInfo->Opponents(), [](auto& one) { return bool(one); }))
     return AskToRetry();
   Row<DVersus>(static_cast<DVersus*>(mVersusInfo->GameMode().Get()))->opponents = mVersusInfo->Opponents();

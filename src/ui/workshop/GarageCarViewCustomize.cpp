@@ -11,6 +11,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/vehicle/assembly/VehicleThumbnails.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
 #include "toolkit/framework/AnimationHelper.h"
@@ -209,7 +210,7 @@ void GarageCarViewCustomize::OnRandomisePartClicked() {
 // What went wrong with them reaches only the one who asked. Who didn't want to pay knows it.
 void GarageCarViewCustomize::ShowError(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS && error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE)
-    UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+    ShowUnhandledError(item.Get(), error, nullptr, {});
 }
 
 void GarageCarViewCustomize::OnSavePresetClicked() {
@@ -297,8 +298,7 @@ Routine GarageCarViewCustomize::SaveChanges() {
   while (!answer->error) co_await NextFrame();
   UI::Spinner::Hide();
   // of the others the player knows
-  if (*answer->error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS)
-    UIPopupManager::ShowUnhandledError(nullptr, *answer->error, nullptr, {});
+  if (*answer->error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS) ShowUnhandledError(nullptr, *answer->error, nullptr, {});
   if (*answer->error != ErrorCode::SUCCESS) co_return;  // the next way out tries it again
   car->ResetCarVisuals();                               // what is saved holds
   if (!me) co_return;

@@ -8,6 +8,7 @@
 #include "game/profile/UserStatsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/Server.h"
+#include "game/profile/server/UnhandledError.h"
 #include "tests/profile/GameServerDouble.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/MessagePopup.h"
@@ -263,7 +264,7 @@ TEST_F(ServerErrors, AnAccountTakenOverComesBackOnlyWhenThePlayerSaysSo) {
 TEST_F(ServerErrors, AFailureOutsideHomeLetsThePlayerInAnew) {
   Storage::Set("account_userID", int64_t(7));
   Storage::ServerSettings().SetSessionID("session-0001");
-  Storage::ServerSettings().HasSyncedServerTime = true;
+  UnbiasedTime::HasSyncedServerTime = true;
   server.Set([](const Asked&) { return GameServerDouble::Error(1034); });
   for (const UIScreenType screen : {UIScreenType::Home, UIScreenType::Rewards}) {
     Go(screen);
@@ -275,4 +276,20 @@ TEST_F(ServerErrors, AFailureOutsideHomeLetsThePlayerInAnew) {
     world::Play(1);
     EXPECT_EQ(UIScreenManager::CurrentScreen(), screen == UIScreenType::Home ? screen : UIScreenType::UserStart);
   }
+}
+
+TEST_F(ServerErrors, UnexpectedErrorsAreTold) {
+  int calls = 0;
+  Callback<> callback(popups.Get(), [&] { ++calls; });
+  ShowUnhandledError(nullptr, 907, nullptr, callback);  // a call that is under way already
+  EXPECT_FALSE(popups->CurrentPopup());
+  ShowUnhandledError("lost", 123, nullptr, callback);
+  Ref<MessagePopup> popup = popups->CurrentPopup().As<MessagePopup>();
+  ASSERT_TRUE(popup);
+  EXPECT_THAT(popup->object->Nearest("Body")->Get<TextLabel>()->Text(), testing::HasSubstr("<b>123</b>"));
+  world::Play(.5);
+  popup->OnOtherPressed();
+  world::Play(.5);
+  EXPECT_EQ(calls, 1);
+  EXPECT_TRUE(logged.Has("Error message: lost") && logged.Has("DEVICE INFO"));
 }

@@ -15,7 +15,9 @@
 class NotingScreen : public UIScreenBase {
  public:
   static inline std::string log;
-  std::string tag;  // what it leaves in the history
+  static inline bool isRace;  // of the Game screen: keys drive
+  std::string tag;            // what it leaves in the history
+  bool TakesKeys() const override { return isRace && ScreenType() == UIScreenType::Game; }
   std::any GetHistoryTag() override { return tag; }
   void ParseHistoryTag(const std::any& given) override {
     log += object->name + "(" + (given.has_value() ? std::any_cast<std::string>(given) : "") + ") ";
@@ -27,6 +29,7 @@ struct Interface : testing::Test {
   explicit Interface(bool start = true) {
     using namespace engine;
     Screen::SetSize(1080, 1920);
+    NotingScreen::isRace = false;
     for (const char* name : {"Loading", "Startup", "Home", "Game", "GameEnd", "Rewards", "UserStart", "UpdatingContent"})
       Templates::SetText(std::string("screens/") + name + "Screen",
           std::string("{ \"rect\": \"fill\", \"CanvasGroup\": {}, \"NotingScreen\": { \"screenType\": \"") + name + "\" } }");

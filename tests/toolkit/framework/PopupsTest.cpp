@@ -1,7 +1,6 @@
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
-#include "game/race/session/GameEvents.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/MessagePopup.h"
 using namespace engine;
@@ -119,15 +118,6 @@ TEST_F(Popups, BehindThePauseMenuTheyLeaveItTheBackKey) {
   EXPECT_TRUE(UIPopupManager::HandleBackButton());
 }
 
-TEST_F(Popups, ConversationsMakeRoomForThePause) {
-  Ref<NotingPopup> talk = Open(UIPopupType::Conversation);
-  Play(1);
-  GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::paused});
-  EXPECT_EQ(talk->RectTransform()->LocalScale().x, 0);
-  GameEvents::BroadcastStateChanged({ENGINESTATE::paused, ENGINESTATE::running});
-  EXPECT_EQ(talk->RectTransform()->LocalScale().x, 1);
-}
-
 TEST_F(Popups, ADelayedOneShowsAlsoWhenTheDelayIsCutShort) {
   Ref<NotingPopup> news = Open(UIPopupType::News);
   Ref<Tween> delay = UIPopupManager::DelayPopupShow(news, 1);
@@ -159,20 +149,4 @@ TEST_F(Popups, AMessageAnswersWithTheButton) {
     Play(.5);
     EXPECT_TRUE(answer == back && !popup);
   }
-}
-
-TEST_F(Popups, UnexpectedErrorsAreTold) {
-  int calls = 0;
-  UIPopupManager::ErrorCallback callback(popups.Get(), [&] { ++calls; });
-  UIPopupManager::ShowUnhandledError(nullptr, 907, nullptr, callback);  // a call that is under way already
-  EXPECT_FALSE(popups->CurrentPopup());
-  UIPopupManager::ShowUnhandledError("lost", 123, nullptr, callback);
-  Ref<MessagePopup> popup = popups->CurrentPopup().As<MessagePopup>();
-  ASSERT_TRUE(popup);
-  EXPECT_THAT(popup->object->Nearest("Body")->Get<TextLabel>()->Text(), testing::HasSubstr("<b>123</b>"));
-  Play(.5);
-  popup->OnOtherPressed();
-  Play(.5);
-  EXPECT_EQ(calls, 1);
-  EXPECT_TRUE(logged.Has("Error message: lost") && logged.Has("DEVICE INFO"));
 }

@@ -1,6 +1,5 @@
 #include "engine/interface/Controls.h"
 #include "game/data/sheets/ui/MessagePopup.h"
-#include "game/race/session/GameEngine.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/KeyFocus.h"
@@ -183,6 +182,7 @@ TEST_F(Keys, APopupTakesTheFrameAndGivesItBack) {
 }
 
 TEST_F(Keys, WhoStillSteersAsTheRaceEndsChoosesNothing) {
+  NotingScreen::isRace = true;
   Go(T::Game);
   Input::KeyDown(Key::Up);
   Play(.5);
@@ -197,14 +197,13 @@ TEST_F(Keys, WhoStillSteersAsTheRaceEndsChoosesNothing) {
 
 TEST_F(Keys, ArrowsSteerWhileSomebodyGivesAHint) {
   Go(T::Game);
-  const Ref<GameEngine> race = SceneObject::Create("race")->Add<GameEngine>();
   const auto hint =
       UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_QuitRace(), nullptr);  // any with two buttons
   Play(1);
   EXPECT_EQ(After({Key::Left, Key::Left}), "");
   const Ref<KeyFocus> keys = SceneObject::FindInScenes<KeyFocus>();
   const std::string asked = keys->Chosen() ? keys->Chosen()->name : "";
-  race->SetEngineState(ENGINESTATE::running);
+  NotingScreen::isRace = true;
   Play(1);
   After({Key::Right, Key::Right});
   EXPECT_TRUE(hint && keys->Chosen() && keys->Chosen()->name == asked);

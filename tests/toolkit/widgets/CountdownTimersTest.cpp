@@ -16,7 +16,7 @@ struct Countdowns : testing::Test {
   Manager::Timer first, second;
   Countdowns() {
     Clock::SetUtcTicks(Clock::UnixEpoch);
-    Storage::ServerSettings().HasSyncedServerTime = true;
+    UnbiasedTime::HasSyncedServerTime = true;
   }
   static int64_t In(double seconds) { return UnbiasedTime::Now() + int64_t(seconds * double(Clock::TicksPerSecond)); }
   Callback<> Says(const char* what) {
@@ -38,10 +38,10 @@ TEST_F(Countdowns, ShowWhatIsLeftAndEndOnceInTheirOrder) {
 }
 
 TEST_F(Countdowns, StandStillWhilePausedAndBeforeTheServersTimeIsKnown) {
-  Storage::ServerSettings().HasSyncedServerTime = false;
+  UnbiasedTime::HasSyncedServerTime = false;
   Manager::SetTimer(first, In(1), {}, Says("end "));
   world::Play(2);
-  Storage::ServerSettings().HasSyncedServerTime = true;
+  UnbiasedTime::HasSyncedServerTime = true;
   Manager::SetPauseAllTimers(true);
   world::Play(2);
   EXPECT_EQ(heard, "");

@@ -1,6 +1,7 @@
 #include "game/data/missions/DMissionDialogue.h"
 #include "game/data/sheets/ui/Character.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
+#include "game/race/session/GameEvents.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/dialogue/ConversationPopupDarkModule.h"
@@ -179,4 +180,13 @@ TEST_F(Pointing, WhoSpeaksDoesNotCoverIt) {
   const Vector2 place = talk.repositionPanel->AnchoredPosition();
   talk.KeepClearOf(race->rect);  // it is free: nothing moves
   EXPECT_EQ(talk.repositionPanel->AnchoredPosition(), place);
+}
+
+TEST_F(Conversation, MakesRoomForThePause) {
+  const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo());
+  Play(1);
+  GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::paused});
+  EXPECT_EQ(popup->RectTransform()->LocalScale().x, 0);
+  GameEvents::BroadcastStateChanged({ENGINESTATE::paused, ENGINESTATE::running});
+  EXPECT_EQ(popup->RectTransform()->LocalScale().x, 1);
 }

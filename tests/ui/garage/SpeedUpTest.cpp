@@ -7,7 +7,7 @@ using namespace world;
 
 TEST_F(Interface, AWaitCanBeEndedForGoldThatFallsWithTheTime) {
   Clock::SetUtcTicks(Clock::UnixEpoch);
-  Storage::ServerSettings().HasSyncedServerTime = true;
+  UnbiasedTime::HasSyncedServerTime = true;
   auto offer = Templates::Make("garage/SpeedUpModule", screens->Canvas()->object)->Get<SpeedUpModule>();
   std::string heard;
   const auto note = [&](const char* what) { return Callback<>(offer.Get(), [&heard, what] { heard += what; }); };

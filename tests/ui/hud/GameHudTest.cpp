@@ -125,6 +125,18 @@ TEST_F(GameHud, CountsDownAfterAPauseAndComesBackOnceHidden) {
   }
 }
 
+TEST_F(GameHud, KeysDriveUnlessSomethingIsAsked) {
+  EXPECT_TRUE(screen->TakesKeys());
+  const Ref<GameEngine> race = SceneObject::Create("race")->Add<GameEngine>();
+  UI::Popups::ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_EventInfo());
+  EXPECT_FALSE(screen->TakesKeys());
+  race->SetEngineState(ENGINESTATE::running);
+  EXPECT_TRUE(screen->TakesKeys()) << "it is only a hint";
+  UIPopupManager::CloseAllActivePopups();
+  race->SetEngineState(ENGINESTATE::paused);
+  EXPECT_FALSE(screen->TakesKeys());
+}
+
 TEST_F(GameHud, AHintEndsByItsButtonOrWhenAMoreUrgentOneComes) {
   DRace race;
   race.requiredTakedowns = 1;

@@ -1,6 +1,7 @@
 #include "game/data/cars/DCar.h"
 #include "core/RandomNorv.h"
 #include "core/extensions/TextExtensions.h"
+#include "engine/interface/Colours.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/cars/Manufacturers.h"
 #include "game/data/sheets/cars/car.h"
@@ -79,6 +80,10 @@ DamageState DCar::GetDamageState(float damage) {
   const auto limits = Data_Upgrades::Settings().Globals();
   if (damage < limits->carDamageWarning) return DamageState::Fine;
   return damage < limits->carDamageLimit ? DamageState::Warning : DamageState::Totalled;
+}
+engine::Colour DCar::GetDamageColor(float damage) {
+  static constexpr std::string_view colours[] = {"good", "accent", "danger"};
+  return *engine::FindColour(colours[int(GetDamageState(damage))]);
 }
 
 Row<DUpgradeData> DCar::TryGetCarUpgradeData(const std::string& id) {

@@ -108,6 +108,7 @@ class DCar : public DPart {
   // ---- numbers
   static eCarTier GetTierByPI(int pi);
   static DamageState GetDamageState(float damage);  // 0 to 1
+  static engine::Colour GetDamageColor(float damage);
   static Row<DUpgradeData> TryGetCarUpgradeData(const std::string& id);
 
   // ---- lists of cars, in the order of the sheet; they are added to the list that is given

@@ -6,8 +6,8 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/Server.h"
 #include "game/profile/server/ServerSettings.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/services/DAchievements.h"
-#include "toolkit/framework/UIPopupManager.h"
 
 using engine::Shared, engine::Value;
 
@@ -116,7 +116,7 @@ static void ParseGhostData(OpponentLeaderboardData& player, const Value& data) {
 }
 
 void ChallengeInfo::ParseTopPlayersGhosts(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::NO_ERROR) return UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
+  if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error, nullptr, nullptr);
   if (!ShowGhosts() || ServerSettings::HideChallengeGhosts || !item->ContainsKey("ghostData")) return;
   const std::string level = Race() && Race()->Level() ? Race()->Level()->id : "";
   for (const Value& data : item->GetList("ghostData")) {

@@ -9,8 +9,8 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserStoreData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "toolkit/framework/Spinner.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/events/SpecialEventPopups.h"
 #include "ui/home/Header.h"
@@ -122,7 +122,7 @@ void SpecialEventInfo::ClaimCase() {
   if (!claimableCase) return;
   Cases().SetCaseAsPending(
       claimableCase, engine::To(static_cast<engine::Object*>(nullptr), [me = Me()](Row<DServerCall> item, int error) {
-        if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+        if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});
         me->claimedCase = std::exchange(me->claimableCase, nullptr);
         me->claimableCaseRound = nullptr;
         Cases().GoToCaseRevealScreenForPendingCases(

@@ -6,6 +6,7 @@
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/vehicle/physics/DriftHandling.h"
 #include "toolkit/framework/UIPopupManager.h"
 
@@ -34,7 +35,7 @@ void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& 
     QuonLog::LogError("Server::OnServerCallReturned Error:[" + std::to_string(error) + "] ServerCall:['" + row->id +
         "'] Message:[" + LastErrorMessage() + "]");
     const bool isTold = ErrorCode::IsOfGame(error) && !row->suppressErrors && UIPopupManager::IsInstantiated();
-    if (isTold) UIPopupManager::ShowUnhandledError(row, error, nullptr, {});
+    if (isTold) ShowUnhandledError(row, error, nullptr, {});
   }
   if (const Returned answer = std::exchange(onCallDataReturned, nullptr)) answer(payload, error);
 }

@@ -13,6 +13,7 @@
 #include "game/profile/server/HideFlags.h"
 #include "game/profile/server/Server.h"
 #include "game/profile/server/ServerSettings.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/race/session/GameEngine.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -70,7 +71,7 @@ void ServerSession::ReInitialise() {
 
 void ServerSession::Resync(int code) {
   if (resyncAttempted) return;
-  UIPopupManager::ShowUnhandledError(lastCall, code, nullptr, {});
+  ShowUnhandledError(lastCall, code, nullptr, {});
   OnForceServerResync();
 }
 void ServerSession::OnForceServerResync() {

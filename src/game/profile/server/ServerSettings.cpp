@@ -83,7 +83,7 @@ std::string ServerSettings::DeviceID() {
 
 void ServerSettings::SyncServerTime(int64_t unixTime) {
   UnbiasedTime::ApplyCustomTimeOffset(DateTimeHelpers::UnixTimeToTicks(unixTime, true));
-  HasSyncedServerTime = true;
+  UnbiasedTime::HasSyncedServerTime = true;
   Analytics::Utilities::UpdateTime(unixTime);
 }
 
@@ -136,7 +136,7 @@ engine::Routine ServerSettings::LoadEconomy(engine::Callback<> loaded) {
 }
 
 void ServerSettings::DeleteLocalCache() {
-  HasSyncedServerTime = false;
+  UnbiasedTime::HasSyncedServerTime = false;
   SetIsMaintenanceMode(false);
   EconomyHash = EconomyUrl = "";
 }

@@ -46,7 +46,6 @@ class ServerSettings : public Storage {
   bool IsServerVersionNew() const { return LastVersionPlayed() != WireFormat::version; }
   void SetServerVersion() { Set("serverVersion", WireFormat::version); }
 
-  bool HasSyncedServerTime = false;  // in this run
   void SyncServerTime(int64_t unixTime);
 
   // Numbers of the game that the server has changed. Their text is fetched when its hash is a new one, and kept for the next run.

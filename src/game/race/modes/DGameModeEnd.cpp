@@ -17,6 +17,7 @@
 #include "game/profile/UserStoreData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/modes/DMission.h"
 #include "game/race/modes/DTraining.h"
@@ -29,7 +30,6 @@
 #include "game/services/ServerAds.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "toolkit/framework/Spinner.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 
 using engine::To, engine::Value, KovraEngine::Replays::GhostReplay;
@@ -169,15 +169,15 @@ void DGameMode::ShowRaceEndError(Row<DServerCall> item, int error) {
   switch (error) {
     case ErrorCode::RACE_PAST_GRACE_PERIOD:
       UI::Spinner::Show(false, nullptr);
-      return UIPopupManager::ShowUnhandledError("", 0, messages.Race_PastGracePeriod(), nullptr);
+      return ShowUnhandledError("", 0, messages.Race_PastGracePeriod(), nullptr);
     case ErrorCode::RACE_SKIP_OUT_OF_SYNC:
       UI::Spinner::Show(false, nullptr);
-      UIPopupManager::ShowUnhandledError("Race data out of sync. Will be resynced", error, messages.Error_Sync_Dev(), nullptr);
+      ShowUnhandledError("Race data out of sync. Will be resynced", error, messages.Error_Sync_Dev(), nullptr);
       return Data_Common::ServerCalls().raceGetSkipCount()->Call(Value::List{}, To<&DGameMode::OnRaceSkipsRefreshed>(this));
     case ErrorCode::HERO_EVENT_ENDED:
-      return UIPopupManager::ShowUnhandledError(
+      return ShowUnhandledError(
           "", 0, messages.Race_HeroEventEnded(), To(this, [] { UIScreenManager::SwitchScreen(UIScreenType::Home, false, true); }));
-    default: return UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
+    default: return ShowUnhandledError(item, error, nullptr, nullptr);
   }
 }
 

@@ -13,11 +13,11 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/Server.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/replays/DGhost.h"
 #include "game/race/session/GameEngine.h"
 #include "toolkit/framework/Spinner.h"
-#include "toolkit/framework/UIPopupManager.h"
 
 using engine::To, engine::Value;
 
@@ -51,11 +51,10 @@ void DGameMode::OnRaceStartedReturned(Row<DServerCall> item, int error) {
   } else if (error == ErrorCode::CAR_DAMAGE_TOO_HIGH && selectedCar &&
       selectedCar->Damage() < Data_Upgrades::Settings().Globals()->carDamageLimit) {
     UI::Spinner::Show(false, nullptr);  // the game holds the car for less damaged than the server does
-    UIPopupManager::ShowUnhandledError(
-        "Car damage data out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), nullptr);
+    ShowUnhandledError("Car damage data out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), nullptr);
     user.GarageData().GetMyCarsDetails(true, To(this, [](Row<DServerCall>, int) { UI::Spinner::Hide(); }));
   } else {
-    UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
+    ShowUnhandledError(item, error, nullptr, nullptr);
   }
   std::exchange(raceStartCallback, nullptr)(item, error);
 }

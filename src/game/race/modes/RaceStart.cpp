@@ -12,6 +12,7 @@
 #include "game/profile/UserStatsData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/race/modes/DChallenge.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/modes/RaceSettlement.h"
@@ -128,7 +129,7 @@ void RaceStart::AskServer() {
       if (item->ContainsKey("seed")) race->SetAsCurrentRace(item->GetItem("seed").AsInt());
       RaceLoader::LoadRaceAndStart(race, loadOptions);
     } else {
-      UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
+      ShowUnhandledError(item, error, nullptr, nullptr);
     }
     onRaceStartReturned(error == ErrorCode::NO_ERROR);
   }));

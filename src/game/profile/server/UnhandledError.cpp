@@ -1,0 +1,67 @@
+#include "game/profile/server/UnhandledError.h"
+#include <epoxy/gl.h>
+#include "core/QuonLog.h"
+#include "engine/core/Static.h"
+#include "engine/device/Device.h"
+#include "engine/render/Display.h"
+#include "game/boot/Version.h"
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/server/DServerCall.h"
+#include "game/profile/server/Server.h"
+#include "toolkit/framework/MessagePopup.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+using UI::Popups::MessagePopup;
+
+namespace {
+
+struct LastError {
+  engine::Callback<> callback;
+  const DServerCall* call = nullptr;
+  std::string message;
+  int id = 0;
+};
+engine::Static<LastError> lastError;
+
+std::string Line(const char* label, const std::string& value) { return std::string(label) + ": " + value + "\n"; }
+
+std::string Graphics(GLenum what) {
+  const char* text = engine::Display::IsOpen() ? reinterpret_cast<const char*>(glGetString(what)) : nullptr;
+  return text ? text : "none";
+}
+
+std::string Report(const DServerCall* call, const std::string& message, int error) {
+  return "USER INFO\n" + Line("version", std::string("v") + Version::version) +
+      Line("UserID", std::to_string(Storage::User().UserID())) + Line("Screen", UIScreenManager::CurrentScreenName()) +
+      "\nERROR INFO\n" + Line("Error call", call ? call->id : "Unknown") + Line("Error message", message) +
+      Line("Error ID", std::to_string(error)) + "\nDEVICE INFO\n" + Line("processor", engine::Device::ProcessorName()) +
+      Line("memory", std::to_string(engine::Device::MemorySize())) + Line("graphicsName", Graphics(GL_RENDERER)) +
+      Line("graphicsVendor", Graphics(GL_VENDOR)) + Line("model", engine::Device::Model());
+}
+
+void OnErrorClosed(engine::Ref<UIPopupBase> popup) {
+  auto answered = popup.As<MessagePopup>();
+  if (answered && answered->Response() == MessagePopup::MessageResponse::Other)
+    QuonLog::LogError(Report(lastError.call, lastError.message, lastError.id));
+  lastError.callback();
+}
+
+}  // namespace
+
+void ShowUnhandledError(const DServerCall* call, int error, const DMessageData* altMessage, engine::Callback<> callback) {
+  constexpr int callInProgress = 907, callIgnored = 970, httpError = 901;
+  if (error == callInProgress || error == callIgnored) return;
+  const std::string message = call ? call->GetServer().LastErrorMessage() : "No Info";
+  if (error == httpError) altMessage = Data_UI::MessagePopup().Network_HttpError();
+  ShowUnhandledError(message, error, altMessage, std::move(callback));
+  lastError.call = call;
+}
+
+void ShowUnhandledError(const std::string& message, int error, const DMessageData* altMessage, engine::Callback<> callback) {
+  lastError = LastError{std::move(callback), nullptr, message, error};
+  const DMessageData* row = altMessage ? altMessage : Data_UI::MessagePopup().Error_Unhandled_Live().Get();
+  MessagePopup::ShowMessagePopup(row, {UIPopupManager::Instance().Get(), &OnErrorClosed}, {std::to_string(error), message});
+}
