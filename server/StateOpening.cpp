@@ -194,7 +194,7 @@ void State::OpenAgain() {
 void State::MakeLayout() {
   int64_t found = 0;
   for (auto row = writer->Ask("PRAGMA user_version"); row.Next();) found = row.Number(0);
-  if (found > layout) throw std::runtime_error(path + " is of a later version of the game");
+  if (found > layout) throw Refusal(ErrorCode::SERVER_APP_NEEDS_UPDATING, path + " is of a later version of the game");
   writer->DoAll("PRAGMA journal_mode = WAL");
   writer->DoAll(("PRAGMA journal_size_limit = " + std::to_string(longestLog)).c_str());
   if (!isAlone) writer->DoAll("PRAGMA wal_autocheckpoint = 0");  // Tend does it, so that no call has to wait

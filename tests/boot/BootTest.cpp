@@ -141,6 +141,7 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   EXPECT_EQ(Scenes::Active(), "Main");
 
   Ref<UI::AgeGateScreen> gate = UI::AgeGateScreen::Instance;
+  EXPECT_EQ(gate->object->Nearest("Terms")->All<KovraButton>(Reach::Below).size(), 2u) << "links";
   gate->object->Nearest("AgeSlider")->Get<Slider>()->SetValue(.29f);
   gate->OnPressConfirmAge();
   AnswerTerms("ConsentButton");

@@ -1,4 +1,5 @@
 #include <chrono>
+#include "engine/interface/Template.h"
 #include "engine/storage/Files.h"
 #include "engine/storage/Settings.h"
 #include "game/data/sheets/common/CashPacks.h"
@@ -9,8 +10,10 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/Server.h"
 #include "game/profile/server/ServerSettings.h"
+#include "server/Database.h"
 #include "tests/World.h"
 #include "tests/data/Worksheet.h"
+#include "toolkit/framework/UIPopupManager.h"
 
 using engine::Value;
 
@@ -70,6 +73,15 @@ TEST_F(OwnServer, WhoseSettingsAreLostIsKnownAllTheSame) {
   engine::Reset();
   ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
   EXPECT_EQ(Data_Common::ServerCalls().sessionInit()->GetItem<int64_t>("userID"), player);
+}
+
+TEST_F(OwnServer, WhoGoesBackToAnEarlierVersionIsAskedToUpdate) {
+  ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
+  engine::Reset();
+  server::Database(engine::Files::DataFolder() + "/server.db", false).DoAll("PRAGMA user_version = 99");
+  engine::Templates::Make("ui/UI", nullptr);
+  Data_Common::ServerCalls().sessionInit()->Call(Server::ServerInitVars());
+  EXPECT_TRUE(world::Await([] { return UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Conversation); }));
 }
 
 // The game was ended before it could keep what the server had done, or the player was on another device meanwhile.

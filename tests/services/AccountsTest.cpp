@@ -68,6 +68,10 @@ TEST_F(Accounts, WhoCannotProveItStaysWhoTheyAre) {
   SocialNetwork::Use(strange);
   SignIn();
   EXPECT_EQ(Login(Network::Facebook, false), ErrorCode::FACEBOOK_CANCELLED);
+  UI::Popups::SettingsPopup::ShowSettingsPopup({});
+  world::Play(1);
+  SceneObject::Find("Facebook")->Get<KovraButton>()->Press();
+  EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); })) << "the player is told";
   strange->outcome = SocialNetwork::Outcome::SignedIn;
   EXPECT_EQ(Login(Network::Facebook, true), ErrorCode::FACEBOOK_CONNECTION_ERROR);
   user().SetAge(15);
@@ -89,7 +93,6 @@ TEST_F(Interface, WhoAnswersIsNotAskedForARatingAgain) {
   EXPECT_FALSE(ask());
 }
 
-// The whole way through the settings, when the network's account belongs to another player
 TEST_F(Interface, NamesComeToWhoOpensTheirPopupTwice) {
   using UI::Popups::NameGeneratorPopup;
   SignIn();
@@ -100,6 +103,7 @@ TEST_F(Interface, NamesComeToWhoOpensTheirPopupTwice) {
   EXPECT_TRUE(world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); }));
 }
 
+// The whole way through the settings, when the network's account belongs to another player
 TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
   SignIn();
   const int64_t first = user().UserID();

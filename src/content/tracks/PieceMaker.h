@@ -52,6 +52,8 @@ class PieceMaker {
   static float Widened(float d, float half);
   Vector2 Rough(const SectionPoint& point, int index, int side, float z) const;
   float GroundHeight(const AreaStyle& look, float z, float d) const;
+  Vector3 Corner(const AreaStyle& look, int side, int index, float z, float lift = 0) const;  // of the cross-section
+  float Arrows(float z) const;  // painted on the road: -1 to the left, 1 to the right
 
   // Surfaces
   using Line = std::function<Vector3(float)>;
@@ -69,8 +71,9 @@ class PieceMaker {
   float SkySeen(const Vector3& place) const;
   void BakeLight(Mesh& mesh) const;
   Piece Finish();
-  float OffBetween(float from, float to) const;
-  void AddFarCopies(Piece& whole);
+  std::vector<Vector3> LookOfRow(float z, bool isRoad) const;
+  static std::vector<float> RowsWithin(float off, const std::vector<float>& all, const std::vector<std::vector<Vector3>>& looks);
+  void AddFarCopies(Piece& whole, Owned<Mesh> Piece::*part);
 
   // From one area to another, under a hill
   void MakePortal(float z, int facing);

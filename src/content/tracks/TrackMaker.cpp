@@ -183,18 +183,26 @@ void PieceMaker::Strip(Vector2 left, Vector2 right, const Brush& brush, float fr
   Band(*piece.scenery, line(left), line(right), brush, from, to);
 }
 
+// On the way into a bend, where the road still looks straight.
+float PieceMaker::Arrows(float z) const {
+  const bool bends = std::abs(drift) > 30 || std::abs(swing) > 10;
+  return bends && z >= 16 && z < 72 ? (drift + swing > 0 ? 1.f : -1.f) : 0;
+}
+
 void PieceMaker::MakeRoad(const Brush& surface, float from, float to) {
   constexpr int strips = 6;
-  bool bends = std::abs(drift) > 30 || std::abs(swing) > 10;
   for (int i = 0; i < strips; ++i) {
     auto share = [&](bool right) { return float(i + right) / strips * 2 - 1; };
     auto line = [&](bool right) { return Line([this, s = share(right)](float z) { return At(z, s * HalfWidth(z), Lift(z)); }); };
-    Band(*piece.road, line(false), line(true), surface, from, to, [&](float z, bool right) {
-      // Arrows on the way into a bend, where the road still looks straight.
-      float arrows = bends && z >= 16 && z < 72 ? (drift + swing > 0 ? 1.f : -1.f) : 0;
-      return Vector4(share(right) * HalfWidth(z), z, HalfWidth(z), arrows);
-    });
+    Band(*piece.road, line(false), line(true), surface, from, to,
+        [&](float z, bool right) { return Vector4(share(right) * HalfWidth(z), z, HalfWidth(z), Arrows(z)); });
   }
+}
+
+Vector3 PieceMaker::Corner(const AreaStyle& look, int side, int index, float z, float lift) const {
+  const SectionPoint& point = (side < 0 ? look.left : look.right)[index];
+  const Vector2 rough = Rough(point, index, side, z);
+  return At(z, float(side) * (Widened(point.d, HalfWidth(z)) + rough.x), point.h + rough.y + lift);
 }
 
 void PieceMaker::MakeSide(const AreaStyle& look, int side, float from, float to) {
@@ -205,12 +213,9 @@ void PieceMaker::MakeSide(const AreaStyle& look, int side, float from, float to)
   const int ramp = section[wall].d - halfRoad < carsWidth ? wall : -1;
   for (int i = 0; i < int(section.size()); ++i) {
     auto line = [&](int index) {
-      return Line([this, &section, index, side, ramp](float z) {
-        const float lift = index <= ramp ? Lift(z) : 0;
+      return Line([this, &look, index, side, ramp](float z) {
         if (index < 0) return At(z, float(side) * HalfWidth(z), Lift(z));
-        const SectionPoint& point = section[index];
-        Vector2 rough = Rough(point, index, side, z);
-        return At(z, float(side) * (Widened(point.d, HalfWidth(z)) + rough.x), point.h + rough.y + lift);
+        return Corner(look, side, index, z, index <= ramp ? Lift(z) : 0);
       });
     };
     Brush brush = section[i].brush;
@@ -382,7 +387,8 @@ Piece PieceMaker::Make() {
   MakeShape();
   MakeProps();
   Piece whole = Finish();
-  if (Display::IsOpen()) AddFarCopies(whole);
+  if (Display::IsOpen())
+    for (auto part : {&Piece::road, &Piece::land}) AddFarCopies(whole, part);
   return whole;
 }
 
@@ -402,43 +408,66 @@ Piece PieceMaker::Finish() {
   return std::move(piece);
 }
 
-// How far the ground halfway between two rows lies off the straight line between them, m.
-float PieceMaker::OffBetween(float from, float to) const {
-  constexpr float wide = 100;  // m: what lies further aside is further away, too
-  float most = 0;
-  for (int side : {-1, 1})
-    for (const SectionPoint& point : side < 0 ? style.left : style.right) {
-      if (point.d > wide) break;
-      const auto at = [&](float z) {
-        const float d = float(side) * Widened(point.d, HalfWidth(z));
-        return At(z, d, GroundHeight(style, z, d));
-      };
-      most = std::max(most, Distance(at((from + to) / 2), (at(from) + at(to)) / 2.f));
+// A row as one sees it: its corners, how bright each is, and whether there are arrows. All in metres that would strike as much.
+std::vector<Vector3> PieceMaker::LookOfRow(float z, bool isRoad) const {
+  constexpr float wide = 100;            // m: what lies further aside is further away, too
+  constexpr float light = 5, paint = 2;  // m
+  std::vector<Vector3> look{Vector3(0, 0, isRoad ? Arrows(z) * paint : 0)};
+  for (int side : {-1, 1}) {
+    const std::vector<SectionPoint>& section = side < 0 ? style.left : style.right;
+    const int wall = side < 0 ? style.leftWall : style.rightWall, end = isRoad ? wall + 1 : int(section.size());
+    for (int i = isRoad ? 0 : wall; i < end && section[i].d < wide; ++i) {
+      const Vector3 corner = Corner(style, side, i, z);
+      const Vector3 lamps = LampLight(piece.lamps, corner, Normalized(At(z, 0, 4) - corner));
+      look.push_back(corner);
+      look.push_back(glm::min(lamps * .5f, 1.f) * light);
+      look.push_back(Vector3(0, SkySeen(corner) * light, 0));
     }
-  return most;
+  }
+  return look;
+}
+
+// As few as show the ground as all of them do, but for so many metres.
+std::vector<float> PieceMaker::RowsWithin(
+    float off, const std::vector<float>& all, const std::vector<std::vector<Vector3>>& looks) {
+  const auto isStraight = [&](size_t from, size_t to) {
+    for (size_t row = from + 1; row < to; ++row)
+      for (size_t i = 0; i < looks[row].size(); ++i) {
+        const float part = (all[row] - all[from]) / (all[to] - all[from]);
+        if (Distance(looks[row][i], Lerp(looks[from][i], looks[to][i], part)) > off) return false;
+      }
+    return true;
+  };
+  std::vector<float> kept{all.front()};
+  for (size_t from = 0, to = 1; to < all.size(); from = to++) {
+    while (to + 1 < all.size() && isStraight(from, to + 1)) ++to;
+    kept.push_back(all[to]);
+  }
+  return kept;
 }
 
 // Road and land with fewer rows, for who sees them from far away. The rows at both ends stay: no gap opens to the next piece.
-void PieceMaker::AddFarCopies(Piece& whole) {
-  if (lip > 0) return;  // a ramp ends between two rows
-  const std::vector<float> all = rows;
-  Mesh *road = whole.road.get(), *land = whole.land.get();
-  float off = .12f;  // m; where all is straight, light and colours still change from row to row
-  for (size_t each : {2, 4, 8}) {
+void PieceMaker::AddFarCopies(Piece& whole, Owned<Mesh> Piece::*part) {
+  if (lip > 0) return;             // a ramp ends between two rows
+  constexpr float mostOfIt = .7f;  // one that saves little isn't worth its memory
+  const std::vector<float> all = std::exchange(rows, {});
+  std::vector<std::vector<Vector3>> looks;
+  piece.lamps = whole.lamps;
+  for (float z : all) looks.push_back(LookOfRow(z, part == &Piece::road));
+  Mesh* last = (whole.*part).get();
+  size_t count = all.size();
+  for (float off : {.2f, .5f, 1.2f}) {
+    rows = RowsWithin(off, all, looks);
+    if (float(rows.size()) > float(count) * mostOfIt) continue;
+    count = rows.size();
     piece = EmptyPiece();
     piece.lamps = whole.lamps;
-    rows.clear();
-    for (size_t i = 0; i + 1 < all.size(); i += each) rows.push_back(all[i]);
-    rows.push_back(all.back());
     MakeRoad(style.road, 0, length);
     for (int side : {-1, 1}) MakeSide(style, side, 0, length);
-    off *= 2;
-    for (size_t i = 1; i < rows.size(); ++i) off = std::max(off, OffBetween(rows[i - 1], rows[i]));
-    Piece far = Finish();
-    far.road->step = far.land->step = off;
-    road = (road->farCopy = std::move(far.road)).get();
-    land = (land->farCopy = std::move(far.land)).get();
+    last = (last->farCopy = std::move(Finish().*part)).get();
+    last->step = off * 1.5f;  // against the sky one sees it sooner than on a car
   }
+  rows = all;
 }
 
 Piece MakePiece(Area area, Shape shape, uint32_t seed) { return PieceMaker(area, area, shape, seed).Make(); }

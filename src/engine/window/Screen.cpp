@@ -14,7 +14,7 @@ struct Device {
   struct {
     int width, height;
     bool fullScreen;
-  } asked{0, 0, false};
+  } asked{0, 0, false};  // for the next frame; 0: nothing
 };
 Static<Device> device;
 
@@ -32,7 +32,10 @@ bool MayBe(ScreenOrientation o) {
 }
 
 void Show(ScreenOrientation o) {
-  if (IsUpright(o) != IsUpright(device.shown)) std::swap(device.pictureWidth, device.pictureHeight);
+  if (IsUpright(o) != IsUpright(device.shown)) {
+    std::swap(device.pictureWidth, device.pictureHeight);
+    std::swap(device.asked.width, device.asked.height);
+  }
   if (IsUpright(o) != (device.height > device.width)) std::swap(device.width, device.height);
   device.shown = o;
 }
@@ -83,7 +86,7 @@ void Screen::Update() {
     device.pictureWidth = device.asked.width;
     device.pictureHeight = device.asked.height;
     device.fullScreen = device.asked.fullScreen;
-    device.asked.width = 0;
+    device.asked.width = device.asked.height = 0;
   }
   if (device.autoRotates && device.held != device.shown && MayBe(device.held)) Show(device.held);  // allowed meanwhile
 }

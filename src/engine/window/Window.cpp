@@ -12,6 +12,7 @@ static SDL_GLContext context;
 static bool quitAsked, visible;
 static Vector2 shape;   // the device's size when the window was last given it
 static Vector2 chosen;  // what its player gave it; a window that was turned may be smaller
+static Vector2 framed;  // the window's size when it last didn't fill the screen
 
 void Window::Open(bool show, const std::string& title) {
   if (window) return;
@@ -28,7 +29,7 @@ void Window::Open(bool show, const std::string& title) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
-  shape = chosen = Screen::DeviceSize();
+  shape = chosen = framed = Screen::DeviceSize();
   visible = show;
   quitAsked = false;
   float density = 0;
@@ -105,6 +106,7 @@ static void TakeShape(Vector2 size) {
   if (!isTurned) chosen = size;
   else if ((size.x > size.y) != (chosen.x > chosen.y)) std::swap(chosen.x, chosen.y);
   shape = isTurned && visible && !Screen::IsFullScreen() ? Turn() : size;
+  if (!Screen::IsFullScreen()) framed = shape;
   Screen::SetSize(int(shape.x), int(shape.y), Screen::Density());
   SDL_SetWindowSize(window, int(shape.x), int(shape.y));
 }
@@ -171,7 +173,8 @@ static void Take(const SDL_Event& event) {
         default: break;
       }
       if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED && Vector2(event.window.data1, event.window.data2) != shape) {
-        shape = chosen = Vector2(event.window.data1, event.window.data2);
+        shape = Vector2(event.window.data1, event.window.data2);
+        if (!Screen::IsFullScreen() && shape != framed) chosen = framed = shape;
         Screen::SetSize(event.window.data1, event.window.data2, Screen::Density());
       }
       break;

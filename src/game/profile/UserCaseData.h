@@ -41,6 +41,8 @@ class UserCaseData : public Storage {
   bool AreAnySlotCasesPending() const { return !pendingSlotCases.empty(); }
   bool AreAnyInstantCasesPending() const { return !pendingInstantCases.empty(); }
   Case GetNextPendingSlotCase() const { return AreAnySlotCasesPending() ? pendingSlotCases.front() : nullptr; }
+  // A slot case that was won while all slots are full: the player has to say what is to become of it.
+  Case GetCaseWithoutSlot() const { return AreAllCaseSlotsFull() ? GetNextPendingSlotCase() : nullptr; }
   Case GetNextPendingInstantCase() const { return AreAnyInstantCasesPending() ? pendingInstantCases.front() : nullptr; }
   // here, until the server's next answer
   bool RemovePendingSlotCase(const Case& pending) { return std::erase(pendingSlotCases, pending); }
@@ -68,7 +70,8 @@ class UserCaseData : public Storage {
   void IgnoreUnwantedCase(const Case& pending, const Callback& callback);
   Row<DServerCall> ClearPendingCase(const Callback& callback, const std::string& pendingID);
   Row<DServerCall> ClearSlotCase(const Callback& callback, int slotNumber);  // from 1
-  Row<DServerCall> DiscardExcessSlotCases(const Callback& callback);         // while all slots are full; none: there are none
+  // While all slots are full, without asking the player, which the game does; none: there are none.
+  Row<DServerCall> DiscardExcessSlotCases(const Callback& callback);
 
   // ---- slots and opening. The contents go to GeneratedCase, of which the rewards screen tells the player.
   void SetCaseInSlot(const Case& pending, const Callback& callback);

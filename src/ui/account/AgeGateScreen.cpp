@@ -3,6 +3,7 @@
 #include "game/boot/Main.h"
 #include "game/boot/Splash.h"
 #include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/common/ExternalLinks.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/profile/UserData.h"
@@ -29,12 +30,15 @@ void AgeGateScreen::Declare(Declaration& d) {
   FIELD(container);
   FIELD(ageSlider);
   FIELD(ageText);
+  FIELD(terms);
   FIELD(nextButton);
   FIELD(SkipTutorial);
 }
 
 void AgeGateScreen::AtCreation() {
   ageSlider->onChange.Add<&AgeGateScreen::OnSlider>(this);
+  auto& links = Data_Common::ExternalLinks();
+  Popups::SetUpLinks(terms, {links.Legal_Terms(), links.Legal_Privacy()});
   if (!Instance) Instance = this;
   UIScreenBase::AtCreation();
 }

@@ -36,7 +36,7 @@ class AgeGateScreen : public UIScreenBase {
 
   engine::Ref<engine::CanvasGroup> container;
   engine::Ref<engine::Slider> ageSlider;
-  engine::Ref<engine::TextLabel> ageText;
+  engine::Ref<engine::TextLabel> ageText, terms;
   engine::Ref<KovraButton> nextButton;
   bool SkipTutorial = false;  // a developer's template: back to the start-up screen
   int age = 0;

@@ -41,18 +41,20 @@ void PrivacyUnderageShopPopup::ShowPrivacyUnderageShopPopup(const ClosedCallback
   Show<PrivacyUnderageShopPopup>(UIPopupType::Privacy_UnderageShop, callback);
 }
 
-// The texts name the policy, the terms and the licence, in this order.
-static void SetUpLinks(Component& popup, Ref<TextLabel> label) {
-  auto& links = Data_Common::ExternalLinks();
-  const Ref<RichTextLinkSelector> selector = RichTextLinkSelector::SetupLinkSelector(label->object);
+void SetUpLinks(Ref<TextLabel> text, std::initializer_list<Row<DExternalLink>> to) {
+  const Ref<RichTextLinkSelector> selector = RichTextLinkSelector::SetupLinkSelector(text->object);
   int index = 0;
-  for (Row<DExternalLink> link : {links.Legal_Privacy(), links.Legal_Terms(), links.Legal_EULA()})
-    selector->SetLinkPressedAction({&popup,
+  for (const Row<DExternalLink> link : to)
+    selector->SetLinkPressedAction({text.Get(),
                                        [link] {
                                          Data_Common::Tracking().Event_GDPR_View()->LogEvent({}, {}, {link->URL()});
                                          link->LinkOut();
                                        }},
         index++);
+}
+static void SetUpLinks(Ref<TextLabel> text) {
+  auto& links = Data_Common::ExternalLinks();
+  SetUpLinks(text, {links.Legal_Privacy(), links.Legal_Terms(), links.Legal_EULA()});
 }
 
 // True: it was taken, and the popup can close.
@@ -78,7 +80,7 @@ void PrivacyTermsBasePopup::Declare(Declaration& d) {
 
 void PrivacyTermsBasePopup::Initialize(const ClosedCallback& popupClosedCallback) {
   OnInitialise(popupClosedCallback);
-  SetUpLinks(*this, confirmationLabel);
+  SetUpLinks(confirmationLabel);
   toggle->SetValue(false);
   OnToggle();
 }
@@ -116,7 +118,7 @@ void PrivacyUnderagePopup::Declare(Declaration& d) {
 
 void PrivacyUnderagePopup::Initialize(const ClosedCallback& popupClosedCallback) {
   OnInitialise(popupClosedCallback);
-  SetUpLinks(*this, descriptionLabel);
+  SetUpLinks(descriptionLabel);
 }
 
 void PrivacyUnderagePopup::OnContinueClick() {

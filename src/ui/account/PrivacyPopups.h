@@ -4,11 +4,14 @@
 #include "toolkit/framework/UIPopupBase.h"
 #include "toolkit/widgets/KovraButton.h"
 
+class DExternalLink;
 class DServerCall;
 
 // What the player is told about data, and asked to agree to. Each popup has a text with links to the policy, the terms and the
 // licence; the callback reads hasConfirmed where it matters.
 namespace UI::Popups {
+
+void SetUpLinks(engine::Ref<engine::TextLabel> text, std::initializer_list<Row<DExternalLink>> to);  // its links, in their order
 
 // Consent is given with a tick and a button.
 class PrivacyTermsBasePopup : public UIPopupBase {

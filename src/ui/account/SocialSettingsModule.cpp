@@ -78,7 +78,6 @@ void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int err
   Spinner::Hide();
   switch (error) {
     case ErrorCode::SUCCESS: break;
-    case ErrorCode::FACEBOOK_CANCELLED: return;
     case ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR:
     case ErrorCode::WRONG_GOOGLEPLAY_ACCOUNT_ERROR:
       return Popups::SocialLoginPopup::ShowSocialLoginPopup(item->GetData(),

@@ -40,7 +40,7 @@ Routine HomeCaseShow::Play() {
   } while (!slotCaseModule->HasFailed() && Cases().AreAnySlotCasesPending() && !Cases().AreAllCaseSlotsFull());
   UI::Header::SetInfoPanelVisible(true, false);
   End();
-  Cases().DiscardExcessSlotCases({});
+  if (!slotCaseModule->HasFailed()) object->Get<HomeScreen>()->CheckSlotCases();  // more than there are slots
 }
 
 Routine HomeCaseShow::GoToSlots() {

@@ -194,11 +194,13 @@ void SlotCaseModule::AtCaseInSlot() {
 
 // ---- and on
 
-// More cases may lack a slot: at home they would be given up without a word.
-void SlotCaseModule::SetNextRaceCase() const {
-  const Shared<PendingCase> next = Cases().AreAllCaseSlotsFull() ? Cases().GetNextPendingSlotCase() : nullptr;
-  const bool isAnother = next && next->PendingID != pendingCase->PendingID;  // the same one: the server has refused
-  RewardsScreen::SetRaceCaseReward(isAnother && !IsGone() ? next : nullptr);
+void SlotCaseModule::SetNextRaceCase() const {  // more of them may lack a slot
+  RewardsScreen::SetRaceCaseReward(IsGone() ? nullptr : Cases().GetCaseWithoutSlot());
+}
+// Whatever the server answers, the player has said it. If it couldn't be told, it lists the case again.
+void SlotCaseModule::OnCaseGivenUp(Row<DServerCall>, int) {
+  Cases().RemovePendingSlotCase(pendingCase);
+  GoToNextScreen();
 }
 void SlotCaseModule::Leave() {
   if (caseSlots.empty()) GoToNextScreen();

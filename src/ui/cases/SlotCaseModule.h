@@ -42,7 +42,7 @@ class SlotCaseModule : public UIModule {
   void FlyToSlot();
   void AtCaseInSlot();
   void Leave();
-  void OnCaseGivenUp(Row<DServerCall>, int) { GoToNextScreen(); }
+  void OnCaseGivenUp(Row<DServerCall> item, int error);
   static void OnErrorClosed();
   void GoToNextScreen();
   void SetNextRaceCase() const;

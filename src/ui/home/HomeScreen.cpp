@@ -118,7 +118,10 @@ void HomeScreen::AddDefaultCar() {
 }
 
 bool HomeScreen::ShowRewards() {
-  if (!Storage::User().CaseData().AreAnyInstantCasesPending()) return Storage::User().ShowLevelUpIfPending(true, true);
+  const UserCaseData& cases = Storage::User().CaseData();
+  const auto lacksSlot = cases.GetCaseWithoutSlot();  // the game was ended while it asked, for instance
+  if (!lacksSlot && !cases.AreAnyInstantCasesPending()) return Storage::User().ShowLevelUpIfPending(true, true);
+  RewardsScreen::SetRaceCaseReward(lacksSlot);
   RewardsScreen::OpenWithNavigationTarget(UIScreenType::None, false, false);
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, true, true);
   return true;
@@ -218,10 +221,9 @@ void HomeScreen::OpenForSlotCases(bool recordHistory, bool forceTransition) {
 }
 
 void HomeScreen::CheckSlotCases() {
-  UserCaseData& cases = Storage::User().CaseData();
-  if (!cases.AreAnySlotCasesPending()) return;
-  if (cases.AreAllCaseSlotsFull()) cases.DiscardExcessSlotCases({});
-  else object->Get<HomeCaseShow>()->Begin();
+  const UserCaseData& cases = Storage::User().CaseData();
+  if (cases.GetCaseWithoutSlot()) ShowRewards();
+  else if (cases.AreAnySlotCasesPending()) object->Get<HomeCaseShow>()->Begin();
 }
 bool HomeScreen::IsShowingCases() const { return object->Get<HomeCaseShow>()->IsRunning(); }
 
@@ -246,8 +248,7 @@ void HomeScreen::OnNameGeneratorClosed(Ref<UIPopupBase>) {
 
 void HomeScreenUserUpdater::UpdateUserData(const Callback<>& finishedCallback) {
   UserData& user = Storage::User();
-  std::vector<Row<DServerCall>> calls{user.GarageData().GetMyCarsDetails(false, {}), user.StoreData().RefreshStoreIfRequired({}),
-      user.CaseData().DiscardExcessSlotCases({})};
+  std::vector<Row<DServerCall>> calls{user.GarageData().GetMyCarsDetails(false, {}), user.StoreData().RefreshStoreIfRequired({})};
   user.MissionsData().UpdateMissions({}, false);
   Purchases::Claim(nullptr, {});  // paid for in an earlier run
   RaceSettlement::Complete();
@@ -267,7 +268,8 @@ void HomeScreenUserUpdater::UpdateUserData(const Callback<>& finishedCallback) {
 Routine HomeScreenUserUpdater::WaitForServerCalls(std::vector<Row<DServerCall>> serverCalls, Callback<> finishedCallback) {
   bool waiting = true;
   while (waiting) {
-    waiting = std::ranges::any_of(serverCalls, [](Row<DServerCall> call) { return call && !call->CanStartCall(); });
+    waiting = RaceSettlement::IsTelling() ||  // it may bring a case
+        std::ranges::any_of(serverCalls, [](Row<DServerCall> call) { return call && !call->CanStartCall(); });
     co_await NextFrame();
   }
   finishedCallback();

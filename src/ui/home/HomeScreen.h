@@ -29,7 +29,7 @@ class HomeScreen : public UIScreenBase {
   void SetBottomNavbarVisible(bool visible) { mainNav->object->SetActive(visible); }
   static HomeHistoryTag StoreTag(bool cash);  // the store, where it sells cash or gold
 
-  void CheckSlotCases();  // shows how won cases come into free slots
+  void CheckSlotCases();  // shows how won cases come into free slots, or asks about them
   bool IsShowingCases() const;
   void CheckCriticalNews();  // one after another
   void ForceCriticalNews();  // they came while the player was here

@@ -235,8 +235,8 @@ void GameEndScreen::GoToNextScreen() {
   LoadingScreen::HideLoaderOnNextScreenTransition(false);
   UIScreenManager::LockUIInput(true);
   const UserCaseData& cases = user.CaseData();
-  const bool lacksSlot = cases.AreAnySlotCasesPending() && cases.AreAllCaseSlotsFull();
-  if (lacksSlot) RewardsScreen::SetRaceCaseReward(cases.GetNextPendingSlotCase());
+  const auto lacksSlot = cases.GetCaseWithoutSlot();
+  RewardsScreen::SetRaceCaseReward(lacksSlot);
   if (lacksSlot || user.IsLevelUpPending() || cases.AreAnyInstantCasesPending()) {
     LoadingScreen::HideLoaderOnNextScreenTransition(true);
     return RewardsScreen::OpenWithNavigationTarget(UIScreenType::None, false, false);

@@ -28,25 +28,31 @@ void ResultsModuleAnimations::Declare(Declaration& d) {
 
 void ResultsModuleAnimations::AtCreation() { module = object->Get<EndResultsModule>(); }
 
-// No higher than its rows, where the car is then seen: below on a wide screen, above on an upright one.
+// No higher than its rows, where these fit: the car is seen beside it.
 float ResultsModuleAnimations::HeightOfEarnings() const {
-  constexpr float headingAndTotal = 164, ofCar = 320, ofBoard = 68, ofDriver = 110, belowCar = .43f;  // the last of the screen
+  constexpr float headingAndTotal = 164, ofCar = 320, ofBoard = 68, ofDriver = 110;
   float height = headingAndTotal, room = columns.back()->rect.Height();
   for (auto& row : module->earningRows) height += row->rect.Height();
   if (module->leaderboard->object->IsActive()) room -= ofBoard + ofDriver * float(module->leaderboard->leadersCount());
-  if (Canvas::shape == eShape::Landscape) return height <= room - ofCar && !module->HasRoomOnTheLeft() ? height : -1;
-  room = std::min(room, belowCar * module->object->Get<RectTransform>()->Height() - module->FootOfResults());
+  if (Canvas::shape == eShape::Landscape) room = module->HasRoomOnTheLeft() ? 0 : room - ofCar;
   return height <= room ? height : -1;
+}
+
+// On an upright screen, unless somebody speaks there: then the car is seen between them.
+bool ResultsModuleAnimations::AreEarningsBelowCar() const {
+  constexpr float belowCar = .43f;  // of the screen
+  const float height = HeightOfEarnings();
+  const float room = belowCar * module->object->Get<RectTransform>()->Height() - module->FootOfResults();
+  return Canvas::shape == eShape::Portrait && height > 0 && height <= room;
 }
 
 void ResultsModuleAnimations::FitEarnings() {
   const float height = HeightOfEarnings();
-  const bool fits = height > 0;
-  viewOfCar->object->SetActive(fits && Canvas::shape == eShape::Portrait);
+  viewOfCar->object->SetActive(AreEarningsBelowCar());
   const Ref<LayoutElement> room = module->bonusesContainer->object->Get<LayoutElement>();
   if (const Vector2 size(-1, height); room->Size() != size) {
     room->SetSize(size);
-    room->SetGrow(fits ? 0 : 1);
+    room->SetGrow(height > 0 ? 0 : 1);
   }
 }
 
@@ -79,7 +85,8 @@ void ResultsModuleAnimations::Stack() {
 // The scene behind has it drive in and come to rest where the earnings will lie, unless there is room beside them.
 bool ResultsModuleAnimations::WillCoverCar() const {
   const Ref<KovraEngine::RaceCinematics> scenes = KovraEngine::RaceCinematics::InstanceOrDefault();
-  const bool hasRoom = HeightOfEarnings() > 0 || (Canvas::shape == eShape::Landscape && module->HasRoomOnTheLeft());
+  const bool hasRoom =
+      Canvas::shape == eShape::Portrait ? AreEarningsBelowCar() : HeightOfEarnings() > 0 || module->HasRoomOnTheLeft();
   return scenes && scenes->ActiveOutroAnimation() && !hasRoom;
 }
 

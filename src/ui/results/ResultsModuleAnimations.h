@@ -27,6 +27,7 @@ class ResultsModuleAnimations : public engine::Component {
   void ShowDialogue();
   void RevealButtons();
   float HeightOfEarnings() const;  // units; -1: as much as there is
+  bool AreEarningsBelowCar() const;
   void FitEarnings();
   void ShowWholeRows();
   bool WillCoverCar() const;
@@ -36,7 +37,7 @@ class ResultsModuleAnimations : public engine::Component {
   float delayBetweenEarningRows = .25f;  // s
   std::vector<engine::Ref<engine::LayoutGroup>> columns;
   engine::Ref<engine::ScrollView> earningsList;
-  engine::Ref<engine::RectTransform> viewOfCar;  // keeps the earnings below it on an upright screen
+  engine::Ref<engine::RectTransform> viewOfCar;  // keeps the earnings below it
   engine::Ref<engine::CanvasGroup> buttonsContainer;
 
   engine::Ref<EndResultsModule> module;

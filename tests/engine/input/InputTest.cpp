@@ -83,4 +83,10 @@ TEST(Screen, TurnsWithThePlayerAsFarAsItMay) {
   world::Frames();
   EXPECT_EQ(Screen::Orientation(), ScreenOrientation::LandscapeLeft);
   EXPECT_EQ(Screen::DeviceSize(), Vector2(1280, 720));
+  Screen::Allowed() = {};
+  Screen::SetResolution(960, 540, false);
+  Screen::Turn(ScreenOrientation::Portrait);  // before the picture has that size
+  world::Frames();
+  EXPECT_EQ(Screen::Width(), 540);
+  EXPECT_EQ(Screen::Height(), 960);
 }

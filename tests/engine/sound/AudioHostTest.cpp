@@ -138,6 +138,27 @@ TEST(AudioHost, TheMixMufflesAndEchoes) {
   }
 }
 
+// Each slow motion began with a click.
+TEST(AudioHost, AMixThatMufflesAtOnceMakesNoClick) {
+  Recorder r;
+  r.host->Play("test/song");
+  r.Hear();
+  const auto largestStep = [&] {
+    const size_t begin = r.Samples().size();
+    world::Play(.5);
+    const std::vector<int16_t> samples = r.Samples();
+    int largest = 0;
+    for (size_t i = begin; i + 2 < samples.size(); i += 2) largest = std::max(largest, std::abs(samples[i + 2] - samples[i]));
+    return largest;
+  };
+  const int usual = largestStep();
+  for (const char* mix : {"muffled", "default"}) {
+    AudioMixer& mixer = *r.host->FindPart<AudioGroup>("Engines")->mixer;
+    mixer.TransitionTo(*mixer.FindSnapshot(mix), .01f);
+    EXPECT_LT(largestStep(), usual * 2) << mix;
+  }
+}
+
 TEST(AudioHost, SettingsHoldForWhatPlaysAndForPlaysToCome) {
   Recorder r;
   r.host->SetGlobalParameter("Speed", 0);

@@ -1,4 +1,5 @@
 #include "engine/core/Assets.h"
+#include "game/boot/Main.h"
 #include "game/data/sheets/common/SlotCases.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/profile/UserCaseData.h"
@@ -13,6 +14,7 @@
 #include "ui/cases/CaseSlot.h"
 #include "ui/cases/CaseSlotsFullPopup.h"
 #include "ui/cases/SlotCaseModule.h"
+#include "ui/home/HomeScreen.h"
 #include "ui/results/GameEndScreen.h"
 #include "ui/results/RewardsScreen.h"
 
@@ -114,6 +116,31 @@ TEST_F(CaseContent, EveryCaseThatLacksASlotIsAskedAbout) {
   }));
   EXPECT_EQ(asked, 2);
   EXPECT_FALSE(Cases().AreAnySlotCasesPending());
+}
+
+// The game was ended while it asked.
+TEST_F(CaseContent, TheNextStartAsksAgainAboutACaseThatLacksASlot) {
+  Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));  // the real one
+  SignIn();
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+  FillSlots();
+  Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Epic(), callback); });
+  UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
+  EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+  EXPECT_TRUE(Cases().GetCaseWithoutSlot());
+}
+
+// It was ended before the race had asked for its case.
+TEST_F(CaseContent, HomeWaitsForTheCaseOfARaceThatWasStillToBeSettled) {
+  SignIn();
+  const Value race = Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "r1"}}},
+      {"step", 1}, {"versus", "Versus_4p"}, {"place", 1}};
+  Storage::Set("raceSettlement", WriteJson(race));
+  Make<Main>();
+  bool isUpToDate = false;
+  HomeScreenUserUpdater::UpdateUserData(To(this, [&] { isUpToDate = true; }));
+  EXPECT_TRUE(Await([&] { return isUpToDate; }));
+  EXPECT_TRUE(Cases().AreAnySlotCasesPending());
 }
 
 TEST_F(CaseContent, AWonCaseFliesIntoAFreeSlotFasterWithATap) {

@@ -1,4 +1,5 @@
 #include "engine/core/Assets.h"
+#include "engine/window/Screen.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/events/ChainEvents.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
@@ -7,6 +8,7 @@
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
@@ -90,6 +92,18 @@ TEST_F(Results, ATouchSkipsToTheEnd) {
   world::Play(.5);
   EXPECT_THAT(Texts(), testing::AllOf(testing::HasSubstr("Close Call"), testing::HasSubstr("120")));
   EXPECT_TRUE(module->object->Nearest("ButtonContinue")->Get<KovraButton>()->IsInteractable());
+}
+
+TEST_F(Results, UprightTheCarIsSeenBetweenTheEarningsAndWhoSpeaks) {
+  Screen::SetSize(1080, 1920);
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
+  Finish(0, true);
+  world::Play(4);
+  const auto edge = [&](const char* name, Vector2 corner) {
+    const Ref<RectTransform> rect = module->object->Nearest(name)->Get<RectTransform>();
+    return rect->ToScreen()(rect->Rect().At(corner)).y;
+  };
+  EXPECT_GT(edge("BonusesContainer", {0, 0}) - edge("ConvoPlace", {0, 1}), 320);
 }
 
 TEST_F(Results, ALostRacePaysNothingAndCanBeTriedAgain) {

@@ -7,6 +7,7 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/services/AnalyticsUtilities.h"
+#include "server/Call.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIScreenManager.h"
 
@@ -84,7 +85,11 @@ void ServerSession::Send(Row<DServerCall> row, const Value& parameters) {
   try {
     request = Request(row, parameters);
     request->Send();
-  } catch (const std::exception& e) {  // the game's own server can't start, for instance
+  } catch (const server::Refusal& why) {  // the game's own server can't start: a later version has played here
+    request = nullptr;
+    SetError(why.code, why.what());
+    React(why.code);
+  } catch (const std::exception& e) {
     request = nullptr;
     SetError(ErrorCode::CALL_ERROR_ID_NOTSURE, e.what());
   }

@@ -117,6 +117,13 @@ class CarCamera : public engine::Component {
     }
   };
 
+  struct Waves {    // on which a shake's entries go to and fro
+    float speed;    // in a second
+    float spacing;  // s from one entry to the next
+    float strength;
+    bool keepAtRest = false;  // once all have faded, the camera stays where they left it
+  };
+
   void ChooseModifier();
   void ApplyAntiClipping(KovraEngine::ScriptedSequence* sequence);
   void OverlaySequence(When when);
@@ -142,7 +149,7 @@ class CarCamera : public engine::Component {
 
   // CarCameraShake.cpp
   void ShakeCamera();
-  void Wobble(Shake& shake, float speed, float spacing, float strength, bool keepsAtRest);
+  void Wobble(Shake& shake, const Waves& waves);
   void Slam(engine::Vector3& place, float delta);
   float Unsuppressed() const;  // share of shakes that the running sequence lets through
 

@@ -9,6 +9,22 @@
 
 using engine::Clamp, engine::Clamp01, engine::Lerp, engine::Vector2, engine::Vector3;
 
+// What a hit of strength 1 adds to both shakes, and for how many seconds they go on
+struct HitShake {
+  float broad, broadSustain, fine = 0, fineSustain = 0;
+};
+static constexpr HitShake wallKnock{1, .2f}, smashable{.5f, .33f, .33f, .2f}, rivalHit{.2f, .2f, .2f, .2f},
+    takedownHit{.33f, .15f, .33f, .15f};
+static constexpr HitShake boostStart{.2f, .1f};
+static constexpr float wallGrind = .88f;                       // how much of it rumbles
+static constexpr float afterWallKnock = .25f, afterHit = .5f;  // what is left of the next one, if it comes soon
+static constexpr float explosionSustain = .75f;                // s
+
+static void Add(CarCamera& camera, const HitShake& hit, float strength) {
+  camera.ShakeBroad(strength * hit.broad, strength * hit.broadSustain);
+  if (hit.fine > 0) camera.ShakeFine(strength * hit.fine, strength * hit.fineSustain);
+}
+
 // ---- what shakes it
 
 float CarCamera::Unsuppressed() const {
@@ -18,9 +34,11 @@ float CarCamera::Unsuppressed() const {
 }
 
 void CarCamera::Rumble(float inAmplitude) {
-  const float x = DzMath::rsplit() * RandomNorv::Value() * 5, y = DzMath::rsplit() * RandomNorv::Value() * 10;
+  constexpr float wide = 5, high = 10, most = .1f;
+  constexpr float stillShaking = .05f;  // s
+  const float x = DzMath::rsplit() * RandomNorv::Value() * wide, y = DzMath::rsplit() * RandomNorv::Value() * high;
   _cameraRumble.Add(Vector2(x, y) * inAmplitude);
-  if (_cameraShakeBroad.sustain < .05f) ShakeBroad(RandomNorv::Value() * RandomNorv::Value() * .1f, 0);
+  if (_cameraShakeBroad.sustain < stillShaking) ShakeBroad(RandomNorv::Value() * RandomNorv::Value() * most, 0);
 }
 void CarCamera::ShakeBroad(float inAmplitude, float sustain) {
   _cameraShakeBroad.Add(Vector2(inAmplitude));
@@ -36,81 +54,79 @@ void CarCamera::ShakeImpulse(float amplitudeGain, float frequencyGain) {
 void CarCamera::ShakeImpulse(Vector3 velocity) {
   if (shakeSource) shakeSource->GenerateImpulse(Rig().Position(), velocity);
 }
-void CarCamera::BoostStartShake(float, bool, float) { ShakeBroad(.2f, .1f); }
+void CarCamera::BoostStartShake(float, bool, float) { Add(*this, boostStart, 1); }
 void CarCamera::Explosion(float magnitude) {
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (engine::Ref<CarCamera> camera = race ? race->Camera() : nullptr) {
-    camera->ShakeBroad(magnitude, .75f);
-    camera->ShakeFine(magnitude, .75f);
+    camera->ShakeBroad(magnitude, explosionSustain);
+    camera->ShakeFine(magnitude, explosionSustain);
   }
 }
 
 void CarCamera::WallKnock(float inAmplitude, float, bool, bool affectRepeatBuffer, float) {
-  if (affectRepeatBuffer) _wallKnockRepeatBuffer *= .25f;
-  const float amplitude = inAmplitude * Unsuppressed() * _wallKnockRepeatBuffer;
-  ShakeBroad(amplitude, amplitude * .2f);
+  if (affectRepeatBuffer) _wallKnockRepeatBuffer *= afterWallKnock;
+  Add(*this, wallKnock, inAmplitude * Unsuppressed() * _wallKnockRepeatBuffer);
 }
-void CarCamera::WallGrind(float inAmplitude, float) { Rumble(inAmplitude * Unsuppressed() * .88f); }
+void CarCamera::WallGrind(float inAmplitude, float) { Rumble(inAmplitude * Unsuppressed() * wallGrind); }
 void CarCamera::HitSmashable(float inAmplitude) {
-  const float amplitude = inAmplitude * Unsuppressed() * _wallKnockRepeatBuffer;
-  ShakeBroad(amplitude * .5f, amplitude * .33f);
-  ShakeFine(amplitude * .33f, amplitude * .2f);
-  _wallKnockRepeatBuffer *= .5f;
+  Add(*this, smashable, inAmplitude * Unsuppressed() * _wallKnockRepeatBuffer);
+  _wallKnockRepeatBuffer *= afterHit;
 }
 void CarCamera::HitRival(float inAmplitude) {
-  const float amplitude = inAmplitude * Unsuppressed() * .2f * _wallKnockRepeatBuffer;
-  ShakeBroad(amplitude, amplitude);
-  ShakeFine(amplitude, amplitude);
-  _wallKnockRepeatBuffer *= .5f;
+  Add(*this, rivalHit, inAmplitude * Unsuppressed() * _wallKnockRepeatBuffer);
+  _wallKnockRepeatBuffer *= afterHit;
 }
-void CarCamera::TakedownDamageHit() {
-  const float open = Unsuppressed();
-  ShakeBroad(.33f * open, .15f * open);
-  ShakeFine(.33f * open, .15f * open);
-}
+void CarCamera::TakedownDamageHit() { Add(*this, takedownHit, Unsuppressed()); }
 
 // ---- each frame
 
 // Sums a shake's entries, each on its own wave, and lets them fade.
-void CarCamera::Wobble(Shake& shake, float speed, float spacing, float strength, bool keepsAtRest) {
+void CarCamera::Wobble(Shake& shake, const Waves& waves) {
+  constexpr float unseen = 3e-4f;                 // a tenth of a pixel
+  constexpr float sideways = .33f;                // of what it shakes up and down
+  constexpr float fading = 2.5f, following = 20;  // shares in a second
   const float delta = Timers::GameDT(), time = Timers::GameTime();
   Vector2 sum(0);
   float noise = 0;
   for (size_t i = 0; i < shake.entries.size(); ++i) {
-    if (std::abs(shake.entries[i].x) + std::abs(shake.entries[i].y) < 3e-4f) {  // a tenth of a pixel: nobody sees it any more
+    if (std::abs(shake.entries[i].x) + std::abs(shake.entries[i].y) < unseen) {
       shake.entries[i] = Vector2(0);
       continue;
     }
-    const float at = (float(i) * spacing + time) * speed, row = float(i);
-    const Vector2 wave((engine::PerlinNoise(at, row) - .5f) * shake.entries[i].x * .33f,
+    const float at = (float(i) * waves.spacing + time) * waves.speed, row = float(i);
+    const Vector2 wave((engine::PerlinNoise(at, row) - .5f) * shake.entries[i].x * sideways,
         (engine::PerlinNoise(row, at) - .5f) * shake.entries[i].y);
-    sum += wave * strength;
+    sum += wave * waves.strength;
     noise += (std::abs(wave.x) + std::abs(wave.y)) * .5f;
-    shake.entries[i] *= 1 - Clamp01(2.5f * delta);
+    shake.entries[i] *= 1 - Clamp01(fading * delta);
   }
-  if (noise > 0) sum /= Clamp(noise, 1, 60);
-  if (noise > 0 || !keepsAtRest) shake.eased += (sum - shake.eased) * Clamp01(20 * delta);
+  if (noise > 0) sum /= Clamp(noise, 1, float(shake.entries.size()));
+  if (noise > 0 || !waves.keepAtRest) shake.eased += (sum - shake.eased) * Clamp01(following * delta);
   if (shake.sustain <= 0) return;
   shake.Add(Vector2(Clamp01(shake.sustain) * Clamp01(shake.sustain)));
   shake.sustain = std::max(shake.sustain - delta, 0.f);
 }
 
 void CarCamera::ShakeCamera() {
+  constexpr Waves fine{.speed = 9.1f, .spacing = .25f, .strength = 5};
+  constexpr Waves broad{.speed = 3.1f, .spacing = .1f, .strength = 2, .keepAtRest = true};
+  constexpr float rumbleFading = 10, rumbleFollowing = 30;      // shares in a second
+  constexpr float metres = .4f, degrees = 5, turnAside = .25f;  // for a shake of 1; the last is a share of how it nods
   const float delta = Timers::GameDT();
   Vector2 rumbling(0);
   for (Vector2& entry : _cameraRumble.entries) {
     rumbling += entry;
-    entry *= 1 - Clamp01(10 * delta);
+    entry *= 1 - Clamp01(rumbleFading * delta);
   }
-  _cameraRumble.eased += (rumbling / float(_cameraRumble.entries.size()) - _cameraRumble.eased) * Clamp01(30 * delta);
-  Wobble(_cameraShakeFine, 9.1f, .25f, 5, false);
-  Wobble(_cameraShakeBroad, 3.1f, .1f, 2, true);
+  _cameraRumble.eased += (rumbling / float(_cameraRumble.entries.size()) - _cameraRumble.eased) * Clamp01(rumbleFollowing * delta);
+  Wobble(_cameraShakeFine, fine);
+  Wobble(_cameraShakeBroad, broad);
   if (!_renderCamera) return;
   engine::Transform& camera = *_renderCamera->object->Transform();
   const Vector2 sum = _cameraRumble.eased + _cameraShakeFine.eased + _cameraShakeBroad.eased;
   const Vector3 offset(camera.Right().x * sum.x, camera.Up().y * sum.y, 0);
-  if (ShakePosition) camera.SetPosition(camera.Position() + offset * .4f);
-  if (ShakeRotation) camera.Rotate(Vector3(offset.y, offset.x * .25f, 0) * 5.f);
+  if (ShakePosition) camera.SetPosition(camera.Position() + offset * metres);
+  if (ShakeRotation) camera.Rotate(Vector3(offset.y, offset.x * turnAside, 0) * degrees);
 }
 
 // ---- heavy landings

@@ -15,6 +15,21 @@ static float Range(float least, float most, const engine::Curve& curve, float st
   return least + (most - least) * curve.Evaluate(stat);
 }
 
+// In the last gear a car gets beyond its top speed: by so many m/s, whatever it is, and by more for some kinds. Stats are from 0 to 1.
+static constexpr float commonTopGear = 16, commonTopGearByStats = 7.5f;
+struct TopGear {
+  float threshold = .7f, peakTime = 10;  // how far the other gears are used up by then; s until it does all it can
+  float more = 0, byHandling = 0, byAcceleration = 0, byTopSpeed = 0;
+};
+static TopGear TopGearOf(eCarType type) {
+  switch (type) {
+    case eCarType::Sport: return {.threshold = .6f, .more = 1, .byHandling = 2.5f};
+    case eCarType::Muscle: return {.threshold = .5f, .peakTime = 8, .more = 3, .byAcceleration = 3};
+    case eCarType::Classic: return {.threshold = .45f, .peakTime = 7.5f, .more = 5, .byTopSpeed = 5};
+    default: return {};
+  }
+}
+
 void DriftHandling::SetUpgradeParams(const CarUpgradeData& data) {
   const GameEngine& race = *GameEngine::Instance();
   _carType = _car->vehicle->CarData->carType;
@@ -45,23 +60,12 @@ void DriftHandling::SetUpgradeParams(const CarUpgradeData& data) {
       PARAM_minBoostDuration + (PARAM_maxBoostDuration - PARAM_minBoostDuration) * std::max(data.BoostDuration, 0.f);
   _hittingPower = PARAM_minHittingPower + (PARAM_maxHittingPower - PARAM_minHittingPower) * data.Damage;
 
-  _topGearPeakTime = 10;
-  _topGearThreshold = .7f;
-  _topGearPower = 16 + 7.5f * (_accel_statP + _topSpeed_statP) / 2;
-  if (_carType == eCarType::Sport) {
-    _topGearPower += 2.5f * _handling_statP + 1;
-    _topGearThreshold = .6f;
-  }
-  if (_carType == eCarType::Muscle) {
-    _topGearPower += 3 * _accel_statP + 3;
-    _topGearPeakTime = 8;
-    _topGearThreshold = .5f;
-  }
-  if (_carType == eCarType::Classic) {
-    _topGearPower += 5 * _topSpeed_statP + 5;
-    _topGearPeakTime = 7.5f;
-    _topGearThreshold = .45f;
-  }
+  const TopGear gear = TopGearOf(_carType);
+  _topGearThreshold = gear.threshold;
+  _topGearPeakTime = gear.peakTime;
+  _topGearPower = commonTopGear + commonTopGearByStats * (_accel_statP + _topSpeed_statP) / 2;
+  _topGearPower +=
+      gear.byHandling * _handling_statP + gear.byAcceleration * _accel_statP + gear.byTopSpeed * _topSpeed_statP + gear.more;
 }
 
 void DriftHandling::SetLevelOverrideParams() {
@@ -102,22 +106,29 @@ void DriftHandling::SetTankerProperties() {
 }
 
 void DriftHandling::ApplySpeedModifiers(float val, float highClamp, float extraSpeedBoost) {
-  const float v = Clamp(val, -1.25f, highClamp), held = Clamp(v, -.9f, .9f);
+  constexpr float least = -1.25f, mostHeld = .9f;
+  constexpr float brake = .05f;  // of its speed, in a frame of 1/60 s; twice that and more for who is too fast
+  constexpr float gain = .5f, speedLoss = .6f, accelerationLoss = .75f;
+  constexpr float boostFrom = .75f;
+  const float v = Clamp(val, least, highClamp), held = Clamp(v, -mostHeld, mostHeld);
   if (v < 0) {
     const engine::Vector3 against = velocity() * (-carRB->Mass() * -v * Timers::GameDP());
-    carRB->AddForce(against * .05f);
-    if (_rbVelMag > TopSpeed()) carRB->AddForce(against * (.05f * -v + .05f));
+    carRB->AddForce(against * brake);
+    if (_rbVelMag > TopSpeed()) carRB->AddForce(against * (brake * -v + brake));
   }
-  _topSpeed_augment = (v > 0 ? .5f : .6f) * held;
-  _acceleration_augment = (v > 0 ? .5f : .75f) * held;
-  _aiSpeedBoost = Clamp(v - .75f, 0, highClamp) + extraSpeedBoost;
+  _topSpeed_augment = (v > 0 ? gain : speedLoss) * held;
+  _acceleration_augment = (v > 0 ? gain : accelerationLoss) * held;
+  _aiSpeedBoost = Clamp(v - boostFrom, 0, highClamp) + extraSpeedBoost;
 }
 
+// However much the computer slows a car down or speeds it up, it stays within these shares of the worst and the best.
+static constexpr float slowest = .6f, fastest = 2;
+
 float DriftHandling::TopSpeed() const {
-  return Clamp(_topSpeed_base * (1 + _topSpeed_augment), PARAM_minTopSpeed * .6f, PARAM_maxTopSpeed * 2);
+  return Clamp(_topSpeed_base * (1 + _topSpeed_augment), PARAM_minTopSpeed * slowest, PARAM_maxTopSpeed * fastest);
 }
 float DriftHandling::AccelerationPower() const {
-  return Clamp(_acceleration_base * (1 + _acceleration_augment), PARAM_minAcceleration * .6f, PARAM_maxAcceleration * 2);
+  return Clamp(_acceleration_base * (1 + _acceleration_augment), PARAM_minAcceleration * slowest, PARAM_maxAcceleration * fastest);
 }
 float DriftHandling::TopSpeedMPH() const { return TopSpeed() * 2.1f * DzMath::KMToMiles; }
 
