@@ -123,8 +123,7 @@ void RewardsScreen::ProcessPendingRewards() {
 void RewardsScreen::ShowPendingCase() {
   const Shared<PendingCase> pending = Cases().GetNextPendingInstantCase();
   slotCaseModule->SetCaseData(pending);
-  Cases().RemovePendingInstantCase(pending);
-  Cases().SetPendingCache();
+  Cases().RemovePendingInstantCase(pending);  // the device remembers it until the server has opened it
   slotCaseModule->SetVisible(true, false);
 }
 

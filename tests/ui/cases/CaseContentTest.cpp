@@ -118,6 +118,16 @@ TEST_F(CaseContent, EveryCaseThatLacksASlotIsAskedAbout) {
   EXPECT_FALSE(Cases().AreAnySlotCasesPending());
 }
 
+TEST_F(CaseContent, TheDeviceRemembersACaseUntilItIsOpen) {
+  Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));  // the real one
+  SignIn();
+  Ask([](auto callback) { Cases().SetCaseAsPending(eCaseType::UpdateApp, callback); });
+  UI::GameEndScreen::GoToNextScreen();
+  ASSERT_TRUE(Await([] { return RewardsScreen::IsRewardScreenOpen() && !Cases().AreAnyInstantCasesPending(); }));
+  Cases().LoadLocalCache();  // the game was ended as it came in
+  EXPECT_TRUE(Cases().AreAnyInstantCasesPending());
+}
+
 // The game was ended while it asked.
 TEST_F(CaseContent, TheNextStartAsksAgainAboutACaseThatLacksASlot) {
   Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));  // the real one
