@@ -3,7 +3,6 @@
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceView*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/vehicle/assembly/Vehicle.h"
 #include "tests/race/Driven.h"
 #include "tests/race/Watched.h"
 
@@ -21,16 +20,6 @@ struct Sight {
     return {at.Position() - PlaceOf(whole.Player()), at.Forward(), at.Right(), camera.fieldOfView};
   }
 };
-// A wreck may fly close to a shot's camera, but not through it.
-bool IsShotFromAnother(const WholeRace& whole) {
-  if (!whole.race->CurrentScriptedSequence()) return false;
-  const Vector3 place = whole.race->Camera()->Camera()->object->Transform()->Position();
-  return std::ranges::any_of(whole.race->CarManager()->GetAllCarsNonAlloc(), [&](const Ref<KovraEngine::DriftCar>& car) {
-    if (!car || car->IsPlayer || !car->object->IsActive() || !car->vehicle->MeshCollider) return false;
-    const MeshCollider& hull = *car->vehicle->MeshCollider;
-    return hull.Mesh()->bounds.Contains(hull.object->Transform()->InverseTransformPoint(place));
-  });
-}
 struct Most {  // that something changed within a frame
   const char* what;
   float allowed, value = 0;
@@ -58,7 +47,7 @@ TEST_P(DISABLED_EveryRaceView, MovesWithoutAJerk) {
   Sight before = Sight::Now(whole);
   float turnBefore = 0, inAnother = 0;  // the second in s
   DriveToTheEnd(whole, practised, 120, [&] {
-    if (IsShotFromAnother(whole)) inAnother += step;
+    if (IsViewInAnotherCar()) inAnother += step;  // wrecks may fly close to it, but not through it
     const Sight now = Sight::Now(whole);
     const float turn = std::acos(Clamp(Dot(now.forward, before.forward), -1, 1)) * Rad2Deg;
     const float steps[] = {std::abs(turn - turnBefore), std::abs(std::asin(now.right.y) - std::asin(before.right.y)) * Rad2Deg,

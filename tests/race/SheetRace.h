@@ -50,6 +50,10 @@ struct SheetRace : WholeRace {
   }
   void FitRivalsToCar() { row.IdealPI = PIOfCar(); }
   bool StartToRun(int seed = 3) {
+    row.introType = "none";
+    return Start(seed) && Runs();
+  }
+  bool Start(int seed = 3) {  // with its opening film, if it has one
     if (auto* mission = dynamic_cast<DMissionRace*>(&row))
       mission->SetMissionParameters(difficulty, seed, std::max(mission->IdealPI, 500));
     if (!IsCarLent()) {  // nobody has chosen one
@@ -57,13 +61,12 @@ struct SheetRace : WholeRace {
       row.carOverrideUpgrade = carLevel;
     }
     row.SetupOpponents();
-    row.introType = "none";
     if (!row.gameMode) row.gameMode = DTraining::Training();  // some rules hold only within a way to play
     const auto player = engine::MakeShared<DGhost>(
         0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), std::max(playerPI ? playerPI : row.IdealPI, 300));
     if (!world::Finish(race->SetupRaceAsync(&row, player, ghosts, seed))) return false;
     race->StartRace();
-    return Runs();
+    return true;
   }
   bool Runs() {  // it begins, or begins again
     if (!PlayUntil(ENGINESTATE::running, 40)) return false;

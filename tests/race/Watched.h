@@ -1,8 +1,12 @@
 #pragma once
 #include <gtest/gtest.h>
-#include "engine/core/Transform.h"
+#include "engine/render/Camera.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
+#include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
 
 // The piece of road and the place on it.
@@ -11,6 +15,17 @@ inline std::string PieceUnder(const KovraEngine::DriftCar& car) {
       GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car.object);
   const engine::Vector3 place = engine::PlaceOf(car), at = piece ? piece->object->Transform()->InverseTransformPoint(place) : place;
   return (piece ? piece->object->name : "nowhere") + " " + testing::PrintToString(std::array{at.x, at.y, at.z});
+}
+
+// Whether the camera is within a car that isn't the player's.
+inline bool IsViewInAnotherCar() {
+  const GameEngine& race = *GameEngine::Instance();
+  const engine::Vector3 eye = engine::PlaceOf(*race.Camera()->Camera());
+  return std::ranges::any_of(race.CarManager()->GetAllCarsNonAlloc(), [&](const engine::Ref<KovraEngine::DriftCar>& car) {
+    if (!car || car->IsPlayer || !car->object->IsActive() || !car->vehicle->MeshCollider) return false;
+    const engine::MeshCollider& hull = *car->vehicle->MeshCollider;
+    return hull.Mesh()->bounds.Contains(hull.object->Transform()->InverseTransformPoint(eye));
+  });
 }
 
 // What one car lives through in a race.

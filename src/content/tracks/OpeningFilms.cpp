@@ -87,8 +87,15 @@ class OpeningFilms : public Component {
 };
 REGISTER(OpeningFilms);
 
-// While the car drives from one place of the road to another, the camera goes from one to another. Metres: aside from the
-// player's lane, up, along.
+// Where cameras stand is told in metres: aside from the player's lane, up, and along the road, whichever way that leads.
+Vector3 OriginOn(const Piece& piece) { return {piece.start.front().position.x, piece.start.front().position.y, 0}; }
+constexpr float lane = -3.6f;                 // m from the middle of the road
+constexpr float left = -5.4f, right = 12.6f;  // its edges
+Vector3 Beside(const Piece& piece, Vector3 at) { return piece.Place(at.z, lane + at.x, at.y) - OriginOn(piece); }
+// Targets set out straight ahead: where the road bends to the left, they come to its right edge.
+float QuietSide(const Piece& piece) { return piece.exit.x < 0 ? left : right; }
+
+// While the car drives from one place of the road to another, the camera goes from one to another.
 struct Shot {
   float from, to;
   Vector3 eyeFrom, eyeTo;
@@ -103,13 +110,13 @@ Ref<Transform> AddPlace(SceneObject& parent, const char* name, Vector3 at) {
   return place;
 }
 
-Ref<RSMotionFlow> AddShot(SceneObject& rig, const Shot& shot) {
+Ref<RSMotionFlow> AddShot(SceneObject& rig, const Piece& piece, const Shot& shot) {
   SceneObject& own = *SceneObject::Create("shot", &rig);
   const Ref<RSMotionFlow> flow = own.Add<RSMotionFlow>();
   flow->SegmentEntrance = AddPlace(own, "entrance", {0, 0, shot.from});
   flow->SegmentExit = AddPlace(own, "exit", {0, 0, shot.to});
-  flow->locatorA = AddPlace(own, "A", shot.eyeFrom);
-  flow->locatorB = AddPlace(own, "B", shot.eyeTo);
+  flow->locatorA = AddPlace(own, "A", Beside(piece, shot.eyeFrom));
+  flow->locatorB = AddPlace(own, "B", Beside(piece, shot.eyeTo));
   flow->leadInCurve = Curve::Constant(1);  // a cut
   flow->FOVCurve = Curve::Linear(0, shot.fieldOfViewFrom, 1, shot.fieldOfViewTo);
   flow->ambientRumble = 1.5f;
@@ -125,10 +132,10 @@ Ref<RSMotionFlow> AddShot(SceneObject& rig, const Shot& shot) {
   return flow;
 }
 
-Ref<RSCameraRig> AddRig(SceneObject& parent, std::initializer_list<Shot> shots) {
+Ref<RSCameraRig> AddRig(SceneObject& parent, const Piece& piece, std::initializer_list<Shot> shots) {
   const Ref<RSCameraRig> rig = SceneObject::Create("rig", &parent)->Add<RSCameraRig>();
   rig->UseManualOpponentSpawns = false;
-  for (const Shot& shot : shots) rig->rsMotionStack.push_back(AddShot(*rig->object, shot));
+  for (const Shot& shot : shots) rig->rsMotionStack.push_back(AddShot(*rig->object, piece, shot));
   return rig;
 }
 
@@ -223,7 +230,7 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
 
 // From the roadside, from over the road, and beside the player, until the race's own camera is there. The car's way moves the
 // film on, so that it never drives out of a take, however fast it is.
-Ref<TimelineDirector> AddPassingFilm(SceneObject& parent) {
+Ref<TimelineDirector> AddPassingFilm(SceneObject& parent, const Piece& piece) {
   SceneObject& own = *SceneObject::Create("passing film", &parent);
   own.SetActive(false);
   const Ref<TimelineObjectBind> player = SceneObject::Create("player", &own)->Add<TimelineObjectBind>();
@@ -238,11 +245,12 @@ Ref<TimelineDirector> AddPassingFilm(SceneObject& parent) {
   };
   const Ref<VirtualCamera> beside = eye("beside", {}, 58), chase = eye("chase", {}, 60);
   beside->follow = player->object->Transform();
-  beside->followOffset = {2.7f, 1.1f, -4.2f};
-  beside->lookAt = AddPlace(*player->object, "road", {0, 1.2f, 12});
+  beside->followOffset = {2.4f, 1.2f, -6};
+  beside->lookAt = AddPlace(*player->object, "road", {0, 1.2f, 5});
   chase->object->Add<KovraEngine::VirtualCameraProxy>();
   const Ref<TimelineDirector> film = AddFilm(own,
-      {{eye("roadside", {5.4f, .9f, 116}, 40)}, {eye("over", {-3.5f, 7.5f, 172}, 40), 1.4f}, {beside, 2.8f}, {chase, 3.4f, 1.4f}},
+      {{eye("roadside", Beside(piece, {QuietSide(piece), .9f, 116}), 40)},
+          {eye("over", Beside(piece, {-3.5f, 7.5f, 172}), 40), 1.4f}, {beside, 2.8f}, {chase, 3.4f, 1.4f}},
       5);
   const Ref<KovraEngine::PointPath> way = SceneObject::Create("way", &own)->Add<KovraEngine::PointPath>();
   way->points.Set({{0, 0, 90}, {0, 0, 215}});
@@ -274,17 +282,19 @@ Ref<TimelineDirector> AddPassingFilm(SceneObject& parent) {
 // The player starts some 90 m along; targets stand 30 m ahead of that.
 void AddOpeningFilms(SceneObject& root, const Piece& piece) {
   const Ref<OpeningFilms> films = SceneObject::Create("opening films", &root)->Add<OpeningFilms>();
-  films->object->Transform()->SetLocalPosition({piece.start.front().position.x, piece.start.front().position.y, 0});
+  films->object->Transform()->SetLocalPosition(OriginOn(piece));
   SceneObject& own = *films->object;
   films->boss = AddBossFilm(own);
-  films->passing = AddPassingFilm(own);
+  films->passing = AddPassingFilm(own, piece);
   films->drone = AddDrone(own);
-  films->rigs = {AddRig(own,
-                     {{80, 132, {10.2f, 2, 126}, {9.8f, 1.8f, 131}, 46, 36, .62f, true},
+  const float quiet = QuietSide(piece);
+  films->rigs = {AddRig(own, piece,
+                     {{80, 132, {right, 2, 126}, {right, 1.8f, 131}, 46, 36, .62f, true},
                          {132, 200, {-6, 5.5f, 150}, {-2.5f, 3, 196}, 48, 62}}),
-      AddRig(own,
-          {{80, 130, {0, 16, 146}, {1.5f, 2, 150}, 50, 34, 1, true}, {130, 200, {5.5f, .9f, 160}, {4, 1.3f, 204}, 40, 58, .3f}}),
-      AddRig(own,
+      AddRig(own, piece,
+          {{80, 130, {0, 16, 146}, {1.5f, 3.6f, 150}, 50, 34, 1, true},
+              {130, 200, {quiet, .9f, 160}, {quiet, 1.3f, 204}, 40, 58, .3f}}),
+      AddRig(own, piece,
           {{80, 124, {5.4f, 2.2f, 102}, {5, 2.1f, 128}, 50, 40, .4f, true},
               {124, 198, {-5, 5.4f, 164}, {-1.5f, 3.8f, 196}, 42, 58}})};
 }

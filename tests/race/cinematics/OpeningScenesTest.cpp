@@ -9,7 +9,8 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftHandling.h"
-#include "tests/race/WholeRace.h"
+#include "tests/race/SheetRace.h"
+#include "tests/race/Watched.h"
 using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
@@ -82,6 +83,22 @@ TEST(OpeningFilms, LetTheCarPassTheCamera) {
       nearest = std::min(nearest, Distance(eye, GameEngine::CarPosition() + Vector3Up * .7f));
     }
     EXPECT_GT(nearest, 2);
+  }
+}
+
+TEST(OpeningFilms, StayClearOfTargetsThatSetOutAhead) {
+  for (const char* id : {"Campaign_Chapter01_Mission02", "Campaign_Chapter07_Mission02", "Campaign_Chapter09_Mission04"}) {
+    SCOPED_TRACE(id);
+    Reset();
+    SheetRace whole(SheetRace::Named(id));
+    ASSERT_TRUE(whole.Start());
+    float inOne = 0;  // s
+    for (int i = 0; i < 600 && whole.race->EngineState() != running; ++i) {
+      world::Frames(1, 1 / 60.);
+      if (IsViewInAnotherCar()) inOne += 1 / 60.f;
+    }
+    EXPECT_LT(inOne, .05f);
+    EXPECT_EQ(whole.race->EngineState(), running);
   }
 }
 
