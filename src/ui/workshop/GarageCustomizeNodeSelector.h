@@ -20,6 +20,6 @@ class GarageCustomizeNodeSelector : public GarageCustomizeUIGroup {
   float LowestAt(float x) const;
   void OnNodeClicked(engine::Ref<CarPartNode> node);
   engine::Ref<CarPartNode> m_CarNodePrefab;
-  engine::Ref<engine::RectTransform> m_RoomAbove;  // between the upper buttons, or below them
+  engine::Ref<engine::RectTransform> m_RoomAbove;   // between the upper buttons, or below them
   std::vector<engine::Ref<CarPartNode>> mCarNodes;  // by the workshop's places for parts
 };
