@@ -41,7 +41,7 @@ class Pose {
     if (ownShadow) ownShadow->SetActive(false);
     car.object->SetParent(nullptr, false);
     place.SetLocalPosition(car.CenterOffset() + Vector3(-1740, 4710, 1740));
-    place.SetLocalRotation(Quaternion(1, 0, 0, 0));
+    place.SetLocalRotation(Euler(0, 180, 0));  // as in the garage: the light comes from behind the camera
     place.SetLocalScale(Vector3One);
     car.SetLayer(Layers::Vehicle);
     car.SetLightsEnabled(true);
