@@ -88,6 +88,7 @@ class AudioHost : public Component {
   void MakeRoom();
   static void DropRepeats(Plays& plays);
   void MoveListener();
+  void FindLostDevice();
 
   std::unique_ptr<AudioOutput> output;
   std::unique_ptr<AudioMixer> mixer;
@@ -98,6 +99,7 @@ class AudioHost : public Component {
   RandomGenerator random;              // the game's own stays as it is
   ICustomTimer* timer = nullptr;
   double lastTime = 0;
+  double nextLook = Infinity;  // for a device that was lost; real time
 };
 
 }  // namespace engine

@@ -22,14 +22,18 @@ static const Option sound("sound", "FILE.wav", "records what is to be heard, als
 AudioOutput::AudioOutput(const std::string& path) {
   if (!path.empty()) OpenFile(path);
   else if (!Program::isHeadless) {
-    static bool isMissing = false;  // looked for once
-    if (isMissing) return;
+    static bool isMissing = false, wasThere = false;  // looked for once, or again if it was lost
+    if (isMissing && !wasThere) return;
     device = alcOpenDevice(nullptr);
     const char* name = device ? alcGetString(device, ALC_ALL_DEVICES_SPECIFIER) : nullptr;
     isMissing = !name || !std::strcmp(name, "No Output");
-    if (isMissing) LogInfo("no sound device: the game is silent");
+    if (isMissing && !wasThere) LogInfo("no sound device: the game is silent");
+    wasThere |= !isMissing;
     if (isMissing && device) alcCloseDevice(std::exchange(device, nullptr));
     if (device) context = alcCreateContext(device, nullptr);
+    ALCint refresh = 0;  // periods a second; it may take two of them
+    if (context) alcGetIntegerv(device, ALC_REFRESH, 1, &refresh);
+    if (refresh > 0) burst = 2 / float(refresh);
   }
   if (!context) return;
   alcMakeContextCurrent(context);
@@ -58,6 +62,12 @@ AudioOutput::~AudioOutput() {
   alcDestroyContext(context);
   alcCloseDevice(device);
   if (file.is_open()) WriteHeader();
+}
+
+bool AudioOutput::IsLost() const {
+  ALCint isConnected = true;
+  if (context && !file.is_open()) alcGetIntegerv(device, ALC_CONNECTED, 1, &isConnected);
+  return !isConnected;
 }
 
 void AudioOutput::SetListener(Vector3 position, Vector3 forward, Vector3 up) {

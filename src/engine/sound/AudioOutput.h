@@ -20,6 +20,8 @@ class AudioOutput {
 
   static std::string wantedFile;  // what --sound names
   bool IsSilent() const { return !context; }
+  bool IsLost() const;                   // the device was unplugged, or its service ended: nothing comes of it any more
+  float Burst() const { return burst; }  // s of sound that the device may take at once
   void SetListener(Vector3 position, Vector3 forward, Vector3 up);
   void SetReverb(float gain);    // 0 to 1
   void Advance(double seconds);  // as much more goes into the file
@@ -31,6 +33,7 @@ class AudioOutput {
   ALCdevice_struct* device = nullptr;
   ALCcontext_struct* context = nullptr;
   unsigned filter = 0, room = 0, reverb = 0;
+  float burst = 0;
   std::ofstream file;
   double due = 0;        // samples that the file lacks
   uint32_t written = 0;  // bytes of samples

@@ -25,6 +25,7 @@ class EngineVoice {
  public:
   explicit EngineVoice(std::span<const Recording> layers) : layers(layers) {}  // they outlive it
   void Fill(std::span<int16_t> samples, float revolutions, float gain);        // gliding there from where it was
+  void BeginSoftly() { atGain = 0; }                                           // after a silence
 
  private:
   float Read(const Recording& layer) const;

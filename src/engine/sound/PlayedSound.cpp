@@ -21,6 +21,13 @@ void PlayedSound::Resume() {
     if (voice) voice->Start();
 }
 
+void PlayedSound::LeaveDevice() {
+  isOver |= sound && !event.loops;
+  sound = nullptr;
+  voices.clear();
+  motor = nullptr;
+}
+
 void PlayedSound::Advance(const Stage& stage, float seconds) {
   if (isPaused) {
     isOver = isEnding;
@@ -34,7 +41,7 @@ void PlayedSound::Advance(const Stage& stage, float seconds) {
   }
   if (!sound) Begin(stage);
   if (!sound || isOver) return;
-  if (motor) TurnEngine(Hear(stage.mixer), seconds);
+  if (motor) TurnEngine(stage, seconds);
   else HearLayers(stage, Hear(stage.mixer));
   isOver |= (isEnding && fade == 0) ||
       (!event.loops && std::ranges::all_of(voices, [](auto& voice) { return !voice || voice->IsDone(); }));
@@ -93,13 +100,18 @@ void PlayedSound::HearLayers(const Stage& stage, AudioVoice::Hearing heard) {
   }
 }
 
-// Made anew each frame, a little ahead of what is heard: enough for a slow frame, and no more, or it answers late.
-void PlayedSound::TurnEngine(AudioVoice::Hearing heard, float seconds) {
+// Made anew each frame, a little ahead of what is heard: enough for a frame as slow as one of late, and for what the device takes
+// at once; no more, or it answers late.
+void PlayedSound::TurnEngine(const Stage& stage, float seconds) {
+  constexpr float longest = .16f, forgets = .1f;  // s; s a second
   const auto [revolutions, load] =
       gears.Turn(controls.Value("Speed"), controls.parameters.contains("SlipAngle") ? controls.Value("SlipAngle") : 0, seconds);
-  voices[0]->Set(heard);
-  const int missing = int(Clamp(seconds * 3, .05f, .25f) * Recording::Rate) - voices[0]->SamplesAhead();
+  voices[0]->Set(Hear(stage.mixer));
+  slowest = std::min(std::max(seconds, slowest - seconds * forgets), longest);
+  const int ahead = voices[0]->SamplesAhead();
+  const int missing = int(std::max(.05f, slowest * 1.5f + stage.output.Burst()) * Recording::Rate) - ahead;
   if (missing <= 0) return;
+  if (ahead <= 0) motor->BeginSoftly();
   std::vector<int16_t> samples(size_t(missing), 0);
   motor->Fill(samples, revolutions, load);
   voices[0]->Feed(samples);

@@ -32,6 +32,7 @@ class PlayedSound {
   void Pause();
   void Resume();
   void End() { isEnding = true; }
+  void LeaveDevice();                                     // which is gone; a loop begins anew on the next
   bool IsActive() const { return !isEnding && !isOver; }  // sounding, waiting or paused
   bool IsOver() const { return isOver; }
   float Age() const { return age; }  // s
@@ -47,7 +48,7 @@ class PlayedSound {
   AudioVoice::Hearing Hear(const AudioMixer& mixer) const;
   float ShareOf(size_t layer) const;
   void HearLayers(const Stage& stage, AudioVoice::Hearing heard);
-  void TurnEngine(AudioVoice::Hearing heard, float seconds);
+  void TurnEngine(const Stage& stage, float seconds);
 
   const AudioEvent& event;
   const std::string path;
@@ -57,6 +58,7 @@ class PlayedSound {
   std::vector<std::unique_ptr<AudioVoice>> voices;  // for the layers that are to be heard
   std::unique_ptr<EngineVoice> motor;
   Gearbox gears;
+  float slowest = 0;  // s that a frame has taken of late
   float fade, age = 0;
   bool isPaused = false, isEnding = false, isOver = false;
 };
