@@ -12,6 +12,7 @@
 #include "game/vehicle/assembly/VehicleMaterials.h"
 #include "game/vehicle/assembly/VehicleProxy.h"
 #include "game/vehicle/assembly/VehicleReflection.h"
+#include "game/vehicle/assembly/VehicleThumbnails.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
 #include "tests/World.h"
 
@@ -319,4 +320,20 @@ TEST(VehicleBuilder, CarsInTheGarageCanBeTouched) {
     EXPECT_TRUE(hit && Distance(hit.point, middle) > .5f) << way.x << way.y << way.z;
   }
   vehicle->object->Destroy();
+}
+
+// As in the garage, where the light comes from behind the camera.
+TEST(VehicleThumbnails, ShowTheSideInTheLight) {
+  Display::Open(Display::Kind::OffScreen);
+  const Owned<Texture> picture =
+      VehicleThumbnails::CaptureFavouriteThumb(VehicleDescriptor("Car=civic;Paint=paint_gloss_yellowbright"), 128);
+  Display::Close();
+  int64_t light = 0, pixels = 0;
+  for (const uint32_t pixel : picture->pixels) {
+    if (pixel >> 24 < 255) continue;
+    light += pixel >> 8 & 255;
+    ++pixels;
+  }
+  ASSERT_GT(pixels, 0);
+  EXPECT_GT(light / pixels, 155) << "144 with the light behind the car";
 }
