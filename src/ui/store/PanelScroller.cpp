@@ -118,23 +118,30 @@ Routine PanelScroller::Focus(Item item, bool waitForSlide, Callback<> arrived) {
   if (!item) co_return;
   const Shelf* shelf = ShelfOf(*item->object);
   const Ref<SceneObject> section = shelf ? object->Nearest(shelf->section) : nullptr;
-  Vector2 way = WayTo(*RectOf(section && !shelf->isOffer ? section : item->object->Parent()));
-  constexpr float headline = 100;  // units: the first offer below it doesn't cut it off
-  if (const Vector2 toSection = section ? WayTo(*RectOf(section)) : way; Distance(way, toSection) < headline) way = toSection;
+  const bool isOffer = shelf && shelf->isOffer;
+  Vector2 way = WayTo(*RectOf(section && !isOffer ? section : item->object->Parent()), isOffer);
+  constexpr float headline = 100;  // units: on the way back, the first offer below it brings it along
+  const bool isBack = way.x > 0 || way.y < 0;
+  if (const Vector2 toSection = section ? WayTo(*RectOf(section), false) : way; isBack && Distance(way, toSection) < headline)
+    way = toSection;
   constexpr float velocity = 2;  // by which the list, slowing down, covers a way of 1
   scroller->SetVelocity(way * velocity);
   co_await RealSeconds(.5f);
   arrived();
 }
 
-Vector2 PanelScroller::WayTo(const RectTransform& part) const {
+Vector2 PanelScroller::WayTo(const RectTransform& part, bool justIntoSight) const {
   const RectTransform &content = *scroller->Content(), &window = scroller->Viewport();
   const auto edge = [&](const RectTransform& of, bool end) {  // its upper left or lower right corner, as the window sees it
     const Box box = of.Rect();
     return window.FromScreen(of.ToScreen()(end ? Vector2(box.max.x, box.min.y) : Vector2(box.min.x, box.max.y)));
   };
   constexpr float margin = 32;  // beside or above it, as where the list begins
-  const Vector2 way = edge(window, false) - edge(part, false) + Vector2(margin, -margin);
+  Vector2 way = edge(window, false) - edge(part, false) + Vector2(margin, -margin);
+  if (justIntoSight) {
+    const Vector2 toEnd = edge(window, true) - edge(part, true) - Vector2(margin, -margin);
+    way = {std::clamp(0.f, way.x, std::max(way.x, toEnd.x)), std::clamp(0.f, std::min(way.y, toEnd.y), way.y)};
+  }
   // to the list's ends
   const Vector2 back = edge(window, false) - edge(content, false), on = edge(window, true) - edge(content, true);
   if (scroller->IsHorizontal()) return {std::clamp(way.x, std::min(on.x, 0.f), std::max(back.x, 0.f)), 0};

@@ -26,7 +26,8 @@ class PanelScroller : public engine::RectPart {
   }
   void ForceRefreshData();
   void UpdateLayout();  // after changes it comes by itself
-  // Glides to the section, or the offer, that the entry belongs to; from another tab once this one has come to rest.
+  // Glides to the section that the entry belongs to, or until the offer that it is can be seen; from another tab once this one has
+  // come to rest.
   void FocusOnItem(Item item, bool waitForSlide, const engine::Callback<>& arrived = {});
 
   void AtCreation() override;
@@ -39,7 +40,8 @@ class PanelScroller : public engine::RectPart {
  private:
   Item Add(Item itemTemplate, const ScrollerData& data, const std::string& holder);
   engine::Routine Focus(Item item, bool waitForSlide, engine::Callback<> arrived);
-  engine::Vector2 WayTo(const engine::RectTransform& part) const;  // units that the content has to move
+  // Units that the content has to move: until the part stands at the beginning, or no further than it takes to see all of it.
+  engine::Vector2 WayTo(const engine::RectTransform& part, bool justIntoSight) const;
 
   engine::Ref<ScrollRectNoMultiTouch> scroller;
   std::vector<Item> items;  // in the order in which they came

@@ -5,6 +5,7 @@
 #include "game/profile/UserStoreData.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/store/WillingStore.h"
+#include "toolkit/widgets/LoopScroller.h"
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/results/RewardCardTextures.h"
 #include "ui/store/HomeStoreModule.h"
@@ -58,6 +59,29 @@ TEST_F(StoreTab, AnOfferBeginsWhenItIsSeenAndGoesWhenItIsOver) {
   world::Frames(2);
   EXPECT_FALSE(Shows("SpecialGroupHolder")) << "its title goes too";
   EXPECT_TRUE(Shows("Gold"));
+}
+
+TEST_F(StoreTab, GlidesToANewOfferOnlyAsFarAsItTakesToSeeIt) {
+  Open();
+  const auto scroll = tab->object->Get<ScrollRectNoMultiTouch>(Reach::Below);
+  const auto offer = list->ItemsOf<StoreOfferPackScrollItem>().back();
+  const auto isSeen = [&] {
+    const Box all = offer->rect.Rect();
+    return scroll->Viewport().Covers(offer->rect.ToScreen()(all.min + Vector2(1))) &&
+        scroll->Viewport().Covers(offer->rect.ToScreen()(all.max - Vector2(1)));
+  };
+  world::Play(3);
+  const Vector2 before = scroll->Content()->AnchoredPosition();
+  EXPECT_TRUE(isSeen());
+  list->FocusOnItem(offer, false);
+  world::Play(3);
+  EXPECT_LT(Distance(scroll->Content()->AnchoredPosition(), before), 2) << "it is there";
+  scroll->SetVelocity({0, 5000});
+  world::Play(3);
+  EXPECT_FALSE(isSeen());
+  list->FocusOnItem(offer, false);
+  world::Play(3);
+  EXPECT_TRUE(isSeen());
 }
 
 TEST_F(StoreTab, ASaleThatEndsBeforeThePlayersEyesIsOver) {
