@@ -88,10 +88,11 @@ TEST(Driving, ScrapesAlongAWall) {
   }
 }
 
-// The walls don't drive for who lets go, and let go of who steers clear.
+// The walls don't drive for who lets go, and let go of who steers clear. Nobody is stopped with a jerk.
 TEST(Driving, IsSlowedDownByAWallThatItLeansOn) {
+  constexpr float hardly = .04f;
   std::map<float, float> speeds;  // by steering: to the left is clear of it
-  for (const float steer : {-.3f, 0.f, .3f}) {
+  for (const float steer : {-.3f, hardly, .3f}) {
     Reset();
     RaceBench bench;
     bench.AddPlayer("skylineR34");
@@ -99,12 +100,31 @@ TEST(Driving, IsSlowedDownByAWallThatItLeansOn) {
     bench.player->RespawnAt({-8, 0, 0}, AngleAxis(10, Vector3Up), false);
     bench.SetSpeed(60);
     bench.RunUntil([&] { return bench.player->collisionResolver->GrindTime() > 0; });
-    bench.HoldSteering(steer, 1.5f);
+    for (int tenths = 0; tenths < 35; ++tenths) {
+      const float before = bench.Handling().VelocityMagnitude();
+      bench.HoldSteering(steer, .1f);
+      EXPECT_LT(before - bench.Handling().VelocityMagnitude(), 5) << steer << " after " << tenths;
+    }
     speeds[steer] = bench.Handling().VelocityMagnitude();
   }
   EXPECT_GT(speeds[-.3f], 50);
-  EXPECT_LT(speeds[0], 35);
-  EXPECT_LT(speeds[.3f], 35);
+  EXPECT_LT(speeds[hardly], 40);
+  EXPECT_LT(speeds[.3f], 40);
+}
+
+// Once the driver steers away, it is a metre off within half a second.
+TEST(Driving, LeavesAWallAsSoonAsItIsSteeredAway) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  bench.AddSheet(Layers::EngineWall, {-.5f, -1, -50}, {0, 5, 0}, {0, 0, 2000});
+  bench.player->RespawnAt({-8, 0, 0}, AngleAxis(10, Vector3Up), false);
+  bench.SetSpeed(60);
+  bench.RunUntil([&] { return bench.player->collisionResolver->GrindTime() > 0; });
+  bench.HoldSteering(.5f, 1);
+  const float speed = bench.Handling().VelocityMagnitude(), place = bench.Place().x;
+  bench.HoldSteering(-.5f, .7f);
+  EXPECT_LT(bench.Place().x, place - 1);
+  EXPECT_GT(bench.Handling().VelocityMagnitude(), speed - 3);
 }
 
 TEST(Driving, TurnsAlongAWallThatItHasHitHeadOn) {

@@ -285,19 +285,18 @@ float DriftHandling::TurnAlongWall() const {
   return isAhead == isRight ? rate : -rate;
 }
 
-// A brush costs no more than its knock. But whoever leaves the car to a wall is slowed down by it, until they steer clear: else one
-// could let go of everything, and the walls would win the race.
+// A brush costs no more than its knock. But whoever leaves the car to a wall is slowed down by it, the longer the more, until they
+// steer clear: else one could let go of everything, and the walls would win the race.
 void DriftHandling::LeanOnWall(float step) {
-  constexpr float brush = .3f, untilFull = .3f, loss = 2, slow = 25, littleSteer = .05f;  // s; s; share in a second; m/s
+  constexpr float littleSteer = .05f, slow = 25;                   // m/s
+  constexpr float brush = .3f, untilFull = 1.5f, fullLoss = 1.5f;  // s; s; share of the speed in a second
   if (!IsPlayer() || NavigatorHasControl()) return;
-  const float steer = _car->CInput()->HasInput() ? _car->CInput()->CurrentSteer() : 0;
-  if (_wallTime <= 0) {
-    if (std::abs(steer) > littleSteer) _leaningTime = 0;
-    return;
-  }
-  _leaningTime = steer * Dot(_TransformRight, _wallNormal) > littleSteer ? 0 : _leaningTime + step;
-  if (_rbVelMag < slow) return;
-  const float kept = 1 - loss * Clamp01((_leaningTime - brush) / untilFull) * step;
+  const float steer = _car->CInput()->CurrentSteer();
+  const float clear = _wallTime > 0 ? steer * Dot(_TransformRight, _wallNormal) : std::abs(steer);
+  if (clear > littleSteer) _leaningTime = 0;
+  if (_wallTime <= 0 || _rbVelMag < slow) return;
+  _leaningTime += step;
+  const float kept = 1 - fullLoss * Clamp01((_leaningTime - brush) / untilFull) * step;
   const Vector3 v = velocity();
   SetVelocity({v.x * kept, v.y, v.z * kept});
 }
