@@ -16,7 +16,7 @@ TEST_P(DISABLED_EveryPiece, IsDrivenWithoutFallsAndStandstills) {
   WholeRace whole;
   const content::AreaInfo& info = content::InfoOf(area);
   whole.rules.level = std::string("track_") + info.region + "_" + info.code + "_Endless";
-  for (int i = 0; i < content::variants; ++i) {
+  for (int i = 0; i < content::VariantsOf(shape); ++i) {
     TrackManager::overrideTrackPieces.push_back(content::PieceName(area, shape, i));
     if (!content::CanFollow(shape, shape))
       TrackManager::overrideTrackPieces.push_back(content::PieceName(area, content::Shape::Straight, i));

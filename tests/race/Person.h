@@ -96,9 +96,9 @@ class Person {
       to = engine::Clamp(Beside(engine::PlaceOf(*target) - there.Position, there.Forward), -8, 8);
     if (skill.looksOut) to = FreeLane(car, speed, to);
     const float own = Beside(place + velocity * foreseen - ahead.NavigatorPositionOnPath, car.GetPlanarTrackForward());
-    const float hurry = target ? 1.f : .4f;
-    const Vector3 aim =
-        ahead.Position + engine::Cross(engine::Vector3Up, ahead.Forward) * (to + (to - own) * (to == 0 ? 0 : hurry));
+    const bool looksForRamps = skill.looksOut && GameEngine::currentRace->IsModeAirtime();  // they stand in the middle
+    const float hurry = target ? 1 : to == 0 && !looksForRamps ? 0 : .4f;
+    const Vector3 aim = ahead.Position + engine::Cross(engine::Vector3Up, ahead.Forward) * (to + (to - own) * hurry);
     return turnTo(aim - place);
   }
 

@@ -109,6 +109,8 @@ class Share {
 static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t seed) {
   constexpr int usual = 13, longRace = 20;  // pieces of about 220 m: a slow car makes three in 10 s
   const bool flies = Has(level.title, {"air", "Air", "jump", "Jump", "Leap", "Drop", "Chopper"});
+  // where the time in the air is what counts
+  const bool hasNarrowRamps = Has(level.title, {"AirTime", "airJordans", "airStrike", "Leapfrog"});
   const int areas = int(level.areas.size());
   // straight pieces at its end: for who looks up meanwhile, else for a last sprint, so that no barrier decides a race; in the docks,
   // where the field stays together, there is more of it for who comes from behind
@@ -135,7 +137,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
       if (level.isForCare) without = {Shape::S, Shape::Chicane, Shape::Narrow, Shape::Tunnel};
       else if (road.IsBeyondHalf()) without = {Shape::S, Shape::Chicane};  // an accident here couldn't be made up for any more
       last = road.IsDone(calm) ? Shape::Straight : NextShape(dice, last, flies, without);
-      const int variant = dice.Pick(variants);
+      const int variant = dice.Pick(variants) + (hasNarrowRamps && last == Shape::Jump ? variants : 0);
       const std::string piece = PieceName(level.areas[size_t(area)], last, variant);
       const bool isRepeated = piece == track.fixedTrackPieceIDSequence.back();
       track.fixedTrackPieceIDSequence.push_back(

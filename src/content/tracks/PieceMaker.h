@@ -34,13 +34,16 @@ class PieceMaker {
 
   static constexpr float halfRoad = 8;
   static constexpr float rowStep = 4;
+  // Half the width of a narrow ramp. Its sides are steep: flat ones would throw cars off the road.
+  static constexpr float topOfRamp = 3, footOfRamp = 4;
+  static float BesideRamp(float d);  // share of its height there
 
  private:
   // Course
   void LayOut();
   float CentreX(float z) const;
-  float Base(float z) const;  // height of the land
-  float Lift(float z) const;  // of the road above it: ramps
+  float Base(float z) const;               // height of the land
+  float Lift(float z, float d = 0) const;  // of the road above it: ramps
   float HalfWidth(float z) const;
   float Wider(float z) const { return HalfWidth(z) - halfRoad; }
   float Landmark(float share) const;  // z where something may stand over the road
@@ -136,6 +139,7 @@ class PieceMaker {
   float drift = 0, swing = 0;  // metres sideways: for good, and out and back
   float climb = 0, hump = 0;   // metres up: the same
   float lip = 0;               // z where a ramp ends
+  bool hasNarrowRamp = false;
   float coverFrom = 0, coverTo = 0;
   std::vector<float> rows;
 };

@@ -36,6 +36,5 @@ std::string AirstripOf(Area area);                        // the last of a road 
 std::string PieceName(Area area, Shape shape, int variant);
 std::string TransitionName(Area from, Area to);
 bool CanFollow(Shape before, Shape shape);  // else who flies off the one lands beside the other, behind a barrier or on a roof
-inline constexpr int variants = 3;          // of each shape
 
 }  // namespace content

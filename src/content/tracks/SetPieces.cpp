@@ -114,11 +114,14 @@ Owned<SceneObject> BurstingTank::Make() {
 
 // Fires at both ends of a ramp's edge, for who comes fast enough to fly.
 Owned<SceneObject> RampFires::Make() {
-  constexpr float edge = 102, aside = 8.4f, high = 5.6f;  // m
+  constexpr float edge = 102, behind = 110, high = 5.6f;  // m
+  const float aside = piece.ramp.empty() ? 8.4f : 4.4f;   // where the posts stand
   Ref<TriggerParticles> fires = SceneObject::Create("fires", root.get())->Add<TriggerParticles>();
   for (float side : {-1.f, 1.f}) {
     Ref<ParticleSystem> fire = MakeEffect("truckFire", fires->object);
-    fire->object->Transform()->SetLocalPosition(piece.Place(edge, side * aside, high - 3));  // measured from the ramp
+    Vector3 place = piece.Place(edge, side * aside);
+    place.y = piece.Place(behind, side * aside, high).y;  // measured from the road, not from the ramp
+    fire->object->Transform()->SetLocalPosition(place);
     fire->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
     fires->m_ParticleEvents.push_back({fire});
   }

@@ -9,11 +9,12 @@ void PieceMaker::MakeShape() {
   if (shape == Shape::Fork) MakeIsland();
   if (shape == Shape::Jump) {
     // The edge to aim for, a little above the road so that they never meet.
-    auto edge = [this](float d) { return Line([this, d](float z) { return At(z, d, Lift(z) + 0.06f); }); };
-    for (float d = -halfRoad; d < halfRoad; d += 4)
-      Band(*piece.scenery, edge(d), edge(d + 4), {0xFFC81E, Surface::Hazard}, lip - 4, lip);
+    auto edge = [this](float d) { return Line([this, d](float z) { return At(z, d, Lift(z, d) + 0.06f); }); };
+    const float half = hasNarrowRamp ? footOfRamp : halfRoad, step = half / 2;
+    for (float d = -half; d < half; d += step)
+      Band(*piece.scenery, edge(d), edge(d + step), {0xFFC81E, Surface::Hazard}, lip - 4, lip);
     for (float s : {-1.f, 1.f}) {
-      Stand(lip - 2, s * (halfRoad + 0.4f), false);
+      Stand(lip - 2, s * (half + 0.4f), false);
       props.Box(Vector3(0, 0, 0), Vector3(0.5f, 5, 0.5f), {0xFFD21E, Surface::Hazard});
       props.Box(Vector3(0, 5, 0), Vector3(0.7f, 0.5f, 0.7f), {0xFF5A3C, Surface::Glow});
     }

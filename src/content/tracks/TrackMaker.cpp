@@ -44,7 +44,8 @@ PieceMaker::PieceMaker(Area area, Area nextArea, Shape shape, uint32_t seed)
       next(StyleOf(nextArea)),
       dice(int32_t(this->seed)),
       piece(EmptyPiece()),
-      props(*piece.scenery) {}
+      props(*piece.scenery),
+      hasNarrowRamp(shape == Shape::Jump && seed > variants) {}
 
 void PieceMaker::LayOut() {
   bool level = area == Area::River || area == Area::Docks;
@@ -91,11 +92,13 @@ float PieceMaker::Base(float z) const { return climb * Smooth(z / length) + hump
 bool PieceMaker::Covered(float z) const { return z > coverFrom - 3 && z < coverTo + 3; }
 float PieceMaker::Window(float z) const { return Smooth(z / 28) * Smooth((length - z) / 28); }
 
-float PieceMaker::Lift(float z) const {
-  constexpr float run = 44, rise = 3;
+float PieceMaker::BesideRamp(float d) { return std::clamp((footOfRamp - std::abs(d)) / (footOfRamp - topOfRamp), 0.f, 1.f); }
+float PieceMaker::Lift(float z, float d) const {
+  constexpr float run = 44;
+  const float rise = hasNarrowRamp ? 3.6f : 3;
   if (lip <= 0 || z < lip - run || z > lip + 0.2f) return 0;
   float t = (z - lip + run) / run;
-  return rise * t * t * (2 - t);
+  return rise * t * t * (2 - t) * (hasNarrowRamp ? BesideRamp(d) : 1);
 }
 
 float PieceMaker::HalfWidth(float z) const {
@@ -191,9 +194,13 @@ float PieceMaker::Arrows(float z) const {
 
 void PieceMaker::MakeRoad(const Brush& surface, float from, float to) {
   constexpr int strips = 6;
+  constexpr float foot = footOfRamp / halfRoad, top = topOfRamp / halfRoad;
+  constexpr float besideRamp[strips + 1]{-1, -foot, -top, 0, top, foot, 1};
   for (int i = 0; i < strips; ++i) {
-    auto share = [&](bool right) { return float(i + right) / strips * 2 - 1; };
-    auto line = [&](bool right) { return Line([this, s = share(right)](float z) { return At(z, s * HalfWidth(z), Lift(z)); }); };
+    auto share = [&](bool right) { return hasNarrowRamp ? besideRamp[i + right] : float(i + right) / strips * 2 - 1; };
+    auto line = [&](bool right) {
+      return Line([this, s = share(right)](float z) { return At(z, s * HalfWidth(z), Lift(z, s * halfRoad)); });
+    };
     Band(*piece.road, line(false), line(true), surface, from, to,
         [&](float z, bool right) { return Vector4(share(right) * HalfWidth(z), z, HalfWidth(z), Arrows(z)); });
   }
@@ -214,8 +221,8 @@ void PieceMaker::MakeSide(const AreaStyle& look, int side, float from, float to)
   for (int i = 0; i < int(section.size()); ++i) {
     auto line = [&](int index) {
       return Line([this, &look, index, side, ramp](float z) {
-        if (index < 0) return At(z, float(side) * HalfWidth(z), Lift(z));
-        return Corner(look, side, index, z, index <= ramp ? Lift(z) : 0);
+        const float lift = Lift(z, halfRoad);
+        return index < 0 ? At(z, float(side) * HalfWidth(z), lift) : Corner(look, side, index, z, index <= ramp ? lift : 0);
       });
     };
     Brush brush = section[i].brush;
@@ -287,7 +294,7 @@ void PieceMaker::ShadeAs(const Mesh& mesh, size_t from) {
 void PieceMaker::MakeNodes() {
   auto add = [&](std::vector<TrackNode>& nodes, float z, float d) {
     bool covered = style.closed || (z > coverFrom && z < coverTo);
-    nodes.push_back({At(z, d, Lift(z)), Normalized(At(z + 1, d) - At(z - 1, d)), 2 * HalfWidth(z), -1, -1, false, covered});
+    nodes.push_back({At(z, d, Lift(z, d)), Normalized(At(z + 1, d) - At(z - 1, d)), 2 * HalfWidth(z), -1, -1, false, covered});
   };
   auto chain = [](std::vector<TrackNode>& nodes, bool back) {
     for (int i = 0; i < int(nodes.size()); ++i) nodes[i].next = back ? i - 1 : i + 1 < int(nodes.size()) ? i + 1 : -1;
@@ -325,8 +332,9 @@ void PieceMaker::MakeNodes() {
   chain(piece.oncoming, true);
   if (style.closed) piece.tunnels.push_back({{CentreX(length / 2), 4, length / 2}, {40 + std::abs(drift), 12, length}, 0});
   for (float z = 0; z <= length; z += Piece::edgeStep) {
-    piece.leftEdge.push_back(At(z, -HalfWidth(z), Lift(z)));
-    piece.rightEdge.push_back(At(z, HalfWidth(z), Lift(z)));
+    piece.leftEdge.push_back(At(z, -HalfWidth(z), Lift(z, halfRoad)));
+    piece.rightEdge.push_back(At(z, HalfWidth(z), Lift(z, halfRoad)));
+    if (hasNarrowRamp) piece.ramp.push_back(Lift(z));
   }
 }
 
@@ -335,6 +343,7 @@ Vector3 Piece::Place(float z, float d, float h) const {
   const size_t i = size_t(step);
   const Vector3 left = Lerp(leftEdge[i], leftEdge[i + 1], step - float(i));
   const Vector3 right = Lerp(rightEdge[i], rightEdge[i + 1], step - float(i));
+  if (!ramp.empty()) h += Lerp(ramp[i], ramp[i + 1], step - float(i)) * PieceMaker::BesideRamp(d);
   return (left + right) * 0.5f + Normalized(right - left) * d + Vector3(0, h, 0);
 }
 float Piece::Yaw(float z) const {

@@ -67,9 +67,13 @@ struct Piece {
   };
   std::vector<Bridge> bridges;               // over the road
   std::vector<Vector3> leftEdge, rightEdge;  // of the road proper, every `edgeStep` metres of z
+  std::vector<float> ramp;                   // m that its narrow ramp rises between them, at the same places; empty: has none
   std::vector<Lamp> lamps;
 };
 
+inline constexpr int variants = 3;  // of each shape, with seeds from 1 on
+// Ramps have as many again that stand narrow in the middle of the road: who wants to fly steers to them.
+constexpr int VariantsOf(Shape shape) { return shape == Shape::Jump ? 2 * variants : variants; }
 Piece MakePiece(Area area, Shape shape, uint32_t seed);
 
 // From one area into another through a short tunnel, in which the light can change too.

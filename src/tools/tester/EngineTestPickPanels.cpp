@@ -87,7 +87,7 @@ void EngineTestTrackPanel::Fill() {
   for (const content::AreaInfo& area : content::Areas()) {
     add(content::StartPieceOf(area.area));
     for (int shape = 0; shape < int(content::Shape::Count); ++shape)
-      for (int variant = 0; variant < content::variants; ++variant)
+      for (int variant = 0; variant < content::VariantsOf(content::Shape(shape)); ++variant)
         add(content::PieceName(area.area, content::Shape(shape), variant));
   }
 }
