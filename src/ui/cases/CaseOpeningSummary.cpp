@@ -10,6 +10,7 @@
 #include "game/profile/server/UnhandledError.h"
 #include "game/services/AdsManager.h"
 #include "game/services/AdvertisingHelpers.h"
+#include "game/vehicle/assembly/CarThumbs.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/cases/CaseOpeningModule.h"
 #include "ui/cases/RewardBonusCardPopup.h"
@@ -144,6 +145,7 @@ void CaseOpeningModule::OnSummaryWatchAdClick() {
 void CaseOpeningModule::OnWatchedAd() {
   const Row<DCar> car = DRewardable::FindRandomRewardableOfRarity(eRarity::Random, DCar::GetAllOwnedCars());
   if (!car) return ShowNextButton();
+  CarThumbs::PreparePlayerCar(car);  // while the server is asked
   bonusCard = MakeShared<RewardItemData>(RewardItemData{Row<DRewardable>(car.Get())});
   Storage::User().InventoryData().SendRewardsToServer(
       bonusCard->Rewardable, bonusCard->Amount, To<&CaseOpeningModule::ShowBonusCard>(this));
