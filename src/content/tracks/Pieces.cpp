@@ -14,6 +14,7 @@
 #include "engine/render/DrawnMesh.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
+#include "game/race/cameras/SceneryOutline.h"
 #include "game/race/setpieces/BlackHawk.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/IslandNose.h"
@@ -221,6 +222,7 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
   if (!piece.outside->triangles.empty())
     AddMesh(track, "outside", Layers::IgnoreRaycasts, nullptr, piece.outside.get())->Add<KovraEngine::LandBeyond>();
   if (!piece.roof->triangles.empty()) AddMesh(track, "roof", Layers::Default, nullptr, piece.roof.get());
+  track.Add<SceneryOutline>()->mesh = piece.outline.get();
   if (!piece.shade->shadow->triangles.empty()) AddMesh(track, "shade", Layers::Default, piece.shade.get(), nullptr);
   for (const SolidBox& box : piece.boxes) AddBox(track, "prop", Layers::EngineWall, box);
   for (const SolidBox& box : piece.screens) AddBox(track, "screen", Layers::EngineAIWall, box);

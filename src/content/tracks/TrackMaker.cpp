@@ -402,6 +402,8 @@ Piece PieceMaker::Make() {
 }
 
 Piece PieceMaker::Finish() {
+  constexpr float hiding = .8f;  // m: no view minds what is thinner
+  piece.outline = piece.scenery->Coarser(hiding);
   for (Mesh* mesh : {piece.road.get(), piece.land.get(), piece.scenery.get()}) {
     BreakFacets(*mesh);
     BakeLight(*mesh);

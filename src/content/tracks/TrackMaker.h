@@ -52,6 +52,7 @@ struct Piece {
   Owned<Mesh> walls;               // collider only: upright, along both sides
   Owned<Mesh> outside;             // collider only: the land beyond the walls, for who flies over them
   Owned<Mesh> roof;                // collider only, for cameras and missiles: over covered stretches
+  Owned<Mesh> outline;             // not drawn: the scenery's coarse shape, for views
   Owned<Mesh> shade;               // not drawn: its `shadow` darkens covered stretches, with any graphics
   std::vector<SolidBox> boxes;     // solid props within reach of cars
   std::vector<SolidBox> screens;   // before road islands: the computer sees nothing behind

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include "game/race/cameras/CameraHeightNode.h"
+#include "game/race/cameras/SceneryOutline.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "tests/race/RaceBench.h"
 using namespace engine;
@@ -204,6 +205,30 @@ TEST(ScriptedSequence, KeepsTheCarInSightWhereAWallStandsInTheWay) {
   EXPECT_GT(Magnitude(from), 3) << "in the car";
   EXPECT_NEAR(view.CarSeen().x, 0, .1f);
   EXPECT_NEAR(view.CarSeen().y, 0, .5f);
+}
+
+TEST(ScriptedSequence, SeesAWreckFromAnotherSideWhenRocksHideIt) {
+  View view;
+  view.SetSpeed(0);
+  const Owned<Mesh> rocks(new Mesh);
+  for (const Vector3& corner : {Vector3(-9, 0, -8), {-9, 15, -8}, {9, 15, -8}, {9, 0, -8}}) rocks->vertices.push_back({corner});
+  rocks->triangles = {0, 1, 2, 0, 2, 3};
+  rocks->Changed();
+  SceneObject::Create("rocks")->Add<SceneryOutline>()->mesh = rocks.get();
+  view.Play([&](ScriptedSequence& s) {
+    s.sequenceDuration = 5;
+    s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = s.customLookAtCurve = Curve::Constant(1);
+    s.usePositionRelativeToCar = s.staysOverRoad = true;
+    s.disableCameraAntiClipping = false;
+    s.customLookTarget = view.player->object->Transform();
+    s.cameraDeviationPositionA = {0, 4, -15};
+  });
+  const auto isHidden = [&] { return SceneryOutline::Hides(PlaceOf(*view.Chase().Camera()), view.Place() + Vector3Up); };
+  view.Run(.1f);
+  EXPECT_TRUE(isHidden());
+  view.Run(.9f);
+  EXPECT_FALSE(isHidden());
+  EXPECT_NEAR(view.CarSeen().x, 0, .2f);
 }
 
 TEST(ScriptedSequence, RisesOverWhoeverComesItsWay) {

@@ -124,7 +124,10 @@ void CarCamera::forceUpdate() {
   ChooseModifier();
   _updateScriptedSeqFrame = false;
   Ref<ScriptedSequence> sequence = RunningSequence();
-  if (!sequence) _risenOverOthers = _risenOverAim = 0;  // the next one begins as high as it is meant to
+  if (!sequence) {  // the next one begins as high as it is meant to
+    _risenOverAim = 0;
+    _wreckView = {};
+  }
   if (_renderCamera && cameraSubject) {
     const float delta = Timers::GameDT();
     _subjectSpeedRatio = Handling().CurrentSpeedRatio();
@@ -137,6 +140,7 @@ void CarCamera::forceUpdate() {
     _normalGameplayRotation = Rig().Rotation();
     _updateScriptedSeqFrame = true;
     OverlaySequence(When::EachFrame);
+    RiseOverOthers();
   }
   ShakeCamera();
   ApplyAntiClipping(sequence.Get());
@@ -164,7 +168,9 @@ void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
   mAntiClipSolver->SetSubjectTransform(looksElsewhere ? sequence->customLookTarget : cameraSubject->object->Transform());
   const Vector3 before = _renderCamera->object->Transform()->Position();
   mAntiClipSolver->Run(1);
-  if (sequence) KeepAim(*sequence, before);
+  if (!sequence) return;
+  KeepAim(*sequence, before);
+  if (sequence->staysOverRoad) KeepWreckInSight(*sequence);
 }
 
 // The faster it goes, the more the ground blurs, in five steps. Reckoned for 60 frames a second: with fewer of them a car that

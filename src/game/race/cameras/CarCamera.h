@@ -124,6 +124,12 @@ class CarCamera : public engine::Component {
     bool keepAtRest = false;  // once all have faded, the camera stays where they left it
   };
 
+  struct WreckView {  // where the shot of a wreck is taken from
+    float turn = 0;   // degrees round it, from where the shot began
+    bool isOverRoad = true;
+    float hiddenTime = 0;  // s that something has stood before the wreck
+  };
+
   void ChooseModifier();
   void ApplyAntiClipping(KovraEngine::ScriptedSequence* sequence);
   void OverlaySequence(When when);
@@ -158,8 +164,10 @@ class CarCamera : public engine::Component {
   void SequenceFieldOfView(KovraEngine::ScriptedSequence& sequence);
   void SequencePosition(KovraEngine::ScriptedSequence& sequence);
   void SequenceRotation(KovraEngine::ScriptedSequence& sequence);
-  void RiseOverOthers(float share);
+  void RiseOverOthers();
   void KeepAim(const KovraEngine::ScriptedSequence& sequence, engine::Vector3 before);
+  engine::Vector3 SeenFrom(const WreckView& view, engine::Vector3 place) const;
+  void KeepWreckInSight(const KovraEngine::ScriptedSequence& sequence);
 
   const KovraEngine::DriftHandling& Handling() const;
   engine::Transform& Rig() const { return *object->Transform(); }
@@ -194,8 +202,10 @@ class CarCamera : public engine::Component {
   float boostFOVEaseInTime = 0, boostFOVEaseInTimeCurrentTotal = .24f, boostFOVEaseOutTime = 0;  // s
   float boostTargetFov = 34.8f, boostTargetMiniFov = 34.8f;                                      // degrees that the boost adds
 
-  // m that running sequences have raised it over cars that came near, and over the one that it looks at
+  // m that it is raised over cars that come near, and, by running sequences, over the one that it looks at
   float _risenOverOthers = 0, _risenOverAim = 0;
+  engine::Vector3 _lastFromCar{0};  // from the player's car to where it was before that, in the last frame
+  WreckView _wreckView;
 
   // shakes
   Shake _cameraRumble, _cameraShakeFine, _cameraShakeBroad;

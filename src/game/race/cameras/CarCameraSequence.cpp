@@ -1,6 +1,9 @@
+#include "core/Layers.h"
 #include "core/Timers.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
+#include "game/race/cameras/SceneryOutline.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/CarManager.h"
@@ -51,6 +54,34 @@ static Vector3 OverRoad(const KovraEngine::DriftCar& car, Vector3 place) {
   return far > reach ? place - aside * (1 - reach / far) : place;
 }
 
+Vector3 CarCamera::SeenFrom(const WreckView& view, Vector3 place) const {
+  const Vector3 car = SubjectPlace().Position();
+  const Vector3 there = car + engine::AngleAxis(view.turn, engine::Vector3Up) * (place - car);
+  return view.isOverRoad ? OverRoad(*cameraSubject, there) : there;
+}
+
+// Who lies behind a rock, or on the roof of a tunnel, is soon seen from another side.
+void CarCamera::KeepWreckInSight(const ScriptedSequence& sequence) {
+  constexpr float patience = .5f, nearest = 7;  // s, m
+  constexpr int land = LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts | LayerMasks::Default;
+  const Vector3 car = SubjectPlace().Position() + engine::Vector3Up * .7f;
+  const auto isSeenFrom = [&](Vector3 place) {
+    const Vector3 near = car + (place - car) * .1f;
+    return !SceneryOutline::Hides(place, near) && !engine::Physics::Linecast(place, near, land, engine::Triggers::Ignore);
+  };
+  _wreckView.hiddenTime = isSeenFrom(_renderCamera->object->Transform()->Position()) ? 0 : _wreckView.hiddenTime + Timers::UIDT();
+  if (_wreckView.hiddenTime < patience) return;
+  _wreckView.hiddenTime = 0;  // where no side is free, it looks again a moment later
+  for (const bool isOverRoad : {true, false})
+    for (const float turn : {60, -60, 120, -120, 180, 0}) {
+      const WreckView view{_wreckView.turn + turn, isOverRoad};
+      const Vector3 place = SeenFrom(view, sequence.PositionCurrent());
+      if (engine::Distance(place, car) < nearest || !isSeenFrom(place)) continue;
+      _wreckView = view;
+      return;
+    }
+}
+
 static constexpr float quickestRise = 7;  // m/s, also while time is slow
 
 // m that a camera has to rise so that this car neither drives nor tumbles through it: as steeply as it comes near.
@@ -61,16 +92,19 @@ static float RiseOver(const KovraEngine::DriftCar& car, Vector3 place) {
   const Vector3 off = glm::abs(place - hull.center) - hull.extents;
   return hull.Max().y + above - place.y - std::hypot(std::max(off.x, 0.f), std::max(off.z, 0.f));
 }
-void CarCamera::RiseOverOthers(float share) {
+void CarCamera::RiseOverOthers() {
+  constexpr float cut = 2;  // m that the view moves in a frame: it begins as high as it is meant to
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->CarManager()) return;
   Transform& camera = *_renderCamera->object->Transform();
+  const Vector3 fromCar = camera.Position() - SubjectPlace().Position();
+  if (engine::Distance(std::exchange(_lastFromCar, fromCar), fromCar) > cut) _risenOverOthers = 0;
   float rise = 0;
   for (const auto& car : race->CarManager()->GetAllCarsNonAlloc())
     if (car && car != cameraSubject && car->object->IsActive() && car->vehicle && car->vehicle->MeshCollider)
       rise = std::max(rise, RiseOver(*car, camera.Position()));
   _risenOverOthers = engine::MoveTowards(_risenOverOthers, rise, quickestRise * Timers::UIDT());
-  camera.SetPosition(camera.Position() + engine::Vector3Up * (_risenOverOthers * share));
+  camera.SetPosition(camera.Position() + engine::Vector3Up * _risenOverOthers);
 }
 
 void CarCamera::SequencePosition(ScriptedSequence& sequence) {
@@ -79,8 +113,7 @@ void CarCamera::SequencePosition(ScriptedSequence& sequence) {
   Transform& camera = *_renderCamera->object->Transform();
   if (!sequence.SetCameraBehindPlayerForCustomLookTarget || !sequence.customLookTarget) {
     const Vector3 to = sequence.PositionCurrent();
-    camera.SetPosition(Lerp(camera.Position(), sequence.staysOverRoad ? OverRoad(*cameraSubject, to) : to, share));
-    return RiseOverOthers(share);
+    return camera.SetPosition(Lerp(camera.Position(), sequence.staysOverRoad ? SeenFrom(_wreckView, to) : to, share));
   }
   const Quaternion before = camera.Rotation(), there = engine::LookRotation(LookPoint(sequence) - camera.Position());
   const Vector3 car = SubjectPlace().Position();

@@ -1,0 +1,37 @@
+#include "game/race/cameras/SceneryOutline.h"
+#define GLM_ENABLE_EXPERIMENTAL  // its intersections
+#include <glm/gtx/intersect.hpp>
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+
+using engine::Ref, engine::Vector3;
+
+REGISTER(SceneryOutline);
+
+static engine::Static<std::vector<Ref<SceneryOutline>>> outlines;
+
+void SceneryOutline::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(mesh);
+}
+void SceneryOutline::AtEnable() { outlines.push_back(this); }
+void SceneryOutline::AtDisable() { std::erase(outlines, Ref<SceneryOutline>(this)); }
+
+bool SceneryOutline::Hides(Vector3 from, Vector3 to) {
+  return std::ranges::any_of(outlines, [&](const Ref<SceneryOutline>& outline) { return outline->StandsBetween(from, to); });
+}
+
+bool SceneryOutline::StandsBetween(Vector3 from, Vector3 to) const {
+  const engine::Transform& piece = *object->Transform();
+  const Vector3 a = piece.InverseTransformPoint(from), b = piece.InverseTransformPoint(to), way = b - a;
+  const Vector3 least = glm::min(a, b), most = glm::max(a, b);
+  if (glm::any(glm::lessThan(most, mesh->bounds.Min())) || glm::any(glm::greaterThan(least, mesh->bounds.Max()))) return false;
+  const auto corner = [&](size_t i) { return mesh->vertices[mesh->triangles[i]].position; };
+  for (size_t i = 0; i + 2 < mesh->triangles.size(); i += 3) {
+    glm::vec2 onFace;
+    float share;
+    if (glm::intersectRayTriangle(a, way, corner(i), corner(i + 1), corner(i + 2), onFace, share) && share > 0 && share < 1)
+      return true;
+  }
+  return false;
+}
