@@ -68,16 +68,22 @@ TEST(Driving, RestsOnItsSpringsAndLandsFlat) {
   }
 }
 
+// Drives into a long wall to its right, at an angle in degrees, until it touches it. The speed that it came with.
+static float DriveIntoWall(RaceBench& bench, float degrees, float metresASecond, float from = -8) {
+  bench.AddPlayer("skylineR34");
+  bench.AddSheet(Layers::EngineWall, {-.5f, -1, -50}, {0, 5, 0}, {0, 0, 2000});
+  bench.player->RespawnAt({from, 0, 0}, AngleAxis(degrees, Vector3Up), false);
+  bench.SetSpeed(metresASecond);
+  const float speed = bench.Handling().VelocityMagnitude();
+  bench.RunUntil([&] { return bench.player->collisionResolver->GrindTime() > 0; });
+  return speed;
+}
+
 TEST(Driving, ScrapesAlongAWall) {
   for (auto [degrees, leastKept] : {std::pair{10.f, .95f}, {20, .9f}, {40, .65f}}) {
     Reset();
     RaceBench bench;
-    bench.AddPlayer("skylineR34");
-    bench.AddSheet(Layers::EngineWall, {-.5f, -1, -50}, {0, 5, 0}, {0, 0, 2000});
-    bench.player->RespawnAt({-8, 0, 0}, AngleAxis(degrees, Vector3Up), false);
-    bench.SetSpeed(40);
-    const float before = bench.Handling().VelocityMagnitude();
-    bench.RunUntil([&] { return bench.player->collisionResolver->GrindTime() > 0; });
+    const float before = DriveIntoWall(bench, degrees, 40);
     bench.Run(.3f);
     const Vector3 way = bench.Handling().carRB->Velocity();
     EXPECT_GT(Magnitude(way), leastKept * before) << degrees;
@@ -95,11 +101,7 @@ TEST(Driving, IsSlowedDownByAWallThatItLeansOn) {
   for (const float steer : {-.3f, hardly, .3f}) {
     Reset();
     RaceBench bench;
-    bench.AddPlayer("skylineR34");
-    bench.AddSheet(Layers::EngineWall, {-.5f, -1, -50}, {0, 5, 0}, {0, 0, 2000});
-    bench.player->RespawnAt({-8, 0, 0}, AngleAxis(10, Vector3Up), false);
-    bench.SetSpeed(60);
-    bench.RunUntil([&] { return bench.player->collisionResolver->GrindTime() > 0; });
+    DriveIntoWall(bench, 10, 60);
     for (int tenths = 0; tenths < 35; ++tenths) {
       const float before = bench.Handling().VelocityMagnitude();
       bench.HoldSteering(steer, .1f);
@@ -112,14 +114,9 @@ TEST(Driving, IsSlowedDownByAWallThatItLeansOn) {
   EXPECT_LT(speeds[.3f], 40);
 }
 
-// Once the driver steers away, it is a metre off within half a second.
 TEST(Driving, LeavesAWallAsSoonAsItIsSteeredAway) {
   RaceBench bench;
-  bench.AddPlayer("skylineR34");
-  bench.AddSheet(Layers::EngineWall, {-.5f, -1, -50}, {0, 5, 0}, {0, 0, 2000});
-  bench.player->RespawnAt({-8, 0, 0}, AngleAxis(10, Vector3Up), false);
-  bench.SetSpeed(60);
-  bench.RunUntil([&] { return bench.player->collisionResolver->GrindTime() > 0; });
+  DriveIntoWall(bench, 10, 60);
   bench.HoldSteering(.5f, 1);
   const float speed = bench.Handling().VelocityMagnitude(), place = bench.Place().x;
   bench.HoldSteering(-.5f, .7f);
@@ -131,11 +128,7 @@ TEST(Driving, TurnsAlongAWallThatItHasHitHeadOn) {
   for (const float degrees : {75, 90, 110}) {
     Reset();
     RaceBench bench;
-    bench.AddPlayer("skylineR34");
-    bench.AddSheet(Layers::EngineWall, {-.5f, -1, -50}, {0, 5, 0}, {0, 0, 2000});
-    bench.player->RespawnAt({-12, 0, 0}, AngleAxis(degrees, Vector3Up), false);
-    bench.SetSpeed(40);
-    bench.RunUntil([&] { return bench.player->collisionResolver->GrindTime() > 0; });
+    DriveIntoWall(bench, degrees, 40, -12);
     EXPECT_LT(bench.RunUntil([&] { return bench.Handling().velocity().z > 15; }), 2.5f) << degrees;
   }
 }
