@@ -1,6 +1,9 @@
 #pragma once
 #include "ui/workshop/CarPartNode.h"
 #include "ui/workshop/GarageCustomizeUIGroup.h"
+#include "ui/workshop/SignRoom.h"
+
+class GarageViewManager;
 
 // The signs on the car, one for each kind of part of which it can have more than one. They follow the camera, fade where their part
 // is turned away, and keep clear of one another.
@@ -17,7 +20,8 @@ class GarageCustomizeNodeSelector : public GarageCustomizeUIGroup {
 
  private:
   void MakeNodes();
-  float LowestAt(float x) const;
+  std::optional<PartSign> Look(GarageViewManager& workshop, size_t index);
+  SignRoom Room(float fieldOfView) const;  // of the camera, in degrees
   void OnNodeClicked(engine::Ref<CarPartNode> node);
   engine::Ref<CarPartNode> m_CarNodePrefab;
   engine::Ref<engine::RectTransform> m_RoomAbove;   // between the upper buttons, or below them
