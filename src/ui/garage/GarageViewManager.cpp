@@ -71,15 +71,18 @@ void GarageViewManager::ResetCamera() {
 
 static bool Differ(Vector3 a, Vector3 b) { return glm::any(glm::greaterThan(glm::abs(a - b), Vector3(.01f))); }
 
-// From where the car fits between the edges, seen from where the camera is going.
+// From where all corners of the car are between the edges, seen from where the camera is going.
 float GarageViewManager::FittingDistance() const {
   if (!vehicle) return 0;
   const auto& corners = vehicle->Data.collisionCorners;
-  const float yaw = glm::radians(cameraPivotAngleTarget.y);
-  const float length = corners[0].z - corners[3].z;
-  const float width = corners[1].x - corners[0].x;
-  const float across = length * std::abs(std::sin(yaw)) + width * std::abs(std::cos(yaw));
-  return across * margin / 2 / (std::tan(glm::radians(restingLens) / 2) * cam->Aspect() * (1 - std::abs(Middle().x)));
+  const Quaternion toCamera = Inverse(Euler(0, cameraPivotAngleTarget.y, 0));
+  const float halfRoom = std::tan(glm::radians(restingLens) / 2) * cam->Aspect() * (1 - std::abs(Middle().x)) / margin;
+  float distance = 0;
+  for (const Vector3& corner : corners) {
+    const Vector3 at = toCamera * (corner - (corners[0] + corners[2]) / 2.f);
+    distance = std::max(distance, std::abs(at.x) / halfRoom - at.z);
+  }
+  return distance;
 }
 
 void GarageViewManager::MoveNormalCamera(bool force) {

@@ -3,6 +3,7 @@
 #include "game/data/sheets/cars/car.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserTutorialData.h"
+#include "game/vehicle/assembly/Vehicle.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/garage/CarSelectViewManager.h"
@@ -131,6 +132,25 @@ TEST_F(Signs, OfAllThatIsSeenCanBePressedHoweverTheCarIsTurned) {
     }
   }
   EXPECT_THAT(faults, testing::IsEmpty());
+}
+
+TEST_F(Signs, LeaveTheWholeCarInThePicture) {
+  for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {
+    engine::Screen::SetSize(int(size.x), int(size.y));
+    world::Play(.5);
+    Open(Data_Cars::car().chevelle());
+    const Ref<GarageViewManager> workshop = garage->CarView()->CustomizeGarageView();
+    for (int turn = 0; turn < 8; ++turn) {
+      Turn(45, [] {});
+      world::Play(1);
+      for (const Vector3& corner : workshop->Vehicle()->Data.collisionCorners) {
+        const float x = workshop->Camera()->WorldToViewport(workshop->Vehicle()->object->Transform()->TransformPoint(corner)).x;
+        EXPECT_TRUE(x > 0 && x < 1) << size.x << " wide, from " << From() << ": " << x;
+      }
+    }
+    popups->GetPopupInstance(UIPopupType::Garage_Car)->ClosePopup();
+    world::Play(1);
+  }
 }
 
 TEST_F(Signs, LeadToTheSideThatIsLookedAt) {
