@@ -108,9 +108,9 @@ void PieceMaker::Containers(float z, float d, int across, int high) {
   Solid(Vector3(0), Vector3(2.5f, 2.6f * float(high), 12.2f));
 }
 
-// Who drives below it is still seen from behind.
+// Who drives below it on the pavement is still seen: the camera passes below its crown, too.
 void PieceMaker::Tree(float z, float d, float crown) {
-  constexpr float trunk = 3.6f;
+  constexpr float trunk = 6.4f;
   Stand(z, d);
   props.Column(Vector3(0), 0.16f, 0.12f, trunk + crown * 0.2f, 5, {0x4A3E38}, false);
   Solid(Vector3(0), Vector3(0.4f, trunk, 0.4f));
