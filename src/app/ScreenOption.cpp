@@ -3,12 +3,12 @@
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "engine/storage/Resources.h"
+#include "game/boot/Automation.h"
 #include "game/boot/Splash.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/session/GameEngine.h"
 #include "toolkit/framework/UIScreenManager.h"
-#include "tools/Automation.h"
 
 using namespace engine;
 

@@ -3,6 +3,7 @@
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/missions/MissionRaces.h"
 #include "game/data/sheets/missions/StoryMissions.h"
+#include "game/meta/cases/PendingRewards.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/race/session/GameEngine.h"
@@ -14,7 +15,6 @@
 #include "ui/garage/CarRevealScreen.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/results/GameEndScreen.h"
-#include "ui/results/RewardsScreen.h"
 
 using namespace engine;
 using KovraEngine::DriftCar;
@@ -73,7 +73,7 @@ static void ShowGameEnd() {
 static void ShowRewards() {
   const auto pending = MakeShared<PendingCase>("", PendingCase::PendingCategory::instant, "", "", eCaseType::Epic);
   pending->GenerateCaseRewards();
-  RewardsScreen::SetupRewards(pending, false);
+  PendingRewards::SetupRewards(pending, false);
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, true, true);
 }
 

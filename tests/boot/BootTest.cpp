@@ -4,7 +4,6 @@
 #include "engine/core/Scenes.h"
 #include "game/boot/DeviceConfigurator.h"
 #include "game/boot/Splash.h"
-#include "game/boot/StartScreens.h"
 #include "game/data/sheets/common/Quality.h"
 #include "game/data/sheets/gameplay/TrainingRaces.h"
 #include "game/profile/UserData.h"
@@ -19,6 +18,7 @@
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/account/AgeGateScreen.h"
+#include "ui/loading/StartScreens.h"
 #include "ui/training/TrainingIntroScreen.h"
 
 using namespace engine;

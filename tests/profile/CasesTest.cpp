@@ -10,10 +10,10 @@
 #include "game/data/store/DCurrency.h"
 #include "game/data/versus/DVersusLeague.h"
 #include "game/meta/cases/CaseRewardGenerator.h"
+#include "game/profile/AlertsManager.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
-#include "ui/home/AlertsManager.h"
 
 using engine::ReadJson;
 using Callback = delegateLoaded;

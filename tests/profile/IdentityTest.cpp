@@ -2,6 +2,7 @@
 #include "engine/core/Random.h"
 #include "engine/interface/Template.h"
 #include "engine/storage/Files.h"
+#include "game/profile/FavouritePreset.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
@@ -10,7 +11,6 @@
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/account/AgeGateScreen.h"
 #include "ui/account/PrivacyPopups.h"
-#include "ui/garage/FavouritePreset.h"
 
 using engine::Owned, engine::Texture;
 

@@ -1,9 +1,9 @@
 #include "engine/interface/Template.h"
+#include "game/profile/DeprecatedCarsData.h"
 #include "game/profile/UserGarageData.h"
 #include "tests/profile/Player.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
-#include "ui/garage/DeprecatedCarsData.h"
 #include "ui/garage/DeprecatedCarsPopup.h"
 using namespace engine;
 

@@ -173,8 +173,8 @@ TEST(Tester, ARaceRunsStartsAgainAndStops) {
   profile->cars.speedOverride = .5f;
   ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
   ASSERT_TRUE(tester->RaceLoaded()) << tester->LogOutput();
-  EXPECT_TRUE(EngineTestController::IsActive && EngineTestController::AutoRestart);
   Ref<GameEngine> race = GameEngine::Instance();
+  EXPECT_TRUE(race->isTest && race->startsAgain);
   EXPECT_EQ(race->Level()->trackManager->ActiveTrackPieces()[1]->object->name, EngineTestProfile::DEFAULT_TRACK_PIECE);
   EXPECT_TRUE(race->Level()->OverrideCarSpeed);
   EXPECT_FALSE(race->Level()->OverrideCarAccel);

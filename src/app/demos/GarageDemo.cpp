@@ -13,8 +13,8 @@
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserTutorialData.h"
+#include "toolkit/framework/UIPopupManager.h"
 #include "ui/garage/GarageCarPopup.h"
-#include "ui/garage/GarageGridPopup.h"
 
 using namespace engine;
 
@@ -57,7 +57,7 @@ static float Begin(const std::string& words) {
   }
   GarageGridPopupSettings settings;
   settings.RaceContext = Data_Gameplay::VersusRaces().Item(0);
-  GarageGridPopup::Open(settings);
+  UIPopupManager::Open(UIPopupType::Garage_CarsGrid, settings);
   return 3;
 }
 

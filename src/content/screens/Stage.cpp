@@ -7,13 +7,16 @@
 #include "engine/render/Light.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shapes.h"
+#include "engine/storage/Resources.h"
 #include "game/race/effects/ColorGradeManager.h"
 
 using namespace engine;
 
 namespace content {
 
-void LightHall(Light& lamp, ShaderValues& sky, float floor, float ceiling, float strength) {
+// A dark hall under rows of lamps, for all that has this light and this sky. floor: metres, and ceiling: over it; strength: of
+// the lamps
+static void LightHall(Light& lamp, ShaderValues& sky, float floor, float ceiling = 4.4f, float strength = 1) {
   Scheme scheme = SchemeOf(Area::River, Hour::Showroom);
   scheme.skyHigh = Vector3(.005f, .008f, .014f) * strength;
   scheme.skyLow = Vector3(.034f, .047f, .074f) * strength;
@@ -74,6 +77,18 @@ class StageLight : public Component {
   Owned<Material> sky, floor;
 };
 REGISTER(StageLight);
+
+// The same light and air for all that is drawn while somebody takes pictures of cars.
+class PhotoLight : public Component {
+  void AtCreation() override { LightHall(*object->Get<Light>(), ShaderGlobals(), 0); }
+};
+REGISTER(PhotoLight);
+static const ResourceMaker photoLight("GarageEnviros/PhotoLight", [](const std::string&) {
+  auto root = SceneObject::CreateTemplate("PhotoLight");
+  root->Add<Light>();
+  root->Add<PhotoLight>();
+  return root;
+});
 
 Ref<Camera> AddStage(Ref<SceneObject> root, bool isDark, float ceiling) {
   const Ref<Camera> camera = SceneObject::Create("Camera", root)->Add<Camera>();

@@ -4,16 +4,10 @@
 
 namespace engine {
 class Camera;
-class Light;
 class MeshRenderer;
-class ShaderValues;
 }  // namespace engine
 
 namespace content {
-
-// A dark hall under rows of lamps, for all that has this light and this sky. floor: metres, and ceiling: over it; strength: of
-// the lamps
-void LightHall(engine::Light& lamp, engine::ShaderValues& sky, float floor, float ceiling = 4.4f, float strength = 1);
 
 // What cars and cases are shown on: a polished floor under one lamp. Adds "Camera", which sees the sky, "Lamp" and "Floor";
 // they are lit once the stage stands in a scene. isDark: for what shines by itself. ceiling: its height, metres

@@ -2,10 +2,10 @@
 #include "game/data/cars/CarUpgradeData.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/ServerCalls.h"
+#include "game/profile/FavouritePreset.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "ui/garage/FavouritePreset.h"
 
 using engine::Value;
 

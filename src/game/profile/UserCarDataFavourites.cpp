@@ -4,10 +4,10 @@
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/meta/cases/RewardData.h"
+#include "game/profile/FavouritePreset.h"
 #include "game/profile/UserCarData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "ui/garage/FavouritePreset.h"
 
 using engine::Value;
 

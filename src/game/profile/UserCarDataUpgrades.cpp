@@ -4,6 +4,7 @@
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/meta/cases/RewardData.h"
+#include "game/profile/AlertsManager.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
@@ -12,7 +13,6 @@
 #include "game/profile/server/UnhandledError.h"
 #include "game/services/AnalyticsUtilities.h"
 #include "game/services/DAchievements.h"
-#include "ui/home/AlertsManager.h"
 
 using Analytics::Utilities, engine::Value;
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include "engine/core/Event.h"
 #include "game/meta/cases/PendingCase.h"
 #include "game/profile/Storage.h"
 #include "game/profile/server/DServerCall.h"
@@ -89,6 +90,7 @@ class UserCaseData : public Storage {
       UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag = {});
   void GoToCaseRevealScreenForCaseRewards(UIScreenType next, bool recordHistory, bool forceTransition);
   void SetupCaseRevealRewards();
+  engine::Event<> OnSlotCasesWon;  // while the player is at home, where the slots are
 
   // ---- the server's answers
   void ParseCasesData(Row<DServerCall> item, int error) { Parse(item, error, false, true); }

@@ -6,7 +6,9 @@
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/data/store/DCurrency.h"
+#include "game/meta/cases/PendingRewards.h"
 #include "game/meta/cases/RewardData.h"
+#include "game/profile/DeprecatedCarsData.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
@@ -16,10 +18,7 @@
 #include "game/profile/server/UnhandledError.h"
 #include "game/services/AnalyticsUtilities.h"
 #include "game/services/DeepLinkingHelper.h"
-#include "ui/garage/DeprecatedCarsData.h"
-#include "ui/home/HomeHistoryTag.h"
-#include "ui/home/HomeScreen.h"
-#include "ui/results/RewardsScreen.h"
+#include "game/services/HomeHistoryTag.h"
 
 using Analytics::Utilities;
 using engine::Value;
@@ -224,20 +223,23 @@ void UserCaseData::ClaimInstantCase(const Case& pending, const Callback& callbac
 
 // ---- on to the screen that shows them
 
-void UserCaseData::SetupCaseRevealRewards() { RewardsScreen::SetupRewards(generatedCase, false); }
+void UserCaseData::SetupCaseRevealRewards() { PendingRewards::SetupRewards(generatedCase, false); }
 
 void UserCaseData::GoToCaseRevealScreenForPendingCases(
     UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag) {
   if (AreAnyInstantCasesPending())
-    RewardsScreen::OpenWithNavigationTarget(next, recordHistory, forceTransition, std::move(customHistoryTag));
-  else if (AreAnySlotCasesPending()) HomeScreen::OpenForSlotCases(recordHistory, forceTransition);
+    PendingRewards::OpenWithNavigationTarget(next, recordHistory, forceTransition, std::move(customHistoryTag));
+  else if (AreAnySlotCasesPending()) {
+    if (UIScreenManager::CurrentScreen() == UIScreenType::Home) OnSlotCasesWon();
+    else UIScreenManager::SwitchScreen(UIScreenType::Home, forceTransition, recordHistory);
+  }
   ClearGeneratedCase();
 }
 void UserCaseData::GoToCaseRevealScreenForCaseRewards(UIScreenType next, bool recordHistory, bool forceTransition) {
   if (!AreAnyInstantCasesPending() && !HasGeneratedCaseRewards())
     return GoToCaseRevealScreenForPendingCases(next, recordHistory, forceTransition);
   SetupCaseRevealRewards();
-  RewardsScreen::OpenWithNavigationTarget(next, recordHistory, forceTransition);
+  PendingRewards::OpenWithNavigationTarget(next, recordHistory, forceTransition);
   ClearGeneratedCase();
 }
 

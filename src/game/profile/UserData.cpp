@@ -3,6 +3,7 @@
 #include "game/data/sheets/common/InstantCases.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/upgrades/Settings.h"
+#include "game/meta/cases/PendingRewards.h"
 #include "game/meta/events/LiveEventInfo.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserGarageData.h"
@@ -19,7 +20,6 @@
 #include "game/profile/server/ServerSettings.h"
 #include "game/vehicle/assembly/CarThumbs.h"
 #include "toolkit/framework/UIScreenManager.h"
-#include "ui/results/RewardsScreen.h"
 
 using engine::Value;
 
@@ -110,7 +110,7 @@ bool UserData::IsLevelUpPending() const {
 }
 bool UserData::ShowLevelUpIfPending(bool forceIfTransitioning, bool recordScreenHistory) {
   if (!IsLevelUpPending()) return false;
-  RewardsScreen::SetupRewards(nullptr, false);
+  PendingRewards::SetupRewards(nullptr, false);
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, forceIfTransitioning, recordScreenHistory);
   return true;
 }

@@ -136,6 +136,7 @@ class UserData : public Storage {
   void RefreshUserInfo(bool fullRefresh, const Callback& callback);
   void ConfirmDeviceActive(const Callback& callback);
   engine::Event<> OnUserInfoChanged;  // names, links, a log-out
+  engine::Event<> OnSessionStarted;   // and with it, the server has told what the player has
 
   // ---- news, notifications and prizes since the last time
   void CheckSessionUpdateTimes(const engine::Callback<>& callback);

@@ -23,10 +23,6 @@
 #include "game/services/SocialLogin.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/StringHelpers.h"
-#include "ui/home/Header.h"
-#include "ui/home/HomeRaceModule.h"
-#include "ui/home/HomeScreen.h"
-#include "ui/home/RaceListModule.h"
 
 using engine::Value;
 using Importance = QuonLog::Importance;
@@ -162,9 +158,7 @@ void UserData::UpdateUserInfo(Row<DServerCall> item) {
       [&] { settingsData.SetNotificationsFromServer(data["userSettingsPushNotifications"].AsLong() == 1); });
   CalculateUserLevel();
   statsData.OnAppAwake();  // the player is there, and so is what the server knows of earlier visits
-  if (const auto home = UIScreenManager::IsInstantiated() ? UIScreenManager::GetCurrentScreenInstance<HomeScreen>() : nullptr)
-    Section("home", [&] { home->RaceModule()->RaceListModule()->RefreshUserInfo(); });
-  UI::Header::Reset();
+  OnSessionStarted();
 }
 
 void UserData::UpdateAccount(const Value& data) {

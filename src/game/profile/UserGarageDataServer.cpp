@@ -4,13 +4,13 @@
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/meta/cases/RewardData.h"
 #include "game/meta/events/SpecialEventInfo.h"
+#include "game/profile/DeprecatedCarsData.h"
 #include "game/profile/ProfileRoutines.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "ui/garage/DeprecatedCarsData.h"
 
 using engine::Value;
 using Importance = QuonLog::Importance;

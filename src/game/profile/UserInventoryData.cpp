@@ -10,8 +10,6 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/services/ServerAds.h"
 #include "toolkit/framework/Spinner.h"
-#include "ui/home/Header.h"
-#include "ui/store/CurrencyPopups.h"
 
 using engine::Value;
 using UI::Spinner;
@@ -75,7 +73,11 @@ void UserInventoryData::Call(Row<DServerCall> call, Value::List values, const Ca
 
 bool UserInventoryData::ParseInventoryItemsChanged(Row<DServerCall> item, int error) {
   if (!item) return true;
-  if (error == ErrorCode::INVENTORY_VALUE_BELOW_ZERO) return !CurrencyPopups::OfferMissingCurrency(item);
+  if (error == ErrorCode::INVENTORY_VALUE_BELOW_ZERO) {
+    bool isMoreOffered = false;
+    OnShortage(item, isMoreOffered);
+    return !isMoreOffered;
+  }
   if (error != ErrorCode::SUCCESS) return true;
   const Value& data = item->GetData();
   if (data.Has("items")) {
@@ -109,12 +111,8 @@ void UserInventoryData::ParseItem(Row<DRewardable> reward, int amount) {
 void UserInventoryData::SetCurrencyAmount(eCurrencyType currency, int amount) {
   if (currency == eCurrencyType::None) return;  // one that this version doesn't know
   currencies[currency] = std::clamp(amount, 0, MAX_CURRENCY);
-  if (currency == eCurrencyType::Level) {
-    Storage::User().CalculateUserLevel();
-    UI::Header::UpdatePower();
-  }
-  if (currency == eCurrencyType::Cash || currency == eCurrencyType::Gold)
-    UI::Header::UpdateMoney(currency == eCurrencyType::Cash, currency == eCurrencyType::Gold);
+  if (currency == eCurrencyType::Level) Storage::User().CalculateUserLevel();
+  OnCurrencyChanged(currency);
   UnlockCriteriaHelper::CheckUnlockCriteriaChanged(eUnlockCriteria::Currency);
 }
 

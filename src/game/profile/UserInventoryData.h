@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Event.h"
 #include "engine/core/OrderedMap.h"
 #include "game/data/Enums.h"
 #include "game/profile/Storage.h"
@@ -44,6 +45,10 @@ class UserInventoryData : public Storage {
   // and calls back later, so whoever reads the answer stops.
   bool ParseInventoryItemsChanged(Row<DServerCall> item, int error);
   void ParseItem(Row<DRewardable> reward, int amount);  // a new total
+
+  engine::Event<eCurrencyType> OnCurrencyChanged;
+  engine::Event<Row<DServerCall>, bool&>
+      OnShortage;  // the player can't pay for that call; true: is offered more, and then it is sent again
 
   void LoadLocalCache() override;
   void DeleteLocalCache() override;

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include "engine/core/Event.h"
 #include "engine/core/OrderedMap.h"
 #include "game/data/missions/DMissionArc.h"
 #include "game/meta/missions/MissionProgressData.h"
@@ -70,7 +71,8 @@ class UserMissionsData : public Storage {
   static bool ExceededMissionDamageLimit(const MissionData& mission, const MissionProgressData& data);
   // How many of the race's takedowns are of the kind that the mission wants; none: it can't be told.
   static std::optional<int> CountConditionalTakedowns(const MissionData& mission, const MissionProgressData& data);
-  bool AreRepairsFree() const;  // as long as the tutorial leads the player
+  engine::Event<Mission> OnProgress;  // worth telling, unless it asks for all in one race and isn't complete
+  bool AreRepairsFree() const;        // as long as the tutorial leads the player
 
   // ---- server
   void ParseMissionsData(Row<DServerCall> item, int error);

@@ -5,7 +5,6 @@
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/takedowns/TakedownScores.h"
-#include "ui/missions/ToastManager.h"
 
 bool UserMissionsData::AreRepairsFree() const { return User().TutorialData().IsInRestrictedTutorial(); }
 
@@ -27,7 +26,7 @@ void UserMissionsData::ChangeMissionProgress(bool increment, Goal condition, flo
     if (!increment) mission->SetProgress(change);
     else if (change) mission->IncrementProgress(change);
     if (data.UserCarData) mission->SetLastCarUsed(data.UserCarData);
-    if (!mission->IsClaimed()) ToastManager::ScheduleToastMessage(mission);
+    if (!mission->IsClaimed()) OnProgress(mission);
   }
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/Event.h"
+#include "game/profile/NewsDataItem.h"
 #include "game/profile/Storage.h"
 #include "game/profile/server/DServerCall.h"
-#include "ui/home/NewsDataItem.h"
 
 // The game's news, from the server. What the player must see at once waits on a stack of its own.
 class UserNewsData : public Storage {

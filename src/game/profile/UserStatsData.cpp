@@ -8,16 +8,17 @@
 #include "game/data/sheets/common/UpdateAppRewards.h"
 #include "game/data/sheets/common/UserReturnedRewards.h"
 #include "game/data/sheets/ui/ConvoPopup.h"
+#include "game/meta/missions/ConversationLine.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/UnhandledError.h"
+#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/StringHelpers.h"
-#include "ui/dialogue/ConversationPopup.h"
 
-using engine::Value, Norv::Extensions::ParseNumber, UI::Popups::ConversationPopup;
+using engine::Value, Norv::Extensions::ParseNumber;
 
 // ---- versions
 
@@ -110,7 +111,8 @@ void UserStatsData::ClaimVersionOrUserReward(const engine::Callback<>& onFailed)
       onFailed();
     }));
   };
-  ConversationPopup::ShowConversationPopup(isUpdate ? talks.AppUpdateBonus() : talks.ReturningUserBonus(), {this, give});
+  UIPopupManager::Open(
+      UIPopupType::Conversation, ConversationLine(isUpdate ? talks.AppUpdateBonus() : talks.ReturningUserBonus()), {this, give});
 }
 
 // ---- with the profile's miscellaneous data

@@ -1,6 +1,6 @@
 #include "game/services/DeepLinkingHelper.h"
 #include "core/extensions/EnumHelpers.h"
-#include "ui/home/HomeHistoryTag.h"
+#include "game/services/HomeHistoryTag.h"
 
 void DeepLinkingHelper::DeepLinkToScreen(UIScreenType screen, std::any data, bool forceScreenTransition) {
   if (screen != UIScreenManager::CurrentScreen())

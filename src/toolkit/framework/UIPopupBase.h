@@ -1,4 +1,5 @@
 #pragma once
+#include <any>
 #include "engine/animation/Tween.h"
 #include "engine/interface/Canvas.h"
 #include "toolkit/framework/UIPopupType.h"
@@ -26,6 +27,9 @@ class UIPopupBase : public engine::Component {
   std::function<bool(engine::Ref<UIPopupBase>)> onCheckCanClose;
   engine::Event<engine::Ref<UIPopupBase>> Destroyed;
 
+  // Asked for by who knows only its type (UIPopupManager::Open): takes what it is to show, and calls OnInitialise.
+  virtual void OpenWith(const std::any&, ClosedCallback closed) { OnInitialise(std::move(closed)); }
+  virtual bool MakesRoom() const { return false; }  // goes when another one of its type comes
   virtual void AnimateIn();
   virtual void ClosePopup();
   virtual void AnimateOut();

@@ -37,7 +37,14 @@ SceneObject& UIPopupManager::WrapperOf(UIPopupBase& popup) const {
 
 // ---- making popups
 
+Ref<UIPopupBase> UIPopupManager::Open(UIPopupType type, const std::any& shown, UIPopupBase::ClosedCallback closed) {
+  const Ref<UIPopupBase> popup = CreatePopup<UIPopupBase>(type, true, false);
+  if (popup) popup->OpenWith(shown, std::move(closed));
+  return popup;
+}
+
 Ref<UIPopupBase> UIPopupManager::Create(UIPopupType type, bool activateImmediately, bool allowDuplicates) {
+  MakeRoom(type);
   if (!allowDuplicates && IsPopupOpen(type)) return nullptr;
   auto path = popupTemplates.find(type);
   if (path == popupTemplates.end()) {
@@ -160,6 +167,12 @@ void UIPopupManager::CloseAllActivePopupsOfType(UIPopupType type) {
 }
 void UIPopupManager::CloseAllActivePopupsExceptType(UIPopupType type) {
   CloseWhere([=](UIPopupType t) { return t != type; });
+}
+
+void UIPopupManager::MakeRoom(UIPopupType type) {
+  const std::vector<Ref<UIPopupBase>> open = activePopups;
+  for (size_t i = open.size(); i-- > 0;)
+    if (open[i] && open[i]->PopupType() == type && open[i]->MakesRoom()) OnPopupClosed(open[i]);
 }
 
 bool UIPopupManager::HandleBackButton() {

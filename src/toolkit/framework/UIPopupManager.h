@@ -14,6 +14,9 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
     engine::Ref<UIPopupManager> me = Instance();
     return me ? me->Create(type, activateImmediately, allowDuplicates).template As<T>() : nullptr;
   }
+  // For the game itself, which doesn't know the classes of popups: each says at its OpenWith what it wants to be given. None when
+  // one of that type is open; then nobody is called.
+  static engine::Ref<UIPopupBase> Open(UIPopupType type, const std::any& shown = {}, UIPopupBase::ClosedCallback closed = {});
   void ActivatePopup(engine::Ref<UIPopupBase> popup);
   void SetPopupAsCurrent(engine::Ref<UIPopupBase> popup);  // to the top
   void SetPopupAsFirst(engine::Ref<UIPopupBase> popup);    // to the bottom
@@ -21,7 +24,8 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   static void CloseAllActivePopups();                      // at once, the newest first; every callback is called
   static void CloseAllActivePopupsOfType(UIPopupType type);
   static void CloseAllActivePopupsExceptType(UIPopupType type);
-  static bool HandleBackButton();  // true: a popup took it, whatever it did with it
+  void MakeRoom(UIPopupType type);  // closes those that go when another one comes
+  static bool HandleBackButton();   // true: a popup took it, whatever it did with it
   // s of real time; input is locked meanwhile
   static engine::Ref<engine::Tween> DelayPopupShow(engine::Ref<UIPopupBase> popup, float delay);
 

@@ -63,6 +63,7 @@ void UIScreenBase::SetCanvasGroupAlpha(float alpha) {
   if (canvasGroup) canvasGroup->SetAlpha(alpha);
 }
 
+Routine UIScreenBase::WaitUntilRead() { co_return; }
 Routine UIScreenBase::OnScreenOpen() {
   ForceOpenScreen();
   co_await NextFrame();

@@ -28,6 +28,7 @@ class UIScreenBase : public engine::Component {
   virtual void ParseHistoryTag(const std::any&) {}       // a frame after it has opened
   virtual std::string ActivePart() const { return ""; }  // the name of what it shows now, when it has several parts
   virtual bool TakesKeys() const { return false; }       // arrows and Return mean something else now: they drive
+  virtual engine::Routine WaitUntilRead();               // for as long as somebody needs for what it shows
   virtual engine::Routine OnScreenOpen();                // the manager waits for it
   virtual engine::Routine OnScreenClose();
 

@@ -20,8 +20,6 @@ namespace KovraEngine {
 
 REGISTER(EngineTestController);
 
-engine::Static<bool> EngineTestController::IsActive, EngineTestController::AutoRestart;
-
 using Ask = EngineTestProfileExtensions;
 using Profile = EngineTestProfile;
 
@@ -38,8 +36,6 @@ void EngineTestController::AtCreation() {
 void EngineTestController::AtDestruction() {
   GameEvents::EngineStateChanged.Remove<&EngineTestController::OnEngineStateChange>(this);
   GameEvents::EngineHUDEventTriggered.Remove<&EngineTestController::OnHUDEvent>(this);
-  AutoRestart = false;
-  IsActive = false;
   GiveSensitivityBack();
 }
 
@@ -69,9 +65,7 @@ engine::Routine EngineTestController::StartRaceAsync(engine::Shared<Profile> pro
 }
 
 engine::Routine EngineTestController::SetupAndStartRace(engine::Shared<Profile> profile) {
-  IsActive = true;
   autoExtend = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::autoExtend, true);
-  AutoRestart = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::autoRestart, true);
   if (engine::Clock::isMeasured) {  // somebody watches: it is made beside the game, as menus have it done
     const auto prepared = engine::Resources::LoadAsync<GameEngine>("GameEngine");
     while (!prepared->IsDone()) co_await engine::NextFrame();
@@ -98,6 +92,8 @@ engine::Routine EngineTestController::SetupRace(
   }
   UserSettingsData::SetSfxVolume(soundVolume);
   UserSettingsData::SetMusicVolume(musicVolume);
+  race->isTest = true;
+  race->startsAgain = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::autoRestart, true);
   race->useAIPlayer = Ask::True(profile->player, &Profile::Player::useAI);
   race->skipsIntro = Ask::True(profile->gameplay, &Profile::Gameplay::skipIntro);
   DriftCar::DBES_raceDebug = Ask::True(profile->diagnostics, &Profile::Diagnostics::displayRaceRivalDebug);

@@ -19,9 +19,6 @@ namespace KovraEngine {
 //   EngineTestControllerRace.cpp   the race and the car that a profile describes
 class EngineTestController : public engine::Component {
  public:
-  static engine::Static<bool> IsActive;     // a test race was started
-  static engine::Static<bool> AutoRestart;  // a race that is over begins again
-
   engine::Routine StartRaceAsync(engine::Shared<EngineTestProfile> profile);
   engine::Routine ResetRaceAsync();  // the race that runs, from its start
   void StopRace();

@@ -30,7 +30,7 @@ void EngineTestGamePanel::AtDisable() {
 void EngineTestGamePanel::OnHUDEvent(const EngineHUDEvent& event) {
   char text[64];
   switch (event.eventType) {
-    case HUD_EVENT_TYPE::exit: isOver = !EngineTestController::AutoRestart; break;  // the race is still in the midst of its end
+    case HUD_EVENT_TYPE::exit: isOver = !GameEngine::Instance()->startsAgain; break;  // the race is still in the midst of its end
     case HUD_EVENT_TYPE::statsUpdate:
       std::snprintf(text, sizeof text, ": %.2f", event.eventParam);
       stat = event.eventMessage + text;

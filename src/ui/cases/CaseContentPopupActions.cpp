@@ -2,7 +2,6 @@
 #include "game/data/sheets/common/Settings.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/store/DRewardable.h"
-#include "game/meta/store/Purchases.h"
 #include "game/profile/Profile.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
@@ -19,6 +18,7 @@
 #include "ui/home/HomeScreen.h"
 #include "ui/store/BuyButton.h"
 #include "ui/store/HomeStoreModule.h"
+#include "ui/store/Purchases.h"
 
 using namespace engine;
 

@@ -4,6 +4,7 @@
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/store/DCurrency.h"
+#include "game/meta/cases/PendingRewards.h"
 #include "game/meta/missions/FTUETracker.h"
 #include "game/services/AnalyticsUtilities.h"
 #include "game/vehicle/assembly/CarThumbs.h"
@@ -12,7 +13,6 @@
 #include "ui/cases/CaseLeaguePerksBadge.h"
 #include "ui/cases/RewardInfoPanels.h"
 #include "ui/home/Header.h"
-#include "ui/results/RewardsScreen.h"
 
 using namespace engine;
 using UI::RewardItem, UI::RewardItemData;
@@ -85,7 +85,7 @@ void CaseOpeningModule::OnOpen() {
   HideAll();
   UI::Header::ClearCurrencyShowers();
   UI::Header::SetAllowAnimatedCurrencyUpdate(false);
-  const Row<DCase> of = RewardsScreen::RewardCase();
+  const Row<DCase> of = PendingRewards::Now.of;
   headline->SetText(of ? of->GetCopyText() : "");
   if (rewardItems.empty() || !caseAnimation) return OnSummaryNextClick();
   if (of) {
@@ -131,7 +131,7 @@ void CaseOpeningModule::AtDisable() {
 // ---- card by card
 
 bool CaseOpeningModule::ShouldShowLeaguePerks() const {
-  const Row<DCase> of = RewardsScreen::RewardCase();
+  const Row<DCase> of = PendingRewards::Now.of;
   return leaguePerksBadge->PerksBonusPercentage() > 0 && (!of || of->caseOrigin == CaseOrigin::Versus);
 }
 

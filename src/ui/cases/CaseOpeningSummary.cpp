@@ -95,14 +95,14 @@ void CaseOpeningModule::ShowNextButton() {
 }
 void CaseOpeningModule::OnSummaryNextClick() {
   RewardsScreen::Track({"Continue"});
-  RewardsScreen::SetupRewards(nullptr, true);
+  PendingRewards::SetupRewards(nullptr, true);
   if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()) screen->HandleNextButton();
 }
 
 // ---- one more, for an advert
 
 bool CaseOpeningModule::CanOfferBonusCard() const {
-  const Row<DCase> of = RewardsScreen::RewardCase();
+  const Row<DCase> of = PendingRewards::Now.of;
   return of && of->hasBonusCard && UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady() &&
       !Storage::User().TutorialData().IsInRestrictedTutorial();
 }

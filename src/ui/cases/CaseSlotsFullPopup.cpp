@@ -4,7 +4,6 @@
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/profile/UserSettingsData.h"
 #include "toolkit/framework/Spinner.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/Toggles.h"
 
 using namespace engine;
@@ -16,17 +15,9 @@ void CaseSlotsFullPopup::Declare(Declaration& d) {
   FIELD(toggle);
 }
 
-Ref<CaseSlotsFullPopup> CaseSlotsFullPopup::ShowCaseSlotsFullPopup(ClosedCallback callback) {
-  const auto popup = UIPopupManager::CreatePopup<CaseSlotsFullPopup>(UIPopupType::CaseSlotsFull, true, false);
-  if (popup) popup->Initialise(Data_UI::MessagePopup().Race_CaseSlotsFull(), 0, {}, std::move(callback));
-  else CouldNotCreatePopup(callback);
-  return popup;
-}
-
-void CaseSlotsFullPopup::Initialise(
-    const DMessageData* message, int64_t endTime, const Params& extraParams, ClosedCallback callback) {
+void CaseSlotsFullPopup::OpenWith(const std::any&, ClosedCallback closed) {
   toggle->Setup(To<&CaseSlotsFullPopup::OnToggle>(this), false);
-  MessagePopup::Initialise(message, endTime, extraParams, std::move(callback));
+  Initialise(Data_UI::MessagePopup().Race_CaseSlotsFull(), 0, {}, std::move(closed));
   UI::Spinner::Hide();
 }
 

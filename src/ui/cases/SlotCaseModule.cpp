@@ -195,7 +195,7 @@ void SlotCaseModule::AtCaseInSlot() {
 // ---- and on
 
 void SlotCaseModule::SetNextRaceCase() const {  // more of them may lack a slot
-  RewardsScreen::SetRaceCaseReward(IsGone() ? nullptr : Cases().GetCaseWithoutSlot());
+  PendingRewards::Now.raceCase = IsGone() ? nullptr : Cases().GetCaseWithoutSlot();
 }
 // Whatever the server answers, the player has said it. If it couldn't be told, it lists the case again.
 void SlotCaseModule::OnCaseGivenUp(Row<DServerCall>, int) {

@@ -5,8 +5,9 @@
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/race/session/GameEvents.h"
+#include "toolkit/framework/DeviceScreen.h"
 #include "toolkit/framework/UIPopupManager.h"
-#include "ui/dialogue/ConversationPopupBaseModule.h"
+#include "ui/dialogue/ConversationPopupDarkModule.h"
 
 using namespace engine;
 
@@ -63,28 +64,48 @@ Ref<ConversationPopup> ConversationPopup::ShowFingerPopup(bool darkenBG, Ref<eng
 
 Ref<ConversationPopup> ConversationPopup::Create(
     const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params, bool activate) {
-  CloseFingerPopup();
   const Ref<ConversationPopup> popup =
       UIPopupManager::CreatePopup<ConversationPopup>(UIPopupType::Conversation, activate, line.IsOf(Kind::ArrowOnly));
   if (!popup) {
     CouldNotCreatePopup(settings.OnClosed);
     return nullptr;
   }
+  popup->Begin(line, settings, params);
+  return popup;
+}
+
+void ConversationPopup::OpenWith(const std::any& shown, ClosedCallback closed) {
+  ConversationPopupSettings how;
+  how.OnClosed = std::move(closed);
+  const auto* talk = std::any_cast<ShowcaseTalk>(&shown);
+  if (!talk) {
+    how.BlockClickThrough = true;
+    return Begin(std::any_cast<ConversationLine>(shown), how, {});
+  }
+  how.DarkBackground = ConversationDarkenBackground::Off;
+  how.ButtonRule = ConversationButtonRule::OnlyIfMultiConvo;
+  Begin(talk->line, how, talk->params);
+  using Panel = ConversationPopupDarkModule;
+  if (const Ref<Panel> panel = GetModuleAs<Panel>())
+    panel->SetAnchorAlignment(
+        Kovra::DeviceScreen::IsLandscape() ? Panel::AnchorAlignment::DefaultLand : Panel::AnchorAlignment::Default);
+}
+
+void ConversationPopup::Begin(const ConversationLine& first, const ConversationPopupSettings& how, const Params& params) {
   // Whoever closes it, what it lifted goes back to its screen.
-  popup->OnInitialise(To(popup.Get(), [popup, closed = settings.OnClosed](Ref<UIPopupBase> it) {
+  OnInitialise(To(this, [popup = Ref<ConversationPopup>(this), closed = how.OnClosed](Ref<UIPopupBase> it) {
     if (popup) popup->pointer->Release(false);
     closed(it);
   }));
-  popup->line = line;
-  popup->next = line.Next();
-  popup->convoParams = params;
-  popup->settings = settings;
-  popup->settings.OnClosed = nullptr;
-  popup->ButtonRule = settings.ButtonRule;
-  popup->SetAllowModalClickToClose(settings.AllowModalClickToClose);
-  popup->pointer->Pressed.Add<&ConversationPopup::SetTutorialConditionMet>(popup.Get());
-  popup->Setup(false);
-  return popup;
+  line = first;
+  next = line.Next();
+  convoParams = params;
+  settings = how;
+  settings.OnClosed = nullptr;
+  ButtonRule = how.ButtonRule;
+  SetAllowModalClickToClose(how.AllowModalClickToClose);
+  pointer->Pressed.Add<&ConversationPopup::SetTutorialConditionMet>(this);
+  Setup(false);
 }
 
 bool ConversationPopup::IsFingerOnly() const {
@@ -93,11 +114,7 @@ bool ConversationPopup::IsFingerOnly() const {
 }
 
 void ConversationPopup::CloseFingerPopup() {
-  const Ref<UIPopupManager> manager = UIPopupManager::InstanceOrDefault();
-  if (!manager) return;
-  const std::vector<Ref<UIPopupBase>> open = manager->ActivePopups();
-  for (size_t i = open.size(); i-- > 0;)
-    if (const auto popup = open[i].As<ConversationPopup>(); popup && popup->IsFingerOnly()) manager->OnPopupClosed(popup);
+  if (const Ref<UIPopupManager> manager = UIPopupManager::InstanceOrDefault()) manager->MakeRoom(UIPopupType::Conversation);
 }
 
 // ---- a line

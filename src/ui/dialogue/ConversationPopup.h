@@ -1,7 +1,7 @@
 #pragma once
 #include <optional>
+#include "game/meta/missions/ConversationLine.h"
 #include "toolkit/framework/UIPopupBase.h"
-#include "ui/dialogue/ConversationLine.h"
 #include "ui/dialogue/TargetPointer.h"
 
 struct EngineStateEvent;
@@ -46,6 +46,8 @@ class ConversationPopup : public UIPopupBase {
       const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params = {}) {
     return Create(line, settings, params, false);
   }
+  // With a ConversationLine, or a ShowcaseTalk
+  void OpenWith(const std::any& shown, ClosedCallback closed) override;
   // Only the finger, at the target or, if given, at a part of it.
   static engine::Ref<ConversationPopup> ShowFingerPopup(bool darkenBG, engine::Ref<engine::RectTransform> tutorialTarget,
       ClosedCallback closed = {}, engine::Ref<engine::RectTransform> fingerTarget = nullptr,
@@ -69,6 +71,7 @@ class ConversationPopup : public UIPopupBase {
   void AnimateIn() override;
   void AnimateOut() override;
   void OnPopupClosed() override;
+  bool MakesRoom() const override { return IsFingerOnly(); }
   void HandleBackButton() override {}  // nobody leaves a conversation
   bool TakesBackButton() const override {
     return !line.convo || !line.convo->IsTutorialPopup();
@@ -81,6 +84,7 @@ class ConversationPopup : public UIPopupBase {
   static engine::Ref<ConversationPopup> Create(
       const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params, bool activate);
   void OnEngineStateChanged(const EngineStateEvent& event);
+  void Begin(const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params);
   bool IsFingerOnly() const;
   std::string PanelTemplate() const;  // for the line; "" when it only points
   void Setup(bool follows);

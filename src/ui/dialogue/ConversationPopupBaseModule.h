@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/interface/Graphics.h"
+#include "game/meta/missions/ConversationLine.h"
 #include "toolkit/framework/UIModule.h"
 #include "toolkit/widgets/KovraButton.h"
-#include "ui/dialogue/ConversationLine.h"
 
 namespace UI::Popups {
 

@@ -5,10 +5,10 @@
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
+#include "game/services/HomeHistoryTag.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/dialogue/ConversationPopup.h"
-#include "ui/home/HomeHistoryTag.h"
 #include "ui/home/HomeScreen.h"
 
 using namespace engine;

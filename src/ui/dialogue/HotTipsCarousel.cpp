@@ -6,13 +6,13 @@
 #include "game/data/sheets/ui/HotTips.h"
 #include "game/race/replays/DGhost.h"
 #include "game/race/session/GameEngine.h"
+#include "game/services/HomeHistoryTag.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/assets/ResourceDirectory.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/InfiniteScrollers.h"
 #include "toolkit/widgets/PaginationModule.h"
-#include "ui/home/HomeHistoryTag.h"
 
 using namespace engine;
 

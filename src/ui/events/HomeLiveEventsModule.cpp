@@ -10,6 +10,7 @@
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/meta/events/EventInfos.h"
 #include "game/meta/missions/FTUETracker.h"
+#include "game/profile/AlertsManager.h"
 #include "game/profile/Profile.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
@@ -22,7 +23,6 @@
 #include "ui/events/ChainEventPopups.h"
 #include "ui/events/ChallengeEventPanel.h"
 #include "ui/events/LiveEventScrollItem.h"
-#include "ui/home/AlertsManager.h"
 #include "ui/home/Header.h"
 
 using namespace engine;

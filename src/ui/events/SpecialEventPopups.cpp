@@ -8,13 +8,17 @@
 #include "game/data/sheets/ui/Copy/EventComplete.h"
 #include "game/profile/Profile.h"
 #include "game/profile/UserCaseData.h"
+#include "game/profile/UserData.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/DynamicHeadline.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/garage/GarageCarPopup.h"
 #include "ui/garage/PerformanceDisplay.h"
+#include "ui/home/Header.h"
+#include "ui/home/HomeScreen.h"
 
 using namespace engine;
 
@@ -46,18 +50,25 @@ void SpecialEventCompletePopup::Declare(Declaration& d) {
   FIELD(performanceIndexInfo);
 }
 
-Ref<SpecialEventCompletePopup> SpecialEventCompletePopup::ShowSpecialEventCompletePopup(
-    Shared<SpecialEventInfo> series, bool isWon, ClosedCallback closed) {
-  const auto popup = UIPopupManager::CreatePopup<SpecialEventCompletePopup>(UIPopupType::SpecialEvent_Complete, true, false);
-  if (!popup) {
-    CouldNotCreatePopup(closed);
-    return nullptr;
-  }
-  popup->series = series;
-  popup->isHeroWin = isWon;
-  popup->OnInitialise(std::move(closed));
-  popup->SetUp();
-  return popup;
+// What the car brings towards the next level flies up from the events' tab.
+static void ShowPoints(int gained) {
+  const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  if (gained <= 0 || !home) return;
+  Header::Shower shower;
+  shower.start = home->mainNav->GetButtonRT(MainNavModules::Events);
+  shower.showOverPopup = shower.withTextAnimation = true;
+  Header::CurrencyShower(eCurrencyType::Power, gained, shower);
+}
+
+void SpecialEventCompletePopup::OpenWith(const std::any& shown, ClosedCallback closed) {
+  const auto& end = std::any_cast<const SeriesEnd&>(shown);
+  series = end.series;
+  isHeroWin = end.isWon;
+  OnInitialise(To(static_cast<Object*>(nullptr), [end, closed](Ref<UIPopupBase> popup) {
+    closed(popup);
+    if (end.isWon) ShowPoints(Storage::User().LevelPoints() - end.pointsBefore);
+  }));
+  SetUp();
 }
 
 void SpecialEventCompletePopup::AtCreation() {

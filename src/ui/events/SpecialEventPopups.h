@@ -16,8 +16,7 @@ namespace UI::Popups {
 // The end of a series: the lent car is the player's, or goes back, with a case for taking part.
 class SpecialEventCompletePopup : public UIPopupBase {
  public:
-  static engine::Ref<SpecialEventCompletePopup> ShowSpecialEventCompletePopup(
-      engine::Shared<SpecialEventInfo> series, bool isWon, ClosedCallback closed);
+  void OpenWith(const std::any& shown, ClosedCallback closed) override;  // SeriesEnd
   void OnCustomizeClicked();
   void AtCreation() override;
   void AtDestruction() override;

@@ -9,10 +9,10 @@
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/ui/Copy/CarReveal.h"
 #include "game/meta/events/SpecialEventInfo.h"
+#include "game/services/HomeHistoryTag.h"
 #include "toolkit/framework/AnimationHelper.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/garage/CarInfo.h"
-#include "ui/home/HomeHistoryTag.h"
 
 using namespace engine;
 

@@ -18,19 +18,18 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserStoreData.h"
 #include "game/profile/UserTutorialData.h"
+#include "game/services/HomeHistoryTag.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/assets/ResourceDirectory.h"
 #include "toolkit/framework/AnimationHelper.h"
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
 #include "ui/garage/CarEventInfo.h"
 #include "ui/garage/CarHeroUpgradeInfo.h"
 #include "ui/garage/CarInfo.h"
-#include "ui/home/HomeHistoryTag.h"
 
 using namespace engine;
 using UI::Popups::ConversationPopup, KovraAudio::AudioManager;

@@ -3,6 +3,7 @@
 #include "engine/core/Register.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/ui/Copy/Setup.h"
+#include "game/profile/DeprecatedCarsData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/server/ErrorCode.h"
@@ -14,7 +15,6 @@
 #include "toolkit/widgets/DynamicHeadline.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/StringHelpers.h"
-#include "ui/garage/DeprecatedCarsData.h"
 
 using namespace engine;
 

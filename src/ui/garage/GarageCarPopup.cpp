@@ -35,13 +35,14 @@ Ref<GarageCarPopup> GarageCarPopup::Create(const GarageCarPopupSettings& popupSe
   return popup;
 }
 Ref<GarageCarPopup> GarageCarPopup::Open(const GarageCarPopupSettings& popupSettings) {
-  const Ref<GarageCarPopup> popup = Create(popupSettings);
-  if (!popup) return nullptr;
-  UIPopupManager::Instance()->ActivatePopup(popup);
+  return UIPopupManager::Open(UIPopupType::Garage_Car, popupSettings).As<GarageCarPopup>();
+}
+
+void GarageCarPopup::OpenWith(const std::any& shown, ClosedCallback) {
+  Initialize(std::any_cast<const GarageCarPopupSettings&>(shown));
   Data_Common::Tracking().Screen_Garage()->LogScreen();
-  popup->SetBackgroundMode(popupSettings.BackgroundMode);
-  cachedGarageCarPopupSettings = popup->mSettings;
-  return popup;
+  SetBackgroundMode(mSettings->BackgroundMode);
+  cachedGarageCarPopupSettings = mSettings;
 }
 
 void GarageCarPopup::AtCreation() {

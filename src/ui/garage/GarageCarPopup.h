@@ -1,23 +1,12 @@
 #pragma once
 #include "engine/core/Routine.h"
 #include "engine/core/Static.h"
+#include "game/race/modes/GaragePopupSettings.h"
 #include "toolkit/framework/UIPopupBase.h"
-#include "ui/garage/GarageCarViewData.h"
 
 class GarageCarPopup;
 class GarageCarView;
 class KovraButton;
-
-// One opening of the popup.
-struct GarageCarPopupSettings {
-  ENUM_IN_CLASS(eBackgroundMode, None, KeepHeader, FullScreen)
-  eBackgroundMode BackgroundMode = eBackgroundMode::KeepHeader;
-  GarageCarViewData GarageViewData;
-  engine::Callback<Row<DCar>> OnRaceCarSelected;  // the popup stays: who opened it decides what follows
-  UIPopupBase::ClosedCallback OnClosed;
-
-  static GarageCarPopupSettings Default();  // all cars that players can have
-};
 
 // One car of a list at a time, over the whole screen: a shell around the car view, which does the work. It closes once a changed
 // look is saved.
@@ -35,7 +24,8 @@ class GarageCarPopup : public UIPopupBase {
   void SelectCarToRace(Row<DCar> car);  // hands it over, and closes
   void SetBackgroundMode(BackgroundMode mode);
 
-  void HandleBackButton() override;  // in the workshop it leads back within
+  void OpenWith(const std::any& shown, ClosedCallback) override;  // GarageCarPopupSettings, which name who hears of its end
+  void HandleBackButton() override;                               // in the workshop it leads back within
   void ClosePopup() override;
   void AnimateIn() override;
   void AnimateOut() override;

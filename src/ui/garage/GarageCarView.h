@@ -2,8 +2,8 @@
 #include "engine/core/Routine.h"
 #include "engine/interface/Graphics.h"
 #include "engine/interface/Pointer.h"
+#include "game/race/modes/GaragePopupSettings.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
-#include "ui/garage/GarageCarViewData.h"
 
 class CarSelectViewManager;
 class GarageCarViewCarInfo;

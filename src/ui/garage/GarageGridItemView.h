@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/animation/Tween.h"
 #include "engine/core/Routine.h"
+#include "game/race/modes/GaragePopupSettings.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/ProgressBar.h"
-#include "ui/garage/GarageCarCollection.h"
 #include "ui/garage/PerformanceDisplay.h"
 
 class CarSpecialEventInfo;

@@ -20,13 +20,6 @@ void GarageGridPopup::Declare(Declaration& d) {
   CALL(ClosePopup);
 }
 
-Ref<GarageGridPopup> GarageGridPopup::Open(const GarageGridPopupSettings& settings) {
-  const Ref<GarageGridPopup> popup = UIPopupManager::CreatePopup<GarageGridPopup>(UIPopupType::Garage_CarsGrid, true, false);
-  if (popup) popup->Initialize(settings);
-  UI::Spinner::Hide();
-  return popup;
-}
-
 void GarageGridPopup::HandleBackButton() {
   if (m_FilterControl->IsFilterListOpen()) m_FilterControl->HideFilterList();
   else UIPopupBase::HandleBackButton();
@@ -39,7 +32,8 @@ void GarageGridPopup::AtCreation() {
   m_GridView->GarageCarPopupClosed = To<&GarageGridPopup::OnGarageClosed>(this);
 }
 
-void GarageGridPopup::Initialize(const GarageGridPopupSettings& settings) {
+void GarageGridPopup::OpenWith(const std::any& shown, ClosedCallback) {
+  const auto& settings = std::any_cast<const GarageGridPopupSettings&>(shown);
   mSettings = settings;
   mSettings.OnClosed = nullptr;
   OnInitialise(settings.OnClosed);
@@ -54,6 +48,7 @@ void GarageGridPopup::Initialize(const GarageGridPopupSettings& settings) {
   if (settings.InitialCarTypeFilter != m_FilterControl->CurrentFilter())
     m_FilterControl->SetActiveFilter(settings.InitialCarTypeFilter);
   else ApplyFilterAndRefresh();
+  UI::Spinner::Hide();
 }
 
 bool GarageGridPopup::AllowsTypeFiltering() const {

@@ -2,10 +2,10 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/profile/UserCarData.h"
-#include "game/race/modes/DGameMode.h"
+#include "game/race/modes/GaragePopupSettings.h"
 #include "game/services/DeepLinkingHelper.h"
+#include "game/services/HomeHistoryTag.h"
 #include "toolkit/framework/UIPopupManager.h"
-#include "ui/home/HomeHistoryTag.h"
 
 using namespace engine;
 
@@ -19,15 +19,12 @@ void UpgradeRequiredPopup::Declare(Declaration& d) {
   CALL(ClosePopup);
 }
 
-Ref<UpgradeRequiredPopup> UpgradeRequiredPopup::ShowUpgradeRequiredPopup(
-    int playerPI, int racePI, Row<DRace> race, ClosedCallback popupClosedCallback) {
-  const auto popup = UIPopupManager::CreatePopup<UpgradeRequiredPopup>(UIPopupType::Races_UpgradeRequired, true, false);
-  if (!popup) return nullptr;
-  popup->race = race;
-  popup->playerPILabel->SetText(std::to_string(playerPI));
-  popup->racePILabel->SetText(std::to_string(racePI));
-  popup->OnInitialise(std::move(popupClosedCallback));
-  return popup;
+void UpgradeRequiredPopup::OpenWith(const std::any& shown, ClosedCallback closed) {
+  const auto& required = std::any_cast<const UpgradeRequired&>(shown);
+  race = required.race;
+  playerPILabel->SetText(std::to_string(required.playerPI));
+  racePILabel->SetText(std::to_string(race->requiredPI));
+  OnInitialise(std::move(closed));
 }
 
 void UpgradeRequiredPopup::OnVisitGaragePressed() {

@@ -6,8 +6,7 @@
 // Tells that the player's car is too weak for a race, and leads to its garage.
 class UpgradeRequiredPopup : public UIPopupBase {
  public:
-  static engine::Ref<UpgradeRequiredPopup> ShowUpgradeRequiredPopup(
-      int playerPI, int racePI, Row<DRace> race, ClosedCallback popupClosedCallback);
+  void OpenWith(const std::any& shown, ClosedCallback closed) override;  // UpgradeRequired
   void OnVisitGaragePressed();
   void Declare(engine::Declaration& d) override;
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
-#include "ui/home/AlertsManager.h"
+#include "game/profile/AlertsManager.h"
 
 // A badge on a button: there while its condition holds, and hopping now and then.
 class AlertElement : public engine::RectPart {

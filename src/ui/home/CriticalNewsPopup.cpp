@@ -102,7 +102,7 @@ void CriticalNewsPopup::OnPopupClosed() {
   const bool acts = hasClickedAction;
   if (hasSeen) news->MarkAsRead();
   UIPopupBase::OnPopupClosed();
-  if (acts) news->RunButtonAction();
+  if (acts) RunButtonAction(*news);
 }
 
 }  // namespace UI::Popups

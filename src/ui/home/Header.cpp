@@ -6,6 +6,7 @@
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/profile/UserData.h"
+#include "game/profile/UserInventoryData.h"
 #include "game/profile/UserNewsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
@@ -18,6 +19,7 @@
 #include "ui/home/HomeScreen.h"
 #include "ui/home/NewsPopup.h"
 #include "ui/settings/SettingsPopup.h"
+#include "ui/store/CurrencyPopups.h"
 #include "ui/store/HomeStoreModule.h"
 
 using namespace engine;
@@ -56,6 +58,9 @@ void Header::OnAwake() {
   settingsButtonLandscape->onClick.RemoveAll();
   settingsButtonLandscape->onClick.Add<&Header::OnSettingsButtonPressed>(this);
   UIScreenManager::ScreenOpened.Add<&Header::OnScreenOpened>(this);
+  Storage::User().OnSessionStarted.Add<&Header::OnSessionStarted>(this);
+  Storage::User().InventoryData().OnCurrencyChanged.Add<&Header::OnCurrencyChanged>(this);
+  Storage::User().InventoryData().OnShortage.Add<&Header::OnShortage>(this);
   Reset();
 }
 
@@ -140,6 +145,14 @@ void Header::Reset() {
   UpdatePower();
   UpdatePlayerInfo();
 }
+
+void Header::OnCurrencyChanged(eCurrencyType currency) {
+  if (currency == eCurrencyType::Level) UpdatePower();
+  else if (currency == eCurrencyType::Cash || currency == eCurrencyType::Gold)
+    UpdateMoney(currency == eCurrencyType::Cash, currency == eCurrencyType::Gold);
+}
+
+void Header::OnShortage(Row<DServerCall> call, bool& isMoreOffered) { isMoreOffered = CurrencyPopups::OfferMissingCurrency(call); }
 
 void Header::UpdateMoneyImmediately() {
   Ref<Header> me = InstanceOrDefault();

@@ -77,6 +77,9 @@ class Header : public MonoSingleton<Header> {
   void OnScreenOpened(engine::Ref<UIScreenBase> screen);
   void TriggerResponse(bool isPortrait);
   void OnShapeChanged();
+  void OnSessionStarted() { Reset(); }
+  void OnCurrencyChanged(eCurrencyType currency);
+  void OnShortage(Row<DServerCall> call, bool& isMoreOffered);
   void ShowParts();
   void OnCoinHitsHeader(CurrencyShowerController::CoinData coin);
 

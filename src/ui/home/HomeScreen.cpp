@@ -11,7 +11,7 @@
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/ui/MessagePopup.h"
-#include "game/meta/store/Purchases.h"
+#include "game/meta/cases/PendingRewards.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
@@ -40,8 +40,8 @@
 #include "ui/home/Header.h"
 #include "ui/home/HomeCrewsModule.h"
 #include "ui/home/HomeRaceModule.h"
-#include "ui/results/RewardsScreen.h"
 #include "ui/store/HomeStoreModule.h"
+#include "ui/store/Purchases.h"
 #include "ui/store/SalePopup.h"
 
 using namespace engine;
@@ -67,6 +67,7 @@ void HomeScreen::AtCreation() {
   }
   mainNav->SetModules(homeModules);
   Storage::User().NewsData().OnCriticalNews.Add<&HomeScreen::ForceCriticalNews>(this);
+  Storage::User().CaseData().OnSlotCasesWon.Add<&HomeScreen::CheckSlotCases>(this);
 }
 
 // ---- opening
@@ -121,8 +122,8 @@ bool HomeScreen::ShowRewards() {
   const UserCaseData& cases = Storage::User().CaseData();
   const auto lacksSlot = cases.GetCaseWithoutSlot();  // the game was ended while it asked, for instance
   if (!lacksSlot && !cases.AreAnyInstantCasesPending()) return Storage::User().ShowLevelUpIfPending(true, true);
-  RewardsScreen::SetRaceCaseReward(lacksSlot);
-  RewardsScreen::OpenWithNavigationTarget(UIScreenType::None, false, false);
+  PendingRewards::Now.raceCase = lacksSlot;
+  PendingRewards::OpenWithNavigationTarget(UIScreenType::None, false, false);
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, true, true);
   return true;
 }
@@ -191,10 +192,6 @@ void HomeScreen::ParseHistoryTag(const std::any& given) {
   CheckSlotCases();
 }
 
-void GoHome(MainNavModules tab, std::any itsItem) {
-  UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, HomeHistoryTag{tab, std::move(itsItem)});
-}
-
 std::any HomeScreen::GetHistoryTag() {
   const Ref<HomeScreenModule> module = mainNav->GetCurrentModule();
   return module ? std::any(HomeHistoryTag{mainNav->GetSelectedModule(), module->GetHistoryTag()}) : std::any();
@@ -214,11 +211,6 @@ void HomeScreen::HandleBackButton() {
 }
 
 // ---- cases
-
-void HomeScreen::OpenForSlotCases(bool recordHistory, bool forceTransition) {
-  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->CheckSlotCases();
-  else UIScreenManager::SwitchScreen(UIScreenType::Home, forceTransition, recordHistory);
-}
 
 void HomeScreen::CheckSlotCases() {
   const UserCaseData& cases = Storage::User().CaseData();

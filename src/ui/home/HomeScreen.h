@@ -17,7 +17,6 @@ class UIPopupBase;
 class HomeScreen : public UIScreenBase {
  public:
   HomeScreen();
-  static void OpenForSlotCases(bool recordHistory, bool forceTransition);  // for cases that wait for a slot
 
   engine::Ref<MainNav> mainNav;
   engine::Ref<HomeStoreModule> StoreModule() const;

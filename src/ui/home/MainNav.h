@@ -1,7 +1,7 @@
 #pragma once
+#include "game/services/HomeHistoryTag.h"
 #include "toolkit/framework/AnimationDefinition.h"
 #include "toolkit/widgets/KovraButton.h"
-#include "ui/home/HomeHistoryTag.h"
 
 class HomeScreenModule;
 

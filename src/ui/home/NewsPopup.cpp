@@ -70,7 +70,7 @@ void NewsStoryPanel::FillNewsPanel(const NewsItem& item, bool hasOthers) {
 void NewsStoryPanel::OnDeepLinkButtonPressed() {
   const NewsItem item = currentItem;  // the popup goes first
   UIPopupManager::CloseAllActivePopups();
-  item->RunButtonAction();
+  RunButtonAction(*item);
 }
 
 // ---- the list

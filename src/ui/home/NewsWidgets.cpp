@@ -4,7 +4,11 @@
 #include "engine/render/Texture.h"
 #include "game/boot/Main.h"
 #include "game/data/sheets/common/Tracking.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "ui/home/HomeRaceModule.h"
+#include "ui/home/HomeScreen.h"
 #include "ui/home/NewsPopup.h"
+#include "ui/home/RaceListModule.h"
 
 using namespace engine;
 
@@ -31,6 +35,24 @@ void ShowNewsPicture(Ref<CloudImage> image, const std::string& url) {
       if (Ref<LayoutElement> element = image->object->Get<LayoutElement>(); element && element->Size().x < 0)
         element->SetSize({-1, height});
     }));
+}
+
+void RunButtonAction(const NewsDataItem& news) {
+  using Action = NewsDataItem::ButtonActionType;
+  const Action action = news.buttonAction;
+  if (action == Action::ExternalLink || action == Action::ExternalVideo) return Main::OpenExternalURL(news.buttonUrl);
+  if (action == Action::DeepLink_Help) return Main::OpenHelpShift("");
+  const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  if (!home) return;
+  switch (action) {
+    case Action::DeepLink_Store: return home->SelectTab(MainNavModules::Store);
+    case Action::DeepLink_Garage: return home->SelectTab(MainNavModules::Garage);
+    case Action::DeepLink_Home: return home->SelectTab(MainNavModules::Race);
+    case Action::DeepLink_Events: return home->SelectTab(MainNavModules::Events);
+    case Action::DeepLink_Crew: return home->SelectTab(MainNavModules::Crews);
+    case Action::DeepLink_Settings: return home->RaceModule()->RaceListModule()->OnSettingsButtonPressed();
+    default: break;
+  }
 }
 
 // ---- in the list

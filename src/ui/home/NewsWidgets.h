@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/core/Pointers.h"
+#include "game/profile/NewsDataItem.h"
 #include "toolkit/widgets/CloudImage.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/RichTextLinkSelector.h"
-#include "ui/home/NewsDataItem.h"
 
 namespace UI::Popups {
 
@@ -12,6 +12,7 @@ using NewsItem = engine::Shared<NewsDataItem>;
 void TrackNews(const char* action, const std::vector<std::string>& label);
 // Shows a picture from the net, as high as its shape wants; without one, it takes no room.
 void ShowNewsPicture(engine::Ref<CloudImage> image, const std::string& url);
+void RunButtonAction(const NewsDataItem& news);  // to a page on the net, or a place in the game
 
 // An article in the list.
 class NewsListItem : public engine::RectPart {

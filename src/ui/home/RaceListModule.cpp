@@ -38,6 +38,7 @@ void RaceListModule::Declare(Declaration& d) {
 
 void RaceListModule::AtCreation() {
   UIModule::AtCreation();
+  Storage::User().OnSessionStarted.Add<&RaceListModule::RefreshUserInfo>(this);
   for (size_t i = 0; i < caseSlots.size(); ++i) caseSlots[i]->OnPressed = To(this, [this, i] { OnPressClaimSlotCase(int(i)); });
 }
 void RaceListModule::AtEnable() { Canvas::ShapeChanged.Add<&RaceListModule::OnShapeChanged>(this); }

@@ -26,7 +26,6 @@
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/CountdownTimersManager.h"
-#include "tools/tester/EngineTestController.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/home/Header.h"
 #include "ui/hud/GameHUDModule.h"
@@ -34,6 +33,7 @@
 #include "ui/hud/gauges/HUDBoostBar.h"
 #include "ui/missions/ToastManager.h"
 #include "ui/results/GameEndScreen.h"
+#include "ui/results/RewardCardTextures.h"
 
 using namespace engine;
 using KovraAudio::AudioManager, UI::Popups::ConversationPopup, UI::Popups::MessagePopup;
@@ -84,6 +84,7 @@ Routine GameScreen::OnScreenOpen() {
   Header::UpdateMoneyImmediately();
   Header::SetAllowAnimatedCurrencyUpdate(false);
   ToastManager::CanShowToasts(false);
+  RewardCardTextures::UnloadAll();  // the race needs the room
   bg->SetAlpha(1);
   loadingImage->SetAlpha(1);
   co_await UIScreenBase::OnScreenOpen();
@@ -230,7 +231,7 @@ void GameScreen::RestartRace() {
 }
 void GameScreen::OnConfirmRestartRace(Ref<UIPopupBase> popup) {
   if (!IsConfirmed(popup)) return GoBackToPauseMenu();
-  if (KovraEngine::EngineTestController::IsActive) {  // nobody's own car, so nothing to load
+  if (GameEngine::Instance()->isTest) {  // nobody's own car, so nothing to load
     HidePauseMenu();
     return GameEngine::Instance()->Reset();
   }
@@ -248,7 +249,7 @@ void GameScreen::OnConfirmRestartRace(Ref<UIPopupBase> popup) {
 Routine GameScreen::RaceEnd() {
   pauseModule->SetVisible(false, true);
   const Row<DGameMode> mode = Progress().currentGameMode;
-  if (!mode || KovraEngine::EngineTestController::IsActive) co_return;  // the server knows nothing of a race without menus
+  if (!mode || GameEngine::Instance()->isTest) co_return;  // the server knows nothing of a race without menus
   if (Progress().eGameMode == eGameMode::Challenge && dynamic_cast<DChallenge*>(mode.Get()))
     if (const Shared<ChallengeInfo> info = Progress().GetChallengeInfo(mode)) challengePersonalBest = info->Score();
   Routine finish = mode->SetRaceFinishedAsync(

@@ -28,6 +28,9 @@ void LoadingScreen::SetRaceData(Row<DRace> race) {
   isRace = race && !race->IsTutorialRace();
   raceModule->SetupData(race);
 }
+void LoadingScreen::ParseHistoryTag(const std::any& shown) {
+  if (const auto* race = std::any_cast<Row<DRace>>(&shown)) SetRaceData(*race);
+}
 
 Routine LoadingScreen::OnScreenOpen() {
   isActive = true;

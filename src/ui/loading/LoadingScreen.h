@@ -15,8 +15,9 @@ class LoadingScreen : public UIScreenBase {
   static void HideLoaderOnNextScreenTransition(bool hide) { hideNextLoad = hide; }  // it opens without being seen
   bool IsActive() const { return isActive; }  // from the start of an opening to the end of the closing
   bool IsTransitioning() const { return isTransitioning; }
-  engine::Routine WaitUntilRead();  // of a race; at once when none shows
 
+  void ParseHistoryTag(const std::any& shown) override;  // a Row<DRace>, before it opens
+  engine::Routine WaitUntilRead() override;              // of a race; at once when none shows
   void HandleBackButton() override {}
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;

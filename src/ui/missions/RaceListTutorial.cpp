@@ -82,8 +82,8 @@ void RaceListTutorial::LeadToVersus() {
 // Why, against whom, and where to press
 Routine RaceListTutorial::IntroduceVersus() {
   static DMissionDialogue file("Unused", true);
-  for (const Popups::ConversationLine& line : {Popups::ConversationLine(Rows().Tutorial_Dossier_Intro()),
-           Popups::ConversationLine(Row<DMissionDialogue>(&file)), Popups::ConversationLine(Rows().Tutorial_Dossier_End())}) {
+  for (const ConversationLine& line : {ConversationLine(Rows().Tutorial_Dossier_Intro()),
+           ConversationLine(Row<DMissionDialogue>(&file)), ConversationLine(Rows().Tutorial_Dossier_End())}) {
     const Talk talk = ConversationPopup::ShowConversationPopup(line);
     while (talk) co_await NextFrame();
     co_await Seconds(.25f);

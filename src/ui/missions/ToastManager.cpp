@@ -3,6 +3,8 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Register.h"
 #include "game/meta/missions/MissionData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserMissionsData.h"
 #include "game/profile/UserSettingsData.h"
 #include "toolkit/assets/Assets.h"
 
@@ -20,6 +22,7 @@ void ToastManager::Declare(Declaration& d) {
   FIELD(anchor);
   CALL(OnToastPressed);
 }
+void ToastManager::OnAwake() { Storage::User().MissionsData().OnProgress.Add<&ToastManager::OnProgress>(this); }
 void ToastManager::AtFirstFrame() {
   if (!isToastShown) {
     container->SetAnchoredPosition(anchor);

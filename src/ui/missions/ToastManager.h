@@ -20,7 +20,7 @@ class ToastManager : public MonoSingleton<ToastManager> {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void OnAwake() override {}
+  void OnAwake() override;
   void OnDestroyed() override;
 
  private:
@@ -33,6 +33,7 @@ class ToastManager : public MonoSingleton<ToastManager> {
     std::string progressSuffix;
     bool IsComplete() const { return requiredValue <= currentValue; }
   };
+  void OnProgress(engine::Shared<MissionData> mission) { ScheduleToastMessage(mission); }
   static ToastData Describe(MissionData& mission);
   bool Schedule(const ToastData& toast);  // false: one of it waits already
   void CheckPendingToasts();

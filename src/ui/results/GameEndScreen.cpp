@@ -3,9 +3,11 @@
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/render/Camera.h"
 #include "engine/storage/Resources.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/sheets/ui/MessagePopup.h"
+#include "game/meta/cases/PendingRewards.h"
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/meta/events/OpponentData.h"
 #include "game/profile/Profile.h"
@@ -26,15 +28,14 @@
 #include "game/race/session/RaceLoader.h"
 #include "game/services/AdsManager.h"
 #include "game/services/AdvertisingHelpers.h"
+#include "game/services/HomeHistoryTag.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/home/Header.h"
-#include "ui/home/HomeHistoryTag.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/missions/ToastManager.h"
-#include "ui/results/RewardsScreen.h"
 
 using namespace engine;
 using DRIVERTYPE = KovraEngine::DriftCar::DRIVERTYPE;
@@ -236,10 +237,10 @@ void GameEndScreen::GoToNextScreen() {
   UIScreenManager::LockUIInput(true);
   const UserCaseData& cases = user.CaseData();
   const auto lacksSlot = cases.GetCaseWithoutSlot();
-  RewardsScreen::SetRaceCaseReward(lacksSlot);
+  PendingRewards::Now.raceCase = lacksSlot;
   if (lacksSlot || user.IsLevelUpPending() || cases.AreAnyInstantCasesPending()) {
     LoadingScreen::HideLoaderOnNextScreenTransition(true);
-    return RewardsScreen::OpenWithNavigationTarget(UIScreenType::None, false, false);
+    return PendingRewards::OpenWithNavigationTarget(UIScreenType::None, false, false);
   }
   if (cases.AreAnySlotCasesPending()) return UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, MainNavModules::Race);
   const bool isEvent = kind == eGameMode::SpecialEvent || kind == eGameMode::Challenge || kind == eGameMode::ChainEvent;

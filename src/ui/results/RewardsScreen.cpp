@@ -17,13 +17,13 @@
 #include "game/race/effects/ColorGradeManager.h"
 #include "game/race/modes/DSpecialEvent.h"
 #include "game/race/session/LevelGoalCheck.h"
+#include "game/services/HomeHistoryTag.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/cases/CaseOpeningModule.h"
 #include "ui/cases/SlotCaseModule.h"
 #include "ui/garage/CarRevealScreen.h"
 #include "ui/home/Header.h"
-#include "ui/home/HomeHistoryTag.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/results/LevelUpModule.h"
 
@@ -32,7 +32,6 @@ using UI::Garage::CarRevealModule, UI::Garage::CarRevealScreen;
 
 REGISTER(RewardsScreen);
 
-Static<RewardsScreen::Pending> RewardsScreen::pendingRewards;
 Static<bool> RewardsScreen::isOpen;
 
 void RewardsScreen::Declare(Declaration& d) {
@@ -49,29 +48,8 @@ void RewardsScreen::AtCreation() {
   modules->AddModule(caseOpeningModule);
   modules->AddModule(slotCaseModule);
   modules->AddModule(levelUpModule);
+  PendingRewards::Asked.Add<&RewardsScreen::ProcessPendingRewards>(this);
 }
-
-// ---- what there is to show
-
-void RewardsScreen::SetupRewards(Shared<PendingCase> pending, bool sendRewards) {
-  Pending& now = pendingRewards;
-  now.of = pending ? pending->Case : nullptr;
-  now.rewards = pending ? pending->GeneratedRewardData : nullptr;
-  now.bonus = pending ? pending->CaseLeagueBonus() : nullptr;
-  now.sendToServer = pending && sendRewards;
-  if (pending) Cases().RemovePendingInstantCase(pending);
-}
-
-void RewardsScreen::OpenWithNavigationTarget(
-    UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag) {
-  const UIScreenType current = UIScreenManager::CurrentScreen();
-  pendingRewards.target = next == current ? UIScreenType::None : next;
-  if (current != UIScreenType::Rewards)
-    return UIScreenManager::SwitchScreen(UIScreenType::Rewards, forceTransition, recordHistory, std::move(customHistoryTag));
-  if (const Ref<RewardsScreen> open = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()) open->ProcessPendingRewards();
-}
-
-void RewardsScreen::SetRaceCaseReward(Shared<PendingCase> won) { pendingRewards.raceCase = std::move(won); }
 
 // ---- open
 
@@ -109,7 +87,7 @@ void RewardsScreen::EachFrame() {
 // ---- one thing after another
 
 void RewardsScreen::ProcessPendingRewards() {
-  Pending& now = pendingRewards;
+  PendingRewards& now = PendingRewards::Now;
   if (now.rewards && now.rewards->TotalCount() > 0) return SendRewardDataToModule();
   if (Storage::User().IsLevelUpPending()) return levelUpModule->SetVisible(true, false);
   if (Cases().AreAnyInstantCasesPending()) return ShowPendingCase();
@@ -128,7 +106,7 @@ void RewardsScreen::ShowPendingCase() {
 }
 
 void RewardsScreen::SendRewardDataToModule() {
-  Pending& now = pendingRewards;
+  PendingRewards& now = PendingRewards::Now;
   const UserProgressData& progress = Storage::User().ProgressData();
   if (!now.rewards) {
     LogInfo("SendRewardDataToModule::rewardData == null silently abort");
@@ -180,7 +158,7 @@ void RewardsScreen::HandleBackButton() {
 // ---- and away
 
 void RewardsScreen::GoToScreen() {
-  ClearRaceCaseReward();
+  PendingRewards::Now.raceCase = nullptr;
   if (CarRevealModule::HasCarsToReveal()) return CarRevealScreen::OpenCarReveal(false, false);  // which leads on
   LoadingScreen::HideLoaderOnNextScreenTransition(false);
   UserData& user = Storage::User();
@@ -201,7 +179,7 @@ void RewardsScreen::GoToScreen() {
     return UIScreenManager::SwitchScreen(
         UIScreenType::Home, true, false, HomeHistoryTag{MainNavModules::Store, user.StoreData().GetNewOffer()});
   constexpr UIScreenType notAgain[] = {UIScreenType::None, UIScreenType::UserStart, UIScreenType::Game, UIScreenType::GameEnd};
-  UIScreenType& next = pendingRewards.target;
+  UIScreenType& next = PendingRewards::Now.target;
   if (next == UIScreenType::None && std::ranges::count(notAgain, UIScreenManager::LastScreen())) next = UIScreenType::Home;
   if (next == UIScreenType::None) UIScreenManager::SwitchToPreviousScreen(true, {}, true);
   else UIScreenManager::SwitchScreen(std::exchange(next, UIScreenType::None), true, false);

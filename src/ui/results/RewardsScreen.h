@@ -2,7 +2,7 @@
 #include "engine/core/Static.h"
 #include "engine/interface/Graphics.h"
 #include "game/data/cars/DCar.h"
-#include "game/meta/cases/PendingCase.h"
+#include "game/meta/cases/PendingRewards.h"
 #include "game/meta/cases/RewardData.h"
 #include "toolkit/framework/UIModuleGroup.h"
 #include "toolkit/framework/UIScreenBase.h"
@@ -16,17 +16,11 @@ class LevelUpModule;
 }
 
 // Shows what the player has won and not seen, one thing after another: the contents of an opened case, a new level, cases that
-// wait. Whoever sends the player here says before what there is, and where to go afterwards.
+// wait. PendingRewards says what there is, and where to go afterwards.
 class RewardsScreen : public UIScreenBase {
  public:
   RewardsScreen() { screenType = UIScreenType::Rewards; }
 
-  // ---- for its next opening, or while it is open
-  static void SetupRewards(engine::Shared<PendingCase> pending, bool sendRewards);  // none: nothing more of that case
-  static void OpenWithNavigationTarget(UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag = {});
-  static void SetRaceCaseReward(engine::Shared<PendingCase> won);  // by a race, while all slots are full
-  static void ClearRaceCaseReward() { pendingRewards.raceCase = nullptr; }
-  static Row<DCase> RewardCase() { return pendingRewards.of; }
   static bool IsRewardScreenOpen() { return isOpen; }
   static void Track(const std::vector<std::string>& pressed);  // for analytics
 
@@ -43,15 +37,6 @@ class RewardsScreen : public UIScreenBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  struct Pending {
-    Row<DCase> of;
-    engine::Shared<PendingCase> raceCase;
-    engine::Shared<RewardData> rewards;
-    Row<DVersusBonus> bonus;
-    bool sendToServer = false;
-    UIScreenType target = UIScreenType::None;  // None: back
-  };
-  static engine::Static<Pending> pendingRewards;
   static engine::Static<bool> isOpen;
 
   void OnRewardsSent(Row<DServerCall>, int);

@@ -4,7 +4,6 @@
 #include "engine/interface/Graphics.h"
 #include "game/data/sheets/common/Achievements.h"
 #include "game/data/sheets/ui/Copy.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/ProgressBar.h"
 
 using namespace engine;
@@ -19,12 +18,8 @@ void AchievementsPopup::Declare(Declaration& d) {
   CALL(ClosePopup);
 }
 
-void AchievementsPopup::ShowAchievementsPopup() {
-  if (const auto popup = UIPopupManager::CreatePopup<AchievementsPopup>(UIPopupType::Achievements, true, false)) popup->SetUp();
-}
-
-void AchievementsPopup::SetUp() {
-  OnInitialise({});
+void AchievementsPopup::OpenWith(const std::any&, ClosedCallback closed) {
+  OnInitialise(std::move(closed));
   for (const auto achievement : Data_Common::Achievements()) {
     const Row<DCopy> text = Data_UI::Copy().Item("Achievement_" + achievement->id);
     if (!text) continue;  // the economy text may have more of them

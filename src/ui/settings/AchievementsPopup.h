@@ -7,11 +7,10 @@ namespace UI::Popups {
 // The player's achievements, and how far they are.
 class AchievementsPopup : public UIPopupBase {
  public:
-  static void ShowAchievementsPopup();
+  void OpenWith(const std::any&, ClosedCallback closed) override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  void SetUp();
   engine::Ref<engine::SceneObject> row;  // the template
 };
 

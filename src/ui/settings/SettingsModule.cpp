@@ -19,6 +19,7 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/UnhandledError.h"
 #include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/CountryFlag.h"
 #include "toolkit/widgets/KovraButton.h"
@@ -26,7 +27,6 @@
 #include "ui/account/NameGeneratorPopup.h"
 #include "ui/account/SocialSettingsModule.h"
 #include "ui/home/HomeScreen.h"
-#include "ui/settings/AchievementsPopup.h"
 #include "ui/settings/SettingsUI.h"
 
 using namespace engine;
@@ -146,7 +146,7 @@ static void LinkOut(const char* name, const DExternalLink& page) {
 void SettingsModule::OnPressPrivacy() { LinkOut("Privacy Policy", *Data_Common::ExternalLinks().Legal_Privacy()); }
 void SettingsModule::OnPressTerms() { LinkOut("Terms and Conditions", *Data_Common::ExternalLinks().Legal_Terms()); }
 void SettingsModule::OnPressEULA() { LinkOut("EULA", *Data_Common::ExternalLinks().Legal_EULA()); }
-void SettingsModule::OnPressAchievements() { Popups::AchievementsPopup::ShowAchievementsPopup(); }
+void SettingsModule::OnPressAchievements() { UIPopupManager::Open(UIPopupType::Achievements); }
 void SettingsModule::OnPressHelp() {
   Settings::Track("Open", {"Support"});
   Main::OpenHelpShift("");

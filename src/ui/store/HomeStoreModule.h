@@ -1,8 +1,8 @@
 #pragma once
-#include "game/meta/store/Purchases.h"
 #include "game/meta/store/StoreItems.h"
 #include "ui/home/HomeScreenModule.h"
 #include "ui/store/PanelScroller.h"
+#include "ui/store/Purchases.h"
 
 class StoreScrollItem;
 

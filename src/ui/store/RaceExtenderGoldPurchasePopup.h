@@ -1,7 +1,7 @@
 #pragma once
 #include "game/data/store/DGoldPack.h"
-#include "game/meta/store/Purchases.h"
 #include "toolkit/framework/UIPopupBase.h"
+#include "ui/store/Purchases.h"
 
 namespace UI::Popups {
 

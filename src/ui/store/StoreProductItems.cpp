@@ -4,9 +4,9 @@
 #include "engine/core/Register.h"
 #include "game/boot/Main.h"
 #include "game/data/sheets/common/Tracking.h"
+#include "game/services/HomeHistoryTag.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/StringHelpers.h"
-#include "ui/home/HomeHistoryTag.h"
 
 using namespace engine;
 

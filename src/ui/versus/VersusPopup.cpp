@@ -10,12 +10,12 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/vehicle/assembly/CarThumbs.h"
+#include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/ProgressBar.h"
 #include "toolkit/widgets/StringHelpers.h"
-#include "ui/cases/CaseSlotsFullPopup.h"
 #include "ui/events/LeaderboardPopup.h"
 #include "ui/home/HomeRaceModule.h"
 #include "ui/home/HomeScreen.h"
@@ -190,7 +190,7 @@ void VersusPopup::OnLeaguesClick() {
 void VersusPopup::OnRaceClick() {
   Track("Race");
   if (!Cases().AreAllCaseSlotsFull() || UserSettingsData::Ignore_SlotsFullMessage()) return ChooseCarForVersus(versus);
-  CaseSlotsFullPopup::ShowCaseSlotsFullPopup(To(this, [versus = versus](Ref<UIPopupBase> popup) {
+  UIPopupManager::Open(UIPopupType::CaseSlotsFull, {}, To(this, [versus = versus](Ref<UIPopupBase> popup) {
     const auto message = popup.As<MessagePopup>();
     if (!message) return;
     if (message->Response() == MessagePopup::MessageResponse::Other) ChooseCarForVersus(versus);

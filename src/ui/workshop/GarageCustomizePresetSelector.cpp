@@ -2,10 +2,10 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/audio/sounds.h"
+#include "game/profile/FavouritePreset.h"
 #include "game/vehicle/assembly/CarThumbs.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/StringHelpers.h"
-#include "ui/garage/FavouritePreset.h"
 #include "ui/workshop/GarageCarViewCustomize.h"
 
 using namespace engine;

@@ -2,6 +2,7 @@
 #include "engine/storage/Resources.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/setpieces/BlackHawkMissile.h"
+#include "game/race/setpieces/TankCannonTurretWarning.h"
 #include "game/race/setpieces/TankGroupController.h"
 #include "game/race/setpieces/TankTurrets.h"
 #include "game/race/setpieces/TurretGroup.h"
@@ -10,7 +11,6 @@
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
 #include "tests/race/WholeRace.h"
-#include "ui/hud/markers/TankCannonTurretWarning.h"
 
 using namespace engine;
 using namespace KovraEngine;

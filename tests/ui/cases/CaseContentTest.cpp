@@ -12,7 +12,6 @@
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/CaseInfoTooltip.h"
 #include "ui/cases/CaseSlot.h"
-#include "ui/cases/CaseSlotsFullPopup.h"
 #include "ui/cases/SlotCaseModule.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/results/GameEndScreen.h"
@@ -178,7 +177,7 @@ TEST_F(CaseContent, AWonCaseFliesIntoAFreeSlotFasterWithATap) {
 }
 
 TEST_F(CaseContent, TheWarningOfFullSlotsCanBeSwitchedOff) {
-  const auto popup = CaseSlotsFullPopup::ShowCaseSlotsFullPopup({});
+  const auto popup = UIPopupManager::Open(UIPopupType::CaseSlotsFull);
   ASSERT_TRUE(popup);
   Play(1);
   const RectTransform& toggle = RectOf(*popup->object->Nearest("Toggle"));

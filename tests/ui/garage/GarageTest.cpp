@@ -45,7 +45,7 @@ struct Garages : Interface {
     settings.RaceContext = Data_Gameplay::VersusRaces().Item(0);
     settings.OnCarSelected = {screens.Get(), [this](Row<DCar> car) { chosen += car->id; }};
     settings.OnClosed = {screens.Get(), [this](Ref<UIPopupBase>) { chosen += "."; }};
-    auto popup = GarageGridPopup::Open(settings);
+    auto popup = UIPopupManager::Open(UIPopupType::Garage_CarsGrid, settings).As<GarageGridPopup>();
     Frames(3);
     return popup;
   }
@@ -74,7 +74,7 @@ struct FirstGarage : Garages {
 TEST_F(Garages, TheBestForTheRaceComeFirst) {
   auto popup = Open();
   EXPECT_THAT(Shown(*popup), testing::StartsWith("civic challenger1970 "));
-  EXPECT_FALSE(GarageGridPopup::Open({}));  // one at a time
+  EXPECT_FALSE(UIPopupManager::Open(UIPopupType::Garage_CarsGrid, GarageGridPopupSettings()));  // one at a time
   auto& list = ListOf(*popup);
   EXPECT_TRUE(list.IsRecommended(Data_Cars::car().civic()) && !list.IsRecommended(Data_Cars::car().nemesis()));
 }
@@ -164,7 +164,7 @@ TEST_F(Garages, AWeakCarHasToBeUpgradedFirst) {
   EXPECT_TRUE(garage->object->Nearest("ButtonRacePILock")->IsActive());
   TapOn(*garage, "ButtonRace");
   EXPECT_EQ(chosen, "");
-  auto popup = UpgradeRequiredPopup::ShowUpgradeRequiredPopup(611, 5000, race, {});
+  auto popup = UIPopupManager::Open(UIPopupType::Races_UpgradeRequired, UpgradeRequired{race, 611});
   Play(1);
   EXPECT_EQ(popup->object->Nearest("RacePILabel")->Get<TextLabel>()->Text(), "5000");
   TapOn(*popup, "UpgradeButton");

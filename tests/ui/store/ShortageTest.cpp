@@ -1,6 +1,5 @@
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/GoldPacks.h"
-#include "game/meta/store/Purchases.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "tests/toolkit/framework/Interface.h"
@@ -9,6 +8,7 @@
 #include "ui/home/Header.h"
 #include "ui/hud/RaceExtenderPopup.h"
 #include "ui/store/GoldToCashPopup.h"
+#include "ui/store/Purchases.h"
 #include "ui/store/RaceExtenderGoldPurchasePopup.h"
 
 using namespace engine;

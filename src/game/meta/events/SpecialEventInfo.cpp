@@ -10,12 +10,10 @@
 #include "game/profile/UserStoreData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/UnhandledError.h"
+#include "game/services/HomeHistoryTag.h"
 #include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
-#include "ui/events/SpecialEventPopups.h"
-#include "ui/home/Header.h"
-#include "ui/home/HomeHistoryTag.h"
-#include "ui/home/HomeScreen.h"
 
 using engine::Value;
 
@@ -159,22 +157,15 @@ void SpecialEventInfo::Win() {
   progress.currentGameMode = nullptr;
   progress.currentLadderRound = nullptr;
   progress.currentMission = nullptr;
-  UI::Popups::SpecialEventCompletePopup::ShowSpecialEventCompletePopup(
-      Me(), true, engine::To(static_cast<engine::Object*>(nullptr), [me = Me(), pointsBefore](auto) {
-        me->Remove();
-        const int gained = Storage::User().LevelPoints() - pointsBefore;
-        const auto home = UIScreenManager::GetCurrentScreenInstance().As<HomeScreen>();
-        if (gained <= 0 || !home) return;
-        UI::Header::Shower shower;
-        shower.start = home->mainNav->GetButtonRT(MainNavModules::Events);
-        shower.showOverPopup = shower.withTextAnimation = true;
-        UI::Header::CurrencyShower(eCurrencyType::Power, gained, shower);
-      }));
+  const engine::Shared<SpecialEventInfo> me = Me();
+  UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesEnd{me, true, pointsBefore},
+      engine::To(static_cast<engine::Object*>(nullptr), [me](auto) { me->Remove(); }));
 }
 
 void SpecialEventInfo::Lose() {
-  UI::Popups::SpecialEventCompletePopup::ShowSpecialEventCompletePopup(
-      Me(), false, engine::To(static_cast<engine::Object*>(nullptr), [me = Me()](auto) {
+  const engine::Shared<SpecialEventInfo> me = Me();
+  UIPopupManager::Open(
+      UIPopupType::SpecialEvent_Complete, SeriesEnd{me}, engine::To(static_cast<engine::Object*>(nullptr), [me](auto) {
         Storage::User().GarageData().RemoveFailedSpecialCar(me->eventCarGUID);
         Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
         me->Remove();

@@ -3,6 +3,15 @@
 #include "game/meta/events/LiveEventInfo.h"
 #include "game/race/modes/DSpecialEvent.h"
 
+class SpecialEventInfo;
+
+// What the popup SpecialEvent_Complete is opened with.
+struct SeriesEnd {
+  engine::Shared<SpecialEventInfo> series;
+  bool isWon = false;    // the lent car is the player's
+  int pointsBefore = 0;  // towards the next level, before it was
+};
+
 // How the player stands in a series: the car that it lends, the rounds that have opened, the races done.
 class SpecialEventInfo : public LiveEventInfo {
  public:

@@ -8,6 +8,7 @@
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/data/sheets/ui/SpinnerCopy.h"
+#include "game/meta/missions/ConversationLine.h"
 #include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/HideFlags.h"
@@ -15,14 +16,13 @@
 #include "game/profile/server/ServerSettings.h"
 #include "game/profile/server/UnhandledError.h"
 #include "game/race/session/GameEngine.h"
+#include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
-#include "ui/account/LoggedInAnotherDevicePopup.h"
-#include "ui/dialogue/ConversationPopup.h"
 
 using namespace engine;
-using UI::Spinner, UI::Popups::ConversationPopup, UI::Popups::MessagePopup;
+using UI::Spinner, UI::Popups::MessagePopup;
 
 static void BringPopupsToFront() {
   if (auto manager = UIPopupManager::InstanceOrDefault()) manager->ForcePopupsToFront();
@@ -113,7 +113,8 @@ void ServerSession::ShowMaintenance() {
 // Whatever the player does about it leads to the store page: this version is of no more use.
 void ServerSession::ShowUpdateRequired() {
   appOutOfDate = true;
-  const auto popup = ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Server_UpdateRequired());
+  const auto popup =
+      UIPopupManager::Open(UIPopupType::Conversation, ConversationLine(Data_UI::ConvoPopup().Server_UpdateRequired()));
   if (popup)
     popup->onCheckCanClose = [](Ref<UIPopupBase>) {
       Data_Common::ExternalLinks().AppStoreLink()->LinkOut();
@@ -139,7 +140,7 @@ static bool IsConfirmed(Ref<UIPopupBase> popup) {
 void ServerSession::ShowLoggedInElsewhere() {
   Spinner::Hide();
   UserData* const user = &Storage::User();
-  const auto popup = LoggedInAnotherDevicePopup::ShowLoggedAnotherDevicePopup(To(user, [user](Ref<UIPopupBase> closed) {
+  const auto popup = UIPopupManager::Open(UIPopupType::LoggedAnotherDevice, {}, To(user, [user](Ref<UIPopupBase> closed) {
     if (!IsConfirmed(closed)) return Spinner::Hide();
     Spinner::Show(false, nullptr);
     user->ConfirmDeviceActive({user, &OnDeviceActive});

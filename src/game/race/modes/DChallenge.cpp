@@ -20,6 +20,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/race/modes/DMission.h"
+#include "game/race/modes/GaragePopupSettings.h"
 #include "game/race/modes/RaceSettlement.h"
 #include "game/race/replays/GhostLoader.h"
 #include "game/race/session/GameEngine.h"
@@ -31,7 +32,7 @@
 #include "game/services/DTracking.h"
 #include "game/services/ServerAds.h"
 #include "game/vehicle/physics/DriftCar.h"
-#include "ui/garage/GarageGridPopup.h"
+#include "toolkit/framework/UIPopupManager.h"
 
 using engine::Shared, engine::To, engine::Value;
 using Goal = DMission::eGoalCondition;
@@ -84,7 +85,7 @@ void DChallenge::ShowCarSelectWithoutRace(Row<DRace> race, CarSelected, engine::
   settings.RaceContext = race;
   LimitCars(settings, race);
   settings.OnCarSelected = To<&DChallenge::OnCarSelected>(this);
-  GarageGridPopup::Open(settings);
+  UIPopupManager::Open(UIPopupType::Garage_CarsGrid, settings);
 }
 
 void DChallenge::OnCarSelected(Row<DCar> car) {

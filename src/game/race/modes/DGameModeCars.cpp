@@ -7,12 +7,10 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"
-#include "game/race/modes/DGameMode.h"
+#include "game/race/modes/GaragePopupSettings.h"
 #include "game/race/session/RaceLoader.h"
 #include "toolkit/framework/MessagePopup.h"
-#include "ui/garage/GarageCarPopup.h"
-#include "ui/garage/GarageGridPopup.h"
-#include "ui/garage/UpgradeRequiredPopup.h"
+#include "toolkit/framework/UIPopupManager.h"
 
 using engine::Ref, engine::Shared, engine::To, KovraEngine::Vehicles::VehicleDescriptor;
 
@@ -61,7 +59,7 @@ Ref<UIPopupBase> DGameMode::OpenSingleCar(Row<DRace> race) {
   view.AllowUpgrade = lentByEvent && Storage::User().GarageData().IsCarInGarage(view.SelectedCar, true);
   settings.OnRaceCarSelected = engine::To<&DGameMode::OnCarSelected>(this);
   settings.OnClosed = engine::To<&DGameMode::OnCarSelectClosed>(this);
-  return GarageCarPopup::Open(settings);
+  return UIPopupManager::Open(UIPopupType::Garage_Car, settings);
 }
 
 Ref<UIPopupBase> DGameMode::OpenGarage(Row<DRace> race) {
@@ -77,7 +75,7 @@ Ref<UIPopupBase> DGameMode::OpenGarage(Row<DRace> race) {
     for (Row<DCar> car : heroes)
       if (Storage::User().GarageData().IsSpecialCarInGarage(car)) settings.CarOverrides[car].AllowRace = false;
   }
-  return GarageGridPopup::Open(settings);
+  return UIPopupManager::Open(UIPopupType::Garage_CarsGrid, settings);
 }
 
 void DGameMode::LimitCars(GarageGridPopupSettings& settings, Row<DRace> race) const {
@@ -112,7 +110,7 @@ bool DGameMode::CanCloseCarSelect(Ref<UIPopupBase>) const { return !selectedCar;
 
 bool DGameMode::ValidateExtraRaceRestrictions(Row<DRace> race, Shared<UserCarData>) {
   if (!IsRaceLockedByPI(race)) return true;
-  UpgradeRequiredPopup::ShowUpgradeRequiredPopup(GetPlayerCarPI(race), race->requiredPI, race, nullptr);
+  UIPopupManager::Open(UIPopupType::Races_UpgradeRequired, UpgradeRequired{race, GetPlayerCarPI(race)});
   return false;
 }
 

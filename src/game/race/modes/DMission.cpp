@@ -9,8 +9,8 @@
 #include "game/meta/missions/MissionProgressData.h"
 #include "game/profile/Storage.h"
 #include "game/profile/UserData.h"
+#include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
-#include "ui/missions/ToastManager.h"
 
 void DMission::Init() {
   DGameMode::Init();
@@ -65,5 +65,5 @@ void DMission::UpdateMissionProgress(const MissionProgressData& progressData) {
   if (!currentMissionData->ValidateCarRestriction(GetPlayerCarDCar(Storage::User().ProgressData().currentRace))) return;
   currentMissionData->SetProgress(1);
   MissionData::SetMissionCache(currentMissionData, currentMissionData->Slot());
-  if (currentMissionData->IsComplete()) ToastManager::ScheduleToastMessage(currentMissionData);
+  if (currentMissionData->IsComplete()) Storage::User().MissionsData().OnProgress(currentMissionData);
 }

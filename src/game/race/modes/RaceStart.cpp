@@ -17,10 +17,10 @@
 #include "game/race/modes/DGameMode.h"
 #include "game/race/modes/RaceSettlement.h"
 #include "game/services/DeepLinkingHelper.h"
+#include "game/services/HomeHistoryTag.h"
+#include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
-#include "ui/cases/CaseSlotsFullPopup.h"
-#include "ui/home/HomeHistoryTag.h"
 
 using engine::Ref, engine::To, UI::Popups::MessagePopup;
 using Response = MessagePopup::MessageResponse;
@@ -51,7 +51,7 @@ void RaceStart::CheckCasesFull() {
   const bool wants = mode && mode->GameMode() != eGameMode::Versus && !user.SettingsData().Ignore_SlotsFullMessage();
   if (!wants || !user.CaseData().AreAllCaseSlotsFull() || !mode->WouldWinningGiveCase(race, !mode->IsRaceCompleted(race), 1))
     return CheckChallengeCashCap();
-  CaseSlotsFullPopup::ShowCaseSlotsFullPopup(To(this, [me = shared_from_this(), this](Ref<UIPopupBase> popup) {
+  UIPopupManager::Open(UIPopupType::CaseSlotsFull, {}, To(this, [me = shared_from_this(), this](Ref<UIPopupBase> popup) {
     const Response answer = AnswerOf(popup);
     if (answer == Response::Other) return CheckChallengeCashCap();
     onRaceStartReturned(false);

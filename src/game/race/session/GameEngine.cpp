@@ -26,7 +26,6 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 #include "toolkit/framework/UIScreenManager.h"
-#include "tools/tester/EngineTestController.h"
 
 using engine::Ref;
 using enum ENGINESTATE;
@@ -247,7 +246,7 @@ void GameEngine::FinishLoop() {
     else SendHUDEvent({.eventType = HUD_EVENT_TYPE::lostLevel});
   }
   if (_stateTimer <= LevelEndDelay.cinematicOutro + (_didQuitRace ? .001f : LevelEndDelay.victoryAnimation)) return;
-  if (!KovraEngine::EngineTestController::AutoRestart) return SetEngineState(suspended);
+  if (!startsAgain) return SetEngineState(suspended);
   if (_gameplayLogic) std::exchange(_gameplayLogic, nullptr)->Shutdown();
   Reset();
 }

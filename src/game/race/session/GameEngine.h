@@ -176,7 +176,8 @@ class GameEngine : public MonoSingleton<GameEngine> {
   Car gameplaySetupCar, aiCar;  // templates: the player's, all others'
   engine::Ref<CarCamera> gameplaySetupCamera;
   bool useAIPlayer = false;  // the computer drives the player's car
-  bool skipsIntro = false;   // for developers: no films and no countdown
+  // For developers: no films and no countdown; no menus around it, and the server knows nothing of it; begins again when it is over
+  bool skipsIntro = false, isTest = false, startsAgain = false;
   engine::Curve performanceCurve_TopSpeed, performanceCurve_Accel, performanceCurve_Handling, performanceCurve_TireGrip,
       performanceCurve_MaxTurn, performanceCurve_Boost, performanceCurve_BoostRefillRate;  // from a stat to its share of the range
   engine::Curve takedownFlashCurve;

@@ -18,7 +18,6 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 #include "toolkit/framework/Fader.h"
-#include "tools/tester/EngineTestController.h"
 
 using engine::Distance, engine::Normalized, engine::Ref, engine::Vector3, KovraEngine::EndRaceSequences,
     KovraEngine::ScriptedSequence;
@@ -171,7 +170,7 @@ Ref<ScriptedSequence> GameEngine::SelectEndRaceSequence(KovraEngine::SequenceSet
 // ---- over
 
 void GameEngine::EndRace() {
-  if (KovraEngine::EngineTestController::AutoRestart && _engineState == suspended) Reset();
+  if (startsAgain && _engineState == suspended) Reset();
   AdsManager::PauseAdBuffering(false);
   KovraAudio::AudioManager::PlayMainMusic();
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::exit});

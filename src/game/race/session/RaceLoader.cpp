@@ -30,8 +30,6 @@
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
-#include "ui/loading/LoadingScreen.h"
-#include "ui/results/RewardCardTextures.h"
 
 using namespace engine;
 using KovraEngine::RaceCinematics;
@@ -109,12 +107,10 @@ Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
   RaceLoaded(race);
 }
 
-static Ref<LoadingScreen> Loading() { return UIScreenManager::GetLoadingScreen().As<LoadingScreen>(); }
-
 Routine RaceLoader::ShowLoadingScreen(Row<DRace> race) {
-  const Ref<LoadingScreen> loading = Loading();
+  const Ref<UIScreenBase> loading = UIScreenManager::GetLoadingScreen();
   if (!loading) co_return;
-  loading->SetRaceData(race);
+  loading->ParseHistoryTag(race);
   const UIScreenType before = UIScreenManager::CurrentScreen();
   co_await loading->SetScreenState(UIScreenBase::ScreenState::Open, {});
   UIScreenManager::ForceCloseAllScreensExcept(UIScreenType::Loading);
@@ -153,7 +149,8 @@ Ref<GameEngine> RaceLoader::LoadGameEngine() {
 Routine RaceLoader::TransitionToRace() {
   if (!CurrentRaceHasLoaded())
     throw std::logic_error("TransitionToRace() called before race has been loaded. Ensure LoadRace() has been called first.");
-  if (const Ref<LoadingScreen> loading = Loading()) co_await loading->WaitUntilRead();
+  const Ref<UIScreenBase> loading = UIScreenManager::GetLoadingScreen();
+  if (loading) co_await loading->WaitUntilRead();
   co_await UI::Fader::WaitFadeToBlack(.5f);
   co_await NextFrame();
   UIScreenManager::ShowLoadingScreen(false, true);
@@ -168,12 +165,11 @@ Routine RaceLoader::TransitionToRace() {
   UI::Fader::FadeToClear(.5f);
   UIScreenManager::ActivateBGCamera(false);
   GameEngine::Instance()->StartRace();
-  if (const Ref<LoadingScreen> loading = Loading()) co_await loading->SetScreenState(UIScreenBase::ScreenState::Closed, {});
+  if (loading) co_await loading->SetScreenState(UIScreenBase::ScreenState::Closed, {});
 }
 
 Routine RaceLoader::ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterials) {
   if (unloadTexturesAndMaterials) {
-    UI::RewardCardTextures::UnloadAll();
     RemoteImageDatabase::UnloadAllTextureData();
     Assets::UnloadAllResourceTexture();
     CarThumbs::LetGoOfOldOnes();

@@ -9,10 +9,10 @@
 #include "game/data/sheets/audio/sounds.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/BlackHawkMissile.h"
+#include "game/race/setpieces/TankCannonTurretWarning.h"
 #include "game/race/setpieces/TankGroupController.h"
 #include "game/race/track/TrackManager.h"
 #include "game/vehicle/physics/DriftCar.h"
-#include "ui/hud/markers/TankCannonTurretWarning.h"
 
 using engine::Ref, engine::Vector3;
 

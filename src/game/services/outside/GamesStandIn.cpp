@@ -1,6 +1,6 @@
 #include "engine/core/Static.h"
 #include "game/services/outside/GamesService.h"
-#include "ui/settings/AchievementsPopup.h"
+#include "toolkit/framework/UIPopupManager.h"
 
 using namespace engine;
 
@@ -8,7 +8,7 @@ namespace {
 
 struct OwnGames : GamesService {
   void ShowAchievements(Shown answer) override {
-    UI::Popups::AchievementsPopup::ShowAchievementsPopup();
+    UIPopupManager::Open(UIPopupType::Achievements);
     answer("");
   }
   void ShowLeaderboard(const std::string&, bool, Shown answer) override { answer("this platform has no leaderboards"); }

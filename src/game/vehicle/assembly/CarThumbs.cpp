@@ -8,12 +8,12 @@
 #include "engine/render/LaterTexture.h"
 #include "engine/storage/FileAsync.h"
 #include "engine/storage/Settings.h"
+#include "game/profile/FavouritePreset.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "game/vehicle/assembly/VehicleThumbnails.h"
 #include "toolkit/assets/Assets.h"
-#include "ui/garage/FavouritePreset.h"
 
 using namespace engine;
 using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleDescriptor, KovraEngine::Vehicles::VehicleThumbnails;

@@ -1,9 +1,9 @@
 #include "game/vehicle/assembly/VehicleThumbnails.h"
-#include "content/screens/Stage.h"
 #include "core/Layers.h"
 #include "engine/render/Light.h"
 #include "engine/render/Shapes.h"
 #include "engine/storage/Files.h"
+#include "engine/storage/Resources.h"
 #include "game/data/sheets/common/Quality.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "game/vehicle/assembly/VehicleReflection.h"
@@ -16,10 +16,9 @@ namespace KovraEngine::Vehicles {
 // Light and air of the garage, for one picture.
 class GarageLight {
  public:
-  explicit GarageLight(float height) : sun(SceneObject::Create("Light")) {
-    Ref<Light> light = sun->Add<Light>();
-    content::LightHall(*light, ShaderGlobals(), height);
-    light->cullingMask = LayerMasks::Vehicle;
+  explicit GarageLight(float height) : sun(Resources::Load<SceneObject>("GarageEnviros/PhotoLight")->Copy()) {
+    ShaderGlobals().SetFloat("_HallFloor", height);
+    sun->Get<Light>()->cullingMask = LayerMasks::Vehicle;
   }
   ~GarageLight() {
     ShaderGlobals() = before;

@@ -5,6 +5,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "game/data/races/DSeriesRace.h"
+#include "game/meta/missions/ConversationLine.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
@@ -16,12 +17,9 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/RaceLoader.h"
 #include "game/vehicle/assembly/Vehicle.h"
-#include "toolkit/framework/DeviceScreen.h"
 #include "toolkit/framework/UIPopupManager.h"
-#include "ui/dialogue/ConversationPopup.h"
-#include "ui/dialogue/ConversationPopupDarkModule.h"
 
-using engine::Ref, UI::Popups::ConversationPopup;
+using engine::Ref;
 
 namespace KovraEngine {
 
@@ -120,34 +118,25 @@ void TrackShowcaseRaceIntro::SkipToEnd() {
 // ---- what is said
 
 // The mission's words, or else the series', or else the race's own.
-Ref<ConversationPopup> TrackShowcaseRaceIntro::MakeDialog() {
-  UI::Popups::ConversationPopupSettings settings;
-  settings.DarkBackground = UI::Popups::ConversationDarkenBackground::Off;
-  settings.ButtonRule = UI::Popups::ConversationButtonRule::OnlyIfMultiConvo;
-  settings.OnClosed = To(this, [this](Ref<UIPopupBase> popup) {
-    if (popup && mPlaying) Complete();
-  });
+static ShowcaseTalk ChooseTalk() {
   const UserProgressData& progress = Storage::User().ProgressData();
   if (const engine::Shared<MissionData> mission = progress.currentMission) {
     const Row<DMissionDialogue> start = mission->GetMissionStartDialogue();
-    return start ? ConversationPopup::CacheRaceConvoPopup({mission, start}, settings, {mission->GetRequiredAmountText()}) : nullptr;
+    return start ? ShowcaseTalk{{mission, start}, {mission->GetRequiredAmountText()}} : ShowcaseTalk();
   }
   auto* series = dynamic_cast<DSeriesRace*>(progress.currentRace.Get());
   if (const Row<DDialogue> start = series && series->dialogueSet ? series->dialogueSet->GetStartDialogue() : nullptr)
-    return ConversationPopup::CacheRaceConvoPopup(start, settings);
-  const Row<DConvoData> convo = DRace::GetPreRaceConvoData(progress.currentRace);
-  return convo ? ConversationPopup::CacheRaceConvoPopup(convo, settings) : nullptr;
+    return {start};
+  return {DRace::GetPreRaceConvoData(progress.currentRace)};
 }
 
 void TrackShowcaseRaceIntro::OpenDialog() {
-  Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
-  mDialogPopup = popups ? MakeDialog() : nullptr;
+  const ShowcaseTalk talk = UIPopupManager::IsInstantiated() ? ChooseTalk() : ShowcaseTalk();
+  if (!talk.line) return;
+  mDialogPopup = UIPopupManager::Open(UIPopupType::Conversation, talk, To(this, [this](Ref<UIPopupBase> popup) {
+    if (popup && mPlaying) Complete();
+  }));
   if (!mDialogPopup) return;
-  popups->ActivatePopup(mDialogPopup);
-  using Panel = UI::Popups::ConversationPopupDarkModule;
-  if (const Ref<Panel> panel = mDialogPopup->GetModuleAs<Panel>())
-    panel->SetAnchorAlignment(
-        Kovra::DeviceScreen::IsLandscape() ? Panel::AnchorAlignment::DefaultLand : Panel::AnchorAlignment::Default);
   if (m_AnimatorTriggersDialog) mDialogPopup->object->SetActive(false);
   else mDialogPopupDelay = UIPopupManager::DelayPopupShow(mDialogPopup, .5f);
 }

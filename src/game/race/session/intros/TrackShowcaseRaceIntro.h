@@ -5,9 +5,7 @@
 namespace engine {
 class Tween;
 }
-namespace UI::Popups {
-class ConversationPopup;
-}
+class UIPopupBase;
 
 namespace KovraEngine {
 
@@ -46,11 +44,10 @@ class TrackShowcaseRaceIntro : public RaceIntro {
 
  private:
   void OpenDialog();
-  engine::Ref<UI::Popups::ConversationPopup> MakeDialog();
   void DestroyDialog();
   void ShowRaceCamera(bool show) const;
   bool mPlaying = false, mShowcaseCompleteTriggered = false;
-  engine::Ref<UI::Popups::ConversationPopup> mDialogPopup;
+  engine::Ref<UIPopupBase> mDialogPopup;
   engine::Ref<engine::Tween> mDialogPopupDelay;
   engine::Ref<Vehicles::Vehicle> mVehicle;
 };

@@ -1,4 +1,4 @@
-#include "ui/home/NewsDataItem.h"
+#include "game/profile/NewsDataItem.h"
 #include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"
 #include "engine/core/Frame.h"
@@ -8,10 +8,6 @@
 #include "game/profile/ProfileRoutines.h"
 #include "toolkit/assets/WebHelpers.h"
 #include "toolkit/framework/UIColors.h"
-#include "toolkit/framework/UIScreenManager.h"
-#include "ui/home/HomeRaceModule.h"
-#include "ui/home/HomeScreen.h"
-#include "ui/home/RaceListModule.h"
 
 using engine::Value;
 
@@ -101,23 +97,6 @@ static engine::Routine TellThatItIsRead(int id) {
 void NewsDataItem::MarkAsRead() {
   viewed = true;
   ProfileRoutines::Start(TellThatItIsRead(id));
-}
-
-void NewsDataItem::RunButtonAction() const {
-  using Action = ButtonActionType;
-  if (buttonAction == Action::ExternalLink || buttonAction == Action::ExternalVideo) return Main::OpenExternalURL(buttonUrl);
-  if (buttonAction == Action::DeepLink_Help) return Main::OpenHelpShift("");
-  const engine::Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
-  if (!home) return;
-  switch (buttonAction) {
-    case Action::DeepLink_Store: return home->SelectTab(MainNavModules::Store);
-    case Action::DeepLink_Garage: return home->SelectTab(MainNavModules::Garage);
-    case Action::DeepLink_Home: return home->SelectTab(MainNavModules::Race);
-    case Action::DeepLink_Events: return home->SelectTab(MainNavModules::Events);
-    case Action::DeepLink_Crew: return home->SelectTab(MainNavModules::Crews);
-    case Action::DeepLink_Settings: return home->RaceModule()->RaceListModule()->OnSettingsButtonPressed();
-    default: break;
-  }
 }
 
 bool NewsDataItem::HasButtonAction() const {

@@ -1,4 +1,4 @@
-#include "ui/garage/DeprecatedCarsData.h"
+#include "game/profile/DeprecatedCarsData.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"

@@ -1,4 +1,4 @@
-#include "ui/hud/markers/TankCannonTurretWarning.h"
+#include "game/race/setpieces/TankCannonTurretWarning.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Template.h"

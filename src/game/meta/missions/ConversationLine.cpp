@@ -1,7 +1,5 @@
-#include "ui/dialogue/ConversationLine.h"
+#include "game/meta/missions/ConversationLine.h"
 #include "game/meta/missions/MissionData.h"
-
-namespace UI::Popups {
 
 ConversationLine ConversationLine::Next() const {
   if (dialogue) return {mission, dialogue->FindDialogue(dialogue->nextConvo)};
@@ -24,5 +22,3 @@ std::string ConversationLine::ButtonCopy() const {
   if (dialogue) return dialogue->GetCopySplit(1, false);
   return convo ? convo->GetCopySplit(2, false) : "";
 }
-
-}  // namespace UI::Popups

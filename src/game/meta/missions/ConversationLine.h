@@ -6,8 +6,6 @@
 
 class MissionData;
 
-namespace UI::Popups {
-
 // What is said to the player: a row of the conversation sheets, or a dialogue, perhaps one about a mission. Each names the
 // line that follows it.
 struct ConversationLine {
@@ -30,4 +28,8 @@ struct ConversationLine {
   bool IsOf(DConvoData::eConversationType type) const { return convo && convo->conversationType == type; }
 };
 
-}  // namespace UI::Popups
+// What is said during the look at the track that begins a race.
+struct ShowcaseTalk {
+  ConversationLine line;
+  std::vector<std::string> params;  // for the numbered places of the texts
+};

@@ -1,4 +1,4 @@
-#include "ui/garage/FavouritePreset.h"
+#include "game/profile/FavouritePreset.h"
 #include "core/QuonLog.h"
 #include "core/TextHash.h"
 #include "engine/storage/Files.h"

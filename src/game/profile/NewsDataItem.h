@@ -39,7 +39,6 @@ class NewsDataItem : public std::enable_shared_from_this<NewsDataItem> {
   bool IsViewed() const { return viewed; }
   void MarkAsRead();  // on the server too
   bool HasButtonAction() const;
-  void RunButtonAction() const;  // to a page on the net, or a place in the game
 
   void DownloadMainImage();
   void GetMainImageTexture(const ImageCallback& callback);  // once it is there; none when it can't be had

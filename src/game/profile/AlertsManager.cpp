@@ -1,4 +1,4 @@
-#include "ui/home/AlertsManager.h"
+#include "game/profile/AlertsManager.h"
 #include <stdexcept>
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"

@@ -1,6 +1,7 @@
-#include "game/boot/StartScreens.h"
+#include "ui/loading/StartScreens.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Register.h"
+#include "game/boot/Automation.h"
 #include "game/boot/Splash.h"
 #include "game/meta/missions/FTUETracker.h"
 #include "game/profile/UserData.h"
@@ -15,7 +16,6 @@
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
-#include "tools/Automation.h"
 #include "ui/home/Header.h"
 #include "ui/versus/RaceListVersusLeagueItem.h"
 
