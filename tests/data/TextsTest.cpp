@@ -127,16 +127,14 @@ TEST(Texts, CopyThatIsTakenApartHasAllItsParts) {
 }
 
 TEST(Texts, PrivacyLinksStandInTheOrderInWhichTheyAreBound) {
-  std::set<std::string> withLinks;
+  const std::vector<std::string> all{"policy", "terms", "eula"};
+  const std::map<std::string, std::vector<std::string>> bound{
+      {"AgeGate_Terms", {"terms", "policy"}}, {"PrivacyTerms_AgreeTerms", all}, {"PrivacyUnderage_Description", all}};
   for (auto row : Data_UI::Copy()) {
-    for (auto& text : Texts(*row)) {
-      auto links = LinksOf(text);
-      if (links.empty()) continue;
-      withLinks.insert(row->id);
-      EXPECT_EQ(links, (std::vector<std::string>{"policy", "terms", "eula"})) << row->id;
-    }
+    const auto here = bound.find(row->id);
+    for (auto& text : Texts(*row))
+      EXPECT_EQ(LinksOf(text), here == bound.end() ? std::vector<std::string>() : here->second) << row->id;
   }
-  EXPECT_EQ(withLinks, (std::set<std::string>{"PrivacyTerms_AgreeTerms", "PrivacyUnderage_Description"}));
 }
 
 TEST(Texts, ConversationsHaveTheirSpeakers) {
