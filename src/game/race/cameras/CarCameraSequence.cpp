@@ -55,14 +55,14 @@ static Vector3 OverRoad(const KovraEngine::DriftCar& car, Vector3 place) {
 }
 
 Vector3 CarCamera::SeenFrom(const WreckView& view, Vector3 place) const {
-  const Vector3 car = SubjectPlace().Position();
-  const Vector3 there = car + engine::AngleAxis(view.turn, engine::Vector3Up) * (place - car);
-  return view.isOverRoad ? OverRoad(*cameraSubject, there) : there;
+  constexpr float beyondRoad = .5f;  // as far away: towers and rocks stand close there
+  const Vector3 car = SubjectPlace().Position(), way = engine::AngleAxis(view.turn, engine::Vector3Up) * (place - car);
+  return view.isOverRoad ? OverRoad(*cameraSubject, car + way) : car + way * beyondRoad;
 }
 
 // Who lies behind a rock, or on the roof of a tunnel, is soon seen from another side.
 void CarCamera::KeepWreckInSight(const ScriptedSequence& sequence) {
-  constexpr float patience = .5f, nearest = 7;  // s, m
+  constexpr float patience = .5f, nearest = 6;  // s, m
   constexpr int land = LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts | LayerMasks::Default;
   const Vector3 car = SubjectPlace().Position() + engine::Vector3Up * .7f;
   const auto isSeenFrom = [&](Vector3 place) {
