@@ -28,15 +28,15 @@ void VirtualCameraLens::AfterStage(engine::VirtualCamera&, CameraStage stage, Ca
     if (_camera) state.lens = {_camera->fieldOfView, _camera->nearPlane, _camera->farPlane};
     return;
   }
+  const Kovra::ScreenDimensions screen = Kovra::ScreenDimensions::Current();
+  if (stage == CameraStage::Body && screen.IsPortrait())
+    state.lens.fieldOfView = FieldOfViewInNarrow(state.lens.fieldOfView, screen.AspectRatio());
   if (!initialized) {
     if (!DeviceConfigurator::IsInstantiated()) return;
     farClip = float(DeviceConfigurator::Instance->GetDrawDistance());
     nearClip = .6f;
     initialized = true;
   }
-  const Kovra::ScreenDimensions screen = Kovra::ScreenDimensions::Current();
-  if (stage == CameraStage::Body && screen.IsPortrait())
-    state.lens.fieldOfView = FieldOfViewInNarrow(state.lens.fieldOfView, screen.AspectRatio());
   state.lens.nearPlane = nearClip;
   state.lens.farPlane = farClip;
 }
