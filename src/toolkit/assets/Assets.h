@@ -2,7 +2,6 @@
 #include <vector>
 #include "core/MonoSingleton.h"
 #include "engine/core/Callback.h"
-#include "engine/core/OrderedMap.h"
 #include "engine/core/Routine.h"
 #include "toolkit/assets/ResourceDirectory.h"
 #include "toolkit/framework/AnimationDefinition.h"

@@ -6,7 +6,7 @@
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
-#include "toolkit/widgets/BaseSwipeScroller.h"
+#include "toolkit/lists/BaseSwipeScroller.h"
 #include "toolkit/widgets/KovraButton.h"
 
 using namespace engine;

@@ -11,8 +11,8 @@
 #include "toolkit/assets/Assets.h"
 #include "toolkit/assets/ResourceDirectory.h"
 #include "toolkit/framework/UIScreenManager.h"
-#include "toolkit/widgets/InfiniteScrollers.h"
-#include "toolkit/widgets/PaginationModule.h"
+#include "toolkit/lists/InfiniteScrollers.h"
+#include "toolkit/lists/PaginationModule.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "game/meta/missions/HotTipFinder.h"
-#include "toolkit/widgets/BaseScrollerItem.h"
+#include "toolkit/lists/BaseScrollerItem.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/dialogue/StoryCharacterImage.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "toolkit/widgets/LoopScroller.h"
+#include "toolkit/lists/LoopScroller.h"
 #include "ui/garage/GarageGridItemView.h"
 
 class DRace;

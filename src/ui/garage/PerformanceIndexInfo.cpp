@@ -4,8 +4,8 @@
 #include "engine/core/Register.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/profile/UserCarData.h"
-#include "toolkit/framework/UIMaterials.h"
 #include "toolkit/widgets/ImageEffects.h"
+#include "ui/garage/UIMaterials.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "game/data/store/DRewardable.h"
-#include "toolkit/widgets/DecalSample.h"
+#include "ui/workshop/DecalSample.h"
 
 class DCar;
 class DCustomiseUnlock;

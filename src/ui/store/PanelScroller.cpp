@@ -2,7 +2,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "toolkit/framework/UIScreenManager.h"
-#include "toolkit/widgets/LoopScroller.h"
+#include "toolkit/lists/LoopScroller.h"
 
 using namespace engine;
 

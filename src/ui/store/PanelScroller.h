@@ -2,7 +2,7 @@
 #include "engine/core/Callback.h"
 #include "engine/core/Event.h"
 #include "engine/core/Routine.h"
-#include "toolkit/widgets/BaseScrollerItem.h"
+#include "toolkit/lists/BaseScrollerItem.h"
 
 class ScrollRectNoMultiTouch;
 

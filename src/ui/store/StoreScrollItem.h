@@ -1,5 +1,5 @@
 #pragma once
-#include "toolkit/widgets/BaseScrollerItem.h"
+#include "toolkit/lists/BaseScrollerItem.h"
 #include "toolkit/widgets/CountdownTimersManager.h"
 #include "ui/store/BuyButton.h"
 

@@ -4,7 +4,7 @@
 #include "engine/interface/Controls.h"
 #include "engine/render/Texture.h"
 #include "game/race/modes/DVersus.h"
-#include "toolkit/widgets/BaseScrollerItem.h"
+#include "toolkit/lists/BaseScrollerItem.h"
 #include "toolkit/widgets/KovraButton.h"
 
 class DynamicHeadline;

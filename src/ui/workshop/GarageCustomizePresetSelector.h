@@ -1,5 +1,5 @@
 #pragma once
-#include "toolkit/widgets/InfiniteScrollers.h"
+#include "toolkit/lists/InfiniteScrollers.h"
 #include "ui/workshop/GarageCustomizeUIGroup.h"
 
 class FavouritePreset;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Graphics.h"
-#include "toolkit/widgets/BaseScrollerItem.h"
-#include "toolkit/widgets/DecalSample.h"
+#include "toolkit/lists/BaseScrollerItem.h"
+#include "ui/workshop/DecalSample.h"
 #include "ui/workshop/PartsBar.h"
 
 // A group of parts, and how many of them the player owns.

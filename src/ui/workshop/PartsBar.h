@@ -1,7 +1,7 @@
 #pragma once
 #include "game/profile/UserCarData.h"
+#include "toolkit/lists/InfiniteScrollers.h"
 #include "toolkit/widgets/DynamicHeadline.h"
-#include "toolkit/widgets/InfiniteScrollers.h"
 
 class GarageCustomizePartSelector;
 

@@ -1,11 +1,11 @@
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/data/sheets/ui/Copy/Settings.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "toolkit/lists/NumberScroller.h"
 #include "toolkit/widgets/ContentSizeLimiter.h"
 #include "toolkit/widgets/DynamicHeadline.h"
 #include "toolkit/widgets/DynamicText.h"
 #include "toolkit/widgets/ListSelector.h"
-#include "toolkit/widgets/NumberScroller.h"
 using namespace engine;
 using namespace world;
 

@@ -5,7 +5,7 @@
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "toolkit/widgets/PaginationModule.h"
+#include "toolkit/lists/PaginationModule.h"
 #include "ui/dialogue/HotTipsCarousel.h"
 
 using namespace engine;

@@ -1,4 +1,4 @@
-#include "toolkit/widgets/NumberScroller.h"
+#include "toolkit/lists/NumberScroller.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"

@@ -1,5 +1,5 @@
 #include "tests/toolkit/framework/Interface.h"
-#include "toolkit/widgets/BaseSwipeScroller.h"
+#include "toolkit/lists/BaseSwipeScroller.h"
 using namespace engine;
 using namespace world;
 

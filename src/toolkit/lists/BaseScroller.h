@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/Callback.h"
-#include "toolkit/widgets/BaseScrollerItem.h"
+#include "toolkit/lists/BaseScrollerItem.h"
 
 namespace engine {
 class ScrollView;

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/interface/Pointer.h"
-#include "toolkit/widgets/BaseScroller.h"
+#include "toolkit/lists/BaseScroller.h"
 
 // A list that pages: the content follows the finger, and settles on the entry before, the same or the next one. That entry is
 // the focused one. Inside a scroll view that goes the other way, the first movement decides whose drag it is.

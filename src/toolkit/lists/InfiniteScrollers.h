@@ -1,5 +1,5 @@
 #pragma once
-#include "toolkit/widgets/BaseSwipeScroller.h"
+#include "toolkit/lists/BaseSwipeScroller.h"
 
 // Long lists: a few views that are used again and again for the entries around the current place. A slot is a view's place
 // among them, and an entry's is its index modulo their number.

@@ -1,4 +1,4 @@
-#include "toolkit/widgets/InfiniteScrollers.h"
+#include "toolkit/lists/InfiniteScrollers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Controls.h"

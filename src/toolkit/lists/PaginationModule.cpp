@@ -1,4 +1,4 @@
-#include "toolkit/widgets/PaginationModule.h"
+#include "toolkit/lists/PaginationModule.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"

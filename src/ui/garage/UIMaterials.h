@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/render/Material.h"
 
-// Materials that several widgets share, for the whole run.
+// Kept for the whole run.
 struct UIMaterials {
   static engine::Ref<engine::Material> PIUnownedMaterial() {  // for what the player doesn't have yet: grey
     static const engine::Owned<engine::Material> grey = engine::Material::Create("Interface/Grey");

@@ -1,4 +1,4 @@
-#include "toolkit/widgets/BaseScroller.h"
+#include "toolkit/lists/BaseScroller.h"
 #include "core/QuonLog.h"
 #include "engine/core/Declaration.h"
 #include "engine/interface/Controls.h"

@@ -1,4 +1,4 @@
-#include "toolkit/widgets/DecalSample.h"
+#include "ui/workshop/DecalSample.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/cars/decal.h"
 #include "toolkit/assets/Assets.h"

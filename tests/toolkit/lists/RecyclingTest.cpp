@@ -1,7 +1,7 @@
 #include "tests/toolkit/framework/Interface.h"
-#include "toolkit/widgets/InfiniteScrollers.h"
-#include "toolkit/widgets/LoopScroller.h"
-#include "toolkit/widgets/PaginationModule.h"
+#include "toolkit/lists/InfiniteScrollers.h"
+#include "toolkit/lists/LoopScroller.h"
+#include "toolkit/lists/PaginationModule.h"
 using namespace engine;
 using namespace world;
 

@@ -1,4 +1,4 @@
-#include "toolkit/widgets/LoopScroller.h"
+#include "toolkit/lists/LoopScroller.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"

@@ -1,4 +1,4 @@
-#include "toolkit/widgets/BaseSwipeScroller.h"
+#include "toolkit/lists/BaseSwipeScroller.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/interface/Controls.h"
