@@ -40,7 +40,7 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   static bool IsAnyPopupOpen();
   bool IsPopupOpen(UIPopupType type) const;
   engine::Event<> onPopupCreated;
-  static engine::Static<std::function<bool()>> onCheckCanTouchBeside;  // whether that may close one now; none: always
+  static engine::Static<std::function<bool()>> onCheckCanTouchBeside;  // a touch beside a popup may close it now; none: it may
 
   void AtFirstFrame() override;
 

@@ -5,7 +5,7 @@
 #include "game/profile/UserStoreData.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/store/WillingStore.h"
-#include "toolkit/widgets/LoopScroller.h"
+#include "toolkit/lists/LoopScroller.h"
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/results/RewardCardTextures.h"
 #include "ui/store/HomeStoreModule.h"
