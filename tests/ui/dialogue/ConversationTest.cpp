@@ -190,3 +190,15 @@ TEST_F(Conversation, MakesRoomForThePause) {
   GameEvents::BroadcastStateChanged({ENGINESTATE::paused, ENGINESTATE::running});
   EXPECT_EQ(popup->RectTransform()->LocalScale().x, 1);
 }
+
+TEST_F(Pointing, TheFingerMakesRoomForWhoSpeaks) {
+  ConversationPopup::ShowFingerPopup(false, &race->rect);
+  const ConversationLine line(Rows().Tutorial_EventInfo());
+  const auto popup = UIPopupManager::Open(UIPopupType::Conversation, line, Count()).As<ConversationPopup>();  // as the game does
+  ASSERT_TRUE(popup);
+  EXPECT_EQ(Says(popup), Rows().Tutorial_EventInfo()->Body());
+  EXPECT_TRUE(IsBack());
+  EXPECT_FALSE(UIPopupManager::Open(UIPopupType::Conversation, line, Count()));
+  UIPopupManager::CloseAllActivePopups();
+  EXPECT_EQ(closed, 1);
+}
