@@ -57,7 +57,8 @@ class Mesh : public Object {
   Owned<Mesh> shadow;                     // throws its shadow in its place, if there is one
   bool isGround = false;                  // nothing lies below what the sun sees of it: that throws no shadow
   // Copies in coarser steps, each with the next: drawn in its place from where their steps are too small to see.
-  void AddFarCopies(std::initializer_list<float> steps = {.05f, .12f, .3f, .7f});  // metres, growing; as they are, for a car
+  // Steps in metres, growing; as they are, for a car: with .05 the player's own would lose the posts of its wing in each boost.
+  void AddFarCopies(std::initializer_list<float> steps = {.025f, .08f, .2f, .5f});
   Owned<Mesh> farCopy;
   float step = 0;  // of a far copy
 
