@@ -207,6 +207,7 @@ class GameHUDModule : public UIModule {
   void OnBoostReminderEvent();
   void OnBoostReminderEventEnd(engine::Ref<UIPopupBase>) { EndRaisingAttentionOnBoostBar(); }
   void CloseHints();
+  void CloseHint(HUD_EVENT_TYPE type);
   void OnDrivingTroubleEvent();
   void OnDrivingTroubleEventEnd(engine::Ref<UIPopupBase>);
   void OnClosingPauseMenuAfterTroubleDriving();

@@ -98,8 +98,10 @@ Routine GameHUDModule::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)
 
 // Only one can speak at a time, and what comes once in the game goes first.
 void GameHUDModule::CloseHints() {
-  for (const auto type : {brake_reminder, tutorial_boostReminder})
-    if (const Popup hint = CachedPopup(type); hint && hint->object->IsActive()) hint->ClosePopup();
+  for (const auto type : {brake_reminder, tutorial_boostReminder}) CloseHint(type);
+}
+void GameHUDModule::CloseHint(HUD_EVENT_TYPE type) {
+  if (const Popup hint = CachedPopup(type); hint && hint->object->IsActive()) hint->ClosePopup();
 }
 
 // The way to the steering settings: the pause button comes up over the popup, and lights up.

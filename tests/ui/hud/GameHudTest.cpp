@@ -8,6 +8,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
+#include "game/race/takedowns/TakedownEvent.h"
 #include "game/services/AdsManager.h"
 #include "tests/race/RaceBench.h"
 #include "tests/toolkit/framework/Interface.h"
@@ -163,6 +164,19 @@ TEST_F(GameHud, WhoDoesNotHeedTheHintToBrakeSoonSeesTheRoadAgain) {
   bench.Run(4);
   EXPECT_TRUE(popups->CurrentPopup());
   bench.Run(4);
+  EXPECT_FALSE(popups->CurrentPopup());
+}
+
+TEST_F(GameHud, TheHintToBrakeMakesRoomForATakedownsBanner) {
+  RaceBench bench;
+  bench.RaceForTakedowns(2);
+  bench.AddPlayer("gtx");
+  Begin(bench.rules);
+  Tell(HUD_EVENT_TYPE::brake_reminder);
+  bench.Run(1);
+  ASSERT_TRUE(popups->CurrentPopup());
+  bench.race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = TakedownEvent{}});
+  bench.Run(1);
   EXPECT_FALSE(popups->CurrentPopup());
 }
 
