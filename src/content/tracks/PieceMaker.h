@@ -73,6 +73,7 @@ class PieceMaker {
   void MakeNodes();
   float SkySeen(const Vector3& place) const;
   void BakeLight(Mesh& mesh) const;
+  void Finish(Mesh& mesh) const;
   Piece Finish();
   std::vector<Vector3> LookOfRow(float z, bool isRoad) const;
   static std::vector<float> RowsWithin(float off, const std::vector<float>& all, const std::vector<std::vector<Vector3>>& looks);

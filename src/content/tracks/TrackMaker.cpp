@@ -401,14 +401,15 @@ Piece PieceMaker::Make() {
   return whole;
 }
 
+void PieceMaker::Finish(Mesh& mesh) const {
+  BreakFacets(mesh);
+  BakeLight(mesh);
+  mesh.Weld();
+}
 Piece PieceMaker::Finish() {
   constexpr float hiding = .8f;  // m: no view minds what is thinner
   piece.outline = piece.scenery->Coarser(hiding);
-  for (Mesh* mesh : {piece.road.get(), piece.land.get(), piece.scenery.get()}) {
-    BreakFacets(*mesh);
-    BakeLight(*mesh);
-    mesh->Weld();
-  }
+  for (Mesh* mesh : {piece.road.get(), piece.land.get(), piece.scenery.get()}) Finish(*mesh);
   piece.walls->Changed();
   piece.outside->Changed();
   piece.roof->Changed();
@@ -475,7 +476,8 @@ void PieceMaker::AddFarCopies(Piece& whole, Owned<Mesh> Piece::*part) {
     piece.lamps = whole.lamps;
     MakeRoad(style.road, 0, length);
     for (int side : {-1, 1}) MakeSide(style, side, 0, length);
-    last = (last->farCopy = std::move(Finish().*part)).get();
+    Finish(*(piece.*part));
+    last = (last->farCopy = std::move(piece.*part)).get();
     last->step = off * 1.5f;  // against the sky one sees it sooner than on a car
   }
   rows = all;
