@@ -47,8 +47,8 @@ class UserInventoryData : public Storage {
   void ParseItem(Row<DRewardable> reward, int amount);  // a new total
 
   engine::Event<eCurrencyType> OnCurrencyChanged;
-  engine::Event<Row<DServerCall>, bool&>
-      OnShortage;  // the player can't pay for that call; true: is offered more, and then it is sent again
+  // The player can't pay for that call. Who offers more says so with true, and sends it again afterwards.
+  engine::Event<Row<DServerCall>, bool&> OnShortage;
 
   void LoadLocalCache() override;
   void DeleteLocalCache() override;

@@ -35,7 +35,9 @@ Ref<GarageCarPopup> GarageCarPopup::Create(const GarageCarPopupSettings& popupSe
   return popup;
 }
 Ref<GarageCarPopup> GarageCarPopup::Open(const GarageCarPopupSettings& popupSettings) {
-  return UIPopupManager::Open(UIPopupType::Garage_Car, popupSettings).As<GarageCarPopup>();
+  const auto popup = UIPopupManager::Open(UIPopupType::Garage_Car, popupSettings).As<GarageCarPopup>();
+  if (!popup) LogError("GarageCarPopup::Open popup is null");
+  return popup;
 }
 
 void GarageCarPopup::OpenWith(const std::any& shown, ClosedCallback) {

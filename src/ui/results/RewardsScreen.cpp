@@ -48,7 +48,7 @@ void RewardsScreen::AtCreation() {
   modules->AddModule(caseOpeningModule);
   modules->AddModule(slotCaseModule);
   modules->AddModule(levelUpModule);
-  PendingRewards::Asked.Add<&RewardsScreen::ProcessPendingRewards>(this);
+  PendingRewards::OnMore.Add<&RewardsScreen::ProcessPendingRewards>(this);
 }
 
 // ---- open

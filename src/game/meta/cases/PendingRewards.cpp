@@ -3,7 +3,7 @@
 #include "game/profile/UserCaseData.h"
 
 engine::Static<PendingRewards> PendingRewards::Now;
-engine::Static<engine::Event<>> PendingRewards::Asked;
+engine::Static<engine::Event<>> PendingRewards::OnMore;
 
 void PendingRewards::SetupRewards(engine::Shared<PendingCase> pending, bool sendRewards) {
   Now.of = pending ? pending->Case : nullptr;
@@ -17,6 +17,6 @@ void PendingRewards::OpenWithNavigationTarget(
     UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag) {
   const UIScreenType current = UIScreenManager::CurrentScreen();
   Now.target = next == current ? UIScreenType::None : next;
-  if (current == UIScreenType::Rewards) Asked();
+  if (current == UIScreenType::Rewards) OnMore();
   else UIScreenManager::SwitchScreen(UIScreenType::Rewards, forceTransition, recordHistory, std::move(customHistoryTag));
 }

@@ -10,7 +10,7 @@ struct PendingRewards {
   static void SetupRewards(engine::Shared<PendingCase> pending, bool sendRewards);  // none: nothing more of that case
   static void OpenWithNavigationTarget(UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag = {});
   static engine::Static<PendingRewards> Now;
-  static engine::Static<engine::Event<>> Asked;  // for the next thing, while the screen is open
+  static engine::Static<engine::Event<>> OnMore;  // something came while that screen is open
 
   Row<DCase> of;
   engine::Shared<RewardData> rewards;
