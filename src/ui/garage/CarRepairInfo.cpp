@@ -10,6 +10,7 @@ REGISTER(CarRepairInfo);
 
 void CarRepairInfo::Declare(Declaration& d) {
   Component::Declare(d);
+  FIELD(m_Wrench);
   FIELD(m_StatusIcon);
   FIELD(m_BackgroundFill);
   FIELD(m_RepairButton);
@@ -61,6 +62,7 @@ void CarRepairInfo::UpdateView() {
   m_RepairButton->SetActive(isWorn);
   const bool isWreck = mUserCarData && !mUserCarData->IsCarDrivable(), wasWreck = m_StatusIcon->IsSwitchedOn();
   m_StatusIcon->SetActive(isWreck);
+  m_Wrench->SetActive(!isWreck);
   if (isWreck != wasWreck) DriveableChanged();
   m_TimerText->object->SetActive(isWorn && mRepairTimer);
 }
@@ -72,6 +74,8 @@ void CarRepairInfo::Fill(float condition) {
 
 void CarRepairInfo::AnimateToValueFrom(float fromValue, float toValue) {
   Kill(filling);
+  UpdateTimer();
+  UpdateView();  // only the bar takes its time
   m_RepairedFx->SetActive(false);
   Fill(fromValue);
   const auto at = std::make_shared<float>(fromValue);
@@ -87,6 +91,5 @@ void CarRepairInfo::AnimateToValueFrom(float fromValue, float toValue) {
 }
 void CarRepairInfo::AtAnimated() {
   filling = nullptr;
-  UpdateTimer();
   UpdateView();
 }

@@ -30,7 +30,7 @@ class CarRepairInfo : public engine::Component {
   void OnTimerExpired();
   void AtAnimated();
 
-  engine::Ref<engine::SceneObject> m_StatusIcon, m_BackgroundFill, m_RepairButton, m_RepairedFx;
+  engine::Ref<engine::SceneObject> m_Wrench, m_StatusIcon, m_BackgroundFill, m_RepairButton, m_RepairedFx;
   engine::Ref<engine::Image> m_BarFill;
   engine::Ref<engine::TextLabel> m_TimerText;
   engine::Colour good{0, 1, 0, 1}, warning{1, 1, 0, 1}, serious{1, 0, 0, 1};
