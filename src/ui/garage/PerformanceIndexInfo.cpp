@@ -154,6 +154,6 @@ void PerformanceIndexInfo::KillAnimation() {
 void PerformanceIndexInfo::FlashValue(float duration) {
   Tween::KillAll(valueFlash);
   valueFlash->object->SetActive(true);
-  valueFlash->SetAlpha(1);
+  valueFlash->SetAlpha(.4f);
   Tween::Fade(valueFlash, 0, duration)->SetUnscaled();
 }
