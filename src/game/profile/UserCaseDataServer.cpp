@@ -18,7 +18,7 @@
 #include "game/profile/server/UnhandledError.h"
 #include "game/services/AnalyticsUtilities.h"
 #include "game/services/DeepLinkingHelper.h"
-#include "game/services/HomeHistoryTag.h"
+#include "toolkit/framework/HomeHistoryTag.h"
 
 using Analytics::Utilities;
 using engine::Value;

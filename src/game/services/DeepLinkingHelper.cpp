@@ -1,6 +1,6 @@
 #include "game/services/DeepLinkingHelper.h"
 #include "core/extensions/EnumHelpers.h"
-#include "game/services/HomeHistoryTag.h"
+#include "toolkit/framework/HomeHistoryTag.h"
 
 void DeepLinkingHelper::DeepLinkToScreen(UIScreenType screen, std::any data, bool forceScreenTransition) {
   if (screen != UIScreenManager::CurrentScreen())

@@ -5,7 +5,7 @@
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
-#include "game/services/HomeHistoryTag.h"
+#include "toolkit/framework/HomeHistoryTag.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/dialogue/ConversationPopup.h"

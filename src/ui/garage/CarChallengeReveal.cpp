@@ -9,8 +9,8 @@
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/ui/Copy/CarReveal.h"
 #include "game/meta/events/SpecialEventInfo.h"
-#include "game/services/HomeHistoryTag.h"
 #include "toolkit/framework/AnimationHelper.h"
+#include "toolkit/framework/HomeHistoryTag.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/garage/CarInfo.h"
 

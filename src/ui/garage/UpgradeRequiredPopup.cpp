@@ -4,7 +4,7 @@
 #include "game/profile/UserCarData.h"
 #include "game/race/modes/GaragePopupSettings.h"
 #include "game/services/DeepLinkingHelper.h"
-#include "game/services/HomeHistoryTag.h"
+#include "toolkit/framework/HomeHistoryTag.h"
 #include "toolkit/framework/UIPopupManager.h"
 
 using namespace engine;

@@ -1,6 +1,6 @@
 #pragma once
-#include "game/services/HomeHistoryTag.h"
 #include "toolkit/framework/AnimationDefinition.h"
+#include "toolkit/framework/HomeHistoryTag.h"
 #include "toolkit/widgets/KovraButton.h"
 
 class HomeScreenModule;

@@ -17,7 +17,7 @@
 #include "game/race/effects/ColorGradeManager.h"
 #include "game/race/modes/DSpecialEvent.h"
 #include "game/race/session/LevelGoalCheck.h"
-#include "game/services/HomeHistoryTag.h"
+#include "toolkit/framework/HomeHistoryTag.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/cases/CaseOpeningModule.h"

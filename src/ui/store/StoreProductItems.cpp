@@ -4,7 +4,7 @@
 #include "engine/core/Register.h"
 #include "game/boot/Main.h"
 #include "game/data/sheets/common/Tracking.h"
-#include "game/services/HomeHistoryTag.h"
+#include "toolkit/framework/HomeHistoryTag.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/StringHelpers.h"
 

@@ -10,7 +10,7 @@
 #include "game/profile/UserStoreData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/UnhandledError.h"
-#include "game/services/HomeHistoryTag.h"
+#include "toolkit/framework/HomeHistoryTag.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"

@@ -17,7 +17,7 @@
 #include "game/race/modes/DGameMode.h"
 #include "game/race/modes/RaceSettlement.h"
 #include "game/services/DeepLinkingHelper.h"
-#include "game/services/HomeHistoryTag.h"
+#include "toolkit/framework/HomeHistoryTag.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"

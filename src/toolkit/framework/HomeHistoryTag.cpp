@@ -1,4 +1,4 @@
-#include "game/services/HomeHistoryTag.h"
+#include "toolkit/framework/HomeHistoryTag.h"
 #include "toolkit/framework/UIScreenManager.h"
 
 void GoHome(MainNavModules tab, std::any itsItem) {
