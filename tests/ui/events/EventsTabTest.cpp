@@ -2,11 +2,14 @@
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/meta/events/LiveEventInfo.h"
+#include "game/meta/missions/MissionData.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserGarageData.h"
+#include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
+#include "game/race/modes/DMission.h"
 #include "server/GameServer.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/assets/Assets.h"
@@ -156,6 +159,25 @@ TEST_F(EventsTab, APrizeComesFirstAndIsFetchedOnce) {
   Go(UIScreenType::Home);
   Open();
   EXPECT_FALSE(Find("Daily_Takedown")->object->Nearest("ClaimBGButton")->IsActive());
+}
+
+TEST_F(EventsTab, AnEventIsDrivenForItsOwnMissionsAlone) {
+  Shared<MissionData>& begun = Storage::User().ProgressData().currentMission;
+  tab->SelectEventInCarousel("Daily_Takedown");
+  world::Play(1);
+  const auto driveAfter = [&](const char* mission) {
+    begun = MakeShared<MissionData>(0, DMission::GetMission(mission), 1, 0.f);
+    Press("Daily_Takedown");
+    EXPECT_TRUE(UIPopupManager::IsAnyPopupOpen());
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
+  };
+  driveAfter("Campaign_Chapter01_Mission_01");
+  EXPECT_FALSE(begun) << "its story would be told before the race";
+  driveAfter("ChallengeMission_29");
+  EXPECT_FALSE(begun) << "it asks for distance";
+  driveAfter("ChallengeMission_48");
+  EXPECT_TRUE(begun);
 }
 
 TEST_F(EventsTab, ASeriesGivesBackThePicturesOfItsRaces) {

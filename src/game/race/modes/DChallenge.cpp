@@ -80,6 +80,7 @@ void DChallenge::LimitCars(GarageGridPopupSettings& settings, Row<DRace>) const 
 }
 
 void DChallenge::ShowCarSelectWithoutRace(Row<DRace> race, CarSelected, engine::Callback<>, bool) {
+  LeaveOtherMission(this);
   GarageGridPopupSettings settings;
   settings.MissionContext = Progress().currentMission;
   settings.RaceContext = race;

@@ -138,6 +138,7 @@ class DGameMode : public DCopy {
   void ValidateServerWinConditions(Row<DServerCall> item, int error);
   void CheckForCaseRewards(Row<DServerCall> item, int error);
   void OnCaseHandled(Row<DServerCall> item, int error) { std::exchange(raceStartCallback, nullptr)(item, error); }
+  static void LeaveOtherMission(Row<DGameMode> next);                                       // than one played in that mode
   void CountRace(Row<DRace> race) const;                                                    // in the player's statistics
   static void SavePlayerReplay(const std::string& id, bool storeLocally, bool persistent);  // with all that waits to be saved
 

@@ -21,13 +21,17 @@ void DGameMode::ShowCarSelectAndStartRace(Row<DRace> race, engine::Callback<> on
   carSelectAbortedCallback = std::move(onCarSelectAborted);
   carSelectionRace = race;
 
-  Shared<MissionData>& mission = Storage::User().ProgressData().currentMission;
-  const bool isMission = race->gameMode && race->gameMode->GameMode() == eGameMode::Mission;
-  if (mission && !isMission && mission->RestrictedGameMode() != race->gameMode) mission = nullptr;
-
+  LeaveOtherMission(race->gameMode);
   Ref<UIPopupBase> popup = OpenSingleCar(race);
   if (!popup) popup = OpenGarage(race);
   if (popup && !popupClosesOnSelection) popup->onCheckCanClose = [this](Ref<UIPopupBase> it) { return CanCloseCarSelect(it); };
+}
+
+// Whoever looked at a mission and then chose another race drives that without it.
+void DGameMode::LeaveOtherMission(Row<DGameMode> next) {
+  if (next && next->GameMode() == eGameMode::Mission) return;
+  Shared<MissionData>& mission = Storage::User().ProgressData().currentMission;
+  if (mission && mission->RestrictedGameMode() != next) mission = nullptr;
 }
 
 void DGameMode::ShowCarSelectWithoutRace(
