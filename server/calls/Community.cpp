@@ -1,6 +1,7 @@
 #include "engine/core/Random.h"
 #include "server/Call.h"
 #include "server/Tables.h"
+#include "server/calls/Garage.h"
 
 // What all players reach together between two series: takedowns. The game's own drivers do most of them, so that the target is
 // met just when the next series begins; the player's own count with them.
@@ -17,6 +18,8 @@ void Answer(Call& call) {
   const auto event = Table::Of("events/Community").First();
   const int64_t number = call.now / period, since = call.now % period - begins;
   if (!event || since < 0) return;
+  // Whoever has the car of the series that it leads to won't see that.
+  if (HasCar(call, Table::Of("series/Series").Find(event["rewardHeroEvent"])["eventCar"])) return;
   Value& own = call.Of("community");
   if (own["number"].AsLong() != number) own = Value::Map{{"number", number}, {"takedowns", 0}, {"told", 0}};
   const int64_t target = int64_t(event.Number("targetCount")), news = own["takedowns"].AsLong() - own["told"].AsLong();

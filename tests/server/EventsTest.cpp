@@ -198,6 +198,8 @@ TEST_F(EventsTest, ASeriesLendsACarThatItsWinnerKeeps) {
   EXPECT_TRUE(series().IsNone());
   server.PassTime(14 * day);
   EXPECT_TRUE(series().IsNone()) << "its car can't be won twice";
+  server.PassTime(7 * day);
+  EXPECT_EQ(device.Call("eventGetCommunity")["communityTotal"].Count(), 0u) << "it would lead to the series";
 }
 
 TEST_F(EventsTest, WhoDoesntWinTheSeriesReturnsTheCarForAConsolation) {
