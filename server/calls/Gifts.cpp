@@ -2,12 +2,15 @@
 #include "server/calls/Cases.h"
 #include "server/calls/Wallet.h"
 
-// Free gifts: sets of three, claimed one after the other with hours between them, and a new set a day after the last.
+// Free gifts: sets of three, claimed one after the other with hours between them, and a new set some hours after the last.
 namespace server {
 namespace {
 
 constexpr int giftsInSet = 3;
-constexpr int64_t betweenGifts = 4 * hour, betweenSets = day, tolerance = 10;  // seconds
+constexpr int64_t tolerance = 10;  // seconds
+int64_t Hours(std::string_view setting) { return int64_t(Table::Of("common/Settings").First().Number(setting)) * hour; }
+int64_t BetweenGifts() { return Hours("freeGiftClaimTime"); }
+int64_t BetweenSets() { return Hours("freeGiftResetTime"); }
 
 const Table& Sets() { return Table::Of("common/FreeGiftsOrder"); }
 
@@ -22,8 +25,8 @@ void AnswerGifts(Call& call) {
 
 void Get(Call& call) {
   Value& gifts = call.Of("gifts");
-  call.EndWithin(gifts, "claim", betweenGifts);
-  call.EndWithin(gifts, "refresh", betweenSets);
+  call.EndWithin(gifts, "claim", BetweenGifts());
+  call.EndWithin(gifts, "refresh", BetweenSets());
   if (gifts["next"].AsLong() > giftsInSet && call.now + tolerance >= gifts["refresh"].AsLong()) {
     gifts = Value::Map{{"set", gifts["set"].AsLong() + 1}, {"next", 1}, {"claim", call.now}, {"refresh", 0}};
   }
@@ -56,8 +59,8 @@ void Claim(Call& call) {
     AddPendingCase(call, id, Table::Of("common/InstantCases").Find(id)["caseType"], call.Text("caseCategory"));
   }
   gifts.Set("next", index + 1);
-  gifts.Set("claim", call.now + betweenGifts);
-  if (index == giftsInSet) gifts.Set("refresh", call.now + betweenSets);  // before that, it would hide the set
+  gifts.Set("claim", call.now + BetweenGifts());
+  if (index == giftsInSet) gifts.Set("refresh", call.now + BetweenSets());  // before that, it would hide the set
   AnswerCases(call);
   AnswerGifts(call);
 }

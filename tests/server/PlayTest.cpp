@@ -219,7 +219,7 @@ TEST_F(PlayTest, GiftsComeOneAfterTheOther) {
   claim(2, {{"c_Gold", 5}});
   server.PassTime(4 * 3600);
   EXPECT_EQ(claim(3, {{"u_civic", 5}})["gifts"]["freeGiftSlot"].AsLong(), 0);
-  server.PassTime(24 * 3600);
+  server.PassTime(12 * 3600);  // so that who comes once a day finds one each time
   const Value next = device.Call("giftsGet")["gifts"];
   EXPECT_EQ(next["giftSet"].AsText(), "g_0002");
   EXPECT_EQ(next["freeGiftSlot"].AsLong(), 1);
