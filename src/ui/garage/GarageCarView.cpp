@@ -80,10 +80,16 @@ void GarageCarView::OnUnbinding(Shared<GarageCarViewData>) {
   KovraEngine::Vehicles::VehicleAssetManager::UnloadIdle();
 }
 
+// Of a car that is lent, whatever the player has that is like it.
+Shared<UserCarData> GarageCarView::RecordOf(Row<DCar> car) const {
+  const GarageCarOverrides lent = Data()->GetCarOverrides(car);
+  if (lent.Descriptor || lent.Lent) return lent.Lent;
+  return Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
+}
+
 void GarageCarView::SetActiveCar(Row<DCar> car) {
   _lastCarViewed = mActiveCarData = car;
-  const bool isLentByRace = bool(Data()->GetCarOverrides(car).Descriptor);  // the player may have one like it
-  mActiveUserCarData = isLentByRace ? nullptr : Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
+  mActiveUserCarData = RecordOf(car);
   if (mActiveUserCarData) mActiveUserCarData->SetNew(false);
   Analytics::Utilities::SetCar(*car);
   Data_Common::Tracking().Event_Garage()->LogEvent({}, {"View"}, {car->id});

@@ -57,6 +57,7 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
 
  private:
   bool ValidateViewMode(ViewMode mode) const { return mode == ViewMode::CarInfo || Data()->AllowCustomize; }
+  engine::Shared<UserCarData> RecordOf(Row<DCar> car) const;  // none: it isn't the player's, nor lent by an event
   void SetActiveCar(Row<DCar> car);
   void BindAndSetupComponents();
   engine::Routine TransitionToView(ViewMode mode);

@@ -47,7 +47,7 @@ void GarageCarView::PopulateCarSelectView() {
   for (const Row<DCar> car : mCarList) {
     if (!car) continue;
     if (car == mActiveCarData) selected = int(looks.size());
-    const Shared<UserCarData> own = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
+    const Shared<UserCarData> own = RecordOf(car);
     Shared<KovraEngine::Vehicles::VehicleDescriptor> look = Data()->GetCarOverrides(car).Descriptor;
     if (!look)
       look = own ? MakeShared<KovraEngine::Vehicles::VehicleDescriptor>(own->CarCustomiseData()) : car->GetDefaultDescriptor();

@@ -1,7 +1,7 @@
 #include "engine/storage/Files.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/ServerCalls.h"
-#include "game/meta/events/LiveEventInfo.h"
+#include "game/meta/events/SpecialEventInfo.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserGarageData.h"
@@ -20,6 +20,7 @@
 #include "ui/events/LiveEventScrollItem.h"
 #include "ui/events/RacesItems.h"
 #include "ui/events/RacesPopup.h"
+#include "ui/garage/GarageCarView.h"
 
 using namespace engine;
 
@@ -178,6 +179,24 @@ TEST_F(EventsTab, AnEventIsDrivenForItsOwnMissionsAlone) {
   EXPECT_FALSE(begun) << "it asks for distance";
   driveAfter("ChallengeMission_48");
   EXPECT_TRUE(begun);
+}
+
+TEST_F(EventsTab, ASeriesIsDrivenInItsCarAlsoByWhoHasBoughtOne) {
+  const auto series = Storage::User().ProgressData().GetSpecialEventInfo(Find("HeroEscort")->LiveEventData()->GameMode());
+  int answers = 0;
+  const delegateLoaded answered(this, [&](Row<DServerCall>, int) { ++answers; });
+  series->SetupSpecialEventCar(answered);
+  ASSERT_TRUE(world::Await([&] { return answers == 1; }));
+  Ask(Data_Common::ServerCalls().carAdd(), {nullptr, "escort", "Car=escort", Value::Map{{"escort", Value::List{"none"}}}, 697, 1});
+  Storage::User().GarageData().GetMyCarsDetails(true, answered);
+  ASSERT_TRUE(world::Await([&] { return answers == 2; }));
+  const auto bought = Storage::User().GarageData().GetTypeOfCarFromGarage(series->Car()->DCar(), false);
+  ASSERT_TRUE(bought && bought != series->Car());
+
+  series->GameMode()->ShowCarSelectAndStartRace(series->CurrentRace(), {}, false);
+  const auto garage = popups->CurrentPopup()->object->Get<GarageCarView>(Reach::Below);
+  ASSERT_TRUE(garage);
+  EXPECT_EQ(garage->SelectedUserCarData(), series->Car()) << "it is what gets upgrades and repairs there";
 }
 
 TEST_F(EventsTab, ASeriesGivesBackThePicturesOfItsRaces) {

@@ -48,7 +48,7 @@ Ref<UIPopupBase> DGameMode::OpenSingleCar(Row<DRace> race) {
 
   GarageCarPopupSettings settings;
   GarageCarViewData& view = settings.GarageViewData;
-  GarageCarOverrides lent{.AllowRace = true};
+  GarageCarOverrides lent{.AllowRace = true, .Lent = lentByEvent};
   if (isLentByRace) {
     lent.Descriptor = engine::MakeShared<VehicleDescriptor>(race->carOverride);
     lent.UpgradeLevel = race->carOverrideUpgrade;
@@ -90,7 +90,10 @@ void DGameMode::LimitCars(GarageGridPopupSettings& settings, Row<DRace> race) co
 // ---- what the player chose
 
 void DGameMode::OnCarSelected(Row<DCar> car) {
-  if (carSelectionRace->carOverride.empty()) selectedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
+  if (carSelectionRace->carOverride.empty()) {
+    selectedCar = LentByMode(carSelectionRace);
+    if (!selectedCar) selectedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
+  }
   const bool isValid = IsSelectedCarValid(carSelectionRace);
   const bool canRace = isValid && ValidateExtraRaceRestrictions(carSelectionRace, selectedCar);
   if (carSelectedCallback) return carSelectedCallback(isValid);

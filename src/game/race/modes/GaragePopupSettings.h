@@ -11,6 +11,7 @@
 // How one car of the garage differs from what the player owns.
 struct GarageCarOverrides {
   std::optional<bool> AllowRace;
+  engine::Shared<UserCarData> Lent;                                     // by an event: the player may have one like it
   engine::Shared<KovraEngine::Vehicles::VehicleDescriptor> Descriptor;  // another look
   int UpgradeLevel = 0;                                                 // of a car that nobody owns
 };
