@@ -44,7 +44,8 @@ std::string GarageGridSectionView::HeaderText() const {
   }
   const UserGarageData& garage = Storage::User().GarageData();
   int owned = 0, lent = 0;
-  for (Row<DCar> car : Data()->CarList) garage.IsSpecialCarInGarage(car) ? ++lent : owned += garage.IsCarInGarage(car, false);
+  for (Row<DCar> car : Data()->CarList)
+    if (const auto own = garage.GetTypeOfCarFromGarage(car, true)) ++(own->IsSpecialCar() ? lent : owned);
   return UICopy::Garage_YourCollection()->Vars(owned, int(Data()->CarList.size()) - lent);
 }
 

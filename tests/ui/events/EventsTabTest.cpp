@@ -1,6 +1,7 @@
 #include "engine/storage/Files.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/meta/events/SpecialEventInfo.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/profile/UserCaseData.h"
@@ -21,6 +22,8 @@
 #include "ui/events/RacesItems.h"
 #include "ui/events/RacesPopup.h"
 #include "ui/garage/GarageCarView.h"
+#include "ui/garage/GarageCarViewCarInfo.h"
+#include "ui/garage/GarageGridView.h"
 
 using namespace engine;
 
@@ -197,6 +200,14 @@ TEST_F(EventsTab, ASeriesIsDrivenInItsCarAlsoByWhoHasBoughtOne) {
   const auto garage = popups->CurrentPopup()->object->Get<GarageCarView>(Reach::Below);
   ASSERT_TRUE(garage);
   EXPECT_EQ(garage->SelectedUserCarData(), series->Car()) << "it is what gets upgrades and repairs there";
+
+  UIPopupManager::CloseAllActivePopups();
+  world::Play(1);
+  const Row<DRace> other = Data_Gameplay::VersusRaces().Item(0);
+  other->gameMode->ShowCarSelectAndStartRace(other, {}, false);
+  popups->CurrentPopup()->object->Get<GarageGridView>(Reach::Below)->OpenCar(bought->DCar());
+  world::Play(2);
+  EXPECT_TRUE(popups->CurrentPopup()->object->Get<GarageCarViewCarInfo>(Reach::Below)->CanRaceCar()) << "that is why one buys it";
 }
 
 TEST_F(EventsTab, ASeriesGivesBackThePicturesOfItsRaces) {

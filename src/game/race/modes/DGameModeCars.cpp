@@ -77,7 +77,8 @@ Ref<UIPopupBase> DGameMode::OpenGarage(Row<DRace> race) {
     DCar::List heroes;
     DCar::GetHeroCars(heroes, CarFilterOptions::IncludeSpecialEvent());
     for (Row<DCar> car : heroes)
-      if (Storage::User().GarageData().IsSpecialCarInGarage(car)) settings.CarOverrides[car].AllowRace = false;
+      if (const auto own = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true); own && own->IsSpecialCar())
+        settings.CarOverrides[car].AllowRace = false;
   }
   return UIPopupManager::Open(UIPopupType::Garage_CarsGrid, settings);
 }
