@@ -1,5 +1,6 @@
 #include "server/LiveFile.h"
 #include "server/Tables.h"
+#include "server/calls/Garage.h"
 #include "server/calls/Store.h"
 
 // Special offers (assets/server/offers.json). Some come by date, for everybody; some when the player reaches a versus league; the
@@ -19,6 +20,7 @@ Window TimeOf(const Call& call, const Value& offer) {  // an empty one: it didn'
 }
 
 bool IsOffered(const Call& call, const Value& offer) {
+  if (HasCar(call, offer["rewards"]["car"].AsText())) return false;  // won meanwhile: it can't be had twice
   const std::string& name = offer["offerName"].AsText();
   const Window time = TimeOf(call, offer);
   const int64_t bought = call.account["offers"][name]["bought"].AsLong();  // when

@@ -152,6 +152,14 @@ TEST_F(StoreServerTest, AnOfferGivesItsCasesAndGoes) {
   EXPECT_EQ(more["pendingCases"].Count(), 1u + 3) << "one of them comes twice";
 }
 
+TEST_F(StoreServerTest, NobodyIsOfferedACarThatTheyHave) {
+  const auto isOffered = [&] { return Offer(device.Call("sessionWhoAmI", Value::Map{{"full", 1}}), "heroEscort") != nullptr; };
+  for (int day = 0; day < 28 && !isOffered(); ++day) server.PassTime(24 * 3600);
+  EXPECT_TRUE(isOffered());
+  device.AddCar("escort");
+  EXPECT_FALSE(isOffered());
+}
+
 TEST_F(StoreServerTest, AnOfferThatNobodyTakesEnds) {
   const auto isOffered = [&] {
     return Offer(device.Call("profileSpecialOffers", Value::Map{{"trigger", "promoOffer1"}}), "promoOffer1") != nullptr;
