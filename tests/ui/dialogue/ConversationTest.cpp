@@ -79,6 +79,11 @@ TEST_F(Conversation, TheButtonFollowsTheRule) {
   }
 }
 
+static float Edge(SceneObject& of, bool isUpper) {
+  const engine::RectTransform& rect = RectOf(of);
+  return rect.ToScreen()(isUpper ? rect.Rect().max : rect.Rect().min).y;
+}
+
 TEST_F(Conversation, FilesComeLineByLineAndThenTheWayOn) {
   DMissionDialogue introduction("Unused", true), file("Varsk", false);
   for (auto& [about, count, threat] : {std::tuple(&introduction, 4, "Code Red"), {&file, 6, "CODE BLUE"}}) {
@@ -91,6 +96,11 @@ TEST_F(Conversation, FilesComeLineByLineAndThenTheWayOn) {
     EXPECT_TRUE(next->IsActive());
     EXPECT_EQ(std::ranges::count_if(panel->Nearest("Facts")->Children(), [](auto& line) { return line->IsActive(); }), count);
     EXPECT_EQ(panel->Nearest("Threat")->Get<TextLabel>()->Text(), threat);
+    for (auto [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
+      Screen::SetSize(width, height);
+      Frames(3);
+      EXPECT_GE(Edge(*panel->Nearest("Facts")->Children().back(), false), Edge(*panel->Nearest("End"), true)) << threat << width;
+    }
     UIPopupManager::CloseAllActivePopups();
     Frames(2);
   }
