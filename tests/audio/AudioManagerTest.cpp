@@ -81,7 +81,11 @@ TEST_F(InARace, TheMusicThatBelongsStandsStillAtNoVolume) {
   AudioManager::PlayMainMusic();
   EXPECT_TRUE(Data_Audio::music().MusicMain()->IsPlaying());
   EXPECT_FALSE(song.IsPlaying() || city.currentMusic());
+  Data_Audio::music().MusicMain()->Stop();  // for a show of its own
+  AudioManager::PlayMainMusic();
+  EXPECT_TRUE(Data_Audio::music().MusicMain()->IsPlaying());
   AudioManager::MusicVolume(0, false);
+  AudioManager::PlayMainMusic();
   EXPECT_FALSE(Data_Audio::music().MusicMain()->IsPlaying());
   AudioManager::PlayGameMusic();
   EXPECT_FALSE(song.IsPlaying());

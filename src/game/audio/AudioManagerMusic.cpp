@@ -36,10 +36,12 @@ void AudioManager::MusicVolume(float value, bool forcePlay) {
 }
 
 void AudioManager::PlayMainMusic() {
-  if (!IsAudioEnabled() || std::exchange(state.isMainMusicPlaying, true)) return;
-  if (IsFirstTutorialRace()) TutorialMusic()->Stop();
-  if (state.gameEnvironment) state.gameEnvironment->StopEnvironment(true);
-  if (!MainMusic()->IsPlaying() && state.musicVolumeRatio > 0) MainMusic()->Play();
+  if (!IsAudioEnabled()) return;
+  if (!std::exchange(state.isMainMusicPlaying, true)) {
+    if (IsFirstTutorialRace()) TutorialMusic()->Stop();
+    if (state.gameEnvironment) state.gameEnvironment->StopEnvironment(true);
+  }
+  if (!MainMusic()->IsPlaying() && state.musicVolumeRatio > 0) MainMusic()->Play();  // a car's unveiling may have stopped it
 }
 
 void AudioManager::PlayGameMusic() {
