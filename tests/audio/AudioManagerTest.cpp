@@ -68,6 +68,17 @@ TEST_F(InARace, SlowMotionEndsWhereTheCarIsByThen) {
   EXPECT_FALSE(AudioManager::isSlowMotion());
 }
 
+TEST_F(InARace, SlowMotionIsHeardNoLongerOnceTheRaceIsLeftFromThePauseMenu) {
+  auto& loop = *Data_Audio::sounds().UIGameSlowMotionLoop();
+  for (auto leave : {+[] { AudioManager::StartRaceIntro("PF_GroupV8"); }, +[] { AudioManager::UnloadRace(); }}) {
+    AudioManager::StartRace();
+    AudioManager::TransitionToSlowMotion(true);
+    AudioManager::PauseGame();
+    leave();
+    EXPECT_FALSE(AudioManager::isSlowMotion() || loop.IsPlaying());
+  }
+}
+
 TEST_F(InARace, TheMusicThatBelongsStandsStillAtNoVolume) {
   DEnvironmentAudio& city = *Data_Audio::environment().LosAngeles();
   auto& song = *Data_Audio::music().MusicCity();

@@ -83,6 +83,7 @@ class AudioManager {
   static void SetMixerVolume(const char* name, float ratio);
   static Snapshot GetSnapshot(AudioSnapshot type) { return state.snapshots.at(size_t(type)); }
   static AudioSnapshot GetSnapshotType(Snapshot snapshot);
+  static void ForgetSlowMotion();
   static void LoadGroup(const std::string& group, const std::string& parent);
   static void UnloadGroup(const std::string& name);
 };

@@ -78,11 +78,21 @@ void AudioManager::UnloadGroup(const std::string& name) {
   engine::AudioHost::Find()->UnloadBank(name);
 }
 
+// What a race sounds on the screen itself: the mix leaves it as loud in the pause menu.
+static std::array<Row<DAudio>, 2> ScreenLoops() {
+  return {Data_Audio::sounds().UIGameSlowMotionLoop(), Data_Audio::sounds().HelicopterMissileLocked()};
+}
+
+void AudioManager::ForgetSlowMotion() {
+  state.isSlowMotion = false;
+  Data_Audio::sounds().UIGameSlowMotionLoop()->Stop();
+}
+
 void AudioManager::StartRaceIntro(const std::string& engineGroup) {
   if (!IsAudioEnabled()) return;
   if (state.isEngineLoaded && state.engineGroup != engineGroup) UnloadRace();  // another car than in the race before
   state.engineGroup = engineGroup;
-  state.isSlowMotion = false;
+  ForgetSlowMotion();
   state.snapshotHistory.clear();
   TransitionToSnapshot(PreRace);
   if (!state.isEngineLoaded) LoadGroup(engineGroup, EngineGroupPath);
@@ -91,20 +101,23 @@ void AudioManager::StartRaceIntro(const std::string& engineGroup) {
 void AudioManager::StartRace() { TransitionToSnapshot(Gameplay); }
 void AudioManager::PauseGame() {
   if (state.initialized && GetSnapshot(Paused)) TransitionToSnapshot(Paused);
+  for (const Row<DAudio> loop : ScreenLoops()) loop->Pause();
 }
 void AudioManager::UnpauseGame() {
   if (state.initialized && GetSnapshot(Gameplay)) TransitionToPreviousSnapshot();
+  for (const Row<DAudio> loop : ScreenLoops()) loop->Resume();
 }
 
 void AudioManager::EndRace() {
   if (!IsAudioEnabled()) return;
-  state.isSlowMotion = false;
-  Data_Audio::sounds().UIGameSlowMotionLoop()->Stop();
+  ForgetSlowMotion();
   TransitionToSnapshot(Default);
 }
 
 void AudioManager::UnloadRace() {
-  if (IsAudioEnabled()) UnloadGroup(EngineGroupPath + "_" + state.engineGroup);
+  if (!IsAudioEnabled()) return;
+  ForgetSlowMotion();  // it may have been left from the pause menu
+  UnloadGroup(EngineGroupPath + "_" + state.engineGroup);
 }
 
 }  // namespace KovraAudio
