@@ -147,6 +147,23 @@ TEST_F(Heard, IsSilentAfterTheRaceAndWhileAudioIsOff) {
   EXPECT_FALSE(Plays(Sounds().EngineAcceleration()) || Plays(Sounds().CarTravelWind()) || Plays(Sounds().CarSurfaceRoll()));
 }
 
+TEST_F(Heard, ABoostThatGoesOnAfterTheRaceIsOneSound) {
+  Begin();
+  Tell(HUD_EVENT_TYPE::wonLevel);
+  Run(1.2f);
+  audio->Boost();
+  EXPECT_TRUE(Plays(Sounds().CarBoost()));
+  Sounds().CarBoost()->Stop(player->vehicle->object);
+  for (int frame = 0; frame < 30; ++frame) {
+    audio->Boost();
+    EXPECT_FALSE(Plays(Sounds().CarBoost()));
+    Run(.02f);
+  }
+  Run(.2f);
+  audio->Boost();
+  EXPECT_TRUE(Plays(Sounds().CarBoost()));
+}
+
 TEST_F(Heard, ACarFromThePoolBeginsAnew) {
   Begin();
   audio->StartFuryMode();

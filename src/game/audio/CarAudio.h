@@ -128,6 +128,7 @@ class CarAudio : public engine::Component {
   float _timeValue = 0;                                     // how long it has driven without a break, 0 to 1
   bool _carSurfaceFirstCheck = false;                       // wind and tyres were begun
   bool _landedBoosting = false, _isFuryMode = false;
+  double _boostedAt = -1;  // real time of the last boost outside the race
   engine::Ref<engine::RunningRoutine> _stopCoroutine;
 };
 

@@ -1,3 +1,4 @@
+#include "engine/core/Frame.h"
 #include "game/audio/AudioManager.h"
 #include "game/audio/CarAudio.h"
 #include "game/data/sheets/audio/sounds.h"
@@ -34,6 +35,8 @@ void CarAudio::Boost() {
     if (_state != DrivingState::Jumping) SetState(DrivingState::Boosting);
     return;
   }
+  const double last = std::exchange(_boostedAt, engine::Clock::realTime);
+  if (_boostedAt - last < .1) return;  // it goes on: the computer asks for it each frame
   if (Sounds().CarBoost()->IsPlaying()) Stop(Sounds().CarBoost());
   Play(Sounds().CarBoost());
 }
