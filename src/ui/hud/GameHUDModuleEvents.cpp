@@ -191,6 +191,7 @@ void GameHUDModule::OnRaceExtenderRequest() {
   m_InstaRespawnButton->object->SetActive(false);
   m_PromptObjective->Hide(true);
   m_PromptWarning->Hide(true);
+  CloseHints();  // below the offer, one would hold its time
   HideResumeCountdown();
   ShakeStop();
   RaceExtenderPopup::ShowRaceExtenderPopup(To<&GameHUDModule::OnRaceExtenderCallback>(this));

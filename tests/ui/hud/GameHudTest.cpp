@@ -331,6 +331,20 @@ TEST_F(GameHud, AnOfferAfterAWreckEndsByItself) {
   EXPECT_TRUE(closed && !extended);
 }
 
+TEST_F(GameHud, AnOfferAfterAWreckDoesNotWaitForAHint) {
+  RaceBench bench;
+  bench.RaceForTakedowns(2);
+  bench.AddPlayer("gtx");
+  Begin(bench.rules);
+  Tell(HUD_EVENT_TYPE::brake_reminder);
+  bench.Run(1);
+  Tell(HUD_EVENT_TYPE::raceExtenderShown);
+  bench.Run(2);
+  const auto offer = popups->CurrentPopup().As<RaceExtenderPopup>();
+  ASSERT_TRUE(offer);
+  EXPECT_LT(offer->object->Nearest("CountLabel")->Get<TextLabel>()->Text(), "10");
+}
+
 TEST_F(GameHud, AnAdvertRepairsAWreckForWhoWatchesItToTheEnd) {
   AdsManager::Init();
   Storage::User().SettingsData().SetGDPRConsent(true, true, {});
