@@ -36,7 +36,7 @@ void UIPopupBase::AtDestruction() {
 void UIPopupBase::OnInitialise(ClosedCallback closeCallback) {
   onClosedCallback = std::move(closeCallback);
   isOpening = isClosing = false;
-  Data_Audio::sounds().UIPopupOpen()->Play();
+  if (object->IsSwitchedOn()) Data_Audio::sounds().UIPopupOpen()->Play();  // not one that is made ahead
 }
 
 void UIPopupBase::EnableInput(bool to) {

@@ -1,5 +1,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/core/Assets.h"
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/profile/UserData.h"
@@ -153,6 +155,17 @@ TEST_F(GameHud, AHintEndsByItsButtonOrWhenAMoreUrgentOneComes) {
   Tell(HUD_EVENT_TYPE::tutorial_drivingTrouble);
   Frames(2);
   EXPECT_TRUE((!brake || brake->IsClosing()) && shown() && shown() != brake);
+}
+
+TEST_F(GameHud, HintsAreHeardWhenTheyShowNotWhenTheyAreMade) {
+  KovraAudio::AudioManager::Initialize();
+  DRace race;
+  race.requiredTakedowns = 1;
+  Begin(race);
+  EXPECT_FALSE(Data_Audio::sounds().UIPopupOpen()->IsPlaying());
+  Tell(HUD_EVENT_TYPE::brake_reminder);
+  Frames(2);
+  EXPECT_TRUE(Data_Audio::sounds().UIGameSmallDialogueOpen()->IsPlaying());
 }
 
 TEST_F(GameHud, WhoDoesNotHeedTheHintToBrakeSoonSeesTheRoadAgain) {
