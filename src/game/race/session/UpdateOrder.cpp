@@ -26,9 +26,10 @@ void SetUpdateOrder() {
   SetOrder<CarStabiliser>(-50, -60);
   SetOrder<DriftHandling>(-50, -50);
   SetOrder<CarCollisionResolver>(-40, -40);
-  SetOrder<FxBase>(20);                       // shows what the cars have set
+  SetOrder<FxBase>(20);     // shows what the cars have set
+  SetOrder<CarCamera>(50);  // follows what has moved
+  // These after the frame:
   SetOrder<FxLightFlare>(60);                 // faces the camera
   SetOrder<Vehicles::VehicleReflection>(70);  // shows what the car has come to
-  SetOrder<CarCamera>(50);                    // after the frame: follows what has moved
-  SetOrder<engine::AudioHost>(100);           // the same: hears from where the camera is
+  SetOrder<engine::AudioHost>(100);           // hears from where the camera is
 }
