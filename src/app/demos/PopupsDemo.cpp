@@ -42,7 +42,7 @@ Shared<VersusInfo> MakeStanding() {
 }
 
 void ShowPinks() {
-  const auto popup = UIPopupManager::CreatePopup<RacingForPinksPopup>(UIPopupType::RacingForPinks, true, false);
+  const auto popup = UIPopupManager::CreatePopup<RacingForPinksPopup>(UIPopupType::RacingForPinks);
   popup->SetCallback({popup.Get(), [popup] { popup->ClosePopup(); }});
 }
 

@@ -39,7 +39,7 @@ void MessagePopup::Declare(Declaration& d) {
 
 Ref<MessagePopup> MessagePopup::ShowMessagePopupWithTimer(
     const DMessageData* message, int64_t endTime, ClosedCallback callback, const Params& params) {
-  Ref<MessagePopup> popup = UIPopupManager::CreatePopup<MessagePopup>(UIPopupType::Message, true, false);
+  Ref<MessagePopup> popup = UIPopupManager::CreatePopup<MessagePopup>(UIPopupType::Message);
   if (popup) popup->Initialise(message, endTime, params, std::move(callback));
   else CouldNotCreatePopup(callback);
   return popup;

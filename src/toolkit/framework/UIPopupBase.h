@@ -47,9 +47,9 @@ class UIPopupBase : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void OnInitialise(ClosedCallback closeCallback);           // every popup's own initialise calls it
-  static void CouldNotCreatePopup(const ClosedCallback&) {}  // when the manager refused: nobody is called
-  void StayOpen() { isClosing = false; }                     // it was closing, but has more to show
+  void OnInitialise(ClosedCallback closeCallback);                                      // every popup's own initialise calls it
+  static std::nullptr_t CouldNotCreatePopup(const ClosedCallback&) { return nullptr; }  // the manager refused: nobody is called
+  void StayOpen() { isClosing = false; }                                                // it was closing, but has more to show
 
   engine::Ref<engine::RectTransform> panel;  // may be absent, as the backdrop
   engine::Ref<engine::Graphic> bg;

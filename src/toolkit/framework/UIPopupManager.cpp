@@ -38,7 +38,7 @@ SceneObject& UIPopupManager::WrapperOf(UIPopupBase& popup) const {
 // ---- making popups
 
 Ref<UIPopupBase> UIPopupManager::Open(UIPopupType type, const std::any& shown, UIPopupBase::ClosedCallback closed) {
-  const Ref<UIPopupBase> popup = CreatePopup<UIPopupBase>(type, true, false);
+  const Ref<UIPopupBase> popup = CreatePopup<UIPopupBase>(type);
   if (popup) popup->OpenWith(shown, std::move(closed));
   return popup;
 }

@@ -10,7 +10,8 @@
 class UIPopupManager : public MonoSingleton<UIPopupManager> {
  public:
   // None when one of that type is open and duplicates aren't allowed. Not activated at once, it waits for ActivatePopup.
-  template <class T> static engine::Ref<T> CreatePopup(UIPopupType type, bool activateImmediately, bool allowDuplicates) {
+  template <class T>
+  static engine::Ref<T> CreatePopup(UIPopupType type, bool activateImmediately = true, bool allowDuplicates = false) {
     engine::Ref<UIPopupManager> me = Instance();
     return me ? me->Create(type, activateImmediately, allowDuplicates).template As<T>() : nullptr;
   }

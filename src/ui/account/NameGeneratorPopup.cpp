@@ -74,7 +74,7 @@ void NameGeneratorPopup::Declare(Declaration& d) {
 }
 
 Ref<NameGeneratorPopup> NameGeneratorPopup::ShowNameGeneratorPopup(const ClosedCallback& callback, bool backButtonAllowed) {
-  Ref<NameGeneratorPopup> popup = UIPopupManager::CreatePopup<NameGeneratorPopup>(UIPopupType::NameGenerator, true, false);
+  Ref<NameGeneratorPopup> popup = UIPopupManager::CreatePopup<NameGeneratorPopup>(UIPopupType::NameGenerator);
   if (popup) popup->Initialise(callback, backButtonAllowed);
   return popup;
 }

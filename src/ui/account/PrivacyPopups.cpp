@@ -23,7 +23,7 @@ REGISTER(PrivacyUnderageShopPopup);
 static constexpr const char* signsInSilently = "PlayFabTrack";  // to the back end, at the next start
 
 template <class T> static void Show(UIPopupType type, const UIPopupBase::ClosedCallback& callback) {
-  if (Ref<T> popup = UIPopupManager::CreatePopup<T>(type, true, false)) popup->Initialize(callback);
+  if (Ref<T> popup = UIPopupManager::CreatePopup<T>(type)) popup->Initialize(callback);
 }
 void PrivacyTermsPopup::ShowPrivacyTermsPopup(const ClosedCallback& callback) {
   Show<PrivacyTermsPopup>(UIPopupType::Privacy_Terms, callback);

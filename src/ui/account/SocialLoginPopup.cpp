@@ -42,7 +42,7 @@ void SocialLoginPopup::Show(Ref<SceneObject> where, const Summary& user, const O
 
 void SocialLoginPopup::ShowSocialLoginPopup(
     const Value& other, const std::string& network, const ClosedCallback& popupClosedCallback) {
-  const auto popup = UIPopupManager::CreatePopup<SocialLoginPopup>(UIPopupType::SocialLogin, true, false);
+  const auto popup = UIPopupManager::CreatePopup<SocialLoginPopup>(UIPopupType::SocialLogin);
   if (!popup) return;
   UserData& user = Storage::User();
   const Row<DGameMode> versus = Data_Gameplay::Versus().Versus_4p();

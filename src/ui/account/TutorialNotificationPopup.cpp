@@ -33,7 +33,7 @@ void TutorialNotificationPopup::Declare(Declaration& d) {
 }
 
 Ref<TutorialNotificationPopup> TutorialNotificationPopup::ShowTutorialNotificationPopup(const ClosedCallback& popupClosedCallback) {
-  const auto popup = UIPopupManager::CreatePopup<TutorialNotificationPopup>(UIPopupType::Tutorial_Notification, true, false);
+  const auto popup = UIPopupManager::CreatePopup<TutorialNotificationPopup>(UIPopupType::Tutorial_Notification);
   if (popup) popup->SetUp(popupClosedCallback);
   return popup;
 }

@@ -61,7 +61,7 @@ void CaseContentPopup::Declare(Declaration& d) {
 }
 
 Ref<CaseContentPopup> CaseContentPopup::Create(const ClosedCallback& closed) {
-  const Ref<CaseContentPopup> popup = UIPopupManager::CreatePopup<CaseContentPopup>(UIPopupType::CaseContent, true, false);
+  const Ref<CaseContentPopup> popup = UIPopupManager::CreatePopup<CaseContentPopup>(UIPopupType::CaseContent);
   if (popup) popup->OnInitialise(closed);
   else CouldNotCreatePopup(closed);
   return popup;

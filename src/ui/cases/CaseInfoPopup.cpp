@@ -29,11 +29,8 @@ void CaseInfoPopup::AtCreation() {
 }
 
 Ref<CaseInfoPopup> CaseInfoPopup::ShowCaseInfoPopup(Shared<EventInfo> event, ClosedCallback closed) {
-  const auto popup = UIPopupManager::CreatePopup<CaseInfoPopup>(UIPopupType::CaseInfo, true, false);
-  if (!popup) {
-    CouldNotCreatePopup(closed);
-    return nullptr;
-  }
+  const auto popup = UIPopupManager::CreatePopup<CaseInfoPopup>(UIPopupType::CaseInfo);
+  if (!popup) return CouldNotCreatePopup(closed);
   popup->Show(*event);
   popup->OnInitialise(std::move(closed));
   return popup;

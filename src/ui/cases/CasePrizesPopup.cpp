@@ -81,11 +81,8 @@ void CasePrizesPopup::AtCreation() {
 }
 
 Ref<CasePrizesPopup> CasePrizesPopup::ShowCasePrizesPopup(Shared<EventInfo> event, ClosedCallback closed) {
-  const auto popup = UIPopupManager::CreatePopup<CasePrizesPopup>(UIPopupType::CasePrizes, true, false);
-  if (!popup) {
-    CouldNotCreatePopup(closed);
-    return nullptr;
-  }
+  const auto popup = UIPopupManager::CreatePopup<CasePrizesPopup>(UIPopupType::CasePrizes);
+  if (!popup) return CouldNotCreatePopup(closed);
   popup->SetPrizes(*event);
   popup->event = event;
   popup->OnInitialise(std::move(closed));

@@ -30,7 +30,7 @@ void RewardBonusCardPopup::AtDestruction() {
 }
 
 Ref<RewardBonusCardPopup> RewardBonusCardPopup::ShowRewardBonusCard(RewardItem card, ClosedCallback closed) {
-  const auto popup = UIPopupManager::CreatePopup<RewardBonusCardPopup>(UIPopupType::RewardBonusCard, true, false);
+  const auto popup = UIPopupManager::CreatePopup<RewardBonusCardPopup>(UIPopupType::RewardBonusCard);
   if (popup) popup->Initialize(std::move(card), std::move(closed));
   else CouldNotCreatePopup(closed);
   return popup;

@@ -66,10 +66,7 @@ Ref<ConversationPopup> ConversationPopup::Create(
     const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params, bool activate) {
   const Ref<ConversationPopup> popup =
       UIPopupManager::CreatePopup<ConversationPopup>(UIPopupType::Conversation, activate, line.IsOf(Kind::ArrowOnly));
-  if (!popup) {
-    CouldNotCreatePopup(settings.OnClosed);
-    return nullptr;
-  }
+  if (!popup) return CouldNotCreatePopup(settings.OnClosed);
   popup->Begin(line, settings, params);
   return popup;
 }

@@ -65,9 +65,8 @@ void CarRestrictionsCalendarPopup::AtCreation() {
 }
 
 Ref<CarRestrictionsCalendarPopup> CarRestrictionsCalendarPopup::ShowCarRestrictionCalendar(Shared<ChallengeInfo> challenge) {
-  const auto popup = challenge
-      ? UIPopupManager::CreatePopup<CarRestrictionsCalendarPopup>(UIPopupType::CarRestrictionsCalendar, true, false)
-      : nullptr;
+  const auto popup =
+      challenge ? UIPopupManager::CreatePopup<CarRestrictionsCalendarPopup>(UIPopupType::CarRestrictionsCalendar) : nullptr;
   if (popup) popup->Initialise(challenge);
   return popup;
 }

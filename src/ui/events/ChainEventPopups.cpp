@@ -58,11 +58,8 @@ void ChainEventEntryPopup::Declare(Declaration& d) {
 }
 
 Ref<ChainEventEntryPopup> ChainEventEntryPopup::ShowChainEventEntryPopup(Shared<ChainEventInfo> chain, ClosedCallback closed) {
-  const auto popup = UIPopupManager::CreatePopup<ChainEventEntryPopup>(UIPopupType::ChainEventEntry, true, false);
-  if (!popup) {
-    CouldNotCreatePopup(closed);
-    return nullptr;
-  }
+  const auto popup = UIPopupManager::CreatePopup<ChainEventEntryPopup>(UIPopupType::ChainEventEntry);
+  if (!popup) return CouldNotCreatePopup(closed);
   popup->chain = chain;
   popup->Initialise(std::move(closed));
   return popup;
@@ -135,12 +132,8 @@ void ChainEventCompletePopup::Declare(Declaration& d) {
 
 Ref<ChainEventCompletePopup> ChainEventCompletePopup::ShowChainEventCompletePopup(
     Shared<ChainEventInfo> chain, ClosedCallback closed) {
-  const auto popup =
-      chain ? UIPopupManager::CreatePopup<ChainEventCompletePopup>(UIPopupType::ChainEvent_Complete, true, false) : nullptr;
-  if (!popup) {
-    CouldNotCreatePopup(closed);
-    return nullptr;
-  }
+  const auto popup = chain ? UIPopupManager::CreatePopup<ChainEventCompletePopup>(UIPopupType::ChainEvent_Complete) : nullptr;
+  if (!popup) return CouldNotCreatePopup(closed);
   popup->chain = chain;
   popup->Initialise(std::move(closed));
   return popup;

@@ -117,11 +117,8 @@ void ChallengeOfferPopup::AtDestruction() {
 Ref<ChallengeOfferPopup> ChallengeOfferPopup::ShowChallengeOffer(
     const Shared<ChallengeInfo>& challenge, ClosedCallback closed, bool requiresConfirmation) {
   const bool isWhole = challenge && challenge->HasOffer() && challenge->Offer()->Car();
-  const auto popup = isWhole ? UIPopupManager::CreatePopup<ChallengeOfferPopup>(UIPopupType::ChallengeOffer, true, false) : nullptr;
-  if (!popup) {
-    CouldNotCreatePopup(closed);
-    return nullptr;
-  }
+  const auto popup = isWhole ? UIPopupManager::CreatePopup<ChallengeOfferPopup>(UIPopupType::ChallengeOffer) : nullptr;
+  if (!popup) return CouldNotCreatePopup(closed);
   popup->challenge = challenge;
   popup->offer = challenge->Offer();
   popup->requiresConfirmation = requiresConfirmation;

@@ -82,11 +82,8 @@ void LeaderboardPopup::Declare(Declaration& d) {
 
 Ref<LeaderboardPopup> LeaderboardPopup::ShowLeaderboardPopup(
     ClosedCallback closed, Row<DGameMode> mode, Shared<EventInfo> event, int round) {
-  const auto popup = UIPopupManager::CreatePopup<LeaderboardPopup>(UIPopupType::Leaderboard, true, false);
-  if (!popup) {
-    CouldNotCreatePopup(closed);
-    return nullptr;
-  }
+  const auto popup = UIPopupManager::CreatePopup<LeaderboardPopup>(UIPopupType::Leaderboard);
+  if (!popup) return CouldNotCreatePopup(closed);
   popup->gameMode = mode;
   popup->eventInfo = event;
   popup->roundNumberOverride = round;

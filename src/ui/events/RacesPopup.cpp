@@ -62,11 +62,8 @@ void RacesPopup::Declare(Declaration& d) {
 
 Ref<RacesPopup> RacesPopup::ShowRacesPopup(Row<DSpecialEvent> event, ClosedCallback closed) {
   const auto series = Progress().GetSpecialEventInfo(event);
-  const auto popup = series ? UIPopupManager::CreatePopup<RacesPopup>(UIPopupType::Races, true, false) : nullptr;
-  if (!popup) {
-    CouldNotCreatePopup(closed);
-    return nullptr;
-  }
+  const auto popup = series ? UIPopupManager::CreatePopup<RacesPopup>(UIPopupType::Races) : nullptr;
+  if (!popup) return CouldNotCreatePopup(closed);
   popup->OnInitialise(std::move(closed));
   popup->header->Initialize(series);
   popup->chapters->SetData(series);

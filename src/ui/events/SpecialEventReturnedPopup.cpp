@@ -35,12 +35,8 @@ void SpecialEventReturnedPopup::AtCreation() {
 
 Ref<SpecialEventReturnedPopup> SpecialEventReturnedPopup::ShowSpecialEventReturnedPopup(
     Row<DSpecialEvent> series, ClosedCallback closed) {
-  const auto popup =
-      series ? UIPopupManager::CreatePopup<SpecialEventReturnedPopup>(UIPopupType::SpecialEvent_Returned, true, false) : nullptr;
-  if (!popup) {
-    CouldNotCreatePopup(closed);
-    return nullptr;
-  }
+  const auto popup = series ? UIPopupManager::CreatePopup<SpecialEventReturnedPopup>(UIPopupType::SpecialEvent_Returned) : nullptr;
+  if (!popup) return CouldNotCreatePopup(closed);
   const Row<DCar> car = Data_Cars::car().Item(series->eventCar).Get();
   popup->eventBanner->SetTexture(Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, series->id));
   popup->titleText->SetParam(0, series->NameSplit());

@@ -34,7 +34,7 @@ void DeprecatedCarsPopup::Declare(Declaration& d) {
 }
 
 Ref<DeprecatedCarsPopup> DeprecatedCarsPopup::ShowDeprecatedCarsPopup(ClosedCallback popupClosedCallback) {
-  const auto popup = UIPopupManager::CreatePopup<DeprecatedCarsPopup>(UIPopupType::DeprecatedCarsPopup, true, false);
+  const auto popup = UIPopupManager::CreatePopup<DeprecatedCarsPopup>(UIPopupType::DeprecatedCarsPopup);
   if (popup) popup->Initialize(std::move(popupClosedCallback));
   else CouldNotCreatePopup(popupClosedCallback);
   return popup;

@@ -58,11 +58,8 @@ static void GoOnWithLesson() {
 
 Ref<GaragePurchasePopup> GaragePurchasePopup::ShowGaragePurchasePopup(
     Shared<UserCarData> carData, Callback<> onCompletedPurchase, Callback<> onCanceled, ClosedCallback popupClosedCallback) {
-  const auto popup = UIPopupManager::CreatePopup<GaragePurchasePopup>(UIPopupType::Garage_Purchase, true, false);
-  if (!popup) {
-    CouldNotCreatePopup(popupClosedCallback);
-    return nullptr;
-  }
+  const auto popup = UIPopupManager::CreatePopup<GaragePurchasePopup>(UIPopupType::Garage_Purchase);
+  if (!popup) return CouldNotCreatePopup(popupClosedCallback);
   popup->mCompletePurchaseCallback = std::move(onCompletedPurchase);
   popup->mCancelledCallback = std::move(onCanceled);
   popup->Initialise(std::move(carData), std::move(popupClosedCallback));

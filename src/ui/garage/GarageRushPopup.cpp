@@ -62,7 +62,7 @@ Ref<GarageRushPopup> GarageRushPopup::ShowRushRepairPopup(Shared<UserCarData> ru
     RepairForFree(rushCar, std::move(popupClosedCallback));
     return nullptr;
   }
-  const auto popup = UIPopupManager::CreatePopup<GarageRushPopup>(UIPopupType::Garage_Rush, true, false);
+  const auto popup = UIPopupManager::CreatePopup<GarageRushPopup>(UIPopupType::Garage_Rush);
   if (popup) popup->Initialise(std::move(rushCar), std::move(popupClosedCallback));
   else CouldNotCreatePopup(popupClosedCallback);
   return popup;

@@ -56,7 +56,7 @@ static std::shared_ptr<Texture> CreatePicture(const DCar& car, Ref<Texture> phot
 }
 
 Ref<SharePopup> SharePopup::Show(Row<DCar> car, const VehicleDescriptor& look) {
-  const Ref<SharePopup> popup = UIPopupManager::CreatePopup<SharePopup>(UIPopupType::Share, true, false);
+  const Ref<SharePopup> popup = UIPopupManager::CreatePopup<SharePopup>(UIPopupType::Share);
   if (!popup) return nullptr;
   popup->canResize = false;
   popup->car = car;

@@ -34,7 +34,7 @@ void CriticalNewsPopup::Declare(Declaration& d) {
 }
 
 Ref<CriticalNewsPopup> CriticalNewsPopup::ShowPopup(const NewsItem& news, const ClosedCallback& callback) {
-  Ref<CriticalNewsPopup> popup = UIPopupManager::CreatePopup<CriticalNewsPopup>(UIPopupType::CriticalNewsPopup, true, false);
+  Ref<CriticalNewsPopup> popup = UIPopupManager::CreatePopup<CriticalNewsPopup>(UIPopupType::CriticalNewsPopup);
   if (popup) popup->Initialise(news, callback);
   return popup;
 }

@@ -101,7 +101,7 @@ void NewsPopup::RefreshAndShow(const ClosedCallback& callback) {
 }
 
 Ref<NewsPopup> NewsPopup::ShowNewsPopup(const ClosedCallback& callback, const std::vector<NewsItem>& news) {
-  Ref<NewsPopup> popup = UIPopupManager::CreatePopup<NewsPopup>(UIPopupType::News, true, false);
+  Ref<NewsPopup> popup = UIPopupManager::CreatePopup<NewsPopup>(UIPopupType::News);
   if (popup) popup->Initialise(callback, news);
   return popup;
 }

@@ -52,11 +52,8 @@ void RaceExtenderPopup::Declare(Declaration& d) {
 }
 
 Ref<RaceExtenderPopup> RaceExtenderPopup::ShowRaceExtenderPopup(ClosedCallback closeCallback) {
-  const auto popup = UIPopupManager::CreatePopup<RaceExtenderPopup>(UIPopupType::Races_Extender, true, false);
-  if (!popup) {
-    CouldNotCreatePopup(closeCallback);
-    return nullptr;
-  }
+  const auto popup = UIPopupManager::CreatePopup<RaceExtenderPopup>(UIPopupType::Races_Extender);
+  if (!popup) return CouldNotCreatePopup(closeCallback);
   popup->Initialize(std::move(closeCallback));
   TemporarilySetHUDActive(false);
   return popup;

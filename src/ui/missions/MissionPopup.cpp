@@ -51,11 +51,8 @@ void MissionPopup::Declare(Declaration& d) {
 }
 
 Ref<MissionPopup> MissionPopup::ShowMissionsPopup(ClosedCallback closed) {
-  const Ref<MissionPopup> popup = UIPopupManager::CreatePopup<MissionPopup>(UIPopupType::Missions, true, false);
-  if (!popup) {
-    CouldNotCreatePopup(closed);
-    return nullptr;
-  }
+  const Ref<MissionPopup> popup = UIPopupManager::CreatePopup<MissionPopup>(UIPopupType::Missions);
+  if (!popup) return CouldNotCreatePopup(closed);
   popup->rewardCardContainer->object->SetActive(false);
   popup->missionItem->object->SetActive(false);
   popup->nextMissionItem->SetActive(false);

@@ -33,11 +33,8 @@ void SkipPopup::Declare(Declaration& d) {
 }
 
 Ref<SkipPopup> SkipPopup::Show(Row<DRace> race, Shared<MissionData> mission, ClosedCallback closed) {
-  const Ref<SkipPopup> popup = UIPopupManager::CreatePopup<SkipPopup>(UIPopupType::Skip, true, false);
-  if (!popup) {
-    CouldNotCreatePopup(closed);
-    return nullptr;
-  }
+  const Ref<SkipPopup> popup = UIPopupManager::CreatePopup<SkipPopup>(UIPopupType::Skip);
+  if (!popup) return CouldNotCreatePopup(closed);
   popup->race = race;
   popup->mission = mission;
   popup->UpdateState();

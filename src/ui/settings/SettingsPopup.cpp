@@ -29,7 +29,7 @@ void SettingsPopup::Declare(Declaration& d) {
 }
 
 Ref<SettingsPopup> SettingsPopup::ShowSettingsPopup(const ClosedCallback& callback) {
-  Ref<SettingsPopup> popup = UIPopupManager::CreatePopup<SettingsPopup>(UIPopupType::Settings, true, false);
+  Ref<SettingsPopup> popup = UIPopupManager::CreatePopup<SettingsPopup>(UIPopupType::Settings);
   if (popup) popup->Initialise(callback);
   return popup;
 }

@@ -29,11 +29,8 @@ void ConfirmStorePurchasePopup::Declare(Declaration& d) {
 
 Ref<ConfirmStorePurchasePopup> ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(
     Ref<StoreScrollItem> selectedItem, ClosedCallback closed) {
-  const auto popup = UIPopupManager::CreatePopup<ConfirmStorePurchasePopup>(UIPopupType::ConfirmStorePurchase, true, false);
-  if (!popup) {
-    CouldNotCreatePopup(closed);
-    return nullptr;
-  }
+  const auto popup = UIPopupManager::CreatePopup<ConfirmStorePurchasePopup>(UIPopupType::ConfirmStorePurchase);
+  if (!popup) return CouldNotCreatePopup(closed);
   popup->Initialise(selectedItem, std::move(closed));
   return popup;
 }

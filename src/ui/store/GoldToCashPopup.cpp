@@ -34,11 +34,8 @@ void GoldToCashPopup::Declare(Declaration& d) {
 
 Ref<GoldToCashPopup> GoldToCashPopup::OpenGoldToCashPopup(
     int missingCash, int goldCost, Row<DServerCall> recallCall, const Value::Map& passedData, ClosedCallback closed) {
-  const auto popup = UIPopupManager::CreatePopup<GoldToCashPopup>(UIPopupType::GoldToCash, true, false);
-  if (!popup) {
-    CouldNotCreatePopup(closed);
-    return nullptr;
-  }
+  const auto popup = UIPopupManager::CreatePopup<GoldToCashPopup>(UIPopupType::GoldToCash);
+  if (!popup) return CouldNotCreatePopup(closed);
   popup->recallCall = recallCall;
   popup->recallData = passedData;
   popup->Initialise(missingCash, goldCost, std::move(closed));

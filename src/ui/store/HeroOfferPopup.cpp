@@ -28,11 +28,8 @@ void HeroOfferPopup::Declare(Declaration& d) {
 }
 
 Ref<HeroOfferPopup> HeroOfferPopup::ShowHeroOfferPopup(Shared<StoreOfferData> offerData, ClosedCallback closed) {
-  const auto popup = UIPopupManager::CreatePopup<HeroOfferPopup>(UIPopupType::HeroOffer, true, false);
-  if (!popup) {
-    CouldNotCreatePopup(closed);
-    return nullptr;
-  }
+  const auto popup = UIPopupManager::CreatePopup<HeroOfferPopup>(UIPopupType::HeroOffer);
+  if (!popup) return CouldNotCreatePopup(closed);
   popup->Initialize(offerData, std::move(closed));
   return popup;
 }

@@ -31,12 +31,8 @@ void RaceExtenderGoldPurchasePopup::Declare(Declaration& d) {
 }
 
 Ref<RaceExtenderGoldPurchasePopup> RaceExtenderGoldPurchasePopup::Show(int goldRequired, ClosedCallback closed) {
-  const auto popup =
-      UIPopupManager::CreatePopup<RaceExtenderGoldPurchasePopup>(UIPopupType::Races_ExtenderGoldPurchase, true, false);
-  if (!popup) {
-    CouldNotCreatePopup(closed);
-    return nullptr;
-  }
+  const auto popup = UIPopupManager::CreatePopup<RaceExtenderGoldPurchasePopup>(UIPopupType::Races_ExtenderGoldPurchase);
+  if (!popup) return CouldNotCreatePopup(closed);
   popup->Initialise(goldRequired, std::move(closed));
   return popup;
 }

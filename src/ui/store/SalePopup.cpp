@@ -32,11 +32,8 @@ void SalePopup::Declare(Declaration& d) {
 }
 
 Ref<SalePopup> SalePopup::ShowSalePopup(const Items& storeItemsForSale, ClosedCallback closed) {
-  const auto popup = UIPopupManager::CreatePopup<SalePopup>(UIPopupType::SalePopup, true, false);
-  if (!popup) {
-    CouldNotCreatePopup(closed);
-    return nullptr;
-  }
+  const auto popup = UIPopupManager::CreatePopup<SalePopup>(UIPopupType::SalePopup);
+  if (!popup) return CouldNotCreatePopup(closed);
   popup->Initialize(storeItemsForSale, std::move(closed));
   return popup;
 }

@@ -43,11 +43,8 @@ void UpgradePurchasePopup::Declare(Declaration& d) {
 }
 
 Ref<UpgradePurchasePopup> UpgradePurchasePopup::ShowUpgradePurchasePopup(Card cardData, ClosedCallback closed, bool asksOnly) {
-  const auto popup = UIPopupManager::CreatePopup<UpgradePurchasePopup>(UIPopupType::Store_UpgradePurchase, true, false);
-  if (!popup) {
-    CouldNotCreatePopup(closed);
-    return nullptr;
-  }
+  const auto popup = UIPopupManager::CreatePopup<UpgradePurchasePopup>(UIPopupType::Store_UpgradePurchase);
+  if (!popup) return CouldNotCreatePopup(closed);
   popup->asksOnly = asksOnly;
   popup->Initialize(cardData, std::move(closed));
   return popup;

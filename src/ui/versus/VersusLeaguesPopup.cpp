@@ -142,7 +142,7 @@ Ref<VersusLeaguesPopup> VersusLeaguesPopup::Open(Row<DVersus> versus, const Shar
     LogError("VersusLeaguesPopup: there is no " + std::string(versus ? "record" : "mode"));
     return nullptr;
   }
-  const auto popup = UIPopupManager::CreatePopup<VersusLeaguesPopup>(UIPopupType::Versus_Leagues, true, false);
+  const auto popup = UIPopupManager::CreatePopup<VersusLeaguesPopup>(UIPopupType::Versus_Leagues);
   if (!popup) return nullptr;
   popup->OnInitialise({});
   const int current = versus->GetLeagueIndex(info->CurrentLeague());

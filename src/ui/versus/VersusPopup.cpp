@@ -59,11 +59,8 @@ void VersusPopup::Declare(Declaration& d) {
 }
 
 Ref<VersusPopup> VersusPopup::ShowVersusPopup(Row<DVersus> versus, const Shared<VersusInfo>& info, ClosedCallback closed) {
-  const auto popup = versus && info ? UIPopupManager::CreatePopup<VersusPopup>(UIPopupType::Versus, true, false) : nullptr;
-  if (!popup) {
-    CouldNotCreatePopup(closed);
-    return nullptr;
-  }
+  const auto popup = versus && info ? UIPopupManager::CreatePopup<VersusPopup>(UIPopupType::Versus) : nullptr;
+  if (!popup) return CouldNotCreatePopup(closed);
   popup->versus = versus;
   popup->info = info;
   popup->OnInitialise(std::move(closed));
@@ -223,11 +220,8 @@ void VersusEnterPopup::AtCreation() {
   CarThumbs::Show(carIconRight, Data_Cars::car().fordGT());
 }
 Ref<VersusEnterPopup> VersusEnterPopup::ShowTournamentEnterPopup(const Shared<VersusInfo>& info, ClosedCallback closed) {
-  const auto popup = info ? UIPopupManager::CreatePopup<VersusEnterPopup>(UIPopupType::Races_VersusEnter, true, false) : nullptr;
-  if (!popup) {
-    CouldNotCreatePopup(closed);
-    return nullptr;
-  }
+  const auto popup = info ? UIPopupManager::CreatePopup<VersusEnterPopup>(UIPopupType::Races_VersusEnter) : nullptr;
+  if (!popup) return CouldNotCreatePopup(closed);
   popup->OnInitialise(std::move(closed));
   popup->versusName->SetText(info->GameMode()->NameSplit());
   return popup;

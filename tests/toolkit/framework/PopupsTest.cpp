@@ -31,7 +31,7 @@ struct Popups : Interface {
     Play(3);
   }
   Ref<NotingPopup> Open(UIPopupType type) {
-    auto popup = UIPopupManager::CreatePopup<NotingPopup>(type, true, false);
+    auto popup = UIPopupManager::CreatePopup<NotingPopup>(type);
     if (popup)
       popup->Begin(
           {popups.Get(), [this, type](Ref<UIPopupBase>) { closed += std::string(EnumNames<UIPopupType>::Of(type)) + " "; }});

@@ -68,8 +68,7 @@ class PracticeStore : public PlatformStore {
  public:
   void Buy(const std::string& sku, Callback<Outcome> answer) override {
     const Row<DPurchase> purchase = ProductOf(sku);
-    const auto sheet =
-        purchase ? UIPopupManager::CreatePopup<StorePracticeSheet>(UIPopupType::StorePractice, true, false) : nullptr;
+    const auto sheet = purchase ? UIPopupManager::CreatePopup<StorePracticeSheet>(UIPopupType::StorePractice) : nullptr;
     if (!sheet) return answer(Outcome::Failed);
     sheet->Show(*purchase, To(sheet.Get(), [sku, answer](Ref<UIPopupBase> popup) {
       const auto closing = popup.As<StorePracticeSheet>();
