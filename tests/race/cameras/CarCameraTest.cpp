@@ -42,6 +42,34 @@ TEST(CarCamera, StaysBehindTheCarAndKeepsItInThePicture) {
   EXPECT_LT(view.Behind().z, -5);
 }
 
+TEST(CarCamera, SwingsOutInABendAndLeansIntoIt) {
+  View view;
+  view.SetSpeed(45);
+  view.Run(1);
+  for (const float steer : {1.f, -1.f}) {
+    view.HoldSteering(steer, 1.75f);
+    EXPECT_GT(view.Behind().x * steer, 3);
+    EXPECT_GT((view.Chase().NormalGameplayRotation() * Vector3Right).y * steer, .1f);
+  }
+}
+
+// A lorry ahead, or the player's own car when it is tall: the road stays in sight.
+TEST(CarCamera, LooksOverWhatIsTall) {
+  const auto height = [](bool isLorryAhead, float tall) {
+    View view;
+    view.AddRival("gtx", {0, 0, 25})->Handling()->isBigVehicle = isLorryAhead;
+    view.player->vehicle->CarData->cameraHeightOffset = tall;
+    view.SetSpeed(0);
+    view.Run(2);
+    const Vector3 behind = view.Behind();
+    Reset();
+    return behind;
+  };
+  const Vector3 usual = height(false, 0);
+  EXPECT_GT(height(true, 0).y, usual.y + 1);
+  EXPECT_LT(height(false, 4).z, usual.z - 4);
+}
+
 TEST(CarCamera, FliesIntoATunnelWithoutALeap) {
   View view;
   view.SetSpeed(60);
@@ -145,6 +173,27 @@ TEST(CarCamera, StaysOutOfWallsAndAboveGround) {
   const Vector3 seen = view.Chase().Camera()->object->Transform()->Position();
   EXPECT_GT(seen.z, -4.5f) << "in the wall or behind it";
   EXPECT_LT(view.Chase().NormalGameplayPosition().z, -5) << "the rig itself stays";
+  view.Play([](ScriptedSequence& s) {
+    s.sequenceDuration = 5;
+    s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = Curve::Constant(1);
+    s.usePositionRelativeToCar = s.lookAtPlayer = true;
+    s.disableCameraAntiClipping = false;
+    s.cameraDeviationPositionA = {3, -1, 6};
+  });
+  view.Run(1);
+  EXPECT_GT(view.Chase().Camera()->object->Transform()->Position().y, .5f);
+}
+
+TEST(CarCamera, SinksForAMomentAsTheCarLands) {
+  View view;
+  view.SetSpeed(30);
+  view.Run(1);
+  const float before = view.Behind().y;
+  view.Chase().GroundSlam(2);
+  view.Run(.2f);
+  EXPECT_LT(view.Behind().y, before - .5f);
+  view.Run(.4f);
+  EXPECT_GT(view.Behind().y, before - .35f);
 }
 
 TEST(CarCamera, ShakesFadeAndRepeatedHitsAreWeaker) {
@@ -164,6 +213,15 @@ TEST(CarCamera, ShakesFadeAndRepeatedHitsAreWeaker) {
   EXPECT_GT(strong, .05f);
   view.Run(4);
   EXPECT_LT(shaken(.3f), strong / 10);
+  // Five knocks in a row are no quake, and a film stands still.
+  for (const bool isFilm : {false, true}) {
+    view.Run(4);
+    if (isFilm) view.Play([](ScriptedSequence& s) { s.supressEnvironmentalCameraShakes = 1; });
+    for (int i = 0; i < 5; ++i) view.Chase().WallKnock(3, 0, false, true, 1);
+    EXPECT_LT(shaken(.5f), isFilm ? .02f : .15f);
+  }
+  view.race->Camera()->object->SetActive(false);
+  EXPECT_EQ(ShaderGlobals().GetFloat("_OLZblur"), 0) << "what is shown next is sharp";
 }
 
 TEST(ScriptedSequence, SlowsTimeAndMovesTheCamera) {
