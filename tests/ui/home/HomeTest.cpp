@@ -1,5 +1,6 @@
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "tests/toolkit/framework/Interface.h"
@@ -66,6 +67,17 @@ TEST_F(HeaderTest, WhatAClaimBringsIsCountedWhenItIsSeen) {
 }
 
 // While what it bought still lies in its case
+TEST_F(HeaderTest, TheLevelFillsFromItsOwnFirstPoint) {
+  bool isNew = false;
+  Storage::User().GarageData().ParseCar(
+      "own civic", ReadJson(R"({"name": "civic", "upgrade": 10000, "display": "Car=civic"})"), isNew);
+  Storage::User().CalculateUserLevel();
+  const Ref<UI::PowerBar> level = root->Get<UI::PowerBar>(Reach::Below);
+  level->UpdatePower(false);
+  EXPECT_EQ(level->object->Nearest("Points")->Get<TextLabel>()->Text(), "900/1,000")
+      << "the third level goes from 1,000 points to 2,000";
+}
+
 TEST_F(HeaderTest, APriceIsSeenAtOnce) {
   const auto own = [](int gold) { Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold().Get(), gold); };
   const Ref<UI::HeaderCurrencyBar> goldBar = root->Nearest("Gold")->Get<UI::HeaderCurrencyBar>();

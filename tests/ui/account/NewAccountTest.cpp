@@ -1,0 +1,45 @@
+#include "game/profile/UserData.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/assets/Assets.h"
+#include "ui/account/AgeGateScreen.h"
+#include "ui/account/NameGeneratorPopup.h"
+#include "ui/account/PrivacyPopups.h"
+
+using namespace engine;
+using namespace UI::Popups;
+
+// What a new player is asked.
+struct NewAccount : Interface {
+  static void Press(Component& in, const char* part) { in.object->Nearest(part)->Get<KovraButton>(Reach::Below)->onClick(); }
+};
+
+TEST_F(NewAccount, HasTheNameAndTheFaceThatWereChosen) {
+  SignIn();
+  const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
+  ASSERT_TRUE(world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); }));
+  Press(*popup, "Name3");
+  popup->object->Nearest("Content")->Children()[5]->Get<KovraButton>()->onClick();  // of all faces; the next ones stand beside it
+  Press(*popup, "Face2");
+  const std::string name = popup->object->Nearest("Name3/OnState/Caption")->Get<TextLabel>()->Text();
+  const Ref<Texture> face = popup->object->Nearest("Face2/Frame/Face")->Get<RawImage>()->GetTexture();
+  popup->OnPressConfirm();
+  ASSERT_TRUE(world::Await([&] { return !popup; }));
+  EXPECT_EQ(Storage::User().DisplayName(), name);
+  EXPECT_EQ(Assets::LoadInBuiltAvatar(Storage::User().InBuiltAvatarID()), face);
+}
+
+TEST_F(NewAccount, WhoIsOldEnoughMayAgreeToTheTermsWithATick) {
+  for (auto [age, asked] : {std::pair{15, UIPopupType::Privacy_Underage}, {16, UIPopupType::Privacy_Terms}}) {
+    const auto gate = Place<UI::AgeGateScreen>("screens/AgeGateScreen");
+    gate->SetAge(age);
+    gate->OnPressConfirmAge();
+    EXPECT_TRUE(popups->IsPopupOpen(asked)) << age;
+    gate->object->Destroy();
+    if (asked != UIPopupType::Privacy_Terms) UIPopupManager::CloseAllActivePopups();
+  }
+  const auto terms = popups->GetPopupInstance<PrivacyTermsPopup>(UIPopupType::Privacy_Terms);
+  const Ref<KovraButton> agree = terms->object->Nearest("ConsentButton")->Get<KovraButton>();
+  EXPECT_FALSE(agree->IsInteractable());
+  terms->object->Get<Toggle>(Reach::Below)->SetValue(true);
+  EXPECT_TRUE(agree->IsInteractable());
+}
