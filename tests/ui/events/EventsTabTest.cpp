@@ -16,6 +16,7 @@
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/Fader.h"
 #include "toolkit/widgets/KovraButton.h"
+#include "ui/events/ChallengeOffer.h"
 #include "ui/events/EventPanel.h"
 #include "ui/events/HomeLiveEventsModule.h"
 #include "ui/events/LiveEventScrollItem.h"
@@ -208,6 +209,23 @@ TEST_F(EventsTab, ASeriesIsDrivenInItsCarAlsoByWhoHasBoughtOne) {
   popups->CurrentPopup()->object->Get<GarageGridView>(Reach::Below)->OpenCar(bought->DCar());
   world::Play(2);
   EXPECT_TRUE(popups->CurrentPopup()->object->Get<GarageCarViewCarInfo>(Reach::Below)->CanRaceCar()) << "that is why one buys it";
+}
+
+TEST_F(EventsTab, AnOfferThatComesByItselfAsksOnceMore) {
+  const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(Find("Daily_Takedown")->LiveEventData());
+  const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
+  const Value::Map cards{{"gold", 50}, {"carDetails", Value::Map{{"carType", "civic"}}}, {"offerEnd", now + 299 * day}};
+  challenge->ParseServerData(
+      Value::Map{{"currentRound", Value::Map{{"eventStart", now - day}, {"eventEnd", now + 300 * day}, {"offer", cards}}}});
+  for (const bool cameByItself : {false, true}) {
+    const auto offer = UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(challenge, {}, cameByItself);
+    ASSERT_TRUE(offer);
+    world::Play(1);
+    offer->OnPurchaseClick();
+    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Store_UpgradePurchase), cameByItself);
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
+  }
 }
 
 TEST_F(EventsTab, ASeriesGivesBackThePicturesOfItsRaces) {

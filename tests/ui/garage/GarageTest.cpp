@@ -10,6 +10,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "toolkit/widgets/StringHelpers.h"
 #include "ui/garage/GarageCarPopup.h"
 #include "ui/garage/GarageCarView.h"
 #include "ui/garage/GarageGridFilterControl.h"
@@ -101,6 +102,8 @@ TEST_F(Garages, FiltersNarrowIt) {
   EXPECT_EQ(Shown(*popup), "civic challenger1970 nemesis ");
   Play(.4);
   filter->ShowFilterList();
+  const auto choices = filter->object->All<CarsGridFilterButton>(Reach::Below);
+  EXPECT_TRUE(std::ranges::count(choices, eCarType::Owned, &CarsGridFilterButton::CarType));
   popup->HandleBackButton();
   EXPECT_TRUE(!filter->IsFilterListOpen() && !popup->IsClosing());  // the list alone
   popup->ClosePopup();
@@ -209,8 +212,29 @@ TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
   const Ref<SceneObject> lock = garage->object->Nearest("ButtonRacePILock");
   ASSERT_TRUE(lock->IsActive());
   TapOn(*garage, "ButtonUpgrade");
-  TapOn(*popups->GetPopupInstance<GaragePurchasePopup>(UIPopupType::Garage_Purchase), "PurchaseButton");
+  const auto upgrade = popups->GetPopupInstance<GaragePurchasePopup>(UIPopupType::Garage_Purchase);
+  const std::string price = upgrade->object->Nearest("PurchasePriceText")->Get<TextLabel>()->Text();
+  TapOn(*upgrade, "PurchaseButton");
   EXPECT_TRUE(Await([&] { return !lock->IsActive(); }));
+  EXPECT_EQ(StringHelpers::FormatValueCommas(50000 - user.Cash()), price);
+}
+
+TEST_F(Garages, WhoLacksCardsIsLedToTheStore) {
+  const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().challenger1970(), true);
+  const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(car, {}, {}, {});
+  EXPECT_TRUE(popup->object->Nearest("ShopCallToAction")->IsActive() && !popup->object->Nearest("PurchaseButton")->IsActive());
+}
+
+TEST_F(Garages, AWreckIsRepairedBeforeItRaces) {
+  Own("escort", 0, ", \"damage\": 99, \"changeInterval\": 60");
+  GarageCarPopupSettings settings;
+  settings.GarageViewData.CarList = {Data_Cars::car().escort()};
+  settings.GarageViewData.AllowRace = true;
+  settings.OnRaceCarSelected = {screens.Get(), [this](Row<DCar> car) { chosen += car->id; }};
+  const auto garage = GarageCarPopup::Open(settings);
+  Play(2);
+  TapOn(*garage, "ButtonRace");
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Rush) && chosen.empty());
 }
 
 TEST_F(Garages, ALentCarOnlyRaces) {

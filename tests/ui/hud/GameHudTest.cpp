@@ -3,6 +3,7 @@
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/data/sheets/ui/MessagePopup.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
@@ -15,6 +16,7 @@
 #include "tests/race/RaceBench.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/hud/Gauges.h"
+#include "toolkit/framework/MessagePopup.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/hud/GameHUDModule.h"
 #include "ui/hud/GameScreen.h"
@@ -25,6 +27,7 @@
 using namespace engine;
 using namespace world;
 using namespace UI;
+using UI::Popups::MessagePopup;
 using Mode = DRace::eRaceMode;
 
 namespace {
@@ -289,6 +292,15 @@ TEST_F(GameHud, ThePauseMenuAlwaysBeginsWithItsMainPage) {
   Frames();
   EXPECT_TRUE(pause->GoBack()) << "the back key leads to the main page first";
   EXPECT_TRUE(Find("MainMenu")->IsActive());
+
+  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+  for (const eGameMode mode : {eGameMode::Mission, eGameMode::Versus}) {
+    Storage::User().ProgressData().eGameMode = mode;
+    pause->SetVisible(false, true);
+    pause->SetVisible(true, true);
+    EXPECT_TRUE(Find("QuitButton")->IsActive());
+    EXPECT_EQ(Find("RestartButton")->IsActive(), mode == eGameMode::Mission) << "against others there is one try";
+  }
 }
 
 TEST_F(GameHud, TheMapLiesOnTheScreenOnEitherSide) {
@@ -339,6 +351,11 @@ TEST_F(GameHud, AnOfferAfterAWreckEndsByItself) {
   EXPECT_EQ(count->Text(), "10");
   Play(5);
   EXPECT_EQ(count->Text(), "05");
+  const auto message = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), nullptr);
+  Play(6);
+  EXPECT_EQ(count->Text(), "05") << "another message stops the time";
+  message->ClosePopup();
+  Play(1);
   EXPECT_FALSE(closed);
   Play(6);
   EXPECT_TRUE(closed && !extended);

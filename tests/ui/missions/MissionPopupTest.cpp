@@ -1,4 +1,5 @@
 #include "game/data/sheets/gameplay/Versus.h"
+#include "game/data/sheets/missions/RandomMissions.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserGiftsData.h"
 #include "game/profile/UserMissionsData.h"
@@ -9,6 +10,7 @@
 #include "ui/missions/MissionGift.h"
 #include "ui/missions/MissionItem.h"
 #include "ui/missions/MissionPopup.h"
+#include "ui/missions/MissionTextManager.h"
 #include "ui/missions/SkipPopup.h"
 using namespace engine;
 using namespace world;
@@ -53,6 +55,31 @@ TEST_F(MissionBoard, ASkippedMissionMakesRoomForTheNext) {
   Play(1);
   EXPECT_TRUE(Items().size() == count && place->object->IsActive());
   EXPECT_EQ(place->object->Get<CanvasGroup>()->Alpha(), 1);  // and is to be seen
+  place->OnSkipPressed();
+  EXPECT_EQ(popups->CurrentPopup()->object->Nearest("Cost")->Get<TextLabel>()->Text(), "<sprite name=Gold> 5") << "the next one";
+}
+
+TEST_F(MissionBoard, AMissionSaysHowFarItIsAndCanBeSkippedOnceItWasTried) {
+  const Ref<MissionItem> item = Items()[0];
+  const auto isSkippable = [&] { return item->object->Nearest("Skip")->IsActive(); };
+  Row<DMission> drive;
+  for (const Row<DMission> row : Data_Missions::RandomMissions())
+    if (row->condition == DMission::eGoalCondition::DistanceDriven && !row->singleRaceGoal) drive = row;
+  const auto mission = MakeShared<MissionData>(1, drive, 1, 0.f);
+  mission->SetProgress(3219);  // m
+  item->SetData(mission);
+  EXPECT_EQ(item->object->Nearest("Progress")->Get<TextLabel>(Reach::Below)->Text(), "2.0/5.0mi");
+  EXPECT_FALSE(isSkippable());
+  mission->IncrementAttempts();
+  item->SetData(mission);
+  EXPECT_TRUE(isSkippable());
+}
+
+TEST_F(MissionBoard, TheWayThereCountsWhatCanBeTaken) {
+  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
+  const auto promise = list->Get<UI::Home::MissionTextManager>(Reach::Below, true);
+  promise->UpdateStates();
+  EXPECT_EQ(promise->object->Nearest("Badge/Count")->Get<TextLabel>()->Text(), "1") << "a gift";
 }
 
 // The race tab closes the search for opponents also when nobody searches.

@@ -4,15 +4,21 @@
 #include "game/data/sheets/events/ChainEvents.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/gameplay/Takedowns.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/data/sheets/missions/StoryMissions.h"
 #include "game/meta/events/ChainEventInfo.h"
+#include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"
+#include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/race/takedowns/TakedownScores.h"
+#include "game/services/AdsManager.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/results/CurrencyShowerController.h"
@@ -56,15 +62,24 @@ struct Results : Interface {
     car->finalDriverType = DriftCar::DRIVERTYPE::AI;
     return car;
   }
-  void Finish(int place, bool won) {
+  void RaceInVersus() {
+    race = Data_Gameplay::VersusRaces().Item(0);
+    race->gameMode = Data_Gameplay::Versus().Versus_4p();
+    race->carOverride = "Car=mini";
+    race->SetAsCurrentRace(1);
+  }
+  void Finish(int place, bool won, int count = 6) {
     LevelGoalCheck::SetLastRaceResult(won ? ENUM_RaceResultType::Won : ENUM_RaceResultType::Failed);
     GameEndScreen::Cars racers;
-    for (int i = 0; i < 6; ++i) racers.push_back(Finisher("Rival" + std::to_string(i), i));
+    for (int i = 0; i < count; ++i) racers.push_back(Finisher("Rival" + std::to_string(i), i));
     racers[size_t(place)]->IsPlayer = true;
     GameEndScreen::OpenGameOver(stats, racers, racers[size_t(place)], false);
     const Ref<SceneObject> screen = Templates::Make("screens/GameEndScreen", root->Child("Canvas"));
     module = screen->Nearest("Results")->Get<UI::EndResultsModule>();
     module->SetVisible(true, true);
+  }
+  std::string Said(const std::string& result) const {
+    return module->object->Nearest(result)->Nearest("Number")->Get<TextLabel>()->Text();
   }
   std::string Texts() const {  // that can be seen
     std::string texts;
@@ -94,6 +109,38 @@ TEST_F(Results, ATouchSkipsToTheEnd) {
   EXPECT_TRUE(module->object->Nearest("ButtonContinue")->Get<KovraButton>()->IsInteractable());
 }
 
+TEST_F(Results, OnlyWhoHasAgreedIsOfferedAnAdvertForMoreCash) {
+  AdsManager::Init();
+  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+  for (const bool hasAgreed : {false, true}) {
+    Storage::User().SettingsData().SetGDPRConsent(hasAgreed, true, {});
+    Finish(0, true);
+    const Ref<GameEndScreen> screen = module->object->Parent()->Get<GameEndScreen>();
+    screen->HandleNextButton();
+    const Ref<SceneObject> offer = screen->object->Nearest("TripleCashContainer");
+    EXPECT_EQ(offer->IsActive(), hasAgreed);
+    if (hasAgreed) EXPECT_EQ(offer->Nearest("TripleCashValueLabel")->Get<TextLabel>()->Text(), "<sprite name=Cash>360");
+    screen->object->Destroy();
+  }
+}
+
+// A new level, or a case that was won
+TEST_F(Results, WhatWaitsToBeSeenComesNext) {
+  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+  RaceInVersus();
+  for (const bool hasNewLevel : {false, true}) {
+    bool isNew = false;
+    const std::string car = R"({"name": "civic", "display": "Car=civic", "upgrade": )" + std::to_string(hasNewLevel * 10000) + "}";
+    Storage::User().GarageData().ParseCar("own civic", ReadJson(car), isNew);
+    Storage::User().CalculateUserLevel();
+    Finish(0, true);
+    module->object->Parent()->Get<GameEndScreen>()->HandleNextButton();
+    world::Play(2);
+    EXPECT_EQ(UIScreenManager::CurrentScreen() == UIScreenType::Rewards, hasNewLevel);
+    module->object->Parent()->Destroy();
+  }
+}
+
 TEST_F(Results, UprightTheCarIsSeenBetweenTheEarningsAndWhoSpeaks) {
   Screen::SetSize(1080, 1920);
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
@@ -113,6 +160,42 @@ TEST_F(Results, ALostRacePaysNothingAndCanBeTriedAgain) {
   EXPECT_THAT(Texts(),
       testing::AllOf(testing::HasSubstr("You Lost"), testing::HasSubstr("05/06"), testing::Not(testing::HasSubstr("Drift"))));
   EXPECT_TRUE(module->object->Nearest("ButtonRetry")->IsActive());
+}
+
+// What a race has asked for stands beside what the player has reached.
+TEST_F(Results, TellTheGoalAndWhatWasReached) {
+  stats.SetStat(Data_Gameplay::StatsTracking().AirTime(), 14);
+  const struct {
+    void (*ask)(DRace& race);
+    std::vector<std::pair<std::string, std::string>> said;
+  } races[] = {{[](DRace& race) { race.timeLimit = 90; }, {{"TargetTime", "01:30.00"}, {"YourTime", "01:00.00"}}},
+      {[](DRace& race) { race.requiredAirTime = 12.5f; }, {{"TargetTime", "12.50"}, {"YourTime", "14.00"}}},
+      {[](DRace& race) { race.requiredTakedowns = 3; }, {{"Takedown", "2/3"}}},
+      {[](DRace& race) { race.raceMode = DRace::eRaceMode::Survival; }, {{"Survival", "Survived"}, {"YourTime", "01:00.00"}}}};
+  for (auto& [ask, said] : races) {
+    DRace run;
+    run.carOverride = "Car=mini";
+    run.gameMode = race->gameMode;
+    ask(run);
+    run.SetAsCurrentRace(1);
+    LevelGoalCheck::SetGoalParams(&run);
+    for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterTakedown();
+    Finish(0, true, 1);
+    for (auto& [result, text] : said) EXPECT_EQ(Said("RaceResult" + result), text);
+    EXPECT_FALSE(module->object->Nearest("ButtonRetry")->IsActive()) << "a mission is won once";
+    module->object->Parent()->Destroy();
+  }
+}
+
+TEST_F(Results, InVersusTheFirstHasWon) {
+  Storage::User().ProgressData().AddEventInfo(MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p()));
+  RaceInVersus();
+  for (auto [place, title, ordinal] : {std::tuple{0, "Victory", "1st"}, {1, "Results", "2nd"}, {3, "You Lost", "4th"}}) {
+    Finish(place, place == 0, 4);
+    EXPECT_EQ(Said("RaceResultPosition"), ordinal);
+    EXPECT_EQ(module->object->Nearest("OutcomeTitle")->Get<TextLabel>()->Text(), title);
+    module->object->Parent()->Destroy();
+  }
 }
 
 TEST_F(Results, ADistanceRunIsPaidByCheckpointsToo) {

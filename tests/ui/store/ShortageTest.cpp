@@ -2,6 +2,7 @@
 #include "game/data/sheets/common/GoldPacks.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/race/session/GameEngine.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/store/WillingStore.h"
 #include "toolkit/framework/MessagePopup.h"
@@ -116,6 +117,19 @@ TEST_F(Shortage, WhoWantsToPayForNoGoldAfterAWreckMayStillChooseTheAdvert) {
   offer->OnSkipClick();
   world::Play(1);
   EXPECT_TRUE(isOver);
+}
+
+TEST_F(Shortage, GoldMendsHalfOfAWreck) {  // an advert a quarter
+  Go(UIScreenType::Game);
+  world::Make<GameEngine>();
+  float mended = 0;
+  const auto offer = UI::RaceExtenderPopup::ShowRaceExtenderPopup(
+      {this, [&](Ref<UIPopupBase> popup) { mended = popup.As<UI::RaceExtenderPopup>()->healthRecoveryPercent(); }});
+  world::Play(1);
+  offer->OnBuyClick();
+  EXPECT_TRUE(world::Await([&] { return mended > 0; }));
+  EXPECT_EQ(mended, .5f);
+  EXPECT_EQ(Storage::User().Gold(), 100 - 5);
 }
 
 TEST_F(Shortage, WhatWasPaidForInAnEarlierRunComesOnce) {

@@ -9,6 +9,7 @@
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/results/RewardCardTextures.h"
 #include "ui/store/HomeStoreModule.h"
+#include "ui/store/SalePopup.h"
 #include "ui/store/StoreCardScrollItem.h"
 #include "ui/store/StoreOfferPackScrollItem.h"
 #include "ui/store/StoreProductItems.h"
@@ -96,6 +97,13 @@ TEST_F(StoreTab, ASaleThatEndsBeforeThePlayersEyesIsOver) {
   EXPECT_FALSE(entry->Nearest("SaleContainer")->IsActive());
   EXPECT_FALSE(pack->HasSale());
   EXPECT_EQ(pack->Cost.Value, 100);
+}
+
+TEST_F(StoreTab, WhatASaleTellsOfCanBeBoughtAtOnce) {
+  const auto popup = UI::Popups::SalePopup::ShowSalePopup({Store().Cases().at(0)}, {});
+  world::Play(1);
+  popup->object->Get<StoreScrollItem>(Reach::Below)->Button()->onClick();
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::CaseContent));
 }
 
 TEST_F(StoreTab, OtherPricesComeWithTheNewCards) {

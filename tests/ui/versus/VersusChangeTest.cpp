@@ -6,6 +6,7 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/home/HomeRaceModule.h"
 #include "ui/versus/RaceListVersusPanel.h"
+#include "ui/versus/VersusLeaguesPopup.h"
 #include "ui/versus/VersusLoadingModule.h"
 #include "ui/versus/VersusPopup.h"
 
@@ -85,6 +86,30 @@ TEST_F(VersusChange, IsPlayedThoughTheCardWasFilledAnewMeanwhile) {
   world::Play(9);
   EXPECT_EQ(info->ScoreChange(), 0);
   EXPECT_FALSE(left->RaceButton()->object->IsActive()) << "the league is mastered";
+}
+
+TEST_F(VersusChange, ThePrizeOfALeagueCanBeFetchedWhereItWasWon) {
+  info->ParseServerData(Value::Map{{"league", versus->leagues[2]->id}, {"score", versus->leagues[2]->pointsToReach},
+      {"pendingPrizeLeague", versus->leagues[1]->id}});
+  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
+  list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true)->Initialize();
+  std::string claims;
+  for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Reach::Below))
+    claims += card->object->Nearest("ClaimButton")->IsActive() ? Text(card->object, "LeagueIndex") : "";
+  EXPECT_EQ(claims, "League 02");
+}
+
+TEST_F(VersusChange, AllLeaguesSayWhatAPlaceGives) {
+  info->ParseServerData(Value::Map{{"league", versus->leagues[1]->id}, {"score", versus->leagues[1]->pointsToReach}});
+  const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
+  const auto leagues = popup->object->All<UI::Popups::VersusLeagueItem>(Reach::Below);
+  std::string lit;
+  for (auto& league : leagues) lit += league->object->Nearest("CurrentLeagueElements")->IsActive() ? "1" : "0";
+  EXPECT_THAT(lit, testing::StartsWith("010"));
+  std::vector<int> points;
+  for (auto& place : leagues[1]->object->All<UI::Popups::VersusLeagueItemPrizeRow>(Reach::Below))
+    points.push_back(std::stoi(Text(place->object, "PointsLabel")));
+  EXPECT_EQ(points, versus->leagues[1]->pointsPerPosition);
 }
 
 // Nobody answers, and the back key leads to the races; not in the first lessons, which wait for the race.
