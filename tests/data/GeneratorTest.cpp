@@ -7,13 +7,14 @@
 class Generator : public testing::Test {
  protected:
   void SetUp() override {
+    Write("../Enums.h", "ENUM(eSize, Small = 1, Large);\n");
     Write("documents.txt", "Data_Small\n  Kinds game/data/DCopy\n  things game/data/cars/DPart\n");
     Write("ids.txt", "level = small.Kinds\nnone\n");
     Write("languages/lists.txt", "small.Kinds Colours\n");
     Write("small/Kinds.tsv", "id\t@languages\nColours\tred,<b>blue</b> {0}\nOther One\tone|two\n");
     Write("small/things.tsv", "id\tKinds[] kinds\tstring level\n=level\tColours\na\tColours,OtherOne\na\t\n");
   }
-  void TearDown() override { std::filesystem::remove_all(folder); }
+  void TearDown() override { std::filesystem::remove_all(src); }
   void Write(const std::string& file, const std::string& text) {
     std::filesystem::create_directories((folder / file).parent_path());
     std::ofstream(folder / file) << text;
@@ -25,7 +26,8 @@ class Generator : public testing::Test {
     for (int c; (c = fgetc(run)) != EOF;) told += char(c);
     return pclose(run) == 0 ? "" : told;
   }
-  std::filesystem::path folder = std::filesystem::temp_directory_path() / ("sheets" + std::to_string(getpid()));
+  const std::filesystem::path src = std::filesystem::temp_directory_path() / ("sheets" + std::to_string(getpid()));
+  const std::filesystem::path folder = src / "game/data/sheets";
 };
 
 TEST_F(Generator, RefusesWhatCantBeRight) {
@@ -40,6 +42,9 @@ TEST_F(Generator, RefusesWhatCantBeRight) {
           "things.tsv:2: error: kinds: Kinds has no row colours"},
       {"small/things.tsv", "id\tstring level\na\tColour\nb\tnone\n", "things.tsv:2: error: no row \"Colour\" in small.Kinds"},
       {"small/things.tsv", "id\t+kind size\na\t1\nb\t2\n", "\"kind size\" names no type"},
+      {"small/things.tsv", "id\tenum size\na\tLarge\nb\tSmal\n", "things.tsv:3: error: size: \"Smal\" is no size"},
+      {"small/things.tsv", "id\tfloat mass\na\t1.5\nb\t1,5\n", "things.tsv:3: error: mass: \"1,5\" is no float"},
+      {"small/things.tsv", "id\tint[] costs\na\t10,2O\nb\t\n", "things.tsv:2: error: costs: \"2O\" is no int"},
       {"languages/de/small.Kinds.tsv", "Green\tgreen\tgrün\n", "the sheet has no row Green"},
       {"languages/de/small.Kinds.tsv", "Colours\tred,<b>blue</b> {0}\trot,<b>blau</b> {1}\n", "other placeholders"},
       {"languages/de/small.Kinds.tsv", "Colours\tred,<b>blue</b> {0}\trot,blau {0}\n", "other tags"},

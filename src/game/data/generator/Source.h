@@ -59,6 +59,7 @@ void ReadSheet(Sheet& sheet, const Document& document);
 void Translate(Sheet& sheet, const std::filesystem::path& folder);  // fills the language columns
 
 void CheckIds(const std::vector<Document>& documents, const std::filesystem::path& folder);  // those written as text
+void CheckValues(const std::vector<Document>& documents, const std::filesystem::path& src);  // has the enumerations
 
 // The text by which a server changes these sheets ("common/SlotCases") without a new build: see game/data/EconomyText.h.
 std::string EconomyText(const std::vector<Document>& documents, const std::vector<std::string>& names);

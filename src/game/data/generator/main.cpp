@@ -243,6 +243,7 @@ int main(int count, char** arguments) {
     files["game/data/" + document.name + ".cpp"] = Fill(documentSource, ValuesOf(document));
   }
   CheckIds(documents, from);
+  CheckValues(documents, from / "../../..");
   if (count > 4 && arguments[2] == std::string("--economy")) {
     const std::string text = EconomyText(documents, {arguments + 4, arguments + count});
     if (!complaints) Write(arguments[3], text);

@@ -1,0 +1,75 @@
+// Cells that the game couldn't read as it starts: numbers, switches, and names of an enumeration. Its rules: game/data/Cells.h.
+#include <charconv>
+#include <cmath>
+#include <fstream>
+#include <regex>
+#include <set>
+#include <sstream>
+#include "game/data/generator/Source.h"
+
+namespace {
+
+using Names = std::set<std::string>;
+
+// All that ENUM makes below src/: "eCarType" and its names. Several classes may have one of the same name.
+std::map<std::string, Names> ReadEnumerations(const std::filesystem::path& src) {
+  static const std::regex declaration(R"(\bENUM(?:_IN_CLASS)?\(\s*(\w+),([^)]*)\))"), remark("//[^\n]*"),
+      name(R"((?:^|,)\s*(\w+?)_?\s*(?=[=,]|$))");
+  std::map<std::string, Names> all;
+  if (!exists(src / "game/data/Enums.h")) return all;  // sheets that stand elsewhere
+  for (auto& file : std::filesystem::recursive_directory_iterator(src)) {
+    if (file.path().extension() != ".h") continue;
+    std::stringstream text;
+    text << std::ifstream(file.path()).rdbuf();
+    if (text.view().find("ENUM") == text.view().npos) continue;
+    const std::string code = std::regex_replace(text.str(), remark, "");
+    for (std::sregex_iterator found(code.begin(), code.end(), declaration), end; found != end; ++found) {
+      const std::string names = (*found)[2];
+      for (std::sregex_iterator each(names.begin(), names.end(), name); each != end; ++each) all[(*found)[1]].insert((*each)[1]);
+    }
+  }
+  return all;
+}
+
+bool IsNumber(const std::string& text, bool isWhole) {
+  double number = 0;
+  const char* const last = text.data() + text.size();
+  const auto [end, error] = std::from_chars(text.data() + text.starts_with('+'), last, number);
+  return error == std::errc() && end == last && std::isfinite(number) && (!isWhole || text.find_first_of(".e") == text.npos);
+}
+
+// "Time Trial" is TimeTrial, and no text NULL.
+bool IsNamed(const std::string& text, const Names& names) {
+  std::string name;
+  for (size_t i = 0; i < text.size(); ++i)
+    if (text[i] != ' ') name += i && text[i - 1] == ' ' ? char(std::toupper(text[i])) : text[i];
+  return names.count(text.empty() ? "NULL" : name) || IsNumber(text, true);
+}
+
+bool CanBeRead(const Column& column, const std::string& cell, const std::map<std::string, Names>& enumerations) {
+  if (cell.empty() && (column.isList || !column.isEnum)) return true;
+  if (column.isEnum) {
+    const auto names = enumerations.find("e" + std::string(1, char(std::toupper(column.type[0]))) + column.type.substr(1));
+    return names == enumerations.end() || IsNamed(cell, names->second);
+  }
+  if (column.type == "bool") return cell == "true" || cell == "false";
+  if (column.type == "int" || column.type == "long") return IsNumber(cell, true);
+  return column.type != "float" || IsNumber(cell, false);
+}
+
+}  // namespace
+
+void CheckValues(const std::vector<Document>& documents, const std::filesystem::path& src) {
+  const auto enumerations = ReadEnumerations(src);
+  for (auto& document : documents)
+    for (auto& sheet : document.sheets)
+      for (size_t i = 0; i < sheet.columns.size(); ++i) {
+        const Column& column = sheet.columns[i];
+        for (auto& row : sheet.rows) {
+          if (column.constant && &row != &sheet.rows[0]) break;
+          for (auto& cell : column.isList ? Split(row.cells[i], ',') : std::vector{row.cells[i]})
+            if (!CanBeRead(column, cell, enumerations))
+              Complain(sheet.file, column.constant ? 1 : row.line, column.member + ": \"" + cell + "\" is no " + column.type);
+        }
+      }
+}
