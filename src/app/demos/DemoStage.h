@@ -5,7 +5,6 @@
 
 namespace engine {
 class Camera;
-class Light;
 }  // namespace engine
 
 // A floor under a sky, and a camera before it: for what is looked at apart from the game.

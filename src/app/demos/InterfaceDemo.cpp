@@ -7,7 +7,6 @@
 #include "game/data/DCopy.h"
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "toolkit/framework/MessagePopup.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/TranslationElement.h"
 
 using namespace engine;

@@ -11,7 +11,6 @@
 #include "engine/interface/Template.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/data/sheets/ui/Copy/Settings.h"
-#include "game/profile/server/ServerSettings.h"
 #include "toolkit/framework/AnimationHelper.h"
 #include "toolkit/lists/InfiniteScrollers.h"
 #include "toolkit/lists/NumberScroller.h"

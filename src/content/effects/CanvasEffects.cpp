@@ -2,7 +2,6 @@
 #include "content/effects/Effects.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/interface/ParticleImage.h"
 
 namespace content {
 namespace {

@@ -1,7 +1,6 @@
 #include "content/tracks/Destinations.h"
 #include "content/cars/Models.h"
 #include "content/tracks/Dressing.h"
-#include "engine/animation/Animator.h"
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
 #include "game/race/session/TriggerRaceEnd.h"

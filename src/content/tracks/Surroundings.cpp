@@ -3,7 +3,6 @@
 #include "content/tracks/Scheme.h"
 #include "core/Layers.h"
 #include "engine/core/Frame.h"
-#include "engine/core/Register.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
 #include "engine/render/Renderer.h"

@@ -1,6 +1,5 @@
 #include "core/motion/Spinners.h"
 #include "core/LooksRandom.h"
-#include "core/QuonLog.h"
 #include "core/Timers.h"
 #include "core/extensions/SceneExtensions.h"
 #include "engine/core/Declaration.h"

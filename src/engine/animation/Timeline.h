@@ -10,7 +10,6 @@
 namespace engine {
 
 class TimelineDirector;
-class VirtualCamera;
 
 // One clip as it stands in this frame.
 struct TimelineMoment {

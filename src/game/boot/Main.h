@@ -3,8 +3,6 @@
 #include "engine/core/Routine.h"
 #include "engine/core/Scene.h"
 
-class DExternalLink;
-
 // The component that sets up what the whole run needs, and stays for all of it. Every few seconds outside of races it keeps the
 // session with the server alive.
 class Main : public MonoSingleton<Main> {

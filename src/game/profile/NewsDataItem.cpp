@@ -2,7 +2,6 @@
 #include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"
 #include "engine/core/Frame.h"
-#include "game/boot/Main.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/ui/Copy/News.h"
 #include "game/profile/ProfileRoutines.h"

@@ -3,7 +3,6 @@
 #include "core/Timers.h"
 #include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"
-#include "game/profile/server/ServerSettings.h"
 
 using engine::Clock;
 using engine::Value;

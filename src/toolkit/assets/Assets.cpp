@@ -1,5 +1,4 @@
 #include "toolkit/assets/Assets.h"
-#include "core/QuonLog.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"

@@ -1,5 +1,4 @@
 #include "toolkit/framework/Spinner.h"
-#include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/ui/SpinnerCopy.h"

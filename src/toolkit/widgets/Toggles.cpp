@@ -1,7 +1,6 @@
 #include "toolkit/widgets/Toggles.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/ui/Copy/Settings.h"
-#include "toolkit/framework/UIExtension.h"
 
 using namespace engine;
 

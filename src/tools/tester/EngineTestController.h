@@ -5,7 +5,6 @@
 #include "tools/tester/EngineTestProfile.h"
 
 class DGhost;
-class DLevel;
 class GameEngine;
 namespace engine {
 class Camera;

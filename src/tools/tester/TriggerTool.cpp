@@ -1,4 +1,3 @@
-#include "game/race/effects/Effect.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/FormationAttackTargetMarker.h"
 #include "game/race/track/LevelController.h"

@@ -5,7 +5,6 @@
 #include "toolkit/widgets/KovraButton.h"
 
 class DServerCall;
-class UIPopupBase;
 
 namespace UI {
 

@@ -2,7 +2,6 @@
 #include "engine/core/Routine.h"
 #include "ui/cases/CaseAnimation.h"
 
-class HomeScreen;
 class SlotCaseModule;
 
 // Shows the cases that the player has won, one after another, over the home screen: each falls in and flies into its slot. On the

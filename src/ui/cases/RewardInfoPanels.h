@@ -2,7 +2,6 @@
 #include "ui/results/RewardCards.h"
 
 class CarPIBar;
-class DCurrency;
 class ProgressBar;
 class UserCarData;
 

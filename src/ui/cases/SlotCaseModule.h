@@ -7,7 +7,6 @@
 class CaseSlot;
 class DServerCall;
 class DynamicHeadline;
-class UIPopupBase;
 
 // Brings in a case that was won. An instant one is opened at once; another one flies into a free slot, or, when there is none, is
 // opened for gold or given up, unless the player makes room among the slots. A tap hurries it.

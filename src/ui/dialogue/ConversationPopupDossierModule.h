@@ -2,8 +2,6 @@
 #include "engine/animation/Tween.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
 
-class DMissionDialogue;
-
 namespace UI::Popups {
 
 // A file on somebody: a card with labelled facts, line by line. The plain one introduces the man whom all this is about.

@@ -4,7 +4,6 @@
 #include "ui/home/HomeScreenModule.h"
 
 class ChainEventInfo;
-class ChallengeEventPanel;
 class ChallengeInfo;
 class DGameMode;
 class EventPanel;

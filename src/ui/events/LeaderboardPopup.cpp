@@ -14,7 +14,6 @@
 #include "game/profile/Profile.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "game/profile/server/Server.h"
 #include "game/profile/server/UnhandledError.h"
 #include "game/race/modes/DVersus.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"

@@ -2,8 +2,6 @@
 #include "game/meta/events/ChallengeInfo.h"
 #include "ui/events/LeaderboardRows.h"
 
-class KovraButton;
-
 // The first four of a challenge; the player takes the last row when they are further down.
 class LiveEventLeaderboard : public engine::RectPart {
  public:

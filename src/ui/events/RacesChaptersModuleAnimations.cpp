@@ -4,7 +4,6 @@
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIScreenManager.h"
-#include "toolkit/lists/LoopScroller.h"
 #include "ui/events/RacesChaptersModule.h"
 #include "ui/events/RacesItems.h"
 

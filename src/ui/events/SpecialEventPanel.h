@@ -1,8 +1,6 @@
 #pragma once
 #include "ui/events/EventPanel.h"
 
-class SpecialEventInfo;
-
 // A car to be won: how many races are left on the way to it, and the cases in between.
 class SpecialEventPanel : public EventPanel {
  public:

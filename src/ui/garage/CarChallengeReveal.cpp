@@ -11,7 +11,6 @@
 #include "game/meta/events/SpecialEventInfo.h"
 #include "toolkit/framework/AnimationHelper.h"
 #include "toolkit/framework/HomeHistoryTag.h"
-#include "toolkit/framework/UIScreenManager.h"
 #include "ui/garage/CarInfo.h"
 
 using namespace engine;

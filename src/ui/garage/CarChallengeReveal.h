@@ -4,7 +4,6 @@
 #include "ui/garage/CarRevealManager.h"
 
 class CarInfo;
-class KovraButton;
 class SpecialEventInfo;
 
 namespace UI::Garage {

@@ -8,7 +8,6 @@
 #include "game/data/sheets/common/Quality.h"
 #include "game/race/effects/ColorGradeManager.h"
 #include "toolkit/assets/ResourceDirectory.h"
-#include "toolkit/widgets/KovraButton.h"
 #include "ui/garage/GarageViewManager.h"
 
 using namespace engine;

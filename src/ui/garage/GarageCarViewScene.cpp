@@ -7,7 +7,6 @@
 #include "game/profile/UserGarageData.h"
 #include "toolkit/assets/ResourceDirectory.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
-#include "toolkit/widgets/KovraButton.h"
 #include "ui/garage/CarSelectViewManager.h"
 #include "ui/garage/GarageCarView.h"
 #include "ui/garage/GarageCarViewCarInfo.h"

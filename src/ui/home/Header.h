@@ -6,7 +6,6 @@
 #include "ui/results/CurrencyShowerController.h"
 
 class KovraButton;
-class UIPopupBase;
 class UIScreenBase;
 class VerySimpleObjectPool;
 

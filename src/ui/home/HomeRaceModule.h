@@ -3,7 +3,6 @@
 #include "ui/home/HomeScreenModule.h"
 
 class RaceListModule;
-class UIPopupBase;
 class VersusLoadingModule;
 
 // The race tab, on which the home screen opens: the list of what to drive, and the view in which a versus race finds its

@@ -3,7 +3,6 @@
 #include "toolkit/framework/UIScreenBase.h"
 #include "ui/home/MainNav.h"
 
-class HomeCaseShow;
 class HomeCrewsModule;
 class HomeGarageGridModule;
 class HomeLiveEventsModule;

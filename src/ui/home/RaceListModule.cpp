@@ -9,7 +9,6 @@
 #include "game/profile/server/UnhandledError.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/Spinner.h"
-#include "toolkit/framework/UIScreenManager.h"
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/CaseSlot.h"
 #include "ui/home/Header.h"

@@ -3,7 +3,6 @@
 #include "toolkit/framework/UIModule.h"
 
 class CaseSlot;
-class KovraButton;
 class MainNav;
 class UIPopupBase;
 namespace UI::Home {

@@ -3,8 +3,6 @@
 #include "toolkit/framework/UIModule.h"
 #include "ui/loading/LoadingLeaderboardEntries.h"
 
-class ChainEventInfo;
-
 namespace UI {
 
 class HotTipsCarousel;

@@ -9,10 +9,6 @@
 class ChainEventInfo;
 class LiveEventProgressBar;
 class DServerCall;
-class StatsTrackingManager;
-namespace KovraEngine {
-class DriftCar;
-}
 
 namespace UI {
 

@@ -1,7 +1,6 @@
 #include "engine/core/Frame.h"
 #include "game/data/sheets/gameplay/Settings.h"
 #include "game/data/sheets/ui/Copy/General.h"
-#include "game/meta/events/ChainEventInfo.h"
 #include "game/profile/Profile.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"

@@ -1,4 +1,3 @@
-#include "core/DzMath.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/ui/Copy/DidNotFinish.h"

@@ -23,7 +23,6 @@
 #include "game/race/cameras/SceneCameras.h"
 #include "game/race/cinematics/RaceCinematics.h"
 #include "game/race/cinematics/RaceFinishAnimation.h"
-#include "game/race/modes/DSpecialEvent.h"
 #include "game/race/modes/RaceSettlement.h"
 #include "game/race/session/RaceLoader.h"
 #include "game/services/AdsManager.h"

@@ -12,7 +12,6 @@
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIScreenManager.h"
-#include "toolkit/widgets/StringHelpers.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
 #include "ui/garage/PerformanceDisplay.h"
 

@@ -4,9 +4,6 @@
 
 class ProgressBar;
 class UserCarData;
-namespace engine {
-class ParticleSystem;
-}
 
 namespace UI::Store {
 

@@ -17,7 +17,6 @@
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIColors.h"
-#include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/DynamicHeadline.h"
 #include "toolkit/widgets/ImageEffects.h"
 #include "toolkit/widgets/ProgressBar.h"

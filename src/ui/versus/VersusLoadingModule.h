@@ -9,9 +9,6 @@ class VersusEnvironmentManager;
 class VersusInfoItem;
 class VersusTierIcon;
 class UserCarData;
-namespace engine {
-class Animator;
-}
 
 // Between the choice of a car and a versus race: looks for opponents, again and again if it must, lets them drive in, each with a
 // card, and starts the race.

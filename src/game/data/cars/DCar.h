@@ -14,7 +14,6 @@ class VehicleDescriptor;
 }
 namespace engine {
 class TextLabel;
-class Texture;
 }  // namespace engine
 
 // What a list of cars leaves out unless it is told otherwise: cars that nobody can own, and event cars the player lacks.

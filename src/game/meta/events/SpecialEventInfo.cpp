@@ -13,7 +13,6 @@
 #include "toolkit/framework/HomeHistoryTag.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
-#include "toolkit/framework/UIScreenManager.h"
 
 using engine::Value;
 

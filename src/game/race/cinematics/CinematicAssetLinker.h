@@ -1,8 +1,6 @@
 #pragma once
 #include "engine/core/Transform.h"
 
-class Triggerable;
-
 namespace KovraEngine {
 
 // Lends cars of the race to a set piece's animation, and adds things to it, until it gives them back.

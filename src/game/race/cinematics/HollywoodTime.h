@@ -7,8 +7,6 @@ ENUM(HOLLYWOOD_SEQUENCE_TYPE, multiCarJump, massiveJump, opponentDied, opponentC
 
 namespace KovraEngine {
 
-class DriftCar;
-
 class IHollywoodTimeSelector {
  public:
   virtual engine::Ref<ScriptedSequence> Select() = 0;  // none: it has none

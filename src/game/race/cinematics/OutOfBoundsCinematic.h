@@ -2,13 +2,7 @@
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Routine.h"
 
-namespace engine {
-class TimelineDirector;
-}
-
 namespace KovraEngine {
-
-class ScriptedSequence;
 
 // The player's car has left the track: a short look at it from beyond, and it is back. Stands beside the sequence and the
 // timeline of the shot; their end ends it.

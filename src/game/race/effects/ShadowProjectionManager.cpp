@@ -2,6 +2,7 @@
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Projector.h"
 #include "game/race/session/GameEngine.h"

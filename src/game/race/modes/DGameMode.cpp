@@ -1,6 +1,5 @@
 #include "game/race/modes/DGameMode.h"
 #include "game/data/cars/CarUpgradeData.h"
-#include "game/data/races/RaceOpponent.h"
 #include "game/meta/events/LiveEventInfo.h"
 #include "game/profile/Storage.h"
 #include "game/profile/UserData.h"

@@ -10,7 +10,6 @@ class DCar;
 class DCase;
 class DGhost;
 class GhostLoader;
-class MissionData;
 class MissionProgressData;
 class RaceLoader;
 class UIPopupBase;

@@ -1,5 +1,4 @@
 #include "core/extensions/CoreExtensions.h"
-#include "game/data/races/DLevel.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/ui/MessagePopup.h"

@@ -6,6 +6,7 @@
 
 class DMissionArc;
 class DMissionArcChapter;
+class MissionData;
 
 // An objective that pays gold, stars and cards: win one race, play a mode, or reach a goal while racing. Its text has the parts
 // name|description|objective. How far the player is with it stands in their MissionData.

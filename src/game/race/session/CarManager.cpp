@@ -1,6 +1,5 @@
 #include "game/race/session/CarManager.h"
 #include "core/DzMath.h"
-#include "core/RandomNorv.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/cars/car.h"

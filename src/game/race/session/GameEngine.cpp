@@ -16,7 +16,6 @@
 #include "game/race/session/CarManager.h"
 #include "game/race/session/EndRaceSequences.h"
 #include "game/race/session/LevelGoalCheck.h"
-#include "game/race/session/StatsTrackingManager.h"
 #include "game/race/session/intros/RaceIntro.h"
 #include "game/race/takedowns/TakedownEventManager.h"
 #include "game/race/track/Collectables.h"

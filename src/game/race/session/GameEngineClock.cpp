@@ -7,7 +7,6 @@
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
-#include "game/race/takedowns/TakedownEventManager.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackPiece.h"
 #include "game/services/DAchievements.h"

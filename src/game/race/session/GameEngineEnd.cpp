@@ -1,4 +1,3 @@
-#include "core/Timers.h"
 #include "engine/physics/RigidBody.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"

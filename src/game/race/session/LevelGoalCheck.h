@@ -5,7 +5,6 @@
 
 class MissionData;
 class TakedownScores;
-struct TakedownEvent;
 
 ENUM(ENUM_FailReason, generic, outOftime, lostRace, targetEscaped, tooMuchDamage)
 ENUM(ENUM_ServerInvalidationReason, UnhandledError = -2, Unknown = -1, None = 0, TimeLimit, AirTime, Takedown, RacePosition,

@@ -6,7 +6,6 @@
 namespace KovraEngine {
 
 class BlackHawkMissileLaunchEffect;
-class DriftCar;
 class TrackPiece;
 
 // Fires the helicopter's missiles, from its launch points by turns.

@@ -3,7 +3,6 @@
 
 namespace KovraEngine {
 
-class BlackHawk;
 class BlackHawkMissile;
 class Debris;
 class ScriptedSequence;

@@ -6,7 +6,6 @@
 
 namespace KovraEngine {
 
-class CarCollisionForceModifier;
 class DriftCar;
 
 // A bomb that a boss truck throws. It rolls along the road, flashes faster and faster from half of its fuse on, and explodes;

@@ -5,7 +5,6 @@
 #include "game/race/track/Paths.h"
 
 namespace engine {
-class Animator;
 class ParticleSystem;
 class SphereCollider;
 }  // namespace engine

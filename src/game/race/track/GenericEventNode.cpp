@@ -1,5 +1,4 @@
 #include "game/race/track/GenericEventNode.h"
-#include "core/DzMath.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"

@@ -4,8 +4,6 @@
 #include "engine/physics/Contact.h"
 #include "engine/render/CullingGroup.h"
 
-class DAudio;
-
 ENUM(SmashableType, Default, Barrel, Fence, Box, Billboard, Table, Lightpole)  // by its sound
 
 // Something loose beside the road. It lies still until something hits it; then it flies, its own parts come off, and the player

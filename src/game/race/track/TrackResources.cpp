@@ -4,7 +4,6 @@
 #include "engine/core/Register.h"
 #include "engine/core/Transform.h"
 #include "engine/storage/Resources.h"
-#include "game/boot/DQuality.h"
 
 using engine::Ref, engine::SceneObject;
 

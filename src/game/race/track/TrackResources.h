@@ -4,7 +4,6 @@
 #include "engine/core/Static.h"
 #include "game/data/races/DRace.h"
 
-class DQuality;
 enum class eLevelQuality : int;
 
 namespace KovraEngine {

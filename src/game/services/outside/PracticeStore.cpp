@@ -13,7 +13,6 @@
 #include "game/services/outside/PlatformStore.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/UIPopupManager.h"
-#include "toolkit/widgets/KovraButton.h"
 
 using namespace engine;
 

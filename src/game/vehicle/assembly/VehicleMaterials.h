@@ -4,7 +4,6 @@
 
 namespace KovraEngine::Vehicles {
 
-class Vehicle;
 class VehicleVisuals;
 
 // Marks the glass of a body's model.

@@ -3,8 +3,6 @@
 #include "engine/core/Event.h"
 #include "engine/physics/Contact.h"
 
-class SmashableObject;
-
 namespace KovraEngine {
 
 class CarDamageProcessor;

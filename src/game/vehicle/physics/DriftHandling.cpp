@@ -1,7 +1,6 @@
 #include "game/vehicle/physics/DriftHandling.h"
 #include "core/DzMath.h"
 #include "core/Layers.h"
-#include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/meta/missions/EngineHintManager.h"

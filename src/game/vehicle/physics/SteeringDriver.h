@@ -5,8 +5,6 @@
 
 namespace KovraEngine {
 
-class ScriptedSequence;
-
 // Turns where the player points into how the car is steered, -1 left to 1 right. Stands on the player's car.
 class SteeringDriver : public engine::Component {
  public:

@@ -4,7 +4,6 @@
 #include "game/race/session/GameEvents.h"
 #include "game/race/track/Triggers.h"
 
-class GameEngine;
 namespace KovraEngine {
 class DriftCar;
 class ScriptedSequence;
