@@ -233,6 +233,8 @@ TEST_F(Garages, AWreckIsRepairedBeforeItRaces) {
   settings.OnRaceCarSelected = {screens.Get(), [this](Row<DCar> car) { chosen += car->id; }};
   const auto garage = GarageCarPopup::Open(settings);
   Play(2);
+  const Colour condition = garage->object->Nearest("RepairInfo")->Nearest("BarFill")->Get<Image>()->Color();
+  EXPECT_GT(condition.r, condition.g * 2) << "red";
   TapOn(*garage, "ButtonRace");
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Rush) && chosen.empty());
 }

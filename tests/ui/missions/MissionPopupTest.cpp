@@ -78,8 +78,11 @@ TEST_F(MissionBoard, AMissionSaysHowFarItIsAndCanBeSkippedOnceItWasTried) {
 TEST_F(MissionBoard, TheWayThereCountsWhatCanBeTaken) {
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
   const auto promise = list->Get<UI::Home::MissionTextManager>(Reach::Below, true);
-  promise->UpdateStates();
-  EXPECT_EQ(promise->object->Nearest("Badge/Count")->Get<TextLabel>()->Text(), "1") << "a gift";
+  EXPECT_TRUE(Await([&] {
+    promise->UpdateStates();
+    return promise->object->Nearest("Badge")->IsSwitchedOn();
+  })) << "a gift waits";
+  EXPECT_EQ(promise->object->Nearest("Badge/Count")->Get<TextLabel>()->Text(), "1");
 }
 
 // The race tab closes the search for opponents also when nobody searches.

@@ -1,6 +1,7 @@
 #include "engine/core/Assets.h"
 #include "engine/window/Screen.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/events/ChainEvents.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/gameplay/Takedowns.h"
@@ -119,8 +120,15 @@ TEST_F(Results, OnlyWhoHasAgreedIsOfferedAnAdvertForMoreCash) {
     screen->HandleNextButton();
     const Ref<SceneObject> offer = screen->object->Nearest("TripleCashContainer");
     EXPECT_EQ(offer->IsActive(), hasAgreed);
-    if (hasAgreed) EXPECT_EQ(offer->Nearest("TripleCashValueLabel")->Get<TextLabel>()->Text(), "<sprite name=Cash>360");
-    screen->object->Destroy();
+    if (!hasAgreed) {
+      screen->object->Destroy();
+      continue;
+    }
+    EXPECT_EQ(offer->Nearest("TripleCashValueLabel")->Get<TextLabel>()->Text(), "<sprite name=Cash>360");
+    offer->Nearest("ButtonWatchTripleCashAds")->Get<KovraButton>()->onClick();
+    world::Play(7);
+    const Value& sent = Data_Common::ServerCalls().profileUpdateInventory()->PassedData();
+    EXPECT_EQ(sent["items"]["c_Cash"].AsInt(), 240) << "120 were paid before";
   }
 }
 

@@ -45,6 +45,14 @@ TEST_F(SettingsTest, TheWayOfSteeringDecidesWhatElseThereIs) {
   EXPECT_EQ(UserSettingsData::BoostControls(), UserSettingsData::Boost::SwipeUp);  // the only one left
 }
 
+TEST_F(SettingsTest, NetworksAreForAdults) {
+  for (const int age : {15, 16}) {
+    Storage::User().SetAge(age);
+    Storage::User().OnUserInfoChanged();
+    EXPECT_EQ(IsSeen("Facebook"), age == 16);
+  }
+}
+
 TEST_F(SettingsTest, BackLeadsToTheMainPanelFirst) {
   popup->ShowLegal();
   world::Play(.5);
