@@ -13,6 +13,7 @@
 #include "ui/cases/CaseInfoTooltip.h"
 #include "ui/cases/CaseSlot.h"
 #include "ui/cases/SlotCaseModule.h"
+#include "ui/home/AlertElement.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/results/GameEndScreen.h"
 #include "ui/results/RewardsScreen.h"
@@ -174,6 +175,21 @@ TEST_F(CaseContent, AWonCaseFliesIntoAFreeSlotFasterWithATap) {
   Play(1);
   EXPECT_FALSE(module->IsVisible());
   EXPECT_FALSE(module->HasFailed() || Cases().AreAnySlotCasesPending());
+}
+
+TEST_F(CaseContent, CasesInviteToBeOpenedWhileNoneIs) {
+  SignIn();
+  FillSlots();
+  const auto slot = Place<CaseSlot>("home/case-slot");
+  Templates::SetText("test/badge", R"({ "use": "widgets/alert-badge", "AlertElement": { "alertType": "Cases_SlotNotActive" } })");
+  const auto badge = Place<AlertElement>("test/badge");
+  for (const bool isOneOpening : {false, true}) {
+    if (isOneOpening) Ask([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
+    slot->SetSlot(1);
+    Play(3);
+    EXPECT_EQ(slot->object->Nearest("Hint")->IsActive(), !isOneOpening);
+    EXPECT_EQ(badge->object->Nearest("Dot")->IsActive(), !isOneOpening);
+  }
 }
 
 TEST_F(CaseContent, TheWarningOfFullSlotsCanBeSwitchedOff) {
