@@ -2,6 +2,8 @@
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/gameplay/VersusRaces.h"
+#include "game/data/sheets/ui/Copy/Popup.h"
+#include "game/meta/events/LiveEventInfo.h"
 #include "game/meta/events/SpecialEventInfo.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/profile/UserCaseData.h"
@@ -19,6 +21,7 @@
 #include "ui/events/ChallengeOffer.h"
 #include "ui/events/EventPanel.h"
 #include "ui/events/HomeLiveEventsModule.h"
+#include "ui/events/LiveEventProgressBar.h"
 #include "ui/events/LiveEventScrollItem.h"
 #include "ui/events/RacesItems.h"
 #include "ui/events/RacesPopup.h"
@@ -209,6 +212,20 @@ TEST_F(EventsTab, ASeriesIsDrivenInItsCarAlsoByWhoHasBoughtOne) {
   popups->CurrentPopup()->object->Get<GarageGridView>(Reach::Below)->OpenCar(bought->DCar());
   world::Play(2);
   EXPECT_TRUE(popups->CurrentPopup()->object->Get<GarageCarViewCarInfo>(Reach::Below)->CanRaceCar()) << "that is why one buys it";
+}
+
+TEST_F(EventsTab, AChallengeTellsWhenItPaysNoMoreCashToday) {
+  Press("Daily_Takedown");
+  const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(Find("Daily_Takedown")->LiveEventData());
+  const Ref<LiveEventProgressBar> bar = tab->ActivePanel()->object->Get<LiveEventProgressBar>(Reach::Below);
+  ASSERT_TRUE(bar);
+  for (const int earned : {300, 500}) {
+    challenge->ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", 500}, {"earned", earned}}}});
+    bar->SetupEventBar(challenge, LiveEventProgressBar::Style::Simple);
+    world::Play(2);
+    EXPECT_EQ(bar->object->Get<TextLabel>(Reach::Below)->Text(),
+        earned < 500 ? "300/500" : UICopy::Popup_Challenges_Limit_Reached()->copy());
+  }
 }
 
 TEST_F(EventsTab, AnOfferThatComesByItselfAsksOnceMore) {

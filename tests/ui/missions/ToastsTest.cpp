@@ -3,6 +3,7 @@
 #include "game/data/sheets/ui/Character.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "tests/World.h"
+#include "toolkit/widgets/ProgressBar.h"
 #include "ui/missions/ToastManager.h"
 using namespace engine;
 using namespace world;
@@ -23,9 +24,13 @@ TEST(Toasts, ComeOneAfterAnotherWhenTheyMay) {
   Play(1);
   EXPECT_TRUE(!panel->IsActive() && ToastManager::AnyToastsPending());
   ToastManager::CanShowToasts(true);
-  Play(1.8);
+  Play(.3);
+  const Ref<ProgressBar> bar = panel->Get<ProgressBar>(Reach::Below);
+  EXPECT_EQ(bar->GetValue(), 1) << "what the player has seen already";
+  Play(1.5);
   EXPECT_EQ(title->Text(), UICopy::General_Race()->copy());
   EXPECT_FALSE(panel->Nearest("Done")->IsActive());
+  EXPECT_EQ(bar->GetValue(), 3);
   Play(3);
   EXPECT_EQ(title->Text(), UICopy::General_Continue()->copy());
   Play(1.2);
