@@ -116,6 +116,7 @@ TEST_F(ServerCalls, ALostSessionIsOpenedAnewAndTheCallGoesThrough) {
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car 2"}), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls(), "carSell sessionInit carSell");
   EXPECT_EQ(server.Log().back().parameters["carID"].AsText(), "car 2");
+  EXPECT_EQ(Storage::Get("hideGarage", 1), 0) << "the next start must bring what the new session has told";
 
   server.Set([](const Asked& asked) {
     return asked.call == "sessionInit" ? GameServerDouble::Ok(asked, {}, "x" + asked.session) : GameServerDouble::Error(32);

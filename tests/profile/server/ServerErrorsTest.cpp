@@ -153,6 +153,24 @@ TEST_F(ServerErrors, ARepeatedCallIsKnownForTheSame) {
   EXPECT_EQ(log.back().body, log[log.size() - 2].body);
 }
 
+TEST_F(ServerErrors, ALostSessionIsOpenedAnewAlsoWhenTheServerIsNotReadyAtOnce) {
+  std::atomic<bool> isReady = false;
+  server.Set([&isReady](const Asked& asked) {
+    if (asked.call == "sessionInit" && !isReady) return GameServerDouble::Error(3);
+    if (asked.call == "sessionInit") return GameServerDouble::Ok(asked, {{"time", 1}}, "session-0002");
+    return asked.session == "session-0002" ? GameServerDouble::Ok(asked) : GameServerDouble::Error(32);
+  });
+  server.Calls();
+  Sell();
+  const Ref<MessagePopup> popup = NextPopup();
+  ASSERT_TRUE(popup);
+  isReady = true;
+  popup->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return answers; }));
+  EXPECT_EQ(error, ErrorCode::SUCCESS);
+  EXPECT_EQ(server.Calls(), "carSell sessionInit carSell sessionInit carSell");
+}
+
 TEST_F(ServerErrors, MaintenanceTellsHowLongAndEndsWithTheAnswer) {
   static constexpr struct {
     const char *extra, *text;

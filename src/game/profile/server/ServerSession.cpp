@@ -5,6 +5,7 @@
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/profile/ProfileRoutines.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/HideFlags.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/services/AnalyticsUtilities.h"
 #include "server/Call.h"
@@ -158,6 +159,7 @@ void ServerSession::ProcessSuccess(const Value& reply) {
   if (const std::string& session = reply["s"]["s"].AsText(); !session.empty()) settings.SetSessionID(session);
   if (std::exchange(reInitialising, false)) {
     QuonLog::Log("Resending initial request");
+    HideFlags::AskFor("ALL");  // what it tells of the player isn't read here
     return SendAgain();
   }
   callStatus = CallStatus::OK;

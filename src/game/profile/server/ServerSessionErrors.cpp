@@ -210,7 +210,7 @@ void ServerSession::OnRetryPopupClosed() {
 }
 
 void ServerSession::Retry() {
-  pendingRetry = false;
+  pendingRetry = reInitialising = wasReInitialised = false;  // the new session may be what couldn't be had
   Spinner::Interrupt(Data_UI::SpinnerCopy().Reconnecting());
   SendAgain();
 }
