@@ -15,8 +15,10 @@ bool Database::Error::IsDiskFull() const { return KindOf(*this) == SQLITE_FULL; 
 bool Database::Error::IsDamage() const { return KindOf(*this) == SQLITE_CORRUPT || KindOf(*this) == SQLITE_NOTADB; }
 bool Database::Error::IsConflict() const { return KindOf(*this) == SQLITE_CONSTRAINT; }
 
+// A file that is there already must not be opened beside SQLite: as it is closed, all of this program's locks on it go, and whoever
+// looks at it from outside then takes the log away with what was written last.
 static void MakePrivate(const std::string& path) {
-  const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);
+  const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
   if (file >= 0) ::close(file);
 }
 

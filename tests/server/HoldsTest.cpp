@@ -193,6 +193,19 @@ void KillWhileTheyPlay(int players, int kills) {
 TEST(Holds, WhenItIsKilled) { KillWhileTheyPlay(10, 5); }
 TEST(Holds, DISABLED_WhenItIsKilledHundredsOfTimes) { KillWhileTheyPlay(50, 300); }
 
+// With SQLite's own program, for instance, or to copy it.
+TEST(Holds, WhenSomebodyLooksAtItsFile) {
+  Program server(Files::DataFolder() + "/server");
+  server.Start();
+  Player player(server.Address(), 1);
+  player.Begin();
+  EXPECT_TRUE(server::Database(server.folder + "/server.db", false).Ask("SELECT 1 FROM accounts").Next());
+  for (int i = 0; i < 20; ++i) player.ChangeSomething();
+  server.End(SIGKILL);
+  server.Start();
+  player.LookAround();
+}
+
 // Hours, days and years, there and back.
 void TurnTheClockWhileTheyPlay(int players, int turns) {
   server::GameServer server;
