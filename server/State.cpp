@@ -163,7 +163,10 @@ void State::Tend() {
     wake.wait_until(lock, next, [this] { return isEnding || unmerged >= merged; });
     if (isEnding) return;
     try {
-      if (!own) own = std::make_unique<Database>(path, false);
+      if (!own) {
+        own = std::make_unique<Database>(path, false);
+        own->DoAll("PRAGMA busy_timeout = 100");  // ms; or all would wait for somebody who looks at the file for long
+      }
       if (unmerged.exchange(0)) {
         own->DoAll("PRAGMA wal_checkpoint(PASSIVE)");  // while others write on
         if (Files::Size(path + "-wal") > longestLog) {

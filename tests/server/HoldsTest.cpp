@@ -199,7 +199,17 @@ TEST(Holds, WhenSomebodyLooksAtItsFile) {
   server.Start();
   Player player(server.Address(), 1);
   player.Begin();
-  EXPECT_TRUE(server::Database(server.folder + "/server.db", false).Ask("SELECT 1 FROM accounts").Next());
+  {
+    server::Database look(server.folder + "/server.db", false);
+    look.DoAll("BEGIN");
+    EXPECT_TRUE(look.Ask("SELECT 1 FROM accounts").Next());
+    for (int i = 0; i < 260; ++i) {  // until the log is so long that it is to begin anew
+      const std::string much(40'000, char('a' + i % 2));
+      player.Call(
+          "profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Cash", 0}}}, {"data", Value::Map{{"notes", much}}}});
+    }
+    EXPECT_EQ(player.repeated, 0) << "players wait until the look is over";
+  }
   for (int i = 0; i < 20; ++i) player.ChangeSomething();
   server.End(SIGKILL);
   server.Start();
