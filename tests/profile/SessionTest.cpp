@@ -49,6 +49,14 @@ TEST_F(Session, AnotherPlayerBeginsWithoutTheFirstOnesThings) {
   }
 }
 
+TEST_F(Session, OnAnotherServerTheSameNumberIsSomebodyElse) {
+  ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
+  Storage::Set("server_address", "http://127.0.0.1:8147/call/");  // there they have played
+  ASSERT_EQ(Start(R"({"userID": 7, "time": 1800000000, "cars": {"g9": {"name": "civic"}}})"), ErrorCode::SUCCESS);
+  EXPECT_TRUE(user().GarageData().GetNumberOfCarsInGarage(true) == 1 && user().GarageData().GetCar("g9"));
+  EXPECT_EQ(user().Gold(), 0);
+}
+
 TEST_F(Session, WhomTheServerDoesntKnowAnyMoreBeginsAnew) {
   const auto isForgotten = [] {
     return !user().IsLoggedIn() && !user().UserID() && !user().GarageData().GetNumberOfCarsInGarage(true);

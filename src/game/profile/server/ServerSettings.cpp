@@ -64,6 +64,13 @@ bool ServerSettings::IsServerHere() const {
   return serverUrl.empty() || serverUrl.starts_with("http://127.0.0.1") || serverUrl.starts_with("http://localhost");
 }
 
+bool ServerSettings::IsAnotherServer() {
+  const std::string address = own && serverUrl == own->Address() ? "" : serverUrl;  // the game's own has another one each time
+  const bool isAnother = Get("server_address", address) != address;
+  Set("server_address", address);
+  return isAnother;
+}
+
 std::string ServerSettings::SessionID() const {
   const std::string id = Get("server_session", "");
   const bool isWhole = std::ranges::all_of(id, [](char c) { return c > ' ' && c <= '~'; });  // it travels in a header
