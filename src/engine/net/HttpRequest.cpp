@@ -68,9 +68,11 @@ void HttpRequest::Send() {
   set(CURLOPT_MAXREDIRS, 10L);
   set(CURLOPT_CONNECTTIMEOUT, 30L);
   set(CURLOPT_NOSIGNAL, 1L);
-  const char* const any = "";         // whatever the library can unpack
-  const char* const plain = nullptr;  // packing takes longer than the way within one machine
-  set(CURLOPT_ACCEPT_ENCODING, address.starts_with("http://127.0.0.1") ? plain : any);
+  if (address.starts_with("http://127.0.0.1") || address.starts_with("http://localhost")) {  // mostly the game's own server
+    set(CURLOPT_NOPROXY, "*");  // whoever has to use a proxy: that one would ask its own machine
+  } else {
+    set(CURLOPT_ACCEPT_ENCODING, "");  // whatever the library can unpack; within one machine that takes longer than the way
+  }
   if (method == "GET") {  // calls are watched by who makes them
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     set(CURLOPT_LOW_SPEED_TIME, 30L);

@@ -51,6 +51,12 @@ TEST_F(Http, FollowsAndTellsTheStatus) {
   EXPECT_TRUE(missing->Status() == 404 && missing->Error().empty());
 }
 
+TEST_F(Http, AsksThisMachineWithoutAProxy) {
+  setenv("http_proxy", "http://127.0.0.1:1", 1);  // nobody is there
+  EXPECT_EQ(Sent(HttpRequest::Get(At("/late")))->Body(), "here");
+  unsetenv("http_proxy");
+}
+
 TEST_F(Http, FailuresSayWhat) {
   auto aborted = HttpRequest::Get(At("/never"));
   aborted->Send();
