@@ -1,6 +1,7 @@
 // Puts the game together and runs its frames.
 #include <charconv>
 #include <chrono>
+#include <csignal>
 #include <thread>
 #include "app/Race.h"
 #include "app/Taps.h"
@@ -106,7 +107,10 @@ static void Leave() {
 }
 
 static void Run() {
-  if (!Program::isHeadless) EarlyShaders::Fork();
+  if (!Program::isHeadless) {
+    EarlyShaders::Fork();
+    std::signal(SIGPIPE, [](int) {});  // a launcher that reads what the game says may end first
+  }
   Settings::Open();  // or another game has them
   SetUpdateOrder();
   Clock::isMeasured |= !Program::isHeadless;
