@@ -65,12 +65,13 @@ static Value Error(int code, const std::string& message) { return Value::Map{{"e
 GameServer::GameServer() = default;
 GameServer::~GameServer() { Stop(); }
 
-// By which name the server was called: pictures and recordings can be had there, too.
+// By which name the server was called: pictures and recordings can be had there, too. A proxy that encrypts says so.
 std::string GameServer::Running::AddressFor(const httplib::Request& request) const {
   const std::string name = request.get_header_value("Host");
   const bool isName = !name.empty() && name.size() < 256 &&
       std::ranges::all_of(name, [](char c) { return std::isalnum(uint8_t(c)) || std::strchr(".:-[]", c); });
-  return isName ? "http://" + name + "/" : Address();
+  const bool isEncrypted = request.get_header_value("X-Forwarded-Proto") == "https";
+  return isName ? (isEncrypted ? "https://" : "http://") + name + "/" : Address();
 }
 
 // What can be asked for: calls, recorded races, pictures, bundles, and the numbers of the game that were changed.

@@ -25,8 +25,8 @@ class Device {
   Value Send(const std::string& name, const std::string& body) {
     httplib::Client client(host, port());
     client.set_tcp_nodelay(true);
-    const auto answer = client.Put(
-        "/call/v6/" + name, {{WireFormat::sessionHeader, session.empty() ? "-" : session}}, body, WireFormat::contentType);
+    const auto answer = client.Put("/call/v6/" + name,
+        {{WireFormat::sessionHeader, session.empty() ? "-" : session}, {"X-Forwarded-Proto", way}}, body, WireFormat::contentType);
     if (!answer || answer->status != 200) {
       error = ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE;
       return nullptr;
@@ -57,6 +57,7 @@ class Device {
   int error = ErrorCode::SUCCESS;
   Value extra;
   std::string message, session;
+  std::string way = "http";  // "https": to a proxy before the server
 
  private:
   const std::function<int()> port;

@@ -378,6 +378,10 @@ TEST_F(PlayTest, VersusRacesAreRecordedAndDriveAgain) {
   EXPECT_EQ(header["userID"], found["opponentOptions"][0]["userID"]);
   EXPECT_EQ(httplib::Client(server).Get("/recordings/server")->status, 404);
 
+  device.way = "https";
+  found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
+  EXPECT_EQ(found["opponentOptions"][0]["url"].AsText(), "https" + address.substr(4)) << "without a proxy it can't be had";
+
   const std::string stronger = device.AddCar("yambo", 900);
   found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", stronger}});
   EXPECT_TRUE(found.Has("airace")) << "that would be no race";
