@@ -14,7 +14,7 @@ int main(int count, char** arguments) {
     std::fprintf(stderr,
         "vexa-road-server [port [folder [address]]]\n"
         "  port     0: a free one; 8147 if none is named\n"
-        "  folder   holds the players, server.db\n"
+        "  folder   holds the players, server.db. Without one they stand apart from the one who plays alone on this machine.\n"
         "  address  of this machine, at which others may call: 0.0.0.0 for all it has. Without one only this machine can.\n"
         "           What they send can be read on its way, so let a proxy encrypt it where you don't trust the network.\n");
     return 2;
@@ -26,7 +26,7 @@ int main(int count, char** arguments) {
   pthread_sigmask(SIG_BLOCK, &end, nullptr);
   server::GameServer server;
   try {
-    server.Start(port, count > 2 ? arguments[2] : engine::Files::DataFolder(), count > 3 ? arguments[3] : "127.0.0.1");
+    server.Start(port, count > 2 ? arguments[2] : engine::Files::DataFolder() + "/server", count > 3 ? arguments[3] : "127.0.0.1");
   } catch (const std::exception& e) {
     std::fprintf(stderr, "%s\n", e.what());
     return 1;
