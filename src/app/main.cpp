@@ -1,4 +1,5 @@
 // Puts the game together and runs its frames.
+#include <unistd.h>
 #include <charconv>
 #include <chrono>
 #include <csignal>
@@ -18,6 +19,7 @@
 #include "engine/storage/Settings.h"
 #include "engine/text/Fonts.h"
 #include "engine/window/Screen.h"
+#include "engine/window/Window.h"
 #include "game/race/effects/ColorGradeManager.h"
 #include "game/race/session/UpdateOrder.h"
 #include "tools/CrowdedTexts.h"
@@ -159,6 +161,8 @@ int main(int count, char** words) {
     return Program::exitCode;
   } catch (const std::exception& fault) {
     std::fprintf(stderr, "%s\n", fault.what());
+    const bool isSeen = Program::isHeadless || Program::frames >= 0 || ::isatty(STDERR_FILENO);
+    if (!isSeen) Window::Tell("Vexa Road", fault.what());  // it was started from the desktop
     return 1;
   }
 }

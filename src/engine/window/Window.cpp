@@ -81,6 +81,10 @@ Vector2 Window::ToScreen(Vector2 at) {
 
 void Window::Flip() { SDL_GL_SwapWindow(window); }
 
+void Window::Tell(const std::string& title, const std::string& text) {
+  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), window);
+}
+
 // A window that was turned turns on the spot and stays whole on the screen, which may be lower than it is wide: its size then.
 static Vector2 Turn() {
   SDL_Rect room;

@@ -16,6 +16,9 @@ struct Window {
   static Vector2 Pixels();                 // its own size
   static Vector2 ToScreen(Vector2 pixel);  // from its top left to the game's screen
   static void Flip();                      // shows what was drawn
+
+  // A message in a window of its own, also where the game's can't open.
+  static void Tell(const std::string& title, const std::string& text);
 };
 
 }  // namespace engine
