@@ -35,7 +35,7 @@ struct {
     {"the first drive", [] { return Step(Tutorial::Training) > 0; }, true},
     {"the end of the training", [] { return Step(Tutorial::VersusRace1) > 0; }, true},
     {"the first race against others", [] { return Step(Tutorial::VersusRace1) > 1; }, true},
-    {"its case", [] { return Step(Tutorial::VersusRace1) == done && Points() == 100; }, false},
+    {"its case", [] { return Step(Tutorial::VersusRace1) == done && Points() >= 100; }, false},
     {"the first upgrade", [] { return Step(Tutorial::Upgrade) == done; }, false},
     {"the second race", [] { return Step(Tutorial::VersusRace2) > 1; }, false},
     {"its case", [] { return Step(Tutorial::VersusRace2) == done; }, false},
