@@ -3,6 +3,8 @@
 #include "content/tracks/TrackMaker.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Display.h"
+#include "engine/render/Renderer.h"
+#include "engine/storage/Resources.h"
 #include "tests/World.h"
 using namespace content;
 
@@ -121,6 +123,30 @@ static float RampAt(const Piece& piece, float from, float to) {
     if (std::abs(v.position.z - edge) < before && aside >= from && aside <= to) highest = std::max(highest, v.position.y);
   }
   return highest - piece.Place(edge + 2 * before, 0).y;
+}
+
+// The faces of a closed body point to all sides alike.
+static bool IsClosed(const Mesh& mesh) {
+  Vector3 sum(0);
+  float all = 0;
+  for (size_t i = 0; i < mesh.triangles.size(); i += 3) {
+    const auto corner = [&](size_t at) { return mesh.vertices[mesh.triangles[i + at]].position; };
+    const Vector3 face = Cross(corner(1) - corner(0), corner(2) - corner(0));
+    sum += face;
+    all += Magnitude(face);
+  }
+  return Magnitude(sum) < .002f * all;
+}
+
+TEST(TrackMaker, WhatFliesOrRollsAboutCantBeLookedInto) {
+  Display::Open(Display::Kind::OffScreen);
+  for (const char* thing : {"Track/Rock", "Track/Things/barrel", "Track/Things/crate", "Track/Things/carton",
+           "Track/Things/barrier", "Track/Things/fence", "Track/Lorry"}) {
+    const auto shapes = Resources::Load<SceneObject>(thing)->All<MeshRenderer>(Reach::Below, true);
+    ASSERT_FALSE(shapes.empty());
+    for (const Ref<MeshRenderer>& shape : shapes)
+      EXPECT_TRUE(!shape->castsShadow || IsClosed(*shape->mesh)) << thing << ' ' << shape->object->name;
+  }
 }
 
 // Who lets go of the wheel ends at a wall, and shall not fly there.

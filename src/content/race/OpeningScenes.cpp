@@ -72,7 +72,7 @@ Ref<SceneObject> HoldBackGunship(SceneObject& level) {
 
 void AddCables(SceneObject& hook, float length) {
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
+  MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
   const Brush rope{0x23262B}, steel{0xFFB000, Surface::Car, .3f, 2};
   for (float x : {-.75f, .75f})
     for (float z : {-1.5f, 1.5f}) to.Beam({x, .75f, z}, {0, 2.6f, 0}, .05f, rope);

@@ -119,7 +119,7 @@ static Owned<SceneObject> MakeDebris(const std::string&) {
   debris->Add<Debris>();
   const auto add = [&](const char* name, Vector3 place, Vector3 size, const std::function<void(MeshBuilder&)>& build) {
     Owned<Mesh> mesh(new Mesh);
-    MeshBuilder to(*mesh);
+    MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
     build(to);
     const Ref<SceneObject> piece = AddPiece(*debris, name, std::move(mesh))->object;
     piece->Transform()->SetLocalPosition(place);

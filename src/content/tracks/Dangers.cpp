@@ -162,7 +162,7 @@ static Owned<SceneObject> MakeRock(const std::string&) {
   const Brush stone{0xA08468, Surface::Strata};  // unlike the slope, also in the shade
   const auto rock = [&](float size, uint32_t seed) {
     Owned<Mesh> mesh(new Mesh);
-    MeshBuilder(*mesh).Rock({0, -size, 0}, Vector3(2 * size), seed, stone);
+    MeshBuilder(*mesh, MeshBuilder::Kind::Moves).Rock({0, -size, 0}, Vector3(2 * size), seed, stone);
     BreakFacets(*mesh);
     return mesh;
   };

@@ -32,7 +32,7 @@ Ref<SceneObject> FallingBridge::AddHalf(SceneObject& scene, const char* name, fl
   const float length = reach - joint * side;
   const Brush steel{0x4E7A6A}, boards{0x8A7A62}, rail{0xE2B23A};
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
+  MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
   to.Box({-side * length / 2, 0, 0}, {length, .3f, 2.6f}, boards);
   for (float z : {-1.3f, 1.3f}) {
     to.Beam({0, -.5f, z}, {-side * length, -.5f, z}, .2f, steel);

@@ -44,7 +44,7 @@ static Ref<LessonMark> AddMark(SceneObject& parent, float distance, HUD_EVENT_TY
 
 template <class F> static void Draw(SceneObject& object, const char* name, F build) {
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
+  MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
   build(to);
   AddPiece(object, name, std::move(mesh));
 }

@@ -85,7 +85,7 @@ static const ResourceMaker looseThings("Track/Things/*", [](const std::string& p
   Owned<SceneObject> made = SceneObject::CreateTemplate(name);
   made->layer = Layers::EngineSmashable;
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder builder(*mesh);
+  MeshBuilder builder(*mesh, MeshBuilder::Kind::Moves);
   builder.Stand({0, -thing->size.y / 2, 0});  // it turns about its middle
   thing->build(builder);
   AddPiece(*made, "shape", std::move(mesh))->castsShadow = true;

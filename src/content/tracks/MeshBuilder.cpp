@@ -119,10 +119,10 @@ void MeshBuilder::Box(const Vector3& foot, const Vector3& size, const Brush& sid
   Face(at(1, 0, 1), at(1, 1, 1), at(-1, 1, 1), at(-1, 0, 1), side, low);
   Face(at(-1, 0, 1), at(-1, 1, 1), at(-1, 1, -1), at(-1, 0, -1), side, low);
   Face(at(-1, 1, -1), at(-1, 1, 1), at(1, 1, 1), at(1, 1, -1), top, 1);
-  // The underside is seen only of what hangs.
-  if (ToPiece(foot).y > 2.5f || foot.y > 2.5f)
+  const bool keepsSurface = kind == Kind::Moves || side.surface == Surface::Glow;
+  if (kind == Kind::Moves || ToPiece(foot).y > 2.5f || foot.y > 2.5f)
     Face(at(1, 0, -1), at(1, 0, 1), at(-1, 0, 1), at(-1, 0, -1),
-        {Shade(side.colour, 0.7f), side.surface == Surface::Glow ? Surface::Glow : Surface::Concrete}, 1);
+        {Shade(side.colour, 0.7f), keepsSurface ? side.surface : Surface::Concrete}, 1);
 }
 
 void MeshBuilder::Beam(const Vector3& from, const Vector3& to, float thickness, const Brush& brush) {
@@ -155,12 +155,13 @@ void MeshBuilder::Column(
     uint32_t a = first + i * 2;
     for (uint32_t corner : {a, a + 2, a + 3, a, a + 3, a + 1}) mesh->triangles.push_back(corner);
   }
-  if (!lid || highRadius < 0.05f) return;
-  Vector3 top = foot + Vector3(0, height, 0);
+  if (!lid) return;
+  const Vector3 top = foot + Vector3(0, height, 0);
   for (int i = 0; i < sides; ++i) {
-    float a = turn * float(i) / float(sides), b = turn * float(i + 1) / float(sides);
-    Triangle(top, top + Vector3(std::sin(a), 0, std::cos(a)) * highRadius, top + Vector3(std::sin(b), 0, std::cos(b)) * highRadius,
-        brush);
+    const float a = turn * float(i) / float(sides), b = turn * float(i + 1) / float(sides);
+    const Vector3 one(std::sin(a), 0, std::cos(a)), other(std::sin(b), 0, std::cos(b));
+    if (highRadius >= 0.05f) Triangle(top, top + one * highRadius, top + other * highRadius, brush);
+    if (kind == Kind::Moves) Triangle(foot, foot + other * lowRadius, foot + one * lowRadius, brush);
   }
 }
 
@@ -189,27 +190,32 @@ void MeshBuilder::Pipe(const Vector3& from, const Vector3& to, float radius, int
   }
 }
 
-// Three rings of a bent octagon: enough facets to catch the light like broken stone.
+// Rings of a bent heptagon: enough facets to catch the light like broken stone. One that moves is widest in its middle, and rolls.
 void MeshBuilder::Rock(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& brush) {
   constexpr int sides = 7;
+  struct Ring {  // shares of its size
+    float width, height;
+  };
+  const std::vector<Ring> rings = kind == Kind::Moves ? std::vector<Ring>{{.55f, .05f}, {.95f, .3f}, {1, .62f}, {.55f, .93f}}
+                                                      : std::vector<Ring>{{1, -.1f}, {.86f, .5f}, {.45f, .95f}};
   Dice dice(seed);
-  Vector3 rings[3][sides];
-  const float widths[3] = {1.0f, 0.86f, 0.45f}, heights[3] = {-0.1f, 0.5f, 0.95f};
-  for (int ring = 0; ring < 3; ++ring)
+  std::vector<std::array<Vector3, sides>> corners(rings.size());
+  for (size_t ring = 0; ring < rings.size(); ++ring)
     for (int i = 0; i < sides; ++i) {
       float angle = turn * (float(i) + dice.Between(-0.25f, 0.25f)) / sides;
-      float width = widths[ring] * dice.Between(0.8f, 1.15f) / 2;
-      rings[ring][i] =
-          foot + size * Vector3(std::sin(angle) * width, heights[ring] * dice.Between(0.85f, 1.1f), std::cos(angle) * width);
+      float width = rings[ring].width * dice.Between(0.8f, 1.15f) / 2;
+      corners[ring][i] =
+          foot + size * Vector3(std::sin(angle) * width, rings[ring].height * dice.Between(0.85f, 1.1f), std::cos(angle) * width);
     }
-  Vector3 top = foot + size * Vector3(0, 1.02f, 0);
+  const Vector3 top = foot + size * Vector3(0, 1.02f, 0);
   for (int i = 0; i < sides; ++i) {
-    int next = (i + 1) % sides;
-    for (int ring = 0; ring < 2; ++ring) {
-      Triangle(rings[ring][i], rings[ring][next], rings[ring + 1][next], brush);
-      Triangle(rings[ring][i], rings[ring + 1][next], rings[ring + 1][i], brush);
+    const int next = (i + 1) % sides;
+    if (kind == Kind::Moves) Triangle(foot, corners.front()[next], corners.front()[i], brush);
+    for (size_t ring = 0; ring + 1 < rings.size(); ++ring) {
+      Triangle(corners[ring][i], corners[ring][next], corners[ring + 1][next], brush);
+      Triangle(corners[ring][i], corners[ring + 1][next], corners[ring + 1][i], brush);
     }
-    Triangle(rings[2][i], rings[2][next], top, brush);
+    Triangle(corners.back()[i], corners.back()[next], top, brush);
   }
 }
 

@@ -41,7 +41,9 @@ struct HullSection {
 // Adds simple solids to a mesh, in a movable frame (y up, z forward, standing on y = 0).
 class MeshBuilder {
  public:
-  explicit MeshBuilder(Mesh& target) : mesh(&target) {}
+  // What stands for good has no underside, unless it hangs high; what moves has one.
+  enum class Kind { Stands, Moves };
+  explicit MeshBuilder(Mesh& target, Kind kind = Kind::Stands) : mesh(&target), kind(kind) {}
 
   void Stand(const Vector3& origin, float yaw = 0);  // radians, clockwise from above
   void Quad(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush);
@@ -66,6 +68,7 @@ class MeshBuilder {
   void Face(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush, float lowShade);
 
   Mesh* mesh;
+  Kind kind;
   Vector3 origin{0};
   float sine = 0, cosine = 1;
 };

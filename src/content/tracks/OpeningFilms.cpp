@@ -143,7 +143,7 @@ Ref<DroneController> AddDrone(SceneObject& parent) {
   const Ref<SceneObject> drone = SceneObject::Create("drone", &parent);
   drone->Transform()->SetLocalPosition({-5, 6, 104});
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
+  MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
   const Brush shell{0xE8EAEC, Surface::Car, .4f, 2}, dark{0x1B1E23}, lamp{0xFF3020, Surface::Glow};
   to.Box({0, 0, 0}, {.34f, .14f, .46f}, shell);
   to.Box({0, -.13f, .16f}, {.16f, .14f, .18f}, dark);  // its camera

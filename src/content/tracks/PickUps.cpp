@@ -70,7 +70,7 @@ static const ResourceMaker collectables("Track/PickUp/*", [](const std::string& 
   collectable->fxColor = Colour::Hex(kind->colour);
   Ref<SceneObject> turning = SceneObject::Create("turning", made.get());
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
+  MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
   kind->build(to);
   AddPiece(*turning, "shape", std::move(mesh))->object->Transform()->SetLocalScale(Vector3(1.7f));  // to be seen from afar at speed
   turning->Add<Animator>()->SetController("pickUp");

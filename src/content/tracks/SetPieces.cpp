@@ -168,7 +168,8 @@ Owned<SceneObject> DroppedLoad::Make() {
   scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
   Owned<Mesh> box(new Mesh), ropes(new Mesh);
   const uint32_t colour = 0xD2452A;
-  MeshBuilder(*box).Box({0, -size.y / 2, 0}, size, {colour, Surface::Ribbed}, {Shade(colour, .9f), Surface::Ribbed});
+  MeshBuilder(*box, MeshBuilder::Kind::Moves)
+      .Box({0, -size.y / 2, 0}, size, {colour, Surface::Ribbed}, {Shade(colour, .9f), Surface::Ribbed});
   MeshBuilder to(*ropes);
   for (float end : {-4.f, 4.f}) to.Beam({0, high + size.y / 2, end}, {0, jib, end * .3f}, .12f, {0x20242A});
   const Ref<SceneObject> rope = AddPiece(*scene, "ropes", std::move(ropes))->object;

@@ -41,7 +41,7 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("lorry");
   root->layer = Layers::EngineCivilian;
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
+  MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
   to.Box({0, .45f, 0}, {1.7f, .25f, size.z}, dark);
   to.Box({0, .7f, -1}, {size.x, size.y - .7f, 5}, box);
   to.Box({0, 1.3f, -1}, {size.x + .03f, .35f, 5.03f}, stripe);
