@@ -68,8 +68,8 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
 }
 // A puddle that is small enough to lie on any road.
 static Owned<SceneObject> MakeOil(const std::string&) {
-  constexpr int corners = 20;
-  const Brush oil{0x0C0D10, Surface::Plain};
+  constexpr int corners = 32;
+  const Brush oil{0x1C1A18, Surface::Water};
   Owned<SceneObject> root = SceneObject::CreateTemplate("oil");
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder to(*mesh);
