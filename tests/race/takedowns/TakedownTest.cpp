@@ -73,6 +73,26 @@ TEST(Takedown, IsOfOneKindWhereNobodyTellsThemApart) {
   EXPECT_EQ(chase.told[0].TakedownStyles[0].Type->id, "standard");
 }
 
+TEST(Takedown, HurlsNoWreckAway) {
+  const float speed = 110;
+  for (float yaw : {20.f, 90.f, 135.f}) {
+    SCOPED_TRACE(yaw);
+    Reset();
+    Chase chase;
+    const Ref<DriftCar> target = chase.AddRival("skylineR34", {0, 0, 40});
+    chase.Run(1);
+    target->TakenDown(false);
+    chase.Place(target, target->object->Transform()->Position(), yaw);
+    target->Handling()->SetVelocity({0, 0, speed});
+    float fastest = 0;
+    for (int i = 0; i < 120; ++i) {
+      chase.Run(1 / 60.f);
+      fastest = std::max(fastest, Magnitude(target->Handling()->velocity()));
+    }
+    EXPECT_LT(fastest, speed + 1);
+  }
+}
+
 TEST(Takedown, RamsWinTheRace) {
   Chase chase(2);
   const Ref<DriftCar> targets[] = {chase.AddRival("gtx", {-3, 0, 40}), chase.AddRival("skylineR34", {3, 0, 70})};

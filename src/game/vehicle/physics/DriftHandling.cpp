@@ -168,7 +168,8 @@ void DriftHandling::EachStep() {
 
   _dragCompensationVec = engine::Vector3Zero;
   ++CurrentFrameOffset;
-  const bool repeatsGrip = !IsPlayer() && CurrentFrameOffset % 2 == 0;  // that of the step before, which saves time
+  // That of the step before saves time. A wreck slides and turns too fast for it: what has just stopped it would throw it back.
+  const bool repeatsGrip = !IsPlayer() && !DidCrash() && CurrentFrameOffset % 2 == 0;
   if (!repeatsGrip)
     for (CarForces& forces : _carForces) forces.Clear();
   FeelGround(step, repeatsGrip);

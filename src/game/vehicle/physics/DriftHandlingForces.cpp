@@ -123,7 +123,8 @@ void DriftHandling::ApplyWheelFriction(Vector3 wheelPosition, float weight, floa
   if (!isPlayer) high *= Clamp01(_car->TimeSinceLastHitByPlayer());
   push(high);
   if (isWreck) {
-    push(_TransformRight * (-sideways * speed * gripTuning.wreckSideways));
+    const float most = 1 / (4 * engine::Clock::delta);  // with this, its wheels together take all of that speed in one step
+    push(_TransformRight * (-sideways * std::min(speed * gripTuning.wreckSideways, most)));
     push(way * -gripTuning.wreck);
   }
   push(low * gripTuning.onTop);
