@@ -61,6 +61,19 @@ TEST(Rivals, WhoAreToBeTakenDownBoostOnlyNearThePlayer) {
   }
 }
 
+// Several times a second, also after an evening of races.
+TEST(Rivals, KeepLookingWhereTheyAre) {
+  RaceBench bench;
+  bench.AddRoad(6000);  // with a place every 25 m
+  bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+  const Ref<AISteering> before = SceneObject::Create("driver")->Add<AISteering>();
+  for (int drivers = 0; drivers < 500; ++drivers) before->Setup();
+  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 1000}, false);
+  bench.Run(5);
+  EXPECT_GT(PlaceOf(*rival).z, 1100);
+  EXPECT_LT(Distance(PlaceOf(*rival->Navigator()->NearestNode()), PlaceOf(*rival)), 50);
+}
+
 // The road behind cars is taken away; who hunts somebody doesn't look at it.
 TEST(Rivals, KnowWhereTheyAreAlsoWhenTheirPlaceOnTheLineHasGone) {
   RaceBench bench;

@@ -31,7 +31,7 @@ void AISteering::Declare(engine::Declaration& d) {
 void AISteering::Setup() {
   _farNodeRecheckTimer = RandomNorv::Value() * .5f;
   _nearNodeCheckTimer = _ncTimerGlobalOffset;
-  _ncTimerGlobalOffset = _ncTimerGlobalOffset + .05f;
+  _ncTimerGlobalOffset = std::fmod(_ncTimerGlobalOffset + .05f, nearNodeCheckInterval);
   _wanderSine = RandomNorv::Value() * 10;
   _wanderStrengthSine = RandomNorv::Value() * 10;
   ResetLTP();

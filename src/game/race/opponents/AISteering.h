@@ -107,7 +107,8 @@ class AISteering : public CarInput {
   Node _nearestNode, _nearestNodeInFront, _targetNode, _lastNodePassed;
   bool _isOnAltPath = false;
   float _farNodeRecheckTimer = 0, _nearNodeCheckTimer = 0;  // s
-  static engine::Static<float> _ncTimerGlobalOffset;        // drivers search at different times
+  static constexpr float nearNodeCheckInterval = .33f;      // s
+  static engine::Static<float> _ncTimerGlobalOffset;        // below that: drivers search at different times
 
   engine::Ref<engine::Transform> _targetTransform;
   engine::Vector3 _targetPosition{0}, _lerpedTargetPosition{0};

@@ -14,8 +14,8 @@ namespace KovraEngine {
 
 static constexpr int sightMask =
     LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall | LayerMasks::EngineAIWall;
-static constexpr float farNodeRecheckInterval = .5f, nearNodeCheckInterval = .33f;  // s
-static constexpr float nearbyDistance = 500;                                        // m
+static constexpr float farNodeRecheckInterval = .5f;  // s
+static constexpr float nearbyDistance = 500;          // m
 
 static bool LiesAhead(const AISteeringNode& node, Vector3 place) {
   return Dot(node.object->Transform()->Forward(), node.Place() - place) > 0;
