@@ -109,8 +109,9 @@ class Share {
 static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t seed) {
   constexpr int usual = 13, longRace = 20;  // pieces of about 220 m: a slow car makes three in 10 s
   const bool flies = Has(level.title, {"air", "Air", "jump", "Jump", "Leap", "Drop", "Chopper"});
-  // where the time in the air is what counts
+  // where the time in the air is what counts; the first ones are wide all the same, for who has yet to learn what they are for
   const bool hasNarrowRamps = Has(level.title, {"AirTime", "airJordans", "airStrike", "Leapfrog"});
+  constexpr int wideRamps = 2;
   const int areas = int(level.areas.size());
   // straight pieces at its end: for who looks up meanwhile, else for a last sprint, so that no barrier decides a race; in the docks,
   // where the field stays together, there is more of it for who comes from behind
@@ -126,7 +127,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   constexpr float untilThere = 4.3f, passing = 2.8f;  // s, for the first piece and for one between two places
   Share road(count, level.seconds);
   road.Add(untilThere);
-  for (int area = 0; !road.IsDone();) {
+  for (int area = 0, ramps = 0; !road.IsDone();) {
     if (const int now = road.Part(areas); now != area) {
       track.fixedTrackPieceIDSequence.push_back(TransitionName(level.areas[size_t(area)], level.areas[size_t(now)]));
       area = now;
@@ -137,7 +138,8 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
       if (level.isForCare) without = {Shape::S, Shape::Chicane, Shape::Narrow, Shape::Tunnel};
       else if (road.IsBeyondHalf()) without = {Shape::S, Shape::Chicane};  // an accident here couldn't be made up for any more
       last = road.IsDone(calm) ? Shape::Straight : NextShape(dice, last, flies, without);
-      const int variant = dice.Pick(variants) + (hasNarrowRamps && last == Shape::Jump ? variants : 0);
+      const bool isNarrow = hasNarrowRamps && last == Shape::Jump && ++ramps > wideRamps;
+      const int variant = dice.Pick(variants) + (isNarrow ? variants : 0);
       const std::string piece = PieceName(level.areas[size_t(area)], last, variant);
       const bool isRepeated = piece == track.fixedTrackPieceIDSequence.back();
       track.fixedTrackPieceIDSequence.push_back(
@@ -164,7 +166,8 @@ static void LayOutEndless(TrackManager& track, const LevelName& level) {
 }
 
 static float GunshipDamage(const LevelName& name) {
-  for (const auto& [word, damage] : {std::pair("Action", 0.f), {"tutorial", 30}, {"ChopperAssult", 42}, {"ChopperFinale", 85}})
+  for (const auto& [word, damage] :
+      {std::pair("Action", 0.f), {"tutorial", 30}, {"ChopperShowdown", 50}, {"ChopperAssult", 42}, {"ChopperFinale", 85}})
     if (Has(name.title, {word})) return damage;
   return 75;
 }
