@@ -3,7 +3,8 @@
 // EveryRaceByHand in place of EveryRace: by a clumsy person at the keys, whom nothing may hold up for long. EveryRaceWithAccidents:
 // whatever happens to the player, and however often, the race comes to its end. EveryRaceOutcome tells who wins, and by how much;
 // EveryRaceStops, what stops cars dead.
-// Each race once more with other rivals, on an endless road with other pieces: --gtest_shuffle --gtest_random_seed=7
+// Each run has other dice: other rivals, other pieces on an endless road. To compare two of them, name the dice for both, as in
+// --gtest_random_seed=7. Then each race goes the same again, whatever was driven before it.
 #include "game/data/sheets/gameplay/OpponentSet.h"
 #include "game/meta/events/OpponentData.h"
 #include "game/race/replays/Replay.h"
