@@ -129,7 +129,8 @@ void State::EndGroup() {
 }
 
 void State::NotePayment(const std::string& payment, const std::string& product, int64_t account) const {
-  const std::string line = engine::WriteJson(engine::Value::List{payment, product, account}) + "\n";
+  // a line of its own also where the one before was cut off
+  const std::string line = "\n" + engine::WriteJson(engine::Value::List{payment, product, account}) + "\n";
   const int file = ::open((folder + paymentsFile).c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
   if (file < 0 || ::write(file, line.data(), line.size()) != ssize_t(line.size()) || ::fdatasync(file))
     engine::LogWarning("Game server: a payment is noted only in its state");

@@ -122,6 +122,7 @@ TEST_F(StoreServerTest, APaymentIsNeitherLostWithADamagedStateNorUsableAgainWith
   const std::string pack = "1ra32_kovrarun_goldpack_tier05", state = Files::DataFolder() + "/server.db";
   Restart();  // with a copy that knows the player
   const auto copy = Files::ReadAllBytes(state + ".last");
+  Files::WriteAllText(Files::DataFolder() + "/payments.txt", "[\"earlier\",\"Gol");  // the disk was full
   Buys(pack, "a");
   server.Stop();
   Files::WriteAllBytes(state + ".last", copy);
