@@ -201,13 +201,20 @@ std::string GameServer::Running::CarryOut(const Request& request) {
   return reply;
 }
 
+// Whether what is kept of it can be read again, deeper in the player's document, and be reckoned with.
+static bool IsSane(const Value& sent, int levels = 50) {
+  const auto isSane = [=](const Value& inner) { return IsSane(inner, levels - 1); };
+  return levels > 0 && std::abs(sent.AsDouble()) <= 0x1p53 && std::ranges::all_of(sent.AsList(), isSane) &&
+      std::ranges::all_of(sent.AsMap(), isSane, [](auto& member) -> const Value& { return member.second; });
+}
+
 void GameServer::Running::Do(Call& call, const std::string& body) {
   const Family::Does does = Family::Find(call.name);
   if (!does) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no call " + call.name);
   try {
     call.sent = WireFormat::Open(body, call.session);
   } catch (const std::invalid_argument&) {}  // no Base64
-  if (!call.sent.IsMap()) throw Refusal(ErrorCode::PARSE_SERVER_DATA_FAILURE, "its parameters can't be read");
+  if (!call.sent.IsMap() || !IsSane(call.sent)) throw Refusal(ErrorCode::PARSE_SERVER_DATA_FAILURE, "its parameters can't be read");
   if (call.name != "sessionInit" && call.name != "sessionLatencyTest") FindPlayer(call);
   if (!call.account.IsNone()) Family::Before(call);
   does(call);

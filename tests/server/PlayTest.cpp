@@ -144,7 +144,7 @@ TEST_F(PlayTest, APriceBeyondAllNumbersPaysNothing) {
   device.Call("carUpgrade",
       Value::Map{{"carID", car}, {"carUpgrade", 526}, {"carUpgradeLevel", 1},
           {"items", Value::Map{{"c_Gold", 600'000'000'000'000'000}, {"u_civic", -5}}}});
-  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  EXPECT_EQ(device.error, ErrorCode::PARSE_SERVER_DATA_FAILURE);
   EXPECT_EQ(device.Has("c_Gold"), 100);
 }
 

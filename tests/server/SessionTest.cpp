@@ -367,6 +367,16 @@ TEST_F(ServerTest, BrokenRequestsGetErrors) {
   EXPECT_EQ(device.Has("c_Gold"), 100);  // and it still answers
 }
 
+// It would lie too deep in the player's document to be read again: that player was lost, and a new version couldn't start.
+TEST_F(ServerTest, WhatIsNestedTooDeeplyIsRefused) {
+  device.Begin();
+  Value nested = 1;
+  for (int levels = 0; levels < 97; ++levels) nested = Value::List{nested};
+  device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"1", Value::Map{{"missionID", "a"}, {"required", nested}}}}}});
+  EXPECT_EQ(device.error, ErrorCode::PARSE_SERVER_DATA_FAILURE);
+  EXPECT_EQ(device.Has("c_Gold"), 100);
+}
+
 // Whatever any call of the game brings, the server refuses or understands it, and the player stays whole.
 TEST_F(ServerTest, ParametersOfEveryKindAreTakenOrRefused) {
   device.Begin();
