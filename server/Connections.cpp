@@ -104,8 +104,10 @@ bool Connections::process_and_close_socket(socket_t socket) {
   }
   Connection connection(socket, caller);
   bool isClosed = false;
-  const bool isAnswered = !isTooMany &&
-      process_request(connection, true, isClosed, [&](httplib::Request& request) { connection.HeadIsRead(request.path); });
+  const bool isAnswered = !isTooMany && process_request(connection, true, isClosed, [&](httplib::Request& request) {
+    connection.HeadIsRead(request.path);
+    request.ranges.clear();  // the game takes files whole, and who asks for the same part again and again would get it each time
+  });
   std::lock_guard lock(mutex);  // its number may be another's at once
   open.erase(number);
   if (!caller.empty() && --callers[caller] == 0) callers.erase(caller);

@@ -306,6 +306,15 @@ TEST_F(ServerTest, WhoSendsWithoutEndIsCutOff) {
   }
 }
 
+TEST_F(ServerTest, AFileIsSentOnceWhateverPartsOfItAreAskedFor) {
+  std::string parts = "bytes=0-";
+  for (int i = 0; i < 2000; ++i) parts += ",0-";
+  const auto get = [&](const httplib::Headers& how) {
+    return httplib::Client("127.0.0.1", server.Port()).Get("/bundles/Android/winter", how)->body.size();
+  };
+  EXPECT_EQ(get({{"Range", parts}}), get({}));
+}
+
 // Another address of this machine stands for another machine.
 TEST_F(ServerTest, OthersCanCallOnlyWhenTheyMayAndNotAsTheyLike) {
   EXPECT_EQ(Connected(server, "127.0.0.2"), -1);
