@@ -2,17 +2,21 @@
 #include <arpa/inet.h>
 #include <poll.h>
 #include <chrono>
+#include <condition_variable>
+#include <deque>
+#include <thread>
 
 namespace server {
 namespace {
 
 using Clock = std::chrono::steady_clock;
-constexpr size_t threads = 64;  // most of them wait for the disk
-constexpr size_t crowded = 48;  // connections; then whoever has been sending for longest is cut off
-constexpr int mostOfOne = 24;   // connections that another machine may have at once
+constexpr size_t most = 512;     // connections at once; others wait
+constexpr size_t crowded = 448;  // then nobody may take long to send
+constexpr int mostOfOne = 24;    // connections that another machine may have at once
 // The game sends between its frames, and on a slow machine one may be long.
 constexpr std::chrono::seconds forHead(20), forBody(60), forAnswer(60);
-constexpr size_t largestHead = 64 << 10;  // bytes
+constexpr std::chrono::seconds inACrowd(1);  // for head and body each; from the other side of the world a call needs a third of it
+constexpr size_t largestHead = 64 << 10;     // bytes
 
 // Who calls: an IPv4 address, or the first half of an IPv6 one, as a household has; "": this machine.
 std::string CallerOf(socket_t socket) {
@@ -36,9 +40,11 @@ std::string CallerOf(socket_t socket) {
 
 class Connection : public httplib::Stream {
  public:
-  Connection(socket_t at, const std::string& caller) : at(at), caller(caller) {}
+  Connection(socket_t at, const std::string& caller, const std::atomic<bool>& isCrowded)
+      : at(at), caller(caller), isCrowded(isCrowded) {}
   void HeadIsRead(const std::string& path) {
-    until = Clock::now() + forBody;
+    since = Clock::now();
+    until = since + forBody;
     left += path.ends_with("/raceSaveGhost") ? Connections::largestRecording : Connections::largestCall;
   }
 
@@ -68,48 +74,94 @@ class Connection : public httplib::Stream {
 
  private:
   bool Waits(short event) const {
-    const auto time = std::chrono::duration_cast<std::chrono::milliseconds>(until - Clock::now()).count();
-    pollfd waiting{at, event, 0};
-    return time > 0 && ::poll(&waiting, 1, int(time)) > 0 && waiting.revents & (event | POLLHUP);
+    constexpr std::chrono::milliseconds look(200);  // whether there is a crowd by now
+    for (;;) {
+      const auto end = event == POLLIN && isCrowded ? std::min(until, since + inACrowd) : until;
+      const auto time = std::chrono::duration_cast<std::chrono::milliseconds>(end - Clock::now());
+      if (time.count() <= 0) return false;
+      pollfd waiting{at, event, 0};
+      if (const int found = ::poll(&waiting, 1, int(std::min(time, look).count())))
+        return found > 0 && waiting.revents & (event | POLLHUP);
+    }
   }
   const socket_t at;
   const std::string caller;
-  Clock::time_point until = Clock::now() + forHead;
+  const std::atomic<bool>& isCrowded;
+  Clock::time_point since = Clock::now(), until = since + forHead;
   bool isAnswering = false;
   size_t left = largestHead;  // that may still come
   char buffer[4096];
   size_t from = 0, filled = 0;
 };
 
+// As many threads as there were connections at once.
+class Threads : public httplib::TaskQueue {
+ public:
+  void enqueue(std::function<void()> work) override {
+    std::lock_guard lock(mutex);
+    queue.push_back(std::move(work));
+    try {
+      if (queue.size() > idle && all.size() < most) all.emplace_back([this] { Work(); });
+    } catch (const std::system_error&) {}  // the system has no more: those that are there come to it later
+    hasChanged.notify_one();
+  }
+  void shutdown() override {
+    {
+      std::lock_guard lock(mutex);
+      isEnding = true;
+    }
+    hasChanged.notify_all();
+    for (auto& thread : all) thread.join();
+  }
+
+ private:
+  void Work() {
+    for (std::unique_lock lock(mutex);;) {
+      ++idle;
+      hasChanged.wait(lock, [this] { return isEnding || !queue.empty(); });
+      --idle;
+      if (queue.empty()) return;
+      const std::function<void()> work = std::move(queue.front());
+      queue.pop_front();
+      lock.unlock();
+      work();
+      lock.lock();
+    }
+  }
+  std::mutex mutex;
+  std::condition_variable hasChanged;
+  std::deque<std::function<void()>> queue;
+  std::vector<std::thread> all;
+  size_t idle = 0;
+  bool isEnding = false;
+};
+
 }  // namespace
 
 Connections::Connections() {
-  new_task_queue = [] { return new httplib::ThreadPool(threads); };
+  new_task_queue = [] { return new Threads; };
   set_payload_max_length(largestRecording);
 }
 
 bool Connections::process_and_close_socket(socket_t socket) {
   const std::string caller = CallerOf(socket);
   bool isTooMany = false;
-  int64_t number;
   {
     std::lock_guard lock(mutex);
-    open[number = ++last] = socket;
+    open.insert(socket);
+    isCrowded = open.size() > crowded;
     if (isClosing) ::shutdown(socket, SHUT_RD);
-    if (const auto oldest = open.upper_bound(cut); open.size() > crowded) {  // its answer still goes out, if there is one
-      ::shutdown(oldest->second, SHUT_RD);
-      cut = oldest->first;
-    }
     isTooMany = !caller.empty() && ++callers[caller] > mostOfOne;
   }
-  Connection connection(socket, caller);
+  Connection connection(socket, caller, isCrowded);
   bool isClosed = false;
   const bool isAnswered = !isTooMany && process_request(connection, true, isClosed, [&](httplib::Request& request) {
     connection.HeadIsRead(request.path);
     request.ranges.clear();  // the game takes files whole, and who asks for the same part again and again would get it each time
   });
   std::lock_guard lock(mutex);  // its number may be another's at once
-  open.erase(number);
+  open.erase(socket);
+  isCrowded = open.size() > crowded;
   if (!caller.empty() && --callers[caller] == 0) callers.erase(caller);
   ::shutdown(socket, SHUT_RDWR);
   ::close(socket);
@@ -119,7 +171,7 @@ bool Connections::process_and_close_socket(socket_t socket) {
 void Connections::CloseAll() {
   std::lock_guard lock(mutex);
   isClosing = true;
-  for (auto& [number, socket] : open) ::shutdown(socket, SHUT_RD);  // answers still go out
+  for (const socket_t socket : open) ::shutdown(socket, SHUT_RD);  // answers still go out
 }
 
 }  // namespace server

@@ -44,7 +44,9 @@ struct GameServer::Running {
   State state;
   std::array<std::mutex, 1024> turns;  // the calls of a session come one after the other
   std::mutex again;                    // who was outdated tries again when nobody else does
-  std::atomic<int64_t> ahead = 0;      // seconds
+  std::array<std::mutex, 64> hands;    // so many calls are carried out at once; most of them wait for the disk
+  std::atomic<uint32_t> nextHand = 0;
+  std::atomic<int64_t> ahead = 0;  // seconds
   NewPlayers newPlayers;
 
   struct Request {
@@ -126,7 +128,7 @@ void GameServer::Start(int port, const std::string& folder, const std::string& h
   starting->host = host;
   starting->port = port ? (http.bind_to_port(host, port) ? port : -1) : http.bind_to_any_port(host);
   if (starting->port <= 0) throw std::runtime_error("The game server can't have port " + std::to_string(port) + " of " + host);
-  ::listen(listening, 64);  // the game calls from many connections at once; the library lets 5 wait
+  ::listen(listening, SOMAXCONN);  // the game calls from many connections at once; the library lets 5 wait
   starting->thread = std::thread([&http] { http.listen_after_bind(); });
   while (!http.is_running()) std::this_thread::yield();
   running = std::move(starting);
@@ -156,6 +158,7 @@ void GameServer::PassTime(int64_t seconds) {
 std::string GameServer::Running::Answer(const Request& request) {
   std::unique_lock turn(turns[std::hash<std::string>()(request.session) % turns.size()], std::defer_lock);
   if (request.session != WireFormat::noSession) turn.lock();
+  const std::lock_guard hand(hands[nextHand++ % hands.size()]);
   const std::string& name = request.name;
   Value error;
   try {

@@ -293,6 +293,22 @@ TEST_F(ServerTest, WhoStopsHalfWayKeepsNobodyWaiting) {
   for (const int one : lazy) close(one);
 }
 
+// Each call takes a moment on its way, and meanwhile others come.
+TEST_F(ServerTest, ManyWhoCallFromAfarAreAllHeard) {
+  const std::string call = "GET /pictures/none.jpg HTTP/1.1\r\n\r\n";
+  std::vector<int> phones;
+  for (int i = 0; i < 200; ++i) phones.push_back(Connected(server, "127.0.0.1"));
+  std::this_thread::sleep_for(std::chrono::milliseconds(200));
+  for (const int phone : phones) EXPECT_EQ(send(phone, call.data(), call.size(), MSG_NOSIGNAL), ssize_t(call.size()));
+  int heard = 0;
+  for (const int phone : phones) {
+    char answer[13] = "";
+    heard += recv(phone, answer, 12, MSG_WAITALL) == 12 && std::string(answer) == "HTTP/1.1 404";
+    close(phone);
+  }
+  EXPECT_EQ(heard, 200);
+}
+
 TEST_F(ServerTest, WhoSendsWithoutEndIsCutOff) {
   const std::string piece = "10000\r\n" + std::string(0x10000, 'a') + "\r\n";
   for (const std::string start :
