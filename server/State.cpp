@@ -11,7 +11,6 @@ namespace server {
 namespace fs = std::filesystem;
 using engine::Files;
 
-static constexpr int merged = 250;  // calls in the log, some 10 MB, before they are taken into the file
 static constexpr int copied = 600;  // seconds between two copies of the file
 
 // Who writes while others do shares their way to the disk.

@@ -20,6 +20,7 @@ namespace server {
 // StateOpening.cpp brings it from the disk, also after a fall or from an earlier version; State.cpp does the rest.
 class State {
  public:
+  static constexpr int merged = 250;               // calls in the log, some 10 MB, before they are taken into the file
   static constexpr int64_t longestLog = 16 << 20;  // bytes; then it begins anew
   static constexpr const char* paymentsFile = "/payments.txt";
 

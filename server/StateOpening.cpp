@@ -64,13 +64,16 @@ void State::Load(const std::string& in) {
   path = folder + "/server.db";
   before.emplace(folder + "/server.json");
   LoadEconomy(folder + "/economy.txt");
+  const bool hasFallen = Files::Size(path + "-wal") > 0;  // who never ends the game as they should would have no copy
   try {
     Open();
+    if (hasFallen) isCopyOld = true;
   } catch (const Database::Error& e) {
     engine::LogWarning(std::string("Game server: ") + e.what());
     OpenAlone();
   }
   if (!isOnlyShown) PutEarlierFilesAside();
+  if (hasFallen) unmerged = merged;
   for (auto row = writer->Ask("SELECT seq FROM sqlite_sequence WHERE name = 'accounts'"); row.Next();) lastAccount = row.Number(0);
   if (!isAlone) tender = std::thread([this] { Tend(); });
 }

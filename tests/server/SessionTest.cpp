@@ -189,6 +189,21 @@ TEST_F(ServerTest, ADamagedStateCostsNoPlayer) {
   EXPECT_EQ(device.Begin()["newUser"].AsLong(), 1);
 }
 
+// Somebody always switches the computer off, and one day the state is lost.
+TEST_F(ServerTest, WhoNeverEndsTheGameHasACopyToo) {
+  using engine::Files;
+  const std::string first = Files::DataFolder(), second = first + "/second", third = first + "/third";
+  device.Begin();
+  device.Gets("c_Cash", 70);
+  for (const std::string part : {"/server.db", "/server.db-wal"})
+    Files::WriteAllBytes(second + part, Files::ReadAllBytes(first + part));
+  server.Start(0, second);
+  ASSERT_TRUE(Files::Exists(second + "/server.db.last"));
+  Files::WriteAllBytes(third + "/server.db.last", Files::ReadAllBytes(second + "/server.db.last"));
+  server.Start(0, third);
+  EXPECT_EQ(device.Has("c_Cash"), 70);
+}
+
 TEST_F(ServerTest, HasItsPlayersForItself) {
   server::GameServer other;
   EXPECT_THROW(other.Start(0, engine::Files::DataFolder()), std::runtime_error);
