@@ -394,4 +394,11 @@ TEST_F(RaceSettled, WhatGotNoAnswerIsToldBeforeTheNextRaceStarts) {
     world::Finish(RaceSettlement::Settle());
   }
   EXPECT_TRUE(RaceSettlement::IsSettled());
+
+  // Nor does one whose last receipt can't be read.
+  Ask([](const auto& answer) {
+    Calls().sessionKeepAlive()->Call(Value::Map{{"data", Value::Map{{"raceSettlement", "damaged"}}}}, answer);
+  });
+  Storage::Set("raceSettlement", engine::WriteJson(untold));
+  EXPECT_TRUE(world::Finish(RaceSettlement::Settle()));
 }

@@ -33,14 +33,14 @@ bool IsCalling() {
   return !calls.empty();
 }
 
-Value Kept() {
-  const std::string text = Storage::Get(key, "");
+Value Read(const std::string& text) {  // none: nobody can read it
   try {
     return text.empty() ? Value() : engine::ReadJson(text);
   } catch (const std::invalid_argument&) {
     return {};
   }
 }
+Value Kept() { return Read(Storage::Get(key, "")); }
 void Keep(const Value& race) {
   if (race.IsMap()) Storage::Set(key, engine::WriteJson(race));
   else Storage::Delete(key);
@@ -114,8 +114,7 @@ void GoOnFrom(Row<DServerCall> profile, int error) {
     isCompleting = false;
     return;
   }
-  const std::string& last = profile->GetData()["data"][key].AsText();
-  const Value receipt = last.empty() ? Value() : engine::ReadJson(last);
+  const Value receipt = Read(profile->GetData()["data"][key].AsText());
   Note(receipt["race"].AsText(), receipt["step"].AsLong());
   if (IsHopeless()) {
     engine::LogError("What the last race has won can't be told to the server");
@@ -202,9 +201,8 @@ void RaceSettlement::Sign(DServerCall& by, Value& call) {
 }
 
 void RaceSettlement::OnAnswer(const Value& call, int error) {
-  const std::string& text = call["data"][key].AsText();
-  if (text.empty()) return;
-  const Value receipt = engine::ReadJson(text);
+  const Value receipt = Read(call["data"][key].AsText());
+  if (receipt.IsNone()) return;
   const bool isUnknown = ErrorCode::IsOfGame(error);  // whether the server has done it
   if (error == ErrorCode::SUCCESS || (!isUnknown && receipt["step"].AsLong() > Result))
     Note(receipt["race"].AsText(), receipt["step"].AsLong());
