@@ -60,11 +60,13 @@ static Thing TouchedThing(Vector2 pixel) {
   while (touched && !TakesTouches(*touched)) touched = touched->Parent();
   return touched;
 }
-// Where a finger touches it and nothing that lies over it or in it.
+// Where a finger touches it and nothing that lies over it or in it. Popups cover the screen only: what waits beyond its edge would
+// be pressed behind them.
 static std::optional<Vector2> PlaceToTouch(SceneObject& thing) {
   static constexpr Vector2 shares[] = {{.5f, .5f}, {.5f, .2f}, {.5f, .8f}, {.1f, .5f}, {.9f, .5f}, {.1f, .9f}, {.9f, .1f}};
+  const Box screen{Vector2(0), Vector2(Screen::Width(), Screen::Height())};
   for (const Vector2& share : shares)
-    if (const Vector2 pixel = OnScreen(thing).At(share); TouchedThing(pixel) == &thing) return pixel;
+    if (const Vector2 pixel = OnScreen(thing).At(share); screen.Contains(pixel) && TouchedThing(pixel) == &thing) return pixel;
   return std::nullopt;
 }
 // It waits beyond the edge of that list.

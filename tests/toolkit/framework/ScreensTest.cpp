@@ -181,6 +181,14 @@ TEST_F(Keys, APopupTakesTheFrameAndGivesItBack) {
   EXPECT_EQ(After({Key::Return}), "B");
 }
 
+TEST_F(Keys, NothingIsPressedBeyondTheEdge) {
+  Show(R"("Waiting": { "use": "widgets/button-quiet", "rect": ["left", -398, 0, 400, 104] },
+      "Cover": { "rect": "fill", "Image": {} })");
+  After({Key::Return});
+  Play(1.5);
+  EXPECT_EQ(After({Key::Return}), "") << "a popup covers the screen, not what lies outside";
+}
+
 TEST_F(Keys, WhoStillSteersAsTheRaceEndsChoosesNothing) {
   NotingScreen::isRace = true;
   Go(T::Game);
