@@ -131,7 +131,7 @@ static void Run() {
   for (int i = 0; i != Program::frames && !Program::isQuitting && !Display::IsQuitAsked(); ++i) {
     const bool isSeen = IsCostMeasured(i) || Program::frames - i <= 4 || IsFilmed(i) || IsFilmed(i + 1) ||
         IsFilmed(i + 2);  // only pictures are kept
-    Display::SetUnwatched(Program::isHeadless && !isSeen);
+    Display::SetUnwatched(Program::isHeadless ? !isSeen : Display::IsMinimized());
     PlayTaps(i);
     RunMeasured(i, NextFrameTime());
     TellCrowdedTexts(i);

@@ -50,6 +50,7 @@ void Display::Close() {
 
 Display::Kind Display::Is() { return kind; }
 bool Display::IsQuitAsked() { return Window::IsQuitAsked(); }
+bool Display::IsMinimized() { return Window::IsMinimized(); }
 const Display::Counts& Display::Last() { return last; }
 
 bool Display::HasCard() {
@@ -154,8 +155,7 @@ static bool IsStill() {
 
 static bool isUnwatched = false;
 void Display::SetUnwatched(bool to) {
-  isUnwatched = to;
-  isScreenTouched = true;
+  if (std::exchange(isUnwatched, to) != to) isScreenTouched = true;
 }
 static bool IsDrawn(const Camera& camera) { return Display::IsOpen() && (!isUnwatched || camera.target); }
 

@@ -35,6 +35,7 @@ struct Display {
   static Kind Is();
   static bool IsOpen() { return Is() != Kind::None; }
   static bool IsQuitAsked();  // the player closed the window
+  static bool IsMinimized();
 
   static bool HasCard();  // false: the processor draws, to which each pixel is dear
 

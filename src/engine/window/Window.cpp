@@ -62,6 +62,7 @@ void Window::Close() {
 bool Window::IsOpen() { return window; }
 bool Window::IsWithoutTouch() { return window && visible && SDL_GetNumTouchDevices() == 0; }
 bool Window::IsQuitAsked() { return quitAsked; }
+bool Window::IsMinimized() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED; }
 
 Vector2 Window::Pixels() {
   int width = 0, height = 0;

@@ -11,6 +11,7 @@ struct Window {
   static void Close();
   static bool IsOpen();
   static bool IsQuitAsked();
+  static bool IsMinimized();
   static bool IsWithoutTouch();            // a window is shown, and no screen there feels fingers
   static void Poll();                      // its events to Input and Screen
   static Vector2 Pixels();                 // its own size
