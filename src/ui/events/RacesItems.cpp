@@ -99,6 +99,7 @@ void RacesLevelItem::Initialize(Row<DRace> to, Row<DLadderRound> in, int on) {
 void RacesLevelItem::CheckState() {
   const Colour colour = isLocked ? UIColors::Stock : UIColors::News_Blue;
   lockContainer->SetActive(isLocked);
+  button->SetAtReturnKey(isLocked || isCompleted ? KovraButton::ReturnKeyUse::None : KovraButton::ReturnKeyUse::Presses);
   for (auto& part : {piLockContainer, tierLockContainer, carLockContainer}) part->SetActive(false);
   background->SetColor(colour);
   typeLabel->SetColor(colour);

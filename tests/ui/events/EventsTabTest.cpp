@@ -269,6 +269,25 @@ TEST_F(EventsTab, ASeriesGivesBackThePicturesOfItsRaces) {
   }
 }
 
+TEST_F(EventsTab, ReturnLeadsToTheNextRaceOfASeries) {
+  const Row<DSpecialEvent> series = dynamic_cast<DSpecialEvent*>(Find("HeroEscort")->LiveEventData()->GameMode().Get());
+  const Row<DLadderRound> round = series->rounds[0];
+  const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
+  for (const int done : {0, 1}) {
+    series->GetSpecialEventInfo()->ParseServerData(Value::Map{{"startDate", now - day}, {"endDate", now + 300 * day},
+        {"progress", Value::Map{{round->id, Value::Map{{"userProgress", done}}}}}});
+    const auto popup = UI::Popups::RacesPopup::ShowRacesPopup(series, {});
+    world::Play(3);
+    std::vector<bool> isPressed;
+    for (auto& race : popup->object->All<RacesLevelItem>(Reach::Below))
+      isPressed.push_back(race->object->Nearest("Button")->Get<KovraButton>()->AtReturnKey() == KovraButton::ReturnKeyUse::Presses);
+    EXPECT_EQ(std::ranges::count(isPressed, true), 1);
+    EXPECT_TRUE(isPressed.at(size_t(done)));
+    popup->ClosePopup();
+    world::Play(1);
+  }
+}
+
 TEST_F(EventsTab, ACardShowsThePictureThatTheServerHasForIt) {
   const Card card = Find("HeroEscort");
   const Ref<RawImage> picture = card->object->Nearest("ThumbBackground")->Get<RawImage>();
