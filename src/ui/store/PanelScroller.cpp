@@ -122,8 +122,10 @@ Routine PanelScroller::Focus(Item item, bool waitForSlide, Callback<> arrived) {
   Vector2 way = WayTo(*RectOf(section && !isOffer ? section : item->object->Parent()), isOffer);
   constexpr float headline = 100;  // units: on the way back, the first offer below it brings it along
   const bool isBack = way.x > 0 || way.y < 0;
-  if (const Vector2 toSection = section ? WayTo(*RectOf(section), false) : way; isBack && Distance(way, toSection) < headline)
-    way = toSection;
+  const Vector2 toSection = section ? WayTo(*RectOf(section), false) : way;
+  if (isBack && Distance(way, toSection) < headline) way = toSection;
+  // for the rim of an offer the first one and the headline would lose theirs
+  if (isOffer && !isBack && Distance(toSection, Vector2(0)) < 1 && Distance(way, Vector2(0)) < headline) way = Vector2(0);
   constexpr float velocity = 2;  // by which the list, slowing down, covers a way of 1
   scroller->SetVelocity(way * velocity);
   co_await RealSeconds(.5f);

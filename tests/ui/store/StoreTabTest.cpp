@@ -85,6 +85,16 @@ TEST_F(StoreTab, GlidesToANewOfferOnlyAsFarAsItTakesToSeeIt) {
   EXPECT_TRUE(isSeen());
 }
 
+TEST_F(StoreTab, KeepsItsHeadlineWhereOnlyTheRimOfAnOfferLacks) {
+  Screen::SetSize(1280, 720);
+  world::Play(.5);
+  Open();
+  const auto scroll = tab->object->Get<ScrollRectNoMultiTouch>(Reach::Below);
+  list->FocusOnItem(list->ItemsOf<StoreOfferPackScrollItem>().back(), false);
+  world::Play(3);
+  EXPECT_NEAR(scroll->Content()->AnchoredPosition().x, 0, 1);
+}
+
 TEST_F(StoreTab, ASaleThatEndsBeforeThePlayersEyesIsOver) {
   const auto pack = Store().Cash().at(0);
   pack->Cost = {eCurrencyType::Gold, 80};
