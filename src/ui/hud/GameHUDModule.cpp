@@ -335,7 +335,10 @@ void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
       break;
     case ENGINESTATE::paused: m_PauseButton->object->SetParent(m_LeftGroup->object); break;  // a hint may have lifted it out
     case ENGINESTATE::closed: OnGameEngineShutdown(); break;
-    case ENGINESTATE::reload: m_FloatingInfoManager->RemoveAll(); break;  // their cars are gone
+    case ENGINESTATE::reload:
+      m_FloatingInfoManager->RemoveAll();  // their cars are gone
+      CanvasGroup()->SetAlpha(0);          // until the intro is over, again
+      break;
     case ENGINESTATE::starting:
       CreateLensDirt();
       mPauseGuard = GameEngine::Instance()->RegisterPauseGuard([this] { return !IsSwipeLessonPending(); });
