@@ -10,4 +10,7 @@ if [ -n "$missing" ]; then
   $sudo apt-get update -qq
   DEBIAN_FRONTEND=noninteractive $sudo apt-get install -y -qq --no-install-recommends $missing >/dev/null
 fi
-[ -f "$build/build.ninja" ] || cmake -S "$root" -B "$build" -G Ninja ${CMAKE_OPTIONS:-}
+place=$(sed -n 's/^CMAKE_CACHEFILE_DIR:INTERNAL=//p' "$build/CMakeCache.txt" 2>/dev/null || true)
+if ! [ -f "$build/build.ninja" ] || ! [ "$place" -ef "$build" ]; then  # new, or moved from there
+  cmake --fresh -S "$root" -B "$build" -G Ninja ${CMAKE_OPTIONS:-}
+fi
