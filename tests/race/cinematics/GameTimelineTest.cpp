@@ -47,6 +47,19 @@ TEST(GameTimeline, SlowsTimeAndGivesItBack) {
   EXPECT_FALSE(director->IsPlaying());
 }
 
+TEST(GameTimeline, FreezesARace) {
+  WholeRace whole(0);
+  Ref<TimelineDirector> director;
+  Film<KovraEngine::Timeline::TimeScaleTrack>(director, [](auto& track) { track.Add(0, 1, 0); });
+  director->Play();
+  world::Play(.5);
+  const Vector3 place = GameEngine::CarPosition();
+  world::Play(.2);
+  EXPECT_EQ(GameEngine::CarPosition(), place);
+  world::Play(1);
+  EXPECT_FLOAT_EQ(Clock::scale, 1);
+}
+
 TEST(GameTimeline, HidesTheHudForItsClip) {
   WholeRace whole(0);
   std::vector<HUD_EVENT_TYPE> heard;

@@ -208,7 +208,7 @@ void GameEngine::EachFrame() {
   }
   if (_engineState != closed) {
     if (manualTimeScaleControl) {
-      engine::Clock::step = Timers::DefaultFixedDeltaTime * engine::Clock::scale;
+      engine::Clock::step = std::max(Timers::DefaultFixedDeltaTime * engine::Clock::scale, Timers::MinimumFixedDeltaTime);
       engine::Clock::maxDelta = Timers::DefaultMaximumDeltaTime;
     } else Timers::SetGameTimeScale(scale);
   }
