@@ -106,7 +106,7 @@ static Owned<SceneObject> MakeWreck(const std::string&) {
   pieces->m_Up = {1, 8};
   const auto add = [&](const char* name, Vector3 place, Vector3 size, const std::function<void(MeshBuilder&)>& build) {
     Owned<Mesh> mesh(new Mesh);
-    MeshBuilder to(*mesh);
+    MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
     build(to);
     const Ref<SceneObject> piece = AddPiece(*wreck, name, std::move(mesh))->object;
     piece->Transform()->SetLocalPosition(place);

@@ -79,7 +79,7 @@ static Owned<SceneObject> MakeTurret(const std::string&) {
   Ref<SceneObject> gun = SceneObject::Create("gun", turret.get());
   gun->Transform()->SetLocalPosition({0, high, 0});
   Owned<Mesh> head(new Mesh);
-  MeshBuilder top(*head);
+  MeshBuilder top(*head, MeshBuilder::Kind::Moves);
   top.Box({0, -.45f, -.2f}, {1.7f, 1, 2}, steel, dark);
   top.Box({0, .5f, -.5f}, {.9f, .3f, 1}, dark);
   for (float side : {-.5f, .5f}) {

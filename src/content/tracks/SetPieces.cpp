@@ -64,7 +64,7 @@ Owned<SceneObject> BurstingTank::Make() {
   scene->Transform()->SetLocalPosition(piece.Place(z, side * 19));
   const Brush paint{0xD8D2C2}, rust{0xC4622D}, dark{0x2A2624};
   Owned<Mesh> wall(new Mesh), cover(new Mesh);
-  MeshBuilder tank(*wall), lid(*cover);
+  MeshBuilder tank(*wall), lid(*cover, MeshBuilder::Kind::Moves);
   tank.Column({0, -1, 0}, radius, radius, high + 1, 20, paint, false);
   tank.Column({0, high * .6f, 0}, radius + .05f, radius + .05f, .9f, 20, rust, false);
   tank.Column({0, high - .4f, 0}, radius - .1f, radius - .1f, .05f, 20, dark);
