@@ -9,6 +9,7 @@
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerCallFiltering.h"
 #include "tests/profile/Player.h"
@@ -50,11 +51,23 @@ TEST_F(Session, AnotherPlayerBeginsWithoutTheFirstOnesThings) {
 }
 
 TEST_F(Session, OnAnotherServerTheSameNumberIsSomebodyElse) {
+  const auto learnAll = [] {  // whether the server is to hear of it
+    user().TutorialData().SetAllTutorialsAsCompleted();
+    Value::Map call;
+    user().ProgressData().GetMiscData(call);
+    return call["data"].Has("tutorial");
+  };
   ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
+  EXPECT_TRUE(learnAll());
+  Ask([](auto callback) { user().ProgressData().SendMiscDataIfRequired(callback); });
+
+  engine::Reset();  // the game starts again
+  Storage::ServerSettings().SetServerURL(server.Address());
   Storage::Set("server_address", "http://127.0.0.1:8147/call/");  // there they have played
   ASSERT_EQ(Start(R"({"userID": 7, "time": 1800000000, "cars": {"g9": {"name": "civic"}}})"), ErrorCode::SUCCESS);
   EXPECT_TRUE(user().GarageData().GetNumberOfCarsInGarage(true) == 1 && user().GarageData().GetCar("g9"));
   EXPECT_EQ(user().Gold(), 0);
+  EXPECT_TRUE(learnAll()) << "what one server knows, the other doesn't";
 }
 
 TEST_F(Session, WhomTheServerDoesntKnowAnyMoreBeginsAnew) {

@@ -38,8 +38,8 @@ bool UserData::WillDisconnectRevertToGuest(SocialNetworkID network) const {
 
 void UserData::InitUserAndServer(const Callback& callback) {
   ServerSettings().SetIsMaintenanceMode(false);
-  if (ServerSettings().IsAnotherServer()) ResetUserData();  // there the player's number may be somebody else's
   LoadLocalCache();
+  if (ServerSettings().IsAnotherServer()) ResetUserData();  // there the player's number may be somebody else's
   SecurityReInit(callback);
 }
 
