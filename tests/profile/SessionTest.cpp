@@ -63,7 +63,7 @@ TEST_F(Session, OnAnotherServerTheSameNumberIsSomebodyElse) {
 
   engine::Reset();  // the game starts again
   Storage::ServerSettings().SetServerURL(server.Address());
-  Storage::Set("server_address", "http://127.0.0.1:8147/call/");  // there they have played
+  Storage::Delete("server_address");  // they have played on the game's own, and with an earlier version
   ASSERT_EQ(Start(R"({"userID": 7, "time": 1800000000, "cars": {"g9": {"name": "civic"}}})"), ErrorCode::SUCCESS);
   EXPECT_TRUE(user().GarageData().GetNumberOfCarsInGarage(true) == 1 && user().GarageData().GetCar("g9"));
   EXPECT_EQ(user().Gold(), 0);

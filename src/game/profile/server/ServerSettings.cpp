@@ -66,7 +66,7 @@ bool ServerSettings::IsServerHere() const {
 
 bool ServerSettings::IsAnotherServer() {
   const std::string address = own && serverUrl == own->Address() ? "" : serverUrl;  // the game's own has another one each time
-  const bool isAnother = Get("server_address", address) != address;
+  const bool isAnother = Get("server_address", "") != address;
   Set("server_address", address);
   return isAnother;
 }
