@@ -2,6 +2,7 @@
 #include "server/Tables.h"
 #include "server/calls/Cases.h"
 #include "server/calls/Garage.h"
+#include "server/calls/Store.h"
 
 // Races that open one after the other: ladders, which stay, and series, which come every other week for some days, with a car
 // on loan that whoever wins them all may keep.
@@ -141,6 +142,7 @@ void Acknowledge(Call& call) {  // the player hears how it ended
       run.EditMap().erase("pendingPrize");
     }
     AnswerCases(call);
+    AnswerOffers(call);  // the store sells that car to nobody who has won it
     run.Set("isOver", true);
     call.answer.Set("won", isWon ? 1 : 0);
     return;

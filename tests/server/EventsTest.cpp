@@ -193,7 +193,14 @@ TEST_F(EventsTest, ASeriesLendsACarThatItsWinnerKeeps) {
     device.Call("caseSetPending", prize);
     EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   }
-  EXPECT_EQ(device.Call("raceSpecialEventAcknowledge", acknowledge)["won"].AsLong(), 1);
+  const auto isOnSale = [](const Value& answer) {
+    return std::ranges::any_of(
+        answer["offersAvailable"].AsList(), [](auto& offer) { return offer["offerName"].AsText() == "heroEscort"; });
+  };
+  for (int days = 0; days < 28 && !isOnSale(device.Call("sessionWhoAmI")); ++days) server.PassTime(day);
+  const Value end = device.Call("raceSpecialEventAcknowledge", acknowledge);  // who has won comes back only now
+  EXPECT_EQ(end["won"].AsLong(), 1);
+  EXPECT_TRUE(end.Has("offersAvailable") && !isOnSale(end));
   EXPECT_FALSE(device.Call("carGetAllDetails")["cars"][lent].Has("loanExpires"));
   EXPECT_TRUE(series().IsNone());
   server.PassTime(14 * day);
