@@ -188,6 +188,20 @@ TEST_F(Garage, LooksAreTriedOnAndSaved) {
   EXPECT_EQ(civic()->GetFavourite(1), nullptr);
 }
 
+TEST_F(Garage, ANewCarIsInItsOwnLook) {
+  const std::string own = Data_Cars::car().escort()->GetPresetSerializedDescriptor(0);
+  const std::string details = "{\"name\": \"escort\", \"preset\": 1, \"slots\": 5, \"upgrade\": 0, \"display\": \"" + own + "\"}";
+  Answer("carAdd", ("{\"carID\": \"new\", \"carDetails\": " + details + "}").c_str());
+  Answer("carGetAllDetails", ("{\"cars\": {\"new\": " + details + "}}").c_str());
+  EXPECT_EQ(Ask([&](auto callback) { garage().AddCar(Data_Cars::car().escort(), callback); }), ErrorCode::SUCCESS);
+  const auto car = garage().GetCar("new");
+  for (const char* when : {"added", "told of again"}) {
+    EXPECT_FALSE(car->HasCustomiseDataChanged()) << when;
+    EXPECT_FALSE(car->CanSaveFavourite()) << when;
+    EXPECT_EQ(Ask([&](auto callback) { garage().GetMyCarsDetails(true, callback); }), ErrorCode::SUCCESS);
+  }
+}
+
 TEST_F(Garage, ChanceDrawsAnotherPartFromThoseThatAreOwned) {
   const auto car = civic();
   const Ref<Vehicle> vehicle = VehicleBuilder::Build(car->CarCustomiseData());

@@ -85,7 +85,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
 
   // ---- its look. While the player tries parts on, the look being edited stands beside the saved one.
   const Descriptor& CarCustomiseData() const { return tempCustomiseData ? *tempCustomiseData : carCustomiseData; }
-  bool HasCustomiseDataChanged() const { return tempCustomiseData && *tempCustomiseData != carCustomiseData; }
+  bool HasCustomiseDataChanged() const { return tempCustomiseData && !tempCustomiseData->LooksLike(carCustomiseData); }
   bool IsPreviewingPart() const { return int(previewPart) > 0; }  // one that the player doesn't own
   bool IsPartOwned(Row<DPart> part) const;
   bool IsPartInstalled(Row<DPart> part) const;

@@ -41,12 +41,13 @@ engine::Ref<engine::Texture> UserCarData::GetFavouriteThumbnail(int index) const
 }
 
 int UserCarData::GetFavouriteIndexFromCustomiseData(const Descriptor& customiseData) const {
-  const auto found = std::ranges::find_if(favourites, [&](auto& favourite) { return favourite->CustomiseData() == customiseData; });
+  const auto found =
+      std::ranges::find_if(favourites, [&](auto& favourite) { return favourite->CustomiseData().LooksLike(customiseData); });
   return found == favourites.end() ? -1 : int(found - favourites.begin());
 }
 bool UserCarData::IsFavouriteOneOfDefaults(const Descriptor& customiseData) const {
   const Row<::DCar> car = DCar();
-  return car && customiseData == Descriptor(car->GetPresetSerializedDescriptor(initialPreset));
+  return car && customiseData.LooksLike(Descriptor(car->GetPresetSerializedDescriptor(initialPreset)));
 }
 bool UserCarData::IsCurrentCustomiseDataInFavourites(bool includeDefaults) const {
   return DoesFavouriteExist(CarCustomiseData()) || (includeDefaults && IsFavouriteOneOfDefaults(CarCustomiseData()));

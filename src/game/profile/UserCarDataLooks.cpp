@@ -81,7 +81,8 @@ void UserCarData::SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<
   for (int type = int(PartType::Front); type <= int(PartType::Decal); ++type)
     if (!descriptor.IsSet(PartType(type))) descriptor.SetPart(DPart::GetNonePart(PartType(type)));
   carCustomiseData = descriptor;
-  SetVisualsChanged(descriptor, vehicle);
+  ResetCarVisuals();  // or what is saved later, from another device too, would be hidden by it
+  Show(vehicle, descriptor);
   SetInfoCache();
 }
 

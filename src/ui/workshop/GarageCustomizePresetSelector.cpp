@@ -40,7 +40,8 @@ void GarageCustomizePresetSelector::RefreshData() {
 }
 
 void GarageCustomizePresetSelector::SelectCurrentLook() {
-  const auto worn = std::ranges::find_if(mPresets, [&](auto& preset) { return preset->Look == Data()->CarCustomiseData(); });
+  const auto worn = std::ranges::find_if(
+      mPresets, [&](auto& preset) { return preset->Look && preset->Look->LooksLike(Data()->CarCustomiseData()); });
   if (worn == mPresets.end()) return;
   m_Scroller->SetSelected(ScrollerData(*worn), false);
   m_Scroller->InstantFocusOnItem(int(worn - mPresets.begin()));

@@ -63,6 +63,14 @@ bool VehicleDescriptor::AnySet(PartTypeMask types) const {
   return false;
 }
 bool VehicleDescriptor::Contains(Row<DPart> part) const { return part && std::ranges::find(mParts, part) != mParts.end(); }
+bool VehicleDescriptor::LooksLike(const VehicleDescriptor& other) const {
+  const auto shown = [](const VehicleDescriptor& look, Type type) {
+    return look.IsSet(type) ? look.GetPart(type) : DPart::GetNonePart(type);
+  };
+  for (int type = 0; type < slots; ++type)
+    if (shown(*this, Type(type)) != shown(other, Type(type))) return false;
+  return true;
+}
 
 void VehicleDescriptor::SetPart(Type type, Row<DPart> part) {
   if (!part || part->partType != type) ClearPart(type);

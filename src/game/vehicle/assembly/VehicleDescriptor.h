@@ -57,6 +57,7 @@ class VehicleDescriptor {
   bool AnySet(PartTypeMask types) const;
   bool Contains(Row<DPart> part) const;
   bool operator==(const VehicleDescriptor&) const = default;
+  bool LooksLike(const VehicleDescriptor& other) const;  // an empty slot and the part "none" look the same
 
   // A part of another type, or none, empties the slot. Tyres are never set: they follow from the car.
   void SetPart(Type type, Row<DPart> part);
