@@ -22,6 +22,7 @@
 #include "tools/replays/ReplayCsvExport.h"
 #include "tools/tester/DRaceUtil.h"
 #include "tools/tester/EngineTestController.h"
+#include "tools/tester/EngineTestGamePanel.h"
 #include "tools/tester/EngineTestSetupPanel.h"
 #include "tools/tester/SearchUtil.h"
 #include "tools/tester/TachoOverride.h"
@@ -165,6 +166,16 @@ TEST(Tester, FindsRacesInAllSheets) {
   ADD_FAILURE() << "no story mission has a race";
 }
 
+namespace {
+int racesLeft = 0;
+struct ToolThatCounts : RaceTool {
+  const char* Title() const override { return "Races that it has left"; }
+  void Draw() override {}
+  void Leave() override { ++racesLeft; }
+};
+const RaceTool::Kind kind{[] { return RaceTool::Made(new ToolThatCounts); }};
+}  // namespace
+
 TEST(Tester, ARaceRunsStartsAgainAndStops) {
   world::Logged log;
   Ref<EngineTestController> tester = world::Make<EngineTestController>();
@@ -190,8 +201,11 @@ TEST(Tester, ARaceRunsStartsAgainAndStops) {
   world::Play(2);
   EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
 
+  world::Make<EngineTestGamePanel>();
+  racesLeft = 0;
   LevelGoalCheck::DebugLose();  // over: it begins again by itself
   world::Play(25);
+  EXPECT_GT(racesLeft, 0);  // what tools held of the old one is gone
   EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
   EXPECT_LT(race->TimeElapsed(), 25);
   ASSERT_TRUE(world::Finish(tester->ResetRaceAsync()));

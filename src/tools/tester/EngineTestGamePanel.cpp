@@ -20,11 +20,20 @@ void EngineTestGamePanel::AtEnable() {
   timeAddedUntil = 0;
   canExtend = isOver = false;
   GameEvents::EngineHUDEventTriggered.Add<&EngineTestGamePanel::OnHUDEvent>(this);
+  GameEvents::EngineStateChanged.Add<&EngineTestGamePanel::OnStateChanged>(this);
 }
 void EngineTestGamePanel::AtDisable() {
   GameEvents::EngineHUDEventTriggered.Remove<&EngineTestGamePanel::OnHUDEvent>(this);
-  for (auto& tool : tools) tool->Leave();
+  GameEvents::EngineStateChanged.Remove<&EngineTestGamePanel::OnStateChanged>(this);
+  LeaveRace();
   DeveloperPanel::AtDisable();
+}
+
+void EngineTestGamePanel::LeaveRace() {
+  for (auto& tool : tools) tool->Leave();
+}
+void EngineTestGamePanel::OnStateChanged(const EngineStateEvent& event) {
+  if (event.newState == ENGINESTATE::reload) LeaveRace();  // it begins again by itself, with other cars and another camera
 }
 
 void EngineTestGamePanel::OnHUDEvent(const EngineHUDEvent& event) {

@@ -19,6 +19,8 @@ class EngineTestGamePanel : public engine::DeveloperPanel {
 
  private:
   void OnHUDEvent(const EngineHUDEvent& event);
+  void OnStateChanged(const EngineStateEvent& event);
+  void LeaveRace();
   void DrawFacts();
   void DrawGoals();
   void ExtendRace();
