@@ -93,9 +93,9 @@ void InfiniteSmoothScroller::InstantFocusOnItem(int index) {
   if (items.empty() || !contents || !contentLargeEnoughToScroll) return;
   scrollIndex = index;
   RearrangeItems();
-  const Vector2 before = ItemStep() * float(index - 1);
-  contents->SetAnchoredPosition(
-      {ScrollHorizontal() ? -(endsPadding + before.x) : 0, ScrollVertical() ? before.y + endsPadding / 2 : 0});
+  const Vector2 before = ItemStep() * float(index - 1), room = contents->Size() - scrollPanel->Viewport().Size();
+  const float x = Clamp(endsPadding + before.x, 0.f, room.x), y = Clamp(endsPadding / 2 + before.y, 0.f, room.y);
+  contents->SetAnchoredPosition({ScrollHorizontal() ? -x : 0, ScrollVertical() ? y : 0});
 }
 
 void InfiniteSmoothScroller::SetSelected(const ScrollerData& entry, bool sendCallback) {

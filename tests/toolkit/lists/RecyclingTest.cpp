@@ -68,6 +68,12 @@ TEST_F(LongLists, ViewsAreUsedAgain) {
   list->InstantFocusOnItem(25);
   Frames(2);
   EXPECT_TRUE(list->GetItem(25));
+  for (const int end : {0, 29}) {  // it rests there at once
+    list->InstantFocusOnItem(end);
+    const float place = list->Contents()->AnchoredPosition().x;
+    Play(1);
+    EXPECT_FLOAT_EQ(list->Contents()->AnchoredPosition().x, place) << end;
+  }
   list->SetData(Numbers(3));
   EXPECT_EQ(Shown(*list), "0 10 20 ");
   EXPECT_FALSE(list->object->Get<ScrollView>()->IsEnabled());  // nothing to scroll
