@@ -9,8 +9,10 @@
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/KovraButton.h"
+#include "ui/garage/CarUpgradeButton.h"
 #include "ui/garage/GarageCarPopup.h"
 #include "ui/garage/GarageCarView.h"
+#include "ui/garage/GarageCarViewCarInfo.h"
 #include "ui/workshop/GarageCarViewCustomize.h"
 #include "ui/workshop/GarageCustomizeNodeSelector.h"
 #include "ui/workshop/GarageCustomizePresetSelector.h"
@@ -157,6 +159,9 @@ TEST_F(Workshop, ALookThatCouldNotBeSavedStaysUntilItCan) {
   Press("ButtonBack");
   EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
   EXPECT_TRUE(car->CarCustomiseData().GetPart(Type::Paint) == paint && !car->HasCustomiseDataChanged());
+  const Ref<CarUpgradeButton> upgrade = garage->CarInfoView()->object->Get<CarUpgradeButton>(Reach::Below);
+  for (auto& card : upgrade->object->Child("Cards")->All<RawImage>(Reach::Below))
+    EXPECT_TRUE(!card->IsEnabled() || card->GetTexture()) << "white until somebody paints it";
 }
 
 TEST_F(Workshop, WholeLooksAreKept) {

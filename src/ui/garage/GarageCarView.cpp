@@ -206,7 +206,7 @@ void GarageCarView::GotoCarInfoView() {
   mCarSelectView->ExitCustomizationMode(hasNewLook);
   mCarSelectView->SetScrollButtonVisibleStates(true);
   ShowDriveable();
-  if (hasNewLook) m_CarInfoView->RefreshCustomisationVisuals();
+  if (hasNewLook || m_CustomizeView->CarWasCustomized()) m_CarInfoView->RefreshCustomisationVisuals();
   m_CarInfoView->AnimateIn();
   ModeChanged();
 }

@@ -30,6 +30,7 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   engine::Ref<engine::RectTransform> CarRoom() const;  // what the lists leave of the screen
 
   State CurrentState() const { return mCurrentState; }
+  bool CarWasCustomized() const { return mCarWasCustomized; }
   engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle() const { return mVehicle; }
   engine::Ref<GarageViewManager> CustomizeGarageView() const;
 
