@@ -22,10 +22,18 @@ class Canvas::Layer : public Overlay {
   bool IsShown() const override {
     return !canvas.IsGone() && canvas.IsEnabled() && canvas.object->IsActive() && (canvas.sorts || canvas.IsRoot());
   }
-  bool HasChanged() const override { return shown != RectTransform::changes || !painting.IsOnCard() || painting.MayMove(); }
+  bool HasChanged(int width, int height) override {
+    try {
+      canvas.Refresh(width, height);
+    } catch (...) {
+      return true;  // painting it tells what is wrong
+    }
+    return !painting.IsOnCard() || painting.Look() != look;
+  }
   Canvas& canvas;
   Painting painting;
-  uint64_t shown = 0;  // the changes that the painting knows of
+  uint64_t known = 0;  // the changes that the painting knows of
+  uint64_t look = 0;   // of the painting, when it was last shown
 };
 
 Canvas::Canvas() : layer(std::make_unique<Layer>(*this)) {
@@ -157,23 +165,28 @@ static float Faded(Ref<SceneObject> object) {
   return alpha;
 }
 
-void Canvas::Paint(int width, int height) {
+void Canvas::Refresh(int width, int height) {
   Painter& painter = Painter::Get();
   Painting& painting = layer->painting;
-  for (int attempt = 0; attempt < 2 && (layer->shown != RectTransform::changes || painter.IsFull() || !painting.IsOnCard());
+  for (int attempt = 0; attempt < 2 && (layer->known != RectTransform::changes || painter.IsFull() || !painting.IsOnCard());
        ++attempt) {
     if (painter.IsFull()) {
       painter.MakeRoom();
       ++RectTransform::changes;
     }
-    layer->shown = RectTransform::changes;
+    layer->known = RectTransform::changes;
     painting.Begin();
     // a layer of its own fades with what is above it
     Collect(painter, rect, {{}, {{0, 0}, {float(width), float(height)}}, Faded(object->Parent()), ScaleFactor()}, {});
     pieces = painting.Triangles();
     if (!painter.IsFull()) break;
   }
-  painter.Show(painting, width, height);
+}
+
+void Canvas::Paint(int width, int height) {
+  Refresh(width, height);
+  layer->look = layer->painting.Look();
+  Painter::Get().Show(layer->painting, width, height);
 }
 
 // ---- checking

@@ -54,6 +54,7 @@ class Canvas : public RectPart {
  private:
   class Layer;
   void FitScreen();
+  void Refresh(int width, int height);  // the painting, when anything may have changed
   void Paint(int width, int height);
   void Collect(Painter& painter, RectTransform& below, Place place, const Stencil& stencil);
   Vector2 reference{1080, 1920}, pixels{0};

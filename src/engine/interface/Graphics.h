@@ -251,8 +251,7 @@ class CanvasGroup : public RectPart {
   bool IsInteractable() const { return interactable; }
   bool BlocksTouches() const { return blocksTouches; }  // false: pointers go through all of it
   void SetAlpha(float to) {
-    alpha = to;
-    ++RectTransform::changes;
+    if (std::exchange(alpha, to) != to) ++RectTransform::changes;
   }
   void SetInteractable(bool to);
   void SetBlocksTouches(bool to) { blocksTouches = to; }

@@ -114,8 +114,27 @@ void Painting::Add(const Pieces& element, const Ink& ink) {
   rows.back().isPlain &= element.isPlain && ink.stencil.area.z <= 0;
 }
 
-bool Painting::MayMove() const {
-  return std::ranges::any_of(rows, [](const Row& row) { return row.ink.texture || row.ink.material; });
+uint64_t Painting::Look() const {
+  uint64_t look = 0;
+  auto add = [&look](uint64_t number) {
+    look = (look ^ number) * 0x9E3779B97F4A7C15;
+    look ^= look >> 32;
+  };
+  for (size_t i = 0; i < part; ++i) add(parts[i].edition);
+  for (const Row& row : rows) {
+    add(row.end);
+    add(row.ink.texture ? row.ink.texture->Look() : 0);
+    add(std::hash<std::string_view>()({reinterpret_cast<const char*>(&row.ink.stencil), sizeof(Stencil)}));
+    const Ref<Material>& material = row.ink.material;
+    add(std::hash<Ref<Material>>()(material));
+    if (!material) continue;
+    add(std::hash<Ref<Shader>>()(material->GetShader()));
+    for (const std::string& keyword : material->Keywords()) add(std::hash<std::string>()(keyword));
+    add(material->Version());
+    add(ShaderGlobals().Version());
+    for (const ShaderValues::Value& value : material->All()) add(value.texture ? value.texture->Look() : 0);
+  }
+  return look;
 }
 
 // Only what is new, unless it needs more room.

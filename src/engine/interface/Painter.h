@@ -49,7 +49,7 @@ class Painting {
   void Add(const Pieces& element, const Ink& ink);
   int Triangles() const { return int(index / 3); }
   bool IsOnCard() const { return vertices || rows.empty(); }
-  bool MayMove() const;  // what it shows can change by itself: textures, materials
+  uint64_t Look() const;  // another number whenever it would look otherwise: by its elements, textures or materials
 
  private:
   friend class Painter;

@@ -148,7 +148,8 @@ static bool IsStill() {
   ScreenPicture();  // it may have another size now
   static std::vector<Overlay*> before;
   const std::vector<Overlay*>& shown = ShownOverlays(nullptr);
-  const bool same = !std::exchange(isScreenTouched, false) && shown == before && std::ranges::none_of(shown, &Overlay::HasChanged);
+  const bool same = !std::exchange(isScreenTouched, false) && shown == before &&
+      std::ranges::none_of(shown, [](Overlay* o) { return o->HasChanged(screen->Width(), screen->Height()); });
   before = shown;
   return same;
 }
@@ -165,7 +166,7 @@ static float MillisecondsSince(std::chrono::steady_clock::time_point then) {
 
 static void Draw() {
   const auto start = std::chrono::steady_clock::now();
-  const bool isEmpty = Camera::Running().empty();
+  const bool isEmpty = std::ranges::none_of(Camera::Running(), [](const Camera* c) { return !c->target; });
   // cameras with pictures of their own also draw while nobody watches
   if (kind != Display::Kind::None) {
     CardName::Sweep();
@@ -189,14 +190,16 @@ static void Draw() {
   for (auto& camera : cameras)
     if (camera) camera->Render();
   if (kind == Display::Kind::None || isUnwatched) return;
-  if (!IsStill()) {
+  const bool isStill = IsStill();
+  if (!isStill) {
     if (isEmpty) ScreenPicture().Clear({0, 0, 0, 1});
     PaintOverlays(nullptr, *screen);
     isScreenTouched = !isEmpty;
   }
   counts.milliseconds = MillisecondsSince(start) - counts.preparation;
   if (kind == Display::Kind::Window) {
-    ShowInWindow();
+    constexpr int nowAndThen = 30;  // frames: a desktop may have lost the picture
+    if (!isStill || Window::WasTouched() || Clock::frame % nowAndThen == 0) ShowInWindow();
     EarlyShaders::CompileNext();
   }
   last = std::exchange(counts, {});

@@ -20,7 +20,8 @@ class Overlay {
   // With the OpenGL context current and the frame buffer bound; whatever state it sets may stay.
   virtual void Paint(int width, int height) = 0;  // pixels
   virtual bool IsShown() const { return true; }
-  virtual bool HasChanged() const { return true; }  // since it was last painted; while nobody has, the screen stays as it is
+  // Since it was last painted; while nobody has, the screen stays as it is.
+  virtual bool HasChanged(int /*width*/, int /*height*/) { return true; }
 
  protected:
   virtual ~Overlay();

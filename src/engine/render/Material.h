@@ -44,6 +44,7 @@ class ShaderValues {
   Ref<Texture> GetTexture(PropertyId id) const;
 
   const Value* Find(int id) const;  // none: never set here
+  const std::vector<Value>& All() const { return values; }
   bool IsEmpty() const { return values.empty(); }
   uint32_t Version() const { return version; }  // another number after each change
   void Clear() {

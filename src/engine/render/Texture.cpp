@@ -100,6 +100,13 @@ static void SendSmallCopies(GLenum target, const std::vector<uint32_t>& pixels, 
   }
 }
 
+static uint64_t looks = 0;
+
+uint64_t Texture::Look() {
+  OnCard();
+  return onCard->look;
+}
+
 unsigned Texture::OnCard() {
   constexpr int leastHalved = 256;  // pixels that no side is brought below: faces and cars in menus were a blur
   if (!onCard) onCard = std::make_shared<TextureOnCard>();
@@ -143,6 +150,7 @@ unsigned Texture::OnCard() {
   for (GLenum way : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
     glTexParameteri(target, way, wrap == TextureWrap::Clamp || kind == TextureKind::Cube ? GL_CLAMP_TO_EDGE : GL_REPEAT);
   if (later && isThere) pixels = std::vector<uint32_t>();  // "{}" would keep the memory
+  onCard->look = ++looks;
   return onCard->texture;
 }
 
@@ -167,6 +175,7 @@ Owned<RenderTexture> RenderTexture::Create(int width, int height, int samples, T
 
 unsigned RenderTexture::Frame() {
   if (!onCard) onCard = std::make_shared<TextureOnCard>();
+  onCard->look = ++looks;  // who asks is about to draw
   if (onCard->frame) return onCard->frame;
   onCard->texture = CardName(CardName::Texture);
   onCard->version = version;

@@ -44,6 +44,7 @@ class Texture : public Object {
 
   bool Unload() override;  // from the graphics card
   unsigned OnCard();       // its OpenGL name, brought up to date; the context must be current
+  uint64_t Look();         // likewise: another number whenever who draws it would show another picture
 
  protected:
   Texture(int width, int height, int depth, TextureKind kind) : width(width), height(height), depth(depth), kind(kind) {}

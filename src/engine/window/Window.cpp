@@ -9,7 +9,7 @@ namespace engine {
 
 static SDL_Window* window;
 static SDL_GLContext context;
-static bool quitAsked, visible;
+static bool quitAsked, visible, touched;
 static Vector2 shape;   // the device's size when the window was last given it
 static Vector2 chosen;  // what its player gave it; a window that was turned may be smaller
 static Vector2 framed;  // the window's size when it last didn't fill the screen
@@ -62,6 +62,7 @@ void Window::Close() {
 bool Window::IsOpen() { return window; }
 bool Window::IsWithoutTouch() { return window && visible && SDL_GetNumTouchDevices() == 0; }
 bool Window::IsQuitAsked() { return quitAsked; }
+bool Window::WasTouched() { return std::exchange(touched, false); }
 bool Window::IsMinimized() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED; }
 
 Vector2 Window::Pixels() {
@@ -167,6 +168,7 @@ static void Take(const SDL_Event& event) {
       if (Key key = KeyOf(event.key.keysym.sym); key != Key::None) Input::KeyUp(key);
       break;
     case SDL_WINDOWEVENT:
+      touched = true;
       switch (event.window.event) {
         case SDL_WINDOWEVENT_FOCUS_LOST:
           Input::ReleaseAll();

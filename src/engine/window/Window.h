@@ -12,6 +12,7 @@ struct Window {
   static bool IsOpen();
   static bool IsQuitAsked();
   static bool IsMinimized();
+  static bool WasTouched();                // uncovered, given another size or the like since the last call: its picture may be gone
   static bool IsWithoutTouch();            // a window is shown, and no screen there feels fingers
   static void Poll();                      // its events to Input and Screen
   static Vector2 Pixels();                 // its own size

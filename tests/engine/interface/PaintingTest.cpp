@@ -1,5 +1,6 @@
 #include "engine/interface/Canvas.h"
 #include "engine/render/Display.h"
+#include "engine/render/Material.h"
 #include "engine/window/Screen.h"
 #include "tests/World.h"
 using namespace engine;
@@ -87,4 +88,53 @@ TEST_F(Painting, GroupsTakeTurns) {
     world::Frames();
     EXPECT_EQ(At(60, 60) == red, isFirst);
   }
+}
+
+// A page at rest costs nothing, whatever pictures it has. What changes by itself is seen at once.
+TEST_F(Painting, OnlyWhatLooksOtherwiseIsPaintedAgain) {
+  struct : Overlay {
+    void Paint(int, int) override { ++times; }
+    bool HasChanged(int, int) override { return false; }
+    int times = 0;
+  } witness;
+  auto isPainted = [&] {
+    witness.times = 0;
+    world::Frames();
+    return witness.times > 0;
+  };
+  Owned<Texture> photo = Texture::Create(2, 2);
+  photo->pixels.assign(4, 0xFF00FF00);
+  Owned<RenderTexture> film = RenderTexture::Create(2, 2);
+  auto picture = SceneObject::Create("Picture", canvas)->Add<RawImage>();
+  picture->rect.Stretch();
+  picture->SetTexture(photo.get());
+  Ref<CanvasGroup> hidden = SceneObject::Create("Hidden", canvas)->Add<CanvasGroup>();
+  hidden->SetAlpha(0);
+  Ref<Image> spinner = Box(hidden->object, {0, 0}, {60, 60}, {1, 0, 0, 1});
+  world::Frames(2);
+  EXPECT_EQ(At(50, 50), green);
+  EXPECT_FALSE(isPainted());
+  spinner->rect.SetAnchoredPosition({5, 5});
+  EXPECT_FALSE(isPainted());
+
+  photo->pixels.assign(4, 0xFF0000FF);
+  photo->Changed();
+  EXPECT_TRUE(isPainted());
+  EXPECT_EQ(At(50, 50), red);
+  picture->SetTexture(film.get());
+  for (uint32_t colour : {green, red}) {
+    film->Clear(colour == green ? Vector4(0, 1, 0, 1) : Vector4(1, 0, 0, 1));
+    EXPECT_TRUE(isPainted());
+    EXPECT_EQ(At(50, 50), colour);
+  }
+  EXPECT_FALSE(isPainted());
+
+  const Owned<Material> glow = Material::Create("Interface/Glow");
+  picture->SetMaterial(glow.get());
+  world::Frames();
+  EXPECT_EQ(At(50, 50), black);
+  glow->SetFloat("_Glow", 1);
+  EXPECT_TRUE(isPainted());
+  EXPECT_NE(At(50, 50), black);
+  EXPECT_FALSE(isPainted());
 }

@@ -217,7 +217,7 @@ TEST_F(Drawn, OverlaysArePaintedOnlyWhenSomethingHasChanged) {
     int painted = 0;
     bool changed = false;
     void Paint(int, int) override { ++painted; }
-    bool HasChanged() const override { return changed; }
+    bool HasChanged(int, int) override { return changed; }
   } menu;
   auto paints = [&](int frames) {
     menu.painted = 0;
@@ -235,8 +235,8 @@ TEST_F(Drawn, OverlaysArePaintedOnlyWhenSomethingHasChanged) {
   camera->object->Destroy();
   EXPECT_EQ(paints(3), 1);  // without what the camera left behind
   Owned<RenderTexture> mirror = RenderTexture::Create(8, 8);
-  Eye()->target = mirror.get();  // the screen is cleared for it all the same
-  EXPECT_EQ(paints(3), 3);
+  Eye()->target = mirror.get();  // what it draws isn't on the screen
+  EXPECT_EQ(paints(3), 0);
 }
 
 // Where the processor draws, lamps are laid on solid things apart; with smooth edges, too.
