@@ -22,18 +22,18 @@ class Canvas::Layer : public Overlay {
   bool IsShown() const override {
     return !canvas.IsGone() && canvas.IsEnabled() && canvas.object->IsActive() && (canvas.sorts || canvas.IsRoot());
   }
-  bool HasChanged(int width, int height) override {
+  Vector4 Changed(int width, int height) override {
     try {
       canvas.Refresh(width, height);
     } catch (...) {
-      return true;  // painting it tells what is wrong
+      return Overlay::Changed(width, height);  // painting it tells what is wrong
     }
-    return !painting.IsOnCard() || painting.Look() != look;
+    const Box changed = painting.Changed();
+    return {changed.min, changed.max};
   }
   Canvas& canvas;
   Painting painting;
   uint64_t known = 0;  // the changes that the painting knows of
-  uint64_t look = 0;   // of the painting, when it was last shown
 };
 
 Canvas::Canvas() : layer(std::make_unique<Layer>(*this)) {
@@ -185,7 +185,8 @@ void Canvas::Refresh(int width, int height) {
 
 void Canvas::Paint(int width, int height) {
   Refresh(width, height);
-  layer->look = layer->painting.Look();
+  layer->painting.Changed();
+  layer->painting.Remember();
   Painter::Get().Show(layer->painting, width, height);
 }
 

@@ -83,6 +83,11 @@ void Pieces::Judge() {
   isPlain = std::ranges::all_of(corners, [](const Corner& c) {
     return c.turned == 0 && c.at.x >= c.clip.x && c.at.y >= c.clip.y && c.at.x <= c.clip.z && c.at.y <= c.clip.w;
   });
+  covers = {Vector2(INFINITY), Vector2(-INFINITY)};
+  for (const Corner& c : corners) {
+    const Vector2 seen = glm::clamp(c.at, Vector2(c.clip), Vector2(c.clip.z, c.clip.w));
+    covers = covers.Around({seen, seen});
+  }
 }
 
 void Pieces::Clear() {
@@ -97,6 +102,8 @@ void Painting::Add(const Pieces& element, const Ink& ink) {
   if (rows.empty() || !(rows.back().ink == ink)) rows.push_back({ink, index, 0});
   const size_t nextCorner = corner + element.corners.size(), nextIndex = index + element.order.size();
   if (part == parts.size()) parts.push_back({});
+  covers.resize(parts.size());
+  covers[part] = element.covers;
   if (const Part now{element.edition, corner, index}; parts[part] != now) {
     parts[part] = now;
     if (corners.size() < nextCorner) corners.resize(nextCorner);
@@ -114,27 +121,42 @@ void Painting::Add(const Pieces& element, const Ink& ink) {
   rows.back().isPlain &= element.isPlain && ink.stencil.area.z <= 0;
 }
 
-uint64_t Painting::Look() const {
-  uint64_t look = 0;
-  auto add = [&look](uint64_t number) {
-    look = (look ^ number) * 0x9E3779B97F4A7C15;
-    look ^= look >> 32;
-  };
-  for (size_t i = 0; i < part; ++i) add(parts[i].edition);
-  for (const Row& row : rows) {
-    add(row.end);
-    add(row.ink.texture ? row.ink.texture->Look() : 0);
-    add(std::hash<std::string_view>()({reinterpret_cast<const char*>(&row.ink.stencil), sizeof(Stencil)}));
-    const Ref<Material>& material = row.ink.material;
-    add(std::hash<Ref<Material>>()(material));
-    if (!material) continue;
-    add(std::hash<Ref<Shader>>()(material->GetShader()));
-    for (const std::string& keyword : material->Keywords()) add(std::hash<std::string>()(keyword));
-    add(material->Version());
-    add(ShaderGlobals().Version());
-    for (const ShaderValues::Value& value : material->All()) add(value.texture ? value.texture->Look() : 0);
-  }
+static uint64_t Mixed(uint64_t a, uint64_t b) {
+  a = (a ^ b) * 0x9E3779B97F4A7C15;
+  return a ^ a >> 32;
+}
+
+// Another number whenever something would look otherwise with it.
+static uint64_t LookOf(const Ink& ink) {
+  uint64_t look = std::hash<std::string_view>()({reinterpret_cast<const char*>(&ink.stencil), sizeof(Stencil)});
+  look = Mixed(look, ink.texture ? ink.texture->Look() : 0);
+  const Material* material = ink.material.Get();
+  if (!material) return look;
+  look = Mixed(look, std::hash<Ref<Material>>()(ink.material));
+  look = Mixed(look, std::hash<Ref<Shader>>()(material->GetShader()));
+  for (const std::string& keyword : material->Keywords()) look = Mixed(look, std::hash<std::string>()(keyword));
+  look = Mixed(Mixed(look, material->Version()), ShaderGlobals().Version());
+  for (const ShaderValues::Value& value : material->All()) look = Mixed(look, value.texture ? value.texture->Look() : 0);
   return look;
+}
+
+Box Painting::Changed() {
+  looks.clear();
+  for (const Row& row : rows)
+    for (const uint64_t ink = LookOf(row.ink); looks.size() < part && parts[looks.size()].index < row.end;)
+      looks.push_back({Mixed(ink, parts[looks.size()].edition), covers[looks.size()]});
+  // What came or went moves all that follows: it is compared from both ends.
+  size_t first = 0, before = seen.size(), now = looks.size();
+  while (first < std::min(before, now) && seen[first] == looks[first]) ++first;
+  while (first < std::min(before, now) && seen[before - 1] == looks[now - 1]) --before, --now;
+  Box changed{Vector2(INFINITY), Vector2(-INFINITY)};
+  const bool isInStep = before == now;
+  for (size_t i = first; i < std::max(before, now); ++i) {
+    if (isInStep && seen[i] == looks[i]) continue;
+    if (i < before) changed = changed.Around(seen[i].covers);
+    if (i < now) changed = changed.Around(looks[i].covers);
+  }
+  return changed;
 }
 
 // Only what is new, unless it needs more room.
@@ -178,7 +200,6 @@ void Painter::Show(Painting& painting, int width, int height) {
   painting.Upload();
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
-  glDisable(GL_SCISSOR_TEST);
   glEnable(GL_BLEND);
   glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   static const Ref<Shader> plain = Shader::Find("Interface");

@@ -49,7 +49,9 @@ class Painting {
   void Add(const Pieces& element, const Ink& ink);
   int Triangles() const { return int(index / 3); }
   bool IsOnCard() const { return vertices || rows.empty(); }
-  uint64_t Look() const;  // another number whenever it would look otherwise: by its elements, textures or materials
+  // Where it no longer looks as it did when it was last shown, by its elements, textures or materials. Pixels; may be empty.
+  Box Changed();
+  void Remember() { std::swap(seen, looks); }  // what Changed saw is shown now
 
  private:
   friend class Painter;
@@ -63,6 +65,11 @@ class Painting {
     size_t corner, index;
     bool operator==(const Part&) const = default;
   };
+  struct Look {
+    uint64_t number;
+    Box covers;
+    bool operator==(const Look&) const = default;
+  };
   struct Span {  // what the card doesn't know yet
     size_t begin = SIZE_MAX, end = 0;
     void Add(size_t from, size_t to) {
@@ -75,6 +82,8 @@ class Painting {
   std::vector<uint32_t> order;
   std::vector<Row> rows;
   std::vector<Part> parts;                 // where each element stands
+  std::vector<Box> covers;                 // of each
+  std::vector<Look> looks, seen;           // likewise: now, and when it was last shown
   size_t part = 0, corner = 0, index = 0;  // where the next one goes
   Span newCorners, newOrder;
   CardName vertices, buffers[2];

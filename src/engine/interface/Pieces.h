@@ -29,8 +29,9 @@ struct Pieces {
   std::vector<uint32_t> order;  // three to a triangle
   bool isPlain = true;          // upright and whole: a cheaper shader will do
   uint64_t edition = 0;         // another one each time they are made
+  Box covers;                   // at most, pixels
   void Clear();
-  void Judge();  // sets isPlain
+  void Judge();  // sets isPlain and covers
 };
 
 }  // namespace engine

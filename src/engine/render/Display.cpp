@@ -143,15 +143,25 @@ static bool FillsScreen(const Camera* camera) {
   return !camera->target && camera->clear == Camera::Clear::Sky && camera->viewport == Vector4(0, 0, 1, 1);
 }
 
-// A menu at rest, with no camera behind it: its last picture is still there.
-static bool IsStill() {
+// What must be painted again, as left, low, right and high edge: nothing of a menu at rest, with no camera behind it.
+static Vector4 Stale() {
   ScreenPicture();  // it may have another size now
   static std::vector<Overlay*> before;
   const std::vector<Overlay*>& shown = ShownOverlays(nullptr);
-  const bool same = !std::exchange(isScreenTouched, false) && shown == before &&
-      std::ranges::none_of(shown, [](Overlay* o) { return o->HasChanged(screen->Width(), screen->Height()); });
-  before = shown;
-  return same;
+  const Vector2 size(screen->Width(), screen->Height());
+  if (std::exchange(isScreenTouched, false) || std::exchange(before, shown) != shown) {
+    before = shown;
+    return {0, 0, size};
+  }
+  Vector2 low = size, high(0);
+  for (Overlay* o : shown) {
+    const Vector4 changed = o->Changed(screen->Width(), screen->Height());
+    if (changed.x >= changed.z || changed.y >= changed.w) continue;
+    low = glm::min(low, Vector2(changed));
+    high = glm::max(high, Vector2(changed.z, changed.w));
+  }
+  if (low == size) return Vector4(0);
+  return {glm::max(glm::floor(low) - 1.f, Vector2(0)), glm::min(glm::ceil(high) + 1.f, size)};
 }
 
 static bool isUnwatched = false;
@@ -190,10 +200,14 @@ static void Draw() {
   for (auto& camera : cameras)
     if (camera) camera->Render();
   if (kind == Display::Kind::None || isUnwatched) return;
-  const bool isStill = IsStill();
+  const Vector4 stale = Stale();
+  const bool isStill = stale == Vector4(0);
   if (!isStill) {
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(int(stale.x), int(stale.y), int(stale.z - stale.x), int(stale.w - stale.y));
     if (isEmpty) ScreenPicture().Clear({0, 0, 0, 1});
     PaintOverlays(nullptr, *screen);
+    glDisable(GL_SCISSOR_TEST);
     isScreenTouched = !isEmpty;
   }
   counts.milliseconds = MillisecondsSince(start) - counts.preparation;

@@ -1,3 +1,4 @@
+#include <random>
 #include "engine/interface/Canvas.h"
 #include "engine/render/Display.h"
 #include "engine/render/Material.h"
@@ -94,7 +95,7 @@ TEST_F(Painting, GroupsTakeTurns) {
 TEST_F(Painting, OnlyWhatLooksOtherwiseIsPaintedAgain) {
   struct : Overlay {
     void Paint(int, int) override { ++times; }
-    bool HasChanged(int, int) override { return false; }
+    Vector4 Changed(int, int) override { return Vector4(0); }
     int times = 0;
   } witness;
   auto isPainted = [&] {
@@ -137,4 +138,34 @@ TEST_F(Painting, OnlyWhatLooksOtherwiseIsPaintedAgain) {
   EXPECT_TRUE(isPainted());
   EXPECT_NE(At(50, 50), black);
   EXPECT_FALSE(isPainted());
+}
+
+// Only what looks otherwise is painted again; the whole must look as if all of it were.
+TEST_F(Painting, WhatIsPaintedAgainFitsIntoTheRest) {
+  std::mt19937 chance(1);
+  auto any = [&](int below) { return int(chance() % unsigned(below)); };
+  std::vector<Ref<Image>> boxes;
+  for (int i = 0; i < 12; ++i) {
+    const Ref<SceneObject> parent = i % 3 ? boxes.back()->object : canvas;
+    const Colour colour{float(any(2)), float(any(2)), 1, .5f};
+    boxes.push_back(Box(parent, {any(60), any(60)}, {10 + any(40), 10 + any(40)}, colour));
+  }
+  for (int step = 0; step < 100; ++step) {
+    const Ref<Image> box = boxes[size_t(any(12))];
+    switch (any(6)) {
+      case 0: box->rect.SetAnchoredPosition({float(any(900)) / 10 - 10, any(60)}); break;
+      case 1: box->rect.Rotate({0, 0, any(90)}); break;
+      case 2: box->object->SetActive(!box->object->IsSwitchedOn()); break;
+      case 3: box->object->SetAsFirstSibling(); break;
+      case 4: box->SetSprite(any(2) ? "shape/disc" : "shape/plain"); break;
+      default:
+        if (const Ref<Mask> mask = box->object->Get<Mask>()) mask->SetEnabled(!mask->IsEnabled());
+        else box->object->Add<Mask>()->SetSprite(any(2) ? "shape/disc" : "");
+    }
+    world::Frames();
+    const Owned<Texture> partly = Display::Picture();
+    for (bool to : {true, false}) Display::SetUnwatched(to);  // all of it is painted next
+    world::Frames();
+    ASSERT_EQ(partly->pixels, Display::Picture()->pixels) << "step " << step;
+  }
 }

@@ -217,7 +217,7 @@ TEST_F(Drawn, OverlaysArePaintedOnlyWhenSomethingHasChanged) {
     int painted = 0;
     bool changed = false;
     void Paint(int, int) override { ++painted; }
-    bool HasChanged(int, int) override { return changed; }
+    Vector4 Changed(int width, int height) override { return changed ? Overlay::Changed(width, height) : Vector4(0); }
   } menu;
   auto paints = [&](int frames) {
     menu.painted = 0;
