@@ -106,14 +106,11 @@ void Begin(Call& call) {
       {"freeAvailable", Setting("maxFreeRaceSkips")}, {"numberUsed", 0}};
 }
 
-void Profile(Call& call) {
-  if (!call.Is("hideSkip")) GetSkips(call);
-}
-
+// Whatever the game holds: it doesn't keep how many are free.
 const Family races({.calls = {{"raceStart", Start}, {"raceEnd", End}, {"raceAppSuspend", Suspend}, {"raceSkip", Skip},
                         {"raceSkipSeries", Skip}, {"raceGetSkipCount", GetSkips}},
     .begin = Begin,
-    .profile = Profile});
+    .profile = GetSkips});
 
 }  // namespace
 }  // namespace server

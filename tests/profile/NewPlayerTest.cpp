@@ -1,15 +1,20 @@
 #include "game/data/sheets/cars/Settings.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/gameplay/Settings.h"
 #include "game/meta/cases/RewardData.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserGiftsData.h"
 #include "game/profile/UserInventoryData.h"
+#include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
 #include "tests/World.h"
+
+using engine::Value;
 
 // The profile against the server that the game starts for itself.
 struct NewPlayer : testing::Test {
@@ -98,4 +103,19 @@ TEST_F(NewPlayer, OpensACase) {
         << reward->id;
   EXPECT_EQ(
       Ask([&](auto callback) { user.GiftsData().ClaimFreeGift(user.GiftsData().NextGiftSlot(), callback); }), ErrorCode::SUCCESS);
+}
+
+TEST_F(NewPlayer, HasTheDaysFreeRaceSkipsAlsoAfterARestart) {
+  ASSERT_EQ(Join(), ErrorCode::SUCCESS);
+  const auto cost = [] { return Storage::User().ProgressData().SkipCost(); };
+  for (int free = Data_Gameplay::Settings().Globals()->maxFreeRaceSkips; free > 0; --free) {
+    EXPECT_EQ(cost(), 0) << free;
+    const Row<DServerCall> skip = Data_Common::ServerCalls().raceSkip();
+    const Value::List race{"Race", "Level", Value::Map{{"c_Gold", 0}}};
+    EXPECT_EQ(Ask([&](auto callback) { skip->Call(race, callback); }), ErrorCode::SUCCESS);
+    Storage::User().ProgressData().ParseServerRaceSkipData(skip, ErrorCode::SUCCESS);
+    engine::Reset();
+    ASSERT_EQ(Start(), ErrorCode::SUCCESS);
+  }
+  EXPECT_GT(cost(), 0);
 }
