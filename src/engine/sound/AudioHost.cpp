@@ -231,21 +231,21 @@ void AudioHost::MoveListener() {
   output->SetListener(ears->Position(), ears->Forward(), ears->Up());
 }
 
-// All that it held is made anew: loops go on, what was short is over.
-void AudioHost::FindLostDevice() {
-  if (!output->IsLost() && Clock::realTime < nextLook) return;
-  if (output->IsLost()) LogWarning("the sound device is gone: the game looks for another");
-  EachPlay([](PlayedSound& play) { play.LeaveDevice(); });
-  sounds = {};  // before the device that holds them
-  output = nullptr;
-  output = std::make_unique<AudioOutput>();
-  nextLook = output->IsSilent() ? Clock::realTime + 2 : Infinity;
-  toPrepare.clear();
-  if (!output->IsSilent()) ListWhatToPrepare();
+// All that a lost one held is made anew: loops go on, what was short is over.
+void AudioHost::FindDevice() {
+  if (output->IsLost()) {
+    LogWarning("the sound device is gone: the game looks for another");
+    EachPlay([](PlayedSound& play) { play.LeaveDevice(); });
+    sounds = {};  // before the device that holds them
+    output = nullptr;
+    output = std::make_unique<AudioOutput>();
+    toPrepare.clear();
+  }
+  if (output->TakeCard()) ListWhatToPrepare();
 }
 
 void AudioHost::AfterFrame() {
-  FindLostDevice();
+  FindDevice();
   const double time = timer ? double(timer->Get()) : Clock::realTime;
   const float seconds = float(std::max(time - std::exchange(lastTime, time), 0.));
   mixer->Advance(seconds);

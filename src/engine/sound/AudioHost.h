@@ -88,7 +88,7 @@ class AudioHost : public Component {
   void MakeRoom();
   static void DropRepeats(Plays& plays);
   void MoveListener();
-  void FindLostDevice();
+  void FindDevice();
 
   std::unique_ptr<AudioOutput> output;
   std::unique_ptr<AudioMixer> mixer;
@@ -99,7 +99,6 @@ class AudioHost : public Component {
   RandomGenerator random;              // the game's own stays as it is
   ICustomTimer* timer = nullptr;
   double lastTime = 0;
-  double nextLook = Infinity;  // for a device that was lost; real time
 };
 
 }  // namespace engine

@@ -5,6 +5,8 @@
 #include <AL/alext.h>
 #include <AL/efx.h>
 #include <cstring>
+#include <thread>
+#include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Program.h"
 
@@ -17,25 +19,58 @@ std::string AudioOutput::wantedFile;
 static const Option sound("sound", "FILE.wav", "records what is to be heard, also without a sound device",
     [](const std::string& path) { AudioOutput::wantedFile = path; });
 
+// ---- the card
+
+// On a thread of its own: nobody has to wait until a sound service answers.
+template <class F> static auto Beside(F work) {
+  std::packaged_task<std::invoke_result_t<F>()> task(work);
+  auto result = task.get_future();
+  std::thread(std::move(task)).detach();
+  return result;
+}
+template <class T> static bool IsThere(const std::future<T>& result, std::chrono::seconds patience) {
+  return result.valid() && result.wait_for(patience) == std::future_status::ready;
+}
+static constexpr std::chrono::seconds Patience{1};  // of who ends the game
+
+AudioOutput::Card AudioOutput::OpenCard() {
+  ALCdevice* device = alcOpenDevice(nullptr);
+  const char* name = device ? alcGetString(device, ALC_ALL_DEVICES_SPECIFIER) : nullptr;
+  const bool isMissing = !name || !std::strcmp(name, "No Output");
+  ALCcontext* context = isMissing ? nullptr : alcCreateContext(device, nullptr);
+  if (!context && device) alcCloseDevice(std::exchange(device, nullptr));
+  return {device, context};
+}
+
+bool AudioOutput::TakeCard() {
+  static bool wasThere = false;  // else it is looked for once
+  if (Clock::realTime >= nextLook) {
+    nextLook = Infinity;
+    opening = Beside(&OpenCard);
+  }
+  if (!IsThere(opening, {})) return false;
+  std::tie(device, context) = opening.get();
+  if (!context) {
+    if (wasThere) nextLook = Clock::realTime + 2;
+    else LogInfo("no sound device: the game is silent");
+    return false;
+  }
+  wasThere = true;
+  Begin();
+  ALCint refresh = 0;  // periods a second; it may take two of them
+  alcGetIntegerv(device, ALC_REFRESH, 1, &refresh);
+  if (refresh > 0) burst = 2 / float(refresh);
+  return true;
+}
+
 // ---- the output
 
 AudioOutput::AudioOutput(const std::string& path) {
   if (!path.empty()) OpenFile(path);
-  else if (!Program::isHeadless) {
-    static bool isMissing = false, wasThere = false;  // looked for once, or again if it was lost
-    if (isMissing && !wasThere) return;
-    device = alcOpenDevice(nullptr);
-    const char* name = device ? alcGetString(device, ALC_ALL_DEVICES_SPECIFIER) : nullptr;
-    isMissing = !name || !std::strcmp(name, "No Output");
-    if (isMissing && !wasThere) LogInfo("no sound device: the game is silent");
-    wasThere |= !isMissing;
-    if (isMissing && device) alcCloseDevice(std::exchange(device, nullptr));
-    if (device) context = alcCreateContext(device, nullptr);
-    ALCint refresh = 0;  // periods a second; it may take two of them
-    if (context) alcGetIntegerv(device, ALC_REFRESH, 1, &refresh);
-    if (refresh > 0) burst = 2 / float(refresh);
-  }
-  if (!context) return;
+  else if (!Program::isHeadless) opening = Beside(&OpenCard);
+}
+
+void AudioOutput::Begin() {
   alcMakeContextCurrent(context);
   alListenerf(AL_GAIN, Loudness);
   alDistanceModel(AL_INVERSE_DISTANCE_CLAMPED);
@@ -52,6 +87,7 @@ AudioOutput::AudioOutput(const std::string& path) {
 }
 
 AudioOutput::~AudioOutput() {
+  if (IsThere(opening, Patience)) std::tie(device, context) = opening.get();
   if (!context) return;
   if (room) {
     alDeleteAuxiliaryEffectSlots(1, &room);
@@ -59,8 +95,11 @@ AudioOutput::~AudioOutput() {
     alDeleteFilters(1, &filter);
   }
   alcMakeContextCurrent(nullptr);
-  alcDestroyContext(context);
-  alcCloseDevice(device);
+  const auto closed = Beside([device = device, context = context] {
+    alcDestroyContext(context);
+    alcCloseDevice(device);
+  });
+  IsThere(closed, Patience);
   if (file.is_open()) WriteHeader();
 }
 
@@ -90,6 +129,7 @@ void AudioOutput::OpenFile(const std::string& path) {
       ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT, ALC_FREQUENCY, Recording::Rate, 0};
   if (device) context = alcCreateContext(device, form);
   if (!context) LogError("OpenAL can't record into " + path);
+  if (context) Begin();
   WriteHeader();
 }
 

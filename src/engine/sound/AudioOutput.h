@@ -1,5 +1,6 @@
 #pragma once
 #include <fstream>
+#include <future>
 #include <span>
 #include "engine/core/Maths.h"
 #include "engine/sound/Sound.h"
@@ -11,6 +12,7 @@ namespace engine {
 
 // Where sound goes: to the sound card, into a file that was asked for (--sound FILE.wav, also without a sound device), or
 // nowhere, which costs nothing: then there are no voices, and nobody makes recordings.
+// The card is opened and closed beside the game, since its service may take long or not answer at all.
 class AudioOutput {
  public:
   explicit AudioOutput(const std::string& file = "");  // "": the card, if there is one and the program isn't headless
@@ -20,6 +22,7 @@ class AudioOutput {
 
   static std::string wantedFile;  // what --sound names
   bool IsSilent() const { return !context; }
+  bool TakeCard();                       // asked each frame: true when the card has come
   bool IsLost() const;                   // the device was unplugged, or its service ended: nothing comes of it any more
   float Burst() const { return burst; }  // s of sound that the device may take at once
   void SetListener(Vector3 position, Vector3 forward, Vector3 up);
@@ -28,10 +31,15 @@ class AudioOutput {
 
  private:
   friend class AudioVoice;
+  using Card = std::pair<ALCdevice_struct*, ALCcontext_struct*>;  // none: there is no card
+  static Card OpenCard();
   void OpenFile(const std::string& file);
   void WriteHeader();
+  void Begin();
   ALCdevice_struct* device = nullptr;
   ALCcontext_struct* context = nullptr;
+  std::future<Card> opening;
+  double nextLook = Infinity;  // for a card that was lost; real time
   unsigned filter = 0, room = 0, reverb = 0;
   float burst = 0;
   std::ofstream file;
