@@ -10,11 +10,6 @@ float AudioControls::Value(std::string_view parameter) const {
   return found == parameters.end() ? .5f : Clamp01(found->second);
 }
 
-void PlayedSound::Pause() {
-  isPaused = true;
-  for (auto& voice : voices)
-    if (voice) voice->Pause();
-}
 void PlayedSound::Resume() {
   isPaused = isEnding = false;
   for (auto& voice : voices)
@@ -26,30 +21,34 @@ void PlayedSound::LeaveDevice() {
   sound = nullptr;
   voices.clear();
   motor = nullptr;
+  fade = event.loops ? 0 : 1;
 }
 
+// It comes and goes over some frames: cut off in the middle of a wave it would click.
 void PlayedSound::Advance(const Stage& stage, float seconds) {
-  if (isPaused) {
+  const bool isLeaving = isPaused || isEnding;
+  if (isLeaving && (!sound || fade == 0)) {  // nothing of it is heard
     isOver = isEnding;
+    for (auto& voice : voices)
+      if (voice) voice->Pause();
     return;
   }
   age += seconds;
-  fade = Clamp01(fade + (isEnding ? -seconds / event.fade : seconds / FadeIn));
   if (stage.output.IsSilent()) {  // nothing is made: it lasts as long as it would
-    isOver = isEnding || (!event.loops && age > event.seconds);
+    isOver = !event.loops && age > event.seconds;
     return;
   }
-  if (!sound) Begin(stage);
+  if (sound) fade = Clamp01(fade + (isLeaving ? -seconds / event.fade : seconds / FadeIn));
+  else Begin(stage);
   if (!sound || isOver) return;
   if (motor) TurnEngine(stage, seconds);
   else HearLayers(stage, Hear(stage.mixer));
-  isOver |= (isEnding && fade == 0) ||
-      (!event.loops && std::ranges::all_of(voices, [](auto& voice) { return !voice || voice->IsDone(); }));
+  isOver = !event.loops && std::ranges::all_of(voices, [](auto& voice) { return !voice || voice->IsDone(); });
 }
 
 void PlayedSound::Begin(const Stage& stage) {
   sound = stage.bank.Find(path);
-  isOver = sound ? sound->layers.empty() : isEnding || (!event.loops && age > TooLate);
+  isOver = sound ? sound->layers.empty() : !event.loops && age > TooLate;
   if (!sound || isOver) return;
   voices.resize(sound->layers.size());
   if (!sound->IsEngine()) return;

@@ -29,7 +29,7 @@ class PlayedSound {
       : controls(controls), event(event), path(std::move(path)), on(on), pitch(pitch), fade(event.loops ? 0 : 1) {}
 
   void Advance(const Stage& stage, float seconds);  // real time
-  void Pause();
+  void Pause() { isPaused = true; }
   void Resume();
   void End() { isEnding = true; }
   void LeaveDevice();                                     // which is gone; a loop begins anew on the next

@@ -19,13 +19,13 @@ const AudioDesign design{
         {"muffled", {}, .05f}, {"tunnel", {}, 1, .6f}},
     .volumes = {"effects", "effects", "effects", "effects", "effects", "music"}};
 
-// A steady tone of 441 Hz, or 8820; of half a second where it doesn't loop.
+// A steady tone of 490 Hz, or 8820, that begins at its loudest; of half a second where it doesn't loop.
 const ResourceMaker tones("Sounds/test/*", [](const std::string& path) {
   Owned<Sound> sound(new Sound);
   Recording& tone = sound->layers.emplace_back();
   tone.loops = path.find("hit") == path.npos;
-  const float length = path.find("whistle") == path.npos ? 100 : 5;  // samples
-  for (int i = 0; i < Recording::Rate / 2; ++i) tone.samples.push_back(int16_t(10000 * std::sin(float(i) * 2 * Pi / length)));
+  const float length = path.find("whistle") == path.npos ? 90 : 5;  // samples
+  for (int i = 0; i < Recording::Rate / 2; ++i) tone.samples.push_back(int16_t(10000 * std::cos(float(i) * 2 * Pi / length)));
   if (path.find("motor") != path.npos) {  // an engine, which has several
     tone.revolutions = 240;
     sound->layers.push_back(Recording(tone));
@@ -138,11 +138,9 @@ TEST(AudioHost, TheMixMufflesAndEchoes) {
   }
 }
 
-// Each slow motion began with a click.
-TEST(AudioHost, AMixThatMufflesAtOnceMakesNoClick) {
+// Slow motion, the pause menu and adverts began with a click.
+TEST(AudioHost, NothingThatChangesMakesAClick) {
   Recorder r;
-  r.host->Play("test/song");
-  r.Hear();
   const auto largestStep = [&] {
     const size_t begin = r.Samples().size();
     world::Play(.5);
@@ -151,11 +149,20 @@ TEST(AudioHost, AMixThatMufflesAtOnceMakesNoClick) {
     for (size_t i = begin; i + 2 < samples.size(); i += 2) largest = std::max(largest, std::abs(samples[i + 2] - samples[i]));
     return largest;
   };
-  const int usual = largestStep();
-  for (const char* mix : {"muffled", "default"}) {
+  const auto mixAs = [&](const char* name) {
     AudioMixer& mixer = *r.host->FindPart<AudioGroup>("Engines")->mixer;
-    mixer.TransitionTo(*mixer.FindSnapshot(mix), .01f);
-    EXPECT_LT(largestStep(), usual * 2) << mix;
+    mixer.TransitionTo(*mixer.FindSnapshot(name), .01f);
+  };
+  r.host->Play("test/song");
+  r.Hear();
+  const int usual = largestStep();
+  const std::pair<const char*, std::function<void()>> changes[] = {{"muffled", [&] { mixAs("muffled"); }},
+      {"clear", [&] { mixAs("default"); }}, {"paused", [&] { r.host->Pause("test/song"); }},
+      {"resumed", [&] { r.host->Resume("test/song"); }}, {"stopped", [&] { r.host->Stop("test/song"); }},
+      {"begun", [&] { r.host->Play("test/song"); }}};
+  for (auto& [what, change] : changes) {
+    change();
+    EXPECT_LT(largestStep(), usual * 2) << what;
   }
 }
 
@@ -302,7 +309,7 @@ TEST(EngineVoice, PitchFollowsTheRevolutions) {
     layers[i].at = float(i);
     layers[i].revolutions = i ? 6000 : 1200;
     const int length = Recording::Rate / (i ? 50 : 10);
-    for (int s = 0; s < length; ++s) layers[i].samples.push_back(int16_t(10000 * std::sin(2 * Pi * s / length)));
+    for (int s = 0; s < length; ++s) layers[i].samples.push_back(int16_t(10000 * std::cos(2 * Pi * s / length)));
   }
   for (auto [value, waves] : {std::pair(0.f, 10), {.5f, 30}, {1.f, 50}}) {
     EngineVoice voice(layers);
