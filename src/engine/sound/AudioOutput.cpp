@@ -67,7 +67,7 @@ bool AudioOutput::TakeCard() {
 
 AudioOutput::AudioOutput(const std::string& path) {
   if (!path.empty()) OpenFile(path);
-  else if (!Program::isHeadless) opening = Beside(&OpenCard);
+  else if (Clock::isMeasured && !Program::isHeadless) opening = Beside(&OpenCard);
 }
 
 void AudioOutput::Begin() {

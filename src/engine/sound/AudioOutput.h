@@ -15,7 +15,7 @@ namespace engine {
 // The card is opened and closed beside the game, since its service may take long or not answer at all.
 class AudioOutput {
  public:
-  explicit AudioOutput(const std::string& file = "");  // "": the card, if there is one and the program isn't headless
+  explicit AudioOutput(const std::string& file = "");  // "": the card, if there is one and somebody may listen
   ~AudioOutput();
   AudioOutput(const AudioOutput&) = delete;
   AudioOutput& operator=(const AudioOutput&) = delete;
