@@ -137,6 +137,22 @@ static engine::Key KeyOf(SDL_Keycode code) {
   return code > 0 && code < 128 ? Key(code) : Key::None;
 }
 
+static void SetFocus(bool has) {
+  if (!has) Input::ReleaseAll();
+  TellAll<&Component::AtFocus>(has);
+}
+
+// Who comes back to a computer that slept finds the game as if they had looked away: a race is paused.
+static void LookForSleep() {
+  timespec now{};
+  clock_gettime(CLOCK_BOOTTIME, &now);  // the one clock that neither stands still nor is set
+  static time_t last = now.tv_sec;
+  const bool hasSlept = now.tv_sec - std::exchange(last, now.tv_sec) >= 5;
+  if (!hasSlept || !visible || !(SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS)) return;
+  SetFocus(false);
+  SetFocus(true);
+}
+
 static void Take(const SDL_Event& event) {
   auto finger = [&] { return Window::ToScreen(Vector2(event.tfinger.x, event.tfinger.y) * shape); };
   switch (event.type) {
@@ -170,11 +186,8 @@ static void Take(const SDL_Event& event) {
     case SDL_WINDOWEVENT:
       touched = true;
       switch (event.window.event) {
-        case SDL_WINDOWEVENT_FOCUS_LOST:
-          Input::ReleaseAll();
-          TellAll<&Component::AtFocus>(false);
-          break;
-        case SDL_WINDOWEVENT_FOCUS_GAINED: TellAll<&Component::AtFocus>(true); break;
+        case SDL_WINDOWEVENT_FOCUS_LOST: SetFocus(false); break;
+        case SDL_WINDOWEVENT_FOCUS_GAINED: SetFocus(true); break;
         case SDL_WINDOWEVENT_MINIMIZED: TellAll<&Component::AtPause>(true); break;
         case SDL_WINDOWEVENT_RESTORED: TellAll<&Component::AtPause>(false); break;
         default: break;
@@ -191,6 +204,7 @@ static void Take(const SDL_Event& event) {
 
 void Window::Poll() {
   if (!window) return;
+  LookForSleep();
   SDL_Event event;
   while (SDL_PollEvent(&event)) Take(event);
   if (Screen::DeviceSize() != shape) TakeShape(Screen::DeviceSize());
