@@ -1,5 +1,6 @@
 #include "engine/storage/Files.h"
 #include <fcntl.h>
+#include <pwd.h>
 #include <unistd.h>
 #include <cerrno>
 #include <filesystem>
@@ -20,21 +21,28 @@ static std::string& Data() {
   return folder;
 }
 void Files::SetDataFolder(std::string folder) { Data() = std::move(folder); }
+
+static std::string Variable(const char* name) {
+  const char* value = std::getenv(name);
+  return value ? value : "";
+}
+static std::string Home() {
+  const std::string home = Variable("HOME");
+  const passwd* user = ::getpwuid(::getuid());  // who was started without one has it all the same
+  return !home.empty() ? home : user && Files::FolderExists(user->pw_dir) ? user->pw_dir : "/tmp";
+}
+
 std::string Files::DataFolder() {
+  if (Data().empty()) Data() = Variable("VEXA_ROAD_DATA");
   if (!Data().empty()) return Data();
-  const auto variable = [](const char* name) {
-    const char* value = std::getenv(name);
-    return std::string(value ? value : "");
-  };
-  const std::string home = variable("HOME"), shared = variable("XDG_DATA_HOME"), own = variable("VEXA_ROAD_DATA");
-  Data() = !own.empty() ? own : (!shared.empty() ? shared : (home.empty() ? "/tmp" : home) + "/.local/share") + "/vexa-road";
+  const std::string shared = Variable("XDG_DATA_HOME");  // a relative one doesn't count: it would be another one from elsewhere
+  Data() = (shared.starts_with('/') ? shared : Home() + "/.local/share") + "/vexa-road";
   return Data();
 }
 
 std::string Files::PicturesFolder() {
-  const char* home = std::getenv("HOME");
-  const std::string own = std::string(home ? home : "") + "/Pictures";
-  return home && FolderExists(own) ? own : DataFolder() + "/Pictures";
+  const std::string own = Home() + "/Pictures";
+  return FolderExists(own) ? own : DataFolder() + "/Pictures";
 }
 
 bool Files::Exists(const std::string& path) {

@@ -29,6 +29,24 @@ TEST(Files, AFailedWriteLeavesTheOldFile) {
   EXPECT_FALSE(Files::Delete(At("nothing")));
 }
 
+TEST(Files, ThePlayersFolderIsTheSameFromWhereverTheGameIsStarted) {
+  struct {
+    const char *own, *shared, *home, *folder;
+  } environments[] = {{"/own", "/shared", "/home/me", "/own"}, {"", "/shared", "/home/me", "/shared/vexa-road"},
+      {"", "relative", "/home/me", "/home/me/.local/share/vexa-road"}, {"", "", "", "/.local/share/vexa-road"}};
+  const std::string before = Files::DataFolder(), mine = getenv("HOME") ? getenv("HOME") : "";
+  for (auto& [own, shared, home, folder] : environments) {
+    setenv("VEXA_ROAD_DATA", own, true);
+    setenv("XDG_DATA_HOME", shared, true);
+    setenv("HOME", home, true);
+    Files::SetDataFolder("");
+    EXPECT_THAT(Files::DataFolder(), testing::AllOf(testing::StartsWith("/"), testing::EndsWith(folder)));
+    if (!*home) EXPECT_THAT(Files::DataFolder(), testing::Not(testing::StartsWith("/.")));  // the system knows whose it is
+  }
+  setenv("HOME", mine.c_str(), true);
+  Files::SetDataFolder(before);
+}
+
 TEST(FileAsync, WorksInOrderAndTellsWhatFailed) {
   auto missing = FileAsync::ReadAllBytes(At("nowhere"));
   std::vector<Shared<FileTask<>>> writes;
