@@ -3,7 +3,22 @@
 #include <cstdio>
 #include <string_view>
 #include "engine/storage/Files.h"
+#include "server/Database.h"
 #include "server/GameServer.h"
+
+// Until this server had a folder of its own, its players were in that of the game. They come along, and the game keeps them, too.
+static void TakeOver(const std::string& game, const std::string& own) {
+  using engine::Files;
+  const std::string from = game + "/server.db", to = own + "/server.db", copy = to + ".copy", economy = "/economy.txt";
+  if (!Files::Exists(from) || Files::Exists(to) || Files::Exists(to + ".last")) return;
+  server::Database players(from, false);
+  if (!players.Ask("SELECT id FROM accounts LIMIT 1 OFFSET 1").Next()) return;  // only its owner has played there
+  Files::MakeFolder(own);
+  if (Files::Exists(game + economy)) Files::WriteAllText(own + economy, Files::ReadAllText(game + economy));
+  players.CopyTo(copy);
+  Files::Place(copy, to);
+  std::fprintf(stderr, "The players in %s are here from now on, too: %s\n", game.c_str(), own.c_str());
+}
 
 // The game server on its own, until it is told to end. The game plays on it with --server and the address that this prints.
 int main(int count, char** arguments) {
@@ -24,9 +39,11 @@ int main(int count, char** arguments) {
   sigaddset(&end, SIGINT);
   sigaddset(&end, SIGTERM);
   pthread_sigmask(SIG_BLOCK, &end, nullptr);
+  const std::string game = engine::Files::DataFolder(), own = game + "/server";
   server::GameServer server;
   try {
-    server.Start(port, count > 2 ? arguments[2] : engine::Files::DataFolder() + "/server", count > 3 ? arguments[3] : "127.0.0.1");
+    if (count < 3) TakeOver(game, own);
+    server.Start(port, count > 2 ? arguments[2] : own, count > 3 ? arguments[3] : "127.0.0.1");
   } catch (const std::exception& e) {
     std::fprintf(stderr, "%s\n", e.what());
     return 1;
