@@ -25,6 +25,7 @@ class Device {
   Value Send(const std::string& name, const std::string& body) {
     httplib::Client client(host, port());
     client.set_tcp_nodelay(true);
+    client.set_read_timeout(9);  // s: a crowded machine may be slow, but nobody is to wait as long as SQLite may (10 s)
     const auto answer = client.Put("/call/v6/" + name,
         {{WireFormat::sessionHeader, session.empty() ? "-" : session}, {"X-Forwarded-Proto", way}}, body, WireFormat::contentType);
     if (!answer || answer->status != 200) {
