@@ -395,6 +395,14 @@ TEST_F(RaceSettled, WhatGotNoAnswerIsToldBeforeTheNextRaceStarts) {
   }
   EXPECT_TRUE(RaceSettlement::IsSettled());
 
+  // What another server has to hear waits until the player is there again.
+  Value elsewhere = untold;
+  elsewhere.Set("server", "http://elsewhere/call/");
+  Storage::Set("raceSettlement", engine::WriteJson(elsewhere));
+  RaceSettlement::Complete();
+  EXPECT_TRUE(RaceSettlement::IsSettled());
+  EXPECT_EQ(Storage::Get("raceSettlement", ""), engine::WriteJson(elsewhere));
+
   // Nor does one whose last receipt can't be read.
   Ask([](const auto& answer) {
     Calls().sessionKeepAlive()->Call(Value::Map{{"data", Value::Map{{"raceSettlement", "damaged"}}}}, answer);

@@ -64,10 +64,10 @@ bool ServerSettings::IsServerHere() const {
   return serverUrl.empty() || serverUrl.starts_with("http://127.0.0.1") || serverUrl.starts_with("http://localhost");
 }
 
+std::string ServerSettings::LastingAddress() const { return own && serverUrl == own->Address() ? "" : serverUrl; }
 bool ServerSettings::IsAnotherServer() {
-  const std::string address = own && serverUrl == own->Address() ? "" : serverUrl;  // the game's own has another one each time
-  const bool isAnother = Get("server_address", "") != address;
-  Set("server_address", address);
+  const bool isAnother = Get("server_address", "") != LastingAddress();
+  Set("server_address", LastingAddress());
   return isAnother;
 }
 

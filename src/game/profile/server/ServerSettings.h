@@ -25,6 +25,7 @@ class ServerSettings : public Storage {
   std::string ServerCallURL();  // "http://127.0.0.1:40123/call/v6/"; starts the game's own server if need be
   void SetServerURL(const std::string& url) { serverUrl = url; }  // "http://127.0.0.1:40123/call/"
   bool IsServerHere() const;                                      // on this machine: no network is needed
+  std::string LastingAddress() const;                             // "": the game's own, which has another one each time
   bool IsAnotherServer();  // than at the last start: what the device holds of the player isn't from this one
 
   std::string SessionID() const;  // "": none yet, or damaged

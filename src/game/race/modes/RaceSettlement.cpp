@@ -11,6 +11,7 @@
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/DChainEvent.h"
 #include "game/race/session/LevelGoalCheck.h"
 
@@ -40,10 +41,14 @@ Value Read(const std::string& text) {  // none: nobody can read it
     return {};
   }
 }
-Value Kept() { return Read(Storage::Get(key, "")); }
+Value Kept() {  // none also where somebody else plays, or on another server: that one waits until they are back
+  const Value race = Read(Storage::Get(key, ""));
+  const bool isHere = !race.Has("server") || race["server"].AsText() == Storage::ServerSettings().LastingAddress();
+  return isHere && race["user"].AsLong() == Storage::User().UserID() ? race : Value();
+}
 void Keep(const Value& race) {
   if (race.IsMap()) Storage::Set(key, engine::WriteJson(race));
-  else Storage::Delete(key);
+  else if (Kept().IsMap()) Storage::Delete(key);
 }
 void Note(const std::string& race, int64_t step) {  // it is done
   Value kept = Kept();
@@ -76,7 +81,7 @@ bool IsComplete(const Value& kept) { return kept["step"].AsLong() >= Cash || (Is
 
 bool IsOwed() {
   const Value kept = Kept();
-  return kept.IsMap() && kept["user"].AsLong() == Storage::User().UserID() && !IsComplete(kept);
+  return kept.IsMap() && !IsComplete(kept);
 }
 
 void TellNext() {  // the step that is missing
@@ -129,8 +134,9 @@ void RaceSettlement::SendResult(Row<DServerCall> call, const Value::Map& results
   const Row<DGameMode> mode = Progress().currentGameMode;
   const Row<DRace> race = Progress().currentRace;
   if (mode && race && Progress().IsServerAwareOfRace()) {
-    Value kept = Value::Map{{"user", Storage::User().UserID()}, {"call", call->id}, {"results", results}, {"step", int(None)},
-        {"cash", CashOf(mode, race)}, {"place", LevelGoalCheck::PlayerPlacementAtEnd()}};
+    Value kept = Value::Map{{"server", Storage::ServerSettings().LastingAddress()}, {"user", Storage::User().UserID()},
+        {"call", call->id}, {"results", results}, {"step", int(None)}, {"cash", CashOf(mode, race)},
+        {"place", LevelGoalCheck::PlayerPlacementAtEnd()}};
     if (Progress().eGameMode == eGameMode::Versus && !LevelGoalCheck::DidQuitRace) kept.Set("versus", mode->id);
     Keep(kept);
     engine::Settings::Save();  // before the server counts it
