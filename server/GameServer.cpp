@@ -11,6 +11,7 @@
 #include "server/Call.h"
 #include "server/Connections.h"
 #include "server/Transaction.h"
+#include "server/calls/Recordings.h"
 
 namespace server {
 
@@ -88,8 +89,9 @@ void GameServer::Running::Listen() {
                   Error(ErrorCode::SERVER_APP_NEEDS_UPDATING, "this server speaks version " + std::to_string(WireFormat::version)));
         response.set_content(answer, WireFormat::contentType);
       });
-  http.Get("/recordings/(\\w+)", [this](const httplib::Request& request, httplib::Response& response) {
-    const std::string recording = state.Recording(request.matches[1]);
+  http.Get("/recordings/(\\w+)(/player)?", [this](const httplib::Request& request, httplib::Response& response) {
+    Transaction transaction(state);
+    const std::string recording = RecordingFor(transaction, request.matches[1], request.matches[2].matched);
     if (recording.empty()) response.status = 404;
     else response.set_content(recording, "text/plain");
   });

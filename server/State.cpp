@@ -136,12 +136,6 @@ void State::NotePayment(const std::string& payment, const std::string& product, 
   if (file >= 0) ::close(file);
 }
 
-std::string State::Recording(const std::string& id) {
-  const Reader reader = Read();
-  for (auto row = reader->Ask("SELECT recording FROM recordings WHERE id = ?", id); row.Next();) return std::string(row.Text(0));
-  return "";
-}
-
 std::string State::LastDevice() {
   const Reader reader = Read();
   for (auto row = reader->Ask("SELECT devices.id FROM devices JOIN accounts ON accounts.id = account "

@@ -28,7 +28,6 @@ class State {
   ~State();                                               // with a copy of what it holds
   void Load(const std::string& folder);                   // std::runtime_error when another server has it
   const std::string& Economy() const { return economy; }  // the text that the game takes over; "": none
-  std::string Recording(const std::string& id);           // "": there is none
   std::string LastDevice();                               // on which somebody played; "": on none
 
  private:

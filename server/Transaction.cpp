@@ -127,6 +127,11 @@ std::vector<std::string> Transaction::TakeForgotten(int64_t account) {
 // ---- recordings
 
 bool Transaction::HasRecording(const std::string& id) { return Now().Ask("SELECT 1 FROM recordings WHERE id = ?", id).Next(); }
+std::pair<int64_t, std::string> Transaction::Recording(const std::string& id) {
+  for (auto row = Now().Ask("SELECT account, recording FROM recordings WHERE id = ?", id); row.Next();)
+    return {row.Number(0), std::string(row.Text(1))};
+  return {};
+}
 void Transaction::KeepRecording(const std::string& id, int64_t account, const std::string& recording) {
   changes.push_back([=](Database& to) { to.Do("INSERT INTO recordings VALUES (?, ?, ?)", id, account, recording); });
 }

@@ -55,6 +55,7 @@ class Transaction {
 
   // ---- recordings, which go with their player
   bool HasRecording(const std::string& id);
+  std::pair<int64_t, std::string> Recording(const std::string& id);  // and whose it is; 0: there is none
   void KeepRecording(const std::string& id, int64_t account, const std::string& recording);
   void DropRecording(const std::string& id);
 

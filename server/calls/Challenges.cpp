@@ -238,20 +238,27 @@ void ClaimOffer(Call& call) {
 
 void GetPrizes(Call& call) { call.answer.Set("prizes", call.account["prizes"]); }
 
-// The best four drive along. Who has left no recording drives one of the player's own runs.
+// The best four drive along. The game's own drivers have no recordings: they drive the player's.
 void GetGhosts(Call& call) {
   const auto challenge = Sheet().Find(call.Text("challengeID"));
   Value::List ghosts;
   if (challenge) {
     const int64_t round = RoundAt(call.now);
-    const auto runs = RecordingsOf(call, NameOf(challenge["id"], round));
-    const Value::List best = Ranking(call, challenge, round).Best(4);
-    for (size_t i = 0; i < std::min(runs.size(), best.size()); ++i) {
-      const Value& driver = best[i];
+    const auto runsOf = [&](const Value& player) { return RecordingsOf(call, player.AsLong(), NameOf(challenge["id"], round)); };
+    std::vector<Recording> lent = runsOf(call.account["userID"]);
+    std::ranges::reverse(lent);
+    for (const Value& driver : Ranking(call, challenge, round).Best(4)) {
       if (driver["userID"] == call.account["userID"]) continue;
-      ghosts.push_back(Value::Map{{"userID", driver["userID"]}, {"ghostID", runs[i].id}, {"ghostURL", runs[i].address},
-          {"levelID", runs[i].level}, {"distance", runs[i].score}, {"carDetails", runs[i].look},
-          {"userDisplayName", driver["name"]}, {"avatar", driver["avatarID"]}, {"avatarUrl", ""}});
+      std::vector<Recording> runs = runsOf(driver["userID"]);
+      if (runs.empty() && !lent.empty()) {
+        runs.push_back(lent.back());
+        lent.pop_back();
+      }
+      if (runs.empty()) continue;
+      const Recording& run = runs.front();
+      ghosts.push_back(Value::Map{{"userID", driver["userID"]}, {"ghostID", run.id}, {"ghostURL", run.address},
+          {"levelID", run.level}, {"distance", run.score}, {"carDetails", run.look}, {"userDisplayName", driver["name"]},
+          {"avatar", driver["avatarID"]}, {"avatarUrl", ""}});
     }
   }
   call.answer.Set("ghostData", std::move(ghosts));

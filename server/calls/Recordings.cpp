@@ -25,6 +25,12 @@ Value HeaderOf(const Call& call, const Value& race) {
       {"numCrash", call.Amount("numCrashes")}, {"level", race["level"]}, {"seed", race["seed"]}};
 }
 
+std::string CountryOf(int64_t driver) {
+  const auto drivers = Table::Of("gameplay/OpponentCharacter").Rows();
+  const size_t number = size_t(driver - firstDriver);
+  return number < drivers.size() ? drivers[number]["countryCode"] : "";
+}
+
 void Keep(Call& call, const Value& run, const std::string& id) {
   Value::Map& races = call.Of("recordings").EditMap();
   Value::List& runs = races[run["race"].AsText()].EditList();
@@ -74,17 +80,31 @@ void AskForRecording(Call& call, const std::string& race, int64_t score) {
   call.answer.Set("keepGhostData", 1);
 }
 
-std::vector<Recording> RecordingsOf(const Call& call, const std::string& race) {
+std::vector<Recording> RecordingsOf(const Call& call, int64_t player, const std::string& race) {
+  const bool isOwn = player == call.account["userID"].AsLong();
+  const Value& account = isOwn ? call.account : call.state.Account(player);
   std::vector<Recording> found;
-  for (auto& one : call.account["recordings"][race].AsList()) {
+  for (auto& one : account["recordings"][race].AsList()) {
     const Value& header = one["header"];
     const std::string id = one["id"].AsText();
     if (!call.state.HasRecording(id)) continue;
-    found.push_back({id, call.address + "recordings/" + id, header["level"].AsText(), header["carDisplay"].AsText(),
-        header["userName"].AsText(), header["userID"].AsLong(), header["seed"].AsLong(), one["score"].AsLong(),
-        int(header["avatarID"].AsLong()), int(header["carPI"].AsLong())});
+    found.push_back({id, call.address + "recordings/" + id + (isOwn ? "" : "/player"), header["level"].AsText(),
+        header["carDisplay"].AsText(), isOwn ? CountryOf(header["userID"].AsLong()) : account["profile"]["country"].AsText(),
+        isOwn ? header["userID"].AsLong() : player, header["seed"].AsLong(), one["score"].AsLong(), int(header["carPI"].AsLong())});
   }
   return found;
+}
+
+std::string RecordingFor(Transaction& state, const std::string& id, bool asPlayer) {
+  const auto [player, recording] = state.Recording(id);
+  if (!asPlayer || !player) return recording;
+  const size_t end = recording.find("\n\n");
+  Value header = engine::ReadJson(recording.substr(0, end));
+  const Value& person = state.Account(player)["profile"];
+  header.Set("userID", player);
+  header.Set("userName", person["displayName"]);
+  header.Set("avatarID", person["avatar"]);
+  return engine::WriteJson(header) + recording.substr(end);
 }
 
 }  // namespace server

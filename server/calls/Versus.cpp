@@ -26,18 +26,34 @@ Value& Standing(Call& call, const std::string& versus) {
 
 constexpr int64_t forRecordings = 300;  // points: before, the game's own drivers are rivals enough
 
+std::string BoardOf(const std::string& versus, const std::string& league) { return versus + " " + league; }
+
+// The player's own runs, and those of who stand next to them.
+std::vector<Recording> RunsNear(const Call& call, const std::string& versus, int64_t score) {
+  constexpr int64_t near = 5;  // players above, and as many below
+  const int64_t player = call.account["userID"].AsLong();
+  const std::string board = BoardOf(versus, ""), race = call.Text("raceType");
+  std::vector<Recording> runs = RecordingsOf(call, player, race);
+  const int64_t first = std::max<int64_t>(0, call.state.CountAbove(board, score, player) - near);
+  for (auto& other : call.state.Standings(board, player, first, 2 * near))
+    std::ranges::copy(RecordingsOf(call, other.account, race), std::back_inserter(runs));
+  return runs;
+}
+
 // Runs of the same road, since one race has only one, and in cars about as strong as the player's. Any of them may come first, in
 // a duel alone: who always met the best would soon race against an own record only.
-std::vector<Recording> RivalsOf(const Call& call, const std::string& race) {
+std::vector<Recording> RivalsOf(const Call& call, const std::string& versus, int64_t score) {
   constexpr int64_t fair = 100;  // PI, worth a second
   const int64_t strength = call.account["cars"][call.Text("carID")]["pi"].AsLong();
-  std::vector<Recording> runs = RecordingsOf(call, race);
+  std::vector<Recording> runs = RunsNear(call, versus, score), rivals;
   std::erase_if(runs, [&](const Recording& run) { return std::abs(run.strength - strength) > fair; });
   if (runs.empty()) return runs;
   std::ranges::rotate(runs, runs.begin() + engine::SecureRandom(1)[0] % int(runs.size()));
-  const int64_t road = runs[0].seed;
-  std::erase_if(runs, [&](const Recording& run) { return run.seed != road; });
-  return runs;
+  for (auto& run : runs) {
+    const bool isThere = std::ranges::count(rivals, run.driverID, &Recording::driverID);
+    if (run.seed == runs[0].seed && !isThere) rivals.push_back(run);
+  }
+  return rivals;
 }
 
 // Runs that were recorded, else nobody: then the game's own drivers come.
@@ -47,12 +63,12 @@ void FindOpponents(Call& call) {
   const std::string id = engine::ToHex(engine::SecureRandom(8));
   call.Of("race") = Value::Map{{"id", id}, {"type", call.Text("raceType")}, {"versus", versus}};
   call.answer.Set("raceID", id);
-  const auto rivals = score >= forRecordings ? RivalsOf(call, call.Text("raceType")) : std::vector<Recording>();
+  const auto rivals = score >= forRecordings ? RivalsOf(call, versus, score) : std::vector<Recording>();
   if (rivals.empty()) return void(call.answer.Set("airace", 1));
   Value::List options;
   for (auto& run : rivals)
-    options.push_back(Value::Map{
-        {"userID", run.driverID}, {"id", run.id}, {"url", run.address}, {"country", ""}, {"posn", int64_t(options.size() + 1)}});
+    options.push_back(Value::Map{{"userID", run.driverID}, {"id", run.id}, {"url", run.address}, {"country", run.country},
+        {"posn", int64_t(options.size() + 1)}});
   call.answer.Set("opponentOptions", std::move(options));
   call.Of("race").Set("road", rivals[0].seed);
 }
@@ -69,8 +85,6 @@ void RiseTo(Value& standing, const std::string& league) {
   if (standing["pendingPrizeLeague"].AsText().empty()) standing.Set("pendingPrizeLeague", league);
   else standing.EditMap()["laterPrizes"].Add(league);
 }
-
-std::string BoardOf(const std::string& versus, const std::string& league) { return versus + " " + league; }
 
 Leaderboard Ranking(const Call& call, const std::string& versus, const std::string& league) {
   const auto leagues = Table::Of("gameplay/Versus").Find(versus).List("leagues");

@@ -118,6 +118,48 @@ TEST_F(EventsTest, PlayersStandAmongTheGamesDriversByTheirScores) {
   }
 }
 
+// Friends on one server: what one has driven, the other meets, under the name that the friend has by now.
+TEST_F(EventsTest, PlayersMeetEachOthersDrives) {
+  PassTo((Now() / day + 1) * day + 3600);
+  const auto race = [&](Device& by, const std::string& type, const Value& result) {
+    const std::string with = by.Call("carGetAllDetails")["cars"].AsMap().begin()->first;
+    Value start = Value::Map{{"raceType", type}, {"versusID", "Versus_4p"}, {"carID", with}, {"raceLevel", "Level"}};
+    if (type.starts_with("Versus")) start.Set("raceID", by.Call("raceGetOpponents", start)["raceID"]);
+    Value end = result;
+    end.Set("raceID", by.Call("raceStart", start)["raceID"]);
+    for (auto key : {"won", "finishPosn"}) end.Set(key, 1);
+    by.Call("raceEnd", end);
+    by.Call("raceSaveGhost", Value::Map{{"raceID", end["raceID"]}, {"ghostData", "UmVjb3JkaW5n"}});
+    EXPECT_EQ(by.error, ErrorCode::SUCCESS);
+  };
+  Device tablet(server, "tablet");
+  const Value me = tablet.Begin()["userID"];
+  tablet.AddCar("integra");
+  race(tablet, "Versus_Race", Value::Map{{"finishTime", 61'000}});
+  race(tablet, "Daily_Distance_Race01", Value::Map{{"score", 50'000}});
+  const Value name = tablet.Call("profileSetName", Value::Map{{"firstID", 2}, {"lastID", 3}})["displayName"];
+  tablet.Call("profileSetAvatar", Value::Map{{"avatar", 5}});
+  for (int i = 0; i < 3; ++i) race(device, "Versus_Other", Value::Map{{"finishTime", 70'000}});  // 300 points
+
+  const Value search = Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}};
+  const Value met = device.Call("raceGetOpponents", search);
+  const Value best = device.Call("raceGetChallengeGhosts", Value::Map{{"challengeID", "Daily_Distance"}, {"tierName", ""}});
+  ASSERT_TRUE(met["opponentOptions"].Count() == 1 && best["ghostData"].Count() == 1);
+  EXPECT_EQ(best["ghostData"][0]["userDisplayName"], name);
+  for (auto& [run, address] : {std::pair(met["opponentOptions"][0], "url"), {best["ghostData"][0], "ghostURL"}}) {
+    EXPECT_EQ(run["userID"], me);
+    const std::string url = run[address].AsText(), host = url.substr(0, url.find("/recordings"));
+    const auto answer = httplib::Client(host).Get(url.substr(host.size()));
+    ASSERT_TRUE(answer && answer->status == 200) << url;
+    const Value header = engine::ReadJson(answer->body.substr(0, answer->body.find("\n\n")));
+    EXPECT_TRUE(header["userName"] == name && header["userID"] == me && header["avatarID"].AsLong() == 5) << answer->body;
+    EXPECT_EQ(header["carName"].AsText(), "integra");
+    EXPECT_TRUE(answer->body.ends_with("\n\nUmVjb3JkaW5n"));
+  }
+  tablet.Call("profileDelete");
+  EXPECT_TRUE(device.Call("raceGetOpponents", search).Has("airace"));
+}
+
 // They get the best of the day with their sign-in.
 TEST_F(EventsTest, NobodyCanMakeOthersWaitWithWhatTheySayOfThemselves) {
   PassTo((Now() / day + 1) * day + 3600);
