@@ -109,9 +109,10 @@ class Share {
 static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t seed) {
   constexpr int usual = 13, longRace = 20;  // pieces of about 220 m: a slow car makes three in 10 s
   const bool flies = Has(level.title, {"air", "Air", "jump", "Jump", "Leap", "Drop", "Chopper"});
-  // where the time in the air is what counts; the first ones are wide all the same, for who has yet to learn what they are for
+  // where the time in the air is what counts; the first ones are wide all the same, for who has yet to learn what they are for,
+  // but not where rivals drive as they were recorded, beside narrow ones
   const bool hasNarrowRamps = Has(level.title, {"AirTime", "airJordans", "airStrike", "Leapfrog"});
-  constexpr int wideRamps = 2;
+  const int wideRamps = Has(level.title, {"Leapfrog"}) ? 0 : 2;
   const int areas = int(level.areas.size());
   // straight pieces at its end: for who looks up meanwhile, else for a last sprint, so that no barrier decides a race; in the docks,
   // where the field stays together, there is more of it for who comes from behind

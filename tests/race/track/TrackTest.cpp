@@ -1,4 +1,6 @@
+#include "core/TextHash.h"
 #include "game/data/races/DLevel.h"
+#include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/TrackManager.h"
 #include "game/race/track/TrackResources.h"
@@ -81,6 +83,18 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
     EXPECT_FALSE(log.Has("error")) << log.lines.front();
     race.race->object->Destroy();
   }
+}
+
+// Rivals drive there as they were recorded. A road that has to change gets another name.
+TEST(Track, VersusRoadsStayAsTheyAre) {
+  std::set<std::string> levels;
+  for (Row<DRace> race : Data_Gameplay::VersusRaces().As<DRace>())
+    if (!race->level.empty()) levels.insert(race->GetLevelLoadPath());
+  std::string roads;
+  for (const std::string& level : levels)
+    for (const std::string& piece : Resources::Load<LevelController>("Tracks/" + level)->trackManager->fixedTrackPieceIDSequence)
+      roads += piece + '\n';
+  EXPECT_EQ(TextHash(roads), 1622946439u) << levels.size() << " roads";
 }
 
 // Where an area has room beside its road, and the tunnel to the next one has none.
