@@ -171,6 +171,7 @@ void GameScreen::ShowPauseMenu() {
 }
 
 void GameScreen::HidePauseMenu() {
+  if (GameEngine::Instance()->EngineState() != ENGINESTATE::paused) return;  // pressed twice, while the menu fades
   if (const Ref<UIPopupManager> popups = UIPopupManager::Instance()) {
     if (popupContainerSiblingIndexPrePause == -1) popups->ForcePopupsToFront();
     else popups->SetPopupSiblingIndex(popupContainerSiblingIndexPrePause);

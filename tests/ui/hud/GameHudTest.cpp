@@ -303,6 +303,19 @@ TEST_F(GameHud, ThePauseMenuAlwaysBeginsWithItsMainPage) {
   }
 }
 
+TEST_F(GameHud, WhoPressesResumeTwiceDrivesOn) {
+  DRace race;
+  Begin(race);
+  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  controller->SetEngineState(ENGINESTATE::running);
+  controller->SetEngineState(ENGINESTATE::paused);
+  EXPECT_TRUE(screen->object->Get<PauseScreenModule>(Reach::Below, true)->IsVisible());
+  for (int press = 0; press < 2; ++press) {
+    screen->HidePauseMenu();
+    EXPECT_EQ(controller->EngineState(), ENGINESTATE::running);
+  }
+}
+
 TEST_F(GameHud, TheMapLiesOnTheScreenOnEitherSide) {
   for (bool isRight : {false, true})
     for (bool isUpright : {true, false}) {
