@@ -109,8 +109,9 @@ void UserData::TakeUser(Row<DServerCall> item) {
 void UserData::TakeServerSettings(const Value& data) {
   ::ServerSettings& settings = ServerSettings();
   if (data["time"].IsNumber()) settings.SyncServerTime(data["time"].AsLong());
+  const int64_t maintenance = data["maintenanceStarts"].AsLong();
   if (data["maintenanceStarts"].IsNumber())
-    settings.TimeMaintenanceStarts = DateTimeHelpers::UnixTimeToTicks(data["maintenanceStarts"].AsLong());
+    settings.TimeMaintenanceStarts = maintenance ? DateTimeHelpers::UnixTimeToTicks(maintenance) : 0;
   const Value& filtering = data["filtering"];
   if (filtering["maxCalls"].IsNumber()) ServerCallFiltering::MAX_QUERIES = filtering["maxCalls"].AsInt();
   if (filtering["restrictedTime"].IsNumber()) ServerCallFiltering::BLOCK_TIME = filtering["restrictedTime"].AsFloat();
