@@ -88,10 +88,11 @@ void HUDStatistic::AnimateIn(Callback<> callback) {
     lensFlare->object->SetActive(false);
   }));
 
-  bg->SetLocalScale({1, 0, 1});
-  Timed(Tween::Scale(bg, 1, animationScaledUp.duration), animationScaledUp)->OnComplete(To(this, [this] {
-    state = State::Visible;
-  }));
+  const Callback<> stands(this, [this] { state = State::Visible; });
+  for (RectTransform* part : {&*bg, &text}) {  // the text, too: the label above it is still on its way down
+    part->SetLocalScale({1, 0, 1});
+    Timed(Tween::Scale(part, 1, animationScaledUp.duration), animationScaledUp)->OnComplete(stands);
+  }
 
   const float place = text.LocalPosition().x;
   text.SetLocalPosition(Vector3(place + (LeftAnchored ? -TextSlide : TextSlide), text.LocalPosition().y, 0));

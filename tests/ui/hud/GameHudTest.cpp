@@ -240,6 +240,23 @@ TEST_F(GameHud, WhatIsCountedKeepsItsRowWhileOthersComeAndGo) {
   EXPECT_NEAR(label.rect.Position().y, row, .1f);
 }
 
+TEST_F(GameHud, WhatIsCountedComesInOnceThereIsRoom) {
+  const auto labels = screen->object->All<HUDStatistic>(Reach::Below, true);
+  HUDStatistic &before = *labels[0], &next = *labels[1];
+  for (HUDStatistic* label : {&before, &next}) label->object->SetActive(true);
+  before.MoveRelativeVertical(5 - before.Height(), nullptr, 0);
+  next.AnimateIn(nullptr);
+  const auto edge = [](HUDStatistic& label, float way) {  // of its digits, from their middle
+    TextLabel& value = *label.object->Nearest("Value")->Get<TextLabel>();
+    return value.rect.ToScreen()(value.rect.Rect().Center() + Vector2(0, way * value.FontSize() * .37f)).y;
+  };
+  for (int frame = 0; frame < 20; ++frame) {
+    Frames();
+    const bool isSeen = edge(next, 1) > edge(next, -1);
+    EXPECT_TRUE(!isSeen || edge(before, 1) < edge(next, -1)) << "in frame " << frame;
+  }
+}
+
 TEST_F(GameHud, WhatIsCountedIsWrittenInThePlayersLanguage) {
   DCopy::SetLanguage(DCopy::eLanguage::de);
   HUDStatistic& label = *screen->object->All<HUDStatistic>(Reach::Below, true).front();
