@@ -166,6 +166,7 @@ void CloseRounds(Call& call) {
       if (isOver && !result->second["closed"].AsBool()) {
         result->second.Set("closed", true);
         GivePrize(call, Sheet().Find(id), round);
+        DropRecordings(call, NameOf(id, round));  // they would take the place of other races
       }
       if (call.now >= EndOf(round) + 7 * day) result = rounds.EditMap().erase(result);
       else ++result;

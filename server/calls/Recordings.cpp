@@ -80,6 +80,11 @@ void AskForRecording(Call& call, const std::string& race, int64_t score) {
   call.answer.Set("keepGhostData", 1);
 }
 
+void DropRecordings(Call& call, const std::string& race) {
+  for (auto& one : call.account["recordings"][race].AsList()) call.state.DropRecording(one["id"].AsText());
+  call.Of("recordings").EditMap().erase(race);
+}
+
 std::vector<Recording> RecordingsOf(const Call& call, int64_t player, const std::string& race) {
   const bool isOwn = player == call.account["userID"].AsLong();
   const Value& account = isOwn ? call.account : call.state.Account(player);

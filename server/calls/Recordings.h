@@ -8,6 +8,8 @@ namespace server {
 // At the end of a race: the game shall send what it has recorded. race: by what it is found again; score: more is better.
 void AskForRecording(Call& call, const std::string& race, int64_t score);
 
+void DropRecordings(Call& call, const std::string& race);  // nobody drives there any more
+
 struct Recording {
   std::string id, address, level, look, country;
   int64_t driverID, seed, score;

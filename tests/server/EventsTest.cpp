@@ -146,16 +146,24 @@ TEST_F(EventsTest, PlayersMeetEachOthersDrives) {
   const Value best = device.Call("raceGetChallengeGhosts", Value::Map{{"challengeID", "Daily_Distance"}, {"tierName", ""}});
   ASSERT_TRUE(met["opponentOptions"].Count() == 1 && best["ghostData"].Count() == 1);
   EXPECT_EQ(best["ghostData"][0]["userDisplayName"], name);
+  const auto get = [](const Value& address) {
+    const std::string& url = address.AsText();
+    const std::string host = url.substr(0, url.find("/recordings"));
+    return httplib::Client(host).Get(url.substr(host.size()));
+  };
   for (auto& [run, address] : {std::pair(met["opponentOptions"][0], "url"), {best["ghostData"][0], "ghostURL"}}) {
     EXPECT_EQ(run["userID"], me);
-    const std::string url = run[address].AsText(), host = url.substr(0, url.find("/recordings"));
-    const auto answer = httplib::Client(host).Get(url.substr(host.size()));
-    ASSERT_TRUE(answer && answer->status == 200) << url;
+    const auto answer = get(run[address]);
+    ASSERT_TRUE(answer && answer->status == 200) << run[address].AsText();
     const Value header = engine::ReadJson(answer->body.substr(0, answer->body.find("\n\n")));
     EXPECT_TRUE(header["userName"] == name && header["userID"] == me && header["avatarID"].AsLong() == 5) << answer->body;
     EXPECT_EQ(header["carName"].AsText(), "integra");
     EXPECT_TRUE(answer->body.ends_with("\n\nUmVjb3JkaW5n"));
   }
+  server.PassTime(day);
+  tablet.Call("sessionWhoAmI");
+  EXPECT_EQ(get(best["ghostData"][0]["ghostURL"])->status, 404) << "yesterday's runs take the place of others";
+  EXPECT_EQ(get(met["opponentOptions"][0]["url"])->status, 200);
   tablet.Call("profileDelete");
   EXPECT_TRUE(device.Call("raceGetOpponents", search).Has("airace"));
 }
