@@ -36,7 +36,7 @@ void GarageCarViewCarInfo::LogPress(const char* what) const {
 // ---- upgrades
 
 void GarageCarViewCarInfo::OnUpgradeClicked() {
-  if (!mCarUserData || !mGarageView->CarView()->IsCurrentCarLoaded()) return;
+  if (!CanUpgradeCar() || !mGarageView->CarView()->IsCurrentCarLoaded()) return;  // the button stays while the last level is shown
   mConditionBefore = mCarUserData->RepairPercent();
   mLevelBefore = mCarUserData->GetUpgradeLevel();
   GaragePurchasePopup::ShowGaragePurchasePopup(mCarUserData, To<&GarageCarViewCarInfo::OnUpgradeResponse>(this), {}, {});

@@ -219,6 +219,20 @@ TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
   EXPECT_EQ(StringHelpers::FormatValueCommas(50000 - user.Cash()), price);
 }
 
+// The button still stands there while the car's last level is shown.
+TEST_F(Garages, NoLevelIsSoldBeyondTheLast) {
+  Own("civic", 9000);
+  GarageCarPopupSettings settings;
+  settings.GarageViewData.CarList = {Data_Cars::car().Item("civic")};
+  auto garage = GarageCarPopup::Open(settings);
+  ASSERT_TRUE(Await([&] { return garage->GarageView()->IsLoadingComplete(); }));
+  Play(1);
+  Own("civic", 10000);
+  ASSERT_TRUE(garage->object->Nearest("ButtonUpgrade")->IsActive());
+  TapOn(*garage, "ButtonUpgrade");
+  EXPECT_FALSE(popups->GetPopupInstance<GaragePurchasePopup>(UIPopupType::Garage_Purchase));
+}
+
 TEST_F(Garages, WhoLacksCardsIsLedToTheStore) {
   const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().challenger1970(), true);
   const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(car, {}, {}, {});
