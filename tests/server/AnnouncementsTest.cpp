@@ -26,9 +26,12 @@ TEST(Announcements, WithdrawnCarsArePaidForOnce) {
   call.sent.Set("pendingCaseID", id);
   server::GiveWithdrawalCase(call);
   server::GiveWithdrawalCase(call);
+  EXPECT_FALSE(call.Is("hideGarage"));
   EXPECT_TRUE(owed().IsNone());
   EXPECT_EQ(call.account["cases"]["pending"].Count(), 1u);
   EXPECT_EQ(call.account["cases"]["pending"][id]["contents"]["items"]["c_Cash"].AsLong(), 12000);
-  EXPECT_GT(call.account["bonusUpgradePoints"].AsLong(), 0) << "the level stays";
-  EXPECT_FALSE(call.Is("hideGarage"));
+  call.account.EditMap()["cars"].EditMap()["civic"].Set("upgrade", 0);
+  call.sent = Value::Map{{"newUserLevel", 2}, {"caseID", "LevelUp"}, {"caseType", "LevelUp"}, {"caseCategory", "instant"}};
+  server::Family::Find("profileLevelUp")(call);
+  EXPECT_EQ(call.account["items"]["c_Level"].AsLong(), 2) << "their upgrades still count";
 }

@@ -1,4 +1,6 @@
 #include "server/Tables.h"
+#include "server/Transaction.h"
+#include "server/calls/Garage.h"
 #include "tests/server/Device.h"
 
 namespace {
@@ -11,14 +13,15 @@ struct EventsTest : ServerTest {
     car = device.AddCar("civic");
   }
 
+  std::string lastRace;  // its id
   Value Race(const std::string& type, Value result, const std::string& with = "") {
-    const std::string id =
+    lastRace =
         device
             .Call("raceStart",
                 Value::Map{{"raceType", type}, {"carID", with.empty() ? car : with}, {"raceLevel", "L"}, {"gridSize", 1}})["raceID"]
             .AsText();
-    result.Set("raceID", id);
-    result.Set("won", 1);
+    result.Set("raceID", lastRace);
+    if (!result.Has("won")) result.Set("won", 1);
     result.Set("carDamage", 0);
     return device.Call("raceEnd", result);
   }
@@ -67,13 +70,22 @@ TEST_F(EventsTest, TheBestOfADayWinACase) {
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
 }
 
-TEST_F(EventsTest, WhoComesBackTheNextDayHearsOfThePrizeAtOnce) {
+TEST_F(EventsTest, WhoComesBackTheNextDayHearsOfThePrizesAtOnce) {
   PassTo((Now() / day + 1) * day + 3600);
-  Race("Daily_Distance_Race01", Value::Map{{"score", 40000}, {"raceCash", 0}});
+  for (const char* race : {"Daily_Distance_Race01", "Daily_Takedown_Race01"})
+    Race(race, Value::Map{{"score", 40000}, {"raceCash", 0}});
   server.PassTime(day);
   const Value profile = device.Call("sessionInit");
-  EXPECT_EQ(profile["prizes"].Count(), 1u);
+  ASSERT_EQ(profile["prizes"].Count(), 2u);
+  EXPECT_NE(profile["prizes"][0]["id"], profile["prizes"][1]["id"]) << "the game would know of one";
   EXPECT_TRUE(profile["challenges"]["Daily_Distance"].Has("pastRoundWithPrize"));
+  for (auto& prize : profile["prizes"].AsList()) {
+    device.Call("caseSetPending",
+        Value::Map{
+            {"caseID", prize["caseID"]}, {"caseType", "ChallengeReward"}, {"caseCategory", "instant"}, {"prizeID", prize["id"]}});
+    EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+  }
+  EXPECT_EQ(device.Call("profileGetPrizes")["prizes"].Count(), 0u);
 }
 
 TEST_F(EventsTest, ASponsorsLastDayIsPaidToo) {
@@ -190,7 +202,30 @@ TEST_F(EventsTest, OnlyWhoScoresIsOfferedCardsForIt) {
   };
   EXPECT_TRUE(offer(0).IsNone());
   EXPECT_GT(offer(5'000)["details"]["positionRequired"].AsLong(), 10) << "the better, the more cards";
-  EXPECT_EQ(offer(50'000)["details"]["positionRequired"].AsLong(), 10);
+  const Value best = offer(50'000);
+  EXPECT_EQ(best["details"]["positionRequired"].AsLong(), 10);
+  const int64_t price = best["gold"].AsLong();
+  device.Gets("c_Gold", 2 * price);
+  const int64_t gold = device.Has("c_Gold");
+  for (const int error : {ErrorCode::SUCCESS, ErrorCode::UNKNOWN_ERROR}) {  // it is sold once
+    device.Call("profileClaimSpecialOffer", Value::Map{{"offerName", best["offerName"]}});
+    EXPECT_EQ(device.error, error);
+    EXPECT_EQ(device.Has("c_Gold"), gold - price);
+  }
+}
+
+TEST_F(EventsTest, ASponsorTellsWhichKindOfCarTheComingDaysWant) {
+  constexpr int64_t turn = 7 * day;
+  PassTo((Now() / turn + 1) * turn + 3600);
+  Value expected;
+  for (int days = 0; days < 7; ++days, server.PassTime(day)) {
+    const Value today = device.Call("challengeGetAllData")["challenges"];
+    Value kinds;
+    for (auto& [id, challenge] : today.AsMap()) kinds = challenge["currentRound"]["restrictions"];  // the last one is a sponsor's
+    ASSERT_EQ(int(kinds.Count()), 7 - days);
+    EXPECT_TRUE(days == 0 || kinds == expected) << days;
+    expected = Value::List(kinds.AsList().begin() + 1, kinds.AsList().end());
+  }
 }
 
 TEST_F(EventsTest, TakedownsCountForWhatAllReachTogether) {
@@ -223,6 +258,7 @@ TEST_F(EventsTest, ASeriesLendsACarThatItsWinnerKeeps) {
   EXPECT_EQ(series()["carID"].AsText(), lent);
   EXPECT_TRUE(device.Call("carGetAllDetails")["cars"][lent].Has("loanExpires"));
   Race("HeroEscort_Round_01_Race02", Value::Map{}, lent);  // not the next one
+  Race("HeroEscort_Round_01_Race01", Value::Map{{"won", 0}}, lent);
   EXPECT_EQ(series()["progress"]["HeroEscort_Round_01"]["userProgress"].AsLong(), 0);
   const Value acknowledge = Value::Map{{"seriesInstanceID", series()["instanceID"]}};
   device.Call("raceSpecialEventAcknowledge", acknowledge);
@@ -325,6 +361,22 @@ TEST_F(EventsTest, WhoBuysTheLentCarOwnsItHoweverTheSeriesEnds) {
   EXPECT_FALSE(cars.Has(lent));
 }
 
+// Whichever way they came by it, the player keeps one, at the better level.
+TEST(Series, AWonCarThatWasBoughtMeanwhileIsOne) {
+  server::State all;
+  server::Transaction state(all);
+  for (const int lent : {0, 2000, 9000}) {
+    server::Call call{.state = state};
+    call.account = engine::Value::Map{};
+    for (auto [id, upgrade] : {std::pair{"lent", lent}, {"bought", 2000}})
+      call.Of("cars").Set(id, engine::Value::Map{{"name", "escort"}, {"upgrade", upgrade}});
+    call.Of("cars").EditMap()["lent"].Set("loanExpires", 1);
+    server::KeepLentCar(call, "lent");
+    ASSERT_EQ(call.account["cars"].Count(), 1u);
+    EXPECT_EQ(call.account["cars"]["bought"]["upgrade"].AsLong(), std::max(lent, 2000));
+  }
+}
+
 struct ChainEventsTest : EventsTest {
   ChainEventsTest() { PassTo((Now() / (32 * day) + 1) * 32 * day + 60); }  // the first of the four hosts
   Value Chapter(const std::string& id) {
@@ -346,6 +398,16 @@ TEST_F(ChainEventsTest, NobodyGetsAnEmptyCase) {
   device.Call("raceChainJoin", named);
   server.PassTime(3 * day);
   EXPECT_TRUE(Event().IsNone()) << "it is over, and nothing waits";
+}
+
+TEST_F(ChainEventsTest, AnAdvertMultipliesTheCashOfARaceOnce) {
+  device.Call("raceChainJoin", Value::Map{{"chainEventInstanceID", Event()["instanceID"]}, {"chainEventID", "VorlanEasy"}});
+  Race("VorlanEasy_Race01", Value::Map{{"distance", 6400}, {"raceCash", 100}}, "OVERRIDE CAR");
+  for (const int error : {ErrorCode::SUCCESS, ErrorCode::RACE_NOT_ACTIVE}) {
+    device.Call("raceReward", Value::Map{{"raceID", lastRace}});
+    EXPECT_EQ(device.error, error);
+    EXPECT_EQ(Event()["cash"].AsLong(), 300);
+  }
 }
 
 TEST_F(ChainEventsTest, AClockThatWasAheadLeavesNoEventForYears) {
@@ -400,7 +462,11 @@ TEST_F(ChainEventsTest, TheirRacesFillACase) {
     if (item.starts_with("u_")) cards += amount.AsLong();
   EXPECT_EQ(cards, 40);  // of the third tier; the first two gave theirs before
   EXPECT_EQ(Event()["state"].AsText(), "mastered");
-  EXPECT_EQ(Chapter("VorlanMedium")["state"].AsText(), "open");
+  const Value next = Chapter("VorlanMedium");
+  EXPECT_EQ(next["state"].AsText(), "open");
+  const int64_t gold = device.Has("c_Gold");
+  device.Call("raceChainJoin", Value::Map{{"chainEventInstanceID", next["instanceID"]}, {"chainEventID", "VorlanMedium"}});
+  EXPECT_EQ(device.Has("c_Gold"), gold - next["entryCost"].AsLong());
 }
 
 }  // namespace

@@ -1,3 +1,5 @@
+#include "engine/core/Frame.h"
+#include "game/data/store/DRewardable.h"
 #include "game/profile/UserCarData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "tests/server/Device.h"
@@ -98,12 +100,18 @@ TEST_F(PlayTest, ARaceDamagesTheCarAndTimeMendsIt) {
   EXPECT_EQ(device.error, ErrorCode::CAR_DAMAGE_TOO_HIGH);
   const int64_t interval = device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["changeInterval"].AsLong();
   EXPECT_EQ(interval, 36);  // a wreck of the first tier takes an hour
-  server.PassTime(10 * interval);
+  for (int looks = 0; looks < 20; ++looks) {
+    server.PassTime(interval / 2);
+    device.Call("carGetAllDetails");
+  }
   EXPECT_EQ(start()["carDamage"]["damage"].AsLong(), 70);
   EXPECT_EQ(device.Call("carSpeedupRepair", Value::Map{{"carID", car}})["carDetails"]["damage"].AsLong(), 20)
       << "half an hour for an advert";
   server.PassTime(interval);
-  EXPECT_EQ(start()["carDamage"]["damage"].AsLong(), 19);
+  const Value left = start();
+  EXPECT_EQ(left["carDamage"]["damage"].AsLong(), 19);
+  device.Call("raceAppSuspend", Value::Map{{"raceID", left["raceID"]}, {"carDamage", 40}});
+  EXPECT_EQ(device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["damage"].AsLong(), 40) << "who leaves keeps it";
 
   device.Call("carRepairNow", Value::Map{{"carID", car}});  // free for beginners
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
@@ -200,6 +208,61 @@ TEST_F(PlayTest, CasesWaitInSlotsAndOpenWithTime) {
   EXPECT_EQ(device.error, ErrorCode::PENDING_CASE_INVALID);
 }
 
+TEST_F(PlayTest, AtOnceACaseCostsTheGoldThatTheGameShowsForWhatIsLeft) {
+  device.Gets("c_Gold", 1000);
+  for (const int hoursWaited : {0, 2}) {
+    const Value won =
+        device.Call("caseSetPending", Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "slot"}});
+    device.Call("caseSetSlot", Value::Map{{"pendingCaseID", won["pendingCases"].AsMap().begin()->first}});
+    const Value slot = device.Call("caseActivateSlot", Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}});
+    server.PassTime(hoursWaited * 3600);
+    const int64_t left = slot["cases"][0]["available"].AsLong() - slot["time"].AsLong() - hoursWaited * 3600;
+    const auto open = [&](int gold) {
+      device.Call("caseClaimSlot", Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}, {"cost", Value::Map{{"c_Gold", gold}}}});
+      return device.error;
+    };
+    const int price = DRewardable::CalculateRushCost(left * engine::Clock::TicksPerSecond);
+    EXPECT_EQ(open(price / 2), ErrorCode::UNKNOWN_ERROR) << hoursWaited;
+    EXPECT_EQ(open(price), ErrorCode::SUCCESS) << hoursWaited;
+  }
+}
+
+TEST_F(PlayTest, AWonCaseKeepsItsLeagueAndThoseForStarsAreCounted) {
+  const Value won = device.Call("caseSetPending",
+      Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "slot"}, {"caseLeague", "Versus_1v1_League02"}});
+  const Value placed = device.Call("caseSetSlot", Value::Map{{"pendingCaseID", won["pendingCases"].AsMap().begin()->first}});
+  EXPECT_EQ(placed["cases"][0]["caseLeague"].AsText(), "Versus_1v1_League02") << "for its bonus";
+  device.Gets("c_Star", 300);
+  for (int bought = 1; bought <= 2; ++bought) {
+    const Value answer = device.Call("caseSetPending",
+        Value::Map{{"caseID", "Missions_Rare"}, {"caseType", "MissionsStar"}, {"caseCategory", "instant"},
+            {"items", Value::Map{{"c_Star", -150}}}});
+    EXPECT_EQ(answer["missionCaseCount"].AsLong(), bought) << "the next one is better";
+  }
+}
+
+TEST_F(PlayTest, WonPartsComeToThoseThatAreThere) {
+  device.AddCar("civic");
+  const auto win = [&](const char* part) {
+    device.Call("profileUpdateInventory", Value::Map{{"carParts", Value::Map{{"civic", Value::List{part}}}}});
+  };
+  for (const char* part : {"wing-civicFury", "rimHyper"}) win(part);
+  const Value parts = device.Call("carGetAllDetails")["carParts"]["civic"];
+  for (const char* part : {"wing-civicFury", "rimHyper"}) EXPECT_TRUE(std::ranges::count(parts.AsList(), Value(part))) << part;
+}
+
+TEST_F(PlayTest, RaceSkipsAreFreeAgainADayAfterTheFirst) {
+  const auto free = [&] { return device.Call("raceGetSkipCount")["skipDetails"]["freeAvailable"].AsLong(); };
+  const int64_t each = free();
+  for (int skips = 0; skips < 2; ++skips) {
+    device.Call("raceSkip", Value::Map{{"raceType", "Race"}, {"raceLevel", "L"}, {"items", Value::Map{{"c_Gold", 0}}}});
+    EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+    EXPECT_EQ(free(), each - skips - 1);
+    server.PassTime(13 * 3600);
+  }
+  EXPECT_EQ(free(), each);
+}
+
 TEST_F(PlayTest, GiftsComeOneAfterTheOther) {
   const auto claim = [&](int index, Value::Map items) {
     return device.Call("giftsClaim", Value::Map{{"giftIndex", index}, {"items", std::move(items)}});
@@ -265,15 +328,18 @@ TEST_F(PlayTest, MissionsAreMadeProgressAndPay) {
   device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"3", mission("Random")}}}});
   EXPECT_EQ(device.error, ErrorCode::MISSION_TIMER_NOT_READY);
 
-  const Value sent =
-      Value::Map{{"missionsPoints", Value::Map{{"2", Value::Map{{"missionID", "Random"}, {"points", 3}, {"attempts", 1}}}}}};
-  EXPECT_EQ(device.Call("sessionKeepAlive", sent)["missionsPoints"]["updates"]["2"]["points"].AsLong(), 3);
+  for (const int points : {3, 1}) {  // then another device's, which knows less
+    const Value sent =
+        Value::Map{{"missionsPoints", Value::Map{{"2", Value::Map{{"missionID", "Random"}, {"points", points}, {"attempts", 1}}}}}};
+    EXPECT_EQ(device.Call("sessionKeepAlive", sent)["missionsPoints"]["updates"]["2"]["points"].AsLong(), 3);
+  }
   const Value claim = Value::Map{{"missionSlot", 2}, {"items", Value::Map{{"c_Gold", 5}, {"c_Star", 30}}},
       {"arcProgress", Value::Map{{"Campaign", Value::Map{{"progress", 2}}}}}};
   const Value claimed = device.Call("missionsClaim", claim);
   EXPECT_EQ(claimed["items"]["c_Star"].AsLong(), 30);
   EXPECT_EQ(claimed["missionsMeta"]["missions"]["2"]["status"].AsText(), "claimed");
   EXPECT_EQ(claimed["missionsMeta"]["missionsArcs"]["Campaign"]["progress"].AsLong(), 2);
+  EXPECT_EQ(claimed["missionsMeta"]["missionsBossCounter"].AsLong(), 1) << "bosses come after so many";
   device.Call("missionsClaim", claim);
   EXPECT_EQ(device.error, ErrorCode::MISSION_ALREADY_CLAIMED);
 
@@ -339,6 +405,29 @@ TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
       << "it never started";
 }
 
+TEST_F(PlayTest, VersusPaysByPlaceAndWhoLosesFallsBackALeague) {
+  const std::string car = device.AddCar("civic");
+  const auto race = [&](const char* versus, int place) {
+    const Value found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Race"}, {"versusID", versus}, {"carID", car}});
+    device.Call("raceStart",
+        Value::Map{{"raceID", found["raceID"]}, {"carID", car}, {"raceLevel", "L"}, {"opponents", nullptr}, {"pointsIndex", 1}});
+    return device.Call(
+        "raceEnd", Value::Map{{"raceID", found["raceID"]}, {"won", place == 1}, {"carDamage", 0}, {"finishPosn", place}})["versus"];
+  };
+  std::vector<int64_t> points;
+  for (const int place : {4, 3, 2, 1}) points.push_back(race("Versus_4p", place)["change"].AsLong());
+  EXPECT_EQ(std::ranges::adjacent_find(points, std::greater_equal()), points.end()) << "each place is worth more than the next";
+
+  Value standing;
+  for (int races = 0; races < 50 && standing["league"].AsText() != "Versus_1v1_League02"; ++races) standing = race("Versus_1v1", 1);
+  for (const int place : {2, 1}) {
+    standing = race("Versus_1v1", place);
+    EXPECT_EQ(standing["league"].AsText(), place == 2 ? "Versus_1v1_League01" : "Versus_1v1_League02");
+    EXPECT_EQ(standing["bestLeague"].AsText(), "Versus_1v1_League02");
+  }
+  EXPECT_EQ(standing["laterPrizes"].Count(), 0u) << "it is won once";
+}
+
 // Who has gained some points races against what was driven there before, on the same road.
 TEST_F(PlayTest, VersusRacesAreRecordedAndDriveAgain) {
   const std::string car = device.AddCar("civic");
@@ -381,6 +470,19 @@ TEST_F(PlayTest, VersusRacesAreRecordedAndDriveAgain) {
   device.way = "https";
   found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
   EXPECT_EQ(found["opponentOptions"][0]["url"].AsText(), "https" + address.substr(4)) << "without a proxy it can't be had";
+  device.way = "http";
+
+  for (const int time : {80'000, 50'000, 70'000}) {
+    race(time);
+    device.Call("raceSaveGhost", Value::Map{{"raceID", found["raceID"]}, {"ghostData", run}});
+  }
+  race(0);
+  std::set<int64_t> times;
+  for (auto& rival : found["opponentOptions"].AsList()) {
+    const auto kept = httplib::Client(server).Get(rival["url"].AsText().substr(server.size()));
+    times.insert(engine::ReadJson(kept->body.substr(0, kept->body.find("\n\n")))["finishTime"].AsLong());
+  }
+  EXPECT_EQ(times, (std::set<int64_t>{50'000, 60'000, 70'000})) << "the best ones";
 
   const std::string stronger = device.AddCar("yambo", 900);
   found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", stronger}});

@@ -52,6 +52,31 @@ TEST_F(ServerTest, NewsIsWrittenInThePlayersLanguageFromTheFirstEveningOn) {
   EXPECT_EQ(title(), english);
 }
 
+TEST_F(ServerTest, WhatThePlayerChoseAndReadStaysSoInOtherSessions) {
+  const Value news = device.Begin()["news"][0];
+  EXPECT_FALSE(news["viewed"].AsLong());
+  device.Call("profileSetCountry", Value::Map{{"countryCode", "IT"}});
+  device.Call("newsRead", Value::Map{{"newsID", news["id"]}});
+  for (const char* text : {"{\"steer\":\"Drag\"}", "{\"steer\":\"Tap\"}"})
+    device.Call("sessionKeepAlive", Value::Map{{"data", Value::Map{{"settings", text}}}});
+  const Value next = device.Call("sessionInit", Value::Map{{"l", "de"}});
+  EXPECT_EQ(next["country"].AsText(), "IT");
+  EXPECT_TRUE(next["news"][0]["viewed"].AsLong());
+  EXPECT_EQ(next["data"]["settings"].AsText(), "{\"steer\":\"Tap\"}");
+}
+
+TEST_F(ServerTest, PlayersWhoChooseTheSameWordsHaveDifferentNames) {
+  const Value words = Value::Map{{"firstID", 2}, {"lastID", 3}};
+  Device other(server, "tablet");
+  std::set<std::string> names;
+  for (Device* player : {&device, &other}) {
+    player->Begin();
+    names.insert(player->Call("profileSetName", words)["displayName"].AsText());
+    EXPECT_EQ(player->error, ErrorCode::SUCCESS);
+  }
+  EXPECT_EQ(names.size(), 2u);
+}
+
 TEST_F(ServerTest, TwoPlayersDontMix) {
   device.Begin();
   device.Gets("c_Cash", 500);

@@ -153,12 +153,34 @@ TEST_F(StoreServerTest, AnOfferGivesItsCasesAndGoes) {
   EXPECT_EQ(more["pendingCases"].Count(), 1u + 3) << "one of them comes twice";
 }
 
-TEST_F(StoreServerTest, NobodyIsOfferedACarThatTheyHave) {
-  const auto isOffered = [&] { return Offer(device.Call("sessionWhoAmI", Value::Map{{"full", 1}}), "heroEscort") != nullptr; };
-  for (int day = 0; day < 28 && !isOffered(); ++day) server.PassTime(24 * 3600);
-  EXPECT_TRUE(isOffered());
-  device.AddCar("escort");
-  EXPECT_FALSE(isOffered());
+TEST_F(StoreServerTest, ACarIsSoldToWhoHasNone) {
+  const auto offer = [&] {
+    const Value profile = device.Call("sessionWhoAmI", Value::Map{{"full", 1}});
+    const Value* found = Offer(profile, "heroEscort");
+    return found ? *found : Value();
+  };
+  for (int day = 0; day < 28 && offer().IsNone(); ++day) server.PassTime(24 * 3600);
+  Device owner(server, "other phone");
+  owner.Begin();
+  owner.AddCar("escort");
+  EXPECT_FALSE(Offer(owner.Call("sessionWhoAmI", Value::Map{{"full", 1}}), "heroEscort"));
+  EXPECT_EQ(Buys(engine::ToLower(offer()["sku"].AsText()), "a")["carsAdd"]["success"][0]["name"].AsText(), "escort");
+  EXPECT_EQ(device.Call("carGetAllDetails")["cars"].Count(), 1u);
+  EXPECT_TRUE(offer().IsNone());
+}
+
+TEST_F(StoreServerTest, AnOfferThatComesByDateIsSoldOnceEachTime) {
+  const auto offer = [&] {
+    const Value profile = device.Call("sessionWhoAmI", Value::Map{{"full", 1}});
+    const Value* found = Offer(profile, "chainDresk");
+    return found ? *found : Value();
+  };
+  for (const char* payment : {"a", "b"}) {
+    for (int day = 0; day < 28 && offer().IsNone(); ++day) server.PassTime(24 * 3600);
+    ASSERT_TRUE(offer().IsMap()) << payment;
+    Buys(engine::ToLower(offer()["sku"].AsText()), payment);
+    EXPECT_TRUE(offer().IsNone());
+  }
 }
 
 TEST_F(StoreServerTest, AnOfferThatNobodyTakesEnds) {
