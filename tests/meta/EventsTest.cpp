@@ -2,6 +2,8 @@
 #include "game/data/sheets/events/ChainEvents.h"
 #include "game/data/sheets/events/LadderEvents.h"
 #include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/series/Series.h"
+#include "game/meta/events/ChallengeOfferData.h"
 #include "game/meta/events/EventInfos.h"
 #include "tests/World.h"
 
@@ -95,6 +97,37 @@ TEST_F(Events, AChallengePaysCashUpToItsCapAndRanksThePlayer) {
   challenge.ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", 500}, {"earned", 500}}}});
   challenge.RegisterRaceForCashCap();
   EXPECT_FALSE(challenge.TryAddToCashCapAwarded(50));
+}
+
+TEST_F(Events, AChallengesOfferEndsBeforeIt) {
+  ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance());
+  for (const int offerEnd : {1800, 3600}) {
+    challenge.ParseServerData(Value::Map{{"currentRound",
+        Value::Map{{"eventRoundID", 9}, {"eventStart", opens}, {"eventEnd", opens + 3500},
+            {"offer", Value::Map{{"offerName", "o"}, {"offerStart", opens}, {"offerEnd", opens + offerEnd}}}}}});
+    const int last = offerEnd == 1800 ? 1800 : 3200;  // s: some minutes are left to buy in
+    for (const int second : {last - 1, last}) {
+      GoTo(second);
+      EXPECT_EQ(challenge.Offer()->IsExpired(), second == last) << second;
+    }
+  }
+}
+
+TEST_F(Events, ASeriesOpensChapterByChapter) {
+  const Row<DSpecialEvent> series = Data_Series::Series().HeroEscort();
+  SpecialEventInfo event(series);
+  const auto& first = series->rounds[0];
+  const int races = int(first->races.size());
+  const struct { int done, round, race; } cases[] = {{0, 0, 0}, {2, 0, 2}, {races, 1, 0}};
+  for (auto& [done, round, race] : cases) {
+    event.ParseServerData(Value::Map{{"instanceID", 1}, {"startDate", opens}, {"endDate", opens + 900'000}, {"roundLength", 1000},
+        {"progress", Value::Map{{first->id, Value::Map{{"userProgress", done}}}}}});
+    EXPECT_TRUE(event.CurrentRoundIndex() == round && event.CurrentRaceIndex() == race) << done;
+  }
+  for (const int second : {1, 999, 1001, 2001}) {
+    GoTo(second);
+    for (int round = 0; round < 3; ++round) EXPECT_EQ(event.IsRoundAvailable(series->rounds[size_t(round)]), second > 1000 * round);
+  }
 }
 
 TEST_F(Events, AChainIsDrivenRaceByRace) {

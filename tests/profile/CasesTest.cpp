@@ -12,6 +12,7 @@
 #include "game/meta/cases/CaseRewardGenerator.h"
 #include "game/profile/AlertsManager.h"
 #include "game/profile/UserCaseData.h"
+#include "game/profile/UserInventoryData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
@@ -190,9 +191,10 @@ TEST_F(Cases, HoldCardsThatThePlayerMayGetByRarity) {
   chest.uniqueRare = 1;
   chest.maxRare = 9;
   chest.guaranteedGold = 7;
-  DVersusBonus none;
+  DVersusBonus league;
   for (int i = 0; i < 50; ++i) {
-    const auto rewards = CaseRewardGenerator::GenerateCaseRewards(&chest, &none);
+    league.totalBonusCards = i % 2 * .5f;
+    const auto rewards = CaseRewardGenerator::GenerateCaseRewards(&chest, &league);
     int cards = 0, rare = 0;
     for (auto& [reward, amount] : rewards->AllRewards()) {
       if (reward->rewardType != eRewardType::Car) continue;
@@ -200,7 +202,7 @@ TEST_F(Cases, HoldCardsThatThePlayerMayGetByRarity) {
       if (reward->rarity == eRarity::Rare) rare += amount;
       EXPECT_TRUE(CaseRewardGenerator::IsCarValidForGeneration(&chest, dynamic_cast<DCar*>(reward.Get())));
     }
-    EXPECT_EQ(cards, 60);
+    EXPECT_EQ(cards, i % 2 ? 90 : 60);
     EXPECT_GE(rare, 9);
     EXPECT_EQ(rewards->GetCurrenyReward("Gold"), 7);
   }
@@ -245,6 +247,14 @@ TEST_F(Cases, HoldNoMoreCardsOfACarThatNeedsNone) {
   const int enough = Data_Upgrades::Settings().Globals()->maxExcessCarCards;
   EXPECT_TRUE(mayHold(enough));
   EXPECT_FALSE(mayHold(enough + 1));
+}
+
+TEST_F(Cases, ForStarsOpenOnceThereAreAsManyAsTheyCost) {
+  const int cost = cases().GetNextMissionCaseStars();
+  for (const int stars : {cost - 1, cost}) {
+    user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Star(), stars);
+    EXPECT_EQ(cases().IsMissionCaseClaimable(), stars == cost);
+  }
 }
 
 TEST_F(Cases, ForStarsEndWithTheBestAgainAndAgain) {

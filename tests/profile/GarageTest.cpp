@@ -5,6 +5,7 @@
 #include "game/data/sheets/cars/paint.h"
 #include "game/profile/ServerSyncTimer.h"
 #include "game/profile/UserGarageData.h"
+#include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "tests/profile/Player.h"
@@ -154,6 +155,16 @@ TEST_F(Garage, DamageGoesDownByItself) {
   EXPECT_FLOAT_EQ(car->Damage(), .4f) << "the server asks another price, since it knows of another damage";
   Refuse("carSpeedupRepair", 700);
   EXPECT_EQ(Ask([&](auto callback) { car->SpeedUpRepair(callback); }), 700);
+}
+
+TEST_F(Garage, RepairsAreFreeDuringTheLessons) {
+  for (const bool isNew : {true, false}) {
+    if (!isNew) user().TutorialData().ForceSetAllTutorialProgressComplete();
+    escort()->ParseCarDamage(Value::Map{{"damage", 60}, {"next", 1900000000}, {"changeInterval", 300}});
+    const int price = escort()->RepairCost();
+    EXPECT_EQ(Ask([&](auto callback) { escort()->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(Sent("carRepairNow")["items"]["c_Cash"].AsInt(), isNew ? 0 : -price);
+  }
 }
 
 TEST_F(Garage, LooksAreTriedOnAndSaved) {

@@ -21,4 +21,7 @@ TEST_F(Gifts, ComeOneAfterAnother) {
   server.Calls();
   EXPECT_EQ(Ask([&](auto callback) { gifts.RefreshFreeGiftsIfRequired(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls(), "") << "the next set comes later";
+  world::Frames(600, 1);  // s
+  EXPECT_EQ(Ask([&](auto callback) { gifts.RefreshFreeGiftsIfRequired(callback); }), ErrorCode::SUCCESS);
+  EXPECT_THAT(server.Calls(), testing::HasSubstr("giftsGet"));
 }

@@ -141,14 +141,53 @@ TEST_F(Missions, ANewOneBeginsAnewInThePlaceOfAnother) {
   }
 }
 
-TEST_F(Missions, ADriveWithMoreDamageThanAllowedCountsNothing) {
+TEST_F(Missions, ADriveCountsForThoseThatAllowItsDamageAndCar) {
+  const struct {
+    const char* wanted;
+    float damage;
+    bool counts;
+  } drives[] = {{"", 29, true}, {"", 31, false}, {R"(, "carName": "civic")", 0, true}, {R"(, "carName": "escort")", 0, false},
+      {R"(, "carType": "Muscle")", 0, false}, {R"(, "carTier": "Tier5")", 0, false}};
   MissionProgressData drive{.GameMode = Data_Gameplay::Challenges().Daily_Distance(), .Car = Data_Cars::car().civic()};
-  for (auto [damage, counts] : {std::pair{29.f, true}, {31.f, false}}) {
-    Give(News(One(1, "ChallengeMission_12"), false));  // 4000 m with no more than 30 %
-    drive.DamageReceived = damage;
-    missions().IncrementMissionProgress(DMission::eGoalCondition::DistanceDriven, 5000, drive);
-    EXPECT_EQ(missions().GetMissions()[0]->IsComplete(), counts) << damage;
-    Give(News(One(1, "ChallengeMission_29"), false));  // or the next one would go on from here
+  for (auto& [wanted, damage, counts] : drives) {
+    for (const char* when : {"told", "remembered"}) {
+      Give(News(One(1, "ChallengeMission_12", wanted), false));  // 4000 m with no more than 30 %
+      if (when[0] == 'r') missions().LoadLocalCache();
+      drive.DamageReceived = damage;
+      missions().IncrementMissionProgress(DMission::eGoalCondition::DistanceDriven, 5000, drive);
+      EXPECT_EQ(missions().GetMissions()[0]->IsComplete(), counts) << damage << wanted << when;
+      Give(News(One(1, "ChallengeMission_29"), false));  // or the next one would go on from here
+    }
+  }
+}
+
+TEST_F(Missions, WhatIsWantedInOneDriveDoesNotAddUp) {
+  const MissionProgressData drive{.GameMode = Data_Gameplay::Challenges().Daily_Distance(), .Car = Data_Cars::car().civic()};
+  Give(News(One(1, "ChallengeMission_29"), false));
+  const auto mission = missions().GetMissions()[0];
+  const float all = float(mission->Required());
+  for (const float way : {.6f * all, .6f * all, all}) {
+    missions().IncrementMissionProgress(DMission::eGoalCondition::DistanceDriven, way, drive);
+    EXPECT_EQ(mission->IsComplete(), way == all);
+  }
+}
+
+TEST_F(Missions, AClaimedOnePaysOnceAlsoAfterARestart) {
+  for (const char* status : {"", "claimed"}) {
+    Give(News(One(1, "SpecialOps_01", std::string(R"(, "points": 1, "status": ")") + status + "\""), false));
+    for (int starts = 0; starts < 2; ++starts, missions().LoadLocalCache())
+      EXPECT_EQ(missions().AreAnyMissionsClaimable(), !*status) << starts;
+  }
+}
+
+// The harder a mission is, the stronger its rivals.
+TEST_F(Missions, TheyGetNoHarderThanThePlayersCarsAllow) {
+  for (const bool isHard : {false, true}) {
+    const int before = isHard ? 900'000 : 0;
+    Give(News(One(1, "SpecialOps_01", R"(, "points": 1)"), false, R"(, "globalDifficulty": )" + std::to_string(before)));
+    Ask([&](auto callback) { missions().ClaimMission(missions().GetMissions()[0], callback); });
+    const int64_t next = Sent("missionsClaim")["globalDifficulty"].AsLong();
+    EXPECT_TRUE(isHard ? next < before : next > before) << next;
   }
 }
 

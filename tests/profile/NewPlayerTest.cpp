@@ -105,17 +105,39 @@ TEST_F(NewPlayer, OpensACase) {
       Ask([&](auto callback) { user.GiftsData().ClaimFreeGift(user.GiftsData().NextGiftSlot(), callback); }), ErrorCode::SUCCESS);
 }
 
-TEST_F(NewPlayer, HasTheDaysFreeRaceSkipsAlsoAfterARestart) {
+TEST_F(NewPlayer, SkipsTheFirstRacesOfADayForFreeAndFurtherOnesForMoreAndMore) {
   ASSERT_EQ(Join(), ErrorCode::SUCCESS);
-  const auto cost = [] { return Storage::User().ProgressData().SkipCost(); };
-  for (int free = Data_Gameplay::Settings().Globals()->maxFreeRaceSkips; free > 0; --free) {
-    EXPECT_EQ(cost(), 0) << free;
+  int free = Data_Gameplay::Settings().Globals()->maxFreeRaceSkips, last = 0;
+  for (int skips = 0; skips < free + 3; ++skips) {
+    SCOPED_TRACE(skips);
+    const int cost = Storage::User().ProgressData().SkipCost();
+    EXPECT_TRUE(skips < free ? cost == 0 : cost > last) << cost;
+    last = cost;
     const Row<DServerCall> skip = Data_Common::ServerCalls().raceSkip();
-    const Value::List race{"Race", "Level", Value::Map{{"c_Gold", 0}}};
+    const Value::List race{"Race", "Level", Value::Map{{"c_Gold", -cost}}};
     EXPECT_EQ(Ask([&](auto callback) { skip->Call(race, callback); }), ErrorCode::SUCCESS);
     Storage::User().ProgressData().ParseServerRaceSkipData(skip, ErrorCode::SUCCESS);
     engine::Reset();
     ASSERT_EQ(Start(), ErrorCode::SUCCESS);
   }
-  EXPECT_GT(cost(), 0);
+}
+
+TEST_F(NewPlayer, KeepsLooksOfACarUntilTheyAreDeleted) {
+  ASSERT_EQ(Join(), ErrorCode::SUCCESS);
+  UserGarageData& garage = Storage::User().GarageData();
+  Ask([&](auto callback) { garage.AddCar(Data_Cars::car().civic(), callback); });
+  const auto car = garage.GetTypeOfCarFromGarage(Data_Cars::car().civic(), false);
+  std::vector<UserCarData::Descriptor> looks;
+  for (Row<DPart> paint : DPart::GetPartsForCar(car->DCar(), DPart::ePartType::Paint))
+    if (car->IsPartOwned(paint) && looks.size() < 3) looks.emplace_back(car->CarCustomiseData()).SetPart(paint);
+  ASSERT_EQ(looks.size(), 3u);
+  for (auto& look : looks) EXPECT_EQ(Ask([&](auto callback) { car->AddFavourite(look, nullptr, callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(Ask([&](auto callback) { car->RemoveFavorite(1, callback); }), ErrorCode::SUCCESS);
+  for (size_t i = 0; i < looks.size(); ++i) EXPECT_EQ(car->DoesFavouriteExist(looks[i]), i != 1) << i;
+
+  const int places = car->GetAllowedFavouriteSlots();
+  for (int more = 1; more <= 2; ++more) {  // for what the game says
+    EXPECT_EQ(Ask([&](auto callback) { car->PurchaseNewFavouriteSlot(callback); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(car->GetAllowedFavouriteSlots(), places + more);
+  }
 }

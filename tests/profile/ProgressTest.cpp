@@ -1,4 +1,5 @@
 #include "core/UnbiasedTime.h"
+#include "game/data/cars/DCustomiseUnlock.h"
 #include "game/data/missions/DTutorialMissionSet.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/meta/cases/RewardData.h"
@@ -76,6 +77,16 @@ TEST_F(Progress, ReturnedTextsGoToTheirOwners) {
   EXPECT_EQ(UserSettingsData::BoostControls(), KovraEngine::eBoostControlType::MultiTouchTap);
   EXPECT_FALSE(UserSettingsData::MetricUnits());
   EXPECT_FLOAT_EQ(user().StatsData().LastVersionPlayed(), 1.8f);
+}
+
+TEST_F(Progress, LessonsThatWereDoneDontComeAgainFromADeviceThatKnowsFewer) {
+  UserTutorialData& lessons = user().TutorialData();
+  Start(R"({"userID": 7, "time": 1800000000})");
+  lessons.SetTutorialProgress(Tutorial::Upgrade, 3, false);
+  for (const int told : {2, 4}) {
+    lessons.ParseServerTutorialProgress(Value::Map{{"Upgrade", told}});
+    EXPECT_EQ(lessons.GetTutorialProgress(Tutorial::Upgrade), std::max(told, 3));
+  }
 }
 
 TEST_F(Progress, SteeringComesFromThePlayersOtherDevice) {
@@ -183,6 +194,12 @@ TEST_F(Progress, RewardsAreWrittenAsTheServerReadsThem) {
   EXPECT_EQ(items, engine::ReadJson(R"({"c_Gold": -30, "u_civic": 3, "u_challenger1970": 1})"));
   EXPECT_EQ(newCars["challenger1970"]["carName"], "challenger1970");
   EXPECT_TRUE(std::ranges::count(parts["challenger1970"].AsList(), Value("none")));
+  const std::vector<Row<DPart>> paints = DPart::GetPartsForCar(owned, DPart::ePartType::Paint);
+  DCustomiseUnlock first(owned, paints.at(1)), second(owned, paints.at(2));
+  for (DCustomiseUnlock* won : {&first, &second, &first}) rewards.AddRewards(won, 1);
+  rewards.CompileRewardsForServer(items, newCars, parts);
+  EXPECT_EQ(parts["civic"], Value(Value::List{paints[1]->id, paints[2]->id})) << "each once";
+
   const auto read = RewardData::ParseServerReturnedRewards(engine::ReadJson(R"({"c_Gold": 20, "u_civic": {"qty": 2}, "x_1": 3})"));
   EXPECT_EQ(read.size(), 2u);
   EXPECT_EQ(read.at(owned), 2);

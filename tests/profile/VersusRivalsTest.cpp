@@ -2,6 +2,7 @@
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
@@ -27,6 +28,18 @@ TEST_F(VersusRivals, FromTheComputerComeInDifferentCars) {
     }
     EXPECT_TRUE(cars.size() == state->Opponents().size() && names.size() == cars.size()) << search;
   }
+}
+
+TEST_F(VersusRivals, TheSameRaceHardlyEverComesTwiceRunning) {
+  user().TutorialData().SetAllTutorialsAsCompleted();
+  constexpr int draws = 400;
+  int same = 0;
+  Row<DRace> last;
+  for (int seed = 1; seed <= draws; ++seed) {
+    const Row<DRace> next = state->GetRaceFromSeed(seed);
+    same += std::exchange(last, next) == next;
+  }
+  EXPECT_LT(same, draws / 20);
 }
 
 // By the time that the answer comes the player may drive elsewhere, and the server knows races by the name that it gives.

@@ -1,6 +1,8 @@
 // Races from the start to the result, on a built track, with the computer at every wheel.
 #include "content/tracks/Pieces.h"
 #include "engine/render/Camera.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/profile/UserMissionsData.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/modes/DGameMode.h"
@@ -557,6 +559,10 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   EXPECT_EQ(fury.Pool(), 0);
   EXPECT_EQ(LevelGoalCheck::EndlessTakedownScores->TotalFuryTakedownCount(), 1);
   EXPECT_EQ(LevelGoalCheck::EndlessTakedownScores->TotalTakedownCount(), 6);
+  for (auto [mission, counted] : {std::pair{"ChallengeMission_27", 1}, {"ChallengeMission_23", 1}})  // in fury; vans
+    EXPECT_EQ(UserMissionsData::CountConditionalTakedowns(
+                  MissionData(0, DMission::GetMission(mission), 1, 0), {.TakedownScores = LevelGoalCheck::EndlessTakedownScores}),
+        counted);
   EXPECT_TRUE(whole.PlayUntil(lostLevel, 200));
   EXPECT_FALSE(whole.Player().IsInFuryMode());
 }

@@ -1,0 +1,36 @@
+#include "engine/interface/Template.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserProgressData.h"
+#include "tests/profile/Player.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+// A series has lent its car, and home finds that it is over.
+struct SeriesOver : Player, testing::WithParamInterface<bool> {};
+
+TEST_P(SeriesOver, LeavesItsCarToWhoHasWon) {
+  const bool isWon = GetParam();
+  Value profile = engine::ReadJson(knownPlayer);
+  profile.EditMap()["cars"].EditMap()["g2"].Set("loanExpires", 1'799'999'000);
+  profile.Set("specialEvents",
+      Value::Map{{"1",
+          Value::Map{{"stringID", "HeroEscort"}, {"instanceID", 5}, {"carID", "g2"}, {"startDate", 1'799'000'000},
+              {"endDate", 1'799'999'000}, {isWon ? "complete" : "expired", 1}}}});
+  Start(engine::WriteJson(profile).c_str());
+  engine::Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
+  const UserGarageData& garage = user().GarageData();
+  ASSERT_TRUE(garage.IsCarInGarage("escort", true) && !garage.IsCarInGarage("escort", false));
+  const int points = user().LevelPoints();
+
+  Answer("raceSpecialEventAcknowledge", isWon ? R"({"won": 1})" : R"({"won": 0})");
+  user().ProgressData().CheckSpecialEventsCompletion();
+  const auto popup = [] { return UIPopupManager::Instance()->GetPopupInstance(UIPopupType::SpecialEvent_Complete); };
+  ASSERT_TRUE(world::Await([&] { return bool(popup()); }));
+  world::Play(2);
+  popup()->ClosePopup();
+  EXPECT_TRUE(world::Await([&] { return !popup(); }));
+  EXPECT_EQ(garage.IsCarInGarage("escort", true), isWon);
+  EXPECT_EQ(garage.IsCarInGarage("escort", false), isWon);
+  EXPECT_EQ(user().LevelPoints() > points, isWon) << "its upgrades count for the player's level";
+}
+INSTANTIATE_TEST_SUITE_P(WonOrNot, SeriesOver, testing::Bool());
