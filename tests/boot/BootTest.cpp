@@ -1,8 +1,10 @@
 // From the launch to the first screen.
 #include "core/UnbiasedTime.h"
 #include "engine/core/Assets.h"
+#include "engine/core/Program.h"
 #include "engine/core/Scenes.h"
 #include "game/boot/DeviceConfigurator.h"
+#include "game/boot/Main.h"
 #include "game/boot/Splash.h"
 #include "game/data/sheets/common/Quality.h"
 #include "game/data/sheets/gameplay/TrainingRaces.h"
@@ -15,6 +17,7 @@
 #include "game/services/AdsManager.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/Fader.h"
+#include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/account/AgeGateScreen.h"
@@ -39,6 +42,15 @@ TEST(DeviceConfigurator, PicksAQualityForTheProcessor) {
     EXPECT_EQ(choice.row->id, c.row) << c.score;
     EXPECT_EQ(choice.samples, c.samples) << c.score;
   }
+}
+
+TEST(DeviceConfigurator, LeavesThePlayersOwnChoiceAloneAtTheNextStart) {
+  const auto ultra = [] { return Data_Common::Quality().Ultra(); };  // which it never picks by itself
+  world::Make<DeviceConfigurator>();
+  UserSettingsData::SetQualityLevel(ultra());
+  Reset();
+  world::Make<DeviceConfigurator>();
+  EXPECT_EQ(UserSettingsData::Quality()->id, ultra()->id);
 }
 
 TEST(DeviceConfigurator, DrawsFewerPixelsWithoutAGraphicsCard) {
@@ -108,6 +120,20 @@ TEST(Boot, TakesANoToTheTerms) {
   Storage::User().SettingsData().UpdateLegacyGDPRConsent(
       {UI::AgeGateScreen::Instance.Get(), [&](Row<DServerCall>, int) { isKept = true; }});
   EXPECT_TRUE(isKept && !UserSettingsData::GDPR_HasConsented());
+}
+
+TEST_F(Interface, TheGameEndsOnlyWithAYes) {
+  world::Make<::Main>();
+  for (const bool isYes : {false, true}) {
+    ::Main::QuitApp(true);
+    world::Play(1);
+    const auto asked = popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message);
+    ASSERT_TRUE(asked);
+    if (isYes) asked->OnConfirmPressed();
+    else asked->OnCancelPressed();
+    world::Play(1);
+    EXPECT_EQ(std::exchange(Program::isQuitting, false), isYes);
+  }
 }
 
 // A bonus leads past the end of the start.

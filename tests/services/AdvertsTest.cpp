@@ -1,3 +1,5 @@
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/music.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
@@ -59,6 +61,21 @@ TEST_F(Adverts, EveryWatcherHearsHowItEnded) {
   network->hasAds = false;
   Watch();
   EXPECT_EQ(told, "reward nothing nothing nothing ");
+}
+
+TEST_F(Adverts, TheMusicIsSilentMeanwhileAndComesBack) {
+  using KovraAudio::AudioManager;
+  AudioManager::Initialize();
+  AudioManager::PlayMainMusic();
+  const Row<DAudio> music = Data_Audio::music().MusicMain();
+  for (const bool isWatched : {true, false}) {
+    EXPECT_TRUE(music->IsPlaying());
+    Watch();
+    EXPECT_FALSE(music->IsPlaying());
+    if (isWatched) network->listener->AtAdRewarded(0);
+    network->listener->AtAdClosed(Kind::RewardedVideo);
+  }
+  EXPECT_TRUE(music->IsPlaying());
 }
 
 TEST_F(Adverts, BetweenRacesComeAsTheServerWants) {

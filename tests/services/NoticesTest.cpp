@@ -1,9 +1,11 @@
 #include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"
 #include "game/boot/Main.h"
+#include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/Notifications.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/meta/events/ChallengeInfo.h"
+#include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserSettingsData.h"
@@ -62,6 +64,29 @@ TEST_F(Notices, AreInThePlayersLanguage) {
   const auto told = std::ranges::find(kept->waiting, "challenges", [](auto& one) { return one.second.first.channel; });
   ASSERT_TRUE(told != kept->waiting.end());
   EXPECT_THAT(told->second.first.message, testing::StartsWith("Noch 1 Stunde bei "));
+}
+
+TEST_F(Notices, TellOfTheChallengeThatEndsNextAndOfTheLastCarThatIsRepaired) {
+  SignIn();
+  const int64_t now = DateTimeHelpers::TicksToUnixTime(UnbiasedTime::Now());
+  auto& challenges = Data_Gameplay::Challenges();
+  Storage::User().ProgressData().ClearCachedChallenges();
+  for (auto [row, hours] : {std::pair<Row<DChallenge>, int>{challenges.Daily_Distance(), 9}, {challenges.Daily_Takedown(), 5}}) {
+    const auto daily = MakeShared<ChallengeInfo>(row);
+    daily->ParseServerData(
+        Value::Map{{"currentRound", Value::Map{{"eventStart", now - 60}, {"eventEnd", now + hours * 3600 + 60}}}});
+    Storage::User().ProgressData().AddEventInfo(daily);
+  }
+  UserGarageData& garage = Storage::User().GarageData();
+  for (auto [model, hours] : {std::pair<Row<DCar>, int>{Data_Cars::car().civic(), 7}, {Data_Cars::car().gtx(), 2}}) {
+    bool isThere = false;
+    garage.AddCar(model, {this, [&](Row<DServerCall>, int) { isThere = true; }});
+    EXPECT_TRUE(world::Await([&] { return isThere; }));
+    garage.GetTypeOfCarFromGarage(model, false)
+        ->ParseCarDamage(Value::Map{{"damage", 1}, {"next", now + hours * 3600 + 60}, {"changeInterval", 1}});
+  }
+  DNotifications::ScheduleNow();
+  EXPECT_THAT(kept->Told(), testing::AllOf(testing::HasSubstr("All cars repaired 7;"), testing::HasSubstr(" 4;")));
 }
 
 TEST_F(Notices, ComeOnceForEachKindOrEachKey) {

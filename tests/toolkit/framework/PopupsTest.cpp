@@ -100,6 +100,16 @@ TEST_F(Popups, TheBlockerServesTheTopmostModalOne) {
   EXPECT_FALSE(settings->IsClosing());
 }
 
+TEST_F(Popups, ATouchBesideThemLeadsNobodyOutOfTheFirstLessons) {
+  Ref<NotingPopup> news = Open(UIPopupType::News);
+  Play(.5);
+  for (const int progress : {0, 99}) {
+    Storage::User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, progress, true);
+    Tap({30, 30});
+    EXPECT_EQ(news->IsClosing(), progress == 99);
+  }
+}
+
 TEST_F(Popups, AllCloseAtOnceNewestFirst) {
   Open(UIPopupType::News);
   Open(UIPopupType::Conversation);

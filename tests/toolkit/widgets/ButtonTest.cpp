@@ -99,6 +99,16 @@ TEST_F(Buttons, AFlickOffAListDoesNotBlockOthers) {
   EXPECT_EQ(clicks, 2);
 }
 
+TEST_F(Buttons, OneThatGoesAwayUnderTheFingerLeavesTheOthersUsable) {
+  Input::TouchDown(0, onA);
+  Frames(2);
+  a->object->SetActive(false);
+  Input::TouchUp(0);
+  Frames(2);
+  Tap(onB);
+  EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(Buttons, AHoldIsToldAfterHalfASecond) {
   int holds = 0;
   a->OnHold = {a.Get(), [&] { ++holds; }};

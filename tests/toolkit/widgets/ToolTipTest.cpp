@@ -47,6 +47,21 @@ TEST_F(ToolTips, AHoldShowsIt) {
   EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(ToolTips, ItStandsWholeOnTheScreenBesideItsEdges) {
+  auto button = MakeButton(300, "\"text\": \"Cash buys parts\"");
+  for (const float x : {60.f, 1020.f}) {
+    button->rect.SetAnchoredPosition({x, 300});
+    Input::TouchDown(0, {x, 300});
+    Play(.8);
+    const Ref<ToolTip> box = KovraButton::ToolTip();
+    ASSERT_TRUE(box && box->IsVisible());
+    EXPECT_GE(box->rect.ToScreen()(box->rect.Rect().min).x, 0);
+    EXPECT_LE(box->rect.ToScreen()(box->rect.Rect().max).x, 1080);
+    Input::TouchUp(0);
+    Tap({540, 960});
+  }
+}
+
 TEST_F(ToolTips, ATapTogglesIt) {
   auto button = MakeButton(300, "\"text\": \"Cash\", \"showOnHeld\": false");
   auto other = MakeButton(900, "\"text\": \"Gold\", \"showOnHeld\": false");
