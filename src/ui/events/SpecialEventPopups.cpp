@@ -9,6 +9,7 @@
 #include "game/profile/Profile.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIScreenManager.h"
@@ -103,7 +104,8 @@ void SpecialEventCompletePopup::SetUpWin() {
   okButton->object->SetActive(false);
   winButtons->SetActive(true);
   carDetails->SetActive(true);
-  performanceIndexInfo->SetValue(car);
+  const auto own = Garage().GetTypeOfCarFromGarage(car, false);  // as upgraded while it was lent
+  performanceIndexInfo->SetValue(car, own ? own->GetUpgradeLevel() : 0);
   model->SetText(ToUpper(car->NameSplit()));
   manufacturer->SetText(car->manufacturer ? car->manufacturer->copy() : "");
   messageLabelTop->SetText(UICopy::EventComplete_Ombrel()->Vars(series->GetRacesTotal()));

@@ -214,6 +214,18 @@ TEST_F(EventsTab, ASeriesIsDrivenInItsCarAlsoByWhoHasBoughtOne) {
   EXPECT_TRUE(popups->CurrentPopup()->object->Get<GarageCarViewCarInfo>(Reach::Below)->CanRaceCar()) << "that is why one buys it";
 }
 
+TEST_F(EventsTab, AWonCarIsShownAsStrongAsItWasMade) {
+  const auto series = Storage::User().ProgressData().GetSpecialEventInfo(Find("HeroEscort")->LiveEventData()->GameMode());
+  bool isLent = false;
+  series->SetupSpecialEventCar(delegateLoaded(this, [&](Row<DServerCall>, int) { isLent = true; }));
+  ASSERT_TRUE(world::Await([&] { return isLent; }));
+  const auto car = series->Car();
+  car->ParseServerCarData(Value::Map{{"name", car->CarID()}, {"upgrade", 10000}});
+  Storage::User().GarageData().MigrateSpecialCarToGarage(car->GUID());
+  const auto popup = UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesEnd{series, true});
+  EXPECT_EQ(TextOf(popup->object, "Value"), std::to_string(car->CurrentPerformanceIndex()));
+}
+
 TEST_F(EventsTab, AChallengeTellsWhenItPaysNoMoreCashToday) {
   Press("Daily_Takedown");
   const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(Find("Daily_Takedown")->LiveEventData());
