@@ -218,3 +218,16 @@ TEST_F(Missions, ThoseByChanceDifferFromEachOther) {
     EXPECT_EQ(kinds.size(), made.size());
   }
 }
+
+TEST_F(Missions, NobodyIsAskedToUpgradeCarsThatAreAsStrongAsTheyGet) {
+  Give(News("", false));
+  const auto areSomeAsked = [] {
+    for (int i = 0; i < 300; ++i)
+      if (missions().GenerateNewMission(3, {})->Mission()->condition == DMission::eGoalCondition::UpgradeCar) return true;
+    return false;
+  };
+  EXPECT_TRUE(areSomeAsked());
+  for (auto& [guid, car] : user().GarageData().StoredCars())
+    car->ParseServerCarData(Value::Map{{"name", car->CarID()}, {"upgrade", 10000}});
+  EXPECT_FALSE(areSomeAsked());
+}

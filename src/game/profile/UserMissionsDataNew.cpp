@@ -100,6 +100,12 @@ static bool AreCardRewardsValid(const DMission& mission) {
       Storage::User().GarageData().HasAnyCarsOfRarity(mission.cardsRarity);
 }
 
+// Nobody can upgrade cars that are all as strong as they get.
+static bool CanBeDone(const DMission& mission) {
+  return mission.condition != DMission::eGoalCondition::UpgradeCar ||
+      std::ranges::any_of(Storage::User().GarageData().StoredCars(), [](auto& car) { return !car.second->IsMaxUpgradeLevel(); });
+}
+
 Row<DMission> UserMissionsData::TryGenerateRandomMission(const Missions& alongside, const std::string& enforcedGameMode) const {
   constexpr float chanceOfSameCharacter = .25f;  // of what it would be
   const Missions placed = Placed(alongside);
@@ -110,7 +116,7 @@ Row<DMission> UserMissionsData::TryGenerateRandomMission(const Missions& alongsi
   std::vector<float> chances;
   Row<DMission> lastResort;  // when all are too much like others, or were there lately
   for (Row<DMission> mission : Data_Missions::RandomMissions()) {
-    if (mission->chanceOfOccurring <= 0 || !mission->IsWithinDifficultyRange(globalDifficulty)) continue;
+    if (mission->chanceOfOccurring <= 0 || !mission->IsWithinDifficultyRange(globalDifficulty) || !CanBeDone(*mission)) continue;
     if (isPlaced([&](const DMission& other) { return &other == mission; })) continue;
     if (!lastResort && enforcedGameMode.empty()) lastResort = mission;
     if ((!enforcedGameMode.empty() && mission->gameMode != enforcedGameMode) || std::ranges::count(previousMissions, mission->id) ||
