@@ -21,8 +21,13 @@ static Owned<RenderTexture> screen;  // what the game draws; the window shows it
 static Display::Counts last;
 Display::Counts counts;  // also written by CameraDrawing
 
+static bool isScreenTouched = true;  // by others than overlays, since these were last painted
+
 Overlay::Overlay() { Living<Overlay>().push_back(this); }
-Overlay::~Overlay() { std::erase(Living<Overlay>(), this); }
+Overlay::~Overlay() {
+  std::erase(Living<Overlay>(), this);
+  isScreenTouched = true;  // the next one may get its place in memory
+}
 
 // ---- opening and closing
 
@@ -61,8 +66,6 @@ bool Display::HasCard() {
 }
 
 // ---- the picture
-
-static bool isScreenTouched = true;  // by others than overlays, since these were last painted
 
 static RenderTexture& ScreenPicture() {
   if (!screen || screen->Width() != Screen::Width() || screen->Height() != Screen::Height()) {

@@ -169,3 +169,32 @@ TEST_F(Painting, WhatIsPaintedAgainFitsIntoTheRest) {
     ASSERT_EQ(partly->pixels, Display::Picture()->pixels) << "step " << step;
   }
 }
+
+// Even if the next one gets its place in memory.
+TEST_F(Painting, ACanvasTakesItsPictureAlong) {
+  struct Host : Component {
+    Routine Close(Ref<SceneObject> popup) {
+      co_await EndOfFrame();
+      popup->Destroy();
+    }
+  };
+  const Ref<Host> host = canvas->Add<Host>();
+  auto open = [&](float at) {
+    const Ref<SceneObject> popup = SceneObject::Create("Popup");
+    popup->Add<Canvas>()->SetScaling({100, 100});
+    Box(popup, {at, 0}, {20, 20}, {1, 0, 0, 1});
+    return popup;
+  };
+  Ref<SceneObject> popup = open(0);
+  for (float at : {40.f, 0.f, 60.f, 20.f}) {
+    world::Frames(2);
+    host->StartRoutine(host->Close(popup));
+    world::Frames();
+    popup = open(at);
+    world::Frames();
+    int count = 0;
+    const Owned<Texture> picture = Display::Picture();
+    for (uint32_t pixel : picture->pixels) count += (pixel & 0xFFFFFF) == red;
+    EXPECT_EQ(count, 400);
+  }
+}
