@@ -22,14 +22,13 @@ class Canvas::Layer : public Overlay {
   bool IsShown() const override {
     return !canvas.IsGone() && canvas.IsEnabled() && canvas.object->IsActive() && (canvas.sorts || canvas.IsRoot());
   }
-  Vector4 Changed(int width, int height) override {
+  std::vector<Vector4> Changed(int width, int height) override {
     try {
       canvas.Refresh(width, height);
     } catch (...) {
       return Overlay::Changed(width, height);  // painting it tells what is wrong
     }
-    const Box changed = painting.Changed();
-    return {changed.min, changed.max};
+    return painting.Changed();
   }
   Canvas& canvas;
   Painting painting;

@@ -97,13 +97,24 @@ void Pieces::Clear() {
   edition = ++editions;
 }
 
+// Outside of it nothing shows.
+static Box Opening(const Stencil& mask) {
+  Box opening{Vector2(INFINITY), Vector2(-INFINITY)};
+  for (const float x : {mask.area.x, mask.area.z})
+    for (const float y : {mask.area.y, mask.area.w}) {
+      const Vector2 corner = mask.toTexture.Back({x, y});
+      opening = opening.Around({corner, corner});
+    }
+  return opening;
+}
+
 void Painting::Add(const Pieces& element, const Ink& ink) {
   if (element.order.empty()) return;
   if (rows.empty() || !(rows.back().ink == ink)) rows.push_back({ink, index, 0});
   const size_t nextCorner = corner + element.corners.size(), nextIndex = index + element.order.size();
   if (part == parts.size()) parts.push_back({});
   covers.resize(parts.size());
-  covers[part] = element.covers;
+  covers[part] = ink.stencil.area.z > 0 ? element.covers.Common(Opening(ink.stencil)) : element.covers;
   if (const Part now{element.edition, corner, index}; parts[part] != now) {
     parts[part] = now;
     if (corners.size() < nextCorner) corners.resize(nextCorner);
@@ -140,7 +151,7 @@ static uint64_t LookOf(const Ink& ink) {
   return look;
 }
 
-Box Painting::Changed() {
+std::vector<Vector4> Painting::Changed() {
   looks.clear();
   for (const Row& row : rows)
     for (const uint64_t ink = LookOf(row.ink); looks.size() < part && parts[looks.size()].index < row.end;)
@@ -149,12 +160,15 @@ Box Painting::Changed() {
   size_t first = 0, before = seen.size(), now = looks.size();
   while (first < std::min(before, now) && seen[first] == looks[first]) ++first;
   while (first < std::min(before, now) && seen[before - 1] == looks[now - 1]) --before, --now;
-  Box changed{Vector2(INFINITY), Vector2(-INFINITY)};
+  std::vector<Vector4> changed;
+  auto add = [&](const Box& covers) {
+    if (covers.min.x < covers.max.x && covers.min.y < covers.max.y) changed.emplace_back(covers.min, covers.max);
+  };
   const bool isInStep = before == now;
   for (size_t i = first; i < std::max(before, now); ++i) {
     if (isInStep && seen[i] == looks[i]) continue;
-    if (i < before) changed = changed.Around(seen[i].covers);
-    if (i < now) changed = changed.Around(looks[i].covers);
+    if (i < before) add(seen[i].covers);
+    if (i < now) add(looks[i].covers);
   }
   return changed;
 }

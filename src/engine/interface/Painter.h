@@ -49,8 +49,8 @@ class Painting {
   void Add(const Pieces& element, const Ink& ink);
   int Triangles() const { return int(index / 3); }
   bool IsOnCard() const { return vertices || rows.empty(); }
-  // Where it no longer looks as it did when it was last shown, by its elements, textures or materials. Pixels; may be empty.
-  Box Changed();
+  // Where it no longer looks as it did when it was last shown, by its elements, textures or materials: see Overlay.
+  std::vector<Vector4> Changed();
   void Remember() { std::swap(seen, looks); }  // what Changed saw is shown now
 
  private:

@@ -146,25 +146,37 @@ static bool FillsScreen(const Camera* camera) {
   return !camera->target && camera->clear == Camera::Clear::Sky && camera->viewport == Vector4(0, 0, 1, 1);
 }
 
-// What must be painted again, as left, low, right and high edge: nothing of a menu at rest, with no camera behind it.
-static Vector4 Stale() {
+// Left, low, right and high edges.
+static Vector4 Around(Vector4 a, Vector4 b) {
+  return {glm::min(Vector2(a), Vector2(b)), glm::max(Vector2(a.z, a.w), Vector2(b.z, b.w))};
+}
+static float Pixels(Vector4 area) { return (area.z - area.x) * (area.w - area.y); }
+
+// Each area is a pass through all that is shown: they are few, and what is near another one goes with it.
+static void AddArea(std::vector<Vector4>& areas, Vector4 area) {
+  constexpr size_t most = 4;
+  constexpr float aPass = 20'000;  // pixels that could be painted meanwhile
+  const auto isNear = [&](Vector4 other) { return Pixels(Around(other, area)) < Pixels(other) + Pixels(area) + aPass; };
+  const auto near = std::ranges::find_if(areas, isNear);
+  if (near != areas.end()) *near = Around(*near, area);
+  else if (areas.size() < most) areas.push_back(area);
+  else areas.back() = Around(areas.back(), area);
+}
+
+// What must be painted again: nothing of a menu at rest, with no camera behind it.
+static std::vector<Vector4> Stale() {
   ScreenPicture();  // it may have another size now
   static std::vector<Overlay*> before;
   const std::vector<Overlay*>& shown = ShownOverlays(nullptr);
   const Vector2 size(screen->Width(), screen->Height());
-  if (std::exchange(isScreenTouched, false) || std::exchange(before, shown) != shown) {
-    before = shown;
-    return {0, 0, size};
-  }
-  Vector2 low = size, high(0);
-  for (Overlay* o : shown) {
-    const Vector4 changed = o->Changed(screen->Width(), screen->Height());
-    if (changed.x >= changed.z || changed.y >= changed.w) continue;
-    low = glm::min(low, Vector2(changed));
-    high = glm::max(high, Vector2(changed.z, changed.w));
-  }
-  if (low == size) return Vector4(0);
-  return {glm::max(glm::floor(low) - 1.f, Vector2(0)), glm::min(glm::ceil(high) + 1.f, size)};
+  const bool areSame = std::exchange(before, shown) == shown;
+  if (std::exchange(isScreenTouched, false) || !areSame) return {{0, 0, size}};
+  std::vector<Vector4> stale;
+  for (Overlay* o : shown)
+    for (const Vector4& area : o->Changed(screen->Width(), screen->Height())) AddArea(stale, area);
+  for (Vector4& area : stale)
+    area = {glm::max(glm::floor(Vector2(area)) - 1.f, Vector2(0)), glm::min(glm::ceil(Vector2(area.z, area.w)) + 1.f, size)};
+  return stale;
 }
 
 static bool isUnwatched = false;
@@ -203,11 +215,10 @@ static void Draw() {
   for (auto& camera : cameras)
     if (camera) camera->Render();
   if (kind == Display::Kind::None || isUnwatched) return;
-  const Vector4 stale = Stale();
-  const bool isStill = stale == Vector4(0);
-  if (!isStill) {
+  const std::vector<Vector4> stale = Stale();
+  for (const Vector4& area : stale) {
     glEnable(GL_SCISSOR_TEST);
-    glScissor(int(stale.x), int(stale.y), int(stale.z - stale.x), int(stale.w - stale.y));
+    glScissor(int(area.x), int(area.y), int(area.z - area.x), int(area.w - area.y));
     if (isEmpty) ScreenPicture().Clear({0, 0, 0, 1});
     PaintOverlays(nullptr, *screen);
     glDisable(GL_SCISSOR_TEST);
@@ -216,7 +227,7 @@ static void Draw() {
   counts.milliseconds = MillisecondsSince(start) - counts.preparation;
   if (kind == Display::Kind::Window) {
     constexpr int nowAndThen = 30;  // frames: a desktop may have lost the picture
-    if (!isStill || Window::WasTouched() || Clock::frame % nowAndThen == 0) ShowInWindow();
+    if (!stale.empty() || Window::WasTouched() || Clock::frame % nowAndThen == 0) ShowInWindow();
     EarlyShaders::CompileNext();
   }
   last = std::exchange(counts, {});

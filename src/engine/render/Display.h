@@ -20,8 +20,8 @@ class Overlay {
   // With the OpenGL context current and the frame buffer bound; whatever state it sets may stay.
   virtual void Paint(int width, int height) = 0;  // pixels
   virtual bool IsShown() const { return true; }
-  // Since it was last painted: left, low, right and high edge of what looks otherwise, in pixels. The rest stays as it is.
-  virtual Vector4 Changed(int width, int height) { return {0, 0, width, height}; }
+  // What looks otherwise since it was last painted: left, low, right and high edges, in pixels. The rest stays as it is.
+  virtual std::vector<Vector4> Changed(int width, int height) { return {{0, 0, width, height}}; }
 
  protected:
   virtual ~Overlay();

@@ -95,7 +95,7 @@ TEST_F(Painting, GroupsTakeTurns) {
 TEST_F(Painting, OnlyWhatLooksOtherwiseIsPaintedAgain) {
   struct : Overlay {
     void Paint(int, int) override { ++times; }
-    Vector4 Changed(int, int) override { return Vector4(0); }
+    std::vector<Vector4> Changed(int, int) override { return {}; }
     int times = 0;
   } witness;
   auto isPainted = [&] {
@@ -142,6 +142,7 @@ TEST_F(Painting, OnlyWhatLooksOtherwiseIsPaintedAgain) {
 
 // Only what looks otherwise is painted again; the whole must look as if all of it were.
 TEST_F(Painting, WhatIsPaintedAgainFitsIntoTheRest) {
+  Screen::SetSize(600, 600);  // places far apart are painted one after the other
   std::mt19937 chance(1);
   auto any = [&](int below) { return int(chance() % unsigned(below)); };
   std::vector<Ref<Image>> boxes;
@@ -150,7 +151,7 @@ TEST_F(Painting, WhatIsPaintedAgainFitsIntoTheRest) {
     const Colour colour{float(any(2)), float(any(2)), 1, .5f};
     boxes.push_back(Box(parent, {any(60), any(60)}, {10 + any(40), 10 + any(40)}, colour));
   }
-  for (int step = 0; step < 100; ++step) {
+  for (int change = 0; change < 300; ++change) {
     const Ref<Image> box = boxes[size_t(any(12))];
     switch (any(6)) {
       case 0: box->rect.SetAnchoredPosition({float(any(900)) / 10 - 10, any(60)}); break;
@@ -162,11 +163,12 @@ TEST_F(Painting, WhatIsPaintedAgainFitsIntoTheRest) {
         if (const Ref<Mask> mask = box->object->Get<Mask>()) mask->SetEnabled(!mask->IsEnabled());
         else box->object->Add<Mask>()->SetSprite(any(2) ? "shape/disc" : "");
     }
+    if (change % 3) continue;
     world::Frames();
     const Owned<Texture> partly = Display::Picture();
     for (bool to : {true, false}) Display::SetUnwatched(to);  // all of it is painted next
     world::Frames();
-    ASSERT_EQ(partly->pixels, Display::Picture()->pixels) << "step " << step;
+    ASSERT_EQ(partly->pixels, Display::Picture()->pixels) << "change " << change;
   }
 }
 

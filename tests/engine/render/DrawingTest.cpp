@@ -217,7 +217,9 @@ TEST_F(Drawn, OverlaysArePaintedOnlyWhenSomethingHasChanged) {
     int painted = 0;
     bool changed = false;
     void Paint(int, int) override { ++painted; }
-    Vector4 Changed(int width, int height) override { return changed ? Overlay::Changed(width, height) : Vector4(0); }
+    std::vector<Vector4> Changed(int width, int height) override {
+      return changed ? Overlay::Changed(width, height) : std::vector<Vector4>();
+    }
   } menu;
   auto paints = [&](int frames) {
     menu.painted = 0;
