@@ -32,8 +32,11 @@ const ServerData& ServerSettings::Server(Servers which) {
 // ---- its address
 
 static std::string chosenAddress;  // "": as servers.json says
-static const engine::Option chosen("server", "ADDRESS", "plays on that game server: http://127.0.0.1:8080/call/",
-    [](const std::string& address) { chosenAddress = address.ends_with('/') ? address : address + "/"; });
+static const engine::Option chosen("server", "ADDRESS", "plays on that game server: 192.168.0.5:8147",
+    [](const std::string& address) {  // or whole, as the server prints it
+      chosenAddress = (address.find("://") == address.npos ? "http://" : "") + address + (address.ends_with('/') ? "" : "/");
+      if (std::ranges::count(chosenAddress, '/') == 3) chosenAddress += WireFormat::folder + 1;
+    });
 
 static int64_t hoursAhead = 0;
 static const engine::Option later("later", "HOURS",
