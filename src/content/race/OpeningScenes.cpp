@@ -10,6 +10,7 @@
 #include "game/race/cinematics/PathTracks.h"
 #include "game/race/cinematics/TimelineBinding.h"
 #include "game/race/effects/pauseParticles.h"
+#include "game/race/setpieces/BlackHawkAnimator.h"
 #include "game/race/setpieces/BlackHawkSpawner.h"
 #include "game/race/setpieces/ChopperFinaleEvents.h"
 #include "game/race/track/LevelController.h"
@@ -179,6 +180,7 @@ static Ref<CinematicShot> AddGunshipCards(CinematicCutscene& scene) {
   helicopter->Transform()->SetLocalPosition({0, 13, 150});
   helicopter->Transform()->SetLocalEulerAngles({0, 180, 0});
   AddHelicopter(*helicopter);
+  helicopter->Add<BlackHawkAnimator>();  // it is heard
   const Ref<Transform> player = AddPlayersPlace(*cards->object);
   player->object->Add<AnimatedCar>();  // which stays
   const Ref<engine::VirtualCamera> eye = AddEye(*cards->object, "Eye", 46);
@@ -195,6 +197,7 @@ void AddGunshipEntrance(SceneObject& level) {
   const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", &own);
   const Ref<SceneObject> attitude = SceneObject::Create("Attitude", helicopter);
   AddHelicopter(*attitude);
+  helicopter->Add<BlackHawkAnimator>();  // it is heard
   const Ref<PointPath> path = SceneObject::Create("Path", &own)->Add<PointPath>();
   path->points.Set({{34, 5, 330}, {16, 6, 275}, {3, 8, 215}, {0, 10, 176}, {0, 13, 150}});
   path->points.SetSmoothing(1);

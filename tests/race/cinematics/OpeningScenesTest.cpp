@@ -3,6 +3,8 @@
 #include "engine/input/Input.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/CinematicCutscene.h"
 #include "game/race/track/LevelController.h"
@@ -63,6 +65,24 @@ TEST(OpeningScenes, EndWithTheCarOnTheRoadAndInThePlayersHands) {
         EXPECT_EQ(whole.race->EngineState(), running);
         EXPECT_EQ(whole.Player().vehicle->object->Parent(), whole.Player().object);
       }
+}
+
+TEST(OpeningScenes, AGunshipIsHeardAsSoonAsItIsSeen) {
+  for (const char* level : {"track_LA_FWY_freewayChopperShowdown", "track_LA_IND_quarryChopperFinale"}) {
+    SCOPED_TRACE(level);
+    Reset();
+    KovraAudio::AudioManager::Initialize();
+    WholeRace whole(0);
+    whole.rules.level = level;
+    whole.Load();
+    whole.race->StartRace();
+    const auto isHeard = [] { return Data_Audio::sounds().HelicopterLoop()->IsPlaying(); };
+    float silent = 0;  // s
+    for (; whole.race->EngineState() != running; world::Frames(1, 1 / 60.)) silent += isHeard() ? 0 : 1 / 60.f;
+    EXPECT_LT(silent, .1f);
+    world::Frames(3);
+    EXPECT_TRUE(isHeard());
+  }
 }
 
 TEST(OpeningFilms, LetTheCarPassTheCamera) {
