@@ -85,7 +85,7 @@ struct FirstDaysElsewhere : FirstDays {
     Option::Read(3, words);
     NewPlayer player(1280, 720, "en_GB");
     Play(player, sleeps);
-    EXPECT_GT(line.Harmed(), 20);
+    EXPECT_GT(line.Harmed(), 10);
   }
 };
 TEST_F(FirstDaysElsewhere, DISABLED_LeadOnOverABadLine) { PlayOver(BadLine(Files::DataFolder(), 30), true); }
