@@ -113,7 +113,8 @@ void Profile(Call& call) {
   call.answer.Set("userID", call.account["userID"]);
   if (const std::string& economy = call.state.Economy(); !economy.empty())
     call.answer.Set("economy", Value::Map{{"hash", engine::ToHex(engine::Md5(economy))}, {"url", "economy"}});
-  call.answer.Set("filtering", Value::Map{{"maxCalls", 40}, {"queryTime", 60}, {"restrictedTime", 147}, {"enabled", 1}});
+  // Only a game that runs wild calls so often without a breath of 3 s; somebody who upgrades or paints cars takes one.
+  call.answer.Set("filtering", Value::Map{{"maxCalls", 40}, {"queryTime", 3}, {"restrictedTime", 147}, {"enabled", 1}});
   call.answer.Set("times",
       Value::Map{{"pollInterval", pollInterval}, {"notifications", call.account["changed"]["notifications"]},
           {"prizes", call.account["changed"]["prizes"]}});

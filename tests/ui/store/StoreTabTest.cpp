@@ -1,8 +1,12 @@
 #include "core/UnbiasedTime.h"
 #include "engine/core/Frame.h"
 #include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/OfferPacks.h"
+#include "game/meta/cases/RewardData.h"
+#include "game/profile/UserInventoryData.h"
 #include "game/profile/UserStoreData.h"
+#include "game/profile/server/ErrorCode.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/store/WillingStore.h"
 #include "toolkit/lists/LoopScroller.h"
@@ -46,6 +50,19 @@ TEST_F(StoreTab, HasASectionForAllThatIsSold) {
   EXPECT_EQ(Shows("Cards"), !Store().Cards().empty());
   EXPECT_TRUE(Shows("GenericGroup"));
   EXPECT_FALSE(logged.Has("error"));
+}
+
+// Calls of one kind were refused after 40 that came less than a minute apart.
+TEST_F(StoreTab, WhoBuysForLongIsServedToTheEnd) {
+  RewardData coin;
+  coin.AddRewards(Data_Common::CurrencyRewards().Cash(), 1);
+  int served = 0;
+  const delegateLoaded answered(tab.Get(), [&](Row<DServerCall>, int error) { served += error == ErrorCode::SUCCESS; });
+  for (int times = 1; times <= 45; ++times) {
+    Storage::User().InventoryData().SendRewardsToServer(coin, answered);
+    ASSERT_TRUE(world::Await([&] { return served == times; }, 5)) << times;
+    world::Frames(1, 5);  // s
+  }
 }
 
 TEST_F(StoreTab, AnOfferBeginsWhenItIsSeenAndGoesWhenItIsOver) {
