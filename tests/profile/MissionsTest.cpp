@@ -1,3 +1,4 @@
+#include "game/data/missions/DAdaptiveMissionReward.h"
 #include "game/data/missions/DMissionArc.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/Challenges.h"
@@ -170,6 +171,11 @@ TEST_F(Missions, WhatIsWantedInOneDriveDoesNotAddUp) {
     missions().IncrementMissionProgress(DMission::eGoalCondition::DistanceDriven, way, drive);
     EXPECT_EQ(mission->IsComplete(), way == all);
   }
+}
+
+TEST_F(Missions, CardsOfTheCarThatDroveAreWorthItsNextUpgrade) {
+  for (auto& [id, car] : user().GarageData().StoredCars())
+    EXPECT_EQ(MissionData::GetAdapativeRewardTable(car.get())->upgradeLevel, car->GetUpgradeLevel() + 1) << id;
 }
 
 TEST_F(Missions, AClaimedOnePaysOnceAlsoAfterARestart) {

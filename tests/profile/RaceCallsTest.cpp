@@ -3,6 +3,7 @@
 #include <optional>
 #include "core/UnbiasedTime.h"
 #include "engine/storage/Files.h"
+#include "game/boot/Main.h"
 #include "game/data/events/DChainRace.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/ServerCalls.h"
@@ -146,6 +147,15 @@ TEST_F(RaceEnds, TheResultTellsWhatTheModeCounts) {
     bench.player->FinishPosition = place;
     EXPECT_EQ(Finish(versus)["won"].AsInt(), won) << place;
   }
+}
+
+TEST_F(RaceEnds, WhoLeavesTheGameInARaceKeepsTheCarsDamage) {
+  const Row<DChallenge> challenge = Data_Gameplay::Challenges().Daily_Distance();
+  challenge->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
+  Drive(challenge, challenge->races[0]);
+  UIScreenManager::SwitchScreenInstant(UIScreenType::Game, false, {}, true);
+  world::Make<::Main>()->AtFocus(false);
+  EXPECT_TRUE(world::Await([&] { return Sent(server, "raceAppSuspend")["raceID"].AsText() == "r1"; }));
 }
 
 TEST_F(RaceEnds, OnlyABetterRunOfAChainsRaceReplacesTheRecordedOne) {

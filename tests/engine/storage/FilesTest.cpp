@@ -41,7 +41,7 @@ TEST(Files, ThePlayersFolderIsTheSameFromWhereverTheGameIsStarted) {
     setenv("HOME", home, true);
     Files::SetDataFolder("");
     EXPECT_THAT(Files::DataFolder(), testing::AllOf(testing::StartsWith("/"), testing::EndsWith(folder)));
-    if (!*home) EXPECT_THAT(Files::DataFolder(), testing::Not(testing::StartsWith("/.")));  // the system knows whose it is
+    EXPECT_TRUE(*home || !Files::DataFolder().starts_with("/.")) << "the system knows whose it is";
   }
   setenv("HOME", mine.c_str(), true);
   Files::SetDataFolder(before);

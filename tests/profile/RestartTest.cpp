@@ -1,0 +1,258 @@
+#include "engine/storage/Files.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/events/ChainEvents.h"
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/data/sheets/series/Series.h"
+#include "game/meta/cases/RewardData.h"
+#include "game/meta/events/EventInfos.h"
+#include "game/meta/events/PrizeData.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/meta/versus/VersusInfo.h"
+#include "game/profile/FavouritePreset.h"
+#include "game/profile/NewsDataItem.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserGiftsData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/UserNewsData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/profile/UserStoreData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/ServerSettings.h"
+#include "server/GameServer.h"
+#include "tests/World.h"
+
+using engine::Value;
+
+// The game keeps some of what its server says, and does without it at the next start.
+struct Restart : testing::Test {
+  static constexpr int64_t day = 86400;
+  world::Logged logged;
+  server::GameServer server;
+
+  static UserData& user() { return Storage::User(); }
+  static UserCaseData& cases() { return user().CaseData(); }
+  static UserGarageData& garage() { return user().GarageData(); }
+  static UserMissionsData& missions() { return user().MissionsData(); }
+  static UserProgressData& progress() { return user().ProgressData(); }
+  static auto& Calls() { return Data_Common::ServerCalls(); }
+  template <class F> int Ask(F request) {
+    std::optional<int> error;
+    request(delegateLoaded(static_cast<engine::Object*>(nullptr), [&](Row<DServerCall>, int with) { error = with; }));
+    EXPECT_TRUE(world::Await([&] { return bool(error); }));
+    return error.value_or(-1000);
+  }
+  void Start() {
+    engine::Reset();
+    Storage::ServerSettings().SetServerURL(server.Address());
+    EXPECT_EQ(Ask([](auto callback) { user().InitUserAndServer(callback); }), ErrorCode::SUCCESS);
+    if (user().IsLoggedIn()) Ask([](auto callback) { user().ProgressData().RefreshLiveEvents(callback); });
+  }
+
+  // What the player sees, line by line
+  static std::set<std::string> Seen() {
+    std::set<std::string> seen;
+    const auto see = [&](const std::string& what, const auto&... values) {
+      std::ostringstream line;
+      line << what;
+      ((line << ' ' << values), ...);
+      seen.insert(line.str());
+    };
+    see("money", user().Cash(), user().Gold(), user().Stars());
+    see("level", user().UserLevel(), user().LevelPoints(), user().IsLevelUpPending(), user().BonusUpgradePoints());
+    see("person", user().DisplayName(), user().CountryCode(), user().InBuiltAvatarID(), user().GetAge());
+    see("free repairs", user().InFreeRepairPeriod());
+    for (Row<DCar> car : Data_Cars::car()) {
+      if (const int cards = user().InventoryData().GetNumberOfCarCards(car)) see("cards " + car->id, cards);
+      if (const auto parts = garage().GetPurchasesForCar(car))
+        for (auto& part : *parts) see("part " + car->id, part, garage().IsCustomisePartNew(car, DPart::FindPart(part, false)));
+    }
+    std::vector<engine::Shared<UserCarData>> cars;
+    for (auto* some : {&garage().StoredCars(), &garage().SpecialCars()})
+      for (auto& [guid, car] : *some) cars.push_back(car);
+    for (auto& car : cars) {
+      see("car " + car->CarID(), car->GetUpgradeLevel(), car->CurrentPerformanceIndex(), car->IsNew(), car->IsSpecialCar(),
+          car->InitialPreset(), car->GetAllowedFavouriteSlots(), car->GetNextFavouriteSlotCost(),
+          car->CarCustomiseData().Serialize());
+      see("damage " + car->CarID(), car->Damage(), car->RepairCost(), car->TimeRepairFinished() / 10'000'000);
+      for (int i = 0; i < car->GetFavouriteCount(); ++i)
+        see("look " + car->CarID(), i, car->GetFavourite(i)->CustomiseData().Serialize());
+    }
+    for (int slot = 0; slot < 4; ++slot)
+      if (const auto held = cases().GetSlotCase(slot))
+        see("slot", slot, held->Case->id, held->caseLeague, cases().GetTimeWhenSlotClaimable(slot));
+    if (const auto next = cases().GetNextPendingSlotCase()) see("case for a slot", next->PendingID, next->Case->id);
+    if (const auto next = cases().GetNextPendingInstantCase()) see("case", next->PendingID, next->Case->id, next->HasGenerated);
+    see("next cases", int(cases().GetNextSlotCaseType()), cases().GetNextMissionCase()->id, cases().GetNextMissionCaseStars());
+    const UserGiftsData& gifts = user().GiftsData();
+    see("gifts", gifts.CurrentGifts() ? gifts.CurrentGifts()->id : "", gifts.NextGiftSlot(), gifts.IsNextGiftClaimable(),
+        gifts.TimeGiftsReset(), gifts.TimeNextGiftClaimable());
+    see("race skip", progress().IsSkipFree(), progress().SkipCost(), progress().SkipExpires());
+    see("missions", missions().ActiveMissions(), missions().AreNewMissionsReady(), missions().MissionsRefresh(),
+        missions().TotalMissionsCleared(), missions().AreAnyMissionsUnseen(), missions().AreAnyMissionsNew());
+    see("mission skip", missions().IsSkipFree(), missions().SkipCost(), missions().SkipExpires());
+    for (auto& one : missions().GetMissions())
+      if (one)
+        see("mission", one->Slot(), one->Mission()->id, one->Progress(), one->Required(), one->Attempts(), one->IsClaimed(),
+            one->RestrictedCarID(), int(one->RestrictedCarType()), int(one->RestrictedCarTier()), one->GetGoldAmount(),
+            one->GetStarsAmount(), one->GetCardsAmount(), one->HasProgressChanged(), one->DifficultyPI(),
+            one->LastCarUsed() ? one->LastCarUsed()->GUID() : "");
+    for (auto& offer : user().StoreData().OffersAvailable())
+      see("offer " + offer->Name, offer->HasSeen(), offer->IsAvailable(), offer->StartTime, offer->EndTime);
+    for (auto& card : user().StoreData().Cards())
+      see("cards on sale", card->ID, card->Car->id, card->Cost.Value, card->IsPurchased);
+    see("news", user().NewsData().UnreadNewsCount());
+    see("settings", int(UserSettingsData::SteerControls()), int(UserSettingsData::BoostControls()), UserSettingsData::MetricUnits(),
+        UserSettingsData::PushNotifications(), UserSettingsData::GDPR_HasConsented());
+    for (int i = 0; i < int(Tutorial::MAX); ++i) see("lesson", i, user().TutorialData().GetTutorialProgress(Tutorial(i)));
+    for (Row<DVersus> mode : Data_Gameplay::Versus())
+      if (const auto versus = progress().GetVersusInfo(mode))
+        see("versus " + mode->id, versus->TierID(), versus->Score(), versus->Rank(),
+            versus->PendingPrizeLeague() ? versus->PendingPrizeLeague()->id : "",
+            versus->BestLeague() ? versus->BestLeague()->id : "");
+    for (Row<DChallenge> row : Data_Gameplay::Challenges())
+      if (const auto challenge = progress().GetChallengeInfo(row))
+        see("challenge " + row->id, challenge->Rank(), challenge->Score(), challenge->CanEarnCash(), challenge->HasPrize(),
+            challenge->HasOffer(), challenge->TimeExpires());
+    for (Row<DChainEvent> row : Data_Events::ChainEvents())
+      if (const auto chain = progress().GetChainEventInfo(row))
+        see("chain " + row->id, chain->HasEnteredEvent(), int(chain->State()), chain->TotalBestScore(), chain->HasPrize(),
+            chain->TimeExpires());
+    for (Row<DSpecialEvent> row : Data_Series::Series())
+      if (const auto series = progress().GetSpecialEventInfo(row))
+        see("series " + row->id, series->HasEnteredEvent(), series->CurrentRoundIndex(), series->CurrentRaceIndex(),
+            series->GetTotalProgress(), series->ClaimableCase() ? series->ClaimableCase()->id : "", series->TimeExpires());
+    return seen;
+  }
+};
+
+TEST_F(Restart, ShowsThePlayerWhatWasThereBefore) {
+  server.Start(0, engine::Files::DataFolder() + "/server");
+  const int64_t now = std::time(nullptr);
+  server.PassTime((now / (224 * day) + 1) * 224 * day + 3600 - now);  // a series and a chain event begin
+  Start();
+  Ask([](auto done) { user().LoginGuest(done, 30, true); });
+  Ask([](auto done) { garage().AddCar(Data_Cars::car().civic(), done); });
+  Start();
+
+  using Done = const delegateLoaded&;
+  constexpr int ok = ErrorCode::SUCCESS;
+  const auto civic = [] { return garage().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false); };
+  const auto call = [&](Row<DServerCall> row, Value::List values) {
+    EXPECT_EQ(Ask([&](auto done) { row->Call(std::move(values), done); }), ok) << row->id;
+    return row->GetData();
+  };
+  const auto win = [&](Done) {
+    RewardData won;
+    auto& currencies = Data_Common::CurrencyRewards();
+    for (Row<DRewardable> one : {currencies.Cash(), currencies.Gold(), currencies.Star()}) won.AddRewards(one, 5000);
+    won.AddRewards(Data_Cars::car().civic(), 500);
+    won.AddRewards(Data_Cars::car().challenger1970(), 5);
+    EXPECT_EQ(Ask([&](auto done) { user().InventoryData().SendRewardsToServer(won, done); }), ok);
+  };
+  const auto raceInVersus = [&](Done) {
+    const Value id =
+        call(Calls().raceGetOpponents_Versus(), {"Versus_1v1_League01_Race01", "Versus_4p", civic()->GUID()})["raceID"];
+    call(Calls().raceStart_Versus(), {id, civic()->GUID(), "track_LA_RVR_QRY_redRiver", 4});
+    const Value result = call(Calls().raceEnd(), {id, 1, 0, 1, 60'000, 1, 0});
+    civic()->ParseCarDamage(result["carDamage"]);
+    progress().GetVersusInfo(Data_Gameplay::Versus().Versus_4p())->UpdateRaceEndVersusData(result["versus"]);
+  };
+  const auto raceOfTheDay = [&](Done) {
+    const auto challenge = progress().GetChallengeInfo(Data_Gameplay::Challenges().Daily_Distance());
+    const Value id = call(Calls().raceStart_Daily(), {challenge->Race()->id, civic()->GUID(), "L", 1})["raceID"];
+    call(Calls().raceEnd_Daily(), {id, 1, 0, 1, 60'000, 1, 0, 50'000});
+    user().InventoryData().ParseInventoryItemsChanged(Calls().raceEnd_Daily(), ok);
+    Ask([](auto done) { progress().RefreshLiveEvents(done); });
+  };
+  const auto achieve = [&](Done done) {
+    const auto mission = missions().GetMissions()[4];
+    mission->SetLastCarUsed(civic());
+    mission->IncrementAttempts();
+    mission->SetProgress(mission->Required());
+    progress().SendMiscDataIfRequired(done);
+  };
+  const auto buyCards = [](Done done) {
+    const auto card = user().StoreData().Cards().at(0);
+    user().StoreData().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, done);
+  };
+  const auto set = [](Done done) {
+    UserSettingsData::SetSteerControls(KovraEngine::eSteeringType::Drag);
+    user().SettingsData().SetMetricUnits(!UserSettingsData::MetricUnits());
+    progress().SendMiscDataIfRequired(done);
+  };
+  const auto fetchPrize = [&](Done) {
+    const auto prize = user().GetNextPrize();
+    EXPECT_EQ(Ask([&](auto done) { cases().SetCaseFromPrizeAsPending(prize->PrizeID, prize->GetPrize(), done); }), ok);
+    Ask([](auto done) { progress().RefreshLiveEvents(done); });
+  };
+
+  struct Step {
+    const char* what;
+    std::function<void(Done)> does;
+    bool answers = true;  // tells how it ended
+  };
+  const Step steps[] = {{"won money and cards", win, false},
+      {"a second car", [](Done done) { garage().AddCar(Data_Cars::car().gtx(), done); }},
+      {"an upgrade", [&](Done done) { civic()->UpgradeCarCashAndCards(0, done); }},
+      {"a place for looks", [&](Done done) { civic()->PurchaseNewFavouriteSlot(done); }},
+      {"a kept look", [&](Done done) { civic()->AddFavourite(civic()->CarCustomiseData(), nullptr, done); }},
+      {"a gift", [](Done done) { user().GiftsData().ClaimFreeGift(0, done); }},
+      {"a won case", [](Done done) { cases().SetCaseAsPending(eCaseType::Mystery, done); }},
+      {"in its slot", [](Done done) { cases().SetCaseInSlot(cases().GetNextPendingSlotCase(), done); }},
+      {"its time runs", [](Done done) { cases().ActivateCaseSlot(0, done); }},
+      {"faster", [](Done done) { cases().AttemptToReduceCaseTime(0, .5f, done); }},
+      {"opened for gold", [](Done done) { cases().AttemptToClaimSlot(0, true, done); }},
+      {"a case for stars", [](Done done) { cases().SetMissionCaseAsPending(done); }},
+      {"opened, too", [](Done done) { cases().ClaimInstantCase(cases().GetNextPendingInstantCase(), done); }},
+      {"all lessons",
+          [](Done done) {
+            user().TutorialData().SetAllTutorialsAsCompleted();
+            progress().SendMiscDataIfRequired(done);
+          }},
+      {"a versus race", raceInVersus, false}, {"another", raceInVersus, false}, {"a third", raceInVersus, false},
+      {"a fourth", raceInVersus, false}, {"missions", [](Done done) { missions().UpdateMissions(done, true); }},
+      {"one skipped", [](Done done) { missions().SpendMissionSkip(missions().GetMissions()[2], done); }},
+      {"one skipped for gold", [](Done done) { missions().SpendMissionSkip(missions().GetMissions()[3], done); }},
+      {"one achieved", achieve}, {"claimed", [](Done done) { missions().ClaimMission(missions().GetMissions()[4], done); }},
+      {"a race of the day", raceOfTheDay, false}, {"cards from the store", buyCards},
+      {"a series' car",
+          [](Done done) { progress().GetSpecialEventInfo(Data_Series::Series().HeroEscort())->SetupSpecialEventCar(done); }},
+      {"a chain event", [](Done done) { progress().GetChainEventInfo("VorlanEasy")->Join(done); }},
+      {"a skipped race",
+          [&](Done) {
+            call(Calls().raceSkip(), {"Race", "L", Value::Map{{"c_Gold", 0}}});
+            progress().ParseServerRaceSkipData(Calls().raceSkip(), ok);
+          },
+          false},
+      {"a deleted look", [&](Done done) { civic()->RemoveFavorite(0, done); }},
+      {"a name", [](Done done) { user().SetGuestName(3, 4, 1, done); }},
+      {"a picture", [](Done done) { user().SetInBuiltAvatar(5, nullptr, done); }}, {"settings", set},
+      {"the next day",
+          [&](Done) {
+            server.PassTime(day);
+            Start();
+          },
+          false},
+      {"its prize", fetchPrize, false}};
+  for (auto& [what, does, answers] : steps) {
+    SCOPED_TRACE(what);
+    if (answers) EXPECT_EQ(Ask(does), ok);
+    else does({});
+    const std::set<std::string> before = Seen();
+    Start();
+    const std::set<std::string> after = Seen();
+    std::vector<std::string> lost, come;
+    std::ranges::set_difference(before, after, std::back_inserter(lost));
+    std::ranges::set_difference(after, before, std::back_inserter(come));
+    EXPECT_THAT(lost, testing::IsEmpty());
+    EXPECT_THAT(come, testing::IsEmpty());
+  }
+}
