@@ -13,6 +13,7 @@ static bool quitAsked, visible, touched;
 static Vector2 shape;   // the device's size when the window was last given it
 static Vector2 chosen;  // what its player gave it; a window that was turned may be smaller
 static Vector2 framed;  // the window's size when it last didn't fill the screen
+static float fineness;  // pixels to a unit of these sizes: 2 on a screen with twice the points, where the desktop says so
 
 void Window::Open(bool show, const std::string& title) {
   if (window) return;
@@ -30,11 +31,12 @@ void Window::Open(bool show, const std::string& title) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
   shape = chosen = framed = Screen::DeviceSize();
+  fineness = 1;
   visible = show;
   quitAsked = false;
   float density = 0;
   if (show && SDL_GetDisplayDPI(0, &density, nullptr, nullptr) == 0) Screen::SetSize(int(shape.x), int(shape.y), density);
-  Uint32 flags = SDL_WINDOW_OPENGL | (show ? SDL_WINDOW_RESIZABLE : SDL_WINDOW_HIDDEN);
+  Uint32 flags = SDL_WINDOW_OPENGL | (show ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN);
   window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(shape.x), int(shape.y), flags);
   if (!window) fail("no window");
   context = SDL_GL_CreateContext(window);
@@ -106,6 +108,16 @@ static Vector2 Turn() {
   return size;
 }
 
+static void TellSize() { Screen::SetSize(int(shape.x * fineness), int(shape.y * fineness), Screen::Density()); }
+
+// It may have been pulled to another screen.
+static void LookHowFineItIs() {
+  int width = 0;
+  SDL_GetWindowSize(window, &width, nullptr);
+  const float now = Window::Pixels().x / float(std::max(width, 1));
+  if (now > 0 && std::exchange(fineness, now) != now) TellSize();
+}
+
 // The device was turned, or is another one.
 static void TakeShape(Vector2 size) {
   const bool isTurned = size == Vector2(shape.y, shape.x);
@@ -113,7 +125,7 @@ static void TakeShape(Vector2 size) {
   else if ((size.x > size.y) != (chosen.x > chosen.y)) std::swap(chosen.x, chosen.y);
   shape = isTurned && visible && !Screen::IsFullScreen() ? Turn() : size;
   if (!Screen::IsFullScreen()) framed = shape;
-  Screen::SetSize(int(shape.x), int(shape.y), Screen::Density());
+  TellSize();
   SDL_SetWindowSize(window, int(shape.x), int(shape.y));
 }
 
@@ -195,7 +207,7 @@ static void Take(const SDL_Event& event) {
       if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED && Vector2(event.window.data1, event.window.data2) != shape) {
         shape = Vector2(event.window.data1, event.window.data2);
         if (!Screen::IsFullScreen() && shape != framed) chosen = framed = shape;
-        Screen::SetSize(event.window.data1, event.window.data2, Screen::Density());
+        TellSize();
       }
       break;
     default: break;
@@ -207,7 +219,8 @@ void Window::Poll() {
   LookForSleep();
   SDL_Event event;
   while (SDL_PollEvent(&event)) Take(event);
-  if (Screen::DeviceSize() != shape) TakeShape(Screen::DeviceSize());
+  if (Screen::DeviceSize() != shape * fineness) TakeShape(Screen::DeviceSize() / fineness);
+  LookHowFineItIs();
   const bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
   if (visible && full != Screen::IsFullScreen())
     SDL_SetWindowFullscreen(window, Screen::IsFullScreen() ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
