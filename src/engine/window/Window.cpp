@@ -15,6 +15,9 @@ static Vector2 chosen;  // what its player gave it; a window that was turned may
 static Vector2 framed;  // the window's size when it last didn't fill the screen
 static float fineness;  // pixels to a unit of these sizes: 2 on a screen with twice the points, where the desktop says so
 
+static Vector2 PutOnScreen();
+static void TellSize();
+
 void Window::Open(bool show, const std::string& title) {
   if (window) return;
   // A rasteriser without a card takes megabytes for each picture and gives them back: they stay with the process, or a
@@ -45,6 +48,13 @@ void Window::Open(bool show, const std::string& title) {
     fail("no OpenGL 3.3");
   }
   SDL_GL_SetSwapInterval(show ? 1 : 0);
+  SDL_PumpEvents();  // tells of the frame that the desktop has put around it
+  int border = 0;
+  const bool isFramed = show && SDL_GetWindowBordersSize(window, &border, &border, &border, &border) == 0;
+  if (!isFramed) return;  // nobody could move it, or the desktop finds its place
+  shape = framed = PutOnScreen();
+  TellSize();
+  SDL_SetWindowSize(window, int(shape.x), int(shape.y));
 }
 
 void Window::SetIcon(int width, int height, const uint32_t* pixels) {
@@ -89,8 +99,8 @@ void Window::Tell(const std::string& title, const std::string& text) {
   SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), window);
 }
 
-// A window that was turned turns on the spot and stays whole on the screen, which may be lower than it is wide: its size then.
-static Vector2 Turn() {
+// It stays on the spot, and whole on the screen, which may be smaller than its player or the game wants it: its size then.
+static Vector2 PutOnScreen() {
   SDL_Rect room;
   if (SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(window), 0), &room) != 0) return chosen;
   int top = 0, left = 0, bottom = 0, right = 0, x = 0, y = 0, width = 0, height = 0;
@@ -123,7 +133,7 @@ static void TakeShape(Vector2 size) {
   const bool isTurned = size == Vector2(shape.y, shape.x);
   if (!isTurned) chosen = size;
   else if ((size.x > size.y) != (chosen.x > chosen.y)) std::swap(chosen.x, chosen.y);
-  shape = isTurned && visible && !Screen::IsFullScreen() ? Turn() : size;
+  shape = isTurned && visible && !Screen::IsFullScreen() ? PutOnScreen() : size;
   if (!Screen::IsFullScreen()) framed = shape;
   TellSize();
   SDL_SetWindowSize(window, int(shape.x), int(shape.y));
