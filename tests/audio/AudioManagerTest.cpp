@@ -38,10 +38,14 @@ TEST_F(InARace, TheMixGoesBackTheWayItCame) {
   EXPECT_EQ(Mix(), "PreRace");
   AudioManager::TransitionToPreviousSnapshot();  // that before the race is forgotten
   EXPECT_EQ(Mix(), "PreRace");
-  AudioManager::StartRace();
-  AudioManager::TransitionToTunnel();
-  EXPECT_EQ(Mix(), "gameplayTunnel");
-  AudioManager::TransitionFromTunnel();
+  for (const auto& [outside, inside] : {std::pair(Gameplay, "gameplayTunnel"), {Airtime, "air time Tunnel"}}) {
+    AudioManager::TransitionToSnapshot(outside);
+    const std::string before = Mix();
+    AudioManager::TransitionToTunnel();
+    EXPECT_EQ(Mix(), inside);
+    AudioManager::TransitionFromTunnel();
+    EXPECT_EQ(Mix(), before);
+  }
   AudioManager::TransitionToSnapshot(Paused);
   AudioManager::TransitionToTunnel();
   EXPECT_EQ(Mix(), "paused");

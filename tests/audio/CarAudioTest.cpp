@@ -1,3 +1,4 @@
+#include "content/tracks/Pieces.h"
 #include "game/audio/AudioManager.h"
 #include "game/audio/CivilianSirenAudio.h"
 #include "game/audio/PlayerCarAudio.h"
@@ -111,6 +112,31 @@ TEST_F(Heard, BlowsAreAsLoudAsTheyAreHard) {
   EXPECT_FALSE(Plays(Sounds().CarCollisionTakedown()));
   audio->Takedown(true, nullptr);
   EXPECT_TRUE(Plays(Sounds().CarCollisionTakedown()));
+}
+
+TEST_F(Heard, FuryIsHeardAsLongAsItLasts) {
+  Begin();
+  audio->StartFuryMode();
+  EXPECT_TRUE(Plays(Sounds().CarFuryStart()) && Plays(Sounds().CarFuryLoop()));
+  audio->StopFuryMode();
+  EXPECT_TRUE(Plays(Sounds().CarFuryEnd()) && !Plays(Sounds().CarFuryLoop()));
+}
+
+TEST_F(Heard, TyresSoundLikeTheGroundBelowThem) {
+  AddRoad(2000);
+  Begin();
+  SetSpeed(30);
+  Run(1);
+  using enum Kovra::RoadSurfaceType;
+  for (const char* sound : {"surfaces/roll", "surfaces/skid"}) {
+    std::set<std::string> heard;
+    for (const auto surface : {Dirt, Water, Ice, Asphalt}) {
+      ground->SetMaterial(content::GroundMaterial(surface));
+      Run(.1f);
+      heard.insert(AudioHost::Find()->ControlsOf(sound, player->vehicle->object).surface);
+    }
+    EXPECT_EQ(heard.size(), 4u) << sound << " " << testing::PrintToString(heard);
+  }
 }
 
 TEST_F(Heard, SlowMotionIsHeardUntilTimePicksUp) {

@@ -1,6 +1,8 @@
 // From a standstill: the countdown, and the rev-counter game that decides how the player gets away.
 #include "engine/input/Input.h"
+#include "game/audio/AudioManager.h"
 #include "game/data/cars/CarUpgradeData.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "game/race/session/intros/TachoGameRaceIntro.h"
 #include "tests/race/TachoDial.h"
 #include "tests/race/WholeRace.h"
@@ -106,6 +108,18 @@ TEST(StandingStart, WaitsForTheFirstPress) {
   EXPECT_EQ(start.race->EngineState(), raceIntro);
   EXPECT_TRUE(start.Heard(HUD_EVENT_TYPE::raceTachoShowThumbIndicator));
   EXPECT_FALSE(start.Heard(HUD_EVENT_TYPE::raceTachoHideThumbIndicator));
+}
+
+TEST(StandingStart, RivalsPlayWithTheGasWhileTheyWait) {
+  KovraAudio::AudioManager::Initialize();
+  Start start;
+  start.Begin();
+  const Ref<SceneObject> rival = start.race->CarManager()->GetRivalCarNonAlloc(0)->vehicle->object;
+  auto revs = [&] {
+    return Data_Audio::sounds().EngineRev()->IsPlaying(rival) || Data_Audio::sounds().EngineRevHigh()->IsPlaying(rival);
+  };
+  for (int frames = 0; frames < 300 && !revs(); ++frames) world::Frames(1, 1 / 60.);
+  EXPECT_TRUE(revs());
 }
 
 // Nobody plays it first without having been told how; where no one explains it, it begins all the same.
