@@ -192,7 +192,6 @@ TEST(GhostDriver, HandsTheCarToTheComputerWhereTheRecordingEnds) {
   }
 }
 
-namespace {
 // A leader of a challenge may drive a run that the server has lent them: it ends where that one did.
 TEST(GhostDriver, WrecksTheCarWhereALentRunWasWrecked) {
   RaceBench bench;
@@ -213,6 +212,24 @@ TEST(GhostDriver, WrecksTheCarWhereALentRunWasWrecked) {
   }
 }
 
+TEST(GhostDriver, ComesInByItsRecordedTime) {
+  RaceBench bench;
+  bench.AddPlayer("civic", middling, {20, 1, 0});
+  const auto cars = bench.race->CarManager();
+  for (const float time : {70.f, 50.f, 60.f}) {
+    auto ghost = engine::MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor("Car=civic"), 600);
+    ghost->SetReplay(engine::MakeShared<Replay>(Drive(21)));
+    ghost->lapTime = time;
+    cars->CreateGhostDriver(bench.race->aiCar, ghost, {0, 0, 0}, 0, true);
+  }
+  cars->RefreshAllCarsList();
+  bench.race->OverrideTimeElapsed(100);
+  std::vector<float> times;
+  for (const auto& car : cars->GetCarsFinishingList()) times.push_back(car->FinishedLaptime());
+  EXPECT_THAT(times, ElementsAre(50, 60, 70));
+}
+
+namespace {
 struct GhostsKept : testing::Test {
   engine::Ref<Timers> host = world::Make<Timers>();
   std::string folder = engine::Files::DataFolder() + "/localGhosts";

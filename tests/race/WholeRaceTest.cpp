@@ -181,6 +181,19 @@ TEST(WholeRace, ACheckpointIsStillThereForWhoSlidPastItAsAWreck) {
   EXPECT_GT(run.race->TimeLeft(), left);
 }
 
+TEST(WholeRace, ADailyRunHasOneSecondChance) {
+  SheetRace run(SheetRace::Named("Daily_Distance_Race01"));
+  ASSERT_TRUE(run.StartToRun());
+  world::Play(4);
+  run.Player().Crash();
+  world::Play(1.5);
+  EXPECT_THAT(run.told, ElementsAre(HUD_EVENT_TYPE::raceExtenderShown));
+  run.race->RaceExtenderAccept(1);
+  world::Play(6);
+  run.Player().Crash();
+  EXPECT_TRUE(run.PlayUntil(lostLevel, 2));
+}
+
 TEST(WholeRace, AWreckThatSlidesOverTheLineHasNotFinished) {
   for (const bool isAgainstTheClock : {false, true}) {
     Reset();
@@ -344,10 +357,14 @@ TEST(WholeRace, AWreckedPlayerMayDriveOn) {
     world::Frames(1, 1 / 60.);
     EXPECT_LT(whole.race->TimeElapsed(), time - 2);
     EXPECT_LT(whole.Player().TrackProgress(), way);
+    whole.Player().ApplyDamage(100);  // what is there still spares him for a moment
     EXPECT_GE(whole.Player().HealthP(), .5f);
     EXPECT_FALSE(whole.Player().DidCrash);
     whole.Player().SwitchToAiControlled(false);
     EXPECT_TRUE(whole.PlayUntil(wonLevel));
+    const auto& kept = whole.race->CarManager()->PlayerRecorder()->Replay()->Keyframes;
+    for (size_t i = 1; i < kept.size(); ++i)  // seen by others: it doesn't leap from the wreck
+      EXPECT_LT(Distance(kept[i].Position, kept[i - 1].Position), 150 * (kept[i].Timestamp - kept[i - 1].Timestamp));
   }
 }
 

@@ -177,6 +177,13 @@ TEST(RaceCar, HealthHasItsLimits) {
   car->AddHealth(90);
   EXPECT_EQ(car->Health(), 100);
 
+  for (const bool isOver : {false, true}) {
+    car->SetInvincible(.5f);
+    bench.Run(isOver ? .6f : .4f);
+    car->ApplyDamage({30, CarDamageFlags::IgnoreCooldown});
+    EXPECT_EQ(car->Health(), isOver ? 70 : 100);
+  }
+  car->AddHealth(90);
   car->SetInvincible(.5f);
   bench.Run(.2f);
   car->SetInvincible(true);  // for good, whatever time was left

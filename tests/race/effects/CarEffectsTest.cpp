@@ -1,3 +1,4 @@
+#include "core/extensions/SceneExtensions.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Projector.h"
 #include "game/race/effects/CarEffects.h"
@@ -91,6 +92,24 @@ TEST(CarEffects, BrakeLightsAndFlamesShowWhatTheDriverDoes) {
   EXPECT_FALSE(exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive());
   exhaust->StopNitro();  // burns out
   EXPECT_TRUE(exhaust->GetNitroFx(FxNitroStrength::High)->object->IsActive());
+}
+
+TEST(CarEffects, LampsAreOnInTunnels) {
+  RaceBench bench;
+  bench.AddRoad(3000);
+  bench.AddPlayer("skylineR34");
+  for (const auto& node : SceneObject::AllInScenes<AISteeringNode>()) node->isInTunnel = PlaceOf(*node).z > 200;
+  const Owned<Material> day = Material::Create("Sky");
+  SceneObjectExtensions::GetOrAddComponent<Skybox>(Camera::Main()->object)->material = day.get();
+  for (const float z : {100.f, 400.f}) {
+    bench.player->object->Transform()->SetPosition({0, .3f, z});
+    bench.SetSpeed(40);
+    bench.Run(1);
+    const auto lit = [](const auto& part) { return part->name.find("fx_lightRear") != std::string::npos && part->IsActive(); };
+    int lamps = 0;
+    for (const auto& part : bench.player->vehicle->TransformBody->object->Children()) lamps += lit(part);
+    EXPECT_EQ(lamps > 0, z > 200) << z;
+  }
 }
 
 TEST(CarEffects, ACrashBurstsTheWindowsUntilTheCarIsWholeAgain) {

@@ -1,3 +1,4 @@
+#include <gtest/gtest.h>
 #include "game/data/sheets/events/ChainEvents.h"
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/profile/UserData.h"
@@ -22,4 +23,17 @@ TEST(RaceClock, CheckpointsGiveTimeHealthAndMoreAndMoreCash) {
   EXPECT_FLOAT_EQ(bench.player->Health(), health + 40);
   EXPECT_GE(bench.race->TimeLeft(), time + 30);
   EXPECT_EQ(earned->CashEarned(), 250);
+}
+
+TEST(RaceClock, ATimeTrialShowsWhatIsLeftOfTheWay) {
+  RaceBench bench;
+  bench.AddRoad(600);
+  bench.rules.timeLimit = 60;
+  bench.AddPlayer("civic", middling, {0, 0, 100});
+  float shown = 0;
+  Subscription distance = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+    if (event.eventType == HUD_EVENT_TYPE::increasedProgress) shown = event.eventParam;
+  });
+  bench.Run(.5f);
+  EXPECT_NEAR(shown, 400, 5);
 }

@@ -1,0 +1,46 @@
+#include <gtest/gtest.h>
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserTutorialData.h"
+#include "tests/race/RaceBench.h"
+using Goals = LevelGoalCheck;
+using engine::Reset;
+using enum ENGINESTATE;
+
+// At the finish it is over, one way or the other; some races end before it.
+TEST(Goals, DecideHowARaceEnds) {
+  const auto finish = [](int place) { Goals::ReachedNode("", place); };
+  const struct {
+    const char* what;
+    std::function<void(DRace&)> ask;
+    std::function<void()> drive;
+    ENGINESTATE end;
+  } cases[] = {
+      {"second of two", [](DRace& race) { race.requiredPlacement = 2; }, [&] { finish(2); }, wonLevel},
+      {"third of two", [](DRace& race) { race.requiredPlacement = 2; }, [&] { finish(3); }, lostLevel},
+      {"flew enough, but is on the way", [](DRace& race) { race.requiredAirTime = 5; }, [] { Goals::AddAirTime(6); }, running},
+      {"flew enough", [](DRace& race) { race.requiredAirTime = 5; }, [&] { Goals::AddAirTime(6), finish(1); }, wonLevel},
+      {"flew too little", [](DRace& race) { race.requiredAirTime = 5; }, [&] { Goals::AddAirTime(4), finish(1); }, lostLevel},
+      {"broke enough", [](DRace& race) { race.destructionTarget = 90; }, [&] { Goals::AddDestructionPoints(99), finish(1); },
+          wonLevel},
+      {"broke too little", [](DRace& race) { race.destructionTarget = 90; }, [&] { Goals::AddDestructionPoints(9), finish(1); },
+          lostLevel},
+      {"a few scratches", [](DRace& race) { race.damageLimit = .2f; }, [&] { Goals::AddPlayerDamage(15), finish(1); }, wonLevel},
+      {"more than a few", [](DRace& race) { race.damageLimit = .2f; }, [] { Goals::AddPlayerDamage(25); }, lostLevel},
+  };
+  for (const auto& [what, ask, drive, end] : cases) {
+    SCOPED_TRACE(what);
+    Reset();
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // nobody loses the first races
+    RaceBench bench;
+    bench.rules.requiredPlacement = 1;
+    ask(bench.rules);
+    Goals::SetGoalParams(&bench.rules);
+    bench.AddPlayer("civic");
+    bench.Run(.1f);
+    ASSERT_EQ(bench.race->EngineState(), running);
+    drive();
+    bench.Run(.1f);
+    EXPECT_EQ(bench.race->EngineState(), end);
+  }
+}
