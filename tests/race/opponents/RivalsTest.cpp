@@ -46,6 +46,23 @@ TEST(Rivals, BoostWhereTheRoadSaysSo) {
   }
 }
 
+TEST(Rivals, DrivePastWhoIsInTheirWay) {
+  for (const float aside : {-1.f, 1.f}) {
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(6000);
+    bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+    const Ref<DriftCar> slow = bench.AddRival("skylineR34", {0, 0, 1040}, false);
+    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {aside, 0, 1000}, false);
+    rival->Handling()->SetVelocity({0, 0, 30});
+    for (float time = 0; time < 3; time += 1 / 60.f) {
+      slow->Handling()->SetVelocity({0, 0, 20});
+      bench.Run(1 / 60.f);
+    }
+    EXPECT_GT(PlaceOf(*rival).z, PlaceOf(*slow).z + 5) << aside;
+  }
+}
+
 // Or nobody could catch them.
 TEST(Rivals, WhoAreToBeTakenDownBoostOnlyNearThePlayer) {
   for (const auto& [lead, mayBoost] : {std::pair(35.f, true), {90.f, false}}) {
@@ -59,6 +76,16 @@ TEST(Rivals, WhoAreToBeTakenDownBoostOnlyNearThePlayer) {
     EXPECT_FALSE(next->TDLogic->CanBoost()) << "whose turn it is";
     EXPECT_EQ(another->TDLogic->CanBoost(), mayBoost) << lead;
   }
+}
+
+TEST(Rivals, WhoIsNextToBeTakenDownIsNoFasterThanItsCar) {
+  RaceBench bench;
+  bench.RaceForTakedowns(3);
+  bench.AddRoad(6000);
+  bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+  const Ref<DriftCar> next = bench.AddRival("skylineR34", {0, 0, 820});
+  bench.Run(2);
+  EXPECT_LE(next->Handling()->TopSpeed(), next->Handling()->TopSpeedBase() * 1.05f);
 }
 
 // Several times a second, also after an evening of races.

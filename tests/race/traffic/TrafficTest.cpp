@@ -1,16 +1,20 @@
 #include <gmock/gmock.h>
+#include "content/tracks/Pieces.h"
 #include "engine/device/Device.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Quality.h"
 #include "game/profile/Storage.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
+#include "game/race/modes/DGameMode.h"
+#include "game/race/track/TrackManager.h"
 #include "game/race/traffic/CivilianCar.h"
 #include "game/race/traffic/CivilianRoadBlock.h"
 #include "game/race/traffic/CivilianTrafficManager.h"
 #include "game/race/traffic/TrafficNode.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
+#include "tests/race/WholeRace.h"
 #include "toolkit/assets/Assets.h"
 using namespace engine;
 using namespace KovraEngine;
@@ -83,6 +87,33 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
     for (const Ref<CivilianCar>& car : traffic.ActiveCars()) EXPECT_LT(PlaceOf(*car).x, 0);
     traffic.Shutdown();
     EXPECT_TRUE(traffic.ActiveCars().empty());
+  }
+}
+
+// All roads lead along z.
+TEST(Traffic, ComesAsTheRaceAsksForItEachCarOnItsSide) {
+  for (const int most : {0, 8}) {
+    SCOPED_TRACE(most);
+    Reset();
+    WholeRace whole(0);
+    whole.rules.civilianMax = most;
+    whole.rules.civilianFreqMin = 4;
+    whole.Start();
+    int seen[2]{};
+    for (int second = 0; second < 15; ++second) {
+      world::Play(1);
+      for (const Ref<CivilianCar>& car : whole.race->Traffic()->ActiveCars()) {
+        const Ref<TrackPiece> piece = whole.race->Level()->trackManager->GetTrackPieceUnderObject(car->object);
+        if (!piece || car->IsCrashed()) continue;
+        const Vector3 place = piece->object->Transform()->InverseTransformPoint(PlaceOf(*car));
+        const std::string& name = piece->object->name;
+        const float aside = place.x - content::ModelOf(name.substr(0, name.find('('))).Place(place.z, 0).x;
+        const bool isOncoming = car->object->Transform()->Forward().z < 0;
+        ++seen[isOncoming];
+        EXPECT_EQ(aside < 0, isOncoming) << name << ", " << aside << " m to the right";
+      }
+    }
+    EXPECT_EQ(seen[0] > 0 && seen[1] > 0, most > 0);
   }
 }
 
@@ -170,6 +201,52 @@ TEST(Traffic, StopsForARoadBlock) {
   street.Run(15);
   EXPECT_NEAR(160 - PlaceOf(*car).z, 11.5f, 3);
   EXPECT_FALSE(car->IsCrashed());
+}
+
+TEST(Traffic, WaitsInLineAtARoadBlock) {
+  Street street;
+  CivilianTrafficManager& traffic = *street.race->object->Get<CivilianTrafficManager>(Reach::Below, true);
+  traffic.object->SetActive(true);
+  auto block = SceneObject::Create("block", street.level->object)->Add<CivilianRoadBlock>();
+  block->object->Transform()->SetPosition({5, 0, 1400});
+  block->affectedNodes = {street.lanes[0][35]};
+  traffic.SpawnDensity = 14;
+  traffic.SpawnCountPerSecond = 10;
+  traffic.Initialize();
+  const auto wait = [&](float z, int seconds) {  // the player
+    for (; seconds > 0; --seconds) {
+      street.player->RespawnAt({0, 0, z}, {1, 0, 0, 0}, false);
+      street.Run(1);
+    }
+  };
+  wait(560, 8);
+  traffic.SpawnDensity = 0;
+  wait(1050, 12);
+  std::vector<float> lines[2];  // of both lanes
+  for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
+    EXPECT_FALSE(car->IsCrashed());
+    if (const Vector3 place = PlaceOf(*car); place.x > 0 && place.z < 1400) lines[place.x > 5].push_back(place.z);
+  }
+  EXPECT_GE(std::max(lines[0].size(), lines[1].size()), 2u);
+  for (std::vector<float>& line : lines) {
+    std::ranges::sort(line);
+    for (size_t i = 1; i < line.size(); ++i) EXPECT_GT(line[i] - line[i - 1], 6);
+  }
+}
+
+TEST(Traffic, OfADailyRaceGrowsBusier) {
+  Street street;
+  DGameMode mode;
+  street.rules.gameMode = &mode;
+  street.rules.isEndless = true;
+  street.rules.raceMode = DRace::eRaceMode::Distance;
+  street.race->AddTime(100);
+  CivilianTrafficManager& traffic = *street.race->object->Get<CivilianTrafficManager>(Reach::Below, true);
+  traffic.object->SetActive(true);
+  traffic.Initialize();
+  EXPECT_EQ(traffic.SpawnDensity, 10);
+  street.Run(45, .05f);
+  EXPECT_NEAR(traffic.SpawnDensity, 15, 1);
 }
 
 TEST(Traffic, SwervesWhenARaceCarComesStraightAtIt) {
