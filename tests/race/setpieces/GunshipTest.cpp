@@ -72,6 +72,19 @@ TEST(Gunship, FiresAtMarksAheadAndHurtsWhoIsThere) {
   }
 }
 
+TEST(Gunship, StrikesHarderTheLongerTheHuntLasts) {
+  Hunt hunt;
+  FormationAttackSequence first, second;
+  FormationAttackDifficultySequence steps;
+  steps.Difficulties = {{&first}, {&second}};
+  steps.DifficultyIntervals = {2, 60};
+  hunt.helicopter->object->Get<BlackHawkDifficultyController>()->SetDifficultySequence(&steps);
+  for (const auto* expected : {&first, &second}) {
+    hunt.Drive(1.5f);
+    EXPECT_EQ(hunt.helicopter->AttackController()->AttackSequences.front().Get(), expected);
+  }
+}
+
 TEST(Gunship, ItsLastShotsFollowTheOrderToLeave) {
   Hunt hunt;
   hunt.helicopter->AttackController()->GotoFirstSequence();
@@ -82,6 +95,18 @@ TEST(Gunship, ItsLastShotsFollowTheOrderToLeave) {
   EXPECT_FALSE(hunt.helicopter->AttackController()->IsInAttackPhase());
   DriftCar::PlayerRespawned(Vector3Zero);
   EXPECT_FALSE(hunt.helicopter->object->IsActive());
+}
+
+TEST(Gunship, FiresNoLongerOnceTheRaceIsOver) {
+  Hunt hunt;
+  hunt.helicopter->AttackController()->GotoFirstSequence();
+  for (int i = 0; i < 50 && !hunt.fired; ++i) hunt.Drive(.1f);
+  EXPECT_GT(hunt.fired, 0);
+  GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::wonLevel});
+  for (int i = 0; i < 20; ++i) {
+    hunt.Drive(.1f);
+    EXPECT_EQ(SceneObject::AllInScenes<BlackHawkMissile>().size(), 0u);
+  }
 }
 
 TEST(Gunship, GoesOnWithItsLastAttackAfterACrash) {

@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <unordered_set>
 #include "game/race/modes/DGameMode.h"
 #include "game/race/setpieces/TruckBossController.h"
 #include "game/race/setpieces/TruckBossDamage.h"
@@ -59,6 +60,22 @@ TEST(TruckBoss, ABombLandsOnThePlayersWay) {
     ASSERT_TRUE(bomb);
     EXPECT_NEAR(from - bomb->object->Transform()->Position().z, lands, 4) << behind;
   }
+}
+
+TEST(TruckBoss, RestsAfterAVolley) {
+  TruckChase chase(60);
+  chase.boss->m_ProjectilesPerVolley = {3, 4};
+  chase.boss->m_VolleyFrequency = {60, 60};
+  chase.boss->m_ProjectileDamage = 0;
+  std::unordered_set<Ref<TruckBossProjectile>> thrown;
+  chase.RunUntil(
+      [&] {
+        chase.player->Handling()->SetVelocity(Vector3Zero);
+        for (const auto& bomb : SceneObject::AllInScenes<TruckBossProjectile>()) thrown.insert(bomb);
+        return false;
+      },
+      6);
+  EXPECT_EQ(thrown.size(), 3u);
 }
 
 TEST(TruckBoss, APauseChangesNothingAndARestartClearsTheRoad) {

@@ -157,6 +157,21 @@ TEST(Takedown, BoostHitsHarderAndFuryAtOnce) {
   EXPECT_EQ(harm(), rival->Health());
 }
 
+TEST(Takedown, FuryReachesFurtherAsLongAsItLasts) {
+  Chase chase;
+  auto& fury = chase.player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State();
+  const auto reach = [&] {  // m to the side
+    chase.Run(.1f);
+    const Vector3 beside = chase.RaceBench::Place() + Vector3(8, .5f, 0);
+    return 8 - Distance(Physics::Raycast(beside, -Vector3Right, 8, LayerMasks::EnginePlayer).point, beside);
+  };
+  const float before = reach();
+  fury.Start(1);
+  EXPECT_GT(reach(), before * 1.5f);
+  fury.Stop();
+  EXPECT_NEAR(reach(), before, .1f);
+}
+
 TEST(Takedown, StreaksDontCountInFury) {
   Chase chase;
   chase.player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State().Start(1);
