@@ -118,7 +118,8 @@ static Vector2 PutOnScreen() {
   return size;
 }
 
-static void TellSize() { Screen::SetSize(int(shape.x * fineness), int(shape.y * fineness), Screen::Density()); }
+static Vector2 ShapeInPixels() { return glm::round(shape * fineness); }  // the desktop may have one and a half to a unit
+static void TellSize() { Screen::SetSize(int(ShapeInPixels().x), int(ShapeInPixels().y), Screen::Density()); }
 
 // It may have been pulled to another screen.
 static void LookHowFineItIs() {
@@ -229,7 +230,7 @@ void Window::Poll() {
   LookForSleep();
   SDL_Event event;
   while (SDL_PollEvent(&event)) Take(event);
-  if (Screen::DeviceSize() != shape * fineness) TakeShape(Screen::DeviceSize() / fineness);
+  if (Screen::DeviceSize() != ShapeInPixels()) TakeShape(glm::round(Screen::DeviceSize() / fineness));
   LookHowFineItIs();
   const bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
   if (visible && full != Screen::IsFullScreen())
