@@ -95,6 +95,11 @@ TEST_F(Session, KeepsTheServersTimeWhereverTheDeviceIsTaken) {
   EXPECT_LT(there - here, 60 * engine::Clock::TicksPerSecond);
   unsetenv("TZ");
   tzset();
+
+  engine::Clock::SetUtcTicks(engine::Clock::UtcTicks() + 3 * 3600 * engine::Clock::TicksPerSecond);  // it was put right
+  Answer("sessionUpdateTimes", R"({"time": 1800000009})");
+  Ask([](const auto& answer) { Data_Common::ServerCalls().sessionUpdateTimes()->Call(Value::List{}, answer); });
+  EXPECT_LT(std::abs(UnbiasedTime::Now() - here), 60 * engine::Clock::TicksPerSecond);
 }
 
 TEST_F(Session, SectionsOfTheWrongTypeLeaveTheRestAlone) {

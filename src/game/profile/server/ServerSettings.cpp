@@ -97,6 +97,12 @@ void ServerSettings::SyncServerTime(int64_t unixTime) {
   Analytics::Utilities::UpdateTime(unixTime);
 }
 
+void ServerSettings::CheckServerTime(int64_t unixTime) {
+  constexpr int64_t wrong = 60;  // s; an answer may be on its way for less
+  const int64_t now = DateTimeHelpers::TicksToUnixTime(UnbiasedTime::Now());
+  if (UnbiasedTime::HasSyncedServerTime && std::abs(now - unixTime) > wrong) SyncServerTime(unixTime);
+}
+
 void ServerSettings::KeepAliveAndCheckLatency(delegateLoaded callback, bool force) {
   if (!force && !DoesNeedToRecheckLatency()) return callback(nullptr, ErrorCode::SUCCESS);
   const auto keepTimeout = [this, callback](Row<DServerCall> item, int error) {
