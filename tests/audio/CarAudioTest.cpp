@@ -183,9 +183,9 @@ TEST_F(Heard, ABoostThatGoesOnAfterTheRaceIsOneSound) {
   for (int frame = 0; frame < 30; ++frame) {
     audio->Boost();
     EXPECT_FALSE(Plays(Sounds().CarBoost()));
-    Run(.02f);
+    world::Frames(1, frame % 2 ? .02 : .15);  // on a slow computer, too
   }
-  Run(.2f);
+  Run(.4f);
   audio->Boost();
   EXPECT_TRUE(Plays(Sounds().CarBoost()));
 }

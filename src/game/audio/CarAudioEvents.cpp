@@ -36,7 +36,7 @@ void CarAudio::Boost() {
     return;
   }
   const double last = std::exchange(_boostedAt, engine::Clock::realTime);
-  if (_boostedAt - last < .1) return;  // it goes on: the computer asks for it each frame
+  if (_boostedAt - last < .3) return;  // it goes on: the computer asks for it each frame
   if (Sounds().CarBoost()->IsPlaying()) Stop(Sounds().CarBoost());
   Play(Sounds().CarBoost());
 }
