@@ -95,7 +95,8 @@ std::vector<Recording> RecordingsOf(const Call& call, int64_t player, const std:
     if (!call.state.HasRecording(id)) continue;
     found.push_back({id, call.address + "recordings/" + id + (isOwn ? "" : "/player"), header["level"].AsText(),
         header["carDisplay"].AsText(), isOwn ? CountryOf(header["userID"].AsLong()) : account["profile"]["country"].AsText(),
-        isOwn ? header["userID"].AsLong() : player, header["seed"].AsLong(), one["score"].AsLong(), int(header["carPI"].AsLong())});
+        isOwn ? header["userID"].AsLong() : player, header["seed"].AsLong(), one["score"].AsLong(), int(header["carPI"].AsLong()),
+        isOwn});
   }
   return found;
 }

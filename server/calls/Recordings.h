@@ -14,6 +14,7 @@ struct Recording {
   std::string id, address, level, look, country;
   int64_t driverID, seed, score;
   int strength;  // of its car, as PI
+  bool isOwn;    // the caller's
 };
 std::vector<Recording> RecordingsOf(const Call& call, int64_t player, const std::string& race);  // the best one first
 

@@ -41,7 +41,8 @@ std::vector<Recording> RunsNear(const Call& call, const std::string& versus, int
 }
 
 // Runs of the same road, since one race has only one, and in cars about as strong as the player's. Any of them may come first, in
-// a duel alone: who always met the best would soon race against an own record only.
+// a duel alone: who always met the best would soon race against an own record only. An own car comes once, or whoever keeps to it
+// would soon meet nothing else.
 std::vector<Recording> RivalsOf(const Call& call, const std::string& versus, int64_t score) {
   constexpr int64_t fair = 100;  // PI, worth a second
   const int64_t strength = call.account["cars"][call.Text("carID")]["pi"].AsLong();
@@ -50,7 +51,9 @@ std::vector<Recording> RivalsOf(const Call& call, const std::string& versus, int
   if (runs.empty()) return runs;
   std::ranges::rotate(runs, runs.begin() + engine::SecureRandom(1)[0] % int(runs.size()));
   for (auto& run : runs) {
-    const bool isThere = std::ranges::count(rivals, run.driverID, &Recording::driverID);
+    const bool isThere = std::ranges::any_of(rivals, [&](const Recording& other) {
+      return other.driverID == run.driverID || (other.isOwn && run.isOwn && other.look == run.look);
+    });
     if (run.seed == runs[0].seed && !isThere) rivals.push_back(run);
   }
   return rivals;

@@ -467,6 +467,13 @@ TEST_F(PlayTest, VersusRacesAreRecordedAndDriveAgain) {
   EXPECT_EQ(header["userID"], found["opponentOptions"][0]["userID"]);
   EXPECT_EQ(httplib::Client(server).Get("/recordings/server")->status, 404);
 
+  device.Call("raceSaveGhost", Value::Map{{"raceID", found["raceID"]}, {"ghostData", run}});
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+  for (int times = 0; times < 5; ++times) {  // any of them may come
+    found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
+    EXPECT_EQ(found["opponentOptions"].Count(), 1u) << "two rivals in the player's own car";
+  }
+
   device.way = "https";
   found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
   EXPECT_EQ(found["opponentOptions"][0]["url"].AsText(), "https" + address.substr(4)) << "without a proxy it can't be had";
