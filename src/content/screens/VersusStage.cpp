@@ -22,7 +22,7 @@ struct ParkedCar {
 constexpr ParkedCar upright[] = {
     {"Car1", {0, 0, 40}, 140}, {"Car2", {.5f, upperDeck, 0}, 136}, {"Car3", {.5f, lowerDeck, 0}, 136}, {"Car4", {.5f, 0, 0}, 136}};
 constexpr ParkedCar sideBySide[] = {
-    {"Car1", {-5, 0, 0}, 145}, {"Car2", {-1.68f, 0, 0}, 155}, {"Car3", {1.64f, 0, 0}, 165}, {"Car4", {4.85f, 0, 0}, 177}};
+    {"Car1", {-5.15f, 0, 0}, 145}, {"Car2", {-1.76f, 0, 0}, 155}, {"Car3", {1.62f, 0, 0}, 165}, {"Car4", {4.82f, 0, 0}, 177}};
 
 // Two decks on four posts, with a line of light along their edges. Only an upright screen has room for it.
 class CarRack : public Component {
@@ -70,7 +70,7 @@ const ResourceMaker versusStage("GarageEnviros/VersusEnvironment", [](const std:
   const Ref<SceneObject> landscape = SceneObject::Create("Landscape", all), views = SceneObject::Create("Views", all);
   for (const ParkedCar& place : sideBySide) Put(place, landscape);
   Put({"Portrait", {0, 5.6f, -12.4f}, 0}, views);
-  Put({"Landscape", {0, 1.3f, -17.3f}, 0}, views);
+  Put({"Landscape", {0, 1.3f, -18.2f}, 0}, views);
   views->Child("Portrait")->Transform()->SetLocalEulerAngles({13.2f, 0, 0});
   views->Child("Landscape")->Transform()->SetLocalEulerAngles({-.8f, 0, 0});
   SceneObject::Create("Rack", all)->Add<MeshRenderer>()->object->Add<CarRack>();

@@ -56,8 +56,9 @@ void VersusEnvironmentManager::SetView(bool isPortrait) {
   const float aspect = rect.Height() > 0 ? rect.Width() / rect.Height() : 1;
   camera->object->Transform()->SetLocalPosition(view->LocalPosition());
   camera->object->Transform()->SetLocalRotation(view->LocalRotation());
-  const float narrow = std::max(0.f, .5625f - aspect);  // a long phone sees as much from side to side
-  camera->fieldOfView = isPortrait ? 61 + 95 * narrow : aspect <= 1.4f ? 32 : 25;
+  const float narrow = std::max(0.f, .5625f - aspect);         // a long phone sees as much from side to side
+  const float wide = 2 * std::atan(.394f / aspect) * Rad2Deg;  // on any other, there is room for four cars
+  camera->fieldOfView = isPortrait ? 61 + 95 * narrow : Clamp(wide, 25, 32);
 }
 
 float VersusEnvironmentManager::GetHeightBelow(int index) const {
