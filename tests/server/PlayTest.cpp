@@ -467,13 +467,6 @@ TEST_F(PlayTest, VersusRacesAreRecordedAndDriveAgain) {
   EXPECT_EQ(header["userID"], found["opponentOptions"][0]["userID"]);
   EXPECT_EQ(httplib::Client(server).Get("/recordings/server")->status, 404);
 
-  device.Call("raceSaveGhost", Value::Map{{"raceID", found["raceID"]}, {"ghostData", run}});
-  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
-  for (int times = 0; times < 5; ++times) {  // any of them may come
-    found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
-    EXPECT_EQ(found["opponentOptions"].Count(), 1u) << "two rivals in the player's own car";
-  }
-
   device.way = "https";
   found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
   EXPECT_EQ(found["opponentOptions"][0]["url"].AsText(), "https" + address.substr(4)) << "without a proxy it can't be had";
@@ -483,10 +476,12 @@ TEST_F(PlayTest, VersusRacesAreRecordedAndDriveAgain) {
     race(time);
     device.Call("raceSaveGhost", Value::Map{{"raceID", found["raceID"]}, {"ghostData", run}});
   }
-  race(0);
   std::set<int64_t> times;
-  for (auto& rival : found["opponentOptions"].AsList()) {
-    const auto kept = httplib::Client(server).Get(rival["url"].AsText().substr(server.size()));
+  for (int searches = 0; searches < 40; ++searches) {  // any of them may come
+    found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
+    ASSERT_EQ(found["opponentOptions"].Count(), 1u) << "not all rivals in the player's own car";
+    const std::string url = found["opponentOptions"][0]["url"].AsText();
+    const auto kept = httplib::Client(server).Get(url.substr(server.size()));
     times.insert(engine::ReadJson(kept->body.substr(0, kept->body.find("\n\n")))["finishTime"].AsLong());
   }
   EXPECT_EQ(times, (std::set<int64_t>{50'000, 60'000, 70'000})) << "the best ones";
