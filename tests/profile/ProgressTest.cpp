@@ -90,7 +90,6 @@ TEST_F(Progress, LessonsThatWereDoneDontComeAgainFromADeviceThatKnowsFewer) {
 }
 
 TEST_F(Progress, SteeringComesFromThePlayersOtherDevice) {
-  Storage::Set("ga_initial_control_scheme", 1);  // on its first start a device steers by taps
   Start(R"({"userID": 7, "time": 1800000000, "data": {"settings": "{\"steer\": \"Drag\"}"}})");
   EXPECT_EQ(UserSettingsData::SteerControls(), KovraEngine::eSteeringType::Drag);
 }

@@ -79,7 +79,8 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callba
     ServerSettings::HideChallengeGhosts = data["hideChallengeGhosts"].AsLong() == 1;
     if (UserID() > 0 && Get("ga_initial_control_scheme", -2) == -2) {
       Set("ga_initial_control_scheme", 1);
-      settingsData.SetSteerControls(KovraEngine::eSteeringType::Tap);
+      const bool hasChosen = data["data"].Has("settings");  // on another device
+      if (!hasChosen) settingsData.SetSteerControls(KovraEngine::eSteeringType::Tap);
     }
   } else {
     if (Get("RefreshUserInfo", false)) HideFlags::AskFor("ALL");  // the next session does it
