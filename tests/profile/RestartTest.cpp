@@ -56,8 +56,8 @@ struct Restart : testing::Test {
     if (user().IsLoggedIn()) Ask([](auto callback) { user().ProgressData().RefreshLiveEvents(callback); });
   }
 
-  // What the player sees, line by line
-  static std::set<std::string> Seen() {
+  // What the player sees, line by line. What they have looked at, only this device knows.
+  static std::set<std::string> Seen(bool isOtherDevice = false) {
     std::set<std::string> seen;
     const auto see = [&](const std::string& what, const auto&... values) {
       std::ostringstream line;
@@ -69,18 +69,17 @@ struct Restart : testing::Test {
     see("level", user().UserLevel(), user().LevelPoints(), user().IsLevelUpPending(), user().BonusUpgradePoints());
     see("person", user().DisplayName(), user().CountryCode(), user().InBuiltAvatarID(), user().GetAge());
     see("free repairs", user().InFreeRepairPeriod());
-    for (Row<DCar> car : Data_Cars::car()) {
+    for (Row<DCar> car : Data_Cars::car())
       if (const int cards = user().InventoryData().GetNumberOfCarCards(car)) see("cards " + car->id, cards);
-      if (const auto parts = garage().GetPurchasesForCar(car))
-        for (auto& part : *parts) see("part " + car->id, part, garage().IsCustomisePartNew(car, DPart::FindPart(part, false)));
-    }
     std::vector<engine::Shared<UserCarData>> cars;
     for (auto* some : {&garage().StoredCars(), &garage().SpecialCars()})
       for (auto& [guid, car] : *some) cars.push_back(car);
     for (auto& car : cars) {
-      see("car " + car->CarID(), car->GetUpgradeLevel(), car->CurrentPerformanceIndex(), car->IsNew(), car->IsSpecialCar(),
-          car->InitialPreset(), car->GetAllowedFavouriteSlots(), car->GetNextFavouriteSlotCost(),
-          car->CarCustomiseData().Serialize());
+      see("car " + car->CarID(), car->GetUpgradeLevel(), car->CurrentPerformanceIndex(), car->IsSpecialCar(), car->InitialPreset(),
+          car->GetAllowedFavouriteSlots(), car->GetNextFavouriteSlotCost(), car->CarCustomiseData().Serialize());
+      for (Row<DPart> part : DPart::GetPartsForCar(car->DCar()))
+        if (car->IsPartOwned(part)) see("part " + car->CarID(), part->id, !isOtherDevice && car->IsPartNew(part));
+      if (!isOtherDevice && car->IsNew()) see("new", car->CarID());
       see("damage " + car->CarID(), car->Damage(), car->RepairCost(), car->TimeRepairFinished() / 10'000'000);
       for (int i = 0; i < car->GetFavouriteCount(); ++i)
         see("look " + car->CarID(), i, car->GetFavourite(i)->CustomiseData().Serialize());
@@ -96,7 +95,7 @@ struct Restart : testing::Test {
         gifts.TimeGiftsReset(), gifts.TimeNextGiftClaimable());
     see("race skip", progress().IsSkipFree(), progress().SkipCost(), progress().SkipExpires());
     see("missions", missions().ActiveMissions(), missions().AreNewMissionsReady(), missions().MissionsRefresh(),
-        missions().TotalMissionsCleared(), missions().AreAnyMissionsUnseen(), missions().AreAnyMissionsNew());
+        missions().TotalMissionsCleared(), !isOtherDevice && missions().AreAnyMissionsUnseen(), missions().AreAnyMissionsNew());
     see("mission skip", missions().IsSkipFree(), missions().SkipCost(), missions().SkipExpires());
     for (auto& one : missions().GetMissions())
       if (one)
@@ -130,6 +129,13 @@ struct Restart : testing::Test {
         see("series " + row->id, series->HasEnteredEvent(), series->CurrentRoundIndex(), series->CurrentRaceIndex(),
             series->GetTotalProgress(), series->ClaimableCase() ? series->ClaimableCase()->id : "", series->TimeExpires());
     return seen;
+  }
+  static void Compare(const std::set<std::string>& before, const std::set<std::string>& after) {
+    std::vector<std::string> lost, come;
+    std::ranges::set_difference(before, after, std::back_inserter(lost));
+    std::ranges::set_difference(after, before, std::back_inserter(come));
+    EXPECT_THAT(lost, testing::IsEmpty());
+    EXPECT_THAT(come, testing::IsEmpty());
   }
 };
 
@@ -237,7 +243,7 @@ TEST_F(Restart, ShowsThePlayerWhatWasThereBefore) {
       {"a picture", [](Done done) { user().SetInBuiltAvatar(5, nullptr, done); }}, {"settings", set},
       {"the next day",
           [&](Done) {
-            server.PassTime(day);
+            server.PassTime(day + 3600);
             Start();
           },
           false},
@@ -248,11 +254,14 @@ TEST_F(Restart, ShowsThePlayerWhatWasThereBefore) {
     else does({});
     const std::set<std::string> before = Seen();
     Start();
-    const std::set<std::string> after = Seen();
-    std::vector<std::string> lost, come;
-    std::ranges::set_difference(before, after, std::back_inserter(lost));
-    std::ranges::set_difference(after, before, std::back_inserter(come));
-    EXPECT_THAT(lost, testing::IsEmpty());
-    EXPECT_THAT(come, testing::IsEmpty());
+    Compare(before, Seen());
   }
+
+  SCOPED_TRACE("on a new device");
+  const std::set<std::string> before = Seen(true);
+  const std::string device = Storage::ServerSettings().DeviceID();
+  Storage::DeleteAll();
+  Storage::Set("deviceID", device);  // or another one with the player's account
+  Start();
+  Compare(before, Seen(true));
 }

@@ -57,7 +57,7 @@ void MissionData::SetUpdateDataFromServer(const Value& data, const DServerCall& 
     attempts = serverAttempts;
   }
   isClaimed = data["status"].AsText() == "claimed" || data["status"].AsText() == "skipped";
-  if (data["lastCar"].IsMap()) SetLastCarUsed(Storage::User().GarageData().GetCar(data["lastCar"]["carID"].ToText()));
+  if (data["lastCar"].IsMap()) lastCarUsedGuid = data["lastCar"]["carID"].ToText();  // on a new device the cars come later
   SetMissionProgressCache();
 }
 
