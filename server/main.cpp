@@ -29,7 +29,7 @@ int main(int count, char** arguments) {
     std::fprintf(stderr,
         "vexa-road-server [port [folder [address]]]\n"
         "  port     0: a free one; 8147 if none is named\n"
-        "  folder   holds the players, server.db. Without one they stand apart from the one who plays alone on this machine.\n"
+        "  folder   holds the players, server.db. Without one, or with \"\", they stand apart from who plays alone here.\n"
         "  address  of this machine, at which others may call: 0.0.0.0 for all it has. Without one only this machine can.\n"
         "           They play on it with --server and what this machine is called in their network: 192.168.0.5:8147.\n"
         "           What they send can be read on its way, so let a proxy encrypt it where you don't trust the network.\n");
@@ -41,10 +41,11 @@ int main(int count, char** arguments) {
   sigaddset(&end, SIGTERM);
   pthread_sigmask(SIG_BLOCK, &end, nullptr);
   const std::string game = engine::Files::DataFolder(), own = game + "/server";
+  const std::string folder = count > 2 && *arguments[2] ? arguments[2] : own;
   server::GameServer server;
   try {
-    if (count < 3) TakeOver(game, own);
-    server.Start(port, count > 2 ? arguments[2] : own, count > 3 ? arguments[3] : "127.0.0.1");
+    if (folder == own) TakeOver(game, own);
+    server.Start(port, folder, count > 3 ? arguments[3] : "127.0.0.1");
   } catch (const std::exception& e) {
     std::fprintf(stderr, "%s\n", e.what());
     return 1;
