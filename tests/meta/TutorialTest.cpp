@@ -1,10 +1,12 @@
 #include "game/data/sheets/gameplay/TrainingRaces.h"
 #include "game/data/sheets/missions/TutorialMissionSets.h"
+#include "game/meta/missions/EngineHintManager.h"
 #include "game/meta/missions/FTUETracker.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/DTraining.h"
 #include "tests/World.h"
+#include "tests/race/RaceBench.h"
 
 namespace {
 
@@ -58,4 +60,16 @@ TEST_F(NewPlayersWay, AnotherTutorialHasNone) {
   Tutorials().ParseServerTutorialProgress(engine::Value::Map{{"tutorialMissionSet", "Set_Tobrel"}, {"DailyDistance", 5}});
   FTUETracker::CompleteObjective("Steer");
   EXPECT_TRUE(!IsReported("FTUE_Steer") && FTUETracker::GetFTUECompletetion() == 0);
+}
+
+TEST(Hints, ComeOnceForGood) {
+  for (int race = 0; race < 2; ++race) {
+    RaceBench bench;
+    bench.AddPlayer("civic");
+    const auto hints = world::Make<EngineHintManager>();
+    for (const ENGINE_HINT_TYPE hint : {ENGINE_HINT_TYPE::boostReminderHint, ENGINE_HINT_TYPE::badDriverHint}) {
+      EXPECT_EQ(hints->HintConditionMet(hint), race == 0);
+      bench.race->RemoveCurrentScriptedSequence();
+    }
+  }
 }

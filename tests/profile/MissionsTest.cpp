@@ -178,6 +178,20 @@ TEST_F(Missions, CardsOfTheCarThatDroveAreWorthItsNextUpgrade) {
     EXPECT_EQ(MissionData::GetAdapativeRewardTable(car.get())->upgradeLevel, car->GetUpgradeLevel() + 1) << id;
 }
 
+TEST_F(Missions, PayWhatTheyPromise) {
+  for (const char* id : {"SpecialOps_01", "SpecialOps_04"}) {  // gold; cards
+    Give(News(One(1, id, R"(, "points": 1)"), false));
+    const auto mission = missions().GetMissions()[0];
+    EXPECT_GT(mission->GetGoldAmount() + mission->GetCardsAmount(), 0);
+    Ask([&](auto callback) { missions().ClaimMission(mission, callback); });
+    int cards = 0;
+    const Value items = Sent("missionsClaim")["items"];
+    for (auto& [item, amount] : items.AsMap()) cards += item.starts_with("u_") ? amount.AsInt() : 0;
+    EXPECT_EQ(cards, mission->GetCardsAmount());
+    EXPECT_EQ(items["c_Gold"].AsInt(), mission->GetGoldAmount());
+  }
+}
+
 TEST_F(Missions, AClaimedOnePaysOnceAlsoAfterARestart) {
   for (const char* status : {"", "claimed"}) {
     Give(News(One(1, "SpecialOps_01", std::string(R"(, "points": 1, "status": ")") + status + "\""), false));

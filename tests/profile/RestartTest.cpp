@@ -216,6 +216,14 @@ TEST_F(Restart, ShowsThePlayerWhatWasThereBefore) {
       {"its time runs", [](Done done) { cases().ActivateCaseSlot(0, done); }},
       {"faster", [](Done done) { cases().AttemptToReduceCaseTime(0, .5f, done); }},
       {"opened for gold", [](Done done) { cases().AttemptToClaimSlot(0, true, done); }},
+      {"a second one", [](Done done) { cases().SetCaseAsPending(eCaseType::Mystery, done); }},
+      {"opened without a slot", [](Done done) { cases().AttemptToInstaClaimSlotCase(cases().GetNextPendingSlotCase(), done); }},
+      {"what is new and was looked at",
+          [&](Done) {
+            civic()->SetNew(false);
+            for (Row<DPart> part : DPart::GetPartsForCar(civic()->DCar())) garage().SetPartAsNotNew(civic()->DCar(), part);
+          },
+          false},
       {"a case for stars", [](Done done) { cases().SetMissionCaseAsPending(done); }},
       {"opened, too", [](Done done) { cases().ClaimInstantCase(cases().GetNextPendingInstantCase(), done); }},
       {"all lessons",

@@ -34,4 +34,5 @@ TEST(Announcements, WithdrawnCarsArePaidForOnce) {
   call.sent = Value::Map{{"newUserLevel", 2}, {"caseID", "LevelUp"}, {"caseType", "LevelUp"}, {"caseCategory", "instant"}};
   server::Family::Find("profileLevelUp")(call);
   EXPECT_EQ(call.account["items"]["c_Level"].AsLong(), 2) << "their upgrades still count";
+  EXPECT_EQ(call.account["cases"]["pending"].Count(), 2u) << "a new level brings a case";
 }

@@ -208,10 +208,23 @@ TEST_F(EventsTest, OnlyWhoScoresIsOfferedCardsForIt) {
   device.Gets("c_Gold", 2 * price);
   const int64_t gold = device.Has("c_Gold");
   for (const int error : {ErrorCode::SUCCESS, ErrorCode::UNKNOWN_ERROR}) {  // it is sold once
-    device.Call("profileClaimSpecialOffer", Value::Map{{"offerName", best["offerName"]}});
+    const Value bought = device.Call("profileClaimSpecialOffer", Value::Map{{"offerName", best["offerName"]}});
     EXPECT_EQ(device.error, error);
+    const Value& opened = bought["pendingCases"][bought["newCase"].AsText()];
+    EXPECT_EQ(opened["contents"]["items"], error == ErrorCode::SUCCESS ? best["rewards"]["items"] : Value());
     EXPECT_EQ(device.Has("c_Gold"), gold - price);
   }
+}
+
+TEST_F(EventsTest, ALeaderboardShowsTheCarAsItWasUpgraded) {
+  device.Gets("c_Cash", 100'000);
+  device.Gets("u_civic", 100);
+  device.Call("carUpgrade",
+      Value::Map{{"carID", car}, {"carUpgrade", 526}, {"carUpgradeLevel", 1}, {"pi", 350},
+          {"items", Value::Map{{"c_Cash", -100'000}, {"u_civic", -100}}}});
+  const Value own = Race("Daily_Distance_Race01", Value::Map{{"score", 9000}})["challenge"]["myBest"]["carDetails"];
+  EXPECT_EQ(own["pi"].AsLong(), 350);
+  EXPECT_EQ(own["display"].AsText(), "Car=civic");
 }
 
 TEST_F(EventsTest, ASponsorTellsWhichKindOfCarTheComingDaysWant) {
@@ -321,6 +334,9 @@ TEST_F(EventsTest, TheConsolationIsBetterForEachFifthOfTheSeries) {
   const Value over = device.Call("raceGetSpecialEvents")["specialEvents"]["HeroEscort"];
   const Value end = device.Call("raceSpecialEventAcknowledge", Value::Map{{"seriesInstanceID", over["instanceID"]}});
   EXPECT_THAT(WaitingCases(end), testing::Contains("Fail_HeroEscort_Percent20"));
+  server.PassTime(7 * day);
+  const Value next = device.Call("raceGetSpecialEvents")["specialEvents"]["HeroEscort"];
+  EXPECT_EQ(next["progress"]["HeroEscort_Round_01"]["userProgress"].AsLong(), 0) << "the next one begins anew";
 }
 
 TEST_F(EventsTest, TheEndOfASeriesCostsNoPrizeThatWasWon) {
@@ -400,6 +416,16 @@ TEST_F(ChainEventsTest, NobodyGetsAnEmptyCase) {
   EXPECT_TRUE(Event().IsNone()) << "it is over, and nothing waits";
 }
 
+TEST_F(ChainEventsTest, APrizeWaitsAlsoWhenTheNextHostHasCome) {
+  const Value named = Value::Map{{"chainEventInstanceID", Event()["instanceID"]}, {"chainEventID", "VorlanEasy"}};
+  device.Call("raceChainJoin", named);
+  Race("VorlanEasy_Race01", Value::Map{{"distance", 6400}, {"raceCash", 100}}, "OVERRIDE CAR");
+  server.PassTime(5 * day);
+  EXPECT_TRUE(Chapter("DreskEasy").IsMap());
+  EXPECT_EQ(Event()["state"].AsText(), "expired");
+  EXPECT_EQ(WaitingCases(device.Call("raceChainAcknowledge", named)).size(), 1u);
+}
+
 TEST_F(ChainEventsTest, AnAdvertMultipliesTheCashOfARaceOnce) {
   device.Call("raceChainJoin", Value::Map{{"chainEventInstanceID", Event()["instanceID"]}, {"chainEventID", "VorlanEasy"}});
   Race("VorlanEasy_Race01", Value::Map{{"distance", 6400}, {"raceCash", 100}}, "OVERRIDE CAR");
@@ -458,7 +484,9 @@ TEST_F(ChainEventsTest, TheirRacesFillACase) {
     Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 12000}}, "OVERRIDE CAR");
   const Value last = device.Call("raceChainAcknowledge", named);
   int64_t cards = 0;
-  for (auto& [item, amount] : last["pendingCases"][last["newCase"].AsText()]["contents"]["items"].AsMap())
+  const Value items = last["pendingCases"][last["newCase"].AsText()]["contents"]["items"];
+  EXPECT_TRUE(items.Has("u_civic")) << "the player's own car comes first";
+  for (auto& [item, amount] : items.AsMap())
     if (item.starts_with("u_")) cards += amount.AsLong();
   EXPECT_EQ(cards, 40);  // of the third tier; the first two gave theirs before
   EXPECT_EQ(Event()["state"].AsText(), "mastered");

@@ -361,6 +361,17 @@ TEST_F(PlayTest, MissionsAreMadeProgressAndPay) {
   EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "one a day is free";
 }
 
+TEST_F(PlayTest, NewMissionsComeInTimeHoweverOftenOneLooks) {
+  const auto next = [&] { return device.Call("missionsGet")["missionsMeta"]["missionsTimers"]["missionsRefresh"]; };
+  const int64_t due = next()["next"].AsLong(), wait = due - device.Call("sessionKeepAlive")["time"].AsLong();
+  device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"1", Value::Map{{"missionID", "Random"}}}}}});
+  for (int looks = 0; looks < 4; ++looks) {
+    EXPECT_EQ(next()["value"].AsLong(), 0) << looks;
+    server.PassTime(wait / 4 + 1);
+  }
+  EXPECT_EQ(next()["value"].AsLong(), 1);
+}
+
 TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
   const std::string car = device.AddCar("civic");
   Value result, offers;

@@ -60,6 +60,16 @@ TEST_F(StoreServerTest, SellsNoCardsForACarThatHasAllUpgrades) {
   EXPECT_EQ(offered(), 0u);
 }
 
+TEST_F(StoreServerTest, CardsOfTheDayAreOfDifferentCars) {
+  for (const char* car : {"civic", "gtx", "challenger1970"}) device.AddCar(car);
+  for (int days = 0; days < 5; ++days, server.PassTime(24 * 3600)) {
+    std::set<std::string> cars;
+    const Value store = device.Call("profileUpgradeCardsGet")["store"];
+    for (auto& item : store["sections"]["purchaseCards"]["items"].AsList()) cars.insert(item["item"]["type"].AsText());
+    EXPECT_EQ(cars.size(), 3u);
+  }
+}
+
 TEST_F(StoreServerTest, ASaleLowersThePriceForItsDays) {
   const Value item = FirstSale("cashPack");
   ASSERT_TRUE(item.IsMap());

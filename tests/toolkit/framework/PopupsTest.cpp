@@ -120,6 +120,15 @@ TEST_F(Popups, AllCloseAtOnceNewestFirst) {
   EXPECT_TRUE(closed == "Settings Conversation News " && popups->ActivePopups().empty() && !UIPopupManager::HandleBackButton());
 }
 
+TEST_F(Popups, DontFollowToTheNextScreen) {
+  Go(UIScreenType::Home);
+  Open(UIPopupType::News);
+  Play(.5);
+  Go(UIScreenType::GameEnd);
+  EXPECT_TRUE(popups->ActivePopups().empty());
+  EXPECT_EQ(closed, "News ");
+}
+
 TEST_F(Popups, BehindThePauseMenuTheyLeaveItTheBackKey) {
   Open(UIPopupType::Conversation);
   popups->ForcePopupsToBack();
