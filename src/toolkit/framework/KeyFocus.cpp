@@ -234,7 +234,7 @@ void KeyFocus::Keep() {
   if (isPlayersChoice && (isThere || Clock::realTime - lostAt < .3)) return;
   const Thing there = last ? TouchedThing(*last) : nullptr;
   if (there && CanBeUsed(*there) && !IsLikeAScreen(*there) && !IsOnlyChosen(*there)) Choose(there, true);
-  else if (const Thing yellow = Only(KovraButton::ReturnKeyUse::Presses)) Choose(yellow, false);
+  else if (const Thing yellow = Only(KovraButton::ReturnKeyUse::Presses); yellow && !IsFaded(*yellow)) Choose(yellow, false);
   else if (Only(KovraButton::ReturnKeyUse::GoesOn)) chosen = nullptr;
   else if (!isThere && Clock::realTime - lostAt > 1) Choose(Beginning(), false);
 }

@@ -139,6 +139,18 @@ TEST_F(Keys, ReturnPressesTheOneYellowButton) {
   EXPECT_EQ(After({Key::Down, Key::Return}), "Quiet");
 }
 
+TEST_F(Keys, TheFrameWaitsUntilItsButtonIsSeen) {
+  const Ref<SceneObject> choice =
+      Show(R"("Next": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104], "CanvasGroup": { "alpha": 0 } })");
+  const Ref<SceneObject> frame = SceneObject::FindInScenes<KeyFocus>()->object->Child("Frame");
+  for (bool isSeen : {false, true}) {
+    choice->Nearest("Next")->Get<CanvasGroup>()->SetAlpha(isSeen);
+    After({Key::Return});
+    Play(1.5);
+    EXPECT_EQ(frame->IsActive(), isSeen);
+  }
+}
+
 TEST_F(Keys, ArrowsLeadFromOneThingToTheNext) {
   const Ref<SceneObject> choice = Show(R"("A": { "use": "widgets/button-quiet", "rect": ["center", -250, 300, 400, 104] },
       "B": { "use": "widgets/button-quiet", "rect": ["center", 250, 300, 400, 104] },
