@@ -7,9 +7,10 @@
 
 namespace server {
 
-static constexpr size_t sessionsPerDevice = 4;    // calls that are under way may still name the one before
-static constexpr size_t answersKept = 8;          // per session
-static constexpr size_t largestPlayer = 1 << 20;  // bytes of a document; some months have 60,000
+static constexpr size_t sessionsPerDevice = 4;     // calls that are under way may still name the one before
+static constexpr size_t answersKept = 8;           // per session
+static constexpr int64_t recordingsKept = 20'000;  // of all players, many of whom never come back; 80,000 bytes each
+static constexpr size_t largestPlayer = 1 << 20;   // bytes of a document; some months have 60,000
 
 Database& Transaction::Now() {
   if (!reader) reader = state.Read();
@@ -133,7 +134,11 @@ std::pair<int64_t, std::string> Transaction::Recording(const std::string& id) {
   return {};
 }
 void Transaction::KeepRecording(const std::string& id, int64_t account, const std::string& recording) {
-  changes.push_back([=](Database& to) { to.Do("INSERT INTO recordings VALUES (?, ?, ?)", id, account, recording); });
+  changes.push_back([=](Database& to) {
+    to.Do("INSERT INTO recordings VALUES (?, ?, ?)", id, account, recording);
+    to.Do("DELETE FROM recordings WHERE rowid = (SELECT min(rowid) FROM recordings) AND (SELECT count(*) FROM recordings) > ?",
+        recordingsKept);
+  });
 }
 void Transaction::DropRecording(const std::string& id) {
   changes.push_back([=](Database& to) { to.Do("DELETE FROM recordings WHERE id = ?", id); });

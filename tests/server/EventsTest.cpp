@@ -1,3 +1,4 @@
+#include "server/Database.h"
 #include "server/Tables.h"
 #include "server/Transaction.h"
 #include "server/calls/Garage.h"
@@ -176,6 +177,12 @@ TEST_F(EventsTest, PlayersMeetEachOthersDrives) {
   tablet.Call("sessionWhoAmI");
   EXPECT_EQ(get(best["ghostData"][0]["ghostURL"])->status, 404) << "yesterday's runs take the place of others";
   EXPECT_EQ(get(met["opponentOptions"][0]["url"])->status, 200);
+  server::Database(engine::Files::DataFolder() + "/server.db", false)
+      .Do("WITH others(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM others WHERE n < 20000) "
+          "INSERT INTO recordings SELECT 'run ' || n, ?, '' FROM others",
+          me.AsLong());
+  race(device, "Versus_Other", Value::Map{{"finishTime", 70'000}});
+  EXPECT_EQ(get(met["opponentOptions"][0]["url"])->status, 404) << "the oldest of very many makes room";
   tablet.Call("profileDelete");
   EXPECT_TRUE(device.Call("raceGetOpponents", search).Has("airace"));
 }
