@@ -74,6 +74,7 @@ TEST(OpeningScenes, AGunshipIsHeardAsSoonAsItIsSeen) {
     KovraAudio::AudioManager::Initialize();
     WholeRace whole(0);
     whole.rules.level = level;
+    whole.rules.introType = "rolling_aerialSlowMo";
     whole.Load();
     whole.race->StartRace();
     const auto isHeard = [] { return Data_Audio::sounds().HelicopterLoop()->IsPlaying(); };

@@ -152,7 +152,7 @@ void BlackHawk::EachFrame() {
   Track(false);
   TurnRotors(m_RotorMain, m_RotorTail, m_RotorSpeed);
   const ENGINESTATE state = GameEngine::IsInstantiated() ? GameEngine::Instance()->EngineState() : closed;
-  if (!mPlaysLoop && (state == raceIntro || state == ENGINESTATE::running)) {
+  if (!mPlaysLoop && (state == raceIntro || state == rollingStart || state == ENGINESTATE::running)) {
     mPlaysLoop = true;
     PlayLoop(true);
   }
