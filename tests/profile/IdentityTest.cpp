@@ -4,6 +4,7 @@
 #include "engine/storage/Files.h"
 #include "game/profile/FavouritePreset.h"
 #include "game/profile/UserGarageData.h"
+#include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 #include "toolkit/framework/MessagePopup.h"
@@ -24,9 +25,14 @@ TEST_F(Identity, ChangesOnceTheServerAgrees) {
   Refuse("profileSetAvatar", 700);
   EXPECT_EQ(Ask([&](auto callback) { user().SetInBuiltAvatar(4, nullptr, callback); }), 700);
   EXPECT_EQ(user().InBuiltAvatarID(), 3);
+  UserTutorialData& lessons = user().TutorialData();
+  EXPECT_FALSE(lessons.ShouldShowNameSelection()) << "first comes a race";
+  lessons.SetTutorialComplete(Tutorial::Training);
+  EXPECT_TRUE(lessons.ShouldShowNameSelection());
   Answer("profileSetName", R"({"displayName": "Fast Ann", "time": 1800000000})");
   EXPECT_EQ(Ask([&](auto callback) { user().SetGuestName(1, 2, 3, callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(user().DisplayName(), "Fast Ann");
+  EXPECT_FALSE(lessons.ShouldShowNameSelection());
   EXPECT_EQ(Ask([&](auto callback) { user().SetSocialAvatar(SocialNetworkID::Facebook, nullptr, callback); }),
       ErrorCode::SOCIAL_IMAGE_NULL);
 
