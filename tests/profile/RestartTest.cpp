@@ -1,4 +1,5 @@
 #include "engine/storage/Files.h"
+#include "engine/storage/Settings.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/ServerCalls.h"
@@ -146,7 +147,11 @@ TEST_F(Restart, ShowsThePlayerWhatWasThereBefore) {
   Start();
   Ask([](auto done) { user().LoginGuest(done, 30, true); });
   Ask([](auto done) { garage().AddCar(Data_Cars::car().civic(), done); });
+  server.PassTime(3600);  // or the first gift would come in between
   Start();
+
+  engine::Settings::Save();
+  const std::string settings = engine::Files::DataFolder() + "/settings.json", early = engine::Files::ReadAllText(settings);
 
   using Done = const delegateLoaded&;
   constexpr int ok = ErrorCode::SUCCESS;
@@ -265,6 +270,14 @@ TEST_F(Restart, ShowsThePlayerWhatWasThereBefore) {
     Compare(before, Seen());
   }
 
+  {
+    SCOPED_TRACE("on a device that was left alone for long");
+    const std::set<std::string> before = Seen(true);
+    engine::Reset();
+    engine::Files::WriteAllText(settings, early);
+    Start();
+    Compare(before, Seen(true));
+  }
   SCOPED_TRACE("on a new device");
   const std::set<std::string> before = Seen(true);
   const std::string device = Storage::ServerSettings().DeviceID();
