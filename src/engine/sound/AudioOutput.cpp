@@ -6,6 +6,7 @@
 #include <AL/efx.h>
 #include <cstring>
 #include <thread>
+#include "engine/core/Assets.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Program.h"
@@ -20,6 +21,9 @@ static const Option sound("sound", "FILE.wav", "records what is to be heard, als
     [](const std::string& path) { AudioOutput::wantedFile = path; });
 
 // ---- the card
+
+// Before there are other threads, who may be reading what is set here.
+[[maybe_unused]] static const int isConfigured = setenv("ALSOFT_CONF", AssetPath("sound.conf").c_str(), false);
 
 // On a thread of its own: nobody has to wait until a sound service answers.
 template <class F> static auto Beside(F work) {
