@@ -4,7 +4,7 @@ layout(location = 0) in vec3 position;  // across the tube, metres; z: where it 
 layout(location = 6) in vec2 texturePlace;
 uniform mat4 model;
 uniform float _Scale = 1;               // of the tube, 1 to 10: long and wide at speed
-uniform float _Speed = 1;
+uniform float _Fallen = 0;              // how much of the way is behind them, 0 to 1
 uniform float _Length = 1;
 uniform float _Intensity = 1;
 out vec2 uv;
@@ -13,7 +13,7 @@ flat out vec4 light;
 void main() {
   uv = texturePlace;
   float reach = 5.0 + _Scale * 1.1, spread = 0.7 + _Scale * 0.03;
-  float along = fract(position.z - moment * (0.8 + _Speed * 0.28)) * 2.0 - 1.0;
+  float along = fract(position.z - _Fallen) * 2.0 - 1.0;
   vec3 head = vec3(position.xy * spread, along * reach), way = mat3(model) * vec3(0, 0, 1);
   vec3 place = (model * vec4(head, 1.0)).xyz, toEye = eye - place;
   float far = length(toEye), wide = 0.007, least = far * 1.7 / pixels.y;    // never thinner than a pixel, only fainter

@@ -60,10 +60,13 @@ void RainController::AfterFrame() {
   m_Cone->SetPositionAndRotation(
       Camera()->object->Transform()->Position(), engine::Euler(0, coneYaw, 0) * engine::Euler(conePitch, 0, 0));
 
-  static const engine::PropertyId scale = "_Scale", speed = "_Speed", length = "_Length", intensity = "_Intensity";
+  // Summed up: times the seconds since the start, the least change of speed would throw the streaks about.
+  coneFallen = std::fmod(coneFallen + engine::Clock::delta * (.8f + .28f * m_ConeRainSpeed.Lerp(share)), 1.f);
+
+  static const engine::PropertyId scale = "_Scale", fallen = "_Fallen", length = "_Length", intensity = "_Intensity";
   engine::PropertyBlock block;
   block.SetFloat(scale, m_ConeRainScale.Lerp(share));
-  block.SetFloat(speed, m_ConeRainSpeed.Lerp(share));
+  block.SetFloat(fallen, coneFallen);
   block.SetFloat(length, m_ConeRainLength.Lerp(share));
   block.SetFloat(intensity, ownIntensity * coneIntensity);
   if (engine::Ref<engine::Renderer> cone = m_Cone->object->Get<engine::Renderer>()) cone->SetPropertyBlock(block);

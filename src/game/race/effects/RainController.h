@@ -24,4 +24,5 @@ class RainController : public WeatherController {
   bool isGameCamera = false;
   float ownIntensity = 1, coneIntensity = 1;
   float conePitch = -90, coneYaw = 0;  // degrees
+  float coneFallen = 0;                // share of their way that the streaks have behind them, 0 to 1
 };
