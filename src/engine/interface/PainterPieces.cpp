@@ -176,7 +176,7 @@ void Painter::Glyph(const RichText::Glyph& glyph, Vector2 origin, Colour top, Co
   const Affine& m = place.toPixels;
   Vector2 at = origin + glyph.at;
   float scale = std::sqrt(m.x.x * m.x.x + m.x.y * m.x.y), wanted = glyph.size * scale;
-  bool still = m.IsUpright() && std::abs(scale - place.scale) < 1e-4f;
+  bool still = m.IsUpright() && std::abs(scale - place.scale) < 1e-4f && std::abs(std::abs(m.y.y) - place.scale) < 1e-4f;
   // a growing text doesn't need every size
   float size = still ? wanted : std::exp2(std::round(std::log2(std::max(wanted, 1.f)) * 6) / 6);
   // quarters of a pixel: what is large is kept in fewer sizes, and in fewer places between pixels

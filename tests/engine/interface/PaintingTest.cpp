@@ -59,6 +59,11 @@ TEST_F(Painting, TextsGroupsAndOwnOrders) {
     return count;
   };
   EXPECT_GT(ink(), 500);
+  label->SetFontSize(30);
+  const int all = ink();
+  label->rect.SetLocalScale({1, .25f, 1});  // a line that opens
+  EXPECT_NEAR(ink(), all / 4, all / 16);
+  label->rect.SetLocalScale(1);
   auto group = label->object->Add<CanvasGroup>();
   group->SetAlpha(.2f);
   EXPECT_EQ(ink(), 0);
