@@ -47,6 +47,15 @@ TEST(Timers, ScalesTimeWithItsSteps) {
   EXPECT_FLOAT_EQ(Timers::GameFixedDP(), .5f);
 }
 
+// Fades go by it: a game that was open for a week stayed black.
+TEST(Timers, InterfaceTimeRunsOnForAWeek) {
+  SceneObject::Create("timers")->Add<Timers>();
+  for (int i = 0; i < 2 * 7 * 86400; ++i) RunFrame(.5);
+  const float before = Timers::UITime();
+  for (int i = 0; i < 60; ++i) RunFrame(1 / 60.);
+  EXPECT_NEAR(Timers::UITime() - before, 1, .07f);
+}
+
 TEST(Motion, FollowsGameTime) {
   SetOrder<Timers>(-100);
   SceneObject::Create("timers")->Add<Timers>();
