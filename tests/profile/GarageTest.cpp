@@ -109,9 +109,14 @@ TEST_F(Garage, UpgradesAreRefusedOrCarriedOutOnce) {
   EXPECT_EQ(
       civic()->GetUpgradeState(), civic()->GetNumberOfCardsToUpgrade() <= 4 ? UpgradeState::Purchase : UpgradeState::NeedCards);
   const int before = civic()->CurrentPerformanceIndex();
+  const auto newParts = [] {
+    return std::ranges::count_if(DPart::GetPartsForCar(civic()->DCar()), [](Row<DPart> part) { return civic()->IsPartNew(part); });
+  };
+  const auto known = newParts();
   EXPECT_EQ(Ask([&](auto callback) { civic()->UpgradeCarCashAndCards(0, callback); }), ErrorCode::SUCCESS);
   EXPECT_GT(civic()->GetUpgradeLevel(), 0);
   EXPECT_GT(civic()->CurrentPerformanceIndex(), before);
+  EXPECT_GT(newParts(), known);
   EXPECT_LT(Sent("carUpgrade")["items"]["u_civic"].AsLong(), 0);
 
   Refuse("carUpgrade", ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);  // another device was faster

@@ -251,3 +251,14 @@ TEST_F(Missions, NobodyIsAskedToUpgradeCarsThatAreAsStrongAsTheyGet) {
     car->ParseServerCarData(Value::Map{{"name", car->CarID()}, {"upgrade", 10000}});
   EXPECT_FALSE(areSomeAsked());
 }
+
+TEST_F(Missions, AnUpgradeIsSeenByThoseThatAskForOne) {
+  Give(News("", false));
+  auto wanted = missions().GenerateNewMission(3, {});
+  while (wanted->Mission()->condition != DMission::eGoalCondition::UpgradeCar) wanted = missions().GenerateNewMission(3, {});
+  Give(News(One(1, wanted->Mission()->id), false));
+  const auto civic = user().GarageData().GetCar("g1");
+  Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 1000}})");
+  Ask([&](auto callback) { civic->UpgradeCarCashAndCards(0, callback); });
+  EXPECT_TRUE(missions().GetMissions()[0]->IsComplete());
+}

@@ -105,7 +105,7 @@ struct Restart : testing::Test {
             one->GetStarsAmount(), one->GetCardsAmount(), one->HasProgressChanged(), one->DifficultyPI(),
             one->LastCarUsed() ? one->LastCarUsed()->GUID() : "");
     for (auto& offer : user().StoreData().OffersAvailable())
-      see("offer " + offer->Name, offer->HasSeen(), offer->IsAvailable(), offer->StartTime, offer->EndTime);
+      see("offer " + offer->Name, offer->HasSeen(), offer->IsPurchased(), offer->StartTime, offer->EndTime);
     for (auto& card : user().StoreData().Cards())
       see("cards on sale", card->ID, card->Car->id, card->Cost.Value, card->IsPurchased);
     see("news", user().NewsData().UnreadNewsCount());
@@ -249,6 +249,12 @@ TEST_F(Restart, ShowsThePlayerWhatWasThereBefore) {
           [&](Done) {
             call(Calls().raceSkip(), {"Race", "L", Value::Map{{"c_Gold", 0}}});
             progress().ParseServerRaceSkipData(Calls().raceSkip(), ok);
+          },
+          false},
+      {"an offer",
+          [](Done) {
+            user().StoreData().TriggerOffer(user().StoreData().GetOfferData("promoOffer1"));
+            world::Await([] { return Calls().profileSpecialOffers()->CanStartCall(); });
           },
           false},
       {"a deleted look", [&](Done done) { civic()->RemoveFavorite(0, done); }},

@@ -30,6 +30,18 @@ TEST_F(VersusRivals, FromTheComputerComeInDifferentCars) {
   }
 }
 
+TEST_F(VersusRivals, FromTheComputerAreWeakerForNewcomers) {
+  const auto strength = [&](int score) {
+    state->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", score}, {"rank", 9}});
+    state->SetInitialVersusRace();
+    Ask([&](auto callback) { state->LoadVersusOpponents(callback); });
+    int sum = 0;
+    for (auto& rival : state->Opponents()) sum += rival->CarPI();
+    return sum;
+  };
+  EXPECT_LT(strength(0), strength(100'000));
+}
+
 TEST_F(VersusRivals, TheSameRaceHardlyEverComesTwiceRunning) {
   user().TutorialData().SetAllTutorialsAsCompleted();
   constexpr int draws = 400;

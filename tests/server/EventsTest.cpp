@@ -254,6 +254,7 @@ TEST_F(EventsTest, TakedownsCountForWhatAllReachTogether) {
   latest();
   Race("Race", Value::Map{{"takedowns", 987}});
   EXPECT_EQ(latest().AsLong(), 987);
+  EXPECT_NE(latest().AsLong(), 987) << "told once";
 }
 
 TEST_F(EventsTest, ALateResultCountsForAShortWhile) {

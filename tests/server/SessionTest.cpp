@@ -59,8 +59,10 @@ TEST_F(ServerTest, WhatThePlayerChoseAndReadStaysSoInOtherSessions) {
   device.Call("newsRead", Value::Map{{"newsID", news["id"]}});
   for (const char* text : {"{\"steer\":\"Drag\"}", "{\"steer\":\"Tap\"}"})
     device.Call("sessionKeepAlive", Value::Map{{"data", Value::Map{{"settings", text}}}});
+  device.Call("profileSetGDPRSettings", Value::Map{{"consentedToTerms", 0}, {"seenUnderageShopMessage", 1}});
   const Value next = device.Call("sessionInit", Value::Map{{"l", "de"}});
   EXPECT_EQ(next["country"].AsText(), "IT");
+  EXPECT_TRUE(!next["gdprSettings"]["consentedToTerms"].AsLong() && next["gdprSettings"]["seenUnderageShopMessage"].AsLong());
   EXPECT_TRUE(next["news"][0]["viewed"].AsLong());
   EXPECT_EQ(next["data"]["settings"].AsText(), "{\"steer\":\"Tap\"}");
 }
@@ -75,6 +77,16 @@ TEST_F(ServerTest, PlayersWhoChooseTheSameWordsHaveDifferentNames) {
     EXPECT_EQ(player->error, ErrorCode::SUCCESS);
   }
   EXPECT_EQ(names.size(), 2u);
+}
+
+TEST_F(ServerTest, WhoWantsMoreNamesGetsOthers) {
+  device.Begin();
+  std::set<std::string> names;
+  for (int page = 1; page <= 3; ++page) {
+    const Value offered = device.Call("nameReserve", Value::Map{{"page", page}});
+    for (auto& name : offered["results"].AsList()) names.insert(name["display"].AsText());
+  }
+  EXPECT_EQ(names.size(), 30u);
 }
 
 TEST_F(ServerTest, TwoPlayersDontMix) {

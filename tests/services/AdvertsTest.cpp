@@ -1,5 +1,6 @@
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/music.h"
+#include "game/data/sheets/common/IAP.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
@@ -7,8 +8,10 @@
 #include "game/services/AdvertisingHelpers.h"
 #include "game/services/AnalyticsUtilities.h"
 #include "game/services/ServerAds.h"
+#include "game/services/outside/PlatformStore.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/KovraButton.h"
 
 using namespace engine;
 using Kind = AdNetwork::Kind;
@@ -16,8 +19,11 @@ using Kind = AdNetwork::Kind;
 // A network that does what the test says.
 struct AdvertNetwork : AdNetwork {
   Listener* listener = nullptr;
-  bool hasAds = true;
-  void Start(const std::string&, bool, Listener& to) override { listener = &to; }
+  bool hasAds = true, hasConsent = false;
+  void Start(const std::string&, bool consent, Listener& to) override {
+    listener = &to;
+    hasConsent = consent;
+  }
   void SetUserAge(int) override {}
   void SetConsent(bool) override {}
   void LoadInterstitial() override {}
@@ -61,6 +67,18 @@ TEST_F(Adverts, EveryWatcherHearsHowItEnded) {
   network->hasAds = false;
   Watch();
   EXPECT_EQ(told, "reward nothing nothing nothing ");
+}
+
+TEST_F(Interface, AdvertsKnowOnlyWhoAgreed) {
+  for (const bool hasAgreed : {false, true}) {
+    const auto network = std::make_shared<AdvertNetwork>();
+    AdNetwork::Use(network);
+    Storage::Set("account_age", 30);
+    Storage::Set("consentedToTerms", hasAgreed);
+    if (const Ref<AdsManager> earlier = AdsManager::Instance()) earlier->object->Destroy();
+    AdsManager::Init();
+    EXPECT_EQ(network->hasConsent, hasAgreed);
+  }
 }
 
 TEST_F(Adverts, TheMusicIsSilentMeanwhileAndComesBack) {
@@ -110,4 +128,22 @@ TEST_F(Interface, TheCardRewardsWhoWaitsAndLetsOthersGo) {
   Tap(Vector2(close->Transform()->Position()) - Vector2(40));  // that is its corner
   EXPECT_EQ(told, "reward nothing ");
   EXPECT_TRUE(AdsManager::IsSupersonicRewardReady());
+}
+
+// What stands in for the platform's store
+TEST_F(Interface, OnlyWhoSaysYesHasPaid) {
+  using Outcome = PlatformStore::Outcome;
+  PlatformStore& store = PlatformStore::Instance();
+  for (const bool isYes : {false, true}) {
+    std::optional<Outcome> outcome;
+    store.Buy(Data_Common::IAP().Item(0)->SKU(), {this, [&](Outcome how) { outcome = how; }});
+    world::Play(1);
+    popups->GetPopupInstance(UIPopupType::StorePractice)
+        ->object->Nearest(isYes ? "ConfirmButton" : "CloseButton")
+        ->Get<KovraButton>()
+        ->Press();
+    world::Play(1);
+    EXPECT_EQ(outcome, isYes ? Outcome::Paid : Outcome::Cancelled);
+    EXPECT_EQ(store.Unfinished().size(), size_t(isYes));
+  }
 }

@@ -2,6 +2,7 @@
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/services/AnalyticsUtilities.h"
+#include "game/services/DTracking.h"
 #include "game/services/PlayFabAuthService.h"
 #include "game/services/outside/AnalyticsServices.h"
 #include "game/services/outside/BackEnd.h"
@@ -94,6 +95,27 @@ TEST(BackEnd, KnowsPlayersByNameAndPasswordToo) {
   EXPECT_EQ(notes->player, "ann@home.example");
   Service::UnlinkSilentAuth();
   EXPECT_TRUE(notes->told.ends_with("no Device "));
+}
+
+struct Counter : WebAnalytics {
+  Settings settings;
+  void Configure(const Settings& given) override { settings = given; }
+  void Send(const TrackingRecord&) override {}
+};
+
+TEST(Analytics, KnowOnlyAdultsWhoAgreed) {
+  const auto counter = std::make_shared<Counter>();
+  WebAnalytics::Use(counter);
+  Storage::Set("account_userID", int64_t(7));
+  for (const int age : {UserData::ConsentingAge - 1, UserData::ConsentingAge}) {
+    for (const bool hasAgreed : {false, true}) {
+      Storage::Set("account_age", age);
+      Storage::Set("consentedToTerms", hasAgreed);
+      DTracking::ApplyConsent();
+      const bool mayKnow = hasAgreed && age == UserData::ConsentingAge;
+      EXPECT_TRUE(counter->settings.isDryRun != mayKnow && counter->settings.userID == (mayKnow ? "7" : "")) << age << hasAgreed;
+    }
+  }
 }
 
 // The game's server knows players by the id of their device alone.
