@@ -123,13 +123,14 @@ void PickUps::PutOne(const char* pickUp, float z, float d, int notInModes) {
 
 Owned<SceneObject> PickUps::Make() {
   using enum ContextualTrackObject::GameMode;
-  constexpr int lasting = int(Survival) | int(EndlessDistance), every = ~0;
+  constexpr int every = ~0, distance = int(EndlessDistance) | int(Endless);  // such a run is of both modes
+  constexpr int lasting = int(Survival) | distance;
   const float length = piece.exit.z, side = dice.Chance(.5f) ? 1.f : -1.f;
   // rivals get none
   if (piece.shape == Shape::Fork)
     LayOut(length * .35f, length * .65f, -8.5f, int(AirTime) | int(TutorialRace) | int(AIRace) | int(GhostRace));
   if (piece.shape == Shape::Crest || piece.shape == Shape::Dip) PutOne("repair", length * .6f, side * 4.5f, every & ~lasting);
-  if (piece.shape == Shape::Jump) PutOne("clock", length * .82f, side * 3, every & ~int(EndlessDistance));
+  if (piece.shape == Shape::Jump) PutOne("clock", length * .82f, side * 3, every & ~distance);
   return std::move(root);
 }
 

@@ -18,6 +18,7 @@
 #include "game/race/traffic/CivilianCar.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
+#include "tests/race/SheetRace.h"
 
 using namespace engine;
 using namespace KovraEngine;
@@ -200,6 +201,23 @@ TEST(PickUps, MendTheCarOrFillItsBoost) {
   drive.Handling().ResetBoostMeter();
   take(1, COLLECTABLE_TYPE::Boost, 1);
   EXPECT_TRUE(drive.Handling().IsBoosting());
+}
+
+TEST(PickUps, RepairsAndTimeLieWhereARunLastsAsLongAsTheCar) {
+  const struct {
+    const char* race;
+    bool repairs, time;
+  } cases[] = {{"Daily_Distance_Race01", true, true}, {"HeroEscort_Round_05_Race16", true, false},
+      {"Daily_Takedown_Race01", false, false}, {"LadderEvent01_Race03", false, false}};
+  for (const auto& [race, repairs, time] : cases) {
+    const auto lies = [&](const char* piece) {
+      return Resources::Load<SceneObject>(std::string("Track/PickUps/trackPiece_LA_RVR_") + piece)
+          ->Get<ContextualTrackObject>(Reach::Below, true)
+          ->GetActiveByRace(&SheetRace::Named(race));
+    };
+    EXPECT_EQ(lies("crest_A"), repairs) << race;
+    EXPECT_EQ(lies("jump_A"), time) << race;
+  }
 }
 
 TEST(PickUps, AllInTheirOrderBringTheBonus) {
