@@ -1,6 +1,6 @@
 #include "content/cars/DecalPlaces.h"
 #include "content/effects/Effects.h"
-#include "content/tracks/TrackMaker.h"
+#include "content/tracks/Pieces.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Display.h"
 #include "engine/render/Renderer.h"
@@ -147,6 +147,7 @@ TEST(TrackMaker, WhatFliesOrRollsAboutCantBeLookedInto) {
     for (const Ref<MeshRenderer>& shape : shapes)
       EXPECT_TRUE(!shape->castsShadow || IsClosed(*shape->mesh)) << thing << ' ' << shape->object->name;
   }
+  Display::Close();
 }
 
 // Who lets go of the wheel ends at a wall, and shall not fly there.
@@ -157,6 +158,32 @@ TEST(TrackMaker, NarrowRampsLeaveRoomBesideThem) {
     EXPECT_GT(RampAt(narrow, 0, 2), 3) << CodeOf(Area(area));
     EXPECT_LT(RampAt(narrow, 5.5f, 9), 1) << CodeOf(Area(area));
   }
+}
+
+TEST(TrackMaker, BendsLeanInwards) {
+  for (int area = 0; area < int(Area::Count); ++area) {
+    const Piece bend = MakePiece(Area(area), Shape::S, 1);
+    float inwards = 0;
+    for (float z = 20; z < bend.exit.z - 20; z += 4) {
+      const float curve = bend.Yaw(z + 4) - bend.Yaw(z - 4);  // to the right
+      inwards += curve * (bend.Place(z, -6).y - bend.Place(z, 6).y);
+    }
+    EXPECT_GT(inwards, .1f) << CodeOf(Area(area));
+  }
+}
+
+TEST(TrackMaker, SpectatorsKeepOffTheRoad) {
+  Display::Open(Display::Kind::OffScreen);
+  for (const char* area : {"RVR", "DTN", "FWY", "QRY"}) {
+    const std::string name = std::string("trackPiece_LA_") + area + "_straight_A";
+    float nearest = Infinity;  // m to the middle
+    for (const auto& people : Resources::Load<SceneObject>("Track/crowd/" + name)->All<MeshRenderer>(Reach::Below, true))
+      for (const Vertex& vertex : people->mesh->vertices)
+        nearest = std::min(nearest, std::abs(vertex.position.x - ModelOf(name).Place(vertex.position.z, 0).x));
+    EXPECT_GT(nearest, 8) << name;
+    EXPECT_LT(nearest, 20) << name;
+  }
+  Display::Close();
 }
 
 TEST(TrackMaker, TheSameSeedGivesTheSamePiece) {
@@ -184,6 +211,7 @@ TEST(CarMaker, MakesTheSameSoundCarEachTime) {
 TEST(CarMaker, DecalsLieOnItsPaintWithoutSmears) {
   for (const char* id : {"gtx", "mini", "agera", "civic", "suv"}) {
     float whole = 0, smeared = 0;  // m2
+    float forward = 0;             // what they show first is at the nose
     for (const CarPiece& piece : MakeCar(id, CarClass::Sport, 2).pieces) {
       if (piece.finish != Finish::Paint) continue;
       for (size_t i = 0; i < piece.mesh->triangles.size(); i += 3) {
@@ -193,6 +221,7 @@ TEST(CarMaker, DecalsLieOnItsPaintWithoutSmears) {
         const float area = Magnitude(Cross(b->position - a->position, c->position - a->position)) / 2,
                     shown = std::abs(u.x * v.y - u.y * v.x) / 2 * DecalPlaces::unit * DecalPlaces::unit;
         whole += area;
+        forward += (a->position.z - b->position.z) * (b->uv.x - a->uv.x);
         if (shown < area * .3f || shown > area * 3) smeared += area;
         if (std::abs(a->position.x) < .001f) {
           EXPECT_NEAR(a->uv.y, 0, .001f) << id;  // a stripe down the middle stays there
@@ -200,6 +229,7 @@ TEST(CarMaker, DecalsLieOnItsPaintWithoutSmears) {
       }
     }
     EXPECT_LT(smeared, whole * .05f) << id;
+    EXPECT_GT(forward, 0) << id;
   }
 }
 

@@ -1,5 +1,7 @@
+#include "content/tracks/Pieces.h"
 #include "core/TextHash.h"
 #include "game/data/races/DLevel.h"
+#include "game/data/sheets/gameplay/Level.h"
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/TrackManager.h"
@@ -384,8 +386,64 @@ TEST(Track, TellsDriversWhatLiesAhead) {
   EXPECT_GT(count(piece("LA_DTN_straight_A"), isForBoost), 0);
   EXPECT_EQ(count(piece("LA_DTN_chicane_A"), isForBoost), 0);
 
+  const auto last = [&](const std::string& name, NODE_TYPE type) {  // m along the piece
+    float z = 0;
+    for (const auto& node : piece(name)->All<GenericEventNode>(Reach::Below, true))
+      if (node->nodeType == type) z = std::max(z, PlaceOf(*node).z);
+    return z;
+  };
+  EXPECT_LT(last("LA_DTN_tunnel_A", NODE_TYPE::tunnelEntrance), last("LA_DTN_tunnel_A", NODE_TYPE::tunnelExit));
+  const std::string start = content::StartPieceOf(content::Area::Downtown).substr(std::string_view("trackPiece_").size());
+  EXPECT_LT(last(start, NODE_TYPE::spawnPoint), last(start, NODE_TYPE::takedownSpawnPoint) - 20);
+
   const auto blocks = piece("LA_DTN_straight_A")->All<CivilianRoadBlock>(Reach::Below, true);
   ASSERT_EQ(blocks.size(), 1u);
   ASSERT_FALSE(blocks[0]->affectedNodes.empty());
   for (auto& node : blocks[0]->affectedNodes) EXPECT_FALSE(node->IsOncoming);
+}
+
+TEST(Track, PiecesFollowOneAnotherWell) {
+  int ramps = 0;
+  for (const Row<DLevel> level : Data_Gameplay::Level().ToArray()) {
+    SCOPED_TRACE(level->id);
+    const auto& pieces = Resources::Load<LevelController>("Tracks/" + DLevel::GetLevelLoadPath(level->id, level->environment))
+                             ->trackManager->fixedTrackPieceIDSequence;
+    const bool isForAll = level->id.find("Leapfrog") == std::string::npos;  // that one is for who can fly
+    int before = 0;                                                         // ramps
+    for (size_t i = 1; i < pieces.size(); ++i) {
+      const auto shape = [&](size_t at) { return pieces[at].substr(0, pieces[at].size() - 2); };  // without its variant
+      EXPECT_NE(pieces[i], pieces[i - 1]);
+      EXPECT_TRUE(shape(i) != shape(i - 1) || shape(i).ends_with("_straight")) << shape(i) << " twice";
+      if (pieces[i - 1].find("_jump") == std::string::npos) continue;
+      EXPECT_EQ(pieces[i].find("_bend"), std::string::npos) << "one lands in its wall";
+      const bool isNarrow = pieces[i - 1].back() - 'A' >= content::variants;
+      EXPECT_FALSE(isNarrow && isForAll && before < 2) << "a narrow ramp to begin with";
+      ++before;
+      ++ramps;
+    }
+  }
+  EXPECT_GT(ramps, 20);
+}
+
+TEST(Track, IceHoldsLess) {
+  using KovraEngine::GroundSurfaceSampler;
+  for (const auto& [piece, isIce] : {std::pair("SI_ICE_bendLeft_A", true), {"LA_DTN_bendLeft_A", false}}) {
+    const auto road = Resources::Load<SceneObject>(std::string("Development/Trackpieces/trackPiece_") + piece)
+                          ->Get<GroundSurfaceSampler>(Reach::Below, true);
+    EXPECT_EQ(road && road->SurfaceType == KovraEngine::GroundSurfaceSamplerType::SNOW, isIce) << piece;
+  }
+}
+
+TEST(Track, TheArmyCelebratesOnlyItsChampionship) {
+  for (const bool isFestive : {true, false}) {
+    Reset();
+    DRace rules;
+    rules.level = "track_SI_MTN_ridgeClimb";
+    rules.SpawnID = rules.EndID = "A";
+    rules.StoryID = isFestive ? "V" : "A";
+    const Ref<GameEngine> race = RaceOn(rules, 2);
+    const Ref<SceneObject> start = race->Level()->trackManager->ActiveTrackPieces().front()->object;
+    EXPECT_EQ(start->Child("championship")->IsActive(), isFestive);
+    EXPECT_EQ(start->Child("army")->IsActive(), !isFestive);
+  }
 }

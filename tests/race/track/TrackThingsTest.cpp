@@ -2,6 +2,7 @@
 #include "content/tracks/Choices.h"
 #include "content/tracks/Pieces.h"
 #include "core/motion/Spinners.h"
+#include "core/splines/BezierSpline.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
@@ -67,6 +68,21 @@ TEST(LooseThings, LieStillUntilACarHitsThemThenTheyFlyAndPay) {
     EXPECT_TRUE(barrel->Get<SmashableObject>()->IsSleeping());
     EXPECT_NEAR(barrel->Transform()->Position().y, .47f, .05f);
   }
+}
+
+TEST(LooseThings, LeaveTheRoadFree) {
+  int things = 0;
+  for (const char* area : {"LA_RVR", "LA_DTN", "LA_QRY", "LA_DKS", "LA_IND", "SI_MTN"})
+    for (const char* shape : {"_straight_A", "_bendLeft_B", "_S_C", "_crest_A"}) {
+      const std::string name = std::string("trackPiece_") + area + shape;
+      for (const auto& thing :
+          Resources::Load<SceneObject>("Track/LooseThings3/" + name)->All<SmashableObject>(Reach::Below, true)) {
+        const Vector3 place = PlaceOf(*thing);
+        EXPECT_GT(std::abs(place.x - content::ModelOf(name).Place(place.z, 0).x), 5) << name << " " << thing->object->name;
+        ++things;
+      }
+    }
+  EXPECT_GT(things, 100);
 }
 
 TEST(Roadside, OneOfItsChoicesIsMadeAsThePlayerComesAndGoesBehindHim) {
@@ -268,6 +284,21 @@ TEST(Avalanche, SendsItsRocksOneAfterTheOtherAndThoseHurtWhoStandsThere) {
   }
   EXPECT_LT(drive.player->Health(), health);
   EXPECT_FALSE(rocks[0]->IsTravelling());
+}
+
+TEST(Avalanche, LeavesOneSideOfTheRoadFree) {
+  for (const char* variant : {"A", "B", "C"}) {
+    const std::string name = std::string("trackPiece_SI_MTN_straight_") + variant;
+    float left = Infinity, right = -Infinity;  // m from the middle, where rocks come to rest
+    for (const auto& way :
+        Resources::Load<SceneObject>("Track/rocks/" + name)->All<Norv::Splines::BezierSpline>(Reach::Below, true)) {
+      const Vector3 end = way->GetPoint(1);
+      const float aside = end.x - content::ModelOf(name).Place(end.z, 0).x;
+      left = std::min(left, aside);
+      right = std::max(right, aside);
+    }
+    EXPECT_TRUE(left > -2 || right < 2) << name << ": " << left << " to " << right;
+  }
 }
 
 TEST(SetPieces, AWallBurstsOnceAndStandsAgainAfterAReset) {
