@@ -140,4 +140,8 @@ TEST(AudioManager, VolumeRisesQuicklyFromNothing) {
   AudioManager::SFXVolume(0);
   EXPECT_EQ(mixer.Gain(engine::AudioBus::World), 0);
   EXPECT_GT(mixer.Gain(engine::AudioBus::Music), 0);
+  AudioManager::SFXVolume(1);
+  AudioManager::MusicVolume(0, false);
+  EXPECT_GT(mixer.Gain(engine::AudioBus::World), 0);
+  EXPECT_EQ(mixer.Gain(engine::AudioBus::Music), 0);
 }

@@ -491,7 +491,9 @@ TEST(WholeRace, AScoutLeadsTheWayToTheArmyWhereItEnds) {
     EXPECT_LT(lead, 150);
   }
   ASSERT_TRUE(whole.PlayUntil(wonLevel));
-  EXPECT_LT(whole.Player().TrackProgress(), whole.race->Level()->EndNodeDistanceValue());  // the line itself isn't needed
+  const float line = whole.race->Level()->EndNodeDistanceValue();
+  EXPECT_LT(whole.Player().TrackProgress(), line);  // it isn't needed itself
+  EXPECT_GT(whole.Player().TrackProgress(), line - 50);
 }
 
 TEST(WholeRace, IsLostWhenATargetGetsAway) {

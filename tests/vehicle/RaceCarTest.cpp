@@ -217,3 +217,20 @@ TEST(RaceCar, IsToldOfTheWrongWayAndThenTurned) {
   bench.Run(.1f);
   EXPECT_TRUE(car->IsFacingCorrectDirection());
 }
+
+TEST(RaceCar, WhoTurnsRoundIsNoLongerToldOfTheWrongWay) {
+  RaceBench bench;
+  bench.AddRoad(6000);
+  bench.AddPlayer("skylineR34", middling, {0, 0, 3000}, 180);
+  bool isWarned = false;
+  const auto hears = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+    isWarned = event.eventType == HUD_EVENT_TYPE::wrongWay || (isWarned && event.eventType != HUD_EVENT_TYPE::wrongWayCorrected);
+  });
+  bench.SetSpeed(15);
+  bench.RunUntil([&] { return isWarned; });
+  EXPECT_TRUE(isWarned);
+  bench.player->object->Transform()->SetEulerAngles(Vector3Zero);
+  bench.SetSpeed(15);
+  bench.Run(1);
+  EXPECT_FALSE(isWarned);
+}

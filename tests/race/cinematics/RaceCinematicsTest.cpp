@@ -1,4 +1,5 @@
 // What is shown around a race: the track before it, the player's car after it.
+#include "engine/render/Light.h"
 #include "engine/render/Projector.h"
 #include "game/race/cinematics/RaceCinematics.h"
 #include "game/race/cinematics/RaceFinishAnimation.h"
@@ -64,6 +65,7 @@ TEST(RaceCinematics, EndWithThePlayersCar) {
     world::Play(5);
     EXPECT_TRUE(car->object->IsActive());
     EXPECT_TRUE(HasSoftShadow(*car));
+    EXPECT_EQ(bool(finish->object->Get<Light>(Reach::Below)), win);  // the winner is in the limelight
     EXPECT_LT(Magnitude(car->object->Transform()->Position()), 1);  // it has come to rest before the camera
     filmed.films->Unload();
     EXPECT_FALSE(car);

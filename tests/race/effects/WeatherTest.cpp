@@ -131,6 +131,17 @@ TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
   }
 }
 
+TEST(CameraWeather, NothingFallsBelowGround) {
+  WholeRace one(0);
+  one.rules.level = "track_SI_BNK_siloDropDropDrop";
+  one.rules.colorGradeOverride = "cgScheme_LAOvercast";
+  one.Start();
+  for (int second = 0; second < 25; ++second) {
+    world::Play(1);
+    ASSERT_FALSE(one.race->Camera()->WeatherFx()->Rain()->IsEnabled()) << second;
+  }
+}
+
 TEST(CameraWeather, BeginsAnewWithARaceThatIsRestartedInATunnel) {
   ColorGradeManager& colours = *ColorGradeManager::Instance();
   WholeRace one;

@@ -92,6 +92,20 @@ TEST(StandingStart, TheRevsDecideTheLaunch) {
   EXPECT_GT(way[2], way[1] + 5);
 }
 
+TEST(StandingStart, CountsDown) {
+  Start start;
+  start.Begin();
+  Input::TouchDown(1, {100, 100});
+  const auto numbers = SceneObject::FindInScenes<TachoGameRaceIntro>()->m_CountdowNumbers;
+  std::vector<std::string> shown;
+  for (int frames = 0; frames < 900 && shown.size() < 4; ++frames) {
+    world::Frames(1, 1 / 60.);
+    for (const Ref<SceneObject>& number : numbers)
+      if (number->IsActive() && (shown.empty() || shown.back() != number->name)) shown.push_back(number->name);
+  }
+  EXPECT_THAT(shown, testing::ElementsAre("Three", "Two", "One", "Go"));
+}
+
 TEST(StandingStart, IsJudgedByADialThatADeveloperTries) {
   TachoGameRaceIntro::DialOverride = MakeShared<TachoDial>(.15f, .1f, 0, 0);
   Start start;

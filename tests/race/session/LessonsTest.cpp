@@ -49,6 +49,7 @@ TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
   EXPECT_LT(Clock::scale, .2f);  // the race waits
   EXPECT_TRUE(player.allowBoost && !lessons->DidPassBoostTest());
   player.Handling()->TriggerBoost();
+  EXPECT_TRUE(PlayTo([] { return Clock::scale > .9f; }, 2));
   player.SwitchToAiControlled(false);
   ASSERT_TRUE(PlayTo([&] { return lessons->DidPassBoostTest(); }, 20));
   ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_brake"); }, 60));

@@ -62,6 +62,23 @@ TEST(TruckBoss, ABombLandsOnThePlayersWay) {
   }
 }
 
+TEST(TruckBoss, ABombGoesOffAsThePlayerComesBy) {
+  constexpr float pace = 70;
+  TruckChase chase(90, pace);
+  chase.Run(1 / 60.f);
+  const Ref<TruckBossProjectile> bomb = chase.Bomb();
+  ASSERT_TRUE(bomb);
+  float apart = 0;
+  chase.RunUntil(
+      [&] {
+        chase.player->Handling()->SetVelocity({0, 0, pace});
+        if (bomb) apart = PlaceOf(*bomb).z - chase.Place().z;
+        return !bomb;
+      },
+      5);
+  EXPECT_NEAR(apart, 0, 25);
+}
+
 TEST(TruckBoss, RestsAfterAVolley) {
   TruckChase chase(60);
   chase.boss->m_ProjectilesPerVolley = {3, 4};

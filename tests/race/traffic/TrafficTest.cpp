@@ -3,10 +3,12 @@
 #include "engine/device/Device.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Quality.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/profile/Storage.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/DGameMode.h"
+#include "game/race/session/StatsTrackingManager.h"
 #include "game/race/track/TrackManager.h"
 #include "game/race/traffic/CivilianCar.h"
 #include "game/race/traffic/CivilianRoadBlock.h"
@@ -64,6 +66,7 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
     traffic.Initialize();
     street.player->RespawnAt(Vector3Zero, {1, 0, 0, 0}, false);
     std::set<int> ids;
+    std::set<std::string> kinds;
     size_t most = 0;
     for (int second = 0; second < 40; ++second) {
       street.SetSpeed(60);
@@ -74,6 +77,7 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
       for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
         const Vector3 place = PlaceOf(*car);
         ids.insert(car->Id());
+        kinds.insert(car->object->name);
         EXPECT_GT(place.z, street.Place().z - 160);
         EXPECT_LT(place.z, street.Place().z + 830);
         EXPECT_FALSE(car->IsCrashed());
@@ -82,6 +86,7 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
     }
     EXPECT_EQ(most, 6u);
     EXPECT_GT(ids.size(), 12u);  // those left behind make room for others
+    EXPECT_GT(kinds.size(), 3u);
     const Vector3 here = street.Place();
     traffic.ClearWay({5, 0, here.z - 200}, {5, 0, here.z + 900}, 4);  // one side of the road
     for (const Ref<CivilianCar>& car : traffic.ActiveCars()) EXPECT_LT(PlaceOf(*car).x, 0);
@@ -145,6 +150,15 @@ TEST(Traffic, HurtsTheSameAtAnyFrameRate) {
     EXPECT_TRUE(car->IsCrashed());
     EXPECT_NEAR(100 - street.player->Health(), 3.5f, .7f) << rate;
   }
+}
+
+TEST(Traffic, OnePassIsOneCloseCall) {
+  Street street;
+  street.AddCivilian(*street.lanes[0][3], 0);
+  street.player->RespawnAt({1, 0, 40}, {1, 0, 0, 0}, false);
+  street.SetSpeed(50);
+  street.Run(3);
+  EXPECT_EQ(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().CloseCalls(), 0), 1);
 }
 
 TEST(Traffic, IsThrownAboutByWhoHitsIt) {
