@@ -3,6 +3,7 @@
 #include "game/data/sheets/gameplay/Opponent.h"
 #include "game/data/sheets/gameplay/OpponentSet.h"
 #include "game/data/sheets/ui/Character.h"
+#include "game/profile/UserCarData.h"
 #include "game/race/modes/DGameMode.h"
 
 namespace {
@@ -60,6 +61,12 @@ TEST(Races, AskForCarsByMissionModeAndThemselves) {
   EXPECT_EQ(mode.GetPlayerCarGUID(&race), "OVERRIDE CAR");
   EXPECT_EQ(mode.GetPlayerCarDCar(&race)->id, "suv");
   EXPECT_FALSE(race.HasPIRequirement());
+  race.carOverride.clear();
+  race.restrictedCarTier = eCarTier::Tier3;
+  for (const auto& [car, mayRace] : {std::pair("civic", false), {"agera", true}}) {
+    mode.SelectCar(engine::MakeShared<UserCarData>("guid-1", car));
+    EXPECT_EQ(mode.IsSelectedCarValid(&race), mayRace) << car;
+  }
 }
 
 TEST(Races, SayWhatWinsThem) {

@@ -108,9 +108,11 @@ TEST_F(RaceEnds, TheResultTellsWhatTheModeCounts) {
   race.requiredTakedowns = 4;
   Drive(&plain, &race);
   GameEngine::StatsTracking().SetStat(stats.Takedowns(), 4);
+  bench.player->AddHealth(-30);
   Value sent = Finish(&plain);
   EXPECT_TRUE(sent["raceID"].AsText() == "r1" && sent["won"].AsInt() == 1 && sent["gridPosn"].AsInt() == 4 &&
       sent["finishPosn"].AsInt() == 1);
+  EXPECT_EQ(sent["carDamage"].AsInt(), 30);
   EXPECT_TRUE(sent["numCrashes"].AsInt() == 2 && sent["takedowns"].AsInt() == 4 && sent["finishTime"].AsInt() == 10000);
   EXPECT_TRUE(progress.previousRaceServerID == "r1" && progress.currentRaceServerID.empty());
 
@@ -147,6 +149,9 @@ TEST_F(RaceEnds, TheResultTellsWhatTheModeCounts) {
     bench.player->FinishPosition = place;
     EXPECT_EQ(Finish(versus)["won"].AsInt(), won) << place;
   }
+  Drive(versus, versus->leagues[1]->races[0]);
+  bench.race->RaceExtenderReject();
+  EXPECT_EQ(Finish(versus)["won"].AsInt(), 0) << "a wreck";
 }
 
 TEST_F(RaceEnds, WhoLeavesTheGameInARaceKeepsTheCarsDamage) {

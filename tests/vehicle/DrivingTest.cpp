@@ -186,6 +186,50 @@ TEST(Driving, BoostIsEarnedByDriftingAndPushes) {
   EXPECT_EQ(car.BoostMeter(), 0);
 }
 
+TEST(Driving, UpgradesMakeABoostLast) {
+  float lasts[2];
+  for (const bool isUpgraded : {false, true}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("civic", isUpgraded ? strong : weak);
+    DriftHandling& car = bench.Handling();
+    bench.SetSpeed(30);
+    car.RefillBoost(1);
+    bench.player->allowBoost = false;  // some lessons forbid it
+    bench.Hands().OnBoostInput();
+    EXPECT_FALSE(car.IsBoosting());
+    bench.player->allowBoost = true;
+    bench.Hands().OnBoostInput();
+    EXPECT_TRUE(car.IsBoosting());
+    lasts[isUpgraded] = bench.RunUntil([&] { return !car.IsBoosting(); });
+  }
+  EXPECT_GT(lasts[1], lasts[0] * 1.2f);
+}
+
+TEST(Driving, StreetCarsFillTheirBoostByThemselves) {
+  float filled[2];
+  for (const bool isStreet : {false, true}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer(isStreet ? "civic" : "gtx");
+    bench.SetSpeed(30);
+    bench.Handling().ResetBoostMeter();
+    bench.Run(10);
+    filled[isStreet] = bench.Handling().BoostMeter();
+  }
+  EXPECT_GT(filled[1], filled[0] + .05f);
+}
+
+TEST(Driving, FrontWheelsPointWhereTheCarSlides) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  bench.SetSpeed(50);
+  bench.HoldSteering(1, 1.5f);
+  const Vector3 way = Normalized(bench.Handling().velocity());
+  EXPECT_LT(Dot(bench.player->object->Transform()->Forward(), way), .95f);
+  for (const size_t wheel : {0u, 1u}) EXPECT_GT(Dot(bench.player->vehicle->WheelTransforms[wheel]->Forward(), way), .97f);
+}
+
 TEST(Driving, PaintedIceHoldsLess) {
   float slip[2];
   for (bool icy : {false, true}) {

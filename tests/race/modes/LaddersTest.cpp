@@ -10,6 +10,7 @@ TEST(Ladders, LeadFromRaceToRaceAndRoundToRound) {
   DRace races[12];
   DLadderRound rounds[3];
   DLadder ladder;
+  for (int i = 0; i < 12; ++i) races[i].id = std::to_string(i);
   for (int i = 0; i < 3; ++i) {
     rounds[i].id = "round" + std::to_string(i);
     for (int k = 0; k < 4; ++k) rounds[i].races.push_back(&races[i * 4 + k]);
@@ -34,5 +35,6 @@ TEST(Ladders, LeadFromRaceToRaceAndRoundToRound) {
     EXPECT_EQ(ladder.GetNextRound()->GetNextRace(), &races[next]);
     EXPECT_EQ(ladder.AreAllRoundsComplete(), isComplete);
     EXPECT_EQ(ladder.IsRoundUnlocked(&rounds[2]), round == 2);
+    for (int race : {3, 5}) EXPECT_EQ(rounds[race / 4].IsRaceUnlocked(&races[race]), sum >= race);
   }
 }
