@@ -37,3 +37,19 @@ TEST(RaceClock, ATimeTrialShowsWhatIsLeftOfTheWay) {
   bench.Run(.5f);
   EXPECT_NEAR(shown, 400, 5);
 }
+
+TEST(RaceClock, APauseStopsItAndGivesTheWheelBack) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  bench.SetSpeed(40);
+  const float time = bench.race->TimeElapsed();
+  const Vector3 place = bench.Place();
+  bench.race->togglePause(false, true);
+  bench.Run(1);
+  EXPECT_EQ(bench.race->TimeElapsed(), time);
+  EXPECT_LT(Distance(bench.Place(), place), 3);
+  bench.race->togglePause(true, false);
+  bench.Run(.1f);
+  EXPECT_GT(bench.race->TimeElapsed(), time);
+  EXPECT_TRUE(bench.Hands().InputEnabled);
+}
