@@ -49,6 +49,9 @@ TEST(GameTimeline, SlowsTimeAndGivesItBack) {
 
 TEST(GameTimeline, FreezesARace) {
   WholeRace whole(0);
+  whole.rules.introType = "none";
+  whole.Start();
+  world::Play(1);
   Ref<TimelineDirector> director;
   Film<KovraEngine::Timeline::TimeScaleTrack>(director, [](auto& track) { track.Add(0, 1, 0); });
   director->Play();
@@ -58,6 +61,7 @@ TEST(GameTimeline, FreezesARace) {
   EXPECT_EQ(GameEngine::CarPosition(), place);
   world::Play(1);
   EXPECT_FLOAT_EQ(Clock::scale, 1);
+  EXPECT_GT(GameEngine::CarPosition().z, place.z + 5);
 }
 
 TEST(GameTimeline, HidesTheHudForItsClip) {
