@@ -1,7 +1,10 @@
 #include "engine/interface/Template.h"
+#include "game/data/sheets/events/ChainEvents.h"
+#include "game/meta/events/ChainEventInfo.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"
 #include "tests/profile/Player.h"
+#include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 
@@ -34,3 +37,17 @@ TEST_P(SeriesOver, LeavesItsCarToWhoHasWon) {
   EXPECT_EQ(user().LevelPoints() > points, isWon) << "its upgrades count for the player's level";
 }
 INSTANTIATE_TEST_SUITE_P(WonOrNot, SeriesOver, testing::Bool());
+
+TEST_F(Interface, TheCaseOfAChainEventIsOpenedAtOnce) {
+  GameServerDouble server;
+  server.Set([](const GameServerDouble::Asked& asked) {
+    const engine::Value prize =
+        engine::ReadJson(R"({"type": "LevelUp", "category": "instant", "contents": {"items": {"c_Cash": 5}}})");
+    return GameServerDouble::Ok(asked, {{"status", "ok"}, {"pendingCases", engine::Value::Map{{"p", prize}}}});
+  });
+  Storage::ServerSettings().SetServerURL(server.Address());
+  ChainEventInfo event(Data_Events::ChainEvents().Item(0));
+  event.ParseServerData(engine::Value::Map{{"entered", 1}, {"state", "completed"}});
+  event.Claim({});
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+}
