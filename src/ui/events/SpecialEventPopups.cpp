@@ -51,7 +51,8 @@ void SpecialEventCompletePopup::Declare(Declaration& d) {
 }
 
 // What the car brings towards the next level flies up from the events' tab.
-static void ShowPoints(int gained) {
+static void ShowPointsSince(int before) {
+  const int gained = Storage::User().LevelPoints() - before;
   const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   if (gained <= 0 || !home) return;
   Header::Shower shower;
@@ -64,9 +65,10 @@ void SpecialEventCompletePopup::OpenWith(const std::any& shown, ClosedCallback c
   const auto& end = std::any_cast<const SeriesEnd&>(shown);
   series = end.series;
   isHeroWin = end.isWon;
+  pointsBefore = end.pointsBefore;
   OnInitialise(To(static_cast<Object*>(nullptr), [end, closed](Ref<UIPopupBase> popup) {
     closed(popup);
-    if (end.isWon) ShowPoints(Storage::User().LevelPoints() - end.pointsBefore);
+    if (end.isWon && !popup.As<SpecialEventCompletePopup>()->leadsToWorkshop) ShowPointsSince(end.pointsBefore);
   }));
   SetUp();
 }
@@ -142,7 +144,9 @@ void SpecialEventCompletePopup::OnCustomizeClicked() {
   GarageCarPopupSettings settings;
   settings.GarageViewData.SelectedCar = car;
   settings.GarageViewData.Mode = GarageCarViewData::ViewMode::Customize;
-  GarageCarPopup::Open(settings);
+  // Only then: a new level would end the visit.
+  settings.OnClosed = To(static_cast<Object*>(nullptr), [before = pointsBefore](auto) { ShowPointsSince(before); });
+  leadsToWorkshop = bool(GarageCarPopup::Open(settings));
   ClosePopup();
 }
 

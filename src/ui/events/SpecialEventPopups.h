@@ -31,7 +31,8 @@ class SpecialEventCompletePopup : public UIPopupBase {
 
   engine::Shared<SpecialEventInfo> series;
   Row<DCar> car;
-  bool isHeroWin = false;
+  bool isHeroWin = false, leadsToWorkshop = false;
+  int pointsBefore = 0;  // towards the next level, before the car was won
   engine::Ref<engine::TextLabel> headlineLabelTop, headlineLabelBot, messageLabelTop, messageLabelBot, model, manufacturer;
   engine::Ref<DynamicHeadlineGroup> headline;
   engine::Ref<DynamicHeadline> bottomHeadline;
