@@ -31,7 +31,8 @@ void UIModule::Close() {
   onClosed();
 }
 void UIModule::SetGroupAlpha() {
-  if (Ref<engine::CanvasGroup> group = CanvasGroup()) group->SetAlpha(alpha);
+  // above 1 all that is half clear would be too strong
+  if (Ref<engine::CanvasGroup> group = CanvasGroup()) group->SetAlpha(Clamp01(alpha));
 }
 
 void UIModule::SetVisible(bool visible, bool instant) {

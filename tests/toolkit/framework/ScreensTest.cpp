@@ -362,8 +362,9 @@ TEST_F(Screens, OfAGroupsModulesOneIsShown) {
   EXPECT_TRUE(opened == 1 && a->IsOpening() && b->IsClosing());
   Play(.06);
   EXPECT_TRUE(a->CanvasGroup()->Alpha() > .3f && b->IsVisible());
-  Play(.1);
+  Frames(4, .03);
   EXPECT_TRUE(a->IsVisibleAndNotTransitioning() && !b->IsVisible());
+  EXPECT_EQ(a->CanvasGroup()->Alpha(), 1);  // above, what is half clear would hide what lies behind it
   b->SetVisible(false, false);  // hidden already: nothing happens
   EXPECT_FALSE(b->IsTransitioning());
 }
