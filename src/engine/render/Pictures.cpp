@@ -81,6 +81,7 @@ Owned<Texture> Texture::Decode(std::span<const uint8_t> file, std::string name) 
     return nullptr;
   }
   texture->name = std::move(name);
+  texture->wrap = TextureWrap::Clamp;  // a picture, no pattern: its lower edge would show a line of the upper one
   return texture;
 }
 

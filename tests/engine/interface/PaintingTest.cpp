@@ -177,6 +177,18 @@ TEST_F(Painting, WhatIsPaintedAgainFitsIntoTheRest) {
   }
 }
 
+TEST_F(Painting, APictureEndsAtItsEdges) {
+  const Owned<Texture> drawn = Texture::Create(2, 2);
+  drawn->pixels = {0xFF00FF00, 0xFF00FF00, 0xFF0000FF, 0xFF0000FF};
+  const Owned<Texture> read = Texture::Decode(drawn->EncodePng());
+  auto picture = SceneObject::Create("Picture", canvas)->Add<RawImage>();
+  picture->rect.Stretch();
+  picture->SetTexture(read.get());
+  world::Frames(2);
+  EXPECT_EQ(At(50, 0), green);
+  EXPECT_EQ(At(50, 99), red);
+}
+
 // Even if the next one gets its place in memory.
 TEST_F(Painting, ACanvasTakesItsPictureAlong) {
   struct Host : Component {
