@@ -198,7 +198,7 @@ TEST(Roadside, APieceIsDrawnInFewerParts) {
   EXPECT_EQ(before->All<MeshRenderer>(Reach::Below, true).size(), 2u) << "as they were before they were joined";
 }
 
-TEST(PickUps, MendTheCarOrFillItsBoost) {
+TEST(PickUps, MendTheCarFillItsBoostOrGiveTime) {
   Drive drive;
   const Ref<SceneObject> row = drive.Add("Track/PickUps/trackPiece_LA_RVR_fork_A", {0, 0, 0});
   world::Frames(5);
@@ -217,6 +217,9 @@ TEST(PickUps, MendTheCarOrFillItsBoost) {
   drive.Handling().ResetBoostMeter();
   take(1, COLLECTABLE_TYPE::Boost, 1);
   EXPECT_TRUE(drive.Handling().IsBoosting());
+  const float left = drive.race->TimeLeft();
+  take(2, COLLECTABLE_TYPE::Time, 3);
+  EXPECT_NEAR(drive.race->TimeLeft(), left + 3, .5f);
 }
 
 TEST(PickUps, RepairsAndTimeLieWhereARunLastsAsLongAsTheCar) {
