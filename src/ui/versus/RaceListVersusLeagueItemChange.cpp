@@ -66,7 +66,7 @@ void RaceListVersusLeagueItem::AnimateClaimed() {
   info->PrizeClaimedLeague = nullptr;
   InitData();  // as what it is without its prize
   claimHighlight->object->SetActive(true);
-  claimHighlight->SetColor(claimHighlight->Color().Alpha(1));
+  claimHighlight->SetAlpha(1);
   Tween::KillAll(claimHighlight);
   Tween::Fade(claimHighlight, 0, .3f)->SetDelay(.15f)->OnComplete(To(this, [this] { claimHighlight->object->SetActive(false); }));
 }

@@ -73,7 +73,7 @@ void VersusPoints::PlayLoss(float delay) {
   RectTransform& label = pointsLostLabel->rect;
   const Vector2 at = pointsLabel->rect.AnchoredPosition() + Vector2(pointsLabel->rect.Width(), label.Height()) * .25f;
   pointsLostLabel->SetText(std::to_string(to - from));
-  pointsLostLabel->SetColor(pointsLostLabel->Color().Alpha(1));
+  pointsLostLabel->SetAlpha(1);
   label.SetAnchoredPosition(at);
   label.SetLocalScale(0.f);
   tweens.push_back(Tween::AnchorMoveY(&label, at.y + 100, 2)->SetDelay(begins)->OnStart(To(this, [this] {

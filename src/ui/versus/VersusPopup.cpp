@@ -129,7 +129,7 @@ void VersusPopup::TransitionToNextLeague() {
     respectProgress->AnimateToValue(float(score), .5f);
     if (!isUp) return;
     respectFlash->object->SetActive(true);
-    respectFlash->SetColor(respectFlash->Color().Alpha(1));
+    respectFlash->SetAlpha(1);
     this->steps.push_back(Tween::Fade(respectFlash, 0, .3f)->SetUnscaled());
   }));
   const auto write = [label = perksPercentageLabel](int percent) { label->SetText(Percentage(percent)); };
@@ -146,7 +146,7 @@ void VersusPopup::TurnIcon() {
   for (auto& light : {flare, flareTop}) {
     light->object->SetActive(true);
     light->rect.SetLocalScale(.5f);
-    light->SetColor(light->Color().Alpha(1));
+    light->SetAlpha(1);
     steps.push_back(Tween::Scale(&light->rect, 1.4f, 1.25f)->SetEase(Ease::OutCubic)->SetUnscaled());
     steps.push_back(Tween::Fade(light, 0, 1.15f)->SetEase(Ease::InQuad)->SetUnscaled());
   }

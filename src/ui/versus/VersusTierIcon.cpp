@@ -34,7 +34,7 @@ void VersusTierIcon::SetFromLeague(Row<DVersusLeague> league) {
 void VersusTierIcon::UnloadIcon() {
   if (icon && icon->GetTexture()) Assets::UnloadResourcesTexture(icon);
 }
-void VersusTierIcon::SetOpacity(float alpha) { icon->SetColor(icon->Color().Alpha(alpha)); }
+void VersusTierIcon::SetOpacity(float alpha) { icon->SetAlpha(alpha); }
 
 void VersusTierIcon::StopIconEdges() {
   for (auto& glow : glows) Kill(glow);

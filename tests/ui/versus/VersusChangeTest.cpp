@@ -9,6 +9,7 @@
 #include "ui/versus/VersusLeaguesPopup.h"
 #include "ui/versus/VersusLoadingModule.h"
 #include "ui/versus/VersusPopup.h"
+#include "ui/versus/VersusTierIcon.h"
 
 using namespace engine;
 
@@ -86,6 +87,40 @@ TEST_F(VersusChange, IsPlayedThoughTheCardWasFilledAnewMeanwhile) {
   world::Play(9);
   EXPECT_EQ(info->ScoreChange(), 0);
   EXPECT_FALSE(left->RaceButton()->object->IsActive()) << "the league is mastered";
+}
+
+TEST_F(VersusChange, EachLossIsSeen) {
+  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
+  for (const int before : {300, 275}) {
+    EndRace(before, before - 25);
+    panel->Initialize();
+    const auto lost = panel->GetCurrentVersusLeagueItem()->object->Nearest("RespectPointsLostLabel")->Get<TextLabel>();
+    float clearest = 0;
+    for (int frame = 0; frame < 400; ++frame) {
+      world::Frames();
+      if (lost->object->IsActive()) clearest = std::max(clearest, lost->Alpha());
+    }
+    EXPECT_GT(clearest, .9f) << before;
+  }
+}
+
+TEST_F(VersusChange, BadgesOfLeaguesAheadDontFadeAwayWhenTheDeviceIsTurned) {
+  info->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 0}});
+  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
+  list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true)->Initialize();
+  const auto strengths = [&] {
+    std::vector<float> all;
+    for (auto& badge : list->All<VersusTierIcon>(Reach::Below)) all.push_back(badge->object->Nearest("Icon")->Get<RawImage>()->Alpha());
+    return all;
+  };
+  const auto before = strengths();
+  EXPECT_GT(before.size(), 2u);
+  for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
+    Screen::SetSize(width, height);
+    world::Play(1);
+    EXPECT_EQ(strengths(), before);
+  }
 }
 
 TEST_F(VersusChange, ThePrizeOfALeagueCanBeFetchedWhereItWasWon) {
