@@ -9,6 +9,7 @@
 #include "toolkit/widgets/TranslationElement.h"
 
 using namespace engine;
+using Kovra::DeviceScreen;
 
 REGISTER(ToolTip);
 
@@ -67,6 +68,15 @@ void ToolTip::Hide(bool parent) {
   if (parent && button) object->SetParent(button->object, false);
 }
 
+void ToolTip::Close() {
+  const Ref<KovraButton> last = button;
+  Hide(true);
+  if (last) last->ResetTooktipVisibilityFlags();
+}
+
+void ToolTip::AtEnable() { DeviceScreen::ScreenDimensionsChanged.Add<&ToolTip::AtDimensions>(this); }
+void ToolTip::AtDisable() { DeviceScreen::ScreenDimensionsChanged.Remove<&ToolTip::AtDimensions>(this); }
+
 // ---- place
 
 // Away from the nearer edge of the screen.
@@ -102,10 +112,7 @@ void ToolTip::KeepOnScreen() {
 }
 
 void ToolTip::EachFrame() {
-  if (!Input::IsMousePressed()) return;
-  const Ref<KovraButton> last = button;
-  Hide(true);
-  if (last) last->ResetTooktipVisibilityFlags();
+  if (Input::IsMousePressed()) Close();
 }
 
 void ToolTip::AfterFrame() {

@@ -2,6 +2,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/interface/Graphics.h"
+#include "toolkit/framework/DeviceScreen.h"
 
 class KovraButton;
 
@@ -22,7 +23,7 @@ struct ToolTipData {
 };
 
 // The one tooltip box of the game: the button that needs it takes it. It lies above or below that button, points at it, goes
-// with it when its list scrolls, and closes with the next press anywhere.
+// with it when its list scrolls, and closes with the next press anywhere, or when the screen takes another shape.
 class ToolTip : public engine::RectPart {
  public:
   int pointingToButtonId = 0;  // kept for the button
@@ -35,11 +36,15 @@ class ToolTip : public engine::RectPart {
   bool IsShowOnHeld() const { return tooltipData.showOnHeld; }
   engine::Ref<KovraButton> Button() const { return button; }
 
+  void AtEnable() override;
+  void AtDisable() override;
   void EachFrame() override;
   void AfterFrame() override;
   void Declare(engine::Declaration& d) override;
 
  private:
+  void Close();
+  void AtDimensions(Kovra::ScreenDimensions, Kovra::ScreenDimensions) { Close(); }
   void PlaceAtButton();
   void PlaceByHand();
   void KeepOnScreen();

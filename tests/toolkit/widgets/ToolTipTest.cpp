@@ -74,6 +74,18 @@ TEST_F(ToolTips, ATapTogglesIt) {
   EXPECT_EQ(seen, "b-bob");
 }
 
+TEST_F(ToolTips, ItGoesWhenTheScreenTurns) {  // the button is elsewhere then
+  auto button = MakeButton(300, "\"text\": \"Cash\", \"showOnHeld\": false");
+  for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
+    Tap(button->rect.Position());
+    Play(.4);
+    EXPECT_TRUE(KovraButton::ToolTip()->IsVisible());
+    Screen::SetSize(width, height);
+    Play(.4);
+    EXPECT_FALSE(KovraButton::ToolTip()->IsVisible());
+  }
+}
+
 TEST_F(ToolTips, AFloatingTextIsOneForEachMessage) {
   const Ref<RectTransform> parent = &screens->Canvas()->rect;
   auto text = FloatingTextManager::Create("locked", "Locked", {500, 500}, parent);
