@@ -1,6 +1,7 @@
 #include "ui/store/PanelScroller.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/lists/LoopScroller.h"
 
@@ -50,6 +51,12 @@ void PanelScroller::Declare(Declaration& d) {
 }
 void PanelScroller::AtCreation() { UIScreenManager::LanguageChanged.Add<&PanelScroller::ForceRefreshData>(this); }
 void PanelScroller::AtDestruction() { UIScreenManager::LanguageChanged.Remove<&PanelScroller::ForceRefreshData>(this); }
+void PanelScroller::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&PanelScroller::OnTurned>(this); }
+void PanelScroller::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&PanelScroller::OnTurned>(this); }
+void PanelScroller::AfterFrame() {
+  if (layoutChanged) UpdateLayout();
+  inSight = SectionInSight();
+}
 
 // ---- entries
 
@@ -130,6 +137,27 @@ Routine PanelScroller::Focus(Item item, bool waitForSlide, Callback<> arrived) {
   scroller->SetVelocity(way * velocity);
   co_await RealSeconds(.5f);
   arrived();
+}
+
+// ---- when the device is turned: the list goes along the other way then, and would stand at its beginning
+
+// The first one of which more is to be seen than its end.
+Ref<SceneObject> PanelScroller::SectionInSight() const {
+  const RectTransform& window = scroller->Viewport();
+  for (auto& section : scroller->Content()->object->Children()) {
+    const RectTransform& rect = RectOf(*section);
+    const Vector2 end = window.FromScreen(rect.ToScreen()(Vector2(rect.Rect().max.x, rect.Rect().min.y))) - window.Rect().min;
+    const Vector2 share = end / window.Size();
+    if (section->IsActive() && (scroller->IsHorizontal() ? share.x : 1 - share.y) > .25f) return section.get();
+  }
+  return nullptr;
+}
+void PanelScroller::OnTurned(bool) { StartRoutine(Keep(inSight)); }
+Routine PanelScroller::Keep(Ref<SceneObject> section) {
+  co_await EndOfFrame();
+  if (!section) co_return;
+  RectTransform& content = *scroller->Content();
+  content.SetAnchoredPosition(content.AnchoredPosition() + WayTo(*RectOf(section), false));
 }
 
 Vector2 PanelScroller::WayTo(const RectTransform& part, bool justIntoSight) const {

@@ -32,13 +32,16 @@ class PanelScroller : public engine::RectPart {
 
   void AtCreation() override;
   void AtDestruction() override;
-  void AfterFrame() override {
-    if (layoutChanged) UpdateLayout();
-  }
+  void AtEnable() override;
+  void AtDisable() override;
+  void AfterFrame() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   Item Add(Item itemTemplate, const ScrollerData& data, const std::string& holder);
+  engine::Ref<engine::SceneObject> SectionInSight() const;
+  void OnTurned(bool);
+  engine::Routine Keep(engine::Ref<engine::SceneObject> section);
   engine::Routine Focus(Item item, bool waitForSlide, engine::Callback<> arrived);
   // Units that the content has to move: until the part stands at the beginning, or no further than it takes to see all of it.
   engine::Vector2 WayTo(const engine::RectTransform& part, bool justIntoSight) const;
@@ -47,5 +50,6 @@ class PanelScroller : public engine::RectPart {
   std::vector<Item> items;  // in the order in which they came
   std::vector<engine::Subscription> presses;
   engine::Ref<engine::RunningRoutine> focusing;
+  engine::Ref<engine::SceneObject> inSight;  // the section that the player looks at
   bool layoutChanged = false;
 };

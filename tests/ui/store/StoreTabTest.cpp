@@ -102,6 +102,19 @@ TEST_F(StoreTab, GlidesToANewOfferOnlyAsFarAsItTakesToSeeIt) {
   EXPECT_TRUE(isSeen());
 }
 
+TEST_F(StoreTab, ShowsTheSameSectionWhenTheDeviceIsTurned) {
+  Open();
+  list->FocusOnItem(list->ItemsOf<StoreGoldScrollItem>().front(), false);
+  world::Play(3);
+  const auto scroll = tab->object->Get<ScrollRectNoMultiTouch>(Reach::Below);
+  for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
+    Screen::SetSize(width, height);
+    world::Play(1);
+    const RectTransform& title = *RectOf(tab->object->Nearest("GoldDividerHolder"));
+    EXPECT_TRUE(scroll->Viewport().Covers(title.ToScreen()(title.Rect().Center()))) << width;
+  }
+}
+
 TEST_F(StoreTab, KeepsItsHeadlineWhereOnlyTheRimOfAnOfferLacks) {
   Screen::SetSize(1280, 720);
   world::Play(.5);
