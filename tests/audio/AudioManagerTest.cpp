@@ -108,6 +108,16 @@ TEST_F(InARace, TheMusicThatBelongsStandsStillAtNoVolume) {
   EXPECT_TRUE(song.IsPlaying());
 }
 
+TEST_F(InARace, WhatSomebodyNewHearsOnArrivingEndsWithTheFirstRaceOrTheMenu) {
+  auto& arrival = *Data_Audio::music().MusicTutorialText();
+  for (auto goOn : {&AudioManager::PlayGameMusic, &AudioManager::PlayMainMusic}) {
+    AudioManager::PlayArrivalMusic();
+    EXPECT_TRUE(arrival.IsPlaying());
+    goOn();
+    EXPECT_FALSE(arrival.IsPlaying());
+  }
+}
+
 TEST_F(InARace, SwitchedOffNothingIsHeardUntilItIsOnAgain) {
   auto& click = *Data_Audio::sounds().UISmallClick();
   AudioManager::EnableAudio(false);

@@ -10,9 +10,11 @@ namespace KovraAudio {
 
 static bool IsFirstTutorialRace() { return GameEngine::currentRace.Get() && GameEngine::currentRace->IsFirstTutorialRace(); }
 static Row<DAudio> MainMusic() { return Data_Audio::music().MusicMain(); }
+static Row<DAudio> ArrivalMusic() { return Data_Audio::music().MusicTutorialText(); }
 static Row<DAudio> TutorialMusic() { return Data_Audio::music().MusicTutorialGame(); }
 
-// One of three belongs to where the player is: the menu's music, that of the very first race, or the level's with its ambience.
+// One belongs to where the player is: the menu's music, that of the very first race and what leads to it, or the level's with its
+// ambience.
 
 void AudioManager::MusicVolume(float value, bool forcePlay) {
   if (!IsAudioEnabled()) return;
@@ -35,8 +37,13 @@ void AudioManager::MusicVolume(float value, bool forcePlay) {
   }
 }
 
+void AudioManager::PlayArrivalMusic() {
+  if (IsAudioEnabled() && state.musicVolumeRatio > 0 && !ArrivalMusic()->IsPlaying()) ArrivalMusic()->Play();
+}
+
 void AudioManager::PlayMainMusic() {
   if (!IsAudioEnabled()) return;
+  ArrivalMusic()->Stop();
   if (!std::exchange(state.isMainMusicPlaying, true)) {
     if (IsFirstTutorialRace()) TutorialMusic()->Stop();
     if (state.gameEnvironment) state.gameEnvironment->StopEnvironment(true);
@@ -46,6 +53,7 @@ void AudioManager::PlayMainMusic() {
 
 void AudioManager::PlayGameMusic() {
   if (!IsAudioEnabled()) return;
+  ArrivalMusic()->Stop();
   if (std::exchange(state.isMainMusicPlaying, false)) MainMusic()->Stop();
   if (IsFirstTutorialRace()) return TutorialMusic()->Play();
   const Row<DRace> race = GameEngine::currentRace;

@@ -1,5 +1,6 @@
 #include "ui/account/AgeGateScreen.h"
 #include "engine/core/Register.h"
+#include "game/audio/AudioManager.h"
 #include "game/boot/Main.h"
 #include "game/boot/Splash.h"
 #include "game/data/sheets/audio/sounds.h"
@@ -45,6 +46,7 @@ void AgeGateScreen::AtCreation() {
 
 Routine AgeGateScreen::OnScreenOpen() {
   Splash::MarkAsReadyToClose();
+  KovraAudio::AudioManager::PlayArrivalMusic();
   container->SetAlpha(1);
   ageSlider->SetValue(0);
   ageSlider->SetInteractable(true);

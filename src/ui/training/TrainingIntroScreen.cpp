@@ -2,6 +2,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/storage/Resources.h"
+#include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/gameplay/TrainingRaces.h"
 #include "game/race/modes/DTraining.h"
@@ -35,6 +36,7 @@ void TrainingIntroScreen::AtDestruction() {
 }
 
 Routine TrainingIntroScreen::OnScreenOpen() {
+  KovraAudio::AudioManager::PlayArrivalMusic();
   co_await UIScreenBase::OnScreenOpen();
   Fader::GotoBlack();
   co_await NextFrame();
