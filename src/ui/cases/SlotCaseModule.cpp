@@ -85,7 +85,7 @@ void SlotCaseModule::AtCaseThere() {
 void SlotCaseModule::AskForRoom() {
   const int64_t hours = int64_t(pendingCase->Case->timeToOpen);
   instantOpenCost->SetText(
-      "<sprite name=Gold> " + std::to_string(DRewardable::CalculateRushCost(hours * 3600 * Clock::TicksPerSecond)));
+      "<sprite name=Gold_Black> " + std::to_string(DRewardable::CalculateRushCost(hours * 3600 * Clock::TicksPerSecond)));
   for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->SetSlot(int(i));
   if (!caseSlotsFullContainer->object->IsSwitchedOn()) {  // seen once the case has made way
     const Ref<engine::CanvasGroup> question = caseSlotsFullContainer->object->Get<engine::CanvasGroup>();

@@ -53,7 +53,7 @@ void SkipPopup::UpdateState() {
   nextFreeSkipContainer->SetActive(!isFree);
   CountdownTimersManager::RemoveTimer(timer);
   if (isFree) return;
-  skipCost->SetText("<sprite name=Gold> " + StringHelpers::FormatValueCommas(mission ? missions.SkipCost() : races.SkipCost()));
+  skipCost->SetText("<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(mission ? missions.SkipCost() : races.SkipCost()));
   CountdownTimersManager::SetTimer(
       timer, mission ? missions.SkipExpires() : races.SkipExpires(), timerText, {}, To<&SkipPopup::UpdateState>(this));
 }

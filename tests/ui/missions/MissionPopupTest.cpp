@@ -56,7 +56,7 @@ TEST_F(MissionBoard, ASkippedMissionMakesRoomForTheNext) {
   EXPECT_TRUE(Items().size() == count && place->object->IsActive());
   EXPECT_EQ(place->object->Get<CanvasGroup>()->Alpha(), 1);  // and is to be seen
   place->OnSkipPressed();
-  EXPECT_EQ(popups->CurrentPopup()->object->Nearest("Cost")->Get<TextLabel>()->Text(), "<sprite name=Gold> 5") << "the next one";
+  EXPECT_EQ(popups->CurrentPopup()->object->Nearest("Cost")->Get<TextLabel>()->Text(), "<sprite name=Gold_Black> 5") << "the next one";
 }
 
 TEST_F(MissionBoard, AMissionSaysHowFarItIsAndCanBeSkippedOnceItWasTried) {
