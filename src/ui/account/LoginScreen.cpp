@@ -23,6 +23,7 @@ REGISTER(LoginScreen);
 void LoginScreen::Declare(Declaration& d) {
   UIScreenBase::Declare(d);
   FIELD(headline);
+  FIELD(body);
   CALL(OnPressedLoginGuest);
 }
 
@@ -31,6 +32,8 @@ Routine LoginScreen::OnScreenOpen() {
   settings.IgnoreInput = true;
   popup = ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Login_Screen(), settings);
   if (popup->currentPanel) popup->currentPanel->KeepClearOf(*headline);
+  headline->object->SetActive(Storage::User().IsAdult());  // they invite to the networks
+  body->SetActive(Storage::User().IsAdult());
   KovraAudio::AudioManager::PlayMainMusic();
   Data_Common::Tracking().Screen_Login()->LogScreen();
   const Ref<SocialSettingsModule> networks = object->Get<SocialSettingsModule>();

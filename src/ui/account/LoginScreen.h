@@ -27,6 +27,7 @@ class LoginScreen : public UIScreenBase {
   void ChooseName();
   void OnNamePopupClosed(engine::Ref<UIPopupBase> popup);
   engine::Ref<engine::RectTransform> headline;
+  engine::Ref<engine::SceneObject> body;
   engine::Ref<Popups::ConversationPopup> popup;  // says what it is for
 };
 

@@ -43,3 +43,14 @@ TEST_F(NewAccount, WhoIsOldEnoughMayAgreeToTheTermsWithATick) {
   terms->object->Get<Toggle>(Reach::Below)->SetValue(true);
   EXPECT_TRUE(agree->IsInteractable());
 }
+
+TEST_F(NewAccount, OnlyAdultsAreInvitedToNetworks) {
+  SignIn();
+  for (const int age : {15, 16}) {
+    Storage::User().SetAge(age);
+    Go(UIScreenType::Login);
+    for (const char* part : {"Facebook", "Body", "Headline"})
+      EXPECT_EQ(screens->GetCurrentScreenInstance()->object->Nearest(part)->IsActive(), age == 16) << part << " at " << age;
+    Go(UIScreenType::Home);
+  }
+}
