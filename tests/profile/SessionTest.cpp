@@ -100,6 +100,10 @@ TEST_F(Session, KeepsTheServersTimeWhereverTheDeviceIsTaken) {
   Answer("sessionUpdateTimes", R"({"time": 1800000009})");
   Ask([](const auto& answer) { Data_Common::ServerCalls().sessionUpdateTimes()->Call(Value::List{}, answer); });
   EXPECT_LT(std::abs(UnbiasedTime::Now() - here), 60 * engine::Clock::TicksPerSecond);
+
+  Answer("raceStart", R"({"time": 1799990000})");  // the player has waited long before they tried again
+  Ask([](const auto& answer) { Data_Common::ServerCalls().raceStart()->Call(Value::List{"Race", "g1", "L", 1}, answer); });
+  EXPECT_LT(std::abs(UnbiasedTime::Now() - here), 60 * engine::Clock::TicksPerSecond);
 }
 
 TEST_F(Session, SectionsOfTheWrongTypeLeaveTheRestAlone) {

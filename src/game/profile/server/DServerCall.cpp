@@ -110,7 +110,8 @@ void DServerCall::OnServerLoaded(const Value& data, int error) {
   }
   RaceSettlement::OnAnswer(passedData, error);
   if (ErrorCode::IsOfGame(error)) HideFlags::AskFor(hideFlag);  // nobody knows whether the server has done it
-  if (loadedData["time"].IsNumber()) Storage::ServerSettings().CheckServerTime(loadedData["time"].AsLong());
+  const bool mayBeOld = !hideFlag.empty();                      // sent again, what was done already is answered as it was then
+  if (!mayBeOld && loadedData["time"].IsNumber()) Storage::ServerSettings().CheckServerTime(loadedData["time"].AsLong());
   if (loadedData["profileVersion"].IsNumber()) HideFlags::SetSeenVersion(loadedData["profileVersion"].AsLong());
   if (error != ErrorCode::SUCCESS) FallBackToUserStart(error);
   onLoadedCall(this, error);

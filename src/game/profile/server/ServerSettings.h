@@ -49,7 +49,7 @@ class ServerSettings : public Storage {
   void SetServerVersion() { Set("serverVersion", WireFormat::version); }
 
   void SyncServerTime(int64_t unixTime);
-  void CheckServerTime(int64_t unixTime);  // as any answer tells it: the device's clock may have been put right meanwhile
+  void CheckServerTime(int64_t unixTime);  // as an answer tells it: the device's clock may have been put right meanwhile
 
   // Numbers of the game that the server has changed. Their text is fetched when its hash is a new one, and kept for the next run.
   // Answers when the sheets have them, or stay as they are.
