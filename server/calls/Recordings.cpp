@@ -34,6 +34,7 @@ std::string CountryOf(int64_t driver) {
 void Keep(Call& call, const Value& run, const std::string& id) {
   Value::Map& races = call.Of("recordings").EditMap();
   Value::List& runs = races[run["race"].AsText()].EditList();
+  std::erase_if(runs, [&](const Value& one) { return !call.state.HasRecording(one["id"].AsText()); });  // others' took its place
   runs.push_back(Value::Map{{"id", id}, {"score", run["score"]}, {"header", run["header"]}, {"time", call.now}});
   std::ranges::stable_sort(runs, std::greater(), [](const Value& one) { return one["score"].AsLong(); });
   const auto drop = [&](const Value& one) { call.state.DropRecording(one["id"].AsText()); };

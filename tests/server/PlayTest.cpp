@@ -2,6 +2,7 @@
 #include "game/data/store/DRewardable.h"
 #include "game/profile/UserCarData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "server/Database.h"
 #include "tests/server/Device.h"
 
 namespace {
@@ -500,6 +501,12 @@ TEST_F(PlayTest, VersusRacesAreRecordedAndDriveAgain) {
   const std::string stronger = device.AddCar("yambo", 900);
   found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", stronger}});
   EXPECT_TRUE(found.Has("airace")) << "that would be no race";
+
+  server::Database(engine::Files::DataFolder() + "/server.db", false).Do("DELETE FROM recordings");  // others' took their places
+  race(90'000);
+  device.Call("raceSaveGhost", Value::Map{{"raceID", found["raceID"]}, {"ghostData", run}});
+  race(90'000);
+  EXPECT_EQ(found["opponentOptions"].Count(), 1u) << "slower than those that are gone";
 }
 
 TEST_F(PlayTest, TheStoreSellsCardsOfOwnCarsOnce) {
