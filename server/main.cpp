@@ -5,12 +5,17 @@
 #include "engine/storage/Files.h"
 #include "server/Database.h"
 #include "server/GameServer.h"
+#include "server/State.h"
 
 // Until this server had a folder of its own, its players were in that of the game. They come along, and the game keeps them, too.
 static void TakeOver(const std::string& game, const std::string& own) {
   using engine::Files;
   const std::string from = game + "/server.db", to = own + "/server.db", copy = to + ".copy", economy = "/economy.txt";
-  if (!Files::Exists(from) || Files::Exists(to) || Files::Exists(to + ".last")) return;
+  if (!Files::Exists(from) && !Files::Exists(game + "/server.json")) return;
+  if (Files::Exists(to) || Files::Exists(to + ".last")) return;
+  try {
+    server::State().Load(game);           // brings in order what is damaged, or what earlier versions kept
+  } catch (const std::runtime_error&) {}  // the game runs, and has done so
   server::Database players(from, false);
   if (!players.Ask("SELECT id FROM accounts LIMIT 1 OFFSET 1").Next()) return;  // only its owner has played there
   Files::MakeFolder(own);

@@ -20,7 +20,9 @@ using Clock = std::chrono::steady_clock;
 using std::chrono::milliseconds;
 
 struct Program {
-  explicit Program(std::string folder) : folder(std::move(folder)) { Files::MakeFolder(this->folder); }
+  explicit Program(std::string folder, bool isNamed = true) : folder(std::move(folder)), isNamed(isNamed) {
+    Files::MakeFolder(this->folder);
+  }
   ~Program() { End(SIGTERM); }
 
   void Launch() {  // without waiting until it can be called
@@ -31,7 +33,7 @@ struct Program {
     posix_spawn_file_actions_adddup2(&files, out[1], 1);
     posix_spawn_file_actions_addopen(&files, 2, Log().c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600);
     const std::string path = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "vexa-road-server";
-    const char* arguments[] = {path.c_str(), "0", folder.c_str(), nullptr};
+    const char* arguments[] = {path.c_str(), "0", isNamed ? folder.c_str() : "", nullptr};
     const int failed = ::posix_spawn(&process, path.c_str(), &files, nullptr, const_cast<char**>(arguments), environ);
     posix_spawn_file_actions_destroy(&files);
     ::close(out[1]);
@@ -56,6 +58,7 @@ struct Program {
   }
 
   const std::string folder;
+  const bool isNamed;         // else it takes its own, beside the game's files
   std::atomic<int> port = 1;  // nobody listens there
   pid_t process = 0;
   int answers = -1;
@@ -316,5 +319,20 @@ void KillWhileItStarts(int players, int kills) {
 }
 TEST(Holds, WhenItIsKilledAsItStarts) { KillWhileItStarts(100, 3); }
 TEST(Holds, DISABLED_WhenItIsKilledAsItStartsHundredsOfTimes) { KillWhileItStarts(300, 200); }
+
+// Where earlier versions kept them. The game goes on with its own.
+TEST(Holds, WhoPlayedBeforeItHadAFolderOfItsOwn) {
+  const EarlierPlayers earlier(2);
+  const std::string game = Files::DataFolder() + "/game";
+  Program server(game, false);
+  Files::WriteAllText(game + "/server.json", earlier.text);
+  setenv("VEXA_ROAD_DATA", game.c_str(), true);
+  server.Start();
+  unsetenv("VEXA_ROAD_DATA");
+  Device device(server.Address(), earlier.Device(2));
+  device.session = earlier.Session(2);
+  EXPECT_EQ(device.Has("c_Cash"), 2);
+  EXPECT_TRUE(Files::Exists(game + "/server.db") && Files::Exists(game + "/server/server.db"));
+}
 
 }  // namespace
