@@ -246,7 +246,7 @@ void AudioHost::FindDevice() {
 
 void AudioHost::AfterFrame() {
   FindDevice();
-  const double time = timer ? double(timer->Get()) : Clock::realTime;
+  const double time = timer ? timer->Get() : Clock::realTime;
   const float seconds = float(std::max(time - std::exchange(lastTime, time), 0.));
   mixer->Advance(seconds);
   if (!output->IsSilent()) {

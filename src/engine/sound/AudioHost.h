@@ -9,7 +9,7 @@ namespace engine {
 // What the host's clock goes by: real seconds since the start.
 class ICustomTimer {
  public:
-  virtual float Get() = 0;
+  virtual double Get() = 0;
 
  protected:
   ~ICustomTimer() = default;

@@ -98,7 +98,7 @@ bool AudioManager::IsPlaying(const std::string& event, On on) { return IsReady()
 
 // ---- companions
 
-float AudioCustomTimer::Get() { return float(engine::Clock::realTime); }
+double AudioCustomTimer::Get() { return engine::Clock::realTime; }
 void AudioCustomTimer::AtFirstFrame() {
   if (Ref<AudioHost> host = AudioHost::Find()) host->SetCustomTimer(this);
 }

@@ -101,7 +101,7 @@ struct AudioHolder {
 // Keeps the sound layer on real time while the game runs slow or stands still.
 class AudioCustomTimer : public engine::Component, public engine::ICustomTimer {
  public:
-  float Get() override;
+  double Get() override;
   void AtFirstFrame() override;
 };
 
