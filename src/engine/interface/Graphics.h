@@ -250,7 +250,8 @@ class CanvasGroup : public RectPart {
   float Alpha() const { return alpha; }
   bool IsInteractable() const { return interactable; }
   bool BlocksTouches() const { return blocksTouches; }  // false: pointers go through all of it
-  void SetAlpha(float to) {
+  void SetAlpha(float to) {  // above 1 all that is half clear would be too strong
+    to = Clamp01(to);
     if (std::exchange(alpha, to) != to) ++RectTransform::changes;
   }
   void SetInteractable(bool to);

@@ -31,8 +31,7 @@ void UIModule::Close() {
   onClosed();
 }
 void UIModule::SetGroupAlpha() {
-  // above 1 all that is half clear would be too strong
-  if (Ref<engine::CanvasGroup> group = CanvasGroup()) group->SetAlpha(Clamp01(alpha));
+  if (Ref<engine::CanvasGroup> group = CanvasGroup()) group->SetAlpha(alpha);
 }
 
 void UIModule::SetVisible(bool visible, bool instant) {

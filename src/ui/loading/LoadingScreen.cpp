@@ -51,7 +51,7 @@ Routine LoadingScreen::OnScreenOpen() {
   isTransitioning = true;
   loadingContainer->SetActive(true);
   while (opening && canvasGroup->Alpha() < 1) {
-    canvasGroup->SetAlpha(Clamp01(canvasGroup->Alpha() + Timers::UIDT() * FadeSpeed));
+    canvasGroup->SetAlpha(canvasGroup->Alpha() + Timers::UIDT() * FadeSpeed);
     co_await NextFrame();
   }
   for (float waited = 0; waited < screenLoadDelayTime; waited += Timers::UIDT()) co_await NextFrame();
