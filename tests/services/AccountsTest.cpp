@@ -110,15 +110,28 @@ TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
   EXPECT_EQ(Login(Network::Facebook, false), ErrorCode::SUCCESS);
   Ask([&](auto done) { user().Logout(done); });
   SignIn();
+  const int64_t guest = user().UserID();
   UI::Popups::SettingsPopup::ShowSettingsPopup({});
   world::Play(1);
-  SceneObject::Find("Facebook")->Get<KovraButton>()->Press();
-  const auto choice = [&] { return popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::SocialLogin); };
-  ASSERT_TRUE(world::Await([&] { return bool(choice()); }));
+  const auto asked = [&](UIPopupType type) {
+    EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(type); }));
+    world::Play(1);
+    return popups->GetPopupInstance<UI::Popups::MessagePopup>(type);
+  };
+  const auto choose = [&] {
+    SceneObject::Find("Facebook")->Get<KovraButton>()->Press();
+    const auto choice = asked(UIPopupType::SocialLogin);
+    EXPECT_EQ(choice->object->Nearest("OtherInfo")->Nearest("Gold")->Get<TextLabel>()->Text(), "100");
+    EXPECT_TRUE(choice->object->Nearest("OtherInfo")->Nearest("LastPlayed")->IsActive());
+    choice->OnConfirmPressed();
+  };
+  user().TutorialData().SetAllTutorialsAsCompleted();
+  choose();
+  asked(UIPopupType::Message)->OnCancelPressed();  // nothing would lead back to the guest
   world::Play(1);
-  EXPECT_EQ(choice()->object->Nearest("OtherInfo")->Nearest("Gold")->Get<TextLabel>()->Text(), "100");
-  EXPECT_TRUE(choice()->object->Nearest("OtherInfo")->Nearest("LastPlayed")->IsActive());
-  choice()->OnConfirmPressed();
+  EXPECT_EQ(user().UserID(), guest);
+  user().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, 0, true);  // a beginner has nothing to lose
+  choose();
   EXPECT_TRUE(
       world::Await([&] { return user().UserID() == first && UIScreenManager::CurrentScreen() == UIScreenType::UpdatingContent; }));
   EXPECT_FALSE(user().TutorialData().IsInRestrictedTutorial()) << "who comes back knows the game";

@@ -5,6 +5,7 @@
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/meta/missions/FTUETracker.h"
 #include "game/profile/UserSettingsData.h"
+#include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/UnhandledError.h"
 #include "game/services/SocialLogin.h"
@@ -97,8 +98,15 @@ void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int err
 }
 
 void SocialSettingsModule::OnConfirmSocialLoginNewAccount(Ref<UIPopupBase> popup) {
-  if (IsConfirmed(popup)) LoginSocial(true);
-  else SocialLogin::Logout(pendingSocialNetwork);
+  const auto decide = [this](Ref<UIPopupBase> asked) {
+    if (IsConfirmed(asked)) LoginSocial(true);
+    else SocialLogin::Logout(pendingSocialNetwork);
+  };
+  UserData& user = Storage::User();
+  // Nothing leads back to a guest. Who is still in the first lessons has nothing to lose.
+  const bool losesAll = user.IsGuest() && !user.TutorialData().IsInRestrictedTutorial();
+  if (!losesAll || !IsConfirmed(popup)) return decide(popup);
+  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Login_ChangeWillLoseGuest().Get(), To(this, decide), {user.DisplayName()});
 }
 
 // ---- disconnecting
