@@ -52,7 +52,9 @@ ENUM(COLORGRADE_ENVIRONMENT, NONE = -1, None = -1, cgScheme_garage, cgScheme_LA,
 
 // The race controller: one race from its set-up to its end, as a machine of states with loops for each.
 //   GameEngine.cpp           states, loops, pause, shut-down
-//   GameEngineSetup.cpp      level, cars, intro, start; reloading and restarting
+//   GameEngineSetup.cpp      level, traffic, camera; reloading and restarting
+//   GameEngineCars.cpp       who takes part, and where each of them begins
+//   GameEngineStart.cpp      the intro that leads into it, its light and its weather
 //   GameEngineClock.cpp      time, checkpoints, messages to the HUD
 //   GameEngineEnd.cpp        crash and race extender, won, lost, over
 //   GameEngineSequences.cpp  the scripted sequence that runs, and small services for what is in the race
@@ -255,20 +257,24 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void ClearAllObjects();
   void ResetStats();
   void InitializeGameplayLogic();
+  void OnPlayerRespawned(engine::Vector3);
+  void ReloadRace(
+      Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> opponents, int trackSeed);
+
+  // GameEngineCars.cpp
   void SpawnPlayerAndOpponents();
   int FreeGridSlot() const;
   void SpawnOpponents();
   void SpawnTruckBoss(int opponentIndex);
   void SpawnGhosts();
-  void SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environment);
+
+  // GameEngineStart.cpp
   engine::Ref<KovraEngine::RaceIntro> ChooseIntro() const;  // none: the race names one that isn't there
   void StartRaceIntro();
   void ShowForCutscene(const KovraEngine::CinematicCutscene& scene, bool show);
   void FinishedCinematic(ENGINESTATE followonState);
   void OnRaceIntroCompleted();
-  void OnPlayerRespawned(engine::Vector3);
-  void ReloadRace(
-      Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> opponents, int trackSeed);
+  void SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environment);
 
   // GameEngineClock.cpp
   void ShowRaceTimer();

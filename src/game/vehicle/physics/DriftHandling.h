@@ -238,11 +238,11 @@ class DriftHandling : public engine::Component {
   void AddForceAtPosition(engine::Vector3 force, engine::Vector3 position, int index);
   void LeapOff(float& drive, float& gear, float step);
   void RecoverStraightLineSpeed(engine::Vector3 point, float weight, float drive, float step);
-  void ApplyBoostForce(engine::Vector3 point, engine::Vector3 direction, float weight, float step);
   void HoldStill();
   engine::Vector3 AtCentreHeight(engine::Vector3 point) const;
 
   // DriftHandlingBoost.cpp
+  void ApplyBoostForce(engine::Vector3 point, engine::Vector3 direction, float weight, float step);
   void UpdateBoost();
   void UpdateCameraRumble();
   void UpdateStatMeterDrift(float step);
