@@ -140,7 +140,7 @@ void ChallengeOfferPopup::Initialize(ClosedCallback closed) {
   carLabel->SetText(model->GetCopySplit(0, false));
   amountLabel->SetText(AmountOf(*offer));
   ShowCards(cards, model);
-  const auto own = Garage().GetTypeOfCarFromGarage(model, true);
+  const auto own = ::Garage().GetTypeOfCarFromGarage(model, true);
   progress->object->SetActive(bool(own));  // who doesn't have the car collects for later
   if (own) {
     progress->Setup(float(own->GetNumberOfCardsToUpgrade()));

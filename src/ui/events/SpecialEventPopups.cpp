@@ -106,7 +106,7 @@ void SpecialEventCompletePopup::SetUpWin() {
   okButton->object->SetActive(false);
   winButtons->SetActive(true);
   carDetails->SetActive(true);
-  const auto own = Garage().GetTypeOfCarFromGarage(car, false);  // as upgraded while it was lent
+  const auto own = ::Garage().GetTypeOfCarFromGarage(car, false);  // as upgraded while it was lent
   performanceIndexInfo->SetValue(car, own ? own->GetUpgradeLevel() : 0);
   model->SetText(ToUpper(car->NameSplit()));
   manufacturer->SetText(car->manufacturer ? car->manufacturer->copy() : "");

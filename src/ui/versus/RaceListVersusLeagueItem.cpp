@@ -223,7 +223,7 @@ void RaceListVersusLeagueItem::SetPrizes() {
 
 static Shared<UserCarData> BestCar() {
   Shared<UserCarData> best;
-  for (auto& [guid, car] : Garage().StoredCars())
+  for (auto& [guid, car] : ::Garage().StoredCars())
     if (!best || car->CurrentPerformanceIndex() > best->CurrentPerformanceIndex()) best = car;
   return best;
 }

@@ -241,52 +241,52 @@ std::vector<std::string> MissionData::GetMissionCharacters() const {
 
 // ---- on the device
 
-static std::string Key(int slot, const char* name) { return "mission_" + std::to_string(slot) + name; }
+static std::string StorageKey(int slot, const char* name) { return "mission_" + std::to_string(slot) + name; }
 
 void MissionData::SetMissionProgressCache() const {
-  Storage::Set(Key(slot, "_prog"), progress);
-  Storage::Set(Key(slot, "_seenProg"), lastSeenProgress);
-  Storage::Set(Key(slot, "_serverProg"), serverProgress);
-  Storage::Set(Key(slot, "_lastCar"), lastCarUsedGuid);
-  Storage::Set(Key(slot, "_attempts"), attempts);
-  Storage::Set(Key(slot, "_serverAttempts"), serverAttempts);
-  Storage::Set(Key(slot, "_claimed"), isClaimed);
+  Storage::Set(StorageKey(slot, "_prog"), progress);
+  Storage::Set(StorageKey(slot, "_seenProg"), lastSeenProgress);
+  Storage::Set(StorageKey(slot, "_serverProg"), serverProgress);
+  Storage::Set(StorageKey(slot, "_lastCar"), lastCarUsedGuid);
+  Storage::Set(StorageKey(slot, "_attempts"), attempts);
+  Storage::Set(StorageKey(slot, "_serverAttempts"), serverAttempts);
+  Storage::Set(StorageKey(slot, "_claimed"), isClaimed);
 }
 
 void MissionData::SetMissionCache(Shared<MissionData> data, int slot) {
   if (!data) {
     DeleteMissionCache(slot);
-    return Storage::Set(Key(slot, "_id"), std::string());
+    return Storage::Set(StorageKey(slot, "_id"), std::string());
   }
-  Storage::Set(Key(slot, "_id"), data->mission->id);
-  Storage::Set(Key(slot, "_seed"), data->seed);
-  Storage::Set(Key(slot, "_difficulty"), data->difficulty);
-  Storage::Set(Key(slot, "_carID"), data->restrictedCarID);
-  Storage::Set(Key(slot, "_carType"), data->restrictedCarType);
-  Storage::Set(Key(slot, "_carTier"), data->restrictedCarTier);
+  Storage::Set(StorageKey(slot, "_id"), data->mission->id);
+  Storage::Set(StorageKey(slot, "_seed"), data->seed);
+  Storage::Set(StorageKey(slot, "_difficulty"), data->difficulty);
+  Storage::Set(StorageKey(slot, "_carID"), data->restrictedCarID);
+  Storage::Set(StorageKey(slot, "_carType"), data->restrictedCarType);
+  Storage::Set(StorageKey(slot, "_carTier"), data->restrictedCarTier);
   data->SetMissionProgressCache();
 }
 
 void MissionData::DeleteMissionCache(int slot) {
   for (const char* name : {"_id", "_seed", "_difficulty", "_carID", "_carType", "_carTier", "_prog", "_seenProg", "_serverProg",
            "_lastCar", "_attempts", "_serverAttempts", "_claimed"})
-    Storage::Delete(Key(slot, name));
+    Storage::Delete(StorageKey(slot, name));
 }
 
 Shared<MissionData> MissionData::LoadMissionCache(int slot) {
-  const Row<DMission> mission = DMission::GetMission(Storage::Get(Key(slot, "_id"), std::string()));
+  const Row<DMission> mission = DMission::GetMission(Storage::Get(StorageKey(slot, "_id"), std::string()));
   if (!mission) return nullptr;
   auto data = engine::MakeShared<MissionData>(
-      slot, mission, Storage::Get(Key(slot, "_seed"), 0), Storage::Get(Key(slot, "_difficulty"), 0.f));
-  data->restrictedCarID = Storage::Get(Key(slot, "_carID"), std::string());
-  data->restrictedCarType = Storage::Get(Key(slot, "_carType"), eCarType::None);
-  data->restrictedCarTier = Storage::Get(Key(slot, "_carTier"), eCarTier::None);
-  data->progress = Storage::Get(Key(slot, "_prog"), 0);
-  data->lastSeenProgress = Storage::Get(Key(slot, "_seenProg"), 0);
-  data->serverProgress = Storage::Get(Key(slot, "_serverProg"), 0);
-  data->lastCarUsedGuid = Storage::Get(Key(slot, "_lastCar"), std::string());
-  data->attempts = Storage::Get(Key(slot, "_attempts"), 0);
-  data->serverAttempts = Storage::Get(Key(slot, "_serverAttempts"), 0);
-  data->isClaimed = Storage::Get(Key(slot, "_claimed"), false);
+      slot, mission, Storage::Get(StorageKey(slot, "_seed"), 0), Storage::Get(StorageKey(slot, "_difficulty"), 0.f));
+  data->restrictedCarID = Storage::Get(StorageKey(slot, "_carID"), std::string());
+  data->restrictedCarType = Storage::Get(StorageKey(slot, "_carType"), eCarType::None);
+  data->restrictedCarTier = Storage::Get(StorageKey(slot, "_carTier"), eCarTier::None);
+  data->progress = Storage::Get(StorageKey(slot, "_prog"), 0);
+  data->lastSeenProgress = Storage::Get(StorageKey(slot, "_seenProg"), 0);
+  data->serverProgress = Storage::Get(StorageKey(slot, "_serverProg"), 0);
+  data->lastCarUsedGuid = Storage::Get(StorageKey(slot, "_lastCar"), std::string());
+  data->attempts = Storage::Get(StorageKey(slot, "_attempts"), 0);
+  data->serverAttempts = Storage::Get(StorageKey(slot, "_serverAttempts"), 0);
+  data->isClaimed = Storage::Get(StorageKey(slot, "_claimed"), false);
   return data;
 }
