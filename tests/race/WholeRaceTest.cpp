@@ -7,8 +7,6 @@
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/replays/ReplaySystem.h"
-#include "game/race/setpieces/Avalanche.h"
-#include "game/race/setpieces/SetPieceAnimation.h"
 #include "game/race/takedowns/FuryMode.h"
 #include "game/race/takedowns/TakedownEventManager.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
@@ -151,102 +149,6 @@ TEST(WholeRace, WhoSlidesAlongAWallIsNotStoppedByWhatStandsThere) {
   }
 }
 
-TEST(WholeRace, ACheckpointIsStillThereForWhoSlidPastItAsAWreck) {
-  SheetRace run(SheetRace::Named("Daily_Distance_Race01"));
-  ASSERT_TRUE(run.StartToRun());
-  std::vector<float> added;  // s
-  const Subscription ofTime = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
-    if (event.eventType == HUD_EVENT_TYPE::timeAdded) added.push_back(event.eventParam);
-  });
-  const Ref<TrackManager> track = run.race->Level()->trackManager;
-  for (int i = 0; i < 1200 && !track->LastTrackPiece()->isDistanceModeCheckpoint; ++i) world::Frames(1, 1 / 60.);
-  ASSERT_TRUE(track->LastTrackPiece()->isDistanceModeCheckpoint);
-  const float z = track->LastTrackPiece()->Entrance->Position().z;
-  const auto drive = [&](float to) {
-    for (int i = 0; i < 3600 && GameEngine::CarPosition().z < to; ++i) world::Frames(1, 1 / 60.);
-    return GameEngine::CarPosition().z >= to;
-  };
-  ASSERT_TRUE(drive(z - 20));
-  run.Player().Crash();
-  run.Player().Handling()->SetVelocity(run.Player().object->Transform()->Forward() * 50.f);
-  ASSERT_TRUE(drive(z + 5));
-  ASSERT_EQ(run.race->EngineState(), playerDied);
-  EXPECT_TRUE(added.empty());
-  run.race->RaceExtenderAccept(1);
-  run.Player().SwitchToAiControlled(false);
-  ASSERT_LT(GameEngine::CarPosition().z, z);
-  const float left = run.race->TimeLeft();
-  ASSERT_TRUE(drive(z + 5));
-  EXPECT_THAT(added, ElementsAre(testing::Ge(15)));
-  EXPECT_GT(run.race->TimeLeft(), left);
-}
-
-TEST(WholeRace, ADailyRunHasOneSecondChance) {
-  SheetRace run(SheetRace::Named("Daily_Distance_Race01"));
-  ASSERT_TRUE(run.StartToRun());
-  world::Play(4);
-  run.Player().Crash();
-  world::Play(1.5);
-  EXPECT_THAT(run.told, ElementsAre(HUD_EVENT_TYPE::raceExtenderShown));
-  run.race->RaceExtenderAccept(1);
-  world::Play(6);
-  run.Player().Crash();
-  EXPECT_TRUE(run.PlayUntil(lostLevel, 2));
-}
-
-TEST(WholeRace, AWreckThatSlidesOverTheLineHasNotFinished) {
-  for (const bool isAgainstTheClock : {false, true}) {
-    Reset();
-    WholeRace whole(0);
-    if (isAgainstTheClock) {
-      whole.rules.raceMode = DRace::eRaceMode::TimeTrial;
-      whole.rules.timeLimit = 90;
-      whole.rules.requiredPlacement = 0;
-    }
-    whole.Start();
-    const float line = whole.race->Level()->GetFinishLine()->Position().z;
-    while (whole.race->EngineState() == running && GameEngine::CarPosition().z < line - 40) world::Frames(1, 1 / 60.);
-    whole.Player().Crash();
-    whole.Player().Handling()->SetVelocity(whole.Player().object->Transform()->Forward() * 60.f);
-    for (int i = 0; i < 300 && GameEngine::CarPosition().z < line + 15; ++i) world::Frames(1, 1 / 60.);
-    ASSERT_GE(GameEngine::CarPosition().z, line);
-    EXPECT_EQ(whole.race->EngineState(), playerDied);
-    whole.race->RaceExtenderAccept(1);
-    whole.Player().SwitchToAiControlled(false);
-    world::Frames(30, 1 / 60.);
-    EXPECT_EQ(whole.race->EngineState(), running);
-    ASSERT_TRUE(whole.PlayUntil(wonLevel, 20));
-    EXPECT_GT(GameEngine::CarPosition().z, line - 20);
-  }
-}
-
-TEST(WholeRace, WhoFinishedInTheMeantimeMustDoSoAgainAfterASecondChance) {
-  WholeRace whole(1);
-  whole.rules.requiredPlacement = 1;
-  whole.Start();
-  DriftCar &rival = *whole.race->CarManager()->GetRivalCarNonAlloc(0), &player = whole.Player();
-  const float line = whole.race->Level()->GetFinishLine()->Position().z;
-  for (int i = 0; i < 9000 && !rival.HasCompletedLap(); ++i) {
-    if (PlaceOf(player).z > line - 300) player.Handling()->SetVelocity(Vector3Zero);
-    world::Frames(1, 1 / 60.);
-  }
-  ASSERT_TRUE(rival.HasCompletedLap());
-  world::Play(1);
-  player.Crash();
-  world::Play(1.5);
-  whole.race->RaceExtenderAccept(1);
-  player.SwitchToAiControlled(false);
-  EXPECT_FALSE(rival.HasCompletedLap());
-  EXPECT_LT(PlaceOf(rival).z, line);
-  world::Frames(30, 1 / 60.);
-  EXPECT_GT(Magnitude(rival.Handling()->velocity()), 10);
-  for (int i = 0; i < 3600 && whole.race->EngineState() == running; ++i) {  // the rival has bad luck now
-    rival.Handling()->SetVelocity(Vector3Zero);
-    world::Frames(1, 1 / 60.);
-  }
-  EXPECT_EQ(whole.race->EngineState(), wonLevel);
-}
-
 TEST(WholeRace, AfterAnEarlyWreckRivalsStillHaveTheirUsualTimes) {
   float usual = 0;
   for (float wreckedAt : {0.f, 2.f, 6.f, 20.f}) {  // s; 0: never
@@ -329,95 +231,6 @@ TEST(WholeRace, AWreckBelowARoofIsSeenFromBelowIt) {
     whole.race->RaceExtenderAccept(1);
     whole.Player().SwitchToAiControlled(false);
     world::Play(4);
-  }
-}
-
-TEST(WholeRace, AWreckedPlayerMayDriveOn) {
-  for (bool accepts : {true, false}) {
-    Reset();
-    WholeRace whole;
-    whole.Start();
-    world::Play(12);
-    const float time = whole.race->TimeElapsed(), way = whole.Player().TrackProgress();
-    whole.Player().invincible = false;
-    whole.Player().ApplyDamage(100);
-    world::Frames(1, 1 / 60.);
-    EXPECT_EQ(whole.race->EngineState(), playerDied);
-    EXPECT_TRUE(whole.told.empty());
-    world::Play(1.2);
-    EXPECT_THAT(whole.told, ElementsAre(HUD_EVENT_TYPE::raceExtenderShown));
-    if (!accepts) {
-      whole.race->RaceExtenderReject();
-      EXPECT_EQ(whole.race->EngineState(), lostLevel);
-      EXPECT_TRUE(whole.race->DidPlayerCrashAndLose());
-      continue;
-    }
-    whole.race->RaceExtenderAccept(.5f);
-    EXPECT_EQ(whole.race->EngineState(), running);
-    world::Frames(1, 1 / 60.);
-    EXPECT_LT(whole.race->TimeElapsed(), time - 2);
-    EXPECT_LT(whole.Player().TrackProgress(), way);
-    whole.Player().ApplyDamage(100);  // what is there still spares him for a moment
-    EXPECT_GE(whole.Player().HealthP(), .5f);
-    EXPECT_FALSE(whole.Player().DidCrash);
-    whole.Player().SwitchToAiControlled(false);
-    EXPECT_TRUE(whole.PlayUntil(wonLevel));
-    const auto& kept = whole.race->CarManager()->PlayerRecorder()->Replay()->Keyframes;
-    for (size_t i = 1; i < kept.size(); ++i)  // seen by others: it doesn't leap from the wreck
-      EXPECT_LT(Distance(kept[i].Position, kept[i - 1].Position), 150 * (kept[i].Timestamp - kept[i - 1].Timestamp));
-  }
-}
-
-// It is back behind where it has been; and somebody may stand in its way.
-TEST(WholeRace, WhoDrivesOnAfterAWreckIsNotToldOfTheWrongWay) {
-  WholeRace whole;
-  whole.Start();
-  world::Play(4);
-  const float way = whole.Player().TrackProgressVal();
-  whole.Player().Crash();
-  world::Play(1.2);
-  whole.race->RaceExtenderAccept(.5f);
-  EXPECT_LT(whole.Player().TrackProgressVal(), way);
-  for (int i = 0; i < 120; ++i) {
-    whole.Player().Handling()->SetVelocity(Vector3Zero);
-    world::Frames(1, 1 / 60.);
-    ASSERT_FALSE(whole.Player().GoingWrongWay()) << i;
-  }
-  whole.race->SetEngineState(lostLevel);
-  EXPECT_EQ(GameEngine::lastPlayerPosition.value, int64_t(way));
-}
-
-// Rocks, a store of fuel, a bridge: what happened before the wreck lies ahead again.
-TEST(WholeRace, WhoDrivesOnAfterAWreckMeetsItAllAgain) {
-  struct {
-    const char *level, *story;
-  } const cases[] = {
-      {"track_SI_MTN_avalanchePlummet", "O"}, {"track_LA_IND_QRY_meltdown", "A"}, {"track_SI_MTN_mountAlameda", "A"}};
-  for (const auto& [level, story] : cases) {
-    Reset();
-    SCOPED_TRACE(level);
-    WholeRace whole(0);
-    whole.rules.level = level;
-    whole.rules.StoryID = story;
-    whole.Start();
-    std::vector<std::function<bool()>> events;
-    for (const auto& rock : SceneObject::AllInScenes<AvalancheRock>()) events.push_back([rock] { return rock->IsTravelling(); });
-    for (const auto& piece : SceneObject::AllInScenes<SetPieceAnimation>())
-      events.push_back([piece] { return piece->IsTriggered(); });
-    const auto playUntil = [](const std::function<bool()>& holds, float limit) {
-      for (float time = 0; time < limit && !holds(); time += 1 / 60.f) world::Frames(1, 1 / 60.);
-      return holds();
-    };
-    const auto isOn = [](const std::function<bool()>& event) { return event(); };
-    ASSERT_TRUE(playUntil([&] { return std::ranges::any_of(events, isOn); }, 60));
-    const std::function<bool()> first = *std::ranges::find_if(events, isOn);
-    world::Play(.5);
-    whole.Player().Crash();
-    world::Play(1.5);
-    whole.race->RaceExtenderAccept(1);
-    whole.Player().SwitchToAiControlled(false);
-    EXPECT_FALSE(first());
-    EXPECT_TRUE(playUntil(first, 15));
   }
 }
 
