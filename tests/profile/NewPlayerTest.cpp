@@ -12,18 +12,12 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
-#include "tests/World.h"
+#include "tests/Ask.h"
 
 using engine::Value;
 
 // The profile against the server that the game starts for itself.
 struct NewPlayer : testing::Test {
-  template <class F> int Ask(F request) {
-    int error = -1000;
-    request(delegateLoaded(this, [&](Row<DServerCall>, int with) { error = with; }));
-    EXPECT_TRUE(world::Await([&] { return error != -1000; }));
-    return error;
-  }
   int Start() {
     return Ask([](auto callback) { Storage::User().InitUserAndServer(callback); });
   }

@@ -1,5 +1,6 @@
 #pragma once
 #include "game/profile/UserData.h"
+#include "tests/Ask.h"
 #include "tests/profile/GameServerDouble.h"
 
 // A player whose server answers each kind of call with what the test has put into `answers`, and "ok" to any other.
@@ -34,17 +35,6 @@ struct Player : testing::Test {
     refusals.erase(call);
   }
 
-  // Runs a request to its answer, and gives the error that its caller hears.
-  template <class F> int Ask(F request) {
-    constexpr int unanswered = -1000;
-    int error = unanswered;
-    request(delegateLoaded(this, [&](Row<DServerCall>, int with) {
-      EXPECT_EQ(error, unanswered) << "called back twice";
-      error = with;
-    }));
-    EXPECT_TRUE(world::Await([&] { return error != unanswered; }));
-    return error;
-  }
   int Start(const char* json) {
     Answer("sessionInit", json);
     return Ask([&](auto callback) { user().InitUserAndServer(callback); });

@@ -24,6 +24,7 @@
 #include "game/race/replays/GhostReplay.h"
 #include "game/race/replays/ReplaySystem.h"
 #include "game/race/session/StatsTrackingManager.h"
+#include "tests/Ask.h"
 #include "tests/player/BadLine.h"
 #include "tests/profile/GameServerDouble.h"
 #include "tests/race/RaceBench.h"
@@ -293,20 +294,11 @@ struct RaceSettled : testing::Test {
   int races = 0, points = 0;
 
   static auto& Calls() { return Data_Common::ServerCalls(); }  // each run has its own
-  template <class F> static void Ask(F request) {
-    std::optional<int> error;
-    request(delegateLoaded(nobody, [&](Row<DServerCall>, int with) { error = with; }));
-    EXPECT_TRUE(world::Await([&] { return bool(error); }));
-    EXPECT_EQ(error, ErrorCode::SUCCESS);
-  }
-  static Value Call(Row<DServerCall> row, Value::List values) {
-    Ask([&](const delegateLoaded& answer) { row->Call(std::move(values), answer); });
-    return row->GetData();
-  }
   static void Begin() {
     Ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
     Ask([](const auto& answer) { Storage::User().LoginGuest(answer, 30, true); });
-    Ask([](const auto& answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
+    EXPECT_EQ(Ask([](const auto& answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); }),
+        ErrorCode::SUCCESS);
   }
   // finished: the results have been shown
   void Win(RaceBench& bench, const std::function<void()>& finished) {
@@ -315,8 +307,8 @@ struct RaceSettled : testing::Test {
     const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
     const Row<DRace> race = versus->leagues[0]->races[0];
     const std::string car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false)->GUID();
-    const Value id = Call(Calls().raceGetOpponents_Versus(), {race->id, versus->id, car})["raceID"];
-    Call(Calls().raceStart_Versus(), {id, car, race->LevelName(), 4});
+    const Value id = AnswerTo(Calls().raceGetOpponents_Versus(), {race->id, versus->id, car})["raceID"];
+    AnswerTo(Calls().raceStart_Versus(), {id, car, race->LevelName(), 4});
     versus->SetAsCurrent(race);
     Storage::User().ProgressData().currentRace = race;
     Storage::User().ProgressData().currentRaceServerID = id.AsText();
@@ -332,7 +324,7 @@ struct RaceSettled : testing::Test {
     host->StartRoutine(versus->SetRaceFinishedAsync(true, false, {nobody, results}));
   }
   void ExpectEachOnce() const {
-    const Value all = Call(Calls().sessionWhoAmI(), {1});
+    const Value all = AnswerTo(Calls().sessionWhoAmI(), {1});
     EXPECT_EQ(all["items"]["c_Cash"].AsLong(), 100 * races);
     EXPECT_EQ(int(all["pendingCases"].Count()), races);
     EXPECT_EQ(all["versus"]["Versus_4p"]["score"].AsLong(), points);
@@ -360,7 +352,7 @@ TEST_F(RaceSettled, WhatARaceHasWonArrivesOnceWheneverTheGameIsEnded) {
       fs::rename(file + ".kept", file, none);
     }
 
-    Ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
+    EXPECT_EQ(Ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); }), ErrorCode::SUCCESS);
     RaceSettlement::Complete();
     EXPECT_TRUE(world::Await([&] { return !RaceSettlement::IsTelling() && Calls().sessionWhoAmI()->CanStartCall(); }));
     ExpectEachOnce();

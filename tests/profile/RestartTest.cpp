@@ -28,7 +28,7 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
 #include "server/GameServer.h"
-#include "tests/World.h"
+#include "tests/Ask.h"
 
 using engine::Value;
 
@@ -44,12 +44,6 @@ struct Restart : testing::Test {
   static UserMissionsData& missions() { return user().MissionsData(); }
   static UserProgressData& progress() { return user().ProgressData(); }
   static auto& Calls() { return Data_Common::ServerCalls(); }
-  template <class F> int Ask(F request) {
-    std::optional<int> error;
-    request(delegateLoaded(static_cast<engine::Object*>(nullptr), [&](Row<DServerCall>, int with) { error = with; }));
-    EXPECT_TRUE(world::Await([&] { return bool(error); }));
-    return error.value_or(-1000);
-  }
   void Start() {
     engine::Reset();
     Storage::ServerSettings().SetServerURL(server.Address());

@@ -16,7 +16,7 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
 #include "server/GameServer.h"
-#include "tests/World.h"
+#include "tests/Ask.h"
 
 // The game's own view of events, on a day of the test's choice: what the server says, it must understand.
 namespace {
@@ -42,12 +42,6 @@ struct EventsInGame : testing::Test {
 
   static UserData& user() { return Storage::User(); }
   template <class T> static engine::Shared<T> Info(Row<DGameMode> mode) { return user().ProgressData().GetEventInfo<T>(mode); }
-  template <class F> int Ask(F request) {  // the error that its caller hears
-    std::optional<int> error;
-    request(delegateLoaded(this, [&](Row<DServerCall>, int with) { error = with; }));
-    EXPECT_TRUE(world::Await([&] { return bool(error); }));
-    return error.value_or(-1000);
-  }
 };
 
 TEST_F(EventsInGame, ChallengesHaveALeaderboard) {

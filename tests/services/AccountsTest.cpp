@@ -7,6 +7,7 @@
 #include "game/services/RateApp.h"
 #include "game/services/SocialLogin.h"
 #include "game/services/outside/SocialNetwork.h"
+#include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/assets/RemoteImages.h"
 #include "toolkit/framework/MessagePopup.h"
@@ -19,16 +20,12 @@ using Network = SocialNetworkID;
 
 struct Accounts : Interface {
   int Login(Network network, bool takesOver) {
-    return Ask([&](auto done) { SocialLogin::LoginSocial(network, takesOver, done); });
-  }
-  template <class F> int Ask(F request) {
-    int error = -1000;
-    request(delegateLoaded(this, [&](Row<DServerCall> item, int with) {
-      error = with;
-      answer = item ? item->GetData() : Value();
-    }));
-    EXPECT_TRUE(world::Await([&] { return error != -1000; }));
-    return error;
+    return Ask([&](auto done) {
+      SocialLogin::LoginSocial(network, takesOver, delegateLoaded(this, [this, done](Row<DServerCall> item, int error) {
+        answer = item ? item->GetData() : Value();
+        done(item, error);
+      }));
+    });
   }
   static UserData& user() { return Storage::User(); }
   Value answer;

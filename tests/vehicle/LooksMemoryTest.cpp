@@ -1,18 +1,13 @@
 // What the game holds on to while somebody looks through cars and their parts.
-#include <malloc.h>
 #include "game/data/sheets/cars/car.h"
 #include "game/vehicle/assembly/VehicleAssetManager.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
 #include "tests/World.h"
+#include "tests/player/MegabytesInUse.h"
 
 using namespace engine;
 using namespace KovraEngine::Vehicles;
-
-static double Megabytes() {
-  const auto all = mallinfo2();
-  return double(all.uordblks + all.hblkhd) / 1e6;
-}
 
 static void LookAt(int looks, Row<DCar> car) {
   const Ref<Vehicle> vehicle = VehicleBuilder::Build(*car->GetDefaultDescriptor());
@@ -33,7 +28,7 @@ TEST(LooksMemory, AHundredLooksLeaveNoMoreThanTen) {
     LookAt(looks, car);
     VehicleAssetManager::UnloadIdle();
     world::Frames(61);
-    return Megabytes();
+    return MegabytesInUse();
   };
   const double few = held(10);
   EXPECT_LT(held(100), few + 3);
@@ -46,7 +41,7 @@ TEST(LooksMemory, ManyCarsLeaveNoMoreThanAFew) {
     for (size_t i = from; i < from + count; ++i) LookAt(2, cars.at(i));
     VehicleAssetManager::UnloadIdle();
     world::Frames(61);
-    return Megabytes();
+    return MegabytesInUse();
   };
   const double few = held(0, 12);
   EXPECT_LT(held(12, 40), few + 5);

@@ -7,6 +7,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/race/modes/RaceSettlement.h"
+#include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/Spinner.h"
 #include "ui/cases/CaseContentPopup.h"
@@ -26,11 +27,6 @@ namespace {
 
 struct CaseContent : Interface {
   static UserCaseData& Cases() { return Storage::User().CaseData(); }
-  template <class F> void Ask(F request) {
-    bool isDone = false;
-    request(delegateLoaded(this, [&](Row<DServerCall>, int error) { isDone = error == ErrorCode::SUCCESS; }));
-    ASSERT_TRUE(Await([&] { return isDone; }));
-  }
   void FillSlots() {
     for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) {
       Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Rare(), callback); });

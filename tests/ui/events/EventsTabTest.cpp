@@ -14,6 +14,7 @@
 #include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/DMission.h"
 #include "server/GameServer.h"
+#include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/Fader.h"
@@ -84,14 +85,6 @@ struct EventsTab : Interface {
     world::Play(.1);
   }
   std::string TextOf(Ref<SceneObject> in, const char* label) { return in->Nearest(label)->Get<TextLabel>()->Text(); }
-
-  Value Ask(Row<DServerCall> call, Value::List values) {
-    std::optional<int> error;
-    call->Call(std::move(values), delegateLoaded(this, [&](Row<DServerCall>, int with) { error = with; }));
-    EXPECT_TRUE(world::Await([&] { return bool(error); }));
-    EXPECT_EQ(error, ErrorCode::SUCCESS);
-    return call->GetData();
-  }
 };
 
 TEST_F(EventsTab, WhatIsThereEveryDayComesFirstAndWhatIsNewIsChosen) {
@@ -151,10 +144,11 @@ TEST_F(EventsTab, AChapterIsLockedUntilTheOneBeforeIsMastered) {
 }
 
 TEST_F(EventsTab, APrizeComesFirstAndIsFetchedOnce) {
-  Ask(Data_Common::ServerCalls().carAdd(), {nullptr, "civic", "Car=civic", Value::Map{{"civic", Value::List{"none"}}}, 325, 1});
+  AnswerTo(
+      Data_Common::ServerCalls().carAdd(), {nullptr, "civic", "Car=civic", Value::Map{{"civic", Value::List{"none"}}}, 325, 1});
   const std::string car = Data_Common::ServerCalls().carAdd()->GetItem("carID").ToText();
-  const Value race = Ask(Data_Common::ServerCalls().raceStart_Daily(), {"Daily_Takedown_Race01", car, "L", 1});
-  Ask(Data_Common::ServerCalls().raceEnd_Daily(), {race["raceID"], 1, 0, 1, 60, 1, 0, 5000});
+  const Value race = AnswerTo(Data_Common::ServerCalls().raceStart_Daily(), {"Daily_Takedown_Race01", car, "L", 1});
+  AnswerTo(Data_Common::ServerCalls().raceEnd_Daily(), {race["raceID"], 1, 0, 1, 60, 1, 0, 5000});
   server.PassTime(9 * day);  // the server no longer keeps the result itself
   Open();
   const Card first = Cards().at(0);
@@ -194,7 +188,8 @@ TEST_F(EventsTab, ASeriesIsDrivenInItsCarAlsoByWhoHasBoughtOne) {
   const delegateLoaded answered(this, [&](Row<DServerCall>, int) { ++answers; });
   series->SetupSpecialEventCar(answered);
   ASSERT_TRUE(world::Await([&] { return answers == 1; }));
-  Ask(Data_Common::ServerCalls().carAdd(), {nullptr, "escort", "Car=escort", Value::Map{{"escort", Value::List{"none"}}}, 697, 1});
+  AnswerTo(
+      Data_Common::ServerCalls().carAdd(), {nullptr, "escort", "Car=escort", Value::Map{{"escort", Value::List{"none"}}}, 697, 1});
   Storage::User().GarageData().GetMyCarsDetails(true, answered);
   ASSERT_TRUE(world::Await([&] { return answers == 2; }));
   const auto bought = Storage::User().GarageData().GetTypeOfCarFromGarage(series->Car()->DCar(), false);
