@@ -1,5 +1,6 @@
 #include "toolkit/framework/KeyFocus.h"
 #include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
