@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include "server/Database.h"
 #include "server/Tables.h"
 #include "server/Transaction.h"

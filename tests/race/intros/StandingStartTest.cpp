@@ -4,6 +4,7 @@
 #include "game/data/cars/CarUpgradeData.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/race/session/intros/TachoGameRaceIntro.h"
+#include "game/vehicle/assembly/Vehicle.h"
 #include "tests/race/TachoDial.h"
 #include "tests/race/WholeRace.h"
 using namespace engine;

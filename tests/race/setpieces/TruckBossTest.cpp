@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <unordered_set>
+#include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/setpieces/TruckBossController.h"
 #include "game/race/setpieces/TruckBossDamage.h"
