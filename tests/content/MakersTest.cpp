@@ -160,6 +160,24 @@ TEST(TrackMaker, NarrowRampsLeaveRoomBesideThem) {
   }
 }
 
+// A sign or a bridge there would hide the car from the camera behind it.
+TEST(TrackMaker, NothingHangsInTheFlightFromARamp) {
+  constexpr float edge = 104;  // z
+  for (int area = 0; area < int(Area::Count); ++area)
+    for (uint32_t seed = 1; seed <= 2 * variants; ++seed) {
+      const Piece piece = MakePiece(Area(area), Shape::Jump, seed);
+      const Ref<SceneObject> scenery = SceneObject::Create("scenery");
+      scenery->Add<MeshCollider>()->SetMesh(piece.scenery.get());
+      const bool isOpen = piece.roof->triangles.empty();
+      for (float high : isOpen ? std::vector{4.f, 7.f, 12.f} : std::vector{4.f})
+        for (float aside : {-5.f, 0.f, 5.f}) {
+          const Vector3 from = piece.Place(edge + 4, aside, high), to = piece.Place(piece.exit.z - 1, aside, high);
+          EXPECT_FALSE(Physics::Linecast(from, to)) << CodeOf(Area(area)) << seed << ' ' << high << ' ' << aside;
+        }
+      scenery->Destroy();
+    }
+}
+
 TEST(TrackMaker, BendsLeanInwards) {
   for (int area = 0; area < int(Area::Count); ++area) {
     const Piece bend = MakePiece(Area(area), Shape::S, 1);

@@ -202,7 +202,7 @@ void PieceMaker::Industry() {
     LampPost(z, 1, 12.2f, 8, 0xFFD08A, true);
   });
   float z = Landmark(0.55f);
-  const float high = shape == Shape::Jump ? 17 : 12;  // m: who flies below it takes the camera along
+  constexpr float high = 12;  // m
   Stand(z, 0, false);
   for (float x : {-13.5f, 14.f})
     for (float w : {-2.f, 2.f}) {
@@ -285,7 +285,7 @@ void PieceMaker::RaisedFreeway() {
   });
   Reflectors(9.72f, 0.75f);
   Gantry(Landmark(0.4f), 0x5A5A66, 3);
-  if (shape != Shape::Tunnel) Overpass(length * 0.82f, 9.5f, -26);
+  if (shape != Shape::Tunnel && shape != Shape::Jump) Overpass(length * 0.82f, 9.5f, -26);
   for (int side : {-1, 1})
     for (float z = 8; z < length; z += 26) {  // roofs to look down on
       float high = dice.Between(12, 21);

@@ -107,9 +107,10 @@ float PieceMaker::HalfWidth(float z) const {
   return halfRoad;
 }
 
-// Not over the roof of a gallery, a widened road or the flight from a ramp.
+// Not over the roof of a gallery, a widened road or the flight from a ramp: that may lead beyond the piece.
 float PieceMaker::Landmark(float share) const {
-  bool busy = shape == Shape::Fork || shape == Shape::Jump || shape == Shape::Narrow || coverTo > 0;
+  if (lip > 0) return lip - 60;
+  bool busy = shape == Shape::Fork || shape == Shape::Narrow || coverTo > 0;
   return !busy ? length * share : share < 0.5f ? 26 : length - 24;
 }
 
