@@ -88,15 +88,39 @@ void PieceMaker::MakeIsland() {
   }
 }
 
+namespace {
+struct GalleryLook {
+  uint32_t wall, band, lamp;
+};
+}  // namespace
+static GalleryLook LookOfGallery(Area area) {
+  switch (area) {
+    case Area::River: return {0xC8B697, 0x2F7F86, 0xFFDDA8};
+    case Area::Docks: return {0x9EA2A4, 0xE2B22C, 0xE4EEF8};
+    case Area::Downtown: return {0x8C8A9A, 0xC2416E, 0xDCE4FF};
+    case Area::Freeway: return {0xB3A68F, 0xD8602C, 0xFFC27A};
+    case Area::Industry: return {0x94958A, 0xD9702A, 0xEEF2D6};
+    case Area::RaisedFreeway: return {0xA89C98, 0x4C6C9C, 0xFFD9A0};
+    case Area::Mountain:
+    case Area::Ice: return {0x8C98A8, 0xC8402C, 0xFFC27A};
+    default: return {0xB3A68F, 0xE0B030, 0xFFC27A};
+  }
+}
+
 // A roof on one closed wall and a row of pillars: dark and light in turn.
 void PieceMaker::MakeGallery() {
   const bool cold = area == Area::Mountain || area == Area::Ice;
-  const Brush wall{cold ? 0x8C98A8u : 0xB3A68Fu, Surface::Concrete};
+  const GalleryLook look = LookOfGallery(area);
+  const Brush wall{look.wall, Surface::Concrete}, beam{Shade(look.wall, 0.8f)};
   const Brush roof{cold ? 0xE4EDF4u : 0x9C917Cu, cold ? Surface::Snow : Surface::Concrete};
   constexpr float in = 9.9f, out = 10.9f, low = 6.3f, high = 7.5f;
-  Strip({-in, high - 0.8f}, {-in, -0.5f}, wall, coverFrom, coverTo);
+  Strip({-in, high - 0.8f}, {-in, 2.2f}, wall, coverFrom, coverTo);
+  Strip({-in, 2.2f}, {-in, 1.3f}, {look.band}, coverFrom, coverTo);
+  Strip({-in, 1.3f}, {-in, -0.5f}, wall, coverFrom, coverTo);
   Strip({-out, -0.5f}, {-out, high}, wall, coverFrom, coverTo);
-  Strip({in, low}, {-in, low}, wall, coverFrom, coverTo);
+  constexpr float lamps[]{5, -6};
+  for (const auto& [right, left] : {std::pair(in, lamps[0]), {lamps[0], -0.5f}, {-0.5f, lamps[1]}, {lamps[1], -in}})
+    Strip({right, low}, {left, low}, wall, coverFrom, coverTo);  // with corners where the lamps shine on it
   Strip({-out, high}, {out, high}, roof, coverFrom, coverTo);
   Strip({out, high}, {out, low}, wall, coverFrom, coverTo);
   Strip({in, low}, {in, low - 0.01f}, wall, coverFrom, coverTo);
@@ -105,6 +129,8 @@ void PieceMaker::MakeGallery() {
     Stand(z, 0, false);
     props.Box(Vector3(10.4f, -0.5f, 0), Vector3(0.9f, low + 0.6f, 1.2f), wall);
     Solid(Vector3(10.4f, 0, 0), Vector3(0.9f, low, 1.2f));
+    props.Box(Vector3(0, low - 0.4f, 0), Vector3(2 * in, 0.5f, 0.8f), beam);
+    props.Box(Vector3(-in, -0.5f, 0), Vector3(0.3f, low + 0.2f, 0.8f), beam);
   }
   for (float z = coverFrom + 5; z < coverTo; z += 10) {
     MakeRail(z, 9.85f, 0, 10.3f, low, wall);  // leads cars past the pillars
@@ -119,11 +145,11 @@ void PieceMaker::MakeGallery() {
     props.Box(Vector3(0, low - 0.1f, 0), Vector3(23, 1.9f, 1), {0xE0B030, Surface::Hazard}, wall);
     props.Box(Vector3(-10.8f, -0.5f, 0), Vector3(1.6f, low + 0.4f, 1), wall);
   }
-  for (float z = coverFrom + 10; z < coverTo; z += 20) {
+  for (float z = coverFrom + 15; z < coverTo; z += 20) {
     Stand(z, 0, false);
-    for (float d : {-6.f, 5.f}) {
-      props.Box(Vector3(d, low - 0.2f, 0), Vector3(0.5f, 0.18f, 3), {0xFFC27A, Surface::Glow});
-      piece.lamps.push_back({At(z, d, low - 0.6f), LinearLight(0xFFC27A) * 1.7f, 17});
+    for (float d : lamps) {
+      props.Box(Vector3(d, low - 0.2f, 0), Vector3(0.5f, 0.18f, 3), {look.lamp, Surface::Glow});
+      piece.lamps.push_back({At(z, d, low - 0.6f), LinearLight(look.lamp) * 1.7f, 17});
     }
   }
   MakeRoof(low, coverFrom, coverTo);
