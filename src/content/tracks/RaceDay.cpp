@@ -226,7 +226,11 @@ Owned<SceneObject> Scene::Balloons() {
           isMilitary ? 0xD8342Cu : gaudy[(colour + 1 + dice.Pick(6)) % 8]);
     }
   Owned<SceneObject> scene = Finish();
-  const Ref<Hovering> air = scene->Add<Hovering>();
+  constexpr float rise = 150;  // m: they come up from behind the land, or one would see them appear
+  const Ref<SceneObject> shape = scene->Child("shape");
+  shape->Transform()->SetLocalPosition({0, -rise, 0});
+  const Ref<Hovering> air = shape->Add<Hovering>();
+  air->rise = rise;
   air->hoverHeight = 6;
   air->hoverBobSpeed = .45f;
   air->hoverWobble = 0;

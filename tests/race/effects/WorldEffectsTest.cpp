@@ -88,6 +88,20 @@ TEST(Hovering, StaysNearItsPlace) {
   EXPECT_NEAR(most, 7, .05f);
 }
 
+// A balloon that starts below the land must be seen above it, and stay there.
+TEST(Hovering, ComesUpAtFirst) {
+  world::Make<Timers>();
+  const Ref<Hovering> rising = world::Make<Hovering>();
+  rising->rise = 100;
+  const auto high = [&] { return rising->object->Transform()->Position().y; };
+  world::Frames();
+  EXPECT_LT(high(), 2);
+  world::Play(3);
+  EXPECT_GT(high(), 50);
+  world::Play(20);
+  EXPECT_NEAR(high(), 100, .2f);
+}
+
 TEST(Decoration, LeavesTheGamesNumbersAlone) {
   world::Make<Timers>();
   const RandomGenerator::State before = Random::Shared().GetState();

@@ -6,6 +6,7 @@ class Hovering : public engine::Component {
  public:
   float hoverBobSpeed = 3, hoverHeight = .1f;      // rad/s; m
   float hoverWobbleSpeed = 4.5f, hoverWobble = 4;  // rad/s; degrees
+  float rise = 0;                                  // m that it comes up at first, ever slower
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -13,5 +14,6 @@ class Hovering : public engine::Component {
  private:
   engine::Vector3 startingPosition{0};
   engine::Quaternion startingRotation{1, 0, 0, 0};
-  float t = 0;  // s
+  float t = 0;      // s
+  float risen = 0;  // m
 };
