@@ -180,7 +180,7 @@ void PieceMaker::Freeway() {
     props.Column(Vector3(0, high * 0.3f, 0), high * 0.52f, high * 0.44f, high * 0.5f, 9, {0xA8623F, Surface::Strata});
   }
   Stand(length * 0.22f, 21);
-  props.Beam(Vector3(0), Vector3(0, 8, 0), 0.6f, {0x5A5550});
+  props.Beam(Vector3(0), Vector3(0, 7, 0), 0.6f, {0x5A5550});
   static const uint32_t posters[] = {0xD8572A, 0x1C7C8C, 0x7A2E6E, 0x2C5AA8};
   props.Box(Vector3(0, 7, 0), Vector3(12, 5, 0.5f), {posters[seed % 4], Surface::Sign, SignOn(Board::Advert, seed)}, {0x5A5550});
 }
