@@ -111,11 +111,13 @@ void PieceMaker::Downtown() {
                         neon[] = {0xFF4FA0, 0xFFB02E, 0x35D8FF, 0xFF5A3C};
   for (int side : {-1, 1})
     for (float z = 0; z < length - 10;) {
-      float deep = dice.Between(20, 34), high = dice.Between(22, 88);
+      float deep = dice.Between(20, 34), high = dice.Between(0, 88);
+      const bool isLow = high < 30;  // lets the sky in
+      if (isLow) high = 7.5f + high / 5;
       if (z + deep > length) deep = length - z;
       float wide = dice.Between(20, 30);
       Tower(z + deep / 2, float(side) * (15.5f + wide / 2), {wide, high, deep - 1.5f}, glass[dice.Pick(5)], 0.45f);
-      if (dice.Chance(0.6f)) {
+      if (!isLow && dice.Chance(0.7f)) {
         Stand(z + 4, float(side) * 14.6f, false);
         int letters = 3 + dice.Pick(4);
         float x = -float(side) * 1.3f;
