@@ -211,7 +211,7 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
     return made;
   };
   const Ref<TimelineDirector> film = AddFilm(own,
-      {{eye("ahead", {3.6f, .9f, 17}, cab, 38)}, {eye("over", {-2.6f, 4.6f, 11}, cab, 48), 2.2f},
+      {{eye("ahead", {1.4f, 1.5f, 21}, cab, 32)}, {eye("over", {-2.6f, 4.6f, 11}, cab, 48), 2.2f},
           {eye("back", {1.2f, 5.6f, 8}, wake, 54), 3.4f}},
       4.8f);
   AddSlowMotion(*film, 2.3f, .5f, .25f);  // as one looks down on it
