@@ -240,6 +240,17 @@ void PieceMaker::Industry() {
       props.Puff(Vector3(float(puff) * 4.5f, high + 3 + float(puff) * 3.8f, float(puff)), Vector3(5.5f + 2.8f * float(puff)),
           dice.Next(), {0xEAE0CC, Surface::Leaves});
   }
+  for (int side : {-1, 1})  // halls further away, or one looked over bare land
+    for (float at = dice.Between(0, 30); at < length - 40; at += dice.Between(50, 80)) {
+      const float high = dice.Between(9, 16), deep = dice.Between(30, 44);
+      constexpr float wide = 26;
+      const uint32_t coat = dice.Chance(0.4f) ? 0xA8603Cu : 0x9A9A8Cu;
+      Stand(at + deep / 2, float(side) * dice.Between(62, 76));
+      props.Box(Vector3(0), Vector3(wide, high, deep), {coat, Surface::Ribbed}, {Shade(coat, 0.7f)});
+      for (float w = 5 - deep / 2; w < deep / 2 - 3; w += 9)
+        props.Box(Vector3(0, high, w), Vector3(wide, 2.6f, 3), {Shade(coat, 0.8f)});
+      props.Box(Vector3(float(-side) * wide / 2, high - 3.4f, 0), Vector3(0.3f, 1.3f, deep - 6), {0xFFC27A, Surface::Glow});
+    }
 }
 
 void PieceMaker::Quarry() {
