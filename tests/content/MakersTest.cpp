@@ -114,6 +114,25 @@ TEST(TrackMaker, WhatLooksLikeAWallIsOneAndNothingElse) {
       }
 }
 
+TEST(TrackMaker, NobodyFliesIntoTheHousesOfACity) {
+  constexpr int solid = 8, seen = 9;  // layers
+  const Piece piece = MakePiece(Area::Downtown, Shape::Straight, 1);
+  const Ref<SceneObject> walls = SceneObject::Create("walls"), houses = SceneObject::Create("houses");
+  walls->layer = solid, houses->layer = seen;
+  walls->Add<MeshCollider>()->SetMesh(piece.walls.get());
+  houses->Add<MeshCollider>()->SetMesh(piece.scenery.get());
+  int met = 0;
+  for (float z = 10; z < piece.exit.z; z += 10)
+    for (float side : {-1.f, 1.f}) {
+      const Vector3 from = piece.Place(z, 0, 12), way = Normalized(piece.Place(z, side, 12) - from);
+      const RaycastHit house = Physics::Raycast(from, way, 40, 1 << seen);
+      constexpr float sign = 2;  // m that one reaches out from them
+      EXPECT_TRUE(!house || Physics::Raycast(from, way, house.distance + sign, 1 << solid)) << z << ' ' << side;
+      met += bool(house);
+    }
+  EXPECT_GT(met, 10);
+}
+
 // m that the road rises shortly before a ramp's edge, so far from its middle.
 static float RampAt(const Piece& piece, float from, float to) {
   constexpr float edge = 104, before = 8;

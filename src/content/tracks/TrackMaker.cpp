@@ -244,11 +244,12 @@ void PieceMaker::MakeSide(const AreaStyle& look, int side, float from, float to)
 }
 
 void PieceMaker::MakeWalls(const AreaStyle& look, float from, float to) {
+  const float high = &look == &StyleOf(Area::Downtown) ? 16 : 8;  // m: nobody flies into its houses
   for (int side : {-1, 1}) {
     const std::vector<SectionPoint>& section = side < 0 ? look.left : look.right;
     float d = section[side < 0 ? look.leftWall : look.rightWall].d;
     auto line = [&](float h) { return Line([=, this](float z) { return At(z, float(side) * Widened(d, HalfWidth(z)), h); }); };
-    Band(*piece.walls, line(side > 0 ? -1.f : 8.f), line(side > 0 ? 8.f : -1.f), {0}, from, to);
+    Band(*piece.walls, line(side > 0 ? -1.f : high), line(side > 0 ? high : -1.f), {0}, from, to);
   }
 }
 
