@@ -116,14 +116,17 @@ TEST(Driving, IsSlowedDownByAWallThatItLeansOn) {
 
 // Each beat steers clear of it for a moment.
 TEST(Driving, IsSlowedDownByAWallAlsoForWhoDrumsOnBothArrows) {
-  RaceBench bench;
-  DriveIntoWall(bench, 10, 60);
-  for (int i = 0; i < 210; ++i) {
-    bench.Hands().Steer(i / 3 % 2 ? .3f : -.3f);
-    bench.Handling().SetVelocity(bench.Handling().velocity() + Vector3Right);  // as a bend presses it to the wall
-    bench.Run(1 / 60.f);
+  for (int beat : {3, 8, 14}) {  // frames
+    Reset();
+    RaceBench bench;
+    DriveIntoWall(bench, 10, 60);
+    for (int i = 0; i < 210; ++i) {
+      bench.Hands().Steer(i / beat % 2 ? .3f : -.3f);
+      bench.Handling().SetVelocity(bench.Handling().velocity() + Vector3Right);  // as a bend presses it to the wall
+      bench.Run(1 / 60.f);
+    }
+    EXPECT_LT(bench.Handling().VelocityMagnitude(), 40) << beat;
   }
-  EXPECT_LT(bench.Handling().VelocityMagnitude(), 40);
 }
 
 TEST(Driving, LeavesAWallAsSoonAsItIsSteeredAway) {

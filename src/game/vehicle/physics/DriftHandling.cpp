@@ -101,7 +101,7 @@ void DriftHandling::Reset(float speedRatio) {
   if (race && race->Camera() && race->Camera()->cameraSubject == _car) race->Camera()->ResetBoostOutTimer(_boost.IsMaximum());
   _boost.Stop();
   BoostFXStop();
-  _topGearLevel = _gearSpeedRaw = _leaningTime = _meanSteer = 0;
+  _topGearLevel = _gearSpeedRaw = _leaningTime = _meanSteer = _meanEffort = 0;
   ReloadBodyDynamicsSettings();
   _carBodySlide = _carBodyAngle = engine::Vector3Zero;
   _carBodyPitch = 0;
@@ -288,18 +288,18 @@ float DriftHandling::TurnAlongWall() const {
 // A brush costs no more than its knock. But whoever leaves the car to a wall is slowed down by it, the longer the more, until they
 // steer clear: else one could let go of everything, or drum on both arrows, and the walls would win the race.
 void DriftHandling::LeanOnWall(float step) {
-  constexpr float littleSteer = .05f, drummed = .25f, slow = 25;   // s over which drumming is no steering; m/s
+  constexpr float littleSteer = .05f, slow = 25;                   // m/s
   constexpr float brush = .3f, untilFull = 1.5f, fullLoss = 1.5f;  // s; s; share of the speed in a second
+  constexpr float lately = .5f, drummed = .35f;  // s; how little of the steering is left where beats undo each other
   if (!IsPlayer() || NavigatorHasControl()) return;
-  const float now = _car->CInput()->CurrentSteer();
-  _meanSteer += (now - _meanSteer) * Clamp01(step / drummed);
-  const auto isClear = [&](float steer) {
-    return (_wallTime > 0 ? steer * Dot(_TransformRight, _wallNormal) : std::abs(steer)) > littleSteer;
-  };
-  if (isClear(_meanSteer)) _leaningTime = 0;
+  const float steer = _car->CInput()->CurrentSteer(), share = Clamp01(step / lately);
+  _meanSteer += (steer - _meanSteer) * share;
+  _meanEffort += (std::abs(steer) - _meanEffort) * share;
+  const bool isClear = (_wallTime > 0 ? steer * Dot(_TransformRight, _wallNormal) : std::abs(steer)) > littleSteer;
+  if (isClear && std::abs(_meanSteer) > drummed * _meanEffort) _leaningTime = 0;
   if (_wallTime <= 0 || _rbVelMag < slow) return;
   _leaningTime += step;
-  if (isClear(now)) return;
+  if (isClear) return;
   const float kept = 1 - fullLoss * Clamp01((_leaningTime - brush) / untilFull) * step;
   const Vector3 v = velocity();
   SetVelocity({v.x * kept, v.y, v.z * kept});

@@ -288,10 +288,10 @@ class DriftHandling : public engine::Component {
   float _straightLineSpeed = 0, _straightLineSpeedIncreaseBuffer = 0;
   float _gearSpeedRaw = 0, _topGearLevel = 0;
   float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0, _steerControl = 1, _steeringMultiplier = 1;
-  engine::Vector3 _wallNormal{0};  // of the wall that it touches, or did a moment ago
-  float _wallTime = 0;             // s until that is forgotten
-  float _leaningTime = 0;          // s at walls since the player last steered clear of them
-  float _meanSteer = 0;            // -1 left to 1 right, over the last moment
+  engine::Vector3 _wallNormal{0};         // of the wall that it touches, or did a moment ago
+  float _wallTime = 0;                    // s until that is forgotten
+  float _leaningTime = 0;                 // s at walls since the player last steered clear of them
+  float _meanSteer = 0, _meanEffort = 0;  // over the last moment: -1 left to 1 right; 0 to 1, to whichever side
   float _airBourneFrictionState = 1, _airBourneFrictionStateRate = 0;
   engine::Vector3 _dragCompensationVec{0}, _lastPosition{0};
   float _knockFrictionLoss = 0, _manualBrakeBuffer = 0, _brakeLightBuffer = 0;
