@@ -110,11 +110,18 @@ static Box Opening(const Stencil& mask) {
 
 void Painting::Add(const Pieces& element, const Ink& ink) {
   if (element.order.empty()) return;
-  if (rows.empty() || !(rows.back().ink == ink)) rows.push_back({ink, index, 0});
+  const bool isMasked = ink.stencil.area.z > 0, isPlain = element.isPlain && !isMasked;
+  const Box shown = isMasked ? element.covers.Common(Opening(ink.stencil)) : element.covers;
+  if (shown.min.x >= shown.max.x || shown.min.y >= shown.max.y) {
+    if (ink.texture) rows.push_back({ink, index, index});  // kept ready for when it comes into sight
+    return;
+  }
+  // One that isn't plain would make all of its neighbours as dear.
+  if (rows.empty() || !(rows.back().ink == ink) || rows.back().isPlain != isPlain) rows.push_back({ink, index, index, isPlain});
   const size_t nextCorner = corner + element.corners.size(), nextIndex = index + element.order.size();
   if (part == parts.size()) parts.push_back({});
   covers.resize(parts.size());
-  covers[part] = ink.stencil.area.z > 0 ? element.covers.Common(Opening(ink.stencil)) : element.covers;
+  covers[part] = shown;
   if (const Part now{element.edition, corner, index}; parts[part] != now) {
     parts[part] = now;
     if (corners.size() < nextCorner) corners.resize(nextCorner);
@@ -129,7 +136,6 @@ void Painting::Add(const Pieces& element, const Ink& ink) {
   corner = nextCorner;
   index = nextIndex;
   rows.back().end = index;
-  rows.back().isPlain &= element.isPlain && ink.stencil.area.z <= 0;
 }
 
 static uint64_t Mixed(uint64_t a, uint64_t b) {
@@ -219,6 +225,7 @@ void Painter::Show(Painting& painting, int width, int height) {
   static const Ref<Shader> plain = Shader::Find("Interface");
   const Vector2 stretch(1, float(side) / float(rows));
   for (const Painting::Row& row : painting.rows) {
+    if (row.begin == row.end) continue;
     const Ref<Shader> shader = row.ink.material ? row.ink.material->GetShader() : plain;
     static const std::vector<std::string> none, plainly{"PLAIN"};
     auto& program = (shader ? shader : plain)
@@ -252,6 +259,7 @@ static void ShowNothing(Ref<Shader> shader, const std::set<std::string>& words) 
   pieces.corners.resize(3);
   pieces.order = {0, 1, 2};
   pieces.isPlain = words.contains("PLAIN");
+  pieces.covers.max = Vector2(1);  // or nobody would draw it
   const Owned<Material> material = Material::Create(shader);
   material->SetKeywords({words.begin(), words.end()});
   Painting nothing;
