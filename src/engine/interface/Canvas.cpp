@@ -184,7 +184,6 @@ void Canvas::Refresh(int width, int height) {
 
 void Canvas::Paint(int width, int height) {
   Refresh(width, height);
-  layer->painting.Changed();
   layer->painting.Remember();
   Painter::Get().Show(layer->painting, width, height);
 }

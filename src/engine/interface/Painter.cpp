@@ -157,25 +157,32 @@ static uint64_t LookOf(const Ink& ink) {
   return look;
 }
 
-std::vector<Vector4> Painting::Changed() {
-  looks.clear();
+std::vector<Painting::Look> Painting::Looks() const {
+  std::vector<Look> looks;
+  looks.reserve(part);
   for (const Row& row : rows)
     for (const uint64_t ink = LookOf(row.ink); looks.size() < part && parts[looks.size()].index < row.end;)
       looks.push_back({Mixed(ink, parts[looks.size()].edition), covers[looks.size()]});
-  // What came or went moves all that follows: it is compared from both ends.
-  size_t first = 0, before = seen.size(), now = looks.size();
-  while (first < std::min(before, now) && seen[first] == looks[first]) ++first;
-  while (first < std::min(before, now) && seen[before - 1] == looks[now - 1]) --before, --now;
+  return looks;
+}
+
+// What was seen and still follows in that order looks the same, whatever came or went between.
+std::vector<Vector4> Painting::Changed() const {
+  std::unordered_map<uint64_t, size_t> places;
+  for (size_t i = 0; i < seen.size(); ++i) places[seen[i].number] = i;
   std::vector<Vector4> changed;
-  auto add = [&](const Box& covers) {
-    if (covers.min.x < covers.max.x && covers.min.y < covers.max.y) changed.emplace_back(covers.min, covers.max);
-  };
-  const bool isInStep = before == now;
-  for (size_t i = first; i < std::max(before, now); ++i) {
-    if (isInStep && seen[i] == looks[i]) continue;
-    if (i < before) add(seen[i].covers);
-    if (i < now) add(looks[i].covers);
+  const auto add = [&](const Look& look) { changed.emplace_back(look.covers.min, look.covers.max); };
+  size_t next = 0;  // of what was seen
+  for (const Look& look : Looks()) {
+    const auto same = places.find(look.number);
+    if (same == places.end() || same->second < next) {
+      add(look);
+      continue;
+    }
+    while (next < same->second) add(seen[next++]);
+    ++next;
   }
+  while (next < seen.size()) add(seen[next++]);
   return changed;
 }
 

@@ -50,8 +50,8 @@ class Painting {
   int Triangles() const { return int(index / 3); }
   bool IsOnCard() const { return vertices || rows.empty(); }
   // Where it no longer looks as it did when it was last shown, by its elements, textures or materials: see Overlay.
-  std::vector<Vector4> Changed();
-  void Remember() { std::swap(seen, looks); }  // what Changed saw is shown now
+  std::vector<Vector4> Changed() const;
+  void Remember() { seen = Looks(); }  // it is shown now
 
  private:
   friend class Painter;
@@ -68,7 +68,6 @@ class Painting {
   struct Look {
     uint64_t number;
     Box covers;
-    bool operator==(const Look&) const = default;
   };
   struct Span {  // what the card doesn't know yet
     size_t begin = SIZE_MAX, end = 0;
@@ -77,13 +76,14 @@ class Painting {
       end = std::max(end, to);
     }
   };
+  std::vector<Look> Looks() const;  // of each element, as it is now
   void Upload();
   std::vector<Corner> corners;  // both may be longer than what is shown now
   std::vector<uint32_t> order;
   std::vector<Row> rows;
   std::vector<Part> parts;                 // where each element stands
   std::vector<Box> covers;                 // of each
-  std::vector<Look> looks, seen;           // likewise: now, and when it was last shown
+  std::vector<Look> seen;                  // likewise, when it was last shown
   size_t part = 0, corner = 0, index = 0;  // where the next one goes
   Span newCorners, newOrder;
   CardName vertices, buffers[2];

@@ -154,13 +154,12 @@ static float Pixels(Vector4 area) { return (area.z - area.x) * (area.w - area.y)
 
 // Each area is a pass through all that is shown: they are few, and what is near another one goes with it.
 static void AddArea(std::vector<Vector4>& areas, Vector4 area) {
-  constexpr size_t most = 4;
+  constexpr size_t most = 8;
   constexpr float aPass = 20'000;  // pixels that could be painted meanwhile
-  const auto isNear = [&](Vector4 other) { return Pixels(Around(other, area)) < Pixels(other) + Pixels(area) + aPass; };
-  const auto near = std::ranges::find_if(areas, isNear);
-  if (near != areas.end()) *near = Around(*near, area);
-  else if (areas.size() < most) areas.push_back(area);
-  else areas.back() = Around(areas.back(), area);
+  const auto waste = [&](Vector4 other) { return Pixels(Around(other, area)) - Pixels(other) - Pixels(area); };
+  const auto nearest = std::ranges::min_element(areas, {}, waste);
+  if (nearest != areas.end() && (areas.size() == most || waste(*nearest) < aPass)) *nearest = Around(*nearest, area);
+  else areas.push_back(area);
 }
 
 // What must be painted again: nothing of a menu at rest, with no camera behind it.

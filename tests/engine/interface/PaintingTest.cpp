@@ -1,3 +1,4 @@
+#include <epoxy/gl.h>
 #include <random>
 #include "engine/interface/Canvas.h"
 #include "engine/render/Display.h"
@@ -174,6 +175,34 @@ TEST_F(Painting, WhatIsPaintedAgainFitsIntoTheRest) {
     for (bool to : {true, false}) Display::SetUnwatched(to);  // all of it is painted next
     world::Frames();
     ASSERT_EQ(partly->pixels, Display::Picture()->pixels) << "change " << change;
+  }
+}
+
+// However far apart they are, and though one of them comes and goes.
+TEST_F(Painting, OfSmallThingsThatMoveEachIsPaintedByItself) {
+  struct : Overlay {
+    void Paint(int, int) override {
+      int area[4];
+      glGetIntegerv(GL_SCISSOR_BOX, area);
+      pixels += area[2] * area[3];
+    }
+    std::vector<Vector4> Changed(int, int) override { return {}; }
+    int pixels = 0;
+  } witness;
+  Screen::SetSize(600, 600);
+  std::vector<Ref<Image>> small;
+  for (const Vector2& at : {Vector2(2, 2), {90, 2}, {2, 90}, {90, 90}, {45, 45}, {45, 2}}) {
+    small.push_back(Box(canvas, at, {5, 5}, {1, 0, 0, 1}));
+    Box(canvas, {0, 0}, {100, 100}, {0, 1, 0, .1f});
+  }
+  world::Frames(2);
+  for (int frame = 0; frame < 4; ++frame) {
+    witness.pixels = 0;
+    for (const Ref<Image>& box : small) box->rect.SetAnchoredPosition(box->rect.AnchoredPosition() + Vector2(.5f));
+    small[3]->object->SetActive(frame % 2);
+    world::Frames();
+    EXPECT_GT(witness.pixels, 0);
+    EXPECT_LT(witness.pixels, 600 * 600 / 4);
   }
 }
 
