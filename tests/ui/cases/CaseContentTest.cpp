@@ -200,6 +200,26 @@ TEST_F(CaseContent, TheWarningOfFullSlotsCanBeSwitchedOff) {
   }
 }
 
+TEST_F(CaseContent, TheWarningOfFullSlotsStandsBesideItsPictureInAnyLanguage) {
+  Screen::SetSize(1920, 1080);
+  Play(.5);
+  for (auto& language : EnumNames<DCopy::eLanguage>::All()) {
+    if (language.value < 0 || language.value >= int(DCopy::eLanguage::LENGTH)) continue;
+    DCopy::SetLanguage(DCopy::eLanguage(language.value));
+    const auto popup = UIPopupManager::Open(UIPopupType::CaseSlotsFull);
+    ASSERT_TRUE(popup);
+    Play(1);
+    const RectTransform& picture = RectOf(*popup->object->Nearest("CaseIcon"));
+    for (const char* part : {"Title", "Body"}) {
+      const Ref<TextLabel> text = popup->object->Nearest(part)->Get<TextLabel>();
+      const float end = text->rect.ToScreen()(text->rect.Rect().min + text->Laid().ink.max).x;
+      EXPECT_LT(end, picture.ToScreen()(picture.Rect().min).x) << text->Text();
+    }
+    UIPopupManager::CloseAllActivePopups();
+    Play(.5);
+  }
+}
+
 TEST_F(CaseContent, TheBubbleOfACaseStaysOnTheScreen) {
   for (const float x : {20.f, 540.f, 1060.f}) {
     const auto bubble = UI::CaseInfoTooltipManager::Show(
