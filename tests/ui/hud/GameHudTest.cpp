@@ -196,6 +196,23 @@ TEST_F(GameHud, TheHintToBrakeMakesRoomForATakedownsBanner) {
   EXPECT_FALSE(popups->CurrentPopup());
 }
 
+TEST_F(GameHud, OfABannerAndAMessageInItsPlaceTheLaterOneIsSeen) {
+  RaceBench bench;
+  bench.RaceForTakedowns(2);
+  bench.AddPlayer("gtx");
+  bench.rules.raceMode = Mode::Takedown;  // it has a message
+  Begin(bench.rules);
+  const Ref<SceneObject> banner = Find("TakedownAnimation")->Child("Container"),
+                         message = Find("PromptObjective")->Child("RootContainer");
+  for (const bool isMessage : {false, true, false}) {
+    if (isMessage) Tell(HUD_EVENT_TYPE::showMissionBrief);
+    else bench.race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = TakedownEvent{}});
+    bench.Run(.3f);
+    EXPECT_EQ(banner->IsActive(), !isMessage);
+    EXPECT_EQ(message->IsActive(), isMessage);
+  }
+}
+
 // A swipe is shown until the player makes it, also after a pause.
 TEST_F(GameHud, WhatIsTaughtOnceTakesAHintsPlace) {
   DRace race;
