@@ -54,6 +54,19 @@ TEST(CarReveal, ACarWonInASeriesIsToldOfStepByStep) {
   EXPECT_EQ(told, "headline rest");
 }
 
+// In some languages both are long.
+TEST_F(Interface, ANewCarsHeadlineStandsBelowWhatKindOfCarItIs) {
+  for (const Vector2 size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
+    Screen::SetSize(int(size.x), int(size.y));
+    world::Play(.5);
+    const Ref<SceneObject> reveal = Templates::Make("screens/CarRevealScreen", screens->Canvas()->object);
+    const RectTransform &headline = RectOf(*reveal->Nearest("HeadlineGroup")->Child("Headline")),
+                        &kind = RectOf(*reveal->Nearest("CarTypeText"));
+    EXPECT_LT(headline.ToScreen()(headline.Rect().max).y, kind.ToScreen()(kind.Rect().min).y);
+    reveal->Destroy();
+  }
+}
+
 // Another bonus may wait behind the one that brought the car.
 TEST_F(Interface, ACarOfABonusLeadsBackToTheStart) {
   SignIn();
