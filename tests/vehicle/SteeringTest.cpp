@@ -29,15 +29,14 @@ template <class Driver> struct Wheel {
       braked |= driver->Input()->IsBraking();
     }
   }
-  void Swipe(Vector2 from, Vector2 way) {
+  void Swipe(Vector2 from, Vector2 way, int frames) {
     Input::TouchDown(1, from);
-    for (int i = 1; i <= 6; ++i) {
+    for (int i = 1; i <= frames; ++i) {
       Run();
-      Input::TouchMove(1, from + way * (float(i) / 6));
+      Input::TouchMove(1, from + way * (float(i) / float(frames)));
     }
-    Run();
     Input::TouchUp(1);
-    Run(2);
+    Run(3);
   }
 };
 Vector2 At(float x, float y) { return {x * float(Screen::Width()), y * float(Screen::Height())}; }
@@ -121,14 +120,15 @@ TEST(Steering, WhoDragsMayUseKeysToo) {
 }
 
 TEST(Steering, SwipesBoostAndBrake) {
-  for (auto [way, boosts, brakes] :
-      {std::tuple{At(0, .25f), true, false}, {At(0, -.25f), false, true}, {At(.3f, 0), false, false}}) {
-    Reset();
-    Wheel<TapSteeringDriver> wheel;
-    wheel.Swipe(At(.6f, .4f), way);
-    EXPECT_EQ(wheel.boosted, boosts) << way.x << " " << way.y;
-    EXPECT_EQ(wheel.braked, brakes) << way.x << " " << way.y;
-  }
+  for (const int frames : {6, 1})  // on a slow machine
+    for (auto [way, boosts, brakes] :
+        {std::tuple{At(0, .25f), true, false}, {At(0, -.25f), false, true}, {At(.3f, 0), false, false}}) {
+      Reset();
+      Wheel<TapSteeringDriver> wheel;
+      wheel.Swipe(At(.6f, .4f), way, frames);
+      EXPECT_EQ(wheel.boosted, boosts) << way.x << " " << way.y << " in " << frames;
+      EXPECT_EQ(wheel.braked, brakes) << way.x << " " << way.y << " in " << frames;
+    }
 }
 
 TEST(Steering, ArrowKeysSteerBoostAndBrake) {

@@ -120,7 +120,10 @@ void MultiTouchSteeringInput::Process() {
     mTouchDown = mTouchStarting = false;
     for (const Touch& touch : Input::Touches()) {
       if (!IsOnScreen(touch)) {
-        if (touch.id == mPointerId) EndTouch();
+        if (touch.id == mPointerId) {
+          SetLastPosition(touch.position);  // at few frames a second the whole flick lies in this one
+          EndTouch();
+        }
         continue;
       }
       mTouchDown = true;

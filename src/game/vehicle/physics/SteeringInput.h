@@ -45,6 +45,7 @@ class PointerSteeringInput : public ISteeringInput {
   bool IsSwipeDown();
   bool IsDoubleTap() const;
   engine::Vector2 LastPosition() const { return mInputPrevPos; }
+  void SetLastPosition(engine::Vector2 at) { mInputPrevPos = at; }
 
  private:
   bool IsVerticalSwipe();
