@@ -7,6 +7,7 @@ namespace engine {
 
 static constexpr std::array<float, 6> gearTops{.15f, .26f, .39f, .54f, .70f, .92f};  // speed at top revolutions
 static constexpr float ChangeTime = .16f;                                            // s
+static constexpr float PullAfter = .82f, PullMost = 1.08f;                           // just after a change, and before the next
 
 Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds) {
   while (revolutions < 0 && speed > gearTops[gear] * .97f && gear + 1 < int(gearTops.size())) ++gear;  // it may begin at speed
@@ -16,7 +17,15 @@ Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds) {
   else if (mayChange && gear > 0 && speed < gearTops[gear - 1] * .78f) --gear;  // well below, or it would hunt
   if (gear != before) change = ChangeTime;
 
-  const float wanted = Clamp01(std::max(speed / gearTops[gear], .12f) + slip * .10f);
+  // Most of a race is driven at full speed: there it goes on climbing and changing up, or one would hear a single tone all the way.
+  if (gear + 1 < int(gearTops.size())) pull = 1;
+  else pull += (1.16f - pull) * .24f * seconds;
+  if (pull < 0 || pull > PullMost) {
+    pull = PullAfter;
+    change = ChangeTime;
+  }
+
+  const float wanted = Clamp01(std::max(speed / gearTops[gear], .12f) * pull + slip * .10f);
   if (revolutions < 0) revolutions = wanted;
   revolutions += (wanted - revolutions) * Clamp01(seconds * (change > 0 ? 16 : 11));
   time += seconds;

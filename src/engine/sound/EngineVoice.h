@@ -17,6 +17,7 @@ class Gearbox {
  private:
   int gear = 0;
   float revolutions = -1, change = 0, time = 0;  // -1: not yet turned; s left of a change; s
+  float pull = -1;  // in the last gear: its revolutions, as a share of those that fit the speed; -1: it begins there
 };
 
 // Plays the loops of an engine as one sound whose revolutions follow a value. One clock turns them all: two looping sources

@@ -303,6 +303,19 @@ TEST(Gearbox, RevolutionsClimbAndFallBackAtEachChange) {
   EXPECT_EQ(gears.Gear(), 0);
 }
 
+TEST(Gearbox, AtFullSpeedItHoldsNoToneForLong) {
+  Gearbox gears;
+  for (int stretch = 0; stretch < 10; ++stretch) {
+    float low = 1, high = 0;
+    for (int i = 0; i < 4 * 60; ++i) {
+      const float now = gears.Turn(.85f, 0, 1 / 60.f).revolutions;
+      low = std::min(low, now);
+      high = std::max(high, now);
+    }
+    EXPECT_GT(high, low * 1.08f) << "4 s from second " << stretch * 4;
+  }
+}
+
 TEST(EngineVoice, PitchFollowsTheRevolutions) {
   std::vector<Recording> layers(2);
   for (int i = 0; i < 2; ++i) {  // one wave for each cycle of the engine: 10 and 50 a second
