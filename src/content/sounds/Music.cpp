@@ -331,12 +331,13 @@ class Band {
         .closing = 0.06f,
         .envelope = {0.003f, 0.13f, 0.1f, 0.04f}};
     const std::array<float, 3> low = Chord(67);
+    float side = 0.35f;
     for (int i = 0; i < 16; ++i) {
       const char c = StepOf(song.arpeggio, bar * 16 + i);
       if (c == '.' || c == '-') continue;
       const int tone = Degree(c) - 1;
       const float note = low[size_t(tone % 3)] + 12 * float(tone / 3);
-      Play(leads, voice, start + i * step, float(step * 0.7), note, 0.21f * random.Between(0.8f, 1.1f), i & 1 ? 0.35f : -0.35f);
+      Play(leads, voice, start + i * step, float(step * 0.7), note, 0.21f * random.Between(0.8f, 1.1f), side = -side);
     }
   }
 
