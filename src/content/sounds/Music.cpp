@@ -122,6 +122,10 @@ void Echo(Clip& clip, float seconds, float feedback, float wet) {
 // Lifts what lies above a frequency; a little of it lets a mix come forward.
 void Brighten(Clip& clip, float hertz, float amount) {
   Filter left(hertz, 0.6f), right(hertz, 0.6f);
+  for (size_t i = clip.left.size() - sampleRate / 10; i < clip.left.size(); ++i) {  // the end leads into the beginning
+    left.High(clip.left[i]);
+    right.High(clip.right[i]);
+  }
   for (size_t i = 0; i < clip.left.size(); ++i) {
     clip.left[i] += left.High(clip.left[i]) * amount;
     clip.right[i] += right.High(clip.right[i]) * amount;
