@@ -39,6 +39,7 @@ static AreaStyle DowntownStyle() {
       {260, 0.2f, {0x6B6A72, Surface::Ground}}};
   style.left = style.right;
   style.rightWall = style.leftWall = 1;
+  style.wallHeight = 16;  // houses stand right behind it
   return style;
 }
 

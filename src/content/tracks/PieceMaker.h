@@ -16,6 +16,7 @@ struct AreaStyle {
   Brush road;
   std::vector<SectionPoint> right, left;
   int rightWall, leftWall;  // index of the point where the drivable part ends
+  float wallHeight = 8;     // m, up to which cars glance off there
   bool closed = false;      // roofed all along
   float lampHeight = 0;     // of the row over the road in closed areas
   uint32_t lampColour = 0xFFFFFF;

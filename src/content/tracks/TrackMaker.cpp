@@ -244,7 +244,7 @@ void PieceMaker::MakeSide(const AreaStyle& look, int side, float from, float to)
 }
 
 void PieceMaker::MakeWalls(const AreaStyle& look, float from, float to) {
-  const float high = &look == &StyleOf(Area::Downtown) ? 16 : 8;  // m: nobody flies into its houses
+  const float high = look.wallHeight;
   for (int side : {-1, 1}) {
     const std::vector<SectionPoint>& section = side < 0 ? look.left : look.right;
     float d = section[side < 0 ? look.leftWall : look.rightWall].d;
