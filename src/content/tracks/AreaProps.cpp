@@ -138,6 +138,9 @@ void PieceMaker::Downtown() {
       }
       z += 2 * blocks;
     }
+  for (int side : {-1, 1})  // a second row, to be seen over low houses and along side streets
+    for (float z = 20; z < length; z += 40)
+      Tower(z, float(side) * dice.Between(64, 76), {30, dice.Between(14, 38), 37}, glass[dice.Pick(5)], 0.45f);
   Beat(10, 20, [&](float z) {
     for (int side : {-1, 1}) LampPost(z, side, 9.4f, 8, 0xFFCF8A, true);
   });
