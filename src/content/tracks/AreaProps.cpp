@@ -243,7 +243,7 @@ void PieceMaker::Industry() {
       props.Puff(Vector3(float(puff) * 4.5f, high + 3 + float(puff) * 3.8f, float(puff)), Vector3(5.5f + 2.8f * float(puff)),
           dice.Next(), {0xEAE0CC, Surface::Leaves});
   }
-  for (int side : {-1, 1})  // halls further away, or one looked over bare land
+  for (int side : {-1, 1})  // halls further away, or one would look over bare land
     for (float at = dice.Between(0, 30); at < length - 40; at += dice.Between(50, 80)) {
       const float high = dice.Between(9, 16), deep = dice.Between(30, 44);
       constexpr float wide = 26;
