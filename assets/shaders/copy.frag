@@ -1,6 +1,6 @@
 #shader "Copy"
-#vertex screen.vert
-in vec2 screen;
+#vertex copy.vert
+noperspective in vec2 uv;
 out vec4 result;
 uniform sampler2D _MainTex;
-void main() { result = texture(_MainTex, screen * 0.5 + 0.5); }
+void main() { result = texture(_MainTex, uv); }

@@ -1,8 +1,8 @@
 // What every shader of the interface begins with. Colours are multiplied by alpha.
-in vec2 uv;
-in vec4 tint;
+noperspective in vec2 uv;
+noperspective in vec4 tint;
 #ifndef PLAIN                                          // upright, and nothing of it is hidden
-in vec2 element;                                       // 0 to 1 from its low left
+noperspective in vec2 element;                         // 0 to 1 from its low left
 flat in vec4 mask;
 flat in float smoothed;
 #endif

@@ -6,10 +6,10 @@ layout(location = 3) in vec4 clip;
 layout(location = 4) in vec2 share;
 layout(location = 5) in float turned;
 uniform vec4 screen;                                   // width, height; 1: the texture's colours are multiplied by alpha; its stretch upwards
-out vec2 uv;
-out vec4 tint;
+noperspective out vec2 uv;
+noperspective out vec4 tint;
 #ifndef PLAIN
-out vec2 element;
+noperspective out vec2 element;
 flat out vec4 mask;
 flat out float smoothed;
 #endif
