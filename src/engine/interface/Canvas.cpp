@@ -33,6 +33,7 @@ class Canvas::Layer : public Overlay {
   Canvas& canvas;
   Painting painting;
   uint64_t known = 0;  // the changes that the painting knows of
+  float fineness = 1;  // pixels that it is painted with, to one of the canvas
 };
 
 Canvas::Canvas() : layer(std::make_unique<Layer>(*this)) {
@@ -133,7 +134,7 @@ void Canvas::Collect(Painter& painter, RectTransform& below, Place place, const 
   if (parts.canvas && parts.canvas != this && (!parts.canvas->IsEnabled() || parts.canvas->sorts)) return;
   if (parts.group && parts.group->IsEnabled()) place.alpha *= parts.group->Alpha();
   if (place.alpha <= 0) return;
-  place.toPixels = below.ToScreen();
+  place.toPixels = Affine({layer->fineness, 0}, {0, layer->fineness}, {0, 0}) * below.ToScreen();
   if (place.toPixels.x == Vector2(0) && place.toPixels.y == Vector2(0)) return;  // scaled to nothing
   Stencil stencil = outer;
   const Mask* mask = parts.mask && parts.mask->IsEnabled() ? parts.mask : nullptr;
@@ -167,6 +168,8 @@ static float Faded(Ref<SceneObject> object) {
 void Canvas::Refresh(int width, int height) {
   Painter& painter = Painter::Get();
   Painting& painting = layer->painting;
+  const float fineness = layer->camera ? 1 : Screen::Fineness();
+  if (std::exchange(layer->fineness, fineness) != fineness) layer->known = 0;
   for (int attempt = 0; attempt < 2 && (layer->known != RectTransform::changes || painter.IsFull() || !painting.IsOnCard());
        ++attempt) {
     if (painter.IsFull()) {
@@ -176,7 +179,7 @@ void Canvas::Refresh(int width, int height) {
     layer->known = RectTransform::changes;
     painting.Begin();
     // a layer of its own fades with what is above it
-    Collect(painter, rect, {{}, {{0, 0}, {float(width), float(height)}}, Faded(object->Parent()), ScaleFactor()}, {});
+    Collect(painter, rect, {{}, {{0, 0}, {float(width), float(height)}}, Faded(object->Parent()), ScaleFactor() * fineness}, {});
     pieces = painting.Triangles();
     if (!painter.IsFull()) break;
   }

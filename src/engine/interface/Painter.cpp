@@ -310,7 +310,9 @@ Painter::Patch Painter::Store(int w, int h, const std::vector<uint32_t>& pixels)
 
 // Who was shown longest ago is painted again when it is next needed.
 void Painter::LetGoOfOldPictures() {
-  const int64_t most = int64_t(6) * Screen::Width() * Screen::Height();  // pixels: as many as fill the screen so many times
+  const float fineness = Screen::Fineness();
+  // pixels: as many as fill the screen so many times
+  const int64_t most = int64_t(6 * fineness * fineness * float(Screen::Width()) * float(Screen::Height()));
   std::vector<LaterTexture*> held;
   int64_t pixels = 0;
   for (auto& [name, sizes] : large)

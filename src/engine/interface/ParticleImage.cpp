@@ -1,5 +1,6 @@
 #include "engine/interface/ParticleImage.h"
 #include "engine/core/Register.h"
+#include "engine/interface/Canvas.h"
 #include "engine/interface/Painter.h"
 
 namespace engine {
@@ -22,10 +23,11 @@ void ParticleImage::Draw(Painter& painter, Box, const Place& place) {
   static std::vector<ParticleVertex> particles;
   particles.clear();
   system->Write(particles, {});
+  const float fineness = place.scale / CanvasOf(*object)->ScaleFactor();
   auto shownLight = [](float linear) { return std::pow(std::max(linear, 0.f), 1 / 2.2f); };
   for (const ParticleVertex& p : particles) {
     const float c = std::cos(p.turn) * place.scale, s = std::sin(p.turn) * place.scale;
-    const Place there{{{c, s}, {-s, c}, Vector2(p.place)}, place.clip, place.alpha, place.scale, false};
+    const Place there{{{c, s}, {-s, c}, Vector2(p.place) * fineness}, place.clip, place.alpha, place.scale, false};
     const Colour colour = Colour{shownLight(p.colour.x), shownLight(p.colour.y), shownLight(p.colour.z), p.colour.w} * Top();
     painter.Picture(sprite, {Vector2(-p.size / 2), Vector2(p.size / 2)}, colour, colour, there);
   }

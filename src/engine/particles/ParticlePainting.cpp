@@ -7,6 +7,7 @@
 #include "engine/render/CameraDrawing.h"
 #include "engine/render/Display.h"
 #include "engine/render/Shader.h"
+#include "engine/window/Screen.h"
 
 namespace engine {
 
@@ -43,8 +44,9 @@ class ParticleSystem::OnCanvas : public Overlay {
     vertices.clear();
     system.Write(vertices, {});
     FrameValues flat{};  // plain light from all sides, seen from far away
-    flat.view = glm::orthoLH_NO(0.f, float(width), 0.f, float(height), -1e4f, 1e4f);
-    flat.eye = {float(width) / 2, float(height) / 2, -1e5f};
+    const Vector2 screen = Vector2(width, height) / Screen::Fineness();
+    flat.view = glm::orthoLH_NO(0.f, screen.x, 0.f, screen.y, -1e4f, 1e4f);
+    flat.eye = {screen / 2.f, -1e5f};
     flat.across = Vector3Right;
     flat.upwards = Vector3Up;
     flat.moment = float(Clock::time);

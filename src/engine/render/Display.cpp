@@ -17,7 +17,9 @@
 namespace engine {
 
 static Display::Kind kind = Display::Kind::None;
-static Owned<RenderTexture> screen;  // what the game draws; the window shows it
+static Owned<RenderTexture> screen;    // what the game draws; the window shows it
+static Owned<RenderTexture> finished;  // where overlays have more pixels than what cameras draw: both
+static bool isFinishedApart = false;   // in the last frame
 static Display::Counts last;
 Display::Counts counts;  // also written by CameraDrawing
 
@@ -48,6 +50,7 @@ void Display::SetIcon(const Texture& picture) {
 
 void Display::Close() {
   screen = nullptr;
+  finished = nullptr;
   CardName::ContextGone();
   Window::Close();
   kind = Kind::None;
@@ -67,15 +70,24 @@ bool Display::HasCard() {
 
 // ---- the picture
 
-static RenderTexture& ScreenPicture() {
-  if (!screen || screen->Width() != Screen::Width() || screen->Height() != Screen::Height()) {
-    screen = RenderTexture::Create(Screen::Width(), Screen::Height());
-    isScreenTouched = true;
-  }
-  return *screen;
+static bool TakeSize(Owned<RenderTexture>& picture, Vector2 size) {
+  if (picture && Vector2(picture->Width(), picture->Height()) == size) return false;
+  picture = RenderTexture::Create(int(size.x), int(size.y));
+  return true;
 }
 
-Owned<Texture> Display::Picture() { return ScreenPicture().Read(); }
+static Vector2 DrawnSize() { return {Screen::Width(), Screen::Height()}; }
+// Letters stay sharp where the world is drawn with fewer pixels than the window has.
+static Vector2 PaintedSize() {
+  if (Screen::Fineness() == 1) return DrawnSize();
+  const Vector2 size = glm::round(DrawnSize() * Screen::Fineness()), missing = glm::abs(Screen::DeviceSize() - size);
+  return std::max(missing.x, missing.y) <= 2 ? Screen::DeviceSize() : size;  // parts of pixels were cut off
+}
+
+static RenderTexture& ScreenPicture(Vector2 size = DrawnSize()) {
+  isScreenTouched |= TakeSize(screen, size);
+  return *screen;
+}
 
 void Display::SavePicture(const std::string& path) { Files::WriteAllBytes(path, Picture()->EncodePng(false)); }
 
@@ -88,13 +100,13 @@ static const std::vector<Overlay*>& ShownOverlays(Ref<Camera> camera) {
   return shown;
 }
 
-void PaintOverlays(Ref<Camera> camera, RenderTexture& target) {
+static void PaintOverlays(Ref<Camera> camera, unsigned frame, int width, int height) {
   for (Overlay* o : ShownOverlays(camera)) {
-    glBindFramebuffer(GL_FRAMEBUFFER, target.Frame());
-    glViewport(0, 0, target.Width(), target.Height());
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glViewport(0, 0, width, height);
     Shader::LeaveOut(0);  // or each would be compiled again for whatever the last thing drawn left out
     try {
-      o->Paint(target.Width(), target.Height());
+      o->Paint(width, height);
     } catch (...) {
       ReportException(ObjectOf(o));
     }
@@ -127,9 +139,27 @@ static void DrawInto(RenderTexture& target, Material& material, const PropertyBl
   DrawWith(material, block);
 }
 
+// What cameras drew, stretched, and the overlays over it.
+static void Finish(unsigned frame, Vector2 size) {
+  glBindFramebuffer(GL_FRAMEBUFFER, frame);
+  glDisable(GL_SCISSOR_TEST);
+  glDisable(GL_BLEND);
+  glViewport(0, 0, int(size.x), int(size.y));
+  DrawWith(Copying(), Showing(*screen));
+  PaintOverlays(nullptr, frame, int(size.x), int(size.y));
+}
+static RenderTexture& Finished() {
+  if (!isFinishedApart) return screen ? *screen : ScreenPicture();
+  TakeSize(finished, PaintedSize());
+  Finish(finished->Frame(), PaintedSize());
+  return *finished;
+}
+
+Owned<Texture> Display::Picture() { return Finished().Read(); }
+
 // As large as fits, in the middle of the window. Not copied by the driver: one without a card compiles that anew at each start.
-static void ShowInWindow() {
-  const Vector2 size = Window::Pixels(), picture(screen->Width(), screen->Height());
+static void ShowInWindow(RenderTexture& shownPicture) {
+  const Vector2 size = Window::Pixels(), picture(shownPicture.Width(), shownPicture.Height());
   const float scale = std::min(size.x / picture.x, size.y / picture.y);
   const Vector2 shown = picture * scale, low = (size - shown) / 2.f;
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
@@ -138,7 +168,7 @@ static void ShowInWindow() {
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);
   glViewport(int(low.x), int(low.y), int(shown.x), int(shown.y));
-  DrawWith(Copying(), Showing(*screen));
+  DrawWith(Copying(), Showing(shownPicture));
   Window::Flip();
 }
 
@@ -164,7 +194,7 @@ static void AddArea(std::vector<Vector4>& areas, Vector4 area) {
 
 // What must be painted again: nothing of a menu at rest, with no camera behind it.
 static std::vector<Vector4> Stale() {
-  ScreenPicture();  // it may have another size now
+  ScreenPicture(PaintedSize());  // it may have another size now
   static std::vector<Overlay*> before;
   const std::vector<Overlay*>& shown = ShownOverlays(nullptr);
   const Vector2 size(screen->Width(), screen->Height());
@@ -214,19 +244,32 @@ static void Draw() {
   for (auto& camera : cameras)
     if (camera) camera->Render();
   if (kind == Display::Kind::None || isUnwatched) return;
+  isFinishedApart = !isEmpty && PaintedSize() != DrawnSize();
+  if (isFinishedApart) {
+    const bool fillsWindow = kind == Display::Kind::Window && Window::Pixels() == PaintedSize();
+    if (fillsWindow) Finish(0, PaintedSize());
+    else Finished();
+    isScreenTouched = true;
+    counts.milliseconds = MillisecondsSince(start) - counts.preparation;
+    if (fillsWindow) Window::Flip();
+    else if (kind == Display::Kind::Window) ShowInWindow(*finished);
+    if (kind == Display::Kind::Window) EarlyShaders::CompileNext();
+    last = std::exchange(counts, {});
+    return;
+  }
   const std::vector<Vector4> stale = Stale();
   for (const Vector4& area : stale) {
     glEnable(GL_SCISSOR_TEST);
     glScissor(int(area.x), int(area.y), int(area.z - area.x), int(area.w - area.y));
-    if (isEmpty) ScreenPicture().Clear({0, 0, 0, 1});
-    PaintOverlays(nullptr, *screen);
+    if (isEmpty) screen->Clear({0, 0, 0, 1});
+    PaintOverlays(nullptr, screen->Frame(), screen->Width(), screen->Height());
     glDisable(GL_SCISSOR_TEST);
     isScreenTouched = !isEmpty;
   }
   counts.milliseconds = MillisecondsSince(start) - counts.preparation;
   if (kind == Display::Kind::Window) {
     constexpr int nowAndThen = 30;  // frames: a desktop may have lost the picture
-    if (!stale.empty() || Window::WasTouched() || Clock::frame % nowAndThen == 0) ShowInWindow();
+    if (!stale.empty() || Window::WasTouched() || Clock::frame % nowAndThen == 0) ShowInWindow(*screen);
     EarlyShaders::CompileNext();
   }
   last = std::exchange(counts, {});
@@ -282,7 +325,7 @@ void Camera::Render() {
   else ApplyEffects(*this, effects, [&](RenderTexture& own) { drawing.Draw(*this, own.Frame(), 0, 0); });
   for (auto& after : object->All<AfterCamera>())
     if (after) after->AtCameraDone(*this, to);
-  PaintOverlays(this, to);
+  PaintOverlays(this, to.Frame(), to.Width(), to.Height());
 
   current = outer;
   --level;

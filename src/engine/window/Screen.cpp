@@ -11,6 +11,7 @@ struct Device {
   bool autoRotates = true, fullScreen = false, rotates = true;
   Screen::Rotations allowed;
   int pictureWidth = 0, pictureHeight = 0;  // as the game asked, in the direction shown; 0: the device's own
+  float fineness = 1;                       // when it asked: nothing is painted anew for each size of a window that is pulled
   struct {
     int width, height;
     bool fullScreen;
@@ -80,6 +81,7 @@ void Screen::SetSize(int width, int height, float density) {
 }
 
 Vector2 Screen::DeviceSize() { return {device.width, device.height}; }
+float Screen::Fineness() { return device.fineness; }
 
 void Screen::Update() {
   if (device.asked.width) {
@@ -87,6 +89,9 @@ void Screen::Update() {
     device.pictureHeight = device.asked.height;
     device.fullScreen = device.asked.fullScreen;
     device.asked.width = device.asked.height = 0;
+    const auto [shorter, longer] = std::minmax(device.width, device.height);
+    const auto [low, high] = std::minmax(device.pictureWidth, device.pictureHeight);
+    device.fineness = std::max({1.f, float(shorter) / float(low), float(longer) / float(high)});  // no edge stays bare
   }
   if (device.autoRotates && device.held != device.shown && MayBe(device.held)) Show(device.held);  // allowed meanwhile
 }

@@ -32,6 +32,7 @@ struct Screen {
   // The device itself: a window, or a test's own
   static void SetSize(int width, int height, float density = 96);
   static Vector2 DeviceSize();  // pixels of the window
+  static float Fineness();      // pixels of the window to one of the picture, at least 1: the interface is painted with them
   static void Update();         // once a frame, before anyone asks
 };
 

@@ -101,7 +101,7 @@ DeviceConfigurator::Choice DeviceConfigurator::QualityFor(float score, int syste
   return {rows.Low_75p(), 0};
 }
 
-// Only fewer pixels help there; as few as leave small texts readable. All cores draw: eight make 60 frames a second of three quarters
+// Only fewer pixels help there; as few as leave the road readable. All cores draw: eight make 60 frames a second of three quarters
 // of the size, four make 53.
 DeviceConfigurator::Choice DeviceConfigurator::QualityWithoutCard(int width, int height, unsigned cores) {
   auto& rows = Data_Common::Quality();

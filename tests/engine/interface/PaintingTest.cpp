@@ -1,6 +1,7 @@
 #include <epoxy/gl.h>
 #include <random>
 #include "engine/interface/Canvas.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Display.h"
 #include "engine/render/Material.h"
 #include "engine/window/Screen.h"
@@ -78,6 +79,19 @@ TEST_F(Painting, TextsGroupsAndOwnOrders) {
   world::Frames();
   EXPECT_EQ(At(10, 10), red);  // although it is the first sibling
   EXPECT_EQ(At(40, 40), green);
+}
+
+TEST_F(Painting, IsSharpWhereTheWorldIsDrawnWithFewerPixels) {
+  Screen::SetResolution(50, 50, false);
+  Ref<Image> frame = Box(canvas, {51, 0}, {1, 100}, {1, 0, 0, 1});
+  frame->object->Add<Mask>();
+  Box(frame->object, {0, 0}, {60, 50}, {0, 1, 0, 1});
+  for (const bool hasWorld : {false, true}) {
+    if (hasWorld) SceneObject::Create("Eye")->Add<Camera>()->clear = Camera::Clear::Colour;
+    world::Frames(2);
+    for (const auto& [x, y, colour] : {std::tuple(51, 25, green), {51, 75, red}, {50, 25, black}, {52, 25, black}})
+      EXPECT_EQ(At(x, y), colour) << x << ", " << y << (hasWorld ? " over a world" : "");
+  }
 }
 
 // Elements that were hidden come back as they were, also when others have taken their room on the card.
