@@ -37,9 +37,9 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   engine::Vector2 CarScreenPosition(float up) const;  // in the world of the interface; metres over the car's middle
 
   void PlayLevelUpAnimation();
-  void SetNotifyUpdate();  // the car looks different now
-  void ShowDriveable();    // the sign over cars that can't be driven
-  void MoveRT();           // the car into the middle of the room that this mode leaves it
+  void SetNotifyUpdate();            // the car looks different now
+  void ShowDriveable();              // the sign over cars that can't be driven
+  void MoveRT(bool glides = false);  // the car into the middle of the room that this mode leaves it
 
   void AtPointerDown(engine::PointerEvent& event) override;
   void AtPointerUp(engine::PointerEvent& event) override;

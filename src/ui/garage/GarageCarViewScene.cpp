@@ -88,13 +88,13 @@ void GarageCarView::UpdateCarSelectViewSettings() {
   mCarSelectView->ResetCamera();
 }
 
-void GarageCarView::MoveRT() {
+void GarageCarView::MoveRT(bool glides) {
   if (!mCarSelectView) return;
   const Ref<RectTransform> room = mViewMode == ViewMode::Customize ? m_CustomizeView->CarRoom() : m_CarInfoRoom;
   const RectTransform& all = m_GarageViewTexture->rect;
   const Vector2 middle = all.FromScreen(room->ToScreen()(room->Rect().Center())) - all.Rect().Center();
   mCarSelectView->SetMiddle(middle / (all.Size() / 2.f));
-  if (const auto workshop = mCarSelectView->CustomizeGarageView()) workshop->SetMiddle(middle / (all.Size() / 2.f));
+  if (const auto workshop = mCarSelectView->CustomizeGarageView()) workshop->PlaceCar(middle / (all.Size() / 2.f), glides);
 }
 
 Vector2 GarageCarView::CarScreenPosition(float up) const {

@@ -76,7 +76,7 @@ float GarageViewManager::FittingDistance() const {
   if (!vehicle) return 0;
   const auto& corners = vehicle->Data.collisionCorners;
   const Quaternion toCamera = Inverse(Euler(0, cameraPivotAngleTarget.y, 0));
-  const float halfRoom = std::tan(glm::radians(restingLens) / 2) * cam->Aspect() * (1 - std::abs(Middle().x)) / margin;
+  const float halfRoom = std::tan(glm::radians(restingLens) / 2) * cam->Aspect() * (1 - std::abs(middleTarget.x)) / margin;
   float distance = 0;
   for (const Vector3& corner : corners) {
     const Vector3 at = toCamera * (corner - (corners[0] + corners[2]) / 2.f);
@@ -109,6 +109,11 @@ void GarageViewManager::MoveNormalCamera(bool force) {
   if (force || std::abs(cameraFOV - targetFOV) > .001f) {
     cameraFOV = Lerp(cameraFOV, targetFOV, share);
     cam->fieldOfView = cameraFOV;
+    hasMoved = true;
+  }
+  if (Middle() != middleTarget) {
+    const Vector2 rest = middleTarget - Middle();
+    SetMiddle(glm::length(rest) < .0005f ? middleTarget : Middle() + rest * share);
     hasMoved = true;
   }
   if (hasMoved) ForceCameraChanged();
@@ -173,6 +178,10 @@ void GarageViewManager::UnsetFocusPoint(bool animated) {
   targetDistance = UsualDistance();
   cameraPivotPositionTarget = {0, DefaultCameraHeight, 0};
   if (!animated) cameraPivot->Transform()->SetLocalPosition(cameraPivotPosition = cameraPivotPositionTarget);
+}
+void GarageViewManager::PlaceCar(Vector2 middle, bool glides) {
+  middleTarget = middle;
+  if (!glides) SetMiddle(middle);
 }
 void GarageViewManager::SetPivotY(float y) { DefaultCameraHeight = cameraPivotPositionTarget.y = y; }
 

@@ -26,6 +26,7 @@ class GarageViewManager : public GarageEnviroBase {
   void SetCameraUpgradeMode(bool active);                                      // from the side, or as usual
   void SetCameraPivot(engine::Vector3 angle);                                  // at once
   void UnlockCamera(bool unlock) { cameraLockedToRotation = !unlock; }         // moved by someone else meanwhile
+  void PlaceCar(engine::Vector2 middle, bool glides);                          // as SetMiddle does, at once or by and by
 
   void AtCreation() override;
   void AtEnable() override;
@@ -44,6 +45,7 @@ class GarageViewManager : public GarageEnviroBase {
   float DefaultCameraHeight = 1, pivotTargetInitialDeltaY = 1;  // m
   engine::Vector3 cameraPivotPosition{0}, cameraPivotPositionTarget{0};
   engine::Vector3 cameraPivotAngle{0}, cameraPivotAngleTarget{0};  // degrees: pitch, yaw, roll
+  engine::Vector2 middleTarget{0};                                 // where the car is to stand in the picture
   bool cameraLerpAngle = false;                                    // turns the shorter way round
   float cameraSpeedScale = .065f;                                  // share of the way in a sixtieth of a second
   float cameraDistance = 2, targetDistance = 2;                    // m

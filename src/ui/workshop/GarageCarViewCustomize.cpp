@@ -114,7 +114,7 @@ void GarageCarViewCustomize::Show(State state) {
   }
   m_MainModule->SetActive(state == State::Nodes);
   m_SaveButtonsGroup->SetActive(state == State::Nodes);
-  mGarageView->MoveRT();
+  mGarageView->MoveRT(before != State::None);
   NotifyCameraChange();
 }
 

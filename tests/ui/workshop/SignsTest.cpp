@@ -166,3 +166,20 @@ TEST_F(Signs, LeadToTheSideThatIsLookedAt) {
     world::Play(1);
   }
 }
+
+TEST_F(Signs, GiveWayToAListWhileTheCarGlidesAside) {
+  engine::Screen::SetSize(1920, 1080);
+  world::Play(.5);
+  Open(Data_Cars::car().chevelle());
+  const Ref<GarageViewManager> workshop = garage->CarView()->CustomizeGarageView();
+  const auto place = [&] { return workshop->Camera()->WorldToViewport(workshop->Vehicle()->CenterWorld()).x; };
+  const float before = place();
+  Tap(Pressable().at(Type::Side).Center());
+  float last = before, widest = 0;
+  for (int i = 0; i < 150; ++i) {
+    widest = std::max(widest, std::abs(place() - std::exchange(last, place())));
+    world::Frames();
+  }
+  EXPECT_LT(last, before - .1f);
+  EXPECT_LT(widest, .06f);
+}
