@@ -57,16 +57,20 @@ TEST(RaceCinematics, EndWithThePlayersCar) {
     const Subscription told = filmed.films->CinematicStarted.Add([&] { hasStarted = true; });
     filmed.race->object->SetActive(false);
     filmed.films->PlayOutroCinematic(win);
-    world::Play(1);
-    EXPECT_TRUE(hasStarted);
     const Ref<RaceFinishAnimation> finish = filmed.films->ActiveOutroAnimation();
     ASSERT_TRUE(finish);
+    const Transform& camera = *finish->object->Get<Camera>(Reach::Below)->object->Transform();
+    const Vector3 first = camera.Forward();
+    world::Frames();
+    EXPECT_LT(Angle(first, camera.Forward()), 5);  // nothing else flashes up before
+    world::Play(1);
+    EXPECT_TRUE(hasStarted);
     const Ref<Vehicles::Vehicle> car = finish->m_VehicleSwapper->ActiveVehicle();
     world::Play(5);
     EXPECT_TRUE(car->object->IsActive());
     EXPECT_TRUE(HasSoftShadow(*car));
     EXPECT_EQ(bool(finish->object->Get<Light>(Reach::Below)), win);  // the winner is in the limelight
-    EXPECT_LT(Magnitude(car->object->Transform()->Position()), 1);  // it has come to rest before the camera
+    EXPECT_LT(Magnitude(car->object->Transform()->Position()), 1);   // it has come to rest before the camera
     filmed.films->Unload();
     EXPECT_FALSE(car);
     EXPECT_FALSE(filmed.films->ActiveOutroAnimation());

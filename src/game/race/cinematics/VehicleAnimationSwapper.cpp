@@ -74,6 +74,7 @@ void VehicleAnimationSwapper::TriggerAnimation() {
   for (Ref<engine::Animator> each : object->All<engine::Animator>(engine::Reach::Below)) {
     each->Rebind();
     each->SetTrigger(PARAM_START_ANIMATION);
+    each->Update(0);  // or this frame would show all of it at rest
   }
   timeSinceStarted = 0;
   hasTriggered = true;
