@@ -76,7 +76,7 @@ void EndResultsModule::OnOpen() {
   SetupEndRaceDialogue();
   SetupHotTips();
   UpdateContinueButtonCopy();
-  StartRoutine(FitDialogue());
+  StartRoutine(ShowFittedDialogue());
   animations->StartAnimation();
   if (earnedCashTotal > 0) Track_On_Race_Reward(earnedCashTotal);
 }

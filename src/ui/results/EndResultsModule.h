@@ -70,6 +70,7 @@ class EndResultsModule : public UIModule {
   void OfferOnlyRetry();  // it looks like the one thing to do here
   void OnEndRaceDialogueClosed(engine::Ref<UIPopupBase>);
   void RevealDialogue();
+  engine::Routine ShowFittedDialogue();
   engine::Routine FitDialogue();
 
   void SetupGameModeSpecificUI();

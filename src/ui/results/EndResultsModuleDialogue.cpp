@@ -141,7 +141,7 @@ void EndResultsModule::ShowEndRaceDialogue() {
 void EndResultsModule::RevealDialogue() {
   UIPopupManager::Instance()->ActivatePopup(endRaceDialogue);
   UpdateContinueButtonCopy();
-  StartRoutine(FitDialogue());  // only what is shown can be fitted
+  StartRoutine(ShowFittedDialogue());
 }
 void EndResultsModule::LetDialogueBeSeen(bool isSeen) {
   if (endRaceDialogue) endRaceDialogue->object->Get<engine::CanvasGroup>()->SetAlpha(isSeen ? 1 : 0);
@@ -166,6 +166,14 @@ void EndResultsModule::UpdateContinueButtonCopy() {
   buttonContinueLabel->SetText(answer.empty() ? UICopy::General_Continue()->copy() : answer);
 }
 
+// Only what is there can be fitted; until then it stands elsewhere.
+Routine EndResultsModule::ShowFittedDialogue() {
+  LetDialogueBeSeen(false);
+  Routine fitting = FitDialogue();
+  co_await fitting;
+  co_await EndOfFrame();  // its panel follows
+  LetDialogueBeSeen(true);
+}
 Routine EndResultsModule::FitDialogue() {
   co_await EndOfFrame();
   const Ref<ConversationPopupBaseModule> panel = endRaceDialogue ? endRaceDialogue->currentPanel : nullptr;

@@ -1,3 +1,4 @@
+#include <set>
 #include "engine/core/Assets.h"
 #include "engine/window/Screen.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
@@ -22,6 +23,8 @@
 #include "game/services/AdsManager.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/dialogue/ConversationPopupBaseModule.h"
 #include "ui/results/CurrencyShowerController.h"
 #include "ui/results/GameEndScreen.h"
 
@@ -159,6 +162,20 @@ TEST_F(Results, UprightTheCarIsSeenBetweenTheEarningsAndWhoSpeaks) {
     return rect->ToScreen()(rect->Rect().At(corner)).y;
   };
   EXPECT_GT(edge("BonusesContainer", {0, 0}) - edge("ConvoPlace", {0, 1}), 320);
+}
+
+TEST_F(Results, WhoSpeaksIsSeenInOnePlaceOnly) {
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
+  Finish(0, true);
+  const auto talk = popups->CurrentPopup().As<UI::Popups::ConversationPopup>();
+  ASSERT_TRUE(talk);
+  std::set<std::pair<int, int>> places;
+  for (int frame = 0; frame < 50; ++frame) {
+    world::Frames();
+    const Vector3 place = talk->currentPanel->repositionPanel->Position();
+    if (talk->object->Get<CanvasGroup>()->Alpha() > 0) places.insert({int(place.x), int(place.y)});
+  }
+  EXPECT_EQ(places.size(), 1);
 }
 
 TEST_F(Results, ALostRacePaysNothingAndCanBeTriedAgain) {
