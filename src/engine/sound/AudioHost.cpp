@@ -89,8 +89,13 @@ template <class F> void AudioHost::EachPlay(F call) {
 std::string AudioHost::PathOf(Channel& channel) {
   const AudioEvent& event = *channel.event;
   if (event.fromBank) return bank.empty() ? "" : "Sounds/" + event.name + "@" + bank;
+  const auto path = [&](int take) { return "Sounds/" + event.name + "@" + std::to_string(take % event.takes); };
+  if (event.rounds > 0) {
+    toPrepare.insert(toPrepare.begin(), path(channel.take + 1));  // or it would come late
+    return path(channel.take++);
+  }
   if (event.takes > 1) channel.take = (channel.take + random.Range(1, event.takes)) % event.takes;  // never the same twice
-  return "Sounds/" + event.name + "@" + std::to_string(channel.take);
+  return path(channel.take);
 }
 
 void AudioHost::Play(const std::string& event, Ref<SceneObject> on) {
@@ -253,7 +258,7 @@ void AudioHost::AfterFrame() {
     MoveListener();
     output->SetReverb(mixer->Reverb());
   }
-  if (!toPrepare.empty() && sounds.Find(toPrepare.back())) toPrepare.pop_back();
+  if (!toPrepare.empty() && !output->IsSilent() && sounds.Find(toPrepare.back())) toPrepare.pop_back();
   const PlayedSound::Stage stage{*output, *mixer, sounds};
   for (auto& [name, channel] : channels) {
     std::erase_if(channel.emitters, [](auto& entry) { return !entry.first.Id().IsAlive(); });
@@ -267,6 +272,9 @@ void AudioHost::AfterFrame() {
         play->Advance(stage, seconds);
       }
       std::erase_if(emitter.plays, [](auto& play) { return play->IsOver(); });
+      if (emitter.plays.empty() || !emitter.plays.back()->IsPlayedOut()) continue;
+      emitter.plays.clear();  // it has faded away
+      Play(name, on);
     }
   }
   output->Advance(seconds);

@@ -33,6 +33,7 @@ struct AudioEvent {
   float seconds = 1;      // about how long one that doesn't loop is
   float fade = .07f;      // s that it takes to go when it is stopped
   int takes = 1;          // recordings to choose from each time
+  int rounds = 0;         // of a loop whose takes follow in turn: how often each is heard; 0: it stays with one
   std::string blend;      // the parameter that chooses among its layers
   std::vector<Control> controls;
 };

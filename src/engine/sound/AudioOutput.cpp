@@ -176,7 +176,8 @@ static void Upload(ALuint buffer, std::span<const int16_t> samples, int channels
       Recording::Rate);
 }
 
-AudioClip::AudioClip(const Recording& recording) : loops(recording.loops), channels(recording.channels) {
+AudioClip::AudioClip(const Recording& recording)
+    : loops(recording.loops), channels(recording.channels), seconds(recording.Seconds()) {
   alGenBuffers(1, &buffer);
   Upload(buffer, recording.samples, channels);
 }

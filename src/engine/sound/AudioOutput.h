@@ -56,6 +56,7 @@ class AudioClip {
   AudioClip& operator=(const AudioClip&) = delete;
   const bool loops;
   const int channels;
+  const float seconds;
 
  private:
   friend class AudioVoice;

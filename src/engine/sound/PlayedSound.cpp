@@ -50,6 +50,7 @@ void PlayedSound::Begin(const Stage& stage) {
   sound = stage.bank.Find(path);
   isOver = sound ? sound->layers.empty() : !event.loops && age > TooLate;
   if (!sound || isOver) return;
+  if (event.rounds > 0) age = 0;  // its rounds count from here
   voices.resize(sound->layers.size());
   if (!sound->IsEngine()) return;
   motor = std::make_unique<EngineVoice>(sound->layers);
@@ -57,8 +58,13 @@ void PlayedSound::Begin(const Stage& stage) {
   voices[0] = std::make_unique<AudioVoice>(stage.output, nullptr);
 }
 
+float PlayedSound::Left() const {
+  return event.rounds > 0 && sound ? float(event.rounds) * sound->clips[0]->seconds - age : Infinity;
+}
+
 AudioVoice::Hearing PlayedSound::Hear(const AudioMixer& mixer) const {
   AudioVoice::Hearing heard{mixer.Gain(event.bus) * controls.volume * share * fade, pitch, mixer.Brightness(event.bus)};
+  heard.gain *= Clamp01(Left() / FadeAway);
   for (const AudioEvent::Control& control : event.controls) {
     const float value = controls.Value(control.parameter);
     heard.gain *= Lerp(control.gain[0], control.gain[1], value);

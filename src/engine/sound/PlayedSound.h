@@ -35,7 +35,8 @@ class PlayedSound {
   void LeaveDevice();                                     // which is gone; a loop begins anew on the next
   bool IsActive() const { return !isEnding && !isOver; }  // sounding, waiting or paused
   bool IsOver() const { return isOver; }
-  float Age() const { return age; }  // s
+  bool IsPlayedOut() const { return IsActive() && !isPaused && Left() <= 0; }  // another take is to follow
+  float Age() const { return age; }                                            // s
   const AudioEvent& Event() const { return event; }
   float Strength() const { return controls.Value(event.blend); }  // of a blow, 0 to 1
 
@@ -44,8 +45,10 @@ class PlayedSound {
 
  private:
   static constexpr float FadeIn = .07f;  // s, of loops
+  static constexpr float FadeAway = 8;   // s, of a take that another follows
   void Begin(const Stage& stage);
   AudioVoice::Hearing Hear(const AudioMixer& mixer) const;
+  float Left() const;  // s, of its rounds
   float ShareOf(size_t layer) const;
   void HearLayers(const Stage& stage, AudioVoice::Hearing heard);
   void TurnEngine(const Stage& stage, float seconds);

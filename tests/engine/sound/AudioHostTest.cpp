@@ -14,18 +14,20 @@ const AudioDesign design{
         {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}},
         {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
         {.name = "test/song", .bus = AudioBus::Music, .loops = true},
+        {.name = "test/medley", .bus = AudioBus::Music, .loops = true, .takes = 2, .rounds = 40},
         {.name = "test/motor", .bus = AudioBus::Engine, .loops = true, .fromBank = true, .seconds = 2}},
     .snapshots = {{"default", {}}, {"no world", {AudioSnapshot::Mute}}, {"soft", {-20, -20, -20, -20, -20, -20}},
         {"muffled", {}, .05f}, {"tunnel", {}, 1, .6f}},
     .volumes = {"effects", "effects", "effects", "effects", "effects", "music"}};
 
-// A steady tone of 490 Hz, or 8820, that begins at its loudest; of half a second where it doesn't loop.
+// Half a second of a steady tone of 490 Hz, or 8820, that begins at its loudest. A second take is half as loud.
 const ResourceMaker tones("Sounds/test/*", [](const std::string& path) {
   Owned<Sound> sound(new Sound);
   Recording& tone = sound->layers.emplace_back();
   tone.loops = path.find("hit") == path.npos;
   const float length = path.find("whistle") == path.npos ? 90 : 5;  // samples
-  for (int i = 0; i < Recording::Rate / 2; ++i) tone.samples.push_back(int16_t(10000 * std::cos(float(i) * 2 * Pi / length)));
+  const float loud = path.ends_with("@1") ? 5000 : 10000;
+  for (int i = 0; i < Recording::Rate / 2; ++i) tone.samples.push_back(int16_t(loud * std::cos(float(i) * 2 * Pi / length)));
   if (path.find("motor") != path.npos) {  // an engine, which has several
     tone.revolutions = 240;
     sound->layers.push_back(Recording(tone));
@@ -164,6 +166,25 @@ TEST(AudioHost, NothingThatChangesMakesAClick) {
     change();
     EXPECT_LT(largestStep(), usual * 2) << what;
   }
+}
+
+TEST(AudioHost, OneTakeFollowsAnother) {
+  Recorder r;
+  const auto again = [&] {
+    r.host->Stop("test/medley");
+    EXPECT_TRUE(r.IsSilent());
+    r.host->Play("test/medley");
+    return r.Hear().x;
+  };
+  const float first = again(), second = again();
+  EXPECT_NEAR(second, first / 2, first * .05f);
+  EXPECT_NEAR(again(), first, first * .05f);
+  world::Play(20);  // longer than its rounds
+  EXPECT_NEAR(r.Hear().x, second, first * .05f);
+  world::Play(19);
+  r.host->Stop("test/medley");  // just before the next
+  world::Play(2);
+  EXPECT_TRUE(r.IsSilent());
 }
 
 TEST(AudioHost, SettingsHoldForWhatPlaysAndForPlaysToCome) {
