@@ -28,7 +28,7 @@ static void Check(const Sound& sound, const AudioEvent& event, const std::string
   }
 }
 
-// Every sound that the game knows is mixed somewhere and can be made. Music takes long: one piece stands for all.
+// Every sound that the game knows is mixed somewhere and can be made, in all its takes. Music takes long: the menu's stands for all.
 TEST(Sounds, AreThereForEveryRow) {
   KovraAudio::AudioManager::Initialize();
   std::map<std::string, const AudioEvent*> events;
@@ -37,13 +37,15 @@ TEST(Sounds, AreThereForEveryRow) {
   for (Row<DAudio> row : Data_Audio::sounds().ToArray()) names.insert(row->eventName);
   for (Row<DAudio> row : Data_Audio::ambient().ToArray()) names.insert(row->eventName);
   for (Row<DAudio> row : Data_Audio::music().ToArray()) EXPECT_TRUE(events.contains(row->eventName)) << row->eventName;
-  names.insert("Music/TutorialText");
+  names.insert("Music/Frontend");
   for (const std::string& name : names) {
     ASSERT_TRUE(events.contains(name)) << name;
-    const std::string path = "Sounds/" + name + (events[name]->fromBank ? "@PF_GroupTruck" : "@0");
-    Ref<Sound> sound = Resources::Load<Sound>(path);
-    ASSERT_TRUE(sound) << path;
-    Check(*sound, *events[name], path);
-    Resources::Unload(sound);
+    for (int take = 0; take < events[name]->takes; ++take) {
+      const std::string path = "Sounds/" + name + "@" + (events[name]->fromBank ? "PF_GroupTruck" : std::to_string(take));
+      Ref<Sound> sound = Resources::Load<Sound>(path);
+      ASSERT_TRUE(sound) << path;
+      Check(*sound, *events[name], path);
+      Resources::Unload(sound);
+    }
   }
 }

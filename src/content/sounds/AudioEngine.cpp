@@ -92,8 +92,9 @@ static void AddScreens(AudioDesign& design) {
 }
 
 static void AddMusic(AudioDesign& design) {
-  for (const char* name : {"Music/Frontend", "Music/TutorialText", "Music/TutorialCinematic", "Music/TutorialGame"})
+  for (const char* name : {"Music/TutorialText", "Music/TutorialCinematic", "Music/TutorialGame"})
     design.events.push_back({.name = name, .bus = AudioBus::Music, .loops = true});
+  design.events.push_back({.name = "Music/Frontend", .bus = AudioBus::Music, .loops = true, .takes = 2, .rounds = 2});
   design.events.push_back({.name = "Music/Racing", .bus = AudioBus::Music, .loops = true, .takes = 3});
   design.events.push_back({.name = "trackAmb/default", .bus = AudioBus::Ambience, .loops = true});
 }

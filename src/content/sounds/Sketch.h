@@ -226,7 +226,7 @@ std::span<const Recipe> SignalRecipes();
 
 // The recordings of one event of a bank: "Idle", "Accel" …; none for an unknown bank.
 std::vector<Layer> MakeEngineSound(std::string_view bank, std::string_view event);
-// A piece of music; the race has several takes. None: there is no such one.
+// A piece of music; the menu and the race have several takes. None: there is no such one.
 std::vector<Layer> MakeMusic(std::string_view event, int take);
 
 // Metal on metal, from a tap to a wreck; sheet: how much of it gives way.
