@@ -52,6 +52,7 @@ static Ref<SceneObject> ShieldOver(SceneObject& popup) {
 }
 
 void UIPopupBase::AtFirstFrame() {
+  if (const Ref<CanvasGroup> wrapper = object->Parent() ? object->Parent()->Get<CanvasGroup>() : nullptr) wrapper->SetAlpha(1);
   if (isClosing) return;  // it found nothing to show
   isOpening = true;
   const bool isTalk = popupType == UIPopupType::Conversation;  // which lets some touches through

@@ -62,6 +62,7 @@ Ref<UIPopupBase> UIPopupManager::Create(UIPopupType type, bool activateImmediate
     return nullptr;
   }
   popup->popupType = type;
+  wrapper->Get<CanvasGroup>()->SetAlpha(0);  // until it opens, or its panel would flash up at full size
   if (activateImmediately) ActivatePopup(popup);
   else {
     popupContainer->SetActive(!activePopups.empty());

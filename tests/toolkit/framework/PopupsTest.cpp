@@ -73,6 +73,16 @@ TEST_F(Popups, ATouchThatWasMeantForWhatLiesBelowPressesNothing) {
   EXPECT_EQ(touched(), "Panel");
 }
 
+TEST_F(Popups, ArentSeenAtFullSizeBeforeTheyOpen) {
+  Ref<NotingPopup> news;
+  Tween::Delay(.01f, {popups.Get(), [&] { news = Open(UIPopupType::News); }});  // later in a frame than its first calls
+  while (!news) Frames(1);
+  const auto isSeen = [&] { return news->object->Parent()->Get<CanvasGroup>()->Alpha() > 0; };
+  EXPECT_FALSE(isSeen());
+  Frames(1);
+  EXPECT_TRUE(isSeen() && news->Panel()->LocalScale().x < .9f);
+}
+
 TEST_F(Popups, OneThatFindsNothingToShowIsGoneAgain) {
   const Ref<NotingPopup> news = Open(UIPopupType::News);
   news->ClosePopup();
