@@ -197,6 +197,27 @@ TEST(TrackMaker, NothingHangsInTheFlightFromARamp) {
     }
 }
 
+// Cars slide along it, and would drive through what is drawn before it.
+TEST(TrackMaker, BoardsAndPaintedPanelsStandBehindTheWall) {
+  constexpr float aboveCars = 2.5f;  // m over the eye of the ray
+  for (int area = 0; area < int(Area::Count); ++area)
+    for (Shape shape : {Shape::BendLeft, Shape::BendRight, Shape::S, Shape::Fork})
+      for (uint32_t seed = 1; seed <= variants; ++seed) {
+        const Piece piece = MakePiece(Area(area), shape, seed);
+        const Ref<SceneObject> walls = SceneObject::Create("walls");
+        walls->Add<MeshCollider>()->SetMesh(piece.walls.get());
+        int before = 0;
+        for (const Vertex& corner : piece.scenery->vertices) {
+          const bool isBoard = corner.surface == float(Surface::Chevron) && shape != Shape::Fork;  // its island has some
+          if (!isBoard && corner.surface != float(Surface::Mural)) continue;
+          const Vector3 road = piece.Place(corner.position.z, 0, 1.5f);
+          before += corner.position.y < road.y + aboveCars && !Physics::Linecast(road, corner.position);
+        }
+        EXPECT_EQ(before, 0) << CodeOf(Area(area)) << ' ' << int(shape) << ' ' << seed;
+        walls->Destroy();
+      }
+}
+
 TEST(TrackMaker, BendsLeanInwards) {
   for (int area = 0; area < int(Area::Count); ++area) {
     const Piece bend = MakePiece(Area(area), Shape::S, 1);

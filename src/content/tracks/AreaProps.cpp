@@ -53,7 +53,7 @@ void PieceMaker::River() {
   Beat(10, 20, [&](float at) { LampPost(at, -1, 27.6f, 7, 0xFFE0A8, false); });
   // Painted panels on the bank, a hand's breadth proud of it.
   for (float from = dice.Between(20, 40); from < length - 50; from += dice.Between(60, 90)) {
-    auto on = [&](float z, float d) { return At(z, -d, (d - 15) * 8.5f / 12 + 0.12f); };
+    auto on = [&](float z, float d) { return At(z, -Widened(d, HalfWidth(z)), (d - 15) * 8.5f / 12 + 0.12f); };
     float to = from + dice.Between(20, 34);
     props.Stand(Vector3(0));
     const Brush paint{0xE8D8B4, Surface::Mural, float(dice.Pick(90))};
