@@ -193,6 +193,7 @@ TEST(TrackMaker, NothingHangsInTheFlightFromARamp) {
           const Vector3 from = piece.Place(edge + 4, aside, high), to = piece.Place(piece.exit.z - 1, aside, high);
           EXPECT_FALSE(Physics::Linecast(from, to)) << CodeOf(Area(area)) << seed << ' ' << high << ' ' << aside;
         }
+      if (Area(area) == Area::Bunker) EXPECT_FALSE(Physics::Linecast(piece.Place(130, 0, 7.2f), piece.Place(185, 0, 7.2f))) << seed;
       scenery->Destroy();
     }
 }

@@ -129,6 +129,7 @@ static AreaStyle BunkerStyle() {
   style.left = style.right;
   style.rightWall = style.leftWall = 1;
   style.closed = true;
+  style.vault = 3;
   style.lampHeight = 6.9f;
   style.lampColour = 0xE2F0FF;
   return style;

@@ -18,6 +18,7 @@ struct AreaStyle {
   int rightWall, leftWall;  // index of the point where the drivable part ends
   float wallHeight = 8;     // m, up to which cars glance off there
   bool closed = false;      // roofed all along
+  float vault = 0;          // m that the roof is higher where cars fly
   float lampHeight = 0;     // of the row over the road in closed areas
   uint32_t lampColour = 0xFFFFFF;
 };
@@ -51,6 +52,7 @@ class PieceMaker {
   float Banking(float z) const;       // rise per metre to the right
   float Heading(float z) const;       // radians, clockwise from above
   float Window(float z) const;        // 0 at both ends, 1 between
+  float Vault(float z) const;         // m that a low roof is raised
   bool Covered(float z) const;        // by a gallery's roof
   Vector3 At(float z, float d, float h = 0) const;
   static float Widened(float d, float half);

@@ -52,22 +52,21 @@ void PieceMaker::Bunker() {
     piece.lamps.push_back({At(z, 0, 6.2f), LinearLight(style.lampColour) * 4.6f, 16 + 1.4f * Wider(z)});
   Beat(10, 20, [&](float z) {
     Stand(z, 0, false);
-    props.Box(Vector3(0, 7.05f, 0), Vector3(5, 0.2f, 0.7f), {style.lampColour, Surface::Glow});
+    props.Box(Vector3(0, 7.05f + Vault(z), 0), Vector3(5, 0.2f, 0.7f), {style.lampColour, Surface::Glow});
   });
   Beat(20, 20, [&](float z) {
-    const float more = Wider(z);
+    const float more = Wider(z), vault = Vault(z);
     Stand(z, 0, false);
     for (float s : {-1.f, 1.f}) {
-      props.Box(Vector3(s * (10.8f + more), 0, 0), Vector3(0.8f, 5.8f, 1), rib);
-      props.Beam(Vector3(s * (10.6f + more), 5.6f, 0), Vector3(s * (8.6f + more), 7.1f, 0), 0.9f, rib);
+      props.Box(Vector3(s * (11.1f + more), 0, 0), Vector3(0.8f, 5.8f + vault, 1), rib);  // the camera passes it
+      props.Beam(Vector3(s * (10.9f + more), 5.6f + vault, 0), Vector3(s * (8.6f + more), 7.1f + vault, 0), 0.9f, rib);
     }
-    props.Box(Vector3(0, 6.9f, 0), Vector3(17.6f + 2 * more, 0.6f, 1), rib);
+    props.Box(Vector3(0, 6.9f + vault, 0), Vector3(17.6f + 2 * more, 0.6f, 1), rib);
   });
-  for (float d : {-7.6f, -6.6f, 7.2f}) {
+  for (const Vector2 pipe : {Vector2(-9.4f, 6.3f), {-8.6f, 6.9f}, {8.8f, 6.7f}}) {  // in the corners: who flies comes near the roof
+    const auto on = [&](float z) { return At(z, Widened(pipe.x, HalfWidth(z)), pipe.y + Vault(z)); };
     props.Stand(Vector3(0));
-    for (float z = 0; z < length; z += 20)
-      props.Pipe(At(z, d * HalfWidth(z) / halfRoad, 6.3f), At(z + 20, d * HalfWidth(z + 20) / halfRoad, 6.3f), 0.28f, 6,
-          d > 0 ? Brush{0xC8402E} : Brush{0x9AA4A8});
+    for (float z = 0; z < length; z += 20) props.Pipe(on(z), on(z + 20), 0.28f, 6, pipe.x > 0 ? Brush{0xC8402E} : Brush{0x9AA4A8});
   }
   Beat(30, 60, [&](float z) {
     float s = dice.Chance(0.5f) ? 1.f : -1.f;
@@ -90,7 +89,7 @@ void PieceMaker::Bunker() {
     props.Box(Vector3(s * 9.2f, 4.4f, -1), Vector3(0.5f, 0.5f, 0.5f), {0xFF3020, Surface::Glow});
     Solid(Vector3(s * 10.5f, 0, 0), Vector3(1.8f, 7, 1.8f));  // out of reach for who slides along the rail
   }
-  props.Box(Vector3(0, 6, 0), Vector3(20, 1.4f, 1.8f), {0xE0B030, Surface::Hazard}, door);
+  props.Box(Vector3(0, 6, 0), Vector3(20, 1.4f + Vault(z), 1.8f), {0xE0B030, Surface::Hazard}, door);
   for (float s : {-1.f, 1.f}) MakeRail(z - 6, s * 10.35f, s * -0.26f, 10.8f, 7, door);
   piece.lamps.push_back({At(z, 0, 5), LinearLight(0xFF3020) * 3.f, 15});
 }

@@ -92,6 +92,11 @@ float PieceMaker::Base(float z) const { return climb * Smooth(z / length) + hump
 bool PieceMaker::Covered(float z) const { return z > coverFrom - 3 && z < coverTo + 3; }
 float PieceMaker::Window(float z) const { return Smooth(z / 28) * Smooth((length - z) / 28); }
 
+float PieceMaker::Vault(float z) const {
+  if (shape == Shape::Jump) return style.vault * Plateau(z, lip - 30, length, 34);
+  return shape == Shape::Crest ? style.vault * Plateau(z, 20, length, 40) : 0;
+}
+
 float PieceMaker::BesideRamp(float d) { return std::clamp((footOfRamp - std::abs(d)) / (footOfRamp - topOfRamp), 0.f, 1.f); }
 float PieceMaker::Lift(float z, float d) const {
   constexpr float run = 44;
@@ -210,7 +215,9 @@ void PieceMaker::MakeRoad(const Brush& surface, float from, float to) {
 Vector3 PieceMaker::Corner(const AreaStyle& look, int side, int index, float z, float lift) const {
   const SectionPoint& point = (side < 0 ? look.left : look.right)[index];
   const Vector2 rough = Rough(point, index, side, z);
-  return At(z, float(side) * (Widened(point.d, HalfWidth(z)) + rough.x), point.h + rough.y + lift);
+  constexpr float ofRoof = 3;  // m: what is higher belongs to it
+  return At(
+      z, float(side) * (Widened(point.d, HalfWidth(z)) + rough.x), point.h + rough.y + lift + (point.h > ofRoof ? Vault(z) : 0));
 }
 
 void PieceMaker::MakeSide(const AreaStyle& look, int side, float from, float to) {
