@@ -85,13 +85,15 @@ float Screen::Fineness() { return device.fineness; }
 
 void Screen::Update() {
   if (device.asked.width) {
+    const bool keepsWindow = device.fullScreen == device.asked.fullScreen;  // or it is about to have another size
     device.pictureWidth = device.asked.width;
     device.pictureHeight = device.asked.height;
     device.fullScreen = device.asked.fullScreen;
     device.asked.width = device.asked.height = 0;
     const auto [shorter, longer] = std::minmax(device.width, device.height);
     const auto [low, high] = std::minmax(device.pictureWidth, device.pictureHeight);
-    device.fineness = std::max({1.f, float(shorter) / float(low), float(longer) / float(high)});  // no edge stays bare
+    if (keepsWindow)
+      device.fineness = std::max({1.f, float(shorter) / float(low), float(longer) / float(high)});  // no edge stays bare
   }
   if (device.autoRotates && device.held != device.shown && MayBe(device.held)) Show(device.held);  // allowed meanwhile
 }

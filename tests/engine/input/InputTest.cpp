@@ -90,3 +90,16 @@ TEST(Screen, TurnsWithThePlayerAsFarAsItMay) {
   EXPECT_EQ(Screen::Width(), 540);
   EXPECT_EQ(Screen::Height(), 960);
 }
+
+TEST(Screen, IsPaintedForItsWindowAfterAGlanceAtTheFullScreen) {
+  Screen::SetSize(1280, 720);
+  Screen::SetResolution(640, 360, false);
+  world::Frames();
+  for (const auto& [isFull, size] : {std::pair(true, Vector2(1920, 1080)), {false, Vector2(1280, 720)}}) {
+    Screen::SetResolution(640, 360, isFull);
+    world::Frames();
+    Screen::SetSize(int(size.x), int(size.y));
+  }
+  world::Frames();
+  EXPECT_EQ(Screen::Fineness(), 2);
+}
