@@ -51,6 +51,7 @@ void Display::SetIcon(const Texture& picture) {
 void Display::Close() {
   screen = nullptr;
   finished = nullptr;
+  isFinishedApart = false;
   CardName::ContextGone();
   Window::Close();
   kind = Kind::None;
