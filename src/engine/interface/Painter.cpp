@@ -272,9 +272,11 @@ static void ShowNothing(Ref<Shader> shader, const std::set<std::string>& words) 
   Painting nothing;
   nothing.Add(pieces, {nullptr, shader == plain ? nullptr : Ref<Material>(material.get()), {}});
   Shader::LeaveOut(0);
-  glBindFramebuffer(GL_FRAMEBUFFER, picture->Frame());
-  glViewport(0, 0, picture->Width(), picture->Height());
-  Painter::Get().Show(nothing, picture->Width(), picture->Height());
+  for (const unsigned frame : {picture->Frame(), 0u}) {  // windows have other colours, for which a processor compiles it anew
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glViewport(0, 0, picture->Width(), picture->Height());
+    Painter::Get().Show(nothing, picture->Width(), picture->Height());
+  }
 }
 static const bool isRehearsed = (EarlyShaders::rehearseCanvas = &ShowNothing, true);
 
