@@ -11,17 +11,18 @@ namespace content::sounds {
 static void AddEngine(AudioDesign& design) {
   const Controls heat{{"SlipAngle", {.9f, 1}, {1, 1.03f}}, {"time", {1, 1}, {1, 1.05f}}};  // it climbs a little on long drives
   const Controls speed{{"Speed", {.6f, 1}, {.92f, 1.05f}}};
-  auto add = [&](const char* name, float seconds, bool loops = false, const Controls& controls = {}) {
+  auto add = [&](const char* name, float seconds, bool loops = false, const Controls& controls = {}, float haste = 1) {
     design.events.push_back({.name = name,
         .bus = AudioBus::Engine,
         .loops = loops,
         .fromBank = true,
         .seconds = seconds,
         .fade = .25f,
+        .haste = haste,
         .controls = controls});
   };
   add("Eng/Accel", 1, true, heat);
-  add("Eng/Boost", 1, true, {{"SlipAngle", {1, 1}, {1, 1.04f}}});
+  add("Eng/Boost", 1, true, {{"SlipAngle", {1, 1}, {1, 1.04f}}}, 1.6f);
   add("Eng/Idle", 1, true);
   add("Eng/RevUp", 1, true);
   add("Eng/Start", 3.5f);

@@ -288,8 +288,11 @@ std::vector<Layer> MakeEngineSound(std::string_view group, std::string_view leaf
     steady(0.33f, 0.46f, 0.85f, 1.4f, 0, -21);
     steady(0.66f, 0.72f, 0.92f, 1.2f, 0, -20.5f);
     steady(1.00f, 0.97f, 1.00f, 1.2f, 0, -20);
-  } else if (leaf == "Boost") steady(0, 0.99f, 1.0f, 1.8f, 0.004f, -19);
-  else if (leaf == "RevUp") steady(0, 0.74f, 0.55f, 1.6f, 0.025f, -22);
+  } else if (leaf == "Boost") {  // it always turns a little higher than it would without
+    steady(0.50f, 0.58f, 1.0f, 1.4f, 0, -20);
+    steady(0.75f, 0.81f, 1.0f, 1.3f, 0, -19.5f);
+    steady(1.00f, 1.05f, 1.0f, 1.2f, 0, -19);
+  } else if (leaf == "RevUp") steady(0, 0.74f, 0.55f, 1.6f, 0.025f, -22);
   else if (leaf == "Start")  // pulls away through its first gears
     run({{0, 0.04f, 0.3f}, {0.12f, 0.06f, 1}, {1.0f, 0.86f, 1}, {1.06f, 0.88f, 0.1f}, {1.2f, 0.58f, 0.5f}, {1.26f, 0.58f, 1},
             {2.2f, 0.92f, 1}, {2.26f, 0.93f, 0.1f}, {2.4f, 0.70f, 0.5f}, {2.46f, 0.70f, 1}, {3.5f, 0.90f, 1}},

@@ -103,7 +103,10 @@ void AudioHost::Play(const std::string& event, Ref<SceneObject> on) {
   if (!channel || !on.Id().IsAlive()) return;
   const AudioControls common = channel->emitters[nullptr].controls;
   Emitter& emitter = channel->emitters.try_emplace(on, Emitter{common, {}}).first->second;
-  if (channel->event->loops && !emitter.plays.empty()) return emitter.plays.back()->Resume();
+  if (channel->event->loops && !emitter.plays.empty()) {
+    emitter.plays.back()->order = ++order;
+    return emitter.plays.back()->Resume();
+  }
   const std::string path = PathOf(*channel);
   if (path.empty()) return;
   if (emitter.plays.size() >= MostOfOne) emitter.plays.erase(emitter.plays.begin());
@@ -111,6 +114,8 @@ void AudioHost::Play(const std::string& event, Ref<SceneObject> on) {
   const float pitch = channel->event->bus == AudioBus::World && !channel->event->loops ? random.Range(.96f, 1.04f) : 1;
   auto play = std::make_unique<PlayedSound>(*channel->event, path, on, emitter.controls, pitch);
   if (channel->event->bus == AudioBus::World && !channel->event->loops) play->share = 1 / float(1 + channel->Count(SalvoTime));
+  play->order = ++order;
+  if (channel->event->fromBank) play->gears = GearsOf(on);
   emitter.plays.push_back(std::move(play));
 }
 
@@ -188,6 +193,25 @@ void AudioHost::MakeRoom() {
   if (least) least->End();
 }
 
+Shared<Gearbox> AudioHost::GearsOf(Ref<SceneObject> car) {
+  for (auto& [name, channel] : channels)
+    if (auto found = channel.emitters.find(car); found != channel.emitters.end())
+      for (auto& play : found->second.plays)
+        if (play->gears) return play->gears;
+  return MakeShared<Gearbox>();
+}
+
+// A car has one engine: of its sounds the one that was played last is heard, and the others give way to it until it ends.
+void AudioHost::HearOneEngineEach() {
+  std::unordered_map<const Gearbox*, const PlayedSound*> heard;
+  EachPlay([&](PlayedSound& play) {
+    if (!play.gears) return;
+    const PlayedSound*& last = heard[play.gears.get()];
+    if (!last || std::pair(play.IsRunning(), play.order) > std::pair(last->IsRunning(), last->order)) last = &play;
+  });
+  EachPlay([&](PlayedSound& play) { play.isDrownedOut = play.gears && heard[play.gears.get()] != &play; });
+}
+
 // A scrape tells of a blow in every step. Within a moment only a harder one is heard.
 void AudioHost::DropRepeats(Plays& plays) {
   if (plays.size() < 2 || plays[0]->Event().loops || plays[0]->Event().blend.empty()) return;
@@ -259,6 +283,7 @@ void AudioHost::AfterFrame() {
     output->SetReverb(mixer->Reverb());
   }
   if (!toPrepare.empty() && !output->IsSilent() && sounds.Find(toPrepare.back())) toPrepare.pop_back();
+  HearOneEngineEach();
   const PlayedSound::Stage stage{*output, *mixer, sounds};
   for (auto& [name, channel] : channels) {
     std::erase_if(channel.emitters, [](auto& entry) { return !entry.first.Id().IsAlive(); });

@@ -86,6 +86,8 @@ class AudioHost : public Component {
   std::string PathOf(Channel& channel);  // "": its bank isn't loaded
   void ListWhatToPrepare();
   void MakeRoom();
+  Shared<Gearbox> GearsOf(Ref<SceneObject> car);  // a new one, unless its engine sounds already
+  void HearOneEngineEach();
   static void DropRepeats(Plays& plays);
   void MoveListener();
   void FindDevice();
@@ -97,6 +99,7 @@ class AudioHost : public Component {
   std::string bank;
   std::vector<std::string> toPrepare;  // paths; the last comes first
   RandomGenerator random;              // the game's own stays as it is
+  int order = 0;                       // of the last play
   ICustomTimer* timer = nullptr;
   double lastTime = 0;
 };

@@ -7,9 +7,9 @@ namespace engine {
 
 static constexpr std::array<float, 6> gearTops{.15f, .26f, .39f, .54f, .70f, .92f};  // speed at top revolutions
 static constexpr float ChangeTime = .16f;                                            // s
-static constexpr float PullAfter = .82f, PullMost = 1.08f;                           // just after a change, and before the next
+static constexpr float PullAfter = .82f, PullMost = 1.05f;                           // just after a change, and before the next
 
-Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds) {
+Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds, float haste) {
   while (revolutions < 0 && speed > gearTops[gear] * .97f && gear + 1 < int(gearTops.size())) ++gear;  // it may begin at speed
   const bool mayChange = (change -= seconds) <= 0;
   const int before = gear;
@@ -19,8 +19,9 @@ Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds) {
 
   // Most of a race is driven at full speed: there it goes on climbing and changing up, or one would hear a single tone all the way.
   if (gear + 1 < int(gearTops.size())) pull = 1;
-  else pull += (1.16f - pull) * .24f * seconds;
-  if (pull < 0 || pull > PullMost) {
+  else if (pull < 0) pull = PullAfter;
+  else pull += (1.16f - pull) * .24f * haste * seconds;
+  if (pull > PullMost + .03f * std::sin(time * .8f)) {  // no two climbs last alike
     pull = PullAfter;
     change = ChangeTime;
   }
@@ -30,7 +31,14 @@ Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds) {
   revolutions += (wanted - revolutions) * Clamp01(seconds * (change > 0 ? 16 : 11));
   time += seconds;
   const float unrest = .010f * std::sin(time * 1.7f) + .006f * std::sin(time * 4.3f);  // no road is quite even
-  return {Clamp01(revolutions + unrest), change > 0 ? .35f : 1};
+  coasting = 0;
+  return now = {Clamp01(revolutions + unrest), change > 0 ? .35f : 1};
+}
+
+Gearbox::Engine Gearbox::Coast(float seconds) {
+  coasting += seconds;
+  revolutions = Clamp01(revolutions * (1 + (coasting < .12f ? .7f : -.3f) * seconds));
+  return now = {revolutions, std::max(1 - coasting * 2, .7f)};
 }
 
 // ---- the loops

@@ -11,12 +11,17 @@ class Gearbox {
     float revolutions;  // 0 idle to 1 top
     float load;         // 0 while the clutch is open, else 1
   };
-  Engine Turn(float speed, float slip, float seconds);  // speed: 0 to 1; slip: 0 to 1, of spinning wheels
-  int Gear() const { return gear; }                     // from 0
+  static constexpr float FullSpeed = .85f;
+  Engine Turn(float speed, float slip, float seconds, float haste = 1);  // speed: 0 to 1; slip: 0 to 1, of spinning wheels
+  Engine Coast(float seconds);                                           // nothing holds its wheels, and nobody steps on it
+  Engine Now() const { return now; }
+  int Gear() const { return gear; }  // from 0
 
  private:
+  Engine now{0, 0};
   int gear = 0;
   float revolutions = -1, change = 0, time = 0;  // -1: not yet turned; s left of a change; s
+  float coasting = 0;                            // s
   float pull = -1;  // in the last gear: its revolutions, as a share of those that fit the speed; -1: it begins there
 };
 

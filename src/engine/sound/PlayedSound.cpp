@@ -38,11 +38,14 @@ void PlayedSound::Advance(const Stage& stage, float seconds) {
     isOver = !event.loops && age > event.seconds;
     return;
   }
-  if (sound) fade = Clamp01(fade + (isLeaving ? -seconds / event.fade : seconds / FadeIn));
-  else Begin(stage);
+  presence = Clamp01(presence + (isDrownedOut ? -seconds : seconds) / GiveWay);
+  if (!sound) Begin(stage);
+  else if (!isLeaving) fade = Clamp01(fade + seconds / FadeIn);
+  else fade = isEnding && presence == 0 ? 0 : Clamp01(fade - seconds / (motor && isEnding ? RunDown : event.fade));
   if (!sound || isOver) return;
   if (motor) TurnEngine(stage, seconds);
   else HearLayers(stage, Hear(stage.mixer));
+  if (gears && !motor && !isDrownedOut) *gears = {};  // what follows begins in the gear that fits its speed
   isOver = !event.loops && std::ranges::all_of(voices, [](auto& voice) { return !voice || voice->IsDone(); });
 }
 
@@ -64,7 +67,7 @@ float PlayedSound::Left() const {
 
 AudioVoice::Hearing PlayedSound::Hear(const AudioMixer& mixer) const {
   AudioVoice::Hearing heard{mixer.Gain(event.bus) * controls.volume * share * fade, pitch, mixer.Brightness(event.bus)};
-  heard.gain *= Clamp01(Left() / FadeAway);
+  heard.gain *= presence * Clamp01(Left() / FadeAway);
   for (const AudioEvent::Control& control : event.controls) {
     const float value = controls.Value(control.parameter);
     heard.gain *= Lerp(control.gain[0], control.gain[1], value);
@@ -109,8 +112,12 @@ void PlayedSound::HearLayers(const Stage& stage, AudioVoice::Hearing heard) {
 // at once; no more, or it answers late.
 void PlayedSound::TurnEngine(const Stage& stage, float seconds) {
   constexpr float longest = .16f, forgets = .1f;  // s; s a second
-  const auto [revolutions, load] =
-      gears.Turn(controls.Value("Speed"), controls.parameters.contains("SlipAngle") ? controls.Value("SlipAngle") : 0, seconds);
+  const auto valueOr = [&](const char* name, float otherwise) {
+    return controls.parameters.contains(name) ? controls.Value(name) : otherwise;
+  };
+  if (isEnding && !isDrownedOut) gears->Coast(seconds);
+  else if (!isDrownedOut) gears->Turn(valueOr("Speed", Gearbox::FullSpeed), valueOr("SlipAngle", 0), seconds, event.haste);
+  const auto [revolutions, load] = gears->Now();
   voices[0]->Set(Hear(stage.mixer));
   slowest = std::min(std::max(seconds, slowest - seconds * forgets), longest);
   const int ahead = voices[0]->SamplesAhead();

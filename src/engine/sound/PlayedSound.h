@@ -35,17 +35,22 @@ class PlayedSound {
   void LeaveDevice();                                     // which is gone; a loop begins anew on the next
   bool IsActive() const { return !isEnding && !isOver; }  // sounding, waiting or paused
   bool IsOver() const { return isOver; }
-  bool IsPlayedOut() const { return IsActive() && !isPaused && Left() <= 0; }  // another take is to follow
-  float Age() const { return age; }                                            // s
+  bool IsPlayedOut() const { return IsActive() && !isPaused && Left() <= 0; }                      // another take is to follow
+  float Age() const { return age; }                                                                // s
+  bool IsRunning() const { return IsActive() && (event.loops || age < event.seconds - GiveWay); }  // an engine
   const AudioEvent& Event() const { return event; }
   float Strength() const { return controls.Value(event.blend); }  // of a blow, 0 to 1
 
   AudioControls controls;
-  float share = 1;  // of its volume, where others of its kind sound too
+  float share = 1;            // of its volume, where others of its kind sound too
+  int order = 0;              // in which they were played
+  Shared<Gearbox> gears;      // of an engine: all that it says on one object has them in common
+  bool isDrownedOut = false;  // by what the same engine says now
 
  private:
-  static constexpr float FadeIn = .07f;  // s, of loops
-  static constexpr float FadeAway = 8;   // s, of a take that another follows
+  static constexpr float FadeIn = .07f;                   // s, of loops
+  static constexpr float FadeAway = 8;                    // s, of a take that another follows
+  static constexpr float GiveWay = .12f, RunDown = 2.4f;  // s: of an engine whose next sound has begun; of one that has none
   void Begin(const Stage& stage);
   AudioVoice::Hearing Hear(const AudioMixer& mixer) const;
   float Left() const;  // s, of its rounds
@@ -60,9 +65,8 @@ class PlayedSound {
   const LoadedSound* sound = nullptr;               // once it has begun
   std::vector<std::unique_ptr<AudioVoice>> voices;  // for the layers that are to be heard
   std::unique_ptr<EngineVoice> motor;
-  Gearbox gears;
-  float slowest = 0;  // s that a frame has taken of late
-  float fade, age = 0;
+  float slowest = 0;                  // s that a frame has taken of late
+  float fade, age = 0, presence = 1;  // presence: 0 when it is drowned out
   bool isPaused = false, isEnding = false, isOver = false;
 };
 

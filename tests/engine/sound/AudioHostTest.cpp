@@ -15,7 +15,8 @@ const AudioDesign design{
         {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
         {.name = "test/song", .bus = AudioBus::Music, .loops = true},
         {.name = "test/medley", .bus = AudioBus::Music, .loops = true, .takes = 2, .rounds = 40},
-        {.name = "test/motor", .bus = AudioBus::Engine, .loops = true, .fromBank = true, .seconds = 2}},
+        {.name = "test/motor", .bus = AudioBus::Engine, .loops = true, .fromBank = true, .seconds = 2},
+        {.name = "test/hit of the throttle", .bus = AudioBus::Engine, .fromBank = true, .seconds = .5f}},
     .snapshots = {{"default", {}}, {"no world", {AudioSnapshot::Mute}}, {"soft", {-20, -20, -20, -20, -20, -20}},
         {"muffled", {}, .05f}, {"tunnel", {}, 1, .6f}},
     .volumes = {"effects", "effects", "effects", "effects", "effects", "music"}};
@@ -26,7 +27,7 @@ const ResourceMaker tones("Sounds/test/*", [](const std::string& path) {
   Recording& tone = sound->layers.emplace_back();
   tone.loops = path.find("hit") == path.npos;
   const float length = path.find("whistle") == path.npos ? 90 : 5;  // samples
-  const float loud = path.ends_with("@1") ? 5000 : 10000;
+  const float loud = path.ends_with("@1") || path.find("throttle") != path.npos ? 5000 : 10000;
   for (int i = 0; i < Recording::Rate / 2; ++i) tone.samples.push_back(int16_t(loud * std::cos(float(i) * 2 * Pi / length)));
   if (path.find("motor") != path.npos) {  // an engine, which has several
     tone.revolutions = 240;
@@ -294,6 +295,26 @@ TEST(AudioHost, AnEngineNeverFallsSilent) {
   EXPECT_LT(longest, Recording::Rate / 1000);
 }
 
+// Two at once sounded like two cars, and a car in the air like one whose engine is off.
+TEST(AudioHost, ACarHasOneEngine) {
+  Recorder r;
+  r.host->LoadBank("V8", "Engines");
+  r.host->Play("test/motor", r.car);
+  const float usual = r.Hear().x;
+  r.host->Play("test/hit of the throttle", r.car);
+  EXPECT_NEAR(r.Hear().x, usual / 2, usual * .1f);
+  world::Play(.2);
+  EXPECT_NEAR(r.Hear().x, usual, usual * .1f) << "it goes on";
+
+  r.host->Stop("test/motor", r.car);
+  EXPECT_FALSE(r.host->IsActive("test/motor", r.car));
+  const float after = r.Hear().x;
+  EXPECT_GT(after, usual * .3f) << "it runs down";
+  EXPECT_LT(r.Hear().x, after);
+  world::Play(2);
+  EXPECT_TRUE(r.IsSilent());
+}
+
 TEST(AudioHost, AnUnknownEventIsToldOfOnce) {
   Recorder r(false);
   world::Logged log;
@@ -335,6 +356,18 @@ TEST(Gearbox, AtFullSpeedItHoldsNoToneForLong) {
     }
     EXPECT_GT(high, low * 1.08f) << "4 s from second " << stretch * 4;
   }
+}
+
+// As a boost's engine does, also where nobody tells of a speed.
+TEST(Gearbox, InHasteItChangesMoreOften) {
+  const auto changes = [](float haste) {
+    Gearbox gears;
+    int count = 0;
+    for (float time = 0, load = 1; time < 30; time += 1 / 60.f)
+      count += std::exchange(load, gears.Turn(Gearbox::FullSpeed, 0, 1 / 60.f, haste).load) == 1 && load < 1;
+    return count;
+  };
+  EXPECT_GT(changes(2), changes(1) * 3 / 2);
 }
 
 TEST(EngineVoice, PitchFollowsTheRevolutions) {
