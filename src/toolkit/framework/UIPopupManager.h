@@ -58,6 +58,7 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   bool PushModal(engine::Ref<UIPopupBase> popup);
   void PopModal();
   void OnModalClick();
+  static engine::Routine DestroyOnceCovered(engine::Ref<engine::SceneObject> wrapper);
   void OnDestroyedPopup(engine::Ref<UIPopupBase> popup);
   template <class Fits> static void CloseWhere(Fits fits);
 

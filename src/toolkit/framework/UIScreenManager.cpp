@@ -150,7 +150,7 @@ Routine UIScreenManager::SwitchRoutine(Switch how) {
   if (how.record && how.forward && oldScreen) screenTag = oldScreen->GetHistoryTag();
 
   if (how.showLoadingScreen && !how.instant && loadingScreen) {
-    const Ref<RunningRoutine> covering = StartScreenRoutine(loadingScreen, State::Open);
+    covering = StartScreenRoutine(loadingScreen, State::Open);
     co_await covering;
     co_await NextFrame();
   }
@@ -263,6 +263,10 @@ void UIScreenManager::ForceCloseAllScreensExcept(UIScreenType ignoreType) {
     if (screen && type != ignoreType) screen->ForceCloseScreen();
 }
 
+bool UIScreenManager::IsCovering() {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  return me && me->covering && !me->covering->IsDone();
+}
 UIScreenType UIScreenManager::CurrentScreen() {
   Ref<UIScreenManager> me = InstanceOrDefault();
   return me ? me->currentScreen : UIScreenType::None;

@@ -38,6 +38,7 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   static std::string NextScreenName() { return NameOf(NextScreen()); }
   static std::string LastScreenName() { return NameOf(LastScreen()); }
   static bool Transitioning() { return NextScreen() != UIScreenType::None; }
+  static bool IsCovering();  // a switch has begun, and the loading screen fades in over what is there
   static engine::Ref<UIScreenBase> GetScreen(UIScreenType type);
   template <class T> static engine::Ref<T> GetScreen(UIScreenType type) { return GetScreen(type).template As<T>(); }
   static engine::Ref<UIScreenBase> GetCurrentScreenInstance() { return GetScreen(CurrentScreen()); }
@@ -99,7 +100,7 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   engine::Ref<engine::Camera> uiCamera;
   engine::Ref<engine::PointerDispatcher> inputDispatcher;
   engine::Ref<UIScreenBase> loadingScreen;
-  engine::Ref<engine::RunningRoutine> switchRoutine, screenRoutine, loadingRoutine;
+  engine::Ref<engine::RunningRoutine> switchRoutine, screenRoutine, loadingRoutine, covering;
   UIScreenType firstScreen = UIScreenType::Startup;
   UIScreenType currentScreen = UIScreenType::None, nextScreen = UIScreenType::None, lastScreenRaw = UIScreenType::None;
   std::array<Entry, 10> previousScreens;  // the newest first

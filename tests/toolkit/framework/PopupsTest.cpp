@@ -179,3 +179,17 @@ TEST_F(Popups, AMessageAnswersWithTheButton) {
     EXPECT_TRUE(answer == back && !popup);
   }
 }
+
+TEST_F(Popups, AreSeenUntilTheNextScreensCoverHidesThem) {
+  Go(UIScreenType::Home);
+  const Ref<NotingPopup> news = Open(UIPopupType::News);
+  Play(.5);
+  UIScreenManager::SwitchScreen(UIScreenType::GameEnd, false, true);
+  news->ClosePopup();
+  EXPECT_TRUE(popups->ActivePopups().empty());
+  EXPECT_EQ(closed, "News ");
+  Frames(1);
+  EXPECT_TRUE(news && news->object->IsActive());
+  Play(.5);
+  EXPECT_FALSE(news);
+}
