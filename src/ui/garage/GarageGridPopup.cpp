@@ -73,6 +73,12 @@ void GarageGridPopup::ApplyFilterAndRefresh() {
 }
 
 // The close request may be refused: the game mode keeps the cars behind the race that loads.
+// Which is seen from the next frame on.
+Routine GarageGridPopup::GoBehindGarage() {
+  co_await NextFrame();
+  Canvas()->SetEnabled(false);
+}
+
 void GarageGridPopup::OnCarSelectedForRace(Row<DCar> car) {
   mSettings.OnCarSelected(car);
   ClosePopup();

@@ -139,6 +139,23 @@ TEST_F(Garages, ACarIsTakenToTheRace) {
   EXPECT_EQ(chosen, "civic.");
 }
 
+TEST_F(Garages, BetweenTheListAndACarNothingElseIsSeen) {
+  auto popup = Open();
+  Play(.4);
+  const Ref<RectTransform> car = ListOf(*popup).GridItemViewPool().Find("civic")->RectTransform();
+  Input::TouchDown(0, car->ToScreen()(car->Rect().Center()));
+  Frames(2);
+  Input::TouchUp(0);
+  Ref<GarageCarPopup> garage;
+  for (int frame = 0; frame < 60; ++frame) {
+    Frames(1);
+    garage = popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car);
+    const bool isGarageSeen = garage && garage->object->Parent()->Get<CanvasGroup>()->Alpha() > 0;
+    ASSERT_NE(popup->Canvas()->IsEnabled(), isGarageSeen) << frame;
+  }
+  EXPECT_TRUE(garage);
+}
+
 TEST_F(Garages, WhatThePlayerLacksCantRace) {
   GarageCarPopupSettings settings;
   settings.GarageViewData.CarList = {Data_Cars::car().escort(), Data_Cars::car().civic()};
