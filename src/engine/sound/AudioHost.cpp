@@ -109,7 +109,8 @@ void AudioHost::Play(const std::string& event, Ref<SceneObject> on) {
   }
   const std::string path = PathOf(*channel);
   if (path.empty()) return;
-  if (emitter.plays.size() >= MostOfOne) emitter.plays.erase(emitter.plays.begin());
+  const auto isActive = [](auto& other) { return other->IsActive(); };
+  if (std::ranges::count_if(emitter.plays, isActive) >= MostOfOne) (*std::ranges::find_if(emitter.plays, isActive))->End();
   MakeRoom();
   const float pitch = channel->event->bus == AudioBus::World && !channel->event->loops ? random.Range(.96f, 1.04f) : 1;
   auto play = std::make_unique<PlayedSound>(*channel->event, path, on, emitter.controls, pitch);

@@ -13,7 +13,7 @@ const AudioDesign design{
     .events = {{.name = "test/hit"}, {.name = "test/whistle", .loops = true}, {.name = "test/blow", .blend = "force"},
         {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}},
         {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
-        {.name = "test/song", .bus = AudioBus::Music, .loops = true},
+        {.name = "test/hit of a bell", .bus = AudioBus::Interface}, {.name = "test/song", .bus = AudioBus::Music, .loops = true},
         {.name = "test/medley", .bus = AudioBus::Music, .loops = true, .takes = 2, .rounds = 40},
         {.name = "test/motor", .bus = AudioBus::Engine, .loops = true, .fromBank = true, .seconds = 2},
         {.name = "test/hit of the throttle", .bus = AudioBus::Engine, .fromBank = true, .seconds = .5f}},
@@ -21,14 +21,16 @@ const AudioDesign design{
         {"muffled", {}, .05f}, {"tunnel", {}, 1, .6f}},
     .volumes = {"effects", "effects", "effects", "effects", "effects", "music"}};
 
-// Half a second of a steady tone of 490 Hz, or 8820, that begins at its loudest. A second take is half as loud.
+// Half a second of a steady tone of 490 Hz, or 8820, that begins at its loudest, unless it's a bell. A second take is half as loud.
 const ResourceMaker tones("Sounds/test/*", [](const std::string& path) {
   Owned<Sound> sound(new Sound);
   Recording& tone = sound->layers.emplace_back();
   tone.loops = path.find("hit") == path.npos;
   const float length = path.find("whistle") == path.npos ? 90 : 5;  // samples
   const float loud = path.ends_with("@1") || path.find("throttle") != path.npos ? 5000 : 10000;
-  for (int i = 0; i < Recording::Rate / 2; ++i) tone.samples.push_back(int16_t(loud * std::cos(float(i) * 2 * Pi / length)));
+  const float start = path.find("bell") == path.npos ? 0 : Pi / 2;
+  for (int i = 0; i < Recording::Rate / 2; ++i)
+    tone.samples.push_back(int16_t(loud * std::cos(float(i) * 2 * Pi / length - start)));
   if (path.find("motor") != path.npos) {  // an engine, which has several
     tone.revolutions = 240;
     sound->layers.push_back(Recording(tone));
@@ -144,8 +146,9 @@ TEST(AudioHost, TheMixMufflesAndEchoes) {
 // Slow motion, the pause menu and adverts began with a click.
 TEST(AudioHost, NothingThatChangesMakesAClick) {
   Recorder r;
-  const auto largestStep = [&] {
+  const auto largestStep = [&](const std::function<void()>& change = nullptr) {
     const size_t begin = r.Samples().size();
+    if (change) change();
     world::Play(.5);
     const std::vector<int16_t> samples = r.Samples();
     int largest = 0;
@@ -164,9 +167,14 @@ TEST(AudioHost, NothingThatChangesMakesAClick) {
       {"resumed", [&] { r.host->Resume("test/song"); }}, {"stopped", [&] { r.host->Stop("test/song"); }},
       {"begun", [&] { r.host->Play("test/song"); }}};
   for (auto& [what, change] : changes) {
-    change();
-    EXPECT_LT(largestStep(), usual * 2) << what;
+    EXPECT_LT(largestStep(change), usual * 2) << what;
   }
+  r.host->Stop("test/song");
+  r.Hear();
+  const auto count = [&] {  // stars: the first ones make room
+    for (int i = 0; i < 8; ++i, world::Frames(2)) r.host->Play("test/hit of a bell");
+  };
+  EXPECT_LT(largestStep(count), usual * 5) << "of four that ring";
 }
 
 TEST(AudioHost, OneTakeFollowsAnother) {
@@ -234,7 +242,8 @@ TEST(AudioHost, KnowsWhatPlays) {
     host->Stop("test/hum");
     EXPECT_FALSE(host->IsActive("test/hum"));
     for (int i = 0; i < 9; ++i) host->Play("test/hit", r.car);
-    EXPECT_EQ(host->SoundCount(), 5);  // four of them, and the hum that fades
+    world::Frames();
+    EXPECT_EQ(host->SoundCount(), isRecording ? 5 : 4);  // four of them, and the hum that fades
 
     host->Play("test/song");
     host->object->SetActive(false);
