@@ -93,11 +93,12 @@ static void AddScreens(AudioDesign& design) {
 }
 
 static void AddMusic(AudioDesign& design) {
+  constexpr float fade = .6f;  // one piece leads over into the next
   for (const char* name : {"Music/TutorialText", "Music/TutorialCinematic", "Music/TutorialGame"})
-    design.events.push_back({.name = name, .bus = AudioBus::Music, .loops = true});
-  design.events.push_back({.name = "Music/Frontend", .bus = AudioBus::Music, .loops = true, .takes = 2, .rounds = 2});
-  design.events.push_back({.name = "Music/Racing", .bus = AudioBus::Music, .loops = true, .takes = 3});
-  design.events.push_back({.name = "trackAmb/default", .bus = AudioBus::Ambience, .loops = true});
+    design.events.push_back({.name = name, .bus = AudioBus::Music, .loops = true, .fade = fade});
+  design.events.push_back({.name = "Music/Frontend", .bus = AudioBus::Music, .loops = true, .fade = fade, .takes = 2, .rounds = 2});
+  design.events.push_back({.name = "Music/Racing", .bus = AudioBus::Music, .loops = true, .fade = fade, .takes = 3});
+  design.events.push_back({.name = "trackAmb/default", .bus = AudioBus::Ambience, .loops = true, .fade = fade});
 }
 
 const AudioDesign& TheAudioDesign() {
