@@ -107,11 +107,11 @@ static const Recipe trackRecipes[] = {
           s.Saturate(1.3f);
           s.Room(2, 0.2f, 2600);
         }},
-    {"chopper/missileTracking", Screen, -25,
+    {"chopper/missileTracking", Screen, -29,
         [](Sketch& s) {
           s.Notes(soft, 0, 0.09f, {D5, D5}, 0.5f);
         }},
-    {"chopper/missileLocked", Screen, -23,
+    {"chopper/missileLocked", Screen, -27,
         [](Sketch& s) {
           s.Loop(0.5f);
           for (int i = 0; i < 4; ++i) s.Note(soft, i * 0.125f, i & 1 ? A4 : D5, 0.5f, 0.07f);
