@@ -266,6 +266,20 @@ TEST(CarMaker, MakesTheSameSoundCarEachTime) {
   }
 }
 
+TEST(CarMaker, NobodySeesThroughAWheel) {
+  const auto radius = [](const std::vector<CarPiece>& pieces, bool isLeast) {
+    float found = isLeast ? 1 : 0;
+    for (const CarPiece& piece : pieces)
+      for (const Vertex& v : piece.mesh->vertices) {
+        const float far = Magnitude(Vector2(v.position.x, v.position.z));
+        if (v.position.y > .15f) found = isLeast ? std::min(found, far) : std::max(found, far);
+      }
+    return found;
+  };
+  for (int family = 0; family < rimFamilyCount; ++family)
+    EXPECT_GT(radius(MakeRim(family), false), radius(MakeTyre(), true)) << "between rim " << family << " and its tyre";
+}
+
 // What a decal shows in a metre of its picture covers about a metre of paint, on flanks and noses, too.
 TEST(CarMaker, DecalsLieOnItsPaintWithoutSmears) {
   for (const char* id : {"gtx", "mini", "agera", "civic", "suv"}) {

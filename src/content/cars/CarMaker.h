@@ -87,7 +87,7 @@ Car MakeCar(const std::string& id, CarClass carClass, int tier, const PartStyles
 
 // Wheel pieces: axis along y, outer face at +y, the tyre's outer radius is 0.5.
 std::vector<CarPiece> MakeRim(int family);
-std::vector<CarPiece> MakeTyre(int family, bool whiteWall = false);
+std::vector<CarPiece> MakeTyre(bool whiteWall = false);
 
 // Adds a piece to a mesh. tint: of paint and rims; height: above the ground, of a wheel: what turns can't be darker on one side.
 void AppendPiece(Mesh& whole, const CarPiece& piece, const Matrix4& place, Colour tint, bool lampsLit, float height = -1);

@@ -97,7 +97,7 @@ static void AddWheel(Mesh& whole, const Car& car, const Wheel& w, Matrix4 place)
   place = glm::rotate(place, w.centre.x > 0 ? -Pi / 2 : Pi / 2, Vector3Forward);
   place = glm::scale(place, Vector3(w.radius * 2, w.width / 0.4f, w.radius * 2));
   Add(whole, MakeRim(car.rimFamily), car, place, false, w.radius);
-  Add(whole, MakeTyre(car.rimFamily, car.whiteWalls), car, place, false, w.radius);
+  Add(whole, MakeTyre(car.whiteWalls), car, place, false, w.radius);
 }
 Owned<Mesh> MakeWheel(const Car& car, size_t index) {
   Owned<Mesh> wheel(new Mesh);

@@ -359,8 +359,8 @@ static const ResourceMaker rims("Vehicle/Model/Rims/*", [](const std::string& pa
   return MakeWheelPart(NameIn(path), "rim", MakeRim(FamilyOf(NameIn(path).substr(6))), colour);
 });
 static const ResourceMaker tyres("Vehicle/Model/Tyres/*", [](const std::string& path) {
-  const bool isOld = path.ends_with("tyre01") || path.ends_with("tyre03");  // those of classic cars
-  return MakeWheelPart(NameIn(path), "[tyre]", MakeTyre(0, isOld), Colour());
+  const bool isOld = path.ends_with("tyre03") || path.ends_with("tyre07");  // those of classic cars
+  return MakeWheelPart(NameIn(path), "[tyre]", MakeTyre(isOld), Colour());
 });
 static const ResourceMaker discs("Vehicle/Model/*Brake/*", [](const std::string& path) {
   const bool isCaliper = path.ends_with("_caliper");
@@ -376,7 +376,7 @@ static const ResourceMaker discs("Vehicle/Model/*Brake/*", [](const std::string&
           .normal = out,
           .detail = {.6f, .2f, .4f, .34f},
           .surface = float(Surface::Car)});
-    for (uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) box->triangles.push_back(first + corner);
+    for (uint32_t corner : {0u, 2u, 1u, 0u, 3u, 2u}) box->triangles.push_back(first + corner);
   }
   Owned<SceneObject> model = SceneObject::CreateTemplate(NameIn(path));
   AddCarPiece(*model, "[caliper]", std::move(box));

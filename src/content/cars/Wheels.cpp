@@ -27,6 +27,7 @@ const RimFamily families[rimFamilyCount] = {{5, .050f, .036f, 0, 0, .045f, .018f
     {20, .008f, .008f, 0, .25f, .070f, .036f, false, .35f}};                               // wires
 
 const int around = 20;
+constexpr float tyreHole = .413f;  // the radius of the largest rims; round smaller ones the tyre's side goes on inwards
 
 // Turned shape: points are (radius, y), listed so that the faces look outwards.
 void Turn(SheetMetal& sheet, const std::vector<Vector2>& profile, Finish m, int steps = around) {
@@ -69,6 +70,7 @@ std::vector<CarPiece> MakeRim(int family) {
       {{radius + 0.004f, face - 0.01f}, {radius, face}, {radius - 0.012f, face}, {inner, face - 0.014f},
           {inner - 0.008f, face - 0.05f - f.dish * 0.4f}, {inner - 0.03f, -0.12f}},
       Finish::Rim);
+  if (radius < tyreHole) Turn(sheet, {{tyreHole + .002f, .184f}, {radius + .004f, face - .006f}}, Finish::Tyre);
   float hub = face - 0.02f - f.dish, step = 2 * Pi / f.spokes;
   if (f.disc) {
     Turn(sheet, {{inner, face - 0.05f}, {0.24f, face - 0.028f}, {0.17f, face - 0.03f}, {0.13f, face - 0.05f}, {0, face - 0.05f}},
@@ -95,7 +97,7 @@ std::vector<CarPiece> MakeRim(int family) {
       Finish::Rim, 10);
   for (int i = 0; i < 5; i++) {
     float a = i * 2 * Pi / 5 + 0.3f;
-    Vector3 c(std::cos(a) * 0.061f, hub + 0.0095f, std::sin(a) * 0.061f), x(0.007f, 0, 0), z(0, 0, 0.007f);
+    Vector3 c(std::cos(a) * 0.061f, hub + 0.0125f, std::sin(a) * 0.061f), x(0.007f, 0, 0), z(0, 0, 0.007f);
     sheet.AddQuad(c - x - z, c - x + z, c + x + z, c + x - z, Finish::RimDark);
   }
   // Brake disc and the dark well behind it
@@ -112,9 +114,9 @@ std::vector<CarPiece> MakeRim(int family) {
   return Pieces(sheet, [](CarPart, Finish finish) { return "rim" + std::to_string(int(finish)); });
 }
 
-std::vector<CarPiece> MakeTyre(int family, bool whiteWall) {
+std::vector<CarPiece> MakeTyre(bool whiteWall) {
   SheetMetal sheet;
-  float r = families[family % rimFamilyCount].radius - 0.005f;
+  constexpr float r = tyreHole;
   Turn(sheet,
       {{r, -0.185f}, {0.482f, -0.19f}, {0.5f, -0.16f}, {0.5f, 0.16f}, {0.482f, 0.19f}, {LerpUnclamped(r, .5f, .5f), 0.20f},
           {r, 0.185f}, {r - 0.02f, 0.165f}},
