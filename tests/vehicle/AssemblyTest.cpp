@@ -4,6 +4,7 @@
 #include "engine/render/Display.h"
 #include "engine/render/DrawnMesh.h"
 #include "engine/render/Projector.h"
+#include "engine/storage/Resources.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/race/effects/CarEffects.h"
 #include "game/vehicle/assembly/TankWheels.h"
@@ -67,6 +68,32 @@ TEST(VehicleBuilder, CarsFarAwayAreDrawnCoarsely) {
     world::Frames();
   }
   Display::Close();
+}
+
+// Who has earned a part wants to see it.
+TEST(VehicleBuilder, NoTwoPartsOfACarLookTheSame) {
+  for (const char* id : {"toyota86", "impala"}) {
+    const Row<DCar> car = Data_Cars::car().Item(id);
+    for (const Type type : {Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Wing}) {
+      std::map<std::vector<float>, std::string> looks;  // corners of all faces, and their colours
+      for (const Row<DPart> part : DPart::GetPartsForCar(car, type)) {
+        if (part->IsNonePart || part->id.find('#') != std::string::npos) continue;
+        std::vector<float> look;
+        float height = 0;
+        for (const Ref<MeshRenderer>& piece :
+            Resources::Load<SceneObject>(VehicleVisuals::ModelPath(part, car))->All<MeshRenderer>(Reach::Below)) {
+          for (const Vertex& v : piece->mesh->vertices)
+            look.insert(look.end(), {v.position.x, v.position.y, v.position.z, float(v.colour)});
+          if (piece->object->name == "shell[paint]") height = piece->mesh->bounds.Size().y;
+        }
+        const auto [other, isNew] = looks.emplace(std::move(look), part->id);
+        EXPECT_TRUE(isNew) << part->id << " looks like " << other->second;
+        if (type == Type::Front) {
+          EXPECT_GT(height, .3f) << part->id << " leaves the car's face as it was";
+        }
+      }
+    }
+  }
 }
 
 TEST(VehicleBuilder, BuildsTwoAtATimeInTheBackground) {

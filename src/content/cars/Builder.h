@@ -93,6 +93,7 @@ class Builder {
   void CutSides();
   void CutIntake(float low, float high);
   void CutHood();
+  void BuildDome(float front, float rear);
   void CutBoot();
   void CutBed();
 
@@ -106,9 +107,14 @@ class Builder {
 
   // Fittings
   void Skirt(size_t from, size_t to, float out, float thick, float drop, Finish m, CarPart part);
+  std::pair<size_t, size_t> ColumnsBetween(float front, float rear) const;
   void BuildSkirts();
   void BuildBumpers();
+  void BuildSillTrim();
+  void BuildSideScoop(float back);
+  void AddBlade(float z, float span, float chord, Finish m, const std::function<float(float)>& height);
   void BuildDucktail();
+  void BuildLip();
   void BuildWing();
   void BuildExhausts();
   void BuildCargo();

@@ -27,7 +27,7 @@ const CarShape saloon{
     .shoulder = {.7f, .84f, .9f, .92f, .95f, .95f}, .middle = {.74f, .9f, .98f, .96f, .99f, 1},
     .noseRound = .4f, .tailRound = .24f, .noseLean = .75f,
     .cowl = .82f, .header = .26f, .roofEnd = -1, .deck = -1.42f, .belt = .09f, .roofHalf = .57f, .pillar = .14f,
-    .hoodScoop = true};
+    .dome = Dome::Long};
 
 const CarShape fastback{.roofEnd = -.66f, .deck = -1.92f, .pillar = .34f};
 
@@ -55,7 +55,7 @@ const CarShape muscleNotch{
     .plan = {.95f, .985f, .96f, .945f, 1, .95f},
     .noseRound = .2f, .noseSquare = 5, .tailRound = .16f, .tailSquare = 6, .noseLean = .3f, .tailLean = .55f,
     .cowl = .54f, .header = .02f, .roofEnd = -.86f, .deck = -1.4f, .belt = .12f, .roofHalf = .57f, .pillar = .3f,
-    .splitGlass = false, .side = SideLine::Crisp, .bumper = Bumper::Chrome, .hoodScoop = true};
+    .splitGlass = false, .side = SideLine::Crisp, .bumper = Bumper::Chrome, .dome = Dome::Long};
 
 const CarShape modernMuscle{
     .length = 4.8f, .width = 1.97f, .height = 1.36f, .wheelBase = 2.8f, .frontOverhang = .9f,
@@ -63,7 +63,7 @@ const CarShape modernMuscle{
     .shoulder = {.82f, .92f, .96f, .97f, 1.03f, 1}, .middle = {.86f, .97f, 1.03f, 1, 1.04f, 1.03f},
     .noseRound = .3f, .noseSquare = 4, .tailRound = .24f, .tailSquare = 4.5f, .noseLean = .4f, .tailLean = .7f,
     .cowl = .62f, .header = .04f, .roofEnd = -.84f, .deck = -1.56f, .belt = .13f, .roofHalf = .57f, .pillar = .3f,
-    .side = SideLine::Crisp, .hoodScoop = true};
+    .side = SideLine::Crisp, .dome = Dome::Long};
 
 const CarShape cruiser{
     .length = 5, .width = 1.94f, .height = 1.42f, .wheelBase = 2.96f, .frontOverhang = .84f,
@@ -91,8 +91,8 @@ const CarShape hyper{
     .noseRound = .6f, .noseSquare = 2.8f, .tailRound = .2f, .tailSquare = 4, .noseLean = 1.25f, .tailLean = .3f,
     .cowl = 1.1f, .header = .3f, .roofEnd = -.48f, .deck = -1.7f, .belt = .16f, .roofHalf = .47f, .pillar = .44f,
     .roofDrop = .04f,
-    .darkRoof = true, .splitGlass = false, .side = SideLine::Wasp, .midEngine = true, .sideIntake = true, .hoodVents = true,
-    .darkTail = true};
+    .darkRoof = true, .splitGlass = false, .side = SideLine::Wasp, .midEngine = true, .sideIntake = true, .vents = Vents::Slits,
+    .darkTail = true, .diffuser = Diffuser::Fins};
 
 const CarShape pickup{
     .length = 5.3f, .width = 2.02f, .height = 1.88f, .wheelBase = 3.3f, .frontOverhang = .9f,

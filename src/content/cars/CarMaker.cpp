@@ -1,6 +1,7 @@
 #include "content/cars/CarMaker.h"
 
 #include "content/cars/Builder.h"
+#include "content/cars/PartLooks.h"
 
 namespace content {
 std::vector<Vector2> Circle(Vector2 centre, float radius, int sides) {
@@ -49,8 +50,11 @@ Car Builder::Build() {
   BuildCargo();
   BuildCasemate();
   BuildSkirts();
+  BuildSillTrim();
   BuildBumpers();
   BuildWing();
+  const float wing = tail + .16f;
+  Mark("wingLeg", CarPart::Body, {.4f, Deck(.4f, wing) - .03f, wing});
   BuildExhausts();
   sheet.Simplify(0.005f);
   MarkLamps();

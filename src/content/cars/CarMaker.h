@@ -48,15 +48,15 @@ struct CarPiece {
   Owned<Mesh> mesh;  // paint and rims are white, to be tinted; the rest has its colours
 };
 
-// Style words of the fitted parts; an unknown word picks a variant by its hash.
+// Which parts a car is fitted with: numbers of their looks, see PartLooks.h.
 struct PartStyles {
-  std::string front = "stock", side = "stock", rear = "stock", hood = "stock";
-  std::string wing;  // empty: the wing that the car came with
+  static constexpr int own = -1;  // that it came with
+  int front = own, side = own, rear = own, hood = own, wing = own;
 };
 
 // Where lights, flames and hinges belong; the left ones mirror the right ones.
 struct Marker {
-  std::string name;  // lampFront, lampRear, exhaust, doorHinge, hoodHinge; with R or L at the end when there are two
+  std::string name;  // lampFront, lampRear, exhaust, doorHinge, hoodHinge, wingLeg; with R or L at the end when there are two
   CarPart part;
   Vector3 position;
 };

@@ -228,6 +228,7 @@ void Wear(CarShape& s, const Trait& t) {
   if (t.Has(ModernFlanks)) {
     s.side = SideLine::Modern;
     s.darkTail = true;
+    s.diffuser = Diffuser::Fins;
   }
   if (t.Has(Cladding)) s.cladding = true;
   if (t.Has(SideIntake)) s.sideIntake = true;
@@ -253,9 +254,9 @@ void Wear(CarShape& s, const Trait& t) {
     s.bumper = Bumper::Chrome;
     s.bumperHeight = .08f;
   }
-  if (t.Has(FourExhausts)) s.exhausts = 4;
+  if (t.Has(FourExhausts)) s.exhausts = Outlets::Quad;
 
-  if (t.Has(Scoop) || t.Has(NoScoop)) s.hoodScoop = t.Has(Scoop);
+  if (t.Has(Scoop) || t.Has(NoScoop)) s.dome = t.Has(Scoop) ? Dome::Long : Dome::None;
   if (t.Has(DarkRoof) || t.Has(PaintedRoof)) s.darkRoof = t.Has(DarkRoof);
   if (t.Has(RoofScoop)) s.roofScoop = true;
   if (t.Has(Fin)) s.fin = true;
@@ -282,36 +283,6 @@ Trait MakeTrait(const std::string& id, CarClass carClass) {
       T(pick(6)), W(pick(5)), pick(rimFamilyCount), paints[pick(8)]};
 }
 }  // namespace
-
-CarShape Dressed(CarShape s, const PartStyles& styles) {
-  auto other = [](const std::string& word) { return !word.empty() && word != "stock"; };
-  auto has = [](const std::string& word, const char* piece) { return word.find(piece) != std::string::npos; };
-  if (other(styles.front)) {
-    uint32_t h = TextHash(styles.front);
-    static const Grille grilles[] = {G::Mouth, G::Smile, G::Slots, G::Bar, G::Fangs};
-    s.bumper = Bumper::None;
-    s.grille = grilles[h % 5];
-    s.lip = 0.025f + 0.02f * float(h / 5 % 4);
-  }
-  if (other(styles.side)) {
-    s.skirt = 0.025f + 0.015f * float(TextHash(styles.side) % 3);
-    if (has(styles.side, "intake")) s.sideIntake = true;
-  }
-  if (other(styles.rear)) {
-    uint32_t h = TextHash(styles.rear);
-    s.bumper = Bumper::None;
-    s.darkTail = h % 2;
-    s.exhausts = h / 2 % 2 ? 4 : 2;
-  }
-  if (other(styles.hood)) {
-    uint32_t h = TextHash(styles.hood);
-    s.hoodScoop = h % 3 == 0;
-    s.hoodVents = h % 3 != 1;
-  }
-  if (styles.wing == "none") s.wing = W::None;
-  else if (!styles.wing.empty()) s.wing = W(1 + TextHash(styles.wing) % 5);
-  return s;
-}
 
 CarShape ShapeOf(const std::string& id, CarClass carClass, int tier) {
   if (carClass == CarClass::None) return Service(id);

@@ -8,7 +8,14 @@ enum class SideLine { Round, Crisp, Modern, Wasp };
 enum class LampStyle { Round, TwinRound, Square, Slant, Blade, Hook, Slit, Drop, Hidden };
 enum class Grille { Bar, Mouth, Split, Smile, Slots, Oval, Fangs, None };
 enum class Tail { Rounds, Blocks, Bar, Blades, Towers, Corners };
+enum class NoseTrim { None, Splitter, Blades, Lamps };
+enum class Dome { None, Long, Twin, Shaker, Blower, Tower };  // what rises from the bonnet
+enum class Vents { None, Slits, Louvres, Mouth };
+enum class Outlets { Twin, Quad, Middle, Large };  // of the exhausts
+enum class Diffuser { Strip, Fins, Deep };
+enum class SillTrim { None, Pipe, Fin, Band, Scoop };
 enum class WingKind { None, Lip, Duck, Pedestal, Racing, Tall };
+enum class WingMake { Plain, OtherFinish, Double, Deep, Bowed };
 enum class Cargo { None, Box, Tank, Casemate };
 enum class Bumper { None, Chrome, Black };
 
@@ -40,11 +47,18 @@ struct CarShape {
   Grille grille = Grille::Mouth;
   Tail tail = Tail::Blades;
   WingKind wing = WingKind::Lip;
+  WingMake wingMake = WingMake::Plain;
   Bumper bumper = Bumper::None;
   float bumperHeight = 0.11f;
   int rim = 0;
-  int exhausts = 2;
-  bool midEngine = false, sideIntake = false, cladding = false, hoodScoop = false, hoodVents = false, darkTail = false;
+  Outlets exhausts = Outlets::Twin;
+  bool midEngine = false, sideIntake = false, cladding = false;
+  Dome dome = Dome::None;
+  Vents vents = Vents::None;
+  bool darkTail = false;
+  NoseTrim noseTrim = NoseTrim::None;
+  Diffuser diffuser = Diffuser::Strip;
+  SillTrim sillTrim = SillTrim::None;
   bool chromeTrim = false;  // bright window frames, a bright line along the flank, white walls
   bool roofScoop = false, fin = false;
   float lip = 0.035f, skirt = 0.012f;  // how far the front lip and the side skirts stand out
@@ -54,9 +68,9 @@ struct CarShape {
   uint32_t plate = 0;                  // what its number is drawn from
   Vector3 rimPaint{0.40f, 0.41f, 0.44f};
   Vector3 paint{0.62f, 0.016f, 0.012f};
+
+  bool operator==(const CarShape&) const = default;
 };
 
-// The same car with fitted parts of other styles.
-CarShape Dressed(CarShape shape, const PartStyles& styles);
 CarShape ShapeOf(const std::string& id, CarClass carClass, int tier);
 }  // namespace content

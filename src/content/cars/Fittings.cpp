@@ -20,18 +20,25 @@ void Builder::Skirt(size_t from, size_t to, float out, float thick, float drop, 
   sheet.AddLoft(rings, false, m, part);
 }
 
-void Builder::BuildSkirts() {
-  size_t frontEnd = 0, sideFrom = 0, sideTo = 0;
-  float wheelF = frontAxle + s.wheelRadius * 1.12f, wheelB = frontAxle - s.wheelRadius * 1.12f;
-  float rearF = rearAxle + rearRadius * 1.12f;
+// Of the outline: the first behind one z, and the last ahead of another.
+std::pair<size_t, size_t> Builder::ColumnsBetween(float front, float rear) const {
+  size_t from = 0, to = 0;
   for (size_t i = 0; i < outline.size(); i++) {
-    if (outline[i].y > wheelF) frontEnd = i;
-    if (!sideFrom && outline[i].y < wheelB) sideFrom = i;
-    if (outline[i].y > rearF) sideTo = i;
+    if (!from && outline[i].y < front) from = i;
+    if (outline[i].y > rear) to = i;
   }
+  return {from, to};
+}
+
+void Builder::BuildSkirts() {
+  const size_t frontEnd = ColumnsBetween(nose, frontAxle + s.wheelRadius * 1.12f).second;
+  const auto [sideFrom, sideTo] = ColumnsBetween(frontAxle - s.wheelRadius * 1.12f, rearAxle + rearRadius * 1.12f);
   Finish m = s.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Carbon;
   bool sporty = s.side == SideLine::Modern || s.side == SideLine::Wasp;
-  Skirt(0, frontEnd, sporty ? s.lip : s.lip - 0.045f, 0.022f, 0.012f, m, CarPart::Front);
+  if (s.noseTrim == NoseTrim::Splitter) Skirt(0, frontEnd, .085f, .022f, .012f, Finish::Carbon, CarPart::Front);
+  else Skirt(0, frontEnd, sporty ? s.lip : s.lip - 0.045f, 0.022f, 0.012f, m, CarPart::Front);
+  if (s.noseTrim == NoseTrim::Blades)  // at its corners
+    for (float height : {.14f, .25f}) Skirt(size_t(5), frontEnd, .05f, .014f, -height, Finish::Carbon, CarPart::Front);
   if (sporty || s.skirt > 0.02f) Skirt(sideFrom, sideTo, s.skirt, 0.03f, 0.01f, m, CarPart::Side);
 }
 
@@ -60,42 +67,28 @@ void Builder::BuildBumpers() {
 
 // The boot lid's end kicks up into a lip.
 void Builder::BuildDucktail() {
+  const Finish m = s.wingMake == WingMake::OtherFinish ? Finish::Carbon : Finish::Paint;
+  const float most = s.wingMake == WingMake::Deep ? .14f : .075f;
+  const auto lift = [&](float f) { return most * (s.wingMake == WingMake::Bowed ? .3f + f * f : 1 - f * f * f * 0.85f); };
   std::vector<std::vector<Vector3>> rings;
   for (int i = 0; i <= 6; i++) {
     float f = i / 6.0f;
     float x = HalfWidth(tail + 0.2f) * 0.80f * f;
     float z = tail + 0.07f + 0.10f * f * f * f;
-    float lift = 0.075f * (1 - f * f * f * 0.85f);
-    float low = Deck(x, z + 0.3f) - 0.012f, high = Deck(x, z) + lift;
+    float low = Deck(x, z + 0.3f) - 0.012f, high = Deck(x, z) + lift(f);
     rings.push_back({{x, Deck(x, z) - 0.06f, z - 0.005f}, {x, high - 0.012f, z - 0.025f}, {x, high, z - 0.012f},
         {x, LerpUnclamped(low, high, .42f), z + 0.13f}, {x, low, z + 0.30f}});
   }
-  sheet.AddLoft(rings, false, Finish::Paint, CarPart::Wing, 50);
+  sheet.AddLoft(rings, false, m, CarPart::Wing, 50);
+  if (s.wingMake == WingMake::Double)
+    AddBlade(tail + .12f, HalfWidth(tail + .2f) * .74f, .14f, Finish::Carbon, [&](float x) { return Deck(x, tail + .1f) + .1f; });
 }
 
-void Builder::BuildWing() {
-  if (s.wing == WingKind::None) return;
-  if (s.wing == WingKind::Duck) return BuildDucktail();
-  float z = tail + 0.16f, span = HalfWidth(z) * 0.86f, chord = 0.12f, lift = 0.02f;
-  if (s.wing == WingKind::Pedestal) {
-    lift = 0.13f;
-    chord = 0.19f;
-  }
-  if (s.wing == WingKind::Racing) {
-    lift = 0.21f;
-    chord = 0.26f;
-    span = HalfWidth(z) * 0.95f;
-  }
-  if (s.wing == WingKind::Tall) {
-    lift = 0.34f;
-    chord = 0.30f;
-    span = HalfWidth(z) * 0.92f;
-  }
-  float base = Deck(0.3f, z);
-  Finish m = s.wing == WingKind::Racing ? Finish::Carbon : Finish::Paint;
+// height: of its lower side, x m from the middle
+void Builder::AddBlade(float z, float span, float chord, Finish m, const std::function<float(float)>& height) {
   std::vector<std::vector<Vector3>> rings;
   for (int i = 0; i <= 6; i++) {
-    float f = i / 6.0f, x = span * f, y = base + lift - 0.03f * f * f * (lift < 0.1f ? 1 : 0);
+    float x = span * i / 6.0f, y = height(x);
     float d = 0.5f + chord * 2.2f;  // a deeper wing is thicker too
     rings.push_back({{x, y + 0.008f * d, z + chord * .5f}, {x, y + 0.026f * d, z + chord * .34f},
         {x, y + 0.036f * d, z - chord * .05f}, {x, y + 0.072f * d, z - chord * .5f}, {x, y + 0.052f * d, z - chord * .5f},
@@ -105,22 +98,93 @@ void Builder::BuildWing() {
   sheet.AddLoft(rings, true, m, CarPart::Wing);
   auto& tip = rings[0];
   for (size_t i = 1; i + 1 < tip.size(); i++) sheet.Add(tip[0], tip[i + 1], tip[i], m, detailLayer, 0, CarPart::Wing);
-  if (lift > 0.2f)
-    sheet.AddBlock(
-        {span + 0.006f, base + lift + 0.012f, z - 0.01f}, {0.012f, 0.085f, chord * 1.08f}, 0.004f, Finish::Carbon, CarPart::Wing);
-  if (lift > 0.1f) {
-    float x = s.wing == WingKind::Pedestal ? span * 0.86f : span * 0.5f, foot = Deck(x, z) - 0.04f, top = base + lift + 0.01f;
-    sheet.AddBlock({x, (foot + top) * 0.5f, z}, {0.020f, top - foot, chord * 0.36f}, 0.005f, m, CarPart::Wing);
+}
+
+// It lies on the boot's end, sunk in by a hair, or rises from it to the sides.
+void Builder::BuildLip() {
+  const bool isDeep = s.wingMake == WingMake::Deep;
+  const float z = tail + (isDeep ? .2f : .16f), span = HalfWidth(z) * .86f, chord = isDeep ? .24f : .12f;
+  const float rise = s.wingMake == WingMake::Bowed ? .07f : 0;
+  const auto deck = [&](float x) { return std::min(Deck(x, z + chord / 2), Deck(x, z - chord / 2)) - .012f; };
+  AddBlade(z, span, chord, s.wingMake == WingMake::OtherFinish ? Finish::Carbon : Finish::Paint,
+      [&](float x) { return deck(x) + rise * x * x / (span * span); });
+  if (s.wingMake == WingMake::Double)  // a strip on its edge
+    AddBlade(z - .04f, span * .96f, .05f, Finish::Carbon, [&](float x) { return deck(x) + .045f; });
+}
+
+void Builder::BuildWing() {
+  if (s.wing == WingKind::None) return;
+  if (s.wing == WingKind::Duck) return BuildDucktail();
+  if (s.wing == WingKind::Lip) return BuildLip();
+  struct Size {
+    float lift, chord, span;
+  };
+  const bool isRacing = s.wing == WingKind::Racing, isDeep = s.wingMake == WingMake::Deep,
+             isDouble = s.wingMake == WingMake::Double;
+  const Size size = s.wing == WingKind::Pedestal ? Size{.13f, .19f, .86f}
+      : isRacing                                 ? Size{.21f, .26f, .95f}
+                                                 : Size{.34f, .30f, .92f};
+  const float z = tail + .16f, span = HalfWidth(z) * size.span, base = Deck(.3f, z), chord = size.chord * (isDeep ? 1.4f : 1);
+  const float bow = s.wingMake != WingMake::Bowed ? 0 : isRacing ? -.06f : .07f;  // of the middle
+  const Finish m = isRacing != (s.wingMake == WingMake::OtherFinish) ? Finish::Carbon : Finish::Paint;
+  const auto height = [&](float x) { return base + size.lift + bow * (1 - x * x / (span * span)); };
+  AddBlade(z, span, chord, m, height);
+  if (isDouble) AddBlade(z - chord * .3f, span, chord * .5f, Finish::Carbon, [&](float x) { return height(x) + .12f; });
+  if (size.lift > 0.2f || isDeep || isDouble) {
+    const float tall = isDouble ? .2f : isDeep ? .16f : .085f;
+    sheet.AddBlock({span + 0.004f, height(span) + 0.012f + (isDouble ? .05f : 0), z - 0.01f}, {0.012f, tall, chord * 1.08f}, 0.004f,
+        Finish::Carbon, CarPart::Wing);
   }
+  const float x = s.wing == WingKind::Pedestal ? span * 0.86f : span * 0.5f, foot = Deck(x, z) - 0.04f, top = height(x) + 0.01f;
+  sheet.AddBlock({x, (foot + top) * 0.5f, z}, {0.020f, top - foot, chord * 0.36f}, 0.005f, m, CarPart::Wing);
 }
 
 void Builder::BuildExhausts() {
-  float y = Low(tail) + 0.048f, z = tail + 0.065f;
-  for (int pair = 0; pair < s.exhausts / 2; pair++) {
-    Vector3 place(half * (0.52f - 0.12f * pair), y, z);
-    sheet.AddPipe(place, 0.042f, 0.12f, CarPart::Rear);
+  const bool isMiddle = s.exhausts == Outlets::Middle, isLarge = s.exhausts == Outlets::Large;
+  const float radius = isMiddle ? .05f : isLarge ? .068f : .042f;
+  for (int pair = 0; pair < (s.exhausts == Outlets::Quad ? 2 : 1); pair++) {
+    const float share = isMiddle ? .07f : 0.52f - 0.12f * float(pair);
+    Vector3 place(half * share, Low(tail) + 0.048f + (radius - .042f) * .7f, tail + 0.065f);
+    sheet.AddPipe(place, radius, 0.12f, CarPart::Rear);
     Mark("exhaust", CarPart::Rear, place);
   }
+}
+
+// What skirts have beside them, set on the flank between the wheels.
+void Builder::BuildSillTrim() {
+  const float front = frontAxle - s.wheelRadius * 1.12f, rear = rearAxle + rearRadius * 1.12f, low = Low(rear);
+  switch (s.sillTrim) {
+    case SillTrim::None: break;
+    case SillTrim::Pipe:
+      sheet.AddPipe({HalfWidth(rear + .2f) + .01f, low + .07f, rear + .1f}, .055f, (front - rear) * .78f, CarPart::Side);
+      break;
+    case SillTrim::Band: {
+      const auto [from, to] = ColumnsBetween(front - .06f, rear + .06f);
+      Skirt(from, to, .014f, .12f, -.05f, Finish::Carbon, CarPart::Side);
+      break;
+    }
+    case SillTrim::Fin: {  // it rises towards the rear wheel
+      const float x = HalfWidth(rear + .2f) + s.skirt * .7f, z = rear + .02f;
+      for (float side : {-.007f, .007f})
+        sheet.AddPlate({{x + side, low, z}, {x + side, low, z + .62f}, {x + side, low + .26f, z}}, {side, 0, 0}, Finish::Carbon,
+            CarPart::Side);
+      break;
+    }
+    case SillTrim::Scoop: BuildSideScoop(rear + .04f); break;
+  }
+}
+
+// A mouth that sinks into the flank behind it.
+void Builder::BuildSideScoop(float back) {
+  constexpr float length = .5f, half = .1f;
+  const float y = LerpUnclamped(Low(back), shoulder(back), .60f);
+  std::vector<std::vector<Vector3>> rings;
+  for (float f : {1.f, .65f, .3f, 0.f}) {  // from its mouth
+    const float z = back + length * f, in = HalfWidth(z) - .09f, out = HalfWidth(z) - .02f + .09f * f, h = half * (.55f + .45f * f);
+    rings.push_back({{in, y + h, z}, {out, y + h * .8f, z}, {out, y - h * .8f, z}, {in, y - h, z}});
+  }
+  sheet.AddLoft(rings, false, Finish::Paint, CarPart::Side);
+  sheet.AddPlate(rings.front(), {0, 0, 1}, Finish::Gap, CarPart::Side);
 }
 
 void Builder::BuildCargo() {

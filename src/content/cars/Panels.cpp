@@ -180,7 +180,13 @@ void Builder::CutFront() {
   else CutUprightGrille();
   CutHeadlamps();
   // The bumper is a part of its own: everything ahead of a line before the front wheel.
-  GiveTo(CarPart::Front, {Seam(0), {nose + 0.2f, 0}, {nose + 0.2f, 2}, Seam(2)});
+  if (s.noseTrim == NoseTrim::Lamps)
+    for (float x : {.70f, .83f}) {
+      PressRound(false, {x, .24f}, .047f, Finish::Chrome, -.01f, Finish::Chrome);
+      PressRound(false, {x, .24f}, .037f, Finish::LampLens, .008f, Finish::Chrome);
+    }
+  const float top = std::max(shoulder(nose), middle(nose)) + .1f;  // further up the line would come out before the nose
+  GiveTo(CarPart::Front, {Seam(0), {nose + 0.2f, 0}, {nose + 0.2f, top}, {std::min(Seam(top).x, nose), top}});
 }
 
 void Builder::CutTailLamps() {
@@ -216,20 +222,28 @@ void Builder::CutTailLamps() {
 }
 
 void Builder::CutRear() {
-  float diffuser = s.darkTail ? .30f : .20f;
+  const float diffuser = s.diffuser == Diffuser::Deep ? .37f : s.diffuser == Diffuser::Fins ? .30f : .20f;
   if (s.darkTail) Press(true, {{-.93f, .44f}, {.93f, .44f}, {.95f, .90f}, {-.95f, .90f}}, Finish::Grille, 0.025f, Finish::Paint);
   CutTailLamps();
   const Vector2 plate = PlateHeights();
   Press(true, {{-.30f, plate.x}, {.30f, plate.x}, {.30f, plate.y}, {-.30f, plate.y}}, Finish::Licence, 0.012f);
   Press(true, {{-.78f, -.1f}, {.78f, -.1f}, {.68f, diffuser}, {-.68f, diffuser}}, Finish::Plastic, 0.03f);
-  if (s.darkTail)
+  if (s.diffuser == Diffuser::Fins)
     for (float x : {.16f, .38f})
       sheet.AddBlock({x * half, Low(tail) + 0.065f, tail + 0.12f}, {0.014f, 0.12f, 0.22f}, 0.004f, Finish::Carbon, CarPart::Rear);
+  if (s.diffuser == Diffuser::Deep)
+    for (float x : {.2f, .36f, .52f, .66f})
+      sheet.AddBlock({x * half, Low(tail) + 0.08f, tail + 0.1f}, {0.014f, 0.2f, 0.26f}, 0.004f, Finish::Carbon, CarPart::Rear);
   GiveTo(CarPart::Rear, {{tail - 0.2f, 0}, {tail + 0.30f, 0}, {tail + 0.30f, 2}, {tail - 0.2f, 2}});
 }
 
-// Between dark lamps it stays clear of the bumper's edge.
-Vector2 Builder::PlateHeights() const { return s.darkTail ? Vector2(.465f, .63f) : Vector2(.40f, .58f); }
+// Between dark lamps it stays clear of the bumper's edge, else of a bar before it.
+Vector2 Builder::PlateHeights() const {
+  if (s.darkTail) return {.465f, .63f};
+  const float bar = s.bumper == Bumper::None ? 0 : .25f + s.bumperHeight / (Deck(0, tail) - Low(tail));
+  const float foot = std::max(.40f, bar);
+  return {foot, foot + .18f};
+}
 
 // Seen from behind, a hair before it.
 static Vector3 OnPlate(const std::vector<Triangle>& plate, Vector2 at) {
@@ -350,23 +364,50 @@ void Builder::CutHood() {
   hood.part = int(CarPart::Hood);
   sheet.Apply(hood);
   Mark("hoodHinge", CarPart::Hood, {0, Deck(0, rear), rear});
-  if (s.hoodScoop) {
-    Tool dome = hood;
-    float m = LerpUnclamped(rear, front, .75f);
-    dome.outline = {{-.20f, m}, {.20f, m}, {.27f, rear + 0.08f}, {-.27f, rear + 0.08f}};
-    dome.finish = dome.wall = int(Finish::Paint);
-    dome.depth = -0.035f;
-    sheet.Apply(dome);
-  }
-  if (s.hoodVents) {
-    Tool vent = hood;
-    float m = LerpUnclamped(rear, front, .42f), x = wr * .55f;
-    vent.outline = {{x - .11f, m}, {x + .10f, m + .05f}, {x + .10f, m + .13f}, {x - .09f, m + .07f}};
-    vent.finish = int(Finish::Grille);
-    vent.depth = 0.025f;
-    sheet.Apply(vent);
-  }
+  const auto press = [&](const std::vector<Vector2>& shape, Finish m, float depth) {
+    Tool tool = hood;
+    tool.outline = shape;
+    tool.finish = int(m);
+    tool.wall = int(depth < 0 ? m : Finish::Gap);
+    tool.depth = depth;
+    sheet.Apply(tool);
+  };
+  const auto along = [&](float share) { return LerpUnclamped(rear, front, share); };
+  if (s.dome == Dome::Long)
+    press({{-.20f, along(.75f)}, {.20f, along(.75f)}, {.27f, rear + 0.08f}, {-.27f, rear + 0.08f}}, Finish::Paint, -0.035f);
+  if (s.dome == Dome::Twin)
+    press({{.10f, along(.86f)}, {.20f, along(.86f)}, {.32f, rear + .06f}, {.12f, rear + .06f}}, Finish::Paint, -.04f);
+  const float m = along(.42f), x = wr * .55f;
+  if (s.vents == Vents::Slits)
+    press({{x - .11f, m}, {x + .10f, m + .05f}, {x + .10f, m + .13f}, {x - .09f, m + .07f}}, Finish::Grille, 0.025f);
+  if (s.vents == Vents::Louvres)
+    for (float share : {.24f, .36f, .48f, .60f})
+      press(
+          {{x - .06f, along(share)}, {x + .12f, along(share)}, {x + .12f, along(share) + .045f}, {x - .06f, along(share) + .045f}},
+          Finish::Grille, .02f);
+  if (s.vents == Vents::Mouth)
+    press({{-.34f, along(.62f)}, {.34f, along(.62f)}, {.26f, along(.38f)}, {-.26f, along(.38f)}}, Finish::Grille, .04f);
+  BuildDome(front, rear);
   sheet.Groove({0, 1, 0}, {{0, front + 0.03f}, {wf * 0.8f, front + 0.02f}, {wf, front - 0.04f}, {wr, rear}, {0, rear}}, 0.016f);
+}
+
+// Air for the engine, or the engine itself, through the bonnet.
+void Builder::BuildDome(float front, float rear) {
+  const bool isTower = s.dome == Dome::Tower;
+  const float z = LerpUnclamped(rear, front, .45f), deck = std::min(Deck(0, z - .2f), Deck(0, z + .2f)) - .03f;
+  const auto block = [&](float from, float height, float wide, float ahead, float length, Finish m) {
+    HalfBlock({0, deck + from + height / 2, z + ahead}, {wide, height, length}, std::min(.02f, height * .3f), m, CarPart::Hood);
+  };
+  if (s.dome == Dome::Shaker) {
+    block(0, .12f, .44f, 0, .42f, Finish::Paint);
+    block(.045f, .055f, .38f, .205f, .02f, Finish::Gap);
+  }
+  if (s.dome != Dome::Blower && !isTower) return;
+  const float top = isTower ? .2f : .11f;
+  block(0, top, .34f, 0, .44f, Finish::Chrome);
+  for (float ahead : {-.14f, -.05f, .04f, .13f}) block(.04f, top - .05f, .37f, ahead, .03f, Finish::Plastic);  // its ribs
+  block(top, isTower ? .13f : .09f, .42f, .02f, .30f, isTower ? Finish::Chrome : Finish::Paint);
+  block(top + .02f, isTower ? .09f : .05f, .36f, .165f, .02f, Finish::Gap);
 }
 
 // Seams of the boot lid, which the player sees most of all: wide enough to be whole lines from behind.

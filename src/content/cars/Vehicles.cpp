@@ -3,6 +3,7 @@
 #include "content/cars/CarMaker.h"
 #include "content/cars/Colours.h"
 #include "content/cars/Models.h"
+#include "content/cars/PartLooks.h"
 #include "core/TextHash.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Frame.h"
@@ -32,14 +33,16 @@ struct BuiltCar : Object {
   Car car;
 };
 
-// Vehicle/Shape/ID/CLASS/TIER/SLOT/STYLE: all that there is to know, since shapes are made beside the game.
-static std::string ShapePath(const std::string& id, Type slot = Type::Car, const std::string& style = "stock") {
+static CarClass ClassOf(Row<DCar> car) { return car ? CarClass(car->carType) : CarClass::None; }
+static int TierOf(Row<DCar> car) { return car ? int(car->tier) : 1; }
+
+// Vehicle/Shape/ID/CLASS/TIER/SLOT/LOOK: all that there is to know, since shapes are made beside the game.
+static std::string ShapePath(const std::string& id, Type slot = Type::Car, int look = PartStyles::own) {
   const Row<DCar> row = Data_Cars::car().Item(id).Get();
   std::string path = "Vehicle/Shape/" + id;
-  for (int number :
-      {row ? int(row->carType) : int(CarClass::None), row ? int(row->tier) : 1, int(style == "stock" ? Type::Car : slot)})
+  for (int number : {int(ClassOf(row)), TierOf(row), int(look == PartStyles::own ? Type::Car : slot), look})
     path += "/" + std::to_string(number);
-  return path + "/" + style;
+  return path;
 }
 static const ResourceMaker shapes(
     "Vehicle/Shape/*",
@@ -47,9 +50,9 @@ static const ResourceMaker shapes(
       const std::vector<std::string> parts = Norv::Extensions::Split(path, '/');
       const Type slot = Type(std::stoi(parts.at(5)));
       PartStyles styles;
-      for (auto [type, word] : {std::pair(Type::Front, &styles.front), {Type::Side, &styles.side}, {Type::Rear, &styles.rear},
+      for (auto [type, look] : {std::pair(Type::Front, &styles.front), {Type::Side, &styles.side}, {Type::Rear, &styles.rear},
                {Type::Hood, &styles.hood}, {Type::Wing, &styles.wing}})
-        if (slot == type) *word = parts.at(6);
+        if (slot == type) *look = std::stoi(parts.at(6));
       Owned<BuiltCar> shape(new BuiltCar);
       shape->car = MakeCar(parts.at(2), CarClass(std::stoi(parts.at(3))), std::stoi(parts.at(4)), styles);
       return shape;
@@ -76,8 +79,8 @@ static const EveryFrame dropShapes([] {
   recentShapes.clear();
   Resources::UnloadFolder("Vehicle/Shape");
 });
-static const Car& Shape(const std::string& id, Type slot = Type::Car, const std::string& style = "stock") {
-  return ShapeAt(ShapePath(id, slot, style));
+static const Car& Shape(const std::string& id, Type slot = Type::Car, int look = PartStyles::own) {
+  return ShapeAt(ShapePath(id, slot, look));
 }
 
 // A model's meshes last as long as the model.
@@ -250,22 +253,70 @@ static void AddShadowShape(SceneObject& model, const Car& car, Vector3 offset) {
   renderer->mesh->bounds = whole.bounds;
 }
 
-static std::pair<Type, std::string> PartNamed(const std::string& part) {
+// ---- which look a part has
+
+static std::string WithoutPaint(const std::string& part) { return part.substr(0, part.find('#')); }
+
+static Row<DCar> CarOfWing(const std::string& wing) {  // its name begins with it; none: it fits any
+  Row<DCar> best;
+  for (Row<DCar> car : DCar::AllCars())
+    if (wing.find(car->id) != wing.npos && (!best || car->id.size() > best->id.size())) best = car;
+  return best;
+}
+
+// The names of a car's parts of one kind without their paints, in the order of their sheet. No car: wings that fit any.
+static std::vector<std::string> NamesOfParts(Row<DCar> car, Type slot) {
+  std::vector<std::string> names;
+  for (const Row<DPart> part : DPart::GetParts(slot)) {
+    const std::string name = WithoutPaint(part->id);
+    if (part->IsNonePart || name.ends_with("_stock") || std::ranges::find(names, name) != names.end()) continue;
+    if (slot == Type::Wing ? CarOfWing(name) == car : part->car == car) names.push_back(name);
+  }
+  return names;
+}
+
+static CarPart PieceOf(Type slot) {
+  for (const CarPart part : {CarPart::Front, CarPart::Side, CarPart::Rear, CarPart::Hood, CarPart::Wing})
+    if (SlotOf(part) == slot) return part;
+  return CarPart::Body;
+}
+
+static int LookOfPart(Row<DCar> car, Type slot, const std::string& part) {
+  static Static<std::map<std::pair<DCar*, Type>, std::map<std::string, int>>> known;
+  const auto [at, isNew] = known.try_emplace({car.Get(), slot});
+  if (isNew) {
+    const std::vector<std::string> names = NamesOfParts(car, slot);
+    const std::vector<int> looks =
+        car ? LooksOf(ShapeOf(car->id, ClassOf(car), TierOf(car)), PieceOf(slot), names) : LooksOfWingsForAll(names.size());
+    for (size_t i = 0; i < names.size(); ++i) at->second[names[i]] = looks[i];
+  }
+  const auto found = at->second.find(WithoutPaint(part));
+  return found == at->second.end() ? PartStyles::own : found->second;
+}
+
+static Type SlotOfPart(const std::string& part) {  // the car's body is named after it alone
   for (auto [type, word] :
       {std::pair(Type::Front, "_front_"), {Type::Hood, "_hood_"}, {Type::Side, "_side_"}, {Type::Rear, "_rear_"}})
-    if (const size_t at = part.find(word); at != part.npos) return {type, part.substr(at + strlen(word))};
-  return {Type::Car, "stock"};
+    if (part.find(word) != part.npos) return type;
+  return Type::Car;
 }
 static std::string CarOfPart(const std::string& path) { return path.substr(14, path.rfind('/') - 14); }
+static std::string ShapeOfPart(const std::string& path) {
+  const std::string id = CarOfPart(path), part = NameIn(path).substr(6);
+  const Type slot = SlotOfPart(part);
+  return ShapePath(id, slot, LookOfPart(Data_Cars::car().Item(id).Get(), slot, part));
+}
+
+// ---- parts
 
 static Owned<SceneObject> MakePart(const std::string& path) {
   const std::string name = NameIn(path), id = CarOfPart(path), part = name.substr(6);
   Row<DCar> row = Data_Cars::car().Item(id).Get();
   if (!row) throw std::invalid_argument("there is no car " + id);
   Owned<SceneObject> model = SceneObject::CreateTemplate(name);
-  const auto [slot, style] = PartNamed(part);
+  const Type slot = SlotOfPart(part);
   if (part != id && slot == Type::Car) throw std::invalid_argument("no part of a car is called " + part);
-  const Car& car = Shape(id, slot, style);
+  const Car& car = ShapeAt(ShapeOfPart(path));
   const Vector3 offset(0, -car.wheels[0].radius, 0);
   if (part == id) {
     AddPieces(*model, car, row, Type::Car, offset);
@@ -286,24 +337,14 @@ static Owned<SceneObject> MakePart(const std::string& path) {
   AddLightsAndExhausts(*model, car, row, slot, offset);
   return model;
 }
-static const ResourceMaker parts("Vehicle/Model/*", &MakePart, ResourceMaker::From<BuiltCar>([](const std::string& path) {
-  const auto [slot, style] = PartNamed(NameIn(path).substr(6));
-  return ShapePath(CarOfPart(path), slot, style);
-}));
+static const ResourceMaker parts("Vehicle/Model/*", &MakePart, ResourceMaker::From<BuiltCar>(&ShapeOfPart));
 
-// ---- wings: for one car, which its name begins with, or for any
+// ---- wings: for one car, or for any
 
-static Row<DCar> CarOfWing(const std::string& wing) {
-  Row<DCar> best;
-  for (Row<DCar> car : DCar::AllCars())
-    if (wing.find(car->id) != wing.npos && (!best || car->id.size() > best->id.size())) best = car;
-  return best;
-}
 static std::string ShapeOfWing(const std::string& path) {
   const std::string wing = NameIn(path).substr(6);
   const Row<DCar> own = CarOfWing(wing);
-  const std::string style = own ? wing.substr(wing.find(own->id) + own->id.size()) : wing;
-  return ShapePath(own ? own->id : "supra", Type::Wing, style.empty() ? "stock" : style);
+  return ShapePath(own ? own->id : "supra", Type::Wing, LookOfPart(own, Type::Wing, wing));
 }
 static const ResourceMaker wings(
     "Vehicle/Model/Wings/*",
@@ -465,12 +506,12 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
   data.collisionCorners = {Vector3(-half, 0, middle + length), Vector3(half, 0, middle + length), Vector3(half, 0, middle - length),
       Vector3(-half, 0, middle - length)};
   data.collisionRoof = {0, car.height, middle};
-  for (const Marker& marker : car.markers)
-    if (marker.name == "turret") AddTankTurrets(*root, marker.position + Vector3(0, 0, MiddleOf(car)));
+  for (const Marker& marker : car.markers) {
+    const Vector3 place = marker.position + Vector3(0, 0, MiddleOf(car));
+    if (marker.name == "turret") AddTankTurrets(*root, place);
+    if (marker.name.starts_with("wingLeg")) data.wingLegPositions[marker.name.ends_with('R')] = place;
+  }
   AddOutline(*SceneObject::Create("jetstream", root.get()), car, {0, 0, middle - car.middle});
-  const float deck = car.height * .72f, tail = middle - length * .82f;
-  data.wingLegPositions = {Vector3(-.4f, deck, tail), Vector3(.4f, deck, tail)};
-
   AddSoftShadow(*root, {car.width, car.length}, middle, .6f)->object->Add<KovraEngine::Vehicles::VehicleShadow>();
   return root;
 }
