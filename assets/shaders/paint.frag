@@ -8,6 +8,9 @@ layout(location = 1) out vec4 paint;    // see lamps.frag
 #endif
 uniform vec4 _MainColor = vec4(1);
 uniform vec4 _SpecColor = vec4(1);      // seen at a glancing angle
+uniform float _Flop = 0.5;              // how soon
+uniform sampler2D _MainTex;             // a pattern that darkens it: carbon, camouflage
+uniform vec4 _MainTex_ST = vec4(1, 1, 0, 0);
 uniform sampler2D _DecalMap;
 uniform vec4 _DecalMap_ST = vec4(1, 1, 0, 0);
 uniform float _DecalPower;              // above 1 it draws the edges sharper
@@ -31,7 +34,10 @@ void main() {
   const float seam = 0.013;             // metres
   float drawn = min(seam / max(length(fwidth(place)), 1e-4), 1.0);
   vec3 shade = mix(vec3(1), tint, drawn * drawn);
-  vec3 way = -toEye / far, base = shade * mix(_MainColor.rgb, _SpecColor.rgb, rim * rim * 0.5);
+  vec3 way = -toEye / far, base = shade * mix(_MainColor.rgb, _SpecColor.rgb, min(rim * rim * _Flop, 1.0));
+#ifdef HAS_MainTex
+  base *= ToLinear(texture(_MainTex, uv.yx * _MainTex_ST.xy + _MainTex_ST.zw).rgb);
+#endif
 #ifdef HAS_DecalMap
   // uv: from nose to tail, and from the car's middle to its right; a flank begins at 0.155. See DecalPlaces.h.
   float aside = abs(uv.y), across = _DecalChannel != 1.0 ? 0.5 - uv.y : aside < 0.1525 ? 0.75 + uv.y : 0.665 - aside;

@@ -5,6 +5,8 @@
 #include "engine/render/Display.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
+#include "game/data/Sheet.h"
+#include "game/data/cars/DPart.h"
 #include "tests/World.h"
 using namespace content;
 
@@ -278,6 +280,22 @@ TEST(CarMaker, NobodySeesThroughAWheel) {
   };
   for (int family = 0; family < rimFamilyCount; ++family)
     EXPECT_GT(radius(MakeRim(family), false), radius(MakeTyre(), true)) << "between rim " << family << " and its tyre";
+}
+
+// In a list of paints, and on the car.
+TEST(Paints, CanBeToldApart) {
+  const auto differ = [](Colour a, Colour b) { return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) > .1f; };
+  std::map<Row<DCopy>, std::vector<Ref<Material>>> lists;
+  for (const Row<DPart> paint : DPart::GetParts(DPart::ePartType::Paint)) {
+    if (!paint->filterWhite.empty()) continue;  // only for one car
+    const Ref<Material> look = Resources::Load<Material>("Vehicle/Paint/" + paint->id);
+    std::vector<Ref<Material>>& others = lists[paint->subCategory];
+    for (const Ref<Material>& other : others)
+      EXPECT_TRUE(differ(look->GetColour("_MainColor"), other->GetColour("_MainColor")) ||
+          differ(look->GetColour("_SpecColor"), other->GetColour("_SpecColor")))
+          << look->name << " looks like " << other->name;
+    others.push_back(look);
+  }
 }
 
 // What a decal shows in a metre of its picture covers about a metre of paint, on flanks and noses, too.

@@ -1,5 +1,6 @@
 // What cars are painted with: materials by the names of paints.
 #include "content/cars/Colours.h"
+#include "content/cars/DecalPlaces.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/render/Material.h"
 #include "engine/storage/Resources.h"
@@ -15,15 +16,20 @@ static bool Has(const std::string& text, const char* word) { return text.find(wo
 static const ResourceMaker paints("Vehicle/Paint/*", [](const std::string& path) {
   const std::string name = NameIn(path);
   Owned<Material> paint = Material::Create("Kovra/VF_Shadows_CarPaint");
-  Colour colour = ColourNamed(name);
-  if (colour.a == 0) colour = Colour::Hex(0xB8BCC0);
+  const PaintColours colours = PaintColoursNamed(name);
   paint->name = name;
-  paint->SetColour("_MainColor", colour);
-  const bool isPearl = Has(name, "_pearl_"), isMatte = Has(name, "_matte_") || Has(name, "_textured_") || Has(name, "camo");
-  paint->SetColour(
-      "_SpecColor", isPearl ? ColourNamed(name.substr(name.size() / 2 + 3)).Lighter(.2f) : colour.Lighter(isMatte ? 0 : .25f));
-  paint->SetFloat("_Reflection", isMatte ? .1f : 1);
-  if (Has(name, "_pattern_")) paint->SetTexture("_MainTex", Resources::Load<Texture>("Vehicle/Paint/Textures/" + name));
+  paint->SetColour("_MainColor", colours.base);
+  const bool isPearl = Has(name, "_pearl_"), isMetal = Has(name, "_metal_");
+  const bool isMatte = Has(name, "_matte_") || Has(name, "_textured_") || Has(name, "camo");
+  // Metal darkens where it turns away.
+  paint->SetColour("_SpecColor", isMetal ? colours.base.Darker(.45f) : isMatte ? colours.base : colours.glance);
+  paint->SetFloat("_Flop", isPearl ? 2.f : isMetal ? 1.2f : .5f);
+  paint->SetFloat("_Reflection", isMatte ? .1f : name.ends_with("_carbon") ? .4f : name.ends_with("_chrome") ? 5.f : 1);
+  if (Has(name, "_pattern_")) {
+    const float size = Has(name, "carbon") ? .6f : 2.2f;  // m
+    paint->SetTexture("_MainTex", Resources::Load<Texture>("Vehicle/Paint/Textures/" + name));
+    paint->SetVector("_MainTex_ST", {DecalPlaces::unit / size, DecalPlaces::unit / size, 0, 0});
+  }
   return paint;
 });
 

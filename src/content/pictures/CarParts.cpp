@@ -99,20 +99,18 @@ Sprite PartSign(std::string_view kind, float, Colour) {
 Sprite Swatch(std::string_view kind, float number, Colour) {
   std::string name(kind);
   if (number > 0) name += std::to_string(int(number));
-  Colour colour = ColourNamed(name);
-  if (colour.a == 0) colour = Colour::Hex(0xB8BCC0);
+  const auto [colour, glance] = PaintColoursNamed(name);
   auto has = [&](const char* word) { return name.find(word) != name.npos; };
   const bool matte = has("_matte_") || has("camo");
   const bool pearl = has("_pearl_");
   const bool metal = has("_metal") || pearl;
   const bool patterned = has("_pattern_");
-  const Colour glance = pearl ? ColourNamed(name.substr(name.size() / 2 + 3)) : colour;
   return {Sprite::Free, {0, 0}, 0, 1, [=](Drawing& d) {
             const float w = d.width, h = d.height;
             const Path all = Path::Rectangle(0, 0, w, h);
             d.Fill(all,
-                Paint({matte ? colour.Lighter(.08f) : (glance.a > 0 ? glance : colour).Lighter(.22f)},
-                    colour.Darker(matte ? .25f : .5f), {w * .25f, 0}, {w * .7f, h}));
+                Paint(matte ? colour.Lighter(.08f) : (pearl ? glance : colour).Lighter(.22f), colour.Darker(matte ? .25f : .5f),
+                    {w * .25f, 0}, {w * .7f, h}));
             if (patterned)
               for (int i = 0; i < 120; ++i)
                 d.Fill(Path::Rectangle(w * Chance(i, 1) - 9, h * Chance(i, 2) - 5, 10 + 14 * Chance(i, 3), 5 + 8 * Chance(i, 4), 3),
