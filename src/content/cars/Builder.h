@@ -113,6 +113,9 @@ class Builder {
   void BuildSillTrim();
   void BuildSideScoop(float back);
   void AddBlade(float z, float span, float chord, Finish m, const std::function<float(float)>& height);
+  bool HasBoot() const;
+  float WingPlace() const, WingRoom() const;  // z, half width
+  float WingSeat(float x, float z) const;     // height of what is below
   void BuildDucktail();
   void BuildLip();
   void BuildWing();

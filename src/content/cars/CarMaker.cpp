@@ -53,8 +53,7 @@ Car Builder::Build() {
   BuildSillTrim();
   BuildBumpers();
   BuildWing();
-  const float wing = tail + .16f;
-  Mark("wingLeg", CarPart::Body, {.4f, Deck(.4f, wing) - .03f, wing});
+  Mark("wingLeg", CarPart::Body, {.4f, WingSeat(.4f, WingPlace()) - .03f, WingPlace()});
   BuildExhausts();
   sheet.Simplify(0.005f);
   MarkLamps();

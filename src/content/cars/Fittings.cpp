@@ -35,7 +35,7 @@ void Builder::BuildSkirts() {
   const auto [sideFrom, sideTo] = ColumnsBetween(frontAxle - s.wheelRadius * 1.12f, rearAxle + rearRadius * 1.12f);
   Finish m = s.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Carbon;
   bool sporty = s.side == SideLine::Modern || s.side == SideLine::Wasp;
-  if (s.noseTrim == NoseTrim::Splitter) Skirt(0, frontEnd, .085f, .022f, .012f, Finish::Carbon, CarPart::Front);
+  if (s.noseTrim == NoseTrim::Splitter) Skirt(0, frontEnd, .085f, .022f, 0, Finish::Carbon, CarPart::Front);
   else Skirt(0, frontEnd, sporty ? s.lip : s.lip - 0.045f, 0.022f, 0.012f, m, CarPart::Front);
   if (s.noseTrim == NoseTrim::Blades)  // at its corners
     for (float height : {.14f, .25f}) Skirt(size_t(5), frontEnd, .05f, .014f, -height, Finish::Carbon, CarPart::Front);
@@ -100,12 +100,21 @@ void Builder::AddBlade(float z, float span, float chord, Finish m, const std::fu
   for (size_t i = 1; i + 1 < tip.size(); i++) sheet.Add(tip[0], tip[i + 1], tip[i], m, detailLayer, 0, CarPart::Wing);
 }
 
+// Where the rear glass stands upright at the tail, wings sit on the roof's end.
+bool Builder::HasBoot() const { return s.deck > tail + .1f || s.roofEnd - s.deck > .8f; }
+float Builder::WingPlace() const { return HasBoot() ? tail + .16f : s.roofEnd; }
+float Builder::WingRoom() const { return HasBoot() ? HalfWidth(WingPlace()) : s.roofHalf * 1.12f; }
+float Builder::WingSeat(float x, float z) const {
+  return HasBoot() ? Deck(x, z) : s.height - s.roofDrop - .01f - .035f * std::pow(std::min(x / s.roofHalf, 1.f), 2.6f);
+}
+
 // It lies on the boot's end, sunk in by a hair, or rises from it to the sides.
 void Builder::BuildLip() {
-  const bool isDeep = s.wingMake == WingMake::Deep;
-  const float z = tail + (isDeep ? .2f : .16f), span = HalfWidth(z) * .86f, chord = isDeep ? .24f : .12f;
+  const bool isDeep = s.wingMake == WingMake::Deep, isLong = s.wing == WingKind::Duck;  // on a roof
+  const float chord = (isDeep ? .24f : .12f) + (isLong ? .16f : 0), span = WingRoom() * .86f;
+  const float z = WingPlace() + (HasBoot() ? (isDeep ? .04f : 0) : .05f - chord / 2);
   const float rise = s.wingMake == WingMake::Bowed ? .07f : 0;
-  const auto deck = [&](float x) { return std::min(Deck(x, z + chord / 2), Deck(x, z - chord / 2)) - .012f; };
+  const auto deck = [&](float x) { return std::min(WingSeat(x, z + chord / 2), WingSeat(x, z - chord / 2)) - .012f; };
   AddBlade(z, span, chord, s.wingMake == WingMake::OtherFinish ? Finish::Carbon : Finish::Paint,
       [&](float x) { return deck(x) + rise * x * x / (span * span); });
   if (s.wingMake == WingMake::Double)  // a strip on its edge
@@ -114,8 +123,8 @@ void Builder::BuildLip() {
 
 void Builder::BuildWing() {
   if (s.wing == WingKind::None) return;
-  if (s.wing == WingKind::Duck) return BuildDucktail();
-  if (s.wing == WingKind::Lip) return BuildLip();
+  if (s.wing == WingKind::Duck && HasBoot()) return BuildDucktail();
+  if (s.wing == WingKind::Duck || s.wing == WingKind::Lip) return BuildLip();
   struct Size {
     float lift, chord, span;
   };
@@ -124,7 +133,7 @@ void Builder::BuildWing() {
   const Size size = s.wing == WingKind::Pedestal ? Size{.13f, .19f, .86f}
       : isRacing                                 ? Size{.21f, .26f, .95f}
                                                  : Size{.34f, .30f, .92f};
-  const float z = tail + .16f, span = HalfWidth(z) * size.span, base = Deck(.3f, z), chord = size.chord * (isDeep ? 1.4f : 1);
+  const float z = WingPlace(), span = WingRoom() * size.span, base = WingSeat(.3f, z), chord = size.chord * (isDeep ? 1.4f : 1);
   const float bow = s.wingMake != WingMake::Bowed ? 0 : isRacing ? -.06f : .07f;  // of the middle
   const Finish m = isRacing != (s.wingMake == WingMake::OtherFinish) ? Finish::Carbon : Finish::Paint;
   const auto height = [&](float x) { return base + size.lift + bow * (1 - x * x / (span * span)); };
@@ -135,7 +144,7 @@ void Builder::BuildWing() {
     sheet.AddBlock({span + 0.004f, height(span) + 0.012f + (isDouble ? .05f : 0), z - 0.01f}, {0.012f, tall, chord * 1.08f}, 0.004f,
         Finish::Carbon, CarPart::Wing);
   }
-  const float x = s.wing == WingKind::Pedestal ? span * 0.86f : span * 0.5f, foot = Deck(x, z) - 0.04f, top = height(x) + 0.01f;
+  const float x = s.wing == WingKind::Pedestal ? span * 0.86f : span * 0.5f, foot = WingSeat(x, z) - 0.04f, top = height(x) + 0.01f;
   sheet.AddBlock({x, (foot + top) * 0.5f, z}, {0.020f, top - foot, chord * 0.36f}, 0.005f, m, CarPart::Wing);
 }
 

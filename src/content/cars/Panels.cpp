@@ -233,7 +233,7 @@ void Builder::CutRear() {
       sheet.AddBlock({x * half, Low(tail) + 0.065f, tail + 0.12f}, {0.014f, 0.12f, 0.22f}, 0.004f, Finish::Carbon, CarPart::Rear);
   if (s.diffuser == Diffuser::Deep)
     for (float x : {.2f, .36f, .52f, .66f})
-      sheet.AddBlock({x * half, Low(tail) + 0.08f, tail + 0.1f}, {0.014f, 0.2f, 0.26f}, 0.004f, Finish::Carbon, CarPart::Rear);
+      sheet.AddBlock({x * half, Low(tail) + 0.08f, tail + 0.13f}, {0.014f, 0.2f, 0.32f}, 0.004f, Finish::Carbon, CarPart::Rear);
   GiveTo(CarPart::Rear, {{tail - 0.2f, 0}, {tail + 0.30f, 0}, {tail + 0.30f, 2}, {tail - 0.2f, 2}});
 }
 

@@ -70,18 +70,18 @@ struct RearLook {
   }
 };
 const RearLook rears[] = {
-    {{"duals", "exhausts", "double"}, true, Diffuser::Fins, Outlets::Quad},
+    {{"duals", "exhausts", "double"}, true, Diffuser::Deep, Outlets::Quad},
     {{"boxer", "ring", "circles"}, false, Diffuser::Deep, Outlets::Middle},
     {{"black", "hollow"}, true, Diffuser::Strip, Outlets::Large},
     {{"fast", "speed"}, false, Diffuser::Fins, Outlets::Quad},
-    {{}, true, Diffuser::Deep, Outlets::Middle},
+    {{}, true, Diffuser::Fins, Outlets::Middle},
     {{"plain", "bare", "blank", "sane", "simple"}, false, Diffuser::Strip, Outlets::Twin},
     {{}, false, Diffuser::Deep, Outlets::Large},
-    {{}, true, Diffuser::Fins, Outlets::Twin},
-    {{}, false, Diffuser::Strip, Outlets::Quad},
-    {{}, true, Diffuser::Deep, Outlets::Quad},
-    {{}, false, Diffuser::Fins, Outlets::Middle},
     {{}, true, Diffuser::Strip, Outlets::Middle},
+    {{}, false, Diffuser::Strip, Outlets::Middle},
+    {{}, true, Diffuser::Deep, Outlets::Large},
+    {{}, false, Diffuser::Fins, Outlets::Large},
+    {{}, true, Diffuser::Fins, Outlets::Large},
     {{}, false, Diffuser::Strip, Outlets::Large},
 };
 
