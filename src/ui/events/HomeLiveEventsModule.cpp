@@ -116,9 +116,10 @@ void HomeLiveEventsModule::ParseHistoryTag(const std::any& tag) {
   EventIdToSelectWhenLoaded = (*mode)->id;
 }
 
-// For developers: any event, at a press.
 void HomeLiveEventsModule::EachFrame() {
   HomeScreenModule::EachFrame();
+  if (carouselScrollRect->IsDragging()) Tween::KillAll(carouselContent);  // the finger has it now
+  // for developers: any event, at a press
   if (items.empty() || !Input::IsPressed(Key::Space) || UIPopupManager::IsAnyPopupOpen()) return;
   LogInfo("Carousel Tap Bash");
   SelectEventInCarousel(items[size_t(LooksRandom().Range(0, int(items.size())))]->LiveEventData()->ID());
@@ -254,10 +255,13 @@ Item HomeLiveEventsModule::FindItem(const DGameMode& mode) const {
   return nullptr;
 }
 
+// Glides there, no further than a finger could pull it: it would spring back.
 void HomeLiveEventsModule::BringCarouselItemInView(int index) {
   const float before = IsPortrait() ? 320.f - 347 * float(index + 1) : 1000.f - 477 * float(index + 1);
+  const float furthest = carouselScrollRect->Viewport().Width() - carouselContent->Width();
   carouselScrollRect->StopMovement();
-  carouselContent->SetAnchoredPosition({std::min(before, 0.f), carouselContent->AnchoredPosition().y});
+  Tween::KillAll(carouselContent);
+  Tween::AnchorMoveX(carouselContent, std::min(std::max(before, furthest), 0.f), .35f)->SetUnscaled();
 }
 
 void HomeLiveEventsModule::SelectEventInCarousel(const std::string& eventId) {

@@ -44,9 +44,8 @@ void LiveEventProgressBar::SetupEventBar(const Shared<LiveEventInfo>& event, Sty
 // ---- the bar
 
 void LiveEventProgressBar::FillTo(float value, float max, bool labelIsInt) {
-  Setup(0, 0, labelIsInt);
-  SetProgress(0);
   Setup(max, 0, labelIsInt);
+  SetProgress(0);
   AnimateToValue(value, 1);
 }
 void LiveEventProgressBar::SetProgress(float value) {

@@ -198,7 +198,7 @@ void LiveEventScrollItem::SetInternalButton(bool visible) {
   raceButton->object->SetActive(isShown);
   claimGlow->SetActive(isShown && HasPrize());
   if (!isShown) {
-    if (!isFTUE) SetupProgressBar();
+    if (!isFTUE && !eventProgressBar->object->IsActive()) SetupProgressBar();  // one that stands there would fill anew
     return;
   }
   eventProgressBar->object->SetActive(false);

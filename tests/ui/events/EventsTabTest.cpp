@@ -163,6 +163,24 @@ TEST_F(EventsTab, APrizeComesFirstAndIsFetchedOnce) {
   EXPECT_FALSE(Find("Daily_Takedown")->object->Nearest("ClaimBGButton")->IsActive());
 }
 
+TEST_F(EventsTab, TheCarouselGlidesToWhatIsChosenAndNoFurther) {
+  Screen::SetSize(1920, 1080);
+  world::Play(1);
+  const Ref<ScrollView> list = tab->object->Nearest("CarouselScrollRect")->Get<ScrollView>();
+  for (const auto& [id, end] : {std::pair("Daily_Takedown", 0.f), {"VorlanHard", 1.f}}) {
+    float last = list->NormalizedPosition().x, widest = 0;
+    tab->SelectEventInCarousel(id);
+    for (int i = 0; i < 60; ++i) {
+      world::Frames();
+      const float now = list->NormalizedPosition().x;
+      widest = std::max(widest, std::abs(now - std::exchange(last, now)));
+      EXPECT_TRUE(now > -.01f && now < 1.01f) << now;
+    }
+    EXPECT_NEAR(last, end, .01f);
+    EXPECT_LT(widest, .2f);
+  }
+}
+
 TEST_F(EventsTab, AnEventIsDrivenForItsOwnMissionsAlone) {
   Shared<MissionData>& begun = Storage::User().ProgressData().currentMission;
   tab->SelectEventInCarousel("Daily_Takedown");
@@ -226,12 +244,13 @@ TEST_F(EventsTab, AChallengeTellsWhenItPaysNoMoreCashToday) {
   const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(Find("Daily_Takedown")->LiveEventData());
   const Ref<LiveEventProgressBar> bar = tab->ActivePanel()->object->Get<LiveEventProgressBar>(Reach::Below);
   ASSERT_TRUE(bar);
+  const Ref<TextLabel> label = bar->object->Get<TextLabel>(Reach::Below);
   for (const int earned : {300, 500}) {
     challenge->ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", 500}, {"earned", earned}}}});
     bar->SetupEventBar(challenge, LiveEventProgressBar::Style::Simple);
+    EXPECT_EQ(label->Text(), "0/500");  // from the first frame on
     world::Play(2);
-    EXPECT_EQ(bar->object->Get<TextLabel>(Reach::Below)->Text(),
-        earned < 500 ? "300/500" : UICopy::Popup_Challenges_Limit_Reached()->copy());
+    EXPECT_EQ(label->Text(), earned < 500 ? "300/500" : UICopy::Popup_Challenges_Limit_Reached()->copy());
   }
 }
 
