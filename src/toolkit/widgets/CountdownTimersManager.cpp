@@ -42,15 +42,21 @@ void CountdownTimer::Update(int64_t currentTime) {
     for (const Expired& callback : ended) callback();
     return;
   }
-  const float seconds = TimeRemaining();
-  if (text) {
-    const std::string duration = useFullTime ? StringHelpers::FormatTimeHHMMSS(seconds)
-        : useBold                            ? StringHelpers::FormatTimeGreatestDHMS(seconds)
-                                             : StringHelpers::FormatTimeGreatestDHMSNoBold(seconds);
-    text->SetText(prefixString + duration + suffixString);
-  }
+  Write();
   const std::vector<Updated> listeners = timerUpdated;
-  for (const Updated& callback : listeners) callback(seconds, ticksRemaining);
+  for (const Updated& callback : listeners) callback(TimeRemaining(), ticksRemaining);
+}
+
+void CountdownTimer::Write() {
+  if (!text) return;
+  const float seconds = TimeRemaining();
+  const std::string duration = useFullTime ? StringHelpers::FormatTimeHHMMSS(seconds)
+      : useBold                            ? StringHelpers::FormatTimeGreatestDHMS(seconds)
+                                           : StringHelpers::FormatTimeGreatestDHMSNoBold(seconds);
+  text->SetText(prefixString + duration + suffixString);
+}
+void CountdownTimer::SetUseBold(bool to) {
+  if (std::exchange(useBold, to) != to && !IsExpired()) Write();  // or it would change at the next refresh, before one's eyes
 }
 
 void CountdownTimer::Dispose() {

@@ -15,9 +15,9 @@ class CountdownTimer {
   // The same callback is called once, however often it is given.
   void SetData(int64_t timeThatExpires, Label label, const Updated& onTimerUpdated, const Expired& onTimerExpired,
       const std::string& prefix = "", const std::string& suffix = "", bool showFullTime = false);
-  void Update(int64_t currentTime);           // ticks
-  void Dispose();                             // forgets its callbacks
-  void SetUseBold(bool to) { useBold = to; }  // numbers of the short form
+  void Update(int64_t currentTime);  // ticks
+  void Dispose();                    // forgets its callbacks
+  void SetUseBold(bool to);          // numbers of the short form
 
   int64_t ExpireTime() const { return expireTime; }
   int64_t TicksRemaining() const { return ticksRemaining; }
@@ -25,6 +25,7 @@ class CountdownTimer {
   bool IsExpired() const { return ticksRemaining <= 0; }
 
  private:
+  void Write();
   int64_t expireTime = 0, ticksRemaining = 0;  // ticks
   std::vector<Updated> timerUpdated;
   std::vector<Expired> timerExpired;

@@ -37,6 +37,13 @@ TEST_F(Countdowns, ShowWhatIsLeftAndEndOnceInTheirOrder) {
   EXPECT_EQ(heard, "first second over ");
 }
 
+TEST_F(Countdowns, AreBoldOrNotFromTheFirstFrameOn) {
+  Manager::SetTimer(first, In(90), label, {}, {});
+  EXPECT_NE(label->Text().find("<b>"), std::string::npos);
+  first->SetUseBold(false);
+  EXPECT_EQ(label->Text().find("<b>"), std::string::npos);
+}
+
 TEST_F(Countdowns, StandStillWhilePausedAndBeforeTheServersTimeIsKnown) {
   UnbiasedTime::HasSyncedServerTime = false;
   Manager::SetTimer(first, In(1), {}, Says("end "));
