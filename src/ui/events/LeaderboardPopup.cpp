@@ -179,6 +179,8 @@ void LeaderboardPopup::LoadLeaderboard(bool left) {
   const int most = Data_Gameplay::Settings().Globals()->leaderboardMaxShow;
   const delegateLoaded answered{this, [this, left](Row<DServerCall> item, int error) { OnLeaderboardLoaded(left, item, error); }};
   ShowEmptyLabel(UICopy::Setup_DailyChallenge_Loading_Leaderboard()->copy());
+  leaderboardEmptyLabel->SetAlpha(0);  // mostly the board is there sooner than one could read this
+  Tween::Fade(leaderboardEmptyLabel, 1, .2f)->SetDelay(.3f)->SetUnscaled();
   auto& calls = Data_Common::ServerCalls();
   const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo);
   const int round = (roundNumberOverride == -1 && eventInfo ? eventInfo->RoundNumber() : roundNumberOverride) - !left;
@@ -217,6 +219,8 @@ void LeaderboardPopup::OnLeaderboardLoaded(bool left, Row<DServerCall> item, int
 }
 
 void LeaderboardPopup::ShowEmptyLabel(const std::string& text) {
+  Tween::KillAll(leaderboardEmptyLabel);
+  leaderboardEmptyLabel->SetAlpha(1);
   leaderboardEmptyLabel->object->SetActive(!text.empty());
   leaderboardEmptyLabel->SetText(text);
 }
@@ -228,6 +232,7 @@ void LeaderboardPopup::ShowBoard() {
   if (player) yourLeaderboardEntry->Setup(player, gameMode);
   cardContainer->SetSize(1, cardHeight * float(Current().drivers.size()));
   firstRow = -1;
+  PlaceCards();
 }
 
 // ---- rows
@@ -242,7 +247,9 @@ bool LeaderboardPopup::MakeCards() {
 
 void LeaderboardPopup::EachFrame() {
   UIPopupBase::EachFrame();
-  if (!Current().isLoaded) return;
+  if (Current().isLoaded) PlaceCards();
+}
+void LeaderboardPopup::PlaceCards() {
   const int top = std::max(0, int(std::floor(cardContainer->AnchoredPosition().y / cardHeight)) - 1);
   if (MakeCards() || top != firstRow) {
     firstRow = top;

@@ -63,6 +63,7 @@ class LeaderboardPopup : public UIPopupBase {
   void OnLeaderboardLoaded(bool left, Row<DServerCall> item, int error);
   void ShowEmptyLabel(const std::string& text);  // "": hides it
   void ShowBoard();
+  void PlaceCards();
   bool MakeCards();  // true: there are more
   void RearrangeCards();
   void PlacePlayerCard();
