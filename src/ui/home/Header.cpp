@@ -57,6 +57,7 @@ void Header::OnAwake() {
   newsButtonLandscape->onClick.Add<&Header::OnNewsButtonPressed>(this);
   settingsButtonLandscape->onClick.RemoveAll();
   settingsButtonLandscape->onClick.Add<&Header::OnSettingsButtonPressed>(this);
+  moneyAtRest = goldBar->rect.Above()->AnchoredPosition().x;
   UIScreenManager::ScreenOpened.Add<&Header::OnScreenOpened>(this);
   Storage::User().OnSessionStarted.Add<&Header::OnSessionStarted>(this);
   Storage::User().InventoryData().OnCurrencyChanged.Add<&Header::OnCurrencyChanged>(this);
@@ -92,11 +93,24 @@ void Header::ShowParts() {
     button->object->SetActive(leadsAway && !showsOnlyMoney);
 }
 
+// To where it stands without the buttons, or with them; before: where it was, in pixels.
+void Header::GlideMoney(float before) {
+  RectTransform& owned = *goldBar->rect.Above();
+  Tween::KillAll(&owned);
+  owned.SetAnchoredPosition({moneyAtRest, owned.AnchoredPosition().y});
+  Rebuild(owned);
+  const float way = (before - goldBar->rect.Position().x) / owned.ToScreen().x.x;
+  owned.SetAnchoredPosition({moneyAtRest + way, owned.AnchoredPosition().y});
+  Tween::AnchorMoveX(&owned, moneyAtRest, .25f)->SetUnscaled();
+}
+
 void Header::SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold) {
   Ref<Header> me = InstanceOrDefault();
   if (!me) return;
-  me->showsOnlyMoney = showOnlyCashAndGold;
+  const bool isChanged = std::exchange(me->showsOnlyMoney, showOnlyCashAndGold) != showOnlyCashAndGold;
+  const float moneyBefore = me->goldBar->rect.Position().x;
   me->ShowParts();
+  if (isChanged && visible && me->object->IsActive()) me->GlideMoney(moneyBefore);
   if (visible == me->object->IsActive()) return;
   me->object->SetActive(visible);
   if (visible) {

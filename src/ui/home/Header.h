@@ -80,6 +80,7 @@ class Header : public MonoSingleton<Header> {
   void OnCurrencyChanged(eCurrencyType currency);
   void OnShortage(Row<DServerCall> call, bool& isMoreOffered);
   void ShowParts();
+  void GlideMoney(float before);
   void OnCoinHitsHeader(CurrencyShowerController::CoinData coin);
 
   engine::Ref<engine::RectTransform> powerContainer, powerCirclePosition, avatarHolderLandscape, gradientHolder;
@@ -90,6 +91,7 @@ class Header : public MonoSingleton<Header> {
   engine::Ref<engine::RawImage> playerAvatar;
   engine::Ref<engine::TextLabel> playerName, newsUnreadCount;
   engine::Ref<KovraButton> newsButtonLandscape, settingsButtonLandscape, rewardsButton;
+  float moneyAtRest = 0;  // units
   bool allowAnimatedCurrencyUpdate = true, areCoinsComing = false;
   bool showsOnlyMoney = false, leadsAway = true;  // the second one: its buttons may be pressed now
 };

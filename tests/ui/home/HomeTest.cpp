@@ -41,6 +41,23 @@ TEST_F(HeaderTest, CountsWhileItIsSeenAndWaitsForCoins) {
   EXPECT_EQ(Shown(), "0");
 }
 
+TEST_F(HeaderTest, MoneyGlidesAsideForTheButtonsBesideIt) {
+  Screen::SetSize(1920, 1080);
+  UI::Header::SetInfoPanelVisible(true, false);
+  world::Play(.5);
+  const float beside = bar->rect.Position().x;
+  for (const bool alone : {true, false}) {
+    UI::Header::SetInfoPanelVisible(true, alone);
+    float last = bar->rect.Position().x;
+    for (int i = 0; i < 30; ++i) {
+      world::Frames();
+      EXPECT_LT(std::abs(bar->rect.Position().x - last), 60);
+      last = bar->rect.Position().x;
+    }
+    EXPECT_NEAR(last, alone ? beside + 272 : beside, 1);
+  }
+}
+
 TEST_F(HeaderTest, WhatAClaimBringsIsCountedWhenItIsSeen) {
   using enum UI::Header::Winnings;
   constexpr int success = ErrorCode::SUCCESS, failure = ErrorCode::UNKNOWN_ERROR;
