@@ -8,10 +8,10 @@
 template <class F> int Ask(F request) {
   static constexpr int unanswered = -1000;
   const auto error = std::make_shared<int>(unanswered);  // the answer may come when nobody waits any more
-  request(delegateLoaded(static_cast<engine::Object*>(nullptr), [error](Row<DServerCall>, int with) {
+  request(delegateLoaded(engine::Then([error](Row<DServerCall>, int with) {
     EXPECT_EQ(*error, unanswered) << "called back twice";
     *error = with;
-  }));
+  })));
   EXPECT_TRUE(world::Await([&] { return *error != unanswered; }));
   return *error;
 }

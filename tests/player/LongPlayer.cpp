@@ -41,7 +41,7 @@ LongPlayer::~LongPlayer() = default;
 template <class F> int LongPlayer::Ask(F request) {
   constexpr int unanswered = -1000;
   const auto error = std::make_shared<int>(unanswered);
-  request(delegateLoaded(static_cast<Object*>(nullptr), [error](Row<DServerCall>, int with) { *error = with; }));
+  request(delegateLoaded(Then([error](Row<DServerCall>, int with) { *error = with; })));
   world::Await([&] { return *error != unanswered; }, 10);
   return *error;
 }

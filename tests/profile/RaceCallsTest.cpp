@@ -289,7 +289,6 @@ TEST_F(Interface, ARaceStartsOrSaysWhyNot) {
 
 // A race wins a case, cash and points.
 struct RaceSettled : testing::Test {
-  static constexpr engine::Object* nobody = nullptr;
   const world::Logged logged;
   int races = 0, points = 0;
 
@@ -318,10 +317,10 @@ struct RaceSettled : testing::Test {
     GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);  // 100 cash
     points += versus->leagues[0]->pointsPerPosition[0];
     const auto results = [finished](Row<DServerCall>, int) {
-      RaceSettlement::SendCash(100, {nobody, [finished](auto, int) { finished(); }});
+      RaceSettlement::SendCash(100, engine::Then([finished](auto, int) { finished(); }));
     };
     const auto host = engine::SceneObject::Create("host")->Add<Timers>();
-    host->StartRoutine(versus->SetRaceFinishedAsync(true, false, {nobody, results}));
+    host->StartRoutine(versus->SetRaceFinishedAsync(true, false, engine::Then(results)));
   }
   void ExpectEachOnce() const {
     const Value all = AnswerTo(Calls().sessionWhoAmI(), {1});

@@ -15,6 +15,9 @@ template <class O, class F> struct Answer {
 };
 template <class O, class F> Answer<O, F> To(O* owner, F function) { return {owner, std::move(function)}; }
 
+// An answer that belongs to nobody: it carries all that it needs. load(Then([callback] { … }))
+template <class F> Answer<Object, F> Then(F function) { return {nullptr, std::move(function)}; }
+
 // One answer, later: of a server call, a popup, a load. Answers often come after the one who asked was destroyed, and
 // what they carry must still be taken in. So a callback keeps its owner's memory, though not its life: the operation
 // runs, every Ref to the owner reads none, and the operation can ask IsGone(). Calling an empty one does nothing.

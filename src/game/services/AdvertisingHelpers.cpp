@@ -78,14 +78,12 @@ void OnInterstitialEnd(int) {
 }
 void OnInterstitialError(int) { OnInterstitialOpen(false); }
 
-template <class... A> Callback<A...> Call(void (*function)(A...)) { return {static_cast<Object*>(nullptr), function}; }
-
 }  // namespace
 
 void AdvertisingHelpers::WatchAd(Callback<> onRewardGiven, const std::string& placement, Callback<> onNoReward) {
   Begin(std::move(onRewardGiven), std::move(onNoReward));
   if (AdsManager::IsSupersonicRewardReady())
-    return AdsManager::ShowSupersonicReward({Call(OnRewardVideoOpen), Call(OnRewarded), Call(OnRewardVideoError)}, placement);
+    return AdsManager::ShowSupersonicReward({Then(OnRewardVideoOpen), Then(OnRewarded), Then(OnRewardVideoError)}, placement);
   LogError("Reward videos are not ready!");
   UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Ads_NoFill(), nullptr);
   End(false);
@@ -101,5 +99,5 @@ bool AdvertisingHelpers::CanShowInterstitialAd(eGameMode mode) {
 
 void AdvertisingHelpers::WatchInterstitialAd(Callback<> onComplete, const std::string& placement) {
   Begin(std::move(onComplete), nullptr);
-  AdsManager::ShowInterstitial({Call(OnInterstitialOpen), Call(OnInterstitialEnd), Call(OnInterstitialError)}, placement);
+  AdsManager::ShowInterstitial({Then(OnInterstitialOpen), Then(OnInterstitialEnd), Then(OnInterstitialError)}, placement);
 }

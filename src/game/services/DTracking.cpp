@@ -158,7 +158,7 @@ static void SendFirst(std::deque<TrackingRecord>& queue) {
   if (isPlayerEvent && !BackEnd::Instance().IsSignedIn()) return;
   const TrackingRecord record = std::move(queue.front());
   queue.pop_front();
-  if (isPlayerEvent) BackEnd::Instance().WriteEvent(record.name, record.body, {static_cast<Object*>(nullptr), LogFailure});
+  if (isPlayerEvent) BackEnd::Instance().WriteEvent(record.name, record.body, Then(LogFailure));
   else WebAnalytics::Instance().Send(record);
 }
 

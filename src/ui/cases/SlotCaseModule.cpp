@@ -140,7 +140,7 @@ void SlotCaseModule::OnInstantCaseClaimed(Row<DServerCall> item, int error) {
       Cases().ClearPendingCache();
       Cases().ResyncCases(error);
     }
-    return ShowUnhandledError(item, error, nullptr, {static_cast<Object*>(nullptr), &SlotCaseModule::OnErrorClosed});
+    return ShowUnhandledError(item, error, nullptr, Then(&SlotCaseModule::OnErrorClosed));
   }
   Cases().SetupCaseRevealRewards();
   Cases().ClearGeneratedCase();

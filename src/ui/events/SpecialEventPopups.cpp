@@ -66,7 +66,7 @@ void SpecialEventCompletePopup::OpenWith(const std::any& shown, ClosedCallback c
   series = end.series;
   isHeroWin = end.isWon;
   pointsBefore = end.pointsBefore;
-  OnInitialise(To(static_cast<Object*>(nullptr), [end, closed](Ref<UIPopupBase> popup) {
+  OnInitialise(Then([end, closed](Ref<UIPopupBase> popup) {
     closed(popup);
     if (end.isWon && !popup.As<SpecialEventCompletePopup>()->leadsToWorkshop) ShowPointsSince(end.pointsBefore);
   }));
@@ -145,7 +145,7 @@ void SpecialEventCompletePopup::OnCustomizeClicked() {
   settings.GarageViewData.SelectedCar = car;
   settings.GarageViewData.Mode = GarageCarViewData::ViewMode::Customize;
   // Only then: a new level would end the visit.
-  settings.OnClosed = To(static_cast<Object*>(nullptr), [before = pointsBefore](auto) { ShowPointsSince(before); });
+  settings.OnClosed = Then([before = pointsBefore](auto) { ShowPointsSince(before); });
   leadsToWorkshop = bool(GarageCarPopup::Open(settings));
   ClosePopup();
 }

@@ -131,7 +131,7 @@ void Header::SetAllowAnimatedCurrencyUpdate(bool to) {
 
 delegateLoaded Header::WaitFor(Winnings winnings, const delegateLoaded& answer) {
   SetAllowAnimatedCurrencyUpdate(false);
-  return To(static_cast<Object*>(nullptr), [winnings, answer](Row<DServerCall> call, int error) {
+  return Then([winnings, answer](Row<DServerCall> call, int error) {
     const auto goOn = [] {
       SetAllowAnimatedCurrencyUpdate(true);
       UpdateMoney(true, true);

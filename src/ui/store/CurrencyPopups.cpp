@@ -19,14 +19,12 @@
 #include "ui/store/HomeStoreModule.h"
 #include "ui/store/RaceExtenderGoldPurchasePopup.h"
 
-using engine::Ref, engine::Value;
+using engine::Ref, engine::Then, engine::Value;
 using namespace UI::Popups;
-using Closed = UIPopupBase::ClosedCallback;
 
 namespace {
 
 constexpr int declined = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
-constexpr engine::Object* nobody = nullptr;  // the answers outlive every screen
 
 // What the player couldn't pay for. The call forgets both once it has answered.
 struct Interrupted {
@@ -67,19 +65,18 @@ bool MustStay() {
 void OfferGold(const Interrupted& action) {
   bool isShown;
   if (MustStay()) {
-    isShown = bool(RaceExtenderGoldPurchasePopup::Show(GoldNeeded(action.sent), Closed(nobody, [action](Ref<UIPopupBase> popup) {
+    isShown = bool(RaceExtenderGoldPurchasePopup::Show(GoldNeeded(action.sent), Then([action](Ref<UIPopupBase> popup) {
       const auto sale = popup.As<RaceExtenderGoldPurchasePopup>();
       if (sale && sale->DidPurchaseGold()) action.call->Call(action.sent, action.answer);
       else action.answer(nullptr, declined);
     })));
   } else {
     isShown = bool(MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Currency_NotEnoughGoldAlert(),
-        Closed(nobody,
-            [action](Ref<UIPopupBase> popup) {
-              const auto message = popup.As<MessagePopup>();
-              if (message && message->Response() == MessagePopup::MessageResponse::Confirm) GoToStore(GoldNeeded(action.sent));
-              else action.answer(nullptr, declined);
-            }),
+        Then([action](Ref<UIPopupBase> popup) {
+          const auto message = popup.As<MessagePopup>();
+          if (message && message->Response() == MessagePopup::MessageResponse::Confirm) GoToStore(GoldNeeded(action.sent));
+          else action.answer(nullptr, declined);
+        }),
         {Data_Common::CurrencyRewards().Gold()->copy()}));
   }
   if (!isShown) action.answer(nullptr, declined);
@@ -96,7 +93,7 @@ void OfferExchange(const Interrupted& action, int missingCash) {
     else action.answer(popup->CallResults(), popup->CallError());
   };
   if (!GoldToCashPopup::OpenGoldToCashPopup(
-          missingCash, CurrencyPopups::GoldFor(missingCash), action.call, action.sent, Closed(nobody, closed)))
+          missingCash, CurrencyPopups::GoldFor(missingCash), action.call, action.sent, Then(closed)))
     action.answer(nullptr, declined);
 }
 
@@ -123,7 +120,7 @@ bool CurrencyPopups::OfferMissingCurrency(Row<DServerCall> call) {
 }
 
 void CurrencyPopups::ExchangeGoldForCashAndShowPopup(const delegateLoaded& callback, int cashCost) {
-  const delegateLoaded exchanged(nobody, [callback](Row<DServerCall> item, int error) {
+  const delegateLoaded exchanged = Then([callback](Row<DServerCall> item, int error) {
     if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) callback(item, error);
   });
   OfferExchange({Data_Common::ServerCalls().profileUpdateInventory(), {{"items", Value::Map{}}}, exchanged},

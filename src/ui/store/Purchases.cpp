@@ -18,12 +18,11 @@
 using namespace engine;
 using UI::Header;
 
-static constexpr Object* noOwner = nullptr;
 static Static<std::set<std::string>> refused;  // in this run: the platform's store pays them back
 
 void Purchases::Buy(Row<DPurchase> purchase, const Answer& answer) {
   if (!purchase || !purchase->GetIsIAPEnabled()) return answer(purchase, Outcome::Failed);
-  PlatformStore::Instance().Buy(purchase->iap->SKU(), To(noOwner, [purchase, answer](PlatformStore::Outcome outcome) {
+  PlatformStore::Instance().Buy(purchase->iap->SKU(), Then([purchase, answer](PlatformStore::Outcome outcome) {
     using enum PlatformStore::Outcome;
     if (const auto payments = PlatformStore::Instance().Unfinished(); outcome == Paid && !payments.empty())
       purchase->iap->TrackPurchase(payments.back().transaction);
@@ -78,7 +77,7 @@ void ClaimNext(const Claiming& claiming, Row<DServerCall> last) {
   UI::Spinner::Show(false, nullptr);
   Header::SetAllowAnimatedCurrencyUpdate(false);
   Data_Common::ServerCalls().storePurchase()->Call(Value::List{next->sku, next->transaction, next->receipt},
-      To(noOwner, [claiming, transaction = next->transaction](Row<DServerCall> call, int error) {
+      Then([claiming, transaction = next->transaction](Row<DServerCall> call, int error) {
         if (error == ErrorCode::SUCCESS) {
           TakeGoods(call);
           PlatformStore::Instance().Finish(transaction);

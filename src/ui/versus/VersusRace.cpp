@@ -23,5 +23,5 @@ void ChooseCarForVersus(Row<DVersus> versus) {
     UIPopupManager::CloseAllActivePopups();
     home->RaceModule()->VersusModule()->SetVisible(true, false);
   };
-  versus->ShowCarSelectWithoutRace(info->Race(), {static_cast<Object*>(nullptr), chosen}, {}, false);
+  versus->ShowCarSelectWithoutRace(info->Race(), Then(chosen), {}, false);
 }

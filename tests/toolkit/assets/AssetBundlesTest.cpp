@@ -34,11 +34,10 @@ struct Bundles : testing::Test {
   // What its caller hears of the end: "" for all is well.
   std::string Load(const std::string& version) {
     std::optional<std::string> end;
-    Manager::LoadBundle(
-        "town", address, version, {static_cast<Object*>(nullptr), [&](const std::string&, bool isLoaded, const std::string& error) {
-                                     EXPECT_EQ(isLoaded, error.empty() || error == "Already loaded");
-                                     end = error;
-                                   }});
+    Manager::LoadBundle("town", address, version, Then([&](const std::string&, bool isLoaded, const std::string& error) {
+      EXPECT_EQ(isLoaded, error.empty() || error == "Already loaded");
+      end = error;
+    }));
     EXPECT_TRUE(world::Await([&] { return bool(end); }));
     return end.value_or("no answer");
   }
@@ -68,11 +67,10 @@ TEST_F(Bundles, AreFetchedOnceForEachVersionAndLetGoByName) {
 TEST_F(Bundles, AnAssetWaitsForItsBundle) {
   int answers = 0;
   const auto ask = [&](const char* asset, bool isThere) {
-    Manager::LoadAssetAsync<Texture>({static_cast<Object*>(nullptr),
-                                         [&answers, isThere](Ref<Texture> picture) {
-                                           ++answers;
-                                           EXPECT_EQ(bool(picture), isThere);
-                                         }},
+    Manager::LoadAssetAsync<Texture>(Then([&answers, isThere](Ref<Texture> picture) {
+      ++answers;
+      EXPECT_EQ(bool(picture), isThere);
+    }),
         asset, "town", address, hash);
   };
   ask("sky_night", true);

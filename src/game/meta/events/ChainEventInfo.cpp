@@ -110,7 +110,7 @@ void ChainEventInfo::ParseRequirements(const Value& data) {
 void ChainEventInfo::Join(delegateLoaded callback) {
   if (hasEntered) return callback(nullptr, ErrorCode::UNKNOWN_ERROR);
   Data_Common::ServerCalls().raceChainJoin()->Call(
-      Value::List{instanceID, stringID}, To(static_cast<engine::Object*>(nullptr), [callback](Row<DServerCall> item, int error) {
+      Value::List{instanceID, stringID}, engine::Then([callback](Row<DServerCall> item, int error) {
         UI::Spinner::Hide();
         if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the player is offered gold first
         ::Progress().ParseServerChainEventData(item, error);
@@ -122,7 +122,7 @@ void ChainEventInfo::Claim(delegateLoaded callback) {
   if (!HasPrize()) return callback(nullptr, ErrorCode::UNKNOWN_ERROR);
   UI::Spinner::Show(false, nullptr);
   Data_Common::ServerCalls().raceChainAcknowledge()->Call(
-      Value::List{instanceID, stringID}, To(static_cast<engine::Object*>(nullptr), [callback](Row<DServerCall> item, int error) {
+      Value::List{instanceID, stringID}, engine::Then([callback](Row<DServerCall> item, int error) {
         UI::Spinner::Hide();
         if (error == ErrorCode::SUCCESS) {
           ::Progress().ParseServerChainEventData(item, error);

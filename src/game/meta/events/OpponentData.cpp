@@ -54,10 +54,10 @@ void OpponentData::DestroyOpponentAvatarTextures() {
 
 void OpponentData::GetOpponentAvatarTexture(const std::string& url, const AvatarCallback& callback) {
   if (url == Storage::User().AvatarUrl()) return Storage::User().GetProfileAvatar(callback);
-  const WebHelpers::ImageCallback loaded(static_cast<engine::Object*>(nullptr),
-      [callback](engine::Ref<engine::Texture> image) { callback(image ? image : Assets::avatarMissingTexture(), false); });
   facesFromTheNet.insert(url);
-  WebHelpers::LoadImageFromUrl(url, loaded);
+  WebHelpers::LoadImageFromUrl(url, engine::Then([callback](engine::Ref<engine::Texture> image) {
+    callback(image ? image : Assets::avatarMissingTexture(), false);
+  }));
 }
 
 Shared<DGhost> OpponentData::GetPlayerGhost(Row<DRace> race, float initialDamage) {

@@ -117,14 +117,13 @@ engine::Shared<SpecialEventInfo> SpecialEventInfo::Me() const { return Progress(
 
 void SpecialEventInfo::ClaimCase() {
   if (!claimableCase) return;
-  Cases().SetCaseAsPending(
-      claimableCase, engine::To(static_cast<engine::Object*>(nullptr), [me = Me()](Row<DServerCall> item, int error) {
-        if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});
-        me->claimedCase = std::exchange(me->claimableCase, nullptr);
-        me->claimableCaseRound = nullptr;
-        Cases().GoToCaseRevealScreenForPendingCases(
-            UIScreenType::Home, false, false, HomeHistoryTag{MainNavModules::Events, me->GameMode()});
-      }));
+  Cases().SetCaseAsPending(claimableCase, engine::Then([me = Me()](Row<DServerCall> item, int error) {
+    if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});
+    me->claimedCase = std::exchange(me->claimableCase, nullptr);
+    me->claimableCaseRound = nullptr;
+    Cases().GoToCaseRevealScreenForPendingCases(
+        UIScreenType::Home, false, false, HomeHistoryTag{MainNavModules::Events, me->GameMode()});
+  }));
 }
 
 // ---- the end
@@ -133,7 +132,7 @@ void SpecialEventInfo::CheckEndEventConditions() {
   if (hasAcknowledged || eventCarGUID.empty() || !(isCompleted || isExpired || HasEnded())) return;
   UI::Spinner::Show(false, nullptr);
   Data_Common::ServerCalls().raceSpecialEventAcknowledge()->Call(
-      Value::List{instanceID}, engine::To(static_cast<engine::Object*>(nullptr), [me = Me()](Row<DServerCall> item, int error) {
+      Value::List{instanceID}, engine::Then([me = Me()](Row<DServerCall> item, int error) {
         UI::Spinner::Hide();
         if (error == ErrorCode::SUCCESS) me->OnEventAcknowledged(item, error);  // else the next look asks again
       }));
@@ -157,18 +156,17 @@ void SpecialEventInfo::Win() {
   progress.currentLadderRound = nullptr;
   progress.currentMission = nullptr;
   const engine::Shared<SpecialEventInfo> me = Me();
-  UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesEnd{me, true, pointsBefore},
-      engine::To(static_cast<engine::Object*>(nullptr), [me](auto) { me->Remove(); }));
+  UIPopupManager::Open(
+      UIPopupType::SpecialEvent_Complete, SeriesEnd{me, true, pointsBefore}, engine::Then([me](auto) { me->Remove(); }));
 }
 
 void SpecialEventInfo::Lose() {
   const engine::Shared<SpecialEventInfo> me = Me();
-  UIPopupManager::Open(
-      UIPopupType::SpecialEvent_Complete, SeriesEnd{me}, engine::To(static_cast<engine::Object*>(nullptr), [me](auto) {
-        Storage::User().GarageData().RemoveFailedSpecialCar(me->eventCarGUID);
-        Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
-        me->Remove();
-      }));
+  UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesEnd{me}, engine::Then([me](auto) {
+    Storage::User().GarageData().RemoveFailedSpecialCar(me->eventCarGUID);
+    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+    me->Remove();
+  }));
 }
 
 void SpecialEventInfo::Remove() {

@@ -15,12 +15,11 @@
 #include "game/race/modes/DChainEvent.h"
 #include "game/race/session/LevelGoalCheck.h"
 
-using engine::Static, engine::To, engine::Value;
+using engine::Static, engine::Then, engine::Value;
 
 namespace {
 
 constexpr const char* key = "raceSettlement";  // on the device, and of the receipt on the server
-constexpr engine::Object* nobody = nullptr;
 enum Step { None, Result, Case, Cash };
 
 Static<int> stepToTell;                       // by the call that starts now; Sign gives it the receipt for that
@@ -184,7 +183,7 @@ void RaceSettlement::Complete() {
   if (IsCalling()) return;
   isCompleting = IsOwed();  // it may still say so of a call whose error has led the player here
   if (!isCompleting) return Keep(nullptr);
-  Storage::User().RefreshUserInfo(true, {nobody, &GoOnFrom});
+  Storage::User().RefreshUserInfo(true, Then(&GoOnFrom));
 }
 
 bool RaceSettlement::IsTelling() { return isCompleting || IsCalling(); }
