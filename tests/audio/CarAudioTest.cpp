@@ -75,6 +75,15 @@ TEST_F(Heard, TheEngineIsHeardAsTheCarDrives) {
   EXPECT_TRUE(Plays(Sounds().CarSurfaceRoll()));
 }
 
+TEST_F(Heard, WhoHeldTheGasAtTheStartHearsTheCarIdleLater) {
+  for (int frame = 0; frame < 40; ++frame, Run(.02f)) audio->Rev(.9f, true, false);
+  EXPECT_FLOAT_EQ(Value(Sounds().EngineRevUp(), "Speed"), .9f);
+  Begin();
+  SetSpeed(0);
+  EXPECT_EQ(audio->State(), Idling);
+  EXPECT_FLOAT_EQ(AudioHost::Find()->ControlsOf("Eng/Idle", player->vehicle->object).volume, 1);
+}
+
 TEST_F(Heard, InTheAirOnlyTheWindIsHeard) {
   Begin();
   SetSpeed(30);

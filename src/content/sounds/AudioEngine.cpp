@@ -11,29 +11,29 @@ namespace content::sounds {
 static void AddEngine(AudioDesign& design) {
   const Controls heat{{"SlipAngle", {.9f, 1}, {1, 1.03f}}, {"time", {1, 1}, {1, 1.05f}}};  // it climbs a little on long drives
   const Controls speed{{"Speed", {.6f, 1}, {.92f, 1.05f}}};
-  auto add = [&](const char* name, float seconds, bool loops = false, const Controls& controls = {}, float haste = 1) {
-    design.events.push_back({.name = name,
-        .bus = AudioBus::Engine,
-        .loops = loops,
-        .fromBank = true,
-        .seconds = seconds,
-        .fade = .25f,
-        .haste = haste,
-        .controls = controls});
+  auto add = [&](const char* name, float seconds, const Controls& controls = {}) -> AudioEvent& {
+    return design.events.emplace_back(AudioEvent{
+        .name = name, .bus = AudioBus::Engine, .fromBank = true, .seconds = seconds, .fade = .25f, .controls = controls});
   };
-  add("Eng/Accel", 1, true, heat);
-  add("Eng/Boost", 1, true, {{"SlipAngle", {1, 1}, {1, 1.04f}}}, 1.6f);
-  add("Eng/Idle", 1, true);
-  add("Eng/RevUp", 1, true);
+  auto addLoop = [&](const char* name, float haste, float speed, const Controls& controls = {}) {
+    AudioEvent& loop = add(name, 1, controls);
+    loop.loops = true;
+    loop.haste = haste;
+    loop.speed = speed;
+  };
+  addLoop("Eng/Accel", 1, .85f, heat);
+  addLoop("Eng/Boost", 1.6f, .85f, {{"SlipAngle", {1, 1}, {1, 1.04f}}});
+  addLoop("Eng/Idle", 0, 0);
+  addLoop("Eng/RevUp", 0, 1);
+  addLoop("Eng/RevDown", 0, 0);
+  addLoop("Eng/RevLimit", 0, 1);
   add("Eng/Start", 3.5f);
   add("Eng/Ramp", 1.6f);
-  add("Eng/Land", 1.2f, false, speed);
-  add("Eng/Crash", 1.7f, false, speed);
+  add("Eng/Land", 1.2f, speed);
+  add("Eng/Crash", 1.7f, speed);
   add("Eng/Skid", 1.6f);
   add("Eng/Rev", 1.4f);
   add("Eng/RevHigh", 1.8f);
-  add("Eng/RevDown", 1.8f);
-  add("Eng/RevLimit", 1.7f);
 }
 
 static void AddRoad(AudioDesign& design) {

@@ -282,39 +282,34 @@ std::vector<Layer> MakeEngineSound(std::string_view group, std::string_view leaf
     Level(layers.back().clip, loudness);
   };
 
-  if (leaf == "Idle") steady(0, 0, 0.25f, 2.4f, 0.012f, -30);
-  else if (leaf == "Accel") {
+  if (leaf == "Idle" || leaf == "RevDown") {  // nobody steps on it
+    steady(0.00f, 0.00f, 0.25f, 2.4f, 0.012f, -30);
+    steady(0.30f, 0.30f, 0.08f, 1.6f, 0, -28);
+    steady(0.65f, 0.65f, 0.06f, 1.4f, 0, -25.5f);
+    steady(1.00f, 0.97f, 0.06f, 1.2f, 0, -24);
+  } else if (leaf == "RevUp" || leaf == "RevLimit") {  // nothing holds it
+    steady(0.00f, 0.03f, 0.60f, 1.8f, 0, -26);
+    steady(0.30f, 0.32f, 0.70f, 1.6f, 0, -23);
+    steady(0.65f, 0.66f, 0.80f, 1.4f, 0, -21.5f);
+    steady(1.00f, 0.98f, 0.90f, 1.2f, 0, -21);
+  } else if (leaf == "Accel") {
     steady(0.00f, 0.20f, 0.75f, 1.6f, 0, -22);
     steady(0.33f, 0.46f, 0.85f, 1.4f, 0, -21);
     steady(0.66f, 0.72f, 0.92f, 1.2f, 0, -20.5f);
     steady(1.00f, 0.97f, 1.00f, 1.2f, 0, -20);
   } else if (leaf == "Boost") {  // it always turns a little higher than it would without
-    steady(0.50f, 0.58f, 1.0f, 1.4f, 0, -20);
-    steady(0.75f, 0.81f, 1.0f, 1.3f, 0, -19.5f);
-    steady(1.00f, 1.05f, 1.0f, 1.2f, 0, -19);
-  } else if (leaf == "RevUp") steady(0, 0.74f, 0.55f, 1.6f, 0.025f, -22);
-  else if (leaf == "Start")  // pulls away through its first gears
-    run({{0, 0.04f, 0.3f}, {0.12f, 0.06f, 1}, {1.0f, 0.86f, 1}, {1.06f, 0.88f, 0.1f}, {1.2f, 0.58f, 0.5f}, {1.26f, 0.58f, 1},
+    steady(0.50f, 0.58f, 1.00f, 1.4f, 0, -20);
+    steady(0.75f, 0.81f, 1.00f, 1.3f, 0, -19.5f);
+    steady(1.00f, 1.05f, 1.00f, 1.2f, 0, -19);
+  } else if (leaf == "Start")  // pulls away through its first gears
+    run({{0, 0.42f, 0.6f}, {0.12f, 0.38f, 1}, {1.0f, 0.86f, 1}, {1.06f, 0.88f, 0.1f}, {1.2f, 0.58f, 0.5f}, {1.26f, 0.58f, 1},
             {2.2f, 0.92f, 1}, {2.26f, 0.93f, 0.1f}, {2.4f, 0.70f, 0.5f}, {2.46f, 0.70f, 1}, {3.5f, 0.90f, 1}},
         -21);
   else if (leaf == "Rev")
     run({{0, 0.04f, 0.2f}, {0.08f, 0.05f, 1}, {0.42f, 0.55f, 0.9f}, {0.52f, 0.56f, 0}, {1.4f, 0.03f, 0}}, -22);
   else if (leaf == "RevHigh")
     run({{0, 0.10f, 0.3f}, {0.08f, 0.12f, 1}, {0.55f, 0.90f, 1}, {0.66f, 0.90f, 0}, {1.8f, 0.06f, 0}}, -21);
-  else if (leaf == "RevDown")
-    run({{0, 0.74f, 1}, {0.05f, 0.75f, 1}, {0.1f, 0.75f, 0}, {0.8f, 0.22f, 0}, {1.5f, 0, 0.1f}, {1.8f, 0, 0.16f}}, -23);
-  else if (leaf == "RevLimit") {
-    std::vector<Moment> moments{{0, 0.85f, 1}};
-    for (int cut = 0; cut < 14; ++cut) {
-      const float time = 0.12f + cut * 0.1f;
-      moments.push_back({time, 0.99f, 1});
-      moments.push_back({time + 0.012f, 0.985f, 0});
-      moments.push_back({time + 0.045f, 0.93f, 0});
-      moments.push_back({time + 0.055f, 0.935f, 1});
-    }
-    moments.push_back({1.7f, 0.8f, 0});
-    run(moments, -21);
-  } else if (leaf == "Ramp") run({{0, 0.70f, 1}, {0.25f, 0.93f, 0.9f}, {0.5f, 0.97f, 0.3f}, {1.6f, 0.72f, 0.1f}}, -21);
+  else if (leaf == "Ramp") run({{0, 0.70f, 1}, {0.25f, 0.93f, 0.9f}, {0.5f, 0.97f, 0.3f}, {1.6f, 0.72f, 0.1f}}, -21);
   else if (leaf == "Land") run({{0, 0.92f, 0.2f}, {0.07f, 0.60f, 1}, {0.25f, 0.66f, 1}, {1.2f, 0.86f, 0.9f}}, -21);
   else if (leaf == "Skid")
     run({{0, 0.55f, 0.9f}, {0.2f, 0.80f, 1}, {0.45f, 0.70f, 0.6f}, {0.7f, 0.86f, 1}, {1.0f, 0.76f, 0.7f}, {1.6f, 0.70f, 0.4f}},

@@ -32,10 +32,11 @@ struct AudioEvent {
   bool fromBank = false;  // its recordings come with the bank that is loaded
   float seconds = 1;      // about how long one that doesn't loop is
   float fade = .07f;      // s that it takes to go when it is stopped
-  float haste = 1;        // of an engine: how quickly it climbs through its gears
-  int takes = 1;          // recordings to choose from each time
-  int rounds = 0;         // of a loop whose takes follow in turn: how often each is heard; 0: it stays with one
-  std::string blend;      // the parameter that chooses among its layers
+  float haste = 1;     // of an engine: how quickly it climbs through its gears; 0: in neutral, "Speed" is that of its revolutions
+  float speed = .85f;  // of an engine, as long as nobody tells it
+  int takes = 1;       // recordings to choose from each time
+  int rounds = 0;      // of a loop whose takes follow in turn: how often each is heard; 0: it stays with one
+  std::string blend;   // the parameter that chooses among its layers
   std::vector<Control> controls;
 };
 

@@ -35,6 +35,16 @@ Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds, float hast
   return now = {Clamp01(revolutions + unrest), change > 0 ? .35f : 1};
 }
 
+Gearbox::Engine Gearbox::Rev(float to, float seconds) {
+  constexpr float rise = 5, fall = 1.6f, limit = .96f;  // a second; beyond the limit it is cut off ten times a second
+  if (revolutions < 0) revolutions = to;
+  revolutions += Clamp(to - revolutions, -fall * seconds, rise * seconds);
+  time += seconds;
+  coasting = 0;
+  const bool isCut = revolutions > limit && std::fmod(time, .1f) < .045f;
+  return now = {revolutions - (isCut ? .05f : 0), isCut ? .3f : 1};
+}
+
 Gearbox::Engine Gearbox::Coast(float seconds) {
   coasting += seconds;
   revolutions = Clamp01(revolutions * (1 + (coasting < .12f ? .7f : -.3f) * seconds));

@@ -11,8 +11,8 @@ class Gearbox {
     float revolutions;  // 0 idle to 1 top
     float load;         // 0 while the clutch is open, else 1
   };
-  static constexpr float FullSpeed = .85f;
   Engine Turn(float speed, float slip, float seconds, float haste = 1);  // speed: 0 to 1; slip: 0 to 1, of spinning wheels
+  Engine Rev(float to, float seconds);                                   // in neutral, towards these revolutions
   Engine Coast(float seconds);                                           // nothing holds its wheels, and nobody steps on it
   Engine Now() const { return now; }
   int Gear() const { return gear; }  // from 0

@@ -45,7 +45,7 @@ void PlayedSound::Advance(const Stage& stage, float seconds) {
   if (!sound || isOver) return;
   if (motor) TurnEngine(stage, seconds);
   else HearLayers(stage, Hear(stage.mixer));
-  if (gears && !motor && !isDrownedOut) *gears = {};  // what follows begins in the gear that fits its speed
+  if (gears && !motor && !isDrownedOut && age > GiveWay) *gears = {};  // what follows begins in the gear that fits its speed
   isOver = !event.loops && std::ranges::all_of(voices, [](auto& voice) { return !voice || voice->IsDone(); });
 }
 
@@ -116,7 +116,8 @@ void PlayedSound::TurnEngine(const Stage& stage, float seconds) {
     return controls.parameters.contains(name) ? controls.Value(name) : otherwise;
   };
   if (isEnding && !isDrownedOut) gears->Coast(seconds);
-  else if (!isDrownedOut) gears->Turn(valueOr("Speed", Gearbox::FullSpeed), valueOr("SlipAngle", 0), seconds, event.haste);
+  else if (!isDrownedOut && event.haste == 0) gears->Rev(valueOr("Speed", event.speed), seconds);
+  else if (!isDrownedOut) gears->Turn(valueOr("Speed", event.speed), valueOr("SlipAngle", 0), seconds, event.haste);
   const auto [revolutions, load] = gears->Now();
   voices[0]->Set(Hear(stage.mixer));
   slowest = std::min(std::max(seconds, slowest - seconds * forgets), longest);

@@ -49,6 +49,8 @@ void CarAudio::OnHUDEvent(const EngineHUDEvent& event) {
 
 void CarAudio::OnRaceIntroFinished() {
   _raceStarted = true;
+  _idleRevUp = false;  // or it would idle unheard all through the race
+  _idleRevVolume = 1;
   _raceStartedJumping = _car && _car->IsJumping();
   SetState(_raceStartedJumping ? DrivingState::Jumping : DrivingState::Starting);
 }

@@ -26,6 +26,8 @@ void CarAudio::Rev(float revMagnitude, bool revUp, bool isIntro) {
     Stop(Sounds().EngineRevUp());
     Play(Sounds().EngineRevLimit());
   }
+  for (Row<DAudio> sound : std::initializer_list<Row<DAudio>>{Sounds().EngineRevUp(), Sounds().EngineRevDown()})
+    Set(sound, ParamSpeed, _idleRevRatio);  // as the needle stands
   SetState(DrivingState::Idling);
 }
 

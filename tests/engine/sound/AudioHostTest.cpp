@@ -367,16 +367,30 @@ TEST(Gearbox, AtFullSpeedItHoldsNoToneForLong) {
   }
 }
 
-// As a boost's engine does, also where nobody tells of a speed.
+// As a boost's engine does.
 TEST(Gearbox, InHasteItChangesMoreOften) {
   const auto changes = [](float haste) {
     Gearbox gears;
     int count = 0;
     for (float time = 0, load = 1; time < 30; time += 1 / 60.f)
-      count += std::exchange(load, gears.Turn(Gearbox::FullSpeed, 0, 1 / 60.f, haste).load) == 1 && load < 1;
+      count += std::exchange(load, gears.Turn(.85f, 0, 1 / 60.f, haste).load) == 1 && load < 1;
     return count;
   };
   EXPECT_GT(changes(2), changes(1) * 3 / 2);
+}
+
+// As before the start, where the player watches the needle.
+TEST(Gearbox, InNeutralItGoesWithTheGas) {
+  Gearbox gears;
+  const auto rev = [&](float to, float seconds) {
+    for (; seconds > 0; seconds -= 1 / 60.f) gears.Rev(to, 1 / 60.f);
+    return gears.Now().revolutions;
+  };
+  EXPECT_NEAR(rev(.1f, .1f), .1f, .01f);
+  EXPECT_NEAR(rev(.6f, .3f), .6f, .01f);
+  EXPECT_GT(rev(1, .3f), .9f);
+  EXPECT_GT(rev(0, .2f), .4f) << "it takes its time to come down";
+  EXPECT_LT(rev(0, .6f), .1f);
 }
 
 TEST(EngineVoice, PitchFollowsTheRevolutions) {
