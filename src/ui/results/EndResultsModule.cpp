@@ -181,6 +181,10 @@ void EndResultsModule::SetupRetryButton() {
                                 ->copy());
 }
 
+void EndResultsModule::SetContinueButtonEnabled(bool enabled) {
+  buttonContinue->SetInteractable(enabled);
+  if (enabled) buttonContinue->object->SetActive(true);  // an offer may have taken its place
+}
 void EndResultsModule::HideBonusResults() {
   Tween::Fade(bonusesContainer->object->Get<engine::CanvasGroup>(), 0, .4f)->SetUnscaled();
   buttonContinue->object->SetActive(false);

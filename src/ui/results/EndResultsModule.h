@@ -26,7 +26,7 @@ class EndResultsModule : public UIModule {
   int EarnedCashTotal() const { return earnedCashTotal; }
   bool RewardsSentToServer() const { return rewardsSentToServer; }  // it has sent what it earned by itself
 
-  void SetContinueButtonEnabled(bool enabled) { buttonContinue->SetInteractable(enabled); }
+  void SetContinueButtonEnabled(bool enabled);  // then it is there, too
   void DisableRetryButton() { buttonRetry->object->SetActive(false); }
   void HideBonusResults();        // makes room for an offer
   float FootOfResults() const;    // units: how far down they may reach on an upright screen

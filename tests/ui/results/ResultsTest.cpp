@@ -10,6 +10,7 @@
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/data/sheets/missions/StoryMissions.h"
 #include "game/meta/events/ChainEventInfo.h"
+#include "game/meta/missions/MissionData.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
@@ -133,6 +134,26 @@ TEST_F(Results, OnlyWhoHasAgreedIsOfferedAnAdvertForMoreCash) {
     const Value& sent = Data_Common::ServerCalls().profileUpdateInventory()->PassedData();
     EXPECT_EQ(sent["items"]["c_Cash"].AsInt(), 240) << "120 were paid before";
   }
+}
+
+// Whoever speaks has another line then.
+TEST_F(Results, AfterAnOfferForMoreCashTheWayLeadsOn) {
+  AdsManager::Init();
+  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+  Storage::User().SettingsData().SetGDPRConsent(true, true, {});
+  const auto mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05(), 1, 0.f);
+  mission->SetProgress(mission->Required());
+  Storage::User().ProgressData().currentMission = mission;
+  Finish(0, true);
+  world::Play(4);
+  const Ref<SceneObject> screen = module->object->Parent();
+  for (const char* next : {"ButtonContinue", "ButtonWatchTripleCashAds", "ButtonContinueAfterAd", "ButtonContinue"}) {
+    const Ref<KovraButton> button = screen->Nearest(next)->Get<KovraButton>();
+    ASSERT_TRUE(button->object->IsActive() && button->IsInteractable()) << next;
+    button->onClick();
+    world::Play(7);
+  }
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::Home);
 }
 
 // A new level, or a case that was won
