@@ -206,6 +206,7 @@ enum class Kind {
   Speed,    // a loop in two strengths
   Surface,  // one recording for each road surface
   Screen,   // both channels
+  Place,    // the same, of the place that is asked for
 };
 
 // How an event sounds. Its recordings are made from it when it is first heard.
@@ -228,6 +229,9 @@ std::span<const Recipe> SignalRecipes();
 std::vector<Layer> MakeEngineSound(std::string_view bank, std::string_view event);
 // A piece of music; the menu and the race have several takes. None: there is no such one.
 std::vector<Layer> MakeMusic(std::string_view event, int take);
+
+// What surrounds the road at the place that the sketch names as its surface: "LA_River".
+void SoundOfPlace(Sketch& s);
 
 // Metal on metal, from a tap to a wreck; sheet: how much of it gives way.
 void CarHit(Sketch& s, float hertz, float sheet);

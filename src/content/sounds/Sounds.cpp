@@ -8,7 +8,7 @@ using engine::Owned, engine::Recording, engine::Sound;
 namespace content::sounds {
 
 static Layer MakeLayer(const Recipe& recipe, int take, float at, std::string_view surface) {
-  Sketch sketch(recipe.event, take, recipe.kind == Kind::Screen, at, surface);
+  Sketch sketch(recipe.event, take, recipe.kind >= Kind::Screen, at, surface);
   recipe.make(sketch);
   RemoveRumble(sketch.clip);
   if (!sketch.clip.loops) {
@@ -33,7 +33,7 @@ static std::vector<Layer> Make(const Recipe& recipe, int take) {
   return layers;
 }
 
-// variant: the take, or the bank of an engine
+// variant: the take, the place, or the bank of an engine
 static std::vector<Layer> Make(std::string_view event, std::string_view variant) {
   constexpr std::string_view bank = "PF_Group";
   if (event.starts_with("Eng/"))
@@ -43,7 +43,8 @@ static std::vector<Layer> Make(std::string_view event, std::string_view variant)
   if (event.starts_with("Music/")) return MakeMusic(event, take);
   for (std::span<const Recipe> recipes : {CarRecipes(), TrackRecipes(), ScreenRecipes(), RewardRecipes(), SignalRecipes()})
     for (const Recipe& recipe : recipes)
-      if (recipe.event == event) return Make(recipe, take);
+      if (recipe.event == event && recipe.kind == Kind::Place) return {MakeLayer(recipe, 0, 1, variant)};
+      else if (recipe.event == event) return Make(recipe, take);
   return {};
 }
 

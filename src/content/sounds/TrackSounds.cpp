@@ -1,4 +1,4 @@
-// Explosions, the helicopter, the first race's scenes, and the city.
+// Explosions, the helicopter, and the first race's scenes.
 #include "content/sounds/Sketch.h"
 
 namespace content::sounds {
@@ -160,22 +160,7 @@ static const Recipe trackRecipes[] = {
           s.Room(0.8f, 0.15f, 3000);
         }},
 
-    {"trackAmb/default", Screen, -30,
-        [](Sketch& s) {
-          Filter low(110, 0.6f), streets(360, 0.6f), air(800, 0.5f), roof(1300, 0.6f);
-          Drift swell(0.25f), traffic(0.5f), breeze(0.4f);
-          s.Stream(48, [&](float noise, float) {
-            return roof.Low(low.Low(noise) * (1 + 0.3f * swell.Next(noise)) +
-                streets.Band(noise) * 0.30f * (1 + 0.4f * traffic.Next(noise)) +
-                air.Band(noise) * 0.10f * (1 + 0.7f * breeze.Next(noise)));
-          });
-          // Cars on a road nearby, a train horn far off, a gate that bangs.
-          for (int i = 0; i < 9; ++i)
-            s.Whoosh(i * 5.3f + s.random.Between(0, 2), s.random.Between(3, 5), s.random.Between(350, 650), 0.10f);
-          for (float at : {13.0f, 14.6f}) s.Notes(glow, at, 0, {F3, A3, D4}, 0.018f, 1.1f);
-          for (float at : {7.4f, 29.2f, 41.0f}) s.Struck(at, 180, 0.4f, 0.05f, 0.4f);
-          s.Room(2.8f, 0.35f, 1800);
-        }},
+    {"trackAmb/default", Place, -27, SoundOfPlace},
 };
 
 std::span<const Recipe> TrackRecipes() { return trackRecipes; }

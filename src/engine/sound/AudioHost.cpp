@@ -86,8 +86,9 @@ template <class F> void AudioHost::EachPlay(F call) {
       for (auto& play : emitter.plays) call(*play);
 }
 
-std::string AudioHost::PathOf(Channel& channel) {
+std::string AudioHost::PathOf(Channel& channel, const AudioControls& controls) {
   const AudioEvent& event = *channel.event;
+  if (event.isLocal) return "Sounds/" + event.name + "@" + controls.surface;
   if (event.fromBank) return bank.empty() ? "" : "Sounds/" + event.name + "@" + bank;
   const auto path = [&](int take) { return "Sounds/" + event.name + "@" + std::to_string(take % event.takes); };
   if (event.rounds > 0) {
@@ -107,16 +108,21 @@ void AudioHost::Play(const std::string& event, Ref<SceneObject> on) {
     emitter.plays.back()->order = ++order;
     return emitter.plays.back()->Resume();
   }
-  const std::string path = PathOf(*channel);
+  Begin(*channel, emitter, on);
+}
+
+void AudioHost::Begin(Channel& channel, Emitter& emitter, Ref<SceneObject> on) {
+  const AudioEvent& event = *channel.event;
+  const std::string path = PathOf(channel, emitter.controls);
   if (path.empty()) return;
   const auto isActive = [](auto& other) { return other->IsActive(); };
   if (std::ranges::count_if(emitter.plays, isActive) >= MostOfOne) (*std::ranges::find_if(emitter.plays, isActive))->End();
   MakeRoom();
-  const float pitch = channel->event->bus == AudioBus::World && !channel->event->loops ? random.Range(.96f, 1.04f) : 1;
-  auto play = std::make_unique<PlayedSound>(*channel->event, path, on, emitter.controls, pitch);
-  if (channel->event->bus == AudioBus::World && !channel->event->loops) play->share = 1 / float(1 + channel->Count(SalvoTime));
+  const bool isShort = event.bus == AudioBus::World && !event.loops;
+  auto play = std::make_unique<PlayedSound>(event, path, on, emitter.controls, isShort ? random.Range(.96f, 1.04f) : 1);
+  if (isShort) play->share = 1 / float(1 + channel.Count(SalvoTime));
   play->order = ++order;
-  if (channel->event->fromBank) play->gears = GearsOf(on);
+  if (event.fromBank) play->gears = GearsOf(on);
   emitter.plays.push_back(std::move(play));
 }
 
@@ -298,6 +304,10 @@ void AudioHost::AfterFrame() {
         play->Advance(stage, seconds);
       }
       std::erase_if(emitter.plays, [](auto& play) { return play->IsOver(); });
+      if (!emitter.plays.empty() && emitter.plays.back()->HasMoved()) {
+        emitter.plays.back()->End();
+        Begin(channel, emitter, on);
+      }
       if (emitter.plays.empty() || !emitter.plays.back()->IsPlayedOut()) continue;
       emitter.plays.clear();  // it has faded away
       Play(name, on);

@@ -83,7 +83,8 @@ class AudioHost : public Component {
   template <class F> void Each(const std::string& event, Ref<SceneObject> on, F call);
   template <class F> void Set(const std::string& event, Ref<SceneObject> on, F change);
   template <class F> void EachPlay(F call);
-  std::string PathOf(Channel& channel);  // "": its bank isn't loaded
+  void Begin(Channel& channel, Emitter& emitter, Ref<SceneObject> on);
+  std::string PathOf(Channel& channel, const AudioControls& controls);  // "": its bank isn't loaded
   void ListWhatToPrepare();
   void MakeRoom();
   Shared<Gearbox> GearsOf(Ref<SceneObject> car);  // a new one, unless its engine sounds already

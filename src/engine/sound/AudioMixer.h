@@ -30,6 +30,7 @@ struct AudioEvent {
   AudioBus bus = AudioBus::World;
   bool loops = false;
   bool fromBank = false;  // its recordings come with the bank that is loaded
+  bool isLocal = false;   // of a loop: its switch is the place that is to be heard; one leads over into the next
   float seconds = 1;      // about how long one that doesn't loop is
   float fade = .07f;      // s that it takes to go when it is stopped
   float haste = 1;     // of an engine: how quickly it climbs through its gears; 0: in neutral, "Speed" is that of its revolutions

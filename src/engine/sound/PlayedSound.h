@@ -35,8 +35,9 @@ class PlayedSound {
   void LeaveDevice();                                     // which is gone; a loop begins anew on the next
   bool IsActive() const { return !isEnding && !isOver; }  // sounding, waiting or paused
   bool IsOver() const { return isOver; }
-  bool IsPlayedOut() const { return IsActive() && !isPaused && Left() <= 0; }                      // another take is to follow
-  float Age() const { return age; }                                                                // s
+  bool IsPlayedOut() const { return IsActive() && !isPaused && Left() <= 0; }  // another take is to follow
+  float Age() const { return age; }                                            // s
+  bool HasMoved() const { return event.isLocal && IsActive() && !isPaused && !path.ends_with("@" + controls.surface); }
   bool IsRunning() const { return IsActive() && (event.loops || age < event.seconds - GiveWay); }  // an engine
   const AudioEvent& Event() const { return event; }
   float Strength() const { return controls.Value(event.blend); }  // of a blow, 0 to 1

@@ -3,11 +3,13 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/ambient.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/AISteeringNode.h"
+#include "game/race/track/TrackPiece.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
@@ -32,6 +34,7 @@ void PlayerCarAudio::OnInitialized() {
 }
 
 void PlayerCarAudio::OnUpdate() {
+  UpdatePlace();
   if (!_raceStarted) return UpdateIdleVolume();
   if (Ref<KovraEngine::AISteering> navigator = _car ? _car->Navigator() : nullptr)
     if (Ref<AISteeringNode> passed = navigator->LastNodePassed()) _isInTunnel = passed->isInTunnel;
@@ -52,6 +55,12 @@ void PlayerCarAudio::Crashing() {
 void PlayerCarAudio::Respawn() {
   CarAudio::Respawn();
   Data_Audio::sounds().UIGameCarRestart()->Play();
+}
+
+// What surrounds the road there.
+void PlayerCarAudio::UpdatePlace() {
+  if (const Ref<KovraEngine::TrackPiece> piece = _car ? _car->CurrentTrackPiece() : nullptr)
+    Data_Audio::ambient().AmbientCity()->Switch(std::string(engine::EnumNames<BIOME>::Of(piece->coreBiome)));
 }
 
 // That under most wheels; of several, the one that was there first.

@@ -21,6 +21,7 @@ class PlayerCarAudio : public CarAudio {
 
  private:
   static constexpr Kovra::RoadSurfaceType DefaultSurfaceType = Kovra::RoadSurfaceType::Asphalt;
+  void UpdatePlace();
   void UpdateSurface();
   void CheckSlowMotion();
   void CheckSlowMotionEnd(float timeScale, float lowest);

@@ -15,6 +15,7 @@ const AudioDesign design{
         {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
         {.name = "test/hit of a bell", .bus = AudioBus::Interface}, {.name = "test/song", .bus = AudioBus::Music, .loops = true},
         {.name = "test/medley", .bus = AudioBus::Music, .loops = true, .takes = 2, .rounds = 40},
+        {.name = "test/place", .bus = AudioBus::Ambience, .loops = true, .isLocal = true},
         {.name = "test/motor", .bus = AudioBus::Engine, .loops = true, .fromBank = true, .seconds = 2},
         {.name = "test/hit of the throttle", .bus = AudioBus::Engine, .fromBank = true, .seconds = .5f}},
     .snapshots = {{"default", {}}, {"no world", {AudioSnapshot::Mute}}, {"soft", {-20, -20, -20, -20, -20, -20}},
@@ -194,6 +195,21 @@ TEST(AudioHost, OneTakeFollowsAnother) {
   r.host->Stop("test/medley");  // just before the next
   world::Play(2);
   EXPECT_TRUE(r.IsSilent());
+}
+
+TEST(AudioHost, OnePlaceLeadsOverIntoTheNext) {
+  Recorder r;
+  r.host->SetSwitch("test/place", "0");
+  r.host->Play("test/place");
+  const float first = r.Hear().x;
+  r.host->SetSwitch("test/place", "1");  // which is softer
+  EXPECT_NEAR(r.Hear().x, first / 2, first * .05f);
+  EXPECT_EQ(r.host->SoundCount(), 1);
+  r.host->Pause("test/place");
+  r.host->SetSwitch("test/place", "0");
+  EXPECT_TRUE(r.IsSilent());
+  r.host->Resume("test/place");
+  EXPECT_NEAR(r.Hear().x, first, first * .05f);
 }
 
 TEST(AudioHost, SettingsHoldForWhatPlaysAndForPlaysToCome) {

@@ -1,0 +1,113 @@
+// What is to be heard of the places that a race goes through.
+#include "content/sounds/Sketch.h"
+
+namespace content::sounds {
+
+static constexpr float Length = 12;  // s
+
+// Wind, water or many cars: something dark below a band that swells and falls.
+static void Bed(Sketch& s, float low, float lowGain, float high, float q, float highGain, float unrest) {
+  Filter rumble(low, .6f), band(high, q), roof(std::min(high * 2.5f, 4500.f), .6f);
+  Drift swell(.3f), gust(.8f);
+  s.Stream(Length, [&](float noise, float) {
+    return .45f * roof.Low(rumble.Low(noise) * lowGain * (1 + .3f * swell.Next(noise)) +
+                      band.Band(noise) * highGain * std::max(.1f, 1 + unrest * gust.Next(noise)));
+  });
+}
+
+// So often in a round, never quite evenly.
+template <class F> static void NowAndThen(Sketch& s, int times, F what) {
+  for (int i = 0; i < times; ++i) what((float(i) + s.random.Between(.15f, .85f)) * Length / float(times));
+}
+
+static void PassingCars(Sketch& s, int times, float gain) {
+  NowAndThen(s, times, [&](float at) { s.Whoosh(at, s.random.Between(1.5f, 3), s.random.Between(400, 800), gain); });
+}
+
+static void City(Sketch& s) {
+  Bed(s, 110, 1, 420, .6f, .4f, .4f);
+  PassingCars(s, 4, .12f);
+  s.Notes(brass, 4.1f, 0, {A3, C4 + 1}, .012f, .22f);  // somebody honks
+  s.Notes(brass, 4.5f, 0, {A3, C4 + 1}, .012f, .4f);
+  s.Room(2.4f, .35f, 1800);
+}
+static void Freeway(Sketch& s) {
+  Bed(s, 130, .9f, 560, .6f, .5f, .3f);
+  PassingCars(s, 8, .22f);
+}
+static void RaisedFreeway(Sketch& s) {
+  Bed(s, 120, .5f, 640, 1.1f, .8f, .8f);
+  for (int slab = 0; slab < 8; ++slab)  // the joints between its slabs
+    for (float wheel : {0.f, .09f}) s.Thump(float(slab) * Length / 8 + wheel, 120, 70, .07f, .16f);
+}
+static void River(Sketch& s) {
+  Bed(s, 120, .5f, 1000, .5f, .55f, .5f);
+  NowAndThen(s, 40, [&](float at) { s.Air(at, s.random.Between(.06f, .2f), s.random.Between(350, 600), 900, .3f, .5f, 5); });
+  s.Room(1.4f, .3f, 2500);
+}
+static void Docks(Sketch& s) {
+  Bed(s, 100, .6f, 520, .5f, .6f, 1);  // waves
+  for (float gull : {2.1f, 2.55f, 2.95f, 7.8f, 8.2f}) s.Air(gull, .32f, 1750, 1050, .3f, .25f, 14, gull > 5 ? -.5f : .4f);
+  s.Notes(glow, 4.6f, 0, {F2, F2 + 7}, .03f, 1.6f);  // a ship
+  s.Struck(10.3f, 190, .7f, .07f, .6f);
+  s.Room(2.6f, .35f, 2200);
+}
+static void Industry(Sketch& s) {
+  Bed(s, 100, 1, 240, 2, .5f, .2f);
+  for (int beat = 0; beat < 8; ++beat) {  // a press
+    s.Thump(float(beat) * Length / 8, 80, 42, .2f, .22f);
+    s.Struck(float(beat) * Length / 8 + .02f, 230, .2f, .035f, .6f);
+  }
+  for (float steam : {1.1f, 5.8f, 9.2f}) s.Air(steam, 1.1f, 2700, 2100, .11f, .06f, .6f, steam > 5 ? .5f : -.5f);
+  s.Room(1.8f, .3f, 2600);
+}
+static void Quarry(Sketch& s) {
+  Bed(s, 140, .5f, 380, .8f, .7f, .9f);
+  for (float slide : {1.4f, 6.9f}) s.Pieces(slide, 1.6f, 30, 400, 1700, .14f, .02f);
+  s.Thump(9.6f, 60, 28, 1.3f, .3f);  // somewhere they are blasting
+  s.Air(9.62f, 1.8f, 260, 60, .4f, .05f);
+  s.Room(2.8f, .35f, 1600);
+}
+static void Tunnel(Sketch& s) {
+  Bed(s, 170, 1.1f, 330, 1.6f, .6f, .3f);
+  for (int lamp = 0; lamp < 36; ++lamp) s.Air(float(lamp) * Length / 36, .24f, 620, 300, .3f, .25f, 1.5f, lamp & 1 ? .6f : -.6f);
+  s.Room(2, .35f, 1800);
+}
+static void Mountain(Sketch& s) {
+  Bed(s, 130, .4f, 520, 1.2f, .7f, 1);
+  for (float howl : {0.f, 3.6f, 8.1f}) s.Air(howl, 4.2f, 480, s.random.Between(700, 900), .5f, .6f, 9, howl > 4 ? .4f : -.4f);
+}
+static void Bunker(Sketch& s) {
+  Bed(s, 110, 1, 190, 3, .8f, .15f);  // air shafts
+  s.Struck(3.2f, 95, 1.6f, .12f, .6f);  // a steel door
+  s.Thump(3.2f, 70, 40, .3f, .3f);
+  for (float lamp : {7.4f, 7.9f}) s.Struck(lamp, 900, .08f, .03f, .5f);
+  s.Room(3.4f, .55f, 1500);
+}
+static void Cave(Sketch& s) {
+  Bed(s, 120, .5f, 260, 2, .4f, .6f);
+  NowAndThen(s, 16, [&](float at) {  // drops
+    s.Air(at, .05f, s.random.Between(900, 1500), 2300, .3f, .2f, 8, s.random.Signed() * .7f);
+  });
+  s.Room(3.6f, .6f, 3500);
+}
+static void Ice(Sketch& s) {
+  Bed(s, 120, .3f, 760, 2, .6f, 1);
+  for (float crack : {1.7f, 5.1f, 5.35f, 9.8f}) {  // it sings as it tears
+    s.Air(crack, .5f, 2600, 260, .22f, .01f, 7, crack > 5 ? .5f : -.5f);
+    s.Thump(crack, 120, 60, .12f, .12f);
+  }
+  s.Room(3, .45f, 3000);
+}
+
+void SoundOfPlace(Sketch& s) {
+  constexpr std::pair<std::string_view, void (*)(Sketch&)> places[]{{"LA_downtown", City}, {"LA_freeway", Freeway},
+      {"LA_raised_freeway", RaisedFreeway}, {"LA_River", River}, {"LA_docks", Docks}, {"LA_Industrial", Industry},
+      {"LA_Quarry", Quarry}, {"LA_tunnel", Tunnel}, {"Siberia_Snow", Mountain}, {"Siberia_Road", Mountain},
+      {"Siberia_Bunker", Bunker}, {"Siberia_holder1", Cave}, {"Siberia_holder2", Ice}};
+  for (auto [name, make] : places)
+    if (name == s.surface) return make(s);
+  City(s);
+}
+
+}  // namespace content::sounds
