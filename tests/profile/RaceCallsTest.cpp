@@ -295,9 +295,14 @@ struct RaceSettled : testing::Test {
   static auto& Calls() { return Data_Common::ServerCalls(); }  // each run has its own
   static void Begin() {
     Ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
+    if (Storage::User().IsLoggedIn()) return;
     Ask([](const auto& answer) { Storage::User().LoginGuest(answer, 30, true); });
     EXPECT_EQ(Ask([](const auto& answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); }),
         ErrorCode::SUCCESS);
+  }
+  static void ComeHome() {
+    RaceSettlement::Complete();
+    EXPECT_TRUE(world::Await([] { return !RaceSettlement::IsTelling() && Calls().sessionWhoAmI()->CanStartCall(); }));
   }
   // finished: the results have been shown
   void Win(RaceBench& bench, const std::function<void()>& finished) {
@@ -352,11 +357,34 @@ TEST_F(RaceSettled, WhatARaceHasWonArrivesOnceWheneverTheGameIsEnded) {
     }
 
     EXPECT_EQ(Ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); }), ErrorCode::SUCCESS);
-    RaceSettlement::Complete();
-    EXPECT_TRUE(world::Await([&] { return !RaceSettlement::IsTelling() && Calls().sessionWhoAmI()->CanStartCall(); }));
+    ComeHome();
     ExpectEachOnce();
   }
   EXPECT_GT(races, 3);
+}
+
+// The game is killed as it tells of a race; the next one is driven on another server, and won there.
+TEST_F(RaceSettled, WhatEachServerHasToHearWaitsUntilThePlayerIsBack) {
+  server::GameServer servers[2];
+  struct {
+    int races, points;
+  } won[2]{};
+  for (int i = 0; i < 2; ++i) servers[i].Start(0, engine::Files::DataFolder() + "/server" + std::to_string(i));
+  for (const int at : {0, 1, 0, 1}) {
+    SCOPED_TRACE(at);
+    Storage::ServerSettings().SetServerURL(servers[at].Address());
+    Begin();
+    races = won[at].races;
+    points = won[at].points;
+    ComeHome();
+    if (races) ExpectEachOnce();
+    std::optional<RaceBench> bench(std::in_place);
+    Win(*bench, [] {});
+    EXPECT_TRUE(world::Await([] { return !Calls().raceEnd()->CanStartCall(); }));
+    won[at] = {races, points};
+    bench.reset();
+    engine::Reset();
+  }
 }
 
 // The server has done what it was told, but the game doesn't hear of it, and the player starts the next race at once.

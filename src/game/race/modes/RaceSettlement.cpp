@@ -40,14 +40,30 @@ Value Read(const std::string& text) {  // none: nobody can read it
     return {};
   }
 }
-Value Kept() {  // none also where somebody else plays, or on another server: that one waits until they are back
-  const Value race = Read(Storage::Get(key, ""));
+
+// The last race of each player that the device has known: what somebody else has won, or the same on another server, waits until
+// they are back.
+Value::List KeptOfAll() {
+  const Value races = Read(Storage::Get(key, ""));
+  return races.IsMap() ? Value::List{races} : races.AsList();  // earlier versions kept a single one
+}
+bool IsOfPlayer(const Value& race) {
   const bool isHere = !race.Has("server") || race["server"].AsText() == Storage::ServerSettings().LastingAddress();
-  return isHere && race["user"].AsLong() == Storage::User().UserID() ? race : Value();
+  return isHere && race["user"].AsLong() == Storage::User().UserID();
+}
+Value Kept() {  // none: nothing is
+  const Value::List races = KeptOfAll();
+  const auto found = std::ranges::find_if(races, IsOfPlayer);
+  return found == races.end() ? Value() : *found;
 }
 void Keep(const Value& race) {
-  if (race.IsMap()) Storage::Set(key, engine::WriteJson(race));
-  else if (Kept().IsMap()) Storage::Delete(key);
+  constexpr size_t most = 10;  // some never come back
+  Value::List races = KeptOfAll();
+  if (!std::erase_if(races, IsOfPlayer) && !race.IsMap()) return;
+  if (race.IsMap()) races.push_back(race);
+  if (races.size() > most) races.erase(races.begin());
+  if (races.empty()) Storage::Delete(key);
+  else Storage::Set(key, engine::WriteJson(races));
 }
 void Note(const std::string& race, int64_t step) {  // it is done
   Value kept = Kept();
