@@ -12,22 +12,27 @@
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/meta/events/EventInfos.h"
+#include "game/meta/missions/MissionData.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserCarData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
+#include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
+#include "game/profile/server/PracticeProof.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/DTraining.h"
 #include "game/race/modes/RaceSettlement.h"
 #include "game/race/replays/GhostReplay.h"
 #include "game/race/replays/ReplaySystem.h"
 #include "game/race/session/StatsTrackingManager.h"
+#include "game/services/SocialLogin.h"
 #include "tests/Ask.h"
 #include "tests/player/BadLine.h"
 #include "tests/profile/GameServerDouble.h"
 #include "tests/race/RaceBench.h"
+#include "tests/server/Device.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/MessagePopup.h"
 
@@ -293,6 +298,7 @@ struct RaceSettled : testing::Test {
   int races = 0, points = 0;
 
   static auto& Calls() { return Data_Common::ServerCalls(); }  // each run has its own
+  static UserMissionsData& missions() { return Storage::User().MissionsData(); }
   static void Begin() {
     Ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
     if (Storage::User().IsLoggedIn()) return;
@@ -384,6 +390,57 @@ TEST_F(RaceSettled, WhatEachServerHasToHearWaitsUntilThePlayerIsBack) {
     won[at] = {races, points};
     bench.reset();
     engine::Reset();
+  }
+}
+
+// Somebody wins the race that a mission asks for, while another device takes the account over, or the game is killed.
+TEST_F(RaceSettled, WhatItDidForMissionsCountsWhateverComesBetween) {
+  for (const bool isKilled : {false, true}) {
+    SCOPED_TRACE(isKilled);
+    engine::Reset();
+    server::GameServer server;
+    server.Start(0, engine::Files::DataFolder() + "/server" + std::to_string(isKilled));
+    Storage::ServerSettings().SetServerURL(server.Address());
+    Begin();
+    EXPECT_EQ(Ask([](auto answer) { SocialLogin::LoginSocial(SocialNetworkID::Facebook, false, answer); }), ErrorCode::SUCCESS);
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+    AnswerTo(Calls().missionsAdd(),
+        {Value::Map{{"1", Value::Map{{"missionID", "Campaign_Chapter02_Mission_02"}}},
+            {"2", Value::Map{{"missionID", "ChallengeMission_04"}}}}});
+    missions().ParseMissionsData(Calls().missionsAdd(), ErrorCode::SUCCESS);
+    const auto mission = missions().GetMissions()[0], other = missions().GetMissions()[1];
+
+    RaceBench bench;
+    bench.AddPlayer("civic")->FinishPosition = 0;
+    const Row<DMission> mode = mission->Mission();
+    mode->SetMissionParameters(mission);
+    Storage::User().ProgressData().currentMission = mission;
+    mode->race->SetAsCurrentRace();
+    mode->SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false));
+    EXPECT_EQ(Ask([&](auto answer) { mode->StartRace(answer); }), ErrorCode::SUCCESS);
+    Device elsewhere(server, "another");
+    if (!isKilled) {
+      elsewhere.Begin();
+      elsewhere.Call("sessionFacebookLogin", Value::Map{{"token", PracticeProof("Facebook")}});
+    }
+    LevelGoalCheck::SetGoalParams(mode->race);
+    LevelGoalCheck::ReachedNode("", 1);
+    LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
+    other->SetProgress(other->Required());
+    bench.level->StartRoutine(mode->SetRaceFinishedAsync(true, false, {}));
+    EXPECT_TRUE(world::Await([] { return !Calls().raceEnd()->CanStartCall(); }));
+    if (isKilled) {
+      engine::Reset();
+      Storage::ServerSettings().SetServerURL(server.Address());
+      Ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
+    } else {
+      EXPECT_TRUE(world::Await([] { return Calls().raceEnd()->CanStartCall(); }));
+      EXPECT_FALSE(mission->IsComplete());
+      EXPECT_EQ(Ask([](auto answer) { Storage::User().ConfirmDeviceActive(answer); }), ErrorCode::SUCCESS);
+    }
+    ComeHome();
+    EXPECT_TRUE(missions().GetMissions()[0]->IsComplete());
+    EXPECT_TRUE(missions().GetMissions()[1]->IsComplete());
   }
 }
 

@@ -42,8 +42,12 @@ void UserData::RefreshUserInfo(bool fullRefresh, const Callback& callback) {
   if (fullRefresh) Set("RefreshUserInfo", true);
   AccountCall(Data_Common::ServerCalls().sessionWhoAmI(), {int(fullRefresh)}, callback);
 }
+// What missions have come to here since the other device began goes with it, as the answer replaces all that is here.
 void UserData::ConfirmDeviceActive(const Callback& callback) {
-  AccountCall(Data_Common::ServerCalls().sessionActive(), {}, callback);
+  Value::Map values;
+  missionsData.GetMissionsData(values);
+  Data_Common::ServerCalls().sessionActive()->Call(std::move(values),
+      engine::To(this, [this, callback](Row<DServerCall> item, int error) { OnUserDataReturned(item, error, callback); }));
 }
 void UserData::AccountCall(Row<DServerCall> call, Value::List values, const Callback& callback) {
   call->Call(std::move(values),

@@ -57,13 +57,19 @@ static void CountForCampaign(Row<DRace> race) {
         race->id, DAchievements::UniqueItemAchievementCondition::UseCountOfItems, false);
 }
 
-// A won race is all that a race mission asks for.
 void DMission::UpdateMissionProgress(const MissionProgressData& progressData) {
   DGameMode::UpdateMissionProgress(progressData);
-  if (progressData.DidWinRace && IsStoryMission() && race) CountForCampaign(race);
-  if (!progressData.DidWinRace || MissionType != eMissionType::RaceMission || !currentMissionData) return;
-  if (!currentMissionData->ValidateCarRestriction(GetPlayerCarDCar(Storage::User().ProgressData().currentRace))) return;
-  currentMissionData->SetProgress(1);
-  MissionData::SetMissionCache(currentMissionData, currentMissionData->Slot());
-  if (currentMissionData->IsComplete()) Storage::User().MissionsData().OnProgress(currentMissionData);
+  if (!progressData.DidWinRace) return;
+  if (IsStoryMission() && race) CountForCampaign(race);
+  if (IsDoneByWinning()) SetDone(currentMissionData);
+}
+
+bool DMission::IsDoneByWinning() {
+  return MissionType == eMissionType::RaceMission && currentMissionData &&
+      currentMissionData->ValidateCarRestriction(GetPlayerCarDCar(Storage::User().ProgressData().currentRace));
+}
+void DMission::SetDone(engine::Shared<MissionData> mission) {
+  mission->SetProgress(1);
+  MissionData::SetMissionCache(mission, mission->Slot());
+  if (mission->IsComplete()) Storage::User().MissionsData().OnProgress(mission);
 }

@@ -59,5 +59,7 @@ class DMission : public DGameMode {
   float GetRaceDifficulty(Row<DRace>) const;
   int GetRaceSeed(Row<DRace>) const;  // -1: none
   void UpdateMissionProgress(const MissionProgressData& progressData) override;
+  bool IsDoneByWinning();  // the race that runs: that is all a race mission asks for
+  static void SetDone(engine::Shared<MissionData> mission);
   bool WouldWinningGiveCase(Row<DRace>, bool, int) override { return false; }
 };

@@ -5,14 +5,17 @@
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/store/DCase.h"
+#include "game/meta/missions/MissionData.h"
 #include "game/profile/Profile.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserInventoryData.h"
+#include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/DChainEvent.h"
+#include "game/race/modes/DMission.h"
 #include "game/race/session/LevelGoalCheck.h"
 
 using engine::Static, engine::Then, engine::Value;
@@ -65,11 +68,25 @@ void Keep(const Value& race) {
   if (races.empty()) Storage::Delete(key);
   else Storage::Set(key, engine::WriteJson(races));
 }
+// The mission that asks for this race, if it was won.
+Value WonMission(Row<DGameMode> mode) {
+  const Row<DMission> mission = dynamic_cast<DMission*>(mode.Get());
+  if (!mission || !LevelGoalCheck::DidWinRace() || !mission->IsDoneByWinning()) return {};
+  return Value::Map{{"id", mission->id}, {"seed", mission->currentMissionData->Seed()}};
+}
+void CountForMission(const Value& won) {
+  for (const auto& mission : Storage::User().MissionsData().GetMissions())
+    if (mission && mission->Mission()->id == won["id"].AsText() && mission->Seed() == won["seed"].AsInt() && !mission->IsClaimed())
+      DMission::SetDone(mission);
+}
+
 void Note(const std::string& race, int64_t step) {  // it is done
   Value kept = Kept();
   if (!kept.IsMap() || kept["results"]["raceID"].AsText() != race) return;
-  kept.Set("step", std::max(step, kept["step"].AsLong()));
+  const int64_t before = kept["step"].AsLong();
+  kept.Set("step", std::max(step, before));
   Keep(kept);
+  if (isCompleting && before < Result && step >= Result) CountForMission(kept["mission"]);  // else the mode does it
 }
 
 // Calls that start while it lives tell this step.
@@ -151,7 +168,7 @@ void RaceSettlement::SendResult(Row<DServerCall> call, const Value::Map& results
   if (mode && race && Progress().IsServerAwareOfRace()) {
     Value kept = Value::Map{{"server", Storage::ServerSettings().LastingAddress()}, {"user", Storage::User().UserID()},
         {"call", call->id}, {"results", results}, {"step", int(None)}, {"cash", CashOf(mode, race)},
-        {"place", LevelGoalCheck::PlayerPlacementAtEnd()}};
+        {"place", LevelGoalCheck::PlayerPlacementAtEnd()}, {"mission", WonMission(mode)}};
     if (Progress().eGameMode == eGameMode::Versus && !LevelGoalCheck::DidQuitRace) kept.Set("versus", mode->id);
     Keep(kept);
     engine::Settings::Save();  // before the server counts it
