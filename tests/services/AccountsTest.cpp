@@ -1,5 +1,6 @@
 #include "engine/storage/Settings.h"
 #include "game/data/sheets/common/Achievements.h"
+#include "game/data/sheets/common/GoldPacks.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
@@ -14,6 +15,7 @@
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/account/NameGeneratorPopup.h"
 #include "ui/settings/SettingsPopup.h"
+#include "ui/store/Purchases.h"
 
 using namespace engine;
 using Network = SocialNetworkID;
@@ -132,6 +134,29 @@ TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
   EXPECT_TRUE(
       world::Await([&] { return user().UserID() == first && UIScreenManager::CurrentScreen() == UIScreenType::UpdatingContent; }));
   EXPECT_FALSE(user().TutorialData().IsInRestrictedTutorial()) << "who comes back knows the game";
+}
+
+// Closed before its server could give the goods, the game is played by somebody else.
+TEST_F(Accounts, WhatWasPaidForIsForWhoPaid) {
+  const auto pay = [&] {
+    Purchases::Buy(Data_Common::GoldPacks().Item("GoldPack_005"), {});
+    world::Play(1);
+    SceneObject::Find("ConfirmButton")->Get<KovraButton>()->Press();
+    world::Play(1);
+  };
+  const auto claimed = [] {  // gold, once all is there
+    EXPECT_EQ(Ask([](auto done) { Purchases::Claim(nullptr, done); }), ErrorCode::SUCCESS);
+    return user().Gold();
+  };
+  SignIn();
+  EXPECT_EQ(Login(Network::Facebook, false), ErrorCode::SUCCESS);
+  pay();
+  Ask([&](auto done) { user().Logout(done); });
+  SignIn();
+  EXPECT_EQ(claimed(), 100);
+  pay();
+  EXPECT_EQ(Login(Network::Facebook, true), ErrorCode::SUCCESS);
+  EXPECT_EQ(claimed(), 1100) << "nothing leads back to the guest";
 }
 
 TEST(RemoteImages, AreNamedByTheEndOfTheirAddressIfThatIsAFile) {

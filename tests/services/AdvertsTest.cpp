@@ -136,7 +136,7 @@ TEST_F(Interface, OnlyWhoSaysYesHasPaid) {
   PlatformStore& store = PlatformStore::Instance();
   for (const bool isYes : {false, true}) {
     std::optional<Outcome> outcome;
-    store.Buy(Data_Common::IAP().Item(0)->SKU(), {this, [&](Outcome how) { outcome = how; }});
+    store.Buy(Data_Common::IAP().Item(0)->SKU(), "", {this, [&](Outcome how) { outcome = how; }});
     world::Play(1);
     popups->GetPopupInstance(UIPopupType::StorePractice)
         ->object->Nearest(isYes ? "ConfirmButton" : "CloseButton")

@@ -10,6 +10,7 @@
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserStoreData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/ServerSettings.h"
 #include "game/services/outside/PlatformStore.h"
 #include "toolkit/framework/Spinner.h"
 #include "ui/garage/CarRevealScreen.h"
@@ -20,9 +21,18 @@ using UI::Header;
 
 static Static<std::set<std::string>> refused;  // in this run: the platform's store pays them back
 
+// Who pays gets the goods, whoever plays on the device meanwhile. What a guest has paid for goes to whoever plays there next, as
+// nothing leads back to a guest.
+static std::string Server() { return Storage::ServerSettings().LastingAddress().empty() ? "own" : "other"; }
+static std::string Player() { return Server() + " " + std::to_string(Storage::User().UserID()); }
+static std::string Buyer() { return Storage::User().IsGuest() ? Server() : Player(); }
+static bool IsForPlayer(const PlatformStore::Payment& payment) {
+  return payment.buyer.empty() || payment.buyer == Server() || payment.buyer == Player();
+}
+
 void Purchases::Buy(Row<DPurchase> purchase, const Answer& answer) {
   if (!purchase || !purchase->GetIsIAPEnabled()) return answer(purchase, Outcome::Failed);
-  PlatformStore::Instance().Buy(purchase->iap->SKU(), Then([purchase, answer](PlatformStore::Outcome outcome) {
+  PlatformStore::Instance().Buy(purchase->iap->SKU(), Buyer(), Then([purchase, answer](PlatformStore::Outcome outcome) {
     using enum PlatformStore::Outcome;
     if (const auto payments = PlatformStore::Instance().Unfinished(); outcome == Paid && !payments.empty())
       purchase->iap->TrackPurchase(payments.back().transaction);
@@ -66,7 +76,8 @@ void TakeGoods(Row<DServerCall> call) {
 // One after another
 void ClaimNext(const Claiming& claiming, Row<DServerCall> last) {
   const auto payments = PlatformStore::Instance().Unfinished();
-  const auto next = std::ranges::find_if(payments, [](auto& payment) { return !refused.contains(payment.transaction); });
+  const auto next =
+      std::ranges::find_if(payments, [](auto& payment) { return IsForPlayer(payment) && !refused.contains(payment.transaction); });
   if (next == payments.end()) {
     if (last) {
       UI::Spinner::Hide();

@@ -133,7 +133,7 @@ TEST_F(Shortage, GoldMendsHalfOfAWreck) {  // an advert a quarter
 }
 
 TEST_F(Shortage, WhatWasPaidForInAnEarlierRunComesOnce) {
-  store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), {});
+  store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), "", {});
   for (int i = 0; i < 2; ++i) {
     error = unanswered;
     Purchases::Claim(nullptr, {this, [this](Row<DServerCall>, int with) { error = with; }});

@@ -5,9 +5,9 @@
 struct WillingStore : PlatformStore {
   std::vector<Payment> payments;
   Outcome outcome = Outcome::Paid;
-  void Buy(const std::string& sku, engine::Callback<Outcome> answer) override {
+  void Buy(const std::string& sku, const std::string& buyer, engine::Callback<Outcome> answer) override {
     const std::string transaction = "t" + std::to_string(payments.size() + 1);
-    if (outcome == Outcome::Paid) payments.push_back({sku, transaction, "practice " + sku + " " + transaction});
+    if (outcome == Outcome::Paid) payments.push_back({sku, transaction, "practice " + sku + " " + transaction, buyer});
     answer(outcome);
   }
   std::vector<Payment> Unfinished() const override { return payments; }

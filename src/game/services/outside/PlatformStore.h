@@ -12,11 +12,13 @@ class PlatformStore {
   enum class Outcome { Paid, Cancelled, Failed };
   struct Payment {
     std::string sku, transaction, receipt;  // the receipt is for the game's server, which checks it with the store
+    std::string buyer;                      // as the game has named them; "": it hasn't
   };
 
   virtual ~PlatformStore() = default;
-  virtual void Buy(const std::string& sku, engine::Callback<Outcome> answer) = 0;  // always answers, once
-  virtual std::vector<Payment> Unfinished() const = 0;                             // the oldest first
+  // Always answers, once.
+  virtual void Buy(const std::string& sku, const std::string& buyer, engine::Callback<Outcome> answer) = 0;
+  virtual std::vector<Payment> Unfinished() const = 0;  // the oldest first
   virtual void Finish(const std::string& transaction) = 0;
 
   static PlatformStore& Instance();

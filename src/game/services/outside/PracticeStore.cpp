@@ -65,22 +65,24 @@ REGISTER(StorePracticeSheet);
 // Its payments stand in the player's settings.
 class PracticeStore : public PlatformStore {
  public:
-  void Buy(const std::string& sku, Callback<Outcome> answer) override {
+  void Buy(const std::string& sku, const std::string& buyer, Callback<Outcome> answer) override {
     const Row<DPurchase> purchase = ProductOf(sku);
     const auto sheet = purchase ? UIPopupManager::CreatePopup<StorePracticeSheet>(UIPopupType::StorePractice) : nullptr;
     if (!sheet) return answer(Outcome::Failed);
-    sheet->Show(*purchase, To(sheet.Get(), [sku, answer](Ref<UIPopupBase> popup) {
+    sheet->Show(*purchase, To(sheet.Get(), [sku, buyer, answer](Ref<UIPopupBase> popup) {
       const auto closing = popup.As<StorePracticeSheet>();
       if (!closing || !closing->IsConfirmed()) return answer(Outcome::Cancelled);
-      Remember(sku);
+      Remember(sku, buyer);
       answer(Outcome::Paid);
     }));
   }
 
   std::vector<Payment> Unfinished() const override {
     std::vector<Payment> payments;
-    for (auto& [transaction, sku] : Stored())
-      payments.push_back({sku.AsText(), transaction, "practice " + sku.AsText() + " " + transaction});
+    for (auto& [transaction, payment] : Stored()) {
+      const std::string& sku = payment.IsText() ? payment.AsText() : payment["sku"].AsText();  // earlier versions kept no more
+      payments.push_back({sku, transaction, "practice " + sku + " " + transaction, payment["buyer"].AsText()});
+    }
     return payments;
   }
   void Finish(const std::string& transaction) override {
@@ -101,9 +103,9 @@ class PracticeStore : public PlatformStore {
     Settings::SetText(key, WriteJson(std::move(payments)));
     Settings::Save();
   }
-  static void Remember(const std::string& sku) {
+  static void Remember(const std::string& sku, const std::string& buyer) {
     Value::Map payments = Stored();
-    payments[ToHex(SecureRandom(12))] = sku;
+    payments[ToHex(SecureRandom(12))] = Value::Map{{"sku", sku}, {"buyer", buyer}};
     Store(std::move(payments));
   }
 };
