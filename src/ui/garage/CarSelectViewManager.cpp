@@ -110,7 +110,7 @@ Routine CarSelectViewManager::ShowCar(Shared<Descriptor> look, bool immediate) {
   CarLoadStarted();
   while (carView->IsLoading()) co_await NextFrame();
   if (!carView->Vehicle()) co_return;
-  PlaceCar(immediate);
+  LookAtCar(immediate);
   co_await NextFrame();
   ForceCameraChanged();
   CarLoadCompleted();
@@ -123,13 +123,9 @@ static float WidthInPicture(const KovraEngine::Vehicles::Vehicle& car, float yaw
   return std::abs(size.x * std::cos(yaw * Deg2Rad)) + std::abs(size.z * std::sin(yaw * Deg2Rad));
 }
 
-// Its middle stands on its place in the row.
-void CarSelectViewManager::PlaceCar(bool immediate) {
+void CarSelectViewManager::LookAtCar(bool immediate) {
   const Ref<KovraEngine::Vehicles::Vehicle> car = carView->Vehicle();
   const Vector3 place = carSpacing * float(currentIndex);
-  const Quaternion turn = Euler(carRotation);
-  car->object->Transform()->SetLocalPosition(place + turn * car->CenterOffset());
-  car->object->Transform()->SetLocalRotation(turn);
   pivotTarget = pivotTargetCurrent = place + carView->CameraPivotOffset();
   cameraBack = std::max(1.f, WidthInPicture(*car, carRotation.y) / usualWidth);
   ResetCamera();
@@ -142,8 +138,13 @@ void CarSelectViewManager::PlaceCar(bool immediate) {
   ForceCameraChanged();
 }
 
+// Its middle stands on its place in the row, at once: elsewhere it would be seen for a frame.
 void CarSelectViewManager::OnVehicleLoaded(Ref<KovraEngine::Vehicles::Vehicle> car) {
-  if (car) Show(car, cam);
+  if (!car) return;
+  const Quaternion turn = Euler(carRotation);
+  car->object->Transform()->SetLocalPosition(carSpacing * float(currentIndex) + turn * car->CenterOffset());
+  car->object->Transform()->SetLocalRotation(turn);
+  Show(car, cam);
 }
 
 // Until the car has come, and the camera is nearly there. A finger that is still down turns the car from then on.

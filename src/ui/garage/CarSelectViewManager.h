@@ -65,7 +65,7 @@ class CarSelectViewManager : public GarageEnviroBase {
 
  private:
   engine::Routine ShowCar(engine::Shared<Descriptor> look, bool immediate);
-  void PlaceCar(bool immediate);
+  void LookAtCar(bool immediate);
   void OnVehicleLoaded(engine::Ref<KovraEngine::Vehicles::Vehicle> car);
   engine::Routine HoldInput();
   void GlidePivot();

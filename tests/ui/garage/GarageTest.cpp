@@ -171,6 +171,26 @@ TEST_F(Garages, WhatThePlayerLacksCantRace) {
   EXPECT_FALSE(shows("ButtonUpgrade") || shows("ScrollArrowRight"));  // at its last level, and the last car
 }
 
+TEST_F(Garages, TheNextCarComesFromItsSide) {
+  GarageCarPopupSettings settings;
+  settings.GarageViewData.CarList = {Data_Cars::car().civic(), Data_Cars::car().challenger1970()};
+  settings.GarageViewData.SelectedCar = Data_Cars::car().civic();
+  auto garage = GarageCarPopup::Open(settings);
+  Play(2);
+  const Ref<CarSelectViewManager> view = garage->object->Get<GarageCarView>(Reach::Below)->CarView();
+  const float middle = view->GetCurrentVehicleScreenPosition({}).x;
+  garage->object->Nearest("ScrollArrowRight")->Get<KovraButton>()->onClick();
+  std::vector<float> places;
+  for (int frame = 0; frame < 120; ++frame) {
+    Frames(1);
+    if (view->CarView()->Vehicle()) places.push_back(view->GetCurrentVehicleScreenPosition({}).x);
+  }
+  ASSERT_FALSE(places.empty());
+  EXPECT_GT(places.front(), middle + 100);
+  EXPECT_TRUE(std::ranges::is_sorted(places, std::greater()));
+  EXPECT_NEAR(places.back(), middle, 20);
+}
+
 TEST_F(Garages, AWeakCarHasToBeUpgradedFirst) {
   const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
   race->requiredPI = 5000;
