@@ -7,6 +7,7 @@
 #include "engine/storage/Resources.h"
 #include "game/boot/DeviceConfigurator.h"
 #include "game/race/cameras/CameraFader.h"
+#include "game/race/effects/FxLightFlare.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "game/vehicle/assembly/VehicleReflection.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
@@ -154,6 +155,9 @@ void GarageEnviroBase::AfterFrame() {
   if (framesToDraw == 0 || !cam->target || !cam->object->IsActive()) return;
   cam->again = std::max(0, finerFrames + 1 - framesToDraw--);
   Aim();
+  // What faces the camera or mirrors the car would follow after this: new parts would be without their lamps at first.
+  for (auto& lamp : object->All<FxLightFlare>(Reach::Below)) lamp->AfterFrame();
+  for (auto& image : object->All<VehicleReflection>(Reach::Below)) image->AfterFrame();
   cam->Render();
   cam->again = 0;
   Drawn();

@@ -57,23 +57,23 @@ void FxLightFlare::SetVisiblity(bool state) {
 void FxLightFlare::AfterFrame() {
   if (!billboardCamera) billboardCamera = engine::Camera::Main();
   if (!billboardCamera || !billboardCamera->object->IsActive()) return;
-  BillBoardTowards(billboardCamera);
+  SeeFrom(*billboardCamera->object->Transform());
+  BillBoardTowards(*billboardCamera->object->Transform());
   VisibilityUpdate();
 }
 
-void FxLightFlare::BillBoardTowards(Ref<engine::Camera> camera) {
-  if (!camera) return;
-  const engine::Transform& eye = *camera->object->Transform();
-  engine::Transform& place = *object->Transform();
-  const Vector3 here = place.Position();
-  place.SetRotation(engine::LookRotation(eye.Forward(), eye.Up()));
-  const float size = engine::Clamp(engine::Dot(here - eye.Position(), eye.Forward()) / 2, .2f, 3);
-  place.SetLocalScale(Vector3(size / 3 * angleScale * scaleMultiplier));
-
-  const Vector3 way = engine::Normalized(here - eye.Position());
-  const float angle = engine::Angle(way, place.Parent()->TransformDirection(initialRotation));
+void FxLightFlare::SeeFrom(const engine::Transform& eye) {
+  const Vector3 here = object->Transform()->Position(), way = engine::Normalized(here - eye.Position());
+  const float angle = engine::Angle(way, object->Transform()->Parent()->TransformDirection(initialRotation));
   SetVisiblity(angle <= cutoffAngle && !IsBehindTheBody(eye.Position(), way, engine::Distance(here, eye.Position())));
   if (angle <= cutoffAngle) angleScale = Clamp01((maxAngle - angle - startAngle) / divideAngle);
+}
+
+void FxLightFlare::BillBoardTowards(const engine::Transform& eye) {
+  engine::Transform& place = *object->Transform();
+  place.SetRotation(engine::LookRotation(eye.Forward(), eye.Up()));
+  const float size = engine::Clamp(engine::Dot(place.Position() - eye.Position(), eye.Forward()) / 2, .2f, 3);
+  place.SetLocalScale(Vector3(size / 3 * angleScale * scaleMultiplier));
 }
 
 bool FxLightFlare::IsBehindTheBody(Vector3 from, Vector3 way, float distance) {
@@ -112,8 +112,9 @@ void FxLightFlare::ShowColour(float share) {
 // ---- pictures of the car
 
 void FxLightFlare::ValidateToCamera(Ref<engine::Camera> camera, float toAngleScale) {
+  if (camera) SeeFrom(*camera->object->Transform());
   angleScale = toAngleScale;
-  BillBoardTowards(camera);
+  if (camera) BillBoardTowards(*camera->object->Transform());
   if (Renderer()) Renderer()->SetEnabled(isVisible);
 }
 void FxLightFlare::HeadlightsOnForThumbnail() {

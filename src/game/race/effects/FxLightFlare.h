@@ -31,7 +31,8 @@ class FxLightFlare : public engine::Component, public IFxCar {
 
  private:
   engine::MeshRenderer* Renderer() const { return lightInfo ? lightInfo->meshRenderer.Get() : nullptr; }
-  void BillBoardTowards(engine::Ref<engine::Camera> camera);
+  void SeeFrom(const engine::Transform& eye);  // whether, and how large
+  void BillBoardTowards(const engine::Transform& eye);
   bool IsBehindTheBody(engine::Vector3 from, engine::Vector3 way, float distance);
   void VisibilityUpdate();
   void ShowColour(float share);
