@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Routine.h"
 #include "game/data/Enums.h"
 #include "ui/home/HomeScreenModule.h"
 
@@ -21,7 +22,8 @@ class HomeGarageGridModule : public HomeScreenModule {
  private:
   void ApplyCurrentCarFilters();
   void OnCarFilterChanged(eCarType) { ApplyCurrentCarFilters(); }
-  void OnGarageOpened(engine::Ref<GarageCarPopup>) { ShowGrid(false); }
+  void OnGarageOpened(engine::Ref<GarageCarPopup>) { StartRoutine(GoBehindGarage()); }
+  engine::Routine GoBehindGarage();
   void OnGarageClosed(engine::Ref<GarageCarPopup>) { ShowGrid(true); }
   void ShowGrid(bool on);
   engine::Ref<GarageGridView> m_GridView;

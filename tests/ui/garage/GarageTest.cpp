@@ -217,8 +217,13 @@ TEST_F(Garages, TheTabOpensTheCarThatItIsGiven) {
   tab->SetVisible(true, true);
   const Row<DCar> car = Data_Cars::car().challenger1970();
   tab->ParseHistoryTag(car);
-  Play(1);
-  const auto garage = popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car);
+  Ref<GarageCarPopup> garage;
+  for (int frame = 0; frame < 60; ++frame) {
+    Frames(1);
+    garage = popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car);
+    const bool isGarageSeen = garage && garage->object->Parent()->Get<CanvasGroup>()->Alpha() > 0;
+    ASSERT_NE(tab->RectTransform()->parts.canvas->IsEnabled(), isGarageSeen) << frame;
+  }
   EXPECT_TRUE(garage && garage->SelectedCar() == car);
 }
 
