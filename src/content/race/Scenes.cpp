@@ -49,11 +49,20 @@ class Backdrop : public Component {
     sun = SceneObject::Create("Sun", object)->Add<Light>()->object->Transform();
     ColorGradeManager::ActiveSchemeChanged.Add<&Backdrop::OnSchemeChanged>(this);
   }
-  void AtEnable() override { Living<Backdrop>().push_back(this); }
-  void AtDisable() override { std::erase(Living<Backdrop>(), this); }
-  void AfterFrame() override {
-    const Ref<Skybox> sky = scheme && Camera::Main() ? Camera::Main()->object->Get<Skybox>() : nullptr;
-    if (sky) sky->material = scheme->skyBoxMaterial;
+  void AtEnable() override {
+    Living<Backdrop>().push_back(this);
+    if (!hasSun) Surroundings::ofScene = AreaOf(biome);
+  }
+  void AtDisable() override {
+    std::erase(Living<Backdrop>(), this);
+    if (!hasSun) Surroundings::ofScene.reset();
+  }
+  void AfterFrame() override { ShowSky(); }
+  void ShowSky() {
+    const Ref<Camera> camera = scheme ? Camera::Main() : nullptr;
+    if (!camera) return;
+    const Ref<Skybox> sky = camera->object->Get<Skybox>();
+    (sky ? sky : camera->object->Add<Skybox>())->material = scheme->skyBoxMaterial;
   }
 
  private:
@@ -73,6 +82,9 @@ REGISTER(Backdrop);
 
 // It still rains or snows when the race is over, but not below ground.
 struct LastWeather : Component {
+  void AtEnable() override {
+    for (Backdrop* road : Living<Backdrop>()) road->ShowSky();  // which begins with the next frame
+  }
   void AtFirstFrame() override {
     if (std::ranges::all_of(Living<Backdrop>(), [](const Backdrop* road) { return HasSky(AreaOf(road->biome)); }))
       CameraWeatherFx::Bind(object->Transform());

@@ -17,6 +17,8 @@ using KovraEngine::TrackPiece;
 
 namespace content {
 
+Static<std::optional<Area>> Surroundings::ofScene;
+
 // Drawn towards the eye, so that all of it stands within sight of a race's camera and behind the track.
 static Owned<Mesh> MakeNearSkyline(Area area) {
   constexpr float nearest = 720, furthest = 960, madeFrom = 240, madeTo = 3800;  // m
@@ -92,6 +94,7 @@ Ref<ColorGradeScheme> SchemeIn(Area area) {
 }
 
 Surroundings::Look Surroundings::LookAt(const TrackPiece& piece, float z) const {
+  if (ofScene) return {*ofScene, *ofScene, SchemeIn(*ofScene), SchemeIn(*ofScene)};
   const Area area = AreaOf(piece.coreBiome), next = piece.outroBiome == BIOME::NA ? area : AreaOf(piece.outroBiome);
   const float progress = InverseLerp(piece.Entrance->Position().z, piece.Exit->Position().z, z);
   return {area, next, SchemeIn(area), SchemeIn(next), next == area ? 0 : Clamp01(progress * 2 - .5f)};

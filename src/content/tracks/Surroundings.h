@@ -1,6 +1,8 @@
 #pragma once
+#include <optional>
 #include "content/tracks/TrackMaker.h"
 #include "engine/core/Scene.h"
+#include "engine/core/Static.h"
 #include "engine/render/Material.h"
 
 class ColorGradeScheme;
@@ -17,6 +19,7 @@ engine::Ref<ColorGradeScheme> SchemeIn(Area area);
 // everywhere, or each place its usual one; under a roof there is neither. All change inside the tunnels between two places.
 class Surroundings : public engine::Component {
  public:
+  static engine::Static<std::optional<Area>> ofScene;  // that is shown now, apart from the road: its light and air instead
   void AtCreation() override;
   void AfterFrame() override;
   void AtDisable() override;

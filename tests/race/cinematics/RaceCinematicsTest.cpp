@@ -4,6 +4,7 @@
 #include "game/race/cinematics/RaceCinematics.h"
 #include "game/race/cinematics/RaceFinishAnimation.h"
 #include "game/race/cinematics/VehicleAnimationSwapper.h"
+#include "game/race/effects/ColorGradeManager.h"
 #include "game/race/session/intros/TrackShowcaseRaceIntro.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
@@ -55,14 +56,18 @@ TEST(RaceCinematics, EndWithThePlayersCar) {
     EXPECT_FALSE(filmed.films->TrackShowcaseIntro());
     bool hasStarted = false;
     const Subscription told = filmed.films->CinematicStarted.Add([&] { hasStarted = true; });
+    ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, true);
     filmed.race->object->SetActive(false);
     filmed.films->PlayOutroCinematic(win);
     const Ref<RaceFinishAnimation> finish = filmed.films->ActiveOutroAnimation();
     ASSERT_TRUE(finish);
     const Transform& camera = *finish->object->Get<Camera>(Reach::Below)->object->Transform();
+    const auto sky = [&] { return camera.object->Get<Skybox>()->material; };
     const Vector3 first = camera.Forward();
+    const Ref<Material> firstSky = sky();
     world::Frames();
     EXPECT_LT(Angle(first, camera.Forward()), 5);  // nothing else flashes up before
+    EXPECT_EQ(firstSky, sky());
     world::Play(1);
     EXPECT_TRUE(hasStarted);
     const Ref<Vehicles::Vehicle> car = finish->m_VehicleSwapper->ActiveVehicle();

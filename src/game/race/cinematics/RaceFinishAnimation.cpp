@@ -7,7 +7,6 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "game/race/cameras/SceneCameras.h"
 #include "game/race/cinematics/VehicleAnimationSwapper.h"
-#include "game/race/effects/ColorGradeCamera.h"
 #include "game/race/effects/FxSmokeTyre.h"
 #include "game/vehicle/assembly/Vehicle.h"
 
@@ -73,7 +72,6 @@ engine::Routine RaceFinishAnimation::SetupAndPlay(Ref<Vehicles::Vehicle> vehicle
   // The camera's parts begin with the next frame, but this one is seen through it already.
   if (const auto lens = object->Get<LeastWidth>(engine::Reach::Below)) lens->EachFrame();
   if (const auto look = object->Get<CameraLook>(engine::Reach::Below)) look->EachFrame();
-  if (const auto sky = object->Get<ColorGradeCamera>(engine::Reach::Below)) sky->ApplyCurrentColorGradingScheme();
 }
 
 // ---- each frame
