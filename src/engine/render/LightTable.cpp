@@ -23,14 +23,19 @@ static std::vector<std::unique_ptr<LightTable>>& Tables() {
   return tables;
 }
 
+// Made in the midst of a picture, it must not take the place of a texture that is being read.
 static CardName Plane(GLenum format, int width, int height) {
   CardName texture(CardName::Texture);
   const bool depth = format == GL_DEPTH_COMPONENT32F;
+  int unit = 0;
+  glGetIntegerv(GL_ACTIVE_TEXTURE, &unit);
+  glActiveTexture(GL_TEXTURE15);
   glBindTexture(GL_TEXTURE_2D, texture);
   glTexImage2D(GL_TEXTURE_2D, 0, GLint(format), width, height, 0, depth ? GL_DEPTH_COMPONENT : GL_RGBA, GL_FLOAT, nullptr);
   for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
   for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
     glTexParameteri(GL_TEXTURE_2D, filter, depth ? GL_NEAREST : GL_LINEAR);
+  glActiveTexture(GLenum(unit));
   return texture;
 }
 

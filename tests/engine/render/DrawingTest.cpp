@@ -133,6 +133,11 @@ TEST_F(Drawn, ShadowsFallOnWhatReceivesThem) {
   ground->receivesShadow = true;
   roof->castsShadow = false;
   EXPECT_EQ(light(), open);
+  auto lamp = SceneObject::Create("lamp")->Add<Light>();  // the first: what it needs is made in the midst of the picture
+  lamp->kind = Light::Kind::Lamp;
+  lamp->range = .2f;
+  lamp->object->Transform()->SetPosition({.4f, .1f, .4f});
+  EXPECT_EQ(light(), open);
 }
 
 TEST_F(Drawn, EveryShaderCompiles) {
