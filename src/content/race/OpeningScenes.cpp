@@ -221,6 +221,7 @@ void AddGunshipEntrance(SceneObject& level) {
       cards ? std::vector<DirectorActionDelegate::Action>()
             : std::vector<DirectorActionDelegate::Action>{{"sendOverlayRequest(elSegundoIntroTitle)", scene->object}});
   const Ref<CinematicShot> end = AddShot<CinematicShot>(*scene, "End");
+  end->hasNoPicture = true;
   Animate(*end, "sceneEnd");
   scene->skipToShot = cards ? cards : end;
   scene->knownFromShot = end;

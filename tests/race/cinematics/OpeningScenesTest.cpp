@@ -86,6 +86,16 @@ TEST(OpeningScenes, AGunshipIsHeardAsSoonAsItIsSeen) {
   }
 }
 
+TEST(OpeningScenes, ShowTheCarFromBehindOnlyOnceTheyAreOver) {
+  WholeRace whole(0);
+  whole.rules.level = "track_LA_FWY_freewayChopperShowdown";
+  whole.rules.introType = "rolling_aerialSlowMo";
+  whole.Load();
+  whole.race->StartRace();
+  for (int frame = 0; whole.race->EngineState() == cinematic; ++frame, world::Frames(1, 1 / 60.))
+    if (frame > 0) ASSERT_GT(Distance(Camera::Main()->object->Transform()->Position(), PlaceOf(whole.Player())), 12) << frame;
+}
+
 TEST(OpeningFilms, LetTheCarPassTheCamera) {
   constexpr uint32_t films = 5;  // a race's id says which
   for (uint32_t film = 0; film < films; ++film) {

@@ -33,6 +33,7 @@ void CinematicShot::Declare(engine::Declaration& d) {
   FIELD(cameraList);
   FIELD(enableObjectsOnPlay);
   FIELD(disableObjectsOnExit);
+  FIELD(hasNoPicture);
   FIELD(useCustomFogDist);
   FIELD(customFogDist);
   CALL(Cut);
@@ -147,8 +148,8 @@ void CinematicCutscene::EachFrame() {
 // A frame later than it begins, so that the new shot's first picture is ready.
 void CinematicCutscene::SwapShots() {
   if (!_exitingShot || !_pendingShot || _cutFrameDelayBuffer++ == 0) return;
-  std::exchange(_exitingShot, nullptr)->object->SetActive(false);
-  const Ref<CinematicShot> next = std::exchange(_pendingShot, nullptr);
+  const Ref<CinematicShot> last = std::exchange(_exitingShot, nullptr), next = std::exchange(_pendingShot, nullptr);
+  if (!next->hasNoPicture) last->object->SetActive(false);
   next->object->SetActive(true);
   next->Play();
 }

@@ -35,6 +35,7 @@ class CinematicShot : public engine::Component {
   engine::Ref<Explosion> explosionTemplate;  // none: the usual one
   std::vector<engine::Ref<engine::Camera>> cameraList;
   std::vector<engine::Ref<engine::SceneObject>> enableObjectsOnPlay, disableObjectsOnExit;
+  bool hasNoPicture = false;  // that of the shot before it stays
   bool useCustomFogDist = false;
   float customFogDist = 0;
 
