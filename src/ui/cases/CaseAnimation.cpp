@@ -40,6 +40,7 @@ void CaseAnimation::AtDestruction() {
 void CaseAnimation::ShowIn(Ref<RawImage> image) {
   SetResolution(image->rect.Size() * Vector2(image->rect.LossyScale()));
   image->SetTexture(rt.get());
+  image->SetColor({1, 1, 1, 1});
 }
 
 void CaseAnimation::SetHallVisible(bool visible) {

@@ -28,6 +28,7 @@
 #include "game/services/AdsManager.h"
 #include "game/services/AdvertisingHelpers.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "toolkit/framework/Fader.h"
 #include "toolkit/framework/HomeHistoryTag.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
@@ -239,7 +240,9 @@ void GameEndScreen::GoToNextScreen() {
   PendingRewards::Now.raceCase = lacksSlot;
   if (lacksSlot || user.IsLevelUpPending() || cases.AreAnyInstantCasesPending()) {
     LoadingScreen::HideLoaderOnNextScreenTransition(true);
-    return PendingRewards::OpenWithNavigationTarget(UIScreenType::None, false, false);
+    PendingRewards::OpenWithNavigationTarget(UIScreenType::None, false, false);
+    if (UIScreenManager::Transitioning()) Fader::GotoBlack();  // which then clears: nothing else hides what comes and goes
+    return;
   }
   if (cases.AreAnySlotCasesPending()) return UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, MainNavModules::Race);
   const bool isEvent = kind == eGameMode::SpecialEvent || kind == eGameMode::Challenge || kind == eGameMode::ChainEvent;

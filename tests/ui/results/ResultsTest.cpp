@@ -24,6 +24,7 @@
 #include "game/services/AdsManager.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "toolkit/framework/Fader.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
 #include "ui/results/CurrencyShowerController.h"
@@ -167,6 +168,7 @@ TEST_F(Results, WhatWaitsToBeSeenComesNext) {
     Storage::User().CalculateUserLevel();
     Finish(0, true);
     module->object->Parent()->Get<GameEndScreen>()->HandleNextButton();
+    EXPECT_EQ(UI::Fader::IsFaderOnScreen(), hasNewLevel);  // the loading screen doesn't cover that way
     world::Play(2);
     EXPECT_EQ(UIScreenManager::CurrentScreen() == UIScreenType::Rewards, hasNewLevel);
     module->object->Parent()->Destroy();
