@@ -170,6 +170,7 @@ void ScrollView::AtBeginDrag(PointerEvent& event) {
 
 void ScrollView::AtDrag(PointerEvent& event) {
   if (!dragging || !content) return;
+  isDrawn = true;
   Vector2 to = start + Viewport().FromScreen(event.position) - grabbed;
   const Vector2 back = Beyond(to - content->AnchoredPosition()), room = Viewport().Size();
   to += back;
@@ -191,9 +192,14 @@ void ScrollView::AfterFrame() {
   const float delta = Clock::realDelta;
   const Vector2 now = content->AnchoredPosition();
   if (!std::exchange(known, true)) before = now;
-  if (delta > 0 && dragging && inertia) velocity = Lerp(velocity, (now - before) / delta, delta * 10);
-  if (const Vector2 back = dragging ? Vector2(0) : Beyond();
-      !dragging && delta > 0 && (back != Vector2(0) || velocity != Vector2(0))) {
+  const bool isHeld = std::exchange(isDrawn, false) || dragging;
+  if (delta > 0 && isHeld && inertia) {
+    const Vector2 mean = Lerp(velocity, (now - before) / delta, delta * 10);
+    for (int axis = 0; axis < 2; ++axis)
+      if (dragging || std::abs(mean[axis]) > std::abs(velocity[axis])) velocity[axis] = mean[axis];
+  }
+  if (const Vector2 back = isHeld ? Vector2(0) : Beyond();
+      !isHeld && delta > 0 && (back != Vector2(0) || velocity != Vector2(0))) {
     Vector2 to = now;
     for (int axis = 0; axis < 2; ++axis) {
       if (movement == Movement::Elastic && back[axis] != 0) {

@@ -142,6 +142,7 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
   Box ContentBox() const;  // in the viewport's space
   Vector2 velocity{0}, grabbed{0}, start{0}, before{0};
   bool dragging = false, known = false;
+  bool isDrawn = false;  // by the finger in this frame, in which it may have let go
 };
 
 }  // namespace engine

@@ -141,7 +141,9 @@ void PointerDispatcher::Dispatch() {
     const bool ends = touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
     if (ends) {
       pointers.erase(at);
-      Release(event, touch.phase == TouchPhase::Canceled);
+      const bool isCanceled = touch.phase == TouchPhase::Canceled;
+      if (!isCanceled && event.delta != Vector2(0)) Move(event);  // at few frames a second a whole flick lies in its last one
+      Release(event, isCanceled);
       continue;
     }
     Move(event);

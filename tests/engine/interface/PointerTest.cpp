@@ -146,6 +146,33 @@ TEST(Pointer, ADragThatBeginsOnAButtonScrollsItsList) {
   EXPECT_NEAR(content->AnchoredPosition().y, 600, .1f);
 }
 
+// On a slow machine all of it may lie between two frames.
+TEST(Pointer, AFlickCarriesAListAsFarAtAnyFrameRate) {
+  for (const int rate : {60, 30, 15})
+    for (const double begins : {0., .3, .6}) {  // after a frame, as a share of it
+      Reset();
+      Stage1 s;
+      auto view = s.Box("View", s.canvas, {0, 0}, {400, 400});
+      auto content = s.Box("Content", view->object, {0, 0}, {400, 9000});
+      content->SetPlace({{0, 1}, {1, 1}, {.5f, 1}, {0, 0}, {0, 9000}});
+      view->object->Add<ScrollView>()->SetContent(content);
+      auto button = s.Box("Button", content->object, {0, 0}, {400, 9000})->object->Add<Button>();
+      const int clicks = Count(button, [&] {
+        constexpr int moves = 12;  // in a tenth of a second
+        int sent = 0;
+        for (int frame = 0; frame < 3 * rate; ++frame) {
+          for (; sent <= moves && (sent / 120. + begins / rate) * rate <= frame; ++sent)
+            if (sent == 0) Input::TouchDown(0, {200, 100});
+            else if (sent < moves) Input::TouchMove(0, {200, 100 + 200 * sent / moves});
+            else Input::TouchUp(0);
+          Frames(1, 1. / rate);
+        }
+      });
+      EXPECT_EQ(clicks, 0) << rate;
+      EXPECT_NEAR(content->AnchoredPosition().y, 950, 200) << rate << " from " << begins;
+    }
+}
+
 TEST(Pointer, TwoFingersPressTwoButtons) {
   Stage1 s;
   auto a = s.Box("A", s.canvas, {0, 0}, {100, 100})->object->Add<Button>();
