@@ -51,7 +51,11 @@ void Button::ShowDown(bool to) {
 }
 
 void Button::Press() {
-  if (object->IsActive() && IsEnabled() && IsInteractable()) onClick();
+  if (object->IsActive() && IsEnabled() && IsInteractable()) Click();
+}
+void Button::Click() {
+  AtClick();
+  onClick();
 }
 
 void Button::AtPointerDown(PointerEvent&) { ShowDown(true); }

@@ -37,6 +37,7 @@ class Button : public Selectable, public PointerDown, public PointerUp, public P
  public:
   ControlEvent onClick;
   void Press();  // as a click, if it can be used
+  void Click();  // whether it can be used or not
   void AtPointerDown(PointerEvent& event) override;
   void AtPointerUp(PointerEvent& event) override;
   void AtPointerExit(PointerEvent& event) override;
@@ -47,6 +48,7 @@ class Button : public Selectable, public PointerDown, public PointerUp, public P
  protected:
   void ShowUse() override;
   void ShowDown(bool to);
+  virtual void AtClick() {}  // before anyone else hears of it: the button may be gone after that
   bool shadesOnPress = true;  // false: whoever derives from it shows a press in another way
  private:
   bool down = false;

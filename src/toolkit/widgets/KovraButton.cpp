@@ -40,7 +40,6 @@ void KovraButton::AtCreation() {
   downAnimDuration = Assets::buttonDownAnimation().duration;
   buttonId = buttonNextId;
   buttonNextId += 1;
-  onClick.Add<&KovraButton::ProcessAudio>(this);
   Canvas::ShapeChanged.Add<&KovraButton::OnShapeChanged>(this);
 }
 

@@ -71,6 +71,7 @@ class KovraButton : public engine::Button {
   void Declare(engine::Declaration& d) override;
 
  protected:
+  void AtClick() override { ProcessAudio(); }
   bool glowOnPress = false, scaleOnPress = true, partOfScrollingList = false, hasTooltip = false;
   engine::Ref<engine::RectTransform> glowContainer, scaleOnGlowRT, scaleOnGlowRT2;
   engine::Ref<engine::Graphic> otherGlowObject;

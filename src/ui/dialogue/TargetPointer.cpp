@@ -92,7 +92,7 @@ void TargetPointer::Release(bool click) {
   up->object->SetSiblingIndex(room->object->SiblingIndex());
   up->SetPlace(place);
   room->object->Destroy();
-  if (click && button) button->onClick();
+  if (click && button) button->Click();
 }
 
 void TargetPointer::AtDestruction() {

@@ -1,4 +1,6 @@
+#include "game/audio/AudioManager.h"
 #include "game/data/DCopy.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/TranslationElement.h"
@@ -28,6 +30,16 @@ struct Buttons : Interface {
   int clicks = 0;
 };
 
+class Vanishing : public Component {
+ public:
+  void Go() { object->Destroy(); }
+  void Declare(Declaration& d) override {
+    Component::Declare(d);
+    CALL(Go);
+  }
+};
+REGISTER(Vanishing);
+
 }  // namespace
 
 TEST_F(Buttons, OnlyOneIsPressedAtATime) {
@@ -47,6 +59,16 @@ TEST_F(Buttons, OnlyOneIsPressedAtATime) {
   Frames(2);
   Tap(onB);
   EXPECT_EQ(presses, 1);
+}
+
+TEST_F(Buttons, AClickIsHeardThoughAllGoesAwayWithIt) {
+  KovraAudio::AudioManager::Initialize();
+  Templates::SetText("vanishing",
+      R"({ "Vanishing": {}, "children": { "Button": { "use": "widgets/button", "KovraButton": { "onClick": "Go" } } } })");
+  const Ref<SceneObject> page = Templates::Make("vanishing", screens->Canvas()->object);
+  page->Get<KovraButton>(Reach::Below)->Press();
+  EXPECT_FALSE(page);
+  EXPECT_TRUE(Data_Audio::sounds().UIMidClick()->IsPlaying());
 }
 
 TEST_F(Buttons, AQuickTapShrinksAndGrows) {
