@@ -312,9 +312,8 @@ Painter::Patch Painter::Store(int w, int h, const std::vector<uint32_t>& pixels)
 
 // Who was shown longest ago is painted again when it is next needed.
 void Painter::LetGoOfOldPictures() {
-  const float fineness = Screen::Fineness();
-  // pixels: as many as fill the screen so many times
-  const int64_t most = int64_t(6 * fineness * fineness * float(Screen::Width()) * float(Screen::Height()));
+  const Vector2 screen = Screen::PaintedSize();
+  const int64_t most = int64_t(6 * screen.x * screen.y);  // pixels: as many as fill the screen so many times
   std::vector<LaterTexture*> held;
   int64_t pixels = 0;
   for (auto& [name, sizes] : large)

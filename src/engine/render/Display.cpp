@@ -78,13 +78,6 @@ static bool TakeSize(Owned<RenderTexture>& picture, Vector2 size) {
 }
 
 static Vector2 DrawnSize() { return {Screen::Width(), Screen::Height()}; }
-// Letters stay sharp where the world is drawn with fewer pixels than the window has.
-static Vector2 PaintedSize() {
-  if (Screen::Fineness() == 1) return DrawnSize();
-  const Vector2 size = glm::round(DrawnSize() * Screen::Fineness()), missing = glm::abs(Screen::DeviceSize() - size);
-  return std::max(missing.x, missing.y) <= 2 ? Screen::DeviceSize() : size;  // parts of pixels were cut off
-}
-
 static RenderTexture& ScreenPicture(Vector2 size = DrawnSize()) {
   isScreenTouched |= TakeSize(screen, size);
   return *screen;
@@ -151,8 +144,8 @@ static void Finish(unsigned frame, Vector2 size) {
 }
 static RenderTexture& Finished() {
   if (!isFinishedApart) return screen ? *screen : ScreenPicture();
-  TakeSize(finished, PaintedSize());
-  Finish(finished->Frame(), PaintedSize());
+  TakeSize(finished, Screen::PaintedSize());
+  Finish(finished->Frame(), Screen::PaintedSize());
   return *finished;
 }
 
@@ -195,7 +188,7 @@ static void AddArea(std::vector<Vector4>& areas, Vector4 area) {
 
 // What must be painted again: nothing of a menu at rest, with no camera behind it.
 static std::vector<Vector4> Stale() {
-  ScreenPicture(PaintedSize());  // it may have another size now
+  ScreenPicture(Screen::PaintedSize());  // it may have another size now
   static std::vector<Overlay*> before;
   const std::vector<Overlay*>& shown = ShownOverlays(nullptr);
   const Vector2 size(screen->Width(), screen->Height());
@@ -207,6 +200,18 @@ static std::vector<Vector4> Stale() {
   for (Vector4& area : stale)
     area = {glm::max(glm::floor(Vector2(area)) - 1.f, Vector2(0)), glm::min(glm::ceil(Vector2(area.z, area.w)) + 1.f, size)};
   return stale;
+}
+
+static bool PaintWhatIsStale(bool isEmpty) {  // false: nothing was
+  const std::vector<Vector4> stale = Stale();
+  for (const Vector4& area : stale) {
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(int(area.x), int(area.y), int(area.z - area.x), int(area.w - area.y));
+    if (isEmpty) screen->Clear({0, 0, 0, 1});
+    PaintOverlays(nullptr, screen->Frame(), screen->Width(), screen->Height());
+    glDisable(GL_SCISSOR_TEST);
+  }
+  return !stale.empty();
 }
 
 static bool isUnwatched = false;
@@ -245,32 +250,18 @@ static void Draw() {
   for (auto& camera : cameras)
     if (camera) camera->Render();
   if (kind == Display::Kind::None || isUnwatched) return;
-  isFinishedApart = !isEmpty && PaintedSize() != DrawnSize();
-  if (isFinishedApart) {
-    const bool fillsWindow = kind == Display::Kind::Window && Window::Pixels() == PaintedSize();
-    if (fillsWindow) Finish(0, PaintedSize());
-    else Finished();
-    isScreenTouched = true;
-    counts.milliseconds = MillisecondsSince(start) - counts.preparation;
-    if (fillsWindow) Window::Flip();
-    else if (kind == Display::Kind::Window) ShowInWindow(*finished);
-    if (kind == Display::Kind::Window) EarlyShaders::CompileNext();
-    last = std::exchange(counts, {});
-    return;
-  }
-  const std::vector<Vector4> stale = Stale();
-  for (const Vector4& area : stale) {
-    glEnable(GL_SCISSOR_TEST);
-    glScissor(int(area.x), int(area.y), int(area.z - area.x), int(area.w - area.y));
-    if (isEmpty) screen->Clear({0, 0, 0, 1});
-    PaintOverlays(nullptr, screen->Frame(), screen->Width(), screen->Height());
-    glDisable(GL_SCISSOR_TEST);
-    isScreenTouched = !isEmpty;
-  }
+  isFinishedApart = !isEmpty && Screen::PaintedSize() != DrawnSize();  // letters stay sharp where the world has fewer pixels
+  const bool fillsWindow = isFinishedApart && kind == Display::Kind::Window && Window::Pixels() == Screen::PaintedSize();
+  bool isNew = true;
+  if (!isFinishedApart) isNew = PaintWhatIsStale(isEmpty);
+  else if (fillsWindow) Finish(0, Screen::PaintedSize());
+  else Finished();
+  isScreenTouched |= !isEmpty;  // what cameras drew lies behind them
   counts.milliseconds = MillisecondsSince(start) - counts.preparation;
   if (kind == Display::Kind::Window) {
     constexpr int nowAndThen = 30;  // frames: a desktop may have lost the picture
-    if (!stale.empty() || Window::WasTouched() || Clock::frame % nowAndThen == 0) ShowInWindow(*screen);
+    if (fillsWindow) Window::Flip();
+    else if (isNew || Window::WasTouched() || Clock::frame % nowAndThen == 0) ShowInWindow(isFinishedApart ? *finished : *screen);
     EarlyShaders::CompileNext();
   }
   last = std::exchange(counts, {});

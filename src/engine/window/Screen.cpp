@@ -11,7 +11,7 @@ struct Device {
   bool autoRotates = true, fullScreen = false, rotates = true;
   Screen::Rotations allowed;
   int pictureWidth = 0, pictureHeight = 0;  // as the game asked, in the direction shown; 0: the device's own
-  float fineness = 1;                       // when it asked: nothing is painted anew for each size of a window that is pulled
+  Vector2 painted{0};                       // likewise, when it asked: nothing is painted anew for each size of a pulled window
   struct {
     int width, height;
     bool fullScreen;
@@ -36,15 +36,23 @@ void Show(ScreenOrientation o) {
   if (IsUpright(o) != IsUpright(device.shown)) {
     std::swap(device.pictureWidth, device.pictureHeight);
     std::swap(device.asked.width, device.asked.height);
+    std::swap(device.painted.x, device.painted.y);
   }
   if (IsUpright(o) != (device.height > device.width)) std::swap(device.width, device.height);
   device.shown = o;
 }
 
-Vector2 Size() {
-  if (device.pictureWidth) return {device.pictureWidth, device.pictureHeight};
+Vector2 DeviceAsShown() {
   const bool turned = IsUpright(device.shown) != (device.height > device.width);
   return turned ? Vector2(device.height, device.width) : Vector2(device.width, device.height);
+}
+Vector2 Size() { return device.pictureWidth ? Vector2(device.pictureWidth, device.pictureHeight) : DeviceAsShown(); }
+
+// All pixels of the window, though parts of them were cut off from the picture's size. One of another shape stands in its middle.
+Vector2 PaintedFor(Vector2 picture, Vector2 window) {
+  const auto [less, more] = std::minmax({window.x / picture.x, window.y / picture.y});
+  if (less <= 1) return picture;
+  return less > more * .99f ? window : glm::round(picture * less);
 }
 }  // namespace
 
@@ -81,7 +89,11 @@ void Screen::SetSize(int width, int height, float density) {
 }
 
 Vector2 Screen::DeviceSize() { return {device.width, device.height}; }
-float Screen::Fineness() { return device.fineness; }
+Vector2 Screen::PaintedSize() { return device.painted.x > 0 ? device.painted : Size(); }
+float Screen::Fineness() {
+  const Vector2 shares = PaintedSize() / Size();
+  return std::max(shares.x, shares.y);  // no edge stays bare
+}
 
 void Screen::Update() {
   if (device.asked.width) {
@@ -90,10 +102,7 @@ void Screen::Update() {
     device.pictureHeight = device.asked.height;
     device.fullScreen = device.asked.fullScreen;
     device.asked.width = device.asked.height = 0;
-    const auto [shorter, longer] = std::minmax(device.width, device.height);
-    const auto [low, high] = std::minmax(device.pictureWidth, device.pictureHeight);
-    if (keepsWindow)
-      device.fineness = std::max({1.f, float(shorter) / float(low), float(longer) / float(high)});  // no edge stays bare
+    if (keepsWindow) device.painted = PaintedFor(Size(), DeviceAsShown());
   }
   if (device.autoRotates && device.held != device.shown && MayBe(device.held)) Show(device.held);  // allowed meanwhile
 }

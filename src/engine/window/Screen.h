@@ -31,9 +31,10 @@ struct Screen {
 
   // The device itself: a window, or a test's own
   static void SetSize(int width, int height, float density = 96);
-  static Vector2 DeviceSize();  // pixels of the window
-  static float Fineness();      // pixels of the window to one of the picture, at least 1: the interface is painted with them
-  static void Update();         // once a frame, before anyone asks
+  static Vector2 DeviceSize();   // pixels of the window
+  static Vector2 PaintedSize();  // pixels of the interface: the window's, also where the world is drawn with fewer
+  static float Fineness();       // how many of them stand for one of the picture's, at least 1
+  static void Update();          // once a frame, before anyone asks
 };
 
 }  // namespace engine

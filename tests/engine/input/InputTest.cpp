@@ -91,6 +91,21 @@ TEST(Screen, TurnsWithThePlayerAsFarAsItMay) {
   EXPECT_EQ(Screen::Height(), 960);
 }
 
+TEST(Screen, IsPaintedWithAllPixelsOfItsWindow) {
+  for (const auto& [window, share] :
+      {std::pair(Vector2(1366, 768), .75f), {{1149, 677}, .5f}, {{3839, 2159}, .17f}, {{601, 1301}, .3f}}) {
+    Screen::SetSize(int(window.x), int(window.y));
+    Screen::SetResolution(int(window.x * share), int(window.y * share), false);
+    world::Frames();
+    EXPECT_EQ(Screen::PaintedSize(), window);
+    EXPECT_NEAR(Screen::Fineness(), 1 / share, .05f);
+  }
+  Screen::SetSize(1280, 720);
+  Screen::SetResolution(300, 300, false);  // stands in its middle
+  world::Frames();
+  EXPECT_EQ(Screen::PaintedSize(), Vector2(720, 720));
+}
+
 TEST(Screen, IsPaintedForItsWindowAfterAGlanceAtTheFullScreen) {
   Screen::SetSize(1280, 720);
   Screen::SetResolution(640, 360, false);
