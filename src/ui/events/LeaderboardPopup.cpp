@@ -164,23 +164,32 @@ void LeaderboardPopup::SetChallengeInfo() {
 
 // ---- what the server says; each board is asked for once
 
+static constexpr float patience = .3f;  // s until it is told that a board is on its way
+
 void LeaderboardPopup::Show(bool left) {
   isLeft = left;
+  ShowEmptyLabel("");
+  if (Current().isLoaded) return ShowBoard();
+  Kill(clearing);  // mostly it comes at once: until then the other one stays
+  clearing = Tween::Delay(patience, To<&LeaderboardPopup::ClearBoard>(this));
+  clearing->SetUnscaled();
+  LoadLeaderboard(left);
+}
+
+void LeaderboardPopup::ClearBoard() {
+  Kill(std::exchange(clearing, nullptr));
   scrollPanel->StopMovement();
   cardContainer->SetAnchoredPosition({0, 0});
   yourLeaderboardEntry->object->SetActive(false);
   for (auto& card : cards) card->object->SetActive(false);
-  ShowEmptyLabel("");
-  if (Current().isLoaded) ShowBoard();
-  else LoadLeaderboard(left);
 }
 
 void LeaderboardPopup::LoadLeaderboard(bool left) {
   const int most = Data_Gameplay::Settings().Globals()->leaderboardMaxShow;
   const delegateLoaded answered{this, [this, left](Row<DServerCall> item, int error) { OnLeaderboardLoaded(left, item, error); }};
   ShowEmptyLabel(UICopy::Setup_DailyChallenge_Loading_Leaderboard()->copy());
-  leaderboardEmptyLabel->SetAlpha(0);  // mostly the board is there sooner than one could read this
-  Tween::Fade(leaderboardEmptyLabel, 1, .2f)->SetDelay(.3f)->SetUnscaled();
+  leaderboardEmptyLabel->SetAlpha(0);
+  Tween::Fade(leaderboardEmptyLabel, 1, .2f)->SetDelay(patience)->SetUnscaled();
   auto& calls = Data_Common::ServerCalls();
   const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo);
   const int round = (roundNumberOverride == -1 && eventInfo ? eventInfo->RoundNumber() : roundNumberOverride) - !left;
@@ -203,6 +212,7 @@ void LeaderboardPopup::LoadLater(bool left) {
 void LeaderboardPopup::OnLeaderboardLoaded(bool left, Row<DServerCall> item, int error) {
   if (IsGone() || IsClosing()) return;
   if (error != ErrorCode::SUCCESS) {
+    ClearBoard();
     ShowEmptyLabel("");
     return ShowUnhandledError(item, error, nullptr, {});
   }
@@ -226,6 +236,7 @@ void LeaderboardPopup::ShowEmptyLabel(const std::string& text) {
 }
 
 void LeaderboardPopup::ShowBoard() {
+  ClearBoard();
   const Driver player = Current().player;
   ShowEmptyLabel(Current().drivers.empty() ? UICopy::General_LeaderboardEmpty()->copy() : "");
   yourLeaderboardEntry->object->SetActive(player && player->Rank() > 0);
@@ -304,6 +315,7 @@ void LeaderboardPopup::OnPrizesClick() {
 }
 
 void LeaderboardPopup::OnPopupClosed() {
+  Kill(clearing);
   CountdownTimersManager::RemoveTimer(timer);
   UIPopupBase::OnPopupClosed();
 }

@@ -63,6 +63,7 @@ class LeaderboardPopup : public UIPopupBase {
   void OnLeaderboardLoaded(bool left, Row<DServerCall> item, int error);
   void ShowEmptyLabel(const std::string& text);  // "": hides it
   void ShowBoard();
+  void ClearBoard();
   void PlaceCards();
   bool MakeCards();  // true: there are more
   void RearrangeCards();
@@ -70,6 +71,7 @@ class LeaderboardPopup : public UIPopupBase {
   void OnShapeChanged(bool) { firstRow = -1; }
   Board& Current() { return isLeft ? leftBoard : rightBoard; }
 
+  engine::Ref<engine::Tween> clearing;
   Row<DGameMode> gameMode;
   engine::Shared<EventInfo> eventInfo;
   int roundNumberOverride = -1;

@@ -10,18 +10,33 @@
 using namespace engine;
 using UI::Popups::LeaderboardPopup;
 
-TEST_F(Interface, ABoardComesThoughTheOtherWasStillOnItsWay) {
-  SignIn();
-  const Row<DVersus> mode = Data_Gameplay::Versus().Versus_4p();
-  const auto standing = MakeShared<VersusInfo>(mode);
-  Storage::User().ProgressData().AddEventInfo(standing);
-  standing->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 380}, {"rank", 9}});
-  const Ref<LeaderboardPopup> popup = LeaderboardPopup::ShowLeaderboardPopup({}, mode, standing);
-  ASSERT_TRUE(popup);
-  popup->object->Nearest("RightTab")->Get<KovraButton>(Reach::Below)->onClick();
-  const auto hasRows = [&] {
+struct Boards : Interface {
+  Boards() {
+    SignIn();
+    const Row<DVersus> mode = Data_Gameplay::Versus().Versus_4p();
+    const auto standing = MakeShared<VersusInfo>(mode);
+    Storage::User().ProgressData().AddEventInfo(standing);
+    standing->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 380}, {"rank", 9}});
+    popup = LeaderboardPopup::ShowLeaderboardPopup({}, mode, standing);
+  }
+  void PressTheOther() { popup->object->Nearest("RightTab")->Get<KovraButton>(Reach::Below)->onClick(); }
+  bool HasRows() {
     return std::ranges::any_of(
         popup->object->All<LeaderboardPopupEntry>(Reach::Below), [](auto& row) { return row->object->IsActive(); });
-  };
-  EXPECT_TRUE(world::Await(hasRows));
+  }
+  Ref<LeaderboardPopup> popup;
+};
+
+TEST_F(Boards, OneComesThoughTheOtherWasStillOnItsWay) {
+  PressTheOther();
+  EXPECT_TRUE(world::Await([&] { return HasRows(); }));
+}
+
+TEST_F(Boards, OneStaysWhileTheOtherComesAtOnce) {
+  ASSERT_TRUE(world::Await([&] { return HasRows(); }));
+  PressTheOther();
+  for (int frame = 0; frame < 12; ++frame) {
+    EXPECT_TRUE(HasRows()) << frame;
+    world::Frames();
+  }
 }
