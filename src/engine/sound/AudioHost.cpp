@@ -28,16 +28,22 @@ void AudioHost::AtCreation() {
   for (const AudioEvent& event : design->events) channels[event.name].event = &event;
   for (Ref<AudioGroup> group : object->All<AudioGroup>(Reach::Below, true)) group->mixer = mixer.get();
   lastTime = Clock::realTime;
+  if (Clock::isMeasured) random.Seed(int32_t(Clock::UtcTicks() / Clock::TicksPerSecond));
+  for (auto& [name, channel] : channels)
+    if (channel.event->rounds == 0) channel.take = random.Range(0, channel.event->takes);  // another song first each time
   if (Clock::isMeasured && !output->IsSilent()) ListWhatToPrepare();
-  if (Clock::isMeasured) random.Seed(int32_t(Clock::UtcTicks() / Clock::TicksPerSecond));  // another song first each time
 }
 
-// Made one by one in the background, so that the first click and the first blow are heard at once. Songs take too much room.
+// Made one by one in the background, so that the first click and the first blow are heard at once. Of music only what comes next,
+// or there would be silence before it: songs take too much room.
 void AudioHost::ListWhatToPrepare() {
   for (AudioBus bus : {AudioBus::Road, AudioBus::World, AudioBus::Interface})
     for (const AudioEvent& event : design->events)
       for (int take = 0; event.bus == bus && take < event.takes; ++take)
         toPrepare.push_back("Sounds/" + event.name + "@" + std::to_string(take));
+  for (const AudioEvent& event : design->events)
+    if (event.bus == AudioBus::Music && event.takes > 1)
+      toPrepare.insert(event.rounds > 0 ? toPrepare.end() : toPrepare.begin(), TakeOf(channels[event.name]));
 }
 
 void AudioHost::AtDisable() {
@@ -90,13 +96,14 @@ std::string AudioHost::PathOf(Channel& channel, const AudioControls& controls) {
   const AudioEvent& event = *channel.event;
   if (event.isLocal) return "Sounds/" + event.name + "@" + controls.surface;
   if (event.fromBank) return bank.empty() ? "" : "Sounds/" + event.name + "@" + bank;
-  const auto path = [&](int take) { return "Sounds/" + event.name + "@" + std::to_string(take % event.takes); };
-  if (event.rounds > 0) {
-    toPrepare.insert(toPrepare.begin(), path(channel.take + 1));  // or it would come late
-    return path(channel.take++);
-  }
-  if (event.takes > 1) channel.take = (channel.take + random.Range(1, event.takes)) % event.takes;  // never the same twice
-  return path(channel.take);
+  const std::string path = TakeOf(channel);
+  if (event.takes > 1) channel.take += event.rounds > 0 ? 1 : random.Range(1, event.takes);  // never the same twice
+  if (event.takes > 1 && event.bus == AudioBus::Music) toPrepare.insert(toPrepare.begin(), TakeOf(channel));
+  return path;
+}
+
+std::string AudioHost::TakeOf(const Channel& channel) const {
+  return "Sounds/" + channel.event->name + "@" + std::to_string(channel.take % channel.event->takes);
 }
 
 void AudioHost::Play(const std::string& event, Ref<SceneObject> on) {

@@ -85,6 +85,7 @@ class AudioHost : public Component {
   template <class F> void EachPlay(F call);
   void Begin(Channel& channel, Emitter& emitter, Ref<SceneObject> on);
   std::string PathOf(Channel& channel, const AudioControls& controls);  // "": its bank isn't loaded
+  std::string TakeOf(const Channel& channel) const;                     // which is to be heard next
   void ListWhatToPrepare();
   void MakeRoom();
   Shared<Gearbox> GearsOf(Ref<SceneObject> car);  // a new one, unless its engine sounds already
