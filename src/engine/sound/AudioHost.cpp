@@ -6,6 +6,7 @@
 #include "engine/core/Static.h"
 #include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Display.h"
 
 namespace engine {
 
@@ -295,6 +296,7 @@ void AudioHost::AfterFrame() {
   if (!output->IsSilent()) {
     MoveListener();
     output->SetReverb(mixer->Reverb());
+    output->SetMuted(Display::IsMinimized());  // who puts the game away wants to hear something else
   }
   if (!toPrepare.empty() && !output->IsSilent() && sounds.Find(toPrepare.back())) toPrepare.pop_back();
   HearOneEngineEach();

@@ -119,6 +119,8 @@ void AudioOutput::SetListener(Vector3 position, Vector3 forward, Vector3 up) {
   alListenerfv(AL_ORIENTATION, turned);
 }
 
+void AudioOutput::SetMuted(bool muted) { alListenerf(AL_GAIN, muted ? 0 : Loudness); }
+
 void AudioOutput::SetReverb(float gain) {
   if (room) alAuxiliaryEffectSlotf(room, AL_EFFECTSLOT_GAIN, gain);
 }

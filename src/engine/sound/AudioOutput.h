@@ -26,6 +26,7 @@ class AudioOutput {
   bool IsLost() const;                   // the device was unplugged, or its service ended: nothing comes of it any more
   float Burst() const { return burst; }  // s of sound that the device may take at once
   void SetListener(Vector3 position, Vector3 forward, Vector3 up);
+  void SetMuted(bool muted);
   void SetReverb(float gain);    // 0 to 1
   void Advance(double seconds);  // as much more goes into the file
 
