@@ -164,12 +164,13 @@ void ScrollView::MoveContent(Vector2 to) {
 void ScrollView::AtBeginDrag(PointerEvent& event) {
   if (!content) return;
   dragging = true;
+  finger = event.id;
   grabbed = Viewport().FromScreen(event.pressPosition);
   start = content->AnchoredPosition();
 }
 
 void ScrollView::AtDrag(PointerEvent& event) {
-  if (!dragging || !content) return;
+  if (!dragging || !content || event.id != finger) return;
   isDrawn = true;
   Vector2 to = start + Viewport().FromScreen(event.position) - grabbed;
   const Vector2 back = Beyond(to - content->AnchoredPosition()), room = Viewport().Size();

@@ -91,8 +91,8 @@ class TabBar : public RectPart, public PointerClick {
   Colour on = colours::Accent, off = colours::Quiet;  // of icon and caption
 };
 
-// Something larger than the window it is seen through: the content follows the finger, glides on, and comes back when it
-// was drawn beyond its end. The content is a child, and hangs from the top left if it should begin there.
+// Something larger than the window it is seen through: the content follows the finger that came last, glides on, and comes
+// back when it was drawn beyond its end. The content is a child, and hangs from the top left if it should begin there.
 class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
  public:
   ENUM_IN_CLASS(Movement, Unrestricted, Elastic, Clamped);
@@ -118,7 +118,9 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
   void AtPotentialDrag(PointerEvent&) override { velocity = Vector2(0); }
   void AtBeginDrag(PointerEvent& event) override;
   void AtDrag(PointerEvent& event) override;
-  void AtEndDrag(PointerEvent&) override { dragging = false; }
+  void AtEndDrag(PointerEvent& event) override {
+    if (event.id == finger) EndDrag();
+  }
   void AtPointerScroll(PointerEvent& event) override;
   void AfterFrame() override;
   void AtDisable() override {
@@ -128,6 +130,7 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
   void Declare(Declaration& d) override;
 
  protected:
+  void EndDrag() { dragging = false; }
   virtual void MoveContent(Vector2 to);              // its anchored position; axes that don't scroll stay
   Vector2 Beyond(Vector2 moved = Vector2(0)) const;  // how far the content must come back after that movement
 
@@ -141,6 +144,7 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
  private:
   Box ContentBox() const;  // in the viewport's space
   Vector2 velocity{0}, grabbed{0}, start{0}, before{0};
+  int finger = 0;
   bool dragging = false, known = false;
   bool isDrawn = false;  // by the finger in this frame, in which it may have let go
 };

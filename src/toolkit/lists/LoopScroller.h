@@ -53,8 +53,8 @@ class ScrollRectNoMultiTouch : public engine::ScrollView {
   void AtDrag(engine::PointerEvent& event) override {
     if (event.id == dragPointerId) ScrollView::AtDrag(event);
   }
-  void AtEndDrag(engine::PointerEvent& event) override {
-    if (std::exchange(dragPointerId, NoPointerId) != NoPointerId) ScrollView::AtEndDrag(event);
+  void AtEndDrag(engine::PointerEvent&) override {
+    if (std::exchange(dragPointerId, NoPointerId) != NoPointerId) EndDrag();
   }
   void AtDisable() override {
     dragPointerId = NoPointerId;

@@ -173,6 +173,32 @@ TEST(Pointer, AFlickCarriesAListAsFarAtAnyFrameRate) {
     }
 }
 
+// The second one comes down before the first has left.
+TEST(Pointer, TwoThumbsInTurnScrollAList) {
+  Stage1 s;
+  auto view = s.Box("View", s.canvas, {0, 0}, {400, 800});
+  auto content = s.Box("Content", view->object, {0, 0}, {400, 9000});
+  content->SetPlace({{0, 1}, {1, 1}, {.5f, 1}, {0, 0}, {0, 9000}});
+  view->object->Add<ScrollView>()->SetContent(content);
+  float before = 0;
+  const auto drag = [&](std::initializer_list<int> fingers, int from, int to) {
+    for (int way = from; way <= to; way += 20) {
+      for (const int finger : fingers) Input::TouchMove(finger, {200, 100 + 300 * (finger - 1) + way - (finger - 1) * 200});
+      Frames();
+      const float now = content->AnchoredPosition().y;
+      EXPECT_NEAR(now - std::exchange(before, now), 30, 11) << way;  // both, as the second one takes over
+    }
+  };
+  Input::TouchDown(1, {200, 100});
+  Frames();
+  drag({1}, 20, 200);
+  Input::TouchDown(2, {200, 400});
+  Frames();
+  drag({1, 2}, 220, 300);
+  Input::TouchUp(1);
+  drag({2}, 320, 400);
+}
+
 TEST(Pointer, TwoFingersPressTwoButtons) {
   Stage1 s;
   auto a = s.Box("A", s.canvas, {0, 0}, {100, 100})->object->Add<Button>();
