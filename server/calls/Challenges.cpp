@@ -86,14 +86,20 @@ Value OfferOf(const Table::Row& challenge, int64_t round, const Value& offer) {
       {"rewards", Value::Map{{"items", Value::Map{{"u_" + offer["car"].AsText(), offer["cards"]}}}}}};
 }
 
+// Whether the player's garage level allows for such a car.
+bool CanHave(const Call& call, const std::string& kind) {
+  return std::ranges::any_of(Table::Of("cars/car").Rows(),
+      [&](auto car) { return car["carType"] == kind && int64_t(car.Number("userUnlockLevel")) <= Owned(call, "c_Level"); });
+}
+
 // Those of sponsors ask for a kind of car, another one on each day of their turn; the game's own are for everybody.
-Value Restrictions(const Table::Row& challenge, int64_t round) {
+Value Restrictions(const Call& call, const Table::Row& challenge, int64_t round) {
   constexpr const char* kinds[] = {"", "Muscle", "Street", "Sport", "", "Classic", "Super"};
   Value::List days;
   if (challenge["hasSponsor"] != "true") return days;
   for (int64_t day = round; day < (round / turn + 1) * turn; ++day) {
     const std::string kind = kinds[size_t(day) % std::size(kinds)];
-    days.push_back(kind.empty() ? Value(Value::Map{}) : Value(Value::Map{{"carTypes", Value::List{kind}}}));
+    days.push_back(kind.empty() || !CanHave(call, kind) ? Value(Value::Map{}) : Value(Value::Map{{"carTypes", Value::List{kind}}}));
   }
   return days;
 }
@@ -103,7 +109,7 @@ Value Round(const Call& call, const Table::Row& challenge, int64_t round) {
   Value answer = Value::Map{{"eventRoundID", round - firstDay}, {"eventStart", round * day}, {"eventEnd", EndOf(round)},
       {"nextRound", EndOf(round)}, {"seed", SeedOf(challenge, round)}, {"tierID", challenge.List("tiers").at(0)},
       {"cashCap", CashCap(call, challenge, round)}, {"leaders", ranking.Best(4)}};
-  answer.Set("restrictions", Restrictions(challenge, round));
+  answer.Set("restrictions", Restrictions(call, challenge, round));
   call.AddPicture(answer, challenge["id"]);
   if (!ranking.Own().IsNone()) answer.Set("myBest", ranking.Own());
   const Value& offer = ResultOf(call.account, challenge["id"], round)["offer"];

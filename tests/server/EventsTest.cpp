@@ -249,6 +249,18 @@ TEST_F(EventsTest, ASponsorTellsWhichKindOfCarTheComingDaysWant) {
   }
 }
 
+TEST_F(EventsTest, NoSponsorAsksForACarThatTheGarageCantHaveYet) {
+  const auto asksForSuperCars = [&] {
+    bool asks = false;
+    for (int days = 0; days < 7; ++days, server.PassTime(day))
+      asks |= WriteJson(device.Call("challengeGetAllData")).find(R"("carTypes":["Super"])") != std::string::npos;
+    return asks;
+  };
+  EXPECT_FALSE(asksForSuperCars());
+  device.Gets("c_Level", 16);  // 17 with the first
+  EXPECT_TRUE(asksForSuperCars());
+}
+
 TEST_F(EventsTest, TakedownsCountForWhatAllReachTogether) {
   PassTo((Now() / (14 * day) + 1) * 14 * day + 8 * day);
   const auto latest = [&] { return device.Call("eventGetCommunity")["communityTotal"]["1"]["results"][0]["contribution"]; };
