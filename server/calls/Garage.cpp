@@ -300,6 +300,9 @@ int HighestUpgradeLevel() { return int(Table::Of("upgrades/UpgradeData").First()
 int UpgradeLevelOf(const Value& car) {
   return int((car["upgrade"].AsLong() * HighestUpgradeLevel() + wholeUpgrade - 1) / wholeUpgrade);
 }
+bool LacksCards(const Call& call, const Value& car) {
+  return call.account["items"]["u_" + car["name"].AsText()].AsLong() < UpgradeCards(car, UpgradeLevelOf(car));
+}
 
 void SetDamage(Call& call, Value& car, int64_t percent) {
   const double minutes = AtLevel("upgrades/RepairTimes", CarRow(car)["tier"], "times", UpgradeLevelOf(car));  // of a wreck

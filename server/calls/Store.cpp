@@ -95,23 +95,25 @@ Value GoldPacks() {
   return Section(std::move(items));
 }
 
-// Cards of the player's cars that can still use some, others each day.
+// Cards of the player's cars that can still use some, others each day; first of those whose next upgrade waits for them.
 void RenewCards(Call& call) {
   Value& offer = call.Of("cardOffer");
   call.EndWithin(offer, "countdown", day);
-  std::vector<std::string> cars;
+  std::vector<std::string> waiting, others;
   for (auto& [id, car] : call.account["cars"].AsMap())
-    if (UpgradeLevelOf(car) < HighestUpgradeLevel()) cars.push_back(car["name"].AsText());
-  if (call.now < offer["countdown"].AsLong() && (offer["items"].Count() || cars.empty())) return;
+    if (UpgradeLevelOf(car) < HighestUpgradeLevel()) (LacksCards(call, car) ? waiting : others).push_back(car["name"].AsText());
+  const size_t count = std::min(waiting.size() + others.size(), size_t(cardsOnSale));
+  if (call.now < offer["countdown"].AsLong() && (offer["items"].Count() || !count)) return;
   Value::List items;
-  while (int(items.size()) < cardsOnSale && !cars.empty()) {
-    const auto drawn = cars.begin() + engine::SecureRandom(1)[0] % std::ssize(cars);
+  while (items.size() < count) {
+    auto& from = waiting.empty() ? others : waiting;
+    const auto drawn = from.begin() + engine::SecureRandom(1)[0] % std::ssize(from);
     const std::string& rarity = Table::Of("cars/car").Find(*drawn)["rarity"];
     const int64_t price = int64_t(Table::Of("common/UpgradeCardsPurchaseCosts").Find(rarity).Number("cash")) * cardsInPack;
     items.push_back(Item(int64_t(items.size()), "", Goods("cards", "u_" + *drawn, cardsInPack), "cash", price));
     items.back().Set("purchased", 0);
     if (items.size() == 1) Discount(items.back(), SaleOf(cardsReference, call.now));
-    cars.erase(drawn);
+    from.erase(drawn);
   }
   offer = Value::Map{{"countdown", (call.now / day + 1) * day}, {"items", std::move(items)}};
 }

@@ -70,6 +70,17 @@ TEST_F(StoreServerTest, CardsOfTheDayAreOfDifferentCars) {
   }
 }
 
+TEST_F(StoreServerTest, CardsOfTheDayAreThoseThatUpgradesWaitFor) {
+  for (const char* car : {"civic", "gtx", "challenger1970", "impala", "focus", "buick"}) device.AddCar(car);
+  for (const char* cards : {"u_civic", "u_impala", "u_buick"}) device.Gets(cards, 100);
+  for (int days = 0; days < 5; ++days, server.PassTime(24 * 3600)) {
+    std::set<std::string> offered;
+    const Value store = device.Call("profileUpgradeCardsGet")["store"];
+    for (auto& item : store["sections"]["purchaseCards"]["items"].AsList()) offered.insert(item["item"]["type"].AsText());
+    EXPECT_EQ(offered, (std::set<std::string>{"u_challenger1970", "u_focus", "u_gtx"}));
+  }
+}
+
 TEST_F(StoreServerTest, ASaleLowersThePriceForItsDays) {
   const Value item = FirstSale("cashPack");
   ASSERT_TRUE(item.IsMap());
