@@ -1,4 +1,5 @@
 #include "engine/sound/AudioMixer.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Maths.h"
 
 namespace engine {
@@ -28,6 +29,8 @@ void AudioMixer::TransitionTo(const AudioSnapshot& snapshot, float seconds) {
 }
 
 void AudioMixer::Advance(float seconds) {
+  constexpr float slowest = .55f, turn = 2.5f;  // a second
+  pace += Clamp(Lerp(slowest, 1.f, Clock::scale) - pace, -turn * seconds, turn * seconds);
   constexpr float fastest = 3.5f;  // a second: high tones that go or come from one moment to the next make a click
   time += seconds;
   const float part = duration > 0 ? Clamp01(time / duration) : 1;

@@ -61,6 +61,7 @@ class AudioMixer {
   float Gain(AudioBus bus) const;  // linear
   float Brightness(AudioBus bus) const { return bus == AudioBus::Interface ? 1 : now.brightness; }
   float Reverb() const { return now.reverb; }
+  float Pace() const { return pace; }  // of what cars say: 1, and less while game time runs slow
 
  private:
   struct Mix {
@@ -72,6 +73,7 @@ class AudioMixer {
   std::map<std::string, float> exposed;  // dB
   Mix from, to, now;
   float time = 0, duration = 0;  // s of the transition
+  float pace = 1;
 };
 
 float GainOf(float decibels);  // linear; 0 at AudioSnapshot::Mute

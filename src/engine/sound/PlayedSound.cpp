@@ -1,4 +1,5 @@
 #include "engine/sound/PlayedSound.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Transform.h"
 
 namespace engine {
@@ -75,6 +76,7 @@ AudioVoice::Hearing PlayedSound::Hear(const AudioMixer& mixer) const {
   }
   // or one hears it come round
   if (event.bus == AudioBus::Road && event.loops) heard.pitch *= 1 + .03f * std::sin(age * .9f) * std::sin(age * .37f);
+  if (event.bus == AudioBus::Road || event.bus == AudioBus::Engine) heard.pitch *= mixer.Pace();
   heard.gain = Clamp01(heard.gain);
   heard.hasRoom = event.bus <= AudioBus::Engine;
   if (on) {
@@ -115,9 +117,10 @@ void PlayedSound::TurnEngine(const Stage& stage, float seconds) {
   const auto valueOr = [&](const char* name, float otherwise) {
     return controls.parameters.contains(name) ? controls.Value(name) : otherwise;
   };
-  if (isEnding && !isDrownedOut) gears->Coast(seconds);
+  const float passed = seconds * std::max(Clock::scale, .2f);  // in slow motion it climbs slowly
+  if (isEnding && !isDrownedOut) gears->Coast(passed);
   else if (!isDrownedOut && event.haste == 0) gears->Rev(valueOr("Speed", event.speed), seconds);
-  else if (!isDrownedOut) gears->Turn(valueOr("Speed", event.speed), valueOr("SlipAngle", 0), seconds, event.haste);
+  else if (!isDrownedOut) gears->Turn(valueOr("Speed", event.speed), valueOr("SlipAngle", 0), passed, event.haste);
   const auto [revolutions, load] = gears->Now();
   voices[0]->Set(Hear(stage.mixer));
   slowest = std::min(std::max(seconds, slowest - seconds * forgets), longest);

@@ -340,6 +340,27 @@ TEST(AudioHost, ACarHasOneEngine) {
   EXPECT_TRUE(r.IsSilent());
 }
 
+TEST(AudioHost, InSlowMotionCarsSoundDeeper) {
+  Recorder r;
+  r.host->LoadBank("V8", "Engines");
+  const auto wavesOf = [&](const std::string& event, float timeScale) {
+    Clock::scale = timeScale;
+    r.host->Play(event, r.car);
+    world::Play(.5);
+    const size_t begin = r.Samples().size();
+    world::Play(.5);
+    const std::vector<int16_t> samples = r.Samples();
+    int waves = 0;
+    for (size_t i = begin + 2; i < samples.size(); i += 2) waves += samples[i - 2] < 0 && samples[i] >= 0;
+    r.host->Stop(event, r.car);
+    r.host->Play("test/hit of the throttle", r.car);  // it makes the engine stop at once
+    world::Play(1);
+    return waves;
+  };
+  EXPECT_LT(wavesOf("test/motor", .1f), wavesOf("test/motor", 1) * 3 / 4);
+  EXPECT_EQ(wavesOf("test/warning", .1f), wavesOf("test/warning", 1));
+}
+
 TEST(AudioHost, AnUnknownEventIsToldOfOnce) {
   Recorder r(false);
   world::Logged log;
