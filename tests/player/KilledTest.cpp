@@ -1,0 +1,144 @@
+// Somebody past the first days, whose game is killed again and again, as a rule while its server is told something.
+#include <filesystem>
+#include <iostream>
+#include <random>
+#include "engine/core/Program.h"
+#include "engine/storage/Files.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/meta/versus/VersusInfo.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/modes/RaceSettlement.h"
+#include "tests/player/NewPlayer.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+namespace {
+
+// What nobody wants to lose, and how much of it there is.
+using Possessions = std::map<std::string, int64_t>;
+Possessions Own() {
+  UserData& user = Storage::User();
+  Possessions all{{"cash", user.Cash()}, {"gold", user.Gold()}, {"stars", user.Stars()}, {"level", user.RawLevel()},
+      {"missions", user.MissionsData().TotalMissionsCleared()}};
+  for (Row<DCar> car : Data_Cars::car())
+    if (const int cards = user.InventoryData().GetNumberOfCarCards(car)) all["cards of " + car->id] = cards;
+  for (auto& [guid, car] : user.GarageData().StoredCars()) {
+    all[car->CarID()] = 1 + car->GetUpgradeLevel();
+    all["health of " + car->CarID()] = 1 + int64_t(100 - car->Damage() * 100);
+    all["looks of " + car->CarID()] = car->GetFavouriteCount() + car->GetAllowedFavouriteSlots();
+    for (Row<DPart> part : DPart::GetPartsForCar(car->DCar())) all["parts of " + car->CarID()] += car->IsPartOwned(part);
+  }
+  const UserCaseData& cases = user.CaseData();
+  all["cases"] = cases.NumberOfFilledSlots() + cases.AreAnySlotCasesPending() + cases.AreAnyInstantCasesPending();
+  for (auto& mission : user.MissionsData().GetMissions())
+    if (mission && !mission->IsClaimed())
+      all[mission->Mission()->id + " " + std::to_string(mission->Seed())] = 1 + mission->Progress();
+  if (const auto versus = user.ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p())) all["points"] = versus->Score();
+  for (int i = 0; i < int(Tutorial::MAX); ++i)
+    all["lesson " + std::to_string(i)] = user.TutorialData().GetTutorialProgress(Tutorial(i));
+  return all;
+}
+
+// What is less in the second: ", 30 gold, 5 cards of civic"
+std::string Missing(const Possessions& first, const Possessions& second) {
+  std::string missing;
+  for (auto& [what, amount] : first) {
+    const auto found = second.find(what);
+    const int64_t left = found == second.end() ? 0 : found->second;
+    if (left < amount) missing += ", " + std::to_string(amount - left) + " " + what;
+  }
+  return missing;
+}
+
+struct Death {};
+struct {
+  std::mt19937 dice;
+  std::map<std::string, int> calls;  // that had begun some frames before, and how often
+  std::set<std::string> underWay;
+  int framesLeft = -1;
+} killer;
+
+// The rarer a call is, the likelier is the end with it.
+void RunUntilKilled(double seconds) {
+  RunFrame(seconds);
+  std::set<std::string> now;
+  for (Row<DServerCall> call : Data_Common::ServerCalls())
+    if (!call->CanStartCall() && !call->id.starts_with("session") && !call->id.ends_with("Get") &&
+        !call->id.starts_with("profileGet"))
+      now.insert(call->id);
+  for (auto& id : now)
+    if (!killer.underWay.contains(id) && killer.framesLeft < 0 && killer.dice() % uint32_t(2 + 2 * killer.calls[id]) == 0) {
+      ++killer.calls[id];
+      std::cout << id << ": ";
+      killer.framesLeft = int(killer.dice() % 6 * (killer.dice() % 4));
+    }
+  killer.underWay = std::move(now);
+  if (killer.framesLeft >= 0) std::this_thread::sleep_for(std::chrono::microseconds(killer.dice() % 1500));
+  if (killer.framesLeft >= 0 && killer.framesLeft-- == 0) throw Death();
+}
+
+// What it has stored so far stays.
+void Kill(NewPlayer& player) {
+  std::error_code none;
+  const std::string settings = Files::DataFolder() + "/settings.json";
+  for (const std::string& file : {settings, settings + ".last"})
+    fs::copy_file(file, file + ".kept", fs::copy_options::overwrite_existing, none);
+  player.Quit();
+  for (const std::string& file : {settings, settings + ".last"}) {
+    fs::remove(file, none);
+    fs::rename(file + ".kept", file, none);
+  }
+}
+
+// At home, or where a case is opened that had waited.
+bool IsBack() {
+  const UIScreenType screen = UIScreenManager::CurrentScreen();
+  return (screen == UIScreenType::Home || screen == UIScreenType::Rewards) && !UIScreenManager::Transitioning() &&
+      RaceSettlement::IsSettled();
+}
+
+// VEXA_ROAD_PLAYER, VEXA_ROAD_DAYS and VEXA_ROAD_SEED as for a restless hand. Whatever is gone afterwards has brought something: only
+// a second chance in the race that was killed, and a look that was just thrown away, may bring nothing.
+TEST(Killed, DISABLED_LosesNothing) {
+  const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *seed = getenv("VEXA_ROAD_SEED");
+  ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
+  fs::copy(from, Files::DataFolder(), fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+  const std::string hours = std::to_string(24 * (days ? std::atoi(days) : 0));
+  const char* const words[] = {"test-player", "--later", hours.c_str()};
+  Option::Read(3, words);
+  const world::Logged logged;
+  killer.dice.seed(seed ? uint32_t(std::atoi(seed)) : 1);
+  NewPlayer player(1280, 720, "en_GB");
+  player.Launch();
+  for (int times = 0; times < 150; ++times) {
+    killer.framesLeft = -1;
+    NewPlayer::run = RunUntilKilled;
+    try {
+      EXPECT_TRUE(player.Fidget(100, killer.dice())) << player.Sees();
+    } catch (Death) {}
+    NewPlayer::run = RunFrame;
+    const Possessions before = Own();
+    const std::string story = player.Sees();
+    Kill(player);
+    player.Launch();
+    EXPECT_TRUE(world::Await(IsBack, 60)) << player.Sees();
+    world::Play(3);
+    const Possessions after = Own();
+    const std::string lost = Missing(before, after), won = Missing(after, before);
+    std::cout << (lost.empty() ? "" : "less" + lost + "; ") << (won.empty() ? "" : "more" + won) << std::endl;
+    EXPECT_TRUE(lost.empty() || !won.empty()) << story;
+  }
+}
+
+}  // namespace
