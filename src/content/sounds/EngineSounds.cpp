@@ -288,10 +288,10 @@ std::vector<Layer> MakeEngineSound(std::string_view group, std::string_view leaf
     steady(0.65f, 0.65f, 0.06f, 1.4f, 0, -25.5f);
     steady(1.00f, 0.97f, 0.06f, 1.2f, 0, -24);
   } else if (leaf == "RevUp" || leaf == "RevLimit") {  // nothing holds it
-    steady(0.00f, 0.03f, 0.60f, 1.8f, 0, -26);
-    steady(0.30f, 0.32f, 0.70f, 1.6f, 0, -23);
-    steady(0.65f, 0.66f, 0.80f, 1.4f, 0, -21.5f);
-    steady(1.00f, 0.98f, 0.90f, 1.2f, 0, -21);
+    steady(0.00f, 0.03f, 0.60f, 1.8f, 0, -24);
+    steady(0.30f, 0.32f, 0.70f, 1.6f, 0, -20.5f);
+    steady(0.65f, 0.66f, 0.80f, 1.4f, 0, -18.5f);
+    steady(1.00f, 0.98f, 0.90f, 1.2f, 0, -17.5f);
   } else if (leaf == "Accel") {
     steady(0.00f, 0.20f, 0.75f, 1.6f, 0, -22);
     steady(0.33f, 0.46f, 0.85f, 1.4f, 0, -21);

@@ -136,7 +136,9 @@ void OpponentCarAudio::OnUpdate() {
   if (_raceStarted || !CanPlay() || !race || race->EngineState() != ENGINESTATE::raceIntro) return;
   if ((_untilRev -= engine::Clock::delta) > 0) return;
   _untilRev = NextRev();
-  Play(LooksRandom().Value() < .7f ? Row<DAudio>(Sounds().EngineRev()) : Row<DAudio>(Sounds().EngineRevHigh()));
+  const Row<DAudio> sound = LooksRandom().Value() < .7f ? Row<DAudio>(Sounds().EngineRev()) : Row<DAudio>(Sounds().EngineRevHigh());
+  sound->SetVolume(.4f, _vehicleObject);  // the player listens to their own
+  Play(sound);
 }
 
 }  // namespace KovraAudio
