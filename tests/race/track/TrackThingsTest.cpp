@@ -95,11 +95,16 @@ TEST(Roadside, OneOfItsChoicesIsMadeAsThePlayerComesAndGoesBehindHim) {
   const auto made = [&] { return piece->All<CivilianCar>(Reach::Below).size(); };
   drive.Go(1);
   EXPECT_EQ(made(), 0u);
-  for (const auto& [z, things] : {std::pair(200.f, 2u), {700, 2}, {900, 0}}) {
+  const auto expectAt = [&](float z, size_t things) {
     drive.player->object->Transform()->SetPosition({0, .3f, z});
     drive.Go(.1f);
     EXPECT_EQ(made(), things) << z;
-  }
+  };
+  expectAt(200, 2);
+  expectAt(700, 2);
+  piece->Get<CivilianCar>(Reach::Below)->object->Transform()->SetPosition({9, 0, 910});  // he has taken it along
+  expectAt(900, 1);
+  expectAt(1000, 0);
 }
 
 TEST(Roadside, IsTheSameForAllWhoRaceWithTheSameSeed) {

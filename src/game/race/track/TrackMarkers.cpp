@@ -5,6 +5,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/physics/Collider.h"
+#include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
@@ -71,9 +72,21 @@ void FilledWhenNear::EachFrame() {
   constexpr float ahead = 500, behind = 250;  // m from the player; a respawn takes him back by less
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!player || things.empty()) return;
-  const float way = object->Transform()->TransformPoint(things.front().place).z - engine::PlaceOf(*player).z;
-  if (way < -behind) object->SetActive(false);
+  const float z = engine::PlaceOf(*player).z, way = object->Transform()->TransformPoint(things.front().place).z - z;
+  if (way < -behind) SwitchOffBehind(z);
   else if (way < ahead && !std::exchange(filled, true)) Fill();
+}
+void FilledWhenNear::SwitchOffBehind(float z) {
+  constexpr float outOfSight = 20;  // m
+  bool isAnyLeft = false;
+  for (const auto& thing : object->Children()) {
+    if (!thing->IsSwitchedOn()) continue;
+    const auto drawn = thing->All<engine::Renderer>(engine::Reach::Below);
+    const bool isSeen = std::ranges::any_of(drawn, [&](const auto& each) { return each->WorldBounds().Max().z > z - outOfSight; });
+    thing->SetActive(isSeen);
+    isAnyLeft |= isSeen;
+  }
+  if (!isAnyLeft) object->SetActive(false);
 }
 void FilledWhenNear::Fill() {
   for (const Thing& thing : things) {

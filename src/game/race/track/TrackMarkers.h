@@ -70,8 +70,8 @@ class RandomObjectSelector : public engine::Component {
   int Draw(int count) const;
 };
 
-// Brings templates to places below its object as the player comes near, and switches it off once he is past: of a long road,
-// only the part around him costs anything.
+// Brings templates to places below its object as the player comes near, and switches them off once he is past: of a long road,
+// only the part around him costs anything. What he takes along, or still has before him, stays.
 class FilledWhenNear : public engine::Component {
  public:
   struct Thing {
@@ -86,5 +86,6 @@ class FilledWhenNear : public engine::Component {
 
  private:
   void Fill();
+  void SwitchOffBehind(float z);
   bool filled = false;
 };
