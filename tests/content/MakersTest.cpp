@@ -1,5 +1,6 @@
 #include "content/cars/DecalPlaces.h"
 #include "content/effects/Effects.h"
+#include "content/tracks/PieceMaker.h"
 #include "content/tracks/Pieces.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Display.h"
@@ -218,6 +219,30 @@ TEST(TrackMaker, BoardsAndPaintedPanelsStandBehindTheWall) {
         }
         EXPECT_EQ(before, 0) << CodeOf(Area(area)) << ' ' << int(shape) << ' ' << seed;
         walls->Destroy();
+      }
+}
+
+// Whether somebody who looks that way sees a face, not from behind.
+static bool IsSeen(const Mesh& mesh, Vector3 eye, Vector3 way) {
+  for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
+    const auto corner = [&](size_t k) { return mesh.vertices[mesh.triangles[i + k]].position - eye; };
+    const Vector3 a = corner(0), b = corner(1), c = corner(2);
+    if (Dot(way, Cross(a, b)) < 0 && Dot(way, Cross(b, c)) < 0 && Dot(way, Cross(c, a)) < 0) return true;
+  }
+  return false;
+}
+
+TEST(TrackMaker, NoSkyIsSeenThroughTheRimOfATunnel) {
+  const Piece piece = MakeTransition(Area::Industry, Area::Quarry, 1);
+  constexpr float mouth = 60;  // m
+  for (const SectionPoint& point : StyleOf(Area::Tunnel).right)
+    for (float side : {-1.f, 1.f})
+      for (float share : {.96f, .98f, 1.02f, 1.04f}) {
+        const Vector3 eye = piece.Place(mouth - 15, 0, 2.5f),
+                      way = piece.Place(mouth, side * point.d * share, 2 + (point.h - 2) * share) - eye;
+        EXPECT_TRUE(std::ranges::any_of(std::array{piece.road.get(), piece.land.get(), piece.scenery.get()},
+            [&](const Mesh* mesh) { return IsSeen(*mesh, eye, way); }))
+            << point.d << ' ' << point.h << ' ' << side << ' ' << share;
       }
 }
 

@@ -8,13 +8,13 @@ void PieceMaker::MakePortal(float z, int facing) {
   const std::vector<SectionPoint>& arch = StyleOf(Area::Tunnel).right;
   const Brush wall{0x9C968A, Surface::Ground}, rim{0xF0B429, Surface::Hazard};
   const Vector2 middle(0, 2);
-  Stand(z, 0, false);
+  props.Stand(Vector3(0));
   auto ring = [&](float inner, float outer, float out, const Brush& brush) {
     for (size_t i = 0; i + 1 < arch.size(); ++i)
       for (float side : {-1.f, 1.f}) {
-        auto on = [&](size_t point, float scale) {
+        auto on = [&](size_t point, float scale) {  // in the plane of the tunnel's first row: turned, it would leave a gap
           Vector2 p = middle + (Vector2(arch[point].d, arch[point].h) - middle) * scale;
-          return Vector3(side * p.x, p.y, -float(facing) * out);
+          return At(z, side * p.x, p.y) - Vector3(0, 0, float(facing) * out);
         };
         Vector3 a = on(i, inner), b = on(i, outer), c = on(i + 1, outer), d = on(i + 1, inner);
         if (side * float(facing) > 0) props.Quad(a, d, c, b, brush);
@@ -24,6 +24,7 @@ void PieceMaker::MakePortal(float z, int facing) {
   ring(1, 2.7f, 0, wall);
   ring(1, 1.09f, 0.35f, rim);
   if (facing < 0) return;
+  Stand(z, 0, false);
   const Brush name{0x1E4F96, Surface::Sign, SignOn(Board::Tunnel, uint32_t(nextArea))};
   props.Box(Vector3(0, 9.6f, -0.5f), Vector3(13, 2.4f, 0.3f), name, {0x39424C});
 }
@@ -48,7 +49,8 @@ void PieceMaker::MakeFunnel(float from, float to) {
 void PieceMaker::MakeHill() {
   constexpr int across = 22, along = 12;
   constexpr float edges[across / 2] = {5, 13, 20, 27, 34, 48, 70, 110, 170, 240, 330};
-  const float from = style.closed ? length / 2 : coverFrom, to = next.closed ? length / 2 : coverTo;
+  constexpr float behindWall = .6f;  // m
+  const float from = style.closed ? length / 2 : coverFrom + behindWall, to = next.closed ? length / 2 : coverTo - behindWall;
   const Brush before = LandOf(style.closed ? nextArea : area), after = LandOf(next.closed ? area : nextArea);
   auto land = [&](const AreaStyle& look, float z, float x) {
     const AreaStyle& open = look.closed ? (style.closed ? next : style) : look;
