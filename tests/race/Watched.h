@@ -1,6 +1,8 @@
 #pragma once
 #include <gtest/gtest.h>
+#include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
@@ -17,14 +19,16 @@ inline std::string PieceUnder(const KovraEngine::DriftCar& car) {
   return (piece ? piece->object->name : "nowhere") + " " + testing::PrintToString(std::array{at.x, at.y, at.z});
 }
 
-// Whether the camera is within a car that isn't the player's.
+// Whether one looks into something that moves, and isn't the player's car.
 inline bool IsViewInAnotherCar() {
-  const GameEngine& race = *GameEngine::Instance();
-  const engine::Vector3 eye = engine::PlaceOf(*race.Camera()->Camera());
-  return std::ranges::any_of(race.CarManager()->GetAllCarsNonAlloc(), [&](const engine::Ref<KovraEngine::DriftCar>& car) {
-    if (!car || car->IsPlayer || !car->object->IsActive() || !car->vehicle->MeshCollider) return false;
-    const engine::MeshCollider& hull = *car->vehicle->MeshCollider;
-    return hull.Mesh()->bounds.Contains(hull.object->Transform()->InverseTransformPoint(eye));
+  const engine::Camera& camera = *GameEngine::Instance()->Camera()->Camera();
+  std::vector<engine::Renderer*> seen;
+  engine::Renderer::Find(camera.Planes(), camera.cullingMask, seen);
+  return std::ranges::any_of(seen, [&](const engine::Renderer* part) {
+    if (!part->GetMesh() || !part->castsShadow || part->isLeftOut) return false;
+    const engine::Ref<engine::RigidBody> body = part->object->Get<engine::RigidBody>(engine::Reach::Above);
+    return body && body->object != GameEngine::PlayerCar()->object &&
+        part->LocalBounds().Contains(part->object->Transform()->InverseTransformPoint(engine::PlaceOf(camera)));
   });
 }
 

@@ -41,6 +41,7 @@ void CameraDrawing::Collect(const Camera& camera) {
   Renderer::Find(camera.Planes(), camera.cullingMask, seen);
   const Vector3 eye = camera.object->Transform()->Position();
   for (Renderer* r : seen) {
+    if (r->isLeftOut) continue;
     const Bounds box = r->WorldBounds();
     // Blended things are sorted by their middles; a floor without end lies behind all that stands on it.
     const float far = Distance(glm::clamp(eye, box.Min(), box.Max()), eye);

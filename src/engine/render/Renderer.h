@@ -13,6 +13,7 @@ class Renderer : public Component {
  public:
   std::vector<Ref<Material>> materials;  // one for each part of a mesh; none: the default one
   bool castsShadow = true, receivesShadow = true;
+  bool isLeftOut = false;  // cameras draw its shadow only
 
   Ref<Material> SharedMaterial() const { return materials.empty() ? nullptr : materials.front(); }
   void SetSharedMaterial(Ref<Material> to);

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include "engine/render/Renderer.h"
 #include "game/race/cameras/CameraHeightNode.h"
 #include "game/race/cameras/SceneryOutline.h"
 #include "game/race/cinematics/ScriptedSequence.h"
@@ -182,6 +183,17 @@ TEST(CarCamera, StaysOutOfWallsAndAboveGround) {
   });
   view.Run(1);
   EXPECT_GT(view.Chase().Camera()->object->Transform()->Position().y, .5f);
+}
+
+TEST(CarCamera, LooksIntoNothingThatFliesThroughIt) {
+  View view;
+  view.Run(1);
+  const Ref<SceneObject> lorry = Resources::Load<SceneObject>("Track/Lorry")->Copy();
+  for (const auto& [ahead, isDrawn] : {std::pair(8.f, true), {3, false}, {0, false}, {-8, true}}) {  // m from the camera
+    lorry->Transform()->SetPosition(PlaceOf(*view.Chase().Camera()) + Vector3(0, -1, ahead));
+    view.Run(1 / 60.f);
+    EXPECT_EQ(lorry->Child("shape")->Get<Renderer>()->isLeftOut, !isDrawn) << ahead;
+  }
 }
 
 TEST(CarCamera, SinksForAMomentAsTheCarLands) {

@@ -65,7 +65,10 @@ void CarCamera::AtCreation() {
   if (!mAntiClipSolver) mAntiClipSolver = object->Add<CarCameraAntiClipSolver>();
   weatherFx = CameraWeatherFx::Bind(object->Transform());
 }
-void CarCamera::AtDisable() { engine::ShaderGlobals().SetFloat(blurId, 0); }  // what is shown next stands still
+void CarCamera::AtDisable() {
+  engine::ShaderGlobals().SetFloat(blurId, 0);  // what is shown next stands still
+  _flyingThrough.ShowAgain();
+}
 void CarCamera::AtDestruction() {
   OnCameraUpdate.RemoveAll();
   OnCameraLateUpdate.RemoveAll();
@@ -156,6 +159,7 @@ void CarCamera::OverlaySequence(When when) {
 }
 void CarCamera::AfterFrame() {
   OverlaySequence(When::AfterFrame);
+  if (_renderCamera && cameraSubject) _flyingThrough.LeaveOut(*_renderCamera, *cameraSubject->object);
   OnCameraLateUpdate();
 }
 void CarCamera::EachStep() { OverlaySequence(When::EachStep); }

@@ -3,6 +3,7 @@
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Transform.h"
 #include "game/race/cameras/CameraSlamSettings.h"
+#include "game/race/cameras/FlyingThrough.h"
 
 class CameraWeatherFx;
 class CarCameraAntiClipSolver;
@@ -204,6 +205,7 @@ class CarCamera : public engine::Component {
 
   // m that it is raised over cars that come near, and, by running sequences, over the one that it looks at
   float _risenOverOthers = 0, _risenOverAim = 0;
+  FlyingThrough _flyingThrough;
   engine::Vector3 _lastFromCar{0};  // from the player's car to where it was before that, in the last frame
   WreckView _wreckView;
 
