@@ -35,6 +35,13 @@ float Beat(float x, float period, float width, float pixel) {
   return mix(line, width / period, smoothstep(0.3, 0.9, pixel / period));
 }
 
+// How far what repeats along a face has to melt into its mean, since so much of it goes by from one picture to the next that it
+// would flicker.
+float Rush(float period, vec3 way, vec3 normal) {
+  vec3 gone = travel - way * (dot(travel, normal) / min(dot(way, normal), -0.001));
+  return smoothstep(0.15, 0.45, length(gone.xz) / period);
+}
+
 // ---- surfaces
 
 #ifdef ROAD
@@ -89,7 +96,8 @@ vec3 Windows(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   vec2 cell = grain.xy / bay, part = fract(cell), size = pixel / bay;
   float clear = 1.0 - smoothstep(0.3, 0.9, max(size.x, size.y));
   vec2 frame = grain.z < 0.5 ? vec2(0.07, 0.14) : vec2(0.3, 0.36);
-  float pane = clamp((part.x - frame.x) / size.x, 0.0, 1.0) * clamp((part.y - frame.y) / size.y, 0.0, 1.0);
+  float bays = mix(clamp((part.x - frame.x) / size.x, 0.0, 1.0), 1.0 - frame.x, Rush(bay.x, way, normal));  // the floors stay
+  float pane = bays * clamp((part.y - frame.y) / size.y, 0.0, 1.0);
   pane = mix((1.0 - frame.x) * (1.0 - frame.y), pane, clear);
   // Rooms are lit in runs of a few bays, never as noise.
   vec2 room = floor(vec2(cell.x / 3.0 + Hash(vec2(floor(cell.y), seed)) * 3.0, cell.y));
@@ -131,6 +139,10 @@ vec3 Panel(vec3 base, vec2 pixel) {
 }
 #endif
 
+#ifdef MURAL
+vec3 Ink(float choice) { return choice < 0.35 ? vec3(0.04, 0.30, 0.34) : choice < 0.65 ? vec3(0.75, 0.16, 0.07) : vec3(0.85, 0.45, 0.08); }
+#endif
+
 // Paint and stone of the face, before any light.
 vec3 Base(vec2 pixel, vec3 way, vec3 normal, out vec3 shine, out float gloss) {
   vec3 base = tint * _Color.rgb;
@@ -143,7 +155,7 @@ vec3 Base(vec2 pixel, vec3 way, vec3 normal, out vec3 shine, out float gloss) {
 #elif defined(TRACK)
   base = Rutted(base, pixel);
 #elif defined(KERB)
-  float stripe = mix(step(mod(grain.y, 4.0), 2.0), 0.5, smoothstep(0.5, 2.5, pixel.y));
+  float stripe = mix(step(mod(grain.y, 4.0), 2.0), 0.5, max(smoothstep(0.5, 2.5, pixel.y), Rush(5.0, way, normal)));
   base = mix(base, mix(vec3(0.85), vec3(0.72, 0.07, 0.04), stripe), smoothstep(0.15, 0.4, grain.z));
 #elif defined(FACADE)
   base = Windows(base, pixel, way, normal, shine);
@@ -160,15 +172,15 @@ vec3 Base(vec2 pixel, vec3 way, vec3 normal, out vec3 shine, out float gloss) {
   base *= (0.84 + 0.3 * stain) * (1.0 - 0.3 * Beat(grain.y, 8.0, 0.12, pixel.y));
 #elif defined(MURAL)
   vec2 cell = floor(grain.xy / 2.4), part = fract(grain.xy / 2.4);
-  float turn = Hash(cell + grain.z), ink = Hash(cell * 1.3 + grain.z + 4.0);
+  float turn = Hash(cell + grain.z), rush = 0.6 * Rush(2.4, way, normal);  // it stays in sight
   float disc = clamp((0.92 - length(part - vec2(step(0.5, turn), step(0.5, fract(turn * 2.0))))) * 2.4 / max(pixel.x, pixel.y) + 0.5, 0.0, 1.0);
-  vec3 paint = ink < 0.35 ? vec3(0.04, 0.30, 0.34) : ink < 0.65 ? vec3(0.75, 0.16, 0.07) : vec3(0.85, 0.45, 0.08);
-  base = mix(base, mix(paint, vec3(0.8, 0.7, 0.5), step(0.8, turn)), disc * 0.9);
+  vec3 paint = mix(Ink(Hash(cell * 1.3 + grain.z + 4.0)), Ink(Hash(vec2(cell.y, grain.z))), rush);
+  base = mix(base, mix(paint, vec3(0.8, 0.7, 0.5), mix(step(0.8, turn), 0.2, rush)), mix(disc, 0.6, rush) * 0.9);
 #elif defined(SIGN)
   base = Panel(base, pixel);
 #elif defined(HAZARD)
   float stripe = clamp((abs(fract((grain.x + grain.y) / 1.4) - 0.5) - 0.25) * 1.4 / max(pixel.x, pixel.y) + 0.5, 0.0, 1.0);
-  base = mix(base, vec3(0.03), mix(stripe, 0.5, smoothstep(0.5, 1.4, pixel.x)));
+  base = mix(base, vec3(0.03), mix(stripe, 0.5, max(smoothstep(0.5, 1.4, pixel.x), Rush(1.4, way, normal))));
 #elif defined(CHEVRON)
   float x = grain.w > 0.0 ? grain.x : grain.z - grain.x, tip = x + abs(grain.y - abs(grain.w) * 0.5) * 0.9;
   base = mix(base, vec3(0.02), clamp((abs(fract(tip / 1.1) - 0.5) - 0.25) * 1.1 / pixel.x + 0.5, 0.0, 1.0));

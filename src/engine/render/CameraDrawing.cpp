@@ -102,6 +102,7 @@ void CameraDrawing::SetValues(const Camera& camera) {
   const Matrix4 look = camera.WorldToCamera(), sides = glm::transpose(look);
   values.view = Lens(camera) * look;
   values.eye = camera.object->Transform()->Position();
+  values.travel = camera.Velocity() * Clock::delta;
   values.moment = float(Clock::time);
   values.across = Vector3(sides[0]);
   values.upwards = Vector3(sides[1]);

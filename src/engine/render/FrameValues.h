@@ -34,7 +34,8 @@ struct FrameValues {
   Vector2 pixels;
   float fogStart, fogLumaGate;
   Vector2 shadowBias, hall;
-  Vector4 lightPlaces[mostLights], lightColours[mostLights], lightWays[mostLights];
+  Vector3 travel;
+  alignas(16) Vector4 lightPlaces[mostLights], lightColours[mostLights], lightWays[mostLights];
 };
 
 // From the sun and the lamps, the camera's sky, and the global values of the colour scheme.
