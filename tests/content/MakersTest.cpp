@@ -136,6 +136,19 @@ TEST(TrackMaker, NobodyFliesIntoTheHousesOfACity) {
   EXPECT_GT(met, 10);
 }
 
+TEST(TrackMaker, NobodyFliesOverTheWalls) {
+  for (int area = 0; area < int(Area::Count); ++area) {
+    if (StyleOf(Area(area)).closed) continue;
+    const Piece piece = MakePiece(Area(area), Shape::Jump, 1);
+    const Ref<SceneObject> walls = SceneObject::Create("walls");
+    for (const auto& mesh : {&piece.walls, &piece.aboveWalls}) walls->Add<MeshCollider>()->SetMesh(mesh->get());
+    for (float height : {1.f, 7.9f, 8.1f, 13.f})
+      for (Vector3 way : {-Vector3Right, Vector3Right})
+        EXPECT_TRUE(Physics::Raycast(piece.Place(150, 0, height), way, 25)) << CodeOf(Area(area)) << ' ' << height;
+    walls->Destroy();
+  }
+}
+
 // m that the road rises shortly before a ramp's edge, so far from its middle.
 static float RampAt(const Piece& piece, float from, float to) {
   constexpr float edge = 104, before = 8;

@@ -152,7 +152,7 @@ TEST(SecondChance, AWreckThatSlidesOverTheLineHasNotFinished) {
     }
     whole.Start();
     const float line = whole.race->Level()->GetFinishLine()->Position().z;
-    while (whole.race->EngineState() == running && GameEngine::CarPosition().z < line - 40) world::Frames(1, 1 / 60.);
+    while (whole.race->EngineState() == running && GameEngine::CarPosition().z < line - 20) world::Frames(1, 1 / 60.);
     whole.Player().Crash();
     whole.Player().Handling()->SetVelocity(whole.Player().object->Transform()->Forward() * 60.f);
     for (int i = 0; i < 300 && GameEngine::CarPosition().z < line + 15; ++i) world::Frames(1, 1 / 60.);

@@ -219,6 +219,8 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
   AddMesh(track, "land", Layers::Default, piece.land.get(), nullptr);
   AddMesh(track, "scenery", Layers::Default, piece.scenery.get(), nullptr);
   AddMesh(track, "walls", Layers::EngineWall, nullptr, piece.walls.get());
+  if (!piece.aboveWalls->triangles.empty())
+    AddMesh(track, "above the walls", Layers::EngineInvisibleWall, nullptr, piece.aboveWalls.get());
   if (!piece.outside->triangles.empty())
     AddMesh(track, "outside", Layers::IgnoreRaycasts, nullptr, piece.outside.get())->Add<KovraEngine::LandBeyond>();
   if (!piece.roof->triangles.empty()) AddMesh(track, "roof", Layers::Default, nullptr, piece.roof.get());

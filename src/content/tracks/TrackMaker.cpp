@@ -29,7 +29,8 @@ static float Plateau(float z, float from, float to, float ramp) { return Smooth(
 
 static Piece EmptyPiece() {
   Piece piece{};
-  for (Owned<Mesh>* mesh : {&piece.road, &piece.land, &piece.scenery, &piece.walls, &piece.outside, &piece.roof, &piece.shade})
+  for (Owned<Mesh>* mesh :
+      {&piece.road, &piece.land, &piece.scenery, &piece.walls, &piece.aboveWalls, &piece.outside, &piece.roof, &piece.shade})
     mesh->reset(new Mesh);
   piece.shade->shadow.reset(new Mesh);
   return piece;
@@ -251,12 +252,15 @@ void PieceMaker::MakeSide(const AreaStyle& look, int side, float from, float to)
 }
 
 void PieceMaker::MakeWalls(const AreaStyle& look, float from, float to) {
+  constexpr float highestFlight = 16;  // m
   const float high = look.wallHeight;
   for (int side : {-1, 1}) {
     const std::vector<SectionPoint>& section = side < 0 ? look.left : look.right;
     float d = section[side < 0 ? look.leftWall : look.rightWall].d;
     auto line = [&](float h) { return Line([=, this](float z) { return At(z, float(side) * Widened(d, HalfWidth(z)), h); }); };
     Band(*piece.walls, line(side > 0 ? -1.f : high), line(side > 0 ? high : -1.f), {0}, from, to);
+    if (look.closed || high >= highestFlight) continue;
+    Band(*piece.aboveWalls, line(side > 0 ? high : highestFlight), line(side > 0 ? highestFlight : high), {0}, from, to);
   }
 }
 
@@ -420,6 +424,7 @@ Piece PieceMaker::Finish() {
   piece.outline = piece.scenery->Coarser(hiding);
   for (Mesh* mesh : {piece.road.get(), piece.land.get(), piece.scenery.get()}) Finish(*mesh);
   piece.walls->Changed();
+  piece.aboveWalls->Changed();
   piece.outside->Changed();
   piece.roof->Changed();
   piece.shade->shadow->Weld();
