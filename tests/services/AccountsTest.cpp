@@ -138,8 +138,9 @@ TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
 
 // Closed before its server could give the goods, the game is played by somebody else.
 TEST_F(Accounts, WhatWasPaidForIsForWhoPaid) {
+  const Row<DGoldPack> pack = Data_Common::GoldPacks().Item("GoldPack_005");
   const auto pay = [&] {
-    Purchases::Buy(Data_Common::GoldPacks().Item("GoldPack_005"), {});
+    Purchases::Buy(pack, {});
     world::Play(1);
     SceneObject::Find("ConfirmButton")->Get<KovraButton>()->Press();
     world::Play(1);
@@ -150,13 +151,15 @@ TEST_F(Accounts, WhatWasPaidForIsForWhoPaid) {
   };
   SignIn();
   EXPECT_EQ(Login(Network::Facebook, false), ErrorCode::SUCCESS);
+  Settings::SetText("practiceStore", WriteJson(Value::Map{{"1234", pack->iap->SKU()}}));  // as an earlier version kept it
+  EXPECT_EQ(claimed(), 600);
   pay();
   Ask([&](auto done) { user().Logout(done); });
   SignIn();
   EXPECT_EQ(claimed(), 100);
   pay();
   EXPECT_EQ(Login(Network::Facebook, true), ErrorCode::SUCCESS);
-  EXPECT_EQ(claimed(), 1100) << "nothing leads back to the guest";
+  EXPECT_EQ(claimed(), 1600) << "nothing leads back to the guest";
 }
 
 TEST(RemoteImages, AreNamedByTheEndOfTheirAddressIfThatIsAFile) {

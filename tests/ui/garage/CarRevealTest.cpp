@@ -56,7 +56,7 @@ TEST(CarReveal, ACarWonInASeriesIsToldOfStepByStep) {
 
 // In some languages both are long.
 TEST_F(Interface, ANewCarsHeadlineStandsBelowWhatKindOfCarItIs) {
-  for (const Vector2 size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
+  for (const Vector2& size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
     Screen::SetSize(int(size.x), int(size.y));
     world::Play(.5);
     const Ref<SceneObject> reveal = Templates::Make("screens/CarRevealScreen", screens->Canvas()->object);
