@@ -55,8 +55,26 @@ void Slider::SetValue(float to) {
   Show();
   if (changed) onChange(std::to_string(value));
 }
+void Slider::AtPointerDown(PointerEvent& event) {
+  before = value;
+  isDragged = false;
+  AtDrag(event);
+}
+// Who scrolls the list happened to begin here.
+bool Slider::LeaveToList(PointerEvent& event) {
+  constexpr float clear = 12;  // units
+  const Vector2 way = glm::abs(rect.FromScreen(event.position) - rect.FromScreen(event.pressPosition));
+  isDragged |= way.x > clear && way.x >= way.y;
+  const Ref<ScrollView> list = object->Get<ScrollView>(Reach::Above);
+  if (isDragged || way.y <= clear || !list || !list->IsEnabled() || !list->IsVertical()) return false;
+  SetValue(before);
+  event.dragged = list->object;
+  list->AtBeginDrag(event);
+  list->AtDrag(event);
+  return true;
+}
 void Slider::AtDrag(PointerEvent& event) {
-  if (!IsInteractable() || rect.Width() <= 0) return;
+  if (!IsInteractable() || rect.Width() <= 0 || LeaveToList(event)) return;
   SetNormalised(Clamp01((rect.FromScreen(event.position).x - rect.Rect().min.x) / rect.Width()));
 }
 void Slider::Show() {
@@ -199,8 +217,7 @@ void ScrollView::AfterFrame() {
     for (int axis = 0; axis < 2; ++axis)
       if (dragging || std::abs(mean[axis]) > std::abs(velocity[axis])) velocity[axis] = mean[axis];
   }
-  if (const Vector2 back = isHeld ? Vector2(0) : Beyond();
-      !isHeld && delta > 0 && (back != Vector2(0) || velocity != Vector2(0))) {
+  if (const Vector2 back = isHeld ? Vector2(0) : Beyond(); !isHeld && delta > 0 && (back != Vector2(0) || velocity != Vector2(0))) {
     Vector2 to = now;
     for (int axis = 0; axis < 2; ++axis) {
       if (movement == Movement::Elastic && back[axis] != 0) {

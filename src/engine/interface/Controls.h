@@ -25,7 +25,7 @@ class Toggle : public Selectable, public PointerClick {
   Ref<RectTransform> knob;
 };
 
-// A value between two others, set by dragging along it.
+// A value between two others, set by dragging along it. A way up or down is left to the list that it stands in.
 class Slider : public Selectable, public PointerDown, public PointerDrag {
  public:
   ControlEvent onChange;  // whenever the value really changes, by code too
@@ -39,7 +39,7 @@ class Slider : public Selectable, public PointerDown, public PointerDrag {
     max = to;
     SetValue(value);
   }
-  void AtPointerDown(PointerEvent& event) override { AtDrag(event); }
+  void AtPointerDown(PointerEvent& event) override;
   void AtPotentialDrag(PointerEvent& event) override { event.useDragThreshold = false; }
   void AtDrag(PointerEvent& event) override;
   void AtLoaded() override {
@@ -50,7 +50,10 @@ class Slider : public Selectable, public PointerDown, public PointerDrag {
 
  private:
   void Show();
+  bool LeaveToList(PointerEvent& event);
   float value = 0, min = 0, max = 1;
+  float before = 0;        // the value when the finger came down
+  bool isDragged = false;  // the finger has gone along it since then
   bool wholeNumbers = false;
   Ref<RectTransform> fill, handle;
 };

@@ -173,6 +173,30 @@ TEST(Pointer, AFlickCarriesAListAsFarAtAnyFrameRate) {
     }
 }
 
+TEST(Pointer, WhoScrollsAListMayBeginOnASlider) {
+  Stage1 s;
+  auto view = s.Box("View", s.canvas, {0, 0}, {400, 800});
+  auto content = s.Box("Content", view->object, {0, 0}, {400, 2000});
+  content->SetPlace({{0, 1}, {1, 1}, {.5f, 1}, {0, 0}, {0, 2000}});
+  view->object->Add<ScrollView>()->SetContent(content);
+  auto slider = s.Box("Slider", content->object, {0, 1300}, {400, 100})->object->Add<Slider>();
+  slider->SetValue(.2f);
+  for (const Vector2 way : {Vector2(3, 100), {100, 30}}) {
+    Input::TouchDown(0, {200, 150});
+    Frames();
+    for (int step = 1; step <= 5; ++step) {
+      Input::TouchMove(0, Vector2(200, 150) + way * (float(step) / 5));
+      Frames();
+    }
+    const bool isScrolled = way.y > way.x;
+    EXPECT_NEAR(content->AnchoredPosition().y, isScrolled ? 100 : 0, 1);
+    EXPECT_NEAR(slider->Value(), isScrolled ? .2f : .75f, .01f);
+    Input::TouchUp(0);
+    Play(5);
+    content->SetAnchoredPosition({0, 0});
+  }
+}
+
 // The second one comes down before the first has left.
 TEST(Pointer, TwoThumbsInTurnScrollAList) {
   Stage1 s;
