@@ -209,7 +209,9 @@ TEST(TrackMaker, NothingHangsInTheFlightFromARamp) {
           const Vector3 from = piece.Place(edge + 4, aside, high), to = piece.Place(piece.exit.z - 1, aside, high);
           EXPECT_FALSE(Physics::Linecast(from, to)) << CodeOf(Area(area)) << seed << ' ' << high << ' ' << aside;
         }
-      if (Area(area) == Area::Bunker) EXPECT_FALSE(Physics::Linecast(piece.Place(130, 0, 7.2f), piece.Place(185, 0, 7.2f))) << seed;
+      if (Area(area) == Area::Bunker) {
+        EXPECT_FALSE(Physics::Linecast(piece.Place(130, 0, 7.2f), piece.Place(185, 0, 7.2f))) << seed;
+      }
       scenery->Destroy();
     }
 }
@@ -318,6 +320,31 @@ TEST(CarMaker, NobodySeesThroughAWheel) {
   };
   for (int family = 0; family < rimFamilyCount; ++family)
     EXPECT_GT(radius(MakeRim(family), false), radius(MakeTyre(), true)) << "between rim " << family << " and its tyre";
+}
+
+// Its windows have burst, and its doors hang open.
+TEST(CarMaker, NobodySeesThroughAWreck) {
+  for (const char* id : {"civic", "gtx", "agera", "mini", "suv"}) {
+    const Car car = MakeCar(id, CarClass::Sport, 2);
+    const auto isSeenFromTheLeft = [&](Vector2 at) {  // z and y
+      for (const CarPiece& piece : car.pieces) {
+        if (piece.part == CarPart::DoorL || piece.part == CarPart::DoorR || piece.finish == Finish::Glass) continue;
+        for (size_t i = 0; i < piece.mesh->triangles.size(); i += 3) {
+          Vector2 corners[3];
+          for (size_t k = 0; k < 3; ++k) {
+            const Vector3 place = piece.mesh->vertices[piece.mesh->triangles[i + k]].position;
+            corners[k] = Vector2(place.z, place.y) - at;
+          }
+          const auto turnsRight = [&](size_t a, size_t b) { return corners[a].x * corners[b].y < corners[a].y * corners[b].x; };
+          if (!turnsRight(0, 1) && !turnsRight(1, 2) && !turnsRight(2, 0)) return true;
+        }
+      }
+      return false;
+    };
+    for (float z : {-.5f, -.3f, -.1f, .1f})
+      for (float height : {.3f, .5f, .7f})
+        EXPECT_TRUE(isSeenFromTheLeft({z, car.height * height})) << id << ' ' << z << ' ' << height;
+  }
 }
 
 // In a list of paints, and on the car.

@@ -101,6 +101,8 @@ class Builder {
   std::vector<CabinColumn> CabinRing() const;
   void BuildCabin();
   void HalfBlock(Vector3 centre, Vector3 size, float bevel, Finish m, CarPart part = CarPart::Body);
+  void BuildInside();
+  void BuildBay(float front, float rear, float frontHalf, float rearHalf);
   void BuildRoofScoop();
   void BuildFin();
   void BuildMirrors();

@@ -102,6 +102,37 @@ void Builder::BuildCabin() {
       0.010f, cabinLayer, Finish::Plastic);
 }
 
+// What is seen of a wreck, whose windows have burst and whose doors and bonnet swing: walls that face inwards, seats, the engine.
+void Builder::BuildInside() {
+  std::vector<std::vector<Vector3>> rings;
+  for (float t : {0.f, .33f, .66f, 1.f}) {
+    const float low = LerpUnclamped(s.cowl - .06f, s.deck + .10f, t), high = LerpUnclamped(s.header - .05f, s.roofEnd + .05f, t);
+    const float foot = Low(low) + .05f, top = s.height - .09f - s.roofDrop * t, side = HalfWidth(low) - .17f;
+    rings.push_back(
+        {{0, foot, low}, {side, foot, low}, {side, shoulder(low) - .04f, low}, {s.roofHalf - .06f, top, high}, {0, top, high}});
+  }
+  sheet.AddLoft(rings, false, Finish::Plastic);
+  sheet.AddPlate(rings.front(), {0, 0, -1}, Finish::Plastic);
+  sheet.AddPlate(rings.back(), {0, 0, 1}, Finish::Plastic);
+  const float seat = LerpUnclamped(s.header, s.roofEnd, .45f);
+  sheet.AddBlock({.37f, Low(seat) + .42f, seat}, {.46f, .66f, .15f}, .04f, Finish::Grille);
+}
+
+// Below the bonnet; widths at its front and rear.
+void Builder::BuildBay(float front, float rear, float frontHalf, float rearHalf) {
+  const float foot = std::min(Deck(0, front), Deck(0, rear)) - .24f;
+  const auto at = [&](float x, float z, bool isHigh) { return Vector3(x, isHigh ? Deck(x, z) - .02f : foot, z); };
+  const auto wall = [&](Vector2 a, Vector2 b, Vector3 out) {  // x and z
+    sheet.AddPlate({at(a.x, a.y, false), at(b.x, b.y, false), at(b.x, b.y, true), at(a.x, a.y, true)}, out, Finish::Underbody);
+  };
+  sheet.AddPlate({at(0, front, false), at(frontHalf, front, false), at(rearHalf, rear, false), at(0, rear, false)}, Vector3Up,
+      Finish::Underbody);
+  wall({0, front}, {frontHalf, front}, -Vector3Forward);
+  wall({frontHalf, front}, {rearHalf, rear}, -Vector3Right);
+  wall({rearHalf, rear}, {0, rear}, Vector3Forward);
+  if (!s.midEngine) HalfBlock({0, foot + .07f, (front + rear) / 2}, {.5f, .13f, (front - rear) * .55f}, .03f, Finish::LampHousing);
+}
+
 // What sits on the middle line is built as a whole and cut at it.
 void Builder::HalfBlock(Vector3 centre, Vector3 size, float bevel, Finish m, CarPart part) {
   size_t first = sheet.triangles.size();

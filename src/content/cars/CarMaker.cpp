@@ -46,6 +46,7 @@ Car Builder::Build() {
   CutBoot();
   CutBed();
   BuildCabin();
+  BuildInside();
   BuildMirrors();
   BuildCargo();
   BuildCasemate();

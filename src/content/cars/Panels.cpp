@@ -296,6 +296,9 @@ void Builder::CutSides() {
   door.part = int(CarPart::DoorR);
   if (s.cargo != Cargo::Casemate) {  // that has its doors at the back
     sheet.Apply(door);
+    const float inside = std::min(HalfWidth(front), HalfWidth(rear)) - .09f;
+    sheet.AddPlate({{inside, low, rear}, {inside, low, front}, {inside, highF - .05f, front}, {inside, highR - .05f, rear}},
+        -Vector3Right, Finish::Plastic, CarPart::DoorR);
     Mark("doorHinge", CarPart::DoorR, {HalfWidth(front) - 0.03f, LerpUnclamped(low, highF, 0.5f), front});
   }
   sheet.Groove({1, 0, 0},
@@ -388,6 +391,7 @@ void Builder::CutHood() {
   if (s.vents == Vents::Mouth)
     press({{-.34f, along(.62f)}, {.34f, along(.62f)}, {.26f, along(.38f)}, {-.26f, along(.38f)}}, Finish::Grille, .04f);
   BuildDome(front, rear);
+  BuildBay(front - .02f, rear + .02f, wf, wr);
   sheet.Groove({0, 1, 0}, {{0, front + 0.03f}, {wf * 0.8f, front + 0.02f}, {wf, front - 0.04f}, {wr, rear}, {0, rear}}, 0.016f);
 }
 

@@ -123,7 +123,7 @@ std::vector<CarPiece> MakeTyre(bool whiteWall) {
       Finish::Tyre, 22);
   if (whiteWall)
     Turn(sheet,
-        {{LerpUnclamped(r, .5f, .62f), 0.2005f}, {LerpUnclamped(r, .5f, .5f), 0.202f}, {LerpUnclamped(r, .5f, .12f), 0.192f}},
+        {{LerpUnclamped(r, .5f, .62f), 0.204f}, {LerpUnclamped(r, .5f, .5f), 0.206f}, {LerpUnclamped(r, .5f, .12f), 0.196f}},
         Finish::WhiteWall, 28);
   return Pieces(sheet, [](CarPart, Finish finish) { return "tyre" + std::to_string(int(finish)); });
 }
