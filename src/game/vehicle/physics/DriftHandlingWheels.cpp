@@ -13,6 +13,7 @@ void DriftHandling::SetupWheels(Vehicles::Vehicle& vehicle) {
   const DCar& car = *vehicle.CarData;
   _wheelsController = vehicle.WheelsController;
   _wheelRadius = _wheelsController->TransformRadius(vehicle.Data.wheelRadius);
+  _rearWheelLarger = vehicle.Data.wheelRadius * (vehicle.Data.rearWheelScale - 1);
   springLength = _wheelsController->TransformSpringLength(car.springLength);
   maxWheelCompression = _wheelsController->TransformWheelCompression(car.springUpper);
   _suspensionForce = tuning.suspensionForce * car.suspensionForce;
@@ -113,7 +114,8 @@ bool DriftHandling::FeelWheel(int i, float step) {
   const Vector3 damping = _TransformUp * (rising * _springDamp * std::max(_rbVelMag, leastDampingSpeed));
   const float free = Clamp01((hit.distance - 2 * _wheelRadius) / travel);  // 0: fully pressed
   const float drawnLower = _wheelRadius / 6;                               // it rolls on a radius 1.2 times the drawn one
-  _wheelArray[i]->SetLocalPosition({0, maxWheelCompression - free * travel - drawnLower, 0});
+  const float larger = i < 2 ? 0 : _rearWheelLarger;  // it feels the ground as a front wheel does
+  _wheelArray[i]->SetLocalPosition({0, maxWheelCompression - free * travel - drawnLower + larger, 0});
 
   const int layer = hit.Object()->layer;
   const bool onCar = layer == Layers::EngineRivalCar || layer == Layers::EngineCivilian;
