@@ -115,7 +115,7 @@ std::span<const Trait> Traits() {
           NoScoop | PointedNose | LowestNose},
       {"vipersrt", &longNose, .14f, .0f, -.12f, -.10f, L::Drop, G::Oval, T::Corners, W::Tall, 1, wine,
           SideIntake | Scoop | WideArches},
-      {"ctr3", &hyper, -.10f, .08f, -.08f, .06f, L::Round, G::Fangs, T::Blades, W::Lip, 3, silver, PaintedRoof},
+      {"ctr3", &hyper, -.10f, .08f, -.08f, .06f, L::Round, G::Fangs, T::Rounds, W::Duck, 3, silver, PaintedRoof | ModernFlanks},
       {"skylineR35", &fastback, .22f, .10f, .04f, -.12f, L::Slit, G::Fangs, T::Rounds, W::Pedestal, 10, grey,
           WideArches | FourExhausts},
       {"amg", &longNose, .18f, .04f, .0f, .14f, L::Drop, G::Bar, T::Blades, W::Racing, 3, lime, ModernFlanks},
