@@ -10,19 +10,21 @@ struct Word {
   uint32_t colour;
 };
 
-// Names that say the colour itself.
-static constexpr Word tones[] = {{"whitevanilla", 0xF2DFAE}, {"whiteeggshell", 0xDDD5C2}, {"whiteantique", 0xE6CFA4},
-    {"whiteoyster", 0xC6C3B4}, {"greyoyster", 0xA39C8A}, {"greytraffic", 0x4C5458}, {"blackasphalt", 0x1C2434},
-    {"redbright", 0xDC1418}, {"redatomic", 0xFF3418}, {"redwarm", 0xB4341E}, {"redtomato", 0xE0482C}, {"redcranberry", 0x98163E},
-    {"redburgundy", 0x540E20}, {"orangebright", 0xFF8C0A}, {"orangelight", 0xF8AC6E}, {"orangecoral", 0xF2685A},
-    {"brownsandstone", 0xB48C5E}, {"brownrusset", 0x84421E}, {"brownmahogany", 0x481A14}, {"brownbeige", 0xCDB591},
-    {"yellowsunflower", 0xEFA400}, {"yellowprimrose", 0xF4E684}, {"yellowapricot", 0xF6AC62}, {"yellowfawn", 0xCDAE74},
-    {"greenflatlime", 0xAAD82C}, {"greenaqua", 0x34D2B4}, {"greenapple", 0x70C02C}, {"greenteal", 0x0A7C7A},
-    {"greenbermuda", 0x5CC4C0}, {"goldenapple", 0xC4BC3C}, {"bluesky", 0x74BEF2}, {"blueintense", 0x0A3AC8},
-    {"bluezodozez", 0x3A34DC}, {"purpleroyal", 0x48189A}, {"purplevivid", 0x9432EC}, {"violetdarkmagenta", 0x7C1058},
-    {"fluro_orange", 0xFF5A14}, {"fluro_yellow", 0xE4FF1E}, {"fluro_green", 0x3CFF28}, {"metal_chrome", 0xC8D0DC},
-    {"carbongloss", 0x2C2E34}, {"pattern_carbon", 0x4E5157}, {"digitaldark", 0x4A4E52}, {"camo_digital", 0x8C8468},
-    {"arctic", 0xC8DCEC}};
+// Names that say the colour itself; some paints are called otherwise in lists: the first ones, from "Jazzberry Jam" on.
+static constexpr Word tones[] = {{"gloss_redpink", 0xB01A64}, {"gloss_violetdarkmagenta", 0x52183E}, {"gloss_greenapple", 0x4C5C20},
+    {"metal_whiteantique", 0xBCA86C}, {"metal_bluebright", 0x2A3E8C}, {"metal_orangebright", 0xBA520E},
+    {"metal_greenbright", 0x4E9C3C}, {"metal_purplevivid", 0x6E328A}, {"metal_greytraffic", 0x8C8A84}, {"whitevanilla", 0xF2DFAE},
+    {"whiteeggshell", 0xDDD5C2}, {"whiteantique", 0xE6CFA4}, {"whiteoyster", 0xC6C3B4}, {"greyoyster", 0xA39C8A},
+    {"greytraffic", 0x4C5458}, {"blackasphalt", 0x1C2434}, {"redbright", 0xDC1418}, {"redatomic", 0xFF3418}, {"redwarm", 0xB4341E},
+    {"redtomato", 0xE0482C}, {"redcranberry", 0x98163E}, {"redburgundy", 0x540E20}, {"orangebright", 0xFF8C0A},
+    {"orangelight", 0xF8AC6E}, {"orangecoral", 0xF2685A}, {"brownsandstone", 0xB48C5E}, {"brownrusset", 0x84421E},
+    {"brownmahogany", 0x481A14}, {"brownbeige", 0xCDB591}, {"yellowsunflower", 0xEFA400}, {"yellowprimrose", 0xF4E684},
+    {"yellowapricot", 0xF6AC62}, {"yellowfawn", 0xCDAE74}, {"greenflatlime", 0xAAD82C}, {"greenaqua", 0x34D2B4},
+    {"greenapple", 0x70C02C}, {"greenteal", 0x0A7C7A}, {"greenbermuda", 0x5CC4C0}, {"goldenapple", 0xC4BC3C}, {"bluesky", 0x74BEF2},
+    {"blueintense", 0x0A3AC8}, {"bluezodozez", 0x3A34DC}, {"purpleroyal", 0x48189A}, {"purplevivid", 0x9432EC},
+    {"violetdarkmagenta", 0x7C1058}, {"fluro_orange", 0xFF5A14}, {"fluro_yellow", 0xE4FF1E}, {"fluro_green", 0x3CFF28},
+    {"metal_chrome", 0xC8D0DC}, {"carbongloss", 0x2C2E34}, {"pattern_carbon", 0x4E5157}, {"digitaldark", 0x4A4E52},
+    {"camo_digital", 0x8C8468}, {"arctic", 0xC8DCEC}};
 
 // The first that is found counts, so the special ones stand before those that they contain.
 static constexpr Word words[] = {{"mercedesgreen", 0x8CC81E}, {"mercedesjupiter", 0xB4201E}, {"deepbluepearl", 0x14307C},
