@@ -65,6 +65,19 @@ TEST(Steering, ATapSteersToItsSide) {
   EXPECT_EQ(wheel.driver->Steering(), 0);
 }
 
+TEST(Steering, AFingerThatWaitsForTheRaceSteersToItsSide) {
+  Input::TouchDown(1, At(.8f, .6f));
+  RunFrame(frame);
+  RunFrame(frame);
+  Wheel<TapSteeringDriver> wheel;
+  wheel.Run(40);
+  EXPECT_GT(wheel.driver->Steering(), .9f);
+  Input::TouchUp(1);
+  wheel.Run(3);
+  EXPECT_EQ(wheel.driver->Steering(), 0);
+  EXPECT_FALSE(wheel.boosted || wheel.braked);
+}
+
 TEST(Steering, ADragSteersByItsLength) {
   Wheel<DragSteeringDriver> wheel;
   Input::TouchDown(1, At(.5f, .3f));

@@ -127,7 +127,7 @@ void MultiTouchSteeringInput::Process() {
         continue;
       }
       mTouchDown = true;
-      if (touch.phase != TouchPhase::Began) continue;
+      if (touch.phase != TouchPhase::Began && mPointerId != NoTouchId) continue;  // it may have come down before there was a car
       mTouchStarting = true;
       if (touch.id != mPointerId) mActiveTouches.push_back(mPointerId = touch.id);
     }
