@@ -121,6 +121,8 @@ void AudioHost::Play(const std::string& event, Ref<SceneObject> on) {
 
 void AudioHost::Begin(Channel& channel, Emitter& emitter, Ref<SceneObject> on) {
   const AudioEvent& event = *channel.event;
+  const auto hasJustBegun = [](auto& other) { return other->IsActive() && other->Age() < TickTime; };
+  if (event.bus == AudioBus::Interface && !event.loops && std::ranges::any_of(emitter.plays, hasJustBegun)) return;
   const std::string path = PathOf(channel, emitter.controls);
   if (path.empty()) return;
   const auto isActive = [](auto& other) { return other->IsActive(); };

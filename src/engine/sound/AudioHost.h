@@ -68,6 +68,7 @@ class AudioHost : public Component {
  private:
   static constexpr int MostPlays = 40, MostOfOne = 4;      // MostOfOne: of one event on one object
   static constexpr float RepeatTime = .2f, SalvoTime = 1;  // s
+  static constexpr float TickTime = .055f;                 // s: two clicks at once are one, and stars that are counted don't buzz
   using Plays = std::vector<std::unique_ptr<PlayedSound>>;
   struct Emitter {  // an event on an object
     AudioControls controls;

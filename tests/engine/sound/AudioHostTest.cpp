@@ -173,7 +173,7 @@ TEST(AudioHost, NothingThatChangesMakesAClick) {
   r.host->Stop("test/song");
   r.Hear();
   const auto count = [&] {  // stars: the first ones make room
-    for (int i = 0; i < 8; ++i, world::Frames(2)) r.host->Play("test/hit of a bell");
+    for (int i = 0; i < 8; ++i, world::Frames(4)) r.host->Play("test/hit of a bell");
   };
   EXPECT_LT(largestStep(count), usual * 5) << "of four that ring";
 }
@@ -268,6 +268,15 @@ TEST(AudioHost, KnowsWhatPlays) {
     world::Play(.1);
     EXPECT_EQ(host->SoundCount(), 0);
   }
+}
+
+TEST(AudioHost, TwoClicksAtOnceAreOne) {
+  Recorder r;
+  for (int i = 0; i < 3; ++i) r.host->Play("test/hit of a bell");
+  EXPECT_EQ(r.host->SoundCount(), 1);
+  world::Play(.1);
+  r.host->Play("test/hit of a bell");
+  EXPECT_EQ(r.host->SoundCount(), 2);
 }
 
 // As a car that scrapes along a wall has it, which tells of a blow in every step.
