@@ -3,6 +3,7 @@
 #include "game/data/sheets/audio/ambient.h"
 #include "game/data/sheets/audio/music.h"
 #include "game/data/sheets/audio/sounds.h"
+#include "game/race/track/LevelController.h"
 #include "tests/World.h"
 using namespace engine;
 
@@ -26,6 +27,24 @@ static void Check(const Sound& sound, const AudioEvent& event, const std::string
       EXPECT_LE(std::abs(layer.samples.front() - layer.samples.back()), step * 1.2) << path;
     }
   }
+}
+
+TEST(Sounds, EachPlaceHasItsOwn) {
+  KovraAudio::AudioManager::Initialize();
+  AudioEvent loop{.loops = true};
+  std::set<std::vector<int16_t>> different;
+  const std::vector places{BIOME::LA_River, BIOME::LA_docks, BIOME::LA_downtown, BIOME::LA_freeway, BIOME::LA_Industrial,
+      BIOME::LA_Quarry, BIOME::LA_tunnel, BIOME::LA_raised_freeway, BIOME::Siberia_Snow, BIOME::Siberia_Bunker,
+      BIOME::Siberia_holder1, BIOME::Siberia_holder2};
+  for (BIOME place : places) {
+    const std::string path = "Sounds/trackAmb/default@" + std::string(EnumNames<BIOME>::Of(place));
+    Ref<Sound> sound = Resources::Load<Sound>(path);
+    ASSERT_TRUE(sound) << path;
+    Check(*sound, loop, path);
+    different.insert(sound->layers[0].samples);
+    Resources::Unload(sound);
+  }
+  EXPECT_EQ(different.size(), places.size());
 }
 
 // Every sound that the game knows is mixed somewhere and can be made, in all its takes. Music takes long: the menu's stands for all.
