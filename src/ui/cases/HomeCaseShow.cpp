@@ -39,6 +39,10 @@ Routine HomeCaseShow::Play() {
     co_await next;
   } while (!slotCaseModule->HasFailed() && Cases().AreAnySlotCasesPending() && !Cases().AreAllCaseSlotsFull());
   UI::Header::SetInfoPanelVisible(true, false);
+  if (const auto header = UI::Header::InstanceOrDefault()) {  // it comes back from above
+    const Ref<RectTransform> place = &RectOf(*header->object);
+    Tween::AnchorMoveY(place, place->Height(), .25f)->SetRelative()->From()->SetUnscaled();
+  }
   End();
   if (!slotCaseModule->HasFailed()) object->Get<HomeScreen>()->CheckSlotCases();  // more than there are slots
 }
