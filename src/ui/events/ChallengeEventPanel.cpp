@@ -5,6 +5,7 @@
 #include "game/data/sheets/ui/Character.h"
 #include "game/data/sheets/ui/Copy/Setup.h"
 #include "game/meta/events/ChallengeOfferData.h"
+#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/events/CarRestrictionsCalendarPopup.h"
 #include "ui/events/ChallengeOffer.h"
@@ -97,6 +98,7 @@ Routine ChallengeEventPanel::ShowOfferOnChallengePanel() {
 Routine ChallengeEventPanel::OpenOffer() {
   object->Get<HomeLiveEventsModule>(Reach::Above, true)->DisplayOfferAfterRace = false;
   co_await RealSeconds(1.3f);
+  while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();  // who already chooses a car for the next try
   Challenge()->Offer()->AcknowledgeOfferPopup();
   UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(
       Challenge(), To<&ChallengeEventPanel::OnChallengeOfferPopupClosed>(this), true);

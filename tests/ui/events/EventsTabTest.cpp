@@ -84,6 +84,14 @@ struct EventsTab : Interface {
     popups->CurrentPopup()->object->Nearest(button)->Get<KovraButton>()->onClick();
     world::Play(.1);
   }
+  Shared<ChallengeInfo> OfferCards() {  // to who has done well in today's takedowns
+    const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(Find("Daily_Takedown")->LiveEventData());
+    const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
+    const Value::Map cards{{"gold", 50}, {"carDetails", Value::Map{{"carType", "civic"}}}, {"offerEnd", now + 299 * day}};
+    challenge->ParseServerData(
+        Value::Map{{"currentRound", Value::Map{{"eventStart", now - day}, {"eventEnd", now + 300 * day}, {"offer", cards}}}});
+    return challenge;
+  }
   std::string TextOf(Ref<SceneObject> in, const char* label) { return in->Nearest(label)->Get<TextLabel>()->Text(); }
 };
 
@@ -255,11 +263,7 @@ TEST_F(EventsTab, AChallengeTellsWhenItPaysNoMoreCashToday) {
 }
 
 TEST_F(EventsTab, AnOfferThatComesByItselfAsksOnceMore) {
-  const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(Find("Daily_Takedown")->LiveEventData());
-  const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
-  const Value::Map cards{{"gold", 50}, {"carDetails", Value::Map{{"carType", "civic"}}}, {"offerEnd", now + 299 * day}};
-  challenge->ParseServerData(
-      Value::Map{{"currentRound", Value::Map{{"eventStart", now - day}, {"eventEnd", now + 300 * day}, {"offer", cards}}}});
+  const auto challenge = OfferCards();
   for (const bool cameByItself : {false, true}) {
     const auto offer = UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(challenge, {}, cameByItself);
     ASSERT_TRUE(offer);
@@ -269,6 +273,19 @@ TEST_F(EventsTab, AnOfferThatComesByItselfAsksOnceMore) {
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
   }
+}
+
+TEST_F(EventsTab, AnOfferWaitsForWhoIsChoosingACar) {
+  OfferCards();
+  tab->DisplayOfferAfterRace = true;
+  Press("Daily_Takedown");
+  Find("Daily_Takedown")->object->Nearest("RaceButton")->Get<KovraButton>()->onClick();
+  world::Play(3);
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_CarsGrid));
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
+  UIPopupManager::CloseAllActivePopups();
+  world::Play(1);
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
 }
 
 TEST_F(EventsTab, ASeriesGivesBackThePicturesOfItsRaces) {
