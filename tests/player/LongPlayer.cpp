@@ -1,4 +1,5 @@
 #include "tests/player/LongPlayer.h"
+#include <filesystem>
 #include <sstream>
 #include "engine/core/Program.h"
 #include "engine/interface/Template.h"
@@ -118,8 +119,9 @@ std::string LongPlayer::Headline() {
 }
 
 static int64_t Kilobytes(const char* name) {
-  const std::string file = Files::DataFolder() + name;
-  return Files::Exists(file) ? int64_t(Files::ReadAllText(file).size()) / 1024 : -1;
+  std::error_code isMissing;  // it may just be written anew
+  const auto size = std::filesystem::file_size(Files::DataFolder() + name, isMissing);
+  return isMissing ? -1 : int64_t(size) / 1024;
 }
 
 std::string LongPlayer::Reached() const {

@@ -89,6 +89,18 @@ std::vector<NewPlayer::Thing> NewPlayer::Things() const {
     things.push_back({thing->object->Path() + (label ? " \"" + label->Text() + "\"" : ""), *at, Appeal(*thing)});
     if (thing.As<Slider>()) things.back().drag = {-100, 0};
   }
+  if (taste)
+    for (auto& list : SceneObject::AllInScenes<ScrollView>()) {
+      const Vector2 at = list->rect.ToScreen()(list->rect.Rect().Center());
+      if (!list->IsEnabled() || !list->Content() || !IsOnScreen(at)) continue;
+      const Ref<SceneObject> touched = PointerDispatcher::Touched(at);
+      if (!touched || touched->Get<ScrollView>(Reach::Above) != list) continue;
+      const Vector2 more = list->Content()->Size() - list->Viewport().Size(), where = list->NormalizedPosition();
+      const Vector2 screen(Screen::Width(), Screen::Height());
+      const Vector2 way = list->IsVertical() ? Vector2(0, where.y > .05f ? .3f : -.9f) : Vector2(where.x < .95f ? -.3f : .9f, 0);
+      if ((list->IsVertical() ? more.y : more.x) > 10)
+        things.push_back({list->object->Path() + " (further)", at, .5f, way * screen});
+    }
   if (UIScreenManager::CurrentScreen() == UIScreenType::Game)
     for (auto& [name, way] : std::map<std::string, Vector2>{
              {"a touch", {0, 0}}, {"a swipe up", {0, 200}}, {"a swipe down", {0, -200}}, {"a swipe aside", {200, 0}}})
@@ -129,7 +141,8 @@ static bool IsDriving(double secondsOfRace, double idle) {
   if (!race || UIScreenManager::CurrentScreen() != UIScreenType::Game || race->EngineState() == ENGINESTATE::paused) return false;
   const bool runs = race->EngineState() == ENGINESTATE::running;
   const bool waits = runs ? secondsOfRace < .4 || idle > 200 : UIPopupManager::IsAnyPopupOpen() || idle > 8;
-  if (const auto car = GameEngine::PlayerCar(); car && runs && car->Navigator()) car->Navigator()->SetHasControl(!waits);
+  if (const auto car = GameEngine::PlayerCar(); car && runs && car->Navigator())
+    car->Navigator()->SetHasControl(!waits && !NewPlayer::drives);
   return !waits;
 }
 
@@ -152,7 +165,11 @@ float NewPlayer::Interest(const Thing& thing) const {
     return found == pressed.end() ? 0.f : float(found->second);
   };
   const std::string place = WithoutText(thing.name);
-  return thing.appeal / (1 + times(thing.name) + (place == thing.name ? 0 : times(place) / 4));
+  return thing.appeal * (taste ? taste(thing.name) : 1) / (1 + times(thing.name) + (place == thing.name ? 0 : times(place) / 4));
+}
+
+void NewPlayer::Rest() {
+  for (auto& [name, times] : pressed) times /= 2;
 }
 
 static void PressBack() {

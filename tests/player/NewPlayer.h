@@ -18,7 +18,11 @@ class NewPlayer {
   static std::string Reached();                                   // what nobody wants to lose
   static inline void (*run)(double seconds) = engine::RunFrame;   // each frame: who measures them steps in
   static inline void (*look)(const std::string& next) = nullptr;  // before each press: who wants to see what the player sees
-  std::string Sees() const;  // where it stands, what can be read and pressed there, and what was
+  // How dear things are to somebody who knows what they want, 1 for what is like others; they also look further down lists.
+  static inline float (*taste)(const std::string& thing) = nullptr;
+  static inline bool drives = false;  // who looks at the frames has the wheel, not the computer
+  void Rest();                        // what bores is half as dull afterwards
+  std::string Sees() const;           // where it stands, what can be read and pressed there, and what was
 
  private:
   struct Thing {

@@ -1,0 +1,174 @@
+// The evenings of the first weeks, with all their races and a night between them, as somebody has them who knows the game a little.
+// FOLDER/diary.txt tells what was pressed, said and driven, what it brought, and what could be read then.
+//   VEXA_ROAD_ALBUM=FOLDER VEXA_ROAD_DAYS=7 build/test-player --gtest_also_run_disabled_tests --gtest_filter='Week*'
+// What the player has after each lies beside it, as FOLDER/day3. With that as VEXA_ROAD_PLAYER they go on there, that day.
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <random>
+#include "engine/core/Program.h"
+#include "engine/interface/Controls.h"
+#include "engine/storage/Files.h"
+#include "game/data/cars/DCar.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "game/profile/UserCarData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserProgressData.h"
+#include "tests/player/NewPlayer.h"
+#include "tests/race/Person.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr double eveningLasts = 25 * 60;  // s
+
+std::ofstream diary;
+double begun = 0;
+std::mt19937 whims;
+std::string wish;  // until the next race: part of the names of what leads to it
+std::unique_ptr<Person> driver;
+
+std::ostream& Note(const char* kind) { return diary << std::lround(Clock::realTime - begun) << '\t' << kind << '\t'; }
+
+// ---- likes and dislikes
+
+bool WaitsForUpgrade(const Shared<UserCarData>& car) {
+  return car->CanCarBeUpgraded() && DUpgradeData::GetUpgradeCost(car->DCar(), car->GetUpgradeLevel()) <= Storage::User().Cash();
+}
+bool IsUpgradeOf(const std::string& thing) {  // "": any
+  return std::ranges::any_of(Storage::User().GarageData().StoredCars(), [&](auto& car) {
+    return WaitsForUpgrade(car.second) && (thing.empty() || thing.ends_with("\"" + car.second->DCar()->Name() + "\""));
+  });
+}
+bool IsNextOfSeries(const std::string& thing) {
+  UserProgressData& progress = Storage::User().ProgressData();
+  return std::ranges::any_of(progress.GetEventsOfType(eGameMode::SpecialEvent), [&](auto& event) {
+    const auto series = progress.GetSpecialEventInfo(event.second->GameMode());
+    return series && series->CurrentRace() && thing.ends_with("\"" + series->CurrentRace()->NameSplit() + "\"");
+  });
+}
+
+void Wish() {
+  static constexpr const char* all[] = {"Missions", "Missions", "Missions", "Versus", "Versus", "Events"};
+  wish = IsUpgradeOf("") && whims() % 2 ? "Garage" : all[whims() % std::size(all)];
+}
+
+// The first that fits counts.
+constexpr std::pair<const char*, float> likes[] = {{"$", 0}, {"Settings", 0}, {"StorePracticeSheet/Panel", 0},
+    {"ConfirmPurchase", 0}, {"GoldPurchasePopup/Panel/NoButton", 20}, {"GoldPurchase", 0}, {"OpenNowPanel", .05f},
+    {"OwnSlots", .05f}, {"Claim", 20}, {"\"Open\"", 20}, {"StartButton", 20}, {"GaragePurchasePopup/Panel/PurchaseButton", 20},
+    {"MissionPopup/Panel/List", 10}, {"Popups/Garage_Car/GarageCarPopup/Modal", .2f}, {"ButtonRace", 8}, {"ButtonRetry", .4f},
+    {"/Modal", .05f}, {"Customi", .05f}, {"HomeStoreModule", .05f}, {"RepairInfo", .05f}, {"Share", .05f}, {"InfoButton", .05f},
+    {"PerksButton", .05f}, {"Filter/", .05f}, {"objective/", .05f}, {"ShopButton", .05f}, {"PlusButton", .05f}, {"Crews", .05f},
+    {"(further)", .05f}, {"Popups/", 1}};
+
+float Taste(const std::string& thing) {
+  const auto has = [&](const char* word) { return thing.find(word) != thing.npos; };
+  if (wish == "Garage" && !IsUpgradeOf("")) wish = "Missions";
+  if (has("MissionPopup/Panel/List") && has(" Event\"")) return 5;
+  if (has("HomeGarageGridModule")) return wish != "Garage" ? .02f : has("(further)") ? 10 : IsUpgradeOf(thing) ? 20 : .02f;
+  if (has("BaseLevelItem")) return IsNextOfSeries(thing) ? 20 : .1f;
+  if (has("ButtonUpgrade")) return wish == "Garage" ? 7 : .3f;  // a series may ask for it
+  for (auto& [word, much] : likes)
+    if (has(word)) return much;
+  return has(wish.c_str()) ? 10 : has("HomeRaceModule") && wish != "Versus" ? .05f : has("MainNav/") ? .3f : 1;
+}
+
+// ---- what is written down
+
+std::string ReadOn(const std::vector<Ref<TextLabel>>& labels) {
+  std::string all;
+  for (auto& label : labels)
+    if (label->IsEnabled() && label->Alpha() > 0) all += " | " + label->Text();
+  std::ranges::replace(all, '\n', ' ');
+  return all;
+}
+
+void NotePress(const std::string& next) {
+  Note("presses") << next << '\t' << NewPlayer::Reached() << '\t' << ReadOn(SceneObject::AllInScenes<TextLabel>()) << std::endl;
+}
+
+void NoteRace(ENGINESTATE state) {
+  const Row<DRace> race = GameEngine::currentRace;
+  if (!race || (state != ENGINESTATE::running && state != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel)) return;
+  Note("race") << EnumNames<ENGINESTATE>::Of(state) << '\t' << race->id << '\t' << race->level << std::endl;
+}
+
+void NoteSpeech(UIPopupBase& popup) {
+  static std::string last;
+  if (popup.PopupType() != UIPopupType::Conversation) return;
+  const std::string said = ReadOn(popup.object->All<TextLabel>(Reach::Below));
+  if (std::exchange(last, said) != said) Note("says") << said << std::endl;
+}
+
+void DriveAndNote(double seconds) {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const ENGINESTATE before = race ? race->EngineState() : ENGINESTATE::loading;
+  if (!race) driver.reset();
+  else if (before == ENGINESTATE::running && GameEngine::PlayerCar() && !UIPopupManager::IsAnyPopupOpen()) {
+    if (!driver) {
+      const Skill middling{.late = .3f, .slip = whims() % 2 ? .05f : .1f, .looksOut = whims() % 2 == 0, .hunts = true};
+      driver = std::make_unique<Person>(Hands::PressKeys, 1 / 60.f, middling);
+    }
+    driver->Act(*GameEngine::PlayerCar());
+  } else if (driver) driver->Let();
+  RunFrame(seconds);
+  if (race && race->EngineState() != before) NoteRace(race->EngineState());
+  const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
+  if (popups && popups->CurrentPopup() && Clock::frame % 10 == 0) NoteSpeech(*popups->CurrentPopup());
+}
+
+}  // namespace
+
+// It asks for no more than that each evening leads on to its end.
+TEST(Week, DISABLED_OfEvenings) {
+  const char *to = getenv("VEXA_ROAD_ALBUM"), *from = getenv("VEXA_ROAD_PLAYER"), *wanted = getenv("VEXA_ROAD_DAYS"),
+             *seed = getenv("VEXA_ROAD_SEED");
+  ASSERT_TRUE(to) << "VEXA_ROAD_ALBUM must name a folder";
+  std::filesystem::create_directories(to);
+  constexpr auto copy = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
+  int day = 0;
+  if (from) {
+    std::filesystem::copy(from, Files::DataFolder(), copy);
+    const std::string name = from;
+    const size_t number = name.find_last_not_of("0123456789") + 1;  // "…/day3", and "…-day7" of the long way
+    if (number < name.size()) day = std::stoi(name.substr(number));
+  }
+  diary.open(std::string(to) + "/diary.txt");
+  whims.seed(seed ? uint32_t(std::atoi(seed)) : 1);
+  NewPlayer::drives = true;
+  for (const int last = day + (wanted ? std::atoi(wanted) : 7); day < last && !HasFailure();) {
+    const std::string hours = std::to_string(24 * day);
+    const char* const words[] = {"test-player", "--later", hours.c_str()};
+    Option::Read(3, words);
+    NewPlayer player(1280, 720, "en_GB");
+    player.Launch();
+    NewPlayer::run = DriveAndNote;
+    NewPlayer::look = NotePress;
+    NewPlayer::taste = Taste;
+    begun = Clock::realTime;
+    Note("day") << ++day << std::endl;
+    bool wasRacing = true;
+    EXPECT_TRUE(player.PlayUntil([&] {
+      const bool isRacing = UIScreenManager::CurrentScreen() == UIScreenType::Game;
+      if (std::exchange(wasRacing, isRacing) && !isRacing) {
+        player.Rest();
+        Wish();
+      }
+      return Clock::realTime - begun > eveningLasts && UIScreenManager::CurrentScreen() == UIScreenType::Home;
+    })) << player.Sees();
+    std::cout << "day " << day << ": " << NewPlayer::Reached() << std::endl;
+    driver.reset();
+    NewPlayer::run = RunFrame;
+    NewPlayer::look = nullptr;
+    NewPlayer::taste = nullptr;
+    player.Quit();
+    std::filesystem::copy(Files::DataFolder(), to + ("/day" + std::to_string(day)), copy);
+  }
+  NewPlayer::drives = false;
+}
