@@ -96,9 +96,11 @@ Routine ChallengeEventPanel::ShowOfferOnChallengePanel() {
   challengeOfferButton->Setup(Challenge());
 }
 Routine ChallengeEventPanel::OpenOffer() {
-  object->Get<HomeLiveEventsModule>(Reach::Above, true)->DisplayOfferAfterRace = false;
+  const Ref<HomeLiveEventsModule> tab = object->Get<HomeLiveEventsModule>(Reach::Above, true);
+  tab->DisplayOfferAfterRace = false;
   co_await RealSeconds(1.3f);
   while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();  // who already chooses a car for the next try
+  if (tab->ActivePanel().Get() != this) co_return;                // and who has left
   Challenge()->Offer()->AcknowledgeOfferPopup();
   UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(
       Challenge(), To<&ChallengeEventPanel::OnChallengeOfferPopupClosed>(this), true);

@@ -288,6 +288,16 @@ TEST_F(EventsTab, AnOfferWaitsForWhoIsChoosingACar) {
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
 }
 
+TEST_F(EventsTab, AnOfferDoesntFollowToAnotherTab) {
+  OfferCards();
+  tab->DisplayOfferAfterRace = true;
+  Press("Daily_Takedown");
+  world::Play(.4);
+  tab->OnScreenSlidingStarts(false);
+  world::Play(3);
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
+}
+
 TEST_F(EventsTab, ASeriesGivesBackThePicturesOfItsRaces) {
   const auto inUse = [&] {
     logged.lines.clear();
