@@ -341,7 +341,8 @@ void AddRaceDay(SceneObject& root, const Piece& piece, bool isStart) {
   FilledWhenNear& patrol = *choices.Add("patrol", int(TutorialRace));
   for (float z : {118.f, 127.f}) {
     const float side = TextHash(root.name) % 2 ? 1.f : -1.f;
-    patrol.things.push_back({"Vehicle/Parked/Police", piece.Place(z, side * room.verge, .02f), piece.Yaw(z) * Rad2Deg - side * 30});
+    const Vector3 place = piece.Place(z, side * room.verge, room.edgeHeight + .02f);
+    patrol.things.push_back({"Vehicle/Parked/Police", place, piece.Yaw(z) * Rad2Deg - side * 30});
   }
 }
 
