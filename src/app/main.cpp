@@ -29,7 +29,8 @@ using namespace engine;
 using std::chrono::steady_clock, KovraEngine::EngineTestProfile;
 
 static std::string picture;
-static int filmStep = 0;  // frames from one picture to the next; 0: only the last one
+static int filmStep = 0;   // frames from one picture to the next; 0: only the last one
+static int filmStart = 1;  // frame
 
 static int Number(std::string_view text) {
   int number = 0;
@@ -50,9 +51,13 @@ static const Option size("size", "WxH", "of the window or picture: 1280x720", []
 });
 static const Option save(
     "picture", "FILE.png", "saves what is on the screen at the end", [](const std::string& path) { picture = path; });
-static const Option film("film", "N", "with --picture: also one every N frames, FILE-0120.png",
-    [](const std::string& step) { filmStep = Number(step); });
-static bool IsFilmed(int frame) { return filmStep > 0 && frame > 0 && frame % filmStep == 0; }
+static const Option film(
+    "film", "N", "with --picture: also one every N frames, FILE-0120.png; 1:900 begins at frame 900", [](const std::string& text) {
+      const size_t colon = std::min(text.size(), text.find(':'));
+      filmStep = Number(std::string_view(text).substr(0, colon));
+      if (colon < text.size()) filmStart = Number(std::string_view(text).substr(colon + 1));
+    });
+static bool IsFilmed(int frame) { return filmStep > 0 && frame >= std::max(filmStart, 1) && frame % filmStep == 0; }
 
 // A picture without a count of frames is taken when there is the most to see.
 static void TakePictureAfter(float seconds) {
