@@ -178,10 +178,13 @@ void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
 }
 
 // The faster it goes, the more the ground blurs, in five steps. Reckoned for 60 frames a second: with fewer of them a car that
-// hardly moves would rush along.
+// hardly moves would rush along. In films it moves with the steps of the physics: not at all in one frame, and twice as far in the
+// next; the middle one of three ways is as good as even.
 void CarCamera::SetBlur() {
   const float seconds = engine::Clock::delta / std::max(engine::Clock::scale, .01f);
-  const float way = seconds > 0 ? std::abs(Rig().Position().z - _previousPosition.z) / (seconds * 60) : 0;
+  const float now = seconds > 0 ? std::abs(Rig().Position().z - _previousPosition.z) / (seconds * 60) : 0;
+  const auto [before, last] = std::exchange(_lastWays, {_lastWays.second, now});
+  const float way = std::max(std::min(before, last), std::min(std::max(before, last), now));
   const float blur = engine::Clamp(std::floor(Clamp01((way - .2f) * 1.25f) * 5) / 5, .05f, 1);
   engine::ShaderGlobals().SetFloat(blurId, blur * engine::Clock::scale * 25);
 }

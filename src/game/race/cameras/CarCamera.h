@@ -186,6 +186,7 @@ class CarCamera : public engine::Component {
   ViewModifier _activeViewModifier, _easedViewModifierState;
   bool isLandscape = false, _updateScriptedSeqFrame = false;  // the running sequence still has to have its way
   engine::Vector3 _previousPosition{0}, _normalGameplayPosition{0};
+  std::pair<float, float> _lastWays{0, 0};  // in the two frames before, m
   engine::Quaternion _normalGameplayRotation{1, 0, 0, 0};
 
   // follow
