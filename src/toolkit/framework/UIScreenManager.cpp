@@ -171,7 +171,8 @@ Routine UIScreenManager::SwitchRoutine(Switch how) {
   if (how.closePopUps) UIPopupManager::CloseAllActivePopups();
   UI::Spinner::Hide();
   LockUIInput(false);
-  if (UI::Fader::IsInstantiated() && !UI::Fader::IsFading()) {
+  if (IsCovered()) UI::Fader::GotoClear();  // nobody sees it: a fade would begin with black over the loading screen
+  else if (UI::Fader::IsInstantiated() && !UI::Fader::IsFading()) {
     UI::Fader::SetFadeDelay(.05f);
     UI::Fader::FadeToClear(.5f);
   }
@@ -191,6 +192,12 @@ Routine UIScreenManager::SwitchRoutine(Switch how) {
     co_await uncovering;
   }
   nextScreen = UIScreenType::None;
+}
+
+bool UIScreenManager::IsCovered() const {
+  const Ref<CanvasGroup> cover =
+      loadingScreen && loadingScreen->object->IsActive() ? loadingScreen->object->Get<CanvasGroup>() : nullptr;
+  return cover && cover->Alpha() >= 1;
 }
 
 // A step forward is remembered with the tag of the screen that was left; a step back gives the tag of the newest entry.

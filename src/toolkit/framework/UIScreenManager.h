@@ -86,6 +86,7 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   void Begin(UIScreenType to, Switch how);
   void Abort();
   engine::Routine SwitchRoutine(Switch how);
+  bool IsCovered() const;  // by the loading screen, wholly
   void WriteHistory(const Switch& how, std::any& screenTag);
   engine::Ref<engine::RunningRoutine> StartScreenRoutine(
       engine::Ref<UIScreenBase> screen, UIScreenBase::ScreenState state, std::any tag = {});

@@ -321,6 +321,17 @@ TEST_F(Screens, TheFaderHoldsForItsDelayAndThenCatchesUp) {
   EXPECT_EQ(ring->Alpha(), 1) << "a black that stays shows that the game goes on";
 }
 
+TEST_F(Screens, ASwitchBehindTheLoadingScreenBeginsWithNoBlack) {
+  Play(1);
+  UI::Fader::GotoBlack();
+  UIScreenManager::SwitchScreen(T::Home, true, true);
+  for (int frame = 0; frame < 30; ++frame) {
+    Frames(1);
+    EXPECT_FALSE(UI::Fader::IsFading());
+  }
+  EXPECT_FALSE(UI::Fader::IsFaderOnScreen());
+}
+
 TEST_F(Screens, AShortWaitShowsNoSpinner) {
   auto group = root->Nearest("Spinner")->Get<CanvasGroup>();
   UI::Spinner::Show(false, nullptr);
