@@ -17,11 +17,11 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/RaceSettlement.h"
+#include "tests/AsKilled.h"
 #include "tests/player/NewPlayer.h"
 #include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
-namespace fs = std::filesystem;
 
 namespace {
 
@@ -88,19 +88,6 @@ void RunUntilKilled(double seconds) {
   if (killer.framesLeft >= 0 && killer.framesLeft-- == 0) throw Death();
 }
 
-// What it has stored so far stays.
-void Kill(NewPlayer& player) {
-  std::error_code none;
-  const std::string settings = Files::DataFolder() + "/settings.json";
-  for (const std::string& file : {settings, settings + ".last"})
-    fs::copy_file(file, file + ".kept", fs::copy_options::overwrite_existing, none);
-  player.Quit();
-  for (const std::string& file : {settings, settings + ".last"}) {
-    fs::remove(file, none);
-    fs::rename(file + ".kept", file, none);
-  }
-}
-
 // At home, or where a case is opened that had waited.
 bool IsBack() {
   const UIScreenType screen = UIScreenManager::CurrentScreen();
@@ -113,7 +100,8 @@ bool IsBack() {
 TEST(Killed, DISABLED_LosesNothing) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *seed = getenv("VEXA_ROAD_SEED");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
-  fs::copy(from, Files::DataFolder(), fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+  std::filesystem::copy(
+      from, Files::DataFolder(), std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
   const std::string hours = std::to_string(24 * (days ? std::atoi(days) : 0));
   const char* const words[] = {"test-player", "--later", hours.c_str()};
   Option::Read(3, words);
@@ -130,7 +118,7 @@ TEST(Killed, DISABLED_LosesNothing) {
     NewPlayer::run = RunFrame;
     const Possessions before = Own();
     const std::string story = player.Sees();
-    Kill(player);
+    AsKilled([&] { player.Quit(); });
     player.Launch();
     EXPECT_TRUE(world::Await(IsBack, 60)) << player.Sees();
     world::Play(3);

@@ -28,6 +28,7 @@
 #include "game/race/replays/ReplaySystem.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/services/SocialLogin.h"
+#include "tests/AsKilled.h"
 #include "tests/Ask.h"
 #include "tests/player/BadLine.h"
 #include "tests/profile/GameServerDouble.h"
@@ -352,15 +353,10 @@ TEST_F(RaceSettled, WhatARaceHasWonArrivesOnceWheneverTheGameIsEnded) {
       world::Frames();
       std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
-    std::error_code none;  // a killed game leaves what it has stored so far
-    const std::string settings = engine::Files::DataFolder() + "/settings.json";
-    for (const std::string& file : {settings, settings + ".last"}) fs::copy_file(file, file + ".kept", none);
-    bench.reset();
-    engine::Reset();
-    for (const std::string& file : {settings, settings + ".last"}) {
-      fs::remove(file, none);
-      fs::rename(file + ".kept", file, none);
-    }
+    AsKilled([&] {
+      bench.reset();
+      engine::Reset();
+    });
 
     EXPECT_EQ(Ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); }), ErrorCode::SUCCESS);
     ComeHome();
