@@ -310,6 +310,21 @@ TEST(VehicleShadow, LooksAtTheGround) {
   vehicle->object->Destroy();
 }
 
+TEST(VehicleShadow, IsThatOfTheWingThatTheCarWears) {
+  for (const auto& [wing, isHigh] : {std::pair("none", false), {"wing-exige", true}}) {
+    const Ref<Vehicle> vehicle = VehicleBuilder::Build(std::string("Car=exige;Wing=") + wing, forRaces);
+    float high = 0;  // m above the tail
+    for (const Ref<MeshRenderer>& piece : vehicle->object->All<MeshRenderer>(Reach::Below))
+      for (const Vertex& v : piece->mesh && piece->mesh->shadow ? piece->mesh->shadow->vertices : std::vector<Vertex>()) {
+        const Vector3 place =
+            vehicle->object->Transform()->InverseTransformPoint(Vector3(piece->ToWorld() * Vector4(v.position, 1)));
+        if (place.z < vehicle->Data.collisionCorners[2].z + .3f) high = std::max(high, place.y);
+      }
+    EXPECT_EQ(high > 1.05f, isHigh) << wing << ' ' << high;
+    vehicle->object->Destroy();
+  }
+}
+
 TEST(VehicleReflection, ShowsWhatTheCarWears) {
   const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
   vehicle->object->Transform()->SetLocalEulerAngles({0, 40, 0});

@@ -240,14 +240,18 @@ static void AddLightsAndExhausts(SceneObject& model, const Car& car, Row<DCar> r
   }
 }
 
-// It throws the shadow of the whole car, and is not seen itself.
-static void AddShadowShape(SceneObject& model, const Car& car, Vector3 offset) {
+// It throws the shadow of the whole car, or of a wing that can be taken off, and is not seen itself.
+static void AddShadowShape(SceneObject& model, const Car& car, Row<DCar> row, Type slot, Vector3 offset) {
+  const bool isWing = slot == Type::Wing;
   Mesh whole;
   for (const auto* pieces : {&car.pieces, &car.tracks})
-    for (const CarPiece& piece : *pieces) AppendPiece(whole, piece, glm::translate(Matrix4(1), offset), Colour(), false);
+    for (const CarPiece& piece : *pieces)
+      if (isWing == (SlotOn(row, piece.part) == Type::Wing))
+        AppendPiece(whole, piece, glm::translate(Matrix4(1), offset), Colour(), false);
   whole.Changed();
   Owned<Mesh> mesh(new Mesh);
-  ThrowShadowOf(*mesh, whole);
+  if (isWing) mesh->shadow = whole.Coarser(.03f);  // it is thin
+  else ThrowShadowOf(*mesh, whole);
   Ref<MeshRenderer> renderer = SceneObject::Create("shadowShape", &model)->Add<MeshRenderer>();
   renderer->mesh = Keep(&model, std::move(mesh));
   renderer->mesh->bounds = whole.bounds;
@@ -324,7 +328,7 @@ static Owned<SceneObject> MakePart(const std::string& path) {
     AddDoor(*model, car, CarPart::DoorR, "doorR", offset);
     AddEffects(*model, car, offset);
     AddLightsAndExhausts(*model, car, row, Type::Car, offset);
-    AddShadowShape(*model, car, offset);
+    AddShadowShape(*model, car, row, Type::Car, offset);
     for (const bool isForRaces : {true, false}) {
       Ref<SceneObject> hull =
           SceneObject::Create(isForRaces ? "[collider]_colliderGame" : "[collider]_colliderGarage", model.get());
@@ -366,6 +370,7 @@ static const ResourceMaker wings(
       }
       Owned<SceneObject> model = SceneObject::CreateTemplate(name);
       AddPieces(*model, car, own, Type::Wing, offset);
+      AddShadowShape(*model, car, own, Type::Wing, offset);
       return model;
     },
     ResourceMaker::From<BuiltCar>(&ShapeOfWing));
