@@ -12,7 +12,7 @@ struct Word {
 
 // Names that say the colour itself; some paints are called otherwise in lists: the first ones, from "Jazzberry Jam" on.
 static constexpr Word tones[] = {{"gloss_redpink", 0xB01A64}, {"gloss_violetdarkmagenta", 0x52183E}, {"gloss_greenapple", 0x4C5C20},
-    {"metal_whiteantique", 0xBCA86C}, {"metal_bluebright", 0x2A3E8C}, {"metal_orangebright", 0xBA520E},
+    {"metal_whiteantique", 0xBCA86C}, {"metal_bluebright", 0x2450BC}, {"metal_orangebright", 0xBA520E},
     {"metal_greenbright", 0x4E9C3C}, {"metal_purplevivid", 0x6E328A}, {"metal_greytraffic", 0x8C8A84}, {"whitevanilla", 0xF2DFAE},
     {"whiteeggshell", 0xDDD5C2}, {"whiteantique", 0xE6CFA4}, {"whiteoyster", 0xC6C3B4}, {"greyoyster", 0xA39C8A},
     {"greytraffic", 0x4C5458}, {"blackasphalt", 0x1C2434}, {"redbright", 0xDC1418}, {"redatomic", 0xFF3418}, {"redwarm", 0xB4341E},
