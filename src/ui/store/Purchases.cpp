@@ -23,16 +23,16 @@ static Static<std::set<std::string>> refused;  // in this run: the platform's st
 
 // Who pays gets the goods, whoever plays on the device meanwhile. What a guest has paid for goes to whoever plays there next, as
 // nothing leads back to a guest.
-static std::string Server() { return Storage::ServerSettings().LastingAddress().empty() ? "own" : "other"; }
-static std::string Player() { return Server() + " " + std::to_string(Storage::User().UserID()); }
-static std::string Buyer() { return Storage::User().IsGuest() ? Server() : Player(); }
+static std::string ThisServer() { return Storage::ServerSettings().LastingAddress().empty() ? "own" : "other"; }
+static std::string ThisPlayer() { return ThisServer() + " " + std::to_string(Storage::User().UserID()); }
+static std::string ThisBuyer() { return Storage::User().IsGuest() ? ThisServer() : ThisPlayer(); }
 static bool IsForPlayer(const PlatformStore::Payment& payment) {
-  return payment.buyer.empty() || payment.buyer == Server() || payment.buyer == Player();
+  return payment.buyer.empty() || payment.buyer == ThisServer() || payment.buyer == ThisPlayer();
 }
 
 void Purchases::Buy(Row<DPurchase> purchase, const Answer& answer) {
   if (!purchase || !purchase->GetIsIAPEnabled()) return answer(purchase, Outcome::Failed);
-  PlatformStore::Instance().Buy(purchase->iap->SKU(), Buyer(), Then([purchase, answer](PlatformStore::Outcome outcome) {
+  PlatformStore::Instance().Buy(purchase->iap->SKU(), ThisBuyer(), Then([purchase, answer](PlatformStore::Outcome outcome) {
     using enum PlatformStore::Outcome;
     if (const auto payments = PlatformStore::Instance().Unfinished(); outcome == Paid && !payments.empty())
       purchase->iap->TrackPurchase(payments.back().transaction);
