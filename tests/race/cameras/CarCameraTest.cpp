@@ -188,11 +188,12 @@ TEST(CarCamera, StaysOutOfWallsAndAboveGround) {
 TEST(CarCamera, LooksIntoNothingThatFliesThroughIt) {
   View view;
   view.Run(1);
-  const Ref<SceneObject> lorry = Resources::Load<SceneObject>("Track/Lorry")->Copy();
-  for (const auto& [ahead, isDrawn] : {std::pair(8.f, true), {3, false}, {0, false}, {-8, true}}) {  // m from the camera
-    lorry->Transform()->SetPosition(PlaceOf(*view.Chase().Camera()) + Vector3(0, -1, ahead));
+  const Ref<SceneObject> car = Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy();
+  for (const auto& [ahead, isDrawn] : {std::pair(8.f, true), {2, false}, {0, false}, {-8, true}}) {  // m from the camera
+    car->Transform()->SetPosition(PlaceOf(*view.Chase().Camera()) + Vector3(0, -1, ahead));
     view.Run(1 / 60.f);
-    EXPECT_EQ(lorry->Child("shape")->Get<Renderer>()->isLeftOut, !isDrawn) << ahead;
+    for (const Ref<MeshRenderer>& part : car->All<MeshRenderer>(Reach::Below))
+      EXPECT_EQ(part->isLeftOut, !isDrawn) << part->object->Path() << ' ' << ahead;
   }
 }
 

@@ -9,7 +9,7 @@ using engine::Ref, engine::RigidBody, engine::Vector3;
 
 static void Draw(const RigidBody& body, bool isDrawn) {
   for (const Ref<engine::MeshRenderer>& part : body.object->All<engine::MeshRenderer>(engine::Reach::Below, true))
-    if (part->castsShadow) part->isLeftOut = !isDrawn;  // the soft shadow on the road stays
+    part->isLeftOut = !isDrawn;
 }
 
 static std::vector<Ref<RigidBody>> BodiesNear(Vector3 place, float reach) {
