@@ -74,6 +74,27 @@ TEST(WholeRace, ItsWreckStaysInThePicture) {
   EXPECT_GT(Distance(PlaceOf(alone.Player()), place), 30);  // it slid far
 }
 
+TEST(WholeRace, AFingerThatComesDownAnywhereDuringAPauseSteersFromThere) {
+  UserSettingsData::SetSteerControls(UserSettingsData::Steering::Drag);
+  SheetRace byHand(SheetRace::Named("Campaign_Chapter02_Mission07"));
+  byHand.race->useAIPlayer = false;
+  ASSERT_TRUE(byHand.StartToRun());
+  Input::TouchDown(1, {900, 300});
+  for (int way = 0; way < 20; ++way) {
+    world::Frames();
+    Input::TouchMove(1, {900 + way, 300});
+  }
+  byHand.race->togglePause(true, true);
+  world::Frames(3);
+  Input::TouchUp(1);
+  world::Frames(3);
+  Input::TouchDown(1, {300, 300});
+  world::Frames(3);
+  byHand.race->togglePause(true, false);
+  world::Frames(20);
+  EXPECT_NEAR(byHand.Player().CInput()->CurrentSteer(), 0, .1f);
+}
+
 TEST(WholeRace, IsWonByFinishing) {
   WholeRace whole;
   whole.Start();

@@ -53,10 +53,13 @@ bool PlayerCarInput::HasControl() {
 void PlayerCarInput::ProcessInput() {
   ISteeringInput* input = mSteeringDriver ? mSteeringDriver->Input() : nullptr;
   if (input) input->Process();
-  if (!InputEnabled || !HasControl()) return ClearSteering();
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!input || !race || !race->IsCarEngineEnabled() || race->EngineState() == ENGINESTATE::raceIntro) return;
-  mSteeringDriver->UpdateSteering();
+  const bool isAtTheWheel = InputEnabled && HasControl();
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const bool drives = isAtTheWheel && race && race->IsCarEngineEnabled() && race->EngineState() != ENGINESTATE::raceIntro;
+  // A finger that is lifted meanwhile lets go, too, or the next one would steer from where it was.
+  if (input && (drives || !input->HasInput())) mSteeringDriver->UpdateSteering();
+  if (!isAtTheWheel) return ClearSteering();
+  if (!input || !drives) return;
   mCurrentSteerBase = mSteeringDriver->Steering();
   if (input->IsBoosting()) OnBoostInput();
   else if (input->IsBraking()) OnBrakeInput();
