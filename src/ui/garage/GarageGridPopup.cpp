@@ -72,11 +72,6 @@ void GarageGridPopup::ApplyFilterAndRefresh() {
   m_GridView->SetCarCollection(shown).SetRace(mSettings.RaceContext).SetRecommendedCars(recommended).Refresh(true);
 }
 
-Routine GarageGridPopup::GoBehindGarage() {
-  co_await NextFrame();  // from which on the garage is seen
-  Canvas()->SetEnabled(false);
-}
-
 // The close request may be refused: the game mode keeps the cars behind the race that loads.
 void GarageGridPopup::OnCarSelectedForRace(Row<DCar> car) {
   mSettings.OnCarSelected(car);

@@ -23,8 +23,7 @@ class GarageGridPopup : public UIPopupBase {
   bool AllowsTypeFiltering() const;
   void ApplyFilterAndRefresh();
   void OnCarTypeFilterChanged(eCarType) { ApplyFilterAndRefresh(); }
-  void OnGarageOpened(engine::Ref<GarageCarPopup>) { StartRoutine(GoBehindGarage()); }
-  engine::Routine GoBehindGarage();
+  void OnGarageOpened(engine::Ref<GarageCarPopup>) { Canvas()->SetEnabled(false); }
   void OnGarageClosed(engine::Ref<GarageCarPopup>) { Canvas()->SetEnabled(true); }
   void OnCarSelectedForRace(Row<DCar> car);
 

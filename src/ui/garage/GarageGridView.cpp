@@ -127,7 +127,11 @@ void GarageGridView::OpenCar(Row<DCar> car) {
   static_cast<GarageCarCollection&>(view) = cars;
   view.SelectedCar = car;
   garageCarPopupSettings.OnClosed = To<&GarageGridView::OnGarageClosed>(this);
-  if (Ref<GarageCarPopup> popup = GarageCarPopup::Open(garageCarPopupSettings)) GarageCarPopupOpened(popup);
+  if (Ref<GarageCarPopup> popup = GarageCarPopup::Open(garageCarPopupSettings)) StartRoutine(TellOnceSeen(popup));
+}
+Routine GarageGridView::TellOnceSeen(Ref<GarageCarPopup> popup) {
+  co_await NextFrame();
+  if (popup) GarageCarPopupOpened(popup);  // who hears of it hides the list behind
 }
 
 void GarageGridView::OnGarageClosed(Ref<UIPopupBase> popup) {

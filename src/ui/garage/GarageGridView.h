@@ -29,7 +29,7 @@ class GarageGridView : public engine::Component {
   void RefreshItemStates() { m_GridList->RefreshItemStates(); }
   void OpenCar(Row<DCar> car);  // its garage
 
-  engine::Callback<engine::Ref<GarageCarPopup>> GarageCarPopupOpened, GarageCarPopupClosed;  // from here
+  engine::Callback<engine::Ref<GarageCarPopup>> GarageCarPopupOpened, GarageCarPopupClosed;  // from here; once it is seen
   GarageCarPopupSettings& GarageCarPoupSettings() { return garageCarPopupSettings; }
 
   void AtCreation() override;
@@ -44,6 +44,7 @@ class GarageGridView : public engine::Component {
   GarageGridList::Models MakeSections() const;
   void PointAtCar(bool refreshFinger);
   void OnGridItemClicked(engine::Ref<GarageGridItemView> item);
+  engine::Routine TellOnceSeen(engine::Ref<GarageCarPopup> popup);
   void OnGarageClosed(engine::Ref<UIPopupBase> popup);
   void TriggerResponse(bool isPortrait);
 

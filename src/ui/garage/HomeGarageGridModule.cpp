@@ -53,11 +53,7 @@ void HomeGarageGridModule::ApplyCurrentCarFilters() {
   m_GridView->SetCarCollection(std::move(cars)).SetSortFunction(&DCar::SortCars).Refresh(true);
 }
 
-// Which lies over the whole tab, and is seen from the next frame on.
-Routine HomeGarageGridModule::GoBehindGarage() {
-  co_await NextFrame();
-  ShowGrid(false);
-}
+// Its own garage lies over the whole tab.
 void HomeGarageGridModule::ShowGrid(bool on) {
   if (engine::Canvas* canvas = RectTransform()->parts.canvas) canvas->SetEnabled(on);
 }

@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/core/Routine.h"
 #include "game/data/Enums.h"
 #include "ui/home/HomeScreenModule.h"
 
@@ -22,8 +21,7 @@ class HomeGarageGridModule : public HomeScreenModule {
  private:
   void ApplyCurrentCarFilters();
   void OnCarFilterChanged(eCarType) { ApplyCurrentCarFilters(); }
-  void OnGarageOpened(engine::Ref<GarageCarPopup>) { StartRoutine(GoBehindGarage()); }
-  engine::Routine GoBehindGarage();
+  void OnGarageOpened(engine::Ref<GarageCarPopup>) { ShowGrid(false); }
   void OnGarageClosed(engine::Ref<GarageCarPopup>) { ShowGrid(true); }
   void ShowGrid(bool on);
   engine::Ref<GarageGridView> m_GridView;

@@ -156,6 +156,17 @@ TEST_F(Garages, BetweenTheListAndACarNothingElseIsSeen) {
   EXPECT_TRUE(garage);
 }
 
+TEST_F(Garages, TheListComesBackHoweverSoonACarIsLeft) {
+  auto popup = Open();
+  for (const int frames : {0, 1}) {
+    popup->object->Get<GarageGridView>(Reach::Below)->OpenCar(Data_Cars::car().civic());
+    Frames(frames);
+    UIPopupManager::CloseAllActivePopupsOfType(UIPopupType::Garage_Car);
+    Play(.1);
+    EXPECT_TRUE(popup->Canvas()->IsEnabled()) << frames;
+  }
+}
+
 TEST_F(Garages, WhatThePlayerLacksCantRace) {
   GarageCarPopupSettings settings;
   settings.GarageViewData.CarList = {Data_Cars::car().escort(), Data_Cars::car().civic()};
