@@ -212,8 +212,10 @@ void LeaderboardPopup::LoadLater(bool left) {
 void LeaderboardPopup::OnLeaderboardLoaded(bool left, Row<DServerCall> item, int error) {
   if (IsGone() || IsClosing()) return;
   if (error != ErrorCode::SUCCESS) {
-    ClearBoard();
-    ShowEmptyLabel("");
+    if (left == isLeft) {
+      ClearBoard();
+      ShowEmptyLabel("");
+    }
     return ShowUnhandledError(item, error, nullptr, {});
   }
   Board& board = left ? leftBoard : rightBoard;

@@ -1,7 +1,10 @@
+#include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserProgressData.h"
+#include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/DVersus.h"
+#include "tests/HttpServer.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/events/LeaderboardPopup.h"
@@ -19,7 +22,7 @@ struct Boards : Interface {
     standing->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 380}, {"rank", 9}});
     popup = LeaderboardPopup::ShowLeaderboardPopup({}, mode, standing);
   }
-  void PressTheOther() { popup->object->Nearest("RightTab")->Get<KovraButton>(Reach::Below)->onClick(); }
+  void Press(const char* tab) { popup->object->Nearest(tab)->Get<KovraButton>(Reach::Below)->onClick(); }
   bool HasRows() {
     return std::ranges::any_of(
         popup->object->All<LeaderboardPopupEntry>(Reach::Below), [](auto& row) { return row->object->IsActive(); });
@@ -28,15 +31,29 @@ struct Boards : Interface {
 };
 
 TEST_F(Boards, OneComesThoughTheOtherWasStillOnItsWay) {
-  PressTheOther();
+  Press("RightTab");
   EXPECT_TRUE(world::Await([&] { return HasRows(); }));
 }
 
 TEST_F(Boards, OneStaysWhileTheOtherComesAtOnce) {
   ASSERT_TRUE(world::Await([&] { return HasRows(); }));
-  PressTheOther();
+  Press("RightTab");
   for (int frame = 0; frame < 12; ++frame) {
     EXPECT_TRUE(HasRows()) << frame;
     world::Frames();
   }
+}
+
+TEST_F(Boards, OneStaysThoughTheOtherFailsThatWasLeft) {
+  ASSERT_TRUE(world::Await([&] { return HasRows(); }));
+  HttpServer refusing;
+  refusing.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
+    reply.set_content(R"({"error": 24, "message": "none"})", "text/plain");
+  });
+  refusing.Start();
+  Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
+  Press("RightTab");
+  Press("LeftTab");
+  EXPECT_TRUE(world::Await([] { return Data_Common::ServerCalls().statsVersusLeaderboard()->CanStartCall(); }));
+  EXPECT_TRUE(HasRows());
 }
