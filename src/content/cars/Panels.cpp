@@ -179,12 +179,12 @@ void Builder::CutFront() {
   if (s.bumper == Bumper::None) CutGrille();
   else CutUprightGrille();
   CutHeadlamps();
-  // The bumper is a part of its own: everything ahead of a line before the front wheel.
   if (s.noseTrim == NoseTrim::Lamps)
     for (float x : {.70f, .83f}) {
       PressRound(false, {x, .24f}, .047f, Finish::Chrome, -.01f, Finish::Chrome);
       PressRound(false, {x, .24f}, .037f, Finish::LampLens, .008f, Finish::Chrome);
     }
+  // The bumper is a part of its own: everything ahead of a line before the front wheel.
   const float top = std::max(shoulder(nose), middle(nose)) + .1f;  // further up the line would come out before the nose
   GiveTo(CarPart::Front, {Seam(0), {nose + 0.2f, 0}, {nose + 0.2f, top}, {std::min(Seam(top).x, nose), top}});
 }

@@ -100,8 +100,9 @@ Routine ChallengeEventPanel::OpenOffer() {
   tab->DisplayOfferAfterRace = false;
   co_await RealSeconds(1.3f);
   while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();  // who already chooses a car for the next try
-  if (tab->ActivePanel().Get() != this) co_return;                // and who has left
-  Challenge()->Offer()->AcknowledgeOfferPopup();
+  const Shared<ChallengeOfferData> offer = Challenge()->Offer();  // it may have ended meanwhile
+  if (tab->ActivePanel().Get() != this || !offer || offer->IsExpired()) co_return;
+  offer->AcknowledgeOfferPopup();
   UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(
       Challenge(), To<&ChallengeEventPanel::OnChallengeOfferPopupClosed>(this), true);
 }

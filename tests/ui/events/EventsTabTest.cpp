@@ -288,6 +288,20 @@ TEST_F(EventsTab, AnOfferWaitsForWhoIsChoosingACar) {
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
 }
 
+TEST_F(EventsTab, AnOfferThatEndsMeanwhileIsForgotten) {
+  const auto challenge = OfferCards();
+  tab->DisplayOfferAfterRace = true;
+  Press("Daily_Takedown");
+  Find("Daily_Takedown")->object->Nearest("RaceButton")->Get<KovraButton>()->onClick();
+  world::Play(3);
+  challenge->ParseServerData(Value::Map{{"currentRound", Value::Map{}}});
+  UIPopupManager::CloseAllActivePopups();
+  logged.lines.clear();
+  world::Play(1);
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
+  EXPECT_THAT(logged.lines, testing::IsEmpty());
+}
+
 TEST_F(EventsTab, AnOfferDoesntFollowToAnotherTab) {
   OfferCards();
   tab->DisplayOfferAfterRace = true;
