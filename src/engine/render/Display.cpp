@@ -224,16 +224,12 @@ static float MillisecondsSince(std::chrono::steady_clock::time_point then) {
   return std::chrono::duration<float, std::milli>(std::chrono::steady_clock::now() - then).count();
 }
 
-static void Draw() {
-  const auto start = std::chrono::steady_clock::now();
-  const bool isEmpty = std::ranges::none_of(Camera::Running(), [](const Camera* c) { return !c->target; });
-  // cameras with pictures of their own also draw while nobody watches
+// What comes before any camera draws; those with pictures of their own draw while nobody watches, too.
+static void Prepare(bool isEmpty) {
   if (kind != Display::Kind::None) {
     CardName::Sweep();
     LightTable::Forget();
-  }
-  if (kind != Display::Kind::None && !isUnwatched) {
-    if (!isEmpty && std::none_of(Camera::Running().begin(), Camera::Running().end(), FillsScreen)) {
+    if (!isUnwatched && !isEmpty && std::ranges::none_of(Camera::Running(), FillsScreen)) {
       ScreenPicture().Clear({0, 0, 0, 1});
       isScreenTouched = true;
     }
@@ -244,11 +240,21 @@ static void Draw() {
     if (IsDrawn(*camera)) views.push_back(camera->Planes());
   ParticleSystem::UpdateAll(Clock::delta, views);
   CullingGroup::UpdateAll();
-  counts.preparation = MillisecondsSince(start);
+}
+
+static void DrawCameras() {
   static std::vector<Ref<Camera>> cameras;  // drawing may end or begin some
   cameras.assign(Camera::Running().begin(), Camera::Running().end());
   for (auto& camera : cameras)
     if (camera) camera->Render();
+}
+
+static void Draw() {
+  const auto start = std::chrono::steady_clock::now();
+  const bool isEmpty = std::ranges::none_of(Camera::Running(), [](const Camera* c) { return !c->target; });
+  Prepare(isEmpty);
+  counts.preparation = MillisecondsSince(start);
+  DrawCameras();
   if (kind == Display::Kind::None || isUnwatched) return;
   isFinishedApart = !isEmpty && Screen::PaintedSize() != DrawnSize();  // letters stay sharp where the world has fewer pixels
   const bool fillsWindow = isFinishedApart && kind == Display::Kind::Window && Window::Pixels() == Screen::PaintedSize();
