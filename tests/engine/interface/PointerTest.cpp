@@ -181,7 +181,7 @@ TEST(Pointer, WhoScrollsAListMayBeginOnASlider) {
   view->object->Add<ScrollView>()->SetContent(content);
   auto slider = s.Box("Slider", content->object, {0, 1300}, {400, 100})->object->Add<Slider>();
   slider->SetValue(.2f);
-  for (const Vector2 way : {Vector2(3, 100), {100, 30}}) {
+  for (const Vector2& way : {Vector2(3, 100), {100, 30}}) {
     Input::TouchDown(0, {200, 150});
     Frames();
     for (int step = 1; step <= 5; ++step) {

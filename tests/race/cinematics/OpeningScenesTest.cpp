@@ -92,8 +92,9 @@ TEST(OpeningScenes, ShowTheCarFromBehindOnlyOnceTheyAreOver) {
   whole.rules.introType = "rolling_aerialSlowMo";
   whole.Load();
   whole.race->StartRace();
-  for (int frame = 0; whole.race->EngineState() == cinematic; ++frame, world::Frames(1, 1 / 60.))
-    if (frame > 0) ASSERT_GT(Distance(Camera::Main()->object->Transform()->Position(), PlaceOf(whole.Player())), 12) << frame;
+  world::Frames(1, 1 / 60.);
+  for (int frame = 1; whole.race->EngineState() == cinematic; ++frame, world::Frames(1, 1 / 60.))
+    ASSERT_GT(Distance(Camera::Main()->object->Transform()->Position(), PlaceOf(whole.Player())), 12) << frame;
 }
 
 TEST(OpeningFilms, LetTheCarPassTheCamera) {
