@@ -168,11 +168,13 @@ static constexpr float patience = .3f;  // s until it is told that a board is on
 
 void LeaderboardPopup::Show(bool left) {
   isLeft = left;
-  ShowEmptyLabel("");
   if (Current().isLoaded) return ShowBoard();
   Kill(clearing);  // mostly it comes at once: until then the other one stays
   clearing = Tween::Delay(patience, To<&LeaderboardPopup::ClearBoard>(this));
   clearing->SetUnscaled();
+  ShowEmptyLabel(UICopy::Setup_DailyChallenge_Loading_Leaderboard()->copy());
+  leaderboardEmptyLabel->SetAlpha(0);
+  Tween::Fade(leaderboardEmptyLabel, 1, .2f)->SetDelay(patience)->SetUnscaled();
   LoadLeaderboard(left);
 }
 
@@ -187,9 +189,6 @@ void LeaderboardPopup::ClearBoard() {
 void LeaderboardPopup::LoadLeaderboard(bool left) {
   const int most = Data_Gameplay::Settings().Globals()->leaderboardMaxShow;
   const delegateLoaded answered{this, [this, left](Row<DServerCall> item, int error) { OnLeaderboardLoaded(left, item, error); }};
-  ShowEmptyLabel(UICopy::Setup_DailyChallenge_Loading_Leaderboard()->copy());
-  leaderboardEmptyLabel->SetAlpha(0);
-  Tween::Fade(leaderboardEmptyLabel, 1, .2f)->SetDelay(patience)->SetUnscaled();
   auto& calls = Data_Common::ServerCalls();
   const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo);
   const int round = (roundNumberOverride == -1 && eventInfo ? eventInfo->RoundNumber() : roundNumberOverride) - !left;

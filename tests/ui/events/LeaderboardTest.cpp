@@ -1,3 +1,4 @@
+#include <atomic>
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/meta/versus/VersusInfo.h"
@@ -56,4 +57,19 @@ TEST_F(Boards, OneStaysThoughTheOtherFailsThatWasLeft) {
   Press("LeftTab");
   EXPECT_TRUE(world::Await([] { return Data_Common::ServerCalls().statsVersusLeaderboard()->CanStartCall(); }));
   EXPECT_TRUE(HasRows());
+}
+
+TEST_F(Boards, WhoWaitsForOneIsToldSo) {
+  ASSERT_TRUE(world::Await([&] { return HasRows(); }));
+  std::atomic<bool> isSeen = false;
+  HttpServer slow;
+  slow.Put("/.*", [&](const httplib::Request&, httplib::Response&) { isSeen.wait(false); });
+  slow.Start();
+  Storage::ServerSettings().SetServerURL(slow.Address() + "/");
+  for (const char* tab : {"RightTab", "LeftTab", "RightTab"}) Press(tab);
+  world::Play(1);
+  const Ref<TextLabel> told = popup->object->Nearest("LeaderboardEmptyLabel")->Get<TextLabel>();
+  EXPECT_TRUE(told->object->IsActive() && told->Alpha() == 1);
+  isSeen = true;
+  isSeen.notify_all();
 }
