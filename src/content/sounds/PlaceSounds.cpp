@@ -10,8 +10,9 @@ static void Bed(Sketch& s, float low, float lowGain, float high, float q, float 
   Filter rumble(low, .6f), band(high, q), roof(std::min(high * 2.5f, 4500.f), .6f);
   Drift swell(.3f), gust(.8f);
   s.Stream(Length, [&](float noise, float) {
-    return .45f * roof.Low(rumble.Low(noise) * lowGain * (1 + .3f * swell.Next(noise)) +
-                      band.Band(noise) * highGain * std::max(.1f, 1 + unrest * gust.Next(noise)));
+    return .45f *
+        roof.Low(rumble.Low(noise) * lowGain * (1 + .3f * swell.Next(noise)) +
+            band.Band(noise) * highGain * std::max(.1f, 1 + unrest * gust.Next(noise)));
   });
 }
 
@@ -78,7 +79,7 @@ static void Mountain(Sketch& s) {
   for (float howl : {0.f, 3.6f, 8.1f}) s.Air(howl, 4.2f, 480, s.random.Between(700, 900), .5f, .6f, 9, howl > 4 ? .4f : -.4f);
 }
 static void Bunker(Sketch& s) {
-  Bed(s, 110, 1, 190, 3, .8f, .15f);  // air shafts
+  Bed(s, 110, 1, 190, 3, .8f, .15f);    // air shafts
   s.Struck(3.2f, 95, 1.6f, .12f, .6f);  // a steel door
   s.Thump(3.2f, 70, 40, .3f, .3f);
   for (float lamp : {7.4f, 7.9f}) s.Struck(lamp, 900, .08f, .03f, .5f);

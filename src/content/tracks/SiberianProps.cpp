@@ -63,7 +63,8 @@ void PieceMaker::Bunker() {
     }
     props.Box(Vector3(0, 6.9f + vault, 0), Vector3(17.6f + 2 * more, 0.6f, 1), rib);
   });
-  for (const Vector2& pipe : {Vector2(-9.4f, 6.3f), {-8.6f, 6.9f}, {8.8f, 6.7f}}) {  // in the corners: who flies comes near the roof
+  // in the corners: who flies comes near the roof
+  for (const Vector2& pipe : {Vector2(-9.4f, 6.3f), {-8.6f, 6.9f}, {8.8f, 6.7f}}) {
     const auto on = [&](float z) { return At(z, Widened(pipe.x, HalfWidth(z)), pipe.y + Vault(z)); };
     props.Stand(Vector3(0));
     for (float z = 0; z < length; z += 20) props.Pipe(on(z), on(z + 20), 0.28f, 6, pipe.x > 0 ? Brush{0xC8402E} : Brush{0x9AA4A8});

@@ -48,7 +48,7 @@ class Button : public Selectable, public PointerDown, public PointerUp, public P
  protected:
   void ShowUse() override;
   void ShowDown(bool to);
-  virtual void AtClick() {}  // before anyone else hears of it: the button may be gone after that
+  virtual void AtClick() {}   // before anyone else hears of it: the button may be gone after that
   bool shadesOnPress = true;  // false: whoever derives from it shows a press in another way
  private:
   bool down = false;

@@ -376,6 +376,6 @@ TEST_F(Screens, OfAGroupsModulesOneIsShown) {
   Frames(4, .03);
   EXPECT_TRUE(a->IsVisibleAndNotTransitioning() && !b->IsVisible());
   EXPECT_EQ(a->CanvasGroup()->Alpha(), 1);  // above, what is half clear would hide what lies behind it
-  b->SetVisible(false, false);  // hidden already: nothing happens
+  b->SetVisible(false, false);              // hidden already: nothing happens
   EXPECT_FALSE(b->IsTransitioning());
 }

@@ -268,7 +268,7 @@ class DriftHandling : public engine::Component {
   float _suspensionForce = 0, _springDamp = 0;  // of this car
   engine::Vector3 centerOfMassOffset{0};
   float _wheelRadius = 0, springLength = 0, maxWheelCompression = 0;  // m
-  float _rearWheelLarger = 0;  // m, by radius; of the drawn ones
+  float _rearWheelLarger = 0;                                         // m, by radius; of the drawn ones
 
   // wheels
   std::array<KovraEngine::WheelData, 4> _wheelData;

@@ -114,7 +114,7 @@ bool DriftHandling::FeelWheel(int i, float step) {
   const Vector3 damping = _TransformUp * (rising * _springDamp * std::max(_rbVelMag, leastDampingSpeed));
   const float free = Clamp01((hit.distance - 2 * _wheelRadius) / travel);  // 0: fully pressed
   const float drawnLower = _wheelRadius / 6;                               // it rolls on a radius 1.2 times the drawn one
-  const float larger = i < 2 ? 0 : _rearWheelLarger;  // it feels the ground as a front wheel does
+  const float larger = i < 2 ? 0 : _rearWheelLarger;                       // it feels the ground as a front wheel does
   _wheelArray[i]->SetLocalPosition({0, maxWheelCompression - free * travel - drawnLower + larger, 0});
 
   const int layer = hit.Object()->layer;
