@@ -172,9 +172,9 @@ vec3 Base(vec2 pixel, vec3 way, vec3 normal, out vec3 shine, out float gloss) {
   base *= (0.84 + 0.3 * stain) * (1.0 - 0.3 * Beat(grain.y, 8.0, 0.12, pixel.y));
 #elif defined(MURAL)
   vec2 cell = floor(grain.xy / 2.4), part = fract(grain.xy / 2.4);
-  float turn = Hash(cell + grain.z), rush = 0.6 * Rush(2.4, way, normal);  // it stays in sight
+  float seed = floor(grain.z + 0.5), turn = Hash(cell + seed), rush = 0.6 * Rush(2.4, way, normal);  // it stays in sight
   float disc = clamp((0.92 - length(part - vec2(step(0.5, turn), step(0.5, fract(turn * 2.0))))) * 2.4 / max(pixel.x, pixel.y) + 0.5, 0.0, 1.0);
-  vec3 paint = mix(Ink(Hash(cell * 1.3 + grain.z + 4.0)), Ink(Hash(vec2(cell.y, grain.z))), rush);
+  vec3 paint = mix(Ink(Hash(cell * 1.3 + seed + 4.0)), Ink(Hash(vec2(cell.y, seed))), rush);
   base = mix(base, mix(paint, vec3(0.8, 0.7, 0.5), mix(step(0.8, turn), 0.2, rush)), mix(disc, 0.6, rush) * 0.9);
 #elif defined(SIGN)
   base = Panel(base, pixel);
