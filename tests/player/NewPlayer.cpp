@@ -103,7 +103,7 @@ std::vector<NewPlayer::Thing> NewPlayer::Things() const {
     }
   if (UIScreenManager::CurrentScreen() == UIScreenType::Game)
     for (auto& [name, way] : std::map<std::string, Vector2>{
-             {"a touch", {0, 0}}, {"a swipe up", {0, 200}}, {"a swipe down", {0, -200}}, {"a swipe aside", {200, 0}}})
+             {"a touch", {0, 0}}, {"a swipe up", {0, 120}}, {"a swipe down", {0, -120}}, {"a swipe aside", {120, 0}}})
       things.push_back({name, Vector2(Screen::Width(), Screen::Height()) / 2.f, 4, way});
   return things;
 }
