@@ -1,5 +1,6 @@
 #include "core/extensions/SceneExtensions.h"
 #include "engine/particles/ParticleSystem.h"
+#include "engine/render/Light.h"
 #include "engine/render/Projector.h"
 #include "game/race/effects/CarEffects.h"
 #include "game/race/effects/FxJetstream.h"
@@ -90,8 +91,11 @@ TEST(CarEffects, BrakeLightsAndFlamesShowWhatTheDriverDoes) {
   EXPECT_GT(Living(bench, "fx_exhaust"), 0);
   exhaust->PlayNitro(FxNitroStrength::High);
   EXPECT_FALSE(exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive());
+  const Ref<Light> glow = exhaust->GetNitroFx(FxNitroStrength::High)->object->Get<Light>(Reach::Below);
+  EXPECT_TRUE(glow->IsEnabled());
   exhaust->StopNitro();  // burns out
   EXPECT_TRUE(exhaust->GetNitroFx(FxNitroStrength::High)->object->IsActive());
+  EXPECT_FALSE(glow->IsEnabled());
 }
 
 TEST(CarEffects, LampsAreOnInTunnels) {

@@ -21,6 +21,7 @@ void FXNitro::AtCreation() {
     m_ParticleSystem->Stop();
     m_ParticleSystem->Clear();
   }
+  if (!glow) glow = object->Get<engine::Light>(engine::Reach::Below);
   if (glow) glow->SetEnabled(false);
 }
 void FXNitro::Play() {
