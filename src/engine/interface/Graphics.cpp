@@ -167,8 +167,8 @@ Box TextLabel::CharacterBox(int index) {
 
 void TextLabel::Draw(Painter& painter, Box box, const Place& place) {
   if (text.empty()) return;
-  painter.Text(
-      Lay(box.Size()), {box.min.x, box.max.y}, {Top(), Bottom(lower), outline.Alpha(Top().a), outlineWidth, visible}, place);
+  const Colour foot = Bottom(lower.Alpha(Alpha()));  // it fades as a whole
+  painter.Text(Lay(box.Size()), {box.min.x, box.max.y}, {Top(), foot, outline.Alpha(Top().a), outlineWidth, visible}, place);
 }
 
 // ---- groups
