@@ -4,9 +4,7 @@
 // it says nothing else. VEXA_ROAD_LANGUAGE=de_DE: in that language.
 #include <filesystem>
 #include <iostream>
-#include "engine/core/Program.h"
 #include "engine/render/Display.h"
-#include "engine/storage/Files.h"
 #include "engine/window/Screen.h"
 #include "game/race/session/GameEngine.h"
 #include "tests/player/NewPlayer.h"
@@ -46,12 +44,8 @@ TEST(Album, DISABLED_OfAPlayer) {
              *drawn = getenv("VEXA_ROAD_DRAWN"), *wanted = getenv("VEXA_ROAD_RACES");
   ASSERT_TRUE(to) << "VEXA_ROAD_ALBUM must name a folder";
   std::filesystem::create_directories(to);
-  if (from)
-    std::filesystem::copy(
-        from, Files::DataFolder(), std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
-  const std::string hours = std::to_string(24 * (days ? std::atoi(days) : 0));
-  const char* const words[] = {"test-player", "--later", hours.c_str()};
-  Option::Read(3, words);
+  if (from) NewPlayer::TakeData(from);
+  NewPlayer::Later(days ? std::atoi(days) : 0);
   int width = 640, height = 360;
   ASSERT_TRUE(!drawn || std::sscanf(drawn, "%dx%d", &width, &height) == 2) << "VEXA_ROAD_DRAWN is a size: 640x360";
   Screen::SetSize(width, height);

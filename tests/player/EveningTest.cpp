@@ -3,14 +3,11 @@
 //   VEXA_ROAD_PLAYER=FOLDER VEXA_ROAD_DAYS=7 build/test-player --gtest_also_run_disabled_tests --gtest_filter='Evening*'
 // VEXA_ROAD_DRAWN=640x360 draws all that is seen, in a window of that size; races only while they change from one stage to the next.
 #include <ctime>
-#include <filesystem>
 #include <iostream>
-#include "engine/core/Program.h"
 #include "engine/interface/Template.h"
 #include "engine/render/Display.h"
 #include "engine/render/EarlyShaders.h"
 #include "engine/render/Shader.h"
-#include "engine/storage/Files.h"
 #include "engine/window/Screen.h"
 #include "game/boot/Splash.h"
 #include "game/race/session/GameEngine.h"
@@ -84,11 +81,8 @@ void RunDrawn(double seconds) {
 TEST(Evening, DISABLED_HasNoHalts) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *wanted = getenv("VEXA_ROAD_RACES");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
-  std::filesystem::copy(
-      from, Files::DataFolder(), std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
-  const std::string hours = std::to_string(24 * (days ? std::atoi(days) : 0));
-  const char* const words[] = {"test-player", "--later", hours.c_str()};
-  Option::Read(3, words);
+  NewPlayer::TakeData(from);
+  NewPlayer::Later(days ? std::atoi(days) : 0);
   Templates::Prepare();  // as the game does
   const char* const drawn = getenv("VEXA_ROAD_DRAWN");
   int width = 1280, height = 720;

@@ -1,9 +1,6 @@
 // Somebody past the first days, whose game is killed again and again, as a rule while its server is told something.
-#include <filesystem>
 #include <iostream>
 #include <random>
-#include "engine/core/Program.h"
-#include "engine/storage/Files.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/gameplay/Versus.h"
@@ -100,11 +97,8 @@ bool IsBack() {
 TEST(Killed, DISABLED_LosesNothing) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *seed = getenv("VEXA_ROAD_SEED");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
-  std::filesystem::copy(
-      from, Files::DataFolder(), std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
-  const std::string hours = std::to_string(24 * (days ? std::atoi(days) : 0));
-  const char* const words[] = {"test-player", "--later", hours.c_str()};
-  Option::Read(3, words);
+  NewPlayer::TakeData(from);
+  NewPlayer::Later(days ? std::atoi(days) : 0);
   const world::Logged logged;
   killer.dice.seed(seed ? uint32_t(std::atoi(seed)) : 1);
   NewPlayer player(1280, 720, "en_GB");

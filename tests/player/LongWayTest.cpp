@@ -11,18 +11,13 @@
 
 using namespace engine;
 
-static void TakeData(const char* from) {
-  std::filesystem::copy(
-      from, Files::DataFolder(), std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
-}
-
 // VEXA_ROAD_PLAYER: the data folder of somebody past the lessons; it isn't changed. What they have after 2, 7, 14, 30 days and at
 // the end lies beside it, as FOLDER-day7. VEXA_ROAD_DAYS: 60, if it says nothing else.
 TEST(LongWay, DISABLED_GoesOnForWeeks) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *wanted = getenv("VEXA_ROAD_DAYS");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
   const int days = wanted ? std::atoi(wanted) : 60;
-  TakeData(from);
+  NewPlayer::TakeData(from);
   LongPlayer player;
   std::cout << LongPlayer::Headline() << std::endl;
   for (int day = 1; day <= days; ++day) {
@@ -41,10 +36,8 @@ TEST(LongWay, DISABLED_GoesOnForWeeks) {
 TEST(LongWay, DISABLED_CanBeTakenUpByAnybody) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS");
   ASSERT_TRUE(from && days);
-  TakeData(from);
-  const std::string hours = std::to_string(24 * std::atoi(days));
-  const char* const words[] = {"test-player", "--later", hours.c_str()};
-  Option::Read(3, words);
+  NewPlayer::TakeData(from);
+  NewPlayer::Later(std::atoi(days));
   NewPlayer player(1280, 720, "en_GB");
   player.Launch();
   const auto cleared = [] { return Storage::User().MissionsData().TotalMissionsCleared(); };
@@ -60,10 +53,10 @@ TEST(LongWay, DISABLED_CanBeTakenUpByAnybody) {
 TEST(LongWay, DISABLED_StandsARestlessHand) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *seed = getenv("VEXA_ROAD_SEED");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
-  TakeData(from);
-  const std::string hours = std::to_string(24 * (days ? std::atoi(days) : 0));
-  const char* const words[] = {"test-player", "--later", hours.c_str(), "--crowded"};
-  Option::Read(4, words);
+  NewPlayer::TakeData(from);
+  NewPlayer::Later(days ? std::atoi(days) : 0);
+  const char* const words[] = {"test-player", "--crowded"};
+  Option::Read(2, words);
   world::Logged logged;
   NewPlayer player(720, 1280, "en_GB");
   player.Launch();

@@ -1,4 +1,5 @@
 #include "tests/player/NewPlayer.h"
+#include <filesystem>
 #include <random>
 #include <sstream>
 #include <thread>
@@ -6,6 +7,7 @@
 #include "engine/core/Scenes.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Controls.h"
+#include "engine/storage/Files.h"
 #include "engine/window/Screen.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/meta/versus/VersusInfo.h"
@@ -23,6 +25,15 @@
 
 using namespace engine;
 
+void NewPlayer::TakeData(const std::string& folder) {
+  constexpr auto how = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
+  std::filesystem::copy(folder, Files::DataFolder(), how);
+}
+void NewPlayer::Later(int days) {
+  const std::string hours = std::to_string(24 * days);
+  const char* const words[] = {"test-player", "--later", hours.c_str()};
+  Option::Read(3, words);
+}
 void NewPlayer::Launch() {
   setenv("LC_ALL", language, true);
   setenv("PATH", "", true);  // links open no browser

@@ -8,7 +8,9 @@
 class NewPlayer {
  public:
   NewPlayer(int width, int height, const char* language) : width(width), height(height), language(language) {}
-  void Launch();  // the game, with what is stored
+  static void TakeData(const std::string& folder);  // of somebody who has played; it isn't changed
+  static void Later(int days);                      // the game is launched so many days from now
+  void Launch();                                    // with what is stored
   void Quit();
   bool PlayUntil(const std::function<bool()>& there);  // false: nothing leads on any more
   void TapAround(double seconds, uint32_t seed);       // anything, anywhere, and the back key

@@ -6,7 +6,6 @@
 #include <fstream>
 #include <iostream>
 #include <random>
-#include "engine/core/Program.h"
 #include "engine/interface/Controls.h"
 #include "engine/storage/Files.h"
 #include "game/data/cars/DCar.h"
@@ -131,10 +130,9 @@ TEST(Week, DISABLED_OfEvenings) {
              *seed = getenv("VEXA_ROAD_SEED");
   ASSERT_TRUE(to) << "VEXA_ROAD_ALBUM must name a folder";
   std::filesystem::create_directories(to);
-  constexpr auto copy = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
   int day = 0;
   if (from) {
-    std::filesystem::copy(from, Files::DataFolder(), copy);
+    NewPlayer::TakeData(from);
     const std::string name = from;
     const size_t number = name.find_last_not_of("0123456789") + 1;  // "…/day3", and "…-day7" of the long way
     if (number < name.size()) day = std::stoi(name.substr(number));
@@ -143,9 +141,7 @@ TEST(Week, DISABLED_OfEvenings) {
   whims.seed(seed ? uint32_t(std::atoi(seed)) : 1);
   NewPlayer::drives = true;
   for (const int last = day + (wanted ? std::atoi(wanted) : 7); day < last && !HasFailure();) {
-    const std::string hours = std::to_string(24 * day);
-    const char* const words[] = {"test-player", "--later", hours.c_str()};
-    Option::Read(3, words);
+    NewPlayer::Later(day);
     NewPlayer player(1280, 720, "en_GB");
     player.Launch();
     NewPlayer::run = DriveAndNote;
@@ -168,7 +164,8 @@ TEST(Week, DISABLED_OfEvenings) {
     NewPlayer::look = nullptr;
     NewPlayer::taste = nullptr;
     player.Quit();
-    std::filesystem::copy(Files::DataFolder(), to + ("/day" + std::to_string(day)), copy);
+    constexpr auto how = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
+    std::filesystem::copy(Files::DataFolder(), to + ("/day" + std::to_string(day)), how);
   }
   NewPlayer::drives = false;
 }
