@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <unordered_set>
+#include "engine/render/Renderer.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/setpieces/TruckBossController.h"
@@ -154,6 +155,19 @@ TEST(TruckBoss, NobodyLooksRoundAfterItsWreck) {
   chase.truck->object->Transform()->SetPosition(chase.Place() + Vector3(0, 4, -20));  // the player has passed it
   chase.Run(.1f);
   EXPECT_GT(looksAt->Position().z, chase.Place().z);
+}
+
+TEST(TruckBoss, TakesWhatItWearsOutOfThePictureAsItFliesThroughTheCamera) {
+  TruckChase chase(40);
+  chase.Run(.1f);
+  const Ref<MeshRenderer> trim = chase.boss->object->Get<TruckBossDamage>()->m_Trim->Get<MeshRenderer>();
+  const Vector3 ahead = PlaceOf(*chase.truck), camera = PlaceOf(*chase.race->Camera()->Camera()) - Vector3Up;
+  for (const auto& [place, isDrawn] : {std::pair(camera, false), {ahead, true}}) {
+    chase.truck->object->Transform()->SetPosition(place);
+    chase.Run(1 / 60.f);
+    EXPECT_TRUE(trim->object->IsActive());
+    EXPECT_EQ(trim->isLeftOut, !isDrawn);
+  }
 }
 
 TEST(TruckBoss, IsFetchedAheadWhenItIsLeftBehind) {

@@ -2,6 +2,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Routine.h"
+#include "engine/render/Renderer.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/ScriptedSequence.h"
@@ -57,6 +58,9 @@ void TruckBossDamage::Aim() {
 void TruckBossDamage::EachFrame() {
   const bool isThere = mTruck && mTruck->object->IsActive();
   if (isThere) {
+    const Ref<CarCamera> camera = GameEngine::Instance()->Camera();  // made after the truck
+    if (camera && std::exchange(mCamera, camera) != camera)
+      camera->OnCameraLateUpdate.Add<&TruckBossDamage::OnCameraLateUpdate>(this);
     Aim();
     const engine::Transform& body = *mTruck->vehicle->TransformBody;
     m_Body->SetPositionAndRotation(body.Position(), body.Rotation());
@@ -73,6 +77,13 @@ void TruckBossDamage::EachFrame() {
     if (burns) stage.Effect->Play();
     else stage.Effect->Stop();
   }
+}
+
+// While the truck flies through the camera, what it wears isn't drawn either.
+void TruckBossDamage::OnCameraLateUpdate() {
+  const Ref<engine::MeshRenderer> truck =
+      mTruck && mTruck->vehicle ? mTruck->vehicle->object->Get<engine::MeshRenderer>(engine::Reach::Below) : nullptr;
+  if (m_Trim && truck) m_Trim->Get<engine::MeshRenderer>()->isLeftOut = truck->isLeftOut;
 }
 
 engine::Routine TruckBossDamage::Burst() {

@@ -3,6 +3,8 @@
 #include "game/race/effects/Explosion.h"
 #include "game/race/setpieces/Debris.h"
 
+class CarCamera;
+
 namespace KovraEngine {
 class DriftCar;
 class ScriptedSequence;
@@ -32,7 +34,9 @@ class TruckBossDamage : public engine::Component {
  private:
   engine::Routine Burst();
   void Aim();
+  void OnCameraLateUpdate();
   engine::Ref<KovraEngine::DriftCar> mTruck;  // also when it is a wreck
+  engine::Ref<CarCamera> mCamera;             // that of the race
   engine::Ref<engine::Transform> mLookAt;     // of the last blow's shot
   engine::Vector3 mLookAtFromPlayer{0};       // m
   bool mBurst = false;
