@@ -162,7 +162,7 @@ void RaceListVersusLeagueItem::SetTier() {
 void RaceListVersusLeagueItem::SetInfo() {
   const bool isHere = state == State::Current || state == State::Previous;
   respectContainer->object->SetActive(isHere);
-  points->Show(score - scoreChange);
+  points->Show(PointsToBegin());
   claimHighlight->object->SetActive(false);
   respectFlash->object->SetActive(false);
   raceButton->object->SetActive(isHere);
@@ -187,7 +187,7 @@ void RaceListVersusLeagueItem::SetProgress() {
     respectProgress->SetProgress(10);
   } else if (hasBar) {
     respectProgress->Setup(float(next), float(from));
-    respectProgress->SetProgress(float(score - scoreChange));
+    respectProgress->SetProgress(float(PointsToBegin()));
   }
 }
 

@@ -53,6 +53,8 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   Row<DVersusLeague> League() const { return Data<Row<DVersusLeague>>(); }
   Row<DCase> PrizeCase() const;  // none
   void CheckState();
+  bool PlaysTheChange() const { return state == (progress == LeagueProgress::None ? State::Current : State::Previous); }
+  int PointsToBegin() const { return PlaysTheChange() ? score - scoreChange : score; }
   int NextLeaguePoints() const;  // -1: it is the last one
   bool IsShut() const { return state == State::Locked || state == State::Reached || state == State::Claim; }
   void SetTier();

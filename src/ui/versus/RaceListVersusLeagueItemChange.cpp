@@ -15,8 +15,7 @@ using namespace engine;
 namespace UI::Home {
 
 void RaceListVersusLeagueItem::PlayChange() {
-  const bool isItsCard = state == (progress == LeagueProgress::None ? State::Current : State::Previous);
-  if (!isItsCard || !scoreChange || IsPlayingChange()) return;
+  if (!PlaysTheChange() || !scoreChange || IsPlayingChange()) return;
   points->Show(score - scoreChange);
   waiting = StartRoutine(PlayChangeOnceSeen());
 }

@@ -71,6 +71,20 @@ TEST_F(VersusChange, OnTheCardOfTheLeagueThatWasLeft) {
   EXPECT_EQ(Text(panel->GetCurrentVersusLeagueItem()->object, "RespectLabel"), "850");
 }
 
+// Down, and up again to a league whose prize was fetched long ago.
+TEST_F(VersusChange, TheNextLeagueShowsThePointsOfNow) {
+  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
+  for (auto& [before, after, shown] : {std::tuple{6010, 5985, "5,985"}, {5985, 6085, "6,085"}}) {
+    EndRace(before, after);
+    panel->Initialize();
+    world::Play(9);
+    panel->ScrollToCurrentLeague();  // as the race tab does then
+    world::Play(2);
+    EXPECT_EQ(Text(panel->GetCurrentVersusLeagueItem()->object, "RespectLabel"), shown);
+  }
+}
+
 // The device is turned while the news still lie over the card.
 TEST_F(VersusChange, IsPlayedThoughTheCardWasFilledAnewMeanwhile) {
   EndRace(750, 850);
