@@ -55,7 +55,7 @@ Value CashCap(const Call& call, const Table::Row& challenge, int64_t round) {
       {"max", int64_t(challenge.Number("cashCap"))}, {"earned", ResultOf(call.account, challenge["id"], round)["earned"].AsLong()}};
 }
 
-// Who races well in a round may buy cards for the car that did it.
+// Who races well in a round may buy cards for the car that did it, unless it has all upgrades.
 struct OfferStep {
   int64_t position, cards, gold;
 };
@@ -209,8 +209,9 @@ void EndRace(Call& call) {
     result.Set("car", CarForOthers(call, race["car"].AsText()));
   }
   const Leaderboard ranking = Ranking(call, challenge, round);
-  StartOffer(challenge, round, ranking.Own()["position"].AsLong(), call.account["cars"][race["car"].AsText()]["name"].AsText(),
-      call.now, result);
+  const Value& car = call.account["cars"][race["car"].AsText()];
+  if (UpgradeLevelOf(car) < HighestUpgradeLevel())
+    StartOffer(challenge, round, ranking.Own()["position"].AsLong(), car["name"].AsText(), call.now, result);
   if (challenge["challengeType"] == "Distance") call.sent.Set("distance", score);  // the recording's header tells it
   if (score > 0) AskForRecording(call, NameOf(challenge["id"], round), score);
   call.answer.Set("gracePeriodSubmission", RoundAt(call.now) == round ? 0 : 1);

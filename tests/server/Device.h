@@ -54,6 +54,15 @@ class Device {
             {"pi", strength}, {"preset", 1}})["carID"]
         .AsText();
   }
+  void UpgradeFully(const std::string& car, const std::string& name) {
+    Gets("c_Cash", 19'000'000);
+    Gets("u_" + name, 19'000);
+    for (int level = 1; level <= 19; ++level)
+      Call("carUpgrade",
+          Value::Map{{"carID", car}, {"carUpgrade", level * 10000 / 19}, {"carUpgradeLevel", level},
+              {"items", Value::Map{{"c_Cash", -1'000'000}, {"u_" + name, -1000}}}});
+    EXPECT_EQ(error, ErrorCode::SUCCESS);
+  }
 
   int error = ErrorCode::SUCCESS;
   Value extra;

@@ -204,11 +204,14 @@ TEST_F(EventsTest, NobodyCanMakeOthersWaitWithWhatTheySayOfThemselves) {
 
 TEST_F(EventsTest, OnlyWhoScoresIsOfferedCardsForIt) {
   PassTo((Now() / day + 1) * day + 3600);
-  const auto offer = [this](int64_t score) {
-    Race("Daily_Takedown_Race01", Value::Map{{"score", score}});
+  const auto offer = [this](int64_t score, const std::string& with = "") {
+    Race("Daily_Takedown_Race01", Value::Map{{"score", score}}, with);
     return device.Call("challengeGetAllData")["challenges"]["Daily_Takedown"]["currentRound"]["offer"];
   };
   EXPECT_TRUE(offer(0).IsNone());
+  const std::string finished = device.AddCar("focus");
+  device.UpgradeFully(finished, "focus");
+  EXPECT_TRUE(offer(3'000, finished).IsNone()) << "no card is of use any more";
   EXPECT_GT(offer(5'000)["details"]["positionRequired"].AsLong(), 10) << "the better, the more cards";
   const Value best = offer(50'000);
   EXPECT_EQ(best["details"]["positionRequired"].AsLong(), 10);

@@ -49,13 +49,7 @@ TEST_F(StoreServerTest, SellsNoCardsForACarThatHasAllUpgrades) {
   const std::string car = device.AddCar("civic");
   const auto offered = [&] { return device.Call("profileUpgradeCardsGet")["store"]["sections"]["purchaseCards"]["items"].Count(); };
   EXPECT_EQ(offered(), 1u);
-  device.Gets("c_Cash", 19'000'000);
-  device.Gets("u_civic", 19'000);
-  for (int level = 1; level <= 19; ++level)
-    device.Call("carUpgrade",
-        Value::Map{{"carID", car}, {"carUpgrade", level * 10000 / 19}, {"carUpgradeLevel", level},
-            {"items", Value::Map{{"c_Cash", -1'000'000}, {"u_civic", -1000}}}});
-  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+  device.UpgradeFully(car, "civic");
   server.PassTime(24 * 3600);
   EXPECT_EQ(offered(), 0u);
 }
