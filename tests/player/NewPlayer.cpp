@@ -220,10 +220,12 @@ bool NewPlayer::PlayUntil(const std::function<bool()>& there) {
     }
     const double before = Clock::time;
     Pass(1);
+    const bool isDriving = IsDriving(Clock::time - before, double(idle));
     std::vector<Thing> things;
-    if (!IsDriving(Clock::time - before, double(idle))) things = Things();
+    if (!isDriving) things = Things();
     if (things.empty()) {
-      ++idle;
+      // the server and what loads take their own time
+      if (++idle > 5 && !isDriving) std::this_thread::sleep_for(std::chrono::milliseconds(50));
       continue;
     }
     const Thing& next = *std::ranges::max_element(things, {}, [&](const Thing& thing) { return Interest(thing); });
