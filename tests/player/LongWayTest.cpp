@@ -11,8 +11,8 @@
 
 using namespace engine;
 
-// VEXA_ROAD_PLAYER: the data folder of somebody past the lessons; it isn't changed. What they have after 2, 7, 14, 30 days and at
-// the end lies beside it, as FOLDER-day7. VEXA_ROAD_DAYS: 60, if it says nothing else.
+// VEXA_ROAD_PLAYER: the data folder of somebody past the lessons; it isn't changed. What they have after 2, 7, 14 days, every 30
+// and at the end lies beside it, as FOLDER-day7. VEXA_ROAD_DAYS: 60, if it says nothing else.
 TEST(LongWay, DISABLED_GoesOnForWeeks) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *wanted = getenv("VEXA_ROAD_DAYS");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
@@ -24,7 +24,7 @@ TEST(LongWay, DISABLED_GoesOnForWeeks) {
     player.PlayADay();
     std::cout << player.reached << std::endl;
     for (auto& line : player.news) std::cout << "    " << line.substr(0, 300) << std::endl;
-    if (day == 2 || day == 7 || day == 14 || day == 30 || day == days) {
+    if (day == 2 || day == 7 || day == 14 || day % 30 == 0 || day == days) {
       const std::string kept = from + ("-day" + std::to_string(day));
       Files::Delete(kept);
       std::filesystem::copy(Files::DataFolder(), kept, std::filesystem::copy_options::recursive);
