@@ -377,5 +377,5 @@ TEST(VehicleThumbnails, ShowTheSideInTheLight) {
     ++pixels;
   }
   ASSERT_GT(pixels, 0);
-  EXPECT_GT(light / pixels, 155) << "144 with the light behind the car";
+  EXPECT_GT(light / pixels, 146) << "136 with the light behind the car";
 }

@@ -82,6 +82,7 @@ class Builder {
   void Slats(float x0, float x1, float y0, float y1, int count);
   float LampEdge() const;
   void CutUprightGrille();
+  void CutBand();
   void CutGrille();
   void RoundLamp(Vector2 at, float radius);
   void CutHeadlamps();

@@ -77,7 +77,18 @@ void Builder::CutUprightGrille() {
   Press(false, {{-.56f, .04f}, {.56f, .04f}, {.56f, .17f}, {-.56f, .17f}}, Finish::Grille, 0.03f);
 }
 
+// An upright face without its bar keeps the dark band from which its lamps look; other mouths lie below that.
+void Builder::CutBand() {
+  const bool isWhole = s.lamp == LampStyle::Round || s.lamp == LampStyle::TwinRound || s.lamp == LampStyle::Hidden;
+  const float x = isWhole ? .90f : LampEdge() - .02f;
+  Press(false, {{-x, .54f}, {x, .54f}, {x, .80f}, {-x, .80f}}, Finish::Grille, 0.03f);
+  Slats(-.5f, LampEdge() - .02f, .54f, .80f, 3);
+}
+
 void Builder::CutGrille() {
+  const bool hasBand = s.noseLean < .7f && s.grille != Grille::Bar && s.grille != Grille::Split;
+  if (hasBand) CutBand();
+  const float lower = hasBand ? .8f : 1;
   switch (s.grille) {
     case Grille::Bar:
       Press(false, {{-.5f, .42f}, {LampEdge(), .42f}, {LampEdge() - .06f, .78f}, {-.5f, .78f}}, Finish::Grille, 0.035f,
@@ -86,8 +97,8 @@ void Builder::CutGrille() {
       Press(false, {{-.7f, .10f}, {.72f, .10f}, {.62f, .27f}, {-.62f, .27f}}, Finish::Grille, 0.03f);
       break;
     case Grille::Mouth:
-      Press(false, {{-.5f, .12f}, {.52f, .12f}, {.44f, .56f}, {-.44f, .56f}}, Finish::Grille, 0.04f);
-      Slats(-.4f, .45f, .12f, .56f, 3);
+      Press(false, {{-.5f, .12f}, {.52f, .12f}, {.44f, .56f * lower}, {-.44f, .56f * lower}}, Finish::Grille, 0.04f);
+      Slats(-.4f, .45f, .12f, .56f * lower, 3);
       Press(false, {{.62f, .14f}, {.88f, .16f}, {.86f, .38f}, {.58f, .30f}}, Finish::Grille, 0.03f);
       break;
     case Grille::Split:
@@ -106,9 +117,9 @@ void Builder::CutGrille() {
       break;
     case Grille::Oval: {
       std::vector<Vector2> ring;
-      for (Vector2 q : Circle({0, 0}, 1, 20)) ring.push_back({q.x * .46f, .38f + q.y * .22f});
+      for (Vector2 q : Circle({0, 0}, 1, 20)) ring.push_back({q.x * .46f, (.38f + q.y * .22f) * lower});
       Press(false, ring, Finish::Grille, 0.04f, Finish::Chrome);
-      Slats(-.4f, .36f, .24f, .52f, 2);
+      Slats(-.4f, .36f, .24f * lower, .52f * lower, 2);
       break;
     }
     case Grille::Fangs:
