@@ -89,6 +89,7 @@ class Builder {
   void CutFront();
   void CutTailLamps();
   void CutRear();
+  void BuildDiffuser();
   Vector2 PlateHeights() const;  // shares, as for Face
   void WriteOnPlate();
   void CutSides();
@@ -112,6 +113,8 @@ class Builder {
   void Skirt(size_t from, size_t to, float out, float thick, float drop, Finish m, CarPart part);
   std::pair<size_t, size_t> ColumnsBetween(float front, float rear) const;
   void BuildSkirts();
+  Vector3 OnFlank(size_t column, float height) const;
+  void BuildNoseBlades();
   void BuildBumpers();
   void BuildSillTrim();
   void BuildSideScoop(float back);

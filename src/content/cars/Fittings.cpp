@@ -37,9 +37,34 @@ void Builder::BuildSkirts() {
   bool sporty = s.side == SideLine::Modern || s.side == SideLine::Wasp;
   if (s.noseTrim == NoseTrim::Splitter) Skirt(0, frontEnd, .085f, .022f, 0, Finish::Carbon, CarPart::Front);
   else Skirt(0, frontEnd, sporty ? s.lip : s.lip - 0.045f, 0.022f, 0.012f, m, CarPart::Front);
-  if (s.noseTrim == NoseTrim::Blades)  // at its corners
-    for (float height : {.14f, .25f}) Skirt(size_t(5), frontEnd, .05f, .014f, -height, Finish::Carbon, CarPart::Front);
+  if (s.noseTrim == NoseTrim::Blades) BuildNoseBlades();
   if (sporty || s.skirt > 0.02f) Skirt(sideFrom, sideTo, s.skirt, 0.03f, 0.01f, m, CarPart::Side);
+}
+
+// A point of the shell's wall, beside or before the car.
+Vector3 Builder::OnFlank(size_t column, float height) const {
+  const std::vector<Vector3> wall = ShellColumn(column);
+  size_t i = 1;
+  while (i + 1 < size_t(wallRows) && wall[i].y < height) i++;
+  const Vector3 below = wall[i - 1], rise = wall[i] - below;
+  return below + rise * Clamp01((height - below.y) / std::max(rise.y, .001f));
+}
+
+// Two at each corner, which rise and widen towards the wheel.
+void Builder::BuildNoseBlades() {
+  constexpr size_t from = 5;  // of the outline
+  const size_t to = ColumnsBetween(nose, frontAxle + s.wheelRadius * 1.12f).second;
+  for (float share : {.20f, .38f}) {
+    std::vector<std::vector<Vector3>> rings;
+    for (size_t i = from; i <= to; i++) {
+      const float along = float(i - from) / float(std::max<size_t>(to - from, 1)), y = Face(false, 0, share).y + .05f * along;
+      const Vector3 foot = OnFlank(i, y), out(outlineNormals[i].x, 0, outlineNormals[i].y);
+      const float wide = .02f + .055f * along;
+      const Vector3 up(0, .012f, 0);
+      rings.push_back({foot - out * .03f + up, foot + out * wide + up, foot + out * wide, foot - out * .03f});
+    }
+    sheet.AddLoft(rings, false, Finish::Carbon, CarPart::Front);
+  }
 }
 
 // Old cars carry their bumpers before the body: a bar that follows the outline.

@@ -239,13 +239,34 @@ void Builder::CutRear() {
   const Vector2 plate = PlateHeights();
   Press(true, {{-.30f, plate.x}, {.30f, plate.x}, {.30f, plate.y}, {-.30f, plate.y}}, Finish::Licence, 0.012f);
   Press(true, {{-.78f, -.1f}, {.78f, -.1f}, {.68f, diffuser}, {-.68f, diffuser}}, Finish::Plastic, 0.03f);
-  if (s.diffuser == Diffuser::Fins)
-    for (float x : {.16f, .38f})
-      sheet.AddBlock({x * half, Low(tail) + 0.065f, tail + 0.12f}, {0.014f, 0.12f, 0.22f}, 0.004f, Finish::Carbon, CarPart::Rear);
-  if (s.diffuser == Diffuser::Deep)
-    for (float x : {.2f, .36f, .52f, .66f})
-      sheet.AddBlock({x * half, Low(tail) + 0.08f, tail + 0.13f}, {0.014f, 0.2f, 0.32f}, 0.004f, Finish::Carbon, CarPart::Rear);
+  BuildDiffuser();
   GiveTo(CarPart::Rear, {{tail - 0.2f, 0}, {tail + 0.30f, 0}, {tail + 0.30f, 2}, {tail - 0.2f, 2}});
+}
+
+// Fins that stand out a little all along the bumper's foot, and leave room for the exhausts.
+void Builder::BuildDiffuser() {
+  if (s.diffuser == Diffuser::Strip) return;
+  constexpr float thin = .008f;
+  const bool isDeep = s.diffuser == Diffuser::Deep, isMiddle = s.exhausts == Outlets::Middle;
+  const float foot = Low(tail) - .01f, top = foot + (isDeep ? .20f : .14f), out = isDeep ? .055f : .035f, front = tail + .3f;
+  for (float share : {isMiddle ? .24f : .12f, isMiddle ? .42f : .28f, isMiddle ? .60f : .66f}) {
+    const float x = share * half;
+    std::vector<Vector3> edge;
+    for (float up : {0.f, .25f, .6f, 1.f}) {
+      const float y = LerpUnclamped(foot, top, up);
+      edge.push_back({x, y, OnFlank(outline.size() - 1, y).z - out * (1 - up * up)});
+    }
+    const Vector3 aside(thin, 0, 0);
+    for (Vector3 side : {-aside, aside}) {
+      std::vector<Vector3> face{Vector3(x, foot, front) + side};
+      for (Vector3 point : edge) face.push_back(point + side);
+      face.push_back(Vector3(x, top, front) + side);
+      sheet.AddPlate(face, side, Finish::Carbon, CarPart::Rear);
+    }
+    for (size_t i = 0; i + 1 < edge.size(); i++)
+      sheet.AddPlate(
+          {edge[i] - aside, edge[i] + aside, edge[i + 1] + aside, edge[i + 1] - aside}, {0, 0, -1}, Finish::Carbon, CarPart::Rear);
+  }
 }
 
 // Between dark lamps it stays clear of the bumper's edge, else of a bar before it.
