@@ -208,14 +208,16 @@ void Builder::BuildSillTrim() {
   }
 }
 
-// A mouth that sinks into the flank behind it.
+// A mouth above the skirt, leaning back, that sinks into the flank behind it.
 void Builder::BuildSideScoop(float back) {
-  constexpr float length = .5f, half = .1f;
-  const float y = LerpUnclamped(Low(back), shoulder(back), .60f);
+  constexpr float length = .66f, high = .19f, lean = .8f;
+  const float low = Low(back) + .015f;
   std::vector<std::vector<Vector3>> rings;
   for (float f : {1.f, .65f, .3f, 0.f}) {  // from its mouth
-    const float z = back + length * f, in = HalfWidth(z) - .09f, out = HalfWidth(z) - .02f + .09f * f, h = half * (.55f + .45f * f);
-    rings.push_back({{in, y + h, z}, {out, y + h * .8f, z}, {out, y - h * .8f, z}, {in, y - h, z}});
+    const float z = back + length * f, in = HalfWidth(z) - .09f, out = HalfWidth(z) - .02f + .085f * f,
+                top = high * (.6f + .4f * f);
+    const auto at = [&](float x, float y) { return Vector3(x, low + y, z - lean * y * f); };
+    rings.push_back({at(in, top), at(out - .05f, top), at(out, top * .7f), at(out, 0), at(in, 0)});
   }
   sheet.AddLoft(rings, false, Finish::Paint, CarPart::Side);
   sheet.AddPlate(rings.front(), {0, 0, 1}, Finish::Gap, CarPart::Side);
