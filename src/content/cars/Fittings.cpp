@@ -159,9 +159,10 @@ void Builder::BuildWing() {
       : isRacing                                 ? Size{.21f, .26f, .95f}
                                                  : Size{.34f, .30f, .92f};
   const float z = WingPlace(), span = WingRoom() * size.span, base = WingSeat(.3f, z), chord = size.chord * (isDeep ? 1.4f : 1);
+  const float lift = size.lift * (HasBoot() ? 1 : .45f);
   const float bow = s.wingMake != WingMake::Bowed ? 0 : isRacing ? -.06f : .07f;  // of the middle
   const Finish m = isRacing != (s.wingMake == WingMake::OtherFinish) ? Finish::Carbon : Finish::Paint;
-  const auto height = [&](float x) { return base + size.lift + bow * (1 - x * x / (span * span)); };
+  const auto height = [&](float x) { return base + lift + bow * (1 - x * x / (span * span)); };
   AddBlade(z, span, chord, m, height);
   if (isDouble) AddBlade(z - chord * .3f, span, chord * .5f, Finish::Carbon, [&](float x) { return height(x) + .12f; });
   if (size.lift > 0.2f || isDeep || isDouble) {
