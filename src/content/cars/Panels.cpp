@@ -297,7 +297,9 @@ void Builder::WriteOnPlate() {
   constexpr int count = 7;
   constexpr float bar = .2f;  // of a letter's height: whole lines, as the player sees them
   const Vector2 plate = PlateHeights(), middle = (Face(true, 0, plate.x) + Face(true, 0, plate.y)) / 2.f;
-  const float high = (Face(true, 0, plate.y).y - Face(true, 0, plate.x).y) * .62f, wide = high * .62f, step = wide + high * .32f;
+  const float room = Face(true, .30f, 0).x * 2;  // of the plate's width
+  const float high = std::min((Face(true, 0, plate.y).y - Face(true, 0, plate.x).y) * .62f, room / 7.2f);
+  const float wide = high * .62f, step = wide + high * .32f;
   std::vector<Triangle> licence;
   std::ranges::copy_if(sheet.triangles, std::back_inserter(licence), [](const Triangle& t) { return t.finish == Finish::Licence; });
   uint32_t chance = s.plate;
