@@ -35,7 +35,8 @@ static const ResourceMaker paints("Vehicle/Paint/*", [](const std::string& path)
 
 // Patterns that paints are multiplied with.
 static uint8_t Pattern(const std::string& name, int x, int y) {
-  if (Has(name, "carbon")) return uint8_t(((x / 4 + y / 4) % 2 ? 150 : 235) + (x + y) % 4 * 5);
+  // Half a thread off, so that smaller copies are even: from afar waves ran over it.
+  if (Has(name, "carbon")) return uint8_t((((x + 4) / 8 + (y + 4) / 8) % 2 ? 150 : 235) + (x + y) % 4 * 5);
   if (Has(name, "wood")) return uint8_t(170 + 80 * Noise(float(x) * .02f, float(y) * .25f, 3));
   const float grain = Has(name, "digital") ? 8.f : 1.f;
   const float spots = Noise(std::floor(float(x) / grain) * grain * .03f, std::floor(float(y) / grain) * grain * .03f, 7);
