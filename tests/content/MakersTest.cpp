@@ -1,4 +1,5 @@
 #include "content/cars/DecalPlaces.h"
+#include "content/cars/PartLooks.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/PieceMaker.h"
 #include "content/tracks/Pieces.h"
@@ -360,6 +361,22 @@ TEST(Paints, CanBeToldApart) {
           differ(look->GetColour("_SpecColor"), other->GetColour("_SpecColor")))
           << look->name << " looks like " << other->name;
     others.push_back(look);
+  }
+}
+
+TEST(CarMaker, WhatIsEarnedLastLooksFiercest) {
+  std::vector<EarnedPart> wings;
+  for (int level = 8; level > 0; --level) wings.push_back({"", "", level});
+  for (const char* id : {"gtx", "rx8", "fairladyz", "slr300"}) {
+    const CarShape shape = ShapeOf(id, CarClass::Sport, 2);
+    const std::vector<int> looks = LooksOf(shape, CarPart::Wing, wings);
+    const auto height = [&](int look) {
+      float top = 0;
+      for (const CarPiece& piece : MakeCar(id, CarClass::Sport, 2, {.wing = look}).pieces)
+        if (piece.part == CarPart::Wing) top = std::max(top, piece.mesh->bounds.Max().y);
+      return top;
+    };
+    EXPECT_GT(height(looks[1]), height(looks.back()) + .05f) << id;
   }
 }
 

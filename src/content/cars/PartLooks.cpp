@@ -4,7 +4,7 @@
 namespace content {
 namespace {
 
-// `words`: of which one stands in the names of parts that should look like this
+// From the fiercest to the plainest. `words`: of which one stands in the names of parts that should look like this
 struct FrontLook {
   std::initializer_list<const char*> words;
   Grille grille;
@@ -16,22 +16,22 @@ struct FrontLook {
   }
 };
 const FrontLook fronts[] = {
-    {{"splitter", "wedge", "lip", "shelf"}, Grille::Slots, NoseTrim::Splitter},
     {{"shark", "jaw", "fang", "hook"}, Grille::Fangs, NoseTrim::Blades},
-    {{"light", "eye", "illuminator"}, Grille::Bar, NoseTrim::Lamps},
-    {{"plain", "closed", "blank", "toothless", "slim"}, Grille::None, NoseTrim::None},
-    {{"cooler", "coola", "intake", "open", "gaping"}, Grille::Mouth, NoseTrim::None},
     {{"fins", "blade"}, Grille::Mouth, NoseTrim::Blades},
     {{"aero", "speed", "fast"}, Grille::Smile, NoseTrim::Splitter},
-    {{"holer"}, Grille::Oval, NoseTrim::None},
-    {{"bars", "grill"}, Grille::Bar, NoseTrim::None},
-    {{"split"}, Grille::Split, NoseTrim::Splitter},
-    {{}, Grille::Slots, NoseTrim::None},
-    {{}, Grille::Smile, NoseTrim::Blades},
-    {{}, Grille::Fangs, NoseTrim::None},
-    {{}, Grille::Oval, NoseTrim::Splitter},
-    {{}, Grille::Split, NoseTrim::None},
     {{}, Grille::Slots, NoseTrim::Blades},
+    {{}, Grille::Smile, NoseTrim::Blades},
+    {{"light", "eye", "illuminator"}, Grille::Bar, NoseTrim::Lamps},
+    {{"splitter", "wedge", "lip", "shelf"}, Grille::Slots, NoseTrim::Splitter},
+    {{}, Grille::Oval, NoseTrim::Splitter},
+    {{"cooler", "coola", "intake", "open", "gaping"}, Grille::Mouth, NoseTrim::None},
+    {{}, Grille::Fangs, NoseTrim::None},
+    {{"bars", "grill"}, Grille::Bar, NoseTrim::None},
+    {{}, Grille::Split, NoseTrim::Splitter},
+    {{"holer"}, Grille::Oval, NoseTrim::None},
+    {{}, Grille::Slots, NoseTrim::None},
+    {{"plain", "closed", "blank", "toothless", "slim"}, Grille::None, NoseTrim::None},
+    {{}, Grille::Split, NoseTrim::None},
 };
 
 struct SideLook {
@@ -45,16 +45,16 @@ struct SideLook {
 };
 constexpr float slim = .03f, deep = .075f;  // m that a skirt stands out
 const SideLook sides[] = {
-    {{"wide", "chunk", "bulk", "big"}, deep, SillTrim::None},
-    {{"intake", "scoop"}, slim, SillTrim::Scoop},
-    {{"bevel", "step", "linear", "split"}, slim, SillTrim::Band},
-    {{"speed", "fast", "aero", "flow"}, slim, SillTrim::Fin},
-    {{"metal", "chrome", "dual"}, slim, SillTrim::Pipe},
-    {{"slim", "plain", "strip"}, slim, SillTrim::None},
+    {{}, deep, SillTrim::Fin},
     {{}, deep, SillTrim::Scoop},
     {{}, deep, SillTrim::Band},
-    {{}, deep, SillTrim::Fin},
     {{}, deep, SillTrim::Pipe},
+    {{"speed", "fast", "aero", "flow"}, slim, SillTrim::Fin},
+    {{"intake", "scoop"}, slim, SillTrim::Scoop},
+    {{"metal", "chrome", "dual"}, slim, SillTrim::Pipe},
+    {{"bevel", "step", "linear", "split"}, slim, SillTrim::Band},
+    {{"wide", "chunk", "bulk", "big"}, deep, SillTrim::None},
+    {{"slim", "plain", "strip"}, slim, SillTrim::None},
 };
 
 struct RearLook {
@@ -71,18 +71,18 @@ struct RearLook {
 };
 const RearLook rears[] = {
     {{"duals", "exhausts", "double"}, true, Diffuser::Deep, Outlets::Quad},
-    {{"boxer", "ring", "circles"}, false, Diffuser::Deep, Outlets::Middle},
-    {{"black", "hollow"}, true, Diffuser::Strip, Outlets::Large},
-    {{"fast", "speed"}, false, Diffuser::Fins, Outlets::Quad},
-    {{}, true, Diffuser::Fins, Outlets::Middle},
-    {{"plain", "bare", "blank", "sane", "simple"}, false, Diffuser::Strip, Outlets::Twin},
-    {{}, false, Diffuser::Deep, Outlets::Large},
-    {{}, true, Diffuser::Strip, Outlets::Middle},
-    {{}, false, Diffuser::Strip, Outlets::Middle},
     {{}, true, Diffuser::Deep, Outlets::Large},
-    {{}, false, Diffuser::Fins, Outlets::Large},
+    {{}, true, Diffuser::Fins, Outlets::Middle},
+    {{"fast", "speed"}, false, Diffuser::Fins, Outlets::Quad},
+    {{"boxer", "ring", "circles"}, false, Diffuser::Deep, Outlets::Middle},
     {{}, true, Diffuser::Fins, Outlets::Large},
+    {{}, false, Diffuser::Deep, Outlets::Large},
+    {{"black", "hollow"}, true, Diffuser::Strip, Outlets::Large},
+    {{}, false, Diffuser::Fins, Outlets::Large},
+    {{}, true, Diffuser::Strip, Outlets::Middle},
     {{}, false, Diffuser::Strip, Outlets::Large},
+    {{}, false, Diffuser::Strip, Outlets::Middle},
+    {{"plain", "bare", "blank", "sane", "simple"}, false, Diffuser::Strip, Outlets::Twin},
 };
 
 struct HoodLook {
@@ -95,20 +95,22 @@ struct HoodLook {
   }
 };
 const HoodLook hoods[] = {
-    {{"scoop", "shaker"}, Dome::Shaker, Vents::None},
-    {{"vent", "breathe", "sidecuts"}, Dome::None, Vents::Louvres},
-    {{"double", "dual", "corners"}, Dome::Twin, Vents::None},
-    {{"intake", "opening", "hole", "cutout"}, Dome::None, Vents::Mouth},
-    {{"plain", "base", "simple", "sleeper"}, Dome::None, Vents::None},
-    {{"slim", "split"}, Dome::None, Vents::Slits},
-    {{"spine", "central"}, Dome::Long, Vents::None},
+    {{}, Dome::Shaker, Vents::Louvres},
     {{}, Dome::Twin, Vents::Louvres},
     {{}, Dome::Shaker, Vents::Slits},
     {{}, Dome::Long, Vents::Louvres},
     {{}, Dome::Twin, Vents::Slits},
-    {{}, Dome::Shaker, Vents::Louvres},
+    {{"scoop", "shaker"}, Dome::Shaker, Vents::None},
+    {{"vent", "breathe", "sidecuts"}, Dome::None, Vents::Louvres},
+    {{"double", "dual", "corners"}, Dome::Twin, Vents::None},
+    {{"intake", "opening", "hole", "cutout"}, Dome::None, Vents::Mouth},
+    {{"spine", "central"}, Dome::Long, Vents::None},
+    {{"slim", "split"}, Dome::None, Vents::Slits},
+    {{"plain", "base", "simple", "sleeper"}, Dome::None, Vents::None},
+    // an engine that comes through
     {{"supercharger", "blower", "super", "engine"}, Dome::Blower, Vents::None},
     {{"mega", "overcharged"}, Dome::Tower, Vents::None},
+    {{"blower", "mega"}, Dome::Blower, Vents::Louvres},
 };
 
 struct WingLook {
@@ -123,20 +125,20 @@ struct WingLook {
 constexpr size_t wingsForAll = 10;  // the last ones
 const WingLook wings[] = {
     {{"race", "fast", "speed", "sport"}, WingKind::Racing, WingMake::Plain},
-    {{"duck"}, WingKind::Duck, WingMake::Plain},
-    {{"boot", "square"}, WingKind::Pedestal, WingMake::Plain},
-    {{"lip", "low", "slim"}, WingKind::Lip, WingMake::Deep},
-    {{"extreme", "open", "framed"}, WingKind::Lip, WingMake::Double},
-    {{"tail", "up"}, WingKind::Duck, WingMake::Deep},
+    {{"high", "tall", "up"}, WingKind::Tall, WingMake::Plain},
     {{}, WingKind::Racing, WingMake::OtherFinish},
-    {{}, WingKind::Lip, WingMake::OtherFinish},
+    {{"extreme", "open", "framed"}, WingKind::Lip, WingMake::Double},
+    {{"boot", "square"}, WingKind::Pedestal, WingMake::Plain},
+    {{"tail"}, WingKind::Duck, WingMake::Deep},
     {{}, WingKind::Pedestal, WingMake::OtherFinish},
-    {{}, WingKind::Duck, WingMake::OtherFinish},
-    {{}, WingKind::Lip, WingMake::Plain},
-    {{}, WingKind::Duck, WingMake::Bowed},
-    {{"high", "tall"}, WingKind::Tall, WingMake::Plain},
-    {{}, WingKind::Lip, WingMake::Bowed},
     {{}, WingKind::Duck, WingMake::Double},
+    {{"lip", "low", "slim", "down"}, WingKind::Lip, WingMake::Deep},
+    {{}, WingKind::Duck, WingMake::Bowed},
+    {{"duck"}, WingKind::Duck, WingMake::Plain},
+    {{}, WingKind::Duck, WingMake::OtherFinish},
+    {{}, WingKind::Lip, WingMake::Bowed},
+    {{}, WingKind::Lip, WingMake::OtherFinish},
+    {{}, WingKind::Lip, WingMake::Plain},
     // for all
     {{}, WingKind::Pedestal, WingMake::Bowed},
     {{}, WingKind::Racing, WingMake::Bowed},
@@ -154,20 +156,25 @@ template <class Look> bool IsNamed(const Look& look, const std::string& name) {
   return std::ranges::any_of(look.words, [&](const char* word) { return name.find(word) != name.npos; });
 }
 
-// Those whose name speaks of a look choose first.
+// Those whose name speaks of a look choose first; of the others, those that are earned last.
 template <class Look>
-std::vector<int> Choose(std::span<const Look> looks, const CarShape& car, const std::vector<std::string>& names, size_t first = 0) {
-  std::vector<int> chosen(names.size(), PartStyles::own);
+std::vector<int> Choose(std::span<const Look> looks, const CarShape& car, const std::vector<EarnedPart>& parts, size_t first = 0) {
+  std::vector<int> chosen(parts.size(), PartStyles::own);
   std::vector<bool> isTaken;
   for (const Look& look : looks) {
     CarShape fitted = car;
     look.Fit(fitted);
     isTaken.push_back(fitted == car);
   }
+  std::vector<size_t> order;
+  for (size_t i = first; i < parts.size(); ++i) order.push_back(i);
+  std::ranges::stable_sort(order, std::greater(), [&](size_t i) { return parts[i].level; });
+  constexpr size_t mixed = 3;  // looks stand in another order on each car, so that not all end up alike
   for (const bool byName : {true, false})
-    for (size_t i = first; i < names.size(); ++i)
-      for (size_t look = 0; look < looks.size() && chosen[i] == PartStyles::own; ++look) {
-        if (isTaken[look] || (byName && !IsNamed(looks[look], ToLower(names[i])))) continue;
+    for (const size_t i : order)
+      for (size_t place = 0; place < looks.size() && chosen[i] == PartStyles::own; ++place) {
+        const size_t look = place < mixed ? (place + car.plate) % mixed : place;
+        if (isTaken[look] || (byName && !IsNamed(looks[look], ToLower(parts[i].name)))) continue;
         isTaken[look] = true;
         chosen[i] = int(look);
       }
@@ -176,15 +183,15 @@ std::vector<int> Choose(std::span<const Look> looks, const CarShape& car, const 
 
 }  // namespace
 
-std::vector<int> LooksOf(const CarShape& car, CarPart kind, const std::vector<std::string>& names) {
+std::vector<int> LooksOf(const CarShape& car, CarPart kind, const std::vector<EarnedPart>& parts) {
   switch (kind) {
-    case CarPart::Front: return Choose(std::span<const FrontLook>(fronts), car, names);
-    case CarPart::Side: return Choose(std::span<const SideLook>(sides), car, names);
-    case CarPart::Rear: return Choose(std::span<const RearLook>(rears), car, names);
-    case CarPart::Hood: return Choose(std::span<const HoodLook>(hoods), car, names);
+    case CarPart::Front: return Choose(std::span<const FrontLook>(fronts), car, parts);
+    case CarPart::Side: return Choose(std::span<const SideLook>(sides), car, parts);
+    case CarPart::Rear: return Choose(std::span<const RearLook>(rears), car, parts);
+    case CarPart::Hood: return Choose(std::span<const HoodLook>(hoods), car, parts);
     case CarPart::Wing:
-      return Choose(std::span<const WingLook>(wings).first(std::size(wings) - wingsForAll), car, names, car.wing != WingKind::None);
-    default: return std::vector<int>(names.size(), PartStyles::own);
+      return Choose(std::span<const WingLook>(wings).first(std::size(wings) - wingsForAll), car, parts, car.wing != WingKind::None);
+    default: return std::vector<int>(parts.size(), PartStyles::own);
   }
 }
 std::vector<int> LooksOfWingsForAll(size_t count) {

@@ -268,15 +268,17 @@ static Row<DCar> CarOfWing(const std::string& wing) {  // its name begins with i
   return best;
 }
 
-// The names of a car's parts of one kind without their paints, in the order of their sheet. No car: wings that fit any.
-static std::vector<std::string> NamesOfParts(Row<DCar> car, Type slot) {
-  std::vector<std::string> names;
+// A car's parts of one kind without their paints, in the order of their sheet. No car: wings that fit any.
+static std::vector<EarnedPart> EarnedParts(Row<DCar> car, Type slot) {
+  std::vector<EarnedPart> parts;
   for (const Row<DPart> part : DPart::GetParts(slot)) {
-    const std::string name = WithoutPaint(part->id);
-    if (part->IsNonePart || name.ends_with("_stock") || std::ranges::find(names, name) != names.end()) continue;
-    if (slot == Type::Wing ? CarOfWing(name) == car : part->car == car) names.push_back(name);
+    const std::string id = WithoutPaint(part->id);
+    if (part->IsNonePart || id.ends_with("_stock") || std::ranges::find(parts, id, &EarnedPart::id) != parts.end()) continue;
+    if ((slot == Type::Wing ? CarOfWing(id) : part->car) != car) continue;
+    const std::string owner = car ? car->id : "";
+    parts.push_back({id, id.substr(id.find(owner) + owner.size()), part->levelUnlocked});
   }
-  return names;
+  return parts;
 }
 
 static CarPart PieceOf(Type slot) {
@@ -289,10 +291,10 @@ static int LookOfPart(Row<DCar> car, Type slot, const std::string& part) {
   static Static<std::map<std::pair<DCar*, Type>, std::map<std::string, int>>> known;
   const auto [at, isNew] = known.try_emplace({car.Get(), slot});
   if (isNew) {
-    const std::vector<std::string> names = NamesOfParts(car, slot);
+    const std::vector<EarnedPart> parts = EarnedParts(car, slot);
     const std::vector<int> looks =
-        car ? LooksOf(ShapeOf(car->id, ClassOf(car), TierOf(car)), PieceOf(slot), names) : LooksOfWingsForAll(names.size());
-    for (size_t i = 0; i < names.size(); ++i) at->second[names[i]] = looks[i];
+        car ? LooksOf(ShapeOf(car->id, ClassOf(car), TierOf(car)), PieceOf(slot), parts) : LooksOfWingsForAll(parts.size());
+    for (size_t i = 0; i < parts.size(); ++i) at->second[parts[i].id] = looks[i];
   }
   const auto found = at->second.find(WithoutPaint(part));
   return found == at->second.end() ? PartStyles::own : found->second;
