@@ -364,6 +364,19 @@ TEST(Paints, CanBeToldApart) {
   }
 }
 
+TEST(CarMaker, RimsCanBeToldApart) {
+  std::map<std::vector<float>, std::string> seen;  // a rim by all of its corners
+  for (const Row<DPart> rim : DPart::GetParts(DPart::ePartType::Rim)) {
+    if (rim->id.find("Custom") != rim->id.npos || rim->id.find("Tank") != rim->id.npos) continue;  // only for one car
+    const Ref<SceneObject> model = Resources::Load<SceneObject>("Vehicle/Model/Rims/model_" + rim->id);
+    std::vector<float> look;
+    for (const Vertex& v : model->All<MeshRenderer>(Reach::Below, true).at(0)->mesh->vertices)
+      look.insert(look.end(), {v.position.x, v.position.z, v.detail.x, v.detail.y, v.detail.z, float(v.colour & 0xFFFFFF)});
+    const auto [other, isNew] = seen.try_emplace(look, rim->id);
+    EXPECT_TRUE(isNew) << rim->id << " looks like " << other->second;
+  }
+}
+
 TEST(CarMaker, WhatIsEarnedLastLooksFiercest) {
   std::vector<EarnedPart> wings;
   for (int level = 8; level > 0; --level) wings.push_back({"", "", level});

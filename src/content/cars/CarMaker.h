@@ -32,6 +32,7 @@ enum class Finish : uint8_t {
   Tyre,
   WhiteWall,
   Rim,
+  RimEdge,
   RimDark,
   Disc,
   Caliper,
@@ -86,7 +87,7 @@ Car MakeTank(const std::string& id);
 Car MakeCar(const std::string& id, CarClass carClass, int tier, const PartStyles& styles = {});
 
 // Wheel pieces: axis along y, outer face at +y, the tyre's outer radius is 0.5.
-std::vector<CarPiece> MakeRim(int family);
+std::vector<CarPiece> MakeRim(int family, float leastEdge = 0);  // how wide its edge is at least
 std::vector<CarPiece> MakeTyre(bool whiteWall = false);
 
 // Adds a piece to a mesh. tint: of paint and rims; height: above the ground, of a wheel: what turns can't be darker on one side.

@@ -29,6 +29,7 @@ static const Look looks[] = {
     {{.018f, .018f, .020f}, .75f, 0, .12f},   // tyre
     {{.62f, .60f, .55f}, .75f, 0, .12f},      // white wall
     {Vector3(1), .22f, .80f, .4f},            // rim
+    {Vector3(1), .22f, .80f, .4f},            // its edge
     {{.05f, .05f, .055f}, .4f, .5f, .4f},     // dark rim
     {{.07f, .07f, .075f}, .5f, .7f, 0},       // brake disc
     {{.60f, .03f, .02f}, .4f, 0, .6f},        // caliper
@@ -72,6 +73,8 @@ std::vector<CarPiece> Pieces(const SheetMetal& sheet, std::string (*name)(CarPar
   return pieces;
 }
 
+static bool IsOfRim(const CarPiece& piece) { return piece.finish == Finish::Rim || piece.finish == Finish::RimEdge; }
+
 void AppendPiece(Mesh& whole, const CarPiece& piece, const Matrix4& place, Colour tint, bool lampsLit, float height) {
   const glm::mat3 turn = glm::transpose(glm::inverse(glm::mat3(place)));
   const bool lamp = piece.finish == Finish::LampFront || piece.finish == Finish::LampRear;
@@ -80,7 +83,7 @@ void AppendPiece(Mesh& whole, const CarPiece& piece, const Matrix4& place, Colou
     v.position = Vector3(place * Vector4(v.position, 1));
     v.normal = Normalized(turn * v.normal);
     if (height >= 0) v.detail.w = height;
-    if (piece.finish == Finish::Paint || piece.finish == Finish::Rim) v.colour = tint.Packed();
+    if (piece.finish == Finish::Paint || IsOfRim(piece)) v.colour = tint.Packed();
     if (lamp && lampsLit) v.surface = float(Surface::Glow);
     whole.vertices.push_back(v);
   }
@@ -90,7 +93,7 @@ void AppendPiece(Mesh& whole, const CarPiece& piece, const Matrix4& place, Colou
 static void Add(
     Mesh& whole, const std::vector<CarPiece>& pieces, const Car& car, const Matrix4& place, bool lampsLit, float height = -1) {
   for (const CarPiece& piece : pieces)
-    AppendPiece(whole, piece, place, piece.finish == Finish::Rim ? car.rimPaint : car.paint, lampsLit, height);
+    AppendPiece(whole, piece, place, IsOfRim(piece) ? car.rimPaint : car.paint, lampsLit, height);
 }
 
 static void AddWheel(Mesh& whole, const Car& car, const Wheel& w, Matrix4 place) {

@@ -388,13 +388,40 @@ static int FamilyOf(const std::string& rim) {
   return int(TextHash(rim) % rimFamilyCount);
 }
 
+constexpr float wheelRadius = .34f;  // m, of most
+static bool IsOfBrake(const CarPiece& piece) { return piece.finish == Finish::Disc || piece.finish == Finish::Caliper; }
+
+// What a rim is made of; grain: its coat, share of metal and roughness.
+struct RimMetal {
+  Colour colour;
+  Vector3 grain{.4f, .8f, .22f};
+};
+struct RimMetals {
+  RimMetal spokes, edge;
+};
+// By its name: "rimHyperBlackPink" has black spokes and a pink edge.
+static RimMetals MetalsOf(const std::string& rim) {
+  const Vector3 mirror(.4f, 1, .03f), paint = rim.find("Matte") != rim.npos ? Vector3(0, 0, .9f) : Vector3(1, 0, .25f);
+  static constexpr std::pair<const char*, bool> words[] = {{"Chrome", true}, {"Gold", true}, {"Brass", true}, {"Black", false},
+      {"White", false}, {"Pink", false}, {"Yellow", false}, {"Orange", false}, {"Red", false}, {"Blue", false}, {"Green", false},
+      {"Carbon", false}};
+  std::map<size_t, RimMetal> found;  // by their places in the name
+  for (const auto& [word, isBare] : words)
+    if (const size_t at = rim.find(word); at != rim.npos)
+      found[at] = {ColourNamed((isBare ? "metal_" : "") + std::string(word)), isBare ? mirror : paint};
+  if (found.empty()) {
+    const Colour colour = ColourNamed(rim);
+    found[0] = {colour.a == 0 ? Colour::Hex(0xAEB2B8) : colour};
+  }
+  return {found.begin()->second, found.rbegin()->second};
+}
+
 static Owned<SceneObject> MakeWheelPart(const std::string& name, const char* piece, const std::vector<CarPiece>& pieces,
     Colour tint, std::initializer_list<Finish> only = {}) {
   Owned<Mesh> mesh(new Mesh);
   for (const CarPiece& part : pieces) {
-    const bool isBrake = part.finish == Finish::Disc || part.finish == Finish::Caliper;
-    if (only.size() ? std::ranges::find(only, part.finish) != only.end() : !isBrake)
-      AppendPiece(*mesh, part, Matrix4(1), tint, false, .34f);
+    if (only.size() ? std::ranges::find(only, part.finish) != only.end() : !IsOfBrake(part))
+      AppendPiece(*mesh, part, Matrix4(1), tint, false, wheelRadius);
   }
   Owned<SceneObject> model = SceneObject::CreateTemplate(name);
   AddCarPiece(*model, piece, std::move(mesh));
@@ -402,9 +429,21 @@ static Owned<SceneObject> MakeWheelPart(const std::string& name, const char* pie
 }
 
 static const ResourceMaker rims("Vehicle/Model/Rims/*", [](const std::string& path) {
-  Colour colour = ColourNamed(path);
-  if (colour.a == 0) colour = Colour::Hex(0xAEB2B8);
-  return MakeWheelPart(NameIn(path), "rim", MakeRim(FamilyOf(NameIn(path).substr(6))), colour);
+  const std::string rim = NameIn(path).substr(6);
+  const RimMetals metals = MetalsOf(rim);
+  Owned<Mesh> mesh(new Mesh);
+  const bool hasTwo = metals.edge.colour != metals.spokes.colour;
+  for (const CarPiece& piece : MakeRim(FamilyOf(rim), hasTwo ? .045f : 0)) {
+    if (IsOfBrake(piece)) continue;
+    const size_t first = mesh->vertices.size();
+    const RimMetal& metal = piece.finish == Finish::RimEdge ? metals.edge : metals.spokes;
+    AppendPiece(*mesh, piece, Matrix4(1), metal.colour, false, wheelRadius);
+    if (piece.finish == Finish::Rim || piece.finish == Finish::RimEdge)
+      for (size_t i = first; i < mesh->vertices.size(); ++i) mesh->vertices[i].detail = Vector4(metal.grain, wheelRadius);
+  }
+  Owned<SceneObject> model = SceneObject::CreateTemplate(NameIn(path));
+  AddCarPiece(*model, "rim", std::move(mesh));
+  return model;
 });
 static const ResourceMaker tyres("Vehicle/Model/Tyres/*", [](const std::string& path) {
   const bool isOld = path.ends_with("tyre03") || path.ends_with("tyre07");  // those of classic cars

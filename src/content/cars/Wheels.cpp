@@ -62,14 +62,14 @@ void Arm(SheetMetal& sheet, float fromAngle, float toAngle, float r0, float r1, 
 }
 }  // namespace
 
-std::vector<CarPiece> MakeRim(int family) {
+std::vector<CarPiece> MakeRim(int family, float leastEdge) {
   const RimFamily& f = families[family % rimFamilyCount];
   SheetMetal sheet;
-  const float radius = f.radius, face = 0.165f, inner = radius - f.lip;
+  const float radius = f.radius, face = 0.165f, inner = radius - std::max(f.lip, leastEdge);
   Turn(sheet,
       {{radius + 0.004f, face - 0.01f}, {radius, face}, {radius - 0.012f, face}, {inner, face - 0.014f},
           {inner - 0.008f, face - 0.05f - f.dish * 0.4f}, {inner - 0.03f, -0.12f}},
-      Finish::Rim);
+      Finish::RimEdge);
   if (radius < tyreHole) Turn(sheet, {{tyreHole + .002f, .184f}, {radius + .004f, face - .006f}}, Finish::Tyre);
   float hub = face - 0.02f - f.dish, step = 2 * Pi / f.spokes;
   if (f.disc) {
