@@ -341,7 +341,7 @@ void Builder::CutSides() {
       0.011f);
   if (s.chromeTrim) {
     Tool strip;
-    float a = nose - 0.30f, b = tail + 0.06f, h = LerpUnclamped(low, highF, .73f);
+    float a = nose - 0.30f, b = tail + s.tailRound * .45f, h = LerpUnclamped(low, highF, .73f);
     strip.outline = {{b, h}, {a, h}, {a, h + 0.032f}, {b, h + 0.040f}};
     strip.depth = -0.008f;
     strip.finish = strip.wall = int(Finish::Chrome);
