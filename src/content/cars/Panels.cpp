@@ -450,16 +450,9 @@ void Builder::BuildDome(float front, float rear) {
 
 // Seams of the boot lid, which the player sees most of all: wide enough to be whole lines from behind.
 void Builder::CutBoot() {
-  float from = s.deck - 0.06f, to = tail + 0.10f, x = HalfWidth(to) * 0.74f;
+  float from = s.deck - 0.06f, to = tail + 0.17f, x = HalfWidth(to) * 0.74f;
   if (s.bed > 0 || s.cargo != Cargo::None || from - to < 0.12f) return;
   sheet.Groove({0, 1, 0}, {{x * 0.97f, from}, {x, to}}, 0.02f);
-  Tool seam;
-  seam.from = {0, 0, -1};
-  float low = Face(true, 0, s.darkTail ? .91f : .88f).y;
-  seam.outline = {{x - 0.01f, low}, {x + 0.01f, low}, {x + 0.01f, 2}, {x - 0.01f, 2}};
-  seam.finish = int(Finish::Seam);
-  seam.reach = -(tail + 0.14f);
-  sheet.Apply(seam);
 }
 
 void Builder::CutBed() {
