@@ -14,6 +14,13 @@ constexpr int64_t skipPeriod = day;                     // after which skips are
 
 int64_t Setting(std::string_view member) { return int64_t(Table::Of("gameplay/Settings").First().Number(member)); }
 
+// Each device has its own: who leaves one in a pause and races on the other can still end it when they are back.
+void FindRace(Call& call) {
+  Value& device = call.Of("raceDevice");
+  if (device.IsText() && device.AsText() != call.device) std::swap(call.Of("race"), call.Of("raceElsewhere"));
+  device = call.device;
+}
+
 void Start(Call& call) {
   const std::string carId = call.Text("carID");
   if (carId != lentForTheRace) {
@@ -110,7 +117,8 @@ void Begin(Call& call) {
 const Family races({.calls = {{"raceStart", Start}, {"raceEnd", End}, {"raceAppSuspend", Suspend}, {"raceSkip", Skip},
                         {"raceSkipSeries", Skip}, {"raceGetSkipCount", GetSkips}},
     .begin = Begin,
-    .profile = GetSkips});
+    .profile = GetSkips,
+    .before = FindRace});
 
 }  // namespace
 }  // namespace server

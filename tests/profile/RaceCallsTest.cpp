@@ -389,7 +389,7 @@ TEST_F(RaceSettled, WhatEachServerHasToHearWaitsUntilThePlayerIsBack) {
   }
 }
 
-// Somebody wins the race that a mission asks for, while another device takes the account over, or the game is killed.
+// Somebody wins the race that a mission asks for, while they race on another device, too, or the game is killed.
 TEST_F(RaceSettled, WhatItDidForMissionsCountsWhateverComesBetween) {
   for (const bool isKilled : {false, true}) {
     SCOPED_TRACE(isKilled);
@@ -418,6 +418,8 @@ TEST_F(RaceSettled, WhatItDidForMissionsCountsWhateverComesBetween) {
     if (!isKilled) {
       elsewhere.Begin();
       elsewhere.Call("sessionFacebookLogin", Value::Map{{"token", PracticeProof("Facebook")}});
+      elsewhere.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", "OVERRIDE CAR"}, {"raceLevel", "Level"}});
+      EXPECT_EQ(elsewhere.error, ErrorCode::SUCCESS);
     }
     LevelGoalCheck::SetGoalParams(mode->race);
     LevelGoalCheck::ReachedNode("", 1);

@@ -18,7 +18,7 @@ class RaceSettlement {
   static void Complete();  // what is left of an earlier race
   static bool IsTelling();
 
-  // A new race has to wait until all is told, as the server knows only the last one.
+  // A new race has to wait until all is told, as the server knows only the last one of each device.
   static bool IsSettled();
   static engine::Routine Settle();  // it may end without that, when the server can't be reached
 
