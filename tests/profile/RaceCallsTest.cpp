@@ -389,13 +389,16 @@ TEST_F(RaceSettled, WhatEachServerHasToHearWaitsUntilThePlayerIsBack) {
   }
 }
 
-// Somebody wins the race that a mission asks for, while they race on another device, too, or the game is killed.
+// Somebody wins the race that a mission asks for, while they race on another device, too; or the game is killed before or after its
+// server has heard of the race, and they play on another server first.
 TEST_F(RaceSettled, WhatItDidForMissionsCountsWhateverComesBetween) {
-  for (const bool isKilled : {false, true}) {
-    SCOPED_TRACE(isKilled);
+  enum Between { Device2, Kill, KillAndServer2, AnswerKillAndServer2 };
+  for (const Between between : {Device2, Kill, KillAndServer2, AnswerKillAndServer2}) {
+    SCOPED_TRACE(between);
     engine::Reset();
-    server::GameServer server;
-    server.Start(0, engine::Files::DataFolder() + "/server" + std::to_string(isKilled));
+    server::GameServer server, another;
+    server.Start(0, engine::Files::DataFolder() + "/server" + std::to_string(between));
+    another.Start(0, engine::Files::DataFolder() + "/another" + std::to_string(between));
     Storage::ServerSettings().SetServerURL(server.Address());
     Begin();
     EXPECT_EQ(Ask([](auto answer) { SocialLogin::LoginSocial(SocialNetworkID::Facebook, false, answer); }), ErrorCode::SUCCESS);
@@ -415,7 +418,7 @@ TEST_F(RaceSettled, WhatItDidForMissionsCountsWhateverComesBetween) {
     mode->SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false));
     EXPECT_EQ(Ask([&](auto answer) { mode->StartRace(answer); }), ErrorCode::SUCCESS);
     Device elsewhere(server, "another");
-    if (!isKilled) {
+    if (between == Device2) {
       elsewhere.Begin();
       elsewhere.Call("sessionFacebookLogin", Value::Map{{"token", PracticeProof("Facebook")}});
       elsewhere.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", "OVERRIDE CAR"}, {"raceLevel", "Level"}});
@@ -424,17 +427,23 @@ TEST_F(RaceSettled, WhatItDidForMissionsCountsWhateverComesBetween) {
     LevelGoalCheck::SetGoalParams(mode->race);
     LevelGoalCheck::ReachedNode("", 1);
     LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
+    GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);  // it pays
     other->SetProgress(other->Required());
     bench.level->StartRoutine(mode->SetRaceFinishedAsync(true, false, {}));
     EXPECT_TRUE(world::Await([] { return !Calls().raceEnd()->CanStartCall(); }));
-    if (isKilled) {
-      engine::Reset();
-      Storage::ServerSettings().SetServerURL(server.Address());
-      Ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
-    } else {
+    if (between == Device2 || between == AnswerKillAndServer2) {
       EXPECT_TRUE(world::Await([] { return Calls().raceEnd()->CanStartCall(); }));
-      EXPECT_FALSE(mission->IsComplete());
+      EXPECT_EQ(mission->IsComplete(), between != Device2);
+    }
+    if (between == Device2) {
       EXPECT_EQ(Ask([](auto answer) { Storage::User().ConfirmDeviceActive(answer); }), ErrorCode::SUCCESS);
+    } else {
+      for (const auto* next : {&another, &server}) {
+        if (between == Kill && next == &another) continue;
+        engine::Reset();
+        Storage::ServerSettings().SetServerURL(next->Address());
+        Begin();
+      }
     }
     ComeHome();
     EXPECT_TRUE(missions().GetMissions()[0]->IsComplete());

@@ -76,17 +76,17 @@ Value WonMission(Row<DGameMode> mode) {
 }
 void CountForMission(const Value& won) {
   for (const auto& mission : Storage::User().MissionsData().GetMissions())
-    if (mission && mission->Mission()->id == won["id"].AsText() && mission->Seed() == won["seed"].AsInt() && !mission->IsClaimed())
+    if (mission && mission->Mission()->id == won["id"].AsText() && mission->Seed() == won["seed"].AsInt() &&
+        !mission->IsComplete() && !mission->IsClaimed())
       DMission::SetDone(mission);
 }
 
 void Note(const std::string& race, int64_t step) {  // it is done
   Value kept = Kept();
   if (!kept.IsMap() || kept["results"]["raceID"].AsText() != race) return;
-  const int64_t before = kept["step"].AsLong();
-  kept.Set("step", std::max(step, before));
+  kept.Set("step", std::max(step, kept["step"].AsLong()));
   Keep(kept);
-  if (isCompleting && before < Result && step >= Result) CountForMission(kept["mission"]);  // else the mode does it
+  if (isCompleting && step >= Result) CountForMission(kept["mission"]);  // else the mode does it
 }
 
 // Calls that start while it lives tell this step.
@@ -166,8 +166,10 @@ void RaceSettlement::SendResult(Row<DServerCall> call, const Value::Map& results
   const Row<DGameMode> mode = Progress().currentGameMode;
   const Row<DRace> race = Progress().currentRace;
   if (mode && race && Progress().IsServerAwareOfRace()) {
+    Value::Map all = results;
+    Storage::User().MissionsData().GetMissionsData(all);  // whoever plays next has missions of their own here
     Value kept = Value::Map{{"server", Storage::ServerSettings().LastingAddress()}, {"user", Storage::User().UserID()},
-        {"call", call->id}, {"results", results}, {"step", int(None)}, {"cash", CashOf(mode, race)},
+        {"call", call->id}, {"results", std::move(all)}, {"step", int(None)}, {"cash", CashOf(mode, race)},
         {"place", LevelGoalCheck::PlayerPlacementAtEnd()}, {"mission", WonMission(mode)}};
     if (Progress().eGameMode == eGameMode::Versus && !LevelGoalCheck::DidQuitRace) kept.Set("versus", mode->id);
     Keep(kept);
