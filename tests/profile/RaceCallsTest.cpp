@@ -404,8 +404,8 @@ TEST_F(RaceSettled, WhatItDidForMissionsCountsWhateverComesBetween) {
     EXPECT_EQ(Ask([](auto answer) { SocialLogin::LoginSocial(SocialNetworkID::Facebook, false, answer); }), ErrorCode::SUCCESS);
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();
     AnswerTo(Calls().missionsAdd(),
-        {Value::Map{{"1", Value::Map{{"missionID", "Campaign_Chapter02_Mission_02"}}},
-            {"2", Value::Map{{"missionID", "ChallengeMission_04"}}}}});
+        {Value::Map{
+            {"1", Value::Map{{"missionID", "WildcardMission_01"}}}, {"2", Value::Map{{"missionID", "ChallengeMission_04"}}}}});
     missions().ParseMissionsData(Calls().missionsAdd(), ErrorCode::SUCCESS);
     const auto mission = missions().GetMissions()[0], other = missions().GetMissions()[1];
 
@@ -447,6 +447,7 @@ TEST_F(RaceSettled, WhatItDidForMissionsCountsWhateverComesBetween) {
     }
     ComeHome();
     EXPECT_TRUE(missions().GetMissions()[0]->IsComplete());
+    EXPECT_GT(missions().GetMissions()[0]->GetCardsAmount(), 0) << "it pays cards of the car that won it";
     EXPECT_TRUE(missions().GetMissions()[1]->IsComplete());
   }
 }

@@ -6,9 +6,12 @@
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/store/DCase.h"
 #include "game/meta/missions/MissionData.h"
+#include "game/meta/missions/MissionProgressData.h"
 #include "game/profile/Profile.h"
+#include "game/profile/UserCarData.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
@@ -68,17 +71,20 @@ void Keep(const Value& race) {
   if (races.empty()) Storage::Delete(key);
   else Storage::Set(key, engine::WriteJson(races));
 }
-// The mission that asks for this race, if it was won.
-Value WonMission(Row<DGameMode> mode) {
+// The mission that asks for this race, if it was won; and in which car, as it may pay cards of that.
+Value WonMission(Row<DGameMode> mode, Row<DRace> race) {
   const Row<DMission> mission = dynamic_cast<DMission*>(mode.Get());
   if (!mission || !LevelGoalCheck::DidWinRace() || !mission->IsDoneByWinning()) return {};
-  return Value::Map{{"id", mission->id}, {"seed", mission->currentMissionData->Seed()}};
+  const auto car = MissionProgressData::FromRace(race).UserCarData;
+  return Value::Map{{"id", mission->id}, {"seed", mission->currentMissionData->Seed()}, {"car", car ? car->GUID() : ""}};
 }
 void CountForMission(const Value& won) {
-  for (const auto& mission : Storage::User().MissionsData().GetMissions())
-    if (mission && mission->Mission()->id == won["id"].AsText() && mission->Seed() == won["seed"].AsInt() &&
-        !mission->IsComplete() && !mission->IsClaimed())
-      DMission::SetDone(mission);
+  for (const auto& mission : Storage::User().MissionsData().GetMissions()) {
+    if (!mission || mission->Mission()->id != won["id"].AsText() || mission->Seed() != won["seed"].AsInt()) continue;
+    if (mission->IsComplete() || mission->IsClaimed()) continue;
+    mission->SetLastCarUsed(Storage::User().GarageData().GetCar(won["car"].AsText()));
+    DMission::SetDone(mission);
+  }
 }
 
 void Note(const std::string& race, int64_t step) {  // it is done
@@ -170,7 +176,7 @@ void RaceSettlement::SendResult(Row<DServerCall> call, const Value::Map& results
     Storage::User().MissionsData().GetMissionsData(all);  // whoever plays next has missions of their own here
     Value kept = Value::Map{{"server", Storage::ServerSettings().LastingAddress()}, {"user", Storage::User().UserID()},
         {"call", call->id}, {"results", std::move(all)}, {"step", int(None)}, {"cash", CashOf(mode, race)},
-        {"place", LevelGoalCheck::PlayerPlacementAtEnd()}, {"mission", WonMission(mode)}};
+        {"place", LevelGoalCheck::PlayerPlacementAtEnd()}, {"mission", WonMission(mode, race)}};
     if (Progress().eGameMode == eGameMode::Versus && !LevelGoalCheck::DidQuitRace) kept.Set("versus", mode->id);
     Keep(kept);
     engine::Settings::Save();  // before the server counts it
