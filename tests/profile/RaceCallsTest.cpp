@@ -452,6 +452,29 @@ TEST_F(RaceSettled, WhatItDidForMissionsCountsWhateverComesBetween) {
   }
 }
 
+// The game is killed as it tells of a run that missions count.
+TEST_F(RaceSettled, WhatADailyRunDidForMissionsGoesWithItsResult) {
+  Begin();
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+  AnswerTo(Calls().missionsAdd(), {Value::Map{{"1", Value::Map{{"missionID", "ChallengeMission_30"}}}}});
+  missions().ParseMissionsData(Calls().missionsAdd(), ErrorCode::SUCCESS);
+  RaceBench bench;
+  bench.AddPlayer("civic");
+  const Row<DChallenge> mode = Data_Gameplay::Challenges().Daily_Distance();
+  const Row<DRace> race = mode->races[0];
+  race->SetAsCurrentRace();
+  mode->SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false));
+  EXPECT_EQ(Ask([&](auto answer) { mode->StartRace(answer); }), ErrorCode::SUCCESS);
+  LevelGoalCheck::SetGoalParams(race);
+  for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterCheckpoint();
+  bench.level->StartRoutine(mode->SetRaceFinishedAsync(true, false, {}));
+  EXPECT_TRUE(world::Await([] { return !Calls().raceEnd_Daily()->CanStartCall(); }));
+  engine::Reset();
+  Begin();
+  ComeHome();
+  EXPECT_EQ(missions().GetMissions()[0]->Progress(), 2);
+}
+
 // The server has done what it was told, but the game doesn't hear of it, and the player starts the next race at once.
 TEST_F(RaceSettled, WhatGotNoAnswerIsToldBeforeTheNextRaceStarts) {
   std::mutex mutex;
