@@ -93,7 +93,8 @@ bool IsBack() {
 }
 
 // VEXA_ROAD_PLAYER, VEXA_ROAD_DAYS and VEXA_ROAD_SEED as for a restless hand. Whatever is gone afterwards has brought something: only
-// a second chance in the race that was killed, and a look that was just thrown away, may bring nothing.
+// what a race has cost until it was killed, a second chance or the car's health, and a look that was just thrown away, may bring
+// nothing.
 TEST(Killed, DISABLED_LosesNothing) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *seed = getenv("VEXA_ROAD_SEED");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
