@@ -200,9 +200,12 @@ void KeyFocus::PressWithReturn() {
 
 bool KeyFocus::IsShown() const { return isUsed && chosen && chosen->IsActive() && !IsWaiting(); }
 
+// A list brings it into sight, or it can be touched: what fades away or comes over it leaves nothing to be framed.
+bool KeyFocus::IsInSight() const { return scrolls || (!IsFaded(*chosen) && PlaceToTouch(*chosen)); }
+
 void KeyFocus::AfterFrame() {
-  frame->object->SetActive(IsShown());
-  if (!IsShown()) return;
+  frame->object->SetActive(IsShown() && IsInSight());
+  if (!frame->object->IsActive()) return;
   if (scrolls) ScrollAlong();
   const Box room = rect.Rect(), box = OnScreen(*chosen);
   const float knob = chosen->Get<Slider>() ? RectOf(*chosen).Height() / 2 : 0;  // it stands out at both ends

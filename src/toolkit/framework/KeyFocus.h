@@ -24,6 +24,7 @@ class KeyFocus : public engine::RectPart {
   };
   static Place CurrentPlace();
   bool IsShown() const;
+  bool IsInSight() const;
   void PressWithReturn();
   void Keep();
   void Move(engine::Vector2 way);

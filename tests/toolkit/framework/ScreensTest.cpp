@@ -254,6 +254,18 @@ TEST_F(Keys, TheFrameGoesWithItsScreen) {
   EXPECT_FALSE(frame->IsActive()) << "the picture between two screens has nothing to press";
 }
 
+TEST_F(Keys, TheFrameGoesAsSoonAsItsButtonIsCovered) {
+  const Ref<SceneObject> choice = Show(R"("A": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104] },
+      "Cover": { "rect": "fill", "active": false, "Image": {} })");
+  After({Key::Down});
+  const Ref<SceneObject> frame = SceneObject::FindInScenes<KeyFocus>()->object->Child("Frame");
+  for (const bool isCovered : {false, true}) {
+    choice->Child("Cover")->SetActive(isCovered);
+    Frames(1);
+    EXPECT_EQ(frame->IsActive(), !isCovered) << "it stood on the picture that comes while the next screen loads";
+  }
+}
+
 TEST_F(Keys, WhatPaysIsNeverChosenByItself) {
   Show(R"("Pay": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104], "KovraButton": { "returnKey": "OnlyChosen" } },
       "Close": { "use": "widgets/button-quiet", "rect": ["center", 0, 300, 400, 104] })");
