@@ -186,11 +186,15 @@ static void Take(const SDL_Event& event) {
           : event.button.button == SDL_BUTTON_RIGHT             ? 1
           : event.button.button == SDL_BUTTON_MIDDLE            ? 2
                                                                 : 3;
+      SDL_ShowCursor(SDL_ENABLE);
       if (event.type == SDL_MOUSEBUTTONUP) Input::MouseUp(button);
       else Input::MouseDown(button, Window::ToScreen({event.button.x, event.button.y}));
       break;
     }
-    case SDL_MOUSEMOTION: Input::MouseMove(Window::ToScreen({event.motion.x, event.motion.y})); break;
+    case SDL_MOUSEMOTION:
+      SDL_ShowCursor(SDL_ENABLE);
+      Input::MouseMove(Window::ToScreen({event.motion.x, event.motion.y}));
+      break;
     case SDL_MOUSEWHEEL: Input::Wheel(event.wheel.preciseY); break;
     case SDL_FINGERDOWN: Input::TouchDown(1 + int(event.tfinger.fingerId), finger(), event.tfinger.pressure); break;
     case SDL_FINGERMOTION: Input::TouchMove(1 + int(event.tfinger.fingerId), finger(), event.tfinger.pressure); break;
@@ -198,6 +202,7 @@ static void Take(const SDL_Event& event) {
     case SDL_TEXTINPUT: Input::Type(event.text.text); break;
     case SDL_KEYDOWN:
       if (event.key.repeat) break;
+      SDL_ShowCursor(SDL_DISABLE);  // it would lie on the road of who drives with keys
       if (event.key.keysym.sym == SDLK_F10)
         Screen::Turn(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
       if (event.key.keysym.sym == SDLK_F11) Screen::SetResolution(Screen::Width(), Screen::Height(), !Screen::IsFullScreen());
