@@ -202,7 +202,8 @@ void ScrollView::AtDrag(PointerEvent& event) {
 
 void ScrollView::AtPointerScroll(PointerEvent& event) {
   if (!content) return;
-  const Vector2 by = vertical ? Vector2(0, -event.scroll * scrollStep) : Vector2(event.scroll * scrollStep, 0);
+  const float aside = std::max(scrollStep, Viewport().Width() / 6);
+  const Vector2 by = vertical ? Vector2(0, -event.scroll * scrollStep) : Vector2(event.scroll * aside, 0);
   MoveContent(content->AnchoredPosition() + by + Beyond(by));
 }
 

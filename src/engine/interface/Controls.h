@@ -142,7 +142,7 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
   Movement movement = Movement::Elastic;
   float elasticity = .1f;      // s to come back
   float deceleration = .135f;  // what is left of the velocity after a second
-  float scrollStep = 120;      // units for a notch of the wheel
+  float scrollStep = 120;      // units for a notch of the wheel; sideways at least a sixth of what is seen
 
  private:
   Box ContentBox() const;  // in the viewport's space

@@ -197,6 +197,22 @@ TEST(Pointer, WhoScrollsAListMayBeginOnASlider) {
   }
 }
 
+// Of a wide list one sees little at a time.
+TEST(Pointer, TheWheelGoesFartherThroughWideLists) {
+  Stage1 s;
+  auto content = s.Box("Content", s.Box("View", s.canvas, {0, 0}, {900, 900})->object, {0, 0}, {9000, 9000});
+  auto list = content->object->Parent()->Add<ScrollView>();
+  list->SetContent(content);
+  Input::MouseMove({400, 400});
+  for (const bool isWide : {false, true}) {
+    list->SetAxes(isWide, !isWide);
+    content->SetPlace({{0, 1}, {0, 1}, {0, 1}, {0, 0}, {9000, 9000}});
+    Input::Wheel(-2);
+    Frames(2);
+    EXPECT_EQ(content->AnchoredPosition(), isWide ? Vector2(-300, 0) : Vector2(0, 240));
+  }
+}
+
 // The second one comes down before the first has left.
 TEST(Pointer, TwoThumbsInTurnScrollAList) {
   Stage1 s;
