@@ -29,8 +29,10 @@ using namespace engine;
 using std::chrono::steady_clock, KovraEngine::EngineTestProfile;
 
 static std::string picture;
-static int filmStep = 0;   // frames from one picture to the next; 0: only the last one
-static int filmStart = 1;  // frame
+static int filmStep = 0;      // frames from one picture to the next; 0: only the last one
+static int filmStart = 1;     // frame
+static bool isSized = false;  // else the window fills the screen if it did when it was closed
+static constexpr const char* fillsScreen = "WindowFillsScreen";
 
 static int Number(std::string_view text) {
   int number = 0;
@@ -48,6 +50,7 @@ static const Option frames("frames", "N", "ends after N frames", [](const std::s
 static const Option size("size", "WxH", "of the window or picture: 1280x720", [](const std::string& text) {
   const size_t x = std::min(text.size() - 1, text.find('x'));
   Screen::SetSize(Number(text.substr(0, x)), Number(text.substr(x + 1)));
+  isSized = true;
 });
 static const Option save(
     "picture", "FILE.png", "saves what is on the screen at the end", [](const std::string& path) { picture = path; });
@@ -129,6 +132,7 @@ static void Run() {
   if (!Program::isHeadless) {
     Display::Open(Display::Kind::Window, "Vexa Road");
     Display::SetIcon(*content::PaintedNow("logo/sign", 64, 64));
+    if (!isSized && Settings::GetInt(fillsScreen)) Screen::SetResolution(Screen::Width(), Screen::Height(), true);
     EarlyShaders::Begin();
   } else if (!picture.empty() || IsCostAsked()) Display::Open(Display::Kind::OffScreen);
   if (!Option::BeginMode()) Scenes::Load("Splash");
@@ -154,6 +158,7 @@ static void Run() {
     Display::SavePicture(picture);
   }
   Leave();
+  if (!Program::isHeadless && !isSized) Settings::SetInt(fillsScreen, Screen::IsFullScreen());
   Reset();
   Settings::Save();
   Display::Close();
