@@ -22,7 +22,7 @@ struct State {
   std::vector<Touch> touches;
   std::set<int> held, pressed, released;  // keys, and buttons other than the first
   Vector2 mouse{0};
-  float scroll = 0, comingScroll = 0;
+  Vector2 scroll{0}, comingScroll{0};
   std::string typed, comingTyped;
   bool multiTouch = true;
   std::optional<bool> withKeys;  // none: neither key nor finger was used yet
@@ -77,7 +77,7 @@ void Update() {
   }
   state.pressed.clear();
   state.released.clear();
-  state.scroll = std::exchange(state.comingScroll, 0);
+  state.scroll = std::exchange(state.comingScroll, Vector2(0));
   state.typed = std::exchange(state.comingTyped, "");
 
   std::vector<Happening> later;
@@ -116,7 +116,7 @@ bool Input::IsMouseReleased(int button) {
   return button ? state.released.contains(mouseButtons + button) : FirstTouchIs({TouchPhase::Ended, TouchPhase::Canceled});
 }
 Vector2 Input::MousePosition() { return state.mouse; }
-float Input::Scroll() { return state.scroll; }
+Vector2 Input::Scroll() { return state.scroll; }
 std::string_view Input::Typed() { return state.typed; }
 
 void Input::TouchDown(int id, Vector2 at, float pressure) { state.coming.push_back({Happening::Down, id, at, pressure}); }
@@ -136,7 +136,7 @@ void Input::MouseMove(Vector2 to) {
   state.coming.push_back({Happening::Hover, -1, to});
   TouchMove(0, to);
 }
-void Input::Wheel(float notches) { state.comingScroll += notches; }
+void Input::Wheel(Vector2 notches) { state.comingScroll += notches; }
 void Input::Type(std::string_view text) { state.comingTyped += text; }
 
 void Input::ReleaseAll() {

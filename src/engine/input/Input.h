@@ -39,7 +39,7 @@ struct Input {
   static bool IsMousePressed(int button = 0);
   static bool IsMouseReleased(int button = 0);
   static Vector2 MousePosition();   // or where the first finger is, or was last
-  static float Scroll();            // notches of the wheel in this frame, up is positive
+  static Vector2 Scroll();          // notches of the wheel in this frame, up and right are positive
   static std::string_view Typed();  // characters typed in this frame
 
   // The window's events come in here, and those of tests and scripted runs. They count from the next frame on.
@@ -51,7 +51,7 @@ struct Input {
   static void MouseDown(int button, Vector2 at);  // of button 0: touch 0
   static void MouseMove(Vector2 to);
   static void MouseUp(int button);
-  static void Wheel(float notches);
+  static void Wheel(Vector2 notches);
   static void Type(std::string_view text);
   static void ReleaseAll();  // the window lost its focus
 

@@ -203,7 +203,7 @@ void ScrollView::AtDrag(PointerEvent& event) {
 void ScrollView::AtPointerScroll(PointerEvent& event) {
   if (!content) return;
   const float aside = std::max(scrollStep, Viewport().Width() / 6);
-  const Vector2 by = vertical ? Vector2(0, -event.scroll * scrollStep) : Vector2(event.scroll * aside, 0);
+  const Vector2 by = vertical ? Vector2(0, -event.scroll.y * scrollStep) : Vector2(event.ScrollAside() * aside, 0);
   MoveContent(content->AnchoredPosition() + by + Beyond(by));
 }
 

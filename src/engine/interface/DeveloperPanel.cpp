@@ -21,7 +21,7 @@ static void TellInput(ImGuiIO& io) {
   const Vector2 mouse = Input::MousePosition();
   io.MousePos = ImVec2(mouse.x, io.DisplaySize.y - mouse.y);
   for (int button = 0; button < 3; ++button) io.MouseDown[button] = Input::IsMouseHeld(button);
-  io.MouseWheel = Input::Scroll();
+  io.MouseWheel = Input::Scroll().y;
   for (const EnumName& key : EnumNames<Key>::All()) io.KeysDown[key.value] = Input::IsHeld(Key(key.value));
   io.KeyCtrl = Input::IsHeld(Key::Control);
   io.KeyShift = Input::IsHeld(Key::Shift);

@@ -150,7 +150,7 @@ void PointerDispatcher::Dispatch() {
     for (PointerEvent& kept : pointers)
       if (kept.id == event.id) kept = event;
   }
-  if (Input::Scroll() == 0) return;
+  if (Input::Scroll() == Vector2(0)) return;
   PointerEvent event;
   event.position = Input::MousePosition();
   event.scroll = Input::Scroll();

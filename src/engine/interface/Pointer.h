@@ -9,13 +9,16 @@ namespace engine {
 struct PointerEvent {
   int id = 0;                                       // of the finger; the mouse is 0
   Vector2 position{0}, pressPosition{0}, delta{0};  // pixels from the bottom left; delta: since the last frame
-  float scroll = 0;                                 // notches of the wheel, up is positive
+  Vector2 scroll{0};                                // notches of the wheel, or two fingers' way; up and right are positive
   int clickCount = 0;                               // presses in quick succession at one place
   bool dragging = false;
   bool eligibleForClick = false;               // false: its release is no click
   bool useDragThreshold = true;                // false: the first movement is a drag
   Ref<SceneObject> hovered, pressed, dragged;  // who is under it, who took the press, who takes its drag
   double pressTime = 0;                        // real seconds
+
+  // For what lies aside: a wheel turns up and down only, two fingers go along.
+  float ScrollAside() const { return std::abs(scroll.y) > std::abs(scroll.x) ? scroll.y : -scroll.x; }
 };
 
 // What a component can take. An event goes to the nearest object, from the touched one upwards, that handles its kind; there

@@ -195,7 +195,7 @@ static void Take(const SDL_Event& event) {
       SDL_ShowCursor(SDL_ENABLE);
       Input::MouseMove(Window::ToScreen({event.motion.x, event.motion.y}));
       break;
-    case SDL_MOUSEWHEEL: Input::Wheel(event.wheel.preciseY); break;
+    case SDL_MOUSEWHEEL: Input::Wheel({event.wheel.preciseX, event.wheel.preciseY}); break;
     case SDL_FINGERDOWN: Input::TouchDown(1 + int(event.tfinger.fingerId), finger(), event.tfinger.pressure); break;
     case SDL_FINGERMOTION: Input::TouchMove(1 + int(event.tfinger.fingerId), finger(), event.tfinger.pressure); break;
     case SDL_FINGERUP: Input::TouchUp(1 + int(event.tfinger.fingerId)); break;

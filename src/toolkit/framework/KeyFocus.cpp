@@ -115,7 +115,7 @@ static bool Turn(SceneObject& thing, Vector2 way) {
     const Ref<ScrollView> list = IsReading(thing) ? thing.Get<ScrollView>() : nullptr;
     const float before = list ? list->NormalizedPosition().y : 0;
     PointerEvent wheel;
-    wheel.scroll = way.y;
+    wheel.scroll.y = way.y;
     if (list) list->AtPointerScroll(wheel);
     return list && std::abs(list->NormalizedPosition().y - before) > 1e-4f;
   }

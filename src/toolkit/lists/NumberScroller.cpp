@@ -98,7 +98,7 @@ void NumberScroller::AtPointerClick(PointerEvent& event) {
   if (!m_Dragging) m_Velocity = rect.FromScreen(event.position).x * -2.5f / (m_spacingScale * m_spacingScale);
 }
 void NumberScroller::AtPointerScroll(PointerEvent& event) {
-  MoveTo(X() - event.scroll * m_ScrollSensitivity);
+  MoveTo(X() - event.ScrollAside() * m_ScrollSensitivity);
   m_Velocity = .001f;
 }
 

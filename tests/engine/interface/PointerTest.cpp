@@ -197,19 +197,23 @@ TEST(Pointer, WhoScrollsAListMayBeginOnASlider) {
   }
 }
 
-// Of a wide list one sees little at a time.
-TEST(Pointer, TheWheelGoesFartherThroughWideLists) {
+// Farther through a wide one, of which one sees little at a time.
+TEST(Pointer, WheelsAndTwoFingersScrollLists) {
   Stage1 s;
   auto content = s.Box("Content", s.Box("View", s.canvas, {0, 0}, {900, 900})->object, {0, 0}, {9000, 9000});
   auto list = content->object->Parent()->Add<ScrollView>();
   list->SetContent(content);
   Input::MouseMove({400, 400});
-  for (const bool isWide : {false, true}) {
+  struct {
+    bool isWide;
+    Vector2 notches, moved;
+  } cases[] = {{false, {0, -2}, {0, 240}}, {false, {2, 0}, {0, 0}}, {true, {0, -2}, {-300, 0}}, {true, {2, .5f}, {-300, 0}}};
+  for (auto& [isWide, notches, moved] : cases) {
     list->SetAxes(isWide, !isWide);
     content->SetPlace({{0, 1}, {0, 1}, {0, 1}, {0, 0}, {9000, 9000}});
-    Input::Wheel(-2);
+    Input::Wheel(notches);
     Frames(2);
-    EXPECT_EQ(content->AnchoredPosition(), isWide ? Vector2(-300, 0) : Vector2(0, 240));
+    EXPECT_EQ(content->AnchoredPosition(), moved);
   }
 }
 
