@@ -194,6 +194,8 @@ void KeyFocus::PressWithReturn() {
   isUsed = true;
   lostAt = Clock::realTime;
   if (!pixel) return;
+  if (const Thing pressed = TouchedThing(*pixel); pressed && pressed->Get<ScrollView>(Reach::Above))
+    opened = {pressed->Get<ScrollView>(Reach::Above), *pixel};
   isFingerDown = true;
   Input::TouchDown(0, *pixel);
 }
@@ -227,7 +229,10 @@ void KeyFocus::Keep() {
     isPlayersChoice = false;
     lostAt = Clock::realTime;
     const Ref<UIScreenBase> screen = UIScreenManager::GetCurrentScreenInstance();
-    if (std::exchange(lastScreen, screen) != screen) lastIn.clear();
+    if (std::exchange(lastScreen, screen) != screen) {
+      lastIn.clear();
+      opened = {};
+    }
     const auto before = lastIn.find(now.screen);
     last = now.popup || before == lastIn.end() ? std::nullopt : std::optional(before->second);
   }
@@ -236,11 +241,18 @@ void KeyFocus::Keep() {
   const bool isThere = chosen && CanBeUsed(*chosen) && (scrolls || PlaceToTouch(*chosen));
   if (isThere) lostAt = Clock::realTime;
   if (isPlayersChoice && (isThere || Clock::realTime - lostAt < .3)) return;
-  const Thing there = last ? TouchedThing(*last) : nullptr;
+  const Thing again = isThere ? nullptr : OpenedBefore();
+  const Thing there = again ? again : last ? TouchedThing(*last) : nullptr;
   if (there && CanBeUsed(*there) && !IsLikeAScreen(*there) && !IsOnlyChosen(*there)) Choose(there, true);
   else if (const Thing yellow = Only(KovraButton::ReturnKeyUse::Presses); yellow && !IsFaded(*yellow)) Choose(yellow, false);
   else if (Only(KovraButton::ReturnKeyUse::GoesOn)) chosen = nullptr;
   else if (!isThere && Clock::realTime - lostAt > 1) Choose(Beginning(), false);
+}
+
+// None: its list isn't in sight.
+Thing KeyFocus::OpenedBefore() const {
+  const Thing thing = opened.list ? TouchedThing(opened.pixel) : nullptr;
+  return thing && thing->Get<ScrollView>(Reach::Above) == opened.list ? thing : nullptr;
 }
 
 void KeyFocus::Choose(Thing thing, bool byPlayer) {

@@ -27,6 +27,7 @@ class KeyFocus : public engine::RectPart {
   bool IsInSight() const;
   void PressWithReturn();
   void Keep();
+  engine::Ref<engine::SceneObject> OpenedBefore() const;
   void Move(engine::Vector2 way);
   void Choose(engine::Ref<engine::SceneObject> thing, bool byPlayer);
   void ScrollAlong();
@@ -41,6 +42,10 @@ class KeyFocus : public engine::RectPart {
   Place place;
   std::optional<engine::Vector2> last;            // pixel of the last choice in this place
   std::map<std::string, engine::Vector2> lastIn;  // and on each page of this screen
+  struct {
+    engine::Ref<engine::ScrollView> list;  // none: nothing of a list
+    engine::Vector2 pixel{0};
+  } opened;  // what Return pressed last: who comes back from a car goes on with the next one
   engine::Ref<UIScreenBase> lastScreen;
   double repeatsAt = 0, looksAt = 0, lostAt = 0, scrollsUntil = 0, drivenUntil = -1;  // s of real time
 };

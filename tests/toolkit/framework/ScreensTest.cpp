@@ -193,6 +193,25 @@ TEST_F(Keys, APopupTakesTheFrameAndGivesItBack) {
   EXPECT_EQ(After({Key::Return}), "B");
 }
 
+TEST_F(Keys, WhoComesBackToAListGoesOnWhereHeLeftIt) {
+  const Ref<SceneObject> choice =
+      Show(R"("List": { "rect": ["center", 0, 0, 500, 320], "Image": {}, "ScrollView": { "content": "All" },
+      "children": { "All": { "rect": ["top", 0, 0, 500, 320], "children": {
+        "A": { "use": "widgets/button-quiet", "rect": ["top", 0, 0, 400, 90] },
+        "B": { "use": "widgets/button-quiet", "rect": ["top", 0, -100, 400, 90] },
+        "C": { "use": "widgets/button-quiet", "rect": ["top", 0, -200, 400, 90] } } } } },
+      "Page": { "rect": "fill", "active": false, "Image": {}, "children": {
+        "D": { "use": "widgets/button-quiet", "rect": ["center", 0, 110, 400, 90] },
+        "E": { "use": "widgets/button-quiet", "rect": ["center", 0, -110, 400, 90] } } })");
+  EXPECT_EQ(After({Key::Down, Key::Down, Key::Down, Key::Return}), "C");
+  choice->Child("Page")->SetActive(true);
+  Play(1.5);
+  EXPECT_EQ(After({Key::Up, Key::Up, Key::Return}), "D");
+  choice->Child("Page")->SetActive(false);
+  Play(1.5);
+  EXPECT_EQ(After({Key::Return}), "C");
+}
+
 TEST_F(Keys, NothingIsPressedBeyondTheEdge) {
   Show(R"("Waiting": { "use": "widgets/button-quiet", "rect": ["left", -398, 0, 400, 104] },
       "Cover": { "rect": "fill", "Image": {} })");
