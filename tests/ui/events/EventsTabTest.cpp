@@ -189,6 +189,20 @@ TEST_F(EventsTab, TheCarouselGlidesToWhatIsChosenAndNoFurther) {
   }
 }
 
+TEST_F(EventsTab, HowFarAnEventHasComeStaysInSightWhileItsBarBounces) {
+  for (const char* id : {"HeroEscort", "VorlanEasy"}) {
+    tab->SelectEventInCarousel(id);
+    world::Play(2);
+    const Ref<LiveEventProgressBar> bar = tab->ActivePanel()->object->Get<LiveEventProgressBar>(Reach::Below, true);
+    bar->SetupEventBar(Find(id)->LiveEventData(), LiveEventProgressBar::Style::Complex);
+    const RectTransform& label = RectOf(*bar->object->Nearest("ProgressLabel"));
+    for (int i = 0; i < 20; ++i) {
+      EXPECT_LE(label.ToScreen()(label.Rect().max).x, Screen::Width()) << id;
+      world::Frames();
+    }
+  }
+}
+
 TEST_F(EventsTab, AnEventIsDrivenForItsOwnMissionsAlone) {
   Shared<MissionData>& begun = Storage::User().ProgressData().currentMission;
   tab->SelectEventInCarousel("Daily_Takedown");
