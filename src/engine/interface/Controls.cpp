@@ -56,26 +56,28 @@ void Slider::SetValue(float to) {
   if (changed) onChange(std::to_string(value));
 }
 void Slider::AtPointerDown(PointerEvent& event) {
-  before = value;
-  isDragged = false;
-  AtDrag(event);
-}
-// Who scrolls the list happened to begin here.
-bool Slider::LeaveToList(PointerEvent& event) {
-  constexpr float clear = 12;  // units
-  const Vector2 way = glm::abs(rect.FromScreen(event.position) - rect.FromScreen(event.pressPosition));
-  isDragged |= way.x > clear && way.x >= way.y;
-  const Ref<ScrollView> list = object->Get<ScrollView>(Reach::Above);
-  if (isDragged || way.y <= clear || !list || !list->IsEnabled() || !list->IsVertical()) return false;
-  SetValue(before);
-  event.dragged = list->object;
-  list->AtBeginDrag(event);
-  list->AtDrag(event);
-  return true;
+  list = object->Get<ScrollView>(Reach::Above);
+  if (list && !(list->IsEnabled() && list->IsVertical())) list = nullptr;
+  if (!list) Follow(event);
 }
 void Slider::AtDrag(PointerEvent& event) {
-  if (!IsInteractable() || rect.Width() <= 0 || LeaveToList(event)) return;
-  SetNormalised(Clamp01((rect.FromScreen(event.position).x - rect.Rect().min.x) / rect.Width()));
+  constexpr float clear = 12;  // units
+  const Vector2 way = glm::abs(rect.FromScreen(event.position) - rect.FromScreen(event.pressPosition));
+  if (list && way.y > clear && way.y > way.x) {
+    event.dragged = list->object;
+    event.eligibleForClick = false;
+    list->AtBeginDrag(event);
+    return list->AtDrag(event);
+  }
+  if (way.x > clear) list = nullptr;
+  if (!list) Follow(event);
+}
+void Slider::AtPointerUp(PointerEvent& event) {
+  if (list && event.eligibleForClick) Follow(event);
+}
+void Slider::Follow(const PointerEvent& event) {
+  if (IsInteractable() && rect.Width() > 0)
+    SetNormalised(Clamp01((rect.FromScreen(event.position).x - rect.Rect().min.x) / rect.Width()));
 }
 void Slider::Show() {
   auto reach = [&](Ref<RectTransform> part, float from) {

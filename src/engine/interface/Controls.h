@@ -25,8 +25,11 @@ class Toggle : public Selectable, public PointerClick {
   Ref<RectTransform> knob;
 };
 
-// A value between two others, set by dragging along it. A way up or down is left to the list that it stands in.
-class Slider : public Selectable, public PointerDown, public PointerDrag {
+class ScrollView;
+
+// A value between two others, set by dragging along it. In a list that scrolls up and down a finger may come down on it by
+// chance: there it changes nothing until the finger has gone along it, or lifts where it was.
+class Slider : public Selectable, public PointerDown, public PointerUp, public PointerDrag {
  public:
   ControlEvent onChange;  // whenever the value really changes, by code too
   float Value() const { return value; }
@@ -40,6 +43,7 @@ class Slider : public Selectable, public PointerDown, public PointerDrag {
     SetValue(value);
   }
   void AtPointerDown(PointerEvent& event) override;
+  void AtPointerUp(PointerEvent& event) override;
   void AtPotentialDrag(PointerEvent& event) override { event.useDragThreshold = false; }
   void AtDrag(PointerEvent& event) override;
   void AtLoaded() override {
@@ -50,11 +54,10 @@ class Slider : public Selectable, public PointerDown, public PointerDrag {
 
  private:
   void Show();
-  bool LeaveToList(PointerEvent& event);
+  void Follow(const PointerEvent& event);
   float value = 0, min = 0, max = 1;
-  float before = 0;        // the value when the finger came down
-  bool isDragged = false;  // the finger has gone along it since then
   bool wholeNumbers = false;
+  Ref<ScrollView> list;  // which the finger may mean instead
   Ref<RectTransform> fill, handle;
 };
 

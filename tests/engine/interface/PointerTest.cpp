@@ -181,18 +181,18 @@ TEST(Pointer, WhoScrollsAListMayBeginOnASlider) {
   view->object->Add<ScrollView>()->SetContent(content);
   auto slider = s.Box("Slider", content->object, {0, 1300}, {400, 100})->object->Add<Slider>();
   slider->SetValue(.2f);
-  for (const Vector2& way : {Vector2(3, 100), {100, 30}}) {
+  for (const auto& [way, chosen] : {std::pair(Vector2(3, 100), .2f), {{100, 30}, .75f}, {{0, 0}, .5f}}) {
     Input::TouchDown(0, {200, 150});
-    Frames();
     for (int step = 1; step <= 5; ++step) {
-      Input::TouchMove(0, Vector2(200, 150) + way * (float(step) / 5));
       Frames();
+      EXPECT_TRUE(way.y < 100 || slider->Value() == .2f) << "whatever it sets is heard and seen at once";
+      Input::TouchMove(0, Vector2(200, 150) + way * (float(step) / 5));
     }
-    const bool isScrolled = way.y > way.x;
-    EXPECT_NEAR(content->AnchoredPosition().y, isScrolled ? 100 : 0, 1);
-    EXPECT_NEAR(slider->Value(), isScrolled ? .2f : .75f, .01f);
+    Frames();
+    EXPECT_NEAR(content->AnchoredPosition().y, way.y == 100 ? 100 : 0, 1);
     Input::TouchUp(0);
     Play(5);
+    EXPECT_NEAR(slider->Value(), chosen, .01f);
     content->SetAnchoredPosition({0, 0});
   }
 }
