@@ -252,7 +252,8 @@ void ScrollView::SetNormalizedPosition(Vector2 to) {
   if (!content) return;
   const Box view = Viewport().Rect(), box = ContentBox();
   const Vector2 hidden = glm::max(box.Size() - view.Size(), Vector2(0));
-  MoveContent(content->AnchoredPosition() + view.min - hidden * to - box.min);
+  const Vector2 by = view.min - hidden * to - box.min;
+  MoveContent(content->AnchoredPosition() + by + Beyond(by));
 }
 
 }  // namespace engine

@@ -30,6 +30,15 @@ TEST_F(NewsPopupTest, BeginsWithTheFeaturedArticleAndGrowsOnDemand) {
   EXPECT_FALSE(popup->object->Nearest("LoadMore")->IsActive());
 }
 
+TEST_F(NewsPopupTest, AShortArticleStandsAtTheTopFromTheFirstFrame) {
+  popup->ShowNewsStory(news[0]);
+  const Ref<ScrollView> text = popup->object->Nearest("Reader")->Get<ScrollView>();
+  for (int frame = 0; frame < 5; ++frame) {
+    EXPECT_NEAR(text->Content()->AnchoredPosition().y, 0, 1) << frame;
+    world::Frames();
+  }
+}
+
 TEST_F(NewsPopupTest, TurnsRoundAndRoundPastWhatIsReadElsewhere) {
   popup->ShowNewsStory(news[0]);
   popup->ShowNext();  // c is a page on the net
