@@ -228,7 +228,6 @@ class DriftCar : public PooledObject {
   void AtDisable() override;
 
  private:
-  friend class DriftHandling;
   // set-up
   void ClearRaceState();
   void BuildBody(const std::string& carData);

@@ -44,6 +44,8 @@ struct WheelData {
 //   DriftHandlingFrame.cpp       what is done each frame: speed display, hints, jumps, brake lights, the body's lean
 class DriftHandling : public engine::Component {
  public:
+  DriftHandling();
+
   // ---- set-up
   void SetupHandling(engine::Ref<Vehicles::Vehicle> vehicle);  // once for a built vehicle, after its parameters
   void InitRigidBody();                                        // again whenever replay, computer and player change places
@@ -192,13 +194,7 @@ class DriftHandling : public engine::Component {
   static constexpr float PARAM_maxBrakeForce = 1.6f;                           // s that one braking lasts
   static constexpr float MinDriftStatTime = .15f;                              // s
 
- protected:
-  DriftHandling();
-  template <class T> friend engine::ComponentClass& engine::ClassOf();
-
  private:
-  friend class DriftCar;
-  friend class CarStabiliser;
   bool IsPlayer() const;
   bool NavigatorHasControl() const;
   bool DidCrash() const;
@@ -285,7 +281,7 @@ class DriftHandling : public engine::Component {
   // motion
   engine::Vector3 _TransformUp{0, 1, 0}, _TransformForward{0, 0, 1}, _TransformRight{1, 0, 0}, _TransformPosition{0};
   engine::Vector3 _cachedVelocity{0}, _cachedAngularVelocity{0}, _velDirectionCached{0}, _frameVelocity{0}, _fvPositionPrev{0};
-  float _rbVelMag = 0, _currentSpeedRatio = 0, _driftP = 0, _lastDriftP = 0, _driftSweetSpotTime = 0;
+  float _rbVelMag = 0, _currentSpeedRatio = 0, _driftP = 0, _lastDriftP = 0;
   float _straightLineSpeed = 0, _straightLineSpeedIncreaseBuffer = 0;
   float _gearSpeedRaw = 0, _topGearLevel = 0;
   float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0, _steerControl = 1, _steeringMultiplier = 1;

@@ -186,7 +186,6 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, int nu
     const float slow = 1 - Clamp01(pace / driveTuning.hillStartMostPace);
     push(direction * (driveTuning.climb * driveTuning.hillStart * uphill * slow * slow * driveTuning.hillStartToo * steady));
   }
-  if (Dot(VelocityNormal(), direction) < driveTuning.sweetSpotLeastAhead) _driftSweetSpotTime = 0;
   if (_aiSpeedBoost > 0 && speed < driveTuning.rivalPushMostPace * top)
     push(direction * (_aiSpeedBoost * (1 - drift) * driveTuning.rivalPush));
   RecoverStraightLineSpeed(point, weight, gear * drive, step);

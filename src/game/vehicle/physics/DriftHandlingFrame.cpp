@@ -38,7 +38,6 @@ void DriftHandling::EachFrame() {
   if (state == ENGINESTATE::loading || state == ENGINESTATE::raceIntro || DidCrash()) return;
   if (state == ENGINESTATE::running) UpdateBoost();
   if (_car->IsReplayMode()) return;
-  _driftSweetSpotTime = _driftP >= .3f && _driftP < .8f ? _driftSweetSpotTime + delta : 0;
   UpdateBrakeLights();
   if (hollywoodJumpFwdLookTarget)
     hollywoodJumpFwdLookTarget->Transform()->SetPosition(object->Transform()->Position() + VelocityNormal() * 5.f);

@@ -59,7 +59,6 @@ struct DriveTuning {
   float hillStart = 2.5f, hillStartToo = 75, hillStartMostPace = .4f;
 
   float rivalPush = 10, rivalPushMostPace = 1.1f;  // times what a rival's logic asks for
-  float sweetSpotLeastAhead = .25f;                // cosine between its way and its nose
 };
 
 // After a drift the car gets most of its speed back, as fast as its drive allows.
