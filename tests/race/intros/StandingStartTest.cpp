@@ -82,7 +82,7 @@ TEST(StandingStart, TheRevsDecideTheLaunch) {
     EXPECT_LT(Distance(GameEngine::CarPosition(), grid), .3f);
     // they wait too
     EXPECT_LT(Distance(start.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->Position(), rival), .3f);
-    EXPECT_EQ(TachoResult(LevelGoalCheck::TachoResult), result);
+    EXPECT_EQ(LevelGoalCheck::TachoResult(), result);
     EXPECT_EQ(start.Heard(HUD_EVENT_TYPE::raceTachoResult), result != TachoResult::None);
     world::Play(1);
     EXPECT_EQ(start.Player().Handling()->IsBoosting(), result != TachoResult::None);
@@ -113,7 +113,7 @@ TEST(StandingStart, IsJudgedByADialThatADeveloperTries) {
   start.Begin();
   ASSERT_GT(start.Data().TachoGreenStart(), .3f);
   start.HoldNeedleAt(.2f);
-  EXPECT_EQ(TachoResult(LevelGoalCheck::TachoResult), TachoResult::Perfect);
+  EXPECT_EQ(LevelGoalCheck::TachoResult(), TachoResult::Perfect);
 }
 
 TEST(StandingStart, WaitsForTheFirstPress) {

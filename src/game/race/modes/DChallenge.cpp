@@ -172,7 +172,7 @@ engine::Routine DChallenge::SetRaceFinishedAsync(bool, bool, delegateLoaded call
   }
   MissionProgressData done = MissionProgressData::FromRace(race);
   done.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
-  done.DidWinRace = !LevelGoalCheck::DidQuitRace;
+  done.DidWinRace = !LevelGoalCheck::DidQuitRace();
   UpdateMissionProgress(done);  // it goes along, so that nothing can come between
   RaceSettlement::SendResult(Data_Common::ServerCalls().raceEnd_Daily(), results, To<&DGameMode::OnRaceEndReturned>(this));
 }

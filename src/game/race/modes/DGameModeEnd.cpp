@@ -81,7 +81,7 @@ void DGameMode::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, b
   UserMissionsData& missions = Storage::User().MissionsData();
   MissionProgressData done = MissionProgressData::FromRace(race);
   done.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
-  done.DidWinRace = didWin && !LevelGoalCheck::DidQuitRace;
+  done.DidWinRace = didWin && !LevelGoalCheck::DidQuitRace();
   if (done.DidWinRace) missions.IncrementMissionProgress(Goal::WinRaceConsecutive, done);
   else missions.SetMissionProgress(Goal::WinRaceConsecutive, 0, done);
   auto& stats = Stats();
@@ -90,7 +90,7 @@ void DGameMode::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, b
           {Goal::Takedowns, stats.Takedowns()}, {Goal::DistanceDriven, stats.DistanceDriven()},
           {Goal::Destruction, stats.Destruction()}, {Goal::CloseCalls, stats.CloseCalls()}})
     missions.IncrementMissionProgress(goal, Counted(stat), done);
-  if (LevelGoalCheck::TachoResult == TachoResult::Perfect) missions.IncrementMissionProgress(Goal::PerfectStart, done);
+  if (LevelGoalCheck::TachoResult() == TachoResult::Perfect) missions.IncrementMissionProgress(Goal::PerfectStart, done);
 }
 
 void DGameMode::BuildRaceResultsWinParameters(Results& outResults, Row<DRace> race) const {
@@ -204,7 +204,7 @@ void DGameMode::UpdateMissionProgress(const MissionProgressData& progressData) {
 }
 
 void DGameMode::CheckForCaseRewards(Row<DServerCall> item, int error) {
-  const bool isEligible = !LevelGoalCheck::DidQuitRace && (PaysLosers() || LevelGoalCheck::DidWinRace());
+  const bool isEligible = !LevelGoalCheck::DidQuitRace() && (PaysLosers() || LevelGoalCheck::DidWinRace());
   const Row<DRace> race = Progress().currentRace;
   const bool firstWin = Progress().wasLastRaceFirstWin;
   const int position = LevelGoalCheck::PlayerPlacementAtEnd();

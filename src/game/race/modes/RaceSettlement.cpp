@@ -177,7 +177,7 @@ void RaceSettlement::SendResult(Row<DServerCall> call, const Value::Map& results
     Value kept = Value::Map{{"server", Storage::ServerSettings().LastingAddress()}, {"user", Storage::User().UserID()},
         {"call", call->id}, {"results", std::move(all)}, {"step", int(None)}, {"cash", CashOf(mode, race)},
         {"place", LevelGoalCheck::PlayerPlacementAtEnd()}, {"mission", WonMission(mode, race)}};
-    if (Progress().eGameMode == eGameMode::Versus && !LevelGoalCheck::DidQuitRace) kept.Set("versus", mode->id);
+    if (Progress().eGameMode == eGameMode::Versus && !LevelGoalCheck::DidQuitRace()) kept.Set("versus", mode->id);
     Keep(kept);
     engine::Settings::Save();  // before the server counts it
   }

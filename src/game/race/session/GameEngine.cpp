@@ -244,7 +244,7 @@ void GameEngine::FinishLoop() {
       SendHUDEvent({.eventType = HUD_EVENT_TYPE::wonLevel, .eventParam = PlayerCar() ? PlayerCar()->Laptime() : 0});
     else SendHUDEvent({.eventType = HUD_EVENT_TYPE::lostLevel});
   }
-  if (_stateTimer <= LevelEndDelay.cinematicOutro + (_didQuitRace ? .001f : LevelEndDelay.victoryAnimation)) return;
+  if (_stateTimer <= LevelEndDelay.cinematicOutro + (DidQuitRace() ? .001f : LevelEndDelay.victoryAnimation)) return;
   if (!startsAgain) return SetEngineState(suspended);
   if (_gameplayLogic) std::exchange(_gameplayLogic, nullptr)->Shutdown();
   Reset();

@@ -136,7 +136,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void RaceExtenderReject();
   void RaceExtenderUnavailable() { RaceExtenderReject(); }
   void QuitRace();
-  bool DidQuitRace() const { return _didQuitRace; }
+  bool DidQuitRace() const;
   bool DidPlayerCrashAndLose() const { return _didPlayerCrashAndLose; }
   bool DoVictorySequenceOnLevelWin = true;
 
@@ -318,7 +318,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
     std::function<bool()> holds;
   };
   std::vector<engine::Ref<PauseGuard>> _pauseGuards;
-  bool didLoseFocusDuringIntro = false, _didQuitRace = false, _didPlayerCrashAndLose = false, _didSendFinishEvents = false,
+  bool didLoseFocusDuringIntro = false, _didPlayerCrashAndLose = false, _didSendFinishEvents = false,
        _hasShownMissionPrompt = false, _hasShownExtenderPrompt = false;
   float _timeWaitUntilExtenderPrompt = 1;  // s
 

@@ -72,9 +72,10 @@ void GameEngine::RaceExtenderReject() {
 }
 
 void GameEngine::QuitRace() {
-  _didQuitRace = LevelGoalCheck::DidQuitRace = true;
+  LevelGoalCheck::QuitRace();
   if (PlayerCar()) PlayerCar()->QuitRace();
 }
+bool GameEngine::DidQuitRace() const { return LevelGoalCheck::DidQuitRace(); }
 
 // ---- won
 
@@ -90,7 +91,6 @@ void GameEngine::EnterWon() {
   if (player->Navigator()) player->Navigator()->easeInDuration = 2;
   Data_Audio::sounds().UIGameCompleteFinish()->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
-  LevelGoalCheck::DidQuitRace = _didQuitRace;
   if (_carManager) _carManager->CalculateAILaptimes();
   TrackWin();
   RunLoops(&GameEngine::FinishLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
@@ -123,7 +123,7 @@ bool GameEngine::EnterLost() {
   if (_carManager) _carManager->SwitchGhostsToAi();
   Car player = PlayerCar();
   CountWay();
-  if (!_didQuitRace && !Storage::User().TutorialData().GetTutorialProgress(Tutorial::Training)) {
+  if (!DidQuitRace() && !Storage::User().TutorialData().GetTutorialProgress(Tutorial::Training)) {
     Reset();  // nobody loses the training
     return false;
   }
@@ -131,7 +131,6 @@ bool GameEngine::EnterLost() {
   auto& sounds = Data_Audio::sounds();
   if (!player->DidCrash) (isRunOver ? sounds.UIGameTimerOut() : sounds.UIGameCompleteDefeat())->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
-  LevelGoalCheck::DidQuitRace = _didQuitRace;
   TrackLoss();
   RunLoops(&GameEngine::FinishLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
   if (_currentLevel) _currentLevel->StopLevelTimeline();

@@ -36,9 +36,8 @@ void GameEngine::StartRace() {
   static const engine::PropertyId depth = "__ZUnfightGlobal";
   engine::ShaderGlobals().SetFloat(depth, 1);
   LevelGoalCheck::SetGoalParams(currentRace);
-  LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::NA);
   SetEngineState(starting);
-  _didSendFinishEvents = _didPlayerCrashAndLose = _didQuitRace = _hasShownExtenderPrompt = false;
+  _didSendFinishEvents = _didPlayerCrashAndLose = _hasShownExtenderPrompt = false;
   if (trafficManager) trafficManager->object->SetActive(true);
   Timers::GameTimeScaleBackToOriginal();
   if (_currentCamera) _currentCamera->object->SetActive(true);

@@ -19,20 +19,12 @@ using engine::Ref, KovraEngine::DriftCar;
 static constexpr float lateness = 1;  // s over the limit that still count
 
 engine::Static<LevelGoalCheck::Tally> LevelGoalCheck::now;
-engine::Static<ENUM_FailReason> LevelGoalCheck::failReason;
-engine::Static<ENUM_ServerInvalidationReason> LevelGoalCheck::invalidationReason;
-engine::Static<ENUM_RaceResultType> LevelGoalCheck::lastRaceResult;
-engine::Static<bool> LevelGoalCheck::DidQuitRace, LevelGoalCheck::LogWinCondition, LevelGoalCheck::LogFailCondition;
-engine::Static<TachoResult> LevelGoalCheck::TachoResult;
+engine::Static<bool> LevelGoalCheck::LogWinCondition, LevelGoalCheck::LogFailCondition;
 engine::Static<float> LevelGoalCheck::EndlessTakedownScore;
 engine::Static<engine::Shared<TakedownScores>> LevelGoalCheck::EndlessTakedownScores;
 
 void LevelGoalCheck::SetGoalParams(Row<DRace> race) {
   now = Tally{.race = race};
-  failReason = ENUM_FailReason();
-  invalidationReason = ENUM_ServerInvalidationReason();
-  TachoResult = ::TachoResult::None;
-  DidQuitRace = false;
   if (UIScreenManager::IsInstantiated() && race->IsModeEndless()) FindDistanceDamageMission();
 }
 
@@ -56,7 +48,7 @@ float LevelGoalCheck::SurvivalTime() {
 // ---- failed
 
 bool LevelGoalCheck::Fail(ENUM_FailReason reason, const std::string& why) {
-  failReason = reason;
+  now.failReason = reason;
   if (LogFailCondition) QuonLog::Log("Fail " + why);
   return true;
 }
@@ -119,7 +111,7 @@ bool LevelGoalCheck::IsLevelPassed() {
 bool LevelGoalCheck::DidWinRace() {
   if (!IsVailid()) return false;
   Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
-  const bool decided = lastRaceResult != ENUM_RaceResultType::NA || !controller || !now.race || !controller->CarManager();
+  const bool decided = now.result != ENUM_RaceResultType::NA || !controller || !now.race || !controller->CarManager();
   return decided ? WonLastRace() : !IsLevelFailed() && IsLevelPassed();
 }
 

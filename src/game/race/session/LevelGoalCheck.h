@@ -40,19 +40,18 @@ class LevelGoalCheck {
   static float SurvivalTime();  // s; without one, the largest float
 
   // ---- results
-  static void SetLastRaceResult(ENUM_RaceResultType result) { lastRaceResult = result; }
-  static bool WonLastRace() { return lastRaceResult == ENUM_RaceResultType::Won; }
+  static void SetLastRaceResult(ENUM_RaceResultType result) { now.result = result; }
+  static bool WonLastRace() { return now.result == ENUM_RaceResultType::Won; }
   static bool DidWinRace();
-  static ENUM_FailReason FailReason() { return failReason; }
-  static void Invalidate(ENUM_ServerInvalidationReason reason) {  // the server refused it; None: it did not
-    invalidationReason = reason;
-    now.isInvalidated = reason != ENUM_ServerInvalidationReason::None;
-  }
-  static ENUM_ServerInvalidationReason ServerInvalidationReason() { return invalidationReason; }
-  static bool IsVailid() { return !now.isInvalidated; }
+  static ENUM_FailReason FailReason() { return now.failReason; }
+  static void Invalidate(ENUM_ServerInvalidationReason reason) { now.invalidationReason = reason; }  // the server refused it
+  static ENUM_ServerInvalidationReason ServerInvalidationReason() { return now.invalidationReason; }
+  static bool IsVailid() { return now.invalidationReason == ENUM_ServerInvalidationReason::None; }
+  static void QuitRace() { now.didQuit = true; }
+  static bool DidQuitRace() { return now.didQuit; }
+  static void SetTachoResult(::TachoResult result) { now.tachoResult = result; }
+  static ::TachoResult TachoResult() { return now.tachoResult; }  // of the start
 
-  static engine::Static<bool> DidQuitRace;
-  static engine::Static<::TachoResult> TachoResult;  // of the start
   static engine::Static<float> EndlessTakedownScore;
   static engine::Static<engine::Shared<TakedownScores>> EndlessTakedownScores;
   static engine::Static<bool> LogWinCondition, LogFailCondition;  // say why
@@ -60,18 +59,20 @@ class LevelGoalCheck {
   static void DebugLose();
 
  private:
+  // All that is known of one race: the next one begins with an empty record.
   struct Tally {
     Row<DRace> race;
-    bool didReachNode = false, isInvalidated = false;
+    bool didReachNode = false, didQuit = false;
     int placementAtNode = 0, takedowns = 0, itemsCollected = 0, checkpointsHit = 0, destructionPoints = 0;
     float distance = 0, airtime = 0, playerDamage = 0;
     engine::Shared<MissionData> distanceDamageMission;  // open, of a distance to drive with little damage
     float missionDistanceLimit = 0;
+    ::TachoResult tachoResult = ::TachoResult::None;
+    ENUM_RaceResultType result = ENUM_RaceResultType::NA;
+    ENUM_FailReason failReason = ENUM_FailReason::generic;
+    ENUM_ServerInvalidationReason invalidationReason = ENUM_ServerInvalidationReason::None;
   };
   static engine::Static<Tally> now;
-  static engine::Static<ENUM_FailReason> failReason;
-  static engine::Static<ENUM_ServerInvalidationReason> invalidationReason;
-  static engine::Static<ENUM_RaceResultType> lastRaceResult;
 
   static bool Fail(ENUM_FailReason reason, const std::string& why);
   static bool Passes(bool holds, const std::string& goal);

@@ -77,7 +77,7 @@ void TachoGameRaceIntro::Launch() {
   player.Handling()->BoostFXStop();
 
   const TachoResult result = TachoExtensions::GetTachoInputResult(Dial().get(), mRevValue);
-  LevelGoalCheck::TachoResult = result;
+  LevelGoalCheck::SetTachoResult(result);
   if (result == TachoResult::None) {
     mLockSteeringDelay = m_MaxTapControlDelay;
     SetNitroAngle(player, 8);
