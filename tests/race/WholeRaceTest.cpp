@@ -205,6 +205,22 @@ TEST(WholeRace, IsLostWhenTheTimeIsUp) {
   EXPECT_THAT(whole.told, ElementsAre(HUD_EVENT_TYPE::lostLevel));
 }
 
+TEST(WholeRace, BeginsAnewWhenItIsDrivenAgain) {
+  WholeRace whole(0);
+  whole.rules.timeLimit = 60;
+  whole.Start();
+  whole.race->AddTime(10);
+  world::Frames(180, 1 / 60.);
+  whole.race->QuitRace();
+  whole.race->RaceExtenderReject();
+  EXPECT_TRUE(whole.race->DidQuitRace() && whole.race->DidPlayerCrashAndLose());
+  whole.race->Reset();
+  ASSERT_TRUE(whole.PlayUntil(running, 20));
+  EXPECT_LT(whole.race->TimeElapsed(), 1);
+  EXPECT_NEAR(whole.race->TimeLeft(), 60, 1);
+  EXPECT_FALSE(whole.race->DidQuitRace() || whole.race->DidPlayerCrashAndLose());
+}
+
 // Its road is as long as its time asks for: somebody practised makes it, and not by far.
 TEST(WholeRace, AgainstTheClockIsClose) {
   for (const char* id : {"Campaign_Chapter01_Mission05", "HeroEscort_Round_03_Race04", "Random_Chapter01_Mission36"}) {

@@ -149,7 +149,7 @@ bool GameEngine::EnterState() {
     case wonLevel: EnterWon(); break;
     case lostLevel: return EnterLost();
     case paused:
-      ++_pausedCount;
+      ++now.pausedCount;
       _updateLoop = nullptr;
       _mainTimescale = 0;
       if (PlayerCar()) PlayerCar()->CInput()->InputEnabled = false;
@@ -189,14 +189,14 @@ void GameEngine::StartGameplayLoops() {
 // Time runs as the sequence wants while it has a curve for it; afterwards the next one follows.
 float GameEngine::AdvanceSequence(float scale) {
   if (!_currentScriptedSequence || _engineState == paused) return scale;
-  if (!_currentScriptedSequence->isHollywoodSequence || _returningFromPauseTime <= 0) _currentScriptedSequence->UpdateSequence();
+  if (!_currentScriptedSequence->isHollywoodSequence || now.returningFromPauseTime <= 0) _currentScriptedSequence->UpdateSequence();
   if (!_currentScriptedSequence->IsPlaying()) {
     Ref<KovraEngine::ScriptedSequence> next = _currentScriptedSequence->followOnSequence;
     RemoveCurrentScriptedSequence();
     if (next) SetScriptedSequence(next, false);
   }
-  const auto& now = _currentScriptedSequence;
-  return now && now->IsPlaying() && now->timeCurve ? now->TimeScaleCurrent() : scale;
+  const auto& current = _currentScriptedSequence;
+  return current && current->IsPlaying() && current->timeCurve ? current->TimeScaleCurrent() : scale;
 }
 
 void GameEngine::EachFrame() {
@@ -216,7 +216,7 @@ void GameEngine::EachFrame() {
 }
 
 void GameEngine::MainGameplayLoop() {
-  _timeElapsed += Timers::GameDT();
+  now.timeElapsed += Timers::GameDT();
   ShowRaceTimer();
   ShowDistance();
   if (_gameplayLogic) _gameplayLogic->UpdateLogic();
@@ -237,8 +237,8 @@ void GameEngine::MainGameplayLoopLate() {
 
 void GameEngine::FinishLoop() {
   _stateTimer += UnscaledDeltaTime();
-  _timeElapsed += Timers::GameDT();
-  if (!std::exchange(_didSendFinishEvents, true)) {
+  now.timeElapsed += Timers::GameDT();
+  if (!std::exchange(now.didSendFinishEvents, true)) {
     if (_carManager) _carManager->SavePlayerReplay();
     if (LevelGoalCheck::WonLastRace())
       SendHUDEvent({.eventType = HUD_EVENT_TYPE::wonLevel, .eventParam = PlayerCar() ? PlayerCar()->Laptime() : 0});
@@ -259,18 +259,18 @@ void GameEngine::PlayerCrashedLoop() {
 }
 
 void GameEngine::BeginResumeCountdown() {
-  _returningFromPauseTime = resumeCountdown;
+  now.returningFromPauseTime = resumeCountdown;
   _mainTimescale = 0;
   SetEngineTimeScale(0);
 }
 void GameEngine::ResumeCountdownLoop() {
-  if (_returningFromPauseTime >= 0) {
-    SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdown, .eventParam = _returningFromPauseTime});
-    _returningFromPauseTime -= countdownSpeed * Timers::UIDT();
+  if (now.returningFromPauseTime >= 0) {
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdown, .eventParam = now.returningFromPauseTime});
+    now.returningFromPauseTime -= countdownSpeed * Timers::UIDT();
     _mainTimescale = 0;
     SetEngineTimeScale(0);
   }
-  if (_returningFromPauseTime >= 0) return;
+  if (now.returningFromPauseTime >= 0) return;
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdownEnd});
   _mainTimescale = 1;
   SetEngineTimeScale(1);
@@ -318,7 +318,7 @@ void GameEngine::SetEngineTimeScale(float tScale) {
 
 void GameEngine::AtFocus(bool focus) {
   if (!_currentLevel || (_currentScriptedSequence && _mainTimescale == 0) || !UIScreenManager::IsInstantiated()) return;
-  if (_engineState == raceIntro) didLoseFocusDuringIntro = !focus;
+  if (_engineState == raceIntro) now.didLoseFocusDuringIntro = !focus;
   else if (_engineState == ENGINESTATE::running) togglePause(true, true);
 }
 

@@ -87,7 +87,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void SetEngineState(ENGINESTATE inState);
   bool IsCarEngineEnabled() const;  // cars drive: running, the cinematic, the rolling start, the finish
   float UnscaledDeltaTime() const;  // s of this frame; 0 while paused
-  bool IsReturningFromPauseState() const { return _returningFromPauseTime > 0; }
+  bool IsReturningFromPauseState() const { return now.returningFromPauseTime > 0; }
   bool togglePause(bool overridePause, bool togglePauseOn);                  // true: it was dealt with
   engine::Subscription RegisterPauseGuard(std::function<bool()> predicate);  // it pauses only while all say true
   void Shutdown();
@@ -116,13 +116,13 @@ class GameEngine : public MonoSingleton<GameEngine> {
   bool preppedAutoRestart = false;  // the set-up starts the race by itself
 
   // ---- clock
-  float TimeElapsed() const { return _timeElapsed; }  // s of the race
-  void OverrideTimeElapsed(float value) { _timeElapsed = value; }
+  float TimeElapsed() const { return now.timeElapsed; }  // s of the race
+  void OverrideTimeElapsed(float value) { now.timeElapsed = value; }
   float TimeLeft() const;  // s; below 0 once it has run out
   void AddTime(float inAmount);
   void AddCheckpointTime(float inAmount, float minAmount);  // less, the more is left
   void AddTakedownTime();
-  void AddObjectivePickup() { ++_objectivePickupsCollected; }
+  void AddObjectivePickup() { ++now.objectivePickupsCollected; }
   void TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece);
   float GetPlayerProgress() const;  // 0 to 1
   float GlobalCarSpeed() const;     // factor for all cars
@@ -131,13 +131,13 @@ class GameEngine : public MonoSingleton<GameEngine> {
   // ---- crash and end
   void PlayerDied();
   bool ShouldShowExtender() const;
-  int GetExtenderCount() { return ++_extenderCount; }
+  int GetExtenderCount() { return ++now.extenderCount; }
   void RaceExtenderAccept(float healthPercent);
   void RaceExtenderReject();
   void RaceExtenderUnavailable() { RaceExtenderReject(); }
   void QuitRace();
   bool DidQuitRace() const;
-  bool DidPlayerCrashAndLose() const { return _didPlayerCrashAndLose; }
+  bool DidPlayerCrashAndLose() const { return now.didPlayerCrashAndLose; }
   bool DoVictorySequenceOnLevelWin = true;
 
   // ---- scripted sequences
@@ -255,7 +255,6 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void SetupCamera();
   void PlaceFinishLine();
   void ClearAllObjects();
-  void ResetStats();
   void InitializeGameplayLogic();
   void OnPlayerRespawned(engine::Vector3);
   void ReloadRace(
@@ -312,22 +311,27 @@ class GameEngine : public MonoSingleton<GameEngine> {
   RaceSetupState setupState = RaceSetupState::None;
   Loop _updateLoop = nullptr, _lateUpdateLoop = nullptr, _fixedUpdateLoop = nullptr;
   float _stateTimer = 0;  // s in this state, by those loops that need it
-  float _mainTimescale = 1, _returningFromPauseTime = 0;
-  int _pausedCount = 0;
+  float _mainTimescale = 1;
   struct PauseGuard : engine::Object {
     std::function<bool()> holds;
   };
   std::vector<engine::Ref<PauseGuard>> _pauseGuards;
-  bool didLoseFocusDuringIntro = false, _didPlayerCrashAndLose = false, _didSendFinishEvents = false,
-       _hasShownMissionPrompt = false, _hasShownExtenderPrompt = false;
-  float _timeWaitUntilExtenderPrompt = 1;  // s
+
+  // How the race has gone so far. Empty as a set-up begins, also when the same race is driven again; what it is worth by its
+  // goals, and what results read after it, is in LevelGoalCheck.
+  struct Tally {
+    float timeElapsed = 0, timeAdded = 0;  // s
+    float returningFromPauseTime = 0;      // s of the countdown that are left
+    int pausedCount = 0, extenderCount = 0, objectivePickupsCollected = 0;
+    int numTakedownTargetsSpawned = 0, fallbackSpawnPointIndex = 0;
+    bool didLoseFocusDuringIntro = false, didPlayerCrashAndLose = false, didSendFinishEvents = false;
+    bool hasShownMissionPrompt = false, hasShownExtenderPrompt = false;
+  };
+  Tally now;
 
   // race
-  float _timeElapsed = 0, _timeAdded = 0;  // s
-  int _checkpointTriggerCount = 0, _objectivePickupsCollected = 0, _extenderCount = 0, _numTakedownTargetsSpawned = 0,
-      _fallbackSpawnPointIndex = 0;
   int _trackSeed = -1, _cameraSubjectIndex = 0;
-  engine::Shared<DGhost> currentPlayerGhostData, overrideGhostPlayer;
+  engine::Shared<DGhost> currentPlayerGhostData;
   std::vector<engine::Shared<DGhost>> overrideGhostsPassedIn;
   engine::Ref<GenericEventNode> _fallbackSpawnPoint, _truckBossSpawnPoint;
   engine::Ref<::CarManager> _carManager;

@@ -37,7 +37,6 @@ void GameEngine::SpawnPlayerAndOpponents() {
     _collectionFXEmitter = collectionFXTemplate->object->Copy()->Get<CollectableFX>();
     _collectionFXEmitter->AttachTo(*PlayerCar()->vehicle);
   }
-  _numTakedownTargetsSpawned = _fallbackSpawnPointIndex = 0;
   _currentLevel->CalculateTrackDistanceValues(PlayerCar()->object->Transform()->Position());
   if (auto* spawner = dynamic_cast<KovraEngine::Gameplay::IGameplayOpponentSpawner*>(_gameplayLogic)) spawner->SpawnOpponents();
   else SpawnOpponents();
@@ -90,9 +89,9 @@ GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, bool overrideAllTake
       : headStart == 0                        ? _currentLevel->getNextSpawnPoint()
                                               : nullptr;
   if (!start) start = GetNextFallbackSpawnPoint();
-  const bool isTarget = overrideAllTakedownTargets || _numTakedownTargetsSpawned < required;
-  const float targetSeconds = float(required - _numTakedownTargetsSpawned) * 12 + 8;
-  _numTakedownTargetsSpawned += isTarget;
+  const bool isTarget = overrideAllTakedownTargets || now.numTakedownTargetsSpawned < required;
+  const float targetSeconds = float(required - now.numTakedownTargetsSpawned) * 12 + 8;
+  now.numTakedownTargetsSpawned += isTarget;
   Car rival = _carManager->CreateAIRaceRival(aiCar, start, opponentIndex, currentRace->raceOpponents.at(opponentIndex),
       currentRace->GetIdealPI(), PlayerCar()->PI(), isTarget, headStart, targetSeconds,
       Entry(currentRace->ghostHeadStart, opponentIndex));
@@ -120,7 +119,7 @@ void GameEngine::SpawnGhosts() {
 // Where a level has no more places: in rows ahead of the player, or along the road.
 Ref<GenericEventNode> GameEngine::GetNextFallbackSpawnPoint() {
   if (!_fallbackSpawnPoint) _fallbackSpawnPoint = SceneObject::Create("fallback_spawn_point", object)->Add<GenericEventNode>();
-  const int i = _fallbackSpawnPointIndex++;
+  const int i = now.fallbackSpawnPointIndex++;
   Vector3 place = CarPosition() + Vector3(float(i % 4) * 3.8f - 5, 0, float(i / 4 + 1) * 7.5f);
   if (KovraEngine::AISteering::AheadPointData ahead;
       IsEndlessTakedownMode() && PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(300, ahead))

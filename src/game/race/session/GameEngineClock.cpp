@@ -18,10 +18,10 @@ static constexpr float checkpointHealth = 20;
 
 // ---- time
 
-float GameEngine::TimeLeft() const { return currentRace->timeLimit + _timeAdded - _timeElapsed; }
+float GameEngine::TimeLeft() const { return currentRace->timeLimit + now.timeAdded - now.timeElapsed; }
 void GameEngine::AddTime(float inAmount) {
   if (inAmount <= 0) return;
-  _timeAdded += inAmount;
+  now.timeAdded += inAmount;
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::timeAdded, .eventParam = inAmount});
 }
 void GameEngine::AddCheckpointTime(float inAmount, float minAmount) { AddTime(std::max(inAmount - TimeLeft() * .5f, minAmount)); }
@@ -29,7 +29,7 @@ void GameEngine::AddTakedownTime() {
   AddTime(currentRace->secondsPerTakedown > 0 ? currentRace->secondsPerTakedown : takedownTime);
 }
 void GameEngine::RewindTime(float seconds) {
-  _timeElapsed = std::max(_timeElapsed - _carManager->RewindAllCars(seconds), 0.f);  // no further back than to the start
+  now.timeElapsed = std::max(now.timeElapsed - _carManager->RewindAllCars(seconds), 0.f);  // no further back than to the start
 }
 
 // ---- checkpoints
@@ -38,14 +38,13 @@ void GameEngine::TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece) {
   AddCheckpointTime(currentRace->checkpointTimeOffset + checkpointTime, leastCheckpointTime);
   LevelGoalCheck::RegisterCheckpoint();
   const std::vector<int> cash = Storage::User().ProgressData().GetCheckpointCash();
-  if (!cash.empty()) AwardCash(cash[std::min<size_t>(_checkpointTriggerCount, cash.size() - 1)], "TriggerCheckpoint");
+  if (!cash.empty()) AwardCash(cash[std::min<size_t>(LevelGoalCheck::NumCheckpointsHit(), cash.size()) - 1], "TriggerCheckpoint");
   if (trackPiece.isHealthRestoreCheckpoint) {
     PlayerCar()->AddHealth(checkpointHealth);
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::playerHealthGain, .eventParam = checkpointHealth});
   }
   Data_Audio::sounds().UIGameCheckpoint()->Play();
   if (UI::Fader::IsInstantiated()) UI::Fader::Instance()->FlashWhite(.47f, .25f);
-  ++_checkpointTriggerCount;
 }
 
 // Challenges give up to a cap, chain events always, other modes nothing.
@@ -60,9 +59,10 @@ void GameEngine::ShowRaceTimer() {
   if (!currentRace.Get()) return;
   if (currentRace->IsModeSurvivalWithTimer())
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::timerUpdate,
-        .eventParam = currentRace->survivalTime - _timeElapsed,
+        .eventParam = currentRace->survivalTime - now.timeElapsed,
         .eventMessage = "TIME LEFT"});
-  else if (currentRace->IsModeTimeTrial()) SendHUDEvent({.eventType = HUD_EVENT_TYPE::laptimeUpdate, .eventParam = _timeElapsed});
+  else if (currentRace->IsModeTimeTrial())
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::laptimeUpdate, .eventParam = now.timeElapsed});
 }
 
 void GameEngine::ShowDistance() {

@@ -22,6 +22,8 @@ using engine::Distance, engine::Normalized, engine::Ref, engine::Vector3, KovraE
     KovraEngine::ScriptedSequence;
 using enum ENGINESTATE;
 
+static constexpr float untilExtenderPrompt = 1;  // s
+
 // ---- the player's car is wrecked
 
 void GameEngine::PlayerDied() {
@@ -41,9 +43,9 @@ bool GameEngine::ShouldShowExtender() const { return !IsDailyDistanceMode() || S
 // The offer to drive on, made once for each crash.
 void GameEngine::ShowExtenderPopup(bool force) {
   if (!force && !ShouldShowExtender()) return RaceExtenderReject();
-  if (_stateTimer <= _timeWaitUntilExtenderPrompt) return;
+  if (_stateTimer <= untilExtenderPrompt) return;
   if (!force && Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Training)) return RaceExtenderAccept(1);
-  if (!std::exchange(_hasShownExtenderPrompt, true)) SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceExtenderShown});
+  if (!std::exchange(now.hasShownExtenderPrompt, true)) SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceExtenderShown});
 }
 
 // Driving on from further back costs none of the way that was driven.
@@ -54,7 +56,7 @@ static void CountWay() {
 
 void GameEngine::RaceExtenderAccept(float healthPercent) {
   QuonLog::Log("RaceExtenderAccept()");
-  _hasShownExtenderPrompt = false;
+  now.hasShownExtenderPrompt = false;
   CountWay();
   Car player = PlayerCar();
   player->Respawn(true);
@@ -66,8 +68,8 @@ void GameEngine::RaceExtenderAccept(float healthPercent) {
   ++Storage::User().ProgressData().extendersUsed;
 }
 void GameEngine::RaceExtenderReject() {
-  _hasShownExtenderPrompt = false;
-  _didPlayerCrashAndLose = true;
+  now.hasShownExtenderPrompt = false;
+  now.didPlayerCrashAndLose = true;
   SetEngineState(lostLevel);
 }
 
@@ -168,7 +170,6 @@ Ref<ScriptedSequence> GameEngine::SelectEndRaceSequence(KovraEngine::SequenceSet
 // ---- over
 
 void GameEngine::EndRace() {
-  if (startsAgain && _engineState == suspended) Reset();
   AdsManager::PauseAdBuffering(false);
   KovraAudio::AudioManager::PlayMainMusic();
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::exit});

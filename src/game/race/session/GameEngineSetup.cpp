@@ -114,19 +114,17 @@ void GameEngine::ClearAllObjects() {
     _activeRaceIntro = nullptr;
   }
   if (finishMeshParent) finishMeshParent->SetActive(false);
-  ResetStats();
-}
-void GameEngine::ResetStats() {
-  _numTakedownTargetsSpawned = 0;
-  Storage::User().ProgressData().extendersUsed = 0;
 }
 
 // ---- making a race
 
 void GameEngine::PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerData, int trackSeed) {
-  manualTimeScaleControl = didLoseFocusDuringIntro = false;
+  now = {};
+  lastPlayerPosition = 0;
+  Storage::User().ProgressData().extendersUsed = 0;
+  manualTimeScaleControl = false;
   currentRace = raceData;
-  currentPlayerGhostData = overrideGhostPlayer = playerData;
+  currentPlayerGhostData = playerData;
   gameplayOverrides = KovraEngine::Gameplay::GameplayOverrides::GetOverridesFromRace(*raceData);
   _trackSeed = trackSeed;
   LevelEndDelay = KovraEngine::LevelEndDelay();
@@ -139,7 +137,6 @@ void GameEngine::PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerD
 engine::Routine GameEngine::SetupRaceAsync(
     Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> overrideGhosts, int trackSeed) {
   setupState = RaceSetupState::Loading;
-  lastPlayerPosition = 0;
   Analytics::Utilities::ClearRaceCounts();
   AdsManager::PauseAdBuffering(true);
   co_await engine::NextFrame();
@@ -153,8 +150,6 @@ engine::Routine GameEngine::SetupRaceAsync(
     co_return;
   }
   Timers::ResetInitialCompensationBuffer();
-  _timeElapsed = 0;
-  _hasShownMissionPrompt = false;
   _currentLevel = level->object->Copy(object)->Get<LevelController>();
   if (_currentLevel->cinematicIntro) _currentLevel->cinematicIntro->object->SetActive(false);
   if (_currentLevel->levelEndDelay.isOverride) LevelEndDelay = _currentLevel->levelEndDelay;
@@ -174,7 +169,6 @@ engine::Routine GameEngine::SetupRaceAsync(
   engine::Routine cars = RacePreparation::LoadCars(currentRace, currentPlayerGhostData, overrideGhostsPassedIn, _gameplayLogic);
   if (engine::Clock::isMeasured) co_await cars;  // driven frames would wait for them all the same
   SpawnPlayerAndOpponents();
-  ResetStats();
   _engineState = closed;  // so that the next line always counts as a change
   SetEngineState(loading);
   co_await engine::NextFrame();
@@ -244,13 +238,11 @@ void GameEngine::ReloadRace(
 }
 void GameEngine::ReloadRace() {
   Analytics::Utilities::ClearRaceCounts();
-  if (!overrideGhostPlayer) overrideGhostPlayer = OpponentData::GetPlayerGhost(currentRace, 0);
-  ReloadRace(currentRace, overrideGhostPlayer, overrideGhostsPassedIn, _trackSeed);
+  if (!currentPlayerGhostData) currentPlayerGhostData = OpponentData::GetPlayerGhost(currentRace, 0);
+  ReloadRace(currentRace, currentPlayerGhostData, overrideGhostsPassedIn, _trackSeed);
 }
 void GameEngine::Reset() {
-  _timeAdded = 0;
   _pauseGuards.clear();
-  didLoseFocusDuringIntro = false;
   preppedAutoRestart = true;
   ClearAllObjects();
   ReloadRace();

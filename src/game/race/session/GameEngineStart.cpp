@@ -27,9 +27,6 @@ using enum ENGINESTATE;
 
 void GameEngine::StartRace() {
   if (!currentRace.Get()) return;
-  lastPlayerPosition = 0;
-  _timeAdded = _returningFromPauseTime = 0;
-  _checkpointTriggerCount = 0;
   engine::Quality().environmentShadows = UserSettingsData::Quality()->environmentShadows;
   if (const auto shadows = object->Get<KovraEngine::ShadowProjectionManager>()) shadows->SetCoreObject(nullptr);
   SetupEnvironmentAndColorGrading(GetColorGradeEnvironment());
@@ -37,7 +34,6 @@ void GameEngine::StartRace() {
   engine::ShaderGlobals().SetFloat(depth, 1);
   LevelGoalCheck::SetGoalParams(currentRace);
   SetEngineState(starting);
-  _didSendFinishEvents = _didPlayerCrashAndLose = _hasShownExtenderPrompt = false;
   if (trafficManager) trafficManager->object->SetActive(true);
   Timers::GameTimeScaleBackToOriginal();
   if (_currentCamera) _currentCamera->object->SetActive(true);
@@ -120,9 +116,9 @@ void GameEngine::OnRaceIntroCompleted() {
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::sequenceEnded, .eventMessage = "introDone"});
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::startCarAudio});
   SetEngineState(ENGINESTATE::running);
-  if (!std::exchange(_hasShownMissionPrompt, true) && !currentRace->IsFirstTutorialRace())
+  if (!std::exchange(now.hasShownMissionPrompt, true) && !currentRace->IsFirstTutorialRace())
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::showMissionBrief, .eventParam = currentRace->introType == "tacho" ? 2.f : 1.f});
-  if (didLoseFocusDuringIntro) SetEngineState(paused);
+  if (now.didLoseFocusDuringIntro) SetEngineState(paused);
   if (_currentCamera) _currentCamera->ResetCameraNearClip();
 }
 
