@@ -103,7 +103,6 @@ void DriftHandling::Reset(float speedRatio) {
   BoostFXStop();
   _topGearLevel = _gearSpeedRaw = _leaningTime = _meanSteer = _meanEffort = 0;
   ReloadBodyDynamicsSettings();
-  _carBodySlide = _carBodyAngle = engine::Vector3Zero;
   _carBodyPitch = 0;
   SetSpeed(speedRatio * .25f);
   SetAngularVelocity(engine::Vector3Zero);
@@ -324,7 +323,6 @@ void DriftHandling::Steer(float step) {
   _wallTime -= step;  // full lock against a wall would stop the car
   const float turn = _wallTime > 0 && _clampedTurnAngle * Dot(_TransformRight, _wallNormal) < 0 ? 0 : _clampedTurnAngle;
   Vector3 spin = carRB->AngularVelocity();
-  _isTouchingGround = _numContactWheels > 0;
   if (_isTouchingGround) {
     _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * 10, .25f, 1));
     spin.y += _steerControl * (pace * rate * turn * _steeringMultiplier - spin.y);

@@ -26,6 +26,8 @@ struct WheelData {
   engine::RaycastHit RaycastHit;
   engine::Vector3 ContactPoint{0};
   Kovra::RoadSurfaceType SurfaceType = Kovra::RoadSurfaceType::None;
+  float SurfaceGrip = 1;                        // share of the usual one
+  engine::Vector3 Spring{0}, SpringDamping{0};  // forces, for a mass of 1
   void Reset() {
     HasContact = false;
     RaycastHit = {};
@@ -229,8 +231,8 @@ class DriftHandling : public engine::Component {
   float HoldWhileSliding(float ahead) const;
   float DriftGrip(float steer, float ahead) const;
   float DriftGripWeight(float steer) const;
-  void ApplyWheelFriction(engine::Vector3 wheelPosition, float weight, float surfaceGrip, int index, bool repeatsGrip);
-  void ApplyWheelTorque(engine::Vector3 wheelPosition, float weight, int numWheelsInContact, float step);
+  void ApplyWheelFriction(int index, bool repeatsGrip);
+  void ApplyWheelTorque(engine::Vector3 wheelPosition, float weight, float step);
   void AddForceAtPosition(engine::Vector3 force, engine::Vector3 position, int index);
   void LeapOff(float& drive, float& gear, float step);
   void RecoverStraightLineSpeed(engine::Vector3 point, float weight, float drive, float step);
@@ -269,14 +271,10 @@ class DriftHandling : public engine::Component {
   // wheels
   std::array<KovraEngine::WheelData, 4> _wheelData;
   std::array<CarForces, 4> _carForces;
-  std::array<float, 4> _surfaceFrictionMultiplier{1, 1, 1, 1};
   std::array<engine::Ref<engine::Transform>, 4> _wheelPositionAnchorArray, _wheelArray;
-  std::array<engine::Vector3, 4> _forcesAtPosition, _existingForcesAtContactPoints;  // spring and damping
-  engine::Ref<engine::SceneObject> _groundWithoutSampler;                            // found in this step
+  engine::Ref<engine::SceneObject> _groundWithoutSampler;  // found in this step
   int _numContactWheels = 0;
   bool _isTouchingGround = false, _wasTouchingGround = false;
-  engine::Vector3 _drivePoint{0};
-  float _driveWeight = 0;  // 0.5 for each rear wheel on the ground
 
   // motion
   engine::Vector3 _TransformUp{0, 1, 0}, _TransformForward{0, 0, 1}, _TransformRight{1, 0, 0}, _TransformPosition{0};
@@ -297,15 +295,14 @@ class DriftHandling : public engine::Component {
   // boost
   KovraEngine::BoostMeter _boost;
   float _boostForce = 0, _boostLaunchAdditional = 0;
-  bool wasBoosting = false, _boostFxActive = false;
+  bool wasBoosting = false;
   FxNitroStrength _boostFxTriggerStrength = FxNitroStrength::None, _boostFxActiveStrength = FxNitroStrength::None;
   float _cameraRumbleTimer = 0, _boostInitialRumble = 1, _currentStatMeterDriftTime = 0;
 
   // what the player sees
   CarBodyDynamicsSettings _bodyDynamicsSettings;
-  engine::Vector3 _carBodyAngle{0}, _carBodySlide{0};  // degrees; m
-  float _carBodyPitch = 0;                             // degrees
-  std::array<float, 30> _distancePerSecondCache{};     // m/s of the last frames
+  float _carBodyPitch = 0;                          // degrees
+  std::array<float, 30> _distancePerSecondCache{};  // m/s of the last frames
   int _dpsIndex = 0, _kmPerHour = 0;
 
   // driving hints

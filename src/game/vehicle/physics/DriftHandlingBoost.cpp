@@ -129,8 +129,7 @@ void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weig
 
 void DriftHandling::BoostFXStart(FxNitroStrength strength) {
   if (strength == FxNitroStrength::None) return BoostFXStop();
-  if (_boostFxActive && strength == _boostFxActiveStrength) return;
-  _boostFxActive = true;
+  if (strength == _boostFxActiveStrength) return;
   _boostFxActiveStrength = strength;
   for (Ref<FxExhaust> exhaust : _car->vehicle->object->All<FxExhaust>(engine::Reach::Below)) exhaust->PlayNitro(strength);
   Ref<CarCamera> camera = RaceCamera();
@@ -138,8 +137,7 @@ void DriftHandling::BoostFXStart(FxNitroStrength strength) {
 }
 
 void DriftHandling::BoostFXStop() {
-  if (!std::exchange(_boostFxActive, false)) return;
-  _boostFxActiveStrength = FxNitroStrength::None;
+  if (std::exchange(_boostFxActiveStrength, FxNitroStrength::None) == FxNitroStrength::None) return;
   if (_car->vehicle)
     for (Ref<FxExhaust> exhaust : _car->vehicle->object->All<FxExhaust>(engine::Reach::Below)) exhaust->StopNitro();
 }

@@ -80,8 +80,9 @@ float DriftHandling::DriftGripWeight(float steer) const {
 }
 
 // The sideways grip of one wheel, and what brakes and reversing take.
-void DriftHandling::ApplyWheelFriction(Vector3 wheelPosition, float weight, float surfaceGrip, int index, bool repeatsGrip) {
-  const Vector3 point = AtCentreHeight(wheelPosition), way = velocity();
+void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
+  const float weight = index < 2 ? .2f : .4f;  // front, rear
+  const Vector3 point = AtCentreHeight(_wheelData[index].ContactPoint), way = velocity();
   CarForces& record = _carForces[index];
   if (IsBraking()) _gearSpeedRaw -= _gearSpeedRaw * Clamp01(Timers::GameFixedDP());
   if (repeatsGrip) {
@@ -104,7 +105,8 @@ void DriftHandling::ApplyWheelFriction(Vector3 wheelPosition, float weight, floa
   Vector3 low = _TransformRight * (-sideways * (DriftGrip(steer, ahead) / knocked) * speed * weight * DriftGripWeight(steer));
   if (!NavigatorHasControl() && turn < gripTuning.littleSteer)
     low *= Clamp((turn / gripTuning.littleSteer) * (turn / gripTuning.littleSteer), gripTuning.leastAtLittleSteer, 1);
-  low *= GameEngine::Instance()->surfaceFrictionMultiplier * surfaceGrip * Clamp01(follows + gripTuning.leastAtSuddenSteer);
+  low *= GameEngine::Instance()->surfaceFrictionMultiplier * _wheelData[index].SurfaceGrip *
+      Clamp01(follows + gripTuning.leastAtSuddenSteer);
   if (isWreck) low = glm::clamp(low, Vector3(gripTuning.wreckLeast), Vector3(gripTuning.wreckMost));
   push(low);
   _dragCompensationVec += low * (gripTuning.cost * landed * weight * gripTuning.costToo * (1 - _driftP));
@@ -148,8 +150,8 @@ void DriftHandling::HoldStill() {
 
 // ---- drive
 
-// What drives the car on, at a point between the rear wheels that touch the ground. weight: half for each of them.
-void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, int numWheelsInContact, float step) {
+// What drives the car on. weight: half for each rear wheel that touches the ground.
+void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float step) {
   const ENGINESTATE state = GameEngine::Instance()->EngineState();
   if (_manualBrakeBuffer > 0 || state == ENGINESTATE::loading || state == ENGINESTATE::raceIntro || DidCrash()) return;
   const bool isPlayer = IsPlayer();
@@ -178,7 +180,7 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, int nu
     push(direction *
         ((isPlayer ? 1 : driveTuning.topGearOfRival) * _topGearLevel * _topGearPower * (drive + driveTuning.topGear) * weight *
             gear * steady * (1 - drift) * (1 - drift)));
-  if (numWheelsInContact == 4 && uphill > 0 && speed < top && speed < _straightLineSpeed + 1) {
+  if (_numContactWheels == 4 && uphill > 0 && speed < top && speed < _straightLineSpeed + 1) {
     const float slope = driveTuning.climb * (_carType == eCarType::Muscle ? driveTuning.climbOfMuscle : 1);
     push((direction + Vector3(0, driveTuning.climbLift, 0)) *
         (slope * AccelerationPower() * Clamp01(drive) * weight * uphill * gear * (1 - pace) *

@@ -117,28 +117,26 @@ void DriftHandling::ReloadBodyDynamicsSettings() {
 void DriftHandling::UpdateBodyDynamics(float step) {
   engine::Transform& body = *_car->vehicle->TransformBody;
   if (DidCrash()) {
-    _carBodyAngle = _carBodySlide = engine::Vector3Zero;
     body.SetLocalPosition(engine::Vector3Zero);
     return body.SetLocalRotation({1, 0, 0, 0});
   }
+  Vector3 angles{0}, slide{0};  // degrees; m
   float ease = 60;
-  if (_numContactWheels < 4) {
-    _carBodyPitch = 0;
-    _carBodyAngle = _carBodySlide = engine::Vector3Zero;
-  } else {
+  if (_numContactWheels < 4) _carBodyPitch = 0;
+  else {
     const Vector3 change = velocity() - _cachedVelocity;
     if (const float ahead = engine::Dot(engine::Normalized(change), _TransformForward); ahead < 0)
       _carBodyPitch = Clamp(_carBodyPitch + ahead * engine::Magnitude(change) * 5, -3, 3);
     _carBodyPitch -= 2 * step * _carBodyPitch;
     const float turn = Clamp(engine::Clock::scale * _clampedTurnAngle, -1, 1);
-    _carBodyAngle.x = _carBodyPitch + std::abs(turn) * _bodyDynamicsSettings.bodyPitchAngleMax;
-    _carBodyAngle.z = -turn * _bodyDynamicsSettings.bodyRollAngleMax;
-    _carBodySlide.x = turn * .05f;
+    angles = {_carBodyPitch + std::abs(turn) * _bodyDynamicsSettings.bodyPitchAngleMax, 0,
+        -turn * _bodyDynamicsSettings.bodyRollAngleMax};
+    slide.x = turn * .05f;
     const bool steering = std::abs(_car->CInput()->CurrentSteer()) > .05f;
     ease = steering ? _bodyDynamicsSettings.bodyRollSteeringEase : _bodyDynamicsSettings.bodyRollReturnEase;
   }
-  body.SetLocalPosition(engine::Lerp(body.LocalPosition(), _carBodySlide, ease * step));
-  body.SetLocalRotation(engine::Slerp(body.LocalRotation(), engine::Euler(_carBodyAngle), ease * step));
+  body.SetLocalPosition(engine::Lerp(body.LocalPosition(), slide, ease * step));
+  body.SetLocalRotation(engine::Slerp(body.LocalRotation(), engine::Euler(angles), ease * step));
 }
 
 }  // namespace KovraEngine

@@ -53,25 +53,15 @@ void DriftHandling::AddWheelSphere(engine::SceneObject& anchor, Vehicles::Vehicl
 
 void DriftHandling::FeelGround(float step, bool repeatsGrip) {
   _numContactWheels = 0;
-  _driveWeight = 0;
   _groundWithoutSampler = nullptr;
   for (int i = 0; i < 4; ++i) {
-    _forcesAtPosition[i] = _existingForcesAtContactPoints[i] = engine::Vector3Zero;
-    _surfaceFrictionMultiplier[i] = 1;
     if (!FeelWheel(i, step)) continue;
-    const Vector3 point = _wheelData[i].ContactPoint;
+    ++_numContactWheels;
     _passiveSteerMatchEased +=
         (_clampedTurnAngle - _passiveSteerMatchEased) * Clamp01(step * (std::abs(_clampedTurnAngle) > .1f ? .5f : 20));
-    ApplyWheelFriction(point, i < 2 ? .2f : .4f, _surfaceFrictionMultiplier[i], i, repeatsGrip);
-    if (i == 2) {
-      _drivePoint = point;
-      _driveWeight = .5f;
-    }
-    if (i == 3) {
-      _drivePoint = _driveWeight > 0 ? (_drivePoint + point) / 2.f : point;
-      _driveWeight += .5f;
-    }
+    ApplyWheelFriction(i, repeatsGrip);
   }
+  if (!DidCrash()) _isTouchingGround = _numContactWheels > 0;
 }
 
 // Whether the wheel stands on ground that it can drive on.
@@ -101,10 +91,10 @@ bool DriftHandling::FeelWheel(int i, float step) {
   wheel.ContactPoint = hit.point;
   wheel.SurfaceType =
       GameEngine::Instance()->GetRoadSurfaceTypeByPhysicMaterial(hit.collider->Material(), Kovra::RoadSurfaceType::Asphalt);
-  ++_numContactWheels;
+  wheel.SurfaceGrip = 1;
   if (hit.Object() != _groundWithoutSampler) {
     if (Ref<GroundSurfaceSampler> sampler = hit.Object()->Get<GroundSurfaceSampler>())
-      _surfaceFrictionMultiplier[i] = sampler->GetBlueColorAtIndex(hit.triangleIndex);
+      wheel.SurfaceGrip = sampler->GetBlueColorAtIndex(hit.triangleIndex);
     else if (!_groundWithoutSampler) _groundWithoutSampler = hit.Object();
   }
 
@@ -123,25 +113,31 @@ bool DriftHandling::FeelWheel(int i, float step) {
   Vector3 spring = _TransformUp * (_suspensionForce * (onCar ? .1f : 1) * pressed);
   if (Dot(damping, spring) < 0)
     spring -= Vector3(Clamp(damping.x, -2, 2), Clamp(damping.y, -20, 20), Clamp(damping.z, -2, 2)) * (.33f * pressed);
-  _existingForcesAtContactPoints[i] = damping;
-  _forcesAtPosition[i] = spring;
+  wheel.SpringDamping = damping;
+  wheel.Spring = spring;
   return true;
 }
 
+// The rear wheels drive it, at a point between those that touch the ground.
 void DriftHandling::ApplyDriveForces(float step) {
-  if (_driveWeight > 0) ApplyWheelTorque(_drivePoint, _driveWeight, _numContactWheels, step);
+  const KovraEngine::WheelData &left = _wheelData[2], &right = _wheelData[3];
+  const Vector3 point = !left.HasContact ? right.ContactPoint
+      : !right.HasContact                ? left.ContactPoint
+                                         : (left.ContactPoint + right.ContactPoint) / 2.f;
+  if (const int driving = left.HasContact + right.HasContact) ApplyWheelTorque(point, .5f * float(driving), step);
   if (_manualBrakeBuffer > 0) _manualBrakeBuffer -= step;
 }
 
 void DriftHandling::ApplySprings() {
-  for (int i = 0; i < 4; ++i) {
-    Vector3 spring = _forcesAtPosition[i];
-    const Vector3 damping = _existingForcesAtContactPoints[i];
-    if (Dot(damping, spring) > 0) {
-      spring -= damping;
-      if (Dot(_forcesAtPosition[i], spring) < 0) spring = engine::Vector3Zero;
+  if (DidCrash()) return;
+  for (const KovraEngine::WheelData& wheel : _wheelData) {
+    if (!wheel.HasContact) continue;
+    Vector3 force = wheel.Spring;
+    if (Dot(wheel.SpringDamping, wheel.Spring) > 0) {
+      force -= wheel.SpringDamping;
+      if (Dot(wheel.Spring, force) < 0) force = engine::Vector3Zero;
     }
-    if (_wheelData[i].HasContact && !DidCrash()) carRB->AddForceAtPosition(spring * carRB->Mass(), _wheelData[i].ContactPoint);
+    carRB->AddForceAtPosition(force * carRB->Mass(), wheel.ContactPoint);
   }
 }
 
