@@ -83,7 +83,6 @@ void DriftCar::Setup(DRIVERTYPE type, int carPI, const std::string& carData, eng
   SetupBrakeLights();
   SetupCollisions();
   customiseData = carData;
-  if (vehicle->PaintMaterial) _carPaintMaterialList = {vehicle->PaintMaterial};
   _respawnPosition = object->Transform()->Position();
   _respawnRotation = object->Transform()->Rotation();
   _audio = KovraAudio::FindCarAudio(*object, IsPlayer);
@@ -325,7 +324,7 @@ void DriftCar::ResetState() {
   _handling->Reset(0);
   if (Navigator()) Navigator()->Reset();
   if (TDLogic) TDLogic->ResetState();
-  DidFallThroughLevel = DidGetTakenDown = invincible = DidCrash = _isAnimated = _vehicleDidCrash = _isInvincibleFlashing = false;
+  DidFallThroughLevel = DidGetTakenDown = invincible = DidCrash = _isAnimated = false;
   invincibleTime = _respawnGraceTimer = _trackProgress = _trackProgressP = _trackProgressMaxThisRace =
       _trackProgressPrevDistanceTracking = _damageCooldown = 0;
   _hitCivilianIDs.clear();

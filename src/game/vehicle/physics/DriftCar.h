@@ -14,7 +14,6 @@ class DGhost;
 struct RaceOpponent;
 namespace engine {
 class Collider;
-class Material;
 class ParticleSystem;
 }  // namespace engine
 namespace KovraAudio {
@@ -150,13 +149,13 @@ class DriftCar : public PooledObject {
 
   // ---- health
   float Health() const { return healthCurrent; }  // of 100
-  float HealthP() const { return healthBase > 0 ? engine::Clamp01(healthCurrent / healthBase) : 0; }
+  float HealthP() const { return engine::Clamp01(healthCurrent / healthBase); }
   float HealthStarting() const { return healthStarting; }
   bool IsDead() const { return healthCurrent <= 0 || DidCrash || DidGetTakenDown; }
   void ResetHealth() { healthCurrent = healthStarting; }
   void ResetHealth(float percent) { healthCurrent = std::max(healthCurrent, healthBase * percent); }
   void SetFullHealth() { healthCurrent = healthBase; }
-  void AddHealth(float inVal) { healthCurrent = std::min(healthCurrent + inVal, 100.f); }
+  void AddHealth(float inVal) { healthCurrent = std::min(healthCurrent + inVal, healthBase); }
   void ApplyDamage(CarDamage damage);
   void TakeBumpDamage(CarDamage damage);  // of a rival that the player rammed
   void StartDamageCooldown(float duration) { _damageCooldown = std::max(_damageCooldown, duration); }
@@ -207,7 +206,7 @@ class DriftCar : public PooledObject {
   void AddToStatsAndBoost(Row<DStatsTracking> stat, float increaseAmount, bool showInHUD);
   void AddDestructionPoints(int points);
   int DestructionPoints() const { return _destructionPoints; }
-  bool IsJumping();  // counts the time in the air
+  bool IsJumping() const;  // the player, well above the ground
   bool AllowCloseCalls() const;
   void SetAllowBoost(bool isAllowed);
   bool IsSkidMarksActive();
@@ -252,12 +251,11 @@ class DriftCar : public PooledObject {
   void HandleAICrash(float delta);
   void UpdateInvincibility(float delta);
   void UpdateHitFlash(float delta);
-  void HandleFlash(float time);
   void SetGlow(float amount);
   void EmitSparks(float magnitude, engine::Vector3 point, bool knock);
 
   void SnapshotState(float delta);
-  void CalculateGroundHeight();
+  std::optional<float> GroundHeight() const;  // m; none: there is no road below it
   void CheckIfCarLeftLevel(float delta);
   void FindRespawnLocation(float delta);
   void WatchWrongWay(float delta);
@@ -269,21 +267,20 @@ class DriftCar : public PooledObject {
   engine::Ref<KovraEngine::GhostDriver> _ghostDriver;
   engine::Ref<engine::Collider> _carCollider;
   std::vector<engine::Ref<engine::Collider>> _colliders;
-  std::vector<engine::Ref<engine::Material>> _carPaintMaterialList;
   int pi = 0;
   bool _isAnimated = false, _allowCollisions = true;
 
   // track
   engine::Ref<TrackPiece> _currentTrackPiece;
-  engine::Vector3 _closestPointOnTrack{0}, _positionDiff{0};
+  engine::Vector3 _closestPointOnTrack{0};
   float _trackProgress = 0, _trackProgressP = 0, _trackProgressMaxThisRace = 0, _trackProgressPrevDistanceTracking = 0,
         _distanceToPlayer = 0;
   float _laptime = 0, _theFinalLaptime = 0;
   bool _hasCompletedLap = false;
 
   // health
-  float healthBase = 100, healthStarting = 100, healthCurrent = 100;
-  bool _vehicleDidCrash = false, _isInvincibleFlashing = false;
+  static constexpr float healthBase = 100;
+  float healthStarting = healthBase, healthCurrent = healthBase;
   // s
   float invincibleTime = 0, _respawnGraceTimer = 0, _damageCooldown = 0, _bumpDamageBuffer = 0, _bumpDamageSecondaryBuffer = 0;
   float _timeAtLastHit = engine::Infinity;  // s since the player hit it
@@ -297,12 +294,11 @@ class DriftCar : public PooledObject {
   std::vector<StateSnapshot> _snapshots;
   float _snapshotTimer = 0, _groundHeightCheckTimer = 0, _ghCheckOutOfBoundsTimer = 0, _wrongWayTimer = 0,
         _wrongWayProgressLowest = engine::Infinity;
-  float groundHeightAtCarPosition = 0;  // m
-  bool foundGround = false, _outOfBounds = false, _goingWrongWay = false;
+  bool _outOfBounds = false, _goingWrongWay = false;
 
   // frame
   CloseCalls _closeCalls;
-  float _currentAirTime = 0, _sprayTimer = 0, _fxQualityModifier = 1;
+  float _sprayTimer = 0, _fxQualityModifier = 1;
   int _destructionPoints = 0;
   std::optional<bool> isSkidMarksActive;
   TyreMarks _tyreMarks;

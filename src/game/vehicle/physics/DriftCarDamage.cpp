@@ -86,7 +86,6 @@ void DriftCar::Crash() {
   for (Ref<engine::Collider> collider : _colliders)
     if (collider) collider->SetMaterial(_handling->crashedPhysicsMaterial);
   SetVehicleCrashed(false);
-  DidCrash = true;
   ++CrashCount;
   _handling->carRB->SetAngularDrag(0);
   _handling->EndBoost(true);
@@ -97,8 +96,7 @@ void DriftCar::Crash() {
 }
 
 void DriftCar::SetVehicleCrashed(bool) {
-  if (_vehicleDidCrash) return;
-  DidCrash = _vehicleDidCrash = true;
+  if (std::exchange(DidCrash, true)) return;
   if (_carCollider && driverType != DRIVERTYPE::Ghost && _allowCollisions) _carCollider->object->layer = Layers::Vehicle;
   if (vehicle) {
     vehicle->TriggerCrash();
@@ -141,10 +139,6 @@ void DriftCar::HandleAICrash(float delta) {
   if (_aiDidCrashTimer > 2 && driverType != DRIVERTYPE::Ghost && isTakedownTarget &&
       !GameEngine::Instance()->IsEndlessTakedownMode())
     Respawn(true);
-  if (_isInvincibleFlashing) {
-    _isInvincibleFlashing = false;
-    SetGlow(0);
-  }
 }
 
 // ---- invincibility
@@ -156,7 +150,6 @@ void DriftCar::SetInvincible(bool on) {
   }
   if (!on) return;  // a timed one runs to its end
   invincibleTime = 0;
-  _isInvincibleFlashing = false;
   SetGlow(0);
 }
 void DriftCar::SetInvincible(float time) {
@@ -170,12 +163,7 @@ void DriftCar::UpdateInvincibility(float delta) {
   if (!timer) return;
   *timer -= delta;
   if (timer == &invincibleTime) invincible = invincibleTime > 0;
-  HandleFlash(std::max(*timer, 0.f));
-}
-
-void DriftCar::HandleFlash(float time) {
-  _isInvincibleFlashing = int(time * 25) % 3 == 2;
-  SetGlow(_isInvincibleFlashing ? .5f : 0);
+  SetGlow(int(std::max(*timer, 0.f) * 25) % 3 == 2 ? .5f : 0);  // it flashes
 }
 
 void DriftCar::UpdateHitFlash(float delta) {
@@ -188,8 +176,7 @@ void DriftCar::UpdateHitFlash(float delta) {
 
 void DriftCar::SetGlow(float amount) {
   static const engine::PropertyId glow = "_InvincibleGlow";
-  for (Ref<engine::Material> paint : _carPaintMaterialList)
-    if (paint) paint->SetFloat(glow, amount);
+  if (vehicle && vehicle->PaintMaterial) vehicle->PaintMaterial->SetFloat(glow, amount);
 }
 
 // ---- explosions and sparks

@@ -36,10 +36,7 @@ void DriftCar::EachFrame() {
     return;
   }
   DriveOrPlay(delta);
-  if (Ref<DriftCar> player = GameEngine::PlayerCar()) {
-    _positionDiff = object->Transform()->Position() - player->object->Transform()->Position();
-    _distanceToPlayer = engine::Magnitude(_positionDiff);
-  }
+  if (GameEngine::PlayerCar()) _distanceToPlayer = engine::Distance(object->Transform()->Position(), GameEngine::CarPosition());
 }
 
 void DriftCar::CountTimers(float delta) {
@@ -119,12 +116,9 @@ void DriftCar::AddDestructionPoints(int points) {
   AddToStatsAndBoost(Data_Gameplay::StatsTracking().Destruction(), float(points), true);
 }
 
-bool DriftCar::IsJumping() {
+bool DriftCar::IsJumping() const {
   const bool isInAir = IsPlayer && _handling && !_handling->IsTouchingGround() && _handling->velocity() != engine::Vector3Zero;
-  if (isInAir) CalculateGroundHeight();
-  const bool jumping = isInAir && object->Transform()->Position().y > groundHeightAtCarPosition + 2;
-  _currentAirTime = jumping ? _currentAirTime + Timers::GameDT() : 0;
-  return jumping;
+  return isInAir && object->Transform()->Position().y > GroundHeight().value_or(0) + 2;
 }
 
 // ---- close calls: passing traffic within 3 m without a scratch

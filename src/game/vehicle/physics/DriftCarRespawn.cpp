@@ -74,10 +74,11 @@ void DriftCar::WatchWrongWay(float delta) {
 
 // ---- falling through
 
-void DriftCar::CalculateGroundHeight() {
+std::optional<float> DriftCar::GroundHeight() const {
   Ref<LevelController> level = GameEngine::Instance()->Level();
-  foundGround = level && level->TryGetGroundHeightAt(object->Transform()->Position(), groundHeightAtCarPosition, 2);
-  if (!foundGround) groundHeightAtCarPosition = 0;
+  float height = 0;
+  if (!level || !level->TryGetGroundHeightAt(object->Transform()->Position(), height, 2)) return {};
+  return height;
 }
 
 void DriftCar::CheckIfCarLeftLevel(float delta) {
@@ -85,8 +86,7 @@ void DriftCar::CheckIfCarLeftLevel(float delta) {
   _groundHeightCheckTimer += delta;
   if (const bool isDue = _groundHeightCheckTimer > groundCheckInterval; isDue || _outOfBounds) {
     if (isDue) _groundHeightCheckTimer = 0;
-    CalculateGroundHeight();
-    _outOfBounds = !foundGround;
+    _outOfBounds = !GroundHeight();
   }
   if (!_outOfBounds) {
     _ghCheckOutOfBoundsTimer = 0;
@@ -149,7 +149,7 @@ void DriftCar::Respawn(bool enableCameraSequence) {
 
 void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCameraSequence) {
   Ref<GameEngine> race = GameEngine::Instance();
-  DidFallThroughLevel = DidCrash = _vehicleDidCrash = false;
+  DidFallThroughLevel = DidCrash = false;
   _aiDidCrashTimer = 0;
   _respawnGraceTimer = respawnGrace;
   if (_audio) _audio->Respawn();
@@ -234,7 +234,7 @@ void DriftCar::Rewind(float rewindSeconds) {
   place.SetRotation(way == engine::Vector3Zero ? then.rotation : engine::Slerp(then.rotation, engine::LookRotation(way), .5f));
   _handling->SetGearSpeed(then.gearSpeed);
   vehicle->ResetCrash();
-  DidCrash = _vehicleDidCrash = false;
+  DidCrash = false;
   ResetBodyCollider();
   RestorePhysicMaterials();
   _handling->carRB->SetKinematic(false);  // it may have been parked behind the finish
