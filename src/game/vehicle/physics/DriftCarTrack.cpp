@@ -5,6 +5,7 @@
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
 
 using engine::Dot, engine::Ref, engine::Vector3;
 

@@ -3,7 +3,6 @@
 #include "core/Layers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "game/meta/missions/EngineHintManager.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/opponents/AISteering.h"
@@ -15,7 +14,7 @@
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/DriftCar.h"
 
-using engine::Clamp, engine::Clamp01, engine::Dot, engine::Ref, engine::Transform, engine::Vector3;
+using engine::Clamp, engine::Clamp01, engine::Ref, engine::Transform, engine::Vector3;
 
 namespace KovraEngine {
 
@@ -45,10 +44,7 @@ bool DriftHandling::IsGrinding() const { return collisionResolver && collisionRe
 // ---- set-up
 
 void DriftHandling::SetupHandling(Ref<Vehicles::Vehicle> vehicle) {
-  if (Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault()) {
-    _checkBadDriverHintConditions = hints->ShouldCheckHintCondition(ENGINE_HINT_TYPE::badDriverHint);
-    _checkBoostReminderConditions = hints->ShouldCheckHintCondition(ENGINE_HINT_TYPE::boostReminderHint);
-  }
+  _hints.Begin();
   for (auto& wheel : _wheelData) wheel.Reset();
   if (!hollywoodJumpFwdLookTarget) hollywoodJumpFwdLookTarget = engine::SceneObject::Create("forwrdTLocator", object);
 
@@ -101,7 +97,8 @@ void DriftHandling::Reset(float speedRatio) {
   if (race && race->Camera() && race->Camera()->cameraSubject == _car) race->Camera()->ResetBoostOutTimer(_boost.IsMaximum());
   _boost.Stop();
   BoostFXStop();
-  _topGearLevel = _gearSpeedRaw = _leaningTime = _meanSteer = _meanEffort = 0;
+  _topGearLevel = _gearSpeedRaw = 0;
+  _wall.ForgetLeaning();
   ReloadBodyDynamicsSettings();
   _carBodyPitch = 0;
   SetSpeed(speedRatio * .25f);
@@ -269,41 +266,6 @@ void DriftHandling::ApplyAISteering(float steerVal) {
   _clampedTurnAngle = Clamp((2 * more + 1) * steerVal, -1, 1) * (1 - _driftP);
 }
 
-void DriftHandling::HoldOffWall(Vector3 wallNormal) {
-  _wallNormal = wallNormal;
-  _wallTime = .1f;
-}
-
-// Who drives into a wall head-on isn't held there: the car turns along it, the way the race goes. In rad/s to the right.
-float DriftHandling::TurnAlongWall() const {
-  constexpr float slow = 12, rate = 2.4f, leastFacing = .4f;  // m/s; rad/s; cosine
-  if (_wallTime <= 0 || _rbVelMag > slow || !IsPlayer() || NavigatorHasControl()) return 0;
-  if (Dot(_TransformForward, _wallNormal) > -leastFacing) return 0;
-  const Vector3 along = engine::Cross(engine::Vector3Up, _wallNormal);
-  const bool isAhead = Dot(along, _car->GetPlanarTrackForward()) > 0, isRight = Dot(along, _TransformRight) > 0;
-  return isAhead == isRight ? rate : -rate;
-}
-
-// A brush costs no more than its knock. But whoever leaves the car to a wall is slowed down by it, the longer the more, until they
-// steer clear: else one could let go of everything, or drum on both arrows, and the walls would win the race.
-void DriftHandling::LeanOnWall(float step) {
-  constexpr float littleSteer = .05f, slow = 25;                   // m/s
-  constexpr float brush = .3f, untilFull = 1.5f, fullLoss = 1.5f;  // s; s; share of the speed in a second
-  constexpr float lately = .5f, drummed = .35f;  // s; how little of the steering is left where beats undo each other
-  if (!IsPlayer() || NavigatorHasControl()) return;
-  const float steer = _car->CInput()->CurrentSteer(), share = Clamp01(step / lately);
-  _meanSteer += (steer - _meanSteer) * share;
-  _meanEffort += (std::abs(steer) - _meanEffort) * share;
-  const bool isClear = (_wallTime > 0 ? steer * Dot(_TransformRight, _wallNormal) : std::abs(steer)) > littleSteer;
-  if (isClear && std::abs(_meanSteer) > drummed * _meanEffort) _leaningTime = 0;
-  if (_wallTime <= 0 || _rbVelMag < slow) return;
-  _leaningTime += step;
-  if (isClear) return;
-  const float kept = 1 - fullLoss * Clamp01((_leaningTime - brush) / untilFull) * step;
-  const Vector3 v = velocity();
-  SetVelocity({v.x * kept, v.y, v.z * kept});
-}
-
 void DriftHandling::Steer(float step) {
   if (DidCrash()) {
     const float drag = _isTouchingGround ? .05f : 0;
@@ -319,14 +281,21 @@ void DriftHandling::Steer(float step) {
       (1 + .25f * slow + .5f * _handling_statP * slow);
   _steerControl = Clamp01(_steerControl + 2 * step);
 
-  LeanOnWall(step);
-  _wallTime -= step;  // full lock against a wall would stop the car
-  const float turn = _wallTime > 0 && _clampedTurnAngle * Dot(_TransformRight, _wallNormal) < 0 ? 0 : _clampedTurnAngle;
+  const bool isByHand = IsPlayer() && !NavigatorHasControl();
+  if (isByHand) {
+    const float kept = _wall.SpeedKept(_car->CInput()->CurrentSteer(), _TransformRight, _rbVelMag, step);
+    const Vector3 v = velocity();
+    if (kept < 1) SetVelocity({v.x * kept, v.y, v.z * kept});
+  }
+  _wall.Pass(step);
+  const float turn = _wall.Resists(_clampedTurnAngle, _TransformRight) ? 0 : _clampedTurnAngle;  // full lock would stop the car
   Vector3 spin = carRB->AngularVelocity();
   if (_isTouchingGround) {
     _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * 10, .25f, 1));
     spin.y += _steerControl * (pace * rate * turn * _steeringMultiplier - spin.y);
-    if (const float along = TurnAlongWall(); along != 0) spin.y = along;
+    const float along =
+        isByHand ? _wall.TurnAlong(_TransformForward, _TransformRight, _car->GetPlanarTrackForward(), _rbVelMag) : 0;
+    if (along != 0) spin.y = along;
   } else {
     _steeringMultiplier = Clamp01(_steeringMultiplier - Clamp(step * 2.5f, .25f, 1));
     if (_car->CInput()->HasInput()) spin.y += _steerControl * (pace * rate * turn - spin.y) * .1f;

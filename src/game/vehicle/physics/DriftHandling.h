@@ -7,8 +7,10 @@
 #include "game/vehicle/physics/BoostMeter.h"
 #include "game/vehicle/physics/CarBodyDynamics.h"
 #include "game/vehicle/physics/CarForces.h"
+#include "game/vehicle/physics/DrivingHints.h"
 #include "game/vehicle/physics/HandlingTuning.h"
 #include "game/vehicle/physics/RoadSurface.h"
+#include "game/vehicle/physics/WallTouch.h"
 
 namespace KovraEngine {
 
@@ -113,7 +115,7 @@ class DriftHandling : public engine::Component {
   void LimitStraightLineSpeed(float share) {
     _straightLineSpeed = std::min(_straightLineSpeed, engine::Magnitude(velocity()) * share);
   }
-  void HoldOffWall(engine::Vector3 wallNormal);  // for a moment, steering into it has no effect
+  void HoldOffWall(engine::Vector3 wallNormal) { _wall.Begin(wallNormal); }  // for a moment, steering into it has no effect
 
   // ---- boost
   float BoostMeter() const { return _boost.Level(); }
@@ -162,8 +164,8 @@ class DriftHandling : public engine::Component {
   static float GetNumbers() { return 17.4f; }  // tells the server which handling model this is
 
   void ReloadBodyDynamicsSettings();
-  void DisableBadDriverHint() { _checkBadDriverHintConditions = false; }
-  void EnableBadDriverHint() { _checkBadDriverHintConditions = true; }
+  void DisableBadDriverHint() { _hints.WatchDriving(false); }
+  void EnableBadDriverHint() { _hints.WatchDriving(true); }
   engine::Ref<DriftCar> Car() const { return _car; }
 
   engine::Ref<engine::RigidBody> carRB;  // scripted animations put another in its place for a while
@@ -219,8 +221,6 @@ class DriftHandling : public engine::Component {
   void ApplyDriveForces(float step);
   void ApplySprings();
   void Steer(float step);
-  float TurnAlongWall() const;
-  void LeanOnWall(float step);
   void UpdateBodyDynamics(float step);
 
   // DriftHandlingForces.cpp. weight: of the wheels at work, .2 for one in front, .4 or .5 for one behind
@@ -283,10 +283,7 @@ class DriftHandling : public engine::Component {
   float _straightLineSpeed = 0, _straightLineSpeedIncreaseBuffer = 0;
   float _gearSpeedRaw = 0, _topGearLevel = 0;
   float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0, _steerControl = 1, _steeringMultiplier = 1;
-  engine::Vector3 _wallNormal{0};         // of the wall that it touches, or did a moment ago
-  float _wallTime = 0;                    // s until that is forgotten
-  float _leaningTime = 0;                 // s at walls since the player last steered clear of them
-  float _meanSteer = 0, _meanEffort = 0;  // over the last moment: -1 left to 1 right; 0 to 1, to whichever side
+  WallTouch _wall;
   float _airBourneFrictionState = 1, _airBourneFrictionStateRate = 0;
   engine::Vector3 _dragCompensationVec{0}, _lastPosition{0};
   float _knockFrictionLoss = 0, _manualBrakeBuffer = 0, _brakeLightBuffer = 0;
@@ -304,10 +301,7 @@ class DriftHandling : public engine::Component {
   float _carBodyPitch = 0;                          // degrees
   std::array<float, 30> _distancePerSecondCache{};  // m/s of the last frames
   int _dpsIndex = 0, _kmPerHour = 0;
-
-  // driving hints
-  bool _checkBadDriverHintConditions = false, _checkBoostReminderConditions = false;
-  float _timeSpentWithFullBoostTank = 0, _drivingQuality = 1, _subParSpeedBuffer = 0;
+  DrivingHints _hints;
 
   static engine::Static<int> TotalCars;  // so that rivals' odd steps don't fall together
 };

@@ -1,5 +1,4 @@
 #include "core/Timers.h"
-#include "game/meta/missions/EngineHintManager.h"
 #include "game/race/cinematics/HollywoodTime.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
@@ -54,29 +53,10 @@ void DriftHandling::UpdateVisualSpeed() {
   _kmPerHour = int(std::nearbyint(sum / float(_distancePerSecondCache.size()) * 3600 / 1000));
 }
 
-static bool ShowHint(ENGINE_HINT_TYPE hint) {
-  const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
-  return hints && hints->HintConditionMet(hint);
-}
-
 void DriftHandling::UpdateHints() {
-  const Ref<GameEngine> race = GameEngine::Instance();
-  const float delta = Timers::GameDT();
-  if (_checkBadDriverHintConditions && race->IsCarEngineEnabled()) {
-    _drivingQuality += (_currentSpeedRatio / .75f > _drivingQuality ? .1f : -.1f) * delta;
-    _subParSpeedBuffer = _drivingQuality < .6f ? _subParSpeedBuffer + delta : 0;
-    const float crashes = collisionResolver ? collisionResolver->AverageWallCrashesPerMinute() : 0;
-    if (((_subParSpeedBuffer > 3 && crashes > 6) || crashes > 12) && ShowHint(ENGINE_HINT_TYPE::badDriverHint))
-      _checkBadDriverHintConditions = false;
-  }
-  if (!_checkBoostReminderConditions) return;
-  constexpr float forgotten = 10;  // s with a full tank
-  const bool couldBoost = BoostP() > .95f && _car->allowBoost && !NavigatorHasControl();
-  _timeSpentWithFullBoostTank = couldBoost ? _timeSpentWithFullBoostTank + delta : 0;
-  // the first race of all teaches it itself
-  if (_timeSpentWithFullBoostTank > forgotten && !GameEngine::currentRace->IsFirstTutorialRace() &&
-      ShowHint(ENGINE_HINT_TYPE::boostReminderHint))
-    _checkBoostReminderConditions = false;
+  const float delta = Timers::GameDT(), crashes = collisionResolver ? collisionResolver->AverageWallCrashesPerMinute() : 0;
+  if (GameEngine::Instance()->IsCarEngineEnabled()) _hints.SeeDriving(_currentSpeedRatio, crashes, delta);
+  _hints.SeeTank(BoostP() > .95f && _car->allowBoost && !NavigatorHasControl(), delta);
 }
 
 void DriftHandling::UpdateBrakeLights() {
