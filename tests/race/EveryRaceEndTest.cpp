@@ -32,12 +32,8 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
   const std::vector<Row<DRace>> all = SheetRace::All();
   if (number >= int(all.size())) return;
   SheetRace whole(*all[size_t(number)]);
-  whole.race->useAIPlayer = false;
-  whole.difficulty = .1f;
-  whole.FitRivalsToCar();
   const int seed = 3 + number + testing::UnitTest::GetInstance()->random_seed();
-  ASSERT_TRUE(whole.StartToRun(seed));
-  Random::Seed(uint64_t(seed));
+  ASSERT_TRUE(whole.StartByHand(seed));
   RandomGenerator dice(seed);
   constexpr float step = 1 / 60.f;
   std::vector<Ref<KovraEngine::DriftCar>> others;  // wrecks, too

@@ -40,12 +40,7 @@ static void DriveSeen(int race, const std::function<void(SheetRace& whole, Camer
   Display::SetUnwatched(true);
   {
     SheetRace whole(*SheetRace::All()[size_t(race)]);
-    whole.race->useAIPlayer = false;
-    whole.difficulty = .1f;
-    whole.FitRivalsToCar();
-    const int seed = 3 + testing::UnitTest::GetInstance()->random_seed();
-    EXPECT_TRUE(whole.StartToRun(seed));
-    Random::Seed(uint64_t(seed));
+    EXPECT_TRUE(whole.StartByHand());
     DriveToTheEnd(whole, practised, 120, [&] { look(whole, *whole.race->Camera()->Camera()); });
   }
   Reset();

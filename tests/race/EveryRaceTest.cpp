@@ -59,13 +59,8 @@ TEST_P(DISABLED_EveryRaceByHand, IsDrivenWithoutBeingHeldUp) {
   const std::vector<Row<DRace>> all = SheetRace::All();
   if (GetParam() >= int(all.size())) return;
   SheetRace whole(*all[size_t(GetParam())]);
-  whole.race->useAIPlayer = false;
-  whole.difficulty = .1f;
   whole.carLevel = 3;
-  whole.FitRivalsToCar();
-  const int seed = 3 + testing::UnitTest::GetInstance()->random_seed();
-  ASSERT_TRUE(whole.StartToRun(seed));
-  Random::Seed(uint64_t(seed));
+  ASSERT_TRUE(whole.StartByHand());
   constexpr float longest = 150, crawl = 6;  // s; m/s
   float slowSince = 0, heldMost = 0;         // s of the race
   std::string where;

@@ -33,12 +33,7 @@ TEST_P(DISABLED_EveryRaceView, MovesWithoutAJerk) {
   const std::vector<Row<DRace>> all = SheetRace::All();
   if (GetParam() >= int(all.size())) return;
   SheetRace whole(*all[size_t(GetParam())]);
-  whole.race->useAIPlayer = false;
-  whole.difficulty = .1f;
-  whole.FitRivalsToCar();
-  const int seed = 3 + testing::UnitTest::GetInstance()->random_seed();
-  ASSERT_TRUE(whole.StartToRun(seed));
-  Random::Seed(uint64_t(seed));
+  ASSERT_TRUE(whole.StartByHand());
 
   constexpr float step = 1 / 60.f, settling = .2f;  // s
   Most changed[] = {{"turn in degrees", 6}, {"roll in degrees", 5}, {"field of view in degrees", 4}, {"way in metres", 3}};

@@ -68,6 +68,15 @@ struct SheetRace : WholeRace {
     race->StartRace();
     return true;
   }
+  // For somebody at the keys, against rivals as good as the car. Another seed makes another run of it.
+  bool StartByHand(int seed = 3 + testing::UnitTest::GetInstance()->random_seed()) {
+    race->useAIPlayer = false;
+    difficulty = .1f;
+    FitRivalsToCar();
+    if (!StartToRun(seed)) return false;
+    engine::Random::Seed(uint64_t(seed));
+    return true;
+  }
   bool Runs() {  // it begins, or begins again
     if (!PlayUntil(ENGINESTATE::running, 40)) return false;
     if (race->useAIPlayer) Player().SwitchToAiControlled(false);
