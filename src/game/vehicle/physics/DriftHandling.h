@@ -218,12 +218,13 @@ class DriftHandling : public engine::Component {
   void BuildGears(float step);
   void FeelGround(float step, bool repeatsGrip);  // wheels, springs' forces, grip
   bool FeelWheel(int i, float step);
+  void PressSpring(int i, float free);
   void ApplyDriveForces(float step);
   void ApplySprings();
   void Steer(float step);
   void UpdateBodyDynamics(float step);
 
-  // DriftHandlingForces.cpp. weight: of the wheels at work, .2 for one in front, .4 or .5 for one behind
+  // DriftHandlingForces.cpp
   struct GripRange {
     float least, most;
   };

@@ -67,7 +67,7 @@ void DriftHandling::FeelGround(float step, bool repeatsGrip) {
 // Whether the wheel stands on ground that it can drive on.
 bool DriftHandling::FeelWheel(int i, float step) {
   KovraEngine::WheelData& wheel = _wheelData[i];
-  const float travel = maxWheelCompression + springLength;
+  const float travel = maxWheelCompression + springLength;  // m
   const Vector3 from = _wheelPositionAnchorArray[i]->Position() + _TransformUp * (_wheelRadius + maxWheelCompression);
   const engine::RaycastHit hit =
       engine::Physics::Raycast(from, -_TransformUp, 2 * _wheelRadius + travel, wheelLayerMask, engine::Triggers::Ignore);
@@ -97,17 +97,23 @@ bool DriftHandling::FeelWheel(int i, float step) {
       wheel.SurfaceGrip = sampler->GetBlueColorAtIndex(hit.triangleIndex);
     else if (!_groundWithoutSampler) _groundWithoutSampler = hit.Object();
   }
+  PressSpring(i, Clamp01((hit.distance - 2 * _wheelRadius) / travel));
+  return true;
+}
+
+// What a spring pushes the car up with, and where its wheel is drawn. free: 0 fully pressed, 1 fully out
+void DriftHandling::PressSpring(int i, float free) {
+  KovraEngine::WheelData& wheel = _wheelData[i];
+  const float drawnLower = _wheelRadius / 6;          // it rolls on a radius 1.2 times the drawn one
+  const float larger = i < 2 ? 0 : _rearWheelLarger;  // it feels the ground as a front wheel does
+  const float height = maxWheelCompression - free * (maxWheelCompression + springLength) - drawnLower + larger;
+  _wheelArray[i]->SetLocalPosition({0, height, 0});
 
   // Damping grows with the speed; as if at 10 m/s at least, or a car that stands would bob for many seconds.
   constexpr float leastDampingSpeed = 10;
-  const float rising = Dot(_TransformUp, carRB->PointVelocity(hit.point));
+  const float rising = Dot(_TransformUp, carRB->PointVelocity(wheel.ContactPoint));
   const Vector3 damping = _TransformUp * (rising * _springDamp * std::max(_rbVelMag, leastDampingSpeed));
-  const float free = Clamp01((hit.distance - 2 * _wheelRadius) / travel);  // 0: fully pressed
-  const float drawnLower = _wheelRadius / 6;                               // it rolls on a radius 1.2 times the drawn one
-  const float larger = i < 2 ? 0 : _rearWheelLarger;                       // it feels the ground as a front wheel does
-  _wheelArray[i]->SetLocalPosition({0, maxWheelCompression - free * travel - drawnLower + larger, 0});
-
-  const int layer = hit.Object()->layer;
+  const int layer = wheel.RaycastHit.Object()->layer;
   const bool onCar = layer == Layers::EngineRivalCar || layer == Layers::EngineCivilian;
   const float pressed = tuning.suspensionForceCurve.Evaluate(1 - free);
   Vector3 spring = _TransformUp * (_suspensionForce * (onCar ? .1f : 1) * pressed);
@@ -115,7 +121,6 @@ bool DriftHandling::FeelWheel(int i, float step) {
     spring -= Vector3(Clamp(damping.x, -2, 2), Clamp(damping.y, -20, 20), Clamp(damping.z, -2, 2)) * (.33f * pressed);
   wheel.SpringDamping = damping;
   wheel.Spring = spring;
-  return true;
 }
 
 // The rear wheels drive it, at a point between those that touch the ground.
