@@ -436,6 +436,24 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   EXPECT_FALSE(whole.Player().IsInFuryMode());
 }
 
+// Between two moments of a recording a car goes straight on: it would cut the corner where it comes down.
+TEST(WholeRace, TheMomentOfALandingIsRecorded) {
+  WholeRace whole(0);
+  whole.Start();
+  DriftHandling& handling = *whole.Player().Handling();
+  const auto playUntil = [&](bool isDown) {
+    for (int frames = 0; frames < 300 && handling.IsTouchingGround() != isDown; ++frames) world::Frames(1, 1 / 60.);
+  };
+  for (int leap = 0; leap < 3; ++leap) {
+    world::Frames(120, 1 / 60.);
+    playUntil(true);
+    handling.AddVelocity({0, 4, 0});
+    playUntil(false);
+    playUntil(true);
+    EXPECT_FLOAT_EQ(whole.race->CarManager()->PlayerRecorder()->Replay()->Duration(), whole.race->TimeElapsed());
+  }
+}
+
 // Also when it was stored, and on another day: the road comes from the seed alone.
 TEST(WholeRace, ARecordedRunDrivesItsRoadToTheFinish) {
   for (const char* level : {"track_LA_RVR_QRY_redRiver", "track_SI_BNK_siloDropDropDrop", "track_LA_DTN_jumpCity"}) {

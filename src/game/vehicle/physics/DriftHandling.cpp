@@ -7,7 +7,6 @@
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/replays/GhostDriver.h"
-#include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
@@ -154,8 +153,6 @@ void DriftHandling::EachStep() {
   CacheAxes();
   if (_knockFrictionLoss > 0) _knockFrictionLoss = std::max(_knockFrictionLoss - .33f * step, 0.f);
   SetDrag();
-  if (IsPlayer() && _isTouchingGround && !_wasTouchingGround && race->CarManager())
-    race->CarManager()->RecordPlayerReplayKeyframe(true);
   RightItself(step);
   UpdateStatMeterDrift(step);
   MeasureDrift(step);

@@ -1,5 +1,6 @@
 #include "core/Timers.h"
 #include "game/race/cinematics/HollywoodTime.h"
+#include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
@@ -41,6 +42,8 @@ void DriftHandling::EachFrame() {
   if (hollywoodJumpFwdLookTarget)
     hollywoodJumpFwdLookTarget->Transform()->SetPosition(object->Transform()->Position() + VelocityNormal() * 5.f);
   if (IsPlayer()) UpdateJump();
+  const bool hasLanded = _isTouchingGround && _timeInAir > 0;
+  if (hasLanded && IsPlayer() && race->CarManager()) race->CarManager()->RecordPlayerReplayKeyframe(true);
   _timeInAir = _isTouchingGround ? 0 : _timeInAir + delta;
   carRB->SetContinuous(_timeInAir > .5f && (carRB->IsContinuous() || std::abs(velocity().y) > 10));
 }
