@@ -49,7 +49,10 @@ class Connection : public httplib::Stream {
   }
 
   bool is_readable() const override { return Waits(POLLIN); }
-  bool is_writable() const override { return Waits(POLLOUT); }
+  bool is_writable() const { return Waits(POLLOUT); }   // up to the library's version 0.19,
+  bool wait_readable() const { return Waits(POLLIN); }  // and these from 0.20 on
+  bool wait_writable() const { return Waits(POLLOUT); }
+  time_t duration() const { return 0; }
   ssize_t read(char* to, size_t size) override {  // the head is read letter by letter
     if (from == filled) {
       if (!left || !is_readable()) return -1;
@@ -97,13 +100,15 @@ class Connection : public httplib::Stream {
 // As many threads as there were connections at once.
 class Threads : public httplib::TaskQueue {
  public:
-  void enqueue(std::function<void()> work) override {
+  using IsTaken = decltype(std::declval<httplib::TaskQueue>().enqueue({}));  // void up to the library's version 0.14
+  IsTaken enqueue(std::function<void()> work) override {
     std::lock_guard lock(mutex);
     queue.push_back(std::move(work));
     try {
       if (queue.size() > idle && all.size() < most) all.emplace_back([this] { Work(); });
     } catch (const std::system_error&) {}  // the system has no more: those that are there come to it later
     hasChanged.notify_one();
+    return IsTaken(true);
   }
   void shutdown() override {
     {
@@ -155,10 +160,16 @@ bool Connections::process_and_close_socket(socket_t socket) {
   }
   Connection connection(socket, caller, isCrowded);
   bool isClosed = false;
-  const bool isAnswered = !isTooMany && process_request(connection, true, isClosed, [&](httplib::Request& request) {
+  auto prepare = [&](httplib::Request& request) {
     connection.HeadIsRead(request.path);
     request.ranges.clear();  // the game takes files whole, and who asks for the same part again and again would get it each time
-  });
+  };
+  auto answer = [&](auto& server) {
+    if constexpr (requires { server.process_request(connection, true, isClosed, prepare); })
+      return server.process_request(connection, true, isClosed, prepare);
+    else return server.process_request(connection, caller, 0, "", 0, true, isClosed, prepare);  // it no longer asks the connection
+  };
+  const bool isAnswered = !isTooMany && answer(*this);
   std::lock_guard lock(mutex);  // its number may be another's at once
   open.erase(socket);
   isCrowded = open.size() > crowded;

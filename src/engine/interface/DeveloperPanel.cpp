@@ -14,6 +14,25 @@ namespace engine {
 
 // ---- what the player does
 
+static void TellKeys(ImGuiIO& io) {
+  static constexpr std::pair<ImGuiKey, Key> keys[] = {{ImGuiKey_Tab, Key::Tab}, {ImGuiKey_LeftArrow, Key::Left},
+      {ImGuiKey_RightArrow, Key::Right}, {ImGuiKey_UpArrow, Key::Up}, {ImGuiKey_DownArrow, Key::Down},
+      {ImGuiKey_Delete, Key::Delete}, {ImGuiKey_Backspace, Key::Backspace}, {ImGuiKey_Enter, Key::Return},
+      {ImGuiKey_Escape, Key::Escape}, {ImGuiKey_A, Key::A}, {ImGuiKey_C, Key::C}, {ImGuiKey_V, Key::V}, {ImGuiKey_X, Key::X},
+      {ImGuiKey_Z, Key::Z}};
+#if IMGUI_VERSION_NUM < 18700  // Debian 12's knows keys only by numbers of ours
+  for (auto [theirs, ours] : keys) io.KeysDown[io.KeyMap[theirs] = int(ours)] = Input::IsHeld(ours);
+  io.KeyCtrl = Input::IsHeld(Key::Control);
+  io.KeyShift = Input::IsHeld(Key::Shift);
+  io.KeyAlt = Input::IsHeld(Key::Alt);
+#else
+  for (auto [theirs, ours] : keys) io.AddKeyEvent(theirs, Input::IsHeld(ours));
+  io.AddKeyEvent(ImGuiMod_Ctrl, Input::IsHeld(Key::Control));
+  io.AddKeyEvent(ImGuiMod_Shift, Input::IsHeld(Key::Shift));
+  io.AddKeyEvent(ImGuiMod_Alt, Input::IsHeld(Key::Alt));
+#endif
+}
+
 static void TellInput(ImGuiIO& io) {
   io.DisplaySize = ImVec2(float(Screen::Width()), float(Screen::Height()));
   io.FontGlobalScale = std::max(1.f, std::min(io.DisplaySize.x, io.DisplaySize.y) / 640);
@@ -22,20 +41,8 @@ static void TellInput(ImGuiIO& io) {
   io.MousePos = ImVec2(mouse.x, io.DisplaySize.y - mouse.y);
   for (int button = 0; button < 3; ++button) io.MouseDown[button] = Input::IsMouseHeld(button);
   io.MouseWheel = Input::Scroll().y;
-  for (const EnumName& key : EnumNames<Key>::All()) io.KeysDown[key.value] = Input::IsHeld(Key(key.value));
-  io.KeyCtrl = Input::IsHeld(Key::Control);
-  io.KeyShift = Input::IsHeld(Key::Shift);
-  io.KeyAlt = Input::IsHeld(Key::Alt);
+  TellKeys(io);
   io.AddInputCharactersUTF8(std::string(Input::Typed()).c_str());
-}
-
-static void NameKeys(ImGuiIO& io) {
-  static constexpr std::pair<ImGuiKey_, Key> keys[] = {{ImGuiKey_Tab, Key::Tab}, {ImGuiKey_LeftArrow, Key::Left},
-      {ImGuiKey_RightArrow, Key::Right}, {ImGuiKey_UpArrow, Key::Up}, {ImGuiKey_DownArrow, Key::Down},
-      {ImGuiKey_Delete, Key::Delete}, {ImGuiKey_Backspace, Key::Backspace}, {ImGuiKey_Enter, Key::Return},
-      {ImGuiKey_Escape, Key::Escape}, {ImGuiKey_A, Key::A}, {ImGuiKey_C, Key::C}, {ImGuiKey_V, Key::V}, {ImGuiKey_X, Key::X},
-      {ImGuiKey_Z, Key::Z}};
-  for (auto& [theirs, ours] : keys) io.KeyMap[theirs] = int(ours);
 }
 
 // ---- painting
@@ -87,7 +94,7 @@ class Layer : public Overlay {
     letters->pixels.resize(size_t(width) * height);
     std::memcpy(letters->pixels.data(), font, letters->pixels.size() * 4);
     letters->Changed();
-    ImGui::GetIO().Fonts->SetTexID(letters.get());
+    ImGui::GetIO().Fonts->SetTexID(ImTextureID(letters.get()));
   }
   bool IsShown() const override { return !Living<DeveloperPanel>().empty() && ImGui::GetDrawData(); }
 
@@ -132,7 +139,7 @@ class Layer : public Overlay {
     for (const ImDrawCmd& part : list.CmdBuffer) {
       const ImVec4& clip = part.ClipRect;
       if (clip.z <= clip.x || clip.w <= clip.y) continue;
-      glBindTexture(GL_TEXTURE_2D, static_cast<Texture*>(part.GetTexID())->OnCard());
+      glBindTexture(GL_TEXTURE_2D, ((Texture*)part.GetTexID())->OnCard());
       glScissor(int(clip.x * scale.x), height - int(clip.w * scale.y), int((clip.z - clip.x) * scale.x),
           int((clip.w - clip.y) * scale.y));
       glDrawElements(GL_TRIANGLES, int(part.ElemCount), sizeof(ImDrawIdx) == 2 ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT,
@@ -146,6 +153,15 @@ class Layer : public Overlay {
 }  // namespace
 
 // ---- once a frame
+
+static void CloseWindows() {
+#if IMGUI_VERSION_NUM < 19130
+  ImGui::ErrorCheckEndFrameRecover(nullptr);
+#else
+  ImGui::GetIO().ConfigErrorRecoveryEnableAssert = false;
+  ImGui::ErrorRecoveryTryToRecoverState(&ImGui::GetCurrentContext()->StackSizesInNewFrame);
+#endif
+}
 
 static void (*toCanvases)();
 
@@ -162,7 +178,7 @@ static void Update() {
       } catch (...) {
         ReportException(panel);
       }
-      ImGui::ErrorCheckEndFrameRecover(nullptr);  // one that threw left its windows open
+      CloseWindows();  // one that threw left them open
     }
     ImGui::Render();
     isTaken = ImGui::GetIO().WantCaptureMouse;
@@ -183,7 +199,6 @@ static void Begin() {
   };
   ImGui::GetStyle().WindowRounding = 4;
   ImGui::GetStyle().FrameRounding = 3;
-  NameKeys(ImGui::GetIO());
   static Layer& layer = *new Layer;  // for the whole run, as the list of panels
   (void)layer;
   toCanvases = std::exchange(Input::toInterface, &Update);

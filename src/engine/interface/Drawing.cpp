@@ -173,17 +173,18 @@ Drawing::Cover Drawing::Covered(const Path& path, float thickness, bool closed, 
   if (!cover.width || !cover.height) return cover;
   cover.share.resize(size_t(cover.width * cover.height));
 
+  using Number = decltype(FT_Outline::n_points);  // with or without a sign, by FreeType's version, as its tags
   std::vector<FT_Vector> points;
-  std::vector<char> tags;
-  std::vector<short> ends;
+  std::vector<std::remove_pointer_t<decltype(FT_Outline::tags)>> tags;
+  std::vector<Number> ends;
   for (auto& p : path.points) {
-    if (p.kind == 'M' && !points.empty()) ends.push_back(short(points.size() - 1));
+    if (p.kind == 'M' && !points.empty()) ends.push_back(Number(points.size() - 1));
     points.push_back(
         {std::lround((p.at.x * scale - float(cover.x)) * 64), std::lround((float(cover.y + cover.height) - p.at.y * scale) * 64)});
     tags.push_back(p.kind == 'Q' ? FT_CURVE_TAG_CONIC : FT_CURVE_TAG_ON);
   }
-  ends.push_back(short(points.size() - 1));
-  FT_Outline outline{short(ends.size()), short(points.size()), points.data(), tags.data(), ends.data(), FT_OUTLINE_EVEN_ODD_FILL};
+  ends.push_back(Number(points.size() - 1));
+  FT_Outline outline{Number(ends.size()), Number(points.size()), points.data(), tags.data(), ends.data(), FT_OUTLINE_EVEN_ODD_FILL};
   FT_Bitmap bitmap{};
   bitmap.rows = unsigned(cover.height);
   bitmap.width = unsigned(cover.width);

@@ -1,7 +1,6 @@
 #define AL_ALEXT_PROTOTYPES
 #include "engine/sound/AudioOutput.h"
 #include <AL/al.h>
-#include <AL/alc.h>
 #include <AL/alext.h>
 #include <AL/efx.h>
 #include <cstring>

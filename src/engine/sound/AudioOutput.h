@@ -1,12 +1,10 @@
 #pragma once
+#include <AL/alc.h>
 #include <fstream>
 #include <future>
 #include <span>
 #include "engine/core/Maths.h"
 #include "engine/sound/Sound.h"
-
-struct ALCcontext_struct;
-struct ALCdevice_struct;
 
 namespace engine {
 
@@ -32,13 +30,13 @@ class AudioOutput {
 
  private:
   friend class AudioVoice;
-  using Card = std::pair<ALCdevice_struct*, ALCcontext_struct*>;  // none: there is no card
+  using Card = std::pair<ALCdevice*, ALCcontext*>;  // none: there is no card
   static Card OpenCard();
   void OpenFile(const std::string& file);
   void WriteHeader();
   void Begin();
-  ALCdevice_struct* device = nullptr;
-  ALCcontext_struct* context = nullptr;
+  ALCdevice* device = nullptr;
+  ALCcontext* context = nullptr;
   std::future<Card> opening;
   double nextLook = Infinity;  // for a card that was lost; real time
   unsigned filter = 0, room = 0, reverb = 0;

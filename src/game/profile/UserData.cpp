@@ -124,7 +124,7 @@ void UserData::LevelUp(const Callback& callback) {
       engine::To(this, [this, callback, next](Row<DServerCall> item, int error) {
         if (!inventoryData.ParseInventoryItemsChanged(item, error)) return;
         if (error == ErrorCode::SUCCESS) caseData.ParseCasesData(item, error);
-        refusedLevelUps = {ClampedLastAwardedLevel() >= next ? 0 : refusedLevelUps.times + 1, levelPoints};
+        refusedLevelUps = RefusedLevelUps{ClampedLastAwardedLevel() >= next ? 0 : refusedLevelUps.times + 1, levelPoints};
         if (error == ErrorCode::SUCCESS || ErrorCode::IsOfGame(error)) return callback(item, error);
         // The server counts other upgrades than the game does.
         RefreshUserInfo(true, engine::To(this, [callback, item, error](Row<DServerCall>, int) { callback(item, error); }));
