@@ -100,8 +100,8 @@ TEST(KeptGhosts, AreThereInTheNextSession) {
   const Shared<Replay> drive = MakeShared<Replay>();
   drive->Deserialize(Drive());
   const Owned<KeptGhosts> kept(new KeptGhosts);
-  kept->Keep("to the end", drive);
-  kept->Keep("to the end", drive);  // in place of the first
+  kept->KeepAs("to the end", drive);
+  kept->KeepAs("to the end", drive);  // in place of the first
   Shared<Replay> fetched;
   const auto fetch = [&] {
     kept->Fetch("to the end", [&](Shared<Replay> chosen) { fetched = chosen; });

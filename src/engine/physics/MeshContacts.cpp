@@ -140,6 +140,7 @@ void MeshContacts::Touch(const btCollisionShape& part, int child, const btTransf
     if (hull) TouchHull(corners, up);
     else TouchBall(corners, up);
   }
+  sides = nullptr;
   const size_t first = size_t(std::max(child, 0)) * Sides;
   for (int i = 0; i < Sides; i++) {
     if (!found[i].count) continue;

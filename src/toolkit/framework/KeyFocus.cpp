@@ -173,7 +173,7 @@ void KeyFocus::EachFrame() {
     }
   }
   if (IsWaiting()) return;
-  if (isUsed) Keep();
+  if (isUsed) KeepChosen();
   static constexpr std::pair<Key, Vector2> arrows[] = {
       {Key::Left, {-1, 0}}, {Key::Right, {1, 0}}, {Key::Up, {0, 1}}, {Key::Down, {0, -1}}};
   for (auto& [key, way] : arrows) {
@@ -188,7 +188,8 @@ void KeyFocus::EachFrame() {
 
 void KeyFocus::PressWithReturn() {
   if (!Input::IsPressed(Key::Return) || !Input::Touches().empty()) return;
-  std::optional<Vector2> pixel = IsShown() && !Turns(*chosen) ? PlaceToTouch(*chosen) : std::nullopt;
+  std::optional<Vector2> pixel;
+  if (IsShown() && !Turns(*chosen)) pixel = PlaceToTouch(*chosen);
   for (auto use : {KovraButton::ReturnKeyUse::Presses, KovraButton::ReturnKeyUse::GoesOn})
     if (const Thing only = pixel ? nullptr : Only(use)) pixel = PlaceToTouch(*only);
   isUsed = true;
@@ -222,7 +223,7 @@ void KeyFocus::AfterFrame() {
 
 // Where the chosen one has gone, another one takes its place; a little later, since buttons rest while they are at work. A quiet
 // one gets the frame only when no yellow one comes: whoever wants to go on presses Return before results are counted.
-void KeyFocus::Keep() {
+void KeyFocus::KeepChosen() {
   if (const Place now = CurrentPlace(); now != place) {
     place = now;
     chosen = nullptr;
@@ -278,7 +279,7 @@ static std::optional<float> Way(const Box& from, const Box& to, Vector2 way) {
 void KeyFocus::Move(Vector2 way) {
   if (!std::exchange(isUsed, true)) {
     looksAt = lostAt = 0;
-    Keep();
+    KeepChosen();
     if (chosen) return;  // the first one only shows where the player is
   }
   if (!chosen) return Choose(Beginning(), true);

@@ -26,7 +26,7 @@ class KeyFocus : public engine::RectPart {
   bool IsShown() const;
   bool IsInSight() const;
   void PressWithReturn();
-  void Keep();
+  void KeepChosen();
   engine::Ref<engine::SceneObject> OpenedBefore() const;
   void Move(engine::Vector2 way);
   void Choose(engine::Ref<engine::SceneObject> thing, bool byPlayer);

@@ -7,7 +7,7 @@ using engine::Shared;
 
 namespace KovraEngine::Replays {
 
-void KeptGhosts::Keep(const std::string& as, Shared<Replay> drive) {
+void KeptGhosts::KeepAs(const std::string& as, Shared<Replay> drive) {
   Shared<DGhost> ghost = engine::MakeShared<DGhost>();
   ghost->userName = as;
   ghost->id = as;
@@ -32,7 +32,7 @@ void KeptGhosts::Draw(Shared<Replay> drive, const Chosen& chosen) {
     TextField("##name", name, "a name for this drive");
     ImGui::SameLine();
     ImGui::BeginDisabled(!drive || !drive->IsValid() || name.empty());
-    if (ImGui::Button("Keep")) Keep(name, drive);
+    if (ImGui::Button("Keep")) KeepAs(name, drive);
     ImGui::EndDisabled();
   } catch (const std::exception& fault) {
     engine::LogError(std::string("The archive of ghosts: ") + fault.what());

@@ -10,8 +10,8 @@ class KeptGhosts : public engine::Object {
   using Chosen = std::function<void(engine::Shared<Replay>)>;
   void Draw(engine::Shared<Replay> drive, const Chosen& chosen);  // the drive that can be kept, or none
 
-  void Keep(const std::string& name, engine::Shared<Replay> drive);  // in place of one of that name
-  void Fetch(const std::string& id, const Chosen& chosen);           // what can't be read is told in the log
+  void KeepAs(const std::string& name, engine::Shared<Replay> drive);  // in place of one of that name
+  void Fetch(const std::string& id, const Chosen& chosen);             // what can't be read is told in the log
 
  private:
   std::string name;

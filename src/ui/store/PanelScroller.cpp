@@ -152,8 +152,8 @@ Ref<SceneObject> PanelScroller::SectionInSight() const {
   }
   return nullptr;
 }
-void PanelScroller::OnTurned(bool) { StartRoutine(Keep(inSight)); }
-Routine PanelScroller::Keep(Ref<SceneObject> section) {
+void PanelScroller::OnTurned(bool) { StartRoutine(StayAt(inSight)); }
+Routine PanelScroller::StayAt(Ref<SceneObject> section) {
   co_await EndOfFrame();
   if (!section) co_return;
   RectTransform& content = *scroller->Content();

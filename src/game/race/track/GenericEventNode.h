@@ -45,7 +45,7 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
   void Enable() { SetColliderEnabled(true); }
   void Disable() { SetColliderEnabled(false); }
   void Reset();
-  void Forget(engine::Ref<KovraEngine::DriftCar> car) { std::erase(_carCheck, car); }  // as if it had never come
+  void ForgetCar(engine::Ref<KovraEngine::DriftCar> car) { std::erase(_carCheck, car); }  // as if it had never come
   void OnTimeEvent(float time);
   const LevelTimelineSignal& TimeSignal() const override { return timeTrigger; }
 

@@ -53,7 +53,7 @@ void LevelController::GenericNodeTrigger(GenericEventNode& node, const TriggerDa
 }
 
 void LevelController::ForgetFinish(Ref<KovraEngine::DriftCar> car) {
-  if (endNode) endNode->Forget(car);
+  if (endNode) endNode->ForgetCar(car);
 }
 
 void LevelController::PlayLevelTimeline() {

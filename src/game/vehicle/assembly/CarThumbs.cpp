@@ -91,7 +91,7 @@ class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
     waiting.push_back({image, look, !image});
     if (!working) working = StartRoutine(Work());
   }
-  void Forget(Ref<RawImage> image) {
+  void ForgetImage(Ref<RawImage> image) {
     std::erase_if(waiting, [&](const Waiting& one) { return !one.isAhead && (!one.image || one.image == image); });
   }
 
@@ -115,7 +115,7 @@ class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
       }
     }
     isPrepared = true;
-    while (Forget(nullptr), !waiting.empty()) {
+    while (ForgetImage(nullptr), !waiting.empty()) {
       const std::string look = waiting.front().look;
       if (!pictures.contains(look)) {
         Routine fetch = Fetch(look);
@@ -177,7 +177,7 @@ static const VehicleDescriptor* PlayerLook(Row<DCar> car) {
 static void ShowAs(Ref<RawImage> image, const std::string& look) {
   const Ref<CarThumbMaker> maker = CarThumbMaker::Instance();
   if (!maker) return;
-  maker->Forget(image);
+  maker->ForgetImage(image);
   const bool isAtHand = look.empty() || pictures.contains(look);
   image->SetEnabled(isAtHand);
   if (isAtHand) image->SetTexture(look.empty() ? Assets::avatarMissingTexture() : Store(look, nullptr));

@@ -59,8 +59,8 @@ VehicleVisuals& VehicleVisuals::RemoveParts(PartTypeMask partTypes) {
   for (int type = 0; type < int(Type::MAX); ++type) {
     Slot& slot = slots[size_t(type)];
     if (!partTypes.IsSet(Type(type))) continue;
-    Unload(slot.active);
-    Unload(slot.pending);
+    UnloadModel(slot.active);
+    UnloadModel(slot.pending);
     if (slot.part) {
       slot.part = nullptr;
       slot.isDirty = true;
@@ -79,8 +79,8 @@ std::vector<Ref<engine::Transform>> VehicleVisuals::PartTransforms() const {
 void VehicleVisuals::SetPartTransform(Type type, Ref<engine::Transform> model) {
   Slot& slot = At(type);
   if (slot.active == model) return;
-  Unload(slot.active);
-  Unload(slot.pending);
+  UnloadModel(slot.active);
+  UnloadModel(slot.pending);
   slot.active = model;
   if (model) model->object->SetParent(object);
 }
@@ -88,7 +88,7 @@ void VehicleVisuals::MarkAllPartsDirty() {
   for (Slot& slot : slots) slot.isDirty = true;
   hasDirtyParts = true;
 }
-void VehicleVisuals::Unload(Ref<engine::Transform>& model) {
+void VehicleVisuals::UnloadModel(Ref<engine::Transform>& model) {
   if (!model) return;
   model->object->Destroy();
   model = nullptr;
@@ -104,7 +104,7 @@ void VehicleVisuals::Optimize() {
 void VehicleVisuals::CancelApplyVisualsJob() {
   if (job) job->Stop();
   job = nullptr;
-  for (Slot& slot : slots) Unload(slot.pending);
+  for (Slot& slot : slots) UnloadModel(slot.pending);
 }
 
 // False: there is nothing to do, or no car to do it to.
@@ -113,7 +113,7 @@ bool VehicleVisuals::BeginApply() {
   if (!hasDirtyParts) return false;
   isOptimized = false;
   if (!collider) collider = SceneObject::Create("collider", object)->Transform();
-  for (Slot& slot : slots) Unload(slot.pending);
+  for (Slot& slot : slots) UnloadModel(slot.pending);
   if (!At(Type::Car).part) {
     engine::LogError("[VehicleVisuals] Failed to apply visuals: No car body type has been assigned.");
     return false;
@@ -199,7 +199,7 @@ void VehicleVisuals::FinishApply(PartTypeMask updated, const WheelModels& models
   if (changesWheels) DestroyWheels();
   for (Slot& slot : slots) {
     if (!slot.isDirty) continue;
-    Unload(slot.active);
+    UnloadModel(slot.active);
     slot.active = std::exchange(slot.pending, nullptr);
     if (slot.active) slot.active->object->SetActive(true);
   }

@@ -102,7 +102,7 @@ class VehicleVisuals : public engine::Component {
   bool BeginApply();
   engine::Routine ApplyVisualsJob();
   void FinishApply(PartTypeMask updated, const WheelModels& wheels);
-  void Unload(engine::Ref<engine::Transform>& model);
+  void UnloadModel(engine::Ref<engine::Transform>& model);
   void StoreAddons();
   void RestoreAddons();
 

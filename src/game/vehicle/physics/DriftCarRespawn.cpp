@@ -136,8 +136,8 @@ void DriftCar::Respawn(bool enableCameraSequence) {
   const Vector3 place = object->Transform()->Position();
   bool foundTrackPiece = false;
   if (!GetRespawnPosition(place, _respawnPosition, _respawnRotation, foundTrackPiece)) {
-    engine::LogError(std::string("DriftCar::Respawn ## ") + (IsPlayer ? "" : "Car ") +
-        "respawned but wasn't able to find a respawn node. Found Trackpiece: [" + (foundTrackPiece ? "True" : "False") + "]");
+    engine::LogError(std::string("DriftCar::Respawn ## ") + (IsPlayer ? "respawned" : "Car respawned") +
+        " but wasn't able to find a respawn node. Found Trackpiece: [" + (foundTrackPiece ? "True" : "False") + "]");
     Ref<AISteeringNode> passed = Navigator() ? Navigator()->LastNodePassed() : nullptr;
     // along the line where it stands, rather than along the world's z
     if (passed && passed->nextNode)

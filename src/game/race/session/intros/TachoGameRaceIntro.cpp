@@ -113,7 +113,8 @@ void TachoGameRaceIntro::RaiseAnchor() {
 
 void TachoGameRaceIntro::Begin() {
   PlaceNumbers();
-  mIsFTUE = TutorialRunning = !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Tacho);
+  mIsFTUE = !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Tacho);
+  TutorialRunning = mIsFTUE;
   if (!m_Animation || !m_PlayAnimation || mIsFTUE) return BeginGame();
   m_Animation->Play(*GameEngine::PlayerCar()->object->Transform());
   if (!m_WaitForAnimation) return BeginGame();
