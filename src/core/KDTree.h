@@ -24,7 +24,7 @@ template <class T> class KDTree {
     for (const Item& item : items) Add(item);
   }
   void RemoveAt(int i) {
-    nodes.at(i);
+    (void)nodes.at(i);  // throws where there is none
     nodes.erase(nodes.begin() + i);
     UpdatePositions();
   }

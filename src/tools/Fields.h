@@ -1,5 +1,6 @@
 #pragma once
 #include <imgui/imgui.h>
+#include <climits>
 #include <string>
 #include "engine/core/EnumNames.h"
 

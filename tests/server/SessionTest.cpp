@@ -362,7 +362,7 @@ TEST_F(ServerTest, ManyWhoCallFromAfarAreAllHeard) {
 }
 
 TEST_F(ServerTest, WhoSendsWithoutEndIsCutOff) {
-  const std::string piece = "10000\r\n" + std::string(0x10000, 'a') + "\r\n";
+  const std::string piece = std::string("10000\r\n").append(0x10000, 'a') + "\r\n";
   for (const std::string start :
       {"GET / HTTP/1.1\r\nX: ", "PUT /call/v6/sessionInit HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n"}) {
     const int connection = Connected(server, "127.0.0.1");

@@ -3,6 +3,7 @@
 #include <epoxy/gl.h>
 #include <imgui/imgui.h>
 #include <imgui/imgui_internal.h>
+#include <climits>
 #include "engine/core/Frame.h"
 #include "engine/core/Living.h"
 #include "engine/input/Input.h"

@@ -1,4 +1,5 @@
 #include "toolkit/framework/AnimationHelper.h"
+#include <climits>
 #include "core/QuonLog.h"
 #include "core/Timers.h"
 #include "core/extensions/SceneExtensions.h"

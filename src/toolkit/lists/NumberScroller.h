@@ -1,4 +1,5 @@
 #pragma once
+#include <climits>
 #include "engine/core/Curve.h"
 #include "engine/core/Event.h"
 #include "engine/interface/Graphics.h"

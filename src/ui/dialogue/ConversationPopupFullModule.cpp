@@ -1,4 +1,5 @@
 #include "ui/dialogue/ConversationPopupFullModule.h"
+#include <climits>
 #include "engine/core/Register.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "toolkit/framework/AnimationHelper.h"

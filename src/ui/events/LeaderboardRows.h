@@ -32,6 +32,7 @@ class LeaderboardEntryEventsPanel : public LeaderboardBoardRow {
 // The same for a row of its own, in which several drivers take turns.
 class LeaderboardEntryChallengePanel : public LeaderboardEntryEventsPanel {
  public:
+  using LeaderboardEntry::Setup;
   void Setup(const Opponent& driver, bool isTakedown, bool stopRotation);  // stop: forgets the others
   void AddAdditionalPlayerData(const Opponent& driver) { playerDatas.push_back(driver); }
   void ClearAdditionalPlayerData() { playerDatas.clear(); }

@@ -1,4 +1,5 @@
 #include "ui/training/TrainingScreen.h"
+#include <climits>
 #include "engine/core/Register.h"
 #include "engine/storage/Resources.h"
 #include "game/data/sheets/audio/sounds.h"
