@@ -163,6 +163,9 @@ bool Connections::process_and_close_socket(socket_t socket) {
   auto prepare = [&](httplib::Request& request) {
     connection.HeadIsRead(request.path);
     request.ranges.clear();  // the game takes files whole, and who asks for the same part again and again would get it each time
+    const bool takesGzip = request.get_header_value("Accept-Encoding").find("gzip") != std::string::npos;
+    request.headers.erase("Accept-Encoding");  // Brotli would work at a player's data for a tenth of a second
+    if (takesGzip) request.set_header("Accept-Encoding", "gzip");
   };
   auto answer = [&](auto& server) {
     if constexpr (requires { server.process_request(connection, true, isClosed, prepare); })
