@@ -22,6 +22,7 @@ TEST_F(NewAccount, HasTheNameAndTheFaceThatWereChosen) {
   Press(*popup, "Face2");
   const std::string name = popup->object->Nearest("Name3/OnState/Caption")->Get<TextLabel>()->Text();
   const Ref<Texture> face = popup->object->Nearest("Face2/Frame/Face")->Get<RawImage>()->GetTexture();
+  world::Play(.5);  // it closes only once it has opened, and the server may be quicker
   popup->OnPressConfirm();
   ASSERT_TRUE(world::Await([&] { return !popup; }));
   EXPECT_EQ(Storage::User().DisplayName(), name);
