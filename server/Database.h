@@ -44,7 +44,7 @@ class Database {
   // Its values, texts or numbers, take the places of the question marks. statement: a literal
   template <class... Values> Rows Ask(const char* statement, const Values&... values) {
     sqlite3_stmt* const prepared = Prepared(statement);
-    int place = 0;
+    [[maybe_unused]] int place = 0;  // nothing asks for it where there are no values
     (Bind(prepared, ++place, values), ...);
     return Rows(*this, prepared);
   }

@@ -114,7 +114,7 @@ std::string Consolation(const Call& call, const Table::Row& series) {
     done += Done(call, round);
     all += std::ssize(RoundRow(round).List("races"));
   }
-  char percent[3];
+  char percent[12];
   std::snprintf(percent, sizeof percent, "%02d", int(std::min<int64_t>(4, done * 5 / std::max<int64_t>(1, all)) * 20));
   return series["consolationCase"] + "_Percent" + percent;
 }

@@ -38,7 +38,7 @@ class AssetBundlesTest : public DeveloperPanel {
     ImGui::SameLine();
     if (ImGui::Button("Clear all and unload cache")) {
       for (Bundle& bundle : bundles) {
-        Unload(bundle, true);
+        UnloadBundle(bundle, true);
         CleanUp(bundle);
         bundle.isPreCached = false;
       }
@@ -70,9 +70,9 @@ class AssetBundlesTest : public DeveloperPanel {
     if (isLoaded) {
       const size_t instances = bundle.container ? bundle.container->Children().size() : 0;
       ImGui::Text("Assets: %zu. Instances: %zu", AssetBundleManager::GetAssetNamesInBundle(bundle.name).size(), instances);
-      if (ImGui::Button("Unload")) Unload(bundle, false);
+      if (ImGui::Button("Unload")) UnloadBundle(bundle, false);
       ImGui::SameLine();
-      if (ImGui::Button("Unload - HARD")) Unload(bundle, true);
+      if (ImGui::Button("Unload - HARD")) UnloadBundle(bundle, true);
     } else if (ImGui::Button("Load"))
       AssetBundleManager::LoadBundle(bundle.name, bundle.url, bundle.hash, To<&AssetBundlesTest::OnBundleLoaded>(this));
     if (!bundle.container) return;
@@ -84,7 +84,7 @@ class AssetBundlesTest : public DeveloperPanel {
     AssetBundleManager::ClearCache();
     oldCacheSize = AssetBundleManager::GetCacheSize();
   }
-  void Unload(Bundle& bundle, bool destroyInstances) {
+  void UnloadBundle(Bundle& bundle, bool destroyInstances) {
     oldCacheSize = AssetBundleManager::GetCacheSize();
     AssetBundleManager::UnloadBundle(bundle.name, destroyInstances);
     bundle.error.clear();
