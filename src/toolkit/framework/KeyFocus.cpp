@@ -295,6 +295,7 @@ void KeyFocus::Move(Vector2 way) {
     least = *far;
   }
   if (!next) return;
+  if (OpenedBefore()) opened = {};  // the player goes on from there
   Choose(next, true);
   scrolls = true;
   scrollsUntil = Clock::realTime + 1;

@@ -200,16 +200,23 @@ TEST_F(Keys, WhoComesBackToAListGoesOnWhereHeLeftIt) {
         "A": { "use": "widgets/button-quiet", "rect": ["top", 0, 0, 400, 90] },
         "B": { "use": "widgets/button-quiet", "rect": ["top", 0, -100, 400, 90] },
         "C": { "use": "widgets/button-quiet", "rect": ["top", 0, -200, 400, 90] } } } } },
+      "Below": { "use": "widgets/button-quiet", "rect": ["center", 0, -300, 400, 90] },
       "Page": { "rect": "fill", "active": false, "Image": {}, "children": {
         "D": { "use": "widgets/button-quiet", "rect": ["center", 0, 110, 400, 90] },
         "E": { "use": "widgets/button-quiet", "rect": ["center", 0, -110, 400, 90] } } })");
   EXPECT_EQ(After({Key::Down, Key::Down, Key::Down, Key::Return}), "C");
-  choice->Child("Page")->SetActive(true);
-  Play(1.5);
+  const auto showPage = [&](bool isShown) {
+    choice->Child("Page")->SetActive(isShown);
+    Play(1.5);
+  };
+  showPage(true);
   EXPECT_EQ(After({Key::Up, Key::Up, Key::Return}), "D");
-  choice->Child("Page")->SetActive(false);
-  Play(1.5);
+  showPage(false);
   EXPECT_EQ(After({Key::Return}), "C");
+  EXPECT_EQ(After({Key::Down, Key::Return}), "Below");
+  showPage(true);
+  showPage(false);
+  EXPECT_EQ(After({Key::Return}), "Below") << "the list was left before";
 }
 
 TEST_F(Keys, NothingIsPressedBeyondTheEdge) {
