@@ -204,12 +204,15 @@ void KeyFocus::PressWithReturn() {
 bool KeyFocus::IsShown() const { return isUsed && chosen && chosen->IsActive() && !IsWaiting(); }
 
 // A list brings it into sight, or it can be touched: what fades away or comes over it leaves nothing to be framed.
-bool KeyFocus::IsInSight() const { return scrolls || (!IsFaded(*chosen) && PlaceToTouch(*chosen)); }
+bool KeyFocus::IsInSight() const {
+  const bool isComing = scrolls && IsScrolledOut(*chosen, chosen->Get<ScrollView>(Reach::Above));
+  return !IsFaded(*chosen) && (isComing || PlaceToTouch(*chosen));
+}
 
 void KeyFocus::AfterFrame() {
+  if (IsShown() && scrolls) ScrollAlong();
   frame->object->SetActive(IsShown() && IsInSight());
   if (!frame->object->IsActive()) return;
-  if (scrolls) ScrollAlong();
   const Box room = rect.Rect(), box = OnScreen(*chosen);
   const float knob = chosen->Get<Slider>() ? RectOf(*chosen).Height() / 2 : 0;  // it stands out at both ends
   const Vector2 rim(margin + knob, margin);
@@ -239,7 +242,7 @@ void KeyFocus::KeepChosen() {
   }
   if (Clock::realTime < looksAt) return;
   looksAt = Clock::realTime + .1;
-  const bool isThere = chosen && CanBeUsed(*chosen) && (scrolls || PlaceToTouch(*chosen));
+  const bool isThere = chosen && CanBeUsed(*chosen) && IsInSight();
   if (isThere) lostAt = Clock::realTime;
   if (isPlayersChoice && (isThere || Clock::realTime - lostAt < .3)) return;
   const Thing again = isThere ? nullptr : OpenedBefore();

@@ -281,9 +281,13 @@ TEST_F(Keys, TheFrameGoesWithItsScreen) {
 }
 
 TEST_F(Keys, TheFrameGoesAsSoonAsItsButtonIsCovered) {
-  const Ref<SceneObject> choice = Show(R"("A": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104] },
+  const Ref<SceneObject> choice =
+      Show(R"("List": { "rect": ["center", 0, 0, 500, 320], "Image": {}, "ScrollView": { "content": "All" },
+      "children": { "All": { "rect": ["top", 0, 0, 500, 320], "children": {
+        "A": { "use": "widgets/button-quiet", "rect": ["top", 0, 0, 400, 90] },
+        "B": { "use": "widgets/button-quiet", "rect": ["top", 0, -100, 400, 90] } } } } },
       "Cover": { "rect": "fill", "active": false, "Image": {} })");
-  After({Key::Down});
+  After({Key::Down, Key::Down});
   const Ref<SceneObject> frame = SceneObject::FindInScenes<KeyFocus>()->object->Child("Frame");
   for (const bool isCovered : {false, true}) {
     choice->Child("Cover")->SetActive(isCovered);
