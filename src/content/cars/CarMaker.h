@@ -47,6 +47,7 @@ struct CarPiece {
   CarPart part = CarPart::Body;
   Finish finish = Finish::Paint;
   Owned<Mesh> mesh;  // paint and rims are white, to be tinted; the rest has its colours
+  bool IsOfRim() const { return finish == Finish::Rim || finish == Finish::RimEdge; }
 };
 
 // Which parts a car is fitted with: numbers of their looks, see PartLooks.h.

@@ -73,8 +73,6 @@ std::vector<CarPiece> Pieces(const SheetMetal& sheet, std::string (*name)(CarPar
   return pieces;
 }
 
-static bool IsOfRim(const CarPiece& piece) { return piece.finish == Finish::Rim || piece.finish == Finish::RimEdge; }
-
 void AppendPiece(Mesh& whole, const CarPiece& piece, const Matrix4& place, Colour tint, bool lampsLit, float height) {
   const glm::mat3 turn = glm::transpose(glm::inverse(glm::mat3(place)));
   const bool lamp = piece.finish == Finish::LampFront || piece.finish == Finish::LampRear;
@@ -83,7 +81,7 @@ void AppendPiece(Mesh& whole, const CarPiece& piece, const Matrix4& place, Colou
     v.position = Vector3(place * Vector4(v.position, 1));
     v.normal = Normalized(turn * v.normal);
     if (height >= 0) v.detail.w = height;
-    if (piece.finish == Finish::Paint || IsOfRim(piece)) v.colour = tint.Packed();
+    if (piece.finish == Finish::Paint || piece.IsOfRim()) v.colour = tint.Packed();
     if (lamp && lampsLit) v.surface = float(Surface::Glow);
     whole.vertices.push_back(v);
   }
@@ -93,7 +91,7 @@ void AppendPiece(Mesh& whole, const CarPiece& piece, const Matrix4& place, Colou
 static void Add(
     Mesh& whole, const std::vector<CarPiece>& pieces, const Car& car, const Matrix4& place, bool lampsLit, float height = -1) {
   for (const CarPiece& piece : pieces)
-    AppendPiece(whole, piece, place, IsOfRim(piece) ? car.rimPaint : car.paint, lampsLit, height);
+    AppendPiece(whole, piece, place, piece.IsOfRim() ? car.rimPaint : car.paint, lampsLit, height);
 }
 
 static void AddWheel(Mesh& whole, const Car& car, const Wheel& w, Matrix4 place) {

@@ -438,7 +438,7 @@ static const ResourceMaker rims("Vehicle/Model/Rims/*", [](const std::string& pa
     const size_t first = mesh->vertices.size();
     const RimMetal& metal = piece.finish == Finish::RimEdge ? metals.edge : metals.spokes;
     AppendPiece(*mesh, piece, Matrix4(1), metal.colour, false, wheelRadius);
-    if (piece.finish == Finish::Rim || piece.finish == Finish::RimEdge)
+    if (piece.IsOfRim())
       for (size_t i = first; i < mesh->vertices.size(); ++i) mesh->vertices[i].detail = Vector4(metal.grain, wheelRadius);
   }
   Owned<SceneObject> model = SceneObject::CreateTemplate(NameIn(path));
