@@ -342,9 +342,13 @@ struct RaceSettled : testing::Test {
   }
 };
 
-// The game is killed some frames after the finish.
+// The game is killed some frames after the finish. Missions count the wins, and their points.
 TEST_F(RaceSettled, WhatARaceHasWonArrivesOnceWheneverTheGameIsEnded) {
   Begin();
+  AnswerTo(Calls().missionsAdd(),
+      {Value::Map{{"1", Value::Map{{"missionID", "VersusMission_02"}, {"difficulty", 1'000'000}}},
+          {"2", Value::Map{{"missionID", "VersusMission_01"}, {"difficulty", 1'000'000}}}}});
+  missions().ParseMissionsData(Calls().missionsAdd(), ErrorCode::SUCCESS);
   for (bool isOver = false; !isOver;) {
     SCOPED_TRACE(std::to_string(races) + " frames after the finish");
     std::optional<RaceBench> bench(std::in_place);
@@ -361,6 +365,8 @@ TEST_F(RaceSettled, WhatARaceHasWonArrivesOnceWheneverTheGameIsEnded) {
     EXPECT_EQ(Ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); }), ErrorCode::SUCCESS);
     ComeHome();
     ExpectEachOnce();
+    EXPECT_EQ(missions().GetMissions()[0]->Progress(), races);
+    EXPECT_EQ(missions().GetMissions()[1]->Progress(), points);
   }
   EXPECT_GT(races, 3);
 }

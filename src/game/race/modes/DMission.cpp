@@ -61,15 +61,13 @@ void DMission::UpdateMissionProgress(const MissionProgressData& progressData) {
   DGameMode::UpdateMissionProgress(progressData);
   if (!progressData.DidWinRace) return;
   if (IsStoryMission() && race) CountForCampaign(race);
-  if (IsDoneByWinning()) SetDone(currentMissionData);
+  if (!IsDoneByWinning()) return;
+  currentMissionData->SetProgress(1);
+  MissionData::SetMissionCache(currentMissionData, currentMissionData->Slot());
+  if (currentMissionData->IsComplete()) Storage::User().MissionsData().OnProgress(currentMissionData);
 }
 
 bool DMission::IsDoneByWinning() {
   return MissionType == eMissionType::RaceMission && currentMissionData &&
       currentMissionData->ValidateCarRestriction(GetPlayerCarDCar(Storage::User().ProgressData().currentRace));
-}
-void DMission::SetDone(engine::Shared<MissionData> mission) {
-  mission->SetProgress(1);
-  MissionData::SetMissionCache(mission, mission->Slot());
-  if (mission->IsComplete()) Storage::User().MissionsData().OnProgress(mission);
 }

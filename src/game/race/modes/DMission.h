@@ -60,6 +60,5 @@ class DMission : public DGameMode {
   int GetRaceSeed(Row<DRace>) const;  // -1: none
   void UpdateMissionProgress(const MissionProgressData& progressData) override;
   bool IsDoneByWinning();  // the race that runs: that is all a race mission asks for
-  static void SetDone(engine::Shared<MissionData> mission);
   bool WouldWinningGiveCase(Row<DRace>, bool, int) override { return false; }
 };

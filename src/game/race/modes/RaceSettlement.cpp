@@ -19,6 +19,7 @@
 #include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/DChainEvent.h"
 #include "game/race/modes/DMission.h"
+#include "game/race/modes/DVersus.h"
 #include "game/race/session/LevelGoalCheck.h"
 
 using engine::Static, engine::Then, engine::Value;
@@ -71,19 +72,44 @@ void Keep(const Value& race) {
   if (races.empty()) Storage::Delete(key);
   else Storage::Set(key, engine::WriteJson(races));
 }
-// The mission that asks for this race, if it was won; and in which car, as it may pay cards of that.
-Value WonMission(Row<DGameMode> mode, Row<DRace> race) {
-  const Row<DMission> mission = dynamic_cast<DMission*>(mode.Get());
-  if (!mission || !LevelGoalCheck::DidWinRace() || !mission->IsDoneByWinning()) return {};
-  const auto car = MissionProgressData::FromRace(race).UserCarData;
-  return Value::Map{{"id", mission->id}, {"seed", mission->currentMissionData->Seed()}, {"car", car ? car->GUID() : ""}};
-}
-void CountForMission(const Value& won) {
+// What counts for missions only once the server has taken the result: that the race was won, and what a versus race's place (from 1)
+// is worth. How far each of them comes, and in which car, as it may pay cards of that.
+Value::List MissionsAdvanced(Row<DGameMode> mode, Row<DRace> race, int place) {
+  using Goal = DMission::eGoalCondition;
+  MissionProgressData done = MissionProgressData::FromRace(race);
+  done.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
+  const bool isWon = LevelGoalCheck::DidWinRace();
+  Value::List advanced;
+  const auto add = [&](const MissionData& mission, int by) {
+    advanced.push_back(Value::Map{{"id", mission.Mission()->id}, {"seed", mission.Seed()},
+        {"progress", std::min(mission.Progress() + by, mission.Required())},
+        {"car", done.UserCarData ? done.UserCarData->GUID() : ""}});
+  };
+  const Row<DMission> own = dynamic_cast<DMission*>(mode.Get());
+  if (own && isWon && own->IsDoneByWinning()) add(*own->currentMissionData, 1);
+  const Row<DVersus> versus = dynamic_cast<DVersus*>(mode.Get());
+  const Row<DVersusLeague> league = versus ? versus->CurrentLeague() : nullptr;
+  if (!league) return advanced;
+  const int points =
+      place >= 1 && place <= std::ssize(league->pointsPerPosition) ? league->pointsPerPosition[size_t(place - 1)] : 0;
   for (const auto& mission : Storage::User().MissionsData().GetMissions()) {
-    if (!mission || mission->Mission()->id != won["id"].AsText() || mission->Seed() != won["seed"].AsInt()) continue;
-    if (mission->IsComplete() || mission->IsClaimed()) continue;
-    mission->SetLastCarUsed(Storage::User().GarageData().GetCar(won["car"].AsText()));
-    DMission::SetDone(mission);
+    if (!mission || !UserMissionsData::CanApplyMissionProgress(*mission, done)) continue;
+    const Goal goal = mission->Mission()->condition;
+    const int by = goal == Goal::WinRace ? isWon && Progress().wasLastRaceFirstWin : goal == Goal::VersusPoints ? points : 0;
+    if (by > 0) add(*mission, by);
+  }
+  return advanced;
+}
+void CountForMissions(const Value& advanced) {
+  UserData& user = Storage::User();
+  for (const Value& one : advanced.AsList()) {
+    for (const auto& mission : user.MissionsData().GetMissions()) {
+      if (!mission || mission->Mission()->id != one["id"].AsText() || mission->Seed() != one["seed"].AsInt()) continue;
+      if (mission->IsClaimed() || mission->Progress() >= one["progress"].AsInt()) continue;
+      mission->SetLastCarUsed(user.GarageData().GetCar(one["car"].AsText()));
+      mission->SetProgress(one["progress"].AsInt());
+      user.MissionsData().OnProgress(mission);
+    }
   }
 }
 
@@ -92,7 +118,7 @@ void Note(const std::string& race, int64_t step) {  // it is done
   if (!kept.IsMap() || kept["results"]["raceID"].AsText() != race) return;
   kept.Set("step", std::max(step, kept["step"].AsLong()));
   Keep(kept);
-  if (isCompleting && step >= Result) CountForMission(kept["mission"]);  // else the mode does it
+  if (isCompleting && step >= Result) CountForMissions(kept["missions"]);  // else the mode does it
 }
 
 // Calls that start while it lives tell this step.
@@ -176,7 +202,8 @@ void RaceSettlement::SendResult(Row<DServerCall> call, const Value::Map& results
     Storage::User().MissionsData().GetMissionsData(all);  // whoever plays next has missions of their own here
     Value kept = Value::Map{{"server", Storage::ServerSettings().LastingAddress()}, {"user", Storage::User().UserID()},
         {"call", call->id}, {"results", std::move(all)}, {"step", int(None)}, {"cash", CashOf(mode, race)},
-        {"place", LevelGoalCheck::PlayerPlacementAtEnd()}, {"mission", WonMission(mode, race)}};
+        {"place", LevelGoalCheck::PlayerPlacementAtEnd()}};
+    kept.Set("missions", MissionsAdvanced(mode, race, kept["results"]["finishPosn"].AsInt()));
     if (Progress().eGameMode == eGameMode::Versus && !LevelGoalCheck::DidQuitRace()) kept.Set("versus", mode->id);
     Keep(kept);
     engine::Settings::Save();  // before the server counts it
