@@ -6,10 +6,10 @@
 class DGameMode;
 class DRace;
 
-// What the server has to hear of a race from its finish on: the result, then the case and the cash that it won, each with a call of
-// its own. The game may be ended in between, or the connection be lost: so the device keeps what is still to be told, for each
-// player and server, and tells it later. Each counts once: with its call goes a receipt, which the server keeps together with what
-// the call changes.
+// What the server has to hear of a race from its finish on: the result with what the race did for missions, then the case and the
+// cash that it won, each with a call of its own. The game may be ended in between, or the connection be lost: so the device keeps
+// what is still to be told, for each player and server, and tells it later. Each counts once: with its call goes a receipt, which the
+// server keeps together with what the call changes.
 class RaceSettlement {
  public:
   static void SendResult(Row<DServerCall> call, const engine::Value::Map& results, const delegateLoaded& answer);

@@ -59,7 +59,7 @@ class LevelGoalCheck {
   static void DebugLose();
 
  private:
-  // All that is known of one race: the next one begins with an empty record.
+  // What one race has come to: the next one begins with an empty record.
   struct Tally {
     Row<DRace> race;
     bool didReachNode = false, didQuit = false;
