@@ -168,12 +168,17 @@ void PointerDispatcher::Hover(PointerEvent& event, Ref<SceneObject> now) {
   }
 }
 
+// The second click of a double click isn't meant for what the first one has uncovered.
+bool PointerDispatcher::IsForWhatWentAway(const PointerEvent& event) const {
+  const bool again = event.pressTime - last.pressTime < .4 && Distance(event.position, last.position) < 40;
+  const bool hasGone = last.pressed.Id() != Identity() && (!last.pressed || !last.pressed->IsActive());
+  return again && hasGone;
+}
+
 void PointerDispatcher::Press(PointerEvent& event) {
   const Ref<SceneObject> touched = Touched(event.position);
-  event.eligibleForClick = true;
+  event.eligibleForClick = !IsForWhatWentAway(event);
   event.hovered = touched;
-  const bool again = event.pressTime - last.pressTime < .3 && Distance(event.position, last.position) < 40;
-  event.clickCount = again ? last.clickCount + 1 : 1;
   event.pressed = HandlerAbove<PointerDown>(touched);
   event.dragged = HandlerAbove<PointerDrag>(touched);
   last = event;

@@ -10,7 +10,6 @@ struct PointerEvent {
   int id = 0;                                       // of the finger; the mouse is 0
   Vector2 position{0}, pressPosition{0}, delta{0};  // pixels from the bottom left; delta: since the last frame
   Vector2 scroll{0};                                // notches of the wheel, or two fingers' way; up and right are positive
-  int clickCount = 0;                               // presses in quick succession at one place
   bool dragging = false;
   bool eligibleForClick = false;               // false: its release is no click
   bool useDragThreshold = true;                // false: the first movement is a drag
@@ -78,6 +77,7 @@ class PointerDispatcher : public Component {
   void Dispatch();
 
  private:
+  bool IsForWhatWentAway(const PointerEvent& event) const;
   void Press(PointerEvent& event);
   void Move(PointerEvent& event);
   void Release(PointerEvent& event, bool canceled);

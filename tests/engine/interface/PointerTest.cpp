@@ -75,6 +75,23 @@ TEST(Pointer, AClickNeedsPressAndReleaseOverTheButton) {
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 1);
 }
 
+// Whoever double-clicks a popup's cross doesn't press what lies below.
+TEST(Pointer, ADoubleClickPressesNothingThatItHasUncovered) {
+  Stage1 s;
+  auto below = s.Box("Below", s.canvas, {100, 100}, {200, 100})->object->Add<Button>();
+  auto above = s.Box("Above", s.canvas, {100, 100}, {200, 100})->object->Add<Button>();
+  auto closing = above->onClick.Add([&] { above->object->Destroy(); });
+  EXPECT_EQ(Count(below,
+                [&] {
+                  s.Tap({150, 150});
+                  s.Tap({150, 150});
+                }),
+      0);
+  EXPECT_FALSE(above);
+  Play(.5);
+  EXPECT_EQ(Count(below, [&] { s.Tap({150, 150}); }), 1);
+}
+
 // Small ones reach as far as a fingertip, but not into their neighbour, nor through what lies over them.
 TEST(Pointer, AFingerBesideASmallButtonMeansIt) {
   Stage1 s;
