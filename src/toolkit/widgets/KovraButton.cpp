@@ -164,13 +164,20 @@ void KovraButton::AtPointerClick(PointerEvent&) {
   Press();
 }
 
+static bool CanBeTouched(const SceneObject& object) {
+  for (Ref<SceneObject> above = object.Parent(); above; above = above->Parent())
+    if (const Ref<CanvasGroup> group = above->Get<CanvasGroup>(); group && !group->BlocksTouches()) return false;
+  return true;
+}
+
+// Who presses another tab meanwhile wants to go there: what slides away isn't pressed any more.
 Routine KovraButton::DeferredClick() {
   if (IsInteractable()) {
     AnimDown();
     co_await RealSeconds(downAnimDuration + .01f);
   }
   ClearRegister();
-  Press();
+  if (CanBeTouched(*object)) Press();
 }
 
 void KovraButton::ProcessAudio() {

@@ -30,6 +30,10 @@ struct Buttons : Interface {
   int clicks = 0;
 };
 
+struct InList : KovraButton {
+  static void Put(KovraButton& button) { button.*(&InList::partOfScrollingList) = true; }
+};
+
 class Vanishing : public Component {
  public:
   void Go() { object->Destroy(); }
@@ -99,9 +103,6 @@ TEST_F(Buttons, SlidingOffCancels) {
 }
 
 TEST_F(Buttons, AFlickOffAListDoesNotBlockOthers) {
-  struct InList : KovraButton {
-    static void Put(KovraButton& button) { button.*(&InList::partOfScrollingList) = true; }
-  };
   InList::Put(*a);
   Input::TouchDown(0, {498, 150});
   Frames();
@@ -119,6 +120,20 @@ TEST_F(Buttons, AFlickOffAListDoesNotBlockOthers) {
   Frames(12);
   Tap(onB);
   EXPECT_EQ(clicks, 2);
+}
+
+// Those in lists wait for a moment, in which the player may go on to another page.
+TEST_F(Buttons, WhatSlidesAwayIsNotPressedAnyMore) {
+  const Ref<SceneObject> page = SceneObject::Create("Page", screens->Canvas()->object);
+  const Ref<CanvasGroup> group = page->Add<CanvasGroup>();
+  a->object->SetParent(page);
+  InList::Put(*a);
+  for (const bool stays : {true, false}) {
+    Tap(onA);
+    group->SetBlocksTouches(stays);
+    Frames(12);
+    EXPECT_EQ(clicks, 1) << stays;
+  }
 }
 
 TEST_F(Buttons, OneThatGoesAwayUnderTheFingerLeavesTheOthersUsable) {
