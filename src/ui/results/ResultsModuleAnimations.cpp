@@ -22,6 +22,7 @@ void ResultsModuleAnimations::Declare(Declaration& d) {
   FIELD(delayBetweenEarningRows);
   FIELD(columns);
   FIELD(earningsList);
+  FIELD(moreAbove);
   FIELD(viewOfCar);
   FIELD(buttonsContainer);
 }
@@ -65,6 +66,7 @@ void ResultsModuleAnimations::ShowWholeRows() {
   const float top = -heading - (scrolls && row > 0 ? std::fmod(room, row) : 0);
   RectTransform& list = earningsList->rect;
   if (room > row && list.OffsetMax().y != top) list.SetOffsetMax({list.OffsetMax().x, top});
+  moreAbove->SetActive(scrolls && earningsList->Content()->AnchoredPosition().y > row / 2);
 }
 
 void ResultsModuleAnimations::HoldPanels(bool hold) {

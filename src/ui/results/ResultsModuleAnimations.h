@@ -37,6 +37,7 @@ class ResultsModuleAnimations : public engine::Component {
   float delayBetweenEarningRows = .25f;  // s
   std::vector<engine::Ref<engine::LayoutGroup>> columns;
   engine::Ref<engine::ScrollView> earningsList;
+  engine::Ref<engine::SceneObject> moreAbove;    // tells that its first rows are out of sight
   engine::Ref<engine::RectTransform> viewOfCar;  // keeps the earnings below it
   engine::Ref<engine::CanvasGroup> buttonsContainer;
 

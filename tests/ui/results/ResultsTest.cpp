@@ -1,5 +1,6 @@
 #include <set>
 #include "engine/core/Assets.h"
+#include "engine/interface/Controls.h"
 #include "engine/window/Screen.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/ServerCalls.h"
@@ -83,6 +84,17 @@ struct Results : Interface {
     const Ref<SceneObject> screen = Templates::Make("screens/GameEndScreen", root->Child("Canvas"));
     module = screen->Nearest("Results")->Get<UI::EndResultsModule>();
     module->SetVisible(true, true);
+  }
+  void FinishDistanceRun(int checkpoints) {
+    const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);
+    Storage::User().ProgressData().AddEventInfo(MakeShared<ChainEventInfo>(event));
+    event->distanceCheckpointsCash = {100, 150};  // the last counts for all that follow
+    race = *std::ranges::find_if(event->races, [](Row<DRace> race) { return race->IsModeEndlessDistance(); });
+    race->gameMode = event;
+    race->SetAsCurrentRace(1);
+    LevelGoalCheck::SetGoalParams(race);
+    for (int i = 0; i < checkpoints; ++i) LevelGoalCheck::RegisterCheckpoint();
+    Finish(0, true);
   }
   std::string Said(const std::string& result) const {
     return module->object->Nearest(result)->Nearest("Number")->Get<TextLabel>()->Text();
@@ -247,16 +259,24 @@ TEST_F(Results, InVersusTheFirstHasWon) {
 }
 
 TEST_F(Results, ADistanceRunIsPaidByCheckpointsToo) {
-  const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);
-  Storage::User().ProgressData().AddEventInfo(MakeShared<ChainEventInfo>(event));
-  event->distanceCheckpointsCash = {100, 150};  // the last counts for all that follow
-  race = *std::ranges::find_if(event->races, [](Row<DRace> race) { return race->IsModeEndlessDistance(); });
-  race->gameMode = event;
-  race->SetAsCurrentRace(1);
-  LevelGoalCheck::SetGoalParams(race);
-  for (int i = 0; i < 3; ++i) LevelGoalCheck::RegisterCheckpoint();
-  Finish(0, true);
+  FinishDistanceRun(3);
   EXPECT_EQ(module->EarnedCashTotal(), 120 + 100 + 150 + 150);
+}
+
+TEST_F(Results, TellWhetherThereAreEarningsAboveThoseInSight) {
+  for (const int checkpoints : {1, 40}) {
+    SCOPED_TRACE(checkpoints);
+    FinishDistanceRun(checkpoints);
+    world::Play(1);
+    Tap({100, 100});  // all at once
+    world::Play(1);
+    const Ref<SceneObject> arrow = module->object->Nearest("MoreAbove");
+    EXPECT_EQ(arrow->IsActive(), checkpoints > 1);
+    module->object->Nearest("EarningsList")->Get<ScrollView>()->SetNormalizedPosition({0, 1});
+    world::Frames(2);
+    EXPECT_FALSE(arrow->IsActive());
+    module->object->Parent()->Destroy();
+  }
 }
 
 TEST_F(Results, ATakedownRunIsPaidByStylesAndStreaks) {
