@@ -201,8 +201,7 @@ void GameEndScreen::HandleNextButton() {
 void GameEndScreen::DoNextButton() {
   AdvertisingHelpers::LoadInterstitialAd();
   if (const bool begins = resultsModule->HasDialogToShow(); begins || resultsModule->IsRaceEndDialogueMultiPart()) {
-    tripleCashContainer->object->SetActive(false);  // it would lie over what is said
-    resultsModule->SetContinueButtonEnabled(true);
+    LetResultsLeadOn();
     resultsModule->LetDialogueBeSeen(true);
     return begins ? resultsModule->ShowEndRaceDialogue() : resultsModule->OnContinueButtonPressed();
   }
@@ -215,8 +214,14 @@ void GameEndScreen::FinishedRaceEnd() {
   if (!Storage::User().TutorialData().CheckTutorialAtStartup()) GoToNextScreen();
   if (UIScreenManager::Transitioning()) return;
   isLeaving = false;  // it was refused: the player can try again
-  resultsModule->SetContinueButtonEnabled(true);
+  LetResultsLeadOn();
   UIScreenManager::LockUIInput(false);
+}
+
+// Instead of an offer that lies over them.
+void GameEndScreen::LetResultsLeadOn() {
+  tripleCashContainer->object->SetActive(false);
+  resultsModule->SetContinueButtonEnabled(true);
 }
 
 bool GameEndScreen::GoToEvent(Row<DGameMode> mode) {

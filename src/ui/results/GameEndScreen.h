@@ -48,6 +48,7 @@ class GameEndScreen : public UIScreenBase {
   void SendRaceCash();
   void DoNextButton();
   void FinishedRaceEnd();
+  void LetResultsLeadOn();
   static bool GoToEvent(Row<DGameMode> mode);  // false: it isn't an event that the player takes part in
   static void ClearRace();
   void OnBonusesUpdated(Row<DServerCall> item, int error);

@@ -85,6 +85,20 @@ struct Results : Interface {
     module = screen->Nearest("Results")->Get<UI::EndResultsModule>();
     module->SetVisible(true, true);
   }
+  static void AllowAdverts() {
+    AdsManager::Init();
+    Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+    Storage::User().SettingsData().SetGDPRConsent(true, true, {});
+  }
+  void Press(std::initializer_list<const char*> names) const {  // one after the other
+    for (const char* next : names) {
+      world::Play(7);
+      const Ref<KovraButton> button = module->object->Parent()->Nearest(next)->Get<KovraButton>();
+      ASSERT_TRUE(button->object->IsActive() && button->IsInteractable()) << next;
+      button->onClick();
+    }
+    world::Play(7);
+  }
   void FinishDistanceRun(int checkpoints) {
     const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);
     Storage::User().ProgressData().AddEventInfo(MakeShared<ChainEventInfo>(event));
@@ -151,22 +165,24 @@ TEST_F(Results, OnlyWhoHasAgreedIsOfferedAnAdvertForMoreCash) {
 
 // Whoever speaks has another line then.
 TEST_F(Results, AfterAnOfferForMoreCashTheWayLeadsOn) {
-  AdsManager::Init();
-  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
-  Storage::User().SettingsData().SetGDPRConsent(true, true, {});
+  AllowAdverts();
   const auto mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05(), 1, 0.f);
   mission->SetProgress(mission->Required());
   Storage::User().ProgressData().currentMission = mission;
   Finish(0, true);
-  world::Play(4);
-  const Ref<SceneObject> screen = module->object->Parent();
-  for (const char* next : {"ButtonContinue", "ButtonWatchTripleCashAds", "ButtonContinueAfterAd", "ButtonContinue"}) {
-    const Ref<KovraButton> button = screen->Nearest(next)->Get<KovraButton>();
-    ASSERT_TRUE(button->object->IsActive() && button->IsInteractable()) << next;
-    button->onClick();
-    world::Play(7);
-  }
+  Press({"ButtonContinue", "ButtonWatchTripleCashAds", "ButtonContinueAfterAd", "ButtonContinue"});
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::Home);
+}
+
+TEST_F(Results, WhereTheWayIsRefusedOneButtonLeadsOn) {
+  AllowAdverts();
+  Finish(0, true);
+  Press({"ButtonContinue", "ButtonWatchTripleCashAds"});
+  Go(UIScreenType::Home, false);  // from there no way leads home
+  const Ref<SceneObject> goOn = module->object->Parent()->Nearest("ButtonContinueAfterAd");
+  goOn->Get<KovraButton>()->onClick();
+  EXPECT_FALSE(goOn->IsActive());
+  Press({"ButtonContinue"});
 }
 
 // A new level, or a case that was won
