@@ -349,16 +349,13 @@ TEST(Track, WhoFallsOffAMountainIsBackOnTheRoad) {
     Quaternion turn;
     bool found = false;
     ASSERT_TRUE(GameEngine::PlayerCar()->GetRespawnPosition(car.Position(), back, turn, found));
-    Ref<SceneObject> parked = SceneObject::Create("parked", race->object);
-    parked->layer = Layers::EngineCivilian;
-    parked->Transform()->SetPosition(back + Vector3(7, 0, 0));
-    parked->Add<BoxCollider>();
+    Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy(race->object)->Transform()->SetPosition(back + Vector3(7, 0, 0));
     car.SetPosition(place);
     for (int i = 0; i < 300 && race->EngineState() != ENGINESTATE::outOfBounds; ++i) world::Frames();
     EXPECT_EQ(race->EngineState(), ENGINESTATE::outOfBounds);
     world::Play(1);
     EXPECT_TRUE(Physics::Raycast(car.Position() + Vector3Up, -Vector3Up, 12, LayerMasks::IgnoreRaycasts)) << "sunk into the land";
-    for (int i = 0; i < 500 && race->EngineState() != ENGINESTATE::running; ++i) world::Frames();
+    world::Play(1.5);  // the shot, and hardly a moment of black
     EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
     float ground = 0;
     EXPECT_TRUE(race->Level()->TryGetGroundHeightAt(car.Position(), ground, 2));

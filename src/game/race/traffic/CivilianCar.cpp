@@ -40,6 +40,9 @@ void CivilianCar::Declare(engine::Declaration& d) {
 }
 
 bool CivilianCar::IsVisible() const { return meshRendererVisibilityCallback && meshRendererVisibilityCallback->IsVisible; }
+bool CivilianCar::IsAtRest() const {
+  return mState == State::Stationary || (IsCrashed() && engine::SqrMagnitude(mRigidBody->Velocity()) < 1);
+}
 
 void CivilianCar::AtCreation() { Place().SetLocalScale(Vector3(size)); }
 void CivilianCar::AtFirstFrame() {

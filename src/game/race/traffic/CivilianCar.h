@@ -40,6 +40,7 @@ class CivilianCar : public engine::Component {
   engine::Ref<engine::RigidBody> RB() const { return mRigidBody; }
   bool IsVisible() const;
   bool IsCrashed() const { return mState == State::Crashed; }
+  bool IsAtRest() const;                 // parked, or a wreck that has come to lie
   bool IsDead() const { return mDead; }  // to be taken back
 
   void ResetState();  // as new; before each use

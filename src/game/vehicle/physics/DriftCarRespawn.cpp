@@ -10,6 +10,7 @@
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
+#include "game/race/traffic/CivilianCar.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
@@ -188,14 +189,21 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCamer
   engine::Physics::SyncTransforms();
 }
 
-bool DriftCar::CanRespawnAt(Vector3 position) {
-  return !engine::Physics::CheckSphere(
-      position, 10, LayerMasks::EnginePlayer | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar);
-}
+static constexpr float roomToRespawn = 10;  // m
+static constexpr int inTheWay = LayerMasks::EnginePlayer | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar;
 
+bool DriftCar::CanRespawnAt(Vector3 position) { return !engine::Physics::CheckSphere(position, roomToRespawn, inTheWay); }
+
+// Parked cars and wrecks at rest stay: nobody waits for them.
+static bool IsSomebodyGoing(Vector3 position) {
+  return std::ranges::any_of(engine::Physics::OverlapSphere(position, roomToRespawn, inTheWay), [](Ref<engine::Collider> there) {
+    const Ref<CivilianCar> car = there->object->Get<CivilianCar>();
+    return !car || !car->IsAtRest();
+  });
+}
 engine::Routine DriftCar::WaitForPlace(Vector3 position) {
   constexpr float longest = 2;  // s
-  for (float waited = 0; waited < longest && !CanRespawnAt(position); waited += Timers::GameDT()) co_await engine::NextFrame();
+  for (float waited = 0; waited < longest && IsSomebodyGoing(position); waited += Timers::GameDT()) co_await engine::NextFrame();
 }
 
 // ---- back in time
