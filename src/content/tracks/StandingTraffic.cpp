@@ -119,9 +119,10 @@ void StandingTraffic::Put(FilledWhenNear& choice, const std::string& thing, floa
 // Between what lies about on this piece and on the next.
 void StandingTraffic::AddParked(float side) {
   static const char* const kinds[] = {"Hatch", "Saloon", "Pickup", "Van"};
+  const bool hasSteepKerb = piece.area == Area::Downtown || piece.area == Area::Tunnel;
   FilledWhenNear& choice = *choices.Add(side < 0 ? "parked on the left" : "parked on the right", notInLessons);
   for (float before : {12.f, 4.5f})
-    Put(choice, std::string("Vehicle/Parked/") + kinds[dice.Pick(4)], piece.exit.z - before, side * 7.3f);
+    Put(choice, std::string("Vehicle/Parked/") + kinds[dice.Pick(4)], piece.exit.z - before, side * (hasSteepKerb ? 6.9f : 7.3f));
 }
 
 void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {
