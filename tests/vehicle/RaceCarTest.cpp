@@ -83,6 +83,14 @@ TEST(RaceCar, MeetsAgainWhatItsWreckHasSetOff) {
 }
 
 // A car that lies on its roof for 4 s gets back on the road by itself.
+TEST(RaceCar, StandsOnAllItsWheels) {
+  RaceBench bench;
+  const auto& truck = *bench.AddPlayer("truckTrailer")->vehicle;
+  bench.Run(1);
+  ASSERT_FALSE(truck.CosmeticWheels.empty());
+  for (auto& wheel : truck.CosmeticWheels) EXPECT_NEAR(wheel->Position().y, truck.WheelTransforms[0]->Position().y, .02f);
+}
+
 TEST(RaceCar, FindsBackOnTheRoad) {
   RaceBench bench;
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");

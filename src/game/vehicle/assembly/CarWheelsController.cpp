@@ -39,12 +39,13 @@ void CarWheelsController::ApplyWheelSuspension(const Wheel& wheel, const DriftHa
   const Vector3 up = handling.object->Transform()->Up();
   const float spring = handling.SpringLength();
   const float most = wheel.suspensionRange * handling.MaxWheelCompression();
+  const float drawnLower = handling.WheelRadius() / 6;  // as the wheels that carry it
   const float width = 2 * wheel.radius;
   const float length = width + most + spring;
   const Vector3 origin = wheel.transform->object->Parent()->Transform()->Position() + up * (wheel.radius + most);
   if (const engine::RaycastHit hit = engine::Physics::Raycast(origin, -up, length, handling.wheelLayerMask)) {
     const float share = engine::Clamp01((hit.distance - width) / (length - width));
-    wheel.transform->SetLocalPosition({0, most - (spring + most) * share, 0});
+    wheel.transform->SetLocalPosition({0, most - (spring + most) * share - drawnLower, 0});
   } else {
     const Vector3 place = wheel.transform->LocalPosition();
     wheel.transform->SetLocalPosition(place + (-up * spring * .5f - place) * engine::Clock::delta * 20.f);
