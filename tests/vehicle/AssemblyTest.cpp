@@ -325,6 +325,20 @@ TEST(VehicleShadow, IsThatOfTheWingThatTheCarWears) {
   }
 }
 
+TEST(Vehicle, WingsForAnyCarStandLowOnARoof) {
+  const auto heightWith = [](const std::string& wing) {
+    const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=mini;Wing=" + wing);
+    float height = 0;
+    for (const Ref<MeshRenderer>& piece : vehicle->object->All<MeshRenderer>(Reach::Below))
+      height = std::max(height, piece->WorldBounds().Max().y);
+    vehicle->object->Destroy();
+    return height;
+  };
+  const float above = heightWith("wing-brisden") - heightWith("none");  // m
+  EXPECT_GT(above, .1f);
+  EXPECT_LT(above, .25f);
+}
+
 TEST(VehicleReflection, ShowsWhatTheCarWears) {
   const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
   vehicle->object->Transform()->SetLocalEulerAngles({0, 40, 0});

@@ -555,7 +555,9 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
   for (const Marker& marker : car.markers) {
     const Vector3 place = marker.position + Vector3(0, 0, MiddleOf(car));
     if (marker.name == "turret") AddTankTurrets(*root, place);
-    if (marker.name.starts_with("wingLeg")) data.wingLegPositions[marker.name.ends_with('R')] = place;
+    if (!marker.name.starts_with("wingLeg")) continue;
+    data.wingLegPositions[marker.name.ends_with('R')] = place;
+    if (place.y > car.height * .9f) data.wingHeight = .45f;
   }
   AddOutline(*SceneObject::Create("jetstream", root.get()), car, {0, 0, middle - car.middle});
   AddSoftShadow(*root, {car.width, car.length}, middle, .6f)->object->Add<KovraEngine::Vehicles::VehicleShadow>();

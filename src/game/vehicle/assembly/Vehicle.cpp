@@ -36,6 +36,7 @@ void VehicleData::Declare(engine::Declaration& d) {
   FIELD(rearWheelScale);
   FIELD(wingLegPositions);
   FIELD(wingAngle);
+  OPTIONAL(wingHeight);
 }
 void Vehicle::Declare(engine::Declaration& d) {
   Component::Declare(d);

@@ -38,6 +38,7 @@ struct VehicleData {
   float wheelRadius = .5f, rearWheelScale = 1;        // the second: of the rear wheels against the front ones
   std::array<engine::Vector3, 2> wingLegPositions{};  // where a wing of any make is set on
   float wingAngle = 0;                                // degrees
+  float wingHeight = 1;                               // factor: such wings are made for boots, and stand lower on a roof
   void Declare(engine::Declaration& d);
 };
 

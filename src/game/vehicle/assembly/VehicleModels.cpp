@@ -119,6 +119,7 @@ void VehicleVisuals::SetupWing() {
   const engine::Matrix4 toBody = glm::inverse(body->LocalToWorld()) * object->Transform()->LocalToWorld();
   wing->SetLocalPosition(Vector3(toBody * engine::Vector4(middle, 1)));
   wing->SetLocalEulerAngles({data.wingAngle, 0, 0});
+  wing->SetLocalScale({1, data.wingHeight, 1});
 }
 
 // ---- wheels
