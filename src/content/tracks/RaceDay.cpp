@@ -97,22 +97,24 @@ static const uint32_t gaudy[] = {0xF2B705, 0xE8442C, 0x2B8CE6, 0xF4F1EA, 0x28B07
 // ---- people
 
 void Scene::AddPerson(MeshBuilder& builder) {
-  const Brush shirt{gaudy[dice.Pick(8)]};
-  const Brush trousers{dice.Chance(.5f) ? 0x2E3644u : 0x5A5048u};
+  constexpr uint32_t cloths[] = {0x2E3644, 0x5A5048, 0x4A6A96, 0xC8B898}, hairs[] = {0x2A211C, 0x5A3A22, 0xC89A54, 0x8E8A86};
+  const Brush shirt{gaudy[dice.Pick(8)]}, trousers{cloths[dice.Pick(4)]};
   const Brush skin{dice.Chance(.5f) ? 0xC98F6Au : 0x7A5036u};
-  const Brush hair{0x2A211C};
+  const Brush hair{dice.Chance(.25f) ? gaudy[dice.Pick(8)] : hairs[dice.Pick(4)]};  // or a cap
   const bool cheers = dice.Chance(.45f);
+  const float hip = dice.Between(.7f, .92f);  // m
   for (float side : {-1.f, 1.f}) {
-    builder.Column({side * .1f, 0, 0}, .07f, .1f, .86f, 5, trousers, false);
-    const Vector3 shoulder(side * .2f, 1.36f, 0),
-        hand = cheers ? Vector3(side * .36f, 1.92f, .05f) : Vector3(side * .27f, .82f, .06f);
+    builder.Column({side * .1f, 0, 0}, .07f, .1f, hip + .04f, 5, trousers, false);
+    const Vector3 shoulder(side * .2f, hip + .54f, 0);
+    const Vector3 hand =
+        cheers && dice.Chance(.8f) ? Vector3(side * dice.Between(.2f, .5f), hip + 1.1f, .05f) : Vector3(side * .27f, hip, .06f);
     builder.Beam(shoulder, Lerp(shoulder, hand, .4f), .13f, shirt);
     builder.Beam(Lerp(shoulder, hand, .4f), hand, .09f, skin);
   }
-  builder.Column({0, .82f, 0}, .16f, .22f, .5f, 6, shirt, false);
-  builder.Column({0, 1.32f, 0}, .22f, .07f, .12f, 6, shirt, false);
-  builder.Column({0, 1.42f, 0}, .08f, .125f, .16f, 6, skin, false);
-  builder.Column({0, 1.58f, 0}, .135f, .08f, .13f, 6, hair);
+  builder.Column({0, hip, 0}, .16f, .22f, .5f, 6, shirt, false);
+  builder.Column({0, hip + .5f, 0}, .22f, .07f, .12f, 6, shirt, false);
+  builder.Column({0, hip + .6f, 0}, .08f, .125f, .16f, 6, skin, false);
+  builder.Column({0, hip + .76f, 0}, .135f, .08f, .13f, 6, hair);
 }
 
 void Scene::AddRows(const std::vector<Row>& rows, float side, float from, float until, std::vector<Group>& people) {
