@@ -302,6 +302,7 @@ void PieceMaker::RaisedFreeway() {
   Reflectors(9.72f, 0.75f);
   Gantry(Landmark(0.4f), 0x5A5A66, 3);
   if (shape != Shape::Tunnel && shape != Shape::Jump) Overpass(length * 0.82f, 9.5f, -26);
+  const size_t houses = piece.scenery->triangles.size();
   for (int side : {-1, 1})
     for (float z = 8; z < length; z += 26) {  // roofs to look down on
       float high = dice.Between(12, 21);
@@ -320,6 +321,7 @@ void PieceMaker::RaisedFreeway() {
       props.Box(Vector3(0), Vector3(26, dice.Between(16, 74), 26),
           {Mix(0x5C5A7C, 0x98787C, dice.Between(0, 1)), Surface::Facade, dice.Between(0, 1), 0.3f}, {0x8A7C80});
     }
+  Repeat(*piece.outside, *piece.scenery, houses);  // who falls lands on them, and is never seen from within one
 }
 
 void PieceMaker::Tunnel() {

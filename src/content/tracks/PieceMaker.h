@@ -71,8 +71,9 @@ class PieceMaker {
   void MakeWalls(const AreaStyle& look, float from, float to);
   void MakeOutside(const AreaStyle& look, int side, float from, float to);
   void MakeRoof(float height, float from, float to);
-  void MakeShade(const std::vector<Vector2>& section, float from, float to);  // of what keeps the sun out
-  void ShadeAs(const Mesh& mesh, size_t from);                                // the same, as all that it got since
+  void MakeShade(const std::vector<Vector2>& section, float from, float to);                 // of what keeps the sun out
+  void ShadeAs(const Mesh& mesh, size_t from) { Repeat(*piece.shade->shadow, mesh, from); }  // the same, as all that it got since
+  static void Repeat(Mesh& to, const Mesh& mesh, size_t from);                               // only its shape
   void MakeNodes();
   float SkySeen(const Vector3& place) const;
   void BakeLight(Mesh& mesh) const;

@@ -296,11 +296,10 @@ void PieceMaker::MakeShade(const std::vector<Vector2>& section, float from, floa
   for (size_t i = 1; i < section.size(); ++i) Band(*piece.shade->shadow, line(section[i - 1]), line(section[i]), {0}, from, to);
 }
 
-void PieceMaker::ShadeAs(const Mesh& mesh, size_t from) {
-  Mesh& shadow = *piece.shade->shadow;
+void PieceMaker::Repeat(Mesh& to, const Mesh& mesh, size_t from) {
   for (size_t i = from; i < mesh.triangles.size(); ++i) {
-    shadow.triangles.push_back(uint32_t(shadow.vertices.size()));
-    shadow.vertices.push_back({.position = mesh.vertices[mesh.triangles[i]].position});
+    to.triangles.push_back(uint32_t(to.vertices.size()));
+    to.vertices.push_back({.position = mesh.vertices[mesh.triangles[i]].position});
   }
 }
 
