@@ -21,6 +21,7 @@ class HttpServer : public httplib::Server {
       thread.join();
     }
   }
+  int Port() const { return port; }
   std::string Address() const { return "http://127.0.0.1:" + std::to_string(port); }
 
  private:

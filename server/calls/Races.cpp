@@ -14,11 +14,27 @@ constexpr int64_t skipPeriod = day;                     // after which skips are
 
 int64_t Setting(std::string_view member) { return int64_t(Table::Of("gameplay/Settings").First().Number(member)); }
 
-// Each device has its own: who leaves one in a pause and races on the other can still end it when they are back.
+// Each device has a last race of its own, and the receipt for what it has told of that (RaceSettlement): who leaves a race in a pause
+// can still end it after others elsewhere, and what was paid isn't paid again.
 void FindRace(Call& call) {
-  Value& device = call.Of("raceDevice");
-  if (device.IsText() && device.AsText() != call.device) std::swap(call.Of("race"), call.Of("raceElsewhere"));
-  device = call.device;
+  constexpr size_t most = 10;  // devices; some never come back
+  const std::string last = call.account[call.account.Has("raceDevice") ? "raceDevice" : "device"].AsText();
+  call.Of("raceDevice") = call.device;
+  if (last == call.device) return;
+  Value::Map& races = call.Of("racesElsewhere").EditMap();
+  if (call.account.Has("raceElsewhere")) {  // of an earlier version, which didn't know whose it was
+    races[""] = Value::Map{{"race", call.account["raceElsewhere"]}};
+    call.account.EditMap().erase("raceElsewhere");
+  }
+  races.erase(last);  // the latest comes last
+  races[last] = Value::Map{{"race", call.Of("race")}, {"receipt", call.account["data"]["raceSettlement"].AsText()}};
+  const auto own = races.find(races.contains(call.device) ? call.device : "");
+  const Value found = own == races.end() ? Value() : own->second;
+  if (own != races.end()) races.erase(own);
+  if (races.size() > most) races.erase(races.begin());
+  call.Of("race") = found["race"];
+  if (found.Has("receipt"))
+    call.Of("data").Set("raceSettlement", found["receipt"]);  // else another's does no harm: it names its race
 }
 
 void Start(Call& call) {

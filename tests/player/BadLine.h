@@ -28,6 +28,7 @@ class BadLine {
     line.Start();
   }
   std::string Address() const { return line.Address() + WireFormat::folder; }
+  int Port() const { return line.Port(); }
   int Harmed() const { return harmed; }
 
  private:

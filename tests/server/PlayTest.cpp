@@ -2,6 +2,7 @@
 #include "game/data/store/DRewardable.h"
 #include "game/profile/UserCarData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/PracticeProof.h"
 #include "server/Database.h"
 #include "tests/server/Device.h"
 
@@ -122,6 +123,36 @@ TEST_F(PlayTest, ARaceDamagesTheCarAndTimeMendsIt) {
   device.Call("sessionKeepAlive", Value::Map{{"data", Value::Map{{"tutorial", "{\"EndlessTakedown\":99}"}}}});
   device.Call("carRepairNow", Value::Map{{"carID", car}});
   EXPECT_EQ(device.error, ErrorCode::REPAIRS_NO_LONGER_FREE);
+}
+
+// One player with many devices leaves a race in a pause on each of them. Back there, they end it; the answer to what it paid gets lost,
+// and on the next start of that device the game looks whether the server has done it.
+TEST_F(PlayTest, EachDeviceKeepsItsLastRaceAndWhatItWasPaidForThat) {
+  const Value network = Value::Map{{"token", PracticeProof("Facebook")}};
+  device.Call("sessionFacebookLogin", network);
+  std::deque<Device> devices;
+  std::vector<std::string> races;
+  for (const char* name : {"tablet", "desk", "laptop"}) {
+    Device& next = devices.emplace_back(server, name);
+    next.Begin();
+    next.Call("sessionFacebookLogin", network);
+    races.push_back(
+        next.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", "OVERRIDE CAR"}, {"raceLevel", "Level"}})["raceID"]
+            .AsText());
+    EXPECT_FALSE(races.back().empty());
+  }
+  const auto receiptFor = [](const std::string& race) { return "{\"race\":\"" + race + "\",\"step\":3}"; };
+  for (size_t i = 0; i < devices.size(); ++i) {
+    devices[i].Call("sessionActive");
+    const Value end = Value::Map{{"raceID", races[i]}, {"won", 1}, {"carDamage", 0}, {"finishPosn", 1}};
+    EXPECT_EQ(devices[i].Call("raceEnd", end)["won"].AsInt(), 1) << i;
+    devices[i].Call("profileUpdateInventory",
+        Value::Map{{"items", Value::Map{{"c_Cash", 100}}}, {"data", Value::Map{{"raceSettlement", receiptFor(races[i])}}}});
+  }
+  for (size_t i = 0; i < devices.size(); ++i) {
+    devices[i].Call("sessionInit", Value::Map{{"l", "en"}});
+    EXPECT_EQ(devices[i].Call("sessionWhoAmI")["data"]["raceSettlement"].AsText(), receiptFor(races[i])) << i;
+  }
 }
 
 TEST_F(PlayTest, ARepairCostsWhatTheGameShows) {

@@ -1,0 +1,389 @@
+// What a race has won reaches the server once, whatever cuts the game off.
+#include <array>
+#include <optional>
+#include <random>
+#include "engine/storage/Files.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/profile/UserCarData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/profile/server/PracticeProof.h"
+#include "game/profile/server/ServerSettings.h"
+#include "game/race/modes/DMission.h"
+#include "game/race/modes/RaceSettlement.h"
+#include "game/race/session/StatsTrackingManager.h"
+#include "game/services/SocialLogin.h"
+#include "tests/AsKilled.h"
+#include "tests/Ask.h"
+#include "tests/player/BadLine.h"
+#include "tests/race/RaceBench.h"
+#include "tests/server/Device.h"
+
+using engine::Value;
+
+// A race wins a case, cash and points.
+struct RaceSettled : testing::Test {
+  const world::Logged logged;
+  int races = 0, points = 0;
+
+  static auto& Calls() { return Data_Common::ServerCalls(); }  // each run has its own
+  static UserMissionsData& missions() { return Storage::User().MissionsData(); }
+  static void Begin() {
+    Ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
+    if (Storage::User().IsLoggedIn()) return;
+    Ask([](const auto& answer) { Storage::User().LoginGuest(answer, 30, true); });
+    EXPECT_EQ(Ask([](const auto& answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); }),
+        ErrorCode::SUCCESS);
+  }
+  static void ComeHome() {
+    RaceSettlement::Complete();
+    EXPECT_TRUE(world::Await([] { return !RaceSettlement::IsTelling() && Calls().sessionWhoAmI()->CanStartCall(); }));
+  }
+  static std::string Car() { return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false)->GUID(); }
+  static std::string StartRace() {  // its id
+    const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
+    const Row<DRace> race = versus->leagues[0]->races[0];
+    const Value id = AnswerTo(Calls().raceGetOpponents_Versus(), {race->id, versus->id, Car()})["raceID"];
+    AnswerTo(Calls().raceStart_Versus(), {id, Car(), race->LevelName(), 4});
+    return id.AsText();
+  }
+  void Count() {
+    ++races;
+    points += Data_Gameplay::Versus().Versus_4p()->GetLeagueByScore(points)->pointsPerPosition[0];
+  }
+  // finished: the results have been shown
+  void Win(RaceBench& bench, const std::function<void()>& finished, std::string id = "") {
+    Count();
+    bench.AddPlayer("civic")->FinishPosition = 0;
+    if (id.empty()) id = StartRace();
+    const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
+    const Row<DRace> race = versus->leagues[0]->races[0];
+    versus->SetAsCurrent(race);
+    Storage::User().ProgressData().currentRace = race;
+    Storage::User().ProgressData().currentRaceServerID = id;
+    LevelGoalCheck::SetGoalParams(race);
+    LevelGoalCheck::ReachedNode("", 1);
+    LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
+    GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);  // 100 cash
+    const auto results = [finished](Row<DServerCall>, int) {
+      RaceSettlement::SendCash(100, engine::Then([finished](auto, int) { finished(); }));
+    };
+    const auto host = engine::SceneObject::Create("host")->Add<Timers>();
+    host->StartRoutine(versus->SetRaceFinishedAsync(true, false, engine::Then(results)));
+  }
+  void ExpectEachOnce() const {
+    const Value all = AnswerTo(Calls().sessionWhoAmI(), {1});
+    EXPECT_EQ(all["items"]["c_Cash"].AsLong(), 100 * races);
+    EXPECT_EQ(int(all["pendingCases"].Count()), races);
+    EXPECT_EQ(all["versus"]["Versus_4p"]["score"].AsLong(), points);
+  }
+};
+
+// The game is killed some frames after the finish. Missions count the wins, and their points.
+TEST_F(RaceSettled, WhatARaceHasWonArrivesOnceWheneverTheGameIsEnded) {
+  Begin();
+  AnswerTo(Calls().missionsAdd(),
+      {Value::Map{{"1", Value::Map{{"missionID", "VersusMission_02"}, {"difficulty", 1'000'000}}},
+          {"2", Value::Map{{"missionID", "VersusMission_01"}, {"difficulty", 1'000'000}}}}});
+  missions().ParseMissionsData(Calls().missionsAdd(), ErrorCode::SUCCESS);
+  for (bool isOver = false; !isOver;) {
+    SCOPED_TRACE(std::to_string(races) + " frames after the finish");
+    std::optional<RaceBench> bench(std::in_place);
+    Win(*bench, [&] { isOver = true; });
+    for (int frame = 0; frame <= 2 * (races - 1); ++frame) {
+      world::Frames();
+      std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    AsKilled([&] {
+      bench.reset();
+      engine::Reset();
+    });
+
+    EXPECT_EQ(Ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); }), ErrorCode::SUCCESS);
+    ComeHome();
+    ExpectEachOnce();
+    EXPECT_EQ(missions().GetMissions()[0]->Progress(), races);
+    EXPECT_EQ(missions().GetMissions()[1]->Progress(), points);
+  }
+  EXPECT_GT(races, 3);
+}
+
+// The game is killed as it tells of a race; the next one is driven on another server, and won there.
+TEST_F(RaceSettled, WhatEachServerHasToHearWaitsUntilThePlayerIsBack) {
+  server::GameServer servers[2];
+  struct {
+    int races, points;
+  } won[2]{};
+  for (int i = 0; i < 2; ++i) servers[i].Start(0, engine::Files::DataFolder() + "/server" + std::to_string(i));
+  for (const int at : {0, 1, 0, 1}) {
+    SCOPED_TRACE(at);
+    Storage::ServerSettings().SetServerURL(servers[at].Address());
+    Begin();
+    races = won[at].races;
+    points = won[at].points;
+    ComeHome();
+    if (races) ExpectEachOnce();
+    std::optional<RaceBench> bench(std::in_place);
+    Win(*bench, [] {});
+    EXPECT_TRUE(world::Await([] { return !Calls().raceEnd()->CanStartCall(); }));
+    won[at] = {races, points};
+    bench.reset();
+    engine::Reset();
+  }
+}
+
+// Somebody wins the race that a mission asks for, while they race on another device, too; or the game is killed before or after its
+// server has heard of the race, and they play on another server first.
+TEST_F(RaceSettled, WhatItDidForMissionsCountsWhateverComesBetween) {
+  enum Between { Device2, Kill, KillAndServer2, AnswerKillAndServer2 };
+  for (const Between between : {Device2, Kill, KillAndServer2, AnswerKillAndServer2}) {
+    SCOPED_TRACE(between);
+    engine::Reset();
+    server::GameServer server, another;
+    server.Start(0, engine::Files::DataFolder() + "/server" + std::to_string(between));
+    another.Start(0, engine::Files::DataFolder() + "/another" + std::to_string(between));
+    Storage::ServerSettings().SetServerURL(server.Address());
+    Begin();
+    EXPECT_EQ(Ask([](auto answer) { SocialLogin::LoginSocial(SocialNetworkID::Facebook, false, answer); }), ErrorCode::SUCCESS);
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+    AnswerTo(Calls().missionsAdd(),
+        {Value::Map{
+            {"1", Value::Map{{"missionID", "WildcardMission_01"}}}, {"2", Value::Map{{"missionID", "ChallengeMission_04"}}}}});
+    missions().ParseMissionsData(Calls().missionsAdd(), ErrorCode::SUCCESS);
+    const auto mission = missions().GetMissions()[0], other = missions().GetMissions()[1];
+
+    RaceBench bench;
+    bench.AddPlayer("civic")->FinishPosition = 0;
+    const Row<DMission> mode = mission->Mission();
+    mode->SetMissionParameters(mission);
+    Storage::User().ProgressData().currentMission = mission;
+    mode->race->SetAsCurrentRace();
+    mode->SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false));
+    EXPECT_EQ(Ask([&](auto answer) { mode->StartRace(answer); }), ErrorCode::SUCCESS);
+    Device elsewhere(server, "another");
+    if (between == Device2) {
+      elsewhere.Begin();
+      elsewhere.Call("sessionFacebookLogin", Value::Map{{"token", PracticeProof("Facebook")}});
+      elsewhere.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", "OVERRIDE CAR"}, {"raceLevel", "Level"}});
+      EXPECT_EQ(elsewhere.error, ErrorCode::SUCCESS);
+    }
+    LevelGoalCheck::SetGoalParams(mode->race);
+    LevelGoalCheck::ReachedNode("", 1);
+    LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
+    GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);  // it pays
+    other->SetProgress(other->Required());
+    bench.level->StartRoutine(mode->SetRaceFinishedAsync(true, false, {}));
+    EXPECT_TRUE(world::Await([] { return !Calls().raceEnd()->CanStartCall(); }));
+    if (between == Device2 || between == AnswerKillAndServer2) {
+      EXPECT_TRUE(world::Await([] { return Calls().raceEnd()->CanStartCall(); }));
+      EXPECT_EQ(mission->IsComplete(), between != Device2);
+    }
+    if (between == Device2) {
+      EXPECT_EQ(Ask([](auto answer) { Storage::User().ConfirmDeviceActive(answer); }), ErrorCode::SUCCESS);
+    } else {
+      for (const auto* next : {&another, &server}) {
+        if (between == Kill && next == &another) continue;
+        engine::Reset();
+        Storage::ServerSettings().SetServerURL(next->Address());
+        Begin();
+      }
+    }
+    ComeHome();
+    EXPECT_TRUE(missions().GetMissions()[0]->IsComplete());
+    EXPECT_GT(missions().GetMissions()[0]->GetCardsAmount(), 0) << "it pays cards of the car that won it";
+    EXPECT_TRUE(missions().GetMissions()[1]->IsComplete());
+  }
+}
+
+// The game is killed as it tells of a run that missions count.
+TEST_F(RaceSettled, WhatADailyRunDidForMissionsGoesWithItsResult) {
+  Begin();
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+  AnswerTo(Calls().missionsAdd(), {Value::Map{{"1", Value::Map{{"missionID", "ChallengeMission_30"}}}}});
+  missions().ParseMissionsData(Calls().missionsAdd(), ErrorCode::SUCCESS);
+  RaceBench bench;
+  bench.AddPlayer("civic");
+  const Row<DChallenge> mode = Data_Gameplay::Challenges().Daily_Distance();
+  const Row<DRace> race = mode->races[0];
+  race->SetAsCurrentRace();
+  mode->SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false));
+  EXPECT_EQ(Ask([&](auto answer) { mode->StartRace(answer); }), ErrorCode::SUCCESS);
+  LevelGoalCheck::SetGoalParams(race);
+  for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterCheckpoint();
+  bench.level->StartRoutine(mode->SetRaceFinishedAsync(true, false, {}));
+  EXPECT_TRUE(world::Await([] { return !Calls().raceEnd_Daily()->CanStartCall(); }));
+  engine::Reset();
+  Begin();
+  ComeHome();
+  EXPECT_EQ(missions().GetMissions()[0]->Progress(), 2);
+}
+
+// The server has done what it was told, but the game doesn't hear of it, and the player starts the next race at once.
+TEST_F(RaceSettled, WhatGotNoAnswerIsToldBeforeTheNextRaceStarts) {
+  std::mutex mutex;
+  std::string lost;  // the call to which that happens, once
+  const auto harm = [&](const httplib::Request& asked, const std::string& answer, httplib::Response& reply) {
+    std::lock_guard lock(mutex);
+    if (lost.empty() || !asked.path.ends_with("/" + lost)) return reply.set_content(answer, WireFormat::contentType);
+    lost = "";
+    reply.status = 503;
+  };
+  BadLine line(engine::Files::DataFolder() + "/server", 100, harm);
+  Storage::ServerSettings().SetServerURL(line.Address());
+  Begin();
+  for (const char* call : {"raceEnd", "caseSetPending", "profileUpdateInventory"}) {
+    SCOPED_TRACE(call);
+    RaceBench bench;
+    bool isOver = false;
+    {
+      std::lock_guard lock(mutex);
+      lost = call;
+    }
+    Win(bench, [&] { isOver = true; });
+    EXPECT_TRUE(world::Await([&] { return isOver; }));
+    world::Finish(RaceSettlement::Settle());
+    EXPECT_TRUE(RaceSettlement::IsSettled());
+    ExpectEachOnce();
+  }
+
+  // A server that never takes a result keeps nobody from racing.
+  const Value untold = Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"},
+      {"results", Value::Map{{"raceID", "gone"}, {"won", 1}}}, {"step", 0}, {"cash", 5}};
+  Storage::Set("raceSettlement", engine::WriteJson(untold));
+  for (int tries = 1; tries <= 6; ++tries) {
+    {
+      std::lock_guard lock(mutex);
+      lost = "raceEnd";
+    }
+    EXPECT_FALSE(RaceSettlement::IsSettled()) << tries;
+    world::Finish(RaceSettlement::Settle());
+  }
+  EXPECT_TRUE(RaceSettlement::IsSettled());
+
+  // What another server has to hear waits until the player is there again.
+  Value elsewhere = untold;
+  elsewhere.Set("server", "http://elsewhere/call/");
+  Storage::Set("raceSettlement", engine::WriteJson(elsewhere));
+  RaceSettlement::Complete();
+  EXPECT_TRUE(RaceSettlement::IsSettled());
+  EXPECT_EQ(Storage::Get("raceSettlement", ""), engine::WriteJson(elsewhere));
+
+  // Nor does one whose last receipt can't be read.
+  Ask([](const auto& answer) {
+    Calls().sessionKeepAlive()->Call(Value::Map{{"data", Value::Map{{"raceSettlement", "damaged"}}}}, answer);
+  });
+  Storage::Set("raceSettlement", engine::WriteJson(untold));
+  EXPECT_TRUE(world::Finish(RaceSettlement::Settle()));
+}
+
+// Somebody plays on three devices, and races on a friend's, too, while a race of their own waits. Games are closed and killed at any
+// moment, and the line loses answers.
+struct RaceSettledAnywhere : RaceSettled {
+  static constexpr int devices = 3;
+  std::mt19937 dice;
+  std::atomic<int> percentLost = 0;
+  std::atomic<uint32_t> asked = 0;
+  const std::string home = engine::Files::DataFolder();
+  BadLine line{home + "/server", 100, [this](const httplib::Request& call, const std::string& answer, httplib::Response& reply) {
+                 const bool isOfRace =
+                     std::ranges::any_of(std::array{"/raceEnd", "/caseSetPending", "/profileUpdateInventory", "/sessionWhoAmI"},
+                         [&](const char* name) { return call.path.ends_with(name); });
+                 if (isOfRace && int((++asked * 2654435761u >> 8) % 100) < percentLost) reply.status = 503;
+                 else reply.set_content(answer, WireFormat::contentType);
+               }};
+  Device another{[this] { return line.Port(); }, "a friend's"};
+
+  bool Chance(int percent) { return int(dice() % 100) < percent; }
+  void Play(int device) {
+    engine::Files::SetDataFolder(home + "/device" + std::to_string(device));
+    engine::Files::MakeFolder(engine::Files::DataFolder());
+    Storage::ServerSettings().SetServerURL(line.Address());
+    Begin();
+  }
+  static void Join(Device device) {  // all are the same player
+    device.Begin();
+    device.Call("sessionFacebookLogin", Value::Map{{"token", PracticeProof("Facebook")}});
+    EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+  }
+  void JoinAll() {
+    for (int device = 0; device < devices; ++device) {
+      Play(device);
+      Join(Device([this] { return line.Port(); }, Storage::ServerSettings().DeviceID()));
+      engine::Reset();
+    }
+    Join(another);
+  }
+  void WinOnAnother() {
+    const int lostBefore = percentLost.exchange(0);
+    another.Call("sessionInit");
+    const std::string car = another.Call("carGetAllDetails")["cars"].AsMap().begin()->first;
+    const Value race =
+        another.Call("raceGetOpponents", Value::Map{{"raceType", "Race"}, {"versusID", "Versus_4p"}, {"carID", car}})["raceID"];
+    another.Call("raceStart", Value::Map{{"raceID", race}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}});
+    another.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"carDamage", 0}, {"finishPosn", 1}});
+    another.Call("caseSetPending", Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "instant"}});
+    const std::string receipt = engine::WriteJson(Value::Map{{"race", race}, {"step", 3}});
+    another.Call("profileUpdateInventory",
+        Value::Map{{"items", Value::Map{{"c_Cash", 100}}}, {"data", Value::Map{{"raceSettlement", receipt}}}});
+    EXPECT_EQ(another.error, ErrorCode::SUCCESS) << another.message;
+    Count();
+    percentLost = lostBefore;
+  }
+  void RaceOnce() {
+    percentLost = Chance(50) ? 25 : 0;
+    ComeHome();
+    world::Finish(RaceSettlement::Settle());
+    if (!RaceSettlement::IsSettled()) return;  // no race begins before
+    const std::string race = StartRace();
+    const bool isTakenOver = Chance(30);
+    if (isTakenOver) WinOnAnother();
+    std::optional<RaceBench> bench(std::in_place);
+    bool isOver = false;
+    Win(
+        *bench, [&] { isOver = true; }, race);
+    for (int frames = 2 + int(dice() % 30); frames > 0; --frames) {
+      world::Frames();
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    if (isTakenOver && Chance(50)) {
+      EXPECT_EQ(Ask([](auto answer) { Storage::User().ConfirmDeviceActive(answer); }), ErrorCode::SUCCESS);
+      return;
+    }
+    if (!isTakenOver && Chance(40)) {
+      EXPECT_TRUE(world::Await([&] { return isOver; }));
+      if (Chance(50)) return;
+    }
+    percentLost = 0;
+    const auto end = [&] {
+      bench.reset();
+      engine::Reset();
+    };
+    if (Chance(70)) AsKilled(end);
+    else end();
+    Play(int(dice() % devices));
+  }
+};
+
+// VEXA_ROAD_SEED makes it go otherwise, VEXA_ROAD_RACES longer.
+TEST_F(RaceSettledAnywhere, AddsUpInTheEnd) {
+  const char *seed = getenv("VEXA_ROAD_SEED"), *wanted = getenv("VEXA_ROAD_RACES");
+  dice.seed(seed ? uint32_t(std::atoi(seed)) : 3);
+  JoinAll();
+  Play(0);
+  while (races < (wanted ? std::atoi(wanted) : 8) && !HasFailure()) RaceOnce();
+  percentLost = 0;
+  for (int device = 0; device < devices; ++device) {
+    engine::Reset();
+    Play(device);
+    ComeHome();
+  }
+  ExpectEachOnce();
+}
