@@ -155,6 +155,20 @@ void TakeProgress(Call& call) {
   call.answer.Set("missionsPoints", Value::Map{{"updates", std::move(confirmed)}});
 }
 
+// What a race counts for missions only if it is taken. The game adds it, too, when it hears of that, and tells the sum.
+void TakeGains(Call& call) {
+  for (auto& [place, gained] : call.sent["missionsGained"].AsMap()) {
+    const auto held = Places(call).find(place);
+    if (held == Places(call).end() || IsClaimed(held->second)) continue;
+    Value& mission = held->second;
+    if (mission["missionID"] != gained["missionID"] || mission["seed"] != gained["seed"]) continue;
+    const int64_t before = mission["points"].AsLong(), required = mission["required"].AsLong();
+    const int64_t points = before + std::clamp<int64_t>(gained["points"].AsLong(), 0, 1'000'000'000);
+    mission.Set("points", required ? std::max(before, std::min(points, required)) : points);
+    if (gained["carID"].IsText()) mission.Set("lastCar", Value::Map{{"carID", gained["carID"]}});
+  }
+}
+
 void Begin(Call& call) {
   const int64_t free = Setting("maxFreeMissionSkips");
   Value::Map arcs;
@@ -176,7 +190,8 @@ const Family missions({.calls = {{"missionsGet", Get}, {"missionsAdd", AddMissio
                            {"missionsSkip", Skip}, {"missionsClear", Clear}},
     .begin = Begin,
     .profile = Profile,
-    .before = TakeProgress});
+    .before = TakeProgress,
+    .raceEnds = TakeGains});
 
 }  // namespace
 }  // namespace server

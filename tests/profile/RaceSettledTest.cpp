@@ -79,6 +79,12 @@ struct RaceSettled : testing::Test {
     const auto host = engine::SceneObject::Create("host")->Add<Timers>();
     host->StartRoutine(versus->SetRaceFinishedAsync(true, false, engine::Then(results)));
   }
+  static void TakeVersusMissions() {  // to win, and to get points
+    AnswerTo(Calls().missionsAdd(),
+        {Value::Map{{"1", Value::Map{{"missionID", "VersusMission_02"}, {"difficulty", 1'000'000}}},
+            {"2", Value::Map{{"missionID", "VersusMission_01"}, {"difficulty", 1'000'000}}}}});
+    missions().ParseMissionsData(Calls().missionsAdd(), ErrorCode::SUCCESS);
+  }
   void ExpectEachOnce() const {
     const Value all = AnswerTo(Calls().sessionWhoAmI(), {1});
     EXPECT_EQ(all["items"]["c_Cash"].AsLong(), 100 * races);
@@ -90,10 +96,7 @@ struct RaceSettled : testing::Test {
 // The game is killed some frames after the finish. Missions count the wins, and their points.
 TEST_F(RaceSettled, WhatARaceHasWonArrivesOnceWheneverTheGameIsEnded) {
   Begin();
-  AnswerTo(Calls().missionsAdd(),
-      {Value::Map{{"1", Value::Map{{"missionID", "VersusMission_02"}, {"difficulty", 1'000'000}}},
-          {"2", Value::Map{{"missionID", "VersusMission_01"}, {"difficulty", 1'000'000}}}}});
-  missions().ParseMissionsData(Calls().missionsAdd(), ErrorCode::SUCCESS);
+  TakeVersusMissions();
   for (bool isOver = false; !isOver;) {
     SCOPED_TRACE(std::to_string(races) + " frames after the finish");
     std::optional<RaceBench> bench(std::in_place);
@@ -203,27 +206,36 @@ TEST_F(RaceSettled, WhatItDidForMissionsCountsWhateverComesBetween) {
   }
 }
 
-// The game is killed as it tells of a run that missions count.
-TEST_F(RaceSettled, WhatADailyRunDidForMissionsGoesWithItsResult) {
-  Begin();
+// The game is killed as it tells of runs that missions count. The server doesn't take one that comes a day late.
+TEST_F(RaceSettled, WhatADailyRunDidForMissionsCountsOnceTheServerHasTakenIt) {
+  server::GameServer server;
+  server.Start(0, engine::Files::DataFolder() + "/server");
+  const auto start = [&] {
+    Storage::ServerSettings().SetServerURL(server.Address());
+    Begin();
+  };
+  start();
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
   AnswerTo(Calls().missionsAdd(), {Value::Map{{"1", Value::Map{{"missionID", "ChallengeMission_30"}}}}});
   missions().ParseMissionsData(Calls().missionsAdd(), ErrorCode::SUCCESS);
-  RaceBench bench;
-  bench.AddPlayer("civic");
-  const Row<DChallenge> mode = Data_Gameplay::Challenges().Daily_Distance();
-  const Row<DRace> race = mode->races[0];
-  race->SetAsCurrentRace();
-  mode->SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false));
-  EXPECT_EQ(Ask([&](auto answer) { mode->StartRace(answer); }), ErrorCode::SUCCESS);
-  LevelGoalCheck::SetGoalParams(race);
-  for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterCheckpoint();
-  bench.level->StartRoutine(mode->SetRaceFinishedAsync(true, false, {}));
-  EXPECT_TRUE(world::Await([] { return !Calls().raceEnd_Daily()->CanStartCall(); }));
-  engine::Reset();
-  Begin();
-  ComeHome();
-  EXPECT_EQ(missions().GetMissions()[0]->Progress(), 2);
+  for (const bool isLate : {true, false}) {
+    RaceBench bench;
+    bench.AddPlayer("civic");
+    const Row<DChallenge> mode = Data_Gameplay::Challenges().Daily_Distance();
+    const Row<DRace> race = mode->races[0];
+    race->SetAsCurrentRace();
+    mode->SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false));
+    EXPECT_EQ(Ask([&](auto answer) { mode->StartRace(answer); }), ErrorCode::SUCCESS);
+    LevelGoalCheck::SetGoalParams(race);
+    for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterCheckpoint();
+    if (isLate) server.PassTime(2 * 86400);
+    bench.level->StartRoutine(mode->SetRaceFinishedAsync(true, false, {}));
+    EXPECT_TRUE(world::Await([] { return !Calls().raceEnd_Daily()->CanStartCall(); }));
+    engine::Reset();
+    start();
+    ComeHome();
+    EXPECT_EQ(missions().GetMissions()[0]->Progress(), isLate ? 0 : 2);
+  }
 }
 
 // The server has done what it was told, but the game doesn't hear of it, and the player starts the next race at once.
@@ -288,6 +300,7 @@ TEST_F(RaceSettled, WhatGotNoAnswerIsToldBeforeTheNextRaceStarts) {
 // moment, and the line loses answers.
 struct RaceSettledAnywhere : RaceSettled {
   static constexpr int devices = 3;
+  int racesElsewhere = 0;  // which knows no missions
   std::mt19937 dice;
   std::atomic<int> percentLost = 0;
   std::atomic<uint32_t> asked = 0;
@@ -335,6 +348,7 @@ struct RaceSettledAnywhere : RaceSettled {
         Value::Map{{"items", Value::Map{{"c_Cash", 100}}}, {"data", Value::Map{{"raceSettlement", receipt}}}});
     EXPECT_EQ(another.error, ErrorCode::SUCCESS) << another.message;
     Count();
+    ++racesElsewhere;
     percentLost = lostBefore;
   }
   void RaceOnce() {
@@ -378,6 +392,7 @@ TEST_F(RaceSettledAnywhere, AddsUpInTheEnd) {
   dice.seed(seed ? uint32_t(std::atoi(seed)) : 3);
   JoinAll();
   Play(0);
+  TakeVersusMissions();
   while (races < (wanted ? std::atoi(wanted) : 8) && !HasFailure()) RaceOnce();
   percentLost = 0;
   for (int device = 0; device < devices; ++device) {
@@ -386,4 +401,6 @@ TEST_F(RaceSettledAnywhere, AddsUpInTheEnd) {
     ComeHome();
   }
   ExpectEachOnce();
+  const auto& wins = missions().GetMissions()[0];
+  EXPECT_EQ(wins->Progress(), std::min(races - racesElsewhere, wins->Required()));
 }

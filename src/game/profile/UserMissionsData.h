@@ -67,6 +67,9 @@ class UserMissionsData : public Storage {
   void IncrementMissionProgress(Goal condition, const MissionProgressData& data = {}) {
     ChangeMissionProgress(true, condition, 1, data);
   }
+  // What `counts` would add to missions, by their slots, for the server; it adds nothing yet.
+  engine::Value Foresee(const std::function<void()>& counts);
+  static void AddGain(engine::Value& to, const MissionData& mission, int by, engine::Shared<UserCarData> car);
   static bool CanApplyMissionProgress(const MissionData& mission, const MissionProgressData& data);
   static bool ExceededMissionDamageLimit(const MissionData& mission, const MissionProgressData& data);
   // How many of the race's takedowns are of the kind that the mission wants; none: it can't be told.
@@ -91,6 +94,7 @@ class UserMissionsData : public Storage {
     }
   };
   void ChangeMissionProgress(bool increment, Goal condition, float amount, MissionProgressData data);
+  engine::Value* foreseen = nullptr;  // while something is only foreseen
 
   // ---- new ones
   Missions Placed(const Missions& alongside) const;  // with those in the slots

@@ -23,11 +23,34 @@ void UserMissionsData::ChangeMissionProgress(bool increment, Goal condition, flo
       if (!count) continue;
       change = *count;
     }
+    if (foreseen) {
+      AddGain(*foreseen, *mission, change, data.UserCarData);
+      continue;
+    }
     if (!increment) mission->SetProgress(change);
     else if (change) mission->IncrementProgress(change);
     if (data.UserCarData) mission->SetLastCarUsed(data.UserCarData);
     if (!mission->IsClaimed()) OnProgress(mission);
   }
+}
+
+engine::Value UserMissionsData::Foresee(const std::function<void()>& counts) {
+  const struct Scope {  // also when it fails
+    engine::Value*& foreseen;
+    ~Scope() { foreseen = nullptr; }
+  } scope{foreseen};
+  engine::Value gains;
+  foreseen = &gains;
+  counts();
+  return gains;
+}
+
+void UserMissionsData::AddGain(engine::Value& to, const MissionData& mission, int by, engine::Shared<::UserCarData> car) {
+  by = std::min(by, mission.Required() - mission.Progress());
+  if (by < 1 || (mission.Mission()->singleRaceGoal && by < mission.Required())) return;
+  engine::Value& gain = to.Set(std::to_string(mission.Slot() + 1),
+      engine::Value::Map{{"missionID", mission.Mission()->id}, {"seed", mission.Seed()}, {"points", by}});
+  if (car) gain.Set("carID", car->GUID());
 }
 
 bool UserMissionsData::CanApplyMissionProgress(const MissionData& mission, const MissionProgressData& data) {

@@ -170,10 +170,6 @@ engine::Routine DChallenge::SetRaceFinishedAsync(bool, bool, delegateLoaded call
     results["raceMeta"].Set(metaDataKey, *details);
     if (race->IsModeEndlessTakedown()) results["takedowns"] = *details;
   }
-  MissionProgressData done = MissionProgressData::FromRace(race);
-  done.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
-  done.DidWinRace = !LevelGoalCheck::DidQuitRace();
-  UpdateMissionProgress(done);  // it goes along, so that nothing can come between
   RaceSettlement::SendResult(Data_Common::ServerCalls().raceEnd_Daily(), results, To<&DGameMode::OnRaceEndReturned>(this));
 }
 
@@ -198,6 +194,10 @@ void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   if (item->ContainsKey("adServe")) ServerAds::Initialize(item->GetItem("adServe"));
   ParseRaceEndData(item, error);
 
+  MissionProgressData done = MissionProgressData::FromRace(race);
+  done.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
+  done.DidWinRace = !LevelGoalCheck::DidQuitRace();
+  UpdateMissionProgress(done);
   const Shared<MissionData> mission = Progress().currentMission;
   if (mission && mission->Mission()->IsTutorialMission() && mission->IsComplete()) FTUETracker::UpdateFTUERaceComplete(race);
   CheckForCaseRewards(item, error);

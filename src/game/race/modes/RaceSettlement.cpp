@@ -18,6 +18,7 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/DChainEvent.h"
+#include "game/race/modes/DChallenge.h"
 #include "game/race/modes/DMission.h"
 #include "game/race/modes/DVersus.h"
 #include "game/race/session/LevelGoalCheck.h"
@@ -72,45 +73,25 @@ void Keep(const Value& race) {
   if (races.empty()) Storage::Delete(key);
   else Storage::Set(key, engine::WriteJson(races));
 }
-// What counts for missions only once the server has taken the result: that the race was won, and what a versus race's place (from 1)
-// is worth. How far each of them comes, and in which car, as it may pay cards of that.
-Value::List MissionsAdvanced(Row<DGameMode> mode, Row<DRace> race, int place) {
+// What counts for missions only once the server has taken the result. The server adds it as it does so, for the game may have been
+// closed by then; if it wasn't, the mode adds the same here. place: from 1
+Value MissionsGained(Row<DGameMode> mode, Row<DRace> race, int place) {
   using Goal = DMission::eGoalCondition;
+  UserMissionsData& missions = Storage::User().MissionsData();
   MissionProgressData done = MissionProgressData::FromRace(race);
   done.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
   const bool isWon = LevelGoalCheck::DidWinRace();
-  Value::List advanced;
-  const auto add = [&](const MissionData& mission, int by) {
-    advanced.push_back(Value::Map{{"id", mission.Mission()->id}, {"seed", mission.Seed()},
-        {"progress", std::min(mission.Progress() + by, mission.Required())},
-        {"car", done.UserCarData ? done.UserCarData->GUID() : ""}});
-  };
+  Value gained = missions.Foresee([&] {
+    if (const Row<DChallenge> challenge = dynamic_cast<DChallenge*>(mode.Get())) return challenge->UpdateMissionProgress(done);
+    if (isWon && Progress().wasLastRaceFirstWin) missions.IncrementMissionProgress(Goal::WinRace, done);
+    const Row<DVersus> versus = dynamic_cast<DVersus*>(mode.Get());
+    const Row<DVersusLeague> league = versus ? versus->CurrentLeague() : nullptr;
+    if (league && place >= 1 && place <= std::ssize(league->pointsPerPosition))
+      missions.IncrementMissionProgress(Goal::VersusPoints, float(league->pointsPerPosition[size_t(place - 1)]), done);
+  });
   const Row<DMission> own = dynamic_cast<DMission*>(mode.Get());
-  if (own && isWon && own->IsDoneByWinning()) add(*own->currentMissionData, 1);
-  const Row<DVersus> versus = dynamic_cast<DVersus*>(mode.Get());
-  const Row<DVersusLeague> league = versus ? versus->CurrentLeague() : nullptr;
-  if (!league) return advanced;
-  const int points =
-      place >= 1 && place <= std::ssize(league->pointsPerPosition) ? league->pointsPerPosition[size_t(place - 1)] : 0;
-  for (const auto& mission : Storage::User().MissionsData().GetMissions()) {
-    if (!mission || !UserMissionsData::CanApplyMissionProgress(*mission, done)) continue;
-    const Goal goal = mission->Mission()->condition;
-    const int by = goal == Goal::WinRace ? isWon && Progress().wasLastRaceFirstWin : goal == Goal::VersusPoints ? points : 0;
-    if (by > 0) add(*mission, by);
-  }
-  return advanced;
-}
-void CountForMissions(const Value& advanced) {
-  UserData& user = Storage::User();
-  for (const Value& one : advanced.AsList()) {
-    for (const auto& mission : user.MissionsData().GetMissions()) {
-      if (!mission || mission->Mission()->id != one["id"].AsText() || mission->Seed() != one["seed"].AsInt()) continue;
-      if (mission->IsClaimed() || mission->Progress() >= one["progress"].AsInt()) continue;
-      mission->SetLastCarUsed(user.GarageData().GetCar(one["car"].AsText()));
-      mission->SetProgress(one["progress"].AsInt());
-      user.MissionsData().OnProgress(mission);
-    }
-  }
+  if (own && isWon && own->IsDoneByWinning()) UserMissionsData::AddGain(gained, *own->currentMissionData, 1, done.UserCarData);
+  return gained;
 }
 
 void Note(const std::string& race, int64_t step) {  // it is done
@@ -118,7 +99,6 @@ void Note(const std::string& race, int64_t step) {  // it is done
   if (!kept.IsMap() || kept["results"]["raceID"].AsText() != race) return;
   kept.Set("step", std::max(step, kept["step"].AsLong()));
   Keep(kept);
-  if (isCompleting && step >= Result) CountForMissions(kept["missions"]);  // else the mode does it
 }
 
 // Calls that start while it lives tell this step.
@@ -194,22 +174,22 @@ void GoOnFrom(Row<DServerCall> profile, int error) {
 
 }  // namespace
 
-void RaceSettlement::SendResult(Row<DServerCall> call, const Value::Map& results, const delegateLoaded& answer) {
+void RaceSettlement::SendResult(Row<DServerCall> call, Value::Map results, const delegateLoaded& answer) {
   const Row<DGameMode> mode = Progress().currentGameMode;
   const Row<DRace> race = Progress().currentRace;
   if (mode && race && Progress().IsServerAwareOfRace()) {
-    Value::Map all = results;
-    Storage::User().MissionsData().GetMissionsData(all);  // whoever plays next has missions of their own here
+    Storage::User().MissionsData().GetMissionsData(results);  // whoever plays next has missions of their own here
+    if (Value gained = MissionsGained(mode, race, results["finishPosn"].AsInt()); gained.IsMap())
+      results["missionsGained"] = gained;
     Value kept = Value::Map{{"server", Storage::ServerSettings().LastingAddress()}, {"user", Storage::User().UserID()},
-        {"call", call->id}, {"results", std::move(all)}, {"step", int(None)}, {"cash", CashOf(mode, race)},
+        {"call", call->id}, {"results", results}, {"step", int(None)}, {"cash", CashOf(mode, race)},
         {"place", LevelGoalCheck::PlayerPlacementAtEnd()}};
-    kept.Set("missions", MissionsAdvanced(mode, race, kept["results"]["finishPosn"].AsInt()));
     if (Progress().eGameMode == eGameMode::Versus && !LevelGoalCheck::DidQuitRace()) kept.Set("versus", mode->id);
     Keep(kept);
     engine::Settings::Save();  // before the server counts it
   }
   const Telling theResult(Result);
-  call->Call(results, answer);
+  call->Call(std::move(results), answer);
 }
 
 static bool Ask(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {

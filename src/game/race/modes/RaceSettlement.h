@@ -12,7 +12,7 @@ class DRace;
 // server keeps together with what the call changes.
 class RaceSettlement {
  public:
-  static void SendResult(Row<DServerCall> call, const engine::Value::Map& results, const delegateLoaded& answer);
+  static void SendResult(Row<DServerCall> call, engine::Value::Map results, const delegateLoaded& answer);
   static bool AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position);  // false: it won none
   static void SendCash(int cash, const delegateLoaded& answer);
   static void Complete();  // what is left of an earlier race
