@@ -15,7 +15,7 @@ vec3 Surroundings(vec3 d, float blur) {
   return below + above * smoothstep(-0.03 - blur * 0.5, 0.03 + blur * 0.5, d.y) + (ambientUp * 2.6 + sunColour * 0.2) * walls * (0.5 + 0.5 * d.x * d.x);
 #else
   vec3 sky = Air(d);
-  float edge = 0.05 + blur * 0.5, cloud = smoothstep(0.09 + edge, 0.09 - edge, abs(d.y - 0.80 + 0.16 * d.x));
+  float edge = 0.05 + blur * 0.5, cloud = 1.0 - smoothstep(0.09 - edge, 0.09 + edge, abs(d.y - 0.80 + 0.16 * d.x));
   sky += (ambientUp * 0.9 + skyLow * 0.4) * cloud * (1.0 - 0.6 * blur);
   float hills = 0.05 + 0.025 * sin(d.x * 7.0) + 0.014 * sin(d.z * 17.0 + 1.0), soft = 0.014 + blur * 0.4;
   vec3 far = mix(skyLow * 0.5, sky, smoothstep(hills - soft, hills + soft, d.y));

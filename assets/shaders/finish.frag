@@ -19,7 +19,7 @@ float Streaks(vec2 p) {
     float lanes = 70.0 + 50.0 * float(layer), lane = floor(angle * lanes), seed = Hash(vec2(lane + 300.0 * float(layer), 7.0));
     float across = abs(fract(angle * lanes) - 0.5) * far * 2.0, run = fract(seed * 9.0 + moment * (2.5 + seed));
     float head = run * 2.2, tail = head - far * 0.75 - 0.15, inner = 0.62 + 0.3 * fract(seed * 31.0);
-    float line = smoothstep(0.22, 0.05, across) * smoothstep(tail - 0.35, tail + 0.2, far - 0.5) * smoothstep(inner, inner + 0.5, far);
+    float line = (1.0 - smoothstep(0.05, 0.22, across)) * smoothstep(tail - 0.35, tail + 0.2, far - 0.5) * smoothstep(inner, inner + 0.5, far);
     sum += line * step(0.62, fract(seed * 77.0 + floor(seed * 9.0 + moment * (2.5 + seed)) * 0.37));
   }
   return sum;
@@ -39,7 +39,7 @@ void main() {
   // Each pixel begins elsewhere on its way, and elsewhere again in the next picture: or a thin post would be seen nine times.
   int rounds = int(min(length(way * pixels) / 4.0, 8.0)) + 1, i = 0;
   float begin = fract(52.98292 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))) + moment * 37.1);
-  do c += min(texture(picture, at + way * ((float(++i) - begin) / float(rounds))).rgb, vec3(1.4));     // a lamp would leave dots
+  do c += min(textureLod(picture, at + way * ((float(++i) - begin) / float(rounds)), 0.0).rgb, vec3(1.4));     // a lamp would leave dots
   while (i < rounds);
   c /= float(rounds + 1);
 #endif

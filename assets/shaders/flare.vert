@@ -13,7 +13,7 @@ void main() {
   seen = clamp(dot(toEye, model[2].xyz) / (far * max(length(model[2].xyz), 1e-6)) * 1.6 - 0.1, 0.0, 1.0);
   // It is covered or not as a whole.
   vec4 middle = view * vec4(lamp, 1.0);
-  ivec2 pixel = ivec2(clamp(middle.xy / middle.w * 0.5 + 0.5, 0.0, 0.999) * pixels);
+  ivec2 pixel = ivec2(clamp(middle.xy / max(middle.w, 0.01) * 0.5 + 0.5, 0.0, 0.999) * pixels);
   seen *= step(middle.w - 0.35, Metres(texelFetch(depths, pixel, 0).r)) * step(0.0, middle.w);
   gl_Position = view * vec4(lamp + (across * uv.x + upwards * uv.y) * size, 1.0);
   gl_Position.z = seen > 0.0 ? -gl_Position.w * 0.9999 : -2.0 * gl_Position.w;         // nothing else cuts it; unseen, it isn't drawn

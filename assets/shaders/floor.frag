@@ -15,8 +15,8 @@ void main() {
   vec2 at = place.xz - _Middle.xz, slab = abs(fract(at / 4.0 + 0.5) - 0.5) * 4.0;
   float soft = 0.008 + far * 0.0012, ring = abs(length(at) - 3.0);
   ground *= 0.34 * (0.75 + 0.35 * Cloud(at * 1.3) + 0.15 * Cloud(at * 6.0));
-  ground *= 1.0 - 0.5 * smoothstep(0.01 + soft, 0.01 - soft, min(slab.x, slab.y)) * min(0.012 / soft, 1.0);
-  ground *= 1.0 - 0.7 * smoothstep(0.025 + soft, 0.025 - soft, ring);
+  ground *= 1.0 - 0.5 * (1.0 - smoothstep(0.01 - soft, 0.01 + soft, min(slab.x, slab.y))) * min(0.012 / soft, 1.0);
+  ground *= 1.0 - 0.7 * (1.0 - smoothstep(0.025 - soft, 0.025 + soft, ring));
   clear += 0.03 + 0.22 * flat_ * flat_ * flat_;
 #else
   clear *= 1.0 - smoothstep(14.0, 30.0, far);

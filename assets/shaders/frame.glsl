@@ -38,7 +38,7 @@ vec3 Hall(vec3 from, vec3 way, float blur, float strength) {
   vec2 at = (from.xz + way.xz * ((hall.y - from.y + hall.x) / max(way.y, 0.01))) * size;
   vec2 off = abs(mod(at + vec2(2.0, 5.0), vec2(4.0, 10.0)) - vec2(2.0, 5.0)) - vec2(0.5, 4.3);
   float soft = 0.12 + blur * 1.3, far = length(at - from.xz * size);
-  float panel = smoothstep(soft, -soft, off.x) * smoothstep(soft, -soft, off.y) * exp(-far * far * 0.004);
+  float panel = (1.0 - smoothstep(-soft, soft, off.x)) * (1.0 - smoothstep(-soft, soft, off.y)) * exp(-far * far * 0.004);
   return Air(way) + ambientUp * (panel * strength);
 }
 #endif

@@ -9,7 +9,7 @@ float Chance(float n) { return fract(sin(n * 91.345) * 47453.5453); }
 float Streaks(vec2 p, float rows, float speed) {
   float row = floor(p.y * rows), luck = Chance(row + rows);
   float along = fract(p.x * (0.6 + luck) - _RealTime * speed * 0.06 * (0.7 + 0.6 * luck) + luck * 7.0);
-  return smoothstep(0.55, 0.95, along) * step(along, 0.97) * smoothstep(0.5, 0.2, abs(fract(p.y * rows) - 0.5));
+  return smoothstep(0.55, 0.95, along) * step(along, 0.97) * (1.0 - smoothstep(0.2, 0.5, abs(fract(p.y * rows) - 0.5)));
 }
 
 void main() {

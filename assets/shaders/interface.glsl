@@ -14,19 +14,16 @@ out vec4 result;
 #ifdef PLAIN
 float Visible() { return 1.0; }
 #else
-float Visible() {
-  vec2 p = gl_FragCoord.xy;
-  if (p.x < mask.x || p.y < mask.y || p.x > mask.z || p.y > mask.w) discard;
-  float share = 1;
-  if (smoothed > 0) {
-    vec2 inside = min(element, 1 - element) / fwidth(element) + 0.5;
-    share = clamp(inside.x, 0, 1) * clamp(inside.y, 0, 1);
-  }
+float Visible() {                                      // what isn't shown is told at the end: cards need their neighbours until then
+  vec2 p = gl_FragCoord.xy, m = maskTurn.xy * p.x + maskTurn.zw * p.y + maskStart.xy;
+  vec2 inside = min(element, 1 - element) / fwidth(element) + 0.5;
+  float share = smoothed > 0 ? clamp(inside.x, 0, 1) * clamp(inside.y, 0, 1) : 1;
+  bool isHidden = p.x < mask.x || p.y < mask.y || p.x > mask.z || p.y > mask.w;
   if (maskArea.z > 0) {
-    vec2 m = maskTurn.xy * p.x + maskTurn.zw * p.y + maskStart.xy;
-    if (any(lessThan(m, maskArea.xy)) || any(greaterThan(m, maskArea.zw))) discard;
+    isHidden = isHidden || any(lessThan(m, maskArea.xy)) || any(greaterThan(m, maskArea.zw));
     share *= texture(halo, m).a;
   }
+  if (isHidden) discard;
   return share;
 }
 #endif

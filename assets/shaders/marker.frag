@@ -10,13 +10,13 @@ uniform vec4 _Color = vec4(1, 0.1, 0.12, 1);
 uniform float _MarkerState = 0;         // 0 looks for its place, 1 locked on, 2 given up, 3 fired
 uniform float _MarkerTime = 0;          // seconds in that state
 
-float Ring(float r, float at, float width) { return smoothstep(width, width * 0.3, abs(r - at)); }
+float Ring(float r, float at, float width) { return 1.0 - smoothstep(width * 0.3, width, abs(r - at)); }
 
 #ifdef STANDS  // its light above the road, which is seen from a low camera too
 void main() {
   float aside = abs(uv.x * 2.0 - 1.0), sure = step(0.5, _MarkerState) * step(_MarkerState, 1.5) + step(2.5, _MarkerState);
   float gone = _MarkerState > 1.5 && _MarkerState < 2.5 ? 0.0 : 1.0;
-  float edge = smoothstep(1.0, 0.9, aside) * (0.45 + 0.55 * pow(aside, 6.0)), rise = 1.0 - uv.y;
+  float edge = (1.0 - smoothstep(0.9, 1.0, aside)) * (0.45 + 0.55 * pow(aside, 6.0)), rise = 1.0 - uv.y;
   float pulse = mix(0.7, 0.85 + 0.15 * sin(moment * 26.0), sure);
   float near = smoothstep(10.0, 32.0, distance(place, eye));  // who is there needs to see the road
   float cover = edge * rise * rise * pulse * gone * near;
@@ -32,7 +32,7 @@ void main() {
   float cross = step(abs(abs(at.x) - abs(at.y)), 0.035) * step(0.3, r) * step(r, 0.62) * sure;
   float pulse = mix(1.0, 0.65 + 0.35 * sin(moment * 26.0), sure);
   float gone = _MarkerState > 1.5 && _MarkerState < 2.5 ? max(0.0, 1.0 - _MarkerTime * 3.0) : 1.0;
-  float cover = (light + cross + (0.22 + 0.16 * sure) * smoothstep(1.0, 0.9, r)) * step(r, 1.0) * gone;
+  float cover = (light + cross + (0.22 + 0.16 * sure) * (1.0 - smoothstep(0.9, 1.0, r))) * step(r, 1.0) * gone;
   result = vec4(_Color.rgb * min(cover, 1.0) * pulse * 1.5, min(cover, 1.0));
 }
 #endif

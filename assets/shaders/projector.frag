@@ -16,7 +16,6 @@ void main() {
   vec3 wall = eye + (place - eye) * (solid / Metres(gl_FragCoord.z));
   vec3 at = (toBox * vec4(wall, 1.0)).xyz, deep = vec3(toBox[0].z, toBox[1].z, toBox[2].z);
   float facing = abs(dot(normalize(cross(dFdx(wall), dFdy(wall))), normalize(deep)));
-  if (any(greaterThan(abs(at), vec3(0.5)))) discard;
 #ifdef HAS_ShadowTex
   vec4 picture = texture(_ShadowTex, at.xy + 0.5);
 #else
@@ -27,6 +26,7 @@ void main() {
 #else
   picture.a *= 1.0 - smoothstep(0.6, 1.0, at.z + 0.5);
 #endif
+  if (any(greaterThan(abs(at), vec3(0.5)))) discard;     // not before the textures are read, or cards lose which copy they need
   float cover = picture.a * _Color.a * smoothstep(0.4, 0.7, facing);
   result = vec4(picture.rgb * _Color.rgb * cover, cover);
 }

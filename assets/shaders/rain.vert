@@ -21,6 +21,6 @@ void main() {
   wide = max(wide, least);
   place += way * (uv.y * _Length * 0.24) + normalize(cross(way, toEye)) * uv.x * wide;
   vec3 near = Lamps(place);
-  light = vec4(ambientUp * 1.5 + sunColour * 0.3 + near * 2.0, 0.75 * thin * _Intensity * smoothstep(1.0, 0.7, abs(along)) * smoothstep(0.9, 2.2, far));
+  light = vec4(ambientUp * 1.5 + sunColour * 0.3 + near * 2.0, 0.75 * thin * _Intensity * (1.0 - smoothstep(0.7, 1.0, abs(along))) * smoothstep(0.9, 2.2, far));
   gl_Position = view * vec4(place, 1.0);
 }

@@ -19,7 +19,7 @@ void main() {
 #ifdef RUBBER
   // Two treads, worn where the rubber skipped.
   float worn = Cloud(vec2(grain.x * 3.0, grain.y * 1.1)) * 0.5 + Cloud(vec2(grain.x * 9.0, grain.y * 0.4)) * 0.5;
-  body = smoothstep(1.0, 0.75, side) * (1.0 - 0.3 * smoothstep(0.14, 0.04, side)) * (0.72 + 0.4 * worn);
+  body = (1.0 - smoothstep(0.75, 1.0, side)) * (1.0 - 0.3 * (1.0 - smoothstep(0.04, 0.14, side))) * (0.72 + 0.4 * worn);
 #endif
   float cover = clamp(body * grain.z * tint.a * _Color.a, 0.0, 1.0);
 #ifdef SHINES

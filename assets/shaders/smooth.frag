@@ -6,6 +6,7 @@ out vec4 result;
 uniform sampler2D picture;
 
 float Bright(vec4 shown) { return dot(shown.rgb, vec3(0.3, 0.59, 0.11)); }
+vec4 Between(vec2 at) { return textureLod(picture, at / vec2(textureSize(picture, 0)), 0.0); }  // in pixels
 
 void main() {
   vec2 size = vec2(textureSize(picture, 0)), at = (screen * 0.5 + 0.5) * size;
@@ -26,14 +27,14 @@ void main() {
     // Where the border between the two rows of pixels ends, to both sides.
     vec2 from = at + across * 0.5;
     float border = (m + other) * 0.5, least = abs(other - m) * 0.25;
-    vec4 off = vec4(Bright(texture(picture, (from + along * 1.5) / size)), Bright(texture(picture, (from - along * 1.5) / size)),
-        Bright(texture(picture, (from + along * 4.0) / size)), Bright(texture(picture, (from - along * 4.0) / size))) - border;
+    vec4 off = vec4(Bright(Between(from + along * 1.5)), Bright(Between(from - along * 1.5)), Bright(Between(from + along * 4.0)),
+        Bright(Between(from - along * 4.0))) - border;
     bvec4 ends = greaterThan(abs(off), vec4(least));
     float ahead = ends.x ? 1.0 : ends.z ? 3.0 : 6.0, back = ends.y ? 1.0 : ends.w ? 3.0 : 6.0;
     float end = ahead < back ? (ends.x ? off.x : off.z) : (ends.y ? off.y : off.w);
     // This row gives way towards the end at which the other one takes over.
     float share = (end < 0.0) != (m < border) ? 0.5 - min(ahead, back) / (ahead + back) : 0.0;
     float alone = min(abs(within.x + within.y + beyond.x + beyond.y - 4.0 * m) * 0.25 / max(steep.x, steep.y), 1.0);  // dots, thin lines
-    result = texture(picture, (at + across * max(share, alone * alone * 0.4)) / size);
+    result = Between(at + across * max(share, alone * alone * 0.4));
   }
 }

@@ -44,10 +44,13 @@ float Rush(float period, vec3 way, vec3 normal) {
 
 // ---- surfaces
 
+// How much of what wheels leave lies so far from the middle of their way.
+float Worn(float aside) { return exp(-aside * aside); }
+
 #ifdef ROAD
 vec3 Asphalt(vec3 base, vec2 pixel, out float gloss) {
   float u = grain.x, v = grain.y, half_ = grain.z;
-  float rubber = exp(-u * u * 0.0865) * 0.5 + exp(-pow((abs(u) - 5.4) / 1.1, 2.0)) * 0.25;
+  float rubber = Worn(u * 0.294) * 0.5 + Worn((abs(u) - 5.4) / 1.1) * 0.25;
   float fine = mix(Cloud(vec2(u, v) * 11.0), 0.5, smoothstep(0.03, 0.14, max(pixel.x, pixel.y)));
   float broad = Cloud(vec2(u * 0.35, v * 0.06)) * 0.6 + Cloud(vec2(u * 1.3, v * 0.3)) * 0.4;
   vec3 colour = base * (0.86 + 0.16 * fine + 0.24 * (broad - 0.5)) * (1.0 - 0.5 * rubber);
@@ -72,7 +75,7 @@ vec3 ShopsInTheWet(vec3 mirror, float graze) {
   float rise = abs(mirror.y) * reach, along = (grain.y + mirror.z * reach) / 7.0;
   float hue = Hash(vec2(floor(along), sign(mirror.x)));
   vec3 light = hue < 0.5 ? vec3(1.0, 0.62, 0.3) : hue < 0.75 ? vec3(1.0, 0.25, 0.45) : vec3(0.2, 0.75, 0.95);
-  float edge = smoothstep(0.0, 0.25, fract(along)) * smoothstep(1.0, 0.75, fract(along));
+  float edge = smoothstep(0.0, 0.25, fract(along)) * (1.0 - smoothstep(0.75, 1.0, fract(along)));
   return light * edge * exp(-rise * 0.16) * wet * (0.1 + graze) * 0.9 * (0.6 + 0.8 * Cloud(grain.xy * vec2(1.2, 0.25)));
 }
 #endif
@@ -80,7 +83,7 @@ vec3 ShopsInTheWet(vec3 mirror, float graze) {
 #ifdef TRACK
 vec3 Rutted(vec3 base, vec2 pixel) {
   float u = grain.x, v = grain.y;
-  float ruts = exp(-pow((abs(u) - 2.0) / 0.7, 2.0)) + 0.7 * exp(-pow((abs(u) - 5.2) / 0.8, 2.0));
+  float ruts = Worn((abs(u) - 2.0) / 0.7) + 0.7 * Worn((abs(u) - 5.2) / 0.8);
   float broad = Cloud(vec2(u * 0.6, v * 0.05)) * 0.6 + Cloud(vec2(u * 2.6, v * 0.25)) * 0.4;
   float fine = mix(Cloud(vec2(u, v) * 7.0), 0.5, smoothstep(0.04, 0.2, max(pixel.x, pixel.y)));
   vec3 colour = base * (0.8 + 0.3 * broad + 0.14 * fine) * (1.0 - 0.3 * ruts);
@@ -129,13 +132,12 @@ vec3 Windows(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
 #ifdef SIGN
 vec3 Panel(vec3 base, vec2 pixel) {
   vec2 p = grain.xy, size = grain.zw;
-  if (size.x < 1.0) return vec3(0.2);
   vec2 rim = min(p, size - p);
   float border = Line(min(rim.x, rim.y), 0.16, 0.09, pixel.x);
   // Sharp however near it is.
   const float texels = 256.0, blur = 3.5;
   float words = (texture(_SignTex, uv).a - 0.5) / clamp(pixel.x * texels / (size.x * blur), 0.08, 1.0) + 0.5;
-  return mix(base, vec3(0.9), clamp(border + clamp(words, 0.0, 1.0), 0.0, 1.0));
+  return size.x < 1.0 ? vec3(0.2) : mix(base, vec3(0.9), clamp(border + clamp(words, 0.0, 1.0), 0.0, 1.0));
 }
 #endif
 
@@ -213,13 +215,13 @@ void main() {
 #endif
   float sun = max(facingSun - 0.03, 0.0) * lit * smoothstep(0.0, 0.6, sky);
   vec3 ambient = mix(ambientDown, ambientUp, normal.y * 0.5 + 0.5) * mix(0.12 + 0.09 * sunColour.g, 1.0, sky);
-  float wet = wet;
+  float soaked = wet;
 #ifdef HAS_PatchTex
   float puddle = smoothstep(0.5, 0.8, texture(_PatchTex, place.xz * vec2(0.05, 0.03)).r * _RainIntensity);
-  wet += puddle * 0.6;
+  soaked += puddle * 0.6;
   base *= 0.62 - 0.3 * puddle;          // what is soaked is dark
 #endif
-  vec3 near = lamps.rgb * 2.0 + Lights(normal, mirror, wet);
+  vec3 near = lamps.rgb * 2.0 + Lights(normal, mirror, soaked);
 #ifdef CAR
   near += _NearLight.rgb;
 #endif
@@ -230,12 +232,12 @@ void main() {
   graze *= graze * graze * graze * graze;
 #endif
 #if defined(ROAD) || defined(TRACK)
-  colour += Air(vec3(mirror.x, abs(mirror.y), mirror.z)) * graze * (0.12 + wet) * sky;
-  colour += sunColour * pow(max(dot(mirror, sunWay), 0.0), 24.0) * (0.10 + wet) * gloss * lit * sky;
-  colour += near * graze * wet * 0.6;
+  colour += Air(vec3(mirror.x, abs(mirror.y), mirror.z)) * graze * (0.12 + soaked) * sky;
+  colour += sunColour * pow(max(dot(mirror, sunWay), 0.0), 24.0) * (0.10 + soaked) * gloss * lit * sky;
+  colour += near * graze * soaked * 0.6;
 #endif
 #ifdef ROAD
-  colour += ShopsInTheWet(mirror, graze) * step(0.2, litWindows * wet * sky) * _Shops;
+  colour += ShopsInTheWet(mirror, graze) * step(0.2, litWindows * soaked * sky) * _Shops;
 #endif
 #ifdef SNOW
   colour += graze * ambientUp * 0.25;
@@ -245,7 +247,7 @@ void main() {
   vec2 ripple = vec2(Cloud(p * 2.0) - Cloud(p * 2.0 + 0.4), Cloud(p * 3.0 + 9.0) - Cloud(p * 3.0 + 9.4)) * 0.35 / (1.0 + far * 0.01);
   vec3 wave = normalize(vec3(ripple.x, 1.0, ripple.y));
   vec3 seen = reflect(way, wave);
-  float fresnel = 0.06 + 0.94 * pow(1.0 - max(dot(-way, wave), 0.0), 4.0);
+  float fresnel = 0.06 + 0.94 * pow(1.0 - clamp(dot(-way, wave), 0.0, 1.0), 4.0);
   colour = mix(colour, Air(vec3(seen.x, abs(seen.y), seen.z)) * 0.72, fresnel * 0.85);
   colour += sunColour * pow(max(dot(seen, sunWay), 0.0), 180.0) * 1.6 * lit;
 #endif
@@ -258,7 +260,7 @@ void main() {
   result = vec4(Fog(Grade(colour), way, far), 1.0);
 #ifdef LAMPS_APART
 #if defined(ROAD)
-  paint = vec4(base, wet);
+  paint = vec4(base, soaked);
 #elif defined(CAR)
   paint = vec4(base * (1.0 + 0.5 * grain.y), 0.0);
 #else
