@@ -10,6 +10,7 @@
 #include "app/demos/Demo.h"
 #include "content/pictures/Painted.h"
 #include "engine/core/Core.h"
+#include "engine/core/Log.h"
 #include "engine/core/Program.h"
 #include "engine/core/Workers.h"
 #include "engine/interface/Template.h"
@@ -104,6 +105,23 @@ static double NextFrameTime() {
   return std::chrono::duration<double>(now - std::exchange(last, now)).count();
 }
 
+// Started from the desktop, nobody reads what the game prints.
+static bool HasReader() { return Program::isHeadless || Program::frames >= 0 || ::isatty(STDERR_FILENO); }
+
+// The game goes on without the card, slower. Who knows that needn't hear it at each start.
+static void TellOfCard() {
+  const std::string& fault = Window::CardFault();
+  if (fault.empty()) return;
+  const std::string text =
+      "The driver of this computer's graphics card can't draw the game, so the processor does, which is slower. Often it helps to "
+      "start the computer again after an update, or to install the card's own driver.";
+  LogWarning(text + " (" + fault + ")");
+  constexpr const char* told = "ToldOfCard";
+  if (HasReader() || Settings::GetInt(told)) return;
+  Settings::SetInt(told, 1);
+  Window::Tell("Vexa Road", text);
+}
+
 // Closing the window is turning away from the game, too. What is told to the server then has a moment to get there.
 static void Leave() {
   Display::SetUnwatched(true);
@@ -131,6 +149,7 @@ static void Run() {
   });
   if (!Program::isHeadless) {
     Display::Open(Display::Kind::Window, "Vexa Road");
+    TellOfCard();
     Display::SetIcon(*content::PaintedNow("logo/sign", 64, 64));
     if (!isSized && Settings::GetInt(fillsScreen)) Screen::SetResolution(Screen::Width(), Screen::Height(), true);
     EarlyShaders::Begin();
@@ -171,8 +190,7 @@ int main(int count, char** words) {
     return Program::exitCode;
   } catch (const std::exception& fault) {
     std::fprintf(stderr, "%s\n", fault.what());
-    const bool isSeen = Program::isHeadless || Program::frames >= 0 || ::isatty(STDERR_FILENO);
-    if (!isSeen) Window::Tell("Vexa Road", fault.what());  // it was started from the desktop
+    if (!HasReader()) Window::Tell("Vexa Road", fault.what());
     return 1;
   }
 }

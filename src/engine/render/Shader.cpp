@@ -178,9 +178,9 @@ static const std::shared_ptr<ShaderProgram>& Plain() {
   static std::shared_ptr<ShaderProgram> plain;
   if (!plain || !plain->IsThere())
     plain = std::make_shared<ShaderProgram>(
-        "#version 330 core\nlayout(location = 0) in vec3 position; layout(location = 2) in vec4 colour; uniform mat4 model, "
+        "layout(location = 0) in vec3 position; layout(location = 2) in vec4 colour; uniform mat4 model, "
         "view; out vec4 tint; void main() { tint = colour; gl_Position = view * model * vec4(position, 1); }",
-        "#version 330 core\nin vec4 tint; out vec4 result; void main() { result = tint; }", nullptr);
+        "in vec4 tint; out vec4 result; void main() { result = tint; }", nullptr);
   return plain;
 }
 
@@ -216,8 +216,7 @@ std::shared_ptr<ShaderProgram> Shader::Make(uint32_t bits, int kind) {
   for (const std::string& word : defined)
     if (std::find(withoutParts, withoutParts + ofQuality, word) == withoutParts + ofQuality) line += " " + word;
   try {
-    const std::string version = "#version 330 core\n";
-    const auto made = std::make_shared<ShaderProgram>(version + corners, version + pixels, &defaults);
+    const auto made = std::make_shared<ShaderProgram>(corners, pixels, &defaults);
     known = made;
     return made;
   } catch (const std::runtime_error& fault) {

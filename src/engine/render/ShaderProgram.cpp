@@ -5,10 +5,17 @@
 
 namespace engine {
 
+// Where there is only OpenGL 3.1, what the texts need beyond it are extensions.
+static const char* Language() {
+  return epoxy_gl_version() >= 33 ? "#version 330 core\n"
+                                  : "#version 140\n#extension GL_ARB_explicit_attrib_location : require\n"
+                                    "#extension GL_ARB_texture_multisample : require\n";
+}
+
 static unsigned Compile(GLenum kind, const std::string& text) {
   unsigned shader = glCreateShader(kind);
-  const char* source = text.c_str();
-  glShaderSource(shader, 1, &source, nullptr);
+  const char* source[] = {Language(), text.c_str()};
+  glShaderSource(shader, 2, source, nullptr);
   glCompileShader(shader);
   GLint good = 0;
   glGetShaderiv(shader, GL_COMPILE_STATUS, &good);

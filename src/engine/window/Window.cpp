@@ -1,5 +1,6 @@
 #include "engine/window/Window.h"
 #include <SDL2/SDL.h>
+#include <dlfcn.h>
 #include <malloc.h>
 #include "engine/core/Scene.h"
 #include "engine/input/Input.h"
@@ -9,7 +10,8 @@ namespace engine {
 
 static SDL_Window* window;
 static SDL_GLContext context;
-static bool quitAsked, visible, touched;
+static bool quitAsked, visible, touched, asleep;
+static std::string cardFault;
 static Vector2 shape;   // the device's size when the window was last given it
 static Vector2 chosen;  // what its player gave it; a window that was turned may be smaller
 static Vector2 framed;  // the window's size when it last didn't fill the screen
@@ -18,6 +20,66 @@ static float fineness;  // pixels to a unit of these sizes: 2 on a screen with t
 static Vector2 PutOnScreen();
 static void TellSize();
 
+// ---- the context
+
+// X ends the program at a fault that nobody hears, and a driver that doesn't fit its card makes them.
+class HeardFaults {
+  using Hear = int (*)(void* display, void* fault);
+  using SetHear = Hear (*)(Hear);
+  void* const x = dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);
+  const SetHear set = x ? reinterpret_cast<SetHear>(dlsym(x, "XSetErrorHandler")) : nullptr;
+  const Hear before = set ? set([](void*, void*) { return 0; }) : nullptr;
+
+ public:
+  HeardFaults() = default;
+  HeardFaults(const HeardFaults&) = delete;
+  HeardFaults& operator=(const HeardFaults&) = delete;
+  ~HeardFaults() {
+    if (set) set(before);
+    if (x) dlclose(x);
+  }
+};
+
+static bool OpenWith(int major, int minor, const std::string& title) {
+  const HeardFaults heard;
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, major);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, minor);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, minor > 1 ? SDL_GL_CONTEXT_PROFILE_CORE : 0);
+  const Uint32 flags = SDL_WINDOW_OPENGL | (visible ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN);
+  window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(shape.x), int(shape.y), flags);
+  context = window ? SDL_GL_CreateContext(window) : nullptr;
+  if (!context) Window::Close();
+  return context;
+}
+
+// Small boards' drivers call it 3.1, but have all that is drawn with.
+static bool OpenOnBoard(const std::string& title) {
+  const char* const needed[] = {"GL_ARB_explicit_attrib_location", "GL_ARB_instanced_arrays", "GL_ARB_texture_multisample"};
+  if (!OpenWith(3, 1, title)) return false;
+  const bool hasAll = std::ranges::all_of(needed, [](const char* what) { return SDL_GL_ExtensionSupported(what); });
+  if (!hasAll) Window::Close();
+  return hasAll;
+}
+
+// The driver is loaded anew, as one that leaves the card alone.
+static bool OpenWithoutCard(const std::string& title) {
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  setenv("LIBGL_ALWAYS_SOFTWARE", "1", true);
+  setenv("__GLX_VENDOR_LIBRARY_NAME", "mesa", true);
+  unsetenv("MESA_LOADER_DRIVER_OVERRIDE");
+  return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && OpenWith(3, 3, title);
+}
+
+static void OpenAsWellAsItGoes(const std::string& title) {
+  cardFault = "";
+  if (OpenWith(3, 3, title)) return;
+  const std::string fault = SDL_GetError();
+  if (OpenOnBoard(title)) return;
+  if (!OpenWithoutCard(title))
+    throw std::runtime_error("The game draws with OpenGL 3.3, which neither the graphics card's driver nor Mesa has here: " + fault);
+  cardFault = fault;
+}
+
 void Window::Open(bool show, const std::string& title) {
   if (window) return;
   // A rasteriser without a card takes megabytes for each picture and gives them back: they stay with the process, or a
@@ -25,28 +87,17 @@ void Window::Open(bool show, const std::string& title) {
   mallopt(M_MMAP_THRESHOLD, 32 << 20);
   mallopt(M_TRIM_THRESHOLD, 512 << 20);
   mallopt(M_TOP_PAD, 16 << 20);
-  auto fail = [](const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); };
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers are told apart from the mouse
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   if (!show) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");  // needs no screen at all
-  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) fail("no display");
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(std::string("no display: ") + SDL_GetError());
   shape = chosen = framed = Screen::DeviceSize();
   fineness = 1;
   visible = show;
   quitAsked = false;
   float density = 0;
   if (show && SDL_GetDisplayDPI(0, &density, nullptr, nullptr) == 0) Screen::SetSize(int(shape.x), int(shape.y), density);
-  Uint32 flags = SDL_WINDOW_OPENGL | (show ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN);
-  window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(shape.x), int(shape.y), flags);
-  if (!window) fail("no window");
-  context = SDL_GL_CreateContext(window);
-  if (!context) {
-    Close();
-    fail("no OpenGL 3.3");
-  }
+  OpenAsWellAsItGoes(title);
   SDL_GL_SetSwapInterval(show ? 1 : 0);
   SDL_PumpEvents();  // tells of the frame that the desktop has put around it
   int border = 0;
@@ -75,6 +126,8 @@ bool Window::IsOpen() { return window; }
 bool Window::IsWithoutTouch() { return window && visible && SDL_GetNumTouchDevices() == 0; }
 bool Window::IsQuitAsked() { return quitAsked; }
 bool Window::WasTouched() { return std::exchange(touched, false); }
+const std::string& Window::CardFault() { return cardFault; }
+bool Window::WasAsleep() { return std::exchange(asleep, false); }
 bool Window::IsMinimized() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED; }
 
 Vector2 Window::Pixels() {
@@ -96,7 +149,16 @@ Vector2 Window::ToScreen(Vector2 at) {
 void Window::Flip() { SDL_GL_SwapWindow(window); }
 
 void Window::Tell(const std::string& title, const std::string& text) {
-  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), window);
+  constexpr size_t longest = 80;  // characters: without a desktop's own message a line runs off the screen
+  std::string lines = text;
+  for (size_t begin = 0; lines.size() - begin > longest;) {
+    const size_t end = lines.find('\n', begin), gap = lines.rfind(' ', begin + longest);
+    if (end > begin + longest && gap != lines.npos && gap > begin) lines[gap] = '\n';
+    const size_t next = lines.find('\n', begin);
+    if (next == lines.npos) break;
+    begin = next + 1;
+  }
+  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), lines.c_str(), window);
 }
 
 // It stays on the spot, and whole on the screen, which may be smaller than its player or the game wants it: its size then.
@@ -171,6 +233,7 @@ static void LookForSleep() {
   clock_gettime(CLOCK_BOOTTIME, &now);  // the one clock that neither stands still nor is set
   static time_t last = now.tv_sec;
   const bool hasSlept = now.tv_sec - std::exchange(last, now.tv_sec) >= 5;
+  asleep |= hasSlept;
   if (!hasSlept || !visible || !(SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS)) return;
   SetFocus(false);
   SetFocus(true);

@@ -6,13 +6,15 @@ namespace engine {
 
 // The window with its OpenGL context, and the events that come from it. Only this file's source knows SDL.
 struct Window {
-  static void Open(bool visible, const std::string& title);            // with the screen's size; throws when there is no OpenGL 3.3
+  static void Open(bool visible, const std::string& title);            // with the screen's size; throws when nothing can draw
+  static const std::string& CardFault();                               // why the processor draws in its place; empty: it needn't
   static void SetIcon(int width, int height, const uint32_t* pixels);  // red first, from the top left
   static void Close();
   static bool IsOpen();
   static bool IsQuitAsked();
   static bool IsMinimized();
   static bool WasTouched();                // uncovered, given another size or the like since the last call: its picture may be gone
+  static bool WasAsleep();                 // the computer was, since the last call: cards lose what was drawn, not what they were sent
   static bool IsWithoutTouch();            // a window is shown, and no screen there feels fingers
   static void Poll();                      // its events to Input and Screen
   static Vector2 Pixels();                 // its own size
