@@ -73,7 +73,8 @@ struct Board {
 
 // Solid things, with several samples of each pixel. Both are textures, of which a shader makes one sample.
 struct SampleBoard : Board {
-  int samples = 0;
+  int samples = 0;  // as asked for
+  int given = 0;    // drivers may have no such number, and give more
   bool isRough = false;
   CardName colour, depth, paint;
 };
@@ -82,6 +83,17 @@ struct SampleBoard : Board {
 struct DepthBoard : Board {
   CardName tested, copy;
 };
+
+// Some drivers have fewer for textures than for the window.
+static int MostSamples() {
+  int most = 1 << 30;
+  for (GLenum of : {GL_MAX_SAMPLES, GL_MAX_COLOR_TEXTURE_SAMPLES, GL_MAX_DEPTH_TEXTURE_SAMPLES}) {
+    int some = 0;
+    glGetIntegerv(of, &some);
+    most = std::min(most, some);
+  }
+  return most;
+}
 
 static CardName Samples(const SampleBoard& board, GLenum format, GLenum place) {
   CardName texture(CardName::Texture);
@@ -109,6 +121,8 @@ static SampleBoard& SamplesFor(const LightTable& table) {
     board->colour = Samples(*board, FormatOfLight(board->isRough), GL_COLOR_ATTACHMENT0);
     board->depth = Samples(*board, GL_DEPTH_COMPONENT32F, GL_DEPTH_ATTACHMENT);
     board->paint = CardName();
+    glGetTexLevelParameteriv(GL_TEXTURE_2D_MULTISAMPLE, 0, GL_TEXTURE_SAMPLES, &board->given);
+    board->given = std::max(board->given, board->samples);
   }
   return *board;
 }
@@ -141,8 +155,7 @@ LightTable::LightTable(int width, int height, int samples, bool isRough)
     : width(width), height(height), samples(samples), isRough(isRough), light(Plane(FormatOfLight(isRough), width, height)) {}
 
 LightTable& LightTable::For(int width, int height, int samples, bool isRough) {
-  static int most = -1;
-  if (most < 0) glGetIntegerv(GL_MAX_SAMPLES, &most);
+  static const int most = MostSamples();
   samples = samples < 2 ? 1 : std::min(samples, most);
   auto found = std::ranges::find_if(Tables(), [&](auto& t) {
     return t->light && t->width == width && t->height == height && t->samples == samples && t->isRough == isRough;
@@ -202,7 +215,7 @@ void LightTable::AverageSamples() {
   static const Ref<Shader> average = Shader::Find("Samples");
   ShaderProgram& program = average->Compiled({});
   program.Use();
-  program.Set("count", float(samples));
+  program.Set("count", float(SamplesFor(*this).given));
   program.Set("exposure", Exposure());
   glActiveTexture(GL_TEXTURE2);
   glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, SamplesFor(*this).colour);
