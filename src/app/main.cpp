@@ -53,6 +53,8 @@ static const Option size("size", "WxH", "of the window or picture: 1280x720", []
   Screen::SetSize(Number(text.substr(0, x)), Number(text.substr(x + 1)));
   isSized = true;
 });
+static const Option card(
+    "card", "", "draws all that a graphics card would, also where there is none", [](const std::string&) { Display::isLikeCard = true; });
 static const Option save(
     "picture", "FILE.png", "saves what is on the screen at the end", [](const std::string& path) { picture = path; });
 static const Option film(

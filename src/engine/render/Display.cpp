@@ -17,6 +17,7 @@
 namespace engine {
 
 static Display::Kind kind = Display::Kind::None;
+static bool hasCard = true;            // asked once: a driver with threads of its own would stop them for each answer
 static Owned<RenderTexture> screen;    // what the game draws; the window shows it
 static Owned<RenderTexture> finished;  // where overlays have more pixels than what cameras draw: both
 static bool isFinishedApart = false;   // in the last frame
@@ -33,11 +34,18 @@ Overlay::~Overlay() {
 
 // ---- opening and closing
 
+static bool IsDrawnByCard() {
+  const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  return std::ranges::none_of(std::array{"llvmpipe", "softpipe", "SwiftShader", "Software Rasterizer", "Basic Render"},
+      [&](const char* software) { return renderer.find(software) != renderer.npos; });
+}
+
 void Display::Open(Kind to, const std::string& title) {
   if (kind != Kind::None) throw std::logic_error("the display is open already");
   if (to == Kind::None) return;
   Window::Open(to == Kind::Window, title);
   kind = to;
+  hasCard = IsDrawnByCard();
 }
 
 void Display::SetIcon(const Texture& picture) {
@@ -55,6 +63,7 @@ void Display::Close() {
   CardName::ContextGone();
   Window::Close();
   kind = Kind::None;
+  hasCard = true;
 }
 
 Display::Kind Display::Is() { return kind; }
@@ -62,12 +71,7 @@ bool Display::IsQuitAsked() { return Window::IsQuitAsked(); }
 bool Display::IsMinimized() { return Window::IsMinimized(); }
 const Display::Counts& Display::Last() { return last; }
 
-bool Display::HasCard() {
-  const char* name = IsOpen() ? reinterpret_cast<const char*>(glGetString(GL_RENDERER)) : nullptr;
-  const std::string_view renderer = name ? name : "";
-  return std::ranges::none_of(std::array{"llvmpipe", "softpipe", "SwiftShader", "Software Rasterizer"},
-      [&](const char* software) { return renderer.find(software) != renderer.npos; });
-}
+bool Display::HasCard() { return hasCard || isLikeCard; }
 
 // ---- the picture
 
@@ -256,6 +260,7 @@ static void Draw() {
   counts.preparation = MillisecondsSince(start);
   DrawCameras();
   if (kind == Display::Kind::None || isUnwatched) return;
+  isScreenTouched |= Window::WasAsleep();
   isFinishedApart = !isEmpty && Screen::PaintedSize() != DrawnSize();  // letters stay sharp where the world has fewer pixels
   const bool fillsWindow = isFinishedApart && kind == Display::Kind::Window && Window::Pixels() == Screen::PaintedSize();
   bool isNew = true;

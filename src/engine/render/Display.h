@@ -30,7 +30,7 @@ class Overlay {
 // Where the game is drawn: in a window, off-screen, or not at all. Without it nothing touches OpenGL, and all else works.
 struct Display {
   enum class Kind { None, OffScreen, Window };
-  static void Open(Kind kind, const std::string& title = "");  // throws when there is no OpenGL 3.3
+  static void Open(Kind kind, const std::string& title = "");  // throws when nothing can draw
   static void SetIcon(const Texture& picture);                 // by which the window is known on the desktop
   static void Close();
   static Kind Is();
@@ -38,7 +38,8 @@ struct Display {
   static bool IsQuitAsked();  // the player closed the window
   static bool IsMinimized();
 
-  static bool HasCard();  // false: the processor draws, to which each pixel is dear
+  static bool HasCard();                  // false: the processor draws, to which each pixel is dear
+  static inline bool isLikeCard = false;  // it draws all that a card would
 
   // Nobody looks at the screen for now: only what cameras draw into textures is drawn, and who is visible is still told.
   static void SetUnwatched(bool to);

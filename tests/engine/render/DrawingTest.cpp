@@ -142,12 +142,17 @@ TEST_F(Drawn, ShadowsFallOnWhatReceivesThem) {
 
 TEST_F(Drawn, EveryShaderCompiles) {
   world::Logged log;
-  for (const std::string& name : Shader::Names()) {
-    Shader::LeaveOut(0);
-    Shader::Find(name)->WarmUp(true);
-    Shader::LeaveOut(Shader::Clouds | Shader::Halo | Shader::SoftShadows | Shader::Lamps | Shader::Blur);
-    Shader::Find(name)->WarmUp();
+  for (bool isForCard : {false, true}) {
+    Display::isLikeCard = isForCard;
+    for (const std::string& name : Shader::Names()) {
+      Shader::LeaveOut(0);
+      Shader::Find(name)->WarmUp(true);
+      Shader::LeaveOut(Shader::Clouds | Shader::Halo | Shader::SoftShadows | Shader::Lamps | Shader::Blur);
+      Shader::Find(name)->WarmUp();
+    }
+    Shader::ForgetAll();
   }
+  Display::isLikeCard = false;
   EXPECT_THAT(log.lines, testing::IsEmpty());
 }
 
