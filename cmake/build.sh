@@ -1,18 +1,39 @@
-# For ./play and ./check: installs what is missing and configures. Sets $root and $build.
+# For ./play and ./check: installs what is missing and configures; `compile` then makes the programs that are named, or all.
+# Sets $root and $build.
 set -euo pipefail
-root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
+root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd -P)
 build=${BUILD:-$root/build}
+packages=$root/cmake/packages.txt
+
+installed() { dpkg-query -Wf '${db:Status-Status} ${Package} ${Version}\n' $(cat "$packages") 2>/dev/null | sed -n 's/^installed //p'; }
 
 if command -v apt-get >/dev/null; then                   # elsewhere CMake says what is missing
-  missing=$(for p in $(cat "$root/cmake/packages.txt"); do dpkg -s "$p" >/dev/null 2>&1 || echo "$p"; done)
+  missing=$(installed | cut -d' ' -f1 | grep -vxFf - "$packages" | xargs) || true
   if [ -n "$missing" ]; then
-    sudo=$([ "$(id -u)" = 0 ] || echo sudo)
-    echo "Installing:" $missing
-    $sudo apt-get update -qq
-    DEBIAN_FRONTEND=noninteractive $sudo apt-get install -y -qq --no-install-recommends $missing >/dev/null
+    echo "Installing $missing"
+    if [ "$(id -u)" = 0 ]; then asRoot=(sh -c)
+    elif command -v sudo >/dev/null; then asRoot=(sudo sh -c)
+    else asRoot=(su - -c) && echo "That takes the password of root."; fi
+    install="apt-get install --no-install-recommends $missing"
+    # A source that can't be read just now may not be needed, and an update that is running will end.
+    "${asRoot[@]}" "apt-get update -q; DEBIAN_FRONTEND=noninteractive $install -qy -o DPkg::Lock::Timeout=600" || {
+      echo "That failed; the lines above say why. Start this again once it is mended, or run as root (su -):"
+      echo "  $install"
+      exit 1
+    }
   fi
-fi
+fi >&2
+
+mkdir -p "$build"
+[ -w "$build" ] || { echo "$build belongs to somebody else. If that comes from \"sudo ./play\": sudo rm -r '$build'" >&2; exit 1; }
+
 place=$(sed -n 's/^CMAKE_CACHEFILE_DIR:INTERNAL=//p' "$build/CMakeCache.txt" 2>/dev/null || true)
 if ! [ -f "$build/build.ninja" ] || ! [ "$place" -ef "$build" ]; then  # new, or moved from there
-  cmake --fresh -S "$root" -B "$build" -G Ninja ${CMAKE_OPTIONS:-}
-fi
+  cmake --fresh -S "$root" -B "$build" -G Ninja ${CMAKE_OPTIONS:-} ||
+    { echo "What the game is built with stands in cmake/packages.txt, by its names in Debian."; exit 1; }
+  echo "The first build takes up to $((1500 / 60 / ${JOBS:-$(nproc)} + 1)) minutes; its steps are counted."
+fi >&2
+
+compile() {
+  cmake --build "$build" ${JOBS:+-j$JOBS} ${1:+--target "$@"}
+}
