@@ -27,10 +27,12 @@ fi >&2
 mkdir -p "$build"
 [ -w "$build" ] || { echo "$build belongs to somebody else. If that comes from \"sudo ./play\": sudo rm -r '$build'" >&2; exit 1; }
 
-place=$(sed -n 's/^CMAKE_CACHEFILE_DIR:INTERNAL=//p' "$build/CMakeCache.txt" 2>/dev/null || true)
-if ! [ -f "$build/build.ninja" ] || ! [ "$place" -ef "$build" ]; then  # new, or moved from there
+# What was made in another place, or before the system was upgraded, is made anew.
+madeWith="$build $(installed || true)"
+if [ "$madeWith" != "$(cat "$build/made-with" 2>/dev/null)" ]; then
   cmake --fresh -S "$root" -B "$build" -G Ninja ${CMAKE_OPTIONS:-} ||
     { echo "What the game is built with stands in cmake/packages.txt, by its names in Debian."; exit 1; }
+  echo "$madeWith" > "$build/made-with"
   echo "The first build takes up to $((1500 / 60 / ${JOBS:-$(nproc)} + 1)) minutes; its steps are counted."
 fi >&2
 
