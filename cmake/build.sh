@@ -26,6 +26,8 @@ fi >&2
 
 mkdir -p "$build"
 [ -w "$build" ] || { echo "$build belongs to somebody else. If that comes from \"sudo ./play\": sudo rm -r '$build'" >&2; exit 1; }
+exec 9> "$build/lock"
+flock -n 9 || { echo "Something else is being built here; this goes on after it." >&2; flock 9; }
 
 # What was made in another place, or before the system was upgraded, is made anew.
 madeWith="$build $(installed || true)"
@@ -38,4 +40,5 @@ fi >&2
 
 compile() {
   cmake --build "$build" ${JOBS:+-j$JOBS} ${1:+--target "$@"}
+  exec 9>&-                                              # whoever waits goes on
 }
