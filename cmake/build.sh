@@ -24,6 +24,9 @@ if command -v apt-get >/dev/null; then                   # elsewhere CMake says 
   fi
 fi >&2
 
+# A compiler takes 600 MB at times, and there are laptops with 16 threads and 8 GB.
+: "${JOBS:=$(awk -v most="$(nproc)" '/^MemAvailable/{ n = int($2 / 600000); print n < 1 ? 1 : n < most ? n : most }' /proc/meminfo)}"
+
 mkdir -p "$build"
 [ -w "$build" ] || { echo "$build belongs to somebody else. If that comes from \"sudo ./play\": sudo rm -r '$build'" >&2; exit 1; }
 exec 9> "$build/lock"
@@ -35,10 +38,10 @@ if [ "$madeWith" != "$(cat "$build/made-with" 2>/dev/null)" ]; then
   cmake --fresh -S "$root" -B "$build" -G Ninja ${CMAKE_OPTIONS:-} ||
     { echo "What the game is built with stands in cmake/packages.txt, by its names in Debian."; exit 1; }
   echo "$madeWith" > "$build/made-with"
-  echo "The first build takes up to $((1500 / 60 / ${JOBS:-$(nproc)} + 1)) minutes; its steps are counted."
+  echo "The first build takes up to $((1500 / 60 / JOBS + 1)) minutes; its steps are counted."
 fi >&2
 
 compile() {
-  cmake --build "$build" ${JOBS:+-j$JOBS} ${1:+--target "$@"}
+  cmake --build "$build" -j"$JOBS" ${1:+--target "$@"}
   exec 9>&-                                              # whoever waits goes on
 }
