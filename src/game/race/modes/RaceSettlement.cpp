@@ -8,10 +8,8 @@
 #include "game/meta/missions/MissionData.h"
 #include "game/meta/missions/MissionProgressData.h"
 #include "game/profile/Profile.h"
-#include "game/profile/UserCarData.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
-#include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
@@ -49,6 +47,8 @@ Value Read(const std::string& text) {  // none: nobody can read it
   }
 }
 
+// ---- what the device keeps
+
 // The last race of each player that the device has known: what somebody else has won, or the same on another server, waits until
 // they are back.
 Value::List KeptOfAll() {
@@ -73,6 +73,15 @@ void Keep(const Value& race) {
   if (races.empty()) Storage::Delete(key);
   else Storage::Set(key, engine::WriteJson(races));
 }
+void Note(const std::string& race, int64_t step) {  // it is done
+  Value kept = Kept();
+  if (!kept.IsMap() || kept["results"]["raceID"].AsText() != race) return;
+  kept.Set("step", std::max(step, kept["step"].AsLong()));
+  Keep(kept);
+}
+
+// ---- what it has won
+
 // What counts for missions only once the server has taken the result. The server adds it as it does so, for the game may have been
 // closed by then; if it wasn't, the mode adds the same here. place: from 1
 Value MissionsGained(Row<DGameMode> mode, Row<DRace> race, int place) {
@@ -94,19 +103,6 @@ Value MissionsGained(Row<DGameMode> mode, Row<DRace> race, int place) {
   return gained;
 }
 
-void Note(const std::string& race, int64_t step) {  // it is done
-  Value kept = Kept();
-  if (!kept.IsMap() || kept["results"]["raceID"].AsText() != race) return;
-  kept.Set("step", std::max(step, kept["step"].AsLong()));
-  Keep(kept);
-}
-
-// Calls that start while it lives tell this step.
-struct Telling {
-  explicit Telling(Step step) { stepToTell = step; }
-  ~Telling() { stepToTell = None; }
-};
-
 // As the results will show it. What else endless races pay comes with the result.
 int CashOf(Row<DGameMode> mode, Row<DRace> race) {
   const eGameMode kind = Progress().eGameMode;
@@ -119,7 +115,15 @@ int CashOf(Row<DGameMode> mode, Row<DRace> race) {
   return DChainEvent::GetBonusForRace() + std::max(bonus, 0);
 }
 
-// The steps before the cash. Without a versus race there is no case.
+// ---- what is left to be told
+
+// Calls that start while it lives tell this step.
+struct Telling {
+  explicit Telling(Step step) { stepToTell = step; }
+  ~Telling() { stepToTell = None; }
+};
+
+// The steps before the cash. Only versus races win a case by it: the server itself keeps those of a series.
 bool IsCashNext(const Value& kept) { return kept["step"].AsLong() >= (kept["versus"].IsText() ? Case : Result); }
 bool IsComplete(const Value& kept) { return kept["step"].AsLong() >= Cash || (IsCashNext(kept) && !kept["cash"].AsLong()); }
 
