@@ -10,7 +10,7 @@ set(server_sheets
   missions/BossMissions missions/MissionArcs missions/Settings missions/StoryMissions
   series/Series series/SeriesRaces series/SeriesRounds
   ui/Countries
-  upgrades/RepairCosts upgrades/RepairTimes upgrades/Settings upgrades/UpgradeCards upgrades/UpgradeCosts upgrades/UpgradeData)
+  upgrades/PIWeights upgrades/RepairCosts upgrades/RepairTimes upgrades/Settings upgrades/UpgradeCards upgrades/UpgradeCosts upgrades/UpgradeData)
 list(TRANSFORM server_sheets PREPEND src/game/data/sheets/ OUTPUT_VARIABLE server_sheet_files)
 list(TRANSFORM server_sheet_files APPEND .tsv)
 set(server_sheet_source ${CMAKE_BINARY_DIR}/generated/server/SheetTexts.cpp)

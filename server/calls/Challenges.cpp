@@ -18,6 +18,7 @@ constexpr int fromChallenge = 2;     // what a prize is for
 // 900 PI, and 23,000 m in the best one, or has 6,000 points for 14 takedowns. In Siberia it is half as far.
 constexpr int64_t bestDistance = 24'000, bestTakedowns = 20'000;
 constexpr int64_t betweenCheckpoints = 1700, forTakedown = 500;
+int64_t StrengthFor(int64_t score) { return 540 + score / 40; }  // PI
 
 const Table& Sheet() { return Table::Of("gameplay/Challenges"); }
 int64_t RoundAt(int64_t time) { return time / day; }
@@ -47,7 +48,7 @@ const Value& ResultOf(const Value& account, const std::string& challenge, int64_
 Leaderboard Ranking(const Call& call, const Table::Row& challenge, int64_t round) {
   const bool isDistance = challenge["challengeType"] == "Distance";
   return {call, NameOf(challenge["id"], round), SeedOf(challenge, round), 50, isDistance ? bestDistance : bestTakedowns,
-      {challenge["metaDataKey"], isDistance ? betweenCheckpoints : forTakedown}};
+      {StrengthFor, challenge["metaDataKey"], isDistance ? betweenCheckpoints : forTakedown}};
 }
 
 Value CashCap(const Call& call, const Table::Row& challenge, int64_t round) {

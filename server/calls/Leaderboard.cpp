@@ -18,14 +18,24 @@ static std::vector<Table::Row> KnownDrivers() {
   return drivers;
 }
 
+// Its performance index without upgrades ("Min"), or with all ("Max"); 0: nobody can own it.
+static double StrengthOf(const std::string& look, const std::string& upgrades) {
+  const auto car = Table::Of("upgrades/UpgradeData").Find(look.substr(4, look.find(';') - 4));  // "Car=civic;Paint=…"
+  if (!car) return 0;
+  const auto stat = [&](const char* name) { return car.Number(name + upgrades); };
+  const auto weight = [](const char* of) { return Table::Of("upgrades/PIWeights").Find(of).Number("formulaWeight"); };
+  return Table::Of("upgrades/Settings").First().Number("basePI") + weight("Power") * (stat("speed") + stat("accel")) / 2 +
+      weight("Handling") * stat("handling") + weight("Boost") * stat("boostSpeed");
+}
+
 Leaderboard::Leaderboard(
-    const Call& call, const std::string& id, int32_t seed, int64_t lowest, int64_t highest, const Counted& counted)
-    : state(call.state), id(id), counted(counted), player(call.account["userID"].AsLong()) {
+    const Call& call, const std::string& id, int32_t seed, int64_t lowest, int64_t highest, const Reached& reached)
+    : state(call.state), id(id), reached(reached), player(call.account["userID"].AsLong()) {
   engine::RandomGenerator random(seed);
   const int64_t known = std::ssize(KnownDrivers());
   for (int64_t number = 0; number < driverCount; ++number) {
     const double share = std::pow(random.Value(), 3) * (number < known ? 1 : .6);  // few are very good
-    drivers.push_back({lowest + int64_t(double(highest - lowest) * share), number, share, random.Range(1, 12)});
+    drivers.push_back({lowest + int64_t(double(highest - lowest) * share), number, random.Range(1, 12)});
   }
   std::ranges::stable_sort(drivers, std::greater(), &Driver::score);
 
@@ -47,7 +57,7 @@ Value Leaderboard::RowOf(const Value& account, int64_t score, const Value& car, 
       {"scoreDetails", std::move(scoreDetails)}};
 }
 
-Value Leaderboard::RowOf(const Driver& driver) const {  // after those that are known others in their cars
+Value Leaderboard::RowOf(const Driver& driver) const {
   const auto madeUpName = [&parts = NameParts()](const char* part, size_t number) {
     return parts[part][number % std::max<size_t>(1, parts[part].Count())].AsText();
   };
@@ -58,8 +68,15 @@ Value Leaderboard::RowOf(const Driver& driver) const {  // after those that are 
       number < known.size() ? row["@languages"] : madeUpName("first", number * 7) + madeUpName("last", number * 5);
   const Value account = Value::Map{{"userID", firstOwnDriver + driver.number},
       {"profile", Value::Map{{"displayName", name}, {"country", row["countryCode"]}, {"avatar", driver.avatar}}}};
-  return RowOf(account, driver.score, Value::Map{{"display", row["carVisuals"]}, {"pi", 400 + int(500 * driver.share)}},
-      counted.name.empty() ? Value() : Value(Value::Map{{counted.name, driver.score / counted.scoreForEach}}));
+  // In their own car if it can be as strong, else in that of the next one.
+  const int64_t strength = reached.strength(driver.score) + driver.number * 37 % 100;
+  const auto fits = [&](const Table::Row& other) {
+    return StrengthOf(other["carVisuals"], "Min") <= strength && strength <= StrengthOf(other["carVisuals"], "Max");
+  };
+  size_t in = number;
+  while (in < number + known.size() && !fits(known[in % known.size()])) ++in;
+  return RowOf(account, driver.score, Value::Map{{"display", known[in % known.size()]["carVisuals"]}, {"pi", strength}},
+      reached.counted.empty() ? Value() : Value(Value::Map{{reached.counted, driver.score / reached.scoreForEach}}));
 }
 
 Value::List Leaderboard::Rows(int64_t first, int64_t count) const {

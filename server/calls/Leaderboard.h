@@ -7,13 +7,15 @@ namespace server {
 // are the same at every look.
 class Leaderboard {
  public:
-  // What the drivers have counted on their way, takedowns or checkpoints: its name, and how much of the score goes with each.
-  struct Counted {
-    std::string name;
-    int64_t scoreForEach;
+  // What goes with a driver's score: the performance index of a car that reaches it; and what was counted on the way, takedowns or
+  // checkpoints, its name and how much of the score goes with each.
+  struct Reached {
+    int64_t (*strength)(int64_t score);
+    std::string counted = "";
+    int64_t scoreForEach = 1;
   };
   // id: under which players list their standings on it
-  Leaderboard(const Call& call, const std::string& id, int32_t seed, int64_t lowest, int64_t highest, const Counted& counted = {});
+  Leaderboard(const Call& call, const std::string& id, int32_t seed, int64_t lowest, int64_t highest, const Reached& reached);
   // A player's row. details: whatever "scoreDetails" holds beside the score.
   static Value RowOf(const Value& account, int64_t score, const Value& car, const Value& details = {});
   static Listing::Standing Listed(const Value& account, int64_t score, const Value& car, const Value& details = {}) {
@@ -29,14 +31,13 @@ class Leaderboard {
  private:
   struct Driver {
     int64_t score, number;
-    double share;  // of the highest score
     int avatar;
   };
   Value RowOf(const Driver& driver) const;
 
   Transaction& state;
   const std::string id;
-  const Counted counted;
+  const Reached reached;
   const int64_t player;
   std::vector<Driver> drivers;  // the best first
   Value own;

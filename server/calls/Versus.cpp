@@ -89,6 +89,9 @@ void RiseTo(Value& standing, const std::string& league) {
   else standing.EditMap()["laterPrizes"].Add(league);
 }
 
+// PI of the weakest cars that players still have then. The usual one has 620 with 600 points, 850 with 6,000, 1,180 with 100,000.
+int64_t StrengthWith(int64_t points) { return std::max<int64_t>(540, int64_t(250 * std::log10(points + 1.)) - 125); }
+
 Leaderboard Ranking(const Call& call, const std::string& versus, const std::string& league) {
   const auto leagues = Table::Of("gameplay/Versus").Find(versus).List("leagues");
   const auto at = std::ranges::find(leagues, league);  // "": all leagues
@@ -97,7 +100,8 @@ Leaderboard Ranking(const Call& call, const std::string& versus, const std::stri
   for (char c : versus + league) seed = seed * 31 + uint8_t(c);
   const double highest =
       above == leagues.end() ? 2 * League(leagues.back()).Number("pointsToReach") : League(*above).Number("pointsToReach");
-  return {call, BoardOf(versus, league), int32_t(seed), int64_t(League(league).Number("pointsToReach")), int64_t(highest)};
+  return {call, BoardOf(versus, league), int32_t(seed), int64_t(League(league).Number("pointsToReach")), int64_t(highest),
+      {StrengthWith}};
 }
 
 void EndRace(Call& call) {

@@ -1,4 +1,6 @@
 #include "engine/core/Frame.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/data/sheets/cars/car.h"
 #include "game/data/store/DRewardable.h"
 #include "game/profile/UserCarData.h"
 #include "game/profile/server/ErrorCode.h"
@@ -469,6 +471,22 @@ TEST_F(PlayTest, VersusPaysByPlaceAndWhoLosesFallsBackALeague) {
     EXPECT_EQ(standing["bestLeague"].AsText(), "Versus_1v1_League02");
   }
   EXPECT_EQ(standing["laterPrizes"].Count(), 0u) << "it is won once";
+}
+
+TEST_F(PlayTest, TheDriversOfALeagueHaveCarsAboutAsStrongAsItsPlayers) {
+  for (auto& [league, usual] : {std::pair{"Versus_4p_League01", 620}, {"Versus_4p_League05", 870}, {"Versus_4p_League10", 1180}}) {
+    const Value seen = device.Call(
+        "statsVersusLeaderboard", Value::Map{{"versusID", "Versus_4p"}, {"leagueID", league}, {"page", 1}, {"perPage", 220}});
+    EXPECT_EQ(seen["items"].Count(), 220u);
+    for (const Value& driver : seen["items"].AsList()) {
+      const Value& car = driver["carDetails"];
+      const std::string look = car["display"].AsText();
+      float least = 0, most = 0;  // that such a car can have
+      DUpgradeData::GetPILimits(Data_Cars::car().Item(look.substr(4, look.find(';') - 4)), least, most);
+      EXPECT_GE(car["pi"].AsInt(), std::max(int(least), usual - 120)) << look;
+      EXPECT_LE(car["pi"].AsInt(), std::min(int(most), usual + 150)) << look;
+    }
+  }
 }
 
 // Who has gained some points races against what was driven there before, on the same road.
