@@ -68,10 +68,11 @@ Value Leaderboard::RowOf(const Driver& driver) const {
       number < known.size() ? row["@languages"] : madeUpName("first", number * 7) + madeUpName("last", number * 5);
   const Value account = Value::Map{{"userID", firstOwnDriver + driver.number},
       {"profile", Value::Map{{"displayName", name}, {"country", row["countryCode"]}, {"avatar", driver.avatar}}}};
+  constexpr int justBelow = 3;  // PI: there all upgrades end
   // In their own car if it can be as strong, else in that of the next one.
   const int64_t strength = reached.strength(driver.score) + driver.number * 37 % 100;
   const auto fits = [&](const Table::Row& other) {
-    return StrengthOf(other["carVisuals"], "Min") <= strength && strength <= StrengthOf(other["carVisuals"], "Max");
+    return StrengthOf(other["carVisuals"], "Min") <= strength && strength <= StrengthOf(other["carVisuals"], "Max") - justBelow;
   };
   size_t in = number;
   while (in < number + known.size() && !fits(known[in % known.size()])) ++in;
