@@ -144,7 +144,7 @@ static const ResourceMaker civilians(
       AddLamps(*root, car, *civilian);
       AddWheels(*root, *shape, *civilian);
       // or a rolling one would darken walls
-      const Ref<SceneObject> shadow = AddSoftShadow(*root, {car.width, car.length}, car.middle, .9f)->object;
+      const Ref<SceneObject> shadow = AddSoftShadow(*root, {car.width, car.length}, car.middle)->object;
       shadow->Add<KovraEngine::CivilianCarShadow>()->m_Renderers = {civilian->m_Paint.front()};
       civilian->m_DeactivateOnCrash.push_back(shadow);
       constexpr float clearance = .12f;  // m: what it drives over

@@ -8,8 +8,8 @@ namespace content {
 // resources last; its vertices only until the card has them.
 engine::Ref<engine::MeshRenderer> AddPiece(engine::SceneObject& model, const char* name, engine::Owned<engine::Mesh> mesh);
 
-// What is dark under a car, on whatever it stands, also without a sun. `above`: m over the model's origin from which it is thrown
-engine::Ref<engine::Projector> AddSoftShadow(engine::SceneObject& model, engine::Vector2 size, float middle, float above);
+// What is dark under a car, on whatever it stands, also without a sun.
+engine::Ref<engine::Projector> AddSoftShadow(engine::SceneObject& model, engine::Vector2 size, float middle);
 
 // A turret of one kind or another, for tanks that fire at the player; in the space of that car's template.
 void AddTankTurrets(engine::SceneObject& vehicle, engine::Vector3 deck);

@@ -504,7 +504,8 @@ static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string
   return controller;
 });
 
-Ref<Projector> AddSoftShadow(SceneObject& model, Vector2 size, float middle, float above) {
+Ref<Projector> AddSoftShadow(SceneObject& model, Vector2 size, float middle) {
+  constexpr float above = .3f;  // m: from higher up it would fall on the bonnets of low cars
   const Ref<Projector> shadow = SceneObject::Create("Shadow", &model)->Add<Projector>();
   shadow->object->Transform()->SetLocalPosition({0, above, middle});
   shadow->object->Transform()->SetLocalEulerAngles({90, 0, 0});
@@ -560,7 +561,7 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
     if (place.y > car.height * .9f) data.wingHeight = .45f;
   }
   AddOutline(*SceneObject::Create("jetstream", root.get()), car, {0, 0, middle - car.middle});
-  AddSoftShadow(*root, {car.width, car.length}, middle, .6f)->object->Add<KovraEngine::Vehicles::VehicleShadow>();
+  AddSoftShadow(*root, {car.width, car.length}, middle)->object->Add<KovraEngine::Vehicles::VehicleShadow>();
   return root;
 }
 static const ResourceMaker vehicles("Vehicle/Prefab/*", &MakeVehicle,

@@ -53,7 +53,7 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
   }
   const Ref<MeshRenderer> shape = AddPiece(*root, "shape", std::move(mesh));
   shape->castsShadow = true;
-  const Ref<SceneObject> shadow = AddSoftShadow(*root, {size.x, size.z}, 0, .9f)->object;
+  const Ref<SceneObject> shadow = AddSoftShadow(*root, {size.x, size.z}, 0)->object;
   shadow->Add<KovraEngine::CivilianCarShadow>()->m_Renderers = {shape};
   Ref<engine::BoxCollider> solid = root->Add<engine::BoxCollider>();
   solid->SetSize(size);
