@@ -209,19 +209,29 @@ void Builder::BuildSillTrim() {
   }
 }
 
-// A mouth above the skirt, leaning back, that sinks into the flank behind it.
+// A rounded mouth above the skirt, that sinks into the flank before the rear wheel.
 void Builder::BuildSideScoop(float back) {
-  constexpr float length = .66f, high = .19f, lean = .8f;
-  const float low = Low(back) + .015f;
+  constexpr float length = .64f, high = .23f, lean = .35f;  // lean: how far its upper edge lies back, by its height
+  constexpr int sides = 7;
+  const float low = Low(back) + .02f;
+  const auto ring = [&](float f, float margin, float inward) {  // f: 0 at its end, 1 at its mouth
+    const float z = back + length * f, in = HalfWidth(z) - .08f, out = .045f + .095f * std::sqrt(f) - margin,
+                tall = high * (.3f + .7f * std::sqrt(f));
+    std::vector<Vector3> points;
+    for (int i = 0; i <= sides; i++) {  // from its top to its foot
+      const float angle = Pi / 2 * float(i) / sides, up = (tall - margin) * std::pow(std::max(std::cos(angle), 0.f), .6f);
+      points.push_back({in + out * std::pow(std::sin(angle), .6f), low + up, z - lean * up * f - inward});
+    }
+    points.push_back({in, low, z - inward});
+    return points;
+  };
   std::vector<std::vector<Vector3>> rings;
-  for (float f : {1.f, .65f, .3f, 0.f}) {  // from its mouth
-    const float z = back + length * f, in = HalfWidth(z) - .09f, out = HalfWidth(z) - .02f + .085f * f,
-                top = high * (.6f + .4f * f);
-    const auto at = [&](float x, float y) { return Vector3(x, low + y, z - lean * y * f); };
-    rings.push_back({at(in, top), at(out - .05f, top), at(out, top * .7f), at(out, 0), at(in, 0)});
-  }
-  sheet.AddLoft(rings, false, Finish::Paint, CarPart::Side);
-  sheet.AddPlate(rings.front(), {0, 0, 1}, Finish::Gap, CarPart::Side);
+  for (float f : {1.f, .8f, .6f, .4f, .2f, .08f, 0.f}) rings.push_back(ring(f, 0, 0));
+  const std::vector<Vector3> lip = ring(1, .016f, 0), deep = ring(1, .016f, .09f);
+  sheet.AddLoft(rings, false, Finish::Paint, CarPart::Side, 50);
+  sheet.AddLoft({lip, rings.front()}, false, Finish::Paint, CarPart::Side);
+  sheet.AddLoft({deep, lip}, false, Finish::Gap, CarPart::Side);
+  sheet.AddPlate(deep, Vector3Forward, Finish::Gap, CarPart::Side);
 }
 
 void Builder::BuildCargo() {
