@@ -106,7 +106,8 @@ void Builder::BuildCabin() {
 void Builder::BuildInside() {
   std::vector<std::vector<Vector3>> rings;
   for (float t : {0.f, .33f, .66f, 1.f}) {
-    const float low = LerpUnclamped(s.cowl - .06f, s.deck + .10f, t), high = LerpUnclamped(s.header - .05f, s.roofEnd + .05f, t);
+    const float back = std::max(s.deck + .10f, tail + .28f);  // ahead of the bumper's foot
+    const float low = LerpUnclamped(s.cowl - .06f, back, t), high = LerpUnclamped(s.header - .05f, s.roofEnd + .05f, t);
     const float foot = Low(low) + .05f, top = s.height - .09f - s.roofDrop * t, side = HalfWidth(low) - .17f;
     rings.push_back(
         {{0, foot, low}, {side, foot, low}, {side, shoulder(low) - .04f, low}, {s.roofHalf - .06f, top, high}, {0, top, high}});

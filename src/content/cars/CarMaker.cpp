@@ -27,6 +27,9 @@ Builder::Builder(const CarShape& carShape, const PartStyles& partStyles) : s(Dre
     float& over = s.shoulder[rear ? 4 : 1];
     over = std::max(over, (rear ? rearRadius : s.wheelRadius) * 2.055f + 0.105f);
   }
+  // Where the rear wheel stands close to the tail, the bumper's foot keeps clear of its arch.
+  const float behindArch = rearAxle - rearRadius * 1.055f - .04f - tail;
+  s.tailLean = std::min(s.tailLean, behindArch / .2f);
   std::array<float, 6> at{
       nose - s.noseRound * 0.5f, frontAxle, s.cowl - 0.05f, (s.cowl + rearAxle) * 0.5f - 0.1f, rearAxle, tail + 0.05f};
   shoulder = {at, s.shoulder};

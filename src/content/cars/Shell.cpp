@@ -186,9 +186,10 @@ void Builder::SmoothDeck(const std::vector<std::vector<Vector3>>& columns) {
 }
 
 void Builder::BuildFloor() {
+  const float recess = .035f, rear = std::max(.12f, tailProfile[0].inset * s.tailLean + recess);  // no shelf behind the bumper
   for (size_t i = 0; i + 1 < outline.size(); i++) {
     auto low = [&](size_t k) {
-      Vector2 p = Inner(k, 0.1f, 0.1f, 0.12f);
+      Vector2 p = Inner(k, 0.1f, 0.1f, rear);
       return Vector3(p.x, Low(outline[k].y) + 0.004f, p.y);
     };
     Vector3 a = low(i), b = low(i + 1);
