@@ -433,3 +433,38 @@ TEST(Effects, StayWithinTheirBudget) {
   EXPECT_GT(living, 250);
   EXPECT_THROW(MakeEffect("none such"), std::out_of_range);
 }
+
+// The normal of a car's painted tail at a place seen from behind; none where something else is.
+static std::optional<Vector3> TailNormal(const Car& car, Vector2 at) {
+  for (const CarPiece& piece : car.pieces) {
+    if (piece.part != CarPart::Rear || piece.finish != Finish::Paint) continue;
+    const Mesh& mesh = *piece.mesh;
+    for (size_t i = 0; i < mesh.triangles.size(); i += 3) {
+      const Vertex &a = mesh.vertices[mesh.triangles[i]], &b = mesh.vertices[mesh.triangles[i + 1]],
+                   &c = mesh.vertices[mesh.triangles[i + 2]];
+      const auto turn = [](Vector2 from, Vector2 to) { return from.x * to.y - from.y * to.x; };
+      const Vector2 p(a.position), q = Vector2(b.position) - p, r = Vector2(c.position) - p, from = at - p;
+      const float size = turn(q, r), u = turn(from, r) / size, v = turn(q, from) / size;
+      if (a.normal.z < -.8f && u >= 0 && v >= 0 && u + v <= 1)
+        return Normalized(a.normal * (1 - u - v) + b.normal * u + c.normal * v);
+    }
+  }
+  return {};
+}
+
+// Lacquer mirrors the horizon, so that a line of it would jump where normals do.
+TEST(CarMaker, LightRunsLevelOverTheTail) {
+  for (const char* id : {"focus", "rx500", "cerbera"}) {
+    const Car car = MakeCar(id, CarClass::Street, 2);
+    int seen = 0;
+    for (float y = .6f; y < .85f; y += .0313f) {
+      const std::optional<Vector3> middle = TailNormal(car, {.01f, y});
+      for (float x = .05f; middle && x < .35f; x += .05f)
+        if (const std::optional<Vector3> beside = TailNormal(car, {x, y})) {
+          EXPECT_NEAR(beside->y, middle->y, .03f) << id << " at " << x << ' ' << y;
+          ++seen;
+        }
+    }
+    EXPECT_GT(seen, 20) << id;
+  }
+}

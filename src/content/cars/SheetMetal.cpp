@@ -132,10 +132,13 @@ void SheetMetal::AddPipe(Vector3 c, float radius, float length, CarPart part) {
 
 void SheetMetal::Smooth(float creaseDegrees, size_t firstTriangle) {
   float limit = std::cos(creaseDegrees * Deg2Rad);
-  std::unordered_map<uint64_t, std::vector<Vector3>> faces;  // area-weighted normals that meet in a point
+  std::unordered_map<uint64_t, std::vector<Vector3>> faces;  // normals that meet in a point, weighted by area and angle
   for (size_t i = firstTriangle; i < triangles.size(); i++) {
-    Vector3 n = FaceNormal(triangles[i]);
-    for (auto& v : triangles[i].corners) {
+    const auto& corners = triangles[i].corners;
+    for (int c = 0; c < 3; c++) {
+      const Vertex& v = corners[c];
+      const Vector3 next = corners[(c + 1) % 3].position - v.position, last = corners[(c + 2) % 3].position - v.position;
+      const Vector3 n = Cross(next, last) * Angle(next, last);
       auto& list = faces[PositionKey(v.position, triangles[i].fold)];
       list.push_back(n);
       // The other half of the car will lie on the far side of the middle.
@@ -322,7 +325,9 @@ class Simplifier {
   Points Neighbours(int point) const;
   std::optional<Points> Edges(int point, const Points& neighbours) const;  // along lines that must stay; none: so must the point
   bool IsOnLine(int point, const Points& edges) const;
-  float Cost(int point, int to) const;  // m that the surface would move; 1: never
+  Vector3 NormalBeyond(int face, int point, int to) const;  // that the face will have there
+  float Bend(int face, int point, int to) const;            // how far its normal would be off where the point was, radians
+  float Cost(int point, int to) const;                      // m that the surface would move; 1: never
   void Move(int point, int to, float cost);
 
   std::vector<Triangle>& triangles;
@@ -356,7 +361,7 @@ int Simplifier::CornerOf(int face, int point) const {
 
 bool Simplifier::AreAlike(int a, int b, int point) const {
   const Triangle &s = triangles[a], &t = triangles[b];
-  return s.finish == t.finish && s.part == t.part && Dot(NormalAt(a, point), NormalAt(b, point)) > 0.995f;
+  return s.finish == t.finish && s.part == t.part && s.fold == t.fold && Dot(NormalAt(a, point), NormalAt(b, point)) > 0.995f;
 }
 
 Simplifier::Points Simplifier::Neighbours(int point) const {
@@ -386,7 +391,34 @@ bool Simplifier::IsOnLine(int point, const Points& edges) const {
   return Magnitude(Cross(along, here - a)) <= error * 0.5f * Magnitude(along) && Dot(here - a, here - b) <= 0;
 }
 
+// That of a face which looks like it and ends there; else it is flat, and keeps its own.
+Vector3 Simplifier::NormalBeyond(int face, int point, int to) const {
+  for (int other : points[point].faces)
+    if (CornerOf(other, to) >= 0 && AreAlike(face, other, point)) return NormalAt(other, to);
+  return NormalAt(face, point);
+}
+
+float Simplifier::Bend(int face, int point, int to) const {
+  const int c = CornerOf(face, point), next = (c + 1) % 3, last = (c + 2) % 3;
+  const Vector3 from = points[point].place, there = points[to].place, b = points[ids[face][next]].place,
+                d = points[ids[face][last]].place, plane = Cross(b - there, d - there);
+  const float size = Dot(plane, plane);
+  const Vector3 share(Dot(Cross(b - from, d - from), plane), Dot(Cross(d - from, there - from), plane),
+      Dot(Cross(there - from, b - from), plane));
+  if (std::min({share.x, share.y, share.z}) < -.01f * size) return 0;  // it lies in another face then
+  const auto& corners = triangles[face].corners;
+  const Vector3 normal = Normalized(
+      NormalBeyond(face, point, to) * share.x + corners[next].normal * share.y + corners[last].normal * share.z);
+  return Magnitude(normal - corners[c].normal);
+}
+
+// Lacquer mirrors the horizon: where its normal is wrong by a degree, one sees zigzags long before one finds a wrong shape.
+static bool IsMirror(Finish finish) {
+  return finish == Finish::Paint || finish == Finish::Glass || finish == Finish::Chrome || finish == Finish::Carbon;
+}
+
 float Simplifier::Cost(int point, int to) const {
+  constexpr float bendCost = .05f;  // m for a radian
   const Vector3 from = points[point].place, there = points[to].place;
   float cost = 0;
   for (int face : points[point].faces) {
@@ -400,35 +432,29 @@ float Simplifier::Cost(int point, int to) const {
       break;
     }
     cost = std::max(cost, std::abs(Dot(now / length, from - there)));
+    if (cost < error && IsMirror(triangles[face].finish)) cost = std::max(cost, bendCost * Bend(face, point, to));
   }
-  // Light shows a wrong normal sooner than the eye finds a wrong shape.
-  for (int face : points[point].faces)
-    if (CornerOf(face, to) >= 0 && Dot(NormalAt(face, point), NormalAt(face, to)) < 0.972f) cost = 1;
   return cost + Distance(there, from) * 1e-4f;
 }
 
 void Simplifier::Move(int from, int to, float cost) {
-  Point& point = points[from];
-  std::vector<std::pair<int, Vector3>> vanishing;  // faces, and the normals that they know at the target
-  for (int face : point.faces)
-    if (CornerOf(face, to) >= 0) vanishing.push_back({face, NormalAt(face, to)});
-  points[to].moved = std::max(points[to].moved, point.moved + cost * 0.5f);
-  const std::vector<int> faces = point.faces;
-  for (int face : faces) {
-    if (CornerOf(face, to) >= 0) continue;
-    Vector3 normal = vanishing.front().second;
-    for (auto& [other, its] : vanishing)
-      if (AreAlike(face, other, from)) normal = its;
+  points[to].moved = std::max(points[to].moved, points[from].moved + cost * 0.5f);
+  const std::vector<int> faces = points[from].faces;
+  std::vector<Vector3> normals;
+  for (int face : faces) normals.push_back(NormalBeyond(face, from, to));
+  for (size_t i = 0; i < faces.size(); i++) {
+    const int face = faces[i];
+    if (CornerOf(face, to) >= 0) {
+      gone[face] = 1;
+      for (int corner : ids[face]) std::erase(points[corner].faces, face);
+      continue;
+    }
     const int c = CornerOf(face, from);
-    triangles[face].corners[c] = {points[to].place, normal};
+    triangles[face].corners[c] = {points[to].place, normals[i]};
     ids[face][c] = to;
     points[to].faces.push_back(face);
   }
-  for (auto& [face, normal] : vanishing) {
-    gone[face] = 1;
-    for (int corner : ids[face]) std::erase(points[corner].faces, face);
-  }
-  point.faces.clear();
+  points[from].faces.clear();
 }
 
 void Simplifier::Run() {
