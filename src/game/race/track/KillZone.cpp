@@ -30,6 +30,20 @@ void KillZone::AtCreation() {
   object->layer = Layers::EngineTrigger;
 }
 
+// It is the car's own routine: the road that it fell from may be gone before it is back.
+static engine::Routine RespawnLater(Ref<DriftCar> car, Ref<engine::Transform> given) {
+  engine::Vector3 place = car->RespawnPosition();
+  engine::Quaternion turn{1, 0, 0, 0};
+  co_await engine::Seconds(1.74f);
+  bool foundPiece = false;
+  if (given) {
+    place = given->Position();
+    turn = given->Rotation();
+  } else car->GetRespawnPosition(engine::Vector3(place), place, turn, foundPiece);
+  co_await DriftCar::WaitForPlace(place);
+  if (car->DidCrash) car->RespawnAt(place, turn, false);  // else another zone that it fell through was quicker
+}
+
 void KillZone::AtTriggerEnter(Ref<engine::Collider> other) { Catch(CarCollider::CarOf(*other)); }
 void KillZone::Catch(Ref<DriftCar> car) {
   const Ref<GameEngine> race = GameEngine::Instance();
@@ -43,21 +57,7 @@ void KillZone::Catch(Ref<DriftCar> car) {
     return;
   }
   if (car->isTakedownTarget && car->TimeSinceLastHitByPlayer() < TAKEDOWN_TIME_THRESHOLD) car->TakenDown(false);
-  else StartRoutine(RespawnLater(car));
-}
-
-engine::Routine KillZone::RespawnLater(Ref<DriftCar> car) {
-  engine::Vector3 place = car->RespawnPosition();
-  engine::Quaternion turn{1, 0, 0, 0};
-  co_await engine::Seconds(1.74f);
-  if (!car) co_return;
-  bool foundPiece = false;
-  if (respawnOverride && allowAIRespawnOverride) {
-    place = respawnOverride->Position();
-    turn = respawnOverride->Rotation();
-  } else car->GetRespawnPosition(engine::Vector3(place), place, turn, foundPiece);
-  co_await DriftCar::WaitForPlace(place);
-  if (car) car->RespawnAt(place, turn, false);
+  else car->StartRoutine(RespawnLater(car, allowAIRespawnOverride ? respawnOverride : nullptr));
 }
 
 void LandBeyond::AtContactBegin(const engine::Contact& contact) {

@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/core/Routine.h"
 #include "engine/core/Transform.h"
 
 namespace KovraEngine {
@@ -19,9 +18,6 @@ class KillZone : public engine::Component {
 
  protected:
   void Catch(engine::Ref<DriftCar> car);
-
- private:
-  engine::Routine RespawnLater(engine::Ref<DriftCar> car);
 };
 
 // The land beside the track, solid: who flies over a wall comes down on it, and is lost there.

@@ -1,0 +1,41 @@
+#include "core/Layers.h"
+#include "engine/physics/Collider.h"
+#include "game/race/track/KillZone.h"
+#include "tests/race/WholeRace.h"
+
+using namespace engine;
+using namespace KovraEngine;
+
+static Ref<SceneObject> AddZoneBefore(const DriftCar& car, float away) {
+  auto zone = SceneObject::Create("zone", GameEngine::Instance()->Level()->object);
+  zone->layer = Layers::EngineTrigger;
+  const Transform& place = *car.object->Transform();
+  zone->Transform()->SetPosition(place.Position() + place.Forward() * away);
+  zone->Add<BoxCollider>()->SetSize({80, 20, 4});
+  zone->Add<KillZone>();
+  return zone;
+}
+
+// Though it falls through several zones; also when the road has gone there meanwhile.
+TEST(Return, BringsARivalBackOnce) {
+  WholeRace whole(1);
+  whole.rules.introType = "none";
+  whole.Start();
+  const Ref<DriftCar> rival = whole.race->CarManager()->GetRivalCarNonAlloc(0);
+  int returns = 0;
+  const Subscription ofReturns = rival->DidRespawn.Add([&](Vector3) { ++returns; });
+  for (bool isRoadGone : {false, true}) {
+    world::Play(4);
+    returns = 0;
+    const Ref<SceneObject> zones[] = {AddZoneBefore(*rival, 20), AddZoneBefore(*rival, 30)};
+    world::Play(1.5);
+    ASSERT_TRUE(rival->DidCrash);
+    for (auto& zone : zones) {
+      if (isRoadGone) zone->Destroy();
+      else zone->Transform()->SetPosition({0, 500, 0});
+    }
+    world::Play(5);
+    EXPECT_EQ(returns, 1) << isRoadGone;
+    EXPECT_FALSE(rival->DidCrash);
+  }
+}
