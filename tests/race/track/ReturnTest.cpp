@@ -39,3 +39,20 @@ TEST(Return, BringsARivalBackOnce) {
     EXPECT_FALSE(rival->DidCrash);
   }
 }
+
+TEST(Return, IsNotIntoAnotherCar) {
+  WholeRace whole(0);
+  whole.rules.introType = "none";
+  whole.Start();
+  world::Play(3);
+  DriftCar& car = whole.Player();
+  Vector3 place;
+  Quaternion turn;
+  bool found = false;
+  ASSERT_TRUE(car.GetRespawnPosition(PlaceOf(car), place, turn, found));
+  Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy(whole.race->object)->Transform()->SetPosition(place);
+  world::Frames(2);
+  car.Respawn(true);
+  EXPECT_GT(Distance(PlaceOf(car), place), 5);
+  EXPECT_LT(Distance(PlaceOf(car), place), 60);
+}

@@ -192,8 +192,8 @@ class DriftCar : public PooledObject {
   void RespawnAt(engine::Vector3 position, engine::Quaternion rotation, bool enableCameraSequence);
   bool GetRespawnPosition(
       engine::Vector3 position, engine::Vector3& respawnPosition, engine::Quaternion& respawnRotation, bool& foundTrackPiece) const;
-  static bool CanRespawnAt(engine::Vector3 position);             // no car within 10 m
-  static engine::Routine WaitForPlace(engine::Vector3 position);  // until it can, or until those there are known to stay
+  static bool CanRespawnAt(engine::Vector3 position);             // nobody drives within 10 m
+  static engine::Routine WaitForPlace(engine::Vector3 position);  // until it can, or for 2 s
   engine::Vector3 RespawnPosition() const { return _respawnPosition; }
   void UpdateRespawnLocation(engine::Vector3 inLocation) { _respawnPosition = inLocation; }
   void Rewind(float rewindSeconds);

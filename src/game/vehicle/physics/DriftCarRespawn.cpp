@@ -12,6 +12,7 @@
 #include "game/race/track/TrackManager.h"
 #include "game/race/traffic/CivilianCar.h"
 #include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
@@ -102,6 +103,14 @@ void DriftCar::CheckIfCarLeftLevel(float delta) {
 
 // ---- coming back
 
+static constexpr int inTheWay = LayerMasks::EnginePlayer | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar;
+
+static bool IsTakenByOther(Vector3 place, const DriftCar& car) {
+  constexpr float reach = 3;  // m
+  return std::ranges::any_of(engine::Physics::OverlapSphere(place, reach, inTheWay),
+      [&](Ref<engine::Collider> there) { return CarCollider::CarOf(*there).Get() != &car; });
+}
+
 bool DriftCar::GetRespawnPosition(
     Vector3 position, Vector3& respawnPosition, Quaternion& respawnRotation, bool& foundTrackPiece) const {
   foundTrackPiece = false;
@@ -120,8 +129,10 @@ bool DriftCar::GetRespawnPosition(
       continue;
     }
     auto nodes = piece->respawnNodes->object->All<RespawnNode>(engine::Reach::Below);
-    auto distance = [&](Ref<RespawnNode> node) { return engine::SqrMagnitude(node->object->Transform()->Position() - position); };
-    auto nearest = std::ranges::min_element(nodes, {}, distance);
+    auto nearest = std::ranges::min_element(nodes, {}, [&](Ref<RespawnNode> node) {  // where nobody stands, if there is one
+      const Vector3 place = node->object->Transform()->Position();
+      return std::pair(IsTakenByOther(place, *this), engine::SqrMagnitude(place - position));
+    });
     if (nearest == nodes.end()) {
       engine::LogError("## Unable to find a respawn node out of " + std::to_string(nodes.size()) + " nodes. tp: " + name);
       return false;
@@ -189,21 +200,17 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCamer
   engine::Physics::SyncTransforms();
 }
 
-static constexpr float roomToRespawn = 10;  // m
-static constexpr int inTheWay = LayerMasks::EnginePlayer | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar;
-
-bool DriftCar::CanRespawnAt(Vector3 position) { return !engine::Physics::CheckSphere(position, roomToRespawn, inTheWay); }
-
 // Parked cars and wrecks at rest stay: nobody waits for them.
-static bool IsSomebodyGoing(Vector3 position) {
-  return std::ranges::any_of(engine::Physics::OverlapSphere(position, roomToRespawn, inTheWay), [](Ref<engine::Collider> there) {
+bool DriftCar::CanRespawnAt(Vector3 position) {
+  constexpr float room = 10;  // m
+  return std::ranges::none_of(engine::Physics::OverlapSphere(position, room, inTheWay), [](Ref<engine::Collider> there) {
     const Ref<CivilianCar> car = there->object->Get<CivilianCar>();
     return !car || !car->IsAtRest();
   });
 }
 engine::Routine DriftCar::WaitForPlace(Vector3 position) {
   constexpr float longest = 2;  // s
-  for (float waited = 0; waited < longest && IsSomebodyGoing(position); waited += Timers::GameDT()) co_await engine::NextFrame();
+  for (float waited = 0; waited < longest && !CanRespawnAt(position); waited += Timers::GameDT()) co_await engine::NextFrame();
 }
 
 // ---- back in time
