@@ -1,20 +1,18 @@
 // ./play --headless --screen Home --tap "800:SettingsButton 900:back" --picture out.png: a player who isn't there.
 #include "app/Taps.h"
 #include <charconv>
-#include "core/Layers.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Pointer.h"
 #include "engine/interface/RectTransform.h"
-#include "engine/physics/PhysicsQueries.h"
 #include "engine/window/Screen.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/TriggerRaceEnd.h"
 #include "game/vehicle/physics/DriftCar.h"
-#include "game/vehicle/physics/DriftHandling.h"
+#include "tools/LeaveRoad.h"
 
 using namespace engine;
 
@@ -72,20 +70,10 @@ static Ref<SceneObject> InReach(const std::string& name) {
 // Who wants to see what follows a race needn't drive it.
 static bool IsRaceEvent(const std::string& what) { return what == "win" || what == "lose" || what == "wreck" || what == "leave"; }
 static bool IsRacing() { return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running; }
-// Down beyond the last wall on its right: no car flies over it.
-static void LeaveRoad(KovraEngine::DriftCar& car) {
-  constexpr float reach = 40, beyond = 5, above = 8;  // m
-  Transform& place = *car.object->Transform();
-  Vector3 to = place.Position() + Vector3Up;
-  while (const RaycastHit wall = Physics::Raycast(to, place.Right(), reach, LayerMasks::EngineWall))
-    to += place.Right() * (wall.distance + beyond);
-  place.SetPosition(to + Vector3Up * above);
-  car.Handling()->SetVelocity(place.Forward() * 35.f + place.Right() * 8.f);
-}
 static void PlayRaceEvent(const std::string& how) {
   if (!IsRacing()) return LogError("There is no race");
   if (how == "wreck") return GameEngine::PlayerCar()->Crash();
-  if (how == "leave") return LeaveRoad(*GameEngine::PlayerCar());
+  if (how == "leave") return KovraEngine::LeaveRoad(*GameEngine::PlayerCar());
   const bool win = how == "win";
   const int last = GameEngine::Instance()->CarManager()->HowManyCars();
   TriggerRaceEnd::FinishPlayer(win ? 1 : last, true);
