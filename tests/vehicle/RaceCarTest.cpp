@@ -82,7 +82,6 @@ TEST(RaceCar, MeetsAgainWhatItsWreckHasSetOff) {
   EXPECT_FALSE(bridge->hasFallen);
 }
 
-// A car that lies on its roof for 4 s gets back on the road by itself.
 TEST(RaceCar, StandsOnAllItsWheels) {
   RaceBench bench;
   const auto& truck = *bench.AddPlayer("truckTrailer")->vehicle;
@@ -91,6 +90,7 @@ TEST(RaceCar, StandsOnAllItsWheels) {
   for (auto& wheel : truck.CosmeticWheels) EXPECT_NEAR(wheel->Position().y, truck.WheelTransforms[0]->Position().y, .02f);
 }
 
+// A car that lies on its roof for 4 s gets back on the road by itself.
 TEST(RaceCar, FindsBackOnTheRoad) {
   RaceBench bench;
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");
