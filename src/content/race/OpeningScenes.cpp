@@ -217,9 +217,9 @@ void AddGunshipEntrance(SceneObject& level) {
   director->SetReference("path", path);
 
   const Ref<CinematicShot> cards = level.Get<ChopperFinaleEvents>(engine::Reach::Below) ? AddGunshipCards(*scene) : nullptr;
-  Wire(*approach,
-      cards ? std::vector<DirectorActionDelegate::Action>()
-            : std::vector<DirectorActionDelegate::Action>{{"sendOverlayRequest(elSegundoIntroTitle)", scene->object}});
+  std::vector<DirectorActionDelegate::Action> title;
+  if (!cards) title.push_back({"sendOverlayRequest(elSegundoIntroTitle)", scene->object});
+  Wire(*approach, std::move(title));
   const Ref<CinematicShot> end = AddShot<CinematicShot>(*scene, "End");
   end->hasNoPicture = true;
   Animate(*end, "sceneEnd");

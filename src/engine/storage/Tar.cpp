@@ -28,7 +28,10 @@ template <size_t n> size_t Number(const char (&field)[n]) {
   return number;
 }
 
-template <size_t n> void Set(char (&field)[n], size_t number) { std::snprintf(field, n, "%0*zo", int(n) - 1, number); }
+// As octal digits; what ends them is there already.
+template <size_t n> void Set(char (&field)[n], size_t number) {
+  for (size_t i = n - 1; i-- > 0; number /= 8) field[i] = char('0' + number % 8);
+}
 
 // Of all bytes, with blanks in place of the sum itself.
 size_t SumOf(Header header) {
