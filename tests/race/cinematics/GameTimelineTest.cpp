@@ -3,12 +3,14 @@
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
+#include "game/race/cameras/SceneryOutline.h"
 #include "game/race/cinematics/CinematicCutscene.h"
 #include "game/race/cinematics/GameTimeline.h"
 #include "game/race/cinematics/OutOfBoundsCinematic.h"
 #include "game/race/cinematics/TimelineBinding.h"
 #include "game/race/track/KillZone.h"
 #include "tests/race/WholeRace.h"
+#include "tools/LeaveRoad.h"
 using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
@@ -115,6 +117,27 @@ TEST(OutOfBounds, IsSeenFromOutsideAndEndsOnTheTrack) {
   whole.Player().SwitchToAiControlled(false);
   world::Play(3);
   EXPECT_GT(whole.Player().Handling()->VelocityMagnitude(), 10);
+}
+
+TEST(OutOfBounds, IsSeenPastHouses) {
+  WholeRace whole(0);
+  whole.rules.introType = "none";
+  whole.Start();
+  world::Play(3);
+  LeaveRoad(whole.Player());
+  const Owned<Mesh> houses(new Mesh);  // a row of them, further out
+  for (const Vector3& corner : {Vector3(20, -30, -20), {20, 60, -20}, {20, 60, 150}, {20, -30, 150}})
+    houses->vertices.push_back({corner});
+  houses->triangles = {0, 1, 2, 0, 2, 3};
+  houses->Changed();
+  const Ref<SceneObject> row = SceneObject::Create("row");
+  row->Transform()->SetPositionAndRotation(GameEngine::CarPosition(), whole.Player().object->Transform()->Rotation());
+  row->Add<SceneryOutline>()->mesh = houses.get();
+  ASSERT_TRUE(whole.PlayUntil(outOfBounds, 5));
+  int hidden = 0;
+  for (; whole.race->EngineState() == outOfBounds; world::Frames())
+    hidden += SceneryOutline::Hides(PlaceOf(*whole.race->Camera()->Camera()), GameEngine::CarPosition() + Vector3Up);
+  EXPECT_LE(hidden, 1);  // the chase has the first frame
 }
 
 TEST(CinematicCutscene, ComesBeforeTheRaceAndCanBeSkipped) {

@@ -65,10 +65,7 @@ void CarCamera::KeepWreckInSight(const ScriptedSequence& sequence) {
   constexpr float patience = .5f, nearest = 6;  // s, m
   constexpr int land = LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts | LayerMasks::Default;
   const Vector3 car = SubjectPlace().Position() + engine::Vector3Up * .7f;
-  const auto isSeenFrom = [&](Vector3 place) {
-    const Vector3 near = car + (place - car) * .1f;
-    return !SceneryOutline::Hides(place, near) && !engine::Physics::Linecast(place, near, land, engine::Triggers::Ignore);
-  };
+  const auto isSeenFrom = [&](Vector3 place) { return SceneryOutline::IsInSight(place, car, land); };
   _wreckView.hiddenTime = isSeenFrom(_renderCamera->object->Transform()->Position()) ? 0 : _wreckView.hiddenTime + Timers::UIDT();
   if (_wreckView.hiddenTime < patience) return;
   _wreckView.hiddenTime = 0;  // where no side is free, it looks again a moment later

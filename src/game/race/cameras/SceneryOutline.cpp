@@ -3,6 +3,7 @@
 #include <glm/gtx/intersect.hpp>
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/physics/PhysicsQueries.h"
 
 using engine::Ref, engine::Vector3;
 
@@ -19,6 +20,13 @@ void SceneryOutline::AtDisable() { std::erase(outlines, Ref<SceneryOutline>(this
 
 bool SceneryOutline::Hides(Vector3 from, Vector3 to) {
   return std::ranges::any_of(outlines, [&](const Ref<SceneryOutline>& outline) { return outline->StandsBetween(from, to); });
+}
+
+bool SceneryOutline::IsInSight(Vector3 from, Vector3 car, int solid) {
+  using engine::Physics, engine::Triggers;
+  const Vector3 near = car + (from - car) * .1f;  // what it lies on or leans at doesn't hide it
+  return !Hides(from, near) && !Physics::Linecast(from, near, solid, Triggers::Ignore) &&
+      !Physics::Linecast(near, from, solid, Triggers::Ignore);
 }
 
 bool SceneryOutline::StandsBetween(Vector3 from, Vector3 to) const {

@@ -9,6 +9,8 @@ class SceneryOutline : public engine::Component {
  public:
   engine::Ref<engine::Mesh> mesh;
   static bool Hides(engine::Vector3 from, engine::Vector3 to);  // one place from the other, on any piece
+  // Whether a car is seen from there, past scenery and whatever is solid on these layers.
+  static bool IsInSight(engine::Vector3 from, engine::Vector3 car, int solid);
 
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;

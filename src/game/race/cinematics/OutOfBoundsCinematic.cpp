@@ -1,9 +1,10 @@
 #include "game/race/cinematics/OutOfBoundsCinematic.h"
-#include "core/RandomNorv.h"
+#include "core/LooksRandom.h"
 #include "engine/animation/Timeline.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "game/race/cameras/SceneryOutline.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -60,30 +61,44 @@ Vector3 OutOfBoundsCinematic::VantageOffset() const {
   return engine::Normalized(Vector3(way.x, speed * heightBias, way.z)) * lookDistance;
 }
 
-bool OutOfBoundsCinematic::IsClear(Vector3 from, Vector3 to) const {
-  using engine::Physics, engine::Triggers;
-  return !Physics::Linecast(to, from, cameraBlockingMask, Triggers::Ignore) &&
-      !Physics::Linecast(from, to, cameraBlockingMask, Triggers::Ignore);
+// Where the car will be meanwhile: it slides on, until something stops it.
+std::array<Vector3, 3> OutOfBoundsCinematic::WayOfCar(Vector3 position) const {
+  constexpr float lasting = .75f;  // s of the car's own time
+  const Vector3 speed = GameEngine::PlayerCar()->Handling()->velocity(), from = position + Vector3Up;
+  const Vector3 slide = Vector3(speed.x, 0, speed.z) * lasting;
+  const engine::RaycastHit end = engine::Physics::Linecast(from, from + slide, cameraBlockingMask, engine::Triggers::Ignore);
+  const Vector3 to = end ? end.point : from + slide;
+  return {from, (from + to) / 2.f, to};
 }
 
-// Somewhere round the end of the offset, or else round where it leads when it is turned to either side.
+// From somewhere round the end of the offset, or else round where it leads when it is turned or shorter: from the first place
+// that sees the car all the time, or from the one that sees it longest.
 Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 offset) const {
+  constexpr float nearest = 9;  // m: the car doesn't run into the camera
   const size_t count = vantagePointAngles.size();
   const Quaternion towardsCar = engine::LookRotation(-offset);
-  for (float turn : {0.f, 90.f, -90.f}) {
-    if (count == 0) break;
-    const Quaternion aside = engine::AngleAxis(turn, Vector3Up);
-    std::optional<Vector3> seen;  // the last of those that see the car
-    const size_t first = size_t(engine::Random::Range(0, int(count)));
-    for (size_t i = 0; i < count; ++i) {
-      const Vector3 round = engine::AngleAxis(vantagePointAngles[(first + i) % count], engine::Vector3Forward) *
-          (Vector3Up * (lookRadius * .5f * RandomNorv::Value()));
-      const Vector3 place = position + aside * (offset + towardsCar * round);
-      if (IsClear(place, position)) seen = place;
+  const std::array way = WayOfCar(position);
+  engine::RandomGenerator& dice = LooksRandom();
+  Vector3 best = position + offset;
+  int longest = 0;
+  for (float share : {1.f, .6f, .35f})
+    for (float turn : {0.f, 90.f, -90.f, 180.f}) {
+      const Quaternion aside = engine::AngleAxis(turn, Vector3Up);
+      const size_t first = size_t(dice.Range(0, int(count)));
+      for (size_t i = 0; i < count; ++i) {
+        const Vector3 round = engine::AngleAxis(vantagePointAngles[(first + i) % count], engine::Vector3Forward) *
+            (Vector3Up * (lookRadius * .5f * dice.Value()));
+        const Vector3 place = position + aside * (offset * share + towardsCar * round);
+        const auto seen = int(std::ranges::count_if(way, [&](Vector3 car) {
+          return engine::Distance(place, car) > nearest && SceneryOutline::IsInSight(place, car, cameraBlockingMask);
+        }));
+        if (seen <= longest) continue;
+        longest = seen;
+        best = place;
+        if (longest == int(way.size())) return best;
+      }
     }
-    if (seen) return *seen;
-  }
-  return position + offset;
+  return best;
 }
 
 // ---- and back

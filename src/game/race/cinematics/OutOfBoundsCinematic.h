@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Routine.h"
 
@@ -23,7 +24,7 @@ class OutOfBoundsCinematic : public engine::Component {
  private:
   engine::Vector3 VantageOffset() const;
   engine::Vector3 GetCameraVantagePoint(engine::Vector3 position, engine::Vector3 offset) const;
-  bool IsClear(engine::Vector3 from, engine::Vector3 to) const;
+  std::array<engine::Vector3, 3> WayOfCar(engine::Vector3 position) const;
   void OnStop();
   engine::Routine WaitForRespawn(engine::Vector3 position, engine::Quaternion rotation);
   void Respawn(engine::Vector3 position, engine::Quaternion rotation);

@@ -1,0 +1,73 @@
+// Whether each shot of every race of the sheets shows the car that it is about, in a wide picture and an upright one, as somebody
+// practised drives who is thrown off the road every now and then. A line for each shot: in how many of its frames the car is seen,
+// and what is wrong in the others. Some seconds a race, so it runs only when asked for:
+//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceShots*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
+#include <numeric>
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/takedowns/TakedownEvent.h"
+#include "game/race/takedowns/TakedownEventManager.h"
+#include "tests/race/Driven.h"
+#include "tests/race/Shown.h"
+#include "tools/LeaveRoad.h"
+
+using namespace engine;
+using KovraEngine::DriftCar;
+
+namespace {
+// From one cut, or glide, to the next.
+struct Shot {
+  std::string name, where;
+  std::array<int, Shown::Count> frames{};
+
+  int Faulty() const { return std::accumulate(frames.begin() + 1, frames.end(), 0); }
+  void Tell(const std::string& race) const {
+    std::cout << "shot\t" << race << '\t' << name << '\t' << where;
+    for (int i = 0; i < Shown::Count; ++i)
+      if (frames[size_t(i)]) std::cout << '\t' << Shown::names[i] << ' ' << frames[size_t(i)];
+    std::cout << '\n';
+  }
+};
+
+std::string ShotNow(const GameEngine& race) {
+  if (race.EngineState() == ENGINESTATE::outOfBounds) return "Fall";
+  const Ref<KovraEngine::ScriptedSequence> sequence = race.CurrentScriptedSequence();
+  return sequence ? sequence->object->name : "Chase";
+}
+}  // namespace
+
+struct DISABLED_EveryRaceShots : testing::TestWithParam<std::tuple<int, bool>> {};
+
+TEST_P(DISABLED_EveryRaceShots, ShowTheCarThatTheyAreAbout) {
+  const auto [number, isUpright] = GetParam();
+  const std::vector<Row<DRace>> all = SheetRace::All();
+  if (number >= int(all.size())) return;
+  HoldScreen(isUpright);
+  SheetRace whole(*all[size_t(number)]);
+  ASSERT_TRUE(whole.StartByHand());
+  Ref<DriftCar> wreck;
+  const Subscription ofWrecks =
+      whole.race->TakedownEventManager()->OnTakedown.Add([&](const TakedownEvent& event) { wreck = event.TargetCar; });
+
+  constexpr int betweenFalls = 20 * 60, longest = 60, ofWreck = 30;  // frames; a wreck may fly past the camera after the last one
+  Shot shot;
+  const auto end = [&] {
+    if (!shot.name.empty()) shot.Tell(whole.row.id + (isUpright ? " upright" : " wide"));
+    EXPECT_LE(shot.Faulty(), longest) << whole.row.id << ", " << shot.name << " on " << shot.where;
+  };
+  int frame = 0, frameOfShot = 0;
+  DriveToTheEnd(whole, practised, 90, [&] {
+    const std::string name = ShotNow(*whole.race);
+    if (shot.name != name) {
+      end();
+      shot = {name, PieceUnder(whole.Player()) + " after " + std::to_string(whole.race->TimeElapsed()) + " s"};
+      frameOfShot = 0;
+    }
+    const bool isOfWreck = name == "Takedown" && wreck;
+    if (++frameOfShot > 1 && (!isOfWreck || frameOfShot <= ofWreck))
+      ++shot.frames[size_t(Shown::Now(isOfWreck ? *wreck : whole.Player()))];
+    if (++frame % betweenFalls == 0 && name == "Chase") KovraEngine::LeaveRoad(whole.Player(), frame % (2 * betweenFalls) ? 1 : -1);
+  });
+  end();
+}
+
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceShots, testing::Combine(testing::Range(0, 460), testing::Bool()));

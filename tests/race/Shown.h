@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/physics/Collider.h"
+#include "engine/window/Screen.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "tests/race/Scenery.h"
+#include "tests/race/Watched.h"
+#include "toolkit/framework/DeviceScreen.h"
+
+// Before the race: its camera has other lenses for a picture that stands upright.
+inline void HoldScreen(bool isUpright) {
+  engine::Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+  Kovra::DeviceScreen::CheckAndDispatchScreenChanges();
+}
+
+// How the race's camera shows a car in this frame.
+class Shown {
+ public:
+  enum Fault { None, Missed, Small, Hidden, BehindCar, SeenFromWithin, Count };
+  static constexpr const char* names[] = {
+      "seen", "out of the picture", "small", "hidden", "behind a car", "seen from within something"};
+
+  static Fault Now(const KovraEngine::DriftCar& car) {
+    constexpr float least = .03f;  // of the picture's width or height
+    const engine::Camera& camera = *GameEngine::Instance()->Camera()->Camera();
+    const engine::Bounds hull = car.vehicle->MeshCollider->WorldBounds();
+    const engine::Vector3 middle = camera.WorldToViewport(hull.center);
+    if (middle.z <= 0 || middle.x < 0 || middle.x > 1 || middle.y < 0 || middle.y > 1) return Missed;
+    const engine::Vector3 edge = camera.object->Transform()->Right() * engine::Magnitude(hull.extents);
+    if (camera.WorldToViewport(hull.center + edge).x - middle.x < least / 2) return Small;
+    return Behind(*camera.object->Transform(), hull);
+  }
+
+ private:
+  // What hides nearly all of it: its middle and four places round that are looked at.
+  static Fault Behind(const engine::Transform& eye, const engine::Bounds& hull) {
+    const engine::Vector3 from = eye.Position(), aside = eye.Right() * (.6f * std::min(hull.extents.x, hull.extents.z)),
+                          up = engine::Vector3Up * (.5f * hull.extents.y);
+    std::array<int, Count> found{};
+    for (const engine::Vector3& off : {engine::Vector3(0), aside, -aside, up, -up}) {
+      const engine::Vector3 to = from + (hull.center + off - from) * .97f;
+      const Scenery::Hit hit = Scenery::First(from, to);
+      ++found[hit.share < 1 ? (hit.isFront ? Hidden : SeenFromWithin) : IsCarBetween(from, to, hull) ? BehindCar : None];
+    }
+    const auto most = std::ranges::max_element(found);
+    return *most >= 4 ? Fault(most - found.begin()) : None;
+  }
+  static bool IsCarBetween(engine::Vector3 from, engine::Vector3 to, const engine::Bounds& own) {
+    constexpr int cars = LayerMasks::Vehicle | LayerMasks::EngineRivalCar | LayerMasks::EngineCivilian;
+    const engine::RaycastHit hit = engine::Physics::Linecast(from, to, cars, engine::Triggers::Ignore);
+    return hit && !own.Contains(hit.point);
+  }
+};
