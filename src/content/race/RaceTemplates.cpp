@@ -222,6 +222,14 @@ static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
 // The camera leaves the chase and comes back to it, softly both times.
 static Curve AwayAndBack() { return Curve({{0, 0}, {.17f, 1}, {.75f, 1}, {1, 0}}); }
 
+// Degrees from top to bottom of a wide picture, and of an upright one, which would show half as much beside the car.
+static void SetLens(ScriptedSequence& shot, float wide, float upright) {
+  const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = shot.object->Add<KovraEngine::SequenceFieldOfViewOnEnter>();
+  lens->m_Landscape = wide;
+  lens->m_Upright = upright;
+  shot.cameraFOVHijackCurve = AwayAndBack();
+}
+
 // In slow motion from beside the player's car, which sees the wreck fly.
 Ref<ScriptedSequence> AddTakedownShot(
     SceneObject& parent, Ref<engine::Transform> lookAt, float duration, float timeScale, engine::Vector3 from) {
@@ -307,14 +315,10 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   shots->m_MinorSequences = {shot(.9f, .45f, {-1.8f, 1.6f, -9}), shot(.9f, .45f, {1.8f, 1.6f, -9})};
   shots->m_SpecialTargetSequences = {shot(2.4f, .15f, {-2.5f, .8f, -12}), shot(2.4f, .15f, {2.5f, .8f, -12})};
   for (const auto* kind : {&shots->m_MajorSequences, &shots->m_SpecialTargetSequences})
-    for (const auto& each : *kind) {
-      each->cameraFOVAdjust = 52;
-      each->cameraFOVHijackCurve = AwayAndBack();
-    }
+    for (const auto& each : *kind) SetLens(*each, 52, 94);
 
   Ref<ScriptedSequence> distant = shot(1.2f, .4f, {0, 2.4f, -6});  // from behind the player, through a long lens
-  distant->cameraFOVAdjust = 32;
-  distant->cameraFOVHijackCurve = AwayAndBack();
+  SetLens(*distant, 32, 57);
   shots->m_DistantSequences = {distant};
   Ref<ScriptedSequence> hit = AddSequence(own, "Hit", .35f);
   hit->isHollywoodSequence = true;

@@ -6,6 +6,7 @@
 #include "game/race/takedowns/TakedownEventManager.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "tests/race/RaceBench.h"
+#include "toolkit/framework/DeviceScreen.h"
 using namespace engine;
 using namespace KovraEngine;
 using testing::ElementsAre;
@@ -200,6 +201,20 @@ TEST(Takedown, IsShownInSlowMotion) {
   EXPECT_THAT(shots.m_MajorSequences, testing::Contains(takeDown(Standard)));
   EXPECT_THAT(shots.m_MinorSequences, testing::Contains(takeDown(Standard)));  // soon after
   EXPECT_THAT(shots.m_SpecialTargetSequences, testing::Contains(takeDown(Boss)));
+}
+
+TEST(Takedown, IsSeenInAnUprightPictureToo) {
+  Screen::SetSize(1080, 1920);
+  Kovra::DeviceScreen::CheckAndDispatchScreenChanges();
+  Chase chase;
+  const Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(4, 0, 4));
+  chase.Run(.1f);
+  target->TakenDown(true);
+  const Camera& camera = *chase.race->Camera()->Camera();
+  for (int i = 0; i < 8; ++i) {
+    chase.Run(.1f);
+    EXPECT_LT(camera.WorldToViewport(PlaceOf(*target)).x, 1) << i;
+  }
 }
 
 // ---- damage

@@ -44,7 +44,6 @@ class SequenceFieldOfViewOnEnter : public engine::Component, public IScriptedSeq
   void OnSequenceEnter(ScriptedSequence& sequence) override;
   void Declare(engine::Declaration& d) override;
 
- private:
   float m_Landscape = 55, m_Upright = 100;  // degrees, from top to bottom
 };
 
