@@ -21,7 +21,7 @@ namespace {
 // Seconds until the race runs; taps come twice a second once the film has begun.
 float Watch(WholeRace& whole, bool taps, double frame) {
   float time = 0;
-  for (int i = 0; whole.race->EngineState() != running && time < 60; ++i, time += float(frame)) {
+  for (; whole.race->EngineState() != running && time < 60; time += float(frame)) {
     if (taps && std::fmod(time, .5f) < frame) Input::TouchDown(1, {5, 5});
     else Input::TouchUp(1);
     world::Frames(1, frame);
