@@ -23,9 +23,11 @@ inline Numbers ToNumbers(const uint16_t (&four)[4]) {
 }
 #else
 inline Numbers Least(Numbers a, Numbers b) { return a < b ? a : b; }
-inline Numbers Most(Numbers a, Numbers b) { return a < b ? b : a; }
+inline Numbers Most(Numbers a, Numbers b) { return a > b ? a : b; }
 inline int NoMore(Numbers a, Numbers b) { return (a[0] <= b[0]) | (a[1] <= b[1]) << 1 | (a[2] <= b[2]) << 2 | (a[3] <= b[3]) << 3; }
-inline Numbers ToNumbers(const uint16_t (&four)[4]) { return {float(four[0]), float(four[1]), float(four[2]), float(four[3])}; }
+inline Numbers ToNumbers(const uint16_t (&four)[4]) {
+  return Numbers{float(four[0]), float(four[1]), float(four[2]), float(four[3])};
+}
 #endif
 
 // A straight way, made ready for the many boxes that are tried against it. Places on it are shares of its length.
