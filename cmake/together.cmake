@@ -41,7 +41,7 @@ function(compile_together list)
       list(JOIN some "" text)
       set(source ${CMAKE_BINARY_DIR}/together/${name}/${group}.cpp)
       file(CONFIGURE OUTPUT ${source} CONTENT "${text}" @ONLY)
-      set_source_files_properties(${source} PROPERTIES COMPILE_OPTIONS "${options};-Wno-subobject-linkage")      # it takes them for headers
+      set_source_files_properties(${source} PROPERTIES COMPILE_OPTIONS "${options};$<$<CXX_COMPILER_ID:GNU>:-Wno-subobject-linkage>")  # it takes them for headers
       list(APPEND all ${source})
     endforeach()
   endforeach()

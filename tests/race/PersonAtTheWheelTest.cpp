@@ -7,13 +7,13 @@ using namespace KovraEngine;
 
 namespace {
 
-struct Drive {
+struct PersonsDrive {
   int respawns = 0;  // s
   float standing = 0, time = 0;
   bool wasWon = false;
 };
 
-Drive DriveAlong(const std::string& level, Hands hands, int framesASecond) {
+PersonsDrive DriveAlong(const std::string& level, Hands hands, int framesASecond) {
   Reset();
   Random::Seed(3);
   WholeRace whole(0);
@@ -27,7 +27,7 @@ Drive DriveAlong(const std::string& level, Hands hands, int framesASecond) {
   EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::running, 30));
   Input::TouchUp(1);
 
-  Drive drive;
+  PersonsDrive drive;
   const float frame = 1 / float(framesASecond);
   Person person(hands, frame);
   const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) {
@@ -52,7 +52,7 @@ TEST(PersonAtTheWheel, ComesThroughWithoutGettingStuck) {
   for (Hands hands : {Hands::Tap, Hands::Drag, Hands::PressKeys})
     for (int framesASecond : {60, 30, 12}) {
       SCOPED_TRACE(testing::Message() << "hands " << int(hands) << ", " << framesASecond << " frames a second");
-      const Drive drive = DriveAlong("track_LA_RVR_QRY_redRiver", hands, framesASecond);
+      const PersonsDrive drive = DriveAlong("track_LA_RVR_QRY_redRiver", hands, framesASecond);
       EXPECT_TRUE(drive.wasWon);
       respawns += drive.respawns;
       standing += drive.standing;
@@ -67,9 +67,9 @@ TEST(PersonAtTheWheel, DISABLED_KnowsEveryRoad) {
   for (Row<DRace> race : Data_Gameplay::VersusRaces().As<DRace>())
     if (!race->level.empty()) roads.insert(race->level);
   for (Hands hands : {Hands::Tap, Hands::Drag, Hands::PressKeys}) {
-    Drive all;
+    PersonsDrive all;
     for (const std::string& road : roads) {
-      const Drive drive = DriveAlong(road, hands, 30);
+      const PersonsDrive drive = DriveAlong(road, hands, 30);
       std::cout << int(hands) << '\t' << road << '\t' << drive.time << " s\trespawns " << drive.respawns << "\tstanding "
                 << drive.standing << (drive.wasWon ? "" : "\tnot won") << std::endl;
       all.time += drive.time;

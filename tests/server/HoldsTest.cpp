@@ -265,7 +265,7 @@ struct EarlierPlayers {
       devices[Device(i)] = i;
       requests.push_back(WireFormat::Seal(Value::Map{{"items", Value::Map{{"c_Cash", i}}}}, Session(i)));
       const std::string digest = engine::ToHex(engine::Md5("profileUpdateInventory/" + requests.back()));
-      sessions[Session(i)] = Value::Map{{"device", Device(i)}, {"answered", Value::List{Value::List{digest, Reply(i)}}}};
+      sessions[Session(i)] = Value::Map{{"device", Device(i)}, {"answered", Value::List{Value(Value::List{digest, Reply(i)})}}};
     }
     text = engine::WriteJson(Value::Map{{"nextAccount", count + 1}, {"nextSession", 1}, {"accounts", std::move(accounts)},
         {"devices", std::move(devices)}, {"sessions", std::move(sessions)}});

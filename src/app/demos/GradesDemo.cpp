@@ -98,9 +98,11 @@ class ColorGradeTestManager : public DeveloperPanel {
   void DrawFields() {
     BeginTool("Colours");
     if (NameField("Car", car, IdsOf(Data_Cars::car()))) SetCar();
-    if (NameField("Paint", paint, IdsOf(Data_Cars::paint())) | NameField("Decal", decal, IdsOf(Data_Cars::decal()))) SetPaint();
+    bool changed = NameField("Paint", paint, IdsOf(Data_Cars::paint()));
+    changed |= NameField("Decal", decal, IdsOf(Data_Cars::decal()));
+    if (changed) SetPaint();
     TextField("Property", property, "_Gloss");
-    bool changed = ImGui::DragFloat("Value", &value, .01f);
+    changed = ImGui::DragFloat("Value", &value, .01f);
     if (ImGui::ColorEdit3("Colour", &colour.r))
       for (auto& part : Materials()) part->SetColour(property, colour);
     if (changed)

@@ -103,8 +103,8 @@ class TrackShowcaseTester : public DeveloperPanel {
     bool changed = EnumField("Colour Grade", composer->colorGrade);
     ImGui::Checkbox("At once", &composer->autoRebuild);
     ImGui::SameLine();
-    changed = (changed && composer->autoRebuild) | ImGui::Button("Apply");
-    if (changed) composer->Apply();
+    const bool isAsked = ImGui::Button("Apply");
+    if (isAsked || (changed && composer->autoRebuild)) composer->Apply();
     bool stands = Timers::GameTimeScale() == 0;
     if (ImGui::Checkbox("Hold", &stands)) Timers::SetGameTimeScale(stands ? 0 : 1);
     ImGui::SameLine();

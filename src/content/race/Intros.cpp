@@ -172,7 +172,7 @@ Ref<engine::VirtualCamera> AddEye(SceneObject& parent, const char* name, float f
 }
 Ref<engine::TimelineDirector> AddFilm(SceneObject& to, const std::vector<Take>& takes, float length) {
   auto film = std::make_shared<engine::Timeline>();
-  auto shots = std::make_shared<Timeline::GameCameraTrack>("Camera");
+  auto shots = std::make_shared<KovraEngine::Timeline::GameCameraTrack>("Camera");
   film->tracks = {shots};
   Ref<engine::TimelineDirector> director = to.Add<engine::TimelineDirector>();
   director->SetTimeline(film);
@@ -197,9 +197,9 @@ Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   // nor from within a hill
   shot->cameraBlockingMask = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts;
   shot->vantagePointAngles = {0, 60, -60, 120, -120};
-  const auto gauges = std::make_shared<Timeline::GameUITrack>("Gauges");  // are off meanwhile
+  const auto gauges = std::make_shared<KovraEngine::Timeline::GameUITrack>("Gauges");  // are off meanwhile
   gauges->Add(0, length);
-  const auto pause = std::make_shared<Timeline::PauseTrack>("Pause");
+  const auto pause = std::make_shared<KovraEngine::Timeline::PauseTrack>("Pause");
   pause->Add(0, length);
   const Ref<engine::TimelineDirector> film = AddFilm(*sequence->object, {{shot->killCamera}}, length);
   film->GetTimeline()->tracks.insert(film->GetTimeline()->tracks.end(), {gauges, pause});

@@ -210,7 +210,7 @@ void AddGunshipEntrance(SceneObject& level) {
   road->lookAt = helicopter->Transform();
   over->lookAt = player;
   const Ref<engine::TimelineDirector> director = Film(*approach, "gunshipEntrance", {{road}, {over, 3.4f}});
-  auto flight = std::make_shared<Timeline::PathFollowTrack>("Flight");
+  auto flight = std::make_shared<KovraEngine::Timeline::PathFollowTrack>("Flight");
   flight->Add(0, 4.2f, {.path = "path", .rotate = true});
   director->GetTimeline()->tracks.push_back(flight);
   director->SetBinding(*flight, helicopter);

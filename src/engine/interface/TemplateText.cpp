@@ -97,7 +97,11 @@ class Builder : public nlohmann::json_sax<Json> {
 
  private:
   bool Add(Node::Kind kind, const std::string& text, bool opens = false) {
-    Node node{kind, line, Kept(text), {}, file};
+    Node node;
+    node.kind = kind;
+    node.line = line;
+    node.text = Kept(text);
+    node.file = file;
     Node* place = &root;
     if (open.empty()) root = std::move(node);
     else place = &open.back()->members.emplace_back(open.back()->kind == Node::Map ? name : "", std::move(node)).second;

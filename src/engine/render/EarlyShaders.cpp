@@ -106,7 +106,7 @@ static void TakeAhead(const Step& step) {
   const bool isNewKind = known.insert({step.samples, step.clear}).second;
   for (int tries = isNewKind ? 3 : 1; tries > 0; --tries) {
     if (isNewKind) Shader::ForgetAll();
-    else step.shader->Forget();
+    else step.shader->ForgetPrograms();
     Take(step);
   }
 }

@@ -72,7 +72,7 @@ std::vector<std::string> Shader::Names() {
 
 void Shader::ForgetAll() {
   for (auto& [name, entry] : AllShaders())
-    if (entry.shader) entry.shader->Forget();
+    if (entry.shader) entry.shader->ForgetPrograms();
 }
 
 Ref<Shader> Shader::Default() {

@@ -40,7 +40,7 @@ class Shader : public Object {
   void WarmUp(bool withEverything = false);  // compiles all its kinds; with every keyword and texture, if asked
   // with these defined, and those of the present quality; isNew: it wasn't there
   ShaderProgram& Compile(const std::set<std::string>& words, bool& isNew);
-  void Forget() { programs.clear(); }  // what was compiled
+  void ForgetPrograms() { programs.clear(); }
   static void ForgetAll();
   // Those that only their first picture compiled, as "name: words". They belong into assets/shaders/early.txt.
   static const std::vector<std::string>& CompiledLate();

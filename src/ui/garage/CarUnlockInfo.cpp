@@ -75,7 +75,7 @@ void CarUnlockInfoElements::HideAll() {
 
 void CarUnlockInfoElements::Show(Row<DCar> car, bool isOnLoan) {
   HideAll();
-  auto show = [car](auto& way, auto what) {
+  auto show = [](auto& way, auto what) {
     way->Bind(what);
     way->object->SetActive(true);
   };

@@ -1,4 +1,5 @@
 #include "game/vehicle/physics/DrivingHints.h"
+#include "game/data/races/DRace.h"
 #include "game/meta/missions/EngineHintManager.h"
 #include "game/race/session/GameEngine.h"
 
