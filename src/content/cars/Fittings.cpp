@@ -179,7 +179,10 @@ void Builder::BuildExhausts() {
   const float radius = isMiddle ? .05f : isLarge ? .068f : .042f;
   for (int pair = 0; pair < (s.exhausts == Outlets::Quad ? 2 : 1); pair++) {
     const float share = isMiddle ? .07f : 0.52f - 0.12f * float(pair);
-    Vector3 place(half * share, Low(tail) + 0.048f + (radius - .042f) * .7f, tail + 0.065f);
+    const float x = half * share, y = Low(tail) + .048f + (radius - .042f) * .7f;
+    size_t column = outline.size() - 1;
+    while (column > 0 && outline[column].x < x) column--;
+    const Vector3 place(x, y, std::min(tail + .065f, OnFlank(column, y).z));  // it looks out of an upright tail, too
     sheet.AddPipe(place, radius, 0.12f, CarPart::Rear);
     Mark("exhaust", CarPart::Rear, place);
   }

@@ -464,5 +464,11 @@ void Builder::CutBed() {
   tool.depth = 0.42f;
   tool.finish = tool.wall = int(Finish::Plastic);
   sheet.Apply(tool);
+  // The rear wheels reach up into it: each has a box round it.
+  const float foot = Deck(x, rearAxle) - tool.depth, arch = rearRadius * 1.055f + .03f, top = rearRadius + arch;
+  const float inside = half - s.tyreWidth - .08f, high = top - foot, length = 2 * arch;
+  if (high > 0)
+    sheet.AddBlock({(inside + x) / 2 + .02f, foot + high / 2, rearAxle}, {x - inside + .04f, high, length}, std::min(.04f, high / 2),
+        Finish::Plastic);
 }
 }  // namespace content
