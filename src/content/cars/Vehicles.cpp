@@ -401,7 +401,8 @@ struct RimMetals {
 };
 // By its name: "rimHyperBlackPink" has black spokes and a pink edge.
 static RimMetals MetalsOf(const std::string& rim) {
-  const Vector3 mirror(.4f, 1, .03f), paint = rim.find("Matte") != rim.npos ? Vector3(0, 0, .9f) : Vector3(1, 0, .25f);
+  const bool isMatte = rim.find("Matte") != rim.npos;
+  const Vector3 mirror(.4f, 1, .03f), paint = isMatte ? Vector3(0, 0, .9f) : Vector3(1, 0, .25f);
   static constexpr std::pair<const char*, bool> words[] = {{"Chrome", true}, {"Gold", true}, {"Brass", true}, {"Black", false},
       {"White", false}, {"Pink", false}, {"Yellow", false}, {"Orange", false}, {"Red", false}, {"Blue", false}, {"Green", false},
       {"Carbon", false}};
@@ -409,6 +410,8 @@ static RimMetals MetalsOf(const std::string& rim) {
   for (const auto& [word, isBare] : words)
     if (const size_t at = rim.find(word); at != rim.npos)
       found[at] = {ColourNamed((isBare ? "metal_" : "") + std::string(word)), isBare ? mirror : paint};
+  for (auto& [at, metal] : found)
+    if (isMatte && metal.colour.g < .1f && metal.colour.r < .1f) metal.colour = Colour::Hex(0x45474C);  // a hole without any shine
   if (found.empty()) {
     const Colour colour = ColourNamed(rim);
     found[0] = {colour.a == 0 ? Colour::Hex(0xAEB2B8) : colour};
