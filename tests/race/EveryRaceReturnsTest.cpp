@@ -29,6 +29,7 @@ class Return {
   }
   Return(const Return&) = delete;
   void Look(float now) {
+    if (!car || !car->object->IsActive() || car->DidGetTakenDown) car = nullptr;  // another target is sent out
     if (!car) return;
     if (out < 0 && car->DidCrash) out = now;
     if (back < 0 && returns > 0 && !car->DidCrash) {
@@ -40,7 +41,7 @@ class Return {
   }
   bool IsOver(float now) const { return !car || now > thrown + 12; }
   void Tell(const std::string& race) const {
-    if (!car || car->DidGetTakenDown || out < 0) return;  // it came down on the road
+    if (!car || out < 0) return;  // the second: it came down on the road
     std::cout << "return\t" << race << '\t' << (car->IsPlayer ? "player" : "rival") << "\tafter " << back - out << " s\t" << place
               << "\tin " << testing::PrintToString(within) << "\tfast after " << fast - back << " s" << std::endl;
     EXPECT_EQ(returns, 1) << race << ' ' << place;
