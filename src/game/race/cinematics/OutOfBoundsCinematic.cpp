@@ -106,28 +106,24 @@ Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 of
 void OutOfBoundsCinematic::OnStop() {
   if (!GameEngine::IsInstantiated()) return;  // the race is closed in its midst
   const Ref<DriftCar> player = GameEngine::PlayerCar();
-  Vector3 position = respawnPosition;
-  Quaternion rotation{1, 0, 0, 0};
-  bool foundPiece = false;
-  if (respawnOverride) {
-    position = respawnOverride->Position();
-    rotation = respawnOverride->Rotation();
-  } else if (player) player->GetRespawnPosition(respawnPosition, position, rotation, foundPiece);
-  if (DriftCar::CanRespawnAt(position)) Respawn(position, rotation);
-  else StartRoutine(WaitForRespawn(position, rotation));
+  if (player && !DriftCar::CanRespawnAt(player->WayBack(respawnPosition, respawnOverride).position)) StartRoutine(WaitForRespawn());
+  else Respawn();
 }
 
-engine::Routine OutOfBoundsCinematic::WaitForRespawn(Vector3 position, Quaternion rotation) {
+engine::Routine OutOfBoundsCinematic::WaitForRespawn() {
   co_await UI::Fader::WaitFadeToBlack(.2f);
-  co_await DriftCar::WaitForPlace(position);
+  if (const Ref<DriftCar> player = GameEngine::PlayerCar()) co_await player->WaitForWayBack(respawnPosition, respawnOverride);
   UI::Fader::FadeToClear(.2f);
-  Respawn(position, rotation);
+  Respawn();
 }
 
-void OutOfBoundsCinematic::Respawn(Vector3 position, Quaternion rotation) {
+void OutOfBoundsCinematic::Respawn() {
   active = false;
   object->SetActive(false);
-  if (GameEngine::PlayerCar()) GameEngine::PlayerCar()->RespawnAt(position, rotation, true);
+  if (const Ref<DriftCar> player = GameEngine::PlayerCar()) {
+    const auto [position, rotation] = player->WayBack(respawnPosition, respawnOverride);
+    player->RespawnAt(position, rotation, true);
+  }
   if (Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->SetEngineState(ENGINESTATE::running);
 }
 

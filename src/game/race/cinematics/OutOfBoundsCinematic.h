@@ -26,8 +26,8 @@ class OutOfBoundsCinematic : public engine::Component {
   engine::Vector3 GetCameraVantagePoint(engine::Vector3 position, engine::Vector3 offset) const;
   std::array<engine::Vector3, 3> WayOfCar(engine::Vector3 position) const;
   void OnStop();
-  engine::Routine WaitForRespawn(engine::Vector3 position, engine::Quaternion rotation);
-  void Respawn(engine::Vector3 position, engine::Quaternion rotation);
+  engine::Routine WaitForRespawn();
+  void Respawn();
   bool active = false;
   engine::Vector3 respawnPosition{0};
   engine::Ref<engine::Transform> respawnOverride;

@@ -32,16 +32,12 @@ void KillZone::AtCreation() {
 
 // It is the car's own routine: the road that it fell from may be gone before it is back.
 static engine::Routine RespawnLater(Ref<DriftCar> car, Ref<engine::Transform> given) {
-  engine::Vector3 place = car->RespawnPosition();
-  engine::Quaternion turn{1, 0, 0, 0};
+  const engine::Vector3 left = car->RespawnPosition();
   co_await engine::Seconds(1.74f);
-  bool foundPiece = false;
-  if (given) {
-    place = given->Position();
-    turn = given->Rotation();
-  } else car->GetRespawnPosition(engine::Vector3(place), place, turn, foundPiece);
-  co_await DriftCar::WaitForPlace(place);
-  if (car->DidCrash) car->RespawnAt(place, turn, false);  // else another zone that it fell through was quicker
+  co_await car->WaitForWayBack(left, given);
+  if (!car->DidCrash) co_return;  // another zone that it fell through was quicker
+  const auto [position, rotation] = car->WayBack(left, given);
+  car->RespawnAt(position, rotation, false);
 }
 
 void KillZone::AtTriggerEnter(Ref<engine::Collider> other) { Catch(CarCollider::CarOf(*other)); }

@@ -192,8 +192,14 @@ class DriftCar : public PooledObject {
   void RespawnAt(engine::Vector3 position, engine::Quaternion rotation, bool enableCameraSequence);
   bool GetRespawnPosition(
       engine::Vector3 position, engine::Vector3& respawnPosition, engine::Quaternion& respawnRotation, bool& foundTrackPiece) const;
-  static bool CanRespawnAt(engine::Vector3 position);             // nobody drives within 10 m
-  static engine::Routine WaitForPlace(engine::Vector3 position);  // until it can, or for 2 s
+  static bool CanRespawnAt(engine::Vector3 position);  // nobody drives within 10 m
+  struct Pose {
+    engine::Vector3 position{0};
+    engine::Quaternion rotation{1, 0, 0, 0};
+  };
+  // Of a car that has left the road: where it comes back now, which is near where it left unless the place is given.
+  Pose WayBack(engine::Vector3 left, engine::Ref<engine::Transform> given) const;
+  engine::Routine WaitForWayBack(engine::Vector3 left, engine::Ref<engine::Transform> given) const;  // until it can, or for 2 s
   engine::Vector3 RespawnPosition() const { return _respawnPosition; }
   void UpdateRespawnLocation(engine::Vector3 inLocation) { _respawnPosition = inLocation; }
   void Rewind(float rewindSeconds);

@@ -208,9 +208,20 @@ bool DriftCar::CanRespawnAt(Vector3 position) {
     return !car || !car->IsAtRest();
   });
 }
-engine::Routine DriftCar::WaitForPlace(Vector3 position) {
+
+DriftCar::Pose DriftCar::WayBack(Vector3 left, Ref<engine::Transform> given) const {
+  if (given) return {given->Position(), given->Rotation()};
+  Pose pose;
+  bool foundPiece = false;
+  GetRespawnPosition(left, pose.position, pose.rotation, foundPiece);
+  return pose;
+}
+
+// Meanwhile others may come to stand where it was to be, and it is sent to another place.
+engine::Routine DriftCar::WaitForWayBack(Vector3 left, Ref<engine::Transform> given) const {
   constexpr float longest = 2;  // s
-  for (float waited = 0; waited < longest && !CanRespawnAt(position); waited += Timers::GameDT()) co_await engine::NextFrame();
+  for (float waited = 0; waited < longest && !CanRespawnAt(WayBack(left, given).position); waited += Timers::GameDT())
+    co_await engine::NextFrame();
 }
 
 // ---- back in time
