@@ -1,6 +1,7 @@
 #include "core/Layers.h"
 #include "engine/physics/Collider.h"
 #include "game/race/track/KillZone.h"
+#include "game/race/track/TrackManager.h"
 #include "tests/race/WholeRace.h"
 
 using namespace engine;
@@ -55,4 +56,27 @@ TEST(Return, IsNotIntoAnotherCar) {
   car.Respawn(true);
   EXPECT_GT(Distance(PlaceOf(car), place), 5);
   EXPECT_LT(Distance(PlaceOf(car), place), 60);
+}
+
+// A fork has such places on one side only.
+TEST(Return, LeadsOnByTheBranchOnWhichItEnds) {
+  WholeRace whole(0);
+  whole.rules.level = "track_SI_MTN_mountAlameda";
+  whole.rules.introType = "none";
+  whole.Start();
+  DriftCar& car = whole.Player();
+  int forks = 0;
+  for (const Ref<TrackPiece>& piece : whole.race->Level()->trackManager->ActiveTrackPieces()) {
+    std::vector<Ref<AISteeringNode>> other = piece->object->All<AISteeringNode>(Reach::Below, true);
+    std::erase_if(other, [](const auto& node) { return !node->isAltPath; });
+    if (other.empty()) continue;
+    ++forks;
+    for (float from : {-30.f, 10.f}) {  // m from where the other branch begins: before the fork it chooses one
+      const auto [place, turn] = car.WayBack(other[0]->Place() + Vector3Forward * from, nullptr);
+      car.RespawnAt(place, turn, false);
+      world::Play(from < 0 ? 1 : 3);
+    }
+    EXPECT_GT(car.Handling()->VelocityMagnitude(), 30) << piece->object->name;
+  }
+  EXPECT_GT(forks, 0);
 }

@@ -59,6 +59,8 @@ void AISteering::Reset() {
 void AISteering::InitNodes() {
   GetNearNodesFromFarList();
   GetNearestNode();
+  _isOnAltPath = _nearestNode && _nearestNode->isAltPath;  // whichever branch it has come from
+  _targetNode = nullptr;
 }
 
 // Nodes go with their track piece.
