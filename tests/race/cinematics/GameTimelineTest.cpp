@@ -1,5 +1,4 @@
 // Timelines reach into the race, cut-scenes come before it, and who leaves the track is seen from outside.
-#include "core/Layers.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
@@ -8,7 +7,7 @@
 #include "game/race/cinematics/GameTimeline.h"
 #include "game/race/cinematics/OutOfBoundsCinematic.h"
 #include "game/race/cinematics/TimelineBinding.h"
-#include "game/race/track/KillZone.h"
+#include "tests/race/KillZoneAhead.h"
 #include "tests/race/WholeRace.h"
 #include "tools/LeaveRoad.h"
 using namespace engine;
@@ -81,22 +80,13 @@ TEST(GameTimeline, HidesTheHudForItsClip) {
   EXPECT_THAT(heard, ElementsAre(HUD_EVENT_TYPE::hide_ui, HUD_EVENT_TYPE::show_ui));
 }
 
-static Ref<SceneObject> AddKillZoneAhead(WholeRace& whole) {
-  auto zone = SceneObject::Create("zone", whole.race->Level()->object);
-  zone->layer = Layers::EngineTrigger;
-  zone->Transform()->SetPosition(GameEngine::CarPosition() + whole.Player().object->Transform()->Forward() * 20.f);
-  zone->Add<BoxCollider>()->SetSize({60, 20, 4});
-  zone->Add<KillZone>();
-  return zone;
-}
-
 TEST(OutOfBounds, DoesNotBringBackARaceThatIsOver) {
   WholeRace whole(0);
   whole.rules.introType = "none";
   whole.Start();
   world::Play(3);
   whole.race->SetEngineState(wonLevel);
-  AddKillZoneAhead(whole);
+  AddKillZoneAhead(whole.Player());
   EXPECT_FALSE(whole.PlayUntil(running, 8));
   EXPECT_FALSE(whole.Player().DidCrash);  // it is back on the road all the same
 }
@@ -106,7 +96,7 @@ TEST(OutOfBounds, IsSeenFromOutsideAndEndsOnTheTrack) {
   whole.rules.introType = "none";
   whole.Start();
   world::Play(3);
-  const auto zone = AddKillZoneAhead(whole);
+  const auto zone = AddKillZoneAhead(whole.Player());
   ASSERT_TRUE(whole.PlayUntil(outOfBounds, 3));
   zone->SetActive(false);
   world::Play(.5);

@@ -1,21 +1,9 @@
-#include "core/Layers.h"
-#include "engine/physics/Collider.h"
-#include "game/race/track/KillZone.h"
 #include "game/race/track/TrackManager.h"
+#include "tests/race/KillZoneAhead.h"
 #include "tests/race/WholeRace.h"
 
 using namespace engine;
 using namespace KovraEngine;
-
-static Ref<SceneObject> AddZoneBefore(const DriftCar& car, float away) {
-  auto zone = SceneObject::Create("zone", GameEngine::Instance()->Level()->object);
-  zone->layer = Layers::EngineTrigger;
-  const Transform& place = *car.object->Transform();
-  zone->Transform()->SetPosition(place.Position() + place.Forward() * away);
-  zone->Add<BoxCollider>()->SetSize({80, 20, 4});
-  zone->Add<KillZone>();
-  return zone;
-}
 
 // Though it falls through several zones; also when the road has gone there meanwhile.
 TEST(Return, BringsARivalBackOnce) {
@@ -28,7 +16,7 @@ TEST(Return, BringsARivalBackOnce) {
   for (bool isRoadGone : {false, true}) {
     world::Play(4);
     returns = 0;
-    const Ref<SceneObject> zones[] = {AddZoneBefore(*rival, 20), AddZoneBefore(*rival, 30)};
+    const Ref<SceneObject> zones[] = {AddKillZoneAhead(*rival, 20), AddKillZoneAhead(*rival, 30)};
     world::Play(1.5);
     ASSERT_TRUE(rival->DidCrash);
     for (auto& zone : zones) {
