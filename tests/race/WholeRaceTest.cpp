@@ -13,6 +13,7 @@
 #include "game/race/track/TrackManager.h"
 #include "tests/race/Driven.h"
 #include "tests/race/Watched.h"
+#include "toolkit/framework/UIScreenManager.h"
 using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
@@ -93,6 +94,19 @@ TEST(WholeRace, AFingerThatComesDownAnywhereDuringAPauseSteersFromThere) {
   byHand.race->togglePause(true, false);
   world::Frames(20);
   EXPECT_NEAR(byHand.Player().CInput()->CurrentSteer(), 0, .1f);
+}
+
+TEST(WholeRace, WaitsForWhoTurnedToAnotherWindowWhileItWasLoading) {
+  WholeRace whole;
+  world::Make<UIScreenManager>();
+  Input::SetAway(true);
+  whole.Load();
+  whole.race->StartRace();
+  ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::paused, 20));
+  Input::SetAway(false);
+  whole.race->togglePause(true, false);
+  world::Frames(5);
+  EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::running);
 }
 
 TEST(WholeRace, IsWonByFinishing) {

@@ -24,7 +24,7 @@ struct State {
   Vector2 mouse{0};
   Vector2 scroll{0}, comingScroll{0};
   std::string typed, comingTyped;
-  bool multiTouch = true;
+  bool multiTouch = true, isAway = false;
   std::optional<bool> withKeys;  // none: neither key nor finger was used yet
 };
 Static<State> state;
@@ -101,6 +101,7 @@ bool Input::IsPressed(Key key) { return state.pressed.contains(int(key)); }
 bool Input::IsReleased(Key key) { return state.released.contains(int(key)); }
 bool Input::IsAnyPressed() { return !state.pressed.empty() || IsMousePressed(); }
 bool Input::IsWithKeys() { return state.withKeys.value_or(Window::IsWithoutTouch()); }
+bool Input::IsAway() { return state.isAway; }
 
 static bool FirstTouchIs(std::initializer_list<TouchPhase> phases) {
   return !state.touches.empty() && std::find(phases.begin(), phases.end(), state.touches.front().phase) != phases.end();
@@ -142,6 +143,9 @@ void Input::Type(std::string_view text) { state.comingTyped += text; }
 void Input::ReleaseAll() {
   for (int key : state.held) state.coming.push_back({Happening::Release, key});
   for (const Touch& touch : state.touches) TouchUp(touch.id, true);
+}
+void Input::SetAway(bool to) {
+  if (std::exchange(state.isAway, to) != to && to) ReleaseAll();
 }
 
 }  // namespace engine

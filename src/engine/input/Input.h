@@ -33,6 +33,7 @@ struct Input {
   static bool IsReleased(Key key);
   static bool IsAnyPressed();  // key, finger or mouse button
   static bool IsWithKeys();    // the player used a key last, or has no touch screen: name keys rather than fingers
+  static bool IsAway();        // the player has turned to another window
 
   // Button 0 is the first finger too. 1: right, 2: middle
   static bool IsMouseHeld(int button = 0);
@@ -53,7 +54,8 @@ struct Input {
   static void MouseUp(int button);
   static void Wheel(Vector2 notches);
   static void Type(std::string_view text);
-  static void ReleaseAll();  // the window lost its focus
+  static void ReleaseAll();
+  static void SetAway(bool to);  // the window lost its focus, or has it again: nobody holds anything meanwhile
 
   static inline void (*toInterface)() = nullptr;  // pointer events of the interface: called once all this is known
 };

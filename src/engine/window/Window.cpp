@@ -223,7 +223,7 @@ static engine::Key KeyOf(SDL_Keycode code) {
 }
 
 static void SetFocus(bool has) {
-  if (!has) Input::ReleaseAll();
+  Input::SetAway(!has);
   TellAll<&Component::AtFocus>(has);
 }
 

@@ -2,6 +2,7 @@
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Material.h"
 #include "game/profile/Storage.h"
@@ -200,6 +201,7 @@ float GameEngine::AdvanceSequence(float scale) {
 }
 
 void GameEngine::EachFrame() {
+  if (engine::Input::IsAway()) PauseWithoutPlayer();  // who left while it was loading, or during its intro, has missed nothing
   float scale = AdvanceSequence(_mainTimescale);
   // turned round behind the start: hardly moves while the results stand
   if (Car player = PlayerCar(); player && !player->DidCrash) {
@@ -316,10 +318,9 @@ void GameEngine::SetEngineTimeScale(float tScale) {
   else Timers::SetGameTimeScale(tScale);
 }
 
-void GameEngine::AtFocus(bool focus) {
-  if (!_currentLevel || (_currentScriptedSequence && _mainTimescale == 0) || !UIScreenManager::IsInstantiated()) return;
-  if (_engineState == raceIntro) now.didLoseFocusDuringIntro = !focus;
-  else if (_engineState == ENGINESTATE::running) togglePause(true, true);
+void GameEngine::PauseWithoutPlayer() {
+  const bool isFrozen = _currentScriptedSequence && _mainTimescale == 0;
+  if (_engineState == ENGINESTATE::running && _currentLevel && !isFrozen && UIScreenManager::IsInstantiated()) togglePause(true, true);
 }
 
 // ---- the end of it all

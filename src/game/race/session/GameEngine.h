@@ -215,7 +215,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void EachStep() override {
     if (_fixedUpdateLoop) (this->*_fixedUpdateLoop)();
   }
-  void AtFocus(bool focus) override;
+  void AtFocus(bool) override { PauseWithoutPlayer(); }
 
  protected:
   void OnAwake() override;
@@ -244,6 +244,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   float AdvanceSequence(float scale);
   bool CanPause();
   void SetEngineTimeScale(float tScale);
+  void PauseWithoutPlayer();
   void BeginResumeCountdown();
   void InternalShutdown();
 
@@ -324,7 +325,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
     float returningFromPauseTime = 0;      // s of the countdown that are left
     int pausedCount = 0, extenderCount = 0, objectivePickupsCollected = 0;
     int numTakedownTargetsSpawned = 0, fallbackSpawnPointIndex = 0;
-    bool didLoseFocusDuringIntro = false, didPlayerCrashAndLose = false, didSendFinishEvents = false;
+    bool didPlayerCrashAndLose = false, didSendFinishEvents = false;
     bool hasShownMissionPrompt = false, hasShownExtenderPrompt = false;
   };
   Tally now;

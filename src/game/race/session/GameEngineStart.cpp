@@ -118,7 +118,6 @@ void GameEngine::OnRaceIntroCompleted() {
   SetEngineState(ENGINESTATE::running);
   if (!std::exchange(now.hasShownMissionPrompt, true) && !currentRace->IsFirstTutorialRace())
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::showMissionBrief, .eventParam = currentRace->introType == "tacho" ? 2.f : 1.f});
-  if (now.didLoseFocusDuringIntro) SetEngineState(paused);
   if (_currentCamera) _currentCamera->ResetCameraNearClip();
 }
 
