@@ -160,6 +160,19 @@ void BaseSwipeScroller::AtEndDrag(PointerEvent& event) {
   onDragEndCallback();
 }
 
+// A view around it that goes up and down keeps the wheel.
+void BaseSwipeScroller::AtPointerScroll(PointerEvent& event) {
+  const Ref<ScrollView> around = object->Get<ScrollView>(Reach::Above);
+  const bool isUpOrDown = std::abs(event.scroll.y) > std::abs(event.scroll.x);
+  if (horizontal && isUpOrDown && around && around->IsEnabled() && around->IsVertical()) return around->AtPointerScroll(event);
+  constexpr double gesture = .3, rest = .25;  // s until the next one is another, and between two pages
+  if (Clock::realTime - std::exchange(wheeledAt, Clock::realTime) > gesture) wheeled = 0;
+  wheeled -= horizontal ? event.ScrollAside() : event.scroll.y;
+  if (std::abs(wheeled) < 1 || Clock::realTime - turnedByWheelAt < rest || ScrollingBlocked() || dragging) return;
+  turnedByWheelAt = Clock::realTime;
+  SetScrollTarget(targetIndex + (std::exchange(wheeled, 0) > 0 ? 1 : -1));
+}
+
 bool BaseSwipeScroller::HasReachedLimit() const {
   const Vector2 at = contents->AnchoredPosition(), by = frameDragAmount, end = ItemStep() * float(scrollIndex) + endsPadding;
   if (scrollIndex == 0 && ((horizontal && by.x > 0 && at.x > 0) || (vertical && by.y < 0 && at.y < 0))) return true;

@@ -3,8 +3,9 @@
 #include "toolkit/lists/BaseScroller.h"
 
 // A list that pages: the content follows the finger, and settles on the entry before, the same or the next one. That entry is
-// the focused one. Inside a scroll view that goes the other way, the first movement decides whose drag it is.
-class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag {
+// the focused one. Inside a scroll view that goes the other way, the first movement decides whose drag it is. A notch of the wheel
+// turns a page, too, and two fingers on a touchpad do, one after the other.
+class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, public engine::PointerScroll {
  public:
   engine::Callback<ScrollerData> onItemFocussedCallback;  // a new target
   engine::Callback<> onDragEndCallback;
@@ -29,6 +30,7 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag {
   void AtBeginDrag(engine::PointerEvent& event) override;
   void AtDrag(engine::PointerEvent& event) override;
   void AtEndDrag(engine::PointerEvent& event) override;
+  void AtPointerScroll(engine::PointerEvent& event) override;
   void AtEnable() override;
   void AtDisable() override;
   void AtFirstFrame() override;
@@ -61,4 +63,6 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag {
   int frameIndex = 0;  // of a drag that two may take
   engine::Vector2 fingerDeltaSum{0};
   bool prioritizingFallthroughScoller = false;
+  float wheeled = 0;                            // notches towards the next page
+  double wheeledAt = -1, turnedByWheelAt = -1;  // s of real time
 };

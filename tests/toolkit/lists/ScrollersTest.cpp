@@ -103,3 +103,24 @@ TEST_F(Scrollers, ASwipeMovesByOne) {
   list->InstantFocusOnItem(ScrollerData(std::string("b")));
   EXPECT_EQ(at(), std::pair(1, -400l));
 }
+
+TEST_F(Scrollers, TheWheelAndTwoFingersTurnPages) {
+  auto list = MakeScroller<SwipeScroller>("SwipeScroller", "\"horizontal\": true");
+  list->SetData(Letters(9));
+  Input::MouseMove({540, 960});
+  const auto after = [&](Vector2 notches, int times) {
+    for (int i = 0; i < times; ++i) {
+      Input::Wheel(notches);
+      Frames();
+    }
+    Play(1);
+    return list->CurrentIndex();
+  };
+  EXPECT_EQ(after({0, -1}, 1), 1);
+  EXPECT_EQ(after({0, 1}, 1), 0);
+  EXPECT_EQ(after({.25f, 0}, 3), 0) << "fingers that rest on it";
+  EXPECT_EQ(after({.25f, .1f}, 20), 2) << "0.4 s: one page at once, the next after a rest";
+  list->rect.object->Parent()->Add<ScrollView>();
+  EXPECT_EQ(after({0, -1}, 1), 2) << "what is around it goes down";
+  EXPECT_EQ(after({1, 0}, 1), 3);
+}
