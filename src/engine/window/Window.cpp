@@ -17,6 +17,10 @@ static Vector2 chosen;  // what its player gave it; a window that was turned may
 static Vector2 framed;  // the window's size when it last didn't fill the screen
 static float fineness;  // pixels to a unit of these sizes: 2 on a screen with twice the points, where the desktop says so
 
+// It tells nobody how much of the screen its panels take, and the window's frame, nor where the window is.
+static bool IsOnWayland() { return SDL_GetCurrentVideoDriver() == std::string_view("wayland"); }
+static constexpr int waylandFrame = 84;  // what they take of its height in common desktops
+
 static Vector2 PutOnScreen();
 static void TellSize();
 
@@ -101,8 +105,8 @@ void Window::Open(bool show, const std::string& title) {
   SDL_GL_SetSwapInterval(show ? 1 : 0);
   SDL_PumpEvents();  // tells of the frame that the desktop has put around it
   int border = 0;
-  const bool isFramed = show && SDL_GetWindowBordersSize(window, &border, &border, &border, &border) == 0;
-  if (!isFramed) return;  // nobody could move it, or the desktop finds its place
+  const bool isFramed = IsOnWayland() || SDL_GetWindowBordersSize(window, &border, &border, &border, &border) == 0;
+  if (!show || !isFramed) return;  // nobody could move it
   shape = framed = PutOnScreen();
   TellSize();
   SDL_SetWindowSize(window, int(shape.x), int(shape.y));
@@ -167,6 +171,7 @@ static Vector2 PutOnScreen() {
   if (SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(window), 0), &room) != 0) return chosen;
   int top = 0, left = 0, bottom = 0, right = 0, x = 0, y = 0, width = 0, height = 0;
   SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+  if (IsOnWayland()) top = waylandFrame;
   SDL_GetWindowPosition(window, &x, &y);
   SDL_GetWindowSize(window, &width, &height);
   const Vector2 most(room.w - left - right, room.h - top - bottom);
