@@ -88,8 +88,7 @@ TEST(Pointer, ADoubleClickPressesNothingThatItHasUncovered) {
                 }),
       0);
   EXPECT_FALSE(above);
-  Play(.5);
-  EXPECT_EQ(Count(below, [&] { s.Tap({150, 150}); }), 1);
+  EXPECT_EQ(Count(below, [&] { s.Tap({150, 150}); }), 1) << "who goes on tapping is kept waiting by one tap only";
 }
 
 // Small ones reach as far as a fingertip, but not into their neighbour, nor through what lies over them.
