@@ -112,7 +112,8 @@ void ToolTip::KeepOnScreen() {
 }
 
 void ToolTip::EachFrame() {
-  if (Input::IsMousePressed()) Close();
+  const bool comesAsTouch = Input::IsPressed(Key::Return);  // on what the keys' frame is around
+  if (Input::IsAnyPressed() && !comesAsTouch) Close();
 }
 
 void ToolTip::AfterFrame() {

@@ -72,6 +72,9 @@ TEST_F(ToolTips, ATapTogglesIt) {
     seen += !KovraButton::ToolTip()->IsVisible() ? "-" : KovraButton::ToolTip()->Button() == button ? "b" : "o";
   }
   EXPECT_EQ(seen, "b-bob");
+  Input::KeyDown(Key::Down);
+  Frames(2);
+  EXPECT_FALSE(KovraButton::ToolTip()->IsVisible()) << "the keys' frame goes on";
 }
 
 TEST_F(ToolTips, ItGoesWhenTheScreenTurns) {  // the button is elsewhere then
