@@ -1,0 +1,176 @@
+// What somebody sees of each car, and of each part that it can be fitted with. It draws, some seconds for a car, and runs only when
+// asked for:
+//   build/test-content --gtest_also_run_disabled_tests --gtest_filter='*EveryPart*'     GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
+// It tells which parts look like another one on the car, and what of it flickers, since two faces lie in one plane.
+// VEXA_ROAD_ALBUM: the folder for a picture of each car from all sides, and of all its parts.
+#include "core/Timers.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Display.h"
+#include "engine/render/Light.h"
+#include "engine/storage/Files.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/vehicle/assembly/ThumbnailGenerator.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
+#include "tests/World.h"
+
+using namespace engine;
+using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
+using Type = DPart::ePartType;
+
+namespace {
+
+constexpr int width = 480, height = 300;  // pixels of a picture
+constexpr float near = .1f;               // m
+const Colour behind = Colour::Hex(0x30363E);
+
+// A car under one sun, before a plain background.
+class Studio {
+ public:
+  Studio() {
+    camera->SetEnabled(false);
+    camera->clear = Camera::Clear::Colour;
+    camera->background = behind;
+    sun->intensity = .6f;
+  }
+  Owned<Texture> Picture(SceneObject& car, float side, float up, float nearPlane = near) {
+    ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
+    Ref<Thumbnail> framing = car.Get<Thumbnail>();
+    if (!framing) framing = car.Add<Thumbnail>();
+    framing->angleY = side;
+    framing->angleX = up;
+    framing->pixelWidth = width;
+    framing->pixelHeight = height;
+    framing->pixelPadding = 8;
+    sun->object->Transform()->SetEulerAngles({50, side + 180 - 40, 0});
+    framing->SetCamera(*camera);
+    camera->fieldOfView = 25;  // closer than a thumbnail
+    camera->nearPlane = nearPlane;
+    const Ref<RenderTexture> target = RenderTexture::Borrow(width, height, 8);
+    camera->target = target;
+    camera->Render();
+    camera->target = nullptr;
+    Owned<Texture> picture = target->Read();
+    RenderTexture::GiveBack(target);
+    return picture;
+  }
+
+ private:
+  const Ref<Camera> camera = SceneObject::Create("camera")->Add<Camera>();
+  const Ref<Light> sun = SceneObject::Create("sun")->Add<Light>();
+};
+
+int Off(uint32_t a, uint32_t b) {
+  int most = 0;
+  for (int shift : {0, 8, 16}) most = std::max(most, std::abs(int(a >> shift & 255) - int(b >> shift & 255)));
+  return most;
+}
+int Differing(const Texture& a, const Texture& b, int by = 12) {
+  int count = 0;
+  for (size_t i = 0; i < a.pixels.size(); ++i) count += Off(a.pixels[i], b.pixels[i]) > by;
+  return count;
+}
+int OfTheCar(const Texture& picture) {
+  return int(std::ranges::count_if(picture.pixels, [&](uint32_t pixel) { return Off(pixel, picture.pixels[0]) > 6; }));
+}
+
+// Pictures side by side, each with its name below.
+struct Board {
+  const int columns;
+  std::vector<std::pair<std::string, Owned<Texture>>> pictures;
+
+  void Keep(const std::string& name) const {
+    const char* const album = getenv("VEXA_ROAD_ALBUM");
+    if (!album || pictures.empty()) return;
+    constexpr int line = 22, step = height + line;  // pixels
+    const int rows = (int(pictures.size()) + columns - 1) / columns;
+    const Owned<Texture> whole = Texture::Create(width * columns, step * rows);
+    std::ranges::fill(whole->pixels, behind.Packed() | 0xFF000000);
+    for (size_t i = 0; i < pictures.size(); ++i) {
+      const int left = int(i) % columns * width, low = (rows - 1 - int(i) / columns) * step;
+      const Owned<Texture> label = ThumbnailGenerator::RenderLabel(width, line, pictures[i].first);
+      for (int x = 0; x < width; ++x) {
+        for (int y = 0; y < height; ++y) whole->At(left + x, low + line + y) = pictures[i].second->At(x, y) | 0xFF000000;
+        for (int y = 0; y < line; ++y)
+          if (label->At(x, y) >> 24 > 100) whole->At(left + x, low + y) = 0xFFFFFFFF;
+      }
+    }
+    Files::WriteAllBytes(std::string(album) + "/" + name + ".png", whole->EncodePng(false));
+  }
+};
+
+struct View {
+  const char* name;
+  float side, up;  // degrees
+};
+constexpr View views[] = {
+    {"front", 0, 8}, {"side", 90, 4}, {"rear", 180, 8}, {"above", 90, 75}, {"front corner", 35, 14}, {"rear corner", 145, 18}};
+
+View Towards(Type type) {
+  switch (type) {
+    case Type::Front: return {"", 30, 8};
+    case Type::Side: return {"", 70, 8};
+    case Type::Hood: return {"", 25, 30};
+    case Type::Rear: return {"", 155, 8};
+    case Type::Wing: return {"", 145, 20};
+    default: return {"", 65, 8};
+  }
+}
+
+struct DISABLED_EveryPart : testing::TestWithParam<int> {};
+
+}  // namespace
+
+// Where two faces lie in one plane, another depth of the nearest thing that could be seen shows another one of them.
+static void TellFlicker(Studio& studio, SceneObject& car, const View& view, const Texture& picture, const std::string& name) {
+  constexpr int worthALine = 15;  // pixels
+  const int pixels = Differing(picture, *studio.Picture(car, view.side, view.up, near * 1.13f), 20);
+  if (pixels > worthALine) std::cout << "flickers\t" << pixels << '\t' << name << ' ' << view.name << std::endl;
+}
+
+static void SeeParts(Studio& studio, Vehicle& vehicle, Row<DCar> car, Type type) {
+  constexpr float worthALine = .01f;  // of the car
+  Board board{4, {}};
+  const View view = Towards(type);
+  const Row<DPart> own = vehicle.Visuals()->GetPart(type);
+  for (const Row<DPart> part : DPart::GetPartsForCar(car, type)) {
+    if (part->id.find('#') != std::string::npos) continue;  // the same in another paint
+    vehicle.Visuals()->SetPart(type, part);
+    vehicle.Visuals()->ApplyVisuals();
+    world::Frames();
+    Owned<Texture> picture = studio.Picture(*vehicle.object, view.side, view.up);
+    TellFlicker(studio, *vehicle.object, view, *picture, part->id);
+    for (const auto& [id, other] : board.pictures)
+      if (const float share = float(Differing(*picture, *other)) / float(OfTheCar(*picture)); share < worthALine)
+        std::cout << "alike\t" << 100 * share << " %\t" << part->id << '\t' << id << '\t' << car->id << std::endl;
+    board.pictures.emplace_back(part->id, std::move(picture));
+  }
+  vehicle.Visuals()->SetPart(type, own);
+  vehicle.Visuals()->ApplyVisuals();
+  board.Keep(car->id + "-" + std::string(EnumNames<Type>::Of(type)));
+}
+
+TEST_P(DISABLED_EveryPart, IsSeen) {
+  if (GetParam() >= DCar::AllCars().Length()) return;
+  const Row<DCar> car = DCar::AllCars()[GetParam()];
+  Display::Open(Display::Kind::OffScreen);
+  {
+    Timers::Instance();
+    Studio studio;
+    const Ref<Vehicle> vehicle = VehicleBuilder::Build(*car->GetDefaultDescriptor());
+    world::Frames(3);
+    Board board{3, {}};
+    for (const View& view : views) {
+      Owned<Texture> picture = studio.Picture(*vehicle->object, view.side, view.up);
+      TellFlicker(studio, *vehicle->object, view, *picture, car->id);
+      board.pictures.emplace_back(car->id + ", " + view.name, std::move(picture));
+    }
+    board.Keep(car->id);
+    for (const Type type : {Type::Front, Type::Side, Type::Hood, Type::Rear, Type::Wing}) SeeParts(studio, *vehicle, car, type);
+  }
+  Reset();
+  Display::Close();
+}
+
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryPart, testing::Range(0, 100));
