@@ -234,7 +234,9 @@ void Builder::CutTailLamps() {
 
 void Builder::CutRear() {
   const float diffuser = s.diffuser == Diffuser::Deep ? .37f : s.diffuser == Diffuser::Fins ? .30f : .20f;
-  if (s.darkTail) Press(true, {{-.93f, .44f}, {.93f, .44f}, {.95f, .90f}, {-.95f, .90f}}, Finish::Grille, 0.025f, Finish::Paint);
+  if (s.darkTail)
+    Press(true, {{-.93f, .44f}, {.93f, .44f}, {.95f, .90f}, {-.95f, .90f}}, Finish::Grille, 0.025f,
+        s.chromeTrim ? Finish::Chrome : Finish::Paint);
   CutTailLamps();
   const Vector2 plate = PlateHeights();
   Press(true, {{-.30f, plate.x}, {.30f, plate.x}, {.30f, plate.y}, {-.30f, plate.y}}, Finish::Licence, 0.012f);
@@ -468,7 +470,7 @@ void Builder::CutBed() {
   const float foot = Deck(x, rearAxle) - tool.depth, arch = rearRadius * 1.055f + .03f, top = rearRadius + arch;
   const float inside = half - s.tyreWidth - .08f, high = top - foot, length = 2 * arch;
   if (high > 0)
-    sheet.AddBlock({(inside + x) / 2 + .02f, foot + high / 2, rearAxle}, {x - inside + .04f, high, length}, std::min(.04f, high / 2),
-        Finish::Plastic);
+    sheet.AddBlock({(inside + x) / 2 + .02f, foot + high / 2, rearAxle}, {x - inside + .04f, high, length},
+        std::min(.04f, high / 2), Finish::Plastic);
 }
 }  // namespace content

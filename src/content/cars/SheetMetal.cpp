@@ -403,12 +403,12 @@ float Simplifier::Bend(int face, int point, int to) const {
   const Vector3 from = points[point].place, there = points[to].place, b = points[ids[face][next]].place,
                 d = points[ids[face][last]].place, plane = Cross(b - there, d - there);
   const float size = Dot(plane, plane);
-  const Vector3 share(Dot(Cross(b - from, d - from), plane), Dot(Cross(d - from, there - from), plane),
-      Dot(Cross(there - from, b - from), plane));
+  const Vector3 share(
+      Dot(Cross(b - from, d - from), plane), Dot(Cross(d - from, there - from), plane), Dot(Cross(there - from, b - from), plane));
   if (std::min({share.x, share.y, share.z}) < -.01f * size) return 0;  // it lies in another face then
   const auto& corners = triangles[face].corners;
-  const Vector3 normal = Normalized(
-      NormalBeyond(face, point, to) * share.x + corners[next].normal * share.y + corners[last].normal * share.z);
+  const Vector3 normal =
+      Normalized(NormalBeyond(face, point, to) * share.x + corners[next].normal * share.y + corners[last].normal * share.z);
   return Magnitude(normal - corners[c].normal);
 }
 
