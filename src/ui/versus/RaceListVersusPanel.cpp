@@ -4,6 +4,8 @@
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/meta/versus/VersusInfo.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
 #include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
@@ -22,9 +24,13 @@ void RaceListVersusPanel::Declare(Declaration& d) {
   FIELD(itemTemplate);
 }
 
-void RaceListVersusPanel::AtCreation() { UIScreenManager::LanguageChanged.Add<&RaceListVersusPanel::OnLanguageChanged>(this); }
+void RaceListVersusPanel::AtCreation() {
+  UIScreenManager::LanguageChanged.Add<&RaceListVersusPanel::FillCardsAnew>(this);
+  Storage::User().OnSessionStarted.Add<&RaceListVersusPanel::FillCardsAnew>(this);
+}
 void RaceListVersusPanel::AtDestruction() {
-  UIScreenManager::LanguageChanged.Remove<&RaceListVersusPanel::OnLanguageChanged>(this);
+  UIScreenManager::LanguageChanged.Remove<&RaceListVersusPanel::FillCardsAnew>(this);
+  Storage::User().OnSessionStarted.Remove<&RaceListVersusPanel::FillCardsAnew>(this);
 }
 
 int RaceListVersusPanel::CurrentLeague() {

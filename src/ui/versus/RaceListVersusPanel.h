@@ -26,7 +26,7 @@ class RaceListVersusPanel : public engine::RectPart {
   static int CurrentLeague();  // index
   void FitItems();
   void OnRevealUnlockAnimationComplete();
-  void OnLanguageChanged() { m_Scroller->ForceRefreshData(); }
+  void FillCardsAnew() { m_Scroller->ForceRefreshData(); }
   void OnFocusChanged() { m_Pagination->SetIndex(m_Scroller->CurrentScrollIndex()); }
   engine::Ref<InfiniteSwipeScroller> m_Scroller;
   engine::Ref<RaceListVersusPagination> m_Pagination;

@@ -85,6 +85,17 @@ TEST_F(VersusChange, TheNextLeagueShowsThePointsOfNow) {
   }
 }
 
+// The game was closed at a finish, and the server hears of that race only when the player is home again.
+TEST_F(VersusChange, ACardShowsWhatTheServerTellsLater) {
+  EndRace(100, 100);
+  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
+  panel->Initialize();
+  info->ParseServerData(Value::Map{{"league", versus->GetLeagueByScore(200)->id}, {"score", 200}});
+  Storage::User().OnSessionStarted();
+  EXPECT_EQ(Text(panel->GetCurrentVersusLeagueItem()->object, "RespectLabel"), "200");
+}
+
 // The device is turned while the news still lie over the card.
 TEST_F(VersusChange, IsPlayedThoughTheCardWasFilledAnewMeanwhile) {
   EndRace(750, 850);
@@ -125,7 +136,8 @@ TEST_F(VersusChange, BadgesOfLeaguesAheadDontFadeAwayWhenTheDeviceIsTurned) {
   list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true)->Initialize();
   const auto strengths = [&] {
     std::vector<float> all;
-    for (auto& badge : list->All<VersusTierIcon>(Reach::Below)) all.push_back(badge->object->Nearest("Icon")->Get<RawImage>()->Alpha());
+    for (auto& badge : list->All<VersusTierIcon>(Reach::Below))
+      all.push_back(badge->object->Nearest("Icon")->Get<RawImage>()->Alpha());
     return all;
   };
   const auto before = strengths();
