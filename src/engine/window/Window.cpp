@@ -234,10 +234,12 @@ static void SetFocus(bool has) {
 
 // Who comes back to a computer that slept finds the game as if they had looked away: a race is paused.
 static void LookForSleep() {
-  timespec now{};
-  clock_gettime(CLOCK_BOOTTIME, &now);  // the one clock that neither stands still nor is set
-  static time_t last = now.tv_sec;
-  const bool hasSlept = now.tv_sec - std::exchange(last, now.tv_sec) >= 5;
+  timespec all{}, awake{};
+  clock_gettime(CLOCK_BOOTTIME, &all);
+  clock_gettime(CLOCK_MONOTONIC, &awake);  // stands still in sleep; both go on through a frame that takes long
+  const time_t slept = all.tv_sec - awake.tv_sec;
+  static time_t last = slept;
+  const bool hasSlept = slept - std::exchange(last, slept) >= 5;
   asleep |= hasSlept;
   if (!hasSlept || !visible || !(SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS)) return;
   SetFocus(false);
