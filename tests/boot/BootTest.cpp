@@ -59,6 +59,13 @@ TEST(DeviceConfigurator, DrawsFewerPixelsWithoutAGraphicsCard) {
   EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(1920, 1080, 8).row->id, "Low_50p");
 }
 
+TEST(DeviceConfigurator, GivesASlowCardAsManyPixelsAsItDrawsInTime) {
+  const float large = 3840 * 2160;
+  EXPECT_NEAR(DeviceConfigurator::PixelsInTime(large, 40, 16), large * .32f, 10);
+  EXPECT_EQ(DeviceConfigurator::PixelsInTime(large, 4000, 16), 500'000);  // the road must stay readable
+  EXPECT_EQ(DeviceConfigurator::PixelsInTime(640 * 360, 40, 16), 640 * 360);
+}
+
 TEST(DeviceConfigurator, MakesThePictureForTheWindowThatItsPlayerPulled) {
   Storage::Set("QualitySet147", true);
   UserTutorialData::AknowledgeLandscape();  // both directions are allowed

@@ -24,6 +24,42 @@ static bool isFinishedApart = false;   // in the last frame
 static Display::Counts last;
 Display::Counts counts;  // also written by CameraDrawing
 
+// Tells how long the card draws, some frames later: who asks at once waits until it is done.
+class CardClock {
+  struct Query {
+    unsigned name = 0;
+    bool isAsked = false;
+  };
+  std::array<Query, 4> queries{};
+  size_t next = 0;
+  bool isRunning = false;
+
+ public:
+  void Open() {
+    *this = CardClock();
+    int bits = 0;
+    if (epoxy_gl_version() >= 33) glGetQueryiv(GL_TIME_ELAPSED, GL_QUERY_COUNTER_BITS, &bits);
+    for (Query& query : queries)
+      if (bits) glGenQueries(1, &query.name);
+  }
+  float Begin() {  // milliseconds that it took
+    Query& query = queries[next];
+    GLuint isThere = true, nanoseconds = 0;
+    if (query.isAsked) glGetQueryObjectuiv(query.name, GL_QUERY_RESULT_AVAILABLE, &isThere);
+    if (query.isAsked && isThere) glGetQueryObjectuiv(query.name, GL_QUERY_RESULT, &nanoseconds);
+    isRunning = query.name && isThere;
+    if (isRunning) glBeginQuery(GL_TIME_ELAPSED, query.name);
+    query.isAsked |= isRunning;
+    return float(nanoseconds) * 1e-6f;
+  }
+  void End() {
+    if (!std::exchange(isRunning, false)) return;
+    glEndQuery(GL_TIME_ELAPSED);
+    next = (next + 1) % queries.size();
+  }
+};
+static CardClock cardClock;
+
 static bool isScreenTouched = true;  // by others than overlays, since these were last painted
 
 Overlay::Overlay() { Living<Overlay>().push_back(this); }
@@ -46,6 +82,7 @@ void Display::Open(Kind to, const std::string& title) {
   Window::Open(to == Kind::Window, title);
   kind = to;
   hasCard = IsDrawnByCard();
+  cardClock.Open();
 }
 
 void Display::SetIcon(const Texture& picture) {
@@ -256,9 +293,12 @@ static void DrawCameras() {
 static void Draw() {
   const auto start = std::chrono::steady_clock::now();
   const bool isEmpty = std::ranges::none_of(Camera::Running(), [](const Camera* c) { return !c->target; });
+  const bool isTimed = kind == Display::Kind::Window && Display::HasCard() && !isUnwatched;
   Prepare(isEmpty);
   counts.preparation = MillisecondsSince(start);
+  if (isTimed) counts.card = cardClock.Begin();
   DrawCameras();
+  cardClock.End();  // not what is drawn into the window: that waits for the screen
   if (kind == Display::Kind::None || isUnwatched) return;
   isScreenTouched |= Window::WasAsleep();
   isFinishedApart = !isEmpty && Screen::PaintedSize() != DrawnSize();  // letters stay sharp where the world has fewer pixels

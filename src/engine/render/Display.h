@@ -48,9 +48,10 @@ struct Display {
 
   struct Counts {
     int draws = 0, triangles = 0, shadowDraws = 0, particles = 0;
-    float milliseconds = 0, preparation = 0;
+    float milliseconds = 0, preparation = 0;  // of this thread's time: in all cameras and canvases, and before them
+    float card = 0;                           // milliseconds that it took for all cameras, some frames ago; 0: not known
   };
-  static const Counts& Last();  // of the last frame; of this thread's time: in all cameras and canvases, and before them
+  static const Counts& Last();  // of the last frame
 };
 
 }  // namespace engine

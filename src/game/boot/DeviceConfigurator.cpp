@@ -145,10 +145,38 @@ void DeviceConfigurator::FollowWindow() {
   originalWidth = int(size.x);
   originalHeight = int(size.y);
   originalScreenOrientation = Screen::Orientation();
-  float scale = UserSettingsData::Quality()->resolutionScale;
-  if (IsDrawnByProcessor()) scale = std::min(1.f, std::sqrt(float(targetWidth) * float(targetHeight) / (size.x * size.y)));
+  if (IsDrawnByProcessor()) mostPixels = float(targetWidth) * float(targetHeight);
+  TakePixels();
+}
+
+void DeviceConfigurator::TakePixels() {
+  const Vector2 size(originalWidth, originalHeight);
+  const float wanted = IsDrawnByProcessor() ? 1 : UserSettingsData::Quality()->resolutionScale;
+  const float scale = std::min(wanted, std::sqrt(mostPixels / (size.x * size.y)));
   Screen::SetResolution(int(scale * size.x), int(scale * size.y), Screen::IsFullScreen());
   dpi = Screen::Density() * scale;
+}
+
+float DeviceConfigurator::PixelsInTime(float pixels, float milliseconds, float time) {
+  constexpr float fewest = 500'000, spare = .8f;
+  return std::min(pixels, std::max(fewest, pixels * time * spare / milliseconds));
+}
+
+// Neither its name nor a test at rest tells how fast a card is in a race. One that is too slow for all pixels gets fewer, until the
+// game ends.
+void DeviceConfigurator::SpareCard() {
+  constexpr int enough = 90;  // frames, one after the other: loading takes some, too
+  const Display::Counts& last = Display::Last();
+  const float time = 1000 / float(std::clamp(targetFrameRate, 30, 60));
+  if (!determinedResolution || last.card <= 0) return;
+  const bool waitsForProcessor = last.card < last.milliseconds * 1.5f;
+  if (last.card <= time || waitsForProcessor) slowFrames = 0;
+  else cardTime = slowFrames++ ? std::min(cardTime, last.card) : last.card;
+  if (slowFrames < enough) return;
+  slowFrames = 0;
+  const float drawn = float(Screen::Width()) * float(Screen::Height());
+  mostPixels = PixelsInTime(drawn, cardTime, time);
+  if (mostPixels < drawn * .95f) TakePixels();
 }
 
 static void AllowRotation(bool all) { Screen::Allowed() = {all, all, all, all}; }

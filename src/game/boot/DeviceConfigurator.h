@@ -46,6 +46,7 @@ class DeviceConfigurator : public engine::Component {
   std::string GetLowFPS() { return Read(&FrameSecond::lowest); }
   void EachFrame() override {
     FollowWindow();
+    SpareCard();
     if (frames.isOn) CountFrame();
   }
 
@@ -56,6 +57,8 @@ class DeviceConfigurator : public engine::Component {
   };
   static Choice QualityFor(float score, int systemLevel, int width, int height);
   static Choice QualityWithoutCard(int width, int height, unsigned cores);  // where the processor draws, too
+  // How many a card draws in that time, or as many as it must, that takes so long for these; both in milliseconds.
+  static float PixelsInTime(float pixels, float milliseconds, float time);
 
   void AtCreation() override;
   void AtDestruction() override {
@@ -85,6 +88,8 @@ class DeviceConfigurator : public engine::Component {
   void SetDPIBasedOnOrientation();
   engine::Routine SetResolution();
   void FollowWindow();
+  void SpareCard();
+  void TakePixels();
 
   static constexpr int menuFrameRate = 30;
   GameState currentGameState = GameState::MENU;
@@ -94,6 +99,9 @@ class DeviceConfigurator : public engine::Component {
   float dpi = 0, ShadowDistance = 471;
   engine::Vector2 window{0, 0};  // its size in the last frame
   float windowRests = 0;         // s that it has had it
+  float mostPixels = 1e9f;       // that are drawn of the world, however large the window is
+  int slowFrames = 0;            // in a row, for which the card needed longer than it had
+  float cardTime = 0;            // milliseconds for the quickest of them
   bool isReady = false;
   Frames frames;
 };
