@@ -63,7 +63,7 @@ TEST(DeviceConfigurator, GivesASlowCardAsManyPixelsAsItDrawsInTime) {
   const float large = 3840 * 2160;
   EXPECT_NEAR(DeviceConfigurator::PixelsInTime(large, 40, 16), large * .32f, 10);
   EXPECT_EQ(DeviceConfigurator::PixelsInTime(large, 4000, 16), 500'000);  // the road must stay readable
-  EXPECT_EQ(DeviceConfigurator::PixelsInTime(640 * 360, 40, 16), 640 * 360);
+  EXPECT_EQ(DeviceConfigurator::PixelsInTime(640 * 360, 40, 16), 500'000);  // a small window may be made a large one
 }
 
 TEST(DeviceConfigurator, MakesThePictureForTheWindowThatItsPlayerPulled) {

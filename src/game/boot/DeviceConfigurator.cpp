@@ -159,7 +159,7 @@ void DeviceConfigurator::TakePixels() {
 
 float DeviceConfigurator::PixelsInTime(float pixels, float milliseconds, float time) {
   constexpr float fewest = 500'000, spare = .8f;
-  return std::min(pixels, std::max(fewest, pixels * time * spare / milliseconds));
+  return std::max(fewest, pixels * time * spare / milliseconds);
 }
 
 // Neither its name nor a test at rest tells how fast a card is in a race. One that is too slow for all pixels gets fewer, until the
