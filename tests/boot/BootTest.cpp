@@ -3,6 +3,7 @@
 #include "engine/core/Assets.h"
 #include "engine/core/Program.h"
 #include "engine/core/Scenes.h"
+#include "engine/render/Display.h"
 #include "game/boot/DeviceConfigurator.h"
 #include "game/boot/Main.h"
 #include "game/boot/Splash.h"
@@ -51,6 +52,20 @@ TEST(DeviceConfigurator, LeavesThePlayersOwnChoiceAloneAtTheNextStart) {
   Reset();
   world::Make<DeviceConfigurator>();
   EXPECT_EQ(UserSettingsData::Quality()->id, ultra()->id);
+}
+
+TEST(DeviceConfigurator, ChoosesAnewOnceACardsDriverIsBrokenOrMended) {
+  const std::string withCard = DeviceConfigurator::QualityFor(1e6f, 29, 1920, 1080).row->id;
+  Display::Open(Display::Kind::Window);
+  for (const bool isMended : {false, true, false}) {
+    Reset();
+    Display::isLikeCard = isMended;
+    world::Make<DeviceConfigurator>();
+    EXPECT_EQ(UserSettingsData::Quality()->id == withCard, isMended);
+  }
+  Display::isLikeCard = false;
+  Reset();
+  Display::Close();
 }
 
 TEST(DeviceConfigurator, DrawsFewerPixelsWithoutAGraphicsCard) {

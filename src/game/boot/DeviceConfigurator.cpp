@@ -25,6 +25,14 @@ Static<bool> DeviceConfigurator::AllowBatterySavingMenu{false};
 static constexpr int automatic = 3, automaticEdges = 5;  // in the player's settings
 // Pictures for files stay sharp.
 static bool IsDrawnByProcessor() { return Display::Is() == Display::Kind::Window && !Display::HasCard(); }
+// Since the last start a card's driver has broken, or was put right.
+static bool IsDrawnByAnother() {
+  if (Display::Is() != Display::Kind::Window) return false;
+  constexpr const char* key = "DrawnByCard";
+  const bool isByCard = Display::HasCard(), wasByCard = Storage::Get(key, isByCard);
+  Storage::Set(key, isByCard);
+  return isByCard != wasByCard;
+}
 static bool AreEdgesAutomatic() { return UserSettingsData::MSAA() == automatic || UserSettingsData::MSAA() == automaticEdges; }
 
 void DeviceConfigurator::InstantiateIfRequired() {
@@ -43,7 +51,7 @@ void DeviceConfigurator::AtCreation() {
   LogInfo("Initial Screen DPI: [" + std::to_string(Screen::Density()) + "] OriginalScreenOrientation:[" +
       std::string(EnumNames<ScreenOrientation>::Of(originalScreenOrientation)) + "] W:[" + std::to_string(originalWidth) + "] H:[" +
       std::to_string(originalHeight) + "]");
-  if (!Storage::Get("QualitySet147", false)) CheckCPUPerformance();
+  if (IsDrawnByAnother() || !Storage::Get("QualitySet147", false)) CheckCPUPerformance();
   else LogInfo("DeviceConfiguration:::CalculateCPU::SHA1: " + std::to_string(Storage::Get("QualityScore", 0)));
   ChooseTargetSize();
   StartRoutine(SetResolution());
@@ -58,7 +66,7 @@ void DeviceConfigurator::AtCreation() {
   GameStateChange(GameState::MENU, true);
 }
 
-// ---- the processor, once for each installation
+// ---- the processor, once for each installation and whoever draws
 
 // Digests in 1/60 s, by the best of some milliseconds: the player waits, and others may use the processor, too.
 static float Measure(Bytes (*digest)(std::string_view), int milliseconds) {
