@@ -5,8 +5,7 @@
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/session/TriggerRaceEnd.h"
 #include "tests/race/Driven.h"
-#include "tests/race/Scenery.h"
-#include "tests/race/Watched.h"
+#include "tests/race/Shown.h"
 
 using namespace engine;
 
@@ -31,6 +30,7 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
   const auto [number, end] = GetParam();
   const std::vector<Row<DRace>> all = SheetRace::All();
   if (number >= int(all.size())) return;
+  HoldScreen((number + int(end)) % 2);
   SheetRace whole(*all[size_t(number)]);
   const int seed = 3 + number + testing::UnitTest::GetInstance()->random_seed();
   ASSERT_TRUE(whole.StartByHand(seed));

@@ -4,7 +4,7 @@
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
 #include "tests/race/Driven.h"
-#include "tests/race/Watched.h"
+#include "tests/race/Shown.h"
 
 using namespace engine;
 
@@ -32,6 +32,7 @@ struct DISABLED_EveryRaceView : testing::TestWithParam<int> {};
 TEST_P(DISABLED_EveryRaceView, MovesWithoutAJerk) {
   const std::vector<Row<DRace>> all = SheetRace::All();
   if (GetParam() >= int(all.size())) return;
+  HoldScreen(GetParam() % 2);
   SheetRace whole(*all[size_t(GetParam())]);
   ASSERT_TRUE(whole.StartByHand());
 
