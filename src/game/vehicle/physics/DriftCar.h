@@ -91,7 +91,6 @@ class DriftCar : public PooledObject {
   bool IsGodMode() const { return false; }
   bool IsInFuryMode() const;
   int PI() const { return pi; }
-  void SetPI(int to) { pi = to; }
   int UpgradeLevel() const;  // of the player's car; 0 for others
   const std::vector<engine::Ref<engine::Collider>>& Colliders() const { return _colliders; }
   float GetTopSpeed() const;              // m/s

@@ -67,8 +67,6 @@ class DriftHandling : public engine::Component {
   engine::Vector3 VelDirectionCached() const { return _velDirectionCached; }
   engine::Vector3 CachedVelocity() const { return _cachedVelocity; }  // as the last step ended: before contacts
   engine::Vector3 CachedAngularVelocity() const { return _cachedAngularVelocity; }
-  void SetCachedVelocity(engine::Vector3 to) { _cachedVelocity = to; }
-  void SetCachedAngularVelocity(engine::Vector3 to) { _cachedAngularVelocity = to; }
   void ResetCachedVelocity() { _cachedVelocity = velocity(); }
   void ResetCachedAngularVelocity() {
     if (carRB) _cachedAngularVelocity = carRB->AngularVelocity();
