@@ -53,8 +53,8 @@ static const Option size("size", "WxH", "of the window or picture: 1280x720", []
   Screen::SetSize(Number(text.substr(0, x)), Number(text.substr(x + 1)));
   isSized = true;
 });
-static const Option card(
-    "card", "", "draws all that a graphics card would, also where there is none", [](const std::string&) { Display::isLikeCard = true; });
+static const Option card("card", "", "draws all that a graphics card would, also where there is none",
+    [](const std::string&) { Display::isLikeCard = true; });
 static const Option save(
     "picture", "FILE.png", "saves what is on the screen at the end", [](const std::string& path) { picture = path; });
 static const Option film(
@@ -101,7 +101,8 @@ static double NextFrameTime() {
   if (!Clock::isMeasured) return 1 / 60.;
   if (Program::frameRate > 0) {
     std::this_thread::sleep_until(next);
-    next = std::max(next + std::chrono::nanoseconds(1'000'000'000 / Program::frameRate), steady_clock::now());
+    const std::chrono::duration<double> time(Window::FrameTime(Program::frameRate, Display::HasCard() ? Window::Refresh() : 0));
+    next = std::max(next + std::chrono::duration_cast<steady_clock::duration>(time), steady_clock::now());
   }
   const auto now = steady_clock::now();
   return std::chrono::duration<double>(now - std::exchange(last, now)).count();

@@ -8,7 +8,7 @@ namespace engine {
 struct Program {
   static inline bool isHeadless = false;  // no window, no sound device; frames of 1/60 s, as fast as they come
   static inline int frames = -1;          // ends after so many; -1: goes on
-  static inline int frameRate = 60;       // most frames a second; 0: as many as the screen takes
+  static inline int frameRate = 60;       // a second, or some more where the screen shows these evenly; 0: as many as it takes
   static inline bool isQuitting = false;
   static inline std::vector<std::string> words;  // of the command line
   static inline int exitCode = 0;                // 0: all went well

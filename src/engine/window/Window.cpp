@@ -80,7 +80,8 @@ static void OpenAsWellAsItGoes(const std::string& title) {
   const std::string fault = SDL_GetError();
   if (OpenOnBoard(title)) return;
   if (!OpenWithoutCard(title))
-    throw std::runtime_error("The game draws with OpenGL 3.3, which neither the graphics card's driver nor Mesa has here: " + fault);
+    throw std::runtime_error(
+        "The game draws with OpenGL 3.3, which neither the graphics card's driver nor Mesa has here: " + fault);
   cardFault = fault;
 }
 
@@ -151,6 +152,18 @@ Vector2 Window::ToScreen(Vector2 at) {
 }
 
 void Window::Flip() { SDL_GL_SwapWindow(window); }
+
+int Window::Refresh() {
+  SDL_DisplayMode mode{};
+  return window && SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &mode) == 0 ? mode.refresh_rate : 0;
+}
+
+double Window::FrameTime(int rate, int refresh) {
+  if (refresh <= 0) return 1. / rate;
+  const int pictures = std::max(1, int(double(refresh) / rate + .1));  // of the screen, for each frame
+  // Where it is one, the screen keeps the time: a clock of the same pace would miss a picture now and then.
+  return pictures == 1 ? .98 / refresh : double(pictures) / refresh;
+}
 
 void Window::Tell(const std::string& title, const std::string& text) {
   constexpr size_t longest = 80;  // characters: without a desktop's own message a line runs off the screen

@@ -20,6 +20,10 @@ struct Window {
   static Vector2 Pixels();                 // its own size
   static Vector2 ToScreen(Vector2 pixel);  // from its top left to the game's screen
   static void Flip();                      // shows what was drawn
+  static int Refresh();                    // pictures a second of the screen that it is on; 0: not known
+
+  // Seconds from one frame to the next, for so many a second or some more: each is to be seen as long as the others.
+  static double FrameTime(int rate, int refresh);
 
   // A message in a window of its own, also where the game's can't open.
   static void Tell(const std::string& title, const std::string& text);
