@@ -11,6 +11,7 @@
 #include "engine/net/Ciphers.h"
 #include "engine/render/Display.h"
 #include "engine/render/Quality.h"
+#include "engine/window/Window.h"
 #include "game/boot/Main.h"
 #include "game/data/sheets/common/Quality.h"
 #include "game/profile/UserData.h"
@@ -175,8 +176,8 @@ float DeviceConfigurator::PixelsInTime(float pixels, float milliseconds, float t
 void DeviceConfigurator::SpareCard() {
   constexpr int enough = 90;  // frames, one after the other: loading takes some, too
   const Display::Counts& last = Display::Last();
-  const float time = 1000 / float(std::clamp(targetFrameRate, 30, 60));
   if (!determinedResolution || last.card <= 0) return;
+  const float time = 1000 * float(Window::FrameTime(std::clamp(targetFrameRate, 30, 60), Window::Refresh()));
   const bool waitsForProcessor = last.card < last.milliseconds * 1.5f;
   if (last.card <= time || waitsForProcessor) slowFrames = 0;
   else cardTime = slowFrames++ ? std::min(cardTime, last.card) : last.card;
