@@ -46,7 +46,7 @@ class Scenery {
     }
 
     void Meet(engine::Vector3 from, engine::Vector3 way, Hit& first) const {
-      const auto [z0, z1] = std::minmax(from.z, from.z + way.z);
+      const auto [z0, z1] = std::minmax({from.z, from.z + way.z});
       for (int z = Cell(z0); z <= Cell(z1); ++z) {
         const auto xAt = [&](float border) {
           const float share = std::abs(way.z) < .001f ? 0 : engine::Clamp01((border - from.z) / way.z);
