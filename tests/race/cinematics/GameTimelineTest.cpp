@@ -1,5 +1,6 @@
 // Timelines reach into the race, cut-scenes come before it, and who leaves the track is seen from outside.
 #include "engine/input/Input.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cameras/SceneryOutline.h"
@@ -128,6 +129,23 @@ TEST(OutOfBounds, IsSeenPastHouses) {
   for (; whole.race->EngineState() == outOfBounds; world::Frames())
     hidden += SceneryOutline::Hides(PlaceOf(*whole.race->Camera()->Camera()), GameEngine::CarPosition() + Vector3Up);
   EXPECT_LE(hidden, 1);  // the chase has the first frame
+}
+
+TEST(OutOfBounds, IsSeenFromOverTheLand) {
+  WholeRace whole(0);
+  whole.rules.introType = "none";
+  whole.rules.level = "track_LA_QRY_IND_versusIndustrialRoad";  // beside its tunnels the land is narrow
+  whole.Start();
+  whole.Player().SwitchToAiControlled(true);
+  for (int falls = 0; falls < 4; ++falls) {
+    world::Play(4);
+    LeaveRoad(whole.Player());
+    ASSERT_TRUE(whole.PlayUntil(outOfBounds, 5));
+    world::Play(.5);
+    const Vector3 eye = PlaceOf(*whole.race->Camera()->Camera());
+    EXPECT_TRUE(Physics::Raycast(eye, -Vector3Up, 200, LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts)) << falls;
+    ASSERT_TRUE(whole.PlayUntil(running, 5));
+  }
 }
 
 TEST(CinematicCutscene, ComesBeforeTheRaceAndCanBeSkipped) {

@@ -71,8 +71,14 @@ std::array<Vector3, 3> OutOfBoundsCinematic::WayOfCar(Vector3 position) const {
   return {from, (from + to) / 2.f, to};
 }
 
+// Beyond the end of the land one looks under it, and through hills from behind.
+bool OutOfBoundsCinematic::IsOverLand(Vector3 place) const {
+  constexpr float deepest = 200;  // m
+  return bool(engine::Physics::Raycast(place, -Vector3Up, deepest, cameraBlockingMask, engine::Triggers::Ignore));
+}
+
 // From somewhere round the end of the offset, or else round where it leads when it is turned or shorter: from the first place
-// that sees the car all the time, or from the one that sees it longest.
+// over land that sees the car all the time, or from the one that sees it longest.
 Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 offset) const {
   constexpr float nearest = 9;  // m: the car doesn't run into the camera
   const size_t count = vantagePointAngles.size();
@@ -80,7 +86,7 @@ Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 of
   const std::array way = WayOfCar(position);
   engine::RandomGenerator& dice = LooksRandom();
   Vector3 best = position + offset;
-  int longest = 0;
+  int most = 0;
   for (float share : {1.f, .6f, .35f})
     for (float turn : {0.f, 90.f, -90.f, 180.f}) {
       const Quaternion aside = engine::AngleAxis(turn, Vector3Up);
@@ -92,10 +98,11 @@ Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 of
         const auto seen = int(std::ranges::count_if(way, [&](Vector3 car) {
           return engine::Distance(place, car) > nearest && SceneryOutline::IsInSight(place, car, cameraBlockingMask);
         }));
-        if (seen <= longest) continue;
-        longest = seen;
+        const int worth = seen > 0 ? 2 * seen + IsOverLand(place) : 0;
+        if (worth <= most) continue;
+        most = worth;
         best = place;
-        if (longest == int(way.size())) return best;
+        if (most > 2 * int(way.size())) return best;
       }
     }
   return best;
