@@ -6,6 +6,7 @@
 #include "engine/core/Living.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/CameraDrawing.h"
+#include "engine/render/CardClock.h"
 #include "engine/render/CullingGroup.h"
 #include "engine/render/EarlyShaders.h"
 #include "engine/render/Quality.h"
@@ -23,41 +24,6 @@ static Owned<RenderTexture> finished;  // where overlays have more pixels than w
 static bool isFinishedApart = false;   // in the last frame
 static Display::Counts last;
 Display::Counts counts;  // also written by CameraDrawing
-
-// Tells how long the card draws, some frames later: who asks at once waits until it is done.
-class CardClock {
-  struct Query {
-    unsigned name = 0;
-    bool isAsked = false;
-  };
-  std::array<Query, 4> queries{};
-  size_t next = 0;
-  bool isRunning = false;
-
- public:
-  void Open() {
-    *this = CardClock();
-    int bits = 0;
-    if (epoxy_gl_version() >= 33) glGetQueryiv(GL_TIME_ELAPSED, GL_QUERY_COUNTER_BITS, &bits);
-    for (Query& query : queries)
-      if (bits) glGenQueries(1, &query.name);
-  }
-  float Begin() {  // milliseconds that it took
-    Query& query = queries[next];
-    GLuint isThere = true, nanoseconds = 0;
-    if (query.isAsked) glGetQueryObjectuiv(query.name, GL_QUERY_RESULT_AVAILABLE, &isThere);
-    if (query.isAsked && isThere) glGetQueryObjectuiv(query.name, GL_QUERY_RESULT, &nanoseconds);
-    isRunning = query.name && isThere;
-    if (isRunning) glBeginQuery(GL_TIME_ELAPSED, query.name);
-    query.isAsked |= isRunning;
-    return float(nanoseconds) * 1e-6f;
-  }
-  void End() {
-    if (!std::exchange(isRunning, false)) return;
-    glEndQuery(GL_TIME_ELAPSED);
-    next = (next + 1) % queries.size();
-  }
-};
 static CardClock cardClock;
 
 static bool isScreenTouched = true;  // by others than overlays, since these were last painted
