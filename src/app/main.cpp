@@ -158,6 +158,8 @@ static void Run() {
     EarlyShaders::Begin();
   } else if (!picture.empty() || IsCostAsked()) Display::Open(Display::Kind::OffScreen);
   if (!Option::BeginMode()) Scenes::Load("Splash");
+  const bool isInVain = Program::frames < 0 && !Program::isQuitting && Window::IsUnseen();
+  if (isInVain) Program::Quit();
 
   for (int i = 0; i != Program::frames && !Program::isQuitting && !Display::IsQuitAsked(); ++i) {
     const bool isSeen = IsCostMeasured(i) || Program::frames - i <= 4 || IsFilmed(i) || IsFilmed(i + 1) ||
@@ -184,6 +186,7 @@ static void Run() {
   Reset();
   Settings::Save();
   Display::Close();
+  if (isInVain) throw std::runtime_error("There is no screen to play on. --headless needs none.");
 }
 
 int main(int count, char** words) {

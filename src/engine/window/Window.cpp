@@ -95,7 +95,8 @@ void Window::Open(bool show, const std::string& title) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers are told apart from the mouse
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   if (!show) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");  // needs no screen at all
-  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(std::string("no display: ") + SDL_GetError());
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+    throw std::runtime_error("There is no screen to play on (" + std::string(SDL_GetError()) + "). --headless needs none.");
   shape = chosen = framed = Screen::DeviceSize();
   fineness = 1;
   visible = show;
@@ -129,6 +130,10 @@ void Window::Close() {
 
 bool Window::IsOpen() { return window; }
 bool Window::IsWithoutTouch() { return window && visible && SDL_GetNumTouchDevices() == 0; }
+// Without a screen some versions of SDL go on, as if they had been asked to.
+bool Window::IsUnseen() {
+  return window && visible && !std::getenv("SDL_VIDEODRIVER") && SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
+}
 bool Window::IsQuitAsked() { return quitAsked; }
 bool Window::WasTouched() { return std::exchange(touched, false); }
 const std::string& Window::CardFault() { return cardFault; }

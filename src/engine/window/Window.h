@@ -13,6 +13,7 @@ struct Window {
   static bool IsOpen();
   static bool IsQuitAsked();
   static bool IsMinimized();
+  static bool IsUnseen();                  // there is no screen
   static bool WasTouched();                // uncovered, given another size or the like since the last call: its picture may be gone
   static bool WasAsleep();                 // the computer was, since the last call: cards lose what was drawn, not what they were sent
   static bool IsWithoutTouch();            // a window is shown, and no screen there feels fingers
