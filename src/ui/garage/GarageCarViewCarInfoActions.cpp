@@ -110,7 +110,10 @@ static void RaisePower(bool on) {
 }
 
 void GarageCarViewCarInfo::ShowTutorial() {
-  const UserTutorialData& tutorials = Storage::User().TutorialData();
+  UserTutorialData& tutorials = Storage::User().TutorialData();
+  // The game was ended while the lesson's upgrade was on its way, and its cards are gone: there is nothing left to show.
+  const bool hasBought = tutorials.GetTutorialProgress(Tutorial::Upgrade) == 2;
+  if (hasBought && mCarUserData && !mCarUserData->CanCarBeUpgraded()) tutorials.SetTutorialComplete(Tutorial::Upgrade);
   if (tutorials.IsTutorialInProgress(Tutorial::Upgrade) && CanUpgradeCar()) {
     UI::Popups::ConversationPopupSettings how;
     how.BlockClickThrough = true;

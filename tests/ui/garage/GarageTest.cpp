@@ -286,6 +286,19 @@ TEST_F(Garages, NoLevelIsSoldBeyondTheLast) {
   EXPECT_FALSE(popups->GetPopupInstance<GaragePurchasePopup>(UIPopupType::Garage_Purchase));
 }
 
+// The game was ended as the lesson's upgrade was on its way: the cards are gone, so there is nothing left to be shown.
+TEST_F(Garages, ALessonWhoseUpgradeHasComeIsOver) {
+  UserTutorialData& tutorials = Storage::User().TutorialData();
+  tutorials.SetTutorialProgress(Tutorial::Upgrade, 2, true);
+  GarageCarPopupSettings settings;
+  settings.GarageViewData.CarList = {Data_Cars::car().challenger1970()};
+  auto garage = GarageCarPopup::Open(settings);
+  ASSERT_TRUE(Await([&] { return garage->GarageView()->IsLoadingComplete(); }));
+  Play(1);
+  EXPECT_TRUE(tutorials.IsTutorialCompleted(Tutorial::Upgrade));
+  EXPECT_EQ(popups->CurrentPopup(), garage);
+}
+
 TEST_F(Garages, WhoLacksCardsIsLedToTheStore) {
   const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().challenger1970(), true);
   const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(car, {}, {}, {});
