@@ -63,6 +63,14 @@ TEST(DeviceConfigurator, ChoosesAnewOnceACardsDriverIsBrokenOrMended) {
     world::Make<DeviceConfigurator>();
     EXPECT_EQ(UserSettingsData::Quality()->id == withCard, isMended);
   }
+  // Each keeps what its player chose for it.
+  UserSettingsData::SetQualityLevel(Data_Common::Quality().UltraLow());
+  for (const auto& [isMended, quality] : {std::pair(true, withCard), {false, std::string("UltraLow")}}) {
+    Reset();
+    Display::isLikeCard = isMended;
+    world::Make<DeviceConfigurator>();
+    EXPECT_EQ(UserSettingsData::Quality()->id, quality);
+  }
   Display::isLikeCard = false;
   Reset();
   Display::Close();

@@ -24,15 +24,21 @@ Static<Ref<DeviceConfigurator>> DeviceConfigurator::Instance;
 Static<bool> DeviceConfigurator::AllowBatterySavingMenu{false};
 
 static constexpr int automatic = 3, automaticEdges = 5;  // in the player's settings
+static constexpr const char* qualityChosen = "QualitySet147";
 // Pictures for files stay sharp.
 static bool IsDrawnByProcessor() { return Display::Is() == Display::Kind::Window && !Display::HasCard(); }
-// Since the last start a card's driver has broken, or was put right.
-static bool IsDrawnByAnother() {
-  if (Display::Is() != Display::Kind::Window) return false;
+// Since the last start a card's driver may have broken, or was put right. What was chosen for each of the two is kept for it.
+static void SeeWhoDraws() {
+  if (Display::Is() != Display::Kind::Window) return;
   constexpr const char* key = "DrawnByCard";
   const bool isByCard = Display::HasCard(), wasByCard = Storage::Get(key, isByCard);
   Storage::Set(key, isByCard);
-  return isByCard != wasByCard;
+  if (isByCard == wasByCard) return;
+  const auto keptFor = [](bool card) { return card ? "QualityOfCard" : "QualityOfProcessor"; };
+  Storage::Set(keptFor(wasByCard), UserSettingsData::Quality()->id);
+  const std::string kept = Storage::Get(keptFor(isByCard), "");
+  if (!kept.empty()) UserSettingsData::SetQualityLevel(DQuality::GetQuality(kept));
+  Storage::Set(qualityChosen, !kept.empty());
 }
 static bool AreEdgesAutomatic() { return UserSettingsData::MSAA() == automatic || UserSettingsData::MSAA() == automaticEdges; }
 
@@ -52,7 +58,8 @@ void DeviceConfigurator::AtCreation() {
   LogInfo("Initial Screen DPI: [" + std::to_string(Screen::Density()) + "] OriginalScreenOrientation:[" +
       std::string(EnumNames<ScreenOrientation>::Of(originalScreenOrientation)) + "] W:[" + std::to_string(originalWidth) + "] H:[" +
       std::to_string(originalHeight) + "]");
-  if (IsDrawnByAnother() || !Storage::Get("QualitySet147", false)) CheckCPUPerformance();
+  SeeWhoDraws();
+  if (!Storage::Get(qualityChosen, false)) CheckCPUPerformance();
   else LogInfo("DeviceConfiguration:::CalculateCPU::SHA1: " + std::to_string(Storage::Get("QualityScore", 0)));
   ChooseTargetSize();
   StartRoutine(SetResolution());
@@ -91,7 +98,7 @@ void DeviceConfigurator::CheckCPUPerformance() {
   LogWarning("[QUALITY]: " + choice.row->id + " hashes:" + std::to_string(score));
   UserSettingsData::SetQualityLevel(choice.row);
   if (choice.samples >= 0) UserSettingsData::SetMSAA(choice.samples);
-  Storage::Set("QualitySet147", true);
+  Storage::Set(qualityChosen, true);
   Storage::Set("QualityScore", int(score));
   Storage::Set("QualityTotalScore", 0);
   cpuLoadTestDone = true;
