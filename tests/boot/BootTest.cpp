@@ -4,6 +4,7 @@
 #include "engine/core/Program.h"
 #include "engine/core/Scenes.h"
 #include "engine/render/Display.h"
+#include "game/boot/CardPixels.h"
 #include "game/boot/DeviceConfigurator.h"
 #include "game/boot/Main.h"
 #include "game/boot/Splash.h"
@@ -82,11 +83,38 @@ TEST(DeviceConfigurator, DrawsFewerPixelsWithoutAGraphicsCard) {
   EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(1920, 1080, 8).row->id, "Low_50p");
 }
 
-TEST(DeviceConfigurator, GivesASlowCardAsManyPixelsAsItDrawsInTime) {
+// Frames of a card that would need so long for all pixels: how many it has then.
+static float Draw(CardPixels& pixels, float milliseconds, float all = 3840 * 2160, int frames = 1200) {
+  for (; frames > 0; --frames) {
+    const float drawn = std::min(all, pixels.Most());
+    pixels.TakeFrame(milliseconds * drawn / all, 16, drawn);
+  }
+  return std::min(all, pixels.Most());
+}
+
+TEST(CardPixels, AreAsManyAsASlowCardDrawsInTime) {
   const float large = 3840 * 2160;
-  EXPECT_NEAR(DeviceConfigurator::PixelsInTime(large, 40, 16), large * .32f, 10);
-  EXPECT_EQ(DeviceConfigurator::PixelsInTime(large, 4000, 16), 500'000);  // the road must stay readable
-  EXPECT_EQ(DeviceConfigurator::PixelsInTime(640 * 360, 40, 16), 500'000);  // a small window may be made a large one
+  const struct {
+    float milliseconds, all, most;
+  } cases[]{{15, large, large}, {40, large, large * .32f}, {4000, large, 500'000}, {40, 640 * 360, 640 * 360}};
+  for (auto& c : cases) {
+    CardPixels pixels;
+    for (int race = 0; race < 4; ++race) {
+      pixels.BeginRace();
+      EXPECT_NEAR(Draw(pixels, c.milliseconds, c.all), c.most, 10) << c.milliseconds;
+      EXPECT_FALSE(pixels.EndRace()) << c.milliseconds;
+    }
+  }
+}
+
+TEST(CardPixels, AreAllThereAgainAfterTheRaceInWhichACardWasBusyForAWhile) {
+  const float all = 3840 * 2160;
+  CardPixels pixels;
+  pixels.BeginRace();
+  EXPECT_LT(Draw(pixels, 60, all, 300), all);
+  EXPECT_LT(Draw(pixels, 8), all);  // nothing changes while somebody looks
+  EXPECT_TRUE(pixels.EndRace());
+  EXPECT_EQ(Draw(pixels, 8), all);
 }
 
 TEST(DeviceConfigurator, MakesThePictureForTheWindowThatItsPlayerPulled) {

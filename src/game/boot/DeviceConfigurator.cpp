@@ -161,38 +161,25 @@ void DeviceConfigurator::FollowWindow() {
   originalWidth = int(size.x);
   originalHeight = int(size.y);
   originalScreenOrientation = Screen::Orientation();
-  if (IsDrawnByProcessor()) mostPixels = float(targetWidth) * float(targetHeight);
   TakePixels();
 }
 
 void DeviceConfigurator::TakePixels() {
   const Vector2 size(originalWidth, originalHeight);
-  const float wanted = IsDrawnByProcessor() ? 1 : UserSettingsData::Quality()->resolutionScale;
-  const float scale = std::min(wanted, std::sqrt(mostPixels / (size.x * size.y)));
+  const bool isByProcessor = IsDrawnByProcessor();
+  const float wanted = isByProcessor ? 1 : UserSettingsData::Quality()->resolutionScale;
+  const float most = isByProcessor ? float(targetWidth) * float(targetHeight) : cardPixels.Most();
+  const float scale = std::min(wanted, std::sqrt(most / (size.x * size.y)));
   Screen::SetResolution(int(scale * size.x), int(scale * size.y), Screen::IsFullScreen());
   dpi = Screen::Density() * scale;
 }
 
-float DeviceConfigurator::PixelsInTime(float pixels, float milliseconds, float time) {
-  constexpr float fewest = 500'000, spare = .8f;
-  return std::max(fewest, pixels * time * spare / milliseconds);
-}
-
-// Neither its name nor a test at rest tells how fast a card is in a race. One that is too slow for all pixels gets fewer, until the
-// game ends.
 void DeviceConfigurator::SpareCard() {
-  constexpr int enough = 90;  // frames, one after the other: loading takes some, too
   const Display::Counts& last = Display::Last();
   if (!determinedResolution || last.card <= 0) return;
   const float time = 1000 * float(Window::FrameTime(std::clamp(targetFrameRate, 30, 60), Window::Refresh()));
   const bool waitsForProcessor = last.card < last.milliseconds * 1.5f;
-  if (last.card <= time || waitsForProcessor) slowFrames = 0;
-  else cardTime = slowFrames++ ? std::min(cardTime, last.card) : last.card;
-  if (slowFrames < enough) return;
-  slowFrames = 0;
-  const float drawn = float(Screen::Width()) * float(Screen::Height());
-  mostPixels = PixelsInTime(drawn, cardTime, time);
-  if (mostPixels < drawn * .95f) TakePixels();
+  if (cardPixels.TakeFrame(waitsForProcessor ? 0 : last.card, time, float(Screen::Width()) * float(Screen::Height()))) TakePixels();
 }
 
 static void AllowRotation(bool all) { Screen::Allowed() = {all, all, all, all}; }
@@ -264,7 +251,10 @@ void DeviceConfigurator::GameStateChange(GameState gameState, bool force) {
   if (force) ChooseMenuSaving();  // the player may have another wish now
   if (force || gameState != currentGameState)
     SetTargetFrameRate(gameState == GameState::MENU && AllowBatterySavingMenu ? menuFrameRate : defaultFrameRate);
-  currentGameState = gameState;
+  const GameState before = std::exchange(currentGameState, gameState);
+  if (before == gameState) return;
+  if (gameState == GameState::GAME_PLAY) cardPixels.BeginRace();
+  else if (cardPixels.EndRace()) TakePixels();
 }
 void DeviceConfigurator::SetTargetFrameRate(int rate) { Program::frameRate = targetFrameRate = rate; }
 

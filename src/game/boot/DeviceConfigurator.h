@@ -5,6 +5,7 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Static.h"
 #include "engine/window/Screen.h"
+#include "game/boot/CardPixels.h"
 #include "game/boot/DQuality.h"
 
 // Fits the game to the device. On its first run it measures the processor and picks a step of quality; on every run it applies
@@ -57,8 +58,6 @@ class DeviceConfigurator : public engine::Component {
   };
   static Choice QualityFor(float score, int systemLevel, int width, int height);
   static Choice QualityWithoutCard(int width, int height, unsigned cores);  // where the processor draws, too
-  // How many a card draws in that time, or as many as it must, that takes so long for these; both in milliseconds.
-  static float PixelsInTime(float pixels, float milliseconds, float time);
 
   void AtCreation() override;
   void AtDestruction() override {
@@ -99,9 +98,7 @@ class DeviceConfigurator : public engine::Component {
   float dpi = 0, ShadowDistance = 471;
   engine::Vector2 window{0, 0};  // its size in the last frame
   float windowRests = 0;         // s that it has had it
-  float mostPixels = 1e9f;       // that are drawn of the world, however large the window is
-  int slowFrames = 0;            // in a row, for which the card needed longer than it had
-  float cardTime = 0;            // milliseconds for the quickest of them
+  CardPixels cardPixels;
   bool isReady = false;
   Frames frames;
 };
