@@ -110,7 +110,7 @@ void RaceListModule::OnNewsClosed(Ref<UIPopupBase>) {
 void RaceListModule::VersusScrollToCurrent() { versusPanel->ScrollToCurrentLeague(); }
 void RaceListModule::VersusScrollToCurrentWithInt() { versusPanel->ScrollToCurrentLeagueWithInt(); }
 
-void RaceListModule::OnMissionsButtonPressed() { object->Get<UI::Home::RaceListMissionsButton>(Reach::Below)->OnButtonClicked(); }
+void RaceListModule::OnMissionsButtonPressed() { object->Get<UI::Home::RaceListMissionsButton>(Reach::Below)->OpenBoard(); }
 
 // ---- cases
 

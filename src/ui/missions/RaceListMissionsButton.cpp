@@ -1,6 +1,7 @@
 #include "ui/missions/RaceListMissionsButton.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/common/Tracking.h"
 #include "game/data/sheets/ui/Character.h"
 #include "game/data/sheets/ui/Copy/Misc.h"
 #include "game/meta/missions/MissionData.h"
@@ -104,6 +105,10 @@ void RaceListMissionsButton::EndReveal() {
 // ---- to the board, with all that is new on it
 
 void RaceListMissionsButton::OnButtonClicked() {
+  Data_Common::Tracking().Event_Race()->LogEvent({}, {"Press"}, {"Missions"});
+  OpenBoard();
+}
+void RaceListMissionsButton::OpenBoard() {
   if (!UserTutorialData::AreMissionsUnlocked()) return ShowFloatingLockedMessage();
   Spinner::Show(false, nullptr);
   Storage::User().MissionsData().UpdateMissions(To<&RaceListMissionsButton::OnMissionsUpdated>(this), false);

@@ -16,6 +16,7 @@ class RaceListMissionsButton : public engine::RectPart {
  public:
   void Initialize();  // as the profile says
   void OnButtonClicked();
+  void OpenBoard();                    // or tells what is missing
   void PlayUnlockReveal(float delay);  // s; who starts it locks the input
   void EndReveal();                    // at once, if it plays
 
