@@ -10,7 +10,7 @@ using namespace engine;
 using namespace KovraEngine;
 
 static std::set<std::string> CarsIn(const DriftCar& car) {
-  constexpr int cars = LayerMasks::EnginePlayer | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar;
+  constexpr int cars = LayerMasks::EnginePlayer | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar | LayerMasks::Vehicle;
   std::set<std::string> names;
   for (float along : {-1.2f, 0.f, 1.2f})
     for (const Ref<Collider>& other :

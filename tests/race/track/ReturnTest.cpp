@@ -29,21 +29,28 @@ TEST(Return, BringsARivalBackOnce) {
   }
 }
 
+// Be it a parked one or a rival's wreck.
 TEST(Return, IsNotIntoAnotherCar) {
-  WholeRace whole(0);
+  WholeRace whole(1);
   whole.rules.introType = "none";
   whole.Start();
   world::Play(3);
   DriftCar& car = whole.Player();
-  Vector3 place;
-  Quaternion turn;
-  bool found = false;
-  ASSERT_TRUE(car.GetRespawnPosition(PlaceOf(car), place, turn, found));
-  Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy(whole.race->object)->Transform()->SetPosition(place);
-  world::Frames(2);
-  car.Respawn(true);
-  EXPECT_GT(Distance(PlaceOf(car), place), 5);
-  EXPECT_LT(Distance(PlaceOf(car), place), 60);
+  const Ref<DriftCar> rival = whole.race->CarManager()->GetRivalCarNonAlloc(0);
+  for (bool isWreck : {false, true}) {
+    Vector3 place;
+    Quaternion turn;
+    bool found = false;
+    ASSERT_TRUE(car.GetRespawnPosition(PlaceOf(car), place, turn, found));
+    if (isWreck) {
+      rival->TakenDown(false);
+      rival->object->Transform()->SetPosition(place);
+    } else Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy(whole.race->object)->Transform()->SetPosition(place);
+    world::Frames(2);
+    car.Respawn(true);
+    EXPECT_GT(Distance(PlaceOf(car), place), 5) << isWreck;
+    EXPECT_LT(Distance(PlaceOf(car), place), 60) << isWreck;
+  }
 }
 
 // A fork has such places on one side only.

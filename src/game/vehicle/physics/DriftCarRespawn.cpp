@@ -107,7 +107,8 @@ static constexpr int inTheWay = LayerMasks::EnginePlayer | LayerMasks::EngineCiv
 
 static bool IsTakenByOther(Vector3 place, const DriftCar& car) {
   constexpr float reach = 3;  // m
-  return std::ranges::any_of(engine::Physics::OverlapSphere(place, reach, inTheWay),
+  constexpr int withWrecks = inTheWay | LayerMasks::Vehicle;
+  return std::ranges::any_of(engine::Physics::OverlapSphere(place, reach, withWrecks),
       [&](Ref<engine::Collider> there) { return CarCollider::CarOf(*there).Get() != &car; });
 }
 
