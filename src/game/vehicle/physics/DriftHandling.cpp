@@ -263,6 +263,12 @@ void DriftHandling::ApplyAISteering(float steerVal) {
   _clampedTurnAngle = Clamp((2 * more + 1) * steerVal, -1, 1) * (1 - _driftP);
 }
 
+float DriftHandling::SteeringPace() const {
+  const float scale = engine::Clock::scale;
+  const Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence();
+  return sequence && scale > 0 ? scale + (1 - scale) * (sequence->lowTimeScaleSteeringBoost / scale) : scale;
+}
+
 void DriftHandling::Steer(float step) {
   if (DidCrash()) {
     const float drag = _isTouchingGround ? .05f : 0;
@@ -270,10 +276,7 @@ void DriftHandling::Steer(float step) {
     carRB->SetAngularDrag(drag);
     return;
   }
-  const float scale = engine::Clock::scale, slow = 1 - scale, ratio = _currentSpeedRatio;
-  float pace = scale;
-  if (Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence(); sequence && scale > 0)
-    pace += slow * (sequence->lowTimeScaleSteeringBoost / scale);
+  const float slow = 1 - engine::Clock::scale, ratio = _currentSpeedRatio, pace = SteeringPace();
   const float rate = _steerSpeed * (ratio + (1 - ratio) * tuning.SteerSpeedPowerCurve.Evaluate(ratio)) *
       (1 + .25f * slow + .5f * _handling_statP * slow);
   _steerControl = Clamp01(_steerControl + 2 * step);

@@ -219,6 +219,7 @@ class DriftHandling : public engine::Component {
   void PressSpring(int i, float free);
   void ApplyDriveForces(float step);
   void ApplySprings();
+  float SteeringPace() const;  // 1, and less in slow motion
   void Steer(float step);
   void UpdateBodyDynamics(float step);
 

@@ -111,7 +111,7 @@ void DriftHandling::UpdateBodyDynamics(float step) {
     if (const float ahead = engine::Dot(engine::Normalized(change), _TransformForward); ahead < 0)
       _carBodyPitch = Clamp(_carBodyPitch + ahead * engine::Magnitude(change) * 5, -3, 3);
     _carBodyPitch -= 2 * step * _carBodyPitch;
-    const float turn = Clamp(engine::Clock::scale * _clampedTurnAngle, -1, 1);
+    const float turn = Clamp(SteeringPace() * _clampedTurnAngle, -1, 1);
     angles = {_carBodyPitch + std::abs(turn) * _bodyDynamicsSettings.bodyPitchAngleMax, 0,
         -turn * _bodyDynamicsSettings.bodyRollAngleMax};
     slide.x = turn * .05f;
