@@ -1,6 +1,7 @@
 #include "core/DzMath.h"
 #include "core/DzTools.h"
 #include "core/RandomNorv.h"
+#include "engine/animation/Animator.h"
 #include "game/audio/CarAudio.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/session/CarManager.h"
@@ -180,6 +181,7 @@ void CarCollisionResolver::HitSmashable(const Contact& contact) {
   Ref<SmashableObject> thing = contact.object->Get<SmashableObject>();
   Ref<RigidBody> body = contact.object->Get<RigidBody>();
   if (!thing || !body) return;
+  if (Ref<engine::Animator> animation = contact.object->Get<engine::Animator>()) animation->SetEnabled(false);
   car->SparksHitCollision(
       engine::Magnitude(contact.relativeVelocity) * tuning.sparks + tuning.leastSparks, contact.points[0].position);
   if (Ref<CarCollisionForceModifier> modifier = contact.object->Get<CarCollisionForceModifier>())
