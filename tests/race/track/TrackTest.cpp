@@ -288,6 +288,16 @@ TEST(Level, ACarThatCrossesTheLineHasItsPlace) {
   EXPECT_EQ(line->TriggeredBy(), bench.player);
 }
 
+TEST(Track, ItsMakersSeeItsShapesInOneMaterial) {
+  Level level("track_LA_RVR_QRY_redRiver");
+  const Owned<Material> clay = Material::Create("Surface");
+  level.race->autoOverrideAllEnviro = true;
+  level.race->overrideMaterial = clay.get();
+  const auto parts = level.Track().AddTrackPiece("trackPiece_LA_RVR_straight_A", 0)->object->All<MeshRenderer>(Reach::Below, true);
+  EXPECT_FALSE(parts.empty());
+  for (const Ref<MeshRenderer>& part : parts) EXPECT_EQ(part->SharedMaterial(), clay.get()) << part->object->name;
+}
+
 // ---- with a race
 
 TEST(Level, ARaceIsSetUpOnIt) {

@@ -55,6 +55,8 @@ void GameEngine::Declare(engine::Declaration& d) {
   FIELD(aiCar);
   FIELD(gameplaySetupCamera);
   FIELD(useAIPlayer);
+  FIELD(autoOverrideAllEnviro);
+  OPTIONAL(overrideMaterial);
   FIELD(performanceCurve_TopSpeed);
   FIELD(performanceCurve_Accel);
   FIELD(performanceCurve_Handling);
@@ -320,7 +322,8 @@ void GameEngine::SetEngineTimeScale(float tScale) {
 
 void GameEngine::PauseWithoutPlayer() {
   const bool isFrozen = _currentScriptedSequence && _mainTimescale == 0;
-  if (_engineState == ENGINESTATE::running && _currentLevel && !isFrozen && UIScreenManager::IsInstantiated()) togglePause(true, true);
+  if (_engineState == ENGINESTATE::running && _currentLevel && !isFrozen && UIScreenManager::IsInstantiated())
+    togglePause(true, true);
 }
 
 // ---- the end of it all

@@ -27,8 +27,9 @@ struct DamageInflictedEvent;
 struct TakedownEvent;
 enum class SEQUENCE_WAIT_FLAG : int;
 namespace engine {
+class Material;
 class PhysicMaterial;
-}
+}  // namespace engine
 namespace Norv::Pooling {
 class Pool;
 }
@@ -180,6 +181,9 @@ class GameEngine : public MonoSingleton<GameEngine> {
   bool useAIPlayer = false;  // the computer drives the player's car
   // For developers: no films and no countdown; no menus around it, and the server knows nothing of it; begins again when it is over
   bool skipsIntro = false, isTest = false, startsAgain = false;
+  // For developers: the road and what stands beside it are all of this material
+  bool autoOverrideAllEnviro = false;
+  engine::Ref<engine::Material> overrideMaterial;
   engine::Curve performanceCurve_TopSpeed, performanceCurve_Accel, performanceCurve_Handling, performanceCurve_TireGrip,
       performanceCurve_MaxTurn, performanceCurve_Boost, performanceCurve_BoostRefillRate;  // from a stat to its share of the range
   engine::Curve takedownFlashCurve;

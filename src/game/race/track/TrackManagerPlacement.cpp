@@ -1,3 +1,4 @@
+#include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/race/cameras/RSCameraRig.h"
@@ -204,6 +205,9 @@ void TrackManager::ProcessCarsForAllTrackPieces() {
 }
 
 void TrackManager::FinishPlacement(Placement& p) {
+  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->autoOverrideAllEnviro)
+    for (const Ref<engine::MeshRenderer>& part : p.piece->object->All<engine::MeshRenderer>(Reach::Below, true))
+      part->SetSharedMaterial(race->overrideMaterial);
   if (!IsFixed() && p.piece->Exit->Position().z > farFromMiddle) flaggedForMovement = true;
   p.piece->PostProcess();
   TrackPieceAdded(p.piece);
