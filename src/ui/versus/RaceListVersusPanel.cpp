@@ -26,11 +26,11 @@ void RaceListVersusPanel::Declare(Declaration& d) {
 
 void RaceListVersusPanel::AtCreation() {
   UIScreenManager::LanguageChanged.Add<&RaceListVersusPanel::FillCardsAnew>(this);
-  Storage::User().OnSessionStarted.Add<&RaceListVersusPanel::FillCardsAnew>(this);
+  Storage::User().OnSessionStarted.Add<&RaceListVersusPanel::OnProfileTold>(this);
 }
 void RaceListVersusPanel::AtDestruction() {
   UIScreenManager::LanguageChanged.Remove<&RaceListVersusPanel::FillCardsAnew>(this);
-  Storage::User().OnSessionStarted.Remove<&RaceListVersusPanel::FillCardsAnew>(this);
+  Storage::User().OnSessionStarted.Remove<&RaceListVersusPanel::OnProfileTold>(this);
 }
 
 int RaceListVersusPanel::CurrentLeague() {
@@ -53,6 +53,15 @@ void RaceListVersusPanel::Initialize() {
   m_Pagination->SetIndex(first);
   m_Scroller->InstantFocusOnItem(first);
   if (const auto card = GetCurrentVersusLeagueItem()) card->PlayChange();
+}
+
+// The server may have heard of a race only now, and it may have led to another league.
+void RaceListVersusPanel::OnProfileTold() {
+  const auto card = GetCurrentVersusLeagueItem();
+  const bool wasPlayers = card && card->RaceButton()->object->IsActive();
+  FillCardsAnew();
+  m_Pagination->SetCurrentLeague(CurrentLeague());
+  if (wasPlayers && !card->IsPlayingChange()) ScrollToCurrentLeague();
 }
 
 void RaceListVersusPanel::ScrollToCurrentLeagueWithInt() {

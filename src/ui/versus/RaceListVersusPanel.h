@@ -25,6 +25,7 @@ class RaceListVersusPanel : public engine::RectPart {
  private:
   static int CurrentLeague();  // index
   void FitItems();
+  void OnProfileTold();
   void OnRevealUnlockAnimationComplete();
   void FillCardsAnew() { m_Scroller->ForceRefreshData(); }
   void OnFocusChanged() { m_Pagination->SetIndex(m_Scroller->CurrentScrollIndex()); }

@@ -91,9 +91,14 @@ TEST_F(VersusChange, ACardShowsWhatTheServerTellsLater) {
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
   const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
   panel->Initialize();
-  info->ParseServerData(Value::Map{{"league", versus->GetLeagueByScore(200)->id}, {"score", 200}});
-  Storage::User().OnSessionStarted();
-  EXPECT_EQ(Text(panel->GetCurrentVersusLeagueItem()->object, "RespectLabel"), "200");
+  for (const int score : {200, 850}) {  // the second in the next league
+    info->ParseServerData(Value::Map{{"league", versus->GetLeagueByScore(score)->id}, {"score", score}});
+    Storage::User().OnSessionStarted();
+    world::Play(2);
+    const auto card = panel->GetCurrentVersusLeagueItem();
+    EXPECT_EQ(Text(card->object, "RespectLabel"), std::to_string(score));
+    EXPECT_TRUE(card->RaceButton()->object->IsActive()) << score;
+  }
 }
 
 // The device is turned while the news still lie over the card.
