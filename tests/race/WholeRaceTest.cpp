@@ -1,6 +1,7 @@
 // Races from the start to the result, on a built track, with the computer at every wheel.
 #include "content/tracks/Pieces.h"
 #include "engine/render/Camera.h"
+#include "game/data/sheets/gameplay/RampageCarTypeDepletion.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/profile/UserMissionsData.h"
 #include "game/race/cameras/CarCamera.h"
@@ -421,6 +422,7 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   };
   EXPECT_EQ(cars->HowManyRivalCars(), 3);
   const auto& fury = whole.Player().object->Get<Gameplay::EndlessTakedown::FuryMode>()->State();
+  EXPECT_EQ(fury.MaxDuration(), Data_Gameplay::RampageCarTypeDepletion().Item("Muscle")->duration);
 
   float left = whole.race->TimeLeft();
   wreck(target(TakedownTargetType::Standard));

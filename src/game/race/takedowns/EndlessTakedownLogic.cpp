@@ -289,7 +289,7 @@ void EndlessTakedownLogic::InitializeFuryMode() {
   const Row<DCar> car = player->ghost ? player->ghost->DCar() : nullptr;
   if (car)
     if (const auto row = Data_Gameplay::RampageCarTypeDepletion().Item(std::string(engine::EnumNames<eCarType>::Of(car->carType))))
-      state.SetMaxDuration(float(row->duration));
+      mPlayerFuryMode->SetMaxDuration(float(row->duration));
   state.Started.Remove<&EndlessTakedownLogic::OnFuryModeStarted>(this);
   state.Started.Add<&EndlessTakedownLogic::OnFuryModeStarted>(this);
   state.Stopped.Remove<&EndlessTakedownLogic::OnFuryModeStopped>(this);

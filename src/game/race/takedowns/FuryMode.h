@@ -17,6 +17,7 @@ namespace KovraEngine::Gameplay::EndlessTakedown {
 class FuryMode : public engine::Component {
  public:
   FuryModeState& State() { return mState; }
+  void SetMaxDuration(float seconds) { mState.SetMaxDuration(m_MaxDuration = seconds); }  // also before its creation
 
   float m_MaxDuration = 10;  // s
   bool m_BoostAutoTrigger = false, m_InfiniteBoost = false, m_ClearBoostOnStop = false, m_Invincible = false;
