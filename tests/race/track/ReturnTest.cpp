@@ -72,6 +72,9 @@ TEST(Return, LeadsOnByTheBranchOnWhichItEnds) {
       world::Play(from < 0 ? 1 : 3);
     }
     EXPECT_GT(car.Handling()->VelocityMagnitude(), 30) << piece->object->name;
+    car.RespawnAt(other[0]->Place() + Vector3Up, other[0]->object->Transform()->Rotation(), false);  // as a rewind may end there
+    world::Play(3);
+    EXPECT_GT(car.Handling()->VelocityMagnitude(), 30) << piece->object->name;
   }
   EXPECT_GT(forks, 0);
 }

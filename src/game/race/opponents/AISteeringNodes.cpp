@@ -60,7 +60,7 @@ void AISteering::InitNodes() {
   GetNearNodesFromFarList();
   GetNearestNode();
   _isOnAltPath = _nearestNode && _nearestNode->isAltPath;  // whichever branch it has come from
-  _targetNode = nullptr;
+  _targetNode = ChooseTargetNode();
 }
 
 // Nodes go with their track piece.
