@@ -63,6 +63,11 @@ void MissionItem::SetData(Shared<MissionData> to) {
   ShowMode();
   ShowRewards();
   ShowProgress();
+  TriggerResponse(IsPortrait());
+}
+
+void MissionItem::TriggerResponse(bool isPortrait) {
+  objective->object->SetActive(isPortrait || !mission || !mission->IsComplete());
 }
 
 std::pair<std::string, std::string> MissionItem::Mode() const {
@@ -86,6 +91,7 @@ std::pair<std::string, std::string> MissionItem::Mode() const {
 
 void MissionItem::ShowMode() {
   const auto [name, sign] = Mode();
+  raceModeText->object->Parent()->SetActive(!mission->IsComplete());
   raceModeText->SetText(name);
   raceModeIcon->object->SetActive(!sign.empty());
   if (!sign.empty()) raceModeIcon->SetSprite(sign);

@@ -2,6 +2,7 @@
 #include "engine/core/Callback.h"
 #include "engine/interface/Controls.h"
 #include "game/meta/missions/MissionData.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIExtension.h"
 #include "toolkit/widgets/ProgressBar.h"
 #include "ui/dialogue/StoryCharacterImage.h"
@@ -19,6 +20,8 @@ class MissionItem : public ComponentCachedRectTransform {
   std::string MissionId() const { return mission ? mission->Mission()->id : ""; }
   engine::Ref<engine::RectTransform> Rewards() const { return &rewards->rect; }
 
+  void AtEnable() override { ResponsiveOrientationTrigger::OnChanged.Add<&MissionItem::TriggerResponse>(this); }
+  void AtDisable() override { ResponsiveOrientationTrigger::OnChanged.Remove<&MissionItem::TriggerResponse>(this); }
   void AtDestruction() override;
   void AnimateFadeIn();
   void AnimateDisappear(engine::Callback<> onComplete);
@@ -33,6 +36,7 @@ class MissionItem : public ComponentCachedRectTransform {
   std::pair<std::string, std::string> Mode() const;  // its name and its sign, a sprite; "": none
   void ShowRewards();
   void ShowProgress();
+  void TriggerResponse(bool isPortrait);  // lying, one that is done only says what it pays
   engine::Ref<engine::CanvasGroup> Group() const { return rect.parts.group; }
 
   engine::Shared<MissionData> mission;

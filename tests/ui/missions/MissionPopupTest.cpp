@@ -56,7 +56,8 @@ TEST_F(MissionBoard, ASkippedMissionMakesRoomForTheNext) {
   EXPECT_TRUE(Items().size() == count && place->object->IsActive());
   EXPECT_EQ(place->object->Get<CanvasGroup>()->Alpha(), 1);  // and is to be seen
   place->OnSkipPressed();
-  EXPECT_EQ(popups->CurrentPopup()->object->Nearest("Cost")->Get<TextLabel>()->Text(), "<sprite name=Gold_Black> 5") << "the next one";
+  EXPECT_EQ(popups->CurrentPopup()->object->Nearest("Cost")->Get<TextLabel>()->Text(), "<sprite name=Gold_Black> 5")
+      << "the next one";
 }
 
 TEST_F(MissionBoard, AMissionSaysHowFarItIsAndCanBeSkippedOnceItWasTried) {
@@ -73,6 +74,17 @@ TEST_F(MissionBoard, AMissionSaysHowFarItIsAndCanBeSkippedOnceItWasTried) {
   mission->IncrementAttempts();
   item->SetData(mission);
   EXPECT_TRUE(isSkippable());
+
+  // One that is done has less to say, least of all where it is low.
+  const auto isShown = [&](const char* part) { return item->object->Nearest(part)->IsActive(); };
+  mission->SetProgress(mission->Required());
+  item->SetData(mission);
+  EXPECT_TRUE(isShown("Objective") && isShown("Claim") && !isShown("Mode") && !isSkippable());
+  for (const bool isPortrait : {false, true}) {
+    Screen::SetSize(isPortrait ? 1080 : 1920, isPortrait ? 1920 : 1080);
+    Frames(3);
+    EXPECT_EQ(isShown("Objective"), isPortrait);
+  }
 }
 
 TEST_F(MissionBoard, TheWayThereCountsWhatCanBeTaken) {
