@@ -3,12 +3,14 @@
 #include "game/data/sheets/common/SlotCases.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/profile/UserCaseData.h"
+#include "game/profile/UserInventoryData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/race/modes/RaceSettlement.h"
 #include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/store/WillingStore.h"
 #include "toolkit/framework/Spinner.h"
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/CaseInfoTooltip.h"
@@ -18,6 +20,7 @@
 #include "ui/home/HomeScreen.h"
 #include "ui/results/GameEndScreen.h"
 #include "ui/results/RewardsScreen.h"
+#include "ui/store/RaceExtenderGoldPurchasePopup.h"
 
 using namespace engine;
 using namespace world;
@@ -112,6 +115,35 @@ TEST_F(CaseContent, EveryCaseThatLacksASlotIsAskedAbout) {
   }));
   EXPECT_EQ(asked, 2);
   EXPECT_FALSE(Cases().AreAnySlotCasesPending());
+}
+
+// The server refuses it, and gold is offered there and then.
+TEST_F(CaseContent, WhoLacksTheGoldToOpenACaseStillHasIt) {
+  Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));  // the real one
+  PlatformStore::Use(std::make_shared<WillingStore>());
+  SignIn();
+  FillSlots();
+  Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Epic(), callback); });
+  const int gold = Storage::User().Gold();
+  Ask([=](auto callback) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -gold, callback); });
+  UI::GameEndScreen::GoToNextScreen();
+  ASSERT_TRUE(Await([] { return RewardsScreen::IsRewardScreenOpen() && !UIScreenManager::Transitioning(); }));
+  const auto module = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()->object->Get<SlotCaseModule>(Reach::Below, true);
+  const Ref<SceneObject> question = module->object->Nearest("CaseSlotsFullContainer");
+  ASSERT_TRUE(Await([&] { return question->IsActive(); }));
+  for (const bool buys : {false, true}) {
+    SCOPED_TRACE(buys);
+    module->OnOpenButtonPressed();
+    ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Races_ExtenderGoldPurchase); }));
+    Play(1);
+    const auto offer = popups->CurrentPopup().As<UI::Popups::RaceExtenderGoldPurchasePopup>();
+    if (buys) offer->OnSpecialOfferPressed();
+    else offer->ClosePopup();
+    EXPECT_TRUE(Await([&] { return Cases().AreAnySlotCasesPending() != buys; }));
+    Play(1);
+    EXPECT_EQ(question->IsActive(), !buys);
+    EXPECT_FALSE(UI::Spinner::IsVisible());
+  }
 }
 
 TEST_F(CaseContent, TheDeviceRemembersACaseUntilItIsOpen) {
