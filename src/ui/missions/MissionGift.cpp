@@ -3,6 +3,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserGiftsData.h"
 #include "toolkit/assets/Assets.h"
+#include "toolkit/framework/AnimationHelper.h"
 
 using namespace engine;
 
@@ -20,6 +21,7 @@ void MissionGift::Declare(Declaration& d) {
   FIELD(timerText);
   FIELD(claimedContainer);
   FIELD(questionMark);
+  FIELD(marchingAnts);
   CALL(OnClaimPressed);
 }
 void MissionGift::AtDestruction() {
@@ -43,6 +45,10 @@ void MissionGift::Show() {
   claimLabel->object->SetActive(isClaimable);
   claimedContainer->SetActive(giftData && currentSlot < gifts.NextGiftSlot());
   timerText->object->SetActive(isNext && !isClaimable);
+  marchingAnts->SetActive(isNext && !isClaimable);
+  Tween::KillAll(&rect);
+  rect.SetLocalScale(1);
+  if (isClaimable) AnimationHelper::AnimateScale(&rect, 1.05f, 1);
   ShowPicture();
   CountdownTimersManager::RemoveTimer(nextGiftTimer);
   if (isNext && !isClaimable)

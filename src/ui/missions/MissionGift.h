@@ -24,7 +24,7 @@ class MissionGift : public ComponentCachedRectTransform {
   engine::Ref<engine::Image> goldBg, picture;
   engine::Ref<engine::RawImage> giftCaseTexture;
   engine::Ref<engine::TextLabel> amountText, claimLabel, timerText;
-  engine::Ref<engine::SceneObject> claimedContainer, questionMark;
+  engine::Ref<engine::SceneObject> claimedContainer, questionMark, marchingAnts;
   CountdownTimersManager::Timer nextGiftTimer;
 };
 

@@ -125,8 +125,12 @@ TEST_F(MissionBoard, GiftsComeOneAfterAnother) {
   const auto canBePressed = [&](size_t i) { return gifts[i]->object->Get<KovraButton>()->IsInteractable(); };
   EXPECT_TRUE(Await([&] { return canBePressed(0); }));
   EXPECT_FALSE(canBePressed(1));
+  const auto calls = [&](size_t i) { return Tween::IsTweening(gifts[i]->RectTransform()); };  // the eye
+  const auto waits = [&](size_t i) { return gifts[i]->object->Nearest("Ants")->IsActive(); };
+  EXPECT_TRUE(calls(0) && !calls(1) && !waits(0) && !waits(1));
   gifts[0]->OnClaimPressed();
   EXPECT_TRUE(Await([&] { return Storage::User().GiftsData().NextGiftSlot() == 1; }));
   Frames(2);
   EXPECT_TRUE(!canBePressed(0) && gifts[0]->object->Nearest("Claimed")->IsActive());
+  EXPECT_TRUE(!calls(0) && !calls(1) && !waits(0) && waits(1));
 }
