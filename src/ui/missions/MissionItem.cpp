@@ -5,6 +5,8 @@
 #include "engine/interface/Sprites.h"
 #include "game/data/sheets/missions/Settings.h"
 #include "game/data/sheets/missions/TutorialMissions.h"
+#include "game/data/sheets/ui/Copy/General.h"
+#include "game/data/sheets/ui/Copy/Inline.h"
 #include "game/data/sheets/ui/Copy/Popup.h"
 #include "game/data/sheets/ui/Copy/Setup.h"
 #include "game/profile/UserCarData.h"
@@ -36,6 +38,7 @@ void MissionItem::Declare(Declaration& d) {
   FIELD(progressBar);
   FIELD(fakeClaimButton);
   FIELD(skipButton);
+  FIELD(skipLabel);
   FIELD(inProgressColor);
   FIELD(completeColor);
   CALL(OnPressed);
@@ -60,6 +63,7 @@ void MissionItem::SetData(Shared<MissionData> to) {
   fakeClaimButton->SetActive(isComplete);
   skipButton->SetActive(
       !isComplete && !row.IsTutorialMission() && mission->Attempts() >= Data_Missions::Settings().Globals()->attemptsBeforeCanSkip);
+  skipLabel->SetText(UICopy::General_Skip()->copy() + "  " + UICopy::Inline_Skip()->copy());
   ShowMode();
   ShowRewards();
   ShowProgress();

@@ -42,7 +42,7 @@ class MissionItem : public ComponentCachedRectTransform {
   engine::Shared<MissionData> mission;
   engine::Ref<engine::Image> border, raceModeIcon, cardIcon;
   engine::Ref<engine::RawImage> background;
-  engine::Ref<engine::TextLabel> title, objective, raceModeText, rewards, cardsAmount;
+  engine::Ref<engine::TextLabel> title, objective, raceModeText, rewards, cardsAmount, skipLabel;
   engine::Ref<StoryCharacterImage> character;
   engine::Ref<ProgressBar> progressBar;
   engine::Ref<engine::SceneObject> fakeClaimButton, skipButton;
