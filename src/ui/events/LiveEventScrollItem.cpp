@@ -198,7 +198,9 @@ void LiveEventScrollItem::SetInternalButton(bool visible) {
   raceButton->object->SetActive(isShown);
   claimGlow->SetActive(isShown && HasPrize());
   if (!isShown) {
-    if (!isFTUE && !eventProgressBar->object->IsActive()) SetupProgressBar();  // one that stands there would fill anew
+    const bool isToldBelow = visible && event->GameMode()->GameMode() == eGameMode::Community;
+    if (isToldBelow) eventProgressBar->object->SetActive(false);
+    else if (!isFTUE && !eventProgressBar->object->IsActive()) SetupProgressBar();  // one that stands there would fill anew
     return;
   }
   eventProgressBar->object->SetActive(false);

@@ -1,8 +1,10 @@
 #include "engine/storage/Files.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/events/Community.h"
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/data/sheets/ui/Copy/Popup.h"
+#include "game/meta/events/CommunityEventInfo.h"
 #include "game/meta/events/LiveEventInfo.h"
 #include "game/meta/events/SpecialEventInfo.h"
 #include "game/meta/missions/MissionData.h"
@@ -379,6 +381,20 @@ TEST_F(EventsTab, ACardShowsThePictureThatTheServerHasForIt) {
   card->Init(card->LiveEventData());
   EXPECT_TRUE(world::Await([&] { return picture->GetTexture() && picture->GetTexture() != own; }));
   EXPECT_EQ(picture->GetTexture()->Width(), 800);
+}
+
+TEST_F(EventsTab, HowFarAllPlayersAreStandsOnTheirCardUntilThePanelTellsIt) {
+  const Card card = Find("Daily_Takedown");
+  const auto goal = MakeShared<CommunityEventInfo>(Data_Events::Community().TakedownIntro());
+  const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
+  goal->ParseServerData(Value::Map{{"startDate", now - day}, {"endDate", now + 300 * day}});
+  card->Init(goal);
+  const auto hasBar = [&] { return card->object->Nearest("EventProgressBar")->IsActive(); };
+  EXPECT_TRUE(hasBar());
+  card->OnSelected(true);
+  EXPECT_FALSE(hasBar());
+  card->OnSelected(false);
+  EXPECT_TRUE(hasBar());
 }
 
 }  // namespace
