@@ -52,6 +52,7 @@ void RaceListModule::OnOpen() {
   Header::SetCashAndGoldButtonsActive(true);
   UIModule::OnOpen();
   versusPanel->Initialize();
+  object->Get<UI::Home::RaceListMissionsButton>(Reach::Below)->UncoverName();
   RefreshUserInfo();
   object->Get<UI::Home::RaceListTutorial>()->Continue();
 }

@@ -15,6 +15,7 @@
 #include "toolkit/framework/AnimationHelper.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIScreenManager.h"
+#include "toolkit/widgets/DynamicHeadline.h"
 #include "ui/events/HomeLiveEventsModule.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/missions/MissionPopup.h"
@@ -30,6 +31,7 @@ REGISTER(RaceListMissionsButton);
 
 void RaceListMissionsButton::Declare(Declaration& d) {
   Component::Declare(d);
+  FIELD(name);
   FIELD(character);
   FIELD(padlock);
   FIELD(lockedOverlay);
@@ -48,6 +50,9 @@ void RaceListMissionsButton::Initialize() {
   SetLocked(!isOpen || Storage::User().TutorialData().IsTutorialInProgress(Tutorial::MissionsPanel));  // its show is to come
   shownCharacter = isOpen ? NextCharacter() : Row<DStoryCharacter>(Data_UI::Character().Char_Selvane());
   character->Bind(shownCharacter);
+}
+void RaceListMissionsButton::UncoverName() {
+  if (UserTutorialData::AreMissionsUnlocked() && !std::exchange(isNameUncovered, true)) name->Animate(.2f, true);
 }
 
 // Each time somebody else of those whose missions wait

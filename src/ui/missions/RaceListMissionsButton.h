@@ -4,6 +4,7 @@
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/dialogue/StoryCharacterImage.h"
 
+class DynamicHeadline;
 class UIPopupBase;
 
 namespace UI::Home {
@@ -14,7 +15,8 @@ class MissionTextManager;
 // what is missing.
 class RaceListMissionsButton : public engine::RectPart {
  public:
-  void Initialize();  // as the profile says
+  void Initialize();   // as the profile says
+  void UncoverName();  // the first time that it is seen
   void OnButtonClicked();
   void OpenBoard();                    // or tells what is missing
   void PlayUnlockReveal(float delay);  // s; who starts it locks the input
@@ -33,6 +35,8 @@ class RaceListMissionsButton : public engine::RectPart {
   void OnFreeGiftsUpdated(Row<DServerCall> item, int error);
   void OnMissionPopupClosed(engine::Ref<UIPopupBase> popup);
 
+  engine::Ref<DynamicHeadline> name;
+  bool isNameUncovered = false;
   engine::Ref<StoryCharacterImage> character;
   engine::Ref<engine::Image> padlock, lockedOverlay;
   engine::Ref<engine::TextLabel> padlockLabel;
