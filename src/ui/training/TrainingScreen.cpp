@@ -49,6 +49,7 @@ void TrainingScreen::Declare(Declaration& d) {
   FIELD(m_TrainingMissionItem);
   FIELD(m_HeadlineNormal);
   FIELD(m_HeadlineComplete);
+  FIELD(m_ProgressBarCompleteFx);
   FIELD(m_CarName);
   FIELD(m_CarBadge);
   FIELD(m_OnLoanBadge);
@@ -70,7 +71,7 @@ void TrainingScreen::Declare(Declaration& d) {
 
 void TrainingScreen::AtCreation() {
   UIScreenBase::AtCreation();
-  for (auto& hidden : {m_HeadlineComplete, m_CompletedElements.Container}) hidden->SetActive(false);
+  for (auto& hidden : {m_HeadlineComplete, m_ProgressBarCompleteFx, m_CompletedElements.Container}) hidden->SetActive(false);
   UIExtension::Hide(m_TrainingCurrentMissionItem);
   UIExtension::Hide(m_TrainingMissionItem);
 }
@@ -200,6 +201,8 @@ Routine TrainingScreen::PlayMissionCompleteAnimation(int from, int to) {
 }
 
 Routine TrainingScreen::PlayTrainingCompleteAnimation() {
+  m_ProgressBar->BounceIncrement(0, true);
+  m_ProgressBarCompleteFx->SetActive(true);
   m_HeadlineNormal->SetActive(false);
   m_HeadlineComplete->SetActive(true);
   m_ListLayoutGroup->SetEnabled(false);  // the rows leave one after another

@@ -59,7 +59,7 @@ class TrainingScreen : public UIScreenBase {
   engine::Ref<ProgressBar> m_ProgressBar;
   engine::Ref<TrainingCurrentMissionItem> m_TrainingCurrentMissionItem;
   engine::Ref<TrainingMissionItem> m_TrainingMissionItem;  // from which the others are copied
-  engine::Ref<engine::SceneObject> m_HeadlineNormal, m_HeadlineComplete;
+  engine::Ref<engine::SceneObject> m_HeadlineNormal, m_HeadlineComplete, m_ProgressBarCompleteFx;
   engine::Ref<engine::TextLabel> m_CarName;
   engine::Ref<engine::CanvasGroup> m_CarBadge, m_OnLoanBadge;
   engine::Ref<engine::RawImage> bgSceneImage;
