@@ -102,7 +102,7 @@ void VersusPopup::SetLeague(Row<DVersusLeague> league) {
 void VersusPopup::SetProgress(Row<DVersusLeague> league, int from) {
   const size_t next = size_t(versus->GetLeagueIndex(league)) + 1;
   const bool isLast = next >= versus->leagues.size();
-  respectMaxLabel->SetText(isLast ? "" : std::to_string(versus->leagues[next]->pointsToReach) + "+");
+  respectMaxLabel->SetText(isLast ? "-" : std::to_string(versus->leagues[next]->pointsToReach) + "+");
   respectProgress->Setup(float(isLast ? std::max(score, league->pointsToReach + 1) : versus->leagues[next]->pointsToReach),
       float(league->pointsToReach));
   respectProgress->SetProgress(float(from));
