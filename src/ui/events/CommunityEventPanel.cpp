@@ -132,7 +132,9 @@ void CommunityEventPanel::AddContribution(float contribution) {
   justAddedScoreLabel->SetText("+" + StringHelpers::FormatValueCommas(contribution));
   justAddedScoreLabel->SetAlpha(1);
   justAddedScoreLabel->rect.SetLocalScale(0.f);
-  Tween::Scale(&justAddedScoreLabel->rect, 1, .25f);
+  justAddedScoreLabel->rect.SetAnchoredPosition({0, -160});
+  Tween::Scale(&justAddedScoreLabel->rect, 1.5f, .25f);
+  Tween::AnchorMoveY(&justAddedScoreLabel->rect, 0, 1.1f);  // up to the sum
   Tween::Fade(justAddedScoreLabel, 0, 1.1f);
   if (trackedScore >= float(community->Target())) RefreshEventsModule();
 }
