@@ -4,6 +4,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "toolkit/widgets/StringHelpers.h"
 #include "ui/home/HomeRaceModule.h"
 #include "ui/versus/RaceListVersusPanel.h"
 #include "ui/versus/VersusLeaguesPopup.h"
@@ -35,13 +36,13 @@ TEST_F(VersusChange, InThePopup) {
   struct {
     int before, after;
     const char *points, *next, *league;
-  } races[] = {
-      {100, 200, "200", "800+", "League 01"}, {750, 850, "850", "1600+", "League 02"}, {810, 785, "785", "800+", "League 01"}};
+  } races[] = {{100, 200, "200", "800+", "League 01"}, {750, 850, "850", "1600+", "League 02"},
+      {810, 785, "785", "800+", "League 01"}, {99950, 100050, "100,050", "-", "League 10"}};
   for (auto& race : races) {
     EndRace(race.before, race.after);
     const auto popup = UI::Popups::VersusPopup::ShowVersusPopup(versus, info, {});
     ASSERT_TRUE(popup);
-    EXPECT_EQ(Text(popup->object, "PlayerPointsLabel"), std::to_string(race.before));
+    EXPECT_EQ(Text(popup->object, "PlayerPointsLabel"), StringHelpers::FormatValueCommas(race.before));
     world::Play(9);
     EXPECT_EQ(Text(popup->object, "PlayerPointsLabel"), race.points);
     EXPECT_EQ(Text(popup->object, "RespectMaxLabel"), race.next);
