@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <map>
 #include <set>
+#include "core/TextHash.h"
 #include "game/data/sheets/audio/environment.h"
 #include "game/data/sheets/audio/music.h"
 #include "game/data/sheets/audio/sounds.h"
@@ -56,19 +57,15 @@ TEST(GameplaySheets, EveryRaceCanBeWonAndLost) {
 }
 
 TEST(GameplaySheets, LevelsKeepTheirNumbers) {
-  std::set<int> numbers;
-  std::map<DLevel::eEnvironment, int> levels;
+  std::map<int, std::string> byNumber;
   for (auto level : Data_Gameplay::Level()) {
-    EXPECT_TRUE(level->uniqueID > 0 && numbers.insert(level->uniqueID).second) << level->id;
+    EXPECT_TRUE(level->uniqueID > 0 && byNumber.emplace(level->uniqueID, level->id).second) << level->id;
     EXPECT_EQ(level->environment == DLevel::eEnvironment::LosAngeles, level->id.starts_with("track_LA_")) << level->id;
-    ++levels[level->environment];
   }
-  EXPECT_EQ(levels[DLevel::eEnvironment::LosAngeles], 130);
-  EXPECT_EQ(levels[DLevel::eEnvironment::Siberia], 65);
-  // Saved replays hold them.
-  EXPECT_EQ(Data_Gameplay::Level().track_LA_ALL_benchmarkTests()->uniqueID, 1);
-  EXPECT_EQ(Data_Gameplay::Level().track_LA_RVR_QRY_redRiver()->uniqueID, 106);
-  EXPECT_EQ(Data_Gameplay::Level().track_SI_MTN_tunnelRun()->uniqueID, 192);
+  // Saved replays hold them; levels that are added get higher ones.
+  std::string known;
+  for (int number = 1; number <= 195; ++number) known += byNumber[number] + '\n';
+  EXPECT_EQ(TextHash(known), 45261436u) << "a level that players have driven has another number or name, or is gone";
 }
 
 TEST(GameplaySheets, RivalsComeFromTheirSets) {
@@ -101,13 +98,14 @@ TEST(GameplaySheets, EveryRankUpToTheLastWinsOnePrize) {
 TEST(GameplaySheets, LeaguesShareTheRacesOfTheirNumber) {
   auto& leagues = Data_Gameplay::VersusLeagues();
   auto& races = Data_Gameplay::VersusRaces();
-  size_t listed = 0;
+  std::set<Row<DRace>> offered;
   for (int number = 1; number <= 10; ++number) {
     auto duel = leagues.Item(number + 1), group = leagues.Item(number + 11);
     EXPECT_EQ(duel->races, group->races) << duel->id;
-    listed += duel->races.size();
+    for (auto race : duel->races) EXPECT_TRUE(offered.insert(race).second) << race->id << " is in two leagues";
   }
-  EXPECT_EQ(listed + 2, size_t(races.Length())) << "two are of the tutorial";
+  for (auto race : races)
+    EXPECT_NE(offered.contains(race), race->id.starts_with("Versus_Tutorial_")) << race->id << ": no league offers it";
   EXPECT_FALSE(races.ContainsKey("Versus_1v1_League02_Race13"));
   EXPECT_EQ(races.Item(139), races.Versus_Tutorial_Race02());
   EXPECT_EQ(races.Versus_1v1_League01_Race12()->tutorialIndex, 2);

@@ -5,6 +5,7 @@
 #include "game/data/sheets/missions/BossMissions.h"
 #include "game/data/sheets/missions/DossierCopy.h"
 #include "game/data/sheets/missions/FillerMissions.h"
+#include "game/data/sheets/missions/MissionArcChapters.h"
 #include "game/data/sheets/missions/MissionArcs.h"
 #include "game/data/sheets/missions/MissionDialogue.h"
 #include "game/data/sheets/missions/MissionDialogueSets.h"
@@ -79,7 +80,11 @@ TEST(Missions, ArcsTellTheStoryInOrder) {
       for (auto mission : chapter->fillerMissions) EXPECT_TRUE(told.insert(mission).second) << mission->id;
     }
   }
-  EXPECT_EQ(told.size(), 56u + 23 + 8 + 4);
+  for (auto mission : AllMissions()) {  // a new one is soon forgotten there
+    const std::string chapter = mission->id.substr(0, mission->id.find('_', mission->id.find("_Chapter") + 1));
+    const bool isToldThere = Data_Missions::MissionArcChapters().ContainsKey(chapter);
+    EXPECT_EQ(told.contains(mission), isToldThere) << mission->id << " isn't among the missions of its chapter";
+  }
   EXPECT_EQ(arcs.Campaign()->chapters.at(3)->storyMissions.at(6), Data_Missions::StoryMissions().Campaign_Chapter04_Mission07());
   EXPECT_EQ(arcs.Influencers()->missionsSlotIndex, 1);
   EXPECT_EQ(Data_Missions::Settings().Globals()->totalNumOfMissions, 5);

@@ -87,16 +87,17 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
   }
 }
 
-// Rivals drive there as they were recorded. A road that has to change gets another name.
+// Rivals drive there as they were recorded. Races that are added come behind those that are looked at here.
 TEST(Track, VersusRoadsStayAsTheyAre) {
   std::set<std::string> levels;
-  for (Row<DRace> race : Data_Gameplay::VersusRaces().As<DRace>())
-    if (!race->level.empty()) levels.insert(race->GetLevelLoadPath());
+  for (int i = 0; i < 140; ++i)
+    if (Row<DRace> race = Data_Gameplay::VersusRaces().As<DRace>()[i]; !race->level.empty())
+      levels.insert(race->GetLevelLoadPath());
   std::string roads;
   for (const std::string& level : levels)
     for (const std::string& piece : Resources::Load<LevelController>("Tracks/" + level)->trackManager->fixedTrackPieceIDSequence)
       roads += piece + '\n';
-  EXPECT_EQ(TextHash(roads), 1622946439u) << levels.size() << " roads";
+  EXPECT_EQ(TextHash(roads), 1622946439u) << "a road that has to change gets another name";
 }
 
 // Where an area has room beside its road, and the tunnel to the next one has none.
