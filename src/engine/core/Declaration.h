@@ -114,27 +114,23 @@ struct FieldType {
 };
 template <class T> struct Referred { using Type = T; };
 template <class T> struct Referred<Ref<T>> { using Type = T; };
-template <class T> void DeclareParts(void* record, Declaration& d) { static_cast<T*>(record)->Declare(d); }
+template <class T> inline constexpr bool isReference = !std::is_same_v<T, typename Referred<T>::Type>;
+template <class T> inline constexpr bool isRecord = requires(T t, Declaration& d) { t.Declare(d); };
 template <class T> inline constexpr bool isRecordList = false;
-template <class T> inline constexpr bool isRecordList<std::vector<T>> = requires(T t, Declaration& d) { t.Declare(d); };
+template <class T> inline constexpr bool isRecordList<std::vector<T>> = isRecord<T>;
 template <class T> void* RecordOf(void* list, size_t index, const FieldType*& its);
-template <class T>
-inline constexpr FieldType fieldType{
-    [](void* to, void* from, const Copying& c) { CopyField(*static_cast<T*>(to), *static_cast<T*>(from), c); },
-    [](void* to, std::string_view text, SceneObject& near) { return ReadField(*static_cast<T*>(to), text, near); },
-    requires(T t){[]<class U>(Ref<U>&) {}(t);
-}  // namespace engine
-,
-    [] {
-      if constexpr (requires(T t, Declaration & d) { t.Declare(d); }) return &DeclareParts<T>;
-      else return nullptr;
-    }(),
-    typeid(typename Referred<T>::Type), [] {
-      if constexpr (isRecordList<T>) return &RecordOf<T>;
-      else return nullptr;
-    }()
+
+template <class T> constexpr FieldType TypeOfField() {
+  void (*parts)(void*, Declaration&) = nullptr;
+  if constexpr (isRecord<T>) parts = [](void* record, Declaration& d) { static_cast<T*>(record)->Declare(d); };
+  void* (*record)(void*, size_t, const FieldType*&) = nullptr;
+  if constexpr (isRecordList<T>) record = &RecordOf<T>;
+  return {[](void* to, void* from, const Copying& c) { CopyField(*static_cast<T*>(to), *static_cast<T*>(from), c); },
+      [](void* to, std::string_view text, SceneObject& near) { return ReadField(*static_cast<T*>(to), text, near); },
+      isReference<T>, parts, typeid(typename Referred<T>::Type), record};
 }
-;
+template <class T> inline constexpr FieldType fieldType = TypeOfField<T>();
+
 template <class T> void* RecordOf(void* list, size_t index, const FieldType*& its) {
   T& records = *static_cast<T*>(list);
   if (records.size() <= index) records.resize(index + 1);

@@ -15,7 +15,10 @@ namespace engine {
 
 Painter& Painter::Get() {
   static Painter* painter = nullptr;  // outlives the context: its names know when that has gone
-  if (!painter || !painter->texture) delete std::exchange(painter, nullptr), painter = new Painter;
+  if (!painter || !painter->texture) {
+    delete std::exchange(painter, nullptr);
+    painter = new Painter;
+  }
   return *painter;
 }
 
