@@ -46,6 +46,8 @@ static float Begin(const std::string& words) {
   Timers::Instance();
   MakeInterface();
   if (!choice.empty() && choice != "new") {
+    for (const std::string& id : chosen)
+      if (!Data_Cars::car().Item(id)) throw std::invalid_argument("there is no car " + id);
     GarageCarPopupSettings car;
     if (chosen.size() == 1) car.GarageViewData.CarList = {DCar::AllCars().begin(), DCar::AllCars().end()};
     else
