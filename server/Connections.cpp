@@ -18,24 +18,32 @@ constexpr std::chrono::seconds forHead(20), forBody(60), forAnswer(60);
 constexpr std::chrono::seconds inACrowd(1);  // for head and body each; from the other side of the world a call needs a third of it
 constexpr size_t largestHead = 64 << 10;     // bytes
 
-// Who calls: an IPv4 address, or the first half of an IPv6 one, as a household has; "": this machine.
+// Who calls: an IPv4 address, or the first half of an IPv6 one, as a household has; "": this machine; "?": nobody knows.
+std::string CallerAt(const std::string& address) {
+  in6_addr from;
+  char text[INET6_ADDRSTRLEN] = "";
+  if (::inet_pton(AF_INET6, address.c_str(), &from) != 1 && ::inet_pton(AF_INET6, ("::ffff:" + address).c_str(), &from) != 1)
+    return "?";
+  if (IN6_IS_ADDR_LOOPBACK(&from)) return "";
+  if (IN6_IS_ADDR_V4MAPPED(&from)) return from.s6_addr[12] == 127 ? "" : ::inet_ntop(AF_INET, from.s6_addr + 12, text, sizeof text);
+  std::fill(from.s6_addr + 8, from.s6_addr + 16, uint8_t(0));
+  return ::inet_ntop(AF_INET6, &from, text, sizeof text);
+}
 std::string CallerOf(socket_t socket) {
   sockaddr_storage from = {};
   socklen_t size = sizeof from;
   if (::getpeername(socket, reinterpret_cast<sockaddr*>(&from), &size)) return "?";
-  in_addr four = reinterpret_cast<const sockaddr_in&>(from).sin_addr;
   char text[INET6_ADDRSTRLEN] = "";
-  if (from.ss_family == AF_INET6) {
-    in6_addr six = reinterpret_cast<const sockaddr_in6&>(from).sin6_addr;
-    if (IN6_IS_ADDR_LOOPBACK(&six)) return "";
-    if (!IN6_IS_ADDR_V4MAPPED(&six)) {
-      std::fill(six.s6_addr + 8, six.s6_addr + 16, uint8_t(0));
-      return ::inet_ntop(AF_INET6, &six, text, sizeof text);
-    }
-    std::copy(six.s6_addr + 12, six.s6_addr + 16, reinterpret_cast<uint8_t*>(&four));
-  }
-  if (ntohl(four.s_addr) >> 24 == 127) return "";
-  return ::inet_ntop(AF_INET, &four, text, sizeof text);
+  if (from.ss_family == AF_INET6) ::inet_ntop(AF_INET6, &reinterpret_cast<const sockaddr_in6&>(from).sin6_addr, text, sizeof text);
+  else ::inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in&>(from).sin_addr, text, sizeof text);
+  return CallerAt(text);
+}
+// Whom a proxy on this machine calls for; "": there is none. It adds what it sees to what anybody may have written, or a line.
+std::string CallerThrough(const httplib::Request& request) {
+  constexpr const char* header = "X-Forwarded-For";
+  if (request.get_header_value_count(header) > 1) return "?";
+  const std::string callers = request.get_header_value(header);
+  return callers.empty() ? "" : CallerAt(callers.substr(callers.find_last_of(", ") + 1));
 }
 
 class Connection : public httplib::Stream {
@@ -162,6 +170,7 @@ bool Connections::process_and_close_socket(socket_t socket) {
   bool isClosed = false;
   auto prepare = [&](httplib::Request& request) {
     connection.HeadIsRead(request.path);
+    if (caller.empty()) request.remote_addr = CallerThrough(request);
     request.ranges.clear();  // the game takes files whole, and who asks for the same part again and again would get it each time
     const bool takesGzip = request.get_header_value("Accept-Encoding").find("gzip") != std::string::npos;
     request.headers.erase("Accept-Encoding");  // Brotli would work at a player's data for a tenth of a second

@@ -27,7 +27,8 @@ class Device {
     client.set_tcp_nodelay(true);
     client.set_read_timeout(9);  // s: a crowded machine may be slow, but nobody is to wait as long as SQLite may (10 s)
     const auto answer = client.Put("/call/v6/" + name,
-        {{WireFormat::sessionHeader, session.empty() ? "-" : session}, {"X-Forwarded-Proto", way}}, body, WireFormat::contentType);
+        {{WireFormat::sessionHeader, session.empty() ? "-" : session}, {"X-Forwarded-Proto", way}, {"X-Forwarded-For", from}}, body,
+        WireFormat::contentType);
     if (!answer || answer->status != 200) {
       error = ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE;
       return nullptr;
@@ -68,6 +69,7 @@ class Device {
   Value extra;
   std::string message, session;
   std::string way = "http";  // "https": to a proxy before the server
+  std::string from;          // as that proxy tells it
 
  private:
   const std::function<int()> port;

@@ -416,6 +416,24 @@ TEST_F(ServerTest, OthersCanCallOnlyWhenTheyMayAndNotAsTheyLike) {
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
 }
 
+// A proxy calls from this machine, and says for whom. What stands before that, anybody may have written.
+TEST_F(ServerTest, WhoCallsThroughAProxyIsAStranger) {
+  const struct {
+    const char *one, *other;
+    int players;
+  } callers[] = {{"1.1.1.1, 203.0.113.5", "::ffff:203.0.113.5", 20}, {"2001:db8::1", "2001:db8::2", 20}, {"", "127.0.0.1", 30}};
+  for (auto& [one, other, players] : callers) {
+    int begun = 0;
+    for (int i = 0; i < 30; ++i) {
+      Device stranger(server, one + std::to_string(i));
+      stranger.from = i % 2 ? one : other;
+      stranger.Begin();
+      begun += stranger.error == ErrorCode::SUCCESS;
+    }
+    EXPECT_EQ(begun, players) << one;
+  }
+}
+
 TEST_F(ServerTest, BrokenRequestsGetErrors) {
   device.Begin();
   device.Call("carTeleport");
