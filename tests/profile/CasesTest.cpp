@@ -192,12 +192,14 @@ TEST_F(Cases, HoldCardsThatThePlayerMayGetByRarity) {
   chest.maxRare = 9;
   chest.guaranteedGold = 7;
   DVersusBonus league;
+  int mostCars = 0;
   for (int i = 0; i < 50; ++i) {
     league.totalBonusCards = i % 2 * .5f;
     const auto rewards = CaseRewardGenerator::GenerateCaseRewards(&chest, &league);
-    int cards = 0, rare = 0;
+    int cards = 0, rare = 0, cars = 0;
     for (auto& [reward, amount] : rewards->AllRewards()) {
       if (reward->rewardType != eRewardType::Car) continue;
+      mostCars = std::max(mostCars, ++cars);
       cards += amount;
       if (reward->rarity == eRarity::Rare) rare += amount;
       EXPECT_TRUE(CaseRewardGenerator::IsCarValidForGeneration(&chest, dynamic_cast<DCar*>(reward.Get())));
@@ -206,6 +208,7 @@ TEST_F(Cases, HoldCardsThatThePlayerMayGetByRarity) {
     EXPECT_GE(rare, 9);
     EXPECT_EQ(rewards->GetCurrenyReward("Gold"), 7);
   }
+  EXPECT_EQ(mostCars, 5);
 }
 
 TEST_F(Cases, GiveTheirFixedAmountsAndALittleMore) {

@@ -7,6 +7,7 @@
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/race/modes/DGameMode.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "tests/profile/Player.h"
 
@@ -230,6 +231,18 @@ TEST_F(Garage, ChanceDrawsAnotherPartFromThoseThatAreOwned) {
   const Row<DPart> owned = find(true), locked = find(false);
   car->RandomiseCar(vehicle, DPart::ePartType::Paint, {wanted.GetPart(DPart::ePartType::Paint), owned, locked});
   EXPECT_EQ(car->CarCustomiseData(), wanted.SetPart(owned)) << "all other parts stay";
+}
+
+TEST_F(Garage, ARaceRecommendsTheStrongestCars) {
+  Refresh(R"({"cars": {"g1": {"name": "civic", "upgrade": 0}, "g3": {"name": "nemesis", "upgrade": 0},
+                       "g4": {"name": "camaro", "upgrade": 0}}})");
+  DGameMode mode;
+  DRace race;
+  race.gameMode = &mode;
+  auto& cars = Data_Cars::car();
+  std::vector<Row<DCar>> recommended;
+  race.GetRecommendedCars({cars.camaro(), cars.agera(), cars.civic(), cars.nemesis()}, recommended, 2);
+  EXPECT_EQ(recommended, (std::vector<Row<DCar>>{cars.nemesis(), cars.camaro()}));
 }
 
 // ---- numbers that the server counts

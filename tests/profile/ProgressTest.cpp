@@ -114,21 +114,25 @@ TEST_F(Progress, ReturningPlayersGetACase) {
   const struct {
     int days;
     const char* version;
-    std::string cases;
-  } table[] = {{0, "1.8", ""}, {2, "1.8", ""}, {5, "1.8", "Returning_01"}, {20, "1.8", "Returning_01 Returning_02"},
-      {40, "1.8", "Returning_02 Returning_03"}, {0, "0", ""}, {0, "1.0", "UpdateApp"}, {0, "1.3", ""}};
+    std::set<std::string> cases;  // any of them
+  } table[] = {{0, "1.8"}, {2, "1.8"}, {5, "1.8", {"Returning_01"}}, {20, "1.8", {"Returning_01", "Returning_02"}},
+      {40, "1.8", {"Returning_02", "Returning_03"}}, {0, "0"}, {0, "1.0", {"UpdateApp"}}, {0, "1.3"}};
   for (auto& c : table) {
     engine::Reset();
     user().TutorialData().SetAllTutorialsAsCompleted();
     UserStatsData& stats = user().StatsData();
     const int64_t seen = UnbiasedTime::Now() - (int64_t(c.days) * 24 * 3600 + 60) * engine::Clock::TicksPerSecond;
-    stats.ParseStatsData(Value::Map{{"lastPlayed", seen}, {"lastVersion", c.version}});
-    EXPECT_EQ(stats.CheckVersionAndReturningRewards(), !c.cases.empty()) << c.days << " " << c.version;
-    const std::string got = stats.PendingVersionUpdateReward() ? stats.PendingVersionUpdateReward()->id
-        : stats.PendingUserReturnedReward()                    ? stats.PendingUserReturnedReward()->id
-                                                               : "";
-    EXPECT_TRUE(got.empty() ? c.cases.empty() : c.cases.find(got) != std::string::npos) << got << " after " << c.days;
-    EXPECT_EQ(stats.LastDatePlayed() == seen, stats.PendingUserReturnedReward() != nullptr);
+    std::set<std::string> got;
+    for (int times = 0; times < 20; ++times) {
+      stats.ParseStatsData(Value::Map{{"lastPlayed", seen}, {"lastVersion", c.version}});
+      EXPECT_EQ(stats.CheckVersionAndReturningRewards(), !c.cases.empty()) << c.days << " " << c.version;
+      if (stats.PendingVersionUpdateReward()) got.insert(stats.PendingVersionUpdateReward()->id);
+      else if (stats.PendingUserReturnedReward()) got.insert(stats.PendingUserReturnedReward()->id);
+      EXPECT_EQ(stats.LastDatePlayed() == seen, stats.PendingUserReturnedReward() != nullptr);
+      stats.SetVersionUpdateRewardClaimed();
+      stats.SetUserReturnedRewardClaimed();
+    }
+    EXPECT_EQ(got, c.cases) << "after " << c.days;
   }
 }
 

@@ -153,6 +153,20 @@ TEST_F(RaceEnds, TheResultTellsWhatTheModeCounts) {
   EXPECT_EQ(Finish(versus)["won"].AsInt(), 0) << "a wreck";
 }
 
+TEST_F(RaceEnds, VersusGivesACaseToWhoFinishesAndNoneToWhoQuits) {
+  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
+  const auto league = engine::MakeShared<VersusInfo>(versus);
+  league->ParseServerData(Value::Map{{"league", "Versus_4p_League06"}, {"score", 5000}, {"rank", 2}});
+  progress.AddEventInfo(league);
+  for (const bool quits : {true, false}) {
+    Drive(versus, versus->leagues[5]->races[0]);
+    LevelGoalCheck::ReachedNode("", 1);
+    if (quits) bench.race->QuitRace();
+    Finish(versus);
+    EXPECT_EQ(Sent(server, "caseSetPending").IsMap(), !quits);
+  }
+}
+
 TEST_F(RaceEnds, WhoLeavesTheGameInARaceKeepsTheCarsDamage) {
   const Row<DChallenge> challenge = Data_Gameplay::Challenges().Daily_Distance();
   challenge->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));

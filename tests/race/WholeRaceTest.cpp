@@ -423,6 +423,7 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   EXPECT_EQ(cars->HowManyRivalCars(), 3);
   const auto& fury = whole.Player().object->Get<Gameplay::EndlessTakedown::FuryMode>()->State();
   EXPECT_EQ(fury.MaxDuration(), Data_Gameplay::RampageCarTypeDepletion().Item("Muscle")->duration);
+  EXPECT_LT(target(TakedownTargetType::Standard)->takedownEvasionStrength, .5f) << "there is little time for each";
 
   float left = whole.race->TimeLeft();
   wreck(target(TakedownTargetType::Standard));

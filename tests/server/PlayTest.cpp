@@ -558,6 +558,30 @@ TEST_F(PlayTest, VersusRacesAreRecordedAndDriveAgain) {
   EXPECT_EQ(found["opponentOptions"].Count(), 1u) << "slower than those that are gone";
 }
 
+// Another player has driven there three times.
+TEST_F(PlayTest, NobodyMeetsTheSameRivalTwiceInARace) {
+  Device rival(server, "tablet");
+  rival.Begin();
+  Value found;
+  const auto search = [&](Device& by, const std::string& car) {
+    found = by.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
+  };
+  for (Device* each : {&rival, &device}) {
+    const std::string car = each->AddCar("civic");
+    for (int races = 0; races < 6; ++races) {
+      search(*each, car);
+      each->Call(
+          "raceStart", Value::Map{{"raceID", found["raceID"]}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}});
+      each->Call("raceEnd",
+          Value::Map{{"raceID", found["raceID"]}, {"won", 1}, {"finishPosn", 1}, {"finishTime", 70'000}, {"gridPosn", 4}});
+      if (each == &rival && races > 1)  // whose road all later ones follow
+        each->Call("raceSaveGhost", Value::Map{{"raceID", found["raceID"]}, {"ghostData", "UUUU"}});
+    }
+    search(*each, car);
+    EXPECT_EQ(found["opponentOptions"].Count(), 1u);
+  }
+}
+
 TEST_F(PlayTest, TheStoreSellsCardsOfOwnCarsOnce) {
   device.AddCar("civic");
   const Value item = device.Call("profileUpgradeCardsGet")["store"]["sections"]["purchaseCards"]["items"][0];
