@@ -5,6 +5,7 @@
 #include "game/data/sheets/series/Series.h"
 #include "game/meta/events/ChallengeOfferData.h"
 #include "game/meta/events/EventInfos.h"
+#include "game/services/DAchievements.h"
 #include "tests/World.h"
 
 using engine::Clock, engine::Value;
@@ -83,6 +84,9 @@ TEST_F(Events, AChallengePaysCashUpToItsCapAndRanksThePlayer) {
   EXPECT_EQ(challenge.GetPrize()->caseID, "Challenge_Prize04");
 
   EXPECT_EQ(ChallengeInfo::ParsePlayerLeaderboardData(row(1, 21, 9000), nullptr)->Meta(), -1) << "nobody says what else counts";
+  EXPECT_FALSE(DAchievements::IsUnlocked("dailyTop3"));
+  challenge.UpdateYourPlayerLeaderboardData(row(3, 24, 7500));
+  EXPECT_TRUE(challenge.LastRank() == 5 && DAchievements::IsUnlocked("dailyTop3"));
 
   const Row<DRace> race = challenge.Race();  // by the seed, with its weather
   ChallengeInfo again(challenge.GameMode());

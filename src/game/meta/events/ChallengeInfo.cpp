@@ -60,12 +60,15 @@ ChallengeInfo::Player ChallengeInfo::GetTopPlayerLeaderboardData(int64_t userId)
 
 void ChallengeInfo::UpdateYourPlayerLeaderboardData(const Value& data) {
   yourLeaderboard = ParsePlayerLeaderboardData(data, DChallenge());
-  SetScore(yourLeaderboard ? yourLeaderboard->Score() : 0, yourLeaderboard ? yourLeaderboard->Rank() : -1);
+  TakePlace(yourLeaderboard ? yourLeaderboard->Score() : 0, yourLeaderboard ? yourLeaderboard->Rank() : -1);
 }
 void ChallengeInfo::UpdateYourRank(int newRank) {
   if (yourLeaderboard) yourLeaderboard->UpdateRank(newRank, 0);
-  if (newRank > 0 && newRank <= 3) DAchievements::Unlock("dailyTop3");
-  SetScore(Score(), newRank);
+  TakePlace(Score(), newRank);
+}
+void ChallengeInfo::TakePlace(int64_t withScore, int place) {
+  SetScore(withScore, place);
+  if (place > 0 && place <= 3) DAchievements::Unlock("dailyTop3");
 }
 
 Row<DPrize> ChallengeInfo::GetPrize() const {

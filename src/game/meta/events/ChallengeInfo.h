@@ -58,6 +58,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   engine::Shared<DGhost> YourLocalGhost;
 
  private:
+  void TakePlace(int64_t withScore, int place);
   void ParseTopPlayersGhosts(Row<DServerCall> item, int error);
 
   int lastUsedRoundID = -1, prizeId = 0;
