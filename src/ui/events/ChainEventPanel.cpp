@@ -122,10 +122,7 @@ void ChainEventPanel::Fill() {
   SetCharacterOverlay(event.characterId);
   SetupSponsorSocialLink(event.sponsorURL, event.socialCopy);
   if (chain->HasEnteredEvent()) eventHeader->ShowHelp(event.supportArticle);
-  for (auto& help : {winInfoButton, caseInfoButton}) {
-    help->SetArticle(event.supportArticle);
-    help->object->SetActive(!event.supportArticle.empty());
-  }
+  for (auto& help : {winInfoButton, caseInfoButton}) help->SetArticle(event.supportArticle);
 
   if (chain->State() == State::Locked) ShowLocked(*chain);
   else if (chain->State() == State::Completed) SetupRacesContainer(*chain);

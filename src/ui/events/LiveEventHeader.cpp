@@ -90,10 +90,7 @@ void LiveEventHeader::ReleaseSponsor() {
   if (sponsorImage->GetTexture()) Assets::UnloadResourcesTexture(sponsorImage);
 }
 
-void LiveEventHeader::ShowHelp(const std::string& article) {
-  infoButton->SetArticle(article);
-  infoButton->object->SetActive(!article.empty());
-}
+void LiveEventHeader::ShowHelp(const std::string& article) { infoButton->SetArticle(article); }
 
 void LiveEventHeader::TransitionOut() {
   headline->KillAnimations();

@@ -146,6 +146,7 @@ TEST_F(EventsTab, AChapterIsLockedUntilTheOneBeforeIsMastered) {
   Press("VorlanEasy");
   Press("VorlanEasy");
   ASSERT_TRUE(UIPopupManager::IsAnyPopupOpen());
+  EXPECT_FALSE(popups->CurrentPopup()->object->Nearest("InfoButton")->IsActive()) << "nothing is written about it";
   PressInPopup("JoinButton");
   ASSERT_TRUE(world::Await([&] { return !UIPopupManager::IsAnyPopupOpen(); }));
   world::Play(3);
