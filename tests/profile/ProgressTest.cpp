@@ -2,7 +2,9 @@
 #include "game/data/cars/DCustomiseUnlock.h"
 #include "game/data/missions/DTutorialMissionSet.h"
 #include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/gameplay/Challenges.h"
 #include "game/meta/cases/RewardData.h"
+#include "game/meta/events/ChallengeInfo.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserProgressData.h"
@@ -236,4 +238,19 @@ TEST_F(Progress, TutorialsOpenTheGameStepByStep) {
     EXPECT_EQ(tutorials.IsInRestrictedTutorial(), c.isRestricted) << c.data;
     EXPECT_EQ(tutorials.AreMissionsUnlocked(), c.missions) << c.data;
   }
+}
+
+TEST_F(Progress, WhoseRunsAreLentLeadAChallengeIfNobodyElseIsNamed) {
+  Start(knownPlayer);
+  Answer("challengeGetAllData", R"({"challenges": {"Daily_Distance": {"currentRound": {"eventRoundID": 9, "seed": 11}}}})");
+  Ask([&](auto callback) { progress().RefreshChallenges(callback); });
+  const auto challenge = progress().GetChallengeInfo(Data_Gameplay::Challenges().Daily_Distance());
+  ASSERT_TRUE(challenge && challenge->Race() && !challenge->TopPlayers()[0]);
+  const std::string run =
+      R"({"userID": 21, "userDisplayName": "Ada", "ghostID": "a", "levelID": ")" + challenge->Race()->LevelName();
+  Answer("raceGetChallengeGhosts", (R"({"ghostData": [)" + run + "\"}]}").c_str());
+  challenge->GetTopPlayersGhosts();
+  ASSERT_TRUE(world::Await([] { return !ChallengeInfo::GetTopPlayersGhostsServerCallInProgress(); }));
+  const auto leader = challenge->GetTopPlayerLeaderboardData(21);
+  EXPECT_TRUE(leader && leader->Ghost() && leader->UserName() == "Ada");
 }
