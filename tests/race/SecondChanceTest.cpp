@@ -45,6 +45,20 @@ TEST(SecondChance, AWreckedPlayerMayDriveOn) {
   }
 }
 
+TEST(SecondChance, TheScoutIsBackWithWhoDrivesOn) {
+  SheetRace run(SheetRace::Named("HeroEscort_Round_01_Race06"));
+  ASSERT_TRUE(run.StartToRun());
+  const auto& others = run.race->CarManager()->GetRivalCarsNonAlloc();
+  const auto lead = [&] { return others.at(0)->TrackProgress() - run.Player().TrackProgress(); };
+  world::Play(10);
+  EXPECT_LT(lead(), 60);
+  run.Player().Crash();
+  world::Play(1.2);
+  run.race->RaceExtenderAccept(.5f);
+  world::Frames(1, 1 / 60.);
+  EXPECT_LT(std::abs(lead()), 60);
+}
+
 TEST(SecondChance, ADailyRunHasOne) {
   SheetRace run(SheetRace::Named("Daily_Distance_Race01"));
   ASSERT_TRUE(run.StartToRun());
