@@ -5,7 +5,9 @@
 #include "game/data/races/DRace.h"
 #include "game/race/replays/ReplayCodec.h"
 #include "game/race/session/GameEngine.h"
+#include "game/race/track/AISteeringNode.h"
 #include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
 
 using engine::Quaternion, engine::Vector3, StringCollider::SuperString;
 
@@ -92,6 +94,23 @@ std::string Replay::GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultVa
   std::string names;
   for (NODE_ID id : ids) names += engine::EnumNames<NODE_ID>::Of(id);
   return ids.empty() ? std::string(engine::EnumNames<NODE_ID>::Of(defaultValue)) : names;
+}
+
+bool Replay::LeadsAlong(const TrackManager& track) const {
+  constexpr float beside = 20, near = 60;  // m; nobody who stays on a road is so far from the line that leads along it
+  constexpr size_t each = 10;              // keyframes, not a second
+  if (!track.IsFixed()) return true;
+  for (size_t i = 0; i < Keyframes.size(); i += each) {
+    const Vector3 place = Keyframes[i].Position;
+    const auto isClose = [&](const engine::Ref<AISteeringNode>& node) {
+      if (std::abs(node->Place().z - place.z) > near) return false;
+      const Vector3 line = node->NearestOnLine(place);
+      return std::hypot(line.x - place.x, line.z - place.z) < beside;
+    };
+    const auto passes = [&](const engine::Ref<TrackPiece>& piece) { return std::ranges::any_of(piece->aiNodes(), isClose); };
+    if (std::ranges::none_of(track.ActiveTrackPieces(), passes)) return false;
+  }
+  return true;
 }
 
 // ---- as bytes and text

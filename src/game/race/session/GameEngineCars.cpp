@@ -2,6 +2,7 @@
 #include "engine/storage/Resources.h"
 #include "game/data/sheets/gameplay/Opponent.h"
 #include "game/race/opponents/AISteering.h"
+#include "game/race/replays/Replay.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/TruckBossController.h"
@@ -101,9 +102,17 @@ GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, bool overrideAllTake
   return rival;
 }
 
+// Who was recorded before the road changed would drive through houses now: the computer takes the wheel.
+static void ForgetDriveElsewhere(DGhost& ghost, const LevelController& level) {
+  if (!ghost.Replay() || !level.trackManager || ghost.Replay()->LeadsAlong(*level.trackManager)) return;
+  ghost.SetReplay(nullptr);
+  ghost.lapTime = 0;
+}
+
 void GameEngine::SpawnGhosts() {
   for (size_t i = 0; i < overrideGhostsPassedIn.size(); ++i) {
     if (!overrideGhostsPassedIn[i]) continue;  // said already
+    ForgetDriveElsewhere(*overrideGhostsPassedIn[i], *_currentLevel);
     Ref<GenericEventNode> start = _currentLevel->getNextSpawnPoint();
     Vector3 place = start ? start->object->Transform()->Position() : engine::Vector3Zero;
     if (float ground = 0; _currentLevel->TryGetGroundHeightAt(place, ground, 2)) place.y = ground;
