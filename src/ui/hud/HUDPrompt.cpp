@@ -20,7 +20,9 @@ void HUDPrompt::AtCreation() {
   HideAllContent();
 }
 void HUDPrompt::AtEnable() {
-  if (!mShowing) HideAllContent();
+  if (mShowing) return;
+  mAnimator->Rebind();  // or it would do so as it wakes, and bring back what it took away
+  HideAllContent();
 }
 
 void HUDPrompt::HideAllContent() {

@@ -73,6 +73,15 @@ TEST_F(HUDParts, APromptShowsOneContentAndLaterCallsReplaceWaitingOnes) {
   prompt->Show(1);
   Play(1.5);
   EXPECT_TRUE(root->IsActive());
+
+  prompt->Hide(false);
+  Play(.5);
+  prompt->object->SetActive(false);  // the race begins again
+  prompt->object->SetActive(true);
+  prompt->Show(1);
+  EXPECT_FALSE(root->IsActive());
+  Play(1.5);
+  EXPECT_TRUE(root->IsActive());
   prompt->Hide(true);
   EXPECT_FALSE(root->IsActive());
 }
