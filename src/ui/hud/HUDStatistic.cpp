@@ -111,4 +111,10 @@ void HUDStatistic::AnimateOut(Callback<> callback) {
       ->OnComplete(std::move(callback));
 }
 
+void HUDStatistic::Reset() {
+  TimeAppeared = ValueOffset = 0;
+  state = State::Hidden;
+  object->SetActive(false);
+}
+
 }  // namespace UI

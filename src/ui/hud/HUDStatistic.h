@@ -19,6 +19,7 @@ class HUDStatistic : public engine::RectPart {
   void MoveRelativeVertical(float distance, engine::Callback<> callback, float delay);  // units, upwards; s
   void AnimateIn(engine::Callback<> callback);                                          // when the text stands
   void AnimateOut(engine::Callback<> callback);                                         // when the text is gone
+  void Reset();                                                                         // gone at once, nothing reported
   float Height() const { return rect.Height(); }
   State CurrentState() const { return state; }
 

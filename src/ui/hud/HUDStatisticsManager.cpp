@@ -38,7 +38,8 @@ void HUDStatisticsManager::AtEnable() {
   HUDStatisticsTemplate->object->SetActive(false);
   animationInProgress = false;
   GameEvents::EngineHUDEventTriggered.Add<&HUDStatisticsManager::OnHudEvent>(this);
-  for (auto& [id, label] : HUDStatistics) label->ValueOffset = 0;
+  statsOnScreen.clear();  // the race may be driven again
+  for (auto& [id, label] : HUDStatistics) label->Reset();
 }
 void HUDStatisticsManager::AtDisable() { GameEvents::EngineHUDEventTriggered.Remove<&HUDStatisticsManager::OnHudEvent>(this); }
 

@@ -274,6 +274,19 @@ TEST_F(GameHud, WhatIsCountedComesInOnceThereIsRoom) {
   }
 }
 
+TEST_F(GameHud, ARaceThatIsDrivenAgainBeginsWithNothingCounted) {
+  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  DRace race;
+  race.timeLimit = 60;
+  Begin(race);
+  controller->SetEngineState(ENGINESTATE::running);
+  Tell(HUD_EVENT_TYPE::statsUpdate, 1, Row<DStatsTracking>(Data_Gameplay::StatsTracking().CloseCalls()));
+  Frames();
+  EXPECT_TRUE(Find("CloseCalls")->IsActive());
+  Begin(race);
+  EXPECT_FALSE(Find("CloseCalls")->IsActive());
+}
+
 TEST_F(GameHud, WhatIsCountedIsWrittenInThePlayersLanguage) {
   DCopy::SetLanguage(DCopy::eLanguage::de);
   HUDStatistic& label = *screen->object->All<HUDStatistic>(Reach::Below, true).front();
