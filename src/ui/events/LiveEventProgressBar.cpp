@@ -99,8 +99,10 @@ Ref<SeriesProgressMarker> LiveEventProgressBar::AddMarker(int index, float share
   copy->name += "_" + std::to_string(index);
   copy->SetActive(true);
   markers.push_back(copy->Get<SeriesProgressMarker>());
-  markers.back()->rect.SetAnchoredPosition(
-      {seriesButtonsContainer->Size().x * share + offset, markers.back()->rect.AnchoredPosition().y});
+  RectTransform& place = markers.back()->rect;
+  place.SetAnchorMin({share, place.AnchorMin().y});  // the bar is longer when the device is held upright
+  place.SetAnchorMax({share, place.AnchorMax().y});
+  place.SetAnchoredPosition({offset, place.AnchoredPosition().y});
   return markers.back();
 }
 

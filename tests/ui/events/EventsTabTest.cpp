@@ -206,6 +206,20 @@ TEST_F(EventsTab, HowFarAnEventHasComeStaysInSightWhileItsBarBounces) {
   }
 }
 
+TEST_F(EventsTab, TheLastPrizeStaysAtTheEndOfTheBarWhenTheDeviceTurns) {
+  tab->SelectEventInCarousel("VorlanEasy");
+  world::Play(2);
+  const Ref<LiveEventProgressBar> bar = tab->ActivePanel()->object->Get<LiveEventProgressBar>(Reach::Below, true);
+  bar->SetupEventBar(Find("VorlanEasy")->LiveEventData(), LiveEventProgressBar::Style::Complex);
+  const RectTransform& way = RectOf(*bar->object->Nearest("SeriesButtonsContainer"));
+  for (bool isUpright : {false, true, false}) {
+    Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    world::Frames(3);
+    const RectTransform& last = RectOf(*way.object->Children().back());
+    EXPECT_NEAR(last.ToScreen()(last.Rect().Center()).x, way.ToScreen()(way.Rect().max).x, 1) << "upright: " << isUpright;
+  }
+}
+
 TEST_F(EventsTab, AnEventIsDrivenForItsOwnMissionsAlone) {
   Shared<MissionData>& begun = Storage::User().ProgressData().currentMission;
   tab->SelectEventInCarousel("Daily_Takedown");
