@@ -92,6 +92,10 @@ void HomeLiveEventsModule::OnShapeChanged(bool isPortrait) {
   if (!IsOpen()) return;
   UI::Header::SetInfoPanelVisible(true, !isPortrait);
   PlaceItems();
+  StartRoutine(KeepChosenInView());
+}
+Routine HomeLiveEventsModule::KeepChosenInView() {
+  co_await EndOfFrame();  // the list has its new width by then
   for (size_t i = 0; i < items.size(); ++i)
     if (items[i]->IsSelected()) BringCarouselItemInView(int(i));
 }

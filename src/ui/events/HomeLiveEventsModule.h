@@ -61,6 +61,7 @@ class HomeLiveEventsModule : public HomeScreenModule {
   void OnItemPressed(Item item);
   void OnTimerExpired(Item item);
   void OnShapeChanged(bool isPortrait);
+  engine::Routine KeepChosenInView();
 
   // ---- panels
   static engine::Routine CoverUntilShown(engine::Ref<HomeLiveEventsModule> tab);

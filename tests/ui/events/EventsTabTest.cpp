@@ -192,6 +192,16 @@ TEST_F(EventsTab, TheCarouselGlidesToWhatIsChosenAndNoFurther) {
   }
 }
 
+TEST_F(EventsTab, WhatIsChosenStaysInSightWhenTheDeviceTurns) {
+  tab->SelectEventInCarousel("VorlanHard");
+  for (bool isUpright : {false, true}) {
+    Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    world::Play(1);
+    const RectTransform& card = Find("VorlanHard")->rect;
+    EXPECT_LE(card.ToScreen()(card.Rect().max).x, Screen::Width()) << "upright: " << isUpright;
+  }
+}
+
 TEST_F(EventsTab, HowFarAnEventHasComeStaysInSightWhileItsBarBounces) {
   for (const char* id : {"HeroEscort", "VorlanEasy"}) {
     tab->SelectEventInCarousel(id);
