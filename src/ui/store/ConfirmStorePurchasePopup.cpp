@@ -9,6 +9,7 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/UnhandledError.h"
 #include "game/services/AnalyticsUtilities.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "ui/home/Header.h"
@@ -25,6 +26,15 @@ void ConfirmStorePurchasePopup::Declare(Declaration& d) {
   FIELD(container);
   CALL(OnPurchasePressed);
   CALL(ClosePopup);
+}
+
+void ConfirmStorePurchasePopup::AtCreation() {
+  UIPopupBase::AtCreation();
+  ResponsiveOrientationTrigger::OnChanged.Add<&ConfirmStorePurchasePopup::OnTurned>(this);
+}
+void ConfirmStorePurchasePopup::AtDestruction() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&ConfirmStorePurchasePopup::OnTurned>(this);
+  UIPopupBase::AtDestruction();
 }
 
 Ref<ConfirmStorePurchasePopup> ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(
@@ -52,6 +62,12 @@ void ConfirmStorePurchasePopup::InitPurchase() {
   if (const auto price = container->Get<LandscapePurchaseButton>(Reach::Below)) price->InitPos();
   currentItem->Button()->onClick.RemoveAll();
   currentItem->Button()->onClick.Add<&ConfirmStorePurchasePopup::OnPurchasePressed>(this);
+}
+
+void ConfirmStorePurchasePopup::OnTurned(bool) { StartRoutine(FitItem()); }
+Routine ConfirmStorePurchasePopup::FitItem() {
+  co_await EndOfFrame();  // the list has given it its new size by then
+  if (selectedItem && currentItem) currentItem->rect.SetSize(selectedItem->rect.Size());
 }
 
 void ConfirmStorePurchasePopup::Track(const std::string& result) const {

@@ -12,11 +12,15 @@ class ConfirmStorePurchasePopup : public UIPopupBase {
       engine::Ref<StoreScrollItem> selectedItem, ClosedCallback closed);
   bool HasPurchased() const { return hasPurchased; }
   void OnPurchasePressed();
+  void AtCreation() override;
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   void Initialise(engine::Ref<StoreScrollItem> selectedItem, ClosedCallback closed);
   void InitPurchase();
+  void OnTurned(bool isPortrait);
+  engine::Routine FitItem();
   void OnPurchasesClaimed(Row<DServerCall> call, int error);
   void Track(const std::string& result) const;
 

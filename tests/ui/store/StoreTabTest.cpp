@@ -12,6 +12,7 @@
 #include "toolkit/lists/LoopScroller.h"
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/results/RewardCardTextures.h"
+#include "ui/store/ConfirmStorePurchasePopup.h"
 #include "ui/store/HomeStoreModule.h"
 #include "ui/store/SalePopup.h"
 #include "ui/store/StoreCardScrollItem.h"
@@ -113,6 +114,20 @@ TEST_F(StoreTab, ShowsTheSameSectionWhenTheDeviceIsTurned) {
     const RectTransform& title = *RectOf(tab->object->Nearest("GoldDividerHolder"));
     EXPECT_TRUE(scroll->Viewport().Covers(title.ToScreen()(title.Rect().Center()))) << width;
   }
+}
+
+TEST_F(StoreTab, APackThatIsToBeConfirmedFitsWhenTheDeviceIsTurned) {
+  Screen::SetSize(1920, 1080);
+  world::Play(.5);
+  Open();
+  const auto pack = list->ItemsOf<StoreCashScrollItem>().front();
+  const auto popup = UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(pack, {});
+  world::Play(1);
+  const Vector2 wide = pack->rect.Size();
+  Screen::SetSize(1080, 1920);
+  world::Play(1);
+  EXPECT_NE(pack->rect.Size(), wide);
+  EXPECT_EQ(popup->object->Get<StoreCashScrollItem>(Reach::Below)->rect.Size(), pack->rect.Size());
 }
 
 TEST_F(StoreTab, KeepsItsHeadlineWhereOnlyTheRimOfAnOfferLacks) {
