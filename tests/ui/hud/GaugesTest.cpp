@@ -156,6 +156,19 @@ TEST_F(Gauges, PointsOfATakedownCountUpAndFlyToTheScore) {
   EXPECT_FALSE(landed);
 }
 
+TEST_F(Gauges, PointsOfAStreakStandBesideItsDialHoweverTheDeviceIsHeld) {
+  const Ref<HUDTakedownInfo> info = Templates::Make("hud/FuryMode", screen)->Get<HUDTakedownInfo>(Reach::Below, true);
+  TakedownEvent takedown;
+  takedown.StreakCount = 3;
+  for (bool isUpright : {true, false}) {
+    Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    Frames(2);
+    const Vector2 place = info->rect.AnchoredPosition();
+    info->Play(takedown, nullptr, nullptr);
+    EXPECT_EQ(info->rect.AnchoredPosition(), place) << "upright: " << isUpright;
+  }
+}
+
 TEST_F(Gauges, CashThatComesWhileItCountsIsAdded) {
   Ref<HUDCashBonusDevice> cash = Put<HUDCashBonusDevice>("CashBonus");
   auto shown = [&] { return Text(cash, "ValueText"); };

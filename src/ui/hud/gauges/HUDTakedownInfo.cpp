@@ -4,6 +4,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
+#include "engine/interface/Canvas.h"
 #include "game/data/sheets/gameplay/EndlessTakedown.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/takedowns/TakedownEventManager.h"
@@ -31,7 +32,7 @@ static std::string PointsText(float points) { return "+" + StringHelpers::Format
 
 void HUDTakedownInfo::AtCreation() {
   mRootContainerPosition = m_RootContainer->AnchoredPosition();
-  mRootPosition = rect.AnchoredPosition();
+  FindPlace();
   mTypeTextPosition = m_TypesText->rect.AnchoredPosition();
   mRootGroup = m_RootContainer->object->Get<CanvasGroup>();
   mPointsCountUpAnimator.SetFormatter(&PointsText);
@@ -42,6 +43,9 @@ void HUDTakedownInfo::AtCreation() {
   m_RootContainer->object->SetActive(false);
   GameEvents::EngineStateChanged.Add<&HUDTakedownInfo::OnEngineStateChanged>(this);
 }
+// Later than its template, which moves it to its new place.
+void HUDTakedownInfo::AtFirstFrame() { Canvas::ShapeChanged.Add<&HUDTakedownInfo::FindPlace>(this); }
+void HUDTakedownInfo::FindPlace() { mRootPosition = rect.AnchoredPosition(); }
 
 void HUDTakedownInfo::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState != ENGINESTATE::starting) return;
