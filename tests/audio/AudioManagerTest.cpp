@@ -72,6 +72,17 @@ TEST_F(InARace, SlowMotionEndsWhereTheCarIsByThen) {
   EXPECT_FALSE(AudioManager::isSlowMotion());
 }
 
+TEST_F(InARace, ATunnelThatWasEnteredOrLeftInSlowMotionIsHeardAsItIsByThen) {
+  AudioManager::StartRace();
+  for (auto [pass, after] :
+      {std::pair(&AudioManager::TransitionToTunnel, "gameplayTunnel"), {&AudioManager::TransitionFromTunnel, "gameplay"}}) {
+    AudioManager::TransitionToSlowMotion(true);
+    pass();
+    AudioManager::TransitionFromSlowMotion(true);
+    EXPECT_EQ(Mix(), after);
+  }
+}
+
 TEST_F(InARace, SlowMotionIsHeardNoLongerOnceTheRaceIsLeftFromThePauseMenu) {
   auto& loop = *Data_Audio::sounds().UIGameSlowMotionLoop();
   for (auto leave : {+[] { AudioManager::StartRaceIntro("PF_GroupV8"); }, +[] { AudioManager::UnloadRace(); }}) {

@@ -100,6 +100,19 @@ TEST_F(Heard, InTheAirOnlyTheWindIsHeard) {
   EXPECT_EQ(Mix(), "gameplay");
 }
 
+TEST_F(Heard, ABoostThatEndsBehindATunnelsMouthLeavesItATunnel) {
+  Begin();
+  SetSpeed(30);
+  Run(3.5f);
+  Handling().TriggerBoost(FxNitroStrength::Mid);
+  Run(.1f);
+  AudioManager::TransitionToTunnel();
+  Handling().EndBoost(false);
+  Run(.1f);
+  EXPECT_EQ(audio->State(), Accelerating);
+  EXPECT_EQ(Mix(), "gameplayTunnel");
+}
+
 TEST_F(Heard, BlowsAreAsLoudAsTheyAreHard) {
   const Row<DAudio> blow = Sounds().CarCollision();
   audio->CarKnock(1, {}, false);

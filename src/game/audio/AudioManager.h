@@ -36,6 +36,7 @@ class AudioManager {
   static void TransitionFromSlowMotion(bool isTakedown, float fadeDuration = Shortly);
   static void TransitionToTunnel();
   static void TransitionFromTunnel();
+  static bool isInTunnel() { return state.isInTunnel; }
 
   // ---- a race, in this order
   static void StartRaceIntro(const std::string& engineGroup);
@@ -68,7 +69,7 @@ class AudioManager {
 
  private:
   struct State {
-    bool isAudioEnabled = true, initialized = false, isSlowMotion = false, isEngineLoaded = false;
+    bool isAudioEnabled = true, initialized = false, isSlowMotion = false, isEngineLoaded = false, isInTunnel = false;
     bool isMainMusicPlaying = false;  // the menu's music is what belongs now, whether or not it is heard
     std::string engineGroup;
     float sfxVolumeRatio = 1, musicVolumeRatio = 1;

@@ -52,14 +52,18 @@ void AudioManager::TransitionFromSlowMotion(bool isTakedown, float fadeDuration)
   Data_Audio::sounds().UIGameSlowMotionLoop()->Stop();
   if (state.currentSnapshot == GetSnapshot(isTakedown ? SlowMotionTakedown : SlowMotion))
     TransitionToPreviousSnapshot(fadeDuration);
+  if (state.isInTunnel) TransitionToTunnel();  // entered or left meanwhile
+  else TransitionFromTunnel();
 }
 
 void AudioManager::TransitionToTunnel() {
+  state.isInTunnel = true;
   if (!IsAudioEnabled() || !state.currentSnapshot) return;
   if (state.currentSnapshot == GetSnapshot(Gameplay)) TransitionToSnapshot(TunnelGameplay);
   else if (state.currentSnapshot == GetSnapshot(Airtime)) TransitionToSnapshot(TunnelAirtime);
 }
 void AudioManager::TransitionFromTunnel() {
+  state.isInTunnel = false;
   if (!IsAudioEnabled() || !state.currentSnapshot) return;
   if (state.currentSnapshot == GetSnapshot(TunnelGameplay)) TransitionToSnapshot(Gameplay);
   else if (state.currentSnapshot == GetSnapshot(TunnelAirtime)) TransitionToSnapshot(Airtime);
@@ -93,6 +97,7 @@ void AudioManager::StartRaceIntro(const std::string& engineGroup) {
   if (state.isEngineLoaded && state.engineGroup != engineGroup) UnloadRace();  // another car than in the race before
   state.engineGroup = engineGroup;
   ForgetSlowMotion();
+  state.isInTunnel = false;
   state.snapshotHistory.clear();
   TransitionToSnapshot(PreRace);
   if (!state.isEngineLoaded) LoadGroup(engineGroup, EngineGroupPath);

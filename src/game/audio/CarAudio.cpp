@@ -24,7 +24,7 @@ void CarAudio::Initialize() {
   _vehicleObject = _car && _car->vehicle ? _car->vehicle->object : nullptr;
   if (_stopCoroutine) _stopCoroutine->Stop();  // a pooled car has raced before
   _raceStarted = _raceStartedJumping = _carSurfaceFirstCheck = _isWallGrinding = _startingPaused = _landedBoosting = false;
-  _isInTunnel = _isFuryMode = _idleRevUp = false;
+  _isFuryMode = _idleRevUp = false;
   _state = _previousState = None;
   _timeValue = _startingTime = _speedRatio = _previousSpeedRatio = _idleRevRatio = 0;
   _idleRevVolume = 1;
@@ -151,7 +151,7 @@ void CarAudio::EndFlight() {
 
 void CarAudio::TransitionToDriving() const {
   AudioManager::TransitionToSnapshot(
-      _isInTunnel ? AudioManager::AudioSnapshot::TunnelGameplay : AudioManager::AudioSnapshot::Gameplay);
+      AudioManager::isInTunnel() ? AudioManager::AudioSnapshot::TunnelGameplay : AudioManager::AudioSnapshot::Gameplay);
 }
 
 void CarAudio::Idling() {
@@ -211,7 +211,7 @@ void CarAudio::Jumping() {
   StopStateSound();
   if (!_vehicleObject) return;
   AudioManager::TransitionToSnapshot(
-      _isInTunnel ? AudioManager::AudioSnapshot::TunnelAirtime : AudioManager::AudioSnapshot::Airtime);
+      AudioManager::isInTunnel() ? AudioManager::AudioSnapshot::TunnelAirtime : AudioManager::AudioSnapshot::Airtime);
   Stop(Sounds().CarTravelWind());
   StopSurface();
   PlayAirtimeWind();

@@ -91,7 +91,7 @@ class CarAudio : public engine::Component {
   DrivingState _state = DrivingState::None, _previousState = DrivingState::None;
   bool _raceStarted = false;
   bool _raceStartedJumping = false;  // in the air since the start
-  bool _isInTunnel = false, _isWallGrinding = false;
+  bool _isWallGrinding = false;
   Kovra::RoadSurfaceType _currentSurface = Kovra::RoadSurfaceType::Asphalt;
   engine::Ref<KovraEngine::DriftCar> _car;
   engine::Ref<KovraEngine::DriftHandling> _handling;

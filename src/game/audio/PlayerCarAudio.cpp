@@ -36,8 +36,6 @@ void PlayerCarAudio::OnInitialized() {
 void PlayerCarAudio::OnUpdate() {
   UpdatePlace();
   if (!_raceStarted) return UpdateIdleVolume();
-  if (Ref<KovraEngine::AISteering> navigator = _car ? _car->Navigator() : nullptr)
-    if (Ref<AISteeringNode> passed = navigator->LastNodePassed()) _isInTunnel = passed->isInTunnel;
   CheckWallGrinding();
   UpdateSurface();
   UpdateParams();
@@ -46,6 +44,8 @@ void PlayerCarAudio::OnUpdate() {
 
 void PlayerCarAudio::OnRaceIntroFinished() {
   AudioManager::StartRace();
+  if (Ref<KovraEngine::AISteering> navigator = _car ? _car->Navigator() : nullptr)
+    if (Ref<AISteeringNode> here = navigator->NearestNode(); here && here->isInTunnel) AudioManager::TransitionToTunnel();
   CarAudio::OnRaceIntroFinished();
 }
 void PlayerCarAudio::Crashing() {
