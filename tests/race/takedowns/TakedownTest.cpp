@@ -173,6 +173,18 @@ TEST(Takedown, FuryReachesFurtherAsLongAsItLasts) {
   EXPECT_NEAR(reach(), before, .1f);
 }
 
+TEST(Takedown, FuryOutlastsAPauseButNotTheRaceThatIsLeftFromIt) {
+  using enum ENGINESTATE;
+  Chase chase;
+  auto& fury = chase.player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State();
+  fury.Start(1);
+  for (auto [before, after, lasts] :
+      {std::tuple(running, paused, true), {paused, running, true}, {running, paused, true}, {paused, lostLevel, false}}) {
+    GameEvents::BroadcastStateChanged({before, after});
+    EXPECT_EQ(fury.Active(), lasts);
+  }
+}
+
 TEST(Takedown, StreaksDontCountInFury) {
   Chase chase;
   chase.player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State().Start(1);

@@ -61,7 +61,8 @@ void FuryMode::EachFrame() {
 }
 
 void FuryMode::OnGameEngineStateChanged(const EngineStateEvent& event) {
-  if (event.oldState == ENGINESTATE::running && event.newState != ENGINESTATE::paused) mState.Stop();
+  if (event.newState != ENGINESTATE::running && event.newState != ENGINESTATE::paused)
+    mState.Stop();  // also who quits in the pause
 }
 
 void FuryMode::OnFuryModeStarted() {
