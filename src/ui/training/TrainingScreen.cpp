@@ -2,6 +2,7 @@
 #include <climits>
 #include "engine/core/Register.h"
 #include "engine/storage/Resources.h"
+#include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/cars/Settings.h"
 #include "game/data/sheets/cars/car.h"
@@ -82,6 +83,7 @@ void TrainingScreen::AtDestruction() {
 }
 
 Routine TrainingScreen::OnScreenOpen() {
+  KovraAudio::AudioManager::PlayMainMusic();
   co_await UIScreenBase::OnScreenOpen();
   mEnterCoroutine = StartRoutine(EnterScreen(Progress()));
   Data_Common::Tracking().Screen_Training()->LogScreen();

@@ -1,3 +1,5 @@
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/music.h"
 #include "game/data/sheets/cars/Settings.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/profile/UserData.h"
@@ -29,6 +31,12 @@ struct Training : Interface {
 };
 
 }  // namespace
+
+TEST_F(Training, HasMusicForWhomItIsTheFirstScreenOfTheDay) {
+  KovraAudio::AudioManager::Initialize();
+  Open(.5);
+  EXPECT_TRUE(Data_Audio::music().MusicMain()->IsPlaying());
+}
 
 TEST_F(Training, ARaceJustDoneIsTickedOffAndTheNextOneUnfolds) {
   TrainingScreen::SetInitialProgress(0);
