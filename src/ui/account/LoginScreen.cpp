@@ -2,11 +2,13 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/sheets/ui/ConvoPopup.h"
 #include "game/meta/missions/FTUETracker.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
+#include "toolkit/framework/AnimationHelper.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/account/NameGeneratorPopup.h"
 #include "ui/account/SocialSettingsModule.h"
@@ -39,10 +41,16 @@ Routine LoginScreen::OnScreenOpen() {
   const Ref<SocialSettingsModule> networks = object->Get<SocialSettingsModule>();
   networks->onPressed = To<&LoginScreen::Track>(this);
   networks->onLoginConfirmed = To<&LoginScreen::ChooseName>(this);
+  const Ref<TextLabel> words = body->Get<TextLabel>();
+  words->SetVisible(0);
   co_await UIScreenBase::OnScreenOpen();
+  if (!body->IsActive()) co_return;
+  Data_Audio::sounds().UIMissionText()->Play();
+  AnimationHelper::RevealText(words, To(this, [] { Data_Audio::sounds().UIMissionText()->Stop(); }));
 }
 
 Routine LoginScreen::OnScreenClose() {
+  Data_Audio::sounds().UIMissionText()->Stop();
   if (popup) popup->ClosePopup();
   co_await UIScreenBase::OnScreenClose();
 }

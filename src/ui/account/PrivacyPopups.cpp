@@ -1,5 +1,6 @@
 #include "ui/account/PrivacyPopups.h"
 #include "engine/core/Register.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/common/ExternalLinks.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/profile/UserData.h"
@@ -82,10 +83,14 @@ void PrivacyTermsBasePopup::Initialize(const ClosedCallback& popupClosedCallback
   OnInitialise(popupClosedCallback);
   SetUpLinks(confirmationLabel);
   toggle->SetValue(false);
-  OnToggle();
+  ShowConsent();
 }
 
 void PrivacyTermsBasePopup::OnToggle() {
+  ShowConsent();
+  Data_Audio::sounds().UISmallClick()->Play();
+}
+void PrivacyTermsBasePopup::ShowConsent() {
   consentButton->SetInteractable(toggle->Value());
   if (auto group = consentButton->object->Get<CanvasGroup>()) group->SetAlpha(toggle->Value() ? 1 : .6f);
 }

@@ -25,6 +25,7 @@ class PrivacyTermsBasePopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
+  void ShowConsent();  // as the tick stands
   void OnConsentReturned(Row<DServerCall> item, int error);
   engine::Ref<engine::TextLabel> confirmationLabel;
   engine::Ref<engine::Toggle> toggle;

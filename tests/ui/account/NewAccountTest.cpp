@@ -1,3 +1,5 @@
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "game/profile/UserData.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/assets/Assets.h"
@@ -41,17 +43,21 @@ TEST_F(NewAccount, WhoIsOldEnoughMayAgreeToTheTermsWithATick) {
   const auto terms = popups->GetPopupInstance<PrivacyTermsPopup>(UIPopupType::Privacy_Terms);
   const Ref<KovraButton> agree = terms->object->Nearest("ConsentButton")->Get<KovraButton>();
   EXPECT_FALSE(agree->IsInteractable());
+  KovraAudio::AudioManager::Initialize();
   terms->object->Get<Toggle>(Reach::Below)->SetValue(true);
   EXPECT_TRUE(agree->IsInteractable());
+  EXPECT_TRUE(Data_Audio::sounds().UISmallClick()->IsPlaying());
 }
 
 TEST_F(NewAccount, OnlyAdultsAreInvitedToNetworks) {
   SignIn();
+  KovraAudio::AudioManager::Initialize();
   for (const int age : {15, 16}) {
     Storage::User().SetAge(age);
     Go(UIScreenType::Login);
     for (const char* part : {"Facebook", "Body", "Headline"})
       EXPECT_EQ(screens->GetCurrentScreenInstance()->object->Nearest(part)->IsActive(), age == 16) << part << " at " << age;
+    EXPECT_EQ(Data_Audio::sounds().UIMissionText()->IsPlaying(), age == 16);  // the invitation is typed
     Go(UIScreenType::Home);
   }
 }
