@@ -154,7 +154,10 @@ Owned<SceneObject> GasBurst::Make() {
   burns->m_ParticleEvents = {{fire}, {smoke}};
   const Ref<TriggerRelay> all = leak->Add<TriggerRelay>();
   all->m_Triggerables = {bursts, burns};
-  AddEvent(z - 80)->triggerableTarget = all;
+  const Ref<GenericEventNode> event = AddEvent(z - 80);
+  event->triggerableTarget = all;
+  event->audioEvent = "trackEvent/Explosion";
+  event->audioSource = leak;
   return std::move(root);
 }
 
