@@ -10,7 +10,7 @@ namespace content::sounds {
 
 static void AddEngine(AudioDesign& design) {
   const Controls heat{{"SlipAngle", {.9f, 1}, {1, 1.03f}}, {"time", {1, 1}, {1, 1.05f}}};  // it climbs a little on long drives
-  const Controls speed{{"Speed", {.6f, 1}, {.92f, 1.05f}}};
+  const Controls speed{{"Speed", {.6f, 1}, {.92f, 1.05f}}, heat[0], heat[1]};
   auto add = [&](const char* name, float seconds, const Controls& controls = {}) -> AudioEvent& {
     return design.events.emplace_back(AudioEvent{
         .name = name, .bus = AudioBus::Engine, .fromBank = true, .seconds = seconds, .fade = .25f, .controls = controls});
@@ -40,12 +40,13 @@ static void AddRoad(AudioDesign& design) {
   auto add = [&](const char* name, bool loops, const char* blend, const Controls& controls) {
     design.events.push_back({.name = name, .bus = AudioBus::Road, .loops = loops, .blend = blend, .controls = controls});
   };
-  add("carMisc/travelWind", true, "Speed", {{"Speed", {0, 1}, {.8f, 1.2f}}});
+  const AudioEvent::Control aside{"SlipAngle", {1, 1}, {1, .95f}};  // a drift goes slower ahead than the car drives
+  add("carMisc/travelWind", true, "Speed", {{"Speed", {0, 1}, {.8f, 1.2f}}, aside});
   add("carMisc/airtimeWind", true, "Speed", {{"Speed", {.4f, 1}, {.85f, 1.15f}}});
-  add("surfaces/roll", true, "", {{"Speed", {0, 1}, {.75f, 1.2f}}});
+  add("surfaces/roll", true, "", {{"Speed", {0, 1}, {.75f, 1.2f}}, aside});
   // silent while it drives straight
   add("surfaces/skid", true, "", {{"SlipAngle", {0, 1}, {.92f, 1.06f}}, {"Speed", {.3f, 1}, {.95f, 1.05f}}});
-  add("surfaces/brake", false, "", {{"Speed", {.2f, 1}, {.9f, 1.05f}}});
+  add("surfaces/brake", false, "", {{"Speed", {.2f, 1}, {.9f, 1.05f}}, aside});
 }
 
 static void AddWorld(AudioDesign& design) {
