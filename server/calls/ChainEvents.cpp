@@ -141,10 +141,13 @@ void AddCards(const Call& call, const std::string& rarity, const Value& cards, V
   }
   engine::RandomGenerator random(int32_t(call.now));
   const int64_t kinds = std::max<int64_t>(1, cards["unique"].AsLong());
+  int64_t left = cards["max"].AsLong();
   for (int64_t i = 0; i < kinds && !(own.empty() && others.empty()); ++i) {
     auto& from = own.empty() ? others : own;
     const auto drawn = from.begin() + random.Range(0, int(from.size()));
-    items.Set("u_" + *drawn, cards["max"].AsLong() / kinds);
+    const int64_t count = left / (kinds - i);                         // the last one has what can't be shared
+    items.Set("u_" + *drawn, items["u_" + *drawn].AsLong() + count);  // beside those of lower tiers
+    left -= count;
     from.erase(drawn);
   }
 }

@@ -521,4 +521,20 @@ TEST_F(ChainEventsTest, TheirRacesFillACase) {
   EXPECT_EQ(device.Has("c_Gold"), gold - next["entryCost"].AsLong());
 }
 
+TEST_F(ChainEventsTest, WhoReachesAllPrizesAtOnceHasAllTheirCards) {
+  for (const char* chapter : {"VorlanEasy", "VorlanMedium"}) {  // the second has 40 cards for three cars
+    SCOPED_TRACE(chapter);
+    const Value event = Chapter(chapter),
+                named = Value::Map{{"chainEventInstanceID", event["instanceID"]}, {"chainEventID", chapter}};
+    device.Call("raceChainJoin", named);
+    for (auto& [race, progress] : event["progress"].AsMap()) Race(race, Value::Map{{"distance", 20000}}, "OVERRIDE CAR");
+    const Value won = device.Call("raceChainAcknowledge", named);
+    int64_t cards = 0, promised = 0;
+    for (auto& [item, amount] : won["pendingCases"][won["newCase"].AsText()]["contents"]["items"].AsMap())
+      if (item.starts_with("u_")) cards += amount.AsLong();
+    for (auto& prize : event["prizes"].AsList()) promised += prize["total"].AsLong();
+    EXPECT_EQ(cards, promised);
+  }
+}
+
 }  // namespace
