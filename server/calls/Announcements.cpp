@@ -30,7 +30,7 @@ void WithdrawCars(Call& call, const Value& prices) {
     if (car == cars.end() || cars.size() < 2) continue;  // the last one stays: nobody could race without it
     if (!car->second.Has("loanExpires")) {
       taken[name] = 1;
-      refund += price.AsLong();
+      refund += std::max(price.AsLong(), SpentOnUpgrades(car->second) * 3 / 2);  // as the player is told
       upgrades += UpgradeLevelOf(car->second);
     }
     cars.erase(car->first);

@@ -300,6 +300,11 @@ int HighestUpgradeLevel() { return int(Table::Of("upgrades/UpgradeData").First()
 int UpgradeLevelOf(const Value& car) {
   return int((car["upgrade"].AsLong() * HighestUpgradeLevel() + wholeUpgrade - 1) / wholeUpgrade);
 }
+int64_t SpentOnUpgrades(const Value& car) {
+  int64_t spent = 0;
+  for (int level = 0; level < UpgradeLevelOf(car); ++level) spent += UpgradeCost(car, level);
+  return spent;
+}
 bool LacksCards(const Call& call, const Value& car) {
   return call.account["items"]["u_" + car["name"].AsText()].AsLong() < UpgradeCards(car, UpgradeLevelOf(car));
 }

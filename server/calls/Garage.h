@@ -9,6 +9,7 @@ void SetDamage(Call& call, Value& car, int64_t percent);
 Value DamageOf(const Value& car);  // as the game reads it after a race
 int UpgradeLevelOf(const Value& car);
 int HighestUpgradeLevel();
+int64_t SpentOnUpgrades(const Value& car);                    // cash
 bool LacksCards(const Call& call, const Value& car);          // for its next upgrade
 Value CarForOthers(const Call& call, const std::string& id);  // its look and strength, for leaderboards; a lent one has neither
 

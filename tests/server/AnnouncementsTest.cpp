@@ -1,3 +1,5 @@
+#include "game/data/cars/DUpgradeData.h"
+#include "game/data/sheets/cars/car.h"
 #include "server/Transaction.h"
 #include "server/calls/Announcements.h"
 #include "tests/server/Device.h"
@@ -10,7 +12,8 @@ TEST(Announcements, WithdrawnCarsArePaidForOnce) {
   server::Call call{.name = "sessionInit", .sent = Value::Map{{"hideGarage", 1}}, .state = state};
   call.account = Value::Map{};
   server::Family::BeginAccount(call);
-  for (const char* car : {"civic", "gtx", "escort"}) call.Of("cars").Set(car, Value::Map{{"name", car}, {"upgrade", 10000}});
+  for (auto [car, upgrade] : {std::pair{"civic", 10000}, {"gtx", 0}, {"escort", 10000}})
+    call.Of("cars").Set(car, Value::Map{{"name", car}, {"upgrade", upgrade}});
   const auto owed = [&] { return call.account["withdrawn"]; };
 
   server::WithdrawCars(call, Value::Map{{"supra", 9000}});
@@ -19,7 +22,12 @@ TEST(Announcements, WithdrawnCarsArePaidForOnce) {
   const Value prices = Value::Map{{"gtx", 5000}, {"escort", 7000}, {"civic", 1000}};
   server::WithdrawCars(call, prices);
   server::WithdrawCars(call, prices);
-  EXPECT_EQ(owed()["refundValue"].AsLong(), 12000);
+  const Row<DCar> escort = Data_Cars::car().escort();
+  int64_t spent = 0;
+  for (int level = 0; level < DUpgradeData::GetUpgradeData(escort)->maxUpgradeLevel; ++level)
+    spent += DUpgradeData::GetUpgradeCost(escort, level);
+  const int64_t refund = 5000 + spent * 3 / 2;
+  EXPECT_EQ(owed()["refundValue"].AsLong(), refund);
   EXPECT_EQ(call.account["cars"].Count(), 1u);
   EXPECT_TRUE(call.account["cars"].Has("civic"));
   const std::string id = owed()["pendingCaseID"].AsText();
@@ -29,7 +37,7 @@ TEST(Announcements, WithdrawnCarsArePaidForOnce) {
   EXPECT_FALSE(call.Is("hideGarage"));
   EXPECT_TRUE(owed().IsNone());
   EXPECT_EQ(call.account["cases"]["pending"].Count(), 1u);
-  EXPECT_EQ(call.account["cases"]["pending"][id]["contents"]["items"]["c_Cash"].AsLong(), 12000);
+  EXPECT_EQ(call.account["cases"]["pending"][id]["contents"]["items"]["c_Cash"].AsLong(), refund);
   call.account.EditMap()["cars"].EditMap()["civic"].Set("upgrade", 0);
   call.sent = Value::Map{{"newUserLevel", 2}, {"caseID", "LevelUp"}, {"caseType", "LevelUp"}, {"caseCategory", "instant"}};
   server::Family::Find("profileLevelUp")(call);
