@@ -179,6 +179,7 @@ void ChallengeOfferPopup::ClaimEventOffer() {
 void ChallengeOfferPopup::OnOfferClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // what lacks can be bought
+  if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) return;                      // the player knows why
   UserCaseData& all = Storage::User().CaseData();
   if (error == ErrorCode::SUCCESS) all.ParseNewServerCasesData(item, error);
   if (error != ErrorCode::SUCCESS || !all.AreAnyInstantCasesPending())

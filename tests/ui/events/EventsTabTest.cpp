@@ -10,6 +10,7 @@
 #include "game/meta/missions/MissionData.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserGarageData.h"
+#include "game/profile/UserInventoryData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
@@ -86,6 +87,13 @@ struct EventsTab : Interface {
     popups->CurrentPopup()->object->Nearest(button)->Get<KovraButton>()->onClick();
     world::Play(.1);
   }
+  static void DriveTodaysTakedowns() {
+    auto& calls = Data_Common::ServerCalls();
+    AnswerTo(calls.carAdd(), {nullptr, "civic", "Car=civic", Value::Map{{"civic", Value::List{"none"}}}, 325, 1});
+    const std::string car = calls.carAdd()->GetItem("carID").ToText();
+    const Value race = AnswerTo(calls.raceStart_Daily(), {"Daily_Takedown_Race01", car, "L", 1});
+    AnswerTo(calls.raceEnd_Daily(), {race["raceID"], 1, 0, 1, 60, 1, 0, 5000});
+  }
   Shared<ChallengeInfo> OfferCards() {  // to who has done well in today's takedowns
     const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(Find("Daily_Takedown")->LiveEventData());
     const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
@@ -155,11 +163,7 @@ TEST_F(EventsTab, AChapterIsLockedUntilTheOneBeforeIsMastered) {
 }
 
 TEST_F(EventsTab, APrizeComesFirstAndIsFetchedOnce) {
-  AnswerTo(
-      Data_Common::ServerCalls().carAdd(), {nullptr, "civic", "Car=civic", Value::Map{{"civic", Value::List{"none"}}}, 325, 1});
-  const std::string car = Data_Common::ServerCalls().carAdd()->GetItem("carID").ToText();
-  const Value race = AnswerTo(Data_Common::ServerCalls().raceStart_Daily(), {"Daily_Takedown_Race01", car, "L", 1});
-  AnswerTo(Data_Common::ServerCalls().raceEnd_Daily(), {race["raceID"], 1, 0, 1, 60, 1, 0, 5000});
+  DriveTodaysTakedowns();
   server.PassTime(9 * day);  // the server no longer keeps the result itself
   Open();
   const Card first = Cards().at(0);
@@ -314,6 +318,24 @@ TEST_F(EventsTab, AnOfferThatComesByItselfAsksOnceMore) {
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
   }
+}
+
+TEST_F(EventsTab, WhoLacksTheGoldForAnOfferMayLeaveIt) {
+  DriveTodaysTakedowns();
+  Open();
+  UserData& user = Storage::User();
+  user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -user.Gold(), {});
+  ASSERT_TRUE(world::Await([&] { return !user.Gold(); }));
+  const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(Find("Daily_Takedown")->LiveEventData());
+  const auto offer = UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(challenge, {}, false);
+  ASSERT_TRUE(offer);
+  world::Play(1);
+  offer->OnPurchaseClick();
+  ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
+  world::Play(1);
+  PressInPopup("CancelButton");
+  world::Play(1);
+  EXPECT_EQ(popups->CurrentPopup(), offer) << "there is no error to tell of";
 }
 
 TEST_F(EventsTab, AnOfferWaitsForWhoIsChoosingACar) {
