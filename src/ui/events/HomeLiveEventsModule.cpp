@@ -143,7 +143,19 @@ void HomeLiveEventsModule::ForceRefreshEvents() {
 }
 
 void HomeLiveEventsModule::OnEventsRefreshed(Row<DServerCall>, int error) {
-  if (IsGone() || !IsOpen() || error != ErrorCode::SUCCESS || UIScreenManager::CurrentScreen() != UIScreenType::Home) return;
+  if (IsGone() || !IsOpen()) return;
+  if (error == ErrorCode::SUCCESS) ShowEvents();
+  else if (items.empty()) StartRoutine(ShowKnownEvents());
+}
+
+// Those that the session has brought, once the player has read that there is no news of them.
+Routine HomeLiveEventsModule::ShowKnownEvents() {
+  while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();
+  if (items.empty()) ShowEvents();
+}
+
+void HomeLiveEventsModule::ShowEvents() {
+  if (UIScreenManager::CurrentScreen() != UIScreenType::Home) return;
   UpdateEventsUI();
   Kill(selection);
   selection =

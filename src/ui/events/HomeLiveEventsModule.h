@@ -48,6 +48,8 @@ class HomeLiveEventsModule : public HomeScreenModule {
   // ---- the carousel
   void ForceRefreshEvents();
   void OnEventsRefreshed(Row<DServerCall> item, int error);
+  engine::Routine ShowKnownEvents();
+  void ShowEvents();
   void UpdateEventsUI();
   std::vector<Event> GetAllEvents();
   static std::vector<Event> SortEvents(const std::vector<Event>& events);

@@ -14,6 +14,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/ServerCallFiltering.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/DMission.h"
 #include "server/GameServer.h"
@@ -137,6 +138,20 @@ TEST_F(EventsTab, WhoComesBackFromARaceSeesItWhole) {
   world::Play(.2);
   EXPECT_TRUE(dark->IsEnabled());
   ASSERT_TRUE(world::Await([&] { return !dark->IsEnabled(); }));
+  EXPECT_TRUE(tab->ActivePanel());
+}
+
+TEST_F(EventsTab, ShowsWhatItKnowsWhenThereIsNoNews) {
+  const size_t known = Cards().size();
+  tab->SetVisible(false, true);
+  world::Play(3);
+  ServerCallFiltering::MAX_QUERIES = 0;  // no call is let out
+  tab->SetVisible(true, true);
+  world::Play(1);
+  ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Message));
+  PressInPopup("ConfirmButton");
+  world::Play(2);
+  EXPECT_EQ(Cards().size(), known);
   EXPECT_TRUE(tab->ActivePanel());
 }
 
