@@ -61,6 +61,20 @@ TEST_F(Missions, EmptySlotsAreFilledOnce) {
   EXPECT_TRUE(missions().ActiveMissions() == 2 && missions().AreAnyMissionsUnseen());
 }
 
+// The answer to their adding was lost, for instance.
+TEST_F(Missions, NewOnesThatTheServerRefusesAreNotSentAgainAndAgain) {
+  for (const int error : {ErrorCode::MISSION_ALREADY_SET, ErrorCode::MISSION_TIMER_NOT_READY}) {
+    missions().DeleteLocalCache();
+    Give(News("", true));
+    Refuse("missionsAdd", error);
+    Answer("missionsGet", News(One(1, "SpecialOps_01"), false).c_str());
+    EXPECT_EQ(Ask([](auto callback) { missions().UpdateMissions(callback, false); }), error);
+    EXPECT_EQ(missions().ActiveMissions(), 1) << "as the server has them";
+    EXPECT_EQ(Ask([](auto callback) { missions().UpdateMissions(callback, false); }), ErrorCode::SUCCESS);
+    Allow("missionsAdd");
+  }
+}
+
 TEST_F(Missions, AClaimedOneCarriesTheStoryOn) {
   const auto& chapter = *story->chapters[0];
   const int last = int(chapter.storyMissions.size()) - 1;

@@ -69,8 +69,15 @@ void UserMissionsData::AddMissions(Row<DServerCall> item, int error, const deleg
 }
 
 void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const delegateLoaded& callback) {
-  if (error == ErrorCode::MISSION_ALREADY_SET || error == ErrorCode::MISSION_TIMER_NOT_READY)
+  if (error == ErrorCode::MISSION_ALREADY_SET || error == ErrorCode::MISSION_TIMER_NOT_READY) {
     ShowUnhandledError("Mission could not be added", error, nullptr, {});
+    // The server has others than the game: without them it would refuse the same each time, and the board stayed shut.
+    return Data_Common::ServerCalls().missionsGet()->Call(
+        Value::List{}, engine::To(this, [this, item, error, callback](Row<DServerCall> answer, int with) {
+          ParseMissionsData(answer, with);
+          callback(item, error);
+        }));
+  }
   if (error != ErrorCode::SUCCESS) return callback(item, error);
   const int before = ActiveMissions();
   TakeNews(item);
