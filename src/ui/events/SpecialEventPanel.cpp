@@ -2,11 +2,11 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/text/NumberFormat.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/ui/Copy/SpecialEvents.h"
 #include "game/data/sheets/upgrades/UpgradeData.h"
 #include "game/meta/events/SpecialEventInfo.h"
+#include "toolkit/widgets/StringHelpers.h"
 #include "ui/events/LiveEventHeader.h"
 #include "ui/events/LiveEventProgressBar.h"
 
@@ -47,7 +47,7 @@ void SpecialEventPanel::RefreshProgressBar() {
 void SpecialEventPanel::SetupBonus(Row<DCar> car) {
   const auto upgrades = car ? Data_Upgrades::UpgradeData().Item(car->id) : nullptr;
   if (!upgrades) return;
-  const std::string percent = FormatNumber(double(upgrades->globalBonusMax) * 100, "F1");
-  const size_t point = percent.find('.');
+  const std::string percent = StringHelpers::FormatValueCommas(upgrades->globalBonusMax * 100, 1);
+  const size_t point = percent.find_first_of(".,");
   globalBonusMaxLabelTop->SetText(percent.substr(0, point) + "<sup><size=85%>" + percent.substr(point) + "%</size></sup>");
 }

@@ -28,7 +28,7 @@ void CarHeroUpgradeInfo::Initialize(Row<DCar> car) {
                             : UICopy::Store_HeroOfferIncreasesCars()->Vars(DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
   categoryLabel->SetText(UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory)));
   const std::string percent = StringHelpers::FormatValueCommas(upgrades->globalBonusMax * 100, 1);
-  const size_t point = std::min(percent.find('.'), percent.size());
+  const size_t point = percent.find_first_of(".,");
   percentageLabel->SetText(percent.substr(0, point) + "<sup>" + percent.substr(point) + "%</sup>");
 }
 

@@ -7,6 +7,7 @@
 #include "game/data/sheets/ui/Copy/Garage.h"
 #include "game/data/sheets/upgrades/Settings.h"
 #include "game/profile/UserCarData.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 
@@ -79,7 +80,7 @@ void StatBar::Refresh(bool animate) {
   if (!labelStatIncrease) return;
   const int thousandths = int(std::lround(gain * 1000));  // of all that upgrades can add
   labelStatIncrease->object->SetActive(thousandths > 0);
-  labelStatIncrease->SetText("+" + std::to_string(thousandths / 10) + "." + std::to_string(thousandths % 10) + "%");
+  labelStatIncrease->SetText("+" + StringHelpers::FormatValueCommas(thousandths / 10., 1) + "%");
 }
 
 // By its anchors, so that it keeps its share when the device is turned.

@@ -18,6 +18,7 @@
 #include "ui/garage/GarageGridView.h"
 #include "ui/garage/GaragePurchasePopup.h"
 #include "ui/garage/HomeGarageGridModule.h"
+#include "ui/garage/StatBar.h"
 #include "ui/garage/UpgradeRequiredPopup.h"
 using namespace engine;
 using namespace world;
@@ -303,6 +304,17 @@ TEST_F(Garages, WhoLacksCardsIsLedToTheStore) {
   const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().challenger1970(), true);
   const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(car, {}, {}, {});
   EXPECT_TRUE(popup->object->Nearest("ShopCallToAction")->IsActive() && !popup->object->Nearest("PurchaseButton")->IsActive());
+}
+
+TEST_F(Garages, GainsAreWrittenInThePlayersLanguage) {
+  const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().challenger1970(), true);
+  DCopy::SetLanguage(DCopy::Language());  // as at every start
+  DCopy::SetLanguage(DCopy::eLanguage::de);
+  const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(car, {}, {}, {});
+  for (const Ref<StatBar>& bar : popup->object->All<StatBar>(Reach::Below)) {
+    const std::string gain = bar->object->Nearest("LabelStatIncrease")->Get<TextLabel>()->Text();
+    EXPECT_TRUE(gain.find(',') != gain.npos && gain.find('.') == gain.npos) << gain;
+  }
 }
 
 TEST_F(Garages, AWreckIsRepairedBeforeItRaces) {
