@@ -3,6 +3,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/ui/Copy/Garage.h"
 #include "game/data/sheets/ui/Copy/SpecialEvents.h"
 #include "game/data/sheets/upgrades/UpgradeData.h"
 #include "game/meta/events/SpecialEventInfo.h"
@@ -18,6 +19,7 @@ void SpecialEventPanel::Declare(Declaration& d) {
   EventPanel::Declare(d);
   FIELD(theCarLabel);
   FIELD(masterAllLabel);
+  FIELD(bonusText);
   FIELD(globalBonusMaxLabelTop);
   FIELD(lensFlare);
 }
@@ -47,6 +49,8 @@ void SpecialEventPanel::RefreshProgressBar() {
 void SpecialEventPanel::SetupBonus(Row<DCar> car) {
   const auto upgrades = car ? Data_Upgrades::UpgradeData().Item(car->id) : nullptr;
   if (!upgrades) return;
+  bonusText->SetText(
+      UICopy::SpecialEvents_UpgradeAll()->Vars(UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory))));
   const std::string percent = StringHelpers::FormatValueCommas(upgrades->globalBonusMax * 100, 1);
   const size_t point = percent.find_first_of(".,");
   globalBonusMaxLabelTop->SetText(percent.substr(0, point) + "<sup><size=85%>" + percent.substr(point) + "%</size></sup>");

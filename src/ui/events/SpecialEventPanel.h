@@ -12,6 +12,6 @@ class SpecialEventPanel : public EventPanel {
 
  private:
   void SetupBonus(Row<DCar> car);
-  engine::Ref<engine::TextLabel> theCarLabel, masterAllLabel, globalBonusMaxLabelTop;
+  engine::Ref<engine::TextLabel> theCarLabel, masterAllLabel, bonusText, globalBonusMaxLabelTop;
   engine::Ref<engine::RectTransform> lensFlare;
 };

@@ -268,6 +268,13 @@ TEST_F(EventsTab, AnEventIsDrivenForItsOwnMissionsAlone) {
   EXPECT_TRUE(begun);
 }
 
+TEST_F(EventsTab, AHerosCarIsPraisedForWhatItAddsToAllOthers) {
+  ASSERT_EQ(Chosen(), "HeroEscort");
+  const Ref<SceneObject> panel = tab->object->Nearest("SpecialEventPanel");
+  EXPECT_EQ(TextOf(panel, "BonusText"), "Upgrade all cars power up to");
+  EXPECT_EQ(TextOf(panel, "GlobalBonusMaxLabelTop"), "7<sup><size=85%>.5%</size></sup>");
+}
+
 TEST_F(EventsTab, ASeriesIsDrivenInItsCarAlsoByWhoHasBoughtOne) {
   const auto series = Storage::User().ProgressData().GetSpecialEventInfo(Find("HeroEscort")->LiveEventData()->GameMode());
   int answers = 0;
