@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include "engine/core/Core.h"
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/ui/Copy.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/profile/Storage.h"
 
@@ -50,6 +52,15 @@ TEST(Copy, TextPartsAndItemsInEachLanguage) {
     EXPECT_EQ(row.Item(5), row.copy());
     EXPECT_EQ(row.GetCopySplit(0, true), "car {0}");
   }
+}
+
+TEST(Copy, AnOfferNamesItsEventAsTheEventsCardDoes) {
+  for (const std::string id : {"Daily_Distance", "Daily_Takedown", "Daily_Distance_Siberia", "Daily_Takedown_Siberia"})
+    for (int language = 0; language < int(L::LENGTH); ++language) {
+      Speak(L(language));
+      const std::string event = Data_Gameplay::Challenges().Item(id)->NameSplit();
+      EXPECT_THAT(Data_UI::Copy().Item("LeaderboardOffer_" + id)->copy(), testing::StartsWith(event));
+    }
 }
 
 TEST(Copy, TextWithoutPartsIsItsOwnName) {
