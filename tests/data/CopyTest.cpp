@@ -1,10 +1,14 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include "engine/core/Core.h"
+#include "game/data/dialogue/DConvoData.h"
+#include "game/data/events/DChainRace.h"
+#include "game/data/sheets/events/ChainEventRaces.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/ui/Copy.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/profile/Storage.h"
+#include "game/race/modes/DGameMode.h"
 
 using L = DCopy::eLanguage;
 using testing::ElementsAre;
@@ -54,13 +58,17 @@ TEST(Copy, TextPartsAndItemsInEachLanguage) {
   }
 }
 
-TEST(Copy, AnOfferNamesItsEventAsTheEventsCardDoes) {
-  for (const std::string id : {"Daily_Distance", "Daily_Takedown", "Daily_Distance_Siberia", "Daily_Takedown_Siberia"})
-    for (int language = 0; language < int(L::LENGTH); ++language) {
-      Speak(L(language));
-      const std::string event = Data_Gameplay::Challenges().Item(id)->NameSplit();
-      EXPECT_THAT(Data_UI::Copy().Item("LeaderboardOffer_" + id)->copy(), testing::StartsWith(event));
+TEST(Copy, OffersAndSpeechesNameAnEventAsItsCardDoes) {
+  for (int language = 0; language < int(L::LENGTH); ++language) {
+    Speak(L(language));
+    for (const std::string id : {"Daily_Distance", "Daily_Takedown", "Daily_Distance_Siberia", "Daily_Takedown_Siberia"})
+      EXPECT_THAT(Data_UI::Copy().Item("LeaderboardOffer_" + id)->copy(),
+          testing::StartsWith(Data_Gameplay::Challenges().Item(id)->NameSplit()));
+    for (const Row<DChainRace> race : Data_Events::ChainEventRaces()) {
+      const Row<DConvoData> speech = DConvoData::FindConversation(race->preRaceConvo);
+      EXPECT_EQ(speech ? speech->NameSplit() : race->gameMode->NameSplit(), race->gameMode->NameSplit()) << race->id;
     }
+  }
 }
 
 TEST(Copy, TextWithoutPartsIsItsOwnName) {
