@@ -1,4 +1,4 @@
-// Turrets, missiles, rocks and camps beside the roads of Siberia; places where a helicopter over Los Angeles fires.
+// Turrets, radio masts, missiles, rocks and camps beside the roads of Siberia; places where a helicopter over Los Angeles fires.
 #include "content/tracks/Dangers.h"
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
@@ -99,6 +99,31 @@ static Owned<SceneObject> MakeTurret(const std::string&) {
 }
 static const ResourceMaker turret("Race/Turret", &MakeTurret);
 
+// The army's radio, which they guard: a lattice in red and white, and dishes along the road.
+static Owned<SceneObject> MakeMast(const std::string&) {
+  constexpr float top = 24, foot = 1.8f, head = .8f, section = 4, inTheSlope = 8;  // m
+  const Brush red{0xC83A28}, white{0xF0F2F2}, dish{0xB8C2CA};
+  Owned<SceneObject> mast = SceneObject::CreateTemplate("Mast");
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh);
+  const auto leg = [](int i, float h) {
+    const float out = Lerp(foot, head, Clamp01(h / top));
+    return Vector3(i % 4 == 0 || i % 4 == 3 ? -out : out, h, i % 4 < 2 ? -out : out);
+  };
+  bool isRed = false;
+  for (float h = -inTheSlope; h < top; h += section, isRed = !isRed)
+    for (int i = 0; i < 4; ++i) {
+      to.Beam(leg(i, h), leg(i, h + section), .5f, isRed ? red : white);
+      to.Beam(leg(i, h), leg(i + 1, h + section), .25f, isRed ? red : white);
+    }
+  for (auto [h, side] : {std::pair(20.f, -1.f), {16, 1}, {12, -1}})
+    to.Pipe({0, h, side * 1.2f}, {0, h, side * 1.6f}, 1.4f, 16, dish, true);
+  to.Box({0, top, 0}, Vector3(.5f), {0xFF2818, Surface::Glow});
+  AddPiece(*mast, "shape", std::move(mesh))->castsShadow = true;
+  return mast;
+}
+static const ResourceMaker mast("Track/Mast", &MakeMast);
+
 static Row<const FormationAttackSequence> TurretAttack() {
   static const FormationAttackSequence attack = [] {
     FormationAttackSequence made;
@@ -130,6 +155,7 @@ Owned<SceneObject> Dangers::Turrets() {
     group->m_Units.push_back(made->Get<TurretUnit>());
     aside = -aside;
   }
+  if (!isBelowGround) Put("Track/Mast", 151, aside * 1.4f);
   return std::move(root);
 }
 

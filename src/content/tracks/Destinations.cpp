@@ -1,6 +1,7 @@
 #include "content/tracks/Destinations.h"
 #include "content/cars/Models.h"
 #include "content/tracks/Dressing.h"
+#include "content/tracks/Scheme.h"
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
 #include "game/race/session/TriggerRaceEnd.h"
@@ -89,6 +90,7 @@ static const ResourceMaker rocket("Track/Rocket", &MakeRocket), bomb("Track/Bomb
 // ---- where they are
 
 void AddDestinations(SceneObject& runOut, const Piece& piece) {
+  constexpr float besideRoad = 10;  // m: beyond it there is rock where no sky is
   struct Thing {
     const char* path;
     float z, d, h = 0, turn = 0;
@@ -96,7 +98,7 @@ void AddDestinations(SceneObject& runOut, const Piece& piece) {
   static const std::pair<NODE_ID, std::vector<Thing>> places[] = {
       {NODE_ID::L,
           {{"Track/Beacon", 14, 0}, {"Track/ArmyLorry", 34, 8.2f}, {"Track/ArmyLorry", 46, 8.2f}, {"Track/ArmyLorry", 58, 8.2f},
-              {"Track/ArmyLorry", 52, -8}}},
+              {"Track/ArmyLorry", 52, -8}, {"Track/Mast", 22, 14}}},
       {NODE_ID::T, {{"Track/Beacon", 14, 0}, {"Track/Bomb", 40, 7.6f}, {"Track/ArmyLorry", 50, 8.2f}}},
       {NODE_ID::K,
           {{"Track/Beacon", 14, 0}, {"Track/Rocket", 30, 9.4f, .1f}, {"Track/Rocket", 42, 9.4f, .1f},
@@ -108,7 +110,8 @@ void AddDestinations(SceneObject& runOut, const Piece& piece) {
     group->nodeID = story;
     const Ref<FilledWhenNear> place = holder->Add<FilledWhenNear>();
     for (const Thing& thing : things)
-      place->things.push_back({thing.path, piece.Place(thing.z, thing.d, thing.h), piece.Yaw(thing.z) * Rad2Deg + thing.turn});
+      if (HasSky(piece.area) || std::abs(thing.d) < besideRoad)
+        place->things.push_back({thing.path, piece.Place(thing.z, thing.d, thing.h), piece.Yaw(thing.z) * Rad2Deg + thing.turn});
   }
 }
 

@@ -244,6 +244,20 @@ TEST(PickUps, RepairsAndTimeLieWhereARunLastsAsLongAsTheCar) {
   }
 }
 
+// Two races of the Siberian series send the player to it.
+TEST(Mast, StandsByTurretsAndWhereTheArmyIs) {
+  const auto hasOneBehindIt = [](content::Area area) {
+    const auto end = Resources::Load<SceneObject>("Development/Trackpieces/" + content::PostrollOf(area));
+    return std::ranges::any_of(end->All<FilledWhenNear>(Reach::Below, true), [](const auto& place) {
+      return std::ranges::find(place->things, "Track/Mast", &FilledWhenNear::Thing::path) != place->things.end();
+    });
+  };
+  EXPECT_TRUE(Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_MTN_straight_A")->Child("Mast(Clone)"));
+  EXPECT_FALSE(Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_BNK_straight_A")->Child("Mast(Clone)"));
+  EXPECT_TRUE(hasOneBehindIt(content::Area::Mountain));
+  EXPECT_FALSE(hasOneBehindIt(content::Area::Bunker));  // below ground
+}
+
 TEST(PickUps, AllInTheirOrderBringTheBonus) {
   for (bool complete : {true, false}) {
     SCOPED_TRACE(complete);
