@@ -148,7 +148,9 @@ void ResultsModuleAnimations::SweepRows() {
 }
 
 void ResultsModuleAnimations::OnRowStarts(size_t index) {
-  if (module->earningRows[index]->rect.Height() * float(index + 1) < earningsList->Viewport().Height()) return;
+  if (module->earningRows[index]->rect.Height() * float(index + 1) >= earningsList->Viewport().Height()) ScrollDown();
+}
+void ResultsModuleAnimations::ScrollDown() {
   Tween::Value<float>(
       earningsList, [this] { return earningsList->NormalizedPosition().y; },
       [this](float y) {
@@ -191,6 +193,7 @@ void ResultsModuleAnimations::EndAnimation() {
   mainSequence->Complete();
   ToastManager::CanShowToasts(true);
   RevealButtons();
+  ScrollDown();
 }
 
 void ResultsModuleAnimations::RevealButtons() {

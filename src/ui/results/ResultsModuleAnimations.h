@@ -22,6 +22,7 @@ class ResultsModuleAnimations : public engine::Component {
  private:
   void SweepRows();
   void OnRowStarts(size_t index);
+  void ScrollDown();
   void CountTotal();
   void ShowTotal(int cash);
   void ShowDialogue();

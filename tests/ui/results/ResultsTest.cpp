@@ -280,10 +280,11 @@ TEST_F(Results, ADistanceRunIsPaidByCheckpointsToo) {
 }
 
 TEST_F(Results, TellWhetherThereAreEarningsAboveThoseInSight) {
-  for (const int checkpoints : {1, 40}) {
+  for (const auto& [checkpoints, touchedAfter] :
+      {std::pair(1, 1.), {40, 1.}, {40, .2}}) {  // s: in the midst of the rows, or before them
     SCOPED_TRACE(checkpoints);
     FinishDistanceRun(checkpoints);
-    world::Play(1);
+    world::Play(touchedAfter);
     Tap({100, 100});  // all at once
     world::Play(1);
     const Ref<SceneObject> arrow = module->object->Nearest("MoreAbove");
