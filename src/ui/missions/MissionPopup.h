@@ -1,4 +1,5 @@
 #pragma once
+#include <deque>
 #include "engine/interface/Controls.h"
 #include "game/profile/server/DServerCall.h"
 #include "toolkit/framework/UIPopupBase.h"
@@ -55,6 +56,8 @@ class MissionPopup : public UIPopupBase {
   void OnFreeGiftClaimed(Row<DServerCall> item, int error);
   void OnGiftsTimerExpired();
   void AnimateSingleCardClaim(Row<DRewardable> reward, int amount, float delay);
+  void ShowWonCard(float delay);
+  void OnWonCardSeen();
 
   std::vector<Item> items;                      // made so far; those without a mission are off
   Item missionItem;                             // from which they are copied
@@ -80,6 +83,7 @@ class MissionPopup : public UIPopupBase {
   std::vector<engine::Ref<MissionGift>> giftItems;
   engine::Ref<engine::CanvasGroup> rewardCardContainer;
   engine::Ref<RewardCardView2D> rewardCard;
+  std::deque<RewardItem> wonCards;  // the first of them is being shown
   CountdownTimersManager::Timer missionsTimer, nextMissionTimer, giftsTimer;
 };
 

@@ -124,7 +124,12 @@ void MissionPopup::OnFreeGiftClaimed(Row<DServerCall> item, int error) {
 // ---- the card that was won
 
 void MissionPopup::AnimateSingleCardClaim(Row<DRewardable> reward, int amount, float delay) {
-  rewardCard->Bind(MakeShared<RewardItemData>(RewardItemData{reward, amount}));
+  wonCards.push_back(MakeShared<RewardItemData>(RewardItemData{reward, amount}));
+  if (wonCards.size() == 1) ShowWonCard(delay);  // others wait for their turn
+}
+
+void MissionPopup::ShowWonCard(float delay) {
+  rewardCard->Bind(wonCards.front());
   const Ref<engine::RectTransform> card = &rewardCardContainer->rect;
   rewardCardContainer->object->SetActive(true);
   rewardCardContainer->SetAlpha(1);
@@ -132,10 +137,15 @@ void MissionPopup::AnimateSingleCardClaim(Row<DRewardable> reward, int amount, f
   const Ref<Sequence> show = Sequence::Create();
   show->AppendInterval(delay);
   show->Append(Tween::Scale(card, 1, .25f));
+  show->AppendCallback(To<&RewardCardView2D::PlayReveal>(rewardCard.Get()));
   show->AppendInterval(1.5f);
   show->Append(Tween::Fade(rewardCardContainer, 0, .25f));
-  show->AppendCallback(To(this, [this] { rewardCardContainer->object->SetActive(false); }));
-  show->SetUnscaled()->SetTarget(rewardCardContainer);
+  show->SetUnscaled()->SetTarget(rewardCardContainer)->OnComplete(To<&MissionPopup::OnWonCardSeen>(this));
+}
+void MissionPopup::OnWonCardSeen() {
+  rewardCardContainer->object->SetActive(false);
+  wonCards.pop_front();
+  if (!wonCards.empty()) ShowWonCard(0);
 }
 
 }  // namespace UI::Popups

@@ -1,6 +1,10 @@
+#include <set>
+#include "engine/core/Value.h"
+#include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/missions/RandomMissions.h"
 #include "game/meta/versus/VersusInfo.h"
+#include "game/profile/UserGarageData.h"
 #include "game/profile/UserGiftsData.h"
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
@@ -133,4 +137,31 @@ TEST_F(MissionBoard, GiftsComeOneAfterAnother) {
   Frames(2);
   EXPECT_TRUE(!canBePressed(0) && gifts[0]->object->Nearest("Claimed")->IsActive());
   EXPECT_TRUE(!calls(0) && !calls(1) && !waits(0) && waits(1));
+}
+
+// Also of a mission that is claimed while the last one's card is still to come.
+TEST_F(MissionBoard, EachCardThatIsWonIsSeen) {
+  const Row<DCar> own = Data_Cars::car().civic();
+  bool isNew = false;
+  Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"), isNew);
+  std::set<std::string> won, seen;
+  for (const size_t i : {0, 1}) {
+    const Shared<MissionData> mission = Items()[i]->Mission();
+    DMission& row = *mission->Mission();
+    row.cardsRarity = own->rarity;
+    row.cardsMin = row.cardsMax = 2 + int(i);
+    mission->SetProgress(mission->Required());
+    won.insert("x" + std::to_string(mission->GetCardsAmount()));
+    Items()[i]->OnPressed();
+    EXPECT_TRUE(Await([&] { return mission->IsClaimed(); }));
+    Play(.5);
+  }
+  ASSERT_EQ(won.size(), 2u);
+  const Ref<SceneObject> card = board->object->Nearest("Won");
+  for (int i = 0; i < 40; ++i, Play(.2))
+    if (card->IsActive() && card->Transform()->LocalScale().x == 1)
+      for (auto& label : card->All<TextLabel>(Reach::Below))
+        if (won.contains(label->Text())) seen.insert(label->Text());
+  EXPECT_EQ(seen, won);
+  EXPECT_FALSE(card->IsActive());
 }
