@@ -28,6 +28,11 @@ void ResultsModuleAnimations::Declare(Declaration& d) {
 }
 
 void ResultsModuleAnimations::AtCreation() { module = object->Get<EndResultsModule>(); }
+void ResultsModuleAnimations::AtEnable() { Canvas::ShapeChanged.Add<&ResultsModuleAnimations::ScrollDown>(this); }
+void ResultsModuleAnimations::AtDisable() {
+  Canvas::ShapeChanged.Remove<&ResultsModuleAnimations::ScrollDown>(this);
+  Kill(mainSequence);
+}
 
 // No higher than its rows, where these fit: the car is seen beside it.
 float ResultsModuleAnimations::HeightOfEarnings() const {

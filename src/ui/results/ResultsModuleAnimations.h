@@ -16,7 +16,8 @@ class ResultsModuleAnimations : public engine::Component {
 
   void AtCreation() override;
   void EachFrame() override;
-  void AtDisable() override { engine::Kill(mainSequence); }
+  void AtEnable() override;
+  void AtDisable() override;
   void Declare(engine::Declaration& d) override;
 
  private:

@@ -296,6 +296,16 @@ TEST_F(Results, TellWhetherThereAreEarningsAboveThoseInSight) {
   }
 }
 
+TEST_F(Results, TurnedWideTheLastEarningsStayInSight) {
+  FinishDistanceRun(10);
+  world::Play(6);
+  const Ref<SceneObject> arrow = module->object->Nearest("MoreAbove");
+  EXPECT_FALSE(arrow->IsActive()) << "upright there is room for all";
+  Screen::SetSize(1920, 1080);
+  world::Play(1);
+  EXPECT_TRUE(arrow->IsActive());
+}
+
 TEST_F(Results, ATakedownRunIsPaidByStylesAndStreaks) {
   const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);
   Storage::User().ProgressData().AddEventInfo(MakeShared<ChainEventInfo>(event));
