@@ -130,9 +130,11 @@ void CarRevealModule::GetRevealCar() {
   if (car->IsHeroUnlocked()) carHeroInfo->Initialize(car);
   ShowFilm(car);
   for (const Ref<engine::CanvasGroup>& group : {badgeGroup, infoGroup}) {
+    Tween::KillAll(group);  // the last car's may still be on its way in
     group->SetAlpha(0);
     group->SetBlocksTouches(false);
   }
+  Tween::KillAll(headlineGroup);
   headlineGroup->SetAlpha(0);
   Tween::Fade(headlineGroup, 1, .4f)->SetDelay(1)->SetUnscaled();
   onLoanIndicator->object->SetActive(false);
@@ -172,6 +174,7 @@ void CarRevealModule::OnCarRevealEnd() {
 }
 
 Routine CarRevealModule::RevealInfo() {
+  Tween::KillAll(headlineGroup);  // who skips at once hasn't seen it yet
   Tween::Fade(headlineGroup, 0, .25f)->SetUnscaled();
   co_await RealSeconds(.5f);
   infoGroup->SetBlocksTouches(true);

@@ -79,9 +79,9 @@ TEST_F(Interface, ACarOfABonusLeadsBackToTheStart) {
       [] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal && !UIScreenManager::Transitioning(); }));
   const Ref<CarRevealModule> reveal =
       UIScreenManager::GetCurrentScreenInstance()->object->Nearest("CarRevealModule")->Get<CarRevealModule>();
-  for (int press = 0; press < 2; ++press) {  // the first one only ends the show
-    reveal->HandleNextButton();
-    world::Play(1);
-  }
+  reveal->HandleNextButton();  // which only ends the show
+  world::Play(2);
+  EXPECT_EQ(reveal->object->Nearest("HeadlineGroup")->Get<CanvasGroup>()->Alpha(), 0) << "the headline was still to come";
+  reveal->HandleNextButton();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::UserStart; }));
 }
