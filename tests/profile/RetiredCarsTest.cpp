@@ -34,3 +34,14 @@ TEST_F(Player, IsPaidForRetiredCars) {
   EXPECT_TRUE(world::Await([&] { return !retired->DataIsValid(); }));
   EXPECT_EQ(Sent("caseGetPending")["pendingCaseID"].ToText(), "p9");
 }
+
+// The case is owed to whom the cars belonged.
+TEST_F(Player, HearsNothingOfCarsThatSomebodyElseHad) {
+  std::string profile = knownPlayer;
+  profile.replace(
+      profile.rfind('}'), 1, R"(, "deprecatedCars": {"cars": {"gtx": 1}, "pendingCaseID": "p9", "refundValue": 12500}})");
+  Start(profile.c_str());
+  ASSERT_TRUE(user().GarageData().DeprecatedCarsData());
+  Ask([&](auto callback) { user().Logout(callback); });
+  EXPECT_FALSE(user().GarageData().DeprecatedCarsData());
+}

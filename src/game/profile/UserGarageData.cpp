@@ -177,5 +177,6 @@ void UserGarageData::DeleteLocalCache() {
   DeleteDict("garage_standard");
   DeleteDict("garage_special");
   DeleteParts();
+  deprecatedCarsData = nullptr;
   LoadLocalCache();
 }
