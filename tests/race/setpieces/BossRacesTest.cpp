@@ -1,4 +1,5 @@
 // The races with a boss or another danger: won and lost, begun again and left in the middle of an attack.
+#include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/effects/Explosion.h"
 #include "game/race/session/RaceLoader.h"
 #include "game/race/setpieces/Avalanche.h"
@@ -150,6 +151,23 @@ TEST_P(BossRaceOutcomes, DependOnWhoDrives) {
   EXPECT_LE(driveUntil(true, practised, tries), tries);
   if (GetParam().forgives) return;
   EXPECT_LE(driveUntil(false, clumsy, more), more);
+}
+
+// Its shot would take the place of the one of the finish, and leave none.
+TEST(Attacks, EndWithTheRace) {
+  SheetRace whole(SheetRace::Named("Random_Chapter01_Mission26"));
+  ASSERT_TRUE(whole.StartToRun());
+  float time = 0;
+  for (; time < 40 && !Active<BlackHawkMissileOld>(); time += 1 / 60.f) world::Frames(1, 1 / 60.);
+  ASSERT_TRUE(Active<BlackHawkMissileOld>());
+  world::Play(3);  // it comes down
+  whole.race->SetEngineState(ENGINESTATE::wonLevel);
+  for (time = 0; time < 25; time += 1 / 60.f) {
+    world::Frames(1, 1 / 60.);
+    ASSERT_FALSE(Active<BlackHawkMissileOld>()) << time;
+  }
+  ASSERT_TRUE(whole.race->CurrentScriptedSequence());
+  EXPECT_THAT(whole.race->CurrentScriptedSequence()->object->name, testing::StartsWith("Rest"));
 }
 
 TEST(Attacks, LeaveAWayOut) {

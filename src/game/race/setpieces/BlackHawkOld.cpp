@@ -100,13 +100,14 @@ void BlackHawkOld::UpdatePhase(float dt) {
     _lookTarget = AheadOfItself(.7f);
     return;
   }
-  const bool isCrashed = GameEngine::PlayerCar()->DidCrash;
-  if (isCrashed && _currentPhase == AttackingPlayer) _currentPhase = TrackingPlayer;
+  // who has crashed or finished has a film of their own
+  const bool hunts = !GameEngine::PlayerCar()->DidCrash && GameEngine::Instance()->EngineState() == ENGINESTATE::running;
+  if (!hunts && _currentPhase == AttackingPlayer) _currentPhase = TrackingPlayer;
   if (_currentPhase == TrackingPlayer) {
     if (engine::Distance(engine::PlaceOf(*this), GameEngine::CarPosition()) > lost)
       object->Transform()->SetPosition(GameEngine::CarPosition() + Vector3(0, 50, -25));
     _lookTarget = AheadOfItself(.7f);
-    if (_phaseTimer > patrol && autoFire && !isCrashed) {
+    if (_phaseTimer > patrol && autoFire && hunts) {
       SetPhase(AttackingPlayer);
       _attackTimer = 0;
       _attackPrepped = true;
