@@ -220,6 +220,23 @@ TEST(WholeRace, IsLostWhenTheTimeIsUp) {
   EXPECT_THAT(whole.told, ElementsAre(HUD_EVENT_TYPE::lostLevel));
 }
 
+TEST(WholeRace, WhoLosesByLittleSeesTheRivalToo) {
+  for (const float ahead : {20.f, -15.f}) {  // m
+    Reset();
+    WholeRace whole(1);
+    whole.Start();
+    world::Play(8);
+    const Transform& player = *whole.Player().object->Transform();
+    Transform& rival = *whole.race->CarManager()->GetRivalCarsNonAlloc()[0]->object->Transform();
+    rival.SetPosition(player.Position() + player.Forward() * ahead);
+    whole.race->SetEngineState(lostLevel);
+    world::Play(3);
+    const Transform& eye = *whole.race->Camera()->Camera()->object->Transform();
+    for (const Transform* car : std::initializer_list<const Transform*>{&player, &rival})
+      EXPECT_GT(Dot(Normalized(car->Position() - eye.Position()), eye.Forward()), .85f) << ahead;
+  }
+}
+
 TEST(WholeRace, BeginsAnewWhenItIsDrivenAgain) {
   WholeRace whole(0);
   whole.rules.timeLimit = 60;

@@ -207,6 +207,12 @@ static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
   second->timeCurve = Curve::Constant(.6f);
   second->cameraPositionOffsetCurve = second->cameraRotationOffsetCurve = Curve::Constant(1);
   second->gameplayCameraDistanceOverride = 3;
+  // over the player's car at the rival who was faster
+  const Ref<ScriptedSequence> close = AddOutro(parent, "FailClose", {0, 1, 0}, {0, 1, 0});
+  close->SetCameraBehindPlayerForCustomLookTarget = true;
+  close->CameraDistanceBehindPlayer = 7;
+  close->lookAtPlayer = false;
+  close->customLookAtCurve = Curve::Constant(1);
   const Ref<ScriptedSequence> rest = AddRest(parent);
   first->followOnSequence = second;
   second->followOnSequence = rest;
@@ -216,7 +222,7 @@ static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
       .outroSequenceTakedownA = {.m_Sequence = first},
       .outroSequenceTakedownB = {.m_Sequence = second},
       .failSequenceGeneral = {.m_Selector = AddFailures(parent)},
-      .failSequenceCloseRace = {.m_Sequence = AddOutro(parent, "FailClose", {2, 1.5f, -7}, {3, 4, -14})}};
+      .failSequenceCloseRace = {.m_Sequence = close}};
 }
 
 // The camera leaves the chase and comes back to it, softly both times.
