@@ -102,6 +102,16 @@ static Ref<CameraImpulseAsset> Jolt() {
   return jolt.get();
 }
 
+// Of an explosion: felt a good way off, since most blow up before one comes by.
+static Ref<CameraImpulseAsset> Blast() {
+  static engine::Static<Owned<CameraImpulseAsset>> blast;
+  if (!blast) {
+    blast.reset(new CameraImpulseAsset);
+    blast->definition = engine::ImpulseDefinition{.amplitude = .35f, .duration = .6f, .fullRadius = 20, .range = 150};
+  }
+  return blast.get();
+}
+
 // The camera sinks as the car lands, and swings back.
 static Ref<CameraSlamSettings> Landing() {
   static engine::Static<Owned<CameraSlamSettings>> landing;
@@ -380,7 +390,7 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   effects->Add<EffectsManager>();
   Ref<PyrotechnicsManager> pyrotechnics = effects->Add<PyrotechnicsManager>();
   pyrotechnics->defaultExplosion = explosion;
-  pyrotechnics->explosionShake = Jolt();
+  pyrotechnics->explosionShake = Blast();
   SceneObject::Create("Tanks", controller.get())->Add<KovraEngine::TankGroupController>();
   Ref<SceneObject> endlessTakedown = SceneObject::Create("EndlessTakedown", controller.get());
   AddTruckBoss(*endlessTakedown);

@@ -208,3 +208,25 @@ TEST(Explosion, HurtsLessFromAboveAndPushesRivals) {
     EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 0);
   }
 }
+
+TEST(Explosion, IsFeltByWhoComesNear) {
+  RaceBench bench;
+  bench.AddRoad(400);
+  bench.AddPlayer("civic", middling, {0, 0, 0});
+  bench.player->Handling()->SetVelocity(Vector3Zero);
+  world::Play(1);
+  const CarCamera& chase = *bench.race->Camera();
+  const auto shaken = [&](bool explodes) {
+    if (explodes)
+      PyrotechnicsManager::Instance()->CreateExplosion(
+          nullptr, bench.player->object->Transform()->Position() + Vector3(0, 0, 70), {0, 0, false, true, 0});
+    float most = 0;
+    for (int i = 0; i < 60; ++i) {
+      world::Frames(1, 1 / 60.);
+      most = std::max(most, Distance(chase.Camera()->object->Transform()->Position(), chase.NormalGameplayPosition()));
+    }
+    return most;
+  };
+  const float still = shaken(false);
+  EXPECT_GT(shaken(true), still + .05f);  // m
+}
