@@ -83,11 +83,11 @@ TEST(DeviceConfigurator, DrawsFewerPixelsWithoutAGraphicsCard) {
   EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(1920, 1080, 8).row->id, "Low_50p");
 }
 
-// Frames of a card that would need so long for all pixels: how many it has then.
-static float Draw(CardPixels& pixels, float milliseconds, float all = 3840 * 2160, int frames = 1200) {
-  for (; frames > 0; --frames) {
+// Frames of a card that needs so long for all pixels, and less for some frames: how many it has then.
+static float Draw(CardPixels& pixels, float milliseconds, float all = 3840 * 2160) {
+  for (int frame = 0; frame < 1200; ++frame) {
     const float drawn = std::min(all, pixels.Most());
-    pixels.TakeFrame(milliseconds * drawn / all, 16, drawn);
+    pixels.TakeFrame((frame % 5 ? 1.f : .6f) * milliseconds * drawn / all, 16, drawn);
   }
   return std::min(all, pixels.Most());
 }
@@ -99,22 +99,27 @@ TEST(CardPixels, AreAsManyAsASlowCardDrawsInTime) {
   } cases[]{{15, large, large}, {40, large, large * .32f}, {4000, large, 500'000}, {40, 640 * 360, 640 * 360}};
   for (auto& c : cases) {
     CardPixels pixels;
-    for (int race = 0; race < 4; ++race) {
-      pixels.BeginRace();
-      EXPECT_NEAR(Draw(pixels, c.milliseconds, c.all), c.most, 10) << c.milliseconds;
-      EXPECT_FALSE(pixels.EndRace()) << c.milliseconds;
-    }
+    EXPECT_NEAR(Draw(pixels, c.milliseconds, c.all), c.most, 10) << c.milliseconds;
   }
 }
 
-TEST(CardPixels, AreAllThereAgainAfterTheRaceInWhichACardWasBusyForAWhile) {
+TEST(CardPixels, AreAllThereAgainAfterTheRaceInWhichACardWasBusy) {
   const float all = 3840 * 2160;
   CardPixels pixels;
-  pixels.BeginRace();
-  EXPECT_LT(Draw(pixels, 60, all, 300), all);
+  EXPECT_LT(Draw(pixels, 60), all);
   EXPECT_LT(Draw(pixels, 8), all);  // nothing changes while somebody looks
   EXPECT_TRUE(pixels.EndRace());
   EXPECT_EQ(Draw(pixels, 8), all);
+}
+
+TEST(CardPixels, AreTriedEverMoreSeldomWithASlowCard) {
+  CardPixels pixels;
+  std::vector<int> tries;
+  for (int race = 1; race <= 30; ++race) {
+    Draw(pixels, 40);
+    if (pixels.EndRace()) tries.push_back(race);
+  }
+  EXPECT_EQ(tries, (std::vector{1, 5, 21}));
 }
 
 TEST(DeviceConfigurator, MakesThePictureForTheWindowThatItsPlayerPulled) {

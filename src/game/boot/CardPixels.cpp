@@ -1,29 +1,27 @@
 #include "game/boot/CardPixels.h"
 #include <algorithm>
-#include <utility>
 
 bool CardPixels::TakeFrame(float card, float time, float drawn) {
-  constexpr int enough = 90;                      // frames, one after the other: loading takes some, too
   constexpr float fewest = 500'000, spare = .8f;  // the road must stay readable
-  ++withFewer.frames;
-  withFewer.busyFrames += card > time / 2;
-
-  if (card <= time) slowFrames = 0;
-  else quickest = slowFrames++ ? std::min(quickest, card) : card;
-  if (slowFrames < enough) return false;
-  slowFrames = 0;
-  failures += most == all;
-  most = std::max(fewest, drawn * time * spare / quickest);
-  withFewer = {};
+  times[frames++] = card;
+  if (frames < times.size()) return false;
+  frames = 0;
+  const auto usual = times.begin() + times.size() * 3 / 4;  // the longest ones are those of loading
+  std::ranges::nth_element(times, usual);
+  if (*usual <= time) return false;
+  if (most == all) {
+    races = wait;
+    wait *= 4;
+  }
+  most = std::max(fewest, drawn * time * spare / *usual);
   return most < drawn * .95f;
 }
 
 bool CardPixels::EndRace() {
-  constexpr int aWhile = 900, mostFailures = 2;  // after which it is left alone
-  const auto driven = std::exchange(withFewer, {});
-  if (most == all) failures = 0;
-  const bool wasIdle = driven.frames >= aWhile && driven.busyFrames * 4 < driven.frames;
-  if (most == all || !wasIdle || failures >= mostFailures) return false;
-  most = all;
-  return true;
+  if (most == all) wait = 1;
+  else if (--races <= 0) {
+    most = all;
+    return true;
+  }
+  return false;
 }

@@ -251,10 +251,8 @@ void DeviceConfigurator::GameStateChange(GameState gameState, bool force) {
   if (force) ChooseMenuSaving();  // the player may have another wish now
   if (force || gameState != currentGameState)
     SetTargetFrameRate(gameState == GameState::MENU && AllowBatterySavingMenu ? menuFrameRate : defaultFrameRate);
-  const GameState before = std::exchange(currentGameState, gameState);
-  if (before == gameState) return;
-  if (gameState == GameState::GAME_PLAY) cardPixels.BeginRace();
-  else if (cardPixels.EndRace()) TakePixels();
+  const bool isRaceOver = std::exchange(currentGameState, gameState) == GameState::GAME_PLAY && gameState == GameState::MENU;
+  if (isRaceOver && cardPixels.EndRace()) TakePixels();
 }
 void DeviceConfigurator::SetTargetFrameRate(int rate) { Program::frameRate = targetFrameRate = rate; }
 
