@@ -1,3 +1,5 @@
+#include "game/audio/AudioManager.h"
+#include "game/race/track/GenericEventNode.h"
 #include "game/race/track/TrackManager.h"
 #include "tests/race/KillZoneAhead.h"
 #include "tests/race/WholeRace.h"
@@ -77,4 +79,26 @@ TEST(Return, LeadsOnByTheBranchOnWhichItEnds) {
     EXPECT_GT(car.Handling()->VelocityMagnitude(), 30) << piece->object->name;
   }
   EXPECT_GT(forks, 0);
+}
+
+// Before a tunnel's mouth the nearest place may be inside, and behind its end, too.
+TEST(Return, IsHeardInATunnelOnlyWhenItLeadsThere) {
+  WholeRace whole(0);
+  whole.rules.level = "track_LA_IND_RVR_DTN_warpDriveEngaged";
+  whole.rules.introType = "none";
+  whole.Start();
+  DriftCar& car = whole.Player();
+  std::map<float, bool> mouths;  // whether a tunnel begins there, or ends
+  for (const Ref<GenericEventNode>& node : whole.race->Level()->object->All<GenericEventNode>(Reach::Below, true))
+    if (node->nodeType == NODE_TYPE::tunnelEntrance || node->nodeType == NODE_TYPE::tunnelExit)
+      mouths[PlaceOf(*node).z] = node->nodeType == NODE_TYPE::tunnelEntrance;
+  ASSERT_FALSE(mouths.empty());
+  for (const auto& [mouth, isEntrance] : mouths)
+    for (const float from : {-25.f, -15.f, -5.f, 5.f, 15.f, 25.f}) {
+      const auto [place, turn] = car.WayBack({0, 0, mouth + from}, nullptr);
+      car.RespawnAt(place, turn, false);
+      const auto ahead = mouths.upper_bound(place.z);
+      const bool isInside = ahead != mouths.begin() && std::prev(ahead)->second;
+      EXPECT_EQ(KovraAudio::AudioManager::isInTunnel(), isInside) << from << " m from " << mouth;
+    }
 }

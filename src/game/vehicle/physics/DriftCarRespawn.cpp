@@ -160,6 +160,13 @@ void DriftCar::Respawn(bool enableCameraSequence) {
   RespawnAt(_respawnPosition, _respawnRotation, enableCameraSequence);
 }
 
+// Whoever left the road before a tunnel may be back inside it.
+static void FindLineAnew(AISteering& driver, bool isPlayer) {
+  driver.ResetLTP();
+  driver.InitNodes();
+  if (const Ref<AISteeringNode> here = driver.NearestNode(); here && isPlayer) GenericEventNode::SetInTunnel(here->isInTunnel);
+}
+
 void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCameraSequence) {
   Ref<GameEngine> race = GameEngine::Instance();
   DidFallThroughLevel = DidCrash = false;
@@ -167,18 +174,14 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCamer
   _respawnGraceTimer = respawnGrace;
   if (_audio) _audio->Respawn();
   Ref<AISteering> navigator = Navigator();
-  if (Ref<AISteeringNode> passed = navigator ? navigator->LastNodePassed() : nullptr) {
-    // what the player has set off stays so before his eyes, whoever else comes back there
-    if (IsPlayer || !GameEngine::IsWorldPointVisible(passed->Place())) passed->executeLinkedResets();
-    if (IsPlayer) GenericEventNode::SetInTunnel(passed->isInTunnel);
-  }
+  // what the player has set off stays so before his eyes, whoever else comes back there
+  if (Ref<AISteeringNode> passed = navigator ? navigator->LastNodePassed() : nullptr;
+      passed && (IsPlayer || !GameEngine::IsWorldPointVisible(passed->Place())))
+    passed->executeLinkedResets();
   object->Transform()->SetPositionAndRotation(position, rotation);
   _handling->SnapToGround(25);
   _handling->Reset(1);
-  if (navigator) {
-    navigator->ResetLTP();
-    navigator->InitNodes();
-  }
+  if (navigator) FindLineAnew(*navigator, IsPlayer);
   vehicle->ResetCrash();
   ResetBodyCollider();
   RestorePhysicMaterials();
@@ -271,10 +274,8 @@ void DriftCar::Rewind(float rewindSeconds) {
   _handling->ResetCachedAngularVelocity();
   _handling->BoostFXStop();
   if (Ref<AISteering> navigator = Navigator()) {
-    navigator->ResetLTP();
-    navigator->InitNodes();
+    FindLineAnew(*navigator, IsPlayer);
     const Ref<AISteeringNode> here = IsPlayer ? navigator->NearestNode() : nullptr;
-    if (here) GenericEventNode::SetInTunnel(here->isInTunnel);
     for (Ref<AISteeringNode> node = here; node && node->trackProgressValue <= cameTo + eventMargin; node = node->nextNode)
       node->executeLinkedResets();  // he comes by there again
   }
