@@ -158,8 +158,7 @@ void CaseOpeningModule::AtCardSpat() {
   rewardCard->ShowBack();
   rewardCard->object->SetActive(true);
   const Ref<engine::RectTransform> card = &RectOf(*rewardCard->object);
-  Tween::KillAll(card);
-  card->SetLocalScale(1.f);
+  Tween::KillAll(card, true);  // the last one's place is where it would have come to
   Tween::Scale(card, .1f, .3f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
   Tween::AnchorMoveY(card, -320, .3f)->SetRelative()->From()->SetEase(Ease::OutCubic)->SetUnscaled();  // out of the case
   UpdateRewardCount();
@@ -203,7 +202,9 @@ void CaseOpeningModule::ShowInfo() {
     currencyRewardInfo->Bind(Current());
   }
   infoPanelContainer->object->SetActive(true);
-  AnimationHelper::AnimateInPanel(&infoPanelContainer->rect, 0, -60, To<&CaseOpeningModule::AnimateInfo>(this))->SetUnscaled();
+  Kill(infoComesIn, true);
+  infoComesIn = AnimationHelper::AnimateInPanel(&infoPanelContainer->rect, 0, -60, To<&CaseOpeningModule::AnimateInfo>(this));
+  infoComesIn->SetUnscaled();
 }
 void CaseOpeningModule::AnimateInfo() {
   if (!infoPanelContainer->object->IsActive()) return;

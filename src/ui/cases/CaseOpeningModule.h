@@ -97,4 +97,5 @@ class CaseOpeningModule : public UIModule {
   engine::Ref<engine::RunningRoutine> bonusCards;
   UI::RewardItem bonusCard;  // that the player is being given
   bool canSkip = false, isSummary = false;
+  engine::Ref<engine::Tween> infoComesIn;
 };

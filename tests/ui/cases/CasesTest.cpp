@@ -144,4 +144,27 @@ TEST_F(Cases, ATileShowsOneRewardAfterAnother) {
   EXPECT_EQ(amount(), "12,500");
 }
 
+// However fast the player taps, cards and what is told of them come to the same place.
+TEST_F(Cases, CardsKeepTheirPlaceHoweverFastOneTaps) {
+  const Ref<CaseOpeningModule> module = Open<CaseOpeningModule>("CaseOpeningModule");
+  const auto rewards = MakeShared<RewardData>();
+  for (const char* car : {"mini", "civic", "escort", "fordGT", "challengersrt", "daytona2017"})
+    if (const auto row = Data_Cars::car().Item(car)) rewards->AddRewards(Row<DRewardable>(row.Get()), 3);
+  module->SetData(rewards, nullptr);
+  module->SetVisible(true, true);
+  const auto places = [&] {
+    return std::pair(RectOf(*screen->Nearest("RewardCard")).AnchoredPosition(),
+        RectOf(*screen->Nearest("InfoPanelContainer")).AnchoredPosition());
+  };
+  world::Play(4);
+  const auto atRest = places();
+  for (int tap = 0; tap < 8; ++tap) {
+    module->OnButtonClick();
+    world::Frames(5);
+  }
+  world::Play(3);
+  ASSERT_FALSE(Sees("SummaryContainer"));
+  EXPECT_EQ(places(), atRest);
+}
+
 }  // namespace
