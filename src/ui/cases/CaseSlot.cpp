@@ -10,6 +10,7 @@
 #include "game/profile/Profile.h"
 #include "game/profile/UserCaseData.h"
 #include "toolkit/assets/Assets.h"
+#include "toolkit/framework/AnimationHelper.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/StringHelpers.h"
 
@@ -56,15 +57,21 @@ void CaseSlot::SetSlot(int index) {
   slot = index;
   const Shared<PendingCase> before = std::exchange(caseData, Cases().GetSlotCase(index));
   EmitParticles(false, 0);
-  Kill(tweenScale);
-  rect.SetLocalScale(1);
   filledContainer->SetActive(bool(caseData));
   emptyContainer->SetActive(!caseData);
   if (!caseData || before != caseData) ReleaseTexture();
+  Beat(caseData && Cases().IsSlotClaimable(slot));
   if (!caseData) return SetTimer(false);
   if (!caseImage->GetTexture()) caseImage->SetTexture(caseData->Case->GetTexture());
-  whiteFlash->SetAlpha(0);
   ShowLook();
+}
+
+// What is in the slot, not the slot: that answers the finger.
+void CaseSlot::Beat(bool beats) {
+  const Ref<RectTransform> whole = &RectOf(*filledContainer);
+  if (beats) return void(AnimationHelper::AnimateScale(whole, 1.05f, 1));  // one that beats already goes on
+  Tween::KillAll(whole);
+  whole->SetLocalScale(1);
 }
 
 void CaseSlot::ShowLook() {
@@ -79,12 +86,8 @@ void CaseSlot::ShowLook() {
   ShowLeague(!isReady);
   SetTimer(isOpening);
   timerContainer->SetActive(!isReady);
-  if (isReady) {
-    tweenScale = Tween::Scale(&rect, 1.05f, AnimationDefinition::Get("scalePulse").duration)
-                     ->SetEase(AnimationDefinition::Get("scalePulse").curve)
-                     ->SetLoops(-1, LoopType::Yoyo);
-    SetSlotState(CaseSlotState::Available);
-  } else if (isOpening) {
+  if (isReady) SetSlotState(CaseSlotState::Available);
+  else if (isOpening) {
     const bool isTutorial =
         caseData->Case->caseType == eCaseType::Tutorial || caseData->Case->caseType == eCaseType::TutorialInstant;
     stateText->SetText((isTutorial ? UICopy::Garage_Waiting() : UICopy::Garage_SpeedUp())->copy());

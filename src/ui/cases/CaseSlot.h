@@ -32,6 +32,7 @@ class CaseSlot : public engine::RectPart {
  private:
   void SetSlotState(CaseSlotState to);
   void ShowLook();
+  void Beat(bool beats);
   void InviteToUnlock(bool invites);
   void ShowLeague(bool visible);
   void OnTimerExpired() {
@@ -50,5 +51,4 @@ class CaseSlot : public engine::RectPart {
   engine::Shared<PendingCase> caseData;
   CaseSlotState state = CaseSlotState::Locked;
   CountdownTimersManager::Timer timer;
-  engine::Ref<engine::Tween> tweenScale;
 };

@@ -1,3 +1,4 @@
+#include "core/UnbiasedTime.h"
 #include "engine/core/Assets.h"
 #include "game/boot/Main.h"
 #include "game/data/sheets/common/SlotCases.h"
@@ -203,6 +204,27 @@ TEST_F(CaseContent, AWonCaseFliesIntoAFreeSlotFasterWithATap) {
   Play(1);
   EXPECT_FALSE(module->IsVisible());
   EXPECT_FALSE(module->HasFailed() || Cases().AreAnySlotCasesPending());
+}
+
+TEST_F(CaseContent, ACaseThatIsReadyBeatsWhateverElseIsPressed) {
+  SignIn();
+  FillSlots();
+  Ask([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
+  UnbiasedTime::ApplyCustomTimeOffset(UnbiasedTime::Now() + 24 * 3600 * Clock::TicksPerSecond);
+  const auto slot = Place<CaseSlot>("home/case-slot");
+  slot->SetSlot(0);
+  ASSERT_EQ(slot->State(), CaseSlotState::Available);
+  const auto size = [&] { return RectOf(*slot->object->Nearest("Filled")).LossyScale().x; };
+  float last = size(), widest = 0, changes = 0;
+  for (int frame = 0; frame < 200; ++frame) {
+    if (frame % 40 == 20) slot->SetSlot(0);  // another case's popup was closed
+    Frames();
+    const float step = std::abs(size() - std::exchange(last, size()));
+    widest = std::max(widest, step);
+    changes += step;
+  }
+  EXPECT_GT(changes, .1f);
+  EXPECT_LT(widest, .01f);
 }
 
 TEST_F(CaseContent, CasesInviteToBeOpenedWhileNoneIs) {
