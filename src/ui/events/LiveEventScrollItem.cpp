@@ -31,6 +31,8 @@ void LiveEventScrollItem::Declare(Declaration& d) {
   FIELD(raceButton);
   FIELD(dataContainer);
   FIELD(gradientBackgroundMask);
+  FIELD(before);
+  FIELD(signs);
   FIELD(gradientBackground);
   FIELD(thumbBackground);
   FIELD(thumbForeground);
@@ -71,6 +73,7 @@ void LiveEventScrollItem::SetPressable(bool to) {
 void LiveEventScrollItem::FitShape(bool isPortrait) {
   rect.SetSize(isPortrait ? Vector2(321, 331) : Vector2(444, 302));
   dataContainer->SetLocalScale(isPortrait ? 1.f : 1.2f);
+  if (isSelected) Rise(true);
 }
 
 // ---- where it leads
@@ -180,17 +183,23 @@ void LiveEventScrollItem::OnSelected(bool selected) {
   SetInternalButton(selected);
 }
 
-// Up to where the border shows around it, with a sheen that goes round.
+// A border shows around it, with a sheen that goes round.
 void LiveEventScrollItem::Animate(bool up) {
-  const bool isPortrait = Canvas::shape == eShape::Portrait;
-  const float lift = isPortrait ? 15 : 30, badge = isPortrait ? 40 : 80;
   gradientBackgroundMask->object->SetActive(up);
   Tween::KillAll(&gradientBackground->rect);
   if (up)
     Tween::LocalRotate(&gradientBackground->rect, {0, 0, -360}, 3, RotateMode::LocalAxisAdd)->SetEase(Ease::Linear)->SetLoops(-1);
-  Tween::KillAll(&rect);
-  Tween::AnchorMoveY(&rect, up ? lift : 0, .5f);
-  if (!up || CanGoToRace()) Tween::AnchorMoveY(&carRestrictionInfoPanel->rect, restrictionsAtRest + (up ? badge : 0), .5f);
+  Rise(up);
+}
+
+// The car before it comes out a little further. What the card asks for makes way for the button.
+void LiveEventScrollItem::Rise(bool up) {
+  const bool isPortrait = Canvas::shape == eShape::Portrait, isCommunity = event->GameMode()->GameMode() == eGameMode::Community;
+  const float lift = isPortrait ? 10 : 20, further = isCommunity ? 0 : lift / 2, badge = CanGoToRace() ? 4 * lift : 0;  // units
+  for (auto& move : rising) Kill(move);  // not all that moves it: it may be showing itself
+  rising = {Tween::AnchorMoveY(&rect, up ? lift : 0, .5f), Tween::AnchorMoveY(before, up ? further : 0, .5f),
+      Tween::AnchorMoveY(&carRestrictionInfoPanel->rect, restrictionsAtRest + (up ? badge : 0), .5f),
+      Tween::AnchorMoveX(signs, up ? -7 : 0, .1f)};
 }
 
 void LiveEventScrollItem::SetInternalButton(bool visible) {

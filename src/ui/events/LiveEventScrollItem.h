@@ -40,6 +40,7 @@ class LiveEventScrollItem : public engine::RectPart {
   void SetInternalButton(bool visible);
   void ShowButton(const std::string& label, bool isClaim);
   void Animate(bool up);
+  void Rise(bool up);
   void OnButtonPressed() { OnItemClicked(this); }
   bool IsOpen() const { return event->IsInProgress() && !event->IsRestrictedByGaragePower(); }
   bool HasPrize() const;
@@ -51,10 +52,11 @@ class LiveEventScrollItem : public engine::RectPart {
   engine::Ref<CarRestrictionInfoPanel> carRestrictionInfoPanel;
   engine::Ref<engine::TextLabel> eventNameLabel, taglineLabel, carRankLabel, labelButton;
   engine::Ref<KovraButton> button, raceButton;
-  engine::Ref<engine::RectTransform> dataContainer, gradientBackgroundMask;
+  engine::Ref<engine::RectTransform> dataContainer, gradientBackgroundMask, before, signs;
   engine::Ref<engine::RawImage> gradientBackground, thumbBackground, thumbForeground;
   engine::Ref<engine::SceneObject> claimGlow, claimBGButton, openBGButton, garageLockElement;
   engine::Ref<EventItemTimer> eventTimer;
   engine::Ref<LiveEventProgressBar> eventProgressBar;
+  std::array<engine::Ref<engine::Tween>, 4> rising;
   float restrictionsAtRest = 0;  // units
 };

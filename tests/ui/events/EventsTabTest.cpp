@@ -129,6 +129,11 @@ TEST_F(EventsTab, WhatIsThereEveryDayComesFirstAndWhatIsNewIsChosen) {
   EXPECT_FALSE(logged.Has("error"));
 }
 
+TEST_F(EventsTab, ANewEventHasItsSizeOnceItHasShownItself) {
+  EXPECT_EQ(Chosen(), "HeroEscort");
+  EXPECT_EQ(Find("HeroEscort")->rect.LocalScale(), Vector3(1)) << "it was chosen meanwhile";
+}
+
 TEST_F(EventsTab, WhoComesBackFromARaceSeesItWhole) {
   tab->object->Destroy();
   tab = Templates::Make("home/HomeLiveEventsModule", screens->Canvas()->object)->Get<HomeLiveEventsModule>();
