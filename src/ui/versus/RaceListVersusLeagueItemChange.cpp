@@ -25,6 +25,7 @@ Routine RaceListVersusLeagueItem::PlayChangeOnceSeen() {
   const bool hasCasesToShow = Storage::User().CaseData().AreAnySlotCasesPending();
   const float delay = hasCasesToShow ? 3.5f : 0;  // s: they come first
   info->ResetScoreChange();
+  HoldInput(progress == LeagueProgress::Down);  // as points that are won do by themselves
   points->PlayChange(score - scoreChange, score, delay, To<&RaceListVersusLeagueItem::OnPointsShown>(this));
 }
 bool RaceListVersusLeagueItem::IsPlayingChange() const {

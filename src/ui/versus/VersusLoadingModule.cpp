@@ -99,6 +99,9 @@ void VersusLoadingModule::ShowPlayer() {
 }
 
 Routine VersusLoadingModule::SetUp() {
+  const Ref<engine::RectTransform> card = &m_landscapePlayerItem->rect;
+  Tween::KillAll(card, true);
+  Tween::Scale(card, 0, .2f)->From()->SetDelay(2.5f)->SetEase(Ease::OutExpo)->SetUnscaled();  // once its car stands there
   object->Get<Animator>()->Play("Reveal");
   mVersusEnvironment->PlayCameraPan();
   co_await Fader::WaitFadeToClear(1);

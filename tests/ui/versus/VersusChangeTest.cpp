@@ -72,6 +72,23 @@ TEST_F(VersusChange, OnTheCardOfTheLeagueThatWasLeft) {
   EXPECT_EQ(Text(panel->GetCurrentVersusLeagueItem()->object, "RespectLabel"), "850");
 }
 
+// A press on the way would lead off before the card says where the player stands.
+TEST_F(VersusChange, HoldsTheInputWhileItLeadsToAnotherLeague) {
+  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
+  for (const auto& [before, after] : {std::pair(750, 850), {810, 785}}) {
+    EndRace(before, after);
+    panel->Initialize();
+    const auto left = panel->GetCurrentVersusLeagueItem();
+    world::Frames(2);
+    while (left->IsPlayingChange()) {
+      ASSERT_TRUE(screens->IsInputLocked()) << after;
+      world::Frames();
+    }
+    EXPECT_FALSE(screens->IsInputLocked());
+  }
+}
+
 // Down, and up again to a league whose prize was fetched long ago.
 TEST_F(VersusChange, TheNextLeagueShowsThePointsOfNow) {
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
