@@ -123,7 +123,7 @@ void GarageLevelUpAnimation::ShowFinal() {
   info->ButtonUpgrade()->StopLevelUpAnimation();
   info->ButtonUpgrade()->ProgressBar()->UpdateView();
   info->Header()->StopLevelUpAnimation();
-  info->Header()->PiInfo()->UpdateDisplay(*mUserCarData, {});
+  info->Header()->PiInfo()->UpdateDisplay(*mUserCarData, {.animated = info->object->IsActive()});
   for (size_t i = 0; i < info->StatBars().size(); ++i)
     info->StatBars()[i]->Init(mUserCarData, eUpgradeInfoType(i), mNewLevel, true);
   HideUpgradeAtLastLevel();

@@ -271,6 +271,11 @@ TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
   TapOn(*upgrade, "PurchaseButton");
   EXPECT_TRUE(Await([&] { return !lock->IsActive(); }));
   EXPECT_EQ(StringHelpers::FormatValueCommas(50000 - user.Cash()), price);
+  const Ref<TextLabel> level = garage->object->Nearest("ButtonUpgrade/LevelText")->Get<TextLabel>();
+  const std::string before = level->Text();
+  for (int i = 0; i < 600 && level->Text() == before; ++i) Frames(1);
+  EXPECT_NE(level->Text(), before);
+  EXPECT_LT(level->Multiplier().a, .1f) << "the old one fades out first";
 }
 
 // The button still stands there while the car's last level is shown.
