@@ -38,10 +38,12 @@ void CarHeader::Bind(Row<DCar> carData, Shared<UserCarData> userCarData, int lev
   const std::string logo = mCarData->GetManufacturerIcon();
   const bool isAnother = before && m_ManufacturerLogo->Sprite() != logo;
   m_ManufacturerLogo->SetSprite(logo);
-  if (!isAnother || LogoFadeInDuration <= 0) return;
+  if (isAnother) FadeInLogo(0);
+}
+void CarHeader::FadeInLogo(float delay) {
   Tween::KillAll(m_ManufacturerLogo);
   m_ManufacturerLogo->SetAlpha(0);
-  Tween::Fade(m_ManufacturerLogo, 1, LogoFadeInDuration)->SetUnscaled();
+  Tween::Fade(m_ManufacturerLogo, 1, LogoFadeInDuration)->SetDelay(delay)->SetUnscaled();
 }
 
 void CarHeader::UpdateRarityAndTypeBadges() {
@@ -85,7 +87,10 @@ void CarHeader::UpdateTierTooltip() {
           DCar::GetCategoryFilterCopy(mCarData->carType), GetCategoryTooltipDescription(mCarData->carType)));
 }
 
-void CarHeader::TransitionIn() { Animator()->Play("Base.Reveal"); }
+void CarHeader::TransitionIn() {
+  Animator()->Play("Base.Reveal");
+  FadeInLogo(1);
+}
 void CarHeader::PlayLevelUpAnimation(int) { Animator()->Play("Base.LevelUp"); }
 void CarHeader::PlayLevelPlateReveal() { Animator()->Play("LevelPlate.Reveal"); }
 void CarHeader::StopLevelUpAnimation() { Animator()->Play("Base.Idle"); }

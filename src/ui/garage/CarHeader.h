@@ -25,6 +25,7 @@ class CarHeader : public engine::RectPart {
   void UpdateRarityAndTypeBadges();
   void UpdateNamePlateText();
   void UpdateTierPlate();
+  void FadeInLogo(float delay);
   engine::Ref<engine::Animator> Animator() const;
 
   engine::Ref<engine::TextLabel> m_ManufacturerText, m_ModelText, m_RarityText, m_TypeText;

@@ -126,9 +126,11 @@ Routine GarageCarView::Initialize() {
   PopulateCarSelectView();
   while (mCarSelectView->CarView()->IsLoading()) co_await NextFrame();  // a look that can't be built leaves the hall empty
   mCarSelectView->SetAutoUpdate(true);
-  mLoadingComplete = true;
   BindAndSetupComponents();
+  const Ref<Tween> out = Tween::Fade(m_LoadingGraphic, 0, .25f)->SetEase(Ease::Linear)->SetUnscaled();
+  co_await out;
   m_LoadingGraphic->object->SetActive(false);
+  mLoadingComplete = true;
   Routine mode = GotoViewModeImmediately(mViewMode);
   co_await mode;
   co_await NextFrame();

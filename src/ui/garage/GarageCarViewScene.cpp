@@ -128,6 +128,7 @@ void GarageCarView::OnCarLoadStarted() {
   Tween::Fade(m_LoadingGraphic, 1, .1f)->SetEase(Ease::Linear)->SetUnscaled();
 }
 void GarageCarView::OnCarLoadCompleted() {
+  if (!mLoadingComplete) return;  // the first one fades out
   Tween::KillAll(m_LoadingGraphic);
   m_LoadingGraphic->object->SetActive(false);
 }
