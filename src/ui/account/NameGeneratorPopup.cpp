@@ -86,6 +86,7 @@ void NameGeneratorPopup::Initialise(const ClosedCallback& callback, bool mayGoBa
   moreAvatarsModule->SetVisible(false, true);
   moreAvatarsModule->OnAvatarSelected = To(this, [this](int index) {
     ShowAvatars(index);
+    SetAvatarScale(0);
     toggleAvatar->ChangeIndex(0);
     selectedAvatarIndex = index;
   });
@@ -95,6 +96,7 @@ void NameGeneratorPopup::Initialise(const ClosedCallback& callback, bool mayGoBa
   toggleAvatar->Setup(To<&NameGeneratorPopup::OnPressChangeAvatar>(this), 0);
   selectedNameIndex = 1;
   ShowAvatars(RandomNorv::Range(0, std::max(AvatarCount() - Slots, 1), false));
+  SetAvatarScale(0);
   selectedAvatarIndex = avatarIndexOffset;
   GetNames();
 }
@@ -152,11 +154,13 @@ void NameGeneratorPopup::ShowNextNames() {
   ++namesCycledCount;
   for (int i = 0; i < Slots; ++i) {
     const std::string name = namesList.at(size_t(nameIndex + i))["display"].AsText();
+    const float from = i + 1 < Slots ? 120 : 96;  // units below: where the same name stood; the last one is new
     for (auto* labels : {&namesText, &namesTextOn}) {
       const Ref<TextLabel> label = labels->at(size_t(i));
       label->SetText(name);
-      Tween::KillAll(&label->rect, true);
-      Tween::AnchorMoveY(&label->rect, label->rect.AnchoredPosition().y - 60, .3f)->From()->SetEase(Ease::OutCirc)->SetUnscaled();
+      engine::RectTransform& look = RectOf(*label->object->Parent());  // the selection's mark goes along
+      Tween::KillAll(&look, true);
+      Tween::AnchorMoveY(&look, look.AnchoredPosition().y - from, .3f)->SetEase(Ease::OutCirc)->From()->SetUnscaled();
     }
   }
   if (nameIndex >= int(namesList.size()) - 10) GetNames();
@@ -182,7 +186,15 @@ void NameGeneratorPopup::ShowAvatars(int first) {
   for (int i = 0; i < Slots; ++i)
     avatarImages.at(size_t(i))->SetTexture(Assets::LoadInBuiltAvatar((first + i) % AvatarCount() + 1));
 }
+void NameGeneratorPopup::SetAvatarScale(int index) {
+  for (int i = 0; i < Slots; ++i) {
+    engine::RectTransform& frame = RectOf(*avatarImages.at(size_t(i))->object->Parent());
+    Tween::KillAll(&frame);
+    Tween::Scale(&frame, i == index ? 1.2f : 1, .2f)->SetUnscaled();
+  }
+}
 void NameGeneratorPopup::OnPressChangeAvatar(int index) {
+  SetAvatarScale(index);
   selectedAvatarIndex = (avatarIndexOffset + index) % AvatarCount();
   Data_Audio::sounds().UISmallClick()->Play();
 }

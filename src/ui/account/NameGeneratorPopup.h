@@ -43,6 +43,7 @@ class NameGeneratorPopup : public UIPopupBase {
   void OnPressSelectName(int index);
   void OnPressChangeAvatar(int index);
   void ShowAvatars(int first);
+  void SetAvatarScale(int index);  // the chosen one is larger
   void OnSetNameSuccess(Row<DServerCall> item, int error);
   void OnSetAvatarSuccess(Row<DServerCall> item, int error);
 

@@ -31,6 +31,22 @@ TEST_F(NewAccount, HasTheNameAndTheFaceThatWereChosen) {
   EXPECT_EQ(Assets::LoadInBuiltAvatar(Storage::User().InBuiltAvatarID()), face);
 }
 
+TEST_F(NewAccount, OtherNamesRollInFromWhereTheyStood) {
+  SignIn();
+  const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
+  ASSERT_TRUE(world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); }));
+  world::Play(1);
+  const auto chosen = [&](const char* row) { return popup->object->Nearest(row)->Get<TextLabel>(Reach::Below); };
+  const Ref<TextLabel> second = chosen("Name2/OnState/Caption"), first = chosen("Name1/OnState/Caption");
+  const std::string name = second->Text();
+  const float stood = second->rect.Position().y;
+  popup->RandomiseNames();
+  EXPECT_EQ(first->Text(), name);
+  EXPECT_NEAR(first->rect.Position().y, stood, 2);
+  world::Play(.5);
+  EXPECT_GT(first->rect.Position().y, stood + 50);
+}
+
 TEST_F(NewAccount, WhoIsOldEnoughMayAgreeToTheTermsWithATick) {
   for (auto [age, asked] : {std::pair{15, UIPopupType::Privacy_Underage}, {16, UIPopupType::Privacy_Terms}}) {
     const auto gate = Place<UI::AgeGateScreen>("screens/AgeGateScreen");
