@@ -193,15 +193,24 @@ void HomeStoreModule::RefreshGenerics() {
 // ---- where it leads the eye
 
 void HomeStoreModule::CheckOfferPacksSeen() {
-  Item last;
-  for (auto& item : scroller->ItemsOf<StoreOfferPackScrollItem>()) {
-    if (item->OfferData()->HasSeen()) continue;
-    item->Animate();
-    item->OfferData()->SetSeen();
-    last = item;
-  }
+  std::vector<Ref<StoreOfferPackScrollItem>> unseen;
+  for (auto& item : scroller->ItemsOf<StoreOfferPackScrollItem>())
+    if (!item->OfferData()->HasSeen()) unseen.push_back(item);
+  for (auto& item : unseen) item->OfferData()->SetSeen();
+  const Item last = unseen.empty() ? nullptr : unseen.back();
+  StartRoutine(LightUp(std::move(unseen)));
   if (last && currencyTypeRedirection == StoreScrollerTarget::Else) scroller->FocusOnItem(last, true);
   AlertsManager::ForceUpdateAlertStates({AlertType::Store_OfferPack, AlertType::Store_Any});
+}
+
+// Their flash is shorter than the tab's way into the picture.
+Routine HomeStoreModule::LightUp(std::vector<Ref<StoreOfferPackScrollItem>> offers) {
+  const Ref<HomeScreen> home = object->Get<HomeScreen>(Reach::Above);
+  do {
+    co_await NextFrame();
+  } while (UIScreenManager::Transitioning() || (home && home->mainNav->IsSliding()));
+  for (auto& offer : offers)
+    if (offer) offer->Animate();
 }
 
 void HomeStoreModule::ParseHistoryTag(const std::any& tag) {

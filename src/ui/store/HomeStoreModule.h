@@ -5,6 +5,9 @@
 #include "ui/store/Purchases.h"
 
 class StoreScrollItem;
+namespace UI::Store {
+class StoreOfferPackScrollItem;
+}
 
 // The store, a tab of the home screen: special offers, upgrade cards, cases, gold, cash, no more adverts.
 //   HomeStoreModule.cpp           what it shows, and where it leads the eye
@@ -44,6 +47,7 @@ class HomeStoreModule : public HomeScreenModule {
   engine::Ref<BaseScrollerItem> AddDivider(const char* section, Row<DCopy> title, bool hasInfo = false);
   Item GetOfferItem(const StoreOfferData& offer) const;  // its template; none for a kind that isn't known
   void CheckOfferPacksSeen();
+  engine::Routine LightUp(std::vector<engine::Ref<UI::Store::StoreOfferPackScrollItem>> offers);
   void ShowTarget();
 
   // ---- other cards each day
