@@ -65,7 +65,10 @@ void KovraButton::PlayIdle() {
 }
 void KovraButton::PlayRevealAnimation() {
   Ref<Animator> animator = object->Get<Animator>();
-  if (!animator) return;
+  if (!animator) {
+    animator = object->Add<Animator>();
+    animator->SetController("button");
+  }
   animator->SetUnscaled(true);
   animator->SetEnabled(true);
   animator->Play("Reveal", 0, 0);

@@ -88,6 +88,21 @@ TEST_F(Buttons, AQuickTapShrinksAndGrows) {
   EXPECT_EQ(a->rect.LocalScale().x, 1);
 }
 
+TEST_F(Buttons, EachCanPopUp) {
+  a->PlayRevealAnimation();
+  EXPECT_LT(a->rect.LocalScale().x, .1f);
+  Play(.1);
+  a->object->SetActive(false);  // in between
+  a->object->SetActive(true);
+  EXPECT_EQ(a->rect.LocalScale().x, 1);
+  a->PlayRevealAnimation();
+  Play(.6);
+  EXPECT_EQ(a->rect.LocalScale().x, 1);
+  Tap(onA);
+  Play(.3);
+  EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(Buttons, SlidingOffCancels) {
   Input::TouchDown(0, onA);
   Frames(2);
