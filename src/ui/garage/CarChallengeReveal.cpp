@@ -79,8 +79,10 @@ void CarChallengeRevealModule::ShowOn(Ref<CarChallengeAcquiredManager> stage) {
 void CarChallengeRevealModule::ShowHeadline() { Tween::Fade(headline, 1, .3f)->SetUnscaled(); }
 void CarChallengeRevealModule::ShowInfo() {
   info->SetBlocksTouches(true);
-  Tween::Fade(info, 1, .3f)->SetUnscaled();
-  AnimationHelper::AnimateInPanel(&info->rect, 0, 100);
+  info->SetAlpha(1);
+  int index = 0;  // who made it, how it was won, the buttons
+  for (auto& panel : info->object->Children())
+    AnimationHelper::AnimateInPanel(&RectOf(*panel), std::min(index++, 2), -100)->SetUnscaled();
 }
 
 static void Leave(MainNavModules tab, std::any item) {

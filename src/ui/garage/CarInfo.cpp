@@ -14,7 +14,6 @@ void CarConstructorInfo::Declare(Declaration& d) {
   FIELD(carManufacturer);
   FIELD(carModel);
   OPTIONAL(manufacturerLogo);
-  OPTIONAL(pi);
   FIELD(rotateAnimation);
 }
 
@@ -28,9 +27,9 @@ void CarConstructorInfo::SetCar(Row<DCar> car, bool showLogo) {
   if (showLogo) manufacturerLogo->SetSprite(car->GetManufacturerIcon());
 }
 
-void CarConstructorInfo::AnimateIn() {
+void CarConstructorInfo::AnimateIn(Ref<RectTransform> index) {
   const std::pair<Ref<RectTransform>, float> parts[] = {{&carManufacturer->rect, 8 / 30.f}, {&carModel->rect, 10 / 30.f},
-      {pi, 12 / 30.f}, {manufacturerLogo ? &manufacturerLogo->rect : nullptr, 14 / 30.f}};
+      {index, 12 / 30.f}, {manufacturerLogo ? &manufacturerLogo->rect : nullptr, 14 / 30.f}};
   for (auto& [part, delay] : parts)
     if (part && part->object->IsSwitchedOn()) AnimationHelper::RotateReveal(part, rotateAnimation, delay);
 }
@@ -48,4 +47,7 @@ void CarInfo::SetCar(const UserCarData& carData, bool showCategory, bool animate
 void CarInfo::SetCar(Row<DCar> car, bool showLogo) {
   performanceIndexInfo->UpdateDisplay(car, 0, {.category = true});
   if (carConstructorInfo) carConstructorInfo->SetCar(car, showLogo);
+}
+void CarInfo::AnimateIn() {
+  if (carConstructorInfo) carConstructorInfo->AnimateIn(&performanceIndexInfo->rect);
 }

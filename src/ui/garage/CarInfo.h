@@ -2,17 +2,16 @@
 #include "toolkit/framework/AnimationDefinition.h"
 #include "ui/garage/PerformanceIndexInfo.h"
 
-// A car's maker and model, which turn in one after the other.
+// A car's maker and model.
 class CarConstructorInfo : public engine::RectPart {
  public:
   void SetCar(Row<DCar> car, bool showLogo);
-  void AnimateIn();
+  void AnimateIn(engine::Ref<engine::RectTransform> index);  // they turn in one after the other, and that among them
   void Declare(engine::Declaration& d) override;
 
  private:
   engine::Ref<engine::TextLabel> carManufacturer, carModel;
-  engine::Ref<engine::Image> manufacturerLogo;  // it and the next one may be absent
-  engine::Ref<engine::RectTransform> pi;
+  engine::Ref<engine::Image> manufacturerLogo;  // may be absent
   AnimationDefinition rotateAnimation = AnimationDefinition::Get("popupOpen");
 };
 
@@ -21,8 +20,8 @@ class CarInfo : public engine::RectPart {
  public:
   void SetCar(const UserCarData& carData, bool showCategory, bool animated);
   void SetCar(Row<DCar> car, bool showLogo);  // nobody's
+  void AnimateIn();
   engine::Ref<::PerformanceIndexInfo> PerformanceIndexInfo() const { return performanceIndexInfo; }
-  engine::Ref<::CarConstructorInfo> CarConstructorInfo() const { return carConstructorInfo; }
   void Declare(engine::Declaration& d) override;
 
  private:

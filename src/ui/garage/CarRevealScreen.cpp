@@ -106,6 +106,7 @@ void CarRevealModule::AtDestruction() {
 }
 
 void CarRevealModule::GetRevealCar() {
+  if (telling) telling->Stop();  // of the last car
   goToGarage = wasInGarage = false;
   if (revealCars.empty()) {
     QuonLog::LogError("Got to car reveal without a car. How did this happen?");
@@ -152,7 +153,7 @@ void CarRevealModule::GetRevealCar() {
 void CarRevealModule::ShowFilm(Row<DCar> car) {
   const auto film = car->IsHeroUnlocked() ? Data_Cars::HeroCarsMovieInfo().Item(car->id).Get() : nullptr;
   if (movieTitleImage->GetTexture()) Assets::UnloadResourcesTexture(movieTitleImage);
-  movieSeenItContainer->SetActive(film);
+  movieSeenItContainer->SetActive(false);  // until the car's show is over
   if (film) {
     drivers->SetText(film->copy());
     movieTitleImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMovieLogos, film->movieId));
@@ -170,7 +171,7 @@ void CarRevealModule::OnCarRevealEnd() {
   const auto* home = std::any_cast<HomeHistoryTag>(&tag);
   wasInGarage = !Storage::User().IsLevelUpPending() && !HasCarsToReveal() && !currentRevealCar.IsSpecialCar &&
       UIScreenManager::LastScreen() == UIScreenType::Home && home && home->index == MainNavModules::Garage;
-  StartRoutine(RevealInfo());
+  telling = StartRoutine(RevealInfo());
 }
 
 Routine CarRevealModule::RevealInfo() {
@@ -179,7 +180,10 @@ Routine CarRevealModule::RevealInfo() {
   co_await RealSeconds(.5f);
   infoGroup->SetBlocksTouches(true);
   Tween::Fade(infoGroup, 1, .3f)->SetUnscaled();
-  carInfo->CarConstructorInfo()->AnimateIn();
+  carInfo->AnimateIn();
+  movieSeenItContainer->SetActive(bool(movieTitleImage->GetTexture()));
+  for (const Ref<SceneObject>& panel : {movieSeenItContainer, Ref(carHeroInfo->object), Ref(carTypeDescription->object)})
+    if (panel->IsSwitchedOn()) AnimationHelper::AnimateInPanel(RectOf(panel), 0, -100)->SetUnscaled();
   nextButton->object->SetActive(true);
   nextButton->PlayRevealAnimation();
   const Row<DCar> car = currentRevealCar.CarData();
@@ -187,10 +191,10 @@ Routine CarRevealModule::RevealInfo() {
     customizeButton->object->SetActive(true);
     customizeButton->PlayRevealAnimation();
   }
+  co_await RealSeconds(.5f);
   onLoanIndicator->object->SetActive(currentRevealCar.IsSpecialCar);
   if (currentRevealCar.IsSpecialCar) onLoanIndicator->Bind(car);
   if (!inCarRevealTutorial) co_return;
-  co_await RealSeconds(.5f);
   movieSeenItContainer->SetActive(false);        // who speaks stands there
   carTypeDescription->object->SetActive(false);  // and says it
   auto& lines = Data_UI::TutorialPopup();

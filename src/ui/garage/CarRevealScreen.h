@@ -74,6 +74,7 @@ class CarRevealModule : public UIModule {
   engine::Ref<engine::RawImage> movieTitleImage;
   engine::Ref<Popups::ConversationPopup> conversationPopup;
   RevealCarData currentRevealCar;
+  engine::Ref<engine::RunningRoutine> telling;  // about the car
   bool goToGarage = false, wasInGarage = false, inCarRevealTutorial = false;
 };
 
