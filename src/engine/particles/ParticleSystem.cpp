@@ -179,15 +179,21 @@ Matrix4 ParticleSystem::SpaceToWorld() const {
   return Matrix4(1);
 }
 
-// Follows the emitter, also while it is idle: what is born first must fly on with it.
+// Follows the emitter, also while it is idle: what is born first must fly on with it. One that is put elsewhere, as a car that comes
+// back to the road, keeps its pace, and nothing is born on the way there.
 void ParticleSystem::Place(float seconds) {
   const Matrix4 pose = settings.space == ParticleSpace::Local ? Matrix4(1)
       : settings.space == ParticleSpace::World                ? object->Transform()->LocalToWorld()
                                                               : Back(SpaceToWorld()) * object->Transform()->LocalToWorld();
   before = placed ? now : pose;
   now = pose;
-  if (seconds > 0) emitterVelocity = Vector3(now[3] - before[3]) / seconds;
   placed = true;
+  if (seconds <= 0) return;
+  constexpr float leap = .6f, turning = 150;  // m beside its way; m/s²
+  const Vector3 pace = Vector3(now[3] - before[3]) / seconds, last = std::exchange(lastPace, pace);
+  const float most = leap / seconds + turning * seconds;
+  if (Distance(pace, emitterVelocity) < most || Distance(pace, last) < most) emitterVelocity = pace;
+  else before = now;
 }
 
 void ParticleSystem::Update(float seconds) {

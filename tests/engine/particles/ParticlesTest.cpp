@@ -98,6 +98,27 @@ TEST(Particles, BearAnObjectThatIsScaledToNothing) {
   EXPECT_GT(coins->Count(), 30);
 }
 
+// Sparks go from one corner of a car to another, and a car comes back to the road.
+TEST(Particles, KeepTheirPaceWhenTheyArePutElsewhere) {
+  constexpr float pace = 80, frame = .02f;  // m/s; s
+  for (float leap : {2.f, 300.f}) {
+    auto smoke = Make({.rate = 1000, .loops = true, .life = {9, 9}, .inherit = 1});
+    smoke->Play();
+    float aside = 0;
+    for (int i = 0; i < 40; ++i) {
+      if (i == 20) aside = leap;
+      smoke->object->Transform()->SetPosition({aside, 0, pace * frame * float(i)});
+      smoke->Emit(1);  // so that it takes a step each frame, as if somebody looked
+      world::Frames();
+    }
+    ASSERT_GT(smoke->Count(), 100);
+    for (const Particle& one : smoke->Particles()) {
+      EXPECT_TRUE(std::abs(one.position.x) < .1f || std::abs(one.position.x - leap) < .1f) << one.position.x;
+      EXPECT_LT(std::abs(one.velocity.x), 1) << leap;
+    }
+  }
+}
+
 TEST(Trail, FadesWhereItWasLeft) {
   auto trail = world::Make<TrailRenderer>();
   trail->life = .5f;
