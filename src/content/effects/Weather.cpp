@@ -39,9 +39,8 @@ static Ref<ParticleSystem> AddFalling(const char* name, SceneObject& parent, Par
   return system;
 }
 
-// On the lens: they run outwards, the faster the steeper. The half picture is one metre high there. Weak machines do without.
+// On the lens: they run outwards, the faster the steeper. Weak machines do without.
 static Ref<ParticleSystem> AddOnLens(const CameraWeatherFx& weather, const char* name, float rate, MinMax size, float stretch) {
-  constexpr float distance = 1.9f;  // m
   const Ref<ParticleSystem> system = AddFalling(name, *weather.m_CameraDummy->object,
       {.look = ParticleLook::Drop,
           .rate = rate,
@@ -55,7 +54,6 @@ static Ref<ParticleSystem> AddOnLens(const CameraWeatherFx& weather, const char*
           .soft = 0,
           .alphas = {{0, 0}, {.2f, .5f}, {1, 0}},
           .tints = {{0, 0xE4ECF6}}});
-  system->object->Transform()->SetLocalPosition({0, 0, distance});
   system->object->Add<Kovra::QualityEnabled>()->SetMinQuality(Kovra::QualityEnabled::Quality::Medium);
   return system;
 }

@@ -10,6 +10,7 @@
 #include "game/race/effects/SnowController.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
+#include "tests/race/Shown.h"
 #include "tests/race/WholeRace.h"
 
 using namespace engine;
@@ -128,6 +129,26 @@ TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
     weather->SetRainControllerActive(true);
     EXPECT_EQ(weather->Rain()->m_Cone->object->IsActive(), each.rains);
     weather->object->Destroy();
+  }
+}
+
+TEST(CameraWeather, WetsTheWholeLens) {
+  RaceBench bench;
+  const Ref<SceneObject> rig = SceneObject::Create("rig");
+  const Ref<Camera> eye = SceneObject::Create("eye", rig)->Add<Camera>();
+  ColorGradeManager::Instance()->ApplyScheme(cgScheme_LAOvercast, true);
+  const Ref<CameraWeatherFx> weather = CameraWeatherFx::Bind(rig->Transform());
+  for (bool isUpright : {true, false}) {
+    HoldScreen(isUpright);
+    for (float field : {50.f, 100.f}) {
+      eye->fieldOfView = field;
+      world::Frames(2);
+      const ParticleSystem& drops = *weather->Rain()->m_ScreenParticles[0];
+      const Vector3 corner =
+          eye->WorldToViewport(drops.object->Transform()->TransformPoint(drops.settings.volume * drops.settings.shapeScale));
+      EXPECT_NEAR(corner.x, 1, .01f) << isUpright << field;
+      EXPECT_NEAR(corner.y, 1, .01f) << isUpright << field;
+    }
   }
 }
 

@@ -15,7 +15,6 @@ void RainController::Declare(engine::Declaration& d) {
   FIELD(m_ConeYawEaseSpeed);
 }
 void RainController::AtCreation() {
-  WeatherController::AtCreation();
   const engine::Ref<engine::Renderer> cone = m_Cone ? m_Cone->object->Get<engine::Renderer>() : nullptr;
   if (cone && cone->SharedMaterial()) ownIntensity = cone->SharedMaterial()->GetFloat("_Intensity");
 }
@@ -47,6 +46,7 @@ void RainController::EachFrame() {
   if (!IsSetup()) return;
   static const engine::PropertyId intensity = "_RainIntensity";
   MeasureSpeed();
+  UpdateScreenParticleEmitterSizes();
   TurnNewParticles();
   coneIntensity = engine::Lerp(coneIntensity, isActive ? 1.f : 0.f, engine::Clock::delta * 4);
   engine::ShaderGlobals().SetFloat(intensity, m_Intensity);

@@ -37,6 +37,7 @@ void SnowController::SetEmittersActive(bool active) {
 void SnowController::EachFrame() {
   if (!IsSetup()) return;
   MeasureSpeed();
+  UpdateScreenParticleEmitterSizes();
   if (m_SnowParticles) m_SnowParticles->object->Transform()->SetLocalPosition({0, m_SnowFlakeHeights.Lerp(speedShare), 0});
   if (m_MistParticles) {
     m_MistParticles->settings.speedFactor = speedShare * 2;

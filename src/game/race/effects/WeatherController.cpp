@@ -3,7 +3,6 @@
 #include "engine/core/Frame.h"
 #include "engine/window/Screen.h"
 #include "game/boot/DeviceConfigurator.h"
-#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 
 using engine::Ref, engine::Vector3;
 
@@ -12,15 +11,15 @@ void WeatherController::Declare(engine::Declaration& d) {
   FIELD(m_MaxSpeed);
   FIELD(m_ScreenParticles);
 }
-void WeatherController::AtCreation() {
-  ResponsiveOrientationTrigger::OnChanged.Add<&WeatherController::OnScreenOrientationChanged>(this);
-}
-void WeatherController::OnScreenOrientationChanged(bool) { UpdateScreenParticleEmitterSizes(); }
 
 void WeatherController::UpdateScreenParticleEmitterSizes() {
   const float aspect = float(engine::Screen::Width()) / float(engine::Screen::Height());
-  for (auto& particles : m_ScreenParticles)
-    if (particles) particles->settings.shapeScale = {aspect * 2, 2, 1};
+  const float distance = 1 / std::tan(camera->fieldOfView / 2 * engine::Deg2Rad);  // where half the picture is a metre high
+  for (auto& particles : m_ScreenParticles) {
+    if (!particles) continue;
+    particles->settings.shapeScale = {aspect * 2, 2, 1};
+    particles->object->Transform()->SetLocalPosition({0, 0, distance});
+  }
 }
 
 void WeatherController::Emit(bool emit) {
@@ -29,7 +28,6 @@ void WeatherController::Emit(bool emit) {
       if (emit) particles->Play();
       else particles->Stop();
     }
-  if (emit) UpdateScreenParticleEmitterSizes();
 }
 void WeatherController::ShowScreenParticles(bool show) {
   for (auto& particles : m_ScreenParticles) {

@@ -13,16 +13,15 @@ class WeatherController : public engine::Component {
   void SetCamera(engine::Ref<engine::Camera> to) { camera = to; }
   engine::Ref<engine::Camera> Camera() const { return camera; }
   bool IsSetup() const { return bool(camera); }
-  void UpdateScreenParticleEmitterSizes();
 
   void Declare(engine::Declaration& d) override;
-  void AtCreation() override;
 
  protected:
   void ShowScreenParticles(bool show);
   void Emit(bool emit);  // of those before the camera
   void MeasureSpeed();
-  void TurnNewParticles();  // away from the middle of the screen, the more the faster
+  void UpdateScreenParticleEmitterSizes();  // they fill the picture, whatever its shape and its lens
+  void TurnNewParticles();                  // away from the middle of the screen, the more the faster
   virtual float SpeedShare() const;
 
   bool isActive = true;
@@ -30,6 +29,5 @@ class WeatherController : public engine::Component {
   engine::Vector3 lastPosition{0};
 
  private:
-  void OnScreenOrientationChanged(bool isPortrait);
   engine::Ref<engine::Camera> camera;
 };
