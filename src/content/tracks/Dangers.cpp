@@ -132,11 +132,10 @@ static Row<const FormationAttackSequence> TurretAttack() {
     const auto formation = [](std::vector<std::vector<float>> rows) {
       return FormationAttackFormation{std::move(rows), true, true, {12, 16}, 18};
     };
-    made.Formations = {formation({{.1f}, {.38f}}), formation({{0, .3f}, {.38f}})};
-    made.Repeats = 1;
-    made.AttackInterval = {.8f, 1.2f};
-    made.TargetLockTime = {1.2f, 1.6f};
-    made.LeadDistance = 85;
+    made.Formations = {formation({{.1f}, {0, .3f}, {.38f}})};
+    made.Repeats = 0;
+    made.TargetLockTime = {.55f, .95f};  // nobody is past the guns by then, and all see them fire
+    made.LeadDistance = 100;
     return made;
   }();
   return &attack;
@@ -148,16 +147,16 @@ Owned<SceneObject> Dangers::Turrets() {
   attack->AttackSequences = {TurretAttack()};
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 34, 2.2f, 1};
+  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 34, 2.2f, 1.1f};
   const bool isBelowGround = piece.area == Area::Bunker;
   float aside = (isBelowGround ? 9.7f : 12.6f) * (dice.Chance(.5f) ? 1.f : -1.f);
-  for (float z : {100.f, 134.f, 168.f}) {
+  for (float z : {110.f, 145.f, 180.f}) {
     const Ref<SceneObject> made = Put("Race/Turret", z, aside, 0, 180);
     if (isBelowGround) made->Transform()->SetLocalScale(Vector3(.7f));
     group->m_Units.push_back(made->Get<TurretUnit>());
     aside = -aside;
   }
-  if (!isBelowGround) Put("Track/Mast", 151, aside * 1.4f);
+  if (!isBelowGround) Put("Track/Mast", 162, aside * 1.4f);
   return std::move(root);
 }
 

@@ -103,7 +103,7 @@ class ParticleSystem : public Renderer {
   std::vector<Particle> particles;
   std::vector<Vector4> walls;  // the planes in its space: normal and distance
   Bounds bounds;
-  Matrix4 before{1}, now{1};  // the emitter's pose in its space, at the last step and at this one
+  Matrix4 before{1}, now{1};                                // the emitter's pose in its space, at the last step and at this one
   Vector3 emitterVelocity{0}, lastPace{0}, down{0, -1, 0};  // m/s; the second as it was measured, leaps and all
   State state = State::Stopped;
   uint32_t born = 0;

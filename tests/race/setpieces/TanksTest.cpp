@@ -25,13 +25,14 @@ struct Chase : RaceBench {
   }
   void Drive(float seconds, Ref<DriftCar> ahead = nullptr) {
     for (float time = 0; time < seconds; time += .02f) {
-      player->Handling()->SetVelocity({0, player->Handling()->velocity().y, 40});
-      if (ahead) ahead->Handling()->SetVelocity({0, ahead->Handling()->velocity().y, 40});
+      player->Handling()->SetVelocity({0, player->Handling()->velocity().y, pace});
+      if (ahead) ahead->Handling()->SetVelocity({0, ahead->Handling()->velocity().y, pace});
       world::Frames();
       shots = std::max(shots, int(SceneObject::AllInScenes<BlackHawkMissile>().size()));
     }
   }
-  int shots = 0;  // in the air at once, at most
+  float pace = 40;  // m/s
+  int shots = 0;    // in the air at once, at most
 };
 
 }  // namespace
@@ -85,20 +86,22 @@ TEST(Tanks, RocketsThatFindNoTargetLeaveTheTurnToOthers) {
   }
 }
 
-TEST(Turrets, WakeWhenThePlayerComesAndFireByTurns) {
+TEST(Turrets, FireByTurnsBeforeThePlayerIsPastThem) {
   Chase chase;
+  chase.pace = 85;
   const Ref<SceneObject> battery =
       Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_MTN_straight_A")->Copy(chase.level->object);
-  battery->Transform()->SetPosition({0, 0, 60});
+  battery->Transform()->SetPosition({0, 0, 150});
   const Ref<TurretAttackController> attack = battery->Get<TurretAttackController>(Reach::Below);
   chase.Drive(1);
   EXPECT_FALSE(attack->IsInAttackPhase());
   const float health = chase.player->Health();
-  chase.Drive(3);
+  for (int i = 0; i < 200 && !attack->IsInAttackPhase(); ++i) chase.Drive(.02f);
   EXPECT_TRUE(attack->IsInAttackPhase());
+  for (int i = 0; i < 200 && attack->IsInAttackPhase(); ++i) chase.Drive(.02f);
+  EXPECT_LT(PlaceOf(*chase.player).z, PlaceOf(*battery->Get<TurretGroupController>(Reach::Below)->m_Units.back()).z);
   EXPECT_GE(chase.shots, 2);
-  chase.Drive(6);
-  EXPECT_FALSE(attack->IsInAttackPhase());  // two volleys, and it rests
+  chase.Drive(2);
   EXPECT_LT(chase.player->Health(), health);
 }
 
