@@ -263,11 +263,9 @@ void CarManager::SwitchGhostsToAi() {
 
 float CarManager::RewindAllCars(float rewindTimeAmount) {
   const float seconds = _playerCar->FindIdealRewindSeconds(rewindTimeAmount, 5);
-  Cars cars = _allCars;
-  for (const Car& rival : _rivalCars)  // an escort takes no place, so it isn't among them
-    if (std::ranges::find(cars, rival) == cars.end()) cars.push_back(rival);
-  for (Car& car : cars)
-    if (car) car->Rewind(seconds);
+  _playerCar->Rewind(seconds);
+  for (const Car& rival : Cars(_rivalCars))  // an escort, too, who takes no place
+    if (rival) rival->Rewind(seconds);
   if (_playerRecorder) _playerRecorder->EraseLastSeconds(seconds + .25f);
   UpdateGhosts();
   return seconds;
