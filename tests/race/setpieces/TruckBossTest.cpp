@@ -81,6 +81,24 @@ TEST(TruckBoss, ABombGoesOffAsThePlayerComesBy) {
   EXPECT_NEAR(apart, 0, 25);
 }
 
+TEST(TruckBoss, OnlyABombThatIsSeenShakesThePicture) {
+  for (float ahead : {25.f, -60.f}) {  // m
+    Reset();
+    TruckChase chase(80);
+    chase.boss->Unbind();
+    const Ref<TruckBossProjectile> bomb =
+        Resources::Load<TruckBossProjectile>("Race/TruckBomb")->object->Copy()->Get<TruckBossProjectile>();
+    const Transform &eye = *chase.race->Camera()->Camera()->object->Transform(), &rig = *chase.race->Camera()->object->Transform();
+    bomb->Explode(chase.Place() + Vector3(0, 0, ahead));
+    float most = 0;  // degrees
+    for (int i = 0; i < 30; ++i) {
+      chase.Run(1 / 60.f);
+      most = std::max(most, Angle(eye.Rotation(), rig.Rotation()));
+    }
+    EXPECT_EQ(most > 1, ahead > 0) << most;
+  }
+}
+
 TEST(TruckBoss, RestsAfterAVolley) {
   TruckChase chase(60);
   chase.boss->m_ProjectilesPerVolley = {3, 4};

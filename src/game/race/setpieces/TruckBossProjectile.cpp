@@ -143,7 +143,7 @@ void TruckBossProjectile::Explode(Vector3 point) {
     if (const Ref<DriftCar> player = GameEngine::PlayerCar()) Data_Audio::sounds().HelicopterMissileExplode()->Play(player->object);
     else if (explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
   }
-  CarCamera::Explosion(m_ShakeMultiplier * _shakeAmplitude);
+  if (GameEngine::IsWorldPointVisible(point)) CarCamera::Explosion(m_ShakeMultiplier * _shakeAmplitude);
   Exploded(this, point);
   mLaunched = false;
   Despawn();
