@@ -4,6 +4,8 @@
 #include <vector>
 #include "engine/particles/ParticleSystem.h"
 
+class CameraImpulseAsset;
+
 namespace content {
 
 using namespace engine;
@@ -14,6 +16,8 @@ std::vector<std::string> EffectNames();
 
 // An object of that name with the effect on it, not playing yet; its other kinds are on children.
 Ref<ParticleSystem> MakeEffect(std::string_view name, Ref<SceneObject> parent = nullptr);
+
+Ref<CameraImpulseAsset> ImpulseOf(std::string_view cause);  // what it does to the camera: "explosion", "missile" …
 
 Ref<ParticleSystem> AddSplashes(SceneObject& camera);  // of rain, round a race's camera; off until it rains
 void AddCarLamps(SceneObject& car);                    // to the template of a race's car

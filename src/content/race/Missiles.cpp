@@ -90,6 +90,8 @@ template <class T> static Owned<SceneObject> MakeMissile(const std::string& path
   Owned<SceneObject> object = SceneObject::CreateTemplate(NameIn(path));
   Ref<BlackHawkMissile> missile = object->Add<T>();
   missile->m_ExplosionEffects = {Resources::Load<Explosion>("Race/Explosion")};
+  missile->m_CameraShakeImpulse = ImpulseOf("missile");
+  missile->m_ShakeMultiplier = 5;  // of those that knock at it instead
   missile->m_Trail = AddMissileShape(*object);
   return object;
 }

@@ -92,26 +92,6 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   return car;
 }
 
-// Of one metre, times what its cause gives it.
-static Ref<CameraImpulseAsset> Jolt() {
-  static engine::Static<Owned<CameraImpulseAsset>> jolt;
-  if (!jolt) {
-    jolt.reset(new CameraImpulseAsset);
-    jolt->definition.emplace().amplitude = .03f;
-  }
-  return jolt.get();
-}
-
-// Of an explosion: felt a good way off, since most blow up before one comes by.
-static Ref<CameraImpulseAsset> Blast() {
-  static engine::Static<Owned<CameraImpulseAsset>> blast;
-  if (!blast) {
-    blast.reset(new CameraImpulseAsset);
-    blast->definition = engine::ImpulseDefinition{.amplitude = .35f, .duration = .6f, .fullRadius = 20, .range = 150};
-  }
-  return blast.get();
-}
-
 // The camera sinks as the car lands, and swings back.
 static Ref<CameraSlamSettings> Landing() {
   static engine::Static<Owned<CameraSlamSettings>> landing;
@@ -123,7 +103,7 @@ static Ref<CameraSlamSettings> Landing() {
   landing->maxPositionDeviation = .7f;
   landing->weightOverTime = Curve::Lines({{0, 0}, {.22f, 1}, {1, 0}});  // from wherever the flight had lifted it
   landing->positionOverTime = Curve::Lines({{0, 0}, {.12f, -1}, {.4f, .2f}, {1, 0}});
-  landing->shake = Jolt();
+  landing->shake = ImpulseOf("jolt");
   return landing.get();
 }
 
@@ -140,7 +120,7 @@ Owned<SceneObject> MakeChaseCameraTemplate() {
   Ref<CarCamera> chase = rig->Add<CarCamera>();
   chase->rumble = camera->Add<KovraEngine::CameraRumble>();
   chase->_cameraSlamSettings = Landing();
-  chase->shakeSource = Jolt();
+  chase->shakeSource = ImpulseOf("jolt");
   Ref<CarCameraAntiClipSolver> solver = rig->Add<CarCameraAntiClipSolver>();
   // seen from the car's roof
   solver->SetObstacles(LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround, {0, 1.2f, 0});
@@ -390,7 +370,7 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   effects->Add<EffectsManager>();
   Ref<PyrotechnicsManager> pyrotechnics = effects->Add<PyrotechnicsManager>();
   pyrotechnics->defaultExplosion = explosion;
-  pyrotechnics->explosionShake = Blast();
+  pyrotechnics->explosionShake = ImpulseOf("explosion");
   SceneObject::Create("Tanks", controller.get())->Add<KovraEngine::TankGroupController>();
   Ref<SceneObject> endlessTakedown = SceneObject::Create("EndlessTakedown", controller.get());
   AddTruckBoss(*endlessTakedown);

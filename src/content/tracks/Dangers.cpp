@@ -11,7 +11,6 @@
 #include "engine/core/Static.h"
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
-#include "game/race/cameras/CameraImpulseAsset.h"
 #include "game/race/setpieces/Avalanche.h"
 #include "game/race/setpieces/BlackHawkOld.h"
 #include "game/race/setpieces/TurretGroup.h"
@@ -185,16 +184,6 @@ Owned<SceneObject> Dangers::Missiles() {
 
 static constexpr float rockSize = 2;  // m from the middle
 
-// Of a rock that bursts on the road.
-static Ref<CameraImpulseAsset> Thud() {
-  static engine::Static<Owned<CameraImpulseAsset>> thud;
-  if (!thud) {
-    thud.reset(new CameraImpulseAsset);
-    thud->definition = engine::ImpulseDefinition{.amplitude = .18f, .fullRadius = 15, .range = 90};
-  }
-  return thud.get();
-}
-
 static Owned<SceneObject> MakeRock(const std::string&) {
   const Brush stone{0xA08468, Surface::Strata};  // unlike the slope, also in the shade
   const auto rock = [&](float size, uint32_t seed) {
@@ -233,7 +222,7 @@ static Owned<SceneObject> MakeRock(const std::string&) {
   rolling->m_SolidRock = solid;
   rolling->m_BrokenRock = rubble;
   rolling->m_BrokenRockAnimator = rubble->Get<Animator>();
-  rolling->m_CameraShake = Thud();
+  rolling->m_CameraShake = ImpulseOf("rock");
   return root;
 }
 static const ResourceMaker rock("Track/Rock", &MakeRock);
