@@ -133,10 +133,12 @@ void AddOpeningScene(SceneObject& level) {
   pilot->SetController("openingFlight");
 
   const Ref<introSequence_01> arrival = AddShot<introSequence_01>(*scene, "Arrival");
-  const Ref<engine::VirtualCamera> road = AddEye(*arrival->object, "Road", 44), beside = AddEye(*arrival->object, "Beside", 50);
-  road->lookAt = beside->lookAt = hook->Transform();
+  const Ref<engine::VirtualCamera> road = AddEye(*arrival->object, "Road", 30), beside = AddEye(*arrival->object, "Beside", 50);
+  const Ref<SceneObject> cable = SceneObject::Create("Cable", hook);  // both its ends are in the picture
+  cable->Transform()->SetLocalPosition({0, below * .3f, 0});
+  road->lookAt = beside->lookAt = cable->Transform();
   beside->follow = helicopter->Transform();
-  beside->followOffset = {-12, -5, -15};
+  beside->followOffset = {-13, -2.5f, -17};
   const auto addBlast = [&](const char* name, Vector3 at) {
     SceneObject::Create(name, arrival->object)->Transform()->SetLocalPosition(at);
   };

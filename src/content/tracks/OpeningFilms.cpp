@@ -65,10 +65,12 @@ class OpeningFilms : public Component {
         for (const Ref<RSMotionFlow>& flow : rigs[choice]->rsMotionStack) flow->superTag.clear();
     }
   }
-  // Somebody films all starts, until the race is under way.
+  // Somebody films all starts, until the race is under way; not the films before them.
   void EachFrame() override {
     const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-    const bool isOver = race && race->EngineState() == ENGINESTATE::running;
+    drone->object->SetActive(race && race->EngineState() != ENGINESTATE::cinematic);
+    if (!drone->object->IsActive()) return;
+    const bool isOver = race->EngineState() == ENGINESTATE::running;
     if (!GameEngine::PlayerCar() || (isFilming && !isOver)) return;
     isFilming = true;
     drone->SetTarget(isOver ? nullptr : GameEngine::PlayerCar()->object->Transform());
@@ -157,8 +159,8 @@ Ref<DroneController> AddDrone(SceneObject& parent) {
   body->castsShadow = true;
   body->object->Add<CameraNoiseObject>();  // it hovers
   const Ref<LerpToOffsetPosition> follower = drone->Add<LerpToOffsetPosition>();
-  follower->offset = {-2.6f, 2.6f, 8};
-  follower->lerpAmount = 3;
+  follower->offset = {-4.6f, 5, 21};  // at speed it falls back by some metres, and stays clear of the cameras
+  follower->lerpAmount = 8;
   drone->Add<LookTowards>();
   return drone->Add<DroneController>();
 }
