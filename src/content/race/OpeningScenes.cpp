@@ -201,19 +201,20 @@ void AddGunshipEntrance(SceneObject& level) {
   AddHelicopter(*attitude);
   helicopter->Add<BlackHawkAnimator>();  // it is heard
   const Ref<PointPath> path = SceneObject::Create("Path", &own)->Add<PointPath>();
-  path->points.Set({{34, 5, 330}, {16, 6, 275}, {3, 8, 215}, {0, 10, 176}, {0, 13, 150}});
+  path->points.Set({{22, 36, 330}, {13, 31, 275}, {5, 24, 225}, {-4, 17, 175}, {2, 14, 126}});  // over bridges and signs
   path->points.SetSmoothing(1);
 
   // The player's car stays where it is meanwhile.
   const Ref<Transform> player = AddPlayersPlace(own);
   player->object->Add<AnimatedCar>();
 
-  const Ref<engine::VirtualCamera> road = AddEye(own, "Road", 30), over = AddEye(own, "Over", 46);
+  const Ref<engine::VirtualCamera> road = AddEye(own, "Road", 30), over = AddEye(own, "Over", 41);
   road->lookAt = helicopter->Transform();
-  over->lookAt = player;
-  const Ref<engine::TimelineDirector> director = Film(*approach, "gunshipEntrance", {{road}, {over, 3.4f}});
+  over->lookAt = SceneObject::Create("Between", player->object)->Transform();  // the car below, and its hunter
+  over->lookAt->SetLocalPosition({1, 4.4f, 8});
+  const Ref<engine::TimelineDirector> director = Film(*approach, "gunshipEntrance", {{road}, {over, 3}});
   auto flight = std::make_shared<KovraEngine::Timeline::PathFollowTrack>("Flight");
-  flight->Add(0, 4.2f, {.path = "path", .rotate = true});
+  flight->Add(0, 4, {.path = "path", .rotate = true});
   director->GetTimeline()->tracks.push_back(flight);
   director->SetBinding(*flight, helicopter);
   director->SetReference("path", path);
