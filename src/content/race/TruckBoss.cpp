@@ -147,6 +147,7 @@ static Owned<SceneObject> MakeDebris(const std::string&) {
 void AddTruckBoss(SceneObject& to) {
   Ref<TruckBossController> controller = to.Add<TruckBossController>();
   controller->m_ProjectileTemplate = Resources::Load<TruckBossProjectile>("Race/TruckBomb");
+  controller->m_AheadDistance = 155;  // between two others, who set out every 100 m: none hides it as it is introduced
   controller->m_ProjectileDetonationTime = 1.3f;  // when a player at full speed comes by from 100 m
   controller->m_ProjectileDamage = 30;            // one side of the road stays free
   controller->m_ProjectileDamageRadius = 4.5f;

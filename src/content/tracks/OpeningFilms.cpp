@@ -194,18 +194,22 @@ template <class T> void Answer(TimelineDirector& film, const char* operation) {
   if (!ReadField(action->Event, operation, *film.object)) throw std::logic_error(operation);
 }
 
-// From before the truck, from over its chimneys, and back to who is after it.
+// From before the truck, from over its chimneys, and who is after it.
 Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
   SceneObject& own = *SceneObject::Create("boss film", &parent);
   own.SetActive(false);
-  own.Add<TimelineCarIntro>()->cars = {{.car = TimelineCarIntro::CarType::AllRivals, .speedMultiplier = .62f}};  // they get away
+  // they get away, but the truck doesn't run up to who drives ahead of it
+  own.Add<TimelineCarIntro>()->cars = {{.car = TimelineCarIntro::CarType::AllRivals, .speedMultiplier = .62f},
+      {.car = TimelineCarIntro::CarType::Rival, .carIndex = 99, .speedMultiplier = .45f}};
   const Ref<TimelineObjectBind> truck = SceneObject::Create("truck", &own)->Add<TimelineObjectBind>();
   truck->bind = TimelineObjectBind::Binding::RivalCar;  // the last one
   truck->rivalIndex = 99;
-  const Ref<Transform> cab = AddPlace(*truck->object, "cab", {0, 1.9f, 2}), wake = AddPlace(*truck->object, "wake", {0, 1, -40});
+  const Ref<TimelineObjectBind> hunter = SceneObject::Create("hunter", &own)->Add<TimelineObjectBind>();
+  hunter->bind = TimelineObjectBind::Binding::PlayerCar;
+  const Ref<Transform> cab = AddPlace(*truck->object, "cab", {0, 1.9f, 2}), seat = AddPlace(*hunter->object, "seat", {0, .8f, 0});
   const auto eye = [&](const char* name, Vector3 from, Ref<Transform> at, float fieldOfView) {
     const Ref<VirtualCamera> made = AddEye(own, name, fieldOfView);
-    made->follow = truck->object->Transform();
+    made->follow = at->Parent();
     made->followOffset = from;
     made->lookAt = at;
     made->noise = &NoiseProfile::Handheld();
@@ -214,7 +218,7 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
   };
   const Ref<TimelineDirector> film = AddFilm(own,
       {{eye("ahead", {1.4f, 1.5f, 21}, cab, 32)}, {eye("over", {-2.6f, 4.6f, 11}, cab, 48), 2.2f},
-          {eye("back", {1.2f, 5.6f, 8}, wake, 54), 3.4f}},
+          {eye("after", {2.3f, .75f, 7.6f}, seat, 44), 3.4f}},
       4.8f);
   AddSlowMotion(*film, 2.3f, .5f, .25f);  // as one looks down on it
   for (float side : {-1.2f, 1.2f}) {      // a plate scrapes over the road

@@ -1,6 +1,9 @@
 // The films before a race lead into it, whether somebody taps or nobody does, however slow the device is; sooner when it is driven again.
+#include "core/Layers.h"
 #include "core/TextHash.h"
 #include "engine/input/Input.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
 #include "game/audio/AudioManager.h"
@@ -162,5 +165,24 @@ TEST(OpeningFilms, GoAsFarAsTheCarAndEndWithoutAJump) {
     ASSERT_TRUE(whole.PlayUntil(rollingStart, 5));
     EXPECT_LT(Watch(whole, true, .05), 1.5f);
     EXPECT_EQ(Clock::scale, 1);
+  }
+}
+
+TEST(OpeningFilms, ShowABossThatNobodyHides) {
+  for (const char* id : {"Campaign_Chapter02_Mission07", "Campaign_Chapter10_Mission05"}) {
+    SCOPED_TRACE(id);
+    Reset();
+    SheetRace whole(SheetRace::Named(id));
+    ASSERT_TRUE(whole.Start());
+    constexpr int ofBoss = 200;  // frames; then the player is seen
+    int hidden = 0;
+    for (int i = 0; i < ofBoss; ++i) {
+      world::Frames(1, 1 / 60.);
+      const Ref<DriftCar> boss = whole.race->CarManager()->GetRivalCarsNonAlloc().back();
+      const Vector3 eye = PlaceOf(*whole.race->Camera()->Camera()), cab = boss->object->Transform()->TransformPoint({0, 1.9f, 2});
+      const RaycastHit first = Physics::Linecast(eye, cab, LayerMasks::Vehicle | LayerMasks::EngineRivalCar, Triggers::Ignore);
+      if (first && first.collider->object->Get<DriftCar>(Reach::Above) != boss) ++hidden;
+    }
+    EXPECT_LT(hidden, 10);
   }
 }
