@@ -5,6 +5,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
 #include "game/race/session/TriggerRaceEnd.h"
+#include "game/race/setpieces/Runaway.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/TrackMarkers.h"
 #include "game/race/track/Triggers.h"
@@ -37,6 +38,39 @@ static Owned<SceneObject> MakeRocket(const std::string&) {
   to.Box({2.2f, 12, 0}, {2, .25f, 1.2f}, steel);
   constexpr float belowGround = .3f;
   AddPiece(*root, "shape", std::move(mesh))->object->Transform()->SetLocalScale(Vector3(belowGround));
+  return root;
+}
+
+// On a lorry, on its way to there: raised, so that one behind it sees what it carries.
+static Owned<SceneObject> MakeRocketOnWheels(const std::string&) {
+  Owned<SceneObject> root = SceneObject::CreateTemplate("rocket on wheels");
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
+  to.Box({0, .9f, -.6f}, {2.7f, .4f, 11}, dark);
+  to.Box({0, .9f, 5.8f}, {2.8f, 2.4f, 2}, olive);
+  to.Box({0, 2.1f, 5.85f}, {2.83f, .8f, 1.94f}, {0x1A2028});
+  for (float x : {-1.f, 1.f}) {
+    to.Beam({x, 1.2f, 1.5f}, {x * .7f, 3.6f, 2.6f}, .22f, steel);
+    to.Box({x * 1.1f, 1, -6.12f}, {.5f, .3f, .06f}, {0xFF3020, Surface::Glow});
+    to.Box({x, 3.4f, 5.4f}, {.5f, .3f, .3f}, {0xFFA020, Surface::Glow});
+    for (float z : {-4.8f, -3.4f, .4f, 5.3f}) to.Pipe({x * 1.15f - .2f, .62f, z}, {x * 1.15f + .2f, .62f, z}, .62f, 14, dark, true);
+  }
+  AddPiece(*root, "lorry", std::move(mesh))->castsShadow = true;
+
+  Owned<Mesh> body(new Mesh);
+  MeshBuilder rocket(*body, MeshBuilder::Kind::Moves);
+  rocket.Pipe({0, 0, 0}, {0, 0, 8}, .85f, 16, white, true);
+  for (float z : {.5f, 3.6f, 6.4f}) rocket.Pipe({0, 0, z}, {0, 0, z + .7f}, .88f, 16, red, true);
+  rocket.Pipe({0, 0, 8}, {0, 0, 8.6f}, .6f, 16, red, true);
+  rocket.Pipe({0, 0, 8.6f}, {0, 0, 9.1f}, .3f, 12, red, true);
+  rocket.Pipe({0, 0, -.35f}, {0, 0, 0}, .6f, 14, dark, true);
+  for (float x : {-1.f, 1.f})
+    for (float y : {-1.f, 1.f}) rocket.Beam({x * .6f, y * .6f, .5f}, {x * 1.25f, y * 1.25f, 0}, .16f, red);
+  const Ref<Transform> raised = AddPiece(*root, "rocket", std::move(body))->object->Transform();
+  raised->SetLocalPosition({0, 2.5f, -6.2f});
+  raised->SetLocalEulerAngles({-16, 0, 0});
+  for (auto& part : root->Children()) part->Transform()->SetLocalScale(Vector3(1.15f));
+  AddSoftShadow(*root, {3.2f, 14}, 0);
   return root;
 }
 
@@ -84,8 +118,8 @@ static Owned<SceneObject> MakeWaypoint(const std::string& path) {
   return root;
 }
 
-static const ResourceMaker rocket("Track/Rocket", &MakeRocket), bomb("Track/Bomb", &MakeBomb), beacon("Track/Beacon", &MakeBeacon),
-    waypoints("Track/waypoint/*", &MakeWaypoint);
+static const ResourceMaker rocket("Track/Rocket", &MakeRocket), onWheels("Track/RocketOnWheels", &MakeRocketOnWheels),
+    bomb("Track/Bomb", &MakeBomb), beacon("Track/Beacon", &MakeBeacon), waypoints("Track/waypoint/*", &MakeWaypoint);
 
 // ---- where they are
 
@@ -113,6 +147,11 @@ void AddDestinations(SceneObject& runOut, const Piece& piece) {
       if (HasSky(piece.area) || std::abs(thing.d) < besideRoad)
         place->things.push_back({thing.path, piece.Place(thing.z, thing.d, thing.h), piece.Yaw(thing.z) * Rad2Deg + thing.turn});
   }
+}
+
+void AddRunaway(SceneObject& level) {
+  const Ref<SceneObject> rocket = Resources::Load<SceneObject>("Track/RocketOnWheels")->Copy(&level);
+  rocket->Add<KovraEngine::Runaway>()->race = "HeroEscort_Round_05_Race02";  // "Catch the missile"
 }
 
 void AddArrival(SceneObject& level) {

@@ -191,6 +191,7 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
     AddArrival(*root);
     root->Add<RunOut>();
   }
+  if (name.title == "ridgeClimb") AddRunaway(*root);
   if (Has(name.title, {"airJordans"})) AddPursuitHelicopter(*root);
   else if (Has(name.title, {"Chopper", "airStrike", "gunship"})) AddGunship(*root, GunshipDamage(name));
   if (Has(name.title, {"ChopperFinale"})) AddGunshipFinale(*root);

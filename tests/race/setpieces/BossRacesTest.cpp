@@ -7,9 +7,10 @@
 #include "game/race/setpieces/BlackHawkSpawner.h"
 #include "game/race/setpieces/FormationAttackProjectile.h"
 #include "game/race/setpieces/FormationAttackTargetMarker.h"
+#include "game/race/setpieces/Runaway.h"
 #include "game/race/setpieces/TruckBossController.h"
 #include "game/race/takedowns/TakedownEventManager.h"
-#include "tests/race/Person.h"
+#include "tests/race/Driven.h"
 #include "tests/race/SheetRace.h"
 
 using namespace engine;
@@ -201,3 +202,27 @@ INSTANTIATE_TEST_SUITE_P(WithoutEnd, BossRaces, testing::Values(BossRace{"Vorlan
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaceOutcomes, testing::ValuesIn(races));
 // a rampage
 INSTANTIATE_TEST_SUITE_P(WithoutEnd, BossRaceOutcomes, testing::Values(BossRace{"Daily_Takedown_Race01", "Car=gtx", 8}));
+
+TEST(Missile, DrivesAheadAndIsCaughtAtTheFinish) {
+  SheetRace whole(SheetRace::Named("HeroEscort_Round_05_Race02"));
+  ASSERT_TRUE(whole.StartToRun());
+  const auto lead = [&] {
+    const Ref<Runaway> missile = SceneObject::AllInScenes<Runaway>().front();
+    return Dot(PlaceOf(*missile) - PlaceOf(whole.Player()), whole.Player().GetPlanarTrackForward());
+  };
+  float nearest = Infinity, farthest = 0;  // m
+  DriveToTheEnd(whole, std::nullopt, 120, [&] {
+    nearest = std::min(nearest, lead());
+    farthest = std::max(farthest, lead());
+  });
+  ASSERT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel);
+  EXPECT_GT(nearest, 8);
+  EXPECT_LT(farthest, 90);
+  world::Play(6);
+  EXPECT_LT(lead(), 0);
+
+  Reset();
+  SheetRace another(SheetRace::Named("HeroEscort_Round_01_Race06"));  // on the same road
+  ASSERT_TRUE(another.StartToRun());
+  EXPECT_EQ(Active<Runaway>(), 0);
+}

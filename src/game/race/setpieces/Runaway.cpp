@@ -1,0 +1,73 @@
+#include "game/race/setpieces/Runaway.h"
+#include "core/Layers.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/AISteeringNode.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/traffic/CivilianTrafficManager.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Clamp, engine::Clamp01, engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(Runaway);
+
+static constexpr float behindFinish = 38;  // m where it stops
+
+void Runaway::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(race);
+}
+
+void Runaway::EachFrame() {
+  if (!GameEngine::currentRace || GameEngine::currentRace->id != race) return object->SetActive(false);
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  const Ref<AISteeringNode> nearest = player && player->Navigator() ? player->Navigator()->NearestNode() : nullptr;
+  if (!nearest) return;
+  end = GameEngine::Instance()->Level()->EndNodeDistanceValue();
+  const Vector3 past = player->object->Transform()->Position() - nearest->object->Transform()->Position();
+  Drive(nearest->trackProgressValue + engine::Dot(past, nearest->segmentNormalForward), player->Handling()->VelocityMagnitude());
+  if (!node) node = nearest;
+  while (node->nextNode && node->nextNode->trackProgressValue <= progress) node = node->nextNode;
+  Place();
+  // it would drive through them; so far ahead nobody sees them go
+  constexpr float cleared = 70, reach = 3;  // m
+  const engine::Transform& own = *object->Transform();
+  if (const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic())
+    traffic->ClearWay(own.Position(), own.Position() + own.Forward() * cleared, reach);
+}
+
+// As fast as the player, and a little slower. It keeps going while he stands, but not out of sight.
+void Runaway::Drive(float player, float speed) {
+  constexpr float nearestLead = 18, perMetreLeft = .012f, farthest = 200, slowest = 9, fastest = 100;  // m, m/s
+  const float wanted = player + nearestLead + perMetreLeft * std::max(end - player, 0.f);
+  if (!node) progress = wanted;
+  else if (progress - player < farthest) progress += Clamp(speed + wanted - progress, slowest, fastest) * Timers::GameDT();
+  progress = std::min(progress, end + behindFinish);
+}
+
+void Runaway::Place() {
+  constexpr float roadside = -6.5f, pullingOver = 50, swerve = 4.2f, swerveLength = 45;  // m
+  const Ref<AISteeringNode> next = node->nextNode;
+  const Vector3 from = node->object->Transform()->Position(), to = next ? next->object->Transform()->Position() : from;
+  const float length = next ? next->trackProgressValue - node->trackProgressValue : 0;
+  const float share = length > 0 ? Clamp01((progress - node->trackProgressValue) / length) : 0;
+  const Vector3 forward =
+      engine::Normalized(engine::Lerp(node->segmentNormalForward, (next ? next : node)->segmentNormalForward, share));
+  const Vector3 right = engine::Normalized(engine::Cross(engine::Vector3Up, forward));
+  const float pulledOver = engine::SmoothStep(0, 1, Clamp01((progress - end - behindFinish + pullingOver) / pullingOver));
+  const float aside = engine::Lerp(swerve * std::sin(progress / swerveLength), roadside, pulledOver);
+  Vector3 place = engine::Lerp(from, to, share) + right * aside;
+  if (const auto ground =
+          engine::Physics::Raycast(place + engine::Vector3Up * 3.f, -engine::Vector3Up, 12, LayerMasks::EngineGround))
+    place = ground.point;
+  object->Transform()->SetPositionAndRotation(place, engine::LookRotation(forward));
+}
+
+}  // namespace KovraEngine
