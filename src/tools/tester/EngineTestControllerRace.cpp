@@ -3,6 +3,7 @@
 #include "engine/storage/Resources.h"
 #include "game/data/cars/CarUpgradeData.h"
 #include "game/data/races/DLevel.h"
+#include "game/data/races/DTrainingRace.h"
 #include "game/data/sheets/cars/Settings.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/Challenges.h"
@@ -12,6 +13,7 @@
 #include "game/data/sheets/gameplay/OpponentSet.h"
 #include "game/data/sheets/missions/RandomMissions.h"
 #include "game/meta/events/OpponentData.h"
+#include "game/race/modes/DTraining.h"
 #include "game/race/opponents/OpponentPIGenerator.h"
 #include "game/race/replays/DGhost.h"
 #include "game/race/track/LevelController.h"
@@ -193,6 +195,10 @@ Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed, 
     const float difficulty = Ask::ValueOrDefault(profile.difficulty, &Profile::Difficulty::missionDifficultyOverride, any);
     mission->SetMissionParameters(difficulty, trackSeed, mission->IdealPI);
   }
+  // takedowns, bosses and what ends a race belong to a way to play
+  if (!race->gameMode && dynamic_cast<DTrainingRace*>(race.Get())) race->gameMode = DTraining::Training();
+  else if (!race->gameMode && Ask::HasValue(profile.race, &Profile::Race::raceId))
+    race->gameMode = Data_Missions::RandomMissions().Item(0);
   race->SetAsCurrentRace(trackSeed);
   race->raceSeed = trackSeed;
   return race;
