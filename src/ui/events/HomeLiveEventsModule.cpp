@@ -255,14 +255,16 @@ void HomeLiveEventsModule::ClearScrollItems() {
   items.clear();
 }
 
+// So close that the edge of the screen cuts one where there are more.
 void HomeLiveEventsModule::PlaceItems() {
-  const bool isPortrait = IsPortrait();
-  const float first = isPortrait ? 220 : 240, step = isPortrait ? 347 : 477;  // units
-  carouselContent->SetSize(0, first - step / 2 + step * float(items.size()));
-  for (size_t i = 0; i < items.size(); ++i) {
-    items[i]->FitShape(isPortrait);
-    items[i]->rect.SetAnchoredPosition({first + step * float(i), items[i]->rect.AnchoredPosition().y});
+  constexpr float edge = 24, gap = 8;  // units
+  float at = edge;
+  for (auto& item : items) {
+    item->FitShape(IsPortrait());
+    item->rect.SetAnchoredPosition({at + item->rect.Width() / 2, item->rect.AnchoredPosition().y});
+    at += item->rect.Width() + gap;
   }
+  carouselContent->SetSize(0, at - gap + edge);
 }
 
 Item HomeLiveEventsModule::FindItem(const DGameMode& mode) const {
@@ -271,13 +273,15 @@ Item HomeLiveEventsModule::FindItem(const DGameMode& mode) const {
   return nullptr;
 }
 
-// Glides there, no further than a finger could pull it: it would spring back.
+// Glides until the card and a part of its neighbours can be seen, no further than a finger could pull it: it would spring back.
 void HomeLiveEventsModule::BringCarouselItemInView(int index) {
-  const float before = IsPortrait() ? 320.f - 347 * float(index + 1) : 1000.f - 477 * float(index + 1);
-  const float furthest = carouselScrollRect->Viewport().Width() - carouselContent->Width();
+  constexpr float neighbour = 88;  // units
+  const engine::RectTransform& card = items[size_t(index)]->rect;
+  const float view = carouselScrollRect->Viewport().Width(), left = card.AnchoredPosition().x - card.Width() / 2;
+  const float whole = Clamp(carouselContent->AnchoredPosition().x, neighbour - left, view - neighbour - left - card.Width());
   carouselScrollRect->StopMovement();
   Tween::KillAll(carouselContent);
-  Tween::AnchorMoveX(carouselContent, std::min(std::max(before, furthest), 0.f), .35f)->SetUnscaled();
+  Tween::AnchorMoveX(carouselContent, std::min(std::max(whole, view - carouselContent->Width()), 0.f), .35f)->SetUnscaled();
 }
 
 void HomeLiveEventsModule::SelectEventInCarousel(const std::string& eventId) {
@@ -305,7 +309,10 @@ void HomeLiveEventsModule::OnItemPressed(Item item) {
     isInCooldown = false;
     if (item) item->SetPressable(true);
   }))->SetUnscaled();
-  if (!item->IsSelected()) return SelectItem(item);
+  if (!item->IsSelected()) {
+    BringCarouselItemInView(int(std::ranges::find(items, item) - items.begin()));  // the edge may have cut it
+    return SelectItem(item);
+  }
   const Event event = item->LiveEventData();
   const bool isSeries = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
   (isSeries ? Data_Common::Tracking().Hero_Escort() : Data_Common::Tracking().Event_Events())

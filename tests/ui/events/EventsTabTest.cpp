@@ -216,6 +216,24 @@ TEST_F(EventsTab, TheCarouselGlidesToWhatIsChosenAndNoFurther) {
   }
 }
 
+TEST_F(EventsTab, ACardCutByTheEdgeTellsThatThereIsMore) {
+  for (const auto& [width, height] : {std::pair(1280, 720), {1024, 768}, {2340, 1080}, {450, 800}, {1080, 2400}}) {
+    Screen::SetSize(width, height);
+    tab->SelectEventInCarousel("Daily_Takedown");
+    world::Play(1);
+    float seen = 0;  // of the one that is cut, pixels
+    for (const Card& card : Cards()) {
+      const float left = card->rect.ToScreen()(card->rect.Rect().min).x, right = card->rect.ToScreen()(card->rect.Rect().max).x;
+      if (left < float(width) && right > float(width)) seen = float(width) - left;
+    }
+    EXPECT_GT(seen, .02f * float(width)) << width << " x " << height;
+  }
+  Press(Cards().at(3)->LiveEventData()->ID());  // the one that is cut
+  world::Play(1);
+  const RectTransform& pressed = Cards().at(3)->rect;
+  EXPECT_LT(pressed.ToScreen()(pressed.Rect().max).x, Screen::Width());
+}
+
 TEST_F(EventsTab, WhatIsChosenStaysInSightWhenTheDeviceTurns) {
   tab->SelectEventInCarousel("VorlanHard");
   for (bool isUpright : {false, true}) {
