@@ -59,7 +59,6 @@ void EventPanel::FadeIn(float fadeSpeed) {
 }
 void EventPanel::TransitionOut(float fadeSpeed) {
   Tween::KillAll(object->Get<CanvasGroup>());
-  object->Get<CanvasGroup>()->SetAlpha(1);
   Tween::Fade(object->Get<CanvasGroup>(), 0, fadeSpeed)->OnComplete(To(this, [this] { object->SetActive(false); }));
   eventHeader->TransitionOut();
 }

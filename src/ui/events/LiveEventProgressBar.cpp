@@ -43,10 +43,10 @@ void LiveEventProgressBar::SetupEventBar(const Shared<LiveEventInfo>& event, Sty
 
 // ---- the bar
 
-void LiveEventProgressBar::FillTo(float value, float max, bool labelIsInt) {
+void LiveEventProgressBar::FillTo(float value, float max, bool labelIsInt, Callback<> filled) {
   Setup(max, 0, labelIsInt);
   SetProgress(0);
-  AnimateToValue(value, 1);
+  AnimateToValue(value, std::move(filled), 1);
 }
 void LiveEventProgressBar::SetProgress(float value) {
   ProgressBar::SetProgress(value);
@@ -74,8 +74,8 @@ void LiveEventProgressBar::SetupSimpleEventBar(const LiveEventInfo& event) {
     ShowIcon("icon/cash");
     const int cap = challenge->CashCap();
     const bool isFull = cap > 0 && !challenge->CanEarnCash();
-    FillTo(float(isFull ? cap : challenge->TotalCashCapAwarded()), float(cap));
-    if (isFull) Tween::Delay(1, To(this, [this] { SetLabel(UICopy::Popup_Challenges_Limit_Reached()->copy()); }))->SetTarget(this);
+    const auto tellLimit = To(this, [this] { SetLabel(UICopy::Popup_Challenges_Limit_Reached()->copy()); });
+    FillTo(float(isFull ? cap : challenge->TotalCashCapAwarded()), float(cap), true, isFull ? tellLimit : Callback<>());
   } else if (const auto* series = dynamic_cast<const SpecialEventInfo*>(&event)) {
     ShowIcon("icon/flag");
     FillTo(float(series->GetTotalProgress()), float(series->GetRacesTotal()));

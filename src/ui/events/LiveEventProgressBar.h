@@ -21,7 +21,7 @@ class LiveEventProgressBar : public ProgressBar {
   void SetupSimpleEventBar(const LiveEventInfo& event);
   void SetupChainEventBar(const engine::Shared<ChainEventInfo>& chain);
   void SetupSpecialEventBar(const engine::Shared<SpecialEventInfo>& series);
-  void FillTo(float value, float max, bool labelIsInt = true);  // from 0, in a second
+  void FillTo(float value, float max, bool labelIsInt = true, engine::Callback<> filled = {});  // from 0, in a second
   void ShowIcon(const std::string& sprite);
   void SetupBottomBar(bool visible, float share = 0);
   engine::Ref<SeriesProgressMarker> AddMarker(int index, float share, float offset = 0);

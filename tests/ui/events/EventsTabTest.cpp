@@ -291,6 +291,19 @@ TEST_F(EventsTab, AnEventIsDrivenForItsOwnMissionsAlone) {
   EXPECT_TRUE(begun);
 }
 
+TEST_F(EventsTab, APanelThatIsStillComingGoesWithoutLightingUp) {
+  Press("Daily_Takedown");
+  tab->SelectEventInCarousel("HeroEscort");
+  const Ref<CanvasGroup> coming = tab->object->Nearest("SpecialEventPanel")->Get<CanvasGroup>();
+  ASSERT_TRUE(world::Await([&] { return coming->Alpha() > .2f; }));
+  const float before = coming->Alpha();
+  tab->SelectEventInCarousel("VorlanEasy");
+  for (int frame = 0; frame < 30; ++frame) {
+    EXPECT_LE(coming->Alpha(), before);
+    world::Frames();
+  }
+}
+
 TEST_F(EventsTab, AHerosCarIsPraisedForWhatItAddsToAllOthers) {
   ASSERT_EQ(Chosen(), "HeroEscort");
   const Ref<SceneObject> panel = tab->object->Nearest("SpecialEventPanel");
