@@ -68,6 +68,7 @@ void Header::OnAwake() {
 void Header::AtEnable() { Canvas::ShapeChanged.Add<&Header::OnShapeChanged>(this); }
 void Header::AtDisable() { Canvas::ShapeChanged.Remove<&Header::OnShapeChanged>(this); }
 void Header::OnShapeChanged() {
+  Tween::KillAll(goldBar->rect.Above(), true);  // all has another place now
   TriggerResponse(Canvas::shape == eShape::Portrait);
   RefreshAvatar();
 }

@@ -4,6 +4,7 @@
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "ui/home/Header.h"
 #include "ui/home/HeaderBars.h"
 #include "ui/home/HomeScreenModule.h"
@@ -55,6 +56,18 @@ TEST_F(HeaderTest, MoneyGlidesAsideForTheButtonsBesideIt) {
       last = bar->rect.Position().x;
     }
     EXPECT_NEAR(last, alone ? beside + 272 : beside, 1);
+  }
+}
+
+TEST_F(HeaderTest, MoneyStandsAtOnceWhereItBelongsWhenTheDeviceIsTurned) {
+  const Subscription turned = ResponsiveOrientationTrigger::OnChanged.Add(
+      [](bool isPortrait) { UI::Header::SetInfoPanelVisible(true, !isPortrait); });  // as the events tab does
+  for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}, {1920, 1080}}) {
+    Screen::SetSize(width, height);
+    world::Frames(3);
+    const float place = bar->rect.Position().x;
+    world::Play(.5);
+    EXPECT_EQ(bar->rect.Position().x, place) << width;
   }
 }
 
