@@ -27,7 +27,10 @@ void LiveEventLeaderboard::InitChallengeLeaderboard(const Shared<ChallengeInfo>&
   for (auto& item : items) item->object->Destroy();
   items.clear();
   object->SetActive(true);
-  Tween::Fade(object->Get<CanvasGroup>(), 1, 1);
+  const Ref<CanvasGroup> board = object->Get<CanvasGroup>();
+  Tween::KillAll(board);
+  board->SetAlpha(isEmpty);
+  Tween::Fade(board, 1, 1);
   carRestrictionsCalendarButton->SetActive(!challenge->HasPrize() && !challenge->CarRestrictions().empty());
   leaderboardInterimContainer->SetActive(isEmpty);
   pointsUnit->object->SetActive(!isEmpty);
