@@ -248,7 +248,8 @@ static Ref<ScriptedSequence> AddLeap(SceneObject& parent) {
   shot->isHollywoodSequence = shot->playSlowMotionAudio = shot->lookAtPlayer = true;
   shot->timeCurve = Curve::Lines({{0, .3f}, {.75f, .3f}, {1, 1}});
   shot->lowTimeScaleSteeringBoost = .16f;
-  shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {.8f, 1}, {1, 0}});
+  shot->cameraPositionOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {.8f, 1}, {1, 0}});
+  shot->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.12f, 2}, {.8f, 2}, {1, 0}});  // sees it all the same where it is weaker
   return shot;
 }
 
@@ -265,6 +266,7 @@ static void AddLeapShots(SceneObject& parent) {
     shot->usePositionRelativeToCar = shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
     shot->cameraDeviationPositionA = from;
   }
+  leaps->Add<KovraEngine::BeginsAnywhere>();
   slowMotion->massiveJumps = leaps->Add<KovraEngine::HollywoodTimeSelector>();
 }
 

@@ -1,4 +1,5 @@
 #include "game/race/cinematics/HollywoodTime.h"
+#include "core/LooksRandom.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
@@ -15,6 +16,7 @@ namespace KovraEngine {
 
 REGISTER(HollywoodTime);
 REGISTER(HollywoodTimeSelector);
+REGISTER(BeginsAnywhere);
 
 // ---- whose turn it is
 
@@ -29,6 +31,11 @@ void HollywoodTimeSelector::AtCreation() {
 }
 Ref<ScriptedSequence> HollywoodTimeSelector::Select() {
   return mSequences.empty() ? nullptr : mSequences[mIndex++ % mSequences.size()];
+}
+
+void BeginsAnywhere::AtCreation() {
+  for (int turns = LooksRandom().Range(0, std::max(int(object->Children().size()), 1)); turns > 0; --turns)
+    object->Children().front()->SetAsLastSibling();
 }
 
 // ---- whether now is the time

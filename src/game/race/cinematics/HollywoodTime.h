@@ -27,6 +27,13 @@ class HollywoodTimeSelector : public engine::Component, public IHollywoodTimeSel
   bool m_IncludeInactive = true;
 };
 
+// Hardly a race has more than one great leap: each begins with another of the sequences on its object's children. It stands before
+// their selector, which remembers their order.
+class BeginsAnywhere : public engine::Component {
+ public:
+  void AtCreation() override;
+};
+
 // Slow motion for great moments, spaced out in time and weaker soon after the last one.
 class HollywoodTime : public MonoSingleton<HollywoodTime> {
  public:
