@@ -96,10 +96,11 @@ std::string Replay::GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultVa
   return ids.empty() ? std::string(engine::EnumNames<NODE_ID>::Of(defaultValue)) : names;
 }
 
-bool Replay::LeadsAlong(const TrackManager& track) const {
-  constexpr float beside = 20, near = 60;  // m; nobody who stays on a road is so far from the line that leads along it
-  constexpr size_t each = 10;              // keyframes, not a second
-  if (!track.IsFixed()) return true;
+bool Replay::LeadsAlong(const LevelController& level) const {
+  constexpr float beside = 20, near = 60;    // m; nobody who stays on a road is so far from the line that leads along it
+  constexpr float below = 1.5f, above = 30;  // m; nor drives through a ramp or a hill
+  constexpr size_t each = 10;                // keyframes, not a second
+  if (!level.trackManager || !level.trackManager->IsFixed()) return true;
   for (size_t i = 0; i < Keyframes.size(); i += each) {
     const Vector3 place = Keyframes[i].Position;
     const auto isClose = [&](const engine::Ref<AISteeringNode>& node) {
@@ -108,7 +109,8 @@ bool Replay::LeadsAlong(const TrackManager& track) const {
       return std::hypot(line.x - place.x, line.z - place.z) < beside;
     };
     const auto passes = [&](const engine::Ref<TrackPiece>& piece) { return std::ranges::any_of(piece->aiNodes(), isClose); };
-    if (std::ranges::none_of(track.ActiveTrackPieces(), passes)) return false;
+    if (std::ranges::none_of(level.trackManager->ActiveTrackPieces(), passes)) return false;
+    if (float road = 0; level.TryGetGroundHeightAt(place, road, above) && road > place.y + below) return false;
   }
   return true;
 }

@@ -6,9 +6,6 @@
 #include "game/race/track/NodeID.h"
 
 class LevelController;
-namespace KovraEngine {
-class TrackManager;
-}
 
 namespace KovraEngine::Replays {
 
@@ -57,7 +54,7 @@ class Replay {
   ReplayKeyframe GetTransformAtTime(float time, engine::Vector3& position, engine::Quaternion& rotation) const;
   void BuildSmoothedKeyframes();  // the same drive in equal steps
   void ReadLevelData(engine::Ref<LevelController> level);
-  bool LeadsAlong(const TrackManager& track) const;  // false: its road has changed since. Endless ones aren't known ahead
+  bool LeadsAlong(const LevelController& level) const;  // false: its road has changed since. Endless ones aren't known ahead
   static std::string GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultValue);  // their names in a row
 
   std::vector<uint8_t> Serialize() const;              // without keyframes: empty

@@ -104,7 +104,7 @@ GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, bool overrideAllTake
 
 // Who was recorded before the road changed would drive through houses now: the computer takes the wheel.
 static void ForgetDriveElsewhere(DGhost& ghost, const LevelController& level) {
-  if (!ghost.Replay() || !level.trackManager || ghost.Replay()->LeadsAlong(*level.trackManager)) return;
+  if (!ghost.Replay() || ghost.Replay()->LeadsAlong(level)) return;
   ghost.SetReplay(nullptr);
   ghost.lapTime = 0;
 }
