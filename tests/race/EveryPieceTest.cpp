@@ -13,6 +13,7 @@ struct DISABLED_EveryPiece : testing::TestWithParam<std::tuple<int, int>> {};
 TEST_P(DISABLED_EveryPiece, IsDrivenWithoutFallsAndStandstills) {
   const auto shape = content::Shape(std::get<0>(GetParam()));
   const content::Area area = content::Areas().at(size_t(std::get<1>(GetParam()))).area;
+  if (!content::CanBeIn(area, shape)) return;
   WholeRace whole;
   const content::AreaInfo& info = content::InfoOf(area);
   whole.rules.level = std::string("track_") + info.region + "_" + info.code + "_Endless";

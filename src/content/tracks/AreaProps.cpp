@@ -301,7 +301,7 @@ void PieceMaker::RaisedFreeway() {
   });
   Reflectors(9.72f, 0.75f);
   Gantry(Landmark(0.4f), 0x5A5A66, 3);
-  if (shape != Shape::Tunnel && shape != Shape::Jump) Overpass(length * 0.82f, 9.5f, -26);
+  if (shape != Shape::Tunnel && lip == 0) Overpass(length * 0.82f, 9.5f, -26);
   const size_t houses = piece.scenery->triangles.size();
   for (int side : {-1, 1})
     for (float z = 8; z < length; z += 26) {  // roofs to look down on

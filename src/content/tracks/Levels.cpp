@@ -59,7 +59,7 @@ static bool HasReveal(const std::string& title) {
 static Shape NextShape(Dice& dice, Shape last, bool flies, const std::vector<Shape>& without) {
   if (flies && last != Shape::Jump) return Shape::Jump;
   for (;;) {
-    const Shape shape = Shape(dice.Pick(int(Shape::Count)));
+    const Shape shape = Shape(dice.Pick(int(Shape::Leap)));  // all but that one
     if (shape == last || (flies && shape == Shape::Jump) || std::ranges::find(without, shape) != without.end()) continue;
     return CanFollow(last, shape) ? shape : Shape::Straight;
   }
@@ -78,6 +78,7 @@ static float TimeFor(Area area, Shape shape) {
     case Shape::Tunnel:
     case Shape::Chicane: return 3.1f * narrow;
     case Shape::Jump: return 2.85f * narrow;
+    case Shape::Leap: return 6;
     case Shape::Crest:
     case Shape::Dip: return 2.65f * narrow;
     case Shape::Narrow: return 2.25f * narrow;
@@ -89,7 +90,8 @@ static float TimeFor(Area area, Shape shape) {
 class Share {
  public:
   Share(int pieces, int seconds) : pieces(pieces), seconds(float(seconds)) {}
-  void Add(float time) { ++laid, spent += time; }
+  void Add(float time, int asLongAs = 1) { laid += asLongAs, spent += time; }
+  float Spent() const { return spent; }
   int Part(int parts) const {
     return std::min(seconds > 0 ? int(spent / seconds * float(parts)) : laid * parts / pieces, parts - 1);
   }
@@ -113,6 +115,10 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   // but not where rivals drive as they were recorded, beside narrow ones
   const bool hasNarrowRamps = Has(level.title, {"AirTime", "airJordans", "airStrike", "Leapfrog"});
   const int wideRamps = Has(level.title, {"Leapfrog"}) ? 0 : 2;
+  // One ramp of a road is a great one, as soon as there is boost to come with and the camera has an eye for leaps; but none
+  // where lessons or a helicopter keep one busy
+  constexpr float untilReady = 17;  // s
+  bool hasGreatRamp = !level.isForCare && !hasNarrowRamps && !Has(level.title, {"tutorial", "Tutorial", "Chopper"});
   const int areas = int(level.areas.size());
   // straight pieces at its end: for who looks up meanwhile, else for a last sprint, so that no barrier decides a race; in the docks,
   // where the field stays together, there is more of it for who comes from behind
@@ -139,13 +145,19 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
       if (level.isForCare) without = {Shape::S, Shape::Chicane, Shape::Narrow, Shape::Tunnel};
       else if (road.IsBeyondHalf()) without = {Shape::S, Shape::Chicane};  // an accident here couldn't be made up for any more
       last = road.IsDone(calm) ? Shape::Straight : NextShape(dice, last, flies, without);
+      const Area here = level.areas[size_t(area)];
+      if (last == Shape::Jump && hasGreatRamp && road.Spent() > untilReady && CanBeIn(here, Shape::Leap)) {
+        track.fixedTrackPieceIDSequence.push_back(PieceName(here, Shape::Leap, dice.Pick(variants)));
+        road.Add(TimeFor(here, Shape::Leap), 2);
+        hasGreatRamp = false;
+        continue;
+      }
       const bool isNarrow = hasNarrowRamps && last == Shape::Jump && ++ramps > wideRamps;
       const int variant = dice.Pick(variants) + (isNarrow ? variants : 0);
-      const std::string piece = PieceName(level.areas[size_t(area)], last, variant);
+      const std::string piece = PieceName(here, last, variant);
       const bool isRepeated = piece == track.fixedTrackPieceIDSequence.back();
-      track.fixedTrackPieceIDSequence.push_back(
-          isRepeated ? PieceName(level.areas[size_t(area)], last, (variant + 1) % variants) : piece);
-      road.Add(TimeFor(level.areas[size_t(area)], last));
+      track.fixedTrackPieceIDSequence.push_back(isRepeated ? PieceName(here, last, (variant + 1) % variants) : piece);
+      road.Add(TimeFor(here, last));
     }
   }
   Area end = level.areas.back();

@@ -26,6 +26,13 @@ struct AreaStyle {
 const AreaStyle& StyleOf(Area area);
 Brush LandOf(Area area);  // the country round about
 
+// What a great ramp is built of.
+struct RampLook {
+  enum class Build { Bridge, Containers, Pipes, Earth, Snow } build;
+  Brush wall, deck;
+  uint32_t rim;
+};
+
 // Builds one piece. The course is a function of z: a cross-section lies in a plane of equal z, so
 // ground never folds over in a bend, and both ends fit any neighbour.
 class PieceMaker {
@@ -36,9 +43,7 @@ class PieceMaker {
 
   static constexpr float halfRoad = 8;
   static constexpr float rowStep = 4;
-  // Half the width of a narrow ramp. Its sides are steep: flat ones would throw cars off the road.
-  static constexpr float topOfRamp = 3, footOfRamp = 4;
-  static float BesideRamp(float d);  // share of its height there
+  static constexpr float greatRun = 112;  // m, from the foot of a great ramp to its lip
 
  private:
   // Course
@@ -96,6 +101,10 @@ class PieceMaker {
   void MakeRail(float z, float d, float turn, float size, float high, const Brush& brush);  // turn: radians
   void MakeIsland();
   void MakeGallery();
+  void MakeGreatRamp();
+  void PaintArrow(float z, uint32_t colour);
+  void HoldRamp(float z, const RampLook& look);
+  void EndRamp(const RampLook& look);
   void MakeProps();
   void River();
   void Docks();

@@ -34,7 +34,8 @@ static bool IsShortcut(const std::vector<TrackNode>& line, int fork) {
 // Open road for the next hundred metres: who has boost uses it here.
 static bool IsStraightFrom(const Piece& piece, size_t node) {
   constexpr size_t ahead = 5;  // nodes
-  if (piece.shape == Shape::Jump || piece.shape == Shape::Chicane || piece.line[node].other || node + ahead >= piece.line.size())
+  if (piece.shape == Shape::Jump || piece.shape == Shape::Leap || piece.shape == Shape::Chicane || piece.line[node].other ||
+      node + ahead >= piece.line.size())
     return false;
   for (size_t i = node; i <= node + ahead; ++i)
     if (piece.line[i].other || Dot(piece.line[i].forward, piece.line[node].forward) < .995f) return false;
@@ -145,7 +146,8 @@ float TrafficOn(Shape shape) {
     case Shape::Fork: return 1.3f;
     case Shape::Narrow:
     case Shape::Chicane:
-    case Shape::Jump: return .6f;
+    case Shape::Jump:
+    case Shape::Leap: return .6f;
     default: return 1;
   }
 }

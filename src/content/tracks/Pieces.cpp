@@ -88,7 +88,7 @@ static Recipe ReadPiece(const std::string& path) {
   recipe.isAirstrip = words[3] == "airstrip";
   if (recipe.isPreroll || recipe.isPostroll || recipe.isStart || recipe.isAirstrip) return recipe;
   for (int shape = 0; shape < int(Shape::Count); ++shape)
-    if (words.size() == 5 && words[4].size() == 1 && words[3] == NameOf(Shape(shape))) {
+    if (CanBeIn(recipe.area, Shape(shape)) && words.size() == 5 && words[4].size() == 1 && words[3] == NameOf(Shape(shape))) {
       recipe.shape = Shape(shape);
       recipe.seed = uint32_t(words[4][0] - 'A') + 1;
       return recipe;
@@ -348,15 +348,16 @@ static void AddResources(TrackPiece& piece, const Piece& made, uint32_t recipeSe
 
 bool CanFollow(Shape before, Shape shape) {
   using enum Shape;
-  if (before == Jump && (shape == BendLeft || shape == BendRight)) return false;
-  return (before != Jump && before != Crest) || (shape != Chicane && shape != Tunnel);
+  const bool isRamp = before == Jump || before == Leap;
+  if (isRamp && (shape == BendLeft || shape == BendRight)) return false;
+  return (!isRamp && before != Crest) || (shape != Chicane && shape != Tunnel);
 }
 
 // An endless road is as its story needs it: wide for a hunt, open for who flies over it, or full of ramps.
 static void ListFollowers(TrackPiece& piece, Area area, Shape before) {
   using enum Shape;
   const auto add = [&](TrackPiece::Ids& to, std::initializer_list<Shape> without) {
-    for (int shape = 0; shape < int(Count); ++shape)
+    for (int shape = 0; shape < int(Leap); ++shape)
       for (int i = 0; i < variants && CanFollow(before, Shape(shape)); ++i)
         if (std::ranges::find(without, Shape(shape)) == without.end()) to.push_back(PieceName(area, Shape(shape), i));
   };
@@ -408,8 +409,10 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   else if (recipe.isAirstrip) AddAirstrip(*root, made);
   else if (recipe.next == recipe.area) AddRaceDay(*root, made, recipe.isStart);
   if (!recipe.isStart && !recipe.isPostroll && !recipe.isAirstrip && recipe.next == recipe.area) {
-    AddResources(*piece, made, recipe.seed);
-    AddStandingTraffic(*root, made, lanes);
+    if (recipe.shape != Shape::Leap) {  // it has all that it needs
+      AddResources(*piece, made, recipe.seed);
+      AddStandingTraffic(*root, made, lanes);
+    }
     if (recipe.seed == 1) AddBirds(*root, made);
   }
   return root;

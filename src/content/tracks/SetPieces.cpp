@@ -115,7 +115,7 @@ Owned<SceneObject> BurstingTank::Make() {
 // Fires at both ends of a ramp's edge, for who comes fast enough to fly.
 Owned<SceneObject> RampFires::Make() {
   constexpr float edge = 102, behind = 110, high = 5.6f;  // m
-  const float aside = piece.ramp.empty() ? 8.4f : 4.4f;   // where the posts stand
+  const float aside = (piece.ramp.empty() ? 8 : piece.footOfRamp) + .4f;  // where the posts stand
   Ref<TriggerParticles> fires = SceneObject::Create("fires", root.get())->Add<TriggerParticles>();
   for (float side : {-1.f, 1.f}) {
     Ref<ParticleSystem> fire = MakeEffect("truckFire", fires->object);

@@ -7,10 +7,11 @@ void PieceMaker::MakeShape() {
   Chevrons();
   if (coverTo > 0) MakeGallery();
   if (shape == Shape::Fork) MakeIsland();
+  if (shape == Shape::Leap) MakeGreatRamp();
   if (shape == Shape::Jump) {
     // The edge to aim for, a little above the road so that they never meet.
     auto edge = [this](float d) { return Line([this, d](float z) { return At(z, d, Lift(z, d) + 0.06f); }); };
-    const float half = hasNarrowRamp ? footOfRamp : halfRoad, step = half / 2;
+    const float half = hasNarrowRamp ? piece.footOfRamp : halfRoad, step = half / 2;
     for (float d = -half; d < half; d += step)
       Band(*piece.scenery, edge(d), edge(d + step), {0xFFC81E, Surface::Hazard}, lip - 4, lip);
     for (float s : {-1.f, 1.f}) {

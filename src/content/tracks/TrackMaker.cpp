@@ -10,9 +10,11 @@ const char* CodeOf(Area area) {
 
 const char* NameOf(Shape shape) {
   static const char* const names[] = {
-      "straight", "bendLeft", "bendRight", "S", "crest", "dip", "jump", "fork", "chicane", "narrow", "tunnel"};
+      "straight", "bendLeft", "bendRight", "S", "crest", "dip", "jump", "fork", "chicane", "narrow", "tunnel", "leap"};
   return names[int(shape)];
 }
+
+bool CanBeIn(Area area, Shape shape) { return shape != Shape::Leap || !StyleOf(area).closed; }
 
 static float Smooth(float t) {
   t = std::clamp(t, 0.f, 1.f);
@@ -46,7 +48,7 @@ PieceMaker::PieceMaker(Area area, Area nextArea, Shape shape, uint32_t seed)
       dice(int32_t(this->seed)),
       piece(EmptyPiece()),
       props(*piece.scenery),
-      hasNarrowRamp(shape == Shape::Jump && seed > variants) {}
+      hasNarrowRamp(shape == Shape::Leap || (shape == Shape::Jump && seed > variants)) {}
 
 void PieceMaker::LayOut() {
   bool level = area == Area::River || area == Area::Docks;
@@ -71,6 +73,13 @@ void PieceMaker::LayOut() {
       length = 220;
       lip = 104;
       drift = 0;
+      break;
+    case Shape::Leap:
+      length = 480;  // a fast car flies for 300 m
+      lip = 172;
+      drift = climb = 0;
+      piece.topOfRamp = 4;
+      piece.footOfRamp = 4.6f;
       break;
     case Shape::Fork:
       length = 340;                        // who comes at 300 km/h has time to choose
@@ -98,23 +107,31 @@ float PieceMaker::Vault(float z) const {
   return shape == Shape::Crest ? style.vault * Plateau(z, 20, length, 40) : 0;
 }
 
-float PieceMaker::BesideRamp(float d) { return std::clamp((footOfRamp - std::abs(d)) / (footOfRamp - topOfRamp), 0.f, 1.f); }
+float Piece::BesideRamp(float d) const { return std::clamp((footOfRamp - std::abs(d)) / (footOfRamp - topOfRamp), 0.f, 1.f); }
 float PieceMaker::Lift(float z, float d) const {
-  constexpr float run = 44;
-  const float rise = hasNarrowRamp ? 3.6f : 3;
+  const float run = shape == Shape::Leap ? greatRun : 44;
   if (lip <= 0 || z < lip - run || z > lip + 0.2f) return 0;
+  const float beside = hasNarrowRamp ? piece.BesideRamp(d) : 1;
+  if (shape == Shape::Leap) {
+    constexpr float bend = 40, slope = .088f;  // m, from the road to its full steepness
+    const float up = z - lip + run;
+    return slope * (up < bend ? up * up / (2 * bend) : up - bend / 2) * beside;
+  }
+  const float rise = hasNarrowRamp ? 3.6f : 3;
   float t = (z - lip + run) / run;
-  return rise * t * t * (2 - t) * (hasNarrowRamp ? BesideRamp(d) : 1);
+  return rise * t * t * (2 - t) * beside;
 }
 
 float PieceMaker::HalfWidth(float z) const {
   if (shape == Shape::Narrow) return halfRoad - 2.4f * Plateau(z, 20, length - 20, 50);
   if (shape == Shape::Fork) return halfRoad + 6 * Plateau(z, 20, length - 20, 140);
+  if (shape == Shape::Leap) return halfRoad + 4.5f * Plateau(z, 24, length - 20, 60);  // room to drive past
   return halfRoad;
 }
 
 // Not over the roof of a gallery, a widened road or the flight from a ramp: that may lead beyond the piece.
 float PieceMaker::Landmark(float share) const {
+  if (shape == Shape::Leap) return 16;  // before it
   if (lip > 0) return lip - 60;
   bool busy = shape == Shape::Fork || shape == Shape::Narrow || coverTo > 0;
   return !busy ? length * share : share < 0.5f ? 26 : length - 24;
@@ -201,15 +218,17 @@ float PieceMaker::Arrows(float z) const {
 
 void PieceMaker::MakeRoad(const Brush& surface, float from, float to) {
   constexpr int strips = 6;
-  constexpr float foot = footOfRamp / halfRoad, top = topOfRamp / halfRoad;
-  constexpr float besideRamp[strips + 1]{-1, -foot, -top, 0, top, foot, 1};
+  const auto aside = [&](int line, float z) {  // m from the middle
+    const float half = HalfWidth(z), foot = piece.footOfRamp, top = piece.topOfRamp;
+    const float besideRamp[strips + 1]{-half, -foot, -top, 0, top, foot, half};
+    return hasNarrowRamp ? besideRamp[line] : (float(line) / strips * 2 - 1) * half;
+  };
   for (int i = 0; i < strips; ++i) {
-    auto share = [&](bool right) { return hasNarrowRamp ? besideRamp[i + right] : float(i + right) / strips * 2 - 1; };
-    auto line = [&](bool right) {
-      return Line([this, s = share(right)](float z) { return At(z, s * HalfWidth(z), Lift(z, s * halfRoad)); });
+    const auto line = [&](int index) {
+      return Line([this, &aside, index](float z) { return At(z, aside(index, z), Lift(z, aside(index, z))); });
     };
-    Band(*piece.road, line(false), line(true), surface, from, to,
-        [&](float z, bool right) { return Vector4(share(right) * HalfWidth(z), z, HalfWidth(z), Arrows(z)); });
+    Band(*piece.road, line(i), line(i + 1), surface, from, to,
+        [&](float z, bool right) { return Vector4(aside(i + right, z), z, HalfWidth(z), Arrows(z)); });
   }
 }
 
@@ -330,7 +349,10 @@ void PieceMaker::MakeNodes() {
     piece.line.back().next = main - 2;
   }
   float aside = fork ? 7 : 0;
-  for (float z = 20; z < length - 10; z += 50) add(piece.respawn, z, aside * Plateau(z, 20, length - 20, 60));
+  for (float z = 20; z < length - 10; z += 50) {
+    if (shape == Shape::Leap && z > lip - 140 && z < lip + 10) continue;  // nobody drives up so slowly
+    add(piece.respawn, z, aside * Plateau(z, 20, length - 20, 60));
+  }
   if (shape == Shape::Straight)
     for (int row = 0; row < 5; ++row)
       for (float d : {-3.6f, 3.6f}) add(piece.start, 90 - 12 * float(row) - (d > 0 ? 6 : 0), d);
@@ -355,7 +377,7 @@ Vector3 Piece::Place(float z, float d, float h) const {
   const size_t i = size_t(step);
   const Vector3 left = Lerp(leftEdge[i], leftEdge[i + 1], step - float(i));
   const Vector3 right = Lerp(rightEdge[i], rightEdge[i + 1], step - float(i));
-  if (!ramp.empty()) h += Lerp(ramp[i], ramp[i + 1], step - float(i)) * PieceMaker::BesideRamp(d);
+  if (!ramp.empty()) h += Lerp(ramp[i], ramp[i + 1], step - float(i)) * BesideRamp(d);
   return (left + right) * 0.5f + Normalized(right - left) * d + Vector3(0, h, 0);
 }
 float Piece::Yaw(float z) const {

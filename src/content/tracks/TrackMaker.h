@@ -6,7 +6,8 @@
 namespace content {
 
 enum class Area { River, Docks, Downtown, Freeway, Industry, Quarry, RaisedFreeway, Tunnel, Mountain, Bunker, Cave, Ice, Count };
-enum class Shape { Straight, BendLeft, BendRight, S, Crest, Dip, Jump, Fork, Chicane, Narrow, Tunnel, Count };
+enum class Shape { Straight, BendLeft, BendRight, S, Crest, Dip, Jump, Fork, Chicane, Narrow, Tunnel, Leap, Count };
+bool CanBeIn(Area area, Shape shape);  // great leaps need the sky over them
 
 const char* CodeOf(Area area);  // "RVR"
 const char* NameOf(Shape shape);
@@ -41,7 +42,8 @@ struct Piece {
   static constexpr float edgeStep = 5;
   // On the road, or on the verge beside it: metres along z, and to the right of the middle. `yaw` follows the road.
   Vector3 Place(float z, float d, float h = 0) const;
-  float Yaw(float z) const;  // radians
+  float Yaw(float z) const;         // radians
+  float BesideRamp(float d) const;  // share of its height there
 
   Area area;
   Shape shape;
@@ -57,7 +59,7 @@ struct Piece {
   Owned<Mesh> shade;               // not drawn: its `shadow` darkens covered stretches, with any graphics
   std::vector<SolidBox> boxes;     // solid props within reach of cars
   std::vector<SolidBox> screens;   // before road islands: the computer sees nothing behind
-  std::vector<SolidBox> noses;     // of road islands, and how far before them players are led past
+  std::vector<SolidBox> noses;     // of road islands and great ramps, and how far before them cars are led past
   std::vector<TrackNode> line;     // every 20 m
   std::vector<TrackNode> respawn;  // every 50 m
   std::vector<TrackNode> start;    // grid of ten, the best place first; straights only
@@ -70,6 +72,8 @@ struct Piece {
   std::vector<Bridge> bridges;               // over the road
   std::vector<Vector3> leftEdge, rightEdge;  // of the road proper, every `edgeStep` metres of z
   std::vector<float> ramp;                   // m that its narrow ramp rises between them, at the same places; empty: has none
+  // Half the width of a narrow ramp. Its sides are steep: flat ones would throw cars off the road.
+  float topOfRamp = 3, footOfRamp = 4;
   std::vector<Lamp> lamps;
 };
 

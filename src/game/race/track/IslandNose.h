@@ -5,7 +5,7 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// At the nose of a road island, which is at its z 0, with a trigger before it. Who comes straight at it slides past on the side
+// At the nose of a road island, or of a ramp's edge, which is at its z 0, with a trigger before it. Who comes straight at it slides past on the side
 // where he is, instead of stopping dead.
 class IslandNose : public engine::Component {
  public:

@@ -1,0 +1,78 @@
+// What becomes of a practised person on the great ramps of every race that has one: a line for each ramp, with how high they flew,
+// whether time slowed down for it, and how they landed. Some seconds a race, so it runs only when asked for:
+//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceLeaps*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/session/RacePreparation.h"
+#include "game/race/track/TrackManager.h"
+#include "tests/race/Driven.h"
+#include "tests/race/Shown.h"
+
+using namespace engine;
+using namespace KovraEngine;
+
+namespace {
+// From where the ramp's piece begins until some seconds after its end.
+struct Leap {
+  std::string piece;
+  float speed = 0, aside = 0;             // where it ends: m/s; m from the middle of the road
+  float highest = 0, slowest = Infinity;  // beyond it: m over the ground; m/s
+  float left = 0;                         // the piece: s of the race
+  int frames = 0, faulty = 0;             // in which something hides the car
+  bool isShown = false, isWrecked = false, isPutBack = false;
+};
+bool IsLeap(const std::string& piece) { return piece.find("_leap_") != piece.npos; }
+}  // namespace
+
+struct DISABLED_EveryRaceLeaps : testing::TestWithParam<int> {};
+
+TEST_P(DISABLED_EveryRaceLeaps, AreTold) {
+  if (GetParam() >= int(SheetRace::All().size())) return;
+  constexpr float lip = 172, after = 3;  // m; s
+  const Row<DRace> rules = SheetRace::All()[size_t(GetParam())];
+  const auto level = Resources::Load<LevelController>(RacePreparation::PathOfLevel(rules));
+  if (std::ranges::none_of(level->trackManager->fixedTrackPieceIDSequence, &IsLeap)) return;
+  SheetRace whole(*rules);
+  ASSERT_TRUE(whole.StartByHand());
+  std::optional<Leap> leap;
+  const auto end = [&] {
+    std::cout << "leap\t" << whole.row.id << '\t' << whole.row.level << '\t' << leap->piece << '\t'
+              << (leap->isShown ? "shown" : "unseen") << '\t' << leap->highest << " m\t" << leap->speed << " m/s\t" << leap->aside
+              << " m aside\tslowest " << leap->slowest << " m/s\thidden " << leap->faulty << " of " << leap->frames
+              << (leap->isWrecked ? "\twrecked" : "") << (leap->isPutBack ? "\tput back" : "") << std::endl;
+    leap.reset();
+  };
+  const Subscription ofReturns = whole.Player().DidRespawn.Add([&](Vector3) {
+    if (leap) leap->isPutBack = true;
+  });
+  DriveToTheEnd(whole, practised, 150, [&] {
+    const DriftCar& car = whole.Player();
+    const float now = whole.race->TimeElapsed();
+    const Ref<TrackPiece> piece = whole.race->Level()->trackManager->GetTrackPieceUnderObject(car.object);
+    if (!piece) return;
+    const bool isOnRamp = IsLeap(piece->object->name);
+    if (isOnRamp && !leap)
+      leap = Leap{
+          .piece = piece->object->name,
+      };
+    if (!leap) return;
+    const Vector3 at = piece->object->Transform()->InverseTransformPoint(PlaceOf(car));
+    const float speed = car.Handling()->VelocityMagnitude();
+    if (isOnRamp && at.z < lip) leap->speed = speed, leap->aside = at.x;
+    else {
+      float ground = 0;
+      if (whole.race->Level()->TryGetGroundHeightAt(PlaceOf(car), ground, 1))
+        leap->highest = std::max(leap->highest, PlaceOf(car).y - ground);
+      leap->slowest = std::min(leap->slowest, speed);
+    }
+    if (isOnRamp) leap->left = now;
+    ++leap->frames;
+    leap->faulty += Shown::Now(car) != Shown::None;
+    leap->isWrecked |= car.IsDead();
+    const auto shot = whole.race->CurrentScriptedSequence();
+    leap->isShown |= shot && shot->object->name == "Leap";
+    if (now > leap->left + after) end();
+  });
+  if (leap) end();
+}
+
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceLeaps, testing::Range(0, 460));

@@ -1,0 +1,88 @@
+// The great ramps in the middle of the road: time slows down for who flies from one.
+#include "content/tracks/Pieces.h"
+#include "content/tracks/Scheme.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/replays/Replay.h"
+#include "game/race/session/RacePreparation.h"
+#include "game/race/track/AISteeringNode.h"
+#include "game/race/track/TrackManager.h"
+#include "tests/race/SheetRace.h"
+
+using namespace engine;
+using namespace KovraEngine;
+
+TEST(GreatRamps, AreFoundInRacesOfEachPlaceAndNowhereTwice) {
+  std::map<std::string, int> races;
+  for (const Row<DRace> race : SheetRace::All()) {
+    int ramps = 0;
+    const Ref<LevelController> level = Resources::Load<LevelController>(RacePreparation::PathOfLevel(race));
+    for (const std::string& piece : level->trackManager->fixedTrackPieceIDSequence)
+      if (const size_t at = piece.find("_leap_"); at != piece.npos) ++ramps, ++races[piece.substr(at - 3, 3)];
+    EXPECT_LE(ramps, 1) << race->id;
+  }
+  for (const content::AreaInfo& place : content::Areas())
+    if (content::HasSky(place.area) && place.area != content::Area::Ice) {  // no race leads there but to its end
+      EXPECT_GT(races[place.code], 0) << place.code;
+    }
+}
+
+// In a car of the first weeks, whatever the place; and nothing holds up who drives past.
+TEST(GreatRamps, ThrowWhoComesWithBoostSoHighThatItIsSeen) {
+  for (const content::AreaInfo& place : content::Areas()) {
+    if (!content::CanBeIn(place.area, content::Shape::Leap)) continue;
+    SCOPED_TRACE(place.code);
+    Reset();
+    WholeRace alone(0);
+    alone.rules.level = std::string("track_") + place.region + "_" + place.code + "_Endless";
+    const std::string ramp = content::PieceName(place.area, content::Shape::Leap, 0);
+    TrackManager::overrideTrackPieces = {ramp};
+    alone.Start();
+    DriftCar& car = alone.Player();
+    car.SwitchToPlayerControlled();
+    int returns = 0;
+    for (const bool isOnRamp : {false, true}) {
+      for (float wait = 12; wait > 0; wait -= 1 / 60.f) {  // the camera has no eye for leaps before
+        car.Handling()->SetVelocity(Vector3Zero);
+        world::Frames(1, 1 / 60.);
+      }
+      const Ref<TrackPiece> piece = alone.race->Level()->trackManager->GetTrackPieceUnderObject(car.object)->nextTrackPiece;
+      car.RespawnAt(piece->object->Transform()->TransformPoint(content::ModelOf(ramp).Place(20, isOnRamp ? 1.f : 8.f, .3f)),
+          {1, 0, 0, 0}, false);
+      car.Handling()->SetVelocity({0, 0, 74});
+      car.Handling()->RefillBoost(1);
+      car.Handling()->TriggerBoost();
+      const Subscription ofReturns = car.DidRespawn.Add([&](Vector3) { ++returns; });
+      bool isSeen = false;
+      float slowest = Infinity;
+      for (float time = 0; time < 5; time += 1 / 60.f * Clock::scale) {
+        world::Frames(1, 1 / 60.);
+        const Ref<ScriptedSequence> shot = alone.race->CurrentScriptedSequence();
+        isSeen |= shot && shot->object->name == "Leap";
+        slowest = std::min(slowest, car.Handling()->VelocityMagnitude());
+      }
+      EXPECT_EQ(isSeen, isOnRamp);
+      EXPECT_GT(slowest, 30) << (isOnRamp ? "after the leap" : "beside the ramp");
+      EXPECT_FALSE(car.DidCrash);
+    }
+    EXPECT_EQ(returns, 0);
+  }
+}
+
+// Rivals who were recorded before it stood there would come out of its side.
+TEST(GreatRamps, NoRecordedDriveLeadsThroughOne) {
+  WholeRace whole(0);
+  whole.rules.level = "track_LA_DTN_jumpCity";
+  whole.Load();
+  const LevelController& level = *whole.race->Level();
+  for (const auto& [high, leads] : {std::pair(0.f, false), {8.f, true}}) {  // m: along the road, or over the ramp
+    Replays::Replay drive;
+    for (const Ref<TrackPiece>& piece : level.trackManager->ActiveTrackPieces())
+      for (const Ref<AISteeringNode>& node : piece->aiNodes()) {
+        const bool isOnRamp =
+            node->Place().y > piece->Entrance->Position().y + 1 && piece->object->name.find("_leap_") != std::string::npos;
+        const float y = isOnRamp ? piece->Entrance->Position().y + high : node->Place().y;
+        drive.Keyframes.insert(drive.Keyframes.end(), 10, {.Position = {node->Place().x, y, node->Place().z}});
+      }
+    EXPECT_EQ(drive.LeadsAlong(level), leads) << high;
+  }
+}
