@@ -213,7 +213,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .alphas = {{0, 1}, {0.9f, 1}, {1, 0}}, .tints = {{0, 0x2E3036}}},
     }},
     {"explosionFlash", {
-      {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}}, .life = {0.16f, 0.16f}, .size = {34, 34}, .shine = 9, .soft = 3,
+      {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}}, .life = {0.16f, 0.16f}, .size = {20, 20}, .shine = 7, .soft = 3,
        .sizes = {{0, 0.5f}, {1, 1}}, .tints = {{0, 0xFFE0A8}}},
     }},
     // A smaller ball of fire that follows, straight up.
