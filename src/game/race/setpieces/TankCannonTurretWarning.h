@@ -15,7 +15,7 @@ class TankCannonTurretWarning : public engine::Component {
  public:
   static void Show(KovraEngine::TankCannonTurret& turret);  // goes with the turret
   engine::Ref<engine::TextLabel> m_TextField;
-  engine::Vector2 m_UIOffset{0, 60}, m_EdgeBuffer{60, 60};  // units of the interface
+  engine::Vector2 m_UIOffset{0, 230}, m_EdgeBuffer{60, 60};  // units of the interface; above the sign of a target
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;  // the race began anew, without that tank
 
