@@ -208,7 +208,8 @@ TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {
     Reason reason;
   } cases[] = {{{{"won", 1}, {"status", "ok"}}, -1, Reason::None}, {{{"status", "ok"}}, -1, Reason::None},
       {{{"won", 0}, {"status", "ok"}}, -1, Reason::Unknown}, {{{"won", 1}, {"error", 3}}, -1, Reason::Takedown},
-      {{}, 1034, Reason::UnhandledError}, {{}, ErrorCode::RACE_PAST_GRACE_PERIOD, Reason::UnhandledError}};
+      {{}, 1034, Reason::UnhandledError}, {{}, ErrorCode::RACE_PAST_GRACE_PERIOD, Reason::UnhandledError},
+      {{}, ErrorCode::UNKNOWN_ERROR, Reason::None}};  // the server itself has failed, and will hear of it again
   DGameMode mode;
   DRace race;
   for (auto& [reply, code, reason] : cases) {

@@ -238,29 +238,35 @@ TEST_F(RaceSettled, WhatADailyRunDidForMissionsCountsOnceTheServerHasTakenIt) {
   }
 }
 
-// The server has done what it was told, but the game doesn't hear of it, and the player starts the next race at once.
+// The server has done what it was told, but the game doesn't hear of it, or hears that the server has failed. The player starts the
+// next race at once.
 TEST_F(RaceSettled, WhatGotNoAnswerIsToldBeforeTheNextRaceStarts) {
   std::mutex mutex;
   std::string lost;  // the call to which that happens, once
+  bool saysFailed = false;
   const auto harm = [&](const httplib::Request& asked, const std::string& answer, httplib::Response& reply) {
     std::lock_guard lock(mutex);
     if (lost.empty() || !asked.path.ends_with("/" + lost)) return reply.set_content(answer, WireFormat::contentType);
     lost = "";
-    reply.status = 503;
+    if (saysFailed) reply.set_content(R"({"error": 0, "message": "out of order"})", WireFormat::contentType);
+    else reply.status = 503;
   };
   BadLine line(engine::Files::DataFolder() + "/server", 100, harm);
   Storage::ServerSettings().SetServerURL(line.Address());
   Begin();
-  for (const char* call : {"raceEnd", "caseSetPending", "profileUpdateInventory"}) {
+  for (const std::string call : {"raceEnd", "caseSetPending", "profileUpdateInventory", "raceEnd failed", "caseSetPending failed",
+           "profileUpdateInventory failed"}) {
     SCOPED_TRACE(call);
     RaceBench bench;
     bool isOver = false;
     {
       std::lock_guard lock(mutex);
-      lost = call;
+      lost = call.substr(0, call.find(' '));
+      saysFailed = lost != call;
     }
     Win(bench, [&] { isOver = true; });
     EXPECT_TRUE(world::Await([&] { return isOver; }));
+    EXPECT_TRUE(LevelGoalCheck::DidWinRace());
     world::Finish(RaceSettlement::Settle());
     EXPECT_TRUE(RaceSettlement::IsSettled());
     ExpectEachOnce();

@@ -71,7 +71,8 @@ void EndResultsModule::SetupEndRaceDialogue() {
 void EndResultsModule::SetupMissionDialogue() {
   constexpr int requiredTakedownTutorial = 5;
   const Shared<MissionData> mission = Progress().currentMission;
-  const bool isDone = mission->IsComplete() || (!mission->Mission()->singleRaceGoal && mission->Progress() > 0);
+  const bool isWon = LevelGoalCheck::DidWinRace() && mission->Mission()->IsDoneByWinning();  // the server may hear of it later
+  const bool isDone = isWon || mission->IsComplete() || (!mission->Mission()->singleRaceGoal && mission->Progress() > 0);
   const Row<DMissionDialogue> line = isDone ? mission->GetMissionWinDialogue() : mission->GetMissionLoseDialogue();
   if (!line) return;
   ConversationPopupSettings settings;

@@ -8,6 +8,7 @@
 #include "game/profile/Profile.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserSettingsData.h"
+#include "game/race/modes/RaceSettlement.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/session/StatsTrackingManager.h"
@@ -99,7 +100,8 @@ void EndResultsModule::SetVersusResults() {
   Show(raceResultPosition, "");
   Show(raceResultVersusPoints, "");
   if (const auto versus = Progress().GetVersusInfo(Progress().currentGameMode)) {
-    const int64_t change = versus->ScoreChange();
+    const int64_t change = RaceSettlement::IsResultWaiting() ? versus->PointsFor(IsPlayerOut() ? 0 : Player().FinishPosition + 1)
+                                                             : versus->ScoreChange();
     CountVersusPoints(int(change));
     raceResultVersusPoints->SetColor(change > 0 ? UIColors::News_Blue : UIColors::Font_Red);
     const std::vector<std::string> ends = UICopy::General_PositionExtensions()->ToArray();  // st, nd, rd, th

@@ -64,6 +64,13 @@ void VersusInfo::ParseLeagueImages(const Value& leagues) {
       leagueImages[league["id"].AsText()] = RemoteImageDatabase::Get(league["id"].AsText(), address, imagesFolderName);
 }
 
+int64_t VersusInfo::PointsFor(int place) const {
+  const std::vector<int> points = GetPointsPerPosition();
+  if (points.empty()) return 0;
+  const size_t index = place < 1 ? points.size() : std::min(size_t(place), points.size());
+  return std::max<int64_t>(points[index - 1], -score);
+}
+
 void VersusInfo::UpdateRaceEndVersusData(const Value& versusData) {
   if (versusData.Has("change")) scoreChange = versusData["change"].AsLong();
   if (versusData.Has("score")) score = versusData["score"].AsLong();

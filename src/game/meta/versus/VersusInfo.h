@@ -23,6 +23,7 @@ class VersusInfo : public EventInfo {
   Row<DVersusLeague> PrizeClaimedLeague;                                        // its prize was just claimed
   void ClaimedPendingPrizeLeague() { PrizeClaimedLeague = std::exchange(pendingPrizeLeague, nullptr); }
   std::vector<int> GetPointsPerPosition() const { return currentLeague ? currentLeague->pointsPerPosition : std::vector<int>(); }
+  int64_t PointsFor(int place) const;                  // that the server gives; from 1, below: the race wasn't finished
   int64_t ScoreChange() const { return scoreChange; }  // by the last race, until it was shown
   int RankChange() const { return rankChange; }
   void ResetScoreChange() { scoreChange = 0; }

@@ -187,9 +187,10 @@ void DGameMode::OnRaceSkipsRefreshed(Row<DServerCall> item, int error) {
   std::exchange(raceStartCallback, nullptr)(item, error == ErrorCode::NO_ERROR ? int(ErrorCode::RACE_SKIP_OUT_OF_SYNC) : error);
 }
 
-// A win that the server doesn't accept counts as lost from here on.
+// A win that the server doesn't accept counts as lost from here on. One that it couldn't hear of stays a win.
 void DGameMode::ValidateServerWinConditions(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::NO_ERROR) return LevelGoalCheck::Invalidate(Reason::UnhandledError);
+  if (error != ErrorCode::NO_ERROR)
+    return LevelGoalCheck::Invalidate(RaceSettlement::IsResultWaiting() ? Reason::None : Reason::UnhandledError);
   const Value& reply = item->GetData();
   Reason reason = CanServerRefuseWin() ? Reason(reply["error"].AsInt()) : Reason::None;
   if (reason == Reason::None && reply.Has("won") && reply["won"].AsLong() != 1) reason = Reason::Unknown;

@@ -128,9 +128,11 @@ void DVersus::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, boo
 }
 
 void DVersus::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
+  const auto state = GetInfo();
+  if (state) state->ResetScoreChange();  // by the race before
   if (error == ErrorCode::NO_ERROR) {
     const Value& news = item->GetData()["versus"];
-    if (const auto state = GetInfo(); state && news.Has("score")) state->UpdateRaceEndVersusData(news);
+    if (state && news.Has("score")) state->UpdateRaceEndVersusData(news);
     if (LevelGoalCheck::DidWinRace()) ValidateServerWinConditions(item, error);
   }
   DGameMode::OnRaceCompletedReturned(item, error);

@@ -7,6 +7,7 @@
 #include "game/data/store/DCase.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/meta/missions/MissionProgressData.h"
+#include "game/meta/versus/VersusInfo.h"
 #include "game/profile/Profile.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
@@ -15,6 +16,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/race/modes/DChainEvent.h"
 #include "game/race/modes/DChallenge.h"
 #include "game/race/modes/DMission.h"
@@ -94,9 +96,9 @@ Value MissionsGained(Row<DGameMode> mode, Row<DRace> race, int place) {
     if (const Row<DChallenge> challenge = dynamic_cast<DChallenge*>(mode.Get())) return challenge->UpdateMissionProgress(done);
     if (isWon && Progress().wasLastRaceFirstWin) missions.IncrementMissionProgress(Goal::WinRace, done);
     const Row<DVersus> versus = dynamic_cast<DVersus*>(mode.Get());
-    const Row<DVersusLeague> league = versus ? versus->CurrentLeague() : nullptr;
-    if (league && place >= 1 && place <= std::ssize(league->pointsPerPosition))
-      missions.IncrementMissionProgress(Goal::VersusPoints, float(league->pointsPerPosition[size_t(place - 1)]), done);
+    const engine::Shared<VersusInfo> state = versus ? versus->GetInfo() : nullptr;
+    if (const int64_t points = state ? state->PointsFor(place) : 0; points > 0)
+      missions.IncrementMissionProgress(Goal::VersusPoints, float(points), done);
   });
   const Row<DMission> own = dynamic_cast<DMission*>(mode.Get());
   if (own && isWon && own->IsDoneByWinning()) UserMissionsData::AddGain(gained, *own->currentMissionData, 1, done.UserCarData);
@@ -126,6 +128,13 @@ struct Telling {
 // The steps before the cash. Only versus races win a case by it: the server itself keeps those of a series.
 bool IsCashNext(const Value& kept) { return kept["step"].AsLong() >= (kept["versus"].IsText() ? Case : Result); }
 bool IsComplete(const Value& kept) { return kept["step"].AsLong() >= Cash || (IsCashNext(kept) && !kept["cash"].AsLong()); }
+
+// No answer came, or the server itself has failed. Anything else is its decision.
+bool IsUndecided(int error) {
+  static constexpr int failures[] = {
+      ErrorCode::UNKNOWN_ERROR, ErrorCode::DATABASE_UPDATING, ErrorCode::UNHANDLED_ERROR_EIGHT, ErrorCode::UNHANDLED_ERROR_ELEVEN};
+  return ErrorCode::IsOfGame(error) || std::ranges::count(failures, error);
+}
 
 bool IsOwed() {
   const Value kept = Kept();
@@ -212,6 +221,11 @@ static bool Ask(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
   if (specificCase) mode.SetPendingCase(specificCase);
   return bool(specificCase);
 }
+bool RaceSettlement::IsResultWaiting() {
+  const Value kept = Kept();
+  return kept.IsMap() && kept["step"].AsLong() < Result;
+}
+
 bool RaceSettlement::AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
   const bool isAsked = Ask(mode, race, firstWin, position);
   if (!isAsked) Note(Kept()["results"]["raceID"].AsText(), Case);
@@ -260,11 +274,12 @@ void RaceSettlement::Sign(DServerCall& by, Value& call) {
 void RaceSettlement::OnAnswer(const Value& call, int error) {
   const Value receipt = Read(call["data"][key].AsText());
   if (receipt.IsNone()) return;
-  const bool isUnknown = ErrorCode::IsOfGame(error);  // whether the server has done it
-  if (error == ErrorCode::SUCCESS || (!isUnknown && receipt["step"].AsLong() > Result))
+  const bool isUndecided = IsUndecided(error);
+  if (error == ErrorCode::SUCCESS || (!isUndecided && receipt["step"].AsLong() > Result))
     Note(receipt["race"].AsText(), receipt["step"].AsLong());
-  else if (!isUnknown) Keep(nullptr);  // the race doesn't count
+  else if (!isUndecided) Keep(nullptr);  // the race doesn't count
   if (!isCompleting) return;
-  if (isUnknown) isCompleting = false;
-  else engine::MainThread::Later(GoOn);
+  if (!isUndecided) return engine::MainThread::Later(GoOn);
+  isCompleting = false;
+  if (!ErrorCode::IsOfGame(error)) ShowUnhandledError("", error, nullptr, {});  // of the others the call itself tells
 }

@@ -15,7 +15,8 @@ class RaceSettlement {
   static void SendResult(Row<DServerCall> call, engine::Value::Map results, const delegateLoaded& answer);
   static bool AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position);  // false: it won none
   static void SendCash(int cash, const delegateLoaded& answer);
-  static void Complete();  // what is left of an earlier race
+  static bool IsResultWaiting();  // the server has neither taken nor refused it: it will hear of it again, and then it counts
+  static void Complete();         // what is left of an earlier race
   static bool IsTelling();
 
   // A new race has to wait until all is told, as the server knows only the last one of each device.
