@@ -7,7 +7,7 @@
 #include "game/data/sheets/ui/Copy/Rewards.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/data/store/DRewardable.h"
-#include "game/data/versus/DVersusBonus.h"
+#include "game/meta/cases/CaseRewardGenerator.h"
 #include "game/meta/cases/PendingCase.h"
 #include "game/profile/Profile.h"
 #include "game/profile/UserCaseData.h"
@@ -79,7 +79,8 @@ Ref<CaseContentPopup> CaseContentPopup::ShowCaseContentPopup(Shared<StoreCaseIte
 
 void CaseContentPopup::Initialise(int slot) {
   caseSlot = slot;
-  ShowCase(Cases().GetSlotCase(slot)->Case);
+  const Shared<PendingCase> won = Cases().GetSlotCase(slot);
+  ShowCase(won->Case, won->CaseLeagueBonus());
   storeNote->SetActive(false);
   confirmPurchaseButton->object->SetActive(false);
   constexpr float edge = 380;  // units: farther out it would stick out beside the panel
@@ -91,7 +92,7 @@ void CaseContentPopup::Initialise(int slot) {
 
 void CaseContentPopup::InitialiseStore(Shared<StoreCaseItemData> item) {
   storeItem = item;
-  ShowCase(item->Case);
+  ShowCase(item->Case, nullptr);
   for (Ref<SceneObject> ofSlots : {Ref(startUnlockButton->object), openNowPanel, Ref(tutorialFreeButton->object),
            otherUnlockInProgress, Ref(timeText->object), Ref(timeCaption->object), Ref(popupArrow->object)})
     ofSlots->SetActive(false);
@@ -105,11 +106,11 @@ void CaseContentPopup::InitialiseStore(Shared<StoreCaseItemData> item) {
   confirmPurchaseButton->SetPressedCallback(To<&CaseContentPopup::OnConfirmPurchaseButtonPressed>(this));
 }
 
-void CaseContentPopup::ShowCase(Row<DCase> dCase) {
+void CaseContentPopup::ShowCase(Row<DCase> dCase, Row<DVersusBonus> bonus) {
   caseData = dCase;
   caseImage->SetTexture(caseData->GetTexture());
   caseName->SetText(caseData->GetCopyText());
-  ShowContents();
+  ShowContents(bonus);
 }
 
 void CaseContentPopup::OnPopupClosed() {
@@ -134,15 +135,12 @@ void CaseContentPopup::AtCaseLanded() {
 
 // ---- what it shows
 
-void CaseContentPopup::ShowContents() {
-  const Row<DVersusBonus> bonus = DVersusBonus::GetPlayerVersusBonus();
-  const float more = bonus ? float(bonus->bonusSummary) / 100 + 1 : 1;
-  const bool isGold = caseData->guaranteedGold > 0;
+void CaseContentPopup::ShowContents(Row<DVersusBonus> bonus) {
+  const auto certain = CaseRewardGenerator::WhatIsCertain(*caseData, bonus);
+  const bool isGold = certain.gold > 0;
   currencyImage->SetSprite(isGold ? "icon/gold" : "icon/cash");
-  cashAmount->SetText(
-      StringHelpers::FormatValueCommas(std::nearbyint(more * float(isGold ? caseData->guaranteedGold : caseData->guaranteedCash))) +
-      "+");
-  cardAmount->SetText("x" + std::to_string(int(more * float(caseData->totalCards))));
+  cashAmount->SetText(StringHelpers::FormatValueCommas(isGold ? certain.gold : certain.cash) + "+");
+  cardAmount->SetText("x" + std::to_string(certain.cards));
   PopulateRarity();
 }
 

@@ -7,6 +7,7 @@
 
 class BuyButton;
 class CardRarityUI;
+class DVersusBonus;
 class HelpShiftInfoButton;
 
 namespace UI::Popups {
@@ -36,10 +37,10 @@ class CaseContentPopup : public UIPopupBase {
   static engine::Ref<CaseContentPopup> Create(const ClosedCallback& closed);
   void Initialise(int slot);
   void InitialiseStore(engine::Shared<StoreCaseItemData> item);
-  void ShowCase(Row<DCase> dCase);
+  void ShowCase(Row<DCase> dCase, Row<DVersusBonus> bonus);  // none: the player's own
   void AtCaseLanded();
   void ShowVariant();
-  void ShowContents();
+  void ShowContents(Row<DVersusBonus> bonus);
   void PopulateRarity();
   void SetArticle();
   void StartCountdown();

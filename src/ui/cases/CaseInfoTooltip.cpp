@@ -8,7 +8,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Template.h"
 #include "engine/window/Screen.h"
-#include "game/data/versus/DVersusBonus.h"
+#include "game/meta/cases/CaseRewardGenerator.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/cases/CardRarityUI.h"
@@ -42,7 +42,7 @@ void CaseInfoTooltip::Initialize(const DCase& shown, Vector3 place, Direction di
   rect.SetPosition({x, place.y, place.z});
   pointerContainer->SetAnchoredPosition({(place.x - x) / unit, isAbove ? -10.5f : 10.5f});
   pointerContainer->SetAngle(isAbove ? 0 : 180);
-  SetInfo(shown, bonus ? bonus : DVersusBonus::GetPlayerVersusBonus());
+  SetInfo(shown, bonus);
   CreateCards(shown);
 
   isHiding = false;
@@ -53,12 +53,11 @@ void CaseInfoTooltip::Initialize(const DCase& shown, Vector3 place, Direction di
 }
 
 void CaseInfoTooltip::SetInfo(const DCase& shown, Row<DVersusBonus> bonus) {
-  const int cash = bonus ? DVersusBonus::ConvertBonusAmount(shown.guaranteedCash, bonus->totalBonusCash) : shown.guaranteedCash;
-  const int cards = bonus ? DVersusBonus::ConvertBonusAmount(shown.totalCards, bonus->totalBonusCards) : shown.totalCards;
-  cashContainer->SetActive(shown.guaranteedCash > 0);
-  cashLabel->SetText(StringHelpers::FormatValueCommas(cash) + "+");
-  cardsContainer->SetActive(cards > 0);
-  cardsLabel->SetText("x" + std::to_string(cards));
+  const auto certain = CaseRewardGenerator::WhatIsCertain(shown, bonus);
+  cashContainer->SetActive(certain.cash > 0);
+  cashLabel->SetText(StringHelpers::FormatValueCommas(certain.cash) + "+");
+  cardsContainer->SetActive(certain.cards > 0);
+  cardsLabel->SetText("x" + std::to_string(certain.cards));
 }
 
 void CaseInfoTooltip::CreateCards(const DCase& shown) {

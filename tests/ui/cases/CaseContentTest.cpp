@@ -64,6 +64,22 @@ TEST_F(CaseContent, TheFirstCaseOpensForNothing) {
   EXPECT_GE(Storage::User().Gold(), gold);
 }
 
+TEST_F(CaseContent, ACaseSaysHowManyCardsComeWithTheBonusOfItsLeague) {
+  SignIn();
+  const Row<DCase> won = Data_Common::SlotCases().Rare();
+  Ask([=](auto callback) { Cases().SetCaseAsPending(won, "Versus_4p_League05", callback); });
+  if (!Cases().IsSlotFilled(0)) Ask([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
+  const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
+  ASSERT_TRUE(popup);
+  const auto held = Cases().GetSlotCase(0);
+  held->GenerateCaseRewards();
+  int cards = 0;
+  for (auto& [reward, amount] : held->GeneratedRewardData->AllRewards())
+    if (dynamic_cast<DCar*>(reward.Get())) cards += amount;
+  EXPECT_GT(cards, won->totalCards);
+  EXPECT_EQ(popup->object->Nearest("Cards/Amount")->Get<TextLabel>()->Text(), "x" + std::to_string(cards));
+}
+
 TEST_F(CaseContent, WhoHasNoSlotLeftSeesWhatIsInTheWay) {
   SignIn();
   FillSlots();

@@ -109,7 +109,7 @@ struct Draw {
         {from->uniqueCommon, from->maxCommon, eRarity::Common}};
     for (auto& pass : passes)
       if (pass.items > 0) AddCards(pass.items, pass.cards, pass.rarity);
-    const int total = DVersusBonus::ConvertBonusAmount(from->totalCards, bonus ? bonus->totalBonusCards : 0);
+    const int total = CaseRewardGenerator::WhatIsCertain(*from, bonus).cards;
     if (from->uniqueCards > itemCount) AddCards(from->uniqueCards - itemCount, total - cardCount, eRarity::None);
 
     const bool hasDrawn = !rewards.Inventory().empty();  // fixed amounts alone get no bonus
@@ -143,6 +143,13 @@ struct Draw {
   }
 };
 }  // namespace
+
+CaseRewardGenerator::Certain CaseRewardGenerator::WhatIsCertain(const DCase& dCase, Row<DVersusBonus> bonus) {
+  if (!bonus) bonus = DVersusBonus::GetPlayerVersusBonus();
+  return {DVersusBonus::ConvertBonusAmount(dCase.guaranteedCash, bonus->totalBonusCash),
+      DVersusBonus::ConvertBonusAmount(dCase.guaranteedGold, bonus->totalBonusGold),
+      DVersusBonus::ConvertBonusAmount(dCase.totalCards, bonus->totalBonusCards)};
+}
 
 engine::Shared<RewardData> CaseRewardGenerator::GenerateCaseRewards(Row<DCase> dCase, Row<DVersusBonus> bonus) {
   RandomNorv::InitState(int(uint32_t(UnbiasedTime::Now())));

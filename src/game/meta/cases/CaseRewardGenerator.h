@@ -8,7 +8,11 @@
 // favours rare cars.
 class CaseRewardGenerator {
  public:
-  // none: that of the player's league
+  struct Certain {
+    int cash, gold, cards;
+  };
+  // bonus: of the league in which the case was won; none: that of the player's own
   static engine::Shared<RewardData> GenerateCaseRewards(Row<DCase> dCase, Row<DVersusBonus> bonus);
+  static Certain WhatIsCertain(const DCase& dCase, Row<DVersusBonus> bonus);  // there may be more
   static bool IsCarValidForGeneration(Row<DCase> dCase, Row<DCar> car);
 };
