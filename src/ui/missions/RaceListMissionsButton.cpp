@@ -107,7 +107,7 @@ void RaceListMissionsButton::EndReveal() {
   SetLocked(false);
 }
 
-// ---- to the board, with all that is new on it
+// ---- to the board, with all that is new on it. Without new gifts it shows those of before.
 
 void RaceListMissionsButton::OnButtonClicked() {
   Data_Common::Tracking().Event_Race()->LogEvent({}, {"Press"}, {"Missions"});
@@ -124,9 +124,9 @@ void RaceListMissionsButton::OnMissionsUpdated(Row<DServerCall> item, int error)
   Spinner::Hide();
   ShowUnhandledError(item, error, nullptr, {});
 }
-void RaceListMissionsButton::OnFreeGiftsUpdated(Row<DServerCall>, int error) {
+void RaceListMissionsButton::OnFreeGiftsUpdated(Row<DServerCall>, int) {
   Spinner::Hide();
-  if (error != ErrorCode::NO_ERROR || IsGone()) return;
+  if (IsGone()) return;
   Popups::MissionPopup::ShowMissionsPopup(To<&RaceListMissionsButton::OnMissionPopupClosed>(this));
   Data_Audio::sounds().UIGameSetupSelectPanel()->Play();
 }

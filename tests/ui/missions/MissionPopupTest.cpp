@@ -9,12 +9,16 @@
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ServerSettings.h"
+#include "tests/HttpServer.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIModule.h"
 #include "ui/missions/MissionGift.h"
 #include "ui/missions/MissionItem.h"
 #include "ui/missions/MissionPopup.h"
 #include "ui/missions/MissionTextManager.h"
+#include "ui/missions/RaceListMissionsButton.h"
 #include "ui/missions/SkipPopup.h"
 using namespace engine;
 using namespace world;
@@ -122,6 +126,25 @@ TEST_F(MissionBoard, AnEmptyPlaceSaysWhenItIsFilled) {
   const Ref<SceneObject> next = board->object->Nearest("NextItem");
   EXPECT_TRUE(Await([&] { return next->IsActive(); }));
   EXPECT_NE(next->Nearest("Time")->Get<TextLabel>()->Text(), "");
+}
+
+TEST_F(MissionBoard, OpensWhereNoNewGiftsCanBeHad) {
+  board->ClosePopup();
+  ASSERT_TRUE(Await([&] { return !board; }));
+  UserGiftsData& gifts = Storage::User().GiftsData();
+  gifts.Set("gifts_reset", int64_t(1));  // long ago
+  gifts.LoadLocalCache();
+  Play(3);  // since they were asked for last
+  HttpServer failing;
+  failing.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
+    reply.set_content(R"({"error": 0, "message": "out of order"})", "text/plain");
+  });
+  failing.Start();
+  Storage::ServerSettings().SetServerURL(failing.Address() + "/");
+  Place<UIModule>("home/RaceListModule")->object->Get<UI::Home::RaceListMissionsButton>(Reach::Below)->OpenBoard();
+  EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Missions); }));
+  EXPECT_TRUE(logged.Has("giftsGet"));
+  EXPECT_FALSE(UI::Spinner::IsVisible());
 }
 
 TEST_F(MissionBoard, GiftsComeOneAfterAnother) {
