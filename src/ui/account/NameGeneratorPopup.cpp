@@ -140,7 +140,13 @@ void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
   }
   if (!std::exchange(fetchFailedFirstAttempt, !fetchFailedFirstAttempt))
     Tween::Delay(.1f, To<&NameGeneratorPopup::GetNames>(this))->SetUnscaled();
-  else if (error != ErrorCode::SUCCESS) ShowUnhandledError(item.Get(), error, nullptr, {});
+  else if (error != ErrorCode::SUCCESS || namesList.empty())
+    ShowUnhandledError(item.Get(), error != ErrorCode::SUCCESS ? error : int(ErrorCode::NAME_GENERATOR_RETURNED_NO_NAMES), nullptr,
+        To<&NameGeneratorPopup::OnFailureSeen>(this));
+}
+// With nothing to choose from it closes. The player is asked again when they next come home.
+void NameGeneratorPopup::OnFailureSeen() {
+  if (!IsGone() && namesList.empty()) ClosePopup();
 }
 
 // Each showing moves the names up by one slot, and the selection with them.

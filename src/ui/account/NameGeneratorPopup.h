@@ -39,6 +39,7 @@ class NameGeneratorPopup : public UIPopupBase {
  private:
   void GetNames();
   void OnPageReturned(Row<DServerCall> item, int error);
+  void OnFailureSeen();
   void ShowNextNames();
   void OnPressSelectName(int index);
   void OnPressChangeAvatar(int index);

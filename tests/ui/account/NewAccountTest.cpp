@@ -1,8 +1,11 @@
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/profile/UserData.h"
+#include "game/profile/server/ServerSettings.h"
+#include "tests/HttpServer.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/assets/Assets.h"
+#include "toolkit/framework/MessagePopup.h"
 #include "ui/account/AgeGateScreen.h"
 #include "ui/account/NameGeneratorPopup.h"
 #include "ui/account/PrivacyPopups.h"
@@ -45,6 +48,21 @@ TEST_F(NewAccount, OtherNamesRollInFromWhereTheyStood) {
   EXPECT_NEAR(first->rect.Position().y, stood, 2);
   world::Play(.5);
   EXPECT_GT(first->rect.Position().y, stood + 50);
+}
+
+TEST_F(NewAccount, GoesOnWithoutANameWhereNoneCanBeHad) {
+  HttpServer failing;
+  failing.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
+    reply.set_content(R"({"error": 0, "message": "there are no names"})", "text/plain");
+  });
+  failing.Start();
+  Storage::ServerSettings().SetServerURL(failing.Address() + "/");
+  const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
+  ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
+  world::Play(1);
+  EXPECT_TRUE(popup);
+  popups->GetPopupInstance<MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return !popup; }));
 }
 
 TEST_F(NewAccount, WhoIsOldEnoughMayAgreeToTheTermsWithATick) {
