@@ -87,6 +87,9 @@ void UIPopupManager::ActivatePopup(Ref<UIPopupBase> popup) {
   std::erase(activePopups, popup);
   activePopups.push_back(popup);
   PushModal(popup);
+  // What went wrong, for instance, is to be read before what opens by itself meanwhile.
+  const Ref<UIPopupBase> message = GetPopupInstance(UIPopupType::Message);
+  if (message && message != popup && !message->IsClosing()) SetPopupAsCurrent(message);
 }
 
 // ---- the blocker

@@ -90,7 +90,7 @@ TEST_F(ServerErrors, AMessageBelowAnotherPopupComesUpWhenACallWaitsForIt) {
   const auto news = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), {});
   const auto talk = UI::Popups::ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Item(0));
   world::Play(1);
-  ASSERT_EQ(popups->CurrentPopup(), talk);
+  popups->SetPopupAsCurrent(talk);
   Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/");
   Sell();
   EXPECT_TRUE(world::Await([&] { return popups->CurrentPopup() == news; }, 5));

@@ -193,3 +193,16 @@ TEST_F(Popups, AreSeenUntilTheNextScreensCoverHidesThem) {
   Play(.5);
   EXPECT_FALSE(news);
 }
+
+TEST_F(Popups, AMessageIsReadBeforeWhatOpensMeanwhile) {
+  Open(UIPopupType::News);
+  const auto message = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), nullptr);
+  Play(.5);
+  Open(UIPopupType::Conversation);
+  Play(.5);
+  EXPECT_EQ(popups->CurrentPopup(), message);
+  Tap(Vector2(message->object->Nearest("ConfirmButton")->Get<RectTransform>()->Position()));
+  Play(.5);
+  EXPECT_FALSE(message);
+  EXPECT_EQ(popups->CurrentPopup()->PopupType(), UIPopupType::Conversation);
+}
