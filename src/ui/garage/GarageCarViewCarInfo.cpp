@@ -160,7 +160,6 @@ void GarageCarViewCarInfo::RefreshCustomisationVisuals() {
 void GarageCarViewCarInfo::SetHideableGroupsVisible(bool visibleState, bool immediate) {
   for (const Ref<CanvasGroup>& group : m_HideableGroups) {
     Tween::KillAll(group);
-    group->SetInteractable(visibleState);
     group->SetBlocksTouches(visibleState);
     if (immediate) group->SetAlpha(visibleState);
     else Tween::Fade(group, visibleState, .25f)->SetEase(Ease::InQuad)->SetUnscaled();
