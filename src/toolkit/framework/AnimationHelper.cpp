@@ -29,6 +29,18 @@ void AnimationHelper::SafeComplete(TweenRef tween) {
 
 static Ref<Tween> With(const KovraCurve& timing, Ref<Tween> tween) { return tween->SetEase(timing.curve); }
 
+// From that far above its place, which may become another one on the way: the device is turned.
+static Ref<Tween> SlideIn(Ref<RectTransform> panel, float distance, float duration) {
+  float place = panel->AnchoredPosition().y, at = place;
+  auto set = [panel, place, at](float left) mutable {
+    const Vector2 now = panel->AnchoredPosition();
+    if (now.y != at) place = now.y;
+    panel->SetAnchoredPosition({now.x, at = place + left});
+  };
+  return Tween::Value<float>(
+      panel, [] { return 0.f; }, set, distance, duration);
+}
+
 AnimationHelper::SequenceRef AnimationHelper::AnimateInPanel(
     Rect panel, int panelIndex, int verticalDistance, Callback<> callback) {
   const auto& in = AnimationDefinitionMulticurves::Get("panelSlideIn").animations;
@@ -37,7 +49,7 @@ AnimationHelper::SequenceRef AnimationHelper::AnimateInPanel(
   group->SetAlpha(0);
   SequenceRef all = Sequence::Create();
   all->AppendInterval(move.delay * float(panelIndex));
-  all->Append(With(move, Tween::LocalMoveY(panel, panel->LocalPosition().y + float(verticalDistance), move.duration))->From());
+  all->Append(With(move, SlideIn(panel, float(verticalDistance), move.duration))->From());
   all->Join(With(fade, Tween::Fade(group, 1, fade.duration)));
   all->AppendCallback(std::move(callback));
   return all;

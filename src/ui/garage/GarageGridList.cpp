@@ -161,7 +161,10 @@ void GarageGridList::ScrollTo(float along, float duration) {
 }
 
 void GarageGridList::EachFrame() {
-  if (lastPortrait != IsPortrait()) m_ContentContainer->SetAnchoredPosition({0, 0});
+  if (lastPortrait != IsPortrait()) {
+    Tween::KillAll(m_ContentContainer);
+    m_ContentContainer->SetAnchoredPosition({0, 0});
+  }
   if (lastPortrait != IsPortrait() || lastSize != rect.Size()) UpdateDimensionsAndLayout();
   if (std::exchange(lastScrolled, Scrolled()) == Scrolled()) return;
   for (auto& section : mSections) section->OnViewScrolled();

@@ -80,7 +80,17 @@ TEST_F(Interface, ACarOfABonusLeadsBackToTheStart) {
   const Ref<CarRevealModule> reveal =
       UIScreenManager::GetCurrentScreenInstance()->object->Nearest("CarRevealModule")->Get<CarRevealModule>();
   reveal->HandleNextButton();  // which only ends the show
-  world::Play(2);
+  const Ref<Transform> info = reveal->object->Nearest("CarHeroInfo")->Transform();
+  world::Play(.6);  // it is on its way in
+  const auto turn = [] {
+    Screen::SetSize(Screen::Height(), Screen::Width());
+    world::Play(2);
+  };
+  turn();
+  const Vector3 place = info->LocalPosition();
+  turn();
+  turn();
+  EXPECT_EQ(info->LocalPosition(), place) << "the device was turned meanwhile";
   EXPECT_EQ(reveal->object->Nearest("HeadlineGroup")->Get<CanvasGroup>()->Alpha(), 0) << "the headline was still to come";
   reveal->HandleNextButton();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::UserStart; }));
