@@ -136,6 +136,8 @@ Routine PanelScroller::Focus(Item item, bool waitForSlide, Callback<> arrived) {
   constexpr float velocity = 2;  // by which the list, slowing down, covers a way of 1
   scroller->SetVelocity(way * velocity);
   co_await RealSeconds(.5f);
+  constexpr float near = 200;  // units from there, it is in the picture
+  while (glm::length(scroller->Velocity()) > near * velocity) co_await NextFrame();
   arrived();
 }
 

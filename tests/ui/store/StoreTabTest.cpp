@@ -98,9 +98,13 @@ TEST_F(StoreTab, GlidesToANewOfferOnlyAsFarAsItTakesToSeeIt) {
   scroll->SetVelocity({0, 5000});
   world::Play(3);
   EXPECT_FALSE(isSeen());
-  list->FocusOnItem(offer, false);
+  std::optional<bool> wasThere;
+  const Callback<> shine(
+      tab.Get(), [&] { wasThere = scroll->Viewport().Covers(offer->rect.ToScreen()(offer->rect.Rect().Center())); });
+  list->FocusOnItem(offer, false, shine);
   world::Play(3);
   EXPECT_TRUE(isSeen());
+  EXPECT_EQ(wasThere, true) << "what leads the eye there has to be seen";
 }
 
 TEST_F(StoreTab, ShowsTheSameSectionWhenTheDeviceIsTurned) {
