@@ -50,7 +50,15 @@ void CarRepairInfo::OnTimerUpdate(float, int64_t) {
 void CarRepairInfo::OnTimerExpired() {
   mRepairTimer = nullptr;
   UpdateView();
+  FlashRepaired();
+}
+// The light goes again.
+void CarRepairInfo::FlashRepaired() {
+  const Ref<CanvasGroup> light = m_RepairedFx->Get<CanvasGroup>();
+  Tween::KillAll(light);
   m_RepairedFx->SetActive(true);
+  light->SetAlpha(1);
+  Tween::Fade(light, 0, .6f)->SetUnscaled()->OnComplete(To(this, [this] { m_RepairedFx->SetActive(false); }));
 }
 
 void CarRepairInfo::UpdateView() {
@@ -81,7 +89,7 @@ void CarRepairInfo::AnimateToValueFrom(float fromValue, float toValue) {
   const auto at = std::make_shared<float>(fromValue);
   auto set = [this, at](float to) {
     Fill(*at = to);
-    m_RepairedFx->SetActive(true);
+    FlashRepaired();
   };
   filling = Tween::Value<float>(
       this, [at] { return *at; }, set, toValue, .5f)

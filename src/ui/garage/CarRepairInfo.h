@@ -29,6 +29,7 @@ class CarRepairInfo : public engine::Component {
   void OnTimerUpdate(float, int64_t);
   void OnTimerExpired();
   void AtAnimated();
+  void FlashRepaired();
 
   engine::Ref<engine::SceneObject> m_Wrench, m_StatusIcon, m_BackgroundFill, m_RepairButton, m_RepairedFx;
   engine::Ref<engine::Image> m_BarFill;
