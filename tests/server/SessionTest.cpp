@@ -408,6 +408,7 @@ TEST_F(ServerTest, OthersCanCallOnlyWhenTheyMayAndNotAsTheyLike) {
   int players = 0;
   for (int i = 0; i < 30; ++i) {
     Device stranger(server, "stranger" + std::to_string(i), outside);
+    stranger.from = "203.0.113." + std::to_string(i);  // only a proxy on the server's own machine is believed
     stranger.Begin();
     players += stranger.error == ErrorCode::SUCCESS;
   }
