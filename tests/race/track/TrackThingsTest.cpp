@@ -3,6 +3,7 @@
 #include "content/tracks/Pieces.h"
 #include "core/motion/Spinners.h"
 #include "core/splines/BezierSpline.h"
+#include "engine/animation/Animator.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
@@ -51,7 +52,9 @@ TEST(LooseThings, LieStillUntilACarHitsThemThenTheyFlyAndPay) {
   std::vector<Ref<SceneObject>> barrels;
   for (float z : {60.f, 80.f, 100.f}) barrels.push_back(drive.Add("Track/Things/barrel", {0, .52f, z}));
   const Ref<SceneObject> beside = drive.Add("Track/Things/crate", {7, .54f, 60});
+  const Ref<Animator> rocking = barrels[0]->Add<Animator>();
   drive.Go(.5f, 0);
+  EXPECT_TRUE(rocking->IsEnabled());
   EXPECT_NEAR(barrels[0]->Transform()->Position().z, 60, .01f);
   EXPECT_TRUE(barrels[0]->Get<SmashableObject>()->IsSleeping());
   float high = 0;  // of any
@@ -61,6 +64,7 @@ TEST(LooseThings, LieStillUntilACarHitsThemThenTheyFlyAndPay) {
   }
   EXPECT_GT(high, 1);
   EXPECT_GT(barrels[0]->Transform()->Position().z, 70);
+  EXPECT_FALSE(rocking->IsEnabled()) << "it would hold the barrel";
   EXPECT_TRUE(beside->Get<SmashableObject>()->IsSleeping());
   EXPECT_GT(drive.player->Handling()->VelocityMagnitude(), 35);  // it costs no speed
   drive.Go(2);                                                   // what is far behind lies on the road, whatever it was about to do
