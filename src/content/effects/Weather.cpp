@@ -69,13 +69,13 @@ static void AddRain(CameraWeatherFx& weather) {
   renderer->SetSharedMaterial(water.get());
   cone->SetActive(false);
   rain->m_Cone = cone->Transform();
-  rain->m_ScreenParticles = {AddOnLens(weather, "Drops", 36, {.006f, .016f}, .09f)};
+  rain->m_ScreenParticles = {AddOnLens(weather, "Drops", 36, {.004f, .01f}, .07f)};
   rain->m_ConeMaxAngle = 84;  // never quite level: the road is in front
 }
 
 static void AddSnow(CameraWeatherFx& weather) {
   const Ref<SnowController> snow = weather.m_SnowController = SceneObject::Create("Snow", weather.object)->Add<SnowController>();
-  snow->m_ScreenParticles = {AddOnLens(weather, "Flakes", 14, {.014f, .034f}, .02f)};
+  snow->m_ScreenParticles = {AddOnLens(weather, "Flakes", 14, {.008f, .019f}, .015f)};
   snow->m_SnowParticles = AddFalling("Falling", *snow->object, EffectNamed("snow").front());
   // Gusts of powder ahead: soft light, which costs little.
   snow->m_MistParticles = AddFalling("Mist", *snow->object,
