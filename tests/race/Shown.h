@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Layers.h"
 #include "engine/physics/Collider.h"
 #include "engine/window/Screen.h"
 #include "game/vehicle/assembly/Vehicle.h"

@@ -1,0 +1,62 @@
+// Whether players see what is fired at them: who fires, and for long enough the mark on the road that it will hit. In every race of the
+// sheets that has such attacks, in a wide picture and an upright one, as somebody practised drives. Some seconds a race, so it runs only
+// when asked for:
+//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceAttacks*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
+#include "game/race/setpieces/FormationAttackTargetMarker.h"
+#include "tests/race/Driven.h"
+#include "tests/race/Shown.h"
+
+using namespace engine;
+using Mark = KovraEngine::Gameplay::FormationAttackTargetMarker;
+
+namespace {
+struct Shot {
+  float markSeen = 0;  // s, before it was fired or after
+  bool isFired = false, isFiringSeen = false;
+};
+}  // namespace
+
+static bool IsSeen(Vector3 place) {
+  const Vector3 at = GameEngine::Instance()->Camera()->Camera()->WorldToViewport(place);
+  return at.z > 0 && at.x > 0 && at.x < 1 && at.y > 0 && at.y < 1;
+}
+
+struct DISABLED_EveryRaceAttacks : testing::TestWithParam<std::tuple<int, bool>> {};
+
+TEST_P(DISABLED_EveryRaceAttacks, AreSeenInTime) {
+  const auto [number, isUpright] = GetParam();
+  const std::vector<Row<DRace>> all = SheetRace::All();
+  if (number >= int(all.size())) return;
+  HoldScreen(isUpright);
+  SheetRace whole(*all[size_t(number)]);
+  ASSERT_TRUE(whole.StartByHand());
+
+  constexpr float enough = .8f;  // s to see it and change the lane
+  int shots = 0, unseen = 0, late = 0;
+  std::map<Mark*, Shot> running;
+  DriveToTheEnd(whole, practised, 90, [&] {
+    if (whole.race->EngineState() != ENGINESTATE::running) return running.clear();  // whatever was to come is taken away
+    std::map<Mark*, Shot> now;
+    for (const Ref<Mark>& mark : SceneObject::AllInScenes<Mark>()) {
+      if (!mark->object->IsActive() || mark->CurrentState() == Mark::State::Discarded) continue;
+      Shot& shot = now[mark.Get()] = running[mark.Get()];
+      if (IsSeen(PlaceOf(*mark))) shot.markSeen += 1 / 60.f;
+      if (const Ref<SceneObject> missile = mark->TrackedObject(); missile && !std::exchange(shot.isFired, true))
+        shot.isFiringSeen = IsSeen(missile->Transform()->Position());
+    }
+    for (const auto& [mark, shot] : running) {
+      if (now.contains(mark) || !shot.isFired) continue;
+      ++shots;
+      unseen += !shot.isFiringSeen;
+      late += shot.markSeen < enough;
+    }
+    running = std::move(now);
+  });
+  if (!shots) return;
+  std::cout << "attacks\t" << whole.row.id << (isUpright ? "\tupright\t" : "\twide\t") << shots << " shots\t" << unseen
+            << " fired out of the picture\t" << late << " marks seen too late" << std::endl;
+  EXPECT_LE(unseen, shots / 3);  // who overtakes a tank has it behind them
+  EXPECT_LE(late, shots / 10);
+}
+
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceAttacks, testing::Combine(testing::Range(0, 460), testing::Bool()));
