@@ -60,6 +60,32 @@ TEST(Tanks, FireAtWhoFollowsThemEachInItsOwnWay) {
   EXPECT_EQ(kinds.size(), 2u);
 }
 
+// Where the tank is as its count runs out, in m before the player.
+TEST(Tanks, ACannonSparesWhoHasJustPassedItAndWhoIsRightBehind) {
+  for (const auto& [lead, fires] : {std::pair(20.f, true), {-20.f, false}, {7.f, false}}) {
+    Ref<DriftCar> tank;
+    Ref<TankCannonTurret> cannon;
+    std::optional<Chase> chase;
+    for (int seed = 0; !cannon; ++seed) {
+      ASSERT_LT(seed, 12) << "no tank with a cannon";
+      chase.reset();
+      Reset();
+      Random::Seed(seed);
+      tank = chase.emplace().AddRival("tdMissileTreaded", {0, 0, 60});
+      chase->Drive(.1f, tank);  // it draws what it carries
+      cannon = tank->object->Get<TankCannonTurret>(Reach::Below);
+    }
+    GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting});
+    const auto isAboutToFire = [&] { return cannon->IsInAttackSequence() && cannon->TimeRemainingUntilFire() < .3f; };
+    for (int i = 0; i < 150 && !isAboutToFire(); ++i) chase->Drive(.1f, tank);
+    ASSERT_TRUE(isAboutToFire());
+    tank->object->Transform()->SetPosition(chase->Place() + Vector3(4, 0, lead));
+    chase->Drive(.5f, tank);
+    EXPECT_EQ(chase->shots > 0, fires) << lead;
+    EXPECT_FALSE(cannon->IsInAttackSequence()) << lead;
+  }
+}
+
 // Its targets follow the road into a tunnel, where none may lie.
 TEST(Tanks, RocketsThatFindNoTargetLeaveTheTurnToOthers) {
   for (int seed = 0;; ++seed) {
