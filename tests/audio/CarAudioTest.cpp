@@ -252,3 +252,14 @@ TEST(CivilianSirenAudio, WailsWhileItsCarIsThere) {
   GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::lostLevel});
   EXPECT_FALSE(Sounds().CarSiren()->IsPlaying(car));
 }
+
+TEST_F(Heard, ASirenBesideTheRoadWaitsForTheRace) {
+  race->SetEngineState(ENGINESTATE::loading);
+  const Ref<SceneObject> police = Resources::Load<SceneObject>("Vehicle/Parked/Police")->Copy(level->object);
+  police->Transform()->SetPosition({8, 0, 20});
+  const Ref<SceneObject> siren = police->Get<CivilianSirenAudio>(Reach::Below)->object;
+  world::Play(1);
+  EXPECT_FALSE(Sounds().CarSiren()->IsPlaying(siren));
+  race->SetEngineState(ENGINESTATE::starting);
+  EXPECT_TRUE(Sounds().CarSiren()->IsPlaying(siren));
+}

@@ -1,6 +1,8 @@
 // Races from the start to the result, on a built track, with the computer at every wheel.
 #include "content/tracks/Pieces.h"
 #include "engine/render/Camera.h"
+#include "engine/sound/AudioHost.h"
+#include "game/audio/AudioManager.h"
 #include "game/data/sheets/gameplay/RampageCarTypeDepletion.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/profile/UserMissionsData.h"
@@ -108,6 +110,17 @@ TEST(WholeRace, WaitsForWhoTurnedToAnotherWindowWhileItWasLoading) {
   whole.race->togglePause(true, false);
   world::Frames(5);
   EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::running);
+}
+
+// Targets begin near the player, and are in a hurry.
+TEST(WholeRace, IsNotHeardWhileItLoads) {
+  KovraAudio::AudioManager::Initialize();
+  WholeRace whole(3);
+  whole.rules.requiredTakedowns = 3;
+  whole.rules.requiredPlacement = 0;
+  whole.Load();
+  world::Play(2);
+  EXPECT_EQ(AudioHost::Find()->SoundCount(), 0);
 }
 
 TEST(WholeRace, IsWonByFinishing) {

@@ -1,17 +1,32 @@
 #include "game/audio/CivilianSirenAudio.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/audio/sounds.h"
-#include "game/race/session/GameEvents.h"
+#include "game/race/session/GameEngine.h"
+
+using engine::Ref;
 
 namespace KovraAudio {
 
 REGISTER(CivilianSirenAudio);
 static Row<DAudio> Siren() { return Data_Audio::sounds().CarSiren(); }
 
-void CivilianSirenAudio::AtFirstFrame() { GameEvents::EngineHUDEventTriggered.Add<&CivilianSirenAudio::OnHUDEvent>(this); }
-void CivilianSirenAudio::AtDestruction() { GameEvents::EngineHUDEventTriggered.Remove<&CivilianSirenAudio::OnHUDEvent>(this); }
+void CivilianSirenAudio::AtFirstFrame() {
+  GameEvents::EngineHUDEventTriggered.Add<&CivilianSirenAudio::OnHUDEvent>(this);
+  GameEvents::EngineStateChanged.Add<&CivilianSirenAudio::OnEngineStateChanged>(this);
+}
+void CivilianSirenAudio::AtDestruction() {
+  GameEvents::EngineHUDEventTriggered.Remove<&CivilianSirenAudio::OnHUDEvent>(this);
+  GameEvents::EngineStateChanged.Remove<&CivilianSirenAudio::OnEngineStateChanged>(this);
+}
 
 void CivilianSirenAudio::AtEnable() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || race->EngineState() != ENGINESTATE::loading) StartSiren();  // or it would be heard over the loading screen
+}
+void CivilianSirenAudio::OnEngineStateChanged(const EngineStateEvent& event) {
+  if (event.newState == ENGINESTATE::starting && object->IsActive()) StartSiren();
+}
+void CivilianSirenAudio::StartSiren() {
   if (Siren()->IsPlaying(object)) return;
   Siren()->SetVolume(.5f, object);
   Siren()->Play(object);

@@ -2,10 +2,11 @@
 #include "engine/core/Scene.h"
 
 struct EngineHUDEvent;
+struct EngineStateEvent;
 
 namespace KovraAudio {
 
-// The siren of a police car in the traffic, until the race ends.
+// The siren of a police car in the traffic or beside the road, from the race's start to its end.
 class CivilianSirenAudio : public engine::Component {
  public:
   void AtFirstFrame() override;
@@ -15,6 +16,8 @@ class CivilianSirenAudio : public engine::Component {
 
  private:
   void OnHUDEvent(const EngineHUDEvent& event);
+  void OnEngineStateChanged(const EngineStateEvent& event);
+  void StartSiren();
   void StopSiren();
 };
 

@@ -176,6 +176,7 @@ float TakedownOpponentLogic::Evade(float lead) const {
 // At the start no target is to be caught at once.
 void TakedownOpponentLogic::StayAhead(float lead, float delta) {
   Ref<GameEngine> race = GameEngine::Instance();
+  if (race->EngineState() == ENGINESTATE::loading) return;  // its boost would be heard over the loading screen
   if (race->EngineState() != ENGINESTATE::raceIntro && _gameplayStayAheadBuffer <= 0) return;
   const auto& tuning = targetTuning.stayingAhead;
   const float distance = engine::Distance(PlaceOf(*Car), PlaceOf(*GameEngine::PlayerCar()));
