@@ -64,6 +64,23 @@ TEST(Rivals, DrivePastWhoIsInTheirWay) {
 }
 
 // Or nobody could catch them.
+// As when others have pushed it there.
+TEST(Rivals, DriveOnWhenTheyStandWithTheirNoseToAWall) {
+  for (const float side : {-1.f, 1.f}) {
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(6000);
+    bench.AddBox(Layers::EngineWall, {side * 10, 1, 1000}, {2, 4, 400});
+    bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {side * 6.4f, 0, 1000}, false);
+    rival->object->Transform()->SetEulerAngles({0, side * 90, 0});
+    rival->Handling()->SetVelocity({side * 5, 0, 0});
+    bench.Run(2.5f);  // after 3 s it would be put back
+    EXPECT_GT(PlaceOf(*rival).z, 1005) << side;
+    EXPECT_GT(rival->Handling()->VelocityMagnitude(), 8) << side;
+  }
+}
+
 TEST(Rivals, WhoAreToBeTakenDownBoostOnlyNearThePlayer) {
   for (const auto& [lead, mayBoost] : {std::pair(35.f, true), {90.f, false}}) {
     Reset();

@@ -293,8 +293,7 @@ void DriftHandling::Steer(float step) {
   if (_isTouchingGround) {
     _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * 10, .25f, 1));
     spin.y += _steerControl * (pace * rate * turn * _steeringMultiplier - spin.y);
-    const float along =
-        isByHand ? _wall.TurnAlong(_TransformForward, _TransformRight, _car->GetPlanarTrackForward(), _rbVelMag) : 0;
+    const float along = _wall.TurnAlong(_TransformForward, _TransformRight, _car->GetPlanarTrackForward(), _rbVelMag);
     if (along != 0) spin.y = along;
   } else {
     _steeringMultiplier = Clamp01(_steeringMultiplier - Clamp(step * 2.5f, .25f, 1));
