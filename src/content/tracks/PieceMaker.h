@@ -65,6 +65,11 @@ class PieceMaker {
   float GroundHeight(const AreaStyle& look, float z, float d) const;
   Vector3 Corner(const AreaStyle& look, int side, int index, float z, float lift = 0) const;  // of the cross-section
   float Arrows(float z) const;  // painted on the road: -1 to the left, 1 to the right
+  struct TrafficLanes {
+    float middle, apart;  // m: of those that go one way, from the road's middle; between two
+    int count;
+  };
+  TrafficLanes LanesAt(float z) const;
 
   // Surfaces
   using Line = std::function<Vector3(float)>;

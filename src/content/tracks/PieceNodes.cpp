@@ -130,7 +130,8 @@ LaneNodes AddTraffic(SceneObject& root, const Piece& piece) {
     own = AddNodes<TrafficNode>(*SceneObject::Create(oncoming ? "oncoming traffic" : "traffic", &root), "node", made);
     for (size_t i = 0; i < own.size(); ++i) {
       own[i]->IsOncoming = oncoming;
-      own[i]->width = made[i].width / 4;  // two lanes each way
+      own[i]->lanes = made[i].lanes;
+      own[i]->width = made[i].width / float(made[i].lanes);
       // hard enough without
       if (piece.shape == Shape::Chicane || piece.shape == Shape::Narrow) own[i]->preventSpawnOnDifficultyTier = 3;
       own[i]->FixTransform();

@@ -116,13 +116,16 @@ void StandingTraffic::Put(FilledWhenNear& choice, const std::string& thing, floa
   choice.things.push_back({thing, piece.Place(z, d, h), piece.Yaw(z) * Rad2Deg + (d < 0 ? 180 : 0)});
 }
 
-// Between what lies about on this piece and on the next.
+// Between what lies about on this piece and on the next, clear of who drives there: in town only narrow cars have room before the
+// pavement, in a tunnel none.
 void StandingTraffic::AddParked(float side) {
   static const char* const kinds[] = {"Hatch", "Saloon", "Pickup", "Van"};
-  const bool hasSteepKerb = piece.area == Area::Downtown || piece.area == Area::Tunnel;
   FilledWhenNear& choice = *choices.Add(side < 0 ? "parked on the left" : "parked on the right", notInLessons);
+  if (piece.area == Area::Tunnel) return;
+  const bool isInTown = piece.area == Area::Downtown;
   for (float before : {12.f, 4.5f})
-    Put(choice, std::string("Vehicle/Parked/") + kinds[dice.Pick(4)], piece.exit.z - before, side * (hasSteepKerb ? 6.9f : 7.3f));
+    Put(choice, std::string("Vehicle/Parked/") + kinds[dice.Pick(isInTown ? 2 : 4)], piece.exit.z - before,
+        side * (isInTown ? 7.55f : 7.9f));
 }
 
 void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {

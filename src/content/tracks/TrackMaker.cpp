@@ -322,6 +322,15 @@ void PieceMaker::Repeat(Mesh& to, const Mesh& mesh, size_t from) {
   }
 }
 
+// Two each way, as they are painted: clear of who has parked, of islands, and of the barriers of a chicane, between which there is
+// one. A narrow road has less of a verge.
+PieceMaker::TrafficLanes PieceMaker::LanesAt(float z) const {
+  constexpr float inner = 1.9f, verge = 3, narrowVerge = 1.4f, apart = 3.1f, narrowApart = 2.8f;  // m
+  if (shape == Shape::Chicane && z > 30 && z < 200) return {inner, apart, 1};
+  const float narrow = std::clamp(-Wider(z) / 2.4f, 0.f, 1.f), room = std::lerp(apart, narrowApart, narrow);
+  return {HalfWidth(z) - std::lerp(verge, narrowVerge, narrow) - room / 2, room, 2};
+}
+
 void PieceMaker::MakeNodes() {
   auto add = [&](std::vector<TrackNode>& nodes, float z, float d) {
     bool covered = style.closed || (z > coverFrom && z < coverTo);
@@ -356,11 +365,15 @@ void PieceMaker::MakeNodes() {
   if (shape == Shape::Straight)
     for (int row = 0; row < 5; ++row)
       for (float d : {-3.6f, 3.6f}) add(piece.start, 90 - 12 * float(row) - (d > 0 ? 6 : 0), d);
-  for (float z = 20; z < length; z += 40) {
-    float d = 0.5f * HalfWidth(z) + 0.5f * aside * Plateau(z, 20, length - 20, 60);
-    add(piece.traffic, z, d);
-    add(piece.oncoming, z, -d);
+  for (float z = 10; z < length; z += 20) {  // or cars would cut across the bends
+    const TrafficLanes lanes = LanesAt(z);
+    add(piece.traffic, z, lanes.middle);
+    add(piece.oncoming, z, -lanes.middle);
     piece.oncoming.back().forward *= -1;
+    for (auto* nodes : {&piece.traffic, &piece.oncoming}) {
+      nodes->back().width = lanes.apart * float(lanes.count);
+      nodes->back().lanes = lanes.count;
+    }
   }
   chain(piece.traffic, false);
   chain(piece.oncoming, true);

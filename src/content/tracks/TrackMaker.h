@@ -16,11 +16,12 @@ const char* NameOf(Shape shape);
 struct TrackNode {
   Vector3 position;
   Vector3 forward;
-  float width = 0;       // metres of road, both sides together
+  float width = 0;       // metres of road, both sides together; of the traffic: of the lanes that go its way
   int next = -1;         // within its own list; -1: goes on in the next piece
   int alternative = -1;  // driving line: first node of the other branch
   bool other = false;    // driving line: on the other branch
   bool inTunnel = false;
+  int lanes = 0;  // traffic: that go its way
 };
 
 struct SolidBox {

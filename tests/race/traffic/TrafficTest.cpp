@@ -10,6 +10,7 @@
 #include "game/race/modes/DGameMode.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/race/track/TrackManager.h"
+#include "game/race/track/TrackMarkers.h"
 #include "game/race/traffic/CivilianCar.h"
 #include "game/race/traffic/CivilianRoadBlock.h"
 #include "game/race/traffic/CivilianTrafficManager.h"
@@ -120,6 +121,38 @@ TEST(Traffic, ComesAsTheRaceAsksForItEachCarOnItsSide) {
     }
     EXPECT_EQ(seen[0] > 0 && seen[1] > 0, most > 0);
   }
+}
+
+// Or there would be a wreck behind every bend.
+TEST(Traffic, HasLanesClearOfWallsAndOfWhoHasParked) {
+  constexpr float halfCar = 1.2f, low = .6f;  // m
+  int lanes = 0, parked = 0;
+  for (const content::AreaInfo& area : content::Areas())
+    for (const auto shape : {content::Shape::Straight, content::Shape::S, content::Shape::Fork, content::Shape::Chicane}) {
+      const std::string name = content::PieceName(area.area, shape, 1);
+      const Ref<SceneObject> piece = Resources::Load<TrackPiece>(TrackManager::getFullPath(name))->object->Copy();
+      world::Frames();
+      std::vector<Vector3> standing;
+      for (const Ref<FilledWhenNear>& choice : piece->All<FilledWhenNear>(Reach::Below, true))
+        for (const auto& thing : choice->things)
+          if (thing.path.starts_with("Vehicle/Parked")) standing.push_back(thing.place);
+      parked += int(standing.size());
+      for (const Ref<TrafficNode>& node : piece->All<TrafficNode>(Reach::Below))
+        for (int lane = 0; node->nextNode && lane < node->lanes; ++lane, ++lanes) {
+          const Vector3 from = node->GetLanePosition(lane), way = node->nextNode->GetLanePosition(lane) - from;
+          const Vector3 aside = Normalized(Cross(Vector3Up, way)) * halfCar;
+          for (const Vector3& side : {-aside, aside})
+            EXPECT_FALSE(Physics::Raycast(from + side + Vector3Up * low, way, Magnitude(way), LayerMasks::EngineWall))
+                << name << " lane " << lane << testing::PrintToString(std::array{from.x, from.z});
+          for (const Vector3& place : standing) {
+            const Vector3 nearest = from + way * Clamp01(Dot(place - from, way) / SqrMagnitude(way));
+            EXPECT_GT(Distance(place, nearest), 2 * halfCar) << name << " lane " << lane;
+          }
+        }
+      piece->Destroy();
+    }
+  EXPECT_GT(lanes, 1000);
+  EXPECT_GT(parked, 50);
 }
 
 TEST(Traffic, KeepsHalfAsManyCarsWhereMemoryWasShort) {
