@@ -34,6 +34,7 @@ void VersusEnvironmentManager::EachFrame() {
   const Vector2 size = rect.Size() * CanvasOf(*object)->ScaleFactor();
   if (size.x < 1 || size.y < 1 || (picture && picture->Width() == int(size.x) && picture->Height() == int(size.y))) return;
   picture = RenderTexture::Create(int(size.x), int(size.y), 4);
+  camera->SetEnabled(true);
   camera->target = picture.get();
   object->Get<RawImage>()->SetTexture(picture.get());
   SetView(IsPortrait());
@@ -86,6 +87,9 @@ void VersusEnvironmentManager::ResetCarPositions(bool isPortrait) {
   for (auto& place : m_Vehicles) place->ResetPosition(isPortrait);
 }
 
+void VersusEnvironmentManager::KeepPicture() {
+  if (camera) camera->SetEnabled(false);
+}
 void VersusEnvironmentManager::DestroyVehicles() {
   if (!hall) return;
   StopRoutines();

@@ -13,6 +13,7 @@ class VersusEnvironmentManager : public engine::RectPart {
   void PlayVehicleReveal(int index);                                    // it drives in
   void PlayCameraPan();
   void ResetCarPositions(bool isPortrait);  // the device was turned: all stand where they would have come to
+  void KeepPicture();                       // as it is now: a race that loads brings its own light
   void DestroyVehicles();
   float GetHeightBelow(int index) const;  // of the edge on which the car stands, as a share of the picture
 

@@ -251,6 +251,7 @@ Routine VersusLoadingModule::StartRace() {
   co_await RealSeconds(1);
   mStartRace = nullptr;  // from here on nothing stops it
   m_BackButton->SetActive(false);
+  mVersusEnvironment->KeepPicture();
   RaceLoadOptions options = RaceLoadOptions::Default();
   options.ShowLoadingScreen = false;
   Progress().currentRace->StartRace(options, To(this, [this](bool started) {
