@@ -1,4 +1,5 @@
 #include "engine/interface/Controls.h"
+#include "engine/animation/Tween.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 
@@ -181,8 +182,15 @@ void ScrollView::MoveContent(Vector2 to) {
   content->SetAnchoredPosition({horizontal ? to.x : now.x, vertical ? to.y : now.y});
 }
 
+// Whoever scrolls has it from now on: it no longer glides to where it was sent.
+void ScrollView::StopGliding() {
+  Tween::KillAll(content);
+  Tween::KillAll(this);
+}
+
 void ScrollView::AtBeginDrag(PointerEvent& event) {
   if (!content) return;
+  StopGliding();
   dragging = true;
   finger = event.id;
   grabbed = Viewport().FromScreen(event.pressPosition);
@@ -204,6 +212,7 @@ void ScrollView::AtDrag(PointerEvent& event) {
 
 void ScrollView::AtPointerScroll(PointerEvent& event) {
   if (!content) return;
+  StopGliding();
   const float aside = std::max(scrollStep, Viewport().Width() / 6);
   const Vector2 by = vertical ? Vector2(0, -event.scroll.y * scrollStep) : Vector2(event.ScrollAside() * aside, 0);
   MoveContent(content->AnchoredPosition() + by + Beyond(by));

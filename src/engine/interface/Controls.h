@@ -149,6 +149,7 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
 
  private:
   Box ContentBox() const;  // in the viewport's space
+  void StopGliding();
   Vector2 velocity{0}, grabbed{0}, start{0}, before{0};
   int finger = 0;
   bool dragging = false, known = false;

@@ -122,7 +122,6 @@ void HomeLiveEventsModule::ParseHistoryTag(const std::any& tag) {
 
 void HomeLiveEventsModule::EachFrame() {
   HomeScreenModule::EachFrame();
-  if (carouselScrollRect->IsDragging()) Tween::KillAll(carouselContent);  // the finger has it now
   // for developers: any event, at a press
   if (items.empty() || !Input::IsPressed(Key::Space) || UIPopupManager::IsAnyPopupOpen()) return;
   LogInfo("Carousel Tap Bash");

@@ -196,6 +196,24 @@ TEST_F(VersusChange, AllLeaguesSayWhatAPlaceGives) {
   EXPECT_EQ(points, versus->leagues[1]->pointsPerPosition);
 }
 
+TEST_F(VersusChange, TheListOfLeaguesIsThePlayersAsSoonAsAFingerPullsIt) {
+  info->ParseServerData(Value::Map{{"league", versus->leagues[4]->id}, {"score", versus->leagues[4]->pointsToReach}});
+  const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
+  const RectTransform& list = RectOf(*popup->object->Nearest("Container"));
+  const float before = list.AnchoredPosition().y;
+  world::Play(.8);
+  EXPECT_GT(list.AnchoredPosition().y, before + 50) << "it glides to the player's league";
+  for (float y = 900; y < 1100; y += 20) {
+    if (y == 900) Input::TouchDown(0, {540, y});
+    else Input::TouchMove(0, {540, y});
+    world::Frames();
+  }
+  const float held = list.AnchoredPosition().y;
+  world::Play(.5);
+  EXPECT_NEAR(list.AnchoredPosition().y, held, 1);
+  Input::TouchUp(0);
+}
+
 // Nobody answers, and the back key leads to the races; not in the first lessons, which wait for the race.
 TEST_F(VersusChange, WhoFindsNoOpponentsCanTurnBack) {
   Storage::User().ProgressData().currentGameMode = versus;
