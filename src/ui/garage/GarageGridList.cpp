@@ -89,7 +89,8 @@ void GarageGridSectionView::ShowItem(int index) {
   Vector2 at(0);
   at[along] = start + m_HeaderView->Size()[along] + list->Spacing() + float(index / across) * (itemSize[along] + list->Spacing());
   at[1 - along] = float(index % across) * (itemSize[1 - along] + list->Spacing());
-  view->RectTransform()->SetPlace({{0, 1}, {0, 1}, {0, 1}, {at.x, -at.y}, itemSize});
+  const Vector2 middle = at + itemSize / 2.f;  // where it shrinks to when it is pressed
+  view->RectTransform()->SetPlace({{0, 1}, {0, 1}, {.5f, .5f}, {middle.x, -middle.y}, itemSize});
   view->Bind(items[size_t(index)]);
   view->ShowAsRecommended(list->IsRecommended(view->CarData()));
   view->OnClickHandler = list->ItemClicked;
