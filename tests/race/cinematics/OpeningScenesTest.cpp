@@ -186,3 +186,20 @@ TEST(OpeningFilms, ShowABossThatNobodyHides) {
     EXPECT_LT(hidden, 10);
   }
 }
+
+TEST(OpeningFilms, KeepTheCarInSightAsItDrivesOff) {
+  WholeRace whole(2);
+  whole.rules.introType = "rolling_cameraCuts";
+  whole.Load();
+  whole.race->StartRace();
+  std::vector<float> sizes;  // shares of the picture's width
+  while (whole.race->EngineState() != running && sizes.size() < 900) {
+    world::Frames(1, 1 / 60.);
+    const Camera& camera = *whole.race->Camera()->Camera();
+    const Vector3 car = PlaceOf(whole.Player()), beside = car + camera.object->Transform()->Right() * 2.f;
+    sizes.push_back(camera.WorldToViewport(beside).x - camera.WorldToViewport(car).x);
+  }
+  constexpr int lastShot = 85;  // frames
+  ASSERT_GT(int(sizes.size()), lastShot);
+  EXPECT_GT(*std::min_element(sizes.end() - lastShot, sizes.end()), .05f);
+}

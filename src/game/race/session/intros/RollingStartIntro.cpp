@@ -150,7 +150,7 @@ void RollingStartIntro_Aerial::RollingStartLoop() {
 
 // ---- in cuts
 
-static constexpr float shot = 1.5f;  // s
+static constexpr float shot = 1.5f, playersLens = 35;  // s, degrees
 
 void RollingStartIntro_CameraCuts::StartSequence() {
   RollingStartIntro_Base::StartSequence();
@@ -160,7 +160,7 @@ void RollingStartIntro_CameraCuts::StartSequence() {
 void RollingStartIntro_CameraCuts::RollingStartLoop() {
   constexpr float playersTurn = 4;  // s, at the latest
   if (_currentRSVantagePointStyle == RS_VANTAGE_POINT_STYLE::stationary) LetItCome();
-  else _aimPosition = PlaceOf(_targetCar);
+  else LetItGo();
   if (_subTimer > shot) {
     _subTimer = 0;
     if (_carIndex < 0) {
@@ -181,6 +181,14 @@ void RollingStartIntro_CameraCuts::LetItCome() {
   if (engine::Dot(way, _targetCar->object->Transform()->Forward()) > 10) _subTimer = std::max(_subTimer, shot);
 }
 
+// It drives off: the lens keeps it as large.
+void RollingStartIntro_CameraCuts::LetItGo() {
+  constexpr float near = 14, longest = 8;  // m, degrees
+  _aimPosition = PlaceOf(_targetCar);
+  _introFOV =
+      engine::Clamp(playersLens * near / std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f), longest, playersLens);
+}
+
 void RollingStartIntro_CameraCuts::Film() {
   ChooseTarget();
   if (_carIndex < 0) FilmPlayer();
@@ -197,7 +205,7 @@ void RollingStartIntro_CameraCuts::FilmRival() {
 }
 void RollingStartIntro_CameraCuts::FilmPlayer() {
   _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::aimAndTrack;
-  _introFOV = 35;
+  _introFOV = playersLens;
   const Vector3 car = Player().Position();
   for (int attempt = 0; attempt < 10; ++attempt) {
     // from over the road: flags beside it would hide the car

@@ -70,6 +70,7 @@ class RollingStartIntro_CameraCuts : public RollingStartIntro_Base {
   void FilmRival();
   void FilmPlayer();
   void LetItCome();
+  void LetItGo();
   RS_VANTAGE_POINT_STYLE _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::aimAndTrack;
 };
 
