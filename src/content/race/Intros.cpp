@@ -133,6 +133,7 @@ Ref<OpponentRevealRaceIntro> AddReveal(SceneObject& parent, const char* name, co
   stage.SetActive(false);
   AddNearShadows(stage);
   const Ref<engine::VirtualCamera> eye = AddEye(stage, "Eye", 44);
+  eye->object->Get<VirtualCameraLens>()->wide = 1.4f;  // the whole row, upright too
   stage.Add<engine::Animator>()->SetController(animation);
 
   SceneObject& proxy = *SceneObject::Create("Proxy", &stage);

@@ -54,8 +54,7 @@ engine::Quaternion CameraLook::Past() {
       engine::Vector3(std::atan(share.y * top), -std::atan(turned * share.x * top * camera->Aspect()), 0) * engine::Rad2Deg);
 }
 
-float FieldOfViewInNarrow(float fieldOfView, float aspect) {
-  constexpr float wide = 1.07f;  // from there on it is as it was made
+float FieldOfViewInNarrow(float fieldOfView, float aspect, float wide) {
   const float high = std::tan(fieldOfView / 2 * engine::Deg2Rad) * std::max(1.f, wide / aspect);
   return 2 * std::atan(high) * engine::Rad2Deg;
 }

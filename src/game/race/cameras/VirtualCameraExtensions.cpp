@@ -22,6 +22,7 @@ void VirtualCameraLens::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(copyFromCamera);
   FIELD(_camera);
+  FIELD(wide);
 }
 void VirtualCameraLens::AfterStage(engine::VirtualCamera&, CameraStage stage, CameraState& state, float) {
   if (copyFromCamera) {
@@ -30,7 +31,7 @@ void VirtualCameraLens::AfterStage(engine::VirtualCamera&, CameraStage stage, Ca
   }
   const Kovra::ScreenDimensions screen = Kovra::ScreenDimensions::Current();
   if (stage == CameraStage::Body && screen.IsPortrait())
-    state.lens.fieldOfView = FieldOfViewInNarrow(state.lens.fieldOfView, screen.AspectRatio());
+    state.lens.fieldOfView = FieldOfViewInNarrow(state.lens.fieldOfView, screen.AspectRatio(), wide);
   if (!initialized) {
     if (!DeviceConfigurator::IsInstantiated()) return;
     farClip = float(DeviceConfigurator::Instance->GetDrawDistance());

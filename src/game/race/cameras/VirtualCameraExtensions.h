@@ -10,6 +10,7 @@ namespace KovraEngine {
 // Clip planes for the device and a lens for its screen, or the whole lens of a real camera.
 class VirtualCameraLens : public engine::CameraExtension {
  public:
+  float wide = 1.07f;  // a picture narrower than that, width by height, shows as much from side to side as one of that
   void AfterStage(engine::VirtualCamera& camera, engine::CameraStage stage, engine::CameraState& state, float delta) override;
   void Declare(engine::Declaration& d) override;
   void AtEnable() override { initialized = false; }
