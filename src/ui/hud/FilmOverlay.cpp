@@ -95,6 +95,11 @@ void RaceTitleBanner::ShowBanner(float duration) {
   Tween::Fade(canvasGroup, 1, filmFade)->OnComplete(leave);
 }
 
+void RaceTitleBanner::Hide() {
+  Tween::KillAll(canvasGroup);
+  object->SetActive(false);
+}
+
 // ---- both
 
 void FilmOverlay::Declare(Declaration& d) {
@@ -119,7 +124,9 @@ void FilmOverlay::OnMessage(const EngineHUDEvent& event) {
   if (event.eventType == HUD_EVENT_TYPE::displaySuper) title->ShowBanner(event.eventParam);
 }
 void FilmOverlay::OnOverlayRequest(KovraEngine::cinematicOverlayRequestType type) {
-  if (type == KovraEngine::cinematicOverlayRequestType::elSegundoIntroTitle) title->ShowBanner(3);
+  using enum KovraEngine::cinematicOverlayRequestType;
+  if (type == elSegundoIntroTitle) title->ShowBanner(3);
+  if (type == tapToDrop) title->Hide();  // who taps early is there while it is still shown
 }
 
 }  // namespace UI

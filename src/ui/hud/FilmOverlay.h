@@ -32,6 +32,7 @@ class BlackBarsReveal : public engine::Component {
 class RaceTitleBanner : public engine::Component {
  public:
   void ShowBanner(float duration);  // s; 0 and below: 2
+  void Hide();
   void Declare(engine::Declaration& d) override;
 
  private:

@@ -2,6 +2,7 @@
 #include "core/Layers.h"
 #include "core/TextHash.h"
 #include "engine/input/Input.h"
+#include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"
@@ -202,4 +203,23 @@ TEST(OpeningFilms, KeepTheCarInSightAsItDrivesOff) {
   constexpr int lastShot = 85;  // frames
   ASSERT_GT(int(sizes.size()), lastShot);
   EXPECT_GT(*std::min_element(sizes.end() - lastShot, sizes.end()), .05f);
+}
+
+TEST(OpeningScenes, NoDustHidesTheCarThatWaitsHoweverSoonOneTaps) {
+  for (int tap : {60, 130, 250}) {  // frames
+    SCOPED_TRACE(tap);
+    Reset();
+    SheetRace whole(SheetRace::Named("Training_L2Drive"));
+    ASSERT_TRUE(whole.Start());
+    world::Frames(tap, 1 / 60.);
+    Input::TouchDown(1, {5, 5});
+    world::Frames(2, 1 / 60.);
+    Input::TouchUp(1);
+    world::Frames(60, 1 / 60.);
+    ASSERT_EQ(whole.race->EngineState(), cinematic);
+    for (const Ref<ParticleSystem>& dust : SceneObject::AllInScenes<ParticleSystem>())
+      if (dust->object->name == "downwash") {
+        EXPECT_FALSE(dust->IsPlaying());
+      }
+  }
 }

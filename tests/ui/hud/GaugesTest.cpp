@@ -1,5 +1,8 @@
 #include "game/data/sheets/gameplay/Takedowns.h"
+#include "game/data/sheets/gameplay/TrainingRaces.h"
+#include "game/profile/UserProgressData.h"
 #include "game/profile/UserSettingsData.h"
+#include "game/race/cinematics/CinematicCutscene.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/takedowns/TakedownEvent.h"
 #include "tests/ui/hud/Gauges.h"
@@ -208,4 +211,17 @@ TEST_F(Gauges, FilmsHaveBlackBarsHoweverFastTheRaceHasLoaded) {
     film->object->Destroy();
     Frames();
   }
+}
+
+TEST_F(Gauges, TheTitleOfAFilmMakesRoomForWhatToDo) {
+  using enum KovraEngine::cinematicOverlayRequestType;
+  const Ref<FilmOverlay> film = Put<FilmOverlay>("Film");
+  const Ref<SceneObject> title = film->object->Get<RaceTitleBanner>(Reach::Below, true)->object;
+  Storage::User().ProgressData().currentRace = Data_Gameplay::TrainingRaces().Training_L2Drive();
+  KovraEngine::CinematicCutscene::CinematicOverlayRequest(elSegundoIntroTitle);
+  Play(.5);
+  EXPECT_TRUE(title->IsActive());
+  KovraEngine::CinematicCutscene::CinematicOverlayRequest(tapToDrop);
+  Play(1);
+  EXPECT_FALSE(title->IsActive());
 }
