@@ -74,3 +74,6 @@ vec3 Lamps(vec3 at) {
   }
   return sum / (1.0 + 0.7 * sum);
 }
+
+// How much the camera's lens enlarges: 1.1 in the chase, 5 in a shot of something far off.
+float Lens() { return length(vec3(view[0].y, view[1].y, view[2].y)); }

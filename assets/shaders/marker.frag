@@ -18,7 +18,8 @@ void main() {
   float gone = _MarkerState > 1.5 && _MarkerState < 2.5 ? 0.0 : 1.0;
   float edge = (1.0 - smoothstep(0.9, 1.0, aside)) * (0.45 + 0.55 * pow(aside, 6.0)), rise = 1.0 - uv.y;
   float pulse = mix(0.7, 0.85 + 0.15 * sin(moment * 26.0), sure);
-  float near = smoothstep(10.0, 32.0, distance(place, eye));  // who is there needs to see the road
+  float away = distance(place, eye) / max(Lens() / 1.1, 1.0);  // as it seems through a long lens
+  float near = smoothstep(10.0, 32.0, away);  // who is there needs to see the road
   float cover = edge * rise * rise * pulse * gone * near;
   result = vec4(_Color.rgb * cover * 2.2, cover * 0.9);
 }
