@@ -128,7 +128,9 @@ TEST(Traffic, HasLanesClearOfWallsAndOfWhoHasParked) {
   constexpr float halfCar = 1.2f, low = .6f;  // m
   int lanes = 0, parked = 0;
   for (const content::AreaInfo& area : content::Areas())
-    for (const auto shape : {content::Shape::Straight, content::Shape::S, content::Shape::Fork, content::Shape::Chicane}) {
+    for (const auto shape :
+        {content::Shape::Straight, content::Shape::S, content::Shape::Fork, content::Shape::Chicane, content::Shape::Leap}) {
+      if (!content::CanBeIn(area.area, shape)) continue;
       const std::string name = content::PieceName(area.area, shape, 1);
       const Ref<SceneObject> piece = Resources::Load<TrackPiece>(TrackManager::getFullPath(name))->object->Copy();
       world::Frames();
