@@ -65,10 +65,6 @@ void LiveEventScrollItem::SetLockedForFTUE() {
   garageLockElement->SetActive(true);
 }
 void LiveEventScrollItem::OnModuleClose() { eventTimer->Stop(); }
-void LiveEventScrollItem::SetPressable(bool to) {
-  button->SetInteractable(to);
-  raceButton->SetInteractable(to);
-}
 
 void LiveEventScrollItem::FitShape(bool isPortrait) {
   rect.SetSize(isPortrait ? Vector2(321, 331) : Vector2(444, 302));

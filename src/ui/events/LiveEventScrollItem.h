@@ -18,8 +18,8 @@ class LiveEventScrollItem : public engine::RectPart {
   bool CanGoToRace() const;
   bool IsSelected() const { return isSelected; }
   void OnSelected(bool selected);
-  void FitShape(bool isPortrait);  // of the screen
-  void SetPressable(bool to);
+  void FitShape(bool isPortrait);                   // of the screen
+  void SetPressable(bool to) { isPressable = to; }  // it looks the same: it is only for a moment
   void SetupProgressBar();
   void PlayRevealAnimation();
   void OnModuleClose();  // stops its countdown
@@ -41,14 +41,16 @@ class LiveEventScrollItem : public engine::RectPart {
   void ShowButton(const std::string& label, bool isClaim);
   void Animate(bool up);
   void Rise(bool up);
-  void OnButtonPressed() { OnItemClicked(this); }
+  void OnButtonPressed() {
+    if (isPressable) OnItemClicked(this);
+  }
   bool IsOpen() const { return event->IsInProgress() && !event->IsRestrictedByGaragePower(); }
   bool HasPrize() const;
   void ReleasePictures();
 
   engine::Shared<LiveEventInfo> event;
   engine::Ref<engine::Texture> banner;  // the server's picture; none: the game's own shows
-  bool isFTUE = false, isSelected = false;
+  bool isFTUE = false, isSelected = false, isPressable = true;
   engine::Ref<CarRestrictionInfoPanel> carRestrictionInfoPanel;
   engine::Ref<engine::TextLabel> eventNameLabel, taglineLabel, carRankLabel, labelButton;
   engine::Ref<KovraButton> button, raceButton;

@@ -291,6 +291,20 @@ TEST_F(EventsTab, AnEventIsDrivenForItsOwnMissionsAlone) {
   EXPECT_TRUE(begun);
 }
 
+TEST_F(EventsTab, ACardThatWasPressedWaitsAMomentWithoutLookingClosed) {
+  const Card card = Find("Daily_Takedown");
+  const Ref<KovraButton> button = card->object->Nearest("Button")->Get<KovraButton>();
+  for (int press = 0; press < 2; ++press) {
+    button->onClick();
+    world::Frames(2);
+    EXPECT_TRUE(button->IsInteractable());
+  }
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "the second one came too soon";
+  world::Play(1);
+  button->onClick();
+  EXPECT_TRUE(UIPopupManager::IsAnyPopupOpen());
+}
+
 TEST_F(EventsTab, APanelThatIsStillComingGoesWithoutLightingUp) {
   Press("Daily_Takedown");
   tab->SelectEventInCarousel("HeroEscort");
