@@ -192,9 +192,11 @@ void GameEndScreen::HandleNextButton() {
   if (!mayAdvertise || hasOffered) return DoNextButton();
   resultsModule->SetContinueButtonEnabled(false);
   hasOffered = true;
+  // the server triples it in the event's case, where it has to be first
+  const bool isTooEarly = Progress().eGameMode == eGameMode::ChainEvent && RaceSettlement::IsResultWaiting();
   if (Progress().eGameMode == eGameMode::Challenge || resultsModule->EarnedCashTotal() < 1)
     TryShowInterstitialAd(To<&GameEndScreen::DoNextButton>(this));
-  else if (AdsManager::IsSupersonicRewardReady()) ShowTripleCash();
+  else if (AdsManager::IsSupersonicRewardReady() && !isTooEarly) ShowTripleCash();
   else DoNextButton();
 }
 

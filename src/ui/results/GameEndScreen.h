@@ -60,6 +60,8 @@ class GameEndScreen : public UIScreenBase {
   void OnMissOutTripleCashAdClick();
   void OnTripleCashAdWatched();
   void OnTripleCashAdLeft();
+  int AdReward() const;  // cash
+  void AskForAdReward();
   void OnAdRewardComplete(Row<DServerCall> item, int error);
 
   void DoPressRetryButton();
@@ -75,6 +77,7 @@ class GameEndScreen : public UIScreenBase {
   engine::Ref<KovraButton> buttonWatchTripleCashAds, buttonMissOut, buttonContinueAfterAd;
   engine::Shared<ChallengeInfo> challengeData;  // none: the race wasn't one
   bool hasOffered = false, isLeaving = false;   // an advert, once
+  bool hasAskedAgain = false;                   // for what it pays
 };
 
 }  // namespace UI

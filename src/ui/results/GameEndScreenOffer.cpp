@@ -6,6 +6,7 @@
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
 #include "game/services/AdvertisingHelpers.h"
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/Spinner.h"
@@ -66,23 +67,33 @@ void GameEndScreen::OnTripleCashAdLeft() {  // the offer still stands
   for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) button->SetInteractable(true);
 }
 
+int GameEndScreen::AdReward() const { return resultsModule->EarnedCashTotal() * (bonusMultiplier - 1); }  // the rest has been paid
+
 void GameEndScreen::OnTripleCashAdWatched() {
-  const int cash = resultsModule->EarnedCashTotal() * (bonusMultiplier - 1);  // the rest has been paid
   resultsModule->HideBonusResults();
   for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) button->object->SetActive(false);
   buttonContinueAfterAd->object->SetActive(true);
-  resultsModule->StartTripleCashShower(cash, tripleCashContainer);
+  resultsModule->StartTripleCashShower(AdReward(), tripleCashContainer);
+  AskForAdReward();
+}
+
+void GameEndScreen::AskForAdReward() {
   const delegateLoaded answered = To<&GameEndScreen::OnAdRewardComplete>(this);
   if (!IsChainEvent())
-    return Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, answered);
+    return Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), AdReward(), answered);
   Spinner::Show(false, nullptr);  // the server knows what it is worth
   Data_Common::ServerCalls().raceReward()->Call({Progress().previousRaceServerID}, answered);
 }
 
-void GameEndScreen::OnAdRewardComplete(Row<DServerCall>, int error) {
+// Where the server says that it has paid nothing it is asked once more.
+void GameEndScreen::OnAdRewardComplete(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS)
-    LogError("GameEndScreen :: TRIPLE CASH - OnAdRewardComplete Error code [" + std::to_string(error) + "]");
+  if (error == ErrorCode::SUCCESS) return;
+  LogError("GameEndScreen :: TRIPLE CASH - OnAdRewardComplete Error code [" + std::to_string(error) + "]");
+  const bool again = !ErrorCode::IsOfGame(error) && !std::exchange(hasAskedAgain, true);
+  ShowUnhandledError(item, error, nullptr, To(this, [this, again] {
+    if (again && !IsGone()) AskForAdReward();
+  }));
 }
 
 }  // namespace UI
