@@ -220,6 +220,11 @@ TEST(Missile, DrivesAheadAndIsCaughtAtTheFinish) {
   EXPECT_LT(farthest, 90);
   world::Play(6);
   EXPECT_LT(lead(), 0);
+  whole.race->Reset();  // once more
+  ASSERT_TRUE(whole.Runs());
+  world::Play(2);
+  EXPECT_GT(lead(), 8);
+  EXPECT_LT(lead(), 90);
 
   Reset();
   SheetRace another(SheetRace::Named("HeroEscort_Round_01_Race06"));  // on the same road

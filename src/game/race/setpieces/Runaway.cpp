@@ -47,6 +47,7 @@ void Runaway::EachFrame() {
 void Runaway::Drive(float player, float speed) {
   constexpr float nearestLead = 18, perMetreLeft = .012f, farthest = 200, slowest = 9, fastest = 100;  // m, m/s
   const float wanted = player + nearestLead + perMetreLeft * std::max(end - player, 0.f);
+  if (progress - player > 1.5f * farthest) node = nullptr;  // the race begins again
   if (!node) progress = wanted;
   else if (progress - player < farthest) progress += Clamp(speed + wanted - progress, slowest, fastest) * Timers::GameDT();
   progress = std::min(progress, end + behindFinish);
