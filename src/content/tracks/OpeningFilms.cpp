@@ -159,7 +159,7 @@ Ref<DroneController> AddDrone(SceneObject& parent) {
   body->castsShadow = true;
   body->object->Add<CameraNoiseObject>();  // it hovers
   const Ref<LerpToOffsetPosition> follower = drone->Add<LerpToOffsetPosition>();
-  follower->offset = {-4.6f, 5, 21};  // at speed it falls back by some metres, and stays clear of the cameras
+  follower->offset = {6, 6.5f, 21};  // at speed it falls back by some metres, and stays clear of the cameras
   follower->lerpAmount = 8;
   drone->Add<LookTowards>();
   return drone->Add<DroneController>();
