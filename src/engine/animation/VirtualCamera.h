@@ -75,7 +75,7 @@ class CameraBrain : public Component {
   float blendTime = .5f;  // s; 0 cuts
   Ref<VirtualCamera> Live() const { return live; }
   bool IsBlending() const { return blended < blendTime && hasFrom; }
-  void Cut() { hasFrom = false; }                                                      // ends a blend
+  void Cut() { hasFrom = hasShown = false; }  // ends a blend; whoever has the picture next has it at once
   void SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> second, float share);  // goes before all priorities; none: no more
   void Apply(float delta);
   void AtEnable() override;

@@ -128,12 +128,7 @@ void GameCameraTrack::AtBegin(TimelineDirector& director, Ref<Object> binding) {
 
 void GameCameraTrack::AtEnd(TimelineDirector& director, Ref<Object> binding) {
   CameraTrack::AtEnd(director, binding);
-  const Ref<engine::CameraBrain> brain = binding.As<engine::CameraBrain>();
-  // forgets the last picture, from which it would blend
-  if (brain && brain->IsEnabled()) {
-    brain->SetEnabled(false);
-    brain->SetEnabled(true);
-  }
+  if (const Ref<engine::CameraBrain> brain = binding.As<engine::CameraBrain>()) brain->Cut();
 }
 
 }  // namespace KovraEngine::Timeline

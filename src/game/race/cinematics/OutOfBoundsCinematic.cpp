@@ -4,6 +4,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "game/race/cameras/CarCamera.h"
 #include "game/race/cameras/SceneryOutline.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/session/GameEngine.h"
@@ -118,8 +119,13 @@ void OutOfBoundsCinematic::OnStop() {
 }
 
 engine::Routine OutOfBoundsCinematic::WaitForRespawn() {
+  constexpr int first = 100;
+  const int last = std::exchange(killCamera->priority, first);  // the race's own camera would show the car against some wall
   co_await UI::Fader::WaitFadeToBlack(.2f);
   if (const Ref<DriftCar> player = GameEngine::PlayerCar()) co_await player->WaitForWayBack(respawnPosition, respawnOverride);
+  killCamera->priority = last;
+  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->Camera())
+    race->Camera()->object->Get<engine::CameraBrain>(engine::Reach::Below)->Cut();
   UI::Fader::FadeToClear(.2f);
   Respawn();
 }
