@@ -16,7 +16,10 @@ class ProgressBar : public engine::RectPart {
   void AnimateToValue(float finalValue, engine::Callback<> onComplete, float overrideAnimDuration = UsualDuration);  // s
   void BounceIncrement(int incrementValue, bool withFlash);
   engine::Routine WaitForAnimateToComplete() { co_await animateToValueTween; }
-  void KillAnimateValue() { engine::Kill(std::exchange(animateToValueTween, nullptr)); }
+  void KillAnimateValue() {
+    engine::Kill(std::exchange(animateToValueTween, nullptr));
+    onAnimated = {};  // it may keep this
+  }
 
   float GetValue() const { return currentValue; }  // as it was set; it may lie beyond both ends
   float GetFillValue() const { return engine::Clamp(currentValue, min, max); }

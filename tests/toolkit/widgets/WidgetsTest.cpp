@@ -1,3 +1,4 @@
+#include "engine/core/World.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/widgets/ProgressBar.h"
@@ -89,6 +90,16 @@ TEST_F(Widgets, ABarShowsProgress) {
   }
   Play(1);
   EXPECT_EQ(bar->rect.LocalScale().x, 1);
+}
+
+TEST_F(Widgets, ABarThatGoesWhileItFillsLeavesNothing) {
+  auto bar = Place<ProgressBar>("widgets/progress-bar");
+  bar->Setup(10);
+  bar->AnimateToValue(5);
+  bar->UpdateLabelAfterDalay(5, 10);
+  bar->object->Destroy();
+  Frames(3);
+  EXPECT_TRUE(engine::world.kept.empty());
 }
 
 TEST_F(Widgets, TurningTheDeviceIsTold) {
