@@ -93,13 +93,15 @@ TEST_F(Widgets, ABarShowsProgress) {
 }
 
 TEST_F(Widgets, ABarThatGoesWhileItFillsLeavesNothing) {
+  Frames(2);
+  const size_t before = engine::world.kept.size();
   auto bar = Place<ProgressBar>("widgets/progress-bar");
   bar->Setup(10);
   bar->AnimateToValue(5);
   bar->UpdateLabelAfterDalay(5, 10);
   bar->object->Destroy();
   Frames(3);
-  EXPECT_TRUE(engine::world.kept.empty());
+  EXPECT_EQ(engine::world.kept.size(), before);
 }
 
 TEST_F(Widgets, TurningTheDeviceIsTold) {
