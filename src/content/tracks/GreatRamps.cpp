@@ -37,7 +37,8 @@ void PieceMaker::MakeGreatRamp() {
     constexpr float low = 8, step = 26;  // m: up to there one drives over its edge
     face(*piece.walls, s, ground, over(s * foot, -.3f), {0}, from + low);
     for (float z = from + low; z <= lip; z += step)
-      piece.noses.push_back({At(z, s * piece.footOfRamp, 6), Vector3(9, 14, z > from + low ? step : 44)});
+      (z > from + low ? piece.rails : piece.noses)
+          .push_back({At(z, s * piece.footOfRamp, 6), Vector3(9, 14, z > from + low ? step : 44)});
   }
   for (float z = from + 22; z < lip - 8; z += 18) PaintArrow(z, look.rim);
   for (float z = from + 24; z < lip; z += 12.4f) HoldRamp(z, look);

@@ -228,12 +228,13 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
   if (!piece.shade->shadow->triangles.empty()) AddMesh(track, "shade", Layers::Default, piece.shade.get(), nullptr);
   for (const SolidBox& box : piece.boxes) AddBox(track, "prop", Layers::EngineWall, box);
   for (const SolidBox& box : piece.screens) AddBox(track, "screen", Layers::EngineAIWall, box);
-  for (const SolidBox& box : piece.noses) {
-    const Ref<engine::BoxCollider> before = AddBox(track, "nose", Layers::EngineTrigger, box);
-    before->SetCenter({0, 0, -box.size.z / 2});
-    before->SetTrigger(true);
-    before->object->Add<KovraEngine::IslandNose>();
-  }
+  for (const auto* boxes : {&piece.noses, &piece.rails})
+    for (const SolidBox& box : *boxes) {
+      const Ref<engine::BoxCollider> before = AddBox(track, "nose", Layers::EngineTrigger, box);
+      before->SetCenter({0, 0, -box.size.z / 2});
+      before->SetTrigger(true);
+      before->object->Add<KovraEngine::IslandNose>()->isRail = boxes == &piece.rails;
+    }
   for (const auto& [feel, mesh] : model.ground) {
     Ref<SceneObject> ground = AddMesh(track, "ground", Layers::EngineGround, nullptr, mesh.get());
     ground->Get<engine::MeshCollider>()->SetMaterial(GroundMaterial(feel));

@@ -61,6 +61,7 @@ struct Piece {
   std::vector<SolidBox> boxes;     // solid props within reach of cars
   std::vector<SolidBox> screens;   // before road islands: the computer sees nothing behind
   std::vector<SolidBox> noses;     // of road islands and great ramps, and how far before them cars are led past
+  std::vector<SolidBox> rails;     // the same along an edge that nobody shall leave
   std::vector<TrackNode> line;     // every 20 m
   std::vector<TrackNode> respawn;  // every 50 m
   std::vector<TrackNode> start;    // grid of ten, the best place first; straights only

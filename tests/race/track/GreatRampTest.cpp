@@ -86,3 +86,25 @@ TEST(GreatRamps, NoRecordedDriveLeadsThroughOne) {
     EXPECT_EQ(drive.LeadsAlong(level), leads) << high;
   }
 }
+
+// One who would like to be in the middle of the road, and comes too late for it.
+TEST(GreatRamps, WhoSteersAtItsSideIsNotSlowedDown) {
+  WholeRace alone(0);
+  alone.rules.level = "track_SI_MTN_Endless";
+  const std::string ramp = content::PieceName(content::Area::Mountain, content::Shape::Leap, 0);
+  TrackManager::overrideTrackPieces = {ramp};
+  alone.Start();
+  DriftCar& car = alone.Player();
+  car.SwitchToPlayerControlled();
+  for (const float aside : {8.f, -8.f}) {
+    const Ref<TrackPiece> piece = alone.race->Level()->trackManager->GetTrackPieceUnderObject(car.object)->nextTrackPiece;
+    const Vector3 place = content::ModelOf(ramp).Place(70, aside, .3f);
+    car.RespawnAt(piece->object->Transform()->TransformPoint(place), {1, 0, 0, 0}, false);
+    car.Handling()->SetVelocity({0, 0, 45});
+    for (int frames = 0; frames < 120; ++frames) {
+      car.Handling()->ApplyPlayerSteering(aside > 0 ? -.3f : .3f);
+      world::Frames(1, 1 / 60.);
+    }
+    EXPECT_GT(car.Handling()->VelocityMagnitude(), 45) << aside;
+  }
+}

@@ -1,4 +1,5 @@
 #include "game/race/track/IslandNose.h"
+#include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Transform.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
@@ -15,6 +16,11 @@ static constexpr float halfWidth = 1.1f, halfLength = 2.4f;  // m, of a car
 static constexpr float halfNose = .9f;                       // m, of the barrel that stands there
 static constexpr float slowest = 5;                          // m/s, that a car is taken to come at
 static constexpr float fastestAside = 15;                    // m/s
+
+void IslandNose::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(isRail);
+}
 
 void IslandNose::AtTriggerEnter(Ref<engine::Collider> other) {
   if (const Ref<DriftCar> car = CarCollider::CarOf(*other)) coming.push_back(car);
@@ -41,6 +47,18 @@ void IslandNose::LeadPast(DriftCar& car) const {
   if (std::abs(there) >= room) return;
   const float wanted = engine::Clamp((std::copysign(room, there) - at.x) / time, -fastestAside, fastestAside);
   car.Handling()->SetVelocity(velocity + place.Right() * (wanted - aside));
+  if (isRail) TurnAlong(car, at.x);
+}
+
+// Pushed aside alone, it would drift, and lose its speed. side: right of the edge, or left (below 0)
+void IslandNose::TurnAlong(DriftCar& car, float side) const {
+  constexpr float rate = 6;  // a second
+  const Vector3 nose = car.object->Transform()->Forward();
+  const float angle = std::atan2(Dot(nose, object->Transform()->Right()), Dot(nose, object->Transform()->Forward()));
+  if (angle * side >= 0) return;
+  Vector3 spin = car.Handling()->carRB->AngularVelocity();
+  spin.y = -angle * rate;
+  car.Handling()->SetAngularVelocity(spin);
 }
 
 }  // namespace KovraEngine

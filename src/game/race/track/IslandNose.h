@@ -9,12 +9,15 @@ class DriftCar;
 // where he is, instead of stopping dead.
 class IslandNose : public engine::Component {
  public:
+  void Declare(engine::Declaration& d) override;
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
   void AtTriggerExit(engine::Ref<engine::Collider> other) override;
   void EachStep() override;
+  bool isRail = false;  // who would leave the edge that ends here is turned along it, too
 
  private:
   void LeadPast(DriftCar& car) const;
+  void TurnAlong(DriftCar& car, float side) const;
   std::vector<engine::Ref<DriftCar>> coming;  // once for each of their colliders
 };
 
