@@ -70,6 +70,21 @@ TEST_F(Gauges, ATimerWarnsUntilTimeIsAddedAndThenCountsUp) {
   EXPECT_FALSE(plus->IsActive());
 }
 
+TEST_F(Gauges, WhatATakedownAddsIsSeenBelowTheSmallClock) {
+  Ref<HUDTimer> timer = Put<HUDTimer>("TimerSmall");  // it stands at the screen's right edge
+  const auto onScreen = [&](const char* name) {
+    const RectTransform& it = RectOf(*timer->object->Nearest(name));
+    return Box{it.ToScreen()(it.Rect().min), it.ToScreen()(it.Rect().max)};
+  };
+  for (auto [width, height] : {std::pair{1080, 1920}, {1920, 1080}}) {
+    Screen::SetSize(width, height);
+    Frames(2);
+    const Box clock = onScreen("ValueContainer"), added = onScreen("TimeExtensionText");
+    EXPECT_LE(added.max.x, clock.max.x + 1);
+    EXPECT_LE(added.max.y, clock.min.y + 1);
+  }
+}
+
 TEST_F(Gauges, ThePlaceJumpsWhenOneIsGainedAndWaitsForItsTick) {
   Ref<HUDRacePosition> position = Put<HUDRacePosition>("RacePosition");
   auto tell = [](int place) { Tell(Tells::racePositionsUpdate, 0, std::array{place, 8}); };
