@@ -32,9 +32,9 @@ static bool DidPlayerQuit() {
   return race && race->DidQuitRace();
 }
 static bool IsPlayerOut() { return Player().DidCrash || DidPlayerQuit(); }
-static bool IsTimeUp() {
+static bool IsTimeUp() {  // the clock runs on behind a win
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  return race && Progress().currentRace->timeLimit > 0 && race->TimeLeft() <= 0;
+  return race && !LevelGoalCheck::DidWinRace() && Progress().currentRace->timeLimit > 0 && race->TimeLeft() <= 0;
 }
 
 static std::string InUnits(float metres) {  // with its unit made small
@@ -65,7 +65,7 @@ void EndResultsModule::SetupGameModeSpecificUI() {
   if (race->IsModeAirtime()) return SetAirTimeData();
   if (race->IsModeTimeTrial()) return SetTimeTrialData(Player().FinishedLaptime());
   if (race->IsModeSurvival()) return SetSurvivalData();
-  if (race->IsModeCollection()) return SetTimeTrialData(Player().ElapsedTime);
+  if (race->IsModeCollection()) return SetTimeTrialData(Player().FinishedLaptime());
   QuonLog::LogError("Couldn't decide which type of results page to show: game mode is " + race->GetApplicableRaceModesString());
 }
 
@@ -117,7 +117,7 @@ void EndResultsModule::SetVersusResults() {
 void EndResultsModule::SetTakedownData() {
   Show(raceResultTakedown,
       std::to_string(LevelGoalCheck::NumTakedowns()) + "/" + std::to_string(Progress().currentRace->requiredTakedowns));
-  Show(raceResultYourTime, FormatTimeMMSScs(Player().ElapsedTime));
+  Show(raceResultYourTime, FormatTimeMMSScs(Player().FinishedLaptime()));
   raceResultTakedown->SetWin(LevelGoalCheck::DidWinRace());
   if (!IsPlayerOut() && !IsTimeUp()) return;
   raceResultTakedown->SetTextAndColorBasedOnSuccess(DNF(), false);

@@ -18,6 +18,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
+#include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
@@ -246,7 +247,7 @@ TEST_F(Results, TellTheGoalAndWhatWasReached) {
     std::vector<std::pair<std::string, std::string>> said;
   } races[] = {{[](DRace& race) { race.timeLimit = 90; }, {{"TargetTime", "01:30.00"}, {"YourTime", "01:00.00"}}},
       {[](DRace& race) { race.requiredAirTime = 12.5f; }, {{"TargetTime", "12.50"}, {"YourTime", "14.00"}}},
-      {[](DRace& race) { race.requiredTakedowns = 3; }, {{"Takedown", "2/3"}}},
+      {[](DRace& race) { race.requiredTakedowns = 3; }, {{"Takedown", "2/3"}, {"YourTime", "01:00.00"}}},
       {[](DRace& race) { race.raceMode = DRace::eRaceMode::Survival; }, {{"Survival", "Survived"}, {"YourTime", "01:00.00"}}}};
   for (auto& [ask, said] : races) {
     DRace run;
@@ -261,6 +262,24 @@ TEST_F(Results, TellTheGoalAndWhatWasReached) {
     EXPECT_FALSE(module->object->Nearest("ButtonRetry")->IsActive()) << "a mission is won once";
     module->object->Parent()->Destroy();
   }
+}
+
+// The race's clock runs on while the player's car is seen at the finish, and some races have a limit that nobody loses by.
+TEST_F(Results, AWonRaceStaysWonWhenItsTimeRunsOut) {
+  const Ref<GameEngine> engine = SceneObject::Create("race")->Add<GameEngine>();
+  engine->SetEnabled(false);
+  stats.SetStat(Data_Gameplay::StatsTracking().AirTime(), 14);
+  DRace run;
+  run.carOverride = "Car=mini";
+  run.gameMode = race->gameMode;
+  run.requiredAirTime = 12;
+  run.timeLimit = 75;
+  run.SetAsCurrentRace(1);
+  GameEngine::currentRace = &run;
+  LevelGoalCheck::SetGoalParams(&run);
+  engine->OverrideTimeElapsed(80);
+  Finish(0, true, 1);
+  EXPECT_EQ(Said("RaceResultTargetTime"), "12.00");
 }
 
 TEST_F(Results, InVersusTheFirstHasWon) {
