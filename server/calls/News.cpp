@@ -28,6 +28,7 @@ Value::List NewsFor(Call& call) {
     if (item["image"].IsText()) item.Set("image", call.Picture(item["image"].AsText()));
     all.push_back(std::move(item));
   }
+  std::ranges::stable_sort(all, std::greater(), [](const Value& item) { return item["dateUTC"].AsLong(); });  // the latest first
   return all;
 }
 

@@ -52,6 +52,12 @@ TEST_F(ServerTest, NewsIsWrittenInThePlayersLanguageFromTheFirstEveningOn) {
   EXPECT_EQ(title(), english);
 }
 
+TEST_F(ServerTest, TheLatestNewsComesFirst) {
+  const Value news = device.Begin()["news"];
+  EXPECT_GT(news.Count(), 1);
+  EXPECT_TRUE(std::ranges::is_sorted(news.AsList(), std::greater(), [](const Value& item) { return item["dateUTC"].AsLong(); }));
+}
+
 TEST_F(ServerTest, WhatThePlayerChoseAndReadStaysSoInOtherSessions) {
   const Value news = device.Begin()["news"][0];
   EXPECT_FALSE(news["viewed"].AsLong());
