@@ -126,7 +126,8 @@ void EndResultsModule::SetTakedownData() {
 
 void EndResultsModule::SetAirTimeData() {
   const bool won = LevelGoalCheck::DidWinRace();
-  const float airTime = GameEndScreen::StatsFromRace->GetStat(Data_Gameplay::StatsTracking().AirTime(), 0);
+  const float flown = GameEndScreen::StatsFromRace->GetStat(Data_Gameplay::StatsTracking().AirTime(), 0);
+  const double airTime = std::floor(flown * 100) / 100;  // cut, like the gauge's: 3.996 s don't reach 4
   Show(raceResultTargetTime, FormatValueCommas(Progress().currentRace->requiredAirTime, 2));
   Show(raceResultYourTime, "");
   raceResultYourTime->SetTextAndColorBasedOnSuccess(FormatValueCommas(airTime, 2), won);

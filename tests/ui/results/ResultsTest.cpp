@@ -241,12 +241,12 @@ TEST_F(Results, ALostRacePaysNothingAndCanBeTriedAgain) {
 
 // What a race has asked for stands beside what the player has reached.
 TEST_F(Results, TellTheGoalAndWhatWasReached) {
-  stats.SetStat(Data_Gameplay::StatsTracking().AirTime(), 14);
+  stats.SetStat(Data_Gameplay::StatsTracking().AirTime(), 13.996f);
   const struct {
     void (*ask)(DRace& race);
     std::vector<std::pair<std::string, std::string>> said;
   } races[] = {{[](DRace& race) { race.timeLimit = 90; }, {{"TargetTime", "01:30.00"}, {"YourTime", "01:00.00"}}},
-      {[](DRace& race) { race.requiredAirTime = 12.5f; }, {{"TargetTime", "12.50"}, {"YourTime", "14.00"}}},
+      {[](DRace& race) { race.requiredAirTime = 12.5f; }, {{"TargetTime", "12.50"}, {"YourTime", "13.99"}}},
       {[](DRace& race) { race.requiredTakedowns = 3; }, {{"Takedown", "2/3"}, {"YourTime", "01:00.00"}}},
       {[](DRace& race) { race.raceMode = DRace::eRaceMode::Survival; }, {{"Survival", "Survived"}, {"YourTime", "01:00.00"}}}};
   for (auto& [ask, said] : races) {
@@ -264,7 +264,7 @@ TEST_F(Results, TellTheGoalAndWhatWasReached) {
   }
 }
 
-// The race's clock runs on while the player's car is seen at the finish, and some races have a limit that nobody loses by.
+// The race's clock runs on while the player's car is seen at the finish.
 TEST_F(Results, AWonRaceStaysWonWhenItsTimeRunsOut) {
   const Ref<GameEngine> engine = SceneObject::Create("race")->Add<GameEngine>();
   engine->SetEnabled(false);
@@ -277,7 +277,7 @@ TEST_F(Results, AWonRaceStaysWonWhenItsTimeRunsOut) {
   run.SetAsCurrentRace(1);
   GameEngine::currentRace = &run;
   LevelGoalCheck::SetGoalParams(&run);
-  engine->OverrideTimeElapsed(80);
+  engine->OverrideTimeElapsed(76);
   Finish(0, true, 1);
   EXPECT_EQ(Said("RaceResultTargetTime"), "12.00");
 }
