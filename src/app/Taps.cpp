@@ -26,7 +26,8 @@ static std::vector<TapAt> taps;
 
 static const Option tap("tap", "\"FRAME:WHAT …\"",
     "taps things by their names in the templates; or 540,1600; or 540,1600>90,1600: a finger that drags; or back, left, right: the "
-    "key, a finger that swipes; +30:WHAT comes 30 frames after the one before, once it is there; win or lose ends a race, wreck "
+    "key, a finger that swipes; or turn: the device; +30:WHAT comes 30 frames after the one before, once it is there; win or lose "
+    "ends a race, wreck "
     "the player's car, leave throws it off the road",
     [](const std::string& text) {
       for (const std::string& word : Norv::Extensions::Split(text, ' ')) {
@@ -85,7 +86,7 @@ static bool IsInReach(const std::string& what) {
   if (IsRaceEvent(what)) return IsRacing();
   const Ref<PointerDispatcher> dispatcher = SceneObject::FindInScenes<PointerDispatcher>();
   if (!dispatcher || !dispatcher->IsEnabled()) return false;
-  return what == "back" || what == "left" || what == "right" || what.find(',') != what.npos || InReach(what);
+  return what == "back" || what == "turn" || what == "left" || what == "right" || what.find(',') != what.npos || InReach(what);
 }
 
 // Those that come after another learn their frame when their turn comes.
@@ -113,6 +114,8 @@ void PlayTaps(int frame) {
     } else if (now.what == "back") {
       if (begins) Input::KeyDown(Key::Escape);
       else Input::KeyUp(Key::Escape);
+    } else if (now.what == "turn") {
+      if (begins) Screen::SetSize(Screen::Height(), Screen::Width());
     } else if (ends) Input::TouchUp(0);
     else if (now.what.find(',') != now.what.npos) Input::TouchDown(0, PointOf(now.what));
     else if (const Ref<SceneObject> thing = InReach(now.what)) Input::TouchDown(0, PointerDispatcher::MiddleOf(*thing));

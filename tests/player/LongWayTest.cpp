@@ -55,13 +55,13 @@ TEST(LongWay, DISABLED_StandsARestlessHand) {
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
   NewPlayer::TakeData(from);
   NewPlayer::Later(days ? std::atoi(days) : 0);
-  const char* const words[] = {"test-player", "--crowded"};
-  Option::Read(2, words);
+  const char* const words[] = {"test-player", "--crowded", "--unsteady"};
+  Option::Read(3, words);
   world::Logged logged;
   NewPlayer player(720, 1280, "en_GB");
   player.Launch();
   NewPlayer::run = [](double seconds) {
-    RunFrame(seconds);
+    for (; seconds > .001; seconds -= 1 / 60.) RunFrame(1 / 60.);  // as players see it
     TellCrowdedTexts(int(Clock::frame));
   };
   EXPECT_TRUE(player.Fidget(1500, seed ? uint32_t(std::atoi(seed)) : 1)) << player.Sees();
@@ -76,7 +76,7 @@ TEST(LongWay, DISABLED_StandsARestlessHand) {
   std::map<std::string, int> said;
   for (const std::string& line : logged.lines)
     if (line.starts_with("error") || line.find(" shrinks to ") != line.npos || line.find(" runs into ") != line.npos ||
-        line.ends_with(" is too long"))
+        line.ends_with(" is too long") || line.find(" (frame ") != line.npos)
       ++said[line.substr(0, 300)];
   for (auto& [line, times] : said) std::cout << times << " x " << line << std::endl;
 }

@@ -1,0 +1,221 @@
+// ./play --headless --screen Home --tap "…" --unsteady: what is wrong for a frame or two, which no picture shows.
+#include <map>
+#include <set>
+#include <unordered_map>
+#include "engine/core/Core.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Program.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/Graphics.h"
+#include "engine/window/Screen.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int moment = 3;      // frames: nobody can read or understand what lasts no longer
+constexpr int entrance = 100;  // frames in which things come in
+constexpr float leap = 25;     // pixels
+constexpr float clear = .5f;   // strength: what fades comes and goes below it
+
+// A rectangle in which something is to be seen, there or below.
+struct Sight {
+  uint64_t above = 0;  // the one around it
+  Vector2 at{0}, size{0};
+  std::string says;    // its text without the numbers, which may run, or the name of its picture
+  bool rests = false;  // it stood there in the last picture
+  float strength = 0;  // of the clearest part that no edge cuts
+  bool IsAt(const Sight& other) const {
+    return Distance(at, other.at) < 2 && Distance(size, other.size) < 2 + .02f * size.x && says == other.says;
+  }
+};
+using Picture = std::unordered_map<uint64_t, Sight>;
+
+// One for each rectangle that was ever seen.
+struct Visit {
+  std::string path;
+  bool isDrawn = false;                    // itself, not only what is on it
+  int came = -entrance, went = -entrance;  // frames
+  Sight first;                             // as it came
+  int moved = 0;                           // the frame in which it went elsewhere, to come in from there
+};
+
+Picture now, last, beforeLast;
+std::unordered_map<uint64_t, Visit> visits;
+std::map<std::pair<std::string, uint64_t>, std::string> faults;  // of this frame: by kind and rectangle
+int frame = 0;
+int pressed = 0;         // the last frame in which the player did something
+int covers = 0;          // in this frame: what fills the screen and hides all before it
+bool isCovered = false;  // by one that wasn't there in the last frame
+
+uint64_t KeyOf(const Object& object) { return uint64_t(object.Id().slot) << 32 | object.Id().take; }
+
+// ---- what is to be seen
+
+bool IsSeen(const Graphic& graphic, float alpha) {
+  const auto* label = dynamic_cast<const TextLabel*>(&graphic);
+  const auto* image = dynamic_cast<const Image*>(&graphic);
+  return alpha > .12f && (!label || !label->Text().empty()) && (!image || !image->Sprite().empty());
+}
+// A picture without gaps, all over the screen.
+bool Covers(const Graphic& graphic, float alpha, const Box& shown) {
+  const auto* image = dynamic_cast<const Image*>(&graphic);
+  const Vector2 room = Vector2(Screen::Width(), Screen::Height()) - shown.Size();
+  return image && alpha > .99f && room.x < 2 && room.y < 2 &&
+      (image->Sprite() == "shape/plain" || image->Sprite().starts_with("backdrop/") || image->Sprite().starts_with("place/"));
+}
+
+Box OnScreen(const RectTransform& rect) {
+  const Affine to = rect.ToScreen();
+  Box box{to(rect.Rect().min), to(rect.Rect().min)};
+  for (const Vector2& corner : {Vector2(0, 1), {1, 0}, {1, 1}})
+    box = box.Around({to(rect.Rect().At(corner)), to(rect.Rect().At(corner))});
+  return box;
+}
+// More than an edge of it. What turns is narrow for a moment.
+bool IsInside(const Box& box, const Box& shown) {
+  const Vector2 size = box.Size(), left = shown.Size();
+  return std::max(size.x, size.y) > 3 && left.x >= std::min(6.f, size.x / 2) && left.y >= std::min(6.f, size.y / 2);
+}
+
+// Enters in `now` what is seen of it, and answers how many covers lay below that, and how strongly it is seen.
+struct Seen {
+  int above = -1;  // nothing is seen
+  float strength = 0;
+};
+Seen Take(RectTransform& rect, uint64_t above, float alpha, Box clip) {
+  const auto& parts = rect.parts;
+  if (parts.canvas && !parts.canvas->IsEnabled()) return {};
+  if (parts.group && parts.group->IsEnabled()) alpha *= parts.group->Alpha();
+  if (alpha <= 0) return {};
+  const Box box = OnScreen(rect), shown = box.Common(clip);
+  const bool isInside = IsInside(box, shown);
+  Seen seen;
+  if (Graphic* graphic = parts.graphic; graphic && graphic->IsEnabled() && !parts.mask && isInside) {
+    const float strength = alpha * graphic->Alpha() * graphic->Multiplier().a;
+    if (Covers(*graphic, strength, shown)) {
+      now.clear();
+      ++covers;
+    }
+    if (IsSeen(*graphic, strength)) seen = {covers, Distance(shown.Size(), box.Size()) < 2 ? strength : 0};
+  }
+  if (parts.mask && parts.mask->IsEnabled()) {
+    if (!isInside) return {};
+    clip = shown;
+  }
+  for (auto& child : rect.object->Children())
+    if (auto* next = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr) {
+      const Seen there = Take(*next, KeyOf(rect), alpha, clip);
+      if (there.above > seen.above) seen = there;
+      else if (there.above == seen.above) seen.strength = std::max(seen.strength, there.strength);
+    }
+  if (seen.above < covers) return seen;
+  Sight& sight = now[KeyOf(rect)] = {above, box.Center(), box.Size(), "", false, seen.strength};
+  if (auto* label = dynamic_cast<TextLabel*>(parts.graphic))
+    std::ranges::copy_if(label->Text(), std::back_inserter(sight.says), [](char c) { return c < '0' || c > '9'; });
+  else if (auto* image = dynamic_cast<Image*>(parts.graphic)) sight.says = image->Sprite();
+  Visit& visit = visits[KeyOf(rect)];
+  if (visit.path.empty()) visit.path = rect.object->Path();
+  visit.isDrawn = parts.graphic;
+  return seen;
+}
+
+// ---- what is wrong with it
+
+void Tell(uint64_t key, const std::string& kind, const std::string& more = "") { faults[{kind, key}] = more; }
+std::string Frames(int count) { return "for " + std::to_string(count) + (count == 1 ? " frame" : " frames"); }
+// What a press brings or takes away at once is meant.
+bool IsMoment(int since) { return frame - since <= moment && pressed < since; }
+
+// What it lies on moves, a list for instance.
+bool IsCarried(const Sight& sight, const Picture& to, const Picture& from) {
+  for (auto on = to.find(sight.above); on != to.end(); on = to.find(on->second.above))
+    if (const auto before = from.find(on->first); before != from.end()) return Distance(on->second.at, before->second.at) > 1;
+  return false;
+}
+
+void Come(uint64_t key, const Sight& sight) {
+  Visit& visit = visits[key];
+  if (IsMoment(visit.went) && sight.strength > clear && !IsCarried(sight, now, last))
+    Tell(key, "blinks", "gone " + Frames(frame - visit.went));
+  visit.came = frame;
+  visit.first = sight;
+  visit.moved = 0;
+}
+
+void Go(uint64_t key, const Sight& sight) {
+  Visit& visit = visits[key];
+  if (IsMoment(visit.came) && !isCovered && sight.strength > clear && !IsCarried(sight, last, beforeLast))
+    Tell(key, "flashes up", Frames(frame - visit.came));
+  visit.went = frame;
+}
+
+void Stay(uint64_t key, Sight& sight, const Sight& before) {
+  sight.rests = Distance(sight.at, before.at) < 2;
+  const auto earlier = beforeLast.find(key);
+  if (earlier != beforeLast.end() && pressed < frame - 1) {
+    const Sight& old = earlier->second;
+    if (old.rests && Distance(before.at, old.at) > leap && Distance(sight.at, old.at) < .3f * Distance(before.at, old.at))
+      Tell(key, "jumps there and back", "by " + std::to_string(int(Distance(before.at, old.at))) + " pixels");
+    if (sight.says == old.says && before.says != old.says) Tell(key, "changes for a moment", "to \"" + before.says + "\"");
+  }
+  Visit& visit = visits[key];
+  if (!visit.moved && frame - visit.came <= moment && !sight.IsAt(visit.first) &&
+      (Distance(sight.at, before.at) > leap || std::abs(sight.size.y / before.size.y - 1) > .35f))
+    visit.moved = frame;
+  if (visit.moved && frame - visit.moved > moment && sight.IsAt(visit.first) && sight.IsAt(before)) {
+    if (frame - visit.moved < entrance) Tell(key, "stands there before it comes in", Frames(visit.moved - visit.came));
+    visit.moved = 0;
+  }
+}
+
+// Of a panel with all that is on it only the panel is named, and everything once. What only holds others has no faults of its own.
+void TellFaults() {
+  static std::set<std::string> told;
+  for (auto& [fault, more] : faults) {
+    auto [kind, key] = fault;
+    const auto above = [&](uint64_t of) { return (now.contains(of) ? now : last).at(of).above; };
+    if (!visits[key].isDrawn) continue;
+    while (faults.contains({kind, above(key)})) key = above(key);
+    const std::string line = visits[key].path + " " + kind;
+    if (told.insert(line).second) LogWarning(line + (more.empty() ? "" : ", ") + more + " (frame " + std::to_string(frame) + ")");
+  }
+  faults.clear();
+}
+
+void Look() {
+  if (Clock::frame < frame) {  // the game began anew
+    last = beforeLast = {};
+    visits = {};
+    pressed = 0;
+  }
+  frame = int(Clock::frame);
+  if (Input::IsAnyPressed() || Input::IsMouseReleased()) pressed = frame;
+  now.clear();
+  const int coversBefore = std::exchange(covers, 0);
+  const std::vector<Canvas*> layers = Canvas::Layers();
+  for (size_t i = layers.size(); i-- > 0;)
+    if (layers[i]->IsRoot()) Take(layers[i]->rect, 0, 1, {{0, 0}, layers[i]->Pixels()});
+  isCovered = covers > coversBefore;
+  for (auto& [key, sight] : now)
+    if (const auto before = last.find(key); before != last.end()) Stay(key, sight, before->second);
+    else Come(key, sight);
+  for (auto& [key, sight] : last)
+    if (!now.contains(key)) Go(key, sight);
+  TellFaults();
+  beforeLast = std::exchange(last, std::move(now));
+}
+
+void (*draw)() = nullptr;
+const Option unsteady("unsteady", "",
+    "names what blinks, flashes up, jumps there and back or stands at its place before it comes in, wherever the player goes",
+    [](const std::string&) {
+      if (!draw)
+        draw = std::exchange(stages[int(Stage::Drawing)], [] {
+          Look();
+          draw();
+        });
+    });
+
+}  // namespace
