@@ -161,7 +161,9 @@ void GarageGridList::ScrollTo(float along, float duration) {
   Tween::AnchorMove(m_ContentContainer, IsPortrait() ? Vector2(0, along) : Vector2(-along, 0), duration)->SetUnscaled();
 }
 
-void GarageGridList::EachFrame() {
+void GarageGridList::AtEnable() { Canvas::LaidOut.Add<&GarageGridList::Follow>(this); }
+void GarageGridList::AtDisable() { Canvas::LaidOut.Remove<&GarageGridList::Follow>(this); }
+void GarageGridList::Follow() {
   if (lastPortrait != IsPortrait()) {
     Tween::KillAll(m_ContentContainer);
     m_ContentContainer->SetAnchoredPosition({0, 0});

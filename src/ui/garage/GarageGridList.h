@@ -75,11 +75,13 @@ class GarageGridList : public engine::RectPart {
   float HeldLength() const { return heldLength; }  // at the edge, of what stays there above the headings
   void SetHeldLength(float to) { heldLength = to; }
 
-  void EachFrame() override;
+  void AtEnable() override;
+  void AtDisable() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   void UpdateDimensionsAndLayout();
+  void Follow();  // the screen and the player's finger, before each new picture
   engine::Ref<ScrollRectNoMultiTouch> m_ScrollRect;
   engine::Ref<engine::RectTransform> m_ContentContainer, m_ItemContainer;  // what scrolls; the cars in it
   std::string m_GridItemPrefab = "garage/car-item";
