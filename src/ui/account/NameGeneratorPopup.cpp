@@ -95,6 +95,7 @@ void NameGeneratorPopup::Initialise(const ClosedCallback& callback, bool mayGoBa
   toggleName->Setup(To<&NameGeneratorPopup::OnPressSelectName>(this), 1);
   toggleAvatar->Setup(To<&NameGeneratorPopup::OnPressChangeAvatar>(this), 0);
   selectedNameIndex = 1;
+  toggleName->object->SetActive(false);  // until there are names
   ShowAvatars(RandomNorv::Range(0, std::max(AvatarCount() - Slots, 1), false));
   SetAvatarScale(0);
   selectedAvatarIndex = avatarIndexOffset;
@@ -156,6 +157,7 @@ void NameGeneratorPopup::ShowNextNames() {
     selectedNameIndex = std::max(selectedNameIndex - 1, 0);
     toggleName->ChangeIndex(selectedNameIndex);
   }
+  toggleName->object->SetActive(true);
   ++nameIndex;
   ++namesCycledCount;
   for (int i = 0; i < Slots; ++i) {
