@@ -20,6 +20,11 @@ void AlertElement::AtCreation() {
 }
 void AlertElement::AtDestruction() { AlertsManager::OnAlertUpdated.Remove<&AlertElement::UpdateState>(this); }
 
+void AlertElement::AtEnable() {
+  if (refreshInterval > 0) ForceRefresh();  // nobody has looked while it was hidden
+  StartAnim();
+}
+
 void AlertElement::EachFrame() {
   if (refreshInterval > 0 && (refreshTimer -= Timers::UIDT()) <= 0) ForceRefresh();
 }

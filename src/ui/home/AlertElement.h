@@ -19,7 +19,7 @@ class AlertElement : public engine::RectPart {
   void ForceState(bool enabled);  // until something is said to have changed
   void AtCreation() override;
   void AtFirstFrame() override { ForceRefresh(); }
-  void AtEnable() override { StartAnim(); }
+  void AtEnable() override;
   void AtDisable() override { engine::Tween::KillAll(&rect); }
   void EachFrame() override;
   void AtDestruction() override;
