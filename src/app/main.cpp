@@ -9,6 +9,7 @@
 #include "app/Waits.h"
 #include "app/demos/Demo.h"
 #include "content/pictures/Painted.h"
+#include "core/RandomNorv.h"
 #include "engine/core/Core.h"
 #include "engine/core/Log.h"
 #include "engine/core/Program.h"
@@ -145,6 +146,7 @@ static void Run() {
   Settings::Open();  // or another game has them
   SetUpdateOrder();
   Clock::isMeasured |= !Program::isHeadless;
+  if (Clock::isMeasured) RandomNorv::BeginAnew();
   Workers preparation("Preparation", 1);  // what the first screens would wait for; ends before what it uses
   preparation.Run([] {
     Fonts::First(eFont::Headline, true);

@@ -3,6 +3,10 @@
 
 engine::Static<int> RandomNorv::index{0};
 
+void RandomNorv::BeginAnew() {
+  index = int(engine::Clock::UtcTicks() / 1000 % 1'000'000'000);  // 0.1 ms
+  InitState();
+}
 void RandomNorv::InitState(int seed) { engine::Random::Seed(seed); }
 void RandomNorv::InitState() {
   index += 174;

@@ -9,6 +9,7 @@
 // order of draws is part of the behaviour.
 class RandomNorv {
  public:
+  static void BeginAnew();  // at the start: each launch comes home at the same second, and would find the same missions there
   static void InitState(int seed);
   static void InitState();                              // from the clock; twice in a second still differs
   static int Range(int min, int max, bool randomSeed);  // without max; randomSeed: InitState() first

@@ -2,6 +2,7 @@
 #include "core/DzMath.h"
 #include "core/DzTools.h"
 #include "core/KDTree.h"
+#include "core/SeededDraws.h"
 #include "core/ValueBuffers.h"
 #include "core/extensions/ArrayExtensions.h"
 #include "core/extensions/CoreExtensions.h"
@@ -17,6 +18,28 @@ TEST(DzTools, TheSamePieceHasTheSameSeed) {
   EXPECT_EQ(DzTools::SetPieceSeed(123, 4), seed);
   EXPECT_NE(DzTools::SetPieceSeed(123, 5), seed);
   EXPECT_NE(DzTools::SetPieceSeed(124, 4), seed);
+}
+
+TEST(RandomNorv, DrawsAnewAtEachLaunch) {
+  std::set<int> drawn;
+  for (int64_t launch = 0; launch < 4; ++launch) {
+    Clock::SetUtcTicks(Clock::UnixEpoch + launch * 3600 * Clock::TicksPerSecond);
+    RandomNorv::BeginAnew();
+    drawn.insert(RandomNorv::Range(0, 1'000'000'000, true));
+    Reset();
+  }
+  EXPECT_EQ(drawn.size(), 4u);
+}
+
+TEST(RandomNorv, GoesOnAfterSeededDrawsAsIfThereHadBeenNone) {
+  RandomNorv::InitState(5);
+  const float next = RandomNorv::Value();
+  RandomNorv::InitState(5);
+  {
+    const SeededDraws draws(7);
+    EXPECT_NE(RandomNorv::Value(), next);
+  }
+  EXPECT_EQ(RandomNorv::Value(), next);
 }
 
 TEST(DzTools, PicksByASeededList) {

@@ -1,4 +1,5 @@
 #include "game/race/session/intros/RaceIntro.h"
+#include "core/SeededDraws.h"
 #include "core/extensions/ArrayExtensions.h"
 #include "engine/animation/Timeline.h"
 #include "engine/core/Declaration.h"
@@ -60,11 +61,11 @@ void RaceIntroRandomSelector::Declare(engine::Declaration& d) {
   FIELD(m_RaceIntros);
 }
 Ref<RaceIntro> RaceIntroRandomSelector::Select() {
-  const engine::RandomGenerator before = engine::Random::Shared();
-  engine::Random::Seed(int32_t(int64_t(engine::Clock::time * 500000)));
   std::vector<Ref<RaceIntro>> intros = m_RaceIntros;
-  ArrayExtensions::Shuffle(intros);
-  engine::Random::Shared() = before;
+  {
+    const SeededDraws draws(int32_t(int64_t(engine::Clock::time * 500000)));
+    ArrayExtensions::Shuffle(intros);
+  }
   for (Ref<RaceIntro>& intro : intros)
     if (intro && intro->Validate()) return intro;
   return nullptr;
