@@ -1,3 +1,4 @@
+#include "engine/core/Random.h"
 #include "game/profile/server/PracticeProof.h"
 #include "server/Call.h"
 #include "server/Tables.h"
@@ -38,7 +39,7 @@ void OfferNames(Call& call) {
   const int64_t page = std::clamp<int64_t>(call.Number("page"), 1, firsts * lasts);
   Value::List names;
   for (int i = 0; i < namesInPage; ++i) {
-    const int64_t number = (page - 1) * namesInPage + i + call.account["userID"].AsLong() * 7;  // other players begin elsewhere
+    const int64_t number = call.account["namesBegin"].AsLong() + (page - 1) * namesInPage + i;
     const int64_t first = 1 + number % firsts;
     const int64_t last = 1 + (number / firsts + number * 5) % lasts;
     const int64_t version = FreeVersion(call, first, last);
@@ -167,6 +168,8 @@ void Begin(Call& call) {
                       {"showAdsMissions", 1}, {"showAdsSeriesEvents", 1}, {"showAdsChainEvents", 1}}}}}};
   SetConsent(call);
   call.Of("data") = Value::Map{};
+  const auto random = engine::SecureRandom(2);  // or whoever is the first on a server of their own would be offered the same names
+  call.Of("namesBegin") = random[0] << 8 | random[1];
 }
 
 void Profile(Call& call) {

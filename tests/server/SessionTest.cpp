@@ -95,6 +95,19 @@ TEST_F(ServerTest, WhoWantsMoreNamesGetsOthers) {
   EXPECT_EQ(names.size(), 30u);
 }
 
+// Most players are the first on a server of their own.
+TEST(Names, DifferForTheFirstPlayersOfSeveralServers) {
+  std::set<std::string> names;
+  for (const char* folder : {"/a", "/b", "/c", "/d"}) {
+    server::GameServer server;
+    server.Start(0, engine::Files::DataFolder() + folder);
+    Device device(server, "phone");
+    device.Begin();
+    names.insert(device.Call("nameReserve", engine::Value::Map{{"page", 1}})["results"][0]["display"].AsText());
+  }
+  EXPECT_GT(names.size(), 1u);
+}
+
 TEST_F(ServerTest, TwoPlayersDontMix) {
   device.Begin();
   device.Gets("c_Cash", 500);
