@@ -129,7 +129,7 @@ void Join(Call& call) {
 }
 
 // Cards of so many cars of a rarity, the player's own as far as there are any.
-void AddCards(const Call& call, const std::string& rarity, const Value& cards, Value& items) {
+void AddCards(const Call& call, const std::string& rarity, const Value& cards, engine::RandomGenerator& random, Value& items) {
   std::vector<std::string> own, others;
   for (auto car : Table::Of("cars/car").Rows()) {
     if (car["inGame"] != "true" || car["tier"] == "None" ||
@@ -139,7 +139,6 @@ void AddCards(const Call& call, const std::string& rarity, const Value& cards, V
         std::ranges::any_of(call.account["cars"].AsMap(), [&](auto& owned) { return owned.second["name"].AsText() == car["id"]; });
     (isOwn ? own : others).push_back(car["id"]);
   }
-  engine::RandomGenerator random(int32_t(call.now));
   const int64_t kinds = std::max<int64_t>(1, cards["unique"].AsLong());
   int64_t left = cards["max"].AsLong();
   for (int64_t i = 0; i < kinds && !(own.empty() && others.empty()); ++i) {
@@ -162,8 +161,9 @@ void Claim(Call& call) {
   const std::string event = run["stringID"].AsText();
   const Value& prizes = Described(event)["prizes"];
   int64_t paid = run["paid"].AsLong();
+  engine::RandomGenerator random(int32_t(call.now));  // for all tiers, or each would bring the same cars
   for (; paid < int64_t(prizes.Count()) && Score(run, "best") >= prizes[size_t(paid)]["scoreRequired"].AsLong(); ++paid)
-    for (auto& [rarity, cards] : prizes[size_t(paid)]["cards"].AsMap()) AddCards(call, rarity, cards, items);
+    for (auto& [rarity, cards] : prizes[size_t(paid)]["cards"].AsMap()) AddCards(call, rarity, cards, random, items);
   if (!HasWonNothing(run)) {
     const std::string& caseId = EventOf(event)["prizeCaseType"];
     const std::string pending = AddPendingCase(call, caseId, Table::Of("common/InstantCases").Find(caseId)["caseType"], "instant");

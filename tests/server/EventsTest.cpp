@@ -522,6 +522,7 @@ TEST_F(ChainEventsTest, TheirRacesFillACase) {
 }
 
 TEST_F(ChainEventsTest, WhoReachesAllPrizesAtOnceHasAllTheirCards) {
+  int64_t cars = 0, carsOfOnePrize = 0;
   for (const char* chapter : {"VorlanEasy", "VorlanMedium"}) {  // the second has 40 cards for three cars
     SCOPED_TRACE(chapter);
     const Value event = Chapter(chapter),
@@ -531,10 +532,15 @@ TEST_F(ChainEventsTest, WhoReachesAllPrizesAtOnceHasAllTheirCards) {
     const Value won = device.Call("raceChainAcknowledge", named);
     int64_t cards = 0, promised = 0;
     for (auto& [item, amount] : won["pendingCases"][won["newCase"].AsText()]["contents"]["items"].AsMap())
-      if (item.starts_with("u_")) cards += amount.AsLong();
+      if (item.starts_with("u_")) {
+        cards += amount.AsLong();
+        ++cars;
+      }
     for (auto& prize : event["prizes"].AsList()) promised += prize["total"].AsLong();
     EXPECT_EQ(cards, promised);
+    for (auto& [rarity, last] : event["prizes"][2]["cards"].AsMap()) carsOfOnePrize += last["unique"].AsLong();
   }
+  EXPECT_GT(cars, carsOfOnePrize);  // each prize draws its own
 }
 
 }  // namespace
