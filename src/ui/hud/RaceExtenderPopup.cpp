@@ -112,7 +112,7 @@ void RaceExtenderPopup::Decide(bool extend, float health) {
 }
 
 void RaceExtenderPopup::OnSkipClick() {
-  if (acceptInput) Decide(false, 0);
+  if (acceptInput && !IsOpening()) Decide(false, 0);
 }
 
 // ---- an advert

@@ -421,6 +421,19 @@ TEST_F(GameHud, AnOfferAfterAWreckEndsByItself) {
   EXPECT_TRUE(closed && !extended);
 }
 
+TEST_F(GameHud, AnOfferAfterAWreckOutlivesAnEarlyPressOfBack) {
+  bool closed = false;
+  const auto offer = RaceExtenderPopup::ShowRaceExtenderPopup({screen.Get(), [&](Ref<UIPopupBase>) { closed = true; }});
+  Play(.1);
+  offer->HandleBackButton();
+  Play(1.5);
+  EXPECT_FALSE(closed);
+  EXPECT_LT(offer->object->Nearest("CountLabel")->Get<TextLabel>()->Text(), "10");
+  offer->HandleBackButton();
+  Play(1);
+  EXPECT_TRUE(closed);
+}
+
 TEST_F(GameHud, AnOfferAfterAWreckDoesNotWaitForAHint) {
   RaceBench bench;
   bench.RaceForTakedowns(2);
