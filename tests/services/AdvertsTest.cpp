@@ -1,6 +1,8 @@
+#include "engine/input/Input.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/music.h"
 #include "game/data/sheets/common/IAP.h"
+#include "game/data/sheets/ui/MessagePopup.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
@@ -10,6 +12,7 @@
 #include "game/services/ServerAds.h"
 #include "game/services/outside/PlatformStore.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/KovraButton.h"
 
@@ -128,6 +131,16 @@ TEST_F(Interface, TheCardRewardsWhoWaitsAndLetsOthersGo) {
   Tap(Vector2(close->Transform()->Position()) - Vector2(40));  // that is its corner
   EXPECT_EQ(told, "reward nothing ");
   EXPECT_TRUE(AdsManager::IsSupersonicRewardReady());
+
+  const auto below = UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(), {});
+  world::Play(1);
+  watch();
+  Input::KeyDown(Key::Escape);
+  world::Play(.1);
+  Input::KeyUp(Key::Escape);
+  world::Play(1);
+  EXPECT_EQ(told, "reward nothing nothing ");
+  EXPECT_TRUE(below) << "the back key closes what is on top only";
 }
 
 // What stands in for the platform's store

@@ -18,7 +18,8 @@ using namespace engine;
 
 namespace {
 
-// Covers the window in place of an advert. The game's own buttons are locked meanwhile, so it looks for touches by itself.
+// Covers the window in place of an advert. The game's own buttons are locked meanwhile, so it looks for touches and the
+// back key by itself.
 class AdCard : public Component {
  public:
   static constexpr float length = 5;  // s
@@ -50,7 +51,7 @@ class AdCard : public Component {
 
  private:
   bool IsClosePressed() const {
-    return std::ranges::any_of(Input::Touches(), [this](const Touch& touch) {
+    return Input::IsPressed(Key::Escape) || std::ranges::any_of(Input::Touches(), [this](const Touch& touch) {
       return touch.phase == TouchPhase::Ended && PointerDispatcher::Touched(touch.position) == closeButton->object;
     });
   }
