@@ -221,11 +221,15 @@ void CaseOpeningModule::CountInHeader(bool cash, bool gold) {
   UI::Header::SetAllowAnimatedCurrencyUpdate(false);
 }
 
+bool CaseOpeningModule::ShowsLastCard() const {
+  return rewardIndex + 1 >= rewardItems.size() && (!caseAnimation || caseAnimation->IsCaseIdle());
+}
+
 void CaseOpeningModule::OnButtonClick() {
   if (!canSkip || isSummary) return;
   Data_Audio::sounds().UIRewardsTap()->Play();
-  if (rewardIndex + 1 < rewardItems.size() || !caseAnimation->IsCaseIdle()) RevealNextCard();
-  else StartSummaryMode();
+  if (ShowsLastCard()) StartSummaryMode();
+  else RevealNextCard();
 }
 
 void CaseOpeningModule::RevealNextCard() {
@@ -233,7 +237,6 @@ void CaseOpeningModule::RevealNextCard() {
     caseAnimation->SetCaseIdle();
     return AtCardFlip();
   }
-  if (rewardIndex + 1 >= rewardItems.size()) return;
   currencyRewardInfo->StopAnimations();
   canSkip = false;
   ++rewardIndex;

@@ -26,7 +26,7 @@ class CaseOpeningModule : public UIModule {
   void SetCaseAnimation(engine::Ref<CaseAnimation> to) { caseAnimation = to; }
   void SetData(engine::Shared<RewardData> rewards, Row<DVersusBonus> bonus);  // before it opens; a bonus: of the case's league
   void OnButtonClick();
-  void RevealNextCard();  // or completes the one that comes out; the last one stays
+  bool ShowsLastCard() const;  // or all of them already
   void OnSummaryNextClick();
   void OnSummaryWatchAdClick();
   void OnSummarySkipClick();
@@ -53,6 +53,7 @@ class CaseOpeningModule : public UIModule {
   void AtCardSpat();
   void AtCardFlip();
   void OnCardFlipComplete();
+  void RevealNextCard();  // or completes the one that comes out
   bool ShouldShowLeaguePerks() const;
   void ShowInfo();  // beside the card
   void AnimateInfo();

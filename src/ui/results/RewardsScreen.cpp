@@ -152,7 +152,7 @@ void RewardsScreen::Track(const std::vector<std::string>& pressed) {
   Data_Common::Tracking().Event_Reward()->LogEvent({}, {"Press"}, pressed);
 }
 void RewardsScreen::HandleBackButton() {
-  if (caseOpeningModule->IsVisibleAndNotTransitioning()) caseOpeningModule->OnButtonClick();
+  if (caseOpeningModule->IsVisibleAndNotTransitioning() && !caseOpeningModule->ShowsLastCard()) caseOpeningModule->OnButtonClick();
 }
 
 // ---- and away

@@ -28,7 +28,7 @@ class RewardsScreen : public UIScreenBase {
   void SendRewardDataToModule();
   engine::Ref<CaseAnimation> Presenter() const { return caseAnimation; }
 
-  void HandleBackButton() override;  // the next card
+  void HandleBackButton() override;  // the next card; the last one waits for a tap
   void HandleNextButton() override;
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;

@@ -15,6 +15,7 @@
 #include "toolkit/framework/Spinner.h"
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/CaseInfoTooltip.h"
+#include "ui/cases/CaseOpeningModule.h"
 #include "ui/cases/CaseSlot.h"
 #include "ui/cases/SlotCaseModule.h"
 #include "ui/home/AlertElement.h"
@@ -117,6 +118,7 @@ TEST_F(CaseContent, EveryCaseThatLacksASlotIsAskedAbout) {
   const auto screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>();
   const auto module = screen->object->Get<SlotCaseModule>(Reach::Below, true);
   const Ref<SceneObject> question = module->object->Nearest("CaseSlotsFullContainer");
+  const auto cards = screen->object->Get<CaseOpeningModule>(Reach::Below, true);
   const Ref<SceneObject> next = screen->object->Nearest("SummaryNextButton");  // after the last card
   int asked = 0;
   EXPECT_TRUE(Await([&] {
@@ -127,11 +129,32 @@ TEST_F(CaseContent, EveryCaseThatLacksASlotIsAskedAbout) {
       ++asked;
       module->OnContinueButtonPressed();
     } else if (next->IsActive()) next->Get<KovraButton>()->onClick();
+    else if (cards->ShowsLastCard()) cards->OnButtonClick();
     else screen->HandleBackButton();  // the next card
     return false;
   }));
   EXPECT_EQ(asked, 2);
   EXPECT_FALSE(Cases().AreAnySlotCasesPending());
+}
+
+TEST_F(CaseContent, TheBackKeyHurriesThroughCardsButLeavesTheLast) {
+  Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));  // the real one
+  SignIn();
+  Ask([](auto callback) { Cases().SetCaseAsPending(DCase::GetCase(eCaseType::UpdateApp), callback); });
+  UI::GameEndScreen::GoToNextScreen();
+  ASSERT_TRUE(Await([] { return RewardsScreen::IsRewardScreenOpen() && !UIScreenManager::Transitioning(); }));
+  const auto screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>();
+  const auto cards = screen->object->Get<CaseOpeningModule>(Reach::Below, true);
+  const Ref<SceneObject> next = screen->object->Nearest("SummaryNextButton");
+  const auto press = [&] { screen->HandleBackButton(); };
+  ASSERT_TRUE(Await([&] { return press(), cards->IsVisibleAndNotTransitioning() && cards->ShowsLastCard(); }));
+  for (int times = 0; times < 20; ++times) {
+    press();
+    Play(.3);
+  }
+  EXPECT_FALSE(next->IsActive());
+  cards->OnButtonClick();
+  EXPECT_TRUE(Await([&] { return next->IsActive(); }));
 }
 
 // The server refuses it, and gold is offered there and then.
