@@ -152,7 +152,7 @@ static bool IsWaiting() {
 
 KeyFocus::Place KeyFocus::CurrentPlace() {
   const Ref<UIPopupBase> popup = UIPopupManager::IsAnyPopupOpen() ? UIPopupManager::Instance()->CurrentPopup() : nullptr;
-  return {popup ? popup->object : nullptr, UIScreenManager::GetActiveScreen()};
+  return {popup ? popup->object->Id() : Identity(), UIScreenManager::GetActiveScreen()};
 }
 
 // ---- each frame
@@ -237,8 +237,8 @@ void KeyFocus::KeepChosen() {
       lastIn.clear();
       opened = {};
     }
-    const auto before = lastIn.find(now.screen);
-    last = now.popup || before == lastIn.end() ? std::nullopt : std::optional(before->second);
+    const auto before = std::ranges::find(lastIn, now, &std::pair<Place, Vector2>::first);
+    last = before == lastIn.end() ? std::nullopt : std::optional(before->second);
   }
   if (Clock::realTime < looksAt) return;
   looksAt = Clock::realTime + .1;
@@ -265,7 +265,8 @@ void KeyFocus::Choose(Thing thing, bool byPlayer) {
   scrolls = false;
   if (!isPlayersChoice) return;
   last = OnScreen(*thing).Center();
-  if (!place.popup) lastIn[place.screen] = *last;
+  std::erase_if(lastIn, [this](auto& choice) { return choice.first == place || !choice.first.popup.IsAlive(); });
+  lastIn.emplace_back(place, *last);
 }
 
 // How far it lies in that direction; what lies aside counts as farther. None: it lies elsewhere.

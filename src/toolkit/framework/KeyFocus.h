@@ -17,8 +17,8 @@ class KeyFocus : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  struct Place {  // where the player is
-    engine::Ref<engine::SceneObject> popup;
+  struct Place {             // where the player is
+    engine::Identity popup;  // nobody: none is open
     std::string screen;
     bool operator==(const Place&) const = default;
   };
@@ -40,8 +40,8 @@ class KeyFocus : public engine::RectPart {
   engine::Key arrow = engine::Key::None;  // that was pressed last; held, it goes on
   bool scrolls = false;                   // until the chosen one is seen whole
   Place place;
-  std::optional<engine::Vector2> last;            // pixel of the last choice in this place
-  std::map<std::string, engine::Vector2> lastIn;  // and on each page of this screen
+  std::optional<engine::Vector2> last;                    // pixel of the last choice in this place
+  std::vector<std::pair<Place, engine::Vector2>> lastIn;  // and on each page of this screen, and in each popup over it
   struct {
     engine::Ref<engine::ScrollView> list;  // none: nothing of a list
     engine::Vector2 pixel{0};

@@ -193,6 +193,22 @@ TEST_F(Keys, APopupTakesTheFrameAndGivesItBack) {
   EXPECT_EQ(After({Key::Return}), "B");
 }
 
+TEST_F(Keys, APopupOverAnotherGivesItBackToo) {
+  const Ref<KeyFocus> keys = SceneObject::FindInScenes<KeyFocus>();
+  UIPopupManager::CreatePopup<UIPopupBase>(UIPopupType::Races_VersusEnter);
+  Play(1);
+  After({Key::Down, Key::Up});
+  ASSERT_TRUE(keys->Chosen());
+  const std::string chosen = keys->Chosen()->name;
+  EXPECT_EQ(chosen, "CloseButton");
+  UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_QuitRace(), nullptr);
+  Play(1);
+  After({Key::Left, Key::Return});
+  Play(1);
+  EXPECT_EQ(popups->ActivePopups().size(), 1u);
+  EXPECT_EQ(keys->Chosen() ? keys->Chosen()->name : "", chosen);
+}
+
 TEST_F(Keys, WhoComesBackToAListGoesOnWhereHeLeftIt) {
   const Ref<SceneObject> choice =
       Show(R"("List": { "rect": ["center", 0, 0, 500, 320], "Image": {}, "ScrollView": { "content": "All" },
