@@ -1,6 +1,7 @@
 #include "game/meta/missions/MissionData.h"
 #include <set>
 #include "core/DzMath.h"
+#include "core/SeededDraws.h"
 #include "core/extensions/EnumHelpers.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/missions/DAdaptiveMissionReward.h"
@@ -213,6 +214,7 @@ std::string MissionData::GetRequiredAmountText() {
     return MakeBold(
         StringHelpers::FormatShort(GetDistanceRequiredRoundedAmount()) + engine::ToUpper(UserSettingsData::DistanceUnitName()));
   if (required > 1 || !mission->race) return MakeBold(std::to_string(required));
+  const SeededDraws draws(seed);  // which the race begins with; the mission board has gifts to draw, too
   mission->SetMissionParameters(shared_from_this());
   return MakeBold(std::to_string(mission->race->GetRaceRequiredAmount()));
 }
