@@ -190,6 +190,8 @@ bool GameScreen::TakesKeys() const {
   return state == ENGINESTATE::running || (state != ENGINESTATE::paused && !UIPopupManager::IsAnyPopupOpen());
 }
 
+std::string GameScreen::ActivePart() const { return pauseModule->OpenPage(); }
+
 void GameScreen::HandleBackButton() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;

@@ -24,6 +24,7 @@ class GameScreen : public UIScreenBase {
 
   void HandleBackButton() override;
   bool TakesKeys() const override;
+  std::string ActivePart() const override;  // a page of the pause menu
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;
   void AtCreation() override;

@@ -91,8 +91,11 @@ void PauseScreenModule::OpenMenu(Ref<PauseScreenMenu> menu) {
   if (menu) menu->Open();
 }
 
+std::string PauseScreenModule::OpenPage() const {
+  return IsVisible() && mActiveMenu && mActiveMenu != m_MainMenu ? mActiveMenu->object->name : "";
+}
 bool PauseScreenModule::GoBack() {
-  if (!IsVisible() || !mActiveMenu || mActiveMenu == m_MainMenu) return false;
+  if (OpenPage().empty()) return false;
   OpenMenu(m_MainMenu);
   return true;
 }

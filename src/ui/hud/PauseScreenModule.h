@@ -33,6 +33,7 @@ class PauseScreenModule : public UIModule {
  public:
   engine::Row<DRace> CurrentRace() const { return mCurrentRace; }  // as it was opened
   void OpenMenu(engine::Ref<PauseScreenMenu> menu);                // instead of the one that is open; none: just closes that
+  std::string OpenPage() const;                                    // its name; "": the main one, or none
   bool GoBack();                                                   // from a page to the main one; false: that is open
   void ResumeRace();
   void RestartRace();

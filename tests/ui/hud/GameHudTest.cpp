@@ -337,8 +337,10 @@ TEST_F(GameHud, ThePauseMenuAlwaysBeginsWithItsMainPage) {
   EXPECT_FALSE(pause->GoBack());
   pause->OpenMenu(Find("SoundMenu")->Get<PauseScreenMenu>());
   Frames();
+  EXPECT_EQ(screen->ActivePart(), "SoundMenu") << "the keys' frame has a place of its own on each page";
   EXPECT_TRUE(pause->GoBack()) << "the back key leads to the main page first";
   EXPECT_TRUE(Find("MainMenu")->IsActive());
+  EXPECT_EQ(screen->ActivePart(), "");
 
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
   for (const eGameMode mode : {eGameMode::Mission, eGameMode::Versus}) {
