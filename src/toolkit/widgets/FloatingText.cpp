@@ -1,6 +1,7 @@
 #include "toolkit/widgets/FloatingText.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/window/Screen.h"
 #include "toolkit/assets/Assets.h"
 
 using namespace engine;
@@ -27,7 +28,17 @@ void FloatingText::Reset(Vector2 updatedPosition) {
   Kill(_sequence);
   label->SetAlpha(0);
   rect.SetPosition(Vector3(updatedPosition, 0));
+  KeepOnScreen();
   Animate();
+}
+
+// What is tapped near an edge has its message beside it, whole.
+void FloatingText::KeepOnScreen() {
+  constexpr float margin = 16;  // units
+  const float toPixels = rect.ToScreen()(Vector2(1, 0)).x - rect.ToScreen()(Vector2(0)).x;
+  const float half = (std::min(label->PreferredSize().x, rect.Width()) / 2 + margin) * toPixels, width = float(Screen::Width());
+  const Vector3 at = rect.Position();
+  if (half * 2 < width) rect.SetPosition({std::clamp(at.x, half, width - half), at.y, at.z});
 }
 
 void FloatingText::Animate() {

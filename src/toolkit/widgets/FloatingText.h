@@ -17,6 +17,7 @@ class FloatingText : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
+  void KeepOnScreen();
   void Animate();
   void End();
   engine::Ref<engine::TextLabel> label;

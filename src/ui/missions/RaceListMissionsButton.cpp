@@ -81,7 +81,8 @@ void RaceListMissionsButton::SetLocked(bool isLocked) {
 
 void RaceListMissionsButton::ShowFloatingLockedMessage() {
   const std::string text = UICopy::Misc_Tutorial_ReachRespectPoints()->Vars(UserTutorialData::VersusPointsToUnlockMissions);
-  AnimationHelper::AnimateFloatingText("MissionButtonLocked", text, Vector2(rect.ToScreen()(rect.Rect().Center())), &rect);
+  const Vector2 below = rect.Rect().Center() - Vector2(0, 50);  // it rises, and shall not end behind the bar above
+  AnimationHelper::AnimateFloatingText("MissionButtonLocked", text, rect.ToScreen()(below), &rect);
 }
 
 // ---- the first time that it is open

@@ -100,3 +100,12 @@ TEST_F(ToolTips, AFloatingTextIsOneForEachMessage) {
   Play(3);
   EXPECT_FALSE(text || FloatingTextManager::HasCreated("locked"));
 }
+TEST_F(ToolTips, AFloatingTextAtTheEdgeIsReadWhole) {
+  for (const float x : {10.f, float(Screen::Width()) - 10}) {
+    const auto text = FloatingTextManager::Create("edge", "Reach 400 points first", {x, 500}, &screens->Canvas()->rect);
+    const Ref<TextLabel> label = text->object->Get<TextLabel>(Reach::Below);
+    const float half = label->PreferredSize().x / 2 * screens->Canvas()->ScaleFactor(), middle = text->rect.Position().x;
+    EXPECT_GT(middle - half, 0);
+    EXPECT_LT(middle + half, Screen::Width());
+  }
+}
