@@ -14,6 +14,7 @@
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/lists/LoopScroller.h"
+#include "toolkit/widgets/FloatingText.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/events/RacesItems.h"
 #include "ui/home/Header.h"
@@ -232,13 +233,18 @@ void RacesChaptersModule::EachFrame() {
 
 // ---- what a press does
 
+// Over what was pressed, but so low that it doesn't rise out of the strip before it is read.
+void RacesChaptersModule::Answer(const std::string& id, const std::string& text, Vector2 at) const {
+  constexpr float way = FloatingText::DISTANCE + 40;  // units, with half of its height
+  const engine::RectTransform& strip = scrollRect->rect;
+  const float highest = strip.ToScreen()(strip.Rect().max - Vector2(0, way)).y;
+  AnimationHelper::AnimateFloatingText(id, text, {at.x, std::min(at.y + 50, highest)}, &RectOf(*scrollRect->object->Parent()));
+}
+
 void RacesChaptersModule::OnLevelClick(Level item) {
   Data_Audio::sounds().UIGameSetupRaceClick()->Play();
-  if (item->IsLocked()) {
-    AnimationHelper::AnimateFloatingText("race" + item->Race()->id, UICopy::FloatingText_RaceLocked()->copy(),
-        {float(Screen::Width()) / 2, item->rect.Position().y + 50}, &RectOf(*scrollRect->object->Parent()));
-    return;
-  }
+  const Vector2 middle(float(Screen::Width()) / 2, item->rect.Position().y);
+  if (item->IsLocked()) return Answer("race" + item->Race()->id, UICopy::FloatingText_RaceLocked()->copy(), middle);
   item->Race()->SetAsCurrentRace();
   series->GameMode()->ShowCarSelectAndStartRace(item->Race(), {}, false);
 }
@@ -246,9 +252,7 @@ void RacesChaptersModule::OnLevelClick(Level item) {
 void RacesChaptersModule::OnRewardClick(Reward item) {
   if (item->IsClaimable()) return series->ClaimCase();
   const std::string chapter = StringHelpers::TwoDigits(item->Index() + 1);
-  const Vector3 at = item->rect.Position();
-  AnimationHelper::AnimateFloatingText(item->Round()->id, UICopy::FloatingText_Races_Reward()->Vars(chapter), {at.x, at.y + 50},
-      &RectOf(*scrollRect->object->Parent()));
+  Answer(item->Round()->id, UICopy::FloatingText_Races_Reward()->Vars(chapter), Vector2(item->rect.Position()));
 }
 
 void RacesChaptersModule::OnChapterTimerExpired(Chapter) {

@@ -49,6 +49,7 @@ class RacesChaptersModule : public UIModule {
   void SnapToRect(engine::RectTransform& item, float duration);  // into the middle; s
 
   // ---- what a press does
+  void Answer(const std::string& id, const std::string& text, engine::Vector2 at) const;  // to a press that can't lead on; pixels
   void OnLevelClick(Level item);
   void OnRewardClick(Reward item);
   void OnChapterTimerExpired(Chapter item);
