@@ -279,6 +279,10 @@ TEST(ServerSyncTimer, StepsUntilItsLimit) {
   }
   ServerSyncTimer repair;
   repair.SyncFromServerForCarRepair(3, start, second);
-  EXPECT_EQ(repair.GetTimeWhenWillReachValue(0), start + 3 * second);
   EXPECT_EQ(repair.GetTimeWhenWillReachValue(3), 0);
+  const int64_t whole = repair.GetTimeWhenWillReachValue(0);
+  repair.Update(whole - 1);
+  EXPECT_EQ(repair.Current(), 1);
+  repair.Update(whole);
+  EXPECT_EQ(repair.Current(), 0);
 }

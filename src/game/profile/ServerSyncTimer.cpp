@@ -65,7 +65,7 @@ void ServerSyncTimer::Internal_SetValue(int64_t newValue, int64_t nextChange) {
 
 int64_t ServerSyncTimer::GetTimeWhenWillReachValue(int targetValue) const {
   const int64_t changes = ChangesUntil(targetValue);
-  return changes ? timeChangesNext + changeInterval * changes : 0;
+  return changes ? timeChangesNext + changeInterval * (changes - 1) : 0;
 }
 
 // ---- all of them
