@@ -238,6 +238,17 @@ TEST_F(Cases, KeepToTheirCars) {
   EXPECT_TRUE(may(other));
 }
 
+TEST_F(Cases, PromiseNoCardsThatTheirCarsDontHave) {
+  const auto look = [](const auto& all) {
+    for (Row<DCase> row : all)
+      for (int rarity = int(eRarity::Common); rarity <= int(eRarity::Legendary); ++rarity)
+        EXPECT_TRUE(!row->GetCardsAmountOfRarity(eRarity(rarity)) || CaseRewardGenerator::MayHold(*row, eRarity(rarity)))
+            << row->id << " " << rarity;
+  };
+  look(Data_Common::SlotCases());
+  look(Data_Common::InstantCases());
+}
+
 TEST_F(Cases, HoldNoMoreCardsOfACarThatNeedsNone) {
   Chest chest;
   const auto mayHold = [&](int cards) {

@@ -156,8 +156,10 @@ void CaseContentPopup::PopulateRarity() {
   for (int rarity = next; rarity <= last && shown < most; ++rarity)
     if (const int count = caseData->GetCardsAmountOfRarity(eRarity(rarity)); count > 0) add(cardRarityToClone, count, rarity);
   containsContainer->SetActive(shown > 0);
-  chanceOfContainer->SetActive(shown < most && next <= last);  // a heading alone would say nothing
-  while (shown < most && next <= last) add(chanceOfCard, 0, next);
+  const int certain = shown;
+  for (int rarity = next; rarity <= last && shown < most; ++rarity)
+    if (CaseRewardGenerator::MayHold(*caseData, eRarity(rarity))) add(chanceOfCard, 0, rarity);
+  chanceOfContainer->SetActive(shown > certain);  // a heading alone would say nothing
   cardRarityToClone->object->SetActive(false);
   chanceOfCard->object->SetActive(false);
 }

@@ -54,6 +54,7 @@ TEST_F(CaseContent, TheFirstCaseOpensForNothing) {
   const Ref<SceneObject> start = popup->object->Nearest("StartButton"), free = popup->object->Nearest("FreeButton");
   Play(1);
   EXPECT_TRUE(start->IsActive() && !free->IsActive());
+  EXPECT_FALSE(popup->object->Nearest("ChanceOfContainer")->IsActive()) << "all its cards are of one car";
   popup->OnStartUnlockCaseClicked();
   EXPECT_TRUE(Await([&] { return free->IsActive(); }));
   EXPECT_FALSE(start->IsActive());

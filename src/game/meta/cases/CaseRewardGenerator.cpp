@@ -151,6 +151,12 @@ CaseRewardGenerator::Certain CaseRewardGenerator::WhatIsCertain(const DCase& dCa
       DVersusBonus::ConvertBonusAmount(dCase.totalCards, bonus->totalBonusCards)};
 }
 
+bool CaseRewardGenerator::MayHold(const DCase& dCase, eRarity rarity) {
+  for (Row<DCar> car : Data_Cars::car())
+    if (car->IsPlayable && car->rarity == rarity && dCase.ValidateCarRestriction(car)) return true;
+  return false;
+}
+
 engine::Shared<RewardData> CaseRewardGenerator::GenerateCaseRewards(Row<DCase> dCase, Row<DVersusBonus> bonus) {
   RandomNorv::InitState(int(uint32_t(UnbiasedTime::Now())));
   const auto rewards = engine::MakeShared<RewardData>();

@@ -14,5 +14,6 @@ class CaseRewardGenerator {
   // bonus: of the league in which the case was won; none: that of the player's own
   static engine::Shared<RewardData> GenerateCaseRewards(Row<DCase> dCase, Row<DVersusBonus> bonus);
   static Certain WhatIsCertain(const DCase& dCase, Row<DVersusBonus> bonus);  // there may be more
+  static bool MayHold(const DCase& dCase, eRarity rarity);                    // cards of it, for whoever opens it
   static bool IsCarValidForGeneration(Row<DCase> dCase, Row<DCar> car);
 };
