@@ -15,6 +15,7 @@ class Fader : public MonoSingleton<Fader> {
 
   static bool IsFading();  // a timed fade runs
   static bool IsFaderOnScreen();
+  static bool HidesAll() { return IsInstantiated() && _Instance()->mFadeCurrentValue.a > .9f; }
   static void SetFadeDelay(float delay);  // s before the next fade moves; it then goes on where it would be without
   static void FadeToColor(float duration, engine::Colour colour);  // s; 0: at once
   static void FadeToBlack(float duration) { FadeToColor(duration, Black); }

@@ -185,7 +185,8 @@ Routine UIScreenManager::SwitchRoutine(Switch how) {
     const Ref<RunningRoutine> opening = StartScreenRoutine(newScreen, State::Open, screenTag);
     if (!how.instant || cover.lift) co_await opening;
   }
-  if (loadingScreen && how.instant) loadingScreen->ForceCloseScreen();
+  // the new screen may come out of the dark: the loading screen would shine through
+  if (loadingScreen && (how.instant || UI::Fader::HidesAll())) loadingScreen->ForceCloseScreen();
   else if (loadingScreen) {
     co_await NextFrame();
     const Ref<RunningRoutine> uncovering = StartScreenRoutine(loadingScreen, State::Closed);

@@ -78,7 +78,6 @@ void LevelUpModule::OnOpen() {
   StopAnimation();
   Data_Common::Tracking().Screen_LevelUp()->LogScreen();
   Fader::GotoBlack();
-  UIScreenManager::ShowLoadingScreen(false, true);  // else it would shine through as the black goes
   if (caseAnimation) {
     caseAnimation->Reset();
     caseAnimation->SetLevelUpEffectsVisible(true);
