@@ -76,7 +76,7 @@ std::vector<RectTransform*> LayoutGroup::Rows() const {
 }
 
 float LayoutGroup::Measure(int axis) {
-  if (axis == 1) Arrange(0);  // heights follow from widths
+  if (axis == 1 && IsEnabled()) Arrange(0);  // heights follow from widths
   float sum = 0, largest = 0;
   auto rows = Rows();
   for (auto& row : rows) {

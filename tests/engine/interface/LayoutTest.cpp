@@ -65,6 +65,13 @@ TEST(Layout, GivesItsSizesOnTheNextLine) {
   column->Child("Text")->Get<TextLabel>()->SetText("one");
   world::Frames();
   EXPECT_NEAR(whole->Height(), 20 + text - 100 + 20, 1);
+
+  column->Get<VerticalLayout>()->SetEnabled(false);  // others move what is in it, also while its size follows
+  RectOf(column->Child("Text"))->SetAnchoredPosition({999, 0});
+  column->Child("Text")->Get<TextLabel>()->SetText("one<br>two");
+  world::Frames();
+  EXPECT_EQ(RectOf(column->Child("Text"))->AnchoredPosition(), Vector2(999, 0));
+  EXPECT_NEAR(whole->Height(), 20 + text + 20, 1);
 }
 
 TEST(Layout, CrowdedTextsAreFound) {
