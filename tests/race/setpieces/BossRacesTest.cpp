@@ -206,18 +206,18 @@ INSTANTIATE_TEST_SUITE_P(WithoutEnd, BossRaceOutcomes, testing::Values(BossRace{
 TEST(Missile, DrivesAheadAndIsCaughtAtTheFinish) {
   SheetRace whole(SheetRace::Named("HeroEscort_Round_05_Race02"));
   ASSERT_TRUE(whole.StartToRun());
-  const auto lead = [&] {
-    const Ref<Runaway> missile = SceneObject::AllInScenes<Runaway>().front();
-    return Dot(PlaceOf(*missile) - PlaceOf(whole.Player()), whole.Player().GetPlanarTrackForward());
-  };
-  float nearest = Infinity, farthest = 0;  // m
+  const auto place = [] { return PlaceOf(*SceneObject::AllInScenes<Runaway>().front()); };
+  const auto lead = [&] { return Dot(place() - PlaceOf(whole.Player()), whole.Player().GetPlanarTrackForward()); };
+  float nearest = Infinity, farthest = 0, deepest = 0, height = place().y;  // m; the third: that it fell in a frame
   DriveToTheEnd(whole, std::nullopt, 120, [&] {
     nearest = std::min(nearest, lead());
     farthest = std::max(farthest, lead());
+    deepest = std::max(deepest, std::exchange(height, place().y) - place().y);
   });
   ASSERT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel);
   EXPECT_GT(nearest, 8);
   EXPECT_LT(farthest, 90);
+  EXPECT_LT(deepest, .4f) << "it flies from the ramps";
   world::Play(6);
   EXPECT_LT(lead(), 0);
   whole.race->Reset();  // once more

@@ -33,7 +33,11 @@ void Runaway::EachFrame() {
   end = GameEngine::Instance()->Level()->EndNodeDistanceValue();
   const Vector3 past = player->object->Transform()->Position() - nearest->object->Transform()->Position();
   Drive(nearest->trackProgressValue + engine::Dot(past, nearest->segmentNormalForward), player->Handling()->VelocityMagnitude());
-  if (!node) node = nearest;
+  if (!node) {  // it sets out
+    node = nearest;
+    height = -engine::Infinity;
+    rise = slope = 0;
+  }
   while (node->nextNode && node->nextNode->trackProgressValue <= progress) node = node->nextNode;
   Place();
   // it would drive through them; so far ahead nobody sees them go
@@ -48,19 +52,20 @@ void Runaway::Drive(float player, float speed) {
   constexpr float nearestLead = 18, perMetreLeft = .012f, farthest = 200, slowest = 9, fastest = 100;  // m, m/s
   const float wanted = player + nearestLead + perMetreLeft * std::max(end - player, 0.f);
   if (progress - player > 1.5f * farthest) node = nullptr;  // the race begins again
-  if (!node) progress = wanted;
-  else if (progress - player < farthest) progress += Clamp(speed + wanted - progress, slowest, fastest) * Timers::GameDT();
-  progress = std::min(progress, end + behindFinish);
+  const float before = node ? progress : wanted;
+  const float pace = progress - player < farthest ? Clamp(speed + wanted - progress, slowest, fastest) : 0;
+  progress = std::min(before + (node ? pace * Timers::GameDT() : 0), end + behindFinish);
+  step = progress - before;
 }
 
 void Runaway::Place() {
-  constexpr float roadside = -6.5f, pullingOver = 50, swerve = 4.2f, swerveLength = 45;  // m
+  constexpr float roadside = -6.5f, pullingOver = 50, swerve = 2.3f, swerveLength = 45;  // m; it stays on the great ramps
   const Ref<AISteeringNode> next = node->nextNode;
   const Vector3 from = node->object->Transform()->Position(), to = next ? next->object->Transform()->Position() : from;
   const float length = next ? next->trackProgressValue - node->trackProgressValue : 0;
   const float share = length > 0 ? Clamp01((progress - node->trackProgressValue) / length) : 0;
-  const Vector3 forward =
-      engine::Normalized(engine::Lerp(node->segmentNormalForward, (next ? next : node)->segmentNormalForward, share));
+  Vector3 forward = engine::Lerp(node->segmentNormalForward, (next ? next : node)->segmentNormalForward, share);
+  forward = engine::Normalized(Vector3(forward.x, 0, forward.z));
   const Vector3 right = engine::Normalized(engine::Cross(engine::Vector3Up, forward));
   const float pulledOver = engine::SmoothStep(0, 1, Clamp01((progress - end - behindFinish + pullingOver) / pullingOver));
   const float aside = engine::Lerp(swerve * std::sin(progress / swerveLength), roadside, pulledOver);
@@ -68,7 +73,23 @@ void Runaway::Place() {
   if (const auto ground =
           engine::Physics::Raycast(place + engine::Vector3Up * 3.f, -engine::Vector3Up, 12, LayerMasks::EngineGround))
     place = ground.point;
-  object->Transform()->SetPositionAndRotation(place, engine::LookRotation(forward));
+  place.y = HeightOver(place.y);
+  object->Transform()->SetPositionAndRotation(place, engine::LookRotation(forward + engine::Vector3Up * slope));
+}
+
+// Where a ramp ends it flies on, as cars do.
+float Runaway::HeightOver(float ground) {
+  constexpr float steepest = .12f, tilting = 8;  // of a ramp: at a joint of the road it doesn't hop; a second
+  const float time = Timers::GameDT(), before = std::exchange(road, ground);
+  if (time <= 0) return std::max(height, ground);
+  rise += engine::Physics::Gravity.y * time;
+  height += rise * time;
+  if (height <= ground) {
+    height = ground;
+    rise = Clamp(ground - before, -steepest * step, steepest * step) / time;
+  }
+  if (step > 0) slope = engine::Lerp(slope, rise * time / step, Clamp01(tilting * time));
+  return height;
 }
 
 }  // namespace KovraEngine

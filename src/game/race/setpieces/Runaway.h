@@ -16,9 +16,13 @@ class Runaway : public engine::Component {
  private:
   void Drive(float player, float speed);  // where the player is on that line, in m; m/s
   void Place();
+  float HeightOver(float ground);
   engine::Ref<AISteeringNode> node;  // the last one that it has passed
   float progress = 0;                // m along the driving line
   float end = 0;                     // where the race ends on it
+  float step = 0;                    // m that it came on in this frame
+  float road = 0, height = 0;        // m: of the road below it; its own
+  float rise = 0, slope = 0;         // m/s; m for each metre of its way, by which its nose points up
 };
 
 }  // namespace KovraEngine
