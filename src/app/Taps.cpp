@@ -27,8 +27,7 @@ static std::vector<TapAt> taps;
 static const Option tap("tap", "\"FRAME:WHAT …\"",
     "taps things by their names in the templates; or 540,1600; or 540,1600>90,1600: a finger that drags; or back, left, right: the "
     "key, a finger that swipes; or turn: the device; +30:WHAT comes 30 frames after the one before, once it is there; win or lose "
-    "ends a race, wreck "
-    "the player's car, leave throws it off the road",
+    "ends a race, wreck the player's car, leave throws it off the road",
     [](const std::string& text) {
       for (const std::string& word : Norv::Extensions::Split(text, ' ')) {
         if (word.empty()) continue;

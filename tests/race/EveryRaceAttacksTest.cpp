@@ -16,11 +16,6 @@ struct Shot {
 };
 }  // namespace
 
-static bool IsSeen(Vector3 place) {
-  const Vector3 at = GameEngine::Instance()->Camera()->Camera()->WorldToViewport(place);
-  return at.z > 0 && at.x > 0 && at.x < 1 && at.y > 0 && at.y < 1;
-}
-
 struct DISABLED_EveryRaceAttacks : testing::TestWithParam<std::tuple<int, bool>> {};
 
 TEST_P(DISABLED_EveryRaceAttacks, AreSeenInTime) {
@@ -36,13 +31,14 @@ TEST_P(DISABLED_EveryRaceAttacks, AreSeenInTime) {
   std::map<Mark*, Shot> running;
   DriveToTheEnd(whole, practised, 90, [&] {
     if (whole.race->EngineState() != ENGINESTATE::running) return running.clear();  // whatever was to come is taken away
+    const Camera& camera = *whole.race->Camera()->Camera();
     std::map<Mark*, Shot> now;
     for (const Ref<Mark>& mark : SceneObject::AllInScenes<Mark>()) {
       if (!mark->object->IsActive() || mark->CurrentState() == Mark::State::Discarded) continue;
       Shot& shot = now[mark.Get()] = running[mark.Get()];
-      if (IsSeen(PlaceOf(*mark))) shot.markSeen += 1 / 60.f;
+      if (IsInPicture(camera, PlaceOf(*mark))) shot.markSeen += 1 / 60.f;
       if (const Ref<SceneObject> missile = mark->TrackedObject(); missile && !std::exchange(shot.isFired, true))
-        shot.isFiringSeen = IsSeen(missile->Transform()->Position());
+        shot.isFiringSeen = IsInPicture(camera, missile->Transform()->Position());
     }
     for (const auto& [mark, shot] : running) {
       if (now.contains(mark) || !shot.isFired) continue;

@@ -51,12 +51,10 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
     const Camera& camera = *whole.race->Camera()->Camera();
     const Vector3 from = camera.object->Transform()->Position();
     const Vector3 car = PlaceOf(whole.Player()) + Vector3Up * .7f;
-    const Vector3 seen = camera.WorldToViewport(car);
     const bool isNear = Distance(from, car) < 2.5f || std::ranges::any_of(others, [&](const Ref<KovraEngine::DriftCar>& other) {
       return other && Distance(from, PlaceOf(*other) + Vector3Up * .7f) < 2.2f;
     });
-    const bool isMissed = seen.z <= 0 || seen.x < 0 || seen.x > 1 || seen.y < 0 || seen.y > 1;
-    float* fault = isMissed ? &missed : isNear ? &near : Scenery::Hides(from, car) < .97f ? &hidden : nullptr;
+    float* fault = !IsInPicture(camera, car) ? &missed : isNear ? &near : Scenery::Hides(from, car) < .97f ? &hidden : nullptr;
     if (!fault) continue;
     *fault += step;
     if (where.empty()) where = PieceUnder(whole.Player()) + " after " + std::to_string(time) + " s";

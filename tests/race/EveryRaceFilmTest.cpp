@@ -34,11 +34,11 @@ struct Film {
 
   void Look(const Camera& camera, Vector3 subject, float turn) {
     ++frames;
-    const Vector3 from = PlaceOf(camera), on = camera.WorldToViewport(subject);
+    const Vector3 from = PlaceOf(camera);
     nearest = std::min(nearest, Distance(from, subject));
     farthest = std::max(farthest, Distance(from, subject));
     if (frames > 2) quickest = std::max(quickest, turn);
-    if (on.z <= 0 || on.x < 0 || on.x > 1 || on.y < 0 || on.y > 1) return void(++missed);
+    if (!IsInPicture(camera, subject)) return void(++missed);
     int walls = 0, inside = 0, cars = 0;
     const Transform& eye = *camera.object->Transform();
     for (const Vector3& off : {Vector3(0), eye.Right(), -eye.Right(), Vector3Up * .5f, -Vector3Up * .4f}) {

@@ -50,10 +50,7 @@ TEST_P(DISABLED_EveryRaceLeaps, AreTold) {
     const Ref<TrackPiece> piece = whole.race->Level()->trackManager->GetTrackPieceUnderObject(car.object);
     if (!piece) return;
     const bool isOnRamp = IsLeap(piece->object->name);
-    if (isOnRamp && !leap)
-      leap = Leap{
-          .piece = piece->object->name,
-      };
+    if (isOnRamp && !leap) leap = Leap{.piece = piece->object->name};
     if (!leap) return;
     const Vector3 at = piece->object->Transform()->InverseTransformPoint(PlaceOf(car));
     const float speed = car.Handling()->VelocityMagnitude();

@@ -13,6 +13,12 @@ inline void HoldScreen(bool isUpright) {
   Kovra::DeviceScreen::CheckAndDispatchScreenChanges();
 }
 
+// If nothing is in between.
+inline bool IsInPicture(const engine::Camera& camera, engine::Vector3 place) {
+  const engine::Vector3 at = camera.WorldToViewport(place);
+  return at.z > 0 && at.x >= 0 && at.x <= 1 && at.y >= 0 && at.y <= 1;
+}
+
 // How the race's camera shows a car in this frame.
 class Shown {
  public:
@@ -24,10 +30,9 @@ class Shown {
     constexpr float least = .03f;  // of the picture's width or height
     const engine::Camera& camera = *GameEngine::Instance()->Camera()->Camera();
     const engine::Bounds hull = car.vehicle->MeshCollider->WorldBounds();
-    const engine::Vector3 middle = camera.WorldToViewport(hull.center);
-    if (middle.z <= 0 || middle.x < 0 || middle.x > 1 || middle.y < 0 || middle.y > 1) return Missed;
-    const engine::Vector3 edge = camera.object->Transform()->Right() * engine::Magnitude(hull.extents);
-    if (camera.WorldToViewport(hull.center + edge).x - middle.x < least / 2) return Small;
+    if (!IsInPicture(camera, hull.center)) return Missed;
+    const engine::Vector3 edge = hull.center + camera.object->Transform()->Right() * engine::Magnitude(hull.extents);
+    if (camera.WorldToViewport(edge).x - camera.WorldToViewport(hull.center).x < least / 2) return Small;
     return Behind(*camera.object->Transform(), hull);
   }
 

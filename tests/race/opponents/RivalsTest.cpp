@@ -63,7 +63,6 @@ TEST(Rivals, DrivePastWhoIsInTheirWay) {
   }
 }
 
-// Or nobody could catch them.
 // As when others have pushed it there.
 TEST(Rivals, DriveOnWhenTheyStandWithTheirNoseToAWall) {
   for (const float side : {-1.f, 1.f}) {
@@ -81,6 +80,7 @@ TEST(Rivals, DriveOnWhenTheyStandWithTheirNoseToAWall) {
   }
 }
 
+// Or nobody could catch them.
 TEST(Rivals, WhoAreToBeTakenDownBoostOnlyNearThePlayer) {
   for (const auto& [lead, mayBoost] : {std::pair(35.f, true), {90.f, false}}) {
     Reset();

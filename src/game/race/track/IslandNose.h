@@ -5,8 +5,8 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// At the nose of a road island, or of a ramp's edge, which is at its z 0, with a trigger before it. Who comes straight at it slides past on the side
-// where he is, instead of stopping dead.
+// At the nose of a road island, or of a ramp's edge, which is at its z 0, with a trigger before it. Who comes straight at it slides
+// past on the side where he is, instead of stopping dead.
 class IslandNose : public engine::Component {
  public:
   void Declare(engine::Declaration& d) override;
