@@ -128,6 +128,7 @@ void GameScreen::EngineHUDTrigger(const EngineHUDEvent& event) {
 
 void GameScreen::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::paused) ShowPauseMenu();
+  if (event.newState == ENGINESTATE::running) runsSince = Clock::frame;
   UncoverRace(event.newState);
 }
 void GameScreen::UncoverRace(ENGINESTATE state) {
@@ -195,7 +196,8 @@ std::string GameScreen::ActivePart() const { return pauseModule->OpenPage(); }
 void GameScreen::HandleBackButton() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
-  if (race->EngineState() == ENGINESTATE::running) race->togglePause(false, true);
+  const bool hasSkippedFilm = runsSince == Clock::frame;  // with this very press
+  if (race->EngineState() == ENGINESTATE::running && !hasSkippedFilm) race->togglePause(false, true);
   else if (race->EngineState() == ENGINESTATE::paused && pauseModule->IsVisible() && !pauseModule->GoBack())
     pauseModule->ResumeRace();
 }

@@ -58,6 +58,7 @@ class GameScreen : public UIScreenBase {
   bool mQuitting = false, mFadeFakeLoadingScreen = true, mRaceLoaded = false, mOpen = false;
   int popupContainerSiblingIndexPrePause = -1;  // -1: the pause menu didn't push the popups back
   int64_t challengePersonalBest = 0;            // before this race
+  int64_t runsSince = 0;                        // the frame in which it last went on
 };
 
 }  // namespace UI

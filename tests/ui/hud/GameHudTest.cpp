@@ -352,6 +352,19 @@ TEST_F(GameHud, ThePauseMenuAlwaysBeginsWithItsMainPage) {
   }
 }
 
+TEST_F(GameHud, TheBackKeyThatSkipsAFilmDoesNotPauseTheRaceBehindIt) {
+  DRace race;
+  Begin(race);
+  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  controller->SetEngineState(ENGINESTATE::rollingStart);
+  controller->SetEngineState(ENGINESTATE::running);
+  screen->HandleBackButton();
+  EXPECT_EQ(controller->EngineState(), ENGINESTATE::running);
+  ++Clock::frame;
+  screen->HandleBackButton();
+  EXPECT_EQ(controller->EngineState(), ENGINESTATE::paused);
+}
+
 TEST_F(GameHud, WhoPressesResumeTwiceDrivesOn) {
   DRace race;
   Begin(race);
