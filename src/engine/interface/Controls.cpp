@@ -182,6 +182,10 @@ void ScrollView::MoveContent(Vector2 to) {
   content->SetAnchoredPosition({horizontal ? to.x : now.x, vertical ? to.y : now.y});
 }
 
+void ScrollView::StopMovement() {
+  velocity = Vector2(0);
+  StopGliding();
+}
 // Whoever scrolls has it from now on: it no longer glides to where it was sent.
 void ScrollView::StopGliding() {
   Tween::KillAll(content);

@@ -114,7 +114,7 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
   bool IsVertical() const { return vertical; }
   Vector2 Velocity() const { return velocity; }  // units a second
   void SetVelocity(Vector2 to) { velocity = to; }
-  void StopMovement() { velocity = Vector2(0); }
+  void StopMovement();  // by a finger, or to where it was sent
   void SetInertia(bool to) { inertia = to; }
   void SetMovement(Movement to) { movement = to; }
   bool IsDragging() const { return dragging; }

@@ -279,7 +279,6 @@ void HomeLiveEventsModule::BringCarouselItemInView(int index) {
   const float view = carouselScrollRect->Viewport().Width(), left = card.AnchoredPosition().x - card.Width() / 2;
   const float whole = Clamp(carouselContent->AnchoredPosition().x, neighbour - left, view - neighbour - left - card.Width());
   carouselScrollRect->StopMovement();
-  Tween::KillAll(carouselContent);
   Tween::AnchorMoveX(carouselContent, std::min(std::max(whole, view - carouselContent->Width()), 0.f), .35f)->SetUnscaled();
 }
 

@@ -217,7 +217,6 @@ void RacesChaptersModule::SnapToRect(engine::RectTransform& item, float duration
   const Vector2 now = container->AnchoredPosition();
   const Vector2 to = IsPortrait() ? Vector2(now.x, std::abs(at.y) - view.y / 2) : Vector2(-(std::abs(at.x) - view.x / 2), now.y);
   scrollRect->StopMovement();
-  Tween::KillAll(container);
   if (duration > 0) Tween::AnchorMove(container, to, duration)->SetEase(Ease::InOutQuart);
   else container->SetAnchoredPosition(to);
 }

@@ -157,7 +157,6 @@ void GarageGridList::UpdateDimensionsAndLayout() {
 
 void GarageGridList::ScrollTo(float along, float duration) {
   StopScrolling();
-  Tween::KillAll(m_ContentContainer);
   Tween::AnchorMove(m_ContentContainer, IsPortrait() ? Vector2(0, along) : Vector2(-along, 0), duration)->SetUnscaled();
 }
 
@@ -165,7 +164,7 @@ void GarageGridList::AtEnable() { Canvas::LaidOut.Add<&GarageGridList::Follow>(t
 void GarageGridList::AtDisable() { Canvas::LaidOut.Remove<&GarageGridList::Follow>(this); }
 void GarageGridList::Follow() {
   if (lastPortrait != IsPortrait()) {
-    Tween::KillAll(m_ContentContainer);
+    StopScrolling();
     m_ContentContainer->SetAnchoredPosition({0, 0});
   }
   if (lastPortrait != IsPortrait() || lastSize != rect.Size()) UpdateDimensionsAndLayout();

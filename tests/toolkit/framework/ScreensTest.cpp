@@ -170,13 +170,14 @@ TEST_F(Keys, AListScrollsAlong) {
   for (int i = 1; i <= 9; ++i)
     rows += "\"R" + std::to_string(i) + "\": { \"use\": \"widgets/button-quiet\", \"rect\": [\"top\", 0, " +
         std::to_string(-100 * (i - 1)) + ", 400, 90] },";
-  Show(
+  const Ref<SceneObject> choice = Show(
       R"("List": { "rect": ["center", 0, 0, 500, 320], "Mask": { "showGraphic": false }, "Image": {}, "ScrollView": { "content": "All" },
       "children": { "All": { "rect": ["top", 0, 0, 500, 900], "children": { )" +
       rows + R"( } } } },
       "Below": { "use": "widgets/button-quiet", "rect": ["center", 0, -400, 400, 104] })");
   After({Key::Up, Key::Up, Key::Up, Key::Up});
   EXPECT_EQ(After({Key::Return}), "R1");
+  Tween::AnchorMoveY(&RectOf(*choice->Nearest("All")), 0, 9);  // the list still glides to where it was sent
   EXPECT_EQ(After({Key::Down, Key::Down, Key::Down, Key::Down, Key::Down, Key::Return}), "R6");
   EXPECT_EQ(After({Key::Down, Key::Down, Key::Down, Key::Down, Key::Return}), "Below");
 }
