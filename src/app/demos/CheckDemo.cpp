@@ -121,9 +121,9 @@ class Checks : public Component {
     for (const content::AreaInfo& area : content::Areas()) {
       names.push_back(content::StartPieceOf(area.area));
       for (int shape = 0; shape < int(content::Shape::Count); ++shape)
-        for (int variant = 0;
-             content::CanBeIn(area.area, content::Shape(shape)) && variant < content::VariantsOf(content::Shape(shape)); ++variant)
-          names.push_back(content::PieceName(area.area, content::Shape(shape), variant));
+        if (content::CanBeIn(area.area, content::Shape(shape)))
+          for (int variant = 0; variant < content::VariantsOf(content::Shape(shape)); ++variant)
+            names.push_back(content::PieceName(area.area, content::Shape(shape), variant));
     }
     return names;
   }

@@ -36,9 +36,9 @@ void PieceMaker::MakeGreatRamp() {
     Band(*piece.scenery, over(s < 0 ? -foot : top, kerb), over(s < 0 ? -top : foot, kerb), {look.rim, Surface::Hazard}, from, lip);
     constexpr float low = 8, step = 26;  // m: up to there one drives over its edge
     face(*piece.walls, s, ground, over(s * foot, -.3f), {0}, from + low);
-    for (float z = from + low; z <= lip; z += step)
-      (z > from + low ? piece.rails : piece.noses)
-          .push_back({At(z, s * piece.footOfRamp, 6), Vector3(9, 14, z > from + low ? step : 44)});
+    piece.noses.push_back({At(from + low, s * piece.footOfRamp, 6), Vector3(9, 14, 44)});
+    for (float z = from + low + step; z <= lip; z += step)
+      piece.rails.push_back({At(z, s * piece.footOfRamp, 6), Vector3(9, 14, step)});
   }
   for (float z = from + 22; z < lip - 8; z += 18) PaintArrow(z, look.rim);
   for (float z = from + 24; z < lip; z += 12.4f) HoldRamp(z, look);

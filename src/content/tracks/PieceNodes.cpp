@@ -34,8 +34,7 @@ static bool IsShortcut(const std::vector<TrackNode>& line, int fork) {
 // Open road for the next hundred metres: who has boost uses it here.
 static bool IsStraightFrom(const Piece& piece, size_t node) {
   constexpr size_t ahead = 5;  // nodes
-  if (piece.shape == Shape::Jump || piece.shape == Shape::Leap || piece.shape == Shape::Chicane || piece.line[node].other ||
-      node + ahead >= piece.line.size())
+  if (IsRamp(piece.shape) || piece.shape == Shape::Chicane || piece.line[node].other || node + ahead >= piece.line.size())
     return false;
   for (size_t i = node; i <= node + ahead; ++i)
     if (piece.line[i].other || Dot(piece.line[i].forward, piece.line[node].forward) < .995f) return false;

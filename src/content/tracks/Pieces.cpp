@@ -16,8 +16,8 @@
 #include "engine/storage/Resources.h"
 #include "game/race/cameras/SceneryOutline.h"
 #include "game/race/setpieces/BlackHawk.h"
+#include "game/race/track/EdgeGuide.h"
 #include "game/race/track/GenericEventNode.h"
-#include "game/race/track/IslandNose.h"
 #include "game/race/track/KillZone.h"
 #include "game/race/track/TrackPiece.h"
 #include "game/race/track/TrackPreroll.h"
@@ -233,7 +233,7 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
       const Ref<engine::BoxCollider> before = AddBox(track, "nose", Layers::EngineTrigger, box);
       before->SetCenter({0, 0, -box.size.z / 2});
       before->SetTrigger(true);
-      before->object->Add<KovraEngine::IslandNose>()->isRail = boxes == &piece.rails;
+      before->object->Add<KovraEngine::EdgeGuide>()->isRail = boxes == &piece.rails;
     }
   for (const auto& [feel, mesh] : model.ground) {
     Ref<SceneObject> ground = AddMesh(track, "ground", Layers::EngineGround, nullptr, mesh.get());
@@ -349,9 +349,8 @@ static void AddResources(TrackPiece& piece, const Piece& made, uint32_t recipeSe
 
 bool CanFollow(Shape before, Shape shape) {
   using enum Shape;
-  const bool isRamp = before == Jump || before == Leap;
-  if (isRamp && (shape == BendLeft || shape == BendRight)) return false;
-  return (!isRamp && before != Crest) || (shape != Chicane && shape != Tunnel);
+  if (IsRamp(before) && (shape == BendLeft || shape == BendRight)) return false;
+  return (!IsRamp(before) && before != Crest) || (shape != Chicane && shape != Tunnel);
 }
 
 // An endless road is as its story needs it: wide for a hunt, open for who flies over it, or full of ramps.

@@ -335,8 +335,7 @@ void AddRaceDay(SceneObject& root, const Piece& piece, bool isStart) {
   choices.Add("nothing");
   choices.Add("nothing");
   AddScene(*choices.Add("balloons"), "balloons", root.name);
-  if (piece.shape != Shape::Jump && piece.shape != Shape::Leap && piece.shape != Shape::Fork)
-    AddScene(*choices.Add("flags", chases), "flags", root.name);
+  if (!IsRamp(piece.shape) && piece.shape != Shape::Fork) AddScene(*choices.Add("flags", chases), "flags", root.name);
   if (isEven) AddScene(*choices.Add("arch", chases), "arch", root.name);
   if (isEven && !room.right.empty()) AddScene(*choices.Add("crowd", chases), "crowd", root.name);
   if (isEven && IsSiberian(piece)) AddScene(*choices.Add("checkpoint"), "checkpoint", root.name);

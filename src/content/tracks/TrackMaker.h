@@ -7,6 +7,7 @@ namespace content {
 
 enum class Area { River, Docks, Downtown, Freeway, Industry, Quarry, RaisedFreeway, Tunnel, Mountain, Bunker, Cave, Ice, Count };
 enum class Shape { Straight, BendLeft, BendRight, S, Crest, Dip, Jump, Fork, Chicane, Narrow, Tunnel, Leap, Count };
+constexpr bool IsRamp(Shape shape) { return shape == Shape::Jump || shape == Shape::Leap; }
 bool CanBeIn(Area area, Shape shape);  // great leaps need the sky over them
 
 const char* CodeOf(Area area);  // "RVR"

@@ -5,9 +5,9 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// At the nose of a road island, or of a ramp's edge, which is at its z 0, with a trigger before it. Who comes straight at it slides
-// past on the side where he is, instead of stopping dead.
-class IslandNose : public engine::Component {
+// At an edge that stands in the road, a road island's nose or a great ramp's side, which is at its z 0, with a trigger before it. Who
+// comes straight at it slides past on the side where he is, instead of stopping dead.
+class EdgeGuide : public engine::Component {
  public:
   void Declare(engine::Declaration& d) override;
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;

@@ -1,4 +1,4 @@
-#include "game/race/track/IslandNose.h"
+#include "game/race/track/EdgeGuide.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Transform.h"
@@ -10,31 +10,31 @@ using engine::Dot, engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
 
-REGISTER(IslandNose);
+REGISTER(EdgeGuide);
 
 static constexpr float halfWidth = 1.1f, halfLength = 2.4f;  // m, of a car
 static constexpr float halfNose = .9f;                       // m, of the barrel that stands there
 static constexpr float slowest = 5;                          // m/s, that a car is taken to come at
 static constexpr float fastestAside = 15;                    // m/s
 
-void IslandNose::Declare(engine::Declaration& d) {
+void EdgeGuide::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(isRail);
 }
 
-void IslandNose::AtTriggerEnter(Ref<engine::Collider> other) {
+void EdgeGuide::AtTriggerEnter(Ref<engine::Collider> other) {
   if (const Ref<DriftCar> car = CarCollider::CarOf(*other)) coming.push_back(car);
 }
-void IslandNose::AtTriggerExit(Ref<engine::Collider> other) {
+void EdgeGuide::AtTriggerExit(Ref<engine::Collider> other) {
   if (const auto at = std::ranges::find(coming, CarCollider::CarOf(*other)); at != coming.end()) coming.erase(at);
 }
-void IslandNose::EachStep() {
+void EdgeGuide::EachStep() {
   std::erase_if(coming, [](const auto& car) { return !car; });
   for (const Ref<DriftCar>& car : coming)
     if (!car->IsReplayMode() && !car->DidCrash) LeadPast(*car);
 }
 
-void IslandNose::LeadPast(DriftCar& car) const {
+void EdgeGuide::LeadPast(DriftCar& car) const {
   const engine::Transform &place = *object->Transform(), &body = *car.object->Transform();
   const Vector3 velocity = car.Handling()->velocity(), at = place.InverseTransformPoint(body.Position());
   const float ahead = Dot(velocity, place.Forward()), aside = Dot(velocity, place.Right());
@@ -51,7 +51,7 @@ void IslandNose::LeadPast(DriftCar& car) const {
 }
 
 // Pushed aside alone, it would drift, and lose its speed. side: right of the edge, or left (below 0)
-void IslandNose::TurnAlong(DriftCar& car, float side) const {
+void EdgeGuide::TurnAlong(DriftCar& car, float side) const {
   constexpr float rate = 6;  // a second
   const Vector3 nose = car.object->Transform()->Forward();
   const float angle = std::atan2(Dot(nose, object->Transform()->Right()), Dot(nose, object->Transform()->Forward()));
