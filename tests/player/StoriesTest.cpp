@@ -42,11 +42,11 @@ struct Try {
   std::string how;
 };
 
-// VEXA_ROAD_SKILL: practised, eager or clumsy.
+// VEXA_ROAD_SKILL: practised, careful, eager or clumsy.
 Skill SkillWanted() {
   const char* const wanted = getenv("VEXA_ROAD_SKILL");
   const std::string name = wanted ? wanted : "clumsy";
-  Skill skill = name == "practised" ? practised : clumsy;
+  Skill skill = SkillNamed(name == "eager" ? "clumsy" : name);
   skill.hunts |= name == "eager";  // clumsy, but knows whom to ram
   return skill;
 }

@@ -93,7 +93,7 @@ static float MarginOf(const DriftCar& player) {
   return least;
 }
 
-// Who drives: practised, clumsy, nobody, or else the computer; in the lent car, or one of the middle. False: it didn't start.
+// Who drives: practised, careful, clumsy, nobody, or else the computer; in the lent car, or one of the middle. False: it didn't start.
 static bool Drive(
     SheetRace& whole, const std::string& who, int seed, const std::function<void()>& afterFrame = [] {}) {
   whole.race->useAIPlayer = who == "computer";
@@ -102,8 +102,7 @@ static bool Drive(
   whole.FitRivalsToCar();
   if (!whole.StartToRun(seed)) return false;
   Random::Seed(uint64_t(seed));
-  const std::map<std::string, Skill> people{{"practised", practised}, {"clumsy", clumsy}, {"nobody", nobody}};
-  const auto skill = who == "computer" ? std::nullopt : std::optional(people.at(who));
+  const auto skill = who == "computer" ? std::nullopt : std::optional(SkillNamed(who));
   DriveToTheEnd(whole, skill, whole.row.IsModeEndlessDistance() ? 600 : 200, afterFrame);
   return true;
 }
@@ -118,7 +117,7 @@ static std::string RecordDrive(int race, int seed) {
 }
 
 // A line of a table for each race, to be compared before and after a change that touches their balance.
-// VEXA_ROAD_SKILL: practised, clumsy, nobody, or else the computer drives. Nobody should hardly ever win.
+// VEXA_ROAD_SKILL: practised, careful, clumsy, nobody, or else the computer drives. Nobody should hardly ever win.
 struct DISABLED_EveryRaceOutcome : testing::TestWithParam<int> {};
 
 static bool HasCompany(const DriftCar& player) {

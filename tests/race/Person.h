@@ -1,5 +1,6 @@
 #pragma once
 #include <deque>
+#include <map>
 #include "core/Layers.h"
 #include "core/splines/SplineTraveller.h"
 #include "engine/input/Input.h"
@@ -14,6 +15,7 @@
 #include "game/race/traffic/CivilianCar.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
+#include "tests/race/FreeWay.h"
 
 enum class Hands { Tap, Drag, PressKeys };
 
@@ -23,9 +25,16 @@ struct Skill {
   float slip = .03f;      // radians that they may be mistaken in, for a second or so
   bool looksOut = false;  // for rings on the road, rocks, traffic and barriers
   bool hunts = false;     // steers into targets, and keeps boost for them and for the finish
+  bool spares = false;    // wants no scratch: looks far ahead, holds the lane that stays free, and brakes where none does
 };
 constexpr Skill practised{.looksOut = true, .hunts = true}, clumsy{.late = .35f, .slip = .12f};
+constexpr Skill careful{.late = .25f, .slip = .01f, .spares = true};
 constexpr Skill nobody{.late = 1000};  // lets go of everything
+inline Skill SkillNamed(const std::string& name) {
+  static const std::map<std::string, Skill> all{
+      {"practised", practised}, {"careful", careful}, {"clumsy", clumsy}, {"nobody", nobody}};
+  return all.at(name);
+}
 
 // Somebody at the wheel, with fingers or keys: looks where the road goes in a second, and acts a little later.
 class Person {
@@ -37,14 +46,16 @@ class Person {
   ~Person() { engine::Input::ReleaseAll(); }
 
   void Act(const KovraEngine::DriftCar& car) {
-    seen.push_back(Turn(car) + Mistake());
+    seen.push_back(skill.spares ? SafeLane(car) : Turn(car) + Mistake());
     if (seen.size() <= late) return;
-    const float turn = seen.front();
+    const float turn = skill.spares ? TurnTowards(car, seen.front()) + Mistake() : seen.front();
     seen.pop_front();
     if (hands == Hands::Drag) return Drag(turn);
-    if ((left -= frame) <= 0) Hold(turn > .06f ? 1 : turn < -.06f ? -1 : 0);
+    const float enough = skill.spares ? .02f : .06f;
+    if ((left -= frame) <= 0) Hold(turn > enough ? 1 : turn < -enough ? -1 : 0);
     if (hands != Hands::PressKeys) return;
-    if (IsCareful()) {
+    if (skill.spares) MindPace(*car.Handling());
+    else if (IsCareful()) {
       if (WantsBrake(car, turn)) Press(engine::Key::Down);
     } else if (WantsBoost(car)) Press(engine::Key::Up);
   }
@@ -77,17 +88,11 @@ class Person {
   float Turn(const KovraEngine::DriftCar& car) {  // radians to the right that the car still has to turn
     KovraEngine::AISteering::AheadPointData ahead;
     constexpr float foreseen = .5f, aimsAt = 12;  // s that the car's way across the road is thought ahead; m from who is rammed
-    const Vector3 velocity = car.Handling()->velocity(), nose = car.object->Transform()->Forward(),
-                  place = car.object->Transform()->Position();
+    const Vector3 velocity = car.Handling()->velocity(), place = car.object->Transform()->Position();
     const float speed = engine::Magnitude(velocity);
     if (!car.Navigator()->TryFindPointAheadOnSteeringPath(12 + speed * .9f, ahead)) return 0;
     target = skill.hunts ? Target(car) : nullptr;
-    const Vector3 heading = speed > 5 ? engine::Normalized(velocity) + nose : nose;
-    const auto turnTo = [&](Vector3 way) {
-      const float turn = std::atan2(way.x, way.z) - std::atan2(heading.x, heading.z);
-      return std::remainder(turn, 2 * std::numbers::pi_v<float>) -
-          .25f * car.Handling()->carRB->AngularVelocity().y;  // it turns already
-    };
+    const auto turnTo = [&](Vector3 way) { return TurnTo(car, way, .25f); };
     if (target)
       if (const Vector3 way = WayToMeet(car, *target); engine::Magnitude(way) < aimsAt) return turnTo(way);
     float to = 0;  // m to the right of the road's middle
@@ -100,6 +105,29 @@ class Person {
     const float hurry = target ? 1 : to == 0 && !looksForRamps ? 0 : .4f;
     const Vector3 aim = ahead.Position + engine::Cross(engine::Vector3Up, ahead.Forward) * (to + (to - own) * hurry);
     return turnTo(aim - place);
+  }
+
+  // foreseen: s, that the car turns on as it does
+  static float TurnTo(const KovraEngine::DriftCar& car, Vector3 way, float foreseen) {
+    const Vector3 velocity = car.Handling()->velocity(), nose = car.object->Transform()->Forward();
+    const Vector3 heading = engine::Magnitude(velocity) > 5 ? engine::Normalized(velocity) + nose : nose;
+    return std::remainder(std::atan2(way.x, way.z) - std::atan2(heading.x, heading.z), 2 * std::numbers::pi_v<float>) -
+        foreseen * car.Handling()->carRB->AngularVelocity().y;
+  }
+
+  // What others do is answered late; one's own car and the bends are foreseen.
+  float SafeLane(const KovraEngine::DriftCar& car) {
+    if ((untilLook -= frame) <= 0) {
+      untilLook = .1f;
+      lane = freeWay.Choose(car);
+    }
+    return lane;
+  }
+  static float TurnTowards(const KovraEngine::DriftCar& car, float lane) {
+    constexpr float ahead = .7f;  // s
+    KovraEngine::AISteering::AheadPointData there;
+    if (!car.Navigator()->TryFindPointAheadOnSteeringPath(car.Handling()->VelocityMagnitude() * ahead, there)) return 0;
+    return TurnTo(car, there.Position + engine::Cross(engine::Vector3Up, there.Forward) * lane - engine::PlaceOf(car), .05f);
   }
 
   // To where the other will be when the car reaches it.
@@ -209,6 +237,15 @@ class Person {
     return meter > .6f || (skill.hunts && isNearEnd && meter > .2f);
   }
 
+  // The clock runs, too: it boosts back to a good pace where the road is open.
+  void MindPace(const KovraEngine::DriftHandling& car) const {
+    constexpr float slow = 30, good = 60;  // m/s
+    if (freeWay.IsBarred()) {
+      if (!car.IsBraking() && car.VelocityMagnitude() > slow) Press(engine::Key::Down);
+    } else if (freeWay.IsOpen() && !car.IsBoosting() && car.BoostMeter() > .3f && car.VelocityMagnitude() < good)
+      Press(engine::Key::Up);
+  }
+
   // Who delivers a car without a scratch, and has understood that.
   bool IsCareful() const { return skill.looksOut && GameEngine::currentRace->damageLimit > 0; }
   static bool WantsBrake(const KovraEngine::DriftCar& car, float turn) {
@@ -253,6 +290,7 @@ class Person {
   float untilLook = 0;                  // s, until it looks round for them again
   float mistake = 0, untilNoticed = 0;  // radians; s
   engine::Ref<KovraEngine::DriftCar> target;
+  FreeWay freeWay;
   float lane = 0;      // m to the right that it has chosen
   int side = 0;        // that is held: -1 left, 1 right
   float left = 0;      // s, that it stays so at least

@@ -1,0 +1,54 @@
+// How far one comes on an endurance run before the damage is more than missions allow, and what each scratch comes from. Asked for:
+//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*Endurance*'        VEXA_ROAD_SKILL: careful, unless it names another
+#include "tests/race/Driven.h"
+#include "tests/race/Watched.h"
+
+using namespace engine;
+using namespace KovraEngine;
+
+// What the car has touched: the nearest that crashed with it, or else a wall. wrecks: who had crashed before.
+static std::string Touched(const DriftCar& car, const std::set<const CivilianCar*>& wrecks) {
+  float least = 8;  // m
+  std::string what = "wall";
+  for (const Ref<CivilianCar>& other : SceneObject::AllInScenes<CivilianCar>()) {
+    const float distance = Distance(PlaceOf(*other), PlaceOf(car));
+    if (!other->object->IsActive() || !other->IsCrashed() || distance > least) continue;
+    least = distance;
+    const bool comesTowards = Dot(other->object->Transform()->Forward(), car.object->Transform()->Forward()) < 0;
+    what = wrecks.contains(other.Get()) ? "wreck" : other->m_AlwaysStationary ? "parked" : comesTowards ? "oncoming" : "traffic";
+  }
+  return what;
+}
+static std::set<const CivilianCar*> Wrecks() {
+  std::set<const CivilianCar*> all;
+  for (const Ref<CivilianCar>& car : SceneObject::AllInScenes<CivilianCar>())
+    if (car->object->IsActive() && car->IsCrashed()) all.insert(car.Get());
+  return all;
+}
+
+struct DISABLED_Endurance : testing::TestWithParam<int> {};
+
+TEST_P(DISABLED_Endurance, IsTold) {
+  constexpr float longest = 600;  // s
+  const char* const wanted = getenv("VEXA_ROAD_SKILL");
+  const std::string who = wanted ? wanted : "careful";
+  SheetRace whole(SheetRace::Named("Daily_Distance_Race01"));
+  ASSERT_TRUE(whole.StartByHand(3 + GetParam() + testing::UnitTest::GetInstance()->random_seed()));
+  const DriftCar& car = whole.Player();
+  float damage = 0, little = 0, some = 0;  // points of 100; m driven with 10 of them at most, and with 30
+  std::set<const CivilianCar*> wrecks;
+  DriveToTheEnd(whole, SkillNamed(who), longest, [&] {
+    const float now = LevelGoalCheck::PlayerDamageTaken();
+    if (now > damage)
+      std::cout << "scratch\t" << GetParam() << '\t' << car.TrackProgress() << " m\t" << now - damage << " %\t"
+                << Touched(car, wrecks) << '\t' << car.Handling()->VelocityMagnitude() << " m/s\t" << PieceUnder(car) << std::endl;
+    damage = now;
+    if (damage <= 10) little = car.TrackProgress();
+    if (damage <= 30) some = car.TrackProgress();
+    wrecks = Wrecks();
+  });
+  std::cout << "run\t" << GetParam() << '\t' << who << '\t' << car.TrackProgress() << " m in " << whole.race->TimeElapsed()
+            << " s\t10 % after " << little << " m\t30 % after " << some << " m\tin all " << damage << " %" << std::endl;
+}
+
+INSTANTIATE_TEST_SUITE_P(Runs, DISABLED_Endurance, testing::Range(0, 24));
