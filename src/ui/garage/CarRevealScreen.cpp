@@ -126,7 +126,7 @@ void CarRevealModule::GetRevealCar() {
   carTypeDescription->SetText(car->GetCarTypeDescription());
   carTypeIcon->SetSprite(car->GetCarTypeIcon());
   rarityBadge->SetSprite(car->GetCarCardRarityBadgeImage());
-  carTypeDescription->object->SetActive(!car->IsHeroUnlocked());
+  carTypeDescription->object->SetActive(!car->IsHeroUnlocked() && !inCarRevealTutorial);  // there somebody says it
   carHeroInfo->object->SetActive(car->IsHeroUnlocked());
   if (car->IsHeroUnlocked()) carHeroInfo->Initialize(car);
   ShowFilm(car);
@@ -181,7 +181,7 @@ Routine CarRevealModule::RevealInfo() {
   infoGroup->SetBlocksTouches(true);
   Tween::Fade(infoGroup, 1, .3f)->SetUnscaled();
   carInfo->AnimateIn();
-  movieSeenItContainer->SetActive(bool(movieTitleImage->GetTexture()));
+  movieSeenItContainer->SetActive(movieTitleImage->GetTexture() && !inCarRevealTutorial);  // who speaks stands there
   for (const Ref<SceneObject>& panel : {movieSeenItContainer, Ref(carHeroInfo->object), Ref(carTypeDescription->object)})
     if (panel->IsSwitchedOn()) AnimationHelper::AnimateInPanel(RectOf(panel), 0, -100)->SetUnscaled();
   nextButton->object->SetActive(true);
@@ -195,8 +195,6 @@ Routine CarRevealModule::RevealInfo() {
   onLoanIndicator->object->SetActive(currentRevealCar.IsSpecialCar);
   if (currentRevealCar.IsSpecialCar) onLoanIndicator->Bind(car);
   if (!inCarRevealTutorial) co_return;
-  movieSeenItContainer->SetActive(false);        // who speaks stands there
-  carTypeDescription->object->SetActive(false);  // and says it
   auto& lines = Data_UI::TutorialPopup();
   Popups::ConversationPopupSettings settings;
   settings.IgnoreInput = true;
