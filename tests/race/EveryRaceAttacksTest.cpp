@@ -55,4 +55,4 @@ TEST_P(DISABLED_EveryRaceAttacks, AreSeenInTime) {
   EXPECT_LE(late, shots / 10);
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceAttacks, testing::Combine(testing::Range(0, 460), testing::Bool()));
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceAttacks, testing::Combine(SheetRace::Numbers(), testing::Bool()));

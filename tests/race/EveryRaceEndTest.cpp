@@ -64,5 +64,5 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
                                           << where;
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceEnd,
-    testing::Combine(testing::Range(0, 460), testing::Values(End::Won, End::Lost, End::Wrecked)));
+INSTANTIATE_TEST_SUITE_P(
+    OfTheSheets, DISABLED_EveryRaceEnd, testing::Combine(SheetRace::Numbers(), testing::Values(End::Won, End::Lost, End::Wrecked)));

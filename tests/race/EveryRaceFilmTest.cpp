@@ -105,4 +105,4 @@ TEST_P(DISABLED_EveryRaceFilm, ShowsWhatItIsAbout) {
   EXPECT_FALSE(whole.race->CurrentScriptedSequence()) << id;
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceFilm, testing::Combine(testing::Range(0, 460), testing::Bool()));
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceFilm, testing::Combine(SheetRace::Numbers(), testing::Bool()));

@@ -72,4 +72,4 @@ TEST_P(DISABLED_EveryRaceLeaps, AreTold) {
   if (leap) end();
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceLeaps, testing::Range(0, 460));
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceLeaps, SheetRace::Numbers());

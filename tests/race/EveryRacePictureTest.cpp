@@ -153,7 +153,7 @@ TEST_P(DISABLED_EveryRacePops, AreTold) {
   });
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRacePops, testing::Range(0, 460));
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRacePops, SheetRace::Numbers());
 
 // ---- what is light and dark in turn
 
@@ -204,4 +204,4 @@ TEST_P(DISABLED_EveryRaceFlickers, AreTold) {
   });
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceFlickers, testing::Range(0, 460));
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceFlickers, SheetRace::Numbers());

@@ -88,4 +88,4 @@ TEST_P(DISABLED_EveryRaceReturns, AreSoundOnes) {
   });
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceReturns, testing::Range(0, 460));
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceReturns, SheetRace::Numbers());

@@ -70,4 +70,4 @@ TEST_P(DISABLED_EveryRaceShots, ShowTheCarThatTheyAreAbout) {
   end();
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceShots, testing::Combine(testing::Range(0, 460), testing::Bool()));
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceShots, testing::Combine(SheetRace::Numbers(), testing::Bool()));

@@ -51,7 +51,7 @@ TEST_P(DISABLED_EveryRace, IsDrivenWithoutFallsAndStandstills) {
   EXPECT_TRUE(told.empty()) << testing::PrintToString(told);
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRace, testing::Range(0, 460));
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRace, SheetRace::Numbers());
 
 struct DISABLED_EveryRaceByHand : testing::TestWithParam<int> {};
 
@@ -75,7 +75,7 @@ TEST_P(DISABLED_EveryRaceByHand, IsDrivenWithoutBeingHeldUp) {
   EXPECT_LT(heldMost, 4) << whole.row.id << " on " << where;  // stuck cars are put back after 3 s
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceByHand, testing::Range(0, 460));
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceByHand, SheetRace::Numbers());
 
 // s that the best rival is behind the player at the finish; below 0, before him
 static float MarginOf(const DriftCar& player) {
@@ -177,7 +177,7 @@ TEST_P(DISABLED_EveryRaceOutcome, IsTold) {
   });
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceOutcome, testing::Range(0, 460));
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceOutcome, SheetRace::Numbers());
 
 // A line for each time that somebody is stopped dead, and by what. A place that is named again and again has something in the way.
 struct DISABLED_EveryRaceStops : testing::TestWithParam<int> {};
@@ -213,7 +213,7 @@ TEST_P(DISABLED_EveryRaceStops, AreTold) {
   }));
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceStops, testing::Range(0, 460));
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceStops, SheetRace::Numbers());
 
 // What happens to the player. Each is fair at any time at which the race runs.
 struct Accidents {
@@ -285,4 +285,4 @@ TEST_P(DISABLED_EveryRaceWithAccidents, ComesToItsEnd) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceWithAccidents, testing::Range(0, 460));
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceWithAccidents, SheetRace::Numbers());

@@ -62,4 +62,4 @@ TEST_P(DISABLED_EveryRaceView, MovesWithoutAJerk) {
   for (const Most& most : changed) EXPECT_LT(most.value, most.allowed) << most.what << ", " << whole.row.id << " on " << most.where;
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceView, testing::Range(0, 460));
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceView, SheetRace::Numbers());

@@ -53,4 +53,4 @@ TEST_P(DISABLED_KeptDrives, AreDrivenAgainTheSameWay) {
   EXPECT_TRUE(drive == before) << rules.id << " goes otherwise from frame " << frame << " on";
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_KeptDrives, testing::Range(0, 460));
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_KeptDrives, SheetRace::Numbers());

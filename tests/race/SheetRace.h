@@ -20,6 +20,7 @@ struct SheetRace : WholeRace {
   int playerPI = 0;                            // 0: what the race is made for
   float difficulty = .5f;                      // of a mission's race, 0 to 1
   std::vector<engine::Shared<DGhost>> ghosts;  // recorded drives to race against
+  static constexpr size_t most = 460;
   static std::vector<engine::Row<DRace>> All() {
     std::vector<engine::Row<DRace>> all;
     const auto add = [&](auto& sheet) {
@@ -34,8 +35,11 @@ struct SheetRace : WholeRace {
     add(Data_Events::ChainEventRaces());
     add(Data_Events::LadderEventRaces());
     add(Data_Events::LeaderboardEventRaces());
+    if (all.size() > most) throw std::length_error("there are more races than SheetRace::most: the last ones would go untested");
     return all;
   }
+  // For a test of each, which begins before the sheets are read: the last ones have no race.
+  static auto Numbers() { return testing::Range(0, int(most)); }
   static DRace& Named(const std::string& id) {
     for (engine::Row<DRace> race : All())
       if (race->id == id) return *race;
