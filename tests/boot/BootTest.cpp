@@ -112,6 +112,16 @@ TEST(CardPixels, AreAllThereAgainAfterTheRaceInWhichACardWasBusy) {
   EXPECT_EQ(Draw(pixels, 8), all);
 }
 
+// There a card may run slower, to save power.
+TEST(CardPixels, AreAllThereInARaceAfterMenusWithHalfTheFrames) {
+  const float all = 3840 * 2160;
+  CardPixels pixels;
+  for (int frame = 0; frame < 300; ++frame) {
+    const bool isMenu = frame < 80;
+    EXPECT_FALSE(pixels.TakeFrame(isMenu ? 25 : 12, isMenu ? 33 : 16, all)) << frame;
+  }
+}
+
 TEST(CardPixels, AreTriedEverMoreSeldomWithASlowCard) {
   CardPixels pixels;
   std::vector<int> tries;

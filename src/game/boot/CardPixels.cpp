@@ -3,17 +3,17 @@
 
 bool CardPixels::TakeFrame(float card, float time, float drawn) {
   constexpr float fewest = 500'000, spare = .8f;  // the road must stay readable
-  times[frames++] = card;
-  if (frames < times.size()) return false;
+  shares[frames++] = card / time;
+  if (frames < shares.size()) return false;
   frames = 0;
-  const auto usual = times.begin() + times.size() * 3 / 4;  // the longest ones are those of loading
-  std::ranges::nth_element(times, usual);
-  if (*usual <= time) return false;
+  const auto usual = shares.begin() + shares.size() * 3 / 4;  // the longest ones are those of loading
+  std::ranges::nth_element(shares, usual);
+  if (*usual <= 1) return false;
   if (most == all) {
     races = wait;
     wait *= 4;
   }
-  most = std::max(fewest, drawn * time * spare / *usual);
+  most = std::max(fewest, drawn * spare / *usual);
   return most < drawn * .95f;
 }
 

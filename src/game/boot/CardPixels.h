@@ -15,7 +15,7 @@ class CardPixels {
  private:
   static constexpr float all = 1e9f;
   float most = all;
-  std::array<float, 90> times{};  // milliseconds that it took for frames, one after the other
-  size_t frames = 0;              // of them that have come
-  int races = 0, wait = 1;        // for which it still has fewer, and will have the next time
+  std::array<float, 90> shares{};  // of the time that it had for each of some frames: menus may give it twice as long as races
+  size_t frames = 0;               // of them that have come
+  int races = 0, wait = 1;         // for which it still has fewer, and will have the next time
 };
