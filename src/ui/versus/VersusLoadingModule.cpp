@@ -150,7 +150,14 @@ Routine VersusLoadingModule::FindOpponents(float delay) {
   m_StateText->SetText(UICopy::Setup_Versus_Searching()->copy());
   m_StateText->SetColor(UIColors::Font_White);
   if (delay > 0) co_await RealSeconds(delay);
-  co_await RaceSettlement::Settle();
+  if (!RaceSettlement::IsSettled()) {
+    co_await RaceSettlement::Settle();
+    if (!RaceSettlement::IsSettled()) {  // the player has been told why; a search would end the last race for the server
+      Leave();
+      co_return;
+    }
+    if (!mVersusInfo->Race()) mVersusInfo->SetInitialVersusRace();  // the profile has come anew
+  }
   mFindOpponentsRetryDelay = std::min(mFindOpponentsRetryDelay + 3, MaxFindOpponentsRetryDelay);
   mVersusInfo->LoadVersusOpponents(To<&VersusLoadingModule::OnFindOpponentsResponse>(this));
 }

@@ -1,0 +1,25 @@
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/versus/VersusInfo.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserProgressData.h"
+#include "tests/Ask.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/framework/UIModule.h"
+
+using namespace engine;
+
+// The server hears of the last race only now, and tells the whole profile anew.
+TEST_F(Interface, WhoseLastRaceWaitedToBeToldFindsOpponents) {
+  SignIn();
+  Ask([](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
+  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
+  const Shared<VersusInfo> info = versus->GetInfo();
+  Storage::User().ProgressData().currentGameMode = versus;
+  info->SetInitialVersusRace();
+  versus->SetAsCurrent(nullptr);
+  Storage::Set("raceSettlement",
+      WriteJson(Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "last"}}}}));
+  Templates::Make("versus/VersusLoadingModule", root->Child("Canvas"))->Get<UIModule>()->SetVisible(true, true);
+  EXPECT_TRUE(world::Await([&] { return info->HasOpponents(); }));
+}
