@@ -204,27 +204,34 @@ INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaceOutcomes, testing::ValuesIn(races)
 INSTANTIATE_TEST_SUITE_P(WithoutEnd, BossRaceOutcomes, testing::Values(BossRace{"Daily_Takedown_Race01", "Car=gtx", 8}));
 
 TEST(Missile, DrivesAheadAndIsCaughtAtTheFinish) {
-  SheetRace whole(SheetRace::Named("HeroEscort_Round_05_Race02"));
-  ASSERT_TRUE(whole.StartToRun());
-  const auto place = [] { return PlaceOf(*SceneObject::AllInScenes<Runaway>().front()); };
-  const auto lead = [&] { return Dot(place() - PlaceOf(whole.Player()), whole.Player().GetPlanarTrackForward()); };
-  float nearest = Infinity, farthest = 0, deepest = 0, height = place().y;  // m; the third: that it fell in a frame
-  DriveToTheEnd(whole, std::nullopt, 120, [&] {
-    nearest = std::min(nearest, lead());
-    farthest = std::max(farthest, lead());
-    deepest = std::max(deepest, std::exchange(height, place().y) - place().y);
-  });
-  ASSERT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel);
-  EXPECT_GT(nearest, 8);
-  EXPECT_LT(farthest, 90);
-  EXPECT_LT(deepest, .4f) << "it flies from the ramps";
-  world::Play(6);
-  EXPECT_LT(lead(), 0);
-  whole.race->Reset();  // once more
-  ASSERT_TRUE(whole.Runs());
-  world::Play(2);
-  EXPECT_GT(lead(), 8);
-  EXPECT_LT(lead(), 90);
+  for (const auto& [car, level] : {std::pair("Car=gtx", 5), {"Car=vexlander", 19}}) {  // the second: the fastest that there is
+    SCOPED_TRACE(car);
+    Reset();
+    SheetRace whole(SheetRace::Named("HeroEscort_Round_05_Race02"));
+    whole.car = car;
+    whole.carLevel = level;
+    whole.playerPI = whole.PIOfCar();
+    ASSERT_TRUE(whole.StartToRun());
+    const auto place = [] { return PlaceOf(*SceneObject::AllInScenes<Runaway>().front()); };
+    const auto lead = [&] { return Dot(place() - PlaceOf(whole.Player()), whole.Player().GetPlanarTrackForward()); };
+    float nearest = Infinity, farthest = 0, deepest = 0, height = place().y;  // m; the third: that it fell in a frame
+    DriveToTheEnd(whole, std::nullopt, 120, [&] {
+      nearest = std::min(nearest, lead());
+      farthest = std::max(farthest, lead());
+      deepest = std::max(deepest, std::exchange(height, place().y) - place().y);
+    });
+    ASSERT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel);
+    EXPECT_GT(nearest, 8);
+    EXPECT_LT(farthest, 90);
+    EXPECT_LT(deepest, .4f) << "it flies from the ramps";
+    world::Play(6);
+    EXPECT_LT(lead(), 0);
+    whole.race->Reset();  // once more
+    ASSERT_TRUE(whole.Runs());
+    world::Play(2);
+    EXPECT_GT(lead(), 8);
+    EXPECT_LT(lead(), 90);
+  }
 
   Reset();
   SheetRace another(SheetRace::Named("HeroEscort_Round_01_Race06"));  // on the same road
