@@ -132,7 +132,7 @@ void AddDestinations(SceneObject& runOut, const Piece& piece) {
   static const std::pair<NODE_ID, std::vector<Thing>> places[] = {
       {NODE_ID::L,
           {{"Track/Beacon", 14, 0}, {"Track/ArmyLorry", 34, 8.2f}, {"Track/ArmyLorry", 46, 8.2f}, {"Track/ArmyLorry", 58, 8.2f},
-              {"Track/ArmyLorry", 52, -8}, {"Track/Mast", 22, 14}}},
+              {"Track/ArmyLorry", 66, -8}, {"Track/Mast", 22, 14}}},
       {NODE_ID::T, {{"Track/Beacon", 14, 0}, {"Track/Bomb", 40, 7.6f}, {"Track/ArmyLorry", 50, 8.2f}}},
       {NODE_ID::K,
           {{"Track/Beacon", 14, 0}, {"Track/Rocket", 30, 9.4f, .1f}, {"Track/Rocket", 42, 9.4f, .1f},

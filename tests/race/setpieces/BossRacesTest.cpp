@@ -226,6 +226,8 @@ TEST(Missile, DrivesAheadAndIsCaughtAtTheFinish) {
     EXPECT_LT(deepest, .4f) << "it flies from the ramps";
     world::Play(6);
     EXPECT_LT(lead(), 0);
+    EXPECT_TRUE(Physics::OverlapSphere(place() + Vector3(0, 1.5f, 3), 1.5f, LayerMasks::EngineCivilian).empty())
+        << "it stands in another lorry";
     whole.race->Reset();  // once more
     ASSERT_TRUE(whole.Runs());
     world::Play(2);

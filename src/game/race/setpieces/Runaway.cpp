@@ -59,7 +59,7 @@ void Runaway::Drive(float player, float speed) {
 }
 
 void Runaway::Place() {
-  constexpr float roadside = -6.5f, pullingOver = 50, swerve = 2.3f, swerveLength = 45;  // m; it stays on the great ramps
+  constexpr float roadside = -8.5f, pullingOver = 50, swerve = 2.3f, swerveLength = 45;  // m; it stays on the great ramps
   const Ref<AISteeringNode> next = node->nextNode;
   const Vector3 from = node->object->Transform()->Position(), to = next ? next->object->Transform()->Position() : from;
   const float length = next ? next->trackProgressValue - node->trackProgressValue : 0;
