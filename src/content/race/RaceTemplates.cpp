@@ -261,10 +261,12 @@ static void AddLeapShots(SceneObject& parent) {
   farewell->object->Add<KovraEngine::SequenceFixPositionOnEnter>()->m_OffsetA = {0, -.8f, 0};
   farewell->cameraFOVAdjust = 20;
   farewell->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.45f, 1}, {.75f, 1}, {1, 0}});
-  for (engine::Vector3 from : {engine::Vector3(-4.5f, -1.5f, 5), {4.5f, -1.5f, 5}, {-5.5f, .6f, -2}, {2, 3, -9}}) {
+  constexpr engine::Vector3 beside{-5.5f, .6f, -2};
+  for (engine::Vector3 from : {engine::Vector3(-4.5f, -1.5f, 5), {4.5f, -1.5f, 5}, beside, {2, 3, -9}}) {
     const Ref<ScriptedSequence> shot = AddLeap(*leaps);
     shot->usePositionRelativeToCar = shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
     shot->cameraDeviationPositionA = from;
+    if (from == beside) SetLens(*shot, 85, 112);  // or the car would be longer than an upright picture is wide
   }
   leaps->Add<KovraEngine::BeginsAnywhere>();
   slowMotion->massiveJumps = leaps->Add<KovraEngine::HollywoodTimeSelector>();

@@ -7,6 +7,7 @@
 #include "game/race/track/AISteeringNode.h"
 #include "game/race/track/TrackManager.h"
 #include "tests/race/SheetRace.h"
+#include "tests/race/Shown.h"
 
 using namespace engine;
 using namespace KovraEngine;
@@ -26,6 +27,17 @@ TEST(GreatRamps, AreFoundInRacesOfEachPlaceAndNowhereTwice) {
     }
 }
 
+// Before the next ramp, so many m from the road's middle. Until then the camera has no eye for leaps.
+static void SetOut(DriftCar& car, const std::string& ramp, float aside, float wait) {
+  for (; wait > 0; wait -= 1 / 60.f) {
+    car.Handling()->SetVelocity(Vector3Zero);
+    world::Frames(1, 1 / 60.);
+  }
+  const Ref<TrackPiece> piece = GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car.object)->nextTrackPiece;
+  car.RespawnAt(piece->object->Transform()->TransformPoint(content::ModelOf(ramp).Place(20, aside, .3f)), {1, 0, 0, 0}, false);
+  car.Handling()->SetVelocity({0, 0, 74});
+}
+
 // In a car of the first weeks, whatever the place; and nothing holds up who drives past.
 TEST(GreatRamps, ThrowWhoComesWithBoostSoHighThatItIsSeen) {
   for (const content::AreaInfo& place : content::Areas()) {
@@ -41,14 +53,7 @@ TEST(GreatRamps, ThrowWhoComesWithBoostSoHighThatItIsSeen) {
     car.SwitchToPlayerControlled();
     int returns = 0;
     for (const bool isOnRamp : {false, true}) {
-      for (float wait = 12; wait > 0; wait -= 1 / 60.f) {  // the camera has no eye for leaps before
-        car.Handling()->SetVelocity(Vector3Zero);
-        world::Frames(1, 1 / 60.);
-      }
-      const Ref<TrackPiece> piece = alone.race->Level()->trackManager->GetTrackPieceUnderObject(car.object)->nextTrackPiece;
-      car.RespawnAt(piece->object->Transform()->TransformPoint(content::ModelOf(ramp).Place(20, isOnRamp ? 1.f : 8.f, .3f)),
-          {1, 0, 0, 0}, false);
-      car.Handling()->SetVelocity({0, 0, 74});
+      SetOut(car, ramp, isOnRamp ? 1 : 8, 12);
       car.Handling()->RefillBoost(1);
       car.Handling()->TriggerBoost();
       const Subscription ofReturns = car.DidRespawn.Add([&](Vector3) { ++returns; });
@@ -65,6 +70,38 @@ TEST(GreatRamps, ThrowWhoComesWithBoostSoHighThatItIsSeen) {
       EXPECT_FALSE(car.DidCrash);
     }
     EXPECT_EQ(returns, 0);
+  }
+}
+
+// From each place that films it.
+TEST(GreatRamps, ShowTheWholeCarThatFlies) {
+  for (const bool isUpright : {false, true}) {
+    SCOPED_TRACE(isUpright ? "upright" : "wide");
+    Reset();
+    HoldScreen(isUpright);
+    WholeRace alone(0);
+    alone.rules.level = "track_LA_RVR_Endless";
+    const std::string ramp = content::PieceName(content::Area::River, content::Shape::Leap, 0);
+    TrackManager::overrideTrackPieces = {ramp};
+    alone.Start();
+    DriftCar& car = alone.Player();
+    car.SwitchToPlayerControlled();
+    std::map<const ScriptedSequence*, int> cut;  // frames
+    for (int flight = 0; flight < 5; ++flight) {
+      SetOut(car, ramp, 1, 16);
+      for (float time = 0; time < 5; time += 1 / 60.f * Clock::scale) {
+        world::Frames(1, 1 / 60.);
+        const Ref<ScriptedSequence> shot = alone.race->CurrentScriptedSequence();
+        if (!shot || shot->object->name != "Leap" || shot->SequenceP() < .15f || shot->SequenceP() > .75f) continue;
+        const Bounds hull = car.vehicle->MeshCollider->WorldBounds();
+        const auto isSeen = [&](Vector3 corner) {
+          return IsInPicture(*alone.race->Camera()->Camera(), hull.center + hull.extents * corner);
+        };
+        cut[shot.Get()] += !isSeen({-1, 0, -1}) || !isSeen({1, 0, -1}) || !isSeen({-1, 0, 1}) || !isSeen({1, 0, 1});
+      }
+    }
+    EXPECT_EQ(cut.size(), 5);
+    for (const auto& [shot, frames] : cut) EXPECT_EQ(frames, 0) << testing::PrintToString(shot->cameraDeviationPositionA.x);
   }
 }
 
