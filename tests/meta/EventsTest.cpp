@@ -103,6 +103,17 @@ TEST_F(Events, AChallengePaysCashUpToItsCapAndRanksThePlayer) {
   EXPECT_FALSE(challenge.TryAddToCashCapAwarded(50));
 }
 
+TEST_F(Events, EachDayAChallengeHasItsOwnWeather) {
+  const auto weatherOn = [](int day, int seed) {
+    ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance_Siberia());  // made anew with each answer
+    challenge.ParseServerData(Value::Map{{"currentRound", Value::Map{{"eventRoundID", day}, {"seed", seed}}}});
+    return challenge.Race()->colorGradeOverride;
+  };
+  std::set<std::string> weathers;
+  for (int day = 1; day <= 14; ++day) weathers.insert(weatherOn(day, 100 + day));
+  EXPECT_EQ(weathers.size(), 3u);
+}
+
 TEST_F(Events, AChallengesOfferEndsBeforeIt) {
   ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance());
   for (const int offerEnd : {1800, 3600}) {

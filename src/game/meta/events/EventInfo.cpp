@@ -44,18 +44,23 @@ void EventInfo::SetStartEndTimes(int64_t timeStarted, int64_t expires, int64_t n
 
 // ---- its race
 
+// By race: what stands in it as if its sheet had named it.
+static engine::Static<std::map<std::string, std::string>> drawnWeathers;
+
 void EventInfo::SetRace(Row<DRace> to) {
   race = to;
   weather = COLORGRADE_ENVIRONMENT::NONE;
 }
 void EventInfo::SetRace(int fromSeed, bool randomWeather) {
   SetRace(GetRaceFromSeed(fromSeed));
-  if (race && randomWeather) ChooseWeather(fromSeed, race);
+  if (!race || !randomWeather) return;
+  if (race->colorGradeOverride == drawnWeathers[race->id]) race->colorGradeOverride.clear();  // each round has its own
+  ChooseWeather(fromSeed, race);
 }
 void EventInfo::ChooseWeather(int fromSeed, Row<DRace> forRace) {
   if (!forRace->colorGradeOverride.empty()) return;
   weather = GetWeatherFromSeed(fromSeed, forRace);
-  forRace->colorGradeOverride = engine::EnumNames<COLORGRADE_ENVIRONMENT>::Of(weather);
+  forRace->colorGradeOverride = drawnWeathers[forRace->id] = engine::EnumNames<COLORGRADE_ENVIRONMENT>::Of(weather);
 }
 
 Row<DRace> EventInfo::GetRaceFromSeed(int fromSeed) {
