@@ -48,7 +48,8 @@ TEST_P(DISABLED_Endurance, IsTold) {
     wrecks = Wrecks();
   });
   std::cout << "run\t" << GetParam() << '\t' << who << '\t' << car.TrackProgress() << " m in " << whole.race->TimeElapsed()
-            << " s\t10 % after " << little << " m\t30 % after " << some << " m\tin all " << damage << " %" << std::endl;
+            << " s\t" << LevelGoalCheck::NumCheckpointsHit() << " checkpoints, then " << (car.DidCrash ? "a wreck" : "no time left")
+            << "\t10 % after " << little << " m\t30 % after " << some << " m\tin all " << damage << " %" << std::endl;
 }
 
 INSTANTIATE_TEST_SUITE_P(Runs, DISABLED_Endurance, testing::Range(0, 24));

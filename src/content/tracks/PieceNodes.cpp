@@ -120,6 +120,21 @@ void AddLowRoofs(SceneObject& root, const Piece& piece) {
   add(inFlight);
 }
 
+float TimeOfSlowCar(const Piece& piece) {
+  constexpr float pace = 75, turning = .4f;  // m/s; s more for each radian of bends: so the slowest one does, well driven
+  float time = 0;
+  Vector3 place(0), way = Vector3Forward;
+  const auto driveTo = [&](const Vector3& next) {
+    const Vector3 ahead(next.x - place.x, 0, next.z - place.z);
+    time += Distance(place, next) / pace + Angle(way, ahead) * Deg2Rad * turning;
+    place = next;
+    way = ahead;
+  };
+  for (int node = 0; node >= 0; node = piece.line[size_t(node)].next) driveTo(piece.line[size_t(node)].position);
+  driveTo(piece.exit);
+  return time;
+}
+
 // ---- the traffic
 
 LaneNodes AddTraffic(SceneObject& root, const Piece& piece) {

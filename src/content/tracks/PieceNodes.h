@@ -22,6 +22,7 @@ template <class T> std::vector<Ref<T>> AddNodes(SceneObject& parent, const char*
 
 using LaneNodes = std::vector<Ref<KovraEngine::TrafficNode>>;
 void AddDrivingLine(SceneObject& root, const Piece& piece);   // with what rivals should know of it
+float TimeOfSlowCar(const Piece& piece);                      // s from end to end; checkpoints of endless roads lie by it
 void AddLowRoofs(SceneObject& root, const Piece& piece);      // keep the camera down, below bridges too
 LaneNodes AddTraffic(SceneObject& root, const Piece& piece);  // gives those of the race's own way
 void AddBirds(SceneObject& root, const Piece& piece);         // by the water, and in the city

@@ -394,6 +394,7 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   ListFollowers(*piece, recipe.next, recipe.shape);
   piece->wetSurfaceLookups = {root->Child("track/road")->Get<Renderer>()};
   AddDrivingLine(*root, made);
+  piece->parTimeSecondsBadCar = TimeOfSlowCar(made);
   AddLowRoofs(*root, made);
   piece->respawnNodes = SceneObject::Create("respawn", root.get())->Transform();
   AddNodes<RespawnNode>(*piece->respawnNodes->object, "respawn", made.respawn);

@@ -433,6 +433,15 @@ TEST(Track, PiecesFollowOneAnotherWell) {
   EXPECT_GT(ramps, 20);
 }
 
+TEST(Track, WhereItWindsCheckpointsAreCloser) {
+  const auto slowness = [](const std::string& name) {
+    const auto piece =
+        Resources::Load<TrackPiece>("Development/Trackpieces/trackPiece_LA_FWY_" + name)->object->Copy()->Get<TrackPiece>();
+    return piece->ParTimeBadCar() / piece->GetFullLength();
+  };
+  EXPECT_GT(slowness("S_A"), slowness("straight_A") * 1.05f);
+}
+
 TEST(Track, IceHoldsLess) {
   using KovraEngine::GroundSurfaceSampler;
   for (const auto& [piece, isIce] : {std::pair("SI_ICE_bendLeft_A", true), {"LA_DTN_bendLeft_A", false}}) {
