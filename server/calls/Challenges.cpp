@@ -15,10 +15,12 @@ constexpr int64_t firstDay = 20453;  // since 1970: players see rounds from ther
 constexpr int64_t turn = 7;          // days that a sponsor has
 constexpr int fromChallenge = 2;     // what a prize is for
 // Scores of the game's own drivers, metres and points, and of what they are made. Who drives well comes 15,000 m far in a car of
-// 900 PI, and 23,000 m in the best one, or has 6,000 points for 14 takedowns. In Siberia it is half as far.
-constexpr int64_t bestDistance = 24'000, bestTakedowns = 20'000;
+// 900 PI, and 23,000 m in the best one, or has 6,000 points for 14 takedowns. In Siberia the same drivers come two thirds as far.
+constexpr int64_t bestDistance = 24'000, bestInSiberia = 16'000, bestTakedowns = 20'000;
+constexpr std::string_view inSiberia[] = {"Daily_Distance_Siberia", "Daily_Distance_morvenaRidgeRunner"};
 constexpr int64_t betweenCheckpoints = 1700, forTakedown = 500;
 int64_t StrengthFor(int64_t score) { return 540 + score / 40; }  // PI
+int64_t StrengthInSiberia(int64_t score) { return StrengthFor(score * bestDistance / bestInSiberia); }
 
 const Table& Sheet() { return Table::Of("gameplay/Challenges"); }
 int64_t RoundAt(int64_t time) { return time / day; }
@@ -46,9 +48,10 @@ const Value& ResultOf(const Value& account, const std::string& challenge, int64_
 }
 
 Leaderboard Ranking(const Call& call, const Table::Row& challenge, int64_t round) {
-  const bool isDistance = challenge["challengeType"] == "Distance";
-  return {call, NameOf(challenge["id"], round), SeedOf(challenge, round), 50, isDistance ? bestDistance : bestTakedowns,
-      {StrengthFor, challenge["metaDataKey"], isDistance ? betweenCheckpoints : forTakedown}};
+  const bool isDistance = challenge["challengeType"] == "Distance", isShort = std::ranges::count(inSiberia, challenge["id"]);
+  const int64_t best = isShort ? bestInSiberia : isDistance ? bestDistance : bestTakedowns;
+  return {call, NameOf(challenge["id"], round), SeedOf(challenge, round), 50, best,
+      {isShort ? StrengthInSiberia : StrengthFor, challenge["metaDataKey"], isDistance ? betweenCheckpoints : forTakedown}};
 }
 
 Value CashCap(const Call& call, const Table::Row& challenge, int64_t round) {

@@ -103,6 +103,19 @@ TEST_F(EventsTest, ASponsorsLastDayIsPaidToo) {
   EXPECT_EQ(left["pastRoundWithPrize"]["prizeID"].AsLong(), 1);
 }
 
+TEST_F(EventsTest, AShorterRunLeadsWhereNobodyComesFar) {
+  constexpr int64_t turn = 7 * day, sponsors = 8;
+  std::map<std::string, int64_t> places;
+  for (int64_t week = 0; week < sponsors; ++week) {
+    PassTo((Now() / turn + 1) * turn + 3600);
+    for (const std::string id : {"Daily_Distance", "Daily_Distance_Siberia"})
+      if (device.Call("challengeGetAllData")["challenges"][id].Has("currentRound"))
+        places[id] = Race(id + "_Race01", Value::Map{{"score", 16'000}})["challenge"]["myBest"]["position"].AsLong();
+  }
+  EXPECT_EQ(places["Daily_Distance_Siberia"], 1);
+  EXPECT_GT(places["Daily_Distance"], 1);
+}
+
 TEST_F(EventsTest, PlayersStandAmongTheGamesDriversByTheirScores) {
   PassTo((Now() / day + 1) * day + 3600);
   std::deque<Device> players;
