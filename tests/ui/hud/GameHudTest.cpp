@@ -449,6 +449,15 @@ TEST_F(GameHud, AnOfferAfterAWreckOutlivesAnEarlyPressOfBack) {
   EXPECT_TRUE(closed);
 }
 
+TEST_F(GameHud, WhoStillSteersByTouchDeclinesNoOfferAfterAWreck) {
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // before that, a touch beside a popup closes none
+  const auto offer = RaceExtenderPopup::ShowRaceExtenderPopup(nullptr);
+  Play(1);
+  Tap({40, 100});
+  Play(1);
+  EXPECT_TRUE(offer);
+}
+
 TEST_F(GameHud, AnOfferAfterAWreckDoesNotWaitForAHint) {
   RaceBench bench;
   bench.RaceForTakedowns(2);
