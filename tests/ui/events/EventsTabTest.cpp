@@ -490,6 +490,21 @@ TEST_F(EventsTab, ReturnLeadsToTheNextRaceOfASeries) {
   }
 }
 
+TEST_F(EventsTab, TheRacesOfASeriesLieApartWhenTheDeviceIsTurned) {
+  const Row<DSpecialEvent> series = dynamic_cast<DSpecialEvent*>(Find("HeroEscort")->LiveEventData()->GameMode().Get());
+  const auto popup = UI::Popups::RacesPopup::ShowRacesPopup(series, {});
+  world::Play(3);
+  for (const bool isUpright : {false, true}) {
+    Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    world::Play(1);
+    std::set<std::pair<float, float>> places;
+    const auto races = popup->object->All<RacesLevelItem>(Reach::Below);
+    for (auto& race : races) places.emplace(race->rect.AnchoredPosition().x, race->rect.AnchoredPosition().y);
+    EXPECT_GT(races.size(), 1u);
+    EXPECT_EQ(places.size(), races.size());
+  }
+}
+
 TEST_F(EventsTab, ACardShowsThePictureThatTheServerHasForIt) {
   const Card card = Find("HeroEscort");
   const Ref<RawImage> picture = card->object->Nearest("ThumbBackground")->Get<RawImage>();
@@ -514,6 +529,22 @@ TEST_F(EventsTab, HowFarAllPlayersAreStandsOnTheirCardUntilThePanelTellsIt) {
   EXPECT_FALSE(hasBar());
   card->OnSelected(false);
   EXPECT_TRUE(hasBar());
+}
+
+TEST_F(EventsTab, TheClothHidesAsMuchOfTheNextCarWhenTheDeviceIsTurned) {
+  server.PassTime(8 * day);
+  Open();
+  Press("TakedownIntro");
+  world::Play(2.2);
+  const auto hidden = [&] {
+    const Ref<SceneObject> cloth = tab->object->Nearest("ClothScroller");
+    return RectOf(*cloth).Size().x / RectOf(*cloth->Parent()).Size().x;
+  };
+  const float before = hidden();
+  EXPECT_LT(before, 1);
+  Screen::SetSize(1920, 1080);
+  world::Play(.5);
+  EXPECT_NEAR(hidden(), before, .01f);
 }
 
 }  // namespace
