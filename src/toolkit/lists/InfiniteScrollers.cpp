@@ -37,6 +37,10 @@ template class Recycling<BaseSwipeScroller>;
 
 // ---- in a scroll view
 
+void InfiniteSmoothScroller::AtCreation() {
+  Recycling::AtCreation();
+  Canvas::ShapeChanged.Add<&InfiniteSmoothScroller::OnShapeChanged>(this);  // also while it is hidden
+}
 void InfiniteSmoothScroller::AtFirstFrame() {
   Recycling::AtFirstFrame();
   MakeIndices();
@@ -58,6 +62,7 @@ void InfiniteSmoothScroller::OnDataSet() {
 
 void InfiniteSmoothScroller::RearrangeItems() {
   if (data.empty() || items.empty()) return;
+  isTurned = false;
   if (const Ref<RectTransform> contents = Contents()) {
     RecalcContentsSize();
     const int axis = ScrollHorizontal() ? 0 : 1;
@@ -81,6 +86,11 @@ void InfiniteSmoothScroller::EachFrame() {
   const Ref<RectTransform> contents = Contents();
   if (data.empty() || !contents) return;
   if (scrollIndex == Reset) return RearrangeItems();
+  if (isTurned) {
+    const int first = scrollIndex;
+    RearrangeItems();
+    return InstantFocusOnItem(first + 1);
+  }
   const Vector2 at = contents->AnchoredPosition(), step = ItemStep();
   const int current = ScrollHorizontal() ? NearestIndex(-at.x, step.x) : NearestIndex(at.y, step.y);
   if (current == scrollIndex || current >= int(data.size())) return;

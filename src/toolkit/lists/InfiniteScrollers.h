@@ -31,6 +31,7 @@ class InfiniteSmoothScroller : public Recycling<BaseSmoothScroller> {
   void RearrangeItems();
   void ForceRefreshScroll() { AtEnable(); }
 
+  void AtCreation() override;
   void AtEnable() override;
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -41,8 +42,10 @@ class InfiniteSmoothScroller : public Recycling<BaseSmoothScroller> {
 
  private:
   static constexpr int Reset = -100;
+  void OnShapeChanged() { isTurned = true; }
   int scrollIndex = Reset;  // the first visible entry
   bool contentLargeEnoughToScroll = false;
+  bool isTurned = false;  // the device, which has put all items at one place
 };
 
 // One entry at a time; the one it goes to shows as selected.

@@ -5,7 +5,6 @@
 #include "game/data/sheets/cars/SubCategory.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
-#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "ui/workshop/GarageCarViewCustomize.h"
 #include "ui/workshop/GarageCustomizePartSelector.h"
 
@@ -25,15 +24,9 @@ void PartsBar::AtCreation() {
   partsScroller->onItemSelectedCallback = To<&PartsBar::OnPartSelected>(this);
   subCategoriesScroller->onItemSelectedCallback = To<&PartsBar::OnSubCategorySelected>(this);
 }
-void PartsBar::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&PartsBar::OnShapeChanged>(this); }
 void PartsBar::AtDisable() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&PartsBar::OnShapeChanged>(this);
   typeText->AnimateDisappear();
   txtSubheading->AnimateDisappear();
-}
-void PartsBar::OnShapeChanged(bool) {
-  partsScroller->RearrangeItems();
-  subCategoriesScroller->RearrangeItems();
 }
 
 Shared<UserCarData> PartsBar::Car() const { return selector ? selector->Data() : nullptr; }

@@ -35,7 +35,6 @@ class PartsBar : public engine::Component {
   static bool StandsForNothing(Row<DPart> part) { return part->id == "none" || part->id == "noned"; }
 
   void AtCreation() override;
-  void AtEnable() override;
   void AtDisable() override;
   void Declare(engine::Declaration& d) override;
 
@@ -45,7 +44,6 @@ class PartsBar : public engine::Component {
   void ShowList(bool ofParts);
   void OnSubCategorySelected(ScrollerData entry);
   void OnPartSelected(ScrollerData entry);
-  void OnShapeChanged(bool);
 
   engine::Ref<DynamicHeadline> typeText, txtSubheading;
   engine::Ref<InfiniteSmoothScroller> partsScroller, subCategoriesScroller;

@@ -79,6 +79,39 @@ TEST_F(LongLists, ViewsAreUsedAgain) {
   EXPECT_FALSE(list->object->Get<ScrollView>()->IsEnabled());  // nothing to scroll
 }
 
+// As the workshop's lists: a row below the car, or a column beside it.
+TEST_F(LongLists, ARowBecomesAColumnWhenTheDeviceIsTurned) {
+  Templates::SetText("test/shelf", R"({ "rect": ["center", 0, 0, 600, 600], "Image": {}, "InfiniteSmoothScroller": {},
+    "ScrollView": { "content": "Contents",
+      "horizontal": true, "horizontal@landscape": false, "vertical": false, "vertical@landscape": true },
+    "children": { "Contents": { "rect": ["left", 0, 0, 600, 600], "rect@landscape": ["top", 0, 0, 600, 600], "children": {
+      "ItemTemplate": { "rect": ["left", 0, 0, 100, 600], "rect@landscape": ["top", 0, 0, 600, 100], "Numbered": {} } } } } })");
+  const auto list = Templates::Make("test/shelf", screens->Canvas()->object)->Get<InfiniteSmoothScroller>();
+  list->SetData(Numbers(30));
+  list->InstantFocusOnItem(13);
+  Frames(2);
+  const auto turn = [](bool isUpright) {
+    Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    Frames(3);
+  };
+  const auto expectPlaces = [&](bool isUpright) {
+    const Vector2 scrolled = list->Contents()->AnchoredPosition();
+    EXPECT_NEAR(isUpright ? -scrolled.x : scrolled.y, 12 * 110, 10) << "what was in sight is still there";
+    const auto place = [&](int entry) { return list->GetItem(entry) ? list->GetItem(entry)->rect.AnchoredPosition() : Vector2(0); };
+    EXPECT_EQ(place(13) - place(12), isUpright ? Vector2(110, 0) : Vector2(0, -110));
+  };
+  for (const bool isUpright : {false, true}) {
+    turn(isUpright);
+    expectPlaces(isUpright);
+  }
+  list->object->SetActive(false);
+  turn(false);
+  turn(true);
+  list->object->SetActive(true);
+  Frames(3);
+  expectPlaces(true);
+}
+
 TEST_F(LongLists, PagesRecycleToo) {
   auto list = MakeList<InfiniteSwipeScroller>("InfiniteSwipeScroller", "\"horizontal\": true");
   list->SetData(Numbers(25));
