@@ -80,8 +80,7 @@ void VersusEnvironmentManager::PlayCameraPan() { hall->Get<Animator>()->SetTrigg
 
 void VersusEnvironmentManager::ResetCarPositions(bool isPortrait) {
   if (!hall) return;
-  hall->Get<Animator>()->Play(isPortrait ? "Reveal" : "LandscapeReveal", 0, 1);
-  hall->Get<Animator>()->Update(0);
+  hall->Get<Animator>()->Play("Initial Wait");  // a pan ends where the camera stood as it began
   SetPlaces(isPortrait);
   SetView(isPortrait);
   for (auto& place : m_Vehicles) place->ResetPosition(isPortrait);

@@ -7,6 +7,7 @@
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/home/HomeRaceModule.h"
 #include "ui/versus/RaceListVersusPanel.h"
+#include "ui/versus/VersusEnvironmentManager.h"
 #include "ui/versus/VersusLeaguesPopup.h"
 #include "ui/versus/VersusLoadingModule.h"
 #include "ui/versus/VersusPopup.h"
@@ -212,6 +213,20 @@ TEST_F(VersusChange, TheListOfLeaguesIsThePlayersAsSoonAsAFingerPullsIt) {
   world::Play(.5);
   EXPECT_NEAR(list.AnchoredPosition().y, held, 1);
   Input::TouchUp(0);
+}
+
+TEST_F(VersusChange, RivalsAreAllInThePictureWhenTheDeviceWasTurned) {
+  Storage::User().ProgressData().currentGameMode = versus;
+  const auto tab = Place<HomeRaceModule>("home/HomeRaceModule");
+  tab->VersusModule()->SetVisible(true, true);
+  world::Play(5);
+  const auto hall = tab->VersusModule()->object->Get<VersusEnvironmentManager>(Reach::Below);
+  const float before = hall->GetHeightBelow(1);
+  for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
+    Screen::SetSize(width, height);
+    world::Play(.5);
+  }
+  EXPECT_NEAR(hall->GetHeightBelow(1), before, .01f);
 }
 
 // Nobody answers, and the back key leads to the races; not in the first lessons, which wait for the race.
