@@ -44,8 +44,9 @@ static void OpenCard(Ref<StoreCardScrollItem> item) {
         card, To(item.Get(), [item](Ref<UIPopupBase> popup) { OnCardsClosed(item, popup); }));
     return;
   }
+  const Vector2 top = item->rect.Rect().At({.5f, 1});
   AnimationHelper::AnimateFloatingText("shopCard" + std::to_string(card->ID), UICopy::FloatingText_Shop_AlreadyPurchased()->copy(),
-      Vector2(item->rect.Position()) - Vector2(0, 200), RectOf(item->object->Parent()));
+      item->rect.ToScreen()(top - Vector2(0, 200)), RectOf(item->object->Parent()));
 }
 
 bool StorePress::Open(Ref<StoreScrollItem> item) {

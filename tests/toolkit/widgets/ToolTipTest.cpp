@@ -109,3 +109,14 @@ TEST_F(ToolTips, AFloatingTextAtTheEdgeIsReadWhole) {
     EXPECT_LT(middle + half, Screen::Width());
   }
 }
+TEST_F(ToolTips, AFloatingTextMovesNothingInItsList) {
+  Templates::SetText("test/list",
+      R"({ "rect": ["center", 0, 0, 900, 100], "VerticalLayout": {}, "FitContent": { "height": true },
+          "children": { "Item": { "LayoutElement": { "size": [-1, 300] } } } })");
+  const Ref<RectTransform> list = &RectOf(*Templates::Make("test/list", screens->Canvas()->object));
+  Frames(2);
+  const auto text = FloatingTextManager::Create("bought", "Already purchased", list->Position(), list);
+  Frames(2);
+  EXPECT_EQ(list->Height(), 300);
+  EXPECT_NEAR(text->rect.Position().x, list->Position().x, 1);
+}
