@@ -319,4 +319,5 @@ void KeyFocus::ScrollAlong() {
       by[axis] = high[axis] > room.max[axis] ? room.max[axis] - high[axis] : std::max(0.f, room.min[axis] - low[axis]);
   list->StopMovement();
   list->Content()->SetAnchoredPosition(list->Content()->AnchoredPosition() + by * std::min(1.f, Clock::realDelta * 14));
+  scrolls = glm::length(by) > .5f;  // then the list is free: a press may send it elsewhere
 }

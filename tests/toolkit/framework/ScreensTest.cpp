@@ -182,6 +182,19 @@ TEST_F(Keys, AListScrollsAlong) {
   EXPECT_EQ(After({Key::Down, Key::Down, Key::Down, Key::Down, Key::Return}), "Below");
 }
 
+TEST_F(Keys, AListGoesWhereAPressSendsIt) {
+  const Ref<SceneObject> choice = Show(
+      R"("List": { "rect": ["center", 0, 0, 500, 320], "Mask": { "showGraphic": false }, "Image": {}, "ScrollView": { "content": "All" },
+      "children": { "All": { "rect": ["top", 0, 0, 500, 900], "children": {
+        "First": { "use": "widgets/button-quiet", "rect": ["top", 0, 0, 400, 90] },
+        "Fold": { "use": "widgets/button-quiet", "rect": ["top", 0, -100, 400, 90] } } } } })");
+  RectTransform& list = RectOf(*choice->Nearest("All"));
+  heard.push_back(choice->Nearest("Fold")->Get<Button>()->onClick.Add([&list] { Tween::AnchorMoveY(&list, 80, .2f); }));
+  After({Key::Up, Key::Up});
+  EXPECT_EQ(After({Key::Down, Key::Return}), "Fold");
+  EXPECT_NEAR(list.AnchoredPosition().y, 80, 1);
+}
+
 TEST_F(Keys, APopupTakesTheFrameAndGivesItBack) {
   Show(R"("A": { "use": "widgets/button-quiet", "rect": ["center", 0, 300, 400, 104] },
       "B": { "use": "widgets/button-quiet", "rect": ["center", 0, -300, 400, 104] })");
