@@ -163,11 +163,16 @@ void GarageGridList::ScrollTo(float along, float duration) {
 void GarageGridList::AtEnable() { Canvas::LaidOut.Add<&GarageGridList::Follow>(this); }
 void GarageGridList::AtDisable() { Canvas::LaidOut.Remove<&GarageGridList::Follow>(this); }
 void GarageGridList::Follow() {
+  if (mSections.empty()) return;
   if (lastPortrait != IsPortrait()) {
     StopScrolling();
     m_ContentContainer->SetAnchoredPosition({0, 0});
   }
-  if (lastPortrait != IsPortrait() || lastSize != rect.Size()) UpdateDimensionsAndLayout();
+  if (lastPortrait != IsPortrait() || lastSize != rect.Size()) {
+    BeforeNewShape();
+    UpdateDimensionsAndLayout();
+    AfterNewShape();
+  }
   if (std::exchange(lastScrolled, Scrolled()) == Scrolled()) return;
   for (auto& section : mSections) section->OnViewScrolled();
 }

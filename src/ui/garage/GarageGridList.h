@@ -56,6 +56,7 @@ class GarageGridList : public engine::RectPart {
  public:
   using Models = std::vector<engine::Shared<GarageGridSectionModel>>;
   engine::Callback<engine::Ref<GarageGridItemView>> ItemClicked;
+  engine::Callback<> BeforeNewShape, AfterNewShape;                            // between them each view may get another car
   void RefreshList(const Models& models, std::vector<Row<DCar>> recommended);  // anew, from the beginning
   void RefreshItemStates() {
     for (auto& view : pool.InUse()) view->RefreshView();

@@ -12,7 +12,6 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/vehicle/assembly/CarThumbs.h"
 #include "toolkit/framework/AnimationHelper.h"
-#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "ui/dialogue/ConversationPopup.h"
 
@@ -30,10 +29,12 @@ void GarageGridView::Declare(Declaration& d) {
   FIELD(takesLentCars);
 }
 
-void GarageGridView::AtCreation() { m_GridList->ItemClicked = To<&GarageGridView::OnGridItemClicked>(this); }
-void GarageGridView::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&GarageGridView::TriggerResponse>(this); }
+void GarageGridView::AtCreation() {
+  m_GridList->ItemClicked = To<&GarageGridView::OnGridItemClicked>(this);
+  m_GridList->BeforeNewShape = To<&GarageGridView::PutCarBack>(this);
+  m_GridList->AfterNewShape = To<&GarageGridView::PointAnew>(this);
+}
 void GarageGridView::AtDisable() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&GarageGridView::TriggerResponse>(this);
   m_GridList->StopScrolling();
   CarThumbs::UnloadFlaggedThumbs();
 }
@@ -41,9 +42,6 @@ void GarageGridView::AtDisable() {
 void GarageGridView::AtDestruction() {
   garageCarPopupSettings = {};
   GarageCarPopupOpened = GarageCarPopupClosed = nullptr;
-}
-void GarageGridView::TriggerResponse(bool) {
-  if (Storage::User().TutorialData().IsCarRestricted()) PointAtCar(false);
 }
 
 // ---- parts
@@ -101,6 +99,18 @@ void GarageGridView::PointAtCar(bool refreshFinger) {
     if (auto finger = popups->GetPopupInstance<ConversationPopup>(UIPopupType::Conversation))
       finger->RepositionFingerPopup(target->RectTransform());
   }
+}
+
+// The finger holds its view up, which the list would give to another car when the device is turned.
+void GarageGridView::PutCarBack() {
+  const Ref<UIPopupManager> popups = UIPopupManager::Instance();
+  const auto finger = popups ? popups->GetPopupInstance<ConversationPopup>(UIPopupType::Conversation) : nullptr;
+  const auto isHeld = [&](auto& view) { return view->object->template Get<ConversationPopup>(Reach::Above) == finger; };
+  wasPointing = finger && std::ranges::any_of(m_GridList->GridItemViewPool().InUse(), isHeld);
+  if (wasPointing) finger->RepositionFingerPopup(nullptr);
+}
+void GarageGridView::PointAnew() {
+  if (std::exchange(wasPointing, false)) PointAtCar(false);
 }
 
 // ---- a tap

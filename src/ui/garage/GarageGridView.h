@@ -33,7 +33,6 @@ class GarageGridView : public engine::Component {
   GarageCarPopupSettings& GarageCarPoupSettings() { return garageCarPopupSettings; }
 
   void AtCreation() override;
-  void AtEnable() override;
   void AtDisable() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
@@ -43,15 +42,17 @@ class GarageGridView : public engine::Component {
   Model MakeModel(const std::string& viewPrefab) const;
   GarageGridList::Models MakeSections() const;
   void PointAtCar(bool refreshFinger);
+  void PutCarBack();
+  void PointAnew();
   void OnGridItemClicked(engine::Ref<GarageGridItemView> item);
   engine::Routine TellOnceSeen(engine::Ref<GarageCarPopup> popup);
   void OnGarageClosed(engine::Ref<UIPopupBase> popup);
-  void TriggerResponse(bool isPortrait);
 
   engine::Ref<GarageGridList> m_GridList;
   // Templates of the parts. Without the first, races aren't told of.
   std::string objectiveGroup, unlockedGroup = "garage/unlocked-cars", lockedGroup = "garage/locked-cars";
   bool takesLentCars = false;  // else they only say for which event they are
+  bool wasPointing = false;    // a tutorial's finger, at one of these cars
 
   GarageCarCollection cars;
   Comparison sortFunction = nullptr;

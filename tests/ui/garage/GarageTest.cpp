@@ -11,6 +11,7 @@
 #include "game/profile/server/ErrorCode.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/StringHelpers.h"
+#include "ui/dialogue/ConversationPopup.h"
 #include "ui/garage/GarageCarPopup.h"
 #include "ui/garage/GarageCarView.h"
 #include "ui/garage/GarageGridFilterControl.h"
@@ -374,4 +375,23 @@ TEST_F(FirstGarage, AFingerLeadsToTheRace) {
   ASSERT_TRUE(garage);
   tap(&RectOf(*SceneObject::Find("ButtonRace")));
   EXPECT_THAT(chosen, testing::StartsWith("civic"));
+}
+TEST_F(FirstGarage, TheFingerKeepsToItsPlaceWhenTheDeviceIsTurned) {
+  auto popup = Open();
+  Play(1.5);
+  auto isPointedAt = [](SceneObject& thing) { return bool(thing.Get<UI::Popups::ConversationPopup>(Reach::Above)); };
+  Ref<RectTransform> civic;
+  for (const Vector2 size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {
+    Screen::SetSize(int(size.x), int(size.y));
+    Play(1);
+    civic = ListOf(*popup).GridItemViewPool().Find("civic")->RectTransform();
+    EXPECT_TRUE(isPointedAt(*civic->object));
+    for (const Vector2 corner : {civic->Rect().min, civic->Rect().max})
+      EXPECT_TRUE((Box{Vector2(0), size}.Contains(civic->ToScreen()(corner))));
+  }
+  Tap(civic->ToScreen()(civic->Rect().Center()));
+  Play(1.5);
+  Screen::SetSize(1920, 1080);
+  Play(1);
+  EXPECT_TRUE(isPointedAt(*SceneObject::Find("ButtonRace")));  // on the car's own page, with the list behind it
 }
