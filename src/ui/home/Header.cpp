@@ -136,7 +136,6 @@ delegateLoaded Header::WaitFor(Winnings winnings, const delegateLoaded& answer) 
     const auto goOn = [] {
       SetAllowAnimatedCurrencyUpdate(true);
       UpdateMoney(true, true);
-      UpdatePower();
     };
     const auto showWhatWasPaid = [](HeaderCurrencyBar& bar, int left) {
       if (left < bar.Amount()) bar.UpdateAnimated(left);
@@ -149,7 +148,10 @@ delegateLoaded Header::WaitFor(Winnings winnings, const delegateLoaded& answer) 
     }
     answer(call, error);
     const Ref<Header> me = InstanceOrDefault();
-    if (!areSeenAtOnce && winnings == Winnings::FlyAsCoins && me && !me->areCoinsComing) goOn();  // it was something else
+    if (!areSeenAtOnce && winnings == Winnings::FlyAsCoins && me && !me->areCoinsComing) {  // it was something else
+      goOn();
+      UpdatePower();
+    }
   });
 }
 

@@ -26,7 +26,7 @@ class Header : public MonoSingleton<Header> {
   static void SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold);
 
   // For a call that changes what the player owns: the bars stand still until it is answered, and on until its winnings are to
-  // be seen. A failure sets them free at once.
+  // be seen. A failure sets them free at once. What a new upgrade adds to the level always comes as coins, after its show.
   enum class Winnings { SeenAtOnce, FlyAsCoins, LieInCase };
   static delegateLoaded WaitFor(Winnings winnings, const delegateLoaded& answer);
   static bool AllowAnimatedCurrencyUpdate();  // whether the bars follow the profile

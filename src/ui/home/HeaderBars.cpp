@@ -89,6 +89,7 @@ void PowerBar::AtCreation() {
 Vector2 PowerBar::FillSize() const {
   return {nextLevelPoints > 0 ? Clamp01(float(currentPoints) / float(nextLevelPoints)) * fillMaxWidth.x : 0, fillMaxWidth.y};
 }
+int PowerBar::OwnPoints() const { return std::clamp(Storage::User().LevelPoints() - levelBegins, 0, std::max(nextLevelPoints, 0)); }
 void PowerBar::ShowPoints() {
   pointsLabel->SetText(StringHelpers::FormatValueCommas(currentPoints) + "/" + StringHelpers::FormatValueCommas(nextLevelPoints));
 }
@@ -99,7 +100,8 @@ void PowerBar::UpdatePower(bool animateBar) {
   if (!animateBar && user.LevelPoints() >= level->totalToNextLevel && !DUserLevel::IsMaxLevel(level->level))
     level = DUserLevel::GetLevelDataFromPoints(user.LevelPoints());
   nextLevelPoints = level->DeltaToNextLevel();
-  currentPoints = std::clamp(user.LevelPoints() - level->TotalToReachLevel(), 0, std::max(nextLevelPoints, 0));
+  levelBegins = level->TotalToReachLevel();
+  currentPoints = OwnPoints();
   if (LevelLabel) LevelLabel->SetText(StringHelpers::TwoDigits(level->level));
   ShowPoints();
 
@@ -115,7 +117,7 @@ void PowerBar::UpdatePower(bool animateBar) {
 }
 
 void PowerBar::IncrementPower(int incrementValue) {
-  currentPoints = std::clamp(currentPoints + incrementValue, 0, std::max(nextLevelPoints, 0));
+  currentPoints = std::min(currentPoints + incrementValue, OwnPoints());  // another shower may have ended, and shown all of it
   ShowPoints();
   Tween::KillAll(fill);
   Tween::KillAll(&rect);

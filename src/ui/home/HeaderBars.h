@@ -43,13 +43,14 @@ class PowerBar : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
+  int OwnPoints() const;  // in the level that it shows
   void ShowPoints();
   engine::Vector2 FillSize() const;
   engine::Ref<engine::TextLabel> LevelLabel, pointsLabel;  // the first may be absent
   engine::Ref<engine::RectTransform> fill;
   engine::Ref<engine::Graphic> glow;
   engine::Vector2 fillMaxWidth{0};
-  int currentPoints = 0, nextLevelPoints = 0;
+  int currentPoints = 0, nextLevelPoints = 0, levelBegins = 0;  // the last one: points in all at which the level begins
 };
 
 // Turns the badge of the player's level once, every ten seconds while the game has the focus.

@@ -108,6 +108,34 @@ TEST_F(HeaderTest, TheLevelFillsFromItsOwnFirstPoint) {
       << "the third level goes from 1,000 points to 2,000";
 }
 
+TEST_F(HeaderTest, AnUpgradesPointsAreCountedOnceByTheirCoins) {
+  const auto own = [](int upgrade) {
+    bool isNew = false;
+    Storage::User().GarageData().ParseCar(
+        "own civic", ReadJson(R"({"name": "civic", "display": "Car=civic", "upgrade": )" + std::to_string(upgrade) + "}"), isNew);
+    Storage::User().CalculateUserLevel();
+  };
+  own(0);
+  const Ref<UI::PowerBar> level = root->Get<UI::PowerBar>(Reach::Below);
+  level->UpdatePower(false);
+  const int before = level->CurrentPoints();
+  const delegateLoaded answer = UI::Header::WaitFor(UI::Header::Winnings::SeenAtOnce, {this, [](Row<DServerCall>, int) {}});
+  own(500);
+  answer(nullptr, ErrorCode::SUCCESS);
+  EXPECT_EQ(level->CurrentPoints(), before) << "the car still shows what it has gained";
+  for (const bool isAllShown : {false, true}) {
+    if (isAllShown) level->UpdatePower(false);
+    UI::Header::CurrencyShower(eCurrencyType::Power, 100, {});
+    int most = 0;
+    for (int i = 0; i < 300; ++i) {
+      world::Frames();
+      most = std::max(most, level->CurrentPoints());
+    }
+    EXPECT_EQ(most, before + 100);
+    EXPECT_EQ(level->CurrentPoints(), before + 100);
+  }
+}
+
 TEST_F(HeaderTest, APriceIsSeenAtOnce) {
   const auto own = [](int gold) { Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold().Get(), gold); };
   const Ref<UI::HeaderCurrencyBar> goldBar = root->Nearest("Gold")->Get<UI::HeaderCurrencyBar>();
