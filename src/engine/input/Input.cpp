@@ -35,6 +35,8 @@ Touch* Find(int id) {
   return nullptr;
 }
 
+bool HasEnded(const Touch& t) { return t.phase == TouchPhase::Ended || t.phase == TouchPhase::Canceled; }
+
 // False: too early. What went down in this frame stays down until the next.
 bool Take(const Happening& h) {
   if (!h.IsOfFinger()) {
@@ -54,10 +56,11 @@ bool Take(const Happening& h) {
   if (h.kind == Happening::Down) {
     if (h.who > 0) state.withKeys = false;
     // its last press has its frame first
-    if (touch) return touch->phase != TouchPhase::Ended && touch->phase != TouchPhase::Canceled;
+    if (touch) return !HasEnded(*touch);
     if (state.multiTouch || state.touches.empty())
       state.touches.push_back({h.who, TouchPhase::Began, h.at, Vector2(0), h.pressure, 1, Clock::realTime});
   } else if (touch && touch->phase == TouchPhase::Began) return false;
+  else if (touch && HasEnded(*touch)) return true;  // the mouse moves on without its button
   else if (touch && h.kind == Happening::Move) {
     touch->delta += h.at - touch->position;
     touch->position = h.at;
@@ -70,7 +73,7 @@ bool Take(const Happening& h) {
 void Update() {
   Window::Poll();
   Screen::Update();
-  std::erase_if(state.touches, [](const Touch& t) { return t.phase == TouchPhase::Ended || t.phase == TouchPhase::Canceled; });
+  std::erase_if(state.touches, HasEnded);
   for (Touch& t : state.touches) {
     t.phase = TouchPhase::Stationary;
     t.delta = Vector2(0);

@@ -37,6 +37,18 @@ TEST(Input, FingersMoveApart) {
   EXPECT_EQ(Input::FindTouch(7)->phase, TouchPhase::Canceled);
 }
 
+TEST(Input, AMouseThatMovesOnAfterAClickHasLetGo) {
+  Input::MouseDown(0, {100, 50});
+  world::Frames();
+  Input::MouseUp(0);
+  Input::MouseMove({300, 50});  // before the next frame
+  world::Frames();
+  EXPECT_TRUE(Input::IsMouseReleased());
+  EXPECT_EQ(Input::FindTouch(0)->position, Vector2(100, 50));
+  world::Frames();
+  EXPECT_FALSE(Input::IsMouseHeld());
+}
+
 TEST(Input, KeysAreNamedToWhoUsedThemLast) {
   auto afterKey = [](Key key) {
     Input::KeyDown(key);
