@@ -100,9 +100,12 @@ TEST_P(DISABLED_EveryRaceFilm, ShowsWhatItIsAbout) {
   ASSERT_EQ(whole.race->EngineState(), ENGINESTATE::running) << id;
   EXPECT_EQ(hiddenGauges, 0) << id;
   if (dynamic_cast<DTrainingRace*>(&whole.row)) return;  // a lesson may begin at once
-  world::Frames(90, 1 / 60.);
-  EXPECT_EQ(Clock::scale, 1) << id;
-  EXPECT_FALSE(whole.race->CurrentScriptedSequence()) << id;
+  bool isGivenBack = false;                              // for a moment: a hit slows time down again
+  for (int left = 90; left > 0 && !isGivenBack; --left) {
+    world::Frames(1, 1 / 60.);
+    isGivenBack = Clock::scale == 1 && !whole.race->CurrentScriptedSequence();
+  }
+  EXPECT_TRUE(isGivenBack) << id;
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceFilm, testing::Combine(SheetRace::Numbers(), testing::Bool()));
