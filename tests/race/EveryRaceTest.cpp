@@ -196,13 +196,25 @@ TEST_P(DISABLED_EveryRaceStops, AreTold) {
   if (GetParam() >= int(SheetRace::All().size())) return;
   constexpr float fast = 60, stopped = 25;  // m/s
   constexpr size_t within = 30;             // frames
+  constexpr float farthest = 10;  // m that anybody drives in a frame: beyond it, a target was sent out anew, and begins slowly
+  struct Way {
+    Vector3 place{0};
+    int untilSettled = 0;  // frames
+    std::deque<float> speeds;
+  };
   SheetRace whole(*SheetRace::All()[size_t(GetParam())]);
-  std::map<const DriftCar*, std::deque<float>> speeds;
+  std::map<const DriftCar*, Way> ways;
   ASSERT_TRUE(Drive(whole, "practised", 3 + testing::UnitTest::GetInstance()->random_seed(), [&] {
     if (whole.race->EngineState() != ENGINESTATE::running) return;
     for (const Ref<DriftCar>& car : whole.race->CarManager()->GetAllCarsNonAlloc()) {
       if (!car) continue;
-      std::deque<float>& last = speeds[car.Get()];
+      auto& [place, untilSettled, last] = ways[car.Get()];
+      if (Distance(std::exchange(place, PlaceOf(*car)), PlaceOf(*car)) > farthest) untilSettled = 3;
+      if (untilSettled > 0) {
+        --untilSettled;
+        last.clear();
+        continue;
+      }
       last.push_back(car->Handling()->VelocityMagnitude());
       if (last.size() > within) last.pop_front();
       if (last.front() < fast || last.back() > stopped || car->IsDead()) continue;
