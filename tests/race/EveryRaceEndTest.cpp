@@ -3,6 +3,7 @@
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceEnd*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/session/TriggerRaceEnd.h"
 #include "tests/race/Driven.h"
 #include "tests/race/Shown.h"
@@ -24,6 +25,13 @@ static void Finish(SheetRace& whole, End end) {
   }
   TriggerRaceEnd::FinishPlayer(end == End::Won ? 1 : whole.race->CarManager()->HowManyCars(), true);
   whole.race->SetEngineState(end == End::Won ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
+}
+
+// The player's car, but where a lesson ends with a film about somebody else's.
+static Vector3 Subject(const WholeRace& whole) {
+  const Ref<KovraEngine::ScriptedSequence> shot = whole.race->CurrentScriptedSequence();
+  const bool isOfOther = shot && shot->customLookTarget && !shot->lookAtPlayer && !shot->SetCameraBehindPlayerForCustomLookTarget;
+  return (isOfOther ? shot->customLookTarget->Position() : PlaceOf(whole.Player())) + Vector3Up * .7f;
 }
 
 TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
@@ -50,7 +58,7 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
     if (time < settling) continue;
     const Camera& camera = *whole.race->Camera()->Camera();
     const Vector3 from = camera.object->Transform()->Position();
-    const Vector3 car = PlaceOf(whole.Player()) + Vector3Up * .7f;
+    const Vector3 car = Subject(whole);
     const bool isNear = Distance(from, car) < 2.5f || std::ranges::any_of(others, [&](const Ref<KovraEngine::DriftCar>& other) {
       return other && Distance(from, PlaceOf(*other) + Vector3Up * .7f) < 2.2f;
     });
