@@ -19,7 +19,10 @@ struct Shot {
   std::string name, where;
   std::array<int, Shown::Count> frames{};
 
-  int Faulty() const { return std::accumulate(frames.begin() + 1, frames.end(), 0); }
+  // Beyond the last wall, where no car flies by itself, one may land in a house or behind a hill: a fall only has to be looked at.
+  int Faulty() const {
+    return std::accumulate(frames.begin() + Shown::Missed, name == "Fall" ? frames.begin() + Shown::Hidden : frames.end(), 0);
+  }
   void Tell(const std::string& race) const {
     std::cout << "shot\t" << race << '\t' << name << '\t' << where;
     for (int i = 0; i < Shown::Count; ++i)
@@ -48,7 +51,8 @@ TEST_P(DISABLED_EveryRaceShots, ShowTheCarThatTheyAreAbout) {
   const Subscription ofWrecks =
       whole.race->TakedownEventManager()->OnTakedown.Add([&](const TakedownEvent& event) { wreck = event.TargetCar; });
 
-  constexpr int betweenFalls = 20 * 60, longest = 60, ofWreck = 30;  // frames; a wreck may fly past the camera after the last one
+  constexpr int betweenFalls = 20 * 60, flight = 90;  // frames; the second: until it shows that somebody falls
+  constexpr int longest = 60, ofWreck = 30;           // a wreck may fly past the camera after the last one
   Shot shot;
   const auto end = [&] {
     if (!shot.name.empty()) shot.Tell(whole.row.id + (isUpright ? " upright" : " wide"));
@@ -63,7 +67,8 @@ TEST_P(DISABLED_EveryRaceShots, ShowTheCarThatTheyAreAbout) {
       frameOfShot = 0;
     }
     const bool isOfWreck = name == "Takedown" && wreck;
-    if (++frameOfShot > 1 && (!isOfWreck || frameOfShot <= ofWreck))
+    const bool isThrown = name == "Chase" && frame >= betweenFalls && frame % betweenFalls < flight;
+    if (++frameOfShot > 1 && !isThrown && (!isOfWreck || frameOfShot <= ofWreck))
       ++shot.frames[size_t(Shown::Now(isOfWreck ? *wreck : whole.Player()))];
     if (++frame % betweenFalls == 0 && name == "Chase") KovraEngine::LeaveRoad(whole.Player(), frame % (2 * betweenFalls) ? 1 : -1);
   });
