@@ -260,7 +260,7 @@ static void AddLeapShots(SceneObject& parent) {
   const Ref<ScriptedSequence> farewell = AddLeap(*leaps);
   farewell->object->Add<KovraEngine::SequenceFixPositionOnEnter>()->m_OffsetA = {0, -.8f, 0};
   farewell->cameraFOVAdjust = 20;
-  farewell->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.45f, 1}, {.75f, 1}, {1, 0}});
+  farewell->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.45f, 1}, {.9f, 1}, {1, 0}});
   constexpr engine::Vector3 beside{-5.5f, .6f, -2};
   for (engine::Vector3 from : {engine::Vector3(-4.5f, -1.5f, 5), {4.5f, -1.5f, 5}, beside, {2, 3, -9}}) {
     const Ref<ScriptedSequence> shot = AddLeap(*leaps);

@@ -373,3 +373,24 @@ TEST(HollywoodTime, SlowsAGreatLeapButNotTheNextRightAfterIt) {
   bench.Run(6);
   EXPECT_FALSE(leap());
 }
+
+// Also where the camera stays behind and lets the car fly.
+TEST(HollywoodTime, KeepsWhoeverLeapsInSight) {
+  View view;
+  view.level->hollyWoodChanceMultiplier = 0;  // each leap is shown
+  const auto width = [&] {                    // share of the picture's
+    const Camera& camera = *view.Chase().Camera();
+    const Vector3 half = camera.object->Transform()->Right() * .95f, car = view.Place() + Vector3Up * .5f;
+    return camera.WorldToViewport(car + half).x - camera.WorldToViewport(car - half).x;
+  };
+  std::set<ScriptedSequence*> shots;
+  for (int leap = 0; leap < 5; ++leap) {
+    view.Run(22);
+    view.player->object->Transform()->SetPosition({0, 12, 0});
+    view.Handling().SetVelocity({0, 6, 85});
+    view.Run(.3f);
+    const Ref<ScriptedSequence> shot = view.race->CurrentScriptedSequence();
+    ASSERT_TRUE(shot && shots.insert(shot.Get()).second);
+    for (; view.race->CurrentScriptedSequence(); view.Run(1 / 60.f)) EXPECT_GT(width(), .03f) << leap << ' ' << shot->SequenceP();
+  }
+}
