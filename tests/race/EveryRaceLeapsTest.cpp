@@ -1,6 +1,7 @@
 // What becomes of a practised person on the great ramps of every race that has one: a line for each ramp, with how high they flew,
 // whether time slowed down for it, and how they landed. Some seconds a race, so it runs only when asked for:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceLeaps*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
+#include "core/LooksRandom.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/session/RacePreparation.h"
 #include "game/race/track/TrackManager.h"
@@ -31,6 +32,7 @@ TEST_P(DISABLED_EveryRaceLeaps, AreTold) {
   const Row<DRace> rules = SheetRace::All()[size_t(GetParam())];
   const auto level = Resources::Load<LevelController>(RacePreparation::PathOfLevel(rules));
   if (std::ranges::none_of(level->trackManager->fixedTrackPieceIDSequence, &IsLeap)) return;
+  LooksRandom() = RandomGenerator(GetParam());  // each is filmed from another side
   SheetRace whole(*rules);
   ASSERT_TRUE(whole.StartByHand());
   std::optional<Leap> leap;

@@ -3,6 +3,7 @@
 // and what is wrong in the others. Some seconds a race, so it runs only when asked for:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceShots*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
 #include <numeric>
+#include "core/LooksRandom.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/takedowns/TakedownEvent.h"
 #include "game/race/takedowns/TakedownEventManager.h"
@@ -45,6 +46,7 @@ TEST_P(DISABLED_EveryRaceShots, ShowTheCarThatTheyAreAbout) {
   const std::vector<Row<DRace>> all = SheetRace::All();
   if (number >= int(all.size())) return;
   HoldScreen(isUpright);
+  LooksRandom() = RandomGenerator(number);  // great leaps are filmed from another side in each
   SheetRace whole(*all[size_t(number)]);
   ASSERT_TRUE(whole.StartByHand());
   Ref<DriftCar> wreck;
