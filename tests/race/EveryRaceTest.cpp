@@ -1,5 +1,6 @@
 // Every race of the sheets, driven once by the computer. It takes some minutes, so it runs only when asked for:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRace*'        GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
+// Whoever is stuck is put back after 3 s, so no test may wait for longer.
 // EveryRaceByHand in place of EveryRace: by a clumsy person at the keys, whom nothing may hold up for long. EveryRaceWithAccidents:
 // whatever happens to the player, and however often, the race comes to its end. EveryRaceOutcome tells who wins, and by how much;
 // EveryRaceStops, what stops cars dead.
@@ -40,7 +41,7 @@ TEST_P(DISABLED_EveryRace, IsDrivenWithoutFallsAndStandstills) {
   std::cout << rules.id << '\t' << rules.level << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << time
             << " s\t" << whole.Player().TrackProgress() << " m\t" << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason())
             << std::endl;
-  for (size_t i = 0; i < watched.size(); ++i) watched[i].Judge(i, 8);
+  for (size_t i = 0; i < watched.size(); ++i) watched[i].Judge(i, 3.5f);
   // the last: all drive cars of one strength
   const char* const expected[] = {"GA DIMENSION", "Defaulting to unified stats", "No cars are valid for set"};
   std::set<std::string> told;
@@ -72,7 +73,7 @@ TEST_P(DISABLED_EveryRaceByHand, IsDrivenWithoutBeingHeldUp) {
     heldMost = now - slowSince;
     where = PieceUnder(whole.Player());
   });
-  EXPECT_LT(heldMost, 4) << whole.row.id << " on " << where;  // stuck cars are put back after 3 s
+  EXPECT_LT(heldMost, 2.5f) << whole.row.id << " on " << where;
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceByHand, SheetRace::Numbers());

@@ -41,8 +41,8 @@ struct Watched {
   engine::Vector3 from{0};
   std::string stillest;  // the piece and the place on it where it stood longest
 
-  void Look(float step) {                                     // s since the last one
-    if (!car || !car->object->IsActive() || car->IsDead()) {  // or waits to be sent out
+  void Look(float step) {                                                               // s since the last one
+    if (!car || !car->object->IsActive() || car->IsDead() || car->HasCompletedLap()) {  // or waits to be sent out
       still = 0;
       return;
     }
