@@ -68,9 +68,9 @@ TEST_P(DISABLED_EveryRaceShots, ShowTheCarThatTheyAreAbout) {
       shot = {name, PieceUnder(whole.Player()) + " after " + std::to_string(whole.race->TimeElapsed()) + " s"};
       frameOfShot = 0;
     }
-    const bool isOfWreck = name == "Takedown" && wreck;
+    const bool isOfWreck = name == "Takedown";  // or of a gunship, which is no car
     const bool isThrown = name == "Chase" && frame >= betweenFalls && frame % betweenFalls < flight;
-    if (++frameOfShot > 1 && !isThrown && (!isOfWreck || frameOfShot <= ofWreck))
+    if (++frameOfShot > 1 && !isThrown && (!isOfWreck || (wreck && frameOfShot <= ofWreck)))
       ++shot.frames[size_t(Shown::Now(isOfWreck ? *wreck : whole.Player()))];
     if (++frame % betweenFalls == 0 && name == "Chase") KovraEngine::LeaveRoad(whole.Player(), frame % (2 * betweenFalls) ? 1 : -1);
   });
