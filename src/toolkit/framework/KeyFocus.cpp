@@ -14,6 +14,7 @@ using namespace engine;
 using Thing = Ref<SceneObject>;
 
 static constexpr float margin = 8, peek = 24;  // units round the chosen one: of the frame, and seen of its list
+static constexpr int finger = -2;              // its own: the mouse may move meanwhile, and is no touch screen's
 
 REGISTER(KeyFocus);
 
@@ -161,7 +162,7 @@ void KeyFocus::EachFrame() {
   if (!isFingerDown && Input::IsMousePressed()) isUsed = false;
   if (isFingerDown && !Input::IsHeld(Key::Return)) {
     isFingerDown = false;
-    Input::TouchUp(0);
+    Input::TouchUp(finger);
   }
   PressWithReturn();
   if (const Ref<UIScreenBase> screen = UIScreenManager::GetCurrentScreenInstance(); screen && screen->TakesKeys()) {
@@ -198,7 +199,7 @@ void KeyFocus::PressWithReturn() {
   if (const Thing pressed = TouchedThing(*pixel); pressed && pressed->Get<ScrollView>(Reach::Above))
     opened = {pressed->Get<ScrollView>(Reach::Above), *pixel};
   isFingerDown = true;
-  Input::TouchDown(0, *pixel);
+  Input::TouchDown(finger, *pixel);
 }
 
 bool KeyFocus::IsShown() const { return isUsed && chosen && chosen->IsActive() && !IsWaiting(); }

@@ -139,6 +139,17 @@ TEST_F(Keys, ReturnPressesTheOneYellowButton) {
   EXPECT_EQ(After({Key::Down, Key::Return}), "Quiet");
 }
 
+TEST_F(Keys, AMouseThatIsNudgedMeanwhileDoesNotTakeReturnAway) {
+  Show(R"("A": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104] })");
+  Input::KeyDown(Key::Return);
+  Frames(3);
+  Input::MouseMove({5, 5});
+  Frames(3);
+  Input::KeyUp(Key::Return);
+  Frames(3);
+  EXPECT_EQ(pressed, "A");
+}
+
 TEST_F(Keys, TheFrameWaitsUntilItsButtonIsSeen) {
   const Ref<SceneObject> choice =
       Show(R"("Next": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104], "CanvasGroup": { "alpha": 0 } })");
