@@ -16,13 +16,14 @@ constexpr float frame = 1 / 60.f;
 template <class Driver> struct Wheel {
   Ref<Driver> driver = SceneObject::Create("player")->Add<Driver>();
   bool boosted = false, braked = false;
+  float step = frame;  // s
   Wheel() {
     SceneObject::Create("timers")->Add<Timers>();
     driver->Initialize();
   }
   void Run(int frames = 1) {
     while (frames-- > 0) {
-      RunFrame(frame);
+      RunFrame(step);
       driver->Input()->Process();
       driver->UpdateSteering();
       boosted |= driver->Input()->IsBoosting();
@@ -142,6 +143,16 @@ TEST(Steering, SwipesBoostAndBrake) {
       EXPECT_EQ(wheel.boosted, boosts) << way.x << " " << way.y << " in " << frames;
       EXPECT_EQ(wheel.braked, brakes) << way.x << " " << way.y << " in " << frames;
     }
+}
+
+TEST(Steering, ASlantedFlickBoostsAtAnyFrameRate) {
+  for (const int rate : {60, 30, 15}) {
+    Reset();
+    Wheel<DragSteeringDriver> wheel;
+    wheel.step = 1 / float(rate);
+    wheel.Swipe(At(.5f, .2f), {100, 300}, rate / 7);
+    EXPECT_TRUE(wheel.boosted) << rate;
+  }
 }
 
 TEST(Steering, ArrowKeysSteerBoostAndBrake) {

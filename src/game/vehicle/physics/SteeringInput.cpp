@@ -38,8 +38,9 @@ void PointerSteeringInput::Process() {
     if (std::exchange(mResetStateFlag, false)) mInputPrevPos = at;
     mVerticalGesturePrepped = true;
     const Vector2 way = at - mInputPrevPos;
-    mInputDistanceMax = glm::max(mInputDistanceMax, glm::abs(way));
-    mInputBuffer.SetLength(engine::Clamp(int(20 / engine::Clamp(Timers::UIDP(), 1, 5)), 5, 20));
+    const float frames = engine::Clamp(Timers::UIDP(), 1, 5);  // a slow machine sees as much in one as others in these
+    mInputDistanceMax = glm::max(mInputDistanceMax, glm::abs(way) / frames);
+    mInputBuffer.SetLength(engine::Clamp(int(20 / frames), 5, 20));
     mInputBuffer.Add(way);
     mInputPrevPos = at;
   }
