@@ -192,6 +192,12 @@ void ScrollView::StopGliding() {
   Tween::KillAll(this);
 }
 
+// Whoever stops a quick glide hasn't aimed at what lies under the finger now.
+void ScrollView::AtPotentialDrag(PointerEvent& event) {
+  constexpr float quick = 300;  // units a second
+  if (glm::length(std::exchange(velocity, Vector2(0))) > quick) event.eligibleForClick = false;
+}
+
 void ScrollView::AtBeginDrag(PointerEvent& event) {
   if (!content) return;
   StopGliding();

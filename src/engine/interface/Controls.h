@@ -121,7 +121,7 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
   Vector2 NormalizedPosition() const;  // 0 is left and bottom
   void SetNormalizedPosition(Vector2 to);
 
-  void AtPotentialDrag(PointerEvent&) override { velocity = Vector2(0); }
+  void AtPotentialDrag(PointerEvent& event) override;
   void AtBeginDrag(PointerEvent& event) override;
   void AtDrag(PointerEvent& event) override;
   void AtEndDrag(PointerEvent& event) override {

@@ -189,6 +189,29 @@ TEST(Pointer, AFlickCarriesAListAsFarAtAnyFrameRate) {
     }
 }
 
+TEST(Pointer, WhoStopsAGlidingListPressesNothing) {
+  Stage1 s;
+  auto view = s.Box("View", s.canvas, {0, 0}, {400, 400});
+  auto content = s.Box("Content", view->object, {0, 0}, {400, 9000});
+  content->SetPlace({{0, 1}, {1, 1}, {.5f, 1}, {0, 0}, {0, 9000}});
+  view->object->Add<ScrollView>()->SetContent(content);
+  auto button = s.Box("Button", content->object, {0, 0}, {400, 9000})->object->Add<Button>();
+  for (const auto& [later, clicks] : {std::pair(.2, 0), {2.5, 1}}) {
+    Input::TouchDown(0, {200, 100});
+    for (int i = 1; i <= 5; ++i) {
+      Frames();
+      Input::TouchMove(0, {200, 100 + i * 40});
+    }
+    Input::TouchUp(0);
+    Play(later);
+    EXPECT_EQ(Count(button, [&] { s.Tap({200, 200}); }), clicks) << "after " << later;
+    const float stopped = content->AnchoredPosition().y;
+    Play(.5);
+    EXPECT_EQ(content->AnchoredPosition().y, stopped);
+    EXPECT_EQ(Count(button, [&] { s.Tap({200, 200}); }), 1);
+  }
+}
+
 TEST(Pointer, WhoScrollsAListMayBeginOnASlider) {
   Stage1 s;
   auto view = s.Box("View", s.canvas, {0, 0}, {400, 800});
