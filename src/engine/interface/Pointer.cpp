@@ -168,18 +168,19 @@ void PointerDispatcher::Hover(PointerEvent& event, Ref<SceneObject> now) {
   }
 }
 
-// The second click of a double click isn't meant for what the first one has uncovered.
+// The second click of a double click isn't meant for what the first one has uncovered or brought up: it may cost gold.
 bool PointerDispatcher::IsForWhatWentAway(const PointerEvent& event) const {
-  const bool again = event.pressTime - last.pressTime < .4 && Distance(event.position, last.position) < 40;
-  const bool hasGone = last.pressed.Id() != Identity() && (!last.pressed || !last.pressed->IsActive());
-  return again && hasGone;
+  const bool again = event.pressTime - last.pressTime < .5 && Distance(event.position, last.position) < 40;
+  const Identity before = last.pressed.Id();
+  return again && before != Identity() && event.pressed.Id() != before &&
+      HandlerAbove<PointerDown>(Touched(last.position)).Id() != before;
 }
 
 void PointerDispatcher::Press(PointerEvent& event) {
   const Ref<SceneObject> touched = Touched(event.position);
-  event.eligibleForClick = !IsForWhatWentAway(event);
   event.hovered = touched;
   event.pressed = HandlerAbove<PointerDown>(touched);
+  event.eligibleForClick = !IsForWhatWentAway(event);
   event.dragged = HandlerAbove<PointerDrag>(touched);
   last = event;
   SEND(PointerDown, AtPointerDown, event.pressed);

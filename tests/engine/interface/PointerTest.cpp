@@ -91,6 +91,23 @@ TEST(Pointer, ADoubleClickPressesNothingThatItHasUncovered) {
   EXPECT_EQ(Count(below, [&] { s.Tap({150, 150}); }), 1) << "who goes on tapping is kept waiting by one tap only";
 }
 
+// Nor is the popup's yellow button meant, whatever it costs, by whoever double-clicks what opens it.
+TEST(Pointer, ADoubleClickPressesNothingThatItHasBroughtUp) {
+  Stage1 s;
+  auto opens = s.Box("Opens", s.canvas, {100, 100}, {200, 100})->object->Add<Button>();
+  auto buys = s.Box("Buys", s.canvas, {100, 100}, {200, 100})->object->Add<Button>();
+  buys->object->SetActive(false);
+  auto opening = opens->onClick.Add([&] { buys->object->SetActive(true); });
+  EXPECT_EQ(Count(buys,
+                [&] {
+                  s.Tap({150, 150});
+                  Play(.3);
+                  s.Tap({153, 148});
+                }),
+      0);
+  EXPECT_EQ(Count(buys, [&] { s.Tap({150, 150}); }), 1);
+}
+
 // Small ones reach as far as a fingertip, but not into their neighbour, nor through what lies over them.
 TEST(Pointer, AFingerBesideASmallButtonMeansIt) {
   Stage1 s;
