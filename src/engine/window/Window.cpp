@@ -245,7 +245,15 @@ static engine::Key KeyOf(SDL_Keycode code) {
   return code > 0 && code < 128 ? Key(code) : Key::None;
 }
 
+// The mouse's button was let go while the window was hidden, which nobody told SDL: it keeps the next press to itself.
+static bool isPressMissed;
+static void LookForMissedRelease() {
+  const auto isHeld = [](Uint32 buttons) { return (buttons & SDL_BUTTON_LMASK) != 0; };
+  isPressMissed = isHeld(SDL_GetMouseState(nullptr, nullptr)) && !isHeld(SDL_GetGlobalMouseState(nullptr, nullptr));
+}
+
 static void SetFocus(bool has) {
+  if (has) LookForMissedRelease();
   Input::SetAway(!has);
   TellAll<&Component::AtFocus>(has);
 }
@@ -275,8 +283,10 @@ static void Take(const SDL_Event& event) {
           : event.button.button == SDL_BUTTON_MIDDLE            ? 2
                                                                 : 3;
       SDL_ShowCursor(SDL_ENABLE);
+      const bool isMissed = button == 0 && std::exchange(isPressMissed, false);
+      if (event.type == SDL_MOUSEBUTTONDOWN || isMissed)
+        Input::MouseDown(button, Window::ToScreen({event.button.x, event.button.y}));
       if (event.type == SDL_MOUSEBUTTONUP) Input::MouseUp(button);
-      else Input::MouseDown(button, Window::ToScreen({event.button.x, event.button.y}));
       break;
     }
     case SDL_MOUSEMOTION:
