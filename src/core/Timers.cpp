@@ -7,7 +7,6 @@ REGISTER(Timers);
 
 engine::Static<float> Timers::DefaultFixedDeltaTime{.02f}, Timers::DefaultMaximumDeltaTime{.1f}, Timers::CurrentTimeScale{1};
 engine::Static<Timers::State> Timers::now;
-static engine::Static<double> uiSeconds;  // a float that grows by single frames stands still after six days
 
 static constexpr float frame60 = 0.016666668f, step50 = .02f;  // s
 
@@ -18,7 +17,7 @@ void Timers::EachFrame() {
   now.gameDeltas.Add(now.gameDT);
   now.gameSmoothDT = now.gameDeltas.Average();
   now.uiDT = Clamp(unscaled * now.uiTimeScale, 0, capped ? .016f : .5f);
-  now.uiTime = float(uiSeconds.value += now.uiDT);
+  now.uiTime += now.uiDT;
   if (capped) --now.compensationBuffer;
   if (delta > 0) now.gameDeltaCorrection = Clamp(unscaled / frame60, 0, 6);
   now.gameDP = delta > 0 ? Clock::scale * now.gameDeltaCorrection : 0;
@@ -46,6 +45,12 @@ void Timers::SetUITimeScale(float to) {
 void Timers::PauseTimer(bool pause) {
   now.isPaused = pause;
   if (!pause) GameTimeScaleBackToOriginal();
+}
+
+void Timers::ResetInitialCompensationBuffer() {
+  constexpr double fine = 3600;  // s
+  now.compensationBuffer = 10;
+  if (Clock::time - now.gameTimeBegan > fine) now.gameTimeBegan = Clock::time;
 }
 
 void Timers::Reset() {

@@ -16,10 +16,11 @@ class Timers : public MonoSingleton<Timers>::Default {
   static float GameDP() { return now.gameDP; }                            // in frames of 1/60 s, with the time scale
   static float GameDeltaCorrection() { return now.gameDeltaCorrection; }  // the same without it, 0 to 6
   static float GameFixedDP() { return now.gameFixedDP; }                  // this physics step in steps of 1/50 s
-  static float GameTime() { return float(engine::Clock::time); }          // s since the start, with the time scale
-  static float UIDT() { return now.uiDT; }                                // s, without the game's time scale
-  static float UIDP() { return now.uiDP; }                                // in frames of 1/60 s
-  static float UITime() { return now.uiTime; }                            // s, sum of all UIDT
+  // s since the start, with the time scale. After an hour it begins anew with a race: a big float is too coarse for what flies.
+  static float GameTime() { return float(engine::Clock::time - now.gameTimeBegan); }
+  static float UIDT() { return now.uiDT; }       // s, without the game's time scale
+  static float UIDP() { return now.uiDP; }       // in frames of 1/60 s
+  static double UITime() { return now.uiTime; }  // s, sum of all UIDT
 
   static float GameTimeScale() { return engine::Clock::scale; }
   static void SetGameTimeScale(float to);  // rescales the physics step with it; 0 while paused
@@ -39,8 +40,8 @@ class Timers : public MonoSingleton<Timers>::Default {
   static float Frac33() { return ClampedScalar(.33f); }
   static float Frac50() { return ClampedScalar(.5f); }
 
-  static void Reset();                                                           // scale 1, normal steps, nothing to smooth
-  static void ResetInitialCompensationBuffer() { now.compensationBuffer = 10; }  // a race begins: see below
+  static void Reset();                           // scale 1, normal steps, nothing to smooth
+  static void ResetInitialCompensationBuffer();  // a race begins: see below
 
   void EachFrame() override;
   void EachStep() override;
@@ -52,7 +53,8 @@ class Timers : public MonoSingleton<Timers>::Default {
  private:
   struct State {
     float gameDT = 0, gameSmoothDT = 0, gameDP = 0, gameDeltaCorrection = 0, gameFixedDP = 0;
-    float uiDT = 0, uiDP = 0, uiTime = 0, uiTimeScale = 1;
+    float uiDT = 0, uiDP = 0, uiTimeScale = 1;
+    double uiTime = 0, gameTimeBegan = 0;
     bool isPaused = false;
     int compensationBuffer = 10;  // frames to come that count as 0.016 s at most
     KovraEngine::FloatCircularBuffer gameDeltas{10};

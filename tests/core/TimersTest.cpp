@@ -47,13 +47,17 @@ TEST(Timers, ScalesTimeWithItsSteps) {
   EXPECT_FLOAT_EQ(Timers::GameFixedDP(), .5f);
 }
 
-// Fades go by it: a game that was open for a week stayed black.
-TEST(Timers, InterfaceTimeRunsOnForAWeek) {
+// Fades and missiles go by it: in a game that was open for a week they came in jerks.
+TEST(Timers, RunSmoothlyAfterAWeek) {
   SceneObject::Create("timers")->Add<Timers>();
   for (int i = 0; i < 2 * 7 * 86400; ++i) RunFrame(.5);
-  const float before = Timers::UITime();
-  for (int i = 0; i < 60; ++i) RunFrame(1 / 60.);
-  EXPECT_NEAR(Timers::UITime() - before, 1, .07f);
+  Timers::ResetInitialCompensationBuffer();  // a race begins
+  for (int i = 0; i < 20; ++i) {
+    const double interface = Timers::UITime(), game = Timers::GameTime();
+    RunFrame(1 / 60.);
+    EXPECT_NEAR(Timers::UITime() - interface, 1 / 60., .001);
+    EXPECT_NEAR(Timers::GameTime() - game, 1 / 60., .001);
+  }
 }
 
 TEST(Motion, FollowsGameTime) {

@@ -49,7 +49,7 @@ class ParticleSystem::OnCanvas : public Overlay {
     flat.eye = {screen / 2.f, -1e5f};
     flat.across = Vector3Right;
     flat.upwards = Vector3Up;
-    flat.moment = float(Clock::time);
+    flat.moment = float(std::fmod(Clock::time, 3600.));
     flat.ambientUp = flat.ambientDown = Vector3(0.55f);
     flat.sunWay = Normalized(Vector3(-0.4f, 0.7f, -0.6f));
     flat.sunColour = Vector3(0.6f);

@@ -145,7 +145,7 @@ Routine AnimationHelper::ScaleAndFlash(
     Tween::KillAll(rect);
     rect->SetLocalScale(flashScale);
     Tween::Scale(rect, originalScale, flashDuration);
-    const float begin = Timers::UITime();
+    const double begin = Timers::UITime();
     while (Timers::UITime() - begin < flashDuration) co_await NextFrame();
   }
 }

@@ -71,7 +71,7 @@ void Fader::EachFrame() {
   if (!mFading) return;
   mFadeDelay -= Timers::UIDT();
   if (mFadeDelay > 0) return;
-  const float t = mFadeDuration <= 0 ? 1 : Clamp01((Timers::UITime() - mFadeStartTime) / mFadeDuration);
+  const float t = mFadeDuration <= 0 ? 1 : Clamp01(float(Timers::UITime() - mFadeStartTime) / mFadeDuration);
   mFadeCurrentValue = mFadeStartValue.Mix(mFadeTargetValue, t);
   mFading = t < 1;
   RefreshImage();

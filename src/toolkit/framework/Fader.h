@@ -62,7 +62,8 @@ class Fader : public MonoSingleton<Fader> {
   engine::Ref<engine::CanvasGroup> waiting;  // a ring that turns on a black that stays
   float blackFor = 0;                        // s
   bool mFading = false;
-  float mFadeStartTime = 0, mFadeDuration = 0, mFadeDelay = 0;  // s
+  double mFadeStartTime = 0;                // s
+  float mFadeDuration = 0, mFadeDelay = 0;  // s
   engine::Colour mFadeCurrentValue = Clear, mFadeStartValue = Clear, mFadeTargetValue = Clear;
   FadeState mFadeState = FadeState::None;  // of flashes and of fades at once
   engine::Ref<engine::RunningRoutine> mFlashRoutine;

@@ -1,4 +1,5 @@
 #include "game/race/cameras/SceneCameras.h"
+#include "core/Timers.h"
 #include "engine/core/Curve.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
@@ -23,7 +24,7 @@ void CameraShake::Declare(engine::Declaration& d) {
 void CameraShake::AfterFrame() {
   engine::Transform& place = *object->Transform();
   const engine::Quaternion still = place.Rotation() * engine::Inverse(mShakeRotation);
-  const float at = float(engine::Clock::time) * m_Frequency;
+  const float at = Timers::GameTime() * m_Frequency;
   const engine::Vector3 noise(engine::PerlinNoise(at, 0), engine::PerlinNoise(0, at), engine::PerlinNoise(at, at));
   mShakeRotation = engine::Euler(noise * m_AxisScale * (m_Amplitude * m_Scale));
   place.SetRotation(still * mShakeRotation);
