@@ -182,3 +182,11 @@ TEST_F(Session, LooksForNewsNowAndThen) {
   EXPECT_TRUE(world::Await([&] { return Sent("profileGetPrizes").IsMap(); }));
   EXPECT_EQ(server.Calls(), "sessionUpdateTimes SessionGetNotifications profileGetPrizes");
 }
+
+TEST_F(Session, FetchesAllTimersAnewWhenTheClockWasPutBack) {
+  Answer("sessionUpdateTimes", R"({"time": 1799996400})");
+  Start(R"({"userID": 7, "time": 1800000000, "times": {"pollInterval": 100, "notifications": 4, "prizes": 4}})");
+  world::Await([&] { return user().IsSessionRoutineRunning(); });
+  world::Play(102);
+  EXPECT_TRUE(world::Await([&] { return Sent("sessionWhoAmI").IsMap(); }));
+}

@@ -1,3 +1,4 @@
+#include "core/UnbiasedTime.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/ProfileRoutines.h"
 #include "game/profile/UserData.h"
@@ -17,12 +18,21 @@ bool UserData::HasMoved(const Value& stamp, int64_t& seen) const {
   return stamp.IsNumber() && std::exchange(seen, stamp.AsLong()) < stamp.AsLong();
 }
 
+// Whose computer is put right while they play sees timers that take as much longer: a case that opens in a year.
+static bool WasClockPutBack() {
+  static engine::Static<int64_t> last;
+  constexpr int64_t much = 60 * Clock::TicksPerSecond;
+  const int64_t now = UnbiasedTime::Now();
+  return now < std::exchange(last.value, now) - much;
+}
+
 void UserData::StartTimes(const Value& times) {
   constexpr double shortest = 74;  // s
   if (times["pollInterval"].IsNumber()) pollInterval = times["pollInterval"].AsDouble();
   if (pollInterval <= shortest) pollInterval = defaultPollInterval;
   nextPoll = Clock::realTime + pollInterval;
   checkingTimes = false;  // the last session may have ended in the middle of it
+  WasClockPutBack();      // from now on
   const bool isNew = HasMoved(times["notifications"], notificationsChanged);
   HasMoved(times["prizes"], prizesChanged);  // they came along
   if (isNew && times.Has("prizes")) LoadNotifications(false);
@@ -49,6 +59,7 @@ void UserData::ParseSessionTimes(const Value& data) {
   if (HasMoved(data["news"], newsChanged) && !updateNewsRoutine) updateNewsRoutine = ProfileRoutines::Start(WaitAndUpdateNews());
   if (areNotificationsNew) LoadNotifications(arePrizesNew);
   else OnFinishedCheckingSessionTimes();
+  if (WasClockPutBack()) RefreshUserInfo(true, {});  // the server ends them in time
 }
 
 void UserData::LoadNotifications(bool andPrizes) {
