@@ -207,6 +207,7 @@ void Animator::Update(float delta) {
   const bool loops = clip.loops && clip.length > 0;
   const float from = loops ? std::fmod(time, clip.length) : time, to = from + delta * speed * state->speed;
   time += to - from;
+  if (loops && time >= 2000 * clip.length) time -= 1000 * clip.length;  // as an endless tween's
   pose.Show(loops ? std::fmod(to, clip.length) : std::min(to, clip.length), weight * (fade > 0 ? Clamp01(faded / fade) : 1));
   faded += delta;
   if (delta <= 0) return;  // a pose only: nothing is told yet

@@ -77,6 +77,11 @@ void Tween::Advance(float delta) {
     delta = waited - delay;
     waited = delay;
   }
+  if (loops < 0 && loop >= 1000 && duration > 0) {  // a float that grows by single frames stands still after six days
+    const int both = loop / 2 * 2;                  // there and back
+    position -= float(both) * duration;
+    loop -= both;
+  }
   Seek(position + delta, true);
   if (!IsGone() && done && autoKill) Kill();
 }

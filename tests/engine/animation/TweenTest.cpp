@@ -49,6 +49,16 @@ TEST(Tween, RelativeSpeedBasedAndLooping) {
   EXPECT_EQ(c->AnchoredPosition().x, 0);
 }
 
+TEST(Tween, EndlessOnesGoOnAfterAWeek) {
+  auto panel = Panel();
+  Tween::AnchorMoveX(panel, 100, 1)->SetEase(Ease::Linear)->SetLoops(-1)->SetUnscaled();
+  for (int hours = 0; hours < 7 * 24; ++hours) RunFrame(3600);
+  RunFrame(.25);
+  const float before = panel->AnchoredPosition().x;
+  RunFrame(.02);
+  EXPECT_NEAR(panel->AnchoredPosition().x - before, 2, .1f);
+}
+
 TEST(Tween, ClocksDiffer) {
   auto a = Panel(), b = Panel();
   Clock::scale = 0;
