@@ -69,6 +69,7 @@ void Header::AtEnable() { Canvas::ShapeChanged.Add<&Header::OnShapeChanged>(this
 void Header::AtDisable() { Canvas::ShapeChanged.Remove<&Header::OnShapeChanged>(this); }
 void Header::OnShapeChanged() {
   Tween::KillAll(goldBar->rect.Above(), true);  // all has another place now
+  turned = Clock::frame;
   TriggerResponse(Canvas::shape == eShape::Portrait);
   RefreshAvatar();
 }
@@ -99,6 +100,7 @@ void Header::GlideMoney(float before) {
   RectTransform& owned = *goldBar->rect.Above();
   Tween::KillAll(&owned);
   owned.SetAnchoredPosition({moneyAtRest, owned.AnchoredPosition().y});
+  if (turned == Clock::frame) return;
   Rebuild(owned);
   const float way = (before - goldBar->rect.Position().x) / owned.ToScreen().x.x;
   owned.SetAnchoredPosition({moneyAtRest + way, owned.AnchoredPosition().y});

@@ -106,7 +106,10 @@ TEST_F(Widgets, ABarThatGoesWhileItFillsLeavesNothing) {
 
 TEST_F(Widgets, TurningTheDeviceIsTold) {
   std::string heard;
-  auto hears = ResponsiveOrientationTrigger::OnChanged.Add([&](bool isPortrait) { heard += isPortrait ? "p" : "l"; });
+  auto hears = ResponsiveOrientationTrigger::OnChanged.Add([&](bool isPortrait) {
+    heard += isPortrait ? "p" : "l";
+    EXPECT_EQ(Canvas::shape == eShape::Portrait, isPortrait) << "templates would undo what is placed now";
+  });
   bool& isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait;
   EXPECT_TRUE(isPortrait);
   engine::Screen::SetSize(1920, 1080);
