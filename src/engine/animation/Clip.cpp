@@ -5,6 +5,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "engine/core/Transform.h"
+#include "engine/interface/Canvas.h"
 #include "engine/interface/Graphics.h"
 #include "engine/interface/RectTransform.h"
 
@@ -26,7 +27,7 @@ const Declaration::Entry* FindField(Declaration& said, std::string_view name) {
 
 }  // namespace
 
-ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) {
+ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) : shape(Canvas::shape) {
   for (auto& track : clip.tracks) {
     Target target{&track, track.path.empty() ? &root : root.Child(track.path).Get(), nullptr};
     if (!target.object && !track.path.empty()) target.object = root.Nearest(track.path);
@@ -47,7 +48,7 @@ ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) {
         continue;
       }
     }
-    target.rest = Read(target);
+    target.rest = target.shown = Read(target);
     targets.push_back(target);
   }
 }
@@ -72,7 +73,8 @@ float ClipPose::Read(const Target& t) const {
   return field && field->type->type == typeid(float) ? *static_cast<float*>(field->field) : 0;
 }
 
-void ClipPose::Write(const Target& t, float value) {
+void ClipPose::Write(Target& t, float value) {
+  t.shown = value;
   Transform& at = *t.object->Transform();
   auto* rect = dynamic_cast<RectTransform*>(&at);
   if (t.kind <= Y && rect) {
@@ -108,7 +110,16 @@ void ClipPose::Write(const Target& t, float value) {
   }
 }
 
+// What has got another place with the screen's new shape rests there from now on.
+void ClipPose::FollowShape() {
+  if (std::exchange(shape, Canvas::shape.value) == Canvas::shape) return;
+  for (auto& t : targets)
+    if (t.object && t.kind <= Y && dynamic_cast<RectTransform*>(t.object->Transform().Get()) && Read(t) != t.shown)
+      t.rest = Read(t);
+}
+
 void ClipPose::Show(float time, float weight) {
+  FollowShape();
   for (auto& t : targets) {
     if (!t.object) continue;
     const float value = t.track->curve.Evaluate(time);
@@ -117,6 +128,7 @@ void ClipPose::Show(float time, float weight) {
   }
 }
 void ClipPose::ShowRest() {
+  FollowShape();
   for (auto& t : targets)
     if (t.object) Write(t, t.rest);
 }

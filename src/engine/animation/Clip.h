@@ -6,6 +6,8 @@
 
 namespace engine {
 
+enum class eShape : int;
+
 // What moves on an object and below it over some time, and which operations are called on the way. Positions and angles are
 // added to how things stood when the animation began, scales multiply them, so that a clip fits wherever its object lies.
 //   "x" "y" "z" (units), "angle" (degrees in the plane), "turnX" "turnY", "scale" "scaleX" "scaleY", "alpha" (of a group or a
@@ -40,11 +42,13 @@ class ClipPose {
     Ref<SceneObject> object;
     Ref<Component> component;
     int kind = 0;
-    float rest = 0;
+    float rest = 0, shown = 0;
   };
   float Read(const Target& target) const;
-  void Write(const Target& target, float value);
+  void Write(Target& target, float value);
+  void FollowShape();
   std::vector<Target> targets;
+  eShape shape{};  // of the screen, for which the rests hold
 };
 
 // Calls the events of a clip between two times: `from` itself only when the clip begins there.

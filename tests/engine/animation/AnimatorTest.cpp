@@ -3,6 +3,7 @@
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Value.h"
+#include "engine/interface/Canvas.h"
 #include "engine/interface/RectTransform.h"
 #include "tests/World.h"
 using namespace engine;
@@ -80,6 +81,17 @@ TEST_F(AnimatorTest, WhatHangsOnAnEdgeFollowsItWhileItMoves) {
   whole->SetSizeDelta({800, 100});  // laid out late
   Play(1.1);
   EXPECT_EQ(lid->AnchoredPosition(), Vector2(-5, 0));
+}
+
+TEST_F(AnimatorTest, WhatLiesElsewhereOnATurnedScreenMovesThere) {
+  animator->SetTrigger("open");
+  Play(.5);
+  Canvas::shape = eShape::Landscape;
+  lid->SetAnchoredPosition({100, 0});  // as its template says
+  Play(.3);
+  EXPECT_NEAR(lid->AnchoredPosition().x, 108, .5f);
+  Play(1);
+  EXPECT_EQ(lid->AnchoredPosition().x, 100);
 }
 
 TEST_F(AnimatorTest, AStateStartedLateLeavesOutWhatWasBefore) {
