@@ -6,6 +6,7 @@
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/race/session/GameEvents.h"
 #include "toolkit/framework/DeviceScreen.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "ui/dialogue/ConversationPopupDarkModule.h"
 
@@ -29,6 +30,7 @@ void ConversationPopup::AtCreation() {
   UIPopupBase::AtCreation();
   pointer = object->Get<TargetPointer>();
   GameEvents::EngineStateChanged.Add<&ConversationPopup::OnEngineStateChanged>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&ConversationPopup::OnTurned>(this);
 }
 
 // It makes room for the pause menu.
@@ -171,6 +173,14 @@ void ConversationPopup::SetupBackground() {
   backgroundImage->object->SetActive(isShown);
   backgroundImage->SetAlpha(0);
   if (isShown) Tween::Fade(backgroundImage, backgroundAlpha, .2f)->SetEase(Ease::Linear)->SetDelay(.1f)->SetUnscaled();
+}
+
+void ConversationPopup::OnTurned(bool) {
+  if (object->IsActive()) StartRoutine(PlacePanel());
+}
+Routine ConversationPopup::PlacePanel() {
+  co_await EndOfFrame();  // what it keeps clear of has its new place by then
+  if (currentPanel) currentPanel->PlaceAnew(settings.PanelOffset);
 }
 
 // ---- what it points at

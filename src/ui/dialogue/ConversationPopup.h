@@ -90,6 +90,8 @@ class ConversationPopup : public UIPopupBase {
   void Setup(bool follows);
   void SetupPanel();
   void SetupBackground();
+  void OnTurned(bool isPortrait);
+  engine::Routine PlacePanel();
   void GoOn();
   void PointAtTarget();
   engine::Routine WaitAndPoint();

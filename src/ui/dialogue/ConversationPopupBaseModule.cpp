@@ -37,6 +37,7 @@ void ConversationPopupBaseModule::ParseData(const ConversationLine& to, const st
   previousCharacter = std::exchange(character, to.Character());
   line = to;
   copyParams = params;
+  keptClear = nullptr;
   Initialize();
 }
 
@@ -109,6 +110,7 @@ void ConversationPopupBaseModule::Reposition(Vector2 offset) {
 
 void ConversationPopupBaseModule::ChangePanelSize(Ref<engine::RectTransform> target) {
   if (!target || !object->IsActive()) return;
+  hasOtherPlace = true;
   if (fitting) fitting->Stop();
   fitting = StartRoutine(FitTo(target));
 }
@@ -124,6 +126,7 @@ void ConversationPopupBaseModule::KeepClearOf(const engine::RectTransform& eleme
   constexpr float gap = 20;  // units
   const Ref<engine::RectTransform> room = repositionPanel ? repositionPanel->Above() : nullptr;
   if (!room) return;
+  keptClear = &element;
   auto inRoom = [&](const engine::RectTransform& it) {
     const Affine toScreen = it.ToScreen();
     return Box{room->FromScreen(toScreen(it.Rect().min)), room->FromScreen(toScreen(it.Rect().max))};
@@ -139,6 +142,13 @@ void ConversationPopupBaseModule::KeepClearOf(const engine::RectTransform& eleme
     if (fits && (shortest == Vector2(0) || glm::length(way) < glm::length(shortest))) shortest = way;
   }
   repositionPanel->SetAnchoredPosition(repositionPanel->AnchoredPosition() + shortest);
+}
+
+void ConversationPopupBaseModule::PlaceAnew(Vector2 offset) {
+  if (!repositionPanel || hasOtherPlace) return;
+  repositionPanel->SetAnchoredPosition({0, repositionPanel->AnchoredPosition().y});
+  Reposition(offset);
+  if (keptClear) KeepClearOf(*keptClear);
 }
 
 void ConversationPopupSmallModule::AnimateIn() { Data_Audio::sounds().UIGameSmallDialogueOpen()->Play(); }

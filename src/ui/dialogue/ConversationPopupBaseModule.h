@@ -22,6 +22,7 @@ class ConversationPopupBaseModule : public UIModule {
   void OnPressNext();
 
   virtual void Reposition(engine::Vector2 offset);  // up or down by the kind of the line
+  void PlaceAnew(engine::Vector2 offset);           // after the device was turned
   virtual void AnimateIn() {}
   virtual void AnimateIn_Short() {}  // the next line in the same panel
   virtual void AnimateOut(engine::Callback<> onAnimatedOut) { onAnimatedOut(); }
@@ -50,6 +51,8 @@ class ConversationPopupBaseModule : public UIModule {
  private:
   engine::Routine FitTo(engine::Ref<engine::RectTransform> target);
   engine::Ref<engine::RunningRoutine> fitting;
+  bool hasOtherPlace = false;                          // that of another element, which it is told anew
+  engine::Ref<const engine::RectTransform> keptClear;  // what it keeps clear of
 };
 
 // A few words in a small box.

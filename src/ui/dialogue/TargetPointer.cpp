@@ -2,6 +2,7 @@
 #include "engine/core/Register.h"
 
 using namespace engine;
+using Kovra::DeviceScreen, Kovra::ScreenDimensions;
 
 namespace UI::Popups {
 
@@ -16,6 +17,15 @@ void TargetPointer::Declare(Declaration& d) {
   FIELD(fingerBounce);
   FIELD(ringFlash);
   CALL(OnPress);
+}
+
+void TargetPointer::AtCreation() { DeviceScreen::ScreenDimensionsChanged.Add<&TargetPointer::AtDimensions>(this); }
+
+// Its screen is about to give it another place: it goes back there for that.
+void TargetPointer::AtDimensions(ScreenDimensions now, ScreenDimensions before) {
+  if (!isLifted || now.IsPortrait() == before.IsPortrait()) return;
+  Release(false);
+  isAwaited = true;
 }
 
 void TargetPointer::Lift(const TutorialPopupSettings& to) {
@@ -79,6 +89,7 @@ void TargetPointer::CoverButton() {
 }
 
 void TargetPointer::Release(bool click) {
+  isAwaited = false;
   if (!std::exchange(isLifted, false)) return;
   Kill(tapping);
   hand->object->SetActive(false);
@@ -169,6 +180,10 @@ static const Side& BestSide(const RectTransform& room, const Box& spot, const Sc
 
 // The screen behind may turn or scroll: the element stays over its room there, and the finger comes from where there is space.
 void TargetPointer::AfterFrame() {
+  if (isAwaited) {
+    aim.PointerDelay = 0;
+    Lift(aim);
+  }
   if (!isLifted || !target || !standIn) return;
   auto move = [](RectTransform& rect, Vector3 to) {
     if (Distance(rect.Position(), to) > .01f) rect.SetPosition(to);

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/animation/Tween.h"
 #include "toolkit/framework/AnimationDefinition.h"
+#include "toolkit/framework/DeviceScreen.h"
 #include "toolkit/widgets/KovraButton.h"
 
 namespace UI::Popups {
@@ -28,11 +29,13 @@ class TargetPointer : public engine::Component {
   void Release(bool click);                                    // click: the element's button, once it is back
   bool IsLifted() const { return isLifted; }
 
+  void AtCreation() override;
   void AfterFrame() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
+  void AtDimensions(Kovra::ScreenDimensions now, Kovra::ScreenDimensions before);
   void TakeUp();
   void CoverButton();
   void Point();
@@ -47,6 +50,7 @@ class TargetPointer : public engine::Component {
   engine::Ref<engine::Sequence> tapping;
   AnimationDefinition fingerBounce, ringFlash;
   bool isLifted = false;
+  bool isAwaited = false;  // back in its screen for a moment, to get its new place there
 };
 
 }  // namespace UI::Popups

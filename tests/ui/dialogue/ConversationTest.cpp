@@ -190,6 +190,30 @@ TEST_F(Pointing, WhoSpeaksDoesNotCoverIt) {
   const Vector2 place = talk.repositionPanel->AnchoredPosition();
   talk.KeepClearOf(race->rect);  // it is free: nothing moves
   EXPECT_EQ(talk.repositionPanel->AnchoredPosition(), place);
+  for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
+    Screen::SetSize(width, height);
+    Play(.2);
+    EXPECT_TRUE(hidden().x <= 0 || hidden().y <= 0) << width;
+  }
+}
+
+TEST_F(Pointing, TheElementHasItsNewPlaceWhenTheDeviceIsTurned) {
+  Templates::SetText("test/start", R"({ "rect": ["left", 20, 0, 400, 100], "rect@landscape": ["right", -20, 0, 800, 90] })");
+  const Ref<RectTransform> element = RectOf(Templates::Make("test/start", screens->Canvas()->object));
+  ConversationPopup::ShowFingerPopup(true, element);
+  Play(1);
+  Screen::SetSize(1920, 1080);
+  Play(.2);
+  const auto expectItThere = [&] {
+    EXPECT_NEAR(element->ToScreen()(element->Rect().min).x, 1100, 1);
+    EXPECT_EQ(element->Size(), Vector2(800, 90));
+  };
+  EXPECT_NE(element->object->Parent(), screens->Canvas()->object);
+  expectItThere();
+  UIPopupManager::CloseAllActivePopups();
+  Frames(2);
+  EXPECT_EQ(element->object->Parent(), screens->Canvas()->object);
+  expectItThere();
 }
 
 TEST_F(Conversation, MakesRoomForThePause) {
