@@ -4,6 +4,7 @@
 #include "engine/window/Screen.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/sheets/ui/MessagePopup.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/StringHelpers.h"
@@ -63,13 +64,14 @@ void MessagePopup::Initialise(const DMessageData* message, int64_t endTime, cons
   setUp(Cancel, cancelButton, cancelText, trackingCancelText);
   setUp(Other, otherButton, otherText, trackingOtherText);
 
-  if (!Screen::IsPortrait()) canResize = false;
+  if (content) contentAtRest = content->AnchoredPosition().y;
   using Kind = DMessageData::eMessageType;
   const bool isWarning = message->messageType == Kind::Warning;
   if (alertIcon) alertIcon->object->SetActive(isWarning || message->messageType == Kind::Alert);
   if (isWarning && confirmButton) confirmButton->Get<KovraButton>()->SetAtReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
   if (caseIcon) caseIcon->object->SetActive(message->messageType == Kind::CaseAlert);
-  if (canResize) Resize();
+  if (canResize && Screen::IsPortrait()) Resize();
+  ResponsiveOrientationTrigger::OnChanged.Add<&MessagePopup::OnTurned>(this);
   OnInitialise(std::move(callback));
   if (endTime < 1) CountdownTimersManager::RemoveTimer(timer);
   else
@@ -89,6 +91,12 @@ void MessagePopup::Resize() {
   const float y = messageData->messageType == DMessageData::eMessageType::CaseAlert ? -290 : -130;
   content->SetAnchoredPosition({content->AnchoredPosition().x, y});
   panel->SetSizeDelta({panel->SizeDelta().x, content->Height() - y + 125});
+}
+
+void MessagePopup::OnTurned(bool isPortrait) {  // the panel has its template's size
+  if (!canResize) return;
+  if (isPortrait) Resize();
+  else if (content) content->SetAnchoredPosition({content->AnchoredPosition().x, contentAtRest});
 }
 
 // ---- answers

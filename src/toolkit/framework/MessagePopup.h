@@ -50,9 +50,11 @@ class MessagePopup : public UIPopupBase {
  private:
   void Answer(MessageResponse answer, const std::string& tracking, engine::Ref<engine::TextLabel> caption);
   void OnCountdown(float seconds, int64_t ticks);
+  void OnTurned(bool isPortrait);
 
   MessageResponse response = MessageResponse::Cancel;
   const DMessageData* messageData = nullptr;
+  float contentAtRest = 0;  // its height in the template
   CountdownTimersManager::Timer timer;
 };
 

@@ -180,6 +180,30 @@ TEST_F(Popups, AMessageAnswersWithTheButton) {
   }
 }
 
+TEST_F(Popups, AMessageFitsItsTextsWhenTheDeviceIsTurned) {
+  std::map<int, Box> panels[2], texts[2];  // by the screen's width: as it was opened, turned
+  const auto in = [](const Ref<UIPopupBase>& popup, const char* name) {
+    const RectTransform& rect = RectOf(*popup->object->Nearest(name));
+    return Box{Vector2(rect.Position()) - rect.Size() / 2.f, rect.Size()};
+  };
+  for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
+    Screen::SetSize(width, height);
+    Frames(3);
+    const auto popup = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), nullptr);
+    Play(1);
+    for (const bool isTurned : {false, true}) {
+      if (isTurned) Screen::SetSize(height, width);
+      Play(.2);
+      panels[isTurned][Screen::Width()] = in(popup, "Panel");
+      texts[isTurned][Screen::Width()] = in(popup, "Body");
+    }
+    UIPopupManager::CloseAllActivePopups();
+    Play(.5);
+  }
+  EXPECT_TRUE(panels[0] == panels[1]);
+  EXPECT_TRUE(texts[0] == texts[1]);
+}
+
 TEST_F(Popups, AreSeenUntilTheNextScreensCoverHidesThem) {
   Go(UIScreenType::Home);
   const Ref<NotingPopup> news = Open(UIPopupType::News);
