@@ -117,9 +117,14 @@ void GameEndScreen::ClearRace() {
   Player = nullptr;
 }
 
+void GameEndScreen::OnTurned(bool) {
+  if (resultsModule->IsOpen()) ShowCarBesideResults();
+}
+
 // ---- open
 
 void GameEndScreen::AtCreation() {
+  ResponsiveOrientationTrigger::OnChanged.Add<&GameEndScreen::OnTurned>(this);
   resultsModule->SetVisible(false, true);
   UIScreenBase::AtCreation();
 }
@@ -152,9 +157,10 @@ void GameEndScreen::ShowCarBesideResults() {
   const Ref<KovraEngine::RaceCinematics> scenes = KovraEngine::RaceCinematics::InstanceOrDefault();
   const Ref<KovraEngine::RaceFinishAnimation> scene = scenes ? scenes->ActiveOutroAnimation() : nullptr;
   const Ref<KovraEngine::CameraLook> look = scene ? scene->object->Get<KovraEngine::CameraLook>(Reach::Below) : nullptr;
-  if (!look || IsPortrait() || !resultsModule->HasRoomOnTheLeft()) return;
-  look->SetMirrored(true);
-  background->object->Get<Image>()->SetSprite("shape/fade-down");
+  if (!look) return;
+  const bool isBeside = !IsPortrait() && resultsModule->HasRoomOnTheLeft();
+  look->SetMirrored(isBeside);
+  if (isBeside) background->object->Get<Image>()->SetSprite("shape/fade-down");
 }
 
 Routine GameEndScreen::OnScreenClose() {

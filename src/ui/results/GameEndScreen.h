@@ -44,6 +44,7 @@ class GameEndScreen : public UIScreenBase {
   void Declare(engine::Declaration& d) override;
 
  private:
+  void OnTurned(bool isPortrait);
   void ShowCarBesideResults();
   void SendRaceCash();
   void DoNextButton();

@@ -203,6 +203,7 @@ void ResultsModuleAnimations::EndAnimation() {
 
 void ResultsModuleAnimations::RevealButtons() {
   HoldPanels(false);
+  ScrollDown();  // whoever turned the device while the rows came has others in sight
   buttonsContainer->SetAlpha(1);
   for (const Ref<KovraButton> button : {module->buttonRetry, module->buttonContinue})
     if (button->object->IsActive()) button->PlayRevealAnimation();
