@@ -1,0 +1,116 @@
+// The whole game: whoever turns the device sees what they would see had they opened it so.
+#include "engine/interface/Canvas.h"
+#include "engine/interface/Pointer.h"
+#include "game/boot/Splash.h"
+#include "game/profile/UserTutorialData.h"
+#include "tests/toolkit/framework/Interface.h"
+
+using namespace engine;
+
+namespace {
+
+// The middles of what is seen, by what it is and says.
+using Sight = std::map<std::string, std::vector<Vector2>>;
+
+void Add(RectTransform& rect, const std::string& path, Box clip, Sight& all) {
+  const auto& parts = rect.parts;
+  if ((parts.canvas && !parts.canvas->IsEnabled()) || (parts.group && parts.group->IsEnabled() && parts.group->Alpha() < .1f))
+    return;
+  const Affine to = rect.ToScreen();
+  const Box box = Box{to(rect.Rect().min), to(rect.Rect().min)}.Around({to(rect.Rect().max), to(rect.Rect().max)});
+  const Vector2 shown = box.Common(clip).Size();
+  const bool isInside = shown.x > 8 && shown.y > 8;
+  if (parts.graphic && parts.graphic->IsEnabled() && parts.graphic->Alpha() > .1f && isInside) {
+    const auto* label = dynamic_cast<TextLabel*>(parts.graphic);
+    std::string says = label ? label->Text() : "";
+    std::erase_if(says, [](char c) { return c >= '0' && c <= '9'; });  // they may run
+    const bool isSheen = rect.object->name.ends_with("Glow");          // which passes now and then
+    if (!isSheen && (!label || !says.empty())) all[path + " " + says].push_back(box.Center());
+  }
+  if (parts.mask && parts.mask->IsEnabled()) {
+    if (!isInside) return;
+    clip = box.Common(clip);
+  }
+  for (auto& child : rect.object->Children())
+    if (auto* next = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr)
+      Add(*next, path + "/" + child->name, clip, all);
+}
+// What rests: arrows nod.
+Sight Look() {
+  Sight all[2];
+  for (Sight& now : all) {
+    world::Play(.3);
+    for (Canvas* canvas : Canvas::Layers())
+      if (canvas->IsRoot()) Add(canvas->rect, "", {{0, 0}, canvas->Pixels()}, now);
+  }
+  std::erase_if(all[0], [&](auto& seen) { return all[1][seen.first] != seen.second; });
+  return all[0];
+}
+
+// What is in one of them and at no such place in the other.
+std::string Missing(const Sight& from, const Sight& in) {
+  constexpr float hair = 9;  // pixels
+  std::string all;
+  for (auto& [what, places] : from)
+    for (const Vector2 place : places) {
+      const auto there = in.find(what);
+      if (there == in.end() || std::ranges::none_of(there->second, [&](Vector2 at) { return Distance(at, place) < hair; }))
+        all += what + " at " + std::to_string(int(place.x)) + ", " + std::to_string(int(place.y)) + "\n";
+    }
+  return all;
+}
+
+struct Turned : testing::Test {
+  Turned() {
+    Screen::SetSize(1080, 1920);
+    Storage::User().TutorialData().AknowledgeLandscape();  // or the start waits for it
+    Scenes::Load("Splash");
+    EXPECT_TRUE(world::Await([] {
+      return UIScreenManager::CurrentScreen() != UIScreenType::None && !UIScreenManager::Transitioning() &&
+          !Splash::IsInstantiated();
+    }));
+    bool isIn = false;
+    Storage::User().LoginGuest(delegateLoaded(this, [&](Row<DServerCall>, int) { isIn = true; }), 30, true);
+    EXPECT_TRUE(world::Await([&] { return isIn; }));
+    Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+    UIScreenManager::SwitchScreen(UIScreenType::Home, true, true);
+    world::Play(5);
+    Press("BtnNext");  // the name is right
+  }
+  static void Press(const std::string& name) {
+    for (const Ref<RectTransform>& rect : SceneObject::AllInScenes<RectTransform>())
+      if (rect->object->name == name && PointerDispatcher::Reaches(*rect->object)) {
+        Input::TouchDown(0, PointerDispatcher::MiddleOf(*rect->object));
+        world::Frames(3);
+        Input::TouchUp(0);
+        return world::Play(4);
+      }
+    ADD_FAILURE() << "There is no " << name;
+  }
+  world::Logged logged;
+};
+
+}  // namespace
+
+TEST_F(Turned, ScreensLookAsIfTheyHadBeenOpenedSo) {
+  const std::vector<std::string> ways[] = {{"Race"}, {"Garage"}, {"Store"}, {"Events"}, {"Race", "NewsButton"},
+      {"Race", "SettingsButton"}, {"Race", "TierButton"}, {"Race", "LeaderboardButton"}, {"Race", "RaceButton"}};
+  for (auto& way : ways) {
+    std::map<int, Sight> opened, turned;  // by the screen's width
+    for (const auto& [width, height] : {std::pair(1080, 1920), {1920, 1080}}) {
+      Screen::SetSize(width, height);
+      world::Play(1);
+      for (auto& name : way) Press(name);
+      opened[width] = Look();
+      Screen::SetSize(height, width);
+      world::Play(2);
+      turned[height] = Look();
+      UIPopupManager::CloseAllActivePopups();
+      world::Play(1);
+    }
+    for (const int width : {1080, 1920}) {
+      EXPECT_EQ(Missing(opened[width], turned[width]), "") << way.back() << " " << width;
+      EXPECT_EQ(Missing(turned[width], opened[width]), "") << way.back() << " " << width;
+    }
+  }
+}
