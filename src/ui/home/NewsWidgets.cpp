@@ -22,20 +22,14 @@ void TrackNews(const char* action, const std::vector<std::string>& label) {
   Data_Common::Tracking().Event_Race()->LogEvent({"News"}, {action}, label);
 }
 
-// In a list of its width.
-static void SetShape(CloudImage& image, float heightByWidth) {
-  if (Ref<LayoutElement> element = image.object->Get<LayoutElement>(); element && element->Size().x < 0)
-    element->SetSize({-1, image.rect.Width() * heightByWidth});
-}
-
 void ShowNewsPicture(Ref<CloudImage> image, const std::string& url) {
   image->object->SetActive(!url.empty());
   if (url.empty()) return;
   Rebuild(image->rect.Above());
-  SetShape(*image, 9 / 16.f);  // as most are: what stands below it would jump when it comes
+  image->SetShape(9 / 16.f);  // as most are: what stands below it would jump when it comes
   image->Download(url, To(image.Get(), [image] {
     const Ref<Texture> picture = image ? image->Picture() : nullptr;
-    if (picture) SetShape(*image, float(picture->Height()) / float(std::max(picture->Width(), 1)));
+    if (picture) image->SetShape(float(picture->Height()) / float(std::max(picture->Width(), 1)));
     else if (image) image->object->SetActive(false);
   }));
 }

@@ -35,16 +35,19 @@ void Add(RectTransform& rect, const std::string& path, Box clip, Sight& all) {
     if (auto* next = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr)
       Add(*next, path + "/" + child->name, clip, all);
 }
-// What rests: arrows nod.
+// What moves has no place: arrows nod.
 Sight Look() {
-  Sight all[2];
-  for (Sight& now : all) {
+  Sight first, then;
+  for (Sight* now : {&first, &then}) {
     world::Play(.3);
     for (Canvas* canvas : Canvas::Layers())
-      if (canvas->IsRoot()) Add(canvas->rect, "", {{0, 0}, canvas->Pixels()}, now);
+      if (canvas->IsRoot()) Add(canvas->rect, "", {{0, 0}, canvas->Pixels()}, *now);
   }
-  std::erase_if(all[0], [&](auto& seen) { return all[1][seen.first] != seen.second; });
-  return all[0];
+  for (auto& [what, places] : first)
+    if (then[what] != places) then[what].clear();
+  for (auto& [what, places] : then)
+    if (!first.contains(what)) places.clear();
+  return then;
 }
 
 // What is in one of them and at no such place in the other.
@@ -54,6 +57,7 @@ std::string Missing(const Sight& from, const Sight& in) {
   for (auto& [what, places] : from)
     for (const Vector2 place : places) {
       const auto there = in.find(what);
+      if (there != in.end() && there->second.empty()) continue;
       if (there == in.end() || std::ranges::none_of(there->second, [&](Vector2 at) { return Distance(at, place) < hair; }))
         all += what + " at " + std::to_string(int(place.x)) + ", " + std::to_string(int(place.y)) + "\n";
     }
@@ -93,7 +97,7 @@ struct Turned : testing::Test {
 }  // namespace
 
 TEST_F(Turned, ScreensLookAsIfTheyHadBeenOpenedSo) {
-  const std::vector<std::string> ways[] = {{"Race"}, {"Garage"}, {"Store"}, {"Events"}, {"Race", "NewsButton"},
+  const std::vector<std::string> ways[] = {{"Race"}, {"Garage"}, {"Store"}, {"Events"}, {"Race", "NewsButton", "Item(Clone)"},
       {"Race", "SettingsButton"}, {"Race", "TierButton"}, {"Race", "LeaderboardButton"}, {"Race", "RaceButton"}};
   for (auto& way : ways) {
     std::map<int, Sight> opened, turned;  // by the screen's width
