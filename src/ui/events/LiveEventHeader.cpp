@@ -48,9 +48,9 @@ void LiveEventHeader::Setup(const Shared<LiveEventInfo>& event) {
 void LiveEventHeader::SetEventName(const LiveEventInfo& event) {
   constexpr float shareAboveRestrictions = .7f;  // of the usual size
   constexpr size_t longName = 13;
-  if (!nameSize) nameSize = nameLabel->FontSize();
+  if (nameLabel->FontSize() != nameSize) usualNameSize = nameLabel->FontSize();  // the template's for this shape of the device
   const bool isCramped = EventTexts::Name(event).size() >= longName && event.CarRestrictionCurrent().HasAnyRestrictions();
-  nameLabel->SetFontSize(isCramped ? nameSize * shareAboveRestrictions : nameSize);
+  nameLabel->SetFontSize(nameSize = isCramped ? usualNameSize * shareAboveRestrictions : usualNameSize);
   nameLabel->SetText(
       event.GameMode()->GameMode() == eGameMode::SpecialEvent ? UICopy::General_Hero()->copy() : EventTexts::Name(event));
 }

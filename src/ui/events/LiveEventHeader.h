@@ -31,5 +31,5 @@ class LiveEventHeader : public engine::RectPart {
   engine::Ref<DynamicHeadlineGroup> headline;
   engine::Ref<engine::SceneObject> blackBoxSponsor, specialEventSpecific;
   engine::Ref<engine::RawImage> sponsorImage;
-  float nameSize = 0;
+  float usualNameSize = 0, nameSize = 0;  // the latter was set last: another one is the template's, for a new shape
 };

@@ -505,6 +505,20 @@ TEST_F(EventsTab, TheRacesOfASeriesLieApartWhenTheDeviceIsTurned) {
   }
 }
 
+TEST_F(EventsTab, NamesOfEventsHaveTheirUsualSizeWhenTheDeviceIsTurned) {
+  const auto size = [&] {
+    return tab->object->Nearest("ChallengeEventPanel/EventHeader/Headline/Name/NameLabel")->Get<TextLabel>()->FontSize();
+  };
+  Press("Daily_Takedown");
+  const float upright = size();
+  Screen::SetSize(1920, 1080);
+  world::Play(1);
+  const float wide = size();
+  EXPECT_LT(wide, upright);
+  Press("Daily_Distance");
+  EXPECT_EQ(size(), wide);
+}
+
 TEST_F(EventsTab, ACardShowsThePictureThatTheServerHasForIt) {
   const Card card = Find("HeroEscort");
   const Ref<RawImage> picture = card->object->Nearest("ThumbBackground")->Get<RawImage>();
