@@ -401,11 +401,8 @@ void KovraButton::UpdateGlowSize() {
   if (Ref<Graphic> target = TargetGraphic(); target && glowRT) glowRT->SetSize(target->rect.Size());
 }
 
-void KovraButton::TriggerResponse(bool) {  // the graphics may lie elsewhere now
-  if (glowGraphics.empty()) return;
+void KovraButton::TriggerResponse(bool) {  // the graphics will soon lie elsewhere: the next press makes new ones
   for (auto& glow : std::exchange(glowGraphics, {}))
     if (glow) glow->object->Destroy();
   glowMat = nullptr;
-  SetupGlowsIfRequired();
-  ShowGlows(false);
 }

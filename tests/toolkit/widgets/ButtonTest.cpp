@@ -46,6 +46,19 @@ REGISTER(Vanishing);
 
 }  // namespace
 
+TEST_F(Buttons, GlowWhereTheyAreAfterTheDeviceWasTurned) {
+  RectTransform& plate = RectOf(*a->object);
+  Tap(onA, 1);
+  const Subscription templates = Canvas::ShapeChanged.Add([&] { plate.SetSize({200, 80}); });  // which hear of it last
+  Screen::SetSize(1920, 1080);
+  Frames(5);
+  Input::TouchDown(0, PointerDispatcher::MiddleOf(*a->object));
+  Frames(2);
+  const Ref<SceneObject> glow = a->object->Parent()->Child("AGlow");
+  ASSERT_TRUE(glow);
+  EXPECT_EQ(RectOf(*glow).Size(), plate.Size());
+}
+
 TEST_F(Buttons, OnlyOneIsPressedAtATime) {
   int presses = 0;
   auto hears = b->onPressDown.Add([&] { ++presses; });
