@@ -65,6 +65,7 @@ class CaseOpeningModule : public UIModule {
   void StartSummaryMode();
   void ClearSummary();
   void OnShapeChanged();
+  engine::Routine TurnSummary();
   void LayOutSummary();
   void ShowNextButton();
   bool CanOfferBonusCard() const;

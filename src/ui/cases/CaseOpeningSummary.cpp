@@ -78,7 +78,10 @@ void CaseOpeningModule::LayOutSummary() {
 }
 
 void CaseOpeningModule::OnShapeChanged() {
-  if (!isSummary) return;
+  if (isSummary) StartRoutine(TurnSummary());
+}
+Routine CaseOpeningModule::TurnSummary() {
+  co_await EndOfFrame();  // the templates have their new shape by then
   Canvas::UpdateAll();
   LayOutSummary();
   caseAnimation->LerpCameraToTarget(Canvas::shape == eShape::Landscape, true);
