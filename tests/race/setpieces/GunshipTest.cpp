@@ -54,6 +54,19 @@ TEST(Gunship, FliesAheadOfThePlayer) {
   EXPECT_LT(std::abs(way.x), 15);
 }
 
+// Else it trembles before the camera, which moves in each frame.
+TEST(Gunship, FliesEvenlyBetweenTheStepsOfThePhysics) {
+  Hunt hunt;
+  hunt.Drive(6);
+  constexpr float rate = 144;  // frames a second
+  float before = PlaceOf(*hunt.helicopter).z;
+  for (int frame = 0; frame < 30; ++frame) {
+    world::Frames(1, 1 / rate);
+    const float now = PlaceOf(*hunt.helicopter).z;
+    EXPECT_NEAR((now - std::exchange(before, now)) * rate, 40, 25) << frame;
+  }
+}
+
 TEST(Gunship, FiresAtMarksAheadAndHurtsWhoIsThere) {
   for (int nth : {0, 2}) {
     SCOPED_TRACE(nth);

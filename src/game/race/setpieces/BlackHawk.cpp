@@ -150,6 +150,7 @@ void BlackHawk::EachFrame() {
   if (mPiece ? z < mPiece->Entrance->Position().z || z > mPiece->Exit->Position().z : (mPieceTimer += Timers::GameDT()) >= 1)
     FindTrackPiece();
   Track(false);
+  Fly();
   TurnRotors(m_RotorMain, m_RotorTail, m_RotorSpeed);
   const ENGINESTATE state = GameEngine::IsInstantiated() ? GameEngine::Instance()->EngineState() : closed;
   if (!mPlaysLoop && (state == raceIntro || state == rollingStart || state == ENGINESTATE::running)) {
@@ -221,24 +222,27 @@ Vector3 BlackHawk::FlyToPosition() const {
 
 // ---- how it gets there
 
-void BlackHawk::EachStep() {
+// In each frame, not in each step of the physics: as the camera moves between those, it would tremble. How hard it steers is
+// reckoned for a step.
+void BlackHawk::Fly() {
   engine::Transform& place = *object->Transform();
-  const float step = engine::Clock::delta, maxSpeed = m_Speed + mPlayerSpeedBuffer.Average();
+  const float delta = engine::Clock::delta, steps = delta / engine::Clock::step;
+  const float maxSpeed = m_Speed + mPlayerSpeedBuffer.Average();
   const Vector3 way = mTarget - place.Position();
   const float far = engine::SqrMagnitude(way);
   const Vector3 desired = far < m_CloseEnoughDistance * m_CloseEnoughDistance
       ? engine::Vector3Zero
       : engine::Normalized(way) * (maxSpeed * engine::Clamp01(far / (m_ArrivalDistance * m_ArrivalDistance)));
-  mVelocity =
-      engine::ClampMagnitude(mVelocity + engine::ClampMagnitude(desired - mVelocity, m_MaxSteeringForce) / m_Mass, maxSpeed);
-  place.SetPosition(place.Position() + mVelocity * step);
+  const Vector3 steering = engine::ClampMagnitude(desired - mVelocity, m_MaxSteeringForce) / m_Mass;
+  mVelocity = engine::ClampMagnitude(mVelocity + steering * steps, maxSpeed);
+  place.SetPosition(place.Position() + mVelocity * delta);
 
   const Vector3 local = engine::Inverse(place.Rotation()) * mVelocity, most = m_Banking.MaxAxisSpeeds;
   const float roll = Clamp(local.x / most.x, -1, 1) * m_Banking.MaxRoll;
   const float pitch = Clamp(local.z / most.z, -1, 1) * m_Banking.MaxPitch;
   const engine::Quaternion wanted = engine::LookRotation(mPathForward) * engine::AngleAxis(-roll, engine::Vector3Forward) *
       engine::AngleAxis(pitch, engine::Vector3Right);
-  place.SetRotation(engine::Slerp(place.Rotation(), wanted, step * 2));
+  place.SetRotation(engine::Slerp(place.Rotation(), wanted, delta * 2));
 }
 
 void BlackHawk::TeleportTo(Vector3 position, Vector3 forward) {

@@ -87,7 +87,6 @@ class BlackHawk : public engine::Component {
   void AtEnable() override;
   void AtDisable() override;
   void EachFrame() override;
-  void EachStep() override;
   void AtDestruction() override;
 
  private:
@@ -99,6 +98,7 @@ class BlackHawk : public engine::Component {
   void DrawNewDrift();
   void UpdateHoverHeight(bool immediate);
   engine::Vector3 FlyToPosition() const;
+  void Fly();
   void TeleportTo(engine::Vector3 position, engine::Vector3 forward);
   void PlayLoop(bool on);
 
