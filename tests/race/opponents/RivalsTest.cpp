@@ -46,6 +46,22 @@ TEST(Rivals, BoostWhereTheRoadSaysSo) {
   }
 }
 
+// A grip that is felt too late throws them aside.
+TEST(Rivals, KeepTheirWayAtFullSpeed) {
+  constexpr float speed = 70;  // m/s
+  RaceBench bench;
+  bench.AddRoad(6000);
+  bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+  const Ref<DriftCar> rival = bench.AddRival("tdArmoured", {0, 0, 1000});
+  rival->Handling()->SetVelocity({3, 0, speed});
+  for (float time = 0; time < 4; time += 1 / 60.f) {
+    bench.Run(1 / 60.f);
+    const Vector3 way = rival->Handling()->velocity();
+    ASSERT_LT(std::abs(Dot(way, rival->object->Transform()->Right())), 5) << "after " << time << " s";
+    rival->Handling()->SetVelocity(Normalized(way) * speed);
+  }
+}
+
 TEST(Rivals, DrivePastWhoIsInTheirWay) {
   for (const float aside : {-1.f, 1.f}) {
     Reset();
