@@ -67,6 +67,7 @@ void SettingsModule::AtCreation() {
   minimapToggle->onChange.Add<&SettingsModule::ToggleChangedMinimap>(this);
   batterySavingModeToggle->onChange.Add<&SettingsModule::ToggleChangedBatterySavingMode>(this);
   Storage::User().OnUserInfoChanged.Add<&SettingsModule::UpdateLanguage>(this);
+  UserSettingsData::OnSettingsChanged.Add<&SettingsModule::RefreshSettings>(this);  // the quality also decides about the battery
   const Ref<SocialSettingsModule> networks = object->Get<SocialSettingsModule>();
   networks->onPressed = To(this, [](const std::string& network) { Settings::Track("Connect", {network}); });
   networks->onPlayerSwapped = To(this, [] { Tutorials().SetAllTutorialsAsCompleted(); });  // they know the game

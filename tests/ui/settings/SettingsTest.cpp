@@ -1,4 +1,5 @@
 #include "game/boot/DQuality.h"
+#include "game/boot/DeviceConfigurator.h"
 #include "game/profile/UserSettingsData.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/ListSelector.h"
@@ -33,6 +34,14 @@ TEST_F(SettingsTest, ChangesAreStoredAtOnceAndOpeningChangesNothing) {
   EXPECT_TRUE(UserSettingsData::MetricUnits());
   Control<Slider>("Music")->SetValue(.25f);
   EXPECT_EQ(UserSettingsData::MusicVolume(), .25f);
+}
+
+TEST_F(SettingsTest, TheQualityThatSavesTheBatteryShowsIt) {
+  world::Make<DeviceConfigurator>();
+  for (const bool saves : {true, false}) {
+    Control<Slider>("Quality")->SetValue(saves ? 0 : 2);
+    EXPECT_EQ(Control<Toggle>("Battery")->Value(), saves);
+  }
 }
 
 TEST_F(SettingsTest, TheWayOfSteeringDecidesWhatElseThereIs) {
