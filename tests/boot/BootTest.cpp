@@ -143,6 +143,9 @@ TEST(DeviceConfigurator, MakesThePictureForTheWindowThatItsPlayerPulled) {
     world::Play(.5f);
     EXPECT_EQ(Vector2(Screen::Width(), Screen::Height()), window * .75f);
   }
+  UserSettingsData::SetQualityLevel(Data_Common::Quality().High_50p());
+  world::Play(.1f);
+  EXPECT_EQ(Vector2(Screen::Width(), Screen::Height()), Vector2(640, 360));
 }
 
 TEST(DeviceConfigurator, SparesTheBatteryInMenusAsSoonAsThePlayerWants) {

@@ -54,6 +54,7 @@ void DeviceConfigurator::AtCreation() {
   object->KeepAcrossScenes();
   originalWidth = Screen::Width();
   originalHeight = Screen::Height();
+  pixelsAtStart = float(originalWidth) * float(originalHeight);
   originalScreenOrientation = Screen::Orientation();
   LogInfo("Initial Screen DPI: [" + std::to_string(Screen::Density()) + "] OriginalScreenOrientation:[" +
       std::string(EnumNames<ScreenOrientation>::Of(originalScreenOrientation)) + "] W:[" + std::to_string(originalWidth) + "] H:[" +
@@ -167,8 +168,8 @@ void DeviceConfigurator::FollowWindow() {
 void DeviceConfigurator::TakePixels() {
   const Vector2 size(originalWidth, originalHeight);
   const bool isByProcessor = IsDrawnByProcessor();
-  const float wanted = isByProcessor ? 1 : UserSettingsData::Quality()->resolutionScale;
-  const float most = isByProcessor ? float(targetWidth) * float(targetHeight) : cardPixels.Most();
+  const float chosen = UserSettingsData::Quality()->resolutionScale;
+  const float wanted = isByProcessor ? 1 : chosen, most = isByProcessor ? chosen * chosen * pixelsAtStart : cardPixels.Most();
   const float scale = std::min(wanted, std::sqrt(most / (size.x * size.y)));
   Screen::SetResolution(int(scale * size.x), int(scale * size.y), Screen::IsFullScreen());
   dpi = Screen::Density() * scale;
@@ -236,6 +237,7 @@ void DeviceConfigurator::SetQualityLevel() {
   Quality().textureLimit = UserSettingsData::Quality()->masterTextureLimit;
   if (Instance) {
     Instance->ApplyEdges(false);
+    if (Instance->determinedResolution) Instance->TakePixels();
     Instance->GameStateChange(Instance->currentGameState, true);
   }
 }

@@ -94,6 +94,7 @@ class DeviceConfigurator : public engine::Component {
   GameState currentGameState = GameState::MENU;
   int targetFrameRate = 60, defaultFrameRate = 60;
   int originalWidth = 0, originalHeight = 0, targetWidth = 720, targetHeight = 0;  // pixels
+  float pixelsAtStart = 0;                                                         // of the whole screen or window
   engine::ScreenOrientation originalScreenOrientation = engine::ScreenOrientation::Unknown;
   float dpi = 0, ShadowDistance = 471;
   engine::Vector2 window{0, 0};  // its size in the last frame
