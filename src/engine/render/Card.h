@@ -38,10 +38,11 @@ class CardName {
 
 struct TextureOnCard {
   CardName texture, frame;
-  uint32_t version = 0;  // of the pixels
-  int limit = 0;         // how often its sides are halved
-  int64_t usedIn = 0;    // the frame in which it was last drawn
-  uint64_t look = 0;     // another number with each change of the picture
+  uint32_t version = 0;         // of the pixels
+  int limit = 0;                // how often its sides are halved
+  bool hasSmallCopies = false;  // or its sides can't be halved
+  int64_t usedIn = 0;           // the frame in which it was last drawn
+  uint64_t look = 0;            // another number with each change of the picture
 };
 
 // Triangles are sorted by what their faces are made of, since shaders are compiled for each kind of surface apart.

@@ -118,15 +118,22 @@ unsigned Texture::OnCard() {
   LaterTexture* const later = onCard->version != version ? dynamic_cast<LaterTexture*>(this) : nullptr;
   if (later && pixels.empty() && !onCard->version) later->Begin();  // it was unloaded
   const int limit = std::clamp(int(std::bit_width(unsigned(std::min(width, height) / leastHalved))) - 1, 0, Quality().textureLimit);
-  // without pixels: it was drawn
-  if (onCard->version == version && (onCard->limit == limit || pixels.empty())) return onCard->texture;
+  const GLenum target = kind == TextureKind::Flat ? GL_TEXTURE_2D : kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_3D;
+  if (onCard->version == version) {
+    if (onCard->hasSmallCopies && std::exchange(onCard->limit, limit) != limit) {  // the player chose another quality
+      glActiveTexture(GL_TEXTURE15);
+      glBindTexture(target, onCard->texture);
+      glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, limit);
+      onCard->look = ++looks;
+    }
+    return onCard->texture;
+  }
   const bool isPostponed = later && !pixels.empty() && later->CanWait() && !MaySendNow(pixels.size() * 4);
   if (isPostponed && onCard->version) return onCard->texture;
   if (!isPostponed) {
     onCard->version = version;
     onCard->limit = limit;
   }
-  const GLenum target = kind == TextureKind::Flat ? GL_TEXTURE_2D : kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_3D;
   glActiveTexture(GL_TEXTURE15);  // or it would take the place of one that is being read
   glBindTexture(target, onCard->texture);
   // Not drawn yet, or still being made: clear, but of the same make, for which drivers have a program already.
@@ -140,6 +147,7 @@ unsigned Texture::OnCard() {
       glTexImage2D(kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + GLenum(side) : target, 0, GL_RGBA8, w, h, 0,
           GL_RGBA, GL_UNSIGNED_BYTE, shown.data() + size_t(side) * size_t(w) * size_t(h));
   const bool far = filter == TextureFilter::Trilinear, sharp = filter == TextureFilter::Point;
+  onCard->hasSmallCopies = far && isThere;
   if (far) {
     if (kind != TextureKind::Flat || Display::HasCard()) glGenerateMipmap(target);
     else SendSmallCopies(target, shown, w, h);

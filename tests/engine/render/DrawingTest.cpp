@@ -5,6 +5,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
+#include "engine/render/LaterTexture.h"
 #include "engine/render/Light.h"
 #include "engine/render/Quality.h"
 #include "engine/render/Renderer.h"
@@ -289,4 +290,28 @@ TEST_F(Drawn, FineTexturesMeltIntoTheirMeanFarAway) {
   const int grey = seen(8, 0xFF808080, 0xFF808080);
   EXPECT_GT(grey, 0);
   for (int size : {256, 201}) EXPECT_NEAR(seen(size, 0xFFFFFFFF, 0xFF000000), grey, 3) << size;
+}
+
+TEST_F(Drawn, TexturesAreAsFineAsTheQualityChosenLast) {
+  Shader shader("Near", "Near.frag",
+      "#blend over\nin vec2 uv;\nuniform sampler2D _MainTex;\nout vec4 result;\n"
+      "void main() { result = vec4(texture(_MainTex, vec2(512.5 / 1024.) + uv * 1e-6).rgb, 1); }\n");
+  Owned<Material> material = Material::Create(&shader);
+  Eye();
+  Square({0, 0, .6f}, material.get());
+  constexpr int size = 1024;
+  const Owned<Texture> checkered = MakeLater(size, size, [] {  // its pixels are given away once the card has them
+    Owned<Texture> made = Texture::Create(size, size);
+    for (int i = 0; i < size * size; ++i) made->pixels[size_t(i)] = (i % size + i / size) % 2 ? 0xFF000000 : 0xFFFFFFFF;
+    return made;
+  });
+  material->SetTexture("_MainTex", checkered.get());
+  const auto seen = [](int limit) {
+    Quality().textureLimit = limit;
+    world::Frames(2);
+    return int(Middle() & 255);
+  };
+  const int grey = seen(2), white = seen(0);
+  EXPECT_GT(white, grey);
+  EXPECT_EQ(seen(2), grey);
 }
