@@ -114,7 +114,7 @@ void PlayTaps(int frame) {
       if (begins) Input::KeyDown(Key::Escape);
       else Input::KeyUp(Key::Escape);
     } else if (now.what == "turn") {
-      if (begins) Screen::SetSize(Screen::Height(), Screen::Width());
+      if (const Vector2 size = Screen::DeviceSize(); begins) Screen::SetSize(int(size.y), int(size.x));
     } else if (ends) Input::TouchUp(0);
     else if (now.what.find(',') != now.what.npos) Input::TouchDown(0, PointOf(now.what));
     else if (const Ref<SceneObject> thing = InReach(now.what)) Input::TouchDown(0, PointerDispatcher::MiddleOf(*thing));
