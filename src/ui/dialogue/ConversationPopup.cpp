@@ -6,7 +6,6 @@
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/race/session/GameEvents.h"
 #include "toolkit/framework/DeviceScreen.h"
-#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "ui/dialogue/ConversationPopupDarkModule.h"
 
@@ -30,7 +29,7 @@ void ConversationPopup::AtCreation() {
   UIPopupBase::AtCreation();
   pointer = object->Get<TargetPointer>();
   GameEvents::EngineStateChanged.Add<&ConversationPopup::OnEngineStateChanged>(this);
-  ResponsiveOrientationTrigger::OnChanged.Add<&ConversationPopup::OnTurned>(this);
+  Kovra::DeviceScreen::ScreenDimensionsChanged.Add<&ConversationPopup::AtDimensions>(this);
 }
 
 // It makes room for the pause menu.
@@ -175,7 +174,7 @@ void ConversationPopup::SetupBackground() {
   if (isShown) Tween::Fade(backgroundImage, backgroundAlpha, .2f)->SetEase(Ease::Linear)->SetDelay(.1f)->SetUnscaled();
 }
 
-void ConversationPopup::OnTurned(bool) {
+void ConversationPopup::AtDimensions(Kovra::ScreenDimensions, Kovra::ScreenDimensions) {
   if (object->IsActive()) StartRoutine(PlacePanel());
 }
 Routine ConversationPopup::PlacePanel() {

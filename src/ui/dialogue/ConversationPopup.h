@@ -90,7 +90,7 @@ class ConversationPopup : public UIPopupBase {
   void Setup(bool follows);
   void SetupPanel();
   void SetupBackground();
-  void OnTurned(bool isPortrait);
+  void AtDimensions(Kovra::ScreenDimensions, Kovra::ScreenDimensions);
   engine::Routine PlacePanel();
   void GoOn();
   void PointAtTarget();

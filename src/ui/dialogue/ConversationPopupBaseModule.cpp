@@ -110,16 +110,16 @@ void ConversationPopupBaseModule::Reposition(Vector2 offset) {
 
 void ConversationPopupBaseModule::ChangePanelSize(Ref<engine::RectTransform> target) {
   if (!target || !object->IsActive()) return;
-  hasOtherPlace = true;
+  otherPlace = target;
   if (fitting) fitting->Stop();
-  fitting = StartRoutine(FitTo(target));
+  fitting = StartRoutine(TakeOtherPlace());
 }
-Routine ConversationPopupBaseModule::FitTo(Ref<engine::RectTransform> target) {
+Routine ConversationPopupBaseModule::TakeOtherPlace() {
   co_await EndOfFrame();
-  if (!target || !repositionPanel) co_return;
-  repositionPanel->SetPivot(target->Pivot());
-  repositionPanel->SetSize(target->Size());
-  repositionPanel->SetPosition(target->Position());
+  if (!otherPlace || !repositionPanel) co_return;
+  repositionPanel->SetPivot(otherPlace->Pivot());
+  repositionPanel->SetSize(otherPlace->Size());
+  repositionPanel->SetPosition(otherPlace->Position());
 }
 
 void ConversationPopupBaseModule::KeepClearOf(const engine::RectTransform& element) {
@@ -145,7 +145,8 @@ void ConversationPopupBaseModule::KeepClearOf(const engine::RectTransform& eleme
 }
 
 void ConversationPopupBaseModule::PlaceAnew(Vector2 offset) {
-  if (!repositionPanel || hasOtherPlace) return;
+  if (!repositionPanel) return;
+  if (otherPlace) return ChangePanelSize(otherPlace);
   repositionPanel->SetAnchoredPosition({0, repositionPanel->AnchoredPosition().y});
   Reposition(offset);
   if (keptClear) KeepClearOf(*keptClear);

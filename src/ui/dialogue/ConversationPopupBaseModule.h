@@ -22,7 +22,7 @@ class ConversationPopupBaseModule : public UIModule {
   void OnPressNext();
 
   virtual void Reposition(engine::Vector2 offset);  // up or down by the kind of the line
-  void PlaceAnew(engine::Vector2 offset);           // after the device was turned
+  void PlaceAnew(engine::Vector2 offset);           // on a screen of another size
   virtual void AnimateIn() {}
   virtual void AnimateIn_Short() {}  // the next line in the same panel
   virtual void AnimateOut(engine::Callback<> onAnimatedOut) { onAnimatedOut(); }
@@ -49,9 +49,9 @@ class ConversationPopupBaseModule : public UIModule {
   engine::Ref<engine::SceneObject> clickThroughButton;
 
  private:
-  engine::Routine FitTo(engine::Ref<engine::RectTransform> target);
+  engine::Routine TakeOtherPlace();
   engine::Ref<engine::RunningRoutine> fitting;
-  bool hasOtherPlace = false;                          // that of another element, which it is told anew
+  engine::Ref<engine::RectTransform> otherPlace;       // that of another element, which it follows
   engine::Ref<const engine::RectTransform> keptClear;  // what it keeps clear of
 };
 

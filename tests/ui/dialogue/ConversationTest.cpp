@@ -216,6 +216,18 @@ TEST_F(Pointing, TheElementHasItsNewPlaceWhenTheDeviceIsTurned) {
   expectItThere();
 }
 
+TEST_F(Conversation, StaysInThePlaceThatItsScreenKeepsForIt) {
+  Templates::SetText("test/place", R"({ "rect": ["top-right", -20, -300, 500, 400] })");
+  const Ref<RectTransform> place = RectOf(Templates::Make("test/place", screens->Canvas()->object));
+  const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo());
+  popup->currentPanel->ChangePanelSize(place);
+  for (const auto& [width, height] : {std::pair(1080, 1920), {1080, 1200}, {1920, 1080}}) {
+    Screen::SetSize(width, height);
+    Play(.2);
+    EXPECT_LT(Distance(popup->currentPanel->repositionPanel->Position(), place->Position()), 1) << width << " x " << height;
+  }
+}
+
 TEST_F(Conversation, MakesRoomForThePause) {
   const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo());
   Play(1);
