@@ -92,7 +92,9 @@ void HomeLiveEventsModule::OnShapeChanged(bool isPortrait) {
   if (!IsOpen()) return;
   UI::Header::SetInfoPanelVisible(true, !isPortrait);
   PlaceItems();
-  StartRoutine(KeepChosenInView());
+}
+void HomeLiveEventsModule::AtResized() {
+  if (IsOpen()) StartRoutine(KeepChosenInView());
 }
 Routine HomeLiveEventsModule::KeepChosenInView() {
   co_await EndOfFrame();  // the list has its new width by then

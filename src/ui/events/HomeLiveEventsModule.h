@@ -35,6 +35,7 @@ class HomeLiveEventsModule : public HomeScreenModule {
   void EachFrame() override;
   void AtEnable() override;
   void AtDisable() override;
+  void AtResized() override;
   void Declare(engine::Declaration& d) override;
 
  protected:

@@ -234,13 +234,13 @@ TEST_F(EventsTab, ACardCutByTheEdgeTellsThatThereIsMore) {
   EXPECT_LT(pressed.ToScreen()(pressed.Rect().max).x, Screen::Width());
 }
 
-TEST_F(EventsTab, WhatIsChosenStaysInSightWhenTheDeviceTurns) {
+TEST_F(EventsTab, WhatIsChosenStaysInSightOnScreensOfOtherSizes) {
   tab->SelectEventInCarousel("VorlanHard");
-  for (bool isUpright : {false, true}) {
-    Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+  for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1200}, {1080, 1920}}) {
+    Screen::SetSize(width, height);
     world::Play(1);
     const RectTransform& card = Find("VorlanHard")->rect;
-    EXPECT_LE(card.ToScreen()(card.Rect().max).x, Screen::Width()) << "upright: " << isUpright;
+    EXPECT_LE(card.ToScreen()(card.Rect().max).x, Screen::Width()) << width << " x " << height;
   }
 }
 
