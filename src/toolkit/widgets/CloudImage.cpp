@@ -4,7 +4,6 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "toolkit/assets/WebHelpers.h"
-#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 
 using namespace engine;
 
@@ -16,20 +15,14 @@ void CloudImage::Declare(Declaration& d) {
   FIELD(loadingIndicator);
 }
 
-void CloudImage::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&CloudImage::OnTurned>(this); }
-void CloudImage::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&CloudImage::OnTurned>(this); }
-
 void CloudImage::SetShape(float heightByWidth) {
   const Ref<LayoutElement> element = object->Get<LayoutElement>();
   if (!element || element->Size().x >= 0) return;
   shape = heightByWidth;
   element->SetSize({-1, rect.Width() * shape});
 }
-void CloudImage::OnTurned(bool) { StartRoutine(FitAnew()); }
-Routine CloudImage::FitAnew() {
+void CloudImage::AtResized() {
   if (shape > 0) SetShape(shape);
-  co_await EndOfFrame();
-  if (Picture()) Norv::Extensions::ExtensionsImage::EnvelopeParent(image);
 }
 
 void CloudImage::Download(const std::string& address, Callback<> done) {

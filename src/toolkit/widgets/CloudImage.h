@@ -9,14 +9,11 @@ class CloudImage : public engine::RectPart {
   void Download(const std::string& address, engine::Callback<> done = nullptr);
   engine::Ref<engine::Texture> Picture() const { return image->GetTexture(); }  // none: there is no such picture, or not yet
   void SetShape(float heightByWidth);                                           // in a list that gives it its width
-  void AtEnable() override;
-  void AtDisable() override;
+  void AtResized() override;
   void AtDestruction() override { engine::Kill(delayTween); }
   void Declare(engine::Declaration& d) override;
 
  private:
-  void OnTurned(bool isPortrait);
-  engine::Routine FitAnew();
   void Display(engine::Ref<engine::Texture> picture, engine::Callback<> done);
 
   engine::Ref<engine::RawImage> image;

@@ -1,4 +1,4 @@
-// The whole game: whoever turns the device sees what they would see had they opened it so.
+// The whole game: whoever turns the device, or resizes the window, sees what they would see had they opened it so.
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Pointer.h"
 #include "game/boot/Splash.h"
@@ -99,22 +99,24 @@ struct Turned : testing::Test {
 TEST_F(Turned, ScreensLookAsIfTheyHadBeenOpenedSo) {
   const std::vector<std::string> ways[] = {{"Race"}, {"Garage"}, {"Store"}, {"Events"}, {"Race", "NewsButton", "Item(Clone)"},
       {"Race", "SettingsButton"}, {"Race", "TierButton"}, {"Race", "LeaderboardButton"}, {"Race", "RaceButton"}};
+  const Vector2 sizes[] = {{1080, 1920}, {1920, 1080}, {1080, 1200}};  // each is changed to the next one
   for (auto& way : ways) {
-    std::map<int, Sight> opened, turned;  // by the screen's width
-    for (const auto& [width, height] : {std::pair(1080, 1920), {1920, 1080}}) {
-      Screen::SetSize(width, height);
+    Sight opened[std::size(sizes)], changed[std::size(sizes)];
+    for (size_t i = 0; i < std::size(sizes); ++i) {
+      const size_t next = (i + 1) % std::size(sizes);
+      Screen::SetSize(int(sizes[i].x), int(sizes[i].y));
       world::Play(1);
       for (auto& name : way) Press(name);
-      opened[width] = Look();
-      Screen::SetSize(height, width);
+      opened[i] = Look();
+      Screen::SetSize(int(sizes[next].x), int(sizes[next].y));
       world::Play(2);
-      turned[height] = Look();
+      changed[next] = Look();
       UIPopupManager::CloseAllActivePopups();
       world::Play(1);
     }
-    for (const int width : {1080, 1920}) {
-      EXPECT_EQ(Missing(opened[width], turned[width]), "") << way.back() << " " << width;
-      EXPECT_EQ(Missing(turned[width], opened[width]), "") << way.back() << " " << width;
+    for (size_t i = 0; i < std::size(sizes); ++i) {
+      EXPECT_EQ(Missing(opened[i], changed[i]), "") << way.back() << " " << sizes[i].x << " x " << sizes[i].y;
+      EXPECT_EQ(Missing(changed[i], opened[i]), "") << way.back() << " " << sizes[i].x << " x " << sizes[i].y;
     }
   }
 }
