@@ -72,6 +72,11 @@ static Ref<SceneObject> TouchedInScene(Vector2 pixel) {
   return nullptr;
 }
 
+static float PixelsToUnit(Ref<SceneObject> on) {
+  const Ref<Canvas> canvas = on ? CanvasOf(*on) : nullptr;
+  return canvas ? canvas->ScaleFactor() : 1;
+}
+
 // What shrinks while it is pressed keeps the finger on its rim: that counts as much nearer to the pivot.
 static Vector2 OnPressed(const PointerEvent& event) {
   const auto* rect = event.pressed ? dynamic_cast<const RectTransform*>(event.pressed->Transform().Get()) : nullptr;
@@ -170,7 +175,8 @@ void PointerDispatcher::Hover(PointerEvent& event, Ref<SceneObject> now) {
 
 // The second click of a double click isn't meant for what the first one has uncovered or brought up: it may cost gold.
 bool PointerDispatcher::IsForWhatWentAway(const PointerEvent& event) const {
-  const bool again = event.pressTime - last.pressTime < .5 && Distance(event.position, last.position) < 40;
+  const float reach = fingertip / 2 * PixelsToUnit(event.hovered);
+  const bool again = event.pressTime - last.pressTime < .5 && Distance(event.position, last.position) < reach;
   const Identity before = last.pressed.Id();
   return again && before != Identity() && event.pressed.Id() != before &&
       HandlerAbove<PointerDown>(Touched(last.position)).Id() != before;
@@ -192,10 +198,8 @@ void PointerDispatcher::Move(PointerEvent& event) {
   Hover(event, Touched(OnPressed(event)));
   if (!event.dragged || event.delta == Vector2(0)) return;
   if (!event.dragging) {
-    const Ref<Canvas> canvas = CanvasOf(*event.dragged);
-    if (event.useDragThreshold &&
-        Distance(event.position, event.pressPosition) < dragThreshold * (canvas ? canvas->ScaleFactor() : 1))
-      return;
+    const float moved = Distance(event.position, event.pressPosition);
+    if (event.useDragThreshold && moved < dragThreshold * PixelsToUnit(event.dragged)) return;
     event.dragging = true;
     SEND(PointerDrag, AtBeginDrag, event.dragged);
   }

@@ -108,6 +108,28 @@ TEST(Pointer, ADoubleClickPressesNothingThatItHasBroughtUp) {
   EXPECT_EQ(Count(buys, [&] { s.Tap({150, 150}); }), 1);
 }
 
+// The smaller the window and its picture, the fewer pixels are between two buttons.
+TEST(Pointer, TwoButtonsPressedSoonAfterEachOtherCountAtAnyResolution) {
+  Stage1 s;
+  for (const int width : {1080, 360}) {
+    Screen::SetSize(width, width * 16 / 9);
+    Frames(2);
+    const float unit = s.canvas->Get<Canvas>()->ScaleFactor();
+    auto first = s.Box("First", s.canvas, {100, 100}, {100, 100})->object->Add<Button>();
+    auto next = s.Box("Next", s.canvas, {200, 100}, {100, 100})->object->Add<Button>();
+    auto going = first->onClick.Add([&] { first->object->Destroy(); });
+    EXPECT_EQ(Count(next,
+                  [&] {
+                    s.Tap(Vector2(150, 150) * unit);
+                    s.Tap(Vector2(250, 150) * unit);
+                  }),
+        1)
+        << width;
+    EXPECT_FALSE(first);
+    next->object->Destroy();
+  }
+}
+
 // Small ones reach as far as a fingertip, but not into their neighbour, nor through what lies over them.
 TEST(Pointer, AFingerBesideASmallButtonMeansIt) {
   Stage1 s;
