@@ -245,15 +245,14 @@ static engine::Key KeyOf(SDL_Keycode code) {
   return code > 0 && code < 128 ? Key(code) : Key::None;
 }
 
-// The mouse's button was let go while the window was hidden, which nobody told SDL: it keeps the next press to itself.
+// The mouse's button was let go while its player was away, which nobody told SDL: it keeps the next press to itself.
 static bool isPressMissed;
 static void LookForMissedRelease() {
   const auto isHeld = [](Uint32 buttons) { return (buttons & SDL_BUTTON_LMASK) != 0; };
-  isPressMissed = isHeld(SDL_GetMouseState(nullptr, nullptr)) && !isHeld(SDL_GetGlobalMouseState(nullptr, nullptr));
+  isPressMissed |= isHeld(SDL_GetMouseState(nullptr, nullptr)) && !isHeld(SDL_GetGlobalMouseState(nullptr, nullptr));
 }
 
 static void SetFocus(bool has) {
-  if (has) LookForMissedRelease();
   Input::SetAway(!has);
   TellAll<&Component::AtFocus>(has);
 }
@@ -283,7 +282,7 @@ static void Take(const SDL_Event& event) {
           : event.button.button == SDL_BUTTON_MIDDLE            ? 2
                                                                 : 3;
       SDL_ShowCursor(SDL_ENABLE);
-      const bool isMissed = button == 0 && std::exchange(isPressMissed, false);
+      const bool isMissed = button == 0 && std::exchange(isPressMissed, false) && !Input::IsAway();
       if (event.type == SDL_MOUSEBUTTONDOWN || isMissed)
         Input::MouseDown(button, Window::ToScreen({event.button.x, event.button.y}));
       if (event.type == SDL_MOUSEBUTTONUP) Input::MouseUp(button);
@@ -333,6 +332,7 @@ void Window::Poll() {
   LookForSleep();
   SDL_Event event;
   while (SDL_PollEvent(&event)) Take(event);
+  if (Input::IsAway()) LookForMissedRelease();  // by now: their click into the window may be what brings them back
   if (Screen::DeviceSize() != ShapeInPixels()) TakeShape(glm::round(Screen::DeviceSize() / fineness));
   LookHowFineItIs();
   const bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
