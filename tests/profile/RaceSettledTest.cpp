@@ -80,9 +80,13 @@ struct RaceSettled : testing::Test {
     host->StartRoutine(versus->SetRaceFinishedAsync(true, false, engine::Then(results)));
   }
   static void TakeVersusMissions() {  // to win, and to get points
-    AnswerTo(Calls().missionsAdd(),
-        {Value::Map{{"1", Value::Map{{"missionID", "VersusMission_02"}, {"difficulty", 1'000'000}}},
-            {"2", Value::Map{{"missionID", "VersusMission_01"}, {"difficulty", 1'000'000}}}}});
+    Value all;
+    for (const char* id : {"VersusMission_02", "VersusMission_01"}) {
+      const MissionData made(int(all.Count()), DMission::GetMission(id), -1, 1);
+      all.Set(std::to_string(all.Count() + 1),
+          Value::Map{{"missionID", id}, {"required", made.Required()}, {"difficulty", 1'000'000}});
+    }
+    AnswerTo(Calls().missionsAdd(), {all});
     missions().ParseMissionsData(Calls().missionsAdd(), ErrorCode::SUCCESS);
   }
   void ExpectEachOnce() const {
