@@ -90,11 +90,9 @@ void Suspend(Call& call) {  // who leaves a race keeps the damage
 Value& Skips(Call& call) {
   Value& skips = call.Of("raceSkips");
   call.EndWithin(skips, "next", skipPeriod);
-  if (skips["next"].AsLong() && call.now >= skips["next"].AsLong()) {
-    skips.Set("next", 0);
-    skips.Set("numberUsed", 0);
-    skips.Set("freeAvailable", skips["maxFreeRaceSkip"]);
-  }
+  const int64_t free = Setting("maxFreeRaceSkips");
+  if (call.now >= skips["next"].AsLong())  // 0: none was used since
+    skips = Value::Map{{"next", 0}, {"maxFreeRaceSkip", free}, {"freeAvailable", free}, {"numberUsed", 0}};
   return skips;
 }
 
@@ -124,15 +122,9 @@ void Skip(Call& call) {
 
 void GetSkips(Call& call) { call.answer.Set("skipDetails", Skips(call)); }
 
-void Begin(Call& call) {
-  call.Of("raceSkips") = Value::Map{{"next", 0}, {"maxFreeRaceSkip", Setting("maxFreeRaceSkips")},
-      {"freeAvailable", Setting("maxFreeRaceSkips")}, {"numberUsed", 0}};
-}
-
 // Whatever the game holds: it doesn't keep how many are free.
 const Family races({.calls = {{"raceStart", Start}, {"raceEnd", End}, {"raceAppSuspend", Suspend}, {"raceSkip", Skip},
                         {"raceSkipSeries", Skip}, {"raceGetSkipCount", GetSkips}},
-    .begin = Begin,
     .profile = GetSkips,
     .before = FindRace});
 

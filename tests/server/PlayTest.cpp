@@ -285,16 +285,16 @@ TEST_F(PlayTest, WonPartsComeToThoseThatAreThere) {
   for (const char* part : {"wing-civicFury", "rimHyper"}) EXPECT_TRUE(std::ranges::count(parts.AsList(), Value(part))) << part;
 }
 
-TEST_F(PlayTest, RaceSkipsAreFreeAgainADayAfterTheFirst) {
+TEST_F(PlayTest, OneRaceADayIsSkippedForFree) {
   const auto free = [&] { return device.Call("raceGetSkipCount")["skipDetails"]["freeAvailable"].AsLong(); };
-  const int64_t each = free();
-  for (int skips = 0; skips < 2; ++skips) {
+  for (int days = 0; days < 2; ++days) {
+    EXPECT_EQ(free(), 1) << "a text says so";
     device.Call("raceSkip", Value::Map{{"raceType", "Race"}, {"raceLevel", "L"}, {"items", Value::Map{{"c_Gold", 0}}}});
     EXPECT_EQ(device.error, ErrorCode::SUCCESS);
-    EXPECT_EQ(free(), each - skips - 1);
-    server.PassTime(13 * 3600);
+    server.PassTime(23 * 3600);
+    EXPECT_EQ(free(), 0);
+    server.PassTime(3600);
   }
-  EXPECT_EQ(free(), each);
 }
 
 TEST_F(PlayTest, GiftsComeOneAfterTheOther) {

@@ -205,7 +205,7 @@ TEST_F(ServerTest, PlayersOfAnEarlierVersionFindEverythingAndGetWhatIsNew) {
     }
     const Value profile = device.Call("sessionInit");
     EXPECT_EQ(profile["gifts"]["freeGiftSlot"].AsLong(), 1);
-    EXPECT_EQ(profile["skipDetails"]["freeAvailable"].AsLong(), 2);
+    EXPECT_EQ(profile["skipDetails"]["freeAvailable"].AsLong(), 1);
     Device tablet(server, "tablet");
     EXPECT_EQ(tablet.Begin()["userID"].AsLong(), 5) << "no id is given twice";
     EXPECT_NE(tablet.Call("profileSetName", Value::Map{{"firstID", 1}, {"lastID", 1}})["displayName"], mark) << "it is taken";
