@@ -191,7 +191,8 @@ void PointerDispatcher::Press(PointerEvent& event) {
   last = event;
   SEND(PointerDown, AtPointerDown, event.pressed);
   if (!event.pressed) event.pressed = HandlerAbove<PointerClick>(touched);
-  SEND(PointerDrag, AtPotentialDrag, event.dragged);
+  for (Ref<SceneObject> by = event.dragged; by; by = HandlerAbove<PointerDrag>(by->Parent()))  // a list stops under all it holds
+    SEND(PointerDrag, AtPotentialDrag, by);
 }
 
 void PointerDispatcher::Move(PointerEvent& event) {

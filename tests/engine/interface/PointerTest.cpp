@@ -251,6 +251,28 @@ TEST(Pointer, WhoStopsAGlidingListPressesNothing) {
   }
 }
 
+// Nor does it set the slider under the finger, or open a card of the row that lies in it.
+TEST(Pointer, AGlidingListStopsUnderAllThatItHolds) {
+  Stage1 s;
+  auto view = s.Box("View", s.canvas, {0, 0}, {400, 400});
+  auto content = s.Box("Content", view->object, {0, 0}, {400, 9000});
+  content->SetPlace({{0, 1}, {1, 1}, {.5f, 1}, {0, 0}, {0, 9000}});
+  view->object->Add<ScrollView>()->SetContent(content);
+  auto slider = s.Box("Slider", content->object, {0, 0}, {400, 9000})->object->Add<Slider>();
+  Input::TouchDown(0, {200, 100});
+  for (int i = 1; i <= 5; ++i) {
+    Frames();
+    Input::TouchMove(0, {200, 100 + i * 40});
+  }
+  Input::TouchUp(0);
+  Play(.2);
+  s.Tap({200, 200});
+  const float stopped = content->AnchoredPosition().y;
+  Play(.5);
+  EXPECT_EQ(content->AnchoredPosition().y, stopped);
+  EXPECT_EQ(slider->Value(), 0);
+}
+
 TEST(Pointer, WhoScrollsAListMayBeginOnASlider) {
   Stage1 s;
   auto view = s.Box("View", s.canvas, {0, 0}, {400, 800});
