@@ -62,6 +62,7 @@ class PieceMaker {
   Vector3 At(float z, float d, float h = 0) const;
   static float Widened(float d, float half);
   Vector2 Rough(const SectionPoint& point, int index, int side, float z) const;
+  static int LastOfRamp(const AreaStyle& look, int side);  // index of the corner of the cross-section that rises with it
   float GroundHeight(const AreaStyle& look, float z, float d) const;
   Vector3 Corner(const AreaStyle& look, int side, int index, float z, float lift = 0) const;  // of the cross-section
   float Arrows(float z) const;  // painted on the road: -1 to the left, 1 to the right

@@ -170,13 +170,22 @@ float PieceMaker::Widened(float d, float half) {
   return far >= halfRoad ? std::copysign(far + half - halfRoad, d) : d * half / halfRoad;
 }
 
+// A ramp reaches to the wall where cars would get caught beside it. -1: it ends with the road
+int PieceMaker::LastOfRamp(const AreaStyle& look, int side) {
+  constexpr float roomToPass = 6;  // m
+  const int wall = side < 0 ? look.leftWall : look.rightWall;
+  return (side < 0 ? look.left : look.right)[size_t(wall)].d - halfRoad < roomToPass ? wall : -1;
+}
+
 float PieceMaker::GroundHeight(const AreaStyle& look, float z, float d) const {
   int side = d < 0 ? -1 : 1;
   const std::vector<SectionPoint>& section = side < 0 ? look.left : look.right;
-  float fromD = HalfWidth(z), fromH = 0, far = std::abs(d);
+  const int ramp = LastOfRamp(look, side);
+  const auto lift = [&](int index) { return index <= ramp ? Lift(z, halfRoad) : 0; };
+  float fromD = HalfWidth(z), fromH = lift(-1), far = std::abs(d);
   for (int i = 0; i < int(section.size()); ++i) {
     Vector2 rough = Rough(section[i], i, side, z);
-    float toD = Widened(section[i].d, HalfWidth(z)) + rough.x, toH = section[i].h + rough.y;
+    float toD = Widened(section[i].d, HalfWidth(z)) + rough.x, toH = section[i].h + rough.y + lift(i);
     if (far <= toD && toD > fromD) return fromH + (toH - fromH) * std::clamp((far - fromD) / (toD - fromD), 0.f, 1.f);
     fromD = toD;
     fromH = toH;
@@ -242,10 +251,7 @@ Vector3 PieceMaker::Corner(const AreaStyle& look, int side, int index, float z, 
 
 void PieceMaker::MakeSide(const AreaStyle& look, int side, float from, float to) {
   const std::vector<SectionPoint>& section = side < 0 ? look.left : look.right;
-  int wall = side < 0 ? look.leftWall : look.rightWall;
-  constexpr float carsWidth = 3;  // m, with room to pass
-  // a ramp reaches to the wall where cars would get caught beside it
-  const int ramp = section[wall].d - halfRoad < carsWidth ? wall : -1;
+  const int wall = side < 0 ? look.leftWall : look.rightWall, ramp = LastOfRamp(look, side);
   for (int i = 0; i < int(section.size()); ++i) {
     auto line = [&](int index) {
       return Line([this, &look, index, side, ramp](float z) {

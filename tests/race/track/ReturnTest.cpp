@@ -1,3 +1,4 @@
+#include "content/tracks/Pieces.h"
 #include "game/audio/AudioManager.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/TrackManager.h"
@@ -101,4 +102,28 @@ TEST(Return, IsHeardInATunnelOnlyWhenItLeadsThere) {
       const bool isInside = ahead != mouths.begin() && std::prev(ahead)->second;
       EXPECT_EQ(KovraAudio::AudioManager::isInTunnel(), isInside) << from << " m from " << mouth;
     }
+}
+
+// Between a ramp and the wall beside it there is room to pass, or none: cars hung there on its edge.
+TEST(Return, IsNotNeededByWhoCrawlsBesideARamp) {
+  for (const content::AreaInfo& place : content::Areas()) {
+    SCOPED_TRACE(place.code);
+    Reset();
+    WholeRace alone(0);
+    alone.rules.level = std::string("track_") + place.region + "_" + place.code + "_Endless";
+    alone.rules.introType = "none";
+    const std::string ramp = content::PieceName(place.area, content::Shape::Jump, 0);
+    TrackManager::overrideTrackPieces = {ramp, content::PieceName(place.area, content::Shape::Straight, 0)};
+    alone.Start();
+    DriftCar& car = alone.Player();
+    for (const float aside : {-8.f, 8.f}) {
+      Ref<TrackPiece> piece = alone.race->Level()->trackManager->GetTrackPieceUnderObject(car.object)->nextTrackPiece;
+      if (piece->object->name.find(ramp) == std::string::npos) piece = piece->nextTrackPiece;
+      const Vector3 edge = piece->object->Transform()->TransformPoint(content::ModelOf(ramp).Place(92, aside, .5f));
+      car.RespawnAt(edge, {1, 0, 0, 0}, false);
+      car.Handling()->SetVelocity({0, 0, 2});
+      world::Play(4);
+      EXPECT_GT(PlaceOf(car).z, edge.z + 20) << aside;
+    }
+  }
 }
