@@ -61,6 +61,17 @@ TEST_F(Missions, EmptySlotsAreFilledOnce) {
   EXPECT_TRUE(missions().ActiveMissions() == 2 && missions().AreAnyMissionsUnseen());
 }
 
+// Home asks by itself, and the player opens the board before the answer is there.
+TEST_F(Missions, WhoAsksForThemWhileTheyAreOnTheirWayWaitsForThem) {
+  Answer("missionsGet", News("", true).c_str());
+  Answer("missionsAdd", News(One(1, "SpecialOps_01"), false).c_str());
+  const int error = Ask([](auto callback) {
+    missions().UpdateMissions({}, true);
+    missions().UpdateMissions(callback, false);
+  });
+  EXPECT_TRUE(error == ErrorCode::SUCCESS && missions().ActiveMissions() == 1) << error;
+}
+
 // The answer to their adding was lost, for instance.
 TEST_F(Missions, NewOnesThatTheServerRefusesAreNotSentAgainAndAgain) {
   for (const int error : {ErrorCode::MISSION_ALREADY_SET, ErrorCode::MISSION_TIMER_NOT_READY}) {

@@ -105,6 +105,7 @@ class UserMissionsData : public Storage {
   float GetIncreasedGlobalDifficulty() const;
   engine::Value AdvanceArc(const DMission& done, bool skipped);  // for the server; none: nothing changes
   void UpdatePreviousMissions();
+  engine::Routine UpdateNext(delegateLoaded callback, bool forceRefresh);
   void FetchMissions(const delegateLoaded& callback);
   void AddMissions(Row<DServerCall> item, int error, const delegateLoaded& callback);
   void OnMissionsAdded(Row<DServerCall> item, int error, const delegateLoaded& callback);

@@ -5,6 +5,7 @@
 #include "game/data/store/DCurrency.h"
 #include "game/meta/cases/RewardData.h"
 #include "game/meta/missions/MissionData.h"
+#include "game/profile/ProfileRoutines.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserMissionsData.h"
@@ -39,13 +40,25 @@ void UserMissionsData::TakeNews(Row<DServerCall> item) {
 
 // ---- new ones: first the server learns what was achieved, then it says which slots are free
 
+static bool AreMissionsOnTheirWay() {
+  auto& calls = Data_Common::ServerCalls();
+  return !calls.missionsGet()->CanStartCall() || !calls.missionsAdd()->CanStartCall();
+}
+
 void UserMissionsData::UpdateMissions(const delegateLoaded& callback, bool forceRefresh) {
   if (!UserTutorialData::AreMissionsUnlocked()) return callback(nullptr, ErrorCode::SUCCESS);
+  if (AreMissionsOnTheirWay()) return void(ProfileRoutines::Start(UpdateNext(callback, forceRefresh)));
   if (forceRefresh) missionsRefresh = 1;
   if (!AreNewMissionsReady()) return callback(nullptr, ErrorCode::SUCCESS);
   if (!IsRequiredToSendMissions()) return FetchMissions(callback);
   User().ProgressData().SendMiscDataIfRequired(
       engine::To(this, [this, callback](Row<DServerCall>, int) { FetchMissions(callback); }));
+}
+
+// Home asks for them by itself, and the player may open the board meanwhile.
+engine::Routine UserMissionsData::UpdateNext(delegateLoaded callback, bool forceRefresh) {
+  while (AreMissionsOnTheirWay()) co_await engine::NextFrame();
+  UpdateMissions(callback, forceRefresh);
 }
 
 void UserMissionsData::FetchMissions(const delegateLoaded& callback) {
