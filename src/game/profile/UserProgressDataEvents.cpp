@@ -113,9 +113,7 @@ Row<DServerCall> UserProgressData::RefreshLiveEvents(const Callback& callback) {
 }
 Row<DServerCall> UserProgressData::RefreshCommunityEvents(const Callback& callback) {
   const Row<DServerCall> call = Data_Common::ServerCalls().eventGetCommunity();
-  Spinner::Show(false, nullptr);
   call->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
-    Spinner::Hide();
     ParseCommunityEventData(item, error);
     callback(item, error);
   }));

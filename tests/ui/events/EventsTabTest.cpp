@@ -22,6 +22,7 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/Fader.h"
+#include "toolkit/framework/Spinner.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/events/ChallengeOffer.h"
 #include "ui/events/EventPanel.h"
@@ -543,6 +544,12 @@ TEST_F(EventsTab, HowFarAllPlayersAreStandsOnTheirCardUntilThePanelTellsIt) {
   EXPECT_FALSE(hasBar());
   card->OnSelected(false);
   EXPECT_TRUE(hasBar());
+}
+
+TEST_F(EventsTab, HowFarAllPlayersAreIsAskedForWhileThePlayerGoesOn) {
+  Storage::User().ProgressData().RefreshCommunityEvents({});
+  world::Frames(1);
+  EXPECT_FALSE(UI::Spinner::IsVisible()) << "it takes all touches";
 }
 
 TEST_F(EventsTab, TheClothHidesAsMuchOfTheNextCarWhenTheDeviceIsTurned) {
