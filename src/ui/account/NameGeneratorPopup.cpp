@@ -122,7 +122,7 @@ void NameGeneratorPopup::GetNames() {
 }
 
 void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
-  Spinner::Hide();
+  if (namesList.empty()) Spinner::Hide();  // else the player's choice may be on its way
   if (IsGone()) return;
   fetchingNames = false;
   if (error == ErrorCode::GENERATED_NAME_ALREADY_PICKED) return OnSetAvatarSuccess(item, error);

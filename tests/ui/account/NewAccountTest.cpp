@@ -1,11 +1,13 @@
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/UserData.h"
 #include "game/profile/server/ServerSettings.h"
 #include "tests/HttpServer.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/MessagePopup.h"
+#include "toolkit/framework/Spinner.h"
 #include "ui/account/AgeGateScreen.h"
 #include "ui/account/NameGeneratorPopup.h"
 #include "ui/account/PrivacyPopups.h"
@@ -32,6 +34,18 @@ TEST_F(NewAccount, HasTheNameAndTheFaceThatWereChosen) {
   ASSERT_TRUE(world::Await([&] { return !popup; }));
   EXPECT_EQ(Storage::User().DisplayName(), name);
   EXPECT_EQ(Assets::LoadInBuiltAvatar(Storage::User().InBuiltAvatarID()), face);
+}
+
+TEST_F(NewAccount, MoreNamesComeWithoutASignThatTheChoiceIsKnown) {
+  SignIn();
+  const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
+  ASSERT_TRUE(world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); }));
+  const Row<DServerCall> more = Data_Common::ServerCalls().nameReserve();
+  ASSERT_FALSE(more->CanStartCall());
+  UI::Spinner::Show(false, nullptr);  // as the choice does
+  ASSERT_TRUE(world::Await([&] { return more->CanStartCall(); }));
+  world::Frames(2);
+  EXPECT_TRUE(UI::Spinner::IsVisible());
 }
 
 TEST_F(NewAccount, OtherNamesRollInFromWhereTheyStood) {
