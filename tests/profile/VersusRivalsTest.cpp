@@ -57,7 +57,7 @@ TEST_F(VersusRivals, TheSameRaceHardlyEverComesTwiceRunning) {
 // By the time that the answer comes the player may drive elsewhere, and the server knows races by the name that it gives.
 TEST_F(VersusRivals, WhoseSearchWasGivenUpTakeNobodyFromAnotherRace) {
   std::string& race = user().ProgressData().currentRaceServerID;
-  for (const bool isGivenUp : {true, false}) {
+  for (const bool isGivenUp : {true, false, true}) {
     race = "driven";
     state->LoadVersusOpponents(delegateLoaded(this, [](Row<DServerCall>, int) {}));
     if (isGivenUp) state->StopSearching();

@@ -147,7 +147,7 @@ void VersusInfo::LoadVersusOpponents(delegateLoaded callback) {
 void VersusInfo::StopSearching() {
   ++searches;
   onOpponentsLoadedCallback = nullptr;
-  if (!SearchCall()->GetServer().CanStartCall()) SearchCall()->GetServer().AbortCall(SearchCall());
+  if (!SearchCall()->CanStartCall()) SearchCall()->GetServer().AbortCall(SearchCall());
 }
 
 void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {

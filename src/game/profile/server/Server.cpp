@@ -42,7 +42,8 @@ void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& 
 
 bool Server::AbortCall(Row<DServerCall> row) {
   if (!row) throw std::invalid_argument("call");
-  if (LastCall() && (LastCall() != row || row->isOk())) return false;
+  const bool hasSucceeded = row->CanStartCall() && row->isOk();  // while it runs, that was the one before
+  if (LastCall() && (LastCall() != row || hasSucceeded)) return false;
   row->ClearCallback();  // it may still wait for the test of the connection
   AbortActiveCall();
   return true;
