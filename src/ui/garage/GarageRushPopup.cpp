@@ -51,7 +51,11 @@ static void RepairForFree(Shared<UserCarData> car, UIPopupBase::ClosedCallback w
   auto& lines = Data_UI::TutorialPopup();
   const Ref<UIPopupManager> owner = UIPopupManager::Instance();
   const UIPopupBase::ClosedCallback repair(owner.Get(), [owner, car, whenDone](Ref<UIPopupBase>) {
-    car->InstantRepairCar(To(owner.Get(), [whenDone](Row<DServerCall>, int) { whenDone(nullptr); }));
+    UI::Spinner::Show(false, nullptr);
+    car->InstantRepairCar(To(owner.Get(), [whenDone](Row<DServerCall>, int) {
+      UI::Spinner::Hide();
+      whenDone(nullptr);
+    }));
   });
   UI::Popups::ConversationPopup::ShowConversationPopup(
       Random::Value() > .5f ? lines.Repairs_Free_1() : lines.Repairs_Free_2(), repair);

@@ -233,17 +233,23 @@ void GarageCarViewCustomize::OnPresetAdded(Row<DServerCall> item, int error) {
   if (error == ErrorCode::SUCCESS) GotoPresetsView();
 }
 
+static bool IsConfirmed(Ref<UIPopupBase> question) {
+  return question.As<MessagePopup>()->Response() == MessagePopup::MessageResponse::Confirm;
+}
+
 void GarageCarViewCustomize::ShowFavoriteSlotPurchasePopup() {
   MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots().Get(),
       To(this,
           [this](Ref<UIPopupBase> popup) {
             if (IsGone() || !Data()) return;
-            if (popup.As<MessagePopup>()->Response() != MessagePopup::MessageResponse::Confirm) mTryingToSavePreset = false;
-            else Data()->PurchaseNewFavouriteSlot(To<&GarageCarViewCustomize::OnPresetSlotPurchased>(this));
+            if (!IsConfirmed(popup)) return void(mTryingToSavePreset = false);
+            UI::Spinner::Show(false, nullptr);
+            Data()->PurchaseNewFavouriteSlot(To<&GarageCarViewCustomize::OnPresetSlotPurchased>(this));
           }),
       {std::to_string(Data()->GetNextFavouriteSlotCost())});
 }
 void GarageCarViewCustomize::OnPresetSlotPurchased(Row<DServerCall> item, int error) {
+  UI::Spinner::Hide();
   ShowError(item, error);
   if (IsGone() || !Data()) return;
   if (m_PresetSelector->IsShown()) {
@@ -257,11 +263,13 @@ void GarageCarViewCustomize::DeletePreset(int index) {
   if (index < 0) return;  // the car's own look
   MessagePopup::ShowMessagePopup(
       Data_UI::MessagePopup().Garage_DeleteFavorite().Get(), To(this, [this, index](Ref<UIPopupBase> popup) {
-        if (!IsGone() && Data() && popup.As<MessagePopup>()->Response() == MessagePopup::MessageResponse::Confirm)
-          Data()->RemoveFavorite(index, To<&GarageCarViewCustomize::OnPresetDeleted>(this));
+        if (IsGone() || !Data() || !IsConfirmed(popup)) return;
+        UI::Spinner::Show(false, nullptr);
+        Data()->RemoveFavorite(index, To<&GarageCarViewCustomize::OnPresetDeleted>(this));
       }));
 }
 void GarageCarViewCustomize::OnPresetDeleted(Row<DServerCall> item, int error) {
+  UI::Spinner::Hide();
   ShowError(item, error);
   if (!IsGone() && mCurrentState == State::Presets) GotoPresetsView();
 }

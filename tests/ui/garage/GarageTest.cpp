@@ -10,6 +10,8 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "toolkit/framework/MessagePopup.h"
+#include "toolkit/framework/Spinner.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/garage/GarageCarPopup.h"
@@ -21,6 +23,7 @@
 #include "ui/garage/HomeGarageGridModule.h"
 #include "ui/garage/StatBar.h"
 #include "ui/garage/UpgradeRequiredPopup.h"
+#include "ui/workshop/GarageCarViewCustomize.h"
 using namespace engine;
 using namespace world;
 
@@ -335,6 +338,27 @@ TEST_F(Garages, AWreckIsRepairedBeforeItRaces) {
   EXPECT_GT(condition.r, condition.g * 2) << "red";
   TapOn(*garage, "ButtonRace");
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Rush) && chosen.empty());
+}
+
+// Else the same button, pressed again while nothing seems to happen, would delete the next one.
+TEST_F(Garages, NothingCanBePressedWhileALookIsBeingDeleted) {
+  Place<UI::Spinner>("widgets/Spinner");
+  UI::Spinner::Hide();
+  Own("civic", 10000, R"(, "slots": 5, "bodykitSlots": {"1": "Car=civic;Paint=paint_gloss_redatomic"})");
+  GarageCarPopupSettings settings;
+  settings.GarageViewData.CarList = {Data_Cars::car().civic()};
+  const auto garage = GarageCarPopup::Open(settings);
+  ASSERT_TRUE(Await([&] { return garage->GarageView()->IsLoadingComplete(); }));
+  Play(1);
+  garage->GarageView()->CustomizeView()->DeletePreset(0);
+  Play(1);
+  popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
+  bool isWaiting = false;
+  for (int frame = 0; frame < 60; ++frame) {
+    Frames(1);
+    isWaiting |= UI::Spinner::IsVisible();
+  }
+  EXPECT_TRUE(isWaiting);
 }
 
 TEST_F(Garages, ALentCarOnlyRaces) {
