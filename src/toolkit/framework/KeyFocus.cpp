@@ -25,11 +25,18 @@ void KeyFocus::Declare(Declaration& d) {
 
 // ---- what can be chosen
 
-// A list with nothing to press in it, of which more is to be seen.
+static Box OnScreen(SceneObject& thing) {
+  const RectTransform& rect = RectOf(thing);
+  const Vector2 a = rect.ToScreen()(rect.Rect().min), b = rect.ToScreen()(rect.Rect().max);
+  return {glm::min(a, b), glm::max(a, b)};
+}
+
+// A list of which more is to be seen, with nothing to press in sight.
 static bool IsReading(SceneObject& thing) {
   const Ref<ScrollView> list = thing.Get<ScrollView>();
   return list && list->IsVertical() && list->Content() && list->Content()->Height() > list->Viewport().Height() + 1 &&
-      thing.All<Selectable>(Reach::Below).empty();
+      std::ranges::none_of(thing.All<Selectable>(Reach::Below),
+          [&](auto& control) { return list->Viewport().Covers(OnScreen(*control->object).Center()); });
 }
 static bool Turns(SceneObject& thing) { return thing.Get<Slider>() || thing.Get<BaseSwipeScroller>() || IsReading(thing); }
 
@@ -46,11 +53,6 @@ static bool CanBeUsed(SceneObject& thing) {
       (!pages || (pages->ScrollHorizontal() && pages->GetData().size() > 1));
 }
 
-static Box OnScreen(SceneObject& thing) {
-  const RectTransform& rect = RectOf(thing);
-  const Vector2 a = rect.ToScreen()(rect.Rect().min), b = rect.ToScreen()(rect.Rect().max);
-  return {glm::min(a, b), glm::max(a, b)};
-}
 static bool IsLikeAScreen(SceneObject& thing) {
   if (IsReading(thing)) return false;
   const Vector2 size = OnScreen(thing).Size();
@@ -110,16 +112,18 @@ static Thing Beginning() {
   return first == all.end() ? middle : *first;
 }
 
+// By a notch of the wheel. False: it was at its end, or so near that it didn't take a press.
+static bool Scroll(ScrollView& list, Vector2 way) {
+  const Vector2 before = list.Content()->AnchoredPosition();
+  PointerEvent wheel;
+  wheel.scroll = way;
+  list.AtPointerScroll(wheel);
+  return Distance(list.Content()->AnchoredPosition(), before) > 2 * peek;
+}
+
 // A slider, pages that follow the finger, or a list to read. False: it goes no further that way.
 static bool Turn(SceneObject& thing, Vector2 way) {
-  if (way.y != 0) {
-    const Ref<ScrollView> list = IsReading(thing) ? thing.Get<ScrollView>() : nullptr;
-    const float before = list ? list->NormalizedPosition().y : 0;
-    PointerEvent wheel;
-    wheel.scroll.y = way.y;
-    if (list) list->AtPointerScroll(wheel);
-    return list && std::abs(list->NormalizedPosition().y - before) > 1e-4f;
-  }
+  if (way.y != 0) return IsReading(thing) && Scroll(*thing.Get<ScrollView>(), way);
   const int by = int(way.x);
   if (const Ref<Slider> slider = thing.Get<Slider>()) {
     slider->Step(by);
@@ -270,15 +274,32 @@ void KeyFocus::Choose(Thing thing, bool byPlayer) {
   lastIn.emplace_back(place, *last);
 }
 
-// How far it lies in that direction; what lies aside counts as farther. None: it lies elsewhere.
-static std::optional<float> Way(const Box& from, const Box& to, Vector2 way) {
+// How far it lies in that direction; what lies aside counts as farther. None: it lies elsewhere, or too far aside.
+static std::optional<float> Way(const Box& from, const Box& to, Vector2 way, bool howeverFarAside) {
   const int along = way.x != 0 ? 0 : 1, across = 1 - along;
   const float ahead = (to.Center() - from.Center())[along] * way[along];
   const float gap = way[along] > 0 ? to.min[along] - from.max[along] : from.min[along] - to.max[along];
   const float aside = std::max({0.f, to.min[across] - from.max[across], from.min[across] - to.max[across]});
-  if (ahead < 4 || aside > 1.5f * ahead || (aside > 0 && gap < -4)) return std::nullopt;
+  if (ahead < 4 || (!howeverFarAside && (aside > 1.5f * ahead || (aside > 0 && gap < -4)))) return std::nullopt;
   const float besides = aside > 0 ? float(Screen::Height()) * .2f + 3 * aside : 0;  // rather far away than round the corner
   return std::max(0.f, gap) + besides + .1f * ahead + .1f * std::abs((to.Center() - from.Center())[across]);
+}
+
+enum class Among { All, ItsList, AllBesideItsList };
+// None: there is nothing that way.
+static Thing Next(SceneObject& from, Vector2 way, Among among) {
+  const Ref<ScrollView> list = from.Get<ScrollView>(Reach::Above);
+  Thing next;
+  float least = INFINITY;
+  for (const Thing& thing : AllThings()) {
+    const bool isInList = thing->Get<ScrollView>(Reach::Above) == list;
+    if (thing == &from || (among != Among::All && isInList != (among == Among::ItsList))) continue;
+    const std::optional<float> far = Way(OnScreen(from), OnScreen(*thing), way, among == Among::AllBesideItsList);
+    if (!far || *far >= least || !(IsScrolledOut(*thing, list) || PlaceToTouch(*thing))) continue;
+    next = thing;
+    least = *far;
+  }
+  return next;
 }
 
 void KeyFocus::Move(Vector2 way) {
@@ -289,16 +310,13 @@ void KeyFocus::Move(Vector2 way) {
   }
   if (!chosen) return Choose(Beginning(), true);
   if (Turn(*chosen, way)) return Choose(chosen, true);
-  const Box from = OnScreen(*chosen);
+  // Along a list the frame leaves it only at its end, also where nothing is to be pressed for a while; across it, from anywhere.
   const Ref<ScrollView> list = chosen->Get<ScrollView>(Reach::Above);
-  Thing next;
-  float least = INFINITY;
-  for (const Thing& thing : AllThings()) {
-    const std::optional<float> far = thing == chosen ? std::nullopt : Way(from, OnScreen(*thing), way);
-    if (!far || *far >= least || !(IsScrolledOut(*thing, list) || PlaceToTouch(*thing))) continue;
-    next = thing;
-    least = *far;
-  }
+  const bool isAlong = list && list->Content() && (way.x != 0 ? list->IsHorizontal() : list->IsVertical());
+  Thing next = isAlong ? Next(*chosen, way, Among::ItsList) : nullptr;
+  if (!next && isAlong && Scroll(*list, way)) return Choose(IsReading(*list->object) ? Thing(list->object) : chosen, true);
+  if (!next) next = Next(*chosen, way, Among::All);
+  if (!next && list && !isAlong) next = Next(*chosen, way, Among::AllBesideItsList);
   if (!next) return;
   if (OpenedBefore()) opened = {};  // the player goes on from there
   Choose(next, true);

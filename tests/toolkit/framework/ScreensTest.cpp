@@ -193,6 +193,31 @@ TEST_F(Keys, AListScrollsAlong) {
   EXPECT_EQ(After({Key::Down, Key::Down, Key::Down, Key::Down, Key::Return}), "Below");
 }
 
+TEST_F(Keys, AListGoesOnBeforeTheFrameLeavesIt) {
+  Show(
+      R"("List": { "rect": ["center", 0, 0, 500, 320], "Mask": { "showGraphic": false }, "Image": {}, "ScrollView": { "content": "All" },
+      "children": { "All": { "rect": ["top", 0, 0, 500, 1400], "children": {
+        "A": { "use": "widgets/button-quiet", "rect": ["top", 0, 0, 400, 90] },
+        "B": { "use": "widgets/button-quiet", "rect": ["top", 0, -600, 400, 90] } } } } },
+      "Below": { "use": "widgets/button-quiet", "rect": ["center", -50, -250, 400, 104] })");
+  After({Key::Up, Key::Up, Key::Up});
+  EXPECT_EQ(After({Key::Return, Key::Down, Key::Return}), "AB") << "the button below the list is nearer";
+  EXPECT_EQ(After({Key::Left, Key::Return, Key::Up, Key::Return}), "BelowB") << "nobody has to see all of it first";
+  for (int i = 0; i < 9; ++i) After({Key::Down});
+  EXPECT_EQ(After({Key::Return}), "Below") << "once all was seen";
+}
+
+TEST_F(Keys, ALinkBelowALongTextIsReached) {
+  Show(
+      R"("Reader": { "rect": ["center", 0, 0, 500, 320], "Mask": { "showGraphic": false }, "Image": {}, "ScrollView": { "content": "All" },
+      "children": { "All": { "rect": ["top", 0, 0, 500, 900], "children": {
+        "Link": { "use": "widgets/button-quiet", "rect": ["bottom", 0, 0, 400, 90] } } } } },
+      "Below": { "use": "widgets/button-quiet", "rect": ["center", 0, -250, 400, 104] })");
+  After({Key::Down, Key::Down, Key::Up});
+  for (int i = 0; i < 6; ++i) After({Key::Down});
+  EXPECT_EQ(After({Key::Return, Key::Down, Key::Return}), "LinkBelow");
+}
+
 TEST_F(Keys, AListGoesWhereAPressSendsIt) {
   const Ref<SceneObject> choice = Show(
       R"("List": { "rect": ["center", 0, 0, 500, 320], "Mask": { "showGraphic": false }, "Image": {}, "ScrollView": { "content": "All" },
