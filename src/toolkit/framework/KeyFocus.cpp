@@ -41,7 +41,10 @@ static bool IsReading(SceneObject& thing) {
 static bool Turns(SceneObject& thing) { return thing.Get<Slider>() || thing.Get<BaseSwipeScroller>() || IsReading(thing); }
 
 // It takes touches, whether it can be used or not.
-static bool TakesTouches(SceneObject& thing) { return thing.Get<Selectable>() || Turns(thing); }
+static bool TakesTouches(SceneObject& thing) {
+  const Ref<Selectable> control = thing.Get<Selectable>();
+  return (control && control->IsEnabled()) || Turns(thing);
+}
 static bool IsFaded(SceneObject& thing) {
   return std::ranges::any_of(
       thing.All<CanvasGroup>(Reach::Above), [](auto& group) { return group->IsEnabled() && group->Alpha() < .05f; });

@@ -166,8 +166,10 @@ TEST_F(Keys, ArrowsLeadFromOneThingToTheNext) {
   const Ref<SceneObject> choice = Show(R"("A": { "use": "widgets/button-quiet", "rect": ["center", -250, 300, 400, 104] },
       "B": { "use": "widgets/button-quiet", "rect": ["center", 250, 300, 400, 104] },
       "Off": { "use": "widgets/button-quiet", "rect": ["center", 250, 150, 400, 104], "KovraButton": { "interactable": false } },
+      "Bar": { "use": "widgets/button-quiet", "rect": ["center", -250, 150, 400, 104] },
       "Amount": { "use": "widgets/slider", "rect": ["center", 0, 0, 600, 72], "Slider": { "max": 3, "wholeNumbers": true } },
       "C": { "use": "widgets/button", "rect": ["center", 0, -300, 400, 104] })");
+  choice->Nearest("Bar")->Get<Button>()->SetEnabled(false);  // as that of a car's condition, while it needs no repair
   EXPECT_EQ(After({Key::Up, Key::Up, Key::Up, Key::Return}), "A") << "it shows itself round the yellow one; then past the slider";
   EXPECT_EQ(After({Key::Right, Key::Return, Key::Left, Key::Return}), "BA");
   EXPECT_EQ(After({Key::Down, Key::Right, Key::Right}), "");
