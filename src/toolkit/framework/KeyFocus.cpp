@@ -277,6 +277,12 @@ void KeyFocus::Choose(Thing thing, bool byPlayer) {
   lastIn.emplace_back(place, *last);
 }
 
+// Return goes on again.
+void KeyFocus::LetGo() {
+  Choose(nullptr, false);
+  last.reset();
+}
+
 // How far it lies in that direction; what lies aside counts as farther. None: it lies elsewhere, or too far aside.
 static std::optional<float> Way(const Box& from, const Box& to, Vector2 way, bool howeverFarAside) {
   const int along = way.x != 0 ? 0 : 1, across = 1 - along;
@@ -320,7 +326,10 @@ void KeyFocus::Move(Vector2 way) {
   if (!next && isAlong && Scroll(*list, way)) return Choose(IsReading(*list->object) ? Thing(list->object) : chosen, true);
   if (!next) next = Next(*chosen, way, Among::All);
   if (!next && list && !isAlong) next = Next(*chosen, way, Among::AllBesideItsList);
-  if (!next) return;
+  if (!next) {
+    if (!Only(KovraButton::ReturnKeyUse::Presses) && Only(KovraButton::ReturnKeyUse::GoesOn)) LetGo();
+    return;
+  }
   if (OpenedBefore()) opened = {};  // the player goes on from there
   Choose(next, true);
   scrolls = true;

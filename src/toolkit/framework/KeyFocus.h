@@ -30,6 +30,7 @@ class KeyFocus : public engine::RectPart {
   engine::Ref<engine::SceneObject> OpenedBefore() const;
   void Move(engine::Vector2 way);
   void Choose(engine::Ref<engine::SceneObject> thing, bool byPlayer);
+  void LetGo();
   void ScrollAlong();
 
   engine::Ref<engine::RectTransform> frame;

@@ -220,6 +220,12 @@ TEST_F(Keys, ALinkBelowALongTextIsReached) {
   EXPECT_EQ(After({Key::Return, Key::Down, Key::Return}), "LinkBelow");
 }
 
+TEST_F(Keys, ReturnGoesOnAgainOnceAnArrowLeadsNowhere) {
+  Show(R"("Anywhere": { "rect": "fill", "Image": {}, "KovraButton": { "returnKey": "GoesOn" } },
+      "Small": { "use": "widgets/button-quiet", "rect": ["center", 0, 0, 400, 104] })");
+  EXPECT_EQ(After({Key::Return, Key::Down, Key::Return, Key::Down, Key::Return}), "AnywhereSmallAnywhere");
+}
+
 TEST_F(Keys, AListGoesWhereAPressSendsIt) {
   const Ref<SceneObject> choice = Show(
       R"("List": { "rect": ["center", 0, 0, 500, 320], "Mask": { "showGraphic": false }, "Image": {}, "ScrollView": { "content": "All" },
