@@ -80,6 +80,7 @@ void ChainEventEntryPopup::Initialise(ClosedCallback closed) {
   joinCostLabel->SetText(chain->EntryCost() < 1
           ? UICopy::ChainEvent_FreeEntry()->copy()
           : "<size=150%><sprite name=Gold></size>" + StringHelpers::FormatValueCommas(chain->EntryCost()));
+  if (chain->EntryCost() > 0) joinButton->SetAtReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
   sponsor->SetActive(event.hasSponsor);
   ShowSponsor(event, sponsorLogo, socialMediaButton, socialMediaLabel);
   infoButton->SetArticle(event.supportArticle);

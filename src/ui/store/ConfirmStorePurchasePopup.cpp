@@ -62,6 +62,7 @@ void ConfirmStorePurchasePopup::InitPurchase() {
   if (const auto price = container->Get<LandscapePurchaseButton>(Reach::Below)) price->InitPos();
   currentItem->Button()->onClick.RemoveAll();
   currentItem->Button()->onClick.Add<&ConfirmStorePurchasePopup::OnPurchasePressed>(this);
+  currentItem->Button().As<KovraButton>()->SetAtReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
 }
 
 void ConfirmStorePurchasePopup::OnTurned(bool) { StartRoutine(FitItem()); }

@@ -70,6 +70,12 @@ struct Interface : testing::Test {
     engine::Input::KeyUp(engine::Key::Escape);
     world::Frames(2);
   }
+  void PressReturn() {
+    engine::Input::KeyDown(engine::Key::Return);
+    world::Frames(2);
+    engine::Input::KeyUp(engine::Key::Return);
+    world::Play(1.5);
+  }
   void Tap(engine::Vector2 at, int id = 0) {
     engine::Input::TouchDown(id, at);
     world::Frames(2);

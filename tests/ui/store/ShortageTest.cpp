@@ -60,6 +60,14 @@ TEST_F(Shortage, OfCashIsPaidInGold) {
   EXPECT_EQ(Storage::User().Gold(), 100 - 42);
 }
 
+TEST_F(Shortage, OfCashIsNotPaidInGoldByReturnAlone) {  // which has just pressed what lacked the cash
+  Spend(eCurrencyType::Cash, 1000);
+  Opens<GoldToCashPopup>(UIPopupType::GoldToCash);
+  for (int i = 0; i < 3; ++i) PressReturn();
+  ASSERT_TRUE(IsAnswered());
+  EXPECT_EQ(error, declined);
+}
+
 TEST_F(Shortage, OfWhatOnlyTheGameCountsIsAnError) {
   Wallet().ParseItem(Data_Common::CurrencyRewards().Cash(), 5000);
   Spend(eCurrencyType::Cash, 1000);

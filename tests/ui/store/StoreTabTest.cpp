@@ -134,6 +134,16 @@ TEST_F(StoreTab, APackThatIsToBeConfirmedFitsWhenTheDeviceIsTurned) {
   EXPECT_EQ(popup->object->Get<StoreCashScrollItem>(Reach::Below)->rect.Size(), pack->rect.Size());
 }
 
+TEST_F(StoreTab, ReturnAlonePaysForNoPackThatIsToBeConfirmed) {
+  Open();
+  const int gold = Storage::User().Gold();
+  UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().front(), {});
+  world::Play(1);
+  for (int i = 0; i < 3 && UIPopupManager::IsAnyPopupOpen(); ++i) PressReturn();
+  EXPECT_EQ(Storage::User().Gold(), gold);
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "it is closed";
+}
+
 TEST_F(StoreTab, KeepsItsHeadlineWhereOnlyTheRimOfAnOfferLacks) {
   Screen::SetSize(1280, 720);
   world::Play(.5);
