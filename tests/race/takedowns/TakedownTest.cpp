@@ -213,6 +213,10 @@ TEST(Takedown, IsShownInSlowMotion) {
   EXPECT_THAT(shots.m_MajorSequences, testing::Contains(takeDown(Standard)));
   EXPECT_THAT(shots.m_MinorSequences, testing::Contains(takeDown(Standard)));  // soon after
   EXPECT_THAT(shots.m_SpecialTargetSequences, testing::Contains(takeDown(Boss)));
+  Clock::time += 3600;
+  Timers::ResetInitialCompensationBuffer();  // the race is driven again
+  chase.Run(shots.m_MajorSequenceCooldown + 1);
+  EXPECT_THAT(shots.m_MajorSequences, testing::Contains(takeDown(Standard)));
 }
 
 TEST(Takedown, IsSeenInAnUprightPictureToo) {

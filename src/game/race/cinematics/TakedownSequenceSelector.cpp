@@ -114,6 +114,8 @@ void TakedownSequenceSelector::EachFrame() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
   if (mActiveSequence && race->CurrentScriptedSequence() != mActiveSequence) mActiveSequence = nullptr;
+  // That time may have begun anew, when the race is driven again.
+  mLastMajorSequenceTime = std::min(mLastMajorSequenceTime, Timers::GameTime());
   if (!mLookAtSequence || race->EngineState() != ENGINESTATE::running) return;
   if (mLookAtSequence->IsPlaying()) UpdateLookAt();
   else mLookAtSequence = nullptr;
