@@ -100,10 +100,13 @@ void VirtualCamera::Update(float delta) {
     at.SetRotation(state.rawOrientation);
   }
   Finish(CameraStage::Aim, delta);
+  constexpr float hour = 3600;
   noiseTime += delta * frequencyGain;
+  if (noiseTime > hour) noiseTime -= 2 * hour;  // there and back: a float that grows by single frames stands still after six days
   if (noise) {
-    state.positionCorrection += state.rawOrientation * noise->PositionAt(noiseTime) * amplitudeGain;
-    state.orientationCorrection = state.orientationCorrection * Euler(noise->RotationAt(noiseTime) * amplitudeGain);
+    const float at = std::abs(noiseTime);
+    state.positionCorrection += state.rawOrientation * noise->PositionAt(at) * amplitudeGain;
+    state.orientationCorrection = state.orientationCorrection * Euler(noise->RotationAt(at) * amplitudeGain);
   }
   Finish(CameraStage::Noise, delta);
   Finish(CameraStage::Finalize, delta);

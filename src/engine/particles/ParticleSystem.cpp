@@ -312,7 +312,9 @@ void ParticleSystem::Birth(float late, float share, const Vector3* at) {
 
 void ParticleSystem::Emission(float seconds) {
   const ParticleSettings& s = settings;
-  const float from = std::max(clock, 0.f), to = clock += seconds, length = std::max(s.duration, 1e-3f);
+  const float length = std::max(s.duration, 1e-3f);
+  if (s.loops && clock > 1000 * length) clock = std::fmod(clock, length);  // as an endless tween's
+  const float from = std::max(clock, 0.f), to = clock += seconds;
   if (to <= 0) return;
   if (s.around.x > 0) {  // those round the viewer are never born anew
     int wanted = 0;

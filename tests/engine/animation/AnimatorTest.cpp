@@ -239,6 +239,15 @@ TEST(VirtualCamera, TheBrainShowsTheHighestAndBlends) {
   EXPECT_EQ(real->Transform()->Position().x, 10);
 }
 
+TEST(VirtualCamera, TheHandThatHoldsItSwaysOnAfterAWeek) {
+  auto camera = Make<VirtualCamera>("held");
+  camera->noise = &NoiseProfile::Handheld();
+  for (int hours = 0; hours < 7 * 24; ++hours) camera->Update(3600);
+  const Vector3 before = camera->State().Position();
+  camera->Update(1 / 60.f);
+  EXPECT_GT(Distance(camera->State().Position(), before), 0);
+}
+
 TEST(VirtualCamera, ImpulsesFadeWithDistanceAndTime) {
   ImpulseDefinition knock;
   knock.propagationSpeed = 1e6f;

@@ -56,6 +56,13 @@ TEST(Particles, PlayUntilTheirTimeIsOverAndNoneLives) {
   EXPECT_NEAR(smoke->Count(), 25, 5);  // the living ones finish
 }
 
+TEST(Particles, StillComeAfterAWeek) {
+  auto smoke = Make({.rate = 50, .delay = -7 * 86400, .loops = true, .life = {1, 1}});
+  smoke->Play();
+  world::Play(2);
+  EXPECT_NEAR(smoke->Count(), 50, 5);
+}
+
 TEST(Particles, MayBePlayedWhileTheyAreOff) {
   auto spark = Make({.rate = 100, .loops = true, .life = {1, 1}}), gone = Make({.rate = 100, .loops = true, .life = {1, 1}});
   for (auto& s : {spark, gone}) {
