@@ -238,12 +238,17 @@ TEST_F(Cases, KeepToTheirCars) {
   EXPECT_TRUE(may(other));
 }
 
-TEST_F(Cases, PromiseNoCardsThatTheirCarsDontHave) {
+TEST_F(Cases, HoldTheCardsThatTheyPromise) {
   const auto look = [](const auto& all) {
-    for (Row<DCase> row : all)
+    for (Row<DCase> row : all) {
+      const auto rewards = CaseRewardGenerator::GenerateCaseRewards(row, nullptr);
+      std::map<eRarity, int> held;
+      for (auto& [reward, amount] : rewards->AllRewards())
+        if (dynamic_cast<DCar*>(reward.Get())) held[reward->rarity] += amount;
       for (int rarity = int(eRarity::Common); rarity <= int(eRarity::Legendary); ++rarity)
-        EXPECT_TRUE(!row->GetCardsAmountOfRarity(eRarity(rarity)) || CaseRewardGenerator::MayHold(*row, eRarity(rarity)))
+        EXPECT_GE(held[eRarity(rarity)], CaseRewardGenerator::CardsOf(eRarity(rarity), *row, nullptr).value_or(0))
             << row->id << " " << rarity;
+    }
   };
   look(Data_Common::SlotCases());
   look(Data_Common::InstantCases());

@@ -141,11 +141,11 @@ void CaseContentPopup::ShowContents(Row<DVersusBonus> bonus) {
   currencyImage->SetSprite(isGold ? "icon/gold" : "icon/cash");
   cashAmount->SetText(StringHelpers::FormatValueCommas(isGold ? certain.gold : certain.cash) + "+");
   cardAmount->SetText("x" + std::to_string(certain.cards));
-  PopulateRarity();
+  PopulateRarity(bonus);
 }
 
 // Three lines at most: which rarities it holds for certain, from the lowest on, and then of which there is a chance.
-void CaseContentPopup::PopulateRarity() {
+void CaseContentPopup::PopulateRarity(Row<DVersusBonus> bonus) {
   constexpr int most = 3, last = int(eRarity::Legendary);
   int shown = 0, next = int(eRarity::Common);
   const auto add = [&](Ref<CardRarityUI> like, int count, int rarity) {
@@ -153,12 +153,13 @@ void CaseContentPopup::PopulateRarity() {
     ++shown;
     next = rarity + 1;
   };
+  const auto cards = [&](int rarity) { return CaseRewardGenerator::CardsOf(eRarity(rarity), *caseData, bonus); };
   for (int rarity = next; rarity <= last && shown < most; ++rarity)
-    if (const int count = caseData->GetCardsAmountOfRarity(eRarity(rarity)); count > 0) add(cardRarityToClone, count, rarity);
+    if (const int count = cards(rarity).value_or(0); count > 0) add(cardRarityToClone, count, rarity);
   containsContainer->SetActive(shown > 0);
   const int certain = shown;
   for (int rarity = next; rarity <= last && shown < most; ++rarity)
-    if (CaseRewardGenerator::MayHold(*caseData, eRarity(rarity))) add(chanceOfCard, 0, rarity);
+    if (cards(rarity)) add(chanceOfCard, 0, rarity);
   chanceOfContainer->SetActive(shown > certain);  // a heading alone would say nothing
   cardRarityToClone->object->SetActive(false);
   chanceOfCard->object->SetActive(false);

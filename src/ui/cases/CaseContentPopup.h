@@ -41,7 +41,7 @@ class CaseContentPopup : public UIPopupBase {
   void AtCaseLanded();
   void ShowVariant();
   void ShowContents(Row<DVersusBonus> bonus);
-  void PopulateRarity();
+  void PopulateRarity(Row<DVersusBonus> bonus);
   void SetArticle();
   void StartCountdown();
   void CheckCasesTutorial();

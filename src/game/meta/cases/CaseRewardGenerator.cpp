@@ -1,4 +1,5 @@
 #include "game/meta/cases/CaseRewardGenerator.h"
+#include <set>
 #include "core/RandomNorv.h"
 #include "core/UnbiasedTime.h"
 #include "game/data/Definitions.h"
@@ -151,10 +152,12 @@ CaseRewardGenerator::Certain CaseRewardGenerator::WhatIsCertain(const DCase& dCa
       DVersusBonus::ConvertBonusAmount(dCase.totalCards, bonus->totalBonusCards)};
 }
 
-bool CaseRewardGenerator::MayHold(const DCase& dCase, eRarity rarity) {
+std::optional<int> CaseRewardGenerator::CardsOf(eRarity rarity, const DCase& dCase, Row<DVersusBonus> bonus) {
+  std::set<eRarity> held;
   for (Row<DCar> car : Data_Cars::car())
-    if (car->IsPlayable && car->rarity == rarity && dCase.ValidateCarRestriction(car)) return true;
-  return false;
+    if (car->IsPlayable && dCase.ValidateCarRestriction(car)) held.insert(car->rarity);
+  if (!held.contains(rarity)) return {};
+  return held.size() > 1 ? dCase.GetCardsAmountOfRarity(rarity) : WhatIsCertain(dCase, bonus).cards;
 }
 
 engine::Shared<RewardData> CaseRewardGenerator::GenerateCaseRewards(Row<DCase> dCase, Row<DVersusBonus> bonus) {

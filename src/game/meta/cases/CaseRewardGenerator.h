@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include "game/data/store/DCase.h"
 #include "game/data/versus/DVersusBonus.h"
 #include "game/meta/cases/RewardData.h"
@@ -14,6 +15,7 @@ class CaseRewardGenerator {
   // bonus: of the league in which the case was won; none: that of the player's own
   static engine::Shared<RewardData> GenerateCaseRewards(Row<DCase> dCase, Row<DVersusBonus> bonus);
   static Certain WhatIsCertain(const DCase& dCase, Row<DVersusBonus> bonus);  // there may be more
-  static bool MayHold(const DCase& dCase, eRarity rarity);                    // cards of it, for whoever opens it
+  // How many of its cards are certain to be of that rarity. None: there are none, as the case is kept to cars of others.
+  static std::optional<int> CardsOf(eRarity rarity, const DCase& dCase, Row<DVersusBonus> bonus);
   static bool IsCarValidForGeneration(Row<DCase> dCase, Row<DCar> car);
 };
