@@ -10,7 +10,8 @@
 namespace server {
 namespace {
 
-constexpr int64_t grace = 600;       // seconds; races that began in time may end a little later
+constexpr int64_t grace = 600;       // seconds; races that began in time may end a little later. Then the game ends them,
+constexpr int64_t onItsWay = 60;     // and their result has so long to come
 constexpr int64_t firstDay = 20453;  // since 1970: players see rounds from there on, 2026
 constexpr int64_t turn = 7;          // days that a sponsor has
 constexpr int fromChallenge = 2;     // what a prize is for
@@ -25,6 +26,7 @@ int64_t StrengthInSiberia(int64_t score) { return StrengthFor(score * bestDistan
 const Table& Sheet() { return Table::Of("gameplay/Challenges"); }
 int64_t RoundAt(int64_t time) { return time / day; }
 int64_t EndOf(int64_t round) { return (round + 1) * day; }
+bool IsClosed(int64_t round, int64_t now) { return now >= EndOf(round) + grace + onItsWay; }
 
 // The game's own challenges run every day, those of sponsors take turns of a week.
 std::vector<Table::Row> ChallengesOf(int64_t round) {
@@ -172,8 +174,7 @@ void CloseRounds(Call& call) {
   for (auto& [id, rounds] : call.Of("challenges").EditMap()) {
     for (auto result = rounds.EditMap().begin(); result != rounds.EditMap().end();) {
       const int64_t round = std::stoll(result->first);
-      const bool isOver = call.now >= EndOf(round) + grace;
-      if (isOver && !result->second["closed"].AsBool()) {
+      if (IsClosed(round, call.now) && !result->second["closed"].AsBool()) {
         result->second.Set("closed", true);
         GivePrize(call, Sheet().Find(id), round);
         DropRecordings(call, NameOf(id, round));  // they would take the place of other races
@@ -201,7 +202,7 @@ void EndRace(Call& call) {
   const auto challenge = Sheet().Find(race["challenge"].AsText());
   if (!challenge) return;
   const int64_t round = race["round"].AsLong(), score = call.Amount("score");
-  if (call.now >= EndOf(round) + grace) throw Refusal(ErrorCode::RACE_PAST_GRACE_PERIOD, "the round is over");
+  if (IsClosed(round, call.now)) throw Refusal(ErrorCode::RACE_PAST_GRACE_PERIOD, "the round is over");
   Value& result = call.Of("challenges").EditMap()[challenge["id"]].EditMap()[std::to_string(round)];
   const int64_t cap = int64_t(challenge.Number("cashCap")), earned = result["earned"].AsLong(), cash = call.Amount("raceCash");
   if (earned < cap) ChangeItem(call, "c_Cash", cash);  // all of it: the cap closes the next race

@@ -230,6 +230,18 @@ TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {
   }
 }
 
+TEST_F(RaceEnds, ADailyRunThatComesTooLateIsVoidThoughNobodyWinsIt) {
+  const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Distance();
+  progress.AddEventInfo(engine::MakeShared<ChallengeInfo>(daily));
+  server.Set([](const Asked& asked) {
+    return asked.call == "raceEnd" ? GameServerDouble::Error(ErrorCode::RACE_PAST_GRACE_PERIOD) : GameServerDouble::Ok(asked);
+  });
+  Drive(daily, daily->races[0]);
+  LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
+  Finish(daily);
+  EXPECT_FALSE(LevelGoalCheck::IsVailid());
+}
+
 TEST_F(Interface, ARaceStartsOrSaysWhyNot) {
   GameServerDouble server;
   Storage::ServerSettings().SetServerURL(server.Address());

@@ -287,18 +287,16 @@ TEST_F(EventsTest, TakedownsCountForWhatAllReachTogether) {
 }
 
 TEST_F(EventsTest, ALateResultCountsForAShortWhile) {
-  const auto start = [&] {
+  // s after the game has to end the race; then it sends the result
+  for (auto [late, counts] : {std::pair{-60, true}, {10, true}, {3600, false}}) {
     PassTo((Now() / day + 1) * day - 60);
-    return device.Call("raceStart",
-        Value::Map{{"raceType", "Daily_Takedown_Race01"}, {"carID", car}, {"raceLevel", "L"}, {"gridSize", 1}})["raceID"];
-  };
-  Value end = Value::Map{{"raceID", start()}, {"won", 1}, {"carDamage", 0}, {"score", 100}};
-  server.PassTime(120);
-  EXPECT_EQ(device.Call("raceEnd", end)["gracePeriodSubmission"].AsLong(), 1);
-  end.Set("raceID", start());
-  server.PassTime(3600);
-  device.Call("raceEnd", end);
-  EXPECT_EQ(device.error, ErrorCode::RACE_PAST_GRACE_PERIOD);
+    const Value race = device.Call(
+        "raceStart", Value::Map{{"raceType", "Daily_Takedown_Race01"}, {"carID", car}, {"raceLevel", "L"}, {"gridSize", 1}});
+    PassTo(race["raceEnds"].AsLong() + late);
+    const Value end = Value::Map{{"raceID", race["raceID"]}, {"won", 1}, {"carDamage", 0}, {"score", 100}};
+    EXPECT_EQ(device.Call("raceEnd", end)["gracePeriodSubmission"].AsLong(), counts) << late;
+    EXPECT_EQ(device.error, counts ? ErrorCode::SUCCESS : ErrorCode::RACE_PAST_GRACE_PERIOD) << late;
+  }
 }
 
 TEST_F(EventsTest, ASeriesLendsACarThatItsWinnerKeeps) {

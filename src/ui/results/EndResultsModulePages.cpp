@@ -181,7 +181,8 @@ void EndResultsModule::SetChallengeData() {
   if (!challenge || !race->IsModeEndless()) return;
   const bool isTakedown = race->IsModeEndlessTakedown();
   const int64_t score = isTakedown ? LevelGoalCheck::EndlessTakedownScores->TotalPoints() : DChallenge::GetScoreForRace(race);
-  SetEndlessData(isTakedown, score, score > 0 && challenge->Score() <= score);  // the server has counted it already
+  // the server has counted it already, or refused it
+  SetEndlessData(isTakedown, score, score > 0 && challenge->Score() <= score && LevelGoalCheck::IsVailid());
   leaderboard->object->SetActive(true);
   leaderboard->SetupDailyChallenge(*challenge);
   if (challenge->Rank() > 0 && challenge->Rank() < challenge->LastRank())

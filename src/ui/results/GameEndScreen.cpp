@@ -24,6 +24,7 @@
 #include "game/race/cinematics/RaceCinematics.h"
 #include "game/race/cinematics/RaceFinishAnimation.h"
 #include "game/race/modes/RaceSettlement.h"
+#include "game/race/session/LevelGoalCheck.h"
 #include "game/race/session/RaceLoader.h"
 #include "game/services/AdsManager.h"
 #include "game/services/AdvertisingHelpers.h"
@@ -148,8 +149,9 @@ Routine GameEndScreen::OnScreenOpen() {
   SendRaceCash();
   if (!hasRoundEnded) co_return;
   Progress().raceEndedByGracePeriod = false;
-  Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), nullptr);
   resultsModule->DisableRetryButton();
+  if (LevelGoalCheck::IsVailid())  // it says that the score was saved
+    Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), nullptr);
 }
 
 // The car of the scene behind stands where a wide screen has room, out of what darkens the texts.

@@ -5,12 +5,14 @@
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/events/ChainEvents.h"
+#include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/gameplay/Takedowns.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/data/sheets/missions/StoryMissions.h"
 #include "game/meta/events/ChainEventInfo.h"
+#include "game/meta/events/ChallengeInfo.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserData.h"
@@ -348,6 +350,24 @@ TEST_F(Results, ATakedownRunIsPaidByStylesAndStreaks) {
       .StreakPoints = 20});
   Finish(0, true);
   EXPECT_EQ(module->EarnedCashTotal(), 120 + 50 + 30);
+}
+
+TEST_F(Results, ARunThatTheServerRefusesListsNothingThatItDoesntPay) {
+  const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Distance();
+  Storage::User().ProgressData().AddEventInfo(MakeShared<ChallengeInfo>(daily));
+  race = daily->races[0];
+  race->gameMode = daily;
+  race->carOverride = "Car=mini";
+  race->SetAsCurrentRace(1);
+  LevelGoalCheck::SetGoalParams(race);
+  for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterCheckpoint();
+  using Reason = ENUM_ServerInvalidationReason;
+  for (const Reason refused : {Reason::None, Reason::UnhandledError}) {
+    LevelGoalCheck::Invalidate(refused);
+    Finish(0, false);
+    world::Play(7);
+    EXPECT_EQ(module->object->All<EarningRowDistance>(Reach::Below).size(), refused == Reason::None ? 2u : 0u);
+  }
 }
 
 TEST_F(Results, WriteUnitsInThePlayersLanguage) {

@@ -175,7 +175,10 @@ engine::Routine DChallenge::SetRaceFinishedAsync(bool, bool, delegateLoaded call
 
 void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
-  if (error != ErrorCode::NO_ERROR) return DGameMode::OnRaceCompletedReturned(item, error);
+  if (error != ErrorCode::NO_ERROR) {
+    ValidateServerWinConditions(item, error);  // each run would have counted, not only a win
+    return DGameMode::OnRaceCompletedReturned(item, error);
+  }
   const Row<DRace> race = Progress().currentRace;
   CountRace(race);
   if (item->GetData()["gracePeriodSubmission"].AsLong() == 1) {
