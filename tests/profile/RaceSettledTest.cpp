@@ -89,6 +89,10 @@ struct RaceSettled : testing::Test {
     AnswerTo(Calls().missionsAdd(), {all});
     missions().ParseMissionsData(Calls().missionsAdd(), ErrorCode::SUCCESS);
   }
+  static void ExpectCounted(size_t mission, int by) {
+    const auto& taken = missions().GetMissions()[mission];
+    EXPECT_EQ(taken->Progress(), std::min(by, taken->Required()));
+  }
   void ExpectEachOnce() const {
     const Value all = AnswerTo(Calls().sessionWhoAmI(), {1});
     EXPECT_EQ(all["items"]["c_Cash"].AsLong(), 100 * races);
@@ -117,8 +121,8 @@ TEST_F(RaceSettled, WhatARaceHasWonArrivesOnceWheneverTheGameIsEnded) {
     EXPECT_EQ(Ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); }), ErrorCode::SUCCESS);
     ComeHome();
     ExpectEachOnce();
-    EXPECT_EQ(missions().GetMissions()[0]->Progress(), races);
-    EXPECT_EQ(missions().GetMissions()[1]->Progress(), points);
+    ExpectCounted(0, races);
+    ExpectCounted(1, points);
   }
   EXPECT_GT(races, 3);
 }
@@ -411,6 +415,5 @@ TEST_F(RaceSettledAnywhere, AddsUpInTheEnd) {
     ComeHome();
   }
   ExpectEachOnce();
-  const auto& wins = missions().GetMissions()[0];
-  EXPECT_EQ(wins->Progress(), std::min(races - racesElsewhere, wins->Required()));
+  ExpectCounted(0, races - racesElsewhere);
 }
