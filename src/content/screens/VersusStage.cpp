@@ -5,10 +5,10 @@
 #include "content/tracks/MeshBuilder.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Register.h"
-#include "engine/interface/Canvas.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 
 namespace content {
 namespace {
@@ -39,12 +39,12 @@ class CarRack : public Component {
       for (float z : {-1.3f, 1.3f}) build.Box({x, 0, z}, {.16f, upperDeck + 1, .16f}, steel);
     mesh->Changed();
     object->Get<MeshRenderer>()->mesh = mesh.get();
-    Show();
-    Canvas::ShapeChanged.Add<&CarRack::Show>(this);
+    Show(IsPortrait());
+    ResponsiveOrientationTrigger::OnChanged.Add<&CarRack::Show>(this);
   }
 
  private:
-  void Show() { object->Get<MeshRenderer>()->SetEnabled(Canvas::shape == eShape::Portrait); }
+  void Show(bool isPortrait) { object->Get<MeshRenderer>()->SetEnabled(isPortrait); }
   Owned<Mesh> mesh;
 };
 REGISTER(CarRack);

@@ -12,7 +12,9 @@ namespace engine {
 REGISTER(Canvas);
 
 Static<eShape> Canvas::shape{eShape::Portrait};
-Static<Event<>> Canvas::ShapeChanged, Canvas::LaidOut;
+Static<Event<>> Canvas::LaidOut;
+Static<Event<bool>> Canvas::TemplatesFollow;
+static Static<Vector2> taken;  // the screen that canvases and templates have: pixels
 
 // What the display paints: one for each canvas that is drawn apart from others.
 class Canvas::Layer : public Overlay {
@@ -80,7 +82,24 @@ void Canvas::SetCamera(Ref<Camera> to) {
 
 void Canvas::AtCreation() {
   SetOrder(order);
+  TakeScreen();
   if (IsRoot()) FitScreen();
+}
+
+static std::vector<Ref<Canvas>> ActiveRoots() {
+  std::vector<Ref<Canvas>> roots;
+  for (Canvas* canvas : Living<Canvas>())
+    if (!canvas->IsGone() && canvas->object->IsActive() && canvas->IsRoot()) roots.emplace_back(canvas);
+  return roots;
+}
+
+void Canvas::TakeScreen() {
+  const Vector2 now(Screen::Width(), Screen::Height());
+  if (now.x <= 0 || now.y <= 0 || std::exchange<Vector2>(taken, now) == now) return;
+  const eShape held = now.x < now.y ? eShape::Portrait : eShape::Landscape;
+  const bool isTurned = std::exchange(shape.value, held) != held;
+  for (auto& canvas : ActiveRoots()) canvas->FitScreen();
+  TemplatesFollow(isTurned);
 }
 
 void Canvas::FitScreen() {
@@ -88,21 +107,18 @@ void Canvas::FitScreen() {
   const Vector2 now = camera ? Vector2(camera->PixelWidth(), camera->PixelHeight()) : Vector2(Screen::Width(), Screen::Height());
   if (now == pixels || now.x <= 0 || now.y <= 0) return;
   pixels = now;
-  const bool wide = now.x > now.y;
+  const bool wide = now.x >= now.y;
   const Vector2 shares = now / (wide ? Vector2(reference.y, reference.x) : reference);
   scaleFactor = match < 0 ? std::min(shares.x, shares.y) : std::exp2(Lerp(std::log2(shares.x), std::log2(shares.y), match));
   rect.SetPlace({{0, 0}, {0, 0}, {.5f, .5f}, now / 2.f, now / scaleFactor});
   rect.SetLocalScale(scaleFactor);
   rect.SetPosition(Vector3(now / 2.f, 0));  // whatever it stands below
-  if (camera) return;
-  const eShape held = wide ? eShape::Landscape : eShape::Portrait;
-  if (std::exchange(shape.value, held) != held) ShapeChanged();
 }
 
 void Canvas::UpdateAll() {
-  const std::vector<Canvas*> canvases = Living<Canvas>();  // a changed shape may bring others
-  for (Canvas* canvas : canvases) {
-    if (canvas->IsGone() || !canvas->object->IsActive() || !canvas->IsRoot()) continue;
+  TakeScreen();
+  for (auto& canvas : ActiveRoots()) {
+    if (!canvas) continue;  // another one's layout has ended it
     canvas->FitScreen();
     for (int pass = 0; pass < 3 && canvas->rect.layoutDue; ++pass) LayOut(canvas->rect);
   }

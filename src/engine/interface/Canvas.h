@@ -36,10 +36,13 @@ class Canvas : public RectPart {
   bool IsRoot() const { return !Outer(); }
   Ref<Canvas> Outer() const;
   Ref<Canvas> Root() const;
-  static std::vector<Canvas*> Layers();          // that are drawn apart, topmost first
-  static void UpdateAll();                       // lays out whatever asked for it, now; each frame does so by itself
-  static Static<eShape> shape;                   // of the screen
-  static Static<Event<>> ShapeChanged, LaidOut;  // the latter before each new picture
+  static std::vector<Canvas*> Layers();  // that are drawn apart, topmost first
+  static void UpdateAll();               // lays out whatever asked for it, now; each frame does so by itself
+  static Static<eShape> shape;           // of the screen; a square counts as landscape
+  static Static<Event<>> LaidOut;        // before each new picture
+  // The canvases have taken another screen (true: of the other shape). For what templates say alone: whoever places things by
+  // hand is told once all have followed and are laid out.
+  static Static<Event<bool>> TemplatesFollow;
 
   void Declare(Declaration& d) override;
   void AtCreation() override;
@@ -53,6 +56,7 @@ class Canvas : public RectPart {
 
  private:
   class Layer;
+  static void TakeScreen();
   void FitScreen();
   void Refresh(int width, int height);  // the painting, when anything may have changed
   void Paint(int width, int height);

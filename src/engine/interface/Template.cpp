@@ -274,7 +274,10 @@ void ShapeValues::Declare(Declaration& d) {
 
 void ShapeValues::AtCreation() {
   Apply();
-  Canvas::ShapeChanged.Add<&ShapeValues::Apply>(this);
+  Canvas::TemplatesFollow.Add<&ShapeValues::Follow>(this);
+}
+void ShapeValues::Follow(bool isTurned) {
+  if (isTurned) Apply();
 }
 
 // The field may be a part of a record: "place/size".

@@ -40,6 +40,9 @@ class ShapeValues : public Component {
   void AtLoaded() override { Apply(); }
   void AtCreation() override;
   void Declare(Declaration& d) override;
+
+ private:
+  void Follow(bool isTurned);
 };
 
 }  // namespace engine

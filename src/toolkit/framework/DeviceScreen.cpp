@@ -1,5 +1,6 @@
 #include "toolkit/framework/DeviceScreen.h"
 #include "engine/core/Register.h"
+#include "engine/interface/Canvas.h"
 
 using engine::Screen, engine::ScreenOrientation;
 
@@ -27,6 +28,7 @@ void DeviceScreen::CheckAndDispatchScreenChanges() {
   now.orientation = seen.orientation;
   now.dimensions = seen.dimensions;
   if (now.didOrientationChange) ScreenOrientationChanged(seen.orientation, before.orientation);
+  engine::Canvas::UpdateAll();
   if (now.didDimensionsChange) ScreenDimensionsChanged(seen.dimensions, before.dimensions);
 }
 

@@ -28,7 +28,9 @@ class ScreenDimensions {
 };
 
 // Watches how large the screen is and how it is held, and tells whoever lays out by it. A change counts only while the
-// device's own setting lets the picture turn.
+// device's own setting lets the picture turn. A turn has one order: ScreenOrientationChanged, while all still stands as before;
+// what templates say for the new screen, and layout; then ScreenDimensionsChanged and ResponsiveOrientationTrigger's event, for
+// whoever places things by hand.
 class DeviceScreen : public MonoSingleton<DeviceScreen> {
  public:
   static engine::Static<engine::Event<engine::ScreenOrientation, engine::ScreenOrientation>> ScreenOrientationChanged;  // new, old

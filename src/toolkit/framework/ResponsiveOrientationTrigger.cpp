@@ -1,27 +1,29 @@
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "engine/core/Register.h"
-#include "engine/interface/Canvas.h"
 #include "game/data/sheets/common/Tracking.h"
-#include "toolkit/framework/DeviceScreen.h"
 #include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
+using Kovra::DeviceScreen, Kovra::ScreenDimensions;
 
 REGISTER(ResponsiveOrientationTrigger);
 
 Static<Event<bool>> ResponsiveOrientationTrigger::OnChanged;
-Static<bool> ResponsiveOrientationTrigger::currentOrientIsPortrait;
 
 void ResponsiveOrientationTrigger::AtEnable() {
-  currentOrientIsPortrait = lastRotation = Kovra::DeviceScreen::Dimensions().IsPortrait();
+  DeviceScreen::CheckAndDispatchScreenChanges();
+  DeviceScreen::ScreenDimensionsChanged.Add<&ResponsiveOrientationTrigger::AtDimensions>(this);
 }
+void ResponsiveOrientationTrigger::AtDisable() {
+  DeviceScreen::ScreenDimensionsChanged.Remove<&ResponsiveOrientationTrigger::AtDimensions>(this);
+}
+// Also where a race or a demo stands without the game's own DeviceScreen.
+void ResponsiveOrientationTrigger::EachFrame() { DeviceScreen::CheckAndDispatchScreenChanges(); }
 
-void ResponsiveOrientationTrigger::CheckToNotify() {
-  const bool isPortrait = Kovra::DeviceScreen::Dimensions().IsPortrait();
-  currentOrientIsPortrait = isPortrait;
-  if (std::exchange(lastRotation, isPortrait) == isPortrait || !Kovra::DeviceScreen::DeviceAutoRotationIsOn()) return;
+void ResponsiveOrientationTrigger::AtDimensions(ScreenDimensions now, ScreenDimensions before) {
+  const bool isPortrait = now.IsPortrait();
+  if (isPortrait == before.IsPortrait()) return;
   if (Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault()) screens->OverrideInputLock(.1f);
-  Canvas::UpdateAll();  // templates take the new shape first, or they would undo what listeners place
   OnChanged(isPortrait);
   Data_Common::Tracking().Device_Rotation()->LogEvent({}, {}, {"To", isPortrait ? "Portrait" : "Landscape"});
 }

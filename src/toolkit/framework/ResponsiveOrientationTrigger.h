@@ -1,24 +1,26 @@
 #pragma once
 #include "core/MonoSingleton.h"
 #include "engine/core/Event.h"
+#include "engine/interface/Canvas.h"
+#include "toolkit/framework/DeviceScreen.h"
 
-// Tells widgets that the player has turned the device. One stands beside the screen manager. Whoever lays itself out reads the
-// flag when it is enabled, and hears the event from then on.
+// Tells widgets that the player has turned the device, once all templates have their new shape and layout. One stands beside the
+// screen manager. Whoever places things by hand asks for the shape when it is enabled, and hears the event from then on.
 class ResponsiveOrientationTrigger : public MonoSingleton<ResponsiveOrientationTrigger> {
  public:
   static engine::Static<engine::Event<bool>> OnChanged;  // true: portrait
-  static engine::Static<bool> currentOrientIsPortrait;   // as last seen
+  static bool currentOrientIsPortrait() { return engine::Canvas::shape == engine::eShape::Portrait; }
 
   void AtEnable() override;
-  void EachFrame() override { CheckToNotify(); }
+  void AtDisable() override;
+  void EachFrame() override;
 
  protected:
   void OnAwake() override {}
   void OnDestroyed() override {}
 
  private:
-  void CheckToNotify();
-  bool lastRotation = false;
+  void AtDimensions(Kovra::ScreenDimensions now, Kovra::ScreenDimensions before);
 };
 
-inline bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsPortrait; }
+inline bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsPortrait(); }

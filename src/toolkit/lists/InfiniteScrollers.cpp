@@ -39,7 +39,14 @@ template class Recycling<BaseSwipeScroller>;
 
 void InfiniteSmoothScroller::AtCreation() {
   Recycling::AtCreation();
-  Canvas::ShapeChanged.Add<&InfiniteSmoothScroller::OnShapeChanged>(this);  // also while it is hidden
+  ResponsiveOrientationTrigger::OnChanged.Add<&InfiniteSmoothScroller::OnTurned>(this);  // also while it is hidden
+}
+void InfiniteSmoothScroller::OnTurned(bool) {  // the template has put all items at one place
+  const int first = scrollIndex;
+  if (first < 0) return;  // nobody has seen it yet
+  RearrangeItems();
+  InstantFocusOnItem(first + 1);
+  scrollIndex = first;
 }
 void InfiniteSmoothScroller::AtFirstFrame() {
   Recycling::AtFirstFrame();
@@ -62,7 +69,6 @@ void InfiniteSmoothScroller::OnDataSet() {
 
 void InfiniteSmoothScroller::RearrangeItems() {
   if (data.empty() || items.empty()) return;
-  isTurned = false;
   if (const Ref<RectTransform> contents = Contents()) {
     RecalcContentsSize();
     const int axis = ScrollHorizontal() ? 0 : 1;
@@ -86,11 +92,6 @@ void InfiniteSmoothScroller::EachFrame() {
   const Ref<RectTransform> contents = Contents();
   if (data.empty() || !contents) return;
   if (scrollIndex == Reset) return RearrangeItems();
-  if (isTurned) {
-    const int first = scrollIndex;
-    RearrangeItems();
-    return InstantFocusOnItem(first + 1);
-  }
   const Vector2 at = contents->AnchoredPosition(), step = ItemStep();
   const int current = ScrollHorizontal() ? NearestIndex(-at.x, step.x) : NearestIndex(at.y, step.y);
   if (current == scrollIndex || current >= int(data.size())) return;

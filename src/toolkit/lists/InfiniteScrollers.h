@@ -42,10 +42,9 @@ class InfiniteSmoothScroller : public Recycling<BaseSmoothScroller> {
 
  private:
   static constexpr int Reset = -100;
-  void OnShapeChanged() { isTurned = true; }
+  void OnTurned(bool isPortrait);
   int scrollIndex = Reset;  // the first visible entry
   bool contentLargeEnoughToScroll = false;
-  bool isTurned = false;  // the device, which has put all items at one place
 };
 
 // One entry at a time; the one it goes to shows as selected.

@@ -7,6 +7,7 @@
 #include "engine/input/Input.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "toolkit/assets/Assets.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 
 using namespace engine;
 
@@ -40,7 +41,7 @@ void KovraButton::AtCreation() {
   downAnimDuration = Assets::buttonDownAnimation().duration;
   buttonId = buttonNextId;
   buttonNextId += 1;
-  Canvas::ShapeChanged.Add<&KovraButton::OnShapeChanged>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&KovraButton::TriggerResponse>(this);
 }
 
 void KovraButton::AtEnable() {
@@ -284,7 +285,7 @@ void KovraButton::AtDestruction() {
   glowMat = nullptr;
   if (tooltip && tooltip->object->Parent() == object) tooltip->object->Destroy();
   ClearRegister();
-  Canvas::ShapeChanged.Remove<&KovraButton::OnShapeChanged>(this);
+  ResponsiveOrientationTrigger::OnChanged.Remove<&KovraButton::TriggerResponse>(this);
 }
 
 // ---- tooltip
@@ -401,7 +402,7 @@ void KovraButton::UpdateGlowSize() {
   if (Ref<Graphic> target = TargetGraphic(); target && glowRT) glowRT->SetSize(target->rect.Size());
 }
 
-void KovraButton::TriggerResponse(bool) {  // the graphics will soon lie elsewhere: the next press makes new ones
+void KovraButton::TriggerResponse(bool) {  // the graphics lie elsewhere now: the next press makes new ones
   for (auto& glow : std::exchange(glowGraphics, {}))
     if (glow) glow->object->Destroy();
   glowMat = nullptr;

@@ -82,7 +82,6 @@ class KovraButton : public engine::Button {
   ToolTipData tooltipData;
 
  private:
-  void OnShapeChanged() { TriggerResponse(engine::Canvas::shape == engine::eShape::Portrait); }
   void PlayIdle();
   void ToggleTooltip();
   void ShowGlows(bool on);

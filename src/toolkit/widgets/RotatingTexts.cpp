@@ -35,7 +35,7 @@ void RotatingTextManager::StartRotating() {
   for (auto& each : buttonTexts) {
     each->object->SetActive(true);
     each->SetAlpha(each == buttonTexts[0] ? 1 : 0);
-    if (ResponsiveOrientationTrigger::currentOrientIsPortrait) each->ResetPos();
+    if (ResponsiveOrientationTrigger::currentOrientIsPortrait()) each->ResetPos();
   }
   if (buttonTexts.size() < 2) return;
   rotatingTextTween =

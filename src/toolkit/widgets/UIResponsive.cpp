@@ -2,10 +2,11 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Controls.h"
+#include "toolkit/framework/DeviceScreen.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 
 using namespace engine;
-using Kovra::DeviceScreen, Kovra::ScreenDimensions;
+using Kovra::ScreenDimensions;
 
 REGISTER(UIResponsiveHorizontalLayout);
 REGISTER(UIResponsiveVerticalLayout);
@@ -31,13 +32,13 @@ REGISTER(UICanvasController);
 static constexpr float widestTablet = 1.51f, narrowestPortraitTablet = .65f, tallPhone = 2.16f, widescreen = 2, versusTablet = 1.4f;
 static float AspectRatio() { return ScreenDimensions::Current().AspectRatio(); }
 
-bool UIResponsiveListener::IsPortrait() { return DeviceScreen::Dimensions().IsPortrait(); }
 void UIResponsiveListener::AtEnable() {
-  ResponsiveOrientationTrigger::OnChanged.Add<&UIResponsiveListener::TriggerResponse>(this);
+  Canvas::TemplatesFollow.Add<&UIResponsiveListener::Follow>(this);
   TriggerResponse(IsPortrait());
 }
-void UIResponsiveListener::AtDisable() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&UIResponsiveListener::TriggerResponse>(this);
+void UIResponsiveListener::AtDisable() { Canvas::TemplatesFollow.Remove<&UIResponsiveListener::Follow>(this); }
+void UIResponsiveListener::Follow(bool isTurned) {
+  if (isTurned) TriggerResponse(IsPortrait());
 }
 
 // ---- groups
@@ -198,7 +199,6 @@ void AvatarIconSize::Declare(Declaration& d) {
   FIELD(portrait);
   FIELD(landscape);
 }
-void AvatarIconSize::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&AvatarIconSize::TriggerResponse>(this); }
 void AvatarIconSize::TriggerResponse(bool isPortrait) { buttons->SetCell(Vector2(isPortrait ? portrait : landscape)); }
 
 void UISetVersusPosition::Declare(Declaration& d) {
@@ -208,7 +208,7 @@ void UISetVersusPosition::Declare(Declaration& d) {
   FIELD(landY);
 }
 void UISetVersusPosition::AfterFrame() {
-  scroller->SetAnchoredPosition({scroller->AnchoredPosition().x, DeviceScreen::IsPortrait() ? portY : landY});
+  scroller->SetAnchoredPosition({scroller->AnchoredPosition().x, IsPortrait() ? portY : landY});
 }
 
 void UICanvasSortingOverrideToggle::Declare(Declaration& d) {
@@ -245,12 +245,10 @@ void UIResponsiveElement::UpdateLayoutOrMarkAsDirty() {
 
 void UIResponsiveElement::AtCreation() {
   UpdateResponsiveLayoutImmediately();
-  DeviceScreen::ScreenDimensionsChanged.Add<&UIResponsiveElement::AtDimensions>(this);
+  Canvas::TemplatesFollow.Add<&UIResponsiveElement::Follow>(this);
 }
-void UIResponsiveElement::AtDestruction() {
-  DeviceScreen::ScreenDimensionsChanged.Remove<&UIResponsiveElement::AtDimensions>(this);
-}
-void UIResponsiveElement::AtDimensions(ScreenDimensions, ScreenDimensions) {
+void UIResponsiveElement::AtDestruction() { Canvas::TemplatesFollow.Remove<&UIResponsiveElement::Follow>(this); }
+void UIResponsiveElement::Follow(bool) {
   mDirty = true;
   if (IsRootResponsiveElement()) UpdateLayoutOrMarkAsDirty();  // the others follow it
 }
@@ -261,7 +259,7 @@ void UIResponsiveActive::Declare(Declaration& d) {
   FIELD(m_Landscape);
 }
 void UIResponsiveActive::OnResponsiveLayout() {
-  const bool isLandscape = DeviceScreen::IsLandscape();
+  const bool isLandscape = !IsPortrait();
   Switch(isLandscape ? m_Portrait : m_Landscape, false);
   Switch(isLandscape ? m_Landscape : m_Portrait, true);
 }
@@ -289,8 +287,7 @@ void UIResponsiveRectTransform::Declare(Declaration& d) {
 }
 const UIResponsiveRectTransform::OrientationSettings& UIResponsiveRectTransform::Chosen() const {
   const float aspect = AspectRatio();
-  if (!DeviceScreen::IsLandscape())
-    return m_UseTabletTransforms && aspect >= narrowestPortraitTablet ? m_PortraitTablet : m_Portrait;
+  if (IsPortrait()) return m_UseTabletTransforms && aspect >= narrowestPortraitTablet ? m_PortraitTablet : m_Portrait;
   if (m_UseTabletTransforms && aspect <= widestTablet) return m_LandscapeTablet;
   return m_useIphoneXTransforms && aspect >= tallPhone ? m_LandscapeIphoneX : m_Landscape;
 }
@@ -322,7 +319,7 @@ void UIResponsiveTransform::Declare(Declaration& d) {
   FIELD(m_Landscape);
 }
 void UIResponsiveTransform::OnResponsiveLayout() {
-  const OrientationSettings& settings = DeviceScreen::IsLandscape() ? m_Landscape : m_Portrait;
+  const OrientationSettings& settings = IsPortrait() ? m_Portrait : m_Landscape;
   if (settings.initialStateSet) settings.CopyTo(*object->Transform(), m_Position, m_Rotation, m_Scale);
 }
 
@@ -346,7 +343,7 @@ void UIResponsiveSizeConstraint::SetOffsets(const OrientationSettings& settings)
   Rebuild(rect);
 }
 void UIResponsiveSizeConstraint::OnResponsiveLayout() {
-  const OrientationSettings& s = DeviceScreen::IsLandscape() ? m_Landscape : m_Portrait;
+  const OrientationSettings& s = IsPortrait() ? m_Portrait : m_Landscape;
   if (!s.enabled) return;
   SetOffsets(s);
   const Vector2 least(s.minWidth.value_or(0), s.minHeight.value_or(0));
@@ -367,16 +364,14 @@ void UICanvasController::Declare(Declaration& d) {
   FIELD(m_PortraitSettings);
   FIELD(m_LandscapeSettings);
 }
-void UICanvasController::AtCreation() { DeviceScreen::ScreenDimensionsChanged.Add<&UICanvasController::AtDimensions>(this); }
-void UICanvasController::AtDestruction() { DeviceScreen::ScreenDimensionsChanged.Remove<&UICanvasController::AtDimensions>(this); }
+void UICanvasController::AtCreation() { Canvas::TemplatesFollow.Add<&UICanvasController::Follow>(this); }
+void UICanvasController::AtDestruction() { Canvas::TemplatesFollow.Remove<&UICanvasController::Follow>(this); }
 
 void UICanvasController::UpdateCanvas() {
   constexpr float narrow = .52f;  // a screen that is narrower than that shows the whole width
-  const ScreenDimensions screen = DeviceScreen::Dimensions();
-  const bool isLandscape = screen.IsLandscape(), isNarrow = screen.IsPortrait() && screen.AspectRatio() < narrow;
+  const bool isLandscape = !IsPortrait(), isNarrow = !isLandscape && AspectRatio() < narrow;
   const OrientationSettings& settings = isLandscape ? m_LandscapeSettings : m_PortraitSettings;
   const Vector2 units = settings.ScalerReferenceResolution;
   object->Get<Canvas>()->SetScaling(  // which turns them for a wide screen
       isLandscape ? Vector2(units.y, units.x) : units, isNarrow ? 0 : settings.ScalerMatchWidthOrHeight);
-  Canvas::UpdateAll();
 }

@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/interface/Canvas.h"
-#include "toolkit/framework/DeviceScreen.h"
 
 // Widgets that lie otherwise when the device is turned, while they are enabled. Most of that templates say by themselves, with
 // a key for each shape of the screen; these are for what code changes too.
@@ -10,8 +9,8 @@ class UIResponsiveListener : public engine::RectPart {
   void AtEnable() override;
   void AtDisable() override;
 
- protected:
-  static bool IsPortrait();
+ private:
+  void Follow(bool isTurned);
 };
 
 // ---- groups
@@ -123,8 +122,6 @@ class UIScrollerDirectionToggle : public UIResponsiveListener {  // a scroll vie
 };
 class AvatarIconSize : public UIResponsiveListener {  // the cells of a grid
  public:
-  void AtFirstFrame() override { TriggerResponse(IsPortrait()); }
-  void AtEnable() override;
   void TriggerResponse(bool isPortrait) override;
   void Declare(engine::Declaration& d) override;
 
@@ -176,7 +173,7 @@ class UIResponsiveElement : public engine::RectPart {
   virtual void OnResponsiveLayout() = 0;
 
  private:
-  void AtDimensions(Kovra::ScreenDimensions, Kovra::ScreenDimensions);
+  void Follow(bool isTurned);
   bool mDirty = false;
   engine::Ref<UIResponsiveElement> mRootElement;
 };
@@ -269,6 +266,6 @@ class UICanvasController : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void AtDimensions(Kovra::ScreenDimensions, Kovra::ScreenDimensions) { UpdateCanvas(); }
+  void Follow(bool) { UpdateCanvas(); }
   OrientationSettings m_PortraitSettings, m_LandscapeSettings{1, {1920, 1080}};
 };

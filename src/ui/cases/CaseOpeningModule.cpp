@@ -9,6 +9,7 @@
 #include "game/services/AnalyticsUtilities.h"
 #include "game/vehicle/assembly/CarThumbs.h"
 #include "toolkit/framework/AnimationHelper.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "ui/cases/CaseCardRarityBadge.h"
 #include "ui/cases/CaseLeaguePerksBadge.h"
 #include "ui/cases/RewardInfoPanels.h"
@@ -120,11 +121,11 @@ void CaseOpeningModule::OnClose() {
 }
 
 void CaseOpeningModule::AtEnable() {
-  Canvas::ShapeChanged.Add<&CaseOpeningModule::OnShapeChanged>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&CaseOpeningModule::OnShapeChanged>(this);
   rewardCard->FlippedToFrontComplete.Add<&CaseOpeningModule::OnCardFlipComplete>(this);
 }
 void CaseOpeningModule::AtDisable() {
-  Canvas::ShapeChanged.Remove<&CaseOpeningModule::OnShapeChanged>(this);
+  ResponsiveOrientationTrigger::OnChanged.Remove<&CaseOpeningModule::OnShapeChanged>(this);
   if (rewardCard) rewardCard->FlippedToFrontComplete.Remove<&CaseOpeningModule::OnCardFlipComplete>(this);
 }
 

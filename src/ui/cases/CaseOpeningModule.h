@@ -64,8 +64,7 @@ class CaseOpeningModule : public UIModule {
   // ---- all of them
   void StartSummaryMode();
   void ClearSummary();
-  void OnShapeChanged();
-  engine::Routine TurnSummary();
+  void OnShapeChanged(bool isPortrait);
   void LayOutSummary();
   void ShowNextButton();
   bool CanOfferBonusCard() const;

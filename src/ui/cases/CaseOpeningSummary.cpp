@@ -77,14 +77,10 @@ void CaseOpeningModule::LayOutSummary() {
   summaryCardRows->SetLocalScale(std::min({room.x, room.y, 1.2f}));
 }
 
-void CaseOpeningModule::OnShapeChanged() {
-  if (isSummary) StartRoutine(TurnSummary());
-}
-Routine CaseOpeningModule::TurnSummary() {
-  co_await EndOfFrame();  // the templates have their new shape by then
-  Canvas::UpdateAll();
+void CaseOpeningModule::OnShapeChanged(bool isPortrait) {
+  if (!isSummary) return;
   LayOutSummary();
-  caseAnimation->LerpCameraToTarget(Canvas::shape == eShape::Landscape, true);
+  caseAnimation->LerpCameraToTarget(!isPortrait, true);
 }
 
 static void Reveal(Ref<KovraButton> button) {

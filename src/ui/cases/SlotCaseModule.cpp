@@ -10,6 +10,7 @@
 #include "game/profile/UserCaseData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/UnhandledError.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/DynamicHeadline.h"
@@ -41,8 +42,8 @@ void SlotCaseModule::AtCreation() {
   for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->OnPressed = To(this, [this, i] { OnCaseSlotPressed(int(i)); });
 }
 
-void SlotCaseModule::AtEnable() { Canvas::ShapeChanged.Add<&SlotCaseModule::MakeWayForSlots>(this); }
-void SlotCaseModule::AtDisable() { Canvas::ShapeChanged.Remove<&SlotCaseModule::MakeWayForSlots>(this); }
+void SlotCaseModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&SlotCaseModule::OnShapeChanged>(this); }
+void SlotCaseModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&SlotCaseModule::OnShapeChanged>(this); }
 
 void SlotCaseModule::OnOpen() {
   UIModule::OnOpen();

@@ -32,6 +32,7 @@ class SlotCaseModule : public UIModule {
   bool NeedsSlot() const { return !pendingCase->Case->IsInstantCase(); }
   void AtCaseThere();
   void AskForRoom();
+  void OnShapeChanged(bool) { MakeWayForSlots(); }
   void MakeWayForSlots();
   void OnCaseSlotPressed(int index);
   void OnSlotCaseClaimed(engine::Row<DServerCall> item, int error);

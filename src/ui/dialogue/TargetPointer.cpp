@@ -2,7 +2,7 @@
 #include "engine/core/Register.h"
 
 using namespace engine;
-using Kovra::DeviceScreen, Kovra::ScreenDimensions;
+using Kovra::DeviceScreen;
 
 namespace UI::Popups {
 
@@ -19,11 +19,11 @@ void TargetPointer::Declare(Declaration& d) {
   CALL(OnPress);
 }
 
-void TargetPointer::AtCreation() { DeviceScreen::ScreenDimensionsChanged.Add<&TargetPointer::AtDimensions>(this); }
+void TargetPointer::AtCreation() { DeviceScreen::ScreenOrientationChanged.Add<&TargetPointer::BeforeTurn>(this); }
 
-// Its screen is about to give it another place: it goes back there for that.
-void TargetPointer::AtDimensions(ScreenDimensions now, ScreenDimensions before) {
-  if (!isLifted || now.IsPortrait() == before.IsPortrait()) return;
+// The target's template is about to give it another place in its screen: it goes back there for that.
+void TargetPointer::BeforeTurn(ScreenOrientation, ScreenOrientation) {
+  if (!isLifted) return;
   Release(false);
   isAwaited = true;
 }

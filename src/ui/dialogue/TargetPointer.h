@@ -35,7 +35,7 @@ class TargetPointer : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void AtDimensions(Kovra::ScreenDimensions now, Kovra::ScreenDimensions before);
+  void BeforeTurn(engine::ScreenOrientation now, engine::ScreenOrientation before);
   void TakeUp();
   void CoverButton();
   void Point();

@@ -165,7 +165,7 @@ void ChainEventCompletePopup::Initialise(ClosedCallback closed) {
   background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, event.characterId + "_Background"));
   DStoryCharacter::LoadCharacterToRawImage(character, event.characterId);
   car->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, event.characterId + "_CarOverlay"));
-  ShowHeadline(ResponsiveOrientationTrigger::currentOrientIsPortrait);
+  ShowHeadline(ResponsiveOrientationTrigger::currentOrientIsPortrait());
   headline->Animate(.5f, true);
   ShowMessage();
   ShowSponsor(event, sponsorLogo, socialMediaButton, socialMediaLabel);

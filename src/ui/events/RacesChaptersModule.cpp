@@ -44,13 +44,9 @@ void RacesChaptersModule::AtDestruction() {
   if (eventImage->GetTexture()) Assets::UnloadResourcesTexture(eventImage);
   UIModule::AtDestruction();
 }
-void RacesChaptersModule::AtEnable() {
-  ResponsiveOrientationTrigger::OnChanged.Add<&RacesChaptersModule::OnTurned>(this);
-  Canvas::ShapeChanged.Add<&RacesChaptersModule::OnShapeChanged>(this);
-}
+void RacesChaptersModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&RacesChaptersModule::OnShapeChanged>(this); }
 void RacesChaptersModule::AtDisable() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&RacesChaptersModule::OnTurned>(this);
-  Canvas::ShapeChanged.Remove<&RacesChaptersModule::OnShapeChanged>(this);
+  ResponsiveOrientationTrigger::OnChanged.Remove<&RacesChaptersModule::OnShapeChanged>(this);
 }
 
 // ---- opens and closes
@@ -86,8 +82,11 @@ void RacesChaptersModule::Refresh(bool isSkipped) {
   Build();
 }
 
-void RacesChaptersModule::OnTurned(bool) {
-  if (IsOpen()) UI::Header::SetInfoPanelVisible(true, false);
+void RacesChaptersModule::OnShapeChanged(bool) {
+  if (!IsOpen()) return;
+  Tween::KillAll(container);
+  Refresh(false);
+  UI::Header::SetInfoPanelVisible(true, false);
 }
 
 void RacesChaptersModule::Track(const std::vector<std::string>& labels) const {
@@ -225,10 +224,6 @@ void RacesChaptersModule::SnapToRect(engine::RectTransform& item, float duration
 // The pictures move a little slower than the road.
 void RacesChaptersModule::EachFrame() {
   UIModule::EachFrame();
-  if (std::exchange(hasNewShape, false) && IsOpen()) {
-    Tween::KillAll(container);
-    Refresh(false);
-  }
   if (!IsPortrait() || !IsOpen()) return;
   const float half = scrollRect->rect.Size().y / 2;
   for (auto& level : levels)

@@ -53,8 +53,7 @@ class RacesChaptersModule : public UIModule {
   void OnLevelClick(Level item);
   void OnRewardClick(Reward item);
   void OnChapterTimerExpired(Chapter item);
-  void OnTurned(bool isPortrait);
-  void OnShapeChanged() { hasNewShape = true; }
+  void OnShapeChanged(bool isPortrait);
   void Track(const std::vector<std::string>& labels) const;
 
   // ---- openings
@@ -71,7 +70,6 @@ class RacesChaptersModule : public UIModule {
 
   engine::Shared<SpecialEventInfo> series;
   bool lastLevelUnlocked = false, skippedRace = false;
-  bool hasNewShape = false;  // templates are taking it, which undoes all places: the road is built anew after that
   std::vector<Chapter> chapters;
   std::vector<Level> levels;
   std::vector<Reward> rewards;

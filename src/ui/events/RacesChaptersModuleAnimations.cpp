@@ -30,7 +30,7 @@ Routine RacesChaptersModule::AnimateInitialUnlock() {
   if (!current) co_return;
   current->ShowLocked();
   GetChapterByRound(current->Round())->StartAnimateUnlock(current->Race());
-  if (ResponsiveOrientationTrigger::currentOrientIsPortrait) container->SetAnchoredPosition({container->AnchoredPosition().x, 0});
+  if (ResponsiveOrientationTrigger::currentOrientIsPortrait()) container->SetAnchoredPosition({container->AnchoredPosition().x, 0});
   co_await Seconds(look);
   co_await RideToAndUnlock(current);
 }

@@ -96,7 +96,7 @@ void SpecialEventCompletePopup::SetUp() {
   }
   if (isHeroWin) SetUpWin();
   else SetUpLoss();
-  ShowHeadline(ResponsiveOrientationTrigger::currentOrientIsPortrait);
+  ShowHeadline(ResponsiveOrientationTrigger::currentOrientIsPortrait());
   headline->Animate(.5f, true);
 }
 

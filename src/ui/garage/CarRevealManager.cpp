@@ -100,7 +100,7 @@ void CarRevealManager::EachFrame() {
   if (!shot) return;
   time += Clock::realDelta;
   const float share = Evaluate(Ease::OutCubic, Clamp01(time / shot->duration));
-  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait;
+  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait();
   Vector3 eye = Lerp(shot->from, shot->to, share);
   if (shot == &whole) eye = Euler(Swing(time - whole.duration)) * eye;
   Vector3 look = Lerp(shot->lookFrom, shot->lookTo, share);

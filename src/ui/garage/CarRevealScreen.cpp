@@ -200,7 +200,7 @@ Routine CarRevealModule::RevealInfo() {
   settings.IgnoreInput = true;
   conversationPopup = ConversationPopup::ShowConversationPopup(
       car->carType == eCarType::Muscle ? lines.Tutorial_FirstCar_Muscle() : lines.Tutorial_FirstCar_Street(), settings);
-  PlaceTalk(ResponsiveOrientationTrigger::currentOrientIsPortrait);
+  PlaceTalk(ResponsiveOrientationTrigger::currentOrientIsPortrait());
 }
 void CarRevealModule::PlaceTalk(bool isPortrait) {
   if (conversationPopup && conversationPopup->currentPanel)

@@ -114,7 +114,7 @@ void CarSelectViewManager::OnDrag() {
   if (inCustomizationMode) return customizeGarageView->OnDrag();
   if (isPinching) {
     const float now = PinchValue();
-    const float narrowest = ResponsiveOrientationTrigger::currentOrientIsPortrait ? narrowestPortrait : narrowestLandscape;
+    const float narrowest = ResponsiveOrientationTrigger::currentOrientIsPortrait() ? narrowestPortrait : narrowestLandscape;
     cameraTargetFOV = Clamp(cameraTargetFOV + (now - lastPinchDelta) / float(Screen::Height()) * pinchScale,
         std::min(narrowest, cameraInitialFOV), widestLens);
     lastPinchDelta = now;

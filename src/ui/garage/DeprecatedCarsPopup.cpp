@@ -54,7 +54,7 @@ void DeprecatedCarsPopup::AtDestruction() {
 
 void DeprecatedCarsPopup::Initialize(ClosedCallback popupClosedCallback) {
   OnInitialise(std::move(popupClosedCallback));
-  TriggerResponse(ResponsiveOrientationTrigger::currentOrientIsPortrait);
+  TriggerResponse(ResponsiveOrientationTrigger::currentOrientIsPortrait());
   _headline->Animate();
   _deprecatedCarsData = Storage::User().GarageData().DeprecatedCarsData();
   if (!_deprecatedCarsData) {

@@ -135,7 +135,7 @@ void GarageCarViewCarInfo::UpdateStatBars(bool animate) {
 }
 
 void GarageCarViewCarInfo::UpdateFooterButtonActiveStates() {
-  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait;
+  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait();
   const bool canRace = CanRaceCar();
   const bool canCustomize = CanCustomizeCar();
   m_ButtonUpgrade->object->SetActive(CanUpgradeCar());

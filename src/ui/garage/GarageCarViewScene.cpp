@@ -75,7 +75,7 @@ void GarageCarView::ReloadRT() {
 
 // A narrower screen sees as much of the car's length: upright all of it, lying what the panels leave.
 static float LensFor(Vector2 picture, float room) {
-  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait;
+  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait();
   const float half = (isPortrait ? 20 : 12) * Deg2Rad;
   const float narrow = isPortrait ? .5625f * picture.y / picture.x : 1.15f * picture.y / room;
   return 2 * std::atan(std::tan(half) * std::max(1.f, narrow)) * Rad2Deg;

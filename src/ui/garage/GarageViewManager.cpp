@@ -37,7 +37,7 @@ void GarageCarNode::GoToSide(bool right) {
 }
 
 float GarageViewManager::UsualDistance() {
-  return ResponsiveOrientationTrigger::currentOrientIsPortrait ? DistanceMax : DistanceMin;
+  return ResponsiveOrientationTrigger::currentOrientIsPortrait() ? DistanceMax : DistanceMin;
 }
 
 void GarageViewManager::AtCreation() {
@@ -86,7 +86,7 @@ float GarageViewManager::FittingDistance() const {
 }
 
 void GarageViewManager::MoveNormalCamera(bool force) {
-  const float usual = targetDistance + carSizeScale * (ResponsiveOrientationTrigger::currentOrientIsPortrait ? 2 : 1);
+  const float usual = targetDistance + carSizeScale * (ResponsiveOrientationTrigger::currentOrientIsPortrait() ? 2 : 1);
   const float share = Clamp01(cameraSpeedScale * 60 * Clock::delta), distance = std::max(usual, FittingDistance());
   bool hasMoved = force;
   if (force || Differ(cameraPivotPosition, cameraPivotPositionTarget)) {

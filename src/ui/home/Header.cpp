@@ -11,6 +11,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "toolkit/assets/Assets.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
@@ -65,12 +66,12 @@ void Header::OnAwake() {
   Reset();
 }
 
-void Header::AtEnable() { Canvas::ShapeChanged.Add<&Header::OnShapeChanged>(this); }
-void Header::AtDisable() { Canvas::ShapeChanged.Remove<&Header::OnShapeChanged>(this); }
-void Header::OnShapeChanged() {
+void Header::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&Header::OnShapeChanged>(this); }
+void Header::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&Header::OnShapeChanged>(this); }
+void Header::OnShapeChanged(bool isPortrait) {
   Tween::KillAll(goldBar->rect.Above(), true);  // all has another place now
   turned = Clock::frame;
-  TriggerResponse(Canvas::shape == eShape::Portrait);
+  TriggerResponse(isPortrait);
   RefreshAvatar();
 }
 

@@ -75,7 +75,7 @@ class Header : public MonoSingleton<Header> {
  private:
   void OnScreenOpened(engine::Ref<UIScreenBase> screen);
   void TriggerResponse(bool isPortrait);
-  void OnShapeChanged();
+  void OnShapeChanged(bool isPortrait);
   void OnSessionStarted() { Reset(); }
   void OnCurrencyChanged(eCurrencyType currency);
   void OnShortage(Row<DServerCall> call, bool& isMoreOffered);

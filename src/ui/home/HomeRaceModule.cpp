@@ -1,12 +1,12 @@
 #include "ui/home/HomeRaceModule.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/interface/Canvas.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/profile/DeprecatedCarsData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/garage/DeprecatedCarsPopup.h"
@@ -26,9 +26,9 @@ void HomeRaceModule::Declare(Declaration& d) {
   FIELD(versusModule);
 }
 
-void HomeRaceModule::AtEnable() { Canvas::ShapeChanged.Add<&HomeRaceModule::OnShapeChanged>(this); }
-void HomeRaceModule::AtDisable() { Canvas::ShapeChanged.Remove<&HomeRaceModule::OnShapeChanged>(this); }
-void HomeRaceModule::OnShapeChanged() { listModule->VersusScrollToCurrentWithInt(); }
+void HomeRaceModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&HomeRaceModule::OnShapeChanged>(this); }
+void HomeRaceModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&HomeRaceModule::OnShapeChanged>(this); }
+void HomeRaceModule::OnShapeChanged(bool) { listModule->VersusScrollToCurrentWithInt(); }
 
 void HomeRaceModule::OnOpen() {
   HomeScreenModule::OnOpen();

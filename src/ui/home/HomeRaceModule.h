@@ -26,7 +26,7 @@ class HomeRaceModule : public HomeScreenModule {
   void OnClose() override;
 
  private:
-  void OnShapeChanged();
+  void OnShapeChanged(bool isPortrait);
   void CheckDeprecatedCars();
   void OnCarsRefreshed(Row<DServerCall> item, int error);
   engine::Ref<::RaceListModule> listModule;

@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
 #include "game/data/sheets/common/Tracking.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIScreenBase.h"
 #include "ui/home/Header.h"
 #include "ui/home/HomeScreenModule.h"
@@ -105,8 +106,8 @@ void MainNav::AtCreation() {
   navBlocker->SetActive(isLocked);
   landscapeNavBlocker->SetActive(isLocked);
 }
-void MainNav::AtEnable() { Canvas::ShapeChanged.Add<&MainNav::OnShapeChanged>(this); }
-void MainNav::AtDisable() { Canvas::ShapeChanged.Remove<&MainNav::OnShapeChanged>(this); }
+void MainNav::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&MainNav::OnShapeChanged>(this); }
+void MainNav::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&MainNav::OnShapeChanged>(this); }
 
 void MainNav::OnClick(MainNavModules module) {
   if (Input::Touches().size() > 1) return;
@@ -114,11 +115,11 @@ void MainNav::OnClick(MainNavModules module) {
   SetIndex(module, false);
 }
 
-void MainNav::OnShapeChanged() {
+void MainNav::OnShapeChanged(bool isPortrait) {
   for (size_t i = 0; i < landscapeMainNavButtons.size(); ++i)
     if (int(i) != currentIndex) landscapeMainNavButtons[i]->SetDimensions();
-  portraitContainer->SetActive(IsPortrait());
-  landscapeContainer->SetActive(!IsPortrait());
+  portraitContainer->SetActive(isPortrait);
+  landscapeContainer->SetActive(!isPortrait);
   SetNavButtonindex(currentIndex);
 }
 

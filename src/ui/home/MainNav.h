@@ -58,13 +58,13 @@ class MainNav : public engine::RectPart {
   void AtCreation() override;
   void AtEnable() override;
   void AtDisable() override;
-  void AtFirstFrame() override { OnShapeChanged(); }
+  void AtFirstFrame() override { OnShapeChanged(IsPortrait()); }
   void Declare(engine::Declaration& d) override;
 
  private:
   using Buttons = std::vector<engine::Ref<MainNavButton>>;
   static bool IsPortrait();
-  void OnShapeChanged();
+  void OnShapeChanged(bool isPortrait);
   void SetNavButtonindex(int index);
   void SlideModule(
       engine::Ref<HomeScreenModule> module, int activeIndex, bool slideIn, const engine::Callback<>& OnSlideComplete = {});

@@ -8,6 +8,7 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/UnhandledError.h"
 #include "toolkit/assets/Assets.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/Spinner.h"
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/CaseSlot.h"
@@ -40,10 +41,10 @@ void RaceListModule::AtCreation() {
   Storage::User().OnSessionStarted.Add<&RaceListModule::RefreshUserInfo>(this);
   for (size_t i = 0; i < caseSlots.size(); ++i) caseSlots[i]->OnPressed = To(this, [this, i] { OnPressClaimSlotCase(int(i)); });
 }
-void RaceListModule::AtEnable() { Canvas::ShapeChanged.Add<&RaceListModule::OnShapeChanged>(this); }
-void RaceListModule::AtDisable() { Canvas::ShapeChanged.Remove<&RaceListModule::OnShapeChanged>(this); }
-void RaceListModule::OnShapeChanged() {
-  if (Canvas::shape == eShape::Portrait) RefreshAvatar();
+void RaceListModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&RaceListModule::OnShapeChanged>(this); }
+void RaceListModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&RaceListModule::OnShapeChanged>(this); }
+void RaceListModule::OnShapeChanged(bool isPortrait) {
+  if (isPortrait) RefreshAvatar();
   object->Get<UI::Home::RaceListTutorial>()->OnShapeChanged();
 }
 

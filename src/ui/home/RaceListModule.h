@@ -35,7 +35,7 @@ class RaceListModule : public UIModule {
 
  private:
   static void Track(const std::vector<std::string>& what);  // that was pressed
-  void OnShapeChanged();
+  void OnShapeChanged(bool isPortrait);
   void OnPressClaimSlotCase(int index);
   void OnSlotCaseClaimed(Row<DServerCall> item, int error);
   void OnCaseContentClosed(engine::Ref<UIPopupBase> popup);

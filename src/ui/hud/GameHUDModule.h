@@ -180,7 +180,6 @@ class GameHUDModule : public UIModule {
   void ClearPopup();
   void DelayCloseTutorialPopup(float delay);
   void TriggerResponse(bool);  // places popup and thumbprint for the way the device is held
-  engine::Routine PlaceMinimapAfterLayout();
   void OnTutorialEvent(const EngineHUDEvent& ev);
   void OnTutorialSteerEvent();
   void OnTutorialBoostEvent(const std::string& message);

@@ -154,13 +154,9 @@ void GameHUDModule::TriggerResponse(bool) {
   if (const Popup popup = CachedPopup(typeOfPopup)) {
     if (popup->GetModuleAs<ConversationPopupTutorialModule>())  // others have their own size
       popup->currentPanel->ChangePanelSize(
-          ResponsiveOrientationTrigger::currentOrientIsPortrait ? portTutPopupPosition : landTutPopupPosition);
+          ResponsiveOrientationTrigger::currentOrientIsPortrait() ? portTutPopupPosition : landTutPopupPosition);
     RepositionThumbprint(typeOfPopup == tutorial_brake ? m_TutorialHud.BreakThumbProxy : m_TutorialHud.SteeringThumbProxy);
   }
-  StartRoutine(PlaceMinimapAfterLayout());
-}
-Routine GameHUDModule::PlaceMinimapAfterLayout() {
-  co_await EndOfFrame();
   InitializeMinimapPosition();
 }
 

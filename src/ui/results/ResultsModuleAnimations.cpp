@@ -7,6 +7,7 @@
 #include "game/race/cinematics/RaceFinishAnimation.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "toolkit/framework/AnimationHelper.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "ui/dialogue/HotTipsCarousel.h"
 #include "ui/missions/ToastManager.h"
 #include "ui/results/EndResultsModule.h"
@@ -28,9 +29,9 @@ void ResultsModuleAnimations::Declare(Declaration& d) {
 }
 
 void ResultsModuleAnimations::AtCreation() { module = object->Get<EndResultsModule>(); }
-void ResultsModuleAnimations::AtEnable() { Canvas::ShapeChanged.Add<&ResultsModuleAnimations::ScrollDown>(this); }
+void ResultsModuleAnimations::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&ResultsModuleAnimations::OnTurned>(this); }
 void ResultsModuleAnimations::AtDisable() {
-  Canvas::ShapeChanged.Remove<&ResultsModuleAnimations::ScrollDown>(this);
+  ResponsiveOrientationTrigger::OnChanged.Remove<&ResultsModuleAnimations::OnTurned>(this);
   Kill(mainSequence);
 }
 

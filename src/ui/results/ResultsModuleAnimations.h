@@ -23,6 +23,7 @@ class ResultsModuleAnimations : public engine::Component {
  private:
   void SweepRows();
   void OnRowStarts(size_t index);
+  void OnTurned(bool) { ScrollDown(); }
   void ScrollDown();
   void CountTotal();
   void ShowTotal(int cash);

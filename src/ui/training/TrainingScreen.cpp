@@ -228,7 +228,7 @@ Routine TrainingScreen::PlayTrainingCompleteAnimation() {
   settings.IgnoreInput = true;
   mActivePopup = ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Training_FirstCar(), settings);
   isActivePopupHand = false;
-  PlaceTalk(ResponsiveOrientationTrigger::currentOrientIsPortrait);
+  PlaceTalk(ResponsiveOrientationTrigger::currentOrientIsPortrait());
   co_await RealSeconds(1);
   UIExtension::Show(m_CompletedElements.ContinueButton);
   m_CompletedElements.ContinueButton->PlayRevealAnimation();

@@ -81,7 +81,7 @@ void RaceListVersusPagination::Initialize(int leagues) {
 // Joined by lines on an upright screen, close together on a wide one.
 void RaceListVersusPagination::RepositionDots() {
   if (items.empty()) return;
-  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait;
+  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait();
   const float width = dotPrefab->rect.Width(), step = width + (isPortrait ? spacing : spacingLand);
   for (size_t i = 0; i < items.size(); ++i) {
     items[i]->Initialize(int(i), isPortrait && i + 1 < items.size() ? width + spacing : 0);

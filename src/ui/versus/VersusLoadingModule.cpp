@@ -209,7 +209,7 @@ Routine VersusLoadingModule::BringIn() {
   for (const VersusInfo::Opponent& opponent : mVersusInfo->Opponents())
     if (opponent) cars.push_back(build(opponent->CarDisplay()));
   co_await cars[0];
-  if (!ResponsiveOrientationTrigger::currentOrientIsPortrait) {
+  if (!ResponsiveOrientationTrigger::currentOrientIsPortrait()) {
     hall.PlayVehicleReveal(0);
     co_await RealSeconds(1.2f);
   }
@@ -240,7 +240,7 @@ void VersusLoadingModule::EachFrame() {
   PlaceRows();
 }
 void VersusLoadingModule::PlaceRows() {
-  if (mOpponentItems.empty() || !ResponsiveOrientationTrigger::currentOrientIsPortrait) return;
+  if (mOpponentItems.empty() || !ResponsiveOrientationTrigger::currentOrientIsPortrait()) return;
   const float height = RectOf(*object).Height(), least = 444;  // units: above the player's own card
   for (size_t i = 0; i < mOpponentItems.size(); ++i) {
     engine::RectTransform& row = mOpponentItems[i]->rect;

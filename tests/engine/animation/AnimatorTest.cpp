@@ -86,7 +86,7 @@ TEST_F(AnimatorTest, WhatHangsOnAnEdgeFollowsItWhileItMoves) {
 TEST_F(AnimatorTest, WhatLiesElsewhereOnATurnedScreenMovesThere) {
   animator->SetTrigger("open");
   Play(.5);
-  Canvas::shape = eShape::Landscape;
+  Canvas::shape = eShape::Portrait;
   lid->SetAnchoredPosition({100, 0});  // as its template says
   Play(.3);
   EXPECT_NEAR(lid->AnchoredPosition().x, 108, .5f);

@@ -49,7 +49,7 @@ REGISTER(Vanishing);
 TEST_F(Buttons, GlowWhereTheyAreAfterTheDeviceWasTurned) {
   RectTransform& plate = RectOf(*a->object);
   Tap(onA, 1);
-  const Subscription templates = Canvas::ShapeChanged.Add([&] { plate.SetSize({200, 80}); });  // which hear of it last
+  const Subscription templates = Canvas::TemplatesFollow.Add([&](bool) { plate.SetSize({200, 80}); });
   Screen::SetSize(1920, 1080);
   Frames(5);
   Input::TouchDown(0, PointerDispatcher::MiddleOf(*a->object));

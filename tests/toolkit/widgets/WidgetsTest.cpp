@@ -110,11 +110,10 @@ TEST_F(Widgets, TurningTheDeviceIsTold) {
     heard += isPortrait ? "p" : "l";
     EXPECT_EQ(Canvas::shape == eShape::Portrait, isPortrait) << "templates would undo what is placed now";
   });
-  bool& isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait;
-  EXPECT_TRUE(isPortrait);
+  EXPECT_TRUE(IsPortrait());
   engine::Screen::SetSize(1920, 1080);
   Frames(3);
-  EXPECT_TRUE(heard == "l" && !isPortrait && screens->IsInputLocked());
+  EXPECT_TRUE(heard == "l" && !IsPortrait() && screens->IsInputLocked());
   engine::Screen::SetSize(1080, 1920);
   Frames(3);
   EXPECT_EQ(heard, "lp");

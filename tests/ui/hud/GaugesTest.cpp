@@ -6,6 +6,7 @@
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/takedowns/TakedownEvent.h"
 #include "tests/ui/hud/Gauges.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "ui/hud/FilmOverlay.h"
 #include "ui/hud/HUDWarningSignaler.h"
 #include "ui/hud/gauges/HUDCashBonusDevice.h"
@@ -175,6 +176,7 @@ TEST_F(Gauges, PointsOfATakedownCountUpAndFlyToTheScore) {
 }
 
 TEST_F(Gauges, PointsOfAStreakStandBesideItsDialHoweverTheDeviceIsHeld) {
+  screen->Add<ResponsiveOrientationTrigger>();
   const Ref<HUDTakedownInfo> info = Templates::Make("hud/FuryMode", screen)->Get<HUDTakedownInfo>(Reach::Below, true);
   TakedownEvent takedown;
   takedown.StreakCount = 3;

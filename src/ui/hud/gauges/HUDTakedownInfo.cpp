@@ -4,11 +4,11 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
-#include "engine/interface/Canvas.h"
 #include "game/data/sheets/gameplay/EndlessTakedown.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/takedowns/TakedownEventManager.h"
 #include "toolkit/framework/AnimationHelper.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
@@ -32,7 +32,7 @@ static std::string PointsText(float points) { return "+" + StringHelpers::Format
 
 void HUDTakedownInfo::AtCreation() {
   mRootContainerPosition = m_RootContainer->AnchoredPosition();
-  FindPlace();
+  FindPlace(true);
   mTypeTextPosition = m_TypesText->rect.AnchoredPosition();
   mRootGroup = m_RootContainer->object->Get<CanvasGroup>();
   mPointsCountUpAnimator.SetFormatter(&PointsText);
@@ -42,10 +42,9 @@ void HUDTakedownInfo::AtCreation() {
   mAwardPointsText->object->SetActive(false);
   m_RootContainer->object->SetActive(false);
   GameEvents::EngineStateChanged.Add<&HUDTakedownInfo::OnEngineStateChanged>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&HUDTakedownInfo::FindPlace>(this);
 }
-// Later than its template, which moves it to its new place.
-void HUDTakedownInfo::AtFirstFrame() { Canvas::ShapeChanged.Add<&HUDTakedownInfo::FindPlace>(this); }
-void HUDTakedownInfo::FindPlace() { mRootPosition = rect.AnchoredPosition(); }
+void HUDTakedownInfo::FindPlace(bool) { mRootPosition = rect.AnchoredPosition(); }
 
 void HUDTakedownInfo::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState != ENGINESTATE::starting) return;

@@ -20,13 +20,12 @@ class HUDTakedownInfo : public engine::RectPart {
   void OnEngineStateChanged(const EngineStateEvent& event);
   void OnTakedown(const TakedownEvent& ev);
   void AtCreation() override;
-  void AtFirstFrame() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   static constexpr float AnimInDuration = .35f, AnimHoldDuration = .3f, AnimOutDuration = .25f, AnimTravelDuration = .35f;  // s
-  void FindPlace();
+  void FindPlace(bool isPortrait);
   int PointsOf(const TakedownEvent& ev) const;
   void OnCountUpComplete();
   void FlyToTarget(float delay);
