@@ -175,11 +175,7 @@ void ConversationPopup::SetupBackground() {
 }
 
 void ConversationPopup::AtDimensions(Kovra::ScreenDimensions, Kovra::ScreenDimensions) {
-  if (object->IsActive()) StartRoutine(PlacePanel());
-}
-Routine ConversationPopup::PlacePanel() {
-  co_await EndOfFrame();  // what it keeps clear of has its new place by then
-  if (currentPanel) currentPanel->PlaceAnew(settings.PanelOffset);
+  if (currentPanel && object->IsActive()) currentPanel->PlaceAnew(settings.PanelOffset);
 }
 
 // ---- what it points at

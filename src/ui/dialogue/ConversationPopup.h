@@ -91,7 +91,6 @@ class ConversationPopup : public UIPopupBase {
   void SetupPanel();
   void SetupBackground();
   void AtDimensions(Kovra::ScreenDimensions, Kovra::ScreenDimensions);
-  engine::Routine PlacePanel();
   void GoOn();
   void PointAtTarget();
   engine::Routine WaitAndPoint();

@@ -110,13 +110,15 @@ void ConversationPopupBaseModule::Reposition(Vector2 offset) {
 
 void ConversationPopupBaseModule::ChangePanelSize(Ref<engine::RectTransform> target) {
   if (!target || !object->IsActive()) return;
-  otherPlace = target;
-  if (fitting) fitting->Stop();
-  fitting = StartRoutine(TakeOtherPlace());
+  if (std::exchange(otherPlace, target)) TakeOtherPlace();
+  else StartRoutine(TakeFirstPlace());
 }
-Routine ConversationPopupBaseModule::TakeOtherPlace() {
-  co_await EndOfFrame();
-  if (!otherPlace || !repositionPanel) co_return;
+Routine ConversationPopupBaseModule::TakeFirstPlace() {
+  co_await EndOfFrame();  // who has just come isn't laid out before
+  TakeOtherPlace();
+}
+void ConversationPopupBaseModule::TakeOtherPlace() {
+  if (!otherPlace || !repositionPanel) return;
   repositionPanel->SetPivot(otherPlace->Pivot());
   repositionPanel->SetSize(otherPlace->Size());
   repositionPanel->SetPosition(otherPlace->Position());
@@ -146,7 +148,7 @@ void ConversationPopupBaseModule::KeepClearOf(const engine::RectTransform& eleme
 
 void ConversationPopupBaseModule::PlaceAnew(Vector2 offset) {
   if (!repositionPanel) return;
-  if (otherPlace) return ChangePanelSize(otherPlace);
+  if (otherPlace) return TakeOtherPlace();
   repositionPanel->SetAnchoredPosition({0, repositionPanel->AnchoredPosition().y});
   Reposition(offset);
   if (keptClear) KeepClearOf(*keptClear);

@@ -49,8 +49,8 @@ class ConversationPopupBaseModule : public UIModule {
   engine::Ref<engine::SceneObject> clickThroughButton;
 
  private:
-  engine::Routine TakeOtherPlace();
-  engine::Ref<engine::RunningRoutine> fitting;
+  engine::Routine TakeFirstPlace();
+  void TakeOtherPlace();
   engine::Ref<engine::RectTransform> otherPlace;       // that of another element, which it follows
   engine::Ref<const engine::RectTransform> keptClear;  // what it keeps clear of
 };

@@ -77,9 +77,7 @@ void CommunityEventPanel::AtEnable() { ResponsiveOrientationTrigger::OnChanged.A
 void CommunityEventPanel::AtDisable() {
   ResponsiveOrientationTrigger::OnChanged.Remove<&CommunityEventPanel::OnShapeChanged>(this);
 }
-void CommunityEventPanel::OnShapeChanged(bool) { StartRoutine(FitCloth()); }
-Routine CommunityEventPanel::FitCloth() {
-  co_await EndOfFrame();  // the car has its new place by then
+void CommunityEventPanel::OnShapeChanged(bool) {
   if (community) ShowCloth(.25f);
 }
 

@@ -38,7 +38,6 @@ class CommunityEventPanel : public EventPanel {
   static constexpr size_t pooledAmount = 8;
   void PoolEntries();
   void ShowCloth(float duration);  // as far off as the score says
-  engine::Routine FitCloth();      // to the device's new shape
   void AddContribution(float contribution);
   engine::Routine CountUp(float shown);  // from there to the new total
   engine::Routine RotateContributors();

@@ -29,6 +29,7 @@ using namespace engine;
 
 REGISTER(HomeLiveEventsModule);
 
+using Kovra::DeviceScreen, Kovra::ScreenDimensions;
 using UI::Popups::ConversationPopup;
 using Item = Ref<LiveEventScrollItem>;
 
@@ -59,10 +60,8 @@ void HomeLiveEventsModule::AtCreation() {
     panel->object->Get<engine::CanvasGroup>()->SetAlpha(0);
   }
 }
-void HomeLiveEventsModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&HomeLiveEventsModule::OnShapeChanged>(this); }
-void HomeLiveEventsModule::AtDisable() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&HomeLiveEventsModule::OnShapeChanged>(this);
-}
+void HomeLiveEventsModule::AtEnable() { DeviceScreen::ScreenDimensionsChanged.Add<&HomeLiveEventsModule::AtDimensions>(this); }
+void HomeLiveEventsModule::AtDisable() { DeviceScreen::ScreenDimensionsChanged.Remove<&HomeLiveEventsModule::AtDimensions>(this); }
 
 void HomeLiveEventsModule::OnOpen() {
   HomeScreenModule::OnOpen();
@@ -88,16 +87,10 @@ void HomeLiveEventsModule::OnScreenSlidingStarts(bool slideIn) {
   Kill(std::exchange(refreshLock, nullptr));
 }
 
-void HomeLiveEventsModule::OnShapeChanged(bool isPortrait) {
+void HomeLiveEventsModule::AtDimensions(ScreenDimensions, ScreenDimensions) {
   if (!IsOpen()) return;
-  UI::Header::SetInfoPanelVisible(true, !isPortrait);
+  UI::Header::SetInfoPanelVisible(true, !IsPortrait());
   PlaceItems();
-}
-void HomeLiveEventsModule::AtResized() {
-  if (IsOpen()) StartRoutine(KeepChosenInView());
-}
-Routine HomeLiveEventsModule::KeepChosenInView() {
-  co_await EndOfFrame();  // the list has its new width by then
   for (size_t i = 0; i < items.size(); ++i)
     if (items[i]->IsSelected()) BringCarouselItemInView(int(i));
 }

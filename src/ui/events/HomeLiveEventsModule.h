@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/interface/Controls.h"
 #include "game/profile/server/DServerCall.h"
+#include "toolkit/framework/DeviceScreen.h"
 #include "ui/home/HomeScreenModule.h"
 
 class ChainEventInfo;
@@ -35,7 +36,6 @@ class HomeLiveEventsModule : public HomeScreenModule {
   void EachFrame() override;
   void AtEnable() override;
   void AtDisable() override;
-  void AtResized() override;
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -63,8 +63,7 @@ class HomeLiveEventsModule : public HomeScreenModule {
   void SelectItem(Item item);
   void OnItemPressed(Item item);
   void OnTimerExpired(Item item);
-  void OnShapeChanged(bool isPortrait);
-  engine::Routine KeepChosenInView();
+  void AtDimensions(Kovra::ScreenDimensions, Kovra::ScreenDimensions);
 
   // ---- panels
   static engine::Routine CoverUntilShown(engine::Ref<HomeLiveEventsModule> tab);

@@ -62,7 +62,7 @@ class EndResultsModule : public UIModule {
   void FlyCash(int amount, engine::Ref<engine::Transform> from);
   engine::Routine PulseCase();
   void Track_On_Race_Reward(int amount) const;
-  void TriggerResponse(bool) { StartRoutine(FitDialogue()); }
+  void TriggerResponse(bool) { FitDialogue(); }
 
   void SetupHotTips();
   void SetupEndRaceDialogue();
@@ -71,7 +71,7 @@ class EndResultsModule : public UIModule {
   void OnEndRaceDialogueClosed(engine::Ref<UIPopupBase>);
   void RevealDialogue();
   engine::Routine ShowFittedDialogue();
-  engine::Routine FitDialogue();
+  void FitDialogue();
 
   void SetupGameModeSpecificUI();
   void SetPositionBasedData();

@@ -170,13 +170,12 @@ void EndResultsModule::UpdateContinueButtonCopy() {
 // Only what is there can be fitted; until then it stands elsewhere.
 Routine EndResultsModule::ShowFittedDialogue() {
   LetDialogueBeSeen(false);
-  Routine fitting = FitDialogue();
-  co_await fitting;
+  co_await EndOfFrame();
+  FitDialogue();
   co_await EndOfFrame();  // its panel follows
   LetDialogueBeSeen(true);
 }
-Routine EndResultsModule::FitDialogue() {
-  co_await EndOfFrame();
+void EndResultsModule::FitDialogue() {
   const Ref<ConversationPopupBaseModule> panel = endRaceDialogue ? endRaceDialogue->currentPanel : nullptr;
   const bool hasOwnPlace = Progress().eGameMode == eGameMode::Training && Canvas::shape == eShape::Portrait;
   if (panel && !hasOwnPlace) panel->ChangePanelSize(convoPlace);

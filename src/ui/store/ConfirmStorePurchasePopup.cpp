@@ -65,9 +65,7 @@ void ConfirmStorePurchasePopup::InitPurchase() {
   currentItem->Button().As<KovraButton>()->SetAtReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
 }
 
-void ConfirmStorePurchasePopup::OnTurned(bool) { StartRoutine(FitItem()); }
-Routine ConfirmStorePurchasePopup::FitItem() {
-  co_await EndOfFrame();  // the list has given it its new size by then
+void ConfirmStorePurchasePopup::OnTurned(bool) {
   if (selectedItem && currentItem) currentItem->rect.SetSize(selectedItem->rect.Size());
 }
 

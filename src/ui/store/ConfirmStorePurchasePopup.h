@@ -20,7 +20,6 @@ class ConfirmStorePurchasePopup : public UIPopupBase {
   void Initialise(engine::Ref<StoreScrollItem> selectedItem, ClosedCallback closed);
   void InitPurchase();
   void OnTurned(bool isPortrait);
-  engine::Routine FitItem();
   void OnPurchasesClaimed(Row<DServerCall> call, int error);
   void Track(const std::string& result) const;
 

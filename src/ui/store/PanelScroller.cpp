@@ -154,12 +154,10 @@ Ref<SceneObject> PanelScroller::SectionInSight() const {
   }
   return nullptr;
 }
-void PanelScroller::OnTurned(bool) { StartRoutine(StayAt(inSight)); }
-Routine PanelScroller::StayAt(Ref<SceneObject> section) {
-  co_await EndOfFrame();
-  if (!section) co_return;
+void PanelScroller::OnTurned(bool) {
+  if (!inSight) return;
   RectTransform& content = *scroller->Content();
-  content.SetAnchoredPosition(content.AnchoredPosition() + WayTo(*RectOf(section), false));
+  content.SetAnchoredPosition(content.AnchoredPosition() + WayTo(*RectOf(inSight), false));
 }
 
 Vector2 PanelScroller::WayTo(const RectTransform& part, bool justIntoSight) const {

@@ -41,7 +41,6 @@ class PanelScroller : public engine::RectPart {
   Item Add(Item itemTemplate, const ScrollerData& data, const std::string& holder);
   engine::Ref<engine::SceneObject> SectionInSight() const;
   void OnTurned(bool);
-  engine::Routine StayAt(engine::Ref<engine::SceneObject> section);
   engine::Routine Focus(Item item, bool waitForSlide, engine::Callback<> arrived);
   // Units that the content has to move: until the part stands at the beginning, or no further than it takes to see all of it.
   engine::Vector2 WayTo(const engine::RectTransform& part, bool justIntoSight) const;
