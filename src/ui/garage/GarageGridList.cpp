@@ -56,9 +56,10 @@ void GarageGridSectionView::UpdateDimensionsAndLayout(float newStart) {
   const float gap = list->Spacing(), room = list->Breadth();
   itemSize = list->ItemSize();
   across = std::max(1, int((room + gap) / (itemSize[aside] + gap)));
+  step = itemSize[along] + gap;
   itemSize[aside] = (room - gap * float(across - 1)) / float(across);
   const int lines = (int(items.size()) + across - 1) / across;
-  length = m_HeaderView->Size()[along] + gap + float(lines) * (itemSize[along] + gap) - gap;
+  length = m_HeaderView->Size()[along] + gap + float(lines) * step - gap;
   OnViewScrolled();
 }
 
@@ -68,7 +69,7 @@ void GarageGridSectionView::Clear() {
 
 void GarageGridSectionView::OnViewScrolled() {
   const int along = list->Along();
-  const float first = start + m_HeaderView->Size()[along] + list->Spacing(), step = itemSize[along] + list->Spacing();
+  const float first = start + m_HeaderView->Size()[along] + list->Spacing();
   const float from = list->Scrolled() - first, to = from + list->ViewLength();
   const int begin = std::max(0, int(std::floor(from / step))) * across;
   const int end = std::min(int(items.size()), std::max(0, int(std::ceil(to / step))) * across);
@@ -82,12 +83,18 @@ void GarageGridSectionView::OnViewScrolled() {
   UpdateHeader();
 }
 
+int GarageGridSectionView::FirstInSight(float scrolled) const {
+  const int first = std::max(0, int(std::round((scrolled + list->HeldLength() - start) / step))) * across;
+  return first < int(items.size()) ? first : -1;
+}
+float GarageGridSectionView::ScrolledTo(int item) const { return start + float(item / across) * step - list->HeldLength(); }
+
 void GarageGridSectionView::ShowItem(int index) {
   const Ref<GarageGridItemView> view = list->GridItemViewPool().Acquire();
   views[index] = view;
   const int along = list->Along();
   Vector2 at(0);
-  at[along] = start + m_HeaderView->Size()[along] + list->Spacing() + float(index / across) * (itemSize[along] + list->Spacing());
+  at[along] = start + m_HeaderView->Size()[along] + list->Spacing() + float(index / across) * step;
   at[1 - along] = float(index % across) * (itemSize[1 - along] + list->Spacing());
   const Vector2 middle = at + itemSize / 2.f;  // where it shrinks to when it is pressed
   view->RectTransform()->SetPlace({{0, 1}, {0, 1}, {.5f, .5f}, {middle.x, -middle.y}, itemSize});
@@ -164,15 +171,26 @@ void GarageGridList::AtEnable() { Canvas::LaidOut.Add<&GarageGridList::Follow>(t
 void GarageGridList::AtDisable() { Canvas::LaidOut.Remove<&GarageGridList::Follow>(this); }
 void GarageGridList::Follow() {
   if (mSections.empty()) return;
-  if (lastPortrait != IsPortrait()) {
-    StopScrolling();
-    m_ContentContainer->SetAnchoredPosition({0, 0});
-  }
-  if (lastPortrait != IsPortrait() || lastSize != rect.Size()) {
+  const bool isNewShape = lastPortrait != IsPortrait() || lastSize != rect.Size();
+  if (isNewShape) {
     BeforeNewShape();
-    UpdateDimensionsAndLayout();
-    AfterNewShape();
+    LayOutAnew();
   }
-  if (std::exchange(lastScrolled, Scrolled()) == Scrolled()) return;
-  for (auto& section : mSections) section->OnViewScrolled();
+  if (std::exchange(lastScrolled, Scrolled()) != Scrolled() || isNewShape)
+    for (auto& section : mSections) section->OnViewScrolled();
+  if (isNewShape) AfterNewShape();
+}
+
+void GarageGridList::LayOutAnew() {
+  if (lastScrolled != kept.scrolled) {  // by the player, since the last time
+    kept = {};
+    for (size_t i = 0; kept.item < 0 && i < mSections.size(); ++i) kept = {mSections[i], mSections[i]->FirstInSight(lastScrolled)};
+  }
+  StopScrolling();
+  m_ContentContainer->SetAnchoredPosition({0, 0});
+  UpdateDimensionsAndLayout();
+  if (lastScrolled <= 0 || !kept.section || kept.item < 0) return;
+  const float end = std::max(0.f, m_ContentContainer->Size()[Along()] - ViewLength());
+  kept.scrolled = Clamp(kept.section->ScrolledTo(kept.item), 0.f, end);
+  m_ContentContainer->SetAnchoredPosition(IsPortrait() ? Vector2(0, kept.scrolled) : Vector2(-kept.scrolled, 0));
 }

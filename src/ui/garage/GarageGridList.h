@@ -20,7 +20,9 @@ class GarageGridSection : public DataBinderBehaviour<engine::Shared<GarageGridSe
   float Length() const { return length; }
   virtual void UpdateDimensionsAndLayout(float newStart) { start = newStart; }
   virtual void OnViewScrolled() {}
-  virtual void Clear() {}  // gives back what it has borrowed
+  virtual int FirstInSight(float) const { return -1; }   // of its cars, with the list scrolled so far; -1: none
+  virtual float ScrolledTo(int) const { return start; }  // how far the list is then
+  virtual void Clear() {}                                // gives back what it has borrowed
 
  protected:
   void PlaceAlong(engine::RectTransform& rect, float at) const;
@@ -32,6 +34,8 @@ class GarageGridSectionView : public GarageGridSection {
  public:
   void UpdateDimensionsAndLayout(float newStart) override;
   void OnViewScrolled() override;
+  int FirstInSight(float scrolled) const override;
+  float ScrolledTo(int item) const override;
   void Clear() override;
   void Declare(engine::Declaration& d) override;
 
@@ -46,6 +50,7 @@ class GarageGridSectionView : public GarageGridSection {
   engine::Ref<engine::TextLabel> m_HeaderText;
   bool tellsLevel = false;  // the heading says from which level on; else how many the player has
   int across = 1;           // items side by side
+  float step = 0;           // from one line of them to the next
   engine::Vector2 itemSize{0};
   std::vector<engine::Shared<GarageGridItemModel>> items;
   std::map<int, engine::Ref<GarageGridItemView>> views;  // by place
@@ -82,7 +87,8 @@ class GarageGridList : public engine::RectPart {
 
  private:
   void UpdateDimensionsAndLayout();
-  void Follow();  // the screen and the player's finger, before each new picture
+  void LayOutAnew();  // with the same cars in sight
+  void Follow();      // the screen and the player's finger, before each new picture
   engine::Ref<ScrollRectNoMultiTouch> m_ScrollRect;
   engine::Ref<engine::RectTransform> m_ContentContainer, m_ItemContainer;  // what scrolls; the cars in it
   std::string m_GridItemPrefab = "garage/car-item";
@@ -92,6 +98,11 @@ class GarageGridList : public engine::RectPart {
   std::vector<Row<DCar>> recommendedCars;
   GarageGridItemViewPool pool;
   float heldLength = 0, lastScrolled = 0;
+  struct {
+    engine::Ref<GarageGridSection> section;
+    int item = -1;
+    float scrolled = 0;
+  } kept;  // the car that stays in sight however the device is turned, until the player scrolls on
   bool lastPortrait = true;
   engine::Vector2 lastSize{0};
 };

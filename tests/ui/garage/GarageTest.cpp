@@ -94,9 +94,19 @@ TEST_F(Garages, OnlyCarsInSightHaveViews) {
   Play(.5);
   const std::string later = Shown(*popup);
   EXPECT_TRUE(later.find("civic") == later.npos && std::ranges::count(later, ' ') >= 5) << later;
-  engine::Screen::SetSize(1920, 1080);  // it goes to the right now, from the beginning
-  Play(.3);
-  EXPECT_TRUE(list.GridItemViewPool().Find("civic") && list.Scrolled() == 0);
+}
+
+TEST_F(Garages, WhoeverTurnsTheDeviceSeesTheSameCars) {
+  auto popup = Open();
+  auto& list = ListOf(*popup);
+  list.ScrollTo(2500, .1f);
+  Play(.5);
+  const std::string before = Shown(*popup), car = before.substr(0, before.find(' '));
+  for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}, {1400, 1900}}) {
+    engine::Screen::SetSize(width, height);
+    Play(.3);
+    EXPECT_TRUE(list.GridItemViewPool().Find(car)) << car << " on " << width << " x " << height;
+  }
 }
 
 TEST_F(Garages, FiltersNarrowIt) {
