@@ -45,7 +45,8 @@ void InfiniteSmoothScroller::OnTurned(bool) {  // the template has put all items
   const int first = scrollIndex;
   if (first < 0) return;  // nobody has seen it yet
   RearrangeItems();
-  InstantFocusOnItem(first + 1);
+  if (first > 0) InstantFocusOnItem(first + 1);
+  else if (auto contents = Contents()) contents->SetAnchoredPosition({0, 0});
   scrollIndex = first;
 }
 void InfiniteSmoothScroller::AtFirstFrame() {
