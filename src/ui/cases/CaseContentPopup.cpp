@@ -15,6 +15,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/services/AdsManager.h"
 #include "toolkit/assets/Assets.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/cases/CardRarityUI.h"
@@ -126,7 +127,10 @@ void CaseContentPopup::AnimateIn() {
   engine::RectTransform& place = caseImage->rect;
   Tween::AnchorMoveY(&place, place.AnchoredPosition().y + 2 * place.Height(), .4f)->SetEase(Ease::OutBounce)->From()->SetUnscaled();
   Tween::Delay(.15f, To<&CaseContentPopup::AtCaseLanded>(this))->SetUnscaled();
+  ResponsiveOrientationTrigger::OnChanged.Add<&CaseContentPopup::OnTurned>(this);
 }
+// It would land where it lay in the other shape.
+void CaseContentPopup::OnTurned(bool) { Tween::KillAll(&caseImage->rect); }
 void CaseContentPopup::AtCaseLanded() {
   caseSmoke->SetAlpha(.45f);
   Tween::Fade(caseSmoke, 0, .5f)->SetUnscaled();

@@ -39,6 +39,7 @@ class CaseContentPopup : public UIPopupBase {
   void InitialiseStore(engine::Shared<StoreCaseItemData> item);
   void ShowCase(Row<DCase> dCase, Row<DVersusBonus> bonus);  // none: the player's own
   void AtCaseLanded();
+  void OnTurned(bool isPortrait);
   void ShowVariant();
   void ShowContents(Row<DVersusBonus> bonus);
   void PopulateRarity(Row<DVersusBonus> bonus);
