@@ -166,15 +166,10 @@ void VersusLeaguesPopup::CreateItems(const DVersus& versus, int current) {
 
 void VersusLeaguesPopup::DoInitialScroll(int current) {
   const float room = container->Height() - scrollRect->rect.Height(), step = listItemPrefab->rect.Height() + listItemSpacing;
-  auto scrollTo = [scroll = scrollRect](float to) { scroll->SetNormalizedPosition({0, to}); };
-  if (!current || room <= 0) return scrollTo(1);
+  if (!current || room <= 0) return scrollRect->SetNormalizedPosition({0, 1});
   const float at = -items[size_t(current)]->rect.AnchoredPosition().y - listItemSpacing;
-  scrollTo(1 - Clamp01((at - 2 * step) / room));
-  Tween::Value<float>(
-      scrollRect, [scroll = scrollRect] { return scroll->NormalizedPosition().y; }, scrollTo, 1 - Clamp01(at / room), 1)
-      ->SetEase(Ease::InOutQuad)
-      ->SetDelay(.3f)
-      ->SetUnscaled();
+  container->SetAnchoredPosition({0, Clamp(at - 2 * step, 0.f, room)});
+  Tween::AnchorMoveY(container, Clamp(at, 0.f, room), 1)->SetEase(Ease::InOutQuad)->SetDelay(.3f)->SetUnscaled();
 }
 
 void VersusLeaguesPopup::OnPopupClosed() {
