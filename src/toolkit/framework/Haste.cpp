@@ -7,6 +7,6 @@ using namespace engine;
 Routine Haste::Wait(float seconds) {
   for (const double end = Clock::realTime + seconds; Clock::realTime < end && !isHurried;) {
     co_await NextFrame();
-    isHurried = Input::IsMousePressed();
+    isHurried = Input::IsAnyPressed();
   }
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Routine.h"
 
-// For shows that a touch hurries on: from then on none of their waits takes time.
+// For shows that a touch or a key hurries on: from then on none of their waits takes time.
 class Haste {
  public:
   engine::Routine Wait(float seconds);  // of real time

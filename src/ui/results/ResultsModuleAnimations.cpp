@@ -182,7 +182,7 @@ void ResultsModuleAnimations::CountTotal() {
 // ---- the end
 
 void ResultsModuleAnimations::EachFrame() {
-  if (mainSequence && Input::IsMousePressed()) EndAnimation();
+  if (mainSequence && Input::IsAnyPressed()) EndAnimation();
   if (!mainSequence) {
     Stack();
     FitEarnings();

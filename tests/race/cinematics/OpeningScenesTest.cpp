@@ -22,12 +22,13 @@ using namespace KovraEngine;
 using enum ENGINESTATE;
 
 namespace {
-// Seconds until the race runs; taps come twice a second once the film has begun.
+// Seconds until the race runs; taps come twice a second once the film has begun, where frames are slow as presses of Return.
 float Watch(WholeRace& whole, bool taps, double frame) {
   float time = 0;
+  const bool hasKeys = frame > .1;
   for (; whole.race->EngineState() != running && time < 60; time += float(frame)) {
-    if (taps && std::fmod(time, .5f) < frame) Input::TouchDown(1, {5, 5});
-    else Input::TouchUp(1);
+    if (taps && std::fmod(time, .5f) < frame) hasKeys ? Input::KeyDown(Key::Return) : Input::TouchDown(1, {5, 5});
+    else hasKeys ? Input::KeyUp(Key::Return) : Input::TouchUp(1);
     world::Frames(1, frame);
   }
   Input::ReleaseAll();

@@ -135,13 +135,17 @@ TEST_F(Results, AWinIsPaidAndItsRowsComeOneByOne) {
   EXPECT_EQ(module->object->All<LeaderboardEntry>(Reach::Below).size(), 4u);  // of six
 }
 
-TEST_F(Results, ATouchSkipsToTheEnd) {
-  Finish(0, true);
-  world::Play(.2);
-  Tap({100, 100});
-  world::Play(.5);
-  EXPECT_THAT(Texts(), testing::AllOf(testing::HasSubstr("Close Call"), testing::HasSubstr("120")));
-  EXPECT_TRUE(module->object->Nearest("ButtonContinue")->Get<KovraButton>()->IsInteractable());
+TEST_F(Results, ATouchSkipsToTheEndAndSoDoesReturn) {
+  for (const bool byTouch : {true, false}) {
+    SCOPED_TRACE(byTouch);
+    Finish(0, true);
+    world::Play(.2);
+    if (byTouch) Tap({100, 100});
+    else PressReturn();
+    world::Play(byTouch ? .5 : 0);
+    EXPECT_THAT(Texts(), testing::AllOf(testing::HasSubstr("Close Call"), testing::HasSubstr("120")));
+    EXPECT_TRUE(module->object->Nearest("ButtonContinue")->Get<KovraButton>()->IsInteractable());
+  }
 }
 
 TEST_F(Results, OnlyWhoHasAgreedIsOfferedAnAdvertForMoreCash) {

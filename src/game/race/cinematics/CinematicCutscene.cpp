@@ -169,7 +169,7 @@ static void StopSounds() {
 }
 
 void CinematicCutscene::CheckForSkip() {
-  if (!_isPlaying || !engine::Input::IsMousePressed()) return;
+  if (!_isPlaying || !engine::Input::IsAnyPressed()) return;
   const size_t target = IndexOf(skipToShot);
   if (int(_shotIndex) < skipAllowIndex || target >= shotList.size() || _shotIndex >= target) return;
   StopSounds();
