@@ -203,8 +203,11 @@ void KeyFocus::PressWithReturn() {
   isUsed = true;
   lostAt = Clock::realTime;
   if (!pixel) return;
-  if (const Thing pressed = TouchedThing(*pixel); pressed && pressed->Get<ScrollView>(Reach::Above))
-    opened = {pressed->Get<ScrollView>(Reach::Above), *pixel};
+  const Thing now = TouchedThing(*pixel), before = std::exchange(pressed, now);
+  // As with a second click, what the first one has uncovered or brought up isn't meant.
+  const bool isAgain = Clock::realTime - std::exchange(pressedAt, Clock::realTime) < .5;
+  if (isAgain && now != before && !(before && PlaceToTouch(*before))) return;
+  if (now && now->Get<ScrollView>(Reach::Above)) opened = {now->Get<ScrollView>(Reach::Above), *pixel};
   isFingerDown = true;
   Input::TouchDown(finger, *pixel);
 }

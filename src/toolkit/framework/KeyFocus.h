@@ -47,6 +47,7 @@ class KeyFocus : public engine::RectPart {
     engine::Ref<engine::ScrollView> list;  // none: nothing of a list
     engine::Vector2 pixel{0};
   } opened;  // what Return pressed there last: who comes back from a car goes on with the next one
+  engine::Ref<engine::SceneObject> pressed;  // with Return, last
   engine::Ref<UIScreenBase> lastScreen;
-  double repeatsAt = 0, looksAt = 0, lostAt = 0, scrollsUntil = 0, drivenUntil = -1;  // s of real time
+  double repeatsAt = 0, looksAt = 0, lostAt = 0, scrollsUntil = 0, drivenUntil = -1, pressedAt = -1;  // s of real time
 };

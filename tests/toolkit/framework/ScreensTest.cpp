@@ -370,6 +370,23 @@ TEST_F(Keys, TheFrameGoesAsSoonAsItsButtonIsCovered) {
   }
 }
 
+TEST_F(Keys, ASecondPressIsNotMeantForWhatTheFirstOneHasUncovered) {
+  const Ref<SceneObject> choice = Show(R"("Race": { "use": "widgets/button", "rect": ["center", 0, 300, 400, 104] },
+      "Cover": { "rect": "fill", "Image": {}, "children": {
+        "Close": { "use": "widgets/button-quiet", "rect": ["center", 0, -300, 400, 104] } } })");
+  heard.push_back(choice->Nearest("Close")->Get<Button>()->onClick.Add([&] { choice->Child("Cover")->SetActive(false); }));
+  After({Key::Down});
+  Play(1);
+  for (const int frames : {10, 30}) {
+    Input::KeyDown(Key::Return);
+    Frames(3);
+    Input::KeyUp(Key::Return);
+    Frames(frames);
+  }
+  EXPECT_EQ(std::exchange(pressed, ""), "Close");
+  EXPECT_EQ(After({Key::Return}), "Race");
+}
+
 TEST_F(Keys, WhatPaysIsNeverChosenByItself) {
   Show(R"("Pay": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104], "KovraButton": { "returnKey": "OnlyChosen" } },
       "Close": { "use": "widgets/button-quiet", "rect": ["center", 0, 300, 400, 104] })");
