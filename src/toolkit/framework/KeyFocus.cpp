@@ -238,6 +238,11 @@ void KeyFocus::AfterFrame() {
 // Where the chosen one has gone, another one takes its place; a little later, since buttons rest while they are at work. A quiet
 // one gets the frame only when no yellow one comes: whoever wants to go on presses Return before results are counted.
 void KeyFocus::KeepChosen() {
+  if (const Vector2 now(Screen::Width(), Screen::Height()); std::exchange(screenSize, now) != now) {  // all lies elsewhere
+    lastIn.clear();
+    last.reset();
+    opened = {};
+  }
   if (const Place now = CurrentPlace(); now != place) {
     place = now;
     chosen = nullptr;

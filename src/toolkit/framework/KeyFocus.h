@@ -46,7 +46,8 @@ class KeyFocus : public engine::RectPart {
   struct {
     engine::Ref<engine::ScrollView> list;  // none: nothing of a list
     engine::Vector2 pixel{0};
-  } opened;  // what Return pressed there last: who comes back from a car goes on with the next one
+  } opened;                                  // what Return pressed there last: who comes back from a car goes on with the next one
+  engine::Vector2 screenSize{0};             // for which these pixels are meant
   engine::Ref<engine::SceneObject> pressed;  // with Return, last
   engine::Ref<UIScreenBase> lastScreen;
   double repeatsAt = 0, looksAt = 0, lostAt = 0, scrollsUntil = 0, drivenUntil = -1, pressedAt = -1;  // s of real time

@@ -251,6 +251,21 @@ TEST_F(Keys, APopupTakesTheFrameAndGivesItBack) {
   EXPECT_EQ(After({Key::Return}), "B");
 }
 
+TEST_F(Keys, WhereTheFrameWasCountsNoMoreOnceTheScreenWasTurned) {
+  Show(R"("A": { "use": "widgets/button", "rect": ["center", 0, 300, 400, 104] },
+      "B": { "use": "widgets/button-quiet", "rect": ["center", 0, -300, 400, 104] },
+      "Elsewhere": { "use": "widgets/button-quiet", "rect": ["bottom-left", 340, 608, 400, 104], "rect@portrait": ["center", 0, 0, 400, 104] })");
+  EXPECT_EQ(After({Key::Down, Key::Down, Key::Down, Key::Return}), "B");
+  const auto cover =
+      Show(R"("Cover": { "rect": "fill", "Image": {} }, "Over": { "use": "widgets/button", "rect": ["center", 0, 0, 400, 104] })");
+  Play(.5);
+  Screen::SetSize(1920, 1080);
+  Play(.5);
+  cover->Destroy();
+  Play(.5);
+  EXPECT_EQ(After({Key::Return}), "A");
+}
+
 TEST_F(Keys, APopupOverAnotherGivesItBackToo) {
   const Ref<KeyFocus> keys = SceneObject::FindInScenes<KeyFocus>();
   UIPopupManager::CreatePopup<UIPopupBase>(UIPopupType::Races_VersusEnter);
