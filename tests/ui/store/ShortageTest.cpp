@@ -140,6 +140,16 @@ TEST_F(Shortage, GoldMendsHalfOfAWreck) {  // an advert a quarter
   EXPECT_EQ(Storage::User().Gold(), 100 - 5);
 }
 
+TEST_F(Shortage, ReturnAlonePaysForNoWreck) {
+  Go(UIScreenType::Game);
+  bool isOver = false;
+  UI::RaceExtenderPopup::ShowRaceExtenderPopup({this, [&](Ref<UIPopupBase>) { isOver = true; }});
+  world::Play(1);
+  for (int i = 0; i < 3 && !isOver; ++i) PressReturn();
+  EXPECT_EQ(Storage::User().Gold(), 100);
+  EXPECT_TRUE(isOver);
+}
+
 TEST_F(Shortage, WhatWasPaidForInAnEarlierRunComesOnce) {
   store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), "", {});
   for (int i = 0; i < 2; ++i) {
