@@ -73,9 +73,11 @@ void SlotCaseModule::Hurry() {
 }
 
 void SlotCaseModule::AtCaseThere() {
-  if (!NeedsSlot())
+  if (!NeedsSlot()) {
+    UI::Spinner::Show(false, nullptr);
     return Cases().ClaimInstantCase(
         pendingCase, Header::WaitFor(Header::Winnings::LieInCase, To<&SlotCaseModule::OnInstantCaseClaimed>(this)));
+  }
   Header::SetAllowAnimatedCurrencyUpdate(true);
   if (Cases().AreAllCaseSlotsFull()) AskForRoom();
   else SetCaseInSlot();

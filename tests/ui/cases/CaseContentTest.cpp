@@ -1,6 +1,7 @@
 #include "core/UnbiasedTime.h"
 #include "engine/core/Assets.h"
 #include "game/boot/Main.h"
+#include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/common/SlotCases.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/profile/UserCaseData.h"
@@ -195,6 +196,15 @@ TEST_F(CaseContent, TheDeviceRemembersACaseUntilItIsOpen) {
   ASSERT_TRUE(Await([] { return RewardsScreen::IsRewardScreenOpen() && !Cases().AreAnyInstantCasesPending(); }));
   Cases().LoadLocalCache();  // the game was ended as it came in
   EXPECT_TRUE(Cases().AreAnyInstantCasesPending());
+}
+
+TEST_F(CaseContent, ACaseThatWaitsToBeOpenedSaysSo) {
+  Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));  // the real one
+  SignIn();
+  Ask([](auto callback) { Cases().SetCaseAsPending(eCaseType::UpdateApp, callback); });
+  UI::GameEndScreen::GoToNextScreen();
+  ASSERT_TRUE(Await([] { return !Data_Common::ServerCalls().caseClaimInstant()->CanStartCall(); }));
+  EXPECT_TRUE(UI::Spinner::IsVisible());
 }
 
 // The game was ended while it asked.

@@ -54,7 +54,6 @@ engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool, delegateLoade
   BuildRaceResultsCoreData(results, race, didWin);
   co_await engine::NextFrame();
   BuildRaceResultsWinParameters(results, race);
-  UI::Spinner::Show(false, nullptr);
   RaceSettlement::SendResult(Data_Common::ServerCalls().raceEnd(), results, To<&DGameMode::OnRaceEndReturned>(this));
 }
 

@@ -22,6 +22,7 @@
 #include "game/race/modes/DMission.h"
 #include "game/race/modes/DVersus.h"
 #include "game/race/session/LevelGoalCheck.h"
+#include "toolkit/framework/Spinner.h"
 
 using engine::Static, engine::Then, engine::Value;
 
@@ -201,6 +202,7 @@ void RaceSettlement::SendResult(Row<DServerCall> call, Value::Map results, const
     Keep(kept);
     engine::Settings::Save();  // before the server counts it
   }
+  UI::Spinner::Show(false, nullptr);  // until the results are there
   const Telling theResult(Result);
   call->Call(std::move(results), answer);
 }
