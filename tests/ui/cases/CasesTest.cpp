@@ -57,7 +57,7 @@ TEST_F(Cases, GiveCurrenciesFirstAndNewCarsLast) {
   EXPECT_TRUE(Sees("SummaryContainer") && Sees("SummaryNextButton") && !Sees("RewardCard"));
   EXPECT_EQ(screen->Nearest("SummaryContainer")->All<UI::RewardCardView2D>(Reach::Below).size(), 2u);
   const RectTransform &all = RectOf(*screen->Nearest("SummaryContainer")), &cards = RectOf(*screen->Nearest("SummaryCardRows"));
-  for (const Vector2 device : {Vector2(1920, 1080), Vector2(1080, 1920)}) {  // as large as they fit
+  for (const Vector2& device : {Vector2(1920, 1080), Vector2(1080, 1920)}) {  // as large as they fit
     Screen::SetSize(int(device.x), int(device.y));
     world::Play(.5);
     const Vector2 room = all.Size() / cards.Size();

@@ -415,12 +415,12 @@ TEST_F(FirstGarage, TheFingerKeepsToItsPlaceWhenTheDeviceIsTurned) {
   Play(1.5);
   auto isPointedAt = [](SceneObject& thing) { return bool(thing.Get<UI::Popups::ConversationPopup>(Reach::Above)); };
   Ref<RectTransform> civic;
-  for (const Vector2 size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {
+  for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {
     Screen::SetSize(int(size.x), int(size.y));
     Play(1);
     civic = ListOf(*popup).GridItemViewPool().Find("civic")->RectTransform();
     EXPECT_TRUE(isPointedAt(*civic->object));
-    for (const Vector2 corner : {civic->Rect().min, civic->Rect().max})
+    for (const Vector2& corner : {civic->Rect().min, civic->Rect().max})
       EXPECT_TRUE((Box{Vector2(0), size}.Contains(civic->ToScreen()(corner))));
   }
   Tap(civic->ToScreen()(civic->Rect().Center()));

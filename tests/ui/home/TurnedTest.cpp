@@ -55,7 +55,7 @@ std::string Missing(const Sight& from, const Sight& in) {
   constexpr float hair = 9;  // pixels
   std::string all;
   for (auto& [what, places] : from)
-    for (const Vector2 place : places) {
+    for (const Vector2& place : places) {
       const auto there = in.find(what);
       if (there != in.end() && there->second.empty()) continue;
       if (there == in.end() || std::ranges::none_of(there->second, [&](Vector2 at) { return Distance(at, place) < hair; }))
