@@ -6,6 +6,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/DChainEvent.h"
 #include "toolkit/assets/Assets.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/widgets/DynamicHeadline.h"
 #include "ui/events/CarRestrictionInfoPanel.h"
 #include "ui/events/EventItemTimer.h"
@@ -30,6 +31,8 @@ void LiveEventHeader::Declare(Declaration& d) {
   FIELD(sponsorImage);
 }
 
+void LiveEventHeader::AtCreation() { ResponsiveOrientationTrigger::OnChanged.Add<&LiveEventHeader::OnTurned>(this); }
+
 void LiveEventHeader::Setup(const Shared<LiveEventInfo>& event) {
   if (!event) return LogError("Could not initialise Live Event Header, event data is null");
   const bool isSpecial = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
@@ -46,13 +49,16 @@ void LiveEventHeader::Setup(const Shared<LiveEventInfo>& event) {
 }
 
 void LiveEventHeader::SetEventName(const LiveEventInfo& event) {
-  constexpr float shareAboveRestrictions = .7f;  // of the usual size
   constexpr size_t longName = 13;
-  if (nameLabel->FontSize() != nameSize) usualNameSize = nameLabel->FontSize();  // the template's for this shape of the device
-  const bool isCramped = EventTexts::Name(event).size() >= longName && event.CarRestrictionCurrent().HasAnyRestrictions();
-  nameLabel->SetFontSize(nameSize = isCramped ? usualNameSize * shareAboveRestrictions : usualNameSize);
+  isNameCramped = EventTexts::Name(event).size() >= longName && event.CarRestrictionCurrent().HasAnyRestrictions();
+  FitName();
   nameLabel->SetText(
       event.GameMode()->GameMode() == eGameMode::SpecialEvent ? UICopy::General_Hero()->copy() : EventTexts::Name(event));
+}
+void LiveEventHeader::FitName() {
+  constexpr float shareAboveRestrictions = .7f;                                  // of the usual size
+  if (nameLabel->FontSize() != nameSize) usualNameSize = nameLabel->FontSize();  // the template's for this shape of the device
+  nameLabel->SetFontSize(nameSize = isNameCramped ? usualNameSize * shareAboveRestrictions : usualNameSize);
 }
 
 void LiveEventHeader::SetupEventTagline(const LiveEventInfo& event) {

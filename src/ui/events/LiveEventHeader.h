@@ -13,10 +13,13 @@ class LiveEventHeader : public engine::RectPart {
   void Setup(const engine::Shared<LiveEventInfo>& event);
   void ShowHelp(const std::string& article);  // "": nothing is written about it
   void TransitionOut();
+  void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
  private:
+  void OnTurned(bool) { FitName(); }
   void SetEventName(const LiveEventInfo& event);
+  void FitName();
   void SetupEventTagline(const LiveEventInfo& event);
   void SetEventRestrictions(const engine::Shared<LiveEventInfo>& event);
   void SetupEventTimer(const engine::Shared<LiveEventInfo>& event);
@@ -31,5 +34,6 @@ class LiveEventHeader : public engine::RectPart {
   engine::Ref<DynamicHeadlineGroup> headline;
   engine::Ref<engine::SceneObject> blackBoxSponsor, specialEventSpecific;
   engine::Ref<engine::RawImage> sponsorImage;
+  bool isNameCramped = false;             // long, above restrictions
   float usualNameSize = 0, nameSize = 0;  // the latter was set last: another one is the template's, for a new shape
 };

@@ -507,17 +507,24 @@ TEST_F(EventsTab, TheRacesOfASeriesLieApartWhenTheDeviceIsTurned) {
 }
 
 TEST_F(EventsTab, NamesOfEventsHaveTheirUsualSizeWhenTheDeviceIsTurned) {
-  const auto size = [&] {
-    return tab->object->Nearest("ChallengeEventPanel/EventHeader/Headline/Name/NameLabel")->Get<TextLabel>()->FontSize();
+  const auto size = [&](const char* panel) {
+    return tab->object->Nearest(panel)->Nearest("EventHeader/Headline/Name/NameLabel")->Get<TextLabel>()->FontSize();
   };
   Press("Daily_Takedown");
-  const float upright = size();
+  const float upright = size("ChallengeEventPanel");
   Screen::SetSize(1920, 1080);
   world::Play(1);
-  const float wide = size();
+  const float wide = size("ChallengeEventPanel");
   EXPECT_LT(wide, upright);
   Press("Daily_Distance");
-  EXPECT_EQ(size(), wide);
+  EXPECT_EQ(size("ChallengeEventPanel"), wide);
+  const Value::Map onlyMuscle{{"carTypes", Value::List{"Muscle"}}};
+  Find("VorlanEasy")->LiveEventData()->ParseServerData(Value::Map{{"restrictions", Value::List{onlyMuscle}}});
+  Press("VorlanEasy");
+  EXPECT_FLOAT_EQ(size("ChainEventPanel"), wide * .7f) << "a long name makes room for what it asks for";
+  Screen::SetSize(1080, 1920);
+  world::Play(1);
+  EXPECT_FLOAT_EQ(size("ChainEventPanel"), upright * .7f);
 }
 
 TEST_F(EventsTab, ACardShowsThePictureThatTheServerHasForIt) {
