@@ -4,6 +4,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/audio/sounds.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
@@ -30,6 +31,14 @@ void CurrencyShowerController::Declare(Declaration& d) {
 void CurrencyShowerController::AtCreation() {
   coinToClone->object->SetActive(false);
   txtValue->object->SetActive(false);
+}
+
+void CurrencyShowerController::AtEnable() {
+  ResponsiveOrientationTrigger::OnChanged.Add<&CurrencyShowerController::OnTurned>(this);
+}
+void CurrencyShowerController::AtDisable() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&CurrencyShowerController::OnTurned>(this);
+  EndShower();
 }
 
 auto CurrencyShowerController::KindOf(eCurrencyType currency) -> Kind {

@@ -8,7 +8,7 @@
 class DAudio;
 
 // Coins that burst from one place of the interface, fly to another, and tell when they land. It is switched on while any fly;
-// switched off, it tells of those still on their way at once.
+// switched off, or turned with the device, it tells of those still on their way at once.
 class CurrencyShowerController : public engine::Component {
  public:
   struct CoinData {
@@ -28,7 +28,8 @@ class CurrencyShowerController : public engine::Component {
 
   void AtCreation() override;
   void EachFrame() override;
-  void AtDisable() override { EndShower(); }
+  void AtEnable() override;
+  void AtDisable() override;
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -43,6 +44,7 @@ class CurrencyShowerController : public engine::Component {
     engine::Row<DAudio> loop;
   };
   static Kind KindOf(eCurrencyType currency);
+  void OnTurned(bool) { EndShower(); }  // where they fly to lies elsewhere now
   void PrepareCoins();
   void Move(Coin& coin, float time);
   void Land(int index);

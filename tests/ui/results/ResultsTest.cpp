@@ -411,6 +411,11 @@ TEST_F(Coins, CarryAnAmount) {
   world::Play(.3);
   shower->object->SetActive(false);  // nobody waits for ever
   EXPECT_EQ(last, 1);
+  Fly(eCurrencyType::Gold, 20);
+  world::Play(.3);
+  Screen::SetSize(1920, 1080);  // what they fly to lies elsewhere then
+  world::Frames(2);
+  EXPECT_TRUE(last == 1 && !shower->object->IsActive());
 }
 
 }  // namespace
