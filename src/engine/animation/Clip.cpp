@@ -74,7 +74,7 @@ float ClipPose::Read(const Target& t) const {
 }
 
 void ClipPose::Write(Target& t, float value) {
-  t.shown = value;
+  const float last = std::exchange(t.shown, value);
   Transform& at = *t.object->Transform();
   auto* rect = dynamic_cast<RectTransform*>(&at);
   if (t.kind <= Y && rect) {
@@ -87,6 +87,8 @@ void ClipPose::Write(Target& t, float value) {
     at.SetLocalPosition(p);
   } else if (t.kind <= InPlane) {
     Vector3 angles = at.LocalEulerAngles();
+    // what lies further over than on its back reads as less, and turned round: it would turn back and forth in each frame
+    if (t.kind == TurnX && std::cos(last * Deg2Rad) < 0) angles += Vector3(0, 180, 180);
     angles[t.kind - TurnX] = value;
     at.SetLocalEulerAngles(angles);
   } else if (t.kind <= ScaleY) {

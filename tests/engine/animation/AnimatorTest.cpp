@@ -71,6 +71,21 @@ TEST_F(AnimatorTest, ClipsMoveThingsAndCallEachOperationOnce) {
   EXPECT_EQ(box->heard, "spit flip1 flip2 spit flip1 flip2 ");
 }
 
+// It flickered while it lay on its back.
+TEST(Animator, WhatTumblesTurnsOnEvenly) {
+  AnimatorController::Add(
+      "tumble", ReadJson(R"--({ "states": { "Fall": { "length": 1, "tracks": { "": { "turnX": [[0, 0], [1, 700]] } } } } })--"));
+  const Ref<SceneObject> rock = SceneObject::Create("rock");
+  rock->Add<Animator>()->SetController("tumble");
+  Frames();
+  for (int i = 0; i < 40; ++i) {
+    const Vector3 nose = rock->Transform()->Forward(), side = rock->Transform()->Right();
+    Frames();
+    EXPECT_NEAR(std::acos(Dot(nose, rock->Transform()->Forward())) * Rad2Deg, 14, .1f) << i;
+    EXPECT_NEAR(Dot(side, rock->Transform()->Right()), 1, .001f) << i;
+  }
+}
+
 TEST_F(AnimatorTest, WhatHangsOnAnEdgeFollowsItWhileItMoves) {
   const Ref<RectTransform> whole = RectOf(box->object);
   lid->SetAnchorMin({1, 0});
