@@ -128,7 +128,7 @@ Ref<Tween> Tween::ShakePosition(
     Ref<Transform> t, float duration, Vector3 strength, int vibrato, float randomness, bool snapping, bool fadeOut) {
   static int32_t count = 0;
   RandomGenerator chance(++count);  // its own: the game's draws must not depend on what shakes
-  auto from = std::make_shared<Vector3>();
+  auto from = std::make_shared<Vector3>(), shown = std::make_shared<Vector3>();
   std::vector<Vector3> points{Vector3(0)};
   const int swings = std::max(2, int(float(vibrato) * duration));
   float angle = chance.Range(0.f, 360.f);
@@ -139,13 +139,15 @@ Ref<Tween> Tween::ShakePosition(
   }
   points.push_back(Vector3(0));
   return FunctionTween::Make(
-      t, duration, [=] { *from = t->LocalPosition(); },
+      t, duration, [=] { *from = *shown = t->LocalPosition(); },
       [=](float share) {
+        constexpr float rounding = .001f;
+        if (Distance(t->LocalPosition(), *shown) > rounding) *from = t->LocalPosition();  // the device was turned: it shakes there
         const float at = share * float(points.size() - 1);
         const size_t i = std::min(size_t(at), points.size() - 2);
         Vector3 now = *from + Lerp(points[i], points[i + 1], at - float(i));
         if (snapping) now = glm::round(now);
-        t->SetLocalPosition(share >= 1 ? *from : now);
+        t->SetLocalPosition(*shown = share >= 1 ? *from : now);
       })
       ->SetEase(Ease::Linear);
 }

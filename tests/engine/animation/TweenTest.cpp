@@ -120,6 +120,18 @@ TEST(Tween, PunchAndShakeComeBack) {
   EXPECT_TRUE(a->LocalScale() == Vector3(1) && b->LocalPosition() == Vector3(0));
 }
 
+// Who turned the device while they boosted had no boost bar any more: it shook on where it had been.
+TEST(Tween, WhatIsPutElsewhereShakesThere) {
+  auto bar = Panel();
+  const Ref<Tween> shake = Tween::ShakePosition(bar, 1, Vector3(5), 10, 90, false, false)->SetLoops(-1);
+  Play(1.3);
+  bar->SetLocalPosition({0, 500, 0});
+  Play(1.3);
+  EXPECT_NEAR(Distance(bar->LocalPosition(), {0, 500, 0}), 5, 5);
+  shake->Rewind();
+  EXPECT_EQ(bar->LocalPosition(), Vector3(0, 500, 0));
+}
+
 TEST(Sequence, PlaysInOrder) {
   auto panel = Panel();
   auto host = Make<Host>();
