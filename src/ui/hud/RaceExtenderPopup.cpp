@@ -1,6 +1,7 @@
 #include "ui/hud/RaceExtenderPopup.h"
 #include "core/Timers.h"
 #include "engine/core/Register.h"
+#include "engine/input/Input.h"
 #include "engine/text/NumberFormat.h"
 #include "game/data/cars/DCar.h"
 #include "game/data/sheets/gameplay/Settings.h"
@@ -96,9 +97,9 @@ void RaceExtenderPopup::ShowThumbnails() {
 
 void RaceExtenderPopup::ShowTime() { countLabel->SetText(FormatNumber(int(std::nearbyint(timerDuration - time)), "D2")); }
 
-// Another message on top stops the time.
+// Another message on top stops the time, and so does who turns to another window.
 void RaceExtenderPopup::EachFrame() {
-  if (!canUpdateTimer || UIPopupManager::Instance()->ActivePopups().size() > 1) return;
+  if (!canUpdateTimer || Input::IsAway() || UIPopupManager::Instance()->ActivePopups().size() > 1) return;
   time += Timers::UIDT();
   ShowTime();
   if (time > timerDuration) Decide(false, 0);

@@ -432,6 +432,10 @@ TEST_F(GameHud, AnOfferAfterAWreckEndsByItself) {
   message->ClosePopup();
   Play(1);
   EXPECT_FALSE(closed);
+  Input::SetAway(true);
+  Play(20);
+  EXPECT_FALSE(closed) << "so does another window";
+  Input::SetAway(false);
   Play(6);
   EXPECT_TRUE(closed && !extended);
 }
