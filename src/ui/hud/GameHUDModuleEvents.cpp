@@ -188,6 +188,7 @@ void GameHUDModule::OnScriptedSequenceEnded(const EngineHUDEvent& ev) {
 // ---- a wreck may go on
 
 void GameHUDModule::OnRaceExtenderRequest() {
+  if (GameEngine::Instance()->EngineState() != ENGINESTATE::playerDied) return;  // who tries out a race drives on without asking
   if (Storage::User().ProgressData().IsPastRoundGracePeriod()) return GameEngine::Instance()->RaceExtenderUnavailable();
   m_InstaRespawnButton->object->SetActive(false);
   m_PromptObjective->Hide(true);

@@ -469,11 +469,21 @@ TEST_F(GameHud, AnOfferAfterAWreckDoesNotWaitForAHint) {
   Begin(bench.rules);
   Tell(HUD_EVENT_TYPE::brake_reminder);
   bench.Run(1);
+  GameEngine::Instance()->SetEngineState(ENGINESTATE::playerDied);
   Tell(HUD_EVENT_TYPE::raceExtenderShown);
   bench.Run(2);
   const auto offer = popups->CurrentPopup().As<RaceExtenderPopup>();
   ASSERT_TRUE(offer);
   EXPECT_LT(offer->object->Nearest("CountLabel")->Get<TextLabel>()->Text(), "10");
+}
+
+// As in a race that somebody only tries out.
+TEST_F(GameHud, AWreckThatIsRepairedAlreadyBringsNoOffer) {
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  Begin(bench.rules);
+  Tell(HUD_EVENT_TYPE::raceExtenderShown);
+  EXPECT_FALSE(popups->CurrentPopup());
 }
 
 TEST_F(GameHud, AnAdvertRepairsAWreckForWhoWatchesItToTheEnd) {
