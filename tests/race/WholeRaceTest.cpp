@@ -297,6 +297,40 @@ TEST(WholeRace, IsTheSameFromTheSameSeed) {
   EXPECT_EQ(times[0], times[1]);
 }
 
+// Cars, camera and time, also in slow motion and while the view shakes: whatever changes in between, players notice it.
+TEST(WholeRace, GoesOnAfterAPauseAsItWouldHaveWithoutOne) {
+  std::vector<Vector3> seen[2];
+  for (auto& places : seen) {
+    Reset();
+    Random::Seed(7);
+    WholeRace whole;
+    world::Make<UIScreenManager>();
+    whole.Start();
+    world::Frames(300, 1 / 60.);
+    whole.Player().Handling()->TriggerBoost();
+    whole.race->Camera()->ShakeBroad(1, .75f);
+    const auto slow = world::Make<KovraEngine::ScriptedSequence>();
+    slow->isHollywoodSequence = true;
+    slow->sequenceDuration = 1;
+    slow->timeCurve = Curve::Lines({{0, .3f}, {1, .3f}});
+    whole.race->SetScriptedSequence(slow, true);
+    world::Frames(20, 1 / 60.);
+    if (&places == &seen[1]) {
+      whole.race->togglePause(true, true);
+      world::Frames(70, 1 / 60.);
+      whole.race->togglePause(true, false);
+      while (whole.race->IsReturningFromPauseState()) world::Frames(1, 1 / 60.);
+    }
+    for (int frame = 0; frame < 90; ++frame) {
+      world::Frames(1, 1 / 60.);
+      for (auto& car : whole.race->CarManager()->GetAllCarsNonAlloc()) places.push_back(PlaceOf(*car));
+      places.push_back(PlaceOf(*whole.race->Camera()->Camera()));
+    }
+  }
+  const auto apart = std::ranges::mismatch(seen[0], seen[1], [](Vector3 a, Vector3 b) { return Distance(a, b) < .001f; });
+  EXPECT_EQ(apart.in1, seen[0].end()) << "from frame " << (apart.in1 - seen[0].begin()) / 5;
+}
+
 TEST(WholeRace, AWreckBelowARoofIsSeenFromBelowIt) {
   constexpr float roof = 7.4f;  // m above a bunker's road
   WholeRace whole;

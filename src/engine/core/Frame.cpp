@@ -79,15 +79,16 @@ void RunFrame(double elapsed) {
   Lists& lists = world.lists;
   ++Clock::frame;
   Clock::realDelta = float(elapsed);
-  const float delta = Clock::delta = std::min(Clock::realDelta * Clock::scale, Clock::maxDelta);
   Clock::realTime += elapsed;
+  Run(Stage::Input);  // may stop game time
+  const float delta = Clock::delta = std::min(Clock::realDelta * Clock::scale, Clock::maxDelta);
   Clock::time += delta;
-  Run(Stage::Input);
   for (const EveryFrame* service = services; service; service = service->next) Run(service->call);
   lists.Start();
   Clock::ahead += delta;
-  if (Clock::ahead >= Clock::step) Run(Stage::BeforeSteps);  // only when there is one
-  for (; Clock::ahead >= Clock::step; Clock::ahead -= Clock::delta) {
+  const auto isStepDue = [] { return Clock::scale > 0 && Clock::ahead >= Clock::step; };  // what is ahead of a pause waits, too
+  if (isStepDue()) Run(Stage::BeforeSteps);
+  for (; isStepDue(); Clock::ahead -= Clock::delta) {
     Clock::delta = Clock::step;
     Clock::isStep = true;
     lists.Call<&Component::EachStep>(lists.steps);

@@ -8,7 +8,11 @@ static const bool staged = [] {
   stages[int(Stage::BeforeSteps)] = [] { Solver::Get().Show(Solver::Viewer::Step); };
   stages[int(Stage::Solve)] = [] { Solver::Get().Step(); };
   stages[int(Stage::Contacts)] = [] { Solver::Get().Dispatch(); };
-  stages[int(Stage::AfterSteps)] = [] { Solver::Get().Show(Solver::Viewer::Frame, std::min(1.f, Clock::ahead / Clock::step)); };
+  stages[int(Stage::AfterSteps)] = [] {
+    static float share = 1;
+    if (Clock::scale > 0) share = std::min(1.f, Clock::ahead / Clock::step);  // else all stay where they are
+    Solver::Get().Show(Solver::Viewer::Frame, share);
+  };
   return true;
 }();
 

@@ -102,7 +102,7 @@ void CarCamera::Wobble(Shake& shake, const Waves& waves) {
   }
   if (noise > 0) sum /= Clamp(noise, 1, float(shake.entries.size()));
   if (noise > 0 || !waves.keepAtRest) shake.eased += (sum - shake.eased) * Clamp01(following * delta);
-  if (shake.sustain <= 0) return;
+  if (shake.sustain <= 0 || delta <= 0) return;  // or a pause would fill all entries
   shake.Add(Vector2(Clamp01(shake.sustain) * Clamp01(shake.sustain)));
   shake.sustain = std::max(shake.sustain - delta, 0.f);
 }
@@ -146,7 +146,7 @@ void CarCamera::Slam(Vector3& place, float delta) {
   if (_slamScale <= 0 || _slamTime <= 0 || !_cameraSlamSettings) return;
   const CameraSlamSettings& how = *_cameraSlamSettings;
   const float share = 1 - _slamTime / how.duration;
-  _slamDamping *= Lerp(how.damping, 1.f, _slamScale);
+  if (delta > 0) _slamDamping *= Lerp(how.damping, 1.f, _slamScale);
   float deviation = how.maxPositionDeviation * _slamScale * _slamDamping;
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (engine::Ref<KovraEngine::ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr;

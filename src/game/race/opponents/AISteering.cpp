@@ -50,6 +50,10 @@ bool AISteering::CanSteer() const {
 
 // ---- the frame
 
+void AISteering::EachFrame() {
+  if (Timers::GameDT() > 0) AILogic();  // who thinks on through a pause drives otherwise after it
+}
+
 void AISteering::AILogic() {
   if (!Car() || !Car()->Handling()) return;
   AddMissingLevelNodes();

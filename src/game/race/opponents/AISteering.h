@@ -29,8 +29,8 @@ class AISteering : public CarInput {
   bool HasInput() const override { return true; }
   bool HasControl() const;  // also while a scripted sequence drives
   void SetHasControl(bool to) { _hasControl = to; }
-  void AILogic();  // each frame
-  void EachFrame() override { AILogic(); }
+  void AILogic();  // each frame in which time goes on
+  void EachFrame() override;
 
   // ---- the driving line
   void AddTrackNodeRange(const std::vector<engine::Ref<AISteeringNode>>& nodes);

@@ -155,6 +155,7 @@ bool GameEngine::EnterState() {
       ++now.pausedCount;
       _updateLoop = nullptr;
       _mainTimescale = 0;
+      SetEngineTimeScale(0);  // at once, or all cars would roll on for a frame that isn't counted
       if (PlayerCar()) PlayerCar()->CInput()->InputEnabled = false;
       if (_currentLevel) _currentLevel->PauseLevelTimeline();
       break;
@@ -277,7 +278,8 @@ void GameEngine::ResumeCountdownLoop() {
   if (now.returningFromPauseTime >= 0) return;
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdownEnd});
   _mainTimescale = 1;
-  SetEngineTimeScale(1);
+  const auto& sequence = _currentScriptedSequence;  // slow motion goes on with it
+  SetEngineTimeScale(sequence && sequence->timeCurve ? sequence->TimeScaleCurrent() : 1);
   StartGameplayLoops();
 }
 

@@ -144,7 +144,7 @@ void DriftHandling::BoostFXStop() {
 
 void DriftHandling::UpdateCameraRumble() {
   Ref<CarCamera> camera = RaceCamera();
-  if (!camera || camera->IsLimitCameraShake()) return;
+  if (!camera || camera->IsLimitCameraShake() || Timers::GameDT() <= 0) return;  // a pause would gather it for its end
   _cameraRumbleTimer += Timers::GameFixedDP();
   const bool felt = camera->cameraSubject == _car && _isTouchingGround && _cameraRumbleTimer >= 1;
   const float r = _currentSpeedRatio;
