@@ -77,6 +77,9 @@ TEST_F(InRace, TheBoostBarFillsInStagesAndBurnsDown) {
   EXPECT_NEAR(lit(5), 0, .01f);
   EXPECT_EQ(fill(.6f), State::Stage2);
   EXPECT_EQ(fill(1), State::Full);
+  RectOf(*bar->object).SetSizeDelta({700, 48});  // on a screen that is turned
+  Run(.5f);
+  EXPECT_NEAR(bar->object->Nearest("Fill")->Get<engine::RectTransform>()->Width(), 700, 20);
   Handling().TriggerBoost();
   Run(.1f);
   EXPECT_EQ(bar->State(), State::Burndown);

@@ -72,7 +72,6 @@ void HUDBoostBar::Declare(Declaration& d) {
 
 void HUDBoostBar::AtCreation() {
   mStage1TotalPerc = float(m_SegmentFills.size()) / float(m_SegmentCount);
-  mFillWidth = m_FillContainer->Width();
   if (Ref<Material> lines = m_SpeedLines->GetMaterial()) {
     mSpeedLinesMaterial = lines->Copy();
     m_SpeedLines->SetMaterial(mSpeedLinesMaterial.get());
@@ -145,7 +144,7 @@ void HUDBoostBar::MoveFill(bool immediate) {
 }
 
 void HUDBoostBar::ShowFill() {
-  const float width = std::max(mFillWidth * mFillCurrent, 0.f);
+  const float width = std::max(m_FillContainer->Width() * mFillCurrent, 0.f);
   mShownWidth = std::max(width, m_MinFillWidth);
   m_Fill->rect.SetSize(0, mShownWidth);
   m_Fill->rect.SetAnchoredPosition({width - mShownWidth, m_Fill->rect.AnchoredPosition().y});

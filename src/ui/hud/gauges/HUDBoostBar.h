@@ -86,7 +86,7 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   engine::Ref<engine::Tween> mShakeTween, mGlowImpulseTween;
   float mStage1TotalPerc = 0;  // where the segments end, share of the bar
   float mFillCurrent = 0, mFillTarget = 0, mFillAlpha = 0;
-  float mFillWidth = 0, mShownWidth = 0;                                // units
+  float mShownWidth = 0;                                                // units
   float mFastFillTimer = 0;                                             // s that it has been filling fast
   double mLastFastFillTime = 0;                                         // s of real time, of the last answer to that
   float mSpeedLinesAlphaTarget = 0, mSpeedLineParamBlendTime = 1;       // s
