@@ -38,7 +38,8 @@ struct Watched {
   int falls = 0;
   bool wasFalling = false;
   float still = 0, stillMost = 0;  // s
-  engine::Vector3 from{0};
+  bool wasStuck = false;           // and was put back
+  engine::Vector3 from{0}, last{0};
   std::string stillest;  // the piece and the place on it where it stood longest
 
   void Look(float step) {                                                               // s since the last one
@@ -47,7 +48,10 @@ struct Watched {
       return;
     }
     if (!std::exchange(wasFalling, car->DidFallThroughLevel) && car->DidFallThroughLevel) ++falls;
+    constexpr float untilBack = 3, farthest = 10;  // s; m that anybody drives in a frame
     const engine::Vector3 place = engine::PlaceOf(*car);
+    const float moved = engine::Distance(std::exchange(last, place), place);
+    wasStuck |= still >= untilBack && moved > farthest;
     if (engine::Distance(place, from) > 5) {
       from = place;
       still = 0;
@@ -59,5 +63,6 @@ struct Watched {
   void Judge(size_t number, float longest) const {  // s that it may stand
     EXPECT_LE(falls, 1) << "car " << number;
     EXPECT_LT(stillMost, longest) << "car " << number << " on " << stillest;
+    EXPECT_FALSE(wasStuck) << "car " << number << " on " << stillest;
   }
 };
