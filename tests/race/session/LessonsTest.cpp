@@ -117,7 +117,13 @@ TEST(Lessons, TheTankerKeepsAheadUntilItMayBeCaught) {
   EXPECT_EQ(tanker->maxTakedownHits, 3);
   EXPECT_GT(tanker->object->Transform()->Position().z, whole.Player().object->Transform()->Position().z + 20)
       << "not on top of the player";
-  ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_takedown"); }, 60));
+  float aside = 0;  // m/s
+  const auto isPointedOut = [&] {
+    aside = std::max(aside, std::abs(Dot(tanker->Handling()->velocity(), tanker->object->Transform()->Right())));
+    return heard.Has("tutorial_takedown");
+  };
+  ASSERT_TRUE(PlayTo(isPointedOut, 60));
+  EXPECT_LT(aside, 10) << "it trembles";
   EXPECT_GT(tanker->TrackProgress(), whole.Player().TrackProgress());
   tanker->TakenDown(false);
   EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::wonLevel, 20));

@@ -6,6 +6,7 @@
 #include "game/race/opponents/RaceOpponentLogic.h"
 #include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/session/GameEngine.h"
+#include "game/race/session/tutorials/TutorialTankerTakedown.h"
 #include "game/vehicle/assembly/VehicleReflection.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/CarInput.h"
@@ -24,6 +25,7 @@ void SetUpdateOrder() {
   SetOrder<RaceOpponentLogic>(-60);
   SetOrder<TakedownOpponentLogic>(-60);
   SetOrder<CarStabiliser>(-50, -60);
+  SetOrder<Tutorials::TutorialTankerTakedown>(0, -55);  // sets the speed of a truck, whose grip then feels it
   SetOrder<DriftHandling>(-50, -50);
   SetOrder<CarCollisionResolver>(-40, -40);
   SetOrder<FxBase>(20);     // shows what the cars have set

@@ -136,12 +136,18 @@ void TutorialTankerTakedown::EachStep() {
   else CatchUp(engine::Clock::step);
 }
 
+// The handling still knows that of the step before.
+static float SpeedRatio(const DriftHandling& car) {
+  const Vector3 way = car.velocity();
+  return engine::Clamp01(std::hypot(way.x, way.z) / car.TopSpeed());
+}
+
 void TutorialTankerTakedown::KeepDistance() {
   DriftHandling& tanker = *mTankerCar->Handling();
   Vector3 way = mTankerCar->object->Transform()->Position() - mPlayerCar->object->Transform()->Position();
   way.y = 0;
   const float distance = engine::Magnitude(way);
-  const float ratio = tanker.CurrentSpeedRatio();
+  const float ratio = SpeedRatio(tanker);
   const float change = engine::Clock::step / regulation->Duration;
   float wanted = ratio;
   if (distance < regulation->MinDistance) wanted += change;
@@ -154,7 +160,7 @@ void TutorialTankerTakedown::KeepDistance() {
 void TutorialTankerTakedown::CatchUp(float delta) {
   DriftHandling& tanker = *mTankerCar->Handling();
   if (!mPlayerCar->Handling()->IsBoosting()) {
-    tanker.SetSpeedPlanar(tanker.CurrentSpeedRatio() + 2 * delta);
+    tanker.SetSpeedPlanar(SpeedRatio(tanker) + 2 * delta);
     tanker.RefillBoost(.5f);
     tanker.TriggerBoost();
     return;
