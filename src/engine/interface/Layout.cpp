@@ -163,6 +163,7 @@ void FitAspect::Fit() {
 
 static void LayOut(RectTransform& rect, bool all) {
   if (!all && !rect.layoutDue) return;
+  rect.TellWhatWasMissed();
   if (rect.parts.fitter && rect.parts.fitter->IsEnabled()) rect.parts.fitter->Fit();
   if (auto* group = rect.parts.layout; group && group->IsEnabled()) {
     group->Arrange(0);

@@ -127,7 +127,11 @@ void RectTransform::Settle() {
     if (auto* rect = dynamic_cast<RectTransform*>(child->Transform().Get())) rect->Settle();
   if (!resized) return;
   layoutDue = true;
-  object->TellResized();
+  if (!(isResizeUntold = !object->IsActive())) object->TellResized();
+}
+
+void RectTransform::TellWhatWasMissed() {
+  if (isResizeUntold && object->IsActive() && std::exchange(isResizeUntold, false)) object->TellResized();
 }
 
 // A local position that was set by hand, or kept its place in the world below another parent, changes the anchored one.

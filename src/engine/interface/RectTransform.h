@@ -109,7 +109,8 @@ class RectTransform : public Transform {
     LayoutGroup* layout = nullptr;
     Fitter* fitter = nullptr;
   } parts;
-  bool layoutDue = true;  // here or below
+  bool layoutDue = true;     // here or below
+  void TellWhatWasMissed();  // AtResized, to the parts of what was resized while it was hidden
 
  protected:
   void Changed() override;
@@ -127,6 +128,7 @@ class RectTransform : public Transform {
   Vector2 size{0};
   Box box;               // the rectangle on which the children were last hung
   Vector3 settled{NAN};  // the local position as last worked out; another one was set by hand
+  bool isResizeUntold = false;
 };
 
 // The rectangle of an object, which gets one if it has a plain transform.

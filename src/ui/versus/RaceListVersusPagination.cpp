@@ -62,11 +62,8 @@ void RaceListVersusPagination::Declare(Declaration& d) {
   FIELD(container);
   FIELD(dotPrefab);
 }
-void RaceListVersusPagination::AtEnable() {
+void RaceListVersusPagination::AtCreation() {  // also while another tab is seen
   ResponsiveOrientationTrigger::OnChanged.Add<&RaceListVersusPagination::OnShapeChanged>(this);
-}
-void RaceListVersusPagination::AtDisable() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&RaceListVersusPagination::OnShapeChanged>(this);
 }
 
 void RaceListVersusPagination::Initialize(int leagues) {

@@ -34,8 +34,7 @@ class RaceListVersusPagination : public engine::RectPart {
     currentLeague = to;
     RefreshItems();
   }
-  void AtEnable() override;
-  void AtDisable() override;
+  void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
  private:

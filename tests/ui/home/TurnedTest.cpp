@@ -120,3 +120,20 @@ TEST_F(Turned, ScreensLookAsIfTheyHadBeenOpenedSo) {
     }
   }
 }
+
+TEST_F(Turned, TabsTakeTheNewShapeAlsoWhileAnotherOneIsSeen) {
+  for (const char* tab : {"Race", "Garage", "Store"}) {
+    Sight ways[2];
+    for (const bool isSeen : {false, true}) {
+      Screen::SetSize(1080, 1920);
+      Press(tab);
+      if (!isSeen) Press("Crews");
+      Screen::SetSize(1920, 1080);
+      world::Play(1);
+      if (!isSeen) Press(tab);
+      ways[isSeen] = Look();
+    }
+    EXPECT_EQ(Missing(ways[1], ways[0]), "") << tab;
+    EXPECT_EQ(Missing(ways[0], ways[1]), "") << tab;
+  }
+}
