@@ -5,7 +5,7 @@
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/race/session/GameEvents.h"
-#include "toolkit/framework/DeviceScreen.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "ui/dialogue/ConversationPopupDarkModule.h"
 
@@ -85,8 +85,7 @@ void ConversationPopup::OpenWith(const std::any& shown, ClosedCallback closed) {
   Begin(talk->line, how, talk->params);
   using Panel = ConversationPopupDarkModule;
   if (const Ref<Panel> panel = GetModuleAs<Panel>())
-    panel->SetAnchorAlignment(
-        Kovra::DeviceScreen::IsLandscape() ? Panel::AnchorAlignment::DefaultLand : Panel::AnchorAlignment::Default);
+    panel->SetAnchorAlignment(IsPortrait() ? Panel::AnchorAlignment::Default : Panel::AnchorAlignment::DefaultLand);
 }
 
 void ConversationPopup::Begin(const ConversationLine& first, const ConversationPopupSettings& how, const Params& params) {

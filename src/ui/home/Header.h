@@ -92,7 +92,7 @@ class Header : public MonoSingleton<Header> {
   engine::Ref<engine::TextLabel> playerName, newsUnreadCount;
   engine::Ref<KovraButton> newsButtonLandscape, settingsButtonLandscape, rewardsButton;
   float moneyAtRest = 0;  // units
-  int64_t turned = -1;    // the frame in which the device was last turned
+  int64_t turned = -1;    // the frame in which the device was last turned: money doesn't glide then
   bool allowAnimatedCurrencyUpdate = true, areCoinsComing = false;
   bool showsOnlyMoney = false, leadsAway = true;  // the second one: its buttons may be pressed now
 };
