@@ -270,11 +270,14 @@ static const ResourceMaker skidLine("Race/SkidLine", [](const std::string& name)
 });
 static const ResourceMaker spray("Race/SurfaceSpray", [](const std::string& name) {
   Owned<SceneObject> holder = SceneObject::CreateTemplate(name);
+  holder->Transform()->SetLocalRotation(LookRotation(-Vector3Forward));  // flat, and soon behind: it would hide the car
   Ref<ParticleSystem> drops = holder->Add<ParticleSystem>();
   drops->settings = EffectNamed("spray").front();
   drops->settings.rate = 0;
   drops->settings.size = {1.5f, 2.8f};
   drops->settings.life = {.5f, 1};
+  drops->settings.inherit = .5f;
+  drops->settings.sizes = {{0, .5f}, {1, 2}};
   drops->settings.alphas = {{0, 0}, {.1f, .6f}, {1, 0}};
   return holder;
 });

@@ -59,6 +59,22 @@ TEST(CarEffects, TyresSmokeInADriftAndLeaveMarks) {
   EXPECT_FALSE(mark);
 }
 
+// While it is slow, most of it would stand between the car and the camera.
+TEST(CarEffects, SprayInTheRainIsSoonBehindTheCamera) {
+  RaceBench bench;
+  bench.rules.colorGradeOverride = "cgScheme_LAOvercast";
+  bench.AddPlayer("skylineR34");
+  bench.SetSpeed(28);
+  bench.Run(2);
+  const float camera = PlaceOf(*bench.race->Camera()->Camera()).z;
+  int before = 0, behind = 0;
+  for (auto& system : bench.player->object->All<ParticleSystem>(Reach::Below))
+    if (system->object->name.find("SurfaceSpray") != std::string::npos)
+      for (const Particle& puff : system->Particles()) ++(puff.position.z > camera ? before : behind);
+  EXPECT_GT(before, 0);
+  EXPECT_GT(behind, 1.5f * float(before));
+}
+
 TEST(CarEffects, TheShadowOfAFlyingCarShowsWhereItWillLand) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
