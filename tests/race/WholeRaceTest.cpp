@@ -299,7 +299,7 @@ TEST(WholeRace, IsTheSameFromTheSameSeed) {
 
 // Cars, camera and time, also in slow motion and while the view shakes: whatever changes in between, players notice it.
 TEST(WholeRace, GoesOnAfterAPauseAsItWouldHaveWithoutOne) {
-  std::vector<Vector3> seen[2];
+  std::vector<Vector3> seen[3];  // without one; with one that a countdown ends; with one that ends at once, as in lessons
   for (auto& places : seen) {
     Reset();
     Random::Seed(7);
@@ -310,12 +310,12 @@ TEST(WholeRace, GoesOnAfterAPauseAsItWouldHaveWithoutOne) {
     whole.Player().Handling()->TriggerBoost();
     whole.race->Camera()->ShakeBroad(1, .75f);
     const auto slow = world::Make<KovraEngine::ScriptedSequence>();
-    slow->isHollywoodSequence = true;
+    slow->isHollywoodSequence = &places != &seen[2];
     slow->sequenceDuration = 1;
     slow->timeCurve = Curve::Lines({{0, .3f}, {1, .3f}});
     whole.race->SetScriptedSequence(slow, true);
     world::Frames(20, 1 / 60.);
-    if (&places == &seen[1]) {
+    if (&places != &seen[0]) {
       whole.race->togglePause(true, true);
       world::Frames(70, 1 / 60.);
       whole.race->togglePause(true, false);
@@ -327,8 +327,10 @@ TEST(WholeRace, GoesOnAfterAPauseAsItWouldHaveWithoutOne) {
       places.push_back(PlaceOf(*whole.race->Camera()->Camera()));
     }
   }
-  const auto apart = std::ranges::mismatch(seen[0], seen[1], [](Vector3 a, Vector3 b) { return Distance(a, b) < .001f; });
-  EXPECT_EQ(apart.in1, seen[0].end()) << "from frame " << (apart.in1 - seen[0].begin()) / 5;
+  for (auto& places : {seen[1], seen[2]}) {
+    const auto apart = std::ranges::mismatch(seen[0], places, [](Vector3 a, Vector3 b) { return Distance(a, b) < .001f; });
+    EXPECT_EQ(apart.in1, seen[0].end()) << "from frame " << (apart.in1 - seen[0].begin()) / 5;
+  }
 }
 
 TEST(WholeRace, AWreckBelowARoofIsSeenFromBelowIt) {

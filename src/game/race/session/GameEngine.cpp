@@ -177,7 +177,7 @@ void GameEngine::EnterRunning() {
     _updateLoop = &GameEngine::ResumeCountdownLoop;
     return;
   }
-  Timers::GameTimeScaleBackToOriginal();
+  SetEngineTimeScale(_prevEngineState == paused ? TimeScaleOfSequence(1) : 1);
   StartGameplayLoops();
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceGameplayStart});
 }
@@ -199,8 +199,11 @@ float GameEngine::AdvanceSequence(float scale) {
     RemoveCurrentScriptedSequence();
     if (next) SetScriptedSequence(next, false);
   }
+  return TimeScaleOfSequence(scale);
+}
+float GameEngine::TimeScaleOfSequence(float otherwise) const {
   const auto& current = _currentScriptedSequence;
-  return current && current->IsPlaying() && current->timeCurve ? current->TimeScaleCurrent() : scale;
+  return current && current->IsPlaying() && current->timeCurve ? current->TimeScaleCurrent() : otherwise;
 }
 
 void GameEngine::EachFrame() {
@@ -278,8 +281,7 @@ void GameEngine::ResumeCountdownLoop() {
   if (now.returningFromPauseTime >= 0) return;
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdownEnd});
   _mainTimescale = 1;
-  const auto& sequence = _currentScriptedSequence;  // slow motion goes on with it
-  SetEngineTimeScale(sequence && sequence->timeCurve ? sequence->TimeScaleCurrent() : 1);
+  SetEngineTimeScale(TimeScaleOfSequence(1));  // slow motion goes on
   StartGameplayLoops();
 }
 

@@ -246,6 +246,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void SuspendedLoop();
   void StartGameplayLoops();
   float AdvanceSequence(float scale);
+  float TimeScaleOfSequence(float otherwise) const;
   bool CanPause();
   void SetEngineTimeScale(float tScale);
   void PauseWithoutPlayer();
