@@ -10,7 +10,7 @@ namespace KovraEngine {
 class TakedownOpponentLogic : public RivalLogic {
  public:
   TakedownOpponentLogic();
-  float overshootStrength = .5f;  // how hard it makes up for being passed
+  float overshootStrength = .75f;  // how hard it makes up for being passed: behind the player nobody can be caught
   bool AllowSlowdownForPlayer = true;
 
   bool CanBoost() const override;
