@@ -26,6 +26,22 @@ struct Stage1 {
     rect->object->Add<Image>();
     return rect;
   }
+  // 400 units wide, at the lower left; what it scrolls.
+  Ref<RectTransform> List(float height, float contentHeight) {
+    auto view = Box("View", canvas, {0, 0}, {400, height});
+    auto content = Box("Content", view->object, {0, 0}, {400, contentHeight});
+    content->SetPlace({{0, 1}, {1, 1}, {.5f, 1}, {0, 0}, {0, contentHeight}});
+    view->object->Add<ScrollView>()->SetContent(content);
+    return content;
+  }
+  static void Flick() {  // a list, which glides on
+    Input::TouchDown(0, {200, 100});
+    for (int i = 1; i <= 5; ++i) {
+      Frames();
+      Input::TouchMove(0, {200, 100 + i * 40});
+    }
+    Input::TouchUp(0);
+  }
   static void Tap(Vector2 at, int id = 0) {
     Input::TouchDown(id, at);
     Frames(2);
@@ -163,11 +179,8 @@ TEST(Pointer, AButtonThatShrinksUnderTheFingerIsPressedAtItsRimToo) {
 
 TEST(Pointer, ADragThatBeginsOnAButtonScrollsItsList) {
   Stage1 s;
-  auto view = s.Box("View", s.canvas, {0, 0}, {400, 400});
-  auto content = s.Box("Content", view->object, {0, 0}, {400, 1000});
-  content->SetPlace({{0, 1}, {1, 1}, {.5f, 1}, {0, 0}, {0, 1000}});
-  auto scroll = view->object->Add<ScrollView>();
-  scroll->SetContent(content);
+  auto content = s.List(400, 1000);
+  auto scroll = content->object->Parent()->Get<ScrollView>();
   auto button = s.Box("Button", content->object, {0, 0}, {400, 1000})->object->Add<Button>();
   const int clicks = Count(button, [&] {
     Input::TouchDown(0, {200, 100});
@@ -207,10 +220,7 @@ TEST(Pointer, AFlickCarriesAListAsFarAtAnyFrameRate) {
     for (const double begins : {0., .3, .6}) {  // after a frame, as a share of it
       Reset();
       Stage1 s;
-      auto view = s.Box("View", s.canvas, {0, 0}, {400, 400});
-      auto content = s.Box("Content", view->object, {0, 0}, {400, 9000});
-      content->SetPlace({{0, 1}, {1, 1}, {.5f, 1}, {0, 0}, {0, 9000}});
-      view->object->Add<ScrollView>()->SetContent(content);
+      auto content = s.List(400, 9000);
       auto button = s.Box("Button", content->object, {0, 0}, {400, 9000})->object->Add<Button>();
       const int clicks = Count(button, [&] {
         constexpr int moves = 12;  // in a tenth of a second
@@ -230,18 +240,10 @@ TEST(Pointer, AFlickCarriesAListAsFarAtAnyFrameRate) {
 
 TEST(Pointer, WhoStopsAGlidingListPressesNothing) {
   Stage1 s;
-  auto view = s.Box("View", s.canvas, {0, 0}, {400, 400});
-  auto content = s.Box("Content", view->object, {0, 0}, {400, 9000});
-  content->SetPlace({{0, 1}, {1, 1}, {.5f, 1}, {0, 0}, {0, 9000}});
-  view->object->Add<ScrollView>()->SetContent(content);
+  auto content = s.List(400, 9000);
   auto button = s.Box("Button", content->object, {0, 0}, {400, 9000})->object->Add<Button>();
   for (const auto& [later, clicks] : {std::pair(.2, 0), {2.5, 1}}) {
-    Input::TouchDown(0, {200, 100});
-    for (int i = 1; i <= 5; ++i) {
-      Frames();
-      Input::TouchMove(0, {200, 100 + i * 40});
-    }
-    Input::TouchUp(0);
+    s.Flick();
     Play(later);
     EXPECT_EQ(Count(button, [&] { s.Tap({200, 200}); }), clicks) << "after " << later;
     const float stopped = content->AnchoredPosition().y;
@@ -254,17 +256,9 @@ TEST(Pointer, WhoStopsAGlidingListPressesNothing) {
 // Nor does it set the slider under the finger, or open a card of the row that lies in it.
 TEST(Pointer, AGlidingListStopsUnderAllThatItHolds) {
   Stage1 s;
-  auto view = s.Box("View", s.canvas, {0, 0}, {400, 400});
-  auto content = s.Box("Content", view->object, {0, 0}, {400, 9000});
-  content->SetPlace({{0, 1}, {1, 1}, {.5f, 1}, {0, 0}, {0, 9000}});
-  view->object->Add<ScrollView>()->SetContent(content);
+  auto content = s.List(400, 9000);
   auto slider = s.Box("Slider", content->object, {0, 0}, {400, 9000})->object->Add<Slider>();
-  Input::TouchDown(0, {200, 100});
-  for (int i = 1; i <= 5; ++i) {
-    Frames();
-    Input::TouchMove(0, {200, 100 + i * 40});
-  }
-  Input::TouchUp(0);
+  s.Flick();
   Play(.2);
   s.Tap({200, 200});
   const float stopped = content->AnchoredPosition().y;
@@ -275,10 +269,7 @@ TEST(Pointer, AGlidingListStopsUnderAllThatItHolds) {
 
 TEST(Pointer, WhoScrollsAListMayBeginOnASlider) {
   Stage1 s;
-  auto view = s.Box("View", s.canvas, {0, 0}, {400, 800});
-  auto content = s.Box("Content", view->object, {0, 0}, {400, 2000});
-  content->SetPlace({{0, 1}, {1, 1}, {.5f, 1}, {0, 0}, {0, 2000}});
-  view->object->Add<ScrollView>()->SetContent(content);
+  auto content = s.List(800, 2000);
   auto slider = s.Box("Slider", content->object, {0, 1300}, {400, 100})->object->Add<Slider>();
   slider->SetValue(.2f);
   for (const auto& [way, chosen] : {std::pair(Vector2(3, 100), .2f), {{100, 30}, .75f}, {{0, 0}, .5f}}) {
@@ -320,10 +311,7 @@ TEST(Pointer, WheelsAndTwoFingersScrollLists) {
 // The second one comes down before the first has left.
 TEST(Pointer, TwoThumbsInTurnScrollAList) {
   Stage1 s;
-  auto view = s.Box("View", s.canvas, {0, 0}, {400, 800});
-  auto content = s.Box("Content", view->object, {0, 0}, {400, 9000});
-  content->SetPlace({{0, 1}, {1, 1}, {.5f, 1}, {0, 0}, {0, 9000}});
-  view->object->Add<ScrollView>()->SetContent(content);
+  auto content = s.List(800, 9000);
   float before = 0;
   const auto drag = [&](std::initializer_list<int> fingers, int from, int to) {
     for (int way = from; way <= to; way += 20) {
