@@ -13,7 +13,7 @@ REGISTER(GarageGridSectionView);
 REGISTER(GarageGridList);
 
 void GarageGridSection::PlaceAlong(RectTransform& rect, float at) const {
-  if (GarageGridList::IsPortrait()) rect.SetAnchoredPosition({0, -at});
+  if (IsPortrait()) rect.SetAnchoredPosition({0, -at});
   else rect.SetAnchoredPosition({at, 0});
 }
 
@@ -121,7 +121,6 @@ void GarageGridList::Declare(Declaration& d) {
   FIELD(m_Spacing);
 }
 
-bool GarageGridList::IsPortrait() { return Canvas::shape == eShape::Portrait; }
 float GarageGridList::Scrolled() const {
   const Vector2 at = m_ContentContainer->AnchoredPosition();
   return IsPortrait() ? at.y : -at.x;

@@ -1,4 +1,5 @@
 #pragma once
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/lists/LoopScroller.h"
 #include "ui/garage/GarageGridItemView.h"
 
@@ -71,7 +72,6 @@ class GarageGridList : public engine::RectPart {
   bool IsRecommended(Row<DCar> car) const { return std::ranges::find(recommendedCars, car) != recommendedCars.end(); }
   GarageGridItemViewPool& GridItemViewPool() { return pool; }
 
-  static bool IsPortrait();
   int Along() const { return IsPortrait() ? 1 : 0; }  // axis
   float Scrolled() const;                             // units from the beginning
   float ViewLength() const { return rect.Size()[Along()]; }

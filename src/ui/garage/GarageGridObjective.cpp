@@ -78,7 +78,7 @@ void GarageGridObjective::UpdateDimensionsAndLayout(float newStart) {
   arrow->SetAngle(ArrowAngle());
 }
 // To where it makes room, or from where it comes back.
-float GarageGridObjective::ArrowAngle() const { return list->IsPortrait() ? collapsed ? 180 : 0 : collapsed ? 270 : 90; }
+float GarageGridObjective::ArrowAngle() const { return IsPortrait() ? collapsed ? 180 : 0 : collapsed ? 270 : 90; }
 
 void GarageGridObjective::OnViewScrolled() {
   const float room = length - strip->Size()[list->Along()], scrolled = list->Scrolled();

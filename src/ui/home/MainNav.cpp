@@ -4,7 +4,6 @@
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
 #include "game/data/sheets/common/Tracking.h"
-#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIScreenBase.h"
 #include "ui/home/Header.h"
 #include "ui/home/HomeScreenModule.h"
@@ -99,8 +98,6 @@ void MainNav::Declare(Declaration& d) {
   FIELD(landscapeContainer);
   FIELD(slideAnimation);
 }
-
-bool MainNav::IsPortrait() { return Canvas::shape == eShape::Portrait; }
 
 void MainNav::AtCreation() {
   navBlocker->SetActive(isLocked);

@@ -1,6 +1,7 @@
 #pragma once
 #include "toolkit/framework/AnimationDefinition.h"
 #include "toolkit/framework/HomeHistoryTag.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/widgets/KovraButton.h"
 
 class HomeScreenModule;
@@ -63,7 +64,6 @@ class MainNav : public engine::RectPart {
 
  private:
   using Buttons = std::vector<engine::Ref<MainNavButton>>;
-  static bool IsPortrait();
   void OnShapeChanged(bool isPortrait);
   void SetNavButtonindex(int index);
   void SlideModule(

@@ -53,9 +53,10 @@ void EndResultsModule::SetupBonuses() {
       RaceSettlement::SendCash(earnedCashTotal, To<&EndResultsModule::OnBonusesUpdated>(this));
     }
     const bool canEarnCash = !challenge || challenge->CanEarnCashCurrentRace();
-    const bool isPaidFor = LevelGoalCheck::IsVailid();  // else the server hasn't taken it
-    if (isPaidFor && race->IsModeEndlessTakedown()) AddTakedownRows(canEarnCash);
-    if (isPaidFor && race->IsModeEndlessDistance()) AddCheckpointRows(Progress().GetCheckpointCash(), canEarnCash);
+    if (LevelGoalCheck::IsVailid()) {  // else the server hasn't taken it
+      if (race->IsModeEndlessTakedown()) AddTakedownRows(canEarnCash);
+      else AddCheckpointRows(Progress().GetCheckpointCash(), canEarnCash);
+    }
   }
   earningRowTotal->SetCashTotal(earnedCashTotal);
 }
