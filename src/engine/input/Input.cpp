@@ -102,7 +102,10 @@ void Input::SetMultiTouch(bool on) { state.multiTouch = on; }
 bool Input::IsHeld(Key key) { return state.held.contains(int(key)); }
 bool Input::IsPressed(Key key) { return state.pressed.contains(int(key)); }
 bool Input::IsReleased(Key key) { return state.released.contains(int(key)); }
-bool Input::IsAnyPressed() { return !state.pressed.empty() || IsMousePressed(); }
+bool Input::IsAnyPressed() {
+  const auto isOfWindow = [](int key) { return (key >= int(Key::F1) && key <= int(Key::F12)) || key == int(Key::Alt); };
+  return IsMousePressed() || !std::ranges::all_of(state.pressed, isOfWindow);
+}
 bool Input::IsWithKeys() { return state.withKeys.value_or(Window::IsWithoutTouch()); }
 bool Input::IsAway() { return state.isAway; }
 

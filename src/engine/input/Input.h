@@ -31,7 +31,7 @@ struct Input {
   static bool IsHeld(Key key);
   static bool IsPressed(Key key);  // went down in this frame
   static bool IsReleased(Key key);
-  static bool IsAnyPressed();  // key, finger or mouse button
+  static bool IsAnyPressed();  // key, finger or mouse button; but not F11 or Alt+Tab, which are for the window
   static bool IsWithKeys();    // the player used a key last, or has no touch screen: name keys rather than fingers
   static bool IsAway();        // the player has turned to another window
 

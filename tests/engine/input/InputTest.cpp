@@ -69,6 +69,15 @@ TEST(Input, KeysAreNamedToWhoUsedThemLast) {
   EXPECT_FALSE(afterTouch(1));
 }
 
+// Films are skipped by any key: whoever filled the screen as the first one began never saw it.
+TEST(Input, KeysForTheWindowArentAnyKey) {
+  for (const auto& [key, counts] : {std::pair(Key::Return, true), {Key::Left, true}, {Key::F11, false}, {Key::Alt, false}}) {
+    Input::KeyDown(key);
+    world::Frames();
+    EXPECT_EQ(Input::IsAnyPressed(), counts) << int(key);
+  }
+}
+
 TEST(Screen, TurnsWithThePlayerAsFarAsItMay) {
   Screen::SetSize(1280, 720);
   Screen::SetResolution(640, 360, false);
