@@ -104,8 +104,10 @@ void LevelUpModule::StopAnimation() {
   animationRoutine = nullptr;
 }
 
-void LevelUpModule::Shake(float strength, float duration) const {
-  Tween::ShakePosition(object->Transform(), duration, Vector3(strength, strength, 0), 20)->SetUnscaled();
+void LevelUpModule::Shake(float strength, float duration) {
+  Kill(shaking, true);  // back in its place: who hurries on is there before the last one has ended
+  shaking = Tween::ShakePosition(object->Transform(), duration, Vector3(strength, strength, 0), 20);
+  shaking->SetUnscaled();
 }
 
 static void Pop(Ref<RectTransform> part) {

@@ -50,7 +50,7 @@ class LevelUpModule : public UIModule {
   using Talk = engine::Ref<Popups::ConversationPopup>;
   static Talk Speak(Row<DConvoData> line, engine::Ref<engine::RectTransform> place, bool goesOnByItself);
   void StopAnimation();
-  void Shake(float strength, float duration) const;
+  void Shake(float strength, float duration);
   void OnLevelClaimed(Row<DServerCall> item, int error);
 
   engine::Ref<CaseAnimation> caseAnimation;
@@ -66,6 +66,7 @@ class LevelUpModule : public UIModule {
   Haste haste;
   Talk lastWords;  // of the tutorial
   engine::Ref<engine::RunningRoutine> animationRoutine;
+  engine::Ref<engine::Tween> shaking;
 };
 
 }  // namespace UI

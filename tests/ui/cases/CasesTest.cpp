@@ -108,6 +108,19 @@ TEST_F(Cases, ANewLevelIsCollectedAtItsEnd) {
   EXPECT_FALSE(screens->IsInputLocked());
 }
 
+TEST_F(Cases, WhoHurriesThroughANewLevelSeesItInItsPlace) {
+  const Ref<UI::LevelUpModule> module = Open<UI::LevelUpModule>("LevelUpModule");
+  module->SetVisible(true, true);
+  ASSERT_TRUE(Await([&] { return Sees("Badge"); }));
+  for (int i = 0; i < 6; ++i) {
+    Tap({100, 100});
+    world::Play(.1);
+  }
+  world::Play(2);
+  const Vector3 place = module->object->Transform()->LocalPosition();
+  EXPECT_TRUE(Sees("ButtonCollect") && place == Vector3(0)) << place.x << ", " << place.y;
+}
+
 TEST_F(Cases, ACardTurnsOnceAndRefusesWhatItCannotShow) {
   const Ref<UI::RewardCardView3D> card = screen->Nearest("RewardCard")->Get<UI::RewardCardView3D>();
   card->object->SetActive(true);
