@@ -182,6 +182,7 @@ void KeyFocus::EachFrame() {
   }
   if (IsWaiting()) return;
   if (isUsed) KeepChosen();
+  FollowList();
   static constexpr std::pair<Key, Vector2> arrows[] = {
       {Key::Left, {-1, 0}}, {Key::Right, {1, 0}}, {Key::Up, {0, 1}}, {Key::Down, {0, -1}}};
   for (auto& [key, way] : arrows) {
@@ -331,13 +332,27 @@ void KeyFocus::Move(Vector2 way) {
   const Ref<ScrollView> list = chosen->Get<ScrollView>(Reach::Above);
   const bool isAlong = list && list->Content() && (way.x != 0 ? list->IsHorizontal() : list->IsVertical());
   Thing next = isAlong ? Next(*chosen, way, Among::ItsList) : nullptr;
-  if (!next && isAlong && Scroll(*list, way)) return Choose(IsReading(*list->object) ? Thing(list->object) : chosen, true);
+  if (!next && isAlong && Scroll(*list, way)) {
+    const bool isReading = IsReading(*list->object);
+    if (!isReading) onward = way;
+    return Choose(isReading ? Thing(list->object) : chosen, true);
+  }
   if (!next) next = Next(*chosen, way, Among::All);
   if (!next && list && !isAlong) next = Next(*chosen, way, Among::AllBesideItsList);
   if (!next) {
     if (!Only(KovraButton::ReturnKeyUse::Presses) && Only(KovraButton::ReturnKeyUse::GoesOn)) LetGo();
     return;
   }
+  GoTo(next);
+}
+
+// Some lists make their rows as they come into sight: what the last press has brought up is the next one.
+void KeyFocus::FollowList() {
+  const Vector2 way = std::exchange(onward, Vector2(0));
+  if (const Thing next = chosen && way != Vector2(0) ? Next(*chosen, way, Among::ItsList) : nullptr) GoTo(next);
+}
+
+void KeyFocus::GoTo(Thing next) {
   if (OpenedBefore()) opened = {};  // the player goes on from there
   Choose(next, true);
   scrolls = true;

@@ -29,6 +29,8 @@ class KeyFocus : public engine::RectPart {
   void KeepChosen();
   engine::Ref<engine::SceneObject> OpenedBefore() const;
   void Move(engine::Vector2 way);
+  void FollowList();
+  void GoTo(engine::Ref<engine::SceneObject> next);
   void Choose(engine::Ref<engine::SceneObject> thing, bool byPlayer);
   void LetGo();
   void ScrollAlong();
@@ -40,6 +42,7 @@ class KeyFocus : public engine::RectPart {
   bool isFingerDown = false;
   engine::Key arrow = engine::Key::None;  // that was pressed last; held, it goes on
   bool scrolls = false;                   // until the chosen one is seen whole
+  engine::Vector2 onward{0};              // its list was scrolled that way in the last frame
   Place place;
   std::optional<engine::Vector2> last;                    // pixel of the last choice in this place
   std::vector<std::pair<Place, engine::Vector2>> lastIn;  // and on each page of this screen, and in each popup over it

@@ -209,6 +209,19 @@ TEST_F(Keys, AListGoesOnBeforeTheFrameLeavesIt) {
   EXPECT_EQ(After({Key::Return}), "Below") << "once all was seen";
 }
 
+// As the garage does, whose next cars lie behind a heading.
+TEST_F(Keys, EachPressLeadsOnWhereAListMakesItsRowsAsTheyComeIntoSight) {
+  const Ref<SceneObject> list = Show(
+      R"("List": { "rect": ["center", 0, 0, 500, 320], "Mask": { "showGraphic": false }, "Image": {}, "ScrollView": { "content": "All" },
+      "children": { "All": { "rect": ["top", 0, 0, 500, 900], "children": {
+        "A": { "use": "widgets/button-quiet", "rect": ["top", 0, -200, 400, 90] },
+        "B": { "use": "widgets/button-quiet", "rect": ["top", 0, -400, 400, 90] } } } } })");
+  const Ref<SceneObject> content = list->Nearest("All"), row = list->Nearest("B");
+  const Subscription rows = Canvas::LaidOut.Add([&] { row->SetActive(RectOf(*content).AnchoredPosition().y > 40); });
+  After({Key::Up, Key::Up});
+  EXPECT_EQ(After({Key::Return, Key::Down, Key::Return}), "AB");
+}
+
 TEST_F(Keys, ALinkBelowALongTextIsReached) {
   Show(
       R"("Reader": { "rect": ["center", 0, 0, 500, 320], "Mask": { "showGraphic": false }, "Image": {}, "ScrollView": { "content": "All" },
