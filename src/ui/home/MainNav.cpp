@@ -100,11 +100,10 @@ void MainNav::Declare(Declaration& d) {
 }
 
 void MainNav::AtCreation() {
+  ResponsiveOrientationTrigger::OnChanged.Add<&MainNav::OnShapeChanged>(this);  // also while it makes way for the search for rivals
   navBlocker->SetActive(isLocked);
   landscapeNavBlocker->SetActive(isLocked);
 }
-void MainNav::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&MainNav::OnShapeChanged>(this); }
-void MainNav::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&MainNav::OnShapeChanged>(this); }
 
 void MainNav::OnClick(MainNavModules module) {
   if (Input::Touches().size() > 1) return;

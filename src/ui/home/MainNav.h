@@ -57,8 +57,6 @@ class MainNav : public engine::RectPart {
   void OnClick(MainNavModules module);  // on one of its buttons
 
   void AtCreation() override;
-  void AtEnable() override;
-  void AtDisable() override;
   void AtFirstFrame() override { OnShapeChanged(IsPortrait()); }
   void Declare(engine::Declaration& d) override;
 

@@ -4,6 +4,8 @@
 #include "game/boot/Splash.h"
 #include "game/profile/UserTutorialData.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/home/MainNav.h"
 
 using namespace engine;
 
@@ -136,4 +138,15 @@ TEST_F(Turned, TabsTakeTheNewShapeAlsoWhileAnotherOneIsSeen) {
     EXPECT_EQ(Missing(ways[1], ways[0]), "") << tab;
     EXPECT_EQ(Missing(ways[0], ways[1]), "") << tab;
   }
+}
+
+TEST_F(Turned, TabsTakeTheNewShapeAlsoWhileTheSearchForRivalsHidesThem) {
+  const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  home->SetBottomNavbarVisible(false);
+  Screen::SetSize(1920, 1080);
+  world::Play(1);
+  home->SetBottomNavbarVisible(true);
+  world::Play(1);
+  EXPECT_TRUE(home->mainNav->object->Nearest("Landscape")->IsActive());
+  EXPECT_FALSE(home->mainNav->object->Nearest("Portrait")->IsSwitchedOn());
 }
