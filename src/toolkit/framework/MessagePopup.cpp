@@ -64,7 +64,6 @@ void MessagePopup::Initialise(const DMessageData* message, int64_t endTime, cons
   setUp(Cancel, cancelButton, cancelText, trackingCancelText);
   setUp(Other, otherButton, otherText, trackingOtherText);
 
-  if (content) contentAtRest = content->AnchoredPosition().y;
   using Kind = DMessageData::eMessageType;
   const bool isWarning = message->messageType == Kind::Warning;
   if (alertIcon) alertIcon->object->SetActive(isWarning || message->messageType == Kind::Alert);
@@ -93,10 +92,8 @@ void MessagePopup::Resize() {
   panel->SetSizeDelta({panel->SizeDelta().x, content->Height() - y + 125});
 }
 
-void MessagePopup::OnTurned(bool isPortrait) {  // the panel has its template's size
-  if (!canResize) return;
-  if (isPortrait) Resize();
-  else if (content) content->SetAnchoredPosition({content->AnchoredPosition().x, contentAtRest});
+void MessagePopup::OnTurned(bool isPortrait) {  // lying, all has its template's place
+  if (canResize && isPortrait) Resize();
 }
 
 // ---- answers

@@ -54,7 +54,6 @@ class MessagePopup : public UIPopupBase {
 
   MessageResponse response = MessageResponse::Cancel;
   const DMessageData* messageData = nullptr;
-  float contentAtRest = 0;  // its height in the template
   CountdownTimersManager::Timer timer;
 };
 

@@ -150,3 +150,19 @@ TEST_F(Turned, TabsTakeTheNewShapeAlsoWhileTheSearchForRivalsHidesThem) {
   EXPECT_TRUE(home->mainNav->object->Nearest("Landscape")->IsActive());
   EXPECT_FALSE(home->mainNav->object->Nearest("Portrait")->IsSwitchedOn());
 }
+
+TEST_F(Turned, AMessageLooksAsIfItHadBeenOpenedSo) {
+  Sight ways[2];
+  for (const bool isTurned : {false, true}) {
+    Screen::SetSize(isTurned ? 1080 : 1920, isTurned ? 1920 : 1080);
+    world::Play(1);
+    UIPopupManager::Open(UIPopupType::CaseSlotsFull, {}, {});
+    world::Play(1);
+    Screen::SetSize(1920, 1080);
+    world::Play(1);
+    ways[isTurned] = Look();
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
+  }
+  EXPECT_EQ(Missing(ways[0], ways[1]), "");
+}
