@@ -141,8 +141,9 @@ Ref<Tween> Tween::ShakePosition(
   return FunctionTween::Make(
       t, duration, [=] { *from = *shown = t->LocalPosition(); },
       [=](float share) {
+        // The device was turned: it shakes there. Another shake would count as that, too, so the last one has to end first.
         constexpr float rounding = .001f;
-        if (Distance(t->LocalPosition(), *shown) > rounding) *from = t->LocalPosition();  // the device was turned: it shakes there
+        if (Distance(t->LocalPosition(), *shown) > rounding) *from = t->LocalPosition();
         const float at = share * float(points.size() - 1);
         const size_t i = std::min(size_t(at), points.size() - 2);
         Vector3 now = *from + Lerp(points[i], points[i + 1], at - float(i));
