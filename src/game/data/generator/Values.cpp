@@ -46,15 +46,25 @@ bool IsNamed(const std::string& text, const Names& names) {
   return names.count(text.empty() ? "NULL" : name) || IsNumber(text, true);
 }
 
-bool CanBeRead(const Column& column, const std::string& cell, const std::map<std::string, Names>& enumerations) {
+// Those that the column's cells may have. None: they aren't of an enumeration, or of one that isn't known here.
+const Names* NamesFor(const Column& column, const std::map<std::string, Names>& enumerations) {
+  if (!column.isEnum) return nullptr;
+  const auto found = enumerations.find("e" + std::string(1, char(std::toupper(column.type[0]))) + column.type.substr(1));
+  return found == enumerations.end() ? nullptr : &found->second;
+}
+
+bool CanBeRead(const Column& column, const std::string& cell, const Names* names) {
   if (cell.empty() && (column.isList || !column.isEnum)) return true;
-  if (column.isEnum) {
-    const auto names = enumerations.find("e" + std::string(1, char(std::toupper(column.type[0]))) + column.type.substr(1));
-    return names == enumerations.end() || IsNamed(cell, names->second);
-  }
+  if (column.isEnum) return !names || IsNamed(cell, *names);
   if (column.type == "bool") return cell == "true" || cell == "false";
   if (column.type == "int" || column.type == "long") return IsNumber(cell, true);
   return column.type != "float" || IsNumber(cell, false);
+}
+
+std::string Listed(const Names& names) {
+  std::string all;
+  for (auto& name : names) all += (all.empty() ? "" : ", ") + name;
+  return all;
 }
 
 }  // namespace
@@ -65,11 +75,13 @@ void CheckValues(const std::vector<Document>& documents, const std::filesystem::
     for (auto& sheet : document.sheets)
       for (size_t i = 0; i < sheet.columns.size(); ++i) {
         const Column& column = sheet.columns[i];
+        const Names* const names = NamesFor(column, enumerations);
         for (auto& row : sheet.rows) {
           if (column.constant && &row != &sheet.rows[0]) break;
           for (auto& cell : column.isList ? Split(row.cells[i], ',') : std::vector{row.cells[i]})
-            if (!CanBeRead(column, cell, enumerations))
-              Complain(sheet.file, column.constant ? 1 : row.line, column.member + ": \"" + cell + "\" is no " + column.type);
+            if (!CanBeRead(column, cell, names))
+              Complain(sheet.file, column.constant ? 1 : row.line,
+                  column.member + ": \"" + cell + "\" is no " + column.type + (names ? "; there are " + Listed(*names) : ""));
         }
       }
 }
