@@ -17,9 +17,22 @@ static Vector3 Rgb(uint32_t colour, float strength = 1) { return LinearLight(col
 static Vector3 Sun(float aside, float up) { return Euler(-up, aside, 0) * Vector3Forward; }
 
 Hour UsualHour(Area area) {
-  static const Hour hours[] = {Hour::Dusk, Hour::HighCloud, Hour::Night, Hour::Day, Hour::Smog, Hour::Day, Hour::Dusk, Hour::Tunnel,
-      Hour::Snow, Hour::Tunnel, Hour::Tunnel, Hour::Snow};
-  return hours[int(area)];
+  switch (area) {
+    case Area::River:
+    case Area::RaisedFreeway: return Hour::Dusk;
+    case Area::Docks: return Hour::HighCloud;
+    case Area::Downtown: return Hour::Night;
+    case Area::Industry: return Hour::Smog;
+    case Area::Mountain:
+    case Area::Ice: return Hour::Snow;
+    case Area::Tunnel:
+    case Area::Bunker:
+    case Area::Cave: return Hour::Tunnel;
+    case Area::Freeway:
+    case Area::Quarry:
+    case Area::Count: break;
+  }
+  return Hour::Day;
 }
 
 static Scheme SchemeOf(Hour hour) {
@@ -225,6 +238,7 @@ static Scheme SchemeOf(Hour hour) {
           .exposure = 0.82f,
           .saturation = 1.08f},
   };
+  static_assert(std::size(schemes) == size_t(Hour::Count));
   return schemes[int(hour)];
 }
 
