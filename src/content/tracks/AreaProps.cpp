@@ -190,10 +190,8 @@ void PieceMaker::Freeway() {
   props.Box(Vector3(0, 7, 0), Vector3(12, 5, 0.5f), {posters[seed % 4], Surface::Sign, SignOn(Board::Advert, seed)}, {0x5A5550});
 }
 
-void PieceMaker::Industry() {
-  const Brush rust{0xC4622D}, pale{0xBDB59C}, steel{0x56605C}, tank{0xD3CBB4};
-  Reflectors(11.9f, 0.9f);
-  // Pipes beside the road, and over it on a frame.
+// Beside the road, on frames.
+void PieceMaker::PipeRow(const Brush& rust, const Brush& pale, const Brush& steel) {
   for (float z = 0; z < length; z += 20)
     for (int i = 0; i < 3; ++i) {
       float d = -15 - 1.5f * float(i), h = 3.4f + 0.9f * float(i % 2);
@@ -206,7 +204,10 @@ void PieceMaker::Industry() {
     props.Beam(Vector3(-2.2f, 2.6f, 0), Vector3(2.2f, 2.6f, 0), 0.34f, steel);
     LampPost(z, 1, 12.2f, 8, 0xFFD08A, true);
   });
-  float z = Landmark(0.55f);
+}
+
+// Over the road.
+void PieceMaker::PipeBridge(float z, const Brush& rust, const Brush& pale, const Brush& steel) {
   constexpr float high = 12;  // m
   Stand(z, 0, false);
   for (float x : {-13.5f, 14.f})
@@ -222,38 +223,54 @@ void PieceMaker::Industry() {
     for (float end : {-20.f, 24.f}) props.Column(Vector3(end, 0, w), 0.6f, 0.6f, high + 1.4f, 8, coat);
   }
   piece.bridges.push_back({z, high + 2});
+}
+
+void PieceMaker::Tank(float z, float d, uint32_t colour) {
+  Stand(z, d);
+  float radius = dice.Between(7, 10), high = dice.Between(9, 17);
+  props.Column(Vector3(0), radius, radius, high, 14, {colour, Surface::Ribbed}, true);
+  props.Column(Vector3(0, high, 0), radius, 0.2f, 1.8f, 14, {0xD3CBB4}, false);
+}
+
+// With red rings, and its steam.
+void PieceMaker::Chimney(float z, float d) {
+  Stand(z, d);
+  float high = dice.Between(34, 58);
+  props.Column(Vector3(0), 2.4f, 1.5f, high, 10, {0xBDB59C});
+  for (int ring = 1; ring < 4; ++ring)
+    props.Column(Vector3(0, high - 2.6f * float(ring) * 2, 0), 1.95f, 1.9f, 2.4f, 10, {0xC4472D}, false);
+  for (int puff = 0; puff < 4; ++puff)
+    props.Puff(Vector3(float(puff) * 4.5f, high + 3 + float(puff) * 3.8f, float(puff)), Vector3(5.5f + 2.8f * float(puff)),
+        dice.Next(), {0xEAE0CC, Surface::Leaves});
+}
+
+// Halls further away, or one would look over bare land.
+void PieceMaker::FactoryHalls(int side) {
+  for (float at = dice.Between(0, 30); at < length - 40; at += dice.Between(50, 80)) {
+    const float high = dice.Between(9, 16), deep = dice.Between(30, 44);
+    constexpr float wide = 26;
+    const uint32_t coat = dice.Chance(0.4f) ? 0xA8603Cu : 0x9A9A8Cu;
+    Stand(at + deep / 2, float(side) * dice.Between(62, 76));
+    props.Box(Vector3(0), Vector3(wide, high, deep), {coat, Surface::Ribbed}, {Shade(coat, 0.7f)});
+    for (float w = 5 - deep / 2; w < deep / 2 - 3; w += 9)
+      props.Box(Vector3(0, high, w), Vector3(wide, 2.6f, 3), {Shade(coat, 0.8f)});
+    props.Box(Vector3(float(-side) * wide / 2, high - 3.4f, 0), Vector3(0.3f, 1.3f, deep - 6), {0xFFC27A, Surface::Glow});
+  }
+}
+
+void PieceMaker::Industry() {
+  const Brush rust{0xC4622D}, pale{0xBDB59C}, steel{0x56605C};
+  Reflectors(11.9f, 0.9f);
+  PipeRow(rust, pale, steel);
+  PipeBridge(Landmark(0.55f), rust, pale, steel);
   for (float at = 20; at < length - 30; at += 84) {
     Refinery(at, 18);
     Refinery(at + 40, -24);
   }
   CoolingTower(length * 0.35f, dice.Chance(0.5f) ? 120.f : -130.f);
-  for (int i = 0; i < 3; ++i) {
-    Stand(46 + float(i) * 62, 34);
-    float radius = dice.Between(7, 10), high = dice.Between(9, 17);
-    props.Column(Vector3(0), radius, radius, high, 14, {i % 2 ? 0xC4622Du : 0xD3CBB4u, Surface::Ribbed}, true);
-    props.Column(Vector3(0, high, 0), radius, 0.2f, 1.8f, 14, tank, false);
-  }
-  for (int i = 0; i < 2; ++i) {
-    Stand(40 + float(i) * length / 2, -48 - dice.Between(0, 20));
-    float high = dice.Between(34, 58);
-    props.Column(Vector3(0), 2.4f, 1.5f, high, 10, {0xBDB59C});
-    for (int ring = 1; ring < 4; ++ring)
-      props.Column(Vector3(0, high - 2.6f * float(ring) * 2, 0), 1.95f, 1.9f, 2.4f, 10, {0xC4472D}, false);
-    for (int puff = 0; puff < 4; ++puff)
-      props.Puff(Vector3(float(puff) * 4.5f, high + 3 + float(puff) * 3.8f, float(puff)), Vector3(5.5f + 2.8f * float(puff)),
-          dice.Next(), {0xEAE0CC, Surface::Leaves});
-  }
-  for (int side : {-1, 1})  // halls further away, or one would look over bare land
-    for (float at = dice.Between(0, 30); at < length - 40; at += dice.Between(50, 80)) {
-      const float high = dice.Between(9, 16), deep = dice.Between(30, 44);
-      constexpr float wide = 26;
-      const uint32_t coat = dice.Chance(0.4f) ? 0xA8603Cu : 0x9A9A8Cu;
-      Stand(at + deep / 2, float(side) * dice.Between(62, 76));
-      props.Box(Vector3(0), Vector3(wide, high, deep), {coat, Surface::Ribbed}, {Shade(coat, 0.7f)});
-      for (float w = 5 - deep / 2; w < deep / 2 - 3; w += 9)
-        props.Box(Vector3(0, high, w), Vector3(wide, 2.6f, 3), {Shade(coat, 0.8f)});
-      props.Box(Vector3(float(-side) * wide / 2, high - 3.4f, 0), Vector3(0.3f, 1.3f, deep - 6), {0xFFC27A, Surface::Glow});
-    }
+  for (int i = 0; i < 3; ++i) Tank(46 + float(i) * 62, 34, i % 2 ? 0xC4622D : 0xD3CBB4);
+  for (int i = 0; i < 2; ++i) Chimney(40 + float(i) * length / 2, -48 - dice.Between(0, 20));
+  for (int side : {-1, 1}) FactoryHalls(side);
 }
 
 void PieceMaker::Quarry() {

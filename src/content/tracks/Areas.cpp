@@ -164,91 +164,122 @@ static AreaStyle IceStyle() {
 const AreaStyle& StyleOf(Area area) {
   static const AreaStyle styles[] = {RiverStyle(), DocksStyle(), DowntownStyle(), FreewayStyle(), IndustryStyle(), QuarryStyle(),
       RaisedFreewayStyle(), TunnelStyle(), MountainStyle(), BunkerStyle(), CaveStyle(), IceStyle()};
+  static_assert(std::size(styles) == size_t(Area::Count));
   return styles[int(area)];
 }
 
 namespace {
+enum class Horizon { None, Towers, Hills, Peaks };
 // What lies round an area.
 struct Look {
   float plain;        // its height, m
   Brush land, shape;  // of the plain, and of what stands on the horizon
-  int kind;           // of the latter: 0 none, 1 towers, 2 hills, 3 peaks
-  float high;         // m
+  Horizon horizon;
+  float high;  // m, of the latter
 };
 }  // namespace
-static const Look looks[] = {{8, {0x8C7F5E, Surface::Ground}, {0x7D7A86, Surface::Plain}, 1, 260},
-    {-2.6f, {0x1C5664, Surface::Water}, {0x5A6C7A, Surface::Plain}, 2, 110},
-    {-1, {0x6B6A72, Surface::Ground}, {0x5A6078, Surface::Plain}, 1, 330},
-    {-1, {0xB98F58, Surface::Ground}, {0xA97F58, Surface::Plain}, 2, 190},
-    {-1, {0x7A7359, Surface::Ground}, {0x6A6C66, Surface::Plain}, 1, 150},
-    {20, {0xC99A56, Surface::Ground}, {0xC08A50, Surface::Plain}, 2, 230},
-    {-24, {0x6E6470, Surface::Ground}, {0x6A6480, Surface::Plain}, 1, 260}, {0, {0}, {0}, 0, 0},
-    {-60, {0xDCE8F2, Surface::Snow}, {0x5E6C84}, 3, 620}, {0, {0}, {0}, 0, 0}, {0, {0}, {0}, 0, 0},
-    {-1.4f, {0x2F7C98, Surface::Water}, {0x5E8CAA}, 3, 330}};
+static const Look looks[] = {
+    {8, {0x8C7F5E, Surface::Ground}, {0x7D7A86, Surface::Plain}, Horizon::Towers, 260},    // river
+    {-2.6f, {0x1C5664, Surface::Water}, {0x5A6C7A, Surface::Plain}, Horizon::Hills, 110},  // docks
+    {-1, {0x6B6A72, Surface::Ground}, {0x5A6078, Surface::Plain}, Horizon::Towers, 330},   // downtown
+    {-1, {0xB98F58, Surface::Ground}, {0xA97F58, Surface::Plain}, Horizon::Hills, 190},    // freeway
+    {-1, {0x7A7359, Surface::Ground}, {0x6A6C66, Surface::Plain}, Horizon::Towers, 150},   // industry
+    {20, {0xC99A56, Surface::Ground}, {0xC08A50, Surface::Plain}, Horizon::Hills, 230},    // quarry
+    {-24, {0x6E6470, Surface::Ground}, {0x6A6480, Surface::Plain}, Horizon::Towers, 260},  // raised freeway
+    {0, {0}, {0}, Horizon::None, 0},                                                       // tunnel
+    {-60, {0xDCE8F2, Surface::Snow}, {0x5E6C84}, Horizon::Peaks, 620},                     // mountain
+    {0, {0}, {0}, Horizon::None, 0},                                                       // bunker
+    {0, {0}, {0}, Horizon::None, 0},                                                       // cave
+    {-1.4f, {0x2F7C98, Surface::Water}, {0x5E8CAA}, Horizon::Peaks, 330},                  // ice
+};
+static_assert(std::size(looks) == size_t(Area::Count));
 
 Brush LandOf(Area area) {
   if (area == Area::Docks) return {0x7C8468, Surface::Ground};
   return area == Area::Ice ? Brush{0xC6DCE8, Surface::Snow} : looks[int(area)].land;
 }
 
-// The skyline stands around the camera, far enough to show no parallax.
-static void AddSkyline(Mesh& mesh, Area area, uint32_t seed) {
-  MeshBuilder builder(mesh);
-  Dice dice(int32_t(seed + uint32_t(area) * 7 + 3));
-  const Look& look = looks[int(area)];
-  if (look.kind == 0) return;
-  auto around = [](float angle, float far, float h) { return Vector3(std::sin(angle) * far, h, std::cos(angle) * far); };
+// ---- the skyline: it stands around the camera, far enough to show no parallax
+
+static constexpr float fullTurn = 6.2831853f;  // radians
+static Vector3 Around(float angle, float far, float h) { return {std::sin(angle) * far, h, std::cos(angle) * far}; }
+
+static void AddPlain(MeshBuilder& to, const Look& look) {
   constexpr int steps = 48;
-  constexpr float step = 6.2831853f / steps;
+  constexpr float step = fullTurn / steps;
   for (int i = 0; i < steps; ++i) {
-    float a = float(i) * step, b = a + step;
-    builder.Quad(around(a, 240, look.plain), around(a, 3800, look.plain), around(b, 3800, look.plain), around(b, 240, look.plain),
+    const float a = float(i) * step;
+    const float b = a + step;
+    to.Quad(Around(a, 240, look.plain), Around(a, 3800, look.plain), Around(b, 3800, look.plain), Around(b, 240, look.plain),
         look.land);
   }
-  if (look.kind == 1) {
-    for (int i = 0; i < 120; ++i) {
-      // Towers crowd into two clusters, one of them ahead: a skyline with a peak, not a comb.
-      float cluster = i % 3 == 0 ? dice.Between(-3.14f, 3.14f)
-                                 : (i % 3 == 1 ? 0.22f : -0.55f) + dice.Between(-0.24f, 0.24f) * dice.Between(0.2f, 1);
-      float centre =
-          std::exp(-std::pow((cluster - 0.22f) / 0.16f, 2.f)) + 0.5f * std::exp(-std::pow((cluster + 0.55f) / 0.14f, 2.f));
-      float high = look.high * (0.14f + 0.8f * centre) * dice.Between(0.6f, 1.1f), wide = dice.Between(36, 74);
-      builder.Stand(around(cluster, dice.Between(1300, 1800), look.plain), cluster);
-      Brush face{Mix(look.shape.colour, 0xB0A8A8, dice.Between(0, 0.4f)), Surface::Plain};
-      builder.Box(Vector3(0), Vector3(wide, high, wide), face);
-      if (high > 150) builder.Box(Vector3(0, high, 0), Vector3(wide * 0.55f, high * 0.14f, wide * 0.55f), face);
-    }
-    return;
+}
+
+// They crowd into two clusters, one of them ahead: a skyline with a peak, not a comb.
+static void AddTowers(MeshBuilder& to, const Look& look, Dice& dice) {
+  constexpr float ahead = 0.22f, aside = -0.55f;  // radians
+  for (int i = 0; i < 120; ++i) {
+    const float angle = i % 3 == 0 ? dice.Between(-3.14f, 3.14f)
+                                   : (i % 3 == 1 ? ahead : aside) + dice.Between(-0.24f, 0.24f) * dice.Between(0.2f, 1);
+    const float centre =
+        std::exp(-std::pow((angle - ahead) / 0.16f, 2.f)) + 0.5f * std::exp(-std::pow((angle - aside) / 0.14f, 2.f));
+    const float high = look.high * (0.14f + 0.8f * centre) * dice.Between(0.6f, 1.1f);
+    const float wide = dice.Between(36, 74);
+    to.Stand(Around(angle, dice.Between(1300, 1800), look.plain), angle);
+    const Brush face{Mix(look.shape.colour, 0xB0A8A8, dice.Between(0, 0.4f)), Surface::Plain};
+    to.Box(Vector3(0), Vector3(wide, high, wide), face);
+    if (high > 150) to.Box(Vector3(0, high, 0), Vector3(wide * 0.55f, high * 0.14f, wide * 0.55f), face);
   }
-  if (look.kind == 3) {
-    for (int i = 0; i < 26; ++i) {
-      float angle = 6.2831853f * (float(i) + dice.Between(-0.4f, 0.4f)) / 26;
-      float high = look.high * dice.Between(0.5f, 1.15f) * (i % 3 ? 0.7f : 1);
-      builder.Stand(around(angle, dice.Between(1500, 2300), look.plain - 20), dice.Between(0, 6));
-      builder.Peak(Vector3(0), Vector3(high * 2.5f, high, high * 2.5f), dice.Next(), {look.shape.colour, Surface::Snow},
-          {0xE4ECF4, Surface::Snow});
-    }
-    BreakFacets(mesh);
-    return;
+}
+
+static void AddPeaks(MeshBuilder& to, const Look& look, Dice& dice) {
+  constexpr int peaks = 26;
+  for (int i = 0; i < peaks; ++i) {
+    const float angle = fullTurn * (float(i) + dice.Between(-0.4f, 0.4f)) / peaks;
+    const float high = look.high * dice.Between(0.5f, 1.15f) * (i % 3 ? 0.7f : 1);
+    to.Stand(Around(angle, dice.Between(1500, 2300), look.plain - 20), dice.Between(0, 6));
+    to.Peak(Vector3(0), Vector3(high * 2.5f, high, high * 2.5f), dice.Next(), {look.shape.colour, Surface::Snow},
+        {0xE4ECF4, Surface::Snow});
   }
-  for (int ring = 0; ring < 2; ++ring) {
-    float far = ring ? 2600.f : 1700.f, high = look.high * (ring ? 1.5f : 0.75f);
-    constexpr int facets = 96;
-    auto crest = [&](int i) {
-      float t = float((i + facets) % facets) / float(facets);
-      float n = Noise(t * 22, float(ring) * 9, seed + 5) * 0.5f + Noise(t * 55, 3, seed) * 0.25f + 0.5f;
+}
+
+// Two ranges, the further one higher.
+static void AddHills(MeshBuilder& to, const Look& look, uint32_t seed) {
+  constexpr int facets = 96;
+  to.Stand(Vector3(0));
+  for (const bool isFurther : {false, true}) {
+    const float far = isFurther ? 2600.f : 1700.f;
+    const float high = look.high * (isFurther ? 1.5f : 0.75f);
+    const auto crest = [&](int i) {
+      const float t = float(i % facets) / float(facets);
+      const float n = Noise(t * 22, isFurther ? 9 : 0, seed + 5) * 0.5f + Noise(t * 55, 3, seed) * 0.25f + 0.5f;
       return high * (0.3f + 0.7f * n);
     };
     for (int i = 0; i < facets; ++i) {
-      float a = 6.2831853f * float(i) / float(facets), b = 6.2831853f * float(i + 1) / float(facets);
-      builder.Stand(Vector3(0));
-      builder.Quad(around(a, far * 0.8f, look.plain - 5), around(a, far, look.plain + crest(i)),
-          around(b, far, look.plain + crest(i + 1)), around(b, far * 0.8f, look.plain - 5), look.shape);
+      const float a = fullTurn * float(i) / float(facets);
+      const float b = fullTurn * float(i + 1) / float(facets);
+      to.Quad(Around(a, far * 0.8f, look.plain - 5), Around(a, far, look.plain + crest(i)),
+          Around(b, far, look.plain + crest(i + 1)), Around(b, far * 0.8f, look.plain - 5), look.shape);
     }
   }
-  // Far off only the outline counts: hills take the light of their whole slope.
-  if (look.kind == 2)
+}
+
+static void AddSkyline(Mesh& mesh, Area area, uint32_t seed) {
+  const Look& look = looks[int(area)];
+  if (look.horizon == Horizon::None) return;
+  MeshBuilder builder(mesh);
+  Dice dice(int32_t(seed + uint32_t(area) * 7 + 3));
+  AddPlain(builder, look);
+  if (look.horizon == Horizon::Towers) AddTowers(builder, look, dice);
+  if (look.horizon == Horizon::Peaks) {
+    AddPeaks(builder, look, dice);
+    BreakFacets(mesh);
+  }
+  if (look.horizon == Horizon::Hills) {
+    AddHills(builder, look, seed);
+    // Far off only the outline counts: they take the light of their whole slope.
     for (Vertex& vertex : mesh.vertices) vertex.normal = Normalized(vertex.normal + Vector3(0, 4, 0));
+  }
 }
 
 Owned<Mesh> MakeSkyline(Area area, uint32_t seed) {

@@ -144,6 +144,11 @@ class PieceMaker {
   void Truss(float z);
   void ArchBridge(float z);
   void Refinery(float z, float d);
+  void PipeRow(const Brush& rust, const Brush& pale, const Brush& steel);
+  void PipeBridge(float z, const Brush& rust, const Brush& pale, const Brush& steel);
+  void Tank(float z, float d, uint32_t colour);
+  void Chimney(float z, float d);
+  void FactoryHalls(int side);
   void Tree(float z, float d, float crown);  // m that it is high
   void CoolingTower(float z, float d);
 
