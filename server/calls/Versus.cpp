@@ -1,6 +1,7 @@
 #include "server/calls/Versus.h"
 #include "engine/core/Random.h"
 #include "engine/net/Ciphers.h"
+#include "game/data/versus/RespectPoints.h"
 #include "server/Tables.h"
 #include "server/Transaction.h"
 #include "server/calls/Garage.h"
@@ -108,11 +109,11 @@ void EndRace(Call& call) {
   const std::string versus = call.account["race"]["versus"].AsText();
   if (versus.empty()) return;
   Value& standing = Standing(call, versus);
-  const auto points = League(standing["league"].AsText()).List("pointsPerPosition");
+  std::vector<int> perPlace;
+  for (auto& points : League(standing["league"].AsText()).List("pointsPerPosition")) perPlace.push_back(std::stoi(points));
   const int64_t place = call.sent["finishPosn"].AsLong();  // below 1: didn't finish
-  const size_t index = place < 1 ? points.size() - 1 : std::min(size_t(place), points.size()) - 1;
   const int64_t before = standing["score"].AsLong();
-  const int64_t score = standing.Set("score", std::max<int64_t>(0, before + std::stoll(points.at(index)))).AsLong();
+  const int64_t score = standing.Set("score", before + RespectPoints::Gained(perPlace, place, before)).AsLong();
   for (auto& league : Table::Of("gameplay/Versus").Find(versus).List("leagues")) {
     if (score >= int64_t(League(league).Number("pointsToReach"))) RiseTo(standing, league);
   }

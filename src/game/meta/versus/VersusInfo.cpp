@@ -6,6 +6,7 @@
 #include "game/data/sheets/gameplay/OpponentSet.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/gameplay/VersusRaces.h"
+#include "game/data/versus/RespectPoints.h"
 #include "game/profile/Storage.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
@@ -64,12 +65,7 @@ void VersusInfo::ParseLeagueImages(const Value& leagues) {
       leagueImages[league["id"].AsText()] = RemoteImageDatabase::Get(league["id"].AsText(), address, imagesFolderName);
 }
 
-int64_t VersusInfo::PointsFor(int place) const {
-  const std::vector<int> points = GetPointsPerPosition();
-  if (points.empty()) return 0;
-  const size_t index = place < 1 ? points.size() : std::min(size_t(place), points.size());
-  return std::max<int64_t>(points[index - 1], -score);
-}
+int64_t VersusInfo::PointsFor(int place) const { return RespectPoints::Gained(GetPointsPerPosition(), place, score); }
 
 void VersusInfo::UpdateRaceEndVersusData(const Value& versusData) {
   if (versusData.Has("change")) scoreChange = versusData["change"].AsLong();
