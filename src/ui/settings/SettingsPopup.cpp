@@ -36,10 +36,7 @@ Ref<SettingsPopup> SettingsPopup::ShowSettingsPopup(const ClosedCallback& callba
 
 void SettingsPopup::Initialise(const ClosedCallback& callback) {
   OnInitialise(callback);
-  settingsModule->SetVisible(true, true);
-  for (Ref<UIModule> panel : {Ref<UIModule>(settingsLanguageModule), Ref<UIModule>(settingsCountryModule),
-           Ref<UIModule>(settingsLegalModule), Ref<UIModule>(settingsCreditsModule)})
-    panel->SetVisible(false, true);
+  for (const Ref<UIModule>& panel : object->All<UIModule>(Reach::Below)) panel->SetVisible(panel == settingsModule, true);
   settingsLanguageModule->OnSelected = To<&SettingsPopup::OnLanguageSelected>(this);
   settingsCountryModule->OnSelected = To<&SettingsPopup::OnCountrySelected>(this);
   _userLabel->SetText(UICopy::Settings_Misc_UserID()->Vars(Storage::User().UserID()));
