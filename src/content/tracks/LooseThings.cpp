@@ -78,11 +78,15 @@ static const Thing things[] = {{"cone", SmashableType::Default, 10, {.5f, .74f, 
     {"barrier", SmashableType::Fence, 15, {1.9f, 1.1f, .3f}, &BuildBarrier},
     {"fence", SmashableType::Fence, 15, {2, 1.15f, .25f}, &BuildFence}};
 
-static const ResourceMaker looseThings("Track/Things/*", [](const std::string& path) {
-  const std::string name = NameIn(path);
+static const Thing& Called(const std::string& name) {
   const auto* thing = std::ranges::find(things, name, &Thing::name);
   if (thing == std::end(things)) throw std::invalid_argument("no loose thing is called " + name);
-  Owned<SceneObject> made = SceneObject::CreateTemplate(name);
+  return *thing;
+}
+
+static const ResourceMaker looseThings("Track/Things/*", [](const std::string& path) {
+  const Thing* const thing = &Called(NameIn(path));
+  Owned<SceneObject> made = SceneObject::CreateTemplate(thing->name);
   made->layer = Layers::EngineSmashable;
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moves);
@@ -104,12 +108,8 @@ static const ResourceMaker looseThings("Track/Things/*", [](const std::string& p
 // ---- where they stand
 
 static const std::string thingFolder = "Track/Things/";
-static Vector3 SizeOf(const std::string& thing) {
-  return std::ranges::find(things, thing, [](const Thing& each) { return std::string(each.name); })->size;
-}
-
 void Dressing::Pile(const std::string& thing, float z, float side, int wide, int high) {
-  const Vector3 size = SizeOf(thing);
+  const Vector3 size = Called(thing).size;
   for (int level = 0; level < std::min(high, wide); ++level)
     for (int i = 0; i < wide - level; ++i)
       Put(thingFolder + thing, z + (float(i) + .5f * float(level)) * (size.z + .05f), side * 6.6f,
@@ -124,7 +124,7 @@ class LooseThings : Dressing {
 
  private:
   void Stand(const char* thing, float z, float d, float turn = 0) {
-    Put(thingFolder + thing, z, d, SizeOf(thing).y * .5f + .04f, turn);
+    Put(thingFolder + thing, z, d, Called(thing).size.y * .5f + .04f, turn);
   }
   void Cones(float z, float side);
   void Fences(const char* thing, float z, float side);
