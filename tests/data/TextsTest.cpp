@@ -92,8 +92,8 @@ TEST(Texts, WhatPlayersReadIsTranslated) {
       const bool hasWords = std::regex_search(std::regex_replace(row->en, mark, ""), word) && !std::regex_match(row->en, name) &&
           !std::regex_match(row->id, hidden);
       const auto texts = Texts(*row);
-      EXPECT_FALSE(hasWords && std::ranges::all_of(texts, [&](auto& text) { return text == row->en; }))
-          << row->id << ": " << row->en;
+      const bool isTranslated = std::ranges::any_of(texts, [&](auto& text) { return text != row->en; });
+      EXPECT_TRUE(isTranslated || !hasWords) << row->id << " is in English everywhere: " << row->en;
     }
 }
 

@@ -7,6 +7,13 @@
 using Curve = DUpgradeData::eUpgradeCurve;
 using KovraEngine::CarUpgradeData;
 
+TEST(Upgrades, EveryCarOfPlayersHasARowOfItsOwn) {
+  for (Row<DCar> car : Data_Cars::car()) {
+    const bool hasRow = Data_Upgrades::UpgradeData().Item(car->id);
+    EXPECT_TRUE(hasRow || !car->IsPlayable) << car->id << " lacks one in upgrades/UpgradeData";
+  }
+}
+
 TEST(Upgrades, Curves) {
   EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Linear, .5f, 10, 20), 15);
   EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Exponential, .5f, 0, 1), .03125f);

@@ -164,15 +164,21 @@ TEST(Driving, GoesTheSameWayAtAnyFrameRate) {
   EXPECT_LT(Distance(ends[2], ends[1]), 3);
 }
 
-TEST(Driving, BoostIsEarnedByDriftingAndPushes) {
+TEST(Driving, BoostIsEarnedByDriftsAndLeapsAndPushes) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   DriftHandling& car = bench.Handling();
-  car.ResetBoostMeter();
-  bench.SetSpeed(.65f * car.TopSpeed());
-  for (int i = 0; i < 3; ++i) bench.HoldSteering(i % 2 ? -1 : 1, 2);
-  const float earned = car.BoostMeter();
-  EXPECT_GT(earned, .02f);
+  const auto earn = [&](float steering, float height) {
+    car.ResetBoostMeter();
+    Transform& place = *bench.player->object->Transform();
+    place.SetPosition(place.Position() + Vector3Up * height);
+    bench.SetSpeed(.65f * car.TopSpeed());
+    bench.HoldSteering(steering, 1.5f);
+    return car.BoostMeter();
+  };
+  const float straightOn = earn(0, 0), inADrift = earn(1, 0), inTheAir = earn(0, 20);
+  EXPECT_GT(inADrift, 2 * straightOn);
+  EXPECT_GT(inTheAir, 2 * straightOn);
 
   bench.HoldSteering(0, 1);
   float gained[2];

@@ -187,13 +187,20 @@ TEST(Traffic, HurtsTheSameAtAnyFrameRate) {
   }
 }
 
-TEST(Traffic, OnePassIsOneCloseCall) {
+TEST(Traffic, OnePassIsOneCloseCallAndFillsTheBoost) {
   Street street;
   street.AddCivilian(*street.lanes[0][3], 0);
   street.player->RespawnAt({1, 0, 40}, {1, 0, 0, 0}, false);
   street.SetSpeed(50);
-  street.Run(3);
-  EXPECT_EQ(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().CloseCalls(), 0), 1);
+  const auto passes = [] { return GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().CloseCalls(), 0); };
+  float before = 0;
+  street.RunUntil([&] {
+    if (!passes()) before = street.Handling().BoostMeter();
+    return passes() > 0;
+  });
+  EXPECT_GT(street.Handling().BoostMeter(), before + .05f);
+  street.Run(2);
+  EXPECT_EQ(passes(), 1);
 }
 
 TEST(Traffic, IsThrownAboutByWhoHitsIt) {
