@@ -319,7 +319,9 @@ TEST(WholeRace, GoesOnAfterAPauseAsItWouldHaveWithoutOne) {
       whole.race->togglePause(true, true);
       world::Frames(70, 1 / 60.);
       whole.race->togglePause(true, false);
-      while (whole.race->IsReturningFromPauseState()) world::Frames(1, 1 / 60.);
+      int countdown = 0;  // frames
+      for (; whole.race->IsReturningFromPauseState(); ++countdown) world::Frames(1, 1 / 60.);
+      EXPECT_TRUE(countdown > 60 || &places == &seen[2]) << "one needs a moment to take the wheel again";
     }
     for (int frame = 0; frame < 90; ++frame) {
       world::Frames(1, 1 / 60.);

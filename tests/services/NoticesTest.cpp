@@ -5,6 +5,7 @@
 #include "game/data/sheets/common/Notifications.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/meta/events/ChallengeInfo.h"
+#include "game/profile/UserCaseData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserProgressData.h"
@@ -12,6 +13,7 @@
 #include "game/services/DNotifications.h"
 #include "game/services/PushNotificationManager.h"
 #include "game/services/outside/NoticeCentre.h"
+#include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/account/TutorialNotificationPopup.h"
 
@@ -87,6 +89,19 @@ TEST_F(Notices, TellOfTheChallengeThatEndsNextAndOfTheLastCarThatIsRepaired) {
   }
   DNotifications::ScheduleNow();
   EXPECT_THAT(kept->Told(), testing::AllOf(testing::HasSubstr("All cars repaired 7;"), testing::HasSubstr(" 4;")));
+}
+
+TEST_F(Notices, TellOfACaseThatNobodyOpensAndOfOneThatIsReady) {
+  SignIn();
+  UserCaseData& cases = Storage::User().CaseData();
+  Ask([&](auto done) { cases.SetCaseAsPending(eCaseType::Rare, done); });
+  Ask([&](auto done) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), done); });
+  DNotifications::ScheduleNow();
+  EXPECT_THAT(kept->Told(), testing::HasSubstr("Cases waiting..."));
+  kept->CancelAll();
+  Ask([&](auto done) { cases.ActivateCaseSlot(0, done); });
+  DNotifications::ScheduleNow();
+  EXPECT_THAT(kept->Told(), testing::HasSubstr("Your case is ready! 6;"));
 }
 
 TEST_F(Notices, ComeOnceForEachKindOrEachKey) {
