@@ -19,12 +19,13 @@ class Generator : public testing::Test {
     std::filesystem::create_directories((folder / file).parent_path());
     std::ofstream(folder / file) << text;
   }
-  std::string Run() {  // what it complains of
+  std::string Run(const std::string& options = "") {  // what it tells
     auto program = std::filesystem::canonical("/proc/self/exe").parent_path() / "sheets";
-    FILE* run = popen((program.string() + " " + folder.string() + " 2>&1").c_str(), "r");
+    FILE* run = popen((program.string() + " " + folder.string() + options + " 2>&1").c_str(), "r");
     std::string told;
     for (int c; (c = fgetc(run)) != EOF;) told += char(c);
-    return pclose(run) == 0 ? "" : told;
+    pclose(run);
+    return told;
   }
   const std::filesystem::path src = std::filesystem::temp_directory_path() / ("sheets" + std::to_string(getpid()));
   const std::filesystem::path folder = src / "game/data/sheets";
@@ -57,4 +58,10 @@ TEST_F(Generator, RefusesWhatCantBeRight) {
     EXPECT_THAT(Run(), testing::HasSubstr(c.complaint));
     std::filesystem::remove(folder / c.file);
   }
+}
+
+TEST_F(Generator, TellsWhichCellOfARowIsWhat) {
+  Write("small/things.tsv", "id\tint price\tstring level\tbool isNew\n=price\t5\na\tColours\ttrue\n");
+  EXPECT_THAT(Run(" --row small/things a"),
+      testing::EndsWith("things.tsv:3\n   1  id  a\n   =  price  5\n   2  level  Colours\n   3  isNew  true\n"));
 }

@@ -37,11 +37,8 @@ static std::string Worksheet(const Sheet& sheet) {
 std::string EconomyText(const std::vector<Document>& documents, const std::vector<std::string>& names) {
   std::string text;
   for (const std::string& name : names) {
-    const Sheet* found = nullptr;
-    for (const Document& document : documents)
-      for (const Sheet& sheet : document.sheets)
-        if (sheet.folder + "/" + sheet.field == name) found = &sheet;
-    if (!found || !found->hasFile) {
+    const Sheet* const found = FindSheet(documents, name);
+    if (!found) {
       Complain(name + ".tsv", 1, "there is no such sheet");
       continue;
     }

@@ -178,3 +178,10 @@ void ReadSheet(Sheet& sheet, const Document& document) {
     sheet.rows.push_back(row);
   }
 }
+
+const Sheet* FindSheet(const std::vector<Document>& documents, const std::string& name) {
+  for (auto& document : documents)
+    for (auto& sheet : document.sheets)
+      if (sheet.hasFile && sheet.folder + "/" + sheet.field == name) return &sheet;
+  return nullptr;
+}

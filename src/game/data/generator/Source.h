@@ -56,10 +56,14 @@ inline const std::string languages[] = {"en", "de", "es", "zh", "zt", "ja", "ko"
 
 std::vector<Document> ReadDocuments(const std::filesystem::path& folder);  // documents.txt
 void ReadSheet(Sheet& sheet, const Document& document);
-void Translate(Sheet& sheet, const std::filesystem::path& folder);  // fills the language columns
+const Sheet* FindSheet(const std::vector<Document>& documents, const std::string& name);  // "cars/wing"; none: it has no file
+void Translate(Sheet& sheet, const std::filesystem::path& folder);                        // fills the language columns
 
 void CheckIds(const std::vector<Document>& documents, const std::filesystem::path& folder);  // those written as text
 void CheckValues(const std::vector<Document>& documents, const std::filesystem::path& src);  // has the enumerations
+
+// Which cell of a row is what, for whoever changes it.
+void ShowRow(const std::vector<Document>& documents, const std::string& name, const std::string& id);
 
 // The text by which a server changes these sheets ("common/SlotCases") without a new build: see game/data/EconomyText.h.
 std::string EconomyText(const std::vector<Document>& documents, const std::vector<std::string>& names);

@@ -223,7 +223,8 @@ void Write(const std::filesystem::path& file, const std::string& text) {
 
 int main(int count, char** arguments) {
   if (count < 2) {
-    std::cerr << "usage: sheets <folder of the sheets> [<folder to write to> | --economy <file> <sheet> ...]\n";
+    std::cerr
+        << "usage: sheets <folder of the sheets> [<folder to write to> | --economy <file> <sheet> ... | --row <sheet> <id>]\n";
     return 2;
   }
   std::filesystem::path from = arguments[1];
@@ -241,6 +242,10 @@ int main(int count, char** arguments) {
     }
     files["game/data/" + document.name + ".h"] = Fill(documentHeader, ValuesOf(document));
     files["game/data/" + document.name + ".cpp"] = Fill(documentSource, ValuesOf(document));
+  }
+  if (count == 5 && arguments[2] == std::string("--row")) {
+    ShowRow(documents, arguments[3], arguments[4]);
+    return complaints > 0;
   }
   CheckIds(documents, from);
   CheckValues(documents, from / "../../..");

@@ -1,0 +1,20 @@
+#include <algorithm>
+#include <iomanip>
+#include <iostream>
+#include "game/data/generator/Source.h"
+
+// Rows leave out what is the same in all of them, so their cells can't be counted off against the labels.
+void ShowRow(const std::vector<Document>& documents, const std::string& name, const std::string& id) {
+  const Sheet* const sheet = FindSheet(documents, name);
+  if (!sheet) return Complain(name + ".tsv", 1, "there is no such sheet");
+  const auto row = std::find_if(sheet->rows.begin(), sheet->rows.end(), [&](const SheetRow& each) { return each.cells[0] == id; });
+  if (row == sheet->rows.end()) return Complain(sheet->file, 1, "no row \"" + id + "\"");
+  std::cout << sheet->file.string() << ":" << row->line << "\n";
+  int number = 0;
+  for (size_t i = 0; i < sheet->columns.size(); ++i) {
+    const Column& column = sheet->columns[i];
+    if (column.isTranslation) continue;
+    std::cout << std::setw(4) << (column.constant ? "=" : std::to_string(++number)) << "  " << column.member << "  "
+              << row->cells[i] << "\n";
+  }
+}
