@@ -195,6 +195,21 @@ TEST(Driving, BoostIsEarnedByDriftsAndLeapsAndPushes) {
   EXPECT_EQ(car.BoostMeter(), 0);
 }
 
+TEST(Driving, ACarThatRollsInTheAirIsCalmed) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  const Transform& car = *bench.player->object->Transform();
+  bench.player->object->Transform()->SetPosition({0, 14, 0});
+  bench.SetSpeed(40);
+  bench.Handling().carRB->SetAngularVelocity({0, 0, 5});
+  float leastUpright = 1;  // cosine
+  bench.RunUntil([&] {
+    leastUpright = std::min(leastUpright, car.Up().y);
+    return bench.Handling().IsTouchingGround();
+  });
+  EXPECT_GT(leastUpright, .9f);
+}
+
 TEST(Driving, UpgradesMakeABoostLast) {
   float lasts[2];
   for (const bool isUpgraded : {false, true}) {

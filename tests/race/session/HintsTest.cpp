@@ -22,6 +22,19 @@ TEST(Hints, WhoLeavesTheTankFullIsToldOnceHowToBoost) {
   EXPECT_EQ(told, 1);
 }
 
+TEST(Hints, WhoKeepsHittingWallsIsToldOnceHowToSteer) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  int told = 0;
+  const Subscription counts = Count(HUD_EVENT_TYPE::tutorial_drivingTrouble, told);
+  DrivingHints hints;
+  hints.Begin();
+  for (const auto& [pace, crashes, hears] : {std::tuple{.9f, 1.f, 0}, {.2f, 7.f, 1}, {.2f, 7.f, 1}}) {
+    for (int second = 0; second < 20; ++second) hints.SeeDriving(pace, crashes, 1);
+    EXPECT_EQ(told, hears) << pace;
+  }
+}
+
 TEST(Hints, WhoDrivesPastTheLastTargetIsToldOnceOfTheBrakes) {
   for (const bool isLast : {false, true}) {
     Reset();

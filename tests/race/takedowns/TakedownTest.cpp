@@ -5,6 +5,7 @@
 #include "game/race/takedowns/FuryMode.h"
 #include "game/race/takedowns/TakedownEventManager.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
+#include "tests/race/KillZoneAhead.h"
 #include "tests/race/RaceBench.h"
 #include "toolkit/framework/DeviceScreen.h"
 using namespace engine;
@@ -91,6 +92,19 @@ TEST(Takedown, HurlsNoWreckAway) {
       fastest = std::max(fastest, Magnitude(target->Handling()->velocity()));
     }
     EXPECT_LT(fastest, speed + 1);
+  }
+}
+
+TEST(Takedown, CountsForWhoKnocksATargetOffTheRoad) {
+  for (const bool isHit : {false, true}) {
+    Reset();
+    Chase chase;
+    const Ref<DriftCar> target = chase.AddRival("gtx", {0, 0, 40});
+    if (isHit) target->HitByPlayer();
+    AddKillZoneAhead(*target, 0);
+    chase.Run(.2f);
+    EXPECT_TRUE(target->DidCrash);
+    EXPECT_EQ(target->DidGetTakenDown, isHit);
   }
 }
 
