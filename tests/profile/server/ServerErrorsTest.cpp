@@ -71,6 +71,21 @@ TEST_F(ServerErrors, WithoutANetworkTheCallWaitsForThePlayer) {
   EXPECT_TRUE(answers == 1 && error == ErrorCode::SUCCESS && !UI::Spinner::IsVisible());
 }
 
+// The server may have done it, and knows a call that is sent again as it was.
+TEST_F(ServerErrors, WhatAProxyGotNoAnswerToIsSentAgain) {
+  server.Set([](const Asked&) { return GameServerDouble::Reply{"<html>Bad Gateway</html>", 502}; });
+  Sell();
+  const Ref<MessagePopup> popup = NextPopup();
+  ASSERT_TRUE(popup);
+  EXPECT_EQ(answers, 0);
+  server.Set([](const Asked& asked) { return GameServerDouble::Ok(asked); });
+  popup->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return answers; }));
+  EXPECT_EQ(error, ErrorCode::SUCCESS);
+  const auto log = server.Log();
+  EXPECT_EQ(log.back().body, log[log.size() - 2].body);
+}
+
 TEST_F(ServerErrors, OneYesIsForAllCallsThatWait) {
   Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/");
   Sell();

@@ -181,10 +181,14 @@ void ServerSession::ExtractPayload(const Value& reply) {
   if (around.Has("extra")) lastPayload.Set("extra", around["extra"]);
 }
 
+// Some proxy on the way has got no answer of the server, which may have done all the same what it was asked.
+static bool IsWithoutAnswer(int status) { return status >= 502 && status <= 504; }
+
 void ServerSession::ProcessTransportError(const HttpRequest& answered) {
-  if (answered.Error().empty()) SetError(ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, std::to_string(answered.Status()));
+  const std::string status = std::to_string(answered.Status());
+  if (answered.Error().empty() && !IsWithoutAnswer(answered.Status())) SetError(ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, status);
   else {
-    SetError(ErrorCode::CALL_ERROR_ID_NORESPONSE, answered.Error());
+    SetError(ErrorCode::CALL_ERROR_ID_NORESPONSE, answered.Error().empty() ? status : answered.Error());
     ShowMessagePopup(Data_UI::MessagePopup().Network_ConnectionError(), allowRetry, {std::to_string(retryAttempts)});
   }
   const std::string alternative = lastCall->altCallID.empty() ? "" : " (" + lastCall->altCallID + ")";
