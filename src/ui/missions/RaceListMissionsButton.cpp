@@ -41,8 +41,17 @@ void RaceListMissionsButton::Declare(Declaration& d) {
   CALL(OnButtonClicked);
 }
 
-void RaceListMissionsButton::AtCreation() { UIScreenManager::LanguageChanged.Add<&RaceListMissionsButton::Initialize>(this); }
-void RaceListMissionsButton::AtDestruction() { UIScreenManager::LanguageChanged.Remove<&RaceListMissionsButton::Initialize>(this); }
+void RaceListMissionsButton::AtCreation() {
+  UIScreenManager::LanguageChanged.Add<&RaceListMissionsButton::Initialize>(this);
+  Storage::User().OnSessionStarted.Add<&RaceListMissionsButton::OnProfileTold>(this);
+}
+void RaceListMissionsButton::AtDestruction() {
+  UIScreenManager::LanguageChanged.Remove<&RaceListMissionsButton::Initialize>(this);
+  Storage::User().OnSessionStarted.Remove<&RaceListMissionsButton::OnProfileTold>(this);
+}
+void RaceListMissionsButton::OnProfileTold() {
+  if (promises->IsSwitchedOn()) rotatingTextManager->UpdateStates();
+}
 
 void RaceListMissionsButton::Initialize() {
   EndReveal();

@@ -31,6 +31,7 @@ class RaceListMissionsButton : public engine::RectPart {
   void SetLocked(bool isLocked);
   Row<DStoryCharacter> NextCharacter() const;
   void ShowFloatingLockedMessage();
+  void OnProfileTold();  // with what a race has done that the server hears of late
   void OnMissionsUpdated(Row<DServerCall> item, int error);
   void OnFreeGiftsUpdated(Row<DServerCall> item, int error);
   void OnMissionPopupClosed(engine::Ref<UIPopupBase> popup);

@@ -102,7 +102,12 @@ TEST_F(MissionBoard, TheWayThereCountsWhatCanBeTaken) {
     promise->UpdateStates();
     return promise->object->Nearest("Badge")->IsSwitchedOn();
   })) << "a gift waits";
-  EXPECT_EQ(promise->object->Nearest("Badge/Count")->Get<TextLabel>()->Text(), "1");
+  const Ref<TextLabel> count = promise->object->Nearest("Badge/Count")->Get<TextLabel>();
+  EXPECT_EQ(count->Text(), "1");
+  const Shared<MissionData> mission = Storage::User().MissionsData().GetMissions().at(0);
+  mission->SetProgress(mission->Required());
+  Storage::User().OnSessionStarted();
+  EXPECT_EQ(count->Text(), "2") << "the server hears of a race when the player is home already";
 }
 
 // The race tab closes the search for opponents also when nobody searches.
