@@ -142,6 +142,7 @@ void BuyCards(Call& call) {
   ChangeItems(call, call.sent["items"]);
   ChangeItem(call, item["item"]["type"].AsText(), item["item"]["qty"].AsLong());
   item.Set("purchased", 1);
+  item.EditMap().erase("sale");  // or each start of that day would show it among the sales
   GetCards(call);
 }
 

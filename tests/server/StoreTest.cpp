@@ -97,6 +97,18 @@ TEST_F(StoreServerTest, ASaleLowersThePriceForItsDays) {
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
 }
 
+TEST_F(StoreServerTest, CardsThatWereBoughtAreOnSaleNoMore) {
+  device.AddCar("civic");
+  const Value item = FirstSale("purchaseCards");
+  ASSERT_TRUE(item.IsMap());
+  const int64_t price = item["cost"]["qty"].AsLong();
+  device.Gets("c_Cash", price);
+  const Value answer =
+      device.Call("profileUpgradeCardsClaim", Value::Map{{"itemID", item["itemID"]}, {"items", Value::Map{{"c_Cash", -price}}}});
+  const Value bought = answer["store"]["sections"]["purchaseCards"]["items"][0];
+  EXPECT_TRUE(bought["purchased"].AsLong() == 1 && !bought.Has("sale"));
+}
+
 TEST_F(StoreServerTest, AGameThatRunsOnHearsOfASaleWithTheNewCards) {
   int begun = 0;
   for (int renewals = 0, before = 99; renewals < 30; ++renewals) {
