@@ -116,9 +116,9 @@ void EndResultsModule::SetupHotTips() {
 
 float EndResultsModule::FootOfResults() const {
   constexpr float aboveButtons = 232, gap = 24;
-  const bool isTold = endRaceDialogue && endRaceDialogue->object->IsActive();
-  const engine::RectTransform* below = isTold ? convoPlace.Get() : hotTips->object->IsSwitchedOn() ? &hotTips->rect : nullptr;
-  return below ? below->OffsetMin().y + below->Height() + gap : aboveButtons;
+  const auto above = [](const engine::RectTransform& place) { return place.OffsetMin().y + place.Height() + gap; };
+  if (endRaceDialogue) return above(*convoPlace);  // also before they speak: the earnings would come in behind them
+  return hotTips->object->IsSwitchedOn() ? above(hotTips->rect) : aboveButtons;
 }
 
 bool EndResultsModule::HasRoomOnTheLeft() const {

@@ -222,6 +222,23 @@ TEST_F(Results, UprightTheCarIsSeenBetweenTheEarningsAndWhoSpeaks) {
   EXPECT_GT(edge("BonusesContainer", {0, 0}) - edge("ConvoPlace", {0, 1}), 320);
 }
 
+TEST_F(Results, UprightTheEarningsComeInAboveWhoeverIsAboutToSpeak) {
+  Screen::SetSize(1080, 1920);
+  const auto mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05(), 1, 0.f);
+  mission->SetProgress(mission->Required());
+  Storage::User().ProgressData().currentMission = mission;
+  Finish(0, true);
+  ASSERT_TRUE(module->HasDialogToShow());
+  const auto foot = [&] {
+    const Ref<RectTransform> earnings = module->object->Nearest("BonusesContainer")->Get<RectTransform>();
+    return earnings->ToScreen()(earnings->Rect().min).y;
+  };
+  world::Play(1.3f);
+  const float coming = foot();
+  world::Play(5);
+  EXPECT_NEAR(foot(), coming, 1);
+}
+
 TEST_F(Results, WhoSpeaksIsSeenInOnePlaceOnly) {
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
   Finish(0, true);
