@@ -23,6 +23,7 @@ inline float DriveToTheEnd(
       if (state == ENGINESTATE::running) person->Act(player);
     } else if (whole.row.requiredTakedowns > 0) whole.Hunt();
     else if (state == ENGINESTATE::running && player.Handling()->BoostMeter() > .6f) player.Handling()->TriggerBoost();
+    whole.BrakeIfAsked();
     world::Frames(1, step);
     afterFrame();
   }

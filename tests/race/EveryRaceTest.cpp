@@ -34,6 +34,7 @@ TEST_P(DISABLED_EveryRace, IsDrivenWithoutFallsAndStandstills) {
        time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel;
        time += step) {
     if (rules.requiredTakedowns > 0) whole.Hunt();
+    whole.BrakeIfAsked();
     world::Frames(1, step);
     if (state == ENGINESTATE::running)
       for (Watched& each : watched) each.Look(step * Clock::scale);
@@ -294,6 +295,7 @@ TEST_P(DISABLED_EveryRaceWithAccidents, ComesToItsEnd) {
       next = time + accidents.dice.Range(.1f, 9.f);
       accidents.Happen();
     }
+    whole.BrakeIfAsked();
     world::Frames(1, step);
   }
 }

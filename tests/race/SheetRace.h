@@ -8,6 +8,7 @@
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/data/sheets/missions/MissionRaces.h"
 #include "game/data/sheets/series/SeriesRaces.h"
+#include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/modes/DTraining.h"
 #include "game/race/opponents/AISteering.h"
 #include "tests/race/WholeRace.h"
@@ -87,6 +88,11 @@ struct SheetRace : WholeRace {
     return true;
   }
 
+  // A lesson holds time until somebody brakes.
+  void BrakeIfAsked() {
+    const auto lesson = race->CurrentScriptedSequence();
+    if (lesson && lesson->waitFlag == SEQUENCE_WAIT_FLAG::tutorial_brake) Player().Handling()->ApplyManualBrakes();
+  }
   // Rams the first target that is near, and hurries to it before.
   void Hunt() {
     KovraEngine::DriftCar& player = Player();
