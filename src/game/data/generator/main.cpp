@@ -98,7 +98,7 @@ std::string Fill(std::string_view text, const Values& values) {  // "$name" by i
   std::string filled;
   for (size_t sign; (sign = text.find('$')) != text.npos;) {
     size_t end = sign + 1;
-    while (isalpha(text[end])) ++end;
+    while (end < text.size() && isalpha(text[end])) ++end;
     filled.append(text.substr(0, sign)).append(values.find(text.substr(sign + 1, end - sign - 1))->second);
     text.remove_prefix(end);
   }
