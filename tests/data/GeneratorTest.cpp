@@ -21,7 +21,7 @@ class Generator : public testing::Test {
   }
   std::string Run(const std::string& options = "") {  // what it tells
     auto program = std::filesystem::canonical("/proc/self/exe").parent_path() / "sheets";
-    FILE* run = popen((program.string() + " " + folder.string() + options + " 2>&1").c_str(), "r");
+    FILE* run = popen(("'" + program.string() + "' '" + folder.string() + "'" + options + " 2>&1").c_str(), "r");
     std::string told;
     for (int c; (c = fgetc(run)) != EOF;) told += char(c);
     pclose(run);

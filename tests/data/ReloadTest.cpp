@@ -155,10 +155,9 @@ TEST(EconomyText, WrittenFromTheSheetsItChangesNothing) {
   const fs::path program = fs::read_symlink("/proc/self/exe").parent_path() / "sheets",
                  sheets = fs::path(engine::AssetPath("fonts.txt")).parent_path().parent_path() / "src/game/data/sheets",
                  file = fs::path(testing::TempDir()) / "economy.txt";
-  ASSERT_EQ(std::system((program.string() + " " + sheets.string() + " --economy " + file.string() +
-                " common/SlotCases common/CashPacks common/Levels cars/paint")
-                            .c_str()),
-      0);
+  const std::string command = "'" + program.string() + "' '" + sheets.string() + "' --economy '" + file.string() +
+      "' common/SlotCases common/CashPacks common/Levels cars/paint";
+  ASSERT_EQ(std::system(command.c_str()), 0);
   const auto values = [] {
     std::string all;
     for (auto slot : Data_Common::SlotCases()) all += slot->id + " " + std::to_string(slot->timeToOpen) + " ";
