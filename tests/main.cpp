@@ -59,6 +59,7 @@ class TestLog : public testing::EmptyTestEventListener {
 }  // namespace
 
 int main(int count, char** arguments) {
+  for (const char* language : {"LC_ALL", "LC_MESSAGES", "LANG"}) unsetenv(language);  // the tests read English, on any system
   SetUpdateOrder();
   testing::InitGoogleTest(&count, arguments);
   auto& listeners = testing::UnitTest::GetInstance()->listeners();
