@@ -153,6 +153,11 @@ TEST_F(InRace, PanelsFollowTheirCarsAndFadeWithTheDistance) {
   EXPECT_NEAR(panel->Transform()->Position().x, seen.x, 4);
   EXPECT_NEAR(panel->Transform()->Position().y, seen.y, 12);
   EXPECT_NEAR(panel->Get<CanvasGroup>()->Alpha(), 40 / rival->DistanceToPlayer(), .03f);
+  const Transform& eye = *HUDFloatingInfo::GetGameCamera()->object->Transform();  // it looks down: the roof is already behind it
+  rival->object->Transform()->SetPosition(eye.Position() + eye.Forward() * .05f);
+  panel->SetActive(false);
+  panel->SetActive(true);
+  EXPECT_GT(panel->Transform()->Position().x, 9000);
   rival->DidGetTakenDown = true;
   Run(.05f);
   EXPECT_FALSE(panel->IsActive());

@@ -79,8 +79,9 @@ bool HUDFloatingInfo::IsCarAheadOfCamera() const {
 // ---- how it shows
 
 void HUDFloatingInfo::FollowCar() {
-  if (!IsCarAheadOfCamera()) return MoveTo(Vector3(9999));
-  MoveTo(GetCarRoofScreenPosition());
+  const Vector3 roof = IsCarAheadOfCamera() ? GetCarRoofScreenPosition() : Vector3Zero;
+  if (roof.z <= 0) return MoveTo(Vector3(9999));  // a roof behind the camera would be seen mirrored
+  MoveTo(roof);
   ScaleWithDistance();
   FadeWithDistance();
 }
