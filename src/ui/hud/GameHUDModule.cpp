@@ -108,6 +108,7 @@ void GameHUDModule::Declare(Declaration& d) {
   FIELD(m_hintPauseButtonArrow);
   FIELD(landTutPopupPosition);
   FIELD(portTutPopupPosition);
+  FIELD(portTutPopupPositionLow);
   FIELD(m_ResumeCountdown);
   FIELD(m_TutorialHud);
   FIELD(m_CinematicOverlays);

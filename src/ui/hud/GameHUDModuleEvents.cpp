@@ -272,8 +272,8 @@ void GameHUDModule::OnTakedown(const TakedownEvent& ev) {
   const Car player = GameEngine::PlayerCar();
   const auto fury = player ? player->object->Get<KovraEngine::Gameplay::EndlessTakedown::FuryMode>() : nullptr;
   const bool isFuryNear = fury && fury->State().Pool() >= fury->State().PoolMax() - 1;  // its own show begins
+  CloseHint(HUD_EVENT_TYPE::brake_reminder);  // it has been of use, and stands where the banner or the fury's name comes
   if (!mPopupMissionBrief && !isFuryNear && m_TakedownAnimation && m_TakedownAnimation->object->IsSwitchedOn()) {
-    CloseHint(HUD_EVENT_TYPE::brake_reminder);  // it stands in the banner's place, and has been of use
     m_TakedownAnimation->Play(ev);
     m_PromptObjective->Hide(true);
   }

@@ -149,6 +149,7 @@ void GameHUDModule::ShowLessonInSlowMotion(Row<DConvoData> line, Ref<ScriptedSeq
   if (!race || !mCachedPopupsByEventType) return;  // the race has ended meanwhile
   if (sequence) race->SetScriptedSequence(sequence, true);
   CloseHints();
+  if (m_TakedownAnimation) m_TakedownAnimation->OnAnimationComplete();  // it would stand still behind the popup
   ConversationPopupSettings settings;
   settings.OnClosed = To(this, [this](Ref<UIPopupBase>) {
     if (!IsGone()) m_FuryMode->DisplayOnTop(false);

@@ -17,6 +17,8 @@
 #include "ui/hud/HUDSteeringIndicator.h"
 #include "ui/hud/HUDTutorialTapSteer.h"
 #include "ui/hud/UIThumbprint.h"
+#include "ui/hud/gauges/HUDFuryMode.h"
+#include "ui/hud/gauges/HUDRankList.h"
 #include "ui/hud/gauges/HUDScoreTarget.h"
 
 using namespace engine;
@@ -152,9 +154,12 @@ void GameHUDModule::DelayCloseTutorialPopup(float delay) {
 
 void GameHUDModule::TriggerResponse(bool) {
   if (const Popup popup = CachedPopup(typeOfPopup)) {
+    // Upright, the list of rivals and the fury's ring stand where popups do in other races.
+    const bool isLow = m_RankList->object->IsSwitchedOn() || m_FuryMode->object->IsSwitchedOn();
+    const auto upright = isLow ? portTutPopupPositionLow : portTutPopupPosition;
     if (popup->GetModuleAs<ConversationPopupTutorialModule>())  // others have their own size
       popup->currentPanel->ChangePanelSize(
-          ResponsiveOrientationTrigger::currentOrientIsPortrait() ? portTutPopupPosition : landTutPopupPosition);
+          ResponsiveOrientationTrigger::currentOrientIsPortrait() ? upright : landTutPopupPosition);
     RepositionThumbprint(typeOfPopup == tutorial_brake ? m_TutorialHud.BreakThumbProxy : m_TutorialHud.SteeringThumbProxy);
   }
   InitializeMinimapPosition();
