@@ -110,6 +110,7 @@ vec3 Windows(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   float straight = abs(dot(way, normal));
   vec3 mirror = Air(reflect(way, normal)) * (0.3 + 0.7 * (1.0 - straight) * (1.0 - straight) * (1.0 - straight));
   shine = pane * (mirror * 0.6 * (0.75 + 0.4 * dice * clear) + lit * lamp * 0.8);
+  vec3 face = base * mix(1.15, 0.35, pane);
   if (abs(normal.y) < 0.5 && grain.w > 0.4 && grain.y < 4.9) {
     // Shops at street level, each with its own light, goods on shelves, and something written over them.
     float shop = floor(grain.x / 7.0), hue = Hash(vec2(shop, seed)), near = 1.0 - smoothstep(0.12, 0.5, max(pixel.x, pixel.y));
@@ -123,9 +124,12 @@ vec3 Windows(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
     float letter = grain.x * 2.1, middle = abs(fract(grain.x / 7.0) - 0.54);
     float written = step(0.28, fract(letter)) * step(0.16, Hash(vec2(floor(letter), seed))) * step(middle, 0.15 + 0.2 * hue) * step(abs(grain.y - 4.4), 0.16);
     float fascia = step(4.1, grain.y) * step(grain.y, 4.7) * (1.0 - 0.8 * written * near);
-    shine = light * litWindows * (front * 0.55 * (0.28 + grain.y * 0.1) + fascia * 1.5) + shine * 0.1;
+    // By day it is their paint that shows, and the sky in the glass.
+    float day = max(1.0 - 2.0 * litWindows, 0.0), glass = step(0.01, front);
+    face = mix(face, mix(base, light * (0.28 * front + 0.5 * fascia), max(glass, step(0.01, fascia))), day);
+    shine = light * litWindows * (front * 0.55 * (0.28 + grain.y * 0.1) + fascia * 1.5) + shine * mix(0.1, 0.5 * glass, day);
   }
-  return base * mix(1.15, 0.35, pane);
+  return face;
 }
 #endif
 
