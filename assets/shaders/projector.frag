@@ -11,11 +11,20 @@ uniform vec4 _Color = vec4(0, 0, 0, 0.85);
 uniform sampler2D _ShadowTex;
 uniform sampler2D _FalloffTex;          // by the share of the way, from left to right
 
+// From what is solid here to what is beside it, on the side that is nearer: across an edge something else would be measured, and
+// light dots would stand around every car.
+vec3 Along(ivec2 next, float solid, vec3 ray, vec3 turn) {
+  ivec2 pixel = ivec2(gl_FragCoord.xy);
+  float after = Metres(texelFetch(depths, pixel + next, 0).r), before = Metres(texelFetch(depths, pixel - next, 0).r);
+  return abs(after - solid) < abs(before - solid) ? (ray + turn) * after - ray * solid : ray * solid - (ray - turn) * before;
+}
+
 void main() {
   float solid = Metres(texelFetch(depths, ivec2(gl_FragCoord.xy), 0).r);
-  vec3 wall = eye + (place - eye) * (solid / Metres(gl_FragCoord.z));
+  vec3 ray = (place - eye) / Metres(gl_FragCoord.z), wall = eye + ray * solid;
   vec3 at = (toBox * vec4(wall, 1.0)).xyz, deep = vec3(toBox[0].z, toBox[1].z, toBox[2].z);
-  float facing = abs(dot(normalize(cross(dFdx(wall), dFdy(wall))), normalize(deep)));
+  vec3 aside = Along(ivec2(1, 0), solid, ray, dFdx(ray)), up = Along(ivec2(0, 1), solid, ray, dFdy(ray));
+  float facing = abs(dot(normalize(cross(aside, up)), normalize(deep)));
 #ifdef HAS_ShadowTex
   vec4 picture = texture(_ShadowTex, at.xy + 0.5);
 #else

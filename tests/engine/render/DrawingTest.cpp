@@ -7,6 +7,7 @@
 #include "engine/render/Display.h"
 #include "engine/render/LaterTexture.h"
 #include "engine/render/Light.h"
+#include "engine/render/Projector.h"
 #include "engine/render/Quality.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"
@@ -139,6 +140,40 @@ TEST_F(Drawn, ShadowsFallOnWhatReceivesThem) {
   lamp->range = .2f;
   lamp->object->Transform()->SetPosition({.4f, .1f, .4f});
   EXPECT_EQ(light(), open);
+}
+
+TEST_F(Drawn, ASoftShadowReachesTheOutlineOfWhatStandsInIt) {
+  auto camera = Eye();
+  camera->allowMultisampling = false;
+  camera->object->Transform()->SetPosition({0, 1, -1});
+  camera->object->Transform()->SetRotation(LookRotation({0, -1, 1}));
+  auto ground = Square({0, 0, 0});
+  ground->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
+  ground->object->Transform()->SetLocalScale(Vector3(8));
+  Owned<Material> red = Material::Create("Surface");
+  red->SetColour("_Color", {1, 0, 0, 1});
+  auto post = Square({0, .3f, -.3f}, red.get());
+  post->object->Transform()->SetLocalScale({.3f, 1, 1});
+  post->object->Transform()->SetRotation(Euler(0, 0, 8));  // so that its edges cross from pixel to pixel
+  world::Frames();
+  Owned<Texture> open = Display::Picture();
+  auto shade = SceneObject::Create("shade")->Add<Projector>();
+  shade->object->Transform()->SetPosition({0, 1, 0});
+  shade->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
+  shade->orthographicSize = 4;
+  shade->farClipPlane = 3;
+  world::Frames();
+  Owned<Texture> shaded = Display::Picture();
+  int dots = 0, grounds = 0;
+  for (int y = 20; y < 44; ++y)
+    for (int x = 16; x < 48; ++x) {
+      const int before = open->At(x, y) >> 16 & 255, after = shaded->At(x, y) >> 16 & 255;
+      if (before < 40) continue;  // the post
+      ++grounds;
+      dots += after > before * 9 / 10;
+    }
+  EXPECT_GT(grounds, 300);
+  EXPECT_EQ(dots, 0);
 }
 
 TEST_F(Drawn, EveryShaderCompiles) {
