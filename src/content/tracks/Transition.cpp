@@ -8,21 +8,34 @@ void PieceMaker::MakePortal(float z, int facing) {
   const std::vector<SectionPoint>& arch = StyleOf(Area::Tunnel).right;
   const Brush wall{0x9C968A, Surface::Ground}, rim{0xF0B429, Surface::Hazard};
   const Vector2 middle(0, 2);
+  constexpr float wide = 2.7f;
   props.Stand(Vector3(0));
-  auto ring = [&](float inner, float outer, float out, const Brush& brush) {
-    for (size_t i = 0; i + 1 < arch.size(); ++i)
-      for (float side : {-1.f, 1.f}) {
-        auto on = [&](size_t point, float scale) {  // in the plane of the tunnel's first row: turned, it would leave a gap
-          Vector2 p = middle + (Vector2(arch[point].d, arch[point].h) - middle) * scale;
-          return At(z, side * p.x, p.y) - Vector3(0, 0, float(facing) * out);
-        };
-        Vector3 a = on(i, inner), b = on(i, outer), c = on(i + 1, outer), d = on(i + 1, inner);
-        if (side * float(facing) > 0) props.Quad(a, d, c, b, brush);
-        else props.Quad(a, b, c, d, brush);
-      }
+  // In the plane of the tunnel's first row: turned, it would leave a gap.
+  auto on = [&](float side, size_t point, float scale, float out) {
+    Vector2 p = middle + (Vector2(arch[point].d, arch[point].h) - middle) * scale;
+    return At(z, side * p.x, p.y) - Vector3(0, 0, float(facing) * out);
   };
-  ring(1, 2.7f, 0, wall);
-  ring(1, 1.09f, 0.35f, rim);
+  auto quad = [&](float side, const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush) {
+    if (side * float(facing) > 0) props.Quad(a, d, c, b, brush);
+    else props.Quad(a, b, c, d, brush);
+  };
+  auto ring = [&](float outer, float out, const Brush& brush) {
+    for (size_t i = 0; i + 1 < arch.size(); ++i)
+      for (float side : {-1.f, 1.f})
+        quad(side, on(side, i, 1, out), on(side, i, outer, out), on(side, i + 1, outer, out), on(side, i + 1, 1, out), brush);
+  };
+  ring(wide, 0, wall);
+  ring(1.09f, 0.35f, rim);
+  // Beside a raised road the ground lies far below.
+  const Vector3 deep(0, -30, 0);
+  for (float side : {-1.f, 1.f}) {
+    Vector3 last = on(side, 0, 1, 0);
+    for (size_t i = 0; arch[i].h < middle.y; ++i) {
+      const Vector3 next = on(side, i, wide, 0);
+      quad(side, last + deep, next + deep, next, last, wall);
+      last = next;
+    }
+  }
   if (facing < 0) return;
   Stand(z, 0, false);
   const Brush name{0x1E4F96, Surface::Sign, SignOn(Board::Tunnel, uint32_t(nextArea))};
