@@ -3,6 +3,7 @@
 #include "content/tracks/Choices.h"
 #include "content/tracks/Destinations.h"
 #include "content/tracks/Dressing.h"
+#include "content/tracks/PieceMaker.h"
 #include "content/tracks/Salutes.h"
 #include "core/TextHash.h"
 #include "engine/animation/Animator.h"
@@ -179,21 +180,25 @@ Owned<SceneObject> Scene::Flags() {
 
 Owned<SceneObject> Scene::Arch() {
   constexpr float high = 7.4f;  // m
-  const float reach = std::max(room.edge, 9.8f) + .4f;
+  const AreaStyle& style = StyleOf(piece.area);
+  const auto beyond = [&](const SectionPoint& wall) {  // where no car gets: its masts are no more than a picture
+    return std::max(std::max(room.edge, 9.8f), style.closed ? 0 : wall.d) + .4f;
+  };
+  const float left = -beyond(style.left[style.leftWall]), right = beyond(style.right[style.rightWall]);
   const uint32_t colour = gaudy[dice.Pick(8)];
   const Brush steel{0x30363F}, banner{colour}, white{0xF4F4F0}, black{0x14171C}, light{0xFFF2C8, Surface::Glow};
   Stand(104, 0, 0);
-  for (float x : {-reach, reach}) {
+  for (float x : {left, right}) {
     for (float dx : {-.3f, .3f})
       for (float dz : {-.3f, .3f}) to.Beam({x + dx, -1, dz}, {x + dx, high + 1.6f, dz}, .11f, steel);
     for (float h = 0; h < high; h += 1.2f) to.Beam({x - .3f, h, -.3f}, {x + .3f, h + 1.2f, -.3f}, .07f, steel);
   }
-  to.Box({0, high, 0}, {reach * 2, 1.5f, .3f}, banner);
+  to.Box({(left + right) / 2, high, 0}, {right - left, 1.5f, .3f}, banner);
   constexpr float cell = .5f;
   for (int row : {0, 1})
-    for (int i = 0; float(i) * cell < reach * 2 - cell; ++i)
-      to.Box({-reach + (float(i) + .5f) * cell, high - .5f + 2 * float(row), 0}, {cell, cell, .34f}, (i + row) % 2 ? white : black);
-  for (float x = -reach + 2; x < reach - 1; x += 2.6f) to.Box({x, high + .45f, -.2f}, {.7f, .5f, .12f}, light);
+    for (int i = 0; float(i) * cell < right - left - cell; ++i)
+      to.Box({left + (float(i) + .5f) * cell, high - .5f + 2 * float(row), 0}, {cell, cell, .34f}, (i + row) % 2 ? white : black);
+  for (float x = left + 2; x < right - 1; x += 2.6f) to.Box({x, high + .45f, -.2f}, {.7f, .5f, .12f}, light);
   return Finish();
 }
 
