@@ -236,7 +236,7 @@ void PieceMaker::Refinery(float z, float d) {
     if (i) props.Pipe(Vector3(x, high * 0.7f, w), Vector3(d < 0 ? -3.f : 3.f, last * 0.7f, 4), 0.35f, 6, steel);
     last = high;
   }
-  props.Box(Vector3(d < 0 ? -3.f : 3.f, 0, 4), Vector3(16, 3, 0.6f), steel);
+  props.Box(Vector3(d < 0 ? -3.f : 3.f, 0, 4), Vector3(16, 3, 0.6f), {0xB9B4A4, Surface::Concrete});
 }
 
 void PieceMaker::CoolingTower(float z, float d) {
