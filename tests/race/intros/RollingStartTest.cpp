@@ -1,5 +1,6 @@
 // The race begins with the cars already on their way.
 #include "engine/render/Camera.h"
+#include "engine/window/Screen.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/session/intros/RaceIntro.h"
 #include "tests/race/WholeRace.h"
@@ -34,4 +35,18 @@ TEST(RollingStart, EachKindFilmsTheCarsAndLetsThemRace) {
     EXPECT_FALSE(whole.race->CurrentScriptedSequence());
     EXPECT_FLOAT_EQ(Clock::scale, 1);
   }
+}
+
+TEST(RollingStart, UprightTheLensOpensOrTheCarWouldBeCutOff) {
+  const auto lens = [](int width, int height) {
+    Reset();
+    Screen::SetSize(width, height);
+    WholeRace whole;
+    whole.rules.introType = "rolling_aerialSlowMo";
+    whole.Load();
+    whole.race->StartRace();
+    world::Play(.5);
+    return whole.race->Camera()->Camera()->fieldOfView;
+  };
+  EXPECT_GT(lens(720, 1280), lens(1280, 720) + 10);
 }

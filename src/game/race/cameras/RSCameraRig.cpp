@@ -5,6 +5,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "game/race/cameras/CarCamera.h"
+#include "game/race/cameras/SceneCameras.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -93,7 +94,7 @@ void RSCameraRig::Follow() {
 
 static void Show(ScriptedSequence& sequence, const Transform& at, float fieldOfView) {
   sequence.cameraDeviationTransformA->SetPositionAndRotation(at.Position(), at.Rotation());
-  sequence.cameraFOVAdjust = fieldOfView;
+  sequence.cameraFOVAdjust = FieldOfViewAtStart(fieldOfView);
 }
 
 void RSCameraRig::Move(const Transform& car, ScriptedSequence& sequence) {
@@ -145,7 +146,7 @@ void RSCameraRig::MoveWithin(RSMotionFlow& now, const RSMotionFlow* before, floa
   Transform& camera = *sequence.cameraDeviationTransformA;
   camera.SetPosition(engine::LerpUnclamped(camera.Position(), place, share));
   camera.SetRotation(engine::Lerp(camera.Rotation(), turn, share));
-  sequence.cameraFOVAdjust += (now.FOVCurve.Evaluate(p) - sequence.cameraFOVAdjust) * share;
+  sequence.cameraFOVAdjust += (FieldOfViewAtStart(now.FOVCurve.Evaluate(p)) - sequence.cameraFOVAdjust) * share;
 }
 
 }  // namespace KovraEngine

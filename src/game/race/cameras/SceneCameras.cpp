@@ -5,6 +5,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/render/Camera.h"
+#include "toolkit/framework/DeviceScreen.h"
 
 namespace KovraEngine {
 
@@ -58,6 +59,10 @@ engine::Quaternion CameraLook::Past() {
 float FieldOfViewInNarrow(float fieldOfView, float aspect, float wide) {
   const float high = std::tan(fieldOfView / 2 * engine::Deg2Rad) * std::max(1.f, wide / aspect);
   return 2 * std::atan(high) * engine::Rad2Deg;
+}
+float FieldOfViewAtStart(float fieldOfView) {
+  const Kovra::ScreenDimensions screen = Kovra::ScreenDimensions::Current();
+  return screen.IsPortrait() ? FieldOfViewInNarrow(fieldOfView, screen.AspectRatio(), .8f) : fieldOfView;
 }
 
 void LeastWidth::Declare(engine::Declaration& d) {

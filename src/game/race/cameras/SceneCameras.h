@@ -34,6 +34,8 @@ class CameraLook : public engine::Component {
 
 // Films are made for a wide picture. In a narrow one their lenses open, in degrees, until about half as much is seen from side to side.
 float FieldOfViewInNarrow(float fieldOfView, float aspect, float wide = 1.07f);
+// For a rolling start, which comes nearer: an upright screen would cut off the car's ends.
+float FieldOfViewAtStart(float fieldOfView);
 
 // Opens its camera's lens when the picture is narrow, so that a whole car still fits in.
 class LeastWidth : public engine::Component {

@@ -10,6 +10,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cameras/RSCameraRig.h"
+#include "game/race/cameras/SceneCameras.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
@@ -121,7 +122,7 @@ void RollingStartIntro_Base::RollingStartLoop() {
   if (_introTimer > _rollingStartDuration) Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
   _cameraTransform->SetPosition(_cameraPosition);
   _aimTransform->SetPosition(_aimPosition);
-  Sequence->cameraFOVAdjust = _introFOV;
+  Sequence->cameraFOVAdjust = FieldOfViewAtStart(_introFOV);
 }
 
 // A sequence that still runs would hold its last shot.
