@@ -71,7 +71,7 @@ vec3 Asphalt(vec3 base, vec2 pixel, out float gloss) {
 
 // A wet street at night draws out the light of the shops beside it.
 vec3 ShopsInTheWet(vec3 mirror, float graze) {
-  float reach = (sign(mirror.x) * 15.5 - grain.x) / (abs(mirror.x) > 0.01 ? mirror.x : 1e3);
+  float reach = (15.5 - sign(mirror.x) * grain.x) / max(abs(mirror.x), 1e-3);  // straight ahead there are none
   float rise = abs(mirror.y) * reach, along = (grain.y + mirror.z * reach) / 7.0;
   float hue = Hash(vec2(floor(along), sign(mirror.x)));
   vec3 light = hue < 0.5 ? vec3(1.0, 0.62, 0.3) : hue < 0.75 ? vec3(1.0, 0.25, 0.45) : vec3(0.2, 0.75, 0.95);
