@@ -176,10 +176,10 @@ void Builder::CutHeadlamps() {
       PressRound(false, {.875f, .79f}, 0.034f, Finish::LampFront, -0.006f, Finish::Chrome);
       break;
     case LampStyle::Hidden:
-      // Covers that would flip up stand as seams in the bonnet.
+      // Covers that would flip up stand as seams before the bonnet.
       sheet.Groove({0, 1, 0},
-          {{.52f * half, nose - .22f}, {.52f * half, nose - .44f}, {.82f * half, nose - .46f}, {.80f * half, nose - .27f},
-              {.52f * half, nose - .22f}},
+          {{.44f * half, nose - .22f}, {.44f * half, nose - .44f}, {.74f * half, nose - .46f}, {.72f * half, nose - .27f},
+              {.44f * half, nose - .22f}},
           0.008f);
       Press(false, {{.50f, .66f}, {.90f, .66f}, {.90f, .74f}, {.50f, .74f}}, Finish::Indicator, 0.004f);
       break;
@@ -395,7 +395,8 @@ void Builder::CutIntake(float low, float high) {
 }
 
 void Builder::CutHood() {
-  float front = nose - 0.30f, rear = s.cowl + 0.06f, wf = HalfWidth(front) * 0.74f, wr = HalfWidth(rear) * 0.80f;
+  const float ahead = s.lamp == LampStyle::Hidden ? .50f : .30f;  // flip-up lamps need room before it
+  float front = nose - ahead, rear = s.cowl + 0.06f, wf = HalfWidth(front) * 0.74f, wr = HalfWidth(rear) * 0.80f;
   if (rear > front - 0.2f) return;
   Tool hood;
   hood.from = {0, 1, 0};
