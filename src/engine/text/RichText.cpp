@@ -265,14 +265,16 @@ class Setter {
   void FindBreaks() {
     static const bool ready = (init_linebreak(), true);
     std::vector<char> marks(text.size() + 1);
-    const std::string rules = language == "ja" ? "ja-strict"
-        : language == "zt"                     ? "zh"
-                                               : language;  // strict: no line begins with a small kana
+    const std::string rules = language == "zt" ? "zh" : language;
     if (ready) set_linebreaks_utf32(reinterpret_cast<const utf32_t*>(text.data()), text.size(), rules.c_str(), marks.data());
     auto hangul = [](char32_t c) { return c >= 0xAC00 && c < 0xD7A4; };
+    auto belongsToLast = [](char32_t c) {
+      return std::u32string_view(U"ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶー").find(c) != std::u32string_view::npos;
+    };
     breaks.resize(text.size());
     for (size_t i = 0; i + 1 < text.size(); ++i)
       breaks[i] = marks[i] == LINEBREAK_ALLOWBREAK && !(hangul(text[i]) && hangul(text[i + 1])) &&  // Korean breaks at blanks
+          !belongsToLast(text[i + 1]) &&  // a small kana: older releases of the library begin lines with it
           !(LookOf(int(i)).unbroken && LookOf(int(i) + 1).unbroken);
   }
   std::vector<bool> breaks;  // after this character

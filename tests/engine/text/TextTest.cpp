@@ -7,14 +7,14 @@ struct RichTextTest : testing::Test {
   ~RichTextTest() override { RichText::language = "en"; }
 };
 
-TEST_F(RichTextTest, JapaneseLinesBeginWithNoCommaOrFullStop) {
+TEST_F(RichTextTest, JapaneseLinesBeginWithNoCommaFullStopOrSmallKana) {
   RichText::language = "ja";
   const std::string text = "途中でライバル3人を倒し、1位でゴールしよう。";
   for (float width = 100; width < 700; width += 7) {
     const RichText laid = RichText::Lay(text, {}, {width, 0});
     size_t i = 0;
     for (std::string_view rest = text; !rest.empty(); ++i)
-      if (char32_t c = TakeCharacter(rest); c == U'、' || c == U'。') {
+      if (char32_t c = TakeCharacter(rest); c == U'、' || c == U'。' || c == U'ー' || c == U'ょ') {
         EXPECT_EQ(laid.characters[i].min.y, laid.characters[i - 1].min.y) << width;
       }
     EXPECT_LE(laid.size.x, width);
