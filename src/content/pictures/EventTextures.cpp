@@ -56,12 +56,13 @@ Pixel At(const Texture& t, int x, int y) {
   return {float(p & 255), float(p >> 8 & 255), float(p >> 16 & 255), float(p >> 24)};
 }
 
-// What isn't empty of a picture.
+// What isn't empty of a picture. The light in front of a car fades out up to there: no edge shows where it ends.
 Owned<Texture> Cut(const Texture& t) {
+  constexpr int empty = 20;  // alpha
   int left = t.Width(), right = 0, low = t.Height(), high = 0;
   for (int y = 0; y < t.Height(); ++y)
     for (int x = 0; x < t.Width(); ++x) {
-      if (At(t, x, y).a <= 20) continue;
+      if (At(t, x, y).a <= empty) continue;
       left = std::min(left, x);
       right = std::max(right, x);
       low = std::min(low, y);
@@ -70,7 +71,11 @@ Owned<Texture> Cut(const Texture& t) {
   Owned<Texture> cut = Texture::Create(std::max(right - left + 1, 1), std::max(high - low + 1, 1));
   if (right < left) return cut;
   for (int y = 0; y < cut->Height(); ++y)
-    std::copy_n(&t.pixels[size_t((low + y) * t.Width() + left)], cut->Width(), &cut->At(0, y));
+    for (int x = 0; x < cut->Width(); ++x) {
+      const uint32_t pixel = t.pixels[size_t((low + y) * t.Width() + left + x)];
+      const uint32_t alpha = uint32_t(std::max(int(pixel >> 24) - empty, 0) * 255 / (255 - empty));
+      cut->At(x, y) = (pixel & 0xFFFFFF) | alpha << 24;
+    }
   return cut;
 }
 
