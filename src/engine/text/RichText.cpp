@@ -314,7 +314,7 @@ class Composer {
     if (setter.text.empty()) return {};
     result.fits = Fits(size = style.size);
     if (!result.fits && style.smallest > 0 && style.smallest < size) Shrink();
-    else if (lines.size() == 2 && style.wraps && lines[1].width < .4f * width) Balance();
+    else if (lines.size() == 2 && style.wraps && lines[1].width < (setter.language == "ja" ? .6f : .4f) * width) Balance();
     result.fontSize = size;
     result.lines = int(lines.size());
     result.size = Vector2(width, height) * size;
@@ -348,7 +348,8 @@ class Composer {
     result.fits = Fits(size = low);
   }
 
-  void Balance() {  // a lonely word in the second line: as narrow as two lines allow
+  // A lonely word in the second line: as narrow as two lines allow. Japanese has no blanks: what is left may be half a word.
+  void Balance() {
     bool whole;
     float low = width / 2, high = width;
     for (int i = 0; i < 8; ++i) {
