@@ -194,6 +194,7 @@ TEST_F(InRace, TheRankListFollowsRivalsAtOnceAndThePlayerALittleLater) {
   };
   place(0, 1, 2);
   Ref<HUDRankList> list = Put<HUDRankList>("RankList");
+  EXPECT_FALSE(list->object->Get<HUDRankListItem>(Reach::Below)) << "a row of nobody, in runs without a leaderboard";
   list->SetupRace({player, rival, other});
   auto ranks = [&](float time) {
     race->OverrideTimeElapsed(time);
