@@ -49,10 +49,10 @@ float Worn(float aside) { return exp(-aside * aside); }
 
 #ifdef ROAD
 vec3 Asphalt(vec3 base, vec2 pixel, out float gloss) {
-  float u = grain.x, v = grain.y, half_ = grain.z;
+  float u = grain.x, v = grain.y, half_ = grain.z, z = place.z;  // v begins anew with each piece of road, where patches would be cut off
   float rubber = Worn(u * 0.294) * 0.5 + Worn((abs(u) - 5.4) / 1.1) * 0.25;
   float fine = mix(Cloud(vec2(u, v) * 11.0), 0.5, smoothstep(0.03, 0.14, max(pixel.x, pixel.y)));
-  float broad = Cloud(vec2(u * 0.35, v * 0.06)) * 0.6 + Cloud(vec2(u * 1.3, v * 0.3)) * 0.4;
+  float broad = Cloud(vec2(u * 0.35, z * 0.06)) * 0.6 + Cloud(vec2(u * 1.3, z * 0.3)) * 0.4;
   vec3 colour = base * (0.86 + 0.16 * fine + 0.24 * (broad - 0.5)) * (1.0 - 0.5 * rubber);
   colour *= 1.0 - 0.35 * Beat(v, 20.0, 0.14, pixel.y);
   gloss = 0.5 + 0.5 * rubber;
@@ -82,9 +82,9 @@ vec3 ShopsInTheWet(vec3 mirror, float graze) {
 
 #ifdef TRACK
 vec3 Rutted(vec3 base, vec2 pixel) {
-  float u = grain.x, v = grain.y;
+  float u = grain.x, v = grain.y, z = place.z;  // as above
   float ruts = Worn((abs(u) - 2.0) / 0.7) + 0.7 * Worn((abs(u) - 5.2) / 0.8);
-  float broad = Cloud(vec2(u * 0.6, v * 0.05)) * 0.6 + Cloud(vec2(u * 2.6, v * 0.25)) * 0.4;
+  float broad = Cloud(vec2(u * 0.6, z * 0.05)) * 0.6 + Cloud(vec2(u * 2.6, z * 0.25)) * 0.4;
   float fine = mix(Cloud(vec2(u, v) * 7.0), 0.5, smoothstep(0.04, 0.2, max(pixel.x, pixel.y)));
   vec3 colour = base * (0.8 + 0.3 * broad + 0.14 * fine) * (1.0 - 0.3 * ruts);
   return mix(colour, vec3(0.95), 0.5 * Line(abs(u), grain.z - 0.5, 0.35, pixel.x) * smoothstep(0.3, 0.5, broad));
