@@ -161,7 +161,7 @@ void PieceMaker::Downtown() {
 void PieceMaker::Freeway() {
   Reflectors(9.72f, 0.95f);
   if (dice.Chance(0.4f) && Landmark(0.85f) == length * 0.85f) Overpass(length * 0.85f, 8.2f, -3);
-  Gantry(Landmark(0.5f), 0x8A8F94, 3);
+  Gantry(Landmark(0.7f), 0x8A8F94, 3);  // not before the arch of a start
   Beat(10, 40, [&](float z) { LampPost(z, -1, 9.75f, 11, 0xF2EBDC, false); });
   Beat(10, 20, [&](float z) {
     Stand(z, 11.4f);
