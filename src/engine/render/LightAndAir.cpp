@@ -144,6 +144,8 @@ void SetLightAndAir(FrameValues& frame, const Camera& camera) {
   frame.fogMost = g.GetFloat(most);
   frame.fogLumaGate = g.GetFloat(gate);
   frame.fogStart = g.GetFloat(start) + g.GetFloat(further);
+  // Through a long lens one would see little but air.
+  frame.fogThickness *= std::sqrt(std::min(2 * std::tan(camera.fieldOfView / 2 * Deg2Rad), 1.f));
   if (sun && g.Find(shadows.number)) frame.shadowStrength = g.GetFloat(shadows);
 }
 
