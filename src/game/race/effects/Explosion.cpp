@@ -78,6 +78,14 @@ void Explosion::PlaceFlashes(float towardsViewer) {
   }
 }
 
+// Slow motion is there to see what bursts, not the light before it: that is over as quickly as ever.
+void Explosion::HurryFlashes() {
+  constexpr float slowest = .1f;  // of the time's usual speed
+  for (const auto& flash : m_Flashes)
+    if (const Ref<ParticleSystem> light = flash ? flash->object->Get<ParticleSystem>() : nullptr)
+      light->settings.pace = m_PlaybackSpeed / engine::Clamp(engine::Clock::scale, slowest, 1);
+}
+
 // Who is near and looks there sees little else for a moment.
 static void Dazzle(Vector3 fire) {
   constexpr float reach = 45, sharp = .03f, fading = .3f;  // m; s
@@ -120,6 +128,7 @@ void Explosion::OnStopped() {
 void Explosion::EachFrame() {
   if (std::exchange(mCurrentPlaybackSpeed, m_PlaybackSpeed) != m_PlaybackSpeed)
     for (Ref<ParticleSystem>& system : Systems()) system->settings.pace = m_PlaybackSpeed;
+  HurryFlashes();
   Effect::EachFrame();
 }
 

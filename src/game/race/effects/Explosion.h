@@ -45,6 +45,7 @@ class Explosion : public Effect, public engine::TimeControlled {
   void DelaySubExplosions();
   void ChooseSubExplosions();
   void PlaceFlashes(float towardsViewer);  // m
+  void HurryFlashes();
   std::vector<engine::Ref<engine::ParticleSystem>> Systems() const;
   std::vector<engine::Vector3> mFlashPlaces;  // as they were made
   float mCurrentPlaybackSpeed = 1;
