@@ -66,19 +66,31 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
   if (!isMilitary) lorry->m_DeactivateOnCrash.push_back(AddBeacon(*root, {0, size.y + .12f, -3.2f}));
   return root;
 }
-// A puddle that is small enough to lie on any road.
-static Owned<SceneObject> MakeOil(const std::string&) {
-  constexpr int corners = 32;
-  const Brush oil{0x1C1A18, Surface::Water};
-  Owned<SceneObject> root = SceneObject::CreateTemplate("oil");
+// Black, with all colours in its thin rim, and soaked into the road at the end of it.
+static Owned<Mesh> MakePuddleOfOil() {
+  constexpr uint32_t corners = 30, black = 0x0C0B0E, soaked = 0x55534F, film[] = {0x3F2A5A, 0x1B4E4C, 0x5A401A};
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder to(*mesh);
-  const auto edge = [](int corner) {
-    const float angle = 2 * Pi * float(corner % corners) / corners, reach = 1 + .15f * std::sin(3 * angle + 1);
-    return Vector3(std::sin(angle), 0, 1.6f * std::cos(angle)) * reach;
+  const auto add = [&](float reach, uint32_t corner, uint32_t colour, float coat) {
+    const float angle = 2 * Pi * float(corner) / corners, far = reach * (1 + .15f * std::sin(3 * angle + 1));
+    to.Add({far * std::sin(angle), 0, 1.2f * far * std::cos(angle)}, Vector3Up, Colour::Hex(colour).Packed(), {coat, 0, .05f, 1},
+        Surface::Car);
   };
-  for (int i = 0; i < corners; ++i) to.Triangle({0, 0, 0}, edge(i), edge(i + 1), oil);
-  const Ref<MeshRenderer> puddle = AddPiece(*root, "puddle", std::move(mesh));
+  add(0, 0, black, .3f);
+  for (uint32_t i = 0; i < corners; ++i) {
+    add(.6f, i, black, .3f);
+    add(.82f, i, film[i / 2 % 3], .3f);
+    add(1, i, soaked, 0);
+    const uint32_t a = 1 + 3 * i, b = 1 + 3 * ((i + 1) % corners);
+    for (uint32_t corner : {0u, a, b, a, a + 1, b + 1, a, b + 1, b, a + 1, a + 2, b + 2, a + 1, b + 2, b + 1})
+      mesh->triangles.push_back(corner);
+  }
+  return mesh;
+}
+// Small enough to lie on any road.
+static Owned<SceneObject> MakeOil(const std::string&) {
+  Owned<SceneObject> root = SceneObject::CreateTemplate("oil");
+  const Ref<MeshRenderer> puddle = AddPiece(*root, "puddle", MakePuddleOfOil());
   puddle->object->layer = Layers::EngineGround;
   const Ref<engine::BoxCollider> touched = puddle->object->Add<engine::BoxCollider>();
   touched->SetSize({2, .02f, 3.2f});
