@@ -71,6 +71,7 @@ class Builder {
   void Stitch(const std::vector<Vector3>& a, const std::vector<Vector3>& b, bool turn, uint8_t fold);
   void SmoothDeck(const std::vector<std::vector<Vector3>>& columns);
   void BuildFloor();
+  void BuildUnderside();
   void CutArches();
 
   // Panels

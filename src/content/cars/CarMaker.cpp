@@ -42,6 +42,7 @@ Car Builder::Build() {
   BuildShell();
   BuildFloor();
   CutArches();
+  BuildUnderside();
   CutFront();
   CutRear();
   CutSides();

@@ -193,10 +193,25 @@ void Builder::BuildFloor() {
       return Vector3(p.x, Low(outline[k].y) + 0.004f, p.y);
     };
     Vector3 a = low(i), b = low(i + 1);
-    sheet.AddQuad(Vector3(0, a.y, a.z), Vector3(0, b.y, b.z), b, a, Finish::Underbody, floorLayer);
+    sheet.AddQuad(Vector3(0, a.y, a.z), Vector3(0, b.y, b.z), b, a, Finish::Plastic, floorLayer);
     // From behind one looks over the valance onto the floor's back.
     if (b.z < rearAxle - rearRadius) sheet.AddQuad(a, b, Vector3(0, b.y, b.z), Vector3(0, a.y, a.z), Finish::Underbody, floorLayer);
   }
+}
+
+// What is seen of a car that turns over: the engine, the shaft behind it, axles and silencers.
+void Builder::BuildUnderside() {
+  const size_t first = sheet.triangles.size();
+  const auto add = [&](float x, float z, Vector3 size, Finish m) {
+    const Vector3 place(x, Low(z) - .025f + size.y / 2, z);  // hardly below the car's own floor
+    if (x == 0) HalfBlock(place, size, .02f, m);
+    else sheet.AddBlock(place, size, .02f, m);
+  };
+  add(0, frontAxle - .1f, {.5f, .08f, .66f}, Finish::Plastic);
+  add(0, (frontAxle + rearAxle) / 2 - .15f, {.1f, .05f, s.wheelBase - .6f}, Finish::Disc);
+  for (float axle : {frontAxle, rearAxle}) add(0, axle, {2 * HalfWidth(axle) - .66f, .05f, .09f}, Finish::Disc);
+  add(half * .45f, tail + .42f, {.34f, .07f, .22f}, Finish::Disc);
+  for (size_t i = first; i < sheet.triangles.size(); ++i) sheet.triangles[i].layer = floorLayer;
 }
 
 void Builder::CutArches() {
@@ -219,15 +234,15 @@ void Builder::CutArches() {
     sheet.Apply(cut);
     Tool well;
     well.from = {0, -1, 0};
-    well.outline = {{half - 0.36f, axle - gap}, {half + 0.1f, axle - gap}, {half + 0.1f, axle + gap}, {half - 0.36f, axle + gap}};
+    const float inner = HalfWidth(axle) - 0.30f;
+    well.outline = {{inner, axle - gap}, {half + 0.1f, axle - gap}, {half + 0.1f, axle + gap}, {inner, axle + gap}};
     well.remove = true;
     well.layers = floorLayer;
     sheet.Apply(well);
     auto disc = Circle(centre, gap + 0.01f, 12);
     for (Vector2& p : disc) p.y = std::max(p.y, s.sill);
-    float x = HalfWidth(axle) - 0.30f;
     for (int i = 1; i + 1 < 12; i++) {
-      Vector3 a(x, disc[0].y, disc[0].x), b(x, disc[i + 1].y, disc[i + 1].x), c(x, disc[i].y, disc[i].x);
+      Vector3 a(inner, disc[0].y, disc[0].x), b(inner, disc[i + 1].y, disc[i + 1].x), c(inner, disc[i].y, disc[i].x);
       sheet.Add(a, b, c, Finish::Underbody, floorLayer);
       sheet.Add(a, c, b, Finish::Underbody, floorLayer);  // lifted cars show its back
     }

@@ -13,7 +13,7 @@ namespace KovraEngine::Vehicles {
 
 REGISTER(VehicleShadow);
 
-static constexpr float least = .1f;  // m
+static constexpr float least = .1f, belowFloor = .23f;  // m
 
 void VehicleShadow::AtFirstFrame() {
   vehicle = object->Get<Vehicle>(engine::Reach::Above, true);
@@ -30,8 +30,8 @@ void VehicleShadow::EachFrame() {
   if (handling && !handling->IsTouchingGround() && !vehicle->IsCrashed()) return LayBelow(shadow, *vehicle);
   const Vector3 up = vehicle->TransformCollider->Up();
   object->Transform()->SetLocalEulerAngles({up.y > 0 ? 90.f : -90.f, 0, 0});
-  shadow.nearClipPlane = least;
-  shadow.farClipPlane = engine::Lerp(least, reach, 1 - std::max(std::abs(up.x), std::abs(up.z)));
+  shadow.nearClipPlane = vehicle->IsCrashed() ? belowFloor : least;  // or a wreck's floor would be black
+  shadow.farClipPlane = engine::Lerp(shadow.nearClipPlane, reach, 1 - std::max(std::abs(up.x), std::abs(up.z)));
 }
 
 void VehicleShadow::LayBelow(engine::Projector& shadow, const Vehicle& vehicle) const {
