@@ -48,8 +48,8 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
     {"snowSpray", {
       {.look = ParticleLook::Puff, .rate = 120, .loops = true, .life = {0.5f, 1.4f}, .size = {0.9f, 2}, .speed = {3, 8},
        .spread = 55, .volume = Vector3(0.3f, 0.08f, 0.25f), .inherit = 0.7f, .gravity = 0.5f, .drag = 1.4f, .swirl = 0.5f,
-       .spin = 69, .shine = 1.25f, .soft = 0.6f, .sizes = {{0, 0.5f}, {0.12f, 1}, {1, 2.6f}},
-       .alphas = {{0, 0}, {0.06f, 0.55f}, {0.5f, 0.4f}, {1, 0}}, .tints = {{0, 0xFFFFFF}}},
+       .spin = 69, .stretch = 0.035f, .shine = 1.25f, .soft = 0.6f, .sizes = {{0, 0.5f}, {0.12f, 1}, {1, 2.6f}},
+       .alphas = {{0, 0}, {0.06f, 0.34f}, {0.5f, 0.25f}, {1, 0}}, .tints = {{0, 0xFFFFFF}}},
       {.look = ParticleLook::Shard, .rate = 90, .loops = true, .life = {0.3f, 0.8f}, .size = {0.02f, 0.06f}, .speed = {4, 10},
        .spread = 45, .inherit = 0.75f, .gravity = 10, .spin = 688, .soft = 0.02f, .alphas = {{0, 1}, {0.8f, 1}, {1, 0}},
        .tints = {{0, 0xFFFFFF}}},
