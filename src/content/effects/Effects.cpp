@@ -154,8 +154,8 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
     {"damageSmoke", {
       {.look = ParticleLook::Puff, .rate = 75, .loops = true, .life = {0.7f, 1.6f}, .size = {0.6f, 1.2f}, .speed = {1, 3.5f},
        .spread = 35, .volume = Vector3(0.4f, 0.05f, 0.25f), .inherit = 0.8f, .gravity = -3, .drag = 1.2f, .swirl = 0.6f,
-       .spin = 80, .soft = 0.2f, .sizes = {{0, 0.4f}, {0.2f, 1}, {1, 2.6f}},
-       .alphas = {{0, 0}, {0.04f, 0.9f}, {0.5f, 0.7f}, {1, 0}}, .heats = {{0, 0.8f}, {0.1f, 0}},
+       .spin = 80, .stretch = 0.03f, .soft = 0.2f, .sizes = {{0, 0.4f}, {0.2f, 1}, {1, 2.6f}},
+       .alphas = {{0, 0}, {0.04f, 0.6f}, {0.5f, 0.45f}, {1, 0}}, .heats = {{0, 0.8f}, {0.1f, 0}},
        .tints = {{0, 0x1E1E22}, {1, 0x55555E}}},
     }},
     // On a boss truck that won't last much longer.
