@@ -102,10 +102,10 @@ void GaragePurchasePopup::ShowGains() {
 void GaragePurchasePopup::ShowCards() {
   purchaseButton->object->SetActive(mHasCardRequirement);
   m_ShopCallToAction->SetActive(!mHasCardRequirement && !mUserCarData->IsSpecialCar());
+  m_CreditsBar->BarFillImage()->SetColor(mHasCardRequirement ? colours::Good : colours::Link);  // the figures' edge takes it
+  m_CreditsBar->BarFillImage()->SetLower(Colour::Hex(0, 0));
   m_CreditsBar->Setup(float(mUserCarData->GetNumberOfCardsToUpgrade()));
   m_CreditsBar->SetProgress(float(mUserCarData->GetNumberOfCards()));
-  m_CreditsBar->BarFillImage()->SetColor(mHasCardRequirement ? colours::Good : colours::Link);
-  m_CreditsBar->BarFillImage()->SetLower(Colour::Hex(0, 0));
   m_UpgradeArrow->SetActive(mHasCardRequirement);
 }
 
