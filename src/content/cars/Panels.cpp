@@ -292,10 +292,11 @@ static Vector3 OnPlate(const std::vector<Triangle>& plate, Vector2 at) {
   return {at.x, at.y, depth - before};
 }
 
-// Bars that make up letters and digits: across at the top, middle and foot, upright on the left and right, or their upper halves.
+// Bars that make up letters and digits: across at the top, middle and foot; upright on the left and right, the lower halves (L, R)
+// and the upper ones (l, r), as the plate may be bent between them.
 void Builder::WriteOnPlate() {
-  static constexpr const char* letters[] = {"LTMB", "LTM", "LRM", "LB", "LRB", "LTB", "LRTM", "LTMr"};
-  static constexpr const char* digits[] = {"R", "TR", "lMR", "LRTB", "lTMR", "LTMBR"};
+  static constexpr const char* letters[] = {"LlTMB", "LlTM", "LlRrM", "LlB", "LlRrB", "LlTB", "LlRrTM", "LlTMr"};
+  static constexpr const char* digits[] = {"Rr", "TRr", "lMRr", "LlRrTB", "lTMRr", "LlTMBRr"};
   constexpr int count = 7;
   constexpr float bar = .2f;  // of a letter's height: whole lines, as the player sees them
   const Vector2 plate = PlateHeights(), middle = (Face(true, 0, plate.x) + Face(true, 0, plate.y)) / 2.f;
@@ -311,10 +312,10 @@ void Builder::WriteOnPlate() {
     const Vector2 foot = middle + Vector2((float(i) - (count - 1) / 2.f) * step - wide / 2, -high / 2);
     for (const char* part = isLetter ? letters[(chance >> 16) % std::size(letters)] : digits[(chance >> 16) % std::size(digits)];
          *part; ++part) {
-      const bool isAcross = *part == 'T' || *part == 'M' || *part == 'B', isHalf = *part == 'l' || *part == 'r';
-      const float up = *part == 'T' ? 1 - bar : *part == 'M' ? .5f - bar / 2 : isHalf ? .5f : 0;
+      const bool isAcross = *part == 'T' || *part == 'M' || *part == 'B', isUpper = *part == 'l' || *part == 'r';
+      const float up = *part == 'T' ? 1 - bar : *part == 'M' ? .5f - bar / 2 : isUpper ? .5f : 0;
       const Vector2 low = foot + Vector2(*part == 'R' || *part == 'r' ? wide - bar * high : 0, up * high);
-      const Vector2 top = low + (isAcross ? Vector2(wide, bar * high) : Vector2(bar * high, isHalf ? high / 2 : high));
+      const Vector2 top = low + (isAcross ? Vector2(wide, bar * high) : Vector2(bar * high, high / 2));
       std::vector<Vector3> corners;
       for (Vector2 corner : {low, Vector2(top.x, low.y), top, Vector2(low.x, top.y)}) corners.push_back(OnPlate(licence, corner));
       sheet.AddPlate(corners, {0, 0, -1}, Finish::Plastic, licence.front().part);
