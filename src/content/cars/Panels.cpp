@@ -15,6 +15,7 @@ void Builder::Press(bool rear, const std::vector<Vector2>& shape, Finish m, floa
   for (Vector2 p : shape) {
     Vector2 at = Face(rear, p.x, p.y);
     if (rear && p.x > .9f) at.x *= std::min(OnFlank(corner, at.y).x / outline[corner].x, 1.f);
+    if (!rear && p.x > .9f) at.x = std::min(at.x, WidthAtSeam(at.y) * p.x);
     tool.outline.push_back(at);
   }
   tool.finish = int(m);
@@ -50,6 +51,18 @@ void Builder::GiveTo(CarPart part, const std::vector<Vector2>& shape) {
 Vector2 Builder::Seam(float y) const {
   float foot = std::min(frontAxle + s.wheelRadius + 0.05f, nose - 0.24f), top = nose - std::min(0.30f, s.noseRound * 0.6f);
   return {LerpUnclamped(foot, std::max(top, foot), (y - 0.42f) / 0.42f), y};
+}
+
+// How far out the front bumper reaches there.
+float Builder::WidthAtSeam(float y) const {
+  const float z = Seam(std::min(y, .84f)).x;  // further up, on trucks, it comes out before the nose
+  Vector3 last = OnFlank(0, y);
+  for (size_t i = 1; i < outline.size(); i++) {
+    const Vector3 next = OnFlank(i, y);
+    if (next.z < z) return LerpUnclamped(last.x, next.x, Clamp01((last.z - z) / (last.z - next.z)));
+    last = next;
+  }
+  return last.x;
 }
 
 // Bars across an opening in the front face.
