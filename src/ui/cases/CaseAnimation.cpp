@@ -2,6 +2,7 @@
 #include "engine/core/Register.h"
 #include "engine/render/Quality.h"
 #include "engine/storage/Resources.h"
+#include "game/race/cameras/SceneCameras.h"
 #include "toolkit/assets/ResourceDirectory.h"
 
 using namespace engine;
@@ -63,8 +64,10 @@ void CaseAnimation::SetResolution(Vector2 pixels) {
   if (rt && rt->Width() == width && rt->Height() == height) return;
   rt = engine::RenderTexture::Create(width, height, std::max(1, Quality().samples));
   caseCamera->target = rt.get();
-  caseCamera->fieldOfView = width < height ? 46 : 30;                                        // the case stays as wide
-  caseCamera->object->Transform()->SetLocalEulerAngles({width < height ? 9.f : 5.f, 0, 0});  // and leaves room above it
+  const bool isUpright = width < height;
+  caseCamera->fieldOfView =
+      isUpright ? 46 : KovraEngine::FieldOfViewInNarrow(30, float(width) / float(height), 16 / 9.f);  // the case stays as wide
+  caseCamera->object->Transform()->SetLocalEulerAngles({isUpright ? 9.f : 5.f, 0, 0});                // and leaves room above it
 }
 
 void CaseAnimation::Reset() {
