@@ -349,6 +349,7 @@ class Composer {
   }
 
   // A lonely word in the second line: as narrow as two lines allow. Japanese has no blanks: what is left may be half a word.
+  // A break at a blank becomes none inside a word.
   void Balance() {
     bool whole;
     float low = width / 2, high = width;
@@ -356,7 +357,9 @@ class Composer {
       float middle = (low + high) / 2;
       (setter.Break(middle, whole).size() == 2 && whole ? high : low) = middle;
     }
-    lines = setter.Break(high, whole);
+    const auto isAtBlank = [this](const Line& line) { return setter.text[size_t(line.end - 1)] <= U' '; };
+    std::vector<Line> even = setter.Break(high, whole);
+    if (isAtBlank(even[0]) || !isAtBlank(lines[0])) lines = std::move(even);
   }
 
   void SetLine(const Line& line, float baseline) {

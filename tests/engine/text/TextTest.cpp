@@ -21,6 +21,16 @@ TEST_F(RichTextTest, JapaneseLinesBeginWithNoCommaFullStopOrSmallKana) {
   }
 }
 
+TEST_F(RichTextTest, TwoLinesBreakAtTheBlankRatherThanInAWord) {
+  RichText::language = "ja";
+  const std::string text = "コレクション 19/22";  // 6 letters, a blank
+  const float word = RichText::Lay("コレクション", {}, {0, 0}).size.x;
+  const RichText laid = RichText::Lay(text, {}, {word + 4, 0});
+  ASSERT_EQ(laid.lines, 2);
+  EXPECT_EQ(laid.characters[5].min.y, laid.characters[0].min.y);
+  EXPECT_LT(laid.characters[7].min.y, laid.characters[0].min.y);
+}
+
 TEST_F(RichTextTest, LinksCoverTheirLinesAndUnbrokenWordsStayTogether) {
   const RichText laid = RichText::Lay("See <link=a>what <b>wraps</b> here</link> <nobr>25 gold</nobr>", {}, {150, 0});
   ASSERT_EQ(laid.links.size(), 1u);
