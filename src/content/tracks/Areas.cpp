@@ -23,8 +23,8 @@ static AreaStyle DocksStyle() {
   AreaStyle style;
   style.road = {0x62656B, Surface::Road};
   style.right = {{8.9f, 0.06f, {0xC9C9C4, Surface::Kerb}}, {12.3f, 0, quay}, {12.5f, 0.8f, barrier}, {12.8f, 0.8f, barrier},
-      {13, 0, barrier}, {25, 0, quay}, {25.2f, 0.35f, {0xE2B22C, Surface::Hazard}}, {26, 0.35f, {0xE2B22C}}, {26.1f, -2.5f, quay},
-      {420, -2.5f, sea}};
+      {13, 0, barrier}, {25, 0, quay}, {25.2f, 0.35f, {0xE2B22C, Surface::Hazard, 1}}, {26, 0.35f, {0xE2B22C}},
+      {26.1f, -2.5f, quay}, {420, -2.5f, sea}};
   style.left = {{8.9f, 0.06f, {0xC9C9C4, Surface::Kerb}}, {12.3f, 0, quay}, {12.5f, 0.8f, barrier}, {12.8f, 0.8f, barrier},
       {13, 0, barrier}, {70, 0, quay}, {320, 0, {0x85867F, Surface::Ground}}};
   style.rightWall = style.leftWall = 2;
@@ -124,7 +124,7 @@ static AreaStyle BunkerStyle() {
   const Brush wall{0xA4AAAA, Surface::Concrete}, band{0xC8402E}, roof{0x868E90, Surface::Concrete};
   AreaStyle style;
   style.road = {0x6E7276, Surface::Road};
-  style.right = {{8.3f, 0.12f, {0xD8B52C, Surface::Hazard}}, {11, 0.15f, wall}, {11, 1.5f, wall}, {11, 1.8f, band},
+  style.right = {{8.3f, 0.12f, {0xD8B52C, Surface::Hazard, 1}}, {11, 0.15f, wall}, {11, 1.5f, wall}, {11, 1.8f, band},
       {11, 5.6f, wall}, {8.8f, 7.4f, roof}, {0, 7.4f, roof}};
   style.left = style.right;
   style.rightWall = style.leftWall = 1;

@@ -33,7 +33,8 @@ void PieceMaker::MakeGreatRamp() {
     const Line ground = [this, d = s * foot](float z) { return At(z, d, -.5f); };
     face(*piece.scenery, s, ground, over(s * foot, kerb), look.wall, from);
     face(*piece.scenery, -s, over(s * top, 0), over(s * top, kerb), {look.rim}, from);
-    Band(*piece.scenery, over(s < 0 ? -foot : top, kerb), over(s < 0 ? -top : foot, kerb), {look.rim, Surface::Hazard}, from, lip);
+    Band(*piece.scenery, over(s < 0 ? -foot : top, kerb), over(s < 0 ? -top : foot, kerb), {look.rim, Surface::Hazard, 1}, from,
+        lip);
     constexpr float low = 8, step = 26;  // m: up to there one drives over its edge
     face(*piece.walls, s, ground, over(s * foot, -.3f), {0}, from + low);
     piece.noses.push_back({At(from + low, s * piece.footOfRamp, 6), Vector3(9, 14, 44)});

@@ -13,7 +13,8 @@ void PieceMaker::MakeShape() {
     auto edge = [this](float d) { return Line([this, d](float z) { return At(z, d, Lift(z, d) + 0.06f); }); };
     const float half = hasNarrowRamp ? piece.footOfRamp : halfRoad, step = half / 2;
     for (float d = -half; d < half; d += step)
-      Band(*piece.scenery, edge(d), edge(d + step), {0xFFC81E, Surface::Hazard}, lip - 4, lip);
+      Band(*piece.scenery, edge(d), edge(d + step), {0xFFC81E, Surface::Hazard}, lip - 4, lip,
+          [=](float z, bool isRight) { return Vector4(isRight ? d + step : d, z, 0, 0); });
     for (float s : {-1.f, 1.f}) {
       Stand(lip - 2, s * (half + 0.4f), false);
       props.Box(Vector3(0, 0, 0), Vector3(0.5f, 5, 0.5f), {0xFFD21E, Surface::Hazard});

@@ -23,7 +23,7 @@ ENUM(Surface,
     Snow,
     Concrete,  // across, along: joints and stains
     Sign,      // across, up, width and height of the face: a road sign
-    Hazard,    // across, up: yellow and black
+    Hazard,    // across, up, 1 on an edge that one drives along: yellow and black
     Chevron,   // across, up, width, height with the side that the arrows point to
     Track,     // as Road, with ruts instead of lines: gravel, dirt, ice
     Leaves,    // light goes round them
