@@ -12,7 +12,7 @@ static RampLook LookOfRamp(Area area) {
     case Area::Industry: return {Build::Pipes, {0x6C746C, Surface::Ribbed}, {0x84867C, Surface::Ribbed}, 0xD9702A};
     case Area::Quarry: return {Build::Earth, {0xA07C50, Surface::Strata}, {0xB08A5C, Surface::Ground}, 0xF0B429};
     case Area::Mountain:
-    case Area::Ice: return {Build::Snow, {0xC6DCE8, Surface::Snow}, {0xE4EEF6, Surface::Snow}, 0xF2602C};
+    case Area::Ice: return {Build::Snow, {0xA6B4C0, Surface::Strata}, {0xE4EEF6, Surface::Snow}, 0xF2602C};
     case Area::Downtown: return {Build::Bridge, {0x9C98A4, Surface::Concrete}, {0x8E8C98, Surface::Concrete}, 0xFFB02E};
     case Area::River: return {Build::Bridge, {0xD6C4A6, Surface::Concrete}, {0xC8B79A, Surface::Concrete}, 0xF2B705};
     default: return {Build::Bridge, {0xB8ACA0, Surface::Concrete}, {0xA8A098, Surface::Concrete}, 0xF2B705};
@@ -79,10 +79,10 @@ void PieceMaker::HoldRamp(float z, const RampLook& look) {
         props.Box({s * edge, -.5f, 0}, {.4f, high + .4f, .5f}, {0x56605C});
         break;
       case Build::Earth:
+      case Build::Snow:
         for (float along : {-6.f, -3.f, 0.f, 3.f})
           props.Box({s * edge, -.5f, along}, {.36f, Lift(z + along) + .6f, .4f}, {0x6E5238});
-        break;
-      case Build::Snow:
+        if (look.build == Build::Earth) break;
         props.Box({s * (edge - .3f), high, 0}, {.12f, 2.6f, .12f}, {0x3A4654});
         props.Box({s * (edge - .3f), high + 1.7f, .45f}, {.06f, .8f, .9f}, {look.rim, Surface::Leaves});
         break;
