@@ -298,13 +298,33 @@ void PieceMaker::Quarry() {
     Stand(z + heap + 50, heap);
     props.Column(Vector3(0, -0.3f, 0), 8, 0.3f, 5.6f, 12, {0xE0AE68, Surface::Ground}, false);
   }
-  // Dump truck on the floor.
-  Stand(length * 0.28f, -24);
-  props.Box(Vector3(0, 1.2f, 0), Vector3(4.6f, 1.2f, 9), steel);
-  props.Box(Vector3(0, 2.4f, -1.2f), Vector3(5.4f, 2.6f, 6.4f), yellow);
-  props.Box(Vector3(0, 2.4f, 3.4f), Vector3(4.6f, 3, 2), yellow);
-  for (float x : {-2.3f, 2.3f})
-    for (float w : {-2.8f, 3.f}) props.Pipe(Vector3(x - 0.6f, 1.4f, w), Vector3(x + 0.6f, 1.4f, w), 1.4f, 10, {0x2A2C30});
+  DumpTruck(length * 0.28f, -24);
+}
+
+// Loaded, its nose along the road.
+void PieceMaker::DumpTruck(float z, float d) {
+  const Brush steel{0x4D5560}, yellow{0xF0B429}, tyre{0x2A2C30}, glass{0x22303C}, stone{0xC98643, Surface::Ground};
+  Stand(z, d);
+  props.Box({0, 1.2f, .2f}, {2.8f, 1.2f, 9}, steel);
+  for (float x : {-2.1f, 2.1f})
+    for (float w : {-2.6f, 3.1f}) {
+      props.Pipe({x - .6f, 1.45f, w}, {x + .6f, 1.45f, w}, 1.45f, 14, tyre, true);
+      props.Pipe({x - .65f, 1.45f, w}, {x + .65f, 1.45f, w}, .7f, 10, yellow, true);
+    }
+  props.Box({0, 2.4f, 3.7f}, {4.8f, 1, 2.2f}, yellow);
+  props.Box({-1, 3.4f, 3.4f}, {2.2f, 1.7f, 1.6f}, yellow);
+  props.Box({-1, 3.8f, 3.4f}, {2.3f, .9f, 1.7f}, glass);
+  // What it is tipped from: higher at its front, and open at the back.
+  const auto at = [](float x, float y, float w) { return Vector3(x * 2.8f, y, w); };
+  constexpr float back = -5.4f, front = 2.2f, foot = 2.6f, tail = 3.6f, rim = 4.9f, top = 5.3f;  // m
+  props.Quad(at(1, tail, back), at(1, rim, back), at(1, top, front), at(1, foot, front), yellow);
+  props.Quad(at(-1, foot, front), at(-1, top, front), at(-1, rim, back), at(-1, tail, back), yellow);
+  props.Quad(at(1, foot, front), at(1, top, front), at(-1, top, front), at(-1, foot, front), yellow);
+  props.Quad(at(-1, tail, back), at(-1, rim, back), at(1, rim, back), at(1, tail, back), stone);
+  props.Quad(at(1, tail, back), at(1, foot, front), at(-1, foot, front), at(-1, tail, back), steel);
+  props.Quad(at(-1, rim, back), at(-1, top, front), at(1, top, front), at(1, rim, back), stone);
+  props.Rock({0, 4.8f, -1.6f}, {4.6f, 1.5f, 6}, 5, {0xC98643, Surface::Strata});
+  props.Box({0, 5.3f, 3.2f}, {5.6f, .25f, 2.4f}, yellow);  // shields the cab
 }
 
 void PieceMaker::RaisedFreeway() {
