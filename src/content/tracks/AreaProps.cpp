@@ -287,8 +287,8 @@ void PieceMaker::Quarry() {
       props.Box(Vector3(0, 1.3f, 0), Vector3(0.28f, 0.3f, 0.28f), {0xFF5A3C, Surface::Glow});
     }
   });
-  // Conveyor over the road.
-  float z = Landmark(0.55f);
+  // Conveyor over the road, not before the arch of a start.
+  float z = Landmark(0.75f);
   Stand(z, 0, false);
   props.Beam(Vector3(-44, 7, 0), Vector3(48, 23.5f, 0), 2.2f, yellow);
   props.Beam(Vector3(-44, 8.6f, 0), Vector3(48, 25.1f, 0), 1.2f, steel);
