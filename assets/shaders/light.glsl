@@ -2,7 +2,8 @@
 #include frame.glsl
 #include lamp.glsl
 in vec3 place, facing, tint, inShadow;
-in vec4 lamps, grain;
+centroid in vec4 lamps;                 // or edges would sparkle: long faces have light far beyond them
+in vec4 grain;
 in vec2 uv;
 
 uniform vec4 _NearLight;                // of the lamps that cars are passing

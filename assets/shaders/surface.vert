@@ -9,7 +9,8 @@ layout(location = 6) in vec2 texturePlace;
 uniform mat4 model;
 
 out vec3 place, facing, tint, inShadow;
-out vec4 lamps, grain;
+centroid out vec4 lamps;
+out vec4 grain;
 out vec2 uv;
 
 void main() {

@@ -176,6 +176,34 @@ TEST_F(Drawn, ASoftShadowReachesTheOutlineOfWhatStandsInIt) {
   EXPECT_EQ(dots, 0);
 }
 
+// Samples at its edge lie on a face, the middle of their pixel beyond it: where light changes fast, it would be any there.
+TEST_F(Drawn, SmoothEdgesAreNoBrighterThanTheirFace) {
+  Quality().samples = 4;
+  Eye();
+  Owned<Material> dark = Material::Create("Surface");
+  dark->SetColour("_Color", {.2f, .2f, .2f, 1});
+  auto strip = Square({0, 0, 1}, dark.get());
+  strip->object->Transform()->SetLocalScale({1, .01f, 1});
+  strip->object->Transform()->SetRotation(Euler(0, 0, 8));
+  Owned<Mesh> mesh{new Mesh};
+  mesh->vertices = strip->mesh->vertices;
+  mesh->triangles = strip->mesh->triangles;
+  strip->mesh = mesh.get();
+  const auto brightest = [&](uint32_t below) {
+    for (Vertex& corner : mesh->vertices) corner.light = corner.position.y < 0 ? below : 0xFFFFFFFF;
+    mesh->Changed();
+    world::Frames();
+    Owned<Texture> picture = Display::Picture();
+    uint32_t most = 0;
+    for (int y = 0; y < 64; ++y)
+      for (int x = 0; x < 64; ++x) most = std::max(most, picture->At(x, y) & 255);
+    return most;
+  };
+  const uint32_t lit = brightest(0xFFFFFFFF);
+  EXPECT_GT(lit, 20u);
+  EXPECT_LE(brightest(0xFF000000), lit);
+}
+
 TEST_F(Drawn, EveryShaderCompiles) {
   world::Logged log;
   for (bool isForCard : {false, true}) {
