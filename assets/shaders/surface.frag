@@ -223,6 +223,7 @@ void main() {
   float soaked = wet;
 #ifdef HAS_PatchTex
   float puddle = smoothstep(0.5, 0.8, texture(_PatchTex, place.xz * vec2(0.05, 0.03)).r * _RainIntensity);
+  puddle = mix(puddle, 0.3, 0.9 * smoothstep(20.0, 80.0, far));  // from afar all of a wet road shines
   soaked += puddle * 0.6;
   base *= 0.62 - 0.3 * puddle;          // what is soaked is dark
 #endif
