@@ -274,7 +274,6 @@ void PieceMaker::Industry() {
 }
 
 void PieceMaker::Quarry() {
-  const Brush steel{0x4D5560}, yellow{0xF0B429};
   for (int i = 0; i < 14; ++i) {
     float s = dice.Chance(0.5f) ? 1.f : -1.f, size = dice.Between(0.8f, 3.4f);
     Stand(dice.Between(4, length - 4), s * dice.Between(13.5f, 17));
@@ -287,8 +286,13 @@ void PieceMaker::Quarry() {
       props.Box(Vector3(0, 1.3f, 0), Vector3(0.28f, 0.3f, 0.28f), {0xFF5A3C, Surface::Glow});
     }
   });
-  // Conveyor over the road, not before the arch of a start.
-  float z = Landmark(0.75f);
+  if (shape != Shape::Jump) Conveyor(Landmark(0.75f));  // not before the arch of a start, nor over the way to a ramp
+  DumpTruck(length * 0.28f, -24);
+}
+
+// Over the road, with two heaps.
+void PieceMaker::Conveyor(float z) {
+  const Brush steel{0x4D5560}, yellow{0xF0B429};
   Stand(z, 0, false);
   props.Beam(Vector3(-44, 7, 0), Vector3(48, 23.5f, 0), 2.2f, yellow);
   props.Beam(Vector3(-44, 8.6f, 0), Vector3(48, 25.1f, 0), 1.2f, steel);
@@ -298,7 +302,6 @@ void PieceMaker::Quarry() {
     Stand(z + heap + 50, heap);
     props.Column(Vector3(0, -0.3f, 0), 8, 0.3f, 5.6f, 12, {0xE0AE68, Surface::Ground}, false);
   }
-  DumpTruck(length * 0.28f, -24);
 }
 
 // Loaded, its nose along the road.

@@ -118,6 +118,7 @@ class PieceMaker {
   void Freeway();
   void Industry();
   void Quarry();
+  void Conveyor(float z);
   void DumpTruck(float z, float d);
   void RaisedFreeway();
   void Tunnel();
