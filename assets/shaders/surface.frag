@@ -65,8 +65,10 @@ vec3 Asphalt(vec3 base, vec2 pixel, out float gloss) {
   arrow *= min(1.0, abs(grain.w)) * step(0.01, abs(grain.w)) * 0.9;
   float paint = clamp(edge + dashes + arrow, 0.0, 1.0) * (0.82 + 0.18 * fine);
   colour = mix(colour, vec3(0.86, 0.83, 0.74), paint);
-  // Powder stays where no wheels go.
-  return mix(colour, vec3(0.72, 0.78, 0.86), _SnowOnRoad * smoothstep(0.45, 0.85, broad + 0.15 - 0.9 * rubber + 0.045 * abs(u)));
+  // Powder stays where no wheels go. Where the road is wide, they pass what stands in its middle on both sides.
+  float aside = mix(abs(u), abs(abs(u) - 8.6), clamp((half_ - 8.0) / 4.5, 0.0, 1.0));
+  float wheels = Worn(aside * 0.294) * 0.5 + Worn((aside - 5.4) / 1.1) * 0.25;
+  return mix(colour, vec3(0.72, 0.78, 0.86), _SnowOnRoad * smoothstep(0.45, 0.85, broad + 0.15 - 0.9 * wheels + 0.045 * aside));
 }
 
 // A wet street at night draws out the light of the shops beside it.
