@@ -304,13 +304,14 @@ void AudioHost::AfterFrame() {
   HearOneEngineEach();
   const PlayedSound::Stage stage{*output, *mixer, sounds};
   for (auto& [name, channel] : channels) {
-    std::erase_if(channel.emitters, [](auto& entry) { return !entry.first.Id().IsAlive(); });
+    std::erase_if(channel.emitters, [](auto& entry) { return !entry.first.Id().IsAlive() && entry.second.plays.empty(); });
     const int tones = channel.event && channel.event->loops && channel.event->bus == AudioBus::Interface
         ? std::max(channel.Count(Infinity), 1)
         : 0;
     for (auto& [on, emitter] : channel.emitters) {
       DropRepeats(emitter.plays);
       for (auto& play : emitter.plays) {
+        if (!on.Id().IsAlive()) play->Vanish();
         if (tones > 0) play->share = 1 / float(tones);
         play->Advance(stage, seconds);
       }

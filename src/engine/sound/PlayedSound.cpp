@@ -39,10 +39,11 @@ void PlayedSound::Advance(const Stage& stage, float seconds) {
     isOver = !event.loops && age > event.seconds;
     return;
   }
+  const float leaving = hasVanished ? FadeIn : motor && isEnding ? RunDown : event.fade;  // s
   presence = Clamp01(presence + (isDrownedOut ? -seconds : seconds) / GiveWay);
   if (!sound) Begin(stage);
   else if (!isLeaving) fade = Clamp01(fade + seconds / FadeIn);
-  else fade = isEnding && presence == 0 ? 0 : Clamp01(fade - seconds / (motor && isEnding ? RunDown : event.fade));
+  else fade = isEnding && presence == 0 ? 0 : Clamp01(fade - seconds / leaving);
   if (!sound || isOver) return;
   if (motor) TurnEngine(stage, seconds);
   else HearLayers(stage, Hear(stage.mixer));
@@ -66,7 +67,7 @@ float PlayedSound::Left() const {
   return event.rounds > 0 && sound ? float(event.rounds) * sound->clips[0]->seconds - age : Infinity;
 }
 
-AudioVoice::Hearing PlayedSound::Hear(const AudioMixer& mixer) const {
+AudioVoice::Hearing PlayedSound::Hear(const AudioMixer& mixer) {
   AudioVoice::Hearing heard{mixer.Gain(event.bus) * controls.volume * share * fade, pitch, mixer.Brightness(event.bus)};
   heard.gain *= presence * Clamp01(Left() / FadeAway);
   for (const AudioEvent::Control& control : event.controls) {
@@ -79,10 +80,9 @@ AudioVoice::Hearing PlayedSound::Hear(const AudioMixer& mixer) const {
   if (event.bus == AudioBus::Road || event.bus == AudioBus::Engine) heard.pitch *= mixer.Pace();
   heard.gain = Clamp01(heard.gain);
   heard.hasRoom = event.bus <= AudioBus::Engine;
-  if (on) {
-    heard.isPlaced = true;
-    heard.position = on->Transform()->Position();
-  }
+  if (on) place = on->Transform()->Position();
+  heard.isPlaced = isPlaced;
+  heard.position = place;
   return heard;
 }
 

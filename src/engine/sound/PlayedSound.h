@@ -32,6 +32,7 @@ class PlayedSound {
   void Pause() { isPaused = true; }
   void Resume();
   void End() { isEnding = true; }
+  void Vanish() { isEnding = hasVanished = true; }        // its object is gone: it goes at once, from where it was
   void LeaveDevice();                                     // which is gone; a loop begins anew on the next
   bool IsActive() const { return !isEnding && !isOver; }  // sounding, waiting or paused
   bool IsOver() const { return isOver; }
@@ -53,7 +54,7 @@ class PlayedSound {
   static constexpr float FadeAway = 8;                    // s, of a take that another follows
   static constexpr float GiveWay = .12f, RunDown = 2.4f;  // s: of an engine whose next sound has begun; of one that has none
   void Begin(const Stage& stage);
-  AudioVoice::Hearing Hear(const AudioMixer& mixer) const;
+  AudioVoice::Hearing Hear(const AudioMixer& mixer);
   float Left() const;  // s, of its rounds
   float ShareOf(size_t layer) const;
   void HearLayers(const Stage& stage, AudioVoice::Hearing heard);
@@ -68,7 +69,9 @@ class PlayedSound {
   std::unique_ptr<EngineVoice> motor;
   float slowest = 0;                  // s that a frame has taken of late
   float fade, age = 0, presence = 1;  // presence: 0 when it is drowned out
-  bool isPaused = false, isEnding = false, isOver = false;
+  bool isPaused = false, isEnding = false, hasVanished = false, isOver = false;
+  const bool isPlaced = bool(on);
+  Vector3 place{0};  // where it was heard last
 };
 
 }  // namespace engine

@@ -166,6 +166,7 @@ TEST(AudioHost, NothingThatChangesMakesAClick) {
   const std::pair<const char*, std::function<void()>> changes[] = {{"muffled", [&] { mixAs("muffled"); }},
       {"clear", [&] { mixAs("default"); }}, {"paused", [&] { r.host->Pause("test/song"); }},
       {"resumed", [&] { r.host->Resume("test/song"); }}, {"stopped", [&] { r.host->Stop("test/song"); }},
+      {"begun on a car", [&] { r.host->Play("test/song", r.car); }}, {"gone with it", [&] { r.car->Destroy(); }},
       {"begun", [&] { r.host->Play("test/song"); }}};
   for (auto& [what, change] : changes) {
     EXPECT_LT(largestStep(change), usual * 2) << what;
