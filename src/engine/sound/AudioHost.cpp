@@ -130,16 +130,15 @@ void AudioHost::Begin(Channel& channel, Emitter& emitter, Ref<SceneObject> on) {
   MakeRoom();
   const bool isShort = event.bus == AudioBus::World && !event.loops;
   auto play = std::make_unique<PlayedSound>(event, path, on, emitter.controls, isShort ? random.Range(.96f, 1.04f) : 1);
-  if (isShort) play->share = 1 / float(1 + channel.Count(SalvoTime));
   play->order = ++order;
   if (event.fromBank) play->gears = GearsOf(on);
   emitter.plays.push_back(std::move(play));
 }
 
-int AudioHost::Channel::Count(float youngerThan) const {
+int AudioHost::Channel::Count() const {
   int count = 0;
   for (auto& [on, emitter] : emitters)
-    count += int(std::ranges::count_if(emitter.plays, [&](auto& play) { return play->IsActive() && play->Age() < youngerThan; }));
+    count += int(std::ranges::count_if(emitter.plays, [](auto& play) { return play->IsActive(); }));
   return count;
 }
 
@@ -197,6 +196,22 @@ int AudioHost::SoundCount() const {
   for (auto& [name, channel] : channels)
     for (auto& [on, emitter] : channel.emitters) count += int(emitter.plays.size());
   return count;
+}
+
+// What begins is softer beside others that are as loud: blows in the distance take nothing from one's own.
+void AudioHost::ShareOut(Channel& channel) {
+  if (!channel.event || channel.event->bus != AudioBus::World || channel.event->loops) return;
+  std::vector<PlayedSound*> plays;
+  for (auto& [on, emitter] : channel.emitters)
+    for (auto& play : emitter.plays)
+      if (play->IsActive() && play->Age() < SalvoTime) plays.push_back(play.get());
+  std::ranges::sort(plays, {}, [](auto* play) { return play->order; });
+  for (size_t i = 0; i < plays.size(); ++i) {
+    if (plays[i]->Age() > 0) continue;
+    float others = 0;
+    for (size_t j = 0; j < i; ++j) others += std::min(plays[j]->Loudness(ears) / plays[i]->Loudness(ears), 1.f);
+    plays[i]->share = 1 / (1 + others);
+  }
 }
 
 // The least important one gives way, the oldest of its kind; loops never do.
@@ -273,8 +288,9 @@ void AudioHost::UnloadBank(const std::string& name) {
 void AudioHost::MoveListener() {
   Ref<Camera> camera = Camera::Main();
   if (!camera) return;
-  const Ref<engine::Transform> ears = camera->object->Transform();
-  output->SetListener(ears->Position(), ears->Forward(), ears->Up());
+  const Ref<engine::Transform> head = camera->object->Transform();
+  ears = head->Position();
+  output->SetListener(ears, head->Forward(), head->Up());
 }
 
 // All that a lost one held is made anew: loops go on, what was short is over.
@@ -305,11 +321,11 @@ void AudioHost::AfterFrame() {
   const PlayedSound::Stage stage{*output, *mixer, sounds};
   for (auto& [name, channel] : channels) {
     std::erase_if(channel.emitters, [](auto& entry) { return !entry.first.Id().IsAlive() && entry.second.plays.empty(); });
-    const int tones = channel.event && channel.event->loops && channel.event->bus == AudioBus::Interface
-        ? std::max(channel.Count(Infinity), 1)
-        : 0;
+    const int tones =
+        channel.event && channel.event->loops && channel.event->bus == AudioBus::Interface ? std::max(channel.Count(), 1) : 0;
+    for (auto& [on, emitter] : channel.emitters) DropRepeats(emitter.plays);
+    ShareOut(channel);
     for (auto& [on, emitter] : channel.emitters) {
-      DropRepeats(emitter.plays);
       for (auto& play : emitter.plays) {
         if (!on.Id().IsAlive()) play->Vanish();
         if (tones > 0) play->share = 1 / float(tones);

@@ -78,7 +78,7 @@ class AudioHost : public Component {
     const AudioEvent* event = nullptr;
     std::unordered_map<Ref<SceneObject>, Emitter> emitters;  // the one on no object holds what is new for others
     int take = 0;
-    int Count(float youngerThan) const;  // plays that sound; s
+    int Count() const;  // plays that sound
   };
   Channel* ChannelOf(const std::string& event);  // none: unknown, or nothing is to be heard
   template <class F> void Each(const std::string& event, Ref<SceneObject> on, F call);
@@ -88,6 +88,7 @@ class AudioHost : public Component {
   std::string PathOf(Channel& channel, const AudioControls& controls);  // "": its bank isn't loaded
   std::string TakeOf(const Channel& channel) const;                     // which is to be heard next
   void ListWhatToPrepare();
+  void ShareOut(Channel& channel);
   void MakeRoom();
   Shared<Gearbox> GearsOf(Ref<SceneObject> car);  // a new one, unless its engine sounds already
   void HearOneEngineEach();
@@ -103,6 +104,7 @@ class AudioHost : public Component {
   std::vector<std::string> toPrepare;  // paths; the last comes first
   RandomGenerator random;              // the game's own stays as it is
   int order = 0;                       // of the last play
+  Vector3 ears{0};
   ICustomTimer* timer = nullptr;
   double lastTime = 0;
 };

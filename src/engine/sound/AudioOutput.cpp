@@ -13,7 +13,6 @@
 namespace engine {
 
 static constexpr float Loudness = 1.3f;  // as loud as films and music; the device limits the few peaks beyond full scale
-static constexpr float NearDistance = 9, FarDistance = 400;  // m: as loud as it gets; no softer beyond
 
 std::string AudioOutput::wantedFile;
 static const Option sound("sound", "FILE.wav", "records what is to be heard, also without a sound device",
@@ -189,8 +188,8 @@ AudioVoice::AudioVoice(AudioOutput& output, const AudioClip* clip) : output(outp
   alGenSources(1, &source);
   if (alGetError() != AL_NO_ERROR) source = 0;
   if (!source) return;
-  alSourcef(source, AL_REFERENCE_DISTANCE, NearDistance);
-  alSourcef(source, AL_MAX_DISTANCE, FarDistance);
+  alSourcef(source, AL_REFERENCE_DISTANCE, AudioOutput::NearDistance);
+  alSourcef(source, AL_MAX_DISTANCE, AudioOutput::FarDistance);
   if (clip) {
     alSourcei(source, AL_BUFFER, ALint(clip->buffer));
     alSourcei(source, AL_LOOPING, clip->loops);

@@ -18,7 +18,8 @@ class AudioOutput {
   AudioOutput(const AudioOutput&) = delete;
   AudioOutput& operator=(const AudioOutput&) = delete;
 
-  static std::string wantedFile;  // what --sound names
+  static std::string wantedFile;                               // what --sound names
+  static constexpr float NearDistance = 9, FarDistance = 400;  // m: as loud as it gets; no softer beyond
   bool IsSilent() const { return !context; }
   bool TakeCard();                       // asked each frame: true when the card has come
   bool IsLost() const;                   // the device was unplugged, or its service ended: nothing comes of it any more

@@ -42,6 +42,7 @@ class PlayedSound {
   bool IsRunning() const { return IsActive() && (event.loops || age < event.seconds - GiveWay); }  // an engine
   const AudioEvent& Event() const { return event; }
   float Strength() const { return controls.Value(event.blend); }  // of a blow, 0 to 1
+  float Loudness(Vector3 ears) const;                             // about, beside others of its event
 
   AudioControls controls;
   float share = 1;            // of its volume, where others of its kind sound too

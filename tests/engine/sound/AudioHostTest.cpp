@@ -126,6 +126,10 @@ TEST(AudioHost, SeveralOfAKindAreHardlyLouderThanOne) {
   EXPECT_LT(hear("test/hit", 4), hit * 2.5f);
   EXPECT_NEAR(hear("test/warning", 4), warning, warning * .1f);
   EXPECT_NEAR(hear("test/hit", 1), hit, hit * .1f);  // a later one is as loud as the first
+  Ref<SceneObject> far = SceneObject::Create("rival");
+  far->Transform()->SetPosition({0, 0, 400});
+  for (int i = 0; i < 4; ++i) r.host->Play("test/hit", SceneObject::Create("cone", far));
+  EXPECT_NEAR(hear("test/hit", 1), hit, hit * .2f);  // what goes on far away takes nothing from it
 }
 
 TEST(AudioHost, TheMixMufflesAndEchoes) {
