@@ -143,8 +143,11 @@ int AudioHost::Channel::Count() const {
 }
 
 void AudioHost::Stop(const std::string& event, Ref<SceneObject> on) {
-  Each(event, on, [](Emitter& emitter) {
-    for (auto& play : emitter.plays) play->End();
+  Each(event, on, [&](Emitter& emitter) {
+    for (auto& play : emitter.plays) {
+      if (play->IsActive()) play->endedAt = order;
+      play->End();
+    }
   });
 }
 void AudioHost::Pause(const std::string& event, Ref<SceneObject> on) {
@@ -233,15 +236,21 @@ Shared<Gearbox> AudioHost::GearsOf(Ref<SceneObject> car) {
   return MakeShared<Gearbox>();
 }
 
-// A car has one engine: of its sounds the one that was played last is heard, and the others give way to it until it ends.
+// A car has one engine: of its sounds the one that was played last is heard, and the others give way to it until it ends. A loop
+// that was told to go meanwhile runs down after it.
 void AudioHost::HearOneEngineEach() {
   std::unordered_map<const Gearbox*, const PlayedSound*> heard;
+  const auto rank = [](const PlayedSound& play) { return std::tuple(play.IsRunning(), play.WillFollow(), play.order); };
   EachPlay([&](PlayedSound& play) {
     if (!play.gears) return;
     const PlayedSound*& last = heard[play.gears.get()];
-    if (!last || std::pair(play.IsRunning(), play.order) > std::pair(last->IsRunning(), last->order)) last = &play;
+    if (!last || rank(play) > rank(*last)) last = &play;
   });
-  EachPlay([&](PlayedSound& play) { play.isDrownedOut = play.gears && heard[play.gears.get()] != &play; });
+  EachPlay([&](PlayedSound& play) {
+    const PlayedSound* now = play.gears ? heard[play.gears.get()] : &play;
+    play.isDrownedOut = now != &play;
+    play.isReplaced |= play.isDrownedOut && !play.IsActive() && (now->Event().loops || now->order > play.endedAt);
+  });
 }
 
 // A scrape tells of a blow in every step. Within a moment only a harder one is heard.

@@ -47,6 +47,7 @@ Gearbox::Engine Gearbox::Rev(float to, float seconds) {
 
 Gearbox::Engine Gearbox::Coast(float seconds) {
   coasting += seconds;
+  if (revolutions < 0) revolutions = .8f;  // what was heard before left it about there
   revolutions = Clamp01(revolutions * (1 + (coasting < .12f ? .7f : -.3f) * seconds));
   return now = {revolutions, std::max(1 - coasting * 2, .7f)};
 }

@@ -12,7 +12,7 @@ float AudioControls::Value(std::string_view parameter) const {
 }
 
 void PlayedSound::Resume() {
-  isPaused = isEnding = false;
+  isPaused = isEnding = isReplaced = false;
   for (auto& voice : voices)
     if (voice) voice->Start();
 }
@@ -43,7 +43,8 @@ void PlayedSound::Advance(const Stage& stage, float seconds) {
   presence = Clamp01(presence + (isDrownedOut ? -seconds : seconds) / GiveWay);
   if (!sound) Begin(stage);
   else if (!isLeaving) fade = Clamp01(fade + seconds / FadeIn);
-  else fade = isEnding && presence == 0 ? 0 : Clamp01(fade - seconds / leaving);
+  else if (!isEnding || presence > 0) fade = Clamp01(fade - seconds / leaving);
+  else if (!WillFollow()) fade = 0;
   if (!sound || isOver) return;
   if (motor) TurnEngine(stage, seconds);
   else HearLayers(stage, Hear(stage.mixer));

@@ -39,16 +39,18 @@ class PlayedSound {
   bool IsPlayedOut() const { return IsActive() && !isPaused && Left() <= 0; }  // another take is to follow
   float Age() const { return age; }                                            // s
   bool HasMoved() const { return event.isLocal && IsActive() && !isPaused && !path.ends_with("@" + controls.surface); }
+  bool WillFollow() const { return event.loops && isEnding && !isReplaced; }
   bool IsRunning() const { return IsActive() && (event.loops || age < event.seconds - GiveWay); }  // an engine
   const AudioEvent& Event() const { return event; }
   float Strength() const { return controls.Value(event.blend); }  // of a blow, 0 to 1
   float Loudness(Vector3 ears) const;                             // about, beside others of its event
 
   AudioControls controls;
-  float share = 1;            // of its volume, where others of its kind sound too
-  int order = 0;              // in which they were played
-  Shared<Gearbox> gears;      // of an engine: all that it says on one object has them in common
-  bool isDrownedOut = false;  // by what the same engine says now
+  float share = 1;             // of its volume, where others of its kind sound too
+  int order = 0, endedAt = 0;  // in which they were played; that of the last one when it was told to end
+  Shared<Gearbox> gears;       // of an engine: all that it says on one object has them in common
+  bool isDrownedOut = false;   // by what the same engine says now
+  bool isReplaced = false;     // by what it began to say after this had ended
 
  private:
   static constexpr float FadeIn = .07f;                   // s, of loops

@@ -352,6 +352,16 @@ TEST(AudioHost, ACarHasOneEngine) {
   EXPECT_LT(r.Hear().x, after);
   world::Play(2);
   EXPECT_TRUE(r.IsSilent());
+
+  r.host->Play("test/motor", r.car);
+  world::Play(.2);
+  r.host->Play("test/hit of the throttle", r.car);
+  world::Play(.2);
+  r.host->Stop("test/motor", r.car);  // a leap just after a landing
+  world::Play(.2);
+  EXPECT_GT(r.Hear().x, usual * .3f) << "it runs down after what it says now";
+  world::Play(2.5);
+  EXPECT_TRUE(r.IsSilent());
 }
 
 TEST(AudioHost, InSlowMotionCarsSoundDeeper) {
