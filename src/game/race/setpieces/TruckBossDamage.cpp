@@ -88,12 +88,12 @@ void TruckBossDamage::OnCameraLateUpdate() {
 
 engine::Routine TruckBossDamage::Burst() {
   if (m_Debris) m_Debris->Scatter(object, *m_Body, mTruck->Handling()->velocity());
-  Data_Audio::sounds().TrackExplosionSlowMotion()->Play(object);  // as it is seen
+  Data_Audio::sounds().TrackExplosionSlowMotion()->Play(m_Body->object);  // as it is seen
   for (const Vector3& place : m_Bursts) {
     const Vector3 point = m_Body->TransformPoint(place);
     if (PyrotechnicsManager::IsInstantiated())
       PyrotechnicsManager::Instance()->CreateExplosion(m_Explosion, point, {0, 0, false, false, 2});
-    Data_Audio::sounds().HelicopterMissileExplode()->Play(object);
+    Data_Audio::sounds().HelicopterMissileExplode()->Play(m_Body->object);
     CarCamera::Explosion(.6f);
     co_await engine::Seconds(betweenBursts);
   }
