@@ -1,3 +1,4 @@
+#include "engine/sound/AudioHost.h"
 #include "game/audio/AudioManager.h"
 #include "game/audio/DEnvironmentAudio.h"
 #include "game/data/races/DRace.h"
@@ -53,9 +54,11 @@ TEST_F(InARace, TheMixGoesBackTheWayItCame) {
 
 TEST_F(InARace, SlowMotionEndsWhereTheCarIsByThen) {
   auto& loop = *Data_Audio::sounds().UIGameSlowMotionLoop();
+  const auto warnings = [] { return engine::AudioHost::Find()->ControlsOf("chopper/missileLocked", nullptr).volume; };
   for (bool isTakedown : {false, true}) {
     AudioManager::TransitionToSlowMotion(isTakedown);
     EXPECT_TRUE(AudioManager::isSlowMotion() && loop.IsPlaying());
+    EXPECT_LT(warnings(), .5f);  // or they would drown out the rest
     AudioManager::PauseGame();
     AudioManager::UnpauseGame();
     EXPECT_EQ(Mix(), isTakedown ? "TakedownSloMo" : "SlowMo");
@@ -64,6 +67,7 @@ TEST_F(InARace, SlowMotionEndsWhereTheCarIsByThen) {
     AudioManager::TransitionFromSlowMotion(isTakedown);
     EXPECT_EQ(Mix(), isTakedown ? "gameplay" : "air time");
     EXPECT_FALSE(loop.IsPlaying());
+    EXPECT_EQ(warnings(), 1);
     AudioManager::StartRace();
   }
   AudioManager::TransitionToSnapshot(Crash);

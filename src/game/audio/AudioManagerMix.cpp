@@ -39,16 +39,21 @@ void AudioManager::TransitionToPreviousSnapshot(float duration) {
   TransitionToSnapshot(GetSnapshotType(state.snapshotHistory.back()), duration);
 }
 
+// A missile's warning is heard beside the mix. In slow motion it would drown out all else, for as long as somebody reads a lesson.
+static void SetWarnings(float volume) { Data_Audio::sounds().HelicopterMissileLocked()->SetVolume(volume, nullptr); }
+
 void AudioManager::TransitionToSlowMotion(bool isTakedown, float fadeDuration) {
   const AudioSnapshot wanted = isTakedown ? SlowMotionTakedown : SlowMotion;
   if (!IsAudioEnabled() || state.currentSnapshot == GetSnapshot(wanted) || state.currentSnapshot == GetSnapshot(Crash)) return;
   TransitionToSnapshot(wanted, fadeDuration);
   state.isSlowMotion = true;
+  SetWarnings(.3f);
   Data_Audio::sounds().UIGameSlowMotionLoop()->Play();
 }
 
 void AudioManager::TransitionFromSlowMotion(bool isTakedown, float fadeDuration) {
   if (!IsAudioEnabled() || !std::exchange(state.isSlowMotion, false)) return;
+  SetWarnings(1);
   Data_Audio::sounds().UIGameSlowMotionLoop()->Stop();
   if (state.currentSnapshot == GetSnapshot(isTakedown ? SlowMotionTakedown : SlowMotion))
     TransitionToPreviousSnapshot(fadeDuration);
@@ -89,6 +94,7 @@ static std::array<Row<DAudio>, 2> ScreenLoops() {
 
 void AudioManager::ForgetSlowMotion() {
   state.isSlowMotion = false;
+  SetWarnings(1);
   Data_Audio::sounds().UIGameSlowMotionLoop()->Stop();
 }
 
