@@ -76,6 +76,7 @@ static void AddScreens(AudioDesign& design) {
   add({"chopper/missileLocked", "gameui/SlowmoLoop", "ui/missionTextLoop", "ui/dossier", "rewards/coinLoop",
           "rewards/rewardLoopGold", "rewards/rewardLoopSilver", "rewards/rewardLoopRespect", "garage/ambience"},
       true);
+  design.events.back().fade = .6f;  // a room's air doesn't end from one moment to the next
   add({"chopper/missileTracking", "ui/flyoutOpen", "ui/flyoutClose", "ui/popupOpen", "ui/clickSmall", "ui/clickMid", "ui/toggleOn",
       "ui/toggleOff", "ui/openShop", "ui/missionBrief", "ui/missionNext", "ui/caseSlam", "ui/caseAvailable", "ui/modeUnlocked",
       "ui/AgeEntry", "ui/UpgradeSwish", "ui/handbrakeTurn", "ui/versusLoader", "logo/on", "logo/off", "training/missionComplete",

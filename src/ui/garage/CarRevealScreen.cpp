@@ -144,6 +144,7 @@ void CarRevealModule::GetRevealCar() {
   customizeButton->object->SetActive(false);
 
   Data_Audio::music().MusicMain()->Stop();
+  Data_Audio::sounds().UIGarageAmbience()->Play();  // whoever reads on once it is unveiled would sit in silence
   stage->SetCar(currentRevealCar.VehicleDescriptor);
   stage->StartReveal(car->IsHeroUnlocked());
   if (!stage->Vehicle()) stage->SkipToEnd();  // it can't be built: its name will do
@@ -224,6 +225,7 @@ void CarRevealModule::HandleNextButton() {
 }
 
 void CarRevealModule::GoToNextScreen() {
+  Data_Audio::sounds().UIGarageAmbience()->Stop();
   if (!Data_Audio::music().MusicMain()->IsPlaying()) AudioManager::PlayMainMusic();
   if (Storage::User().TutorialData().ShouldShowNameSelection())
     return UIScreenManager::SwitchScreen(UIScreenType::Login, false, true);
