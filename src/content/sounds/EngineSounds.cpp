@@ -10,6 +10,7 @@ struct EngineRow {
   std::string_view firing;  // exhaust bank of each firing, evenly spaced over two revolutions
   float idle, top;          // revolutions per minute
   float pipe;               // exhaust length, m
+  float apart;              // how much softer its second exhaust is heard, 0..1: each of them alone has the lower octave
   float uneven;             // lasting differences between the cylinders, 0..1
   float rough;              // differences from one firing to the next, 0..1
   float growl;              // how hard the exhaust is driven
@@ -25,18 +26,18 @@ struct EngineRow {
 
 // clang-format off
 constexpr std::array engineRows{
-    //         group             firing          idle  top   pipe  unev. rough growl muff. breath intake Hz   whine order  clatter vent
-    EngineRow{"MuscleOld",      "LRRLRLLR",     640,  5600, 2.3f, .30f, .24f, 2.6f, 2600, .30f,  .50f,  230, .00f, 0,     .10f, .00f},
-    EngineRow{"MuscleNew",      "LRRLRLLR",     720,  6600, 1.9f, .20f, .17f, 2.2f, 3000, .28f,  .45f,  290, .05f, 13.3f, .05f, .00f},
-    EngineRow{"V6",             "LRLRLR",       760,  6800, 1.6f, .16f, .13f, 1.6f, 3000, .24f,  .45f,  330, .00f, 0,     .05f, .00f},
-    EngineRow{"V8",             "LRRLRLLR",     760,  7400, 1.5f, .13f, .12f, 1.9f, 3600, .26f,  .40f,  350, .00f, 0,     .04f, .00f},
-    EngineRow{"V10",            "LRLRLRLRLR",   900,  8600, 1.2f, .13f, .09f, 1.8f, 4200, .24f,  .45f,  420, .00f, 0,     .03f, .00f},
-    EngineRow{"V12",            "LRLRLRLRLRLR", 900,  8900, 1.1f, .10f, .08f, 1.7f, 4300, .28f,  .40f,  470, .00f, 0,     .02f, .00f},
-    EngineRow{"Import",         "LLLL",         820,  7600, 1.5f, .10f, .12f, 1.5f, 3000, .26f,  .70f,  390, .00f, 0,     .07f, .00f},
-    EngineRow{"ImportTuned",    "LLLL",         950,  8300, 1.2f, .12f, .16f, 2.5f, 3800, .42f,  .60f,  450, .035f, 21.7f, .06f, .80f},
-    EngineRow{"ImportTunedAlt", "LLRR",         850,  7700, 1.7f, .30f, .18f, 2.2f, 3000, .36f,  .50f,  310, .035f, 19.1f, .06f, .60f},
-    EngineRow{"HyperCar",       "LRLRLRLR",     1050, 9200, 0.9f, .09f, .07f, 2.2f, 4600, .34f,  .40f,  520, .07f, 15.1f, .02f, .35f},
-    EngineRow{"Truck",          "LLLLLL",       560,  2600, 3.2f, .14f, .16f, 2.4f, 1900, .42f,  .35f,  150, .035f, 38.0f, .26f, .50f},
+    //         group             firing          idle  top   pipe   apart unev. rough growl muff. breath intake Hz   whine order  clatter vent
+    EngineRow{"MuscleOld",      "LRRLRLLR",     640,  5600, 2.30f, .00f, .30f, .24f, 2.6f, 2600, .30f,  .50f,  230, .00f, 0,     .10f, .00f},
+    EngineRow{"MuscleNew",      "LRRLRLLR",     720,  6600, 1.90f, .00f, .20f, .17f, 2.2f, 3000, .28f,  .45f,  290, .05f, 13.3f, .05f, .00f},
+    EngineRow{"V6",             "LRLRLR",       760,  6800, 1.60f, .00f, .16f, .13f, 1.6f, 3000, .24f,  .45f,  330, .00f, 0,     .05f, .00f},
+    EngineRow{"V8",             "LRRLRLLR",     760,  7400, 1.50f, .00f, .13f, .12f, 1.9f, 3600, .26f,  .40f,  350, .00f, 0,     .04f, .00f},
+    EngineRow{"V10",            "LRLRLRLRLR",   900,  8600, 1.24f, .65f, .13f, .09f, 1.8f, 4200, .24f,  .45f,  420, .00f, 0,     .03f, .00f},
+    EngineRow{"V12",            "LRLRLRLRLRLR", 900,  8900, 1.00f, .65f, .10f, .08f, 1.7f, 4300, .28f,  .40f,  470, .00f, 0,     .02f, .00f},
+    EngineRow{"Import",         "LLLL",         820,  7600, 1.50f, .00f, .10f, .12f, 1.5f, 3000, .26f,  .70f,  390, .00f, 0,     .07f, .00f},
+    EngineRow{"ImportTuned",    "LLLL",         950,  8300, 1.20f, .00f, .12f, .16f, 2.5f, 3800, .42f,  .60f,  450, .035f, 21.7f, .06f, .80f},
+    EngineRow{"ImportTunedAlt", "LLRR",         850,  7700, 1.70f, .00f, .30f, .18f, 2.2f, 3000, .36f,  .50f,  310, .035f, 19.1f, .06f, .60f},
+    EngineRow{"HyperCar",       "LRLRLRLR",     1050, 9200, 0.84f, .65f, .09f, .07f, 2.2f, 4600, .34f,  .40f,  520, .07f, 15.1f, .02f, .35f},
+    EngineRow{"Truck",          "LLLLLL",       560,  2600, 3.20f, .00f, .14f, .16f, 2.4f, 1900, .42f,  .35f,  150, .035f, 38.0f, .26f, .50f},
 };
 // clang-format on
 
@@ -142,11 +143,12 @@ class Motor {
     const float gas = noise * row.breath * (0.4f + load);
     const float first = exhausts[0].Step(sharpness, gas);
     const float second = exhausts[1].Step(sharpness, gas);
-    const float flow = exhausts[0].Flow() + exhausts[1].Flow();
+    const float other = 1 - row.apart;
+    const float flow = exhausts[0].Flow() + exhausts[1].Flow() * other;
     pop *= 0.9945f;
     const float hiss = breath.Band(noise * ((flow * 0.5f + 0.02f) * row.breath * load + pop * 0.6f)) * 0.9f;
     const float air = intake.Band(flow) + 0.4f * intakeLow.Band(flow);
-    const float roar = first + second * 0.86f + air * row.intake * (0.2f + 0.8f * load);
+    const float roar = first + second * 0.86f * other + air * row.intake * (0.2f + 0.8f * load);
     const float driven = Saturate(roar * drive) * driveGain + body.Band(flow) * 0.16f;
     tick *= 0.982f;
     const float valves = roof.Low(clatter.Band(noise * tick)) * row.clatter * 1.6f;
