@@ -7,7 +7,7 @@ namespace engine {
 
 static constexpr std::array<float, 6> gearTops{.15f, .26f, .39f, .54f, .70f, .92f};  // speed at top revolutions
 static constexpr float ChangeTime = .16f;                                            // s
-static constexpr float PullAfter = .82f, PullMost = 1.05f;                           // just after a change, and before the next
+static constexpr float PullAfter = .74f, PullMost = 1.05f;                           // just after a change, and before the next
 
 Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds, float haste) {
   while (revolutions < 0 && speed > gearTops[gear] * .97f && gear + 1 < int(gearTops.size())) ++gear;  // it may begin at speed
@@ -20,7 +20,7 @@ Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds, float hast
   // Most of a race is driven at full speed: there it goes on climbing and changing up, or one would hear a single tone all the way.
   if (gear + 1 < int(gearTops.size())) pull = 1;
   else if (pull < 0) pull = PullAfter;
-  else pull += (1.16f - pull) * .24f * haste * seconds;
+  else pull += (1.3f - pull) * .17f * haste * seconds;
   if (pull > PullMost + .03f * std::sin(time * .8f)) {  // no two climbs last alike
     pull = PullAfter;
     change = ChangeTime;
