@@ -82,6 +82,7 @@ TEST_F(Heard, WhoHeldTheGasAtTheStartHearsTheCarIdleLater) {
   SetSpeed(0);
   EXPECT_EQ(audio->State(), Idling);
   EXPECT_FLOAT_EQ(AudioHost::Find()->ControlsOf("Eng/Idle", player->vehicle->object).volume, 1);
+  EXPECT_TRUE(Plays(Sounds().EngineRevUp())) << "it pulls away in a moment";
 }
 
 TEST_F(Heard, InTheAirOnlyTheWindIsHeard) {

@@ -159,6 +159,10 @@ void CarAudio::Idling() {
   if (!CanPlay()) return;
   TransitionToDriving();
   Play(Sounds().EngineIdle());
+  if (_previousState == DrivingState::Starting) {  // its driver is on the gas, and it is about to pull away
+    Sounds().EngineRevUp()->SetVolume(1, _vehicleObject);
+    PlayWith(Sounds().EngineRevUp(), ParamSpeed, .45f);
+  }
   UpdateIdleVolume();
 }
 
