@@ -21,7 +21,7 @@ const Brush white{0xFFFFFF}, steel{0xC9D2DB}, dark{0x28313D}, lamp{0xFFFFFF, Sur
 template <class F> Ref<SceneObject> Build(const char* name, const Ref<SceneObject>& parent, F draw) {
   static Static<std::vector<Owned<Mesh>>> built;
   Owned<Mesh>& mesh = built.emplace_back(new Mesh);
-  MeshBuilder builder(*mesh);
+  MeshBuilder builder(*mesh, MeshBuilder::Kind::Moves);  // an open lid is seen from below
   draw(builder);
   mesh->Changed();
   const Ref<SceneObject> object = SceneObject::Create(name, parent);
@@ -112,7 +112,7 @@ void AddLamps(const Ref<SceneObject>& body, const Ref<SceneObject>& lid) {
   } lights[] = {{"Light1", -.4f}, {"Light2", 0}, {"Light3", .4f}};
   for (auto& [name, x] : lights)
     Build(name, body, [x = x](MeshBuilder& to) { to.Box({x, .1f, front - .045f}, {.1f, .05f, .03f}, lamp); });
-  Build("Plate", lid, [](MeshBuilder& to) { to.Box({0, .06f, lidFront - .04f}, {.56f, .25f, .04f}, dark); });
+  Build("Plate", lid, [](MeshBuilder& to) { to.Box({0, .06f, lidFront - .03f}, {.56f, .25f, .06f}, dark); });
   Build("Logo", lid, [](MeshBuilder& to) { to.Box({0, .13f, lidFront - .07f}, {.22f, .11f, .03f}, white); });
   Build("LogoLight", lid, [](MeshBuilder& to) {
     for (float x : {-.2f, .2f}) to.Box({x, .13f, lidFront - .07f}, {.05f, .11f, .03f}, lamp);
@@ -143,8 +143,8 @@ const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::strin
     const auto at = [&](float x, float z) { return Vector3(x * half.x, y, z * half.y - hinge); };
     to.Quad(at(1, -1), at(1, 1), at(-1, 1), at(-1, -1), brush);
   };
-  Build("Shell", lid, [&](MeshBuilder& to) { under(to, .02f, {wide / 2, deep / 2}, white); });
-  Build("Lining", lid, [&](MeshBuilder& to) { under(to, .015f, {wide / 2 - .09f, deep / 2 - .09f}, dark); });
+  Build("Shell", lid, [&](MeshBuilder& to) { under(to, .015f, {wide / 2, deep / 2}, white); });
+  Build("Lining", lid, [&](MeshBuilder& to) { under(to, .01f, {wide / 2 - .09f, deep / 2 - .09f}, dark); });
   Build("Handle", lid, [](MeshBuilder& to) {
     for (float x : {-.3f, .3f}) to.Box({x, top, -hinge}, {.07f, .22f, .07f}, steel);
     to.Box({0, top + .18f, -hinge}, {.67f, .07f, .09f}, steel);
