@@ -8,19 +8,26 @@ in vec2 screen;
 out vec4 result;
 uniform sampler2D picture, halo;
 
-uniform float _OLZblur;                 // up to 25 at full speed
 flat in vec3 ownShare, greyShare, lift; // of the scheme: see finish.vert
-flat in float exposure;
+flat in float exposure, rush, streaks;  // rush: 0 to 1 at full speed; streaks: how bright its lines are
+
+// Where a direction lies on the way round, 0 to 1. Without a card the built-in angle takes three times as long.
+float Turn(vec2 way) {
+  vec2 a = abs(way);
+  float t = (a.x - a.y) / (a.x + a.y + 1e-6), t2 = t * t, turn = 0.125 - t * (0.158416 + t2 * (0.012529 * t2 - 0.045945));
+  turn = way.x < 0.0 ? 0.5 - turn : turn;
+  return 0.5 + (way.y < 0.0 ? -turn : turn);
+}
 
 // Thin bright lines that run outwards, and leave the middle to the driver.
 float Streaks(vec2 p) {
-  float angle = atan(p.y, p.x) / 6.2832 + 0.5, far = length(p), sum = 0.0;
+  float angle = Turn(p), far = length(p), sum = 0.0;
   for (int layer = 0; layer < 2; ++layer) {
-    float lanes = 70.0 + 50.0 * float(layer), lane = floor(angle * lanes), seed = Hash(vec2(lane + 300.0 * float(layer), 7.0));
-    float across = abs(fract(angle * lanes) - 0.5) * far * 2.0, run = fract(seed * 9.0 + moment * (2.5 + seed));
-    float head = run * 2.2, tail = head - far * 0.75 - 0.15, inner = 0.62 + 0.3 * fract(seed * 31.0);
-    float line = (1.0 - smoothstep(0.05, 0.22, across)) * smoothstep(tail - 0.35, tail + 0.2, far - 0.5) * smoothstep(inner, inner + 0.5, far);
-    sum += line * step(0.62, fract(seed * 77.0 + floor(seed * 9.0 + moment * (2.5 + seed)) * 0.37));
+    float lanes = angle * (70.0 + 50.0 * float(layer)), lane = floor(lanes), seed = Hash(vec2(lane + 300.0 * float(layer), 7.0));
+    float across = abs(lanes - lane - 0.5) * far * 2.0, runs = seed * 9.0 + moment * (2.5 + seed), run = fract(runs);
+    float behind = far * 1.75 - run * 2.2, inner = 0.62 + 0.3 * fract(seed * 31.0);
+    float line = (1.0 - smoothstep(0.05, 0.22, across)) * smoothstep(0.0, 0.55, behind) * smoothstep(0.0, 0.5, far - inner);
+    sum += line * step(0.62, fract(seed * 77.0 + (runs - run) * 0.37));
   }
   return sum;
 }
@@ -30,7 +37,6 @@ void main() {
   vec4 light = texelFetch(picture, ivec2(at * pixels), 0);
   vec3 c = light.rgb;
 #ifdef RUSH
-  float rush = smoothstep(0.5, 1.0, _OLZblur / 25.0);
   vec2 from = screen - vec2(0.0, 0.05);
 #ifndef NO_BLUR
   float pull = rush * 0.09 * smoothstep(0.45, 1.3, length(from * vec2(1.0, 0.9)));
@@ -43,7 +49,7 @@ void main() {
   while (i < rounds);
   c /= float(rounds + 1);
 #endif
-  c += vec3(0.75, 0.88, 1.0) * Streaks(from * vec2(1.0, 0.8)) * rush * 0.35 / exposure;
+  c += vec3(0.75, 0.88, 1.0) * Streaks(from * vec2(1.0, 0.8)) * streaks;
 #endif
 #ifndef NO_HALO
   vec3 shine = texture(halo, at).rgb;   // see blur.frag

@@ -9,15 +9,18 @@ uniform float _GlobalPostColorStrength;
 uniform float _GlobalPostContrast;
 uniform float _GlobalPostLightness;
 uniform float _GlobalExposure = 0;      // stops
+uniform float _OLZblur;                 // up to 25 at full speed
 
 out vec2 screen;                        // -1 to 1
 flat out vec3 ownShare, greyShare, lift;
-flat out float exposure;
+flat out float exposure, rush, streaks;
 
 void main() {
   screen = vec2(gl_VertexID == 1 ? 3 : -1, gl_VertexID == 2 ? 3 : -1);
   gl_Position = vec4(screen, 1.0, 1.0);
   exposure = exp2(_GlobalExposure);
+  rush = smoothstep(0.5, 1.0, _OLZblur / 25.0);
+  streaks = rush * 0.35 / exposure;
   float contrast = _FinalContrast * 2.0 * (1.0 + _GlobalPostContrast), saturation = _FinalSaturation * 2.0;
   vec3 tone = mix(vec3(1), _GlobalPostColor.rgb, _GlobalPostColorStrength) * _EngineGrade;
   ownShare = 1.0 - _EngineGrade + saturation * contrast * tone;
