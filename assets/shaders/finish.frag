@@ -32,10 +32,23 @@ float Streaks(vec2 p) {
   return sum;
 }
 
+// The lowest level has the largest pixels, and no time to smooth the steps along edges: each pixel takes something of its neighbours.
+// Two of them are in the same block of four, which derivatives know; the third lies beyond its corner.
+vec3 Softened(vec3 own, ivec2 p) {
+  ivec2 side = (ivec2(gl_FragCoord.xy) & 1) * 2 - 1;
+  vec3 beyond = texelFetch(picture, clamp(p + side, ivec2(0), ivec2(pixels) - 1), 0).rgb;
+  return own + 0.13 * (beyond - own - dFdx(own) * float(side.x) - dFdy(own) * float(side.y));
+}
+
 void main() {
   vec2 at = screen * 0.5 + 0.5;
-  vec4 light = texelFetch(picture, ivec2(at * pixels), 0);
+  ivec2 p = ivec2(at * pixels);
+  vec4 light = texelFetch(picture, p, 0);
   vec3 c = light.rgb;
+#if defined(CUTOUT) || defined(IN_HALL) // they are smooth, or are smoothed apart
+#elif defined(NO_HALO)                  // the lowest level
+  c = Softened(c, p);
+#endif
 #ifdef RUSH
   vec2 from = screen - vec2(0.0, 0.05);
 #ifndef NO_BLUR
