@@ -24,14 +24,14 @@ vec3 Surroundings(vec3 d, float blur) {
 #endif
 }
 
-// light: of lamps near by; sky: how much of it is seen; polish: factor on the clear coat
-vec3 CarColour(vec3 base, vec3 normal, vec3 way, vec3 light, float lit, float sky, float polish) {
+// light: of lamps near by; sky: how much of it is seen; finish: clear coat, share of metal, roughness
+vec3 CarColour(vec3 base, vec3 normal, vec3 way, vec3 light, float lit, float sky, vec3 finish) {
 #ifdef IN_HALL
   if (place.y < hall.x) normal.y = -normal.y, way.y = -way.y;                          // the car's image in the floor: lit as the car is
 #endif
   // Where a crease turns more than a pixel can show, it mirrors all that it turns to: single pixels would be a row of sparks.
   float turn = min(length(fwidth(normal)) * 1.5, 1.0), dull = 1.0 / (1.0 + 60.0 * turn * turn);
-  float coat = grain.x * polish, metal = grain.y, rough = grain.z, height = clamp(grain.w / 0.75, 0.0, 1.0);
+  float coat = finish.x, metal = finish.y, rough = finish.z, height = clamp(grain.w / 0.75, 0.0, 1.0);
   normal = normalize(normal - way * max(0.04 + dot(normal, way), 0.0));              // few triangles: at an outline it may look away
   vec3 mirror = reflect(way, normal), half_ = normalize(sunWay - way);
   float facing = clamp(-dot(normal, way), 0.0, 1.0), sun = max(dot(normal, sunWay), 0.0) * lit;

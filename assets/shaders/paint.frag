@@ -30,10 +30,13 @@ uniform float _GhostSin = 5;            // waves of its light, along the car
 void main() {
   vec3 toEye = eye - place, normal = normalize(facing);
   float far = length(toEye), sky = lamps.a, rim = 1.0 - abs(dot(toEye / far, normal));
-  // Seams between panels are dark. Thinner than a pixel they would be rows of dots: these fade.
+  // Seams between panels are dark. Thinner than a pixel they would be rows of dots: these fade, and shine as the paint does
+  // where a pixel has no samples that would make fine lines of them.
   const float seam = 0.013;             // metres
+  const vec3 painted = vec3(1, 0.7, 0.3);
   float drawn = min(seam / max(length(fwidth(place)), 1e-4), 1.0);
-  vec3 shade = mix(vec3(1), tint, drawn * drawn);
+  vec3 shade = mix(vec3(1), tint, drawn * drawn), finish = mix(painted, grain.xyz, samples > 1.0 ? 1.0 : drawn * drawn);
+  finish.x *= _Reflection * _GlobalCarReflectionMultiplier;
   vec3 way = -toEye / far, base = shade * mix(_MainColor.rgb, _SpecColor.rgb, min(rim * rim * _Flop, 1.0));
 #ifdef HAS_MainTex
   base *= ToLinear(texture(_MainTex, uv.yx * _MainTex_ST.xy + _MainTex_ST.zw).rgb);
@@ -49,7 +52,7 @@ void main() {
   // Lamps along the road hang over it: roofs are bright, flanks in half light.
   float above = normal.y * 0.5 + 0.5;
   vec3 near = (lamps.rgb * 4.0 * _CarLightMapPower + _NearLight.rgb) * mix(0.25, 1.0, above * above) + Lights(normal, vec3(0, 1, 0), 0.0);
-  vec3 colour = CarColour(base, normal, way, near, Lit() * smoothstep(0.0, 0.6, sky), sky, _Reflection * _GlobalCarReflectionMultiplier);
+  vec3 colour = CarColour(base, normal, way, near, Lit() * smoothstep(0.0, 0.6, sky), sky, finish);
   float glow = _InvincibleGlow;
 #ifdef HAS_GhostTex
   float line = texture(_GhostTex, uv * _GhostTex_ST.xy + _GhostTex_ST.zw + vec2(moment * _GhostScroll, 0)).r;
@@ -59,6 +62,6 @@ void main() {
   colour += vec3(0.5, 0.8, 1.2) * glow * (0.2 + rim * rim * 2.0);
   result = vec4(Fog(Grade(colour), way, far), 1.0);
 #ifdef LAMPS_APART
-  paint = vec4(base * (1.0 + 0.5 * grain.y), 0.0);
+  paint = vec4(base * (1.0 + 0.5 * finish.y), 0.0);
 #endif
 }

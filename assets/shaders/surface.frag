@@ -263,7 +263,7 @@ void main() {
   colour += base * 0.25;                // they throw head lamps back
 #endif
 #ifdef CAR
-  colour = CarColour(base, normal, way, near, lit * smoothstep(0.0, 0.6, sky), sky, 1.0);
+  colour = CarColour(base, normal, way, near, lit * smoothstep(0.0, 0.6, sky), sky, grain.xyz);
 #endif
   result = vec4(Fog(Grade(colour), way, far), 1.0);
 #ifdef LAMPS_APART

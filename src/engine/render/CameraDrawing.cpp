@@ -103,6 +103,7 @@ void CameraDrawing::SetValues(const Camera& camera) {
   values.view = Lens(camera) * look;
   values.eye = camera.object->Transform()->Position();
   values.travel = camera.Velocity() * Clock::delta;
+  values.samples = float(table->samples);
   values.moment = float(std::fmod(Clock::time, 3600.));  // fine enough also after days
   values.across = Vector3(sides[0]);
   values.upwards = Vector3(sides[1]);

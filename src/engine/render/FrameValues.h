@@ -35,6 +35,7 @@ struct FrameValues {
   float fogStart, fogLumaGate;
   Vector2 shadowBias, hall;
   Vector3 travel;
+  float samples;
   alignas(16) Vector4 lightPlaces[mostLights], lightColours[mostLights], lightWays[mostLights];
 };
 
