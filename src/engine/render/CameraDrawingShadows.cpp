@@ -19,7 +19,7 @@ struct ShadowMap {
 // As large as the quality wants it, and bound.
 static const ShadowMap& BindShadowMap() {
   static ShadowMap map;
-  constexpr int sizes[] = {512, 1024, 1024, 1536, 2048, 4096};  // by level
+  constexpr int sizes[] = {512, 2048, 2048, 2048, 2048, 4096};  // by level
   const int wanted = sizes[std::clamp(Quality().level, 0, 5)];
   glActiveTexture(GL_TEXTURE0);
   if (!map.depth || map.size != wanted) {
@@ -76,6 +76,7 @@ static Mesh* CastingMesh(const Renderer& renderer, float texel) {
 void CameraDrawing::DrawShadows(const Camera& camera) {
   const ShadowMap& map = BindShadowMap();
   const float texel = PlaceShadowMap(camera, map.size);
+  const float finest = Quality().level < 3 ? texel * 2 : texel;  // without a card shapes cost more than pixels
   glBindFramebuffer(GL_FRAMEBUFFER, map.frame);
   glViewport(0, 0, map.size, map.size);
   glClear(GL_DEPTH_BUFFER_BIT);
@@ -93,7 +94,7 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   glFrontFace(GL_CW);
   glCullFace(GL_FRONT);
   for (const Renderer* r : casting) {
-    Mesh* mesh = CastingMesh(*r, texel);
+    Mesh* mesh = CastingMesh(*r, finest);
     if (!mesh) continue;
     (mesh->isGround ? glEnable : glDisable)(GL_CULL_FACE);
     program->Set("model", r->ToWorld());
