@@ -7,6 +7,7 @@
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/garage/GarageCarView.h"
 #include "ui/garage/GarageCarViewCarInfo.h"
+#include "ui/home/Header.h"
 #include "ui/workshop/GarageCarViewCustomize.h"
 
 using namespace engine;
@@ -44,6 +45,7 @@ void GarageCarPopup::OpenWith(const std::any& shown, ClosedCallback) {
   Initialize(std::any_cast<const GarageCarPopupSettings&>(shown));
   Data_Common::Tracking().Screen_Garage()->LogScreen();
   SetBackgroundMode(mSettings->BackgroundMode);
+  UI::Header::SetOverGarage(true);
   cachedGarageCarPopupSettings = mSettings;
 }
 
@@ -82,6 +84,7 @@ void GarageCarPopup::ClosePopup() {
 }
 void GarageCarPopup::AtDestruction() {
   ClearCachedSettings();
+  UI::Header::SetOverGarage(false);
   UIPopupBase::AtDestruction();
 }
 

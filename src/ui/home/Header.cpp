@@ -90,10 +90,18 @@ void Header::OnScreenOpened(Ref<UIScreenBase> screen) {
 }
 
 void Header::ShowParts() {
-  for (const Ref<RectTransform> part : {gradientHolder, powerContainer, avatarHolderLandscape})
-    part->object->SetActive(!showsOnlyMoney);
+  const bool isWhole = !showsOnlyMoney || isOverGarage;
+  for (const Ref<RectTransform> part : {gradientHolder, powerContainer, avatarHolderLandscape}) part->object->SetActive(isWhole);
   for (const Ref<KovraButton> button : {newsButtonLandscape, settingsButtonLandscape, rewardsButton})
-    button->object->SetActive(leadsAway && !showsOnlyMoney);
+    button->object->SetActive(leadsAway && isWhole);
+}
+
+void Header::SetOverGarage(bool is) {
+  const Ref<Header> me = InstanceOrDefault();
+  if (!me || std::exchange(me->isOverGarage, is) == is || !me->showsOnlyMoney) return;
+  const float moneyBefore = me->goldBar->rect.Position().x;
+  me->ShowParts();
+  if (me->object->IsActive()) me->GlideMoney(moneyBefore);
 }
 
 // To where it stands without the buttons, or with them; before: where it was, in pixels.

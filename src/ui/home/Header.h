@@ -24,6 +24,7 @@ class Header : public MonoSingleton<Header> {
 
   static bool IsInfoPanelVisible();
   static void SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold);
+  static void SetOverGarage(bool is);  // there it is whole, whatever page is below: an upgrade's coins fly to it
 
   // For a call that changes what the player owns: the bars stand still until it is answered, and on until its winnings are to
   // be seen. A failure sets them free at once. What a new upgrade adds to the level always comes as coins, after its show.
@@ -94,7 +95,7 @@ class Header : public MonoSingleton<Header> {
   float moneyAtRest = 0;  // units
   int64_t turned = -1;    // the frame in which the device was last turned: money doesn't glide then
   bool allowAnimatedCurrencyUpdate = true, areCoinsComing = false;
-  bool showsOnlyMoney = false, leadsAway = true;  // the second one: its buttons may be pressed now
+  bool showsOnlyMoney = false, isOverGarage = false, leadsAway = true;  // the last one: its buttons may be pressed now
 };
 
 }  // namespace UI

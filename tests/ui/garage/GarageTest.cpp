@@ -23,6 +23,7 @@
 #include "ui/garage/HomeGarageGridModule.h"
 #include "ui/garage/StatBar.h"
 #include "ui/garage/UpgradeRequiredPopup.h"
+#include "ui/home/Header.h"
 #include "ui/workshop/GarageCarViewCustomize.h"
 using namespace engine;
 using namespace world;
@@ -195,6 +196,19 @@ TEST_F(Garages, WhatThePlayerLacksCantRace) {
   TapOn(*garage, "ScrollArrowRight");
   EXPECT_TRUE(garage->SelectedCar() == Data_Cars::car().civic() && shows("ButtonRace"));
   EXPECT_FALSE(shows("ButtonUpgrade") || shows("ScrollArrowRight"));  // at its last level, and the last car
+}
+
+TEST_F(Garages, TheLevelStandsAboveItAlsoWhereItsPageShowsOnlyMoney) {  // an upgrade's coins fly there
+  const Ref<SceneObject> level = Place<UI::Header>("widgets/Header")->object->Nearest("Power");
+  for (const bool showsOnlyMoney : {true, false}) {
+    UI::Header::SetInfoPanelVisible(true, showsOnlyMoney);
+    const auto garage = GarageCarPopup::Open();
+    Play(1);
+    EXPECT_TRUE(level->IsSwitchedOn());
+    garage->ClosePopup();
+    Play(1);
+    EXPECT_NE(level->IsSwitchedOn(), showsOnlyMoney);
+  }
 }
 
 TEST_F(Garages, TheNextCarComesFromItsSide) {
