@@ -49,8 +49,9 @@ template <class F> static void Draw(SceneObject& object, const char* name, F bui
   AddPiece(object, name, std::move(mesh));
 }
 
-// Lies flat behind the car: how far the wheel can be turned, and how far it is.
+// Lies flat over the car's tail: how far the wheel can be turned, and how far it is.
 static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
+  constexpr float above = .35f;  // m: or a long car would hide half of it
   const Brush light{0xF4F6F8, Surface::Glow}, yellow{0xFFD400, Surface::Glow};
   const Ref<SceneObject> own = SceneObject::Create("Hints", &parent);
   const auto add = [](const char* name, Ref<SceneObject> to) { return SceneObject::Create(name, to)->Transform(); };
@@ -63,12 +64,12 @@ static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
     constexpr int parts = 24;
     const auto at = [](int i, float radius) {
       const float angle = (float(i) / parts - .5f) * 170 * Pi / 180;
-      return Vector3(std::sin(angle), 0, std::cos(angle)) * radius;
+      return Vector3(std::sin(angle) * radius, above, std::cos(angle) * radius);
     };
     for (int i = 0; i < parts; ++i) to.Quad(at(i, 1.15f), at(i, 1.25f), at(i + 1, 1.25f), at(i + 1, 1.15f), light);
   });
   Draw(*hints->wedge->object, "pointer", [&](MeshBuilder& to) {
-    to.Triangle({-.25f, .02f, .4f}, {0, .02f, 1.1f}, {.25f, .02f, .4f}, yellow);
+    to.Triangle({-.25f, above, .4f}, {0, above, 1.1f}, {.25f, above, .4f}, yellow);
   });
   for (auto [part, radius] : {std::pair(hints->thumb, .3f), {hints->thumbInner, .12f}})
     Draw(*part->object, "disc", [&](MeshBuilder& to) { to.Pipe({0, 0, 0}, {0, 0, .02f}, radius, 20, light, true); });
