@@ -61,7 +61,7 @@ const std::vector<Song> songs{
      "5-------8------- 7---5---3------- 6-------8------- A---8---6------- 5-------7------- A---8---7------- 9-------7------- 7---4---2-------",
      "8---..7-8---A--- 8-------5------- 8---..6-8---A--- A-------8------- A---..7-A---C--- C-------A------- B---..9-7---9--- 9-------7-------",
      "x.....x.........", 1.6f, 0.35f, -19, Wave::Square,
-     {{8, "KHPAX", 0.3f}, {8, "KSHBPAFX", 0.6f}, {4, "PAR", 0.3f}, {12, "KSHBPAMFX", 0.85f}}},
+     {{8, "KHPAX", 0.3f}, {8, "KSHBPALFX", 0.6f}, {4, "PAR", 0.3f}, {12, "KSHBPAMFX", 0.85f}}},
 
     {"Music/Racing", 2, 140, 33, {1, 1, 6, 7, 1, 1, 4, 5},
      "x.....x...x...x.x..x..x...x.....", "........x.......", "x.x.x.x.x.x.xoxo",
@@ -69,7 +69,7 @@ const std::vector<Song> songs{
      "5---..5-7-5-3--- 4---..3-1------- 8---..8-A-8-6--- 7-------4------- 5---..5-7-8-A--- 8-------5------- 6---..6-8-6-4--- 5-------2-------",
      "8-8-..A-8-5----- 8-8-..A-C-A----- A-A-..8-6-8----- 9-9-..7-9-B----- 8-8-..A-8-5----- C---A---8------- B---A-8-6------- 9---C---9-------",
      "x--x--x-....x-x-", 2.4f, 0.4f, -19, Wave::Saw,
-     {{4, "KHBAX", 0.3f}, {8, "KSHBACFX", 0.6f}, {4, "PAKR", 0.4f}, {8, "KSHBCMPFX", 0.9f}}},
+     {{4, "KHBAX", 0.3f}, {8, "KSHBACLFX", 0.6f}, {4, "PAKR", 0.4f}, {8, "KSHBCMPFX", 0.9f}}},
 
     {"Music/TutorialText", 0, 90, 45, {1, 6, 3, 7},
      "x...............", "................", "....o.......o...",
@@ -234,6 +234,9 @@ class Band {
     return held;
   }
 
+  // What accompanies a melody steps back.
+  float Behind() const { return Has('L') || Has('M') ? 0.75f : 1; }
+
   void PlayBar(int bar, bool first) {
     const double start = bar * 16 * step;
     if (first && Has('X')) Add(drums, kit.crash, start, 0.28f, 0.2f);
@@ -316,7 +319,7 @@ class Band {
         .cutoff = 500 + 2200 * open,
         .width = 0.9f,
         .envelope = {0.12f, 1, 0.9f, 0.16f}};
-    for (float note : Chord(62)) Play(tones, voice, start, float(16 * step), note, 0.17f);
+    for (float note : Chord(62)) Play(tones, voice, start, float(16 * step), note, 0.17f * Behind());
   }
 
   void PlayStabs(double start) {
@@ -329,10 +332,11 @@ class Band {
         .drive = song.grit * 0.5f,
         .width = 0.8f,
         .envelope = {0.004f, 0.3f, 0.4f, 0.05f}};
+    const float loud = 0.34f / (1 + 0.3f * song.grit) * Behind();
     for (int i = 0; i < 16; ++i) {
       if (StepOf(song.stabs, i) != 'x') continue;
       const float held = float(Held(song.stabs, i) * step * 0.8);
-      for (float note : Chord(57)) Play(tones, voice, start + i * step, held, note, 0.17f);
+      for (float note : Chord(57)) Play(tones, voice, start + i * step, held, note, loud);
     }
   }
 
@@ -343,13 +347,15 @@ class Band {
         .closing = 0.06f,
         .envelope = {0.003f, 0.13f, 0.1f, 0.04f}};
     const std::array<float, 3> low = Chord(67);
+    const bool rests = song.arpeggio.find('.') != std::string_view::npos;  // one that never does would drown out the rest
+    const float loud = (rests ? 0.21f : 0.13f) * Behind();
     float side = 0.35f;
     for (int i = 0; i < 16; ++i) {
       const char c = StepOf(song.arpeggio, bar * 16 + i);
       if (c == '.' || c == '-') continue;
       const int tone = Degree(c) - 1;
       const float note = low[size_t(tone % 3)] + 12 * float(tone / 3);
-      Play(leads, voice, start + i * step, float(step * 0.7), note, 0.21f * random.Between(0.8f, 1.1f), side = -side);
+      Play(leads, voice, start + i * step, float(step * 0.7), note, loud * random.Between(0.8f, 1.1f), side = -side);
     }
   }
 
