@@ -94,7 +94,7 @@ const std::vector<Song> songs{
      "5---3-5-8---7-5- 6---8-6-3------- 5---7-8-A---8-7- 7---5-4-2------- 8---7-5-3------- 8---A-8-6------- A---C-A-7------- 9---7-9-B-------",
      "",
      "x..x..x.........", 0.7f, 0.5f, -20, Wave::Square,
-     {{4, "KHBAX", 0.3f}, {8, "KSHBAPFX", 0.5f}, {4, "PAR", 0.35f}, {8, "KSHBPALCX", 0.8f}}},
+     {{4, "KHBAX", 0.3f}, {8, "KSHBAPFX", 0.5f}, {4, "PALR", 0.35f}, {8, "KSHBPALCX", 0.8f}}},
 };
 // clang-format on
 
@@ -287,15 +287,15 @@ class Band {
         .envelope = {0.003f, 0.5f, 0.6f, 0.02f}};
     const float weight = 0.65f + 0.35f * std::min(1.0f, song.grit);  // calm pieces carry less bass
     const Voice sub{.wave = Wave::Sine, .envelope = {0.004f, 0.6f, 0.7f, 0.02f}};
+    const int lowest = song.key - (chord >= 5 && song.key + Scale(chord) - 12 >= 31 ? 12 : 0);  // no root that can't be heard
     for (int i = 0; i < 16; ++i) {
       const int index = bar * 16 + i;
       const char c = StepOf(song.bass, index);
       if (c == '.' || c == '-') continue;
-      const float note = float(song.key + Scale(chord + Degree(c) - 1) - (chord >= 5 ? 12 : 0));
+      const float note = float(lowest + Scale(chord + Degree(c) - 1));
       const float held = float(Held(song.bass, index) * step * 0.82);
-      const float audible = note < 31 ? note + 12 : note;
-      Play(bass, voice, start + i * step, held, audible, weight * (i % 4 == 0 ? 0.34f : 0.29f));
-      Play(bass, sub, start + i * step, held, audible, weight * 0.15f);
+      Play(bass, voice, start + i * step, held, note, weight * (i % 4 == 0 ? 0.34f : 0.29f));
+      Play(bass, sub, start + i * step, held, note, weight * 0.15f);
     }
   }
 
