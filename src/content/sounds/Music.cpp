@@ -370,7 +370,7 @@ class Band {
         .closing = 0.25f,
         .width = 0.5f,
         .envelope = {0.012f, 0.5f, 0.65f, 0.08f}};
-    const float loud = song.singer == Wave::Triangle ? 0.52f : song.singer == Wave::Square ? 0.24f : 0.30f;
+    const float loud = song.singer == Wave::Triangle ? 0.52f : song.singer == Wave::Square ? 0.36f : 0.45f;
     // Blanks in the written line only part its bars.
     std::string line;
     std::copy_if(written.begin(), written.end(), std::back_inserter(line), [](char c) { return c != ' '; });
