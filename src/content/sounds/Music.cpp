@@ -54,7 +54,7 @@ const std::vector<Song> songs{
      "8--7--5---4-3--- 4--3--1-------3- 6--8--6---3-1--- 7--5--4---2----- 8--7--5---4-5--- 7--5--3-----5-7- A--8--6---3-6--- 9--7--4---7-----",
      "5---8---A-----8- 8-----5--------- 6---8---A---8-6- 9-----7--------- A-----8-5------- 7---A---C-A-7--- 8---A---8---6--- 9---B---9-7-----",
      "x..x..x.....x.x.", 0.9f, 0.6f, -19, Wave::Saw,
-     {{4, "KHBAX", 0.25f}, {8, "KSHBACFX", 0.5f}, {4, "PLAR", 0.35f}, {8, "KSHBPAMCFX", 0.9f}}},
+     {{4, "KHBAX", 0.25f}, {8, "KSHBACLFX", 0.5f}, {4, "PAR", 0.35f}, {8, "KSHBPAMCFX", 0.9f}}},
 
     {"Music/Racing", 1, 172, 43, {1, 1, 6, 6, 3, 3, 7, 7},
      "x.........x.....x.......x.x.....", "....x..o.o..x...", "x.o.x.o.x.o.x.oo",
@@ -333,7 +333,7 @@ class Band {
         .drive = song.grit * 0.5f,
         .width = 0.8f,
         .envelope = {0.004f, 0.3f, 0.4f, 0.05f}};
-    const float loud = 0.34f / (1 + 0.3f * song.grit) * Behind();
+    const float loud = 0.38f / (1 + 0.3f * song.grit);
     for (int i = 0; i < 16; ++i) {
       if (StepOf(song.stabs, i) != 'x') continue;
       const float held = float(Held(song.stabs, i) * step * 0.8);
