@@ -200,7 +200,7 @@ static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
   // over the player's car at the rival who was faster
   const Ref<ScriptedSequence> close = AddOutro(parent, "FailClose", {0, 1, 0}, {0, 1, 0});
   close->SetCameraBehindPlayerForCustomLookTarget = true;
-  close->CameraDistanceBehindPlayer = 7;
+  close->CameraDistanceBehindPlayer = 9.5f;  // nearer, a wide picture ends at the bumper
   close->lookAtPlayer = false;
   close->customLookAtCurve = Curve::Constant(1);
   const Ref<ScriptedSequence> rest = AddRest(parent);
