@@ -28,8 +28,9 @@ class EndResultsModule : public UIModule {
 
   void SetContinueButtonEnabled(bool enabled);  // then it is there, too
   void DisableRetryButton() { buttonRetry->object->SetActive(false); }
-  void HideBonusResults();        // makes room for an offer
-  float FootOfResults() const;    // units: how far down they may reach on an upright screen
+  void HideBonusResults();      // makes room for an offer
+  float FootOfResults() const;  // units: how far down they may reach on an upright screen
+  bool ShowsDrivers() const { return leaderboard->object->IsActive(); }
   bool HasRoomOnTheLeft() const;  // below the title, on a wide screen: the standings are on the right
   void StartCashShower();
   void StartTripleCashShower(int cashTotal, engine::Ref<engine::Transform> from);

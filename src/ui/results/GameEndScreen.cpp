@@ -20,10 +20,12 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/UnhandledError.h"
+#include "game/race/cameras/CarCamera.h"
 #include "game/race/cameras/SceneCameras.h"
 #include "game/race/cinematics/RaceCinematics.h"
 #include "game/race/cinematics/RaceFinishAnimation.h"
 #include "game/race/modes/RaceSettlement.h"
+#include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/session/RaceLoader.h"
 #include "game/services/AdsManager.h"
@@ -154,8 +156,10 @@ Routine GameEndScreen::OnScreenOpen() {
     Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), nullptr);
 }
 
-// The car of the scene behind stands where a wide screen has room, out of what darkens the texts.
+// The car of the scene behind stands where a wide screen has room, out of what darkens the texts; a wreck, where an upright one has.
 void GameEndScreen::ShowCarBesideResults() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->Camera()) race->Camera()->isBetweenResults = IsPortrait() && resultsModule->ShowsDrivers();
   const Ref<KovraEngine::RaceCinematics> scenes = KovraEngine::RaceCinematics::InstanceOrDefault();
   const Ref<KovraEngine::RaceFinishAnimation> scene = scenes ? scenes->ActiveOutroAnimation() : nullptr;
   const Ref<KovraEngine::CameraLook> look = scene ? scene->object->Get<KovraEngine::CameraLook>(Reach::Below) : nullptr;

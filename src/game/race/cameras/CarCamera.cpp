@@ -128,8 +128,9 @@ void CarCamera::forceUpdate() {
   _updateScriptedSeqFrame = false;
   Ref<ScriptedSequence> sequence = RunningSequence();
   if (!sequence) {  // the next one begins as high as it is meant to
-    _risenOverAim = 0;
+    _risenOverAim = _lookedBetween = 0;
     _wreckView = {};
+    isBetweenResults = false;
   }
   if (_renderCamera && cameraSubject) {
     const float delta = Timers::GameDT();

@@ -76,6 +76,7 @@ class CarCamera : public engine::Component {
   }
   bool IsLimitCameraShake() const { return LimitCameraShake; }
   bool LimitCameraShake = false, ShakePosition = true, ShakeRotation = true;
+  bool isBetweenResults = false;  // running sequences show the car below the middle, under the drivers' names
 
   engine::Ref<KovraEngine::DriftCar> cameraSubject;  // the car it follows
   engine::Ref<KovraEngine::CameraRumble> rumble;
@@ -169,6 +170,7 @@ class CarCamera : public engine::Component {
   void KeepAim(const KovraEngine::ScriptedSequence& sequence, engine::Vector3 before);
   engine::Vector3 SeenFrom(const WreckView& view, engine::Vector3 place) const;
   void KeepWreckInSight(const KovraEngine::ScriptedSequence& sequence);
+  void LookBetweenResults();
 
   const KovraEngine::DriftHandling& Handling() const;
   engine::Transform& Rig() const { return *object->Transform(); }
@@ -206,6 +208,7 @@ class CarCamera : public engine::Component {
 
   // m that it is raised over cars that come near, and, by running sequences, over the one that it looks at
   float _risenOverOthers = 0, _risenOverAim = 0;
+  float _lookedBetween = 0;  // share of the way to where the car is seen between the results
   FlyingThrough _flyingThrough;
   engine::Vector3 _lastFromCar{0};  // from the player's car to where it was before that, in the last frame
   WreckView _wreckView;

@@ -3,6 +3,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
+#include "game/race/cameras/SceneCameras.h"
 #include "game/race/cameras/SceneryOutline.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/opponents/AISteering.h"
@@ -24,6 +25,15 @@ void CarCamera::RunScriptedSequenceOnCamera(ScriptedSequence& sequence) {
   const Vector3 offset = Lerp(sequence.cameraOffsetPositionA, sequence.cameraOffsetPositionB, sequence.SequenceP());
   Transform& camera = *_renderCamera->object->Transform();
   camera.SetPosition(camera.Position() + offset * sequence.PositionOffsetPercentage());
+  LookBetweenResults();
+}
+
+void CarCamera::LookBetweenResults() {
+  constexpr float time = .8f;  // s
+  _lookedBetween = engine::MoveTowards(_lookedBetween, isBetweenResults ? 1 : 0, Timers::UIDT() / time);
+  const float high = std::tan(_renderCamera->fieldOfView / 2 * engine::Deg2Rad) * engine::SmoothStep(0, 1, _lookedBetween);
+  Transform& camera = *_renderCamera->object->Transform();
+  camera.SetRotation(camera.Rotation() * engine::Euler({-std::atan(KovraEngine::betweenResults * high) * engine::Rad2Deg, 0, 0}));
 }
 
 void CarCamera::SequenceFieldOfView(ScriptedSequence& sequence) {
