@@ -71,14 +71,14 @@ vec3 Asphalt(vec3 base, vec2 pixel, out float gloss) {
   return mix(colour, vec3(0.72, 0.78, 0.86), _SnowOnRoad * smoothstep(0.45, 0.85, broad + 0.15 - 0.9 * wheels + 0.045 * aside));
 }
 
-// A wet street at night draws out the light of the shops beside it.
+// A wet street at night draws out the light of the shops beside it; by z, or a line would cross the road where pieces meet.
 vec3 ShopsInTheWet(vec3 mirror, float graze) {
   float reach = (15.5 - sign(mirror.x) * grain.x) / max(abs(mirror.x), 1e-3);  // straight ahead there are none
-  float rise = abs(mirror.y) * reach, along = (grain.y + mirror.z * reach) / 7.0;
+  float rise = abs(mirror.y) * reach, along = (place.z + mirror.z * reach) / 7.0;
   float hue = Hash(vec2(floor(along), sign(mirror.x)));
   vec3 light = hue < 0.5 ? vec3(1.0, 0.62, 0.3) : hue < 0.75 ? vec3(1.0, 0.25, 0.45) : vec3(0.2, 0.75, 0.95);
   float edge = smoothstep(0.0, 0.25, fract(along)) * (1.0 - smoothstep(0.75, 1.0, fract(along)));
-  return light * edge * exp(-rise * 0.16) * wet * (0.1 + graze) * 0.9 * (0.6 + 0.8 * Cloud(grain.xy * vec2(1.2, 0.25)));
+  return light * edge * exp(-rise * 0.16) * wet * (0.1 + graze) * 0.9 * (0.6 + 0.8 * Cloud(vec2(grain.x * 1.2, place.z * 0.25)));
 }
 #endif
 
