@@ -40,7 +40,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
       {.look = ParticleLook::Puff, .rate = 120, .loops = true, .life = {0.35f, 0.8f}, .size = {0.8f, 1.7f}, .speed = {3, 8},
        .spread = 35, .volume = Vector3(0.25f, 0.08f, 0.2f), .inherit = 0.65f, .gravity = -1, .drag = 1.5f, .spin = 57,
        .soft = 0.5f, .sizes = {{0, 0.5f}, {0.2f, 1.2f}, {1, 2.6f}}, .alphas = {{0, 0}, {0.08f, 0.6f}, {1, 0}},
-       .tints = {{0, 0xDCE4EA}}},
+       .tints = {{0, 0xE4E6E8}}},
       {.look = ParticleLook::Drop, .rate = 220, .loops = true, .life = {0.2f, 0.45f}, .size = {0.016f, 0.045f}, .speed = {4, 12},
        .spread = 30, .volume = Vector3(0.12f, 0.02f, 0.1f), .inherit = 0.8f, .gravity = 10, .stretch = 0.016f, .soft = 0.05f,
        .alphas = {{0, 0.5f}, {1, 0}}, .tints = {{0, 0xDCE4EC}}},
