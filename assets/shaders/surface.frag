@@ -224,10 +224,12 @@ void main() {
   vec3 ambient = mix(ambientDown, ambientUp, normal.y * 0.5 + 0.5) * mix(0.12 + 0.09 * sunColour.g, 1.0, sky);
   float soaked = wet;
 #ifdef HAS_PatchTex
+#ifndef SNOW                            // which drinks what falls
   float puddle = smoothstep(0.5, 0.8, texture(_PatchTex, place.xz * vec2(0.05, 0.03)).r * _RainIntensity);
   puddle = mix(puddle, 0.3, 0.9 * smoothstep(20.0, 80.0, far));  // from afar all of a wet road shines
   soaked += puddle * 0.6;
   base *= 0.62 - 0.3 * puddle;          // what is soaked is dark
+#endif
 #endif
   vec3 near = lamps.rgb * 2.0 + Lights(normal, mirror, soaked);
 #ifdef CAR
