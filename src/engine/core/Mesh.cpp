@@ -72,8 +72,16 @@ Owned<Mesh> Mesh::Stepped(float size, bool keepsLook) const {
   Owned<Mesh> coarse(new Mesh);
   coarse->name = name;
   coarse->step = size;
+  // What shines is seen from far off, however thin: it keeps finer steps, and stands before what comes closer by them. In the
+  // coarsest copy it would be smaller than a pixel.
+  const bool keepsLamps = keepsLook && size < .4f;
+  constexpr float finer = .25f;
+  constexpr glm::ivec3 apart(1 << 20, 0, 0);
   for (const Vertex& v : vertices) {
-    const uint32_t cell = numbers.try_emplace(glm::ivec3(glm::round(v.position / size)), uint32_t(cells.size())).first->second;
+    const bool shines = keepsLamps && v.surface == float(Surface::Glow);
+    const glm::ivec3 place =
+        shines ? glm::ivec3(glm::round(v.position / (size * finer))) + apart : glm::ivec3(glm::round(v.position / size));
+    const uint32_t cell = numbers.try_emplace(place, uint32_t(cells.size())).first->second;
     if (cell == cells.size()) cells.emplace_back();
     cells[cell].sum += v.position;
     cells[cell].count += 1;
@@ -88,6 +96,7 @@ Owned<Mesh> Mesh::Stepped(float size, bool keepsLook) const {
     Vertex& v = coarse->vertices[i];
     v.position = cells[cellOf[i]].sum / cells[cellOf[i]].count;
     v.normal = Normalized(v.normal);
+    if (keepsLamps && v.surface == float(Surface::Glow)) v.position += v.normal * ((size - step) * .25f);
   }
 
   std::set<std::array<uint32_t, 3>> known;

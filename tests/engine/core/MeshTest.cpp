@@ -39,3 +39,16 @@ TEST(Mesh, FarCopiesHaveFewerFacesAndTheSameLook) {
     for (uint32_t colour : {0xFF0000FFu, 0xFFFF0000u}) EXPECT_NEAR(AreaOf(*copy, colour), .5f, copy->step * 1.5f);
   }
 }
+
+// The strip of lamps at a car's back, which is thinner than a step.
+TEST(Mesh, WhatShinesIsSeenFromAfar) {
+  constexpr uint32_t red = 0xFF2020FF;
+  Owned<Mesh> sheet = Sheet();
+  const uint32_t first = uint32_t(sheet->vertices.size());
+  for (Vector2 at : {Vector2(0, .52f), Vector2(0, .59f), Vector2(1, .59f), Vector2(1, .52f)})
+    sheet->vertices.push_back({.position = {at, -.01f}, .normal = {0, 0, -1}, .colour = red, .surface = float(Surface::Glow)});
+  for (uint32_t corner : {0, 1, 2, 0, 2, 3}) sheet->triangles.push_back(first + corner);
+  sheet->Changed();
+  sheet->AddFarCopies({.2f});
+  EXPECT_NEAR(AreaOf(*sheet->farCopy, red), .07f, .03f);
+}
