@@ -168,7 +168,7 @@ static Scheme SchemeOf(Hour hour) {
           .litWindows = 0.75f,
           .wet = 0.5f,
           .exposure = 1.05f,
-          .shadows = 0.45f,
+          .shadows = 0.2f,
           .saturation = 1.1f,
           .contrast = 1.1f,
           .carPaint = 0.15f},
