@@ -32,6 +32,6 @@ void main() {
   float s2 = glare * glare, s4 = s2 * s2, s5 = s4 * glare, s10 = s5 * s5, s20 = s10 * s10;        // as in Air
   float s60 = s20 * s20 * s20, s120 = s60 * s60, s240 = s120 * s120;
   float sun = smoothstep(0.99952, 0.99978, toSun) * 4.0 + s240 * s240 * 0.7 + s60 * 0.16;        // a disc in its glare
-  result = vec4(sky + sunColour * sun * smoothstep(0.55, 0.8, shadowStrength), 1.0);           // none through thick clouds
+  result = vec4(sky + sunColour * sun * smoothstep(0.3, 0.4, shadowStrength), 1.0);            // none through thick clouds
 #endif
 }

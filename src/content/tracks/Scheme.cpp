@@ -124,7 +124,8 @@ static Scheme SchemeOf(Hour hour) {
           .clouds = 0.4f,
           .litWindows = 1,
           .wet = 0.3f,
-          .exposure = 1.15f},
+          .exposure = 1.15f,
+          .shadows = 0.4f},
       // Tunnel
       {.sunWay = Sun(0, 80),
           .sunColour = Vector3(0),
@@ -186,7 +187,7 @@ static Scheme SchemeOf(Hour hour) {
           .litWindows = 0.6f,
           .wet = 0.14f,
           .exposure = 0.92f,
-          .shadows = 0.5f,
+          .shadows = 0.3f,
           .saturation = 1.1f,
           .contrast = 1.1f,
           .carPaint = 0.15f,

@@ -23,7 +23,7 @@ struct Scheme {
   float fogMost;       // 0 to 1
   float clouds, litWindows, wet, exposure;
   float fogStart = 0;                  // m from the eye
-  float shadows = 1;                   // 0 to 1
+  float shadows = 1;                   // 0 to 1; up to .3 the sky shows no disc of its sun
   float saturation = 1, contrast = 1;  // of the developed picture
   Tone dark{0, 0}, bright{0, 0};       // what its dark and its bright parts are drawn to
   float carPaint = 0;                  // how much brighter than all else
