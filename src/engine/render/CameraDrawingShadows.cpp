@@ -19,7 +19,7 @@ struct ShadowMap {
 // As large as the quality wants it, and bound.
 static const ShadowMap& BindShadowMap() {
   static ShadowMap map;
-  constexpr int sizes[] = {512, 2048, 2048, 2048, 2048, 4096};  // by level
+  constexpr int sizes[] = {512, 1024, 1024, 2048, 2048, 4096};  // by level
   const int wanted = sizes[std::clamp(Quality().level, 0, 5)];
   glActiveTexture(GL_TEXTURE0);
   if (!map.depth || map.size != wanted) {
@@ -44,7 +44,9 @@ static const ShadowMap& BindShadowMap() {
 float CameraDrawing::PlaceShadowMap(const Camera& camera, int size) {
   // As wide as far; as high as the ground looks from the sun, with what stands on it: a low sun would draw out its pixels.
   const DrawingQuality& quality = Quality();
-  const float reach = std::max(1.f, std::min({quality.shadowDistance, camera.farPlane, 170.f}) / 1.8f), deep = reach * 3;
+  // Plain computers see no shadows far ahead: the pixels are few, and needed beside the player's car.
+  const float furthest = quality.level < 3 ? 110 : 170;  // m
+  const float reach = std::max(1.f, std::min({quality.shadowDistance, camera.farPlane, furthest}) / 1.8f), deep = reach * 3;
   const float steep = std::abs(values.sunWay.y);
   const float tallest = std::min(reach, 20.f);
   const float high = std::min(reach, reach * steep + tallest * std::sqrt(1 - steep * steep));
@@ -76,7 +78,7 @@ static Mesh* CastingMesh(const Renderer& renderer, float texel) {
 void CameraDrawing::DrawShadows(const Camera& camera) {
   const ShadowMap& map = BindShadowMap();
   const float texel = PlaceShadowMap(camera, map.size);
-  const float finest = Quality().level < 3 ? texel * 2 : texel;  // without a card shapes cost more than pixels
+  const float finest = Quality().level < 3 ? texel * 1.4f : texel;  // without a card shapes cost more than pixels
   glBindFramebuffer(GL_FRAMEBUFFER, map.frame);
   glViewport(0, 0, map.size, map.size);
   glClear(GL_DEPTH_BUFFER_BIT);
