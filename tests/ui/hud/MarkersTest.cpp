@@ -146,8 +146,9 @@ TEST_F(InRace, PanelsFollowTheirCarsAndFadeWithTheDistance) {
   Ref<DriftCar> rival = RivalAt(80);
   rival->isTakedownTarget = true;
   manager->Add(&rules, rival);
-  Run(1.2f);
   Ref<SceneObject> panel = manager->object->Child("Container")->Children()[0].get();
+  EXPECT_LT(panel->Get<CanvasGroup>()->Alpha(), .1f);  // it isn't over its car yet
+  Run(1.2f);
   const Vector3 roof = rival->vehicle->object->Transform()->TransformPoint(rival->vehicle->Data.collisionRoof);
   const Vector3 seen = HUDFloatingInfo::GetGameCamera()->WorldToScreen(roof);
   EXPECT_NEAR(panel->Transform()->Position().x, seen.x, 4);
@@ -261,7 +262,6 @@ TEST_F(InRace, TheDialOfTheStartShowsItsZones) {
 
 TEST_F(InRace, DirtShowsAfterThePlayersHardLandingsOnly) {
   Ref<HUDLensDirt> lens = Put<HUDLensDirt>("LensDirt");
-  Run(.1f);
   auto blots = [&] { return std::ranges::count_if(lens->object->Children(), [](auto& blot) { return blot->IsActive(); }); };
   auto land = [&](bool isPlayer, float force) { Tell(HUD_EVENT_TYPE::land, 0, std::pair(isPlayer, force)); };
   land(false, 3);

@@ -22,15 +22,11 @@ void HUDLensDirt::Declare(Declaration& d) {
   FIELD(m_DirtImages);
 }
 
-void HUDLensDirt::HideInitialImages() {
+void HUDLensDirt::AtCreation() {  // at its first frame all blots have been seen in the middle
   for (auto& image : m_DirtImages) {
     image->SetAlpha(0);
     image->object->SetActive(false);
   }
-}
-void HUDLensDirt::AtFirstFrame() {
-  mActive = false;
-  HideInitialImages();
 }
 void HUDLensDirt::AtEnable() { GameEvents::EngineHUDEventTriggered.Add<&HUDLensDirt::OnEngineHUDTrigger>(this); }
 void HUDLensDirt::AtDisable() {

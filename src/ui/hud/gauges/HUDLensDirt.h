@@ -13,7 +13,7 @@ class HUDLensDirt : public engine::RectPart {
   void StopHide();
   void OnEngineHUDTrigger(const EngineHUDEvent& event);
 
-  void AtFirstFrame() override;
+  void AtCreation() override;
   void AtEnable() override;
   void AtDisable() override;
   void AtDestruction() override { StopHide(); }
@@ -22,7 +22,6 @@ class HUDLensDirt : public engine::RectPart {
  private:
   engine::Routine HideDirtInternal(float delay);
   engine::Vector2 GetRandomPosition() const;
-  void HideInitialImages();
   bool mActive = false;  // further hits change nothing
   std::vector<engine::Ref<engine::Image>> mActiveImages, m_DirtImages;
   engine::Ref<engine::RunningRoutine> mHideCoroutine;

@@ -38,6 +38,7 @@ void HUDFloatingInfo::Initialize() {
   if (m_HealthBar) m_HealthBar->UpdateImmediately();
   mFadeInTimer = 0;
   mFadeInDuration = mCanvasAlpha = 1;
+  mGroup->SetAlpha(0);  // until the camera has moved: it has no place yet
 }
 void HUDFloatingInfo::OnBinding(Car car) {
   if (m_HealthBar) m_HealthBar->Bind(car);
