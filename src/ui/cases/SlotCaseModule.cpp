@@ -58,7 +58,8 @@ void SlotCaseModule::OnOpen() {
   headline->Label()->SetText(pendingCase->Case->GetCopyText());
   headline->Animate(.2f, true);
   Tween::KillAll(backdrop);
-  backdrop->SetAlpha(.9f);
+  backdrop->SetAlpha(0);
+  Tween::Fade(backdrop, .9f, .2f)->SetUnscaled();
   caseAnimation->Reset();
   caseAnimation->SetCase(*pendingCase->Case);
   caseAnimation->OnCaseCameIn = To<&SlotCaseModule::AtCaseThere>(this);
@@ -179,6 +180,7 @@ void SlotCaseModule::OnCaseSetInSlot(Row<DServerCall> item, int error) {
 void SlotCaseModule::FlyToSlot() {
   headline->AnimateDisappear();
   headlineLabel->object->SetActive(false);
+  Tween::KillAll(backdrop);
   Tween::Fade(backdrop, 0, .4f)->SetUnscaled();
   const engine::RectTransform& place = caseSlots.at(slotIndexNewCase)->PictureRect();
   const Vector2 screen(Screen::Width(), Screen::Height());
