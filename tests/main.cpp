@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <fstream>
 #include "engine/core/Core.h"
-#include "engine/storage/Files.h"
+#include "engine/storage/FileAsync.h"
 #include "game/race/session/UpdateOrder.h"
 
 namespace {
@@ -14,6 +14,7 @@ struct NewWorld : testing::EmptyTestEventListener {
   ~NewWorld() override { engine::Files::Delete(folder); }
   void OnTestStart(const testing::TestInfo&) override {
     engine::Reset();
+    engine::FileAsync::Run([] {})->Wait();  // the last test's pictures may still be on their way into the folder
     engine::Files::Delete(folder);
     engine::Files::MakeFolder(folder);
   }
