@@ -30,6 +30,7 @@ namespace UI {
 REGISTER(Header);
 
 Static<Header::HeaderTarget> Header::raceEndTarget{HeaderTarget::None};
+static constexpr float partsGlide = .25f;  // s
 
 void Header::Declare(Declaration& d) {
   Component::Declare(d);
@@ -89,40 +90,59 @@ void Header::OnScreenOpened(Ref<UIScreenBase> screen) {
   if (screen->ScreenType() != UIScreenType::Loading) SetInfoPanelVisible(screen->ShowsHeader(), false);
 }
 
-void Header::ShowParts() {
-  const bool isWhole = !showsOnlyMoney || isOverGarage;
-  for (const Ref<RectTransform> part : {gradientHolder, powerContainer, avatarHolderLandscape}) part->object->SetActive(isWhole);
+void Header::ShowButtons(bool are) {
   for (const Ref<KovraButton> button : {newsButtonLandscape, settingsButtonLandscape, rewardsButton})
-    button->object->SetActive(leadsAway && isWhole);
+    button->object->SetActive(leadsAway && are);
+}
+
+// Whether all of it is to be seen, or money alone: the rest fades, and the money glides aside for the buttons.
+void Header::ShowParts(bool isSeen) {
+  const bool is = !showsOnlyMoney || isOverGarage;
+  if (std::exchange(isWhole, is) == is) return;
+  const bool isSoft = isSeen && object->IsActive() && turned != Clock::frame;
+  for (const Ref<RectTransform> part : {gradientHolder, powerContainer, avatarHolderLandscape}) {
+    const Ref<CanvasGroup> group = part->object->Get<CanvasGroup>();
+    Tween::KillAll(group);
+    if (is || !isSoft) part->object->SetActive(is);
+    if (!isSoft) group->SetAlpha(is);
+    else
+      Tween::Fade(group, is, partsGlide)->SetUnscaled()->OnComplete(To(this, [this, part] { part->object->SetActive(isWhole); }));
+  }
+  GlideMoney(isSoft);
+}
+
+void Header::GlideMoney(bool isSoft) {
+  RectTransform& owned = *goldBar->rect.Above();
+  const float before = goldBar->rect.Position().x;  // pixels
+  Tween::KillAll(&owned);
+  const auto rest = [this, &owned] {
+    ShowButtons(isWhole);
+    owned.SetAnchoredPosition({moneyAtRest, owned.AnchoredPosition().y});
+  };
+  rest();
+  if (!isSoft) return;
+  Rebuild(owned);
+  const float after = goldBar->rect.Position().x;
+  ShowButtons(true);  // they leave with it
+  Rebuild(owned);
+  const auto placeFor = [&, now = goldBar->rect.Position().x](
+                            float money) { return moneyAtRest + (money - now) / owned.ToScreen().x.x; };
+  owned.SetAnchoredPosition({placeFor(before), owned.AnchoredPosition().y});
+  Tween::AnchorMoveX(&owned, placeFor(after), partsGlide)->SetUnscaled()->OnComplete(To(this, rest));
 }
 
 void Header::SetOverGarage(bool is) {
   const Ref<Header> me = InstanceOrDefault();
-  if (!me || std::exchange(me->isOverGarage, is) == is || !me->showsOnlyMoney) return;
-  const float moneyBefore = me->goldBar->rect.Position().x;
-  me->ShowParts();
-  if (me->object->IsActive()) me->GlideMoney(moneyBefore);
-}
-
-// To where it stands without the buttons, or with them; before: where it was, in pixels.
-void Header::GlideMoney(float before) {
-  RectTransform& owned = *goldBar->rect.Above();
-  Tween::KillAll(&owned);
-  owned.SetAnchoredPosition({moneyAtRest, owned.AnchoredPosition().y});
-  if (turned == Clock::frame) return;
-  Rebuild(owned);
-  const float way = (before - goldBar->rect.Position().x) / owned.ToScreen().x.x;
-  owned.SetAnchoredPosition({moneyAtRest + way, owned.AnchoredPosition().y});
-  Tween::AnchorMoveX(&owned, moneyAtRest, .25f)->SetUnscaled();
+  if (!me) return;
+  me->isOverGarage = is;
+  me->ShowParts(false);  // the garage comes in one frame: a bar that fades in would show the page below
 }
 
 void Header::SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold) {
   Ref<Header> me = InstanceOrDefault();
   if (!me) return;
-  const bool isChanged = std::exchange(me->showsOnlyMoney, showOnlyCashAndGold) != showOnlyCashAndGold;
-  const float moneyBefore = me->goldBar->rect.Position().x;
-  me->ShowParts();
-  if (isChanged && visible && me->object->IsActive()) me->GlideMoney(moneyBefore);
+  me->showsOnlyMoney = showOnlyCashAndGold;
+  me->ShowParts(visible);
   if (visible == me->object->IsActive()) return;
   me->object->SetActive(visible);
   if (visible) {
@@ -222,7 +242,7 @@ void Header::SetCashAndGoldButtonsActive(bool active) {
   me->cashBar->SetPlusButtonActive(active);
   me->goldBar->SetPlusButtonActive(active);
   me->leadsAway = active;
-  me->ShowParts();
+  me->ShowButtons(me->isWhole);
 }
 
 // ---- who plays

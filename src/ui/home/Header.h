@@ -80,8 +80,9 @@ class Header : public MonoSingleton<Header> {
   void OnSessionStarted() { Reset(); }
   void OnCurrencyChanged(eCurrencyType currency);
   void OnShortage(Row<DServerCall> call, bool& isMoreOffered);
-  void ShowParts();
-  void GlideMoney(float before);
+  void ShowButtons(bool are);
+  void ShowParts(bool isSeen);
+  void GlideMoney(bool isSoft);
   void OnCoinHitsHeader(CurrencyShowerController::CoinData coin);
 
   engine::Ref<engine::RectTransform> powerContainer, powerCirclePosition, avatarHolderLandscape, gradientHolder;
@@ -95,7 +96,8 @@ class Header : public MonoSingleton<Header> {
   float moneyAtRest = 0;  // units
   int64_t turned = -1;    // the frame in which the device was last turned: money doesn't glide then
   bool allowAnimatedCurrencyUpdate = true, areCoinsComing = false;
-  bool showsOnlyMoney = false, isOverGarage = false, leadsAway = true;  // the last one: its buttons may be pressed now
+  bool showsOnlyMoney = false, isOverGarage = false, isWhole = true;
+  bool leadsAway = true;  // its buttons may be pressed now
 };
 
 }  // namespace UI

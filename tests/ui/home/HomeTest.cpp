@@ -42,20 +42,25 @@ TEST_F(HeaderTest, CountsWhileItIsSeenAndWaitsForCoins) {
   EXPECT_EQ(Shown(), "0");
 }
 
-TEST_F(HeaderTest, MoneyGlidesAsideForTheButtonsBesideIt) {
+TEST_F(HeaderTest, MoneyGlidesAsideForTheButtonsBesideItWhileTheRestFades) {
   Screen::SetSize(1920, 1080);
+  const Ref<SceneObject> level = bar->object->Get<UI::Header>(Reach::Above)->object->Nearest("Power");
+  const auto seen = [&] { return level->IsSwitchedOn() ? level->Get<CanvasGroup>()->Alpha() : 0; };
   UI::Header::SetInfoPanelVisible(true, false);
   world::Play(.5);
   const float beside = bar->rect.Position().x;
   for (const bool alone : {true, false}) {
     UI::Header::SetInfoPanelVisible(true, alone);
-    float last = bar->rect.Position().x;
+    float last = bar->rect.Position().x, lastSeen = alone ? 1 : 0;
     for (int i = 0; i < 30; ++i) {
       world::Frames();
       EXPECT_LT(std::abs(bar->rect.Position().x - last), 60);
+      EXPECT_LT(std::abs(seen() - lastSeen), .3f);
       last = bar->rect.Position().x;
+      lastSeen = seen();
     }
     EXPECT_NEAR(last, alone ? beside + 272 : beside, 1);
+    EXPECT_EQ(lastSeen, alone ? 0 : 1);
   }
 }
 
