@@ -286,7 +286,8 @@ void PieceMaker::Quarry() {
       props.Box(Vector3(0, 1.3f, 0), Vector3(0.28f, 0.3f, 0.28f), {0xFF5A3C, Surface::Glow});
     }
   });
-  if (shape != Shape::Jump) Conveyor(Landmark(0.75f));  // not before the arch of a start, nor over the way to a ramp
+  // not over the way to a ramp, nor where a race starts: a gunship may pose there
+  if (shape != Shape::Jump && !IsStartOrEnd()) Conveyor(Landmark(0.75f));
   DumpTruck(length * 0.28f, -24);
 }
 

@@ -43,7 +43,8 @@ static LevelName ReadLevel(const std::string& path) {
     } else level.title += word;
   }
   if (level.areas.empty()) throw std::invalid_argument("no level is called " + name);
-  if (level.title == "quarryEndless") level.areas = {Area::Quarry};  // its name counts it among the industry, all texts say quarry
+  if (level.title.starts_with("quarry"))
+    level.areas = {Area::Quarry};  // their names count them among the industry, all else says quarry
   return level;
 }
 

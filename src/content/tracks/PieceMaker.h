@@ -59,6 +59,7 @@ class PieceMaker {
   float Window(float z) const;        // 0 at both ends, 1 between
   float Vault(float z) const;         // m that a low roof is raised
   bool Covered(float z) const;        // by a gallery's roof
+  bool IsStartOrEnd() const { return seed == uint32_t(area) * 16; }
   Vector3 At(float z, float d, float h = 0) const;
   static float Widened(float d, float half);
   Vector2 Rough(const SectionPoint& point, int index, int side, float z) const;

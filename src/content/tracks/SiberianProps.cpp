@@ -150,7 +150,7 @@ void PieceMaker::Ice() {
     Stand(dice.Between(4, length - 4), side * dice.Between(11.4f, 12.6f));
     props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.3f, size, size), dice.Next(), light);
   }
-  if (seed == uint32_t(area) * 16) return;  // starts and ends have gates of their own
+  if (IsStartOrEnd()) return;  // they have gates of their own
   // Arch of ice over the road.
   Stand(Landmark(0.6f), 0, false);
   const Brush ice{0x5FB4D6, Surface::Strata};
