@@ -9,7 +9,10 @@ using namespace KovraEngine;
 
 namespace {
 struct View : RaceBench {
-  View() { AddPlayer("skylineR34"); }
+  explicit View(float road = 0, Vector3 place = Vector3Zero) {
+    if (road > 0) AddRoad(road);
+    AddPlayer("skylineR34", middling, place);
+  }
   CarCamera& Chase() { return *race->Camera(); }
   Vector3 Behind() { return player->object->Transform()->InverseTransformPoint(Chase().NormalGameplayPosition()); }  // from the car
   // The car on the picture, from -1 to 1
@@ -23,6 +26,16 @@ struct View : RaceBench {
     set(*sequence);
     race->SetScriptedSequence(sequence, false);
     return sequence;
+  }
+  void PlayWreck(Vector3 from) {
+    Play([&](ScriptedSequence& s) {
+      s.sequenceDuration = 5;
+      s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = s.customLookAtCurve = Curve::Constant(1);
+      s.usePositionRelativeToCar = s.staysOverRoad = true;
+      s.disableCameraAntiClipping = false;
+      s.customLookTarget = player->object->Transform();
+      s.cameraDeviationPositionA = from;
+    });
   }
 };
 }  // namespace
@@ -286,20 +299,25 @@ TEST(ScriptedSequence, SeesAWreckFromAnotherSideWhenRocksHideIt) {
   rocks->triangles = {0, 1, 2, 0, 2, 3};
   rocks->Changed();
   SceneObject::Create("rocks")->Add<SceneryOutline>()->mesh = rocks.get();
-  view.Play([&](ScriptedSequence& s) {
-    s.sequenceDuration = 5;
-    s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = s.customLookAtCurve = Curve::Constant(1);
-    s.usePositionRelativeToCar = s.staysOverRoad = true;
-    s.disableCameraAntiClipping = false;
-    s.customLookTarget = view.player->object->Transform();
-    s.cameraDeviationPositionA = {0, 4, -15};
-  });
+  view.PlayWreck({0, 4, -15});
   const auto isHidden = [&] { return SceneryOutline::Hides(PlaceOf(*view.Chase().Camera()), view.Place() + Vector3Up); };
   view.Run(.1f);
   EXPECT_TRUE(isHidden());
   view.Run(.9f);
   EXPECT_FALSE(isHidden());
   EXPECT_NEAR(view.CarSeen().x, 0, .2f);
+}
+
+TEST(ScriptedSequence, KeepsItsViewOfAWreckWhoseDoorLiesBefore) {
+  View view;
+  view.SetSpeed(0);
+  const Ref<SceneObject> door = SceneObject::Create("door");
+  door->Transform()->SetPosition(view.Place() + Vector3(0, 1.5f, -4));
+  door->Add<BoxCollider>()->SetSize({3, 3, .1f});
+  door->Add<RigidBody>()->SetKinematic(true);
+  view.PlayWreck({0, 4, -15});
+  view.Run(1);
+  EXPECT_LT(view.Chase().Camera()->object->Transform()->Position().z, view.Place().z - 10);
 }
 
 TEST(ScriptedSequence, RisesOverWhoeverComesItsWay) {

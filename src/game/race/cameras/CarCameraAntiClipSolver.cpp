@@ -43,8 +43,7 @@ void CarCameraAntiClipSolver::Run(float weight) {
   mPrevCameraPos = place.Position();
 }
 
-// What stands there: debris flies past.
-static RaycastHit FirstWall(Vector3 from, Vector3 way, float length, int mask) {
+RaycastHit CarCameraAntiClipSolver::FirstWall(Vector3 from, Vector3 way, float length, int mask) {
   constexpr int mostDebris = 8;
   float gone = 0;
   for (int i = 0; i < mostDebris; ++i) {

@@ -3,7 +3,8 @@
 
 namespace engine {
 class Camera;
-}
+struct RaycastHit;
+}  // namespace engine
 
 // Keeps the chase camera out of walls and ground: slides it along what stands between it and the car.
 class CarCameraAntiClipSolver : public engine::Component {
@@ -16,6 +17,9 @@ class CarCameraAntiClipSolver : public engine::Component {
     m_LayerMask = layerMask;
     m_SubjectOffset = subjectOffset;
   }
+
+  // What stands there: debris flies past.
+  static engine::RaycastHit FirstWall(engine::Vector3 from, engine::Vector3 way, float length, int mask);
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;

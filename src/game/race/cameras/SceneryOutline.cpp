@@ -4,6 +4,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "game/race/cameras/CarCameraAntiClipSolver.h"
 
 using engine::Ref, engine::Vector3;
 
@@ -23,10 +24,11 @@ bool SceneryOutline::Hides(Vector3 from, Vector3 to) {
 }
 
 bool SceneryOutline::IsInSight(Vector3 from, Vector3 car, int solid) {
-  using engine::Physics, engine::Triggers;
-  const Vector3 near = car + (from - car) * .1f;  // what it lies on or leans at doesn't hide it
-  return !Hides(from, near) && !Physics::Linecast(from, near, solid, Triggers::Ignore) &&
-      !Physics::Linecast(near, from, solid, Triggers::Ignore);
+  const Vector3 near = car + (from - car) * .1f;   // what it lies on or leans at doesn't hide it
+  const auto isFree = [&](Vector3 a, Vector3 b) {  // its own doors don't, either
+    return !CarCameraAntiClipSolver::FirstWall(a, engine::Normalized(b - a), engine::Distance(a, b), solid);
+  };
+  return !Hides(from, near) && isFree(from, near) && isFree(near, from);
 }
 
 bool SceneryOutline::StandsBetween(Vector3 from, Vector3 to) const {
