@@ -320,6 +320,14 @@ TEST(ScriptedSequence, KeepsItsViewOfAWreckWhoseDoorLiesBefore) {
   EXPECT_LT(view.Chase().Camera()->object->Transform()->Position().z, view.Place().z - 10);
 }
 
+TEST(ScriptedSequence, KeepsAwayFromAWreckAtTheRoadsEdge) {
+  View view(400, {6, 0, 50});
+  view.SetSpeed(0);
+  view.PlayWreck({13, 6, 1});
+  view.Run(1);
+  EXPECT_GT(Magnitude((view.Chase().Camera()->object->Transform()->Position() - view.Place()) * Vector3(1, 0, 1)), 9);
+}
+
 TEST(ScriptedSequence, RisesOverWhoeverComesItsWay) {
   View view;
   const Ref<DriftCar> other = view.AddRival("gtx", {0, 0, -30});

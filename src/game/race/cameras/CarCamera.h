@@ -129,7 +129,8 @@ class CarCamera : public engine::Component {
   struct WreckView {  // where the shot of a wreck is taken from
     float turn = 0;   // degrees round it, from where the shot began
     bool isOverRoad = true;
-    float hiddenTime = 0;  // s that something has stood before the wreck
+    float hiddenTime = 0;        // s that something has stood before the wreck
+    engine::Vector3 fromCar{0};  // in the last frame
   };
 
   void ChooseModifier();

@@ -53,21 +53,34 @@ static Vector3 LookPoint(const ScriptedSequence& sequence) {
 }
 
 // Between trees and walls, above the traffic, and below signs and bridges.
-static Vector3 OverRoad(const KovraEngine::DriftCar& car, Vector3 place) {
+static Vector3 WithinRoad(Vector3 line, Vector3 place) {
   constexpr float reach = 5, lowest = 3.4f, highest = 4.6f;  // m from the driving line
-  const auto node = car.Navigator() ? car.Navigator()->NearestNode() : nullptr;
-  if (!node) return place;
-  const Vector3 line = node->NearestOnLine(place);
   place.y = engine::Clamp(place.y, line.y + lowest, line.y + highest);
   const Vector3 aside = (place - line) * Vector3(1, 0, 1);
   const float far = engine::Magnitude(aside);
   return far > reach ? place - aside * (1 - reach / far) : place;
 }
 
+// What it lacks aside it has along the road, on the side where it was: above a car at the edge it would see nothing else.
+static Vector3 OverRoad(const KovraEngine::DriftCar& car, Vector3 place, Vector3 before) {
+  constexpr float nearest = 10;  // m, seen from above
+  const auto node = car.Navigator() ? car.Navigator()->NearestNode() : nullptr;
+  if (!node) return place;
+  place = WithinRoad(node->NearestOnLine(place), place);
+  const Vector3 level(1, 0, 1), from = (place - car.object->Transform()->Position()) * level,
+                                step = node->segmentNormalForward * nearest;
+  const Vector3 along = engine::Normalized((node->NearestOnLine(place + step) - node->NearestOnLine(place - step)) * level);
+  const float ahead = engine::Dot(from, along), missing = nearest * nearest - engine::SqrMagnitude(from);
+  if (missing <= 0) return place;
+  const float side = engine::Dot(before == engine::Vector3Zero ? from : before, along);
+  place += along * (std::copysign(std::sqrt(ahead * ahead + missing), side) - ahead);
+  return WithinRoad(node->NearestOnLine(place), place);
+}
+
 Vector3 CarCamera::SeenFrom(const WreckView& view, Vector3 place) const {
   constexpr float beyondRoad = .5f;  // as far away: towers and rocks stand close there
   const Vector3 car = SubjectPlace().Position(), way = engine::AngleAxis(view.turn, engine::Vector3Up) * (place - car);
-  return view.isOverRoad ? OverRoad(*cameraSubject, car + way) : car + way * beyondRoad;
+  return view.isOverRoad ? OverRoad(*cameraSubject, car + way, view.fromCar) : car + way * beyondRoad;
 }
 
 // Who lies behind a rock, or on the roof of a tunnel, is soon seen from another side.
@@ -119,8 +132,12 @@ void CarCamera::SequencePosition(ScriptedSequence& sequence) {
   if (share <= 0) return;
   Transform& camera = *_renderCamera->object->Transform();
   if (!sequence.SetCameraBehindPlayerForCustomLookTarget || !sequence.customLookTarget) {
-    const Vector3 to = sequence.PositionCurrent();
-    return camera.SetPosition(Lerp(camera.Position(), sequence.staysOverRoad ? SeenFrom(_wreckView, to) : to, share));
+    Vector3 to = sequence.PositionCurrent();
+    if (sequence.staysOverRoad) {
+      to = SeenFrom(_wreckView, to);
+      _wreckView.fromCar = to - SubjectPlace().Position();
+    }
+    return camera.SetPosition(Lerp(camera.Position(), to, share));
   }
   const Quaternion before = camera.Rotation(), there = engine::LookRotation(LookPoint(sequence) - camera.Position());
   const Vector3 car = SubjectPlace().Position();
