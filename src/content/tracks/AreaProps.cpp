@@ -155,6 +155,8 @@ void PieceMaker::Downtown() {
   });
   Stand(Landmark(0.55f), 0, false);
   props.Box(Vector3(0, 14, 0), Vector3(34, 5, 6), {0x3C5878, Surface::Facade, 0.3f, 0.8f}, {0x39424C});
+  props.Box(Vector3(0, 13.8f, 0), Vector3(34, 0.2f, 6.2f), {0xC4C6CE, Surface::Concrete});  // seen from below by everybody
+  for (float x : {-6.f, 0.f, 6.f}) props.Box(Vector3(x, 13.7f, 0), Vector3(3.2f, 0.1f, 0.5f), {0xFFE6BE, Surface::Glow});
   Gantry(Landmark(0.25f), 0x39424C, 2);
 }
 
