@@ -5,7 +5,9 @@
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/TrackManager.h"
+#include "game/race/track/TrackMarkers.h"
 #include "game/race/track/TrackResources.h"
+#include "game/race/traffic/CivilianCar.h"
 #include "game/race/traffic/CivilianRoadBlock.h"
 #include "game/race/traffic/TrafficNode.h"
 #include "tests/World.h"
@@ -183,6 +185,26 @@ TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
     }
   }
   EXPECT_GE(biomes.size(), 3u);  // through transitions
+}
+
+TEST(Track, WhatThePlayerPushesAlongOutlastsTheRoadThatItStoodOn) {
+  DRace rules;
+  rules.level = "track_LA_FWY_desertFreewayEndless";
+  rules.SpawnID = rules.EndID = "A";
+  const Ref<GameEngine> race = RaceOn(rules, 2);
+  race->StartRace();
+  const Ref<TrackPiece> first = race->Level()->trackManager->ActiveTrackPieces().front();
+  const Ref<FilledWhenNear> place = SceneObject::Create("place", first->object)->Add<FilledWhenNear>();
+  place->things = {{"Track/Lorry", {9, 0, 0}}};
+  world::Frames();
+  const Ref<SceneObject> lorry = place->object->Get<KovraEngine::CivilianCar>(Reach::Below)->object;
+  for (float z = 300; z < 4000; z += 150) {
+    GameEngine::PlayerCar()->object->Transform()->SetPosition({0, 500, z});
+    lorry->Transform()->SetPosition({0, 500, z + 8});
+    world::Frames(12);
+  }
+  EXPECT_FALSE(first);
+  EXPECT_TRUE(lorry && lorry->IsActive());
 }
 
 TEST(Track, WhatIsWrongWithAFixedTrackIsSaid) {

@@ -108,7 +108,8 @@ TEST(Roadside, OneOfItsChoicesIsMadeAsThePlayerComesAndGoesBehindHim) {
   expectAt(700, 2);
   piece->Get<CivilianCar>(Reach::Below)->object->Transform()->SetPosition({9, 0, 910});  // he has taken it along
   expectAt(900, 1);
-  expectAt(1000, 0);
+  expectAt(1100, 1);  // who looks back at the end of a race sees it
+  expectAt(1200, 0);
 }
 
 TEST(Roadside, IsTheSameForAllWhoRaceWithTheSameSeed) {

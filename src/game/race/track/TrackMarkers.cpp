@@ -68,8 +68,9 @@ void FilledWhenNear::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(things);
 }
+static constexpr float ahead = 500, behind = 250;  // m from the player; a respawn takes him back by less
+
 void FilledWhenNear::EachFrame() {
-  constexpr float ahead = 500, behind = 250;  // m from the player; a respawn takes him back by less
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!player || things.empty()) return;
   const float z = engine::PlaceOf(*player).z, way = object->Transform()->TransformPoint(things.front().place).z - z;
@@ -77,16 +78,22 @@ void FilledWhenNear::EachFrame() {
   else if (way < ahead && !std::exchange(filled, true)) Fill();
 }
 void FilledWhenNear::SwitchOffBehind(float z) {
-  constexpr float outOfSight = 20;  // m
-  bool isAnyLeft = false;
+  Ref<engine::Renderer> left;
   for (const auto& thing : object->Children()) {
     if (!thing->IsSwitchedOn()) continue;
     const auto drawn = thing->All<engine::Renderer>(engine::Reach::Below);
-    const bool isSeen = std::ranges::any_of(drawn, [&](const auto& each) { return each->WorldBounds().Max().z > z - outOfSight; });
-    thing->SetActive(isSeen);
-    isAnyLeft |= isSeen;
+    const auto near = std::ranges::find_if(drawn, [&](const auto& each) { return each->WorldBounds().Max().z > z - behind; });
+    thing->SetActive(near != drawn.end());
+    if (near != drawn.end()) left = *near;
   }
-  if (!isAnyLeft) object->SetActive(false);
+  if (left) BelongBeneath(*left->object);
+  else object->SetActive(false);
+}
+// The piece of road that it was made for goes before what the player has taken along.
+void FilledWhenNear::BelongBeneath(engine::SceneObject& thing) {
+  const Ref<KovraEngine::TrackManager> track = GameEngine::Instance()->Level()->trackManager;
+  const Ref<KovraEngine::TrackPiece> piece = track ? track->GetTrackPieceUnderObject(&thing) : nullptr;
+  if (piece && piece != object->Get<KovraEngine::TrackPiece>(engine::Reach::Above)) object->SetParent(piece->object);
 }
 void FilledWhenNear::Fill() {
   for (const Thing& thing : things) {

@@ -87,5 +87,6 @@ class FilledWhenNear : public engine::Component {
  private:
   void Fill();
   void SwitchOffBehind(float z);
+  void BelongBeneath(engine::SceneObject& thing);
   bool filled = false;
 };
