@@ -33,6 +33,7 @@ struct AudioEvent {
   bool isLocal = false;   // of a loop: its switch is the place that is to be heard; one leads over into the next
   float seconds = 1;      // about how long one that doesn't loop is
   float fade = .07f;      // s that it takes to go when it is stopped
+  float near = 9;         // m within which it is as loud as it gets; what is large is heard from farther away
   float haste = 1;     // of an engine: how quickly it climbs through its gears; 0: in neutral, "Speed" is that of its revolutions
   float speed = .85f;  // of an engine, as long as nobody tells it
   int takes = 1;       // recordings to choose from each time

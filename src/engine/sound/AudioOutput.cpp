@@ -12,7 +12,8 @@
 
 namespace engine {
 
-static constexpr float Loudness = 1.3f;  // as loud as films and music; the device limits the few peaks beyond full scale
+static constexpr float Loudness = 1.3f;    // as loud as films and music; the device limits the few peaks beyond full scale
+static constexpr float FarDistance = 400;  // m; no softer beyond
 
 std::string AudioOutput::wantedFile;
 static const Option sound("sound", "FILE.wav", "records what is to be heard, also without a sound device",
@@ -188,8 +189,7 @@ AudioVoice::AudioVoice(AudioOutput& output, const AudioClip* clip) : output(outp
   alGenSources(1, &source);
   if (alGetError() != AL_NO_ERROR) source = 0;
   if (!source) return;
-  alSourcef(source, AL_REFERENCE_DISTANCE, AudioOutput::NearDistance);
-  alSourcef(source, AL_MAX_DISTANCE, AudioOutput::FarDistance);
+  alSourcef(source, AL_MAX_DISTANCE, FarDistance);
   if (clip) {
     alSourcei(source, AL_BUFFER, ALint(clip->buffer));
     alSourcei(source, AL_LOOPING, clip->loops);
@@ -225,6 +225,7 @@ void AudioVoice::Set(const Hearing& heard) {
   const Vector3 at = heard.isPlaced ? heard.position : Vector3Zero;
   alSourcei(source, AL_SOURCE_RELATIVE, !heard.isPlaced);
   alSource3f(source, AL_POSITION, at.x, at.y, -at.z);
+  alSourcef(source, AL_REFERENCE_DISTANCE, heard.near);
   alSourcef(source, AL_GAIN, heard.gain);
   alSourcef(source, AL_PITCH, std::max(heard.pitch, .05f));
   if (!output.filter) return;

@@ -18,8 +18,7 @@ class AudioOutput {
   AudioOutput(const AudioOutput&) = delete;
   AudioOutput& operator=(const AudioOutput&) = delete;
 
-  static std::string wantedFile;                               // what --sound names
-  static constexpr float NearDistance = 9, FarDistance = 400;  // m: as loud as it gets; no softer beyond
+  static std::string wantedFile;  // what --sound names
   bool IsSilent() const { return !context; }
   bool TakeCard();                       // asked each frame: true when the card has come
   bool IsLost() const;                   // the device was unplugged, or its service ended: nothing comes of it any more
@@ -71,6 +70,7 @@ class AudioVoice {
     bool isPlaced = false;  // else it is right at the listener
     bool hasRoom = false;   // the room answers it
     Vector3 position{0};
+    float near = 9;  // m within which it is as loud as it gets
   };
   AudioVoice(AudioOutput& output, const AudioClip* clip);  // none: it is fed
   ~AudioVoice();

@@ -84,6 +84,7 @@ AudioVoice::Hearing PlayedSound::Hear(const AudioMixer& mixer) {
   if (on) place = on->Transform()->Position();
   heard.isPlaced = isPlaced;
   heard.position = place;
+  heard.near = event.near;
   return heard;
 }
 
@@ -98,7 +99,7 @@ float PlayedSound::ShareOf(size_t layer) const {
 
 float PlayedSound::Loudness(Vector3 ears) const {
   const float distance = on ? Magnitude(on->Transform()->Position() - ears) : 0;
-  return std::max(Strength() * controls.volume, .01f) * AudioOutput::NearDistance / std::max(distance, AudioOutput::NearDistance);
+  return std::max(Strength() * controls.volume, .01f) * event.near / std::max(distance, event.near);
 }
 
 // A loop follows its controls; one that doesn't loop was chosen when it began.

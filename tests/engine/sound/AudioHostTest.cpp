@@ -11,7 +11,7 @@ namespace {
 
 const AudioDesign design{
     .events = {{.name = "test/hit"}, {.name = "test/whistle", .loops = true}, {.name = "test/blow", .blend = "force"},
-        {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}},
+        {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}}, {.name = "test/thunder", .loops = true, .near = 60},
         {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
         {.name = "test/hit of a bell", .bus = AudioBus::Interface}, {.name = "test/song", .bus = AudioBus::Music, .loops = true},
         {.name = "test/medley", .bus = AudioBus::Music, .loops = true, .takes = 2, .rounds = 40},
@@ -88,6 +88,11 @@ TEST(AudioHost, IsHeardFromWhereItPlays) {
   const Vector2 far = r.Hear();
   EXPECT_NEAR(far.x, far.y, .002f);
   EXPECT_LT(far.x, left.x * .5f);
+  r.host->Stop("test/song");
+  r.host->Play("test/thunder", r.car);
+  EXPECT_GT(r.Hear().x, far.x * 4) << "what is large is heard from far away";
+  r.host->Stop("test/thunder");
+  r.host->Play("test/song", r.car);
   r.ears->Transform()->SetPosition({20, 0, 80});  // now it is on the left again
   EXPECT_GT(r.Hear().x, r.Hear().y * 2);
   r.car->Destroy();

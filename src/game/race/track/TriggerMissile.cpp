@@ -128,7 +128,7 @@ TriggerMissile::Missile TriggerMissile::LaunchOwn(Vector3 target) const {
   missile->SetDamage(isDriving && !KovraEngine::IsInFirstSeconds(flight) ? m_Damage : 0,
       m_DamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier);
   missile->Launch();
-  Data_Audio::sounds().HelicopterMissileFire()->Play(object);
+  Data_Audio::sounds().HelicopterMissileFire()->Play(missile->object);
   return missile;
 }
 
