@@ -222,8 +222,12 @@ void AddIntros(GameEngine& race) {
   };
   add("tacho", AddTachoGame(all));
   Ref<RaceIntro> countdown = add("countdown", AddCountdown(all));
-  Ref<RaceIntro> frontOn =
-      add("rolling_frontOnPassThrough", AddRolling<RollingStartIntro_FrontOnPassThrough>(all, "FrontOnPassThrough"));
+  const Ref<RollingStartIntro_FrontOnPassThrough> passing =
+      AddRolling<RollingStartIntro_FrontOnPassThrough>(all, "FrontOnPassThrough");
+  // looks at the car until it is behind it
+  passing->Sequence->cameraPositionOffsetCurve = passing->Sequence->cameraRotationOffsetCurve =
+      passing->Sequence->cameraFOVHijackCurve = Curve::Ease(.55f, 1, 1, 0);
+  Ref<RaceIntro> frontOn = add("rolling_frontOnPassThrough", passing);
   Ref<RaceIntro> aerial = add("rolling_aerialSlowMo", AddRolling<RollingStartIntro_Aerial>(all, "Aerial"));
   Ref<RaceIntro> cuts = add("rolling_cameraCuts", AddRolling<RollingStartIntro_CameraCuts>(all, "CameraCuts"));
   Ref<RollingStartIntro_OverShoulder> shoulder = AddRolling<RollingStartIntro_OverShoulder>(all, "OverShoulder");
