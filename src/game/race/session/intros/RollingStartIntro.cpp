@@ -278,8 +278,10 @@ void RollingStartIntro_OverShoulder::RollingStartLoop() {
   _aimPosition = PlaceOf(_targetCar);
   Chase().Rumble(RandomNorv::Value() * RandomNorv::Value() * RandomNorv::Value() * 2.5f);
   if (_introTimer > 2) {
-    _introFOV += (18 - _introFOV) * Clamp01(Timers::UIDT() * 8);
-    _cameraPosition -= engine::Normalized(_aimPosition - car.Position()) * ((_introTimer - 2) * 15);
+    const float away = (_introTimer - 2) * 15;
+    const float wholeCar = 2 * std::atan(2.9f / (away + 5)) * engine::Rad2Deg;  // the player's, which stands aside
+    _introFOV += (std::max(18.f, wholeCar) - _introFOV) * Clamp01(Timers::UIDT() * 8);
+    _cameraPosition -= engine::Normalized(_aimPosition - car.Position()) * away;
   }
   if (_introTimer > 2.5f && _introTimer < 3.5f)
     Sequence->timeScaleMultiplierProgrammatic = overShoulderTimeScale.Evaluate(_introTimer - 2.5f);
