@@ -50,3 +50,19 @@ TEST(RollingStart, UprightTheLensOpensOrTheCarWouldBeCutOff) {
   };
   EXPECT_GT(lens(720, 1280), lens(1280, 720) + 10);
 }
+
+TEST(RollingStart, TheLastCutShowsThePlayerFromItsFirstFrameOn) {
+  WholeRace whole;
+  whole.rules.introType = "rolling_cameraCuts";
+  whole.Load();
+  whole.race->StartRace();
+  const engine::Camera& camera = *whole.race->Camera()->Camera();
+  int frames = 0;
+  for (; whole.race->EngineState() == rollingStart; world::Frames(1, 1 / 60.)) {
+    if (camera.fieldOfView > 36) continue;  // a rival's shot
+    const Transform& eye = *camera.object->Transform();
+    ASSERT_LT(Angle(eye.Forward(), GameEngine::CarPosition() - eye.Position()), 5) << frames;
+    ++frames;
+  }
+  EXPECT_GT(frames, 30);
+}

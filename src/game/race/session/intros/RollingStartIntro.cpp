@@ -155,7 +155,7 @@ static constexpr float shot = 1.5f, playersLens = 35;  // s, degrees
 
 void RollingStartIntro_CameraCuts::StartSequence() {
   RollingStartIntro_Base::StartSequence();
-  _carIndex = NumRivalCars() - 1;
+  _carIndex = std::max(NumRivalCars() - 1, 0);  // without rivals the player is seen coming, too
   Film();
 }
 void RollingStartIntro_CameraCuts::RollingStartLoop() {
@@ -200,14 +200,15 @@ void RollingStartIntro_CameraCuts::FilmRival() {
   _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::stationary;
   _introFOV = 75;
   _aimPosition = car.Position();
-  // it comes by before the shot ends
-  const float ahead = std::max(35.f, _targetCar->Handling()->VelocityMagnitude() * shot * .6f), aside = 10 * DzMath::rsplit();
+  // it comes by before the shot ends; the first one not while the picture still comes up
+  const float nearest = _introTimer > 0 ? 35 : 60, aside = 10 * DzMath::rsplit();
+  const float ahead = std::max(nearest, _targetCar->Handling()->VelocityMagnitude() * shot * .6f);
   _cameraPosition = InSight(car, car.Forward() * ahead + car.Right() * (aside + 1.5f * engine::Sign(aside)), 3);
 }
 void RollingStartIntro_CameraCuts::FilmPlayer() {
   _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::aimAndTrack;
   _introFOV = playersLens;
-  const Vector3 car = Player().Position();
+  const Vector3 car = _aimPosition = Player().Position();  // from its first frame on
   for (int attempt = 0; attempt < 10; ++attempt) {
     // from over the road: flags beside it would hide the car
     const Vector3 way = Vector3Up * 5.f - Player().Forward() * 10.f + Player().Right() * (8 * DzMath::rsplit());
