@@ -10,11 +10,12 @@ class TankBuilder {
 
  private:
   // Half of the hull: x to the right, with the tracks from `inner` to `outer`.
-  static constexpr float inner = .86f, outer = 1.36f, nose = 2.95f, tail = -2.85f, deck = 1.34f, wheel = .43f;
+  static constexpr float inner = .86f, outer = 1.36f, guard = outer + .065f, nose = 2.95f, tail = -2.85f, deck = 1.34f,
+                         wheel = .43f, bend = 2.31f, exhaust = .3f;  // bend: of the tracks
   void AddHull();
   CarPiece MakeTrack(float side) const;
   void AddTurret(bool hasRockets);
-  void AddTube(Vector3 from, Vector3 to, float radius, Finish m);
+  void AddTube(Vector3 from, Vector3 to, float radius, Finish m, Finish end = Finish::Gap);
   SheetMetal sheet;
 };
 }  // namespace
@@ -26,22 +27,26 @@ void TankBuilder::AddHull() {
   across(inner, {nose, .66f}, {1.9f, deck}, {0, 1, 1}, Finish::Paint);
   across(inner, {nose, .66f}, {2.35f, .36f}, {0, -1, 1}, Finish::Paint);
   across(inner, {2.35f, .36f}, {-2.5f, .36f}, -Vector3Up, Finish::Underbody);
-  across(outer, {1.9f, deck}, {tail, deck + .03f}, Vector3Up, Finish::Paint);
+  across(guard, {1.9f, deck}, {tail, deck + .03f}, Vector3Up, Finish::Paint);
   across(inner, {tail, deck + .03f}, {-2.5f, .36f}, -Vector3Forward, Finish::Paint);
   for (float z : {nose, 1.9f})
     sheet.AddPlate({{inner, .66f, nose}, {inner, deck, 1.9f}, {inner, .36f, z == nose ? 2.35f : 0}}, Vector3Right, Finish::Paint);
   // over the track's front
   sheet.AddPlate(
-      {{inner, deck, 1.9f}, {outer, deck, 1.9f}, {outer, 1.08f, 2.85f}, {inner, 1.08f, 2.85f}}, {0, 1, .2f}, Finish::Paint);
+      {{inner, deck, 1.9f}, {guard, deck, 1.9f}, {guard, 1.08f, 2.85f}, {inner, 1.08f, 2.85f}}, {0, 1, .2f}, Finish::Paint);
   sheet.AddPlate(
-      {{inner, 1.08f, 2.85f}, {outer, 1.08f, 2.85f}, {outer, .92f, 2.98f}, {inner, .92f, 2.98f}}, {0, .2f, 1}, Finish::Paint);
+      {{inner, 1.08f, 2.85f}, {guard, 1.08f, 2.85f}, {guard, .92f, 2.98f}, {inner, .92f, 2.98f}}, {0, .2f, 1}, Finish::Paint);
+  sheet.AddPlate(
+      {{guard, deck, 1.9f}, {guard, 1.08f, 2.85f}, {guard, .92f, 2.98f}, {guard, .81f, 1.9f}}, Vector3Right, Finish::Paint);
   for (int i = 0; i < 6; ++i)  // skirts
     sheet.AddBlock({outer + .03f, 1.08f, 1.55f - .78f * float(i)}, {.07f, .54f, .74f}, .02f, Finish::Paint);
   for (float z : {-2.3f, -1.75f}) sheet.AddBlock({.45f, deck + .06f, z}, {.7f, .1f, .42f}, .02f, Finish::Grille);
   sheet.AddBlock({1.05f, deck + .16f, -1.9f}, {.5f, .3f, 1.2f}, .03f, Finish::Plastic);
   sheet.AddBlock({.62f, 1.08f, 2.42f}, {.24f, .16f, .14f}, .02f, Finish::LampFront);
   sheet.AddBlock({.7f, 1.05f, tail - .02f}, {.26f, .12f, .08f}, .01f, Finish::LampRear);
-  AddTube({.55f, .95f, tail + .1f}, {.55f, .98f, tail - .25f}, .1f, Finish::Chrome);
+  AddTube({exhaust, .95f, tail + .1f}, {exhaust, .98f, tail - .25f}, .1f, Finish::Chrome);
+  for (float z : {bend, -bend})  // the wheels that drive the track, seen from both sides
+    for (float x : {inner, 1.2f}) AddTube({1, .53f, z}, {x, .53f, z}, .39f, Finish::Plastic, Finish::Disc);
 }
 
 // A place on the band round the wheels: the way out of it, the middle of its bend, and its texture, against the way in which it runs.
@@ -70,7 +75,7 @@ static void AddTrackFace(Mesh& mesh, const TrackPlace& a, const TrackPlace& b, T
 
 // side: 1 right, -1 left
 CarPiece TankBuilder::MakeTrack(float side) const {
-  constexpr float radius = .5f, low = radius - .09f, front = 2.32f, back = -2.3f, middle = .53f;
+  constexpr float radius = .5f, low = radius - .09f, front = bend, back = -bend, middle = .53f;
   constexpr int half = 8, links = 2 * half + 2;
   constexpr float around = 2 * (front - back) + 2 * Pi * radius;
   const float steps = std::round(around / trackStep);  // its ends meet
@@ -91,7 +96,7 @@ CarPiece TankBuilder::MakeTrack(float side) const {
   return {"track", CarPart::Body, Finish::Tyre, std::move(mesh)};
 }
 
-void TankBuilder::AddTube(Vector3 from, Vector3 to, float radius, Finish m) {
+void TankBuilder::AddTube(Vector3 from, Vector3 to, float radius, Finish m, Finish end) {
   const Vector3 way = Normalized(to - from);
   const Vector3 side = Normalized(Cross(way, std::abs(way.y) > .9f ? Vector3Forward : Vector3Up));
   const Vector3 up = Cross(side, way);
@@ -104,7 +109,7 @@ void TankBuilder::AddTube(Vector3 from, Vector3 to, float radius, Finish m) {
     sheet.AddPlate({at(from, i), at(to, i), at(to, i + 1), at(from, i + 1)}, at(from, i) + at(from, i + 1) - from * 2.f, m);
     mouth.push_back(at(to, i));
   }
-  sheet.AddPlate(mouth, way, Finish::Gap);
+  sheet.AddPlate(mouth, way, end);
 }
 
 void TankBuilder::AddTurret(bool hasRockets) {
@@ -137,7 +142,7 @@ Car TankBuilder::Build(bool hasTurret, bool hasRockets) {
     const std::string name = side > 0 ? "R" : "L";
     car.markers.push_back({"lampFront" + name, CarPart::Front, {side * .62f, 1.08f, 2.5f}});
     car.markers.push_back({"lampRear" + name, CarPart::Rear, {side * .7f, 1.05f, tail - .06f}});
-    car.markers.push_back({"exhaust" + name, CarPart::Rear, {side * .55f, .98f, tail - .26f}});
+    car.markers.push_back({"exhaust" + name, CarPart::Rear, {side * exhaust, .98f, tail - .26f}});
   }
   if (!hasTurret) car.markers.push_back({"turret", CarPart::Body, {0, deck + .02f, -.2f}});
   car.rimFamily = 8;
