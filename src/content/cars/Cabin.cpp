@@ -167,9 +167,9 @@ void Builder::BuildRoofScoop() {
 
 // A blade from the roof's end to the tail keeps long cars straight.
 void Builder::BuildFin() {
-  float from = s.roofEnd + 0.10f, to = tail + 0.12f, top = s.height - s.roofDrop - 0.07f, t = 0.009f;
-  Vector3 a(t, top - 0.04f, from);
-  Vector3 b(t, top + 0.01f, to + 0.16f);
+  float from = s.roofEnd + 0.04f, to = tail + 0.12f, t = 0.011f;
+  Vector3 a(t, s.height - s.roofDrop, from);
+  Vector3 b(t, Deck(0, to) + 0.15f, to + 0.10f);
   Vector3 c(t, Deck(0, to) - 0.02f, to);
   Vector3 d(t, Deck(0, s.deck) - 0.25f, from);
   Vector3 in(-t, 0, 0);
