@@ -193,7 +193,7 @@ bool Cutter::Reaches(const Triangle& t) const {
   const Vector2 tLow = glm::min(a, glm::min(b, c)), tHigh = glm::max(a, glm::max(b, c));
   if (tLow.x >= high.x || tLow.y >= high.y || tHigh.x <= low.x || tHigh.y <= low.y) return false;
   const Vector3 centre = (t.corners[0].position + t.corners[1].position + t.corners[2].position) / 3.0f;
-  return Dot(centre, tool.from) >= tool.reach && (t.layer & tool.layers) &&
+  return Dot(centre, tool.from) >= tool.reach && (t.layer & tool.layers) && (tool.over < 0 || int(t.finish) == tool.over) &&
       Dot(Normalized(FaceNormal(t)), tool.from) >= tool.facing;
 }
 
@@ -296,7 +296,8 @@ void SheetMetal::Groove(Vector3 from, const std::vector<Vector2>& points, float 
     tool.outline = {a - side, b - side, b + side, a + side};
     tool.finish = int(m);
     tool.layers = layers;
-    if (from.y != 0) tool.facing = 0.28f;  // a seam in the bonnet must not run on down the face
+    if (from.y != 0) tool.facing = 0.28f;                   // a seam in the bonnet must not run on down the face
+    if (m == Finish::Seam) tool.over = int(Finish::Paint);  // nor across a lamp
     Apply(tool);
   }
 }

@@ -19,6 +19,7 @@ enum Layer : uint8_t { shellLayer = 1, cabinLayer = 2, floorLayer = 4, detailLay
 struct Tool {
   Vector3 from{1, 0, 0};         // the side from which it comes: +x, +z, -z, +y
   std::vector<Vector2> outline;  // x: (z, y); z: (x, y); y: (x, z)
+  int over = -1;                 // Finish that it touches, -1: any
   int finish = -1;               // Finish given to what lies inside, -1 keeps it
   int wall = -1;                 // Finish of the walls, -1: Gap
   int part = -1;                 // CarPart given to what lies inside, -1 keeps it
