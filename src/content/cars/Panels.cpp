@@ -368,7 +368,7 @@ void Builder::CutSides() {
     strip.finish = strip.wall = int(Finish::Chrome);
     sheet.Apply(strip);
   }
-  float y = LerpUnclamped(low, highR, .78f);
+  float y = LerpUnclamped(low, highR, s.chromeTrim ? .86f : .78f);
   Tool handle;
   handle.outline = {{rear + 0.06f, y}, {rear + 0.20f, y}, {rear + 0.20f, y + 0.024f}, {rear + 0.06f, y + 0.024f}};
   handle.depth = -0.016f;
