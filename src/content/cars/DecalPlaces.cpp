@@ -5,7 +5,8 @@ namespace content {
 static Vector3 Facing(const Triangle& t) {
   return Normalized(Cross(t.corners[1].position - t.corners[0].position, t.corners[2].position - t.corners[0].position));
 }
-static bool IsOfFlank(const Triangle& t) { return t.layer != cabinLayer && std::abs(Facing(t).x) > .7f; }
+static bool IsFromAbove(const Triangle& t) { return t.part == CarPart::Hood; }  // also on the sides of its domes
+static bool IsOfFlank(const Triangle& t) { return t.layer != cabinLayer && !IsFromAbove(t) && std::abs(Facing(t).x) > .7f; }
 
 DecalPlaces::DecalPlaces(const std::vector<Triangle>& car) {
   const bool hasShell = std::ranges::any_of(car, [](const Triangle& t) { return t.layer == shellLayer; });
@@ -35,7 +36,8 @@ Vector2 DecalPlaces::Of(const Triangle& face, Vector3 corner) const {
   if (IsOfFlank(face)) {
     const float down = Clamp01((shoulder - corner.y) / std::max(shoulder - sill, .1f));
     aside = std::copysign(LerpUnclamped(shoulderAt + .005f, sillAt, down), corner.x);
-  } else if (const Vector3 facing = Facing(face); std::abs(facing.z) > std::abs(facing.y)) {  // the sheet goes on down the nose
+  } else if (const Vector3 facing = Facing(face);
+             !IsFromAbove(face) && std::abs(facing.z) > std::abs(facing.y)) {  // the sheet goes on down the nose
     if (facing.z > 0 && along > reach / 2) along += std::max(frontEdge - corner.y, 0.f);
     if (facing.z < 0 && along < -reach / 2) along -= std::max(backEdge - corner.y, 0.f);
   }

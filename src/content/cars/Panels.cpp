@@ -423,29 +423,26 @@ void Builder::CutHood() {
   hood.part = int(CarPart::Hood);
   sheet.Apply(hood);
   Mark("hoodHinge", CarPart::Hood, {0, Deck(0, rear), rear});
-  const auto press = [&](const std::vector<Vector2>& shape, Finish m, float depth) {
+  const auto press = [&](const std::vector<Vector2>& shape, float depth) {
     Tool tool = hood;
     tool.outline = shape;
-    tool.finish = int(m);
-    tool.wall = int(depth < 0 ? m : Finish::Gap);
+    tool.finish = int(Finish::Grille);
     tool.depth = depth;
     sheet.Apply(tool);
   };
   const auto along = [&](float share) { return LerpUnclamped(rear, front, share); };
   if (s.dome == Dome::Long)
-    press({{-.20f, along(.75f)}, {.20f, along(.75f)}, {.27f, rear + 0.08f}, {-.27f, rear + 0.08f}}, Finish::Paint, -0.035f);
+    sheet.Swell({{-.22f, along(.78f)}, {.22f, along(.78f)}, {.30f, rear + .06f}, {-.30f, rear + .06f}}, .05f, .06f);
   if (s.dome == Dome::Twin)
-    press({{.10f, along(.86f)}, {.20f, along(.86f)}, {.32f, rear + .06f}, {.12f, rear + .06f}}, Finish::Paint, -.04f);
+    sheet.Swell({{.08f, along(.88f)}, {.22f, along(.88f)}, {.34f, rear + .04f}, {.10f, rear + .04f}}, .04f, .045f);
   const float m = along(.42f), x = wr * .55f;
-  if (s.vents == Vents::Slits)
-    press({{x - .11f, m}, {x + .10f, m + .05f}, {x + .10f, m + .13f}, {x - .09f, m + .07f}}, Finish::Grille, 0.025f);
+  if (s.vents == Vents::Slits) press({{x - .11f, m}, {x + .10f, m + .05f}, {x + .10f, m + .13f}, {x - .09f, m + .07f}}, 0.025f);
   if (s.vents == Vents::Louvres)
     for (float share : {.24f, .36f, .48f, .60f})
       press(
           {{x - .06f, along(share)}, {x + .12f, along(share)}, {x + .12f, along(share) + .045f}, {x - .06f, along(share) + .045f}},
-          Finish::Grille, .02f);
-  if (s.vents == Vents::Mouth)
-    press({{-.34f, along(.62f)}, {.34f, along(.62f)}, {.26f, along(.38f)}, {-.26f, along(.38f)}}, Finish::Grille, .04f);
+          .02f);
+  if (s.vents == Vents::Mouth) press({{-.34f, along(.62f)}, {.34f, along(.62f)}, {.26f, along(.38f)}, {-.26f, along(.38f)}}, .04f);
   BuildDome(front, rear);
   BuildBay(front - .02f, rear + .02f, wf, wr);
   sheet.Groove({0, 1, 0}, {{0, front + 0.03f}, {wf * 0.8f, front + 0.02f}, {wf, front - 0.04f}, {wr, rear}, {0, rear}}, 0.016f);

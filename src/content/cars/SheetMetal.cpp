@@ -287,6 +287,47 @@ void SheetMetal::Apply(const Tool& tool) {
   std::swap(triangles, result);
 }
 
+void SheetMetal::Swell(const std::vector<Vector2>& corners, float height, float side) {
+  struct Side {
+    Vector2 from, inwards;
+    float Away(Vector3 p) const { return glm::dot(Vector2(p.x, p.z) - from, inwards); }
+  };
+  std::vector<Side> sides;
+  for (size_t i = 0; i < corners.size(); i++) {
+    const Vector2 along = Normalized(corners[(i + 1) % corners.size()] - corners[i]);
+    sides.push_back({corners[i], {along.y, -along.x}});
+  }
+  const auto within = [&](float away) {  // the corners, drawn in
+    std::vector<Vector2> drawn;
+    for (size_t i = 0; i < corners.size(); i++) {
+      const Vector2 a = sides[i].inwards, b = sides[(i + corners.size() - 1) % corners.size()].inwards;
+      drawn.push_back(corners[i] + (a + b) * (away / (1 + glm::dot(a, b))));
+    }
+    return drawn;
+  };
+  Tool cut;
+  cut.from = {0, 1, 0};
+  for (auto [from, to] : {std::pair(0.f, .25f), {.25f, 1.f}}) {
+    const std::vector<Vector2> outer = within(side * from), inner = within(side * to);
+    for (size_t i = 0; i < corners.size(); i++) {
+      const size_t next = (i + 1) % corners.size();
+      cut.outline = {outer[i], outer[next], inner[next], inner[i]};
+      Apply(cut);
+    }
+  }
+  for (Triangle& t : triangles) {
+    if (!(t.layer & cut.layers) || Normalized(FaceNormal(t)).y < cut.facing) continue;
+    const Vector3 centre = (t.corners[0].position + t.corners[1].position + t.corners[2].position) / 3.f;
+    const Side& nearest = *std::ranges::min_element(sides, {}, [&](const Side& each) { return each.Away(centre); });
+    if (nearest.Away(centre) <= 0) continue;
+    for (Vertex& v : t.corners) {
+      const float back = 1 - Clamp01(nearest.Away(v.position) / side), up = std::sqrt(1 - back * back);
+      v.position.y += height * up;
+      v.normal = Normalized(v.normal * up - Vector3(nearest.inwards.x, 0, nearest.inwards.y) * back);
+    }
+  }
+}
+
 void SheetMetal::Groove(Vector3 from, const std::vector<Vector2>& points, float width, uint8_t layers, Finish m) {
   for (size_t i = 0; i + 1 < points.size(); i++) {
     Vector2 along = Normalized(points[i + 1] - points[i]), side = Vector2(-along.y, along.x) * width * 0.5f;

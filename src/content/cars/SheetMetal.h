@@ -49,6 +49,8 @@ class SheetMetal {
 
   void Smooth(float creaseDegrees, size_t firstTriangle = 0);
   void Apply(const Tool& tool);
+  // Raises what lies within corners that run clockwise, seen from above. Its edge is rounded, `side` metres wide.
+  void Swell(const std::vector<Vector2>& corners, float height, float side);
   // A narrow dark line along points, as between two panels.
   void Groove(Vector3 from, const std::vector<Vector2>& points, float width, uint8_t layers = shellLayer, Finish m = Finish::Seam);
   // Takes away corners that no one would miss: `error` is how far a surface may move, in metres.
