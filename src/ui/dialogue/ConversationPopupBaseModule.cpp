@@ -104,6 +104,7 @@ void ConversationPopupBaseModule::SetCharacterImage() {
 
 void ConversationPopupBaseModule::Reposition(Vector2 offset) {
   if (!repositionPanel) return;
+  if (otherPlace) return TakeOtherPlace();
   const float height = Canvas::shape == eShape::Portrait ? 1920.f : 1080.f, share = line.convo ? line.convo->PositionOffset() : 0;
   repositionPanel->SetAnchoredPosition(Vector2(repositionPanel->AnchoredPosition().x, height * .3f * share) + offset);
 }

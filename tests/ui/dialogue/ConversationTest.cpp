@@ -219,13 +219,17 @@ TEST_F(Pointing, TheElementHasItsNewPlaceWhenTheDeviceIsTurned) {
 TEST_F(Conversation, StaysInThePlaceThatItsScreenKeepsForIt) {
   Templates::SetText("test/place", R"({ "rect": ["top-right", -20, -300, 500, 400] })");
   const Ref<RectTransform> place = RectOf(Templates::Make("test/place", screens->Canvas()->object));
-  const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo());
+  const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_UpgradeInfo_1());
+  const auto isThere = [&] { return Distance(popup->currentPanel->repositionPanel->Position(), place->Position()) < 1; };
   popup->currentPanel->ChangePanelSize(place);
-  for (const auto& [width, height] : {std::pair(1080, 1920), {1080, 1200}, {1920, 1080}}) {
+  for (const auto& [width, height] : {std::pair(1080, 1920), {1080, 1200}, {1920, 1080}, {1080, 1920}}) {
     Screen::SetSize(width, height);
     Play(.2);
-    EXPECT_LT(Distance(popup->currentPanel->repositionPanel->Position(), place->Position()), 1) << width << " x " << height;
+    EXPECT_TRUE(isThere()) << width << " x " << height;
   }
+  popup->OnNextPressed();
+  EXPECT_EQ(Says(popup), Rows().Tutorial_UpgradeInfo_2()->Body());
+  EXPECT_TRUE(isThere());
 }
 
 TEST_F(Conversation, MakesRoomForThePause) {
