@@ -98,8 +98,10 @@ std::string AudioHost::PathOf(Channel& channel, const AudioControls& controls) {
   if (event.isLocal) return "Sounds/" + event.name + "@" + controls.surface;
   if (event.fromBank) return bank.empty() ? "" : "Sounds/" + event.name + "@" + bank;
   const std::string path = TakeOf(channel);
-  if (event.takes > 1) channel.take += event.rounds > 0 ? 1 : random.Range(1, event.takes);  // never the same twice
-  if (event.takes > 1 && event.bus == AudioBus::Music) toPrepare.insert(toPrepare.begin(), TakeOf(channel));
+  if (event.takes == 1) return path;
+  const bool isMusic = event.bus == AudioBus::Music;           // in turn, so that it is long until a piece comes again
+  channel.take += isMusic ? 1 : random.Range(1, event.takes);  // never the same twice
+  if (isMusic) toPrepare.insert(toPrepare.begin(), TakeOf(channel));
   return path;
 }
 
