@@ -31,13 +31,13 @@ void AudioMixer::TransitionTo(const AudioSnapshot& snapshot, float seconds) {
 void AudioMixer::Advance(float seconds) {
   constexpr float slowest = .55f, turn = 2.5f;  // a second
   pace += Clamp(Lerp(slowest, 1.f, Clock::scale) - pace, -turn * seconds, turn * seconds);
-  constexpr float fastest = 3.5f;  // a second: high tones that go or come from one moment to the next make a click
+  constexpr float fastest = 3.5f;  // a second: high tones and rooms that go or come from one moment to the next make a click
   time += seconds;
   const float part = duration > 0 ? Clamp01(time / duration) : 1;
   for (size_t bus = 0; bus < now.gains.size(); ++bus) now.gains[bus] = Lerp(from.gains[bus], to.gains[bus], part);
   const float most = fastest * seconds;
   now.brightness += Clamp(Lerp(from.brightness, to.brightness, part) - now.brightness, -most, most);
-  now.reverb = Lerp(from.reverb, to.reverb, part);
+  now.reverb += Clamp(Lerp(from.reverb, to.reverb, part) - now.reverb, -most, most);
 }
 
 float AudioMixer::Gain(AudioBus bus) const {

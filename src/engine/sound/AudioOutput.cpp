@@ -82,6 +82,7 @@ void AudioOutput::Begin() {
   alFilteri(filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
   alGenEffects(1, &reverb);
   alEffecti(reverb, AL_EFFECT_TYPE, AL_EFFECT_REVERB);
+  alEffectf(reverb, AL_REVERB_GAIN, 1);  // else nobody hears it beside what goes on
   alEffectf(reverb, AL_REVERB_DECAY_TIME, 1.9f);
   alEffectf(reverb, AL_REVERB_REFLECTIONS_GAIN, .5f);
   alGenAuxiliaryEffectSlots(1, &room);
