@@ -100,7 +100,7 @@ static void AddMusic(AudioDesign& design) {
   constexpr float fade = .6f;  // one piece leads over into the next
   for (const char* name : {"Music/TutorialText", "Music/TutorialCinematic", "Music/TutorialGame"})
     design.events.push_back({.name = name, .bus = AudioBus::Music, .loops = true, .fade = fade});
-  design.events.push_back({.name = "Music/Frontend", .bus = AudioBus::Music, .loops = true, .fade = fade, .takes = 2, .rounds = 2});
+  design.events.push_back({.name = "Music/Frontend", .bus = AudioBus::Music, .loops = true, .fade = fade, .takes = 3, .rounds = 2});
   design.events.push_back({.name = "Music/Racing", .bus = AudioBus::Music, .loops = true, .fade = fade, .takes = 6});
   design.events.push_back({.name = "trackAmb/default", .bus = AudioBus::Ambience, .loops = true, .isLocal = true, .fade = fade});
 }
