@@ -275,11 +275,13 @@ void PieceMaker::Industry() {
   for (int side : {-1, 1}) FactoryHalls(side);
 }
 
+static constexpr uint32_t quarryStone = 0xA8865C;
+
 void PieceMaker::Quarry() {
   for (int i = 0; i < 14; ++i) {
     float s = dice.Chance(0.5f) ? 1.f : -1.f, size = dice.Between(0.8f, 3.4f);
     Stand(dice.Between(4, length - 4), s * dice.Between(13.5f, 17));
-    props.Rock(Vector3(0, -0.2f, 0), Vector3(size * 1.3f, size, size), dice.Next(), {0xC98643, Surface::Strata});
+    props.Rock(Vector3(0, -0.2f, 0), Vector3(size * 1.3f, size, size), dice.Next(), {quarryStone, Surface::Strata});
   }
   Beat(10, 20, [&](float z) {
     for (float s : {-1.f, 1.f}) {
@@ -293,23 +295,32 @@ void PieceMaker::Quarry() {
   DumpTruck(length * 0.28f, -24);
 }
 
-// Over the road, with two heaps.
+// Over the road, with stones on it, and with two heaps.
 void PieceMaker::Conveyor(float z) {
-  const Brush steel{0x4D5560}, yellow{0xF0B429};
+  const Brush steel{0x4D5560}, yellow{0xF0B429}, belt{0x2A2C30}, stones{quarryStone, Surface::Ground};
+  constexpr float low = -30, high = 48, bay = 6, side = 1.3f, rail = .9f;  // m
+  const auto at = [](float x, float up, float w) { return Vector3(x, 14.9f + x * 0.18f + up, w); };
   Stand(z, 0, false);
-  props.Beam(Vector3(-44, 7, 0), Vector3(48, 23.5f, 0), 2.2f, yellow);
-  props.Beam(Vector3(-44, 8.6f, 0), Vector3(48, 25.1f, 0), 1.2f, steel);
-  for (float x : {-30.f, -12.5f, 12.5f})
-    for (float w : {-1.6f, 1.6f}) props.Beam(Vector3(x + w, -0.5f, w * 1.6f), Vector3(x, 14.6f + x * 0.18f, w * 0.4f), 0.5f, steel);
-  for (float heap : {-26.f, -31.f}) {
-    Stand(z + heap + 50, heap);
+  for (float w : {-side, side}) {
+    for (float up : {-rail, rail}) props.Beam(at(low, up, w), at(high, up, w), 0.35f, yellow);
+    for (float x = low; x < high; x += bay) {
+      props.Beam(at(x, -rail, w), at(x + bay / 2, rail, w), 0.25f, yellow);
+      props.Beam(at(x + bay / 2, rail, w), at(x + bay, -rail, w), 0.25f, yellow);
+    }
+  }
+  props.Quad(at(high, -0.4f, -side), at(high, -0.4f, side), at(low, -0.4f, side), at(low, -0.4f, -side), belt);
+  props.Beam(at(low, 0, 0), at(high, 0, 0), 0.8f, stones);
+  for (float x : {-20.f, -12.5f, 12.5f})
+    for (float w : {-1.6f, 1.6f}) props.Beam(Vector3(x + w, -0.5f, w * 1.6f), at(x, -rail, w * 0.8f), 0.5f, steel);
+  for (float along : {0.f, 14.f}) {
+    Stand(z + along, low);
     props.Column(Vector3(0, -0.3f, 0), 8, 0.3f, 5.6f, 12, {0xE0AE68, Surface::Ground}, false);
   }
 }
 
 // Loaded, its nose along the road.
 void PieceMaker::DumpTruck(float z, float d) {
-  const Brush steel{0x4D5560}, yellow{0xF0B429}, tyre{0x2A2C30}, glass{0x22303C}, stone{0xC98643, Surface::Ground};
+  const Brush steel{0x4D5560}, yellow{0xF0B429}, tyre{0x2A2C30}, glass{0x22303C}, stone{quarryStone, Surface::Ground};
   Stand(z, d);
   props.Box({0, 1.2f, .2f}, {2.8f, 1.2f, 9}, steel);
   for (float x : {-2.1f, 2.1f})
@@ -329,7 +340,7 @@ void PieceMaker::DumpTruck(float z, float d) {
   props.Quad(at(-1, tail, back), at(-1, rim, back), at(1, rim, back), at(1, tail, back), stone);
   props.Quad(at(1, tail, back), at(1, foot, front), at(-1, foot, front), at(-1, tail, back), steel);
   props.Quad(at(-1, rim, back), at(-1, top, front), at(1, top, front), at(1, rim, back), stone);
-  props.Rock({0, 4.8f, -1.6f}, {4.6f, 1.5f, 6}, 5, {0xC98643, Surface::Strata});
+  props.Rock({0, 4.8f, -1.6f}, {4.6f, 1.5f, 6}, 5, {quarryStone, Surface::Strata});
   props.Box({0, 5.3f, 3.2f}, {5.6f, .25f, 2.4f}, yellow);  // shields the cab
 }
 
