@@ -389,10 +389,11 @@ void PieceMaker::Tunnel() {
       props.Box(
           Vector3(d * HalfWidth(z) / halfRoad, style.lampHeight - 0.2f, 0), Vector3(0.6f, 0.2f, 3.6f), {0xFFC98A, Surface::Glow});
   });
-  Beat(20, 20, [&](float z) {
-    Stand(z, 0, false);
-    for (float s : {-1.f, 1.f})
-      props.Box(Vector3(s * (10.25f + Wider(z)), 0, 0), Vector3(0.5f, 5.2f, 0.7f), {0xE4DCCC, Surface::Concrete});
+  Beat(20, 20, [&](float z) {  // ribs
+    props.Stand(Vector3(0));
+    for (int side : {-1, 1})
+      for (int i = 1; i + 1 < int(style.right.size()); ++i)
+        props.Beam(Corner(style, side, i, z), Corner(style, side, i + 1, z), 0.6f, {0xE4DCCC, Surface::Concrete});
   });
   for (float d : {-9.1f, 9.1f})
     for (float h : {5.6f, 5.95f}) {
@@ -400,16 +401,20 @@ void PieceMaker::Tunnel() {
       for (float z = 0; z < length; z += 10)
         props.Pipe(At(z, Widened(d, HalfWidth(z)), h), At(z + 10, Widened(d, HalfWidth(z + 10)), h), 0.12f, 5, {0x4C525C});
     }
-  Beat(40, 60, [&](float z) {
+  Beat(30, 60, [&](float z) {  // a way out, before the foot of the wall
     float s = dice.Chance(0.5f) ? 1.f : -1.f;
     Stand(z, s * 10, false);
-    props.Box(Vector3(s * 0.3f, 0.3f, 0), Vector3(0.5f, 3.2f, 3), {0xE8ECE4});  // a way out
-    props.Box(Vector3(s * 0.25f, 0.3f, 0), Vector3(0.5f, 2.7f, 2.2f), {0x2FB070});
-    props.Box(Vector3(s * 0.1f, 3.7f, 0), Vector3(0.5f, 0.6f, 1.8f), {0x1FB060, Surface::Glow});
+    props.Box(Vector3(s * 0.1f, 0.3f, 0), Vector3(0.6f, 3.2f, 3), {0xE8ECE4});
+    props.Box(Vector3(s * 0.05f, 0.3f, 0), Vector3(0.6f, 2.7f, 2.2f), {0x2FB070});
+    props.Box(Vector3(0, 3.7f, 0), Vector3(0.6f, 0.6f, 1.8f), {0x1FB060, Surface::Glow});
   });
   float z = length * 0.5f;
   Stand(z, 0, false);
-  for (float d : {-3.f, 3.f}) props.Pipe(Vector3(d, 6.3f, -1.8f), Vector3(d, 6.3f, 1.8f), 0.75f, 12, {0x4C525C}, true);
+  for (float d : {-3.f, 3.f}) {  // fans
+    props.Pipe(Vector3(d, 6.3f, -1.8f), Vector3(d, 6.3f, 1.8f), 0.75f, 12, {0x9AA0A4}, true);
+    props.Pipe(Vector3(d, 6.3f, -1.85f), Vector3(d, 6.3f, 1.85f), 0.58f, 12, {0x2C3036}, true);
+    props.Pipe(Vector3(d, 6.3f, -1.9f), Vector3(d, 6.3f, 1.9f), 0.2f, 8, {0x9AA0A4}, true);
+  }
 }
 
 }  // namespace content
