@@ -126,6 +126,9 @@ class PieceMaker {
   void Mountain();
   void Bunker();
   void Cave();
+  void Crystals(float z, int side);
+  void Lantern(float z);
+  void Stalactite(float z, float d);
   void Ice();
 
   void Stand(float z, float d, bool onGround = true);

@@ -95,40 +95,59 @@ void PieceMaker::Bunker() {
   piece.lamps.push_back({At(z, 0, 5), LinearLight(0xFF3020) * 3.f, 15});
 }
 
-void PieceMaker::Cave() {
-  const uint32_t crystal = 0x18B8B0;
-  // Two beats of light: cold crystals every 40 m, a warm lantern on each frame between.
-  for (float z = -50; z < length + 60; z += 40) {
-    int side = int(z + 50) / 40 % 2 ? 1 : -1;
-    piece.lamps.push_back({At(z, float(side) * (10.2f + Wider(z)), 2.6f), LinearLight(crystal) * 4.2f, 25 + Wider(z)});
-    piece.lamps.push_back({At(z + 20, 0, 6.8f), LinearLight(style.lampColour) * 3.4f, 21 + 1.4f * Wider(z + 20)});
+static constexpr uint32_t crystal = 0x18B8B0;
+
+void PieceMaker::Crystals(float z, int side) {
+  piece.lamps.push_back({At(z, float(side) * (10.2f + Wider(z)), 2.6f), LinearLight(crystal) * 4.2f, 25 + Wider(z)});
+  if (z < 0 || z > length) return;
+  Stand(z, float(side) * 11.3f);
+  for (int spike = 0; spike < 7; ++spike) {
+    const float lean = dice.Between(0.3f, 0.9f);
+    props.Column(Vector3(dice.Between(-1, 1), -0.3f, dice.Between(-2.6f, 2.6f)), lean, 0.02f, lean * dice.Between(3, 5.5f), 5,
+        {Mix(crystal, 0x60D8E0, dice.Between(0, 0.5f)), Surface::Glow}, false);
   }
-  for (float z = 30; z < length; z += 40) {
-    int side = int(z + 50) / 40 % 2 ? 1 : -1;
-    Stand(z, float(side) * 11.3f);
-    for (int spike = 0; spike < 7; ++spike) {
-      float lean = dice.Between(0.3f, 0.9f);
-      props.Column(Vector3(dice.Between(-1, 1), -0.3f, dice.Between(-2.6f, 2.6f)), lean, 0.02f, lean * dice.Between(3, 5.5f), 5,
-          {Mix(crystal, 0x60D8E0, dice.Between(0, 0.5f)), Surface::Glow}, false);
-    }
+}
+
+// On a frame of timber.
+void PieceMaker::Lantern(float z) {
+  piece.lamps.push_back({At(z, 0, 6.8f), LinearLight(style.lampColour) * 3.4f, 21 + 1.4f * Wider(z)});
+  if (z < 0 || z > length) return;
+  const Brush timber{0x8A6A4A};
+  Stand(z, 0, false);
+  for (float s : {-1.f, 1.f})
+    props.Beam(Vector3(s * (10.4f + Wider(z)), -0.3f, 0), Vector3(s * (9.6f + Wider(z)), 8, 0), 0.6f, timber);
+  props.Beam(Vector3(-10.6f - Wider(z), 8, 0), Vector3(10.6f + Wider(z), 8, 0), 0.7f, timber);
+  props.Box(Vector3(0, 6.9f, 0), Vector3(0.7f, 0.8f, 0.7f), {0xFFB860, Surface::Glow});
+}
+
+void PieceMaker::Cave() {
+  // Two beats of light, cold and warm in turns. They are counted from the nearer end: where pieces meet, both know the same lamps.
+  constexpr float apart = 20, beyond = 40;  // m
+  for (float z = 10 - beyond; z < length + beyond; z += apart) {
+    const int beat = int(std::lround((z + 10 - (z < length / 2 ? 0 : length)) / apart));
+    if (beat % 2) Lantern(z);
+    else Crystals(z, beat % 4 ? -1 : 1);
   }
   for (int i = 0; i < 30; ++i) {
     float size = dice.Between(0.5f, 2.2f);
     Stand(dice.Between(3, length - 3), (i % 2 ? 1.f : -1.f) * dice.Between(10.6f, 12.4f));
     props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.4f, size, size * 1.3f), dice.Next(), {0x8C8494, Surface::Strata});
   }
-  for (int i = 0; i < 36; ++i) {
-    float d = dice.Between(-9, 9), high = dice.Between(1.5f, 4.5f);
-    Stand(dice.Between(2, length - 2), d, false);
-    props.Column(Vector3(0, 13.6f - std::abs(d) * 0.3f - high, 0), 0.03f, dice.Between(0.5f, 1.1f), high, 5, {0x7A6E88}, false);
-  }
-  Beat(10, 40, [&](float z) {  // timber frame
-    Stand(z, 0, false);
-    for (float s : {-1.f, 1.f})
-      props.Beam(Vector3(s * (10.4f + Wider(z)), -0.3f, 0), Vector3(s * (9.6f + Wider(z)), 8, 0), 0.6f, {0x8A6A4A});
-    props.Beam(Vector3(-10.6f - Wider(z), 8, 0), Vector3(10.6f + Wider(z), 8, 0), 0.7f, {0x8A6A4A});
-    props.Box(Vector3(0, 6.9f, 0), Vector3(0.7f, 0.8f, 0.7f), {0xFFB860, Surface::Glow});
-  });
+  for (int i = 0; i < 36; ++i) Stalactite(dice.Between(2, length - 2), dice.Between(-9, 9));
+}
+
+// It grows out of the roof, however rough that is.
+void PieceMaker::Stalactite(float z, float d) {
+  const Brush rock{0xA098AC, Surface::Strata};
+  const int side = d < 0 ? -1 : 1;
+  int i = int(style.right.size()) - 1;
+  while (style.right[size_t(i) - 1].d < std::abs(d)) --i;
+  const SectionPoint &inner = style.right[size_t(i)], &outer = style.right[size_t(i) - 1];
+  const Vector3 roof =
+      Lerp(Corner(style, side, i, z), Corner(style, side, i - 1, z), (std::abs(d) - inner.d) / (outer.d - inner.d));
+  const float high = dice.Between(2.4f, 5.4f);
+  props.Stand(roof);
+  props.Column(Vector3(0, 0.8f - high, 0), 0.03f, high * dice.Between(0.22f, 0.36f), high, 7, rock, false);
 }
 
 void PieceMaker::Ice() {
