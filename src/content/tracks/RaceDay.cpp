@@ -166,14 +166,19 @@ Owned<SceneObject> Scene::Crowd(float from, float until) {
 Owned<SceneObject> Scene::Flags() {
   const bool slalom = IsSiberian(piece);
   const uint32_t colours[] = {slalom ? 0xD8342Cu : gaudy[dice.Pick(8)], slalom ? 0xF2B705u : gaudy[dice.Pick(8)]};
+  constexpr Vector2 feather[] = {{.55f, 1.3f}, {.72f, 1.8f}, {.74f, 3}, {.66f, 3.8f}, {.46f, 4.4f}, {0, 4.8f}};  // m: wide, high
   int number = 0;
   for (float z = 30; z < piece.exit.z - 30; z += 11, ++number)
     for (float side : {-1.f, 1.f}) {
-      const Brush cloth{colours[number % 2]}, pole{0xE8ECF0};
+      const Brush cloth{colours[number % 2], Surface::Leaves}, pole{0xE8ECF0};
       Stand(z, side * room.edge, room.edgeHeight - .2f);
       to.Column({0, 0, 0}, .05f, .03f, 4.8f, 5, pole);
-      to.Box({.4f * side, 1.5f, 0}, {.74f, 2.5f, .03f}, cloth);
-      to.Box({.3f * side, 4, 0}, {.54f, .55f, .03f}, cloth);
+      for (size_t i = 0; i + 1 < std::size(feather); ++i) {
+        const Vector2 low = feather[i], high = feather[i + 1];
+        const Vector3 a(0, low.y, 0), b(0, high.y, 0), c(side * high.x, high.y, 0), d(side * low.x, low.y, 0);
+        to.Quad(a, b, c, d, cloth);
+        to.Quad(d, c, b, a, cloth);
+      }
     }
   return Finish();
 }
