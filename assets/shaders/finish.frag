@@ -45,8 +45,7 @@ void main() {
   ivec2 p = ivec2(at * pixels);
   vec4 light = texelFetch(picture, p, 0);
   vec3 c = light.rgb;
-#if defined(CUTOUT) || defined(IN_HALL) // they are smooth, or are smoothed apart
-#elif defined(NO_HALO)                  // the lowest level
+#if defined(NO_HALO) && !defined(CUTOUT) && !defined(IN_HALL)  // the latter two are smooth, or are smoothed apart
   c = Softened(c, p);
 #endif
 #ifdef RUSH

@@ -188,7 +188,7 @@ vec3 Base(vec2 pixel, vec3 way, vec3 normal, out vec3 shine, out float gloss) {
   base = Panel(base, pixel);
 #elif defined(HAZARD)
   float stripe = clamp((abs(fract((grain.x + grain.y) / 1.4) - 0.5) - 0.25) * 1.4 / max(pixel.x, pixel.y) + 0.5, 0.0, 1.0);
-  float rush = max(1.0 - abs(grain.z - 1.0), 0.0) * Rush(1.4, way, normal);  // lids have another measure
+  float rush = grain.z * Rush(1.4, way, normal);
   base = mix(base, vec3(0.03), mix(stripe, 0.5, max(smoothstep(0.5, 1.4, pixel.x), rush)));
 #elif defined(CHEVRON)
   float x = grain.w > 0.0 ? grain.x : grain.z - grain.x, tip = x + abs(grain.y - abs(grain.w) * 0.5) * 0.9;

@@ -76,6 +76,12 @@ static Vector4 Detail(const Brush& brush, const Vector4& place) {
   return brush.surface == Surface::Car ? Vector4(coat, metal, brush.c, brush.d) : place;
 }
 
+// Of a face that has no bevelled edges.
+static Vector4 Unbevelled(const Brush& brush, float up) {
+  constexpr float wide = 9;  // m: its edges lie beyond it
+  return Detail(brush, brush.surface == Surface::Plain ? Vector4(1, up, wide, wide) : Vector4(1, up, brush.c, brush.d));
+}
+
 uint32_t MeshBuilder::Add(const Vector3& position, const Vector3& normal, uint32_t colour, const Vector4& detail, Surface surface) {
   mesh->vertices.push_back({position, normal, Vector2(detail.x, detail.y), colour, 0xFF000000u, detail, float(surface)});
   return uint32_t(mesh->vertices.size() - 1);
@@ -107,7 +113,7 @@ void MeshBuilder::Triangle(const Vector3& a, const Vector3& b, const Vector3& c,
   const Vector3 corners[3] = {ToPiece(a), ToPiece(b), ToPiece(c)};
   Vector3 normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
   for (const Vector3& corner : corners)
-    mesh->triangles.push_back(Add(corner, normal, Pack(brush.colour, 1), Detail(brush, {1, 1, 9, 9}), brush.surface));
+    mesh->triangles.push_back(Add(corner, normal, Pack(brush.colour, 1), Unbevelled(brush, 1), brush.surface));
 }
 
 void MeshBuilder::Box(const Vector3& foot, const Vector3& size, const Brush& side, const Brush& top) {
@@ -175,8 +181,8 @@ void MeshBuilder::Pipe(const Vector3& from, const Vector3& to, float radius, int
     float angle = turn * float(i) / float(sides);
     Vector3 out = side * std::sin(angle) + up * std::cos(angle);
     Vector3 normal = ToPiece(out) - ToPiece(Vector3(0));
-    Add(ToPiece(from + out * radius), normal, Pack(brush.colour, 1), Detail(brush, {1, 0, 9, 9}), brush.surface);
-    Add(ToPiece(to + out * radius), normal, Pack(brush.colour, 1), Detail(brush, {1, length, 9, 9}), brush.surface);
+    Add(ToPiece(from + out * radius), normal, Pack(brush.colour, 1), Unbevelled(brush, 0), brush.surface);
+    Add(ToPiece(to + out * radius), normal, Pack(brush.colour, 1), Unbevelled(brush, length), brush.surface);
   }
   for (uint32_t i = 0; i < uint32_t(sides); ++i) {
     uint32_t a = first + i * 2;
