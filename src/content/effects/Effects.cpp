@@ -10,8 +10,8 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
     {"tyreSmoke", {
       {.look = ParticleLook::Puff, .rate = 130, .loops = true, .life = {0.6f, 1.5f}, .size = {0.9f, 1.9f}, .speed = {1, 6},
        .spread = 60, .volume = Vector3(0.3f, 0.08f, 0.25f), .inherit = 0.74f, .gravity = -2, .drag = 1.8f, .swirl = 0.7f,
-       .spin = 86, .soft = 0.5f, .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.7f}, {1, 2.8f}},
-       .alphas = {{0, 0}, {0.05f, 0.75f}, {0.5f, 0.62f}, {1, 0}}, .tints = {{0, 0xF4F0EC}, {1, 0xDCDCE0}}},
+       .spin = 86, .stretch = 0.035f, .soft = 0.5f, .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.7f}, {1, 2.8f}},
+       .alphas = {{0, 0}, {0.05f, 0.5f}, {0.5f, 0.4f}, {1, 0}}, .tints = {{0, 0xF4F0EC}, {1, 0xDCDCE0}}},
     }},
     // Under a helicopter that flies low: over the ground, to all sides of the emitter's z axis.
     {"downwash", {
@@ -30,8 +30,8 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
     {"dust", {
       {.look = ParticleLook::Puff, .rate = 150, .loops = true, .life = {0.7f, 1.7f}, .size = {1.1f, 2.4f}, .speed = {2, 6},
        .spread = 55, .volume = Vector3(0.3f, 0.08f, 0.25f), .inherit = 0.7f, .gravity = -0.8f, .drag = 1.6f, .swirl = 0.6f,
-       .spin = 69, .soft = 0.9f, .sizes = {{0, 0.5f}, {0.12f, 1}, {1, 3}},
-       .alphas = {{0, 0}, {0.08f, 0.42f}, {0.5f, 0.3f}, {1, 0}}, .tints = {{0, 0xB08C64}, {1, 0xD4B892}}},
+       .spin = 69, .stretch = 0.035f, .soft = 0.9f, .sizes = {{0, 0.5f}, {0.12f, 1}, {1, 3}},
+       .alphas = {{0, 0}, {0.08f, 0.34f}, {0.5f, 0.25f}, {1, 0}}, .tints = {{0, 0xB08C64}, {1, 0xD4B892}}},
       {.look = ParticleLook::Shard, .rate = 40, .loops = true, .life = {0.4f, 0.9f}, .size = {0.04f, 0.11f}, .speed = {4, 9},
        .spread = 30, .inherit = 0.6f, .gravity = 12, .spin = 802, .bounce = 0.3f, .soft = 0.02f,
        .alphas = {{0, 1}, {0.8f, 1}, {1, 0}}, .tints = {{0, 0x8A6038}}},
@@ -39,7 +39,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
     {"spray", {
       {.look = ParticleLook::Puff, .rate = 120, .loops = true, .life = {0.35f, 0.8f}, .size = {0.8f, 1.7f}, .speed = {3, 8},
        .spread = 35, .volume = Vector3(0.25f, 0.08f, 0.2f), .inherit = 0.65f, .gravity = -1, .drag = 1.5f, .spin = 57,
-       .soft = 0.5f, .sizes = {{0, 0.5f}, {0.2f, 1.2f}, {1, 2.6f}}, .alphas = {{0, 0}, {0.08f, 0.6f}, {1, 0}},
+       .stretch = 0.035f, .soft = 0.5f, .sizes = {{0, 0.5f}, {0.2f, 1.2f}, {1, 2.6f}}, .alphas = {{0, 0}, {0.08f, 0.4f}, {1, 0}},
        .tints = {{0, 0xE4E6E8}}},
       {.look = ParticleLook::Drop, .rate = 220, .loops = true, .life = {0.2f, 0.45f}, .size = {0.016f, 0.045f}, .speed = {4, 12},
        .spread = 30, .volume = Vector3(0.12f, 0.02f, 0.1f), .inherit = 0.8f, .gravity = 10, .stretch = 0.016f, .soft = 0.05f,
