@@ -145,7 +145,7 @@ void PieceMaker::Stalactite(float z, float d) {
   const SectionPoint &inner = style.right[size_t(i)], &outer = style.right[size_t(i) - 1];
   const Vector3 roof =
       Lerp(Corner(style, side, i, z), Corner(style, side, i - 1, z), (std::abs(d) - inner.d) / (outer.d - inner.d));
-  const float high = dice.Between(2.4f, 5.4f);
+  const float high = dice.Between(2.2f, 4.8f);
   props.Stand(roof);
   props.Column(Vector3(0, 0.8f - high, 0), 0.03f, high * dice.Between(0.22f, 0.36f), high, 7, rock, false);
 }
