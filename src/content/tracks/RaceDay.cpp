@@ -170,7 +170,7 @@ Owned<SceneObject> Scene::Flags() {
   int number = 0;
   for (float z = 30; z < piece.exit.z - 30; z += 11, ++number)
     for (float side : {-1.f, 1.f}) {
-      const Brush cloth{colours[number % 2], Surface::Leaves}, pole{0xE8ECF0};
+      const Brush cloth{Shade(colours[number % 2], .8f), Surface::Leaves}, pole{0xE8ECF0};
       Stand(z, side * room.edge, room.edgeHeight - .2f);
       to.Column({0, 0, 0}, .05f, .03f, 4.8f, 5, pole);
       for (size_t i = 0; i + 1 < std::size(feather); ++i) {
