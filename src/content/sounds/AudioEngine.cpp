@@ -61,7 +61,7 @@ static void AddWorld(AudioDesign& design) {
   add({"collision/ObjectVeg"}, false, "", 2, .5f);
   add({"trackEvent/Fireworks"}, false, "", 2);
   add({"carMisc/FuryLoop", "carMisc/Siren", "tutorial/chopperLoop", "tutorial/chopperLoopSkip"}, true);
-  add({"chopper/loop"}, true, "", 1, 0, 40);  // it hunts the player from 50 m away
+  add({"chopper/loop"}, true, "", 1, 0, 25);  // it hunts the player from 50 m away
   add({"chopper/missileFire"}, false, "", 1, 1.5f, 30);
   add({"collision/finalTakedown", "collision/terminal", "carMisc/Boost", "carMisc/FuryStart", "carMisc/FuryEnd",
       "chopper/missileExplode", "chopper/takedown", "trackEvent/Explosion", "trackEvent/ExplosionContainers",

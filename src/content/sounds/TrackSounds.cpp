@@ -11,9 +11,9 @@ static void Chopper(Sketch& s, float distance) {
   s.Loop(slaps * beat);
   for (int i = 0; i < slaps; ++i) {
     const float weight = (i & 1 ? 0.82f : 1.0f) * s.random.Between(0.92f, 1.08f);
-    s.Thump(i * beat, 105, 58, 0.085f, 0.55f * weight);
-    s.Air(i * beat, 0.08f, 900 * distance, 260, 0.5f * weight, 0.12f, 0.6f);
-    s.Air(i * beat + 0.03f, 0.09f, 300, 420, 0.25f * weight, 0.5f, 0.8f);
+    s.Thump(i * beat, 150, 90, 0.06f, 0.2f * weight);
+    s.Air(i * beat, 0.08f, 900 * distance, 260, 1.0f * weight, 0.12f, 0.6f);
+    s.Air(i * beat + 0.03f, 0.09f, 300, 420, 0.5f * weight, 0.5f, 0.8f);
   }
   const float length = slaps * beat;
   const float turbine = std::round(1180 * length) / length;
@@ -83,7 +83,7 @@ static const Recipe trackRecipes[] = {
           s.Room(2.6f, 0.25f, 2200);
         }},
 
-    {"chopper/loop", World, -19, [](Sketch& s) { Chopper(s, 1); }},
+    {"chopper/loop", World, -21, [](Sketch& s) { Chopper(s, 1); }},
     {"chopper/missileFire", World, -15,
         [](Sketch& s) {
           s.Thump(0, 150, 60, 0.25f, 0.7f);
@@ -124,8 +124,8 @@ static const Recipe trackRecipes[] = {
           s.Struck(0.4f, 160, 0.3f, 0.25f, 0.6f);
           s.Thump(0.4f, 110, 60, 0.2f, 0.6f);
         }},
-    {"tutorial/chopperLoop", World, -19, [](Sketch& s) { Chopper(s, 0.8f); }},
-    {"tutorial/chopperLoopSkip", World, -21, [](Sketch& s) { Chopper(s, 0.6f); }},
+    {"tutorial/chopperLoop", World, -23, [](Sketch& s) { Chopper(s, 0.8f); }},
+    {"tutorial/chopperLoopSkip", World, -25, [](Sketch& s) { Chopper(s, 0.6f); }},
     {"tutorial/introBoost", World, -15,
         [](Sketch& s) {
           s.Air(0, 0.3f, 250, 1500, 0.4f, 0.9f);
