@@ -165,13 +165,13 @@ static const Recipe carRecipes[] = {
                 press;
           });
         }},
-    {"collision/land", Force, -16,
+    {"collision/land", Force, -17,
         [](Sketch& s) {
           const float f = s.strength;
-          s.Thump(0, 85 + 30 * f, 38, 0.2f + 0.15f * f, 1);
-          s.Air(0, 0.12f, 500 + 700 * f, 200, 0.4f + 0.3f * f);
-          s.Struck(0.01f, 150, 0.12f, 0.09f * f, 0.5f);
-          s.Air(0.04f, 0.25f + 0.2f * f, 850, 600, 0.22f * f, 0.1f);
+          s.Thump(0, 95 + 30 * f, 45, 0.2f + 0.1f * f, 0.7f);
+          s.Air(0, 0.14f, 700 + 900 * f, 260, 0.9f + 0.4f * f);
+          s.Struck(0.01f, 210, 0.14f, 0.25f + 0.15f * f, 0.6f);  // its springs
+          s.Air(0.04f, 0.25f + 0.2f * f, 850, 600, 0.4f * f, 0.1f);
           s.Thump(0.13f, 70, 40, 0.18f, 0.35f * f);
         }},
     {"collision/finalTakedown", World, -12,

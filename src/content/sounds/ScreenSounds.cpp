@@ -76,10 +76,10 @@ static const Recipe screenRecipes[] = {
         }},
     {"ui/caseSlam", Screen, -18,
         [](Sketch& s) {
-          s.Thump(0, 120, 45, 0.4f, 1);
-          s.Struck(0, 190, 0.3f, 0.22f, 0.6f);
-          s.Air(0, 0.1f, 1700, 500, 0.5f);
-          s.Struck(0.11f, 330, 0.12f, 0.07f, 0.6f);
+          s.Thump(0, 130, 60, 0.3f, 0.5f);
+          s.Struck(0, 250, 0.3f, 0.5f, 0.7f);
+          s.Air(0, 0.12f, 1700, 500, 1);
+          s.Struck(0.11f, 430, 0.12f, 0.2f, 0.6f);
           s.Room(0.8f, 0.16f, 3000);
         }},
     {"ui/caseAvailable", Screen, -24,
@@ -191,8 +191,9 @@ static const Recipe screenRecipes[] = {
     {"garage/fitPart", Screen, -21,
         [](Sketch& s) {
           for (int i = 0; i < 6; ++i) s.Struck(i * 0.045f, 620, 0.025f, 0.13f, 0.5f);
-          s.Struck(0.34f, 240, 0.14f, 0.3f, 0.6f);
-          s.Thump(0.34f, 130, 65, 0.16f, 0.7f);
+          s.Struck(0.34f, 290, 0.14f, 0.6f, 0.7f);
+          s.Air(0.34f, 0.05f, 1500, 700, 0.6f);
+          s.Thump(0.34f, 130, 75, 0.16f, 0.3f);
           s.Room(0.6f, 0.14f, 3500);
         }},
     {"garage/partsItem", Screen, -28,
