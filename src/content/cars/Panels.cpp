@@ -451,13 +451,17 @@ void Builder::CutHood() {
 // Air for the engine, or the engine itself, through the bonnet.
 void Builder::BuildDome(float front, float rear) {
   const bool isTower = s.dome == Dome::Tower;
-  const float z = LerpUnclamped(rear, front, .45f), deck = std::min(Deck(0, z - .2f), Deck(0, z + .2f)) - .03f;
+  const float z = LerpUnclamped(rear, front, .38f), deck = std::min(Deck(0, z - .2f), Deck(0, z + .2f)) - .03f;
   const auto block = [&](float from, float height, float wide, float ahead, float length, Finish m) {
     HalfBlock({0, deck + from + height / 2, z + ahead}, {wide, height, length}, std::min(.02f, height * .3f), m, CarPart::Hood);
   };
-  if (s.dome == Dome::Shaker) {
-    block(0, .12f, .44f, 0, .42f, Finish::Paint);
-    block(.045f, .055f, .38f, .205f, .02f, Finish::Gap);
+  if (s.dome == Dome::Shaker) {  // it leans with the bonnet, and sinks into it to the rear
+    const size_t first = sheet.triangles.size();
+    block(-.08f, .16f, .44f, 0, .42f, Finish::Paint);
+    block(0, .05f, .38f, .205f, .02f, Finish::Gap);
+    const float lean = (Deck(0, z + .2f) - Deck(0, z - .2f)) / .4f, middle = Deck(0, z) - .03f - deck;
+    for (size_t i = first; i < sheet.triangles.size(); i++)
+      for (Vertex& v : sheet.triangles[i].corners) v.position.y += middle + (lean + .18f) * (v.position.z - z);
   }
   if (s.dome != Dome::Blower && !isTower) return;
   const float top = isTower ? .2f : .11f;
