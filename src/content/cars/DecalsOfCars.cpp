@@ -92,10 +92,15 @@ static void PaintBeast(DecalPainting& p) {
 static void PaintAlong(const DecalFace& face, std::initializer_list<std::pair<Vector2, Colour>> bands) {  // from and width, across
   for (const auto& [band, ink] : bands) face.Fill(Path::Rectangle(band.x, -4, band.y, 8), ink);
 }
+static constexpr float aheadOfScoops = 1.83f;  // on the bonnet
 static void PaintRoundel(const DecalFace& face, Vector2 at, float radius, std::string_view number, Colour ring) {
   face.Fill(Path::Circle(at.x, at.y, radius * 1.14f), ring);
   face.Fill(Path::Circle(at.x, at.y, radius), inkWhite);
   face.Write(number, at, radius * 1.1f, inkBlack, .12f);
+}
+static void PaintTopNumbers(DecalPainting& p, std::string_view number, Colour ring) {
+  PaintRoundel(p.top, {0, aheadOfScoops}, .19f, number, ring);
+  PaintRoundel(p.top, {0, -.4f}, .3f, number, ring);
 }
 
 // A wide black panel on the bonnet, and bars that grow thinner along the flanks.
@@ -147,7 +152,7 @@ static void PaintCrownSign(const DecalFace& at) {  // 100 wide
     at.Fill(Path::Of({{x, 8}, {x + 6, 16}, {x, 24}, {x - 6, 16}}), Ink(hex));
 }
 static void PaintCrown(DecalPainting& p) {
-  PaintCrownSign(p.top.At({0, 1.22f}, .0062f));
+  PaintCrownSign(p.top.At({0, 1.38f}, .0032f));  // it fits on an air scoop
   for (const DecalFace& flank : p.flanks) {
     for (const auto& [y, width] : {std::pair(.2f, .05f), {.275f, .015f}}) {
       flank.Fill(Path::Rectangle(-2.6f, y - .006f, 5.2f, width + .012f), inkBlack);
@@ -175,8 +180,7 @@ static void PaintEscort(DecalPainting& p) {
     p.top.Fill(Path::Of({{-.92f, 1.12f + shift}, {.92f, .58f + shift}, {.92f, .73f + shift}, {-.92f, 1.27f + shift}}), ink);
     shift += .15f;
   }
-  PaintRoundel(p.top, {0, 1.42f}, .3f, "21", inkBlack);
-  PaintRoundel(p.top, {0, -.4f}, .3f, "21", inkBlack);
+  PaintTopNumbers(p, "21", inkBlack);
 }
 
 static void PaintBlossom(const DecalFace& at) {  // 2 wide
@@ -277,7 +281,7 @@ static void PaintLivery(DecalPainting& p, const Livery& look) {
     p.top.Fill(
         Path::Of({{.56f * side, 3}, {.66f * side, 3}, {.5f * side, .8f}, {.5f * side, -3}, {.42f * side, -3}, {.42f * side, .8f}}),
         look.accent);
-  for (float y : {1.5f, -.4f}) PaintRoundel(p.top, {0, y}, .3f, look.number, look.accent);
+  PaintTopNumbers(p, look.number, look.accent);
 }
 static void PaintBolts(const DecalFace& flank, const Livery& look) {
   for (int i = 0; i < 4; ++i) {
