@@ -19,7 +19,7 @@ struct Song {
   std::string_view event;
   int take;
   float tempo;              // beats per minute
-  int key;                  // note of the bass's first step
+  int key;                  // note of the bass's first step: a D, G or A, whose scales have what the interface and warnings sound
   std::vector<int> chords;  // one for each bar, as steps of the scale; 1 = the key's own
   std::string_view kick, snare, hats, bass, arpeggio, lead, answer, stabs;
   float grit;  // distortion of the bass
@@ -80,7 +80,7 @@ const std::vector<Song> songs{
      "x--x--x-....x-x-", 2.4f, 0.4f, -19, Wave::Saw,
      {{4, "KHBAX", 0.3f}, {8, "KSHBACLFX", 0.6f}, {4, "PAKR", 0.4f}, {8, "KSHBCMPFX", 0.9f}}},
 
-    {"Music/Racing", 3, 112, 40, {1, 7, 6, 7, 1, 3, 4, 7},
+    {"Music/Racing", 3, 112, 38, {1, 7, 6, 7, 1, 3, 4, 7},
      "x.......x.x.....", "....x.......x...", "x.x.x.x.x.x.x.xo",
      "1.1.1.8.1.1.8.7.", "..1...3...5...3.",
      "5-------3---4-5- 4-------2------- 3-------1---2-3- 2-----4-7------- 8-------5---7-8- 7-------5------- 6---8---6---5-4- 4---7---9-------",
@@ -88,7 +88,7 @@ const std::vector<Song> songs{
      "....x.....x.....", 0.5f, 0.45f, -19, Wave::Triangle,
      {{4, "KHBAX", 0.3f}, {8, "KSHBPALX", 0.5f}, {4, "PAR", 0.35f}, {8, "KSHBPAMCFX", 0.8f}}},
 
-    {"Music/Racing", 4, 156, 36, {1, 1, 7, 7, 6, 6, 4, 5},
+    {"Music/Racing", 4, 156, 33, {1, 1, 7, 7, 6, 6, 4, 5},
      "x.x...x...x...x.", "....x.......x...", "x.x.x.x.x.x.x.xo",
      "1.1.1.1.1.1.3.4.1.1.1.1.5.4.3.2.", "1...5...3...6...",
      "8-.8-.5-8---7-5- 3---5---1------- 7-.7-.4-7---5-4- 2---4---7------- 8-.8-.6-8---A-8- 6---8---3------- 6-.6-.4-6---8-6- 7---5---9-------",
@@ -96,7 +96,7 @@ const std::vector<Song> songs{
      "x.....x.....x...", 1.8f, 0.4f, -19, Wave::Square,
      {{4, "KHBPCX", 0.3f}, {8, "KSHBCLFX", 0.6f}, {4, "PAR", 0.4f}, {8, "KSHBPCMFX", 0.85f}, {8, "KSHBACLFX", 0.7f}}},
 
-    {"Music/Racing", 5, 104, 35, {1, 4, 6, 5, 1, 4, 3, 7},
+    {"Music/Racing", 5, 104, 31, {1, 4, 6, 5, 1, 4, 3, 7},
      "x..x..x...x.....", "....x.......x..o", "x.xox.x.x.xox.xo",
      "1--1..5-..1-8.7.", "1.3.5.6.5.3.5.3.",
      "5---8---5---4-3- 4-----6-8------- A---8---6---8-A- 9-------7---5--- 5---8---A---9-8- B-----A-8------- 7---5---3---5-7- 9-------7-------",
