@@ -101,17 +101,17 @@ vec3 Windows(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   vec2 cell = grain.xy / bay, part = fract(cell), size = pixel / bay;
   float clear = 1.0 - smoothstep(0.3, 0.9, max(size.x, size.y));
   vec2 frame = grain.z < 0.5 ? vec2(0.07, 0.14) : vec2(0.3, 0.36);
-  float bays = mix(clamp((part.x - frame.x) / size.x, 0.0, 1.0), 1.0 - frame.x, Rush(bay.x, way, normal));  // the floors stay
+  float rush = Rush(bay.x, way, normal), bays = mix(clamp((part.x - frame.x) / size.x, 0.0, 1.0), 1.0 - frame.x, rush);  // the floors stay
   float pane = bays * clamp((part.y - frame.y) / size.y, 0.0, 1.0);
   pane = mix((1.0 - frame.x) * (1.0 - frame.y), pane, clear);
-  // Rooms are lit in runs of a few bays, never as noise.
+  // Rooms are lit in runs of a few bays, never as noise. Without their frames they would be boards in a pile: they melt with them.
   vec2 room = floor(vec2(cell.x / 3.0 + Hash(vec2(floor(cell.y), seed)) * 3.0, cell.y));
-  float dice = Hash(room + seed), mood = Hash(room * 1.7 + seed + 5.0);
-  float lit = mix(grain.w * 0.32, step(1.0 - grain.w, dice) * (0.25 + 0.75 * mood * mood), clear) * litWindows;
+  float dice = Hash(room + seed), mood = Hash(room * 1.7 + seed + 5.0), apart = clear * (1.0 - 0.6 * rush);
+  float lit = mix(grain.w * 0.32, step(1.0 - grain.w, dice) * (0.25 + 0.75 * mood * mood), apart) * litWindows;
   vec3 lamp = mix(vec3(1.0, 0.6, 0.26), vec3(0.75, 0.85, 1.0), step(0.78, mood)) * (0.65 + 0.35 * part.y);
   float straight = abs(dot(way, normal));
   vec3 mirror = Air(reflect(way, normal)) * (0.3 + 0.7 * (1.0 - straight) * (1.0 - straight) * (1.0 - straight));
-  shine = pane * (mirror * 0.6 * (0.75 + 0.4 * dice * clear) + lit * lamp * 0.8);
+  shine = pane * (mirror * 0.6 * (0.75 + 0.4 * dice * apart) + lit * lamp * 0.8);
   vec3 face = base * mix(1.15, 0.35, pane);
   if (abs(normal.y) < 0.5 && grain.w > 0.4 && grain.y < 4.9) {
     // Shops at street level, each with its own light, goods on shelves, and something written over them.
