@@ -6,7 +6,7 @@ namespace content {
 // The wall round the mouth of the tunnel, wide enough to hide where the ground of an area ends.
 void PieceMaker::MakePortal(float z, int facing) {
   const std::vector<SectionPoint>& arch = StyleOf(Area::Tunnel).right;
-  const Brush wall{0x9C968A, Surface::Ground}, rim{0xF0B429, Surface::Hazard};
+  const Brush wall{0x9C968A, Surface::Ground}, rim{0xF0B429, Surface::Hazard}, coping{0xE2DCCE, Surface::Ground};
   const Vector2 middle(0, 2);
   constexpr float wide = 2.7f;
   props.Stand(Vector3(0));
@@ -19,13 +19,15 @@ void PieceMaker::MakePortal(float z, int facing) {
     if (side * float(facing) > 0) props.Quad(a, d, c, b, brush);
     else props.Quad(a, b, c, d, brush);
   };
-  auto ring = [&](float outer, float out, const Brush& brush) {
+  auto ring = [&](float inner, float outer, float out, const Brush& brush) {
     for (size_t i = 0; i + 1 < arch.size(); ++i)
       for (float side : {-1.f, 1.f})
-        quad(side, on(side, i, 1, out), on(side, i, outer, out), on(side, i + 1, outer, out), on(side, i + 1, 1, out), brush);
+        quad(side, on(side, i, inner, out), on(side, i, outer, out), on(side, i + 1, outer, out), on(side, i + 1, inner, out),
+            brush);
   };
-  ring(wide, 0, wall);
-  ring(1.09f, 0.35f, rim);
+  ring(1, wide, 0, wall);
+  ring(1, 1.09f, 0.35f, rim);
+  ring(wide * 0.93f, wide, 0.5f, coping);
   // Beside a raised road the ground lies far below.
   const Vector3 deep(0, -30, 0);
   for (float side : {-1.f, 1.f}) {
