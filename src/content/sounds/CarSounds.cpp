@@ -113,14 +113,14 @@ static const Recipe carRecipes[] = {
           s.Room(1, 0.15f);
         }},
     {"carMisc/FuryLoop", World, -21,
-        [](Sketch& s) {
-          s.Loop(2.4f);
-          constexpr std::array<float, 16> line{D3, D3, D3, F3, D3, D3, G3, F3, D3, D3, D3, F3, A3, G3, F3, C3};
-          for (int i = 0; i < 16; ++i) {
-            s.Note(brass, i * 0.15f, line[i] - 12, i % 4 == 0 ? 0.45f : 0.32f, 0.08f);
-            s.Air(i * 0.15f, 0.4f, s.random.Between(300, 600), 260, 0.5f, 0.3f);
-            if (i % 4 == 0) s.Thump(i * 0.15f, 110, 48, 0.2f, 0.5f);
-          }
+        [](Sketch& s) {  // a fire over a low fifth: it has no beat, which would run against that of the music
+          Filter flame(620, 0.7f), draught(170, 0.8f), roof(2600, 0.6f);
+          Drift flicker(9), breath(0.9f);
+          s.Stream(4.8f, [&](float noise, float) {
+            const float lick = std::max(0.1f, 0.7f + flicker.Next(noise));
+            return 0.4f * roof.Low(flame.Band(noise) * lick + draught.Low(noise) * (0.8f + 0.5f * breath.Next(noise)));
+          });
+          for (float at : {0.f, 2.4f}) s.Notes(glow, at, 0, {D3 - 12, A3 - 12, D3}, 0.03f, 2.35f);
         }},
     {"carMisc/FuryEnd", World, -20,
         [](Sketch& s) {
