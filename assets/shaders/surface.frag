@@ -105,8 +105,8 @@ vec3 Windows(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   float pane = bays * clamp((part.y - frame.y) / size.y, 0.0, 1.0);
   pane = mix((1.0 - frame.x) * (1.0 - frame.y), pane, clear);
   // Rooms are lit in runs of a few bays, never as noise. Without their frames they would be boards in a pile: they melt with them.
-  vec2 room = floor(vec2(cell.x / 3.0 + Hash(vec2(floor(cell.y), seed)) * 3.0, cell.y));
-  float dice = Hash(room + seed), mood = Hash(room * 1.7 + seed + 5.0), apart = clear * (1.0 - 0.6 * rush);
+  vec2 room = floor(vec2(cell.x / 3.0 + fract(floor(cell.y) * 0.618) * 3.0, cell.y));
+  float dice = Hash(room + seed), mood = fract(dice * 37.0), apart = clear * (1.0 - 0.6 * rush);
   float lit = mix(grain.w * 0.32, step(1.0 - grain.w, dice) * (0.25 + 0.75 * mood * mood), apart) * litWindows;
   vec3 lamp = mix(vec3(1.0, 0.6, 0.26), vec3(0.75, 0.85, 1.0), step(0.78, mood)) * (0.65 + 0.35 * part.y);
   float straight = abs(dot(way, normal));
