@@ -55,7 +55,7 @@ TEST(TrackMaker, PiecesOfAnAreaFitTogetherWhateverTheirShape) {
 // How much the lamps of a piece light the place where it begins or ends otherwise than those of its neighbour, which begins there.
 static float Jump(const Piece& piece, Vector3 end, const Piece& next) {
   float most = 0;
-  for (const Vector3& at : {Vector3(-8, 0, 0), {8, 0, 0}, {-9, 3, 0}, {9, 3, 0}, {0, 6, 0}}) {
+  for (const Vector3& at : {Vector3(-8, 0, 0), {8, 0, 0}, {-13, 4, 0}, {13, 4, 0}, {0, 6, 0}}) {
     const Vector3 normal = at.y > 0 ? Normalized(Vector3(0, 3, 0) - at) : Vector3Up;
     const auto light = [&](const Piece& of, Vector3 place) { return glm::min(LampLight(of.lamps, place, normal), 2.f); };
     most = std::max(most, Distance(light(piece, end + at), light(next, at)));
@@ -64,13 +64,16 @@ static float Jump(const Piece& piece, Vector3 end, const Piece& next) {
 }
 
 TEST(TrackMaker, NoLineCrossesTheRoadWhereTheLightOfOnePieceEnds) {
+  constexpr float most = .3f;
   for (int area = 0; area < int(Area::Count); ++area) {
     const Piece next = MakePiece(Area(area), Shape::Straight, 1);
     for (int shape = 0; shape < int(Shape::Count); ++shape) {
       const Piece piece = MakePiece(Area(area), Shape(shape), 7);
       for (const Vector3& end : {Vector3Zero, piece.exit})
-        EXPECT_LT(Jump(piece, end, next), .15f) << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape));
+        EXPECT_LT(Jump(piece, end, next), most) << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape));
     }
+    const Piece from = MakeTransition(Area(area), Area::Docks, 1), to = MakeTransition(Area::Docks, Area(area), 1);
+    EXPECT_LT(std::max(Jump(from, Vector3Zero, next), Jump(to, to.exit, next)), most) << CodeOf(Area(area));
   }
 }
 

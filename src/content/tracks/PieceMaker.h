@@ -126,6 +126,12 @@ class PieceMaker {
   void Mountain();
   void Bunker();
   void Cave();
+  struct CaveLight {
+    bool isLantern;
+    int side;  // of crystals: -1 left, 1 right
+  };
+  static constexpr float caveBeat = 20;  // m
+  CaveLight AddCaveLight(float z, float end);
   void Crystals(float z, int side);
   void Lantern(float z);
   void Stalactite(float z, float d);

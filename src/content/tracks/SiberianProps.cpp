@@ -97,9 +97,17 @@ void PieceMaker::Bunker() {
 
 static constexpr uint32_t crystal = 0x18B8B0;
 
+// Two beats of light, cold and warm in turns. They are counted from the end where this piece meets another, which so knows the same.
+PieceMaker::CaveLight PieceMaker::AddCaveLight(float z, float end) {
+  const int beat = int(std::lround((z - end) / caveBeat + .5f));
+  const CaveLight light{beat % 2 != 0, beat % 4 ? -1 : 1};
+  if (light.isLantern)
+    piece.lamps.push_back({At(z, 0, 6.8f), LinearLight(StyleOf(Area::Cave).lampColour) * 3.4f, 21 + 1.4f * Wider(z)});
+  else piece.lamps.push_back({At(z, float(light.side) * (10.2f + Wider(z)), 2.6f), LinearLight(crystal) * 4.2f, 25 + Wider(z)});
+  return light;
+}
+
 void PieceMaker::Crystals(float z, int side) {
-  piece.lamps.push_back({At(z, float(side) * (10.2f + Wider(z)), 2.6f), LinearLight(crystal) * 4.2f, 25 + Wider(z)});
-  if (z < 0 || z > length) return;
   Stand(z, float(side) * 11.3f);
   for (int spike = 0; spike < 7; ++spike) {
     const float lean = dice.Between(0.3f, 0.9f);
@@ -110,8 +118,6 @@ void PieceMaker::Crystals(float z, int side) {
 
 // On a frame of timber.
 void PieceMaker::Lantern(float z) {
-  piece.lamps.push_back({At(z, 0, 6.8f), LinearLight(style.lampColour) * 3.4f, 21 + 1.4f * Wider(z)});
-  if (z < 0 || z > length) return;
   const Brush timber{0x8A6A4A};
   Stand(z, 0, false);
   for (float s : {-1.f, 1.f})
@@ -121,12 +127,11 @@ void PieceMaker::Lantern(float z) {
 }
 
 void PieceMaker::Cave() {
-  // Two beats of light, cold and warm in turns. They are counted from the nearer end: where pieces meet, both know the same lamps.
-  constexpr float apart = 20, beyond = 40;  // m
-  for (float z = 10 - beyond; z < length + beyond; z += apart) {
-    const int beat = int(std::lround((z + 10 - (z < length / 2 ? 0 : length)) / apart));
-    if (beat % 2) Lantern(z);
-    else Crystals(z, beat % 4 ? -1 : 1);
+  for (float z = -1.5f * caveBeat; z < length + 2 * caveBeat; z += caveBeat) {
+    const CaveLight light = AddCaveLight(z, z < length / 2 ? 0 : length);
+    if (z < 0 || z > length) continue;
+    if (light.isLantern) Lantern(z);
+    else Crystals(z, light.side);
   }
   for (int i = 0; i < 30; ++i) {
     float size = dice.Between(0.5f, 2.2f);

@@ -114,12 +114,15 @@ void PieceMaker::MakeLampsUnderRoofs(const AreaStyle& tube) {
   for (float z = -10; z < length + 20; z += 20) {
     const AreaStyle& look = z < coverFrom ? style : z > coverTo ? next : tube;
     if (!look.closed) continue;
-    const float high = look.lampHeight > 0 ? look.lampHeight : tube.lampHeight;
+    if (&look == &StyleOf(Area::Cave)) {
+      AddCaveLight(z, z < coverFrom ? 0 : length);
+      continue;
+    }
+    const float high = look.lampHeight;
     Stand(z, 0, false);
     for (float d : {-5.f, 5.f}) {
       piece.lamps.push_back({At(z, d, high - 0.7f), LinearLight(look.lampColour) * 4.6f, 15});
-      if (look.lampHeight > 0 && z > 0 && z < length)
-        props.Box(Vector3(d, high - 0.2f, 0), Vector3(0.6f, 0.2f, 3.6f), {look.lampColour, Surface::Glow});
+      if (z > 0 && z < length) props.Box(Vector3(d, high - 0.2f, 0), Vector3(0.6f, 0.2f, 3.6f), {look.lampColour, Surface::Glow});
     }
   }
 }
