@@ -48,7 +48,7 @@ void RewardsScreen::AtCreation() {
   modules->AddModule(caseOpeningModule);
   modules->AddModule(slotCaseModule);
   modules->AddModule(levelUpModule);
-  PendingRewards::OnMore.Add<&RewardsScreen::ProcessPendingRewards>(this);
+  PendingRewards::OnMore.Add<&RewardsScreen::OnMore>(this);
 }
 
 // ---- open
@@ -66,7 +66,18 @@ Routine RewardsScreen::OnScreenOpen() {
   caseOpeningModule->SetCaseAnimation(caseAnimation);
   slotCaseModule->SetCaseAnimation(caseAnimation);
   levelUpModule->SetCaseAnimation(caseAnimation);
+  isSeen = false;
+  StartRoutine(BeginOnceSeen());
+}
+
+// What comes in before would do so behind the loading screen's last picture.
+Routine RewardsScreen::BeginOnceSeen() {
+  while (UIScreenManager::Transitioning()) co_await NextFrame();
+  isSeen = true;
   ProcessPendingRewards();
+}
+void RewardsScreen::OnMore() {
+  if (isSeen) ProcessPendingRewards();  // else it comes with the others
 }
 
 Routine RewardsScreen::OnScreenClose() {

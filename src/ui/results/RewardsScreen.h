@@ -39,6 +39,8 @@ class RewardsScreen : public UIScreenBase {
  private:
   static engine::Static<bool> isOpen;
 
+  engine::Routine BeginOnceSeen();
+  void OnMore();
   void OnRewardsSent(Row<DServerCall>, int);
   void OnMiscDataSent(Row<DServerCall>, int);
   static void RegisterNewCars(std::vector<Row<DCar>> cars);  // to be revealed afterwards
@@ -50,6 +52,7 @@ class RewardsScreen : public UIScreenBase {
   engine::Ref<SlotCaseModule> slotCaseModule;
   engine::Ref<UI::LevelUpModule> levelUpModule;
   engine::Ref<CaseAnimation> caseAnimation;
+  bool isSeen = false;                 // no loading screen lies over it
   engine::Shared<RewardData> sending;  // until the server has it
   bool tryingToContinue = false;       // as soon as it does
 };
