@@ -89,13 +89,7 @@ void GarageCarPopup::AtDestruction() {
 }
 
 void GarageCarPopup::AnimateIn() {
-  if (!animatingIn) animatingIn = StartRoutine(StartUp());
-}
-Routine GarageCarPopup::StartUp() {
-  EnableInput(false);
-  Routine content = m_Content->Initialize();
-  co_await content;
-  EnableInput(true);
+  if (!animatingIn) animatingIn = StartRoutine(m_Content->Initialize());  // which locks the input: a popup out of use would be grey
 }
 
 void GarageCarPopup::AnimateOut() {

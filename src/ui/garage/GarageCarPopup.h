@@ -37,7 +37,6 @@ class GarageCarPopup : public UIPopupBase {
 
  private:
   void Initialize(const GarageCarPopupSettings& to);
-  engine::Routine StartUp();
   engine::Routine ShutDown();
   void OnRaceButtonClicked();
   void OnModeChanged();
