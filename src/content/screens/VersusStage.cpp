@@ -13,7 +13,7 @@
 namespace content {
 namespace {
 
-constexpr float lowerDeck = 3.1f, upperDeck = 5.7f;  // m; who is looked down on needs more room below the driver's plate
+constexpr float lowerDeck = 3.45f, upperDeck = 6.05f;  // m; who is looked down on needs more room below the driver's plate
 struct ParkedCar {
   const char* name;
   Vector3 at;

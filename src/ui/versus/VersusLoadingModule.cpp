@@ -241,7 +241,7 @@ void VersusLoadingModule::EachFrame() {
 }
 void VersusLoadingModule::PlaceRows() {
   if (mOpponentItems.empty() || !ResponsiveOrientationTrigger::currentOrientIsPortrait()) return;
-  const float height = RectOf(*object).Height(), least = 444;  // units: above the player's own card
+  const float height = RectOf(*object).Height(), least = 420;  // units: above the player's own card
   for (size_t i = 0; i < mOpponentItems.size(); ++i) {
     engine::RectTransform& row = mOpponentItems[i]->rect;
     const float y = mVersusEnvironment->GetHeightBelow(int(i) + 1) * height - row.Height();
