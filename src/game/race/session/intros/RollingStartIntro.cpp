@@ -182,10 +182,11 @@ void RollingStartIntro_CameraCuts::LetItCome() {
   if (engine::Dot(way, _targetCar->object->Transform()->Forward()) > 10) _subTimer = std::max(_subTimer, shot);
 }
 
-// It drives off: the lens keeps it as large.
+// It drives off: the lens keeps it as large, and the camera comes after it, or powder and spray would hide it.
 void RollingStartIntro_CameraCuts::LetItGo() {
   constexpr float near = 14, longest = 8;  // m, degrees
   _aimPosition = PlaceOf(_targetCar);
+  _cameraPosition += (_aimPosition + Vector3Up * 2.5f - _cameraPosition) * (Timers::GameDT() * 2.5f);
   _introFOV =
       engine::Clamp(playersLens * near / std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f), longest, playersLens);
 }
