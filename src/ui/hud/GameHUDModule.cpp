@@ -108,6 +108,7 @@ void GameHUDModule::Declare(Declaration& d) {
   FIELD(m_hintPauseButtonArrow);
   FIELD(landTutPopupPosition);
   FIELD(portTutPopupPosition);
+  FIELD(portTutPopupPositionHigh);
   FIELD(portTutPopupPositionLow);
   FIELD(m_ResumeCountdown);
   FIELD(m_TutorialHud);

@@ -249,7 +249,7 @@ class GameHUDModule : public UIModule {
   engine::Ref<HUDPrompt> m_PromptWarning, m_PromptObjective;
   engine::Ref<engine::Image> m_hintBoostBarHighlight, m_hintPauseHighlight;
   engine::Ref<engine::CanvasGroup> m_hintPauseButtonArrow;
-  engine::Ref<engine::RectTransform> landTutPopupPosition, portTutPopupPosition, portTutPopupPositionLow;
+  engine::Ref<engine::RectTransform> landTutPopupPosition, portTutPopupPosition, portTutPopupPositionHigh, portTutPopupPositionLow;
   ResumeCountdownOverlay m_ResumeCountdown;
   TutorialHUD m_TutorialHud;
   CinematicOverlays m_CinematicOverlays;

@@ -156,7 +156,9 @@ void GameHUDModule::TriggerResponse(bool) {
   if (const Popup popup = CachedPopup(typeOfPopup)) {
     // Upright, the list of rivals and the fury's ring stand where popups do in other races.
     const bool isLow = m_RankList->object->IsSwitchedOn() || m_FuryMode->object->IsSwitchedOn();
-    const auto upright = isLow ? portTutPopupPositionLow : portTutPopupPosition;
+    // Who hunts the player flies there, too, and is to be seen as the race begins.
+    const bool isHunted = typeOfPopup == showMissionBrief && mCurrentRace->IsModeSurvival();
+    const auto upright = isLow ? portTutPopupPositionLow : isHunted ? portTutPopupPositionHigh : portTutPopupPosition;
     if (popup->GetModuleAs<ConversationPopupTutorialModule>())  // others have their own size
       popup->currentPanel->ChangePanelSize(
           ResponsiveOrientationTrigger::currentOrientIsPortrait() ? upright : landTutPopupPosition);
