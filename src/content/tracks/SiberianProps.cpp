@@ -177,7 +177,7 @@ void PieceMaker::Ice() {
   if (IsStartOrEnd()) return;  // they have gates of their own
   // Arch of ice over the road.
   Stand(Landmark(0.6f), 0, false);
-  const Brush ice{0x5FB4D6, Surface::Strata};
+  const Brush ice{0xB0E0EE, Surface::Strata};  // light: it is seen against the sun
   auto on = [&](int i, float out, float w) {
     float a = 3.14159f * float(i) / 10, bend = 1 + 0.07f * Noise(float(i) * 1.3f, w, seed);
     return Vector3(
