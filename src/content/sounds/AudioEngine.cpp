@@ -75,16 +75,16 @@ static void AddScreens(AudioDesign& design) {
     for (const char* name : names)
       design.events.push_back({.name = name, .bus = AudioBus::Interface, .loops = loops, .seconds = .6f});
   };
-  add({"chopper/missileLocked", "gameui/SlowmoLoop", "ui/missionTextLoop", "ui/dossier", "rewards/coinLoop",
-          "rewards/rewardLoopGold", "rewards/rewardLoopSilver", "rewards/rewardLoopRespect", "garage/ambience"},
+  add({"chopper/missileLocked", "gameui/SlowmoLoop", "ui/missionTextLoop", "rewards/coinLoop", "rewards/rewardLoopGold",
+          "rewards/rewardLoopSilver", "rewards/rewardLoopRespect", "garage/ambience"},
       true);
   design.events.back().fade = .6f;  // a room's air doesn't end from one moment to the next
   add({"chopper/missileTracking", "ui/flyoutOpen", "ui/flyoutClose", "ui/popupOpen", "ui/clickSmall", "ui/clickMid", "ui/toggleOn",
-      "ui/toggleOff", "ui/openShop", "ui/missionBrief", "ui/missionNext", "ui/caseSlam", "ui/caseAvailable", "ui/modeUnlocked",
-      "ui/AgeEntry", "ui/UpgradeSwish", "ui/handbrakeTurn", "ui/versusLoader", "logo/on", "logo/off", "training/missionComplete",
-      "training/barFill", "training/newMission", "training/greenTick", "training/carSlideIn", "garage/gold", "garage/silver",
-      "garage/fitPart", "garage/partsItem", "garage/partsOpen", "garage/partsClose", "garage/click2spin", "custom/select",
-      "custom/part", "custom/paint", "respect/levelUp"});
+      "ui/toggleOff", "ui/openShop", "ui/missionBrief", "ui/missionNext", "ui/dossier", "ui/caseSlam", "ui/caseAvailable",
+      "ui/modeUnlocked", "ui/AgeEntry", "ui/UpgradeSwish", "ui/handbrakeTurn", "ui/versusLoader", "logo/on", "logo/off",
+      "training/missionComplete", "training/barFill", "training/newMission", "training/greenTick", "training/carSlideIn",
+      "garage/gold", "garage/silver", "garage/fitPart", "garage/partsItem", "garage/partsOpen", "garage/partsClose",
+      "garage/click2spin", "custom/select", "custom/part", "custom/paint", "respect/levelUp"});
   add({"rewards/reveal", "rewards/flip00generic", "rewards/flip01common", "rewards/flip02uncommon", "rewards/flip03rare",
       "rewards/flip04epic", "rewards/flip05legendary", "rewards/flipCar", "rewards/chestOpen", "rewards/chestInitialBurst",
       "rewards/chestBurst", "rewards/cardFlyout", "rewards/coinAppear", "rewards/coinGoldAppear", "rewards/summary", "rewards/tap",

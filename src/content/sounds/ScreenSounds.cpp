@@ -109,14 +109,14 @@ static const Recipe screenRecipes[] = {
           s.Room(0.7f, 0.16f);
         }},
     {"ui/dossier", Screen, -27,
-        [](Sketch& s) {
-          s.Loop(3.2f);
-          for (int i = 0; i < 32; ++i) {
+        [](Sketch& s) {  // a file is opened, and then read in peace
+          for (int i = 0; i < 30; ++i) {
             constexpr std::array<float, 8> line{D4, A4, D5, F4, C5, A4, G4, D5};
-            if (i % 8 != 7) s.Note(soft, i * 0.1f, line[(i * 3) % 8], 0.22f, 0.03f, s.random.Signed() * 0.5f);
-            if (i % 4 == 2) s.Air(i * 0.1f, 0.05f, 1700, 1100, 0.15f, 0.1f);
+            const float left = 1 - float(i) / 30;
+            if (i % 8 != 7) s.Note(soft, i * 0.1f, line[(i * 3) % 8], 0.22f * left, 0.03f, s.random.Signed() * 0.5f);
+            if (i % 4 == 2) s.Air(i * 0.1f, 0.05f, 1700, 1100, 0.15f * left, 0.1f);
           }
-          s.Notes(glow, 0, 1.6f, {D3, F3}, 0.12f, 1.4f);
+          s.Notes(glow, 0, 1.2f, {D3, F3}, 0.12f, 1);
           s.Room(0.8f, 0.2f);
         }},
     {"ui/versusLoader", Screen, -20,
