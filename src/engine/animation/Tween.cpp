@@ -89,7 +89,7 @@ void Tween::Advance(float delta) {
 void Tween::Start() {
   if (started) return;
   started = true;
-  if (!isBack) Begin();
+  if (!isBack && !(hasTarget && !target)) Begin();
   isBack = true;  // ends are known from here on
 }
 

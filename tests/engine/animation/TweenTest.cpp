@@ -78,6 +78,15 @@ TEST(Tween, EndsSilentlyWithItsTarget) {
   EXPECT_TRUE(calls == 0 && Tween::Running() == 0);
 }
 
+// The garage's next car came in the very frame after the last one had begun to bounce.
+TEST(Tween, IsBroughtToItsEndAlsoWhereItsTargetWentBeforeItBegan) {
+  auto panel = Panel();
+  Tween::AnchorMoveX(panel, 1, .1f)->SetId("bounce");
+  panel->object->Destroy();
+  EXPECT_NO_THROW(Tween::KillAll("bounce", true));
+  EXPECT_EQ(Tween::Running(), 0);
+}
+
 TEST(Tween, KilledDelayStillRunsItsKillCallback) {
   auto host = Make<Host>();
   std::string heard;
