@@ -93,8 +93,8 @@ void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int err
   if (!Storage::User().DidSwapUser()) return onLoginConfirmed();
   onPlayerSwapped();
   UIScreenManager::ClearScreenHistory();
-  UIPopupManager::CloseAllActivePopups();
   UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, true, false);
+  UIPopupManager::CloseAllActivePopups();  // seen until they are covered
 }
 
 void SocialSettingsModule::OnConfirmSocialLoginNewAccount(Ref<UIPopupBase> popup) {
