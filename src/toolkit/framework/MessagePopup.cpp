@@ -104,6 +104,7 @@ static void Track(const std::string& category, const std::string& action, const 
 }
 
 void MessagePopup::Answer(MessageResponse answer, const std::string& tracking, Ref<TextLabel> caption) {
+  if (IsClosing()) return;  // the first answer counts, whatever the back key or its time says later
   if (title || caption) Track(trackingTitleText, "Press", tracking);
   response = answer;
   ClosePopup();

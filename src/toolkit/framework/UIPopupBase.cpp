@@ -43,24 +43,22 @@ void UIPopupBase::EnableInput(bool to) {
   if (canvasGroup) canvasGroup->SetInteractable(to);
 }
 
-// Takes touches that were meant for what the popup now covers: until it can close, none of its buttons may do anything.
-static Ref<SceneObject> ShieldOver(SceneObject& popup) {
-  const Ref<SceneObject> shield = SceneObject::Create("Shield", &popup);
+// None of its buttons does anything before it can close, when touches were meant for what it now covers, and once it closes:
+// whoever has said no doesn't buy. They look as ever.
+void UIPopupBase::SetShielded(bool to) {
+  if (shield) shield->Destroy();
+  if (!to) return;
+  shield = SceneObject::Create("Shield", object);
   RectOf(*shield).Stretch();
   shield->Add<Image>()->SetColor({0, 0, 0, 0});
-  return shield;
 }
 
 void UIPopupBase::AtFirstFrame() {
   if (const Ref<CanvasGroup> wrapper = object->Parent() ? object->Parent()->Get<CanvasGroup>() : nullptr) wrapper->SetAlpha(1);
   if (isClosing) return;  // it found nothing to show
   isOpening = true;
-  const bool isTalk = popupType == UIPopupType::Conversation;  // which lets some touches through
-  const Ref<SceneObject> shield = isTalk ? nullptr : ShieldOver(*object);
-  Tween::Delay(.25f, To(this, [this, shield] {
-    if (shield) shield->Destroy();
-    EndOpening();
-  }))->SetUnscaled();
+  SetShielded(!LetsTouchesThrough());
+  Tween::Delay(.25f, To<&UIPopupBase::EndOpening>(this))->SetUnscaled();
   AdjustBackground();
   if (animateInOnStart) AnimateIn();
 }
@@ -83,7 +81,17 @@ void UIPopupBase::AnimateIn() {
 void UIPopupBase::ClosePopup() {
   if (isOpening || isClosing || (onCheckCanClose && !onCheckCanClose(this))) return;
   isClosing = true;
+  SetShielded(!LetsTouchesThrough());
   AnimateOut();
+}
+
+void UIPopupBase::EndOpening() {
+  isOpening = false;
+  SetShielded(false);
+}
+void UIPopupBase::StayOpen() {
+  isClosing = false;
+  SetShielded(false);
 }
 
 void UIPopupBase::AnimateOut() {

@@ -49,7 +49,7 @@ class UIPopupBase : public engine::Component {
  protected:
   void OnInitialise(ClosedCallback closeCallback);                                      // every popup's own initialise calls it
   static std::nullptr_t CouldNotCreatePopup(const ClosedCallback&) { return nullptr; }  // the manager refused: nobody is called
-  void StayOpen() { isClosing = false; }                                                // it was closing, but has more to show
+  void StayOpen();                                                                      // it was closing, but has more to show
 
   engine::Ref<engine::RectTransform> panel;  // may be absent, as the backdrop
   engine::Ref<engine::Graphic> bg;
@@ -59,7 +59,9 @@ class UIPopupBase : public engine::Component {
  private:
   friend class UIPopupManager;
   UIPopupType popupType = UIPopupType::None;  // as the manager was asked for it
-  void EndOpening() { isOpening = false; }
+  void EndOpening();
+  bool LetsTouchesThrough() const { return popupType == UIPopupType::Conversation; }
+  void SetShielded(bool to);
   void AtPanelOpen() {
     OnPopupOpened();
     EnableInput(true);
@@ -72,4 +74,5 @@ class UIPopupBase : public engine::Component {
   bool isGone = false;  // the manager has closed it: that happens once
   engine::Ref<engine::Tween> panelTween, bgTween;
   engine::Ref<engine::Canvas> canvas;
+  engine::Ref<engine::SceneObject> shield;
 };

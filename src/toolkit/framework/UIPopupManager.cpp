@@ -145,7 +145,10 @@ void UIPopupManager::OnPopupClosed(Ref<UIPopupBase> popup) {
   popup->OnClosedCallback()(popup);
   if (popup) {
     SceneObject& wrapper = WrapperOf(*popup);
-    if (UIScreenManager::IsCovering()) return void(StartRoutine(DestroyOnceCovered(&wrapper)));
+    if (UIScreenManager::IsCovering()) {
+      popup->SetShielded(true);
+      return void(StartRoutine(DestroyOnceCovered(&wrapper)));
+    }
     wrapper.SetActive(false);
     wrapper.Destroy();
   }
@@ -153,7 +156,6 @@ void UIPopupManager::OnPopupClosed(Ref<UIPopupBase> popup) {
 
 // Its picture stays until then, or the screen below would flash up.
 Routine UIPopupManager::DestroyOnceCovered(Ref<SceneObject> wrapper) {
-  if (const Ref<CanvasGroup> group = wrapper->Get<CanvasGroup>()) group->SetInteractable(false);
   while (UIScreenManager::IsCovering()) co_await NextFrame();
   if (wrapper) wrapper->Destroy();
 }

@@ -128,10 +128,7 @@ void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int er
     Analytics::Utilities::ClearTransactionCounts();
   }
   Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
-  if (!IsGone()) {
-    EnableInput(false);
-    ClosePopup();
-  }
+  if (!IsGone()) ClosePopup();
 }
 
 // ---- hurried
@@ -142,10 +139,7 @@ void CaseContentPopup::OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int
   CountForTutorial();
   Track_On_Case_SpeedUp("Gold");
   Cases().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);
-  if (!IsGone()) {
-    EnableInput(false);
-    ClosePopup();
-  }
+  if (!IsGone()) ClosePopup();
 }
 
 // ---- analytics

@@ -64,13 +64,16 @@ TEST_F(Popups, CloseOnceAndOnlyAfterAMoment) {
   EXPECT_TRUE(!news && next && closed == "News ");
 }
 
-TEST_F(Popups, ATouchThatWasMeantForWhatLiesBelowPressesNothing) {
-  Open(UIPopupType::News);
+TEST_F(Popups, TakeNoTouchThatWasMeantForWhatLiesBelowNorOneAfterTheyWereClosed) {
+  const Ref<NotingPopup> news = Open(UIPopupType::News);
   const auto touched = [] { return PointerDispatcher::Touched({540, 960})->name; };
   Play(.1);
   EXPECT_NE(touched(), "Panel");
   Play(.3);
   EXPECT_EQ(touched(), "Panel");
+  news->ClosePopup();
+  Frames(2);
+  EXPECT_TRUE(news && touched() != "Panel");
 }
 
 TEST_F(Popups, ArentSeenAtFullSizeBeforeTheyOpen) {
@@ -175,6 +178,7 @@ TEST_F(Popups, AMessageAnswersWithTheButton) {
     EXPECT_EQ(popup->object->Nearest("Title")->Get<TextLabel>()->Text(), row->GetCopySplit(0, false));
     Play(.5);
     PressEscape();
+    popup->OnOtherPressed();  // too late
     Play(.5);
     EXPECT_TRUE(answer == back && !popup);
   }
