@@ -80,6 +80,7 @@ void HomeLiveEventsModule::OnClose() {
 
 void HomeLiveEventsModule::OnScreenSlidingStarts(bool slideIn) {
   if (slideIn) return;
+  DeviceScreen::ScreenDimensionsChanged.Remove<&HomeLiveEventsModule::AtDimensions>(this);  // the bar above is the next tab's now
   if (activePanel) {
     std::exchange(activePanel, nullptr)->TransitionOut(panelFade);
     UIScreenManager::LockUIInput(false);

@@ -4,6 +4,7 @@
 #include "game/boot/Splash.h"
 #include "game/profile/UserTutorialData.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "ui/home/Header.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/home/MainNav.h"
 
@@ -149,6 +150,17 @@ TEST_F(Turned, TabsTakeTheNewShapeAlsoWhileTheSearchForRivalsHidesThem) {
   world::Play(1);
   EXPECT_TRUE(home->mainNav->object->Nearest("Landscape")->IsActive());
   EXPECT_FALSE(home->mainNav->object->Nearest("Portrait")->IsSwitchedOn());
+}
+
+TEST_F(Turned, TheBarAboveIsWholeForWhoTurnsTheDeviceAsTheEventsSlideAway) {
+  const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  home->SelectTab(MainNavModules::Events);
+  world::Play(1);
+  home->SelectTab(MainNavModules::Race);
+  world::Frames(3);
+  Screen::SetSize(1920, 1080);
+  world::Play(1);
+  EXPECT_TRUE(UI::Header::Instance()->object->Nearest("Power")->IsSwitchedOn());
 }
 
 TEST_F(Turned, AMessageLooksAsIfItHadBeenOpenedSo) {
