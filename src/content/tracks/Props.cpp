@@ -188,6 +188,9 @@ void PieceMaker::Overpass(float z, float high, float ground) {
   Stand(z, 0, false);
   props.Box(Vector3(0, high, 0), Vector3(260, 1.4f, 11), concrete);
   for (float w : {-5.3f, 5.3f}) props.Box(Vector3(0, high + 1.4f, w), Vector3(260, 0.8f, 0.4f), concrete);
+  // Lamps below, and the ceiling that they light: without them one would drive under a black slab.
+  props.Box(Vector3(0, high - 0.1f, 0), Vector3(41, 0.1f, 10.8f), {0x524E50, Surface::Glow});
+  for (float x : {-6.f, 0.f, 6.f}) props.Box(Vector3(x, high - 0.2f, 0), Vector3(0.5f, 0.1f, 6), {0xFFE6BE, Surface::Glow});
   for (float x = -110; x <= 110; x += 44) {
     props.Box(Vector3(x, ground, 0), Vector3(2.6f, high - 2.5f - ground, 3), concrete);
     props.Box(Vector3(x, high - 2.5f, 0), Vector3(3, 2.5f, 9), concrete);
