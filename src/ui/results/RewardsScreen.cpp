@@ -66,18 +66,23 @@ Routine RewardsScreen::OnScreenOpen() {
   caseOpeningModule->SetCaseAnimation(caseAnimation);
   slotCaseModule->SetCaseAnimation(caseAnimation);
   levelUpModule->SetCaseAnimation(caseAnimation);
-  isSeen = false;
+  hasBegun = false;
   StartRoutine(BeginOnceSeen());
 }
 
-// What comes in before would do so behind the loading screen's last picture.
+// A case would fall in behind the loading screen's last picture. A new level comes out of the dark by itself.
+static bool BeginsWithCase() {
+  const PendingRewards& now = PendingRewards::Now;
+  if (now.rewards && now.rewards->TotalCount() > 0) return true;
+  return !Storage::User().IsLevelUpPending() && (Cases().AreAnyInstantCasesPending() || now.raceCase);
+}
 Routine RewardsScreen::BeginOnceSeen() {
-  while (UIScreenManager::Transitioning()) co_await NextFrame();
-  isSeen = true;
+  while (BeginsWithCase() && UIScreenManager::Transitioning()) co_await NextFrame();
+  hasBegun = true;
   ProcessPendingRewards();
 }
 void RewardsScreen::OnMore() {
-  if (isSeen) ProcessPendingRewards();  // else it comes with the others
+  if (hasBegun) ProcessPendingRewards();  // else it comes with the others
 }
 
 Routine RewardsScreen::OnScreenClose() {

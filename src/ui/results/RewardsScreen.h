@@ -52,7 +52,7 @@ class RewardsScreen : public UIScreenBase {
   engine::Ref<SlotCaseModule> slotCaseModule;
   engine::Ref<UI::LevelUpModule> levelUpModule;
   engine::Ref<CaseAnimation> caseAnimation;
-  bool isSeen = false;                 // no loading screen lies over it
+  bool hasBegun = false;               // to show one thing after another
   engine::Shared<RewardData> sending;  // until the server has it
   bool tryingToContinue = false;       // as soon as it does
 };
