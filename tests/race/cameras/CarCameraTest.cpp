@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include "engine/render/Renderer.h"
+#include "engine/storage/Resources.h"
 #include "game/race/cameras/CameraHeightNode.h"
 #include "game/race/cameras/SceneryOutline.h"
 #include "game/race/cinematics/ScriptedSequence.h"
@@ -306,6 +307,21 @@ TEST(ScriptedSequence, SeesAWreckFromAnotherSideWhenRocksHideIt) {
   view.Run(.9f);
   EXPECT_FALSE(isHidden());
   EXPECT_NEAR(view.CarSeen().x, 0, .2f);
+}
+
+TEST(ScriptedSequence, SeesAWreckFromAnotherSideWhenAVanIsParkedBefore) {
+  View view;
+  view.SetSpeed(0);
+  const Ref<SceneObject> van = Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy();
+  van->Transform()->SetPosition(view.Place() - Vector3(0, 0, 9));
+  view.PlayWreck({0, 2, -15});
+  const auto isHidden = [&] {
+    return bool(Physics::Linecast(PlaceOf(*view.Chase().Camera()), view.Place() + Vector3Up, LayerMasks::EngineCivilian));
+  };
+  view.Run(.1f);
+  EXPECT_TRUE(isHidden());
+  view.Run(.9f);
+  EXPECT_FALSE(isHidden());
 }
 
 TEST(ScriptedSequence, KeepsItsViewOfAWreckWhoseDoorLiesBefore) {

@@ -1,6 +1,7 @@
 #include "core/Layers.h"
 #include "core/Timers.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cameras/SceneCameras.h"
@@ -83,12 +84,22 @@ Vector3 CarCamera::SeenFrom(const WreckView& view, Vector3 place) const {
   return view.isOverRoad ? OverRoad(*cameraSubject, car + way, view.fromCar) : car + way * beyondRoad;
 }
 
-// Who lies behind a rock, or on the roof of a tunnel, is soon seen from another side.
+// Whoever drives or tumbles past is soon gone.
+static bool IsCarStandingBetween(Vector3 from, Vector3 wreck) {
+  constexpr int others = LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar;
+  constexpr float slow = 2;  // m/s
+  const engine::RaycastHit hit = engine::Physics::Linecast(from, wreck, others, engine::Triggers::Ignore);
+  return hit && hit.collider->Body() && engine::Magnitude(hit.collider->Body()->Velocity()) < slow;
+}
+
+// Who lies behind a rock or a parked van, or on the roof of a tunnel, is soon seen from another side.
 void CarCamera::KeepWreckInSight(const ScriptedSequence& sequence) {
   constexpr float patience = .5f, nearest = 6;  // s, m
   constexpr int land = LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts | LayerMasks::Default;
   const Vector3 car = SubjectPlace().Position() + engine::Vector3Up * .7f;
-  const auto isSeenFrom = [&](Vector3 place) { return SceneryOutline::IsInSight(place, car, land); };
+  const auto isSeenFrom = [&](Vector3 place) {
+    return SceneryOutline::IsInSight(place, car, land) && !IsCarStandingBetween(place, car);
+  };
   _wreckView.hiddenTime = isSeenFrom(_renderCamera->object->Transform()->Position()) ? 0 : _wreckView.hiddenTime + Timers::UIDT();
   if (_wreckView.hiddenTime < patience) return;
   _wreckView.hiddenTime = 0;  // where no side is free, it looks again a moment later
