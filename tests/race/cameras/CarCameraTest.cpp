@@ -273,6 +273,22 @@ TEST(ScriptedSequence, SlowsTimeAndMovesTheCamera) {
   EXPECT_FALSE(sequence->IsPlaying());
 }
 
+TEST(ScriptedSequence, GoesRoundTheCarToSeeItFromInFront) {
+  View view;
+  view.Play([](ScriptedSequence& s) {
+    s.sequenceDuration = 2;
+    s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.5f, 1}, {1, 1}});
+    s.usePositionRelativeToCar = s.goesRoundCar = s.lookAtPlayer = true;
+    s.cameraDeviationPositionA = {5, 1, 5};
+  });
+  const auto fromCar = [&] { return view.Chase().Camera()->object->Transform()->Position() - view.Place(); };
+  for (int i = 0; i < 15; ++i) {
+    view.Run(.1f);
+    EXPECT_GT(Magnitude(fromCar()), 6.5f) << i;
+  }
+  EXPECT_GT(fromCar().z, 4);
+}
+
 TEST(ScriptedSequence, KeepsTheCarInSightWhereAWallStandsInTheWay) {
   View view;
   view.SetSpeed(0);

@@ -148,7 +148,9 @@ void CarCamera::SequencePosition(ScriptedSequence& sequence) {
       to = SeenFrom(_wreckView, to);
       _wreckView.fromCar = to - SubjectPlace().Position();
     }
-    return camera.SetPosition(Lerp(camera.Position(), to, share));
+    if (!sequence.goesRoundCar) return camera.SetPosition(Lerp(camera.Position(), to, share));
+    const Vector3 car = SubjectPlace().Position();
+    return camera.SetPosition(car + Slerp(camera.Position() - car, to - car, share));
   }
   const Quaternion before = camera.Rotation(), there = engine::LookRotation(LookPoint(sequence) - camera.Position());
   const Vector3 car = SubjectPlace().Position();

@@ -87,6 +87,7 @@ void ScriptedSequence::Declare(engine::Declaration& d) {
   FIELD(usePositionRelativeToCar);
   FIELD(usePlayerRotation);
   FIELD(staysOverRoad);
+  FIELD(goesRoundCar);
   FIELD(cameraPositionOffsetCurve);
   FIELD(cameraRotationOffsetCurve);
   FIELD(cameraDeviationSettingsA);
