@@ -432,9 +432,9 @@ void Builder::CutHood() {
   };
   const auto along = [&](float share) { return LerpUnclamped(rear, front, share); };
   if (s.dome == Dome::Long)
-    sheet.Swell({{-.22f, along(.78f)}, {.22f, along(.78f)}, {.30f, rear + .06f}, {-.30f, rear + .06f}}, .05f, .06f);
+    sheet.Swell({{-.20f, along(.78f)}, {.20f, along(.78f)}, {.26f, rear + .06f}, {-.26f, rear + .06f}}, .05f, .06f);
   if (s.dome == Dome::Twin)
-    sheet.Swell({{.08f, along(.88f)}, {.22f, along(.88f)}, {.34f, rear + .04f}, {.10f, rear + .04f}}, .04f, .045f);
+    sheet.Swell({{.08f, along(.88f)}, {.20f, along(.88f)}, {.26f, rear + .04f}, {.10f, rear + .04f}}, .04f, .045f);
   const float m = along(.42f), x = wr * .55f;
   if (s.vents == Vents::Slits) press({{x - .11f, m}, {x + .10f, m + .05f}, {x + .10f, m + .13f}, {x - .09f, m + .07f}}, 0.025f);
   if (s.vents == Vents::Louvres)
