@@ -80,6 +80,7 @@ class Builder {
   void PressRound(bool rear, Vector2 at, float radius, Finish m, float depth, Finish wall = Finish::Gap);
   void GiveTo(CarPart part, const std::vector<Vector2>& shape);
   Vector2 Seam(float y) const;
+  float SeamTop() const;
   float WidthAtSeam(float y) const;
   void Slats(float x0, float x1, float y0, float y1, int count);
   float LampEdge() const;

@@ -53,9 +53,12 @@ Vector2 Builder::Seam(float y) const {
   return {LerpUnclamped(foot, std::max(top, foot), (y - 0.42f) / 0.42f), y};
 }
 
+// Where it turns inwards, to the bonnet's corner. Further up, on trucks, it would come out before the nose.
+float Builder::SeamTop() const { return std::min(shoulder(Seam(.7f).x) - .03f, .84f); }
+
 // How far out the front bumper reaches there.
 float Builder::WidthAtSeam(float y) const {
-  const float z = Seam(std::min(y, .84f)).x;  // further up, on trucks, it comes out before the nose
+  const float z = Seam(std::min(y, .84f)).x;
   Vector3 last = OnFlank(0, y);
   for (size_t i = 1; i < outline.size(); i++) {
     const Vector3 next = OnFlank(i, y);
@@ -376,7 +379,7 @@ void Builder::CutSides() {
   sheet.Apply(handle);
   if (s.sideIntake) CutIntake(low, highR);
   // Seams between the bumpers and the wings
-  sheet.Groove({1, 0, 0}, {Seam(0), Seam(2)}, 0.015f);
+  sheet.Groove({1, 0, 0}, {Seam(0), Seam(SeamTop())}, 0.015f);
   sheet.Groove({1, 0, 0}, {{tail + 0.30f, 0}, {tail + 0.30f, 2}}, 0.015f);
 }
 
@@ -446,6 +449,8 @@ void Builder::CutHood() {
   BuildDome(front, rear);
   BuildBay(front - .02f, rear + .02f, wf, wr);
   sheet.Groove({0, 1, 0}, {{0, front + 0.03f}, {wf * 0.8f, front + 0.02f}, {wf, front - 0.04f}, {wr, rear}, {0, rear}}, 0.016f);
+  const float top = SeamTop();
+  sheet.Groove({0, 1, 0}, {{WidthAtSeam(top), Seam(top).x}, {wf, front - .04f}}, .015f, shellLayer, Finish::Seam, .05f);
 }
 
 // Air for the engine, or the engine itself, through the bonnet.

@@ -328,7 +328,7 @@ void SheetMetal::Swell(const std::vector<Vector2>& corners, float height, float 
   }
 }
 
-void SheetMetal::Groove(Vector3 from, const std::vector<Vector2>& points, float width, uint8_t layers, Finish m) {
+void SheetMetal::Groove(Vector3 from, const std::vector<Vector2>& points, float width, uint8_t layers, Finish m, float facing) {
   for (size_t i = 0; i + 1 < points.size(); i++) {
     Vector2 along = Normalized(points[i + 1] - points[i]), side = Vector2(-along.y, along.x) * width * 0.5f;
     Vector2 a = points[i] - along * width * 0.3f, b = points[i + 1] + along * width * 0.3f;
@@ -337,7 +337,8 @@ void SheetMetal::Groove(Vector3 from, const std::vector<Vector2>& points, float 
     tool.outline = {a - side, b - side, b + side, a + side};
     tool.finish = int(m);
     tool.layers = layers;
-    if (from.y != 0) tool.facing = 0.28f;                   // a seam in the bonnet must not run on down the face
+    if (from.y != 0) tool.facing = 0.28f;  // a seam in the bonnet must not run on down the face
+    if (facing > 0) tool.facing = facing;
     if (m == Finish::Seam) tool.over = int(Finish::Paint);  // nor across a lamp
     Apply(tool);
   }

@@ -52,7 +52,8 @@ class SheetMetal {
   // Raises what lies within corners that run clockwise, seen from above. Its edge is rounded, `side` metres wide.
   void Swell(const std::vector<Vector2>& corners, float height, float side);
   // A narrow dark line along points, as between two panels.
-  void Groove(Vector3 from, const std::vector<Vector2>& points, float width, uint8_t layers = shellLayer, Finish m = Finish::Seam);
+  void Groove(Vector3 from, const std::vector<Vector2>& points, float width, uint8_t layers = shellLayer, Finish m = Finish::Seam,
+      float facing = 0);  // as a tool's; 0: so that it ends where the metal turns away
   // Takes away corners that no one would miss: `error` is how far a surface may move, in metres.
   void Simplify(float error);
   void Mirror();
