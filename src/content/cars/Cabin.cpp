@@ -124,7 +124,13 @@ void Builder::BuildBay(float front, float rear, float frontHalf, float rearHalf)
   const float foot = std::min(Deck(0, front), Deck(0, rear)) - .24f;
   const auto at = [&](float x, float z, bool isHigh) { return Vector3(x, isHigh ? Deck(x, z) - .02f : foot, z); };
   const auto wall = [&](Vector2 a, Vector2 b, Vector3 out) {  // x and z
-    sheet.AddPlate({at(a.x, a.y, false), at(b.x, b.y, false), at(b.x, b.y, true), at(a.x, a.y, true)}, out, Finish::Underbody);
+    const Vector3 from = at(a.x, a.y, true), to = at(b.x, b.y, true);
+    Vector3 dip(0);  // of the bonnet, between two wings
+    for (float share : {.25f, .5f, .75f}) {
+      const Vector3 top = LerpUnclamped(from, to, share);
+      dip.y = std::max(dip.y, top.y - at(top.x, top.z, true).y);
+    }
+    sheet.AddPlate({at(a.x, a.y, false), at(b.x, b.y, false), to - dip, from - dip}, out, Finish::Underbody);
   };
   sheet.AddPlate({at(0, front, false), at(frontHalf, front, false), at(rearHalf, rear, false), at(0, rear, false)}, Vector3Up,
       Finish::Underbody);
