@@ -141,6 +141,19 @@ TEST_F(InRace, EachCarGetsThePanelThatFitsIt) {
   EXPECT_EQ(Kinds(manager), "");
 }
 
+TEST_F(InRace, WhoeverWasRecordedShowsTheirPlaceWhereNoLeaderboardHasOne) {
+  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  Ref<DriftCar> rival = RivalAt(60);
+  rules.opponents = {"x"};
+  rival->ghost->userID = 2'000'000'007;
+  rival->CurrentRacePosition = 2;  // from 0
+  manager->Add(&rules, rival);
+  std::string shown;
+  for (const auto& label : manager->object->Child("Container")->All<TextLabel>(Reach::Below))
+    if (label->object->name == "RacePositionText") shown = label->Text();
+  EXPECT_EQ(shown, "3");
+}
+
 TEST_F(InRace, PanelsFollowTheirCarsAndFadeWithTheDistance) {
   Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   Ref<DriftCar> rival = RivalAt(80);

@@ -109,10 +109,8 @@ void Info::UpdateDistanceUnits() {
       (mUseMetricUnits ? UICopy::Game_Screen_Unit_Distance_M() : UICopy::Game_Screen_Unit_Distance_Y())->copy());
 }
 
-bool Info::IsComputer() const { return mGhostData && mGhostData->userID < 1; }
-
 void Info::OnUpdate() {
-  if (IsComputer()) UpdateRacePosition(Data()->CurrentRacePosition + 1, false);
+  if (showsPlaceInRace) UpdateRacePosition(Data()->CurrentRacePosition + 1, false);
   const GameEngine::Car player = GameEngine::PlayerCar();
   UpdateDistanceValue(
       player ? std::abs(player->TrackProgressVal() - Data()->TrackProgressVal()) : Data()->DistanceToPlayer(), false);
@@ -127,9 +125,11 @@ void Info::UpdateDistanceValue(float distance, bool force) {
 }
 
 void Info::UpdateRacePositionValueFromChallengeInfo(bool force) {
-  if (IsComputer()) return UpdateRacePosition(Data()->CurrentRacePosition + 1, force);  // it stands on no leaderboard
   const UserProgressData& progress = Storage::User().ProgressData();
   const Shared<ChallengeInfo> challenge = mGhostData ? progress.GetChallengeInfo(progress.currentGameMode) : nullptr;
+  const bool isComputer = mGhostData && mGhostData->userID < 1;  // it stands on no leaderboard
+  showsPlaceInRace = isComputer || (mGhostData && !challenge);
+  if (showsPlaceInRace) return UpdateRacePosition(Data()->CurrentRacePosition + 1, force);
   const ChallengeInfo::Player entry = challenge ? challenge->GetTopPlayerLeaderboardData(mGhostData->userID) : nullptr;
   UpdateRacePosition(entry ? entry->Rank() : -1, force);
 }

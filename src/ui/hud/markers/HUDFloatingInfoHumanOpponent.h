@@ -50,7 +50,6 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   const State& StateAhead() const;
   void PinToLowerEdge();
   void GiveBackAvatar();
-  bool IsComputer() const;
   template <class T> void FadeElement(engine::Ref<T> element, bool visible, float delay = 0);
 
   const State* mActiveState = nullptr;
@@ -60,6 +59,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   float mLastDistanceUpdateTime = 0;  // s of game time
   double mLastStateChangeTime = 0;    // s of real time
   int mCurrentDistanceInt = 0, mCurrentRacePosition = 0;
+  bool showsPlaceInRace = false;  // else the one on the challenge's leaderboard
   State mShown{true, true, true, true, true};  // what each element was last asked to be
   engine::Ref<engine::CanvasGroup> mRootGroup, mAvatarGroup;
 
