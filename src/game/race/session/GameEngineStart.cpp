@@ -62,9 +62,9 @@ void GameEngine::FinishedCinematic(ENGINESTATE followonState) {
   const Ref<KovraEngine::CinematicCutscene> scene = std::exchange(_currentLevel->cinematicIntro, nullptr);
   Timers::GameTimeScaleBackToOriginal();
   ShowForCutscene(*scene, true);
+  scene->object->SetActive(false);  // it gives back the view, which the start takes at once
   SetEngineState(followonState);
   if (_currentLevel->destroyCinematicIntroOnComplete) scene->object->Destroy();
-  else scene->object->SetActive(false);
   if (_currentCamera) _currentCamera->ResetCameraNearClip();
 }
 
