@@ -225,10 +225,13 @@ void AddGunshipEntrance(SceneObject& level) {
   Wire(*approach, std::move(title));
   const Ref<CinematicShot> end = AddShot<CinematicShot>(*scene, "End");
   end->hasNoPicture = true;
+  const Ref<SceneObject> gunship = HoldBackGunship(level);
+  gunship->Get<BlackHawkSpawner>()->m_AutoSpawn = false;  // it comes in the moment in which its double goes
+  Wire(*end, {{"Trigger", gunship}});
   Animate(*end, "sceneEnd");
   scene->skipToShot = cards ? cards : end;
   scene->knownFromShot = end;
-  end->enableObjectsOnPlay = {HoldBackGunship(level)};  // it comes after its double
+  end->enableObjectsOnPlay = {gunship};
 }
 
 }  // namespace content

@@ -11,6 +11,7 @@
 #include "game/data/sheets/audio/sounds.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/CinematicCutscene.h"
+#include "game/race/setpieces/BlackHawk.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/CarInput.h"
@@ -91,15 +92,19 @@ TEST(OpeningScenes, AGunshipIsHeardAsSoonAsItIsSeen) {
   }
 }
 
-TEST(OpeningScenes, ShowTheCarFromBehindOnlyOnceTheyAreOver) {
+TEST(OpeningScenes, ShowTheCarFromBehindAndTheRealGunshipOnlyOnceTheyAreOver) {
   WholeRace whole(0);
   whole.rules.level = "track_LA_FWY_freewayChopperShowdown";
   whole.rules.introType = "rolling_aerialSlowMo";
   whole.Load();
   whole.race->StartRace();
   world::Frames(1, 1 / 60.);
-  for (int frame = 1; whole.race->EngineState() == cinematic; ++frame, world::Frames(1, 1 / 60.))
+  const auto gunships = [] { return SceneObject::AllInScenes<BlackHawk>().size(); };
+  for (int frame = 1; whole.race->EngineState() == cinematic; ++frame, world::Frames(1, 1 / 60.)) {
     ASSERT_GT(Distance(Camera::Main()->object->Transform()->Position(), PlaceOf(whole.Player())), 12) << frame;
+    ASSERT_EQ(gunships(), 0u) << frame;  // its double is in the picture
+  }
+  EXPECT_EQ(gunships(), 1u);
 }
 
 TEST(OpeningFilms, LetTheCarPassTheCamera) {
