@@ -53,12 +53,14 @@ Vector2 Builder::Seam(float y) const {
   return {LerpUnclamped(foot, std::max(top, foot), (y - 0.42f) / 0.42f), y};
 }
 
-// Where it turns inwards, to the bonnet's corner. Further up, on trucks, it would come out before the nose.
-float Builder::SeamTop() const { return std::min(shoulder(Seam(.7f).x) - .03f, .84f); }
+static constexpr float highestSeam = .84f;  // m; further up, on trucks, it would come out before the nose
+
+// Where it turns inwards, to the bonnet's corner.
+float Builder::SeamTop() const { return std::min(shoulder(Seam(.7f).x) - .03f, highestSeam); }
 
 // How far out the front bumper reaches there.
 float Builder::WidthAtSeam(float y) const {
-  const float z = Seam(std::min(y, .84f)).x;
+  const float z = Seam(std::min(y, highestSeam)).x;
   Vector3 last = OnFlank(0, y);
   for (size_t i = 1; i < outline.size(); i++) {
     const Vector3 next = OnFlank(i, y);

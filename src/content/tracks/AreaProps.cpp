@@ -379,11 +379,11 @@ void PieceMaker::RaisedFreeway() {
 }
 
 void PieceMaker::Tunnel() {
-  for (float z = -30; z < length + 40; z += 20)
+  for (float z = -1.5f * lampBeat; z < length + 2 * lampBeat; z += lampBeat)
     for (float d : {-5.f, 5.f})
       piece.lamps.push_back(
           {At(z, d * HalfWidth(z) / halfRoad, style.lampHeight - 0.7f), LinearLight(style.lampColour) * 4.6f, 15});
-  Beat(10, 20, [&](float z) {
+  Beat(lampBeat / 2, lampBeat, [&](float z) {
     Stand(z, 0, false);
     for (float d : {-5.f, 5.f})
       props.Box(

@@ -43,6 +43,7 @@ class PieceMaker {
 
   static constexpr float halfRoad = 8;
   static constexpr float rowStep = 4;
+  static constexpr float lampBeat = 20;   // m, from lamp to lamp under roofs, also where one piece meets the next
   static constexpr float greatRun = 112;  // m, from the foot of a great ramp to its lip
 
  private:
@@ -130,7 +131,6 @@ class PieceMaker {
     bool isLantern;
     int side;  // of crystals: -1 left, 1 right
   };
-  static constexpr float caveBeat = 20;  // m
   CaveLight AddCaveLight(float z, float end);
   void Crystals(float z, int side);
   void Lantern(float z);

@@ -48,9 +48,9 @@ void PieceMaker::Mountain() {
 
 void PieceMaker::Bunker() {
   const Brush rib{0x5C625E}, door{0x7E8A8C};
-  for (float z = -30; z < length + 40; z += 20)
+  for (float z = -1.5f * lampBeat; z < length + 2 * lampBeat; z += lampBeat)
     piece.lamps.push_back({At(z, 0, 6.2f), LinearLight(style.lampColour) * 4.6f, 16 + 1.4f * Wider(z)});
-  Beat(10, 20, [&](float z) {
+  Beat(lampBeat / 2, lampBeat, [&](float z) {
     Stand(z, 0, false);
     props.Box(Vector3(0, 7.05f + Vault(z), 0), Vector3(5, 0.2f, 0.7f), {style.lampColour, Surface::Glow});
   });
@@ -99,7 +99,7 @@ static constexpr uint32_t crystal = 0x18B8B0;
 
 // Two beats of light, cold and warm in turns. They are counted from the end where this piece meets another, which so knows the same.
 PieceMaker::CaveLight PieceMaker::AddCaveLight(float z, float end) {
-  const int beat = int(std::lround((z - end) / caveBeat + .5f));
+  const int beat = int(std::lround((z - end) / lampBeat + .5f));
   const CaveLight light{beat % 2 != 0, beat % 4 ? -1 : 1};
   if (light.isLantern)
     piece.lamps.push_back({At(z, 0, 6.8f), LinearLight(StyleOf(Area::Cave).lampColour) * 3.4f, 21 + 1.4f * Wider(z)});
@@ -127,7 +127,7 @@ void PieceMaker::Lantern(float z) {
 }
 
 void PieceMaker::Cave() {
-  for (float z = -1.5f * caveBeat; z < length + 2 * caveBeat; z += caveBeat) {
+  for (float z = -1.5f * lampBeat; z < length + 2 * lampBeat; z += lampBeat) {
     const CaveLight light = AddCaveLight(z, z < length / 2 ? 0 : length);
     if (z < 0 || z > length) continue;
     if (light.isLantern) Lantern(z);

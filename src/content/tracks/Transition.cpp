@@ -111,7 +111,7 @@ void PieceMaker::MakeStreet(float from, float to) {
 
 // Those of the tunnel, and before and behind it those of areas that are roofed themselves: no stretch lies in the dark.
 void PieceMaker::MakeLampsUnderRoofs(const AreaStyle& tube) {
-  for (float z = -10; z < length + 20; z += 20) {
+  for (float z = -lampBeat / 2; z < length + lampBeat; z += lampBeat) {
     const AreaStyle& look = z < coverFrom ? style : z > coverTo ? next : tube;
     if (!look.closed) continue;
     if (&look == &StyleOf(Area::Cave)) {
