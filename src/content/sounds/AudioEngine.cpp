@@ -51,9 +51,9 @@ static void AddRoad(AudioDesign& design) {
 
 static void AddWorld(AudioDesign& design) {
   auto add = [&](std::initializer_list<const char*> names, bool loops = false, const char* blend = "", int takes = 1,
-                 float seconds = 1.5f, float near = 9) {
+                 float seconds = 1.5f) {
     for (const char* name : names)
-      design.events.push_back({.name = name, .loops = loops, .seconds = seconds, .near = near, .takes = takes, .blend = blend});
+      design.events.push_back({.name = name, .loops = loops, .seconds = seconds, .takes = takes, .blend = blend});
   };
   add({"collision/car", "collision/AiCollision", "collision/land"}, false, "force", 2, .8f);
   add({"collision/ObjectBarrel", "collision/ObjectBox", "collision/ObjectWirefence"}, false, "force", 2, .6f);
@@ -61,8 +61,10 @@ static void AddWorld(AudioDesign& design) {
   add({"collision/ObjectVeg"}, false, "", 2, .5f);
   add({"trackEvent/Fireworks"}, false, "", 2);
   add({"carMisc/FuryLoop", "carMisc/Siren", "tutorial/chopperLoop", "tutorial/chopperLoopSkip"}, true);
-  add({"chopper/loop"}, true, "", 1, 0, 25);  // it hunts the player from 50 m away
-  add({"chopper/missileFire"}, false, "", 1, 1.5f, 30);
+  add({"chopper/loop"}, true);
+  design.events.back().near = 25;  // it hunts the player from 50 m away
+  add({"chopper/missileFire"});
+  design.events.back().near = 30;
   add({"collision/finalTakedown", "collision/terminal", "carMisc/Boost", "carMisc/FuryStart", "carMisc/FuryEnd",
       "chopper/missileExplode", "chopper/takedown", "trackEvent/Explosion", "trackEvent/ExplosionContainers",
       "trackEvent/ExplosionSlowmotion", "trackEvent/TruckBricks", "trackEvent/TankerExplodes", "tutorial/cableRelease",

@@ -36,7 +36,7 @@ struct AudioEvent {
   float near = 9;         // m within which it is as loud as it gets; what is large is heard from farther away
   float haste = 1;     // of an engine: how quickly it climbs through its gears; 0: in neutral, "Speed" is that of its revolutions
   float speed = .85f;  // of an engine, as long as nobody tells it
-  int takes = 1;       // recordings to choose from each time
+  int takes = 1;       // recordings to choose from each time; those of music come in turn
   int rounds = 0;      // of a loop whose takes follow in turn: how often each is heard; 0: it stays with one
   std::string blend;   // the parameter that chooses among its layers
   std::vector<Control> controls;

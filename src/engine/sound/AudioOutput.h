@@ -70,7 +70,7 @@ class AudioVoice {
     bool isPlaced = false;  // else it is right at the listener
     bool hasRoom = false;   // the room answers it
     Vector3 position{0};
-    float near = 9;  // m within which it is as loud as it gets
+    float near = 1;  // m within which it is as loud as it gets
   };
   AudioVoice(AudioOutput& output, const AudioClip* clip);  // none: it is fed
   ~AudioVoice();

@@ -59,7 +59,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   float mLastDistanceUpdateTime = 0;  // s of game time
   double mLastStateChangeTime = 0;    // s of real time
   int mCurrentDistanceInt = 0, mCurrentRacePosition = 0;
-  bool showsPlaceInRace = false;  // else the one on the challenge's leaderboard
+  bool showsPlaceInRace = false;               // else the one on the challenge's leaderboard
   State mShown{true, true, true, true, true};  // what each element was last asked to be
   engine::Ref<engine::CanvasGroup> mRootGroup, mAvatarGroup;
 
