@@ -18,7 +18,8 @@ void PieceMaker::MakeShape() {
     for (float s : {-1.f, 1.f}) {
       Stand(lip - 2, s * (half + 0.4f), false);
       props.Box(Vector3(0, 0, 0), Vector3(0.5f, 5, 0.5f), {0xFFD21E, Surface::Hazard});
-      props.Box(Vector3(0, 5, 0), Vector3(0.7f, 0.5f, 0.7f), {0xFF5A3C, Surface::Glow});
+      props.Column(Vector3(0, 5, 0), 0.26f, 0.5f, 0.45f, 8, {0x4A4E56});  // a bowl for the fire, with embers
+      props.Column(Vector3(0, 5.4f, 0), 0.44f, 0.36f, 0.16f, 8, {0xFF8A2C, Surface::Glow});
     }
   }
   if (shape == Shape::Chicane)
