@@ -40,8 +40,9 @@ void CaseContentPopup::OnUnlockStarted(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, {});
   if (IsGone()) return;
-  if (caseData->caseType != eCaseType::Tutorial || !IsTutorial()) return ClosePopup();
   ConversationPopup::CloseFingerPopup();
+  // A new player's first case opens at once, for nothing. For the second one they learn to wait: they may be told when it is ready.
+  if (caseData->caseType != eCaseType::Tutorial || Tutorials().IsTutorialCompleted(Tutorial::VersusRace1)) return ClosePopup();
   ShowVariant();
   if (tutorialFreeButton->object->IsActive()) ShowFreeCaseTutorial(1.5f);
   else ClosePopup();

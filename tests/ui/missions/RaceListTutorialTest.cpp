@@ -1,7 +1,14 @@
+#include "engine/core/Assets.h"
 #include "game/data/sheets/common/SlotCases.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserTutorialData.h"
+#include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "ui/cases/CaseContentPopup.h"
+#include "ui/cases/CaseSlot.h"
+#include "ui/home/HomeRaceModule.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/home/RaceListModule.h"
 #include "ui/missions/RaceListTutorial.h"
 using namespace engine;
 using namespace world;
@@ -35,4 +42,32 @@ TEST_F(RaceListLessons, ARaceWhoseCaseIsGoneIsDrivenAgain) {
       Data_Common::SlotCases().Tutorial_Versus_Step2(), delegateLoaded(this, [&](Row<DServerCall>, int) { isThere = true; }));
   ASSERT_TRUE(Await([&] { return isThere; }));
   EXPECT_EQ(StepAfterOpening(Tutorial::VersusRace2, 2), 2);
+}
+
+TEST_F(RaceListLessons, WhoWaitsForTheirSecondCaseIsOfferedToBeTold) {
+  Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));  // the real one
+  SignIn();
+  UserTutorialData& tutorials = Storage::User().TutorialData();
+  for (const Tutorial done : {Tutorial::VersusRace1, Tutorial::Upgrade}) tutorials.SetTutorialComplete(done);
+  tutorials.SetTutorialProgress(Tutorial::VersusRace2, 2, false);
+  const Row<DCase> won = Data_Common::SlotCases().Tutorial_Versus_Step2();
+  Ask([won](auto callback) { Storage::User().CaseData().SetCaseAsPending(won, callback); });
+  UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
+  ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Conversation); })) << "a finger points at the case";
+
+  const auto press = [&] {
+    UIScreenManager::GetCurrentScreenInstance<HomeScreen>()->RaceModule()->RaceListModule()->CaseSlots()[0]->OnClicked();
+    Play(1);
+    return popups->GetPopupInstance<UI::Popups::CaseContentPopup>(UIPopupType::CaseContent);
+  };
+  const auto content = press();
+  ASSERT_TRUE(content);
+  content->OnStartUnlockCaseClicked();
+  ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Tutorial_Notification); }));
+  Play(1);
+  popups->CurrentPopup()->ClosePopup();
+  EXPECT_TRUE(Await([&] { return tutorials.GetTutorialProgress(Tutorial::VersusRace2) == 3; }));
+  ASSERT_TRUE(press());
+  const Ref<SceneObject> free = root->Nearest("FreeButton");  // the finger has lifted it out of the popup
+  EXPECT_TRUE(free && free->IsActive());
 }
