@@ -72,7 +72,7 @@ void ChainRaceEntry::Setup(int raceRank, const ChainEventProgressData& race) {
   std::string score = "- - -", best;
   if (isNext && race.BestScore() > 0) best = ScoreText(rules, race.BestScore());
   if (race.State() == Completed) {
-    score = ScoreText(rules, race.CurrentScore());
+    score = ScoreText(rules, rules.IsModeDistance() ? race.BestScore() : race.CurrentScore());  // how far one came stays
     if (race.PreviousScore() > 0 && race.PreviousScore() < race.CurrentScore())
       best = "+" + ScoreText(rules, race.CurrentScore() - race.PreviousScore());
   }

@@ -4,6 +4,7 @@
 #include "game/data/sheets/events/Community.h"
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/data/sheets/ui/Copy/Popup.h"
+#include "game/meta/events/ChainEventInfo.h"
 #include "game/meta/events/CommunityEventInfo.h"
 #include "game/meta/events/LiveEventInfo.h"
 #include "game/meta/events/SpecialEventInfo.h"
@@ -24,6 +25,7 @@
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/widgets/KovraButton.h"
+#include "ui/events/ChainEventPanel.h"
 #include "ui/events/ChallengeOffer.h"
 #include "ui/events/EventPanel.h"
 #include "ui/events/HomeLiveEventsModule.h"
@@ -504,6 +506,15 @@ TEST_F(EventsTab, TheRacesOfASeriesLieApartWhenTheDeviceIsTurned) {
     EXPECT_GT(races.size(), 1u);
     EXPECT_EQ(places.size(), races.size());
   }
+}
+
+TEST_F(EventsTab, HowFarOneCameInAChainStaysWhenTheNextTryIsWorse) {
+  const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(Find("VorlanEasy")->LiveEventData());
+  ChainEventProgressData race(chain->Progress()[0]->Race(), Value::Map{{"previous", 4200}, {"current", 3100}, {"best", 4200}});
+  race.CheckState(false);
+  const auto row = Place<ChainRaceEntry>("events/chain-race");
+  row->Setup(1, race);
+  EXPECT_TRUE(TextOf(row->object, "RaceScoreLabel").starts_with("2.61 ")) << "miles";
 }
 
 TEST_F(EventsTab, NamesOfEventsHaveTheirUsualSizeWhenTheDeviceIsTurned) {
