@@ -4,7 +4,6 @@
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/race/cameras/SceneCameras.h"
 #include "game/race/cameras/SceneryOutline.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/opponents/AISteering.h"
@@ -30,11 +29,12 @@ void CarCamera::RunScriptedSequenceOnCamera(ScriptedSequence& sequence) {
 }
 
 void CarCamera::LookBetweenResults() {
-  constexpr float time = .8f;  // s
+  // s; share of the way to the lower edge: whoever is wrecked gets a tip or is spoken to, which leaves a narrow gap below the drivers
+  constexpr float time = .8f, below = .08f;
   _lookedBetween = engine::MoveTowards(_lookedBetween, isBetweenResults ? 1 : 0, Timers::UIDT() / time);
   const float high = std::tan(_renderCamera->fieldOfView / 2 * engine::Deg2Rad) * engine::SmoothStep(0, 1, _lookedBetween);
   Transform& camera = *_renderCamera->object->Transform();
-  camera.SetRotation(camera.Rotation() * engine::Euler({-std::atan(KovraEngine::betweenResults * high) * engine::Rad2Deg, 0, 0}));
+  camera.SetRotation(camera.Rotation() * engine::Euler({-std::atan(below * high) * engine::Rad2Deg, 0, 0}));
 }
 
 void CarCamera::SequenceFieldOfView(ScriptedSequence& sequence) {

@@ -47,7 +47,7 @@ void CameraLook::EachFrame() {
 engine::Quaternion CameraLook::Past() {
   const engine::Ref<engine::Camera> camera = object->Get<engine::Camera>();
   if (!aside || !camera) return engine::Euler({0, 0, 0});
-  constexpr engine::Vector3 between{0, -betweenResults, 0};
+  constexpr engine::Vector3 between{0, -.19f, 0};  // upright, words stand above it and below: four drivers reach to the middle
   const float top = std::tan(camera->fieldOfView / 2 * engine::Deg2Rad);
   const engine::Vector3 share = camera->Aspect() < 1 ? between : aside->LocalPosition();
   const float most = 1.5f * float(engine::Clock::realDelta);

@@ -17,10 +17,6 @@ class CameraShake : public engine::Component {
   engine::Quaternion mShakeRotation{1, 0, 0, 0};  // of the last frame
 };
 
-// Upright, a race's results stand above its car and below it: that far below the middle the car is seen, as a share of the way to the
-// lower edge. Four drivers reach to the middle.
-inline constexpr float betweenResults = .19f;
-
 // Turns its object towards another.
 class CameraLook : public engine::Component {
  public:
