@@ -66,3 +66,13 @@ TEST(RollingStart, TheLastCutShowsThePlayerFromItsFirstFrameOn) {
   }
   EXPECT_GT(frames, 30);
 }
+
+TEST(RollingStart, WithoutRivalsThereIsOneCut) {
+  WholeRace whole(0);
+  whole.rules.introType = "rolling_cameraCuts";
+  whole.Load();
+  whole.race->StartRace();
+  float time = 0;
+  for (; whole.race->EngineState() == rollingStart; world::Frames(1, 1 / 60.)) time += 1 / 60.f;
+  EXPECT_NEAR(time, 1.5f, .1f);
+}

@@ -155,7 +155,7 @@ static constexpr float shot = 1.5f, playersLens = 35;  // s, degrees
 
 void RollingStartIntro_CameraCuts::StartSequence() {
   RollingStartIntro_Base::StartSequence();
-  _carIndex = std::max(NumRivalCars() - 1, 0);  // without rivals the player is seen coming, too
+  _carIndex = NumRivalCars() - 1;  // without rivals there is only the shot of the player
   Film();
 }
 void RollingStartIntro_CameraCuts::RollingStartLoop() {
