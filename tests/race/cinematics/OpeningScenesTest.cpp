@@ -11,6 +11,7 @@
 #include "game/data/sheets/audio/sounds.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/CinematicCutscene.h"
+#include "game/race/session/tutorials/TutorialSteeringWaypoint.h"
 #include "game/race/setpieces/BlackHawk.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
@@ -64,6 +65,8 @@ TEST(OpeningScenes, EndWithTheCarOnTheRoadAndInThePlayersHands) {
         EXPECT_FALSE(car.DidCrash);
         world::Play(1);
         EXPECT_GT(car.Handling()->VelocityMagnitude(), 5);
+        for (auto& waypoint : whole.race->Level()->object->All<TutorialSteeringWaypoint>(Reach::Below, true))
+          EXPECT_GT(waypoint->object->Transform()->Position().z, PlaceOf(car).z) << "nobody can steer there any more";
         EXPECT_EQ(whole.race->EngineState(), running);
         whole.race->Reset();  // again: the film is known
         ASSERT_NE(whole.race->EngineState(), running);
