@@ -340,6 +340,8 @@ void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
     case ENGINESTATE::reload:
       m_FloatingInfoManager->RemoveAll();  // their cars are gone
       CanvasGroup()->SetAlpha(0);          // until the intro is over, again
+      DestroyCachedPopups();               // who tries again is told again
+      CacheAsyncTutorialPopups();
       break;
     case ENGINESTATE::starting:
       CreateLensDirt();

@@ -196,6 +196,21 @@ TEST_F(GameHud, TheHintToBrakeMakesRoomForATakedownsBanner) {
   EXPECT_FALSE(popups->CurrentPopup());
 }
 
+TEST_F(GameHud, WhoTriesAgainIsToldAgain) {
+  RaceBench bench;
+  bench.RaceForTakedowns(2);
+  bench.AddPlayer("gtx");
+  Begin(bench.rules);
+  for (int attempt = 0; attempt < 2; ++attempt) {
+    Tell(HUD_EVENT_TYPE::brake_reminder);
+    bench.Run(1);
+    EXPECT_TRUE(popups->CurrentPopup());
+    GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
+    bench.Run(1);
+    EXPECT_FALSE(popups->CurrentPopup());
+  }
+}
+
 TEST_F(GameHud, OfABannerAndAMessageInItsPlaceTheLaterOneIsSeen) {
   RaceBench bench;
   bench.RaceForTakedowns(2);
