@@ -44,11 +44,11 @@ void CurrencyShowerController::AtDisable() {
 auto CurrencyShowerController::KindOf(eCurrencyType currency) -> Kind {
   auto& sounds = Data_Audio::sounds();
   switch (currency) {
-    case eCurrencyType::Cash: return {"coin/silver", 10, sounds.UIRewardsLoopSilver()};
-    case eCurrencyType::Gold: return {"coin/gold", 1, sounds.UIRewardsLoopGold()};
+    case eCurrencyType::Cash: return {"coin/silver", 10, sounds.UIRewardsLoopSilver(), 0xC8FFB0, 0x62D14E};
+    case eCurrencyType::Gold: return {"coin/gold", 1, sounds.UIRewardsLoopGold(), 0xFFF0A0, 0xFFB81A};
     case eCurrencyType::Star: return {"coin/star", 1, nullptr};
-    case eCurrencyType::Power: return {"coin/power", 5, sounds.UIRewardsLoopGold()};
-    case eCurrencyType::Respect: return {"coin/respect", 5, sounds.UIRewardsLoopRespect()};
+    case eCurrencyType::Power: return {"coin/power", 5, sounds.UIRewardsLoopGold(), 0xC4ECFF, 0x3DB2FF};
+    case eCurrencyType::Respect: return {"coin/respect", 5, sounds.UIRewardsLoopRespect(), 0xF0D6FF, 0xBE74F5};
     default: return {"coin/power", 1, sounds.UIRewardsLoopSilver()};
   }
 }
@@ -142,7 +142,8 @@ void CurrencyShowerController::StartTextAnimation(int amount) {
   const float line = currencyType == eCurrencyType::Gold ? -txtValue->rect.Height() : 0;  // cash may come with it
   text->SetPosition(Vector3(startPosition + Vector2(0, line * text->Parent()->LossyScale().y), 0));
   text->SetLocalScale(Vector3(0));
-  txtValue->SetColor({1, 1, 1, 1});
+  txtValue->SetColor(Colour::Hex(kind.text));
+  txtValue->SetLower(Colour::Hex(kind.textLower));
   Tween::LocalMoveY(text, textAnimationMovementY, textAnimationDuration)->SetRelative()->SetDelay(delay);
   Tween::Fade(txtValue, 0, textAnimationDuration)->SetEase(Ease::InQuart)->SetDelay(delay);
   Tween::Scale(text, 1, textAnimationDuration * .4f)->SetEase(Ease::OutBack)->SetDelay(delay);

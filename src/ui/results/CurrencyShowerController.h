@@ -42,6 +42,7 @@ class CurrencyShowerController : public engine::Component {
     const char* sprite;
     int unitsPerCoin;
     engine::Row<DAudio> loop;
+    uint32_t text = 0xFFFFFF, textLower = text;  // colours of the amount
   };
   static Kind KindOf(eCurrencyType currency);
   void OnTurned(bool) { EndShower(); }  // where they fly to lies elsewhere now

@@ -415,6 +415,20 @@ struct Coins : Interface {
   }
 };
 
+TEST_F(Coins, TheAmountHasItsCurrencysColour) {
+  const Ref<TextLabel> amount = shower->object->Child("TxtValue")->Get<TextLabel>();
+  std::vector<Colour> seen;
+  for (auto currency :
+      {eCurrencyType::Star, eCurrencyType::Cash, eCurrencyType::Gold, eCurrencyType::Power, eCurrencyType::Respect}) {
+    Fly(currency, 20);
+    const Colour colour = amount->Color();
+    for (const Colour& other : seen) EXPECT_FALSE(colour == other);
+    seen.push_back(colour);
+  }
+  Fly(eCurrencyType::Star, 20);
+  EXPECT_EQ(amount->Color(), Colour(1, 1, 1, 1));
+}
+
 TEST_F(Coins, CarryAnAmount) {
   for (auto [currency, amount, count, value] :
       {std::tuple{eCurrencyType::Cash, 5, 1, 5}, {eCurrencyType::Cash, 1000, 30, 33}, {eCurrencyType::Star, 7, 7, 1}}) {
