@@ -1,12 +1,10 @@
 #include "ui/results/RewardableItem.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/render/Material.h"
 #include "game/data/cars/DCustomiseUnlock.h"
 #include "game/data/cars/DPowerup.h"
 #include "game/data/store/DCurrency.h"
 #include "game/vehicle/assembly/CarThumbs.h"
-#include "toolkit/assets/Assets.h"
 #include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
@@ -19,6 +17,7 @@ void RewardableItem::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(icon);
   FIELD(border);
+  FIELD(manufacturerLogo);
   FIELD(paintPanel);
   FIELD(carThumbnail);
   FIELD(decalSample);
@@ -39,7 +38,8 @@ void RewardableItem::SetupReward(Row<DRewardable> to, int newAmount, bool isNewC
 }
 
 void RewardableItem::Reset() {
-  for (SceneObject* part : {icon->object, paintPanel->object, carThumbnail->object}) part->SetActive(false);
+  for (SceneObject* part : {icon->object, paintPanel->object, carThumbnail->object, manufacturerLogo->object})
+    part->SetActive(false);
   decalSample->Show(nullptr);
   for (auto& label : {amountText, partName, partType}) label->SetText("");
   border->SetColor(reward ? reward->GetRarityColor() : Colour{1, 1, 1, 1});
@@ -55,6 +55,7 @@ void RewardableItem::ShowCounted() {
 void RewardableItem::ShowCar(Row<DCar> car) {
   carThumbnail->object->SetActive(true);
   CarThumbs::ShowPlayerCar(carThumbnail, car);
+  ShowManufacturer(car);
   partType->SetText(DCar::GetCategoryFilterCopy(car->carType));
   amountText->SetText("<size=75%>x</size>" + std::to_string(amount));
 }
@@ -63,23 +64,21 @@ void RewardableItem::ShowPart(const DCustomiseUnlock& unlock) {
   const Row<DPart> part = unlock.part;
   partType->SetText(DPart::GetNameOfPartType(part->partType));
   amountText->SetText("#" + std::to_string(part->index));
-  if (part->partType == DPart::ePartType::Paint) ShowPaint(part->id);
-  else if (part->partType == DPart::ePartType::Decal) {
-    ShowPaint("paint_gloss_greytraffic");
-    decalSample->Show(part);
-  } else {
-    icon->object->SetActive(true);
-    icon->SetSprite(unlock.GetIcon(DRewardable::IconType::Large));
+  const bool isDecal = part->partType == DPart::ePartType::Decal;
+  if (isDecal) decalSample->Show(part);
+  else partName->SetText(part->Name());
+  if (isDecal || part->partType == DPart::ePartType::Paint) {
+    paintPanel->object->SetActive(true);
+    return paintPanel->SetSprite("swatch/" + (isDecal ? "paint_gloss_greytraffic" : part->id));
   }
-  if (part->partType != DPart::ePartType::Decal) partName->SetText(part->Name());
+  icon->object->SetActive(true);
+  icon->SetSprite("Garage/customizeLogo_" + part->customiseBrand);
+  ShowManufacturer(unlock.car);
 }
 
-void RewardableItem::ShowPaint(const std::string& paint) {
-  const Ref<Material> material = Assets::LoadMaterial(ResourceDirectory::vehiclePaint + paint);
-  const Colour colour = material ? material->GetColour("_MainColor") : Colour{1, 1, 1, 1};
-  paintPanel->object->SetActive(true);
-  paintPanel->SetColor(colour.Lighter(.25f));
-  paintPanel->SetLower(colour.Darker(.3f));
+void RewardableItem::ShowManufacturer(Row<DCar> car) {
+  manufacturerLogo->object->SetActive(true);
+  manufacturerLogo->SetSprite(car->GetManufacturerIcon());
 }
 
 }  // namespace UI

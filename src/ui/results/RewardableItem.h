@@ -21,9 +21,9 @@ class RewardableItem : public engine::Component {
   void ShowCounted();
   void ShowCar(Row<DCar> car);
   void ShowPart(const DCustomiseUnlock& unlock);
-  void ShowPaint(const std::string& paint);
+  void ShowManufacturer(Row<DCar> car);
 
-  engine::Ref<engine::Image> icon, border, paintPanel;
+  engine::Ref<engine::Image> icon, border, paintPanel, manufacturerLogo;
   engine::Ref<engine::RawImage> carThumbnail;
   engine::Ref<DecalSample> decalSample;
   engine::Ref<engine::TextLabel> amountText, partName, partType;

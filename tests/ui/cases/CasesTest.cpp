@@ -160,6 +160,7 @@ TEST_F(Cases, ATileShowsOneRewardAfterAnother) {
   item->SetupReward(car, 3, true);
   EXPECT_TRUE(!tile->Child("PaintPanel")->IsActive() && tile->Child("CarThumbnail")->IsActive());
   EXPECT_EQ(amount(), "<size=75%>x</size>3");
+  EXPECT_EQ(tile->Child("ManufacturerLogo")->Get<Image>()->Sprite(), car->GetManufacturerIcon());
   item->SetupReward(Data_Common::CurrencyRewards().Cash().Get(), 12500, false);
   EXPECT_EQ(amount(), "12,500");
 }
