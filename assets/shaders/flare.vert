@@ -9,7 +9,7 @@ void main() {
   float far = length(toEye);
   uv = position.xy * 2.0;
   // Far lamps shrink less than things do; that is what makes them lamps. Through a long lens they are as near as they look.
-  float closer = min(2.0 / length(vec3(view[0].y, view[1].y, view[2].y)), 1.0);
+  float closer = min(2.0 / Lens(), 1.0);
   float size = length(model[0].xyz) * (0.6 + far * closer * 0.03) * 0.5;
   seen = clamp(dot(toEye, model[2].xyz) / (far * max(length(model[2].xyz), 1e-6)) * 1.6 - 0.1, 0.0, 1.0);
   // It is covered or not as a whole.

@@ -47,10 +47,15 @@ float Rush(float period, vec3 way, vec3 normal) {
 // How much of what wheels leave lies so far from the middle of their way.
 float Worn(float aside) { return exp(-aside * aside); }
 
+const float shopWidth = 7.0;            // metres along the street
+
 #ifdef ROAD
+// How often wheels go so far from the middle of a road, in metres.
+float Wheels(float aside) { return Worn(aside * 0.294) * 0.5 + Worn((aside - 5.4) / 1.1) * 0.25; }
+
 vec3 Asphalt(vec3 base, vec2 pixel, out float gloss) {
   float u = grain.x, v = grain.y, half_ = grain.z, z = place.z;  // v begins anew with each piece of road, where patches would be cut off
-  float rubber = Worn(u * 0.294) * 0.5 + Worn((abs(u) - 5.4) / 1.1) * 0.25;
+  float rubber = Wheels(abs(u));
   float fine = mix(Cloud(vec2(u, v) * 11.0), 0.5, smoothstep(0.03, 0.14, max(pixel.x, pixel.y)));
   float broad = Cloud(vec2(u * 0.35, z * 0.06)) * 0.6 + Cloud(vec2(u * 1.3, z * 0.3)) * 0.4;
   vec3 colour = base * (0.86 + 0.16 * fine + 0.24 * (broad - 0.5)) * (1.0 - 0.5 * rubber);
@@ -65,16 +70,17 @@ vec3 Asphalt(vec3 base, vec2 pixel, out float gloss) {
   arrow *= min(1.0, abs(grain.w)) * step(0.01, abs(grain.w)) * 0.9;
   float paint = clamp(edge + dashes + arrow, 0.0, 1.0) * (0.82 + 0.18 * fine);
   colour = mix(colour, vec3(0.86, 0.83, 0.74), paint);
-  // Powder stays where no wheels go. Where the road is wide, they pass what stands in its middle on both sides.
+  // Powder stays where no wheels go. Where the road is wider than usual (PieceMaker::HalfWidth), they pass what stands in its middle
+  // on both sides.
   float aside = mix(abs(u), abs(abs(u) - 8.6), clamp((half_ - 8.0) / 4.5, 0.0, 1.0));
-  float wheels = Worn(aside * 0.294) * 0.5 + Worn((aside - 5.4) / 1.1) * 0.25;
-  return mix(colour, vec3(0.72, 0.78, 0.86), _SnowOnRoad * smoothstep(0.45, 0.85, broad + 0.15 - 0.9 * wheels + 0.045 * aside));
+  return mix(colour, vec3(0.72, 0.78, 0.86), _SnowOnRoad * smoothstep(0.45, 0.85, broad + 0.15 - 0.9 * Wheels(aside) + 0.045 * aside));
 }
 
 // A wet street at night draws out the light of the shops beside it; by z, or a line would cross the road where pieces meet.
 vec3 ShopsInTheWet(vec3 mirror, float graze) {
-  float reach = (15.5 - sign(mirror.x) * grain.x) / max(abs(mirror.x), 1e-3);  // straight ahead there are none
-  float rise = abs(mirror.y) * reach, along = (place.z + mirror.z * reach) / 7.0;
+  const float front = 15.5;             // metres from the middle of the street: PieceMaker::housesAt
+  float reach = (front - sign(mirror.x) * grain.x) / max(abs(mirror.x), 1e-3);  // straight ahead there are none
+  float rise = abs(mirror.y) * reach, along = (place.z + mirror.z * reach) / shopWidth;
   float hue = Hash(vec2(floor(along), sign(mirror.x)));
   vec3 light = hue < 0.5 ? vec3(1.0, 0.62, 0.3) : hue < 0.75 ? vec3(1.0, 0.25, 0.45) : vec3(0.2, 0.75, 0.95);
   float edge = smoothstep(0.0, 0.25, fract(along)) * (1.0 - smoothstep(0.75, 1.0, fract(along)));
@@ -115,15 +121,15 @@ vec3 Windows(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   vec3 face = base * mix(1.15, 0.35, pane);
   if (abs(normal.y) < 0.5 && grain.w > 0.4 && grain.y < 4.9) {
     // Shops at street level, each with its own light, goods on shelves, and something written over them.
-    float shop = floor(grain.x / 7.0), hue = Hash(vec2(shop, seed)), near = 1.0 - smoothstep(0.12, 0.5, max(pixel.x, pixel.y));
+    float shop = floor(grain.x / shopWidth), hue = Hash(vec2(shop, seed)), near = 1.0 - smoothstep(0.12, 0.5, max(pixel.x, pixel.y));
     vec3 light = hue < 0.4 ? vec3(1.0, 0.62, 0.3) : hue < 0.6 ? vec3(1.0, 0.82, 0.6) : hue < 0.8 ? vec3(1.0, 0.3, 0.42) : vec3(0.25, 0.7, 0.9);
     float bars = 1.0 - 0.7 * Beat(grain.x, 1.75, 0.12, pixel.x);
     // What stands in the window, before a light wall with a shelf.
     float stand = grain.x * 1.15, kind = Hash(vec2(floor(stand), seed)), tall = 0.9 + step(0.2, kind) * (0.35 + 1.5 * fract(kind * 7.0));
     float goods = step(grain.y, tall) * step(abs(fract(stand) - 0.5), 0.16 + 0.24 * fract(kind * 13.0));
     goods = max(goods, 0.4 * step(abs(grain.y - 3.1), 0.06));
-    float front = step(0.08, fract(grain.x / 7.0)) * step(0.8, grain.y) * step(grain.y, 4.0) * bars * (1.05 - 0.65 * mix(0.35, goods, near));
-    float letter = grain.x * 2.1, middle = abs(fract(grain.x / 7.0) - 0.54);
+    float front = step(0.08, fract(grain.x / shopWidth)) * step(0.8, grain.y) * step(grain.y, 4.0) * bars * (1.05 - 0.65 * mix(0.35, goods, near));
+    float letter = grain.x * 2.1, middle = abs(fract(grain.x / shopWidth) - 0.54);
     float written = step(0.28, fract(letter)) * step(0.16, Hash(vec2(floor(letter), seed))) * step(middle, 0.15 + 0.2 * hue) * step(abs(grain.y - 4.4), 0.16);
     float fascia = step(4.1, grain.y) * step(grain.y, 4.7) * (1.0 - 0.8 * written * near);
     // By day it is their paint that shows, and the sky in the glass.

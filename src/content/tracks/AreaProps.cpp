@@ -116,7 +116,7 @@ void PieceMaker::Downtown() {
       if (isLow) high = 7.5f + high / 5;
       if (z + deep > length) deep = length - z;
       float wide = dice.Between(20, 30);
-      Tower(z + deep / 2, float(side) * (15.5f + wide / 2), {wide, high, deep - 1.5f}, glass[dice.Pick(5)], 0.45f);
+      Tower(z + deep / 2, float(side) * (housesAt + wide / 2), {wide, high, deep - 1.5f}, glass[dice.Pick(5)], 0.45f);
       if (!isLow && dice.Chance(0.7f)) {
         Stand(z + 4, float(side) * 14.6f, false);
         int letters = 3 + dice.Pick(4);

@@ -42,6 +42,7 @@ class PieceMaker {
   Piece MakeTransition();
 
   static constexpr float halfRoad = 8;
+  static constexpr float housesAt = 15.5f;  // m, from the middle of a street; wet roads mirror them there: surface.frag
   static constexpr float rowStep = 4;
   static constexpr float lampBeat = 20;   // m, from lamp to lamp under roofs, also where one piece meets the next
   static constexpr float greatRun = 112;  // m, from the foot of a great ramp to its lip
