@@ -31,15 +31,18 @@ namespace content {
 // ---- names
 
 const std::vector<AreaInfo>& Areas() {
-  static const std::vector<AreaInfo> areas{{Area::River, "LA", "RVR", BIOME::LA_River}, {Area::Docks, "LA", "DKS", BIOME::LA_docks},
+  static constexpr AreaInfo all[]{{Area::River, "LA", "RVR", BIOME::LA_River}, {Area::Docks, "LA", "DKS", BIOME::LA_docks},
       {Area::Downtown, "LA", "DTN", BIOME::LA_downtown}, {Area::Freeway, "LA", "FWY", BIOME::LA_freeway},
       {Area::Industry, "LA", "IND", BIOME::LA_Industrial}, {Area::Quarry, "LA", "QRY", BIOME::LA_Quarry},
       {Area::RaisedFreeway, "LA", "RFW", BIOME::LA_raised_freeway}, {Area::Tunnel, "LA", "TUN", BIOME::LA_tunnel},
       {Area::Mountain, "SI", "MTN", BIOME::Siberia_Snow}, {Area::Bunker, "SI", "BNK", BIOME::Siberia_Bunker},
       {Area::Cave, "SI", "CAV", BIOME::Siberia_holder1}, {Area::Ice, "SI", "ICE", BIOME::Siberia_holder2}};
+  static_assert(std::size(all) == size_t(Area::Count));
+  static const std::vector<AreaInfo> areas(std::begin(all), std::end(all));
   return areas;
 }
 const AreaInfo& InfoOf(Area area) { return *std::ranges::find(Areas(), area, &AreaInfo::area); }
+const char* CodeOf(Area area) { return InfoOf(area).code; }
 const AreaInfo* AreaOf(std::string_view region, std::string_view code) {
   for (const AreaInfo& info : Areas())
     if (region == info.region && code == info.code) return &info;

@@ -3,12 +3,6 @@
 
 namespace content {
 
-const char* CodeOf(Area area) {
-  static const char* const codes[] = {"RVR", "DKS", "DTN", "FWY", "IND", "QRY", "RFW", "TUN", "MTN", "BNK", "CAV", "ICE"};
-  static_assert(std::size(codes) == size_t(Area::Count));
-  return codes[int(area)];
-}
-
 const char* NameOf(Shape shape) {
   static const char* const names[] = {
       "straight", "bendLeft", "bendRight", "S", "crest", "dip", "jump", "fork", "chicane", "narrow", "tunnel", "leap"};
