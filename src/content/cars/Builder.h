@@ -47,8 +47,9 @@ class Builder {
     Vector3 foot, head;  // next: what lies between this one and the following
     CabinCell next;
   };
-  static constexpr int wallRows = 10;      // points of a shell column below the deck
-  static constexpr size_t endColumns = 5;  // columns of each end that share one strip of deck
+  static constexpr int wallRows = 10;         // points of a shell column below the deck
+  static constexpr size_t cornerColumns = 9;  // of the outline, from the middle of each end to where the flank begins
+  static constexpr size_t endColumns = 5;     // columns of each end that share one strip of deck
 
   CarShape s;
   SheetMetal sheet;

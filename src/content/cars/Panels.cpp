@@ -11,7 +11,7 @@ Vector2 Builder::Face(bool rear, float x, float y) const {
 void Builder::Press(bool rear, const std::vector<Vector2>& shape, Finish m, float depth, Finish wall) {
   Tool tool;
   tool.from = {0, 0, rear ? -1 : 1};
-  const size_t corner = outline.size() - 9;  // of the tail, which is narrower at the shoulder
+  const size_t corner = outline.size() - cornerColumns;  // of the tail, which is narrower at the shoulder
   for (Vector2 p : shape) {
     Vector2 at = Face(rear, p.x, p.y);
     if (rear && p.x > .9f) at.x *= std::min(OnFlank(corner, at.y).x / outline[corner].x, 1.f);

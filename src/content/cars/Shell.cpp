@@ -49,7 +49,7 @@ float Builder::Low(float z) const {
 }
 
 void Builder::MakeOutline() {
-  const float shares[] = {0, .2f, .4f, .57f, .70f, .80f, .88f, .94f, .98f};
+  const float shares[cornerColumns] = {0, .2f, .4f, .57f, .70f, .80f, .88f, .94f, .98f};
   auto corner = [&](float end, float round, float square, float share) {
     float z = end - round, w = HalfWidth(z);
     float bow = std::min(0.3f, 0.055f / std::abs(round)) * share * share;  // no car's face is quite flat
@@ -62,7 +62,7 @@ void Builder::MakeOutline() {
     float z = LerpUnclamped(from, to, float(i) / steps);
     outline.push_back({HalfWidth(z), z});
   }
-  for (int i = 8; i >= 0; i--) outline.push_back(corner(tail, -s.tailRound, s.tailSquare, shares[i]));
+  for (size_t i = cornerColumns; i-- > 0;) outline.push_back(corner(tail, -s.tailRound, s.tailSquare, shares[i]));
   for (size_t i = 0; i < outline.size(); i++) {
     Vector2 a = outline[i ? i - 1 : 0], b = outline[std::min(i + 1, outline.size() - 1)];
     Vector2 n = Normalized(Vector2(a.y - b.y, b.x - a.x));
