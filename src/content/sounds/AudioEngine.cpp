@@ -78,8 +78,9 @@ static void AddScreens(AudioDesign& design) {
       design.events.push_back({.name = name, .bus = AudioBus::Interface, .loops = loops, .seconds = .6f});
   };
   add({"chopper/missileLocked", "gameui/SlowmoLoop", "ui/missionTextLoop", "rewards/coinLoop", "rewards/rewardLoopGold",
-          "rewards/rewardLoopSilver", "rewards/rewardLoopRespect", "garage/ambience"},
+          "rewards/rewardLoopSilver", "rewards/rewardLoopRespect"},
       true);
+  add({"garage/ambience"}, true);
   design.events.back().fade = .6f;  // a room's air doesn't end from one moment to the next
   add({"chopper/missileTracking", "ui/flyoutOpen", "ui/flyoutClose", "ui/popupOpen", "ui/clickSmall", "ui/clickMid", "ui/toggleOn",
       "ui/toggleOff", "ui/openShop", "ui/missionBrief", "ui/missionNext", "ui/dossier", "ui/caseSlam", "ui/caseAvailable",

@@ -225,7 +225,7 @@ class Kit {
   Random random;
 };
 
-// Plays a song into three buses that share one length and wrap around its end.
+// Plays a song into four buses that share one length and wrap around its end.
 class Band {
  public:
   explicit Band(const Song& playedSong) : song(playedSong), kit(song.event), random(song.event), step(15.0 / song.tempo) {
