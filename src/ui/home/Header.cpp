@@ -90,23 +90,23 @@ void Header::OnScreenOpened(Ref<UIScreenBase> screen) {
   if (screen->ScreenType() != UIScreenType::Loading) SetInfoPanelVisible(screen->ShowsHeader(), false);
 }
 
-void Header::ShowButtons(bool are) {
+void Header::ShowButtons(bool areSeen) {
   for (const Ref<KovraButton> button : {newsButtonLandscape, settingsButtonLandscape, rewardsButton})
-    button->object->SetActive(leadsAway && are);
+    button->object->SetActive(leadsAway && areSeen);
 }
 
 // Whether all of it is to be seen, or money alone: the rest fades, and the money glides aside for the buttons.
 void Header::ShowParts(bool isSeen) {
-  const bool is = !showsOnlyMoney || isOverGarage;
-  if (std::exchange(isWhole, is) == is) return;
+  const bool all = !showsOnlyMoney || isOverGarage;
+  if (std::exchange(isWhole, all) == all) return;
   const bool isSoft = isSeen && object->IsActive() && turned != Clock::frame;
   for (const Ref<RectTransform> part : {gradientHolder, powerContainer, avatarHolderLandscape}) {
     const Ref<CanvasGroup> group = part->object->Get<CanvasGroup>();
     Tween::KillAll(group);
-    if (is || !isSoft) part->object->SetActive(is);
-    if (!isSoft) group->SetAlpha(is);
+    if (all || !isSoft) part->object->SetActive(all);
+    if (!isSoft) group->SetAlpha(all);
     else
-      Tween::Fade(group, is, partsGlide)->SetUnscaled()->OnComplete(To(this, [this, part] { part->object->SetActive(isWhole); }));
+      Tween::Fade(group, all, partsGlide)->SetUnscaled()->OnComplete(To(this, [this, part] { part->object->SetActive(isWhole); }));
   }
   GlideMoney(isSoft);
 }
@@ -131,10 +131,10 @@ void Header::GlideMoney(bool isSoft) {
   Tween::AnchorMoveX(&owned, placeFor(after), partsGlide)->SetUnscaled()->OnComplete(To(this, rest));
 }
 
-void Header::SetOverGarage(bool is) {
+void Header::SetOverGarage(bool isOver) {
   const Ref<Header> me = InstanceOrDefault();
   if (!me) return;
-  me->isOverGarage = is;
+  me->isOverGarage = isOver;
   me->ShowParts(false);  // the garage comes in one frame: a bar that fades in would show the page below
 }
 

@@ -24,7 +24,7 @@ class Header : public MonoSingleton<Header> {
 
   static bool IsInfoPanelVisible();
   static void SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold);
-  static void SetOverGarage(bool is);  // there it is whole, whatever page is below: an upgrade's coins fly to it
+  static void SetOverGarage(bool isOver);  // there it is whole, whatever page is below: an upgrade's coins fly to it
 
   // For a call that changes what the player owns: the bars stand still until it is answered, and on until its winnings are to
   // be seen. A failure sets them free at once. What a new upgrade adds to the level always comes as coins, after its show.
@@ -80,7 +80,7 @@ class Header : public MonoSingleton<Header> {
   void OnSessionStarted() { Reset(); }
   void OnCurrencyChanged(eCurrencyType currency);
   void OnShortage(Row<DServerCall> call, bool& isMoreOffered);
-  void ShowButtons(bool are);
+  void ShowButtons(bool areSeen);
   void ShowParts(bool isSeen);
   void GlideMoney(bool isSoft);
   void OnCoinHitsHeader(CurrencyShowerController::CoinData coin);
