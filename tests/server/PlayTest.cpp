@@ -231,6 +231,9 @@ TEST_F(PlayTest, CasesWaitInSlotsAndOpenWithTime) {
   rushed.Set("cost", Value::Map{{"c_Gold", 1}});
   device.Call("caseClaimSlot", rushed);  // three hours cost more
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  rushed.Set("cost", Value::Map{{"c_Gold", 30}, {"c_Cash", -500}});
+  device.Call("caseClaimSlot", rushed);  // nobody is paid for opening one
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   rushed.Set("cost", Value::Map{{"c_Gold", 30}});
   EXPECT_EQ(device.Call("caseClaimSlot", rushed)["items"]["c_Gold"].AsLong(), 70);
 
