@@ -34,7 +34,7 @@ int main(int count, char** arguments) {
     std::fprintf(stderr,
         "vexa-road-server [port [folder [address]]]\n"
         "  port     0: a free one; 8147 if none is named\n"
-        "  folder   holds the players, server.db. Without one, or with \"\", they stand apart from who plays alone here.\n"
+        "  folder   holds the players, server.db. Without one, or with \"\", they stand apart from whoever plays alone here.\n"
         "  address  of this machine, at which others may call: 0.0.0.0 for all it has. Without one only this machine can.\n"
         "           They play on it with --server and what this machine is called in their network: 192.168.0.5:8147.\n"
         "           What they send can be read on its way, so let a proxy encrypt it where you don't trust the network.\n");
