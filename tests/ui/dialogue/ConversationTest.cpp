@@ -1,4 +1,5 @@
 #include "game/data/missions/DMissionDialogue.h"
+#include "game/data/sheets/missions/MissionDialogue.h"
 #include "game/data/sheets/ui/Character.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/race/session/GameEvents.h"
@@ -230,6 +231,19 @@ TEST_F(Conversation, StaysInThePlaceThatItsScreenKeepsForIt) {
   popup->OnNextPressed();
   EXPECT_EQ(Says(popup), Rows().Tutorial_UpgradeInfo_2()->Body());
   EXPECT_TRUE(isThere());
+}
+
+// Wide, a race's results leave little room: there letters stood below one another.
+TEST_F(Conversation, SaysInOneLineWhatASpeakerIsAlsoInANarrowPanel) {
+  Screen::SetSize(1920, 1080);
+  Templates::SetText("test/place", R"({ "rect": ["bottom-left", 72, 204, 811, 390] })");
+  const Ref<RectTransform> place = RectOf(Templates::Make("test/place", screens->Canvas()->object));
+  const Row<DMissionDialogue> line = Data_Missions::MissionDialogue().Story_Sarnoval5_Win_01();
+  const auto popup = ConversationPopup::ShowConversationPopup(line);
+  popup->currentPanel->ChangePanelSize(place);
+  Play(.2);
+  const RichText& role = popup->currentPanel->object->Nearest("Role")->Get<TextLabel>()->Laid();
+  EXPECT_TRUE(role.fits && role.lines == 1) << role.lines;
 }
 
 TEST_F(Conversation, MakesRoomForThePause) {
