@@ -19,7 +19,7 @@ struct ShadowMap {
 // As large as the quality wants it, and bound.
 static const ShadowMap& BindShadowMap() {
   static ShadowMap map;
-  constexpr int sizes[] = {512, 1024, 1024, 2048, 2048, 4096};  // by level
+  constexpr int sizes[] = {512, 1024, 1024, 1536, 2048, 4096};  // by level
   const int wanted = sizes[std::clamp(Quality().level, 0, 5)];
   glActiveTexture(GL_TEXTURE0);
   if (!map.depth || map.size != wanted) {
