@@ -35,13 +35,16 @@ void AudioHost::AtCreation() {
   if (Clock::isMeasured && !output->IsSilent()) ListWhatToPrepare();
 }
 
+static std::string PathOfTake(const AudioEvent& event, int take) {
+  return "Sounds/" + event.name + "@" + std::to_string(take % event.takes);
+}
+
 // Made one by one in the background, so that the first click and the first blow are heard at once. Of music only what comes next,
 // or there would be silence before it: songs take too much room.
 void AudioHost::ListWhatToPrepare() {
   for (AudioBus bus : {AudioBus::Road, AudioBus::World, AudioBus::Interface})
     for (const AudioEvent& event : design->events)
-      for (int take = 0; event.bus == bus && take < event.takes; ++take)
-        toPrepare.push_back("Sounds/" + event.name + "@" + std::to_string(take));
+      for (int take = 0; event.bus == bus && take < event.takes; ++take) toPrepare.push_back(PathOfTake(event, take));
   for (const AudioEvent& event : design->events)
     if (event.bus == AudioBus::Music && event.takes > 1)
       toPrepare.insert(event.rounds > 0 ? toPrepare.end() : toPrepare.begin(), TakeOf(channels[event.name]));
@@ -101,13 +104,15 @@ std::string AudioHost::PathOf(Channel& channel, const AudioControls& controls) {
   if (event.takes == 1) return path;
   const bool isMusic = event.bus == AudioBus::Music;           // in turn, so that it is long until a piece comes again
   channel.take += isMusic ? 1 : random.Range(1, event.takes);  // never the same twice
-  if (isMusic) toPrepare.insert(toPrepare.begin(), TakeOf(channel));
+  if (!isMusic) return path;
+  toPrepare.insert(toPrepare.begin(), TakeOf(channel));
+  // A song takes some 10 MB: the one before this goes, unless it is the next, too.
+  const bool isOver = std::ranges::all_of(channel.emitters, [](auto& entry) { return entry.second.plays.empty(); });
+  if (isOver && event.takes > 2) sounds.Drop(PathOfTake(event, channel.take + event.takes - 2));
   return path;
 }
 
-std::string AudioHost::TakeOf(const Channel& channel) const {
-  return "Sounds/" + channel.event->name + "@" + std::to_string(channel.take % channel.event->takes);
-}
+std::string AudioHost::TakeOf(const Channel& channel) const { return PathOfTake(*channel.event, channel.take); }
 
 void AudioHost::Play(const std::string& event, Ref<SceneObject> on) {
   Channel* channel = ChannelOf(event);

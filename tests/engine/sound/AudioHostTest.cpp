@@ -1,4 +1,5 @@
 // Sound as it is posted, and as it comes out: what a test plays is recorded and measured.
+#include <atomic>
 #include <fstream>
 #include "engine/render/Camera.h"
 #include "engine/sound/AudioHost.h"
@@ -15,6 +16,7 @@ const AudioDesign design{
         {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
         {.name = "test/hit of a bell", .bus = AudioBus::Interface}, {.name = "test/song", .bus = AudioBus::Music, .loops = true},
         {.name = "test/medley", .bus = AudioBus::Music, .loops = true, .takes = 2, .rounds = 40},
+        {.name = "test/album", .bus = AudioBus::Music, .loops = true, .takes = 3, .rounds = 40},
         {.name = "test/place", .bus = AudioBus::Ambience, .loops = true, .isLocal = true},
         {.name = "test/motor", .bus = AudioBus::Engine, .loops = true, .fromBank = true, .seconds = 2},
         {.name = "test/hit of the throttle", .bus = AudioBus::Engine, .fromBank = true, .seconds = .5f}},
@@ -22,8 +24,11 @@ const AudioDesign design{
         {"muffled", {}, .05f}, {"tunnel", {}, 1, .6f}},
     .volumes = {"effects", "effects", "effects", "effects", "effects", "music"}};
 
+std::atomic<int> firstSongs = 0;  // how often the first of the album was made
+
 // Half a second of a steady tone of 490 Hz, or 8820, that begins at its loudest, unless it's a bell. A second take is half as loud.
 const ResourceMaker tones("Sounds/test/*", [](const std::string& path) {
+  if (path == "Sounds/test/album@0") ++firstSongs;
   Owned<Sound> sound(new Sound);
   Recording& tone = sound->layers.emplace_back();
   tone.loops = path.find("hit") == path.npos;
@@ -205,6 +210,18 @@ TEST(AudioHost, OneTakeFollowsAnother) {
   r.host->Stop("test/medley");  // just before the next
   world::Play(2);
   EXPECT_TRUE(r.IsSilent());
+}
+
+TEST(AudioHost, ASongLeavesMemoryUntilItsTurnComesAgain) {
+  Recorder r;
+  firstSongs = 0;
+  for (int song = 0; song < 4; ++song) {
+    r.host->Play("test/album");
+    EXPECT_FALSE(r.IsSilent());
+    r.host->Stop("test/album");
+    EXPECT_TRUE(r.IsSilent());
+  }
+  EXPECT_EQ(firstSongs, 2);
 }
 
 TEST(AudioHost, OnePlaceLeadsOverIntoTheNext) {
