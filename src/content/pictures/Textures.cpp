@@ -57,7 +57,7 @@ const ResourceMaker players(
     [](const std::string& path) -> Owned<Texture> {
       if (path.ends_with("/Missing")) return Painted("icon/missing", 128, 128);
       for (int i = 0; i < avatars; ++i)
-        if (path == AvatarName(i)) return Painted("face/" + std::to_string(i + 1), 128, 128);
+        if (path == AvatarName(i)) return Painted("face/" + std::to_string(i + 1), 256, 256);
       return nullptr;
     },
     ResourceSource::OnMainThread, &AvatarPaths);

@@ -1,4 +1,4 @@
-// The game's things: badges, cases, drivers.
+// The game's things: badges, cases.
 #include "engine/interface/Colours.h"
 #include "engine/interface/Sprites.h"
 
@@ -87,43 +87,8 @@ static Sprite Case(std::string_view kind, float, Colour) {
       }};
 }
 
-// ---- a driver's bust; the number says who
-
-static void PaintFace(Drawing& d, int seed) {
-  static const uint32_t grounds[] = {0x35576E, 0x7A3B46, 0x4A6B4F, 0x5D4A7A, 0x8A6A34, 0x2F6F73},
-                        skins[] = {0xF2C9A5, 0xD79B6E, 0x9A6240, 0x6B432C, 0xE8B48C},
-                        hairs[] = {0x1C1512, 0x5B3420, 0xC98F3C, 0xA63A22, 0xD9D9DE, 0x2B2B38},
-                        clothes[] = {0xE8503A, 0x2BACFF, 0xFFDA00, 0xE6EBF0, 0x38C172, 0x9A5BE0};
-  auto pick = [&](auto& list, int n) { return Colour::Hex(list[int(Chance(seed, n) * float(std::size(list)))]); };
-  const Colour ground = pick(grounds, 1), skin = pick(skins, 2), hair = pick(hairs, 3), cloth = pick(clothes, 4);
-  const bool longHair = Chance(seed, 5) > .5f, cap = Chance(seed, 6) > .7f, glasses = Chance(seed, 7) > .65f;
-  Path frame = Path::Rectangle(0, 0, 64, 64, 10), shoulders, fringe, brim;
-  d.Fill(frame, Paint::Down(ground.Lighter(.25f), ground.Darker(.35f), 0, 64));
-  d.Inside(frame);
-  if (longHair) d.Fill(Path::Rectangle(16, 16, 32, 36, 14), hair.Darker(.2f));
-  d.Fill(shoulders.Move(4, 70).Curve(6, 49, 25, 48).Line(39, 48).Curve(58, 49, 60, 70),
-      Paint::Across(cloth, cloth.Darker(.35f), 14, 58));
-  d.Fill(Path::Rectangle(26, 38, 12, 14, 5), skin.Darker(.25f));
-  d.Fill(Path::Ellipse(32, 29, 12.5f, 15), Paint::Across(skin.Lighter(.1f), skin.Darker(.2f), 20, 46));
-  for (float x : {27.f, 37.f}) d.Fill(Path::Ellipse(x, 29, 1.8f, 1.9f), Colour::Hex(0x17120F));
-  d.Stroke(Path().Move(28, 37).Curve(32, 39.5f, 36, 37), 1.4f, skin.Darker(.5f), 0, false);
-  if (glasses) {
-    for (float x : {20.5f, 33.f}) d.Fill(Path::Rectangle(x, 26, 10.5f, 6.5f, 2), Colour::Hex(0x11161C));
-    d.Fill(Path::Rectangle(31, 27.5f, 2, 1.6f), Colour::Hex(0x11161C));
-  }
-  d.Fill(fringe.Move(18, 28).Curve(16, 10, 32, 10).Curve(48, 10, 46, 28).Curve(43, 19, 36, 18).Curve(26, 20, 18, 28), hair);
-  if (cap)
-    d.Fill(
-        brim.Move(18, 21).Curve(18, 8, 32, 8).Curve(46, 8, 46, 21).Line(53, 23).Line(52, 25.5f).Line(18, 23), cloth.Darker(.15f));
-}
-
-static Sprite Face(std::string_view, float number, Colour) {
-  return {Sprite::Icon, {64, 64}, 0, 1, [seed = int(number)](Drawing& d) { PaintFace(d, seed); }};
-}
-
 static const SpriteFamily badgeFamily("badge", &Badge);
 static const SpriteFamily caseFamily("case", &Case);
-static const SpriteFamily faceFamily("face", &Face);
 
 }  // namespace
 }  // namespace content::things

@@ -1,0 +1,201 @@
+// Drivers, as players choose them and as rivals bring them: heads of a few clear planes, lit from the left, like the people of
+// the story. "face/12": the number says who.
+#include "engine/interface/Sprites.h"
+
+using namespace engine;
+
+namespace content::drivers {
+namespace {
+
+using Corners = std::initializer_list<Vector2>;
+
+// Half its widths from the temples down, and how low the chin is. Lengths as below.
+struct Head {
+  float temples, cheeks, jaw, chin, low;
+};
+constexpr Head slender[] = {{62, 59, 38, 15, 300}, {66, 62, 34, 11, 297}, {62, 66, 48, 20, 290}, {57, 56, 38, 17, 308}};
+constexpr Head broad[] = {{62, 64, 58, 34, 298}, {57, 57, 44, 25, 312}, {65, 70, 56, 28, 292}, {64, 61, 46, 22, 302}};
+
+// Each is painted in units of a picture of 320 by 320; the face's middle is at 200, 200, and its upper left corner at 40, 60.
+class Driver {
+ public:
+  Driver(Drawing& d, int seed) : d(d), seed(seed) {}
+
+  void Paint() {
+    Fill(frame, {ground.Lighter(.3f), ground.Darker(.45f), {60, 60}, {340, 380}});
+    Limit(frame);
+    if (hasLongHair) HairBehind();
+    Plane({{160, 262}, {240, 262}, {250, 326}, {200, 370}, {150, 326}}, Down(skin.Darker(.42f), skin.Darker(.15f), 286, 345));
+    Clothes();
+    for (float side : {-1.f, 1.f})
+      Fill(Path::Ellipse(200 + side * (head.cheeks + 3), 206, 10, 19), side < 0 ? skin : skin.Darker(.3f));
+    Face();
+    if (hasBeard) Beard();
+    Mouth();
+    if (hasGlasses) Glasses();
+    hasCap ? Cap() : Hair();
+  }
+
+ private:
+  static constexpr Vector2 corner{40, 60};
+  void Fill(const Path& path, engine::Paint paint) {
+    paint.start -= corner;
+    paint.end -= corner;
+    d.Fill(path.Moved(-corner.x, -corner.y), paint);
+  }
+  void Limit(const Path& to) { d.Inside(to.Moved(-corner.x, -corner.y)); }
+  void Plane(Corners corners, const engine::Paint& paint) { Fill(Path::Of(corners), paint); }
+  void Line(Corners corners, float thickness, Colour c) {
+    d.Stroke(Path::Of(corners).Moved(-corner.x, -corner.y), thickness, c, 0, false);
+  }
+  static engine::Paint Down(Colour top, Colour bottom, float from, float to) { return engine::Paint::Down(top, bottom, from, to); }
+  static engine::Paint Lit(Colour c) { return engine::Paint::Across(c.Lighter(.2f), c.Darker(.32f), 120, 290); }
+  template <class T, size_t count> const T& Pick(const T (&list)[count], int n) const {
+    return list[int(Chance(seed, n) * float(count))];
+  }
+  Colour PickColour(std::initializer_list<uint32_t> list, int n) const {
+    return Colour::Hex(list.begin()[int(Chance(seed, n) * float(list.size()))]);
+  }
+
+  void Clothes() {
+    const Colour dark = cloth.Darker(.5f);
+    Plane({{40, 400}, {52, 360}, {104, 336}, {158, 312}, {242, 312}, {296, 336}, {348, 360}, {360, 400}},
+        engine::Paint::Across(cloth.Lighter(.12f), dark, 60, 370));
+    const int kind = int(Chance(seed, 9) * 3);
+    if (kind == 0) {  // an open collar
+      Plane({{160, 306}, {240, 306}, {200, 372}}, Down(skin.Darker(.3f), skin.Darker(.1f), 306, 372));
+      Plane({{160, 302}, {136, 330}, {196, 384}, {198, 366}}, cloth.Lighter(.28f));
+      Plane({{240, 302}, {264, 330}, {204, 384}, {202, 366}}, cloth.Darker(.3f));
+    } else if (kind == 1) {  // a hood
+      Plane({{122, 334}, {154, 300}, {200, 356}, {246, 300}, {278, 334}, {200, 394}}, Lit(cloth.Darker(.22f)));
+    } else {  // a racing suit
+      Plane({{150, 302}, {200, 322}, {250, 302}, {256, 336}, {200, 360}, {144, 336}}, Lit(cloth.Darker(.3f)));
+      for (float x : {92.f, 284.f})
+        Plane({{x, 342}, {x + 24, 330}, {x + 24, 400}, {x, 400}}, Colour{1, 1, 1, x < 200 ? .8f : .45f});
+    }
+  }
+
+  void Face() {
+    const auto [temples, cheeks, jaw, chin, low] = head;
+    const Path face = Path::Of({{200 - temples, 150}, {164, 112}, {236, 112}, {200 + temples, 150}, {200 + cheeks, 212},
+        {200 + jaw, low - 34}, {200 + chin, low}, {200 - chin, low}, {200 - jaw, low - 34}, {200 - cheeks, 212}});
+    Fill(face, engine::Paint::Across(skin.Lighter(.18f), skin, 136, 250));
+    Limit(face);
+    Plane({{236, 100}, {280, 100}, {280, 330}, {208, 330}, {220, 282}, {242, 240}, {232, 190}}, skin.Darker(.3f).Alpha(.8f));
+    Plane({{200 - cheeks, 212}, {166, 226}, {176, 266}, {200 - jaw, low - 34}}, skin.Darker(.14f).Alpha(.55f));
+    Plane({{200 - chin, low}, {184, low - 20}, {206, low - 20}, {200 + chin, low}}, skin.Lighter(.12f).Alpha(.5f));
+    Limit(frame);
+    for (float side : {-1.f, 1.f}) Eye(192 + side * 31, -side);
+    const float width = Pick(noses, 12), end = 228 + Chance(seed, 13) * 12;
+    Plane({{192, 186}, {201, 190}, {206 + width * .2f, end - 4}, {192, end}}, skin.Darker(.34f).Alpha(.85f));
+    Plane({{192, 186}, {192, end}, {192 - width, end - 7}}, skin.Lighter(.28f));
+  }
+  static constexpr float noses[] = {10, 14, 18};
+
+  void Eye(float x, float inner) {  // inner: towards the nose
+    const float temper = Chance(seed, 14) * 9 - 4, thick = hasLongHair ? 8 : 12;
+    Plane({{x - 17, 200}, {x - 8, 189}, {x + 9, 189}, {x + 17, 199}, {x + 7, 208}, {x - 9, 208}}, Colour::Hex(0xF2F0EC));
+    Fill(Path::Circle(x - 2, 198, 8.4f), PickColour({0x3A2417, 0x3E6A8A, 0x4A7A3A, 0x5B3420, 0x2B1A12}, 15));
+    Fill(Path::Circle(x - 2, 198, 4), Colour::Hex(0x0E0C0B));
+    Fill(Path::Circle(x - 5, 195, 2.2f), Colour{});
+    Line({{x - 20, 201}, {x - 9, 188}, {x + 10, 188}, {x + 20, 200}}, hasLongHair ? 6.5f : 5, Colour::Hex(0x1C1411));
+    const float in = x + inner * 21, out = x - inner * 23;
+    Plane({{in, 174 - thick / 2 + temper}, {out, 174 - thick / 2 - temper * .3f}, {out - inner * 4, 177},
+              {in, 174 + thick / 2 + temper}},
+        brow);
+  }
+
+  void Mouth() {
+    const float smile = Chance(seed, 16) * 11 - 2;
+    const Colour lips = skin.Mix(Colour::Hex(0x8A1F24), hasLongHair ? .6f : .25f).Darker(hasLongHair ? .1f : .5f);
+    if (hasLongHair) {
+      Plane({{170, 257 - smile * .6f}, {186, 252}, {193, 255}, {200, 252}, {216, 257 - smile * .3f}, {204, 268}, {184, 268}}, lips);
+      Line({{170, 257 - smile * .6f}, {186, 260}, {202, 260}, {216, 257 - smile * .3f}}, 3, lips.Darker(.55f));
+    } else {
+      Line({{166, 258 - smile}, {183, 260}, {206, 260}, {220, 258 - smile * .35f}}, 6, lips);
+      Line({{182, 271}, {204, 271}}, 4, skin.Darker(.25f));
+    }
+  }
+
+  void Beard() {
+    const auto [temples, cheeks, jaw, chin, low] = head;
+    Plane({{200 - cheeks - 2, 208}, {164, 240}, {180, 240}, {196, 243}, {212, 240}, {230, 240}, {200 + cheeks + 2, 208},
+              {200 + jaw + 5, low - 30}, {200 + chin + 4, low + 8}, {200 - chin - 4, low + 8}, {200 - jaw - 5, low - 30}},
+        engine::Paint::Across(hair.Lighter(.12f), hair.Darker(.4f), 140, 262));
+  }
+
+  void Glasses() {
+    const Colour frame = Colour::Hex(0x0C0E13);
+    for (float x : {161.f, 223.f})
+      Plane({{x - 29, 181}, {x + 29, 181}, {x + 22, 214}, {x - 18, 216}},
+          Down(Colour::Hex(0x47566B), Colour::Hex(0x11151C), 180, 216));
+    for (float x : {150.f, 212.f}) Plane({{x, 184}, {x + 10, 184}, {x - 2, 211}, {x - 9, 211}}, Colour{1, 1, 1, .22f});
+    Line({{128, 182}, {256, 182}}, 7, frame);
+    Line({{252, 184}, {200 + head.cheeks, 196}}, 6, frame);
+  }
+
+  void HairBehind() {
+    const engine::Paint shade = Lit(hair.Darker(.3f));
+    if (cut == 0)
+      Plane({{114, 170}, {140, 96}, {200, 72}, {260, 96}, {286, 170}, {284, 268}, {262, 292}, {138, 292}, {116, 268}}, shade);
+    if (cut == 1)
+      Plane({{110, 180}, {136, 100}, {200, 72}, {264, 100}, {290, 180}, {300, 350}, {262, 372}, {138, 372}, {100, 350}}, shade);
+    if (cut == 2)
+      Plane({{106, 190}, {128, 106}, {200, 70}, {268, 100}, {296, 176}, {282, 226}, {306, 280}, {288, 344}, {112, 344}, {94, 284},
+                {118, 230}},
+          shade);
+  }
+  void Hair() {
+    static const Path parted = Path::Of({{132, 200}, {126, 146}, {146, 100}, {194, 80}, {246, 90}, {272, 130}, {270, 198},
+        {258, 166}, {246, 144}, {200, 132}, {166, 148}, {146, 166}});
+    static const Path cropped = Path::Of({{135, 190}, {132, 146}, {150, 110}, {194, 94}, {242, 102}, {266, 134}, {267, 190},
+        {257, 152}, {232, 136}, {164, 136}, {146, 154}});
+    static const Path up = Path::Of({{133, 194}, {126, 142}, {130, 96}, {156, 66}, {214, 62}, {256, 84}, {274, 128}, {268, 194},
+        {258, 156}, {238, 134}, {188, 142}, {156, 134}, {146, 162}});
+    static const Path bob = Path::Of({{126, 262}, {122, 150}, {150, 96}, {200, 76}, {252, 94}, {278, 150}, {274, 256}, {258, 220},
+        {252, 166}, {226, 158}, {186, 164}, {152, 158}, {146, 222}});
+    static const Path falling = Path::Of({{122, 300}, {122, 156}, {150, 98}, {200, 78}, {252, 98}, {278, 156}, {278, 300},
+        {262, 190}, {240, 146}, {204, 106}, {164, 148}, {142, 190}});
+    static const Path aside = Path::Of({{118, 290}, {112, 226}, {120, 150}, {148, 92}, {206, 72}, {256, 92}, {284, 150}, {282, 250},
+        {262, 186}, {236, 130}, {190, 150}, {154, 182}, {142, 232}});
+    static const Path* const cuts[2][3] = {{&parted, &cropped, &up}, {&bob, &falling, &aside}};
+    const Path& shape = *cuts[hasLongHair][cut];
+    Fill(shape, Lit(hair));
+    Limit(shape);
+    Plane({{130, 60}, {216, 60}, {212, 96}, {180, 122}, {146, 150}, {110, 150}}, hair.Lighter(.35f).Alpha(.45f));
+    Limit(frame);
+  }
+
+  void Cap() {
+    const Colour c = cloth.Darker(.1f);
+    if (!hasLongHair) Plane({{133, 200}, {130, 150}, {270, 150}, {268, 200}, {256, 168}, {146, 168}}, Lit(hair));
+    else Plane({{122, 290}, {122, 150}, {278, 150}, {278, 290}, {260, 190}, {254, 166}, {148, 166}, {142, 200}}, Lit(hair));
+    Plane({{126, 152}, {132, 108}, {160, 78}, {204, 66}, {250, 82}, {274, 118}, {276, 160}, {240, 150}}, Lit(c));
+    Plane({{160, 78}, {204, 66}, {196, 140}, {128, 142}, {132, 108}}, c.Lighter(.3f).Alpha(.45f));
+    Plane({{98, 164}, {128, 140}, {196, 134}, {252, 150}, {236, 164}, {170, 160}},
+        engine::Paint::Across(c.Lighter(.1f), c.Darker(.5f), 100, 250));
+  }
+
+  Drawing& d;
+  const int seed;
+  const Path frame = Path::Rectangle(corner.x, corner.y, 320, 320, 50);
+  // What one knows them by, from the first day on: keep these.
+  const Colour ground = PickColour({0x35576E, 0x7A3B46, 0x4A6B4F, 0x5D4A7A, 0x8A6A34, 0x2F6F73}, 1);
+  const Colour skin = PickColour({0xF2C9A5, 0xD79B6E, 0x9A6240, 0x6B432C, 0xE8B48C}, 2);
+  const Colour hair = PickColour({0x1C1512, 0x5B3420, 0xC98F3C, 0xA63A22, 0xD9D9DE, 0x2B2B38}, 3);
+  const Colour cloth = PickColour({0xE8503A, 0x2BACFF, 0xFFDA00, 0xE6EBF0, 0x38C172, 0x9A5BE0}, 4);
+  const bool hasLongHair = Chance(seed, 5) > .5f, hasCap = Chance(seed, 6) > .7f, hasGlasses = Chance(seed, 7) > .65f;
+
+  const Head& head = hasLongHair ? Pick(slender, 8) : Pick(broad, 8);
+  const int cut = int(Chance(seed, 10) * 3);
+  const bool hasBeard = seed >= 100 && !hasLongHair && Chance(seed, 11) > .6f;  // rivals: who plays has chosen one without
+  const Colour brow = hair.Darker(.45f);
+};
+
+static Sprite Face(std::string_view, float number, Colour) {
+  return {Sprite::Icon, {320, 320}, 0, 1, [seed = int(number)](Drawing& d) { Driver(d, seed).Paint(); }};
+}
+static const SpriteFamily faceFamily("face", &Face);
+
+}  // namespace
+}  // namespace content::drivers
