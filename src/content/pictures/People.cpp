@@ -305,17 +305,17 @@ static void JorvathFace(Drawing& d, const Person& p) {
 }
 
 static const Person people[] = {
-    {"Vorlan", 0xC98F68, 0x8E949C, 0x4C5A3C, 0x2C3327, 0x3E6A8A, 58, 6, 2, nullptr, Vest, VorlanFace},
+    {"Vorlan", 0xC98F68, 0x8E949C, 0x4C5A3C, 0x2C3327, 0x3E6A8A, 58, 9, -3, nullptr, Vest, VorlanFace},
     {"Wrenna", 0xE9B48E, 0x16B5A8, 0xC22C38, 0x1B1F27, 0x1D7A6A, 42, 3, 9, WrennaBehind, Jacket, WrennaFace},
     {"Bastro", 0x7A4A30, 0x1E1714, 0xE07B27, 0xE9E3D6, 0x2B1A12, 48, -3, 7, BastroBehind, BastroClothes, BastroFace},
     {"Dravin", 0xD9A072, 0xF2C84B, 0x2BACFF, 0xFFDA00, 0x3B2A1A, 50, 8, 12, nullptr, DravinClothes, DravinFace},
-    {"Ivarde", 0xF0C7A6, 0x6B3FA0, 0x3A2B5E, 0x39E0D0, 0x39E0D0, 40, -2, 4, IvardeBehind, Hoodie, IvardeFace},
+    {"Ivarde", 0xF0C7A6, 0x6B3FA0, 0x3A2B5E, 0x39E0D0, 0x39E0D0, 40, 1, 0, IvardeBehind, Hoodie, IvardeFace},
     {"Selvane", 0xD8A888, 0x14161C, 0x232A36, 0x8FA3BC, 0x6E8296, 40, 7, -2, SelvaneBehind, HighCollar, SelvaneFace},
     {"Dresk", 0xB98262, 0x15171B, 0x1D2024, 0xF40446, 0xE8EDF2, 54, 12, 0, nullptr, HighCollar, DreskFace},
     {"Sarnoval", 0xC08A5E, 0x201812, 0x5B2C6F, 0xF2EDE2, 0x3A2417, 44, 2, 8, nullptr, SarnovalClothes, SarnovalFace},
     {"Varsk", 0xE3B999, 0xEDF3FA, 0x16324F, 0x2BACFF, 0x2BACFF, 54, 10, -4, nullptr, VarskClothes, VarskFace},
     {"Brakmor", 0xB7795A, 0x7E2318, 0x2A2320, 0x4A3D36, 0x2A1510, 64, 14, -7, nullptr, BrakmorClothes, BrakmorFace},
-    {"Calvex", 0x9C6644, 0x17120F, 0xE8B71A, 0x171B22, 0x3A2417, 50, 6, 3, nullptr, RaceSuit, CalvexFace},
+    {"Calvex", 0x9C6644, 0x17120F, 0xE8B71A, 0x171B22, 0x3A2417, 50, 6, 7, nullptr, RaceSuit, CalvexFace},
     {"Zephra", 0xD39A73, 0xF26AA8, 0xF4F0E8, 0x9A5BE0, 0x6B3FA0, 41, -4, 10, ZephraBehind, Hoodie, ZephraFace},
     {"Pindral", 0xF0C09A, 0xA8542A, 0x38C172, 0xF4F0E8, 0x4A7A3A, 44, -5, 11, nullptr, Hoodie, PindralFace},
     {"Jorvath", 0xA86B48, 0x2A211C, 0x2B3440, 0xE8503A, 0x2B1A12, 60, 4, 5, JorvathBehind, TankTop, JorvathFace},
