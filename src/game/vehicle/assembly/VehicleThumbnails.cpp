@@ -44,11 +44,13 @@ class Pose {
     place.SetLocalScale(Vector3One);
     car.SetLayer(Layers::Vehicle);
     car.SetLightsEnabled(true);
+    car.SetLightsIntensityMultiplier(.4f);  // so near, their full glare would hide lamps and grille
     car.SetupLightsForThumbnailCapture();
     car.Visuals()->SetStyledFrontWheelsAngle(false);
   }
   ~Pose() {
     car.Visuals()->SetFrontWheelsAngle(angle);
+    car.SetLightsIntensityMultiplier(1);
     car.SetLightsEnabled(wereLit);
     car.SetLayer(layer);
     car.object->SetParent(parent, false);
