@@ -1,5 +1,5 @@
 // Drivers, as players choose them and as rivals bring them: heads of a few clear planes, lit from the left, like the people of
-// the story. "face/12": the number says who.
+// the story. "face/12": the number says who; "face/woman12" and "face/man12" leave less to it.
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -19,7 +19,7 @@ constexpr Head broad[] = {{62, 64, 58, 34, 298}, {57, 57, 44, 25, 312}, {65, 70,
 // Each is painted in units of a picture of 320 by 320; the face's middle is at 200, 200, and its upper left corner at 40, 60.
 class Driver {
  public:
-  Driver(Drawing& d, int seed) : d(d), seed(seed) {}
+  Driver(Drawing& d, std::string_view kind, int seed) : d(d), kind(kind), seed(seed) {}
 
   void Paint() {
     Fill(frame, {ground.Lighter(.3f), ground.Darker(.45f), {60, 60}, {340, 380}});
@@ -177,6 +177,7 @@ class Driver {
   }
 
   Drawing& d;
+  const std::string_view kind;
   const int seed;
   const Path frame = Path::Rectangle(corner.x, corner.y, 320, 320, 50);
   // What one knows them by, from the first day on: keep these.
@@ -184,7 +185,8 @@ class Driver {
   const Colour skin = PickColour({0xF2C9A5, 0xD79B6E, 0x9A6240, 0x6B432C, 0xE8B48C}, 2);
   const Colour hair = PickColour({0x1C1512, 0x5B3420, 0xC98F3C, 0xA63A22, 0xD9D9DE, 0x2B2B38}, 3);
   const Colour cloth = PickColour({0xE8503A, 0x2BACFF, 0xFFDA00, 0xE6EBF0, 0x38C172, 0x9A5BE0}, 4);
-  const bool hasLongHair = Chance(seed, 5) > .5f, hasCap = Chance(seed, 6) > .7f, hasGlasses = Chance(seed, 7) > .65f;
+  const bool hasLongHair = kind == "woman" || (kind != "man" && Chance(seed, 5) > .5f), hasCap = Chance(seed, 6) > .7f,
+             hasGlasses = Chance(seed, 7) > .65f;
 
   const Head& head = hasLongHair ? Pick(slender, 8) : Pick(broad, 8);
   const int cut = int(Chance(seed, 10) * 3);
@@ -192,8 +194,9 @@ class Driver {
   const Colour brow = hair.Darker(.45f);
 };
 
-static Sprite Face(std::string_view, float number, Colour) {
-  return {Sprite::Icon, {320, 320}, 0, 1, [seed = int(number)](Drawing& d) { Driver(d, seed).Paint(); }};
+static Sprite Face(std::string_view kind, float number, Colour) {
+  return {Sprite::Icon, {320, 320}, 0, 1,
+      [kind = std::string(kind), seed = int(number)](Drawing& d) { Driver(d, kind, seed).Paint(); }};
 }
 static const SpriteFamily faceFamily("face", &Face);
 

@@ -365,7 +365,29 @@ static Sprite Portrait(std::string_view name, float, Colour) {
   return {};
 }
 
-static const SpriteFamily personFamily("person", &Portrait);
+// Their heads in a frame, as those of all other drivers: "head/Varsk".
+static void PaintHead(Drawing& d, const Person& p) {
+  const Path frame = Path::Rectangle(0, 0, 320, 320, 50);
+  const Colour ground = Of(0x35576E);
+  d.Fill(frame, {ground.Lighter(.3f), ground.Darker(.45f), {20, 0}, {300, 320}});
+  Drawing whole(int(400 * d.scale), int(500 * d.scale), d.scale);
+  PaintPerson(whole, p);
+  const int left = int(40 * d.scale), top = int(38 * d.scale);
+  for (int y = 0; y < d.pixelHeight; ++y)
+    for (int x = 0; x < d.pixelWidth; ++x) {
+      const Vector4 over = whole.pixels[size_t((y + top) * whole.pixelWidth + x + left)];
+      Vector4& pixel = d.pixels[size_t(y * d.pixelWidth + x)];
+      pixel = over + pixel * (1 - over.w);
+    }
+  d.Trim(frame);
+}
+static Sprite Head(std::string_view name, float, Colour) {
+  for (auto& person : people)
+    if (person.name == name) return {Sprite::Icon, {320, 320}, 0, 1, [&person](Drawing& d) { PaintHead(d, person); }};
+  return {};
+}
+
+static const SpriteFamily personFamily("person", &Portrait), headFamily("head", &Head);
 
 }  // namespace
 }  // namespace content::people

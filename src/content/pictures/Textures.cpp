@@ -7,6 +7,7 @@
 #include "engine/render/LaterTexture.h"
 #include "engine/storage/Resources.h"
 #include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/gameplay/OpponentCharacter.h"
 
 using namespace engine;
 
@@ -62,8 +63,21 @@ const ResourceMaker players(
     },
     ResourceSource::OnMainThread, &AvatarPaths);
 
+// Rivals: who has the name of somebody in the story has that face, too; of the others, some names say whether it is a woman's.
 static Owned<Texture> MakeFace(const std::string& path) {
-  return Painted("face/" + std::to_string(100 + Pick(path, 400)), 256, 256);
+  static constexpr std::string_view women[] = {"Alexa", "Amber", "Birdie", "Cassidy", "Echo", "Goldie", "Iris", "Juno", "Nova",
+      "Patty", "Phoenix", "Poppy", "Ree", "Remi", "Rhea", "Vega", "Yola"};
+  static constexpr std::string_view men[] = {"Amedeo", "Ben", "Bobby", "Clay", "Dawg", "Downey", "Dusty", "Fritz", "Loco", "Logan",
+      "Maverick", "Niko", "Steel", "Steve", "Svan", "Wilder", "Xander", "Zed"};
+  std::string name = NameIn(path);
+  for (Row<DOpponentCharacter> rival : Data_Gameplay::OpponentCharacter())
+    if (rival->avatarImage == name) {
+      name = rival->GetCopy(DCopy::eLanguage::en);
+      break;
+    }
+  if (Owned<Texture> known = Painted("head/" + name, 256, 256)) return known;
+  const char* kind = std::ranges::count(women, name) ? "woman" : std::ranges::count(men, name) ? "man" : "";
+  return Painted("face/" + std::string(kind) + std::to_string(100 + Pick(path, 400)), 256, 256);
 }
 const ResourceMaker opponents("Textures/AIAvatars/*", &MakeFace);
 
