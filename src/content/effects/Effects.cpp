@@ -226,6 +226,32 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .spread = 45, .gravity = 12, .drag = 1, .stretch = 0.04f, .bounce = 0.4f, .shine = 6, .soft = 0.05f,
        .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFE8B0}, {0.4f, 0xFF9030}, {1, 0xFF3A08}}},
     }},
+    // All the fuel of a tanker at once, while that slides on: fire over the road, a ball of it that rises on its own smoke. It waits
+    // for a moment, in which time slows down: as fast as the truck seems then, the fire would overtake it.
+    {"fuelBlast", {
+      {.look = ParticleLook::Puff, .bursts = {{0, 30, 30}}, .delay = 0.035f, .life = {0.9f, 2}, .size = {2.2f, 4},
+       .speed = {5, 17}, .spread = 90, .volume = Vector3(1, 2.5f, 0.2f), .inherit = 0.82f, .gravity = 3, .drag = 1.5f, .spin = 46,
+       .bounce = 0, .soft = 0.8f, .sizes = {{0, 0.4f}, {0.15f, 1}, {1, 1.5f}}, .alphas = {{0, 1}, {0.6f, 0.9f}, {1, 0}},
+       .heats = {{0, 1}, {0.2f, 0.72f}, {0.6f, 0.45f}, {0.85f, 0}}, .tints = {{0, 0x302C2C}, {1, 0x4A464A}}},
+      // column of smoke
+      {.look = ParticleLook::Puff, .rate = 22, .delay = 0.25f, .duration = 4, .life = {2.2f, 4}, .size = {5, 8.5f},
+       .speed = {7, 14}, .spread = 16, .volume = Vector3(1.2f, 2, 0.3f), .inherit = 0.85f, .gravity = -2.5f, .drag = 0.9f,
+       .swirl = 0.6f, .spin = 34, .soft = 0.8f, .sizes = {{0, 0.5f}, {1, 2}},
+       .alphas = {{0, 0}, {0.08f, 0.95f}, {0.6f, 0.8f}, {1, 0}}, .heats = {{0, 1}, {0.3f, 0.3f}, {0.4f, 0}},
+       .tints = {{0, 0x201E20}, {1, 0x4E4A50}}},
+      // the ball
+      {.look = ParticleLook::Puff, .bursts = {{0, 34, 34}, {0.1f, 20, 20}}, .delay = 0.035f, .life = {1.2f, 2.4f},
+       .size = {4.6f, 8.6f}, .speed = {4, 19}, .spread = 80, .volume = Vector3(0.8f, 2, 0.6f), .inherit = 0.82f, .gravity = -7,
+       .drag = 1.5f, .swirl = 0.6f, .spin = 46, .bounce = 0.2f, .soft = 0.8f, .sizes = {{0, 0.25f}, {0.1f, 1}, {1, 1.8f}},
+       .alphas = {{0, 1}, {0.65f, 0.9f}, {1, 0}}, .heats = {{0, 1}, {0.1f, 0.8f}, {0.35f, 0.58f}, {0.6f, 0.3f}, {0.8f, 0}},
+       .tints = {{0, 0x2A2626}, {1, 0x4E4A50}}},
+      {.look = ParticleLook::Spark, .bursts = {{0, 240, 240}}, .delay = 0.035f, .life = {0.6f, 1.8f}, .size = {0.07f, 0.15f},
+       .speed = {10, 38}, .spread = 85, .inherit = 0.9f, .gravity = 12, .drag = 1, .stretch = 0.04f, .bounce = 0.4f, .shine = 6,
+       .soft = 0.05f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFE8B0}, {0.4f, 0xFF9030}, {1, 0xFF3A08}}},
+      {.look = ParticleLook::Shard, .bursts = {{0, 46, 46}}, .delay = 0.035f, .life = {1.5f, 2.8f}, .size = {0.2f, 0.8f},
+       .speed = {8, 24}, .spread = 75, .volume = Vector3(0.8f), .inherit = 0.82f, .gravity = 12, .drag = 0.6f, .spin = 573,
+       .bounce = 0.35f, .soft = 0.05f, .alphas = {{0, 1}, {0.9f, 1}, {1, 0}}, .tints = {{0, 0x2E3036}}},
+    }},
     // Snow that comes down a slope, along the emitter's z axis, and what a rock throws up as it bursts.
     {"avalanche", {
       {.look = ParticleLook::Puff, .rate = 70, .duration = 2.8f, .life = {1.4f, 2.8f}, .size = {5, 10}, .speed = {12, 24},

@@ -1,10 +1,10 @@
 // What the levels of the training teach, where, and how the race is held meanwhile.
 #include "content/tracks/Lessons.h"
-#include "content/cars/CarMaker.h"
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
 #include "content/race/RaceTemplates.h"
 #include "content/tracks/MeshBuilder.h"
+#include "content/tracks/TankerEnd.h"
 #include "core/Layers.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
@@ -15,6 +15,7 @@
 #include "game/race/session/tutorials/TutorialTankerTakedown.h"
 #include "game/race/setpieces/PhysicsSetPieces.h"
 #include "game/race/track/GenericEventNode.h"
+#include "game/race/track/LevelController.h"
 #include "game/race/track/TriggerActions.h"
 
 using KovraEngine::ScriptedSequence, KovraEngine::TutorialTruckWallSmash, KovraEngine::Tutorials::TutorialTankerTakedown,
@@ -122,41 +123,6 @@ static void AddDrivingLessons(SceneObject& level) {
   AddMark(own, 1420, HUD_EVENT_TYPE::tutorial_brake);
 }
 
-// What is left of the tanker, in the space of its body: bent, burnt and on fire.
-static Ref<SceneObject> AddTankerWreck(SceneObject& parent) {
-  const Ref<SceneObject> wreck = SceneObject::Create("Wreck", &parent);
-  const Car truck = MakeCar("truckTanker", CarClass::None, 1);
-  Owned<Mesh> mesh = MakeWholeCar(truck);
-  for (Vertex& corner : mesh->vertices) {
-    const Vector3 at = corner.position;
-    const float bent = .3f * Clamp01(at.y / 2), soot = .5f + .5f * Noise(at.z * 1.7f, at.y * 1.7f + at.x, 4);
-    corner.position +=
-        Vector3(Noise(at.y * .9f, at.z * .7f, 1), Noise(at.x * .8f, at.z * .6f, 2), Noise(at.x, at.y * .9f, 3)) * bent;
-    corner.position.y -= truck.wheels[0].radius;
-    const float ash = Clamp01(soot * soot * 1.2f + .35f * corner.normal.y);  // lies on top, and in patches
-    corner.colour = 0xFF000000 | Mix(0x34302C, 0x9A9084, ash);
-    corner.detail = {0, 0, .9f, corner.detail.w};  // no shine
-  }
-  AddPiece(*wreck, "burnt", std::move(mesh));
-  for (const char* effect : {"truckFire", "truckSmoke"})
-    MakeEffect(effect, wreck)->object->Transform()->SetLocalPosition({0, 1.6f, -1.5f});
-  return wreck;
-}
-
-// From the road ahead, in slow motion at first.
-static Ref<ScriptedSequence> AddTankerOutro(SceneObject& parent) {
-  const Ref<ScriptedSequence> outro = SceneObject::Create("Outro", &parent)->Add<ScriptedSequence>();
-  outro->sequenceDuration = 9;
-  outro->runOnce = false;
-  outro->playerInvincibleInSequence = true;
-  outro->timeCurve = Curve::Lines({{0, .25f}, {.2f, .35f}, {.5f, .8f}, {1, 1}});
-  outro->cameraPositionOffsetCurve = outro->cameraRotationOffsetCurve = outro->customLookAtCurve = Curve::Constant(1);
-  outro->cameraDeviationTransformA = outro->object->Transform();
-  outro->cameraFOVAdjust = 50;
-  outro->cameraFOVHijackCurve = Curve::Constant(1);
-  return outro;
-}
-
 // Of loose stones, across the road: whoever comes first drives through it.
 static void AddWall(SceneObject& parent, float distance) {
   constexpr Vector3 stone{1.2f, .5f, .45f};  // m
@@ -214,9 +180,8 @@ static void AddTankerLesson(SceneObject& level) {
   lesson->m_TankerTakedownHits = 3;
   // it lets itself be caught, and hardly moves until somebody is there who has run into every wall
   lesson->m_TakedownMode = {.MinDistance = 0, .MaxDistance = 10, .Duration = 4, .SpeedRange = {.15f, .7f}};
-  lesson->m_TankerTakedownObject = AddTankerWreck(own);
-  lesson->m_TankerTakedownExplosion = MakeEffect("explosion", lesson->m_TankerTakedownObject)->object;
-  lesson->m_OutroSequence = {AddTankerOutro(own), {20, 36}, {5.5f, 3}, {5, 8}};  // between the walls
+  AddTankerEnd(own, *lesson);
+  level.Get<LevelController>()->levelEndDelay = {true, 3.5f, 2, 1, 4.8f};  // or the fire would hardly have risen
   for (auto [distance, event] : {std::pair(800.f, TutorialTankerTakedownEvent::ActivateTakedownMode),
            {950, TutorialTankerTakedownEvent::HudTakedownPrompt}}) {
     const Ref<LessonMark> mark = AddMark(own, distance, HUD_EVENT_TYPE::NA);

@@ -4,12 +4,14 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/RigidBody.h"
 #include "game/data/cars/CarUpgradeData.h"
+#include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/EndRaceSequences.h"
 #include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/Debris.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -53,6 +55,7 @@ void TutorialTankerTakedown::Declare(engine::Declaration& d) {
   FIELD(m_TakedownHintSequence);
   FIELD(m_TankerTakedownObject);
   FIELD(m_TankerTakedownExplosion);
+  OPTIONAL(m_Debris);
 }
 
 void TutorialTankerTakedown::OnAwake() {
@@ -189,6 +192,8 @@ void TutorialTankerTakedown::OnTankerCrashed(Ref<DriftCar> tanker) {
   wreck.SetLocalScale(tanker->object->Transform()->LocalScale());
   m_TankerTakedownObject->SetActive(true);
   for (auto& fire : m_TankerTakedownObject->All<engine::ParticleSystem>(engine::Reach::Below)) fire->Play();
+  if (m_Debris) m_Debris->Scatter(object, wreck, tanker->Handling()->velocity());
+  CarCamera::Explosion(.8f);
   StartRoutine(LeaveExplosionBehind());
 }
 

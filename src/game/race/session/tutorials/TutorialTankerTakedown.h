@@ -5,6 +5,7 @@
 #include "game/race/track/Triggers.h"
 
 namespace KovraEngine {
+class Debris;
 class DriftCar;
 class ScriptedSequence;
 }  // namespace KovraEngine
@@ -38,6 +39,7 @@ class TutorialTankerTakedown : public MonoSingleton<TutorialTankerTakedown> {
   engine::Ref<ScriptedSequence> m_TakedownHintSequence;
   engine::Ref<engine::SceneObject> m_TankerTakedownObject;     // the wreck that takes its place
   engine::Ref<engine::SceneObject> m_TankerTakedownExplosion;  // on the wreck, which soon leaves it behind
+  engine::Ref<Debris> m_Debris;                                // the pieces that fly off it; may be absent
   OutroSequence m_OutroSequence;
 
   void TriggerEvent(TutorialTankerTakedownEvent ev);

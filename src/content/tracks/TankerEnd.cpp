@@ -1,0 +1,185 @@
+#include "content/tracks/TankerEnd.h"
+#include <glm/gtc/matrix_transform.hpp>
+#include "content/cars/CarMaker.h"
+#include "content/cars/Models.h"
+#include "content/effects/Effects.h"
+#include "content/race/RaceTemplates.h"
+#include "content/tracks/MeshBuilder.h"
+#include "engine/render/DrawnMesh.h"
+#include "engine/render/Light.h"
+#include "engine/storage/Resources.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/effects/Explosion.h"
+#include "game/race/session/tutorials/TutorialTankerTakedown.h"
+#include "game/race/setpieces/Debris.h"
+
+using KovraEngine::Debris, KovraEngine::ScriptedSequence;
+
+namespace content {
+
+// Its tank, in the space of the car: m.
+static constexpr float tankFront = .5f, tankBack = -5, tankFoot = 1.35f, tankRadius = .92f;
+static constexpr Vector3 tankMiddle{0, tankFoot + tankRadius - .05f, (tankFront + tankBack) / 2};
+
+static void RemoveTank(Mesh& truck) {
+  std::vector<uint32_t> kept;
+  for (size_t i = 0; i + 2 < truck.triangles.size(); i += 3) {
+    Vector3 middle{0};
+    for (size_t k = i; k < i + 3; ++k) middle += truck.vertices[truck.triangles[k]].position / 3.f;
+    if (middle.z > tankFront || middle.y < tankFoot)
+      kept.insert(kept.end(), {truck.triangles[i], truck.triangles[i + 1], truck.triangles[i + 2]});
+  }
+  truck.triangles = std::move(kept);
+}
+
+// Burst along its top, with its edges bent out; still hot inside.
+static Owned<Mesh> MakeTornTank() {
+  constexpr int along = 14, round = 12;
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
+  const auto at = [](int k, int i) {
+    const float share = float(k) / along, side = float(i) / round * 2 - 1;
+    const float open = 1.9f + .55f * Noise(float(k) * 1.3f, side > 0 ? 5.f : 9.f, 3);  // radians from its foot to the edge
+    const float angle = side * open, bent = std::pow(std::abs(side), 4.f);
+    const float radius = tankRadius * (1 + .32f * bent + .08f * Noise(float(k), float(i), 7));
+    return Vector3(std::sin(angle) * radius * 1.2f, -std::cos(angle) * radius, Lerp(tankFront, tankBack, share) - tankMiddle.z);
+  };
+  const Brush ash{0x3C3630}, steel{0x57504A}, hot{0x9A3208, Surface::Glow}, dim{0x2A1208, Surface::Glow};
+  for (int k = 0; k < along; ++k)
+    for (int i = 0; i < round; ++i) {
+      const Vector3 a = at(k, i), b = at(k, i + 1), c = at(k + 1, i + 1), d = at(k + 1, i);
+      const bool isLow = i > 3 && i < 8;
+      to.Quad(a, b, c, d, (i + k) % 3 ? ash : steel);
+      to.Quad(d, c, b, a, isLow && (i * 5 + k * 3) % 4 ? hot : dim);
+    }
+  return mesh;
+}
+
+static void Burn(Vertex& corner, bool isOpen) {
+  const Vector3 at = corner.position;
+  const float bent = .3f * Clamp01(at.y / 2), soot = .5f + .5f * Noise(at.z * 1.7f, at.y * 1.7f + at.x, 4);
+  corner.position += Vector3(Noise(at.y * .9f, at.z * .7f, 1), Noise(at.x * .8f, at.z * .6f, 2), Noise(at.x, at.y * .9f, 3)) * bent;
+  const float ash = Clamp01(soot * soot * 1.2f + .35f * corner.normal.y);  // lies on top, and in patches
+  corner.colour = 0xFF000000 | (isOpen ? 0x100E0E : Mix(0x34302C, 0x9A9084, ash));
+  corner.detail = {0, 0, .9f, corner.detail.w};  // no shine
+}
+
+static Owned<Mesh> MakeBurntTruck(const Car& truck) {
+  Owned<Mesh> mesh(new Mesh);
+  for (const CarPiece& piece : truck.pieces) {
+    const bool isOpen = piece.finish == Finish::Glass || piece.finish == Finish::Frit || piece.finish == Finish::Grille ||
+        piece.finish == Finish::LampLens || piece.finish == Finish::LampFront;
+    const size_t first = mesh->vertices.size();
+    AppendPiece(*mesh, piece, Matrix4(1), truck.paint, false);
+    for (size_t i = first; i < mesh->vertices.size(); ++i) Burn(mesh->vertices[i], isOpen);
+  }
+  RemoveTank(*mesh);
+  for (size_t i = 0; i < truck.wheels.size(); ++i) {
+    const Owned<Mesh> wheel = MakeWheel(truck, i);
+    for (Vertex& corner : wheel->vertices) Burn(corner, true);
+    Append(*mesh, *wheel, glm::translate(Matrix4(1), truck.wheels[i].centre));
+  }
+  return mesh;
+}
+
+// In the space of its body: bent, burnt and on fire.
+static Ref<SceneObject> AddWreck(SceneObject& parent) {
+  const Ref<SceneObject> wreck = SceneObject::Create("Wreck", &parent);
+  const Car truck = MakeCar("truckTanker", CarClass::None, 1);
+  const Vector3 wheel(0, truck.wheels[0].radius, 0);
+  AddPiece(*wreck, "burnt", MakeBurntTruck(truck))->object->Transform()->SetLocalPosition(-wheel);
+  AddPiece(*wreck, "tank", MakeTornTank())->object->Transform()->SetLocalPosition(tankMiddle - wheel);
+  for (auto [effect, strength] : {std::pair("truckFire", 1.f), {"truckSmoke", .4f}}) {
+    const Ref<ParticleSystem> fire = MakeEffect(effect, wreck);
+    fire->strength = strength;
+    fire->object->Transform()->SetLocalPosition(tankMiddle - wheel);
+    fire->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
+  }
+  return wreck;
+}
+
+static Ref<Explosion> AddBlast(SceneObject& wreck) {
+  const Ref<SceneObject> object = SceneObject::Create("Blast", &wreck);
+  object->Transform()->SetLocalPosition({0, 1, tankMiddle.z});
+  const Ref<Explosion> blast = object->Add<Explosion>();
+  blast->m_ParticleSystemRoot = MakeEffect("fuelBlast", object);
+  Transform& fire = *blast->m_ParticleSystemRoot->object->Transform();
+  fire.SetLocalEulerAngles({-90, 0, 0});
+  blast->m_RandomizeRotation = false;
+  blast->m_Lifetime = 12;
+  const Ref<ParticleSystem> flash = MakeEffect("explosionFlash", blast->m_ParticleSystemRoot->object);
+  blast->m_Flashes = {flash->object->Transform()};
+  blast->m_FlashDistanceFudge = 4;
+  const Ref<Light> glow = SceneObject::Create("glow", object)->Add<Light>();
+  glow->kind = Light::Kind::Lamp;
+  glow->range = 60;
+  glow->intensity = 5;
+  glow->colour = {1, .55f, .18f};
+  glow->object->Transform()->SetLocalPosition({0, 5, 0});
+  glow->object->Add<EffectLight>()->strengthOverAge = Curve::Lines({{0, 1}, {.1f, 1}, {.4f, .45f}, {1.2f, .25f}, {3, 0}});
+  return blast;
+}
+
+// Plates of its tank, and wheels.
+static Owned<SceneObject> MakePieces(const std::string&) {
+  Owned<SceneObject> pieces = SceneObject::CreateTemplate("TankerDebris");
+  const Ref<Debris> way = pieces->Add<Debris>();
+  way->m_Out = {5, 13};
+  way->m_Up = {8, 19};
+  const auto add = [&](const char* name, Vector3 place, Vector3 size, const std::function<void(MeshBuilder&)>& build) {
+    Owned<Mesh> mesh(new Mesh);
+    MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
+    build(to);
+    const Ref<SceneObject> piece = AddPiece(*pieces, name, std::move(mesh))->object;
+    piece->Transform()->SetLocalPosition(place);
+    LetFly(*piece, size);
+  };
+  const Brush steel{0xB8BCC0}, burnt{0x2C2826}, rubber{0x101012}, rim{0x9AA0A8};
+  for (int i = 0; i < 9; ++i) {
+    const float wide = .8f + .3f * float(i % 3), length = .9f + .45f * float(i % 4);
+    add("plate", {i % 2 ? .9f : -.9f, 1.8f + .3f * float(i % 3), .4f - .6f * float(i)}, {wide * 2, .3f, length},
+        [&](MeshBuilder& to) {
+          constexpr int bends = 4;
+          const auto at = [&](int k, float z) {
+            const float angle = (float(k) / bends - .5f) * wide * 1.8f;
+            return Vector3(std::sin(angle), std::cos(angle) - .85f, z) * tankRadius;
+          };
+          for (int k = 0; k < bends; ++k) {
+            to.Quad(at(k, -length / 2), at(k, length / 2), at(k + 1, length / 2), at(k + 1, -length / 2), steel);
+            to.Quad(at(k + 1, -length / 2), at(k + 1, length / 2), at(k, length / 2), at(k, -length / 2), burnt);
+          }
+        });
+  }
+  for (int i = 0; i < 4; ++i)
+    add("wheel", {i % 2 ? 1.1f : -1.1f, 0, i < 2 ? -2.6f : -3.9f}, {.4f, 1, 1}, [&](MeshBuilder& to) {
+      to.Pipe({-.18f, 0, 0}, {.18f, 0, 0}, .52f, 16, rubber, true);
+      to.Pipe({-.19f, 0, 0}, {.19f, 0, 0}, .3f, 12, rim, true);
+    });
+  return pieces;
+}
+static const ResourceMaker pieces("Race/TankerDebris", &MakePieces);
+
+// From the road ahead, in slow motion at first, and further off as the fire grows.
+static Ref<ScriptedSequence> AddFilm(SceneObject& parent) {
+  const Ref<ScriptedSequence> film = SceneObject::Create("Outro", &parent)->Add<ScriptedSequence>();
+  film->sequenceDuration = 9;
+  film->runOnce = false;
+  film->playerInvincibleInSequence = true;
+  film->timeCurve = Curve::Lines({{0, .25f}, {.2f, .35f}, {.5f, .8f}, {1, 1}});
+  film->cameraPositionOffsetCurve = film->cameraRotationOffsetCurve = film->customLookAtCurve = Curve::Constant(1);
+  film->cameraDeviationTransformA = film->object->Transform();
+  film->cameraFOVAdjust = 50;
+  film->cameraFOVHijackCurve = Curve::Constant(1);
+  film->LookOffset = {0, 3.5f, 0};  // the fire stands above the truck
+  film->LookOffsetCurve = Curve::Constant(1);
+  return film;
+}
+
+void AddTankerEnd(SceneObject& parent, KovraEngine::Tutorials::TutorialTankerTakedown& lesson) {
+  lesson.m_TankerTakedownObject = AddWreck(parent);
+  lesson.m_TankerTakedownExplosion = AddBlast(*lesson.m_TankerTakedownObject)->object;
+  lesson.m_Debris = Resources::Load<Debris>("Race/TankerDebris");
+  lesson.m_OutroSequence = {AddFilm(parent), {13, 30}, {5.5f, 3}, {2.6f, 5}};  // between the walls
+}
+
+}  // namespace content
