@@ -25,7 +25,7 @@ uniform vec4 _GhostColor;               // of the lines that run over a car whos
 uniform sampler2D _GhostTex;
 uniform vec4 _GhostTex_ST = vec4(25, 25, 0, 0);
 uniform float _GhostScroll = 2;
-uniform float _GhostSin = 5;            // waves of its light, along the car
+uniform float _GhostSin = 5;            // of the light's wave, along the car
 
 void main() {
   vec3 toEye = eye - place, normal = normalize(facing);
@@ -55,9 +55,11 @@ void main() {
   vec3 colour = CarColour(base, normal, way, near, Lit() * smoothstep(0.0, 0.6, sky), sky, finish);
   float glow = _InvincibleGlow;
 #ifdef HAS_GhostTex
-  float line = texture(_GhostTex, uv * _GhostTex_ST.xy + _GhostTex_ST.zw + vec2(moment * _GhostScroll, 0)).r;
-  colour = mix(colour, _GhostColor.rgb, 0.3 * smoothstep(0.5, 1.0, line));
-  glow += 0.1 + 0.05 * sin(moment * 3.0 + uv.x * 12.0 * _GhostSin);
+  // Only where a light glides over them, from nose to tail.
+  float wave = smoothstep(0.3, 1.0, sin(uv.x * _GhostSin - moment * _GhostScroll));
+  float line = texture(_GhostTex, uv * _GhostTex_ST.xy + _GhostTex_ST.zw - vec2(moment * _GhostScroll, 0)).r;
+  colour = mix(colour, _GhostColor.rgb, 0.3 * line * wave);
+  glow += 0.08 + 0.14 * wave;
 #endif
   colour += vec3(0.5, 0.8, 1.2) * glow * (0.2 + rim * rim * 2.0);
   result = vec4(Fog(Grade(colour), way, far), 1.0);
