@@ -19,6 +19,7 @@
 #include "game/race/effects/EffectsManager.h"
 #include "game/race/effects/ExposureEffect.h"
 #include "game/race/effects/FxJetstream.h"
+#include "game/race/effects/GhostFade.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/replays/GhostDriver.h"
 #include "game/race/session/EndRaceSequences.h"
@@ -88,6 +89,7 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   car->Add<KovraEngine::AISteering>();
   car->Add<KovraEngine::AICarBodyDynamics>();
   car->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;
+  car->Add<KovraEngine::GhostFade>();
   AddCar(*car);
   return car;
 }

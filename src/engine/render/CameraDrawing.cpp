@@ -37,6 +37,7 @@ void CameraDrawing::Collect(const Camera& camera) {
   constexpr float endless = 400;  // m
   seen.clear();
   solid.clear();
+  fading.clear();
   blended.clear();
   Renderer::Find(camera.Planes(), camera.cullingMask, seen);
   const Vector3 eye = camera.object->Transform()->Position();
@@ -61,7 +62,10 @@ void CameraDrawing::Collect(const Camera& camera) {
       if (!material) material = &DefaultMaterial();
       const bool over = material->GetShader() && material->GetShader()->GetBlend() != Shader::Blend::None;
       const bool isLaid = over && material->GetShader()->IsVolume();  // on solid things: below all that floats
-      (over ? blended : solid).push_back({r, material, &card, range, isLaid ? Infinity : over ? middle : far, lamps});
+      const bool fades = !over && r->opacity < 1;
+      const float order = isLaid ? Infinity : over || fades ? middle : far;
+      std::vector<Item>& drawn = over ? blended : fades ? fading : solid;
+      drawn.push_back({r, material, &card, range, order, lamps});
     }
   }
   std::sort(solid.begin(), solid.end(), [](const Item& a, const Item& b) { return a.far < b.far; });
@@ -257,9 +261,27 @@ void CameraDrawing::DrawLamps() {
   }
 }
 
+// First how far they are, then only what is nearest: who sees through a car doesn't see its seats.
+void CameraDrawing::DrawFading() {
+  glEnable(GL_CULL_FACE);
+  glCullFace(GL_BACK);
+  glEnable(GL_DEPTH_TEST);
+  glDepthMask(GL_TRUE);
+  glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+  for (const Item& item : fading) Draw(item);
+  glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+  glDepthMask(GL_FALSE);
+  glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
+  for (const Item& item : fading) {
+    glBlendColor(0, 0, 0, item.renderer->opacity);
+    Draw(item);
+  }
+  fading.clear();
+}
+
 void CameraDrawing::DrawBlended() {
   const bool isRehearsed = IsRehearsed(true);
-  const bool isAny = !blended.empty() || isRehearsed || !lampBoxes.empty();
+  const bool isAny = !blended.empty() || !fading.empty() || isRehearsed || !lampBoxes.empty();
   table->BeginBlended(isAny);
   if (!isAny) return;
   glActiveTexture(GL_TEXTURE1);
@@ -268,12 +290,16 @@ void CameraDrawing::DrawBlended() {
   glDepthMask(GL_FALSE);
   if (!lampBoxes.empty()) DrawLamps();
   glDepthFunc(GL_LEQUAL);
+  float nearest = Infinity;
+  for (const Item& item : fading) nearest = std::min(nearest, item.far);
   for (const Item& item : blended) {
+    if (!fading.empty() && item.far < nearest) DrawFading();
     const Shader* shader = item.mesh ? item.material->GetShader().Get() : nullptr;  // none: it paints itself
     BeginBlending(shader ? shader->GetBlend() : Shader::Blend::Over, shader, shader && shader->IsVolume());
     if (shader) Draw(item);
     else item.renderer->Paint(*this);
   }
+  if (!fading.empty()) DrawFading();
   if (isRehearsed) {
     BeginBlending(rehearsal.shader->GetBlend(), rehearsal.shader->IsForMeshes(), rehearsal.shader->IsVolume());
     Rehearse();

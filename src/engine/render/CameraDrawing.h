@@ -56,6 +56,7 @@ class CameraDrawing {
   void DrawSky(const Camera& camera);
   void DrawLamps();
   void DrawBlended();
+  void DrawFading();
   void Develop(const Camera& camera, unsigned frame, int x, int y);
   void Draw(const Item& item);
   bool IsRehearsed(bool isBlended) const;
@@ -68,7 +69,7 @@ class CameraDrawing {
   FrustumPlanes shadowPlanes;  // round all that the shadow map reaches
   float pixelsAtOneMetre = 0;
   std::vector<Renderer*> seen;
-  std::vector<Item> solid, blended;
+  std::vector<Item> solid, fading, blended;
   std::vector<LampBox> lampBoxes;    // of those that are laid on solid things apart
   ShaderProgram* program = nullptr;  // in use
 };

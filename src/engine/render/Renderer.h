@@ -14,6 +14,7 @@ class Renderer : public Component {
   std::vector<Ref<Material>> materials;  // one for each part of a mesh; none: the default one
   bool castsShadow = true, receivesShadow = true;
   bool isLeftOut = false;  // cameras draw its shadow only
+  float opacity = 1;       // below 1 one sees through what is solid, but not into it: all that fade are drawn as one
 
   Ref<Material> SharedMaterial() const { return materials.empty() ? nullptr : materials.front(); }
   void SetSharedMaterial(Ref<Material> to);

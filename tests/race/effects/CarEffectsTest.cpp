@@ -87,6 +87,28 @@ TEST(CarEffects, TheShadowOfAFlyingCarShowsWhereItWillLand) {
   EXPECT_LT(reached.extents.y, 1);  // no wall beside it is dark
 }
 
+TEST(CarEffects, WhoDrivesThroughThePlayersCarDoesNotHideIt) {
+  RaceBench bench;
+  bench.AddRoad(500);
+  bench.AddPlayer("skylineR34");
+  const Ref<KovraEngine::DriftCar> rival = bench.AddRival("supra", {0, 0, 30}, false);
+  struct {
+    const char* where;
+    Vector3 place;  // the camera is behind the player
+    bool collides, isSolid;
+  } const cases[] = {{"in it", {.4f, 0, 1}, false, false}, {"before the camera", {0, 0, -5.5f}, false, false},
+      {"beside it", {-3.6f, 0, 0}, false, true}, {"ahead", {0, 0, 9}, false, true}, {"a usual rival", {0, 0, -5.5f}, true, true}};
+  for (const auto& one : cases) {
+    rival->SetAllowCollisions(one.collides);
+    for (int frame = 0; frame < 40; ++frame) {
+      rival->object->Transform()->SetPosition(bench.Place() + one.place);
+      bench.Run(1 / 60.f);
+    }
+    const float opacity = rival->vehicle->MeshRenderers().front()->opacity;
+    EXPECT_EQ(opacity == 1, one.isSolid) << one.where << ' ' << opacity;
+  }
+}
+
 TEST(CarEffects, BrakeLightsAndFlamesShowWhatTheDriverDoes) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");

@@ -1,6 +1,7 @@
 #include "game/race/effects/Explosion.h"
 #include "core/LooksRandom.h"
 #include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"

@@ -25,7 +25,7 @@ void VehicleShadow::AtFirstFrame() {
 void VehicleShadow::EachFrame() {
   if (!vehicle || !vehicle->TransformCollider) return;
   engine::Projector& shadow = *projector;
-  shadow.SetPropertyBlock({});
+  SetDarkness(shadow, 1);
   const Ref<DriftHandling> handling = object->Get<DriftHandling>(engine::Reach::Above);
   if (handling && !handling->IsTouchingGround() && !vehicle->IsCrashed()) return LayBelow(shadow, *vehicle);
   const Vector3 up = vehicle->TransformCollider->Up();
@@ -34,9 +34,16 @@ void VehicleShadow::EachFrame() {
   shadow.farClipPlane = engine::Lerp(shadow.nearClipPlane, reach, 1 - std::max(std::abs(up.x), std::abs(up.z)));
 }
 
+void VehicleShadow::SetDarkness(engine::Projector& shadow, float share) const {
+  constexpr engine::Colour dark{0, 0, 0, .85f};
+  static const engine::PropertyId colour = "_Color";
+  engine::PropertyBlock fainter;
+  if (share * strength < 1) fainter.SetColour(colour, {dark.r, dark.g, dark.b, dark.a * share * strength});
+  shadow.SetPropertyBlock(fainter);
+}
+
 void VehicleShadow::LayBelow(engine::Projector& shadow, const Vehicle& vehicle) const {
   constexpr float highest = 16, thick = 1.2f;  // m
-  constexpr engine::Colour dark{0, 0, 0, .85f};
   engine::Transform& place = *object->Transform();
   const engine::RaycastHit ground =
       engine::Physics::Raycast(place.Position(), -engine::Vector3Up, highest, LayerMasks::EngineGround);
@@ -44,10 +51,7 @@ void VehicleShadow::LayBelow(engine::Projector& shadow, const Vehicle& vehicle) 
   const float height = ground ? ground.distance : highest;
   shadow.nearClipPlane = std::max(height - thick / 2, least);
   shadow.farClipPlane = height + thick / 2;
-  static const engine::PropertyId colour = "_Color";
-  engine::PropertyBlock fainter;
-  fainter.SetColour(colour, {dark.r, dark.g, dark.b, dark.a * (1 - height / highest)});
-  shadow.SetPropertyBlock(fainter);
+  SetDarkness(shadow, 1 - height / highest);
 }
 
 }  // namespace KovraEngine::Vehicles

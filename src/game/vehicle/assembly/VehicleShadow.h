@@ -15,9 +15,11 @@ class VehicleShadow : public engine::Component {
  public:
   void AtFirstFrame() override;
   void EachFrame() override;
+  float strength = 1;  // less below a car that fades
 
  private:
   void LayBelow(engine::Projector& shadow, const Vehicle& vehicle) const;
+  void SetDarkness(engine::Projector& shadow, float share) const;
   engine::Ref<Vehicle> vehicle;  // that it lies below
   engine::Ref<engine::Projector> projector;
   float reach = 0;  // m, of a car that stands

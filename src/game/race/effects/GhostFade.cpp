@@ -1,0 +1,57 @@
+#include "game/race/effects/GhostFade.h"
+#include "core/Layers.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/assembly/VehicleShadow.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(GhostFade);
+
+static constexpr float halfWidth = 1, halfLength = 2.3f;  // m, of a car
+static constexpr float least = .14f, fading = .3f;  // opacity, which is reckoned in light: it looks like more; s from all to none
+
+static Vector3 Flat(Vector3 way) { return way * Vector3(1, 0, 1); }
+
+// From 0 to 1, as one would see it from above: whether it is between the eye and the player's car, or in that.
+static float Hides(Vector3 eye, const engine::Transform& player, const engine::Transform& car) {
+  const Vector3 way = Flat(player.Position() - eye), to = Flat(car.Position() - eye);
+  const float far = std::max(engine::Magnitude(way), .1f);
+  const Vector3 ahead = way / far, side = engine::Cross(engine::Vector3Up, ahead);
+  const auto half = [&](const engine::Transform& one) {
+    return halfWidth * std::abs(engine::Dot(one.Right(), side)) + halfLength * std::abs(engine::Dot(one.Forward(), side));
+  };
+  const float along = engine::Dot(to, ahead), aside = std::abs(engine::Dot(to, side));
+  const float free = half(car) + half(player) * engine::Clamp01(along / far);  // m aside, from which on it hides nothing
+  const auto fall = [](float from, float until, float value) {
+    return 1 - engine::SmoothStep(0, 1, (value - from) / (until - from));
+  };
+  return fall(free - .3f, free + .6f, aside) * fall(far + 2 * halfLength - .6f, far + 2 * halfLength + 1.2f, along);
+}
+
+void GhostFade::AfterFrame() {
+  const Ref<DriftCar> car = object->Get<DriftCar>(), player = GameEngine::PlayerCar();
+  const Ref<engine::Camera> camera = engine::Camera::Main();
+  if (!car || !car->vehicle || !player || !camera) return;
+  using enum ENGINESTATE;
+  const ENGINESTATE state = GameEngine::Instance()->EngineState();
+  const bool isDriven = state == running || state == wonLevel || state == lostLevel;  // films before that may be about the rival
+  const bool passesThrough = isDriven && (object->layer == Layers::EngineGhost || car->IsReplayMode());
+  const float hides =
+      passesThrough ? Hides(camera->object->Transform()->Position(), *player->object->Transform(), *object->Transform()) : 0;
+  const float wanted = 1 - (1 - least) * hides, step = engine::Clock::delta / fading;
+  const float before = std::exchange(opacity, engine::MoveTowards(opacity, wanted, step));
+  if (before == 1 && opacity == 1) return;
+  if (const auto shadow = car->vehicle->object->Get<Vehicles::VehicleShadow>(engine::Reach::Below)) shadow->strength = opacity;
+  for (const Ref<engine::MeshRenderer>& piece : car->vehicle->MeshRenderers())
+    if (piece) piece->opacity = opacity;
+}
+
+}  // namespace KovraEngine
