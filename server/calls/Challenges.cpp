@@ -15,6 +15,7 @@ constexpr int64_t onItsWay = 60;     // and their result has so long to come
 constexpr int64_t firstDay = 20453;  // since 1970: players see rounds from there on, 2026
 constexpr int64_t turn = 7;          // days that a sponsor has
 constexpr int fromChallenge = 2;     // what a prize is for
+constexpr int64_t leaders = 4;       // whom all meet on the road
 // Scores of the game's own drivers, metres and points, and of what they are made. Who drives well comes 15,000 m far in a car of
 // 900 PI, and 23,000 m in the best one, or has 6,000 points for 14 takedowns. In Siberia the same drivers come two thirds as far.
 constexpr int64_t bestDistance = 24'000, bestInSiberia = 16'000, bestTakedowns = 20'000;
@@ -114,7 +115,7 @@ Value Round(const Call& call, const Table::Row& challenge, int64_t round) {
   const Leaderboard ranking = Ranking(call, challenge, round);
   Value answer = Value::Map{{"eventRoundID", round - firstDay}, {"eventStart", round * day}, {"eventEnd", EndOf(round)},
       {"nextRound", EndOf(round)}, {"seed", SeedOf(challenge, round)}, {"tierID", challenge.List("tiers").at(0)},
-      {"cashCap", CashCap(call, challenge, round)}, {"leaders", ranking.Best(4)}};
+      {"cashCap", CashCap(call, challenge, round)}, {"leaders", ranking.Best(leaders)}};
   answer.Set("restrictions", Restrictions(call, challenge, round));
   call.AddPicture(answer, challenge["id"]);
   if (!ranking.Own().IsNone()) answer.Set("myBest", ranking.Own());
@@ -207,7 +208,8 @@ void EndRace(Call& call) {
   const int64_t cap = int64_t(challenge.Number("cashCap")), earned = result["earned"].AsLong(), cash = call.Amount("raceCash");
   if (earned < cap) ChangeItem(call, "c_Cash", cash);  // all of it: the cap closes the next race
   result.Set("earned", std::min(cap, earned + cash));
-  if (score > result["score"].AsLong()) {
+  const bool isBest = score > result["score"].AsLong();
+  if (isBest) {
     result.Set("score", score);
     const std::string& counted = challenge["metaDataKey"];
     result.Set("meta", Value::Map{{counted, std::max<int64_t>(0, call.sent["raceMeta"][counted].AsLong())}});
@@ -217,11 +219,17 @@ void EndRace(Call& call) {
   const Value& car = call.account["cars"][race["car"].AsText()];
   if (UpgradeLevelOf(car) < HighestUpgradeLevel())
     StartOffer(challenge, round, ranking.Own()["position"].AsLong(), car["name"].AsText(), call.now, result);
-  if (challenge["challengeType"] == "Distance") call.sent.Set("distance", score);  // the recording's header tells it
-  if (score > 0) AskForRecording(call, NameOf(challenge["id"], round), score);
+  const bool isDistance = challenge["challengeType"] == "Distance";
+  if (isDistance) call.sent.Set("distance", score);  // the recording's header tells it
+  // What isn't asked for stays on the player's device if it is the best, and drives along as the player's own. The first run is
+  // lent to the leaders, or nobody would be on the road.
+  const std::string runs = NameOf(challenge["id"], round);
+  const bool isOwn = isDistance && isBest && ranking.Own()["position"].AsLong() > leaders &&
+      !RecordingsOf(call, call.account["userID"].AsLong(), runs).empty();
+  if (score > 0 && !isOwn) AskForRecording(call, runs, score);
   call.answer.Set("gracePeriodSubmission", RoundAt(call.now) == round ? 0 : 1);
   call.answer.Set("challenge", Value::Map{{"myBest", ranking.Own()}, {"cashCap", CashCap(call, challenge, round)}});
-  call.answer.Set("leaderboard", ranking.Best(4));
+  call.answer.Set("leaderboard", ranking.Best(leaders));
 }
 
 void ShowLeaderboard(Call& call) {
@@ -260,7 +268,7 @@ void GetGhosts(Call& call) {
     const auto runsOf = [&](const Value& player) { return RecordingsOf(call, player.AsLong(), NameOf(challenge["id"], round)); };
     std::vector<Recording> lent = runsOf(call.account["userID"]);
     std::ranges::reverse(lent);
-    for (const Value& driver : Ranking(call, challenge, round).Best(4)) {
+    for (const Value& driver : Ranking(call, challenge, round).Best(leaders)) {
       if (driver["userID"] == call.account["userID"]) continue;
       std::vector<Recording> runs = runsOf(driver["userID"]);
       if (runs.empty() && !lent.empty()) {

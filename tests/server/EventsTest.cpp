@@ -201,6 +201,19 @@ TEST_F(EventsTest, PlayersMeetEachOthersDrives) {
   EXPECT_TRUE(device.Call("raceGetOpponents", search).Has("airace"));
 }
 
+// The game keeps a best run that nobody asks for, and lets it drive along under the player's own name.
+TEST_F(EventsTest, ABestRunIsThePlayersOwnUnlessOthersMeetIt) {
+  PassTo((Now() / day + 1) * day + 3600);
+  const struct {
+    int score;
+    bool isAskedFor;
+  } runs[] = {{900, true}, {2000, false}, {1500, true}, {90'000, true}};  // lent to the leaders; his own; no best; he leads
+  for (const auto& [score, isAskedFor] : runs) {
+    EXPECT_EQ(Race("Daily_Distance_Race01", Value::Map{{"score", score}})["keepGhostData"].AsLong(), isAskedFor) << score;
+    if (isAskedFor) device.Call("raceSaveGhost", Value::Map{{"raceID", lastRace}, {"ghostData", "UmVjb3JkaW5n"}});
+  }
+}
+
 // They get the best of the day with their sign-in.
 TEST_F(EventsTest, NobodyCanMakeOthersWaitWithWhatTheySayOfThemselves) {
   PassTo((Now() / day + 1) * day + 3600);
