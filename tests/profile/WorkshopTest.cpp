@@ -184,3 +184,22 @@ TEST_F(Workshop, WholeLooksAreKept) {
   view->object->Nearest("PresetSelector")->All<PresetScrollItem>(Reach::Below)[1]->Button()->Press();
   EXPECT_EQ(car->CarCustomiseData().Serialize(), look);
 }
+
+TEST_F(Workshop, APlaceForAnotherLookCanBeBoughtOnSecondThoughts) {
+  Press("ButtonPresets");
+  const Ref<SceneObject> presets = view->object->Nearest("PresetSelector");
+  presets->Get<InfiniteSmoothScroller>(Reach::Below)->InstantFocusOnItem(car->GetAllowedFavouriteSlots() + 1);
+  const auto items = presets->All<PresetScrollItem>(Reach::Below);
+  const auto forSale = std::ranges::find_if(items, [](auto& item) {
+    const auto place = item->template Data<Shared<PresetData>>();
+    return place && place->PurchaseCost;
+  });
+  ASSERT_NE(forSale, items.end());
+  for (int i = 0; i < 2; ++i) {
+    (*forSale)->Button()->Press();
+    world::Play(1);
+    ASSERT_TRUE(UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Message)) << i;
+    UIPopupManager::HandleBackButton();
+    world::Play(1);
+  }
+}

@@ -54,11 +54,9 @@ void GarageCustomizePresetSelector::ScrollToLastItem() {
 
 void GarageCustomizePresetSelector::OnPresetSelected(ScrollerData entry) {
   const auto preset = entry.As<Shared<PresetData>>();
-  if (!preset || !Data()) return;
-  if (preset->Look) {
-    Data_Audio::sounds().UIGaragePartsItemClick()->Play();
-    Data()->SetVisualsChanged(*preset->Look, Vehicle());
-  } else if (preset->PurchaseCost) CustomizeUi().ShowFavoriteSlotPurchasePopup();
+  if (!preset || !preset->Look || !Data()) return;
+  Data_Audio::sounds().UIGaragePartsItemClick()->Play();
+  Data()->SetVisualsChanged(*preset->Look, Vehicle());
 }
 
 // ---- one of them
@@ -75,7 +73,13 @@ void PresetScrollItem::Declare(Declaration& d) {
   FIELD(txtSlotGoldPrice);
   FIELD(btnDelete);
 }
-void PresetScrollItem::AtCreation() { btnDelete->onClick.Add<&PresetScrollItem::OnDeleteClicked>(this); }
+void PresetScrollItem::AtCreation() {
+  btnDelete->onClick.Add<&PresetScrollItem::OnDeleteClicked>(this);
+  Button()->onClick.Add<&PresetScrollItem::OnClicked>(this);
+}
+void PresetScrollItem::OnClicked() {
+  if (Data<Shared<PresetData>>()->PurchaseCost) object->Get<GarageCarViewCustomize>(Reach::Above)->ShowFavoriteSlotPurchasePopup();
+}
 void PresetScrollItem::OnDeleteClicked() {
   object->Get<GarageCarViewCustomize>(Reach::Above)->DeletePreset(Data<Shared<PresetData>>()->PresetIndex);
 }
@@ -102,5 +106,5 @@ bool PresetScrollItem::OnSelected(bool selected) {
   const auto preset = Data<Shared<PresetData>>();
   const bool canBeWorn = preset && preset->Look;
   highlight->SetActive(selected && canBeWorn);
-  return canBeWorn || (preset && preset->PurchaseCost);  // an empty place isn't chosen
+  return canBeWorn;
 }

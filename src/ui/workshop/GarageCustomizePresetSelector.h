@@ -43,6 +43,7 @@ class PresetScrollItem : public BaseScrollerItem {
   void UnloadData() override;
 
  private:
+  void OnClicked();
   void OnDeleteClicked();
   engine::Ref<engine::SceneObject> lockedContainer, unlockedContainer, free, itemNumberBG, highlight;
   engine::Ref<engine::RawImage> thumbnailImage;
