@@ -215,8 +215,8 @@ void GarageCarView::GotoCarInfoView() {
 
 // ---- after an upgrade
 
-void GarageCarView::PlayLevelUpAnimation() {
-  m_LevelUpSkipButton->object->SetActive(true);
+void GarageCarView::PlayLevelUpAnimation(bool canSkip) {
+  m_LevelUpSkipButton->object->SetActive(canSkip);
   m_LevelUpAnimation->Play(mActiveUserCarData);
 }
 void GarageCarView::OnLevelUpAnimationCompleted() { m_LevelUpSkipButton->object->SetActive(false); }

@@ -36,7 +36,7 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   bool IsLoadingComplete() const { return mLoadingComplete; }
   engine::Vector2 CarScreenPosition(float up) const;  // in the world of the interface; metres over the car's middle
 
-  void PlayLevelUpAnimation();
+  void PlayLevelUpAnimation(bool canSkip);
   void SetNotifyUpdate();            // the car looks different now
   void ShowDriveable();              // the sign over cars that can't be driven
   void MoveRT(bool glides = false);  // the car into the middle of the room that this mode leaves it

@@ -67,6 +67,7 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
   void OnRaceClicked();
   void ShowTutorial();
   void PointAtRace(bool darkenBG);
+  engine::Routine LeadToRace();
   void LogPress(const char* what) const;
 
   engine::Ref<CarHeader> m_Header;

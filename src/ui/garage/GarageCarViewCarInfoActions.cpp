@@ -1,4 +1,3 @@
-#include "engine/animation/Tween.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
@@ -52,22 +51,24 @@ void GarageCarViewCarInfo::OnUpgradeResponse() {
   UserTutorialData& tutorials = Storage::User().TutorialData();
   const bool wasLesson = tutorials.IsTutorialInProgress(Tutorial::Upgrade);
   const bool isUpgraded = mCarUserData->GetUpgradeLevel() > mLevelBefore;  // the lesson goes on without it too
-  if (isUpgraded) mGarageView->PlayLevelUpAnimation();
+  if (isUpgraded) mGarageView->PlayLevelUpAnimation(!wasLesson);
   const float conditionBefore = std::exchange(mConditionBefore, 1.f), condition = mCarUserData->RepairPercent();
   if (condition > conditionBefore) m_RepairInfo->AnimateToValueFrom(conditionBefore, condition);
   m_Header->UpdateTierTooltip();
   UpdateRaceButton();  // it may be strong enough now
   if (!wasLesson) return;
   tutorials.SetTutorialComplete(Tutorial::Upgrade);
-  if (!isUpgraded) return PointAtRace(false);
-  if (const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault()) screens->OverrideInputLock(7);
-  Tween::Delay(7,
-      To(this,
-          [this] {
-            if (!IsGone()) PointAtRace(false);
-          }))
-      ->SetUnscaled()
-      ->SetTarget(this);
+  if (isUpgraded) StartRoutine(LeadToRace());
+  else PointAtRace(false);
+}
+
+// Nobody wanders off before they are shown the way.
+Routine GarageCarViewCarInfo::LeadToRace() {
+  {
+    const UIInputLockScope lock(true);
+    co_await RealSeconds(7);
+  }
+  PointAtRace(false);
 }
 
 // ---- repairs

@@ -48,6 +48,20 @@ struct Garages : Interface {
             "{\"name\": \"" + id + "\", \"upgrade\": " + std::to_string(upgrade) + ", \"display\": \"" + look + "\"" + more + "}"),
         isNew);
   }
+  void Win(Row<DCar> car) {  // with what it takes to upgrade it
+    SignIn();
+    UserData& user = Storage::User();
+    user.TutorialData().ForceSetAllTutorialProgressComplete();
+    RewardData rewards;
+    rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 50000);
+    rewards.AddRewards(car, 50);
+    int answers = 0;
+    const delegateLoaded answered(screens.Get(), [&](Row<DServerCall>, int error) { answers += error == ErrorCode::SUCCESS; });
+    user.GarageData().AddCar(car, answered);
+    ASSERT_TRUE(Await([&] { return answers == 1; }));  // its cards, if they came first, would bring the car
+    user.InventoryData().SendRewardsToServer(rewards, answered);
+    ASSERT_TRUE(Await([&] { return answers == 2; }));
+  }
   Ref<GarageGridPopup> Open(GarageGridPopupSettings settings = {}) {
     settings.RaceContext = Data_Gameplay::VersusRaces().Item(0);
     settings.OnCarSelected = {screens.Get(), [this](Row<DCar> car) { chosen += car->id; }};
@@ -268,20 +282,9 @@ TEST_F(Garages, TheTabOpensTheCarThatItIsGiven) {
 }
 
 TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
-  SignIn();
-  UserData& user = Storage::User();
-  user.TutorialData().ForceSetAllTutorialProgressComplete();
   const Row<DCar> focus = Data_Cars::car().Item("focus");
-  RewardData rewards;
-  rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 50000);
-  rewards.AddRewards(focus, 50);
-  int answers = 0;
-  const delegateLoaded answered(screens.Get(), [&](Row<DServerCall>, int error) { answers += error == ErrorCode::SUCCESS; });
-  user.GarageData().AddCar(focus, answered);
-  ASSERT_TRUE(Await([&] { return answers == 1; }));  // its cards, if they came first, would bring the car
-  user.InventoryData().SendRewardsToServer(rewards, answered);
-  ASSERT_TRUE(Await([&] { return answers == 2; }));
-
+  Win(focus);
+  UserData& user = Storage::User();
   const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
   race->requiredPI = DUpgradeData::GetUpgradeData(focus)->CalculatePI(1);
   GarageCarPopupSettings settings;
@@ -304,6 +307,27 @@ TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
   for (int i = 0; i < 600 && level->Text() == before; ++i) Frames(1);
   EXPECT_NE(level->Text(), before);
   EXPECT_LT(level->Multiplier().a, .1f) << "the old one fades out first";
+}
+
+TEST_F(Garages, TheFirstUpgradeLeadsToTheRace) {
+  const Row<DCar> focus = Data_Cars::car().Item("focus");
+  Win(focus);
+  GarageCarPopupSettings settings;
+  settings.GarageViewData.CarList = {focus, Data_Cars::car().challenger1970()};
+  settings.GarageViewData.AllowRace = true;
+  auto garage = GarageCarPopup::Open(settings);
+  ASSERT_TRUE(Await([&] { return garage->GarageView()->IsLoadingComplete(); }));
+  Play(1);
+  TapOn(*garage, "ButtonUpgrade");
+  UserTutorialData& tutorials = Storage::User().TutorialData();
+  tutorials.SetTutorialProgress(Tutorial::Upgrade, 2, true);
+  TapOn(*popups->GetPopupInstance<GaragePurchasePopup>(UIPopupType::Garage_Purchase), "PurchaseButton");
+  ASSERT_TRUE(Await([&] { return tutorials.IsTutorialCompleted(Tutorial::Upgrade); }));
+  TapOn(*garage, "ScrollArrowRight");
+  EXPECT_TRUE(garage->SelectedCar() == focus) << "the player is elsewhere when the finger comes";
+  EXPECT_FALSE(popups->GetPopupInstance<UI::Popups::ConversationPopup>(UIPopupType::Conversation));
+  Play(6.5);
+  EXPECT_TRUE(popups->GetPopupInstance<UI::Popups::ConversationPopup>(UIPopupType::Conversation));
 }
 
 // The button still stands there while the car's last level is shown.
