@@ -15,6 +15,7 @@ struct EngineRow {
   float rough;              // differences from one firing to the next, 0..1
   float growl;              // how hard the exhaust is driven
   float muffler;            // Hz above which it swallows
+  float rasp;               // what gets past it at full throttle, 0..1
   float breath;             // gas noise
   float intake;             // induction roar
   float intakeHertz;
@@ -26,18 +27,18 @@ struct EngineRow {
 
 // clang-format off
 constexpr std::array engineRows{
-    //         group             firing          idle  top   pipe   apart unev. rough growl muff. breath intake Hz   whine order  clatter vent
-    EngineRow{"MuscleOld",      "LRRLRLLR",     640,  5600, 2.30f, .00f, .30f, .24f, 2.6f, 2600, .30f,  .50f,  230, .00f, 0,     .10f, .00f},
-    EngineRow{"MuscleNew",      "LRRLRLLR",     720,  6600, 1.90f, .00f, .20f, .17f, 2.2f, 3000, .28f,  .45f,  290, .05f, 13.3f, .05f, .00f},
-    EngineRow{"V6",             "LRLRLR",       760,  6800, 1.60f, .00f, .16f, .13f, 1.6f, 3000, .24f,  .45f,  330, .00f, 0,     .05f, .00f},
-    EngineRow{"V8",             "LRRLRLLR",     760,  7400, 1.50f, .00f, .13f, .12f, 1.9f, 3600, .26f,  .40f,  350, .00f, 0,     .04f, .00f},
-    EngineRow{"V10",            "LRLRLRLRLR",   900,  8600, 1.24f, .65f, .13f, .09f, 1.8f, 4200, .24f,  .45f,  420, .00f, 0,     .03f, .00f},
-    EngineRow{"V12",            "LRLRLRLRLRLR", 900,  8900, 1.00f, .65f, .10f, .08f, 1.7f, 4300, .28f,  .40f,  470, .00f, 0,     .02f, .00f},
-    EngineRow{"Import",         "LLLL",         820,  7600, 1.50f, .00f, .10f, .12f, 1.5f, 3000, .26f,  .70f,  390, .00f, 0,     .07f, .00f},
-    EngineRow{"ImportTuned",    "LLLL",         950,  8300, 1.20f, .00f, .12f, .16f, 2.5f, 3800, .42f,  .60f,  450, .035f, 21.7f, .06f, .80f},
-    EngineRow{"ImportTunedAlt", "LLRR",         850,  7700, 1.70f, .00f, .30f, .18f, 2.2f, 3000, .36f,  .50f,  310, .035f, 19.1f, .06f, .60f},
-    EngineRow{"HyperCar",       "LRLRLRLR",     1050, 9200, 0.84f, .65f, .09f, .07f, 2.2f, 4600, .34f,  .40f,  520, .07f, 15.1f, .02f, .35f},
-    EngineRow{"Truck",          "LLLLLL",       560,  2600, 3.20f, .00f, .14f, .16f, 2.4f, 1900, .42f,  .35f,  150, .035f, 38.0f, .26f, .50f},
+    //         group             firing          idle  top   pipe   apart unev. rough growl muff. rasp  breath intake Hz   whine order  clatter vent
+    EngineRow{"MuscleOld",      "LRRLRLLR",     640,  5600, 2.30f, .75f, .30f, .24f, 2.6f, 2600, .25f, .30f,  .50f,  230, .00f, 0,     .10f, .00f},
+    EngineRow{"MuscleNew",      "LRRLRLLR",     720,  6600, 1.90f, .70f, .20f, .17f, 2.2f, 3000, .30f, .28f,  .45f,  290, .05f, 13.3f, .05f, .00f},
+    EngineRow{"V6",             "LRLRLR",       760,  6800, 1.60f, .00f, .16f, .13f, 1.6f, 3000, .35f, .24f,  .45f,  330, .00f, 0,     .05f, .00f},
+    EngineRow{"V8",             "LRRLRLLR",     760,  7400, 1.50f, .65f, .13f, .12f, 1.9f, 3600, .40f, .26f,  .40f,  350, .00f, 0,     .04f, .00f},
+    EngineRow{"V10",            "LRLRLRLRLR",   900,  8600, 1.24f, .65f, .13f, .09f, 1.8f, 4200, .50f, .24f,  .45f,  420, .00f, 0,     .03f, .00f},
+    EngineRow{"V12",            "LRLRLRLRLRLR", 900,  8900, 1.00f, .65f, .10f, .08f, 1.7f, 4300, .50f, .28f,  .40f,  470, .00f, 0,     .02f, .00f},
+    EngineRow{"Import",         "LLLL",         820,  7600, 1.50f, .00f, .10f, .12f, 1.5f, 3000, .45f, .26f,  .70f,  390, .00f, 0,     .07f, .00f},
+    EngineRow{"ImportTuned",    "LLLL",         950,  8300, 1.20f, .00f, .12f, .16f, 2.5f, 3800, .55f, .42f,  .60f,  450, .035f, 21.7f, .06f, .80f},
+    EngineRow{"ImportTunedAlt", "LLRR",         850,  7700, 1.70f, .00f, .30f, .18f, 2.2f, 3000, .60f, .36f,  .50f,  310, .035f, 19.1f, .06f, .60f},
+    EngineRow{"HyperCar",       "LRLRLRLR",     1050, 9200, 0.84f, .65f, .09f, .07f, 2.2f, 4600, .55f, .34f,  .40f,  520, .07f, 15.1f, .02f, .35f},
+    EngineRow{"Truck",          "LLLLLL",       560,  2600, 3.20f, .00f, .14f, .16f, 2.4f, 1900, .25f, .42f,  .35f,  150, .035f, 38.0f, .26f, .50f},
 };
 // clang-format on
 
@@ -101,7 +102,7 @@ class Motor {
         clatter(2300, 1.8f),
         body(70, 1.0f),
         roof(4000, 0.7f),
-        ventBand(2300, 0.9f) {
+        ventBand(3300, 0.6f) {
     const size_t cylinders = row.firing.size();
     std::array<float, 16> lasting{}, early{};
     for (size_t c = 0; c < cylinders; ++c) {
@@ -152,7 +153,7 @@ class Motor {
     const float driven = Saturate(roar * drive) * driveGain + body.Band(flow) * 0.16f;
     tick *= 0.982f;
     const float valves = roof.Low(clatter.Band(noise * tick)) * row.clatter * 1.6f;
-    return muffler.Low(driven + hiss) + valves + Whine(revolutions, load) + Vent(noise);
+    return muffler.Leaky(driven + hiss, rasp) + valves + Whine(revolutions, load) + Vent(noise);
   }
 
  private:
@@ -163,11 +164,12 @@ class Motor {
     sharpness = 1 - std::exp(-1 / (width * sampleRate));
     drive = 0.5f + row.growl * load;
     driveGain = 1 / std::sqrt(drive);
+    rasp = row.rasp * load * load;
     // The beat of the firing itself is felt at any speed.
     body.Set(std::max(55.0f, revolutions / 120 * row.firing.size()), 1.0f);
     const float high = revolutions / row.top;
     pressure += (high * load - pressure) * (load > 0.2f ? 0.004f : 0);
-    if (load < 0.1f && pressure > 0.15f) {
+    if (load < 0.13f && pressure > 0.15f) {
       escaping = pressure;
       pressure = 0;
     }
@@ -213,7 +215,7 @@ class Motor {
   size_t noisePlace = 0;
   int control = 0;
   float whineOrder = 0;
-  float sharpness = 0.1f, drive = 1, driveGain = 1, tick = 0, pop = 0, spool = 0;
+  float sharpness = 0.1f, drive = 1, driveGain = 1, rasp = 0, tick = 0, pop = 0, spool = 0;
   float pressure = 0, escaping = 0;
 };
 

@@ -85,6 +85,11 @@ class Filter {
     Step(input);
     return band * damping;
   }
+  // The low part, and so much of what lies around and above the frequency, which falls half as steeply.
+  float Leaky(float input, float leak) {
+    Step(input);
+    return low + band * damping * leak;
+  }
   float High(float input) {
     Step(input);
     return input - band * damping - low;
