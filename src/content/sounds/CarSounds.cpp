@@ -5,13 +5,18 @@ namespace content::sounds {
 
 using enum Kind;
 
+// What goes on for long has its highs in gusts and grains: a steady hiss would tire. They are subtracted, since a filter turns waves
+// round above its frequency: added, they would cancel each other there.
+
 static void Wind(Sketch& s, float dark, float bright, float gusts) {
   Filter low(dark * (0.7f + 0.5f * s.strength), 0.6f), middle(bright * (0.45f + 0.75f * s.strength), 0.9f);
-  Filter roof(bright * (0.8f + 1.4f * s.strength), 0.6f);
+  Filter roof(bright * (0.8f + 1.4f * s.strength), 0.6f), edges(bright * 7, 0.5f);
   Drift gust(1.3f), flutter(7);
   s.Stream(8, [&](float noise, float) {
-    const float swell = 1 + gusts * gust.Next(noise) + 0.12f * flutter.Next(noise);
-    return roof.Low(low.Low(noise) * 0.9f + middle.Band(noise) * (0.15f + 0.4f * s.strength)) * swell;
+    const float blow = gust.Next(noise);
+    const float swell = 1 + gusts * blow + 0.12f * flutter.Next(noise);
+    const float torn = s.strength * s.strength * std::max(0.015f, 0.22f * blow - 0.03f);  // at mirrors and pillars
+    return roof.Low(low.Low(noise) * 0.9f + middle.Band(noise) * (0.15f + 0.4f * s.strength)) * swell - edges.Low(noise) * torn;
   });
 }
 
@@ -20,7 +25,7 @@ static void Squeal(Sketch& s, float seconds, float hertz, float song) {
   Oscillator first, second;
   Drift wander(5), shake(45), breath(3), change(2.2f);
   float place = 1, target = 1, until = 0;
-  Filter formant(hertz * 1.4f, 1.1f), scrub(750, 0.6f), roof(3600, 0.7f);
+  Filter formant(hertz * 1.4f, 1.1f), scrub(750, 0.6f), roof(3600, 0.7f), edge(hertz * 5, 0.8f), rubber(5500, 0.5f);
   s.Stream(seconds, [&](float noise, float) {
     until -= 1.0f / sampleRate;
     if (until <= 0) {
@@ -31,26 +36,29 @@ static void Squeal(Sketch& s, float seconds, float hertz, float song) {
     const float pitch = hertz * place * (1 + 0.04f * wander.Next(noise) + 0.035f * shake.Next(noise));
     const float turn = std::clamp(0.5f + 0.6f * change.Next(noise), 0.0f, 1.0f);
     const float tone = first.Next(Wave::Saw, pitch) * (1 - 0.7f * turn) + second.Next(Wave::Saw, pitch * 1.43f) * turn * 0.8f;
-    return roof.Low(formant.Band(tone) * song * (0.8f + 0.4f * breath.Next(noise)) + scrub.Band(noise) * 0.75f);
+    const float sings = song * (0.8f + 0.4f * breath.Next(noise));
+    return roof.Low(formant.Band(tone) * sings + scrub.Band(noise) * 0.75f) + edge.Band(tone) * sings * 0.45f +
+        rubber.Low(noise) * 0.4f * (1.4f - turn);
   });
 }
 
-// Loose ground under the tyres: a hiss with grains in it.
-static void Loose(Sketch& s, float seconds, float hertz, float grain, float q) {
-  Filter bed(hertz, q), low(180, 0.8f), stones(hertz * 1.9f, 2), roof(900 + hertz * 1.5f, 0.6f);
+// Loose ground under the tyres: a hiss with grains in it. Fine: how much of it are drops or dust, which grains throw up.
+static void Loose(Sketch& s, float seconds, float hertz, float grain, float q, float fine) {
+  Filter bed(hertz, q), low(180, 0.8f), stones(hertz * 1.9f, 2), roof(900 + hertz * 1.5f, 0.6f), drops(5500, 0.5f);
   Drift unrest(9);
   float kick = 0;
   s.Stream(seconds, [&](float noise, float) {
     if (s.random.Unit() < grain * 0.004f) kick = s.random.Between(0.3f, 1.0f);
     kick *= 0.992f;
-    return roof.Low(
-        (bed.Band(noise) * 0.7f + low.Low(noise) * 0.8f) * (1 + 0.3f * unrest.Next(noise)) + stones.Band(noise) * kick * grain);
+    const float swell = 1 + 0.3f * unrest.Next(noise);
+    return roof.Low((bed.Band(noise) * 0.7f + low.Low(noise) * 0.8f) * swell + stones.Band(noise) * kick * grain) -
+        drops.Low(noise) * fine * (kick + 0.1f * swell);
   });
 }
 
 // Packed snow gives way in small steps.
 static void Crunch(Sketch& s, float seconds, float hertz) {
-  Filter grit(hertz, 1.6f), bed(210, 0.7f), roof(2300, 0.6f);
+  Filter grit(hertz, 1.6f), bed(210, 0.7f), roof(2300, 0.6f), crystals(6000, 0.6f);
   Drift tread(6);
   float give = 0, until = 0;
   s.Stream(seconds, [&](float noise, float) {
@@ -60,22 +68,23 @@ static void Crunch(Sketch& s, float seconds, float hertz) {
       give = s.random.Between(0.5f, 1.2f);
     }
     give *= 0.9975f;
-    return roof.Low(grit.Band(noise) * (0.25f + give) + bed.Low(noise) * 0.7f) * (1 + 0.25f * tread.Next(noise));
+    return (roof.Low(grit.Band(noise) * (0.25f + give) + bed.Low(noise) * 0.7f) - crystals.Low(noise) * give * give * 0.25f) *
+        (1 + 0.25f * tread.Next(noise));
   });
 }
 
 static void Skid(Sketch& s) {
-  if (s.surface == "Dirt") Loose(s, 5, 520, 2.2f, 0.6f);
-  else if (s.surface == "Water") Loose(s, 5, 1250, 0.3f, 0.5f);
+  if (s.surface == "Dirt") Loose(s, 5, 520, 2.2f, 0.6f, 0.5f);
+  else if (s.surface == "Water") Loose(s, 5, 1250, 0.3f, 0.5f, 0.8f);
   else if (s.surface == "Snow") Crunch(s, 5, 760);
   else Squeal(s, 5, 690, 0.85f);
 }
 
 static void Roll(Sketch& s) {
-  if (s.surface == "Dirt") Loose(s, 5, 330, 1.4f, 0.5f);
-  else if (s.surface == "Water") Loose(s, 5, 1000, 0.15f, 0.5f);
+  if (s.surface == "Dirt") Loose(s, 5, 330, 1.4f, 0.5f, 0.25f);
+  else if (s.surface == "Water") Loose(s, 5, 1000, 0.15f, 0.5f, 0.4f);
   else if (s.surface == "Snow") Crunch(s, 5, 430);
-  else Loose(s, 5, 240, 0.08f, 0.5f);
+  else Loose(s, 5, 240, 0.08f, 0.5f, 0.2f);
 }
 
 static void Brake(Sketch& s) {
@@ -88,13 +97,15 @@ static void Brake(Sketch& s) {
 
 void CarHit(Sketch& s, float hertz, float sheet) {
   const float f = s.strength;
-  s.Thump(0, 95 + 45 * f, 42, 0.16f + 0.2f * f, 0.5f + 0.5f * f);
+  s.Crack(0, 2600, 0.006f + 0.008f * f, 0.25f + 0.55f * f);
+  s.Thump(0.005f, 95 + 45 * f, 55, 0.16f + 0.2f * f, 0.12f + 0.36f * f);
   s.Air(0, 0.05f + 0.06f * f, 700 + 1900 * f, 350, 0.5f + 0.5f * f, 0.02f, 0.5f);
   s.Struck(0.002f, hertz, 0.10f + 0.16f * f, 0.22f * sheet, 0.45f + 0.35f * f);
   s.Crumple(0.004f, 0.05f + 0.30f * f, int(2 + 11 * f), hertz * (0.55f + 0.6f * f), (0.3f + 0.5f * f) * sheet);
   s.Air(0.02f, 0.2f + 0.3f * f, 620, 180, 0.5f * f, 0.05f, 0.7f);
   if (f > 0.4f) s.Pieces(0.08f, 0.8f * f, int(24 * f), 1300, 3900, 0.05f * f, 0.05f);
-  s.Saturate(1.4f);
+  if (f > 0.4f) s.Glass(0.03f, 0.7f * f, int(20 * f), 0.3f * f);
+  s.Saturate(1.5f + 1.3f * f);
 }
 
 static const Recipe carRecipes[] = {
@@ -103,6 +114,7 @@ static const Recipe carRecipes[] = {
           s.Thump(0, 120, 45, 0.4f, 0.7f);
           s.Air(0, 0.12f, 1800, 700, 0.6f, 0.05f);
           s.Air(0.01f, 1.5f, 950, 480, 0.8f, 0.035f, 0.6f);
+          s.Air(0.01f, 1.1f, 4200, 2200, 0.27f, 0.04f, 0.5f);
           s.Air(0.01f, 1.4f, 170, 110, 1.2f, 0.03f);
         }},
     {"carMisc/FuryStart", World, -16,
@@ -114,11 +126,13 @@ static const Recipe carRecipes[] = {
         }},
     {"carMisc/FuryLoop", World, -21,
         [](Sketch& s) {  // a fire over a low fifth: it has no beat, which would run against that of the music
-          Filter flame(620, 0.7f), draught(170, 0.8f), roof(2600, 0.6f);
+          Filter flame(620, 0.7f), draught(170, 0.8f), roof(2600, 0.6f), crackle(4000, 0.6f);
           Drift flicker(9), breath(0.9f);
           s.Stream(4.8f, [&](float noise, float) {
             const float lick = std::max(0.1f, 0.7f + flicker.Next(noise));
-            return 0.4f * roof.Low(flame.Band(noise) * lick + draught.Low(noise) * (0.8f + 0.5f * breath.Next(noise)));
+            return 0.4f *
+                (roof.Low(flame.Band(noise) * lick + draught.Low(noise) * (0.8f + 0.5f * breath.Next(noise))) -
+                    crackle.Low(noise) * lick * lick * 0.14f);
           });
           for (float at : {0.f, 2.4f}) s.Notes(glow, at, 0, {D3 - 12, A3 - 12, D3}, 0.03f, 2.35f);
         }},
@@ -152,34 +166,37 @@ static const Recipe carRecipes[] = {
     {"surfaces/roll", Surface, -27, Roll},
     {"surfaces/brake", Surface, -21, Brake},
 
-    {"collision/car", Force, -14, [](Sketch& s) { CarHit(s, 230, 1); }},
+    {"collision/car", Force, -13, [](Sketch& s) { CarHit(s, 230, 1); }},
     {"collision/AiCollision", Force, -16, [](Sketch& s) { CarHit(s, 310, 0.8f); }},
     {"collision/grind", Speed, -20,
         [](Sketch& s) {
-          Filter plate(430, 4), edge(1250, 3), rub(700, 0.5f), roof(3400, 0.7f);
+          Filter plate(430, 4), edge(1250, 3), rub(700, 0.5f), roof(3400, 0.7f), shriek(3900, 5), sparks(6200, 0.6f);
           Drift chatter(28), pressure(4);
           s.Stream(2.6f, [&](float noise, float) {
             const float press = 1 + 0.35f * pressure.Next(noise);
             const float scrape = noise * std::max(0.0f, 0.55f + chatter.Next(noise));
-            return roof.Low(plate.Band(scrape) * 1.3f + edge.Band(scrape) * (0.4f + 0.9f * s.strength) + rub.Band(noise) * 0.4f) *
+            return (roof.Low(plate.Band(scrape) * 1.3f + edge.Band(scrape) * (0.4f + 0.9f * s.strength) + rub.Band(noise) * 0.4f) +
+                       s.strength * (shriek.Band(scrape) * 0.45f + sparks.Low(scrape) * 0.12f)) *
                 press;
           });
         }},
     {"collision/land", Force, -17,
         [](Sketch& s) {
           const float f = s.strength;
-          s.Thump(0, 95 + 30 * f, 45, 0.2f + 0.1f * f, 0.7f);
+          s.Thump(0, 95 + 30 * f, 52, 0.2f + 0.1f * f, 0.5f);
           s.Air(0, 0.14f, 700 + 900 * f, 260, 0.9f + 0.4f * f);
+          s.Air(0.01f, 0.16f, 3400, 1900, 0.5f * f, 0.1f);       // the tyres catch up with the road
           s.Struck(0.01f, 210, 0.14f, 0.25f + 0.15f * f, 0.6f);  // its springs
           s.Air(0.04f, 0.25f + 0.2f * f, 850, 600, 0.4f * f, 0.1f);
-          s.Thump(0.13f, 70, 40, 0.18f, 0.35f * f);
+          s.Thump(0.13f, 70, 45, 0.18f, 0.3f * f);
+          s.Saturate(1 + f);
         }},
-    {"collision/finalTakedown", World, -12,
+    {"collision/finalTakedown", World, -11,
         [](Sketch& s) {
           CarHit(s, 200, 1.2f);
           s.Blast(0.06f, 0.5f, 0.8f);
           s.Pieces(0.2f, 1.2f, 26, 900, 4200, 0.07f, 0.08f);
-          s.Saturate(1.2f);
+          s.Saturate(2.2f);
           s.Room(1.5f, 0.2f);
         }},
     {"collision/terminal", World, -12,
@@ -191,6 +208,7 @@ static const Recipe carRecipes[] = {
           s.Crumple(0.78f, 0.2f, 5, 230, 0.3f);
           s.Thump(0.78f, 90, 50, 0.2f, 0.3f);
           s.Pieces(0.1f, 1.6f, 34, 1100, 4600, 0.06f, 0.07f);
+          s.Saturate(1.8f);
           s.Room(1.2f, 0.18f);
         }},
     {"collision/ObjectBarrel", Force, -17,
@@ -198,30 +216,35 @@ static const Recipe carRecipes[] = {
           const float f = s.strength;
           s.Struck(0, 185, 0.3f + 0.2f * f, 0.3f, 0.62f + 0.3f * f);
           s.Struck(0.003f, 430, 0.2f, 0.24f, 0.6f + 0.3f * f);
-          s.Struck(0.001f, 1130, 0.12f, 0.22f * f, 0.8f);
-          s.Thump(0, 130, 75, 0.16f, 0.5f);
+          s.Struck(0.006f, 1130, 0.16f, 0.35f * f, 0.8f);
+          s.Struck(0.009f, 2700, 0.1f, 0.4f * f, 0.8f);
+          s.Crack(0, 2800, 0.006f, 0.15f + 0.3f * f);
+          s.Thump(0.005f, 130, 75, 0.16f, 0.35f);
           s.Air(0, 0.05f, 800 + 900 * f, 500, 0.4f);
           s.Struck(0.21f, 170, 0.25f, 0.12f * f, 0.6f);
           s.Struck(0.37f, 163, 0.2f, 0.07f * f, 0.6f);
+          s.Saturate(1 + 2 * f);
         }},
     {"collision/ObjectBox", Force, -18,
         [](Sketch& s) {
           const float f = s.strength;
           s.Struck(0, 260, 0.05f, 0.4f, 0.6f + 0.2f * f);
-          s.Thump(0, 160, 80, 0.1f, 0.6f);
+          s.Crack(0, 2200, 0.004f, 0.1f + 0.2f * f);
+          s.Thump(0.005f, 160, 80, 0.1f, 0.45f);
           s.Air(0, 0.07f, 900 + 900 * f, 600, 0.5f);
-          s.Pieces(0.02f, 0.35f, int(8 + 22 * f), 420, 2300, 0.16f, 0.018f);
+          s.Pieces(0.02f, 0.35f, int(8 + 22 * f), 420, 4600, 0.16f, 0.018f);
+          s.Saturate(1 + 2 * f);
         }},
     {"collision/ObjectWirefence", Force, -18,
         [](Sketch& s) {
           const float f = s.strength;
           s.Thump(0, 110, 60, 0.12f, 0.3f);
-          s.Pieces(0, 0.4f + 0.3f * f, int(16 + 24 * f), 620, 2900, 0.12f, 0.11f);
+          s.Pieces(0, 0.4f + 0.3f * f, int(16 + 24 * f), 620, 5200, 0.12f, 0.11f);
           s.Air(0, 0.25f, 1500 + 900 * f, 900, 0.25f, 0.05f, 1.3f);
         }},
     {"collision/ObjectVeg", World, -21,
         [](Sketch& s) {
-          s.Air(0, 0.3f, 1900, 900, 0.5f, 0.08f, 0.5f);
+          s.Air(0, 0.3f, 1300, 700, 0.5f, 0.08f, 0.5f);
           s.Air(0.05f, 0.4f, 700, 1400, 0.3f, 0.3f);
           s.Pieces(0, 0.3f, 22, 700, 2600, 0.1f, 0.01f);
           s.Thump(0, 100, 60, 0.1f, 0.3f);

@@ -66,11 +66,12 @@ class Sketch {
     }
   }
 
-  // Band of noise that glides from one pitch to another; it swells for the given share of its time.
+  // Band of noise that glides from one pitch to another; it swells for the given share of its time. What is above the band fades
+  // slowly: without it noise sounds as if heard through a wall.
   void Air(float at, float seconds, float from, float to, float gain, float swell = 0.01f, float q = 0.8f, float pan = 0) {
     Buffer buffer(size_t(seconds * sampleRate));
     Filter band(from, q);
-    Filter roof(std::min(5500.0f, std::max(from, to) * 1.9f), 0.7f);
+    Filter roof(std::min(12000.0f, std::max(from, to) * 4), 0.7f);
     for (size_t i = 0; i < buffer.size(); ++i) {
       const float part = float(i) / buffer.size();
       if (i % 32 == 0) band.Set(from * std::pow(to / from, part), q);
@@ -86,6 +87,19 @@ class Sketch {
     Air(at, seconds * 0.62f, hertz * 0.3f, hertz, gain, 0.85f, 1.1f, -0.35f);
     Air(at + seconds * 0.45f, seconds * 0.55f, hertz, hertz * 0.35f, gain, 0.2f, 1.1f, 0.35f);
   }
+
+  // What is heard first of a blow, and tells how near it is: far shorter than all else of it, and brighter.
+  void Crack(float at, float hertz, float seconds, float gain) {
+    Buffer buffer(size_t(seconds * 4 * sampleRate));
+    Filter floor(hertz, 0.6f), roof(13000, 0.6f);
+    const float keep = std::exp(-1 / (seconds * sampleRate));
+    float level = gain;
+    for (float& sample : buffer) sample = roof.Low(floor.High(random.Signed())) * (level *= keep);
+    Add(clip, buffer, at, 1);
+  }
+
+  // Two small hard things touch: a key, a switch, a coin.
+  void Click(float at, float gain) { Crack(at, 3200, 0.003f, gain * 2.5f); }
 
   // Falling low tone: the weight of a blow.
   void Thump(float at, float from, float to, float seconds, float gain) {
@@ -106,7 +120,7 @@ class Sketch {
     Buffer buffer(size_t(seconds * 1.2f * sampleRate));
     for (size_t r = 0; r < ratios.size(); ++r) {
       const float pitch = hertz * (1 + (ratios[r] - 1) * spread) * random.Between(0.97f, 1.03f);
-      if (pitch > 7500) break;
+      if (pitch > 11000) break;
       const float ring = std::exp(-6.9f / (seconds / (1 + 0.45f * r) * sampleRate));
       const float turn = 2 * ring * std::cos(6.2831853f * pitch / sampleRate);
       const float level = std::pow(hardness, 0.8f * r) * Sine(pitch / sampleRate) * random.Between(0.6f, 1.0f);
@@ -134,6 +148,12 @@ class Sketch {
     }
   }
 
+  // Panes and lamps burst, and their splinters ring on the road.
+  void Glass(float at, float seconds, int count, float gain) {
+    Crack(at, 4200, 0.018f, gain);
+    Pieces(at, seconds, count, 3100, 8800, gain * 1.1f, 0.035f);
+  }
+
   // Sheet metal folds: many short blows, dense at first, each of another size.
   void Crumple(float at, float seconds, int count, float hertz, float gain) {
     for (int i = 0; i < count; ++i) {
@@ -148,10 +168,11 @@ class Sketch {
   // Explosion; its size sets weight and length together.
   void Blast(float at, float size, float gain) {
     const float length = 0.9f + 1.5f * size;
+    Crack(at, 1500, 0.012f, gain);
     Air(at, 0.06f, 2600, 900, gain * 0.9f, 0.01f, 0.5f);
-    Thump(at, 130 - 40 * size, 30, 0.5f + 0.5f * size, gain * 1.1f);
+    Thump(at + 0.012f, 130 - 40 * size, 36, 0.5f + 0.5f * size, gain * 0.7f);
     Air(at + 0.01f, length * 0.6f, 1500, 170, gain * 1.1f, 0.03f, 0.5f);
-    Air(at + 0.05f, length, 240, 60, gain * 1.6f, 0.08f, 0.6f);
+    Air(at + 0.05f, length, 240, 70, gain * 1.4f, 0.08f, 0.6f);
     for (int i = 0; i < 5; ++i)
       Air(at + random.Between(0.1f, 0.6f) * length, 0.35f, random.Between(300, 900), 110, gain * 0.35f, 0.1f, 0.7f);
     Pieces(at + 0.25f, length * 0.8f, int(10 + 14 * size), 500, 2600, gain * 0.12f, 0.04f);

@@ -31,7 +31,7 @@ static const Recipe trackRecipes[] = {
     {"trackEvent/Explosion", World, -11,
         [](Sketch& s) {
           s.Blast(0, 0.7f, 0.9f);
-          s.Saturate(1.5f);
+          s.Saturate(2.6f);
           s.Room(2, 0.22f, 2500);
         }},
     {"trackEvent/ExplosionContainers", World, -11,
@@ -41,16 +41,16 @@ static const Recipe trackRecipes[] = {
             s.Struck(at, s.random.Between(90, 140), 0.9f, 0.2f, 0.65f);
             s.Thump(at, 90, 45, 0.25f, 0.4f);
           }
-          s.Saturate(1.3f);
+          s.Saturate(2.4f);
           s.Room(2.2f, 0.25f, 2500);
         }},
     {"trackEvent/ExplosionSlowmotion", World, -12,
         [](Sketch& s) {
           s.Air(0, 0.7f, 90, 500, 0.5f, 0.95f);
-          s.Thump(0.65f, 75, 24, 2.4f, 1.2f);
+          s.Thump(0.65f, 75, 34, 2.4f, 1);
           s.Air(0.65f, 3, 520, 55, 1.6f, 0.05f, 0.6f);
           s.Air(0.9f, 2.4f, 200, 700, 0.2f, 0.5f);
-          s.Saturate(1.3f);
+          s.Saturate(2.2f);
           s.Room(3, 0.3f, 1500);
         }},
     // Four shells, as content/tracks/Salutes.cpp lets them burst, each with a rain of sparks.
@@ -60,17 +60,20 @@ static const Recipe trackRecipes[] = {
             const float at = .05f + .35f * float(shell), size = s.random.Between(.75f, 1.1f);
             s.Thump(at, 130 / size, 46, .45f * size, .9f);
             s.Air(at, .7f, 900 * size, 180, .8f, .01f, .5f);
-            s.Pieces(at + .15f, 1.5f, 45, 2200, 4200, .12f, .01f);
+            s.Crack(at, 1800, .01f, .4f);
+            s.Pieces(at + .15f, 1.5f, 45, 2600, 8200, .2f, .01f);
           }
-          s.Saturate(1.2f);
+          s.Saturate(2);
           s.Room(2.4f, .3f, 2600);
         }},
     {"trackEvent/TruckBricks", World, -13,
         [](Sketch& s) {
-          s.Thump(0, 110, 42, 0.4f, 1);
+          s.Crack(0, 1700, 0.01f, 0.4f);
+          s.Thump(0.01f, 110, 42, 0.4f, 0.7f);
           s.Air(0, 0.5f, 1300, 240, 0.9f, 0.02f, 0.5f);
-          s.Pieces(0, 1.5f, 60, 260, 1500, 0.25f, 0.02f);
+          s.Pieces(0, 1.5f, 60, 260, 3200, 0.25f, 0.02f);
           for (float at : {0.2f, 0.33f, 0.5f, 0.78f}) s.Thump(at, 140, 70, 0.12f, 0.4f);
+          s.Saturate(2);
           s.Room(0.9f, 0.14f, 3000);
         }},
     {"trackEvent/TankerExplodes", World, -10,
@@ -79,12 +82,12 @@ static const Recipe trackRecipes[] = {
           s.Blast(0.22f, 0.6f, 0.7f);
           s.Blast(0.5f, 1.0f, 1);
           s.Struck(0.5f, 75, 1.4f, 0.2f, 0.6f);
-          s.Saturate(1.4f);
+          s.Saturate(2.6f);
           s.Room(2.6f, 0.25f, 2200);
         }},
 
     {"chopper/loop", World, -21, [](Sketch& s) { Chopper(s, 1); }},
-    {"chopper/missileFire", World, -15,
+    {"chopper/missileFire", World, -16,
         [](Sketch& s) {
           s.Thump(0, 150, 60, 0.25f, 0.7f);
           s.Air(0, 0.1f, 2500, 1300, 0.6f);
@@ -104,7 +107,7 @@ static const Recipe trackRecipes[] = {
           }
           s.Air(0, 1.5f, 1400, 380, 0.25f, 0.6f, 3);
           s.Blast(1.5f, 0.9f, 1);
-          s.Saturate(1.3f);
+          s.Saturate(2.4f);
           s.Room(2, 0.2f, 2600);
         }},
     {"chopper/missileTracking", Screen, -29,
