@@ -7,6 +7,7 @@ using enum Kind;
 
 static void Count(Sketch& s, float note, float weight) {
   s.Note(mallet, 0, note, 0.5f);
+  s.Click(0, 0.35f);
   s.Note(brass, 0, note - 12, 0.22f, 0.12f);
   s.Thump(0, 120, 50, 0.25f, 0.6f * weight);
   s.Room(0.8f, 0.16f);
@@ -81,8 +82,9 @@ static const Recipe signalRecipes[] = {
         }},
     {"gameui/FinishClosed", Screen, -18,
         [](Sketch& s) {
-          s.Thump(0, 110, 40, 0.5f, 1);
-          s.Struck(0, 290, 0.4f, 0.5f, 0.75f);
+          s.Crack(0, 2200, 0.006f, 0.35f);
+          s.Thump(0.004f, 110, 40, 0.5f, 0.9f);
+          s.Struck(0, 290, 0.4f, 0.4f, 0.75f);
           s.Air(0, 0.14f, 1700, 450, 0.7f);
           s.Crumple(0.01f, 0.12f, 5, 420, 0.4f);
           s.Room(1.2f, 0.2f, 3200);
@@ -118,6 +120,7 @@ static const Recipe signalRecipes[] = {
     {"gameui/timerCount", Screen, -25,
         [](Sketch& s) {
           s.Note(mallet, 0, A4, 0.5f, 0.02f);
+          s.Click(0, 0.25f);
           s.Thump(0, 120, 80, 0.07f, 0.4f);
         }},
     {"gameui/timerOut", Screen, -19,
@@ -157,14 +160,14 @@ static const Recipe signalRecipes[] = {
     {"gameui/bpCount", Screen, -29,
         [](Sketch& s) {
           s.Note(soft, 0, C5, 0.4f, 0.02f);
-          s.Air(0, 0.01f, 1800, 1500, 0.15f);
+          s.Click(0, 0.12f);
         }},
     {"gameui/starSmash", Screen, -17,
         [](Sketch& s) {
           s.Thump(0, 130, 45, 0.4f, 1);
           s.Air(0, 0.18f, 1900, 600, 0.5f, 0.02f, 0.6f);
           s.Notes(bell, 0.01f, 0.03f, {F5, C6}, 0.28f);
-          s.Pieces(0.05f, 0.5f, 10, 1400, 3200, 0.04f, 0.1f);
+          s.Glass(0.01f, 0.5f, 12, 0.35f);
           s.Room(1, 0.18f);
         }},
     {"gameui/starCount", Screen, -25,

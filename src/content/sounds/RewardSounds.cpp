@@ -90,6 +90,7 @@ static const Recipe rewardRecipes[] = {
     {"rewards/coinAppear", Screen, -26,
         [](Sketch& s) {
           s.Notes(bell, 0, 0.05f, {F5, C6}, 0.32f);
+          for (float at : {0.f, 0.05f}) s.Click(at, 0.2f);
           s.Room(0.5f, 0.14f);
         }},
     {"rewards/coinGoldAppear", Screen, -25,
@@ -108,6 +109,7 @@ static const Recipe rewardRecipes[] = {
     {"rewards/tap", Screen, -28,
         [](Sketch& s) {
           s.Note(mallet, 0, F5, 0.35f, 0.01f);
+          s.Click(0, 0.2f);
           s.Thump(0, 150, 95, 0.06f, 0.4f);
         }},
     {"rewards/rewardLoopGold", Screen, -26,

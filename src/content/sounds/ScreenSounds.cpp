@@ -27,22 +27,24 @@ static const Recipe screenRecipes[] = {
         [](Sketch& s) {
           s.Note(mallet, 0, F5, 0.4f, 0.01f);
           s.Air(0, 0.012f, 2200, 1500, 0.25f);
+          s.Click(0, 0.2f);
         }},
     {"ui/clickMid", Screen, -28,
         [](Sketch& s) {
           s.Note(mallet, 0, C5, 0.5f, 0.01f);
           s.Note(mallet, 0.02f, F5, 0.2f, 0.01f);
           s.Air(0, 0.015f, 1800, 1100, 0.3f);
+          s.Click(0, 0.25f);
           s.Thump(0, 140, 90, 0.06f, 0.3f);
         }},
     {"ui/toggleOn", Screen, -28,
         [](Sketch& s) {
-          s.Air(0, 0.01f, 1800, 1400, 0.25f);
+          s.Click(0, 0.25f);
           s.Notes(mallet, 0, 0.06f, {C5, G5}, 0.4f);
         }},
     {"ui/toggleOff", Screen, -28,
         [](Sketch& s) {
-          s.Air(0, 0.01f, 1500, 1100, 0.25f);
+          s.Click(0, 0.2f);
           s.Notes(mallet, 0, 0.06f, {G5, C5}, 0.4f);
         }},
     {"ui/openShop", Screen, -25,
@@ -76,6 +78,7 @@ static const Recipe screenRecipes[] = {
         }},
     {"ui/caseSlam", Screen, -18,
         [](Sketch& s) {
+          s.Crack(0, 2200, 0.006f, 0.7f);
           s.Thump(0, 130, 60, 0.3f, 0.5f);
           s.Struck(0, 250, 0.3f, 0.5f, 0.7f);
           s.Air(0, 0.12f, 1700, 500, 1);
@@ -99,7 +102,7 @@ static const Recipe screenRecipes[] = {
     {"ui/AgeEntry", Screen, -32,
         [](Sketch& s) {
           s.Note(mallet, 0, A4, 0.3f, 0.01f);
-          s.Air(0, 0.01f, 1600, 1300, 0.35f);
+          s.Click(0, 0.2f);
         }},
     {"ui/UpgradeSwish", Screen, -27, [](Sketch& s) { s.Whoosh(0, 0.32f, 1500, 0.5f); }},
     {"ui/handbrakeTurn", Screen, -22,
@@ -190,7 +193,11 @@ static const Recipe screenRecipes[] = {
         }},
     {"garage/fitPart", Screen, -21,
         [](Sketch& s) {
-          for (int i = 0; i < 6; ++i) s.Struck(i * 0.045f, 620, 0.025f, 0.13f, 0.5f);
+          for (int i = 0; i < 6; ++i) {  // a ratchet
+            s.Struck(i * 0.045f, 620, 0.025f, 0.13f, 0.5f);
+            s.Click(i * 0.045f, 0.05f);
+          }
+          s.Crack(0.34f, 2600, 0.004f, 0.35f);
           s.Struck(0.34f, 290, 0.14f, 0.6f, 0.7f);
           s.Air(0.34f, 0.05f, 1500, 700, 0.6f);
           s.Thump(0.34f, 130, 75, 0.16f, 0.3f);
@@ -199,6 +206,7 @@ static const Recipe screenRecipes[] = {
     {"garage/partsItem", Screen, -28,
         [](Sketch& s) {
           s.Struck(0, 390, 0.05f, 0.2f, 0.45f);
+          s.Click(0, 0.2f);
           s.Note(mallet, 0.01f, D5, 0.3f, 0.01f);
         }},
     {"garage/partsOpen", Screen, -26,
@@ -232,11 +240,12 @@ static const Recipe screenRecipes[] = {
     {"custom/select", Screen, -27,
         [](Sketch& s) {
           s.Notes(mallet, 0, 0.045f, {A4, D5}, 0.4f, 0.01f);
-          s.Air(0, 0.012f, 1800, 1300, 0.25f);
+          s.Click(0, 0.2f);
         }},
     {"custom/part", Screen, -25,
         [](Sketch& s) {
           s.Struck(0, 330, 0.09f, 0.25f, 0.5f);
+          s.Click(0, 0.3f);
           s.Thump(0, 140, 80, 0.09f, 0.5f);
           s.Note(mallet, 0.03f, F5, 0.2f);
         }},
