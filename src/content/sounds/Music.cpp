@@ -194,7 +194,7 @@ class Kit {
  private:
   Buffer Drum(float seconds, float from, float to, float fall, float tone, float noise, float noiseHertz, float noiseFall) {
     Buffer buffer(size_t(seconds * sampleRate));
-    Filter skin(noiseHertz, 0.5f), roof(6500, 0.7f);
+    Filter skin(noiseHertz, 0.5f), roof(7500, 0.7f);
     float phase = 0;
     for (size_t i = 0; i < buffer.size(); ++i) {
       const float time = float(i) / sampleRate;
@@ -211,7 +211,7 @@ class Kit {
     constexpr std::array<float, 6> pitches{317, 465, 563, 793, 1170, 1487};
     Buffer buffer(size_t(seconds * sampleRate));
     std::array<Oscillator, 6> plates;
-    Filter floor(5200, 0.7f), roof(9500, 0.6f);
+    Filter floor(5200, 0.7f), roof(10500, 0.6f);
     for (size_t i = 0; i < buffer.size(); ++i) {
       float metal = 0;
       for (size_t p = 0; p < pitches.size(); ++p) metal += plates[p].Next(Wave::Square, pitches[p] * 1.31f);
@@ -272,7 +272,7 @@ class Band {
 
   void PlayBar(int bar, bool first) {
     const double start = bar * 16 * step;
-    if (first && Has('X')) Add(drums, kit.crash, start, 0.28f, 0.2f);
+    if (first && Has('X')) Add(drums, kit.crash, start, 0.32f, 0.2f);
     PlayDrums(bar, start);
     if (Has('B')) PlayBass(bar, start);
     if (Has('P')) PlayPad(start);
@@ -299,7 +299,7 @@ class Band {
       }
       if (const float loud = hit(song.snare); Has('S') && loud > 0) Add(drums, kit.snare, at, 0.92f * loud * human, 0.04f);
       if (const float loud = hit(song.hats); Has('H') && loud > 0)
-        Add(drums, i % 8 == 6 && loud == 1 ? kit.openHat : kit.hat, at, 0.40f * loud * human, i & 2 ? 0.3f : 0.15f);
+        Add(drums, i % 8 == 6 && loud == 1 ? kit.openHat : kit.hat, at, 0.47f * loud * human, i & 2 ? 0.3f : 0.15f);
       // Every fourth bar turns the beat a little, so that it does not stand still.
       if (bar % 4 == 3 && !fill && Has('S') && (i == 13 || i == 15)) Add(drums, kit.snare, at, 0.24f * human, 0.04f);
       if (fill && i >= 10 && i % 2 == 0) Add(drums, kit.tom, at, 0.55f * human, (i - 13) * 0.12f);
