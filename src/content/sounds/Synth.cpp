@@ -299,7 +299,7 @@ float Loudness(const Clip& clip) {
 
 void Level(Clip& clip, float loudness) {
   const float gain = Gain(loudness - Loudness(clip));
-  constexpr float ceiling = 0.89f;
+  constexpr float ceiling = 0.5f;
   constexpr size_t block = 64;
   const size_t blocks = (clip.left.size() + block - 1) / block;
   if (blocks == 0) return;

@@ -155,7 +155,7 @@ void RemoveRumble(Clip& clip, float hertz = 25);
 // Loudness of the loudest 0.2 s in dB, weighted roughly as the ear does.
 float Loudness(const Clip& clip);
 
-// Brings the loudest part to a loudness and holds peaks below -1 dB without distortion.
+// Brings the loudest part to a loudness and holds peaks below -6 dB without distortion: several blows at once fit.
 void Level(Clip& clip, float loudness);
 
 // Cuts what can no longer be heard from the end of a one-shot.
