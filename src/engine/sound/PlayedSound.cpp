@@ -106,12 +106,13 @@ float PlayedSound::Loudness(Vector3 ears) const {
 void PlayedSound::HearLayers(const Stage& stage, AudioVoice::Hearing heard) {
   const bool begins = std::ranges::none_of(voices, [](auto& voice) { return bool(voice); });
   const float gain = heard.gain;
+  shares.resize(voices.size());
   for (size_t i = 0; i < voices.size(); ++i) {
-    const float share = ShareOf(i);
-    const bool isNew = !voices[i] && share > 0 && (begins || event.loops);
+    if (begins || event.loops) shares[i] = ShareOf(i);
+    const bool isNew = !voices[i] && shares[i] > 0;
     if (isNew) voices[i] = std::make_unique<AudioVoice>(stage.output, sound->clips[i].get());
     if (!voices[i]) continue;
-    heard.gain = gain * (event.loops || isNew ? share : 1);
+    heard.gain = gain * shares[i];
     voices[i]->Set(heard);
     if (isNew) voices[i]->Start();
   }

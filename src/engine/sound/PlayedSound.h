@@ -69,6 +69,7 @@ class PlayedSound {
   const float pitch;                                // no two are quite the same
   const LoadedSound* sound = nullptr;               // once it has begun
   std::vector<std::unique_ptr<AudioVoice>> voices;  // for the layers that are to be heard
+  std::vector<float> shares;                        // how much of each
   std::unique_ptr<EngineVoice> motor;
   float slowest = 0;                  // s that a frame has taken of late
   float fade, age = 0, presence = 1;  // presence: 0 when it is drowned out

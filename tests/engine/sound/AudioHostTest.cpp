@@ -12,8 +12,8 @@ namespace {
 
 const AudioDesign design{
     .events = {{.name = "test/hit"}, {.name = "test/whistle", .loops = true}, {.name = "test/blow", .blend = "force"},
-        {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}}, {.name = "test/thunder", .loops = true, .near = 60},
-        {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
+        {.name = "test/hit of a car", .blend = "force"}, {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}},
+        {.name = "test/thunder", .loops = true, .near = 60}, {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
         {.name = "test/hit of a bell", .bus = AudioBus::Interface}, {.name = "test/song", .bus = AudioBus::Music, .loops = true},
         {.name = "test/medley", .bus = AudioBus::Music, .loops = true, .takes = 2, .rounds = 40},
         {.name = "test/album", .bus = AudioBus::Music, .loops = true, .takes = 3, .rounds = 40},
@@ -37,6 +37,11 @@ const ResourceMaker tones("Sounds/test/*", [](const std::string& path) {
   const float start = path.find("bell") == path.npos ? 0 : Pi / 2;
   for (int i = 0; i < Recording::Rate / 2; ++i)
     tone.samples.push_back(int16_t(loud * std::cos(float(i) * 2 * Pi / length - start)));
+  if (path.find("car") != path.npos) {  // a light and a hard one
+    sound->layers.push_back(Recording(tone));
+    sound->layers[1].at = 1;
+    for (int16_t& sample : sound->layers[0].samples) sample /= 10;
+  }
   if (path.find("motor") != path.npos) {  // an engine, which has several
     tone.revolutions = 240;
     sound->layers.push_back(Recording(tone));
@@ -322,6 +327,20 @@ TEST(AudioHost, OfManyBlowsAtOnceOnlyHarderOnesAreHeard) {
   r.host->Play("test/blow", r.car);
   world::Frames();
   EXPECT_EQ(r.host->SoundCount(), 4);
+}
+
+TEST(AudioHost, ALightBlowStaysLight) {
+  Recorder r;
+  const auto hear = [&](float force) {
+    r.host->Play("test/hit of a car", r.car);
+    r.host->SetParameter("test/hit of a car", "force", force, r.car);
+    const float heard = r.Hear().x;
+    world::Play(.6);
+    return heard;
+  };
+  const float hard = hear(1);
+  EXPECT_LT(hear(.2f), hard * .7f);
+  EXPECT_LT(hear(0), hard * .2f);
 }
 
 TEST(AudioHost, EnginesAreHeardWhileTheirBankIsLoaded) {
