@@ -111,5 +111,8 @@ Ref<CaseInfoTooltip> CaseInfoTooltipManager::Show(
 void CaseInfoTooltipManager::Hide() {
   if (shared) shared->Hide();
 }
+void CaseInfoTooltipManager::MakeWay() {
+  if (shared) shared->object->SetActive(false);
+}
 
 }  // namespace UI

@@ -39,6 +39,7 @@ struct CaseInfoTooltipManager {
   static engine::Ref<CaseInfoTooltip> Show(const DCase& shown, engine::Vector3 place, engine::Ref<engine::SceneObject> parent,
       CaseInfoTooltip::Direction direction, Row<DVersusBonus> bonus = nullptr);
   static void Hide();
+  static void MakeWay();  // as a finger comes down on another case: at once, so that the same tap can show that one
 };
 
 }  // namespace UI

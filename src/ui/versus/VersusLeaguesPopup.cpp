@@ -35,7 +35,10 @@ void VersusLeagueItemPrizeRow::Declare(Declaration& d) {
   FIELD(caseButton);
   FIELD(caseImage);
 }
-void VersusLeagueItemPrizeRow::AtCreation() { caseButton->onClick.Add<&VersusLeagueItemPrizeRow::OnCaseClick>(this); }
+void VersusLeagueItemPrizeRow::AtCreation() {
+  caseButton->onPressDown.Add<&UI::CaseInfoTooltipManager::MakeWay>();
+  caseButton->onClick.Add<&VersusLeagueItemPrizeRow::OnCaseClick>(this);
+}
 
 void VersusLeagueItemPrizeRow::Show(const DVersusLeague& league, int position, bool isLast) {
   const std::vector<std::string> places = Norv::Extensions::Split(UICopy::Setup_Versus_LeaguePositionNth()->copy(), '|');

@@ -5,6 +5,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/StringHelpers.h"
+#include "ui/cases/CaseInfoTooltip.h"
 #include "ui/home/HomeRaceModule.h"
 #include "ui/versus/RaceListVersusPanel.h"
 #include "ui/versus/VersusEnvironmentManager.h"
@@ -195,6 +196,23 @@ TEST_F(VersusChange, AllLeaguesSayWhatAPlaceGives) {
   for (auto& place : leagues[1]->object->All<UI::Popups::VersusLeagueItemPrizeRow>(Reach::Below))
     points.push_back(std::stoi(Text(place->object, "PointsLabel")));
   EXPECT_EQ(points, versus->leagues[1]->pointsPerPosition);
+}
+
+TEST_F(VersusChange, EachCaseInTheListOfLeaguesShowsWhatItHolds) {
+  info->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 0}});
+  const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
+  world::Play(1);
+  const auto places = popup->object->All<UI::Popups::VersusLeagueItemPrizeRow>(Reach::Below);
+  for (const float seconds : {.1f, 1.f})  // a tap, and a finger that rests; on cases of two leagues
+    for (const int place : {0, 4, 0}) {
+      const RectTransform& picture = RectOf(*places[size_t(place)]->object->Nearest("CaseButton"));
+      Input::TouchDown(0, picture.ToScreen()(picture.Rect().Center()));
+      world::Play(seconds);
+      Input::TouchUp(0);
+      world::Play(.5);
+      const auto bubble = SceneObject::FindInScenes<UI::CaseInfoTooltip>();
+      EXPECT_TRUE(bubble && bubble->object->IsActive()) << place << " after " << seconds << " s";
+    }
 }
 
 TEST_F(VersusChange, TheListOfLeaguesIsThePlayersAsSoonAsAFingerPullsIt) {
