@@ -1,6 +1,7 @@
 #include "ui/events/SeriesProgressMarker.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/core/Static.h"
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/meta/events/SpecialEventInfo.h"
 #include "toolkit/widgets/KovraButton.h"
@@ -20,7 +21,10 @@ void SeriesProgressMarker::Declare(Declaration& d) {
   FIELD(buttonComponent);
   FIELD(topLabel);
 }
-void SeriesProgressMarker::AtCreation() { buttonComponent->onClick.Add<&SeriesProgressMarker::OnMarkerButtonClicked>(this); }
+void SeriesProgressMarker::AtCreation() {
+  buttonComponent->onPressDown.Add<&SeriesProgressMarker::OnMarkerButtonPressed>(this);
+  buttonComponent->onClick.Add<&SeriesProgressMarker::OnMarkerButtonClicked>(this);
+}
 
 void SeriesProgressMarker::Show(Ref<CanvasGroup> shown, State state) {
   for (auto& icon : {cashIcon, caseIcon, cardsIcon}) icon->object->SetActive(icon == shown);
@@ -44,8 +48,14 @@ void SeriesProgressMarker::SetupPrize(const ChainEventInfo& chain, int prize, co
   Show(cardsIcon, chain.HasEnteredEvent() && data.required <= float(chain.TotalBestScore()) ? State::Claimable : State::Locked);
 }
 
+static Static<Ref<SeriesProgressMarker>> last;  // the one tapped last: its bubble closes with a second tap
+
+void SeriesProgressMarker::OnMarkerButtonPressed() {
+  if (last != this) UI::CaseInfoTooltipManager::MakeWay();
+  last = this;
+}
 void SeriesProgressMarker::OnMarkerButtonClicked() {
-  if (prizeCase)
-    UI::CaseInfoTooltipManager::Show(
-        *prizeCase, cardsIcon->rect.Position(), object->Parent()->Parent(), UI::CaseInfoTooltip::Direction::Up);
+  if (!prizeCase) return;
+  const Vector3 head = rect.TransformPoint(Vector3(rect.Rect().At({.5f, 1}), 0));  // its neighbours stay in reach
+  UI::CaseInfoTooltipManager::Show(*prizeCase, head, object->Parent()->Parent(), UI::CaseInfoTooltip::Direction::Up);
 }

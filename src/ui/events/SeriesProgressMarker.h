@@ -18,6 +18,7 @@ class SeriesProgressMarker : public engine::RectPart {
  private:
   enum class State { AlreadyClaimed, Claimable, Locked };
   void Show(engine::Ref<engine::CanvasGroup> icon, State state);
+  void OnMarkerButtonPressed();
   void OnMarkerButtonClicked();
 
   engine::Ref<engine::CanvasGroup> cashIcon, caseIcon, cardsIcon;

@@ -25,6 +25,7 @@
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/widgets/KovraButton.h"
+#include "ui/cases/CaseInfoTooltip.h"
 #include "ui/events/ChainEventPanel.h"
 #include "ui/events/ChallengeOffer.h"
 #include "ui/events/EventPanel.h"
@@ -33,6 +34,7 @@
 #include "ui/events/LiveEventScrollItem.h"
 #include "ui/events/RacesItems.h"
 #include "ui/events/RacesPopup.h"
+#include "ui/events/SeriesProgressMarker.h"
 #include "ui/garage/GarageCarView.h"
 #include "ui/garage/GarageCarViewCarInfo.h"
 #include "ui/garage/GarageGridView.h"
@@ -272,6 +274,22 @@ TEST_F(EventsTab, TheLastPrizeStaysAtTheEndOfTheBarWhenTheDeviceTurns) {
     world::Frames(3);
     const RectTransform& last = RectOf(*way.object->Children().back());
     EXPECT_NEAR(last.ToScreen()(last.Rect().Center()).x, way.ToScreen()(way.Rect().max).x, 1) << "upright: " << isUpright;
+  }
+}
+
+TEST_F(EventsTab, ATapOnAnyPrizeOfTheBarShowsItAndASecondOneClosesIt) {
+  tab->SelectEventInCarousel("VorlanEasy");
+  world::Play(2);
+  const Ref<LiveEventProgressBar> bar = tab->ActivePanel()->object->Get<LiveEventProgressBar>(Reach::Below, true);
+  bar->SetupEventBar(Find("VorlanEasy")->LiveEventData(), LiveEventProgressBar::Style::Complex);
+  world::Play(2);
+  const auto prizes = bar->object->All<SeriesProgressMarker>(Reach::Below);
+  ASSERT_GT(prizes.size(), 1u);
+  for (auto& [prize, isShown] : {std::pair(0, true), {1, true}, {1, false}, {0, true}}) {
+    Tap(prizes[size_t(prize)]->rect.ToScreen()(prizes[size_t(prize)]->rect.Rect().Center()));
+    world::Play(.5);
+    const auto bubble = SceneObject::FindInScenes<UI::CaseInfoTooltip>();
+    EXPECT_EQ(bubble && bubble->object->IsActive(), isShown) << prize;
   }
 }
 
