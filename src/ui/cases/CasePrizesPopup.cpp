@@ -23,7 +23,11 @@ void CaseInfoItem::Declare(Declaration& d) {
   FIELD(caseName);
   FIELD(rankRange);
 }
-void CaseInfoItem::AtCreation() { object->Get<KovraButton>()->onClick.Add<&CaseInfoItem::OnClick>(this); }
+void CaseInfoItem::AtCreation() {
+  const Ref<KovraButton> button = object->Get<KovraButton>();
+  button->onPressDown.Add<&CaseInfoTooltipManager::MakeWay>();
+  button->onClick.Add<&CaseInfoItem::OnClick>(this);
+}
 
 void CaseInfoItem::AtDestruction() { Assets::UnloadResourcesTexture(caseImage); }
 

@@ -3,7 +3,9 @@
 #include "game/boot/Main.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/common/SlotCases.h"
+#include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/events/ChallengeInfo.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserSettingsData.h"
@@ -17,6 +19,7 @@
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/CaseInfoTooltip.h"
 #include "ui/cases/CaseOpeningModule.h"
+#include "ui/cases/CasePrizesPopup.h"
 #include "ui/cases/CaseSlot.h"
 #include "ui/cases/SlotCaseModule.h"
 #include "ui/home/AlertElement.h"
@@ -335,5 +338,20 @@ TEST_F(CaseContent, TheBubbleOfACaseStaysOnTheScreen) {
     Tap({540, 300});  // anywhere
     Play(1);
     EXPECT_FALSE(bubble->object->IsActive());
+  }
+}
+
+TEST_F(CaseContent, EachTapOnAPrizeShowsWhatItHolds) {
+  const auto challenge = MakeShared<ChallengeInfo>(Data_Gameplay::Challenges().Item(0));
+  const auto popup = UI::Popups::CasePrizesPopup::ShowCasePrizesPopup(challenge, {});
+  ASSERT_TRUE(popup);
+  Play(1);
+  const auto prizes = popup->object->All<UI::Popups::CaseInfoItem>(Reach::Below);
+  ASSERT_GT(prizes.size(), 3u);
+  for (const size_t prize : {size_t(0), prizes.size() - 1, size_t(0)}) {
+    Tap(prizes[prize]->rect.ToScreen()(prizes[prize]->rect.Rect().Center()));
+    Play(.5);
+    const auto bubble = SceneObject::FindInScenes<UI::CaseInfoTooltip>();
+    EXPECT_TRUE(bubble && bubble->object->IsActive()) << prize;
   }
 }
