@@ -7,6 +7,7 @@
 #include "game/race/replays/GhostDriver.h"
 #include "game/race/replays/GhostLoader.h"
 #include "game/race/replays/GhostReplay.h"
+#include "game/race/track/TrackManager.h"
 #include "tests/HttpServer.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
@@ -189,6 +190,23 @@ TEST(GhostDriver, HandsTheCarToTheComputerWhereTheRecordingEnds) {
     if (!crashed) {
       EXPECT_NEAR(car->Handling()->carRB->Velocity().x, 10, .1f);
     }
+  }
+}
+
+// An endless road may have changed since they were recorded there.
+TEST(GhostDriver, HandsTheCarToTheComputerBeforeItDrivesThroughAWall) {
+  RaceBench bench;
+  bench.AddRoad(600);
+  bench.AddPlayer("civic", middling, {20, 1, 0});
+  bench.level->trackManager = engine::SceneObject::Create("track", bench.level->object)->Add<TrackManager>();
+  bench.AddBox(Layers::EngineWall, {50, 1, 0}, {1, 4, 30});
+  auto ghost = engine::MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor("Car=civic"), 600);
+  ghost->SetReplay(engine::MakeShared<Replay>(Drive(21)));
+  const auto car = bench.race->CarManager()->CreateGhostDriver(bench.race->aiCar, ghost, {0, 0, 0}, 0, true);
+  for (const auto& [time, place, isRecorded] : {std::tuple(4.f, 40.f, true), {4.8f, 48, true}, {5.3f, 48, false}}) {
+    car->GhostDriver()->SetReplayTime(time);
+    EXPECT_EQ(car->IsReplayMode(), isRecorded) << time;
+    EXPECT_NEAR(car->object->Transform()->Position().x, place, .1f) << time;
   }
 }
 

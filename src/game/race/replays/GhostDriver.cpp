@@ -1,5 +1,7 @@
 #include "game/race/replays/GhostDriver.h"
 #include "engine/core/Register.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
@@ -23,8 +25,13 @@ void GhostDriver::SetReplay(engine::Shared<Replays::Replay> replay, float headSt
 
 void GhostDriver::SetReplayTime(float timestamp) {
   if (!IsReplayMode()) return;
+  engine::Transform& place = *object->Transform();
+  const engine::Vector3 before = place.Position();
   _replaySystem->Playback(_headStart + timestamp);
-  if (!_replaySystem->IsComplete() || _replaySystem->IsCrashed()) return;  // a wreck stays where it is
+  const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const bool isForeseen = !race || !race->Level() || !race->Level()->IsEndless();  // whether the recording leads along the road
+  if (!isForeseen && Replays::Replay::IsWallBetween(before, place.Position())) place.SetPosition(before);
+  else if (!_replaySystem->IsComplete() || _replaySystem->IsCrashed()) return;  // a wreck stays where it is
   SwitchToAI(false, false);
   if (_car) _car->SetAllowCollisions(false);
 }

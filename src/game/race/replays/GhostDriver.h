@@ -3,8 +3,8 @@
 
 namespace KovraEngine {
 
-// Drives a car along a recording, in step with the race's time, and hands it to the computer where that ends. Every race
-// car has one; the car manager tells it the time.
+// Drives a car along a recording, in step with the race's time, and hands it to the computer where that ends, or leads through a
+// wall. Every race car has one; the car manager tells it the time.
 class GhostDriver : public engine::Component {
  public:
   void Setup(engine::Ref<DriftCar> car);                                        // forgets the recording of an earlier race

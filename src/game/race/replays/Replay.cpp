@@ -1,6 +1,8 @@
 #include "game/race/replays/Replay.h"
+#include "core/Layers.h"
 #include "core/QuonLog.h"
 #include "engine/net/Ciphers.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "game/data/races/DLevel.h"
 #include "game/data/races/DRace.h"
 #include "game/race/replays/ReplayCodec.h"
@@ -96,6 +98,12 @@ std::string Replay::GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultVa
   return ids.empty() ? std::string(engine::EnumNames<NODE_ID>::Of(defaultValue)) : names;
 }
 
+bool Replay::IsWallBetween(Vector3 from, Vector3 to) {
+  constexpr float farthest = 15, high = .6f;  // m: beyond it somebody was put back on the road; above the ground
+  const Vector3 up = engine::Vector3Up * high;
+  return engine::Distance(from, to) < farthest && engine::Physics::Linecast(from + up, to + up, LayerMasks::EngineWall);
+}
+
 bool Replay::LeadsAlong(const LevelController& level) const {
   constexpr float beside = 20, near = 60;    // m; nobody who stays on a road is so far from the line that leads along it
   constexpr float below = 1.5f, above = 30;  // m; nor drives through a ramp or a hill
@@ -112,6 +120,8 @@ bool Replay::LeadsAlong(const LevelController& level) const {
     if (std::ranges::none_of(level.trackManager->ActiveTrackPieces(), passes)) return false;
     if (float road = 0; level.TryGetGroundHeightAt(place, road, above) && road > place.y + below) return false;
   }
+  for (size_t i = 1; i < Keyframes.size(); ++i)
+    if (IsWallBetween(Keyframes[i - 1].Position, Keyframes[i].Position)) return false;
   return true;
 }
 

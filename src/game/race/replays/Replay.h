@@ -55,6 +55,7 @@ class Replay {
   void BuildSmoothedKeyframes();  // the same drive in equal steps
   void ReadLevelData(engine::Ref<LevelController> level);
   bool LeadsAlong(const LevelController& level) const;  // false: its road has changed since. Endless ones aren't known ahead
+  static bool IsWallBetween(engine::Vector3 from, engine::Vector3 to);  // where a car was at two moments, one after the other
   static std::string GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultValue);  // their names in a row
 
   std::vector<uint8_t> Serialize() const;              // without keyframes: empty
