@@ -111,7 +111,8 @@ void PieceMaker::Downtown() {
                         neon[] = {0xFF4FA0, 0xFFB02E, 0x35D8FF, 0xFF5A3C};
   for (int side : {-1, 1})
     for (float z = 0; z < length - 10;) {
-      float deep = dice.Between(20, 34), high = dice.Between(0, 88);
+      float deep = dice.Between(20, 34) * (shape == Shape::S ? .7f : 1);  // narrow ones follow a tight bend
+      float high = dice.Between(0, 88);
       const bool isLow = high < 30;  // lets the sky in
       if (isLow) high = 7.5f + high / 5;
       if (z + deep > length) deep = length - z;

@@ -74,7 +74,7 @@ static float TimeFor(Area area, Shape shape) {
                                                                                                : 1;
   switch (shape) {
     case Shape::Fork: return 4.3f * narrow;
-    case Shape::S: return 4.2f * narrow;
+    case Shape::S: return 5.3f * narrow;
     case Shape::BendLeft:
     case Shape::BendRight: return 3.2f * narrow;
     case Shape::Tunnel:

@@ -121,12 +121,14 @@ void AddLowRoofs(SceneObject& root, const Piece& piece) {
 }
 
 float TimeOfSlowCar(const Piece& piece) {
-  constexpr float pace = 75, turning = .4f;  // m/s; s more for each radian of bends: so the slowest one does, well driven
+  // m/s; s more for each radian of bends, and more again where they are tight: so the slowest one does, well driven
+  constexpr float pace = 75, turning = .4f, drifting = 1.5f;
   float time = 0;
   Vector3 place(0), way = Vector3Forward;
   const auto driveTo = [&](const Vector3& next) {
     const Vector3 ahead(next.x - place.x, 0, next.z - place.z);
-    time += Distance(place, next) / pace + Angle(way, ahead) * Deg2Rad * turning;
+    const float turn = Angle(way, ahead) * Deg2Rad;
+    time += Distance(place, next) / pace + turn * (turning + turn * drifting);
     place = next;
     way = ahead;
   };

@@ -61,7 +61,7 @@ void PieceMaker::LayOut() {
       break;
     case Shape::S:
       length = 280;
-      swing = dice.Between(26, 34) * (dice.Chance(0.5f) ? 1 : -1);
+      swing = dice.Between(48, 58) * (dice.Chance(0.5f) ? 1 : -1);  // its middle is long and tight enough to drift through
       break;
     case Shape::Crest: hump = 5; break;
     case Shape::Dip: hump = -5; break;

@@ -124,6 +124,26 @@ TEST(GreatRamps, NoRecordedDriveLeadsThroughOne) {
   }
 }
 
+// Nor through the wall of a bend that was straighter then.
+TEST(GreatRamps, NoRecordedDriveCutsABend) {
+  WholeRace whole(0);
+  whole.rules.level = "track_LA_RVR_easyPeasyRemade";
+  whole.Load();
+  const LevelController& level = *whole.race->Level();
+  for (const auto& [bends, leads] : {std::pair(1.f, true), {.6f, false}}) {  // share of today's
+    Replays::Replay drive;
+    for (const Ref<TrackPiece>& piece : level.trackManager->ActiveTrackPieces())
+      for (const Ref<AISteeringNode>& node : piece->aiNodes()) {
+        const bool isInBend = piece->object->name.find("_S_") != std::string::npos;
+        const float x = piece->Entrance->Position().x, aside = (node->Place().x - x) * (isInBend ? bends : 1);
+        const Vector3 place(x + aside, node->Place().y, node->Place().z);
+        if (!drive.Keyframes.empty()) drive.Keyframes.push_back({.Position = (drive.Keyframes.back().Position + place) * .5f});
+        drive.Keyframes.push_back({.Position = place});
+      }
+    EXPECT_EQ(drive.LeadsAlong(level), leads) << bends;
+  }
+}
+
 // One who would like to be in the middle of the road, and comes too late for it.
 TEST(GreatRamps, WhoSteersAtItsSideIsNotSlowedDown) {
   WholeRace alone(0);
