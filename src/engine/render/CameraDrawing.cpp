@@ -57,13 +57,14 @@ void CameraDrawing::Collect(const Camera& camera) {
     if (IsEmpty(*mesh)) continue;
     MeshOnCard& card = OnCard(AsSeen(*mesh, *r, far));
     const bool lamps = IsNearLamp(box);
+    const float behind = mesh->isGround ? 1 : 0;  // what stands on it hides much of it, and that need not be drawn
     for (const MeshOnCard::Range& range : card.ranges) {
       Material* material = size_t(range.part) < r->materials.size() ? r->materials[size_t(range.part)].Get() : nullptr;
       if (!material) material = &DefaultMaterial();
       const bool over = material->GetShader() && material->GetShader()->GetBlend() != Shader::Blend::None;
       const bool isLaid = over && material->GetShader()->IsVolume();  // on solid things: below all that floats
       const bool fades = !over && r->opacity < 1;
-      const float order = isLaid ? Infinity : over || fades ? middle : far;
+      const float order = isLaid ? Infinity : over || fades ? middle : far + behind;
       std::vector<Item>& drawn = over ? blended : fades ? fading : solid;
       drawn.push_back({r, material, &card, range, order, lamps});
     }
