@@ -2,7 +2,7 @@
 #shader "Surface", "Kovra/VF_Shadows_Dual_Spec", "Kovra/VF_Shadows_Ground", "Kovra/VF_Shadows_ReflectionMap"
 #shader "Kovra/VF_Shadows_Dual_Spec_Wet", "Kovra/VF_Shadows_Ground_Wet", "Kovra/VF_Shadows_ReflectionMap_Wet"
 #kinds Surface
-#wide ROAD KERB FACADE RIBBED GROUND WATER STRATA SNOW CONCRETE TRACK MURAL
+#wide ROAD KERB FACADE RIBBED GROUND WATER STRATA SNOW CONCRETE TRACK BANK
 #include light.glsl
 #ifdef CAR
 #include car.glsl
@@ -153,10 +153,6 @@ vec3 Panel(vec3 base, vec2 pixel) {
 }
 #endif
 
-#ifdef MURAL
-vec3 Ink(float choice) { return choice < 0.35 ? vec3(0.04, 0.30, 0.34) : choice < 0.65 ? vec3(0.75, 0.16, 0.07) : vec3(0.85, 0.45, 0.08); }
-#endif
-
 // Paint and stone of the face, before any light.
 vec3 Base(vec2 pixel, vec3 way, vec3 normal, out vec3 shine, out float gloss) {
   vec3 base = tint * _Color.rgb;
@@ -184,12 +180,15 @@ vec3 Base(vec2 pixel, vec3 way, vec3 normal, out vec3 shine, out float gloss) {
 #elif defined(CONCRETE)
   float stain = Cloud(vec2(grain.y * 0.22, grain.x * 0.08)) * 0.5 + Cloud(vec2(grain.y * 0.9, grain.x * 0.2)) * 0.5;
   base *= (0.84 + 0.3 * stain) * (1.0 - 0.3 * Beat(grain.y, 8.0, 0.12, pixel.y));
-#elif defined(MURAL)
-  vec2 cell = floor(grain.xy / 2.4), part = fract(grain.xy / 2.4);
-  float seed = floor(grain.z + 0.5), turn = Hash(cell + seed), rush = 0.6 * Rush(2.4, way, normal);  // it stays in sight
-  float disc = clamp((0.92 - length(part - vec2(step(0.5, turn), step(0.5, fract(turn * 2.0))))) * 2.4 / max(pixel.x, pixel.y) + 0.5, 0.0, 1.0);
-  vec3 paint = mix(Ink(Hash(cell * 1.3 + seed + 4.0)), Ink(Hash(vec2(cell.y, seed))), rush);
-  base = mix(base, mix(paint, vec3(0.8, 0.7, 0.5), mix(step(0.8, turn), 0.2, rush)), mix(disc, 0.6, rush) * 0.9);
+#elif defined(BANK)
+  // Slabs, with moss where water stands at their foot, and streaks where it runs down from their edge. These go by z, or they would end
+  // where pieces meet.
+  float up = grain.x, column = place.z * 0.5, left = floor(column);
+  float slab = fract(dot(floor(vec2(grain.y * 0.1, up * 0.136)), vec2(0.618, 0.37)));
+  float run = mix(Hash(vec2(left, 2.0)), Hash(vec2(left + 1.0, 2.0)), smoothstep(0.0, 1.0, column - left));
+  base *= (0.84 + 0.26 * slab) * (1.0 - 0.4 * Line(up, 7.35, 0.2, pixel.x));
+  base *= 1.0 - 0.5 * clamp(run * 3.0 - 1.6, 0.0, 1.0) * clamp(up * 0.08 - 0.12, 0.0, 1.0);
+  base = mix(base, vec3(0.075, 0.085, 0.055), 0.75 * clamp(1.8 + 2.6 * run * run - up * 1.5, 0.0, 1.0));
 #elif defined(SIGN)
   base = Panel(base, pixel);
 #elif defined(HAZARD)

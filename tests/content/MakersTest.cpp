@@ -254,7 +254,7 @@ TEST(TrackMaker, BoardsAndPaintedPanelsStandBehindTheWall) {
         int before = 0;
         for (const Vertex& corner : piece.scenery->vertices) {
           const bool isBoard = corner.surface == float(Surface::Chevron) && shape != Shape::Fork;  // its island has some
-          if (!isBoard && corner.surface != float(Surface::Mural)) continue;
+          if (!isBoard && corner.surface != float(Surface::Bank)) continue;
           const Vector3 road = piece.Place(corner.position.z, 0, 1.5f);
           before += corner.position.y < road.y + aboveCars && !Physics::Linecast(road, corner.position);
         }

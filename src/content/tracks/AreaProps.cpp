@@ -47,26 +47,173 @@ void PieceMaker::ArchBridge(float z) {
   }
 }
 
+// On a bank of the river, as who stands before it sees it: metres to the right of `z`, and up the slope from its foot. Clockwise.
+void PieceMaker::PaintBank(int side, float z, const std::array<Vector2, 4>& corners, const Brush& brush, float proud) {
+  constexpr float slope = 14.7f, wide = 12, high = 8.5f;  // m
+  const float foot = side < 0 ? style.left[size_t(style.leftWall)].d : style.right[size_t(style.rightWall)].d;
+  const Vector3 normal = Normalized(Vector3(float(-side) * high, wide, 0));
+  const uint32_t first = uint32_t(piece.scenery->vertices.size());
+  for (const Vector2& corner : corners) {
+    const float along = z - float(side) * corner.x, up = corner.y;
+    const Vector3 place = At(along, float(side) * Widened(foot + up * wide / slope, HalfWidth(along)), up * high / slope + proud);
+    const Vector4 detail = brush.surface == Surface::Bank ? Vector4(up, along, 0, 0) : Vector4(1, 1, 9, 9);  // without edges
+    props.Add(place, normal, Colour::Hex(brush.colour).Packed(), detail, brush.surface);
+  }
+  for (uint32_t i : {0, 1, 2, 0, 2, 3}) piece.scenery->triangles.push_back(first + i);
+}
+
+// Large and plain: one passes at 70 m/s.
+void PieceMaker::Mural(int side, float z) {
+  constexpr float low = 2.6f, high = 13.2f, proud = 0.12f, layer = 0.05f;  // m
+  static constexpr uint32_t paints[][4] = {{0x1F6F78, 0xE9D8AE, 0xE07A34, 0xC2402C}, {0x27496B, 0x3E8FA0, 0xE9D8AE, 0xF0B440},
+      {0x6B3358, 0xD9607A, 0xF0A04A, 0xF3DFA8}, {0x2B5A4A, 0x7FAE6A, 0xEBDDB2, 0xD9622F}};
+  const uint32_t* paint = paints[dice.Pick(4)];
+  const int kind = dice.Pick(5);
+  const float shift = dice.Between(0, 9);
+  if (kind == 0) {  // a word in letters as high as the bank
+    static constexpr std::string_view words[] = {"VEXA", "RIVER", "LOUD", "NITRO", "EAST", "FLOW"};
+    constexpr float across = 0.66f, up = 0.52f, step = 9.6f, thick = 0.85f;  // m for each unit of a letter; m
+    const std::string_view word = words[dice.Pick(int(std::size(words)))];
+    const float wide = step * float(word.size()) + 2;
+    if (side > 0) z += wide;
+    for (const bool isShade : {false, true})  // what lies before the rest comes first, and hides it
+      for (size_t i = 0; i < word.size(); ++i)
+        for (const std::vector<Vector2>& stroke : Lettering::Strokes(word[i]))
+          for (size_t k = 0; k + 1 < stroke.size(); ++k) {
+            const auto at = [&](Vector2 p) {
+              return Vector2(2.4f + float(i) * step + p.x * across, 4.2f + (14 - p.y) * up) +
+                  (isShade ? Vector2(0.5f, -0.5f) : Vector2(0));
+            };
+            const Vector2 from = at(stroke[k]), to = at(stroke[k + 1]), along = Normalized(to - from) * thick,
+                          aside(-along.y, along.x);
+            PaintBank(side, z, {from - along + aside, to + along + aside, to + along - aside, from - along - aside},
+                {isShade ? paint[3] : paint[1], Surface::Bank}, proud + (isShade ? layer : 2 * layer));
+          }
+    for (float x = 0; x < wide; x += 2 * rowStep) {
+      const float to = std::min(x + 2 * rowStep, wide);
+      PaintBank(side, z, {{{x, low}, {x, high}, {to, high}, {to, low}}}, {paint[0], Surface::Bank}, proud);
+    }
+    return;
+  }
+  const float step = kind == 2 || kind == 3 ? rowStep : 2 * rowStep, wide = 2 * rowStep * float(4 + dice.Pick(3)),
+              middle = wide / 2;
+  if (side > 0) z += wide;
+  const auto line = [&](int i, float x) {  // between one colour and the next: rays, waves, peaks or slanting stripes
+    const float share = float(i);
+    switch (kind) {
+      case 1: return low + std::abs(x - middle) * std::tan(share * 0.26f);
+      case 2: return low + share * 2.6f + 1.3f * std::sin(x * 0.3f + share * 1.9f + shift);
+      case 3: return low + share * 3 - 2 + 0.6f * std::abs(std::fmod(x + shift + share * 5, 16.f) - 8);
+      default: return low - 12 + share * 3.4f + x * 0.5f;
+    }
+  };
+  for (float x = 0; x < wide; x += step)
+    for (int i = 0; i < (kind == 4 ? 12 : 6); ++i) {
+      const auto edge = [&](int index, float at) { return index == 0 && kind != 4 ? low : std::clamp(line(index, at), low, high); };
+      const bool isLast = i == 5 && kind != 4;
+      const float to = x + step, a = edge(i, x), b = isLast ? high : edge(i + 1, x), c = isLast ? high : edge(i + 1, to),
+                  d = edge(i, to);
+      if (b - a > 0.01f || c - d > 0.01f)
+        PaintBank(side, z, {{{x, a}, {x, b}, {to, c}, {to, d}}}, {paint[i % 4], Surface::Bank}, proud);
+    }
+}
+
+// Where the streets' water comes out. It lies flat: people may stand over it.
+void PieceMaker::Outlet(int side, float z) {
+  constexpr float radius = 2, low = 0.4f, rim = 0.55f;  // m
+  constexpr int steps = 6;
+  const auto arch = [&](float size, const Brush& brush, float proud) {
+    const auto top = [&](int i) {
+      return Vector2(-std::cos(Pi * float(i) / steps), 1.1f + std::sin(Pi * float(i) / steps)) * size + Vector2(0, low);
+    };
+    for (int i = 0; i < steps; ++i) PaintBank(side, z, {{{top(i).x, low}, top(i), top(i + 1), {top(i + 1).x, low}}}, brush, proud);
+  };
+  arch(radius, {0x0C0E12}, 0.34f);
+  arch(radius + rim, {0xE2D8C4}, 0.28f);
+  for (float flow : {-1.6f, 0.1f, 0.9f})  // what ran over the slope above it
+    PaintBank(
+        side, z, {{{flow, 4}, {flow + 0.2f, 14.2f}, {flow + 0.6f, 14.2f}, {flow + 0.8f, 4}}}, {0x7C7460, Surface::Bank}, 0.17f);
+}
+
+void PieceMaker::Billboard(float mast, Vector2 size, uint32_t choice) {
+  static constexpr uint32_t posters[] = {0xD8572A, 0x1C7C8C, 0x7A2E6E, 0x2C5AA8};
+  const Brush steel{0x5A5550};
+  props.Beam(Vector3(0), Vector3(0, mast, 0), 0.6f, steel);
+  props.Box(Vector3(0, mast, 0), Vector3(size, 0.5f), {posters[choice % 4], Surface::Sign, SignOn(Board::Advert, choice)}, steel);
+}
+
+// With its ridge along the river.
+void PieceMaker::Gable(Vector3 foot, Vector3 size, const Brush& roof, const Brush& wall) {
+  const float x = size.x / 2, z = size.z / 2, eaves = 0.7f;
+  const Vector3 front = foot + Vector3(0, size.y, -z - eaves), back = foot + Vector3(0, size.y, z + eaves);
+  for (float s : {-1.f, 1.f}) {
+    const Vector3 low(s * (x + eaves), -size.y - 0.4f, 0);
+    if (s < 0) props.Quad(front + low, front, back, back + low, roof);
+    else props.Quad(back + low, back, front, front + low, roof);
+  }
+  props.Triangle(foot + Vector3(-x, 0, -z), foot + Vector3(0, size.y, -z), foot + Vector3(x, 0, -z), wall);
+  props.Triangle(foot + Vector3(x, 0, z), foot + Vector3(0, size.y, z), foot + Vector3(-x, 0, z), wall);
+}
+
+// From the river one sees little more than their upper floors and roofs.
+void PieceMaker::RiverHouse(float z, float d) {
+  static constexpr uint32_t walls[] = {0xCFA67A, 0xAC7660, 0x8FB0A6, 0xE0D2B6, 0x94786C, 0x98A8B8};
+  static constexpr uint32_t roofs[] = {0x96523E, 0x6B4A44, 0x4E6470};
+  const uint32_t colour = walls[dice.Pick(6)];
+  const Brush roof{roofs[dice.Pick(3)]}, plain{Shade(colour, 0.8f)}, trim{0xEFE3C8};
+  const Brush wall{colour, Surface::Facade, dice.Between(0.55f, 1), 0.3f};
+  Stand(z, d);
+  switch (dice.Pick(3)) {
+    case 0: {  // two storeys and a gable
+      const Vector3 size(dice.Between(11, 15), dice.Between(7.5f, 10.5f), dice.Between(13, 19));
+      props.Box(Vector3(0, -0.5f, 0), size, {colour}, roof);
+      Gable(Vector3(0, size.y - 0.5f, 0), Vector3(size.x, dice.Between(3, 4.5f), size.z), roof, plain);
+      break;
+    }
+    case 1: {  // a works with a saw-tooth roof
+      constexpr float tooth = 7;
+      const int teeth = 3 + dice.Pick(2);
+      const Vector3 size(16, dice.Between(7, 9), tooth * float(teeth));
+      props.Box(Vector3(0, -0.5f, 0), size, {colour}, plain);
+      for (int i = 0; i < teeth; ++i) {
+        const float from = -size.z / 2 + tooth * float(i), foot = size.y - 0.5f, top = foot + 3.6f, x = size.x / 2;
+        props.Quad(Vector3(-x, foot, from), Vector3(-x, top, from), Vector3(x, top, from), Vector3(x, foot, from), {0x5C7480});
+        props.Quad(
+            Vector3(-x, top, from), Vector3(-x, foot, from + tooth), Vector3(x, foot, from + tooth), Vector3(x, top, from), roof);
+        props.Triangle(Vector3(-x, foot, from + tooth), Vector3(-x, top, from), Vector3(-x, foot, from), plain);
+        props.Triangle(Vector3(x, foot, from), Vector3(x, top, from), Vector3(x, foot, from + tooth), plain);
+      }
+      break;
+    }
+    default: {  // flats, with a cornice and the tank on their roof
+      const Vector3 size(dice.Between(13, 18), dice.Between(11, 19), dice.Between(14, 22));
+      props.Box(Vector3(0, -0.5f, 0), size, wall, plain);
+      props.Box(Vector3(0, size.y - 0.5f, 0), size * Vector3(1, 0, 1) + Vector3(1, 0.7f, 1), trim, plain);
+      const Vector3 tank(0, size.y, size.z * dice.Between(-0.25f, 0.25f));
+      props.Column(tank, 1.9f, 1.9f, 4, 6, {0x8A5F48}, false);
+      props.Column(tank + Vector3(0, 4, 0), 2.2f, 0.1f, 1.3f, 6, {0x5A4A44}, false);
+    }
+  }
+}
+
 void PieceMaker::River() {
-  if (dice.Chance(0.65f)) ArchBridge(Landmark(0.62f));
-  else Truss(Landmark(0.62f));
+  const float bridge = Landmark(0.62f);
+  if (dice.Chance(0.65f)) ArchBridge(bridge);
+  else Truss(bridge);
   Beat(10, 20, [&](float at) { LampPost(at, -1, 27.6f, 7, 0xFFE0A8, false); });
-  // Painted panels on the bank, a hand's breadth proud of it.
-  for (float from = dice.Between(20, 40); from < length - 50; from += dice.Between(60, 90)) {
-    auto on = [&](float z, float d) { return At(z, -Widened(d, HalfWidth(z)), (d - 15) * 8.5f / 12 + 0.12f); };
-    float to = from + dice.Between(20, 34);
-    props.Stand(Vector3(0));
-    const Brush paint{0xE8D8B4, Surface::Mural, float(dice.Pick(90))};
-    for (float z = from; z < to; z += 4) props.Quad(on(z, 16.5f), on(z, 23.5f), on(z + 4, 23.5f), on(z + 4, 16.5f), paint);
+  for (int side : {-1, 1}) {
+    for (float z = dice.Between(4, 30); z < length - 52; z += dice.Between(62, 86)) Mural(side, z);
+    for (float z = dice.Between(30, 60); z < length - 10; z += dice.Between(70, 120)) Outlet(side, z);
+    for (float z = dice.Between(4, 14); z < length - 12; z += dice.Between(30, 42))
+      RiverHouse(z, float(side) * dice.Between(50, 58));
+    for (float z = dice.Between(40, 90); z < length - 10; z += dice.Between(100, 150)) {
+      Stand(z, float(side) * 35.5f);
+      Billboard(5.5f, {12, 5}, dice.Next());
+    }
   }
-  for (int i = 0; i < 9; ++i) {
-    int side = dice.Chance(0.5f) ? 1 : -1;
-    Palm(dice.Between(8, length - 8), float(side) * dice.Between(36, 44), dice.Between(9, 15));
-  }
-  for (int i = 0; i < 10; ++i) {
-    float s = i % 2 ? 1.f : -1.f;
-    Tower(float(i) * length / 10 + 8, s * dice.Between(62, 80), {dice.Between(16, 26), dice.Between(9, 26), dice.Between(14, 24)},
-        Mix(0xC8A37C, 0x8E8C92, dice.Between(0, 1)), 0.15f);
+  for (int i = 0; i < 7; ++i) {
+    const int side = dice.Chance(0.5f) ? 1 : -1;
+    Palm(dice.Between(8, length - 8), float(side) * dice.Between(35, 40), dice.Between(9, 15));
   }
 }
 
@@ -188,9 +335,7 @@ void PieceMaker::Freeway() {
     props.Column(Vector3(0, high * 0.3f, 0), high * 0.52f, high * 0.44f, high * 0.5f, 9, {0xA8623F, Surface::Strata});
   }
   Stand(length * 0.22f, 21);
-  props.Beam(Vector3(0), Vector3(0, 7, 0), 0.6f, {0x5A5550});
-  static const uint32_t posters[] = {0xD8572A, 0x1C7C8C, 0x7A2E6E, 0x2C5AA8};
-  props.Box(Vector3(0, 7, 0), Vector3(12, 5, 0.5f), {posters[seed % 4], Surface::Sign, SignOn(Board::Advert, seed)}, {0x5A5550});
+  Billboard(7, {12, 5}, seed);
 }
 
 // Beside the road, on frames.

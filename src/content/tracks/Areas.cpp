@@ -5,7 +5,7 @@ namespace content {
 // The cross-sections. Each starts where the road ends, 8 m from the centre line.
 
 static AreaStyle RiverStyle() {
-  const Brush bed{0xC2B196, Surface::Concrete}, bank{0xCDB999, Surface::Concrete}, edge{0xE0CDAE}, land{0x8C7F5E, Surface::Ground};
+  const Brush bed{0xC2B196, Surface::Concrete}, bank{0xC2B8A6, Surface::Bank}, edge{0xE0CDAE}, land{0x8C7F5E, Surface::Ground};
   AreaStyle style;
   style.road = {0x8F877B, Surface::Road};
   style.right = {{8.9f, 0.06f, {0xD9CDB8, Surface::Kerb}}, {12, 0, bed}, {12.4f, -0.35f, edge},

@@ -116,6 +116,12 @@ class PieceMaker {
   void EndRamp(const RampLook& look);
   void MakeProps();
   void River();
+  void PaintBank(int side, float z, const std::array<Vector2, 4>& corners, const Brush& brush, float proud);
+  void Mural(int side, float z);
+  void Outlet(int side, float z);
+  void RiverHouse(float z, float d);
+  void Gable(Vector3 foot, Vector3 size, const Brush& roof, const Brush& wall);
+  void Billboard(float mast, Vector2 size, uint32_t choice);  // m
   void Docks();
   void Downtown();
   void Freeway();

@@ -27,7 +27,7 @@ ENUM(Surface,
     Chevron,   // across, up, width, height with the side that the arrows point to
     Track,     // as Road, with ruts instead of lines: gravel, dirt, ice
     Leaves,    // light goes round them
-    Mural,     // across, up, seed: painted quarter circles
+    Bank,      // up, along: a river's, of concrete, with what water left there
     Car        // clear coat, share of metal, roughness, height above the ground
 )
 inline constexpr int surfaceCount = int(Surface::Car) + 1;
