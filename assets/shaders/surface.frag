@@ -2,7 +2,7 @@
 #shader "Surface", "Kovra/VF_Shadows_Dual_Spec", "Kovra/VF_Shadows_Ground", "Kovra/VF_Shadows_ReflectionMap"
 #shader "Kovra/VF_Shadows_Dual_Spec_Wet", "Kovra/VF_Shadows_Ground_Wet", "Kovra/VF_Shadows_ReflectionMap_Wet"
 #kinds Surface
-#wide ROAD KERB FACADE RIBBED GROUND WATER STRATA SNOW CONCRETE TRACK BANK
+#wide ROAD KERB FACADE RIBBED GROUND WATER STRATA SNOW CONCRETE TRACK BANK SHOP
 #include light.glsl
 #ifdef CAR
 #include car.glsl
@@ -107,36 +107,59 @@ vec3 Windows(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   vec2 cell = grain.xy / bay, part = fract(cell), size = pixel / bay;
   float clear = 1.0 - smoothstep(0.3, 0.9, max(size.x, size.y));
   vec2 frame = grain.z < 0.5 ? vec2(0.07, 0.14) : vec2(0.3, 0.36);
-  float rush = Rush(bay.x, way, normal), bays = mix(clamp((part.x - frame.x) / size.x, 0.0, 1.0), 1.0 - frame.x, rush);  // the floors stay
+  float rush = Rush(bay.x, way, normal), bays = mix(clamp((part.x - frame.x) / size.x, 0.0, 1.0), 1.0 - frame.x, rush);
   float pane = bays * clamp((part.y - frame.y) / size.y, 0.0, 1.0);
-  pane = mix((1.0 - frame.x) * (1.0 - frame.y), pane, clear);
+  pane = mix((1.0 - frame.x) * (1.0 - frame.y), pane, clear * (1.0 - 0.6 * rush));  // what is left of the floors, or a street were stripes
   // Rooms are lit in runs of a few bays, never as noise. Without their frames they would be boards in a pile: they melt with them.
   vec2 room = floor(vec2(cell.x / 3.0 + fract(floor(cell.y) * 0.618) * 3.0, cell.y));
-  float dice = Hash(room + seed), mood = fract(dice * 37.0), apart = clear * (1.0 - 0.6 * rush);
-  float lit = mix(grain.w * 0.32, step(1.0 - grain.w, dice) * (0.25 + 0.75 * mood * mood), apart) * litWindows;
+  float dice = Hash(room + seed), mood = fract(dice * 37.0), apart = clear * (1.0 - rush) * (1.0 - rush);
+  float lit = mix(grain.w * 0.32 * (1.0 - 0.75 * rush), step(1.0 - grain.w, dice) * (0.25 + 0.75 * mood * mood), apart) * litWindows;
   vec3 lamp = mix(vec3(1.0, 0.6, 0.26), vec3(0.75, 0.85, 1.0), step(0.78, mood)) * (0.65 + 0.35 * part.y);
   float straight = abs(dot(way, normal));
-  vec3 mirror = Air(reflect(way, normal)) * (0.3 + 0.7 * (1.0 - straight) * (1.0 - straight) * (1.0 - straight));
+  float low = 1.0 - clamp(way.y, 0.0, 1.0);            // much like Air, without the sun
+  vec3 mirror = mix(skyHigh, skyLow, low * low * low * low) * (0.3 + 0.7 * (1.0 - straight) * (1.0 - straight) * (1.0 - straight));
   shine = pane * (mirror * 0.6 * (0.75 + 0.4 * dice * apart) + lit * lamp * 0.8);
   vec3 face = base * mix(1.15, 0.35, pane);
-  if (abs(normal.y) < 0.5 && grain.w > 0.4 && grain.y < 4.9) {
-    // Shops at street level, each with its own light, goods on shelves, and something written over them.
-    float shop = floor(grain.x / shopWidth), hue = Hash(vec2(shop, seed)), near = 1.0 - smoothstep(0.12, 0.5, max(pixel.x, pixel.y));
-    vec3 light = hue < 0.4 ? vec3(1.0, 0.62, 0.3) : hue < 0.6 ? vec3(1.0, 0.82, 0.6) : hue < 0.8 ? vec3(1.0, 0.3, 0.42) : vec3(0.25, 0.7, 0.9);
-    float bars = 1.0 - 0.7 * Beat(grain.x, 1.75, 0.12, pixel.x);
-    // What stands in the window, before a light wall with a shelf.
-    float stand = grain.x * 1.15, kind = Hash(vec2(floor(stand), seed)), tall = 0.9 + step(0.2, kind) * (0.35 + 1.5 * fract(kind * 7.0));
-    float goods = step(grain.y, tall) * step(abs(fract(stand) - 0.5), 0.16 + 0.24 * fract(kind * 13.0));
-    goods = max(goods, 0.4 * step(abs(grain.y - 3.1), 0.06));
-    float front = step(0.08, fract(grain.x / shopWidth)) * step(0.8, grain.y) * step(grain.y, 4.0) * bars * (1.05 - 0.65 * mix(0.35, goods, near));
-    float letter = grain.x * 2.1, middle = abs(fract(grain.x / shopWidth) - 0.54);
-    float written = step(0.28, fract(letter)) * step(0.16, Hash(vec2(floor(letter), seed))) * step(middle, 0.15 + 0.2 * hue) * step(abs(grain.y - 4.4), 0.16);
-    float fascia = step(4.1, grain.y) * step(grain.y, 4.7) * (1.0 - 0.8 * written * near);
-    // By day it is their paint that shows, and the sky in the glass.
-    float day = max(1.0 - 2.0 * litWindows, 0.0), glass = step(0.01, front);
-    face = mix(face, mix(base, light * (0.28 * front + 0.5 * fascia), max(glass, step(0.01, fascia))), day);
-    shine = light * litWindows * (front * 0.55 * (0.28 + grain.y * 0.1) + fascia * 1.5) + shine * mix(0.1, 0.5 * glass, day);
-  }
+  return face;
+}
+#endif
+
+#ifdef SHOP
+// Shops, bars, lobbies and garages, each with its own light, paint and sign, or its shutter down. A house can be all of one trade.
+vec3 Shops(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
+  float seed = floor(grain.z + 0.5), shop = floor(grain.x / shopWidth), x = grain.x - shop * shopWidth, y = grain.y - 0.5;  // above the pavement
+  float dice = Hash(vec2(shop, seed)), hue = fract(dice * 23.0), trade = grain.w > 0.0 ? grain.w : dice;
+  float isBar = step(0.5, trade) * step(trade, 0.65), isShut = step(0.65, trade) * step(trade, 0.77);
+  float isLobby = step(0.77, trade) * step(trade, 0.9), isGarage = step(0.9, trade);
+  float near = (1.0 - smoothstep(0.12, 0.5, max(pixel.x, pixel.y))) * (1.0 - Rush(1.0, way, normal)), day = max(1.0 - 2.0 * litWindows, 0.0);
+
+  // The room behind the glass: how high one looks at its back wall, over a counter, or at the ceiling before it.
+  const float deep = 5.0, high = 3.5;
+  float into = max(-dot(way, normal), 0.02), level = y + way.y * deep / into, ceiling = step(high, level);
+  float room = (0.2 + 0.18 * clamp(level, 0.0, high) + 0.3 * ceiling) * (1.0 - 0.8 * isGarage * (1.0 - ceiling)) * (1.0 - 0.45 * step(level, 1.1));
+  // What stands in the window.
+  float stand = grain.x * 1.15, kind = fract(floor(stand) * 0.618 + dice), tall = 0.5 + step(0.3, kind) * (0.35 + 1.3 * fract(kind * 7.0));
+  float goods = step(y, tall) * step(abs(fract(stand) - 0.5), 0.16 + 0.24 * fract(kind * 13.0)) * (1.0 - isGarage);
+  room *= 1.0 - 0.7 * mix(0.2, goods, near);
+  vec3 light = mix(mix(vec3(1.0, 0.6, 0.28), vec3(1.0, 0.84, 0.62), hue), vec3(0.55, 0.72, 0.86), max(isLobby, step(0.85, hue)));
+
+  float sill = 0.4 + 0.7 * isBar - 0.35 * (isLobby + isGarage), head = 3.1 + 0.3 * isLobby;
+  float glass = step(0.35, x) * step(x, shopWidth - 0.35) * step(sill, y) * step(y, head);
+  float bars = 1.0 - 0.7 * near * step(fract(x / 1.75), 0.07) * (1.0 - isGarage);
+  float letter = grain.x * 2.1, written = step(0.28, fract(letter)) * step(0.16, fract(floor(letter) * 0.618 + dice)) *
+                                          step(abs(x - 3.7), 1.0 + 1.5 * hue) * step(abs(y - 3.8), 0.17);
+  float board = step(3.5, y) * step(y, 4.15) * (1.0 - isLobby) * step(0.2, x) * step(x, shopWidth - 0.2);
+  vec3 paint = clamp(abs(fract(fract(dice * 71.0) + vec3(0.0, 0.667, 0.333)) * 6.0 - 3.0) - 1.0, 0.0, 1.0) * 0.75 + 0.1;
+  bool isDarkBoard = fract(dice * 7.0) < 0.5;          // with letters that shine; else they stand dark before a light
+  float lit = isDarkBoard ? 0.06 + 1.5 * written * near : 1.0 - 0.8 * written * near;
+
+  vec3 shutter = mix(vec3(0.26), paint, 0.12) * (0.75 + 0.25 * step(0.5, fract(y * 3.0)) * near);
+  vec3 face = mix(base, shutter, glass * isShut);
+  glass *= 1.0 - isShut;
+  face = mix(face, light * room * bars * 0.5, glass * day) * (1.0 - glass * (1.0 - day) * 0.9);
+  face = mix(face, paint * (isDarkBoard ? 0.25 + written : 0.8 * lit), board);
+  vec3 mirror = skyLow * (0.05 + 0.4 * (1.0 - into) * (1.0 - into));
+  shine = glass * (light * room * bars * litWindows * 0.75 + mirror * (0.3 + 0.5 * day)) + board * paint * lit * litWindows * (1.0 - 0.7 * isShut);
   return face;
 }
 #endif
@@ -164,6 +187,8 @@ vec3 Base(vec2 pixel, vec3 way, vec3 normal, out vec3 shine, out float gloss) {
   base = Asphalt(base, pixel, gloss);
 #elif defined(TRACK)
   base = Rutted(base, pixel);
+#elif defined(SHOP)
+  base = Shops(base, pixel, way, normal, shine);
 #elif defined(KERB)
   float stripe = mix(step(mod(grain.y, 4.0), 2.0), 0.5, max(smoothstep(0.5, 2.5, pixel.y), Rush(5.0, way, normal)));
   base = mix(base, mix(vec3(0.85), vec3(0.72, 0.07, 0.04), stripe), smoothstep(0.15, 0.4, grain.z));

@@ -253,9 +253,31 @@ void PieceMaker::NeonLetter(char letter, const Vector3& foot, uint32_t colour) {
     }
 }
 
+// Over the shops of a house that begins at `z`, on its street's side: no wider than they are.
+void PieceMaker::Awnings(int side, float z, float deep) {
+  constexpr float shop = 7, wide = 6, out = 1.5f, low = 2.9f, high = 3.6f;  // m; surface.frag has the shops
+  static constexpr uint32_t cloths[] = {0xC8402E, 0x1F7A6C, 0xE0A02C, 0x2C5A9C, 0x8A3A5C};
+  const uint32_t cloth = cloths[dice.Pick(5)];
+  const float s = float(side);
+  Stand(z + deep / 2, s * housesAt);
+  for (float from = 0; from + shop <= deep; from += shop) {
+    if (dice.Chance(0.4f)) continue;
+    for (int stripe = 0; stripe < 3; ++stripe) {
+      const float a = s * (deep / 2 - from - 0.5f - float(stripe) * wide / 3), b = a - s * wide / 3;
+      const Brush brush{stripe % 2 ? 0xEFE6D4 : cloth, Surface::Leaves};
+      const Vector3 edge(-s * out, low, 0), hem(-s * out, low - 0.35f, 0), wall(0, high, 0), first(0, 0, a), last(0, 0, b);
+      props.Quad(edge + first, wall + first, wall + last, edge + last, brush);
+      props.Quad(hem + first, edge + first, edge + last, hem + last, brush);
+    }
+  }
+}
+
 void PieceMaker::Downtown() {
   static const uint32_t glass[] = {0x3C5878, 0x50607E, 0x2F4A66, 0x6A5E70, 0x7C6A66},
+                        stone[] = {0x9A6450, 0xB49A7C, 0x7E8C88, 0xA88468, 0x8C5A54},
                         neon[] = {0xFF4FA0, 0xFFB02E, 0x35D8FF, 0xFF5A3C};
+  std::vector<std::array<float, 3>>
+      behind;  // side, z and length of a second row, where one sees it: over low houses, in side streets
   for (int side : {-1, 1})
     for (float z = 0; z < length - 10;) {
       float deep = dice.Between(20, 34) * (shape == Shape::S ? .7f : 1);  // narrow ones follow a tight bend
@@ -264,8 +286,13 @@ void PieceMaker::Downtown() {
       if (isLow) high = 7.5f + high / 5;
       if (z + deep > length) deep = length - z;
       float wide = dice.Between(20, 30);
-      Tower(z + deep / 2, float(side) * (housesAt + wide / 2), {wide, high, deep - 1.5f}, glass[dice.Pick(5)], 0.45f);
-      if (!isLow && dice.Chance(0.7f)) {
+      const bool isStone = dice.Chance(isLow ? 0.7f : 0.35f), hasSign = !isLow && dice.Chance(0.6f);
+      if (isLow) behind.push_back({float(side), z + deep / 2, deep + 14});
+      Stand(z + deep / 2, float(side) * (housesAt + wide / 2));
+      TownHouse({wide, high, deep - 1.5f}, isStone ? stone[dice.Pick(5)] : glass[dice.Pick(5)], isStone,
+          hasSign ? 0 : 1.6f * float(dice.Pick(3)));
+      if (dice.Chance(0.45f)) Awnings(side, z + 0.75f, deep - 1.5f);
+      if (hasSign) {
         Stand(z + 4, float(side) * 14.6f, false);
         int letters = 3 + dice.Pick(4);
         float x = -float(side) * 1.3f;
@@ -280,15 +307,15 @@ void PieceMaker::Downtown() {
       z += deep;
       if (!dice.Chance(0.25f)) continue;
       constexpr int blocks = 6;  // close a side street, 2 m each
+      behind.push_back({float(side), z + blocks, 37});
       for (int block = 0; block < blocks; ++block) {
         Stand(z + 2 * float(block) + 1, float(side) * 13.9f);
         props.Box(Vector3(0), Vector3(0.6f, 1, 1.9f), {block % 2 ? 0xEDEAE2u : 0xD8402Cu});
       }
       z += 2 * blocks;
     }
-  for (int side : {-1, 1})  // a second row, to be seen over low houses and along side streets
-    for (float z = 20; z < length; z += 40)
-      Tower(z, float(side) * dice.Between(64, 76), {30, dice.Between(14, 38), 37}, glass[dice.Pick(5)], 0.45f);
+  for (const auto& [side, z, along] : behind)
+    Tower(z, side * dice.Between(64, 76), {30, dice.Between(14, 30), along}, glass[dice.Pick(5)], 0.45f);
   Beat(10, 20, [&](float z) {
     for (int side : {-1, 1}) LampPost(z, side, 9.4f, 8, 0xFFCF8A, true);
   });
@@ -298,7 +325,7 @@ void PieceMaker::Downtown() {
       if (Covered(z)) continue;
       Tree(z, s * 11.2f, crown);
       Stand(z + 5, s * 9.2f);
-      props.Box(Vector3(0), Vector3(0.2f, 0.9f, 0.2f), {0x2C3038});
+      props.Column(Vector3(0), 0.14f, 0.12f, 0.9f, 4, {0x2C3038}, false);
     }
   });
   Stand(Landmark(0.55f), 0, false);

@@ -152,6 +152,8 @@ class PieceMaker {
   void Gantry(float z, uint32_t steel, int signs);
   void NeonLetter(char letter, const Vector3& foot, uint32_t colour);
   void Tower(float z, float d, Vector3 size, uint32_t colour, float lit);
+  void TownHouse(Vector3 size, uint32_t colour, bool isStone, float back);  // m
+  void Awnings(int side, float z, float deep);
   void Fir(float z, float d, float height);
   void Palm(float z, float d, float height);
   void Containers(float z, float d, int across, int high);

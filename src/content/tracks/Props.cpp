@@ -66,6 +66,23 @@ void PieceMaker::Tower(float z, float d, Vector3 size, uint32_t colour, float li
   }
 }
 
+// Its ground floor is a trade's, or holds shops of several; the storeys over it stand `back`, behind a cornice.
+void PieceMaker::TownHouse(Vector3 size, uint32_t colour, bool isStone, float back) {
+  constexpr float shops = 4.9f, buried = 0.5f;                              // m
+  static constexpr float trades[] = {0, 0, 0, 0, 0.3f, 0.6f, 0.8f, 0.95f};  // surface.frag says which
+  const float kind = isStone ? dice.Between(0.55f, 1) : dice.Between(0, 0.45f), ofHouse = trades[dice.Pick(8)];
+  const Brush face{colour, Surface::Facade, kind, 0.45f}, roof{Shade(colour, 0.6f)}, trim{Mix(colour, 0xE8DCC8, 0.5f)};
+  props.Box(Vector3(0, -buried, 0), Vector3(size.x, shops, size.z),
+      {Shade(colour, 0.8f), Surface::Shop, float(dice.Pick(99)), ofHouse}, roof);
+  const float foot = shops - buried, high = size.y - shops;
+  props.Box(Vector3(0, foot, 0), Vector3(size.x + 0.5f, 0.45f, size.z + 0.3f), trim);
+  props.Box(Vector3(0, foot + 0.4f, 0), Vector3(size.x - 2 * back, high, size.z), face, roof);
+  if (isStone) props.Box(Vector3(0, foot + high, 0), Vector3(size.x + 0.8f - 2 * back, 0.8f, size.z + 0.3f), trim, roof);
+  if (size.y < 30) return;
+  props.Box(Vector3(0, size.y - 0.5f, 0), Vector3(size.x * 0.6f, size.y * 0.12f, size.z * 0.6f), face, roof);
+  if (dice.Chance(0.4f)) props.Beam(Vector3(0, size.y * 1.1f, 0), Vector3(0, size.y * 1.3f, 0), 0.5f, roof);
+}
+
 void PieceMaker::Fir(float z, float d, float height) {
   props.Stand(At(z, d, GroundHeight(style, z, d) - 0.3f), dice.Between(0, 1));
   const uint32_t green = Mix(0x24463F, 0x3A6352, dice.Between(0, 1));

@@ -97,13 +97,11 @@ void PieceMaker::MakeHill() {
 // A city stands right before its tunnels.
 void PieceMaker::MakeStreet(float from, float to) {
   constexpr float deep = 24, wide = 26;  // m
-  const Brush roof{0x2C3440};
   for (float z = from + deep / 2; z < to; z += deep)
     for (int side : {-1, 1}) {
       const uint32_t choice = uint32_t(z) * 7 + uint32_t(side + 1) * 5;
       props.Stand(At(z, float(side) * (housesAt + wide / 2), 0), Heading(z));
-      props.Box(Vector3(0, -0.5f, 0), Vector3(wide, 26 + float(choice % 5) * 9, deep - 1.5f),
-          {choice % 2 ? 0x3C5878u : 0x50607Eu, Surface::Facade, float(choice % 7) / 7, 0.45f}, roof);
+      TownHouse({wide, 26 + float(choice % 5) * 9, deep - 1.5f}, choice % 2 ? 0x3C5878 : 0x50607E, false, 0);
       props.Stand(At(z, float(side) * 9.4f, 0.2f), Heading(z));
       LampPostHere(side, 8, 0xFFCF8A, true);
     }

@@ -28,9 +28,10 @@ ENUM(Surface,
     Track,     // as Road, with ruts instead of lines: gravel, dirt, ice
     Leaves,    // light goes round them
     Bank,      // up, along: a river's, of concrete, with what water left there
-    Car        // clear coat, share of metal, roughness, height above the ground
+    Car,       // clear coat, share of metal, roughness, height above the ground
+    Shop       // across, up, seed, trade of the whole house or 0: its ground floor
 )
-inline constexpr int surfaceCount = int(Surface::Car) + 1;
+inline constexpr int surfaceCount = int(Surface::Shop) + 1;
 
 struct Vertex {
   Vector3 position{0}, normal{0, 1, 0};  // metres
