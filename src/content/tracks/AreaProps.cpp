@@ -204,7 +204,7 @@ void PieceMaker::River() {
   for (int side : {-1, 1}) {
     for (float z = dice.Between(4, 30); z < length - 52; z += dice.Between(62, 86)) Mural(side, z);
     for (float z = dice.Between(30, 60); z < length - 10; z += dice.Between(70, 120)) Outlet(side, z);
-    for (float z = dice.Between(4, 14); z < length - 12; z += dice.Between(30, 42))
+    for (float z = dice.Between(4, 14); z < length - 12; z += dice.Between(38, 54))
       RiverHouse(z, float(side) * dice.Between(50, 58));
     for (float z = dice.Between(40, 90); z < length - 10; z += dice.Between(100, 150)) {
       Stand(z, float(side) * 35.5f);
