@@ -1,6 +1,7 @@
 // What a race is shown by: a sign for each way to win it, "race/Takedown", for each style of takedown, "takedown/rear", and the
 // place of its track, "track/track_SI_MTN_pass".
 #include <span>
+#include "content/pictures/Painted.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -126,20 +127,23 @@ static Sprite Style(std::string_view kind, float, Colour) {
   return own.paint ? own : Find(styles, "standard");
 }
 
-static Sprite Track(std::string_view level, float, Colour) {
+static std::string PlaceOfTrack(std::string_view level) {
   static constexpr std::pair<std::string_view, const char*> places[] = {
-      {"quarry", "place/quarry"},
-      {"_SI_", "place/mountain"},
-      {"_DKS_", "place/docks"},
-      {"_IND_", "place/inferno"},
-      {"_QRY_", "place/quarry"},
-      {"_DTN_", "place/downtown"},
-      {"_TUN_", "place/downtown"},
-      {"_RFW_", "place/downtown"},
+      {"quarry", "quarry"},
+      {"_SI_", "mountain"},
+      {"_DKS_", "docks"},
+      {"_IND_", "inferno"},
+      {"_QRY_", "quarry"},
+      {"_DTN_", "downtown"},
+      {"_TUN_", "downtown"},
+      {"_RFW_", "downtown"},
   };
   const auto found = std::ranges::find_if(places, [&](auto& place) { return level.find(place.first) != level.npos; });
-  const std::string place = found == std::end(places) ? "place/river" : found->second;
-  Sprite sprite = *Sprites::Find(level.ends_with("-ahead") ? place + "-ahead" : place);
+  return found == std::end(places) ? "river" : found->second;
+}
+
+static Sprite Track(std::string_view level, float, Colour) {
+  Sprite sprite = *Sprites::Find("place/" + PlaceOfTrack(level) + (level.ends_with("-ahead") ? "-ahead" : ""));
   sprite.detail = .5f;  // it fills the screen: in full it would leave no room for letters
   return sprite;
 }
@@ -157,3 +161,12 @@ static Sprite Track(std::string_view level, float, Colour) {
 
 }  // namespace
 }  // namespace content::races
+
+namespace content {
+
+std::string PlaceOn(std::string_view sprite) {
+  if (sprite.starts_with("track/")) return races::PlaceOfTrack(sprite.substr(6));
+  return sprite.starts_with("place/") ? std::string(sprite.substr(6)) : "";
+}
+
+}  // namespace content

@@ -14,7 +14,10 @@ using namespace engine;
 namespace content {
 
 Owned<Texture> Painted(const std::string& sprite, int width, int height) {
-  return Sprites::Find(sprite) ? MakeLater(width, height, [=] { return PaintedNow(sprite, width, height); }) : nullptr;
+  if (!Sprites::Find(sprite)) return nullptr;
+  Owned<Texture> texture = MakeLater(width, height, [=] { return PaintedNow(sprite, width, height); });
+  texture->name = sprite;
+  return texture;
 }
 
 Owned<Texture> PaintedNow(const std::string& sprite, int width, int height) {
