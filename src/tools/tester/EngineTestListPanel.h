@@ -59,16 +59,21 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
   }
 
   std::vector<std::string> labels;
+  std::map<std::string, std::string> tooltips;  // of tabs, by their labels
   std::vector<std::vector<T>> tabs;
 
  private:
   void DrawToolbar() {
     if (!ImGui::BeginTabBar("tabs", ImGuiTabBarFlags_FittingPolicyScroll)) return;
-    for (size_t i = 0; i < labels.size(); ++i)
-      if (ImGui::BeginTabItem(labels[i].c_str(), nullptr, selectTab && i == toolbarTab ? ImGuiTabItemFlags_SetSelected : 0)) {
-        if (!selectTab) toolbarTab = i;
-        ImGui::EndTabItem();
-      }
+    for (size_t i = 0; i < labels.size(); ++i) {
+      const bool isOpen =
+          ImGui::BeginTabItem(labels[i].c_str(), nullptr, selectTab && i == toolbarTab ? ImGuiTabItemFlags_SetSelected : 0);
+      if (const auto found = tooltips.find(labels[i]); found != tooltips.end() && ImGui::IsItemHovered())
+        ImGui::SetTooltip("%s", found->second.c_str());
+      if (!isOpen) continue;
+      if (!selectTab) toolbarTab = i;
+      ImGui::EndTabItem();
+    }
     selectTab = false;
     ImGui::EndTabBar();
   }

@@ -56,12 +56,14 @@ void EngineTestCarPanel::DrawImage(const DCar& car, float height) {
 void EngineTestRacePanel::Fill() {
   std::array<DRaceUtil::Label, 8> names;
   const DRaceUtil::Races races = DRaceUtil::GetTestableRaces(names);
-  for (size_t i = 0; i < races.size(); ++i)
+  for (size_t i = 0; i < races.size(); ++i) {
+    tooltips[names[i].text] = names[i].tooltip;
     for (Row<DRace> race : races[i]) {
       TestableRace element{race, {}};
       DRaceUtil::TryGetMissionsByRace(race, element.missions);
       AddElement(names[i].text, std::move(element));
     }
+  }
 }
 void EngineTestRacePanel::DrawElement(const TestableRace& element) {
   ImGui::TextUnformatted(element.race->id.c_str());
