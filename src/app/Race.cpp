@@ -57,7 +57,7 @@ static void SetGraphics() {
 
 // Once its screen is open, as a race that a menu has chosen.
 static Routine Start(Ref<EngineTestController> tester, Shared<EngineTestProfile> profile) {
-  if (!weather.empty()) profile->level.colorGradeOverride = weather;
+  tester->weather = weather;
   while (UIScreenManager::CurrentScreen() != UIScreenType::Game || UIScreenManager::Transitioning()) co_await NextFrame();
   Routine start = tester->StartRaceAsync(profile);
   co_await start;

@@ -84,6 +84,7 @@ engine::Routine EngineTestController::SetupAndStartRace(engine::Shared<Profile> 
 engine::Routine EngineTestController::SetupRace(
     engine::Shared<Profile> profile, Ref<GameEngine> race, engine::Shared<DGhost> player, int trackSeed) {
   const Row<DRace> rules = GetRace(*profile, trackSeed, player->carPI);
+  if (!weather.empty()) rules->colorGradeOverride = weather;
   const std::vector<engine::Shared<DGhost>> rivals = GetVersusRivals(*rules, player->carPI);
   GiveSensitivityBack();
   if (Ask::Greater(profile->controls, &Profile::Controls::sensitivity, 0)) {

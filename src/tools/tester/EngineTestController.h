@@ -31,6 +31,7 @@ class EngineTestController : public engine::Component {
   static engine::Shared<DGhost> GetPlayerCar(const EngineTestProfile& profile);                 // any car: another one at each call
 
   float soundVolume = 1, musicVolume = 1;  // 0 to 1
+  std::string weather;                     // of every race, cgScheme_LAOvercast; "": each has its own
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;

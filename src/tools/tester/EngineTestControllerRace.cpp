@@ -182,7 +182,6 @@ Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed, 
   TrackManager::overrideTrackPieces = std::vector<std::string>();
   Row<DRace> race = Ask::HasValue(profile.race, &Profile::Race::raceId) ? DRaceUtil::FindRaceFromId(profile.race.raceId) : nullptr;
   if (!race) race = GenerateRace(profile);
-  else if (!profile.level.colorGradeOverride.empty()) race->colorGradeOverride = profile.level.colorGradeOverride;
   SetIdealPI(*race, playerPI);
   if (const int tier = Ask::ValueOrDefault(profile.difficulty, &Profile::Difficulty::difficultyOverride, -1); tier >= 0)
     race->IdealPI = OpponentPIGenerator::GetBaseOpponentPI(race->proceduralDifficulty, playerPI, Opponent_PI_Tier(tier));
