@@ -100,6 +100,7 @@ struct RaceView : Component {
     GameEvents::EngineStateChanged.Add<&RaceView::OnStateChanged>(this);
   }
   void OnStateChanged(const EngineStateEvent& event) {
+    if (event.newState == ENGINESTATE::closed) UIScreenManager::DestroyScreen(UIScreenType::Game);  // it shows cars that go
     if (event.newState != ENGINESTATE::starting) return;
     UIScreenManager::SwitchScreenInstant(UIScreenType::Game, false, {}, true);  // the race doesn't wait for the loading screen
     Storage::User().ProgressData().currentRace = GameEngine::currentRace;

@@ -1,5 +1,6 @@
 #include "core/Timers.h"
 #include "engine/core/Text.h"
+#include "engine/interface/Template.h"
 #include "engine/storage/Settings.h"
 #include "game/data/races/DLevel.h"
 #include "game/data/sheets/cars/car.h"
@@ -9,6 +10,7 @@
 #include "game/data/sheets/missions/StoryMissions.h"
 #include "game/data/sheets/series/SeriesRaces.h"
 #include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/replays/DGhost.h"
@@ -19,13 +21,16 @@
 #include "game/race/track/TrackManager.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "tests/World.h"
+#include "toolkit/framework/UIScreenManager.h"
 #include "tools/replays/ReplayCsvExport.h"
 #include "tools/tester/DRaceUtil.h"
 #include "tools/tester/EngineTestController.h"
 #include "tools/tester/EngineTestGamePanel.h"
 #include "tools/tester/EngineTestSetupPanel.h"
+#include "tools/tester/EngineTestUI.h"
 #include "tools/tester/SearchUtil.h"
 #include "tools/tester/TachoOverride.h"
+#include "ui/hud/PauseScreenModule.h"
 
 using namespace engine;
 using namespace KovraEngine;
@@ -216,6 +221,27 @@ TEST(Tester, ARaceRunsStartsAgainAndStops) {
   world::Frames(3);
   EXPECT_FALSE(GameEngine::IsInstantiated());
   EXPECT_FALSE(tester->RaceLoaded());
+}
+
+TEST(Tester, ThePauseMenuGoesWhenTheWindowLetsTheRaceGoOn) {
+  world::Make<Timers>();
+  Templates::Make("ui/UI", nullptr);
+  world::Frames(2);
+  UIScreenManager::SwitchScreenInstant(UIScreenType::Game, false, {}, true);
+  world::Play(1);
+  DRace rules;
+  Storage::User().ProgressData().currentRace = GameEngine::currentRace = Row<DRace>(&rules);
+  Ref<GameEngine> race = world::Make<GameEngine>();
+  race->SetEngineState(ENGINESTATE::running);
+  Ref<EngineTestUI> window = world::Make<EngineTestUI>();
+  const Ref<UI::PauseScreenModule> menu =
+      UIScreenManager::GetScreen(UIScreenType::Game)->object->Get<UI::PauseScreenModule>(Reach::Below, true);
+  for (const bool isPaused : {true, false, true}) {
+    window->TogglePause();
+    EXPECT_EQ(race->EngineState(), isPaused ? ENGINESTATE::paused : ENGINESTATE::running);
+    world::Play(1);  // it fades
+    EXPECT_EQ(menu->IsVisible(), isPaused);
+  }
 }
 
 TEST(Tester, LaysARoadOfAnyPieces) {

@@ -2,10 +2,12 @@
 #include <imgui/imgui.h>
 #include "game/data/sheets/cars/car.h"
 #include "game/race/session/GameEngine.h"
+#include "toolkit/framework/UIScreenManager.h"
 #include "tools/tester/EngineTestController.h"
 #include "tools/tester/EngineTestGamePanel.h"
 #include "tools/tester/EngineTestPickPanels.h"
 #include "tools/tester/EngineTestSetupPanel.h"
+#include "ui/hud/GameScreen.h"
 
 namespace KovraEngine {
 
@@ -41,7 +43,10 @@ void EngineTestUI::AtDisable() {
 // ---- the race
 
 void EngineTestUI::PlayGame() { StartRoutine(StartRace()); }
-void EngineTestUI::ResetGame() { StartRoutine(ResetRace()); }
+void EngineTestUI::ResetGame() {
+  Resume();
+  StartRoutine(ResetRace());
+}
 
 engine::Routine EngineTestUI::StartRace() {
   SetVisible(Face::Loading);
@@ -70,10 +75,19 @@ void EngineTestUI::ValidateRaceLoaded() {
 }
 
 void EngineTestUI::TogglePause() {
-  if (engine::Ref<GameEngine> race; GameEngine::TryGetInstance(race))
-    race->togglePause(true, race->EngineState() == ENGINESTATE::running);
+  engine::Ref<GameEngine> race;
+  if (GameEngine::TryGetInstance(race) && race->EngineState() == ENGINESTATE::running) race->togglePause(true, true);
+  else Resume();
+}
+// A paused race goes on, and the game's own menu, which came with the pause, goes.
+void EngineTestUI::Resume() {
+  engine::Ref<GameEngine> race;
+  if (!GameEngine::TryGetInstance(race) || race->EngineState() != ENGINESTATE::paused) return;
+  if (const auto screen = UIScreenManager::GetScreen<UI::GameScreen>(UIScreenType::Game)) screen->HidePauseMenu();
+  else race->togglePause(true, false);
 }
 void EngineTestUI::StopGame() {
+  Resume();
   SetVisible(Face::Window);
   controller->StopRace();
 }

@@ -46,6 +46,7 @@ class EngineTestUI : public engine::DeveloperPanel {
   engine::Routine StartRace();
   engine::Routine ResetRace();
   void ValidateRaceLoaded();
+  static void Resume();
 
   engine::Ref<EngineTestController> controller;
   engine::Shared<EngineTestProfile> profile;
