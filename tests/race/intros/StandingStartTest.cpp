@@ -107,6 +107,16 @@ TEST(StandingStart, CountsDown) {
   EXPECT_THAT(shown, testing::ElementsAre("Three", "Two", "One", "Go"));
 }
 
+TEST(StandingStart, CanBeginAnewInItsMidst) {
+  Start start;
+  start.Begin();
+  world::Play(4);
+  world::Logged log;
+  start.race->Reset();
+  world::Frames(5);
+  EXPECT_FALSE(log.Has("TachoGame")) << "its car is gone";
+}
+
 TEST(StandingStart, IsJudgedByADialThatADeveloperTries) {
   TachoGameRaceIntro::DialOverride = MakeShared<TachoDial>(.15f, .1f, 0, 0);
   Start start;

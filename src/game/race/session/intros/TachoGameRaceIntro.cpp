@@ -59,6 +59,7 @@ bool TachoGameRaceIntro::IsOnGas() const {
 bool TachoGameRaceIntro::Validate() const { return bool(Hands()); }
 
 void TachoGameRaceIntro::Reset() {
+  mUpdateLoop = nullptr;  // its car may be gone
   if (m_Animation) m_Animation->Stop();
   ShowNumber(0);
 }
