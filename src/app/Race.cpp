@@ -22,6 +22,7 @@
 #include "toolkit/framework/UIScreenManager.h"
 #include "tools/tester/EngineTestController.h"
 #include "tools/tester/EngineTestUI.h"
+#include "ui/hud/RaceExtenderPopup.h"
 
 using namespace engine;
 using KovraEngine::EngineTestController, KovraEngine::EngineTestProfile;
@@ -103,6 +104,7 @@ struct RaceView : Component {
     if (event.newState == ENGINESTATE::closed) UIScreenManager::DestroyScreen(UIScreenType::Game);  // it shows cars that go
     if (event.newState != ENGINESTATE::starting) return;
     UIScreenManager::SwitchScreenInstant(UIScreenType::Game, false, {}, true);  // the race doesn't wait for the loading screen
+    UI::RaceExtenderPopup::TemporarilySetHUDActive(true);                       // the last one may have ended with an offer
     Storage::User().ProgressData().currentRace = GameEngine::currentRace;
     RaceLoader::Instance()->RaceLoaded(GameEngine::currentRace);
   }

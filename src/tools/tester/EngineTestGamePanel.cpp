@@ -8,8 +8,10 @@
 #include "game/race/track/TrackPiece.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
+#include "toolkit/framework/UIPopupManager.h"
 #include "tools/tester/EngineTestController.h"
 #include "tools/tester/EngineTestUI.h"
+#include "ui/hud/RaceExtenderPopup.h"
 
 namespace KovraEngine {
 
@@ -55,7 +57,10 @@ void EngineTestGamePanel::OnHUDEvent(const EngineHUDEvent& event) {
 }
 
 void EngineTestGamePanel::ExtendRace() {
-  GameEngine::Instance()->RaceExtenderAccept(1);
+  const engine::Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
+  const auto offer = popups ? popups->GetPopupInstance<UI::RaceExtenderPopup>(UIPopupType::Races_Extender) : nullptr;
+  if (offer) offer->Decide(true, 1);  // it would end the race when its time is up
+  else GameEngine::Instance()->RaceExtenderAccept(1);
   canExtend = false;
 }
 
@@ -123,6 +128,7 @@ void EngineTestGamePanel::Draw() {
     if (ImGui::Button(race->EngineState() == ENGINESTATE::paused ? "Resume" : "Pause")) ui->TogglePause();
     ImGui::SameLine();
     restarts = ImGui::Button("Restart");
+    canExtend &= race->EngineState() == ENGINESTATE::playerDied;  // else somebody has decided
     if (canExtend && (ImGui::SameLine(), ImGui::Button("Extend"))) ExtendRace();
     DrawTools();
     if (DriftCar::DBES_raceDebug) marks.Draw();

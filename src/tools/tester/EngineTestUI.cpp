@@ -2,6 +2,7 @@
 #include <imgui/imgui.h>
 #include "game/data/sheets/cars/car.h"
 #include "game/race/session/GameEngine.h"
+#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "tools/tester/EngineTestController.h"
 #include "tools/tester/EngineTestGamePanel.h"
@@ -44,7 +45,7 @@ void EngineTestUI::AtDisable() {
 
 void EngineTestUI::PlayGame() { StartRoutine(StartRace()); }
 void EngineTestUI::ResetGame() {
-  Resume();
+  CloseMenus();
   StartRoutine(ResetRace());
 }
 
@@ -86,8 +87,12 @@ void EngineTestUI::Resume() {
   if (const auto screen = UIScreenManager::GetScreen<UI::GameScreen>(UIScreenType::Game)) screen->HidePauseMenu();
   else race->togglePause(true, false);
 }
-void EngineTestUI::StopGame() {
+void EngineTestUI::CloseMenus() {  // an offer to a wrecked player, too
   Resume();
+  UIPopupManager::CloseAllActivePopups();
+}
+void EngineTestUI::StopGame() {
+  CloseMenus();
   SetVisible(Face::Window);
   controller->StopRace();
 }

@@ -47,6 +47,7 @@ class EngineTestUI : public engine::DeveloperPanel {
   engine::Routine ResetRace();
   void ValidateRaceLoaded();
   static void Resume();
+  static void CloseMenus();
 
   engine::Ref<EngineTestController> controller;
   engine::Shared<EngineTestProfile> profile;

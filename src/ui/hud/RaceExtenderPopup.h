@@ -13,6 +13,7 @@ class RaceExtenderPopup : public UIPopupBase {
   bool hasExtended() const { return extended; }
   float healthRecoveryPercent() const { return healthRecovery; }  // share of the full health
   int GetCost() const { return cost; }                            // gold
+  void Decide(bool extend, float health);                         // and closes
 
   void OnWatchAdClick();
   void OnBuyClick();
@@ -30,7 +31,6 @@ class RaceExtenderPopup : public UIPopupBase {
   void Initialize(ClosedCallback closeCallback);
   void ShowThumbnails();
   void ShowTime();
-  void Decide(bool extend, float health);  // and closes
   void OnAdWatched();
   void OnAdLeft();
   void OnPurchased(engine::Row<DServerCall> item, int error);
