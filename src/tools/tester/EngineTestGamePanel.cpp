@@ -1,6 +1,7 @@
 #include "tools/tester/EngineTestGamePanel.h"
 #include <imgui/imgui.h>
-#include "game/data/races/DRace.h"
+#include "game/data/races/DStatsTracking.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
@@ -38,11 +39,18 @@ void EngineTestGamePanel::OnStateChanged(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::reload) LeaveRace();  // it begins again by itself, with other cars and another camera
 }
 
+// What counts for the results. In a race for destruction, that has a line of its own.
+static bool IsWorthALine(const DStatsTracking& stat) {
+  const bool isGoal = stat.id == Data_Gameplay::StatsTracking().Destruction()->id && GameEngine::currentRace->IsModeDestruction();
+  return stat.showInResults && !isGoal;
+}
+
 void EngineTestGamePanel::OnHUDEvent(const EngineHUDEvent& event) {
   char text[64];
   switch (event.eventType) {
     case HUD_EVENT_TYPE::exit: isOver = !GameEngine::Instance()->startsAgain; break;  // the race is still in the midst of its end
     case HUD_EVENT_TYPE::statsUpdate:
+      if (!IsWorthALine(*std::any_cast<Row<DStatsTracking>>(event.eventObject))) break;
       std::snprintf(text, sizeof text, ": %.2f", event.eventParam);
       stat = event.eventMessage + text;
       break;
