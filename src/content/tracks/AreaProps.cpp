@@ -288,7 +288,8 @@ void PieceMaker::Downtown() {
       float wide = dice.Between(20, 30);
       const bool isStone = dice.Chance(isLow ? 0.7f : 0.35f), hasSign = !isLow && dice.Chance(0.6f);
       if (isLow) behind.push_back({float(side), z + deep / 2, deep + 14});
-      Stand(z + deep / 2, float(side) * (housesAt + wide / 2));
+      const float closer = shape == Shape::S ? .7f : 0;  // m: houses are straight, a tight bend isn't
+      Stand(z + deep / 2, float(side) * (housesAt - closer + wide / 2));
       TownHouse({wide, high, deep - 1.5f}, isStone ? stone[dice.Pick(5)] : glass[dice.Pick(5)], isStone,
           hasSign ? 0 : 1.6f * float(dice.Pick(3)));
       if (dice.Chance(0.45f)) Awnings(side, z + 0.75f, deep - 1.5f);
