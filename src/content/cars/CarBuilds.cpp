@@ -9,16 +9,16 @@ const CarShape hatch{
     .wheelRadius = .33f, .tyreWidth = .24f,
     .shoulder = {.72f, .84f, .9f, .92f, .95f, .97f}, .middle = {.76f, .9f, .97f, .95f, .97f, .98f},
     .plan = {.94f, .985f, .98f, .97f, 1, .95f},
-    .noseRound = .42f, .tailRound = .26f, .noseLean = .85f,
-    .cowl = .8f, .header = .24f, .roofEnd = -1.34f, .deck = -1.76f, .belt = .09f, .roofHalf = .57f, .pillar = .17f,
+    .noseRound = .34f, .noseSquare = 3.4f, .tailRound = .26f, .noseLean = .72f,
+    .cowl = .8f, .header = .44f, .roofEnd = -1.34f, .deck = -1.76f, .belt = .09f, .roofHalf = .62f, .pillar = .17f,
     .roofDrop = .05f};
 
 const CarShape notch{
     .length = 4.3f, .width = 1.77f, .height = 1.32f, .wheelBase = 2.58f, .frontOverhang = .83f,
     .wheelRadius = .33f, .tyreWidth = .25f,
     .shoulder = {.68f, .8f, .86f, .88f, .91f, .91f}, .middle = {.71f, .85f, .93f, .92f, .95f, .96f},
-    .noseRound = .36f, .noseSquare = 3.4f, .tailRound = .22f, .tailSquare = 4.5f, .noseLean = .65f,
-    .cowl = .76f, .header = .28f, .roofEnd = -.94f, .deck = -1.28f, .belt = .09f, .pillar = .17f,
+    .noseRound = .26f, .noseSquare = 4.6f, .tailRound = .22f, .tailSquare = 4.5f, .noseLean = .35f,
+    .cowl = .76f, .header = .4f, .roofEnd = -1.02f, .deck = -1.44f, .belt = .07f, .roofHalf = .61f, .pillar = .17f,
     .side = SideLine::Crisp};
 
 const CarShape saloon{

@@ -83,7 +83,7 @@ std::span<const Trait> Traits() {
       {"amga45", &hatch, .32f, .02f, .02f, .02f, L::Slant, G::Smile, T::Corners, W::Lip, 7, silver},
       {"mini", &hatch, -.18f, .02f, -.08f, -.02f, L::Round, G::Bar, T::Towers, W::Lip, 0, green, RoundFlanks | DarkRoof},
       {"rx8", &fastback, -.06f, .04f, .04f, -.22f, L::Drop, G::Smile, T::Corners, W::Lip, 7, wine},
-      {"civicR", &hatch, .46f, .02f, .08f, -.06f, L::Blade, G::Fangs, T::Corners, W::Racing, 3, white, WideArches | DarkRoof},
+      {"civicR", &hatch, .46f, .02f, .08f, .0f, L::Blade, G::Fangs, T::Corners, W::Racing, 3, white, WideArches | DarkRoof},
       {"vorlan", &pickup, .0f, .06f, .0f, .0f, L::Square, G::Bar, T::Towers, W::None, 8, sand, WideArches},
       {"e30bmw", &notch, .02f, .06f, .0f, .04f, L::TwinRound, G::Split, T::Blocks, W::Pedestal, 6, white,
           WideArches | BlackBumpers},
@@ -100,7 +100,7 @@ std::span<const Trait> Traits() {
       {"rx500", &wedge, .0f, -.04f, .10f, .30f, L::Hidden, G::None, T::Towers, W::None, 6, lime, DarkRoof},
       {"supra", &fastback, .04f, .0f, -.10f, .04f, L::Slant, G::Mouth, T::Rounds, W::Tall, 4, orange, RoundFlanks},
       {"m1", &wedge, .04f, .02f, -.04f, -.02f, L::Hidden, G::Split, T::Bar, W::None, 6, white, DarkRoof},
-      {"skylineR34", &notch, .30f, .04f, -.02f, .04f, L::Slant, G::Mouth, T::Rounds, W::Racing, 0, blue, WideArches | ModernFlanks},
+      {"skylineR34", &notch, .30f, .04f, -.02f, .14f, L::Slant, G::Mouth, T::Rounds, W::Racing, 0, blue, WideArches | ModernFlanks},
       {"exige", &wedge, -.34f, .04f, -.02f, -.06f, L::TwinRound, G::Smile, T::Rounds, W::Racing, 3, yellow,
           ModernFlanks | DarkRoof},
       {"m4", &fastback, .20f, .10f, .0f, -.20f, L::Hook, G::Split, T::Corners, W::Racing, 10, grey, Scoop | DarkRoof},
@@ -208,8 +208,9 @@ void Wear(CarShape& s, const Trait& t) {
   s.height += t.height;
   s.cowl += t.cabin;
   s.header += t.cabin;
-  s.roofEnd += t.cabin;
-  s.deck += t.cabin - t.slope;
+  const bool isLongHatch = t.build == &builds::hatch && t.length > 0;  // its rear glass reaches to its tail
+  s.roofEnd += isLongHatch ? -t.length * .7f : t.cabin;
+  s.deck += (isLongHatch ? -t.length - .1f : t.cabin) - t.slope;
   s.lamp = t.lamp;
   s.grille = t.grille;
   s.tail = t.tail;
