@@ -53,7 +53,7 @@ vec3 CarColour(vec3 base, vec3 normal, vec3 way, vec3 light, float lit, float sk
 #ifdef IN_HALL
   const float least = 0.13;                            // the lamps are brighter than they look
 #else
-  const float least = 0.1;
+  const float least = 0.05;
 #endif
   float away = 1.0 - facing, glance = coat * (least + (1.0 - least) * away * away * away * away * away);
   colour = mix(colour, Surroundings(mirror, turn) * (mirror.y < 0.0 ? mix(0.35, 1.0, height) : 1.0) * indoors, min(glance, 1.0));
