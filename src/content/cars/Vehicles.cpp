@@ -449,7 +449,7 @@ static const ResourceMaker rims("Vehicle/Model/Rims/*", [](const std::string& pa
   return model;
 });
 static const ResourceMaker tyres("Vehicle/Model/Tyres/*", [](const std::string& path) {
-  const bool isOld = path.ends_with("tyre03") || path.ends_with("tyre07");  // those of classic cars
+  const bool isOld = path.ends_with("tyre07");  // has white walls
   return MakeWheelPart(NameIn(path), "[tyre]", MakeTyre(isOld), Colour());
 });
 static const ResourceMaker discs("Vehicle/Model/*Brake/*", [](const std::string& path) {

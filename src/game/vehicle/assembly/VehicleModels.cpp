@@ -31,11 +31,14 @@ std::string VehicleVisuals::ModelPath(Row<DPart> part, Row<DCar> body) {
   }
 }
 
+// Classic cars all have white walls, whatever profile the sheet names.
+static Row<DPart> TyreOf(const DCar& car) { return car.carType == eCarType::Classic ? Data_Cars::tyre().tyre07() : car.tyre; }
+
 bool VehicleVisuals::ShouldShowBrakes() const { return hasBrakes && object->Get<Vehicle>()->Allows(&DQuality::discBrakes); }
 
 std::array<std::string, 4> VehicleVisuals::WheelModelPaths() const {
   if (!IsPartDirty(Type::Tyre) && !IsPartDirty(Type::Rim)) return {};
-  std::array<std::string, 4> paths{GetPartAssetPath(GetPart(Type::Rim)), GetPartAssetPath(Body()->tyre)};
+  std::array<std::string, 4> paths{GetPartAssetPath(GetPart(Type::Rim)), GetPartAssetPath(TyreOf(*Body()))};
   if (!ShouldShowBrakes()) return paths;
   if (Body()->usesDrumBrake) paths[2] = ResourceDirectory::vehicleDrumBrakes + "model_drumBrake";
   else {
