@@ -186,15 +186,16 @@ void Builder::BuildFin() {
 }
 
 void Builder::BuildMirrors() {
-  float z = s.cowl - 0.34f, x = HalfWidth(z) - 0.05f, y = shoulder(z) + 0.085f;
+  float z = s.cowl - 0.34f, x = HalfWidth(z) - 0.09f, y = shoulder(z) + 0.075f;
   std::vector<std::vector<Vector3>> rings;
-  const float along[] = {0.07f, 0.06f, 0.02f, -0.035f, -0.05f}, size[] = {0.3f, 0.72f, 1, 1, 0.9f};
+  const float along[] = {0.09f, 0.08f, 0.025f, -0.045f, -0.065f}, size[] = {0.3f, 0.72f, 1, 1, 0.9f};
   for (int k = 0; k < 5; k++) {
     std::vector<Vector3> ring;
     for (int i = 0; i < 10; i++) {
       float a = i * 2 * Pi / 10, c = std::cos(a), q = std::sin(a);
       auto power = [](float v) { return std::copysign(std::pow(std::abs(v), 0.7f), v); };
-      ring.push_back({x + 0.10f + power(c) * 0.095f * size[k], y + power(q) * 0.058f * size[k], z + along[k]});
+      const float high = q < 0 ? .036f : .046f;  // flatter below
+      ring.push_back({x + 0.10f + power(c) * 0.08f * size[k], y + power(q) * high * size[k], z + along[k]});
     }
     rings.insert(rings.begin(), ring);
   }

@@ -120,6 +120,7 @@ Car FromSheet(const SheetMetal& sheet) {
 
 Car Builder::Sorted() {
   Car car = FromSheet(sheet);
+  car.width = std::max(car.width, 2 * (HalfWidth(s.cowl - .34f) + .145f));  // for walls and traffic: some room beside its mirrors
   for (auto [axle, r] : axles) {
     float x = HalfWidth(axle) + s.flare * 0.9f + s.overfender * 0.8f - 0.02f - s.tyreWidth * 0.5f;
     for (float side : {-x, x}) car.wheels.push_back({{side, r, axle}, r, s.tyreWidth});
