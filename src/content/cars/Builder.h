@@ -82,7 +82,9 @@ class Builder {
   void GiveTo(CarPart part, const std::vector<Vector2>& shape);
   Vector2 Seam(float y) const;
   float SeamTop() const;
+  float WidthAt(float z, float y) const;
   float WidthAtSeam(float y) const;
+  void CutSeam();
   void Slats(float x0, float x1, float y0, float y1, int count);
   float LampEdge() const;
   void CutUprightGrille();

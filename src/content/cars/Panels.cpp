@@ -58,9 +58,8 @@ static constexpr float highestSeam = .84f;  // m; further up, on trucks, it woul
 // Where it turns inwards, to the bonnet's corner.
 float Builder::SeamTop() const { return std::min(shoulder(Seam(.7f).x) - .03f, highestSeam); }
 
-// How far out the front bumper reaches there.
-float Builder::WidthAtSeam(float y) const {
-  const float z = Seam(std::min(y, highestSeam)).x;
+// How far out the flank reaches.
+float Builder::WidthAt(float z, float y) const {
   Vector3 last = OnFlank(0, y);
   for (size_t i = 1; i < outline.size(); i++) {
     const Vector3 next = OnFlank(i, y);
@@ -68,6 +67,20 @@ float Builder::WidthAtSeam(float y) const {
     last = next;
   }
   return last.x;
+}
+float Builder::WidthAtSeam(float y) const { return WidthAt(Seam(std::min(y, highestSeam)).x, y); }
+
+// Seen from the side it grows narrower towards the nose, so that on the metal it is as wide everywhere.
+void Builder::CutSeam() {
+  constexpr int pieces = 5;
+  const float low = s.chin, high = SeamTop();
+  for (int i = 0; i < pieces; i++) {
+    const Vector2 from = Seam(LerpUnclamped(low, high, float(i) / pieces)),
+                  to = Seam(LerpUnclamped(low, high, float(i + 1) / pieces));
+    const Vector2 middle = (from + to) / 2.f;
+    const float turn = (WidthAt(middle.x - .03f, middle.y) - WidthAt(middle.x + .03f, middle.y)) / .06f;
+    sheet.Groove({1, 0, 0}, {from, to}, .011f / std::sqrt(1 + turn * turn));
+  }
 }
 
 // Bars across an opening in the front face.
@@ -381,8 +394,8 @@ void Builder::CutSides() {
   sheet.Apply(handle);
   if (s.sideIntake) CutIntake(low, highR);
   // Seams between the bumpers and the wings
-  sheet.Groove({1, 0, 0}, {Seam(0), Seam(SeamTop())}, 0.015f);
-  sheet.Groove({1, 0, 0}, {{tail + 0.30f, 0}, {tail + 0.30f, 2}}, 0.015f);
+  CutSeam();
+  sheet.Groove({1, 0, 0}, {{tail + 0.30f, 0}, {tail + 0.30f, 2}}, 0.011f);
 }
 
 // Air for an engine behind the seats: on hollow flanks a wedge that grows towards the wheel, else a plain mouth.
@@ -450,9 +463,14 @@ void Builder::CutHood() {
   if (s.vents == Vents::Mouth) press({{-.34f, along(.62f)}, {.34f, along(.62f)}, {.26f, along(.38f)}, {-.26f, along(.38f)}}, .04f);
   BuildDome(front, rear);
   BuildBay(front - .02f, rear + .02f, wf, wr);
-  sheet.Groove({0, 1, 0}, {{0, front + 0.03f}, {wf * 0.8f, front + 0.02f}, {wf, front - 0.04f}, {wr, rear}, {0, rear}}, 0.016f);
+  sheet.Groove({0, 1, 0}, {{0, front + 0.03f}, {wf * 0.8f, front + 0.02f}, {wf, front - 0.04f}, {wr, rear}, {0, rear}}, 0.011f);
   const float top = SeamTop();
-  sheet.Groove({0, 1, 0}, {{WidthAtSeam(top), Seam(top).x}, {wf, front - .04f}}, .015f, shellLayer, Finish::Seam, .05f);
+  const Vector2 outer(WidthAtSeam(top), Seam(top).x), corner(wf, front - .04f);
+  for (int i = 0; i < 4; i++) {  // narrower where the wing falls away
+    const Vector2 from = LerpUnclamped(outer, corner, i / 4.f), to = LerpUnclamped(outer, corner, (i + 1) / 4.f);
+    const float wide = i == 0 ? .004f : .010f * DeckNormal(from.x, from.y).y;
+    sheet.Groove({0, 1, 0}, {from, to}, wide, shellLayer, Finish::Seam, .05f);
+  }
 }
 
 // Air for the engine, or the engine itself, through the bonnet.
