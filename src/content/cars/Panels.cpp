@@ -243,6 +243,8 @@ void Builder::CutTailLamps() {
       for (float x : {.52f, .78f}) {
         PressRound(true, {x, .72f}, 0.075f, Finish::LampHousing, 0.004f);
         PressRound(true, {x, .72f}, 0.062f, Finish::LampRear, -0.012f, Finish::LampHousing);
+        PressRound(true, {x, .72f}, 0.040f, Finish::LampHousing, 0);
+        PressRound(true, {x, .72f}, 0.028f, Finish::LampRear, 0);
       }
       break;
     case Tail::Blocks:
@@ -259,7 +261,10 @@ void Builder::CutTailLamps() {
       Press(true, {{.42f, .70f}, {.97f, .64f}, {.99f, .86f}, {.46f, .82f}}, Finish::LampHousing, 0.010f);
       lamp({{.46f, .73f}, {.96f, .70f}, {.97f, .80f}, {.49f, .78f}});
       break;
-    case Tail::Towers: lamp({{.80f, .50f}, {.97f, .48f}, {.97f, .90f}, {.82f, .88f}}); break;
+    case Tail::Towers:
+      Press(true, {{.775f, .47f}, {.99f, .45f}, {.99f, .93f}, {.795f, .91f}}, Finish::LampHousing, 0.006f);
+      lamp({{.80f, .50f}, {.97f, .48f}, {.97f, .90f}, {.82f, .88f}});
+      break;
     case Tail::Corners:
       Press(true, {{.62f, .58f}, {.97f, .56f}, {.98f, .88f}, {.66f, .84f}}, Finish::LampHousing, 0.010f);
       lamp({{.66f, .76f}, {.97f, .78f}, {.97f, .84f}, {.68f, .81f}});
