@@ -81,7 +81,7 @@ std::span<const Trait> Traits() {
       {"esprit", &wedge, -.12f, -.02f, .04f, .10f, L::Hidden, G::None, T::Blocks, W::None, 9, white},
       {"ansx", &wedge, .12f, .04f, .06f, -.06f, L::Hidden, G::Slots, T::Bar, W::Lip, 2, red, DarkRoof},
       {"amga45", &hatch, .32f, .02f, .02f, .02f, L::Slant, G::Smile, T::Corners, W::Lip, 7, silver},
-      {"mini", &hatch, -.18f, .02f, -.08f, -.02f, L::Round, G::Bar, T::Towers, W::Lip, 0, green, RoundFlanks | DarkRoof},
+      {"mini", &hatch, -.18f, .02f, -.08f, -.14f, L::Round, G::Bar, T::Towers, W::Lip, 0, green, RoundFlanks | DarkRoof},
       {"rx8", &fastback, -.06f, .04f, .04f, -.22f, L::Drop, G::Smile, T::Corners, W::Lip, 7, wine},
       {"civicR", &hatch, .46f, .02f, .08f, .0f, L::Blade, G::Fangs, T::Corners, W::Racing, 3, white, WideArches | DarkRoof},
       {"vorlan", &pickup, .0f, .06f, .0f, .0f, L::Square, G::Bar, T::Towers, W::None, 8, sand, WideArches},
@@ -155,7 +155,7 @@ std::span<const Trait> Traits() {
       {"civilianPolice", &saloon, .10f, .04f, .0f, .0f, L::Square, G::Bar, T::Blocks, W::None, 8, white},
       {"civilianPickup", &pickup, -.10f, -.06f, .0f, .0f, L::Square, G::Bar, T::Towers, W::None, 8, sand},
       {"civilianVan", &van, -.10f, -.10f, .0f, .0f, L::Square, G::Bar, T::Towers, W::None, 8, white},
-      {"miniOffroad", &hatch, -.14f, .02f, -.08f, -.02f, L::Round, G::Bar, T::Towers, W::None, 5, red,
+      {"miniOffroad", &hatch, -.14f, .02f, -.08f, -.10f, L::Round, G::Bar, T::Towers, W::None, 5, red,
           Lifted | Cladding | WideArches | RoundFlanks},
   };
   return traits;
