@@ -504,8 +504,9 @@ void Builder::BuildDome(float front, float rear) {
 // Seams of the boot lid, which the player sees most of all: wide enough to be whole lines from behind.
 void Builder::CutBoot() {
   float from = s.deck - 0.06f, to = tail + 0.17f, x = HalfWidth(to) * 0.74f;
-  if (s.bed > 0 || s.cargo != Cargo::None || from - to < 0.12f) return;
-  sheet.Groove({0, 1, 0}, {{x * 0.97f, from}, {x, to}}, 0.02f);
+  if (s.bed > 0 || s.cargo != Cargo::None || from - to < 0.3f) return;
+  sheet.Groove({0, 1, 0}, {{x * 0.97f, from}, {x, to + 0.13f}}, 0.02f);
+  sheet.Groove({0, 1, 0}, {{x, to + 0.13f}, {x - 0.05f, to + 0.09f}, {x * 0.5f, to + 0.06f}, {0, to + 0.05f}}, 0.03f);
 }
 
 void Builder::CutBed() {
