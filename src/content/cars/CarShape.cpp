@@ -133,7 +133,7 @@ std::span<const Trait> Traits() {
           ModernFlanks | RoofScoop},
       {"clk", &racer, .50f, .06f, .16f, .10f, L::TwinRound, G::Bar, T::Blocks, W::Racing, 1, silver,
           ModernFlanks | Fin | RoofScoop},
-      {"fordGT", &hyper, .06f, -.02f, .04f, .06f, L::Drop, G::Split, T::Rounds, W::None, 2, blue,
+      {"fordGT", &hyper, .06f, -.02f, .04f, .06f, L::Drop, G::Slots, T::Rounds, W::None, 2, blue,
           PaintedRoof | WideHips | LowTail | Bubble},
       {"ctr", &fastback, -.30f, .04f, .14f, .06f, L::Round, G::Slots, T::Bar, W::Duck, 0, yellow, RoundFlanks | WideArches},
       {"cerbera", &longNose, .02f, -.04f, -.20f, -.12f, L::TwinRound, G::Oval, T::Towers, W::Tall, 4, violet,
