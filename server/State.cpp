@@ -13,7 +13,7 @@ using engine::Files;
 
 static constexpr int copied = 600;  // seconds between two copies of the file
 
-// Who writes while others do shares their way to the disk.
+// Whoever writes while others do shares their way to the disk.
 struct State::Group {
   std::condition_variable over;
   bool isOver = false;

@@ -3,7 +3,7 @@
 
 // What the makers decide for all players while the server runs, from assets/server/settings.json: when maintenance starts (Unix
 // seconds; 0: none), whether challenges go without ghosts, and which cars are withdrawn, with the least cash that is paid for each.
-// Who has spent much on its upgrades gets all that, and half as much on top.
+// Whoever has spent much on its upgrades gets all that, and half as much on top.
 namespace server {
 
 const Value& Announcements();

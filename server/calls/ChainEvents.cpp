@@ -5,7 +5,7 @@
 #include "server/calls/Wallet.h"
 
 // Chain events: a few races one after the other in a partner's car; their scores together and the cash won on the way fill a
-// case (assets/server/chainEvents.json). One host at a time; some have chapters, each open to who has mastered the one before.
+// case (assets/server/chainEvents.json). One host at a time; some have chapters, each open to whoever has mastered the one before.
 namespace server {
 namespace {
 
@@ -172,7 +172,7 @@ void Claim(Call& call) {
     AnswerCases(call);
   }
 
-  // Who reached the last prize is done with it, the others may try again.
+  // Whoever reached the last prize is done with it, the others may try again.
   run.Set("state", paid == int64_t(prizes.Count()) ? "mastered" : "open");
   run.Set("entered", 0);
   run.Set("cash", 0);

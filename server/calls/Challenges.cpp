@@ -62,7 +62,7 @@ Value CashCap(const Call& call, const Table::Row& challenge, int64_t round) {
       {"max", int64_t(challenge.Number("cashCap"))}, {"earned", ResultOf(call.account, challenge["id"], round)["earned"].AsLong()}};
 }
 
-// Who races well in a round may buy cards for the car that did it, unless it has all upgrades.
+// Whoever races well in a round may buy cards for the car that did it, unless it has all upgrades.
 struct OfferStep {
   int64_t position, cards, gold;
 };

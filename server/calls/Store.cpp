@@ -167,7 +167,7 @@ std::optional<Window> RunningWindow(const Value& schedule, int64_t now) {
 }
 
 int64_t GoldPriceOf(const std::string& reference, int64_t now) {
-  constexpr int64_t grace = 10 * 60;  // s, for who was about to buy when the sale ended
+  constexpr int64_t grace = 10 * 60;  // s, for whoever was about to buy when the sale ended
   const int64_t usual = int64_t(RowOf(reference).Number("goldCost"));
   return std::min(Reduced(usual, SaleOf(reference, now)), Reduced(usual, SaleOf(reference, now - grace)));
 }

@@ -29,7 +29,7 @@ constexpr int64_t forRecordings = 300;  // points: before, the game's own driver
 
 std::string BoardOf(const std::string& versus, const std::string& league) { return versus + " " + league; }
 
-// The player's own runs, and those of who stand next to them.
+// The player's own runs, and those of players who stand next to them.
 std::vector<Recording> RunsNear(const Call& call, const std::string& versus, int64_t score) {
   constexpr int64_t near = 5;  // players above, and as many below
   const int64_t player = call.account["userID"].AsLong();

@@ -67,7 +67,7 @@ static Ref<SceneObject> InReach(const std::string& name) {
   return thing && PointerDispatcher::Reaches(*thing) ? thing : nullptr;
 }
 
-// Who wants to see what follows a race needn't drive it.
+// Whoever wants to see what follows a race needn't drive it.
 static bool IsRaceEvent(const std::string& what) { return what == "win" || what == "lose" || what == "wreck" || what == "leave"; }
 static bool IsRacing() { return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running; }
 static void PlayRaceEvent(const std::string& how) {

@@ -112,7 +112,7 @@ static double NextFrameTime() {
 // Started from the desktop, nobody reads what the game prints.
 static bool HasReader() { return Program::isHeadless || Program::frames >= 0 || ::isatty(STDERR_FILENO); }
 
-// The game goes on without the card, slower. Who knows that needn't hear it at each start.
+// The game goes on without the card, slower. Whoever knows that needn't hear it at each start.
 static void TellOfCard() {
   const std::string& fault = Window::CardFault();
   if (fault.empty()) return;

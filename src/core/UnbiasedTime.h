@@ -9,7 +9,7 @@ class UnbiasedTime {
  public:
   static int64_t Now();                                     // ticks of 100 ns since 0001-01-01
   static void ApplyCustomTimeOffset(int64_t newTimeTicks);  // what it is now
-  static engine::Static<bool> HasSyncedServerTime;          // in this run, by who plays now
+  static engine::Static<bool> HasSyncedServerTime;          // in this run, by whoever plays now
 
  private:
   static engine::Static<std::optional<int64_t>> aheadOfServer;  // s, of the device's clock; none before the first session

@@ -211,7 +211,7 @@ TEST(TrackMaker, WhatFliesOrRollsAboutCantBeLookedInto) {
   Display::Close();
 }
 
-// Who lets go of the wheel ends at a wall, and shall not fly there.
+// Whoever lets go of the wheel ends at a wall, and shall not fly there.
 TEST(TrackMaker, NarrowRampsLeaveRoomBesideThem) {
   for (int area = 0; area < int(Area::Count); ++area) {
     const Piece wide = MakePiece(Area(area), Shape::Jump, 1), narrow = MakePiece(Area(area), Shape::Jump, variants + 1);

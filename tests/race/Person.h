@@ -87,7 +87,7 @@ class Person {
 
   float Turn(const KovraEngine::DriftCar& car) {  // radians to the right that the car still has to turn
     KovraEngine::AISteering::AheadPointData ahead;
-    constexpr float foreseen = .5f, aimsAt = 12;  // s that the car's way across the road is thought ahead; m from who is rammed
+    constexpr float foreseen = .5f, aimsAt = 12;  // s that the car's way across the road is thought ahead; m from whoever is rammed
     const Vector3 velocity = car.Handling()->velocity(), place = car.object->Transform()->Position();
     const float speed = engine::Magnitude(velocity);
     if (!car.Navigator()->TryFindPointAheadOnSteeringPath(12 + speed * .9f, ahead)) return 0;
@@ -246,7 +246,7 @@ class Person {
       Press(engine::Key::Up);
   }
 
-  // Who delivers a car without a scratch, and has understood that.
+  // Somebody who delivers a car without a scratch, and has understood that.
   bool IsCareful() const { return skill.looksOut && GameEngine::currentRace->damageLimit > 0; }
   static bool WantsBrake(const KovraEngine::DriftCar& car, float turn) {
     constexpr float fast = 60;  // m/s

@@ -1,4 +1,4 @@
-// Who has wrecked the car may drive on, from further back.
+// Whoever has wrecked the car may drive on, from further back.
 #include "game/race/replays/ReplaySystem.h"
 #include "game/race/setpieces/Avalanche.h"
 #include "game/race/setpieces/SetPieceAnimation.h"

@@ -53,7 +53,7 @@ TEST_F(PlayTest, CarsAreBoughtUpgradedAndSold) {
   upgrade(0, {});
   EXPECT_EQ(device.error, ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE);
 
-  // Who lacks cash pays the rest in gold: 17 cash each.
+  // Whoever lacks cash pays the rest in gold: 17 cash each.
   device.Gets("c_Cash", 1830);
   device.Gets("u_civic", 10);
   upgrade(2, {{"c_Cash", -1830}, {"c_Gold", -10}, {"u_civic", -10}});
@@ -492,7 +492,7 @@ TEST_F(PlayTest, TheDriversOfALeagueHaveCarsAboutAsStrongAsItsPlayers) {
   }
 }
 
-// Who has gained some points races against what was driven there before, on the same road.
+// Whoever has gained some points races against what was driven there before, on the same road.
 TEST_F(PlayTest, VersusRacesAreRecordedAndDriveAgain) {
   const std::string car = device.AddCar("civic");
   Value found, started;

@@ -70,7 +70,7 @@ TEST(VehicleBuilder, CarsFarAwayAreDrawnCoarsely) {
   Display::Close();
 }
 
-// Who has earned a part wants to see it.
+// Whoever has earned a part wants to see it.
 TEST(VehicleBuilder, NoTwoPartsOfACarLookTheSame) {
   for (const char* id : {"toyota86", "impala"}) {
     const Row<DCar> car = Data_Cars::car().Item(id);

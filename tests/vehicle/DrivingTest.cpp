@@ -94,7 +94,7 @@ TEST(Driving, ScrapesAlongAWall) {
   }
 }
 
-// The walls don't drive for who lets go, and let go of who steers clear. Nobody is stopped with a jerk.
+// The walls don't drive for whoever lets go, and let go of whoever steers clear. Nobody is stopped with a jerk.
 TEST(Driving, IsSlowedDownByAWallThatItLeansOn) {
   constexpr float hardly = .04f;
   std::map<float, float> speeds;  // by steering: to the left is clear of it

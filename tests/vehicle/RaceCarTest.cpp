@@ -54,7 +54,7 @@ TEST(RaceCar, GoesBackInTime) {
   EXPECT_LT(bench.Place().z, 20);
 }
 
-// A wreck slides on, and sets off what lies there. Who gets a second chance meets that anew.
+// A wreck slides on, and sets off what lies there. Whoever gets a second chance meets that anew.
 TEST(RaceCar, MeetsAgainWhatItsWreckHasSetOff) {
   struct Bridge : Triggerable {
     bool hasFallen = false;

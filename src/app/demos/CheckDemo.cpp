@@ -172,7 +172,7 @@ class Checks : public Component {
     }
     return "";
   }
-  // Who steers by what a node says of its road must not meet a wall.
+  // Whoever steers by what a node says of its road must not meet a wall.
   static std::string WrongWidth(const AISteeringNode& node) {
     constexpr float room = .5f;  // m
     if (node.isAltPath || !node.nextNode || node.altNextNode) return "";

@@ -1,5 +1,5 @@
 // What lies behind a mission on the board, "banner/red": dark where its words stand, with beams of its colour towards the end.
-// And behind who talks of it: "smoke/red".
+// And behind whoever talks of it: "smoke/red".
 #include "engine/interface/Sprites.h"
 
 using namespace engine;

@@ -133,7 +133,7 @@ Owned<Texture> CardWithCar(std::string_view car, std::function<Owned<Texture>()>
   });
 }
 
-// The card of an event: its place with its car, or with who invites.
+// The card of an event: its place with its car, or with whoever invites.
 Owned<Texture> Card(const std::string& path) {
   const Look* look = Find(NameIn(path));
   if (!look) return Painted("place/river", cardWidth, cardHeight);

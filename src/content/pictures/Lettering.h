@@ -12,7 +12,7 @@ struct Lettering {
   float blur = 0;
   float Width(std::string_view word) const;
   static std::vector<std::vector<engine::Vector2>> Strokes(char letter);             // in those units, down from its top left
-  std::vector<engine::Path> Paths(std::string_view word, engine::Vector2 at) const;  // of its strokes, for who draws them otherwise
+  std::vector<engine::Path> Paths(std::string_view word, engine::Vector2 at) const;  // of its strokes, to be drawn otherwise
   void Write(engine::Drawing& d, std::string_view word, engine::Vector2 at, const engine::Paint& paint) const;  // at: its top left
 };
 

@@ -185,7 +185,7 @@ Ref<engine::TimelineDirector> AddFilm(SceneObject& to, const std::vector<Take>& 
   return director;
 }
 
-// Who leaves the track is seen for a moment from outside it.
+// Whoever leaves the track is seen for a moment from outside it.
 Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   constexpr float length = 1.8f;  // s
   Ref<ScriptedSequence> sequence = AddSequence(parent, "OutOfBounds", length + 1);

@@ -239,7 +239,7 @@ static const char* NeonWord(int letters, uint32_t choice) {
   return words[letters - 3][choice % 4];
 }
 
-// Of tubes, to be read by who drives along the street. foot: the middle of its lower edge
+// Of tubes, to be read by whoever drives along the street. foot: the middle of its lower edge
 void PieceMaker::NeonLetter(char letter, const Vector3& foot, uint32_t colour) {
   constexpr float high = 1.4f, tube = 0.3f, unit = high / 14;
   for (const std::vector<Vector2>& stroke : Lettering::Strokes(letter))

@@ -101,7 +101,7 @@ static void AddWaypoint(SceneObject& parent, int number, float distance, float a
   });
   const Ref<SceneObject> numbers = SceneObject::Create("Numbers", arrow);
   numbers->Transform()->SetLocalPosition({0, 3.2f, 0});
-  numbers->Transform()->SetLocalRotation(Euler(0, 180, 0));  // to who comes
+  numbers->Transform()->SetLocalRotation(Euler(0, 180, 0));  // to whoever comes
   numbers->Transform()->SetLocalScale(Vector3(2.4f));
   const auto figures = AddStartNumbers(*numbers);
   for (size_t i : {2, 1, 0}) waypoint->numberList.push_back(figures[i]->Transform());
@@ -191,7 +191,7 @@ static void AddTankerLesson(SceneObject& level) {
   }
 }
 
-// The first race for takedowns: time slows down once, and the camera looks at who is to be rammed.
+// The first race for takedowns: time slows down once, and the camera looks at whoever is to be rammed.
 static void AddTakedownLesson(SceneObject& level) {
   level.Add<TutorialSystemTakedownOnly>()->ss_tdHint =
       AddPause(*SceneObject::Create("Lessons", &level), "Takedown", SEQUENCE_WAIT_FLAG::NONE, .25f, 3);

@@ -57,7 +57,7 @@ static bool HasReveal(const std::string& title) {
   return Has(title, {"rapidRampage", "docksIntoCity", "containerRun", "freeRace", "dockDrivethrough"});
 }
 
-// Never two alike in a row, open road for who flies, ramps where the race is about that, and nothing of what it shall spare.
+// Never two alike in a row, open road for whoever flies, ramps where the race is about that, and nothing of what it shall spare.
 static Shape NextShape(Dice& dice, Shape last, bool flies, const std::vector<Shape>& without) {
   if (flies && last != Shape::Jump) return Shape::Jump;
   for (;;) {
@@ -113,7 +113,7 @@ class Share {
 static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t seed) {
   constexpr int usual = 13, longRace = 20;  // pieces of about 220 m: a slow car makes three in 10 s
   const bool flies = Has(level.title, {"air", "Air", "jump", "Jump", "Leap", "Drop", "Chopper"});
-  // where the time in the air is what counts; the first ones are wide all the same, for who has yet to learn what they are for,
+  // where the time in the air is what counts; the first ones are wide all the same, for whoever has yet to learn what they are for,
   // but not where rivals drive as they were recorded, beside narrow ones
   const bool hasNarrowRamps = Has(level.title, {"AirTime", "airJordans", "airStrike", "Leapfrog"});
   const int wideRamps = Has(level.title, {"Leapfrog"}) ? 0 : 2;
@@ -122,8 +122,8 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   constexpr float untilReady = 17;  // s
   bool hasGreatRamp = !level.isForCare && !hasNarrowRamps && !Has(level.title, {"tutorial", "Tutorial", "Chopper"});
   const int areas = int(level.areas.size());
-  // straight pieces at its end: for who looks up meanwhile, else for a last sprint, so that no barrier decides a race; in the docks,
-  // where the field stays together, there is more of it for who comes from behind
+  // straight pieces at its end: for whoever looks up meanwhile, else for a last sprint, so that no barrier decides a race; in the
+  // docks, where the field stays together, there is more of it for whoever comes from behind
   const bool isClose = std::ranges::find(level.areas, Area::Docks) != level.areas.end();
   const int calm = Has(level.title, {"Finale", "mountAlameda"}) ? 4 : flies ? 0 : isClose ? 3 : 2;
   // of each place enough to be there

@@ -65,7 +65,7 @@ namespace {
 struct Thing {
   const char* name;
   SmashableType type;
-  int value;     // points for who hits it
+  int value;     // points for whoever hits it
   Vector3 size;  // m
   void (*build)(MeshBuilder& to);
 };

@@ -198,7 +198,7 @@ template <class T> void Answer(TimelineDirector& film, const char* operation) {
 Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
   SceneObject& own = *SceneObject::Create("boss film", &parent);
   own.SetActive(false);
-  // they get away, but the truck doesn't run up to who drives ahead of it
+  // they get away, but the truck doesn't run up to whoever drives ahead of it
   own.Add<TimelineCarIntro>()->cars = {{.car = TimelineCarIntro::CarType::AllRivals, .speedMultiplier = .62f},
       {.car = TimelineCarIntro::CarType::Rival, .carIndex = 99, .speedMultiplier = .45f}};
   const Ref<TimelineObjectBind> truck = SceneObject::Create("truck", &own)->Add<TimelineObjectBind>();

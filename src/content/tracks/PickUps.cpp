@@ -101,7 +101,7 @@ Ref<SceneObject> PickUps::AddHolder(int notInModes) {
   return holder;
 }
 
-// A row of boost, with more of it for who takes all.
+// A row of boost, with more of it for whoever takes all.
 void PickUps::LayOut(float from, float to, float d, int notInModes) {
   const Ref<SceneObject> line = SceneObject::Create("line", AddHolder(notInModes));
   std::vector<Vector3> points;

@@ -262,7 +262,7 @@ static std::vector<TrackNode> Rows(const Piece& piece) {
   return places;
 }
 
-// Who is to be taken down stands ahead of who is to do it.
+// Whoever is to be taken down stands ahead of whoever is to do it.
 static void AddStartingGrid(SceneObject& root, const std::vector<TrackNode>& starts) {
   constexpr float lead = 30;  // m
   std::vector<TrackNode> targets = starts;
@@ -356,7 +356,7 @@ bool CanFollow(Shape before, Shape shape) {
   return (!IsRamp(before) && before != Crest) || (shape != Chicane && shape != Tunnel);
 }
 
-// An endless road is as its story needs it: wide for a hunt, open for who flies over it, or full of ramps.
+// An endless road is as its story needs it: wide for a hunt, open for whoever flies over it, or full of ramps.
 static void ListFollowers(TrackPiece& piece, Area area, Shape before) {
   using enum Shape;
   const auto add = [&](TrackPiece::Ids& to, std::initializer_list<Shape> without) {

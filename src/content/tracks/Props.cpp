@@ -125,7 +125,7 @@ void PieceMaker::Containers(float z, float d, int across, int high) {
   Solid(Vector3(0), Vector3(2.5f, 2.6f * float(high), 12.2f));
 }
 
-// Who drives below it on the pavement is still seen: the camera passes below its crown, too.
+// Whoever drives below it on the pavement is still seen: the camera passes below its crown, too.
 void PieceMaker::Tree(float z, float d, float crown) {
   constexpr float trunk = 6.4f;
   Stand(z, d);
@@ -278,8 +278,8 @@ void PieceMaker::Reflectors(float d, float h) {
     }
 }
 
-// Boards along the outside of a bend: behind the wall, or, where there is no room, on it and above the cars. Who slides along it
-// would drive through them.
+// Boards along the outside of a bend: behind the wall, or, where there is no room, on it and above the cars. Whoever slides along
+// it would drive through them.
 void PieceMaker::Chevrons() {
   const bool isHung = style.closed && area != Area::Cave;
   for (float z = 24; z < length - 20; z += 12) {

@@ -112,7 +112,7 @@ Owned<SceneObject> BurstingTank::Make() {
   return std::move(root);
 }
 
-// Fires at both ends of a ramp's edge, for who comes fast enough to fly.
+// Fires at both ends of a ramp's edge, for whoever comes fast enough to fly.
 Owned<SceneObject> RampFires::Make() {
   constexpr float edge = 102, behind = 110, high = 5.6f;  // m
   const float aside = (piece.ramp.empty() ? 8 : piece.footOfRamp) + .4f;  // where the posts stand

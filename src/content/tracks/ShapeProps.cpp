@@ -26,7 +26,7 @@ void PieceMaker::MakeShape() {
     for (int i = 0; i < 3; ++i) MakeDeflector(60 + 40 * float(i), i % 2 ? 1.f : -1.f);
 }
 
-// A barrier that leads from the wall into the road. Who hits it slides along.
+// A barrier that leads from the wall into the road. Whoever hits it slides along.
 void PieceMaker::MakeDeflector(float z, float s) {
   const float wall = s < 0 ? style.left[style.leftWall].d : style.right[style.rightWall].d, inner = halfRoad - 4;
   const Vector3 from = At(z + 17 - 2.75f * (wall - inner), s * wall), to = At(z + 17, s * inner);

@@ -88,7 +88,7 @@ void PieceMaker::Bunker() {
   for (float s : {-1.f, 1.f}) {
     props.Box(Vector3(s * 10.2f, 0, 0), Vector3(2.4f, 7, 1.8f), {0xE0B030, Surface::Hazard}, door);
     props.Box(Vector3(s * 9.2f, 4.4f, -1), Vector3(0.5f, 0.5f, 0.5f), {0xFF3020, Surface::Glow});
-    Solid(Vector3(s * 10.5f, 0, 0), Vector3(1.8f, 7, 1.8f));  // out of reach for who slides along the rail
+    Solid(Vector3(s * 10.5f, 0, 0), Vector3(1.8f, 7, 1.8f));  // out of reach for whoever slides along the rail
   }
   props.Box(Vector3(0, 6, 0), Vector3(20, 1.4f + Vault(z), 1.8f), {0xE0B030, Surface::Hazard}, door);
   for (float s : {-1.f, 1.f}) MakeRail(z - 6, s * 10.35f, s * -0.26f, 10.8f, 7, door);

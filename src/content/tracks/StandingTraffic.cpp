@@ -128,8 +128,8 @@ void StandingTraffic::Put(FilledWhenNear& choice, const std::string& thing, floa
   choice.things.push_back({thing, piece.Place(z, d, h), piece.Yaw(z) * Rad2Deg + (d < 0 ? 180 : 0)});
 }
 
-// Between what lies about on this piece and on the next, clear of who drives there: in town only narrow cars have room before the
-// pavement, in a tunnel none.
+// Between what lies about on this piece and on the next, clear of whoever drives there: in town only narrow cars have room before
+// the pavement, in a tunnel none.
 void StandingTraffic::AddParked(float side) {
   static const char* const kinds[] = {"Hatch", "Saloon", "Pickup", "Van"};
   FilledWhenNear& choice = *choices.Add(side < 0 ? "parked on the left" : "parked on the right", notInLessons);

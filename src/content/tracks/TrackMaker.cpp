@@ -324,8 +324,8 @@ void PieceMaker::Repeat(Mesh& to, const Mesh& mesh, size_t from) {
   }
 }
 
-// Two each way, as they are painted: clear of who has parked, of islands, and of the barriers of a chicane, between which there is
-// one. A narrow road has less of a verge.
+// Two each way, as they are painted: clear of whoever has parked, of islands, and of the barriers of a chicane, between which there
+// is one. A narrow road has less of a verge.
 PieceMaker::TrafficLanes PieceMaker::LanesAt(float z) const {
   constexpr float inner = 1.9f, verge = 3, narrowVerge = 1.4f, apart = 3.1f, narrowApart = 2.8f;  // m
   if (shape == Shape::Chicane && z > 30 && z < 200) return {inner, apart, 1};
@@ -508,7 +508,7 @@ std::vector<float> PieceMaker::RowsWithin(
   return kept;
 }
 
-// Road and land with fewer rows, for who sees them from far away. The rows at both ends stay: no gap opens to the next piece.
+// Road and land with fewer rows, for whoever sees them from far away. The rows at both ends stay: no gap opens to the next piece.
 void PieceMaker::AddFarCopies(Piece& whole, Owned<Mesh> Piece::*part) {
   if (lip > 0) return;             // a ramp ends between two rows
   constexpr float mostOfIt = .7f;  // one that saves little isn't worth its memory

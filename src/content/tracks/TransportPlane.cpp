@@ -1,4 +1,4 @@
-// The plane that waits for who gets through the avalanches: engines running, its hold open towards the road's end.
+// The plane that waits for whoever gets through the avalanches: engines running, its hold open towards the road's end.
 #include "content/cars/Models.h"
 #include "content/tracks/Destinations.h"
 #include "core/motion/Spinners.h"

@@ -81,7 +81,7 @@ class TimelineDirector : public Component {
   void Pause();
   void Stop();
   void Evaluate();         // shows the present time, now; whatever the mode
-  void Step(float delta);  // moves on by so many seconds; for who drives it by hand
+  void Step(float delta);  // moves on by so many seconds; for whoever drives it by hand
   bool IsPlaying() const { return playing; }
   bool IsValid() const { return running; }  // between Play and Stop
 

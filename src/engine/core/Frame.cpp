@@ -17,7 +17,7 @@ void ReportException(const Object* where) noexcept {
   }
 }
 
-// Who is gone, but kept for a callback, lets go of all that nobody keeps. Else a widget that tells a screen above it of its
+// Whoever is gone, but kept for a callback, lets go of all that nobody keeps. Else a widget that tells a screen above it of its
 // clicks would keep that screen, and the screen the widget.
 static void Shed(SceneObject& object) {
   while (!object.Children().empty()) object.Children().back()->Destroy();

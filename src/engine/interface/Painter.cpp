@@ -313,7 +313,7 @@ Painter::Patch Painter::Store(int w, int h, const std::vector<uint32_t>& pixels)
   return patch;
 }
 
-// Who was shown longest ago is painted again when it is next needed.
+// Whoever was shown longest ago is painted again when it is next needed.
 void Painter::LetGoOfOldPictures() {
   const Vector2 screen = Screen::PaintedSize();
   const int64_t most = int64_t(6 * screen.x * screen.y);  // pixels: as many as fill the screen so many times

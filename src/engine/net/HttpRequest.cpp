@@ -73,7 +73,7 @@ void HttpRequest::Send() {
   } else {
     set(CURLOPT_ACCEPT_ENCODING, "");  // whatever the library can unpack; within one machine that takes longer than the way
   }
-  if (method == "GET") {  // calls are watched by who makes them
+  if (method == "GET") {  // calls are watched by whoever makes them
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     set(CURLOPT_LOW_SPEED_TIME, 30L);
   } else {

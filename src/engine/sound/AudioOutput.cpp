@@ -34,7 +34,7 @@ template <class F> static auto Beside(F work) {
 template <class T> static bool IsThere(const std::future<T>& result, std::chrono::seconds patience) {
   return result.valid() && result.wait_for(patience) == std::future_status::ready;
 }
-static constexpr std::chrono::seconds Patience{1};  // of who ends the game
+static constexpr std::chrono::seconds Patience{1};  // of whoever ends the game
 
 AudioOutput::Card AudioOutput::OpenCard() {
   ALCdevice* device = alcOpenDevice(nullptr);

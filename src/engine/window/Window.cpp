@@ -257,7 +257,7 @@ static void SetFocus(bool has) {
   TellAll<&Component::AtFocus>(has);
 }
 
-// Who comes back to a computer that slept finds the game as if they had looked away: a race is paused.
+// Whoever comes back to a computer that slept finds the game as if they had looked away: a race is paused.
 static void LookForSleep() {
   timespec all{}, awake{};
   clock_gettime(CLOCK_BOOTTIME, &all);
@@ -299,7 +299,7 @@ static void Take(const SDL_Event& event) {
     case SDL_TEXTINPUT: Input::Type(event.text.text); break;
     case SDL_KEYDOWN:
       if (event.key.repeat) break;
-      SDL_ShowCursor(SDL_DISABLE);  // it would lie on the road of who drives with keys
+      SDL_ShowCursor(SDL_DISABLE);  // it would lie on the road of whoever drives with keys
       if (event.key.keysym.sym == SDLK_F10)
         Screen::Turn(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
       if (event.key.keysym.sym == SDLK_F11) Screen::SetResolution(Screen::Width(), Screen::Height(), !Screen::IsFullScreen());

@@ -130,7 +130,7 @@ void PlayerCarAudio::EndSlowMotion() {
 static float NextRev() { return LooksRandom().Range(1.2f, 4.f); }
 void OpponentCarAudio::OnInitialized() { _untilRev = NextRev(); }
 
-// Who waits for the start plays with the gas.
+// Whoever waits for the start plays with the gas.
 void OpponentCarAudio::OnUpdate() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (_raceStarted || !CanPlay() || !race || race->EngineState() != ENGINESTATE::raceIntro) return;

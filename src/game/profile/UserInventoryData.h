@@ -47,7 +47,7 @@ class UserInventoryData : public Storage {
   void ParseItem(Row<DRewardable> reward, int amount);  // a new total
 
   engine::Event<eCurrencyType> OnCurrencyChanged;
-  // The player can't pay for that call. Who offers more says so with true, and sends it again afterwards.
+  // The player can't pay for that call. Whoever offers more says so with true, and sends it again afterwards.
   engine::Event<Row<DServerCall>, bool&> OnShortage;
 
   void LoadLocalCache() override;

@@ -21,7 +21,7 @@ engine::Static<engine::Event<Row<DQuality>>> UserSettingsData::OnQualityChanged;
 
 UserSettingsData::UserSettingsData() { DzMath::usesKilometres = MetricUnits(); }
 
-// To the player's other devices, and to who shows them.
+// To the player's other devices, and to whoever shows them.
 void UserSettingsData::Announce() {
   Storage::User().ProgressData().SetMiscDataChanged("settings",
       Value::Map{{"metric", MetricUnits()}, {"flipped", DragSteeringFlippedControls()},

@@ -3,7 +3,7 @@
 #include <string>
 #include "engine/core/Callback.h"
 
-// The platform's achievements and leaderboards. Who isn't signed in there is asked to first, where loginIfOffline says so.
+// The platform's achievements and leaderboards. Whoever isn't signed in there is asked to first, where loginIfOffline says so.
 struct PlayServicesManager {
   using Connected = engine::Callback<bool>;
   using GotScore = engine::Callback<const std::string&, int64_t>;  // whose, how much; "ERROR", -1

@@ -6,8 +6,8 @@
 
 class UIScreenBase;
 
-// The finger of who plays with keys. Arrows lead a frame from one thing that can be pressed to the next, and lists scroll along;
-// sliders, tabs and pages turn left and right. Return is a touch on what the frame is around; without one, on the one yellow
+// The finger of whoever plays with keys. Arrows lead a frame from one thing that can be pressed to the next, and lists scroll
+// along; sliders, tabs and pages turn left and right. Return is a touch on what the frame is around; without one, on the one yellow
 // button in reach, or else on what takes a touch anywhere, as conversations do to go on.
 class KeyFocus : public engine::RectPart {
  public:

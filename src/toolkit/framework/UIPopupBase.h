@@ -27,7 +27,7 @@ class UIPopupBase : public engine::Component {
   std::function<bool(engine::Ref<UIPopupBase>)> onCheckCanClose;
   engine::Event<engine::Ref<UIPopupBase>> Destroyed;
 
-  // Asked for by who knows only its type (UIPopupManager::Open): takes what it is to show, and calls OnInitialise.
+  // Asked for by whoever knows only its type (UIPopupManager::Open): takes what it is to show, and calls OnInitialise.
   virtual void OpenWith(const std::any&, ClosedCallback closed) { OnInitialise(std::move(closed)); }
   virtual bool MakesRoom() const { return false; }  // goes when another one of its type comes
   virtual void AnimateIn();

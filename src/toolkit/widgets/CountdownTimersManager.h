@@ -4,8 +4,8 @@
 #include "engine/core/Pointers.h"
 #include "engine/interface/Graphics.h"
 
-// What is left until a moment of the server's clock: on a label, for who listens, and at its end. Its owner keeps it, and may set
-// it again at any time.
+// What is left until a moment of the server's clock: on a label, for whoever listens, and at its end. Its owner keeps it, and may
+// set it again at any time.
 class CountdownTimer {
  public:
   using Updated = engine::Callback<float, int64_t>;  // seconds, ticks of 100 ns

@@ -174,7 +174,7 @@ static bool CanBeTouched(const SceneObject& object) {
   return true;
 }
 
-// Who presses another tab meanwhile wants to go there: what slides away isn't pressed any more.
+// Whoever presses another tab meanwhile wants to go there: what slides away isn't pressed any more.
 Routine KovraButton::DeferredClick() {
   if (IsInteractable()) {
     AnimDown();

@@ -103,7 +103,7 @@ void SocialSettingsModule::OnConfirmSocialLoginNewAccount(Ref<UIPopupBase> popup
     else SocialLogin::Logout(pendingSocialNetwork);
   };
   UserData& user = Storage::User();
-  // Nothing leads back to a guest. Who is still in the first lessons has nothing to lose.
+  // Nothing leads back to a guest. Whoever is still in the first lessons has nothing to lose.
   const bool losesAll = user.IsGuest() && !user.TutorialData().IsInRestrictedTutorial();
   if (!losesAll || !IsConfirmed(popup)) return decide(popup);
   MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Login_ChangeWillLoseGuest().Get(), To(this, decide), {user.DisplayName()});

@@ -96,7 +96,7 @@ void HomeLiveEventsModule::AtDimensions(ScreenDimensions, ScreenDimensions) {
     if (items[i]->IsSelected()) BringCarouselItemInView(int(i));
 }
 
-// Who comes back from a race sees black while the tab builds up: its cards stand before there is a panel.
+// Whoever comes back from a race sees black while the tab builds up: its cards stand before there is a panel.
 Routine HomeLiveEventsModule::CoverUntilShown(Ref<HomeLiveEventsModule> tab) {
   co_await UI::Fader::WaitFadeToBlack(.1f);
   const double latest = Clock::realTime + 1.74;

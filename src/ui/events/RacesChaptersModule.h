@@ -58,7 +58,7 @@ class RacesChaptersModule : public UIModule {
 
   // ---- openings
   engine::Routine Open();                  // with the input locked
-  engine::Routine AnimateInitialUnlock();  // the first race, for who has just come
+  engine::Routine AnimateInitialUnlock();  // the first race, for whoever has just come
   engine::Routine AnimateSnapToCurrent();  // from the last race to the next
   engine::Routine AnimateSnapToCase();     // to the case that waits
   engine::Routine AnimateUnlock();         // the next race opens

@@ -7,7 +7,7 @@
 class KovraButton;
 class UIPopupBase;
 
-// A race's own picture, if the server has one; until it is there, that of its place. Who shows it gives it back to Assets.
+// A race's own picture, if the server has one; until it is there, that of its place. Whoever shows it gives it back to Assets.
 void ShowRacePicture(engine::Ref<engine::RawImage> image, Row<DRace> race, const engine::Shared<SpecialEventInfo>& series);
 
 // A race's number on the road between the cards, with what it asks for and the way around it.

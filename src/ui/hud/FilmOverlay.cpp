@@ -60,7 +60,7 @@ void BlackBarsReveal::StartReveal(float duration) {
 
 // ---- the title
 
-// The training has one name for all its races. Who drives a mission's race by itself hears only what wins it.
+// The training has one name for all its races. Whoever drives a mission's race by itself hears only what wins it.
 FilmTitle TitleOf(Row<DRace> race) {
   if (!race) return {};
   if (race->IsTrainingRace()) return {race->NameSplit(), race->DescriptionSplit()};

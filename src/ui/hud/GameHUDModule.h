@@ -60,7 +60,7 @@ class UITrackMap;
 //   GameHUDModule.cpp           set-up by game mode, fades, places
 //   GameHUDModuleEvents.cpp     what the race tells, as it happens
 //   GameHUDModuleTutorials.cpp  popups that teach
-//   GameHUDModuleHints.cpp      what is said to who needs it, and about the first takedown
+//   GameHUDModuleHints.cpp      what is said to whoever needs it, and about the first takedown
 class GameHUDModule : public UIModule {
  public:
   struct ShakeSettings {

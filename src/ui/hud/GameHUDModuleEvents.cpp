@@ -86,7 +86,7 @@ void GameHUDModule::OnRaceEnded(bool didWin) {
   if (!didWin && mCurrentRace && !GameEngine::Instance()->DidPlayerCrashAndLose()) {
     const DRace& race = *mCurrentRace;
     const bool isTimed = race.IsModeEndlessDistance() || race.IsModeEndlessTakedown() || race.IsModeTimeTrial();
-    const ENUM_FailReason why = LevelGoalCheck::FailReason();  // none told for who quits
+    const ENUM_FailReason why = LevelGoalCheck::FailReason();  // none told for whoever quits
     if (why == ENUM_FailReason::tooMuchDamage) ShowLastWarning("CarTooDamaged");
     else if (why == ENUM_FailReason::outOftime && isTimed && !race.IsModeAirtime()) ShowLastWarning("TimeUp");
   }

@@ -30,7 +30,7 @@ using KovraEngine::ScriptedSequence, Popups::ConversationPopup, Popups::Conversa
 using enum HUD_EVENT_TYPE;
 
 static auto& Lessons() { return Data_UI::TutorialPopup(); }
-// Who drags the car with a finger learns that; keys steer like taps.
+// Whoever drags the car with a finger learns that; keys steer like taps.
 static bool IsSteeredByTaps() {
   return Input::IsWithKeys() || UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap;
 }
@@ -156,7 +156,7 @@ void GameHUDModule::TriggerResponse(bool) {
   if (const Popup popup = CachedPopup(typeOfPopup)) {
     // Upright, the list of rivals and the fury's ring stand where popups do in other races.
     const bool isLow = m_RankList->object->IsSwitchedOn() || m_FuryMode->object->IsSwitchedOn();
-    // Who hunts the player flies there, too, and is to be seen as the race begins.
+    // Whoever hunts the player flies there, too, and is to be seen as the race begins.
     const bool isHunted = typeOfPopup == showMissionBrief && mCurrentRace->IsModeSurvival();
     const auto upright = isLow ? portTutPopupPositionLow : isHunted ? portTutPopupPositionHigh : portTutPopupPosition;
     if (popup->GetModuleAs<ConversationPopupTutorialModule>())  // others have their own size

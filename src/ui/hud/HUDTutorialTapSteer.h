@@ -4,7 +4,7 @@
 
 namespace UI {
 
-// Two thumbs, left and right: tap there to steer. They go while the player does so. Who plays with keys sees two keys.
+// Two thumbs, left and right: tap there to steer. They go while the player does so. Whoever plays with keys sees two keys.
 class HUDTutorialTapSteer : public engine::Component {
  public:
   void Initialize();  // on an object that is switched on

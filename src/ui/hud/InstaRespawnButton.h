@@ -21,7 +21,7 @@ class InstaRespawnButton : public ComponentCachedRectTransform {
   void SetUsable(bool to);
   void SwitchOff();
   engine::Ref<engine::RectTransform> arrows;
-  engine::Ref<engine::SceneObject> key;  // that presses it, for who plays with keys
+  engine::Ref<engine::SceneObject> key;  // that presses it, for whoever plays with keys
   engine::Ref<engine::CanvasGroup> canvasGroup;
   engine::Curve scaleCurve;  // of the button, over one turn
   engine::Ref<engine::Sequence> sequence;

@@ -57,7 +57,7 @@ class PauseScreenMenuControls : public PauseScreenMenu {
   bool mBoostControlEnabled = true, mSteerControlEnabled = true;
   engine::Ref<Settings::SettingsUI> m_SettingsUI;
   engine::Ref<engine::CanvasGroup> m_SteerControlGroup, m_BoostControlGroup;
-  engine::Ref<engine::SceneObject> m_Keys;  // what each one does, for who plays with them
+  engine::Ref<engine::SceneObject> m_Keys;  // what each one does, for whoever plays with them
 };
 
 class PauseScreenMenuSound : public PauseScreenMenu {

@@ -105,7 +105,7 @@ void EndResultsModule::OfferOnlyRetry() {
   buttonRetryLabel->SetColor(colours::Ink);
 }
 
-// Who has lost gets a hint, unless somebody speaks anyway.
+// Whoever has lost gets a hint, unless somebody speaks anyway.
 void EndResultsModule::SetupHotTips() {
   const bool isOnTheirOwn = Progress().eGameMode != eGameMode::Training && !Storage::User().TutorialData().IsInRestrictedTutorial();
   const bool helps = !endRaceDialogue && !LevelGoalCheck::DidWinRace() && isOnTheirOwn && Progress().currentRace &&

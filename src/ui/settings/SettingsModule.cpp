@@ -94,7 +94,7 @@ void SettingsModule::RefreshSettings() {
   isRefreshing = false;
 }
 
-// Who was known by an account's name needs one of their own.
+// Whoever was known by an account's name needs one of their own.
 void SettingsModule::OnLogoutConfirmed() {
   if (Storage::User().HasPickedUserName()) return;
   Popups::NameGeneratorPopup::ShowNameGeneratorPopup({}, false);

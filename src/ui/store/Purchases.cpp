@@ -21,8 +21,8 @@ using UI::Header;
 
 static Static<std::set<std::string>> refused;  // in this run: the platform's store pays them back
 
-// Who pays gets the goods, whoever plays on the device meanwhile. What a guest has paid for goes to whoever plays there next, as
-// nothing leads back to a guest.
+// Whoever pays gets the goods, whoever plays on the device meanwhile. What a guest has paid for goes to whoever plays there next,
+// as nothing leads back to a guest.
 static std::string ThisServer() { return Storage::ServerSettings().LastingAddress().empty() ? "own" : "other"; }
 static std::string ThisPlayer() { return ThisServer() + " " + std::to_string(Storage::User().UserID()); }
 static std::string ThisBuyer() { return Storage::User().IsGuest() ? ThisServer() : ThisPlayer(); }

@@ -23,7 +23,7 @@ class TrainingMissionItem : public ComponentCachedRectTransform {
   engine::Ref<engine::TextLabel> m_TitleText;
 };
 
-// The next race, with who sends the player there and the button that starts it.
+// The next race, with whoever sends the player there and the button that starts it.
 class TrainingCurrentMissionItem : public ComponentCachedRectTransform {
  public:
   void Bind(Row<DRace> raceData, int raceIndex);  // none: there is no next one

@@ -207,7 +207,7 @@ void GarageCarViewCustomize::OnRandomisePartClicked() {
 
 // ---- whole looks that are kept
 
-// What went wrong with them reaches only the one who asked. Who didn't want to pay knows it.
+// What went wrong with them reaches only the one who asked. Whoever didn't want to pay knows it.
 void GarageCarViewCustomize::ShowError(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS && error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE)
     ShowUnhandledError(item.Get(), error, nullptr, {});

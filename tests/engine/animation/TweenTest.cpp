@@ -129,7 +129,7 @@ TEST(Tween, PunchAndShakeComeBack) {
   EXPECT_TRUE(a->LocalScale() == Vector3(1) && b->LocalPosition() == Vector3(0));
 }
 
-// Who turned the device while they boosted had no boost bar any more: it shook on where it had been.
+// Whoever turned the device while they boosted had no boost bar any more: it shook on where it had been.
 TEST(Tween, WhatIsPutElsewhereShakesThere) {
   auto bar = Panel();
   const Ref<Tween> shake = Tween::ShakePosition(bar, 1, Vector3(5), 10, 90, false, false)->SetLoops(-1);

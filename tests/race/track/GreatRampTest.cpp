@@ -1,4 +1,4 @@
-// The great ramps in the middle of the road: time slows down for who flies from one.
+// The great ramps in the middle of the road: time slows down for whoever flies from one.
 #include "content/tracks/Pieces.h"
 #include "content/tracks/Scheme.h"
 #include "game/race/cinematics/ScriptedSequence.h"

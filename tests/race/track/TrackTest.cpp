@@ -438,7 +438,7 @@ TEST(Track, PiecesFollowOneAnotherWell) {
     SCOPED_TRACE(level->id);
     const auto& pieces = Resources::Load<LevelController>("Tracks/" + DLevel::GetLevelLoadPath(level->id, level->environment))
                              ->trackManager->fixedTrackPieceIDSequence;
-    const bool isForAll = level->id.find("Leapfrog") == std::string::npos;  // that one is for who can fly
+    const bool isForAll = level->id.find("Leapfrog") == std::string::npos;  // that one is for whoever can fly
     int before = 0;                                                         // ramps
     for (size_t i = 1; i < pieces.size(); ++i) {
       const auto shape = [&](size_t at) { return pieces[at].substr(0, pieces[at].size() - 2); };  // without its variant

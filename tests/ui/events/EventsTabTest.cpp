@@ -100,7 +100,7 @@ struct EventsTab : Interface {
     const Value race = AnswerTo(calls.raceStart_Daily(), {"Daily_Takedown_Race01", car, "L", 1});
     AnswerTo(calls.raceEnd_Daily(), {race["raceID"], 1, 0, 1, 60, 1, 0, 5000});
   }
-  Shared<ChallengeInfo> OfferCards() {  // to who has done well in today's takedowns
+  Shared<ChallengeInfo> OfferCards() {  // to whoever has done well in today's takedowns
     const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(Find("Daily_Takedown")->LiveEventData());
     const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
     const Value::Map cards{{"gold", 50}, {"carDetails", Value::Map{{"carType", "civic"}}}, {"offerEnd", now + 299 * day}};

@@ -5,8 +5,8 @@
 
 class ChallengeInfo;
 
-// What the server offers to who has reached a place on a challenge's leaderboard: upgrade cards for one car, for gold, until the
-// round is nearly over.
+// What the server offers to whoever has reached a place on a challenge's leaderboard: upgrade cards for one car, for gold, until
+// the round is nearly over.
 class ChallengeOfferData {
  public:
   explicit ChallengeOfferData(const ChallengeInfo& challenge) : challenge(challenge) {}

@@ -121,7 +121,7 @@ void DServerCall::OnServerLoaded(const Value& data, int error) {
   NoteUnanswered(false);
 }
 
-// Only at home and in races the game goes on after a failure. Anywhere else the player is let in anew. Who can't pay is offered
+// Only at home and in races the game goes on after a failure. Anywhere else the player is let in anew. Whoever can't pay is offered
 // what is missing instead.
 void DServerCall::FallBackToUserStart(int error) {
   if (error == ErrorCode::INVENTORY_VALUE_BELOW_ZERO) return;

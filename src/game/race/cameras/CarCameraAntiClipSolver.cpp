@@ -77,8 +77,8 @@ void CarCameraAntiClipSolver::Solve() {
   }
 }
 
-// Who flies into a tunnel has its roof before the camera from one moment to the next: the camera comes below it over some frames, but
-// is in no wall meanwhile.
+// Whoever flies into a tunnel has its roof before the camera from one moment to the next: the camera comes below it over some
+// frames, but is in no wall meanwhile.
 void CarCameraAntiClipSolver::EaseShift() {
   constexpr float quickest = 60;  // m/s
   const Vector3 free = mCamera->object->Transform()->Position();

@@ -92,7 +92,7 @@ static bool IsCarStandingBetween(Vector3 from, Vector3 wreck) {
   return hit && hit.collider->Body() && engine::Magnitude(hit.collider->Body()->Velocity()) < slow;
 }
 
-// Who lies behind a rock or a parked van, or on the roof of a tunnel, is soon seen from another side.
+// Whoever lies behind a rock or a parked van, or on the roof of a tunnel, is soon seen from another side.
 void CarCamera::KeepWreckInSight(const ScriptedSequence& sequence) {
   constexpr float patience = .5f, nearest = 6;  // s, m
   constexpr int land = LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts | LayerMasks::Default;

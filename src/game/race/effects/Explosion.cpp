@@ -87,7 +87,7 @@ void Explosion::HurryFlashes() {
       light->settings.pace = m_PlaybackSpeed / engine::Clamp(engine::Clock::scale, slowest, 1);
 }
 
-// Who is near and looks there sees little else for a moment.
+// Whoever is near and looks there sees little else for a moment.
 static void Dazzle(Vector3 fire) {
   constexpr float reach = 45, sharp = .03f, fading = .3f;  // m; s
   const Ref<engine::Camera> camera = engine::Camera::Main();

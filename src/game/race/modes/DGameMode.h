@@ -111,7 +111,7 @@ class DGameMode : public DCopy {
   // ---- what it pays. racePosition: from 1; firstWin: never won before
   virtual void GetRaceBonuses(Row<DRace> race, int& cash, std::string& copy, bool firstWin) const;
   virtual void GetRewardCaseData(Row<DRace> race, bool firstWin, int racePosition, eCaseType& caseType, Row<DCase>& specificCase);
-  virtual bool PaysLosers() const { return false; }  // a case also to who has finished without winning
+  virtual bool PaysLosers() const { return false; }  // a case also to whoever has finished without winning
   virtual bool WouldWinningGiveCase(Row<DRace> race, bool firstWin, int racePosition);
   virtual void SetPendingCase(eCaseType caseType);
   virtual void SetPendingCase(Row<DCase> dCase);

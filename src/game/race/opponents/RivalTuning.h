@@ -58,7 +58,7 @@ struct RaceRivalTuning {
     float behindOther = -.17f, beforeOther = .2f;  // right here
   } spacing;
 
-  // Who has the player beside or behind it gets away from the start; less and less, until it fades out after 12.5 s.
+  // Whoever has the player beside or behind it gets away from the start; less and less, until it fades out after 12.5 s.
   struct {
     float leastChance = .1f, chanceRange = .2f;  // drawn once for a race
     float fadingPerSecond = .08f;

@@ -229,7 +229,7 @@ void TakedownOpponentLogic::ComeInAt(Vector3 place, engine::Quaternion rotation)
   Car->Handling()->Reset(1);
 }
 
-// Who has driven past the last target is told that there are brakes, once in their life.
+// Whoever has driven past the last target is told that there are brakes, once in their life.
 void TakedownOpponentLogic::RemindToBrake(float lead) const {
   const Ref<GameEngine> race = GameEngine::Instance();
   if (lead > targetTuning.overtaken.reminder || !AllowSlowdownForPlayer || UserTutorialData::KnowsOfBrakes() ||

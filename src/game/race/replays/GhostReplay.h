@@ -18,7 +18,7 @@ class GhostReplay {
   static void EnqueueSaveJob(
       const std::string& raceId, engine::Shared<Replay> replay, bool storeLocally, bool persistent, const Saved& callback);
   static void ExecuteSaveJobs();                                          // one after the other
-  static void OnSaveGhostReturned(int error, const std::string& raceId);  // for who only wants to read in the log how it went
+  static void OnSaveGhostReturned(int error, const std::string& raceId);  // for whoever only wants to read in the log how it went
   static engine::Ref<engine::RunningRoutine> LoadAsync(
       const std::string& url, const std::string& serverReplayID, const Loaded& callback);
   // no callback: not there

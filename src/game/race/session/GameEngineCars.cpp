@@ -102,7 +102,7 @@ GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, bool overrideAllTake
   return rival;
 }
 
-// Who was recorded before the road changed would drive through houses now: the computer takes the wheel.
+// Whoever was recorded before the road changed would drive through houses now: the computer takes the wheel.
 static void ForgetDriveElsewhere(DGhost& ghost, const LevelController& level) {
   if (!ghost.Replay() || ghost.Replay()->LeadsAlong(level)) return;
   ghost.SetReplay(nullptr);

@@ -26,9 +26,9 @@ void RacePreparation::Begin(Row<DRace> race) {
   if (loader && race) loader->StartRoutine(LoadAhead(race));
 }
 
-// s that somebody practised would take, driving as fast as can be, for the road of a race against the clock. Who must bring the
+// s that somebody practised would take, driving as fast as can be, for the road of a race against the clock. Whoever must bring the
 // car home with hardly a scratch has time to brake, and missiles are enough of a danger on a shorter one. A better car than usual
-// is faster, and keeps half of that. Those for weaker ones are driven by who is new, and are spared more than the car is slower.
+// is faster, and keeps half of that. Those for weaker ones are driven by new players, and are spared more than the car is slower.
 static int TimeOnTheRoad(DRace& race, bool isForCare) {
   constexpr float fast = .92f, withCare = .55f, underFire = .72f, endlessBoost = 1.1f, usualPI = 900;
   const float share = isForCare ? withCare : race.HasStoryID(NODE_ID::M) ? underFire : fast;

@@ -3,7 +3,7 @@
 
 namespace KovraEngine {
 
-// Who has only just got the wheel can't avoid what comes down on the road ahead already: it hurts nobody.
+// Whoever has only just got the wheel can't avoid what comes down on the road ahead already: it hurts nobody.
 inline bool IsInFirstSeconds(float later = 0) {  // s from now
   constexpr float timeToSeeIt = 3;               // s
   return GameEngine::IsInstantiated() && GameEngine::Instance()->TimeElapsed() + later < timeToSeeIt;

@@ -25,7 +25,7 @@ class FormationAttackExclusionVolume : public engine::Component {
 
 // What every attacker shares that fires at marked spots on the road around the player. It lays the targets of a formation out
 // ahead, lets each follow the road for a while, locks it on and fires, so that the shot lands about when the player is there.
-// Who derives from it says where shots begin.
+// Whoever derives from it says where shots begin.
 //   FormationAttackController.cpp  sequences, race states
 //   FormationAttackTargets.cpp     targets, from their places to the shot
 class FormationAttackController : public engine::Component {

@@ -107,7 +107,7 @@ Vector3 FormationAttackController::ComputeTargetPosition(const Target& target, c
   return engine::Lerp(centre, a + engine::Project(centre - a, b - a), std::abs(aside));
 }
 
-// Who turns round and round is fired at where they stand.
+// Whoever turns round and round is fired at where they stand.
 void FormationAttackController::OnPlayerIdleTimeout() {
   if (!IsInAttackPhase()) return;
   Target target;

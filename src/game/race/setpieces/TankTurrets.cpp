@@ -102,7 +102,7 @@ void TankCannonTurret::Aim(float dt) {
   m_BarrelPivot->SetLocalEulerAngles({mTurretPitch, 0, 0});
 }
 
-// Only at who isn't too near, and hasn't passed.
+// Only at whoever isn't too near, and hasn't passed.
 bool TankCannonTurret::CanFire() const {
   if (!mHasTargetPosition) return false;
   const Vector3 way = GameEngine::CarPosition() - engine::PlaceOf(*DriftCar());

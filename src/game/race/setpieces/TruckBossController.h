@@ -13,7 +13,7 @@ class TruckBossController : public engine::Component {
   float m_AIParity = .15f;       // how much faster than the player
   float m_AheadDistance = 200;   // m
   engine::Ref<KovraEngine::TruckBossProjectile> m_ProjectileTemplate;
-  float m_DropProjectileDistance = 60;                           // m; bombs only drop in front of who is closer
+  float m_DropProjectileDistance = 60;                           // m; bombs only drop in front of whoever is closer
   float m_MinAttackDistance = 10, m_MaxAttackDistance = 100;     // m
   float m_PlayerAheadPredictionTime = 2;                         // s
   float m_MaxProjectileLaunchDistance = 20;                      // m

@@ -9,7 +9,7 @@ namespace KovraEngine {
 class DriftCar;
 
 // A bomb that a boss truck throws. It rolls along the road, flashes faster and faster from half of its fuse on, and explodes;
-// a ring on the road shows how far that will reach. Who drives into it knocks it away, and is knocked aside.
+// a ring on the road shows how far that will reach. Whoever drives into it knocks it away, and is knocked aside.
 class TruckBossProjectile : public Gameplay::FormationAttackProjectile {
  public:
   engine::Event<engine::Ref<TruckBossProjectile>, engine::Vector3> Exploded;

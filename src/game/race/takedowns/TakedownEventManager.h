@@ -27,7 +27,7 @@ class TakedownEventManager : public engine::Component {
   std::vector<TakedownEvaluator> Evaluators{&SelectorTakedown, &RearTakedown};
 
   const engine::Shared<TakedownScores>& Scores() const { return mScores; }
-  void BeginScores() { mScores = engine::MakeShared<TakedownScores>(); }  // another race; the last one's stay with who holds them
+  void BeginScores() { mScores = engine::MakeShared<TakedownScores>(); }  // another race; whoever holds the last one's keeps them
   TakedownStreakLogic& Streaks() { return mStreaks; }
   void Reset(engine::Ref<KovraEngine::DriftCar> car) { mStreaks.Reset(car); }
   void RegisterTakedown(

@@ -42,7 +42,7 @@ class Collectable : public engine::Component {
   bool isCollecting = false;
 };
 
-// Lays collectables out along the path on its object, in rows across it. Who takes all of them in their order gets the bonus.
+// Lays collectables out along the path on its object, in rows across it. Whoever takes all of them in their order gets the bonus.
 class CollectablePath : public engine::Component {
  public:
   engine::Ref<Collectable> collectableTemplate, bonusTemplate;  // the second: comes last, hidden until it is won

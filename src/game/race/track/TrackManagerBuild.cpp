@@ -34,7 +34,7 @@ bool TrackManager::BuildQuickTestTrack() {
   return true;
 }
 
-// Most pieces have none of their own, since nobody starts on them: two abreast at each node of the driving line. Who is to be
+// Most pieces have none of their own, since nobody starts on them: two abreast at each node of the driving line. Whoever is to be
 // taken down stands ahead.
 void TrackManager::AddStartingPlaces(TrackPiece& on) {
   constexpr float aside = 3.6f;  // m

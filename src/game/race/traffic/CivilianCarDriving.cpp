@@ -24,7 +24,7 @@ static constexpr float waitsBeyond = 400, waitsWithin = 427;  // from the player
 static constexpr float harmlessTurn = 6, slowedOver = 35, mostSlowed = .9f;
 static constexpr float mostTurn = 45, turnRate = 5;  // of what it has to turn, in a second
 
-static constexpr float aimAhead = 8, leastAimAhead = .1f;  // the second as a share, for who drives slower than it wants to
+static constexpr float aimAhead = 8, leastAimAhead = .1f;  // the second as a share, for whoever drives slower than it wants to
 static constexpr float bendRange = 40, bend = .25f;        // from where the next stretch draws it, and how much
 static constexpr float aimAheadAtRest = 2;
 static constexpr float probeHeight = 5, probeHeightInPanic = 10;  // from where it looks for the ground

@@ -20,7 +20,7 @@ class TrafficNode : public engine::Component {
   float width = 6;                              // m, of a lane
   int lanes = 2;
   bool IsOncoming = false;
-  engine::Ref<CivilianRoadBlock> RoadBlock;  // stands in the way of who drives here
+  engine::Ref<CivilianRoadBlock> RoadBlock;  // stands in the way of whoever drives here
 
   engine::Vector3 GetLanePosition(int lane) const;       // 0: the leftmost
   engine::Vector3 GetRandomSpawnPoint(int& lane) const;  // on the first half of the way to the next node

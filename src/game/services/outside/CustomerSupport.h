@@ -4,7 +4,7 @@
 #include "engine/core/Value.h"
 
 // Answers questions and takes complaints. This platform has no such service inside the game: its pages open in the player's
-// browser, and are told nothing of who asks.
+// browser, and are told nothing of whoever asks.
 class CustomerSupport {
  public:
   virtual ~CustomerSupport() = default;

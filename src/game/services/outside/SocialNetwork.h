@@ -14,7 +14,7 @@ class SocialNetwork {
   // silent: without asking the player
   virtual void SignIn(SocialNetworkID network, bool silent, engine::Callback<Outcome> answer) = 0;
   virtual bool IsSignedIn(SocialNetworkID network) const = 0;
-  virtual std::string Proof(SocialNetworkID network) const = 0;  // for the game's server, of who was signed in; a secret
+  virtual std::string Proof(SocialNetworkID network) const = 0;  // for the game's server, of whoever was signed in; a secret
   virtual void SignOut(SocialNetworkID network) = 0;
 
   static SocialNetwork& Instance();

@@ -179,7 +179,7 @@ void CarCollisionResolver::SteerOffWall(Vector3 point) {
   car->CInput()->KnockSteering(side > 0 ? wallTuning.steerOff : -wallTuning.steerOff);
 }
 
-// For the hint to who drives badly.
+// For the hint to whoever drives badly.
 void CarCollisionResolver::CountCrash() {
   constexpr float pause = .1f, minute = 60, most = 10, ease = .1f;  // s; s; a minute; share
   if (!car->IsPlayer || _timeSinceLastWallCrash <= pause) return;

@@ -107,7 +107,7 @@ void DriftHandling::SetTankerProperties() {
 
 void DriftHandling::ApplySpeedModifiers(float val, float highClamp, float extraSpeedBoost) {
   constexpr float least = -1.25f, mostHeld = .9f;
-  constexpr float brake = .05f;  // of its speed, in a frame of 1/60 s; twice that and more for who is too fast
+  constexpr float brake = .05f;  // of its speed, in a frame of 1/60 s; twice that and more for whoever is too fast
   constexpr float gain = .5f, speedLoss = .6f, accelerationLoss = .75f;
   constexpr float boostFrom = .75f;
   const float v = Clamp(val, least, highClamp), held = Clamp(v, -mostHeld, mostHeld);

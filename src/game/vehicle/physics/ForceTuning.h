@@ -45,7 +45,7 @@ struct DriveTuning {
   float uphill = 7.5f, mostUphill = .5f;                      // it points up a slope
   float fullGear = .95f, leastPerAcceleration = .3f;
 
-  // Beyond the top speed, for who has long driven straight on
+  // Beyond the top speed, for whoever has long driven straight on
   float topGear = .1f, topGearOfRival = .2f, topGearMostDrift = .25f;
 
   // A muscle car's leap off the line, with its nose up. Both are shares: in full it would do 59 m/s after a second, 16 degrees up.

@@ -31,7 +31,7 @@ struct RivalHitTuning {
   float push = 75, pushOfTarget = 300, pushAhead = 1.75f;    // towards a point so many m before its middle
   float askew = 2, aside = .8f, leastAside = .25f;           // its wheel: to the side on which it drives
   float asideOfRival = .5f, asideOfTarget = 1.25f;
-  float leastFacing = -.25f, harmPerFacing = 1.25f;  // no harm to who comes from ahead; cosine to the player's way
+  float leastFacing = -.25f, harmPerFacing = 1.25f;  // no harm to whoever comes from ahead; cosine to the player's way
 
   // What the player gets back
   float recoil = 1.5f, firstRecoil = 3, firstPause = .5f;  // the second from a target's first blow in a while
@@ -88,7 +88,7 @@ struct LandingTuning {
   float soundAfter = .15f, loudAfter = .5f, shakeAfter = .4f, leastShake = .2f;
 };
 
-// Who gets no further, or lies on its roof, is put back on the road; who crawls may ask for it.
+// Whoever gets no further, or lies on its roof, is put back on the road; whoever crawls may ask for it.
 struct StuckTuning {
   float still = 2, crawling = 6, freed = 10;  // m/s
   float memory = .1f, memoryOfRoof = .5f;     // how long a touch counts

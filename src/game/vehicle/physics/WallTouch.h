@@ -3,8 +3,8 @@
 
 namespace KovraEngine {
 
-// The wall that a car touches, or did a moment ago, and what it does to who steers there. Walls hold nobody: whoever drives into
-// one head-on is turned along it, and players who lean on one are slowed down.
+// The wall that a car touches, or did a moment ago, and what it does to whoever steers there. Walls hold nobody: whoever drives
+// into one head-on is turned along it, and players who lean on one are slowed down.
 class WallTouch {
  public:
   void Begin(engine::Vector3 wallNormal);  // at each touch

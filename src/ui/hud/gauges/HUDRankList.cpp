@@ -163,7 +163,7 @@ void HUDRankList::UpdateListItemPositions(bool immediate) {
     if (std::abs(y - target) < .01f) y = target;
     else mListItemPositionsDirty = true;
     row->rect.SetAnchoredPosition({at.x, y});
-    // who falls back can't be read under who passes
+    // whoever falls back can't be read under whoever passes
     if (const Ref<CanvasGroup> group = row->object->Get<CanvasGroup>()) group->SetAlpha(1 - Clamp01(2 * (y - target) / step));
   }
 }

@@ -52,7 +52,7 @@ Ref<PlayerCarInput> TachoGameRaceIntro::Hands() const {
   Ref<DriftCar> player = GameEngine::PlayerCar();
   return player ? player->CInput().As<PlayerCarInput>() : nullptr;
 }
-// Whatever steers, and the keys that mean "go" to who plays with keys.
+// Whatever steers, and the keys that mean "go" to whoever plays with keys.
 bool TachoGameRaceIntro::IsOnGas() const {
   return Hands()->HasInput() || engine::Input::IsHeld(engine::Key::Up) || engine::Input::IsHeld(engine::Key::Space);
 }
