@@ -124,37 +124,36 @@ static Sprite Target(std::string_view kind, float, Colour) {
 
 // ---- dirt: what has splashed on the lens, white to be tinted; each number looks different
 
-// Round, but never quite: its outline is drawn by chance. way: where it is drawn out to
-static Path Splash(Vector2 at, Vector2 way, float along, float across, int chance) {
-  constexpr int corners = 9;
-  const auto corner = [&](int i) {
-    const float angle = float(i % corners) / corners * 2 * Pi, far = Lerp(.7f, 1.15f, Chance(chance, i % corners));
-    return at + (way * (std::cos(angle) * along) + Vector2(-way.y, way.x) * (std::sin(angle) * across)) * far;
-  };
-  const auto between = [&](int i) { return (corner(i) + corner(i + 1)) / 2.f; };
-  Path path;
-  path.Move(between(0).x, between(0).y);
-  for (int i = 1; i <= corners; ++i) path.Curve(corner(i).x, corner(i).y, between(i).x, between(i).y);
-  return path;
-}
+static Vector2 Towards(float angle) { return {std::cos(angle), std::sin(angle)}; }
 
+// A soft blot that burst as it hit: some of its rim shot out, and drops flew on from there.
 static Sprite Dirt(std::string_view, float number, Colour) {
   const int seed = int(number) + 1;
   return {Sprite::Icon, {256, 256}, 0, .5f, [seed](Drawing& d) {
-            constexpr int splashes = 4, drops = 11;
-            const auto towards = [](float angle) { return Vector2(std::cos(angle), std::sin(angle)); };
-            for (int i = 0; i < splashes; ++i) {
-              const int chance = seed * splashes + i;
-              const auto any = [&](int of) { return Chance(chance, 20 + of); };
-              const float size = Lerp(2.5f, 8.f, any(0) * any(0)), thrown = any(1) * 2 * Pi;
-              const Vector2 at = Vector2(128) + towards(any(2) * 2 * Pi) * (std::sqrt(any(3)) * 78);
-              d.Fill(Splash(at, towards(thrown), size * 1.25f, size, chance), Colour(1, 1, 1, .6f), size * .3f);
-              for (int drop = 0; drop < drops; ++drop) {  // fly on from there, the smaller the further
-                const float far = any(40 + drop) * any(60 + drop), small = Lerp(2.f, .7f, far) * Lerp(.6f, 1.f, any(80 + drop));
-                const Vector2 way = towards(thrown + (any(100 + drop) - .5f) * 1.5f);
-                d.Fill(Splash(at + way * (size * 1.5f + far * 38), way, small * Lerp(1.2f, 2.6f, far), small, chance + drop),
-                    Colour(1, 1, 1, .7f), 1);
-              }
+            constexpr int corners = 26;
+            constexpr float size = 30;
+            const Vector2 middle(128);
+            const auto any = [&](int of) { return Chance(seed, of); };
+            const auto reach = [&](int i) {  // of the rim: from its size on
+              const float shot = i % 2 ? 0 : any(i % corners);
+              return .82f + .2f * any(50 + i % corners) + .9f * shot * shot * shot;
+            };
+            const auto corner = [&](int i, float share) {
+              return middle + Towards(float(i) / corners * 2 * Pi) * (size * Lerp(.8f, reach(i), share) * (.45f + .55f * share));
+            };
+            for (float share : {1.f, .4f}) {  // thicker inside
+              const auto between = [&](int i) { return (corner(i, share) + corner(i + 1, share)) / 2.f; };
+              Path blot;
+              blot.Move(between(0).x, between(0).y);
+              for (int i = 1; i <= corners; ++i)
+                blot.Curve(corner(i, share).x, corner(i, share).y, between(i).x, between(i).y);
+              d.Fill(blot, Colour(1, 1, 1, .5f), share > .5f ? 3.f : 9.f);
+            }
+            for (int i = 0; i < corners; i += 2) {
+              if (reach(i) < 1.15f) continue;
+              const float small = Lerp(2.f, 5.5f, any(100 + i)), far = size * (reach(i) + .25f + .9f * any(130 + i));
+              const Vector2 at = middle + Towards(float(i) / corners * 2 * Pi) * far;
+              d.Fill(Path::Circle(at.x, at.y, small), Colour(1, 1, 1, .6f), small * .7f);
             }
           }};
 }

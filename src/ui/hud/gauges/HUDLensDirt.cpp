@@ -56,14 +56,14 @@ Vector2 HUDLensDirt::GetRandomPosition() const {
   return {Between(-half.x, half.x), Between(-half.y, half.y)};
 }
 
-// What lies on the road here.
+// What lies on the road here, as it catches the light: dark blots would look like mould in the sky.
 static Colour Dirt() {
   using enum COLORGRADE_ENVIRONMENT;
   static constexpr COLORGRADE_ENVIRONMENT snowy[] = {cgScheme_siberia, cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay};
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  return Colour::Hex(race && race->IsWet()                           ? 0x9DB0C0
+  return Colour::Hex(race && race->IsWet()                           ? 0xC4D4E2
           : race && std::ranges::count(snowy, race->CGEnvironment()) ? 0xF2F6FA
-                                                                     : 0x2B2219);
+                                                                     : 0xF2DDBA);
 }
 
 void HUDLensDirt::ShowDirt(float force) {
