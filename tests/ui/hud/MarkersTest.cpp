@@ -177,6 +177,24 @@ TEST_F(InRace, PanelsFollowTheirCarsAndFadeWithTheDistance) {
   EXPECT_FALSE(panel->IsActive());
 }
 
+TEST_F(InRace, ThePanelOfWhoeverIsRightBehindDoesNotCoverThePlayersCar) {
+  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  Ref<DriftCar> rival = RivalAt(30);
+  rival->isTakedownTarget = true;
+  manager->Add(&rules, rival);
+  Ref<SceneObject> panel = manager->object->Child("Container")->Children()[0].get();
+  Run(1.2f);
+  const auto alphaAt = [&](Vector3 fromPlayer) {
+    rival->object->Transform()->SetPosition(Place() + fromPlayer);
+    panel->SetActive(false);
+    panel->SetActive(true);  // takes its place at once
+    return panel->Get<CanvasGroup>()->Alpha();
+  };
+  EXPECT_EQ(alphaAt({.3f, 0, -2}), 0);
+  EXPECT_EQ(alphaAt({4.5f, 0, -2}), 1);
+  EXPECT_EQ(alphaAt({0, 0, 12}), 1);
+}
+
 TEST_F(InRace, AHealthBarComesWithTheFirstHitAndGoesWhileThereIsEnough) {
   Ref<HUDFloatingInfoHealthBar> bar = Put<HUDFloatingInfoHealthBar>("health-bar");
   Ref<DriftCar> rival = RivalAt(60);

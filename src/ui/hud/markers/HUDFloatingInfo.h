@@ -53,6 +53,7 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
  private:
   static constexpr float distanceStartToFade = 40;  // m
   void OnCameraLateUpdate();
+  float ClearOfPlayer(engine::Vector3 roof) const;  // 0 over the player's own car
   engine::Ref<engine::CanvasGroup> mGroup;
   float mFadeInTimer = 0, mFadeInDuration = 1;  // s
   float mCanvasAlpha = 1;                       // by distance
