@@ -101,6 +101,12 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
       {.look = ParticleLook::Shard, .bursts = {{0, 26, 26}}, .life = {0.8f, 1.8f}, .size = {0.08f, 0.3f}, .speed = {3, 11},
        .spread = 80, .volume = Vector3(0.4f), .inherit = 0.9f, .gravity = 10, .spin = 802, .bounce = 0.35f, .soft = 0.03f,
        .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0x3A3E46}}},
+      // a ball of fire that bursts out of it, and the smoke that is left of it
+      {.look = ParticleLook::Puff, .bursts = {{0, 14, 14}, {0.06f, 8, 8}}, .life = {0.45f, 1.1f}, .size = {0.9f, 2.1f},
+       .speed = {2, 9}, .spread = 80, .volume = Vector3(0.7f, 0.3f, 0.5f), .inherit = 0.9f, .gravity = -4, .drag = 2.2f,
+       .swirl = 0.6f, .spin = 80, .soft = 0.4f, .sizes = {{0, 0.35f}, {0.12f, 1}, {1, 1.9f}},
+       .alphas = {{0, 1}, {0.5f, 0.85f}, {1, 0}}, .heats = {{0, 1}, {0.2f, 0.72f}, {0.5f, 0.35f}, {0.7f, 0}},
+       .tints = {{0, 0x2C2828}, {1, 0x5A5660}}},
     }},
     {"glass", {
       {.look = ParticleLook::Shard, .bursts = {{0, 260, 260}}, .life = {0.7f, 1.6f}, .size = {0.05f, 0.16f}, .speed = {1, 9},
@@ -113,14 +119,15 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
     }},
     // What comes off a car, from the meshes of its window and its body.
     {"windowGlass", {
-      {.look = ParticleLook::Shard, .life = {0.7f, 1.6f}, .size = {0.05f, 0.16f}, .speed = {1, 6}, .shape = ParticleShape::Mesh,
-       .spread = 60, .inherit = 0.94f, .gravity = 10, .drag = 0.1f, .spin = 1031, .bounce = 0.35f, .shine = 1.3f, .soft = 0.02f,
-       .alphas = {{0, 0.75f}, {0.85f, 0.75f}, {1, 0}}, .tints = {{0, 0x9CD8EC}}},
+      {.look = ParticleLook::Shard, .life = {0.6f, 1.5f}, .size = {0.03f, 0.13f}, .speed = {2, 12}, .shape = ParticleShape::Mesh,
+       .spread = 60, .inherit = 0.93f, .gravity = 10, .drag = 0.3f, .spin = 1031, .bounce = 0.35f, .shine = 1.6f, .soft = 0.02f,
+       .alphas = {{0, 0.8f}, {0.7f, 0.7f}, {1, 0}}, .tints = {{0, 0xA8E0F2}}},
     }},
+    // lacquer, bare metal, black plastic
     {"carParts", {
-      {.look = ParticleLook::Shard, .life = {0.8f, 1.8f}, .size = {0.05f, 0.22f}, .speed = {2, 9}, .shape = ParticleShape::Mesh,
-       .spread = 60, .inherit = 0.9f, .gravity = 10, .spinBySpeed = {40, 90}, .bounce = 0.35f, .soft = 0.03f,
-       .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0x3A3E46}}},
+      {.look = ParticleLook::Shard, .life = {0.6f, 1.7f}, .size = {0.03f, 0.2f}, .speed = {2, 13}, .colour = {.13f, .13f, .15f, 1},
+       .otherColour = {.9f, .9f, .95f, 1}, .shape = ParticleShape::Mesh, .spread = 60, .inherit = 0.9f, .gravity = 10, .drag = 0.3f,
+       .spinBySpeed = {40, 90}, .bounce = 0.35f, .soft = 0.03f, .alphas = {{0, 1}, {0.7f, 1}, {1, 0}}, .tints = {{0, 0xD0D4DC}}},
     }},
     {"exhaust", {
       {.look = ParticleLook::Jet, .rate = 16, .loops = true, .life = {0.06f, 0.11f}, .size = {0.26f, 0.4f}, .speed = {0.9f, 1.5f},
