@@ -1,6 +1,7 @@
 // What somebody sees of each car, and of each part that it can be fitted with. It draws, some seconds for a car, and runs only when
 // asked for:
 //   build/test-content --gtest_also_run_disabled_tests --gtest_filter='*EveryPart*'     GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
+// '*EveryPart.SeeCars*' takes the cars alone, in seconds.
 // It tells which parts look like another one on the car, and what of it flickers, since two faces lie in one plane.
 // VEXA_ROAD_ALBUM: the folder for a picture of each car from all sides, and of all its parts.
 #include "core/Timers.h"
@@ -151,26 +152,38 @@ static void SeeParts(Studio& studio, Vehicle& vehicle, Row<DCar> car, Type type)
   board.Keep(car->id + "-" + std::string(EnumNames<Type>::Of(type)));
 }
 
-TEST_P(DISABLED_EveryPart, IsSeen) {
-  if (GetParam() >= DCar::AllCars().Length()) return;
-  const Row<DCar> car = DCar::AllCars()[GetParam()];
+// A car in the studio, and what is done with it there.
+static void InStudio(int index, void (*see)(Studio& studio, Vehicle& vehicle, Row<DCar> car)) {
+  if (index >= DCar::AllCars().Length()) return;
+  const Row<DCar> car = DCar::AllCars()[index];
   Display::Open(Display::Kind::OffScreen);
   {
     Timers::Instance();
     Studio studio;
     const Ref<Vehicle> vehicle = VehicleBuilder::Build(*car->GetDefaultDescriptor());
     world::Frames(3);
-    Board board{3, {}};
-    for (const View& view : views) {
-      Owned<Texture> picture = studio.Picture(*vehicle->object, view.side, view.up);
-      TellFlicker(studio, *vehicle->object, view, *picture, car->id);
-      board.pictures.emplace_back(car->id + ", " + view.name, std::move(picture));
-    }
-    board.Keep(car->id);
-    for (const Type type : {Type::Front, Type::Side, Type::Hood, Type::Rear, Type::Wing}) SeeParts(studio, *vehicle, car, type);
+    see(studio, *vehicle, car);
   }
   Reset();
   Display::Close();
+}
+
+TEST_P(DISABLED_EveryPart, SeeCars) {
+  InStudio(GetParam(), [](Studio& studio, Vehicle& vehicle, Row<DCar> car) {
+    Board board{3, {}};
+    for (const View& view : views) {
+      Owned<Texture> picture = studio.Picture(*vehicle.object, view.side, view.up);
+      TellFlicker(studio, *vehicle.object, view, *picture, car->id);
+      board.pictures.emplace_back(car->id + ", " + view.name, std::move(picture));
+    }
+    board.Keep(car->id);
+  });
+}
+
+TEST_P(DISABLED_EveryPart, SeeParts) {
+  InStudio(GetParam(), [](Studio& studio, Vehicle& vehicle, Row<DCar> car) {
+    for (const Type type : {Type::Front, Type::Side, Type::Hood, Type::Rear, Type::Wing}) SeeParts(studio, vehicle, car, type);
+  });
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryPart, testing::Range(0, 100));
