@@ -36,7 +36,7 @@ vec3 CarColour(vec3 base, vec3 normal, vec3 way, vec3 light, float lit, float sk
   vec3 mirror = reflect(way, normal), half_ = normalize(sunWay - way);
   float facing = clamp(-dot(normal, way), 0.0, 1.0), sun = max(dot(normal, sunWay), 0.0) * lit;
   // Low parts that look down see their own shadow on the road, not a lit one.
-  float open = mix(0.25 + 0.75 * height, 1.0, clamp(normal.y + 0.25, 0.0, 1.0)), indoors = mix(0.3, 1.0, sky);
+  float open = mix(0.25 + 0.75 * height, 1.0, clamp(normal.y * 0.7 + 0.5, 0.0, 1.0)), indoors = mix(0.3, 1.0, sky);
 #ifdef IN_HALL
   float above = normal.y * 0.5 + 0.5;
 #else
@@ -48,7 +48,7 @@ vec3 CarColour(vec3 base, vec3 normal, vec3 way, vec3 light, float lit, float sk
   vec3 colour = base * (1.0 - metal * 0.5) * (around + sunColour * sun);
   // Flakes under the coat, or bare metal: a broad reflection in the metal's own colour.
   float spot = max(dot(normal, half_), 0.0);
-  colour += base * metal * (Surroundings(mirror, max(rough, turn)) * open * 1.25 * indoors + sunColour * lit * pow(spot, mix(90.0, 6.0, rough)) * 0.9 + light);
+  colour += base * metal * (Surroundings(mirror, max(min(rough * 2.2, 1.0), turn)) * open * 1.25 * indoors + sunColour * lit * pow(spot, mix(90.0, 6.0, rough)) * 0.9 + light);
   // Clear coat: weak when looked at straight, a full mirror at a glancing angle.
 #ifdef IN_HALL
   const float least = 0.13;                            // the lamps are brighter than they look
