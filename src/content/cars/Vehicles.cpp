@@ -413,8 +413,14 @@ static RimMetals MetalsOf(const std::string& rim) {
   for (auto& [at, metal] : found)
     if (isMatte && metal.colour.g < .1f && metal.colour.r < .1f) metal.colour = Colour::Hex(0x45474C);  // a hole without any shine
   if (found.empty()) {
-    const Colour colour = ColourNamed(rim);
-    found[0] = {colour.a == 0 ? Colour::Hex(0xAEB2B8) : colour};
+    // Rims that belong to a car are named after it, and don't wear its paint.
+    constexpr uint32_t silver = 0xAEB2B8;
+    static constexpr std::pair<const char*, uint32_t> ofCars[] = {{"impreza22b", 0xC8983C}, {"SUBARUwrx", 0xB88C40},
+        {"firebird", 0xB89448}, {"escort", 0xC0A058}, {"challengersrt", 0x4C4E54}, {"focus", 0x8C9098}, {"skylineQd", 0x8A7A68},
+        {"gt40", 0x8C7C5C}, {"vexlander", 0x3E4046}, {"nemesis", 0x3E4046}, {"fenyr", 0x54585E}, {"Custom", silver}};
+    const auto own = std::ranges::find_if(ofCars, [&](const auto& car) { return rim.find(car.first) != rim.npos; });
+    const Colour colour = own == std::end(ofCars) ? ColourNamed(rim) : Colour::Hex(own->second);
+    found[0] = {colour.a == 0 ? Colour::Hex(silver) : colour};
   }
   return {found.begin()->second, found.rbegin()->second};
 }
