@@ -113,6 +113,8 @@ class Builder {
   void BuildBay(float front, float rear, float frontHalf, float rearHalf);
   void BuildRoofScoop();
   void BuildFin();
+  void BuildSails();
+  void BuildLouvres();
   void BuildMirrors();
 
   // Fittings

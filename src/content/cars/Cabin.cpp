@@ -10,8 +10,8 @@ std::vector<Builder::CabinColumn> Builder::CabinRing() const {
   std::vector<CabinColumn> ring;
   float roofY = s.height;
   float footBowF = 0.17f, headBowF = 0.09f, footBowR = 0.14f, headBowR = 0.06f;
-  float footA = HalfWidth(s.cowl) - s.belt - 0.015f, footC = HalfWidth(s.deck) - s.belt - 0.05f;
-  float headA = s.roofHalf - 0.02f, headC = s.roofHalf - 0.045f;
+  float footA = HalfWidth(s.cowl) - s.belt - 0.015f, footC = HalfWidth(s.deck) - s.belt - 0.05f - s.cabinTaper;
+  float headA = s.roofHalf - 0.02f, headC = s.roofHalf - 0.045f - s.cabinTaper * .5f;
   auto foot = [&](float x, float z) { return Vector3(x, Deck(x, z) - 0.028f, z); };
   auto screen = [&](float f, CabinCell c) {
     float bow = f * f;
@@ -55,6 +55,7 @@ std::vector<Builder::CabinColumn> Builder::CabinRing() const {
   back(.90f - .025f * seal, Pane);
   back(.6f, Pane);
   back(.3f, Pane);
+  if (s.splitRear) back(.1f, Pillar);
   back(0, Pane);
   return ring;
 }
@@ -97,6 +98,8 @@ void Builder::BuildCabin() {
   sheet.Smooth(38, first);
   if (s.roofScoop) BuildRoofScoop();
   if (s.fin) BuildFin();
+  if (s.sails > 0) BuildSails();
+  if (s.louvres) BuildLouvres();
   float wipe = Deck(0.2f, s.cowl) + 0.035f;
   sheet.Groove({0, 0, 1}, {{0.10f, wipe}, {0.30f, wipe + 0.012f}, {(HalfWidth(s.cowl) - s.belt - 0.015f) * 0.80f, wipe + 0.002f}},
       0.010f, cabinLayer, Finish::Plastic);
@@ -108,9 +111,9 @@ void Builder::BuildInside() {
   for (float t : {0.f, .33f, .66f, 1.f}) {
     const float back = std::max(s.deck + .10f, tail + .28f);  // ahead of the bumper's foot
     const float low = LerpUnclamped(s.cowl - .06f, back, t), high = LerpUnclamped(s.header - .05f, s.roofEnd + .05f, t);
-    const float foot = Low(low) + .05f, top = s.height - .09f - s.roofDrop * t, side = HalfWidth(low) - .17f;
-    rings.push_back(
-        {{0, foot, low}, {side, foot, low}, {side, shoulder(low) - .04f, low}, {s.roofHalf - .06f, top, high}, {0, top, high}});
+    const float foot = Low(low) + .05f, top = s.height - .09f - s.roofDrop * t, side = HalfWidth(low) - .17f - s.cabinTaper * t;
+    rings.push_back({{0, foot, low}, {side, foot, low}, {side, shoulder(low) - .04f, low},
+        {s.roofHalf - .06f - s.cabinTaper * t, top, high}, {0, top, high}});
   }
   sheet.AddLoft(rings, false, Finish::Plastic);
   sheet.AddPlate(rings.front(), {0, 0, -1}, Finish::Plastic);
@@ -183,6 +186,42 @@ void Builder::BuildFin() {
   sheet.AddQuad(a, d, c, b, m);
   sheet.AddQuad(a, b, b + in, a + in, m);
   sheet.AddQuad(b, c, c + in, b + in, m);
+}
+
+// Blades go on from the roof's sides down to the tail, and the rear glass lies between them.
+void Builder::BuildSails() {
+  constexpr int steps = 6;
+  constexpr float thick = .07f;
+  const float from = s.roofEnd + .12f, to = std::max(s.deck - s.sails, tail + .2f);
+  std::vector<std::vector<Vector3>> rings;
+  for (int i = 0; i <= steps; i++) {
+    const float f = float(i) / steps, z = LerpUnclamped(from, to, f);
+    const float foot = HalfWidth(z) - s.belt - .01f, low = Deck(foot, z) - .02f;
+    const float top = LerpUnclamped(s.height - .05f - s.roofDrop, Deck(foot, to) + .004f, f + .12f * f * (1 - f));
+    const float lean = (top - low) / (s.height - low), x = LerpUnclamped(foot, s.roofHalf + .005f, Clamp01(lean));
+    rings.push_back({{foot, low, z}, {x + .012f, std::max(top - .03f, low), z}, {x - .01f, top, z}, {x - thick, top - .012f, z},
+        {foot - thick - .03f, low, z}});
+  }
+  sheet.AddLoft(rings, false, s.darkRoof ? Finish::Carbon : Finish::Paint, CarPart::Body, 50);
+}
+
+// Slats lie over the rear glass like stairs.
+void Builder::BuildLouvres() {
+  constexpr int count = 6;
+  const float foot = HalfWidth(s.deck) - s.belt - .05f - s.cabinTaper, head = s.roofHalf - .045f - s.cabinTaper * .5f;
+  const Vector2 low(s.deck, Deck(0, s.deck)), high(s.roofEnd, s.height - .045f - s.roofDrop);  // z, y
+  for (int i = 0; i < count; i++) {
+    const float f = (float(i) + .9f) / (count + .6f), wide = LerpUnclamped(foot, head, f) * .93f;
+    const Vector2 at = LerpUnclamped(low, high, f) + Vector2(0, .045f + .12f * f * (1 - f)), next = (high - low) / float(count + 1);
+    const float back = at.x - next.x * .35f, front = at.x + next.x * .55f;
+    const float bow = .10f;  // to the sides it follows the glass
+    sheet.AddPlate(
+        {{0, at.y + .012f, back}, {wide, at.y - .004f, back + bow}, {wide, at.y - .004f, front + bow}, {0, at.y + .012f, front}},
+        Vector3Up, Finish::Plastic);
+    sheet.AddPlate({{0, at.y + .012f, back}, {wide, at.y - .004f, back + bow}, {wide, at.y - .03f, back + bow + .01f},
+                       {0, at.y - .014f, back + .01f}},
+        -Vector3Forward, Finish::Plastic);
+  }
 }
 
 void Builder::BuildMirrors() {

@@ -51,18 +51,19 @@ const CarShape wedge{
 const CarShape muscleNotch{
     .length = 4.86f, .width = 1.95f, .height = 1.33f, .wheelBase = 2.84f, .frontOverhang = .86f,
     .wheelRadius = .345f, .rearWheelScale = 1.06f, .tyreWidth = .28f, .chin = .24f, .tailChin = .28f,
-    .shoulder = {.8f, .86f, .89f, .9f, .97f, .94f}, .middle = {.84f, .91f, .97f, .94f, .98f, .96f},
-    .plan = {.95f, .985f, .96f, .945f, 1, .95f},
+    .shoulder = {.8f, .87f, .89f, .88f, .98f, .92f}, .middle = {.84f, .91f, .97f, .92f, .97f, .94f},
+    .plan = {.95f, .985f, .955f, .935f, 1, .95f},
     .noseRound = .2f, .noseSquare = 5, .tailRound = .16f, .tailSquare = 6, .noseLean = .3f, .tailLean = .55f,
-    .cowl = .54f, .header = .02f, .roofEnd = -.86f, .deck = -1.4f, .belt = .12f, .roofHalf = .57f, .pillar = .3f,
+    .cowl = .54f, .header = .0f, .roofEnd = -1.02f, .deck = -1.52f, .belt = .12f, .roofHalf = .57f, .pillar = .26f,
     .splitGlass = false, .side = SideLine::Crisp, .bumper = Bumper::Chrome, .dome = Dome::Long};
 
 const CarShape modernMuscle{
     .length = 4.8f, .width = 1.97f, .height = 1.36f, .wheelBase = 2.8f, .frontOverhang = .9f,
     .wheelRadius = .375f, .tyreWidth = .31f,
-    .shoulder = {.82f, .92f, .96f, .97f, 1.03f, 1}, .middle = {.86f, .97f, 1.03f, 1, 1.04f, 1.03f},
+    .shoulder = {.84f, .93f, .96f, .95f, 1.05f, 1}, .middle = {.87f, .97f, 1.03f, .99f, 1.04f, 1.02f},
+    .plan = {.95f, .985f, .955f, .94f, 1, .95f},
     .noseRound = .3f, .noseSquare = 4, .tailRound = .24f, .tailSquare = 4.5f, .noseLean = .4f, .tailLean = .7f,
-    .cowl = .62f, .header = .04f, .roofEnd = -.84f, .deck = -1.56f, .belt = .13f, .roofHalf = .57f, .pillar = .3f,
+    .cowl = .62f, .header = .06f, .roofEnd = -1, .deck = -1.64f, .belt = .13f, .roofHalf = .57f, .pillar = .3f,
     .side = SideLine::Crisp, .dome = Dome::Long};
 
 const CarShape cruiser{
@@ -131,7 +132,7 @@ static CarShape WithRoof(CarShape build, float roofEnd, float deck, float pillar
   build.pillar = pillar;
   return build;
 }
-const CarShape muscleFast = WithRoof(muscleNotch, -.72f, -1.92f, .42f);
+const CarShape muscleFast = WithRoof(muscleNotch, -.84f, -1.94f, .38f);
 
 static CarShape Van() {
   CarShape van = WithRoof(offRoader, offRoader.roofEnd, offRoader.deck, .66f);

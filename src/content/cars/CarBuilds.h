@@ -5,4 +5,7 @@
 namespace content::builds {
 extern const CarShape hatch, notch, saloon, fastback, longNose, wedge, muscleNotch, muscleFast, modernMuscle, cruiser, racer, hyper,
     pickup, offRoader, van, truck;
-}
+
+// Cars that people know by their shape have measures of their own.
+void Shape(const std::string& id, CarShape& s);
+}  // namespace content::builds

@@ -97,7 +97,7 @@ void Builder::MarkLamps() {
 Car FromSheet(const SheetMetal& sheet) {
   static const char* partNames[] = {"shell", "doorL", "doorR", "front", "side", "rear", "hood", "wing"};
   static const char* finishNames[] = {"[paint]", "_seam[paint]", "_trim[body]", "_gap[body]", "_pane[window]", "[chrome]",
-      "[carbon]", "_grille[body]", "_housing[lights]", "_lens[lights]", "_front[lights]", "_rear[lights]", "_indicator[lights]",
+      "[carbon]", "_grille[body]", "_housing[lights]", "_lens[lights]", "_front[lights]", "_rear[lights]", "_red[lights]", "_indicator[lights]",
       "[licence]", "_floor[body]", "[tyre]", "_white[tyre]", "[rim]", "_edge[rim]", "_dark[rim]", "[disc]", "[caliper]"};
   Car car;
   car.pieces =

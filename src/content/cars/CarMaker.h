@@ -26,6 +26,7 @@ enum class Finish : uint8_t {
   LampLens,
   LampFront,
   LampRear,
+  LampRed,  // the glass round it
   Indicator,
   Licence,
   Underbody,

@@ -90,7 +90,7 @@ std::span<const Trait> Traits() {
       {"gtx", &muscleNotch, .16f, .02f, .02f, .10f, L::TwinRound, G::Bar, T::Blocks, W::None, 0, green},
       {"iceram", &pickup, .30f, .0f, .10f, .0f, L::TwinRound, G::Mouth, T::Towers, W::None, 5, sky, Lifted},
       {"daytona2017", &modernMuscle, .20f, .08f, .10f, -.10f, L::Blade, G::Bar, T::Bar, W::Lip, 2, yellow},
-      {"eleanor", &muscleFast, -.12f, .0f, .0f, .08f, L::Round, G::Mouth, T::Blocks, W::Duck, 9, grey, SideIntake},
+      {"eleanor", &muscleFast, -.12f, .0f, .0f, .08f, L::Round, G::Mouth, T::Triple, W::Duck, 9, grey, SideIntake},
       {"s2000", &longNose, -.24f, .02f, .08f, -.36f, L::Slit, G::Mouth, T::Rounds, W::Lip, 1, yellow, ModernFlanks},
       {"amx3", &wedge, .06f, .0f, -.06f, .14f, L::Hidden, G::Slots, T::Blocks, W::Duck, 0, orange, RoundFlanks},
       {"impreza22b", &notch, .06f, .08f, .04f, -.04f, L::Slant, G::Mouth, T::Blocks, W::Racing, 5, blue,
@@ -116,12 +116,12 @@ std::span<const Trait> Traits() {
       {"vipersrt", &longNose, .14f, .0f, -.12f, -.10f, L::Drop, G::Oval, T::Corners, W::Tall, 1, wine,
           SideIntake | Scoop | WideArches},
       {"ctr3", &hyper, -.10f, .08f, -.08f, .06f, L::Round, G::Fangs, T::Rounds, W::Duck, 3, silver, PaintedRoof | ModernFlanks},
-      {"skylineR35", &fastback, .22f, .10f, .04f, -.12f, L::Slit, G::Fangs, T::Rounds, W::Pedestal, 10, grey,
+      {"skylineR35", &fastback, .22f, .10f, .04f, -.12f, L::Slit, G::Fangs, T::Rings, W::Pedestal, 10, grey,
           WideArches | FourExhausts},
       {"amg", &longNose, .18f, .04f, .0f, .14f, L::Drop, G::Bar, T::Blades, W::Racing, 3, lime, ModernFlanks},
       {"hnsx", &hyper, -.10f, .09f, -.06f, .04f, L::Slit, G::Smile, T::Blades, W::Lip, 7, red},
       {"charger1970", &muscleFast, .20f, .0f, -.04f, -.24f, L::Hidden, G::Bar, T::Bar, W::None, 0, black},
-      {"supersnake", &modernMuscle, .02f, .02f, -.04f, .14f, L::Slit, G::Bar, T::Blocks, W::Pedestal, 6, navy, WideArches},
+      {"supersnake", &modernMuscle, .02f, .02f, -.04f, .14f, L::Slit, G::Bar, T::Triple, W::Pedestal, 6, navy, WideArches},
       {"z4gt3", &longNose, .06f, -.02f, -.06f, -.04f, L::Hook, G::Split, T::Corners, W::Tall, 5, white,
           WideArches | ModernFlanks | SideIntake},
       {"gt40", &racer, .0f, .0f, .0f, .0f, L::Round, G::Slots, T::Rounds, W::Duck, 9, sky},
@@ -250,7 +250,10 @@ void Wear(CarShape& s, const Trait& t) {
     s.noseSquare = 2.6f;
     s.noseLean = 1.3f;
   }
-  if (t.Has(BlackBumpers)) s.bumper = Bumper::Black;
+  if (t.Has(BlackBumpers)) {
+    s.bumper = Bumper::Black;
+    s.rubbingStrip = true;
+  }
   if (t.Has(ThinChrome)) {
     s.bumper = Bumper::Chrome;
     s.bumperHeight = .08f;
@@ -291,6 +294,7 @@ CarShape ShapeOf(const std::string& id, CarClass carClass, int tier) {
   const Trait trait = known != Traits().end() ? *known : MakeTrait(id, carClass);
   CarShape s = *trait.build;
   Wear(s, trait);
+  builds::Shape(id, s);
   s.plate = TextHash(id);
   static const Vector3 rims[] = {
       {.40f, .41f, .44f}, {.40f, .41f, .44f}, {.055f, .057f, .064f}, {.46f, .27f, .08f}, {.085f, .088f, .10f}, {.62f, .62f, .60f}};

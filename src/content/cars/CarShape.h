@@ -4,10 +4,10 @@
 
 // The numbers that tell one car from another. Lengths in metres; z is measured from the middle of the wheelbase.
 namespace content {
-enum class SideLine { Round, Crisp, Modern, Wasp };
+enum class SideLine { Round, Crisp, Modern, Wasp, Keel };
 enum class LampStyle { Round, TwinRound, Square, Slant, Blade, Hook, Slit, Drop, Hidden };
 enum class Grille { Bar, Mouth, Split, Smile, Slots, Oval, Fangs, None };
-enum class Tail { Rounds, Blocks, Bar, Blades, Towers, Corners };
+enum class Tail { Rounds, Blocks, Bar, Blades, Towers, Corners, Rings, Triple };
 enum class NoseTrim { None, Splitter, Blades, Lamps };
 enum class Dome { None, Long, Twin, Shaker, Blower, Tower };  // what rises from the bonnet
 enum class Vents { None, Slits, Louvres, Mouth };
@@ -38,7 +38,10 @@ struct CarShape {
   float belt = 0.11f, roofHalf = 0.56f;  // inset of the glass at its foot; half width of the roof
   float pillar = 0.24f;                  // share of the side glass that the rear pillar takes
   float roofDrop = 0.05f;                // how far the roof's end lies below its top
+  float cabinTaper = 0;                  // how much narrower the cabin is at its end, on each side
+  float sails = 0;                       // length of the blades that run from the roof's end down to the tail
   bool darkRoof = false, splitGlass = true;
+  bool splitRear = false, louvres = false;  // a bar down the rear glass, slats over it
 
   float flare = 0.012f, flareReach = 0.17f;  // how far the arches stand out; how softly they fade
   float overfender = 0;                      // height of arches that are bolted on
@@ -48,6 +51,8 @@ struct CarShape {
   Tail tail = Tail::Blades;
   WingKind wing = WingKind::Lip;
   WingMake wingMake = WingMake::Plain;
+  bool wingOnCorners = false;  // high, and as wide as the car
+  bool rubbingStrip = false;   // along the flank
   Bumper bumper = Bumper::None;
   float bumperHeight = 0.11f;
   int rim = 0;

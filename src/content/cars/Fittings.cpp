@@ -33,7 +33,7 @@ std::pair<size_t, size_t> Builder::ColumnsBetween(float front, float rear) const
 void Builder::BuildSkirts() {
   const size_t frontEnd = ColumnsBetween(nose, frontAxle + s.wheelRadius * 1.12f).second;
   const auto [sideFrom, sideTo] = ColumnsBetween(frontAxle - s.wheelRadius * 1.12f, rearAxle + rearRadius * 1.12f);
-  Finish m = s.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Carbon;
+  constexpr Finish m = Finish::Carbon;
   bool sporty = s.side == SideLine::Modern || s.side == SideLine::Wasp;
   if (s.noseTrim == NoseTrim::Splitter) Skirt(0, frontEnd, .085f, .022f, 0, Finish::Carbon, CarPart::Front);
   else Skirt(0, frontEnd, sporty ? s.lip : s.lip - 0.045f, 0.022f, 0.012f, m, CarPart::Front);
@@ -155,9 +155,10 @@ void Builder::BuildWing() {
   };
   const bool isRacing = s.wing == WingKind::Racing, isDeep = s.wingMake == WingMake::Deep,
              isDouble = s.wingMake == WingMake::Double;
-  const Size size = s.wing == WingKind::Pedestal ? Size{.13f, .19f, .86f}
-      : isRacing                                 ? Size{.21f, .26f, .95f}
-                                                 : Size{.34f, .30f, .92f};
+  const Size size = s.wingOnCorners  ? Size{.48f, .22f, .90f}
+      : s.wing == WingKind::Pedestal ? Size{.13f, .19f, .86f}
+      : isRacing                     ? Size{.21f, .26f, .95f}
+                                     : Size{.34f, .30f, .92f};
   const float z = WingPlace(), span = WingRoom() * size.span, base = WingSeat(.3f, z), chord = size.chord * (isDeep ? 1.4f : 1);
   const float lift = size.lift * (HasBoot() ? 1 : .45f);
   const float bow = s.wingMake != WingMake::Bowed ? 0 : isRacing ? -.06f : .07f;  // of the middle
@@ -170,8 +171,10 @@ void Builder::BuildWing() {
     sheet.AddBlock({span + 0.004f, height(span) + 0.012f + (isDouble ? .05f : 0), z - 0.01f}, {0.012f, tall, chord * 1.08f}, 0.004f,
         Finish::Carbon, CarPart::Wing);
   }
-  const float x = s.wing == WingKind::Pedestal ? span * 0.86f : span * 0.5f, foot = WingSeat(x, z) - 0.04f, top = height(x) + 0.01f;
-  sheet.AddBlock({x, (foot + top) * 0.5f, z}, {0.020f, top - foot, chord * 0.36f}, 0.005f, m, CarPart::Wing);
+  const float x = s.wingOnCorners ? span * .97f : s.wing == WingKind::Pedestal ? span * .86f : span * .5f;
+  const float foot = WingSeat(x, z) - 0.04f, top = height(x) + 0.01f;
+  const Vector2 leg = s.wingOnCorners ? Vector2(.045f, 1.1f) : Vector2(.02f, .36f);
+  sheet.AddBlock({x, (foot + top) * 0.5f, z}, {leg.x, top - foot, chord * leg.y}, 0.005f, m, CarPart::Wing);
 }
 
 void Builder::BuildExhausts() {

@@ -101,6 +101,7 @@ float Builder::LampEdge() const {
 void Builder::CutUprightGrille() {
   bool round = s.lamp == LampStyle::Round || s.lamp == LampStyle::TwinRound;
   bool wide = s.grille == Grille::Bar;
+  round |= s.lamp == LampStyle::Hidden;  // behind the grille
   float x = wide && round ? .90f : LampEdge() - .02f, low = wide ? .50f : .56f, high = wide ? .80f : .76f;
   if (s.grille == Grille::Split) {
     Press(false, {{.03f, .50f}, {.13f, .50f}, {.13f, .80f}, {.03f, .80f}}, Finish::Grille, 0.03f, Finish::Chrome);
@@ -212,6 +213,7 @@ void Builder::CutHeadlamps() {
       PressRound(false, {.875f, .79f}, 0.034f, Finish::LampFront, -0.006f, Finish::Chrome);
       break;
     case LampStyle::Hidden:
+      if (s.bumper != Bumper::None && s.grille == Grille::Bar) break;  // they look through the grille
       // Covers that would flip up stand as seams before the bonnet.
       sheet.Groove({0, 1, 0},
           {{.44f * half, nose - .22f}, {.44f * half, nose - .44f}, {.74f * half, nose - .46f}, {.72f * half, nose - .27f},
@@ -236,39 +238,63 @@ void Builder::CutFront() {
   GiveTo(CarPart::Front, {Seam(0), {nose + 0.2f, 0}, {nose + 0.2f, top}, {std::min(Seam(top).x, nose), top}});
 }
 
+// Red glass over a dark bowl, with lights in it that shine.
 void Builder::CutTailLamps() {
-  auto lamp = [&](const std::vector<Vector2>& shape) { Press(true, shape, Finish::LampRear, 0.008f); };
+  auto glass = [&](const std::vector<Vector2>& shape) { Press(true, shape, Finish::LampRed, -.006f, Finish::LampRed); };
+  auto light = [&](const std::vector<Vector2>& shape) { Press(true, shape, Finish::LampRear, .004f, Finish::LampRed); };
   switch (s.tail) {
     case Tail::Rounds:
       for (float x : {.52f, .78f}) {
-        PressRound(true, {x, .72f}, 0.075f, Finish::LampHousing, 0.004f);
-        PressRound(true, {x, .72f}, 0.062f, Finish::LampRear, -0.012f, Finish::LampHousing);
-        PressRound(true, {x, .72f}, 0.040f, Finish::LampHousing, 0);
-        PressRound(true, {x, .72f}, 0.028f, Finish::LampRear, 0);
+        PressRound(true, {x, .72f}, 0.082f, Finish::LampHousing, 0.006f);
+        PressRound(true, {x, .72f}, 0.068f, Finish::LampRear, -0.012f, Finish::LampHousing);
+        PressRound(true, {x, .72f}, 0.050f, Finish::LampRed, .004f, Finish::LampRed);
+        PressRound(true, {x, .72f}, 0.024f, Finish::LampRear, -.004f, Finish::LampRed);
       }
       break;
     case Tail::Blocks:
-      Press(true, {{.50f, .58f}, {.97f, .58f}, {.97f, .84f}, {.50f, .84f}}, Finish::LampHousing, 0.010f);
-      lamp({{.66f, .61f}, {.95f, .61f}, {.95f, .81f}, {.66f, .81f}});
-      Press(true, {{.53f, .72f}, {.63f, .72f}, {.63f, .81f}, {.53f, .81f}}, Finish::Indicator, 0);
-      Press(true, {{.53f, .61f}, {.63f, .61f}, {.63f, .69f}, {.53f, .69f}}, Finish::LampLens, 0);
+      Press(true, {{.50f, .58f}, {.97f, .58f}, {.97f, .86f}, {.50f, .86f}}, Finish::LampHousing, 0.012f);
+      glass({{.655f, .605f}, {.955f, .605f}, {.955f, .835f}, {.655f, .835f}});
+      light({{.68f, .74f}, {.93f, .74f}, {.93f, .81f}, {.68f, .81f}});
+      light({{.68f, .63f}, {.93f, .63f}, {.93f, .70f}, {.68f, .70f}});
+      Press(true, {{.53f, .73f}, {.63f, .73f}, {.63f, .83f}, {.53f, .83f}}, Finish::Indicator, 0);
+      Press(true, {{.53f, .61f}, {.63f, .61f}, {.63f, .70f}, {.53f, .70f}}, Finish::LampLens, 0);
       break;
     case Tail::Bar:
-      Press(true, {{-.94f, .64f}, {.94f, .64f}, {.94f, .84f}, {-.94f, .84f}}, Finish::LampHousing, 0.012f);
-      lamp({{-.91f, .70f}, {.91f, .70f}, {.91f, .78f}, {-.91f, .78f}});
+      Press(true, {{-.95f, .64f}, {.95f, .64f}, {.95f, .86f}, {-.95f, .86f}}, Finish::LampHousing, 0.016f);
+      glass({{-.92f, .67f}, {.92f, .67f}, {.92f, .83f}, {-.92f, .83f}});
+      light({{-.89f, .72f}, {.89f, .72f}, {.89f, .78f}, {-.89f, .78f}});
       break;
     case Tail::Blades:
-      Press(true, {{.42f, .70f}, {.97f, .64f}, {.99f, .86f}, {.46f, .82f}}, Finish::LampHousing, 0.010f);
-      lamp({{.46f, .73f}, {.96f, .70f}, {.97f, .80f}, {.49f, .78f}});
+      Press(true, {{.40f, .70f}, {.97f, .62f}, {.99f, .88f}, {.44f, .84f}}, Finish::LampHousing, 0.012f);
+      glass({{.43f, .725f}, {.965f, .655f}, {.975f, .855f}, {.47f, .82f}});
+      light({{.46f, .765f}, {.955f, .745f}, {.965f, .825f}, {.49f, .80f}});
       break;
     case Tail::Towers:
-      Press(true, {{.775f, .47f}, {.99f, .45f}, {.99f, .93f}, {.795f, .91f}}, Finish::LampHousing, 0.006f);
-      lamp({{.80f, .50f}, {.97f, .48f}, {.97f, .90f}, {.82f, .88f}});
+      Press(true, {{.765f, .47f}, {.99f, .45f}, {.99f, .93f}, {.785f, .91f}}, Finish::LampHousing, 0.010f);
+      glass({{.785f, .495f}, {.975f, .475f}, {.975f, .905f}, {.805f, .885f}});
+      light({{.815f, .70f}, {.95f, .695f}, {.95f, .87f}, {.825f, .86f}});
+      light({{.81f, .53f}, {.95f, .52f}, {.95f, .60f}, {.812f, .60f}});
+      break;
+    case Tail::Rings:  // a large one outside, a small one inside
+      for (auto [x, r] : {std::pair(.50f, .064f), {.78f, .094f}}) {
+        PressRound(true, {x, .70f}, r, Finish::LampHousing, .008f);
+        PressRound(true, {x, .70f}, r * .86f, Finish::LampRear, -.014f, Finish::LampHousing);
+        PressRound(true, {x, .70f}, r * .62f, Finish::LampRed, .006f, Finish::LampRed);
+        PressRound(true, {x, .70f}, r * .26f, Finish::LampRear, -.004f, Finish::LampRed);
+      }
+      break;
+    case Tail::Triple:  // three upright bars on each side
+      Press(true, {{.40f, .58f}, {.95f, .58f}, {.95f, .87f}, {.40f, .87f}}, Finish::LampHousing, .014f);
+      for (float x : {.43f, .605f, .78f}) {
+        glass({{x, .61f}, {x + .14f, .61f}, {x + .14f, .84f}, {x, .84f}});
+        light({{x + .03f, .64f}, {x + .11f, .64f}, {x + .11f, .81f}, {x + .03f, .81f}});
+      }
       break;
     case Tail::Corners:
-      Press(true, {{.62f, .58f}, {.97f, .56f}, {.98f, .88f}, {.66f, .84f}}, Finish::LampHousing, 0.010f);
-      lamp({{.66f, .76f}, {.97f, .78f}, {.97f, .84f}, {.68f, .81f}});
-      lamp({{.66f, .62f}, {.72f, .62f}, {.72f, .75f}, {.67f, .75f}});
+      Press(true, {{.60f, .58f}, {.97f, .56f}, {.98f, .90f}, {.64f, .86f}}, Finish::LampHousing, 0.012f);
+      glass({{.62f, .60f}, {.96f, .585f}, {.965f, .875f}, {.655f, .835f}});
+      light({{.66f, .76f}, {.95f, .78f}, {.95f, .85f}, {.67f, .815f}});
+      light({{.645f, .625f}, {.71f, .62f}, {.72f, .745f}, {.66f, .745f}});
       break;
   }
 }
@@ -312,11 +338,11 @@ void Builder::BuildDiffuser() {
   }
 }
 
-// Between dark lamps it stays clear of the bumper's edge, else of a bar before it.
+// It stays clear of the bumper's ledge, or of a bar before it.
 Vector2 Builder::PlateHeights() const {
   if (s.darkTail) return {.465f, .63f};
   const float bar = s.bumper == Bumper::None ? 0 : .25f + s.bumperHeight / (Deck(0, tail) - Low(tail));
-  const float foot = std::max(.40f, bar);
+  const float foot = std::max(.45f, bar);
   return {foot, foot + .18f};
 }
 
@@ -391,6 +417,14 @@ void Builder::CutSides() {
     strip.finish = strip.wall = int(Finish::Chrome);
     sheet.Apply(strip);
   }
+  if (s.rubbingStrip) {
+    Tool strip;
+    const float h = LerpUnclamped(low, highF, .46f), a = frontAxle - s.wheelRadius * 1.2f, b = rearAxle + rearRadius * 1.2f;
+    strip.outline = {{b, h}, {a, h}, {a, h + .055f}, {b, h + .055f}};
+    strip.depth = -.014f;
+    strip.finish = strip.wall = int(Finish::Plastic);
+    sheet.Apply(strip);
+  }
   float y = LerpUnclamped(low, highR, s.chromeTrim ? .86f : .78f);
   Tool handle;
   handle.outline = {{rear + 0.06f, y}, {rear + 0.20f, y}, {rear + 0.20f, y + 0.024f}, {rear + 0.06f, y + 0.024f}};
@@ -437,7 +471,7 @@ void Builder::CutIntake(float low, float high) {
 }
 
 void Builder::CutHood() {
-  const float ahead = s.lamp == LampStyle::Hidden ? .50f : .30f;  // flip-up lamps need room before it
+  const float ahead = s.lamp == LampStyle::Hidden && s.grille != Grille::Bar ? .50f : .30f;  // flip-up lamps need room before it
   float front = nose - ahead, rear = s.cowl + 0.06f, wf = HalfWidth(front) * 0.74f, wr = HalfWidth(rear) * 0.80f;
   if (rear > front - 0.2f) return;
   Tool hood;

@@ -8,23 +8,27 @@ struct ProfilePoint {
 };
 using Profile = std::array<ProfilePoint, 10>;
 
-const Profile sideProfiles[4] = {
+const Profile sideProfiles[] = {
     // Round: a full belly, a soft shoulder
     {{{0, .100f}, {.06f, .062f}, {.18f, .028f}, {.36f, .006f}, {.52f, .0f}, {.66f, .006f}, {.79f, .024f}, {.89f, .050f},
         {.96f, .085f}, {1, .130f}}},
     // Crisp: flat flank under one hard edge
-    {{{0, .075f}, {.06f, .048f}, {.20f, .034f}, {.38f, .024f}, {.56f, .012f}, {.72f, .0f}, {.82f, .022f}, {.90f, .040f},
-        {.96f, .058f}, {1, .085f}}},
+    {{{0, .090f}, {.06f, .058f}, {.20f, .040f}, {.38f, .032f}, {.56f, .020f}, {.72f, .0f}, {.80f, .024f}, {.89f, .042f},
+        {.96f, .060f}, {1, .085f}}},
     // Modern: the sill kicks out, the door is hollow, the shoulder catches the light
-    {{{0, .060f}, {.07f, .022f}, {.17f, .040f}, {.34f, .048f}, {.52f, .032f}, {.70f, .0f}, {.80f, .016f}, {.89f, .034f},
-        {.96f, .060f}, {1, .100f}}},
+    {{{0, .060f}, {.08f, .008f}, {.16f, .048f}, {.34f, .062f}, {.54f, .044f}, {.70f, .0f}, {.79f, .022f}, {.89f, .038f},
+        {.96f, .062f}, {1, .100f}}},
     // Wasp: deep hollow for the side intakes
     {{{0, .050f}, {.07f, .004f}, {.16f, .030f}, {.34f, .075f}, {.54f, .060f}, {.74f, .0f}, {.84f, .014f}, {.91f, .032f},
-        {.97f, .062f}, {1, .110f}}}};
+        {.97f, .062f}, {1, .110f}}},
+    // Keel: one sharp edge all round, below which the body draws in
+    {{{0, .135f}, {.07f, .098f}, {.20f, .062f}, {.36f, .034f}, {.50f, .014f}, {.63f, .0f}, {.76f, .030f}, {.87f, .058f},
+        {.95f, .088f}, {1, .125f}}}};
 const Profile noseProfile = {{{0, .085f}, {.07f, .020f}, {.18f, .0f}, {.34f, .004f}, {.50f, .016f}, {.66f, .034f}, {.79f, .060f},
     {.89f, .095f}, {.96f, .145f}, {1, .215f}}};
-const Profile tailProfile = {{{0, .200f}, {.07f, .140f}, {.18f, .070f}, {.34f, .010f}, {.50f, .0f}, {.66f, .012f}, {.79f, .028f},
-    {.89f, .040f}, {.96f, .058f}, {1, .090f}}};
+// The bumper ends in a ledge, which shines from behind; lamps and plate stand above it.
+const Profile tailProfile = {{{0, .200f}, {.07f, .140f}, {.18f, .066f}, {.39f, .0f}, {.435f, .038f}, {.66f, .045f}, {.79f, .052f},
+    {.89f, .059f}, {.96f, .069f}, {1, .093f}}};
 }  // namespace
 
 float Builder::HalfWidth(float z) const { return half * plan(z); }
@@ -132,16 +136,22 @@ void Builder::BuildShell() {
   for (size_t i = 0; i < outline.size(); i++) columns.push_back(ShellColumn(i));
   // The shoulder line of most cars is a true fold; on round ones the light runs softly over it.
   const int fold = s.side == SideLine::Round ? 99 : 5, rows = int(columns[0].size());
-  for (size_t i = 0; i + 1 < columns.size(); i++)
+  constexpr int ledge = 3;  // of the rear bumper
+  for (size_t i = 0; i + 1 < columns.size(); i++) {
+    const bool isTail = i + cornerColumns >= columns.size();
     for (int j = 0; j + 1 < rows; j++) {
       bool deck = j + 1 >= wallRows;
       if (deck && (i < endColumns || i + 1 >= columns.size() - endColumns)) continue;
       // Nobody sees the deck under the cabin.
       Vector3 p = columns[i][j];
-      if (j >= wallRows && p.z < s.cowl - 0.30f && p.z > s.deck + 0.36f && p.x < HalfWidth(p.z) - s.belt - 0.12f) continue;
+      const float along = Clamp01((s.cowl - p.z) / (s.cowl - s.deck));
+      if (j >= wallRows && p.z < s.cowl - 0.30f && p.z > s.deck + 0.36f &&
+          p.x < HalfWidth(p.z) - s.belt - s.cabinTaper * along - 0.12f)
+        continue;
       sheet.AddQuad(columns[i][j], columns[i + 1][j], columns[i + 1][j + 1], columns[i][j + 1], Finish::Paint,
-          deck ? shellLayer | deckLayer : shellLayer, j >= fold);
+          deck ? shellLayer | deckLayer : shellLayer, isTail && j == ledge ? 2 : j >= fold || (isTail && j > ledge));
     }
+  }
   // Across the ends the deck's rows would lie hair against hair: one strip takes their place.
   for (bool rear : {false, true}) {
     std::vector<Vector3> edge, line;

@@ -1,0 +1,163 @@
+// Cars that everybody knows from afar. What the builds and traits of CarShape.cpp can't say of them stands here.
+#include "content/cars/CarBuilds.h"
+
+namespace content::builds {
+namespace {
+
+struct Known {
+  const char* id;
+  void (*shape)(CarShape& s);
+};
+
+const Known knownCars[] = {
+    // A long bonnet between high wings, one sharp edge all round, a roof that runs out to a point
+    {"stingray",
+        [](CarShape& s) {
+          s.length = 4.46f, s.width = 1.82f, s.height = 1.24f, s.wheelBase = 2.52f, s.frontOverhang = .88f;
+          s.shoulder = {.60f, .835f, .80f, .78f, .895f, .74f};
+          s.middle = {.62f, .775f, .87f, .82f, .83f, .73f};
+          s.plan = {.90f, .985f, .93f, .915f, 1, .86f};
+          s.noseRound = .42f, s.noseSquare = 3.2f, s.noseLean = .8f;
+          s.tailRound = .42f, s.tailSquare = 3, s.tailLean = .5f;
+          s.cowl = .44f, s.header = -.08f, s.roofEnd = -.50f, s.deck = -1.86f, s.belt = .12f, s.roofHalf = .54f, s.pillar = .56f;
+          s.cabinTaper = .26f, s.splitRear = true, s.splitGlass = false;
+          s.side = SideLine::Keel;
+          s.sideIntake = true;
+          s.bumperHeight = .06f;
+          s.tail = Tail::Rounds;
+          s.sillTrim = SillTrim::Pipe;
+        }},
+    // Low mouth, a roof that falls to a tail cut off upright
+    {"daytonacoupe",
+        [](CarShape& s) {
+          s.length = 4.28f, s.width = 1.80f, s.height = 1.17f, s.wheelBase = 2.42f, s.frontOverhang = .90f;
+          s.shoulder = {.56f, .81f, .80f, .79f, .90f, .90f};
+          s.middle = {.57f, .76f, .90f, .86f, .92f, .93f};
+          s.plan = {.84f, .985f, .94f, .93f, 1, .95f};
+          s.noseRound = .66f, s.noseSquare = 2.3f, s.tailRound = .10f, s.tailSquare = 5, s.tailLean = .15f;
+          s.cowl = .30f, s.header = -.14f, s.roofEnd = -.56f, s.deck = -1.74f, s.roofHalf = .50f, s.pillar = .34f;
+          s.cabinTaper = .08f;
+          s.sideIntake = true;
+          s.sillTrim = SillTrim::Pipe;
+          s.darkTail = true;
+        }},
+    // Upright and square, with bolted arches
+    {"hakosuka",
+        [](CarShape& s) {
+          s.length = 4.34f, s.width = 1.74f, s.height = 1.36f, s.wheelBase = 2.58f, s.frontOverhang = .74f;
+          s.shoulder = {.76f, .84f, .86f, .87f, .90f, .88f};
+          s.middle = {.79f, .88f, .93f, .91f, .93f, .90f};
+          s.noseRound = .16f, s.noseSquare = 6, s.tailRound = .14f, s.tailSquare = 7, s.noseLean = .1f, s.tailLean = .4f;
+          s.cowl = .62f, s.header = .22f, s.roofEnd = -.92f, s.deck = -1.44f, s.belt = .08f, s.roofHalf = .58f, s.pillar = .2f;
+          s.overfender = .05f;
+        }},
+    // Square shoulders, lamps like afterburners
+    {"skylineR34",
+        [](CarShape& s) {
+          s.shoulder = {.72f, .84f, .89f, .91f, .95f, .97f};
+          s.middle = {.75f, .88f, .96f, .95f, .99f, 1.02f};
+          s.cowl = .74f, s.header = .22f, s.roofEnd = -.92f, s.deck = -1.50f, s.pillar = .24f;
+          s.tail = Tail::Rings;
+        }},
+    {"impreza22b",
+        [](CarShape& s) {
+          s.width = 1.82f, s.height = 1.39f;
+          s.shoulder = {.70f, .84f, .89f, .90f, .94f, .95f};
+          s.middle = {.74f, .90f, .98f, .95f, .98f, 1};
+          s.noseRound = .36f, s.noseSquare = 3.6f, s.noseLean = .6f;
+          s.cowl = .80f, s.header = .26f, s.roofEnd = -.94f, s.deck = -1.46f;
+          s.noseTrim = NoseTrim::Lamps;
+          s.overfender = .055f;
+        }},
+    // A waist like a bottle, and blades beside the rear glass
+    {"charger1970",
+        [](CarShape& s) {
+          s.length = 5.2f, s.height = 1.32f, s.wheelBase = 2.94f, s.frontOverhang = 1;
+          s.shoulder = {.80f, .87f, .89f, .87f, 1, .93f};
+          s.middle = {.83f, .91f, .97f, .92f, .97f, .94f};
+          s.plan = {.95f, .99f, .95f, .925f, 1, .95f};
+          s.cowl = .50f, s.header = -.06f, s.roofEnd = -1.02f, s.deck = -1.42f, s.pillar = .3f;
+          s.sails = .74f;
+        }},
+    {"challengersrt",
+        [](CarShape& s) {
+          s.height = 1.42f;
+          s.shoulder = {.86f, .95f, .98f, .97f, 1.08f, 1.02f};
+          s.middle = {.89f, .99f, 1.05f, 1, 1.06f, 1.04f};
+          s.plan = {.95f, .985f, .955f, .94f, 1, .95f};
+          s.cowl = .64f, s.header = .08f, s.roofEnd = -1.04f, s.deck = -1.66f;
+          s.grille = Grille::Slots;
+        }},
+    // A nose like an arrow, a wing that stands on the corners of its tail
+    {"chargerdaytona",
+        [](CarShape& s) {
+          s.length = 5.5f, s.height = 1.32f, s.wheelBase = 2.94f, s.frontOverhang = 1.28f;
+          s.shoulder = {.52f, .86f, .89f, .87f, 1, .93f};
+          s.middle = {.53f, .89f, .97f, .92f, .97f, .94f};
+          s.plan = {.80f, .985f, .95f, .925f, 1, .95f};
+          s.noseRound = .8f, s.noseSquare = 2.2f, s.noseLean = 1.3f;
+          s.cowl = .50f, s.header = -.06f, s.roofEnd = -.92f, s.deck = -1.9f;
+          s.wingOnCorners = true;
+        }},
+    // Chopped, wide, and meant to frighten
+    {"vexlander",
+        [](CarShape& s) {
+          s.height = 1.24f, s.rearWheelScale = 1.07f;
+          s.shoulder = {.80f, .93f, .93f, .90f, 1.06f, 1};
+          s.middle = {.82f, .94f, 1, .93f, 1, 1.01f};
+          s.plan = {.94f, .985f, .935f, .915f, 1, .95f};
+          s.cowl = .46f, s.header = -.14f, s.roofEnd = -.98f, s.deck = -1.34f, s.pillar = .34f;
+          s.sails = .8f;
+          s.tail = Tail::Triple;
+          s.overfender = .06f;
+        }},
+    {"fenyr",
+        [](CarShape& s) {
+          s.shoulder = {.54f, .90f, .84f, .80f, 1.03f, .90f};
+          s.middle = {.52f, .70f, .86f, .84f, .95f, .89f};
+          s.plan = {.86f, .985f, .92f, .90f, 1, .92f};
+          s.noseRound = .74f, s.noseSquare = 2.3f;
+          s.roofHalf = .44f, s.cabinTaper = .12f;
+          s.louvres = true;
+          s.tail = Tail::Blades;
+        }},
+    // Lamps stand upright on the wings, the back falls to the bumper
+    {"ctr",
+        [](CarShape& s) {
+          s.length = 4.24f, s.width = 1.80f, s.height = 1.29f, s.wheelBase = 2.34f, s.frontOverhang = .92f;
+          s.shoulder = {.68f, .82f, .83f, .85f, .92f, .80f};
+          s.middle = {.61f, .69f, .89f, .87f, .94f, .82f};
+          s.plan = {.88f, .97f, .93f, .93f, 1, .88f};
+          s.noseRound = .46f, s.noseSquare = 2.6f, s.noseLean = .8f, s.tailRound = .42f, s.tailSquare = 2.8f;
+          s.cowl = .74f, s.header = .24f, s.roofEnd = -.42f, s.deck = -1.56f, s.roofHalf = .53f, s.pillar = .26f;
+          s.cabinTaper = .13f;
+        }},
+    {"slr300",
+        [](CarShape& s) {
+          s.length = 4.5f, s.width = 1.80f, s.height = 1.28f;
+          s.shoulder = {.66f, .84f, .85f, .85f, .90f, .72f};
+          s.middle = {.70f, .87f, .97f, .93f, .93f, .73f};
+          s.plan = {.86f, .985f, .96f, .95f, 1, .84f};
+          s.noseRound = .5f, s.noseSquare = 2.6f, s.tailRound = .6f, s.tailSquare = 2.4f;
+          s.cowl = .36f, s.header = -.04f, s.roofEnd = -.62f, s.deck = -1.36f, s.roofHalf = .52f, s.pillar = .16f;
+          s.cabinTaper = .1f;
+          s.chromeTrim = true;
+        }},
+    {"gt40",
+        [](CarShape& s) {
+          s.tailRound = .12f, s.tailSquare = 5, s.tailLean = .2f;
+          s.shoulder = {.50f, .82f, .77f, .75f, .92f, .86f};
+          s.cabinTaper = .1f;
+          s.darkTail = true;
+        }},
+    {"m1", [](CarShape& s) { s.louvres = true; }},
+};
+
+}  // namespace
+
+void Shape(const std::string& id, CarShape& s) {
+  const auto known = std::ranges::find_if(knownCars, [&](const Known& each) { return id == each.id; });
+  if (known != std::end(knownCars)) known->shape(s);
+}
+
+}  // namespace content::builds
