@@ -44,8 +44,10 @@ static void AddRoad(AudioDesign& design) {
   add("carMisc/travelWind", true, "Speed", {{"Speed", {0, 1}, {.8f, 1.2f}}, aside});
   add("carMisc/airtimeWind", true, "Speed", {{"Speed", {.4f, 1}, {.85f, 1.15f}}});
   add("surfaces/roll", true, "", {{"Speed", {0, 1}, {.75f, 1.2f}}, aside});
-  // silent while it drives straight
-  add("surfaces/skid", true, "", {{"SlipAngle", {0, 1}, {.92f, 1.06f}}, {"Speed", {.3f, 1}, {.95f, 1.05f}}});
+  // Silent while it drives straight, and over the engine in a drift of 15 degrees. A deeper one is higher.
+  add("surfaces/skid", true, "SlipAngle",
+      {{"SlipAngle", {0, 1}, {1, 1}, {.06f, .33f}}, {"SlipAngle", {1, 1}, {.92f, 1.12f}, {.1f, .8f}},
+          {"Speed", {.3f, 1}, {.9f, 1.05f}}});
   add("surfaces/brake", false, "", {{"Speed", {.2f, 1}, {.9f, 1.05f}}, aside});
 }
 

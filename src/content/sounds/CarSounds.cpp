@@ -5,8 +5,8 @@ namespace content::sounds {
 
 using enum Kind;
 
-// What goes on for long has its highs in gusts and grains: a steady hiss would tire. They are subtracted, since a filter turns waves
-// round above its frequency: added, they would cancel each other there.
+// What goes on for long has its highs in gusts and grains: a steady hiss would tire. Above its frequency a filter turns waves round.
+// Where two filters share a noise, the signs are such that they don't cancel each other between them.
 
 static void Wind(Sketch& s, float dark, float bright, float gusts) {
   Filter low(dark * (0.7f + 0.5f * s.strength), 0.6f), middle(bright * (0.45f + 0.75f * s.strength), 0.9f);
@@ -16,29 +16,37 @@ static void Wind(Sketch& s, float dark, float bright, float gusts) {
     const float blow = gust.Next(noise);
     const float swell = 1 + gusts * blow + 0.12f * flutter.Next(noise);
     const float torn = s.strength * s.strength * std::max(0.015f, 0.22f * blow - 0.03f);  // at mirrors and pillars
-    return roof.Low(low.Low(noise) * 0.9f + middle.Band(noise) * (0.15f + 0.4f * s.strength)) * swell - edges.Low(noise) * torn;
+    return roof.Low(low.Low(noise) * 0.9f - middle.Band(noise) * (0.15f + 0.4f * s.strength)) * swell + edges.Low(noise) * torn;
   });
 }
 
-// Rubber that sticks and slips sings, breaks off and starts again at another pitch.
-static void Squeal(Sketch& s, float seconds, float hertz, float song) {
-  Oscillator first, second;
-  Drift wander(5), shake(45), breath(3), change(2.2f);
-  float place = 1, target = 1, until = 0;
-  Filter formant(hertz * 1.4f, 1.1f), scrub(750, 0.6f), roof(3600, 0.7f), edge(hertz * 5, 0.8f), rubber(5500, 0.5f);
+// Rubber that sticks and slips sings: two tyres, each at its own pitch, which break off and catch again. The farther they slide, the
+// more they sing; before that they only scrub.
+static void Squeal(Sketch& s, float seconds) {
+  struct Tyre {
+    float hertz, place = 1, target = 1, level = 1, grip = 1, until = 0;
+    Oscillator tone = Oscillator();
+  };
+  std::array<Tyre, 2> tyres{Tyre{930}, Tyre{1190}};
+  Drift wander(6), shake(38), breath(2.5f);
+  Filter throat(1350, 1.2f), mouth(2900, 1.6f), scrub(1000, 0.5f), roof(6500, 0.6f);
+  const float deep = std::min(1.0f, s.strength * 1.6f), sings = 0.25f + 0.75f * deep;
   s.Stream(seconds, [&](float noise, float) {
-    until -= 1.0f / sampleRate;
-    if (until <= 0) {
-      until = s.random.Between(0.12f, 0.55f);
-      target = s.random.Between(0.86f, 1.16f);
+    const float unrest = 1 + 0.025f * wander.Next(noise) + 0.03f * shake.Next(noise);
+    float song = 0;
+    for (Tyre& tyre : tyres) {
+      tyre.until -= 1.0f / sampleRate;
+      if (tyre.until <= 0) {
+        tyre.until = s.random.Between(0.09f, 0.5f);
+        tyre.target = s.random.Between(0.87f, 1.13f) * (0.86f + 0.14f * deep);
+        tyre.grip = s.random.Unit() < 0.25f ? 0.15f : s.random.Between(0.6f, 1.1f);
+      }
+      tyre.place += (tyre.target - tyre.place) * 0.0012f;
+      tyre.level += (tyre.grip - tyre.level) * 0.0015f;
+      song += tyre.tone.Next(Wave::Saw, tyre.hertz * tyre.place * unrest) * tyre.level;
     }
-    place += (target - place) * 0.0009f;
-    const float pitch = hertz * place * (1 + 0.04f * wander.Next(noise) + 0.035f * shake.Next(noise));
-    const float turn = std::clamp(0.5f + 0.6f * change.Next(noise), 0.0f, 1.0f);
-    const float tone = first.Next(Wave::Saw, pitch) * (1 - 0.7f * turn) + second.Next(Wave::Saw, pitch * 1.43f) * turn * 0.8f;
-    const float sings = song * (0.8f + 0.4f * breath.Next(noise));
-    return roof.Low(formant.Band(tone) * sings + scrub.Band(noise) * 0.75f) + edge.Band(tone) * sings * 0.45f +
-        rubber.Low(noise) * 0.4f * (1.4f - turn);
+    song *= sings * (0.9f + 0.3f * breath.Next(noise));
+    return roof.Low(throat.Band(song) * 0.7f + mouth.Band(song) + scrub.Band(noise) * (1.1f - 0.3f * deep));
   });
 }
 
@@ -51,7 +59,7 @@ static void Loose(Sketch& s, float seconds, float hertz, float grain, float q, f
     if (s.random.Unit() < grain * 0.004f) kick = s.random.Between(0.3f, 1.0f);
     kick *= 0.992f;
     const float swell = 1 + 0.3f * unrest.Next(noise);
-    return roof.Low((bed.Band(noise) * 0.7f + low.Low(noise) * 0.8f) * swell + stones.Band(noise) * kick * grain) -
+    return roof.Low((bed.Band(noise) * 0.7f - low.Low(noise) * 0.8f) * swell + stones.Band(noise) * kick * grain) -
         drops.Low(noise) * fine * (kick + 0.1f * swell);
   });
 }
@@ -68,7 +76,7 @@ static void Crunch(Sketch& s, float seconds, float hertz) {
       give = s.random.Between(0.5f, 1.2f);
     }
     give *= 0.9975f;
-    return (roof.Low(grit.Band(noise) * (0.25f + give) + bed.Low(noise) * 0.7f) - crystals.Low(noise) * give * give * 0.25f) *
+    return (roof.Low(grit.Band(noise) * (0.25f + give) - bed.Low(noise) * 0.7f) - crystals.Low(noise) * give * give * 0.25f) *
         (1 + 0.25f * tread.Next(noise));
   });
 }
@@ -77,7 +85,7 @@ static void Skid(Sketch& s) {
   if (s.surface == "Dirt") Loose(s, 5, 520, 2.2f, 0.6f, 0.5f);
   else if (s.surface == "Water") Loose(s, 5, 1250, 0.3f, 0.5f, 0.8f);
   else if (s.surface == "Snow") Crunch(s, 5, 760);
-  else Squeal(s, 5, 690, 0.85f);
+  else Squeal(s, 6);
 }
 
 static void Roll(Sketch& s) {
@@ -162,7 +170,7 @@ static const Recipe carRecipes[] = {
           }
         }},
 
-    {"surfaces/skid", Surface, -21, Skid},
+    {"surfaces/skid", Slide, -18.5f, Skid},
     {"surfaces/roll", Surface, -27, Roll},
     {"surfaces/brake", Surface, -21, Brake},
 

@@ -11,7 +11,7 @@ static void Bed(Sketch& s, float low, float lowGain, float high, float q, float 
   Drift swell(.3f), gust(.8f);
   s.Stream(Length, [&](float noise, float) {
     return .45f *
-        roof.Low(rumble.Low(noise) * lowGain * (1 + .3f * swell.Next(noise)) +
+        roof.Low(rumble.Low(noise) * lowGain * (1 + .3f * swell.Next(noise)) -
             band.Band(noise) * highGain * std::max(.1f, 1 + unrest * gust.Next(noise)));
   });
 }

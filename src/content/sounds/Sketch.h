@@ -226,6 +226,7 @@ enum class Kind {
   Force,    // the same, in three strengths
   Speed,    // a loop in two strengths
   Surface,  // one recording for each road surface
+  Slide,    // the same, in two strengths
   Screen,   // both channels
   Place,    // the same, of the place that is asked for
 };

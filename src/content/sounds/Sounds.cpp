@@ -29,6 +29,9 @@ static std::vector<Layer> Make(const Recipe& recipe, int take) {
     for (float at : {.1f, 1.f}) layers.push_back(MakeLayer(recipe, take, at, ""));
   else if (recipe.kind == Kind::Surface)
     for (std::string_view surface : surfaces) layers.push_back(MakeLayer(recipe, take, 1, surface));
+  else if (recipe.kind == Kind::Slide)
+    for (std::string_view surface : surfaces)
+      for (float at : {.15f, .6f}) layers.push_back(MakeLayer(recipe, take, at, surface));
   else layers.push_back(MakeLayer(recipe, take, 1, ""));
   return layers;
 }

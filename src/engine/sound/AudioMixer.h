@@ -22,9 +22,9 @@ struct AudioSnapshot {
 
 // An event that can be played, as it is known before its recordings are made.
 struct AudioEvent {
-  struct Control {  // what a parameter does, from its value 0 to 1
+  struct Control {  // what a parameter does, from one value to another
     std::string parameter;
-    std::array<float, 2> gain{1, 1}, pitch{1, 1};
+    std::array<float, 2> gain{1, 1}, pitch{1, 1}, over{0, 1};
   };
   std::string name;
   AudioBus bus = AudioBus::World;

@@ -72,7 +72,7 @@ AudioVoice::Hearing PlayedSound::Hear(const AudioMixer& mixer) {
   AudioVoice::Hearing heard{mixer.Gain(event.bus) * controls.volume * share * fade, pitch, mixer.Brightness(event.bus)};
   heard.gain *= presence * Clamp01(Left() / FadeAway);
   for (const AudioEvent::Control& control : event.controls) {
-    const float value = controls.Value(control.parameter);
+    const float value = InverseLerp(control.over[0], control.over[1], controls.Value(control.parameter));
     heard.gain *= Lerp(control.gain[0], control.gain[1], value);
     heard.pitch *= Lerp(control.pitch[0], control.pitch[1], value);
   }
@@ -90,10 +90,13 @@ AudioVoice::Hearing PlayedSound::Hear(const AudioMixer& mixer) {
 
 // How much of a layer belongs to the road surface, or to the parameter that chooses among them.
 float PlayedSound::ShareOf(size_t layer) const {
-  const Recording& own = sound->layers[layer];
-  if (!own.surface.empty()) return own.surface == (controls.surface.empty() ? sound->layers[0].surface : controls.surface);
+  const std::vector<Recording>& layers = sound->layers;
+  const Recording& own = layers[layer];
+  if (!own.surface.empty() && own.surface != (controls.surface.empty() ? layers[0].surface : controls.surface)) return 0;
   if (event.blend.empty()) return 1;
-  const auto [low, high, part] = FindLayers(sound->layers, controls.Value(event.blend));
+  const auto first = std::ranges::find(layers, own.surface, &Recording::surface);  // those of one surface follow each other
+  const auto count = std::ranges::count(layers, own.surface, &Recording::surface);
+  const auto [low, high, part] = FindLayers({first, size_t(count)}, controls.Value(event.blend));
   return &own == low ? std::sqrt(1 - part) : &own == high ? std::sqrt(part) : 0;
 }
 

@@ -12,7 +12,8 @@ namespace {
 
 const AudioDesign design{
     .events = {{.name = "test/hit"}, {.name = "test/whistle", .loops = true}, {.name = "test/blow", .blend = "force"},
-        {.name = "test/hit of a car", .blend = "force"}, {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}},
+        {.name = "test/hit of a car", .blend = "force"},
+        {.name = "test/ground", .loops = true, .blend = "force"}, {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}},
         {.name = "test/thunder", .loops = true, .near = 60}, {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
         {.name = "test/hit of a bell", .bus = AudioBus::Interface}, {.name = "test/song", .bus = AudioBus::Music, .loops = true},
         {.name = "test/medley", .bus = AudioBus::Music, .loops = true, .takes = 2, .rounds = 40},
@@ -42,6 +43,15 @@ const ResourceMaker tones("Sounds/test/*", [](const std::string& path) {
     sound->layers[1].at = 1;
     for (int16_t& sample : sound->layers[0].samples) sample /= 10;
   }
+  if (path.find("ground") != path.npos)  // two kinds, the second half as loud, each touched lightly and hard
+    for (const char* surface : {"mud", "ice"})
+      for (float force : {0.f, 1.f}) {
+        Recording& layer = sound->layers.emplace_back(sound->layers[0]);
+        layer.surface = surface;
+        layer.at = force;
+        for (int16_t& sample : layer.samples) sample = int16_t(sample * (force + .1f) / (surface[0] == 'i' ? 2 : 1));
+      }
+  if (path.find("ground") != path.npos) sound->layers.erase(sound->layers.begin());
   if (path.find("motor") != path.npos) {  // an engine, which has several
     tone.revolutions = 240;
     sound->layers.push_back(Recording(tone));
@@ -341,6 +351,20 @@ TEST(AudioHost, ALightBlowStaysLight) {
   const float hard = hear(1);
   EXPECT_LT(hear(.2f), hard * .7f);
   EXPECT_LT(hear(0), hard * .2f);
+}
+
+TEST(AudioHost, EachGroundIsHeardAsHardAsItIsTouched) {
+  Recorder r;
+  r.host->Play("test/ground", r.car);
+  const auto hear = [&](const char* surface, float force) {
+    r.host->SetSwitch("test/ground", surface, r.car);
+    r.host->SetParameter("test/ground", "force", force, r.car);
+    return r.Hear().x;
+  };
+  const float hard = hear("mud", 1);
+  EXPECT_NEAR(hear("mud", 0), hard / 11, hard * .02f);
+  EXPECT_NEAR(hear("ice", 1), hard / 2, hard * .05f);
+  EXPECT_NEAR(hear("ice", 0), hard / 22, hard * .02f);
 }
 
 TEST(AudioHost, EnginesAreHeardWhileTheirBankIsLoaded) {
