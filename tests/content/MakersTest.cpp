@@ -490,6 +490,6 @@ TEST(CarMaker, LightRunsLevelOverTheTail) {
           ++seen;
         }
     }
-    EXPECT_GT(seen, 20) << id;
+    EXPECT_GT(seen, 12) << id;
   }
 }

@@ -50,7 +50,7 @@ const CarShape wedge{
 
 const CarShape muscleNotch{
     .length = 4.86f, .width = 1.95f, .height = 1.33f, .wheelBase = 2.84f, .frontOverhang = .86f,
-    .wheelRadius = .345f, .rearWheelScale = 1.06f, .tyreWidth = .28f, .chin = .24f, .tailChin = .28f,
+    .wheelRadius = .345f, .rearWheelScale = 1.06f, .tyreWidth = .28f, .chin = .24f, .tailChin = .36f,
     .shoulder = {.8f, .87f, .89f, .88f, .98f, .92f}, .middle = {.84f, .91f, .97f, .92f, .97f, .94f},
     .plan = {.95f, .985f, .955f, .935f, 1, .95f},
     .noseRound = .2f, .noseSquare = 5, .tailRound = .16f, .tailSquare = 6, .noseLean = .3f, .tailLean = .55f,
@@ -68,7 +68,7 @@ const CarShape modernMuscle{
 
 const CarShape cruiser{
     .length = 5, .width = 1.94f, .height = 1.42f, .wheelBase = 2.96f, .frontOverhang = .84f,
-    .wheelRadius = .35f, .tyreWidth = .24f, .sill = .21f, .chin = .24f, .tailChin = .28f,
+    .wheelRadius = .35f, .tyreWidth = .24f, .sill = .21f, .chin = .24f, .tailChin = .36f,
     .shoulder = {.82f, .9f, .92f, .92f, .97f, 1}, .middle = {.88f, .97f, 1.01f, .96f, .97f, .92f},
     .plan = {.96f, .99f, .98f, .975f, 1, .96f},
     .noseRound = .26f, .noseSquare = 4.2f, .tailRound = .26f, .tailSquare = 4, .noseLean = .3f, .tailLean = .6f,
@@ -86,7 +86,7 @@ const CarShape racer{
 
 const CarShape hyper{
     .length = 4.58f, .width = 2, .height = 1.13f, .wheelBase = 2.68f, .frontOverhang = .98f,
-    .wheelRadius = .36f, .rearWheelScale = 1.03f, .tyreWidth = .32f, .sill = .13f, .chin = .11f, .tailChin = .24f,
+    .wheelRadius = .36f, .rearWheelScale = 1.03f, .tyreWidth = .32f, .sill = .13f, .chin = .11f, .tailChin = .31f,
     .shoulder = {.52f, .84f, .84f, .82f, .98f, .94f}, .middle = {.53f, .7f, .86f, .84f, .95f, .92f},
     .plan = {.92f, .985f, .95f, .93f, 1, .95f},
     .noseRound = .6f, .noseSquare = 2.8f, .tailRound = .2f, .tailSquare = 4, .noseLean = 1.25f, .tailLean = .3f,

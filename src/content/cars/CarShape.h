@@ -22,7 +22,7 @@ enum class Bumper { None, Chrome, Black };
 struct CarShape {
   float length = 4.5f, width = 1.9f, height = 1.27f, wheelBase = 2.66f, frontOverhang = 0.87f;
   float wheelRadius = 0.35f, rearWheelScale = 1.0f, tyreWidth = 0.28f;
-  float sill = 0.17f, chin = 0.15f, tailChin = 0.25f;  // lower edge of the flank, of the nose, of the tail
+  float sill = 0.17f, chin = 0.15f, tailChin = 0.33f;  // lower edge of the flank, of the nose, of the tail
 
   // Heights at the nose, front axle, cowl, door, rear axle, tail: of the shoulder and of the car's middle line.
   std::array<float, 6> shoulder{0.66f, 0.80f, 0.86f, 0.88f, 0.93f, 0.90f};

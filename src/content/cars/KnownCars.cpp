@@ -14,8 +14,8 @@ const Known knownCars[] = {
     {"stingray",
         [](CarShape& s) {
           s.length = 4.46f, s.width = 1.82f, s.height = 1.24f, s.wheelBase = 2.52f, s.frontOverhang = .88f;
-          s.shoulder = {.60f, .835f, .80f, .78f, .895f, .74f};
-          s.middle = {.62f, .775f, .87f, .82f, .83f, .73f};
+          s.shoulder = {.60f, .835f, .80f, .78f, .90f, .79f};
+          s.middle = {.62f, .775f, .87f, .82f, .85f, .78f};
           s.plan = {.90f, .985f, .93f, .915f, 1, .86f};
           s.noseRound = .42f, s.noseSquare = 3.2f, s.noseLean = .8f;
           s.tailRound = .42f, s.tailSquare = 3, s.tailLean = .5f;

@@ -253,25 +253,25 @@ void Builder::CutTailLamps() {
       break;
     case Tail::Blocks:
       Press(true, {{.50f, .58f}, {.97f, .58f}, {.97f, .86f}, {.50f, .86f}}, Finish::LampHousing, 0.012f);
-      glass({{.655f, .605f}, {.955f, .605f}, {.955f, .835f}, {.655f, .835f}});
-      light({{.68f, .74f}, {.93f, .74f}, {.93f, .81f}, {.68f, .81f}});
+      glass({{.655f, .605f}, {.955f, .605f}, {.955f, .86f}, {.655f, .86f}});
+      light({{.68f, .75f}, {.93f, .75f}, {.93f, .825f}, {.68f, .825f}});
       light({{.68f, .63f}, {.93f, .63f}, {.93f, .70f}, {.68f, .70f}});
       Press(true, {{.53f, .73f}, {.63f, .73f}, {.63f, .83f}, {.53f, .83f}}, Finish::Indicator, 0);
       Press(true, {{.53f, .61f}, {.63f, .61f}, {.63f, .70f}, {.53f, .70f}}, Finish::LampLens, 0);
       break;
     case Tail::Bar:
       Press(true, {{-.95f, .64f}, {.95f, .64f}, {.95f, .86f}, {-.95f, .86f}}, Finish::LampHousing, 0.016f);
-      glass({{-.92f, .67f}, {.92f, .67f}, {.92f, .83f}, {-.92f, .83f}});
-      light({{-.89f, .72f}, {.89f, .72f}, {.89f, .78f}, {-.89f, .78f}});
+      glass({{-.93f, .68f}, {.93f, .68f}, {.93f, .86f}, {-.93f, .86f}});
+      light({{-.90f, .73f}, {.90f, .73f}, {.90f, .80f}, {-.90f, .80f}});
       break;
     case Tail::Blades:
       Press(true, {{.40f, .70f}, {.97f, .62f}, {.99f, .88f}, {.44f, .84f}}, Finish::LampHousing, 0.012f);
-      glass({{.43f, .725f}, {.965f, .655f}, {.975f, .855f}, {.47f, .82f}});
+      glass({{.43f, .73f}, {.97f, .665f}, {.985f, .88f}, {.45f, .84f}});
       light({{.46f, .765f}, {.955f, .745f}, {.965f, .825f}, {.49f, .80f}});
       break;
     case Tail::Towers:
       Press(true, {{.765f, .47f}, {.99f, .45f}, {.99f, .93f}, {.785f, .91f}}, Finish::LampHousing, 0.010f);
-      glass({{.785f, .495f}, {.975f, .475f}, {.975f, .905f}, {.805f, .885f}});
+      glass({{.785f, .495f}, {.975f, .475f}, {.98f, .93f}, {.80f, .91f}});
       light({{.815f, .70f}, {.95f, .695f}, {.95f, .87f}, {.825f, .86f}});
       light({{.81f, .53f}, {.95f, .52f}, {.95f, .60f}, {.812f, .60f}});
       break;
@@ -292,7 +292,7 @@ void Builder::CutTailLamps() {
       break;
     case Tail::Corners:
       Press(true, {{.60f, .58f}, {.97f, .56f}, {.98f, .90f}, {.64f, .86f}}, Finish::LampHousing, 0.012f);
-      glass({{.62f, .60f}, {.96f, .585f}, {.965f, .875f}, {.655f, .835f}});
+      glass({{.63f, .61f}, {.965f, .595f}, {.975f, .90f}, {.65f, .86f}});
       light({{.66f, .76f}, {.95f, .78f}, {.95f, .85f}, {.67f, .815f}});
       light({{.645f, .625f}, {.71f, .62f}, {.72f, .745f}, {.66f, .745f}});
       break;
