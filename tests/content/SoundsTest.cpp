@@ -17,11 +17,12 @@ static void Check(const Sound& sound, const AudioEvent& event, const std::string
       power += double(sample) * sample;
     }
     const double count = double(layer.samples.size());
-    EXPECT_EQ(layer.loops, event.loops) << path;
+    const bool isChange = event.fromBank && event.loops && layer.revolutions == 0;  // of gear
+    EXPECT_EQ(layer.loops, event.loops && !isChange) << path;
     EXPECT_LT(most, 32767) << path << " is clipped";
     EXPECT_GT(std::sqrt(power / count), 30) << path << " can't be heard";
     EXPECT_LT(std::abs(sum / count), 60) << path << " is off the middle";
-    if (event.loops && layer.channels == 1) {  // its end leads into its beginning
+    if (layer.loops && layer.channels == 1) {  // its end leads into its beginning
       int step = 0;
       for (size_t i = 1; i < layer.samples.size(); ++i) step = std::max(step, std::abs(layer.samples[i] - layer.samples[i - 1]));
       EXPECT_LE(std::abs(layer.samples.front() - layer.samples.back()), step * 1.2) << path;

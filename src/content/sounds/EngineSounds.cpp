@@ -1,4 +1,4 @@
-#include "content/sounds/Synth.h"
+#include "content/sounds/Sketch.h"
 
 namespace content::sounds {
 
@@ -261,8 +261,36 @@ Layer RunThrough(const EngineRow& row, const std::vector<Moment>& moments, Rando
     }
     layer.clip.left[i] = motor.Step(revolutions, load);
   }
-  FadeEnds(layer.clip, 0.004f, 0.18f);
+  FadeEnds(layer.clip, 0.004f, 0.05f);
   return layer;
+}
+
+// The flames of a boost roar beside the engine.
+void AddRoar(Clip& loop, Random& random) {
+  Buffer noise(loop.left.size());
+  for (float& sample : noise) sample = random.Signed();
+  Filter throat(330, 0.6f), jet(1300, 0.5f), roof(5000, 0.6f);
+  for (int round = 0; round < 2; ++round)  // the end leads into the beginning
+    for (size_t i = 0; i < noise.size(); ++i) {
+      const float flutter = 1 + 0.25f * Sine(float(i) / noise.size() * 31) + 0.2f * Sine(float(i) / noise.size() * 47);
+      const float roar = roof.Low(throat.Band(noise[i]) * 1.2f + jet.Band(noise[i])) * flutter;
+      if (round == 1) loop.left[i] += roar * 0.14f;
+    }
+}
+
+// Between two gears the exhaust bangs, and a turbo lets its pressure go.
+Layer ChangeOfGear(const EngineRow& row) {
+  Sketch s(row.group, 0, false, 1, "");
+  s.Thump(0, 190, 90, 0.08f, 0.1f * row.growl);
+  s.Air(0, 0.1f, 1200, 340, 0.4f * row.growl, 0.02f, 0.6f);
+  s.Crack(0, 1800, 0.004f, 0.5f * row.rasp);
+  if (row.vent > 0) {
+    s.Air(0.02f, 0.42f, 4400, 2100, row.vent * 0.8f, 0.06f, 0.8f);
+    for (int i = 0; i < 8; ++i)  // the valve flutters
+      s.Air(0.05f + 0.036f * i, 0.05f, 3000 - 130 * i, 2400 - 130 * i, row.vent * (1 - i * 0.11f), 0.2f, 1.2f);
+  }
+  Level(s.clip, -25 + 4 * row.vent);
+  return {std::move(s.clip), 0, "", 0};
 }
 
 }  // namespace
@@ -301,10 +329,13 @@ std::vector<Layer> MakeEngineSound(std::string_view group, std::string_view leaf
     steady(0.33f, 0.46f, 0.85f, 1.4f, 0, -21);
     steady(0.66f, 0.72f, 0.92f, 1.2f, 0, -20.5f);
     steady(1.00f, 0.97f, 1.00f, 1.2f, 0, -20);
+    layers.push_back(ChangeOfGear(row));
   } else if (leaf == "Boost") {  // it always turns a little higher than it would without
-    steady(0.50f, 0.58f, 1.00f, 1.4f, 0, -20);
-    steady(0.75f, 0.81f, 1.00f, 1.3f, 0, -19.5f);
-    steady(1.00f, 1.05f, 1.00f, 1.2f, 0, -19);
+    steady(0.50f, 0.58f, 1.00f, 3.6f, 0, -20);
+    steady(0.75f, 0.81f, 1.00f, 3.3f, 0, -19.5f);
+    steady(1.00f, 1.05f, 1.00f, 3.0f, 0, -19);
+    for (Layer& layer : layers) AddRoar(layer.clip, random);
+    layers.push_back(ChangeOfGear(row));
   } else if (leaf == "Start")  // pulls away through its first gears
     run({{0, 0.42f, 0.6f}, {0.12f, 0.38f, 1}, {1.0f, 0.86f, 1}, {1.06f, 0.88f, 0.1f}, {1.2f, 0.58f, 0.5f}, {1.26f, 0.58f, 1},
             {2.2f, 0.92f, 1}, {2.26f, 0.93f, 0.1f}, {2.4f, 0.70f, 0.5f}, {2.46f, 0.70f, 1}, {3.5f, 0.90f, 1}},

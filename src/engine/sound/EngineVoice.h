@@ -8,8 +8,9 @@ namespace engine {
 class Gearbox {
  public:
   struct Engine {
-    float revolutions;  // 0 idle to 1 top
-    float load;         // 0 while the clutch is open, else 1
+    float revolutions;     // 0 idle to 1 top
+    float load;            // 0 while the clutch is open, else 1
+    bool changes = false;  // up, just now
   };
   Engine Turn(float speed, float slip, float seconds, float haste = 1);  // speed: 0 to 1; slip: 0 to 1, of spinning wheels
   Engine Rev(float to, float seconds);                                   // in neutral, towards these revolutions
@@ -20,22 +21,26 @@ class Gearbox {
  private:
   Engine now{0, 0};
   int gear = 0;
+  bool isInGear = false;
   float revolutions = -1, change = 0, time = 0;  // -1: not yet turned; s left of a change; s
   float coasting = 0;                            // s
   float pull = -1;  // in the last gear: its revolutions, as a share of those that fit the speed; -1: it begins there
 };
 
 // Plays the loops of an engine as one sound whose revolutions follow a value. One clock turns them all: two looping sources
-// of a sound device drift apart and then cancel each other.
+// of a sound device drift apart and then cancel each other. A last recording without revolutions is what a change of gear sounds like.
 class EngineVoice {
  public:
-  explicit EngineVoice(std::span<const Recording> layers) : layers(layers) {}  // they outlive it
+  explicit EngineVoice(std::span<const Recording> recordings);  // they outlive it
+  void Change() { sinceChange = 0; }
   void Fill(std::span<int16_t> samples, float revolutions, float gain);        // gliding there from where it was
   void BeginSoftly() { atGain = 0; }                                           // after a silence
 
  private:
   float Read(const Recording& layer) const;
   std::span<const Recording> layers;
+  std::span<const int16_t> change;
+  size_t sinceChange = SIZE_MAX;  // samples
   double cycles = 0;                     // of the engine, since the start
   float atRevolutions = -1, atGain = 0;  // as the last fill ended
 };

@@ -132,7 +132,8 @@ void PlayedSound::TurnEngine(const Stage& stage, float seconds) {
   if (isEnding && !isDrownedOut) gears->Coast(passed);
   else if (!isDrownedOut && event.haste == 0) gears->Rev(valueOr("Speed", event.speed), seconds);
   else if (!isDrownedOut) gears->Turn(valueOr("Speed", event.speed), valueOr("SlipAngle", 0), passed, event.haste);
-  const auto [revolutions, load] = gears->Now();
+  const auto [revolutions, load, changes] = gears->Now();
+  if (changes && !isDrownedOut) motor->Change();
   voices[0]->Set(Hear(stage.mixer));
   slowest = std::min(std::max(seconds, slowest - seconds * forgets), longest);
   const int ahead = voices[0]->SamplesAhead();

@@ -493,6 +493,16 @@ TEST(Gearbox, AtFullSpeedItHoldsNoToneForLong) {
   }
 }
 
+// It went through all its gears, one after the other and half as loud.
+TEST(Gearbox, DownFromALeapItGoesOnInTheGearThatFits) {
+  Gearbox gears;
+  for (int i = 0; i < 120; ++i) gears.Coast(1 / 60.f);
+  int changes = 0;
+  for (int i = 0; i < 60; ++i) changes += gears.Turn(.85f, 0, 1 / 60.f).changes;
+  EXPECT_EQ(changes, 0);
+  EXPECT_EQ(gears.Gear(), 5);
+}
+
 // As a boost's engine does.
 TEST(Gearbox, InHasteItChangesMoreOften) {
   const auto changes = [](float haste) {
@@ -517,6 +527,23 @@ TEST(Gearbox, InNeutralItGoesWithTheGas) {
   EXPECT_GT(rev(1, .3f), .9f);
   EXPECT_GT(rev(0, .2f), .4f) << "it takes its time to come down";
   EXPECT_LT(rev(0, .6f), .1f);
+}
+
+TEST(EngineVoice, AChangeOfGearIsHeardOnce) {
+  std::vector<Recording> layers(3);
+  for (Recording& loop : layers) loop = {.samples = std::vector<int16_t>(4410, 0), .revolutions = 1200};
+  layers[1].at = 1;
+  layers[2] = {.samples = std::vector<int16_t>(1000, 5000)};
+  EngineVoice voice(layers);
+  std::vector<int16_t> heard(2500);
+  const auto loudSamples = [&] {
+    voice.Fill(heard, 1, 1);
+    return std::ranges::count(heard, 5000);
+  };
+  EXPECT_EQ(loudSamples(), 0);
+  voice.Change();
+  EXPECT_EQ(loudSamples(), 1000);
+  EXPECT_EQ(loudSamples(), 0);
 }
 
 TEST(EngineVoice, PitchFollowsTheRevolutions) {
