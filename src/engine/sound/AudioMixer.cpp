@@ -25,6 +25,7 @@ void AudioMixer::TransitionTo(const AudioSnapshot& snapshot, float seconds) {
   to = MixOf(snapshot);
   time = 0;
   duration = seconds;
+  later = FindSnapshot(snapshot.later);
   Advance(0);
 }
 
@@ -32,7 +33,9 @@ void AudioMixer::Advance(float seconds) {
   constexpr float slowest = .55f, turn = 2.5f;  // a second
   pace += Clamp(Lerp(slowest, 1.f, Clock::scale) - pace, -turn * seconds, turn * seconds);
   constexpr float fastest = 3.5f;  // a second: high tones and rooms that go or come from one moment to the next make a click
+  constexpr float moment = 1.2f, glide = 1.5f;  // s
   time += seconds;
+  if (later && time > duration + moment) TransitionTo(*later, glide);
   const float part = duration > 0 ? Clamp01(time / duration) : 1;
   for (size_t bus = 0; bus < now.gains.size(); ++bus) now.gains[bus] = Lerp(from.gains[bus], to.gains[bus], part);
   const float most = fastest * seconds;

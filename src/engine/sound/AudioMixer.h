@@ -18,6 +18,7 @@ struct AudioSnapshot {
   PerBus<float> levels;  // dB
   float brightness = 1;  // share of the high tones that the world and the music keep
   float reverb = 0;      // how loud the room answers, 0 to 1
+  std::string later;     // the state that it glides into where it lasts for more than a moment
 };
 
 // An event that can be played, as it is known before its recordings are made.
@@ -73,7 +74,8 @@ class AudioMixer {
   const AudioDesign& design;
   std::map<std::string, float> exposed;  // dB
   Mix from, to, now;
-  float time = 0, duration = 0;  // s of the transition
+  float time = 0, duration = 0;           // s of the transition
+  Row<const AudioSnapshot> later;         // what follows it
   float pace = 1;
 };
 
