@@ -12,6 +12,13 @@ struct Section {
   float open;  // how far the filters are open, 0..1; glides to the next section's value
 };
 
+// What makes one song sound like another group than the next.
+struct Band {
+  enum Drums { Club, Live, Machine } drums = Club;
+  bool hasGuitars = false;  // they play the chords
+  float swing = 0;          // how late every second step comes, in steps
+};
+
 // Patterns have 16 steps to the bar and repeat; "." is silence, "-" holds the note before.
 // Drums: x loud, o soft. Bass: steps of the scale above the chord's root, 1 = root, 8 = octave.
 // Arpeggio: tones of the chord from below, 1 up. Lead: steps of the key's scale, 1 = key note, A = 10.
@@ -26,6 +33,7 @@ struct Song {
   float pump;  // how far the kick pushes the rest down, 0..1
   float loudness;
   Wave singer;  // the lead's wave
+  Band band;
   std::vector<Section> sections;
 };
 
@@ -36,7 +44,7 @@ const std::vector<Song> songs{
      "1--.1.5-1--.8.5.", "1.3.5.4.6.5.4.3.",
      "5-----4-3-----1- 3-----4-6------- 5-----7-8---7-5- 4-----5-2------- 1-----3-5---4-3- 8-----6-3------- 4-----6-8---6-4- 7-------5---....",
      "8-------A---9-8- 6-----5-6---8--- 7-----8-7---5--- 9-------7------- A---9-8-5------- 6---8-A-8------- B-----A-8------- 9-------7---5---",
-     "x.....x...x.....", 0.2f, 0.35f, -17, Wave::Triangle,
+     "x.....x...x.....", 0.2f, 0.35f, -17, Wave::Triangle, {Band::Live, false, .1f},
      {{4, "PAL", 0.25f}, {4, "PABKH", 0.45f}, {8, "PABKSHLX", 0.7f}, {4, "PABC", 0.4f}, {4, "PABKHCF", 0.5f},
       {8, "PABKSHMCX", 0.75f}, {4, "PA", 0.35f}}},
 
@@ -45,7 +53,7 @@ const std::vector<Song> songs{
      "1-------..1-5---1-------..5-8-5-", "1..3..5..4..3.5.3..1..6..4..5.3.",
      "8--9--8-5------- 6--7--6-8------- 9--A--9-7------- 5-----------.... A--B--A-D------- D--C--B-8------- 9-----A-9---7--- 9-------....5-7-",
      "8---A---D------- B--C--B-9------- A--B--A-C------- --------....C-A- D---A---8------- 9--A--9-B------- D--C--B-8------- 7--8--7-5---....",
-     "x-----x-----x---", 0.2f, 0.35f, -17, Wave::Triangle,
+     "x-----x-----x---", 0.2f, 0.35f, -17, Wave::Triangle, {Band::Machine},
      {{4, "PAL", 0.2f}, {4, "PABL", 0.35f}, {8, "PABKSHCMX", 0.7f}, {4, "PABKH", 0.5f}, {4, "PA", 0.3f}}},
 
     {"Music/Frontend", 2, 108, 45, {6, 7, 1, 1, 4, 7, 3, 5},
@@ -53,7 +61,7 @@ const std::vector<Song> songs{
      "1--..1--5--..8--", "5.3.1.3.5.3.6.3.",
      "8-----A-8---6--- 7-----9-B------- C-----A-8------- 5---8---A------- B-----A-8---6--- 9-----7-9------- A-----C-A---7--- 9-----------5-7-",
      "3---1---6------- 4---2---7------- 5---3---8------- 5-------3------- 6---4---8------- 7---4---9------- 7---5---A------- 9---7---5-------",
-     "x.....x.........", 0.2f, 0.3f, -17, Wave::Triangle,
+     "x.....x.........", 0.2f, 0.3f, -17, Wave::Triangle, {},
      {{4, "PAL", 0.25f}, {4, "PABKL", 0.4f}, {8, "PABKSHMCX", 0.6f}, {4, "PABKH", 0.4f}, {8, "PABKSHLX", 0.7f}, {4, "PA", 0.35f}}},
 
     {"Music/Racing", 0, 128, 38, {1, 1, 6, 7, 1, 3, 6, 7},
@@ -61,7 +69,7 @@ const std::vector<Song> songs{
      "11811181118151.8", "1354135465431354",
      "8--7--5---4-3--- 4--3--1-------3- 6--8--6---3-1--- 7--5--4---2----- 8--7--5---4-5--- 7--5--3-----5-7- A--8--6---3-6--- 9--7--4---7-----",
      "5---8---A-----8- 8-----5--------- 6---8---A---8-6- 9-----7--------- A-----8-5------- 7---A---C-A-7--- 8---A---8---6--- 9---B---9-7-----",
-     "x..x..x.....x.x.", 0.9f, 0.6f, -19, Wave::Saw,
+     "x..x..x.....x.x.", 0.9f, 0.6f, -19, Wave::Saw, {},
      {{4, "KHBAX", 0.25f}, {8, "KSHBACLFX", 0.5f}, {4, "PAR", 0.35f}, {8, "KSHBPAMCFX", 0.9f}}},
 
     {"Music/Racing", 1, 172, 43, {1, 1, 6, 6, 3, 3, 7, 7},
@@ -69,7 +77,7 @@ const std::vector<Song> songs{
      "1-----..1-..5-7-1-----..8-7-5-..", "1...3...5...4...6...5...4...3...",
      "5-------8------- 7---5---3------- 6-------8------- A---8---6------- 5-------7------- A---8---7------- 9-------7------- 7---4---2-------",
      "8---..7-8---A--- 8-------5------- 8---..6-8---A--- A-------8------- A---..7-A---C--- C-------A------- B---..9-7---9--- 9-------7-------",
-     "x.....x.........", 1.6f, 0.35f, -19, Wave::Square,
+     "x.....x.........", 1.6f, 0.35f, -19, Wave::Square, {Band::Live},
      {{8, "KHPAX", 0.3f}, {8, "KSHBPALFX", 0.6f}, {4, "PAR", 0.3f}, {12, "KSHBPAMFX", 0.85f}}},
 
     {"Music/Racing", 2, 140, 33, {1, 1, 6, 7, 1, 1, 4, 5},
@@ -77,7 +85,7 @@ const std::vector<Song> songs{
      "1.11..1.8.1.5.7.1.11..1.8.7.5.4.", "1.3.5.3.6.5.3.5.",
      "5---..5-7-5-3--- 4---..3-1------- 8---..8-A-8-6--- 7-------4------- 5---..5-7-8-A--- 8-------5------- 6---..6-8-6-4--- 5-------2-------",
      "8-8-..A-8-5----- 8-8-..A-C-A----- A-A-..8-6-8----- 9-9-..7-9-B----- 8-8-..A-8-5----- C---A---8------- B---A-8-6------- 9---C---9-------",
-     "x--x--x-....x-x-", 2.4f, 0.4f, -19, Wave::Saw,
+     "x--x--x-....x-x-", 2.4f, 0.4f, -19, Wave::Saw, {Band::Machine, true},
      {{4, "KHBAX", 0.3f}, {8, "KSHBACLFX", 0.6f}, {4, "PAKR", 0.4f}, {8, "KSHBCMPFX", 0.9f}}},
 
     {"Music/Racing", 3, 112, 38, {1, 7, 6, 7, 1, 3, 4, 7},
@@ -85,7 +93,7 @@ const std::vector<Song> songs{
      "1.1.1.8.1.1.8.7.", "..1...3...5...3.",
      "5-------3---4-5- 4-------2------- 3-------1---2-3- 2-----4-7------- 8-------5---7-8- 7-------5------- 6---8---6---5-4- 4---7---9-------",
      "8-----A-C------- B-----9-B------- A-----8-A---9-8- 9-------7---9-B- C-----A-8------- C-----A-7------- 8---B---D---B--- B-------9---7---",
-     "....x.....x.....", 0.5f, 0.45f, -19, Wave::Triangle,
+     "....x.....x.....", 0.5f, 0.45f, -19, Wave::Triangle, {Band::Machine},
      {{4, "KHBAX", 0.3f}, {8, "KSHBPALX", 0.5f}, {4, "PAR", 0.35f}, {8, "KSHBPAMCFX", 0.8f}}},
 
     {"Music/Racing", 4, 156, 33, {1, 1, 7, 7, 6, 6, 4, 5},
@@ -93,7 +101,7 @@ const std::vector<Song> songs{
      "1.1.1.1.1.1.3.4.1.1.1.1.5.4.3.2.", "1...5...3...6...",
      "8-.8-.5-8---7-5- 3---5---1------- 7-.7-.4-7---5-4- 2---4---7------- 8-.8-.6-8---A-8- 6---8---3------- 6-.6-.4-6---8-6- 7---5---9-------",
      "C-------A------- 8---A---C------- B-------9------- 7---9---B------- A-------D------- D---A---8------- B-------D------- C-------9---7---",
-     "x.....x.....x...", 1.8f, 0.4f, -19, Wave::Square,
+     "x-----x-----x-x-", 1.8f, 0.4f, -19, Wave::Square, {Band::Live, true},
      {{4, "KHBPCX", 0.3f}, {8, "KSHBCLFX", 0.6f}, {4, "PAR", 0.4f}, {8, "KSHBPCMFX", 0.85f}, {8, "KSHBACLFX", 0.7f}}},
 
     {"Music/Racing", 5, 104, 31, {1, 4, 6, 5, 1, 4, 3, 7},
@@ -101,7 +109,7 @@ const std::vector<Song> songs{
      "1--1..5-..1-8.7.", "1.3.5.6.5.3.5.3.",
      "5---8---5---4-3- 4-----6-8------- A---8---6---8-A- 9-------7---5--- 5---8---A---9-8- B-----A-8------- 7---5---3---5-7- 9-------7-------",
      "8-.8-.A-8---5--- 8-.8-.B-8---6--- A-.A-.D-A---8--- 9-.9-.C-9---7--- C-.C-.A-C---8--- B-.B-.8-B---D--- C-.C-.A-7---5--- B---9---7-------",
-     "x......x..x.....", 1.2f, 0.5f, -19, Wave::Saw,
+     "x......x..x.....", 1.2f, 0.5f, -19, Wave::Saw, {Band::Machine, false, .22f},
      {{4, "KHBAX", 0.3f}, {8, "KSHBALFX", 0.55f}, {4, "PBAR", 0.35f}, {8, "KSHBPAMCFX", 0.85f}}},
 
     {"Music/TutorialText", 0, 90, 45, {1, 6, 3, 7},
@@ -109,7 +117,7 @@ const std::vector<Song> songs{
      "1-------5---1---", "1.3.4.3.5.3.4.3.",
      "5-------3------- 1--------------- 5-------7------- 4-------2-------",
      "",
-     "x...............", 0, 0, -20, Wave::Triangle,
+     "x...............", 0, 0, -20, Wave::Triangle, {},
      {{4, "PA", 0.2f}, {8, "PABHL", 0.4f}, {4, "PAB", 0.25f}}},
 
     {"Music/TutorialCinematic", 0, 100, 38, {1, 1, 6, 6, 4, 4, 5, 5},
@@ -117,7 +125,7 @@ const std::vector<Song> songs{
      "1.1.1.1.1.1.3.2.", "1..3..5..3..6.5.",
      "1-------3------- 5-------1------- 6-------8------- 3--------------- 4-------6------- 8--------------- 7-------5------- 5-------........",
      "",
-     "x.......x.......", 0.6f, 0.2f, -16, Wave::Saw,
+     "x.......x.......", 0.6f, 0.2f, -16, Wave::Saw, {Band::Live},
      {{4, "PB", 0.2f}, {8, "PBKHX", 0.45f}, {8, "PBKSHCLXR", 0.8f}}},
 
     {"Music/TutorialGame", 0, 120, 33, {1, 6, 3, 7},
@@ -125,7 +133,7 @@ const std::vector<Song> songs{
      "1.1.8.1.1.8.5.7.", "1.3.5.4.6.4.5.3.",
      "5---3-5-8---7-5- 6---8-6-3------- 5---7-8-A---8-7- 7---5-4-2------- 8---7-5-3------- 8---A-8-6------- A---C-A-7------- 9---7-9-B-------",
      "",
-     "x..x..x.........", 0.7f, 0.5f, -20, Wave::Square,
+     "x..x..x.........", 0.7f, 0.5f, -20, Wave::Square, {Band::Live, true},
      {{4, "KHBAX", 0.3f}, {8, "KSHBAPFX", 0.5f}, {4, "PALR", 0.35f}, {8, "KSHBPALCX", 0.8f}}},
 };
 // clang-format on
@@ -176,16 +184,21 @@ void Brighten(Clip& clip, float hertz, float amount) {
 // The drums, made once for each song.
 class Kit {
  public:
-  explicit Kit(std::string_view song) : random(song) {
-    kick = Drum(0.32f, 165, 47, 0.03f, 1, 0.10f, 2400, 0.004f);
-    snare = Drum(0.24f, 260, 178, 0.02f, 0.45f, 0.75f, 2100, 0.075f);
+  Kit(std::string_view song, Band::Drums drums) : random(song) {
+    const bool isLive = drums == Band::Live, isMachine = drums == Band::Machine;
+    kick = isLive ? Drum(0.24f, 150, 58, 0.018f, 1, 0.3f, 2800, 0.006f)
+        : isMachine ? Drum(0.44f, 170, 50, 0.032f, 0.9f, 0.12f, 2400, 0.003f)
+                    : Drum(0.32f, 165, 47, 0.03f, 1, 0.10f, 2400, 0.004f);
+    snare = isLive ? Drum(0.3f, 290, 185, 0.03f, 0.4f, 0.85f, 1500, 0.1f)
+        : isMachine ? Clap()
+                    : Drum(0.24f, 260, 178, 0.02f, 0.45f, 0.75f, 2100, 0.075f);
     Clip room{snare, {}};
-    Reverb(room, 0.5f, 0.2f, 4000);
+    Reverb(room, isLive ? 0.9f : 0.5f, isLive ? 0.3f : 0.2f, 4000);
     FadeEnds(room, 0, 0.1f);
     snare = room.left;
     tom = Drum(0.35f, 170, 88, 0.06f, 0.8f, 0.10f, 900, 0.03f);
-    hat = Cymbal(0.07f, 0.018f);
-    openHat = Cymbal(0.3f, 0.075f);
+    hat = Cymbal(0.07f, isLive ? 0.026f : isMachine ? 0.011f : 0.018f);
+    openHat = Cymbal(0.3f, isLive ? 0.11f : 0.075f);
     crash = Cymbal(1.8f, 0.42f);
   }
 
@@ -202,6 +215,18 @@ class Kit {
       phase += (to + (from - to) * std::exp(-time / fall)) / sampleRate;
       const float rattle = roof.Low(skin.High(random.Signed())) * std::exp(-time / noiseFall);
       buffer[i] = Saturate(1.5f * Sine(phase) * left * left) * tone + rattle * noise * std::min(1.0f, left * 8);
+    }
+    return buffer;
+  }
+
+  // Several hands, not quite together.
+  Buffer Clap() {
+    Buffer buffer(size_t(0.3f * sampleRate));
+    Filter palm(1250, 1.1f), roof(7500, 0.7f);
+    for (size_t i = 0; i < buffer.size(); ++i) {
+      const float time = float(i) / sampleRate, last = 0.029f;
+      const float level = time < last ? std::exp(-std::fmod(time, 0.0097f) / 0.004f) : std::exp(-(time - last) / 0.055f);
+      buffer[i] = roof.Low(palm.Band(random.Signed())) * level * 1.9f * std::min(1.0f, (0.3f - time) * 20);
     }
     return buffer;
   }
@@ -225,13 +250,13 @@ class Kit {
   Random random;
 };
 
-// Plays a song into four buses that share one length and wrap around its end.
-class Band {
+// Plays a song into buses that share one length and wrap around its end.
+class Recital {
  public:
-  explicit Band(const Song& playedSong) : song(playedSong), kit(song.event), random(song.event), step(15.0 / song.tempo) {
+  explicit Recital(const Song& playedSong) : song(playedSong), kit(song.event, song.band.drums), random(song.event), step(15.0 / song.tempo) {
     int bars = 0;
     for (const Section& section : song.sections) bars += section.bars;
-    for (Clip* bus : {&drums, &bass, &tones, &leads}) {
+    for (Clip* bus : {&drums, &bass, &tones, &leads, &guitars}) {
       bus->left.resize(size_t(std::lround(bars * 16 * step * sampleRate)));
       bus->right.resize(bus->left.size());
       bus->loops = true;
@@ -260,6 +285,8 @@ class Band {
 
   static char StepOf(std::string_view pattern, int index) { return pattern[size_t(index) % pattern.size()]; }
 
+  double When(double start, int index) const { return start + (index + (index & 1 ? song.band.swing : 0)) * step; }
+
   // How many steps a note goes on.
   static int Held(std::string_view pattern, int index) {
     int held = 1;
@@ -286,7 +313,7 @@ class Band {
   void PlayDrums(int bar, double start) {
     const bool fill = Has('F') && barsLeft == 1;
     for (int i = 0; i < 16; ++i) {
-      const double at = start + i * step;
+      const double at = When(start, i);
       const int index = bar * 16 + i;
       auto hit = [&](std::string_view pattern) {
         const char c = StepOf(pattern, index);
@@ -326,8 +353,8 @@ class Band {
       if (c == '.' || c == '-') continue;
       const float note = float(lowest + Scale(chord + Degree(c) - 1));
       const float held = float(Held(song.bass, index) * step * 0.82);
-      Play(bass, voice, start + i * step, held, note, weight * (i % 4 == 0 ? 0.34f : 0.29f));
-      Play(bass, sub, start + i * step, held, note, weight * 0.15f);
+      Play(bass, voice, When(start, i), held, note, weight * (i % 4 == 0 ? 0.34f : 0.29f));
+      Play(bass, sub, When(start, i), held, note, weight * 0.15f);
     }
   }
 
@@ -355,7 +382,39 @@ class Band {
     for (float note : Chord(62)) Play(tones, voice, start, float(16 * step), note, 0.17f * Behind());
   }
 
+  // Root, fifth and octave, played twice: one guitar is on the left, one on the right. What drives them comes in Mix.
+  void PlayGuitars(double start) {
+    const Voice string{.wave = Wave::Saw, .cutoff = 3200, .envelope = {0.002f, 1.1f, 0.3f, 0.025f}};
+    float root = float(song.key + Scale(chord));
+    while (root >= 50) root -= 12;
+    while (root < 38) root += 12;
+    for (int i = 0; i < 16; ++i) {
+      if (StepOf(song.stabs, i) != 'x') continue;
+      const float held = float(Held(song.stabs, i) * step * 0.85);
+      for (float side : {-1.0f, 1.0f})
+        for (float above : {0.0f, 7.0f, 12.0f}) {
+          const double late = random.Between(0, 0.009f);
+          Play(guitars, string, When(start, i) + late, held, root + above + side * 0.035f, random.Between(0.25f, 0.3f), side);
+        }
+    }
+  }
+
+  // The amplifier: notes that are driven together growl. Its speaker lets neither rumble nor hiss through.
+  void DriveGuitars() {
+    for (Buffer* side : {&guitars.left, &guitars.right}) {
+      Filter tight(130, 0.7f), bite(1700, 0.8f), box(110, 0.7f), cone(4600, 0.9f), roof(6500, 0.6f);
+      for (int round = 0; round < 2; ++round)
+        for (size_t i = round == 0 ? side->size() - sampleRate / 10 : 0; i < side->size(); ++i) {
+          const float string = tight.High((*side)[i]);
+          const float driven = Saturate((string + bite.Band(string)) * 14);
+          const float heard = roof.Low(cone.Low(box.High(driven))) * 0.26f;
+          if (round == 1) (*side)[i] = heard;
+        }
+    }
+  }
+
   void PlayStabs(double start) {
+    if (song.band.hasGuitars) return PlayGuitars(start);
     const Voice voice{.wave = Wave::Saw,
         .unison = 4,
         .detune = 0.15f,
@@ -369,7 +428,7 @@ class Band {
     for (int i = 0; i < 16; ++i) {
       if (StepOf(song.stabs, i) != 'x') continue;
       const float held = float(Held(song.stabs, i) * step * 0.8);
-      for (float note : Chord(57)) Play(tones, voice, start + i * step, held, note, loud);
+      for (float note : Chord(57)) Play(tones, voice, When(start, i), held, note, loud);
     }
   }
 
@@ -388,7 +447,7 @@ class Band {
       if (c == '.' || c == '-') continue;
       const int tone = Degree(c) - 1;
       const float note = low[size_t(tone % 3)] + 12 * float(tone / 3);
-      Play(leads, voice, start + i * step, float(step * 0.7), note, loud * random.Between(0.8f, 1.1f), side = -side);
+      Play(leads, voice, When(start, i), float(step * 0.7), note, loud * random.Between(0.8f, 1.1f), side = -side);
     }
   }
 
@@ -413,7 +472,7 @@ class Band {
       const char c = StepOf(line, index);
       if (c == '.' || c == '-') continue;
       const float held = float(Held(line, index) * step * 0.92);
-      Play(leads, voice, start + i * step, held, base + Scale(Degree(c)), loud);
+      Play(leads, voice, When(start, i), held, base + Scale(Degree(c)), loud);
     }
   }
 
@@ -445,9 +504,10 @@ class Band {
 
   Clip Mix() {
     Echo(leads, float(step * 3), 0.42f, 0.34f);
+    if (song.band.hasGuitars) DriveGuitars();
     for (size_t i = 0; i < duck.size(); ++i) {
-      tones.left[i] += leads.left[i];
-      tones.right[i] += leads.right[i];
+      tones.left[i] += leads.left[i] + guitars.left[i];
+      tones.right[i] += leads.right[i] + guitars.right[i];
       tones.left[i] *= duck[i];
       tones.right[i] *= duck[i];
     }
@@ -467,7 +527,7 @@ class Band {
   Kit kit;
   Random random;
   const double step;  // seconds
-  Clip drums, bass, tones, leads;
+  Clip drums, bass, tones, leads, guitars;
   Buffer duck;
   std::string_view parts;
   float open = 0;
@@ -479,7 +539,7 @@ class Band {
 std::vector<Layer> MakeMusic(std::string_view event, int take) {
   std::vector<Layer> layers;
   for (const Song& song : songs)
-    if (song.event == event && song.take == take) layers.push_back({Band(song).Perform(), 0, "", 0});
+    if (song.event == event && song.take == take) layers.push_back({Recital(song).Perform(), 0, "", 0});
   return layers;
 }
 
