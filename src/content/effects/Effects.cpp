@@ -7,11 +7,12 @@ namespace content {
 static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& All() {
   // clang-format off
   static const std::map<std::string, std::vector<ParticleSettings>, std::less<>> effects{
+    // It keeps low, or whoever drifts would lose sight of their car.
     {"tyreSmoke", {
-      {.look = ParticleLook::Puff, .rate = 130, .loops = true, .life = {0.6f, 1.5f}, .size = {0.9f, 1.9f}, .speed = {1, 6},
-       .spread = 60, .volume = Vector3(0.3f, 0.08f, 0.25f), .inherit = 0.74f, .gravity = -2, .drag = 1.8f, .swirl = 0.7f,
-       .spin = 86, .stretch = 0.035f, .soft = 0.5f, .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.7f}, {1, 2.8f}},
-       .alphas = {{0, 0}, {0.05f, 0.5f}, {0.5f, 0.4f}, {1, 0}}, .tints = {{0, 0xF4F0EC}, {1, 0xDCDCE0}}},
+      {.look = ParticleLook::Puff, .rate = 170, .loops = true, .life = {0.6f, 1.5f}, .size = {0.8f, 1.6f}, .speed = {1, 6},
+       .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.68f, .gravity = -0.6f, .drag = 1.8f, .swirl = 0.7f,
+       .spin = 86, .stretch = 0.035f, .shine = 1.1f, .soft = 0.5f, .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.6f}, {1, 2.6f}},
+       .alphas = {{0, 0}, {0.05f, 0.6f}, {0.35f, 0.42f}, {1, 0}}, .tints = {{0, 0xF6F2EE}, {1, 0xDCDCE0}}},
     }},
     // Under a helicopter that flies low: over the ground, to all sides of the emitter's z axis.
     {"downwash", {
