@@ -145,8 +145,7 @@ static Sprite Dirt(std::string_view, float number, Colour) {
               const auto between = [&](int i) { return (corner(i, share) + corner(i + 1, share)) / 2.f; };
               Path blot;
               blot.Move(between(0).x, between(0).y);
-              for (int i = 1; i <= corners; ++i)
-                blot.Curve(corner(i, share).x, corner(i, share).y, between(i).x, between(i).y);
+              for (int i = 1; i <= corners; ++i) blot.Curve(corner(i, share).x, corner(i, share).y, between(i).x, between(i).y);
               d.Fill(blot, Colour(1, 1, 1, .5f), share > .5f ? 3.f : 9.f);
             }
             for (int i = 0; i < corners; i += 2) {

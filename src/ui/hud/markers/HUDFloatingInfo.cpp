@@ -90,7 +90,7 @@ void HUDFloatingInfo::FollowCar() {
 
 // Whoever drives right behind the player is seen before the player's car, and what stands on their roof would cover it.
 float HUDFloatingInfo::ClearOfPlayer(Vector3 roof) const {
-  constexpr float halfCar = 1, height = 1.3f;  // m
+  constexpr float halfCar = 1, height = 1.3f;   // m
   constexpr float halfMarker = 60, fades = 40;  // units
   const Car player = GameEngine::PlayerCar();
   if (!player || player == Data()) return 1;
