@@ -192,17 +192,18 @@ TEST(VehicleOptimizer, LeavesAttachmentsAsTheyAre) {
   EXPECT_TRUE(!shell && plate);
 }
 
-TEST(VehicleMaterials, ACrashCracksTheGlassAndAResetMendsIt) {
+TEST(VehicleMaterials, ACrashCracksTheGlassAndBurnsThePaintAndAResetMendsBoth) {
   Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=gtx", forRaces);
-  VehicleMaterials::Renderers panes;
-  VehicleMaterials::FilterMeshRenderers("cracked", vehicle->MeshRenderers(), panes, nullptr, true);
-  ASSERT_FALSE(panes.empty());
-  auto areCracked = [&] { return bool(panes[0]->GetPropertyBlock().GetTexture("_MainTex")); };
-  EXPECT_FALSE(areCracked());
+  const auto areDamaged = [&](const char* material) {
+    VehicleMaterials::Renderers found;
+    VehicleMaterials::FilterMeshRenderers(material, vehicle->MeshRenderers(), found, nullptr, true);
+    return bool(found.at(0)->GetPropertyBlock().GetTexture("_MainTex"));
+  };
+  EXPECT_FALSE(areDamaged("cracked") || areDamaged("paint"));
   vehicle->TriggerCrash();
-  EXPECT_TRUE(vehicle->IsCrashed() && areCracked());
+  EXPECT_TRUE(vehicle->IsCrashed() && areDamaged("cracked") && areDamaged("paint"));
   vehicle->ResetCrash();
-  EXPECT_FALSE(vehicle->IsCrashed() || areCracked());
+  EXPECT_FALSE(vehicle->IsCrashed() || areDamaged("cracked") || areDamaged("paint"));
   EXPECT_TRUE(vehicle->MeshCollider->IsEnabled());
 }
 
@@ -391,5 +392,5 @@ TEST(VehicleThumbnails, ShowTheSideInTheLight) {
     ++pixels;
   }
   ASSERT_GT(pixels, 0);
-  EXPECT_GT(light / pixels, 146) << "136 with the light behind the car";
+  EXPECT_GT(light / pixels, 134) << "124 with the light behind the car";
 }

@@ -58,7 +58,7 @@ std::vector<CarPiece> Pieces(const SheetMetal& sheet, std::string (*name)(CarPar
     // The car's own floor is seen when it flies, and mirrored in the garage: nothing shades it.
     const bool isFloor = t.layer == floorLayer && t.finish != Finish::Underbody && t.corners[0].normal.y < -.5f;
     for (Vertex v : t.corners) {
-      v.colour = Shown(look.colour + (isFloor ? .03f : 0)).Packed();
+      v.colour = Shown(look.colour + (isFloor ? .09f : 0)).Packed();
       v.detail = {look.coat, look.metal, look.roughness, isFloor ? 1 : v.position.y};
       v.surface = float(Surface::Car);
       const bool isPainted = t.finish == Finish::Paint || t.finish == Finish::Seam;

@@ -42,16 +42,22 @@ static uint8_t Pattern(const std::string& name, int x, int y) {
   const float spots = Noise(std::floor(float(x) / grain) * grain * .03f, std::floor(float(y) / grain) * grain * .03f, 7);
   return spots > .25f ? 255 : spots > -.1f ? 180 : 105;
 }
+// Soot in clouds, and scratches that run along the car.
+static uint8_t BurntPaint(int x, int y) {
+  const float soot = Noise(float(x) * .022f, float(y) * .022f, 13) + .5f * Noise(float(x) * .07f, float(y) * .07f, 14);
+  const bool isScratched = std::abs(Noise(float(x) * .16f, float(y) * .025f, 15)) < .035f;
+  return uint8_t(isScratched ? 40 : 45 + 185 * glm::smoothstep(-.8f, .55f, soot));
+}
 // Soft, across the car; a grid would look like the car's bare triangles.
 static uint8_t GhostLine(int x) { return uint8_t(255 * std::pow(.5f + .5f * std::cos(float(x) * Pi / 128), 4.f)); }
 static const ResourceMaker patterns(
     "Vehicle/Paint/Textures/*",
     [](const std::string& path) {
       Owned<Texture> texture = Texture::Create(256, 256);
-      const bool isGhost = Has(path, "GhostGrid");
+      const bool isGhost = Has(path, "GhostGrid"), isBurnt = Has(path, "Burnt");
       for (int y = 0; y < 256; ++y)
         for (int x = 0; x < 256; ++x) {
-          const uint32_t c = isGhost ? GhostLine(x) : Pattern(path, x, y);
+          const uint32_t c = isGhost ? GhostLine(x) : isBurnt ? BurntPaint(x, y) : Pattern(path, x, y);
           texture->At(x, y) = c | c << 8 | c << 16 | 0xFF000000u;
         }
       return texture;

@@ -178,6 +178,7 @@ void Vehicle::TriggerCrash() {
       if (race->civilianPhysicsMaterial) collider->SetMaterial(race->civilianPhysicsMaterial);
     }
   Materials()->SetWindowCrackedState(true);
+  Materials()->SetPaintBurntState(true);
   for (Ref<Component> effect : crashEffects)
     if (effect) dynamic_cast<IFxCar&>(*effect).TriggerCrash();
 }
@@ -190,6 +191,7 @@ void Vehicle::ResetCrash() {
   }
   if (IsForRace()) Visuals()->ResetWheelRotations();
   Materials()->SetWindowCrackedState(false);
+  Materials()->SetPaintBurntState(false);
   for (Ref<Component> effect : crashEffects)
     if (effect) dynamic_cast<IFxCar&>(*effect).Clear();
   for (Ref<engine::Collider> collider : colliders)

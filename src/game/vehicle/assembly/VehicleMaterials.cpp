@@ -147,6 +147,17 @@ VehicleMaterials& VehicleMaterials::SetWindowCrackedState(bool isCracked) {
   return *this;
 }
 
+void VehicleMaterials::SetPaintBurntState(bool isBurnt) {
+  if (!mPaintMaterial || isBurnt == mPaintIsBurnt) return;
+  mPaintIsBurnt = isBurnt;
+  PropertyBlock look = mPaintPropertyBlock;
+  if (isBurnt) {
+    look.SetTexture("_MainTex", Cache::GetTexture(ResourceDirectory::vehiclePaint + "Textures/Burnt"));
+    look.SetVector("_MainTex_ST", {1.4f, 1.4f, 0, 0});
+  }
+  Assign("paint", mPaintMaterial.get(), look);
+}
+
 VehicleMaterials& VehicleMaterials::SetMaterialToAllRenderers(const std::string& materialPath) {
   Ref<Material> material = Cache::GetMaterial(materialPath);
   if (!material) return *this;

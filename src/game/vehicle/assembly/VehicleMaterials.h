@@ -21,6 +21,7 @@ class VehicleMaterials : public engine::Component {
   VehicleMaterials& ApplyMaterials();
   VehicleMaterials& ApplyPaintMaterialPropertyBlock();  // again, after something has changed it
   VehicleMaterials& SetWindowCrackedState(bool isCracked);
+  void SetPaintBurntState(bool isBurnt);
   VehicleMaterials& SetMaterialToAllRenderers(const std::string& materialPath);
 
   using Renderers = std::vector<engine::Ref<engine::MeshRenderer>>;
@@ -42,6 +43,7 @@ class VehicleMaterials : public engine::Component {
   engine::Owned<engine::Material> mPaintMaterial;
   engine::PropertyBlock mPaintPropertyBlock;
   std::string mPaintMaterialId;
+  bool mPaintIsBurnt = false;
 };
 
 }  // namespace KovraEngine::Vehicles
