@@ -198,14 +198,18 @@ void PieceMaker::RiverHouse(float z, float d) {
 
 void PieceMaker::River() {
   const float bridge = Landmark(0.62f);
-  if (dice.Chance(0.65f)) ArchBridge(bridge);
-  else Truss(bridge);
+  switch (OneOf(4)) {
+    case 0: CableBridge(bridge); break;
+    case 1: ArchBridge(bridge); break;
+    case 2: Railway(bridge, 10.4f, 0); break;
+    default: Truss(bridge);
+  }
   Beat(10, 20, [&](float at) { LampPost(at, -1, 27.6f, 7, 0xFFE0A8, false); });
   for (int side : {-1, 1}) {
     for (float z = dice.Between(4, 30); z < length - 52; z += dice.Between(62, 86)) Mural(side, z);
     for (float z = dice.Between(30, 60); z < length - 10; z += dice.Between(70, 120)) Outlet(side, z);
     for (float z = dice.Between(4, 14); z < length - 12; z += dice.Between(38, 54))
-      RiverHouse(z, float(side) * dice.Between(50, 58));
+      if (OneOf(4) != 2 || std::abs(z - bridge) > 16) RiverHouse(z, float(side) * dice.Between(50, 58));  // trains need room
     for (float z = dice.Between(40, 90); z < length - 10; z += dice.Between(100, 150)) {
       Stand(z, float(side) * 35.5f);
       Billboard(5.5f, {12, 5}, dice.Next());
@@ -219,13 +223,20 @@ void PieceMaker::River() {
 
 void PieceMaker::Docks() {
   const float crane = Landmark(0.5f);
-  Crane(crane, 1);
+  const bool isTerminal = seed / 64 == 3;  // the others have cranes, one of which loses its load
+  if (isTerminal) GrainTerminal(crane);
+  else Crane(crane, 1);
   Ship(length * 0.45f);
   for (float z = 12; z < length - 6; z += 14) {
-    if (dice.Chance(0.85f)) Containers(z, -16.5f, 3, 2 + dice.Pick(3));
-    if (std::abs(z - crane) > 20 && dice.Chance(0.6f)) Containers(z, 17.5f, 2, 1 + dice.Pick(3));
+    const bool isFree = std::abs(z - crane) > 20;
+    if (dice.Chance(0.85f) && (isFree || !isTerminal)) Containers(z, -16.5f, 3, 2 + dice.Pick(3));
+    if (isFree && dice.Chance(0.6f)) Containers(z, 17.5f, 2, 1 + dice.Pick(3));
   }
-  for (float z = 16; z < length; z += 40) Containers(z, -34, 4, 5);
+  for (float z = 16; z < length; z += 40)
+    if (!isTerminal || std::abs(z - crane) > 44) Containers(z, -34, 4, 5);
+  for (float z = dice.Between(20, 50); z < length - 10; z += dice.Between(90, 130))
+    if (std::abs(z - crane) > 34) StackCrane(z);
+  Beat(45, 90, [&](float z) { LightMast(z, -29, 27); });
   Beat(10, 20, [&](float z) {
     Stand(z, 12.2f);
     props.Column(Vector3(0), 0.2f, 0.2f, 1, 6, {0xE2B22C, Surface::Hazard});
@@ -240,8 +251,8 @@ static const char* NeonWord(int letters, uint32_t choice) {
 }
 
 // Of tubes, to be read by whoever drives along the street. foot: the middle of its lower edge
-void PieceMaker::NeonLetter(char letter, const Vector3& foot, uint32_t colour) {
-  constexpr float high = 1.4f, tube = 0.3f, unit = high / 14;
+void PieceMaker::NeonLetter(char letter, const Vector3& foot, uint32_t colour, float high) {
+  const float tube = high > 2 ? 0.15f * high : 0.3f, unit = high / 14;
   for (const std::vector<Vector2>& stroke : Lettering::Strokes(letter))
     for (size_t i = 0; i + 1 < stroke.size(); ++i) {
       auto at = [&](Vector2 p) { return foot + Vector3((p.x - 5) * unit, high - p.y * unit, 0); };
@@ -329,16 +340,21 @@ void PieceMaker::Downtown() {
       props.Column(Vector3(0), 0.14f, 0.12f, 0.9f, 4, {0x2C3038}, false);
     }
   });
-  Stand(Landmark(0.55f), 0, false);
-  props.Box(Vector3(0, 14, 0), Vector3(34, 5, 6), {0x3C5878, Surface::Facade, 0.3f, 0.8f}, {0x39424C});
-  props.Box(Vector3(0, 13.8f, 0), Vector3(34, 0.2f, 6.2f), {0xC4C6CE, Surface::Concrete});  // seen from below by everybody
-  for (float x : {-6.f, 0.f, 6.f}) props.Box(Vector3(x, 13.7f, 0), Vector3(3.2f, 0.1f, 0.5f), {0xFFE6BE, Surface::Glow});
+  const float landmark = Landmark(0.55f);
+  switch (coverTo > 0 ? 0 : OneOf(3)) {
+    case 0: Skywalk(landmark); break;
+    case 1: Lanterns(std::max(landmark - 24, 6.f)); break;
+    default: StreetGate(landmark);
+  }
   Gantry(Landmark(0.25f), 0x39424C, 2);
 }
 
 void PieceMaker::Freeway() {
   Reflectors(9.72f, 0.95f);
-  if (dice.Chance(0.4f) && Landmark(0.85f) == length * 0.85f) Overpass(length * 0.85f, 8.2f, -3);
+  if (Landmark(0.85f) == length * 0.85f) {
+    if (OneOf(3) == 0) Overpass(length * 0.85f, 8.2f, -3);
+    if (OneOf(3) == 1) Railway(length * 0.85f, 8.6f, -3);
+  }
   Gantry(Landmark(0.7f), 0x8A8F94, 3);  // not before the arch of a start
   Beat(10, 40, [&](float z) { LampPost(z, -1, 9.75f, 11, 0xF2EBDC, false); });
   Beat(10, 20, [&](float z) {
@@ -349,6 +365,7 @@ void PieceMaker::Freeway() {
     int side = i % 2 ? 1 : -1;
     float z = dice.Between(4, length - 4), d = float(side) * (side > 0 ? dice.Between(12.5f, 44) : dice.Between(29, 90));
     if (i % 9 == 0) Palm(z, d, dice.Between(8, 13));
+    else if (i % 5 == 0) Cactus(z, d, dice.Between(3, 6));
     else {
       Stand(z, d);
       float size = dice.Between(0.8f, 2.4f);
@@ -364,6 +381,10 @@ void PieceMaker::Freeway() {
   }
   Stand(length * 0.22f, 21);
   Billboard(7, {12, 5}, seed);
+  Wires(27.5f, 10);
+  if (OneOf(2)) RoadsideStop(length * 0.45f, -44);
+  else
+    for (int i = 0; i < 4; ++i) WindTurbine(length * (0.15f + 0.24f * float(i)), i % 2 ? 66 : 104);
 }
 
 // Beside the road, on frames.
@@ -438,15 +459,22 @@ void PieceMaker::Industry() {
   const Brush rust{0xC4622D}, pale{0xBDB59C}, steel{0x56605C};
   Reflectors(11.9f, 0.9f);
   PipeRow(rust, pale, steel);
-  PipeBridge(Landmark(0.55f), rust, pale, steel);
+  const float landmark = Landmark(0.55f), room = OneOf(3) == 2 ? 18 : 0;
+  switch (OneOf(3)) {
+    case 0: PipeBridge(landmark, rust, pale, steel); break;
+    case 1: Gallery(landmark, {-52, 9}, {52, 24}, 0xB8602C); break;
+    default: Railway(landmark, 11.5f, 0);
+  }
   for (float at = 20; at < length - 30; at += 84) {
-    Refinery(at, 18);
-    Refinery(at + 40, -24);
+    if (std::abs(at - landmark) >= room) Refinery(at, 18);
+    if (std::abs(at + 40 - landmark) >= room) Refinery(at + 40, -24);
   }
   CoolingTower(length * 0.35f, dice.Chance(0.5f) ? 120.f : -130.f);
   for (int i = 0; i < 3; ++i) Tank(46 + float(i) * 62, 34, i % 2 ? 0xC4622D : 0xD3CBB4);
   for (int i = 0; i < 2; ++i) Chimney(40 + float(i) * length / 2, -48 - dice.Between(0, 20));
   for (int side : {-1, 1}) FactoryHalls(side);
+  Flare(dice.Between(20, length - 20), dice.Chance(0.5f) ? 46.f : -44.f);
+  for (float z = dice.Between(10, 30); z < length - 10; z += 22) StorageBall(z, 50);
 }
 
 static constexpr uint32_t quarryStone = 0xA8865C;
@@ -465,8 +493,15 @@ void PieceMaker::Quarry() {
     }
   });
   // not over the way to a ramp, nor where a race starts: a gunship may pose there
-  if (shape != Shape::Jump && !IsStartOrEnd()) Conveyor(Landmark(0.75f));
+  if (shape != Shape::Jump && !IsStartOrEnd()) {
+    const float landmark = Landmark(0.75f);
+    if (OneOf(3) == 0) NaturalArch(landmark, 15, {0xB07A4C, Surface::Strata});
+    else Conveyor(landmark);
+  }
   DumpTruck(length * 0.28f, -24);
+  if (OneOf(2)) Pond(length * 0.5f, -25);
+  else DumpTruck(length * 0.62f, -28);
+  Beat(50, 100, [&](float z) { LightMast(z, -32, 16); });
 }
 
 // Over the road, with stones on it, and with two heaps.
@@ -518,8 +553,65 @@ void PieceMaker::DumpTruck(float z, float d) {
   props.Box({0, 5.3f, 3.2f}, {5.6f, .25f, 2.4f}, yellow);  // shields the cab
 }
 
+// Letters on a frame, as high as a car is long: to be read from a freeway above the roofs.
+void PieceMaker::RoofSign(const Vector3& middle) {
+  static constexpr std::string_view words[] = {"HOTEL", "VEXA", "RADIO", "STAR", "LUX", "PALACE", "TYRES", "NOVA"};
+  static constexpr uint32_t lights[] = {0xFF4FA0, 0xFFB02E, 0x35D8FF, 0xFF5A3C, 0xF6E6C0};
+  constexpr float high = 4.4f, step = 4.8f;  // m
+  const std::string_view word = words[dice.Pick(int(std::size(words)))];
+  const uint32_t light = lights[dice.Pick(5)];
+  const float wide = step * float(word.size());
+  const Brush steel{0x3A3F48};
+  for (const float h : {1.f, 6.2f}) props.Beam(middle + Vector3(-wide / 2, h, 0.4f), middle + Vector3(wide / 2, h, 0.4f), 0.25f, steel);
+  for (size_t i = 0; i < word.size(); ++i) {
+    const float x = (float(i) + 0.5f) * step - wide / 2;
+    props.Beam(middle + Vector3(x, 0, 0.4f), middle + Vector3(x, 6.2f, 0.4f), 0.25f, steel);
+    NeonLetter(word[i], middle + Vector3(x, 1.3f, 0), light, high);
+  }
+}
+
+// Seen from above: what stands on its roof counts. foot and roof: m below and above the road
+void PieceMaker::RoofHouse(float z, float d, float foot, float roof) {
+  static constexpr uint32_t walls[] = {0xC07A5C, 0x8E6C84, 0xD2A27C, 0x6F7C9C, 0xA85E54, 0xB9A08C};
+  const uint32_t colour = walls[dice.Pick(6)];
+  const float wide = dice.Between(14, 20), deep = dice.Between(12, 22), high = roof - foot;
+  const Brush face{colour, Surface::Facade, dice.Between(0.55f, 1), 0.4f}, trim{Mix(colour, 0xF4E2C8, 0.6f)}, top{0x8A7C80},
+      metal{0xB0A8A4};
+  props.Stand(At(z, d, foot));
+  props.Box(Vector3(0), Vector3(wide, high, deep), face, top);
+  props.Box(Vector3(0, high - 0.2f, 0), Vector3(wide + 0.9f, 1, deep + 0.9f), trim, top);
+  if (roof > 6) props.Box(Vector3(0, high - 5.2f, 0), Vector3(wide + 0.5f, 0.5f, deep + 0.5f), trim);
+  const float s = dice.Chance(0.5f) ? 1.f : -1.f;
+  const Vector3 roofAt(0, high + 0.6f, 0);
+  switch (roof > -4 && dice.Chance(0.16f) ? 0 : 1 + dice.Pick(4)) {
+    case 1: {  // a tank on legs
+      const Vector3 at = roofAt + Vector3(s * wide * 0.2f, 0, 0);
+      for (const float x : {-1.2f, 1.2f})
+        for (const float w : {-1.2f, 1.2f}) props.Beam(at + Vector3(x, 0, w), at + Vector3(x, 2.6f, w), 0.25f, {0x4C4044});
+      props.Column(at + Vector3(0, 2.5f, 0), 2, 2, 3.6f, 8, {0x8A5F48}, false);
+      props.Column(at + Vector3(0, 6.1f, 0), 2.3f, 0.1f, 1.4f, 8, {0x5A4A44}, false);
+      break;
+    }
+    case 0: RoofSign(roofAt - Vector3(0, 0, deep * 0.4f)); break;
+    case 2:  // a floor that stands back
+      props.Box(roofAt, Vector3(wide * 0.6f, 4, deep * 0.6f), face, top);
+      props.Beam(roofAt + Vector3(0, 4, 0), roofAt + Vector3(0, 10, 0), 0.25f, {0x4C4044});
+      props.Box(roofAt + Vector3(0, 10, 0), Vector3(0.5f, 0.5f, 0.5f), {0xFF3020, Surface::Glow});
+      break;
+    case 3: Billboard(4, {11, 4.6f}, dice.Next()); [[fallthrough]];
+    default:  // what cools it
+      for (int i = 0; i < 3; ++i) props.Box(roofAt + Vector3(s * (float(i) * 3.4f - 3), 0, deep * 0.2f), Vector3(2.4f, 1.5f, 2), metal);
+  }
+}
+
 void PieceMaker::RaisedFreeway() {
   const Brush concrete{0xB8ACA8, Surface::Concrete};
+  const bool isOpen = shape != Shape::Tunnel && lip == 0;
+  const int landmark = isOpen ? OneOf(3) : -1;
+  const float crossing = landmark == 0 || landmark == 2 ? length * 0.82f : -99;
+  if (landmark == 0) Overpass(crossing, 9.5f, -26);
+  if (landmark == 1 && Wider(length / 2) < 1) TiedArch(length * 0.55f, dice.Chance(0.5f) ? 0xC8502F : 0x2F7F86);
+  if (landmark == 2) Railway(crossing, 9.5f, -26);
   Beat(10, 20, [&](float z) {
     for (int side : {-1, 1}) LampPost(z, side, 9.75f, 9, 0xFFD9A0, true);
   });
@@ -529,26 +621,17 @@ void PieceMaker::RaisedFreeway() {
   });
   Reflectors(9.72f, 0.75f);
   Gantry(Landmark(0.4f), 0x5A5A66, 3);
-  if (shape != Shape::Tunnel && lip == 0) Overpass(length * 0.82f, 9.5f, -26);
   const size_t houses = piece.scenery->triangles.size();
-  for (int side : {-1, 1})
-    for (float z = 8; z < length; z += 26) {  // roofs to look down on
-      float high = dice.Between(12, 21);
-      props.Stand(At(z, float(side) * dice.Between(20, 24), -25));
-      props.Box(Vector3(0), Vector3(14, high, 18), {Mix(0x7C7088, 0xB08C78, dice.Between(0, 1)), Surface::Facade, 0.7f, 0.3f},
-          {0x9A8A88});
-      props.Box(Vector3(dice.Between(-3, 3), high, dice.Between(-5, 5)), Vector3(3, 1.6f, 2.4f), {0xB0A8A4});
-    }
-  for (int side : {-1, 1})
-    for (float z = 12; z < length; z += 40) {
-      float near = dice.Between(44, 56), high = dice.Between(18, 46);
-      props.Stand(At(z, float(side) * near, -25));
-      props.Box(Vector3(0), Vector3(dice.Between(18, 28), high, dice.Between(18, 28)),
-          {Mix(0x6C6484, 0xA88478, dice.Between(0, 1)), Surface::Facade, dice.Between(0, 1), 0.35f}, {0x8A7C80});
-      props.Stand(At(z + 10, float(side) * (near + 50), -25));
+  for (int side : {-1, 1}) {
+    const float s = float(side);
+    for (float z = 8; z < length; z += 24) RoofHouse(z, s * dice.Between(22, 26), -25, dice.Between(-13, -3));
+    for (float z = 12; z < length; z += 26) RoofHouse(z, s * dice.Between(46, 54), -25, dice.Between(-4, std::abs(z - crossing) < 20 ? 2 : 17));
+    for (float z = 22; z < length; z += 40) {
+      props.Stand(At(z, s * dice.Between(94, 106), -25));
       props.Box(Vector3(0), Vector3(26, dice.Between(16, 74), 26),
           {Mix(0x5C5A7C, 0x98787C, dice.Between(0, 1)), Surface::Facade, dice.Between(0, 1), 0.3f}, {0x8A7C80});
     }
+  }
   Repeat(*piece.outside, *piece.scenery, houses);  // who falls lands on them, and is never seen from within one
 }
 

@@ -150,7 +150,9 @@ class PieceMaker {
   void LampPost(float z, int side, float d, float height, uint32_t colour, bool lit);
   void LampPostHere(int side, float height, uint32_t colour, bool lit);
   void Gantry(float z, uint32_t steel, int signs);
-  void NeonLetter(char letter, const Vector3& foot, uint32_t colour);
+  void NeonLetter(char letter, const Vector3& foot, uint32_t colour, float high = 1.4f);  // m
+  void RoofHouse(float z, float d, float foot, float roof);
+  void RoofSign(const Vector3& middle);
   void Tower(float z, float d, Vector3 size, uint32_t colour, float lit);
   void TownHouse(Vector3 size, uint32_t colour, bool isStone, float back);  // m
   void Awnings(int side, float z, float deep);
@@ -163,7 +165,14 @@ class PieceMaker {
   void Ship(float z);
   void Overpass(float z, float high, float ground);
   void Truss(float z);
+  int OneOf(int kinds) const { return int((seed / 64 + uint32_t(shape)) % uint32_t(kinds)); }  // mostly another than its neighbours
   void ArchBridge(float z);
+  void Railway(float z, float high, float ground);  // m
+  void CableBridge(float z);
+  void TiedArch(float from, uint32_t paint);
+  void NaturalArch(float z, float wide, const Brush& rock);
+  void Gallery(float z, const Vector2& from, const Vector2& to, uint32_t paint);
+  void Lanterns(float from);
   void Refinery(float z, float d);
   void PipeRow(const Brush& rust, const Brush& pale, const Brush& steel);
   void PipeBridge(float z, const Brush& rust, const Brush& pale, const Brush& steel);
@@ -172,6 +181,18 @@ class PieceMaker {
   void FactoryHalls(int side);
   void Tree(float z, float d, float crown);  // m that it is high
   void CoolingTower(float z, float d);
+  void Flare(float z, float d);
+  void StorageBall(float z, float d);
+  void GrainTerminal(float z);
+  void StackCrane(float z);
+  void LightMast(float z, float d, float height);
+  void RoadsideStop(float z, float d);
+  void WindTurbine(float z, float d);
+  void Wires(float d, float high);
+  void Cactus(float z, float d, float height);
+  void Pond(float z, float d);
+  void StreetGate(float z);
+  void Skywalk(float z);
 
   Area area, nextArea;  // the same, but for transitions
   Shape shape;

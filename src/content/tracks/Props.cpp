@@ -269,6 +269,135 @@ void PieceMaker::CoolingTower(float z, float d) {
         dice.Next(), {0xDCD2C4, Surface::Leaves});
 }
 
+// It burns what is left over.
+void PieceMaker::Flare(float z, float d) {
+  constexpr float high = 40;  // m
+  Stand(z, d);
+  props.Column(Vector3(0), 0.9f, 0.6f, high, 6, {0x8A8F8C}, false);
+  for (const float a : {0.5f, 2.6f, 4.7f})
+    props.Beam(Vector3(std::sin(a) * 12, 0, std::cos(a) * 12), Vector3(0, high * 0.8f, 0), 0.16f, {0x56605C});
+  props.Puff(Vector3(0.8f, high + 2.6f, 0), Vector3(2.6f, 5.4f, 2.6f), seed, {0xFF7A1E, Surface::Glow}, 7, 4);
+  props.Puff(Vector3(2.6f, high + 6, 0), Vector3(2, 4, 2), seed + 1, {0xFFB038, Surface::Glow}, 6, 4);
+}
+
+void PieceMaker::StorageBall(float z, float d) {
+  constexpr float size = 7, middle = 9.5f;  // m
+  Stand(z, d);
+  for (int i = 0; i < 6; ++i) {
+    const Vector3 out(std::sin(1.047f * float(i)) * size * 0.9f, 0, std::cos(1.047f * float(i)) * size * 0.9f);
+    props.Beam(out, out + Vector3(0, middle, 0), 0.5f, {0x56605C});
+  }
+  constexpr int rings = 6, sides = 12;
+  for (int ring = 0; ring < rings; ++ring) {
+    const float a = Pi * float(ring) / rings, b = Pi * float(ring + 1) / rings;
+    props.Column(Vector3(0, middle - size * std::cos(a), 0), size * std::sin(a) + 0.01f, size * std::sin(b) + 0.01f,
+        size * (std::cos(a) - std::cos(b)), sides, ring == 3 ? Brush{0xC4622D} : Brush{0xD8D4C6}, false);
+  }
+}
+
+// Astride the stacks on the land's side.
+void PieceMaker::StackCrane(float z) {
+  const Brush paint{0xD8452C}, dark{0x39424C};
+  constexpr float inner = 11, high = 19;  // m, from its middle; of its bridge
+  Stand(z, -26);
+  for (const float x : {-inner, inner})
+    for (const float w : {-4.f, 4.f}) {
+      props.Box(Vector3(x, 0, w), Vector3(1, high, 1), paint);
+      props.Box(Vector3(x, 0, w), Vector3(1.4f, 1.4f, 2.8f), dark);
+    }
+  for (const float w : {-4.f, 4.f}) props.Box(Vector3(0, high, w), Vector3(2 * inner + 3, 1.8f, 1), paint);
+  const float load = dice.Between(-6, 6);
+  props.Box(Vector3(load, high + 0.4f, 0), Vector3(4, 2.2f, 9), dark);
+  for (const float w : {-3.f, 3.f}) props.Beam(Vector3(load, 15.2f, w), Vector3(load, high, w), 0.14f, dark);
+  props.Box(Vector3(load, 12.6f, 0), Vector3(2.44f, 2.6f, 12.2f), {0x2A7480, Surface::Ribbed});
+}
+
+void PieceMaker::LightMast(float z, float d, float height) {
+  Stand(z, d);
+  props.Column(Vector3(0), 0.4f, 0.22f, height, 6, {0x8A9298}, false);
+  props.Box(Vector3(0, height, 0), Vector3(3.4f, 0.3f, 3.4f), {0x4C525C});
+  for (const float x : {-1.2f, 0.f, 1.2f})
+    props.Box(Vector3(x, height - 0.7f, -1.7f), Vector3(0.8f, 0.7f, 0.3f), {0xE8F0F4, Surface::Glow}, {0x4C525C});
+}
+
+// Fuel and food, under a sign that is seen from far away.
+void PieceMaker::RoadsideStop(float z, float d) {
+  const Brush white{0xEDE6D6}, red{0xD8402C}, teal{0x2A8C88}, steel{0x5A5550};
+  Stand(z, d);
+  props.Box(Vector3(-1, 0, 0), Vector3(30, 0.15f, 56), {0x8A8780, Surface::Concrete});
+  for (const float w : {-20.f, -6.f})
+    for (const float x : {1.f, 9.f}) props.Box(Vector3(x, 0, w), Vector3(0.6f, 5, 0.6f), white);
+  props.Box(Vector3(5, 5, -13), Vector3(14, 1.2f, 22), red, white);
+  props.Box(Vector3(5, 4.9f, -13), Vector3(12, 0.1f, 20), {0xFFF0D0, Surface::Glow});
+  for (const float w : {-18.f, -13.f, -8.f}) props.Box(Vector3(5, 0.1f, w), Vector3(1, 1.9f, 1.6f), teal);
+  props.Box(Vector3(-6, 0, 14), Vector3(11, 4.6f, 20), {0xE8DCC4, Surface::Shop, 7, 0.55f}, white);
+  props.Box(Vector3(-6, 4.6f, 14), Vector3(12.4f, 0.8f, 21.4f), teal, white);
+  for (const float w : {6.f, 11.f}) props.Box(Vector3(4, 0.3f, w), Vector3(4.6f, 1.2f, 1.9f), w < 8 ? Brush{0xC9C4B6} : Brush{0x3A6C9C});
+  const Vector3 sign(10, 0, -30);
+  for (const float x : {-1.6f, 1.6f}) props.Beam(sign + Vector3(x, 0, 0), sign + Vector3(x, 20, 0), 0.5f, steel);
+  props.Column(sign + Vector3(0, 19, 0), 3.4f, 3.4f, 3.2f, 12, red);
+  props.Box(sign + Vector3(0, 13.6f, 0), Vector3(8, 4, 0.6f), {0x2C5AA8, Surface::Sign, SignOn(Board::Advert, 3)}, steel);
+}
+
+void PieceMaker::WindTurbine(float z, float d) {
+  const Brush white{0xE8ECEC};
+  const float high = dice.Between(38, 52), turned = dice.Between(0, 2);
+  Stand(z, d);
+  props.Column(Vector3(0, -1, 0), 1.5f, 0.8f, high, 8, white, false);
+  props.Box(Vector3(0, high - 1.6f, 1), Vector3(2, 2, 5), white);
+  for (int blade = 0; blade < 3; ++blade) {
+    const float a = turned + 2.094f * float(blade);
+    const Vector3 hub(0, high - 0.6f, -1.8f), along(std::sin(a), std::cos(a), 0), wide(along.y, -along.x, 0);
+    const Vector3 root = hub + along * 2.f, tip = hub + along * 23.f;
+    for (const float flip : {1.f, -1.f}) props.Quad(hub - wide * 0.5f * flip, root + wide * -0.9f * flip, tip, root + wide * 1.2f * flip, white);
+  }
+}
+
+// From pole to pole. Pieces meet in the middle between two.
+void PieceMaker::Wires(float d, float high) {
+  constexpr float sag = 1.6f;  // m
+  constexpr int parts = 4;     // of a span
+  const float step = length / std::round(length / 40);
+  const Brush wood{0x6A5040}, wire{0x2C2E34};
+  Beat(step / 2, step, [&](float z) {
+    Stand(z, d);
+    props.Column(Vector3(0, -0.5f, 0), 0.22f, 0.16f, high + 1.5f, 5, wood, false);
+    props.Box(Vector3(0, high, 0), Vector3(3.4f, 0.25f, 0.25f), wood);
+  });
+  props.Stand(Vector3(0));
+  for (int i = 0; float(i) * step < length * parts; ++i)
+    for (const float x : {-1.5f, 1.5f}) {
+      const auto on = [&](int part) {
+        const float z = float(part) * step / parts, t = float((part + parts / 2) % parts) / parts;
+        return At(z, d + x, GroundHeight(style, z, d) + high + 0.3f - sag * 4 * t * (1 - t));
+      };
+      props.Beam(on(i), on(i + 1), 0.08f, wire);
+    }
+}
+
+void PieceMaker::Cactus(float z, float d, float height) {
+  const Brush green{0x4F7048, Surface::Leaves};
+  Stand(z, d);
+  props.Column(Vector3(0, -0.3f, 0), 0.42f, 0.34f, height, 6, green);
+  for (const float s : {-1.f, 1.f}) {
+    const float foot = height * dice.Between(0.3f, 0.5f), reach = s * 1.3f;
+    props.Pipe(Vector3(0, foot, 0), Vector3(reach, foot + 0.3f, 0), 0.24f, 5, green);
+    props.Column(Vector3(reach, foot + 0.2f, 0), 0.26f, 0.2f, height * 0.35f, 5, green);
+  }
+}
+
+// Rain that filled a hole, coloured by the rock.
+void PieceMaker::Pond(float z, float d) {
+  constexpr float half = 44, wide = 8;  // m
+  const auto shore = [&](float side) {
+    return Line([=, this](float at) {
+      const float t = std::clamp((at - z) / half, -1.f, 1.f);
+      return At(at, d + side * wide * std::sqrt(1 - t * t), 0.95f);
+    });
+  };
+  Band(*piece.scenery, shore(-1), shore(1), {0x1FA898, Surface::Water}, z - half, z + half);
+}
+
 // A quick beat of small lights on top of the barriers.
 void PieceMaker::Reflectors(float d, float h) {
   for (float z = 5; z < length; z += 10)

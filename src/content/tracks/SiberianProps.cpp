@@ -175,21 +175,7 @@ void PieceMaker::Ice() {
     props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.3f, size, size), dice.Next(), light);
   }
   if (IsStartOrEnd()) return;  // they have gates of their own
-  // Arch of ice over the road.
-  Stand(Landmark(0.6f), 0, false);
-  const Brush ice{0xB0E0EE, Surface::Strata};  // light: it is seen against the sun
-  auto on = [&](int i, float out, float w) {
-    float a = 3.14159f * float(i) / 10, bend = 1 + 0.07f * Noise(float(i) * 1.3f, w, seed);
-    return Vector3(
-        -std::cos(a) * (13 + out) * bend, std::sin(a) * (11 + out * 0.8f) * bend - 1.5f, w * (1 + 0.35f * std::abs(std::cos(a))));
-  };
-  for (int i = 0; i < 10; ++i) {
-    const float thick = 3.6f;
-    props.Quad(on(i, thick, -4), on(i + 1, thick, -4), on(i + 1, 0, -5), on(i, 0, -5), ice);
-    props.Quad(on(i, 0, -5), on(i + 1, 0, -5), on(i + 1, 0, 5), on(i, 0, 5), ice);
-    props.Quad(on(i, thick, 4), on(i + 1, thick, 4), on(i + 1, thick, -4), on(i, thick, -4), ice);
-    props.Quad(on(i, 0, 5), on(i + 1, 0, 5), on(i + 1, thick, 4), on(i, thick, 4), ice);
-  }
+  NaturalArch(Landmark(0.6f), 13, {0xB0E0EE, Surface::Strata});  // light: it is seen against the sun
 }
 
 }  // namespace content
