@@ -51,9 +51,12 @@ float Hash(vec2 p) {
 
 // Soft noise from 0 to 1, with features one unit wide.
 float Cloud(vec2 p) {
-  vec2 i = floor(p), f = fract(p);
+  vec2 i = floor(p), f = p - i, low = fract(i * vec2(0.1031, 0.1030)), high = fract((i + 1.0) * vec2(0.1031, 0.1030));
+  vec4 x = vec4(low.x, high.x, low.x, high.x), y = vec4(low.yy, high.yy), sum = 2.0 * x * y + 33.33 * (x + y);
+  vec4 corners = fract((x + y + 2.0 * sum) * (x + sum));  // Hash of all four
   f = f * f * (3.0 - 2.0 * f);
-  return mix(mix(Hash(i), Hash(i + vec2(1, 0)), f.x), mix(Hash(i + vec2(0, 1)), Hash(i + vec2(1, 1)), f.x), f.y);
+  vec2 sides = mix(corners.xz, corners.yw, f.x);
+  return mix(sides.x, sides.y, f.y);
 }
 
 vec3 ToLinear(vec3 shown) { return shown * (shown * (shown * 0.305306 + 0.682171) + 0.012523); }

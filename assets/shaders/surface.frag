@@ -53,11 +53,12 @@ const float shopWidth = 7.0;            // metres along the street
 // How often wheels go so far from the middle of a road, in metres.
 float Wheels(float aside) { return Worn(aside * 0.294) * 0.5 + Worn((aside - 5.4) / 1.1) * 0.25; }
 
-vec3 Asphalt(vec3 base, vec2 pixel, out float gloss) {
+vec3 Asphalt(vec3 base, vec2 pixel, out float gloss, out float streaks) {
   float u = grain.x, v = grain.y, half_ = grain.z, z = place.z;  // v begins anew with each piece of road, where patches would be cut off
   float rubber = Wheels(abs(u));
   float fine = mix(Cloud(vec2(u, v) * 11.0), 0.5, smoothstep(0.03, 0.14, max(pixel.x, pixel.y)));
-  float broad = Cloud(vec2(u * 0.35, z * 0.06)) * 0.6 + Cloud(vec2(u * 1.3, z * 0.3)) * 0.4;
+  streaks = Cloud(vec2(u * 1.3, z * 0.3));
+  float broad = Cloud(vec2(u * 0.35, z * 0.06)) * 0.6 + streaks * 0.4;
   vec3 colour = base * (0.86 + 0.16 * fine + 0.24 * (broad - 0.5)) * (1.0 - 0.5 * rubber);
   colour *= 1.0 - 0.35 * Beat(v, 20.0, 0.14, pixel.y);
   gloss = 0.5 + 0.5 * rubber;
@@ -77,14 +78,14 @@ vec3 Asphalt(vec3 base, vec2 pixel, out float gloss) {
 }
 
 // A wet street at night draws out the light of the shops beside it; by z, or a line would cross the road where pieces meet.
-vec3 ShopsInTheWet(vec3 mirror, float graze) {
+vec3 ShopsInTheWet(vec3 mirror, float graze, float streaks) {
   const float front = 15.5;             // metres from the middle of the street: PieceMaker::housesAt
   float reach = (front - sign(mirror.x) * grain.x) / max(abs(mirror.x), 1e-3);  // straight ahead there are none
   float rise = abs(mirror.y) * reach, along = (place.z + mirror.z * reach) / shopWidth;
   float hue = Hash(vec2(floor(along), sign(mirror.x)));
   vec3 light = hue < 0.5 ? vec3(1.0, 0.62, 0.3) : hue < 0.75 ? vec3(1.0, 0.25, 0.45) : vec3(0.2, 0.75, 0.95);
   float edge = smoothstep(0.0, 0.25, fract(along)) * (1.0 - smoothstep(0.75, 1.0, fract(along)));
-  return light * edge * exp(-rise * 0.16) * wet * (0.1 + graze) * 0.9 * (0.6 + 0.8 * Cloud(vec2(grain.x * 1.2, place.z * 0.25)));
+  return light * edge * exp(-rise * 0.16) * wet * (0.1 + graze) * 0.9 * (0.6 + 0.8 * streaks);
 }
 #endif
 
@@ -177,14 +178,14 @@ vec3 Panel(vec3 base, vec2 pixel) {
 #endif
 
 // Paint and stone of the face, before any light.
-vec3 Base(vec2 pixel, vec3 way, vec3 normal, out vec3 shine, out float gloss) {
+vec3 Base(vec2 pixel, vec3 way, vec3 normal, out vec3 shine, out float gloss, out float streaks) {
   vec3 base = tint * _Color.rgb;
-  shine = vec3(0), gloss = 0.0;
+  shine = vec3(0), gloss = streaks = 0.0;
 #ifdef HAS_MainTex
   base *= ToLinear(texture(_MainTex, uv * _MainTex_ST.xy + _MainTex_ST.zw).rgb);
 #endif
 #if defined(ROAD)
-  base = Asphalt(base, pixel, gloss);
+  base = Asphalt(base, pixel, gloss, streaks);
 #elif defined(TRACK)
   base = Rutted(base, pixel);
 #elif defined(SHOP)
@@ -242,8 +243,8 @@ void main() {
 #endif
 #else
   vec3 normal = normalize(facing), mirror = reflect(way, normal), shine;
-  float gloss;
-  vec3 base = Base(max(fwidth(grain.xy), vec2(1e-4)), way, normal, shine, gloss);
+  float gloss, streaks;
+  vec3 base = Base(max(fwidth(grain.xy), vec2(1e-4)), way, normal, shine, gloss, streaks);
   base = max(mix(vec3(0.18), base, 1.0 + _GlobalContrast), 0.0);
 
   float sky = lamps.a, lit = Lit(), facingSun = dot(normal, sunWay);
@@ -277,7 +278,7 @@ void main() {
   colour += near * graze * soaked * 0.6;
 #endif
 #ifdef ROAD
-  colour += ShopsInTheWet(mirror, graze) * step(0.2, litWindows * soaked * sky) * _Shops;
+  colour += ShopsInTheWet(mirror, graze, streaks) * step(0.2, litWindows * soaked * sky) * _Shops;
 #endif
 #ifdef SNOW
   colour += graze * ambientUp * 0.25;
