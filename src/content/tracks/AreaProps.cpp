@@ -562,7 +562,8 @@ void PieceMaker::RoofSign(const Vector3& middle) {
   const uint32_t light = lights[dice.Pick(5)];
   const float wide = step * float(word.size());
   const Brush steel{0x3A3F48};
-  for (const float h : {1.f, 6.2f}) props.Beam(middle + Vector3(-wide / 2, h, 0.4f), middle + Vector3(wide / 2, h, 0.4f), 0.25f, steel);
+  for (const float h : {1.f, 6.2f})
+    props.Beam(middle + Vector3(-wide / 2, h, 0.4f), middle + Vector3(wide / 2, h, 0.4f), 0.25f, steel);
   for (size_t i = 0; i < word.size(); ++i) {
     const float x = (float(i) + 0.5f) * step - wide / 2;
     props.Beam(middle + Vector3(x, 0, 0.4f), middle + Vector3(x, 6.2f, 0.4f), 0.25f, steel);
@@ -600,7 +601,8 @@ void PieceMaker::RoofHouse(float z, float d, float foot, float roof) {
       break;
     case 3: Billboard(4, {11, 4.6f}, dice.Next()); [[fallthrough]];
     default:  // what cools it
-      for (int i = 0; i < 3; ++i) props.Box(roofAt + Vector3(s * (float(i) * 3.4f - 3), 0, deep * 0.2f), Vector3(2.4f, 1.5f, 2), metal);
+      for (int i = 0; i < 3; ++i)
+        props.Box(roofAt + Vector3(s * (float(i) * 3.4f - 3), 0, deep * 0.2f), Vector3(2.4f, 1.5f, 2), metal);
   }
 }
 
@@ -625,7 +627,8 @@ void PieceMaker::RaisedFreeway() {
   for (int side : {-1, 1}) {
     const float s = float(side);
     for (float z = 8; z < length; z += 24) RoofHouse(z, s * dice.Between(22, 26), -25, dice.Between(-13, -3));
-    for (float z = 12; z < length; z += 26) RoofHouse(z, s * dice.Between(46, 54), -25, dice.Between(-4, std::abs(z - crossing) < 20 ? 2 : 17));
+    for (float z = 12; z < length; z += 26)
+      RoofHouse(z, s * dice.Between(46, 54), -25, dice.Between(-4, std::abs(z - crossing) < 20 ? 2 : 17));
     for (float z = 22; z < length; z += 40) {
       props.Stand(At(z, s * dice.Between(94, 106), -25));
       props.Box(Vector3(0), Vector3(26, dice.Between(16, 74), 26),
@@ -651,6 +654,12 @@ void PieceMaker::Tunnel() {
     for (int side : {-1, 1})
       for (int i = 1; i + 1 < int(style.right.size()); ++i)
         props.Beam(Corner(style, side, i, z), Corner(style, side, i + 1, z), 0.6f, {0xE4DCCC, Surface::Concrete});
+    if (OneOf(3) > 0) return;
+    const Brush light{Mix(0x2888FF, 0xFF3C9C, z / length), Surface::Glow};  // bent like the vault
+    for (int side : {-1, 1})
+      for (int i = 2; i + 1 < int(style.right.size()); ++i)
+        props.Beam(Corner(style, side, i, z) - Vector3(0, 0.1f, 0.32f), Corner(style, side, i + 1, z) - Vector3(0, 0.1f, 0.32f),
+            0.22f, light);
   });
   for (float d : {-9.1f, 9.1f})
     for (float h : {5.6f, 5.95f}) {

@@ -26,7 +26,8 @@ void PieceMaker::Railway(float z, float high, float ground) {
     props.Box(Vector3(x, floor - 0.7f, 0), Vector3(wagon, 0.7f, 2.6f), dark);
     if (isCargo) {
       const Brush load{loads[dice.Pick(5)], Surface::Ribbed};
-      if (dice.Chance(0.3f)) props.Pipe(Vector3(x - 8, floor + 1.3f, 0), Vector3(x + 8, floor + 1.3f, 0), 1.4f, 8, {0xD3CBB4}, true);
+      if (dice.Chance(0.3f))
+        props.Pipe(Vector3(x - 8, floor + 1.3f, 0), Vector3(x + 8, floor + 1.3f, 0), 1.4f, 8, {0xD3CBB4}, true);
       else props.Box(Vector3(x, floor, 0), Vector3(wagon - 1, 2.7f, 2.5f), load);
     } else {
       props.Box(Vector3(x, floor, 0), Vector3(wagon, 3.2f, 2.9f), {0xD8DCDC, Surface::Facade, 0.8f, 0.9f}, {0x9AA0A4});
@@ -80,8 +81,8 @@ void PieceMaker::NaturalArch(float z, float wide, const Brush& rock) {
   Stand(z, 0, false);
   const auto on = [&](int i, float out, float w) {
     const float a = 3.14159f * float(i) / 10, bend = 1 + 0.07f * Noise(float(i) * 1.3f, w, seed);
-    return Vector3(-std::cos(a) * (wide + out) * bend, std::sin(a) * (11 + out * 0.8f) * bend - 1.5f,
-        w * (1 + 0.35f * std::abs(std::cos(a))));
+    return Vector3(
+        -std::cos(a) * (wide + out) * bend, std::sin(a) * (11 + out * 0.8f) * bend - 1.5f, w * (1 + 0.35f * std::abs(std::cos(a))));
   };
   for (int i = 0; i < 10; ++i) {
     const float thick = 3.6f;
@@ -120,7 +121,10 @@ void PieceMaker::Lanterns(float from) {
     const auto on = [&](int i) { return Vector3(wide * (float(i) / 4 - 1), 10.6f + 2.2f * std::pow(float(i) / 4 - 1, 2.f), 0); };
     for (int i = 0; i < 8; ++i) {
       props.Beam(on(i), on(i + 1), 0.06f, {0x2C3038});
-      if (i > 0) props.Column(on(i) - Vector3(0, 0.9f, 0), 0.42f, 0.42f, 0.8f, 6, {light[(row + i) % 2], Surface::Glow});
+      if (i == 0) continue;
+      const Brush lantern{light[(row + i) % 2], Surface::Glow};
+      props.Column(on(i) - Vector3(0, 1, 0), 0.15f, 0.46f, 0.45f, 6, lantern, false);
+      props.Column(on(i) - Vector3(0, 0.55f, 0), 0.46f, 0.15f, 0.45f, 6, lantern, false);
     }
   }
 }

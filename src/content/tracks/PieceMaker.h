@@ -96,6 +96,7 @@ class PieceMaker {
   std::vector<Vector3> LookOfRow(float z, bool isRoad) const;
   static std::vector<float> RowsWithin(float off, const std::vector<float>& all, const std::vector<std::vector<Vector3>>& looks);
   void AddFarCopies(Piece& whole, Owned<Mesh> Piece::*part);
+  void AddFarCopies(Mesh& scenery);
 
   // From one area to another, under a hill
   void MakePortal(float z, int facing);
@@ -192,6 +193,12 @@ class PieceMaker {
   void Cactus(float z, float d, float height);
   void Pond(float z, float d);
   void StreetGate(float z);
+  void FrozenFall(float z);
+  void Village(float from);
+  void Chalet(float z, float d);
+  void RadarDome(float z, float d);
+  void ControlRoom(float from, float to);
+  void MissileRacks(float from, float to);
   void Skywalk(float z);
 
   Area area, nextArea;  // the same, but for transitions

@@ -332,7 +332,8 @@ void PieceMaker::RoadsideStop(float z, float d) {
   for (const float w : {-18.f, -13.f, -8.f}) props.Box(Vector3(5, 0.1f, w), Vector3(1, 1.9f, 1.6f), teal);
   props.Box(Vector3(-6, 0, 14), Vector3(11, 4.6f, 20), {0xE8DCC4, Surface::Shop, 7, 0.55f}, white);
   props.Box(Vector3(-6, 4.6f, 14), Vector3(12.4f, 0.8f, 21.4f), teal, white);
-  for (const float w : {6.f, 11.f}) props.Box(Vector3(4, 0.3f, w), Vector3(4.6f, 1.2f, 1.9f), w < 8 ? Brush{0xC9C4B6} : Brush{0x3A6C9C});
+  for (const float w : {6.f, 11.f})
+    props.Box(Vector3(4, 0.3f, w), Vector3(4.6f, 1.2f, 1.9f), w < 8 ? Brush{0xC9C4B6} : Brush{0x3A6C9C});
   const Vector3 sign(10, 0, -30);
   for (const float x : {-1.6f, 1.6f}) props.Beam(sign + Vector3(x, 0, 0), sign + Vector3(x, 20, 0), 0.5f, steel);
   props.Column(sign + Vector3(0, 19, 0), 3.4f, 3.4f, 3.2f, 12, red);
@@ -349,7 +350,8 @@ void PieceMaker::WindTurbine(float z, float d) {
     const float a = turned + 2.094f * float(blade);
     const Vector3 hub(0, high - 0.6f, -1.8f), along(std::sin(a), std::cos(a), 0), wide(along.y, -along.x, 0);
     const Vector3 root = hub + along * 2.f, tip = hub + along * 23.f;
-    for (const float flip : {1.f, -1.f}) props.Quad(hub - wide * 0.5f * flip, root + wide * -0.9f * flip, tip, root + wide * 1.2f * flip, white);
+    for (const float flip : {1.f, -1.f})
+      props.Quad(hub - wide * 0.5f * flip, root + wide * -0.9f * flip, tip, root + wide * 1.2f * flip, white);
   }
 }
 
@@ -392,7 +394,7 @@ void PieceMaker::Pond(float z, float d) {
   const auto shore = [&](float side) {
     return Line([=, this](float at) {
       const float t = std::clamp((at - z) / half, -1.f, 1.f);
-      return At(at, d + side * wide * std::sqrt(1 - t * t), 0.95f);
+      return At(at, d + side * (0.1f + wide * std::sqrt(1 - t * t)), 0.95f);
     });
   };
   Band(*piece.scenery, shore(-1), shore(1), {0x1FA898, Surface::Water}, z - half, z + half);
@@ -420,6 +422,28 @@ void PieceMaker::Chevrons() {
     props.Stand(At(z, d, isHung ? 3.1f : std::max(GroundHeight(style, z, d), 0.f)), Heading(z));
     if (!isHung) props.Beam(Vector3(0, -0.5f, 0.1f), Vector3(0, 1.3f, 0.1f), 0.14f, {0x3A3F48});
     props.Box(Vector3(0, 1.1f, 0), Vector3(2, 1.3f, 0.08f), {0xFFD21E, Surface::Chevron, 0, -outer}, {0x3A3F48});
+  }
+}
+
+// What stands there without what is thinner than a pixel from far away. What shines is seen all the same.
+void PieceMaker::AddFarCopies(Mesh& scenery) {
+  constexpr float mostOfIt = .8f, pixels = 2.5f;  // one that saves little isn't worth its memory; from CameraDrawing::AsSeen
+  Mesh* last = &scenery;
+  for (const float thin : {.15f, .4f, 1.f}) {  // m
+    Owned<Mesh> next(new Mesh);
+    for (size_t i = 0; i + 2 < last->triangles.size(); i += 3) {
+      const Vertex &a = last->vertices[last->triangles[i]], &b = last->vertices[last->triangles[i + 1]],
+                   &c = last->vertices[last->triangles[i + 2]];
+      const Vector3 ab = b.position - a.position, ac = c.position - a.position;
+      const float longest = std::max({Magnitude(ab), Magnitude(ac), Magnitude(ac - ab)});
+      if (a.surface != float(Surface::Glow) && Magnitude(Cross(ab, ac)) < thin * longest) continue;
+      next->triangles.insert(next->triangles.end(), &last->triangles[i], &last->triangles[i] + 3);
+    }
+    if (float(next->triangles.size()) > float(last->triangles.size()) * mostOfIt) continue;
+    next->vertices = last->vertices;
+    next->Weld();
+    next->step = thin * pixels;
+    last = (last->farCopy = std::move(next)).get();
   }
 }
 

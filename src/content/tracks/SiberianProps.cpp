@@ -3,7 +3,73 @@
 
 namespace content {
 
+// Strands of ice, from step to step of the rock.
+void PieceMaker::FrozenFall(float z) {
+  props.Stand(Vector3(0));
+  for (int i = 0; i < 13; ++i) {
+    const float along = z + 1.3f * float(i - 6) + dice.Between(-0.4f, 0.4f), thick = dice.Between(1.2f, 2.1f);
+    const Brush ice{Mix(0x7CC8EC, 0xE0F4FC, dice.Between(0, 1)), Surface::Leaves};
+    const auto on = [&](float d) { return At(along, -d, GroundHeight(style, along, -d) + 0.5f); };
+    float last = dice.Between(12, 13.5f);
+    for (const float d : {15.2f, 16.4f, 21.f, 23.5f, 26.4f, dice.Between(30, 36)}) {
+      props.Beam(on(last), on(d), thick, ice);
+      last = d;
+    }
+    props.Column(on(15.8f) - Vector3(0, 5.5f, 0), 0.1f, thick * 0.4f, 5.5f, 5, ice, false);  // icicles
+  }
+}
+
+// Of logs, below a steep roof, with somebody at home.
+void PieceMaker::Chalet(float z, float d) {
+  static constexpr uint32_t logs[] = {0x6E4A34, 0x84583A, 0x5C4438, 0x3F6478};
+  const uint32_t wood = logs[dice.Pick(4)];
+  const Vector3 size(dice.Between(7, 9), dice.Between(5, 7), dice.Between(8, 12));
+  Stand(z, d);
+  props.Box(Vector3(0, -4, 0), size + Vector3(0, 4, 0), {wood, Surface::Facade, 0.7f, 0.95f}, {wood});
+  Gable(Vector3(0, size.y, 0), Vector3(size.x, 4.4f, size.z), {0xE4EDF4, Surface::Snow}, {Shade(wood, 0.8f)});
+  props.Box(Vector3(size.x * 0.25f, size.y + 1, size.z * 0.2f), Vector3(0.9f, 4.4f, 0.9f), {0x7C5A50}, {0xE4EDF4});
+  for (int puff = 0; puff < 3; ++puff)
+    props.Puff(Vector3(size.x * 0.25f + float(puff), size.y + 6.4f + 1.8f * float(puff), size.z * 0.2f),
+        Vector3(0.9f + 0.7f * float(puff)), dice.Next(), {0xD4DEE8, Surface::Leaves}, 6, 4);
+}
+
+// Down the slope, round a church.
+void PieceMaker::Village(float from) {
+  for (int i = 0; i < 5; ++i) Chalet(from + 17 * float(i), i == 2 ? 38 : dice.Between(18, 24));
+  const Brush white{0xE8E4DC}, gold{0xE8B040}, green{0x2F7F70};
+  Stand(from + 34, 21);
+  props.Box(Vector3(0, -5, 0), Vector3(8, 12, 9), white, green);
+  props.Column(Vector3(0, 7, 0), 2.4f, 2.2f, 6, 8, white);
+  props.Column(Vector3(0, 13, 0), 2.2f, 3, 1.4f, 8, gold, false);
+  props.Column(Vector3(0, 14.4f, 0), 3, 1.9f, 1.8f, 8, gold, false);
+  props.Column(Vector3(0, 16.2f, 0), 1.9f, 0.1f, 3, 8, gold, false);
+  props.Beam(Vector3(0, 19, 0), Vector3(0, 21.4f, 0), 0.2f, gold);
+  props.Beam(Vector3(-0.7f, 20.4f, 0), Vector3(0.7f, 20.4f, 0), 0.2f, gold);
+}
+
+void PieceMaker::RadarDome(float z, float d) {
+  Stand(z, d);
+  const Brush shell{0xDCE6EE}, seam{0x9CB0C4};
+  constexpr float size = 8;  // m
+  props.Box(Vector3(0, -5, 0), Vector3(15, 9, 15), {0x8C98A8, Surface::Concrete}, {0xE4EDF4, Surface::Snow});
+  constexpr int rings = 5;
+  for (int ring = 0; ring < rings; ++ring) {
+    const float a = 0.9f + 2.2f * float(ring) / rings, b = 0.9f + 2.2f * float(ring + 1) / rings;
+    props.Column(Vector3(0, 9 - size * std::cos(a), 0), size * std::sin(a), size * std::sin(b) + 0.01f,
+        size * (std::cos(a) - std::cos(b)), 10, ring % 2 ? seam : shell, false);
+  }
+  props.Box(Vector3(0, 17, 0), Vector3(0.6f, 0.6f, 0.6f), {0xFF3020, Surface::Glow});
+}
+
 void PieceMaker::Mountain() {
+  switch (OneOf(4)) {
+    case 0: Village(Landmark(0.3f)); break;
+    case 1: FrozenFall(Landmark(0.4f)); break;
+    case 2: RadarDome(length * 0.6f, -46); break;
+    default:
+      if (shape != Shape::Straight && lip == 0) Railway(Landmark(0.7f), 10.5f, -34);  // some of those have a bridge that falls
+      else FrozenFall(Landmark(0.6f));
+  }
   const Brush steel{0x59636F};
   for (int i = 0; i < 44; ++i) {
     int side = i % 3 ? 1 : -1;
@@ -46,7 +112,36 @@ void PieceMaker::Mountain() {
   }
 }
 
+// Behind glass, on both sides.
+void PieceMaker::ControlRoom(float from, float to) {
+  for (float z = from; z < to; z += 10)
+    for (const float s : {-1.f, 1.f}) {
+      Stand(z + 5, s * 11, false);
+      props.Box(Vector3(0, 0.9f, 0), Vector3(0.24f, 4, 9.4f), {0x6C7478, Surface::Shop, 5, 0.85f});
+      props.Box(Vector3(0, 4.9f, 0), Vector3(0.5f, 0.3f, 9.8f), {0xE0B030});
+    }
+}
+
+// On brackets along the walls.
+void PieceMaker::MissileRacks(float from, float to) {
+  const Brush white{0xDCE0DC}, red{0xC8402E}, steel{0x4C5256};
+  for (float z = from; z < to; z += 13)
+    for (const float s : {-1.f, 1.f}) {
+      Stand(z, s * 10.2f, false);
+      for (const float h : {4.7f, 5.7f}) {  // over the camera
+        props.Pipe(Vector3(0, h, -4), Vector3(0, h, 4), 0.45f, 8, white, true);
+        props.Pipe(Vector3(0, h, -4.9f), Vector3(0, h, -4), 0.3f, 8, red, true);
+        for (const float w : {-2.6f, 2.6f}) props.Box(Vector3(s * 0.4f, h - 0.6f, w), Vector3(1.3f, 0.18f, 0.4f), steel);
+        for (const float up : {-0.75f, 0.75f}) props.Beam(Vector3(0, h + up, 3.4f), Vector3(0, h + up * 0.2f, 3.4f), 0.2f, red);
+      }
+    }
+}
+
 void PieceMaker::Bunker() {
+  if (lip == 0 && std::abs(Wider(length / 2)) < 1) {
+    if (OneOf(3) == 0) ControlRoom(length * 0.5f + 10, length - 30);
+    if (OneOf(3) == 1) MissileRacks(length * 0.5f + 16, length - 16);
+  }
   const Brush rib{0x5C625E}, door{0x7E8A8C};
   for (float z = -1.5f * lampBeat; z < length + 2 * lampBeat; z += lampBeat)
     piece.lamps.push_back({At(z, 0, 6.2f), LinearLight(style.lampColour) * 4.6f, 16 + 1.4f * Wider(z)});
@@ -174,7 +269,7 @@ void PieceMaker::Ice() {
     Stand(dice.Between(4, length - 4), side * dice.Between(11.4f, 12.6f));
     props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.3f, size, size), dice.Next(), light);
   }
-  if (IsStartOrEnd()) return;  // they have gates of their own
+  if (IsStartOrEnd()) return;                                    // they have gates of their own
   NaturalArch(Landmark(0.6f), 13, {0xB0E0EE, Surface::Strata});  // light: it is seen against the sun
 }
 

@@ -445,8 +445,9 @@ Piece PieceMaker::Make() {
   MakeShape();
   MakeProps();
   Piece whole = Finish();
-  if (Display::IsOpen())
-    for (auto part : {&Piece::road, &Piece::land}) AddFarCopies(whole, part);
+  if (!Display::IsOpen()) return whole;
+  AddFarCopies(*whole.scenery);
+  for (auto part : {&Piece::road, &Piece::land}) AddFarCopies(whole, part);
   return whole;
 }
 
