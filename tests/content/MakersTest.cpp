@@ -117,7 +117,7 @@ static Side Look(const Piece& piece, float side) {
   }
   Side found;
   int through = 0, unseen = 0;
-  for (float z = 2; z < piece.exit.z - 2; ++z) {
+  for (float z = 2; z < piece.length - 2; ++z) {
     const Vector3 from = piece.Place(z, 0, .8f), way = Normalized(piece.Place(z, side, .8f) - from);
     const RaycastHit thing = Physics::Raycast(from, way, 40, 1 << seen), wall = Physics::Raycast(from, way, 40, 1 << solid);
     through = thing && (!wall || wall.distance > thing.distance + 2) ? through + 1 : 0;
@@ -135,7 +135,7 @@ static Side Look(const Piece& piece, float side) {
 // A tree or a rock may reach out a little over the verge, and houses stand a few metres apart.
 TEST(TrackMaker, WhatLooksLikeAWallIsOneAndNothingElse) {
   for (int area = 0; area < int(Area::Count); ++area)
-    for (Shape shape : {Shape::Straight, Shape::BendLeft, Shape::S, Shape::Tunnel})
+    for (Shape shape : {Shape::Straight, Shape::BendLeft, Shape::S, Shape::Tunnel, Shape::Sweep})
       for (float side : {-1.f, 1.f}) {
         const Side found = Look(MakePiece(Area(area), shape, 1), side);
         EXPECT_LT(found.through, 4) << CodeOf(Area(area)) << ' ' << NameOf(shape) << ' ' << side;
@@ -209,6 +209,23 @@ TEST(TrackMaker, WhatFliesOrRollsAboutCantBeLookedInto) {
       EXPECT_TRUE(!shape->castsShadow || IsClosed(*shape->mesh)) << thing << ' ' << shape->object->name;
   }
   Display::Close();
+}
+
+// A house, a ship or a bridge's pillar beside a long bend reaches further than the road that it stands at.
+TEST(TrackMaker, NothingStandsOnARoadThatSweeps) {
+  for (int area = 0; area < int(Area::Count); ++area)
+    for (uint32_t seed = 1; seed <= uint32_t(VariantsOf(Shape::Sweep)); ++seed) {
+      const Piece piece = MakePiece(Area(area), Shape::Sweep, seed);
+      const Ref<SceneObject> scenery = SceneObject::Create("scenery");
+      scenery->Add<MeshCollider>()->SetMesh(piece.scenery.get());
+      constexpr float step = 5;  // m
+      for (float aside : {-7.5f, -4.f, 0.f, 4.f, 7.5f})
+        for (float high : {.5f, 3.5f})
+          for (float z = 0; z < piece.length; z += step)
+            EXPECT_FALSE(Physics::Linecast(piece.Place(z, aside, high), piece.Place(z + step, aside, high)))
+                << CodeOf(Area(area)) << seed << " at " << z << ' ' << aside << ' ' << high;
+      scenery->Destroy();
+    }
 }
 
 // Whoever lets go of the wheel ends at a wall, and shall not fly there.

@@ -356,7 +356,7 @@ TEST(WholeRace, AWreckBelowARoofIsSeenFromBelowIt) {
 
 // All roads lead along z: who is further on is ahead, whichever way he takes where they part.
 TEST(WholeRace, PlacesAreThoseOnTheRoad) {
-  constexpr float step = 1 / 60.f, apart = 6;  // s; m, since bends turn the road
+  constexpr float step = 1 / 60.f, apart = 16;  // s; m, since bends turn the road
   for (const char* id : {"Wildcard_LA_4", "HeroEsc_Round_01_Race04", "Daily_Takedown_Race01"}) {
     Reset();
     SCOPED_TRACE(id);
@@ -420,7 +420,7 @@ TEST(WholeRace, AScoutLeadsTheWayToTheArmyWhereItEnds) {
   for (int i = 0; i < 4; ++i) {
     world::Play(6);
     const float lead = rivals[0]->TrackProgressVal() - whole.Player().TrackProgressVal();
-    EXPECT_GT(lead, -20);
+    EXPECT_GT(lead, -40);  // who has cut a bend passes it for a moment
     EXPECT_LT(lead, 150);
   }
   ASSERT_TRUE(whole.PlayUntil(wonLevel));

@@ -59,9 +59,11 @@ static void Ride(Camera& camera, const content::Piece& model) {
   constexpr float high = 3, before = -40, step = 30, pace = 30;  // m; m/s
   const Ref<Norv::Splines::BezierSpline> way = SceneObject::Create("dolly")->Add<Norv::Splines::BezierSpline>();
   way->m_Points = {{0, high, before}};
-  for (float z = 0; z < model.exit.z; z += step) {
-    const Vector3 from = way->m_Points.back(), to = model.Place(std::min(z + step, model.exit.z), 0, high), along{0, 0, step / 3};
-    way->m_Points.insert(way->m_Points.end(), {from + along, to - along, to});
+  for (float z = 0; z < model.length; z += step) {
+    const float next = std::min(z + step, model.length);
+    const auto ahead = [&](float at) { return Vector3(std::sin(model.Yaw(at)), 0, std::cos(model.Yaw(at))) * (step / 3); };
+    const Vector3 from = way->m_Points.back(), to = model.Place(next, 0, high);
+    way->m_Points.insert(way->m_Points.end(), {from + ahead(z), to - ahead(next), to});
   }
   way->m_Modes.assign(way->m_Points.size() / 3 + 1, Norv::Splines::BezierControlPointMode::Free);
   const Ref<KovraEngine::PathFollower> rider = camera.object->Add<KovraEngine::PathFollower>();

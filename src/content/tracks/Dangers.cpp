@@ -42,9 +42,9 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
   if ((!hasSlope && piece.area != Area::Bunker) || piece.shape == Shape::Tunnel || piece.shape == Shape::Jump ||
       piece.shape == Shape::Fork)
     return dangers;
+  const size_t kind = piece.shape == Shape::Sweep ? 0 : TextHash(name) % 3;  // a road has few of them, and they are long
   for (const Share& share : shares)
-    if (share.on[TextHash(name) % 3] && (hasSlope || share.kind == std::string("turrets")))
-      dangers.push_back({share.kind, share.story});
+    if (share.on[kind] && (hasSlope || share.kind == std::string("turrets"))) dangers.push_back({share.kind, share.story});
   return dangers;
 }
 

@@ -104,7 +104,7 @@ static Owned<SceneObject> MakeWaypoint(const std::string& path) {
   const DressingPath of = ReadDressingPath(path);
   Owned<SceneObject> root = SceneObject::CreateTemplate(of.kind);
   const Piece& piece = ModelOf(of.piece);
-  const float z = piece.exit.z / 2;
+  const float z = piece.length / 2;
   const Ref<SceneObject> gate = AddGate(*root, "waypoint", piece.Place(z, 0), 3)->object;
   gate->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
   gate->Add<Waypoint>();

@@ -62,7 +62,9 @@ Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, Vector3 
   return box;
 }
 Ref<engine::BoxCollider> Dressing::AddGate(const char* name, float z, float along) {
-  return content::AddGate(*root, name, piece.Place(z, 0), along);
+  const Ref<engine::BoxCollider> gate = content::AddGate(*root, name, piece.Place(z, 0), along);
+  gate->object->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
+  return gate;
 }
 
 Ref<GenericEventNode> Dressing::AddEvent(float z) {

@@ -57,9 +57,18 @@ static bool HasReveal(const std::string& title) {
   return Has(title, {"rapidRampage", "docksIntoCity", "containerRun", "freeRace", "dockDrivethrough"});
 }
 
-// Never two alike in a row, open road for whoever flies, ramps where the race is about that, and nothing of what it shall spare.
-static Shape NextShape(Dice& dice, Shape last, bool flies, const std::vector<Shape>& without) {
+// Some three of ten pieces, now and then two in a row: then drifts go on from one to the next.
+static bool IsTimeToSweep(Dice& dice, int piecesSince) {
+  constexpr float linked = .25f, more = .25f;
+  return dice.Chance(piecesSince == 0 ? linked : more * float(piecesSince));
+}
+
+// Never two alike in a row but sweeps, open road for whoever flies, ramps where the race is about that, and nothing of what it
+// shall spare.
+static Shape NextShape(Dice& dice, Shape last, int sinceSweep, bool flies, const std::vector<Shape>& without) {
   if (flies && last != Shape::Jump) return Shape::Jump;
+  if (CanFollow(last, Shape::Sweep) && std::ranges::find(without, Shape::Sweep) == without.end() && IsTimeToSweep(dice, sinceSweep))
+    return Shape::Sweep;
   for (;;) {
     const Shape shape = Shape(dice.Pick(int(Shape::Leap)));  // all but that one
     if (shape == last || (flies && shape == Shape::Jump) || std::ranges::find(without, shape) != without.end()) continue;
@@ -81,6 +90,7 @@ static float TimeFor(Area area, Shape shape) {
     case Shape::Chicane: return 3.1f * narrow;
     case Shape::Jump: return 2.85f * narrow;
     case Shape::Leap: return 6;
+    case Shape::Sweep: return 9 * narrow;
     case Shape::Crest:
     case Shape::Dip: return 2.65f * narrow;
     case Shape::Narrow: return 2.25f * narrow;
@@ -112,6 +122,7 @@ class Share {
 
 static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t seed) {
   constexpr int usual = 13, longRace = 20;  // pieces of about 220 m: a slow car makes three in 10 s
+  constexpr int sweepLength = 3;            // of those that it takes as long as
   const bool flies = Has(level.title, {"air", "Air", "jump", "Jump", "Leap", "Drop", "Chopper"});
   // where the time in the air is what counts; the first ones are wide all the same, for whoever has yet to learn what they are for,
   // but not where rivals drive as they were recorded, beside narrow ones
@@ -132,7 +143,9 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   Dice dice{int32_t(seed)};
   track.useFixedTrackSet = true;
   track.fixedTrackPieceIDSequence = {StartPieceOf(level.areas.front(), HasReveal(level.title))};
+  const bool isGentle = Has(level.title, {"easyPeasy", "downtownHysteria", "tutorial", "Tutorial"});  // for new players
   Shape last = Shape::Straight;
+  int sinceSweep = 3;
   constexpr float untilThere = 4.3f, passing = 2.8f;  // s, for the first piece and for one between two places
   Share road(count, level.seconds);
   road.Add(untilThere);
@@ -144,9 +157,13 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
       road.Add(passing);
     } else {
       std::vector<Shape> without;
-      if (level.isForCare) without = {Shape::S, Shape::Chicane, Shape::Narrow, Shape::Tunnel};
+      if (level.isForCare) without = {Shape::S, Shape::Chicane, Shape::Narrow, Shape::Tunnel, Shape::Sweep};
       else if (road.IsBeyondHalf()) without = {Shape::S, Shape::Chicane};  // an accident here couldn't be made up for any more
-      last = road.IsDone(calm) ? Shape::Straight : NextShape(dice, last, flies, without);
+      if (Has(level.title, {"avalanche"}))                                 // no rocks come down there
+        without.insert(without.end(), {Shape::Fork, Shape::Tunnel, Shape::Jump});
+      if (road.IsDone(calm + sweepLength - 1)) without.push_back(Shape::Sweep);  // it would reach to the finish
+      last = road.IsDone(calm) ? Shape::Straight : NextShape(dice, last, sinceSweep, flies, without);
+      sinceSweep = last == Shape::Sweep ? 0 : sinceSweep + 1;
       const Area here = level.areas[size_t(area)];
       if (last == Shape::Jump && hasGreatRamp && road.Spent() > untilReady && CanBeIn(here, Shape::Leap)) {
         track.fixedTrackPieceIDSequence.push_back(PieceName(here, Shape::Leap, dice.Pick(variants)));
@@ -155,11 +172,13 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
         continue;
       }
       const bool isNarrow = hasNarrowRamps && last == Shape::Jump && ++ramps > wideRamps;
-      const int variant = dice.Pick(variants) + (isNarrow ? variants : 0);
+      const bool toOtherSide = last == Shape::Sweep && dice.Chance(.5f);
+      const int variant = (last == Shape::Sweep && isGentle ? 0 : dice.Pick(variants)) + (isNarrow || toOtherSide ? variants : 0);
       const std::string piece = PieceName(here, last, variant);
       const bool isRepeated = piece == track.fixedTrackPieceIDSequence.back();
-      track.fixedTrackPieceIDSequence.push_back(isRepeated ? PieceName(here, last, (variant + 1) % variants) : piece);
-      road.Add(TimeFor(here, last));
+      const int other = last == Shape::Sweep ? (variant + variants) % VariantsOf(last) : (variant + 1) % variants;
+      track.fixedTrackPieceIDSequence.push_back(isRepeated ? PieceName(here, last, other) : piece);
+      road.Add(TimeFor(here, last), last == Shape::Sweep ? sweepLength : 1);
     }
   }
   Area end = level.areas.back();
@@ -172,6 +191,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
 }
 
 static void LayOutEndless(TrackManager& track, const LevelName& level) {
+  if (Has(level.title, {"tutorial", "Tutorial"})) track.avoidedPieces = std::string("_") + NameOf(Shape::Sweep) + "_";
   for (Area area : level.areas) {
     track.StartingPieceIDList.push_back(StartPieceOf(area));
     track.availableBiomes.push_back(InfoOf(area).biome);

@@ -162,7 +162,7 @@ void LooseThings::Group(float z, float side) {
 }
 
 Owned<SceneObject> LooseThings::Make() {
-  const float z = dice.Between(.1f, .8f) * piece.exit.z;
+  const float z = dice.Between(.1f, .8f) * piece.length;
   Group(z, dice.Chance(.5f) ? 1.f : -1.f);
   return std::move(root);
 }

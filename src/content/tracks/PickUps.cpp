@@ -125,7 +125,7 @@ Owned<SceneObject> PickUps::Make() {
   using enum ContextualTrackObject::GameMode;
   constexpr int every = ~0, distance = int(EndlessDistance) | int(Endless);  // such a run is of both modes
   constexpr int lasting = int(Survival) | distance;
-  const float length = piece.exit.z, side = dice.Chance(.5f) ? 1.f : -1.f;
+  const float length = piece.length, side = dice.Chance(.5f) ? 1.f : -1.f;
   // rivals get none
   if (piece.shape == Shape::Fork)
     LayOut(length * .35f, length * .65f, -8.5f, int(AirTime) | int(TutorialRace) | int(AIRace) | int(GhostRace));

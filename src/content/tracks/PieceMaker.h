@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/tracks/Sweep.h"
 #include "content/tracks/TrackMaker.h"
 
 namespace content {
@@ -34,7 +35,8 @@ struct RampLook {
 };
 
 // Builds one piece. The course is a function of z: a cross-section lies in a plane of equal z, so
-// ground never folds over in a bend, and both ends fit any neighbour.
+// ground never folds over in a bend, and both ends fit any neighbour. On a sweep z is the way along the road, and a cross-section
+// stands square to it as far as anybody comes.
 class PieceMaker {
  public:
   PieceMaker(Area area, Area next, Shape shape, uint32_t seed);
@@ -50,6 +52,7 @@ class PieceMaker {
  private:
   // Course
   void LayOut();
+  void LayOutSweep();
   float CentreX(float z) const;
   float Base(float z) const;               // height of the land
   float Lift(float z, float d = 0) const;  // of the road above it: ramps
@@ -63,6 +66,7 @@ class PieceMaker {
   bool Covered(float z) const;        // by a gallery's roof
   bool IsStartOrEnd() const { return seed == uint32_t(area) * 16; }
   Vector3 At(float z, float d, float h = 0) const;
+  Vector2 OnMap(float z, float d) const;  // x and z
   static float Widened(float d, float half);
   Vector2 Rough(const SectionPoint& point, int index, int side, float z) const;
   static int LastOfRamp(const AreaStyle& look, int side);  // index of the corner of the cross-section that rises with it
@@ -88,6 +92,7 @@ class PieceMaker {
   void MakeShade(const std::vector<Vector2>& section, float from, float to);                 // of what keeps the sun out
   void ShadeAs(const Mesh& mesh, size_t from) { Repeat(*piece.shade->shadow, mesh, from); }  // the same, as all that it got since
   static void Repeat(Mesh& to, const Mesh& mesh, size_t from);                               // only its shape
+  SolidBox TunnelOfAll() const;  // of an area that is one from end to end
   void MakeNodes();
   float SkySeen(const Vector3& place) const;
   void BakeLight(Mesh& mesh) const;
@@ -203,13 +208,14 @@ class PieceMaker {
 
   Area area, nextArea;  // the same, but for transitions
   Shape shape;
-  uint32_t seed;
+  uint32_t seed, ownSeed;  // ownSeed: among pieces of its shape, from 1 on
   const AreaStyle &style, &next;
   Dice dice;
   Piece piece;
   MeshBuilder props;
 
   float length = 200;
+  std::optional<Sweep> sweep;
   float drift = 0, swing = 0;  // metres sideways: for good, and out and back
   float climb = 0, hump = 0;   // metres up: the same
   float lip = 0;               // z where a ramp ends

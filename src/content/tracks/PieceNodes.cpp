@@ -69,7 +69,7 @@ static float FreeWay(const Piece& piece, Vector3 from, Vector3 way, float most) 
 static NodeWidth WidthAt(const Piece& piece, const TrackNode& node) {
   const Vector3 right = Normalized(Cross(Vector3Up, node.forward)), from = node.position + Vector3Up;
   const auto reach = [&](float side) {
-    const float edge = Dot(piece.Place(node.position.z, side * node.width / 2) - node.position, right * side);
+    const float edge = Dot(piece.Place(node.along, side * node.width / 2) - node.position, right * side);
     return FreeWay(piece, from, right * side, std::max(edge, 0.f));
   };
   // To the right of a driver is to the left of the line's own "right": its directions say which is which.
@@ -101,7 +101,7 @@ void AddLowRoofs(SceneObject& root, const Piece& piece) {
   constexpr float onRoad = 2.6f, inFlight = 5.2f, reach = 24, lower = -.35f;  // m
   const auto isLow = [&](const TrackNode& node) {
     return !node.other && (node.inTunnel || std::ranges::any_of(piece.bridges, [&](const Piece::Bridge& bridge) {
-      return std::abs(bridge.z - node.position.z) <= 10;
+      return std::abs(bridge.z - node.along) <= 10;
     }));
   };
   std::vector<TrackNode> covered;

@@ -279,20 +279,23 @@ static void AddFlyHigher(SceneObject& parent, Vector3 place, float reach) {
 }
 
 // No shot reaches a covered road, and the helicopter flies over what covers it.
-static void Shelter(SceneObject& root, const SolidBox& tunnel) {
+static void Shelter(SceneObject& root, const Piece& piece, const SolidBox& tunnel) {
   Ref<SceneObject> shelter = SceneObject::Create("shelter", &root);
   shelter->Transform()->SetLocalPosition(tunnel.centre);
   shelter->Add<KovraEngine::Gameplay::FormationAttackExclusionVolume>()->m_Bounds =
       Bounds::Between(tunnel.size * -.5f - Vector3(0, 6, 0), tunnel.size * .5f);
   constexpr float step = 40, reach = 35, roof = 8;  // m
-  for (float z = -tunnel.size.z / 2; z <= tunnel.size.z / 2; z += step)
-    AddFlyHigher(*shelter, {0, roof - tunnel.centre.y, z}, reach);
+  if (piece.shape != Shape::Sweep)
+    for (float z = -tunnel.size.z / 2; z <= tunnel.size.z / 2; z += step)
+      AddFlyHigher(*shelter, {0, roof - tunnel.centre.y, z}, reach);
+  else
+    for (float z = 0; z <= piece.length; z += step) AddFlyHigher(*shelter, piece.Place(z, 0, roof) - tunnel.centre, reach);
 }
 
 static void AddTunnels(SceneObject& root, const Piece& piece) {
   for (const Piece::Bridge& bridge : piece.bridges) AddFlyHigher(root, piece.Place(bridge.z, 0, bridge.top), 45);
   if (piece.area != Area::Bunker)
-    for (const SolidBox& tunnel : piece.tunnels) Shelter(root, tunnel);  // it has turrets of its own
+    for (const SolidBox& tunnel : piece.tunnels) Shelter(root, piece, tunnel);  // it has turrets of its own
   for (const SolidBox& tunnel : piece.tunnels)
     for (bool entrance : {true, false}) {
       SolidBox gate = tunnel;
@@ -352,7 +355,7 @@ static void AddResources(TrackPiece& piece, const Piece& made, uint32_t recipeSe
 
 bool CanFollow(Shape before, Shape shape) {
   using enum Shape;
-  if (IsRamp(before) && (shape == BendLeft || shape == BendRight)) return false;
+  if (IsRamp(before) && (shape == BendLeft || shape == BendRight || shape == Sweep)) return false;
   return (!IsRamp(before) && before != Crest) || (shape != Chicane && shape != Tunnel);
 }
 
@@ -364,10 +367,18 @@ static void ListFollowers(TrackPiece& piece, Area area, Shape before) {
       for (int i = 0; i < variants && CanFollow(before, Shape(shape)); ++i)
         if (std::ranges::find(without, Shape(shape)) == without.end()) to.push_back(PieceName(area, Shape(shape), i));
   };
+  const auto addSweeps = [&](TrackPiece::Ids& to) {
+    constexpr int often = 4;  // about three of ten pieces, since none comes again soon
+    for (int i = 0; i < VariantsOf(Sweep) * often && CanFollow(before, Sweep); ++i)
+      to.push_back(PieceName(area, Sweep, i % VariantsOf(Sweep)));
+  };
   add(piece.FollowonPieceIDs, {});
+  addSweeps(piece.FollowonPieceIDs);
   add(piece.FollowonPieceIDs_storyB, {Narrow, Chicane, Tunnel});
+  addSweeps(piece.FollowonPieceIDs_storyB);
   add(piece.FollowonPieceIDs_storyC, {Narrow, Chicane, Tunnel, Fork, S});
   add(piece.FollowonPieceIDs_storyD, {Tunnel});
+  addSweeps(piece.FollowonPieceIDs_storyD);
   add(piece.FollowonPieceIDs_storyJ, {Narrow, Chicane, Tunnel, Straight, Fork, S});
 }
 

@@ -170,7 +170,13 @@ void PieceMaker::Crane(float z, int side) {
 }
 
 void PieceMaker::Ship(float z) {
-  props.Stand(At(z, 46, -2.5f));
+  Vector3 berth = At(z, 46, -2.5f);
+  if (sweep) {                   // the quay bends, and a ship doesn't
+    constexpr float reach = 80;  // m
+    for (float row : rows)
+      if (const Vector3 road = At(row, 0); std::abs(road.z - berth.z) < reach) berth.x = std::max(berth.x, road.x + 46);
+  }
+  props.Stand(berth);
   static const uint32_t hulls[] = {0x8E2E22, 0x1E4E66, 0x2C3440};
   const Brush hull{hulls[dice.Pick(3)]}, white{0xD8D6CE}, line{0xE6E2D8};
   for (float side : {-1.f, 1.f}) {  // bow and stern drawn in

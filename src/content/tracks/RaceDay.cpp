@@ -168,7 +168,7 @@ Owned<SceneObject> Scene::Flags() {
   const uint32_t colours[] = {slalom ? 0xD8342Cu : gaudy[dice.Pick(8)], slalom ? 0xF2B705u : gaudy[dice.Pick(8)]};
   constexpr Vector2 feather[] = {{.55f, 1.3f}, {.72f, 1.8f}, {.74f, 3}, {.66f, 3.8f}, {.46f, 4.4f}, {0, 4.8f}};  // m: wide, high
   int number = 0;
-  for (float z = 30; z < piece.exit.z - 30; z += 11, ++number)
+  for (float z = 30; z < piece.length - 30; z += 11, ++number)
     for (float side : {-1.f, 1.f}) {
       const Brush cloth{Shade(colours[number % 2], .8f), Surface::Leaves}, pole{0xE8ECF0};
       Stand(z, side * room.edge, room.edgeHeight - .2f);

@@ -165,7 +165,7 @@ Owned<SceneObject> GasBurst::Make() {
 Owned<SceneObject> DroppedLoad::Make() {
   constexpr float aside = 20.5f, high = 14, jib = 31.5f;  // m
   constexpr Vector3 size{2.44f, 2.6f, 12.2f};
-  const float z = piece.exit.z / 2;  // where the crane is
+  const float z = piece.length / 2;  // where the crane is
   const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
   scene->Transform()->SetLocalPosition(piece.Place(z, aside));
   scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});

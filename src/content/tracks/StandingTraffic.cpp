@@ -136,12 +136,12 @@ void StandingTraffic::AddParked(float side) {
   if (piece.area == Area::Tunnel) return;
   const bool isInTown = piece.area == Area::Downtown;
   for (float before : {12.f, 4.5f})
-    Put(choice, std::string("Vehicle/Parked/") + kinds[dice.Pick(isInTown ? 2 : 4)], piece.exit.z - before,
+    Put(choice, std::string("Vehicle/Parked/") + kinds[dice.Pick(isInTown ? 2 : 4)], piece.length - before,
         side * (isInTown ? 7.55f : 7.9f));
 }
 
 void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {
-  const float z = piece.exit.z - 34;
+  const float z = piece.length - 34;
   FilledWhenNear& choice = *choices.Add("breakdown", notInLessons);
   Put(choice, "Track/Lorry", z, 4.4f);
   for (int i = 0; i < 5; ++i) Put(choice, "Track/Oil", z - 2 + 2.6f * float(i), i % 2 ? .8f : 1.7f);  // where everybody passes
@@ -167,7 +167,7 @@ void StandingTraffic::Add(const LaneNodes& lanes) {
 void AddStandingTraffic(SceneObject& root, const Piece& piece, const LaneNodes& lanes) {
   const bool isPublic = piece.area != Area::Bunker && piece.area != Area::Cave && piece.area != Area::Ice;
   if (isPublic && piece.shape != Shape::Jump && piece.shape != Shape::Chicane && piece.shape != Shape::Tunnel &&
-      piece.shape != Shape::S)
+      piece.shape != Shape::S && piece.shape != Shape::Sweep)
     StandingTraffic(root, piece).Add(lanes);
 }
 

@@ -82,7 +82,8 @@ void Surroundings::AfterFrame() {
   constexpr float ahead = 100;  // m: the last ones stand before the end of the street
   if (const Ref<TrackPiece> coming = PieceBelow(*level, eye.z + ahead)) ShowShops(LookAt(*coming, eye.z + ahead));
   LetItFall(HasSky(seen));
-  skyline->Transform()->SetPosition({eye.x, piece->Entrance->Position().y, eye.z});
+  const Vector3 from = piece->Entrance->Position(), to = piece->Exit->Position();
+  skyline->Transform()->SetPosition({eye.x, Lerp(from.y, to.y, InverseLerp(from.z, to.z, eye.z)), eye.z});
 }
 
 Ref<ColorGradeScheme> SchemeIn(Area area) {

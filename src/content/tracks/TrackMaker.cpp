@@ -5,7 +5,7 @@ namespace content {
 
 const char* NameOf(Shape shape) {
   static const char* const names[] = {
-      "straight", "bendLeft", "bendRight", "S", "crest", "dip", "jump", "fork", "chicane", "narrow", "tunnel", "leap"};
+      "straight", "bendLeft", "bendRight", "S", "crest", "dip", "jump", "fork", "chicane", "narrow", "tunnel", "leap", "sweep"};
   static_assert(std::size(names) == size_t(Shape::Count));
   return names[int(shape)];
 }
@@ -39,12 +39,31 @@ PieceMaker::PieceMaker(Area area, Area nextArea, Shape shape, uint32_t seed)
       nextArea(nextArea),
       shape(shape),
       seed(seed * 64 + uint32_t(area) * 16 + uint32_t(shape)),
+      ownSeed(seed),
       style(StyleOf(area)),
       next(StyleOf(nextArea)),
       dice(int32_t(this->seed)),
       piece(EmptyPiece()),
       props(*piece.scenery),
       hasNarrowRamp(shape == Shape::Leap || (shape == Shape::Jump && seed > variants)) {}
+
+// Three widths, each to both sides; the widest first.
+void PieceMaker::LayOutSweep() {
+  struct Kind {
+    std::vector<float> headings;  // degrees
+    float radius, climb;          // m
+  };
+  static const Kind kinds[variants] = {{{50, -50}, 100, 4}, {{60, -60}, 80, -5}, {{66, -66}, 70, 3}};
+  const int kind = int(ownSeed - 1) % variants;
+  const float side = int(ownSeed) > variants ? -1.f : 1.f;
+  std::vector<float> headings = kinds[kind].headings;
+  for (float& heading : headings) heading *= side;
+  sweep.emplace(headings, kinds[kind].radius);
+  length = sweep->Length();
+  drift = 0;
+  swing = headings.front();  // only says to which side it begins
+  climb = area == Area::River || area == Area::Docks || area == Area::Ice ? 0 : kinds[kind].climb * side;
+}
 
 void PieceMaker::LayOut() {
   bool level = area == Area::River || area == Area::Docks;
@@ -81,6 +100,7 @@ void PieceMaker::LayOut() {
       length = 340;                        // who comes at 300 km/h has time to choose
       swing = dice.Chance(0.5f) ? 22 : 0;  // to the right: then the left branch is the shorter one
       break;
+    case Shape::Sweep: LayOutSweep(); break;
     case Shape::Tunnel: length = 240; break;
     case Shape::Narrow: length = 180; break;
     default: break;
@@ -93,7 +113,10 @@ void PieceMaker::LayOut() {
   if (lip > 0) rows.insert(std::upper_bound(rows.begin(), rows.end(), lip + 0.4f), lip + 0.4f);
 }
 
-float PieceMaker::CentreX(float z) const { return drift * Smooth(z / length) + swing * Bump(z / length); }
+float PieceMaker::CentreX(float z) const {
+  if (sweep) return sweep->At(z).x;
+  return drift * Smooth(z / length) + swing * Bump(z / length);
+}
 float PieceMaker::Base(float z) const { return climb * Smooth(z / length) + hump * Bump(z / length); }
 bool PieceMaker::Covered(float z) const { return z > coverFrom - 3 && z < coverTo + 3; }
 float PieceMaker::Window(float z) const { return Smooth(z / 28) * Smooth((length - z) / 28); }
@@ -133,20 +156,36 @@ float PieceMaker::Landmark(float share) const {
   return !busy ? length * share : share < 0.5f ? 26 : length - 24;
 }
 
-float PieceMaker::Heading(float z) const { return std::atan2(CentreX(z + 0.5f) - CentreX(z - 0.5f), 1.f); }
+float PieceMaker::Heading(float z) const {
+  if (sweep) return sweep->At(z).heading;
+  return std::atan2(CentreX(z + 0.5f) - CentreX(z - 0.5f), 1.f);
+}
 
 float PieceMaker::Banking(float z) const {
+  if (sweep) return std::clamp(-sweep->At(z).curve * 7, -0.09f, 0.09f);
   float curve = (CentreX(z + 4) - 2 * CentreX(z) + CentreX(z - 4)) / 16;
   return std::clamp(-curve * 14, -0.07f, 0.07f) * Window(z);
 }
 
+// Further aside lines of equal z run straight on, so that the inside of a bend doesn't fold.
+Vector2 PieceMaker::OnMap(float z, float d) const {
+  if (sweep) {
+    constexpr float square = 40;  // m
+    const Sweep::Point point = sweep->At(z);
+    const float near = std::clamp(d, -square, square);
+    return {point.x + near * std::cos(point.heading) + d - near, point.z - near * std::sin(point.heading)};
+  }
+  const float slant = CentreX(z + 0.5f) - CentreX(z - 0.5f);
+  return {CentreX(z) + d * std::sqrt(1 + slant * slant), z};
+}
+
 Vector3 PieceMaker::At(float z, float d, float h) const {
-  float slant = CentreX(z + 0.5f) - CentreX(z - 0.5f);
   float far = std::abs(d);
   float tilt = Banking(z) * std::clamp(d, -12.f, 12.f) * Smooth((34 - far) / 20);
   // The sea stays level where the road beside it rises.
   float sea = area == Area::Docks || area == Area::Ice ? hump * Bump(z / length) * Smooth((far - 16) / 18) : 0;
-  return {CentreX(z) + d * std::sqrt(1 + slant * slant), Base(z) - sea + h + tilt, z};
+  const Vector2 place = OnMap(z, d);
+  return {place.x, Base(z) - sea + h + tilt, place.y};
 }
 
 // Natural ground is the same at every seam and its own between.
@@ -333,10 +372,21 @@ PieceMaker::TrafficLanes PieceMaker::LanesAt(float z) const {
   return {HalfWidth(z) - std::lerp(verge, narrowVerge, narrow) - room / 2, room, 2};
 }
 
+SolidBox PieceMaker::TunnelOfAll() const {
+  if (!sweep) return {{CentreX(length / 2), 4, length / 2}, {40 + std::abs(drift), 12, length}, 0};
+  constexpr float beside = 20;  // m, from the road's middle to beyond its walls
+  float left = 0, right = 0;
+  for (float z : rows) {
+    left = std::min(left, CentreX(z) - beside);
+    right = std::max(right, CentreX(z) + beside);
+  }
+  return {{(left + right) / 2, 4 + climb / 2, piece.exit.z / 2}, {right - left, 12 + std::abs(climb), piece.exit.z}, 0};
+}
+
 void PieceMaker::MakeNodes() {
   auto add = [&](std::vector<TrackNode>& nodes, float z, float d) {
     bool covered = style.closed || (z > coverFrom && z < coverTo);
-    nodes.push_back({At(z, d, Lift(z, d)), Normalized(At(z + 1, d) - At(z - 1, d)), 2 * HalfWidth(z), -1, -1, false, covered});
+    nodes.push_back({At(z, d, Lift(z, d)), Normalized(At(z + 1, d) - At(z - 1, d)), z, 2 * HalfWidth(z), -1, -1, false, covered});
   };
   auto chain = [](std::vector<TrackNode>& nodes, bool back) {
     for (int i = 0; i < int(nodes.size()); ++i) nodes[i].next = back ? i - 1 : i + 1 < int(nodes.size()) ? i + 1 : -1;
@@ -379,7 +429,7 @@ void PieceMaker::MakeNodes() {
   }
   chain(piece.traffic, false);
   chain(piece.oncoming, true);
-  if (style.closed) piece.tunnels.push_back({{CentreX(length / 2), 4, length / 2}, {40 + std::abs(drift), 12, length}, 0});
+  if (style.closed) piece.tunnels.push_back(TunnelOfAll());
   for (float z = 0; z <= length; z += Piece::edgeStep) {
     piece.leftEdge.push_back(At(z, -HalfWidth(z), Lift(z, halfRoad)));
     piece.rightEdge.push_back(At(z, HalfWidth(z), Lift(z, halfRoad)));
@@ -436,7 +486,8 @@ Piece PieceMaker::Make() {
   piece.area = area;
   piece.shape = shape;
   LayOut();
-  piece.exit = {CentreX(length), Base(length), length};
+  piece.exit = At(length, 0);
+  piece.length = length;
   MakeRoad(style.road, 0, length);
   MakeSide(style, -1, 0, length);
   MakeSide(style, 1, 0, length);

@@ -6,7 +6,7 @@
 namespace content {
 
 enum class Area { River, Docks, Downtown, Freeway, Industry, Quarry, RaisedFreeway, Tunnel, Mountain, Bunker, Cave, Ice, Count };
-enum class Shape { Straight, BendLeft, BendRight, S, Crest, Dip, Jump, Fork, Chicane, Narrow, Tunnel, Leap, Count };
+enum class Shape { Straight, BendLeft, BendRight, S, Crest, Dip, Jump, Fork, Chicane, Narrow, Tunnel, Leap, Sweep, Count };
 constexpr bool IsRamp(Shape shape) { return shape == Shape::Jump || shape == Shape::Leap; }
 bool CanBeIn(Area area, Shape shape);  // great leaps need the sky over them
 
@@ -17,6 +17,7 @@ const char* NameOf(Shape shape);
 struct TrackNode {
   Vector3 position;
   Vector3 forward;
+  float along = 0;       // metres from the beginning of the piece
   float width = 0;       // metres of road, both sides together; of the traffic: of the lanes that go its way
   int next = -1;         // within its own list; -1: goes on in the next piece
   int alternative = -1;  // driving line: first node of the other branch
@@ -39,10 +40,11 @@ struct Lamp {
 };
 
 // A stretch of track that others can follow. It starts at the origin, heading +z and level, and ends so at `exit`. All
-// pieces of an area have the same cross-section at both ends.
+// pieces of an area have the same cross-section at both ends. Places on it are told by z: metres along z, but on a sweep metres
+// along the road.
 struct Piece {
   static constexpr float edgeStep = 5;
-  // On the road, or on the verge beside it: metres along z, and to the right of the middle. `yaw` follows the road.
+  // On the road, or on the verge beside it: z, and metres to the right of the middle. `yaw` follows the road.
   Vector3 Place(float z, float d, float h = 0) const;
   float Yaw(float z) const;         // radians
   float BesideRamp(float d) const;  // share of its height there
@@ -50,6 +52,7 @@ struct Piece {
   Area area;
   Shape shape;
   Vector3 exit;
+  float length;                    // z where it ends
   Owned<Mesh> road;                // all that can be driven on, up to the walls; its own collider
   Owned<Mesh> land;                // ground beyond the walls, or the rest of the vault
   Owned<Mesh> scenery;             // all that stands on it or over the road
@@ -81,8 +84,9 @@ struct Piece {
 };
 
 inline constexpr int variants = 3;  // of each shape, with seeds from 1 on
-// Ramps have as many again that stand narrow in the middle of the road: who wants to fly steers to them.
-constexpr int VariantsOf(Shape shape) { return shape == Shape::Jump ? 2 * variants : variants; }
+// Ramps have as many again that stand narrow in the middle of the road: who wants to fly steers to them. Sweeps have as many
+// again that begin to the other side.
+constexpr int VariantsOf(Shape shape) { return shape == Shape::Jump || shape == Shape::Sweep ? 2 * variants : variants; }
 Piece MakePiece(Area area, Shape shape, uint32_t seed);
 
 // From one area into another through a short tunnel, in which the light can change too.

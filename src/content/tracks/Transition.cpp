@@ -133,7 +133,8 @@ Piece PieceMaker::MakeTransition() {
   length = 240;
   rows.clear();
   for (float z = 0; z <= length; z += rowStep) rows.push_back(z);
-  piece.exit = {CentreX(length), Base(length), length};
+  piece.exit = At(length, 0);
+  piece.length = length;
   coverFrom = style.closed ? 20 : 60;
   coverTo = next.closed ? length - 20 : length - 60;
 

@@ -92,7 +92,7 @@ static const ResourceMaker plane("Track/Plane", &MakePlane);
 void AddAirstrip(SceneObject& root, const Piece& piece) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder lights(*mesh);
-  for (float z = 6; z < piece.exit.z; z += 12)
+  for (float z = 6; z < piece.length; z += 12)
     for (float side : {-1.f, 1.f}) {
       lights.Stand(piece.Place(z, side * 9));
       lights.Box(Vector3(0), {.24f, .5f, .24f}, {0xFFB040, Surface::Glow});

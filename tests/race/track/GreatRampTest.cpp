@@ -130,11 +130,11 @@ TEST(GreatRamps, NoRecordedDriveCutsABend) {
   whole.rules.level = "track_LA_RVR_easyPeasyRemade";
   whole.Load();
   const LevelController& level = *whole.race->Level();
-  for (const auto& [bends, leads] : {std::pair(1.f, true), {.6f, false}}) {  // share of today's
+  for (const auto& [bends, leads] : {std::pair(1.f, true), {.8f, false}}) {  // share of today's
     Replays::Replay drive;
     for (const Ref<TrackPiece>& piece : level.trackManager->ActiveTrackPieces())
       for (const Ref<AISteeringNode>& node : piece->aiNodes()) {
-        const bool isInBend = piece->object->name.find("_S_") != std::string::npos;
+        const bool isInBend = piece->object->name.find("_sweep_") != std::string::npos;
         const float x = piece->Entrance->Position().x, aside = (node->Place().x - x) * (isInBend ? bends : 1);
         const Vector3 place(x + aside, node->Place().y, node->Place().z);
         if (!drive.Keyframes.empty()) drive.Keyframes.push_back({.Position = (drive.Keyframes.back().Position + place) * .5f});

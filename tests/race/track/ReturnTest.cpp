@@ -59,7 +59,7 @@ TEST(Return, IsNotIntoAnotherCar) {
 // A fork has such places on one side only.
 TEST(Return, LeadsOnByTheBranchOnWhichItEnds) {
   WholeRace whole(0);
-  whole.rules.level = "track_SI_MTN_mountAlameda";
+  whole.rules.level = "track_SI_MTN_mountainInAndOut";
   whole.rules.introType = "none";
   whole.Start();
   DriftCar& car = whole.Player();

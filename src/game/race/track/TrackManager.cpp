@@ -34,6 +34,7 @@ void TrackManager::Declare(engine::Declaration& d) {
   FIELD(useFiniteFixedRandomArrangement);
   FIELD(finiteFixedRandomPieceCount);
   FIELD(overridePieceList);
+  FIELD(avoidedPieces);
   FIELD(StartingPieceIDList);
   FIELD(InitialTrackSequenceForEndless);
   FIELD(numInitialPiecesForTDEndless);

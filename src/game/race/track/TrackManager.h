@@ -44,6 +44,7 @@ class TrackManager : public ManagerBase {
   bool useFiniteFixedRandomArrangement = false;
   int finiteFixedRandomPieceCount = 10;        // above 1, or none is built; there are always ten
   std::vector<std::string> overridePieceList;  // what an endless track is drawn from; empty: each piece names its followers
+  std::string avoidedPieces;                   // part of the names of those that an endless track goes without
   std::vector<std::string> StartingPieceIDList, InitialTrackSequenceForEndless;
   int numInitialPiecesForTDEndless = 1;  // copies of the start piece in a race for takedowns
   std::vector<TransitionReference> TransitionRefs;

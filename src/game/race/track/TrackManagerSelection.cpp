@@ -61,6 +61,8 @@ std::string TrackManager::getNextTrackpieceTemplateID() {
 
 std::string TrackManager::ChooseFollower() {
   TrackPiece::Ids candidates = FollowersOfLast();
+  if (!avoidedPieces.empty())
+    std::erase_if(candidates, [this](const std::string& id) { return id.find(avoidedPieces) != id.npos; });
   if (candidates.empty()) {
     engine::LogError(LastTrackPiece()->object->name + " supplies no followers: no more pieces can be added");
     return "";
