@@ -19,7 +19,7 @@ vec3 Surroundings(vec3 d, float blur) {
   sky += (ambientUp * 0.9 + skyLow * 0.4) * cloud * (1.0 - 0.6 * blur);
   float hills = 0.05 + 0.025 * sin(d.x * 7.0) + 0.014 * sin(d.z * 17.0 + 1.0), soft = 0.014 + blur * 0.4;
   vec3 far = mix(skyLow * 0.5, sky, smoothstep(hills - soft, hills + soft, d.y));
-  vec3 below = mix(ambientDown * 0.9 + sunColour * 0.04, ambientDown * 0.25, clamp(-d.y * 2.2, 0.0, 1.0));
+  vec3 below = mix(ambientDown * 0.9 + sunColour * 0.04, ambientDown * (0.25 + 0.8 * blur), clamp(-d.y * 2.2, 0.0, 1.0));
   return mix(below, far, smoothstep(-0.01 - blur * 0.5, 0.01 + blur * 0.5, d.y));
 #endif
 }
@@ -40,9 +40,10 @@ vec3 CarColour(vec3 base, vec3 normal, vec3 way, vec3 light, float lit, float sk
 #ifdef IN_HALL
   float above = normal.y * 0.5 + 0.5;
 #else
-  float above = normal.y * (0.24 * normal.y + 0.5) + 0.26;                           // flanks see more of the ground than of the sky
+  float above = normal.y * (0.18 * normal.y + 0.46) + 0.36;                          // flanks see more of the ground than of the sky
 #endif
-  vec3 around = mix(ambientDown, ambientUp, above) * open * mix(0.12 + 0.09 * sunColour.g, 1.0, sky);
+  vec3 down = mix(ambientDown, vec3(dot(ambientDown, vec3(0.3, 0.59, 0.11))), 0.5);  // or pale cars would have two colours
+  vec3 around = mix(down, ambientUp, above) * open * mix(0.12 + 0.09 * sunColour.g, 1.0, sky);
   around = around * _GlobalCarAmbientMultiplier.rgb * (1.0 + _GlobalCarAmbientBoost) + light;
 
   vec3 colour = base * (1.0 - metal * 0.5) * (around + sunColour * sun);
