@@ -151,6 +151,124 @@ const Known knownCars[] = {
           s.darkTail = true;
         }},
     {"m1", [](CarShape& s) { s.louvres = true; }},
+    {"esprit",
+        [](CarShape& s) {
+          s.shoulder = {.52f, .74f, .80f, .83f, .88f, .90f};
+          s.middle = {.52f, .69f, .83f, .84f, .91f, .92f};
+          s.noseSquare = 5, s.noseRound = .34f, s.tailSquare = 6;
+          s.louvres = true;
+        }},
+    // A long flat roof, and a rear window that stands upright
+    {"rx500",
+        [](CarShape& s) {
+          s.shoulder = {.50f, .76f, .79f, .81f, .88f, .90f};
+          s.header = .34f, s.roofEnd = -1.36f, s.deck = -1.78f, s.roofHalf = .53f, s.pillar = .5f;
+          s.roofDrop = .03f;
+        }},
+    // A ramp on wheels
+    {"flipcar",
+        [](CarShape& s) {
+          s.shoulder = {.36f, .72f, .80f, .82f, .92f, .88f};
+          s.middle = {.33f, .50f, .79f, .84f, .93f, .90f};
+          s.noseRound = .2f, s.noseSquare = 7, s.noseLean = .4f;
+          s.louvres = true;
+          s.overfender = .05f;
+        }},
+    {"fordGT",
+        [](CarShape& s) {
+          s.plan = {.88f, .985f, .92f, .88f, 1, .95f};
+          s.cabinTaper = .26f, s.roofHalf = .44f;
+          s.tailRound = .14f, s.tailSquare = 5;
+        }},
+    {"agera",
+        [](CarShape& s) {
+          s.cowl = 1.16f, s.header = .18f, s.roofEnd = -.42f, s.cabinTaper = .18f, s.pillar = .52f;
+          s.noseRound = .66f, s.noseSquare = 2.4f;
+        }},
+    {"yambo",
+        [](CarShape& s) {
+          s.shoulder = {.46f, .80f, .82f, .84f, 1.02f, 1};
+          s.middle = {.45f, .66f, .85f, .86f, .98f, .98f};
+          s.noseRound = .3f, s.noseSquare = 5.5f, s.noseLean = .9f, s.tailSquare = 7;
+          s.louvres = true;
+        }},
+    {"nemesis",
+        [](CarShape& s) {
+          s.plan = {.90f, .985f, .92f, .89f, 1, .96f};
+          s.cabinTaper = .14f;
+          s.sails = .8f;
+        }},
+    {"hnsx", [](CarShape& s) { s.cabinTaper = .14f; }},
+    {"exige",
+        [](CarShape& s) {
+          s.roofHalf = .46f, s.cabinTaper = .16f;
+          s.louvres = true;
+          s.tailRound = .3f, s.tailSquare = 3;
+        }},
+    {"rx7",
+        [](CarShape& s) {
+          s.shoulder = {.58f, .80f, .83f, .83f, .92f, .84f};
+          s.middle = {.60f, .79f, .91f, .88f, .91f, .85f};
+          s.tailRound = .46f, s.tailSquare = 2.8f;
+          s.roofHalf = .52f, s.cabinTaper = .14f, s.roofEnd = -.5f;
+        }},
+    {"supra",
+        [](CarShape& s) {
+          s.shoulder = {.62f, .81f, .86f, .87f, .95f, .90f};
+          s.tailRound = .44f, s.tailSquare = 2.9f, s.roofEnd = -.72f, s.cabinTaper = .08f;
+        }},
+    {"corvette",
+        [](CarShape& s) {
+          s.shoulder = {.60f, .86f, .85f, .84f, 1, .94f};
+          s.middle = {.63f, .84f, .95f, .90f, .97f, .95f};
+          s.tailRound = .14f, s.tailSquare = 5, s.tailLean = .3f, s.cabinTaper = .14f;
+        }},
+    {"z07",
+        [](CarShape& s) {
+          s.shoulder = {.58f, .86f, .85f, .84f, 1, .95f};
+          s.middle = {.61f, .83f, .95f, .90f, .97f, .96f};
+          s.tailRound = .14f, s.tailSquare = 5, s.tailLean = .3f, s.cabinTaper = .14f;
+          s.louvres = true;
+        }},
+    {"vipersrt",
+        [](CarShape& s) {
+          s.shoulder = {.64f, .90f, .87f, .83f, .98f, .90f};
+          s.middle = {.66f, .91f, .97f, .90f, .95f, .91f};
+          s.cowl = .08f, s.header = -.38f, s.roofEnd = -.9f, s.deck = -1.5f, s.cabinTaper = .1f;
+        }},
+    {"amg",
+        [](CarShape& s) {
+          s.cowl = .14f, s.header = -.34f, s.roofEnd = -.94f, s.deck = -1.84f, s.cabinTaper = .1f;
+          s.tailRound = .46f, s.tailSquare = 2.7f;
+        }},
+    // Three boxes
+    {"m4",
+        [](CarShape& s) {
+          s.height = 1.39f;
+          s.shoulder = {.72f, .87f, .92f, .93f, .98f, .97f};
+          s.middle = {.75f, .91f, 1, .97f, 1, 1};
+          s.noseRound = .36f, s.noseSquare = 3.6f, s.noseLean = .6f;
+          s.cowl = .76f, s.header = .18f, s.roofEnd = -.96f, s.deck = -1.62f, s.pillar = .22f;
+        }},
+    {"daytona2017",
+        [](CarShape& s) {
+          s.height = 1.47f;
+          s.cowl = .82f, s.header = .3f, s.roofEnd = -1.12f, s.deck = -1.74f, s.pillar = .14f;
+          s.grille = Grille::Slots;
+        }},
+    {"skylineR35",
+        [](CarShape& s) {
+          s.shoulder = {.72f, .89f, .92f, .92f, 1, .97f};
+          s.middle = {.75f, .92f, 1, .96f, 1, .99f};
+          s.noseRound = .36f, s.noseSquare = 3.8f, s.noseLean = .7f, s.tailRound = .2f, s.tailSquare = 4.6f;
+          s.header = .12f, s.roofEnd = -.84f, s.deck = -1.74f;
+        }},
+    // A soft top
+    {"s2000",
+        [](CarShape& s) {
+          s.darkRoof = true;
+          s.roofEnd = -.86f, s.deck = -1.3f, s.pillar = .3f, s.splitGlass = false;
+        }},
 };
 
 }  // namespace

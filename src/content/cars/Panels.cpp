@@ -197,20 +197,21 @@ void Builder::CutHeadlamps() {
       Press(false, {{.54f, .685f}, {.94f, .765f}, {.95f, .82f}, {.55f, .715f}}, Finish::LampFront, -0.004f, Finish::LampHousing);
       break;
     case LampStyle::Hook:
-      Press(false, {{.66f, .56f}, {.95f, .62f}, {.98f, .90f}, {.70f, .78f}}, Finish::LampHousing, 0.014f);
-      Press(false, {{.68f, .58f}, {.74f, .59f}, {.77f, .78f}, {.715f, .765f}}, Finish::LampFront, -0.006f, Finish::LampHousing);
-      Press(false, {{.76f, .60f}, {.94f, .635f}, {.945f, .685f}, {.765f, .645f}}, Finish::LampFront, -0.006f, Finish::LampHousing);
+      Press(false, {{.58f, .54f}, {.96f, .60f}, {.985f, .92f}, {.62f, .79f}}, Finish::LampHousing, 0.014f);
+      Press(false, {{.61f, .57f}, {.68f, .58f}, {.71f, .79f}, {.645f, .77f}}, Finish::LampFront, -0.006f, Finish::LampHousing);
+      Press(false, {{.70f, .59f}, {.94f, .63f}, {.95f, .69f}, {.71f, .65f}}, Finish::LampFront, -0.006f, Finish::LampHousing);
+      PressRound(false, {.83f, .765f}, .036f, Finish::LampLens, -.004f, Finish::Chrome);
       break;
     case LampStyle::Slit:
-      Press(false, {{.46f, .70f}, {.97f, .72f}, {.98f, .84f}, {.50f, .79f}}, Finish::LampHousing, 0.012f);
+      Press(false, {{.46f, .66f}, {.97f, .69f}, {.985f, .88f}, {.50f, .81f}}, Finish::LampHousing, 0.012f);
       for (float x : {.52f, .67f, .82f})
-        Press(false, {{x, .725f}, {x + .11f, .73f}, {x + .12f, .785f}, {x + .015f, .775f}}, Finish::LampFront, -0.004f,
+        Press(false, {{x, .715f}, {x + .115f, .725f}, {x + .13f, .81f}, {x + .02f, .79f}}, Finish::LampFront, -0.004f,
             Finish::LampHousing);
       break;
     case LampStyle::Drop:
-      Press(false, {{.72f, .52f}, {.86f, .54f}, {.98f, .90f}, {.96f, .98f}, {.80f, .86f}}, Finish::LampHousing, 0.010f);
-      PressRound(false, {.81f, .645f}, 0.040f, Finish::LampFront, -0.006f, Finish::Chrome);
-      PressRound(false, {.875f, .79f}, 0.034f, Finish::LampFront, -0.006f, Finish::Chrome);
+      Press(false, {{.64f, .50f}, {.86f, .53f}, {.985f, .90f}, {.965f, .99f}, {.76f, .85f}}, Finish::LampHousing, 0.010f);
+      PressRound(false, {.765f, .645f}, 0.050f, Finish::LampFront, -0.006f, Finish::Chrome);
+      PressRound(false, {.865f, .80f}, 0.042f, Finish::LampFront, -0.006f, Finish::Chrome);
       break;
     case LampStyle::Hidden:
       if (s.bumper != Bumper::None && s.grille == Grille::Bar) break;  // they look through the grille
@@ -348,7 +349,7 @@ Vector2 Builder::PlateHeights() const {
 
 // Seen from behind, a hair before it.
 static Vector3 OnPlate(const std::vector<Triangle>& plate, Vector2 at) {
-  constexpr float before = .004f;  // m
+  constexpr float before = .007f;  // m
   float depth = plate.front().corners[0].position.z;
   for (const Triangle& t : plate) {
     const Vector3 a = t.corners[0].position, ab = t.corners[1].position - a, ac = t.corners[2].position - a;
