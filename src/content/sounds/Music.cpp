@@ -52,7 +52,7 @@ const std::vector<Song> songs{
      "x.........x.....", "........x.......", "..o.x.o...o.x.oo",
      "1-------..1-5---1-------..5-8-5-", "1..3..5..4..3.5.3..1..6..4..5.3.",
      "8--9--8-5------- 6--7--6-8------- 9--A--9-7------- 5-----------.... A--B--A-D------- D--C--B-8------- 9-----A-9---7--- 9-------....5-7-",
-     "8---A---D------- B--C--B-9------- A--B--A-C------- --------....C-A- D---A---8------- 9--A--9-B------- D--C--B-8------- 7--8--7-5---....",
+     "8---A---C------- B--C--B-9------- A--B--A-C------- --------....C-A- D---A---8------- 9--A--9-B------- D--C--B-8------- 7--8--7-5---....",
      "x-----x-----x---", 0.2f, 0.35f, -17, Wave::Triangle, {Band::Machine},
      {{4, "PAL", 0.2f}, {4, "PABL", 0.35f}, {8, "PABKSHCMX", 0.7f}, {4, "PABKH", 0.5f}, {4, "PA", 0.3f}}},
 
@@ -200,9 +200,10 @@ class Kit {
     hat = Cymbal(0.07f, isLive ? 0.026f : isMachine ? 0.011f : 0.018f);
     openHat = Cymbal(0.3f, isLive ? 0.11f : 0.075f);
     crash = Cymbal(1.8f, 0.42f);
+    swell = Buffer(crash.rbegin(), crash.rend());
   }
 
-  Buffer kick, snare, tom, hat, openHat, crash;
+  Buffer kick, snare, tom, hat, openHat, crash, swell;  // swell: what leads to a crash
 
  private:
   Buffer Drum(float seconds, float from, float to, float fall, float tone, float noise, float noiseHertz, float noiseFall) {
@@ -299,7 +300,11 @@ class Recital {
 
   void PlayBar(int bar, bool first) {
     const double start = bar * 16 * step;
-    if (first && Has('X')) Add(drums, kit.crash, start, 0.32f, 0.2f);
+    if (first && Has('X')) {
+      Add(drums, kit.crash, start, 0.32f, 0.2f);
+      const double length = double(kit.swell.size()) / sampleRate, whole = double(drums.left.size()) / sampleRate;
+      Add(drums, kit.swell, start < length ? start + whole - length : start - length, 0.16f, -0.3f);
+    }
     PlayDrums(bar, start);
     if (Has('B')) PlayBass(bar, start);
     if (Has('P')) PlayPad(start);
@@ -441,7 +446,7 @@ class Recital {
     const std::array<float, 3> low = Chord(67);
     const bool rests = song.arpeggio.find('.') != std::string_view::npos;  // one that never does would drown out the rest
     const float loud = (rests ? 0.21f : 0.13f) * Behind();
-    float side = 0.35f;
+    float side = 0.6f;
     for (int i = 0; i < 16; ++i) {
       const char c = StepOf(song.arpeggio, bar * 16 + i);
       if (c == '.' || c == '-') continue;
@@ -452,7 +457,7 @@ class Recital {
   }
 
   void PlayMelody(std::string_view written, int bar, double start) {
-    const Voice voice{.wave = song.singer,
+    Voice voice{.wave = song.singer,
         .unison = 3,
         .detune = 0.13f,
         .vibrato = 0.16f,
@@ -471,8 +476,13 @@ class Recital {
       const int index = bar * 16 + i;
       const char c = StepOf(line, index);
       if (c == '.' || c == '-') continue;
-      const float held = float(Held(line, index) * step * 0.92);
-      Play(leads, voice, When(start, i), held, base + Scale(Degree(c)), loud);
+      const float held = float(Held(line, index) * step * 0.92), note = base + Scale(Degree(c));
+      // One that follows right on another is sung on from there. What falls between the beats is softer.
+      size_t before = (size_t(index) + line.size() - 1) % line.size();
+      while (line[before] == '-') before = (before + line.size() - 1) % line.size();
+      voice.slide = line[before] == '.' ? 0 : std::clamp(base + Scale(Degree(line[before])) - note, -3.0f, 3.0f);
+      const float accent = i % 4 == 0 ? 1 : i % 2 == 0 ? 0.9f : 0.82f;
+      Play(leads, voice, When(start, i), held, note, loud * accent * random.Between(0.95f, 1.05f));
     }
   }
 

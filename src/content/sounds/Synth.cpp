@@ -66,9 +66,10 @@ class PlayedNote {
       left.Set(cutoff, voice.resonance);
       if (spread) right.Set(cutoff, voice.resonance);
     }
-    if (voice.vibrato > 0) {
-      const float sway = 1 + 0.058f * voice.vibrato * Sine(time * 5.4f) * std::clamp((time - 0.12f) * 3, 0.0f, 1.0f);
-      for (int i = 0; i < voice.unison; ++i) hertz[i] = tuned[i] * sway;
+    if (voice.vibrato > 0 || voice.slide != 0) {
+      const float sway = 0.058f * voice.vibrato * Sine(time * 5.4f) * std::clamp((time - 0.12f) * 3, 0.0f, 1.0f);
+      const float bent = (1 + sway) * std::exp2(voice.slide * Fall(time / 0.03f) / 12);
+      for (int i = 0; i < voice.unison; ++i) hertz[i] = tuned[i] * bent;
     }
     // High notes have their overtones nearer to what hurts.
     depth = voice.modulation * open * std::min(1.0f, 650 / hertz[0]);

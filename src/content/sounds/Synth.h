@@ -126,6 +126,7 @@ struct Voice {
   int unison = 1;         // oscillators, up to 8
   float detune = 0;       // semitones between the outermost oscillators
   float vibrato = 0;      // semitones to either side, once the note has settled
+  float slide = 0;        // semitones from which it glides to its pitch
   float modulator = 0;    // frequency ratio of the second operator, 0 = none
   float modulation = 0;   // its depth in turns at the start of the note
   float cutoff = 18000;   // Hz
