@@ -57,8 +57,8 @@ static void AddWorld(AudioDesign& design) {
     for (const char* name : names)
       design.events.push_back({.name = name, .loops = loops, .seconds = seconds, .takes = takes, .blend = blend});
   };
-  add({"collision/car", "collision/AiCollision", "collision/land"}, false, "force", 2, .8f);
-  add({"collision/ObjectBarrel", "collision/ObjectBox", "collision/ObjectWirefence"}, false, "force", 2, .6f);
+  add({"collision/car", "collision/AiCollision", "collision/land"}, false, "force", 4, .8f);
+  add({"collision/ObjectBarrel", "collision/ObjectBox", "collision/ObjectWirefence"}, false, "force", 4, .6f);
   add({"collision/grind"}, true, "Speed");
   add({"collision/ObjectVeg"}, false, "", 2, .5f);
   add({"trackEvent/Fireworks"}, false, "", 2);
@@ -67,11 +67,15 @@ static void AddWorld(AudioDesign& design) {
   design.events.back().near = 25;  // it hunts the player from 50 m away
   add({"chopper/missileFire"});
   design.events.back().near = 30;
-  add({"collision/finalTakedown", "collision/terminal", "carMisc/Boost", "carMisc/FuryStart", "carMisc/FuryEnd",
-      "chopper/missileExplode", "chopper/takedown", "trackEvent/Explosion", "trackEvent/ExplosionContainers",
-      "trackEvent/ExplosionSlowmotion", "trackEvent/TruckBricks", "trackEvent/TankerExplodes", "tutorial/cableRelease",
-      "tutorial/introBoost", "tutorial/truckBurst", "tutorial/distantRefineryExplosion", "tutorial/drivepastBeforeExplosion",
-      "tutorial/challengerEngine"});
+  add({"carMisc/FuryEnd", "tutorial/cableRelease", "tutorial/introBoost", "tutorial/truckBurst", "tutorial/distantRefineryExplosion",
+      "tutorial/drivepastBeforeExplosion", "tutorial/challengerEngine"});
+  for (auto [name, weight] : {std::pair("carMisc/Boost", 4.f), {"carMisc/FuryStart", 5}, {"chopper/missileExplode", 6},
+           {"trackEvent/TruckBricks", 6}, {"collision/finalTakedown", 10}, {"collision/terminal", 10}, {"chopper/takedown", 10},
+           {"trackEvent/Explosion", 9}, {"trackEvent/ExplosionContainers", 9}, {"trackEvent/ExplosionSlowmotion", 9},
+           {"trackEvent/TankerExplodes", 10}}) {
+    add({name});
+    design.events.back().weight = weight;
+  }
 }
 
 static void AddScreens(AudioDesign& design) {
@@ -121,9 +125,9 @@ const AudioDesign& TheAudioDesign() {
     constexpr float off = AudioSnapshot::Mute;
     made.snapshots = {//                  world road ambience engine interface music   brightness reverb
         {"default", {0, 0, 0, 0, 0, 0}}, {"PreRace", {-6, off, 0, -3, 0, -1}}, {"gameplay", {-3, -3, -3, 0, 0, -2}},
-        {"paused", {off, off, off, off, 0, -5}}, {"terminal crash", {-1, off, -10, -12, 0, -5}, .12f},
+        {"paused", {off, off, off, off, 0, -5}}, {"terminal crash", {-1, off, -10, -12, 0, -8}, .12f},
         {"air time", {-1.5f, 0, -6, -4, 0, -2}}, {"SlowMo", {-4, -10, -10, -10, 0, -6}, .08f, 0, "slow"},
-        {"TakedownSloMo", {-2, -10, -10, -10, 0, -6}, .08f}, {"gameplayTunnel", {-1.5f, -3, -8, 0, 0, -3}, 1, .55f},
+        {"TakedownSloMo", {-1, -10, -10, -10, 0, -10}, .08f}, {"gameplayTunnel", {-1.5f, -3, -8, 0, 0, -3}, 1, .55f},
         {"air time Tunnel", {-1.5f, 0, -10, -4, 0, -3}, 1, .55f},
         {"slow", {-6, -12, -12, -12, 0, -1}, .7f}};  // a lesson takes as long as somebody reads: the music goes on
     made.volumes.fill("sfxVolume");

@@ -93,7 +93,7 @@ static const Recipe trackRecipes[] = {
           s.Air(0, 0.1f, 2500, 1300, 0.6f);
           s.Air(0.01f, 1.5f, 1700, 420, 0.9f, 0.02f, 0.7f);
         }},
-    {"chopper/missileExplode", World, -15,
+    {"chopper/missileExplode", World, -12.5f,
         [](Sketch& s) {
           s.Blast(0, 0.4f, 0.9f);
           s.Saturate(1.6f);

@@ -139,6 +139,7 @@ void AudioHost::Begin(Channel& channel, Emitter& emitter, Ref<SceneObject> on) {
   auto play = std::make_unique<PlayedSound>(event, path, on, emitter.controls, isShort ? random.Range(.96f, 1.04f) : 1);
   play->order = ++order;
   if (event.fromBank) play->gears = GearsOf(on);
+  if (event.weight > 0) mixer->GiveWay(event.weight * play->Nearness(ears));
   emitter.plays.push_back(std::move(play));
 }
 

@@ -32,6 +32,8 @@ void AudioMixer::TransitionTo(const AudioSnapshot& snapshot, float seconds) {
 void AudioMixer::Advance(float seconds) {
   constexpr float slowest = .55f, turn = 2.5f;  // a second
   pace += Clamp(Lerp(slowest, 1.f, Clock::scale) - pace, -turn * seconds, turn * seconds);
+  constexpr float back = 2.2f;  // a second, of what is left
+  away -= away * std::min(back * seconds, 1.f);
   constexpr float fastest = 3.5f;  // a second: high tones and rooms that go or come from one moment to the next make a click
   constexpr float moment = 1.2f, glide = 1.5f;  // s
   time += seconds;
@@ -45,7 +47,8 @@ void AudioMixer::Advance(float seconds) {
 
 float AudioMixer::Gain(AudioBus bus) const {
   auto level = exposed.find(design.volumes[size_t(bus)]);
-  return now.gains[size_t(bus)] * (level == exposed.end() ? 1 : GainOf(level->second));
+  const float beside = bus == AudioBus::World || bus == AudioBus::Interface ? 1 : GainOf(-away);
+  return now.gains[size_t(bus)] * beside * (level == exposed.end() ? 1 : GainOf(level->second));
 }
 
 }  // namespace engine

@@ -35,6 +35,7 @@ struct AudioEvent {
   float seconds = 1;      // about how long one that doesn't loop is
   float fade = .07f;      // s that it takes to go when it is stopped
   float near = 9;         // m within which it is as loud as it gets; what is large is heard from farther away
+  float weight = 0;       // dB by which all that goes on gives way to it for a moment
   float haste = 1;     // of an engine: how quickly it climbs through its gears; 0: in neutral, "Speed" is that of its revolutions
   float speed = .85f;  // of an engine, as long as nobody tells it
   int takes = 1;       // recordings to choose from each time; those of music come in turn
@@ -59,6 +60,7 @@ class AudioMixer {
   void TransitionTo(const AudioSnapshot& snapshot, float seconds);       // from the mix that is heard now
   void SetFloat(const std::string& name, float decibels) { exposed[name] = decibels; }
   void Advance(float seconds);
+  void GiveWay(float decibels) { away = std::max(away, decibels); }  // what is no blow and no signal
 
   float Gain(AudioBus bus) const;  // linear
   float Brightness(AudioBus bus) const { return bus == AudioBus::Interface ? 1 : now.brightness; }
@@ -77,6 +79,7 @@ class AudioMixer {
   float time = 0, duration = 0;           // s of the transition
   Row<const AudioSnapshot> later;         // what follows it
   float pace = 1;
+  float away = 0;  // dB
 };
 
 float GainOf(float decibels);  // linear; 0 at AudioSnapshot::Mute

@@ -100,10 +100,11 @@ float PlayedSound::ShareOf(size_t layer) const {
   return &own == low ? std::sqrt(1 - part) : &own == high ? std::sqrt(part) : 0;
 }
 
-float PlayedSound::Loudness(Vector3 ears) const {
+float PlayedSound::Nearness(Vector3 ears) const {
   const float distance = on ? Magnitude(on->Transform()->Position() - ears) : 0;
-  return std::max(Strength() * controls.volume, .01f) * event.near / std::max(distance, event.near);
+  return event.near / std::max(distance, event.near);
 }
+float PlayedSound::Loudness(Vector3 ears) const { return std::max(Strength() * controls.volume, .01f) * Nearness(ears); }
 
 // A loop follows its controls; one that doesn't loop was chosen when it began.
 void PlayedSound::HearLayers(const Stage& stage, AudioVoice::Hearing heard) {

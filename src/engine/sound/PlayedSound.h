@@ -43,6 +43,7 @@ class PlayedSound {
   bool IsRunning() const { return IsActive() && (event.loops || age < event.seconds - GiveWay); }  // an engine
   const AudioEvent& Event() const { return event; }
   float Strength() const { return controls.Value(event.blend); }  // of a blow, 0 to 1
+  float Nearness(Vector3 ears) const;                             // 1 where it is as loud as it gets, less farther away
   float Loudness(Vector3 ears) const;                             // about, beside others of its event
 
   AudioControls controls;

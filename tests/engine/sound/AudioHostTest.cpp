@@ -14,7 +14,7 @@ const AudioDesign design{
     .events = {{.name = "test/hit"}, {.name = "test/whistle", .loops = true}, {.name = "test/blow", .blend = "force"},
         {.name = "test/hit of a car", .blend = "force"},
         {.name = "test/ground", .loops = true, .blend = "force"}, {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}},
-        {.name = "test/thunder", .loops = true, .near = 60}, {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
+        {.name = "test/thunder", .loops = true, .near = 60}, {.name = "test/blast", .seconds = .1f, .weight = 20}, {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
         {.name = "test/hit of a bell", .bus = AudioBus::Interface}, {.name = "test/song", .bus = AudioBus::Music, .loops = true},
         {.name = "test/medley", .bus = AudioBus::Music, .loops = true, .takes = 2, .rounds = 40},
         {.name = "test/album", .bus = AudioBus::Music, .loops = true, .takes = 3, .rounds = 40},
@@ -29,6 +29,7 @@ std::atomic<int> firstSongs = 0;  // how often the first of the album was made
 
 // Half a second of a steady tone of 490 Hz, or 8820, that begins at its loudest, unless it's a bell. A second take is half as loud.
 const ResourceMaker tones("Sounds/test/*", [](const std::string& path) {
+  if (path.find("blast") != path.npos) return Owned<Sound>(nullptr);  // only what it does to others is looked at
   if (path == "Sounds/test/album@0") ++firstSongs;
   Owned<Sound> sound(new Sound);
   Recording& tone = sound->layers.emplace_back();
@@ -135,6 +136,20 @@ TEST(AudioHost, TheMixDecidesHowLoud) {
   mixer.SetFloat("music", -80);
   EXPECT_TRUE(r.IsSilent());
   EXPECT_FALSE(mixer.FindSnapshot("loud"));
+}
+
+TEST(AudioHost, MusicGivesWayToABlastForAMoment) {
+  Recorder r;
+  r.host->Play("test/song");
+  const float usual = r.Hear().x;
+  r.car->Transform()->SetPosition({0, 0, 900});
+  r.host->Play("test/blast", r.car);
+  EXPECT_NEAR(r.Hear().x, usual, usual * .05f) << "far away";
+  r.car->Transform()->SetPosition({0, 0, 0});
+  r.host->Play("test/blast", r.car);
+  EXPECT_LT(r.Hear().x, usual * .5f);
+  world::Play(2);
+  EXPECT_NEAR(r.Hear().x, usual, usual * .05f);
 }
 
 TEST(AudioHost, SeveralOfAKindAreHardlyLouderThanOne) {
