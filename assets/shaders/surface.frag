@@ -116,10 +116,13 @@ vec3 Windows(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   float dice = Hash(room + seed), mood = fract(dice * 37.0), apart = clear * (1.0 - rush) * (1.0 - rush);
   float lit = mix(grain.w * 0.32 * (1.0 - 0.75 * rush), step(1.0 - grain.w, dice) * (0.25 + 0.75 * mood * mood), apart) * litWindows;
   vec3 lamp = mix(vec3(1.0, 0.6, 0.26), vec3(0.75, 0.85, 1.0), step(0.78, mood)) * (0.65 + 0.35 * part.y);
-  float straight = abs(dot(way, normal));
+  // In the glass one sees the houses over the way, and the sky above them.
+  float straight = abs(dot(way, normal)), reach = 31.0 / max(straight, 0.03);
   float low = 1.0 - clamp(way.y, 0.0, 1.0);            // much like Air, without the sun
-  vec3 mirror = mix(skyHigh, skyLow, low * low * low * low) * (0.3 + 0.7 * (1.0 - straight) * (1.0 - straight) * (1.0 - straight));
-  shine = pane * (mirror * 0.6 * (0.75 + 0.4 * dice * apart) + lit * lamp * 0.8);
+  float roof = 8.0 + 46.0 * Hash(vec2(floor((place.z + way.z * reach) / 23.0), 5.0));
+  float open = mix(0.5, smoothstep(-1.0, 4.0, place.y + way.y * reach - roof), clear);
+  vec3 mirror = mix(skyLow * 0.3, mix(skyHigh, skyLow, low * low), open) * (0.4 + 0.6 * (1.0 - straight) * (1.0 - straight));
+  shine = pane * (mirror * (grain.z < 0.5 ? 1.7 : 1.0) * (0.75 + 0.4 * dice * apart) + lit * lamp * 0.8);
   vec3 face = base * mix(1.15, 0.35, pane);
   return face;
 }
