@@ -6,6 +6,7 @@
 namespace content {
 
 void PieceMaker::MakeProps() {
+  DressSweep();
   switch (area) {
     case Area::River: River(); break;
     case Area::Docks: Docks(); break;
@@ -198,7 +199,8 @@ void PieceMaker::RiverHouse(float z, float d) {
 
 void PieceMaker::River() {
   const float bridge = Landmark(0.62f);
-  switch (OneOf(4)) {
+  const int kind = OneOf(sweep ? 2 : 4);  // a bend leaves no room for trains
+  switch (kind) {
     case 0: CableBridge(bridge); break;
     case 1: ArchBridge(bridge); break;
     case 2: Railway(bridge, 10.4f, 0); break;
@@ -206,10 +208,10 @@ void PieceMaker::River() {
   }
   Beat(10, 20, [&](float at) { LampPost(at, -1, 27.6f, 7, 0xFFE0A8, false); });
   for (int side : {-1, 1}) {
-    for (float z = dice.Between(4, 30); z < length - 52; z += dice.Between(62, 86)) Mural(side, z);
+    for (float z = dice.Between(4, 30); !sweep && z < length - 52; z += dice.Between(62, 86)) Mural(side, z);
     for (float z = dice.Between(30, 60); z < length - 10; z += dice.Between(70, 120)) Outlet(side, z);
     for (float z = dice.Between(4, 14); z < length - 12; z += dice.Between(38, 54))
-      if (OneOf(4) != 2 || std::abs(z - bridge) > 16) RiverHouse(z, float(side) * dice.Between(50, 58));  // trains need room
+      if (kind != 2 || std::abs(z - bridge) > 16) RiverHouse(z, float(side) * dice.Between(50, 58));  // trains need room
     for (float z = dice.Between(40, 90); z < length - 10; z += dice.Between(100, 150)) {
       Stand(z, float(side) * 35.5f);
       Billboard(5.5f, {12, 5}, dice.Next());
@@ -291,7 +293,7 @@ void PieceMaker::Downtown() {
       behind;  // side, z and length of a second row, where one sees it: over low houses, in side streets
   for (int side : {-1, 1})
     for (float z = 0; z < length - 10;) {
-      float deep = dice.Between(20, 34) * (shape == Shape::S ? .7f : 1);  // narrow ones follow a tight bend
+      float deep = dice.Between(20, 34) * (shape == Shape::S ? .7f : sweep ? .5f : 1);  // narrow ones follow a tight bend
       float high = dice.Between(0, 88);
       const bool isLow = high < 30;  // lets the sky in
       if (isLow) high = 7.5f + high / 5;
@@ -351,7 +353,7 @@ void PieceMaker::Downtown() {
 
 void PieceMaker::Freeway() {
   Reflectors(9.72f, 0.95f);
-  if (Landmark(0.85f) == length * 0.85f) {
+  if (!sweep && Landmark(0.85f) == length * 0.85f) {
     if (OneOf(3) == 0) Overpass(length * 0.85f, 8.2f, -3);
     if (OneOf(3) == 1) Railway(length * 0.85f, 8.6f, -3);
   }
@@ -459,8 +461,8 @@ void PieceMaker::Industry() {
   const Brush rust{0xC4622D}, pale{0xBDB59C}, steel{0x56605C};
   Reflectors(11.9f, 0.9f);
   PipeRow(rust, pale, steel);
-  const float landmark = Landmark(0.55f), room = OneOf(3) == 2 ? 18 : 0;
-  switch (OneOf(3)) {
+  const float landmark = Landmark(0.55f), room = !sweep && OneOf(3) == 2 ? 18 : 0;
+  switch (OneOf(sweep ? 2 : 3)) {
     case 0: PipeBridge(landmark, rust, pale, steel); break;
     case 1: Gallery(landmark, {-52, 9}, {52, 24}, 0xB8602C); break;
     default: Railway(landmark, 11.5f, 0);
@@ -469,12 +471,15 @@ void PieceMaker::Industry() {
     if (std::abs(at - landmark) >= room) Refinery(at, 18);
     if (std::abs(at + 40 - landmark) >= room) Refinery(at + 40, -24);
   }
-  CoolingTower(length * 0.35f, dice.Chance(0.5f) ? 120.f : -130.f);
+  const Heart heart = HeartOfSweep();
+  if (!sweep) CoolingTower(length * 0.35f, dice.Chance(0.5f) ? 120.f : -130.f);
   for (int i = 0; i < 3; ++i) Tank(46 + float(i) * 62, 34, i % 2 ? 0xC4622D : 0xD3CBB4);
   for (int i = 0; i < 2; ++i) Chimney(40 + float(i) * length / 2, -48 - dice.Between(0, 20));
-  for (int side : {-1, 1}) FactoryHalls(side);
+  for (int side : {-1, 1})
+    if (float(side) != heart.side) FactoryHalls(side);
   Flare(dice.Between(20, length - 20), dice.Chance(0.5f) ? 46.f : -44.f);
-  for (float z = dice.Between(10, 30); z < length - 10; z += 22) StorageBall(z, 50);
+  for (float z = dice.Between(10, 30); z < length - 10; z += 22)
+    if (heart.side <= 0) StorageBall(z, 50);
 }
 
 static constexpr uint32_t quarryStone = 0xA8865C;
@@ -578,7 +583,7 @@ void PieceMaker::RoofHouse(float z, float d, float foot, float roof) {
   const float wide = dice.Between(14, 20), deep = dice.Between(12, 22), high = roof - foot;
   const Brush face{colour, Surface::Facade, dice.Between(0.55f, 1), 0.4f}, trim{Mix(colour, 0xF4E2C8, 0.6f)}, top{0x8A7C80},
       metal{0xB0A8A4};
-  props.Stand(At(z, d, foot));
+  props.Stand(At(z, d, foot), Heading(z));
   props.Box(Vector3(0), Vector3(wide, high, deep), face, top);
   props.Box(Vector3(0, high - 0.2f, 0), Vector3(wide + 0.9f, 1, deep + 0.9f), trim, top);
   if (roof > 6) props.Box(Vector3(0, high - 5.2f, 0), Vector3(wide + 0.5f, 0.5f, deep + 0.5f), trim);
@@ -609,7 +614,7 @@ void PieceMaker::RoofHouse(float z, float d, float foot, float roof) {
 void PieceMaker::RaisedFreeway() {
   const Brush concrete{0xB8ACA8, Surface::Concrete};
   const bool isOpen = shape != Shape::Tunnel && lip == 0;
-  const int landmark = isOpen ? OneOf(3) : -1;
+  const int landmark = isOpen && !sweep ? OneOf(3) : -1;
   const float crossing = landmark == 0 || landmark == 2 ? length * 0.82f : -99;
   if (landmark == 0) Overpass(crossing, 9.5f, -26);
   if (landmark == 1 && Wider(length / 2) < 1) TiedArch(length * 0.55f, dice.Chance(0.5f) ? 0xC8502F : 0x2F7F86);
@@ -624,12 +629,15 @@ void PieceMaker::RaisedFreeway() {
   Reflectors(9.72f, 0.75f);
   Gantry(Landmark(0.4f), 0x5A5A66, 3);
   const size_t houses = piece.scenery->triangles.size();
+  const Heart heart = HeartOfSweep();
   for (int side : {-1, 1}) {
     const float s = float(side);
     for (float z = 8; z < length; z += 24) RoofHouse(z, s * dice.Between(22, 26), -25, dice.Between(-13, -3));
+    const auto isFree = [&](float z) { return s != heart.side || std::abs(z - heart.z) > 60; };
     for (float z = 12; z < length; z += 26)
-      RoofHouse(z, s * dice.Between(46, 54), -25, dice.Between(-4, std::abs(z - crossing) < 20 ? 2 : 17));
+      if (isFree(z)) RoofHouse(z, s * dice.Between(46, 54), -25, dice.Between(-4, std::abs(z - crossing) < 20 ? 2 : 17));
     for (float z = 22; z < length; z += 40) {
+      if (!isFree(z)) continue;
       props.Stand(At(z, s * dice.Between(94, 106), -25));
       props.Box(Vector3(0), Vector3(26, dice.Between(16, 74), 26),
           {Mix(0x5C5A7C, 0x98787C, dice.Between(0, 1)), Surface::Facade, dice.Between(0, 1), 0.3f}, {0x8A7C80});

@@ -78,6 +78,7 @@ void PieceMaker::TiedArch(float from, uint32_t paint) {
 
 // Of stone or ice, grown over the road.
 void PieceMaker::NaturalArch(float z, float wide, const Brush& rock) {
+  const Brush below{Mix(rock.colour, 0xFFFFFF, 0.5f), rock.surface};  // the ground's light falls on it
   Stand(z, 0, false);
   const auto on = [&](int i, float out, float w) {
     const float a = 3.14159f * float(i) / 10, bend = 1 + 0.07f * Noise(float(i) * 1.3f, w, seed);
@@ -87,7 +88,7 @@ void PieceMaker::NaturalArch(float z, float wide, const Brush& rock) {
   for (int i = 0; i < 10; ++i) {
     const float thick = 3.6f;
     props.Quad(on(i, thick, -4), on(i + 1, thick, -4), on(i + 1, 0, -5), on(i, 0, -5), rock);
-    props.Quad(on(i, 0, -5), on(i + 1, 0, -5), on(i + 1, 0, 5), on(i, 0, 5), rock);
+    props.Quad(on(i, 0, -5), on(i + 1, 0, -5), on(i + 1, 0, 5), on(i, 0, 5), below);
     props.Quad(on(i, thick, 4), on(i + 1, thick, 4), on(i + 1, thick, -4), on(i, thick, -4), rock);
     props.Quad(on(i, 0, 5), on(i + 1, 0, 5), on(i + 1, thick, 4), on(i, thick, 4), rock);
   }

@@ -198,6 +198,24 @@ class PieceMaker {
   void Cactus(float z, float d, float height);
   void Pond(float z, float d);
   void StreetGate(float z);
+  // Long bends
+  struct Bend {
+    float from, to;  // z
+    float outer;     // side: -1 left, 1 right
+  };
+  std::vector<Bend> Bends() const;
+  struct Heart {
+    float z = 0, side = 0;  // 0: there is none
+  };
+  Heart HeartOfSweep() const;  // what its longest bend leads round
+  void DressSweep();
+  void BendLights(float d, float h, uint32_t colour, float high);  // m
+  void BendMurals();
+  void NeonArrows();
+  void GlassTower(float z, float d);
+  void BucketWheel(float z, float d);
+  void Needles(float z, float d);
+
   void FrozenFall(float z);
   void Village(float from);
   void Chalet(float z, float d);

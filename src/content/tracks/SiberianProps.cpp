@@ -62,7 +62,7 @@ void PieceMaker::RadarDome(float z, float d) {
 }
 
 void PieceMaker::Mountain() {
-  switch (OneOf(4)) {
+  switch (OneOf(sweep ? 3 : 4)) {
     case 0: Village(Landmark(0.3f)); break;
     case 1: FrozenFall(Landmark(0.4f)); break;
     case 2: RadarDome(length * 0.6f, -46); break;
