@@ -42,6 +42,27 @@ TEST_P(EachKind, ReachesItsTopSpeedAndDriftsThroughABend) {
   }
 }
 
+// A slide outlasts the moments between two taps, and yet a single tap is answered at once, not as on ice.
+TEST_P(EachKind, HoldsASlideFromTapToTap) {
+  RaceBench bench;
+  bench.AddPlayer(GetParam().car, GetParam().stats);
+  DriftHandling& car = bench.Handling();
+  bench.SetSpeed(.6f * car.TopSpeed());
+  bench.HoldSteering(1, .2f);
+  bench.Hands().Steer(0);
+  bench.Run(.3f);
+  EXPECT_LT(std::abs(bench.Slip()), 2.5f);
+  EXPECT_GT(car.velocity().x / car.velocity().z, .04f);
+
+  bench.HoldSteering(1, .9f);
+  for (int i = 0; i < 4; ++i) {
+    bench.Hands().Steer(0);
+    bench.Run(.2f);
+    EXPECT_TRUE(car.IsStatMeterDrifting()) << i;
+    bench.HoldSteering(1, .4f);
+  }
+}
+
 TEST(Driving, RestsOnItsSpringsAndLandsFlat) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
@@ -250,8 +271,8 @@ TEST(Driving, FrontWheelsPointWhereTheCarSlides) {
   bench.SetSpeed(50);
   bench.HoldSteering(1, 1.5f);
   const Vector3 way = Normalized(bench.Handling().velocity());
-  EXPECT_LT(Dot(bench.player->object->Transform()->Forward(), way), .95f);
-  for (const size_t wheel : {0u, 1u}) EXPECT_GT(Dot(bench.player->vehicle->WheelTransforms[wheel]->Forward(), way), .97f);
+  EXPECT_LT(Dot(bench.player->object->Transform()->Forward(), way), .96f);
+  for (const size_t wheel : {0u, 1u}) EXPECT_GT(Dot(bench.player->vehicle->WheelTransforms[wheel]->Forward(), way), .98f);
 }
 
 TEST(Driving, PaintedIceHoldsLess) {

@@ -20,10 +20,13 @@ struct HandlingTuning {
   engine::Curve rbBoostCurve = engine::Curve::Lines({{0, .15f}, {.5f, .18f}, {.65f, .38f}, {1, .5f}});
   engine::Curve TopEndBoostIncrease = engine::Curve::Constant(.4f);
 
-  // Turning by speed: none at a standstill.
-  engine::Curve SteerSpeedPowerCurve = engine::Curve::Lines({{0, 0}, {.15f, 1}});
-  // By how far it is steered: the border between gripping and drifting, and the grip of a drift.
-  engine::Curve passiveFrictionTolerance = engine::Curve::Lines({{0, 1}, {.3f, 1.1f}, {.6f, 0}});
+  // Turning by speed: none at a standstill, most at a walk, to get clear of walls. At half the top speed, full lock slides
+  // through a bend of 50 m.
+  engine::Curve SteerSpeedPowerCurve = engine::Curve::Lines({{0, 0}, {.15f, 1}, {.35f, .2f}});
+  // By how far it is steered: the grip that ends a slide. Whoever lets go in the midst of one is still steered a little, as the
+  // view catches up: so it lasts for a moment, to be taken up again, while a car that was only tapped follows at once.
+  engine::Curve passiveFrictionTolerance = engine::Curve::Lines({{0, .7f}, {.03f, .6f}, {.08f, .1f}, {.4f, .05f}, {.6f, 0}});
+  // By how far it is steered: the grip of a drift.
   engine::Curve DriftSteeringFrictionCurve = engine::Curve::Constant(1);
   // By speed: least and most grip of a drift. Cars drift where the least is low, from 30 to 70 % of their top speed.
   engine::Curve LowSpeedFrictionFloor = engine::Curve::Lines({{0, .5f}, {.35f, .05f}, {.67f, 0}, {.7f, .45f}, {.76f, .9f}});
