@@ -60,6 +60,12 @@ void main() {
   do c += min(textureLod(picture, at + way * ((float(++i) - begin) / float(rounds)), 0.0).rgb, vec3(1.4));     // a lamp would leave dots
   while (i < rounds);
   c /= float(rounds + 1);
+  // Neighbours began apart from one another: along the way, their mean has twice the look-ups, and less of a pattern.
+  vec2 run = way * pixels, side = vec2(ivec2(gl_FragCoord.xy) & 1) * 2.0 - 1.0;
+  float far = dot(run, run);
+  vec2 share = run * run * (0.5 * smoothstep(4.0, 64.0, far) / max(far, 1.0)) * side;
+  c -= dFdx(c) * share.x;
+  c -= dFdy(c) * share.y;
 #endif
   c += vec3(0.75, 0.88, 1.0) * Streaks(from * vec2(1.0, 0.8)) * streaks;
 #endif
