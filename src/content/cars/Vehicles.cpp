@@ -4,6 +4,7 @@
 #include "content/cars/Colours.h"
 #include "content/cars/Models.h"
 #include "content/cars/PartLooks.h"
+#include "content/tracks/TankerEnd.h"
 #include "core/TextHash.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Frame.h"
@@ -569,6 +570,7 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
     data.wingLegPositions[marker.name.ends_with('R')] = place;
     if (place.y > car.height * .9f) data.wingHeight = .45f;
   }
+  if (id == "truckTanker") AddTankerBlast(*root);
   AddOutline(*SceneObject::Create("jetstream", root.get()), car, {0, 0, middle - car.middle});
   AddSoftShadow(*root, {car.width, car.length}, middle)->object->Add<KovraEngine::Vehicles::VehicleShadow>();
   return root;

@@ -50,6 +50,10 @@ static Owned<SceneObject> MakeScrapeSparks(const std::string& name) {
 static Owned<SceneObject> MakeCrashSparks(const std::string& name) {
   Owned<SceneObject> place = SceneObject::CreateTemplate(name);
   place->Add<FxCrashingSpark>()->_sparks = Add("crashSparks", *place, {0, .6f, -1});
+  const Ref<ParticleSystem> fire = Add("crashFire", *place, {0, .6f, -1});
+  fire->settings.playsAtOnce = true;
+  fire->object->SetActive(false);
+  place->Add<FxBurst>()->burst = fire->object;
   return place;
 }
 static Owned<SceneObject> MakeLandingSparks(const std::string& name) {

@@ -102,7 +102,9 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
       {.look = ParticleLook::Shard, .bursts = {{0, 26, 26}}, .life = {0.8f, 1.8f}, .size = {0.08f, 0.3f}, .speed = {3, 11},
        .spread = 80, .volume = Vector3(0.4f), .inherit = 0.9f, .gravity = 10, .spin = 802, .bounce = 0.35f, .soft = 0.03f,
        .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0x3A3E46}}},
-      // a ball of fire that bursts out of it, and the smoke that is left of it
+    }},
+    // A ball of fire that bursts out of a wreck, and the smoke that is left of it.
+    {"crashFire", {
       {.look = ParticleLook::Puff, .bursts = {{0, 14, 14}, {0.06f, 8, 8}}, .life = {0.45f, 1.1f}, .size = {0.9f, 2.1f},
        .speed = {2, 9}, .spread = 80, .volume = Vector3(0.7f, 0.3f, 0.5f), .inherit = 0.9f, .gravity = -4, .drag = 2.2f,
        .swirl = 0.6f, .spin = 80, .soft = 0.4f, .sizes = {{0, 0.35f}, {0.12f, 1}, {1, 1.9f}},

@@ -8,8 +8,11 @@
 #include "engine/render/DrawnMesh.h"
 #include "engine/render/Light.h"
 #include "engine/storage/Resources.h"
+#include "game/boot/DQuality.h"
+#include "game/profile/UserSettingsData.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/effects/Explosion.h"
+#include "game/race/effects/FxDamage.h"
 #include "game/race/session/tutorials/TutorialTankerTakedown.h"
 #include "game/race/setpieces/Debris.h"
 
@@ -82,6 +85,29 @@ static Owned<Mesh> MakeBurntTruck(const Car& truck) {
   return mesh;
 }
 
+// Balls of fire that fill the picture are dear without a card: on the lowest level there are fewer, a little larger.
+static Ref<ParticleSystem> MakeGreatFire(std::string_view name, Ref<SceneObject> parent) {
+  constexpr float share = .55f, larger = 1.2f;
+  const Ref<ParticleSystem> fire = MakeEffect(name, parent);
+  if (UserSettingsData::Quality()->levelQuality != eLevelQuality::Low) return fire;
+  for (const auto& layer : fire->object->All<ParticleSystem>(Reach::Below)) {
+    if (layer->settings.look != ParticleLook::Puff) continue;
+    layer->settings.rate *= share;
+    layer->settings.sizeFactor *= larger;
+    for (auto& burst : layer->settings.bursts) burst.least = burst.most = uint16_t(float(burst.most) * share);
+  }
+  return fire;
+}
+
+static void AddFire(SceneObject& parent, Vector3 place) {
+  for (auto [effect, strength] : {std::pair("truckFire", 1.f), {"truckSmoke", .4f}}) {
+    const Ref<ParticleSystem> fire = MakeGreatFire(effect, &parent);
+    fire->strength = strength;
+    fire->object->Transform()->SetLocalPosition(place);
+    fire->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
+  }
+}
+
 // In the space of its body: bent, burnt and on fire.
 static Ref<SceneObject> AddWreck(SceneObject& parent) {
   const Ref<SceneObject> wreck = SceneObject::Create("Wreck", &parent);
@@ -89,12 +115,7 @@ static Ref<SceneObject> AddWreck(SceneObject& parent) {
   const Vector3 wheel(0, truck.wheels[0].radius, 0);
   AddPiece(*wreck, "burnt", MakeBurntTruck(truck))->object->Transform()->SetLocalPosition(-wheel);
   AddPiece(*wreck, "tank", MakeTornTank())->object->Transform()->SetLocalPosition(tankMiddle - wheel);
-  for (auto [effect, strength] : {std::pair("truckFire", 1.f), {"truckSmoke", .4f}}) {
-    const Ref<ParticleSystem> fire = MakeEffect(effect, wreck);
-    fire->strength = strength;
-    fire->object->Transform()->SetLocalPosition(tankMiddle - wheel);
-    fire->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
-  }
+  AddFire(*wreck, tankMiddle - wheel);
   return wreck;
 }
 
@@ -102,7 +123,7 @@ static Ref<Explosion> AddBlast(SceneObject& wreck) {
   const Ref<SceneObject> object = SceneObject::Create("Blast", &wreck);
   object->Transform()->SetLocalPosition({0, 1, tankMiddle.z});
   const Ref<Explosion> blast = object->Add<Explosion>();
-  blast->m_ParticleSystemRoot = MakeEffect("fuelBlast", object);
+  blast->m_ParticleSystemRoot = MakeGreatFire("fuelBlast", object);
   Transform& fire = *blast->m_ParticleSystemRoot->object->Transform();
   fire.SetLocalEulerAngles({-90, 0, 0});
   blast->m_RandomizeRotation = false;
@@ -173,6 +194,17 @@ static Ref<ScriptedSequence> AddFilm(SceneObject& parent) {
   film->LookOffset = {0, 3.5f, 0};  // the fire stands above the truck
   film->LookOffsetCurve = Curve::Constant(1);
   return film;
+}
+
+void AddTankerBlast(SceneObject& truck) {
+  const Ref<SceneObject> burst = SceneObject::Create("Burst", &truck);
+  AddBlast(*burst);
+  AddFire(*burst, tankMiddle);
+  for (const auto& fire : burst->All<ParticleSystem>(Reach::Below, true)) fire->settings.playsAtOnce = true;
+  burst->SetActive(false);
+  const Ref<FxBurst> end = truck.Add<FxBurst>();
+  end->burst = burst;
+  end->onlyTakenDown = true;
 }
 
 void AddTankerEnd(SceneObject& parent, KovraEngine::Tutorials::TutorialTankerTakedown& lesson) {

@@ -3,6 +3,7 @@
 #include "engine/render/Light.h"
 #include "engine/render/Projector.h"
 #include "game/race/effects/CarEffects.h"
+#include "game/race/effects/Explosion.h"
 #include "game/race/effects/FxJetstream.h"
 #include "game/race/effects/ShadowProjectionManager.h"
 #include "game/vehicle/assembly/VehicleShadow.h"
@@ -167,6 +168,20 @@ TEST(CarEffects, ACrashBurstsTheWindowsUntilTheCarIsWholeAgain) {
   bench.player->vehicle->ResetCrash();
   EXPECT_TRUE(window->IsActive());
   EXPECT_FALSE(SceneObject::Find("GameEngine(Clone)/_collisionPlane"));
+}
+
+TEST(CarEffects, ATankerBlowsUpWhenItIsTakenDownOnly) {
+  RaceBench race;
+  race.AddPlayer("gtx");
+  const Ref<KovraEngine::DriftCar> tanker = race.AddRival("truckTanker", {0, 0, 60}, true);
+  const auto burns = [&] { return bool(tanker->object->Get<Explosion>(Reach::Below)); };
+  tanker->vehicle->TriggerCrash();
+  race.Run(.1f);
+  EXPECT_FALSE(burns());
+  tanker->vehicle->ResetCrash();
+  tanker->TakenDown(false);
+  race.Run(.1f);
+  EXPECT_TRUE(burns());
 }
 
 TEST(CarEffects, SparksComeFromTheCornerThatIsHit) {

@@ -3,11 +3,13 @@
 #include "engine/core/Register.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
+#include "game/vehicle/physics/DriftCar.h"
 
 using engine::Ref;
 
 REGISTER(FxDamageSmoke);
 REGISTER(FxGlassParticles);
+REGISTER(FxBurst);
 REGISTER(FxCarParticles);
 
 static constexpr int pieces = 300;  // of glass, and as many of the car
@@ -63,6 +65,19 @@ void FxGlassParticles::AtControlStart() {
   Setup(*vehicle, meshFilterGlass || !window ? meshFilterGlass : window->object->Get<engine::MeshRenderer>());
   TriggerCrash();
 }
+
+void FxBurst::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(burst);
+  FIELD(onlyTakenDown);
+}
+void FxBurst::TriggerCrash() {
+  const Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>(engine::Reach::Above);
+  if (onlyTakenDown && !(car && car->DidGetTakenDown)) return;
+  burst->SetActive(false);
+  burst->SetActive(true);
+}
+void FxBurst::Clear() { burst->SetActive(false); }
 
 void FxCarParticles::Declare(engine::Declaration& d) {
   Component::Declare(d);

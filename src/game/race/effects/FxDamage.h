@@ -32,6 +32,16 @@ class FxGlassParticles : public FxBase, public engine::TimeControlled {
   engine::Ref<engine::MeshRenderer> meshFilterGlass;  // the window, hidden while it is broken
 };
 
+// What bursts out of a car as it crashes: an object that plays its effects whenever it is switched on.
+class FxBurst : public engine::Component, public IFxCar {
+ public:
+  void TriggerCrash() override;
+  void Clear() override;
+  void Declare(engine::Declaration& d) override;
+  engine::Ref<engine::SceneObject> burst;
+  bool onlyTakenDown = false;  // other crashes leave it whole
+};
+
 // Pieces that spin less each time they hit the ground.
 class FxCarParticles : public engine::Component, public engine::ParticleListener {
  public:

@@ -6,6 +6,7 @@
 #include "game/data/cars/CarUpgradeData.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/effects/FxDamage.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/session/CarManager.h"
@@ -183,6 +184,7 @@ void TutorialTankerTakedown::OnTankerCrashed(Ref<DriftCar> tanker) {
   Vehicles::Vehicle& truck = *tanker->vehicle;
   const Ref<engine::SceneObject> hull = truck.TransformCollider->object;
   for (auto& part : hull->Children()) part->SetActive(false);
+  for (auto& burst : truck.object->All<FxBurst>(engine::Reach::Below)) burst->Clear();  // the lesson has its own
   for (auto* wheels : {&truck.WheelTransforms, &truck.CosmeticWheels})
     for (auto& wheel : *wheels) wheel->object->SetActive(false);
   m_TankerTakedownObject->SetParent(hull, false);
