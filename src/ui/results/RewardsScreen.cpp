@@ -71,13 +71,9 @@ Routine RewardsScreen::OnScreenOpen() {
 }
 
 // A case would fall in behind the loading screen's last picture. A new level comes out of the dark by itself.
-static bool BeginsWithCase() {
-  const PendingRewards& now = PendingRewards::Now;
-  if (now.rewards && now.rewards->TotalCount() > 0) return true;
-  return !Storage::User().IsLevelUpPending() && (Cases().AreAnyInstantCasesPending() || now.raceCase);
-}
 Routine RewardsScreen::BeginOnceSeen() {
-  while (BeginsWithCase() && UIScreenManager::Transitioning()) co_await NextFrame();
+  const auto beginsWithCase = [] { return NextReward() != Next::Level && NextReward() != Next::Nothing; };
+  while (beginsWithCase() && UIScreenManager::Transitioning()) co_await NextFrame();
   hasBegun = true;
   ProcessPendingRewards();
 }
@@ -102,16 +98,24 @@ void RewardsScreen::EachFrame() {
 
 // ---- one thing after another
 
+RewardsScreen::Next RewardsScreen::NextReward() {
+  const PendingRewards& now = PendingRewards::Now;
+  if (now.rewards && now.rewards->TotalCount() > 0) return Next::Opened;
+  if (Storage::User().IsLevelUpPending()) return Next::Level;
+  if (Cases().AreAnyInstantCasesPending()) return Next::InstantCase;
+  return now.raceCase ? Next::RaceCase : Next::Nothing;
+}
+
 void RewardsScreen::ProcessPendingRewards() {
-  PendingRewards& now = PendingRewards::Now;
-  if (now.rewards && now.rewards->TotalCount() > 0) return SendRewardDataToModule();
-  if (Storage::User().IsLevelUpPending()) return levelUpModule->SetVisible(true, false);
-  if (Cases().AreAnyInstantCasesPending()) return ShowPendingCase();
-  if (now.raceCase) {
-    slotCaseModule->SetCaseData(now.raceCase);
-    return slotCaseModule->SetVisible(true, false);
+  switch (NextReward()) {
+    case Next::Opened: return SendRewardDataToModule();
+    case Next::Level: return levelUpModule->SetVisible(true, false);
+    case Next::InstantCase: return ShowPendingCase();
+    case Next::RaceCase:
+      slotCaseModule->SetCaseData(PendingRewards::Now.raceCase);
+      return slotCaseModule->SetVisible(true, false);
+    case Next::Nothing: return GoToScreen();
   }
-  GoToScreen();
 }
 
 void RewardsScreen::ShowPendingCase() {

@@ -38,6 +38,8 @@ class RewardsScreen : public UIScreenBase {
 
  private:
   static engine::Static<bool> isOpen;
+  enum class Next { Opened, Level, InstantCase, RaceCase, Nothing };  // the rewards of a case that is open, a new level …
+  static Next NextReward();
 
   engine::Routine BeginOnceSeen();
   void OnMore();
