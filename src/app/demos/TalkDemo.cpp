@@ -1,5 +1,5 @@
-// What people say: ./play --demo talk:Tutorial_UpgradeInfo_1 holds a conversation, talk:people shows everybody, talk:try lets
-// anybody say anything, talk:briefing and talk:won are about a mission.
+// What people say: ./play --demo talk:Tutorial_UpgradeInfo_1 holds a conversation, talk:people shows everybody, talk:moods as
+// they can look, talk:drivers who races, talk:try lets anybody say anything, talk:briefing and talk:won are about a mission.
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "engine/core/Core.h"
@@ -16,6 +16,37 @@
 #include "ui/dialogue/StoryCharacterImage.h"
 
 using namespace engine;
+
+// Everybody in every mood, blinking and talking
+static void ShowMoods(Ref<SceneObject> place) {
+  using Mood = DStoryCharacter::eMood;
+  constexpr float width = 134;
+  int x = 0;
+  for (Row<DStoryCharacter> person : Data_UI::Character()) {
+    int y = 0;
+    const auto add = [&](Mood mood, std::string_view moment) {
+      const Ref<SceneObject> made = SceneObject::Create(person->id, place);
+      RectOf(*made).SetPlace({{0, 1}, {0, 1}, {0, 1}, {12 + float(x) * width, -8 - float(y++) * width}, {width, width * 1.25f}});
+      made->Add<RawImage>()->SetTexture(person->GetCharacterImage(mood, moment));
+    };
+    for (const Mood mood : {Mood::Calm, Mood::Glad, Mood::Sly, Mood::Grave, Mood::Startled, Mood::Asking, Mood::Sorry})
+      add(mood, "");
+    add(Mood::Glad, "_Talks");
+    ++x;
+  }
+}
+
+// Those whom players choose, and below them rivals
+static void ShowDrivers(Ref<SceneObject> place) {
+  constexpr int columns = 12;
+  constexpr float width = 155;
+  for (int i = 0; i < 6 * columns; ++i) {
+    const Ref<SceneObject> made = SceneObject::Create("Driver", place);
+    RectOf(*made).SetPlace(
+        {{0, 1}, {0, 1}, {0, 1}, {30 + float(i % columns) * width, -30 - float(i / columns) * width}, {width - 8, width - 8}});
+    made->Add<Image>()->SetSprite("face/" + std::to_string(i < 2 * columns ? i + 1 : 100 + i));
+  }
+}
 
 static void ShowPeople(Ref<SceneObject> place) {
   const bool upright = Canvas::shape == eShape::Portrait;
@@ -95,8 +126,8 @@ class ConversationPopup_Tester : public DeveloperPanel {
 }  // namespace
 
 static const Demo talk("talk",
-    "a conversation of the story: talk:Tutorial_UpgradeInfo_1; talk:people shows who there is, talk:try lets anybody say "
-    "anything; talk:briefing, talk:won",
+    "a conversation of the story: talk:Tutorial_UpgradeInfo_1; talk:people shows who there is, talk:moods how they can "
+    "look, talk:drivers who races, talk:try lets anybody say anything; talk:briefing, talk:won",
     [](const std::string& choice) {
       DCopy::Language();  // the first question settles the system's own
       Ref<SceneObject> backdrop = SceneObject::Create("Backdrop", MakeInterface());
@@ -104,6 +135,14 @@ static const Demo talk("talk",
       backdrop->Add<Image>()->SetSprite("backdrop/dusk");
       if (choice == "people") {
         ShowPeople(backdrop);
+        return 1.f;
+      }
+      if (choice == "drivers") {
+        ShowDrivers(backdrop);
+        return 1.f;
+      }
+      if (choice == "moods") {
+        ShowMoods(backdrop);
         return 1.f;
       }
       if (choice == "try") {

@@ -1,5 +1,6 @@
 // Drivers, as players choose them and as rivals bring them: heads of a few clear planes, lit from the left, like the people of
 // the story. "face/12": the number says who; "face/woman12" and "face/man12" leave less to it.
+#include "content/pictures/Faces.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -9,11 +10,12 @@ namespace {
 
 using Corners = std::initializer_list<Vector2>;
 
-// Half its widths from the temples down, and how low the chin is. Lengths as below.
+// As in faces::Features
 struct Head {
   float temples, cheeks, jaw, chin, low;
 };
 constexpr Head slender[] = {{62, 59, 38, 15, 300}, {66, 62, 34, 11, 297}, {62, 66, 48, 20, 290}, {57, 56, 38, 17, 308}};
+constexpr std::string_view playerMoods[] = {"Glad", "Sly", "Calm"}, rivalMoods[] = {"Sly", "Calm", "Grave"};
 constexpr Head broad[] = {{62, 64, 58, 34, 298}, {57, 57, 44, 25, 312}, {65, 70, 56, 28, 292}, {64, 61, 46, 22, 302}};
 
 // Each is painted in units of a picture of 320 by 320; the face's middle is at 200, 200, and its upper left corner at 40, 60.
@@ -22,32 +24,26 @@ class Driver {
   Driver(Drawing& d, std::string_view kind, int seed) : d(d), kind(kind), seed(seed) {}
 
   void Paint() {
-    Fill(frame, {ground.Lighter(.3f), ground.Darker(.45f), {60, 60}, {340, 380}});
-    Limit(frame);
+    const Affine body({1, 0}, {0, 1}, {-40, -60}), turned = body * faces::PlaceOfHead(look);
+    d.place = body;
+    d.Fill(frame, {ground.Lighter(.3f), ground.Darker(.45f), {60, 60}, {340, 380}});
+    d.place = turned;
     if (hasLongHair) HairBehind();
+    d.place = body;
     Plane({{160, 262}, {240, 262}, {250, 326}, {200, 370}, {150, 326}}, Down(skin.Darker(.42f), skin.Darker(.15f), 286, 345));
     Clothes();
-    for (float side : {-1.f, 1.f})
-      Fill(Path::Ellipse(200 + side * (head.cheeks + 3), 206, 10, 19), side < 0 ? skin : skin.Darker(.3f));
-    Face();
-    if (hasBeard) Beard();
-    Mouth();
+    d.place = turned;
+    faces::PaintFace(d, face, look);
     if (hasGlasses) Glasses();
     hasCap ? Cap() : Hair();
+    d.place = body;
+    d.Trim(frame);
+    d.place = {};
   }
 
  private:
-  static constexpr Vector2 corner{40, 60};
-  void Fill(const Path& path, engine::Paint paint) {
-    paint.start -= corner;
-    paint.end -= corner;
-    d.Fill(path.Moved(-corner.x, -corner.y), paint);
-  }
-  void Limit(const Path& to) { d.Inside(to.Moved(-corner.x, -corner.y)); }
-  void Plane(Corners corners, const engine::Paint& paint) { Fill(Path::Of(corners), paint); }
-  void Line(Corners corners, float thickness, Colour c) {
-    d.Stroke(Path::Of(corners).Moved(-corner.x, -corner.y), thickness, c, 0, false);
-  }
+  void Plane(Corners corners, const engine::Paint& paint) { d.Fill(Path::Of(corners), paint); }
+  void Line(Corners corners, float thickness, Colour c) { d.Stroke(Path::Of(corners), thickness, c, 0, false); }
   static engine::Paint Down(Colour top, Colour bottom, float from, float to) { return engine::Paint::Down(top, bottom, from, to); }
   static engine::Paint Lit(Colour c) { return engine::Paint::Across(c.Lighter(.2f), c.Darker(.32f), 120, 290); }
   template <class T, size_t count> const T& Pick(const T (&list)[count], int n) const {
@@ -73,55 +69,6 @@ class Driver {
       for (float x : {92.f, 284.f})
         Plane({{x, 342}, {x + 24, 330}, {x + 24, 400}, {x, 400}}, Colour{1, 1, 1, x < 200 ? .8f : .45f});
     }
-  }
-
-  void Face() {
-    const auto [temples, cheeks, jaw, chin, low] = head;
-    const Path face = Path::Of({{200 - temples, 150}, {164, 112}, {236, 112}, {200 + temples, 150}, {200 + cheeks, 212},
-        {200 + jaw, low - 34}, {200 + chin, low}, {200 - chin, low}, {200 - jaw, low - 34}, {200 - cheeks, 212}});
-    Fill(face, engine::Paint::Across(skin.Lighter(.18f), skin, 136, 250));
-    Limit(face);
-    Plane({{236, 100}, {280, 100}, {280, 330}, {208, 330}, {220, 282}, {242, 240}, {232, 190}}, skin.Darker(.3f).Alpha(.8f));
-    Plane({{200 - cheeks, 212}, {166, 226}, {176, 266}, {200 - jaw, low - 34}}, skin.Darker(.14f).Alpha(.55f));
-    Plane({{200 - chin, low}, {184, low - 20}, {206, low - 20}, {200 + chin, low}}, skin.Lighter(.12f).Alpha(.5f));
-    Limit(frame);
-    for (float side : {-1.f, 1.f}) Eye(192 + side * 31, -side);
-    const float width = Pick(noses, 12), end = 228 + Chance(seed, 13) * 12;
-    Plane({{192, 186}, {201, 190}, {206 + width * .2f, end - 4}, {192, end}}, skin.Darker(.34f).Alpha(.85f));
-    Plane({{192, 186}, {192, end}, {192 - width, end - 7}}, skin.Lighter(.28f));
-  }
-  static constexpr float noses[] = {10, 14, 18};
-
-  void Eye(float x, float inner) {  // inner: towards the nose
-    const float temper = Chance(seed, 14) * 9 - 4, thick = hasLongHair ? 8 : 12;
-    Plane({{x - 17, 200}, {x - 8, 189}, {x + 9, 189}, {x + 17, 199}, {x + 7, 208}, {x - 9, 208}}, Colour::Hex(0xF2F0EC));
-    Fill(Path::Circle(x - 2, 198, 8.4f), PickColour({0x3A2417, 0x3E6A8A, 0x4A7A3A, 0x5B3420, 0x2B1A12}, 15));
-    Fill(Path::Circle(x - 2, 198, 4), Colour::Hex(0x0E0C0B));
-    Fill(Path::Circle(x - 5, 195, 2.2f), Colour{});
-    Line({{x - 20, 201}, {x - 9, 188}, {x + 10, 188}, {x + 20, 200}}, hasLongHair ? 6.5f : 5, Colour::Hex(0x1C1411));
-    const float in = x + inner * 21, out = x - inner * 23;
-    Plane({{in, 174 - thick / 2 + temper}, {out, 174 - thick / 2 - temper * .3f}, {out - inner * 4, 177},
-              {in, 174 + thick / 2 + temper}},
-        brow);
-  }
-
-  void Mouth() {
-    const float smile = Chance(seed, 16) * 11 - 2;
-    const Colour lips = skin.Mix(Colour::Hex(0x8A1F24), hasLongHair ? .6f : .25f).Darker(hasLongHair ? .1f : .5f);
-    if (hasLongHair) {
-      Plane({{170, 257 - smile * .6f}, {186, 252}, {193, 255}, {200, 252}, {216, 257 - smile * .3f}, {204, 268}, {184, 268}}, lips);
-      Line({{170, 257 - smile * .6f}, {186, 260}, {202, 260}, {216, 257 - smile * .3f}}, 3, lips.Darker(.55f));
-    } else {
-      Line({{166, 258 - smile}, {183, 260}, {206, 260}, {220, 258 - smile * .35f}}, 6, lips);
-      Line({{182, 271}, {204, 271}}, 4, skin.Darker(.25f));
-    }
-  }
-
-  void Beard() {
-    const auto [temples, cheeks, jaw, chin, low] = head;
-    Plane({{200 - cheeks - 2, 208}, {164, 240}, {180, 240}, {196, 243}, {212, 240}, {230, 240}, {200 + cheeks + 2, 208},
-              {200 + jaw + 5, low - 30}, {200 + chin + 4, low + 8}, {200 - chin - 4, low + 8}, {200 - jaw - 5, low - 30}},
-        engine::Paint::Across(hair.Lighter(.12f), hair.Darker(.4f), 140, 262));
   }
 
   void Glasses() {
@@ -160,10 +107,10 @@ class Driver {
         {262, 186}, {236, 130}, {190, 150}, {154, 182}, {142, 232}});
     static const Path* const cuts[2][3] = {{&parted, &cropped, &up}, {&bob, &falling, &aside}};
     const Path& shape = *cuts[hasLongHair][cut];
-    Fill(shape, Lit(hair));
-    Limit(shape);
+    d.Fill(shape, Lit(hair));
+    d.Inside(shape);
     Plane({{130, 60}, {216, 60}, {212, 96}, {180, 122}, {146, 150}, {110, 150}}, hair.Lighter(.35f).Alpha(.45f));
-    Limit(frame);
+    d.Inside({});
   }
 
   void Cap() {
@@ -179,7 +126,7 @@ class Driver {
   Drawing& d;
   const std::string_view kind;
   const int seed;
-  const Path frame = Path::Rectangle(corner.x, corner.y, 320, 320, 50);
+  const Path frame = Path::Rectangle(40, 60, 320, 320, 50);
   // What one knows them by, from the first day on: keep these.
   const Colour ground = PickColour({0x35576E, 0x7A3B46, 0x4A6B4F, 0x5D4A7A, 0x8A6A34, 0x2F6F73}, 1);
   const Colour skin = PickColour({0xF2C9A5, 0xD79B6E, 0x9A6240, 0x6B432C, 0xE8B48C}, 2);
@@ -190,8 +137,19 @@ class Driver {
 
   const Head& head = hasLongHair ? Pick(slender, 8) : Pick(broad, 8);
   const int cut = int(Chance(seed, 10) * 3);
-  const bool hasBeard = seed >= 100 && !hasLongHair && Chance(seed, 11) > .6f;  // rivals: who plays has chosen one without
-  const Colour brow = hair.Darker(.45f);
+  const bool isRival = seed >= 100;  // who plays has chosen a face without a beard
+  const faces::Features face{.skin = skin,
+      .hair = hair,
+      .eyes = PickColour({0x3A2417, 0x3E6A8A, 0x4A7A3A, 0x5B3420, 0x2B1A12}, 15),
+      .temples = head.temples,
+      .cheeks = head.cheeks,
+      .jaw = head.jaw,
+      .chin = head.chin,
+      .low = head.low,
+      .nose = (hasLongHair ? 9 : 12) + Chance(seed, 12) * 6,
+      .isFine = hasLongHair,
+      .beard = isRival && !hasLongHair && Chance(seed, 11) > .6f ? 8.f : -1};
+  const faces::Look look = faces::LookOf(Pick(isRival ? rivalMoods : playerMoods, 16));
 };
 
 static Sprite Face(std::string_view kind, float number, Colour) {

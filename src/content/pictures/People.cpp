@@ -1,4 +1,5 @@
 // The people of the story: busts in a few clear planes, lit from the left, each with a silhouette of their own.
+#include "content/pictures/Faces.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -11,13 +12,12 @@ using Corners = std::initializer_list<Vector2>;
 // What all of them are built on. Lengths in units of a picture of 400 by 500; the middle of the face is at 200, 200.
 struct Person {
   std::string_view name;
-  uint32_t skin, hair, cloth, trim, eyes;
-  float jaw;                                // half its width: 40 slender, 60 heavy
-  float brow;                               // how far the inner ends of the brows go down: temper
-  float smile;                              // up at the left corner of the mouth; below 0: down
+  uint32_t skin, hair, cloth, trim;
+  faces::Features face;                     // its skin and hair are those above
+  float temper, humour;                     // how far the brows go down and the corners of the mouth up before anything is said
   void (*behind)(Drawing&, const Person&);  // hair, hood or collar at the back
   void (*dress)(Drawing&, const Person&);
-  void (*front)(Drawing&, const Person&);  // hair, beard, glasses
+  void (*front)(Drawing&, const Person&);  // hair, glasses
 };
 
 static void Plane(Drawing& d, Corners corners, const Paint& paint) { d.Fill(Path::Of(corners), paint); }
@@ -81,20 +81,6 @@ static void TankTop(Drawing& d, const Person& p) {
 
 // ---- who they are
 
-static void Stubble(Drawing& d, const Person& p, float alpha) {
-  Plane(d,
-      {{200 - p.jaw - 8, 222}, {172, 244}, {228, 244}, {200 + p.jaw + 8, 222}, {200 + p.jaw, 266}, {224, 298}, {176, 298},
-          {200 - p.jaw, 266}},
-      Of(p.hair).Alpha(alpha));
-}
-static void Beard(Drawing& d, const Person& p, float length) {
-  const Colour c = Of(p.hair);
-  Plane(d,
-      {{200 - p.jaw - 10, 214}, {166, 240}, {182, 236}, {196, 240}, {212, 236}, {230, 240}, {200 + p.jaw + 10, 214},
-          {200 + p.jaw + 2, 270}, {226, 300 + length}, {174, 300 + length}, {200 - p.jaw - 2, 270}},
-      Paint::Across(c.Lighter(.12f), c.Darker(.35f), 140, 262));
-  Plane(d, {{178, 252}, {210, 252}, {206, 262}, {184, 262}}, Of(0x5A2A22));
-}
 static void ShortHair(Drawing& d, const Person& p) {
   Plane(d,
       {{134, 196}, {130, 146}, {150, 108}, {192, 92}, {238, 98}, {266, 130}, {268, 196}, {258, 168}, {246, 144}, {206, 136},
@@ -119,7 +105,6 @@ static void Headset(Drawing& d, Colour c) {
 
 // The commander: grey, square, never without his headset
 static void VorlanFace(Drawing& d, const Person& p) {
-  Stubble(d, p, .55f);
   Plane(d,
       {{136, 186}, {134, 146}, {152, 112}, {194, 98}, {240, 104}, {264, 134}, {266, 186}, {256, 150}, {214, 134}, {160, 138},
           {146, 154}},
@@ -161,7 +146,6 @@ static void BastroFace(Drawing& d, const Person& p) {
     d.Fill(Path::Circle(x, 124, 23), Of(0x3B3F46));
     d.Fill(Path::Circle(x, 124, 16), Paint::Down(Of(0xFFE27A), Of(0xE58A1F), 108, 140));
   }
-  Stubble(d, p, .35f);
 }
 
 // The wild card: blond spikes, dark glasses, loud shirt
@@ -177,7 +161,6 @@ static void DravinFace(Drawing& d, const Person& p) {
           {266, 142}, {268, 184}, {250, 148}, {200, 138}, {150, 150}},
       Lit(p.hair));
   Glasses(d, Of(0x171A22), Of(0x0C0E13), false);
-  Stubble(d, p, .25f);
 }
 
 // The hacker: a hood, and a screen's light in her glasses
@@ -185,7 +168,7 @@ static void IvardeBehind(Drawing& d, const Person& p) {
   Plane(d, {{96, 372}, {100, 200}, {134, 96}, {200, 56}, {268, 96}, {302, 200}, {304, 372}, {200, 420}}, Cloth(p.cloth));
 }
 static void IvardeFace(Drawing& d, const Person& p) {
-  Plane(d, {{130, 262}, {128, 170}, {156, 120}, {222, 112}, {266, 156}, {270, 250}, {254, 190}, {222, 138}, {168, 168}, {146, 200}},
+  Plane(d, {{130, 262}, {124, 166}, {150, 98}, {226, 92}, {276, 150}, {270, 250}, {254, 190}, {222, 138}, {168, 168}, {146, 200}},
       Lit(p.hair));
   Plane(d,
       {{96, 330}, {100, 200}, {134, 96}, {200, 56}, {268, 96}, {302, 200}, {300, 330}, {272, 300}, {276, 190}, {250, 122},
@@ -253,7 +236,6 @@ static void BrakmorClothes(Drawing& d, const Person& p) {
 static void BrakmorFace(Drawing& d, const Person& p) {
   Plane(d, {{134, 176}, {138, 130}, {164, 102}, {206, 94}, {246, 106}, {266, 136}, {268, 176}}, Lit(p.skin));
   d.Fill(Path::Ellipse(176, 118, 24, 9), Of(p.skin).Lighter(.45f).Alpha(.5f));
-  Beard(d, p, 34);
   Plane(d, {{200, 176}, {264, 170}, {266, 216}, {238, 224}, {206, 214}}, Lit(0x565E68));
   d.Fill(Path::Circle(226, 197, 17), Of(0x14171B));
   d.Fill(Path::Circle(226, 197, 22), Paint::Around(Of(0xFF2A2A).Alpha(.75f), Of(0xFF2A2A).Alpha(0), 226, 197, 22));
@@ -266,7 +248,6 @@ static void CalvexFace(Drawing& d, const Person& p) {
   Plane(d, {{130, 150}, {142, 104}, {258, 104}, {272, 150}, {262, 164}, {140, 164}},
       Paint::Across(Of(0x5A6B80), Of(0x12161C), 130, 272));
   Plane(d, {{184, 68}, {216, 68}, {214, 104}, {186, 104}}, Of(p.trim));
-  Stubble(d, p, .4f);
 }
 
 // The drifter: long braids and headphones
@@ -298,71 +279,76 @@ static void PindralFace(Drawing& d, const Person& p) {
 // A bear of a man in a bandana
 static void JorvathBehind(Drawing& d, const Person& p) { Plane(d, {{126, 130}, {274, 130}, {296, 320}, {104, 320}}, Lit(p.hair)); }
 static void JorvathFace(Drawing& d, const Person& p) {
-  Beard(d, p, 76);
   Plane(d, {{130, 168}, {136, 120}, {164, 92}, {206, 84}, {246, 96}, {268, 124}, {272, 168}, {200, 148}}, Lit(p.trim));
   for (int i = 0; i < 6; ++i) d.Fill(Path::Circle(150 + float(i) * 21, 126 + 9 * float(i % 2), 4.5f), Of(0xF4F0E8));
   Plane(d, {{266, 146}, {300, 160}, {292, 178}, {268, 166}}, Of(p.trim).Darker(.35f));
 }
 
 static const Person people[] = {
-    {"Vorlan", 0xC98F68, 0x8E949C, 0x4C5A3C, 0x2C3327, 0x3E6A8A, 58, 9, -3, nullptr, Vest, VorlanFace},
-    {"Wrenna", 0xE9B48E, 0x16B5A8, 0xC22C38, 0x1B1F27, 0x1D7A6A, 42, 3, 9, WrennaBehind, Jacket, WrennaFace},
-    {"Bastro", 0x7A4A30, 0x1E1714, 0xE07B27, 0xE9E3D6, 0x2B1A12, 48, -3, 7, BastroBehind, BastroClothes, BastroFace},
-    {"Dravin", 0xD9A072, 0xF2C84B, 0x2BACFF, 0xFFDA00, 0x3B2A1A, 50, 8, 12, nullptr, DravinClothes, DravinFace},
-    {"Ivarde", 0xF0C7A6, 0x6B3FA0, 0x3A2B5E, 0x39E0D0, 0x39E0D0, 40, 1, 0, IvardeBehind, Hoodie, IvardeFace},
-    {"Selvane", 0xD8A888, 0x14161C, 0x232A36, 0x8FA3BC, 0x6E8296, 40, 7, -2, SelvaneBehind, HighCollar, SelvaneFace},
-    {"Dresk", 0xB98262, 0x15171B, 0x1D2024, 0xF40446, 0xE8EDF2, 54, 12, 0, nullptr, HighCollar, DreskFace},
-    {"Sarnoval", 0xC08A5E, 0x201812, 0x5B2C6F, 0xF2EDE2, 0x3A2417, 44, 2, 8, nullptr, SarnovalClothes, SarnovalFace},
-    {"Varsk", 0xE3B999, 0xEDF3FA, 0x16324F, 0x2BACFF, 0x2BACFF, 54, 10, -4, nullptr, VarskClothes, VarskFace},
-    {"Brakmor", 0xB7795A, 0x7E2318, 0x2A2320, 0x4A3D36, 0x2A1510, 64, 14, -7, nullptr, BrakmorClothes, BrakmorFace},
-    {"Calvex", 0x9C6644, 0x17120F, 0xE8B71A, 0x171B22, 0x3A2417, 50, 6, 7, nullptr, RaceSuit, CalvexFace},
-    {"Zephra", 0xD39A73, 0xF26AA8, 0xF4F0E8, 0x9A5BE0, 0x6B3FA0, 41, -4, 10, ZephraBehind, Hoodie, ZephraFace},
-    {"Pindral", 0xF0C09A, 0xA8542A, 0x38C172, 0xF4F0E8, 0x4A7A3A, 44, -5, 11, nullptr, Hoodie, PindralFace},
-    {"Jorvath", 0xA86B48, 0x2A211C, 0x2B3440, 0xE8503A, 0x2B1A12, 60, 4, 5, JorvathBehind, TankTop, JorvathFace},
+    {"Vorlan", 0xC98F68, 0x8E949C, 0x4C5A3C, 0x2C3327, {.eyes = Of(0x3E6A8A), .jaw = 58, .chin = 30, .nose = 16, .stubble = .5f}, 5,
+        -1, nullptr, Vest, VorlanFace},
+    {"Wrenna", 0xE9B48E, 0x16B5A8, 0xC22C38, 0x1B1F27, {.eyes = Of(0x1D7A6A), .jaw = 42, .chin = 17, .nose = 10, .isFine = true}, 1,
+        5, WrennaBehind, Jacket, WrennaFace},
+    {"Bastro", 0x7A4A30, 0x1E1714, 0xE07B27, 0xE9E3D6, {.eyes = Of(0x2B1A12), .jaw = 48, .chin = 24, .nose = 18, .stubble = .35f},
+        -2, 4, BastroBehind, BastroClothes, BastroFace},
+    {"Dravin", 0xD9A072, 0xF2C84B, 0x2BACFF, 0xFFDA00, {.eyes = Of(0x3B2A1A), .jaw = 50, .chin = 28, .low = 304, .stubble = .25f},
+        3, 7, nullptr, DravinClothes, DravinFace},
+    {"Ivarde", 0xF0C7A6, 0x6B3FA0, 0x3A2B5E, 0x39E0D0,
+        {.eyes = Of(0x1F8C84), .jaw = 40, .chin = 15, .low = 296, .nose = 9, .isFine = true}, 0, 0, IvardeBehind, Hoodie,
+        IvardeFace},
+    {"Selvane", 0xD8A888, 0x14161C, 0x232A36, 0x8FA3BC,
+        {.eyes = Of(0x6E8296), .jaw = 39, .chin = 14, .low = 303, .nose = 11, .isFine = true}, 4, -1, SelvaneBehind, HighCollar,
+        SelvaneFace},
+    {"Dresk", 0xB98262, 0x15171B, 0x1D2024, 0xF40446, {.eyes = Of(0xA9B6C2), .jaw = 54}, 6, 0, nullptr, HighCollar, DreskFace},
+    {"Sarnoval", 0xC08A5E, 0x201812, 0x5B2C6F, 0xF2EDE2, {.eyes = Of(0x3A2417), .jaw = 44, .chin = 20, .low = 306, .nose = 17}, 1,
+        4, nullptr, SarnovalClothes, SarnovalFace},
+    {"Varsk", 0xE3B999, 0xEDF3FA, 0x16324F, 0x2BACFF, {.eyes = Of(0x2BACFF), .jaw = 54, .chin = 30, .low = 303, .nose = 15}, 6, -2,
+        nullptr, VarskClothes, VarskFace},
+    {"Brakmor", 0xB7795A, 0x7E2318, 0x2A2320, 0x4A3D36, {.eyes = Of(0x2A1510), .jaw = 62, .chin = 36, .nose = 19, .beard = 34}, 7,
+        -4, nullptr, BrakmorClothes, BrakmorFace},
+    {"Calvex", 0x9C6644, 0x17120F, 0xE8B71A, 0x171B22, {.eyes = Of(0x3A2417), .jaw = 50, .chin = 26, .nose = 15, .stubble = .4f}, 2,
+        5, nullptr, RaceSuit, CalvexFace},
+    {"Zephra", 0xD39A73, 0xF26AA8, 0xF4F0E8, 0x9A5BE0,
+        {.eyes = Of(0x6B3FA0), .jaw = 41, .chin = 18, .low = 295, .nose = 12, .isFine = true}, -2, 6, ZephraBehind, Hoodie,
+        ZephraFace},
+    {"Pindral", 0xF0C09A, 0xA8542A, 0x38C172, 0xF4F0E8, {.eyes = Of(0x4A7A3A), .jaw = 44, .chin = 20, .low = 294, .nose = 12}, -3,
+        7, nullptr, Hoodie, PindralFace},
+    {"Jorvath", 0xA86B48, 0x2A211C, 0x2B3440, 0xE8503A, {.eyes = Of(0x2B1A12), .jaw = 60, .chin = 34, .nose = 19, .beard = 76}, 2,
+        3, JorvathBehind, TankTop, JorvathFace},
 };
 
-// ---- the face that they share
-
-static void Eye(Drawing& d, const Person& p, float x, float inner) {  // inner: towards the nose
-  Plane(d, {{x - 15, 200}, {x - 7, 191}, {x + 8, 191}, {x + 15, 199}, {x + 6, 206}, {x - 8, 206}}, Of(0xF2F0EC));
-  d.Fill(Path::Circle(x - 3, 198, 6.6f), Of(p.eyes));
-  d.Fill(Path::Circle(x - 3, 198, 3), Of(0x0E0C0B));
-  d.Fill(Path::Circle(x - 5, 195.5f, 1.7f), Colour{});
-  Line(d, {{x - 17, 200}, {x - 8, 190}, {x + 9, 190}, {x + 17, 199}}, 4.2f, Of(0x1C1411));
-  const float in = x + inner * 19, out = x - inner * 20;
-  Plane(d, {{in, 176 + p.brow * .7f}, {out, 174 - p.brow * .25f}, {out - inner * 4, 180}, {in, 185 + p.brow * .7f}},
-      Of(p.hair).Darker(.35f));
+static const Person* Find(std::string_view name) {
+  const Person* found = std::ranges::find(people, name, &Person::name);
+  return found == std::end(people) ? nullptr : found;
 }
 
-static void PaintPerson(Drawing& d, const Person& p) {
-  const Colour skin = Of(p.skin), shade = skin.Darker(.28f);
+static void PaintPerson(Drawing& d, const Person& p, std::string_view mood) {
+  faces::Features face = p.face;
+  face.skin = Of(p.skin);
+  face.hair = Of(p.hair);
+  faces::Look look = faces::LookOf(mood);
+  look.inner += p.temper;
+  look.smile += p.humour;
+  const Affine all = d.place, body = all * Affine({1, 0}, {0, 1}, {0, 22}), head = body * faces::PlaceOfHead(look, 1.16f);
+  d.place = head;
   if (p.behind) p.behind(d, p);
-  Plane(
-      d, {{162, 262}, {238, 262}, {250, 326}, {200, 370}, {150, 326}}, Paint::Down(skin.Darker(.45f), skin.Darker(.15f), 290, 345));
+  d.place = body;
+  Plane(d, {{158, 262}, {242, 262}, {252, 326}, {200, 372}, {148, 326}},
+      Paint::Down(face.skin.Darker(.42f), face.skin.Darker(.15f), 296, 346));
   p.dress(d, p);
-  for (float x : {134.f, 266.f}) d.Fill(Path::Ellipse(x, 206, 10, 19), x < 200 ? skin : shade);
-  const float j = p.jaw;
-  const Path face = Path::Of({{136, 150}, {164, 112}, {236, 112}, {264, 150}, {264, 212}, {200 + j, 266}, {200 + j * .5f, 300},
-      {200 - j * .5f, 300}, {200 - j, 266}, {136, 212}});
-  d.Fill(face, Paint::Across(skin.Lighter(.14f), skin, 136, 250));
-  d.Inside(face);
-  Plane(d, {{238, 100}, {270, 100}, {270, 320}, {212, 320}, {222, 282}, {242, 240}, {234, 190}},
-      shade.Alpha(.75f));  // the side in the shade
-  Plane(d, {{140, 214}, {168, 226}, {176, 262}, {150, 262}}, skin.Darker(.12f).Alpha(.5f));
-  d.Inside({});
-  Eye(d, p, 162, 1);
-  Eye(d, p, 222, -1);
-  Plane(d, {{192, 188}, {200, 190}, {206, 232}, {192, 238}}, shade.Alpha(.8f));
-  Plane(d, {{192, 190}, {192, 238}, {180, 231}}, skin.Lighter(.22f));
-  Line(d, {{168, 258 - p.smile}, {184, 260}, {206, 260}, {220, 258 - p.smile * .35f}}, 5, Of(0x6B2E26));
-  Line(d, {{182, 270}, {204, 270}}, 3.5f, shade);
+  d.place = head;
+  faces::PaintFace(d, face, look);
   p.front(d, p);
+  d.place = all;
 }
 
-static Sprite Portrait(std::string_view name, float, Colour) {
-  for (auto& person : people)
-    if (person.name == name) return {Sprite::Icon, {400, 500}, 0, 1, [&person](Drawing& d) { PaintPerson(d, person); }};
-  return {};
+// "person/Vorlan", or "person/Vorlan_grave": the moods of LookOf.
+static Sprite Portrait(std::string_view kind, float, Colour) {
+  const size_t end = std::min(kind.find('_'), kind.size());
+  const Person* person = Find(kind.substr(0, end));
+  if (!person) return {};
+  return {Sprite::Icon, {400, 500}, 0, 1,
+      [person, mood = std::string(kind.substr(std::min(end + 1, kind.size())))](Drawing& d) { PaintPerson(d, *person, mood); }};
 }
 
 // Their heads in a frame, as those of all other drivers: "head/Varsk".
@@ -370,21 +356,14 @@ static void PaintHead(Drawing& d, const Person& p) {
   const Path frame = Path::Rectangle(0, 0, 320, 320, 50);
   const Colour ground = Of(0x35576E);
   d.Fill(frame, {ground.Lighter(.3f), ground.Darker(.45f), {20, 0}, {300, 320}});
-  Drawing whole(int(400 * d.scale), int(500 * d.scale), d.scale);
-  PaintPerson(whole, p);
-  const int left = int(40 * d.scale), top = int(38 * d.scale);
-  for (int y = 0; y < d.pixelHeight; ++y)
-    for (int x = 0; x < d.pixelWidth; ++x) {
-      const Vector4 over = whole.pixels[size_t((y + top) * whole.pixelWidth + x + left)];
-      Vector4& pixel = d.pixels[size_t(y * d.pixelWidth + x)];
-      pixel = over + pixel * (1 - over.w);
-    }
+  d.place = Affine({.92f, 0}, {0, .92f}, {-24, -28});
+  PaintPerson(d, p, "");
+  d.place = {};
   d.Trim(frame);
 }
 static Sprite Head(std::string_view name, float, Colour) {
-  for (auto& person : people)
-    if (person.name == name) return {Sprite::Icon, {320, 320}, 0, 1, [&person](Drawing& d) { PaintHead(d, person); }};
-  return {};
+  const Person* person = Find(name);
+  return person ? Sprite{Sprite::Icon, {320, 320}, 0, 1, [person](Drawing& d) { PaintHead(d, *person); }} : Sprite{};
 }
 
 static const SpriteFamily personFamily("person", &Portrait), headFamily("head", &Head);

@@ -156,9 +156,11 @@ static FT_Outline LineAlong(FT_Outline& path, float thickness, bool closed) {
   return line;
 }
 
-Drawing::Cover Drawing::Covered(const Path& path, float thickness, bool closed, float blur) const {
+Drawing::Cover Drawing::Covered(Path path, float thickness, bool closed, float blur) const {
   Cover cover;
   if (path.points.empty()) return cover;
+  for (auto& p : path.points) p.at = place(p.at);
+  thickness *= glm::length(place.x);
   const int radius = int(std::lround(blur * scale / 2));
   Vector2 low = path.points[0].at, high = low;
   for (auto& p : path.points) {
@@ -202,12 +204,14 @@ Drawing::Cover Drawing::Covered(const Path& path, float thickness, bool closed, 
 }
 
 void Drawing::Blend(const Cover& cover, const Paint& paint) {
+  const Vector2 corner = place.Back({0, 0});
+  const Affine toUnits{place.Back({1 / scale, 0}) - corner, place.Back({0, 1 / scale}) - corner, corner};
   for (int y = cover.y, i = 0; y < cover.y + cover.height; ++y)
     for (int x = cover.x; x < cover.x + cover.width; ++x, ++i) {
       int share = cover.share[size_t(i)];
       if (share && limited) share = share * inside.At(x, y) / 255;
       if (!share) continue;
-      Colour c = paint.At(Vector2(float(x) + .5f, float(y) + .5f) / scale);
+      Colour c = paint.At(toUnits({float(x) + .5f, float(y) + .5f}));
       float alpha = c.a * float(share) / 255;
       Vector4& pixel = pixels[size_t(y * pixelWidth + x)];
       pixel = pixel * (1 - alpha) + Vector4(c.r, c.g, c.b, 1) * alpha;

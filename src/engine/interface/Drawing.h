@@ -64,6 +64,7 @@ class Drawing {
   void Trim(const Path& path);    // takes away what was painted outside
   const int pixelWidth, pixelHeight;
   const float scale, width, height;  // the last two in units
+  Affine place;                      // moves, turns and scales what is painted from now on
   std::vector<Vector4> pixels;       // alpha already multiplied in; the top row first
  private:
   struct Cover {  // how much of each pixel is covered, within a part of the picture
@@ -75,7 +76,7 @@ class Drawing {
       return px < 0 || py < 0 || px >= width || py >= height ? 0 : share[size_t(py * width + px)];
     }
   };
-  Cover Covered(const Path& path, float thickness, bool closed, float blur) const;
+  Cover Covered(Path path, float thickness, bool closed, float blur) const;
   void Blend(const Cover& cover, const Paint& paint);
   Cover inside;
   bool limited = false;

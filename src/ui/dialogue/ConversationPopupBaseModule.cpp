@@ -96,7 +96,7 @@ void ConversationPopupBaseModule::SetCharacterInfo() {
 void ConversationPopupBaseModule::SetCharacterImage() {
   if (!characterImage) return;
   Assets::UnloadResourcesTexture(characterImage);
-  if (character) characterImage->SetTexture(character->GetCharacterImage());
+  if (character) characterImage->SetTexture(character->GetCharacterImage(line.Mood()));
   characterImage->object->SetActive(bool(character));
 }
 

@@ -22,7 +22,7 @@ void ConversationRevealModule::AtDestruction() {
   ConversationPopupBaseModule::AtDestruction();
 }
 
-void ConversationRevealModule::SetCharacterImage() { m_StoryCharacterImage->Bind(character); }
+void ConversationRevealModule::SetCharacterImage() { m_StoryCharacterImage->Bind(character, line.Mood()); }
 
 // A new text is revealed anew.
 void ConversationRevealModule::SetButton(const std::string& copy) {
@@ -42,6 +42,7 @@ void ConversationRevealModule::RevealButton() {
   if (!std::exchange(isButtonRevealed, true)) m_NextButton->PlayRevealAnimation();
 }
 
+void ConversationRevealModule::Speak() { m_StoryCharacterImage->Speak(GetDescription().size()); }
 void ConversationRevealModule::StopReveal() {
   if (reveal) reveal->Complete(true);
 }
@@ -73,6 +74,7 @@ void ConversationRevealModule::Reveal(bool plateToo) {
   text->SetAnchoredPosition({place + textFrom, text->AnchoredPosition().y});
   reveal->Insert(plate, Tween::AnchorMoveX(text, place, words)->SetEase(m_TextRevealCurve.curve));
   reveal->Insert(plate, Tween::Fade(m_CopyGroup, 1, words)->SetEase(Ease::Linear));
+  reveal->InsertCallback(plate, To<&ConversationRevealModule::Speak>(this));
   reveal->InsertCallback(plate + words * 1.5f, To<&ConversationRevealModule::RevealButton>(this));
   reveal->SetUnscaled()->SetTarget(object);
 }

@@ -32,6 +32,7 @@ class ConversationRevealModule : public ConversationPopupBaseModule {
   float textFrom = -20;  // units: from which side the words come
 
  private:
+  void Speak();
   engine::Ref<engine::Sequence> reveal;
   bool isButtonRevealed = false;
 };

@@ -1,5 +1,7 @@
 #include "ui/dialogue/StoryCharacterImage.h"
+#include <cmath>
 #include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "toolkit/assets/Assets.h"
 
@@ -15,12 +17,33 @@ void StoryCharacterImage::Declare(Declaration& d) {
   d.Field("context", m_MetaDataContext);
 }
 
-void StoryCharacterImage::Bind(Row<DStoryCharacter> character) {
+void StoryCharacterImage::Bind(Row<DStoryCharacter> character, eMood to) {
   m_Image->SetEnabled(bool(character));
-  if (std::exchange(data, character) == character) return;
-  Assets::UnloadResourcesTexture(m_Image);
-  if (character) m_Image->SetTexture(character->GetCharacterImage());
+  if (std::exchange(data, character) == character && mood == to) return;
+  mood = to;
+  m_Image->SetTexture(nullptr);
+  for (auto& face : faces)
+    if (face) Assets::UnloadResourcesTexture(std::exchange(face, nullptr));
+  if (!character) return;
+  m_Image->SetTexture(faces[Rests] = character->GetCharacterImage(mood));
   Place();
+}
+
+void StoryCharacterImage::Speak(size_t letters) {
+  if (!data) return;
+  if (!faces[Talks]) faces[Talks] = data->GetCharacterImage(mood, "_Talks");
+  if (!faces[Blinks]) faces[Blinks] = data->GetCharacterImage(mood, "_Blinks");
+  spokeAt = Clock::realTime;
+  speaksFor = std::min(double(letters) * .04, 2.6);
+}
+
+void StoryCharacterImage::EachFrame() {
+  if (!faces[Talks]) return;
+  constexpr double blink = .13;  // s
+  const double now = Clock::realTime - spokeAt;
+  const bool blinks = std::fmod(now + 1.9, 4.3) < blink || std::fmod(now, 7.1) > 7.1 - blink;
+  const bool talks = now < speaksFor && std::sin(now * 26) + .7 * std::sin(now * 11) > 0;  // in words of unequal length
+  m_Image->SetTexture(faces[blinks ? Blinks : talks ? Talks : Rests]);
 }
 
 void StoryCharacterImage::SetMetaDataContext(const std::string& to) {

@@ -1,6 +1,11 @@
+#include <set>
+#include "engine/core/Assets.h"
+#include "engine/core/Value.h"
 #include "game/data/missions/DMissionDialogue.h"
 #include "game/data/sheets/missions/MissionDialogue.h"
+#include "game/data/sheets/ui/CarChallengeConvoPopup.h"
 #include "game/data/sheets/ui/Character.h"
+#include "game/data/sheets/ui/SeriesDialogue.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/race/session/GameEvents.h"
 #include "tests/toolkit/framework/Interface.h"
@@ -265,4 +270,38 @@ TEST_F(Pointing, TheFingerMakesRoomForWhoSpeaks) {
   EXPECT_FALSE(UIPopupManager::Open(UIPopupType::Conversation, line, Count()));
   UIPopupManager::CloseAllActivePopups();
   EXPECT_EQ(closed, 1);
+}
+
+TEST_F(Conversation, SpeakersLookAsTheirWordsSound) {
+  using enum DStoryCharacter::eMood;
+  auto& lines = Data_Missions::MissionDialogue();
+  for (auto& [id, mood] : {std::pair("Tutorial_SpecialOps_Start_02", Calm), {"Story_Duradizeva7_Start", Grave},
+           {"Tutorial_SpecialOps_Win", Glad}, {"Tutorial_SpecialOps_Lose", Sorry}, {"Tutorial_SpecialOps_Start_01", Asking},
+           {"Story_Duradizeva_Start_03", Sly}, {"Tutorial_BrakmorTakedown_Win_03", Calm}})
+    EXPECT_EQ(ConversationLine(lines.Item(id)).Mood(), mood) << id;
+  const Value known = ReadJson(ReadAsset("moods.json"));
+  for (auto& [mood, ids] : known.AsMap())
+    for (const Value& value : ids.AsList()) {
+      const std::string& id = value.AsText();
+      const bool isSaid = lines.Item(id) || Data_UI::SeriesDialogue().Item(id) || DConvoData::FindConversation(id) ||
+          Data_UI::CarChallengeConvoPopup().Item(id);
+      EXPECT_TRUE(isSaid) << id << " is nobody's line";
+    }
+}
+
+TEST_F(Conversation, SpeakersMoveTheirMouthWhileOneReads) {
+  const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_Dossier_Intro());
+  const Ref<RawImage> portrait = popup->object->Nearest("Portrait")->Get<RawImage>();
+  const auto looks = [&](double seconds) {
+    std::set<const Texture*> seen;
+    for (double at = 0; at < seconds; at += .02) {
+      RunFrame(.02);
+      seen.insert(portrait->GetTexture().Get());
+    }
+    return seen.size();
+  };
+  EXPECT_EQ(looks(.2), 1);  // while the panel comes
+  EXPECT_GE(looks(3), 2);
+  Play(2);
+  EXPECT_LE(looks(6), 2);  // blinks
 }

@@ -4,8 +4,11 @@
 #include "engine/interface/Graphics.h"
 #include "toolkit/assets/Assets.h"
 
-engine::Ref<engine::Texture> DStoryCharacter::GetCharacterImage() const {
-  return Assets::LoadTexture(ResourceDirectory::uiCharacterImages, id);
+engine::Ref<engine::Texture> DStoryCharacter::GetCharacterImage(eMood mood, std::string_view moment) const {
+  const bool isPlain = mood == eMood::Calm && moment.empty();
+  std::string name = id;
+  if (!isPlain) name.append("_").append(engine::EnumNames<eMood>::Of(mood)).append(moment);
+  return Assets::LoadTexture(ResourceDirectory::uiCharacterImages, name);
 }
 void DStoryCharacter::GetCharacterImageAsync(engine::Ref<engine::RawImage> image) const {
   Assets::LoadTextureAsync(ResourceDirectory::uiCharacterImages, id, image);

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/EnumNames.h"
 #include "engine/core/Maths.h"
 #include "game/data/DCopy.h"
 
@@ -10,9 +11,12 @@ class Texture;
 // A character of the story. Its text has the parts name|role.
 class DStoryCharacter : public DCopy {
  public:
+  ENUM_IN_CLASS(eMood, Calm, Glad, Sly, Grave, Startled, Asking, Sorry)
+
   std::string badge, badgeBlack;  // images
 
-  engine::Ref<engine::Texture> GetCharacterImage() const;
+  // moment: "_Talks" or "_Blinks"
+  engine::Ref<engine::Texture> GetCharacterImage(eMood mood = eMood::Calm, std::string_view moment = "") const;
   void GetCharacterImageAsync(engine::Ref<engine::RawImage> image) const;
   static void LoadCharacterToRawImage(engine::Ref<engine::RawImage> image, const std::string& characterId);  // "": hides it
   static engine::Ref<engine::Texture> GetBackgroundImage(const std::string& background);

@@ -1,4 +1,7 @@
 #include "game/meta/missions/ConversationLine.h"
+#include <unordered_map>
+#include "engine/core/Assets.h"
+#include "engine/core/Value.h"
 #include "game/meta/missions/MissionData.h"
 
 ConversationLine ConversationLine::Next() const {
@@ -21,4 +24,31 @@ std::string ConversationLine::Body() const {
 std::string ConversationLine::ButtonCopy() const {
   if (dialogue) return dialogue->GetCopySplit(1, false);
   return convo ? convo->GetCopySplit(2, false) : "";
+}
+
+// ---- how it is said
+
+using eMood = DStoryCharacter::eMood;
+
+static const std::unordered_map<std::string, eMood>& KnownMoods() {
+  static const std::unordered_map<std::string, eMood> known = [] {
+    std::unordered_map<std::string, eMood> found;
+    const engine::Value file = engine::ReadJson(engine::ReadAsset("moods.json"));
+    for (auto& [mood, ids] : file.AsMap())
+      for (const engine::Value& id : ids.AsList()) found[id.AsText()] = engine::EnumNames<eMood>::Find(mood).value();
+    return found;
+  }();
+  return known;
+}
+
+DStoryCharacter::eMood ConversationLine::Mood() const {
+  const std::string words = dialogue ? dialogue->GetCopySplit(0, true) : convo ? convo->GetCopySplit(1, true) : "";
+  if (words.empty()) return eMood::Calm;  // a file on somebody
+  const auto known = KnownMoods().find(dialogue ? dialogue->id : convo->id);
+  if (known != KnownMoods().end()) return known->second;
+  if (dialogue && dialogue->state == DDialogue::eState::Lose) return eMood::Sorry;
+  if (dialogue && dialogue->state == DDialogue::eState::Win) return eMood::Glad;
+  if (words.find("color=\"red\"") != words.npos) return eMood::Grave;  // as dangers are written
+  if (words.ends_with('?')) return eMood::Asking;
+  return words.find('!') != words.npos ? eMood::Glad : eMood::Calm;
 }

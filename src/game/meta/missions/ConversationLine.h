@@ -24,7 +24,8 @@ struct ConversationLine {
   Row<DStoryCharacter> Character() const;  // who speaks; none when unknown
   std::string Title() const;               // the mission's, or its own; "" for a dialogue alone
   std::string Body() const;
-  std::string ButtonCopy() const;  // "": no button of its own
+  std::string ButtonCopy() const;       // "": no button of its own
+  DStoryCharacter::eMood Mood() const;  // by assets/moods.json, else by how it went and by the words
   bool IsOf(DConvoData::eConversationType type) const { return convo && convo->conversationType == type; }
 };
 
