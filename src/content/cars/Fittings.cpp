@@ -155,10 +155,8 @@ void Builder::BuildWing() {
   };
   const bool isRacing = s.wing == WingKind::Racing, isDeep = s.wingMake == WingMake::Deep,
              isDouble = s.wingMake == WingMake::Double;
-  const Size size = s.wingOnCorners  ? Size{.48f, .22f, .90f}
-      : s.wing == WingKind::Pedestal ? Size{.13f, .19f, .86f}
-      : isRacing                     ? Size{.21f, .26f, .95f}
-                                     : Size{.34f, .30f, .92f};
+  Size size = s.wing == WingKind::Pedestal ? Size{.13f, .19f, .86f} : isRacing ? Size{.21f, .26f, .95f} : Size{.34f, .30f, .92f};
+  if (s.wingOnCorners) size = {size.lift + .17f, size.chord * .8f, .90f};
   const float z = WingPlace(), span = WingRoom() * size.span, base = WingSeat(.3f, z), chord = size.chord * (isDeep ? 1.4f : 1);
   const float lift = size.lift * (HasBoot() ? 1 : .45f);
   const float bow = s.wingMake != WingMake::Bowed ? 0 : isRacing ? -.06f : .07f;  // of the middle
