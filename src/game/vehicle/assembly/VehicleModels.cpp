@@ -1,5 +1,6 @@
 #include "core/extensions/SceneExtensions.h"
 #include "engine/core/Text.h"
+#include "engine/render/Quality.h"
 #include "engine/storage/Resources.h"
 #include "game/data/sheets/cars/hood.h"
 #include "game/data/sheets/cars/tyre.h"
@@ -116,6 +117,8 @@ void VehicleVisuals::SetupWing() {
   Ref<Transform> wing = At(Type::Wing).active;
   if (!wing) return;
   Stand(*wing->object, wing->object->Parent());
+  // Where shadows are coarse, its own would be blots that dance over the boot.
+  if (const Ref<SceneObject> shadow = wing->object->Child("shadowShape")) shadow->SetActive(engine::Quality().level > 2);
   if (GetPart(Type::Wing)->id.find(Body()->id) != std::string::npos) return;
   const VehicleData& data = object->Get<Vehicle>()->Data;
   const Vector3 middle = (data.wingLegPositions[0] + data.wingLegPositions[1]) / 2.f;
