@@ -75,7 +75,9 @@ void GameHUDModule::TutorialHUD::StopSteeringArrows() {
 
 static Ref<ConversationPopup> MakeLesson(Row<DConvoData> line, UIPopupBase::ClosedCallback closed,
     Ref<RectTransform> target = nullptr, bool blocksTouches = false, const ConversationPopup::Params& params = {}) {
+  constexpr float offTheRoad = 38;  // units: wide, it would hide what is ahead
   ConversationPopupSettings settings;
+  settings.PanelOffset = {0, offTheRoad};
   settings.BlockClickThrough = blocksTouches;
   settings.OnClosed = std::move(closed);
   settings.TutorialSettings = Popups::TutorialPopupSettings{.TutorialTarget = target};
