@@ -44,7 +44,8 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
     return dangers;
   const size_t kind = piece.shape == Shape::Sweep ? 0 : TextHash(name) % 3;  // a road has few of them, and they are long
   for (const Share& share : shares)
-    if (share.on[kind] && (hasSlope || share.kind == std::string("turrets"))) dangers.push_back({share.kind, share.story});
+    if (share.on[kind] && (share.kind == std::string("turrets") ? piece.shape != Shape::Sweep : hasSlope))
+      dangers.push_back({share.kind, share.story});  // in a long bend one would see too late where turrets aim
   return dangers;
 }
 
