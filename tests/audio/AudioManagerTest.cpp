@@ -123,6 +123,15 @@ TEST_F(InARace, TheMusicThatBelongsStandsStillAtNoVolume) {
   EXPECT_TRUE(song.IsPlaying());
 }
 
+// The introduction lasts as long as players wait, and the full song comes with the start.
+TEST_F(InARace, MusicTakesItsCueFromTheStart) {
+  const auto cue = [] { return engine::AudioHost::Find()->ControlsOf("Music/Racing", nullptr).Value("cue"); };
+  EXPECT_EQ(cue(), 1);
+  AudioManager::StartRaceIntro("PF_GroupV8");
+  AudioManager::PlayGameMusic();
+  EXPECT_EQ(cue(), 0);
+}
+
 TEST_F(InARace, WhatSomebodyNewHearsOnArrivingEndsWithTheFirstRaceOrTheMenu) {
   auto& arrival = *Data_Audio::music().MusicTutorialText();
   for (auto goOn : {&AudioManager::PlayGameMusic, &AudioManager::PlayMainMusic}) {

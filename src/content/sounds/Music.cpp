@@ -197,7 +197,7 @@ class Kit {
     FadeEnds(room, 0, 0.1f);
     snare = room.left;
     tom = Drum(0.35f, 170, 88, 0.06f, 0.8f, 0.10f, 900, 0.03f);
-    hat = Cymbal(0.07f, isLive ? 0.026f : isMachine ? 0.011f : 0.018f);
+    hat = Cymbal(0.07f, isLive ? 0.026f : isMachine ? 0.015f : 0.018f);
     openHat = Cymbal(0.3f, isLive ? 0.11f : 0.075f);
     crash = Cymbal(1.8f, 0.42f);
     swell = Buffer(crash.rbegin(), crash.rend());
@@ -438,14 +438,15 @@ class Recital {
   }
 
   void PlayArpeggio(int bar, double start) {
-    const Voice voice{.wave = Wave::Square,
+    const bool isSquare = song.band.drums == Band::Machine;
+    const Voice voice{.wave = isSquare ? Wave::Square : song.band.drums == Band::Live ? Wave::Triangle : Wave::Saw,
         .cutoff = 1000 + 3200 * open,
         .opening = 1,
         .closing = 0.06f,
         .envelope = {0.003f, 0.13f, 0.1f, 0.04f}};
     const std::array<float, 3> low = Chord(67);
     const bool rests = song.arpeggio.find('.') != std::string_view::npos;  // one that never does would drown out the rest
-    const float loud = (rests ? 0.21f : 0.13f) * Behind();
+    const float loud = (rests ? 0.21f : 0.13f) * (isSquare ? 1 : 1.6f) * Behind();
     float side = 0.6f;
     for (int i = 0; i < 16; ++i) {
       const char c = StepOf(song.arpeggio, bar * 16 + i);
@@ -548,8 +549,12 @@ class Recital {
 
 std::vector<Layer> MakeMusic(std::string_view event, int take) {
   std::vector<Layer> layers;
-  for (const Song& song : songs)
-    if (song.event == event && song.take == take) layers.push_back({Recital(song).Perform(), 0, "", 0});
+  for (const Song& song : songs) {
+    if (song.event != event || song.take != take) continue;
+    const Section& first = song.sections[0];  // a race waits in it for the start
+    const bool isRace = event == "Music/Racing" || event == "Music/TutorialGame";
+    layers.push_back({Recital(song).Perform(), 0, "", 0, isRace ? float(first.bars) * 240 / song.tempo : 0});
+  }
   return layers;
 }
 

@@ -54,7 +54,7 @@ static std::vector<Layer> Make(std::string_view event, std::string_view variant)
 static Recording Record(const Layer& layer) {
   const Clip& clip = layer.clip;
   const int channels = clip.right.empty() ? 1 : 2;
-  Recording recording{{}, channels, clip.loops, layer.at, layer.surface, layer.revolutions};
+  Recording recording{{}, channels, clip.loops, layer.at, layer.surface, layer.revolutions, layer.cue};
   recording.samples.reserve(clip.left.size() * size_t(channels));
   auto add = [&](float sample) { recording.samples.push_back(int16_t(std::lround(std::clamp(sample, -1.f, 1.f) * 32767))); };
   for (size_t i = 0; i < clip.left.size(); ++i) {

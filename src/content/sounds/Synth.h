@@ -23,6 +23,7 @@ struct Layer {
   float at = 0;           // value of "Speed" or "force" at which this layer sounds alone
   std::string surface;    // value of the switch, or empty
   float revolutions = 0;  // per minute; engine loops only
+  float cue = 0;          // s, of a race's music: where it goes on at the start
 };
 
 // Small repeatable generator, seeded by the name of what it serves.

@@ -185,7 +185,7 @@ AudioClip::AudioClip(const Recording& recording)
 }
 AudioClip::~AudioClip() { alDeleteBuffers(1, &buffer); }
 
-AudioVoice::AudioVoice(AudioOutput& output, const AudioClip* clip) : output(output) {
+AudioVoice::AudioVoice(AudioOutput& output, const AudioClip* clip, float from) : output(output) {
   alGetError();
   alGenSources(1, &source);
   if (alGetError() != AL_NO_ERROR) source = 0;
@@ -194,6 +194,7 @@ AudioVoice::AudioVoice(AudioOutput& output, const AudioClip* clip) : output(outp
   if (clip) {
     alSourcei(source, AL_BUFFER, ALint(clip->buffer));
     alSourcei(source, AL_LOOPING, clip->loops);
+    if (from > 0) alSourcef(source, AL_SEC_OFFSET, from);
   }
 }
 

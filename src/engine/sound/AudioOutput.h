@@ -72,7 +72,7 @@ class AudioVoice {
     Vector3 position{0};
     float near = 1;  // m within which it is as loud as it gets
   };
-  AudioVoice(AudioOutput& output, const AudioClip* clip);  // none: it is fed
+  AudioVoice(AudioOutput& output, const AudioClip* clip, float from = 0);  // none: it is fed; s
   ~AudioVoice();
   AudioVoice(const AudioVoice&) = delete;
   AudioVoice& operator=(const AudioVoice&) = delete;

@@ -21,6 +21,7 @@ void PlayedSound::LeaveDevice() {
   isOver |= sound && !event.loops;
   sound = nullptr;
   voices.clear();
+  before = nullptr;
   motor = nullptr;
   fade = event.loops ? 0 : 1;
 }
@@ -47,7 +48,11 @@ void PlayedSound::Advance(const Stage& stage, float seconds) {
   else if (!WillFollow()) fade = 0;
   if (!sound || isOver) return;
   if (motor) TurnEngine(stage, seconds);
-  else HearLayers(stage, Hear(stage.mixer));
+  else {
+    const AudioVoice::Hearing heard = Hear(stage.mixer);
+    FollowCue(stage, heard, seconds);
+    HearLayers(stage, heard);
+  }
   if (gears && !motor && !isDrownedOut && age > GiveWay) *gears = {};  // what follows begins in the gear that fits its speed
   isOver = !event.loops && std::ranges::all_of(voices, [](auto& voice) { return !voice || voice->IsDone(); });
 }
@@ -120,6 +125,24 @@ void PlayedSound::HearLayers(const Stage& stage, AudioVoice::Hearing heard) {
     voices[i]->Set(heard);
     if (isNew) voices[i]->Start();
   }
+}
+
+// Music that has a cue stays in its introduction until then. What is heard instead begins on a beat, and covers the change.
+void PlayedSound::FollowCue(const Stage& stage, AudioVoice::Hearing heard, float seconds) {
+  if (!sound->introduction) return;
+  const float cue = controls.Value("cue");
+  if (!voices[0] || isWaiting != (cue == 0)) {
+    isWaiting = cue == 0;
+    sinceChange = 0;
+    const AudioClip* clip = isWaiting ? sound->introduction.get() : sound->clips[0].get();
+    before = std::exchange(voices[0], std::make_unique<AudioVoice>(stage.output, clip, cue == 1 ? sound->layers[0].cue : 0));
+    voices[0]->Set(heard);
+    voices[0]->Start();
+  }
+  if (!before) return;
+  heard.gain *= Clamp01(1 - (sinceChange += seconds) / FadeIn);
+  before->Set(heard);
+  if (heard.gain <= 0) before = nullptr;
 }
 
 // Made anew each frame, a little ahead of what is heard: enough for a frame as slow as one of late, and for what the device takes

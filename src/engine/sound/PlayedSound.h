@@ -62,6 +62,7 @@ class PlayedSound {
   float Left() const;  // s, of its rounds
   float ShareOf(size_t layer) const;
   void HearLayers(const Stage& stage, AudioVoice::Hearing heard);
+  void FollowCue(const Stage& stage, AudioVoice::Hearing heard, float seconds);
   void TurnEngine(const Stage& stage, float seconds);
 
   const AudioEvent& event;
@@ -71,6 +72,9 @@ class PlayedSound {
   const LoadedSound* sound = nullptr;               // once it has begun
   std::vector<std::unique_ptr<AudioVoice>> voices;  // for the layers that are to be heard
   std::vector<float> shares;                        // how much of each
+  std::unique_ptr<AudioVoice> before;               // the cue; it fades
+  bool isWaiting = false;                           // for the cue
+  float sinceChange = 0;                            // s, of that
   std::unique_ptr<EngineVoice> motor;
   float slowest = 0;                  // s that a frame has taken of late
   float fade, age = 0, presence = 1;  // presence: 0 when it is drowned out

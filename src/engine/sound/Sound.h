@@ -15,6 +15,7 @@ struct Recording {
   float at = 0;           // the value of its event's control at which it sounds alone
   std::string surface;    // the value of its event's switch, or ""
   float revolutions = 0;  // per minute, of an engine; these are played by an EngineVoice
+  float cue = 0;          // s, of music: as long as its event's "cue" is 0 it goes round before this; at 1 it goes on from here
 
   float Seconds() const { return float(samples.size()) / float(Rate * channels); }
 };

@@ -18,6 +18,10 @@ const LoadedSound* SoundBank::Find(const std::string& path) {
   if (sound.IsEngine()) return &sound;
   for (Recording& layer : sound.layers) {  // "{}" would keep the memory
     sound.clips.push_back(std::make_unique<AudioClip>(layer));
+    if (layer.cue > 0) {
+      const auto start = layer.samples.begin(), end = start + std::lround(layer.cue * Recording::Rate) * layer.channels;
+      sound.introduction = std::make_unique<AudioClip>(Recording{{start, end}, layer.channels, true});
+    }
     layer.samples = std::vector<int16_t>();
   }
   return &sound;

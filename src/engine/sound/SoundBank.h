@@ -11,6 +11,7 @@ template <class T> class ResourceRequest;
 struct LoadedSound {
   std::vector<Recording> layers;                  // without their samples, unless it is an engine
   std::vector<std::unique_ptr<AudioClip>> clips;  // for each layer, unless it is an engine
+  std::unique_ptr<AudioClip> introduction;        // what comes before the cue
   bool IsEngine() const { return layers.size() > 1 && layers[0].revolutions > 0; }
 };
 

@@ -86,6 +86,7 @@ class AudioManager {
   static Snapshot GetSnapshot(AudioSnapshot type) { return state.snapshots.at(size_t(type)); }
   static AudioSnapshot GetSnapshotType(Snapshot snapshot);
   static void ForgetSlowMotion();
+  static void CueMusic(bool isStarting);
   static void LoadGroup(const std::string& group, const std::string& parent);
   static void UnloadGroup(const std::string& name);
 };

@@ -109,7 +109,10 @@ void AudioManager::StartRaceIntro(const std::string& engineGroup) {
   if (!state.isEngineLoaded) LoadGroup(engineGroup, EngineGroupPath);
 }
 
-void AudioManager::StartRace() { TransitionToSnapshot(Gameplay); }
+void AudioManager::StartRace() {
+  TransitionToSnapshot(Gameplay);
+  CueMusic(true);
+}
 void AudioManager::PauseGame() {
   if (state.initialized && GetSnapshot(Paused)) TransitionToSnapshot(Paused);
   for (const Row<DAudio> loop : ScreenLoops()) loop->Pause();

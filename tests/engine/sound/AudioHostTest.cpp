@@ -16,6 +16,7 @@ const AudioDesign design{
         {.name = "test/ground", .loops = true, .blend = "force"}, {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}},
         {.name = "test/thunder", .loops = true, .near = 60}, {.name = "test/blast", .seconds = .1f, .weight = 20}, {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
         {.name = "test/hit of a bell", .bus = AudioBus::Interface}, {.name = "test/song", .bus = AudioBus::Music, .loops = true},
+        {.name = "test/march", .bus = AudioBus::Music, .loops = true},
         {.name = "test/medley", .bus = AudioBus::Music, .loops = true, .takes = 2, .rounds = 40},
         {.name = "test/album", .bus = AudioBus::Music, .loops = true, .takes = 3, .rounds = 40},
         {.name = "test/place", .bus = AudioBus::Ambience, .loops = true, .isLocal = true},
@@ -53,6 +54,12 @@ const ResourceMaker tones("Sounds/test/*", [](const std::string& path) {
         for (int16_t& sample : layer.samples) sample = int16_t(sample * (force + .1f) / (surface[0] == 'i' ? 2 : 1));
       }
   if (path.find("ground") != path.npos) sound->layers.erase(sound->layers.begin());
+  if (path.find("march") != path.npos) {  // 2 s of a soft introduction, then 2 s as loud as the others
+    const std::vector<int16_t> once = tone.samples;
+    for (int half = 1; half < 8; ++half) tone.samples.insert(tone.samples.end(), once.begin(), once.end());
+    for (size_t i = 0; i < tone.samples.size() / 2; ++i) tone.samples[i] /= 10;
+    tone.cue = 2;
+  }
   if (path.find("motor") != path.npos) {  // an engine, which has several
     tone.revolutions = 240;
     sound->layers.push_back(Recording(tone));
@@ -240,6 +247,21 @@ TEST(AudioHost, OneTakeFollowsAnother) {
   r.host->Stop("test/medley");  // just before the next
   world::Play(2);
   EXPECT_TRUE(r.IsSilent());
+}
+
+TEST(AudioHost, ASongStaysInItsIntroductionUntilItsCue) {
+  Recorder r;
+  r.host->Play("test/song");
+  const float usual = r.Hear().x;
+  r.host->Stop("test/song");
+  r.host->Play("test/march");
+  for (int race = 0; race < 2; ++race) {
+    r.host->SetParameter("test/march", "cue", 0);
+    world::Play(2.5);
+    EXPECT_NEAR(r.Hear().x, usual / 10, usual * .02f) << race;
+    r.host->SetParameter("test/march", "cue", 1);
+    EXPECT_NEAR(r.Hear().x, usual, usual * .05f) << race;
+  }
 }
 
 TEST(AudioHost, ASongLeavesMemoryUntilItsTurnComesAgain) {
