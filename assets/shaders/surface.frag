@@ -240,7 +240,8 @@ void main() {
   float far = length(toEye);
   vec3 way = -toEye / far;
 #ifdef GLOW
-  result = vec4(Fog(tint * _Color.rgb * 2.6, way, far), 1.0);
+  float power = grain.z > 1.5 ? 0.3 + 2.3 * min(litWindows * 1.6, 1.0) : 2.6;
+  result = vec4(Fog(tint * _Color.rgb * power, way, far), 1.0);
 #ifdef LAMPS_APART
   paint = vec4(0);
 #endif

@@ -208,7 +208,8 @@ void PieceMaker::River() {
   }
   Beat(10, 20, [&](float at) { LampPost(at, -1, 27.6f, 7, 0xFFE0A8, false); });
   for (int side : {-1, 1}) {
-    for (float z = dice.Between(4, 30); !sweep && z < length - 52; z += dice.Between(62, 86)) Mural(side, z);
+    for (float z = dice.Between(4, 30); z < length - 52; z += dice.Between(62, 86))
+      if (!IsOutside(side, z, z + 62)) Mural(side, z);  // that is one painting
     for (float z = dice.Between(30, 60); z < length - 10; z += dice.Between(70, 120)) Outlet(side, z);
     for (float z = dice.Between(4, 14); z < length - 12; z += dice.Between(38, 54))
       if (kind != 2 || std::abs(z - bridge) > 16) RiverHouse(z, float(side) * dice.Between(50, 58));  // trains need room

@@ -128,7 +128,7 @@ void MeshBuilder::Box(const Vector3& foot, const Vector3& size, const Brush& sid
   const bool keepsSurface = kind == Kind::Moves || side.surface == Surface::Glow;
   if (kind == Kind::Moves || ToPiece(foot).y > 2.5f || foot.y > 2.5f)
     Face(at(1, 0, -1), at(1, 0, 1), at(-1, 0, 1), at(-1, 0, -1),
-        {Shade(side.colour, 0.7f), keepsSurface ? side.surface : Surface::Concrete}, 1);
+        {Shade(side.colour, 0.7f), keepsSurface ? side.surface : Surface::Concrete, keepsSurface ? side.c : 0}, 1);
 }
 
 void MeshBuilder::Beam(const Vector3& from, const Vector3& to, float thickness, const Brush& brush) {

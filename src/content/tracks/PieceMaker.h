@@ -204,6 +204,7 @@ class PieceMaker {
     float outer;     // side: -1 left, 1 right
   };
   std::vector<Bend> Bends() const;
+  bool IsOutside(int side, float from, float to) const;  // of a bend, somewhere between
   struct Heart {
     float z = 0, side = 0;  // 0: there is none
   };

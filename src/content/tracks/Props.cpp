@@ -30,8 +30,7 @@ void PieceMaker::LampPostHere(int side, float height, uint32_t colour, bool lit)
   props.Column(Vector3(0), 0.13f, 0.08f, height, 5, steel, false);
   Solid(Vector3(0), Vector3(0.3f, height, 0.3f));
   props.Beam(Vector3(0, height, 0), Vector3(-s * 2.6f, height + 0.5f, 0), 0.12f, steel);
-  props.Box(
-      Vector3(-s * 2.8f, height + 0.32f, 0), Vector3(1.3f, 0.14f, 0.42f), {colour, lit ? Surface::Glow : Surface::Plain}, steel);
+  props.Box(Vector3(-s * 2.8f, height + 0.32f, 0), Vector3(1.3f, 0.14f, 0.42f), {colour, Surface::Glow, lit ? 0.f : 2.f}, steel);
   if (lit) piece.lamps.push_back({props.ToPiece(Vector3(-s * 3, height, 0)), LinearLight(colour) * 2.6f, 20});
 }
 
@@ -323,7 +322,7 @@ void PieceMaker::LightMast(float z, float d, float height) {
   props.Column(Vector3(0), 0.4f, 0.22f, height, 6, {0x8A9298}, false);
   props.Box(Vector3(0, height, 0), Vector3(3.4f, 0.3f, 3.4f), {0x4C525C});
   for (const float x : {-1.2f, 0.f, 1.2f})
-    props.Box(Vector3(x, height - 0.7f, -1.7f), Vector3(0.8f, 0.7f, 0.3f), {0xE8F0F4, Surface::Glow}, {0x4C525C});
+    props.Box(Vector3(x, height - 0.7f, -1.7f), Vector3(0.8f, 0.7f, 0.3f), {0xE8F0F4, Surface::Glow, 2}, {0x4C525C});
 }
 
 // Fuel and food, under a sign that is seen from far away.

@@ -15,6 +15,11 @@ std::vector<PieceMaker::Bend> PieceMaker::Bends() const {
   return bends;
 }
 
+bool PieceMaker::IsOutside(int side, float from, float to) const {
+  return sweep &&
+      std::ranges::any_of(Bends(), [&](const Bend& bend) { return int(bend.outer) == side && from < bend.to && to > bend.from; });
+}
+
 PieceMaker::Heart PieceMaker::HeartOfSweep() const {
   if (!sweep) return {};
   const std::vector<Bend> bends = Bends();

@@ -16,7 +16,7 @@ ENUM(Surface,
     Kerb,    // across, along, strength of the two colours from 0 to 1
     Facade,  // across, up, seed, share of lit windows
     Ribbed,  // across, up
-    Glow,    // shines by itself
+    Glow,    // shines by itself; third value 2: only in the dark
     Ground,  // mottled by place
     Water,
     Strata,  // layered rock
