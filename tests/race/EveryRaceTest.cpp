@@ -95,7 +95,7 @@ static float MarginOf(const DriftCar& player) {
   return least;
 }
 
-// Who drives: practised, careful, clumsy, nobody, or else the computer; in the lent car, or one of the middle. False: it didn't start.
+// Who drives: a skill's name, or else the computer; in the lent car, or one of the middle. False: it didn't start.
 static bool Drive(
     SheetRace& whole, const std::string& who, int seed, const std::function<void()>& afterFrame = [] {}) {
   whole.race->useAIPlayer = who == "computer";
@@ -119,7 +119,8 @@ static std::string RecordDrive(int race, int seed) {
 }
 
 // A line of a table for each race, to be compared before and after a change that touches their balance.
-// VEXA_ROAD_SKILL: practised, careful, clumsy, nobody, or else the computer drives. Nobody should hardly ever win.
+// VEXA_ROAD_SKILL: practised, drifting, careful, clumsy, nobody, or else the computer drives. Nobody should hardly ever win, and
+// drifting should pay.
 struct DISABLED_EveryRaceOutcome : testing::TestWithParam<int> {};
 
 static bool HasCompany(const DriftCar& player) {
@@ -129,6 +130,18 @@ static bool HasCompany(const DriftCar& player) {
   });
 }
 
+// How long somebody has drifted and leant on walls, s.
+struct Drifts {
+  float all = 0, longest = 0, now = 0, alongWalls = 0;
+  void Look(const DriftCar& car, float passed) {
+    if (GameEngine::Instance()->EngineState() != ENGINESTATE::running) return;
+    now = car.Handling()->IsStatMeterDrifting() ? now + passed : 0;
+    all += now > 0 ? passed : 0;
+    longest = std::max(longest, now);
+    alongWalls += car.Handling()->IsGrinding() ? passed : 0;
+  }
+};
+
 // Races against somebody of the same strength.
 using Rival = std::function<Shared<DGhost>(const SheetRace& race, int strength)>;
 
@@ -137,8 +150,10 @@ static void TellOutcome(int race, const std::string& who, int seed, const std::s
   if (rival) whole.ghosts = {rival(whole, whole.PIOfCar())};
   int place = -1, changes = -1;
   float lastSeen = 0, alone = 0;  // s
+  Drifts drifts;
   ASSERT_TRUE(Drive(whole, who, seed, [&] {
     const float time = whole.race->TimeElapsed();
+    drifts.Look(whole.Player(), Clock::scale / 60);
     if (HasCompany(whole.Player())) lastSeen = time;
     alone = std::max(alone, time - lastSeen);
     const int now = whole.Player().CurrentRacePosition;
@@ -151,7 +166,8 @@ static void TellOutcome(int race, const std::string& who, int seed, const std::s
             << whole.Player().HealthP() << "\tmetres " << whole.Player().TrackProgress() << "\tleft " << whole.race->TimeLeft()
             << " s\tcheckpoints " << LevelGoalCheck::NumCheckpointsHit() << '\t'
             << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()) << "\tPI " << whole.Player().PI() << "\talone for "
-            << alone << " s" << std::endl;
+            << alone << " s\tdrift " << drifts.all << " s\tlongest " << drifts.longest << " s\twall " << drifts.alongWalls << " s"
+            << std::endl;
 }
 
 // A versus race is told twice: against the computer, and against what somebody practised has recorded.

@@ -25,14 +25,16 @@ struct Skill {
   float slip = .03f;      // radians that they may be mistaken in, for a second or so
   bool looksOut = false;  // for rings on the road, rocks, traffic and barriers
   bool hunts = false;     // steers into targets, and keeps boost for them and for the finish
+  bool drifts = false;    // turns further into bends than they must, so that the car keeps sliding
   bool spares = false;    // wants no scratch: looks far ahead, holds the lane that stays free, and brakes where none does
 };
 constexpr Skill practised{.looksOut = true, .hunts = true}, clumsy{.late = .35f, .slip = .12f};
+constexpr Skill drifting{.looksOut = true, .hunts = true, .drifts = true};
 constexpr Skill careful{.late = .25f, .slip = .01f, .spares = true};
 constexpr Skill nobody{.late = 1000};  // lets go of everything
 inline Skill SkillNamed(const std::string& name) {
   static const std::map<std::string, Skill> all{
-      {"practised", practised}, {"careful", careful}, {"clumsy", clumsy}, {"nobody", nobody}};
+      {"practised", practised}, {"drifting", drifting}, {"careful", careful}, {"clumsy", clumsy}, {"nobody", nobody}};
   return all.at(name);
 }
 
@@ -104,7 +106,22 @@ class Person {
     const bool looksForRamps = skill.looksOut && GameEngine::currentRace->IsModeAirtime();  // they stand in the middle
     const float hurry = target ? 1 : to == 0 && !looksForRamps ? 0 : .4f;
     const Vector3 aim = ahead.Position + engine::Cross(engine::Vector3Up, ahead.Forward) * (to + (to - own) * hurry);
-    return turnTo(aim - place);
+    return turnTo(aim - place) + (skill.drifts ? FurtherIntoBend(car) : 0);
+  }
+
+  // As long as the car slides too little.
+  static float FurtherIntoBend(const KovraEngine::DriftCar& car) {
+    constexpr float slow = 20, ahead = .7f;                // m/s; s
+    constexpr float bend = .1f, enough = .3f, more = .3f;  // radians
+    const auto turn = [](Vector3 from, Vector3 to) {
+      return std::remainder(std::atan2(to.x, to.z) - std::atan2(from.x, from.z), 2 * std::numbers::pi_v<float>);
+    };
+    const Vector3 way = car.Handling()->velocity();
+    const float speed = engine::Magnitude(way);
+    KovraEngine::AISteering::AheadPointData there;
+    if (speed < slow || !car.Navigator()->TryFindPointAheadOnSteeringPath(speed * ahead, there)) return 0;
+    const float left = turn(way, there.Forward), side = left > 0 ? 1.f : -1.f;
+    return std::abs(left) > bend && side * turn(way, car.object->Transform()->Forward()) < enough ? side * more : 0;
   }
 
   // foreseen: s, that the car turns on as it does

@@ -25,7 +25,7 @@ struct HandlingTuning {
   engine::Curve SteerSpeedPowerCurve = engine::Curve::Lines({{0, 0}, {.15f, 1}, {.35f, .2f}});
   // By how far it is steered: the grip that ends a slide. Whoever lets go in the midst of one is still steered a little, as the
   // view catches up: so it lasts for a moment, to be taken up again, while a car that was only tapped follows at once.
-  engine::Curve passiveFrictionTolerance = engine::Curve::Lines({{0, .7f}, {.03f, .6f}, {.08f, .1f}, {.4f, .05f}, {.6f, 0}});
+  engine::Curve passiveFrictionTolerance = engine::Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.4f, .03f}, {.6f, 0}});
   // By how far it is steered: the grip of a drift.
   engine::Curve DriftSteeringFrictionCurve = engine::Curve::Constant(1);
   // By speed: least and most grip of a drift. Cars drift where the least is low, from 30 to 70 % of their top speed.
