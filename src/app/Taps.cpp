@@ -26,8 +26,8 @@ static std::vector<TapAt> taps;
 
 static const Option tap("tap", "\"FRAME:WHAT …\"",
     "taps things by their names in the templates; or 540,1600; or 540,1600>90,1600: a finger that drags; or back, left, right: the "
-    "key, a finger that swipes; or turn: the device; +30:WHAT comes 30 frames after the one before, once it is there; win or lose "
-    "ends a race, wreck the player's car, leave throws it off the road",
+    "key, a finger that swipes; or turn: the device; +30:WHAT comes 30 frames after the one before, once it is there; win, second "
+    "or lose ends a race, wreck the player's car, leave throws it off the road",
     [](const std::string& text) {
       for (const std::string& word : Norv::Extensions::Split(text, ' ')) {
         if (word.empty()) continue;
@@ -68,16 +68,18 @@ static Ref<SceneObject> InReach(const std::string& name) {
 }
 
 // Whoever wants to see what follows a race needn't drive it.
-static bool IsRaceEvent(const std::string& what) { return what == "win" || what == "lose" || what == "wreck" || what == "leave"; }
+static bool IsRaceEvent(const std::string& what) {
+  return what == "win" || what == "second" || what == "lose" || what == "wreck" || what == "leave";
+}
 static bool IsRacing() { return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running; }
 static void PlayRaceEvent(const std::string& how) {
   if (!IsRacing()) return LogError("There is no race");
   if (how == "wreck") return GameEngine::PlayerCar()->Crash();
   if (how == "leave") return KovraEngine::LeaveRoad(*GameEngine::PlayerCar());
   const bool win = how == "win";
-  const int last = GameEngine::Instance()->CarManager()->HowManyCars();
-  TriggerRaceEnd::FinishPlayer(win ? 1 : last, true);
-  if (!win) GameEngine::PlayerCar()->FinishPosition = last - 1;  // from 0
+  const int place = win ? 1 : how == "second" ? 2 : GameEngine::Instance()->CarManager()->HowManyCars();
+  TriggerRaceEnd::FinishPlayer(place, true);
+  if (!win) GameEngine::PlayerCar()->FinishPosition = place - 1;  // from 0
   GameEngine::Instance()->SetEngineState(win ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
 }
 

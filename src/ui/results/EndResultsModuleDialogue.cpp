@@ -33,8 +33,11 @@ void EndResultsModule::SetupEndRaceDialogue() {
 
   ConversationPopupSettings settings;
   settings.IgnoreInput = true;
-  if (tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2)) {
-    endRaceDialogue = Convo::ShowConversationPopup(won ? steps.Tutorial_VersusEnd() : steps.Tutorial_VersusLose(), settings);
+  const bool isFirstVersus = tutorials.IsTutorialInProgress(Tutorial::VersusRace1);
+  if (isFirstVersus || tutorials.IsTutorialInProgress(Tutorial::VersusRace2)) {
+    Row<DConvoData> line = won ? steps.Tutorial_VersusEnd() : steps.Tutorial_VersusLose();
+    if (won && isFirstVersus) line = Data_UI::RaceConvoPopup().Training_Versus1_Win();  // nobody is praised twice in the same words
+    endRaceDialogue = Convo::ShowConversationPopup(line, settings);
     if (!won) OfferOnlyRetry();
   } else if (tutorials.GetTutorialProgress(Tutorial::EndlessTakedown) == 1) {
     tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 2, false);
@@ -64,8 +67,11 @@ void EndResultsModule::SetupEndRaceDialogue() {
     if (line) endRaceDialogue = Convo::ShowConversationPopup(line, settings);
   }
   if (!endRaceDialogue || !tutorials.IsInRestrictedTutorial()) return;
-  resultsContainer->object->SetActive(false);
   leaderboard->object->SetActive(false);
+  for (auto& child : resultsContainer->object->Children())
+    if (child.get() != raceResultPosition->object) child->SetActive(false);
+  const bool isPlaceKnown = won || Progress().eGameMode != eGameMode::Versus;  // else the title says no more than "Results"
+  resultsContainer->object->SetActive(!isPlaceKnown);
 }
 
 void EndResultsModule::SetupMissionDialogue() {

@@ -1,8 +1,8 @@
+#include "game/data/events/DPrize.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/ui/Copy/DidNotFinish.h"
 #include "game/data/sheets/ui/Copy/GameEnd.h"
-#include "game/data/sheets/ui/Copy/General.h"
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/Profile.h"
@@ -104,10 +104,8 @@ void EndResultsModule::SetVersusResults() {
                                                              : versus->ScoreChange();
     CountVersusPoints(int(change));
     raceResultVersusPoints->SetColor(change > 0 ? UIColors::News_Blue : UIColors::Font_Red);
-    const std::vector<std::string> ends = UICopy::General_PositionExtensions()->ToArray();  // st, nd, rd, th
-    const int place = Player().FinishPosition;
-    if (IsPlayerOut() || ends.empty()) raceResultPosition->SetTextAndColorBasedOnSuccess(DNF(), false);
-    else raceResultPosition->SetText(std::to_string(place + 1) + ends[size_t(std::clamp(place, 0, int(ends.size()) - 1))]);
+    if (IsPlayerOut()) raceResultPosition->SetTextAndColorBasedOnSuccess(DNF(), false);
+    else raceResultPosition->SetText(DPrize::GetPositionExtension(Player().FinishPosition + 1));
   }
   raceResultPosition->SetWin(LevelGoalCheck::DidWinRace());
   leaderboard->object->SetActive(true);

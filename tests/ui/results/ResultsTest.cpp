@@ -316,6 +316,18 @@ TEST_F(Results, InVersusTheFirstHasWon) {
   }
 }
 
+// New players see little more than who speaks; but "Results" alone would sound like a win.
+TEST_F(Results, NewPlayersLearnTheirPlaceWhenTheyLoseInVersus) {
+  Storage::User().ProgressData().AddEventInfo(MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p()));
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
+  RaceInVersus();
+  Finish(1, false, 4);
+  world::Play(4);
+  EXPECT_EQ(Said("RaceResultPosition"), "2nd");
+  EXPECT_TRUE(module->object->Nearest("RaceResultPosition")->IsActive());
+  EXPECT_FALSE(module->object->Nearest("RaceResultVersusPoints")->IsActive());
+}
+
 TEST_F(Results, ADistanceRunIsPaidByCheckpointsToo) {
   FinishDistanceRun(3);
   EXPECT_EQ(module->EarnedCashTotal(), 120 + 100 + 150 + 150);
