@@ -314,7 +314,7 @@ class Composer {
     if (setter.text.empty()) return {};
     result.fits = Fits(size = style.size);
     if (!result.fits && style.smallest > 0 && style.smallest < size) Shrink();
-    else if (lines.size() == 2 && style.wraps && lines[1].width < (setter.language == "ja" ? .6f : .4f) * width) Balance();
+    else if (style.wraps && HasLonelyEnd()) Balance();
     result.fontSize = size;
     result.lines = int(lines.size());
     result.size = Vector2(width, height) * size;
@@ -348,18 +348,26 @@ class Composer {
     result.fits = Fits(size = low);
   }
 
-  // A lonely word in the second line: as narrow as two lines allow. Japanese has no blanks: what is left may be half a word.
-  // A break at a blank becomes none inside a word.
+  // A lonely word in the last line. Japanese has no blanks: what is left may be half a word.
+  bool HasLonelyEnd() const {
+    constexpr size_t most = 5;  // lines; in longer texts nobody minds
+    const float least = lines.size() > 2 ? .3f : setter.language == "ja" ? .6f : .4f;
+    return lines.size() > 1 && lines.size() <= most && lines.back().width < least * width &&
+        (lines.size() == 2 || setter.text.find(U'\n') == setter.text.npos);
+  }
+  // As narrow as so many lines allow. A break at a blank becomes none inside a word.
   void Balance() {
     bool whole;
     float low = width / 2, high = width;
     for (int i = 0; i < 8; ++i) {
       float middle = (low + high) / 2;
-      (setter.Break(middle, whole).size() == 2 && whole ? high : low) = middle;
+      (setter.Break(middle, whole).size() == lines.size() && whole ? high : low) = middle;
     }
     const auto isAtBlank = [this](const Line& line) { return setter.text[size_t(line.end - 1)] <= U' '; };
     std::vector<Line> even = setter.Break(high, whole);
-    if (isAtBlank(even[0]) || !isAtBlank(lines[0])) lines = std::move(even);
+    for (size_t i = 0; i + 1 < lines.size(); ++i)
+      if (!isAtBlank(even[i]) && isAtBlank(lines[i])) return;
+    lines = std::move(even);
   }
 
   void SetLine(const Line& line, float baseline) {

@@ -31,6 +31,20 @@ TEST_F(RichTextTest, TwoLinesBreakAtTheBlankRatherThanInAWord) {
   EXPECT_LT(laid.characters[7].min.y, laid.characters[0].min.y);
 }
 
+TEST_F(RichTextTest, NoWordIsLeftAloneInTheLastLine) {
+  const std::string text =
+      "That's all three heads, and L.A. is still shining! Brakmor got away, but he left his coat. It really fits me!";
+  for (const float room : {500.f, 560.f, 620.f, 680.f, 740.f}) {
+    const RichText set = RichText::Lay(text, {.size = 38}, {room, 0});
+    float last = 0, widest = 0;
+    for (const Box& character : set.characters) {
+      widest = std::max(widest, character.max.x);
+      if (character.min.y <= set.characters.back().min.y + 1) last = std::max(last, character.max.x);
+    }
+    EXPECT_GT(last, widest * .3f) << room;
+  }
+}
+
 TEST_F(RichTextTest, LinksCoverTheirLinesAndUnbrokenWordsStayTogether) {
   const RichText laid = RichText::Lay("See <link=a>what <b>wraps</b> here</link> <nobr>25 gold</nobr>", {}, {150, 0});
   ASSERT_EQ(laid.links.size(), 1u);
