@@ -314,7 +314,7 @@ class Composer {
     if (setter.text.empty()) return {};
     result.fits = Fits(size = style.size);
     if (!result.fits && style.smallest > 0 && style.smallest < size) Shrink();
-    else if (style.wraps && HasLonelyEnd()) Balance();
+    if (style.wraps && HasLonelyEnd()) Balance();
     result.fontSize = size;
     result.lines = int(lines.size());
     result.size = Vector2(width, height) * size;

@@ -91,7 +91,7 @@ void SpecialEventCompletePopup::SetUp() {
   if (!car) return ClosePopup();
   if (const auto film = Data_Cars::HeroCarsMovieInfo().Item(car->id)) {
     if (const Row<DStoryCharacter> host = Data_UI::Character().Item(film->character).Get())
-      character->SetTexture(host->GetCharacterImage());
+      character->SetTexture(host->GetCharacterImage(isHeroWin ? DStoryCharacter::eMood::Glad : DStoryCharacter::eMood::Sorry));
     carImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiSeries, "HeroEscortCar"));
   }
   if (isHeroWin) SetUpWin();

@@ -72,7 +72,7 @@ void CarChallengeRevealModule::ShowOn(Ref<CarChallengeAcquiredManager> stage) {
   stage->OnCarChallengeAnimationEvent1 = To<&CarChallengeRevealModule::ShowHeadline>(this);
   stage->OnCarChallengeAnimationEvent2 = To<&CarChallengeRevealModule::ShowInfo>(this);
   if (const Row<DStoryCharacter> host = specialEvent->SpecialEvent()->GetCharacter())
-    stage->SetInfluencer(host->GetCharacterImage());
+    stage->SetInfluencer(host->GetCharacterImage(DStoryCharacter::eMood::Glad));
   stage->SetCar(revealCar->CarCustomiseData());
   stage->StartReveal(false);
 }
