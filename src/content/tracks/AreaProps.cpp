@@ -593,10 +593,9 @@ void PieceMaker::RoofHouse(float z, float d, float foot, float roof) {
   switch (roof > -4 && dice.Chance(0.16f) ? 0 : 1 + dice.Pick(4)) {
     case 1: {  // a tank on legs
       const Vector3 at = roofAt + Vector3(s * wide * 0.2f, 0, 0);
-      for (const float x : {-1.2f, 1.2f})
-        for (const float w : {-1.2f, 1.2f}) props.Beam(at + Vector3(x, 0, w), at + Vector3(x, 2.6f, w), 0.25f, {0x4C4044});
-      props.Column(at + Vector3(0, 2.5f, 0), 2, 2, 3.6f, 8, {0x8A5F48}, false);
-      props.Column(at + Vector3(0, 6.1f, 0), 2.3f, 0.1f, 1.4f, 8, {0x5A4A44}, false);
+      props.Beam(at, at + Vector3(0, 2.6f, 0), 2, {0x4C4044});
+      props.Column(at + Vector3(0, 2.5f, 0), 2, 2, 3.6f, 6, {0x8A5F48}, false);
+      props.Column(at + Vector3(0, 6.1f, 0), 2.3f, 0.1f, 1.4f, 6, {0x5A4A44}, false);
       break;
     }
     case 0: RoofSign(roofAt - Vector3(0, 0, deep * 0.4f)); break;
@@ -607,7 +606,7 @@ void PieceMaker::RoofHouse(float z, float d, float foot, float roof) {
       break;
     case 3: Billboard(4, {11, 4.6f}, dice.Next()); [[fallthrough]];
     default:  // what cools it
-      for (int i = 0; i < 3; ++i)
+      for (int i = 0; i < 2; ++i)
         props.Box(roofAt + Vector3(s * (float(i) * 3.4f - 3), 0, deep * 0.2f), Vector3(2.4f, 1.5f, 2), metal);
   }
 }
@@ -633,9 +632,9 @@ void PieceMaker::RaisedFreeway() {
   const Heart heart = HeartOfSweep();
   for (int side : {-1, 1}) {
     const float s = float(side);
-    for (float z = 8; z < length; z += 24) RoofHouse(z, s * dice.Between(22, 26), -25, dice.Between(-13, -3));
+    for (float z = 8; z < length; z += 28) RoofHouse(z, s * dice.Between(22, 26), -25, dice.Between(-13, -3));
     const auto isFree = [&](float z) { return s != heart.side || std::abs(z - heart.z) > 60; };
-    for (float z = 12; z < length; z += 26)
+    for (float z = 12; z < length; z += 40)
       if (isFree(z)) RoofHouse(z, s * dice.Between(46, 54), -25, dice.Between(-4, std::abs(z - crossing) < 20 ? 2 : 17));
     for (float z = 22; z < length; z += 40) {
       if (!isFree(z)) continue;
