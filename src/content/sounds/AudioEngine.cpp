@@ -103,6 +103,8 @@ static void AddScreens(AudioDesign& design) {
       "gameui/unpause", "gameui/Finish", "gameui/FinishClosed", "gameui/dialogueOpen", "gameui/dialogueClose", "gameui/checkpoint",
       "gameui/timerCount", "gameui/timerOut", "gameui/completeFinish", "gameui/completeVictory", "gameui/completeLose",
       "gameui/bpReveal", "gameui/bpCount", "gameui/starSmash", "gameui/starCount"});
+  for (AudioEvent& event : design.events)  // a race's end is a moment, too
+    if (event.name == "gameui/completeFinish" || event.name == "gameui/completeVictory") event.weight = 7;
 }
 
 static void AddMusic(AudioDesign& design) {
