@@ -23,7 +23,7 @@ static const Look looks[] = {
     {{.30f, .32f, .36f}, .08f, .75f, 1},      // lamp lens
     {{1, .95f, .86f}, .1f, .2f, 1},           // front lamp
     {{.55f, .006f, .006f}, .1f, 0, 1},        // rear lamp
-    {{.09f, .003f, .003f}, .08f, 0, 1.6f},    // red glass
+    {{.12f, .003f, .003f}, .08f, 0, .5f},     // red glass
     {{.85f, .25f, .02f}, .1f, 0, 1},          // indicator
     {{.60f, .62f, .62f}, .5f, 0, .3f},        // licence
     {{.008f, .008f, .009f}, .9f, 0, 0},       // underbody

@@ -218,9 +218,9 @@ void Builder::BuildUnderside() {
     else sheet.AddBlock(place, size, .02f, m);
   };
   add(0, frontAxle - .1f, {.5f, .10f, .66f}, Finish::Disc);
-  add(0, (frontAxle + rearAxle) / 2 - .15f, {.1f, .06f, s.wheelBase - .6f}, Finish::Chrome);
-  for (float axle : {frontAxle, rearAxle}) add(0, axle, {2 * HalfWidth(axle) - .66f, .06f, .09f}, Finish::Chrome);
-  add(half * .38f, 0, {.07f, .06f, s.wheelBase - .7f}, Finish::Chrome);
+  add(0, (frontAxle + rearAxle) / 2 - .15f, {.1f, .06f, s.wheelBase - .6f}, Finish::Disc);
+  for (float axle : {frontAxle, rearAxle}) add(0, axle, {2 * HalfWidth(axle) - .66f, .06f, .09f}, Finish::Disc);
+  add(half * .38f, 0, {.07f, .06f, s.wheelBase - .7f}, Finish::Disc);
   add(half * .45f, tail + .42f, {.34f, .07f, .22f}, Finish::Plastic);
   for (size_t i = first; i < sheet.triangles.size(); ++i) sheet.triangles[i].layer = floorLayer;
 }
