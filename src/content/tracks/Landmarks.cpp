@@ -3,6 +3,8 @@
 
 namespace content {
 
+static const Brush ceiling{0x524E50, Surface::Glow};  // what is seen from below: in the rain it would be a black slab
+
 // A girder bridge with a train on it. ground: where its legs stand, m
 void PieceMaker::Railway(float z, float high, float ground) {
   constexpr float reach = 130, wagon = 17;  // m
@@ -15,6 +17,7 @@ void PieceMaker::Railway(float z, float high, float ground) {
     for (float x = -44; x <= 44; x += 8) props.Box(Vector3(x, high, w), Vector3(0.35f, 1.9f, 0.8f), girder);
   }
   props.Box(Vector3(0, high + 0.5f, 0), Vector3(2 * reach, 0.5f, 5), dark);
+  props.Box(Vector3(0, high + 0.4f, 0), Vector3(41, 0.1f, 4.8f), ceiling);
   for (float x = -110; x <= 110; x += 44) {
     props.Box(Vector3(x, ground, 0), Vector3(2, high - 1 - ground, 4.4f), pier);
     props.Box(Vector3(x, high - 1, 0), Vector3(3, 1, 7), pier);
@@ -44,6 +47,7 @@ void PieceMaker::CableBridge(float z) {
   piece.bridges.push_back({z, 20});
   Stand(z, 0, false);
   props.Box(Vector3(2, high, 0), Vector3(92, 0.6f, 4.4f), deck);
+  props.Box(Vector3(2, high - 0.1f, 0), Vector3(70, 0.1f, 4.2f), ceiling);
   for (float w : {-2.1f, 2.1f}) props.Box(Vector3(2, high + 1.6f, w), Vector3(92, 0.14f, 0.14f), white);
   for (float w : {-2.6f, 2.6f}) {
     props.Beam(Vector3(foot, 7.5f, w), Vector3(foot + s * 7, top, w * 0.2f), 1.3f, white);

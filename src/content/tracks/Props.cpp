@@ -229,6 +229,7 @@ void PieceMaker::Truss(float z) {
   piece.bridges.push_back({z, 15.5f});
   Stand(z, 0, false);
   props.Box(Vector3(2, 10.6f, 0), Vector3(92, 0.4f, 4.4f), deck);
+  props.Box(Vector3(2, 10.5f, 0), Vector3(70, 0.1f, 4.2f), {0x524E50, Surface::Glow});
   for (float w : {-2.2f, 2.2f}) {
     props.Beam(Vector3(-44, 10.8f, w), Vector3(48, 10.8f, w), 0.7f, steel);
     props.Beam(Vector3(-32, 15, w), Vector3(36, 15, w), 0.6f, steel);
