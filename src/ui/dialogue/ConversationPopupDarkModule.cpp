@@ -1,6 +1,7 @@
 #include "ui/dialogue/ConversationPopupDarkModule.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
+#include "engine/interface/Colours.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/profile/UserData.h"
@@ -87,6 +88,10 @@ bool ConversationPopupDarkModule::CanPlayEvent() {
 void ConversationPopupDarkModule::RevealButton() {
   ConversationRevealModule::RevealButton();
   if (!CanPlayEvent()) return;
+  const Ref<Image> other = m_NextButton->object->Get<Image>();  // the lesser choice now, as in widgets/button-quiet
+  other->SetColor(Colour::Hex(0x3A4656));
+  other->SetLower(Colour::Hex(0x2A3441));
+  m_ButtonLabel->SetColor(colours::White);
   m_PlayEventButton->object->SetActive(true);
   m_PlayEventButton->PlayRevealAnimation();
 }
