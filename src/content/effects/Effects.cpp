@@ -272,6 +272,16 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .spread = 28, .volume = Vector3(7, 1, 2), .gravity = 9, .spin = 500, .soft = 0.05f, .alphas = {{0, 1}, {0.85f, 1}, {1, 0}},
        .tints = {{0, 0xE8F0F8}, {1, 0x8C98A8}}},
     }},
+    // Round a rock that rolls, and behind it.
+    {"rollingSnow", {
+      {.look = ParticleLook::Puff, .rate = 34, .loops = true, .life = {0.6f, 1.4f}, .size = {1.8f, 3.4f}, .speed = {1, 4},
+       .spread = 180, .volume = Vector3(1, 1.2f, 1), .inherit = 0.35f, .gravity = 1, .drag = 1.6f, .swirl = 0.6f, .spin = 50,
+       .soft = 0.7f, .sizes = {{0, 0.5f}, {0.15f, 1}, {1, 1.8f}}, .alphas = {{0, 0}, {0.08f, 0.75f}, {0.5f, 0.5f}, {1, 0}},
+       .tints = {{0, 0xF4F8FC}, {1, 0xDCE6F0}}},
+      {.look = ParticleLook::Shard, .rate = 60, .loops = true, .life = {0.5f, 1.1f}, .size = {0.08f, 0.3f}, .speed = {3, 10},
+       .spread = 180, .volume = Vector3(1), .inherit = 0.5f, .gravity = 12, .spin = 600, .soft = 0.04f,
+       .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0xF0F4FA}, {1, 0x8C98A8}}},
+    }},
     {"rockDust", {
       {.look = ParticleLook::Puff, .bursts = {{0, 22, 22}}, .life = {0.7f, 1.6f}, .size = {1.8f, 3.6f}, .speed = {3, 11},
        .spread = 85, .volume = Vector3(1), .gravity = 1, .drag = 2.4f, .swirl = 0.4f, .spin = 50, .soft = 0.6f,

@@ -224,6 +224,7 @@ static Owned<SceneObject> MakeRock(const std::string&) {
   rolling->m_BrokenRock = rubble;
   rolling->m_BrokenRockAnimator = rubble->Get<Animator>();
   rolling->m_CameraShake = ImpulseOf("rock");
+  rolling->m_Trail = MakeEffect("rollingSnow", root.get());
   return root;
 }
 static const ResourceMaker rock("Track/Rock", &MakeRock);

@@ -4,6 +4,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
 #include "game/race/cameras/CameraImpulseAsset.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/FirstSeconds.h"
@@ -64,10 +65,14 @@ void BreakableRock::Trigger() {
 void AvalancheRock::Declare(engine::Declaration& d) {
   BreakableRock::Declare(d);
   OPTIONAL(m_Warning);
+  OPTIONAL(m_Trail);
 }
 void AvalancheRock::SetTravelling(bool to) {
   mTravelling = to;
   if (m_Warning) m_Warning->SetActive(to);
+  if (!m_Trail) return;
+  if (to) m_Trail->Play();
+  else m_Trail->Stop();
 }
 void AvalancheRock::AtCreation() {
   mSpineTraveller = m_SolidRock ? m_SolidRock->Get<SplineTraveller>() : nullptr;
@@ -100,7 +105,9 @@ void AvalancheRock::TriggerTravel() {
   mSpineTraveller->SetAutoUpdate(true);
 }
 void AvalancheRock::EachFrame() {
-  if (mTravelling && mSpineTraveller->Progress() >= 1) Burst();
+  if (!mTravelling) return;
+  if (m_Trail) m_Trail->object->Transform()->SetPosition(m_SolidRock->Transform()->Position());
+  if (mSpineTraveller->Progress() >= 1) Burst();
 }
 void AvalancheRock::Burst() {
   SetTravelling(false);

@@ -5,7 +5,8 @@
 class CameraImpulseAsset;
 namespace engine {
 class Animator;
-}
+class ParticleSystem;
+}  // namespace engine
 namespace Norv::Splines {
 class SplineTraveller;
 }
@@ -35,6 +36,7 @@ class BreakableRock : public Triggerable {
 class AvalancheRock : public BreakableRock {
  public:
   engine::Ref<engine::SceneObject> m_Warning;  // there while it rolls: the computer steers past what it covers
+  engine::Ref<engine::ParticleSystem> m_Trail;  // what it throws up meanwhile
   void TriggerTravel();
   void Burst();  // before its way is over
   bool IsTravelling() const { return mTravelling; }
