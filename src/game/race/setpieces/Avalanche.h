@@ -35,7 +35,7 @@ class BreakableRock : public Triggerable {
 // One that rolls down the spline of its solid part first, and bursts at the end, or when it hits a car.
 class AvalancheRock : public BreakableRock {
  public:
-  engine::Ref<engine::SceneObject> m_Warning;  // there while it rolls: the computer steers past what it covers
+  engine::Ref<engine::SceneObject> m_Warning;   // there while it rolls: the computer steers past what it covers
   engine::Ref<engine::ParticleSystem> m_Trail;  // what it throws up meanwhile
   void TriggerTravel();
   void Burst();  // before its way is over
