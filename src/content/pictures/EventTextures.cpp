@@ -19,24 +19,24 @@ struct Look {
 // The first one that the picture's name begins with.
 constexpr Look looks[] = {
     {"Daily_Distance_Siberia", "icerush", "iceram", ""},
-    {"Daily_Distance_morvenaIndustrialPanic", "inferno", "agera", ""},
+    {"Daily_Distance_morvenaIndustrialPanic", "industry", "agera", ""},
     {"Daily_Distance_morvenaLandslideSiege", "quarry", "chargerOffroad", ""},
     {"Daily_Distance_morvenaRidgeRunner", "ridge", "agera", ""},
-    {"Daily_Distance", "endurance", "skylineR34", ""},
+    {"Daily_Distance", "raised", "skylineR34", ""},
     {"Daily_Takedown_Siberia", "icefury", "crownOffroad", ""},
     {"Daily_Takedown_calvexCanyon", "canyon", "supersnake", ""},
     {"Daily_Takedown_calvexGutterRun", "gutter", "gtx", ""},
     {"Daily_Takedown_calvexRidgeRunner", "fearless", "eleanor", ""},
     {"Daily_Takedown", "rampage", "chargerdaytona", ""},
-    {"Char_Vorlan", "convoy", "vorlan", "Vorlan"},
-    {"Vorlan", "convoy", "vorlan", "Vorlan"},
+    {"Char_Vorlan", "freeway", "vorlan", "Vorlan"},
+    {"Vorlan", "freeway", "vorlan", "Vorlan"},
     {"Char_Dresk", "blackout", "flipcar", "Dresk"},
     {"Dresk", "blackout", "flipcar", "Dresk"},
     {"Char_Zephra", "neon", "agera", "Zephra"},
     {"Zephra", "neon", "agera", "Zephra"},
     {"Char_Calvex", "proving", "supersnake", "Calvex"},
     {"Calvex", "proving", "supersnake", "Calvex"},
-    {"Community", "community", "escort", ""},
+    {"Community", "hero", "escort", ""},
     {"SpecialEvent", "hero", "escort", ""},
     {"Hero", "hero", "escort", ""},
 };
@@ -119,7 +119,7 @@ void Lay(Texture& on, const Texture& from, float x, float y, float width) {
 
 Owned<Texture> Background(const std::string& path) {
   const Look* look = Find(NameIn(path));
-  return Painted("place/" + std::string(look ? look->place : "river") + "-ahead", 896, 896);
+  return Painted("place/" + std::string(look ? look->place : "river"), 896, 896);
 }
 const ResourceMaker backgrounds("Textures/Backgrounds/*_Background", &Background);
 
@@ -137,7 +137,7 @@ Owned<Texture> CardWithCar(std::string_view car, std::function<Owned<Texture>()>
 Owned<Texture> Card(const std::string& path) {
   const Look* look = Find(NameIn(path));
   if (!look) return Painted("place/river", cardWidth, cardHeight);
-  const std::string place = "place/" + std::string(look->place) + "-ahead";
+  const std::string place = "place/" + std::string(look->place);
   const bool hasForeground = look->place == "community" || look->place == "hero";  // with the car
   if (hasForeground) return Painted(place, cardWidth, cardHeight);
   const auto paintPlace = [place] { return PaintedNow(place, cardWidth, cardHeight); };
@@ -201,11 +201,11 @@ const ResourceMaker logos("Textures/LiveEvents/*_Logo", [](const std::string& pa
 // The road of a race. What several races of a series share is named after what they are: it shows the road of the first of them.
 const ResourceMaker ladder("Textures/RaceLadder/*", [](const std::string& path) -> Owned<Texture> {
   for (const auto race : Data_Series::SeriesRaces())
-    if (race->levelImage == NameIn(path)) return Painted("track/" + race->level + "-ahead", 512, 512);
+    if (race->levelImage == NameIn(path)) return Painted("track/" + race->level, 512, 512);
   return nullptr;
 });
 const ResourceMaker levels(
-    "Textures/Levels/*", [](const std::string& path) { return Painted("track/" + NameIn(path) + "-ahead", 512, 512); });
+    "Textures/Levels/*", [](const std::string& path) { return Painted("track/" + NameIn(path), 512, 512); });
 
 const ResourceMaker borders("Textures/LiveEvents/Border_*", [](const std::string& path) {
   const std::string colour = path.ends_with("Claim") ? "5AF800" : path.ends_with("Locked") ? "8894A2" : "FFDA00";

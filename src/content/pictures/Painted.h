@@ -10,8 +10,6 @@ namespace content {
 engine::Owned<engine::Texture> Painted(const std::string& sprite, int width, int height);
 engine::Owned<engine::Texture> PaintedNow(const std::string& sprite, int width, int height);
 
-std::string PlaceOn(std::string_view sprite);  // "river": what "place/river" and the "track/…" of a race there show; "": no place
-
 // In the colour of which rarity a case is painted, by the last word of a name: "case_Racer" is "performance".
 std::string_view CaseRarity(std::string_view name);
 

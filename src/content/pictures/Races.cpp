@@ -1,7 +1,7 @@
 // What a race is shown by: a sign for each way to win it, "race/Takedown", for each style of takedown, "takedown/rear", and the
 // place of its track, "track/track_SI_MTN_pass".
 #include <span>
-#include "content/pictures/Painted.h"
+#include "content/pictures/Places.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -127,26 +127,7 @@ static Sprite Style(std::string_view kind, float, Colour) {
   return own.paint ? own : Find(styles, "standard");
 }
 
-static std::string PlaceOfTrack(std::string_view level) {
-  static constexpr std::pair<std::string_view, const char*> places[] = {
-      {"quarry", "quarry"},
-      {"_SI_", "mountain"},
-      {"_DKS_", "docks"},
-      {"_IND_", "inferno"},
-      {"_QRY_", "quarry"},
-      {"_DTN_", "downtown"},
-      {"_TUN_", "downtown"},
-      {"_RFW_", "downtown"},
-  };
-  const auto found = std::ranges::find_if(places, [&](auto& place) { return level.find(place.first) != level.npos; });
-  return found == std::end(places) ? "river" : found->second;
-}
-
-static Sprite Track(std::string_view level, float, Colour) {
-  Sprite sprite = *Sprites::Find("place/" + PlaceOfTrack(level) + (level.ends_with("-ahead") ? "-ahead" : ""));
-  sprite.detail = .5f;  // it fills the screen: in full it would leave no room for letters
-  return sprite;
-}
+static Sprite Track(std::string_view level, float, Colour) { return *Sprites::Find("place/" + PlaceOfTrack(level)); }
 
 [[maybe_unused]] static const bool added = [] {
   Sprites::AddFamily("race", Mode);
@@ -161,12 +142,3 @@ static Sprite Track(std::string_view level, float, Colour) {
 
 }  // namespace
 }  // namespace content::races
-
-namespace content {
-
-std::string PlaceOn(std::string_view sprite) {
-  if (sprite.starts_with("track/")) return races::PlaceOfTrack(sprite.substr(6));
-  return sprite.starts_with("place/") ? std::string(sprite.substr(6)) : "";
-}
-
-}  // namespace content

@@ -102,7 +102,7 @@ const ResourceMaker prizes("EventPrizeBG/*", &MakePlace);
 // Each league drives somewhere else.
 const ResourceMaker leaguePlaces("Textures/GameModes/VersusLeague*", [](const std::string& path) {
   static constexpr const char* places[] = {
-      "docks", "ridge", "river", "endurance", "quarry", "icefury", "convoy", "rampage", "icerush", "proving"};
+      "docks", "ridge", "river", "raised", "quarry", "icefury", "freeway", "rampage", "icerush", "proving"};
   const int league = std::atoi(path.substr(path.size() - 2).c_str());
   return Painted(std::string("place/") + places[std::clamp(league, 1, 10) - 1], 768, 432);
 });

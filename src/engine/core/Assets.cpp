@@ -7,10 +7,15 @@ namespace engine {
 
 namespace fs = std::filesystem;
 
+static fs::path BesideProgram(std::string_view name) {
+  std::error_code error;
+  return fs::read_symlink("/proc/self/exe", error).parent_path() / name;
+}
+
 static const fs::path& Folder() {
   static const fs::path folder = [] {
     std::error_code error;
-    const fs::path beside = fs::read_symlink("/proc/self/exe", error).parent_path() / "assets";
+    const fs::path beside = BesideProgram("assets");
     return fs::is_directory(beside, error) ? beside : fs::path(ASSETS_SOURCE);
   }();
   return folder;
@@ -19,6 +24,12 @@ static const fs::path& Folder() {
 std::string AssetPath(std::string_view name) {
   std::error_code error;
   const fs::path path = Folder() / name;
+  return fs::is_regular_file(path, error) ? path.string() : "";
+}
+
+std::string BuiltPath(std::string_view name) {
+  std::error_code error;
+  const fs::path path = BesideProgram(name);
   return fs::is_regular_file(path, error) ? path.string() : "";
 }
 

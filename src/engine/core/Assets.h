@@ -10,4 +10,7 @@ std::string AssetPath(std::string_view name);                                   
 std::string ReadAsset(std::string_view name);                                           // throws when there is none
 std::vector<std::string> ListAssets(std::string_view folder, std::string_view ending);  // with folders below, by name
 
+// What the build made beside the program, from its folder on. "" when there is no such file
+std::string BuiltPath(std::string_view name);
+
 }  // namespace engine

@@ -22,7 +22,6 @@ namespace engine {
 
 // Drivers finish a program for each kind of picture apart, when it is first drawn with.
 struct Step {
-  std::string line;  // of the list
   Ref<Shader> shader;
   std::set<std::string> words;  // that are defined for it
   int samples;
@@ -37,7 +36,7 @@ static void Await(const std::string& line) {
   const Ref<Shader> shader = Shader::Find(line.substr(0, colon));
   if (!shader) return LogWarning("shaders/early.txt: there is no shader " + line.substr(0, colon));
   std::istringstream text(line.substr(std::min(colon + 1, line.size())));
-  awaited.push_back({line, shader, {std::istream_iterator<std::string>(text), {}}, 1, Camera::Clear::Sky});
+  awaited.push_back({shader, {std::istream_iterator<std::string>(text), {}}, 1, Camera::Clear::Sky});
 }
 
 void EarlyShaders::Begin() {
@@ -48,8 +47,7 @@ void EarlyShaders::Begin() {
   const std::vector<Step> all = awaited;
   for (Camera::Clear clear : {Camera::Clear::Sky, Camera::Clear::Colour})
     for (const Step& step : all)
-      if (step.words.contains("IN_HALL") && !step.shader->IsForCanvases())
-        awaited.push_back({"", step.shader, step.words, 4, clear});
+      if (step.words.contains("IN_HALL") && !step.shader->IsForCanvases()) awaited.push_back({step.shader, step.words, 4, clear});
   std::ranges::reverse(awaited);
 }
 
@@ -183,7 +181,5 @@ void EarlyShaders::CompileNext() {
   for (bool isNew = false; !awaited.empty() && !isNew && MayCompile(); awaited.pop_back(), ++taken) isNew = Take(awaited.back());
   if (awaited.empty()) EndHelpers();
 }
-
-bool EarlyShaders::Awaits(const std::string& line) { return std::ranges::count(awaited, line, &Step::line) > 0; }
 
 }  // namespace engine

@@ -11,8 +11,7 @@ namespace engine {
 struct EarlyShaders {
   static void Fork();  // that process; while the program has only one thread
   static void Begin();
-  static void CompileNext();                    // the context must be current
-  static bool Awaits(const std::string& line);  // of the list: it isn't compiled yet
+  static void CompileNext();  // the context must be current
 
   // The interface, which lies above, tells here how it draws nothing with a shader of its own, with these words defined.
   static inline void (*rehearseCanvas)(Ref<class Shader> shader, const std::set<std::string>& words) = nullptr;

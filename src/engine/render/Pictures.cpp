@@ -3,6 +3,7 @@
 #include <png.h>
 #include <csetjmp>
 #include "engine/core/Log.h"
+#include "engine/render/Jpeg.h"
 #include "engine/render/Texture.h"
 
 namespace engine {
@@ -106,6 +107,33 @@ std::vector<uint8_t> Texture::EncodePng(bool withAlpha, int compression) const {
   for (int y = height; y-- > 0;) png_write_row(png, reinterpret_cast<png_const_bytep>(&pixels[size_t(y) * size_t(width)]));
   png_write_end(png, info);
   png_destroy_write_struct(&png, &info);
+  return file;
+}
+
+std::vector<uint8_t> EncodeJpeg(const Texture& picture, int quality) {
+  jpeg_compress_struct jpeg{};
+  jpeg_error_mgr errors;
+  jpeg.err = jpeg_std_error(&errors);
+  errors.error_exit = [](j_common_ptr) { throw std::runtime_error("a picture can't be written"); };
+  jpeg_create_compress(&jpeg);
+  unsigned char* data = nullptr;
+  unsigned long size = 0;
+  jpeg_mem_dest(&jpeg, &data, &size);
+  jpeg.image_width = unsigned(picture.Width());
+  jpeg.image_height = unsigned(picture.Height());
+  jpeg.input_components = 4;
+  jpeg.in_color_space = JCS_EXT_RGBX;
+  jpeg_set_defaults(&jpeg);
+  jpeg_set_quality(&jpeg, quality, TRUE);
+  jpeg_start_compress(&jpeg, TRUE);
+  for (int y = picture.Height(); y-- > 0;) {
+    auto* line = reinterpret_cast<JSAMPLE*>(const_cast<uint32_t*>(&picture.pixels[size_t(y) * size_t(picture.Width())]));
+    jpeg_write_scanlines(&jpeg, &line, 1);
+  }
+  jpeg_finish_compress(&jpeg);
+  std::vector<uint8_t> file(data, data + size);
+  jpeg_destroy_compress(&jpeg);
+  std::free(data);
   return file;
 }
 

@@ -1,0 +1,119 @@
+// For the build: once the game is there it takes pictures of its own places, which the interface shows.
+#include <filesystem>
+#include "content/pictures/Places.h"
+#include "content/tracks/Pieces.h"
+#include "content/tracks/Signs.h"
+#include "engine/core/Program.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Display.h"
+#include "engine/render/Jpeg.h"
+#include "engine/render/Light.h"
+#include "engine/render/Renderer.h"
+#include "engine/storage/Files.h"
+#include "engine/storage/Resources.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/assembly/VehicleThumbnails.h"
+
+using namespace engine;
+using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
+
+namespace content {
+namespace {
+
+constexpr int size = 1280;  // pixels of a side: wide and upright screens show a part
+
+// A place, and the car that drives there: the road goes by below it while the picture is taken.
+class PhotoScene {
+ public:
+  explicit PhotoScene(const Place& place) : place(place) {
+    Scheme scheme = SchemeOf(place.area, place.hour);
+    if (HasCar()) scheme.sunWay = Euler(-7, -14, 0) * Vector3Forward;  // on its face
+    SetScheme(scheme, *sun, *sky);
+    for (int i = 0; i < 4; ++i) {
+      const Vector3 at = piece.exit * float(i);
+      Add(road, *piece.road, at)->SetSharedMaterial(asphalt.get());
+      Add(road, *piece.land, at);
+      Add(road, *piece.scenery, at);
+    }
+    camera->SetEnabled(false);
+    camera->target = picture.get();
+    camera->farPlane = 1500;
+    camera->fieldOfView = 68;
+    camera->object->Add<Skybox>()->material = sky.get();
+    HasCar() ? PlaceCar() : Aim(piece.Place(10, 0, 1.1f), Euler(-5, -8, 0));
+    if (HasSky(place.area))
+      Add(root, *Resources::Load<Mesh>("Track/Skyline/" + std::to_string(int(place.area))), {0, 0, eye.z})->castsShadow = false;
+  }
+  ~PhotoScene() { root->Destroy(); }
+  PhotoScene(const PhotoScene&) = delete;
+  PhotoScene& operator=(const PhotoScene&) = delete;
+
+  Owned<Texture> Take() {
+    const int count = HasCar() ? 16 : 4;
+    for (int i = 0; i < count; ++i) {
+      if (HasCar()) Drive(float(i) / float(count));
+      camera->again = i;
+      camera->Render();
+    }
+    return picture->Read();
+  }
+
+ private:
+  bool HasCar() const { return !place.car.empty(); }
+  Ref<MeshRenderer> Add(const Ref<SceneObject>& to, Mesh& mesh, Vector3 at) {
+    const Ref<MeshRenderer> part = SceneObject::Create("part", to)->Add<MeshRenderer>();
+    part->mesh = &mesh;
+    part->object->Transform()->SetLocalPosition(at);
+    return part;
+  }
+  void Aim(Vector3 from, Quaternion turn) {
+    eye = from;
+    camera->object->Transform()->SetPosition(from);
+    camera->object->Transform()->SetRotation(turn);
+  }
+  void PlaceCar() {
+    KovraEngine::Vehicles::VehicleBuildOptions options = KovraEngine::Vehicles::VehicleThumbnails::BuildOptions();
+    options.Environment = DLevel::eEnvironment::LosAngeles;
+    car = VehicleBuilder::Build("Car=" + std::string(place.car) + ";Paint=paint_gloss_redatomic", options);
+    const Vector3 at = piece.Place(88, 0);
+    car->object->SetParent(root, false);
+    car->object->Transform()->SetLocalPosition(at);
+    car->object->Transform()->SetLocalRotation(Euler(0, 180, 0));
+    for (const Ref<Transform>& wheel : car->WheelTransforms) wheels.push_back(wheel->LocalRotation());
+    Aim(at + Vector3(-2.5f, .42f, -4.7f), Quaternion());
+    camera->object->Transform()->LookAt(at + Vector3(0, 1.3f, 0));
+    camera->object->Transform()->SetRotation(camera->object->Transform()->Rotation() * Euler(0, 0, 3));
+  }
+  void Drive(float share) {
+    constexpr float way = 1, turn = 40;  // m, and degrees of the wheels
+    road->Transform()->SetLocalPosition({0, 0, way * share});
+    for (size_t wheel = 0; wheel < wheels.size(); ++wheel)
+      car->WheelTransforms[wheel]->SetLocalRotation(wheels[wheel] * Euler(turn * share, 0, 0));
+  }
+
+  const Place& place;
+  const Piece& piece = ModelOf(PieceName(place.area, Shape::Straight, place.variant));
+  const Ref<SceneObject> root = SceneObject::Create("Place"), road = SceneObject::Create("Road", root);
+  const Ref<Light> sun = SceneObject::Create("Sun", root)->Add<Light>();
+  const Ref<Camera> camera = SceneObject::Create("Camera", root)->Add<Camera>();
+  const Owned<Material> sky = Material::Create("Sky"), asphalt = Material::Create("Kovra/VF_Shadows_Dual_Spec");
+  const Owned<RenderTexture> picture = RenderTexture::Create(size, size, 1, TextureFormat::ARGBHalf);
+  Vector3 eye;
+  Ref<Vehicle> car;
+  std::vector<Quaternion> wheels;
+};
+
+void TakePhotos(const std::string& folder) {
+  std::filesystem::create_directories(folder);
+  Display::isLikeCard = true;
+  Display::Open(Display::Kind::OffScreen);
+  ShowSigns();
+  for (const Place& place : Places())
+    Files::WriteAllBytes(folder + "/" + std::string(place.name) + ".jpg", EncodeJpeg(*PhotoScene(place).Take(), 90));
+  Program::Quit();
+}
+const Option photos(
+    "photos", "FOLDER", "with --headless: takes pictures of the game's places, which its menus show", &TakePhotos, Option::Mode);
+
+}  // namespace
+}  // namespace content
