@@ -1,4 +1,4 @@
-// Places: photographs of the game's own roads, and the town behind every screen.
+// Places: photographs of the game's own roads, and what lies behind every screen.
 #include "content/pictures/Places.h"
 #include "engine/core/Assets.h"
 #include "engine/interface/Sprites.h"
@@ -35,8 +35,8 @@ constexpr Place all[] = {
     {"bunker", Area::Bunker, Hour::Tunnel, 2, ""},
 };
 
-// As much of it as has the drawing's shape. false: the build could take none
-bool Lay(Drawing& d, const std::string& name) {
+// As much of it as has the drawing's shape. blur: pixels that become one. false: the build could take none
+bool Lay(Drawing& d, const std::string& name, int blur = 1) {
   const std::string file = BuiltPath("photos/" + name + ".jpg");
   const Owned<Texture> photo = file.empty() ? nullptr : Texture::Decode(Files::ReadAllBytes(file), file);
   if (!photo) return false;
@@ -45,6 +45,7 @@ bool Lay(Drawing& d, const std::string& name) {
   const int left = (photo->Width() - width) / 2, low = (photo->Height() - height) / 2;
   const Owned<Texture> part = Texture::Create(width, height);
   for (int y = 0; y < height; ++y) std::copy_n(&photo->At(left, low + y), width, &part->At(0, y));
+  if (blur > 1) part->Resize(std::max(d.pixelWidth / blur, 2), std::max(d.pixelHeight / blur, 2));
   part->Resize(d.pixelWidth, d.pixelHeight);
   for (size_t i = 0; i < d.pixels.size(); ++i) {
     const uint32_t p = part->At(int(i) % d.pixelWidth, d.pixelHeight - 1 - int(i) / d.pixelWidth);
@@ -71,25 +72,13 @@ Sprite PlaceSprite(std::string_view kind, float corner, Colour) {
           }};
 }
 
-// What lies behind every screen: the last light over a dark town.
+// What lies behind every screen: the last light in a town, out of focus, so that nothing there competes with a panel.
 Sprite Backdrop(std::string_view, float, Colour) {
   return {Sprite::Free, {0, 0}, 0, .25f, [](Drawing& d) {
-            const float w = d.width, h = d.height, horizon = h * .56f;
-            d.Fill(Path::Rectangle(0, 0, w, h), Paint::Down(Colour::Hex(0x141C29), Colour::Hex(0x3A4258), 0, horizon));
-            d.Fill(Path::Circle(w * .7f, horizon, w * .9f),
-                Paint::Around(Colour::Hex(0xFF8A4A, .3f), Colour::Hex(0xFF8A4A, 0), w * .7f, horizon, w * .9f));
-            for (int layer = 0; layer < 2; ++layer) {  // out of focus, so that nothing there competes with a panel
-              float step = layer ? 92.f : 68.f;
-              Path town;
-              for (int i = -1; float(i) * step < w + step; ++i) {
-                float top = horizon - (layer ? 40.f : 110.f) - 170 * Chance(layer + 40, i), x = float(i) * step;
-                if (town.points.empty()) town.Move(x, h + 40);
-                town.Line(x, top).Line(x + step, top);
-              }
-              d.Fill(town.Line(w + 200, h + 40), Colour::Hex(layer ? 0x151B27 : 0x2A2F40), layer ? 12.f : 18.f);
-            }
-            d.Fill(Path::Rectangle(0, horizon - 120, w, h),
-                Paint::Down(Colour::Hex(0x0C1016, 0), Colour::Hex(0x0C1016), horizon - 120, horizon + 160));
+            if (!Lay(d, "rampage", 4))
+              d.Fill(Path::Rectangle(0, 0, d.width, d.height), Paint::Down(Colour::Hex(0x3A4258), Colour::Hex(0x141C29), 0, d.height));
+            const Colour dark = Colour::Hex(0x0C1016);
+            d.Fill(Path::Rectangle(0, 0, d.width, d.height), Paint::Down(dark.Alpha(.2f), dark.Alpha(.92f), 0, d.height * .85f));
           }};
 }
 
