@@ -70,7 +70,7 @@ void GaragePurchasePopup::Initialise(Shared<UserCarData> carData, ClosedCallback
   mUserCarData = std::move(carData);
   const int level = mUserCarData->GetUpgradeLevel();
   mHasCardRequirement = IsFirstLesson() || mUserCarData->GetNumberOfCards() >= mUserCarData->GetNumberOfCardsToUpgrade();
-  m_LevelText->SetText(UICopy::Garage_LevelX()->Vars(level + 2));  // levels count from 1
+  m_LevelText->SetText(UICopy::Garage_LevelX()->Vars(level + 1));  // as on the button that leads here
   m_PurchasePriceText->SetText(StringHelpers::FormatValueCommas(DUpgradeData::GetUpgradeCost(mUserCarData->DCar(), level)));
   m_CardImages->SetTexture(RewardCardTextures::Load(mUserCarData->DCar()));
   ShowGains();

@@ -3,6 +3,7 @@
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/gameplay/VersusRaces.h"
+#include "game/data/sheets/ui/Copy/Garage.h"
 #include "game/meta/cases/RewardData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
@@ -298,6 +299,7 @@ TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
   ASSERT_TRUE(lock->IsActive());
   TapOn(*garage, "ButtonUpgrade");
   const auto upgrade = popups->GetPopupInstance<GaragePurchasePopup>(UIPopupType::Garage_Purchase);
+  EXPECT_EQ(upgrade->object->Nearest("LevelText")->Get<TextLabel>()->Text(), UICopy::Garage_LevelX()->Vars(1));
   const std::string price = upgrade->object->Nearest("PurchasePriceText")->Get<TextLabel>()->Text();
   TapOn(*upgrade, "PurchaseButton");
   EXPECT_TRUE(Await([&] { return !lock->IsActive(); }));
