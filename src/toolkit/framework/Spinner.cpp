@@ -33,7 +33,7 @@ void Spinner::Hide() {
 }
 void Spinner::Interrupt(const DCopy* copy) {
   if (Ref<Spinner> me = Instance()) {
-    if (copy) me->FadeIn(true, copy);
+    if (copy) me->FadeIn(false, copy);
     else me->FadeOut();
   }
 }
