@@ -35,7 +35,7 @@ TEST(WholeRace, TheComputerKeepsToTheRoad) {
   }
   EXPECT_LE(touched.size(), 3u) << testing::PrintToString(touched);
   EXPECT_EQ(alone.race->EngineState(), wonLevel);
-  EXPECT_GT(alone.Player().TrackProgressVal() / alone.race->TimeElapsed(), .7f * car.TopSpeed());
+  EXPECT_GT(alone.Player().TrackProgressVal() / alone.race->TimeElapsed(), .6f * car.TopSpeed());
 }
 
 TEST(WholeRace, ItsWinnerStaysInThePicture) {

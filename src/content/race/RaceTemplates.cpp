@@ -90,6 +90,10 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   car->Add<KovraEngine::AICarBodyDynamics>();
   car->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;
   car->Add<KovraEngine::GhostFade>();
+  // Rivals hardly slide, so long bends cost them little. They gather speed more slowly instead, once they are on their way: so
+  // players of all skills win about as often as on straight roads.
+  car->Get<KovraEngine::DriftHandling>()->tuning.rbAccelCurve =
+      Curve::Lines({{0, 1}, {.06f, 1}, {.12f, .55f}, {.3f, .24f}, {.8f, .1f}, {.95f, .08f}, {1, .03f}});
   AddCar(*car);
   return car;
 }
