@@ -35,7 +35,7 @@ TEST(WholeRace, TheComputerKeepsToTheRoad) {
   }
   EXPECT_LE(touched.size(), 3u) << testing::PrintToString(touched);
   EXPECT_EQ(alone.race->EngineState(), wonLevel);
-  EXPECT_GT(alone.Player().TrackProgressVal() / alone.race->TimeElapsed(), .6f * car.TopSpeed());
+  EXPECT_GT(alone.Player().TrackProgressVal() / alone.race->TimeElapsed(), .7f * car.TopSpeed());
 }
 
 TEST(WholeRace, ItsWinnerStaysInThePicture) {
@@ -356,7 +356,7 @@ TEST(WholeRace, AWreckBelowARoofIsSeenFromBelowIt) {
 
 // All roads lead along z: who is further on is ahead, whichever way he takes where they part.
 TEST(WholeRace, PlacesAreThoseOnTheRoad) {
-  constexpr float step = 1 / 60.f, apart = 16;  // s; m, since bends turn the road
+  constexpr float step = 1 / 60.f, apart = 28;  // s; m, since long bends turn the road by 60 degrees
   for (const char* id : {"Wildcard_LA_4", "HeroEsc_Round_01_Race04", "Daily_Takedown_Race01"}) {
     Reset();
     SCOPED_TRACE(id);

@@ -13,6 +13,7 @@
 #include "game/race/track/TrackManager.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
 #include "toolkit/assets/ResourceDirectory.h"
 
 using engine::Ref, engine::SceneObject, engine::Vector3, KovraEngine::DriftCar;
@@ -32,6 +33,9 @@ void GameEngine::SpawnPlayerAndOpponents() {
   const int slot = FreeGridSlot();
   _playerCarStaticRef = _carManager->SetupPlayer(
       playerSetupCar(), _currentLevel->getSpawnPointByIndex(slot, true), currentPlayerGhostData, _currentLevel, slot);
+  // The computer at the wheel is no slower in it than the player.
+  if (useAIPlayer && gameplaySetupCar)
+    PlayerCar()->Handling()->tuning = gameplaySetupCar->object->Get<KovraEngine::DriftHandling>()->tuning;
   PlayerCar()->object->SetActive(false);
   PlayerCar()->collectInitialSteeringNodes();
   if (collectionFXTemplate && PlayerCar()->vehicle) {
