@@ -87,7 +87,9 @@ TEST(OutOfBounds, DoesNotBringBackARaceThatIsOver) {
   whole.Start();
   world::Play(3);
   whole.race->SetEngineState(wonLevel);
-  AddKillZoneAhead(whole.Player());
+  const Ref<SceneObject> zone = AddKillZoneAhead(whole.Player());
+  EXPECT_FALSE(whole.PlayUntil(running, 2));
+  zone->Destroy();  // once is enough
   EXPECT_FALSE(whole.PlayUntil(running, 8));
   EXPECT_FALSE(whole.Player().DidCrash);  // it is back on the road all the same
 }
