@@ -5,5 +5,5 @@ add_custom_command(OUTPUT photos/taken DEPENDS ${photographed} COMMENT "Taking p
   COMMAND ${CMAKE_COMMAND} -E env SDL_VIDEODRIVER=offscreen LIBGL_ALWAYS_SOFTWARE=1 VEXA_ROAD_DATA=${CMAKE_BINARY_DIR}/photos/player
           sh -c "$<TARGET_FILE:vexa-road> --headless --photos photos >photos.log 2>&1 || { cat photos.log; echo 'No pictures of places in menus'; }"
   COMMAND ${CMAKE_COMMAND} -E touch photos/taken VERBATIM)
-add_custom_target(photos DEPENDS photos/taken)
+add_custom_target(photos ALL DEPENDS photos/taken)
 add_dependencies(photos vexa-road)
