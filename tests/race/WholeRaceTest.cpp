@@ -138,7 +138,7 @@ TEST(WholeRace, IsWonByFinishing) {
   ASSERT_EQ(order.size(), 4u);
   for (size_t i = 1; i < order.size(); ++i) EXPECT_GE(order[i]->Laptime(), order[i - 1]->Laptime());
 
-  world::Frames(16 * 60, 1 / 60.);  // somebody reads the results
+  world::Frames(20 * 60, 1 / 60.);  // somebody reads the results
   for (const Ref<DriftCar>& car : order) {
     const Vector3 place = PlaceOf(*car);
     EXPECT_LT(Magnitude(car->Handling()->velocity()), 4);

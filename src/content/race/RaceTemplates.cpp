@@ -90,10 +90,11 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   car->Add<KovraEngine::AICarBodyDynamics>();
   car->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;
   car->Add<KovraEngine::GhostFade>();
-  // Rivals hardly slide, so long bends cost them little. They gather speed more slowly instead, once they are on their way: so
-  // players of all skills win about as often as on straight roads.
-  car->Get<KovraEngine::DriftHandling>()->tuning.rbAccelCurve =
-      Curve::Lines({{0, 1}, {.06f, 1}, {.12f, .55f}, {.3f, .24f}, {.8f, .1f}, {.95f, .08f}, {1, .03f}});
+  // Rivals steer so evenly that they hardly slide, and long bends would cost them little. So they have the least grip there, and
+  // gather speed more slowly once they are on their way: players of all skills win about as often as on straight roads.
+  KovraEngine::HandlingTuning& tuning = car->Get<KovraEngine::DriftHandling>()->tuning;
+  tuning.rbAccelCurve = Curve::Lines({{0, 1}, {.05f, 1}, {.1f, .55f}, {.3f, .26f}, {.8f, .11f}, {.95f, .09f}, {1, .03f}});
+  tuning.LowSpeedFrictionFloor = tuning.LowSpeedFrictionFloorLight = Curve::Constant(0);
   AddCar(*car);
   return car;
 }

@@ -90,7 +90,7 @@ static float TimeFor(Area area, Shape shape) {
     case Shape::Chicane: return 3.1f * narrow;
     case Shape::Jump: return 2.85f * narrow;
     case Shape::Leap: return 6;
-    case Shape::Sweep: return 9 * narrow;
+    case Shape::Sweep: return 10 * narrow;
     case Shape::Crest:
     case Shape::Dip: return 2.65f * narrow;
     case Shape::Narrow: return 2.25f * narrow;
@@ -140,6 +140,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   // of each place enough to be there
   const int count = std::max(flies || Has(level.title, {"versus", "Versus"}) ? longRace : usual, areas * 3);
   if (Has(level.title, {"containerRun"})) seed += 3;  // on the first road of these dice hardly anybody won
+  if (Has(level.title, {"fallingContainersTrap"})) ++seed;  // so that the docks have a great ramp, too
   Dice dice{int32_t(seed)};
   track.useFixedTrackSet = true;
   track.fixedTrackPieceIDSequence = {StartPieceOf(level.areas.front(), HasReveal(level.title))};

@@ -368,7 +368,7 @@ static void ListFollowers(TrackPiece& piece, Area area, Shape before) {
         if (std::ranges::find(without, Shape(shape)) == without.end()) to.push_back(PieceName(area, Shape(shape), i));
   };
   const auto addSweeps = [&](TrackPiece::Ids& to) {
-    constexpr int often = 4;  // about three of ten pieces, since none comes again soon
+    constexpr int often = 2;  // some two of ten pieces: hunts are hard in long bends
     for (int i = 0; i < VariantsOf(Sweep) * often && CanFollow(before, Sweep); ++i)
       to.push_back(PieceName(area, Sweep, i % VariantsOf(Sweep)));
   };

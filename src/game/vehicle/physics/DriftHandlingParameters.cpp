@@ -100,6 +100,7 @@ void DriftHandling::SetLevelOverrideParams() {
 
 void DriftHandling::SetTankerProperties() {
   isBigVehicle = true;
+  tuning.LowSpeedFrictionFloor = HandlingTuning().LowSpeedFrictionFloor;  // other rivals slide more
   _car->rewindSecondsMultiplier = .5f;
   _steerSpeed *= .5f;
   _tireGripDrift *= .9f;
