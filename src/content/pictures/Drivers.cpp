@@ -25,8 +25,6 @@ class Driver {
 
   void Paint() {
     const Affine body({1, 0}, {0, 1}, {-40, -60}), turned = body * faces::PlaceOfHead(look);
-    d.place = body;
-    d.Fill(frame, {ground.Lighter(.3f), ground.Darker(.45f), {60, 60}, {340, 380}});
     d.place = turned;
     if (hasLongHair) HairBehind();
     d.place = body;
@@ -36,9 +34,9 @@ class Driver {
     faces::PaintFace(d, face, look);
     if (hasGlasses) Glasses();
     hasCap ? Cap() : Hair();
-    d.place = body;
-    d.Trim(frame);
     d.place = {};
+    faces::LightEdges(d);
+    faces::PaintFrame(d, ground);
   }
 
  private:
@@ -82,15 +80,12 @@ class Driver {
   }
 
   void HairBehind() {
-    const engine::Paint shade = Lit(hair.Darker(.3f));
-    if (cut == 0)
-      Plane({{114, 170}, {140, 96}, {200, 72}, {260, 96}, {286, 170}, {284, 268}, {262, 292}, {138, 292}, {116, 268}}, shade);
-    if (cut == 1)
-      Plane({{110, 180}, {136, 100}, {200, 72}, {264, 100}, {290, 180}, {300, 350}, {262, 372}, {138, 372}, {100, 350}}, shade);
-    if (cut == 2)
-      Plane({{106, 190}, {128, 106}, {200, 70}, {268, 100}, {296, 176}, {282, 226}, {306, 280}, {288, 344}, {112, 344}, {94, 284},
-                {118, 230}},
-          shade);
+    static const Path shapes[] = {
+        Path::Of({{114, 170}, {140, 96}, {200, 72}, {260, 96}, {286, 170}, {284, 268}, {262, 292}, {138, 292}, {116, 268}}),
+        Path::Of({{110, 180}, {136, 100}, {200, 72}, {264, 100}, {290, 180}, {300, 350}, {262, 372}, {138, 372}, {100, 350}}),
+        Path::Of({{106, 190}, {128, 106}, {200, 70}, {268, 100}, {296, 176}, {282, 226}, {306, 280}, {288, 344}, {112, 344},
+            {94, 284}, {118, 230}})};
+    faces::PaintHair(d, shapes[cut], hair.Darker(.3f));
   }
   void Hair() {
     static const Path parted = Path::Of({{132, 200}, {126, 146}, {146, 100}, {194, 80}, {246, 90}, {272, 130}, {270, 198},
@@ -107,16 +102,15 @@ class Driver {
         {262, 186}, {236, 130}, {190, 150}, {154, 182}, {142, 232}});
     static const Path* const cuts[2][3] = {{&parted, &cropped, &up}, {&bob, &falling, &aside}};
     const Path& shape = *cuts[hasLongHair][cut];
-    d.Fill(shape, Lit(hair));
-    d.Inside(shape);
-    Plane({{130, 60}, {216, 60}, {212, 96}, {180, 122}, {146, 150}, {110, 150}}, hair.Lighter(.35f).Alpha(.45f));
-    d.Inside({});
+    faces::PaintHair(d, shape, hair);
   }
 
   void Cap() {
     const Colour c = cloth.Darker(.1f);
-    if (!hasLongHair) Plane({{133, 200}, {130, 150}, {270, 150}, {268, 200}, {256, 168}, {146, 168}}, Lit(hair));
-    else Plane({{122, 290}, {122, 150}, {278, 150}, {278, 290}, {260, 190}, {254, 166}, {148, 166}, {142, 200}}, Lit(hair));
+    static const Path cropped = Path::Of({{133, 200}, {130, 150}, {270, 150}, {268, 200}, {256, 168}, {146, 168}}),
+                      falling = Path::Of(
+                          {{122, 290}, {122, 150}, {278, 150}, {278, 290}, {260, 190}, {254, 166}, {148, 166}, {142, 200}});
+    faces::PaintHair(d, hasLongHair ? falling : cropped, hair);
     Plane({{126, 152}, {132, 108}, {160, 78}, {204, 66}, {250, 82}, {274, 118}, {276, 160}, {240, 150}}, Lit(c));
     Plane({{160, 78}, {204, 66}, {196, 140}, {128, 142}, {132, 108}}, c.Lighter(.3f).Alpha(.45f));
     Plane({{98, 164}, {128, 140}, {196, 134}, {252, 150}, {236, 164}, {170, 160}},
@@ -126,7 +120,6 @@ class Driver {
   Drawing& d;
   const std::string_view kind;
   const int seed;
-  const Path frame = Path::Rectangle(40, 60, 320, 320, 50);
   // What one knows them by, from the first day on: keep these.
   const Colour ground = PickColour({0x35576E, 0x7A3B46, 0x4A6B4F, 0x5D4A7A, 0x8A6A34, 0x2F6F73}, 1);
   const Colour skin = PickColour({0xF2C9A5, 0xD79B6E, 0x9A6240, 0x6B432C, 0xE8B48C}, 2);

@@ -1,6 +1,7 @@
 #include "content/pictures/Faces.h"
 #include <algorithm>
 #include <cmath>
+#include "engine/interface/Sprites.h"
 
 using namespace engine;
 
@@ -75,9 +76,10 @@ class Painter {
                 {200 + f.chin, low}, {200 - f.chin, low}, {200 - jaw + 6, low - 34}},
           f.hair.Alpha(f.stubble));
     if (f.beard < 0) return;
-    Plane({{200 - f.cheeks - 2, 208}, {163, 240}, {180, 239}, {194, 243}, {210, 239}, {229, 240}, {200 + f.cheeks + 2, 208},
-              {200 + jaw, low - 30}, {200 + f.chin + 4, low + f.beard}, {200 - f.chin - 4, low + f.beard}, {200 - jaw, low - 30}},
-        engine::Paint::Across(f.hair.Lighter(.14f), f.hair.Darker(.38f), 140, 262));
+    PaintHair(d,
+        Path::Of({{200 - f.cheeks - 2, 208}, {163, 240}, {180, 239}, {194, 243}, {210, 239}, {229, 240}, {200 + f.cheeks + 2, 208},
+            {200 + jaw, low - 30}, {200 + f.chin + 4, low + f.beard}, {200 - f.chin - 4, low + f.beard}, {200 - jaw, low - 30}}),
+        f.hair, {196, 190});
   }
 
   void Mouth() {
@@ -186,5 +188,43 @@ Affine PlaceOfHead(const Look& look, float large) {
 }
 
 void PaintFace(Drawing& d, const Features& face, const Look& look) { Painter(d, face, look).Paint(); }
+
+void PaintHair(Drawing& d, const Path& shape, Colour hair, Vector2 parting) {
+  d.Fill(shape, Paint::Across(hair.Lighter(.18f), hair.Darker(.32f), 110, 300));
+  d.Inside(shape);
+  constexpr int strands = 22;
+  constexpr float length = 400, width = glm::two_pi<float>() / strands;
+  const auto end = [&](float angle) { return parting + length * Vector2(std::cos(angle), std::sin(angle)); };
+  for (int i = 0; i < strands; ++i) {
+    const float from = (float(i) + .5f * Chance(i, 1)) * width, to = from + width * (.35f + .4f * Chance(i, 2));
+    const Colour shade = i % 2 ? hair.Darker(.5f).Alpha(.4f) : hair.Lighter(.4f).Alpha(.32f);
+    d.Fill(Path::Of({parting, end(from), end(to)}), shade);
+  }
+  d.Inside({});
+}
+
+void LightEdges(Drawing& d) {
+  constexpr Vector2 way{5, -3};  // units, to where it comes from
+  const Colour light = Colour::Hex(0x9CC8FF);
+  const int dx = std::lround(way.x * d.scale), dy = std::lround(way.y * d.scale);
+  std::vector<float> covered(d.pixels.size());
+  std::ranges::transform(d.pixels, covered.begin(), &Vector4::a);
+  for (int y = 0; y < d.pixelHeight; ++y)
+    for (int x = 0; x < d.pixelWidth; ++x) {
+      const int fromX = x + dx, fromY = y + dy;
+      const bool isWithin = fromX < d.pixelWidth && fromY >= 0;
+      Vector4& pixel = d.pixels[size_t(y * d.pixelWidth + x)];
+      const float lit = .6f * std::max(pixel.a - (isWithin ? covered[size_t(fromY * d.pixelWidth + fromX)] : 0), 0.f);
+      pixel += (Vector4(light.r, light.g, light.b, 1) * pixel.a - pixel) * lit;
+    }
+}
+
+void PaintFrame(Drawing& d, Colour ground) {
+  const Path frame = Path::Rectangle(0, 0, 320, 320, 50);
+  Drawing behind(d.pixelWidth, d.pixelHeight, d.scale);
+  behind.Fill(frame, {ground.Lighter(.3f), ground.Darker(.45f), {20, 0}, {300, 320}});
+  for (size_t i = 0; i < d.pixels.size(); ++i) d.pixels[i] += behind.pixels[i] * (1 - d.pixels[i].a);
+  d.Trim(frame);
+}
 
 }  // namespace content::faces

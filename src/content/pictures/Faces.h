@@ -37,4 +37,14 @@ engine::Affine PlaceOfHead(const Look& look, float large = 1);
 
 void PaintFace(engine::Drawing& d, const Features& face, const Look& look);  // with its ears
 
+// In broad strands that fall away from where it is parted.
+void PaintHair(engine::Drawing& d, const engine::Path& shape, engine::Colour hair, engine::Vector2 parting = {184, 84});
+
+// At the end, around all that is painted: a cold light from behind, on the right. Without it, whoever wears black is lost in
+// dark panels.
+void LightEdges(engine::Drawing& d);
+
+// Behind a head, and around it: the round corners of a picture of 320 by 320.
+void PaintFrame(engine::Drawing& d, engine::Colour ground);
+
 }  // namespace content::faces

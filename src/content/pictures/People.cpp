@@ -1,4 +1,5 @@
 // The people of the story: busts in a few clear planes, lit from the left, each with a silhouette of their own.
+#include <cmath>
 #include "content/pictures/Faces.h"
 #include "engine/interface/Sprites.h"
 
@@ -14,6 +15,7 @@ struct Person {
   std::string_view name;
   uint32_t skin, hair, cloth, trim;
   faces::Features face;                     // its skin and hair are those above
+  float width, drop;                        // of the shoulders: half of them, and how far they hang
   float temper, humour;                     // how far the brows go down and the corners of the mouth up before anything is said
   void (*behind)(Drawing&, const Person&);  // hair, hood or collar at the back
   void (*dress)(Drawing&, const Person&);
@@ -23,19 +25,34 @@ struct Person {
 static void Plane(Drawing& d, Corners corners, const Paint& paint) { d.Fill(Path::Of(corners), paint); }
 static void Line(Drawing& d, Corners corners, float thickness, Colour c) { d.Stroke(Path::Of(corners), thickness, c, 0, false); }
 static Colour Of(uint32_t hex) { return Colour::Hex(hex); }
+static void Hair(Drawing& d, const Person& p, Corners corners, Vector2 parting = {184, 84}) {
+  faces::PaintHair(d, Path::Of(corners), Of(p.hair), parting);
+}
 static Paint Lit(uint32_t hex) { return Paint::Across(Of(hex).Lighter(.16f), Of(hex).Darker(.3f), 110, 300); }
-static Paint Cloth(uint32_t hex) { return Paint::Across(Of(hex).Lighter(.1f), Of(hex).Darker(.45f), 40, 380); }
+static Paint Cloth(uint32_t hex) { return Paint::Down(Of(hex).Lighter(.06f), Of(hex).Darker(.3f), 320, 500); }
 
 // ---- what they wear
 
-static void Shoulders(Drawing& d, uint32_t colour, float width, float slope = 0) {
-  const float l = 200 - width, r = 200 + width;
+static Path Torso(const Person& p) {
+  const float l = 200 - p.width, r = 200 + p.width, y = 352 + p.drop;
+  return Path::Of({{l - 2, 500}, {l, 428 + p.drop}, {l + 14, y + 28}, {l + 46, y}, {134, 332 + p.drop / 2}, {158, 312}, {242, 312},
+      {266, 332 + p.drop / 2}, {r - 46, y}, {r - 14, y + 28}, {r, 428 + p.drop}, {r + 2, 500}});
+}
+// Whatever they wear: the light comes from the left, the arms hang beside the chest, and the head throws its shadow.
+static void ShadeTorso(Drawing& d, const Person& p) {
+  const float l = 200 - p.width, r = 200 + p.width, y = 352 + p.drop, pit = y + 66;
+  const Colour shade = Of(0x0A0E1A), light = Of(0xFFF3DC);
+  d.Inside(Torso(p));
   Plane(d,
-      {{l, 500}, {l + 8, 398 + slope}, {l + 50, 352 + slope}, {156, 316}, {244, 316}, {r - 50, 352 + slope}, {r - 8, 398 + slope},
-          {r, 500}},
-      Cloth(colour));
-  Plane(d, {{r - 50, 352 + slope}, {r - 8, 398 + slope}, {r, 500}, {r - 76, 500}},
-      Of(colour).Darker(.55f).Alpha(.6f));  // the arm in the shade
+      {{158, 306}, {134, 332 + p.drop / 2}, {l + 46, y}, {l + 14, y + 28}, {l, y + 76}, {l + 40, y + 32}, {128, y + 6}, {152, 340}},
+      light.Alpha(.2f));
+  Plane(d, {{l + 60, pit}, {l + 74, 500}, {l + 54, 500}}, shade.Alpha(.5f));             // between arm and chest
+  Plane(d, {{l + 60, pit}, {l + 112, pit - 26}, {l + 74, pit + 18}}, shade.Alpha(.2f));  // a fold
+  Plane(d, {{258, 320}, {r - 46, y}, {r - 62, pit}, {r - 74, 500}, {226, 500}, {246, 396}}, shade.Alpha(.2f));
+  Plane(d, {{r - 46, y}, {r - 14, y + 28}, {r + 2, 500}, {r - 74, 500}, {r - 60, pit}}, shade.Alpha(.42f));
+  Plane(d, {{r - 60, pit}, {r - 108, pit - 22}, {r - 70, pit + 22}}, shade.Alpha(.3f));
+  d.Fill(Path::Of({{146, 306}, {262, 306}, {272, 336}, {228, 384}, {176, 350}}), shade.Alpha(.4f), 5);
+  d.Inside({});
 }
 static void Shirt(Drawing& d, uint32_t colour) {
   Plane(d, {{156, 314}, {244, 314}, {226, 400}, {200, 500}, {174, 400}}, Lit(colour));
@@ -45,22 +62,18 @@ static void Lapels(Drawing& d, uint32_t colour) {
   Plane(d, {{242, 308}, {272, 340}, {252, 378}, {266, 388}, {208, 500}, {224, 400}}, Of(colour).Darker(.2f));
 }
 static void Jacket(Drawing& d, const Person& p) {
-  Shoulders(d, p.cloth, 168);
   Shirt(d, p.trim);
   Lapels(d, p.cloth);
 }
 static void Hoodie(Drawing& d, const Person& p) {
-  Shoulders(d, p.cloth, 158, 8);
   Plane(d, {{124, 336}, {156, 306}, {200, 372}, {244, 306}, {276, 336}, {200, 420}}, Of(p.cloth).Darker(.25f));
   for (float x : {184.f, 216.f}) Line(d, {{x, 404}, {x - 2, 462}}, 5, Of(p.trim));
 }
 static void HighCollar(Drawing& d, const Person& p) {
-  Shoulders(d, p.cloth, 152, 6);
   Plane(d, {{142, 284}, {200, 322}, {258, 284}, {268, 344}, {200, 384}, {132, 344}}, Lit(p.cloth));
   Line(d, {{200, 340}, {200, 500}}, 4, Of(p.trim));
 }
 static void Vest(Drawing& d, const Person& p) {  // straps and pockets over a shirt
-  Shoulders(d, p.cloth, 184, -6);
   Plane(d, {{112, 358}, {160, 328}, {240, 328}, {288, 358}, {292, 500}, {108, 500}}, Cloth(p.trim));
   for (float x : {134.f, 238.f}) {
     Plane(d, {{x, 336}, {x + 26, 328}, {x + 28, 500}, {x + 2, 500}}, Of(p.trim).Darker(.3f));
@@ -68,24 +81,26 @@ static void Vest(Drawing& d, const Person& p) {  // straps and pockets over a sh
   }
 }
 static void RaceSuit(Drawing& d, const Person& p) {
-  Shoulders(d, p.cloth, 166);
   Plane(d, {{148, 304}, {252, 304}, {258, 346}, {142, 346}}, Of(p.trim));
   for (float x : {84.f, 292.f}) Plane(d, {{x, 362}, {x + 24, 348}, {x + 24, 500}, {x, 500}}, Of(p.trim));
   Line(d, {{200, 346}, {200, 500}}, 5, Of(p.trim).Darker(.4f));
 }
 static void TankTop(Drawing& d, const Person& p) {
-  Shoulders(d, p.skin, 176, -4);
-  Plane(d, {{120, 500}, {128, 400}, {144, 338}, {166, 328}, {200, 378}, {234, 328}, {256, 338}, {272, 400}, {280, 500}},
+  d.Fill(Torso(p), Cloth(p.skin));
+  Plane(d,
+      {{122, 500}, {126, 412}, {134, 338}, {154, 328}, {168, 372}, {200, 392}, {232, 372}, {246, 328}, {266, 338}, {274, 412},
+          {278, 500}},
       Cloth(p.cloth));
+  for (float y : {424.f, 444.f, 464.f})  // what he has had done to his arm
+    Plane(d, {{20, y}, {50, y + 10}, {82, y}, {82, y + 9}, {50, y + 20}, {20, y + 9}}, Of(p.cloth).Alpha(.75f));
 }
 
 // ---- who they are
 
 static void ShortHair(Drawing& d, const Person& p) {
-  Plane(d,
+  Hair(d, p,
       {{134, 196}, {130, 146}, {150, 108}, {192, 92}, {238, 98}, {266, 130}, {268, 196}, {258, 168}, {246, 144}, {206, 136},
-          {164, 142}, {146, 164}},
-      Lit(p.hair));
+          {164, 142}, {146, 164}});
 }
 static void Glasses(Drawing& d, Colour lens, Colour frame, bool round) {
   for (float x : {162.f, 222.f}) {
@@ -100,28 +115,27 @@ static void Headset(Drawing& d, Colour c) {
   Plane(d, {{252, 178}, {274, 174}, {280, 222}, {256, 226}}, Paint::Down(c.Lighter(.25f), c.Darker(.2f), 174, 226));
   Line(d, {{262, 224}, {244, 258}, {214, 268}}, 4.5f, c);
   d.Fill(Path::Circle(213, 268, 5.5f), Of(0x11161C));
-  d.Stroke(Path().Move(264, 178).Curve(262, 86, 196, 84), 7, c, 0, false);
+  Plane(d, {{124, 158}, {138, 154}, {140, 184}, {126, 188}}, c);  // where it rests on the other side
+  Line(d, {{266, 178}, {272, 132}, {244, 99}, {194, 90}, {148, 107}, {129, 146}, {130, 160}}, 8, c.Lighter(.08f));
 }
 
 // The commander: grey, square, never without his headset
 static void VorlanFace(Drawing& d, const Person& p) {
-  Plane(d,
+  Hair(d, p,
       {{136, 186}, {134, 146}, {152, 112}, {194, 98}, {240, 104}, {264, 134}, {266, 186}, {256, 150}, {214, 134}, {160, 138},
-          {146, 154}},
-      Lit(p.hair));
+          {146, 154}});
   Line(d, {{150, 222}, {160, 246}}, 4, Of(0x8A4F3A));  // an old scar
   Headset(d, Of(0x262D35));
 }
 
 // The racer: a bright asymmetric bob over a red jacket
 static void WrennaBehind(Drawing& d, const Person& p) {
-  Plane(d, {{122, 150}, {150, 92}, {206, 76}, {262, 100}, {282, 168}, {276, 236}, {256, 262}, {140, 302}, {108, 286}}, Lit(p.hair));
+  Hair(d, p, {{122, 150}, {150, 92}, {206, 76}, {262, 100}, {282, 168}, {276, 236}, {256, 262}, {140, 302}, {108, 286}});
 }
 static void WrennaFace(Drawing& d, const Person& p) {
-  Plane(d,
+  Hair(d, p,
       {{118, 292}, {112, 196}, {130, 124}, {176, 82}, {232, 84}, {268, 120}, {276, 172}, {250, 146}, {222, 124}, {186, 146},
-          {152, 190}, {146, 250}},
-      Lit(p.hair));
+          {152, 190}, {146, 250}});
   Plane(d, {{176, 82}, {232, 84}, {222, 124}, {186, 146}, {160, 176}, {168, 120}}, Of(p.hair).Lighter(.3f).Alpha(.55f));
   Line(d, {{268, 214}, {268, 236}}, 4, Of(0xFFDA00));
 }
@@ -130,12 +144,16 @@ static void WrennaFace(Drawing& d, const Person& p) {
 static void BastroBehind(Drawing& d, const Person& p) {
   for (Vector2 at : {Vector2(128, 156), {140, 108}, {182, 78}, {232, 80}, {270, 112}, {278, 160}, {200, 110}})
     d.Fill(Path::Circle(at.x, at.y, 46), Lit(p.hair));
+  for (int i = 0; i < 60; ++i) {
+    const float angle = 2.4f * float(i), out = 11.4f * std::sqrt(float(i));
+    const Vector2 at = Vector2(203, 122) + out * Vector2(std::cos(angle), .82f * std::sin(angle));
+    d.Stroke(Path::Arc(at.x, at.y, 8, 250, 430), 3.5f, Of(p.hair).Lighter(.34f - at.x * .001f).Alpha(.75f), 0, false);
+  }
 }
 static void BastroClothes(Drawing& d, const Person& p) {
-  Shoulders(d, p.trim, 160);
-  Plane(d, {{134, 404}, {266, 404}, {280, 500}, {120, 500}}, Cloth(p.cloth));
+  Plane(d, {{134, 404}, {266, 404}, {280, 500}, {120, 500}}, Cloth(p.trim));
   for (float x : {126.f, 248.f}) {
-    Plane(d, {{x, 344}, {x + 24, 334}, {x + 24, 414}, {x, 414}}, Of(p.cloth).Darker(.12f));
+    Plane(d, {{x, 344}, {x + 24, 334}, {x + 24, 414}, {x, 414}}, Of(p.trim).Darker(.12f));
     d.Fill(Path::Circle(x + 12, 412, 7), Of(0xD9DEE4));
   }
 }
@@ -150,16 +168,14 @@ static void BastroFace(Drawing& d, const Person& p) {
 
 // The wild card: blond spikes, dark glasses, loud shirt
 static void DravinClothes(Drawing& d, const Person& p) {
-  Shoulders(d, p.cloth, 164);
   for (int i = 0; i < 9; ++i) d.Fill(Path::Star(64 + float(i * 37 % 280), 400 + float(i * 53 % 90), 15, 6), Of(p.trim).Alpha(.9f));
   Plane(d, {{158, 312}, {242, 312}, {200, 412}}, Lit(p.skin));
   Lapels(d, p.cloth);
 }
 static void DravinFace(Drawing& d, const Person& p) {
-  Plane(d,
+  Hair(d, p,
       {{134, 184}, {118, 120}, {146, 128}, {136, 74}, {172, 100}, {186, 48}, {208, 92}, {244, 56}, {246, 106}, {284, 96},
-          {266, 142}, {268, 184}, {250, 148}, {200, 138}, {150, 150}},
-      Lit(p.hair));
+          {266, 142}, {268, 184}, {250, 148}, {200, 138}, {150, 150}});
   Glasses(d, Of(0x171A22), Of(0x0C0E13), false);
 }
 
@@ -168,8 +184,8 @@ static void IvardeBehind(Drawing& d, const Person& p) {
   Plane(d, {{96, 372}, {100, 200}, {134, 96}, {200, 56}, {268, 96}, {302, 200}, {304, 372}, {200, 420}}, Cloth(p.cloth));
 }
 static void IvardeFace(Drawing& d, const Person& p) {
-  Plane(d, {{130, 262}, {124, 166}, {150, 98}, {226, 92}, {276, 150}, {270, 250}, {254, 190}, {222, 138}, {168, 168}, {146, 200}},
-      Lit(p.hair));
+  Hair(
+      d, p, {{130, 262}, {124, 166}, {150, 98}, {226, 92}, {276, 150}, {270, 250}, {254, 190}, {222, 138}, {168, 168}, {146, 200}});
   Plane(d,
       {{96, 330}, {100, 200}, {134, 96}, {200, 56}, {268, 96}, {302, 200}, {300, 330}, {272, 300}, {276, 190}, {250, 122},
           {200, 98}, {150, 122}, {126, 190}, {130, 300}},
@@ -179,11 +195,11 @@ static void IvardeFace(Drawing& d, const Person& p) {
 
 // The agent: everything about her is drawn back
 static void SelvaneBehind(Drawing& d, const Person& p) {
-  Plane(d, {{228, 92}, {274, 66}, {306, 120}, {300, 250}, {278, 316}, {272, 180}}, Lit(p.hair));
+  Hair(d, p, {{228, 92}, {274, 66}, {306, 120}, {300, 250}, {278, 316}, {272, 180}});
 }
 static void SelvaneFace(Drawing& d, const Person& p) {
-  Plane(d, {{138, 184}, {136, 140}, {158, 104}, {204, 90}, {246, 104}, {264, 144}, {264, 190}, {250, 152}, {204, 122}, {156, 150}},
-      Lit(p.hair));
+  Hair(d, p,
+      {{138, 184}, {136, 140}, {158, 104}, {204, 90}, {246, 104}, {264, 144}, {264, 190}, {250, 152}, {204, 122}, {156, 150}});
   Line(d, {{262, 206}, {264, 222}}, 7, Of(p.trim));
 }
 
@@ -210,25 +226,23 @@ static void SarnovalFace(Drawing& d, const Person& p) {
 }
 
 // The boss: a white crest and a collar of fur
-static void VarskClothes(Drawing& d, const Person& p) {
-  Shoulders(d, p.cloth, 186, -10);
+static void VarskClothes(Drawing& d, const Person&) {
   Shirt(d, 0x10151C);
-  for (int side : {-1, 1})
-    for (int i = 0; i < 7; ++i)
-      d.Fill(Path::Circle(200 + float(side) * (44 + float(i) * 15), 316 + float(i) * 12, 27),
-          Of(0xDCE6F0).Darker(side > 0 ? .3f : .04f * float(i % 2)));
+  for (int side : {1, -1})
+    for (int i = 8; i >= 0; --i)
+      d.Fill(Path::Star(200 + float(side) * (42 + float(i) * 13), 312 + float(i) * 11, 33, 20, 8 + i % 3),
+          Of(0xDCE6F0).Darker((side > 0 ? .38f : .02f) + .13f * float(i % 2)));
 }
 static void VarskFace(Drawing& d, const Person& p) {
   Plane(
       d, {{136, 190}, {138, 146}, {160, 122}, {240, 122}, {264, 146}, {266, 190}, {252, 152}, {150, 152}}, Of(0x8D99A8).Alpha(.5f));
-  Plane(d, {{170, 146}, {160, 84}, {182, 96}, {184, 40}, {206, 72}, {226, 38}, {228, 92}, {246, 90}, {230, 146}, {200, 136}},
-      Lit(p.hair));
+  Hair(d, p, {{170, 146}, {160, 84}, {182, 96}, {184, 40}, {206, 72}, {226, 38}, {228, 92}, {246, 90}, {230, 146}, {200, 136}},
+      {204, 170});
   Line(d, {{224, 172}, {238, 226}}, 5, Of(0xA9614E));
 }
 
 // The man they are after: bald, huge, a red lens for an eye
 static void BrakmorClothes(Drawing& d, const Person& p) {
-  Shoulders(d, p.cloth, 198, -22);
   Plane(d, {{112, 332}, {200, 388}, {288, 332}, {272, 306}, {128, 306}}, Of(p.trim));
   for (float x : {40.f, 306.f})
     Plane(d, {{x, 378}, {x + 54, 352}, {x + 60, 400}, {x, 428}}, Of(0x6B747E).Darker(x > 200 ? .4f : 0.f));
@@ -253,31 +267,32 @@ static void CalvexFace(Drawing& d, const Person& p) {
 // The drifter: long braids and headphones
 static void ZephraBehind(Drawing& d, const Person& p) {
   for (float side : {-1.f, 1.f})
-    for (int i = 0; i < 8; ++i)
-      d.Fill(Path::Ellipse(200 + side * (84 + float(i) * 3), 190 + float(i) * 30, 21 - float(i), 20),
-          Of(p.hair).Darker(side > 0 ? .3f : .08f * float(i % 2)));
+    for (int i = 0; i < 9; ++i) {
+      const float x = 200 + side * (86 + float(i) * 3), y = 176 + float(i) * 27, half = 21 - float(i);
+      const Colour c = Of(p.hair).Darker(side > 0 ? .3f : 0.f);
+      Plane(d, {{x - half + 4, y}, {x, y + 16}, {x, y + 46}, {x - half + 2, y + 32}, {x - half - 2, y + 14}}, c.Lighter(.12f));
+      Plane(d, {{x + half - 4, y}, {x, y + 16}, {x, y + 46}, {x + half - 2, y + 32}, {x + half + 2, y + 14}}, c.Darker(.22f));
+    }
 }
 static void ZephraFace(Drawing& d, const Person& p) {
-  Plane(d, {{130, 220}, {126, 150}, {152, 98}, {200, 82}, {250, 98}, {276, 150}, {272, 220}, {254, 160}, {202, 112}, {148, 164}},
-      Lit(p.hair));
-  d.Stroke(Path().Move(122, 196).Curve(118, 68, 200, 66).Curve(284, 68, 280, 196), 12, Of(0x20242C), 0, false);
+  Hair(d, p, {{130, 220}, {126, 150}, {152, 98}, {200, 82}, {250, 98}, {276, 150}, {272, 220}, {254, 160}, {202, 112}, {148, 164}});
+  Line(d, {{122, 196}, {122, 146}, {149, 94}, {200, 77}, {253, 94}, {280, 146}, {280, 196}}, 12, Of(0x2B303A));
   for (float x : {110.f, 262.f})
     d.Fill(Path::Rectangle(x, 180, 28, 50, 12), Paint::Down(Of(p.trim).Lighter(.2f), Of(p.trim).Darker(.2f), 180, 230));
 }
 
 // A boy with his cap on backwards
 static void PindralFace(Drawing& d, const Person& p) {
-  Plane(d,
+  Hair(d, p,
       {{134, 206}, {134, 160}, {160, 142}, {182, 160}, {200, 142}, {222, 160}, {244, 144}, {268, 162}, {268, 206}, {254, 176},
-          {148, 176}},
-      Lit(p.hair));
+          {148, 176}});
   Plane(d, {{130, 154}, {138, 106}, {170, 80}, {220, 76}, {262, 104}, {274, 154}, {236, 140}, {168, 140}}, Lit(0xE8503A));
   Plane(d, {{262, 130}, {304, 142}, {306, 154}, {270, 156}}, Of(0xE8503A).Darker(.4f));
   for (float x : {158.f, 168.f, 226.f, 236.f}) d.Fill(Path::Circle(x, 226 + 4 * float(int(x) % 2), 2.2f), Of(0xB5673F));
 }
 
 // A bear of a man in a bandana
-static void JorvathBehind(Drawing& d, const Person& p) { Plane(d, {{126, 130}, {274, 130}, {296, 320}, {104, 320}}, Lit(p.hair)); }
+static void JorvathBehind(Drawing& d, const Person& p) { Hair(d, p, {{126, 130}, {274, 130}, {296, 320}, {104, 320}}); }
 static void JorvathFace(Drawing& d, const Person& p) {
   Plane(d, {{130, 168}, {136, 120}, {164, 92}, {206, 84}, {246, 96}, {268, 124}, {272, 168}, {200, 148}}, Lit(p.trim));
   for (int i = 0; i < 6; ++i) d.Fill(Path::Circle(150 + float(i) * 21, 126 + 9 * float(i % 2), 4.5f), Of(0xF4F0E8));
@@ -285,36 +300,37 @@ static void JorvathFace(Drawing& d, const Person& p) {
 }
 
 static const Person people[] = {
-    {"Vorlan", 0xC98F68, 0x8E949C, 0x4C5A3C, 0x2C3327, {.eyes = Of(0x3E6A8A), .jaw = 58, .chin = 30, .nose = 16, .stubble = .5f}, 5,
-        -1, nullptr, Vest, VorlanFace},
-    {"Wrenna", 0xE9B48E, 0x16B5A8, 0xC22C38, 0x1B1F27, {.eyes = Of(0x1D7A6A), .jaw = 42, .chin = 17, .nose = 10, .isFine = true}, 1,
-        5, WrennaBehind, Jacket, WrennaFace},
-    {"Bastro", 0x7A4A30, 0x1E1714, 0xE07B27, 0xE9E3D6, {.eyes = Of(0x2B1A12), .jaw = 48, .chin = 24, .nose = 18, .stubble = .35f},
-        -2, 4, BastroBehind, BastroClothes, BastroFace},
+    {"Vorlan", 0xC98F68, 0x8E949C, 0x4C5A3C, 0x2C3327, {.eyes = Of(0x3E6A8A), .jaw = 58, .chin = 30, .nose = 16, .stubble = .5f},
+        184, -6, 5, -1, nullptr, Vest, VorlanFace},
+    {"Wrenna", 0xE9B48E, 0x16B5A8, 0xC22C38, 0x1B1F27, {.eyes = Of(0x1D7A6A), .jaw = 42, .chin = 17, .nose = 10, .isFine = true},
+        150, 0, 1, 5, WrennaBehind, Jacket, WrennaFace},
+    {"Bastro", 0x7A4A30, 0x1E1714, 0xE9E3D6, 0xE07B27, {.eyes = Of(0x2B1A12), .jaw = 48, .chin = 24, .nose = 18, .stubble = .35f},
+        160, 0, -2, 4, BastroBehind, BastroClothes, BastroFace},
     {"Dravin", 0xD9A072, 0xF2C84B, 0x2BACFF, 0xFFDA00, {.eyes = Of(0x3B2A1A), .jaw = 50, .chin = 28, .low = 304, .stubble = .25f},
-        3, 7, nullptr, DravinClothes, DravinFace},
+        164, 0, 3, 7, nullptr, DravinClothes, DravinFace},
     {"Ivarde", 0xF0C7A6, 0x6B3FA0, 0x3A2B5E, 0x39E0D0,
-        {.eyes = Of(0x1F8C84), .jaw = 40, .chin = 15, .low = 296, .nose = 9, .isFine = true}, 0, 0, IvardeBehind, Hoodie,
+        {.eyes = Of(0x1F8C84), .jaw = 40, .chin = 15, .low = 296, .nose = 9, .isFine = true}, 146, 8, 0, 0, IvardeBehind, Hoodie,
         IvardeFace},
     {"Selvane", 0xD8A888, 0x14161C, 0x232A36, 0x8FA3BC,
-        {.eyes = Of(0x6E8296), .jaw = 39, .chin = 14, .low = 303, .nose = 11, .isFine = true}, 4, -1, SelvaneBehind, HighCollar,
-        SelvaneFace},
-    {"Dresk", 0xB98262, 0x15171B, 0x1D2024, 0xF40446, {.eyes = Of(0xA9B6C2), .jaw = 54}, 6, 0, nullptr, HighCollar, DreskFace},
-    {"Sarnoval", 0xC08A5E, 0x201812, 0x5B2C6F, 0xF2EDE2, {.eyes = Of(0x3A2417), .jaw = 44, .chin = 20, .low = 306, .nose = 17}, 1,
-        4, nullptr, SarnovalClothes, SarnovalFace},
-    {"Varsk", 0xE3B999, 0xEDF3FA, 0x16324F, 0x2BACFF, {.eyes = Of(0x2BACFF), .jaw = 54, .chin = 30, .low = 303, .nose = 15}, 6, -2,
-        nullptr, VarskClothes, VarskFace},
-    {"Brakmor", 0xB7795A, 0x7E2318, 0x2A2320, 0x4A3D36, {.eyes = Of(0x2A1510), .jaw = 62, .chin = 36, .nose = 19, .beard = 34}, 7,
-        -4, nullptr, BrakmorClothes, BrakmorFace},
-    {"Calvex", 0x9C6644, 0x17120F, 0xE8B71A, 0x171B22, {.eyes = Of(0x3A2417), .jaw = 50, .chin = 26, .nose = 15, .stubble = .4f}, 2,
-        5, nullptr, RaceSuit, CalvexFace},
+        {.eyes = Of(0x6E8296), .jaw = 39, .chin = 14, .low = 303, .nose = 11, .isFine = true}, 143, 6, 4, -1, SelvaneBehind,
+        HighCollar, SelvaneFace},
+    {"Dresk", 0xB98262, 0x15171B, 0x1D2024, 0xF40446, {.eyes = Of(0xA9B6C2), .jaw = 54}, 152, 6, 6, 0, nullptr, HighCollar,
+        DreskFace},
+    {"Sarnoval", 0xC08A5E, 0x201812, 0x5B2C6F, 0xF2EDE2, {.eyes = Of(0x3A2417), .jaw = 44, .chin = 20, .low = 306, .nose = 17}, 168,
+        0, 1, 4, nullptr, SarnovalClothes, SarnovalFace},
+    {"Varsk", 0xE3B999, 0xEDF3FA, 0x16324F, 0x2BACFF, {.eyes = Of(0x2BACFF), .jaw = 54, .chin = 30, .low = 303, .nose = 15}, 186,
+        -10, 6, -2, nullptr, VarskClothes, VarskFace},
+    {"Brakmor", 0xB7795A, 0x7E2318, 0x2A2320, 0x4A3D36, {.eyes = Of(0x2A1510), .jaw = 62, .chin = 36, .nose = 19, .beard = 34}, 198,
+        -22, 7, -4, nullptr, BrakmorClothes, BrakmorFace},
+    {"Calvex", 0x9C6644, 0x17120F, 0xE8B71A, 0x171B22, {.eyes = Of(0x3A2417), .jaw = 50, .chin = 26, .nose = 15, .stubble = .4f},
+        166, 0, 2, 5, nullptr, RaceSuit, CalvexFace},
     {"Zephra", 0xD39A73, 0xF26AA8, 0xF4F0E8, 0x9A5BE0,
-        {.eyes = Of(0x6B3FA0), .jaw = 41, .chin = 18, .low = 295, .nose = 12, .isFine = true}, -2, 6, ZephraBehind, Hoodie,
+        {.eyes = Of(0x6B3FA0), .jaw = 41, .chin = 18, .low = 295, .nose = 12, .isFine = true}, 145, 8, -2, 6, ZephraBehind, Hoodie,
         ZephraFace},
-    {"Pindral", 0xF0C09A, 0xA8542A, 0x38C172, 0xF4F0E8, {.eyes = Of(0x4A7A3A), .jaw = 44, .chin = 20, .low = 294, .nose = 12}, -3,
-        7, nullptr, Hoodie, PindralFace},
-    {"Jorvath", 0xA86B48, 0x2A211C, 0x2B3440, 0xE8503A, {.eyes = Of(0x2B1A12), .jaw = 60, .chin = 34, .nose = 19, .beard = 76}, 2,
-        3, JorvathBehind, TankTop, JorvathFace},
+    {"Pindral", 0xF0C09A, 0xA8542A, 0x38C172, 0xF4F0E8, {.eyes = Of(0x4A7A3A), .jaw = 44, .chin = 20, .low = 294, .nose = 12}, 158,
+        8, -3, 7, nullptr, Hoodie, PindralFace},
+    {"Jorvath", 0xA86B48, 0x2A211C, 0x2B3440, 0xE8503A, {.eyes = Of(0x2B1A12), .jaw = 60, .chin = 34, .nose = 19, .beard = 76}, 176,
+        -4, 2, 3, JorvathBehind, TankTop, JorvathFace},
 };
 
 static const Person* Find(std::string_view name) {
@@ -335,11 +351,14 @@ static void PaintPerson(Drawing& d, const Person& p, std::string_view mood) {
   d.place = body;
   Plane(d, {{158, 262}, {242, 262}, {252, 326}, {200, 372}, {148, 326}},
       Paint::Down(face.skin.Darker(.42f), face.skin.Darker(.15f), 296, 346));
+  d.Fill(Torso(p), Cloth(p.cloth));
   p.dress(d, p);
+  ShadeTorso(d, p);
   d.place = head;
   faces::PaintFace(d, face, look);
   p.front(d, p);
   d.place = all;
+  faces::LightEdges(d);
 }
 
 // "person/Vorlan", or "person/Vorlan_grave": the moods of LookOf.
@@ -353,13 +372,10 @@ static Sprite Portrait(std::string_view kind, float, Colour) {
 
 // Their heads in a frame, as those of all other drivers: "head/Varsk".
 static void PaintHead(Drawing& d, const Person& p) {
-  const Path frame = Path::Rectangle(0, 0, 320, 320, 50);
-  const Colour ground = Of(0x35576E);
-  d.Fill(frame, {ground.Lighter(.3f), ground.Darker(.45f), {20, 0}, {300, 320}});
   d.place = Affine({.92f, 0}, {0, .92f}, {-24, -28});
   PaintPerson(d, p, "");
   d.place = {};
-  d.Trim(frame);
+  faces::PaintFrame(d, Of(0x35576E));
 }
 static Sprite Head(std::string_view name, float, Colour) {
   const Person* person = Find(name);
