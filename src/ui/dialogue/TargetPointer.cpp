@@ -147,7 +147,7 @@ struct Side {
 };
 static constexpr Side sides[] = {{{0, -1}, 0}, {{1, 0}, 90}, {{-1, 0}, -90}, {{0, 1}, 180}};
 static Vector2 TipAt(const Box& spot, const Side& side) {
-  constexpr float reach = 8;  // units over the edge: what stands in the middle stays readable
+  constexpr float reach = 20;  // units over the edge: what stands in the middle stays readable
   return spot.Center() + side.way * glm::max(spot.Size() / 2.f - reach, Vector2(0));
 }
 
