@@ -110,9 +110,11 @@ static const Recipe trackRecipes[] = {
           s.Saturate(2.4f);
           s.Room(2, 0.2f, 2600);
         }},
-    {"chopper/missileTracking", Screen, -29,
-        [](Sketch& s) {
-          s.Notes(soft, 0, 0.09f, {D5, D5}, 0.5f);
+    {"chopper/missileTracking", Screen, -31,
+        [](Sketch& s) {  // over before the next one, or nobody would hear them quicken
+          Voice blip = soft;
+          blip.envelope = {0.003f, 0.05f, 0, 0.03f};
+          s.Note(blip, 0, D5);
         }},
     {"chopper/missileLocked", Screen, -27,
         [](Sketch& s) {
