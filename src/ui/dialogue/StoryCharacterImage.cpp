@@ -1,4 +1,5 @@
 #include "ui/dialogue/StoryCharacterImage.h"
+#include <algorithm>
 #include <cmath>
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
@@ -44,6 +45,8 @@ void StoryCharacterImage::EachFrame() {
   const bool blinks = std::fmod(now + 1.9, 4.3) < blink || std::fmod(now, 7.1) > 7.1 - blink;
   const bool talks = now < speaksFor && std::sin(now * 26) + .7 * std::sin(now * 11) > 0;  // in words of unequal length
   m_Image->SetTexture(faces[blinks ? Blinks : talks ? Talks : Rests]);
+  const double nod = .012 * std::sin(now * 8) * std::clamp(speaksFor - now, 0., 1.), breath = .006 * std::sin(now * 1.8);
+  m_Image->rect.SetLocalScale(Vector3(1, float(1 + nod + breath), 1));
 }
 
 void StoryCharacterImage::SetMetaDataContext(const std::string& to) {
@@ -53,6 +56,7 @@ void StoryCharacterImage::SetMetaDataContext(const std::string& to) {
 void StoryCharacterImage::Place() {
   if (!data) return;
   m_Image->rect.Stretch();
+  m_Image->rect.SetPivot({.5f, 0});  // breathing lifts their head, not the panel's edge
   m_Image->rect.SetAnchoredPosition(data->GetCharacterImageOffset(m_MetaDataContext));
 }
 

@@ -5,7 +5,7 @@
 namespace UI {
 
 // The portrait of a character of the story, shifted so that it sits well in the panel that shows it. Who speaks moves their mouth
-// for a while, and blinks.
+// for a while and nods, then breathes and blinks.
 class StoryCharacterImage : public engine::RectPart {
  public:
   using eMood = DStoryCharacter::eMood;
