@@ -35,12 +35,11 @@ float Beat(float x, float period, float width, float pixel) {
   return mix(line, width / period, smoothstep(0.3, 0.9, pixel / period));
 }
 
-// How far what repeats along a face has to melt into its mean, since so much of it goes by from one picture to the next that it
-// would flicker.
-float Rush(float period, vec3 way, vec3 normal) {
-  vec3 gone = travel - way * (dot(travel, normal) / min(dot(way, normal), -0.001));
-  return smoothstep(0.15, 0.45, length(gone.xz) / period);
-}
+// Metres of a face that go by from one picture to the next.
+float Gone(vec3 normal) { return length(travel.xz - normal.xz * dot(travel, normal)); }
+
+// How far what repeats along a face has to melt into its mean, since so much of it goes by that it would flicker.
+float Rush(float period, vec3 normal) { return smoothstep(0.15, 0.45, Gone(normal) / period); }
 
 // ---- surfaces
 
@@ -101,19 +100,21 @@ vec3 Rutted(vec3 base, vec2 pixel) {
 #endif
 
 #ifdef FACADE
-// Windows by floor and bay; far away only their mean is left.
+// Rooms by floor, with two or three panes each; far away only their mean is left. They are as wide as one can follow at speed, when
+// the bars between their panes have long melted.
 vec3 Windows(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
-  float seed = floor(grain.z * 97.0 + 0.5);
-  vec2 bay = grain.z < 0.5 ? vec2(1.7, 3.5) : vec2(2.6, 3.3);
-  vec2 cell = grain.xy / bay, part = fract(cell), size = pixel / bay;
-  float clear = 1.0 - smoothstep(0.3, 0.9, max(size.x, size.y));
-  vec2 frame = grain.z < 0.5 ? vec2(0.07, 0.14) : vec2(0.3, 0.36);
-  float rush = Rush(bay.x, way, normal), bays = mix(clamp((part.x - frame.x) / size.x, 0.0, 1.0), 1.0 - frame.x, rush);
-  float pane = bays * clamp((part.y - frame.y) / size.y, 0.0, 1.0);
-  pane = mix((1.0 - frame.x) * (1.0 - frame.y), pane, clear * (1.0 - 0.6 * rush));  // what is left of the floors, or a street were stripes
-  // Rooms are lit in runs of a few bays, never as noise. Without their frames they would be boards in a pile: they melt with them.
-  vec2 room = floor(vec2(cell.x / 3.0 + fract(floor(cell.y) * 0.618) * 3.0, cell.y));
-  float dice = Hash(room + seed), mood = fract(dice * 37.0), apart = clear * (1.0 - rush) * (1.0 - rush);
+  const vec2 room = vec2(5.2, 3.4);
+  bool isGlass = grain.z < 0.5;
+  vec2 cell = grain.xy / room, part = fract(cell), sharp = room / pixel, frame = isGlass ? vec2(0.05, 0.14) : vec2(0.2, 0.36);
+  float panes = isGlass ? 3.16 : 2.5, bar = isGlass ? 0.06 : 0.1, seed = floor(grain.z * 97.0 + 0.5);
+  float clear = smoothstep(1.1, 3.3, min(sharp.x, sharp.y)), rush = Rush(room.x, normal);
+  float bars = clamp((fract((part.x - frame.x) * panes) - bar) * sharp.x * 0.35, 0.0, 1.0);
+  bars = mix(1.0 - bar, bars, clamp(1.4 - 1.3 * Gone(normal), 0.0, clear));
+  vec2 inside = clamp((part - frame) * sharp, 0.0, 1.0);
+  float pane = mix(inside.x, 1.0 - frame.x, rush) * inside.y;
+  pane = bars * mix((1.0 - frame.x) * (1.0 - frame.y), pane, clear * (1.0 - 0.6 * rush));  // what is left of the floors, or a street were stripes
+  // Without their frames lit rooms would be boards in a pile: they melt with them.
+  float dice = Hash(floor(cell) + seed), mood = fract(dice * 37.0), apart = clear * (1.0 - rush) * (1.0 - rush);
   float lit = mix(grain.w * 0.32 * (1.0 - 0.75 * rush), step(1.0 - grain.w, dice) * (0.25 + 0.75 * mood * mood), apart) * litWindows;
   vec3 lamp = mix(vec3(1.0, 0.6, 0.26), vec3(0.75, 0.85, 1.0), step(0.78, mood)) * (0.65 + 0.35 * part.y);
   // In the glass one sees the houses over the way, and the sky above them.
@@ -122,7 +123,7 @@ vec3 Windows(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   float roof = 8.0 + 46.0 * Hash(vec2(floor((place.z + way.z * reach) / 23.0), 5.0));
   float open = mix(0.5, smoothstep(-1.0, 4.0, place.y + way.y * reach - roof), clear);
   vec3 mirror = mix(skyLow * 0.3, mix(skyHigh, skyLow, low * low), open) * (0.4 + 0.6 * (1.0 - straight) * (1.0 - straight));
-  shine = pane * (mirror * (grain.z < 0.5 ? 1.7 : 1.0) * (0.75 + 0.4 * dice * apart) + lit * lamp * 0.8);
+  shine = pane * (mirror * (isGlass ? 1.7 : 1.0) * (0.75 + 0.4 * dice * apart) + lit * lamp * 0.8);
   vec3 face = base * mix(1.15, 0.35, pane);
   return face;
 }
@@ -135,7 +136,7 @@ vec3 Shops(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   float dice = Hash(vec2(shop, seed)), hue = fract(dice * 23.0), trade = grain.w > 0.0 ? grain.w : dice;
   float isBar = step(0.5, trade) * step(trade, 0.65), isShut = step(0.65, trade) * step(trade, 0.77);
   float isLobby = step(0.77, trade) * step(trade, 0.9), isGarage = step(0.9, trade);
-  float near = (1.0 - smoothstep(0.12, 0.5, max(pixel.x, pixel.y))) * (1.0 - Rush(1.0, way, normal)), day = max(1.0 - 2.0 * litWindows, 0.0);
+  float near = (1.0 - smoothstep(0.12, 0.5, max(pixel.x, pixel.y))) * (1.0 - Rush(1.0, normal)), day = max(1.0 - 2.0 * litWindows, 0.0);
 
   // The room behind the glass: how high one looks at its back wall, over a counter, or at the ceiling before it.
   const float deep = 5.0, high = 3.5;
@@ -145,6 +146,8 @@ vec3 Shops(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   float stand = grain.x * 1.15, kind = fract(floor(stand) * 0.618 + dice), tall = 0.5 + step(0.3, kind) * (0.35 + 1.3 * fract(kind * 7.0));
   float goods = step(y, tall) * step(abs(fract(stand) - 0.5), 0.16 + 0.24 * fract(kind * 13.0)) * (1.0 - isGarage);
   room *= 1.0 - 0.7 * mix(0.2, goods, near);
+  float spot = (x - 2.2 - 2.6 * fract(dice * 5.0)) / 1.7;  // where it is bright: whoever drives past sees no more of it
+  room *= max(1.5 - 0.4 * spot * spot, 0.5);
   vec3 light = mix(mix(vec3(1.0, 0.6, 0.28), vec3(1.0, 0.84, 0.62), hue), vec3(0.55, 0.72, 0.86), max(isLobby, step(0.85, hue)));
 
   float sill = 0.4 + 0.7 * isBar - 0.35 * (isLobby + isGarage), head = 3.1 + 0.3 * isLobby;
@@ -194,7 +197,7 @@ vec3 Base(vec2 pixel, vec3 way, vec3 normal, out vec3 shine, out float gloss, ou
 #elif defined(SHOP)
   base = Shops(base, pixel, way, normal, shine);
 #elif defined(KERB)
-  float stripe = mix(step(mod(grain.y, 4.0), 2.0), 0.5, max(smoothstep(0.5, 2.5, pixel.y), Rush(5.0, way, normal)));
+  float stripe = mix(step(mod(grain.y, 4.0), 2.0), 0.5, max(smoothstep(0.5, 2.5, pixel.y), Rush(5.0, normal)));
   base = mix(base, mix(vec3(0.85), vec3(0.72, 0.07, 0.04), stripe), smoothstep(0.15, 0.4, grain.z));
 #elif defined(FACADE)
   base = Windows(base, pixel, way, normal, shine);
@@ -222,7 +225,7 @@ vec3 Base(vec2 pixel, vec3 way, vec3 normal, out vec3 shine, out float gloss, ou
   base = Panel(base, pixel);
 #elif defined(HAZARD)
   float stripe = clamp((abs(fract((grain.x + grain.y) / 1.4) - 0.5) - 0.25) * 1.4 / max(pixel.x, pixel.y) + 0.5, 0.0, 1.0);
-  float rush = grain.z * Rush(1.4, way, normal);
+  float rush = grain.z * Rush(1.4, normal);
   base = mix(base, vec3(0.03), mix(stripe, 0.5, max(smoothstep(0.5, 1.4, pixel.x), rush)));
 #elif defined(CHEVRON)
   float x = grain.w > 0.0 ? grain.x : grain.z - grain.x, tip = x + abs(grain.y - abs(grain.w) * 0.5) * 0.9;
