@@ -16,7 +16,7 @@ void ConversationPopupDossierModule::Declare(Declaration& d) {
   ConversationPopupBaseModule::Declare(d);
   FIELD(fact);
   FIELD(date);
-  FIELD(characterGlowImage);
+  FIELD(glow);
   FIELD(threat);
   FIELD(threatValue);
   FIELD(endTransmission);
@@ -45,17 +45,11 @@ void ConversationPopupDossierModule::Initialize() {
   endTransmission->SetText(DossierTexts().EndTransmission()->copy());
 }
 
-void ConversationPopupDossierModule::SetCharacterImage() {
-  ConversationPopupBaseModule::SetCharacterImage();
-  characterGlowImage->SetTexture(characterImage->GetTexture());
-  characterGlowImage->object->SetActive(bool(characterImage->GetTexture()));
-}
-
 void ConversationPopupDossierModule::SetThreat(const std::string& text, Colour colour) {
   threatValue->SetText(text);
   threatValue->SetColor(colour);
   threatBackground->SetColor({colour.r / 2, colour.g / 2, colour.b / 2, 1});
-  characterGlowImage->SetColor(colour);
+  glow->SetColor(colour);
 }
 
 void ConversationPopupDossierModule::AddFact(const std::string& name, const std::string& value) {

@@ -14,7 +14,6 @@ class ConversationPopupDossierModule : public ConversationPopupBaseModule {
 
  protected:
   void Initialize() override;
-  void SetCharacterImage() override;
 
  private:
   void AddFact(const std::string& title, const std::string& value);
@@ -26,8 +25,7 @@ class ConversationPopupDossierModule : public ConversationPopupBaseModule {
   engine::Ref<engine::SceneObject> fact;  // from which the lines are copied
   std::vector<engine::Ref<engine::SceneObject>> facts;
   engine::Ref<engine::TextLabel> date, threat, threatValue, endTransmission;
-  engine::Ref<engine::RawImage> characterGlowImage;  // the portrait's outline, in the colour of the threat
-  engine::Ref<engine::Image> threatBackground;
+  engine::Ref<engine::Image> glow, threatBackground;  // glow: behind the portrait, in the colour of the threat
   engine::Ref<KovraButton> nextButton;
   engine::Ref<engine::Sequence> reveal;
 };
