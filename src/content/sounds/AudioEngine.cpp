@@ -9,7 +9,8 @@ using Controls = std::vector<AudioEvent::Control>;
 namespace content::sounds {
 
 static void AddEngine(AudioDesign& design) {
-  const Controls heat{{"SlipAngle", {.9f, 1}, {1, 1.03f}}, {"time", {1, 1}, {1, 1.05f}}};  // it climbs a little on long drives
+  // Louder in a drift, and a little higher on long drives.
+  const Controls heat{{"SlipAngle", {.8f, 1}, {1, 1}, {.1f, .35f}}, {"time", {1, 1}, {1, 1.05f}}};
   const Controls speed{{"Speed", {.6f, 1}, {.92f, 1.05f}}, heat[0], heat[1]};
   auto add = [&](const char* name, float seconds, const Controls& controls = {}) -> AudioEvent& {
     return design.events.emplace_back(AudioEvent{

@@ -117,13 +117,14 @@ void CarHit(Sketch& s, float hertz, float sheet) {
 }
 
 static const Recipe carRecipes[] = {
-    {"carMisc/Boost", World, -16,
+    {"carMisc/Boost", World, -13,
         [](Sketch& s) {
           s.Thump(0, 120, 45, 0.4f, 0.7f);
           s.Air(0, 0.12f, 1800, 700, 0.6f, 0.05f);
           s.Air(0.01f, 1.5f, 950, 480, 0.8f, 0.035f, 0.6f);
           s.Air(0.01f, 1.1f, 4200, 2200, 0.27f, 0.04f, 0.5f);
           s.Air(0.01f, 1.4f, 170, 110, 1.2f, 0.03f);
+          s.Air(0.1f, 2.2f, 420, 800, 0.9f, 0.4f, 0.6f);  // it carries the car away
         }},
     {"carMisc/FuryStart", World, -16,
         [](Sketch& s) {
