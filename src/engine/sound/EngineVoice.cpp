@@ -7,7 +7,7 @@ namespace engine {
 
 static constexpr std::array<float, 6> gearTops{.15f, .26f, .39f, .54f, .70f, .92f};  // speed at top revolutions
 static constexpr float ChangeTime = .16f;                                            // s
-static constexpr float PullAfter = .70f, PullMost = 1.05f;                           // just after a change, and before the next
+static constexpr float PullAfter = .62f, PullMost = 1.05f;                           // just after a change, and before the next
 
 Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds, float haste) {
   if (!std::exchange(isInGear, true)) {  // it may begin at speed, or come down from a leap
@@ -21,9 +21,13 @@ Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds, float hast
   if (gear != before) change = ChangeTime;
   bool changes = gear > before;
 
+  // Wheels that slide turn faster than the car goes: a drift is heard as a howl, which falls when they grip again.
+  const float sliding = Clamp01((slip - .1f) * 4), howl = .92f + .06f * std::sin(time * 2.3f) * std::sin(time * .9f);
+
   // Most of a race is driven at full speed: there it goes on climbing and changing up, or one would hear a single tone all the way.
   if (gear + 1 < int(gearTops.size())) pull = 1;
   else if (pull < 0) pull = PullAfter;
+  else if (sliding > .5f) pull = std::max(pull - .12f * seconds, PullAfter);
   else pull += (1.3f - pull) * .19f * haste * seconds;
   if (pull > PullMost + .03f * std::sin(time * .8f)) {  // no two climbs last alike
     pull = PullAfter;
@@ -31,7 +35,7 @@ Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds, float hast
     changes = true;
   }
 
-  const float wanted = Clamp01(std::max(speed / gearTops[gear], .12f) * pull + slip * .25f);
+  const float wanted = Clamp01(Lerp(std::max(speed / gearTops[gear], .12f) * pull, howl, sliding));
   if (revolutions < 0) revolutions = wanted;
   revolutions += (wanted - revolutions) * Clamp01(seconds * (change > 0 ? 16 : 11));
   time += seconds;

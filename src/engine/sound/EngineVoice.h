@@ -12,7 +12,7 @@ class Gearbox {
     float load;            // 0 while the clutch is open, else 1
     bool changes = false;  // up, just now
   };
-  Engine Turn(float speed, float slip, float seconds, float haste = 1);  // speed: 0 to 1; slip: 0 to 1, of spinning wheels
+  Engine Turn(float speed, float slip, float seconds, float haste = 1);  // speed: 0 to 1; slip: 0 to 1, of sliding wheels
   Engine Rev(float to, float seconds);                                   // in neutral, towards these revolutions
   Engine Coast(float seconds);                                           // nothing holds its wheels, and nobody steps on it
   Engine Now() const { return now; }

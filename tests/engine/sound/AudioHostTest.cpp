@@ -530,6 +530,18 @@ TEST(Gearbox, AtFullSpeedItHoldsNoToneForLong) {
   }
 }
 
+TEST(Gearbox, ADriftIsHeardInItsRevolutions) {
+  Gearbox gears;
+  const auto mean = [&](float slip) {
+    float sum = 0;
+    for (int i = 0; i < 6 * 60; ++i) sum += gears.Turn(.85f, slip, 1 / 60.f).revolutions;
+    return sum / (6 * 60);
+  };
+  const float before = mean(0), during = mean(.35f);
+  EXPECT_GT(during, before + .08f);
+  EXPECT_LT(mean(0), during - .08f) << "the wheels grip again";
+}
+
 // It went through all its gears, one after the other and half as loud.
 TEST(Gearbox, DownFromALeapItGoesOnInTheGearThatFits) {
   Gearbox gears;
