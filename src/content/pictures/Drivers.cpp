@@ -53,8 +53,9 @@ class Driver {
 
   void Clothes() {
     const Colour dark = cloth.Darker(.5f);
-    Plane({{40, 400}, {52, 360}, {104, 336}, {158, 312}, {242, 312}, {296, 336}, {348, 360}, {360, 400}},
-        engine::Paint::Across(cloth.Lighter(.12f), dark, 60, 370));
+    static const Path torso =
+        Path::Of({{40, 400}, {52, 360}, {104, 336}, {158, 312}, {242, 312}, {296, 336}, {348, 360}, {360, 400}});
+    d.Fill(torso, engine::Paint::Across(cloth.Lighter(.12f), dark, 60, 370));
     const int kind = int(Chance(seed, 9) * 3);
     if (kind == 0) {  // an open collar
       Plane({{160, 306}, {240, 306}, {200, 372}}, Down(skin.Darker(.3f), skin.Darker(.1f), 306, 372));
@@ -67,6 +68,7 @@ class Driver {
       for (float x : {92.f, 284.f})
         Plane({{x, 342}, {x + 24, 330}, {x + 24, 400}, {x, 400}}, Colour{1, 1, 1, x < 200 ? .8f : .45f});
     }
+    faces::PaintShadow(d, torso);
   }
 
   void Glasses() {

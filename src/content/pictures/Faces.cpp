@@ -17,6 +17,7 @@ class Painter {
   void Paint() {
     Ears();
     Skin();
+    if (f.age > 0) Lines();
     Nose();
     Beard();
     Mouth();
@@ -60,6 +61,17 @@ class Painter {
     Plane({{186, f.low - 20}, {208, f.low - 20}, {204, f.low - 3}, {188, f.low - 3}}, f.skin.Lighter(.22f).Alpha(.5f), 4);
     for (float x : {162.f, 222.f}) d.Fill(Path::Ellipse(x, 193, 26, 14), f.skin.Darker(.45f).Alpha(.4f), 9);  // sockets
     d.Inside({});
+  }
+
+  void Lines() {
+    const Colour line = f.skin.Darker(.5f).Alpha(f.age * .55f);
+    const auto draw = [&](Vector2 from, Vector2 bend, Vector2 to) {
+      d.Stroke(Path().Move(from.x, from.y).Curve(bend.x, bend.y, to.x, to.y), 2.4f, line, 0, false);
+    };
+    for (float y : {144.f, 157.f}) draw({168, y + 1}, {200, y - 6}, {234, y});
+    for (float x : {162.f, 222.f}) draw({x - 13, 214}, {x, 222}, {x + 13, 213});
+    for (float side : {-1.f, 1.f})
+      for (float y : {193.f, 206.f}) draw({192 + side * 52, 200}, {192 + side * 56, y + 2}, {192 + side * 61, y});
   }
 
   void Nose() {
@@ -188,6 +200,12 @@ Affine PlaceOfHead(const Look& look, float large) {
 }
 
 void PaintFace(Drawing& d, const Features& face, const Look& look) { Painter(d, face, look).Paint(); }
+
+void PaintShadow(Drawing& d, const Path& torso) {
+  d.Inside(torso);
+  d.Fill(Path::Of({{146, 306}, {262, 306}, {272, 336}, {228, 384}, {176, 350}}), Colour::Hex(0x0A0E1A, .4f), 5);
+  d.Inside({});
+}
 
 void PaintHair(Drawing& d, const Path& shape, Colour hair, Vector2 parting) {
   d.Fill(shape, Paint::Across(hair.Lighter(.18f), hair.Darker(.32f), 110, 300));

@@ -14,6 +14,7 @@ struct Features {
   bool isFine = false;  // thin brows, long lashes, full lips
   float stubble = 0;    // 0 to 1
   float beard = -1;     // how far it hangs below the chin; below 0: none
+  float age = 0;        // how deep its lines are, 0 to 1
 };
 
 // What changes.
@@ -36,6 +37,9 @@ Look LookOf(std::string_view mood);
 engine::Affine PlaceOfHead(const Look& look, float large = 1);
 
 void PaintFace(engine::Drawing& d, const Features& face, const Look& look);  // with its ears
+
+// What the head throws on what they wear.
+void PaintShadow(engine::Drawing& d, const engine::Path& torso);
 
 // In broad strands that fall away from where it is parted.
 void PaintHair(engine::Drawing& d, const engine::Path& shape, engine::Colour hair, engine::Vector2 parting = {184, 84});

@@ -51,8 +51,7 @@ static void ShadeTorso(Drawing& d, const Person& p) {
   Plane(d, {{258, 320}, {r - 46, y}, {r - 62, pit}, {r - 74, 500}, {226, 500}, {246, 396}}, shade.Alpha(.2f));
   Plane(d, {{r - 46, y}, {r - 14, y + 28}, {r + 2, 500}, {r - 74, 500}, {r - 60, pit}}, shade.Alpha(.42f));
   Plane(d, {{r - 60, pit}, {r - 108, pit - 22}, {r - 70, pit + 22}}, shade.Alpha(.3f));
-  d.Fill(Path::Of({{146, 306}, {262, 306}, {272, 336}, {228, 384}, {176, 350}}), shade.Alpha(.4f), 5);
-  d.Inside({});
+  faces::PaintShadow(d, Torso(p));
 }
 static void Shirt(Drawing& d, uint32_t colour) {
   Plane(d, {{156, 314}, {244, 314}, {226, 400}, {200, 500}, {174, 400}}, Lit(colour));
@@ -300,8 +299,9 @@ static void JorvathFace(Drawing& d, const Person& p) {
 }
 
 static const Person people[] = {
-    {"Vorlan", 0xC98F68, 0x8E949C, 0x4C5A3C, 0x2C3327, {.eyes = Of(0x3E6A8A), .jaw = 58, .chin = 30, .nose = 16, .stubble = .5f},
-        184, -6, 5, -1, nullptr, Vest, VorlanFace},
+    {"Vorlan", 0xC98F68, 0x8E949C, 0x4C5A3C, 0x2C3327,
+        {.eyes = Of(0x3E6A8A), .jaw = 58, .chin = 30, .nose = 16, .stubble = .5f, .age = 1}, 184, -6, 5, -1, nullptr, Vest,
+        VorlanFace},
     {"Wrenna", 0xE9B48E, 0x16B5A8, 0xC22C38, 0x1B1F27, {.eyes = Of(0x1D7A6A), .jaw = 42, .chin = 17, .nose = 10, .isFine = true},
         150, 0, 1, 5, WrennaBehind, Jacket, WrennaFace},
     {"Bastro", 0x7A4A30, 0x1E1714, 0xE9E3D6, 0xE07B27, {.eyes = Of(0x2B1A12), .jaw = 48, .chin = 24, .nose = 18, .stubble = .35f},
@@ -316,12 +316,15 @@ static const Person people[] = {
         HighCollar, SelvaneFace},
     {"Dresk", 0xB98262, 0x15171B, 0x1D2024, 0xF40446, {.eyes = Of(0xA9B6C2), .jaw = 54}, 152, 6, 6, 0, nullptr, HighCollar,
         DreskFace},
-    {"Sarnoval", 0xC08A5E, 0x201812, 0x5B2C6F, 0xF2EDE2, {.eyes = Of(0x3A2417), .jaw = 44, .chin = 20, .low = 306, .nose = 17}, 168,
-        0, 1, 4, nullptr, SarnovalClothes, SarnovalFace},
-    {"Varsk", 0xE3B999, 0xEDF3FA, 0x16324F, 0x2BACFF, {.eyes = Of(0x2BACFF), .jaw = 54, .chin = 30, .low = 303, .nose = 15}, 186,
-        -10, 6, -2, nullptr, VarskClothes, VarskFace},
-    {"Brakmor", 0xB7795A, 0x7E2318, 0x2A2320, 0x4A3D36, {.eyes = Of(0x2A1510), .jaw = 62, .chin = 36, .nose = 19, .beard = 34}, 198,
-        -22, 7, -4, nullptr, BrakmorClothes, BrakmorFace},
+    {"Sarnoval", 0xC08A5E, 0x201812, 0x5B2C6F, 0xF2EDE2,
+        {.eyes = Of(0x3A2417), .jaw = 44, .chin = 20, .low = 306, .nose = 17, .age = .5f}, 168, 0, 1, 4, nullptr, SarnovalClothes,
+        SarnovalFace},
+    {"Varsk", 0xE3B999, 0xEDF3FA, 0x16324F, 0x2BACFF,
+        {.eyes = Of(0x2BACFF), .jaw = 54, .chin = 30, .low = 303, .nose = 15, .age = .7f}, 186, -10, 6, -2, nullptr, VarskClothes,
+        VarskFace},
+    {"Brakmor", 0xB7795A, 0x7E2318, 0x2A2320, 0x4A3D36,
+        {.eyes = Of(0x2A1510), .jaw = 62, .chin = 36, .nose = 19, .beard = 34, .age = .8f}, 198, -22, 7, -4, nullptr,
+        BrakmorClothes, BrakmorFace},
     {"Calvex", 0x9C6644, 0x17120F, 0xE8B71A, 0x171B22, {.eyes = Of(0x3A2417), .jaw = 50, .chin = 26, .nose = 15, .stubble = .4f},
         166, 0, 2, 5, nullptr, RaceSuit, CalvexFace},
     {"Zephra", 0xD39A73, 0xF26AA8, 0xF4F0E8, 0x9A5BE0,
@@ -329,8 +332,9 @@ static const Person people[] = {
         ZephraFace},
     {"Pindral", 0xF0C09A, 0xA8542A, 0x38C172, 0xF4F0E8, {.eyes = Of(0x4A7A3A), .jaw = 44, .chin = 20, .low = 294, .nose = 12}, 158,
         8, -3, 7, nullptr, Hoodie, PindralFace},
-    {"Jorvath", 0xA86B48, 0x2A211C, 0x2B3440, 0xE8503A, {.eyes = Of(0x2B1A12), .jaw = 60, .chin = 34, .nose = 19, .beard = 76}, 176,
-        -4, 2, 3, JorvathBehind, TankTop, JorvathFace},
+    {"Jorvath", 0xA86B48, 0x2A211C, 0x2B3440, 0xE8503A,
+        {.eyes = Of(0x2B1A12), .jaw = 60, .chin = 34, .nose = 19, .beard = 76, .age = .6f}, 176, -4, 2, 3, JorvathBehind, TankTop,
+        JorvathFace},
 };
 
 static const Person* Find(std::string_view name) {
