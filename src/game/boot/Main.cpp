@@ -58,6 +58,7 @@ void Main::OnAwake() {
 void Main::AtFirstFrame() {
   Timers::Reset();
   KovraAudio::AudioManager::Initialize();
+  KovraAudio::AudioManager::PlayArrivalMusic();
   DCopy::SetLanguage(DCopy::Language());
   StartRoutine(DTracking::StartTrackingQueue());
   InitAnalyticsAndDebuggingSystems();
