@@ -150,11 +150,12 @@ static AreaStyle CaveStyle() {
 }
 
 static AreaStyle IceStyle() {
-  const Brush snow{0xC6DCE8, Surface::Snow}, wall{0x58A9CC, Surface::Strata}, floe{0xA4CCDE, Surface::Snow};
+  const Brush snow{0xC6DCE8, Surface::Snow}, floe{0xA4CCDE, Surface::Snow};
+  const Brush old{0x2A6C9E, Surface::Strata}, wall{0x58A9CC, Surface::Strata}, young{0x8CC0D4, Surface::Strata};
   AreaStyle style;
   style.road = {0x7FB0C8, Surface::Track};
-  style.right = {{10, 0.2f, snow}, {12, 0.9f, snow, 0.3f}, {13.6f, 4.5f, wall, 1.5f}, {15.5f, 10, wall, 2.4f},
-      {24, 11.5f, snow, 1.2f}, {27, 17, wall, 2.5f}, {31, 24, wall, 3.5f}, {70, 28, snow, 4}, {300, 44, snow, 10}};
+  style.right = {{10, 0.2f, snow}, {12, 0.9f, snow, 0.3f}, {13.6f, 4.5f, old, 1.5f}, {15.5f, 10, wall, 2.4f},
+      {24, 11.5f, snow, 1.2f}, {27, 17, old, 2.5f}, {31, 24, young, 3.5f}, {70, 28, snow, 4}, {300, 44, snow, 10}};
   style.left = {{10, 0.2f, snow}, {12, 0.9f, snow, 0.3f}, {15, 0.3f, snow, 0.3f}, {40, -0.3f, floe, 0.3f}, {46, -1.2f, wall},
       {420, -1.2f, {0x2F7C98, Surface::Water}}};
   style.rightWall = style.leftWall = 1;

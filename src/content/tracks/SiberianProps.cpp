@@ -264,11 +264,17 @@ void PieceMaker::Ice() {
     props.Stand(At(dice.Between(4, length - 4), -dice.Between(60, 230), -2), dice.Between(0, 6));
     props.Peak(Vector3(0), Vector3(size * 1.7f, size, size * 1.3f), dice.Next(), shade, light);
   }
-  for (int i = 0; i < 16; ++i) {  // blocks fallen from the wall
+  for (int i = 0; i < 8; ++i) {  // blocks fallen from the wall
     float side = i % 2 ? 1.f : -1.f, size = dice.Between(0.7f, 2.2f);
     Stand(dice.Between(4, length - 4), side * dice.Between(11.4f, 12.6f));
     props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.3f, size, size), dice.Next(), light);
   }
+  for (float z = dice.Between(6, 16); z < length - 12; z += dice.Between(14, 30))  // what drips from its ledge freezes
+    for (int i = 0; i < 7; ++i) {
+      const float high = dice.Between(2.5f, 7);
+      props.Stand(Corner(style, 1, 3, z + 1.3f * float(i)));
+      props.Column(Vector3(-0.5f, -high, 0), 0.05f, high * 0.14f, high + 0.3f, 5, light, false);
+    }
   if (IsStartOrEnd()) return;                                    // they have gates of their own
   NaturalArch(Landmark(0.6f), 13, {0xB0E0EE, Surface::Strata});  // light: it is seen against the sun
 }
