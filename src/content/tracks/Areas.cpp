@@ -95,16 +95,16 @@ static AreaStyle RaisedFreewayStyle() {
 }
 
 static AreaStyle TunnelStyle() {
-  const Brush tile{0xC8CCCC, Surface::Concrete}, band{0x14807E}, vault{0x6C7074, Surface::Concrete};
+  const Brush tile{0xB8CCD8, Surface::Concrete}, band{0x0E7C94}, vault{0x3A5064, Surface::Concrete};
   AreaStyle style;
-  style.road = {0x5E5C5A, Surface::Road};
+  style.road = {0x565C66, Surface::Road};
   style.right = {{8.6f, 0.25f, {0xD8C9A8, Surface::Kerb}}, {9.8f, 0.3f, tile}, {10.2f, 1.3f, tile}, {10.4f, 1.9f, band},
       {10.4f, 3.8f, tile}, {9.4f, 5.8f, vault}, {6.6f, 7.3f, vault}, {0, 7.9f, vault}};
   style.left = style.right;
   style.rightWall = style.leftWall = 1;
   style.closed = true;
   style.lampHeight = 6.9f;
-  style.lampColour = 0xFFBE78;
+  style.lampColour = 0xFFD4A4;
   return style;
 }
 

@@ -257,9 +257,9 @@ Scheme SchemeOf(Area area, Hour hour) {
     scheme.sunWay = Sun(-36, 15);  // over the open side
     scheme.wet = 0.3f;
   }
-  if (area == Area::Tunnel) {  // dark between the lamps
-    scheme.ambientUp *= 0.45f;
-    scheme.ambientDown *= 0.45f;
+  if (area == Area::Tunnel) {  // dark and cool between the lamps
+    scheme.skyHigh = scheme.skyLow = Rgb(0x1E4A62, 0.5f);
+    scheme.ambientUp = scheme.ambientDown = Rgb(0x5C90B4, 0.8f);
     scheme.wet = 0.6f;
   }
   if (area == Area::RaisedFreeway && hour == Hour::Dusk) {
