@@ -42,10 +42,11 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
   if ((!hasSlope && piece.area != Area::Bunker) || piece.shape == Shape::Tunnel || piece.shape == Shape::Jump ||
       piece.shape == Shape::Fork)
     return dangers;
-  const size_t kind = piece.shape == Shape::Sweep ? 0 : TextHash(name) % 3;  // a road has few of them, and they are long
-  for (const Share& share : shares)
-    if (share.on[kind] && (share.kind == std::string("turrets") ? piece.shape != Shape::Sweep : hasSlope))
-      dangers.push_back({share.kind, share.story});  // in a long bend one would see too late where turrets aim
+  const bool isSweep = piece.shape == Shape::Sweep;
+  const size_t kind = isSweep ? 0 : TextHash(name) % 3;  // a road has few of them, and they are long
+  for (const Share& share : shares)                      // below ground one would see too late what turrets in a long bend aim at
+    if (share.on[kind] && (hasSlope || (share.kind == std::string("turrets") && !isSweep)))
+      dangers.push_back({share.kind, share.story});
   return dangers;
 }
 
@@ -126,37 +127,40 @@ static Owned<SceneObject> MakeMast(const std::string&) {
 }
 static const ResourceMaker mast("Track/Mast", &MakeMast);
 
-static Row<const FormationAttackSequence> TurretAttack() {
-  static const FormationAttackSequence attack = [] {
-    FormationAttackSequence made;
-    const auto formation = [](std::vector<std::vector<float>> rows) {
-      return FormationAttackFormation{std::move(rows), true, true, {12, 16}, 18};
-    };
-    made.Formations = {formation({{.1f}, {0, .3f}, {.38f}})};
-    made.Repeats = 0;
-    made.TargetLockTime = {.55f, .95f};  // nobody is past the guns by then, and all see them fire
-    made.LeadDistance = 100;
-    return made;
-  }();
-  return &attack;
+static FormationAttackSequence TurretAttack(int volleys) {
+  FormationAttackSequence made;
+  const auto formation = [](std::vector<std::vector<float>> rows) {
+    return FormationAttackFormation{std::move(rows), true, true, {12, 16}, 18};
+  };
+  made.Formations = {formation({{.1f}, {0, .3f}, {.38f}})};
+  made.Repeats = volleys - 1;
+  made.AttackInterval = {.2f, .4f};
+  made.TargetLockTime = {.55f, .95f};  // nobody is past the guns by then, and all see them fire
+  made.LeadDistance = 100;
+  return made;
 }
 
 Owned<SceneObject> Dangers::Turrets() {
-  Ref<TurretGroupController> group = AddGate("turrets", 12, 12)->object->Add<TurretGroupController>();
+  static const FormationAttackSequence once = TurretAttack(1), twice = TurretAttack(2);
+  // A long bend takes long: there they fire twice, from where it turns away from the slope, so that one sees what they aim at.
+  const bool isLong = piece.shape == Shape::Sweep;
+  const float from = isLong ? (piece.Yaw(40) > 0 ? 20.f : 120.f) : 0.f;  // m
+  const float first = from + (isLong ? 130 : 110), apart = isLong ? 55 : 35;
+  Ref<TurretGroupController> group = AddGate("turrets", from + 12, 12)->object->Add<TurretGroupController>();
   Ref<TurretAttackController> attack = group->object->Add<TurretAttackController>();
-  attack->AttackSequences = {TurretAttack()};
+  attack->AttackSequences = {isLong ? &twice : &once};
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
   attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 34, 2.2f, 1.1f};
   const bool isBelowGround = piece.area == Area::Bunker;
   float aside = (isBelowGround ? 9.7f : 12.6f) * (dice.Chance(.5f) ? 1.f : -1.f);
-  for (float z : {110.f, 145.f, 180.f}) {
-    const Ref<SceneObject> made = Put("Race/Turret", z, aside, 0, 180);
+  for (int i = 0; i < 3; ++i) {
+    const Ref<SceneObject> made = Put("Race/Turret", first + float(i) * apart, aside, 0, 180);
     if (isBelowGround) made->Transform()->SetLocalScale(Vector3(.7f));
     group->m_Units.push_back(made->Get<TurretUnit>());
     aside = -aside;
   }
-  if (!isBelowGround) Put("Track/Mast", 162, aside * 1.4f);
+  if (!isBelowGround) Put("Track/Mast", from + 162, aside * 1.4f);
   return std::move(root);
 }
 

@@ -349,7 +349,8 @@ static void AddResources(TrackPiece& piece, const Piece& made, uint32_t recipeSe
   for (const Danger& danger : DangersOn(made, name))
     resources->stories.push_back({{"Track/" + danger.kind + "/" + name}, danger.story});
   for (const KovraEngine::StoryAsset& turrets : resources->stories)  // runs for distance come to some of them, too
-    if (turrets.id == NODE_ID::Q) resources->difficulty.insert(resources->difficulty.begin(), {turrets.assetPath});
+    if (turrets.id == NODE_ID::Q && made.shape != Shape::Sweep)
+      resources->difficulty.insert(resources->difficulty.begin(), {turrets.assetPath});
   piece.resourceObjects = resources;
 }
 

@@ -143,7 +143,7 @@ TEST_P(BossRaces, EndAndBeginAgainWithNothingLeftOver) {
 // doesn't win every time. It shall not be a matter of luck: most need one or two, but only one rampage of three ends well.
 struct BossRaceOutcomes : testing::TestWithParam<BossRace> {};
 TEST_P(BossRaceOutcomes, DependOnWhoDrives) {
-  constexpr int tries = 20, more = 120;  // the gentlest is hardly ever lost
+  constexpr int tries = 20, more = 80;  // the gentlest is lost once in 15 times
   const auto driveUntil = [](bool isWon, Skill skill, int most) {
     int seed = 1;
     while (seed <= most && DoesWin(GetParam(), skill, seed) != isWon) ++seed;

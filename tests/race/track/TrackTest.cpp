@@ -97,10 +97,8 @@ TEST(Track, VersusRoadsStayAsTheyAre) {
       levels.insert(race->GetLevelLoadPath());
   std::string roads;
   for (const std::string& level : levels)
-    for (const std::string& piece : Resources::Load<LevelController>("Tracks/" + level)->trackManager->fixedTrackPieceIDSequence) {
+    for (const std::string& piece : Resources::Load<LevelController>("Tracks/" + level)->trackManager->fixedTrackPieceIDSequence)
       roads += piece + '\n';
-      if (getenv("ROADS")) printf("ROAD %s %s\n", level.c_str(), piece.c_str());
-    }
   EXPECT_EQ(TextHash(roads), 1768954124u) << "who was recorded on a road that changes is forgotten: only where it is worth that";
 }
 
