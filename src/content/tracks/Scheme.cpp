@@ -247,7 +247,7 @@ Scheme SchemeOf(Area area, Hour hour) {
   Scheme scheme = SchemeOf(hour);
   if (hour == Hour::Tunnel && area == Area::Cave) {
     scheme.skyHigh = scheme.skyLow = Rgb(0x2A3350, 0.5f);
-    scheme.ambientUp = scheme.ambientDown = Rgb(0x6070A0, 1.5f);
+    scheme.ambientUp = scheme.ambientDown = Rgb(0x6070A0, 3.6f);
   }
   if (hour == Hour::Tunnel && area == Area::Bunker) {
     scheme.skyHigh = scheme.skyLow = Rgb(0x5A6670, 0.5f);

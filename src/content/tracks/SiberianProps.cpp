@@ -204,10 +204,18 @@ PieceMaker::CaveLight PieceMaker::AddCaveLight(float z, float end) {
 
 void PieceMaker::Crystals(float z, int side) {
   Stand(z, float(side) * 11.3f);
+  constexpr int facets = 5;
   for (int spike = 0; spike < 7; ++spike) {
-    const float lean = dice.Between(0.3f, 0.9f);
-    props.Column(Vector3(dice.Between(-1, 1), -0.3f, dice.Between(-2.6f, 2.6f)), lean, 0.02f, lean * dice.Between(3, 5.5f), 5,
-        {Mix(crystal, 0x60D8E0, dice.Between(0, 0.5f)), Surface::Glow}, false);
+    const float wide = dice.Between(0.3f, 0.9f), high = wide * dice.Between(3, 5.5f);
+    const Vector3 foot(dice.Between(-1, 1), -0.3f, dice.Between(-2.6f, 2.6f));
+    const Vector3 tip = foot + Vector3(dice.Between(-0.3f, 0.3f), 1, dice.Between(-0.3f, 0.3f)) * high;
+    const auto corner = [&](int i) {
+      const float angle = 2 * Pi * float(i) / facets;
+      return foot + Vector3(std::sin(angle), 0, std::cos(angle)) * wide;
+    };
+    for (int i = 0; i < facets; ++i)  // each has a light of its own, or they would be cut out of paper
+      props.Triangle(
+          corner(i), tip, corner(i + 1), {Mix(0x0A4864, 0x74E8D8, float((i * 3 + 3) % facets) / (facets - 1)), Surface::Glow});
   }
 }
 
