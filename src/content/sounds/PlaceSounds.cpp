@@ -10,7 +10,7 @@ static void Bed(Sketch& s, float low, float lowGain, float high, float q, float 
   Filter rumble(low, .6f), band(high, q), roof(std::min(high * 2.5f, 4500.f), .6f);
   Drift swell(.3f), gust(.8f);
   s.Stream(Length, [&](float noise, float) {
-    return .45f *
+    return .3f *
         roof.Low(rumble.Low(noise) * lowGain * (1 + .3f * swell.Next(noise)) -
             band.Band(noise) * highGain * std::max(.1f, 1 + unrest * gust.Next(noise)));
   });

@@ -165,7 +165,7 @@ static const Recipe trackRecipes[] = {
           s.Room(0.8f, 0.15f, 3000);
         }},
 
-    {"trackAmb/default", Place, -27, SoundOfPlace},
+    {"trackAmb/default", Place, -24, SoundOfPlace},
 };
 
 std::span<const Recipe> TrackRecipes() { return trackRecipes; }
