@@ -150,8 +150,8 @@ static const Recipe carRecipes[] = {
           s.Air(0, 0.9f, 1400, 130, 0.7f, 0.05f);
           s.Notes(brass, 0, 0.09f, {A3, F3, D3, D3 - 12}, 0.25f, 0.08f);
         }},
-    {"carMisc/airtimeWind", Speed, -23, [](Sketch& s) { Wind(s, 260, 900, 0.35f); }},
-    {"carMisc/travelWind", Speed, -24, [](Sketch& s) { Wind(s, 190, 620, 0.22f); }},
+    {"carMisc/airtimeWind", Around, -24, [](Sketch& s) { Wind(s, 260, 900, 0.35f); }},
+    {"carMisc/travelWind", Around, -25, [](Sketch& s) { Wind(s, 190, 620, 0.22f); }},
     {"carMisc/Siren", World, -13,
         [](Sketch& s) {
           s.Loop(4.4f);

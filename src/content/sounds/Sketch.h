@@ -229,6 +229,7 @@ enum class Kind {
   Slide,    // the same, in two strengths
   Screen,   // both channels
   Place,    // the same, of the place that is asked for
+  Around,   // a loop in two strengths, in both channels: one sits in the middle of it
 };
 
 // How an event sounds. Its recordings are made from it when it is first heard.

@@ -7,6 +7,8 @@ using engine::Owned, engine::Recording, engine::Sound;
 
 namespace content::sounds {
 
+static bool IsInTwoStrengths(const Recipe& recipe) { return recipe.kind == Kind::Speed || recipe.kind == Kind::Around; }
+
 static Layer MakeLayer(const Recipe& recipe, int take, float at, std::string_view surface) {
   Sketch sketch(recipe.event, take, recipe.kind >= Kind::Screen, at, surface);
   recipe.make(sketch);
@@ -16,7 +18,7 @@ static Layer MakeLayer(const Recipe& recipe, int take, float at, std::string_vie
     FadeEnds(sketch.clip, .0005f, .02f);
   }
   // A light blow is softer than a hard one, yet never lost.
-  const float softer = recipe.kind == Kind::Force ? 10 * (1 - at) : recipe.kind == Kind::Speed ? 5 * (1 - at) : 0;
+  const float softer = recipe.kind == Kind::Force ? 10 * (1 - at) : IsInTwoStrengths(recipe) ? 5 * (1 - at) : 0;
   Level(sketch.clip, recipe.loudness - softer);
   return {std::move(sketch.clip), at, std::string(surface), 0};
 }
@@ -25,7 +27,7 @@ static std::vector<Layer> Make(const Recipe& recipe, int take) {
   std::vector<Layer> layers;
   if (recipe.kind == Kind::Force)
     for (float at : {.15f, .5f, 1.f}) layers.push_back(MakeLayer(recipe, take, at, ""));
-  else if (recipe.kind == Kind::Speed)
+  else if (IsInTwoStrengths(recipe))
     for (float at : {.1f, 1.f}) layers.push_back(MakeLayer(recipe, take, at, ""));
   else if (recipe.kind == Kind::Surface)
     for (std::string_view surface : surfaces) layers.push_back(MakeLayer(recipe, take, 1, surface));

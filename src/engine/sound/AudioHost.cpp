@@ -335,7 +335,7 @@ void AudioHost::AfterFrame() {
   }
   if (!toPrepare.empty() && !output->IsSilent() && sounds.Find(toPrepare.back())) toPrepare.pop_back();
   HearOneEngineEach();
-  const PlayedSound::Stage stage{*output, *mixer, sounds};
+  const PlayedSound::Stage stage{*output, *mixer, sounds, ears};
   for (auto& [name, channel] : channels) {
     std::erase_if(channel.emitters, [](auto& entry) { return !entry.first.Id().IsAlive() && entry.second.plays.empty(); });
     const int tones =

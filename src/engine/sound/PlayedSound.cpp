@@ -49,7 +49,7 @@ void PlayedSound::Advance(const Stage& stage, float seconds) {
   if (!sound || isOver) return;
   if (motor) TurnEngine(stage, seconds);
   else {
-    const AudioVoice::Hearing heard = Hear(stage.mixer);
+    const AudioVoice::Hearing heard = Hear(stage);
     FollowCue(stage, heard, seconds);
     HearLayers(stage, heard);
   }
@@ -73,7 +73,8 @@ float PlayedSound::Left() const {
   return event.rounds > 0 && sound ? float(event.rounds) * sound->clips[0]->seconds - age : Infinity;
 }
 
-AudioVoice::Hearing PlayedSound::Hear(const AudioMixer& mixer) {
+AudioVoice::Hearing PlayedSound::Hear(const Stage& stage) {
+  const AudioMixer& mixer = stage.mixer;
   AudioVoice::Hearing heard{mixer.Gain(event.bus) * controls.volume * share * fade, pitch, mixer.Brightness(event.bus)};
   heard.gain *= presence * Clamp01(Left() / FadeAway);
   for (const AudioEvent::Control& control : event.controls) {
@@ -84,6 +85,8 @@ AudioVoice::Hearing PlayedSound::Hear(const AudioMixer& mixer) {
   // or one hears it come round
   if (event.bus == AudioBus::Road && event.loops) heard.pitch *= 1 + .03f * std::sin(age * .9f) * std::sin(age * .37f);
   if (event.bus == AudioBus::Road || event.bus == AudioBus::Engine) heard.pitch *= mixer.Pace();
+  // What comes from both sides, as wind does, the device would leave as loud from afar.
+  if (event.bus == AudioBus::Road && sound->layers[0].channels == 2) heard.gain *= Nearness(stage.ears);
   heard.gain = Clamp01(heard.gain);
   heard.hasRoom = event.bus <= AudioBus::Engine;
   if (on) place = on->Transform()->Position();
@@ -106,7 +109,7 @@ float PlayedSound::ShareOf(size_t layer) const {
 }
 
 float PlayedSound::Nearness(Vector3 ears) const {
-  const float distance = on ? Magnitude(on->Transform()->Position() - ears) : 0;
+  const float distance = isPlaced ? Magnitude((on ? on->Transform()->Position() : place) - ears) : 0;
   return event.near / std::max(distance, event.near);
 }
 float PlayedSound::Loudness(Vector3 ears) const { return std::max(Strength() * controls.volume, .01f) * Nearness(ears); }
@@ -158,7 +161,7 @@ void PlayedSound::TurnEngine(const Stage& stage, float seconds) {
   else if (!isDrownedOut) gears->Turn(valueOr("Speed", event.speed), valueOr("SlipAngle", 0), passed, event.haste);
   const auto [revolutions, load, changes] = gears->Now();
   if (changes && !isDrownedOut) motor->Change();
-  voices[0]->Set(Hear(stage.mixer));
+  voices[0]->Set(Hear(stage));
   slowest = std::min(std::max(seconds, slowest - seconds * forgets), longest);
   const int ahead = voices[0]->SamplesAhead();
   const int missing = int(std::max(.05f, slowest * 1.5f + stage.output.Burst()) * Recording::Rate) - ahead;

@@ -24,6 +24,7 @@ class PlayedSound {
     AudioOutput& output;
     const AudioMixer& mixer;
     SoundBank& bank;
+    Vector3 ears;
   };
   PlayedSound(const AudioEvent& event, std::string path, Ref<SceneObject> on, const AudioControls& controls, float pitch)
       : controls(controls), event(event), path(std::move(path)), on(on), pitch(pitch), fade(event.loops ? 0 : 1) {}
@@ -58,7 +59,7 @@ class PlayedSound {
   static constexpr float FadeAway = 8;                    // s, of a take that another follows
   static constexpr float GiveWay = .12f, RunDown = 2.4f;  // s: of an engine whose next sound has begun; of one that has none
   void Begin(const Stage& stage);
-  AudioVoice::Hearing Hear(const AudioMixer& mixer);
+  AudioVoice::Hearing Hear(const Stage& stage);
   float Left() const;  // s, of its rounds
   float ShareOf(size_t layer) const;
   void HearLayers(const Stage& stage, AudioVoice::Hearing heard);

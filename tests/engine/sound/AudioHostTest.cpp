@@ -14,7 +14,7 @@ const AudioDesign design{
     .events = {{.name = "test/hit"}, {.name = "test/whistle", .loops = true}, {.name = "test/blow", .blend = "force"},
         {.name = "test/hit of a car", .blend = "force"},
         {.name = "test/ground", .loops = true, .blend = "force"}, {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}},
-        {.name = "test/thunder", .loops = true, .near = 60}, {.name = "test/blast", .seconds = .1f, .weight = 20}, {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
+        {.name = "test/thunder", .loops = true, .near = 60}, {.name = "test/wind", .bus = AudioBus::Road, .loops = true}, {.name = "test/blast", .seconds = .1f, .weight = 20}, {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
         {.name = "test/hit of a bell", .bus = AudioBus::Interface}, {.name = "test/song", .bus = AudioBus::Music, .loops = true},
         {.name = "test/march", .bus = AudioBus::Music, .loops = true},
         {.name = "test/medley", .bus = AudioBus::Music, .loops = true, .takes = 2, .rounds = 40},
@@ -60,6 +60,7 @@ const ResourceMaker tones("Sounds/test/*", [](const std::string& path) {
     for (size_t i = 0; i < tone.samples.size() / 2; ++i) tone.samples[i] /= 10;
     tone.cue = 2;
   }
+  if (path.find("wind") != path.npos) tone.channels = 2;
   if (path.find("motor") != path.npos) {  // an engine, which has several
     tone.revolutions = 240;
     sound->layers.push_back(Recording(tone));
@@ -125,6 +126,16 @@ TEST(AudioHost, IsHeardFromWhereItPlays) {
   EXPECT_GT(r.Hear().x, r.Hear().y * 2);
   r.car->Destroy();
   EXPECT_TRUE(r.IsSilent());
+}
+
+TEST(AudioHost, WindComesFromBothSidesAndOnlyNearItsCar) {
+  Recorder r;
+  r.car->Transform()->SetPosition({-5, 0, 0});
+  r.host->Play("test/wind", r.car);
+  const Vector2 near = r.Hear();
+  EXPECT_NEAR(near.x, near.y, near.x * .1f);
+  r.car->Transform()->SetPosition({-90, 0, 0});
+  EXPECT_LT(r.Hear().x, near.x * .2f);
 }
 
 TEST(AudioHost, TheMixDecidesHowLoud) {
