@@ -1,3 +1,5 @@
+#define GLM_ENABLE_EXPERIMENTAL  // its intersections
+#include <glm/gtx/intersect.hpp>
 #include "content/cars/DecalPlaces.h"
 #include "content/cars/PartLooks.h"
 #include "content/effects/Effects.h"
@@ -387,6 +389,26 @@ TEST(CarMaker, NobodySeesThroughAWreck) {
     for (float z : {-.5f, -.3f, -.1f, .1f})
       for (float height : {.3f, .5f, .7f})
         EXPECT_TRUE(isSeenFromTheLeft({z, car.height * height})) << id << ' ' << z << ' ' << height;
+  }
+}
+
+// From where the camera follows a race: a car without them seems to hover.
+TEST(CarMaker, WhoDrivesBehindSeesItsTyres) {
+  const Vector3 eye(0, 3.4f, -7.5f);
+  for (const char* id : {"gtx", "charger1970", "crown", "camaro", "mini", "agera", "yambo", "skylineR34", "wrx", "amg", "m4",
+           "vipersrt", "supra", "daytona2017"}) {
+    const Car car = MakeCar(id, CarClass::Sport, 2);
+    const Wheel& wheel = car.wheels.at(3);
+    const float height = .06f, back = std::sqrt(height * (2 * wheel.radius - height));
+    const Vector3 view = Vector3(wheel.centre.x, height, wheel.centre.z - back) - eye;
+    for (const CarPiece& piece : car.pieces)
+      for (size_t i = 0; i < piece.mesh->triangles.size(); i += 3) {
+        const auto corner = [&](size_t k) { return piece.mesh->vertices[piece.mesh->triangles[i + k]].position; };
+        Vector2 place;
+        float share = 2;  // of the way
+        glm::intersectRayTriangle(eye, view, corner(0), corner(1), corner(2), place, share);
+        EXPECT_FALSE(share > 0 && share < .99f) << id << " hides them behind " << piece.name;
+      }
   }
 }
 

@@ -35,7 +35,7 @@ static float Begin(const std::string& choice) {
 
 // Through the cameras of one rig.
 static const Demo places(
-    "car", "one car from a place of its camera rig: car:gtx@front, side, rear or wheel", [](const std::string& choice) {
+    "car", "one car from a place of its camera rig: car:gtx@front, side, rear, race or wheel", [](const std::string& choice) {
       const size_t mark = choice.find('@');
       const std::string id = mark == 0 || choice.empty() ? "gtx" : choice.substr(0, mark);
       const std::string place = mark == choice.npos ? "front" : choice.substr(mark + 1);
@@ -49,6 +49,7 @@ static const Demo places(
       add("front", {2.6f, 1.3f, 5}, {8, 207, 0});
       add("side", {6, 1.1f, 0}, {5, 270, 0});
       add("rear", {-2.6f, 1.5f, -5}, {10, 27, 0});
+      add("race", {0, 3.4f, -7.5f}, {21, 0, 0});
       add("wheel", {2.2f, .5f, 2.4f}, {3, 235, 0});
       const auto found = std::ranges::find(rig->m_CameraSetups, place, &VehicleCameras::CameraSetup::Name);
       if (found == rig->m_CameraSetups.end()) throw std::invalid_argument("the rig has no place " + place);

@@ -64,6 +64,8 @@ class Builder {
   float Deck(float x, float z) const;
   Vector3 DeckNormal(float x, float z) const;
   float Low(float z) const;
+  float TyreInside() const;  // x of the rear ones
+  float TailCut(Vector2 at) const;
   void MakeOutline();
   Vector2 Inner(size_t i, float side, float front, float rear) const;
   float Flared(float x, float z, float y, float share) const;

@@ -22,7 +22,7 @@ const CarShape notch{
     .side = SideLine::Crisp};
 
 const CarShape saloon{
-    .length = 4.45f, .width = 1.8f, .height = 1.42f, .wheelBase = 2.6f, .frontOverhang = .87f,
+    .length = 4.45f, .width = 1.8f, .height = 1.42f, .wheelBase = 2.6f, .frontOverhang = .93f,
     .wheelRadius = .34f, .tyreWidth = .25f,
     .shoulder = {.7f, .84f, .9f, .92f, .95f, .95f}, .middle = {.74f, .9f, .98f, .96f, .99f, 1},
     .noseRound = .4f, .tailRound = .24f, .noseLean = .75f,
@@ -32,7 +32,7 @@ const CarShape saloon{
 const CarShape fastback{.roofEnd = -.66f, .deck = -1.92f, .pillar = .34f};
 
 const CarShape longNose{
-    .length = 4.38f, .width = 1.86f, .height = 1.24f, .wheelBase = 2.56f, .frontOverhang = .82f,
+    .length = 4.38f, .width = 1.86f, .height = 1.24f, .wheelBase = 2.56f, .frontOverhang = .88f,
     .wheelRadius = .35f,
     .shoulder = {.62f, .82f, .85f, .86f, .93f, .88f}, .middle = {.66f, .86f, .95f, .92f, .96f, .92f},
     .plan = {.9f, .97f, .95f, .94f, 1, .92f},
@@ -49,7 +49,7 @@ const CarShape wedge{
     .splitGlass = false, .side = SideLine::Crisp, .midEngine = true, .sideIntake = true};
 
 const CarShape muscleNotch{
-    .length = 4.86f, .width = 1.95f, .height = 1.33f, .wheelBase = 2.84f, .frontOverhang = .86f,
+    .length = 4.66f, .width = 1.95f, .height = 1.33f, .wheelBase = 2.84f, .frontOverhang = .94f,
     .wheelRadius = .345f, .rearWheelScale = 1.06f, .tyreWidth = .28f, .chin = .24f, .tailChin = .36f,
     .shoulder = {.8f, .87f, .89f, .88f, .98f, .92f}, .middle = {.84f, .91f, .97f, .92f, .97f, .94f},
     .plan = {.95f, .985f, .955f, .935f, 1, .95f},
@@ -58,7 +58,7 @@ const CarShape muscleNotch{
     .splitGlass = false, .side = SideLine::Crisp, .bumper = Bumper::Chrome, .dome = Dome::Long};
 
 const CarShape modernMuscle{
-    .length = 4.8f, .width = 1.97f, .height = 1.36f, .wheelBase = 2.8f, .frontOverhang = .9f,
+    .length = 4.8f, .width = 1.97f, .height = 1.36f, .wheelBase = 2.8f, .frontOverhang = .98f,
     .wheelRadius = .375f, .tyreWidth = .31f,
     .shoulder = {.84f, .93f, .96f, .95f, 1.05f, 1}, .middle = {.87f, .97f, 1.03f, .99f, 1.04f, 1.02f},
     .plan = {.95f, .985f, .955f, .94f, 1, .95f},
@@ -67,7 +67,7 @@ const CarShape modernMuscle{
     .side = SideLine::Crisp, .dome = Dome::Long};
 
 const CarShape cruiser{
-    .length = 5, .width = 1.94f, .height = 1.42f, .wheelBase = 2.96f, .frontOverhang = .84f,
+    .length = 4.88f, .width = 1.94f, .height = 1.42f, .wheelBase = 2.96f, .frontOverhang = .97f,
     .wheelRadius = .35f, .tyreWidth = .24f, .sill = .21f, .chin = .24f, .tailChin = .36f,
     .shoulder = {.82f, .9f, .92f, .92f, .97f, 1}, .middle = {.88f, .97f, 1.01f, .96f, .97f, .92f},
     .plan = {.96f, .99f, .98f, .975f, 1, .96f},

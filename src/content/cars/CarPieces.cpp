@@ -27,7 +27,7 @@ static const Look looks[] = {
     {{.85f, .25f, .02f}, .1f, 0, 1},          // indicator
     {{.60f, .62f, .62f}, .5f, 0, .3f},        // licence
     {{.008f, .008f, .009f}, .9f, 0, 0},       // underbody
-    {{.026f, .026f, .028f}, .75f, 0, .12f},   // tyre
+    {{.044f, .044f, .050f}, .75f, 0, .12f},   // tyre
     {{.62f, .60f, .55f}, .75f, 0, .12f},      // white wall
     {Vector3(1), .22f, .80f, .4f},            // rim
     {Vector3(1), .22f, .80f, .4f},            // its edge

@@ -65,10 +65,10 @@ std::span<const Trait> Traits() {
       {"integra", &fastback, -.12f, .02f, .08f, -.08f, L::TwinRound, G::Slots, T::Blocks, W::Pedestal, 2, red},
       {"focus", &hatch, .22f, .06f, .0f, .0f, L::Slit, G::Mouth, T::Towers, W::Pedestal, 10, blue},
       {"challenger1970", &muscleNotch, .04f, -.02f, .0f, -.06f, L::TwinRound, G::Bar, T::Bar, W::None, 0, violet},
-      {"firebird", &muscleFast, -.04f, -.06f, -.06f, -.14f, L::Square, G::Split, T::Bar, W::Lip, 9, black},
-      {"buick", &muscleNotch, .10f, .07f, .06f, -.20f, L::Square, G::Bar, T::Blocks, W::None, 5, grey, NoScoop | BlackBumpers},
+      {"firebird", &muscleFast, .06f, -.06f, -.06f, -.14f, L::Square, G::Split, T::Bar, W::Lip, 9, black},
+      {"buick", &muscleNotch, .06f, .07f, .06f, -.20f, L::Square, G::Bar, T::Blocks, W::None, 5, grey, NoScoop | BlackBumpers},
       {"toyota86", &fastback, -.26f, .01f, .02f, -.16f, L::Drop, G::Fangs, T::Corners, W::Duck, 1, white},
-      {"impala", &cruiser, .22f, -.02f, .0f, .30f, L::TwinRound, G::Bar, T::Rounds, W::None, 11, teal},
+      {"impala", &cruiser, .02f, -.02f, .0f, .30f, L::TwinRound, G::Bar, T::Rounds, W::None, 11, teal},
       {"crown", &cruiser, -.02f, .06f, .06f, -.04f, L::Round, G::Bar, T::Rounds, W::None, 8, cream},
       {"escort", &notch, -.26f, .04f, -.02f, -.04f, L::Round, G::Bar, T::Blocks, W::Lip, 5, white, WideArches | BlackBumpers},
       {"stingray", &longNose, .06f, .0f, .0f, .10f, L::Hidden, G::Slots, T::Rounds, W::None, 9, silver, RoundFlanks | ThinChrome},
@@ -87,10 +87,10 @@ std::span<const Trait> Traits() {
       {"vorlan", &pickup, .0f, .06f, .0f, .0f, L::Square, G::Bar, T::Towers, W::None, 8, sand, WideArches},
       {"e30bmw", &notch, .02f, .06f, .0f, .04f, L::TwinRound, G::Split, T::Blocks, W::Pedestal, 6, white,
           WideArches | BlackBumpers},
-      {"gtx", &muscleNotch, .16f, .02f, .02f, .10f, L::TwinRound, G::Bar, T::Blocks, W::None, 0, green},
+      {"gtx", &muscleNotch, .08f, .02f, .02f, .10f, L::TwinRound, G::Bar, T::Blocks, W::None, 0, green},
       {"iceram", &pickup, .30f, .0f, .10f, .0f, L::TwinRound, G::Mouth, T::Towers, W::None, 5, sky, Lifted},
-      {"daytona2017", &modernMuscle, .20f, .08f, .10f, -.10f, L::Blade, G::Bar, T::Bar, W::Lip, 2, yellow},
-      {"eleanor", &muscleFast, -.12f, .0f, .0f, .08f, L::Round, G::Mouth, T::Triple, W::Duck, 9, grey, SideIntake},
+      {"daytona2017", &modernMuscle, .10f, .08f, .10f, -.10f, L::Blade, G::Bar, T::Bar, W::Lip, 2, yellow},
+      {"eleanor", &muscleFast, .04f, .0f, .0f, .08f, L::Round, G::Mouth, T::Triple, W::Duck, 9, grey, SideIntake},
       {"s2000", &longNose, -.24f, .02f, .08f, -.36f, L::Slit, G::Mouth, T::Rounds, W::Lip, 1, yellow, ModernFlanks},
       {"amx3", &wedge, .06f, .0f, -.06f, .14f, L::Hidden, G::Slots, T::Blocks, W::Duck, 0, orange, RoundFlanks},
       {"impreza22b", &notch, .06f, .08f, .04f, -.04f, L::Slant, G::Mouth, T::Blocks, W::Racing, 5, blue,
@@ -209,6 +209,7 @@ void Wear(CarShape& s, const Trait& t) {
   s.cowl += t.cabin;
   s.header += t.cabin;
   const bool isLongHatch = t.build == &builds::hatch && t.length > 0;  // its rear glass reaches to its tail
+  if (!isLongHatch) s.frontOverhang += std::max(t.length / 2, 0.f);
   s.roofEnd += isLongHatch ? -t.length * .7f : t.cabin;
   s.deck += (isLongHatch ? -t.length - .1f : t.cabin) - t.slope;
   s.lamp = t.lamp;

@@ -20,7 +20,7 @@ enum class Cargo { None, Box, Tank, Casemate };
 enum class Bumper { None, Chrome, Black };
 
 struct CarShape {
-  float length = 4.5f, width = 1.9f, height = 1.27f, wheelBase = 2.66f, frontOverhang = 0.87f;
+  float length = 4.5f, width = 1.9f, height = 1.27f, wheelBase = 2.66f, frontOverhang = 0.94f;
   float wheelRadius = 0.35f, rearWheelScale = 1.0f, tyreWidth = 0.28f;
   float sill = 0.17f, chin = 0.15f, tailChin = 0.33f;  // lower edge of the flank, of the nose, of the tail
 

@@ -177,7 +177,7 @@ void Builder::BuildWing() {
 
 void Builder::BuildExhausts() {
   const bool isMiddle = s.exhausts == Outlets::Middle, isLarge = s.exhausts == Outlets::Large;
-  const float radius = isMiddle ? .05f : isLarge ? .068f : .042f;
+  const float radius = isLarge ? .068f : .05f;
   for (int pair = 0; pair < (s.exhausts == Outlets::Quad ? 2 : 1); pair++) {
     const float share = isMiddle ? .07f : 0.52f - 0.12f * float(pair);
     const float x = half * share, y = Low(tail) + .048f + (radius - .042f) * .7f;

@@ -72,7 +72,7 @@ const Known knownCars[] = {
     // A waist like a bottle, and blades beside the rear glass
     {"charger1970",
         [](CarShape& s) {
-          s.length = 5.2f, s.height = 1.32f, s.wheelBase = 2.94f, s.frontOverhang = 1;
+          s.length = 4.96f, s.height = 1.32f, s.wheelBase = 2.94f, s.frontOverhang = 1.1f;
           s.shoulder = {.80f, .87f, .89f, .87f, 1, .93f};
           s.middle = {.83f, .91f, .97f, .92f, .97f, .94f};
           s.plan = {.95f, .99f, .95f, .925f, 1, .95f};
@@ -91,7 +91,7 @@ const Known knownCars[] = {
     // A nose like an arrow, a wing that stands on the corners of its tail
     {"chargerdaytona",
         [](CarShape& s) {
-          s.length = 5.5f, s.height = 1.32f, s.wheelBase = 2.94f, s.frontOverhang = 1.28f;
+          s.length = 5.3f, s.height = 1.32f, s.wheelBase = 2.94f, s.frontOverhang = 1.28f;
           s.shoulder = {.52f, .86f, .89f, .87f, 1, .93f};
           s.middle = {.53f, .89f, .97f, .92f, .97f, .94f};
           s.plan = {.80f, .985f, .95f, .925f, 1, .95f};

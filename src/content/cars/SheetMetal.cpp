@@ -125,7 +125,8 @@ void SheetMetal::AddPipe(Vector3 c, float radius, float length, CarPart part) {
     }
     return points;
   };
-  AddLoft({ring(radius, length), ring(radius, 0), ring(radius * 0.82f, 0), ring(radius * 0.8f, 0.03f)}, true, Finish::Chrome, part);
+  AddLoft({ring(radius, length), ring(radius, 0)}, true, Finish::Chrome, part);
+  AddLoft({ring(radius, 0), ring(radius * 0.82f, 0), ring(radius * 0.8f, 0.03f)}, true, Finish::Disc, part);  // burnt
   auto back = ring(radius * 0.8f, 0.03f);
   for (int i = 1; i + 1 < n; i++) Add(back[0], back[i], back[i + 1], Finish::Gap, detailLayer, 0, part);
 }

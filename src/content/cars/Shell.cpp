@@ -27,6 +27,7 @@ const Profile sideProfiles[] = {
 const Profile noseProfile = {{{0, .085f}, {.07f, .020f}, {.18f, .0f}, {.34f, .004f}, {.50f, .016f}, {.66f, .034f}, {.79f, .060f},
     {.89f, .095f}, {.96f, .145f}, {1, .215f}}};
 // The bumper ends in a ledge, which shines from behind; lamps and plate stand above it.
+constexpr int ledge = 3;
 const Profile tailProfile = {{{0, .200f}, {.07f, .140f}, {.18f, .066f}, {.39f, .0f}, {.435f, .038f}, {.66f, .045f}, {.79f, .052f},
     {.89f, .059f}, {.96f, .069f}, {1, .093f}}};
 }  // namespace
@@ -50,6 +51,14 @@ Vector3 Builder::DeckNormal(float x, float z) const {
 float Builder::Low(float z) const {
   float front = glm::smoothstep(frontAxle, frontAxle + 0.45f, z), rear = glm::smoothstep(rearAxle - 0.3f, rearAxle - 0.65f, z);
   return LerpUnclamped(LerpUnclamped(s.sill, s.chin, front), s.tailChin, rear);
+}
+
+float Builder::TyreInside() const { return HalfWidth(rearAxle) - s.tyreWidth - .02f; }
+
+// How far the bumper is cut away behind the rear wheels, at a point of the outline: whoever drives behind sees the tyres.
+float Builder::TailCut(Vector2 at) const {
+  return std::max(rearRadius * 1.45f - Low(at.y), 0.f) * glm::smoothstep(rearAxle - .2f, rearAxle - .4f, at.y) *
+      glm::smoothstep(TyreInside() - .12f, TyreInside(), at.x);
 }
 
 void Builder::MakeOutline() {
@@ -116,10 +125,12 @@ std::vector<Vector3> Builder::ShellColumn(size_t i) const {
 
   Vector2 top = at(wallRows - 1);
   float low = Low(outline[i].y), high = Deck(top.x, top.y);
+  const float ledgeHeight = (high - low) * share(ledge), cut = std::min(TailCut(outline[i]), ledgeHeight - .05f);
   std::vector<Vector3> column;
   for (int j = 0; j < wallRows; j++) {
     Vector2 p = at(j);
     float y = LerpUnclamped(low, high, share(j));
+    if (j < ledge) y += cut * (1 - share(j) / share(ledge));
     p.x = LerpUnclamped(p.x, Flared(p.x, p.y, y, share(j)), flank);
     column.push_back({p.x, y, p.y});
   }
@@ -136,7 +147,6 @@ void Builder::BuildShell() {
   for (size_t i = 0; i < outline.size(); i++) columns.push_back(ShellColumn(i));
   // The shoulder line of most cars is a true fold; on round ones the light runs softly over it.
   const int fold = s.side == SideLine::Round ? 99 : 5, rows = int(columns[0].size());
-  constexpr int ledge = 3;  // of the rear bumper
   for (size_t i = 0; i + 1 < columns.size(); i++) {
     const bool isTail = i + cornerColumns >= columns.size();
     for (int j = 0; j + 1 < rows; j++) {
@@ -197,15 +207,19 @@ void Builder::SmoothDeck(const std::vector<std::vector<Vector3>>& columns) {
 
 void Builder::BuildFloor() {
   const float recess = .035f, rear = std::max(.12f, tailProfile[0].inset * s.tailLean + recess);  // no shelf behind the bumper
+  // From the middle outwards; where the bumper is cut away it rises over the tyre.
+  const auto across = [&](size_t k) {
+    const Vector2 p = Inner(k, .1f, .1f, rear);
+    const float cut = TailCut(outline[k]), foot = Low(outline[k].y) + .004f, inside = cut > 0 ? std::min(p.x, TyreInside()) : p.x;
+    return std::array{
+        Vector3(0, foot, p.y), Vector3(inside, foot, p.y), Vector3(inside, foot + cut, p.y), Vector3(p.x, foot + cut, p.y)};
+  };
   for (size_t i = 0; i + 1 < outline.size(); i++) {
-    auto low = [&](size_t k) {
-      Vector2 p = Inner(k, 0.1f, 0.1f, rear);
-      return Vector3(p.x, Low(outline[k].y) + 0.004f, p.y);
-    };
-    Vector3 a = low(i), b = low(i + 1);
-    sheet.AddQuad(Vector3(0, a.y, a.z), Vector3(0, b.y, b.z), b, a, Finish::Plastic, floorLayer);
+    const auto a = across(i), b = across(i + 1);
+    for (size_t k = 0; k + 1 < a.size(); k++)
+      sheet.AddQuad(a[k], b[k], b[k + 1], a[k + 1], k ? Finish::Underbody : Finish::Plastic, floorLayer);
     // From behind one looks over the valance onto the floor's back.
-    if (b.z < rearAxle - rearRadius) sheet.AddQuad(a, b, Vector3(0, b.y, b.z), Vector3(0, a.y, a.z), Finish::Underbody, floorLayer);
+    if (b[0].z < rearAxle - rearRadius) sheet.AddQuad(a[1], b[1], b[0], a[0], Finish::Underbody, floorLayer);
   }
 }
 
