@@ -24,6 +24,7 @@
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/account/AgeGateScreen.h"
 #include "ui/loading/StartScreens.h"
+#include "ui/missions/ToastManager.h"
 #include "ui/training/TrainingIntroScreen.h"
 
 using namespace engine;
@@ -241,6 +242,7 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
       world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::AgeGate && !UIScreenManager::Transitioning(); }));
   ASSERT_TRUE(world::Await([] { return !Splash::IsInstantiated(); }));
   EXPECT_EQ(Scenes::Active(), "Main");
+  EXPECT_TRUE(ToastManager::IsInstantiated()) << "who tells how missions get on has gone with the splash";
 
   Ref<UI::AgeGateScreen> gate = UI::AgeGateScreen::Instance;
   EXPECT_EQ(gate->object->Nearest("Terms")->All<KovraButton>(Reach::Below).size(), 2u) << "links";

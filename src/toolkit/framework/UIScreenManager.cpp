@@ -56,7 +56,7 @@ void UIScreenManager::MakeOverlays() {
   make("Fader", canvas->object);
   UI::Fader::GotoClear();
   make("KeyFocus", canvas->object);
-  if (Ref<SceneObject> toasts = make("ToastManager", object->Parent())) toasts->SetSiblingIndex(object->SiblingIndex());
+  if (Assets::HasTemplate("widgets/ToastManager")) Templates::Make("widgets/ToastManager", object);  // has a canvas of its own
 }
 
 void UIScreenManager::MakeScreens() {

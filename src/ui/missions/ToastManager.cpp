@@ -88,6 +88,7 @@ void ToastManager::CheckPendingToasts() {
   character->SetEnabled(bool(currentToastData.character));
   const bool counts = currentToastData.requiredValue > 1;
   progressBar->object->SetActive(counts);
+  missionTitle->rect.SetOffsetMin({missionTitle->rect.OffsetMin().x, counts ? 60.f : 12.f});  // above the bar, or in the middle
   if (counts) {
     progressBar->Setup(currentToastData.requiredValue, 0, !currentToastData.valuesAreDistance, currentToastData.progressSuffix);
     progressBar->SetProgress(currentToastData.previousValue);
