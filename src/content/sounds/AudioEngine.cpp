@@ -128,7 +128,7 @@ const AudioDesign& TheAudioDesign() {
     constexpr float off = AudioSnapshot::Mute;
     made.snapshots = {//                  world road ambience engine interface music   brightness reverb
         {"default", {0, 0, 0, 0, 0, -4}}, {"PreRace", {-6, off, 0, -3, 0, -1}}, {"gameplay", {-3, -3, -3, 0, 0, -2}},
-        {"paused", {off, off, off, off, 0, -5}}, {"terminal crash", {-1, off, -10, -12, 0, -8}, .12f},
+        {"paused", {off, off, off, off, 0, -5}}, {"terminal crash", {0, off, -10, -12, 0, -10}, .35f},
         {"air time", {-1.5f, 0, -6, -4, 0, -2}}, {"SlowMo", {-4, -10, -10, -10, 0, -6}, .08f, 0, "slow"},
         {"TakedownSloMo", {-1, -10, -10, -10, 0, -10}, .08f}, {"gameplayTunnel", {-1.5f, -3, -8, 0, 0, -3}, 1, .55f},
         {"air time Tunnel", {-1.5f, 0, -10, -4, 0, -3}, 1, .55f},

@@ -208,16 +208,18 @@ static const Recipe carRecipes[] = {
           s.Saturate(2.2f);
           s.Room(1.5f, 0.2f);
         }},
-    {"collision/terminal", World, -12,
-        [](Sketch& s) {
-          CarHit(s, 170, 1.3f);
-          s.Air(0.1f, 0.9f, 900, 260, 0.5f, 0.15f, 1.2f);
-          s.Crumple(0.34f, 0.25f, 8, 190, 0.5f);
-          s.Thump(0.34f, 100, 45, 0.25f, 0.6f);
-          s.Crumple(0.78f, 0.2f, 5, 230, 0.3f);
-          s.Thump(0.78f, 90, 50, 0.2f, 0.3f);
-          s.Pieces(0.1f, 1.6f, 34, 1100, 4600, 0.06f, 0.07f);
-          s.Saturate(1.8f);
+    {"collision/terminal", Screen, -9.5f,
+        [](Sketch& s) {  // the player's own end, heard from within: the loudest blow of all, and then the car turns over
+          CarHit(s, 170, 1.6f);
+          s.Thump(0.01f, 95, 38, 0.7f, 0.9f);
+          s.Air(0.02f, 1.1f, 1100, 200, 1.1f, 0.03f, 0.5f);
+          for (auto [at, hard] : {std::pair(0.42f, 1.f), {0.95f, 0.7f}, {1.6f, 0.45f}}) {
+            s.Crumple(at, 0.25f, 8, 190, 0.6f * hard);
+            s.Thump(at, 100, 45, 0.3f, 0.8f * hard);
+            s.Air(at, 0.4f, 900, 220, 0.6f * hard, 0.04f, 0.6f);
+          }
+          s.Pieces(0.1f, 2.2f, 44, 1100, 4600, 0.08f, 0.07f);
+          s.Saturate(2.6f);
           s.Room(1.2f, 0.18f);
         }},
     {"collision/ObjectBarrel", Force, -17,
