@@ -241,7 +241,7 @@ Ref<ScriptedSequence> AddTakedownShot(
   shot->isHollywoodSequence = shot->playerInvincibleInSequence = shot->playSlowMotionAudio = true;
   shot->timeCurve = Curve::Lines({{0, timeScale}, {.7f, timeScale}, {1, 1}});
   shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = shot->customLookAtCurve = AwayAndBack();
-  shot->usePositionRelativeToCar = shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
+  shot->usePositionRelativeToCar = shot->cameraDeviationSettingsA.RelativeToPlayerForward = shot->keepsCarInPicture = true;
   shot->cameraDeviationPositionA = from;
   shot->customLookTarget = lookAt;
   shot->LookOffsetCurve = Curve::Constant(1);

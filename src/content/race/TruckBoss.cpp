@@ -174,6 +174,7 @@ void AddTruckBoss(SceneObject& to) {
   damage->m_Bursts = {{0, 1, -3}, {.8f, 1.5f, 3}, {-.6f, 2, -6}, {0, 1.5f, 0}};
   damage->m_Debris = Resources::Load<Debris>("Race/TruckDebris");
   damage->m_LastBlow = AddTakedownShot(to, nullptr, 3.6f, .14f, {-6.5f, 2.6f, -8});
+  damage->m_LastBlow->goesRoundCar = true;
 }
 
 static const ResourceMaker bomb("Race/TruckBomb", &MakeBomb), burst("Race/TruckBurst", &MakeBurst),

@@ -360,6 +360,32 @@ TEST(ScriptedSequence, KeepsAwayFromAWreckAtTheRoadsEdge) {
   EXPECT_GT(Magnitude((view.Chase().Camera()->object->Transform()->Position() - view.Place()) * Vector3(1, 0, 1)), 9);
 }
 
+TEST(ScriptedSequence, ShowsAWreckWithoutLosingThePlayersCar) {
+  View view;
+  view.SetSpeed(0);
+  const Ref<DriftCar> other = view.AddRival("gtx", {0, 0, -30});
+  other->Handling()->SetEnabled(false);
+  const Ref<Transform> wreck = SceneObject::Create("wreck")->Transform();
+  wreck->SetPosition({30, 0, 5});
+  view.Play([&](ScriptedSequence& s) {
+    s.sequenceDuration = 5;
+    s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = s.customLookAtCurve = Curve::Constant(1);
+    s.usePositionRelativeToCar = s.keepsCarInPicture = true;
+    s.cameraDeviationPositionA = {0, 1, -10};
+    s.customLookTarget = wreck;
+  });
+  view.Run(.1f);
+  EXPECT_NEAR(view.CarSeen().x, -.7f, .25f);
+
+  const float height = view.CarSeen().y;
+  for (int i = 0; i < 20; ++i) {  // it tumbles by below the camera, which rises
+    other->object->Transform()->SetPosition(view.Place() + Vector3(0, 0, -10));
+    view.Run(1 / 60.f);
+  }
+  EXPECT_GT(PlaceOf(*view.Chase().Camera()).y, 1.8f);
+  EXPECT_NEAR(view.CarSeen().y, height, .05f);
+}
+
 TEST(ScriptedSequence, RisesOverWhoeverComesItsWay) {
   View view;
   const Ref<DriftCar> other = view.AddRival("gtx", {0, 0, -30});

@@ -175,6 +175,17 @@ TEST(TruckBoss, NobodyLooksRoundAfterItsWreck) {
   EXPECT_GT(looksAt->Position().z, chase.Place().z);
 }
 
+TEST(TruckBoss, ThatGoesDownBehindThePlayerIsSeenBehindTheirCar) {
+  TruckChase chase(-40);
+  chase.Run(.1f);
+  chase.truck->TakenDown(true);
+  chase.Run(1);
+  const Camera& camera = *chase.race->Camera()->Camera();
+  EXPECT_GT(PlaceOf(camera).z, chase.Place().z + 4);
+  EXPECT_GT(camera.WorldToViewport(chase.Place()).z, 0);
+  EXPECT_GT(camera.WorldToViewport(PlaceOf(*chase.truck)).z, 20);
+}
+
 TEST(TruckBoss, TakesWhatItWearsOutOfThePictureAsItFliesThroughTheCamera) {
   TruckChase chase(40);
   chase.Run(.1f);

@@ -147,7 +147,7 @@ class CarCamera : public engine::Component {
   void RiseOverBigVehicles(engine::Vector3& place, float delta);
   void ObeyHeightNodes(engine::Vector3& place, float delta);
   engine::Vector3 LookTarget(const Follow& follow);
-  engine::Vector3 KeepCarInPicture(engine::Vector3 target) const;
+  engine::Vector3 KeepCarInPicture(engine::Vector3 from, engine::Vector3 target) const;
   void TurnTo(engine::Vector3 target, float delta);
 
   // CarCameraFieldOfView.cpp

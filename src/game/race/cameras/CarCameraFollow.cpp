@@ -199,23 +199,25 @@ Vector3 CarCamera::LookTarget(const Follow& follow) {
       car.Right() * (_easedLookLateral * -3.5f * follow.look + _sideLookEased * sideLookLength);
 }
 
-// In a long fast bend the rig lags behind the car and looks past it: upright, the car would leave the picture.
-Vector3 CarCamera::KeepCarInPicture(Vector3 target) const {
+// In a long fast bend the rig lags behind the car and looks past it: upright, the car would leave the picture. So it would where a
+// wreck flies aside.
+Vector3 CarCamera::KeepCarInPicture(Vector3 from, Vector3 target) const {
   constexpr float halfCar = 2.7f;  // m, as long as it is seen from behind
-  const Vector3 rig = Rig().Position(), toCar = SubjectPlace().Position() - rig, toTarget = target - rig;
-  const float aside = Wrapped(std::atan2(toCar.x, toCar.z), std::atan2(toTarget.x, toTarget.z)), far = std::tan(std::abs(aside));
+  const Vector3 toCar = SubjectPlace().Position() - from, toTarget = target - from;
+  const float aside = Wrapped(std::atan2(toCar.x, toCar.z), std::atan2(toTarget.x, toTarget.z));
+  const float far = std::tan(std::min(std::abs(aside), 1.5f));
   const float edge = std::tan(FieldOfView() / 2 * Deg2Rad) * Kovra::ScreenDimensions::Current().AspectRatio();
   const float most = std::max(edge - halfCar / std::hypot(toCar.x, toCar.z), .05f), free = most / 2;
-  if (far <= free || std::abs(aside) > 1) return target;
+  if (far <= free) return target;
   const float kept = std::atan(free + (most - free) * std::tanh((far - free) / (most - free)));
-  return rig + engine::Euler(0, std::copysign(std::abs(aside) - kept, aside) / Deg2Rad, 0) * toTarget;
+  return from + engine::Euler(0, std::copysign(std::abs(aside) - kept, aside) / Deg2Rad, 0) * toTarget;
 }
 
 // Towards its target, and with a little of how the car leans.
 void CarCamera::TurnTo(Vector3 target, float delta) {
   const Vector3 lean = SubjectPlace().LocalEulerAngles() * Deg2Rad;
   const float aside = Wrapped(Rig().EulerAngles().y * Deg2Rad, SubjectPlace().EulerAngles().y * Deg2Rad);
-  Rig().LookAt(KeepCarInPicture(target));
+  Rig().LookAt(KeepCarInPicture(Rig().Position(), target));
   const float roll = Clamp(Wrapped(0, lean.z) * 30, -12, 12), much = std::abs(roll) / 12;
   _rzInheritEased = roll * (1 - .9f * much * much);
   Ease(_rxInheritEased, Wrapped(0, lean.x) * 10, 45 * delta);

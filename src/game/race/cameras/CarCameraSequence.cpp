@@ -136,6 +136,10 @@ void CarCamera::RiseOverOthers() {
       rise = std::max(rise, RiseOver(*car, camera.Position()));
   _risenOverOthers = engine::MoveTowards(_risenOverOthers, rise, quickestRise * Timers::UIDT());
   camera.SetPosition(camera.Position() + engine::Vector3Up * _risenOverOthers);
+  const engine::Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
+  if (sequence && !sequence->keepsCarInPicture) return;
+  const Vector3 toCar = SubjectPlace().Position() - camera.Position();  // or it would sink out of the picture
+  camera.SetRotation(engine::LookRotation(toCar) * engine::Inverse(engine::LookRotation(-fromCar)) * camera.Rotation());
 }
 
 void CarCamera::SequencePosition(ScriptedSequence& sequence) {
@@ -166,8 +170,11 @@ void CarCamera::SequenceRotation(ScriptedSequence& sequence) {
   if (share > 0) {
     const Quaternion before = camera.Rotation();
     Quaternion to = sequence.RotationCurrent();
-    if (sequence.customLookTarget && !sequence.lookAtPlayer)
-      to = Lerp(before, engine::LookRotation(LookPoint(sequence) - camera.Position()), sequence.At(sequence.customLookAtCurve, 0));
+    if (sequence.customLookTarget && !sequence.lookAtPlayer) {
+      const Vector3 from = camera.Position(), there = LookPoint(sequence);
+      const Vector3 way = (sequence.keepsCarInPicture ? KeepCarInPicture(from, there) : there) - from;
+      to = Lerp(before, engine::LookRotation(way), sequence.At(sequence.customLookAtCurve, 0));
+    }
     camera.SetRotation(Lerp(before, to, share));
   }
   if (sequence.restrictAngleDeviation) {

@@ -45,13 +45,20 @@ void TruckBossDamage::Watch(Ref<KovraEngine::DriftCar> truck) {
     worth->TakedownSequenceOverride = m_LastBlow;
 }
 
-// At the truck until the player passes its wreck, then on along the road: nobody looks round after it.
+// At the truck until the player passes its wreck, then on along the road: nobody looks round after it. One that goes down behind the
+// player is seen from before both.
 void TruckBossDamage::Aim() {
   constexpr float passed = 5;  // m before the player
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!mLookAt || !player) return;
   const Vector3 way = mTruck->vehicle->TransformBody->Position() - PlaceOf(*player);
-  if (!mTruck->DidGetTakenDown || engine::Dot(way, player->object->Transform()->Forward()) > passed) mLookAtFromPlayer = way;
+  const float ahead = engine::Dot(way, player->object->Transform()->Forward());
+  if (!mTruck->DidGetTakenDown) {
+    float& from = m_LastBlow->cameraDeviationPositionA.z;
+    from = std::copysign(from, -ahead);
+    m_LastBlow->lookAtPlayer = ahead < 0;
+  }
+  if (!mTruck->DidGetTakenDown || ahead > passed) mLookAtFromPlayer = way;
   mLookAt->SetPosition(PlaceOf(*player) + mLookAtFromPlayer);
 }
 
