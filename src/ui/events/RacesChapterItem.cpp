@@ -51,15 +51,10 @@ void RacesLevelTab::Initialize(Row<DRace> to, Row<DLadderRound> round, int side)
   piContainer->object->SetActive(isOpen && race->HasPIRequirement());
   piLabel->SetText(std::to_string(race->requiredPI));
   ShowOpen(isOpen);
-  if (IsPortrait()) {
-    SetX(numberContainer, -90.5f * float(side));
-    SetX(piContainer, 60.f * float(side));
-    SetX(&skipButton->rect, -106.f * float(side));
-    return;
-  }
-  piContainer->SetLocalScale(1.3f);
-  piContainer->SetAnchoredPosition({60, side < 0 ? -26 : -61});
-  skipButton->rect.SetAnchoredPosition({237, 0});
+  if (!IsPortrait()) return;
+  SetX(numberContainer, -90.5f * float(side));
+  SetX(piContainer, 60.f * float(side));
+  SetX(&skipButton->rect, -106.f * float(side));
 }
 
 void RacesLevelTab::ShowOpen(bool isOpen) {

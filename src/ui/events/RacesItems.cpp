@@ -78,12 +78,11 @@ void RacesLevelItem::Initialize(Row<DRace> to, Row<DLadderRound> in, int on) {
   isLocked = !series || !series->IsRoundAvailable(round) || !round->IsRaceUnlocked(race);
   isCompleted = round->IsRaceCompleted(race);
   if (!IsPortrait()) {
-    constexpr float besideTheName = 110;  // units: the upper cards have their texts elsewhere
     rect.SetLocalScale(.7f);
-    if (side > 0) {
-      nameLabel->rect.SetAnchoredPosition({14, besideTheName});
-      typeLabel->rect.SetAnchoredPosition({14, 193});
-      lockContainer->Get<RectTransform>()->SetAnchoredPosition({60, -60});
+    if (side > 0) {  // the upper ones have their texts at the top
+      nameLabel->rect.SetAnchoredPosition({28, 120});
+      typeLabel->rect.SetAnchoredPosition({28, 193});
+      lockContainer->Get<RectTransform>()->SetAnchoredPosition({0, -60});
     }
   }
   nameLabel->SetText(race->NameSplit());
@@ -144,9 +143,7 @@ void RacesLevelItem::AnimateSheenBorder() {
 void RacesLevelItem::ShowLocked() {
   isLocked = true;
   CheckState();
-  if (!race->HasPIRequirement()) return;
-  piLockContainer->SetActive(false);  // the tab over this card shows it already
-  if (!IsPortrait() && side < 0) lockIcon->SetAnchoredPosition({140, -39});
+  if (race->HasPIRequirement()) piLockContainer->SetActive(false);  // the tab over this card shows it already
 }
 
 static void Flash(Ref<Graphic> part, Colour colour, float in, float out) {
