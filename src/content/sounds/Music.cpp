@@ -70,7 +70,8 @@ const std::vector<Song> songs{
      "8--7--5---4-3--- 4--3--1-------3- 6--8--6---3-1--- 7--5--4---2----- 8--7--5---4-5--- 7--5--3-----5-7- A--8--6---3-6--- 9--7--4---7-----",
      "5---8---A-----8- 8-----5--------- 6---8---A---8-6- 9-----7--------- A-----8-5------- 7---A---C-A-7--- 8---A---8---6--- 9---B---9-7-----",
      "x..x..x.....x.x.", 0.9f, 0.6f, -19, Wave::Saw, {},
-     {{4, "KHBAX", 0.25f}, {8, "KSHBACLFX", 0.5f}, {4, "PAR", 0.35f}, {8, "KSHBPAMCFX", 0.9f}}},
+     {{4, "KHBAX", 0.25f}, {8, "KSHBACLFX", 0.5f}, {4, "PAR", 0.35f}, {8, "KSHBPAMCFX", 0.8f}, {8, "KSHBACLFX", 0.6f},
+      {8, "KSHBPLMCFX", 0.9f}}},
 
     {"Music/Racing", 1, 172, 43, {1, 1, 6, 6, 3, 3, 7, 7},
      "x.........x.....x.......x.x.....", "....x..o.o..x...", "x.o.x.o.x.o.x.oo",
@@ -78,7 +79,8 @@ const std::vector<Song> songs{
      "5-------8------- 7---5---3------- 6-------8------- A---8---6------- 5-------7------- A---8---7------- 9-------7------- 7---4---2-------",
      "8---..7-8---A--- 8-------5------- 8---..6-8---A--- A-------8------- A---..7-A---C--- C-------A------- B---..9-7---9--- 9-------7-------",
      "x.....x.........", 1.6f, 0.35f, -19, Wave::Square, {Band::Live},
-     {{8, "KHPAX", 0.3f}, {8, "KSHBPALFX", 0.6f}, {4, "PAR", 0.3f}, {12, "KSHBPAMFX", 0.85f}}},
+     {{8, "KHPAX", 0.3f}, {8, "KSHBPALFX", 0.6f}, {4, "PAR", 0.3f}, {12, "KSHBPAMFX", 0.8f}, {8, "KSHBACFX", 0.65f},
+      {8, "KSHBPALFX", 0.7f}, {12, "KSHBPLMFX", 0.9f}}},
 
     {"Music/Racing", 2, 140, 33, {1, 1, 6, 7, 1, 1, 4, 5},
      "x.....x...x...x.x..x..x...x.....", "........x.......", "x.x.x.x.x.x.xoxo",
@@ -86,7 +88,8 @@ const std::vector<Song> songs{
      "5---..5-7-5-3--- 4---..3-1------- 8---..8-A-8-6--- 7-------4------- 5---..5-7-8-A--- 8-------5------- 6---..6-8-6-4--- 5-------2-------",
      "8-8-..A-8-5----- 8-8-..A-C-A----- A-A-..8-6-8----- 9-9-..7-9-B----- 8-8-..A-8-5----- C---A---8------- B---A-8-6------- 9---C---9-------",
      "x--x--x-....x-x-", 2.4f, 0.4f, -19, Wave::Saw, {Band::Machine, true},
-     {{4, "KHBAX", 0.3f}, {8, "KSHBACLFX", 0.6f}, {4, "PAKR", 0.4f}, {8, "KSHBCMPFX", 0.9f}}},
+     {{4, "KHBAX", 0.3f}, {8, "KSHBACLFX", 0.6f}, {4, "PAKR", 0.4f}, {8, "KSHBCMPFX", 0.8f}, {8, "KSHBACFX", 0.65f},
+      {8, "KSHBPCLFX", 0.7f}, {8, "KSHBCLMFX", 0.9f}}},
 
     {"Music/Racing", 3, 112, 38, {1, 7, 6, 7, 1, 3, 4, 7},
      "x.......x.x.....", "....x.......x...", "x.x.x.x.x.x.x.xo",
@@ -94,15 +97,17 @@ const std::vector<Song> songs{
      "5-------3---4-5- 4-------2------- 3-------1---2-3- 2-----4-7------- 8-------5---7-8- 7-------5------- 6---8---6---5-4- 4---7---9-------",
      "8-----A-C------- B-----9-B------- A-----8-A---9-8- 9-------7---9-B- C-----A-8------- C-----A-7------- 8---B---D---B--- B-------9---7---",
      "....x.....x.....", 0.5f, 0.45f, -19, Wave::Triangle, {Band::Machine},
-     {{4, "KHBAX", 0.3f}, {8, "KSHBPALX", 0.5f}, {4, "PAR", 0.35f}, {8, "KSHBPAMCFX", 0.8f}}},
+     {{4, "KHBAX", 0.3f}, {8, "KSHBPALX", 0.5f}, {4, "PAR", 0.35f}, {8, "KSHBPAMCFX", 0.8f}, {8, "KSHBPALX", 0.6f},
+      {4, "KSHBPLMCFX", 0.9f}}},
 
     {"Music/Racing", 4, 156, 33, {1, 1, 7, 7, 6, 6, 4, 5},
      "x.x...x...x...x.", "....x.......x...", "x.x.x.x.x.x.x.xo",
      "1.1.1.1.1.1.3.4.1.1.1.1.5.4.3.2.", "1...5...3...6...",
      "8-.8-.5-8---7-5- 3---5---1------- 7-.7-.4-7---5-4- 2---4---7------- 8-.8-.6-8---A-8- 6---8---3------- 6-.6-.4-6---8-6- 7---5---9-------",
      "C-------A------- 8---A---C------- B-------9------- 7---9---B------- A-------D------- D---A---8------- B-------D------- C-------9---7---",
-     "x-----x-----x-x-", 1.8f, 0.4f, -19, Wave::Square, {Band::Live, true},
-     {{4, "KHBPCX", 0.3f}, {8, "KSHBCLFX", 0.6f}, {4, "PAR", 0.4f}, {8, "KSHBPCMFX", 0.85f}, {8, "KSHBACLFX", 0.7f}}},
+     "x-----x-----x-x-", 1.8f, 0.4f, -18, Wave::Square, {Band::Live, true},
+     {{4, "KHBPCX", 0.3f}, {8, "KSHBCLFX", 0.6f}, {4, "PAR", 0.4f}, {8, "KSHBPCMFX", 0.85f}, {8, "KSHBACFX", 0.65f},
+      {8, "KSHBACLFX", 0.7f}, {8, "KSHBPCLMFX", 0.9f}}},
 
     {"Music/Racing", 5, 104, 31, {1, 4, 6, 5, 1, 4, 3, 7},
      "x..x..x...x.....", "....x.......x..o", "x.xox.x.x.xox.xo",
@@ -110,7 +115,8 @@ const std::vector<Song> songs{
      "5---8---5---4-3- 4-----6-8------- A---8---6---8-A- 9-------7---5--- 5---8---A---9-8- B-----A-8------- 7---5---3---5-7- 9-------7-------",
      "8-.8-.A-8---5--- 8-.8-.B-8---6--- A-.A-.D-A---8--- 9-.9-.C-9---7--- C-.C-.A-C---8--- B-.B-.8-B---D--- C-.C-.A-7---5--- B---9---7-------",
      "x......x..x.....", 1.2f, 0.5f, -19, Wave::Saw, {Band::Machine, false, .22f},
-     {{4, "KHBAX", 0.3f}, {8, "KSHBALFX", 0.55f}, {4, "PBAR", 0.35f}, {8, "KSHBPAMCFX", 0.85f}}},
+     {{4, "KHBAX", 0.3f}, {8, "KSHBALFX", 0.55f}, {4, "PBAR", 0.35f}, {8, "KSHBPAMCFX", 0.85f}, {8, "KSHBACLFX", 0.65f},
+      {4, "KSHBPLMCFX", 0.9f}}},
 
     {"Music/TutorialText", 0, 90, 45, {1, 6, 3, 7},
      "x...............", "................", "....o.......o...",
@@ -258,6 +264,7 @@ class Recital {
     int bars = 0;
     for (const Section& section : song.sections) bars += section.bars;
     for (Clip* bus : {&drums, &bass, &tones, &leads, &guitars}) {
+      if (bus == &guitars && !song.band.hasGuitars) continue;  // each takes 30 MB
       bus->left.resize(size_t(std::lround(bars * 16 * step * sampleRate)));
       bus->right.resize(bus->left.size());
       bus->loops = true;
@@ -516,9 +523,12 @@ class Recital {
   Clip Mix() {
     Echo(leads, float(step * 3), 0.42f, 0.34f);
     if (song.band.hasGuitars) DriveGuitars();
+    for (const Clip* bus : {&leads, &guitars})
+      for (size_t i = 0; i < bus->left.size(); ++i) {
+        tones.left[i] += bus->left[i];
+        tones.right[i] += bus->right[i];
+      }
     for (size_t i = 0; i < duck.size(); ++i) {
-      tones.left[i] += leads.left[i] + guitars.left[i];
-      tones.right[i] += leads.right[i] + guitars.right[i];
       tones.left[i] *= duck[i];
       tones.right[i] *= duck[i];
     }

@@ -106,7 +106,7 @@ std::string AudioHost::PathOf(Channel& channel, const AudioControls& controls) {
   channel.take += isMusic ? 1 : random.Range(1, event.takes);  // never the same twice
   if (!isMusic) return path;
   toPrepare.insert(toPrepare.begin(), TakeOf(channel));
-  // A song takes some 10 MB: the one before this goes, unless it is the next, too.
+  // A song takes some 15 MB: the one before this goes, unless it is the next, too.
   const bool isOver = std::ranges::all_of(channel.emitters, [](auto& entry) { return entry.second.plays.empty(); });
   if (isOver && event.takes > 2) sounds.Drop(PathOfTake(event, channel.take + event.takes - 2));
   return path;
