@@ -51,7 +51,7 @@ static Owned<SceneObject> MakeCrashSparks(const std::string& name) {
   Owned<SceneObject> place = SceneObject::CreateTemplate(name);
   place->Add<FxCrashingSpark>()->_sparks = Add("crashSparks", *place, {0, .6f, -1});
   const Ref<ParticleSystem> fire = Add("crashFire", *place, {0, .6f, -1});
-  fire->settings.playsAtOnce = true;
+  for (const Ref<ParticleSystem>& layer : fire->object->All<ParticleSystem>(Reach::Below, true)) layer->settings.playsAtOnce = true;
   fire->object->SetActive(false);
   place->Add<FxBurst>()->burst = fire->object;
   return place;

@@ -103,13 +103,18 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .spread = 80, .volume = Vector3(0.4f), .inherit = 0.9f, .gravity = 10, .spin = 802, .bounce = 0.35f, .soft = 0.03f,
        .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0x3A3E46}}},
     }},
-    // A ball of fire that bursts out of a wreck, and the smoke that is left of it.
+    // A ball of fire that bursts out of a wreck, and what goes on burning as that flies and slides on.
     {"crashFire", {
       {.look = ParticleLook::Puff, .bursts = {{0, 14, 14}, {0.06f, 8, 8}}, .life = {0.45f, 1.1f}, .size = {0.9f, 2.1f},
        .speed = {2, 9}, .spread = 80, .volume = Vector3(0.7f, 0.3f, 0.5f), .inherit = 0.9f, .gravity = -4, .drag = 2.2f,
        .swirl = 0.6f, .spin = 80, .soft = 0.4f, .sizes = {{0, 0.35f}, {0.12f, 1}, {1, 1.9f}},
        .alphas = {{0, 1}, {0.5f, 0.85f}, {1, 0}}, .heats = {{0, 1}, {0.2f, 0.72f}, {0.5f, 0.35f}, {0.7f, 0}},
        .tints = {{0, 0x2C2828}, {1, 0x5A5660}}},
+      {.look = ParticleLook::Puff, .rate = 75, .delay = 0.15f, .duration = 4, .life = {0.8f, 1.9f}, .size = {0.8f, 1.5f},
+       .speed = {0.5f, 2.5f}, .spread = 80, .volume = Vector3(0.6f, 0.3f, 0.4f), .inherit = 0.7f, .gravity = -3.5f, .drag = 1.4f,
+       .swirl = 0.6f, .spin = 80, .soft = 0.3f, .sizes = {{0, 0.4f}, {0.12f, 1}, {1, 2.6f}},
+       .alphas = {{0, 0}, {0.04f, 0.9f}, {0.5f, 0.6f}, {1, 0}}, .heats = {{0, 1}, {0.1f, 0.66f}, {0.2f, 0.3f}, {0.28f, 0}},
+       .tints = {{0, 0x201E20}, {1, 0x55555E}}},
     }},
     {"glass", {
       {.look = ParticleLook::Shard, .bursts = {{0, 260, 260}}, .life = {0.7f, 1.6f}, .size = {0.05f, 0.16f}, .speed = {1, 9},
