@@ -63,6 +63,18 @@ void PieceMaker::PaintBank(int side, float z, const std::array<Vector2, 4>& corn
   for (uint32_t i : {0, 1, 2, 0, 2, 3}) piece.scenery->triangles.push_back(first + i);
 }
 
+// Where one edge of a painted stroke ends, which leads on to `next`, if anywhere: without notches where it bends. side: -1 or 1
+static Vector2 StrokeEdge(Vector2 from, Vector2 to, const Vector2* next, float side, float half) {
+  const auto aside = [=](Vector2 way) { return Vector2(-way.y, way.x) * side; };
+  const Vector2 along = Normalized(to - from), edge = aside(along);
+  if (next) {
+    const Vector2 other = aside(Normalized(*next - to));
+    const float bend = 1 + Dot(edge, other);
+    if (bend > 0.5f) return to + (edge + other) * (half / bend);
+  }
+  return to + (along + edge) * half;
+}
+
 // Large and plain: one passes at 70 m/s.
 void PieceMaker::Mural(int side, float z) {
   constexpr float low = 2.6f, high = 13.2f, proud = 0.12f, layer = 0.05f;  // m
@@ -79,17 +91,22 @@ void PieceMaker::Mural(int side, float z) {
     if (side > 0) z += wide;
     for (const bool isShade : {false, true})  // what lies before the rest comes first, and hides it
       for (size_t i = 0; i < word.size(); ++i)
-        for (const std::vector<Vector2>& stroke : Lettering::Strokes(word[i]))
-          for (size_t k = 0; k + 1 < stroke.size(); ++k) {
-            const auto at = [&](Vector2 p) {
-              return Vector2(2.4f + float(i) * step + p.x * across, 4.2f + (14 - p.y) * up) +
-                  (isShade ? Vector2(0.5f, -0.5f) : Vector2(0));
-            };
-            const Vector2 from = at(stroke[k]), to = at(stroke[k + 1]), along = Normalized(to - from) * thick,
-                          aside(-along.y, along.x);
-            PaintBank(side, z, {from - along + aside, to + along + aside, to + along - aside, from - along - aside},
+        for (std::vector<Vector2> line : Lettering::Strokes(word[i])) {
+          for (Vector2& p : line)
+            p = Vector2(2.4f + float(i) * step + p.x * across, 4.2f + (14 - p.y) * up) +
+                (isShade ? Vector2(0.5f, -0.5f) : Vector2(0));
+          const size_t last = line.size() - 1;
+          const bool isRing = line.front() == line.back();
+          for (size_t k = 0; k < last; ++k) {
+            const Vector2 &from = line[k], &to = line[k + 1];
+            const Vector2* const before = k > 0 ? &line[k - 1] : isRing ? &line[last - 1] : nullptr;
+            const Vector2* const after = k + 1 < last ? &line[k + 2] : isRing ? &line[1] : nullptr;
+            PaintBank(side, z,
+                {StrokeEdge(to, from, before, -1, thick), StrokeEdge(from, to, after, 1, thick),
+                    StrokeEdge(from, to, after, -1, thick), StrokeEdge(to, from, before, 1, thick)},
                 {isShade ? paint[3] : paint[1], Surface::Bank}, proud + (isShade ? layer : 2 * layer));
           }
+        }
     for (float x = 0; x < wide; x += 2 * rowStep) {
       const float to = std::min(x + 2 * rowStep, wide);
       PaintBank(side, z, {{{x, low}, {x, high}, {to, high}, {to, low}}}, {paint[0], Surface::Bank}, proud);
