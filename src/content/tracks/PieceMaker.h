@@ -221,6 +221,8 @@ class PieceMaker {
   void Village(float from);
   void Chalet(float z, float d);
   void RadarDome(float z, float d);
+  float CableSpan() const;  // m
+  void CableCar();
   void ControlRoom(float from, float to);
   void MissileRacks(float from, float to);
   void Skywalk(float z);

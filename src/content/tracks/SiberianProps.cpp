@@ -61,9 +61,45 @@ void PieceMaker::RadarDome(float z, float d) {
   props.Box(Vector3(0, 17, 0), Vector3(0.6f, 0.6f, 0.6f), {0xFF3020, Surface::Glow});
 }
 
+// From one mast to the next: in a long bend they stand closer.
+float PieceMaker::CableSpan() const { return sweep ? length / std::round(length / 110) : length; }
+
+// Over the valley. It hangs from mast to mast, lowest between two of them, also where this piece meets the next.
+void PieceMaker::CableCar() {
+  const Brush steel{0x59636F}, red{0xE0452C};
+  constexpr float aside = 25, high = 22, sag = 5;  // m
+  const float span = CableSpan();
+  const int masts = int(std::lround(length / span)), parts = int(span / 16);
+  const auto top = [&](int i) { return At((float(i) + 0.5f) * span, aside, high); };
+  const auto lowest = [&](int i) {
+    return i == 0 || i == masts ? At(float(i) * span, aside, high - sag) : (top(i - 1) + top(i)) / 2.f - Vector3(0, sag, 0);
+  };
+  const auto rope = [&](float at) {  // in spans
+    const int i = std::min(int(at), masts - 1);
+    const float part = at - float(i), up = 1 - std::abs(part - 0.5f) * 2;
+    const Vector3 from = lowest(part < 0.5f ? i : i + 1), to = top(i);
+    return Vector3(Lerp(from.x, to.x, up), Lerp(from.y, to.y, up * up), Lerp(from.z, to.z, up));
+  };
+  for (int i = 0; i < masts; ++i) {
+    props.Stand(Vector3(0));
+    for (int part = 0; part < parts; ++part)
+      props.Beam(rope(float(i) + float(part) / float(parts)), rope(float(i) + float(part + 1) / float(parts)), 0.14f, steel);
+    for (const float at : {0.2f, 0.72f}) {
+      props.Stand(rope(float(i) + at), Heading((float(i) + at) * span));
+      props.Beam(Vector3(0, -3, 0), Vector3(0), 0.16f, steel);
+      props.Box(Vector3(0, -5.6f, 0), Vector3(2.2f, 2.6f, 3), red, {0xF0EDE6});
+      props.Box(Vector3(0, -4.6f, 0), Vector3(2.26f, 1, 2.6f), {0x1C2630});
+    }
+    props.Stand(top(i), Heading((float(i) + 0.5f) * span));
+    for (float x : {-2.6f, 2.6f}) props.Beam(Vector3(x, -34, 0), Vector3(x * 0.2f, 0, 0), 0.7f, steel);
+    for (float h = -26; h < -4; h += 7) props.Beam(Vector3(h * 0.07f, h, 0), Vector3(-h * 0.05f, h + 7, 0), 0.3f, steel);
+    props.Beam(Vector3(-4, 0, 0), Vector3(4, 0, 0), 0.8f, red);
+  }
+}
+
 void PieceMaker::Mountain() {
   switch (OneOf(sweep ? 3 : 4)) {
-    case 0: Village(Landmark(0.3f)); break;
+    case 0: Village(sweep ? CableSpan() * 1.5f + 18 : Landmark(0.3f)); break;  // between two masts
     case 1: FrozenFall(Landmark(0.4f)); break;
     case 2: RadarDome(length * 0.6f, -46); break;
     default:
@@ -90,21 +126,7 @@ void PieceMaker::Mountain() {
       props.Box(Vector3(0), Vector3(0.16f, 2.6f, 0.16f), {0xF2602C});
     }
   });
-  // Cable car over the valley: the rope runs on from piece to piece.
-  const float pylon = length * 0.5f;
-  auto rope = [&](float z) { return At(z, 25, 17 + 5 * std::pow(std::abs(z - pylon) / pylon - 1, 2.f)); };
-  props.Stand(Vector3(0));
-  for (float z = 0; z < length; z += 10) props.Beam(rope(z), rope(std::min(z + 10, length)), 0.14f, steel);
-  for (float z : {length * 0.2f, length * 0.72f}) {
-    props.Stand(rope(z));
-    props.Beam(Vector3(0, -3, 0), Vector3(0), 0.16f, steel);
-    props.Box(Vector3(0, -5.6f, 0), Vector3(2.2f, 2.6f, 3), {0xE0452C}, {0xF0EDE6});
-    props.Box(Vector3(0, -4.6f, 0), Vector3(2.26f, 1, 2.6f), {0x1C2630});
-  }
-  props.Stand(rope(pylon));
-  for (float x : {-2.6f, 2.6f}) props.Beam(Vector3(x, -34, 0), Vector3(x * 0.2f, 0, 0), 0.7f, steel);
-  for (float h = -26; h < -4; h += 7) props.Beam(Vector3(h * 0.07f, h, 0), Vector3(-h * 0.05f, h + 7, 0), 0.3f, steel);
-  props.Beam(Vector3(-4, 0, 0), Vector3(4, 0, 0), 0.8f, {0xE0452C});
+  CableCar();
   for (int i = 0; i < 5; ++i) {
     Stand(dice.Between(6, length - 6), -dice.Between(11.5f, 13));
     float size = dice.Between(1, 2.6f);
