@@ -1,7 +1,6 @@
-// Flags of countries, simple as a small picture needs them: "flag/de". Where none is drawn, two stripes and the country's letters.
-#include <array>
-#include "content/pictures/Lettering.h"
-#include "core/TextHash.h"
+// Flags of countries, simple as a small picture needs them: "flag/de".
+#include <map>
+#include "core/extensions/TextExtensions.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -9,180 +8,366 @@ using namespace engine;
 namespace content::flags {
 namespace {
 
-// How the field is divided, in which colours, and what lies on it.
-enum Field : char { Rows = 'r', Columns = 'c', Cross = '+' };  // a cross that stands left of the middle
-enum Sign : char {
-  None = ' ',
-  Disc = 'o',
-  Star = '*',
-  Moon = ')',
-  Wedge = '>',
-  Stripes = '=',
-  Saltire = 'x',
-  Leaf = 'l',
-  Canton = 'c'
-};
+// A flag in words. The first is its field and its colours: -abc rows, |abc columns, +abc a cross left of the middle, #abc one in the
+// middle, %abcd quarters, /ab and ~ab halves on either side of a line that rises or falls. The others are signs on it: PaintSign().
 struct Flag {
-  std::string_view code;
-  Field field;
-  std::array<uint32_t, 3> colours;
-  Sign sign = None;
-  uint32_t signColour = 0;
+  std::string_view codes, words;
 };
-
-constexpr uint32_t white = 0xFFFFFF;
-constexpr uint32_t red = 0xD52B1E;
-constexpr uint32_t blue = 0x1F4FA0;
-constexpr uint32_t green = 0x11814A;
-constexpr uint32_t yellow = 0xFFCD00;
-constexpr uint32_t black = 0x151515;
-constexpr uint32_t sky = 0x6CACE4;
-constexpr uint32_t navy = 0x10296B;
-constexpr uint32_t orange = 0xF47A2A;
-
 constexpr Flag flags[] = {
-    {"ar", Rows, {sky, white, sky}, Disc, yellow},
-    {"at", Rows, {red, white, red}},
-    {"au", Rows, {navy, navy, navy}, Star, white},
-    {"be", Columns, {black, yellow, red}},
-    {"br", Rows, {green, green, green}, Disc, yellow},
-    {"bg", Rows, {white, green, red}},
-    {"ca", Columns, {red, white, red}, Leaf, red},
-    {"ch", Rows, {red, red, red}, Stripes, white},
-    {"cl", Rows, {white, white, red}, Canton, blue},
-    {"cn", Rows, {red, red, red}, Star, yellow},
-    {"co", Rows, {yellow, blue, red}},
-    {"cz", Rows, {white, white, red}, Wedge, blue},
-    {"de", Rows, {black, red, yellow}},
-    {"dk", Cross, {red, white, white}},
-    {"ee", Rows, {blue, black, white}},
-    {"es", Rows, {red, yellow, red}},
-    {"fi", Cross, {white, blue, blue}},
-    {"fr", Columns, {blue, white, red}},
-    {"gb", Rows, {navy, navy, navy}, Saltire, red},
-    {"gr", Rows, {blue, white, blue}},
-    {"hu", Rows, {red, white, green}},
-    {"id", Rows, {red, red, white}},
-    {"ie", Columns, {green, white, orange}},
-    {"in", Rows, {orange, white, green}, Disc, blue},
-    {"is", Cross, {blue, white, red}},
-    {"it", Columns, {green, white, red}},
-    {"jp", Rows, {white, white, white}, Disc, red},
-    {"kr", Rows, {white, white, white}, Disc, blue},
-    {"lt", Rows, {yellow, green, red}},
-    {"lu", Rows, {red, white, sky}},
-    {"lv", Rows, {0x9E3039, white, 0x9E3039}},
-    {"mx", Columns, {green, white, red}, Disc, 0x8A6A34},
-    {"nl", Rows, {red, white, blue}},
-    {"no", Cross, {red, white, navy}},
-    {"nz", Rows, {navy, navy, navy}, Star, red},
-    {"pe", Columns, {red, white, red}},
-    {"ph", Rows, {blue, blue, red}, Wedge, white},
-    {"pl", Rows, {white, white, red}},
-    {"pt", Columns, {green, red, red}, Disc, yellow},
-    {"ro", Columns, {blue, yellow, red}},
-    {"ru", Rows, {white, blue, red}},
-    {"se", Cross, {blue, yellow, yellow}},
-    {"sg", Rows, {red, red, white}, Moon, white},
-    {"si", Rows, {white, blue, red}},
-    {"th", Rows, {red, blue, red}},
-    {"tr", Rows, {red, red, red}, Moon, white},
-    {"tw", Rows, {red, red, red}, Star, white},
-    {"ua", Rows, {blue, blue, yellow}},
-    {"us", Rows, {red, white, red}, Stripes, blue},
-    {"vn", Rows, {red, red, red}, Star, yellow},
-    {"za", Rows, {red, white, blue}, Wedge, green},
+    {"ad", "|byr vm"},
+    {"ae", "-gwk br"},
+    {"af", "|krg vw"},
+    {"ag", "-kkbw tr Tr jyu"},
+    {"ai fk gs ky ms pn sh", "-n u vwf"},
+    {"al", "-r ek"},
+    {"am", "-rbo"},
+    {"ao", "-rk sy"},
+    {"aq", "-n Ow"},
+    {"ar", "-sws jy"},
+    {"as", "-n Tr Tw eaf"},
+    {"at", "-rwr"},
+    {"au hm", "-n u swd nwf"},
+    {"aw", "-sssssysys src"},
+    {"ax fi", "+wb"},
+    {"az", "-srg mw"},
+    {"ba", "-n Ty"},
+    {"bb", "|byb lk"},
+    {"bd", "-g Or"},
+    {"be", "|kyr"},
+    {"bf", "-rg sy"},
+    {"bg", "-wgr"},
+    {"bh", "-r zw"},
+    {"bi", "-r tg Tg xw Ow sr"},
+    {"bj", "-yr bg"},
+    {"bl fr gf gp mf mq nc pm re tf wf yt", "|bwr"},
+    {"bm", "-r u vwf"},
+    {"bn", "-y Dw Dk er"},
+    {"bo", "-ryg va"},
+    {"bq nl", "-rwb"},
+    {"br", "-g Ky ob"},
+    {"bs", "-tyt tk"},
+    {"bt", "/yo ew"},
+    {"bv no sj", "+rwn"},
+    {"bw", "-sssswkkwssss"},
+    {"by", "-rrg bw"},
+    {"bz", "-rbbbbbbbr Ow ^g"},
+    {"ca", "|rwwr lr"},
+    {"cc", "-g oyc my"},
+    {"cd", "-s dy dr syc"},
+    {"cf", "-bwgy ir syc"},
+    {"cg", "/gr dy"},
+    {"ch", "-r +w"},
+    {"ci", "|owg"},
+    {"ck", "-n u cwf"},
+    {"cl", "-wr qb swc"},
+    {"cm", "|gry sy"},
+    {"cn", "-r syc"},
+    {"co", "-yybr"},
+    {"cr", "-bwrrwb"},
+    {"cu", "-bwbwb tr swh"},
+    {"cv", "-bbbbbwrwbb cyl"},
+    {"cw", "-bbbbbybb swc"},
+    {"cx", "~gb oy"},
+    {"cy", "-w ko"},
+    {"cz", "-wr tb"},
+    {"de", "-kry"},
+    {"dj", "-sg tw srh"},
+    {"dk", "+rw"},
+    {"dm", "#gykw Or sg"},
+    {"do", "%brrb Iw"},
+    {"dz", "|gw mr"},
+    {"ec", "-yybr ea"},
+    {"ee", "-bkw"},
+    {"eg", "-rwk ea"},
+    {"eh", "-kwg tr mr"},
+    {"er", "-gs >r lyh"},
+    {"es", "-ryyr vrl"},
+    {"et", "-gyr Ob sy"},
+    {"fj", "-s u vwf"},
+    {"fm", "-s cw"},
+    {"fo", "+wbr"},
+    {"ga", "-gyb"},
+    {"gb", "-n U"},
+    {"gd", "-y tg Tg Br or sy"},
+    {"ge", "#wr :r"},
+    {"gg", "#wry"},
+    {"gh", "-ryg sk"},
+    {"gi", "-wwr vr"},
+    {"gl", "-wr Orl ywl"},
+    {"gm", "-rrrwbbwggg"},
+    {"gn", "|ryg"},
+    {"gq", "-gwr tb lg"},
+    {"gr", "-bwbwbwbwb qb +wc"},
+    {"gt", "|sws eg"},
+    {"gu", "-n Br ow lg"},
+    {"gw", "-yg br skh"},
+    {"gy", "-g >w >y tk tr"},
+    {"hk", "-r lw"},
+    {"hn", "-sws cs"},
+    {"hr", "-rwb vr"},
+    {"ht", "-br vw"},
+    {"hu", "-rwg"},
+    {"id mc", "-rw"},
+    {"ie", "|gwo"},
+    {"il", "-wbwwwwbw 6b"},
+    {"im", "-r 3w"},
+    {"in", "-owg cb"},
+    {"io", "-wbwbwbwb u"},
+    {"iq", "-rwk =g"},
+    {"ir", "-gwr lr"},
+    {"is", "+bwr"},
+    {"it", "|gwr"},
+    {"je", "-w xr vr"},
+    {"jm", "-g tk Tk xy"},
+    {"jo", "-kwg tr swh"},
+    {"jp", "-w Or"},
+    {"ke", "-kkwrrwgg vr"},
+    {"kg", "-r jy"},
+    {"kh", "-brrb vw"},
+    {"ki", "-rrbwbw jy"},
+    {"km", "-ywrb tg mwh"},
+    {"kn", "/gr dy dk"},
+    {"kp", "-bwrrrrwb owl srl"},
+    {"kr", "-w Or yb :k"},
+    {"kw", "-gwr tk"},
+    {"kz", "-s jy"},
+    {"la", "-rbbr Ow"},
+    {"lb", "-rwwr ^g"},
+    {"lc", "-s ^w ^k ^y"},
+    {"li", "-br vyc"},
+    {"lk", "-m bo By eyf"},
+    {"lr", "-rwrwrwrwrwr qn swc"},
+    {"ls", "-bwwg ^k"},
+    {"lt", "-ygr"},
+    {"lu", "-rws"},
+    {"lv", "-mmwmm"},
+    {"ly", "-rkkg mw"},
+    {"ma", "-r Sg"},
+    {"md", "|byr ea"},
+    {"me", "-r By ey"},
+    {"mg", "-rg bw"},
+    {"mh", "-n do dw swc"},
+    {"mk", "-r xy Iy oy"},
+    {"ml", "|gyr"},
+    {"mm", "-ygr Sw"},
+    {"mn", "|rbr vyh"},
+    {"mo", "-g lw"},
+    {"mp", "-b Sw"},
+    {"mr", "-rggggr my"},
+    {"mt", "|wr +ac"},
+    {"mu", "-rbyg"},
+    {"mv", "-g Br mw"},
+    {"mw", "-krg jru"},
+    {"mx", "|gwr ea"},
+    {"my", "-rwrwrwrwrwrwrw qn myc"},
+    {"mz", "-ggwkkwyy tr syh"},
+    {"na", "/bg dw dr jyc"},
+    {"ne", "-owg oo"},
+    {"nf", "|gwwg ^g"},
+    {"ng", "|gwg"},
+    {"ni", "-bwb ^g"},
+    {"np", "-w >b >r jwh"},
+    {"nr", "-nnnnynnnn swd"},
+    {"nu", "-y u"},
+    {"nz", "-n u nrf"},
+    {"om", "-wrg br"},
+    {"pa", "%wrbw sbc srp"},
+    {"pe", "|rwr"},
+    {"pf", "-rwwr jo"},
+    {"pg", "~rk nwd eyg"},
+    {"ph", "-br tw jyh"},
+    {"pk", "|wggg mw"},
+    {"pl", "-wr"},
+    {"pr", "-rwrwr tb swh"},
+    {"ps", "-kwg tr"},
+    {"pt", "|ggrrr oyl"},
+    {"pw", "-s Oy"},
+    {"py", "-rwb oy"},
+    {"qa", "-m zw"},
+    {"ro td", "|byr"},
+    {"rs", "-rbw vrl"},
+    {"ru", "-wbr"},
+    {"rw", "-ssyg jyg"},
+    {"sa", "-g =w"},
+    {"sb", "/bg dy nwc"},
+    {"sc", "/bg dr dw"},
+    {"sd", "-rwk tg"},
+    {"se", "+by"},
+    {"sg", "-rw mwc"},
+    {"si", "-wbr vbc"},
+    {"sk", "-wbr vrl"},
+    {"sl", "-gws"},
+    {"sm", "-ws vy"},
+    {"sn", "|gyr sg"},
+    {"so", "-s Sw"},
+    {"sr", "-ggwrrrrwgg sy"},
+    {"ss", "-kkwrrwgg tb syh"},
+    {"st", "-gyyg tr sk skf"},
+    {"sv", "-bwb vg"},
+    {"sx", "-rb tw vyh"},
+    {"sy", "-gwk .r"},
+    {"sz", "-byrrryb vk"},
+    {"tc", "-n u vyf"},
+    {"tg", "-gygyg qr swc"},
+    {"th", "-rwbbwr"},
+    {"tj", "-rrwwwgg .y"},
+    {"tk", "-n nwc ^y"},
+    {"tl", "-r >y tk swh"},
+    {"tm", "-g bm mw"},
+    {"tn", "-r Ow mr"},
+    {"to", "-r qw +rc"},
+    {"tr", "-r mw"},
+    {"tt", "-r Dw Dk"},
+    {"tv", "-s u nyf"},
+    {"tw", "-r qn jwc"},
+    {"tz", "/gs dy dk"},
+    {"ua", "-by"},
+    {"ug", "-kyrkyr ow"},
+    {"um us", "-rwrwrwrwrwrwr qn &w"},
+    {"uy", "-wbwbwbwbw qw jyc"},
+    {"uz", "-sssrwwwrggg .wu"},
+    {"va", "|yw vyf"},
+    {"vc", "|byyg kg"},
+    {"ve", "-ybr .w"},
+    {"vg", "-n u vgf"},
+    {"vi", "-w ey"},
+    {"vn", "-r Sy"},
+    {"vu", "-rrykkygg tk"},
+    {"ws", "-r qn nwc"},
+    {"ye", "-rwk"},
+    {"za", "-rrrwgggwbbb tw tg ty tk"},
+    {"zm", "|gggggrko eo"},
+    {"zw", "-gyrkryg tw srh"},
 };
 
 constexpr float width = 60, height = 40;
 
-void PaintField(Drawing& d, const Flag& flag) {
-  const Colour first = Colour::Hex(flag.colours[0]);
-  if (flag.field == Cross) {
-    d.Fill(Path::Rectangle(0, 0, width, height), first);
-    for (int i : {1, 2}) {
-      const Colour colour = Colour::Hex(flag.colours[size_t(i)]);
-      const float thick = i == 1 ? 10.f : 5.f;
-      d.Fill(Path::Rectangle(21 - thick / 2, 0, thick, height), colour);
-      d.Fill(Path::Rectangle(0, 20 - thick / 2, width, thick), colour);
-    }
-    return;
-  }
-  // Two equal colours in a row are halves of the field, not thirds.
-  const auto& c = flag.colours;
-  const bool isHalves = (c[0] == c[1]) != (c[1] == c[2]);
-  for (int i = 0; i < 3; ++i) {
-    const float from = isHalves && i == 2 && c[0] == c[1] ? .5f : float(i) / 3;
-    const Colour colour = Colour::Hex(c[size_t(i)]);
-    if (flag.field == Rows) d.Fill(Path::Rectangle(0, from * height, width, height * (1 - from)), colour);
-    else d.Fill(Path::Rectangle(from * width, 0, width * (1 - from), height), colour);
+Colour ColourOf(char letter) {
+  static const std::map<char, uint32_t> colours{{'w', 0xFFFFFF}, {'r', 0xD52B1E}, {'b', 0x1F4FA0}, {'g', 0x11814A}, {'y', 0xFFCD00},
+      {'k', 0x151515}, {'s', 0x6CACE4}, {'n', 0x10296B}, {'o', 0xF47A2A}, {'m', 0x8E2438}, {'t', 0x1FA3B5}, {'a', 0x8A6A34}};
+  return Colour::Hex(colours.at(letter));
+}
+
+void PaintCross(Drawing& d, float x, float thickness, Colour colour) {
+  d.Fill(Path::Rectangle(x - thickness / 2, 0, thickness, height), colour);
+  d.Fill(Path::Rectangle(0, (height - thickness) / 2, width, thickness), colour);
+}
+void PaintDiagonal(Drawing& d, bool rises, float thickness, Colour colour) {
+  d.Stroke(Path::Of({{0, rises ? height : 0}, {width, rises ? 0 : height}}), thickness, colour, 0, false);
+}
+
+void PaintUnion(Drawing& d) {
+  d.Fill(Path::Rectangle(0, 0, width, height), ColourOf('n'));
+  for (auto [thickness, colour] : {std::pair(9.f, 'w'), std::pair(3.5f, 'r')})
+    for (bool rises : {false, true}) PaintDiagonal(d, rises, thickness, ColourOf(colour));
+  PaintCross(d, width / 2, 13, ColourOf('w'));
+  PaintCross(d, width / 2, 7, ColourOf('r'));
+}
+
+void PaintField(Drawing& d, char kind, std::string_view colours) {
+  for (size_t i = 0; i < colours.size(); ++i) {
+    const Colour colour = ColourOf(colours[i]);
+    const float share = float(i) / float(colours.size());
+    if (kind == '%') d.Fill(Path::Rectangle(i % 2 ? width / 2 : 0, i / 2 ? height / 2 : 0, width / 2, height / 2), colour);
+    else if (kind == '-') d.Fill(Path::Rectangle(0, share * height, width, height), colour);
+    else if (kind == '|' || i == 0) d.Fill(Path::Rectangle(share * width, 0, width, height), colour);
+    else if (kind == '/' || kind == '~') d.Fill(Path::Of({{kind == '/' ? width : 0, 0}, {width, height}, {0, height}}), colour);
+    else PaintCross(d, kind == '+' ? 21 : width / 2, 15 - 5 * float(i), colour);
   }
 }
 
-void PaintSign(Drawing& d, const Flag& flag) {
-  const Colour colour = Colour::Hex(flag.signColour), ground = Colour::Hex(flag.colours[0]), plain = Colour::Hex(white);
-  const bool isUsa = flag.code == "us";
-  switch (flag.sign) {
-    case None: break;
-    case Disc:
-      d.Fill(Path::Circle(
-                 width / 2, height / 2, flag.colours[0] == flag.colours[2] && flag.colours[0] == flag.colours[1] ? 11.f : 5.5f),
+// Where a sign lies that isn't in the middle.
+const std::map<char, Vector2> places{{'h', {9, 20}}, {'l', {20, 20}}, {'f', {45, 20}}, {'u', {30, 7}}, {'c', {14, 10}},
+    {'d', {14, 30}}, {'g', {46, 10}}, {'p', {45, 30}}};
+
+// Its kind, its colour, its place; how often that kind was painted before: it lies within those.
+void PaintSign(Drawing& d, std::string_view word, int before) {
+  const Colour colour = word.size() > 1 ? ColourOf(word[1]) : Colour();
+  const Vector2 at = word.size() > 2 ? places.at(word[2]) : Vector2(width, height) / 2.f;
+  const float x = at.x, y = at.y, less = float(before);
+  const auto dots = [&](std::initializer_list<Vector2> all, float size) {
+    for (Vector2 dot : all) d.Fill(Path::Star(x + dot.x, y + dot.y, size, size * .5f), colour);
+  };
+  switch (word[0]) {
+    // shapes
+    case 'o': return d.Fill(Path::Circle(x, y, 5.5f), colour);
+    case 'O': return d.Fill(Path::Circle(x, y, 11), colour);
+    case 'y': return d.Fill(Path::Arc(x, y, 11, 90, 270), colour);  // the lower half of one
+    case 's': return d.Fill(Path::Star(x, y, 6.5f, 2.6f), colour);
+    case 'S': return d.Fill(Path::Star(x, y, 12, 4.8f), colour);
+    case '3': return d.Fill(Path::Star(x, y, 13, 3, 3), colour);
+    case '6': return d.Fill(Path::Star(x, y, 8, 4.6f, 6), colour);
+    case 'j': return d.Fill(Path::Star(x, y, 7.5f, 5, 14), colour);  // a sun
+    case 'l': return d.Fill(Path::Star(x, y, 9, 4.5f), colour);      // a leaf, a flower
+    case 'k': return d.Fill(Path::Of({{x, y - 7}, {x + 5, y}, {x, y + 7}, {x - 5, y}}), colour);
+    case 'K': return d.Fill(Path::Of({{x, y - 16}, {x + 25, y}, {x, y + 16}, {x - 25, y}}), colour);
+    case '^': return d.Fill(Path::Of({{x, y - 12 + 4 * less}, {x + 10 - 2 * less, y + 9}, {x - 10 + 2 * less, y + 9}}), colour);
+    case 'v':
+      return d.Fill(
+          Path().Move(x - 5, y - 6).Line(x + 5, y - 6).Line(x + 5, y).Curve(x + 5, y + 5, x, y + 7).Curve(x - 5, y + 5, x - 5, y),
           colour);
-      break;
-    case Star: d.Fill(Path::Star(flag.signColour == white ? 30.f : 18.f, 20, 11, 4.4f), colour); break;
-    case Moon:
-      d.Fill(Path::Circle(20, 20, 10), colour);
-      d.Fill(Path::Circle(24, 20, 8), ground);
-      d.Fill(Path::Star(34, 20, 5, 2), colour);
-      break;
-    case Wedge: d.Fill(Path::Of({{0, 0}, {26, 20}, {0, 40}}), colour); break;
-    case Canton:
-      d.Fill(Path::Rectangle(0, 0, 20, 20), colour);
-      d.Fill(Path::Star(10, 10, 6, 2.4f), plain);
-      break;
-    case Leaf: d.Fill(Path::Star(30, 20, 10, 5), colour); break;
-    case Saltire:
-      for (auto [thick, tint] : {std::pair(9.f, plain), std::pair(3.5f, colour)}) {
-        d.Stroke(Path::Of({{0, 0}, {60, 40}}), thick, tint, 0, false);
-        d.Stroke(Path::Of({{60, 0}, {0, 40}}), thick, tint, 0, false);
-      }
-      for (auto [thick, tint] : {std::pair(13.f, plain), std::pair(7.f, colour)}) {
-        d.Fill(Path::Rectangle(30 - thick / 2, 0, thick, height), tint);
-        d.Fill(Path::Rectangle(0, 20 - thick / 2, width, thick), tint);
-      }
-      break;
-    case Stripes:
-      if (!isUsa) {
-        d.Fill(Path::Rectangle(26, 9, 8, 22), colour);
-        return d.Fill(Path::Rectangle(19, 16, 22, 8), colour);
-      }
-      for (int i = 0; i < 13; ++i)
-        d.Fill(Path::Rectangle(0, float(i) * height / 13, width, height / 13 + .1f), i % 2 ? plain : ground);
-      d.Fill(Path::Rectangle(0, 0, 26, height * 7 / 13), colour);
-      for (int i = 0; i < 15; ++i) d.Fill(Path::Circle(4 + float(i % 5) * 4.5f, 4 + float(i / 5) * 6.5f, 1), plain);
+    case 'e':  // a bird with open wings
+      return d.Fill(Path::Of({{x, y - 8}, {x + 2, y - 4}, {x + 10, y - 7}, {x + 7, y + 2}, {x + 2, y + 3}, {x + 4, y + 8},
+                        {x - 4, y + 8}, {x - 2, y + 3}, {x - 7, y + 2}, {x - 10, y - 7}, {x - 2, y - 4}}),
+          colour);
+    case 'm':  // a moon that holds a star
+      d.Stroke(Path::Arc(x - 3, y, 7, 130, 410), 3, colour, 0, false);
+      return d.Fill(Path::Star(x + 4, y, 4, 1.6f), colour);
+    case '+': d.Fill(Path::Rectangle(x - 3, y - 9, 6, 18), colour); return d.Fill(Path::Rectangle(x - 9, y - 3, 18, 6), colour);
+    case '=':  // writing, and a sword below it
+      d.Fill(Path::Rectangle(x - 14, y - 8, 28, 8, 2), colour);
+      return d.Fill(Path::Rectangle(x - 12, y + 5, 24, 2), colour);
+    // several
+    case '.': return dots({{-12, 0}, {0, 0}, {12, 0}}, 4);
+    case 'n': return dots({{0, -8}, {-6, -1}, {6, -3}, {0, 8}}, 3.2f);
+    case ':': return dots({{-20, -12}, {20, -12}, {-20, 12}, {20, 12}}, 4);
+    case 'c':
+      for (float a = 0; a < 6.2f; a += .785f) d.Fill(Path::Circle(x + 7 * std::sin(a), y + 7 * std::cos(a), 1.5f), colour);
+      return;
+    case '&':
+      for (int i = 0; i < 15; ++i) d.Fill(Path::Circle(4 + float(i % 5) * 4.5f, 4 + float(i / 5) * 6.5f, 1), colour);
+      return;
+    // parts of the field
+    case 't': return d.Fill(Path::Of({{0, 2 * less}, {27 - 5 * less, 20}, {0, 40 - 2 * less}}), colour);
+    case 'T': return d.Fill(Path::Of({{60, 2 * less}, {33 + 5 * less, 20}, {60, 40 - 2 * less}}), colour);
+    case '>': return d.Fill(Path::Of({{0, 2 * less}, {60 - 5 * less, 20}, {0, 40 - 2 * less}}), colour);
+    case 'b': return d.Fill(Path::Rectangle(0, 0, 16, height), colour);
+    case 'z':
+      return d.Fill(Path::Of({{0, 0}, {16, 0}, {22, 4}, {16, 8}, {22, 12}, {16, 16}, {22, 20}, {16, 24}, {22, 28}, {16, 32},
+                        {22, 36}, {16, 40}, {0, 40}}),
+          colour);
+    case 'q': return d.Fill(Path::Rectangle(0, 0, 27, height * 7 / 13), colour);
+    case 'i': return d.Fill(Path::Rectangle(x - 4, 0, 8, height), colour);
+    case 'I': return PaintCross(d, x, 6, colour);
+    case 'd':
+    case 'D': return PaintDiagonal(d, word[0] == 'd', 13 - 5 * less, colour);
+    case 'x':
+      for (bool rises : {false, true}) PaintDiagonal(d, rises, 7, colour);
+      return;
+    case 'B': return d.Fill(Path::Rectangle(0, 0, width, height).With(Path::Rectangle(5, 5, width - 10, height - 10)), colour);
+    case 'U': return PaintUnion(d);
+    case 'u': {
+      const Affine whole = std::exchange(d.place, d.place * Affine({.5f, 0}, {0, .5f}, {0, 0}));
+      PaintUnion(d);
+      d.place = whole;
+    }
   }
 }
 
-void PaintLetters(Drawing& d, const std::string& code) {
-  static constexpr uint32_t fields[] = {red, blue, green, navy, 0x7A2F8A, 0x0F7C80};
-  const uint32_t seed = TextHash(code);
-  d.Fill(Path::Rectangle(0, 0, width, height), Colour::Hex(fields[seed % 6]));
-  for (float y : {0.f, height - 5}) d.Fill(Path::Rectangle(0, y, width, 5), Colour::Hex(seed / 6 % 2 ? yellow : white));
-  const Lettering hand{1.3f, 3.4f};
-  hand.Write(d, code, {(width - hand.Width(code)) / 2, 9}, Colour::Hex(white));
+void Paint(Drawing& d, std::string_view all) {
+  std::string known;
+  for (const std::string& word : Norv::Extensions::Split(all, ' ')) {
+    if (known.empty()) PaintField(d, word[0], std::string_view(word).substr(1));
+    else PaintSign(d, word, int(std::ranges::count(known, word[0])));
+    known += word[0];
+  }
 }
 
 Sprite FlagOf(std::string_view code, float, Colour) {
-  const auto flag = std::ranges::find(flags, code, &Flag::code);
-  if (flag == std::end(flags)) {
-    if (code.size() != 2 || !std::ranges::all_of(code, [](char c) { return c >= 'a' && c <= 'z'; })) return {};
-    return {Sprite::Icon, {width, height}, 0, 1,
-        [letters = std::string{char(code[0] - 32), char(code[1] - 32)}](Drawing& d) { PaintLetters(d, letters); }};
-  }
-  return {Sprite::Icon, {width, height}, 0, 1, [flag](Drawing& d) {
-            PaintField(d, *flag);
-            PaintSign(d, *flag);
-          }};
+  const auto flag =
+      std::ranges::find_if(flags, [&](const Flag& one) { return code.size() == 2 && one.codes.find(code) != one.codes.npos; });
+  if (flag == std::end(flags)) return {};
+  return {Sprite::Icon, {width, height}, 0, 1, [words = flag->words](Drawing& d) { Paint(d, words); }};
 }
 
 const SpriteFamily flagFamily("flag", &FlagOf);

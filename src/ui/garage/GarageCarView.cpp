@@ -120,6 +120,8 @@ Routine GarageCarView::Initialize() {
   const UIInputLockScope lock(true);
   m_CarInfoView->object->SetActive(false);
   m_LoadingGraphic->object->SetActive(true);
+  m_LoadingGraphic->SetAlpha(0);  // it would only flicker where the car comes soon
+  Tween::Fade(m_LoadingGraphic, 1, .1f)->SetDelay(.3f)->SetUnscaled();
   m_FaderOverlay->SetAlpha(1);
   Routine scene = LoadAndSetupResources();
   co_await scene;
@@ -127,8 +129,11 @@ Routine GarageCarView::Initialize() {
   while (mCarSelectView->CarView()->IsLoading()) co_await NextFrame();  // a look that can't be built leaves the hall empty
   mCarSelectView->SetAutoUpdate(true);
   BindAndSetupComponents();
-  const Ref<Tween> out = Tween::Fade(m_LoadingGraphic, 0, .25f)->SetEase(Ease::Linear)->SetUnscaled();
-  co_await out;
+  Tween::KillAll(m_LoadingGraphic);
+  if (m_LoadingGraphic->Alpha() > 0) {
+    const Ref<Tween> out = Tween::Fade(m_LoadingGraphic, 0, .25f)->SetEase(Ease::Linear)->SetUnscaled();
+    co_await out;
+  }
   m_LoadingGraphic->object->SetActive(false);
   mLoadingComplete = true;
   Routine mode = GotoViewModeImmediately(mViewMode);
