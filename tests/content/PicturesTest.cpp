@@ -1,3 +1,4 @@
+#include "content/pictures/Painted.h"
 #include "engine/interface/Sprites.h"
 #include "engine/render/LaterTexture.h"
 #include "engine/storage/Resources.h"
@@ -22,13 +23,14 @@
 #include "game/data/sheets/missions/MissionPanel.h"
 #include "game/data/sheets/series/SeriesRaces.h"
 #include "game/data/sheets/ui/Character.h"
+#include "game/data/sheets/ui/Countries.h"
 #include "game/data/sheets/upgrades/Powerups.h"
 #include "tests/World.h"
 #include "toolkit/assets/ResourceDirectory.h"
 using namespace engine;
 
 // Of what the sheets name.
-TEST(Pictures, ThereIsOneForEachPartPowerupMakerAndLeague) {
+TEST(Pictures, ThereIsOneForEachPartPowerupMakerLeagueAndCountry) {
   using Type = DPart::ePartType;
   for (int type = int(Type::Front); type <= int(Type::Decal); ++type) {
     EXPECT_TRUE(Sprites::Find(DPart::GetIconOfPartType(Type(type)))) << type;
@@ -43,6 +45,10 @@ TEST(Pictures, ThereIsOneForEachPartPowerupMakerAndLeague) {
     for (const char* path : {"Textures/TournamentTiers/", "Textures/TournamentTiersMask/"})
       for (const char* outline : {"", "-outline", "-Qd-outline"})
         EXPECT_TRUE(Resources::Load<Texture>(path + league->icon + outline)) << league->id;
+  for (auto country : Data_UI::Countries()) {
+    ASSERT_TRUE(Sprites::Find("flag/" + ToLower(country->id))) << country->id;
+    EXPECT_NO_THROW(content::PaintedNow("flag/" + ToLower(country->id), 30, 20)) << country->id;
+  }
 }
 
 // Each is won or unlocked by itself, so none may look like another. Some lie on the flanks as well, with the same picture.
