@@ -74,7 +74,7 @@ void ChainEventEntryPopup::AtCreation() {
 
 void ChainEventEntryPopup::Initialise(ClosedCallback closed) {
   const DChainEvent& event = *chain->Data();
-  DStoryCharacter::LoadCharacterToRawImage(characterImage, event.characterId);
+  DStoryCharacter::LoadCharacterToRawImage(characterImage, event.characterId, DStoryCharacter::eMood::Sly);
   titleLabel->SetText(event.NameSplit());
   textLabel->SetText(event.GetCopySplit(2, false));
   joinCostLabel->SetText(chain->EntryCost() < 1
@@ -163,7 +163,7 @@ void ChainEventCompletePopup::Initialise(ClosedCallback closed) {
   if (const Row<DCase> prize = DCase::GetCase(event.prizeCaseType)) caseImage->SetTexture(prize->GetTexture());
   liveEventProgressBar->SetupEventBar(chain, LiveEventProgressBar::Style::Complex);
   background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, event.characterId + "_Background"));
-  DStoryCharacter::LoadCharacterToRawImage(character, event.characterId);
+  DStoryCharacter::LoadCharacterToRawImage(character, event.characterId, DStoryCharacter::eMood::Glad);
   car->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, event.characterId + "_CarOverlay"));
   ShowHeadline(ResponsiveOrientationTrigger::currentOrientIsPortrait());
   headline->Animate(.5f, true);

@@ -67,8 +67,8 @@ void ChallengeEventPanel::Fill() {
   tierLabel->SetText(tier ? tier->copy() : "");
 
   const bool hasPartner = !rules.sponsorURL.empty() && !rules.characterId.empty();
-  DStoryCharacter::LoadCharacterToRawImage(
-      claimCharacterOverlayImage, hasPartner ? rules.characterId : Data_UI::Character().Char_Wrenna()->id);
+  DStoryCharacter::LoadCharacterToRawImage(claimCharacterOverlayImage,
+      hasPartner ? rules.characterId : Data_UI::Character().Char_Wrenna()->id, DStoryCharacter::eMood::Glad);
   if (hasPartner) SetupSponsorSocialLink(rules.sponsorURL, rules.socialCopy);
 
   if (challenge->HasPrize()) return SetupClaimUI(challenge);

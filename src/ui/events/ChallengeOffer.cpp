@@ -135,7 +135,7 @@ void ChallengeOfferPopup::Initialize(ClosedCallback closed) {
   priceLabel->SetText(StringHelpers::FormatValueCommas(offer->Cost()));
   background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEvent_Background"));
   character->object->SetActive(bool(offer->Character()));
-  if (offer->Character()) character->SetTexture(offer->Character()->GetCharacterImage());
+  if (offer->Character()) character->SetTexture(offer->Character()->GetCharacterImage(DStoryCharacter::eMood::Glad));
   CarThumbs::ShowPlayerCar(car, model);
   carLabel->SetText(model->GetCopySplit(0, false));
   amountLabel->SetText(AmountOf(*offer));

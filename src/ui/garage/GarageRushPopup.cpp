@@ -74,7 +74,7 @@ Ref<GarageRushPopup> GarageRushPopup::ShowRushRepairPopup(Shared<UserCarData> ru
 
 void GarageRushPopup::Initialise(Shared<UserCarData> car, ClosedCallback popupClosedCallback) {
   carData = std::move(car);
-  characterImage->SetTexture(Data_UI::Character().Char_Bastro()->GetCharacterImage());
+  characterImage->SetTexture(Data_UI::Character().Char_Bastro()->GetCharacterImage(DStoryCharacter::eMood::Sorry));
   const bool hasVideo = ShouldWatchAdButtonBeVisible();
   btnWatchAd->object->SetActive(hasVideo);
   if (!hasVideo) btnRush->rect.SetPlace({{.5f, .5f}, {.5f, .5f}, {.5f, .5f}, {0, 0}, btnRush->rect.Size()});

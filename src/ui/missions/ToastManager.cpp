@@ -84,7 +84,8 @@ void ToastManager::CheckPendingToasts() {
   completeContainer->object->SetActive(false);
   missionTitle->SetText(currentToastData.title);
   Assets::UnloadResourcesTexture(character);
-  character->SetTexture(currentToastData.character ? currentToastData.character->GetCharacterImage() : nullptr);
+  character->SetTexture(
+      currentToastData.character ? currentToastData.character->GetCharacterImage(DStoryCharacter::eMood::Glad) : nullptr);
   character->SetEnabled(bool(currentToastData.character));
   const bool counts = currentToastData.requiredValue > 1;
   progressBar->object->SetActive(counts);

@@ -34,6 +34,6 @@ void HeroOfferContents::Show(const StoreOfferData& offer) {
   const auto film = Data_Cars::HeroCarsMovieInfo().Item(offer.OfferPack->carID);
   const Row<DStoryCharacter> driver = film ? Data_UI::Character().Item(film->character) : nullptr;
   character->object->SetActive(bool(driver));
-  if (driver) character->SetTexture(driver->GetCharacterImage());
+  if (driver) character->SetTexture(driver->GetCharacterImage(DStoryCharacter::eMood::Glad));
   car->SetTexture(Assets::LoadTexture(ResourceDirectory::uiSeries, offer.OfferPack->carImage));
 }

@@ -4,20 +4,25 @@
 #include "engine/interface/Graphics.h"
 #include "toolkit/assets/Assets.h"
 
-engine::Ref<engine::Texture> DStoryCharacter::GetCharacterImage(eMood mood, std::string_view moment) const {
-  const bool isPlain = mood == eMood::Calm && moment.empty();
+static engine::Ref<engine::Texture> LoadCharacter(
+    const std::string& id, DStoryCharacter::eMood mood, std::string_view moment = "") {
+  const bool isPlain = mood == DStoryCharacter::eMood::Calm && moment.empty();
   std::string name = id;
-  if (!isPlain) name.append("_").append(engine::EnumNames<eMood>::Of(mood)).append(moment);
+  if (!isPlain) name.append("_").append(engine::EnumNames<DStoryCharacter::eMood>::Of(mood)).append(moment);
   return Assets::LoadTexture(ResourceDirectory::uiCharacterImages, name);
+}
+
+engine::Ref<engine::Texture> DStoryCharacter::GetCharacterImage(eMood mood, std::string_view moment) const {
+  return LoadCharacter(id, mood, moment);
 }
 void DStoryCharacter::GetCharacterImageAsync(engine::Ref<engine::RawImage> image) const {
   Assets::LoadTextureAsync(ResourceDirectory::uiCharacterImages, id, image);
 }
-void DStoryCharacter::LoadCharacterToRawImage(engine::Ref<engine::RawImage> image, const std::string& characterId) {
+void DStoryCharacter::LoadCharacterToRawImage(engine::Ref<engine::RawImage> image, const std::string& characterId, eMood mood) {
   if (!image) return;
   image->object->SetActive(!characterId.empty());
   if (characterId.empty()) return;
-  image->SetTexture(Assets::LoadTexture(ResourceDirectory::uiCharacterImages, characterId));
+  image->SetTexture(LoadCharacter(characterId, mood));
   image->SetColor({1, 1, 1, 1});
 }
 

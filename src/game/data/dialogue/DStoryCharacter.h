@@ -18,7 +18,8 @@ class DStoryCharacter : public DCopy {
   // moment: "_Talks" or "_Blinks"
   engine::Ref<engine::Texture> GetCharacterImage(eMood mood = eMood::Calm, std::string_view moment = "") const;
   void GetCharacterImageAsync(engine::Ref<engine::RawImage> image) const;
-  static void LoadCharacterToRawImage(engine::Ref<engine::RawImage> image, const std::string& characterId);  // "": hides it
+  static void LoadCharacterToRawImage(
+      engine::Ref<engine::RawImage> image, const std::string& characterId, eMood mood = eMood::Calm);  // "": hides it
   static engine::Ref<engine::Texture> GetBackgroundImage(const std::string& background);
   static void GetBackgroundImageAsync(const std::string& background, engine::Ref<engine::RawImage> image);
   // Where the picture stands in a screen: "offset": [x, y] in CharacterImageMetaData/<id>_<context>.json; at 0, 0 without one.
