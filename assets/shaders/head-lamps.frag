@@ -14,5 +14,5 @@ void main() {
   if (any(greaterThan(abs(at), vec3(1.0)))) discard;
   float far = at.y * 0.5 + 0.5, wide = 0.4 + 0.6 * far;              // 0 at the car
   float beam = (1.0 - smoothstep(0.0, wide, abs(at.x))) * smoothstep(0.0, 0.3, far) * (1.0 - far);
-  result = vec4(1.0 + vec3(4.6, 3.3, 1.8) * beam * (0.5 + 0.5 * litWindows), 1.0);
+  result = vec4(1.0 + vec3(4.2, 3.3, 2.2) * beam * (0.4 + 0.6 * litWindows * litWindows * litWindows), 1.0);  // little in a grey day
 }

@@ -22,7 +22,7 @@ static const Look looks[] = {
     {{.05f, .052f, .06f}, .2f, .6f, 1},       // lamp housing
     {{.30f, .32f, .36f}, .08f, .75f, 1},      // lamp lens
     {{1, .95f, .86f}, .1f, .2f, 1},           // front lamp
-    {{.55f, .006f, .006f}, .1f, 0, 1},        // rear lamp
+    {{.70f, .018f, .012f}, .1f, 0, 1},        // rear lamp
     {{.12f, .003f, .003f}, .08f, 0, .5f},     // red glass
     {{.85f, .25f, .02f}, .1f, 0, 1},          // indicator
     {{.60f, .62f, .62f}, .5f, 0, .3f},        // licence

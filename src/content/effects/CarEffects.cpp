@@ -160,7 +160,9 @@ static const ResourceMaker headLamp("Vehicle/FX/fx_lightFront", [](const std::st
   return MakeLamp(name, {3, 2.7f, 2.1f}, 1.2f);
 });
 static const ResourceMaker rearLamp("Vehicle/FX/fx_lightRear", [](const std::string& name) {
-  return MakeLamp(name, {1.6f, .06f, .04f}, 1.4f);
+  Owned<SceneObject> lamp = MakeLamp(name, {1, .04f, .025f}, 1.4f);
+  lamp->Get<FXLightFlareLight>()->meshRenderer->SharedMaterial()->SetFloat("_Core", 0);  // each car's lamps have a shape of their own
+  return lamp;
 });
 
 // What a tail lamp draws behind a car that boosts.
