@@ -407,7 +407,7 @@ TEST(CarMaker, WhoDrivesBehindSeesItsTyres) {
         Vector2 place;
         float share = 2;  // of the way
         glm::intersectRayTriangle(eye, view, corner(0), corner(1), corner(2), place, share);
-        EXPECT_FALSE(share > 0 && share < .99f) << id << " hides them behind " << piece.name;
+        EXPECT_FALSE(share > 0 && share < .99f) << id << " hides them behind part " << int(piece.part);
       }
   }
 }

@@ -95,13 +95,8 @@ void Builder::MarkLamps() {
 
 // Its pieces and its measures; wheels and markers are its maker's.
 Car FromSheet(const SheetMetal& sheet) {
-  static const char* partNames[] = {"shell", "doorL", "doorR", "front", "side", "rear", "hood", "wing"};
-  static const char* finishNames[] = {"[paint]", "_seam[paint]", "_trim[body]", "_gap[body]", "_pane[window]", "[chrome]",
-      "[carbon]", "_grille[body]", "_housing[lights]", "_lens[lights]", "_front[lights]", "_rear[lights]", "_red[lights]", "_indicator[lights]",
-      "[licence]", "_floor[body]", "[tyre]", "_white[tyre]", "[rim]", "_edge[rim]", "_dark[rim]", "[disc]", "[caliper]"};
   Car car;
-  car.pieces =
-      Pieces(sheet, [](CarPart part, Finish finish) { return std::string(partNames[int(part)]) + finishNames[int(finish)]; });
+  car.pieces = Pieces(sheet);
   float low = 9, high = 0, wide = 0, front = -9, rear = 9;
   for (const Triangle& t : sheet.triangles)
     for (const Vertex& v : t.corners) {

@@ -44,7 +44,6 @@ enum class CarPart : uint8_t { Body, DoorL, DoorR, Front, Side, Rear, Hood, Wing
 
 // One finish of one part.
 struct CarPiece {
-  std::string name;  // child name with its marker, such as "doorL[paint]"
   CarPart part = CarPart::Body;
   Finish finish = Finish::Paint;
   Owned<Mesh> mesh;  // paint and rims are white, to be tinted; the rest has its colours

@@ -48,7 +48,7 @@ static Vector2 PatternPlace(Vector3 at, Vector3 normal) {
   return {at.z / 4.6f + 0.5f, 0.5f + std::copysign(across, at.x) / 4};
 }
 
-std::vector<CarPiece> Pieces(const SheetMetal& sheet, std::string (*name)(CarPart, Finish)) {
+std::vector<CarPiece> Pieces(const SheetMetal& sheet) {
   std::map<std::pair<CarPart, Finish>, Owned<Mesh>> sorted;
   const DecalPlaces decals(sheet.triangles);
   for (const Triangle& t : sheet.triangles) {
@@ -69,9 +69,8 @@ std::vector<CarPiece> Pieces(const SheetMetal& sheet, std::string (*name)(CarPar
   }
   std::vector<CarPiece> pieces;
   for (auto& [key, mesh] : sorted) {
-    mesh->name = name(key.first, key.second);
     mesh->Weld();
-    pieces.push_back({mesh->name, key.first, key.second, std::move(mesh)});
+    pieces.push_back({key.first, key.second, std::move(mesh)});
   }
   return pieces;
 }

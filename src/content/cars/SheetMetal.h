@@ -60,7 +60,7 @@ class SheetMetal {
 };
 
 // Its triangles as one mesh for each finish of each part, in the colours of that finish.
-std::vector<CarPiece> Pieces(const SheetMetal& sheet, std::string (*name)(CarPart, Finish));
+std::vector<CarPiece> Pieces(const SheetMetal& sheet);
 Colour Shown(Vector3 linear);
 Car FromSheet(const SheetMetal& sheet);  // without wheels and markers
 }  // namespace content

@@ -93,7 +93,7 @@ CarPiece TankBuilder::MakeTrack(float side) const {
     AddTrackFace(*mesh, a, b, {left, low, 0}, {right, low, .75f}, -Vector3Up);
     AddTrackFace(*mesh, a, b, {right, radius, .75f}, {right, low, 1}, Vector3Right * side);
   }
-  return {"track", CarPart::Body, Finish::Tyre, std::move(mesh)};
+  return {CarPart::Body, Finish::Tyre, std::move(mesh)};
 }
 
 void TankBuilder::AddTube(Vector3 from, Vector3 to, float radius, Finish m, Finish end) {

@@ -111,7 +111,7 @@ std::vector<CarPiece> MakeRim(int family, float leastEdge) {
         at(f.radius * .73f, a, 0.05f), Finish::Caliper);
   }
   sheet.Simplify(0.003f);
-  return Pieces(sheet, [](CarPart, Finish finish) { return "rim" + std::to_string(int(finish)); });
+  return Pieces(sheet);
 }
 
 std::vector<CarPiece> MakeTyre(bool whiteWall) {
@@ -125,6 +125,6 @@ std::vector<CarPiece> MakeTyre(bool whiteWall) {
     Turn(sheet,
         {{LerpUnclamped(r, .5f, .62f), 0.204f}, {LerpUnclamped(r, .5f, .5f), 0.206f}, {LerpUnclamped(r, .5f, .12f), 0.196f}},
         Finish::WhiteWall, 28);
-  return Pieces(sheet, [](CarPart, Finish finish) { return "tyre" + std::to_string(int(finish)); });
+  return Pieces(sheet);
 }
 }  // namespace content
