@@ -256,9 +256,13 @@ void main() {
 
   float sky = lamps.a, lit = Lit(), facingSun = dot(normal, sunWay);
 #ifdef LEAVES
+  float through = -facingSun * grain.z;  // cloth and steam glow before the sun
   facingSun = facingSun * 0.6 + 0.4;
 #endif
   float sun = max(facingSun - 0.03, 0.0) * lit * smoothstep(0.0, 0.6, sky);
+#ifdef LEAVES
+  sun = max(sun, through * sky);
+#endif
   vec3 ambient = mix(ambientDown, ambientUp, normal.y * 0.5 + 0.5) * mix(0.12 + 0.09 * sunColour.g, 1.0, sky);
   float soaked = wet;
 #ifdef HAS_PatchTex

@@ -295,7 +295,7 @@ void PieceMaker::Awnings(int side, float z, float deep) {
     if (dice.Chance(0.4f)) continue;
     for (int stripe = 0; stripe < 3; ++stripe) {
       const float a = s * (deep / 2 - from - 0.5f - float(stripe) * wide / 3), b = a - s * wide / 3;
-      const Brush brush{stripe % 2 ? 0xEFE6D4 : cloth, Surface::Leaves};
+      const Brush brush{stripe % 2 ? 0xEFE6D4 : cloth, Surface::Leaves, .6f};
       const Vector3 edge(-s * out, low, 0), hem(-s * out, low - 0.35f, 0), wall(0, high, 0), first(0, 0, a), last(0, 0, b);
       props.Quad(edge + first, wall + first, wall + last, edge + last, brush);
       props.Quad(hem + first, edge + first, edge + last, hem + last, brush);
@@ -458,7 +458,7 @@ void PieceMaker::Chimney(float z, float d) {
     props.Column(Vector3(0, high - 2.6f * float(ring) * 2, 0), 1.95f, 1.9f, 2.4f, 10, {0xC4472D}, false);
   for (int puff = 0; puff < 4; ++puff)
     props.Puff(Vector3(float(puff) * 4.5f, high + 3 + float(puff) * 3.8f, float(puff)), Vector3(5.5f + 2.8f * float(puff)),
-        dice.Next(), {0xEAE0CC, Surface::Leaves});
+        dice.Next(), {0xEAE0CC, Surface::Leaves, .5f});
 }
 
 // Halls further away, or one would look over bare land.

@@ -235,7 +235,7 @@ void MeshBuilder::Puff(const Vector3& middle, const Vector3& size, uint32_t seed
       const Vector3 way(std::sin(round) * std::cos(up), std::sin(up), std::cos(round) * std::cos(up));
       const float bulge = 1 + 0.16f * Noise(way.x * 2 + aside, way.y * 2 + way.z * 1.6f, seed);
       Add(ToPiece(middle + size * way * (bulge / 2)), Normalized(ToPiece(way / size) - ToPiece(Vector3(0))),
-          Pack(brush.colour, 0.9f + 0.1f * way.y), Vector4(0), brush.surface);
+          Pack(brush.colour, 0.9f + 0.1f * way.y), Vector4(0, 0, brush.c, 0), brush.surface);
     }
   for (int ring = 0; ring < rings; ++ring)
     for (int i = 0; i < sides; ++i) {

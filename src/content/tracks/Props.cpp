@@ -272,7 +272,7 @@ void PieceMaker::CoolingTower(float z, float d) {
   props.Column(Vector3(0, 36, 0), 18, 20, 20, 16, shell, false);
   for (int puff = 0; puff < 4; ++puff)
     props.Puff(Vector3(float(puff) * 10, 60 + float(puff) * 9, 0), Vector3(36 + 8 * float(puff), 24 + 3 * float(puff), 34),
-        dice.Next(), {0xDCD2C4, Surface::Leaves});
+        dice.Next(), {0xDCD2C4, Surface::Leaves, .5f});
 }
 
 // It burns what is left over.

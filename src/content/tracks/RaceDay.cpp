@@ -170,14 +170,15 @@ Owned<SceneObject> Scene::Flags() {
   int number = 0;
   for (float z = 30; z < piece.length - 30; z += 11, ++number)
     for (float side : {-1.f, 1.f}) {
-      const Brush cloth{Shade(colours[number % 2], .8f), Surface::Leaves}, pole{0xE8ECF0};
+      const Brush cloth{Shade(colours[number % 2], .8f), Surface::Leaves, .8f}, band{0xE8E4DC, Surface::Leaves, .8f},
+          pole{0xE8ECF0};
       Stand(z, side * room.edge, room.edgeHeight - .2f);
       to.Column({0, 0, 0}, .05f, .03f, 4.8f, 5, pole);
       for (size_t i = 0; i + 1 < std::size(feather); ++i) {
         const Vector2 low = feather[i], high = feather[i + 1];
         const Vector3 a(0, low.y, 0), b(0, high.y, 0), c(side * high.x, high.y, 0), d(side * low.x, low.y, 0);
-        to.Quad(a, b, c, d, cloth);
-        to.Quad(d, c, b, a, cloth);
+        to.Quad(a, b, c, d, i == 2 ? band : cloth);
+        to.Quad(d, c, b, a, i == 2 ? band : cloth);
       }
     }
   return Finish();
@@ -220,7 +221,7 @@ void Scene::AddBalloon(Vector3 foot, float radius, uint32_t colour, uint32_t oth
   for (size_t ring = 0; ring + 1 < std::size(outline); ++ring)
     for (int i = 0; i < gores; ++i)
       to.Quad(at(outline[ring], i), at(outline[ring], i + 1), at(outline[ring + 1], i + 1), at(outline[ring + 1], i),
-          {i % 2 ? colour : other});
+          {i % 2 ? colour : other, Surface::Leaves, .6f});
   const Vector3 basket = foot - Vector3(0, radius * .55f, 0);
   to.Box(basket, Vector3(.28f, .2f, .28f) * radius, {0x7C5630});
   for (float x : {-.12f, .12f})

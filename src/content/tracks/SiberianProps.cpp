@@ -30,7 +30,7 @@ void PieceMaker::Chalet(float z, float d) {
   props.Box(Vector3(size.x * 0.25f, size.y + 1, size.z * 0.2f), Vector3(0.9f, 4.4f, 0.9f), {0x7C5A50}, {0xE4EDF4});
   for (int puff = 0; puff < 3; ++puff)
     props.Puff(Vector3(size.x * 0.25f + float(puff), size.y + 6.4f + 1.8f * float(puff), size.z * 0.2f),
-        Vector3(0.9f + 0.7f * float(puff)), dice.Next(), {0xD4DEE8, Surface::Leaves}, 6, 4);
+        Vector3(0.9f + 0.7f * float(puff)), dice.Next(), {0xD4DEE8, Surface::Leaves, .5f}, 6, 4);
 }
 
 // Down the slope, round a church.
@@ -285,7 +285,7 @@ void PieceMaker::Ice() {
     for (float s : {-1.f, 1.f}) {
       Stand(z, s * 10.4f);
       props.Box(Vector3(0), Vector3(0.12f, 3, 0.12f), {0x3A4654});
-      props.Box(Vector3(-s * 0.5f, 2.2f, 0), Vector3(0.9f, 0.7f, 0.06f), {0xFF5A1C, Surface::Leaves});
+      props.Box(Vector3(-s * 0.5f, 2.2f, 0), Vector3(0.9f, 0.7f, 0.06f), {0xFF5A1C, Surface::Leaves, .8f});
     }
   });
   const Brush shade{0x4E9CC0, Surface::Strata}, light{0xB4DCEA, Surface::Strata};
