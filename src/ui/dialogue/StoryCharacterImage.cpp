@@ -46,7 +46,8 @@ void StoryCharacterImage::EachFrame() {
   const bool talks = now < speaksFor && std::sin(now * 26) + .7 * std::sin(now * 11) > 0;  // in words of unequal length
   m_Image->SetTexture(faces[blinks ? Blinks : talks ? Talks : Rests]);
   const double nod = .012 * std::sin(now * 8) * std::clamp(speaksFor - now, 0., 1.), breath = .006 * std::sin(now * 1.8);
-  m_Image->rect.SetLocalScale(Vector3(1, float(1 + nod + breath), 1));
+  constexpr double step = .0012;  // less than a pixel: what stands still isn't painted again
+  m_Image->rect.SetLocalScale(Vector3(1, float(1 + std::round((nod + breath) / step) * step), 1));
 }
 
 void StoryCharacterImage::SetMetaDataContext(const std::string& to) {
