@@ -47,7 +47,7 @@ void main() {
   vec4 decal = texture(_DecalMap, vec2(across, uv.x) * _DecalMap_ST.xy + _DecalMap_ST.zw);
   base = mix(base, ToLinear(decal.rgb) * shade, clamp((decal.a - 0.5) * _DecalPower + 0.5, 0.0, 1.0));
 #endif
-  base = max(base, 0.02 * shade);       // no lacquer swallows all light: a black car has a shape, too
+  base = max(base, 0.034 * shade);       // no lacquer swallows all light: a black car has a shape, too
   base *= _GlobalCarDiffuseMultiplier.rgb * (1.0 + _GlobalCarDiffuseBoost);
   // Lamps along the road hang over it: roofs are bright, flanks in half light.
   float above = normal.y * 0.5 + 0.5;
