@@ -21,15 +21,17 @@ Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds, float hast
   if (gear != before) change = ChangeTime;
   bool changes = gear > before;
 
-  // Wheels that slide turn faster than the car goes: a drift is heard as a howl, which falls when they grip again.
+  // Wheels that slide turn faster than the car goes: a drift is heard as a howl, and at its end the car is caught in another gear.
   const float sliding = Clamp01((slip - .1f) * 4), howl = .92f + .06f * std::sin(time * 2.3f) * std::sin(time * .9f);
+  const bool grips = sliding < .5f;
+  const bool isCaught = grips && drift > 1;
+  drift = grips ? 0 : drift + seconds;
 
   // Most of a race is driven at full speed: there it goes on climbing and changing up, or one would hear a single tone all the way.
   if (gear + 1 < int(gearTops.size())) pull = 1;
   else if (pull < 0) pull = PullAfter;
-  else if (sliding > .5f) pull = std::max(pull - .12f * seconds, PullAfter);
-  else pull += (1.3f - pull) * .19f * haste * seconds;
-  if (pull > PullMost + .03f * std::sin(time * .8f)) {  // no two climbs last alike
+  else if (grips) pull += (1.3f - pull) * .19f * haste * seconds;
+  if (isCaught || pull > PullMost + .03f * std::sin(time * .8f)) {  // no two climbs last alike
     pull = PullAfter;
     change = ChangeTime;
     changes = true;

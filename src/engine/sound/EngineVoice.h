@@ -23,7 +23,7 @@ class Gearbox {
   int gear = 0;
   bool isInGear = false;
   float revolutions = -1, change = 0, time = 0;  // -1: not yet turned; s left of a change; s
-  float coasting = 0;                            // s
+  float coasting = 0, drift = 0;                 // s
   float pull = -1;  // in the last gear: its revolutions, as a share of those that fit the speed; -1: it begins there
 };
 

@@ -543,14 +543,22 @@ TEST(Gearbox, AtFullSpeedItHoldsNoToneForLong) {
 
 TEST(Gearbox, ADriftIsHeardInItsRevolutions) {
   Gearbox gears;
+  int changes = 0;
   const auto mean = [&](float slip) {
     float sum = 0;
-    for (int i = 0; i < 6 * 60; ++i) sum += gears.Turn(.85f, slip, 1 / 60.f).revolutions;
-    return sum / (6 * 60);
+    changes = 0;
+    for (int i = 0; i < 3 * 60; ++i) {
+      const Gearbox::Engine now = gears.Turn(.85f, slip, 1 / 60.f);
+      sum += now.revolutions;
+      changes += now.changes;
+    }
+    return sum / (3 * 60);
   };
   const float before = mean(0), during = mean(.35f);
   EXPECT_GT(during, before + .08f);
+  EXPECT_EQ(changes, 0);
   EXPECT_LT(mean(0), during - .08f) << "the wheels grip again";
+  EXPECT_EQ(changes, 1);
 }
 
 // It went through all its gears, one after the other and half as loud.
