@@ -1,148 +1,9 @@
-#include "content/sounds/Synth.h"
+// Plays the songs: their instruments, their drums, and how they are mixed.
+#include "content/sounds/Songs.h"
 
 namespace content::sounds {
 
 namespace {
-
-// A stretch of a song. Parts: K kick, S snare, H hats, B bass, P pad, C chord stabs, A arpeggio, L lead, M second melody,
-// X crash at its start, R rising noise and snare roll through its last two bars, F drum fill in its last bar.
-struct Section {
-  int bars;
-  std::string_view parts;
-  float open;  // how far the filters are open, 0..1; glides to the next section's value
-};
-
-// What makes one song sound like another group than the next.
-struct Band {
-  enum Drums { Club, Live, Machine } drums = Club;
-  bool hasGuitars = false;  // they play the chords
-  float swing = 0;          // how late every second step comes, in steps
-};
-
-// Patterns have 16 steps to the bar and repeat; "." is silence, "-" holds the note before.
-// Drums: x loud, o soft. Bass: steps of the scale above the chord's root, 1 = root, 8 = octave.
-// Arpeggio: tones of the chord from below, 1 up. Lead: steps of the key's scale, 1 = key note, A = 10.
-struct Song {
-  std::string_view event;
-  int take;
-  float tempo;              // beats per minute
-  int key;                  // note of the bass's first step: a D, G or A, whose scales have what the interface and warnings sound
-  std::vector<int> chords;  // one for each bar, as steps of the scale; 1 = the key's own
-  std::string_view kick, snare, hats, bass, arpeggio, lead, answer, stabs;
-  float grit;  // distortion of the bass
-  float pump;  // how far the kick pushes the rest down, 0..1
-  float loudness;
-  Wave singer;  // the lead's wave
-  Band band;
-  std::vector<Section> sections;
-};
-
-// clang-format off
-const std::vector<Song> songs{
-    {"Music/Frontend", 0, 96, 38, {1, 6, 3, 7, 1, 6, 4, 5},
-     "x.....x...x.....", "....x.......x..o", "..x.o.x...x.o.xo",
-     "1--.1.5-1--.8.5.", "1.3.5.4.6.5.4.3.",
-     "5-----4-3-----1- 3-----4-6------- 5-----7-8---7-5- 4-----5-2------- 1-----3-5---4-3- 8-----6-3------- 4-----6-8---6-4- 7-------5---....",
-     "8-------A---9-8- 6-----5-6---8--- 7-----8-7---5--- 9-------7------- A---9-8-5------- 6---8-A-8------- B-----A-8------- 9-------7---5---",
-     "x.....x...x.....", 0.2f, 0.35f, -17, Wave::Triangle, {Band::Live, false, .1f},
-     {{4, "PAL", 0.25f}, {4, "PABKH", 0.45f}, {8, "PABKSHLX", 0.7f}, {4, "PABC", 0.4f}, {4, "PABKHCF", 0.5f},
-      {8, "PABKSHMCX", 0.75f}, {4, "PA", 0.35f}}},
-
-    {"Music/Frontend", 1, 84, 43, {1, 4, 7, 3, 6, 4, 7, 5, 6, 7, 1, 3, 6, 7, 4, 5},
-     "x.........x.....", "........x.......", "..o.x.o...o.x.oo",
-     "1-------..1-5---1-------..5-8-5-", "1..3..5..4..3.5.3..1..6..4..5.3.",
-     "8--9--8-5------- 6--7--6-8------- 9--A--9-7------- 5-----------.... A--B--A-D------- D--C--B-8------- 9-----A-9---7--- 9-------....5-7-",
-     "8---A---C------- B--C--B-9------- A--B--A-C------- --------....C-A- D---A---8------- 9--A--9-B------- D--C--B-8------- 7--8--7-5---....",
-     "x-----x-----x---", 0.2f, 0.35f, -17, Wave::Triangle, {Band::Machine},
-     {{4, "PAL", 0.2f}, {4, "PABL", 0.35f}, {8, "PABKSHCMX", 0.7f}, {4, "PABKH", 0.5f}, {4, "PA", 0.3f}}},
-
-    {"Music/Frontend", 2, 108, 45, {6, 7, 1, 1, 4, 7, 3, 5},
-     "x.......x.x.....", "....x.......x..o", "..x.o.x...x.o.xo",
-     "1--..1--5--..8--", "5.3.1.3.5.3.6.3.",
-     "8-----A-8---6--- 7-----9-B------- C-----A-8------- 5---8---A------- B-----A-8---6--- 9-----7-9------- A-----C-A---7--- 9-----------5-7-",
-     "3---1---6------- 4---2---7------- 5---3---8------- 5-------3------- 6---4---8------- 7---4---9------- 7---5---A------- 9---7---5-------",
-     "x.....x.........", 0.2f, 0.3f, -17, Wave::Triangle, {},
-     {{4, "PAL", 0.25f}, {4, "PABKL", 0.4f}, {8, "PABKSHMCX", 0.6f}, {4, "PABKH", 0.4f}, {8, "PABKSHLX", 0.7f}, {4, "PA", 0.35f}}},
-
-    {"Music/Racing", 0, 128, 38, {1, 1, 6, 7, 1, 3, 6, 7},
-     "x...x...x...x...", "....x.......x...", "o.x.o.x.o.x.o.xo",
-     "11811181118151.8", "1354135465431354",
-     "8--7--5---4-3--- 4--3--1-------3- 6--8--6---3-1--- 7--5--4---2----- 8--7--5---4-5--- 7--5--3-----5-7- A--8--6---3-6--- 9--7--4---7-----",
-     "5---8---A-----8- 8-----5--------- 6---8---A---8-6- 9-----7--------- A-----8-5------- 7---A---C-A-7--- 8---A---8---6--- 9---B---9-7-----",
-     "x..x..x.....x.x.", 0.9f, 0.6f, -19, Wave::Saw, {},
-     {{4, "KHBAX", 0.25f}, {8, "KSHBACLFX", 0.5f}, {4, "PAR", 0.35f}, {8, "KSHBPAMCFX", 0.8f}, {8, "KSHBACLFX", 0.6f},
-      {8, "KSHBPLMCFX", 0.9f}}},
-
-    {"Music/Racing", 1, 172, 43, {1, 1, 6, 6, 3, 3, 7, 7},
-     "x.........x.....x.......x.x.....", "....x..o.o..x...", "x.o.x.o.x.o.x.oo",
-     "1-----..1-..5-7-1-----..8-7-5-..", "1...3...5...4...6...5...4...3...",
-     "5-------8------- 7---5---3------- 6-------8------- A---8---6------- 5-------7------- A---8---7------- 9-------7------- 7---4---2-------",
-     "8---..7-8---A--- 8-------5------- 8---..6-8---A--- A-------8------- A---..7-A---C--- C-------A------- B---..9-7---9--- 9-------7-------",
-     "x.....x.........", 1.6f, 0.35f, -19, Wave::Square, {Band::Live},
-     {{8, "KHPAX", 0.3f}, {8, "KSHBPALFX", 0.6f}, {4, "PAR", 0.3f}, {12, "KSHBPAMFX", 0.8f}, {8, "KSHBACFX", 0.65f},
-      {8, "KSHBPALFX", 0.7f}, {12, "KSHBPLMFX", 0.9f}}},
-
-    {"Music/Racing", 2, 140, 33, {1, 1, 6, 7, 1, 1, 4, 5},
-     "x.....x...x...x.x..x..x...x.....", "........x.......", "x.x.x.x.x.x.xoxo",
-     "1.11..1.8.1.5.7.1.11..1.8.7.5.4.", "1.3.5.3.6.5.3.5.",
-     "5---..5-7-5-3--- 4---..3-1------- 8---..8-A-8-6--- 7-------4------- 5---..5-7-8-A--- 8-------5------- 6---..6-8-6-4--- 5-------2-------",
-     "8-8-..A-8-5----- 8-8-..A-C-A----- A-A-..8-6-8----- 9-9-..7-9-B----- 8-8-..A-8-5----- C---A---8------- B---A-8-6------- 9---C---9-------",
-     "x--x--x-....x-x-", 2.4f, 0.4f, -19, Wave::Saw, {Band::Machine, true},
-     {{4, "KHBAX", 0.3f}, {8, "KSHBACLFX", 0.6f}, {4, "PAKR", 0.4f}, {8, "KSHBCMPFX", 0.8f}, {8, "KSHBACFX", 0.65f},
-      {8, "KSHBPCLFX", 0.7f}, {8, "KSHBCLMFX", 0.9f}}},
-
-    {"Music/Racing", 3, 112, 38, {1, 7, 6, 7, 1, 3, 4, 7},
-     "x.......x.x.....", "....x.......x...", "x.x.x.x.x.x.x.xo",
-     "1.1.1.8.1.1.8.7.", "..1...3...5...3.",
-     "5-------3---4-5- 4-------2------- 3-------1---2-3- 2-----4-7------- 8-------5---7-8- 7-------5------- 6---8---6---5-4- 4---7---9-------",
-     "8-----A-C------- B-----9-B------- A-----8-A---9-8- 9-------7---9-B- C-----A-8------- C-----A-7------- 8---B---D---B--- B-------9---7---",
-     "....x.....x.....", 0.5f, 0.45f, -19, Wave::Triangle, {Band::Machine},
-     {{4, "KHBAX", 0.3f}, {8, "KSHBPALX", 0.5f}, {4, "PAR", 0.35f}, {8, "KSHBPAMCFX", 0.8f}, {8, "KSHBPALX", 0.6f},
-      {4, "KSHBPLMCFX", 0.9f}}},
-
-    {"Music/Racing", 4, 156, 33, {1, 1, 7, 7, 6, 6, 4, 5},
-     "x.x...x...x...x.", "....x.......x...", "x.x.x.x.x.x.x.xo",
-     "1.1.1.1.1.1.3.4.1.1.1.1.5.4.3.2.", "1...5...3...6...",
-     "8-.8-.5-8---7-5- 3---5---1------- 7-.7-.4-7---5-4- 2---4---7------- 8-.8-.6-8---A-8- 6---8---3------- 6-.6-.4-6---8-6- 7---5---9-------",
-     "C-------A------- 8---A---C------- B-------9------- 7---9---B------- A-------D------- D---A---8------- B-------D------- C-------9---7---",
-     "x-----x-----x-x-", 1.8f, 0.4f, -18, Wave::Square, {Band::Live, true},
-     {{4, "KHBPCX", 0.3f}, {8, "KSHBCLFX", 0.6f}, {4, "PAR", 0.4f}, {8, "KSHBPCMFX", 0.85f}, {8, "KSHBACFX", 0.65f},
-      {8, "KSHBACLFX", 0.7f}, {8, "KSHBPCLMFX", 0.9f}}},
-
-    {"Music/Racing", 5, 104, 31, {1, 4, 6, 5, 1, 4, 3, 7},
-     "x..x..x...x.....", "....x.......x..o", "x.xox.x.x.xox.xo",
-     "1--1..5-..1-8.7.", "1.3.5.6.5.3.5.3.",
-     "5---8---5---4-3- 4-----6-8------- A---8---6---8-A- 9-------7---5--- 5---8---A---9-8- B-----A-8------- 7---5---3---5-7- 9-------7-------",
-     "8-.8-.A-8---5--- 8-.8-.B-8---6--- A-.A-.D-A---8--- 9-.9-.C-9---7--- C-.C-.A-C---8--- B-.B-.8-B---D--- C-.C-.A-7---5--- B---9---7-------",
-     "x......x..x.....", 1.2f, 0.5f, -19, Wave::Saw, {Band::Machine, false, .22f},
-     {{4, "KHBAX", 0.3f}, {8, "KSHBALFX", 0.55f}, {4, "PBAR", 0.35f}, {8, "KSHBPAMCFX", 0.85f}, {8, "KSHBACLFX", 0.65f},
-      {4, "KSHBPLMCFX", 0.9f}}},
-
-    {"Music/TutorialText", 0, 90, 45, {1, 6, 3, 7},
-     "x...............", "................", "....o.......o...",
-     "1-------5---1---", "1.3.4.3.5.3.4.3.",
-     "5-------3------- 1--------------- 5-------7------- 4-------2-------",
-     "",
-     "x...............", 0, 0, -17, Wave::Triangle, {},
-     {{4, "PA", 0.2f}, {8, "PABHL", 0.4f}, {4, "PAB", 0.25f}}},
-
-    {"Music/TutorialCinematic", 0, 100, 38, {1, 1, 6, 6, 4, 4, 5, 5},
-     "x.....x.........", "........o.......", "o.o.o.o.o.o.o.o.",
-     "1.1.1.1.1.1.3.2.", "1..3..5..3..6.5.",
-     "1-------3------- 5-------1------- 6-------8------- 3--------------- 4-------6------- 8--------------- 7-------5------- 5-------........",
-     "",
-     "x.......x.......", 0.6f, 0.2f, -16, Wave::Saw, {Band::Live},
-     {{4, "PB", 0.2f}, {8, "PBKHX", 0.45f}, {8, "PBKSHCLXR", 0.8f}}},
-
-    {"Music/TutorialGame", 0, 120, 33, {1, 6, 3, 7},
-     "x...x...x...x...", "....x.......x...", "..x...x...x...xo",
-     "1.1.8.1.1.8.5.7.", "1.3.5.4.6.4.5.3.",
-     "5---3-5-8---7-5- 6---8-6-3------- 5---7-8-A---8-7- 7---5-4-2------- 8---7-5-3------- 8---A-8-6------- A---C-A-7------- 9---7-9-B-------",
-     "",
-     "x..x..x.........", 0.7f, 0.5f, -20, Wave::Square, {Band::Live, true},
-     {{4, "KHBAX", 0.3f}, {8, "KSHBAPFX", 0.5f}, {4, "PALR", 0.35f}, {8, "KSHBPALCX", 0.8f}}},
-};
-// clang-format on
 
 int Degree(char c) { return c >= 'A' ? c - 'A' + 10 : c - '0'; }
 
@@ -559,7 +420,7 @@ class Recital {
 
 std::vector<Layer> MakeMusic(std::string_view event, int take) {
   std::vector<Layer> layers;
-  for (const Song& song : songs) {
+  for (const Song& song : Songs()) {
     if (song.event != event || song.take != take) continue;
     const Section& first = song.sections[0];  // a race waits in it for the start
     const bool isRace = event == "Music/Racing" || event == "Music/TutorialGame";

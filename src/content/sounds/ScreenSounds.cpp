@@ -122,7 +122,7 @@ static const Recipe screenRecipes[] = {
           s.Notes(glow, 0, 1.2f, {D3, F3}, 0.12f, 1);
           s.Room(0.8f, 0.2f);
         }},
-    {"ui/versusLoader", Screen, -20,
+    {"ui/versusLoader", Screen, -23,
         [](Sketch& s) {
           s.Air(0, 0.7f, 250, 1600, 0.4f, 0.95f);
           s.Thump(0.66f, 110, 35, 0.9f, 1);
@@ -171,7 +171,7 @@ static const Recipe screenRecipes[] = {
           s.Note(bell, 0.08f, C6, 0.14f);
           s.Room(0.6f, 0.16f);
         }},
-    {"training/carSlideIn", Screen, -21,
+    {"training/carSlideIn", Screen, -23,
         [](Sketch& s) {
           s.Air(0, 0.6f, 250, 900, 0.6f, 0.7f);
           s.Air(0.45f, 0.35f, 900, 650, 0.3f, 0.1f, 3);

@@ -1,0 +1,42 @@
+#pragma once
+#include <vector>
+#include "content/sounds/Synth.h"
+
+namespace content::sounds {
+
+// A stretch of a song. Parts: K kick, S snare, H hats, B bass, P pad, C chord stabs, A arpeggio, L lead, M second melody,
+// X crash at its start, R rising noise and snare roll through its last two bars, F drum fill in its last bar.
+struct Section {
+  int bars;
+  std::string_view parts;
+  float open;  // how far the filters are open, 0..1; glides to the next section's value
+};
+
+// What makes one song sound like another group than the next.
+struct Band {
+  enum Drums { Club, Live, Machine } drums = Club;
+  bool hasGuitars = false;  // they play the chords
+  float swing = 0;          // how late every second step comes, in steps
+};
+
+// Patterns have 16 steps to the bar and repeat; "." is silence, "-" holds the note before.
+// Drums: x loud, o soft. Bass: steps of the scale above the chord's root, 1 = root, 8 = octave.
+// Arpeggio: tones of the chord from below, 1 up. Lead: steps of the key's scale, 1 = key note, A = 10.
+struct Song {
+  std::string_view event;
+  int take;
+  float tempo;              // beats per minute
+  int key;                  // note of the bass's first step: a D, G or A, whose scales have what the interface and warnings sound
+  std::vector<int> chords;  // one for each bar, as steps of the scale; 1 = the key's own
+  std::string_view kick, snare, hats, bass, arpeggio, lead, answer, stabs;
+  float grit;  // distortion of the bass
+  float pump;  // how far the kick pushes the rest down, 0..1
+  float loudness;
+  Wave singer;  // the lead's wave
+  Band band;
+  std::vector<Section> sections;
+};
+
+const std::vector<Song>& Songs();
+
+}  // namespace content::sounds
