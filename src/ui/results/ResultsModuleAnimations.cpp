@@ -101,8 +101,8 @@ bool ResultsModuleAnimations::WillCoverCar() const {
 void ResultsModuleAnimations::StartAnimation() {
   constexpr float delayBetweenPanels = .18f, delayAfterDialogue = .4f, titleTime = .4f, carIsThere = 2.4f;  // s
   std::vector<Ref<RectTransform>> panels;
-  for (const Ref<RectTransform> panel : {module->resultsContainer, Ref<RectTransform>(&module->leaderboard->rect),
-           module->bonusesContainer, Ref<RectTransform>(&module->hotTips->rect)})
+  for (const Ref<RectTransform> panel : {module->resultsContainer, module->chainEventElements,
+           Ref<RectTransform>(&module->leaderboard->rect), module->bonusesContainer, Ref<RectTransform>(&module->hotTips->rect)})
     if (panel->object->IsSwitchedOn()) panels.push_back(panel);
   const bool isPaid = module->bonusesContainer->object->IsSwitchedOn();
   buttonsContainer->SetAlpha(0);
