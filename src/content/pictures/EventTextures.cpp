@@ -138,8 +138,7 @@ Owned<Texture> Card(const std::string& path) {
   const Look* look = Find(NameIn(path));
   if (!look) return Painted("place/river", cardWidth, cardHeight);
   const std::string place = "place/" + std::string(look->place);
-  const bool hasForeground = look->place == "community" || look->place == "hero";  // with the car
-  if (hasForeground) return Painted(place, cardWidth, cardHeight);
+  if (look->place == "hero") return Painted(place, cardWidth, cardHeight);  // the car stands before it
   const auto paintPlace = [place] { return PaintedNow(place, cardWidth, cardHeight); };
   if (look->host.empty()) return CardWithCar(look->car, paintPlace);
   return MakeLater(cardWidth, cardHeight, [paintPlace, host = "person/" + std::string(look->host)] {
