@@ -70,7 +70,7 @@ TEST_F(TextWidgets, AHeadlineIsUncoveredOnce) {
   auto mask = headline->object->Child("Mask")->Get<Image>();
   label->SetText("You win");
   auto plays = [&] {
-    Play(.3);
+    Play(.15);
     const bool moves = mask->FillAmount() > 0;
     Play(1);
     return moves;
