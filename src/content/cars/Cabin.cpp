@@ -3,7 +3,7 @@
 
 namespace content {
 // Of the frames round its windows: polished ones are wide, or they break up into dashes from afar.
-static float SealWidth(const CarShape& shape) { return shape.chromeTrim ? 2 : 1.7f; }
+static float SealWidth(const CarShape& shape) { return shape.chromeTrim ? 2.9f : 1.7f; }
 
 // The greenhouse seen from above, from the middle of the windscreen to the middle of the rear glass.
 std::vector<Builder::CabinColumn> Builder::CabinRing() const {
