@@ -245,13 +245,13 @@ void Builder::CutArches() {
     Vector2 centre(axle, r + 0.012f);
     if (s.cladding || s.overfender > 0) {
       Tool lip;
-      lip.outline = Circle(centre, gap + 0.055f, 28);
+      lip.outline = Circle(centre, gap + 0.055f, 40);
       lip.depth = -std::max(0.022f, s.overfender);
       lip.wall = lip.finish = int(s.cladding ? Finish::Plastic : Finish::Paint);
       sheet.Apply(lip);
     }
     Tool cut;
-    cut.outline = Circle(centre, gap, 28);
+    cut.outline = Circle(centre, gap, 40);
     cut.layers = shellLayer | detailLayer;
     cut.remove = true;
     cut.depth = 0.30f;

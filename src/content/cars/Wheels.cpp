@@ -26,7 +26,7 @@ const RimFamily families[rimFamilyCount] = {{5, .050f, .036f, 0, 0, .045f, .018f
     {5, .036f, .028f, .26f, .16f, .040f, .012f, false},                                    // swept forks
     {20, .008f, .008f, 0, .25f, .070f, .036f, false, .35f}};                               // wires
 
-const int around = 20;
+const int around = 28;
 constexpr float tyreHole = .413f;  // the radius of the largest rims; round smaller ones the tyre's side goes on inwards
 
 // Turned shape: points are (radius, y), listed so that the faces look outwards.
@@ -68,8 +68,10 @@ std::vector<CarPiece> MakeRim(int family, float leastEdge) {
   const float radius = f.radius, face = 0.165f, inner = radius - std::max(f.lip, leastEdge);
   Turn(sheet,
       {{radius + 0.004f, face - 0.01f}, {radius, face}, {radius - 0.012f, face}, {inner, face - 0.014f},
-          {inner - 0.008f, face - 0.05f - f.dish * 0.4f}, {inner - 0.03f, -0.12f}},
+          {inner - 0.008f, face - 0.05f - f.dish * 0.4f}},
       Finish::RimEdge);
+  Turn(
+      sheet, {{inner - 0.008f, face - 0.05f - f.dish * 0.4f}, {inner - 0.03f, -0.12f}}, Finish::RimDark);  // spokes stand before it
   if (radius < tyreHole) Turn(sheet, {{tyreHole + .002f, .184f}, {radius + .004f, face - .006f}}, Finish::Tyre);
   float hub = face - 0.02f - f.dish, step = 2 * Pi / f.spokes;
   if (f.disc) {
@@ -120,7 +122,7 @@ std::vector<CarPiece> MakeTyre(bool whiteWall) {
   Turn(sheet,
       {{r, -0.185f}, {0.482f, -0.19f}, {0.5f, -0.16f}, {0.5f, 0.16f}, {0.482f, 0.19f}, {LerpUnclamped(r, .5f, .5f), 0.20f},
           {r, 0.185f}, {r - 0.02f, 0.165f}},
-      Finish::Tyre, 22);
+      Finish::Tyre, 32);
   if (whiteWall)
     Turn(sheet,
         {{LerpUnclamped(r, .5f, .62f), 0.204f}, {LerpUnclamped(r, .5f, .5f), 0.206f}, {LerpUnclamped(r, .5f, .12f), 0.196f}},
