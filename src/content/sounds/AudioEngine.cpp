@@ -63,6 +63,8 @@ static void AddWorld(AudioDesign& design) {
   add({"collision/grind"}, true, "Speed");
   add({"collision/ObjectVeg"}, false, "", 2, .5f);
   add({"trackEvent/Fireworks"}, false, "", 2);
+  add({"trackEvent/Avalanche"}, false, "", 1, 6);
+  design.events.back().near = 60;
   add({"carMisc/FuryLoop", "carMisc/Siren", "tutorial/chopperLoop", "tutorial/chopperLoopSkip"}, true);
   add({"chopper/loop"}, true);
   design.events.back().near = 25;  // it hunts the player from 50 m away

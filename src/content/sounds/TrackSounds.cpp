@@ -66,6 +66,16 @@ static const Recipe trackRecipes[] = {
           s.Saturate(2);
           s.Room(2.4f, .3f, 2600);
         }},
+    {"trackEvent/Avalanche", World, -12,
+        [](Sketch& s) {  // it grows as it comes down
+          s.Air(0, 5, 70, 160, 1.6f, 0.45f, 0.6f);
+          s.Air(0.3f, 4.6f, 260, 420, 0.9f, 0.5f, 0.5f);
+          s.Air(0.8f, 4, 1500, 900, 0.25f, 0.5f, 0.5f);
+          for (float at : {1.1f, 1.9f, 2.6f, 3.2f}) s.Thump(at, 90, 38, 0.5f, 0.5f);
+          s.Pieces(0.6f, 3.5f, 60, 200, 1400, 0.12f, 0.03f);
+          s.Saturate(1.8f);
+          s.Room(2, 0.25f, 1800);
+        }},
     {"trackEvent/TruckBricks", World, -13,
         [](Sketch& s) {
           s.Crack(0, 1700, 0.01f, 0.4f);

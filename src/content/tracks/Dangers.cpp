@@ -279,14 +279,17 @@ Owned<SceneObject> Dangers::Rocks() {
   shake->AmplitudeBroad = 1.2f;
   shake->AmplitudeFine = .8f;
   Ref<TriggerParticles> snow = avalanche->object->Add<TriggerParticles>();
+  const Ref<GenericEventNode> event = AddEvent(6);
   for (float z : {142.f, 160.f, 178.f}) {
     Ref<ParticleSystem> cloud = MakeEffect("avalanche", avalanche->object);
     cloud->object->Transform()->SetLocalPosition(piece.Place(z, -30, 21));
     cloud->object->Transform()->SetLocalRotation(LookRotation(piece.Place(z, -13, 5) - piece.Place(z, -30, 21)));
     snow->m_ParticleEvents.push_back({cloud});
+    event->audioSource = cloud->object;
   }
   avalanche->m_Triggerables = {sequence, shake, snow};
-  AddEvent(6)->triggerableTarget = avalanche;
+  event->triggerableTarget = avalanche;
+  event->audioEvent = "trackEvent/Avalanche";
   return std::move(root);
 }
 

@@ -5,6 +5,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "game/race/cameras/CameraImpulseAsset.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/FirstSeconds.h"
@@ -53,6 +54,7 @@ void BreakableRock::Trigger() {
       rubble.SetLocalScale(rock.LocalScale());
     }
     m_BrokenRock->SetActive(true);
+    Data_Audio::sounds().TrackWallSmash()->Play(m_BrokenRock);
     if (m_CameraShake && GameEngine::IsWorldPointVisible(rubble.Position())) m_CameraShake->GenerateImpulse(rubble.Position());
   }
   if (!m_BrokenRockAnimator) return;
