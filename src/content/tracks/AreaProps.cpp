@@ -75,6 +75,24 @@ static Vector2 StrokeEdge(Vector2 from, Vector2 to, const Vector2* next, float s
   return to + (along + edge) * half;
 }
 
+// A letter's strokes, one straight part after the other: corners clockwise, `half` from their middle. at: where a point of it lies
+static void DrawLetter(char letter, const std::function<Vector2(Vector2)>& at, float half,
+    const std::function<void(const std::array<Vector2, 4>&)>& draw) {
+  for (std::vector<Vector2> line : Lettering::Strokes(letter)) {
+    if (line.empty()) continue;  // a space
+    std::ranges::transform(line, line.begin(), at);
+    const size_t last = line.size() - 1;
+    const bool isRing = line.front() == line.back();
+    for (size_t i = 0; i < last; ++i) {
+      const Vector2 &from = line[i], &to = line[i + 1];
+      const Vector2* const before = i > 0 ? &line[i - 1] : isRing ? &line[last - 1] : nullptr;
+      const Vector2* const after = i + 1 < last ? &line[i + 2] : isRing ? &line[1] : nullptr;
+      draw({StrokeEdge(to, from, before, -1, half), StrokeEdge(from, to, after, 1, half), StrokeEdge(from, to, after, -1, half),
+          StrokeEdge(to, from, before, 1, half)});
+    }
+  }
+}
+
 // Large and plain: one passes at 70 m/s.
 void PieceMaker::Mural(int side, float z) {
   constexpr float low = 2.6f, high = 13.2f, proud = 0.12f, layer = 0.05f;  // m
@@ -90,23 +108,14 @@ void PieceMaker::Mural(int side, float z) {
     const float wide = step * float(word.size()) + 2;
     if (side > 0) z += wide;
     for (const bool isShade : {false, true})  // what lies before the rest comes first, and hides it
-      for (size_t i = 0; i < word.size(); ++i)
-        for (std::vector<Vector2> line : Lettering::Strokes(word[i])) {
-          for (Vector2& p : line)
-            p = Vector2(2.4f + float(i) * step + p.x * across, 4.2f + (14 - p.y) * up) +
-                (isShade ? Vector2(0.5f, -0.5f) : Vector2(0));
-          const size_t last = line.size() - 1;
-          const bool isRing = line.front() == line.back();
-          for (size_t k = 0; k < last; ++k) {
-            const Vector2 &from = line[k], &to = line[k + 1];
-            const Vector2* const before = k > 0 ? &line[k - 1] : isRing ? &line[last - 1] : nullptr;
-            const Vector2* const after = k + 1 < last ? &line[k + 2] : isRing ? &line[1] : nullptr;
-            PaintBank(side, z,
-                {StrokeEdge(to, from, before, -1, thick), StrokeEdge(from, to, after, 1, thick),
-                    StrokeEdge(from, to, after, -1, thick), StrokeEdge(to, from, before, 1, thick)},
-                {isShade ? paint[3] : paint[1], Surface::Bank}, proud + (isShade ? layer : 2 * layer));
-          }
-        }
+      for (size_t i = 0; i < word.size(); ++i) {
+        const Vector2 foot = Vector2(2.4f + float(i) * step, 4.2f) + (isShade ? Vector2(0.5f, -0.5f) : Vector2(0));
+        const Brush brush{isShade ? paint[3] : paint[1], Surface::Bank};
+        const auto at = [&](Vector2 p) { return foot + Vector2(p.x * across, (14 - p.y) * up); };
+        DrawLetter(word[i], at, thick, [&](const std::array<Vector2, 4>& corners) {
+          PaintBank(side, z, corners, brush, proud + (isShade ? layer : 2 * layer));
+        });
+      }
     for (float x = 0; x < wide; x += 2 * rowStep) {
       const float to = std::min(x + 2 * rowStep, wide);
       PaintBank(side, z, {{{x, low}, {x, high}, {to, high}, {to, low}}}, {paint[0], Surface::Bank}, proud);
@@ -273,15 +282,11 @@ static const char* NeonWord(int letters, uint32_t choice) {
 // Of tubes, to be read by whoever drives along the street. foot: the middle of its lower edge
 void PieceMaker::NeonLetter(char letter, const Vector3& foot, uint32_t colour, float high) {
   const float tube = high > 2 ? 0.15f * high : 0.3f, unit = high / 14;
-  for (const std::vector<Vector2>& stroke : Lettering::Strokes(letter))
-    for (size_t i = 0; i + 1 < stroke.size(); ++i) {
-      auto at = [&](Vector2 p) { return foot + Vector3((p.x - 5) * unit, high - p.y * unit, 0); };
-      const Vector3 from = at(stroke[i]);
-      const Vector3 to = at(stroke[i + 1]);
-      const Vector3 along = Normalized(to - from) * (tube / 2);
-      const Vector3 aside(-along.y, along.x, 0);
-      props.Quad(from - along + aside, to + along + aside, to + along - aside, from - along - aside, {colour, Surface::Glow});
-    }
+  const auto at = [&](Vector2 p) { return Vector2((p.x - 5) * unit, high - p.y * unit); };
+  DrawLetter(letter, at, tube / 2, [&](const std::array<Vector2, 4>& corners) {
+    const auto corner = [&](int i) { return foot + Vector3(corners[size_t(i)], 0); };
+    props.Quad(corner(0), corner(1), corner(2), corner(3), {colour, Surface::Glow});
+  });
 }
 
 // Over the shops of a house that begins at `z`, on its street's side: no wider than they are.
