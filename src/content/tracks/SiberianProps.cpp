@@ -306,7 +306,7 @@ void PieceMaker::Ice() {
       props.Column(Vector3(-0.5f, -high, 0), 0.05f, high * 0.14f, high + 0.3f, 5, light, false);
     }
   if (IsStartOrEnd()) return;                                    // they have gates of their own
-  NaturalArch(Landmark(0.6f), 13, {0xB0E0EE, Surface::Strata});  // light: it is seen against the sun
+  NaturalArch(Landmark(0.6f), 13, {0x3CA6D0, Surface::Strata});  // blue, or it would be lost in the sky
 }
 
 }  // namespace content
