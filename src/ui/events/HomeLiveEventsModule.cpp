@@ -90,7 +90,8 @@ void HomeLiveEventsModule::OnScreenSlidingStarts(bool slideIn) {
 
 void HomeLiveEventsModule::AtDimensions(ScreenDimensions, ScreenDimensions) {
   if (!IsOpen()) return;
-  UI::Header::SetInfoPanelVisible(true, !IsPortrait());
+  const bool isBelowRaces = UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Races);  // which have the whole bar
+  UI::Header::SetInfoPanelVisible(true, !IsPortrait() && !isBelowRaces);
   PlaceItems();
   for (size_t i = 0; i < items.size(); ++i)
     if (items[i]->IsSelected()) BringCarouselItemInView(int(i));
