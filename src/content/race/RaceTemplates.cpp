@@ -90,11 +90,13 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   car->Add<KovraEngine::AICarBodyDynamics>();
   car->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;
   car->Add<KovraEngine::GhostFade>();
-  // Rivals steer so evenly that they hardly slide, and long bends would cost them little. So they have the least grip there, and
-  // gather speed more slowly once they are on their way: players of all skills win about as often as on straight roads.
+  // Rivals steer so evenly that grip would hold them. Where they are steered it turns into its opposite, and they slide through long
+  // bends as players do. They gather speed more slowly once they are on their way: so players of all skills win about as often as on
+  // straight roads.
   KovraEngine::HandlingTuning& tuning = car->Get<KovraEngine::DriftHandling>()->tuning;
-  tuning.rbAccelCurve = Curve::Lines({{0, 1}, {.05f, 1}, {.1f, .55f}, {.3f, .26f}, {.8f, .11f}, {.95f, .09f}, {1, .03f}});
+  tuning.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.2f, -.8f}});
   tuning.LowSpeedFrictionFloor = tuning.LowSpeedFrictionFloorLight = Curve::Constant(0);
+  tuning.rbAccelCurve = Curve::Lines({{0, 1}, {.05f, .97f}, {.1f, .67f}, {.3f, .37f}, {.8f, .18f}, {.95f, .16f}, {1, .04f}});
   AddCar(*car);
   return car;
 }

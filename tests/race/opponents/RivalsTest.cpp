@@ -130,7 +130,7 @@ TEST(Rivals, KeepLookingWhereTheyAre) {
   for (int drivers = 0; drivers < 500; ++drivers) before->Setup();
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 1000}, false);
   bench.Run(5);
-  EXPECT_GT(PlaceOf(*rival).z, 1080);
+  EXPECT_GT(PlaceOf(*rival).z, 1100);
   EXPECT_LT(Distance(PlaceOf(*rival->Navigator()->NearestNode()), PlaceOf(*rival)), 50);
 }
 

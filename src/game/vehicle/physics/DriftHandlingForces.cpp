@@ -113,15 +113,15 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   record.DragCompensation = _dragCompensationVec;
 
   float passiveGrip = IsBraking() ? _tireGripPassive / 2 : _tireGripPassive;
+  float tolerance = tuning.passiveFrictionTolerance.Evaluate(turn);
+  if (tolerance < 0) tolerance *= GameEngine::Instance()->surfaceFrictionMultiplier;  // as the low one that it works against
   if (isWreck) {
     _clampedTurnAngle = 0;
     _knockFrictionLoss = 0;
     passiveGrip = std::max(passiveGrip, gripTuning.wreckHighGrip);
     follows = 1;
   }
-  Vector3 high = _TransformRight *
-      (follows * -sideways * speed * passiveGrip * weight * tuning.passiveFrictionTolerance.Evaluate(turn) * landed * landed /
-          knocked);
+  Vector3 high = _TransformRight * (follows * -sideways * speed * passiveGrip * weight * tolerance * landed * landed / knocked);
   if (!isPlayer) high *= Clamp01(_car->TimeSinceLastHitByPlayer());
   push(high);
   if (isWreck) {

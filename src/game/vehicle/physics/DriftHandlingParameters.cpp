@@ -100,7 +100,9 @@ void DriftHandling::SetLevelOverrideParams() {
 
 void DriftHandling::SetTankerProperties() {
   isBigVehicle = true;
-  tuning.LowSpeedFrictionFloor = HandlingTuning().LowSpeedFrictionFloor;  // other rivals slide more
+  const HandlingTuning usual;  // other rivals slide more
+  tuning.passiveFrictionTolerance = usual.passiveFrictionTolerance;
+  tuning.LowSpeedFrictionFloor = usual.LowSpeedFrictionFloor;
   _car->rewindSecondsMultiplier = .5f;
   _steerSpeed *= .5f;
   _tireGripDrift *= .9f;
