@@ -203,7 +203,7 @@ static void LayOutEndless(TrackManager& track, const LevelName& level) {
 
 static float GunshipDamage(const LevelName& name) {
   for (const auto& [word, damage] :
-      {std::pair("Action", 0.f), {"tutorial", 30}, {"ChopperShowdown", 40}, {"ChopperAssult", 42}, {"ChopperFinale", 85}})
+      {std::pair("Action", 0.f), {"tutorial", 30}, {"ChopperShowdown", 40}, {"ChopperAssult", 34}, {"ChopperFinale", 85}})
     if (Has(name.title, {word})) return damage;
   return 75;
 }
