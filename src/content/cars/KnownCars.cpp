@@ -9,6 +9,20 @@ struct Known {
   void (*shape)(CarShape& s);
 };
 
+// What two of them share.
+void ShapeCharger(CarShape& s) {
+  s.height = 1.32f, s.wheelBase = 2.94f;
+  s.shoulder = {.80f, .87f, .89f, .87f, 1, .93f};
+  s.middle = {.83f, .91f, .97f, .92f, .97f, .94f};
+  s.plan = {.95f, .99f, .95f, .925f, 1, .95f};
+  s.cowl = .50f, s.header = -.06f;
+}
+void ShapeCorvette(CarShape& s) {
+  s.shoulder = {.60f, .86f, .85f, .84f, 1, .94f};
+  s.middle = {.63f, .84f, .95f, .90f, .97f, .95f};
+  s.tailRound = .14f, s.tailSquare = 5, s.tailLean = .3f, s.cabinTaper = .14f;
+}
+
 const Known knownCars[] = {
     // A long bonnet between high wings, one sharp edge all round, a roof that runs out to a point
     {"stingray",
@@ -72,11 +86,9 @@ const Known knownCars[] = {
     // A waist like a bottle, and blades beside the rear glass
     {"charger1970",
         [](CarShape& s) {
-          s.length = 4.96f, s.height = 1.32f, s.wheelBase = 2.94f, s.frontOverhang = 1.1f;
-          s.shoulder = {.80f, .87f, .89f, .87f, 1, .93f};
-          s.middle = {.83f, .91f, .97f, .92f, .97f, .94f};
-          s.plan = {.95f, .99f, .95f, .925f, 1, .95f};
-          s.cowl = .50f, s.header = -.06f, s.roofEnd = -1.02f, s.deck = -1.42f, s.pillar = .3f;
+          ShapeCharger(s);
+          s.length = 4.96f, s.frontOverhang = 1.1f;
+          s.roofEnd = -1.02f, s.deck = -1.42f, s.pillar = .3f;
           s.sails = .74f;
         }},
     {"challengersrt",
@@ -91,12 +103,11 @@ const Known knownCars[] = {
     // A nose like an arrow, a wing that stands on the corners of its tail
     {"chargerdaytona",
         [](CarShape& s) {
-          s.length = 5.3f, s.height = 1.32f, s.wheelBase = 2.94f, s.frontOverhang = 1.28f;
-          s.shoulder = {.52f, .86f, .89f, .87f, 1, .93f};
-          s.middle = {.53f, .89f, .97f, .92f, .97f, .94f};
-          s.plan = {.80f, .985f, .95f, .925f, 1, .95f};
+          ShapeCharger(s);
+          s.length = 5.3f, s.frontOverhang = 1.28f;
+          s.shoulder[0] = .52f, s.middle[0] = .53f, s.plan[0] = .80f;
           s.noseRound = .8f, s.noseSquare = 2.2f, s.noseLean = 1.3f;
-          s.cowl = .50f, s.header = -.06f, s.roofEnd = -.92f, s.deck = -1.9f;
+          s.roofEnd = -.92f, s.deck = -1.9f;
           s.wingOnCorners = true;
         }},
     // Chopped, wide, and meant to frighten
@@ -217,17 +228,10 @@ const Known knownCars[] = {
           s.shoulder = {.62f, .81f, .86f, .87f, .95f, .90f};
           s.tailRound = .44f, s.tailSquare = 2.9f, s.roofEnd = -.72f, s.cabinTaper = .08f;
         }},
-    {"corvette",
-        [](CarShape& s) {
-          s.shoulder = {.60f, .86f, .85f, .84f, 1, .94f};
-          s.middle = {.63f, .84f, .95f, .90f, .97f, .95f};
-          s.tailRound = .14f, s.tailSquare = 5, s.tailLean = .3f, s.cabinTaper = .14f;
-        }},
+    {"corvette", &ShapeCorvette},
     {"z07",
         [](CarShape& s) {
-          s.shoulder = {.58f, .86f, .85f, .84f, 1, .95f};
-          s.middle = {.61f, .83f, .95f, .90f, .97f, .96f};
-          s.tailRound = .14f, s.tailSquare = 5, s.tailLean = .3f, s.cabinTaper = .14f;
+          ShapeCorvette(s);
           s.louvres = true;
         }},
     {"vipersrt",
