@@ -207,7 +207,7 @@ void ResultsModuleAnimations::RevealButtons() {
   ScrollDown();  // whoever turned the device while the rows came has others in sight
   buttonsContainer->SetAlpha(1);
   for (const Ref<KovraButton> button : {module->buttonRetry, module->buttonContinue})
-    if (button->object->IsActive() && button->object->Parent() == buttonsContainer->object)  // else it's seen: somebody speaks of it
+    if (button->object->IsActive() && button->object->Parent() == buttonsContainer->object)  // else a speaker points at it
       button->PlayRevealAnimation();
   if (module->endRaceDialogue) module->endRaceDialogue->TriggerTutorialPointer();
   Tween::Delay(.2f, To(this, [this] { buttonsContainer->SetInteractable(true); }))->SetUnscaled();

@@ -82,8 +82,8 @@ void RewardsScreen::OnMore() {
 }
 
 Routine RewardsScreen::OnScreenClose() {
-  UserProgressData& progress = Storage::User().ProgressData();
-  if (progress.currentGameMode && progress.currentRace) progress.currentGameMode->ClearCurrentRaceData(progress.currentRace);
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  if (mode && Progress().currentRace) mode->ClearCurrentRaceData(Progress().currentRace);
   if (caseAnimation) caseAnimation->object->Destroy();
   isOpen = false;
   UI::Header::SetCashAndGoldButtonsActive(true);
@@ -125,9 +125,15 @@ void RewardsScreen::ShowPendingCase() {
   slotCaseModule->SetVisible(true, false);
 }
 
+// Of the last race: the opponent's cash, or their car.
+static bool HasWonStakes(bool isForCar) {
+  const UserProgressData& progress = Progress();
+  return progress.currentGameMode && progress.currentGameMode->GameMode() == eGameMode::HighStakes &&
+      progress.highStakesSlips == isForCar && LevelGoalCheck::DidWinRace();
+}
+
 void RewardsScreen::SendRewardDataToModule() {
   PendingRewards& now = PendingRewards::Now;
-  const UserProgressData& progress = Storage::User().ProgressData();
   if (!now.rewards) {
     LogInfo("SendRewardDataToModule::rewardData == null silently abort");
     Cases().ClearGeneratedCase();
@@ -137,16 +143,13 @@ void RewardsScreen::SendRewardDataToModule() {
   caseOpeningModule->SetData(now.rewards, now.bonus);
   caseOpeningModule->SetVisible(true, false);
   sending = now.rewards;
-  // The cash that was at stake has come with the race's own result.
-  const bool wonCash = progress.currentGameMode && progress.currentGameMode->GameMode() == eGameMode::HighStakes &&
-      !progress.highStakesSlips && LevelGoalCheck::DidWinRace();
-  if (wonCash) sending->RemoveReward(Data_Common::CurrencyRewards().Cash(), false);
+  if (HasWonStakes(false)) sending->RemoveReward(Data_Common::CurrencyRewards().Cash(), false);  // came with the race's result
   if (now.sendToServer) Storage::User().InventoryData().SendRewardsToServer(*sending, To<&RewardsScreen::OnRewardsSent>(this));
   else OnRewardsSent(nullptr, -1);
 }
 
 void RewardsScreen::OnRewardsSent(Row<DServerCall>, int) {
-  Storage::User().ProgressData().SendMiscDataIfRequired(To<&RewardsScreen::OnMiscDataSent>(this));
+  Progress().SendMiscDataIfRequired(To<&RewardsScreen::OnMiscDataSent>(this));
 }
 void RewardsScreen::OnMiscDataSent(Row<DServerCall>, int) {
   RegisterNewCars(std::exchange(sending, nullptr)->NewCars());
@@ -185,14 +188,11 @@ void RewardsScreen::GoToScreen() {
   // After a bonus at the start there may be another one, or lessons that have to go on.
   if (UIScreenManager::LastScreen() == UIScreenType::UserStart)
     return UIScreenManager::SwitchScreen(UIScreenType::UserStart, true, false);
-  UserProgressData& progress = user.ProgressData();
-  const bool wonTheirCar = progress.currentGameMode && progress.currentGameMode->GameMode() == eGameMode::HighStakes &&
-      progress.highStakesSlips && LevelGoalCheck::DidWinRace();
-  if (wonTheirCar) {
-    CarRevealModule::RegisterRevealCar(progress.highStakesOpponentCar);
+  if (HasWonStakes(true)) {
+    CarRevealModule::RegisterRevealCar(Progress().highStakesOpponentCar);
     return CarRevealScreen::OpenCarReveal(false, false);
   }
-  if (const auto event = user.ProgressData().GetSpecialEventClaimedCase())
+  if (const auto event = Progress().GetSpecialEventClaimedCase())
     return UIScreenManager::SwitchScreen(
         UIScreenType::Home, true, false, HomeHistoryTag{MainNavModules::Events, event->GameMode()});
   if (user.StoreData().CanShowNewOffers())
