@@ -63,8 +63,10 @@ static void AddWorld(AudioDesign& design) {
   add({"collision/grind"}, true, "Speed");
   add({"collision/ObjectVeg"}, false, "", 2, .5f);
   add({"trackEvent/Fireworks"}, false, "", 2);
-  add({"trackEvent/Avalanche"}, false, "", 1, 6);
-  design.events.back().near = 60;
+  for (auto [name, near] : {std::pair("trackEvent/Avalanche", 60.f), {"trackEvent/Flames", 30}, {"trackEvent/FireBowls", 30}}) {
+    add({name}, false, "", 1, 4);
+    design.events.back().near = near;
+  }
   add({"carMisc/FuryLoop", "carMisc/Siren", "tutorial/chopperLoop", "tutorial/chopperLoopSkip"}, true);
   add({"chopper/loop"}, true);
   design.events.back().near = 25;  // it hunts the player from 50 m away

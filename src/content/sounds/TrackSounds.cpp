@@ -27,6 +27,13 @@ static void Chopper(Sketch& s, float distance) {
     }
 }
 
+// A flame shoots up, and burns for a moment.
+static void Flare(Sketch& s, float at, float seconds) {
+  s.Thump(at, 120, 50, 0.25f, 0.5f);
+  s.Air(at, 0.25f, 1400, 500, 0.7f, 0.1f, 0.5f);
+  s.Air(at + 0.02f, seconds, 420, 200, 1.1f, 0.12f, 0.5f);
+}
+
 static const Recipe trackRecipes[] = {
     {"trackEvent/Explosion", World, -11,
         [](Sketch& s) {
@@ -65,6 +72,12 @@ static const Recipe trackRecipes[] = {
           }
           s.Saturate(2);
           s.Room(2.4f, .3f, 2600);
+        }},
+    {"trackEvent/Flames", World, -11, [](Sketch& s) { Flare(s, 0, 2); }},
+    // One pair of bowls after the other, as content/tracks/SetPieces.cpp lights them.
+    {"trackEvent/FireBowls", World, -12,
+        [](Sketch& s) {
+          for (int pair = 0; pair < 5; ++pair) Flare(s, 0.28f * float(pair), 1.4f);
         }},
     {"trackEvent/Avalanche", World, -12,
         [](Sketch& s) {  // it grows as it comes down

@@ -117,6 +117,7 @@ Owned<SceneObject> RampFires::Make() {
   constexpr float edge = 102, behind = 110, high = 5.6f;  // m
   const float aside = (piece.ramp.empty() ? 8 : piece.footOfRamp) + .4f;  // where the posts stand
   Ref<TriggerParticles> fires = SceneObject::Create("fires", root.get())->Add<TriggerParticles>();
+  Ref<GenericEventNode> event = AddEvent(edge - 75);
   for (float side : {-1.f, 1.f}) {
     Ref<ParticleSystem> fire = MakeEffect("truckFire", fires->object);
     Vector3 place = piece.Place(edge, side * aside);
@@ -124,8 +125,9 @@ Owned<SceneObject> RampFires::Make() {
     fire->object->Transform()->SetLocalPosition(place);
     fire->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
     fires->m_ParticleEvents.push_back({fire});
+    event->audioSource = fire->object;
   }
-  Ref<GenericEventNode> event = AddEvent(edge - 75);
+  event->audioEvent = "trackEvent/Flames";
   event->triggerableTarget = fires;
   event->OnlyTriggerIfExceedingSpeedRatio = true;
   event->MinimumSpeedRatio = .6f;
@@ -243,7 +245,10 @@ Owned<SceneObject> Inferno::Make() {
     pair->m_Triggerables = {fires};
     all->m_Triggerables.push_back(pair);
   }
-  AddEvent(first - 45)->targetID = all->m_NodeId;
+  const Ref<GenericEventNode> event = AddEvent(first - 45);
+  event->targetID = all->m_NodeId;
+  event->audioEvent = "trackEvent/FireBowls";
+  event->audioSource = bowls[pairs];
   root->Add<MeshCombineParent>();
   JoinMarked();
   return std::move(root);
