@@ -225,6 +225,7 @@ void AddGunshipFinale(SceneObject& level) {
   events->shot = AddTakedownShot(*finale, nullptr, 5, .2f, {-2.6f, .9f, -6});
   events->shot->timeCurve = Curve::Lines({{0, .2f}, {.54f, .2f}, {.64f, .6f}, {1, 1}});  // slow until it is hit
   events->shot->useAIControl = true;                                                     // the player looks up
+  events->shot->keepsCarInPicture = false;
   events->shot->cameraFOVAdjust = 23;
   events->shot->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.12f, 1}, {.8f, 1}, {1, 0}});
   finale->Add<Animator>()->SetController("chopperFinale");
