@@ -105,13 +105,8 @@ static Owned<SceneObject> MakeWreck(const std::string&) {
   pieces->m_Out = {2, 7};
   pieces->m_Up = {1, 8};
   const auto add = [&](const char* name, Vector3 place, Vector3 size, const std::function<void(MeshBuilder&)>& build) {
-    Owned<Mesh> mesh(new Mesh);
-    MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
-    build(to);
-    const Ref<SceneObject> piece = AddPiece(*wreck, name, std::move(mesh))->object;
-    piece->Transform()->SetLocalPosition(place);
+    const Ref<SceneObject> piece = AddFlyingPiece(*wreck, name, place, size, build);
     piece->Transform()->SetLocalEulerAngles({0, 180, 0});
-    LetFly(*piece, size);
     return piece;
   };
   const uint32_t burnt = 0x24201E, torn = 0x6A3014;

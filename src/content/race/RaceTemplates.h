@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include "engine/core/Transform.h"
 
 class GameEngine;
@@ -13,20 +14,26 @@ class ScriptedSequence;
 // What a race is put together from, apart from its level. The race controller, "GameEngine", holds all of it.
 namespace content {
 
+class MeshBuilder;
+
 engine::Owned<engine::SceneObject> MakePlayerCarTemplate();
 engine::Owned<engine::SceneObject> MakeRivalCarTemplate();
 engine::Owned<engine::SceneObject> MakeChaseCameraTemplate();
 engine::Owned<engine::SceneObject> MakeRaceControllerTemplate();
-void AddTruckBoss(engine::SceneObject& to);                     // what drives a boss truck, for whoever binds one
-void LetFly(engine::SceneObject& piece, engine::Vector3 size);  // a piece of a KovraEngine::Debris; m
-void AddGunship(engine::SceneObject& level, float damage);      // hunts the player; 0: it only looks so; of 100
-void AddPursuitHelicopter(engine::SceneObject& level);          // far ahead of the player; its missiles hurt nobody
+void AddTruckBoss(engine::SceneObject& to);                 // what drives a boss truck, for whoever binds one
+void AddGunship(engine::SceneObject& level, float damage);  // hunts the player; 0: it only looks so; of 100
+void AddPursuitHelicopter(engine::SceneObject& level);      // far ahead of the player; its missiles hurt nobody
 struct Helicopter {
   engine::Ref<engine::SceneObject> shape;
   engine::Ref<engine::Transform> mainRotor, tailRotor;
 };
 Helicopter AddHelicopter(engine::SceneObject& parent, uint32_t paint = 0x3A434C);  // as it looks; its nose is in front
 void AddGunshipFinale(engine::SceneObject& level);  // for a level that has one: it is taken down, and the race is won
+
+// ---- pieces of a KovraEngine::Debris; m
+void LetFly(engine::SceneObject& piece, engine::Vector3 size);
+engine::Ref<engine::SceneObject> AddFlyingPiece(engine::SceneObject& debris, const char* name, engine::Vector3 place,
+    engine::Vector3 size, const std::function<void(MeshBuilder&)>& build);
 
 // ---- films before the race, for levels that have their gunship already
 void AddOpeningScene(engine::SceneObject& level);     // of the game's first race: a helicopter drops the player's car on the road

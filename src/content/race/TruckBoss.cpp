@@ -113,30 +113,34 @@ void LetFly(SceneObject& piece, Vector3 size) {
   body->SetInterpolated(true);
 }
 
+Ref<SceneObject> AddFlyingPiece(
+    SceneObject& debris, const char* name, Vector3 place, Vector3 size, const std::function<void(MeshBuilder&)>& build) {
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
+  build(to);
+  const Ref<SceneObject> piece = AddPiece(debris, name, std::move(mesh))->object;
+  piece->Transform()->SetLocalPosition(place);
+  LetFly(*piece, size);
+  return piece;
+}
+
 // Pieces of the truck where they were.
 static Owned<SceneObject> MakeDebris(const std::string&) {
   Owned<SceneObject> debris = SceneObject::CreateTemplate("TruckDebris");
   debris->Add<Debris>();
-  const auto add = [&](const char* name, Vector3 place, Vector3 size, const std::function<void(MeshBuilder&)>& build) {
-    Owned<Mesh> mesh(new Mesh);
-    MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
-    build(to);
-    const Ref<SceneObject> piece = AddPiece(*debris, name, std::move(mesh))->object;
-    piece->Transform()->SetLocalPosition(place);
-    LetFly(*piece, size);
-  };
   const Brush armour{0x22252A}, plate{0x8E1512}, edge{orange}, rubber{0x101012}, rim{0x9AA0A8};
   for (int i = 0; i < 10; ++i) {
     const Vector3 size(1 + .5f * float(i % 3), .12f, .9f + .35f * float(i % 4));
-    add("plate", {i % 2 ? 1.2f : -1.2f, .6f + .5f * float(i % 3), 3.5f - float(i)}, size,
+    AddFlyingPiece(*debris, "plate", {i % 2 ? 1.2f : -1.2f, .6f + .5f * float(i % 3), 3.5f - float(i)}, size,
         [&](MeshBuilder& to) { to.Box(Vector3(0, -size.y / 2, 0), size, armour, plate); });
   }
   for (int i = 0; i < 6; ++i)
-    add("wheel", {i % 2 ? 1.1f : -1.1f, 0, i < 2 ? 4.f : -2.f - float(i / 2)}, {.45f, 1.2f, 1.2f}, [&](MeshBuilder& to) {
-      to.Pipe({-.22f, 0, 0}, {.22f, 0, 0}, .6f, 16, rubber, true);
-      to.Pipe({-.23f, 0, 0}, {.23f, 0, 0}, .34f, 12, rim, true);
-    });
-  add("launcher", {0, 1.5f, -7}, {1.3f, 1.3f, 1}, [&](MeshBuilder& to) {
+    AddFlyingPiece(
+        *debris, "wheel", {i % 2 ? 1.1f : -1.1f, 0, i < 2 ? 4.f : -2.f - float(i / 2)}, {.45f, 1.2f, 1.2f}, [&](MeshBuilder& to) {
+          to.Pipe({-.22f, 0, 0}, {.22f, 0, 0}, .6f, 16, rubber, true);
+          to.Pipe({-.23f, 0, 0}, {.23f, 0, 0}, .34f, 12, rim, true);
+        });
+  AddFlyingPiece(*debris, "launcher", {0, 1.5f, -7}, {1.3f, 1.3f, 1}, [&](MeshBuilder& to) {
     to.Pipe({0, 0, -.5f}, {0, 0, .5f}, .62f, 14, armour, true);
     to.Pipe({0, 0, -.56f}, {0, 0, -.4f}, .68f, 14, edge, true);
     to.Pipe({0, 0, -.58f}, {0, 0, .52f}, .42f, 12, {glow, Surface::Glow}, true);

@@ -147,18 +147,10 @@ static Owned<SceneObject> MakePieces(const std::string&) {
   const Ref<Debris> way = pieces->Add<Debris>();
   way->m_Out = {5, 13};
   way->m_Up = {8, 19};
-  const auto add = [&](const char* name, Vector3 place, Vector3 size, const std::function<void(MeshBuilder&)>& build) {
-    Owned<Mesh> mesh(new Mesh);
-    MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
-    build(to);
-    const Ref<SceneObject> piece = AddPiece(*pieces, name, std::move(mesh))->object;
-    piece->Transform()->SetLocalPosition(place);
-    LetFly(*piece, size);
-  };
   const Brush steel{0xB8BCC0}, burnt{0x2C2826}, rubber{0x101012}, rim{0x9AA0A8};
   for (int i = 0; i < 9; ++i) {
     const float wide = .8f + .3f * float(i % 3), length = .9f + .45f * float(i % 4);
-    add("plate", {i % 2 ? .9f : -.9f, 1.8f + .3f * float(i % 3), .4f - .6f * float(i)}, {wide * 2, .3f, length},
+    AddFlyingPiece(*pieces, "plate", {i % 2 ? .9f : -.9f, 1.8f + .3f * float(i % 3), .4f - .6f * float(i)}, {wide * 2, .3f, length},
         [&](MeshBuilder& to) {
           constexpr int bends = 4;
           const auto at = [&](int k, float z) {
@@ -172,7 +164,7 @@ static Owned<SceneObject> MakePieces(const std::string&) {
         });
   }
   for (int i = 0; i < 4; ++i)
-    add("wheel", {i % 2 ? 1.1f : -1.1f, 0, i < 2 ? -2.6f : -3.9f}, {.4f, 1, 1}, [&](MeshBuilder& to) {
+    AddFlyingPiece(*pieces, "wheel", {i % 2 ? 1.1f : -1.1f, 0, i < 2 ? -2.6f : -3.9f}, {.4f, 1, 1}, [&](MeshBuilder& to) {
       to.Pipe({-.18f, 0, 0}, {.18f, 0, 0}, .52f, 16, rubber, true);
       to.Pipe({-.19f, 0, 0}, {.19f, 0, 0}, .3f, 12, rim, true);
     });
