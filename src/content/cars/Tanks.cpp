@@ -26,7 +26,10 @@ void TankBuilder::AddHull() {
   };
   across(inner, {nose, .66f}, {1.9f, deck}, {0, 1, 1}, Finish::Paint);
   across(inner, {nose, .66f}, {2.35f, .36f}, {0, -1, 1}, Finish::Paint);
-  across(inner, {2.35f, .36f}, {-2.5f, .36f}, -Vector3Up, Finish::Underbody);
+  const size_t floor = sheet.triangles.size();
+  across(inner, {2.35f, .36f}, {-2.5f, .36f}, -Vector3Up, Finish::Plastic);
+  for (int i = 0; i < 5; ++i) sheet.AddBlock({inner / 2, .35f, 1.8f - .9f * float(i)}, {inner, .08f, .16f}, .02f, Finish::Grille);
+  for (size_t i = floor; i < sheet.triangles.size(); ++i) sheet.triangles[i].layer = floorLayer;
   across(guard, {1.9f, deck}, {tail, deck + .03f}, Vector3Up, Finish::Paint);
   across(inner, {tail, deck + .03f}, {-2.5f, .36f}, -Vector3Forward, Finish::Paint);
   for (float z : {nose, 1.9f})

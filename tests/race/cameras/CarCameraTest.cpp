@@ -421,6 +421,19 @@ TEST(ScriptedSequence, RisesOverWhoeverComesItsWay) {
   EXPECT_NEAR(camera.Position().y, 1, .3f) << "the next shot begins where it is meant to";
 }
 
+TEST(CarCamera, RisesOverATanksTurret) {
+  View view;
+  view.SetSpeed(0);
+  const Ref<DriftCar> tank = view.AddRival("tankTreadedMissile", {0, 0, -30}, true, 3);
+  tank->Handling()->SetEnabled(false);
+  const Transform& camera = *view.Chase().Camera()->object->Transform();
+  for (int i = 0; i < 40; ++i) {
+    tank->object->Transform()->SetPosition(Vector3(camera.Position().x, 0, camera.Position().z));
+    view.Run(1 / 60.f);
+  }
+  EXPECT_GT(camera.Position().y, 3);
+}
+
 TEST(ScriptedSequence, HoldsAtItsWaitPointUntilItsConditionIsMet) {
   View view;
   view.SetSpeed(40);

@@ -9,6 +9,7 @@
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/TankTurrets.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
 
@@ -117,11 +118,13 @@ static constexpr float quickestRise = 7;  // m/s, also while time is slow
 
 // m that a camera has to rise so that this car neither drives nor tumbles through it: as steeply as it comes near.
 static float RiseOver(const KovraEngine::DriftCar& car, Vector3 place) {
-  constexpr float above = .8f;  // m
+  constexpr float above = .8f, turret = 1.3f;  // m
   const engine::Bounds hull = car.vehicle->MeshCollider->WorldBounds();
   if (hull.Min().y > place.y + above) return 0;  // it flies over it
   const Vector3 off = glm::abs(place - hull.center) - hull.extents;
-  return hull.Max().y + above - place.y - std::hypot(std::max(off.x, 0.f), std::max(off.z, 0.f));
+  const float rise = hull.Max().y + above - place.y - std::hypot(std::max(off.x, 0.f), std::max(off.z, 0.f));
+  const bool isTank = rise > -turret && car.vehicle->object->Get<KovraEngine::TankTurretBase>(engine::Reach::Below);
+  return isTank ? rise + turret : rise;
 }
 void CarCamera::RiseOverOthers() {
   constexpr float cut = 2;  // m that the view moves in a frame: it begins as high as it is meant to
