@@ -15,6 +15,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
 #include "tests/player/NewPlayer.h"
 #include "tests/race/Person.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -55,6 +56,7 @@ bool IsNextOfSeries(const std::string& thing) {
 void Wish() {
   static constexpr const char* all[] = {"Missions", "Missions", "Missions", "Versus", "Versus", "Events"};
   wish = IsUpgradeOf("") && whims() % 2 ? "Garage" : all[whims() % std::size(all)];
+  if (wish == "Missions" && !UserTutorialData::AreMissionsUnlocked()) wish = "Versus";  // which opens them
 }
 
 // The first that fits counts.
