@@ -100,7 +100,7 @@ std::span<const Trait> Traits() {
       {"rx500", &wedge, .0f, -.04f, .10f, .30f, L::Hidden, G::None, T::Towers, W::None, 6, lime, DarkRoof},
       {"supra", &fastback, .04f, .0f, -.10f, .04f, L::Slant, G::Mouth, T::Rounds, W::Tall, 4, orange, RoundFlanks},
       {"m1", &wedge, .04f, .02f, -.04f, -.02f, L::Hidden, G::Split, T::Bar, W::None, 6, white, DarkRoof},
-      {"skylineR34", &notch, .30f, .04f, -.02f, .14f, L::Slant, G::Mouth, T::Rounds, W::Racing, 0, blue, WideArches | ModernFlanks},
+      {"skylineR34", &notch, .18f, .04f, -.02f, .14f, L::Slant, G::Mouth, T::Rounds, W::Racing, 0, blue, WideArches | ModernFlanks},
       {"exige", &wedge, -.34f, .04f, -.02f, -.06f, L::TwinRound, G::Smile, T::Rounds, W::Racing, 3, yellow,
           ModernFlanks | DarkRoof},
       {"m4", &fastback, .20f, .10f, .0f, -.20f, L::Hook, G::Split, T::Corners, W::Racing, 10, grey, Scoop | DarkRoof},

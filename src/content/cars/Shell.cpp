@@ -57,7 +57,7 @@ float Builder::TyreInside() const { return HalfWidth(rearAxle) - s.tyreWidth - .
 
 // How far the bumper is cut away behind the rear wheels, at a point of the outline: whoever drives behind sees the tyres.
 float Builder::TailCut(Vector2 at) const {
-  return std::max(rearRadius * 1.45f - Low(at.y), 0.f) * glm::smoothstep(rearAxle - .2f, rearAxle - .4f, at.y) *
+  return std::max(rearRadius * 1.6f - Low(at.y), 0.f) * glm::smoothstep(rearAxle - .2f, rearAxle - .4f, at.y) *
       glm::smoothstep(TyreInside() - .12f, TyreInside(), at.x);
 }
 
