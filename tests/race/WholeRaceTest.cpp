@@ -356,13 +356,16 @@ TEST(WholeRace, AWreckBelowARoofIsSeenFromBelowIt) {
 
 // All roads lead along z: who is further on is ahead, whichever way he takes where they part.
 TEST(WholeRace, PlacesAreThoseOnTheRoad) {
-  constexpr float step = 1 / 60.f, apart = 28;  // s; m, since long bends turn the road by 60 degrees
+  constexpr float step = 1 / 60.f, apart = 6, apartInSweep = 28;  // s; m, since bends turn the road, long ones by 60 degrees
   for (const char* id : {"Wildcard_LA_4", "HeroEsc_Round_01_Race04", "Daily_Takedown_Race01"}) {
     Reset();
     SCOPED_TRACE(id);
     SheetRace whole(SheetRace::Named(id));
     ASSERT_TRUE(whole.StartToRun());
-    std::map<DriftCar*, std::pair<float, float>> seen;  // by z and by their progress, m
+    struct Seen {
+      float z, progress, apart;  // m
+    };
+    std::map<DriftCar*, Seen> seen;
     int onBranches = 0;
     for (float time = 0; time < 60 && whole.race->EngineState() == running; time += step) {
       if (std::abs(time - 15) < step / 2) {
@@ -373,13 +376,15 @@ TEST(WholeRace, PlacesAreThoseOnTheRoad) {
       world::Frames(1, step);
       for (const auto& [car, at] : seen)
         for (const auto& [other, there] : seen)
-          ASSERT_TRUE(at.first <= there.first + apart || car->CurrentRacePosition < other->CurrentRacePosition) << PieceUnder(*car);
+          ASSERT_TRUE(at.z <= there.z + std::max(at.apart, there.apart) || car->CurrentRacePosition < other->CurrentRacePosition)
+              << PieceUnder(*car);
       const auto before = std::exchange(seen, {});
       for (const Ref<DriftCar>& car : whole.race->CarManager()->GetAllCarsNonAlloc()) {
         if (car->DidCrash || car->HasCompletedLap() || car->TrackProgress() <= 0) continue;
-        const auto [z, progress] = seen[car.Get()] = {PlaceOf(*car).z, car->TrackProgress()};
+        const bool isInSweep = PieceUnder(*car).find("_sweep_") != std::string::npos;
+        const Seen now = seen[car.Get()] = {PlaceOf(*car).z, car->TrackProgress(), isInSweep ? apartInSweep : apart};
         const auto last = before.find(car.Get());
-        ASSERT_TRUE(last == before.end() || z <= last->second.first || progress >= last->second.second) << PieceUnder(*car);
+        ASSERT_TRUE(last == before.end() || now.z <= last->second.z || now.progress >= last->second.progress) << PieceUnder(*car);
         onBranches += car->Navigator()->NearestNode()->isAltPath;
       }
     }
@@ -420,7 +425,7 @@ TEST(WholeRace, AScoutLeadsTheWayToTheArmyWhereItEnds) {
   for (int i = 0; i < 4; ++i) {
     world::Play(6);
     const float lead = rivals[0]->TrackProgressVal() - whole.Player().TrackProgressVal();
-    EXPECT_GT(lead, -40);  // who has cut a bend passes it for a moment
+    EXPECT_GT(lead, -20);
     EXPECT_LT(lead, 150);
   }
   ASSERT_TRUE(whole.PlayUntil(wonLevel));
