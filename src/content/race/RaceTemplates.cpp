@@ -96,7 +96,7 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   KovraEngine::HandlingTuning& tuning = car->Get<KovraEngine::DriftHandling>()->tuning;
   tuning.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.2f, -.8f}});
   tuning.LowSpeedFrictionFloor = tuning.LowSpeedFrictionFloorLight = Curve::Constant(0);
-  tuning.rbAccelCurve = Curve::Lines({{0, 1}, {.05f, .97f}, {.1f, .67f}, {.3f, .37f}, {.8f, .18f}, {.95f, .16f}, {1, .04f}});
+  tuning.rbAccelCurve = Curve::Lines({{0, 1}, {.05f, .97f}, {.1f, .66f}, {.3f, .36f}, {.8f, .17f}, {.95f, .15f}, {1, .04f}});
   AddCar(*car);
   return car;
 }

@@ -114,7 +114,7 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
 
   float passiveGrip = IsBraking() ? _tireGripPassive / 2 : _tireGripPassive;
   float tolerance = tuning.passiveFrictionTolerance.Evaluate(turn);
-  if (tolerance < 0) tolerance *= GameEngine::Instance()->surfaceFrictionMultiplier;  // as the low one that it works against
+  if (tolerance < 0) tolerance *= (1 + GameEngine::Instance()->surfaceFrictionMultiplier) / 2;  // the low one gives way, too
   if (isWreck) {
     _clampedTurnAngle = 0;
     _knockFrictionLoss = 0;
