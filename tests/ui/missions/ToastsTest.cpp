@@ -11,7 +11,7 @@ using namespace world;
 TEST(Toasts, ComeOneAfterAnotherWhenTheyMay) {
   Make<Timers>();
   const Ref<SceneObject> toasts = Templates::Make("widgets/ToastManager", nullptr);
-  const Ref<SceneObject> panel = toasts->Child("Container");
+  const Ref<SceneObject> panel = toasts->Nearest("Container");
   const Ref<TextLabel> title = panel->Nearest("Title")->Get<TextLabel>();
   const auto schedule = [](Row<DCopy> text, int current) {
     ToastManager::ScheduleToastMessage(text, Data_UI::Character().Char_Wrenna(), current, 5, 1);
