@@ -58,7 +58,7 @@ vec3 CarColour(vec3 base, vec3 normal, vec3 way, vec3 light, float lit, float sk
 #endif
   float away = 1.0 - facing, glance = coat * (least + (1.0 - least) * away * away * away * away * away);
   vec3 seen = Surroundings(mirror, turn) * (mirror.y < 0.0 ? mix(0.35, 1.0, height) : 1.0) * indoors;
-  seen += light * 0.8 * smoothstep(0.0, 0.4, mirror.y);  // lamps hang over the road: by night they show a car's shape
+  seen += light * 0.45 * smoothstep(0.0, 0.4, mirror.y);  // lamps hang over the road: by night they show a car's shape
   colour = mix(colour, seen, min(glance, 1.0));
   colour += sunColour * coat * lit * (pow(spot, 900.0 * dull) * 5.0 * dull + pow(spot, 60.0) * 0.1);
 #ifdef IN_HALL
