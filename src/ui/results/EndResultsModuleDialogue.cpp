@@ -70,7 +70,7 @@ void EndResultsModule::SetupEndRaceDialogue() {
   leaderboard->object->SetActive(false);
   for (auto& child : resultsContainer->object->Children())
     if (child.get() != raceResultPosition->object) child->SetActive(false);
-  const bool isPlaceKnown = won || Progress().eGameMode != eGameMode::Versus;  // else the title says no more than "Results"
+  const bool isPlaceKnown = Progress().eGameMode != eGameMode::Versus || GetOutcomeTitle() == UICopy::GameEnd_You_Won();
   resultsContainer->object->SetActive(!isPlaceKnown);
 }
 

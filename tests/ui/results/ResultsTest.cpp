@@ -317,11 +317,11 @@ TEST_F(Results, InVersusTheFirstHasWon) {
 }
 
 // New players see little more than who speaks; but "Results" alone would sound like a win.
-TEST_F(Results, NewPlayersLearnTheirPlaceWhenTheyLoseInVersus) {
+TEST_F(Results, NewPlayersLearnTheirPlaceInVersusUnlessTheyAreFirst) {
   Storage::User().ProgressData().AddEventInfo(MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p()));
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
   RaceInVersus();
-  Finish(1, false, 4);
+  Finish(1, true, 4);  // whoever gets a case has won
   world::Play(4);
   EXPECT_EQ(Said("RaceResultPosition"), "2nd");
   EXPECT_TRUE(module->object->Nearest("RaceResultPosition")->IsActive());
