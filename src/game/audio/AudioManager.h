@@ -49,7 +49,7 @@ class AudioManager {
   // ---- volumes, 0 to 1, and music
   static void SFXVolume(float value);
   static void MusicVolume(float value, bool forcePlay);  // at 0 the music stands still
-  static void PlayArrivalMusic();                        // somebody new comes in: until the menu's music or a race's
+  static void PlayArrivalMusic();                        // with the title: until the menu's music or a race's
   static void PlayMainMusic();
   static void PlayGameMusic();
 

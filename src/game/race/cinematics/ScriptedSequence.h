@@ -123,8 +123,8 @@ class ScriptedSequence : public engine::Component {
   float gameplayCameraDistanceOverride = 9.9f;  // m
   OptionalCurve cameraDistanceAffectCurve;
   bool usePositionRelativeToCar = false, usePlayerRotation = false;
-  bool staysOverRoad = false;  // low, and not beside it, where trees, signs and bridges could hide the car
-  bool goesRoundCar = false;   // on the way to its place, not close over it, where the car wouldn't fit into the picture
+  bool staysOverRoad = false;      // low, and not beside it, where trees, signs and bridges could hide the car
+  bool goesRoundCar = false;       // on the way to its place, not close over it, where the car wouldn't fit into the picture
   bool keepsCarInPicture = false;  // looks no farther aside to its target
   OptionalCurve cameraPositionOffsetCurve, cameraRotationOffsetCurve;
   DeviationSettings cameraDeviationSettingsA, cameraDeviationSettingsB;
