@@ -76,10 +76,10 @@ static void PlayRaceEvent(const std::string& how) {
   if (!IsRacing()) return LogError("There is no race");
   if (how == "wreck") return GameEngine::PlayerCar()->Crash();
   if (how == "leave") return KovraEngine::LeaveRoad(*GameEngine::PlayerCar());
-  const bool win = how == "win";
-  const int place = win ? 1 : how == "second" ? 2 : GameEngine::Instance()->CarManager()->HowManyCars();
+  const int place = how == "win" ? 1 : how == "second" ? 2 : GameEngine::Instance()->CarManager()->HowManyCars();
+  const bool win = how != "lose" && place <= std::max(GameEngine::currentRace->requiredPlacement, 1);  // two win in versus
   TriggerRaceEnd::FinishPlayer(place, true);
-  if (!win) GameEngine::PlayerCar()->FinishPosition = place - 1;  // from 0
+  GameEngine::PlayerCar()->FinishPosition = place - 1;  // from 0
   GameEngine::Instance()->SetEngineState(win ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
 }
 
