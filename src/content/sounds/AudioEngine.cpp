@@ -132,11 +132,12 @@ const AudioDesign& TheAudioDesign() {
     constexpr float off = AudioSnapshot::Mute;
     made.snapshots = {//                  world road ambience engine interface music   brightness reverb
         {"default", {0, 0, 0, 0, 0, -4}}, {"PreRace", {-6, off, 0, -3, 0, -1}}, {"gameplay", {-3, -3, -3, 0, 0, -2}},
-        {"paused", {off, off, off, off, 0, -5}}, {"terminal crash", {0, off, -10, -12, 0, -10}, .35f},
+        {"paused", {off, off, off, off, 0, -5}}, {"terminal crash", {0, off, -10, -12, 0, -10}, .35f, 0, "wrecked"},
         {"air time", {-1.5f, 0, -6, -4, 0, -2}}, {"SlowMo", {-4, -10, -10, -10, 0, -6}, .08f, 0, "slow"},
         {"TakedownSloMo", {-1, -10, -10, -10, 0, -10}, .08f}, {"gameplayTunnel", {-1.5f, -3, -8, 0, 0, -3}, 1, .55f},
         {"air time Tunnel", {-1.5f, 0, -10, -4, 0, -3}, 1, .55f},
-        {"slow", {-6, -12, -12, -12, 0, -1}, .7f}};  // a lesson takes as long as somebody reads: the music goes on
+        // A lesson takes as long as somebody reads, and the choice to race on ten seconds: the music goes on.
+        {"slow", {-6, -12, -12, -12, 0, -1}, .7f}, {"wrecked", {0, off, -14, -14, 0, -4}, .6f}};
     made.volumes.fill("sfxVolume");
     made.volumes[size_t(AudioBus::Music)] = "musicVolume";
     return made;

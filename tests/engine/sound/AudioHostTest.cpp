@@ -23,7 +23,7 @@ const AudioDesign design{
         {.name = "test/motor", .bus = AudioBus::Engine, .loops = true, .fromBank = true, .seconds = 2},
         {.name = "test/hit of the throttle", .bus = AudioBus::Engine, .fromBank = true, .seconds = .5f}},
     .snapshots = {{"default", {}}, {"no world", {AudioSnapshot::Mute}}, {"soft", {-20, -20, -20, -20, -20, -20}},
-        {"muffled", {}, .05f}, {"tunnel", {}, 1, .6f}},
+        {"muffled", {}, .05f}, {"tunnel", {}, 1, .6f}, {"dazed", {-20, -20, -20, -20, -20, -20}, 1, 0, "default"}},
     .volumes = {"effects", "effects", "effects", "effects", "effects", "music"}};
 
 std::atomic<int> firstSongs = 0;  // how often the first of the album was made
@@ -154,6 +154,17 @@ TEST(AudioHost, TheMixDecidesHowLoud) {
   mixer.SetFloat("music", -80);
   EXPECT_TRUE(r.IsSilent());
   EXPECT_FALSE(mixer.FindSnapshot("loud"));
+}
+
+TEST(AudioHost, AMixThatIsForAMomentGlidesIntoWhatFollows) {
+  Recorder r;
+  r.host->Play("test/song");
+  AudioMixer& mixer = *r.host->FindPart<AudioGroup>("Engines")->mixer;
+  const float full = r.Hear().x;
+  mixer.TransitionTo(*mixer.FindSnapshot("dazed"), 0);
+  EXPECT_NEAR(r.Hear().x, full * .1f, full * .02f);
+  world::Play(3);
+  EXPECT_NEAR(r.Hear().x, full, full * .02f);
 }
 
 TEST(AudioHost, MusicGivesWayToABlastForAMoment) {
