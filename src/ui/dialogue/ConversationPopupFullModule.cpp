@@ -15,6 +15,7 @@ void ConversationPopupFullModule::Declare(Declaration& d) {
   ConversationPopupBaseModule::Declare(d);
   FIELD(backgroundTop);
   FIELD(backgroundBottom);
+  FIELD(lensFlare);
   FIELD(infoGroup);
   FIELD(nextButton);
   FIELD(skipButton);
@@ -25,8 +26,7 @@ void ConversationPopupFullModule::AnimateIn() {
   Data_Audio::sounds().UIMissionBrief()->Play();
   for (auto& [shutter, way] : {std::pair(backgroundTop, 1.f), {backgroundBottom, -1.f}})
     Tween::AnchorMoveY(shutter, way * shutter->Height(), .6f)->SetEase(Ease::InOutCubic)->SetUnscaled();
-  const Ref<engine::RectTransform> title = &titleText->rect;
-  Tween::AnchorMoveX(title, title->AnchoredPosition().x - 350, .4f)->From()->SetUnscaled();
+  EnterTitle();
   EnterSpeaker();
   Type();
 }
@@ -35,6 +35,16 @@ void ConversationPopupFullModule::AnimateIn_Short() {
   Type();
 }
 
+// It unfolds while a light sweeps over it.
+void ConversationPopupFullModule::EnterTitle() {
+  const Ref<engine::RectTransform> title = &titleText->rect;
+  Tween::AnchorMoveX(title, title->AnchoredPosition().x - 350, .4f)->From()->SetUnscaled();
+  Tween::Scale(title, Vector3(1, 0, 1), .4f)->SetEase(Ease::OutCubic)->From()->SetUnscaled();
+  UIExtension::SetX(lensFlare, 950);
+  lensFlare->SetAlpha(0);
+  Tween::Fade(lensFlare, 1, .3f)->SetUnscaled();
+  Tween::AnchorMoveX(&lensFlare->rect, -950, .9f)->SetUnscaled()->OnComplete(To(this, [this] { UIExtension::Hide(lensFlare); }));
+}
 void ConversationPopupFullModule::EnterSpeaker() {
   const Ref<engine::RectTransform> portrait = &characterImage->rect;
   Tween::KillAll(portrait, true);
@@ -61,7 +71,12 @@ void ConversationPopupFullModule::OnRevealEnd() {
   Data_Audio::sounds().UIMissionText()->Stop();
   UIExtension::Hide(skipButton);
   UIExtension::Show(nextButton);
-  nextButton->PlayRevealAnimation();
+  const Ref<engine::RectTransform> next = &nextButton->rect;
+  Tween::KillAll(next, true);
+  Tween::AnchorMoveX(next, next->AnchoredPosition().x - 30, .3f)->SetEase(Ease::OutCubic)->From()->SetUnscaled();
+  const auto group = nextButton->object->Get<engine::CanvasGroup>();
+  group->SetAlpha(0);
+  Tween::Fade(group, 1, .3f)->SetUnscaled();
 }
 void ConversationPopupFullModule::StopReveal() {
   if (!typing) return;

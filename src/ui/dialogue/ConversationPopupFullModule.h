@@ -22,12 +22,14 @@ class ConversationPopupFullModule : public ConversationPopupBaseModule {
   void Declare(engine::Declaration& d) override;
 
  private:
+  void EnterTitle();
   void EnterSpeaker();
   void Type();
   void OnRevealEnd();
   void StopReveal();  // all of it is read at once
 
   engine::Ref<engine::RectTransform> backgroundTop, backgroundBottom;  // shutters
+  engine::Ref<engine::Image> lensFlare;
   engine::Ref<engine::CanvasGroup> infoGroup;
   engine::Ref<KovraButton> nextButton, skipButton;
   engine::Ref<engine::Tween> typing;
