@@ -205,7 +205,9 @@ void RacesChapterItem::SetLineLength(bool hasReward) {
 void RacesChapterItem::SetLineCompletion(int level, float duration) {
   const bool isUnclaimed = series && series->ClaimableCase() && series->ClaimableCaseRound() == round;
   if (duration <= 0 && isUnclaimed) --level;  // filled once the case is shown
-  const float length = std::max(0.f, float(level) * gap + (IsPortrait() ? 324 : 427.5f));
+  // behind the last race: lying, the line goes on there, also when the prize has gone
+  const float past = IsPortrait() ? 324 : rewardTab->object->IsSwitchedOn() ? 427.5f : 772.5f;
+  const float length = std::max(0.f, float(level) * gap + past);
   const Vector2 size = IsPortrait() ? Vector2(lineCompletion->Size().x, length)
                                     : Vector2(std::min(length, line->Size().x), lineCompletion->Size().y);
   Tween::KillAll(lineCompletion);

@@ -526,6 +526,21 @@ TEST_F(EventsTab, TheRacesOfASeriesLieApartWhenTheDeviceIsTurned) {
   }
 }
 
+TEST_F(EventsTab, TheRoadOfAFinishedChapterIsLitToItsEnd) {
+  const Row<DSpecialEvent> series = dynamic_cast<DSpecialEvent*>(Find("HeroEscort")->LiveEventData()->GameMode().Get());
+  const Row<DLadderRound> round = series->rounds[0];
+  const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
+  series->GetSpecialEventInfo()->ParseServerData(Value::Map{{"startDate", now - 2 * day}, {"endDate", now + 300 * day},
+      {"progress", Value::Map{{round->id, Value::Map{{"userProgress", round->races.size()}}}}}});
+  const auto popup = UI::Popups::RacesPopup::ShowRacesPopup(series, {});
+  for (const bool isUpright : {false, true}) {
+    Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    world::Play(3);
+    const RectTransform& line = RectOf(*popup->object->Get<RacesChapterItem>(Reach::Below)->object->Nearest("Line"));
+    EXPECT_GE(RectOf(*line.object->Nearest("LineCompletion")).Size()[isUpright], line.Size()[isUpright]);
+  }
+}
+
 TEST_F(EventsTab, HowFarOneCameInAChainStaysWhenTheNextTryIsWorse) {
   const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(Find("VorlanEasy")->LiveEventData());
   ChainEventProgressData race(chain->Progress()[0]->Race(), Value::Map{{"previous", 4200}, {"current", 3100}, {"best", 4200}});
