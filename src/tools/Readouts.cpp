@@ -6,7 +6,6 @@
 #include "core/ExtensionsGizmos.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
-#include "engine/input/Input.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
@@ -16,6 +15,7 @@
 #include "engine/sound/Sound.h"
 #include "engine/storage/Resources.h"
 #include "engine/storage/Settings.h"
+#include "engine/window/Window.h"
 #include "tools/Fields.h"
 #include "tools/Guides.h"
 
@@ -71,12 +71,21 @@ void PerformanceReadout::Draw() {
 
 void TouchInputDebugInfo::Draw() {
   if (BeginLines("touches", ImVec2(1, 1))) {
-    ImGui::Text("touchCount = %zu", Input::Touches().size());
+    ImGui::Text("touchSupported = %s\ntouchCount = %zu", Window::IsWithoutTouch() ? "False" : "True", Input::Touches().size());
     for (const Touch& touch : Input::Touches())
-      ImGui::Text("Touch %d  %s  (%.0f, %.0f)", touch.id, std::string(EnumNames<TouchPhase>::Of(touch.phase)).c_str(),
-          touch.position.x, touch.position.y);
+      ImGui::Text("Touch %d  %s  %s  tapCount = %d  (%.0f, %.0f)", touch.id, touch.id ? "Direct" : "Mouse",
+          std::string(EnumNames<TouchPhase>::Of(touch.phase)).c_str(), CountTaps(touch), touch.position.x, touch.position.y);
   }
   ImGui::End();
+}
+
+int TouchInputDebugInfo::CountTaps(const Touch& touch) {
+  constexpr float soon = .3f, near = 50;  // s; pixels
+  Tap& last = taps[touch.id];
+  if (touch.time == last.time) return last.count;
+  const bool isAgain = touch.time - last.time < soon && Distance(touch.position, last.at) < near;
+  last = {touch.time, touch.position, isAgain ? last.count + 1 : 1};
+  return last.count;
 }
 
 // ---- what is there

@@ -2,6 +2,7 @@
 #include <chrono>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Routine.h"
+#include "engine/input/Input.h"
 #include "engine/interface/DeveloperPanel.h"
 
 // How the game runs, in a corner of the screen. --readout shows one over whatever is played.
@@ -29,6 +30,15 @@ class PerformanceReadout : public engine::DeveloperPanel {
 class TouchInputDebugInfo : public engine::DeveloperPanel {
  public:
   void Draw() override;
+
+ private:
+  struct Tap {
+    double time = 0;  // real seconds
+    engine::Vector2 at{0};
+    int count = 0;  // with those just before it
+  };
+  int CountTaps(const engine::Touch& touch);
+  std::map<int, Tap> taps;  // the last one of each finger
 };
 
 class VisibleRenderers : public engine::DeveloperPanel {  // by name, the most frequent ones first
