@@ -110,6 +110,12 @@ void GameServer::Running::Listen() {
       [this](const httplib::Request&, httplib::Response& response) { response.set_content(state.Economy(), "text/plain"); });
 }
 
+// The game packs nothing, fills in no forms, and its paths are short. What others send might cost far more than it costs them: a
+// small text may unpack to more than there is memory; the library can take minutes to read a form, and its stack for a long path.
+static bool IsLikeTheGames(const httplib::Request& request) {
+  return !request.has_header("Content-Encoding") && !request.is_multipart_form_data() && request.path.size() < 256;
+}
+
 void GameServer::Start(int port, const std::string& folder, const std::string& host) {
   Stop();
   auto starting = std::make_unique<Running>();
@@ -117,8 +123,8 @@ void GameServer::Start(int port, const std::string& folder, const std::string& h
   httplib::Server& http = starting->http;
   http.set_tcp_nodelay(true);
   http.set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
-    if (!request.has_header("Content-Encoding")) return httplib::Server::HandlerResponse::Unhandled;
-    response.status = 415;  // the game packs nothing, and a small text may unpack to more than there is memory
+    if (IsLikeTheGames(request)) return httplib::Server::HandlerResponse::Unhandled;
+    response.status = 415;
     return httplib::Server::HandlerResponse::Handled;
   });
   socket_t listening = -1;

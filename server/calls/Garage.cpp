@@ -80,12 +80,16 @@ void AnswerGarage(Call& call) {
 }
 
 void UnlockParts(Call& call, const Value& partsByCar) {
+  constexpr size_t most = 2000;  // of a car; the game has some 600 for each
   for (auto& [car, parts] : partsByCar.AsMap()) {
     if (!Table::Of("cars/car").Find(car)) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "there is no car " + car);
     Value& unlocked = call.Of("carParts").EditMap()[car];
     unlocked.EditList();  // a car without parts has an empty list
-    for (auto& part : parts.AsList())
-      if (part.IsText() && !std::ranges::count(unlocked.AsList(), part)) unlocked.Add(part);
+    for (auto& part : parts.AsList()) {
+      if (!part.IsText() || std::ranges::count(unlocked.AsList(), part)) continue;
+      if (unlocked.Count() >= most) throw Refusal(ErrorCode::UNKNOWN_ERROR, "no " + car + " has so many parts");
+      unlocked.Add(part);
+    }
     call.answer.EditMap()["carParts"].Set(car, unlocked);
   }
 }

@@ -15,7 +15,8 @@ namespace {
 
 // The practice store is the only one that the game knows so far. Another one's receipts have to be checked with it.
 bool IsReceipt(const std::string& receipt, const std::string& sku, const std::string& transaction) {
-  return !transaction.empty() && receipt == "practice " + sku + " " + transaction;
+  constexpr size_t longest = 100;  // bytes: each payment is kept for ever
+  return !transaction.empty() && transaction.size() <= longest && receipt == "practice " + sku + " " + transaction;
 }
 
 std::string ProductOf(const std::string& sku) {  // "": unknown

@@ -402,6 +402,24 @@ TEST_F(ServerTest, AFileIsSentOnceWhateverPartsOfItAreAskedFor) {
   EXPECT_EQ(get({{"Range", parts}}), get({}));
 }
 
+// The game sends none of it. Strangers could keep the server busy for many minutes with a megabyte, or fill its disk.
+TEST_F(ServerTest, WhatOnlyStrangersSendCostsNothing) {
+  httplib::Client client("127.0.0.1", server.Port());
+  EXPECT_EQ(client.Get("/recordings/" + std::string(8000, 'a'))->status, 415);
+  EXPECT_EQ(client.Put("/call/v6/raceSaveGhost", "--x--\r\n", "multipart/form-data; boundary=x")->status, 415);
+
+  device.Begin();
+  const std::string pack = "1ra32_kovrarun_goldpack_tier05", payment(50'000, 'a');
+  device.Call(
+      "storePurchase", Value::Map{{"sku", pack}, {"transactionId", payment}, {"receipt", "practice " + pack + " " + payment}});
+  EXPECT_NE(device.error, ErrorCode::SUCCESS);
+  Value::List parts;
+  for (int i = 0; i < 3000; ++i) parts.push_back(std::to_string(i));
+  device.Call("profileUpdateInventory", Value::Map{{"carParts", Value::Map{{"civic", std::move(parts)}}}});
+  EXPECT_NE(device.error, ErrorCode::SUCCESS);
+  EXPECT_EQ(device.Has("c_Gold"), 100);
+}
+
 // Another address of this machine stands for another machine.
 TEST_F(ServerTest, OthersCanCallOnlyWhenTheyMayAndNotAsTheyLike) {
   EXPECT_EQ(Connected(server, "127.0.0.2"), -1);
