@@ -36,7 +36,9 @@ void EndResultsModule::SetupEndRaceDialogue() {
   const bool isFirstVersus = tutorials.IsTutorialInProgress(Tutorial::VersusRace1);
   if (isFirstVersus || tutorials.IsTutorialInProgress(Tutorial::VersusRace2)) {
     Row<DConvoData> line = won ? steps.Tutorial_VersusEnd() : steps.Tutorial_VersusLose();
-    if (won && isFirstVersus) line = Data_UI::RaceConvoPopup().Training_Versus1_Win();  // nobody is praised twice in the same words
+    const bool isVictory = won && GetOutcomeTitle() == UICopy::GameEnd_You_Won();  // a second place wins, but is none
+    if (isVictory && isFirstVersus)
+      line = Data_UI::RaceConvoPopup().Training_Versus1_Win();  // nobody is praised twice in the same words
     endRaceDialogue = Convo::ShowConversationPopup(line, settings);
     if (!won) OfferOnlyRetry();
   } else if (tutorials.GetTutorialProgress(Tutorial::EndlessTakedown) == 1) {

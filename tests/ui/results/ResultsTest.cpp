@@ -11,6 +11,7 @@
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/data/sheets/missions/StoryMissions.h"
+#include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/meta/missions/MissionData.h"
@@ -326,6 +327,8 @@ TEST_F(Results, NewPlayersLearnTheirPlaceInVersusUnlessTheyAreFirst) {
   EXPECT_EQ(Said("RaceResultPosition"), "2nd");
   EXPECT_TRUE(module->object->Nearest("RaceResultPosition")->IsActive());
   EXPECT_FALSE(module->object->Nearest("RaceResultVersusPoints")->IsActive());
+  const auto speech = UIPopupManager::Instance()->GetPopupInstance<UI::Popups::ConversationPopup>(UIPopupType::Conversation);
+  EXPECT_EQ(speech->ConvoData(), Data_UI::TutorialPopup().Tutorial_VersusEnd()) << "a second place is no first win";
 }
 
 TEST_F(Results, ADistanceRunIsPaidByCheckpointsToo) {
