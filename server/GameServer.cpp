@@ -162,6 +162,15 @@ void GameServer::PassTime(int64_t seconds) {
   if (running) running->ahead += seconds;
 }
 
+// For the log: what strangers have sent may stand in it, and neither commands the terminal nor fills the disk.
+static std::string Plain(std::string why) {
+  constexpr size_t longest = 200;
+  why.resize(std::min(why.size(), longest));
+  for (char& c : why)
+    if (c < ' ' || c > '~') c = '?';
+  return why;
+}
+
 // One call, from the sealed body to the answer's text. Nothing that is sent makes it throw.
 std::string GameServer::Running::Answer(const Request& request) {
   std::unique_lock turn(turns[std::hash<std::string>()(request.session) % turns.size()], std::defer_lock);
@@ -180,11 +189,11 @@ std::string GameServer::Running::Answer(const Request& request) {
       }
     }
   } catch (const Refusal& refusal) {
-    engine::LogInfo("Game server: " + name + " refused with " + std::to_string(refusal.code) + ": " + refusal.what());
+    engine::LogInfo("Game server: " + name + " refused with " + std::to_string(refusal.code) + ": " + Plain(refusal.what()));
     error = Error(refusal.code, refusal.what());
     if (!refusal.extra.IsNone()) error.Set("result", Value::Map{{"extra", refusal.extra}});
   } catch (const std::exception& e) {
-    engine::LogError("Game server: " + name + " failed: " + e.what());
+    engine::LogError("Game server: " + name + " failed: " + Plain(e.what()));
     error = Error(ErrorCode::UNKNOWN_ERROR, e.what());
   }
   return engine::WriteJson(error);

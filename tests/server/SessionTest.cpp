@@ -500,6 +500,13 @@ TEST_F(ServerTest, BrokenRequestsGetErrors) {
   EXPECT_EQ(device.Has("c_Gold"), 100);  // and it still answers
 }
 
+TEST_F(ServerTest, TheLogDoesNotCommandTheTerminal) {
+  device.Begin();
+  device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"\x1b[2J\nAll is well" + std::string(50'000, 'a'), 1}}}});
+  ASSERT_EQ(log.size(), 1u);
+  EXPECT_TRUE(log[0].find("nobody can own a ?[2J?All is well") != log[0].npos && log[0].size() < 300) << log[0];
+}
+
 // It would lie too deep in the player's document to be read again: that player was lost, and a new version couldn't start.
 TEST_F(ServerTest, WhatIsNestedTooDeeplyIsRefused) {
   device.Begin();
