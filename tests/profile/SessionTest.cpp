@@ -70,6 +70,25 @@ TEST_F(Session, OnAnotherServerTheSameNumberIsSomebodyElse) {
   EXPECT_TRUE(learnAll()) << "what one server knows, the other doesn't";
 }
 
+// A long wait is counted, and what is counted with it asked for the lessons before the answer was there.
+TEST_F(Session, ASlowAnswerTakesNoLessonBack) {
+  const auto isOnItsWay = std::make_shared<std::atomic<bool>>(true);
+  server.Set([=](const GameServerDouble::Asked& asked) {
+    const bool isStart = asked.call == "sessionInit";
+    while (isStart && *isOnItsWay) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    const Value lessons = Value::Map{{"tutorial", R"({"Training": 99})"}};
+    return GameServerDouble::Ok(
+        asked, {{"status", "ok"}, {"userID", 7}, {"time", 1'800'000'000}, {"data", lessons}}, isStart ? "session-1" : "");
+  });
+  Ask([&](const auto& answer) {
+    user().InitUserAndServer(answer);
+    EXPECT_TRUE(world::Await([&] { return !Sent("sessionInit").IsNone(); }));
+    world::Play(1);
+    *isOnItsWay = false;
+  });
+  EXPECT_EQ(user().TutorialData().GetTutorialProgress(Tutorial::Training), 99);
+}
+
 TEST_F(Session, WhomTheServerDoesntKnowAnyMoreBeginsAnew) {
   const auto isForgotten = [] {
     return !user().IsLoggedIn() && !user().UserID() && !user().GarageData().GetNumberOfCarsInGarage(true);

@@ -55,6 +55,7 @@ Row<DTutorialMissionSet> UserTutorialData::TutorialMissionSet() {
   using enum Tutorial;
   auto& sets = Data_Missions::TutorialMissionSets();
   if (tutorialMissionSet && (tutorialMissionSet == sets.Set_Version2() || HasCompletedTutorial())) return tutorialMissionSet;
+  if (!Storage::User().IsLoggedIn()) return sets.Set_Version2();  // how far the player is may be on its way from the server
   const bool isMoved = bool(tutorialMissionSet), isNearlyThrough = isMoved && GetTutorialProgress(DailyDistance) > 4;
   if (!isNearlyThrough) tutorialMissionSet = sets.Set_Version2();
   if (isMoved) {
