@@ -139,7 +139,9 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   const int calm = Has(level.title, {"Finale", "mountAlameda"}) ? 4 : flies ? 0 : isClose ? 3 : 2;
   // of each place enough to be there
   const int count = std::max(flies || Has(level.title, {"versus", "Versus"}) ? longRace : usual, areas * 3);
-  if (Has(level.title, {"containerRun"})) seed += 3;  // on the first road of these dice hardly anybody won
+  // on the first roads of these dice hardly anybody won
+  if (Has(level.title, {"containerRun"})) seed += 3;
+  if (Has(level.title, {"tunnelThunder"})) seed += 2;
   if (Has(level.title, {"fallingContainersTrap"})) ++seed;  // so that the docks have a great ramp, too
   Dice dice{int32_t(seed)};
   track.useFixedTrackSet = true;
