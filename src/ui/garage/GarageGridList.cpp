@@ -9,6 +9,7 @@
 
 using namespace engine;
 
+REGISTER(GarageCollectionTextLandscape);
 REGISTER(GarageGridSectionView);
 REGISTER(GarageGridList);
 
@@ -34,6 +35,7 @@ void GarageGridSectionView::OnBinding(Shared<GarageGridSectionModel> model) {
     items.back()->CarData = car;
   }
   m_HeaderText->SetText(HeaderText());
+  if (!tellsLevel) list->TellCollection(HeaderText());
 }
 
 std::string GarageGridSectionView::HeaderText() const {
@@ -49,6 +51,8 @@ std::string GarageGridSectionView::HeaderText() const {
   return UICopy::Garage_YourCollection()->Vars(owned, int(Data()->CarList.size()) - lent);
 }
 
+float GarageGridSectionView::HeaderRoom() const { return HasHeader() ? m_HeaderView->Size()[list->Along()] + list->Spacing() : 0; }
+
 void GarageGridSectionView::UpdateDimensionsAndLayout(float newStart) {
   start = newStart;
   Clear();
@@ -59,7 +63,7 @@ void GarageGridSectionView::UpdateDimensionsAndLayout(float newStart) {
   step = itemSize[along] + gap;
   itemSize[aside] = (room - gap * float(across - 1)) / float(across);
   const int lines = (int(items.size()) + across - 1) / across;
-  length = m_HeaderView->Size()[along] + gap + float(lines) * step - gap;
+  length = HeaderRoom() + float(lines) * step - gap;
   OnViewScrolled();
 }
 
@@ -68,8 +72,7 @@ void GarageGridSectionView::Clear() {
 }
 
 void GarageGridSectionView::OnViewScrolled() {
-  const int along = list->Along();
-  const float first = start + m_HeaderView->Size()[along] + list->Spacing();
+  const float first = start + HeaderRoom();
   const float from = list->Scrolled() - first, to = from + list->ViewLength();
   const int begin = std::max(0, int(std::floor(from / step))) * across;
   const int end = std::min(int(items.size()), std::max(0, int(std::ceil(to / step))) * across);
@@ -87,14 +90,17 @@ int GarageGridSectionView::FirstInSight(float scrolled) const {
   const int first = std::max(0, int(std::round((scrolled + list->HeldLength() - start) / step))) * across;
   return first < int(items.size()) ? first : -1;
 }
-float GarageGridSectionView::ScrolledTo(int item) const { return start + float(item / across) * step - list->HeldLength(); }
+float GarageGridSectionView::ScrolledTo(int item) const {
+  const float gap = HasHeader() ? 0 : list->Spacing();  // to what is held
+  return start + float(item / across) * step - list->HeldLength() - gap;
+}
 
 void GarageGridSectionView::ShowItem(int index) {
   const Ref<GarageGridItemView> view = list->GridItemViewPool().Acquire();
   views[index] = view;
   const int along = list->Along();
   Vector2 at(0);
-  at[along] = start + m_HeaderView->Size()[along] + list->Spacing() + float(index / across) * step;
+  at[along] = start + HeaderRoom() + float(index / across) * step;
   at[1 - along] = float(index % across) * (itemSize[1 - along] + list->Spacing());
   const Vector2 middle = at + itemSize / 2.f;  // where it shrinks to when it is pressed
   view->RectTransform()->SetPlace({{0, 1}, {0, 1}, {.5f, .5f}, {middle.x, -middle.y}, itemSize});
@@ -104,6 +110,7 @@ void GarageGridSectionView::ShowItem(int index) {
 }
 
 void GarageGridSectionView::UpdateHeader() {
+  m_HeaderView->object->SetActive(HasHeader());
   PlaceAlong(*m_HeaderView,
       Clamp(list->Scrolled() + list->HeldLength(), start, std::max(start, start + length - m_HeaderView->Size()[list->Along()])));
 }
@@ -130,6 +137,7 @@ void GarageGridList::RefreshList(const Models& models, std::vector<Row<DCar>> re
   pool.SetUp(m_GridItemPrefab, m_ItemContainer);
   recommendedCars = std::move(recommended);
   heldLength = 0;
+  TellCollection("");
   for (auto& section : std::exchange(mSections, {})) {
     section->Clear();
     section->object->Destroy();
@@ -159,6 +167,10 @@ void GarageGridList::UpdateDimensionsAndLayout() {
   }
   m_ContentContainer->SetPlace({{0, 1}, {0, 1}, {0, 1}, m_ContentContainer->AnchoredPosition(),
       isPortrait ? Vector2(rect.Width(), at) : Vector2(at, rect.Height())});
+}
+
+void GarageGridList::TellCollection(const std::string& text) {
+  if (const auto label = object->Parent()->Get<GarageCollectionTextLandscape>(Reach::Below, true)) label->SetText(text);
 }
 
 void GarageGridList::ScrollTo(float along, float duration) {

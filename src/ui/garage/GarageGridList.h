@@ -47,6 +47,8 @@ class GarageGridSectionView : public GarageGridSection {
   void ShowItem(int index);
   void UpdateHeader();
   std::string HeaderText() const;
+  bool HasHeader() const { return tellsLevel || IsPortrait(); }  // else it stands beside the title
+  float HeaderRoom() const;
   engine::Ref<engine::RectTransform> m_HeaderView;
   engine::Ref<engine::TextLabel> m_HeaderText;
   bool tellsLevel = false;  // the heading says from which level on; else how many the player has
@@ -55,6 +57,12 @@ class GarageGridSectionView : public GarageGridSection {
   engine::Vector2 itemSize{0};
   std::vector<engine::Shared<GarageGridItemModel>> items;
   std::map<int, engine::Ref<GarageGridItemView>> views;  // by place
+};
+
+// How many cars the player has, beside the title of a wide screen: the cars need no heading there.
+class GarageCollectionTextLandscape : public engine::Component {
+ public:
+  void SetText(const std::string& text) { object->Get<engine::TextLabel>()->SetText(text); }
 };
 
 // Lays the parts of the grid one after another in its scroll view.
@@ -80,6 +88,7 @@ class GarageGridList : public engine::RectPart {
   float Spacing() const { return m_Spacing; }
   float HeldLength() const { return heldLength; }  // at the edge, of what stays there above the headings
   void SetHeldLength(float to) { heldLength = to; }
+  void TellCollection(const std::string& text);
 
   void AtEnable() override;
   void AtDisable() override;
