@@ -4,6 +4,7 @@
 #include "content/cars/Colours.h"
 #include "content/cars/Models.h"
 #include "content/cars/PartLooks.h"
+#include "content/cars/Rims.h"
 #include "content/tracks/TankerEnd.h"
 #include "core/TextHash.h"
 #include "core/extensions/TextExtensions.h"
@@ -392,16 +393,7 @@ static int FamilyOf(const std::string& rim) {
 constexpr float wheelRadius = .34f;  // m, of most
 static bool IsOfBrake(const CarPiece& piece) { return piece.finish == Finish::Disc || piece.finish == Finish::Caliper; }
 
-// What a rim is made of; grain: its coat, share of metal and roughness.
-struct RimMetal {
-  Colour colour;
-  Vector3 grain{.4f, .8f, .22f};
-};
-struct RimMetals {
-  RimMetal spokes, edge;
-};
-// By its name: "rimHyperBlackPink" has black spokes and a pink edge.
-static RimMetals MetalsOf(const std::string& rim) {
+RimMetals MetalsOf(const std::string& rim) {
   const bool isMatte = rim.find("Matte") != rim.npos;
   const Vector3 mirror(.4f, 1, .03f), paint = isMatte ? Vector3(0, 0, .9f) : Vector3(1, 0, .25f);
   static constexpr std::pair<const char*, bool> words[] = {{"Chrome", true}, {"Gold", true}, {"Brass", true}, {"Black", false},
@@ -426,6 +418,11 @@ static RimMetals MetalsOf(const std::string& rim) {
   return {found.begin()->second, found.rbegin()->second};
 }
 
+std::vector<CarPiece> MakeRim(const std::string& rim, const RimMetals& metals) {
+  const bool hasTwo = metals.edge.colour != metals.spokes.colour;
+  return MakeRim(FamilyOf(rim), hasTwo ? .045f : 0);
+}
+
 static Owned<SceneObject> MakeWheelPart(const std::string& name, const char* piece, const std::vector<CarPiece>& pieces,
     Colour tint, std::initializer_list<Finish> only = {}) {
   Owned<Mesh> mesh(new Mesh);
@@ -442,8 +439,7 @@ static const ResourceMaker rims("Vehicle/Model/Rims/*", [](const std::string& pa
   const std::string rim = NameIn(path).substr(6);
   const RimMetals metals = MetalsOf(rim);
   Owned<Mesh> mesh(new Mesh);
-  const bool hasTwo = metals.edge.colour != metals.spokes.colour;
-  for (const CarPiece& piece : MakeRim(FamilyOf(rim), hasTwo ? .045f : 0)) {
+  for (const CarPiece& piece : MakeRim(rim, metals)) {
     if (IsOfBrake(piece)) continue;
     const size_t first = mesh->vertices.size();
     const RimMetal& metal = piece.finish == Finish::RimEdge ? metals.edge : metals.spokes;

@@ -14,10 +14,21 @@ REGISTER(PartButton);
 
 static PartsBar& BarOf(Component& button) { return *button.object->Get<PartsBar>(Reach::Above, true); }
 
+// A rim, a paint, or a decal on the paint that the car wears.
+static void ShowSample(Ref<Image> panel, Row<DPart> part, const PartsBar& bar) {
+  const bool isDecal = part && part->partType == Type::Decal;
+  if (const Ref<DecalSample> decal = panel->object->Get<DecalSample>(Reach::Below, true)) decal->Show(isDecal ? part : nullptr);
+  panel->object->SetActive(bool(part));
+  const Ref<KovraEngine::Vehicles::Vehicle> car = isDecal ? bar.Vehicle() : nullptr;
+  const Row<DPart> shown = isDecal ? car ? car->Visuals()->GetPart(Type::Paint) : nullptr : part;
+  if (shown) panel->SetSprite((shown->partType == Type::Rim ? "rim/" : "swatch/") + shown->id);
+}
+
 // ---- a group
 
 void SubCategoryButton::Declare(Declaration& d) {
   BaseScrollerItem::Declare(d);
+  FIELD(samples);
   FIELD(label);
   FIELD(txtPartCount);
   FIELD(categoryIcon);
@@ -29,18 +40,23 @@ void SubCategoryButton::InitData() {
   const PartsBar& bar = BarOf(*this);
   const Shared<UserCarData> car = bar.Car();
   if (!car) return;
-  int total = 0, owned = 0;
+  std::vector<Row<DPart>> parts = group->Parts;
+  std::erase_if(parts, &PartsBar::StandsForNothing);
+  int owned = 0;
   bool hasNew = false;
-  for (Row<DPart> part : group->Parts) {
-    if (PartsBar::StandsForNothing(part)) continue;
-    ++total;
+  for (Row<DPart> part : parts) {
     owned += car->IsPartOwned(part);
     hasNew |= car->IsPartOwned(part) && car->IsPartNew(part);
   }
+  const size_t shown = std::min(samples.size(), parts.size());
+  for (size_t i = 0; i < samples.size(); ++i) ShowSample(samples[i], i < shown ? parts[i * parts.size() / shown] : nullptr, bar);
   label->SetText(group->Copy->copy());
   categoryIcon->SetSprite(DPart::GetIconOfPartType(bar.PartCategory()));
-  txtPartCount->SetText(std::to_string(owned) + "/" + std::to_string(total));
+  txtPartCount->SetText(std::to_string(owned) + "/" + std::to_string(parts.size()));
   newIndicator->SetActive(hasNew);
+}
+void SubCategoryButton::UnloadData() {
+  for (auto& sample : samples) sample->object->Get<DecalSample>(Reach::Below, true)->Show(nullptr);
 }
 
 // ---- a part
@@ -74,18 +90,13 @@ void PartButton::ShowPicture(Row<DPart> part) {
   const bool isPaint = part->partType == Type::Paint && !isNothing;
   const bool isDecal = part->partType == Type::Decal && !isNothing;
   removeIcon->object->SetActive(isNothing);
-  paintPanel->object->SetActive(isPaint || isDecal);
-  decal->Show(isDecal ? part : nullptr);
+  ShowSample(paintPanel, isPaint || isDecal ? part : nullptr, BarOf(*this));
   brandIcon->object->SetActive(!isNothing && !isPaint && !isDecal);
   partName->SetText(isNothing ? UICopy::General_Remove()->copy() + "\n" + DPart::GetNameOfPartType(part->partType)
           : isDecal           ? "#" + std::to_string(part->index)
                               : part->Name());
   partName->object->Get<LayoutElement>()->SetSize({-1, isNothing ? 76 : 38});  // of two lines, or one
   if (brandIcon->object->IsSwitchedOn()) brandIcon->SetSprite("Garage/customizeLogo_" + part->customiseBrand);
-  if (isPaint) paintPanel->SetSprite("swatch/" + part->id);
-  if (!isDecal) return;
-  const Ref<KovraEngine::Vehicles::Vehicle> car = BarOf(*this).Vehicle();  // on the paint that the car wears
-  if (const Row<DPart> paint = car ? car->Visuals()->GetPart(Type::Paint) : nullptr) paintPanel->SetSprite("swatch/" + paint->id);
 }
 
 void PartButton::ShowState(Row<DPart> part) {

@@ -4,16 +4,17 @@
 #include "ui/workshop/DecalSample.h"
 #include "ui/workshop/PartsBar.h"
 
-// A group of parts, and how many of them the player owns.
+// A group of parts: some of them, from its first to its last, and how many the player owns.
 class SubCategoryButton : public BaseScrollerItem {
  public:
   void Declare(engine::Declaration& d) override;
 
  protected:
   void InitData() override;
-  void UnloadData() override {}
+  void UnloadData() override;
 
  private:
+  std::vector<engine::Ref<engine::Image>> samples;
   engine::Ref<engine::TextLabel> label, txtPartCount;
   engine::Ref<engine::Image> categoryIcon;
   engine::Ref<engine::SceneObject> newIndicator;
