@@ -103,8 +103,14 @@ void HotTipsCarousel::Show(const HotTipFinder::Tips& tips) {
   scroller->onDragEndCallback = To<&HotTipsCarousel::OnDragEnd>(this);
   paginationModule->object->SetActive(tips.size() > 1);
   paginationModule->SetPageCount(int(tips.size()));
+  if (tips.empty()) return;
+  scroller->InstantFocusOnItem(HotTipFinder::LongestUnseen(tips));  // the first ones are the same after each race of a kind
+  OnDragEnd();
 }
-void HotTipsCarousel::OnDragEnd() { paginationModule->SetPageIndex(scroller->CurrentIndex()); }
+void HotTipsCarousel::OnDragEnd() {
+  paginationModule->SetPageIndex(scroller->CurrentIndex());
+  HotTipFinder::MarkAsSeen(scroller->GetData()[size_t(scroller->CurrentIndex())].As<Row<DHotTip>>());
+}
 
 void HotTipsCarousel::FitItems() {
   if (!scroller || !itemTemplate) return;

@@ -55,6 +55,17 @@ TEST_F(HotTips, AreDrawnOnceEachFromThoseWhoMaySpeak) {
   EXPECT_EQ(HotTipFinder::FindRandomHotTipsOfType(Type::Funny, 1).size(), 1u);
 }
 
+TEST_F(HotTips, BeginWithTheOneThatWasSeenLongestAgo) {
+  race->requiredTakedowns = 3;
+  stats.SetStat(Data_Gameplay::StatsTracking().BoostTime(), 0);
+  const auto tips = HotTipFinder::FindConditionalHotTips(car, stats, race, true);
+  ASSERT_EQ(tips.size(), 2u);
+  for (int next : {0, 1, 0, 1}) {
+    EXPECT_EQ(HotTipFinder::LongestUnseen(tips), next);
+    HotTipFinder::MarkAsSeen(tips[size_t(next)]);
+  }
+}
+
 TEST_F(HotTips, CanBeSwipedThroughAfterARace) {
   const Ref<UI::HotTipsCarousel> carousel = Templates::Make("dialogue/HotTips", root->Child("Canvas"))->Get<UI::HotTipsCarousel>();
   carousel->InitPostRace(car, stats, race);  // one that fits, two that always do

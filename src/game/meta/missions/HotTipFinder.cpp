@@ -59,3 +59,23 @@ HotTipFinder::Tips HotTipFinder::FindRandomHotTipsOfType(Type type, int amount, 
     found.push_back(ForKeys(Data_UI::HotTips(), drawn[i].second));
   return found;
 }
+
+// ---- what the player has seen, also in earlier runs
+
+static const std::string seenTips = "hotTips_seen";  // ids, the latest last
+
+int HotTipFinder::LongestUnseen(const Tips& tips) {
+  const std::vector<std::string> seen = Storage::GetStringArray(seenTips, ',');
+  const auto lastTime = [&](Row<DHotTip> tip) {
+    const auto at = std::ranges::find(seen, tip->id);
+    return at == seen.end() ? -1 : at - seen.begin();
+  };
+  return int(std::ranges::min_element(tips, {}, lastTime) - tips.begin());
+}
+
+void HotTipFinder::MarkAsSeen(Row<DHotTip> tip) {
+  std::vector<std::string> seen = Storage::GetStringArray(seenTips, ',');
+  std::erase(seen, tip->id);
+  seen.push_back(tip->id);
+  Storage::SetStringArray(seenTips, seen, ',');
+}

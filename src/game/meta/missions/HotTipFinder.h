@@ -20,4 +20,7 @@ class HotTipFinder {
   // Each at most once; with charactersFilter only what these say.
   static Tips FindRandomHotTipsOfType(DHotTip::eHotTipType type, int amount, const std::vector<std::string>& charactersFilter = {});
   static bool IsPlayerCarUpgradable(Car playerCar);
+
+  static int LongestUnseen(const Tips& tips);  // its place among them
+  static void MarkAsSeen(Row<DHotTip> tip);
 };
