@@ -1,3 +1,4 @@
+#include "server/calls/ChainEvents.h"
 #include "engine/core/Random.h"
 #include "server/LiveFile.h"
 #include "server/Tables.h"
@@ -36,6 +37,10 @@ std::vector<std::vector<std::string>> Hosts() {  // the chapters of each
   return hosts;
 }
 
+const std::vector<std::string>& ChaptersAt(const std::vector<std::vector<std::string>>& hosts, int64_t number) {
+  return hosts[size_t(number) % hosts.size()];
+}
+
 int64_t Score(const Value& run, const char* which) {
   int64_t score = 0;
   for (auto& [race, progress] : run["progress"].AsMap()) score += std::max<int64_t>(0, progress[which].AsLong());
@@ -63,7 +68,7 @@ Value::Map& Runs(Call& call) {
   for (auto run = runs.begin(); run != runs.end();) run = run->second["entered"].AsLong() ? std::next(run) : runs.erase(run);
   const auto hosts = Hosts();
   if (hosts.empty()) return runs;
-  for (auto& id : hosts[size_t(number) % hosts.size()]) {
+  for (auto& id : ChaptersAt(hosts, number)) {
     if (runs.contains(id)) continue;
     Value run = Value::Map{{"number", number}, {"instanceID", std::to_string(number) + id}, {"stringID", id}, {"entered", 0},
         {"entryCost", Described(id)["entryCost"]}, {"dateStart", number * period}, {"dateEnd", number * period + length},
@@ -237,4 +242,12 @@ const Family chains({.calls = {{"raceChainJoin", Join}, {"raceChainAcknowledge",
     .raceEnds = EndRace});
 
 }  // namespace
+
+int64_t ChainEventBegan(const std::string& id, int64_t now) {
+  const int64_t number = now / period;
+  const auto hosts = Hosts();
+  const bool isOn = now % period < length && !hosts.empty() && std::ranges::count(ChaptersAt(hosts, number), id);
+  return isOn ? number * period : 0;
+}
+
 }  // namespace server

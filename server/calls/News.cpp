@@ -1,8 +1,10 @@
 #include "server/calls/News.h"
 #include "server/Call.h"
 #include "server/LiveFile.h"
+#include "server/calls/ChainEvents.h"
 
-// What the makers tell the players, from assets/server/news.json, and who has read it.
+// What the makers tell the players, from assets/server/news.json, and who has read it. What names a chain event is told while
+// that is on, each time anew.
 namespace server {
 namespace {
 
@@ -11,6 +13,16 @@ LiveFile& File() {
   return file;
 }
 const Value& AllNews() { return File().Read(); }
+
+constexpr int64_t ids = 1000;  // those of the file are less
+
+bool IsTold(Value& item, int64_t now) {
+  if (!item.Has("event")) return true;
+  const int64_t began = ChainEventBegan(item["event"].AsText(), now);
+  item.Set("dateUTC", began);
+  item.Set("id", item["id"].AsLong() + began / day * ids);
+  return began;
+}
 
 // Its texts in the player's language, where it has them.
 void Translate(Value& item, const std::string& language) {
@@ -23,6 +35,7 @@ Value::List NewsFor(Call& call) {
   const std::string language = call.account["profile"]["language"].AsText();
   Value::List all;
   for (Value item : AllNews().AsList()) {
+    if (!IsTold(item, call.now)) continue;
     Translate(item, language);
     item.Set("viewed", call.account["newsRead"].Has(std::to_string(item["id"].AsLong())) ? 1 : 0);
     if (item["image"].IsText()) item.Set("image", call.Picture(item["image"].AsText()));
@@ -37,7 +50,7 @@ void Get(Call& call) { call.answer.Set("results", NewsFor(call)); }
 void Read(Call& call) {
   const int64_t id = call.Number("newsID");
   for (auto& item : AllNews().AsList())
-    if (item["id"].AsLong() == id) call.Of("newsRead").Set(std::to_string(id), call.now);
+    if (item["id"].AsLong() == id % ids) call.Of("newsRead").Set(std::to_string(id), call.now);
 }
 
 void Begin(Call& call) { call.Of("newsRead") = Value::Map{}; }

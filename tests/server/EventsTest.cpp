@@ -474,6 +474,19 @@ TEST_F(ChainEventsTest, APrizeWaitsAlsoWhenTheNextHostHasCome) {
   EXPECT_EQ(WaitingCases(device.Call("raceChainAcknowledge", named)).size(), 1u);
 }
 
+TEST_F(ChainEventsTest, AreInTheNewsWhileTheyAreOnEachTimeAnew) {
+  const auto latest = [this] { return device.Call("newsGet")["results"][0]; };
+  EXPECT_EQ(latest()["event"].AsText(), "VorlanEasy");
+  EXPECT_EQ(latest()["dateUTC"], Event()["dateStart"]);
+  device.Call("newsRead", Value::Map{{"newsID", latest()["id"]}});
+  EXPECT_TRUE(latest()["viewed"].AsLong());
+  server.PassTime(3 * day);
+  EXPECT_FALSE(latest().Has("event"));
+  server.PassTime(13 * day);
+  EXPECT_EQ(latest()["event"].AsText(), "VorlanEasy");
+  EXPECT_FALSE(latest()["viewed"].AsLong());
+}
+
 TEST_F(ChainEventsTest, AnAdvertMultipliesTheCashOfARaceOnce) {
   device.Call("raceChainJoin", Value::Map{{"chainEventInstanceID", Event()["instanceID"]}, {"chainEventID", "VorlanEasy"}});
   Race("VorlanEasy_Race01", Value::Map{{"distance", 6400}, {"raceCash", 100}}, "OVERRIDE CAR");

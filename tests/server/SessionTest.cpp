@@ -41,15 +41,15 @@ TEST_F(ServerTest, NewsIsWrittenInThePlayersLanguageFromTheFirstEveningOn) {
   const Value profile = device.Begin();
   EXPECT_EQ(profile["language"].AsText(), "en");
   EXPECT_EQ(profile["country"].AsText(), "US");
-  const auto title = [this] { return device.Call("newsGet")["results"][0]["title"].AsText(); };
-  const std::string english = title();
+  const auto text = [this] { return device.Call("newsGet")["results"][0]["body"].AsText(); };
+  const std::string english = text();
   Device german(server, "tablet");
-  EXPECT_NE(german.Begin(30, "de")["news"][0]["title"].AsText(), english);
+  EXPECT_NE(german.Begin(30, "de")["news"][0]["body"].AsText(), english);
   device.Call("sessionSetLanguage", Value::Map{{"lang", "de"}});
-  EXPECT_NE(title(), english);
+  EXPECT_NE(text(), english);
   EXPECT_FALSE(device.Call("newsGet")["results"][0].Has("languages"));
   device.Call("sessionSetLanguage", Value::Map{{"lang", "en"}});
-  EXPECT_EQ(title(), english);
+  EXPECT_EQ(text(), english);
 }
 
 TEST_F(ServerTest, TheLatestNewsComesFirst) {
