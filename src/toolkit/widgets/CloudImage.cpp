@@ -16,9 +16,9 @@ void CloudImage::Declare(Declaration& d) {
 }
 
 void CloudImage::SetShape(float heightByWidth) {
-  const Ref<LayoutElement> element = object->Get<LayoutElement>();
-  if (!element || element->Size().x >= 0) return;
   shape = heightByWidth;
+  const Ref<LayoutElement> element = object->Get<LayoutElement>();
+  if (!element || element->Size().x >= 0) return;  // it has its own, in this shape of the screen
   element->SetSize({-1, rect.Width() * shape});
 }
 void CloudImage::AtResized() {
