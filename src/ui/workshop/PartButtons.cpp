@@ -65,6 +65,7 @@ void PartButton::Declare(Declaration& d) {
   BaseScrollerItem::Declare(d);
   FIELD(paintPanel);
   FIELD(brandIcon);
+  FIELD(rimPicture);
   FIELD(removeIcon);
   FIELD(decal);
   FIELD(partName);
@@ -92,11 +93,13 @@ void PartButton::ShowPicture(Row<DPart> part) {
   removeIcon->object->SetActive(isNothing);
   ShowSample(paintPanel, isPaint || isDecal ? part : nullptr, BarOf(*this));
   brandIcon->object->SetActive(!isNothing && !isPaint && !isDecal);
+  rimPicture->object->SetActive(part->partType == Type::Rim);
   partName->SetText(isNothing ? UICopy::General_Remove()->copy() + "\n" + DPart::GetNameOfPartType(part->partType)
           : isDecal           ? "#" + std::to_string(part->index)
                               : part->Name());
   partName->object->Get<LayoutElement>()->SetSize({-1, isNothing ? 76 : 38});  // of two lines, or one
   if (brandIcon->object->IsSwitchedOn()) brandIcon->SetSprite("Garage/customizeLogo_" + part->customiseBrand);
+  if (rimPicture->object->IsSwitchedOn()) rimPicture->SetSprite("rim/" + part->id);
 }
 
 void PartButton::ShowState(Row<DPart> part) {

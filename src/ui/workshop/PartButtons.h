@@ -33,7 +33,7 @@ class PartButton : public BaseScrollerItem {
  private:
   void ShowPicture(Row<DPart> part);
   void ShowState(Row<DPart> part);
-  engine::Ref<engine::Image> paintPanel, brandIcon, removeIcon;
+  engine::Ref<engine::Image> paintPanel, brandIcon, rimPicture, removeIcon;
   engine::Ref<DecalSample> decal;
   engine::Ref<engine::TextLabel> partName, unlockStageLabel;
   engine::Ref<engine::SceneObject> lockIcon, newIndicator, highlight;
