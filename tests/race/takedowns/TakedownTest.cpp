@@ -95,6 +95,21 @@ TEST(Takedown, HurlsNoWreckAway) {
   }
 }
 
+TEST(Takedown, ThrowsNobodyIntoTheSkyWhoLandsOnATruck) {
+  Chase chase;
+  const Ref<DriftCar> truck = chase.AddRival("truckTrailer", {0, 0, 40}, true, 4);
+  chase.Run(.5f);
+  truck->Handling()->SetVelocity({0, 0, 40});
+  chase.player->object->Transform()->SetPosition(PlaceOf(*truck) + Vector3(0, 4, -4));
+  chase.Handling().SetVelocity({0, -2, 60});
+  const float from = chase.RaceBench::Place().y;
+  for (int i = 0; i < 120; ++i) {
+    chase.Run(1 / 60.f);
+    ASSERT_LT(chase.RaceBench::Place().y, from + 2);
+  }
+  EXPECT_TRUE(truck->HasBeenHitByPlayer());
+}
+
 TEST(Takedown, CountsForWhoKnocksATargetOffTheRoad) {
   for (const bool isHit : {false, true}) {
     Reset();

@@ -140,10 +140,10 @@ void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> othe
   const engine::Transform &own = *car->object->Transform(), &theirs = *other->object->Transform();
   const Vector3 between = theirs.Position() - own.Position(), aim = between + theirs.Forward() * tuning.pushAhead;
   const Vector3 push = Normalized(aim) * (other->isTakedownTarget ? tuning.pushOfTarget : tuning.push);
-  const float mass = carRB->Mass();
+  const Vector3 recoil = -Flat(push) * carRB->Mass();  // whoever lands on a roof isn't thrown into the sky
   others.carRB->AddForce(push * others.carRB->Mass());
   if (others.isBigVehicle) {
-    carRB->AddForce(-push * (mass * tuning.recoilOfBig));
+    carRB->AddForce(recoil * tuning.recoilOfBig);
     if (Ref<CarCamera> camera = GameEngine::Instance()->Camera())
       camera->HitRival(Clamp01(engine::Magnitude(contact.relativeVelocity) / tuning.shakeSpeed) * tuning.shakeOfBig);
   }
@@ -153,7 +153,7 @@ void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> othe
     other->CInput()->KnockSteering((other->isTakedownTarget ? tuning.asideOfTarget : tuning.asideOfRival) * askew * knock);
   }
   const bool fresh = other->isTakedownTarget && _tdBumpSpeedLossBuffer <= 0 && !other->DidCrash;
-  carRB->AddForce(-push * (mass * (fresh ? tuning.firstRecoil : tuning.recoil)));
+  carRB->AddForce(recoil * (fresh ? tuning.firstRecoil : tuning.recoil));
   if (fresh) _tdBumpSpeedLossBuffer = tuning.firstPause;
 
   const float facing = Dot(Normalized(Flat(aim)), Normalized(Flat(handling->CachedVelocity())));
