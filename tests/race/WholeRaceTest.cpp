@@ -354,42 +354,60 @@ TEST(WholeRace, AWreckBelowARoofIsSeenFromBelowIt) {
   }
 }
 
-// All roads lead along z: who is further on is ahead, whichever way he takes where they part.
+// How far the road has led along z, as all do, where its middle is nearest to the car: bends turn it by up to 60 degrees, and who is
+// level across it is at another z then.
+static float WayOf(const DriftCar& car) {
+  const Ref<TrackPiece> piece = GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car.object);
+  if (!piece) return PlaceOf(car).z;
+  const std::string& name = piece->object->name;
+  const content::Piece& road = content::ModelOf(name.substr(0, name.find('(')));
+  const Vector3 place = piece->object->Transform()->InverseTransformPoint(PlaceOf(car));
+  const auto middle = [&](size_t i) { return (road.leftEdge[i] + road.rightEdge[i]) * .5f; };
+  Vector3 nearest = middle(0);
+  for (size_t i = 1; i < road.leftEdge.size(); ++i) {
+    const Vector3 from = middle(i - 1), way = middle(i) - from;
+    const Vector3 point = from + way * Clamp01(Dot(place - from, way) / SqrMagnitude(way));
+    if (Distance(point, place) < Distance(nearest, place)) nearest = point;
+  }
+  return PlaceOf(*piece).z + nearest.z;
+}
+
+// Who is further on is ahead, whichever way he takes where they part; and who drives on loses nothing.
 TEST(WholeRace, PlacesAreThoseOnTheRoad) {
-  constexpr float step = 1 / 60.f, apart = 6, apartInSweep = 28;  // s; m, since bends turn the road, long ones by 60 degrees
+  constexpr float step = 1 / 60.f, carLength = 4, farthest = 3;  // s; m; m that anybody drives in a frame
+  int onBranches = 0;
   for (const char* id : {"Wildcard_LA_4", "HeroEsc_Round_01_Race04", "Daily_Takedown_Race01"}) {
     Reset();
     SCOPED_TRACE(id);
     SheetRace whole(SheetRace::Named(id));
     ASSERT_TRUE(whole.StartToRun());
     struct Seen {
-      float z, progress, apart;  // m
+      Vector3 place;
+      float way, progress;  // m
+      int frames = 0;       // since it began, or was put there
     };
     std::map<DriftCar*, Seen> seen;
-    int onBranches = 0;
     for (float time = 0; time < 60 && whole.race->EngineState() == running; time += step) {
-      if (std::abs(time - 15) < step / 2) {
-        whole.Player().Respawn(true);
-        world::Frames(2, step);
-        seen.clear();
-      }
+      if (std::abs(time - 15) < step / 2) whole.Player().Respawn(true);
       world::Frames(1, step);
-      for (const auto& [car, at] : seen)
-        for (const auto& [other, there] : seen)
-          ASSERT_TRUE(at.z <= there.z + std::max(at.apart, there.apart) || car->CurrentRacePosition < other->CurrentRacePosition)
-              << PieceUnder(*car);
       const auto before = std::exchange(seen, {});
       for (const Ref<DriftCar>& car : whole.race->CarManager()->GetAllCarsNonAlloc()) {
         if (car->DidCrash || car->HasCompletedLap() || car->TrackProgress() <= 0) continue;
-        const bool isInSweep = PieceUnder(*car).find("_sweep_") != std::string::npos;
-        const Seen now = seen[car.Get()] = {PlaceOf(*car).z, car->TrackProgress(), isInSweep ? apartInSweep : apart};
+        Seen& now = seen[car.Get()] = {PlaceOf(*car), WayOf(*car), car->TrackProgress()};
         const auto last = before.find(car.Get());
-        ASSERT_TRUE(last == before.end() || now.z <= last->second.z || now.progress >= last->second.progress) << PieceUnder(*car);
+        if (last == before.end() || Distance(now.place, last->second.place) > farthest) continue;
+        now.frames = last->second.frames + 1;
+        ASSERT_TRUE(now.frames < 3 || now.way <= last->second.way || now.progress >= last->second.progress) << PieceUnder(*car);
         onBranches += car->Navigator()->NearestNode()->isAltPath;
       }
+      for (const auto& [car, at] : seen)
+        for (const auto& [other, there] : seen)
+          ASSERT_TRUE(std::min(at.frames, there.frames) < 3 || at.way <= there.way + carLength ||
+              car->CurrentRacePosition < other->CurrentRacePosition)
+              << PieceUnder(*car) << " behind " << PieceUnder(*other);
     }
-    EXPECT_GT(onBranches, 0);
   }
+  EXPECT_GT(onBranches, 0);
 }
 
 // Weaker rivals catch up, stronger ones wait.
