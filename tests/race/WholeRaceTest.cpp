@@ -125,6 +125,10 @@ TEST(WholeRace, IsNotHeardWhileItLoads) {
 
 TEST(WholeRace, IsWonByFinishing) {
   WholeRace whole;
+  std::array<int, 2> shown{};  // the place, and of how many
+  const Subscription ofPlaces = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+    if (event.eventType == HUD_EVENT_TYPE::racePositionsUpdate) shown = std::any_cast<std::array<int, 2>>(event.eventObject);
+  });
   whole.Start();
   ASSERT_TRUE(whole.PlayUntil(wonLevel));
   const float finish = whole.race->TimeElapsed();
@@ -132,6 +136,7 @@ TEST(WholeRace, IsWonByFinishing) {
   EXPECT_THAT(whole.states, ElementsAre(loading, starting, running, wonLevel, suspended));
   EXPECT_THAT(whole.told, ElementsAre(HUD_EVENT_TYPE::wonLevel));
   EXPECT_TRUE(LevelGoalCheck::WonLastRace());
+  EXPECT_THAT(shown, ElementsAre(LevelGoalCheck::PlayerPlacementAtEnd(), 4));
   EXPECT_NEAR(whole.Player().Laptime(), finish, .05f);
 
   const CarManager::Cars order = whole.race->CarManager()->GetCarsFinishingList();
@@ -247,6 +252,8 @@ TEST(WholeRace, WhoLosesByLittleSeesTheRivalToo) {
     const Transform& eye = *whole.race->Camera()->Camera()->object->Transform();
     for (const Transform* car : std::initializer_list<const Transform*>{&player, &rival})
       EXPECT_GT(Dot(Normalized(car->Position() - eye.Position()), eye.Forward()), .85f) << ahead;
+    whole.race->QuitRace();
+    EXPECT_TRUE(whole.race->CarManager()->GetCarsFinishingList().back()->IsPlayer) << "whoever quits is last";
   }
 }
 
@@ -461,10 +468,12 @@ TEST(WholeRace, IsLostWhenATargetGetsAway) {
   rules.timeLimit = 300;
   rules.opponents = {"LA_TDBrakmor_Standard"};
   rules.numberOfOpponents = 1;
+  rules.aiHeadStart = {150};  // m
   rules.SetupOpponents();
   whole.Start();
   const auto rivals = whole.race->CarManager()->GetRivalCarsNonAlloc();
   ASSERT_EQ(rivals.size(), 1u);
+  EXPECT_GT(PlaceOf(*rivals[0]).z, PlaceOf(whole.Player()).z + 100);
   const Vector3 finish = whole.race->Level()->GetFinishLine()->Position();
   rivals[0]->RespawnAt(finish - Vector3Forward * 100.f, Quaternion(1, 0, 0, 0), false);
   ASSERT_TRUE(whole.PlayUntil(lostLevel, 20));
@@ -491,6 +500,10 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   tuning.maxSpecialTargets = 1;
   tuning.specialTargetFrequency = 2;
   tuning.bonusTimeSpecialTarget = 15;
+  tuning.healthRepairSpecialTarget = 10;
+  tuning.bossOpponents = {"LA_TDBrakmor_Truck"};
+  tuning.maxBossTargets = 1;
+  tuning.bossTargetFrequency = 6;
   DGameMode mode;
   rules.endlessTakedownMode = &tuning;
   rules.gameMode = &mode;
@@ -523,7 +536,10 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   wreck(target(TakedownTargetType::Standard));
   played(5.5f);
   EXPECT_TRUE(target(TakedownTargetType::Special));  // the first after two
+  whole.Player().AddHealth(-50);
+  const float health = whole.Player().Health();
   wreck(target(TakedownTargetType::Special));
+  EXPECT_FLOAT_EQ(whole.Player().Health(), health + 10);
   wreck(target(TakedownTargetType::Standard));
   for (int i = 0; i < 3 && !target(TakedownTargetType::Standard); ++i) played(5);
   wreck(target(TakedownTargetType::Standard));  // what ran dry meanwhile
@@ -540,6 +556,9 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
     EXPECT_EQ(UserMissionsData::CountConditionalTakedowns(
                   MissionData(0, DMission::GetMission(mission), 1, 0), {.TakedownScores = LevelGoalCheck::EndlessTakedownScores}),
         counted);
+  played(5.5f);
+  ASSERT_TRUE(target(TakedownTargetType::Boss));  // after six
+  wreck(target(TakedownTargetType::Boss));
   EXPECT_TRUE(whole.PlayUntil(lostLevel, 200));
   EXPECT_FALSE(whole.Player().IsInFuryMode());
 }

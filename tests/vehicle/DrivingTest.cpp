@@ -231,6 +231,20 @@ TEST(Driving, ACarThatRollsInTheAirIsCalmed) {
   EXPECT_GT(leastUpright, .9f);
 }
 
+TEST(Driving, UpgradesMakeACarFasterAndQuicker) {
+  const auto speedAfter = [](float seconds, float Stats::*better) {
+    Reset();
+    RaceBench bench;
+    Stats stats = weak;
+    if (better) stats.*better = 1;
+    bench.AddPlayer("civic", stats);
+    bench.Run(seconds);
+    return bench.Handling().VelocityMagnitude();
+  };
+  EXPECT_GT(speedAfter(16, &Stats::speed), speedAfter(16, nullptr) * 1.15f);
+  EXPECT_GT(speedAfter(5, &Stats::accel), speedAfter(5, nullptr) * 1.3f);
+}
+
 TEST(Driving, UpgradesMakeABoostLast) {
   float lasts[2];
   for (const bool isUpgraded : {false, true}) {

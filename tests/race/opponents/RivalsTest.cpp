@@ -27,14 +27,31 @@ TEST(Rivals, KeepThePlayerCompany) {
   }
 }
 
+TEST(Rivals, AreAsFastAsTheirStrengthSays) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  std::vector<float> fastest;                  // m/s
+  for (const int strength : {-150, 0, 150}) {  // beside the player's car
+    const auto opponent = MakeShared<RaceOpponent>();
+    opponent->carVisuals = "Car=skylineR34";
+    opponent->relativePI = strength;
+    const Ref<DriftCar> rival =
+        bench.race->CarManager()->CreateAIRaceRival(bench.race->aiCar, nullptr, 0, opponent, 600, 600, false, 0, 0, 0);
+    fastest.push_back(rival->Handling()->TopSpeedBase());
+  }
+  EXPECT_GT(fastest[1], fastest[0] + 1);
+  EXPECT_GT(fastest[2], fastest[1] + 1);
+}
+
+// Unless they are far ahead.
 TEST(Rivals, BoostWhereTheRoadSaysSo) {
-  for (const bool isRecommended : {false, true}) {
+  for (const auto& [isRecommended, lead, boosts] : {std::tuple(false, -50, false), {true, -50, true}, {true, 600, false}}) {
     Reset();
     RaceBench bench;
     bench.AddRoad(6000);
     for (const auto& node : SceneObject::AllInScenes<AISteeringNode>()) node->recommendAIBoost = isRecommended;
     bench.AddPlayer("skylineR34", middling, {0, 0, 800});
-    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 750}, false);
+    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 800 + lead}, false);
     for (float time = 0; time < 8; time += 1 / 60.f) {  // with nothing in its tank
       rival->Handling()->EndBoost(true);
       rival->Handling()->ResetBoostMeter();
@@ -42,7 +59,7 @@ TEST(Rivals, BoostWhereTheRoadSaysSo) {
     }
     rival->Handling()->RefillBoost(1);
     bench.Run(2 / 60.f);  // before chance comes in
-    EXPECT_EQ(rival->Handling()->IsBoosting(), isRecommended);
+    EXPECT_EQ(rival->Handling()->IsBoosting(), boosts) << lead;
   }
 }
 

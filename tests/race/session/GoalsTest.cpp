@@ -44,3 +44,35 @@ TEST(Goals, DecideHowARaceEnds) {
     EXPECT_EQ(bench.race->EngineState(), end);
   }
 }
+
+TEST(Goals, CountWhatTheCarDoes) {
+  const struct {
+    const char* what;
+    float DRace::*goal;
+    float asked;
+    std::function<void(RaceBench&)> drive;
+    ENGINESTATE end;
+  } cases[] = {
+      {"flew for two seconds", &DRace::requiredAirTime, 1.5f,
+          [](RaceBench& bench) {
+            bench.player->object->Transform()->SetPosition({0, 30, 0});
+            bench.Run(2.2f);
+            Goals::ReachedNode("", 1);
+          },
+          wonLevel},
+      {"hit something", &DRace::damageLimit, .2f, [](RaceBench& bench) { bench.player->ApplyDamage(25); }, lostLevel},
+  };
+  for (const auto& [what, goal, asked, drive, end] : cases) {
+    SCOPED_TRACE(what);
+    Reset();
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+    RaceBench bench;
+    bench.rules.requiredPlacement = 1;
+    bench.rules.*goal = asked;
+    Goals::SetGoalParams(&bench.rules);
+    bench.AddPlayer("civic");
+    drive(bench);
+    bench.Run(.1f);
+    EXPECT_EQ(bench.race->EngineState(), end);
+  }
+}

@@ -5,6 +5,7 @@
 #include "game/race/takedowns/FuryMode.h"
 #include "game/race/takedowns/TakedownEventManager.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
+#include "game/race/traffic/CivilianCar.h"
 #include "tests/race/KillZoneAhead.h"
 #include "tests/race/RaceBench.h"
 #include "toolkit/framework/DeviceScreen.h"
@@ -149,7 +150,8 @@ TEST(Takedown, RamsWinTheRace) {
 
 TEST(Takedown, StreaksGoByTheClockOfTheRace) {
   struct Prices : ITakedownEventCashProvider {
-    bool CanEarnCash() const override { return true; }
+    bool pays = true;  // runs do up to a limit
+    bool CanEarnCash() const override { return pays; }
     int GetBaseValue(TakedownTargetType type) const override { return type == TakedownTargetType::Boss ? 100 : 20; }
     float GetCashMultiplier(const DTakedown&) const override { return 1.5f; }
   } prices;
@@ -160,6 +162,9 @@ TEST(Takedown, StreaksGoByTheClockOfTheRace) {
   for (float wait : {0.f, 5.f, 7.4f, 7.6f, 1.f}) {
     const float now = Timers::GameTime();
     chase.RunUntil([&] { return Timers::GameTime() >= now + wait; });
+    chase.race->togglePause(true, true);
+    chase.Run(5);
+    chase.race->togglePause(true, false);
     chase.AddRival("skylineR34", {0, 0, 1000})->TakenDown(false);
     streaks.push_back(chase.told.back().StreakCount);
   }
@@ -171,6 +176,10 @@ TEST(Takedown, StreaksGoByTheClockOfTheRace) {
   EXPECT_EQ(scores.TotalStreaks(), 3);
   EXPECT_EQ(scores.BestStreakCount(), 2);
   EXPECT_EQ(scores.TotalPoints(), 5 * 5 * 20 + 4 * values.pointsPerCombo);
+  prices.pays = false;
+  chase.AddRival("skylineR34", {0, 0, 1000})->TakenDown(false);
+  EXPECT_GT(chase.told.back().StreakPoints, 0);
+  EXPECT_EQ(chase.told.back().StreakCash, 0);
 }
 
 TEST(Takedown, BoostHitsHarderAndFuryAtOnce) {
@@ -323,7 +332,7 @@ TEST(Damage, OfWallsIsLimited) {
 }
 
 TEST(Damage, IsLessForAnArmouredCar) {
-  float harm[2];
+  float harm[2], harmByTraffic[2];
   for (const bool isArmoured : {false, true}) {
     Reset();
     RaceBench bench;
@@ -333,10 +342,18 @@ TEST(Damage, IsLessForAnArmouredCar) {
     bench.SetSpeed(60);
     const float before = bench.player->Health();
     CarDamageProcessor(bench.player->Handling(), bench.player).processWallDamage(1, 1);
-    harm[isArmoured] = before - bench.player->Health();
+    const float between = bench.player->Health();
+    harm[isArmoured] = before - between;
+    const Ref<CivilianCar> other =
+        Resources::Load<CivilianCar>("Vehicle/Civilian/Hatch")->object->Copy(bench.level->object)->Get<CivilianCar>();
+    other->ResetState();
+    CarDamageProcessor(bench.player->Handling(), bench.player).processCivilianDamage(.5f, *other);
+    harmByTraffic[isArmoured] = between - bench.player->Health();
   }
-  EXPECT_GT(harm[1], 0);
-  EXPECT_LT(harm[1], harm[0] * .8f);
+  for (const float* each : {harm, harmByTraffic}) {
+    EXPECT_GT(each[1], 0);
+    EXPECT_LT(each[1], each[0] * .8f);
+  }
 }
 
 TEST(Damage, CrashesTheCar) {

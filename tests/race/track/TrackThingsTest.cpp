@@ -227,6 +227,8 @@ TEST(PickUps, MendTheCarFillItsBoostOrGiveTime) {
   drive.Handling().ResetBoostMeter();
   take(1, COLLECTABLE_TYPE::Boost, 1);
   EXPECT_TRUE(drive.Handling().IsBoosting());
+  drive.AddRival("civic", PlaceOf(*all.at(2)), false);
+  world::Frames(20);  // rivals leave it to the player
   const float left = drive.race->TimeLeft();
   take(2, COLLECTABLE_TYPE::Time, 3);
   EXPECT_NEAR(drive.race->TimeLeft(), left + 3, .5f);
