@@ -35,7 +35,7 @@ TEST(SecondChance, AWreckedPlayerMayDriveOn) {
     EXPECT_LT(whole.race->TimeElapsed(), time - 2);
     EXPECT_LT(whole.Player().TrackProgress(), way);
     whole.Player().ApplyDamage(100);  // what is there still spares him for a moment
-    EXPECT_GE(whole.Player().HealthP(), .5f);
+    EXPECT_FLOAT_EQ(whole.Player().HealthP(), .5f);
     EXPECT_FALSE(whole.Player().DidCrash);
     whole.Player().SwitchToAiControlled(false);
     EXPECT_TRUE(whole.PlayUntil(wonLevel));

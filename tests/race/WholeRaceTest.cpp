@@ -4,12 +4,15 @@
 #include "engine/sound/AudioHost.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/gameplay/RampageCarTypeDepletion.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/profile/UserMissionsData.h"
+#include "game/profile/UserProgressData.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/replays/ReplaySystem.h"
+#include "game/race/session/StatsTrackingManager.h"
 #include "game/race/takedowns/FuryMode.h"
 #include "game/race/takedowns/TakedownEventManager.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
@@ -258,19 +261,30 @@ TEST(WholeRace, WhoLosesByLittleSeesTheRivalToo) {
 }
 
 TEST(WholeRace, BeginsAnewWhenItIsDrivenAgain) {
-  WholeRace whole(0);
+  WholeRace whole(1);
   whole.rules.timeLimit = 60;
   whole.Start();
   whole.race->AddTime(10);
   world::Frames(180, 1 / 60.);
+  whole.race->CarManager()->GetRivalCarNonAlloc(0)->TakenDown(false);
+  Storage::User().ProgressData().extendersUsed = 1;
   whole.race->QuitRace();
   whole.race->RaceExtenderReject();
+  EXPECT_GT(GameEngine::lastPlayerPosition.value, 20);  // m
   EXPECT_TRUE(whole.race->DidQuitRace() && whole.race->DidPlayerCrashAndLose());
   whole.race->Reset();
   ASSERT_TRUE(whole.PlayUntil(running, 20));
   EXPECT_LT(whole.race->TimeElapsed(), 1);
   EXPECT_NEAR(whole.race->TimeLeft(), 60, 1);
   EXPECT_FALSE(whole.race->DidQuitRace() || whole.race->DidPlayerCrashAndLose());
+  EXPECT_EQ(GameEngine::lastPlayerPosition.value, 0);
+  EXPECT_LT(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().DistanceDriven(), 0), 20);
+  EXPECT_EQ(whole.race->TakedownEventManager()->Scores()->TotalTakedownCount(), 0);
+  EXPECT_EQ(Storage::User().ProgressData().extendersUsed, 0);
+
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Training, 0, true);  // nobody loses that
+  whole.race->SetEngineState(lostLevel);
+  EXPECT_TRUE(whole.PlayUntil(running, 20));
 }
 
 // Its road is as long as its time asks for: somebody practised makes it, and not by far.
@@ -459,6 +473,22 @@ TEST(WholeRace, AScoutLeadsTheWayToTheArmyWhereItEnds) {
   EXPECT_GT(whole.Player().TrackProgress(), line - 50);
 }
 
+TEST(WholeRace, IsLostByWhoComesInSecond) {
+  WholeRace whole(1);
+  whole.rules.requiredPlacement = 1;
+  whole.Start();
+  const float line = whole.race->Level()->GetFinishLine()->Position().z;
+  const auto putBeforeLine = [&](DriftCar& car, float way) {
+    const auto [place, turn] = car.WayBack({0, 0, line - way}, nullptr);
+    car.RespawnAt(place, turn, false);
+  };
+  putBeforeLine(*whole.race->CarManager()->GetRivalCarNonAlloc(0), 100);
+  putBeforeLine(whole.Player(), 300);
+  ASSERT_TRUE(whole.PlayUntil(lostLevel, 30));
+  EXPECT_EQ(LevelGoalCheck::FailReason(), ENUM_FailReason::lostRace);
+  EXPECT_EQ(LevelGoalCheck::PlayerPlacementAtEnd(), 2);
+}
+
 TEST(WholeRace, IsLostWhenATargetGetsAway) {
   WholeRace whole(0);
   DRace& rules = whole.rules;
@@ -528,6 +558,7 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   const auto& fury = whole.Player().object->Get<Gameplay::EndlessTakedown::FuryMode>()->State();
   EXPECT_EQ(fury.MaxDuration(), Data_Gameplay::RampageCarTypeDepletion().Item("Muscle")->duration);
   EXPECT_LT(target(TakedownTargetType::Standard)->takedownEvasionStrength, .5f) << "there is little time for each";
+  const int strength = target(TakedownTargetType::Standard)->PI();
 
   float left = whole.race->TimeLeft();
   wreck(target(TakedownTargetType::Standard));
@@ -539,6 +570,7 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   whole.Player().AddHealth(-50);
   const float health = whole.Player().Health();
   wreck(target(TakedownTargetType::Special));
+  whole.Player().ApplyDamage(5);  // spared for a moment
   EXPECT_FLOAT_EQ(whole.Player().Health(), health + 10);
   wreck(target(TakedownTargetType::Standard));
   for (int i = 0; i < 3 && !target(TakedownTargetType::Standard); ++i) played(5);
@@ -546,6 +578,7 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   played(.5f);
   EXPECT_TRUE(whole.Player().IsInFuryMode());
   for (int i = 0; i < 3 && !target(TakedownTargetType::Standard); ++i) played(5);
+  EXPECT_GT(target(TakedownTargetType::Standard)->PI(), strength);
   left = whole.race->TimeLeft();
   wreck(target(TakedownTargetType::Standard));
   EXPECT_NEAR(whole.race->TimeLeft() - left, tuning.bonusTimeMin, .1f);
@@ -559,6 +592,13 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   played(5.5f);
   ASSERT_TRUE(target(TakedownTargetType::Boss));  // after six
   wreck(target(TakedownTargetType::Boss));
+  for (int i = 0; i < 3 && !target(TakedownTargetType::Standard); ++i) played(5);
+  DriftCar& leftBehind = *target(TakedownTargetType::Standard);
+  const auto [place, turn] = leftBehind.WayBack(PlaceOf(whole.Player()) - Vector3Forward * 160.f, nullptr);
+  leftBehind.RespawnAt(place, turn, false);
+  EXPECT_LT(PlaceOf(leftBehind).z, PlaceOf(whole.Player()).z - 100);
+  played(2);
+  EXPECT_GT(PlaceOf(leftBehind).z, PlaceOf(whole.Player()).z);
   EXPECT_TRUE(whole.PlayUntil(lostLevel, 200));
   EXPECT_FALSE(whole.Player().IsInFuryMode());
 }

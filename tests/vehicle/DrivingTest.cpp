@@ -166,6 +166,7 @@ TEST(Driving, TurnsAlongAWallThatItHasHitHeadOn) {
     RaceBench bench;
     DriveIntoWall(bench, degrees, 40, -12);
     EXPECT_LT(bench.RunUntil([&] { return bench.Handling().velocity().z > 15; }), 2.5f) << degrees;
+    EXPECT_LT(bench.player->Health(), 98) << degrees;
   }
 }
 

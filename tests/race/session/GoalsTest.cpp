@@ -61,6 +61,11 @@ TEST(Goals, CountWhatTheCarDoes) {
           },
           wonLevel},
       {"hit something", &DRace::damageLimit, .2f, [](RaceBench& bench) { bench.player->ApplyDamage(25); }, lostLevel},
+      {"a rival hit something", &DRace::damageLimit, .2f,
+          [](RaceBench& bench) {
+            bench.AddRival("civic", {0, 0, 40}, false)->ApplyDamage(25);
+          },
+          running},
   };
   for (const auto& [what, goal, asked, drive, end] : cases) {
     SCOPED_TRACE(what);

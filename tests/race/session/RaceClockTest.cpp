@@ -23,6 +23,10 @@ TEST(RaceClock, CheckpointsGiveTimeHealthAndMoreAndMoreCash) {
   EXPECT_FLOAT_EQ(bench.player->Health(), health + 40);
   EXPECT_GE(bench.race->TimeLeft(), time + 30);
   EXPECT_EQ(earned->CashEarned(), 250);
+  bench.race->AddTime(100);
+  const float much = bench.race->TimeLeft();
+  bench.race->TriggerCheckpoint(*piece);
+  EXPECT_NEAR(bench.race->TimeLeft(), much + 15, .1f);  // whoever has much gets less
 }
 
 TEST(RaceClock, ATimeTrialShowsWhatIsLeftOfTheWay) {

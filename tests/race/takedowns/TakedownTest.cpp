@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include "game/data/sheets/gameplay/EndlessTakedown.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/race/cinematics/TakedownSequenceSelector.h"
+#include "game/race/session/StatsTrackingManager.h"
 #include "game/race/takedowns/CarDamageProcessor.h"
 #include "game/race/takedowns/FuryMode.h"
 #include "game/race/takedowns/TakedownEventManager.h"
@@ -144,6 +146,7 @@ TEST(Takedown, RamsWinTheRace) {
   chase.Run(.1f);
   EXPECT_EQ(chase.race->EngineState(), ENGINESTATE::wonLevel);
   EXPECT_EQ(LevelGoalCheck::NumTakedowns(), 2);
+  EXPECT_EQ(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().Takedowns(), 0), 2);  // they are paid for
   EXPECT_EQ(chase.race->TakedownEventManager()->Scores()->TotalTakedownCount(), 2);
   EXPECT_EQ(chase.race->CarManager()->HowManyRivalCars(), 0);
 }

@@ -197,19 +197,23 @@ TEST(Traffic, HurtsTheSameAtAnyFrameRate) {
 }
 
 TEST(Traffic, OnePassIsOneCloseCallAndFillsTheBoost) {
-  Street street;
-  street.AddCivilian(*street.lanes[0][3], 0);
-  street.player->RespawnAt({1, 0, 40}, {1, 0, 0, 0}, false);
-  street.SetSpeed(50);
-  const auto passes = [] { return GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().CloseCalls(), 0); };
-  float before = 0;
-  street.RunUntil([&] {
-    if (!passes()) before = street.Handling().BoostMeter();
-    return passes() > 0;
-  });
-  EXPECT_GT(street.Handling().BoostMeter(), before + .05f);
-  street.Run(2);
-  EXPECT_EQ(passes(), 1);
+  for (const float x : {1.f, 6.f}) {  // to the left of it, to the right
+    SCOPED_TRACE(x);
+    Reset();
+    Street street;
+    street.AddCivilian(*street.lanes[0][3], 0);
+    street.player->RespawnAt({x, 0, 40}, {1, 0, 0, 0}, false);
+    street.SetSpeed(50);
+    const auto passes = [] { return GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().CloseCalls(), 0); };
+    float before = 0;
+    street.RunUntil([&] {
+      if (!passes()) before = street.Handling().BoostMeter();
+      return passes() > 0;
+    });
+    EXPECT_GT(street.Handling().BoostMeter(), before + .05f);
+    street.Run(2);
+    EXPECT_EQ(passes(), 1);
+  }
 }
 
 TEST(Traffic, IsThrownAboutByWhoHitsIt) {
