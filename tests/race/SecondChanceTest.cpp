@@ -35,8 +35,15 @@ TEST(SecondChance, AWreckedPlayerMayDriveOn) {
     EXPECT_LT(whole.race->TimeElapsed(), time - 2);
     EXPECT_LT(whole.Player().TrackProgress(), way);
     whole.Player().ApplyDamage(100);  // what is there still spares him for a moment
+    whole.Player().Crash();
     EXPECT_FLOAT_EQ(whole.Player().HealthP(), .5f);
     EXPECT_FALSE(whole.Player().DidCrash);
+    whole.Player().SwitchToAiControlled(false);
+    world::Play(4.5);
+    whole.Player().Crash();
+    world::Play(1.2);
+    EXPECT_THAT(whole.told, ElementsAre(HUD_EVENT_TYPE::raceExtenderShown, HUD_EVENT_TYPE::raceExtenderShown));
+    whole.race->RaceExtenderAccept(.5f);
     whole.Player().SwitchToAiControlled(false);
     EXPECT_TRUE(whole.PlayUntil(wonLevel));
     const auto& kept = whole.race->CarManager()->PlayerRecorder()->Replay()->Keyframes;

@@ -11,6 +11,7 @@
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/modes/DGameMode.h"
+#include "game/race/opponents/AISteering.h"
 #include "game/race/replays/ReplaySystem.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/race/takedowns/FuryMode.h"
@@ -133,7 +134,11 @@ TEST(WholeRace, IsWonByFinishing) {
     if (event.eventType == HUD_EVENT_TYPE::racePositionsUpdate) shown = std::any_cast<std::array<int, 2>>(event.eventObject);
   });
   whole.Start();
+  const float line = whole.race->Level()->GetFinishLine()->Position().z;
+  while (whole.race->EngineState() == running && GameEngine::CarPosition().z < line - 20) world::Frames(1, 1 / 60.);
+  whole.Player().SwitchToPlayerControlled();
   ASSERT_TRUE(whole.PlayUntil(wonLevel));
+  EXPECT_TRUE(whole.Player().Navigator()->HasControl()) << "nobody has to steer any more";
   const float finish = whole.race->TimeElapsed();
   ASSERT_TRUE(whole.PlayUntil(suspended, 10));
   EXPECT_THAT(whole.states, ElementsAre(loading, starting, running, wonLevel, suspended));

@@ -45,13 +45,15 @@ TEST(Rivals, AreAsFastAsTheirStrengthSays) {
 
 // Unless they are far ahead.
 TEST(Rivals, BoostWhereTheRoadSaysSo) {
-  for (const auto& [isRecommended, lead, boosts] : {std::tuple(false, -50, false), {true, -50, true}, {true, 600, false}}) {
+  for (const auto& [isRecommended, lead, parity, boosts] :
+      {std::tuple(false, -50, -.1f, false), {true, -50, -.1f, true}, {true, 600, -.1f, false}, {true, 600, .2f, false}}) {
     Reset();
     RaceBench bench;
     bench.AddRoad(6000);
     for (const auto& node : SceneObject::AllInScenes<AISteeringNode>()) node->recommendAIBoost = isRecommended;
     bench.AddPlayer("skylineR34", middling, {0, 0, 800});
     const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 800 + lead}, false);
+    rival->AIParityValue = parity;
     for (float time = 0; time < 8; time += 1 / 60.f) {  // with nothing in its tank
       rival->Handling()->EndBoost(true);
       rival->Handling()->ResetBoostMeter();

@@ -23,10 +23,12 @@ TEST(RaceClock, CheckpointsGiveTimeHealthAndMoreAndMoreCash) {
   EXPECT_FLOAT_EQ(bench.player->Health(), health + 40);
   EXPECT_GE(bench.race->TimeLeft(), time + 30);
   EXPECT_EQ(earned->CashEarned(), 250);
+  piece->isHealthRestoreCheckpoint = false;
   bench.race->AddTime(100);
   const float much = bench.race->TimeLeft();
   bench.race->TriggerCheckpoint(*piece);
   EXPECT_NEAR(bench.race->TimeLeft(), much + 15, .1f);  // whoever has much gets less
+  EXPECT_FLOAT_EQ(bench.player->Health(), health + 40);
 }
 
 TEST(RaceClock, ATimeTrialShowsWhatIsLeftOfTheWay) {

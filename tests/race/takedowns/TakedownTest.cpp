@@ -1,9 +1,14 @@
 #include <gmock/gmock.h>
+#include "game/data/sheets/events/ChainEvents.h"
 #include "game/data/sheets/gameplay/EndlessTakedown.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/meta/events/ChainEventInfo.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
 #include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/race/takedowns/CarDamageProcessor.h"
+#include "game/race/takedowns/EndlessTakedownLogic.h"
 #include "game/race/takedowns/FuryMode.h"
 #include "game/race/takedowns/TakedownEventManager.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
@@ -185,6 +190,28 @@ TEST(Takedown, StreaksGoByTheClockOfTheRace) {
   EXPECT_EQ(chase.told.back().StreakCash, 0);
 }
 
+TEST(Takedown, OfARunIsPaidByHowManyCameBefore) {
+  Chase chase;
+  DEndlessTakedown run;
+  run.cashStandardTarget = {10, 30};
+  chase.rules.endlessTakedownMode = &run;
+  const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);
+  const auto earned = MakeShared<ChainEventInfo>(event);
+  Storage::User().ProgressData().AddEventInfo(earned);
+  event->SetAsCurrent(event->races[0]);
+  Gameplay::EndlessTakedown::EndlessTakedownCashProvider prices;
+  chase.race->TakedownEventManager()->CashProvider = &prices;
+  std::vector<int> paid;
+  int all = 0;
+  for (int i = 0; i < 3; ++i) {
+    chase.AddRival("skylineR34", {0, 0, 1000})->TakenDown(false);
+    paid.push_back(chase.told.back().TotalCash - chase.told.back().StreakCash);
+    all += chase.told.back().TotalCash;
+  }
+  EXPECT_THAT(paid, ElementsAre(10, 30, 30));
+  EXPECT_EQ(earned->CashEarned(), all);
+}
+
 TEST(Takedown, BoostHitsHarderAndFuryAtOnce) {
   Chase chase;
   const Ref<DriftCar> rival = chase.AddRival("skylineR34", {0, 0, 40}, true, 4);
@@ -195,6 +222,9 @@ TEST(Takedown, BoostHitsHarderAndFuryAtOnce) {
   ASSERT_TRUE(chase.Handling().IsBoosting());
   EXPECT_GT(harm(), plain);
   EXPECT_LT(harm(), rival->Health());
+  rival->TakeBumpDamage(1);
+  EXPECT_FALSE(chase.Handling().IsBoosting());
+  EXPECT_GT(chase.Handling().BoostMeter(), .8f);  // what isn't burnt comes back
   chase.player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State().Start(1);
   EXPECT_EQ(harm(), rival->Health());
 }
@@ -300,6 +330,11 @@ TEST(Damage, DependsOnWhoIsHitAndByWhat) {
     const float damage = CarDamageSystem::CarToCar(*chase.player, *rival, ram.force);
     EXPECT_GE(damage, ram.least);
     EXPECT_LE(damage, ram.most);
+    rival->TakeBumpDamage(5);
+    const float health = rival->Health();
+    EXPECT_LT(health, 100);
+    rival->TakeBumpDamage(5);
+    EXPECT_EQ(rival->Health(), health) << "at the same moment";
   }
 }
 

@@ -7,6 +7,8 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/race/session/StatsTrackingManager.h"
 #include "game/race/setpieces/Avalanche.h"
 #include "game/race/setpieces/PhysicsSetPieces.h"
 #include "game/race/setpieces/SetPieceAnimation.h"
@@ -63,6 +65,7 @@ TEST(LooseThings, LieStillUntilACarHitsThemThenTheyFlyAndPay) {
     for (const auto& barrel : barrels) high = std::max(high, barrel->Transform()->Position().y);
   }
   EXPECT_GT(high, 1);
+  EXPECT_GT(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().Destruction(), 0), 0);
   EXPECT_GT(barrels[0]->Transform()->Position().z, 70);
   EXPECT_FALSE(rocking->IsEnabled()) << "it would hold the barrel";
   EXPECT_TRUE(beside->Get<SmashableObject>()->IsSleeping());
