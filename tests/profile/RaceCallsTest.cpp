@@ -9,11 +9,13 @@
 #include "game/data/sheets/events/ChainEvents.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/data/sheets/gameplay/Takedowns.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/meta/events/EventInfos.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserCarData.h"
+#include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserMissionsData.h"
@@ -21,9 +23,12 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/DTraining.h"
+#include "game/race/modes/RaceSettlement.h"
 #include "game/race/replays/GhostReplay.h"
 #include "game/race/replays/ReplaySystem.h"
 #include "game/race/session/StatsTrackingManager.h"
+#include "game/race/takedowns/TakedownScores.h"
+#include "tests/Ask.h"
 #include "tests/profile/GameServerDouble.h"
 #include "tests/race/RaceBench.h"
 #include "tests/toolkit/framework/Interface.h"
@@ -76,9 +81,10 @@ struct RaceEnds : testing::Test {
     bench.player->CrashCount = 2;
     GameEngine::lastPlayerPosition = 4321;
   }
-  Value Finish(Row<DGameMode> mode) {
+  Value Finish(Row<DGameMode> mode, bool wins = true) {
     error = waiting;
-    EXPECT_TRUE(world::Finish(mode->SetRaceFinishedAsync(true, false, heard)));
+    if (!wins) LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
+    EXPECT_TRUE(world::Finish(mode->SetRaceFinishedAsync(wins, false, heard)));
     EXPECT_TRUE(Heard());
     return Sent(server, "raceEnd");
   }
@@ -89,13 +95,35 @@ TEST_F(RaceEnds, TheTrainingGoesOnOnlyWithAWin) {
   const Row<DGameMode> training = DTraining::Training();
   const Row<DRace> second = training->races[1];
   UserTutorialData& lessons = user.TutorialData();
-  lessons.SetTutorialProgress(Tutorial::VersusRace1, 0, true);
+  lessons.SetTutorialProgress(Tutorial::EndlessTakedown, 0, true);
   for (const bool wins : {false, true}) {
     lessons.SetTutorialProgress(Tutorial::Training, 1, true);
     Drive(training, second);
-    error = waiting;
-    EXPECT_TRUE(world::Finish(training->SetRaceFinishedAsync(wins, false, heard)) && Heard());
+    bench.player->AddHealth(-30);
+    EXPECT_EQ(Finish(training, wins)["carDamage"].AsInt(), 0) << "lessons do no harm";
     EXPECT_EQ(lessons.GetTutorialProgress(Tutorial::Training), wins ? 2 : 1);
+  }
+}
+
+TEST_F(RaceEnds, AMissionIsDoneByWhoWinsItsRace) {
+  const auto mission = engine::MakeShared<MissionData>(0, DMission::GetMission("WildcardMission_01"), -5, .5f);
+  const Row<DMission> mode = mission->Mission();
+  mode->SetMissionParameters(mission);
+  const auto car = engine::MakeShared<UserCarData>("guid-1", "civic");
+  mode->SelectCar(car);
+  progress.currentMission = mission;
+  server.Set([](const Asked& asked) {
+    const Value damage = Value::Map{{"damage", 30}, {"next", 1'900'000'000}, {"changeInterval", 36}};
+    return GameServerDouble::Ok(asked, Value::Map{{"status", "ok"}, {"carDamage", damage}});
+  });
+  for (const bool wins : {false, true}) {
+    Drive(mode, mode->race);
+    GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);
+    Finish(mode, wins);
+    EXPECT_FLOAT_EQ(car->Damage(), .3f);
+    EXPECT_EQ(mission->IsComplete(), wins);
+    EXPECT_EQ(RaceSettlement::IsSettled(), !wins) << "what it pays waits for the results";
+    EXPECT_EQ(mission->Attempts(), 1 + wins) << "after some of them it may be skipped";
   }
 }
 
@@ -134,9 +162,10 @@ TEST_F(RaceEnds, TheResultTellsWhatTheModeCounts) {
   const auto links = engine::MakeShared<ChainEventInfo>(chain);
   links->AddCashEarned(30);
   progress.AddEventInfo(links);
+  GameEngine::StatsTracking().SetStat(stats.DriftTime(), 10);
   Drive(chain, chain->races[0]);
   sent = Finish(chain);
-  EXPECT_TRUE(sent["raceCash"].AsInt() == 30 && sent.Has("bonusCash") &&
+  EXPECT_TRUE(sent["raceCash"].AsInt() == 30 && sent["bonusCash"].AsInt() > 0 &&
       sent[DChainEvent::GetStatForRace(chain->races[0])].AsLong() == DChainEvent::GetValueForRace(chain->races[0]));
 
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_1v1();
@@ -153,18 +182,57 @@ TEST_F(RaceEnds, TheResultTellsWhatTheModeCounts) {
   EXPECT_EQ(Finish(versus)["won"].AsInt(), 0) << "a wreck";
 }
 
-TEST_F(RaceEnds, VersusGivesACaseToWhoFinishesAndNoneToWhoQuits) {
+TEST_F(RaceEnds, VersusGivesACaseByPlaceAndNoneToWhoQuits) {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   const auto league = engine::MakeShared<VersusInfo>(versus);
   league->ParseServerData(Value::Map{{"league", "Versus_4p_League06"}, {"score", 5000}, {"rank", 2}});
   progress.AddEventInfo(league);
-  for (const bool quits : {true, false}) {
+  const std::string next = DCase::GetCase(user.CaseData().GetNextSlotCaseType())->id;
+  const struct {
+    int place;
+    bool quits;
+    int lesson;
+    std::string wins;
+  } races[] = {{1, true, 99, ""}, {1, false, 99, next}, {2, false, 99, "Common"}, {3, false, 99, ""}, {4, false, 99, ""},
+      {1, false, 1, "Tutorial_Versus_Step1"}};
+  for (auto& [place, quits, lesson, wins] : races) {
+    SCOPED_TRACE(testing::Message() << place << quits << lesson);
+    user.TutorialData().SetTutorialProgress(Tutorial::VersusRace1, lesson, true);
     Drive(versus, versus->leagues[5]->races[0]);
-    LevelGoalCheck::ReachedNode("", 1);
+    LevelGoalCheck::ReachedNode("", place);
     if (quits) bench.race->QuitRace();
+    server.Calls();
     Finish(versus);
-    EXPECT_EQ(Sent(server, "caseSetPending").IsMap(), !quits);
+    const bool isAsked = server.Calls().find("caseSetPending") != std::string::npos;
+    EXPECT_EQ(isAsked, !wins.empty());
+    if (!isAsked) continue;
+    EXPECT_EQ(Sent(server, "caseSetPending")["caseID"].AsText(), wins);
+    EXPECT_EQ(Sent(server, "caseSetPending")["caseLeague"].AsText(), "Versus_4p_League06") << "for its bonus";
   }
+}
+
+TEST_F(RaceEnds, ARampageCountsForTheMissionsThatAskForItsTakedowns) {
+  const Value asked = engine::ReadJson(R"({"missions": {"1": {"missionID": "ChallengeMission_36"},
+      "2": {"missionID": "ChallengeMission_27"}, "3": {"missionID": "ChallengeMission_21"}}})");
+  server.Set([asked](const Asked& call) { return GameServerDouble::Ok(call, {{"status", "ok"}, {"missionsMeta", asked}}); });
+  UserMissionsData& board = user.MissionsData();
+  board.LoadLocalCache();  // makes room for them
+  AnswerTo(Data_Common::ServerCalls().missionsGet(), {});
+  board.ParseMissionsData(Data_Common::ServerCalls().missionsGet(), ErrorCode::SUCCESS);
+  const Row<DChallenge> rampage = Data_Gameplay::Challenges().Daily_Takedown();
+  Drive(rampage, rampage->races[0]);
+  const auto scores = engine::MakeShared<TakedownScores>();
+  for (int i = 0; i < 3; ++i)
+    scores->RecordTakedown({.SourceCar = bench.player,
+        .TargetCar = bench.player,
+        .TakedownStyles = {{Data_Gameplay::Takedowns().rear(), 2000, 50}},
+        .BasePoints = 2000});
+  LevelGoalCheck::EndlessTakedownScores = scores;
+  Finish(rampage);
+  const auto& missions = board.GetMissions();
+  EXPECT_EQ(missions[0]->Progress(), 3) << "from behind";
+  EXPECT_EQ(missions[1]->Progress(), 0) << "in fury mode";
+  EXPECT_TRUE(missions[2]->IsComplete()) << "4,000 points";
 }
 
 TEST_F(RaceEnds, WhoLeavesTheGameInARaceKeepsTheCarsDamage) {
