@@ -18,7 +18,8 @@ TEST_F(Store, SellsWhatTheServerSays) {
                  "cost": {"type": "gold", "qty": 60}, "sale": {"discount": 15, "originalCost": {"qty": 101}, "dateStart": 1, "dateEnd": 1800000060}}, 5]},
     "goldPack": {"items": "none"},
     "purchaseCards": {"countdown": 1800000900, "items": [{"itemID": 0, "item": {"category": "cards", "type": "u_civic", "qty": 10}, "cost": {"type": "cash", "qty": 500}}]}}},
-    "offersAvailable": [{"offerName": "promoOffer1", "duration": 24, "offerStart": 0, "offerEnd": 0, "rewards": {"items": {"c_Cash": 500, "u_civic": 3, "u_none": 2}, "cases": {"Store_Rare": 2}}}]})");
+    "offersAvailable": [{"offerName": "promoOffer1", "duration": 24, "offerStart": 0, "offerEnd": 0, "rewards": {"items": {"c_Cash": 500, "u_civic": 3, "u_none": 2}, "cases": {"Store_Rare": 2}}},
+                        {"offerName": "heroEscort", "offerStart": 1800003600, "offerEnd": 1800090000, "rewards": {}}]})");
   ASSERT_EQ(store().Cash().size(), 1u);
   EXPECT_EQ(store().Cash()[0]->Sale->Discount(), 16);
   EXPECT_EQ(store().GetAllStoreItemsOnSale().size(), 1u);
@@ -45,7 +46,7 @@ TEST_F(Store, SellsWhatTheServerSays) {
   EXPECT_TRUE(offer->IsAvailable());
   EXPECT_EQ(offer->EndTime - offer->StartTime, 24 * 3600 * engine::Clock::TicksPerSecond);
   offer->SetSeen();
-  EXPECT_FALSE(store().HasNewOffers());
+  EXPECT_FALSE(store().HasNewOffers()) << "the other one comes later";
 }
 
 TEST_F(Store, NewsIsReadOnceAndCriticalNewsFirst) {

@@ -38,6 +38,10 @@ TEST(Announcements, WithdrawnCarsArePaidForOnce) {
   EXPECT_TRUE(owed().IsNone());
   EXPECT_EQ(call.account["cases"]["pending"].Count(), 1u);
   EXPECT_EQ(call.account["cases"]["pending"][id]["contents"]["items"]["c_Cash"].AsLong(), refund);
+  server::Family::Find("caseOpenPending")(call);
+  EXPECT_EQ(call.account["items"]["c_Cash"].AsLong(), refund);
+  ASSERT_EQ(call.account["cases"]["pending"].Count(), 1u);
+  EXPECT_EQ(call.account["cases"]["pending"].AsMap().begin()->second["caseID"].AsText(), "Store_Legendary") << "on top of it";
   call.account.EditMap()["cars"].EditMap()["civic"].Set("upgrade", 0);
   call.sent = Value::Map{{"newUserLevel", 2}, {"caseID", "LevelUp"}, {"caseType", "LevelUp"}, {"caseCategory", "instant"}};
   server::Family::Find("profileLevelUp")(call);

@@ -5,14 +5,15 @@ namespace {
 
 struct StoreServerTest : ServerTest {
   StoreServerTest() { device.Begin(); }
-  Value Buys(const std::string& sku, const std::string& transaction) {
-    return device.Call("storePurchase",
+  Value Buys(const std::string& sku, const std::string& transaction) { return Buys(device, sku, transaction); }
+  static Value Buys(Device& who, const std::string& sku, const std::string& transaction) {
+    return who.Call("storePurchase",
         Value::Map{{"sku", sku}, {"transactionId", transaction}, {"receipt", "practice " + sku + " " + transaction}});
   }
-  void BuysCase(int gold) {
+  void BuysCase(int64_t gold, const std::string& id = "Store_Rare") {
     device.Call("caseSetPending",
-        Value::Map{{"caseID", "Store_Rare"}, {"caseType", "StoreCase"}, {"caseCategory", "instant"},
-            {"items", Value::Map{{"c_Gold", -gold}}}});
+        Value::Map{
+            {"caseID", id}, {"caseType", "StoreCase"}, {"caseCategory", "instant"}, {"items", Value::Map{{"c_Gold", -gold}}}});
   }
   static const Value* Offer(const Value& answer, std::string_view name) {  // none: it isn't offered
     for (auto& offer : answer["offersAvailable"].AsList())
@@ -76,25 +77,28 @@ TEST_F(StoreServerTest, CardsOfTheDayAreThoseThatUpgradesWaitFor) {
 }
 
 TEST_F(StoreServerTest, ASaleLowersThePriceForItsDays) {
-  const Value item = FirstSale("cashPack");
-  ASSERT_TRUE(item.IsMap());
-  const int64_t before = item["sale"]["originalCost"]["qty"].AsLong();
-  const int64_t price = item["cost"]["qty"].AsLong();
-  const int64_t cash = item["item"]["qty"].AsLong();
-  EXPECT_LT(price, before);
-  const auto buy = [&] {
-    device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -price}, {"c_Cash", cash}}}});
-  };
-  device.Gets("c_Gold", 20000);
-  buy();
-  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
-  const int64_t now = device.Call("sessionWhoAmI", Value::Map{{"full", 1}})["time"].AsLong();
-  server.PassTime(item["sale"]["dateEnd"].AsLong() - now + 300);
-  buy();
-  EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "who was about to buy";
-  server.PassTime(600);
-  buy();
-  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  device.Gets("c_Gold", 40000);
+  for (const char* section : {"cashPack", "cases"}) {
+    SCOPED_TRACE(section);
+    const Value item = FirstSale(section), goods = item["item"];
+    ASSERT_TRUE(item.IsMap());
+    const int64_t before = item["sale"]["originalCost"]["qty"].AsLong();
+    const int64_t price = item["cost"]["qty"].AsLong();
+    EXPECT_LT(price, before);
+    const auto buy = [&] {
+      if (goods["category"].AsText() == "case") return BuysCase(price, goods["type"].AsText());
+      device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -price}, {"c_Cash", goods["qty"]}}}});
+    };
+    buy();
+    EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+    const int64_t now = device.Call("sessionWhoAmI", Value::Map{{"full", 1}})["time"].AsLong();
+    server.PassTime(item["sale"]["dateEnd"].AsLong() - now + 300);
+    buy();
+    EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "who was about to buy";
+    server.PassTime(600);
+    buy();
+    EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  }
 }
 
 TEST_F(StoreServerTest, CardsThatWereBoughtAreOnSaleNoMore) {
@@ -134,7 +138,7 @@ TEST_F(StoreServerTest, APaymentCountsOnce) {
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   Device other(server, "other phone");
   other.Begin();
-  other.Call("storePurchase", Value::Map{{"sku", pack}, {"transactionId", "a"}, {"receipt", "practice " + pack + " a"}});
+  Buys(other, pack, "a");
   EXPECT_EQ(other.Has("c_Gold"), 100);
   device.Call("storePurchase", Value::Map{{"sku", pack}, {"transactionId", "b"}, {"receipt", "none"}});
   EXPECT_EQ(device.error, ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN);
@@ -191,7 +195,10 @@ TEST_F(StoreServerTest, ACarIsSoldToWhoHasNone) {
   owner.Begin();
   owner.AddCar("escort");
   EXPECT_FALSE(Offer(owner.Call("sessionWhoAmI", Value::Map{{"full", 1}}), "heroEscort"));
-  EXPECT_EQ(Buys(engine::ToLower(offer()["sku"].AsText()), "a")["carsAdd"]["success"][0]["name"].AsText(), "escort");
+  const std::string sku = engine::ToLower(offer()["sku"].AsText());
+  EXPECT_EQ(Buys(owner, sku, "on its way as the car was won")["items"]["c_Cash"], offer()["rewards"]["items"]["c_Cash"]);
+  EXPECT_EQ(owner.Call("carGetAllDetails")["cars"].Count(), 1u);
+  EXPECT_EQ(Buys(sku, "a")["carsAdd"]["success"][0]["name"].AsText(), "escort");
   EXPECT_EQ(device.Call("carGetAllDetails")["cars"].Count(), 1u);
   EXPECT_TRUE(offer().IsNone());
 }
