@@ -182,6 +182,8 @@ TEST_F(Events, AChainIsDrivenRaceByRace) {
   }
   event.ParseServerData(Value::Map{{"state", "Completed"}});
   EXPECT_EQ(event.State(), ChainEventInfo::EventState::Locked) << "a state that the game doesn't know";
-  event.ParseServerData(Value::Map{{"state", "completed"}});
-  EXPECT_TRUE(event.HasPrize() && !event.GetNextRace());
+  for (const char* over : {"completed", "expired"}) {
+    event.ParseServerData(Value::Map{{"state", over}});
+    EXPECT_TRUE(event.HasPrize() && !event.GetNextRace()) << over;
+  }
 }

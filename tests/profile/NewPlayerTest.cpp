@@ -104,7 +104,7 @@ TEST_F(NewPlayer, SkipsTheFirstRacesOfADayForFreeAndFurtherOnesForMoreAndMore) {
   int free = Data_Gameplay::Settings().Globals()->maxFreeRaceSkips, last = 0;
   for (int skips = 0; skips < free + 3; ++skips) {
     SCOPED_TRACE(skips);
-    const int cost = Storage::User().ProgressData().SkipCost();
+    const int cost = Storage::User().ProgressData().SkipCost(), gold = Storage::User().Gold();
     EXPECT_TRUE(skips < free ? cost == 0 : cost > last) << cost;
     last = cost;
     const Row<DServerCall> skip = Data_Common::ServerCalls().raceSkip();
@@ -113,6 +113,7 @@ TEST_F(NewPlayer, SkipsTheFirstRacesOfADayForFreeAndFurtherOnesForMoreAndMore) {
     Storage::User().ProgressData().ParseServerRaceSkipData(skip, ErrorCode::SUCCESS);
     engine::Reset();
     ASSERT_EQ(Start(), ErrorCode::SUCCESS);
+    EXPECT_EQ(Storage::User().Gold(), gold - cost);
   }
 }
 

@@ -320,7 +320,11 @@ TEST_F(EventsTest, ASeriesLendsACarThatItsWinnerKeeps) {
   EXPECT_TRUE(device.Call("carGetAllDetails")["cars"][lent].Has("loanExpires"));
   Race("HeroEscort_Round_01_Race02", Value::Map{}, lent);  // not the next one
   Race("HeroEscort_Round_01_Race01", Value::Map{{"won", 0}}, lent);
-  EXPECT_EQ(series()["progress"]["HeroEscort_Round_01"]["userProgress"].AsLong(), 0);
+  const auto done = [&] { return series()["progress"]["HeroEscort_Round_01"]["userProgress"].AsLong(); };
+  EXPECT_EQ(done(), 0);
+  device.Call(
+      "raceSkip", Value::Map{{"raceType", "HeroEscort_Round_01_Race01"}, {"raceLevel", "L"}, {"items", Value::Map{{"c_Gold", 0}}}});
+  EXPECT_EQ(done(), 1) << "a skipped one is done";
   const Value acknowledge = Value::Map{{"seriesInstanceID", series()["instanceID"]}};
   device.Call("raceSpecialEventAcknowledge", acknowledge);
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
@@ -543,9 +547,12 @@ TEST_F(ChainEventsTest, TheirRacesFillACase) {
   device.Call("raceChainJoin", named);
   for (int race = 1; race <= 5; ++race)
     Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 12000}}, "OVERRIDE CAR");
+  Race("VorlanEasy_Race01", Value::Map{{"distance", 500}}, "OVERRIDE CAR");
+  EXPECT_EQ(Event()["overallScoreBest"].AsLong(), 60000) << "a worse run takes nothing away";
   const Value last = device.Call("raceChainAcknowledge", named);
   int64_t cards = 0;
   const Value items = last["pendingCases"][last["newCase"].AsText()]["contents"]["items"];
+  EXPECT_EQ(items["c_Cash"].AsLong(), 0) << "the first case had it";
   EXPECT_TRUE(items.Has("u_civic")) << "the player's own car comes first";
   for (auto& [item, amount] : items.AsMap())
     if (item.starts_with("u_")) cards += amount.AsLong();

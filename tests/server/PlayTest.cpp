@@ -42,6 +42,11 @@ TEST_F(PlayTest, CarsAreBoughtUpgradedAndSold) {
     return device.Call("carUpgrade",
         Value::Map{{"carID", car}, {"carUpgrade", level * 10000 / 19}, {"carUpgradeLevel", level}, {"items", std::move(items)}});
   };
+  const auto levelUp = [&] {
+    device.Call("profileLevelUp",
+        Value::Map{{"newUserLevel", 2}, {"caseID", "LevelUp"}, {"caseType", "LevelUp"}, {"caseCategory", "instant"}});
+    return device.error;
+  };
   device.Gets("c_Cash", 1500);
   device.Gets("u_civic", 5);
   upgrade(1, {{"c_Cash", -1}, {"u_civic", -5}});  // the first level costs 1500
@@ -52,13 +57,17 @@ TEST_F(PlayTest, CarsAreBoughtUpgradedAndSold) {
   EXPECT_EQ(device.error, ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
   upgrade(0, {});
   EXPECT_EQ(device.error, ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE);
+  EXPECT_EQ(levelUp(), ErrorCode::UNKNOWN_ERROR);
 
   // Whoever lacks cash pays the rest in gold: 17 cash each.
   device.Gets("c_Cash", 1830);
   device.Gets("u_civic", 10);
   upgrade(2, {{"c_Cash", -1830}, {"c_Gold", -10}, {"u_civic", -10}});
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+  EXPECT_EQ(levelUp(), ErrorCode::SUCCESS) << "two upgrades are just enough";
 
+  device.Call("carSell", Value::Map{{"carID", car}});
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "nobody is left without a car";
   EXPECT_EQ(device.Call("carSell", Value::Map{{"carID", car}, {"canRemoveLastCar", 1}})["soldCarID"].AsText(), car);
   EXPECT_EQ(device.Call("carGetAllDetails")["cars"].Count(), 0u);
 }
@@ -319,7 +328,9 @@ TEST_F(PlayTest, GiftsComeOneAfterTheOther) {
   claim(2, {{"c_Gold", 5}});
   server.PassTime(4 * 3600);
   EXPECT_EQ(claim(3, {{"u_civic", 5}})["gifts"]["freeGiftSlot"].AsLong(), 0);
-  server.PassTime(12 * 3600);  // so that who comes once a day finds one each time
+  server.PassTime(11 * 3600);
+  EXPECT_EQ(device.Call("giftsGet")["gifts"]["freeGiftSlot"].AsLong(), 0);
+  server.PassTime(3600);  // so that who comes once a day finds one each time
   const Value next = device.Call("giftsGet")["gifts"];
   EXPECT_EQ(next["giftSet"].AsText(), "g_0002");
   EXPECT_EQ(next["freeGiftSlot"].AsLong(), 1);
@@ -359,10 +370,11 @@ TEST_F(PlayTest, MissionsAreMadeProgressAndPay) {
     return Value::Map{{"missionID", id}, {"required", 3}, {"difficulty", 500000}, {"carName", nullptr}};
   };
   const Value added = device.Call("missionsAdd",
-      Value::Map{{"missions", Value::Map{{"1", mission("Campaign_Chapter01_Mission_01")}, {"2", mission("Random")}}}});
-  EXPECT_EQ(added["missionsMeta"]["missions"].Count(), 2u);
+      Value::Map{{"missions",
+          Value::Map{{"1", mission("Campaign_Chapter01_Mission_01")}, {"2", mission("Random")}, {"3", mission("BOSS_01")}}}});
+  EXPECT_EQ(added["missionsMeta"]["missions"].Count(), 3u);
   EXPECT_LT(added["missionsMeta"]["missions"]["1"]["seed"].AsLong(), -1);
-  device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"3", mission("Random")}}}});
+  device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"4", mission("Random")}}}});
   EXPECT_EQ(device.error, ErrorCode::MISSION_TIMER_NOT_READY);
 
   for (const int points : {3, 1}) {  // then another device's, which knows less
@@ -371,14 +383,19 @@ TEST_F(PlayTest, MissionsAreMadeProgressAndPay) {
     EXPECT_EQ(device.Call("sessionKeepAlive", sent)["missionsPoints"]["updates"]["2"]["points"].AsLong(), 3);
   }
   const Value claim = Value::Map{{"missionSlot", 2}, {"items", Value::Map{{"c_Gold", 5}, {"c_Star", 30}}},
-      {"arcProgress", Value::Map{{"Campaign", Value::Map{{"progress", 2}}}}}};
+      {"arcProgress", Value::Map{{"Campaign", Value::Map{{"progress", 2}}}}},
+      {"characterRelations", Value::Map{{"Char_Bastro", 34}}}, {"globalDifficulty", 510'000}};
   const Value claimed = device.Call("missionsClaim", claim);
   EXPECT_EQ(claimed["items"]["c_Star"].AsLong(), 30);
   EXPECT_EQ(claimed["missionsMeta"]["missions"]["2"]["status"].AsText(), "claimed");
   EXPECT_EQ(claimed["missionsMeta"]["missionsArcs"]["Campaign"]["progress"].AsLong(), 2);
+  EXPECT_EQ(claimed["missionsMeta"]["missionsCharacterRelations"]["Char_Bastro"].AsLong(), 34);
+  EXPECT_EQ(claimed["missionsMeta"]["globalDifficulty"].AsLong(), 510'000) << "the next ones are harder";
   EXPECT_EQ(claimed["missionsMeta"]["missionsBossCounter"].AsLong(), 1) << "bosses come after so many";
   device.Call("missionsClaim", claim);
   EXPECT_EQ(device.error, ErrorCode::MISSION_ALREADY_CLAIMED);
+  const Value boss = device.Call("missionsClaim", Value::Map{{"missionSlot", 3}, {"items", Value::Map{}}});
+  EXPECT_EQ(boss["missionsMeta"]["missionsBossCounter"].AsLong(), 0) << "the next one is far off again";
 
   const auto skip = [&](int gold) {
     return device.Call("missionsSkip",
@@ -436,6 +453,9 @@ TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
   EXPECT_TRUE(isOffered("versusPromotion01")) << "a new league brings one";
   EXPECT_EQ(result["league"].AsText(), "Versus_4p_League02");
   EXPECT_EQ(result["pendingPrizeLeague"].AsText(), "Versus_4p_League02");
+  const Value board = device.Call(
+      "statsVersusLeaderboard", Value::Map{{"versusID", "Versus_4p"}, {"leagueID", result["league"]}, {"page", 1}, {"perPage", 1}});
+  EXPECT_EQ(result["rank"], board["userStats"]["position"]);
   const Value prize = Value::Map{
       {"caseID", "Versus_League02"}, {"caseType", "VersusLeague"}, {"caseCategory", "instant"}, {"caseLeague", "Versus_4p"}};
   for (int i = 0; i < 8; ++i) win();  // the next league, before the prize was fetched
