@@ -234,6 +234,8 @@ TEST_F(Cases, KeepToTheirCars) {
   EXPECT_EQ(may(other), other->unlockType == eUnlockType::UserLevel);
   EXPECT_FALSE(may(Data_Cars::car().escort()));
   chest.restrictedCars = {};
+  for (const Row<DCar> car : Data_Cars::car())
+    EXPECT_FALSE(car->unlockType == eUnlockType::UserLevel && car->userUnlockLevel > user().UserLevel() && may(car)) << car->id;
   chest.caseType = eCaseType::IAP;
   EXPECT_TRUE(may(other));
 }

@@ -245,6 +245,25 @@ TEST_F(Garage, ARaceRecommendsTheStrongestCars) {
   EXPECT_EQ(recommended, (std::vector<Row<DCar>>{cars.nemesis(), cars.camaro()}));
 }
 
+TEST_F(Garage, TellsWhatIsOpenToItsCars) {
+  DGameMode event;
+  for (const int lacking : {0, 1}) {
+    event.userLevelRequired = user().UserLevel() + lacking;
+    EXPECT_EQ(event.IsLevelHighEnough(), !lacking);
+  }
+  for (auto [kind, isOpen] : {std::pair{civic()->DCar()->carType, true}, {eCarType::Super, false}}) {
+    event.restrictedCarType = kind;
+    EXPECT_EQ(event.IsRequiredCarOwned(), isOpen);
+  }
+  DGameMode any;
+  DRace race;
+  any.SelectCar(engine::MakeShared<UserCarData>("g3", "gtx"));
+  for (auto [tier, isAllowed] : {std::pair{eCarTier::Tier1, true}, {eCarTier::Tier2, true}, {eCarTier::Tier3, false}}) {
+    race.restrictedCarTier = tier;
+    EXPECT_EQ(any.IsSelectedCarValid(&race), isAllowed) << "a better one may drive, too";
+  }
+}
+
 // ---- numbers that the server counts
 
 TEST(ServerSyncTimer, StepsUntilItsLimit) {

@@ -104,7 +104,8 @@ TEST_F(Missions, AClaimedOneCarriesTheStoryOn) {
     const Value claim = Sent("missionsClaim");
     EXPECT_EQ(engine::WriteJson(claim["arcProgress"]["Campaign"]), engine::WriteJson(ReadJson(sent)));
     EXPECT_EQ(claim["items"]["c_Star"].AsInt(), mission->GetStarsAmount());
-    EXPECT_EQ(claim["characterRelations"].Count(), 1u);
+    ASSERT_EQ(claim["characterRelations"].Count(), 1u);
+    EXPECT_EQ(claim["characterRelations"].AsMap().begin()->second.AsInt(), 1) << "who gave it knows the player better";
   }
   Refuse("missionsClaim", 1034);
   Give(News(One(1, chapter.storyMissions[0]->id), false, at(0)));
@@ -123,6 +124,12 @@ TEST_F(Missions, ASkippedOneIsReplacedAndDelaysItsStory) {
   EXPECT_TRUE(DMission::GetMission(sent["missions"]["1"]["missionID"].AsText())->IsFillerMission());
   EXPECT_EQ(missions().GetNumberOfFillersForArc(story), story->fillersOnSkippingMission);
   EXPECT_EQ(engine::WriteJson(sent["items"]), engine::WriteJson(ReadJson(R"({"c_Gold": 0})"))) << "the first one is free";
+  for (int left = story->fillersOnSkippingMission; left > 0; --left) {
+    const auto filler = missions().GenerateNewMission(0, {});
+    EXPECT_TRUE(filler->Mission()->IsFillerMission()) << left;
+    Ask([&](auto callback) { missions().ClaimMission(filler, callback); });
+  }
+  EXPECT_EQ(missions().GenerateNewMission(0, {})->Mission(), chapter.storyMissions[0]) << "then it goes on";
 
   Refuse("missionsSkip", ErrorCode::MISSION_SKIP_OUT_OF_SYNC);
   Answer("missionsGet", News(One(4, "SpecialOps_05"), false).c_str());

@@ -195,8 +195,11 @@ TEST_F(Restart, ShowsThePlayerWhatWasThereBefore) {
   };
   const auto fetchPrize = [&](Done) {
     const auto prize = user().GetNextPrize();
+    EXPECT_TRUE(progress().HasClaimableChallenge());
     EXPECT_EQ(Ask([&](auto done) { cases().SetCaseFromPrizeAsPending(prize->PrizeID, prize->GetPrize(), done); }), ok);
+    EXPECT_FALSE(user().GetPrize(prize->PrizeID)) << "it is offered once";
     Ask([](auto done) { progress().RefreshLiveEvents(done); });
+    EXPECT_FALSE(progress().HasClaimableChallenge());
   };
 
   struct Step {
