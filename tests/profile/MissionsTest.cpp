@@ -48,7 +48,7 @@ TEST_F(Missions, EmptySlotsAreFilledOnce) {
   EXPECT_EQ(Ask([](auto callback) { missions().UpdateMissions(callback, false); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls().find("missions"), std::string::npos) << "none are due";
 
-  Answer("missionsGet", News("", true).c_str());
+  Answer("missionsGet", News(One(2, "SpecialOps_04", R"(, "status": "claimed")"), true).c_str());  // it makes room, too
   Answer("missionsAdd", News(One(1, "SpecialOps_01") + "," + One(2, "SpecialOps_05"), false).c_str());
   EXPECT_EQ(Ask([](auto callback) { missions().UpdateMissions(callback, true); }), ErrorCode::SUCCESS);
   const Value sent = Sent("missionsAdd")["missions"];
@@ -59,6 +59,12 @@ TEST_F(Missions, EmptySlotsAreFilledOnce) {
   EXPECT_EQ(sent["1"]["missionID"].AsText(), story->chapters[0]->storyMissions[0]->id);
   EXPECT_EQ(DMission::GetMission(sent["3"]["missionID"].AsText())->gameMode, "Versus_4p");
   EXPECT_TRUE(missions().ActiveMissions() == 2 && missions().AreAnyMissionsUnseen());
+
+  Give(News("", false));
+  for (int i = 0; i < 300; ++i) {
+    const std::string next = missions().GenerateNewMission(3, {})->Mission()->id;
+    EXPECT_TRUE(next != "SpecialOps_01" && next != "SpecialOps_05") << "they were there just now";
+  }
 }
 
 // Home asks by itself, and the player opens the board before the answer is there.

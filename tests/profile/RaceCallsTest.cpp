@@ -211,10 +211,11 @@ TEST_F(RaceEnds, VersusGivesACaseByPlaceAndNoneToWhoQuits) {
   }
 }
 
-TEST_F(RaceEnds, ARampageCountsForTheMissionsThatAskForItsTakedowns) {
-  const Value asked = engine::ReadJson(R"({"missions": {"1": {"missionID": "ChallengeMission_36"},
-      "2": {"missionID": "ChallengeMission_27"}, "3": {"missionID": "ChallengeMission_21"}}})");
-  server.Set([asked](const Asked& call) { return GameServerDouble::Ok(call, {{"status", "ok"}, {"missionsMeta", asked}}); });
+TEST_F(RaceEnds, RacesCountForTheMissionsThatAskForWhatWasDone) {
+  const Value answer = engine::ReadJson(R"({"status": "ok", "versus": {"league": "Versus_4p_League01", "score": 600, "change": 100},
+      "missionsMeta": {"missions": {"1": {"missionID": "ChallengeMission_36"}, "2": {"missionID": "ChallengeMission_27"},
+                                    "3": {"missionID": "ChallengeMission_21"}, "4": {"missionID": "VersusMission_01"}}}})");
+  server.Set([answer](const Asked& asked) { return GameServerDouble::Ok(asked, answer.AsMap()); });
   UserMissionsData& board = user.MissionsData();
   board.LoadLocalCache();  // makes room for them
   AnswerTo(Data_Common::ServerCalls().missionsGet(), {});
@@ -233,6 +234,12 @@ TEST_F(RaceEnds, ARampageCountsForTheMissionsThatAskForItsTakedowns) {
   EXPECT_EQ(missions[0]->Progress(), 3) << "from behind";
   EXPECT_EQ(missions[1]->Progress(), 0) << "in fury mode";
   EXPECT_TRUE(missions[2]->IsComplete()) << "4,000 points";
+
+  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
+  progress.AddEventInfo(engine::MakeShared<VersusInfo>(versus));
+  Drive(versus, versus->leagues[0]->races[0]);
+  Finish(versus);
+  EXPECT_EQ(missions[3]->Progress(), 100) << "points of versus";
 }
 
 TEST_F(RaceEnds, WhoLeavesTheGameInARaceKeepsTheCarsDamage) {
