@@ -47,6 +47,13 @@ TEST_F(Store, SellsWhatTheServerSays) {
   EXPECT_EQ(offer->EndTime - offer->StartTime, 24 * 3600 * engine::Clock::TicksPerSecond);
   offer->SetSeen();
   EXPECT_FALSE(store().HasNewOffers()) << "the other one comes later";
+
+  for (const bool areNewCardsDue : {false, true}) {
+    if (areNewCardsDue) world::Frames(13, 3600);  // s
+    server.Calls();
+    Ask([](auto callback) { store().RefreshStoreIfRequired(callback); });
+    EXPECT_EQ(server.Calls().find("profileUpgradeCardsGet") != std::string::npos, areNewCardsDue);
+  }
 }
 
 TEST_F(Store, NewsIsReadOnceAndCriticalNewsFirst) {

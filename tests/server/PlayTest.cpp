@@ -485,6 +485,7 @@ TEST_F(PlayTest, VersusPaysByPlaceAndWhoLosesFallsBackALeague) {
   std::vector<int64_t> points;
   for (const int place : {4, 3, 2, 1}) points.push_back(race("Versus_4p", place)["change"].AsLong());
   EXPECT_EQ(std::ranges::adjacent_find(points, std::greater_equal()), points.end()) << "each place is worth more than the next";
+  EXPECT_EQ(race("Versus_4p", -1)["change"].AsLong(), points[0]) << "a wreck is last";
 
   Value standing;
   for (int races = 0; races < 50 && standing["league"].AsText() != "Versus_1v1_League02"; ++races) standing = race("Versus_1v1", 1);
