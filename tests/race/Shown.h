@@ -33,26 +33,34 @@ class Shown {
     if (!IsInPicture(camera, hull.center)) return Missed;
     const engine::Vector3 edge = hull.center + camera.object->Transform()->Right() * engine::Magnitude(hull.extents);
     if (camera.WorldToViewport(edge).x - camera.WorldToViewport(hull.center).x < least / 2) return Small;
-    return Behind(*camera.object->Transform(), hull);
+    return Behind(*camera.object->Transform(), car, hull);
+  }
+
+  // Where everybody looks, and no gauge is.
+  static bool IsInMiddle(const KovraEngine::DriftCar& car) {
+    constexpr float edge = 1 / 6.f;
+    const engine::Vector3 at =
+        GameEngine::Instance()->Camera()->Camera()->WorldToViewport(car.vehicle->MeshCollider->WorldBounds().center);
+    return Now(car) == None && std::min({at.x, at.y, 1 - at.x, 1 - at.y}) > edge;
   }
 
  private:
   // What hides nearly all of it: its middle and four places round that are looked at.
-  static Fault Behind(const engine::Transform& eye, const engine::Bounds& hull) {
+  static Fault Behind(const engine::Transform& eye, const KovraEngine::DriftCar& car, const engine::Bounds& hull) {
     const engine::Vector3 from = eye.Position(), aside = eye.Right() * (.6f * std::min(hull.extents.x, hull.extents.z)),
                           up = engine::Vector3Up * (.5f * hull.extents.y);
     std::array<int, Count> found{};
     for (const engine::Vector3& off : {engine::Vector3(0), aside, -aside, up, -up}) {
       const engine::Vector3 to = from + (hull.center + off - from) * .97f;
       const Scenery::Hit hit = Scenery::First(from, to);
-      ++found[hit.share < 1 ? (hit.isFront ? Hidden : SeenFromWithin) : IsCarBetween(from, to, hull) ? BehindCar : None];
+      ++found[hit.share < 1 ? (hit.isFront ? Hidden : SeenFromWithin) : IsCarBetween(from, to, car) ? BehindCar : None];
     }
     const auto most = std::ranges::max_element(found);
     return *most >= 4 ? Fault(most - found.begin()) : None;
   }
-  static bool IsCarBetween(engine::Vector3 from, engine::Vector3 to, const engine::Bounds& own) {
+  static bool IsCarBetween(engine::Vector3 from, engine::Vector3 to, const KovraEngine::DriftCar& own) {
     constexpr int cars = LayerMasks::Vehicle | LayerMasks::EngineRivalCar | LayerMasks::EngineCivilian;
     const engine::RaycastHit hit = engine::Physics::Linecast(from, to, cars, engine::Triggers::Ignore);
-    return hit && !own.Contains(hit.point);
+    return hit && hit.collider->object->Get<KovraEngine::DriftCar>(engine::Reach::Above).Get() != &own;
   }
 };

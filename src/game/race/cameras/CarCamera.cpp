@@ -168,7 +168,7 @@ void CarCamera::EachStep() { OverlaySequence(When::EachStep); }
 void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
   if (!GameEngine::IsInstantiated() || !mAntiClipSolver->IsEnabled()) return;
   if (sequence && sequence->disableCameraAntiClipping) return mAntiClipSolver->Idle();
-  const bool looksElsewhere = sequence && sequence->customLookTarget && !sequence->lookAtPlayer;
+  const bool looksElsewhere = sequence && sequence->customLookTarget && !sequence->lookAtPlayer && !sequence->wreck;
   if (!looksElsewhere && !cameraSubject) return;
   mAntiClipSolver->SetSubjectTransform(looksElsewhere ? sequence->customLookTarget : cameraSubject->object->Transform());
   const Vector3 before = _renderCamera->object->Transform()->Position();

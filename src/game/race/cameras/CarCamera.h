@@ -168,6 +168,8 @@ class CarCamera : public engine::Component {
   void SequenceFieldOfView(KovraEngine::ScriptedSequence& sequence);
   void SequencePosition(KovraEngine::ScriptedSequence& sequence);
   void SequenceRotation(KovraEngine::ScriptedSequence& sequence);
+  engine::Vector3 BehindBoth(engine::Vector3 fromCar, engine::Vector3 wreck) const;
+  engine::Vector3 WayToBoth(engine::Vector3 from, engine::Vector3 wreck) const;
   void RiseOverOthers();
   void KeepAim(const KovraEngine::ScriptedSequence& sequence, engine::Vector3 before);
   engine::Vector3 SeenFrom(const WreckView& view, engine::Vector3 place) const;

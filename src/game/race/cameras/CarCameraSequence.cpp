@@ -12,6 +12,7 @@
 #include "game/race/setpieces/TankTurrets.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "toolkit/framework/DeviceScreen.h"
 
 using engine::Angle, engine::Clamp01, engine::Lerp, engine::Quaternion, engine::Slerp, engine::Transform, engine::Vector3;
 using KovraEngine::ScriptedSequence;
@@ -145,6 +146,31 @@ void CarCamera::RiseOverOthers() {
   camera.SetRotation(engine::LookRotation(toCar) * engine::Inverse(engine::LookRotation(-fromCar)) * camera.Rotation());
 }
 
+static Vector3 Flat(Vector3 way) { return way * Vector3(1, 0, 1); }
+
+// Behind the player's car as the chase sees it, however it turns over, or before it, to look back. A wreck that is left behind takes
+// the camera along, and towards its side; one that flies aside does so until the picture is wide enough for both.
+Vector3 CarCamera::BehindBoth(Vector3 fromCar, Vector3 wreck) const {
+  constexpr float nearest = 9, farthest = 26, aside = 5;  // m from the wreck; from the player's car
+  const Vector3 car = SubjectPlace().Position(), way = engine::Normalized(Flat(car - Rig().Position())), toWreck = wreck - car;
+  const Vector3 ahead = fromCar.z < 0 ? way : -way, right = engine::Cross(engine::Vector3Up, ahead);
+  const float edge = std::tan(FieldOfView() / 2 * engine::Deg2Rad) * Kovra::ScreenDimensions::Current().AspectRatio();
+  const float side = engine::Dot(toWreck, right), before = engine::Clamp(std::abs(side) / edge, nearest, 1.6f * nearest);
+  const float least = std::abs(fromCar.z), back = engine::Clamp(before - engine::Dot(toWreck, ahead), least, farthest);
+  const float along = engine::Clamp(side, -aside, aside) * (1 - least / back);
+  return car + right * (fromCar.x + along) + engine::Vector3Up * fromCar.y - ahead * back;
+}
+
+// Between both, nearer to the wreck, and a little above: below the banner that tells of it.
+Vector3 CarCamera::WayToBoth(Vector3 from, Vector3 wreck) const {
+  constexpr float above = .2f, toWreck = .6f;  // of half the picture's height; share of the way
+  const Vector3 car = SubjectPlace().Position() - from, other = wreck - from;
+  const auto far = [](Vector3 way) { return std::max(engine::Magnitude(Flat(way)), 1.f); };
+  const Vector3 between = engine::Normalized(Lerp(Flat(car) / far(car), Flat(other) / far(other), toWreck));
+  const float rise = (car.y / far(car) + other.y / far(other)) / 2 + above * std::tan(FieldOfView() / 2 * engine::Deg2Rad);
+  return KeepCarInPicture(from, from + between + engine::Vector3Up * rise) - from;
+}
+
 void CarCamera::SequencePosition(ScriptedSequence& sequence) {
   const float share = sequence.PositionOffsetPercentage();
   if (share <= 0) return;
@@ -155,6 +181,7 @@ void CarCamera::SequencePosition(ScriptedSequence& sequence) {
       to = SeenFrom(_wreckView, to);
       _wreckView.fromCar = to - SubjectPlace().Position();
     }
+    if (sequence.wreck) to = BehindBoth(sequence.cameraDeviationPositionA, sequence.wreck->Position());
     if (!sequence.goesRoundCar) return camera.SetPosition(Lerp(camera.Position(), to, share));
     const Vector3 car = SubjectPlace().Position();
     return camera.SetPosition(car + Slerp(camera.Position() - car, to - car, share));
@@ -171,11 +198,16 @@ void CarCamera::SequenceRotation(ScriptedSequence& sequence) {
   Transform& camera = *_renderCamera->object->Transform();
   const float share = sequence.RotationOffsetPercentage();
   if (share > 0) {
-    const Quaternion before = camera.Rotation();
-    Quaternion to = sequence.RotationCurrent();
+    Quaternion before = camera.Rotation(), to = sequence.RotationCurrent();
+    if (sequence.wreck) {  // on the way there and back, too, the car stays where it is in the picture
+      const Vector3 car = SubjectPlace().Position();
+      before =
+          engine::LookRotation(car - camera.Position()) * engine::Inverse(engine::LookRotation(car - Rig().Position())) * before;
+    }
     if (sequence.customLookTarget && !sequence.lookAtPlayer) {
       const Vector3 from = camera.Position(), there = LookPoint(sequence);
-      const Vector3 way = (sequence.keepsCarInPicture ? KeepCarInPicture(from, there) : there) - from;
+      const Vector3 way = sequence.wreck ? WayToBoth(from, sequence.wreck->Position())
+                                         : (sequence.keepsCarInPicture ? KeepCarInPicture(from, there) : there) - from;
       to = Lerp(before, engine::LookRotation(way), sequence.At(sequence.customLookAtCurve, 0));
     }
     camera.SetRotation(Lerp(before, to, share));
@@ -196,7 +228,7 @@ void CarCamera::SequenceRotation(ScriptedSequence& sequence) {
 // A wall may have moved the camera near the car that it looks at: it rises over that, and goes on looking at it.
 void CarCamera::KeepAim(const ScriptedSequence& sequence, Vector3 before) {
   constexpr float least = 3.5f;  // m
-  const bool atPlayer = sequence.lookAtPlayer;
+  const bool atPlayer = sequence.lookAtPlayer || sequence.wreck;
   Transform& camera = *_renderCamera->object->Transform();
   if (!atPlayer && !sequence.customLookTarget) return;
   const Vector3 target = atPlayer ? SubjectPlace().Position() : LookPoint(sequence), away = camera.Position() - target;

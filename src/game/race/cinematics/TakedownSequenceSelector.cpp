@@ -52,12 +52,12 @@ void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
     if (target->TakedownSequenceOverride) return PlayDirect(target->TakedownSequenceOverride, ev);
     if (target->TargetType >= TakedownTargetType::Special) {
       mLastMajorSequenceTime = now;
-      return PlayDirect(AnyOf(m_SpecialTargetSequences), ev);
+      return PlayAny(m_SpecialTargetSequences, ev);
     }
   }
-  if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown) return PlayDirect(AnyOf(m_MinorSequences), ev);
+  if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown) return PlayAny(m_MinorSequences, ev);
   mLastMajorSequenceTime = now;
-  PlayDirect(AnyOf(m_MajorSequences), ev);
+  PlayAny(m_MajorSequences, ev);
 }
 
 void TakedownSequenceSelector::PlayDistant(Ref<DriftCar> targetCar) {
@@ -68,6 +68,19 @@ void TakedownSequenceSelector::PlayDistant(Ref<DriftCar> targetCar) {
   GameEngine::Instance()->SetScriptedSequence(sequence, false);
   if (Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->forceUpdate();
   mActiveSequence = sequence;
+}
+
+void TakedownSequenceSelector::PlayAny(const Sequences& sequences, const TakedownEvent& ev) {
+  constexpr float farBehind = 8;  // m: the shot looks back at it, over the player's car
+  const Ref<ScriptedSequence> sequence = AnyOf(sequences);
+  if (!sequence) return;
+  sequence->wreck = BodyOf(ev.TargetCar);
+  const Transform& player = *ev.SourceCar->object->Transform();
+  const bool looksBack = sequence->wreck && player.InverseTransformPoint(sequence->wreck->Position()).z < -farBehind;
+  float& from = sequence->cameraDeviationPositionA.z;
+  from = std::copysign(from, looksBack ? 1.f : -1.f);
+  sequence->goesRoundCar = looksBack;
+  PlayDirect(sequence, ev);
 }
 
 void TakedownSequenceSelector::PlayDirect(Ref<ScriptedSequence> sequence, const TakedownEvent& ev) {
