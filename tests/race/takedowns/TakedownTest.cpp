@@ -290,17 +290,28 @@ TEST(Takedown, IsShownInSlowMotion) {
   EXPECT_THAT(shots.m_MajorSequences, testing::Contains(takeDown(Standard)));
 }
 
-TEST(Takedown, IsSeenInAnUprightPictureToo) {
-  Screen::SetSize(1080, 1920);
-  Kovra::DeviceScreen::CheckAndDispatchScreenChanges();
+TEST(Takedown, ShowsTheWreckAndThePlayersCar) {
   Chase chase;
-  const Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(4, 0, 4));
-  chase.Run(.1f);
-  target->TakenDown(true);
+  chase.race->TakedownSequences()->m_MajorSequenceCooldown = 0;  // no shot is a short one
   const Camera& camera = *chase.race->Camera()->Camera();
-  for (int i = 0; i < 8; ++i) {
-    chase.Run(.1f);
-    EXPECT_LT(camera.WorldToViewport(PlaceOf(*target)).x, 1) << i;
+  for (const bool isUpright : {false, true}) {
+    Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    Kovra::DeviceScreen::CheckAndDispatchScreenChanges();
+    for (const Vector3 beside : {Vector3(4, 0, 4), {-3, 0, -5}, {9, 0, 1}, {2, 0, -20}}) {
+      const Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + beside);
+      chase.SetSpeed(30);
+      target->TakenDown(true);
+      chase.Run(.4f);
+      for (int i = 0; i < 5; ++i) {
+        chase.Run(.1f);
+        for (const Vector3 place : {PlaceOf(*target), chase.RaceBench::Place()}) {
+          const Vector3 seen = camera.WorldToViewport(place);
+          EXPECT_GT(seen.z, 0) << isUpright << ' ' << beside.x << ' ' << i;
+          EXPECT_GT(std::min({seen.x, seen.y, 1 - seen.x, 1 - seen.y}), .05f) << isUpright << ' ' << beside.x << ' ' << i;
+        }
+      }
+      chase.Run(2);
+    }
   }
 }
 
