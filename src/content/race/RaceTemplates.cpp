@@ -91,8 +91,8 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   car->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;
   car->Add<KovraEngine::GhostFade>();
   // Rivals steer so evenly that grip would hold them. Where they are steered it turns into its opposite, and they slide through long
-  // bends as players do. They gather speed more slowly once they are on their way: so players of all skills win about as often as on
-  // straight roads.
+  // bends as players do. Targets gather speed more slowly once they are on their way: so players of all skills win about as often as
+  // on straight roads. Who races for a place has a push of its own: RaceRivalPush.
   KovraEngine::HandlingTuning& tuning = car->Get<KovraEngine::DriftHandling>()->tuning;
   tuning.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.2f, -.8f}});
   tuning.LowSpeedFrictionFloor = tuning.LowSpeedFrictionFloorLight = Curve::Constant(0);

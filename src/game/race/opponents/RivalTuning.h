@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Curve.h"
 #include "engine/core/Maths.h"
 
 // How fast rivals go. What a rival answers to adds up to one number, worked out anew in each frame and eased: 1 gives it 45 % more
@@ -91,6 +92,18 @@ struct RaceRivalTuning {
 
   // Boost: a weaker car not so late, and never in front of the player
   float boostMostProgress = .9f, boostMostLead = 200, weakerBoostMostProgress = .85f, weakerBoostProgressPerParity = .75f;
+};
+
+// What pushes on a rival who races for a place, in place of its car's own curves (HandlingTuning.h). Whoever is told to hurry has a
+// higher top speed, whoever is told to wait a lower one, and so does a smaller or a greater share of it. The push falls steeply with
+// that share: who lies far behind gathers speed faster than the player, who waits hardly any. Boost, which weaker cars only use behind
+// the player, brings them past. So places change.
+struct RaceRivalPush {
+  static inline const engine::Curve BySpeed = engine::Curve::Lines({{0, .8f}, {.13f, .38f}, {.3f, .18f}, {.45f, .125f},
+      {.53f, .115f}, {.6f, .15f}, {.66f, .33f}, {.77f, .7f}, {.85f, 1}, {1, 1.3f}});
+  static inline const engine::Curve ByGear =
+      engine::Curve::Lines({{.27f, 1}, {.36f, .47f}, {.475f, .2f}, {.56f, .11f}, {.77f, .055f}, {1, .035f}});
+  static inline const engine::Curve OfBoost = engine::Curve::Lines({{0, .3f}, {.3f, .5f}, {.5f, .75f}, {.65f, .85f}, {1, 1}});
 };
 
 // Who is to be taken down (TakedownOpponentLogic): just ahead of the player, out of reach until its evasion timer has run out (in s,

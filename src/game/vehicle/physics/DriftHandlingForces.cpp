@@ -1,6 +1,7 @@
 #include "core/DzMath.h"
 #include "core/Timers.h"
 #include "game/race/opponents/AISteering.h"
+#include "game/race/opponents/RivalTuning.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -165,8 +166,10 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
   auto push = [&](Vector3 force) { carRB->AddForceAtPosition(force * mass, point); };
 
   const float commonPace = Clamp01(speed / driveTuning.commonTopSpeed);
-  float drive = tuning.rbAccelCurve.Evaluate(pace + (commonPace - pace) * driveTuning.commonPace);
-  float gear = tuning.gearSpeedCurve.Evaluate(_gearSpeedRaw);
+  const bool forPlace = bool(_car->ROLogic);
+  float drive =
+      (forPlace ? RaceRivalPush::BySpeed : tuning.rbAccelCurve).Evaluate(pace + (commonPace - pace) * driveTuning.commonPace);
+  float gear = (forPlace ? RaceRivalPush::ByGear : tuning.gearSpeedCurve).Evaluate(_gearSpeedRaw);
   if (_carType == eCarType::Muscle) LeapOff(drive, gear, step);
   // less in a drift, less when steered
   const float steady =
