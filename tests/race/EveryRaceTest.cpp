@@ -123,11 +123,12 @@ static std::string RecordDrive(int race, int seed) {
 // drifting should pay.
 struct DISABLED_EveryRaceOutcome : testing::TestWithParam<int> {};
 
-static bool HasCompany(const DriftCar& player) {
-  constexpr float inSight = 120;  // m
-  return std::ranges::any_of(GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc(), [&](const auto& rival) {
-    return rival && !rival->IsDead() && std::abs(rival->TrackProgressVal() - player.TrackProgressVal()) < inSight;
-  });
+// m to the nearest rival
+static float NearestTo(const DriftCar& player) {
+  float least = Infinity;
+  for (const auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc())
+    if (rival && !rival->IsDead()) least = std::min(least, std::abs(rival->TrackProgressVal() - player.TrackProgressVal()));
+  return least;
 }
 
 // How long somebody has drifted and leant on walls, s.
@@ -149,13 +150,18 @@ static void TellOutcome(int race, const std::string& who, int seed, const std::s
   SheetRace whole(*SheetRace::All()[size_t(race)]);
   if (rival) whole.ghosts = {rival(whole, whole.PIOfCar())};
   int place = -1, changes = -1;
-  float lastSeen = 0, alone = 0;  // s
+  float lastSeen = 0, alone = 0, near = 0, inSight = 0;  // s
   Drifts drifts;
   ASSERT_TRUE(Drive(whole, who, seed, [&] {
     const float time = whole.race->TimeElapsed();
     drifts.Look(whole.Player(), Clock::scale / 60);
-    if (HasCompany(whole.Player())) lastSeen = time;
-    alone = std::max(alone, time - lastSeen);
+    if (whole.race->EngineState() == ENGINESTATE::running) {
+      const float nearest = NearestTo(whole.Player()), passed = Clock::scale / 60;
+      near += nearest < 40 ? passed : 0;
+      inSight += nearest < 120 ? passed : 0;
+      if (nearest < 120) lastSeen = time;
+      alone = std::max(alone, time - lastSeen);
+    }
     const int now = whole.Player().CurrentRacePosition;
     changes += std::exchange(place, now) != now;
   }));
@@ -166,8 +172,9 @@ static void TellOutcome(int race, const std::string& who, int seed, const std::s
             << whole.Player().HealthP() << "\tmetres " << whole.Player().TrackProgress() << "\tleft " << whole.race->TimeLeft()
             << " s\tcheckpoints " << LevelGoalCheck::NumCheckpointsHit() << '\t'
             << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()) << "\tPI " << whole.Player().PI() << "\talone for "
-            << alone << " s\tdrift " << drifts.all << " s\tlongest " << drifts.longest << " s\twall " << drifts.alongWalls << " s"
-            << std::endl;
+            << alone << " s\twithin 40 m " << near / whole.race->TimeElapsed() << "\twithin 120 m "
+            << inSight / whole.race->TimeElapsed() << "\tdrift " << drifts.all << " s\tlongest " << drifts.longest << " s\twall "
+            << drifts.alongWalls << " s" << std::endl;
 }
 
 // A versus race is told twice: against the computer, and against what somebody practised has recorded.
