@@ -4,6 +4,7 @@
 #include "game/data/sheets/ui/Copy/Store.h"
 #include "toolkit/assets/AssetBundles.h"
 #include "toolkit/assets/Assets.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/DynamicHeadline.h"
 #include "ui/store/StoreCardScrollItem.h"
@@ -21,6 +22,7 @@ static constexpr const char* backgroundName = "SpecialEvent_Background";
 
 void SalePopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
+  FIELD(panel);
   FIELD(title);
   FIELD(subtitle);
   FIELD(salesHolder);
@@ -45,11 +47,19 @@ void SalePopup::Initialize(const Items& items, ClosedCallback closed) {
     AssetBundleManager::LoadAssetAsync<Texture>(To<&SalePopup::ShowSeason>(this), backgroundName, look.bundle, look.url, look.hash);
   title->Animate(0);
   subtitle->SetText(UICopy::Store_SpecialOffer()->copy());
-  int shown = 0;
   for (auto& item : items)
     if (shown < maxDisplayedItems && Show(item)) ++shown;
   for (Ref<SceneObject> original : {storeCaseToClone->object, storeCardToClone->object, storeCashToClone->object})
     original->SetActive(false);
+  FitPanel(IsPortrait());
+  ResponsiveOrientationTrigger::OnChanged.Add<&SalePopup::FitPanel>(this);
+}
+
+// Its template has room for as many as there can be.
+void SalePopup::FitPanel(bool) {
+  constexpr float least = 768;  // the title beside the button
+  const float width = panel->Width() * float(shown) / maxDisplayedItems;
+  panel->SetSize(0, std::max(width, least));
 }
 
 void SalePopup::ShowSeason(Ref<Texture> picture) {

@@ -27,6 +27,9 @@ class SalePopup : public UIPopupBase {
   void Initialize(const Items& items, ClosedCallback closed);
   void ShowSeason(engine::Ref<engine::Texture> picture);                          // none: the usual one stays
   engine::Ref<BaseScrollerItem> Show(const engine::Shared<StoreItemData>& item);  // none: it isn't sold here
+  void FitPanel(bool isPortrait);
+  int shown = 0;
+  engine::Ref<engine::RectTransform> panel;
   engine::Ref<DynamicHeadline> title;
   engine::Ref<engine::TextLabel> subtitle;
   engine::Ref<engine::SceneObject> salesHolder;
