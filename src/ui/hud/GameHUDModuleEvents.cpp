@@ -282,6 +282,7 @@ void GameHUDModule::OnTakedown(const TakedownEvent& ev) {
 }
 void GameHUDModule::ShowTakedownPoints(const TakedownEvent& ev) {
   if (!m_TakedownInfo || !m_TakedownInfo->object->IsSwitchedOn()) return;
+  if (ev.BasePoints <= 0) m_TakedownScore->UpdateCount(LevelGoalCheck::NumTakedowns(), false);  // no points will land there
   m_TakedownInfo->Play(ev, m_TakedownScore->ScoreRectTransform(), To<&HUDTakedownScore::TriggerScoreUpdate>(m_TakedownScore.Get()));
 }
 

@@ -196,6 +196,17 @@ TEST_F(GameHud, TheHintToBrakeMakesRoomForATakedownsBanner) {
   EXPECT_FALSE(popups->CurrentPopup());
 }
 
+TEST_F(GameHud, CountsTakedownsThatEarnNoPoints) {
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  bench.rules.isEndless = true;
+  bench.rules.raceMode = Mode::Takedown;
+  Begin(bench.rules);
+  LevelGoalCheck::RegisterTakedown();
+  bench.race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = TakedownEvent{}});
+  EXPECT_EQ(Find("CountText")->Get<TextLabel>()->Text(), "1");
+}
+
 TEST_F(GameHud, WhoTriesAgainIsToldAgain) {
   RaceBench bench;
   bench.RaceForTakedowns(2);
