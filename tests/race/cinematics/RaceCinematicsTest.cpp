@@ -82,6 +82,22 @@ TEST(RaceCinematics, EndWithThePlayersCar) {
   }
 }
 
+TEST(RaceCinematics, EndWhereTheRaceDid) {
+  Filmed filmed;
+  filmed.LoadWith("None");
+  const auto isShown = [&](const std::string& biome) {
+    const Ref<SceneObject> backdrop = filmed.films->object->Child("RaceFinishBackdrop_" + biome + "(Clone)");
+    return backdrop && backdrop->IsActive();
+  };
+  filmed.race->StartRace();
+  ASSERT_TRUE(filmed.PlayUntil(running, 20));
+  filmed.race->SetEngineState(wonLevel);  // the road goes on to the quarry
+  filmed.race->object->SetActive(false);
+  filmed.films->PlayOutroCinematic(true);
+  EXPECT_TRUE(isShown("LA_River"));
+  EXPECT_FALSE(isShown("LA_Quarry"));
+}
+
 TEST(RaceCinematics, KeepNobodyWaitingForACarThatCantBeBuilt) {
   Filmed filmed;
   filmed.Load();

@@ -10,6 +10,8 @@
 #include "game/race/effects/ShadowProjectionManager.h"
 #include "game/race/session/intros/TrackShowcaseRaceIntro.h"
 #include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+#include "game/race/track/TrackPiece.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "toolkit/assets/ResourceDirectory.h"
@@ -23,10 +25,16 @@ REGISTER(RaceCinematics);
 static constexpr int priority = 100;
 static std::string NameOf(BIOME biome) { return std::string(engine::EnumNames<BIOME>::Of(biome)); }
 
+void RaceCinematics::OnAwake() {
+  object->KeepAcrossScenes();
+  GameEvents::EngineStateChanged.Add<&RaceCinematics::OnEngineStateChanged>(this);
+}
+void RaceCinematics::OnDestroyed() { GameEvents::EngineStateChanged.Remove<&RaceCinematics::OnEngineStateChanged>(this); }
+
 Ref<engine::RunningRoutine> RaceCinematics::Load() {
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level) return nullptr;
-  const BIOME end = level->EndBiome();
+  const BIOME end = mBackdropBiome = mEndBiome = level->EndBiome();
   mHasTriedVehicle = false;
   const std::string look = GameEngine::PlayerCar()->customiseData;
   const std::string finish = ResourceDirectory::engineRaceFinish + "RaceFinishAnimation_Race";
@@ -107,16 +115,32 @@ engine::Routine RaceCinematics::LoadScene(std::string path, Ref<SceneObject>* in
   *into = load->Result()->Copy(object);
   (*into)->SetActive(false);
 }
+static std::string BackdropIn(BIOME biome) { return ResourceDirectory::engineRaceFinish + "RaceFinishBackdrop_" + NameOf(biome); }
 engine::Routine RaceCinematics::LoadBackdrop(BIOME biome) {
-  const std::string start = ResourceDirectory::engineRaceFinish + "RaceFinishBackdrop_";
-  co_await LoadScene(start + NameOf(biome), &mOutroBackdrop);
-  if (!mOutroBackdrop && biome != BIOME::LA_River) co_await LoadScene(start + NameOf(BIOME::LA_River), &mOutroBackdrop);
+  co_await LoadScene(BackdropIn(biome), &mOutroBackdrop);
+  if (!mOutroBackdrop && biome != BIOME::LA_River) co_await LoadScene(BackdropIn(BIOME::LA_River), &mOutroBackdrop);
 }
 
 // ---- after the race
 
+// Who takes down the last target, or runs out of time, may be far from where the road ends.
+void RaceCinematics::OnEngineStateChanged(const EngineStateEvent& event) {
+  if (event.newState != ENGINESTATE::wonLevel && event.newState != ENGINESTATE::lostLevel) return;
+  const Ref<LevelController> level = GameEngine::Instance()->Level();
+  if (!level || !level->trackManager || level->endRaceBiomeOverride != BIOME::NA) return;
+  if (const auto piece = level->trackManager->ActiveCurrentTrackPiece()) mEndBiome = piece->coreBiome;
+}
+void RaceCinematics::MoveBackdrop(BIOME to) {
+  if (std::exchange(mBackdropBiome, to) == to) return;
+  const auto there = engine::Resources::Load<SceneObject>(BackdropIn(to));
+  if (!there) return;
+  if (mOutroBackdrop) mOutroBackdrop->Destroy();
+  mOutroBackdrop = there->Copy(object);
+}
+
 engine::Routine RaceCinematics::PlayOutro(bool win) {
   if (!mVehicle) co_return;
+  MoveBackdrop(mEndBiome);
   if (mOutroBackdrop) mOutroBackdrop->SetActive(true);
   if (ColorGradeManager::IsInstantiated())
     ColorGradeManager::Instance()->ApplyScheme(ColorGradeManager::Instance()->CurrentEnvironment(), true);

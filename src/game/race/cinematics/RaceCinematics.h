@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/Event.h"
 #include "game/boot/ResourceLoaderSingleton.h"
+#include "game/race/session/GameEvents.h"
 #include "game/race/track/LevelController.h"
 
 namespace KovraEngine {
@@ -22,8 +23,8 @@ class RaceCinematics : public Kovra::ResourceLoaderSingleton<RaceCinematics> {
   engine::Ref<RaceFinishAnimation> ActiveOutroAnimation() const { return mRaceOutro; }  // its child camera shows it
 
  protected:
-  void OnAwake() override { object->KeepAcrossScenes(); }
-  void OnDestroyed() override {}
+  void OnAwake() override;
+  void OnDestroyed() override;
   void OnUnload() override;
 
  private:
@@ -32,6 +33,8 @@ class RaceCinematics : public Kovra::ResourceLoaderSingleton<RaceCinematics> {
   engine::Routine LoadShowcase(std::string name, bool canFallBack);
   engine::Routine LoadBackdrop(BIOME biome);
   engine::Routine LoadScene(std::string path, engine::Ref<engine::SceneObject>* into);
+  void OnEngineStateChanged(const EngineStateEvent& event);
+  void MoveBackdrop(BIOME to);
   engine::Routine PlayOutro(bool win);
 
   engine::Ref<Vehicles::Vehicle> mVehicle;  // none: it couldn't be built
@@ -39,6 +42,7 @@ class RaceCinematics : public Kovra::ResourceLoaderSingleton<RaceCinematics> {
   engine::Ref<TrackShowcaseRaceIntro> mRaceIntro;
   engine::Ref<RaceFinishAnimation> mRaceOutro;
   engine::Ref<engine::SceneObject> mOutroAnimationWin, mOutroAnimationLose, mOutroBackdrop;
+  BIOME mBackdropBiome = BIOME::NA, mEndBiome = BIOME::NA;  // of the backdrop that is loaded; where the race was won or lost
 };
 
 }  // namespace KovraEngine
