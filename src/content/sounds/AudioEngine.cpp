@@ -23,7 +23,7 @@ static void AddEngine(AudioDesign& design) {
     loop.speed = speed;
   };
   addLoop("Eng/Accel", 1, .85f, heat);
-  addLoop("Eng/Boost", 1.6f, .85f, {{"SlipAngle", {1, 1}, {1, 1.04f}}});
+  addLoop("Eng/Boost", 1.6f, .85f, {{"SlipAngle", {1, 1}, {1, 1.04f}}, {"time", {1, .6f}, {1, 1}, {.5f, 1}}});
   addLoop("Eng/Idle", 0, 0);
   addLoop("Eng/RevUp", 0, 1);
   addLoop("Eng/RevDown", 0, 0);

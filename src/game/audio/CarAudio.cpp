@@ -195,6 +195,7 @@ void CarAudio::Boosting() {
   StopStateSound();
   if (!_vehicleObject) return;
   if (!_isFuryMode || !_landedBoosting) Play(Sounds().CarBoost());
+  _boostingTime = 0;
   PlayWith(Sounds().EngineBoost(), ParamSlipAngle, _handling->DriftP());
 }
 
@@ -232,6 +233,7 @@ void CarAudio::UpdateParams() {
   Set(Sounds().EngineAcceleration(), ParamSlipAngle, drift);
   Set(Sounds().EngineAcceleration(), ParamTime, _timeValue);
   Set(Sounds().EngineBoost(), ParamSlipAngle, drift);
+  Set(Sounds().EngineBoost(), ParamTime, Clamp01((_boostingTime += Timers::GameDT()) / BoostSettles));
   Set(Sounds().CarCollisionGrind(), ParamSpeed, _speedRatio);
   SetSurface();
 }

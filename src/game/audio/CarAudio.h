@@ -98,6 +98,7 @@ class CarAudio : public engine::Component {
   engine::Ref<engine::SceneObject> _vehicleObject;  // where all of it is heard from
 
  private:
+  static constexpr float BoostSettles = 8;         // s until "time" is 1 in a boost
   static constexpr float TimeDuration = 180;       // s at 60 frames a second until "time" is 1
   static constexpr float SpeedStartingDiff = .2f;  // a fall of the speed ratio that ends the engine's start
 
@@ -126,6 +127,7 @@ class CarAudio : public engine::Component {
   float _startingTime = 0, _engineStartingDuration = 2.5f;  // s
   bool _startingPaused = false;                             // game time stands still
   float _timeValue = 0;                                     // how long it has driven without a break, 0 to 1
+  float _boostingTime = 0;                                  // s since a boost began
   bool _carSurfaceFirstCheck = false;                       // wind and tyres were begun
   bool _landedBoosting = false, _isFuryMode = false;
   double _boostedAt = -1;  // real time of the last boost outside the race
