@@ -9,8 +9,8 @@ using Controls = std::vector<AudioEvent::Control>;
 namespace content::sounds {
 
 static void AddEngine(AudioDesign& design) {
-  // Louder in a drift, and a little higher on long drives.
-  const Controls heat{{"SlipAngle", {.8f, 1}, {1, 1}, {.1f, .35f}}, {"time", {1, 1}, {1, 1.05f}}};
+  // At ease on open road, so that drifts and boosts rise above it; and a little higher on long drives.
+  const Controls heat{{"SlipAngle", {.57f, .85f}, {1, 1}, {.1f, .35f}}, {"time", {1, 1}, {1, 1.05f}}};
   const Controls speed{{"Speed", {.6f, 1}, {.92f, 1.05f}}, heat[0], heat[1]};
   auto add = [&](const char* name, float seconds, const Controls& controls = {}) -> AudioEvent& {
     return design.events.emplace_back(AudioEvent{
@@ -42,9 +42,9 @@ static void AddRoad(AudioDesign& design) {
     design.events.push_back({.name = name, .bus = AudioBus::Road, .loops = loops, .blend = blend, .controls = controls});
   };
   const AudioEvent::Control aside{"SlipAngle", {1, 1}, {1, .95f}};  // a drift goes slower ahead than the car drives
-  add("carMisc/travelWind", true, "Speed", {{"Speed", {0, 1}, {.8f, 1.2f}}, aside});
+  add("carMisc/travelWind", true, "Speed", {{"Speed", {0, .7f}, {.8f, 1.2f}}, aside});
   add("carMisc/airtimeWind", true, "Speed", {{"Speed", {.4f, 1}, {.85f, 1.15f}}});
-  add("surfaces/roll", true, "", {{"Speed", {0, 1}, {.75f, 1.2f}}, aside});
+  add("surfaces/roll", true, "", {{"Speed", {0, .7f}, {.75f, 1.2f}}, aside});
   // Silent while it drives straight, and over the engine in a drift of 15 degrees. A deeper one is higher.
   add("surfaces/skid", true, "SlipAngle",
       {{"SlipAngle", {0, 1}, {1, 1}, {.06f, .33f}}, {"SlipAngle", {1, 1}, {.92f, 1.12f}, {.1f, .8f}},
@@ -131,13 +131,13 @@ const AudioDesign& TheAudioDesign() {
     AddMusic(made);
     constexpr float off = AudioSnapshot::Mute;
     made.snapshots = {//                  world road ambience engine interface music   brightness reverb
-        {"default", {0, 0, 0, 0, 0, -4}}, {"PreRace", {-6, off, 0, -3, 0, -1}}, {"gameplay", {-3, -3, -3, 0, 0, -2}},
+        {"default", {0, 0, 0, 0, 0, -4}}, {"PreRace", {-6, off, -3, -5, 0, -4}}, {"gameplay", {-4, -3, -6, 0, 0, -5}},
         {"paused", {off, off, off, off, 0, -5}}, {"terminal crash", {0, off, -10, -12, 0, -10}, .35f, 0, "wrecked"},
-        {"air time", {-1.5f, 0, -6, -4, 0, -2}}, {"SlowMo", {-4, -10, -10, -10, 0, -6}, .08f, 0, "slow"},
-        {"TakedownSloMo", {-1, -10, -10, -10, 0, -10}, .08f}, {"gameplayTunnel", {-1.5f, -3, -8, 0, 0, -3}, 1, .55f},
-        {"air time Tunnel", {-1.5f, 0, -10, -4, 0, -3}, 1, .55f},
+        {"air time", {-2.5f, 0, -8, -4, 0, -4}}, {"SlowMo", {-4, -10, -10, -10, 0, -6}, .08f, 0, "slow"},
+        {"TakedownSloMo", {-2.5f, -10, -10, -10, 0, -10}, .08f}, {"gameplayTunnel", {-2.5f, -3, -10, 0, 0, -5}, 1, .55f},
+        {"air time Tunnel", {-2.5f, 0, -11, -4, 0, -4}, 1, .55f},
         // A lesson takes as long as somebody reads, and the choice to race on ten seconds: the music goes on.
-        {"slow", {-6, -12, -12, -12, 0, -1}, .7f}, {"wrecked", {0, off, -14, -14, 0, -4}, .6f}};
+        {"slow", {-6, -12, -12, -12, 0, -4}, .7f}, {"wrecked", {0, off, -14, -14, 0, -5}, .6f}};
     made.volumes.fill("sfxVolume");
     made.volumes[size_t(AudioBus::Music)] = "musicVolume";
     return made;

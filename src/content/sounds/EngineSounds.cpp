@@ -331,9 +331,9 @@ std::vector<Layer> MakeEngineSound(std::string_view group, std::string_view leaf
     steady(1.00f, 0.97f, 1.00f, 1.2f, 0, -20);
     layers.push_back(ChangeOfGear(row));
   } else if (leaf == "Boost") {  // it always turns a little higher than it would without
-    steady(0.50f, 0.58f, 1.00f, 3.6f, 0, -19);
-    steady(0.75f, 0.81f, 1.00f, 3.3f, 0, -18.5f);
-    steady(1.00f, 1.05f, 1.00f, 3.0f, 0, -18);
+    steady(0.50f, 0.58f, 1.00f, 3.6f, 0, -17.5f);
+    steady(0.75f, 0.81f, 1.00f, 3.3f, 0, -17);
+    steady(1.00f, 1.05f, 1.00f, 3.0f, 0, -16.5f);
     for (Layer& layer : layers) AddRoar(layer.clip, random);
     layers.push_back(ChangeOfGear(row));
   } else if (leaf == "Start")  // pulls away through its first gears
