@@ -23,6 +23,7 @@ TEST(Input, ATapThatBeganAndEndedBetweenTwoFramesIsSeen) {
 TEST(Input, FingersMoveApart) {
   Input::MouseDown(0, {10, 10});  // the mouse is touch 0
   Input::TouchDown(7, {200, 10});
+  Input::KeyDown(Key::Left);
   world::Frames();
   Input::MouseMove({14, 10});
   Input::MouseMove({20, 13});
@@ -32,9 +33,10 @@ TEST(Input, FingersMoveApart) {
   EXPECT_EQ(mouse->delta, Vector2(10, 3));
   EXPECT_EQ(mouse->phase, TouchPhase::Moved);
   EXPECT_EQ(Input::FindTouch(7)->phase, TouchPhase::Stationary);
-  Input::ReleaseAll();
+  Input::SetAway(true);  // nobody steers any more
   world::Frames();
   EXPECT_EQ(Input::FindTouch(7)->phase, TouchPhase::Canceled);
+  EXPECT_FALSE(Input::IsHeld(Key::Left));
 }
 
 TEST(Input, AMouseThatMovesOnAfterAClickHasLetGo) {

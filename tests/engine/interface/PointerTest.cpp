@@ -74,6 +74,17 @@ TEST(Pointer, AClickNeedsPressAndReleaseOverTheButton) {
                   Frames(2);
                 }),
       0);
+  for (const bool isLocked : {false, true})  // the finger is still there as the player is called away, or the screen changes
+    EXPECT_EQ(Count(button,
+                  [&] {
+                    Input::TouchDown(0, {150, 150});
+                    Frames(2);
+                    if (isLocked) s.dispatcher->SetEnabled(false);
+                    Input::TouchUp(0, !isLocked);
+                    Frames(2);
+                    s.dispatcher->SetEnabled(true);
+                  }),
+        0);
   button->SetInteractable(false);
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 0);
   button->SetInteractable(true);
@@ -182,6 +193,16 @@ TEST(Pointer, ADragThatBeginsOnAButtonScrollsItsList) {
   auto content = s.List(400, 1000);
   auto scroll = content->object->Parent()->Get<ScrollView>();
   auto button = s.Box("Button", content->object, {0, 0}, {400, 1000})->object->Add<Button>();
+  EXPECT_EQ(Count(button,
+                [&] {
+                  Input::TouchDown(0, {200, 100});
+                  Frames(2);
+                  Input::TouchMove(0, {205, 108});  // no finger rests
+                  Frames(2);
+                  Input::TouchUp(0);
+                  Frames(2);
+                }),
+      1);
   const int clicks = Count(button, [&] {
     Input::TouchDown(0, {200, 100});
     Frames(2);
@@ -365,6 +386,9 @@ TEST(Controls, TellOnlyRealChanges) {
   EXPECT_TRUE(changes == 2 && slider->Value() == 10);
   s.Tap({30, 10});
   EXPECT_TRUE(changes == 3 && std::abs(slider->Value() - 3) < .01f);
+  slider->SetInteractable(false);
+  s.Tap({70, 10});
+  EXPECT_EQ(changes, 3);
   s.Tap({50, 150});
   toggle->SetValue(true);
   EXPECT_TRUE(changes == 4 && toggle->Value());
