@@ -111,6 +111,11 @@ TEST_F(Popups, TheBlockerServesTheTopmostModalOne) {
   popups->SetPopupAsCurrent(settings);
   Tap({30, 30});
   EXPECT_FALSE(settings->IsClosing());
+  news = Open(UIPopupType::News);
+  popups->SetPopupAsFirst(news);  // behind what is to be answered
+  Play(.5);
+  Tap({30, 30});
+  EXPECT_FALSE(news->IsClosing());
 }
 
 TEST_F(Popups, ATouchBesideThemLeadsNobodyOutOfTheFirstLessons) {
@@ -143,11 +148,15 @@ TEST_F(Popups, DontFollowToTheNextScreen) {
 }
 
 TEST_F(Popups, BehindThePauseMenuTheyLeaveItTheBackKey) {
+  Open(UIPopupType::Settings);
   Open(UIPopupType::Conversation);
+  Play(.5);
   popups->ForcePopupsToBack();
   EXPECT_FALSE(UIPopupManager::HandleBackButton());
   popups->ForcePopupsToFront();
   EXPECT_TRUE(UIPopupManager::HandleBackButton());
+  Play(.5);
+  EXPECT_EQ(closed, "Conversation ") << "it closes the topmost one";
 }
 
 TEST_F(Popups, ADelayedOneShowsAlsoWhenTheDelayIsCutShort) {

@@ -92,9 +92,14 @@ TEST_F(Screens, TheBackKeyAsksWhetherItMay) {
   UIScreenManager::LockUIInput(false);
   UI::Spinner::Show(true, nullptr);
   PressEscape();
-  EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Home);
   UI::Spinner::Hide();
   Play(2);
+  const auto question = UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_QuitRace(), {});
+  Play(1);
+  PressEscape();
+  Play(1);
+  EXPECT_FALSE(question);
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Home);
   PressEscape();
   Play(.5);
   EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Startup);
@@ -442,6 +447,7 @@ TEST_F(Screens, LocksComeBack) {
     UIInputLockScope lock(true);
     UIScreenManager::LockUIInput(false);
     EXPECT_TRUE(screens->IsInputLocked());
+    EXPECT_FALSE(root->Get<PointerDispatcher>(Reach::Below, true)->IsEnabled()) << "nothing can be touched";
   }
   EXPECT_FALSE(screens->IsInputLocked());
   screens->OverrideInputLock(.5f);
@@ -449,6 +455,9 @@ TEST_F(Screens, LocksComeBack) {
   EXPECT_TRUE(screens->IsInputLocked());
   Play(.3);
   EXPECT_FALSE(screens->IsInputLocked());
+  UIScreenManager::LockUIInput(true);
+  Go(T::Home);
+  EXPECT_FALSE(screens->IsInputLocked()) << "another screen can always be used";
 }
 
 // ---- fader and spinner
