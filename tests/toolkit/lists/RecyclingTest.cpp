@@ -73,6 +73,9 @@ TEST_F(LongLists, ViewsAreUsedAgain) {
     const float place = list->Contents()->AnchoredPosition().x;
     Play(1);
     EXPECT_FLOAT_EQ(list->Contents()->AnchoredPosition().x, place) << end;
+    const RectTransform& row = list->GetItem(end)->rect;
+    const float left = row.ToScreen()(row.Rect().min).x - 240;  // in the window of 600
+    EXPECT_TRUE(left > -1 && left < 501) << left << ": all of it is in sight";
   }
   list->SetData(Numbers(3));
   EXPECT_EQ(Shown(*list), "0 10 20 ");

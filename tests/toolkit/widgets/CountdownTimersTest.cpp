@@ -8,7 +8,10 @@ using namespace engine;
 using Manager = CountdownTimersManager;
 
 namespace {
-struct Host : Component {};
+struct Host : Component {
+  int ends = 0;
+  void AtEnd() { ++ends; }
+};
 struct Countdowns : testing::Test {
   Ref<Host> host = world::Make<Host>();
   Ref<TextLabel> label = RectOf(SceneObject::Create("Label"))->object->Add<TextLabel>();
@@ -35,6 +38,9 @@ TEST_F(Countdowns, ShowWhatIsLeftAndEndOnceInTheirOrder) {
   EXPECT_EQ(heard, "first second ");
   Manager::SetTimer(first, In(-1), {}, Says("over "));  // at once
   EXPECT_EQ(heard, "first second over ");
+  for (int i = 0; i < 3; ++i) Manager::SetTimer(first, In(1), {}, To<&Host::AtEnd>(host.Get()));  // each time that it is shown
+  world::Play(3);
+  EXPECT_EQ(host->ends, 1);
 }
 
 TEST_F(Countdowns, AreBoldOrNotFromTheFirstFrameOn) {
