@@ -1,5 +1,6 @@
 #include "engine/net/Ciphers.h"
 #include "engine/render/Texture.h"
+#include "engine/storage/Files.h"
 #include "engine/storage/Tar.h"
 #include "tests/HttpServer.h"
 #include "tests/World.h"
@@ -62,6 +63,11 @@ TEST_F(Bundles, AreFetchedOnceForEachVersionAndLetGoByName) {
   EXPECT_EQ(Load(hash), "");
   EXPECT_EQ(asked, 2) << "the second time it was there";
   EXPECT_FALSE(sky) << "what is loaded anew begins anew";
+
+  Manager::UnloadBundle("town", true);
+  for (const std::string& file : Files::List(Files::DataFolder() + "/AssetBundles")) Files::WriteAllText(file, "half of it");
+  EXPECT_EQ(Load(hash), "");
+  EXPECT_EQ(asked, 3) << "a damaged one is fetched again";
 }
 
 TEST_F(Bundles, AnAssetWaitsForItsBundle) {

@@ -1,0 +1,36 @@
+#include "engine/render/Texture.h"
+#include "engine/storage/Files.h"
+#include "tests/HttpServer.h"
+#include "tests/World.h"
+#include "toolkit/assets/RemoteImages.h"
+
+using namespace engine;
+
+// Of an event, whose picture changes with its address
+TEST(RemoteImages, AreThoseThatTheServerNamesNow) {
+  HttpServer server;
+  for (const int size : {4, 8})
+    server.Get("/" + std::to_string(size) + ".png", [size](const httplib::Request&, httplib::Response& answer) {
+      const std::vector<uint8_t> picture = Texture::Create(size, size)->EncodePng();
+      answer.set_content({picture.begin(), picture.end()}, "image/png");
+    });
+  server.Start();
+  world::Logged log;
+  const auto widthOf = [&](int size) {  // 0: there is nothing to show
+    int width = 0;
+    log.lines.clear();
+    const std::string address = server.Address() + "/" + std::to_string(size) + ".png";
+    const auto item = RemoteImageDatabase::Get("event", address, "EventImages");
+    item->GetTexture(Then([&](Ref<Texture> shown) { width = shown->Width(); }));
+    EXPECT_TRUE(world::Await([&] { return width > 0 || log.Has("can't be read"); }));
+    return width;
+  };
+  EXPECT_EQ(widthOf(4), 4);
+  EXPECT_EQ(widthOf(8), 8);
+  const std::string file = Files::DataFolder() + "/EventImages/8.png";
+  EXPECT_TRUE(world::Await([&] { return Files::Exists(file); }));
+  Files::WriteAllText(file, "half of a picture");
+  RemoteImageDatabase::UnloadAllTextureData();
+  EXPECT_EQ(widthOf(8), 0);
+  EXPECT_EQ(widthOf(8), 8) << "a damaged one is fetched again";
+}
