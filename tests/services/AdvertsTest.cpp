@@ -70,6 +70,16 @@ TEST_F(Adverts, EveryWatcherHearsHowItEnded) {
   network->hasAds = false;
   Watch();
   EXPECT_EQ(told, "reward nothing nothing nothing ");
+
+  told.clear();  // between races: the game goes on after each
+  for (const char* how : {"seen", "broken", "none"}) {
+    network->hasAds = std::string_view(how) != "none";
+    AdvertisingHelpers::WatchInterstitialAd({this, [this] { told += "next "; }}, "");
+    if (std::string_view(how) == "seen") network->listener->AtAdClosed(Kind::Interstitial);
+    if (std::string_view(how) == "broken") network->listener->AtAdFailed(Kind::Interstitial, AdNetwork::NoConnection);
+    EXPECT_EQ(std::exchange(told, ""), "next ") << how;
+    EXPECT_FALSE(screens->IsInputLocked()) << how;
+  }
 }
 
 TEST_F(Interface, AdvertsKnowOnlyWhoAgreed) {
@@ -107,6 +117,13 @@ TEST_F(Adverts, BetweenRacesComeAsTheServerWants) {
   EXPECT_TRUE(may(eGameMode::LadderEvent, 0));
   EXPECT_FALSE(may(eGameMode::LadderEvent, 60));
   EXPECT_TRUE(may(eGameMode::LadderEvent, 91));
+  Watch();
+  network->listener->AtAdRewarded(0);
+  network->listener->AtAdClosed(Kind::RewardedVideo);
+  for (const bool isLater : {false, true}) {  // whoever has just seen one is left alone
+    world::Frames(1, isLater ? 91 : 1);
+    EXPECT_EQ(AdvertisingHelpers::CanShowInterstitialAd(eGameMode::LadderEvent), isLater);
+  }
   EXPECT_FALSE(may(eGameMode::Versus, 0));
   EXPECT_FALSE(may(eGameMode::HighStakes, 0));
   ServerAds::Initialize("damaged");
