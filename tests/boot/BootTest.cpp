@@ -149,6 +149,15 @@ TEST(DeviceConfigurator, MakesThePictureForTheWindowThatItsPlayerPulled) {
   EXPECT_EQ(Vector2(Screen::Width(), Screen::Height()), Vector2(640, 360));
 }
 
+TEST(DeviceConfigurator, HoldsThePictureAsThePlayerHasChosen) {
+  UserTutorialData::AknowledgeLandscape();
+  for (const ScreenOrientation chosen : {ScreenOrientation::Portrait, ScreenOrientation::LandscapeLeft}) {
+    UserSettingsData::SetSavedScreenOrientation(chosen);
+    DeviceConfigurator::ToggleScreenAutoRotation();  // as at each start
+    EXPECT_EQ(Screen::Orientation(), chosen);
+  }
+}
+
 TEST(DeviceConfigurator, SparesTheBatteryInMenusAsSoonAsThePlayerWants) {
   const auto device = world::Make<DeviceConfigurator>();
   for (const bool saves : {true, false}) {

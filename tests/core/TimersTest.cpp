@@ -1,7 +1,8 @@
-#include <gtest/gtest.h>
 #include "core/Timers.h"
+#include "core/UnbiasedTime.h"
 #include "core/motion/LatentLayerSwitcher.h"
 #include "core/motion/Spinners.h"
+#include "tests/World.h"
 using namespace engine;
 
 TEST(Timers, CapsLongFrames) {
@@ -58,6 +59,16 @@ TEST(Timers, RunSmoothlyAfterAWeek) {
     EXPECT_NEAR(Timers::UITime() - interface, 1 / 60., .001);
     EXPECT_NEAR(Timers::GameTime() - game, 1 / 60., .001);
   }
+}
+
+// Or whoever sets the clock ahead would have each case at once.
+TEST(UnbiasedTime, IsTheServersWhateverTheDeviceSays) {
+  constexpr int64_t second = Clock::TicksPerSecond, now = Clock::UnixEpoch + 1000 * second;
+  Clock::SetUtcTicks(now + 86400 * second);
+  UnbiasedTime::ApplyCustomTimeOffset(now);
+  EXPECT_EQ(UnbiasedTime::Now(), now);
+  world::Play(2);
+  EXPECT_NEAR(double(UnbiasedTime::Now() - now), 2. * second, .1 * second);
 }
 
 TEST(Motion, FollowsGameTime) {

@@ -66,6 +66,7 @@ TEST(Settings, OutlastTheRun) {
   Settings::SetInt("gone", 1);
   world::Frames();
   Settings::SetInt("lives", 4);
+  Settings::Save();
   Settings::Delete("gone");
   Reset();
   EXPECT_TRUE(Settings::GetInt("lives") == 4 && Settings::GetText("name") == "é \"x\"" && !Settings::Has("gone"));
