@@ -19,6 +19,7 @@ struct Store : StaticBase {
   Value::Map values;
   std::optional<KeptFile> file;  // none: not read yet
   bool changed = false, areLatest = true;
+  bool isUnwritten = false;  // the last try to write them failed
   Shared<Task<>> writing;
 
   void Open() {
@@ -46,22 +47,21 @@ struct Store : StaticBase {
     });
   }
   void Report() {
-    if (writing && writing->IsFailed()) LogError("the settings can't be stored: " + writing->Exception());
+    if (!writing) return;
+    writing->Wait();
+    isUnwritten = writing->IsFailed();
+    if (isUnwritten) LogError("the settings can't be stored: " + writing->Exception());
     writing = nullptr;
   }
   void Save() {
-    if (writing) {  // there may be room again
-      writing->Wait();
-      changed |= writing->IsFailed();
-    }
+    Report();
+    changed |= isUnwritten;  // there may be room again
     Write();
-    if (writing) {
-      writing->Wait();
-      Report();
-    }
+    Report();
   }
   void PutBack() override {  // the next run reads what this one stored
     Save();
+    isUnwritten = false;
     values.clear();
     file.reset();
   }

@@ -76,6 +76,20 @@ TEST(Settings, OutlastTheRun) {
   EXPECT_FALSE(Settings::Has("lives"));
 }
 
+// Whoever is told that the disk is full leaves the game, makes room, and comes back.
+TEST(Settings, AreStoredOnceThereIsRoomAgain) {
+  const world::Logged log;
+  const std::string folder = Files::DataFolder();
+  Settings::SetInt("lives", 3);
+  Files::Delete(folder);
+  Files::WriteAllText(folder, "no folder");
+  Settings::Save();
+  EXPECT_TRUE(log.Has("the settings can't be stored"));
+  Files::Delete(folder);
+  Reset();
+  EXPECT_EQ(Settings::GetInt("lives"), 3);
+}
+
 TEST(KeptFile, StandsInForOneThatIsLostOrDamaged) {
   const std::string path = At("kept"), last = path + ".last";
   const auto read = [&] {
