@@ -121,6 +121,17 @@ TEST_F(AnimatorTest, AStateStartedLateLeavesOutWhatWasBefore) {
   EXPECT_NEAR(lid->AnchoredPosition().x, 15, .01f);
 }
 
+TEST_F(AnimatorTest, BeginsAnewWhenItComesBackUnlessItIsToGoOn) {
+  for (const bool goesOn : {false, true}) {
+    animator->SetKeepStateOnDisable(goesOn);
+    animator->Play("Open");
+    Play(.2);
+    box->object->SetActive(false);
+    box->object->SetActive(true);
+    EXPECT_EQ(animator->HasTag("busy"), goesOn);
+  }
+}
+
 TEST_F(AnimatorTest, FollowsTheClockItIsTold) {
   Clock::scale = 0;
   animator->Play("Open");

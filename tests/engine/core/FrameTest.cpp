@@ -43,6 +43,18 @@ TEST(Frame, RunsInItsOrderWhateverFails) {
   std::ranges::copy(before, stages);
 }
 
+TEST(Frame, GameTimeNeitherLeapsAfterAStandstillNorRunsInAPause) {
+  world::Frames(1, 3);
+  EXPECT_NEAR(Clock::time, .1, .001);
+  SceneObject::Create("object")->Add<Ordered<1>>();
+  world::Frames(1, .03);
+  Heard();
+  Clock::scale = 0;
+  Clock::step = .001f;  // shorter than what is left of the last frame
+  world::Frames();
+  EXPECT_THAT(Heard(), testing::Not(testing::HasSubstr("step")));
+}
+
 TEST(Random, TheSameSeedDrawsTheSameForEver) {
   Random::Seed(12345);
   std::vector<int> drawn;
