@@ -39,7 +39,7 @@ TEST_F(Accounts, APlayerIsFoundAgainByTheirAccountAtANetwork) {
   for (const Network network : {Network::Facebook, Network::GooglePlay}) EXPECT_EQ(Login(network, false), ErrorCode::SUCCESS);
   EXPECT_TRUE(user().HasFacebook() && user().HasGooglePlay());
   EXPECT_EQ(Ask([](auto done) { SocialLogin::DisconnectSocial(Network::GooglePlay, done); }), ErrorCode::SUCCESS);
-  EXPECT_FALSE(user().HasGooglePlay());
+  EXPECT_FALSE(user().HasGooglePlay() || SocialNetwork::Instance().IsSignedIn(Network::GooglePlay));
 
   Ask([&](auto done) { user().Logout(done); });  // somebody else plays here
   SignIn();

@@ -80,6 +80,11 @@ TEST_F(Adverts, EveryWatcherHearsHowItEnded) {
     EXPECT_EQ(std::exchange(told, ""), "next ") << how;
     EXPECT_FALSE(screens->IsInputLocked()) << how;
   }
+
+  network->hasAds = true;
+  Watch();
+  Watch();  // whoever asked before won't hear of theirs any more
+  EXPECT_EQ(told, "nothing ");
 }
 
 TEST_F(Interface, AdvertsKnowOnlyWhoAgreed) {

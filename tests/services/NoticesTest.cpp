@@ -44,14 +44,15 @@ struct Notices : Interface {
 };
 
 TEST_F(Notices, AreThereWhileThePlayerIsAway) {
+  const auto game = world::Make<::Main>();
   SignIn();
-  DNotifications::OnApplicationFocus(false);
+  game->AtFocus(false);
   EXPECT_THAT(kept->Told(),
       testing::HasSubstr("Free case available! 72; Where did you go? 168; Free case available! 336; Free case available! 720;"));
-  DNotifications::OnApplicationFocus(true);
+  game->AtFocus(true);
   EXPECT_EQ(kept->Told(), "");
   UserSettingsData::SetNotifications(false);
-  DNotifications::OnApplicationFocus(false);
+  game->AtFocus(false);
   EXPECT_EQ(kept->Told(), "");
 }
 
