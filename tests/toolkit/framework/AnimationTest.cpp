@@ -83,6 +83,15 @@ TEST_F(Animations, WhatWasGainedGoesBackToItsPlace) {
   EXPECT_TRUE(ends == 2 && !label->object->IsSwitchedOn());
 }
 
+TEST_F(Animations, APanelSlidesToWhereItLiesNow) {
+  RectTransform& panel = MakeLabel("a")->rect;
+  AnimationHelper::AnimateInPanel(&panel, 0, 300, {});
+  Play(.1);
+  panel.SetAnchoredPosition({10, 20});  // the device is turned
+  Play(2);
+  EXPECT_EQ(panel.AnchoredPosition(), Vector2(10, 20));
+}
+
 TEST_F(Animations, NumbersOnLabelsCountThenGoOn) {
   auto label = MakeLabel("");
   bool told = false;

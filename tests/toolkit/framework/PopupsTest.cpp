@@ -13,7 +13,8 @@ class NotingPopup : public UIPopupBase {
  public:
   void Begin(ClosedCallback callback) { OnInitialise(std::move(callback)); }
   void OnPopupOpened() override { opened = true; }
-  bool opened = false;
+  bool MakesRoom() const override { return isHint; }
+  bool opened = false, isHint = false;
 };
 REGISTER(NotingPopup);
 
@@ -62,6 +63,8 @@ TEST_F(Popups, CloseOnceAndOnlyAfterAMoment) {
   EXPECT_TRUE(next);
   Play(.5);
   EXPECT_TRUE(!news && next && closed == "News ");
+  next->isHint = true;
+  EXPECT_TRUE(Open(UIPopupType::News) && !next) << "a hint gives way to the next one";
 }
 
 TEST_F(Popups, TakeNoTouchThatWasMeantForWhatLiesBelowNorOneAfterTheyWereClosed) {

@@ -477,6 +477,7 @@ TEST_F(Screens, TheFaderHoldsForItsDelayAndThenCatchesUp) {
   EXPECT_NEAR(shade->Alpha(), .74f, .06f);
   Play(.6);
   EXPECT_TRUE(shade->Alpha() == 0 && !canvas->IsEnabled() && shade->IsTouchTarget());
+  EXPECT_FALSE(UI::Fader::IsFading()) << "whoever waits for its end goes on";
   fader->Get<UI::Fader>()->FlashFullWhite(.3f);
   EXPECT_NEAR(shade->Alpha(), .47f, .01f);
   EXPECT_FALSE(shade->IsTouchTarget());  // the pause button answers under it
@@ -515,6 +516,15 @@ TEST_F(Screens, AShortWaitShowsNoSpinner) {
   UI::Spinner::Show(false, nullptr);
   Play(3.1);
   EXPECT_EQ(group->Alpha(), 1);
+  for (const bool stillWaits : {true, false}) {  // a question comes in between
+    UI::Spinner::Interrupt(nullptr);
+    Play(2);
+    EXPECT_FALSE(UI::Spinner::IsVisible());
+    if (!stillWaits) UI::Spinner::Hide();
+    UI::Spinner::EndInterruption();
+    Play(2);
+    EXPECT_EQ(UI::Spinner::IsVisible(), stillWaits);
+  }
 }
 
 // ---- modules
