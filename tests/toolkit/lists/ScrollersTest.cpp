@@ -61,6 +61,8 @@ TEST_F(Scrollers, ViewsFollowTheData) {
   auto list = MakeScroller<SwipeScroller>("SwipeScroller", "\"horizontal\": true");
   list->SetData(Letters(3));
   EXPECT_EQ(Item::log, "+a+b+c");
+  UIScreenManager::LanguageChanged();
+  EXPECT_EQ(Item::log, "+a+b+c+a+b+c") << "what is in sight is written anew";
   list->SetData(std::vector<std::string>{"b", "c"});
   EXPECT_TRUE(list->Items().size() == 3 && !list->Items()[2]->object->IsSwitchedOn());
   EXPECT_EQ(list->GetItem<Item>(ScrollerData(std::string("c")))->shown, "c");

@@ -36,7 +36,7 @@ TEST(StringHelpers, Times) {
     std::string shown, expected;
   } cases[] = {{FormatTimeGreatestDHMS(330), "<b>05</b>M <b>30</b>S"}, {FormatTimeGreatestDHMS(3725), "<b>01</b>H <b>02</b>M"},
       {FormatTimeGreatestDHMSNoBold(90000), "01D 01H"}, {FormatTimeGreatestDHMSNoBold(59), "00M 59S"},
-      {FormatTimeGreatestHideZeroUnit(7200), "2H"}, {FormatTimeGreatestHideZeroUnit(7260), "2H 1M"},
+      {FormatTimeGreatestHideZeroUnit(3600), "1H"}, {FormatTimeGreatestHideZeroUnit(7260), "2H 1M"},
       {FormatTimeGreatestHideZeroUnit(600), "10M"}, {FormatTimeGreatestHideZeroUnit(86400), "1D"},
       {FormatTimeGreatestHideZeroUnit(45), " 45S"}, {FormatTimeGreatestHideZeroUnitBold(3725), "<b>1</b>H <b>2</b>M"},
       {FormatTimeHHMMSS(3725), "01:02:05"}, {FormatTimeHHMMSS(-3725), "-01:02:05"}, {FormatTimeHHMMSS(90000), "25:00:00"},

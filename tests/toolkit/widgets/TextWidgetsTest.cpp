@@ -110,6 +110,9 @@ TEST_F(TextWidgets, LongTextsMove) {
   }
   EXPECT_LT(least, -360);
   EXPECT_NEAR(jump, -least, 5);  // a round is as long as the text and its gap: nobody sees it begin anew
+  box->rect.SetSize(0, 2000);    // the device is turned: there is room for all of it
+  Play(4);
+  EXPECT_EQ(label->rect.AnchoredPosition().x, 0);
 }
 
 TEST_F(TextWidgets, NamesAreShownInWhateverFontHasThem) {

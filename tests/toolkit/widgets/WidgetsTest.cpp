@@ -49,6 +49,12 @@ TEST_F(Widgets, AKnobSlidesToTheLastChange) {
   Tap({540, 960});
   Play(.3);
   EXPECT_TRUE(knob->rect.AnchoredPosition().x == 31 && fill->FillAmount() == 1);
+
+  const auto plain = Place<Toggle>("widgets/toggle");
+  const auto place = [&] { return plain->object->Nearest("Knob")->Transform()->Position().x; };
+  const float off = place();
+  plain->SetValue(true);
+  EXPECT_GT(place(), off);
 }
 
 TEST_F(Widgets, ABarShowsProgress) {
