@@ -10,6 +10,8 @@ uniform vec4 _SkyHigh = vec4(0.06, 0.20, 0.54, 1);
 uniform vec4 _SkyLow = vec4(0.55, 0.69, 0.81, 1);
 uniform vec4 _SunHaze = vec4(0.3, 0.23, 0.14, 1);
 uniform float _Clouds = 0.6;
+uniform vec4 _CloudLay = vec4(1, 0, 0, 1);
+uniform vec4 _CloudRim = vec4(0.46, 0.78, 0, 0);
 uniform float _LitWindows;
 uniform float _Wet;
 uniform float _HallFloor;               // the two of "hall"
@@ -23,10 +25,11 @@ void main() {
   vec3 way = normalize(far), sky = Air(way);
   float toSun = dot(way, sunWay), glare = max(toSun, 0.0);
 #ifndef NO_CLOUDS
-  // Long streaks, lit from the sun's side.
+  // Lit from the sun's side; long streaks across the view, unless they lie otherwise.
   vec2 p = way.xz / (max(way.y, 0.0) + 0.12);
+  p = vec2(dot(p, cloudLay.xy), dot(p, cloudLay.zw)) + cloudRim.zw;
   float n = Cloud(p * vec2(0.9, 2.6)) * 0.5 + Cloud(p * vec2(2.1, 6.0) + 7.0) * 0.3 + Cloud(p * vec2(5.0, 13.0)) * 0.2;
-  float cover = smoothstep(0.46, 0.78, n) * clouds * smoothstep(0.02, 0.2, way.y);
+  float cover = smoothstep(cloudRim.x, cloudRim.y, n) * clouds * smoothstep(0.02, 0.2, way.y);
   sky = mix(sky, skyLow * 0.9 + sunColour * 0.16 + sunHaze * (glare * glare * glare) * 0.7, cover);
 #endif
   float s2 = glare * glare, s4 = s2 * s2, s5 = s4 * glare, s10 = s5 * s5, s20 = s10 * s10;        // as in Air

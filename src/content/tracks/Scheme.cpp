@@ -282,6 +282,8 @@ static void SetSky(const Scheme& from, ShaderValues& sky) {
   sky.SetColour("_SkyLow", Shown(from.skyLow));
   sky.SetColour("_SunHaze", Shown(from.sunHaze));
   sky.SetFloat("_Clouds", from.clouds);
+  sky.SetVector("_CloudLay", from.cloudLay);
+  sky.SetVector("_CloudRim", from.cloudRim);
   sky.SetFloat("_LitWindows", from.litWindows);
   sky.SetFloat("_Wet", from.wet);
   sky.SetFloat("_SnowOnRoad", from.snowOnRoad);
@@ -338,9 +340,15 @@ static Hour HourOf(COLORGRADE_ENVIRONMENT environment) {
   return hours.at(environment);
 }
 
-// By the name of an hour and weather, or by the code of an area: its usual one.
+Ref<ColorGradeScheme> OnDay(Ref<ColorGradeScheme> usual, int day) {
+  return day == 0 ? usual
+                  : Resources::Load<ColorGradeScheme>("ColorManagement/Schemes/" + usual->object->name + "@" + std::to_string(day));
+}
+
+// By the name of an hour and weather, or by the code of an area: its usual one; behind @ the day.
 static Scheme Named(const std::string& path) {
-  const std::string name = NameIn(path);
+  const std::string whole = NameIn(path), name = whole.substr(0, whole.find('@'));
+  if (name != whole) return OnDay(Named(name), std::stoi(whole.substr(name.size() + 1)));
   for (const AreaInfo& info : Areas())
     if (name == info.code) return SchemeOf(info.area, UsualHour(info.area));
   const auto environment = EnumNames<COLORGRADE_ENVIRONMENT>::Find(name);

@@ -28,10 +28,17 @@ struct Scheme {
   Tone dark{0, 0}, bright{0, 0};       // what its dark and its bright parts are drawn to
   float carPaint = 0;                  // how much brighter than all else
   float snowOnRoad = 0;                // 0 to 1
+  Vector4 cloudLay{1, 0, 0, 1};        // how clouds are stretched and turned: two rows
+  Vector4 cloudRim{.46f, .78f, 0, 0};  // where they begin and are thickest in their noise; its place
 };
 
 Hour UsualHour(Area area);
 Scheme SchemeOf(Area area, Hour hour);
+
+// No two days are alike: where the sun stands at that hour, how warm its light is, how clear the air, and what clouds there are.
+constexpr int daysThatDiffer = 30;
+Scheme OnDay(Scheme usual, int day);  // 0: the usual one
+Ref<ColorGradeScheme> OnDay(Ref<ColorGradeScheme> usual, int day);
 
 // Gives it to the sun, to the values of a sky (a material of the shader "Sky", or those of all shaders), and to the colour
 // scheme: for what stands apart from a race.

@@ -86,12 +86,20 @@ void Surroundings::AfterFrame() {
   skyline->Transform()->SetPosition({eye.x, Lerp(from.y, to.y, InverseLerp(from.z, to.z, eye.z)), eye.z});
 }
 
+// Whoever drives a race again finds the same weather, and so do all who race for the same place on a board.
+static int DayOfRace() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<KovraEngine::TrackManager> track = race && race->Level() ? race->Level()->trackManager : nullptr;
+  return track && track->UsesSeed() ? track->MasterSeed() % daysThatDiffer : 0;
+}
+
 Ref<ColorGradeScheme> SchemeIn(Area area) {
   const bool isNamed =
       GameEngine::currentRace.Get() && EnumNames<COLORGRADE_ENVIRONMENT>::Find(GameEngine::currentRace->colorGradeOverride);
   const Ref<ColorGradeScheme> named =
       isNamed && HasSky(area) && ColorGradeManager::IsInstantiated() ? ColorGradeManager::Instance()->ActiveScheme() : nullptr;
-  return named ? named : UsualScheme(area);
+  const Ref<ColorGradeScheme> usual = named ? named : UsualScheme(area);
+  return usual && HasSky(area) ? OnDay(usual, DayOfRace()) : usual;
 }
 
 Surroundings::Look Surroundings::LookAt(const TrackPiece& piece, float z) const {
@@ -134,6 +142,8 @@ void Surroundings::Show(const Look& look) {
         colour, look.from->skyBoxMaterial->GetColour(colour).Mix(look.to->skyBoxMaterial->GetColour(colour), look.share));
   for (const char* value : {"_Clouds", "_LitWindows", "_Wet", "_SnowOnRoad"})
     sky->SetFloat(value, Lerp(look.from->skyBoxMaterial->GetFloat(value), look.to->skyBoxMaterial->GetFloat(value), look.share));
+  for (const char* value : {"_CloudLay", "_CloudRim"})
+    sky->SetVector(value, Lerp(look.from->skyBoxMaterial->GetVector(value), look.to->skyBoxMaterial->GetVector(value), look.share));
   ShaderGlobals().SetFloat("_SnowOnRoad", sky->GetFloat("_SnowOnRoad"));
 }
 

@@ -36,6 +36,7 @@ struct FrameValues {
   Vector2 shadowBias, hall;
   Vector3 travel;
   float samples;
+  Vector4 cloudLay, cloudRim;
   alignas(16) Vector4 lightPlaces[mostLights], lightColours[mostLights], lightWays[mostLights];
 };
 

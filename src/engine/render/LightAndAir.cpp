@@ -78,9 +78,10 @@ class SkyValues {
         : value->kind == ShaderValues::Value::Paint ? LinearLight(Vector3(value->numbers))
                                                     : Vector3(value->numbers);
   }
-  float Number(PropertyId id) const {
+  float Number(PropertyId id) const { return Numbers(id).x; }
+  Vector4 Numbers(PropertyId id) const {
     const ShaderValues::Value* value = Find(id);
-    return value ? value->numbers.x : 0;
+    return value ? value->numbers : Vector4(0);
   }
 
  private:
@@ -104,12 +105,14 @@ void SetLightAndAir(FrameValues& frame, const Camera& camera) {
   SetLamps(frame, camera);
 
   static const PropertyId skyHigh = "_SkyHigh", skyLow = "_SkyLow", sunHaze = "_SunHaze", clouds = "_Clouds",
-                          litWindows = "_LitWindows", wet = "_Wet";
+                          cloudLay = "_CloudLay", cloudRim = "_CloudRim", litWindows = "_LitWindows", wet = "_Wet";
   const SkyValues sky(camera);
   frame.skyHigh = sky.Light(skyHigh);
   frame.skyLow = sky.Light(skyLow);
   frame.sunHaze = sky.Light(sunHaze);
   frame.clouds = sky.Number(clouds);
+  frame.cloudLay = sky.Numbers(cloudLay);
+  frame.cloudRim = sky.Numbers(cloudRim);
   frame.litWindows = sky.Number(litWindows);
   frame.wet = sky.Number(wet);
   static const PropertyId floor = "_HallFloor", height = "_HallHeight";

@@ -1,3 +1,4 @@
+#include "content/tracks/Scheme.h"
 #include "content/tracks/Surroundings.h"
 #include "engine/render/Camera.h"
 #include "game/boot/DQuality.h"
@@ -99,6 +100,22 @@ TEST(ColorGrade, ARacesOwnWeatherIsEverywhereButUnderARoof) {
   EXPECT_EQ(content::SchemeIn(content::Area::River), colours.ActiveScheme());
   EXPECT_EQ(content::SchemeIn(content::Area::Quarry), colours.ActiveScheme());
   EXPECT_NE(content::SchemeIn(content::Area::Tunnel), colours.ActiveScheme());
+}
+
+TEST(ColorGrade, ARaceHasADayOfItsOwnAndFindsItAgain) {
+  RaceBench bench;
+  bench.level->trackManager = bench.level->object->Add<KovraEngine::TrackManager>();
+  const auto lookOf = [&](int seed, content::Area area) {
+    bench.level->trackManager->SetSeed(seed);
+    return content::SchemeIn(area);
+  };
+  using enum content::Area;
+  const auto first = lookOf(1001, River), second = lookOf(1002, River);
+  EXPECT_NE(first, second);
+  EXPECT_NE(first->lightDirection->Forward(), second->lightDirection->Forward());
+  EXPECT_EQ(first, lookOf(1001, River));
+  EXPECT_EQ(lookOf(1001, Tunnel), lookOf(1002, Tunnel));  // where no sky is seen
+  EXPECT_EQ(lookOf(-1, River), content::UsualScheme(River));
 }
 
 TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
