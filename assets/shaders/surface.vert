@@ -24,5 +24,9 @@ void main() {
   // Looked up a little off the face, so that it doesn't shade itself.
   vec3 off = facing * ((0.09 + shadowBias.y) * inversesqrt(max(dot(facing, facing), 1e-12))) + sunWay * shadowBias.x;
   inShadow = (shadowView * (world + vec4(off, 0.0))).xyz * 0.5 + 0.5;
+#if defined(PLAIN) || defined(LEAVES)   // see ThinOut in PieceMaker.h
+  vec3 fromAxis = mat3(model) * vec3(detail.x, 0.0, detail.y) * step(detail.w, -0.5);
+  world.xyz -= fromAxis * clamp((7.0 - distance(world.xz - fromAxis.xz, eye.xz)) / 4.5, 0.0, 1.0);
+#endif
   gl_Position = view * world;
 }

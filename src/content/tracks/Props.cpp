@@ -18,6 +18,14 @@ void PieceMaker::Beat(float first, float step, const std::function<void(float)>&
   for (float z = first; z < length; z += step) place(z);
 }
 
+void ThinOut(MeshBuilder& things, size_t since) {
+  std::vector<Vertex>& all = things.Target().vertices;
+  for (size_t i = since; i < all.size(); ++i) {
+    const Vector3 off = all[i].position - things.ToPiece(Vector3(0));
+    all[i].detail = {off.x, off.z, all[i].detail.z, -1};
+  }
+}
+
 void PieceMaker::LampPost(float z, int side, float d, float height, uint32_t colour, bool lit) {
   if (Covered(z)) return;
   Stand(z, float(side) * d);
@@ -27,7 +35,9 @@ void PieceMaker::LampPost(float z, int side, float d, float height, uint32_t col
 void PieceMaker::LampPostHere(int side, float height, uint32_t colour, bool lit) {
   const float s = float(side);
   const Brush steel{0x4C525C};
+  const size_t before = props.Target().vertices.size();
   props.Column(Vector3(0), 0.13f, 0.08f, height, 5, steel, false);
+  ThinOut(props, before);
   Solid(Vector3(0), Vector3(0.3f, height, 0.3f));
   props.Beam(Vector3(0, height, 0), Vector3(-s * 2.6f, height + 0.5f, 0), 0.12f, steel);
   props.Box(Vector3(-s * 2.8f, height + 0.32f, 0), Vector3(1.3f, 0.14f, 0.42f), {colour, Surface::Glow, lit ? 0.f : 2.f}, steel);
@@ -128,7 +138,9 @@ void PieceMaker::Containers(float z, float d, int across, int high) {
 void PieceMaker::Tree(float z, float d, float crown) {
   constexpr float trunk = 6.4f;
   Stand(z, d);
+  const size_t before = props.Target().vertices.size();
   props.Column(Vector3(0), 0.16f, 0.12f, trunk + crown * 0.2f, 5, {0x4A3E38}, false);
+  ThinOut(props, before);
   Solid(Vector3(0), Vector3(0.4f, trunk, 0.4f));
   const uint32_t shape = seed * 41 + uint32_t(z);
   const float aside = shape % 2 ? 0.22f : -0.22f;

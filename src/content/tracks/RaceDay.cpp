@@ -173,6 +173,7 @@ Owned<SceneObject> Scene::Flags() {
       const Brush cloth{Shade(colours[number % 2], .8f), Surface::Leaves, .8f}, band{0xE8E4DC, Surface::Leaves, .8f},
           pole{0xE8ECF0};
       Stand(z, side * room.edge, room.edgeHeight - .2f);
+      const size_t before = mesh->vertices.size();
       to.Column({0, 0, 0}, .05f, .03f, 4.8f, 5, pole);
       for (size_t i = 0; i + 1 < std::size(feather); ++i) {
         const Vector2 low = feather[i], high = feather[i + 1];
@@ -180,6 +181,7 @@ Owned<SceneObject> Scene::Flags() {
         to.Quad(a, b, c, d, i == 2 ? band : cloth);
         to.Quad(d, c, b, a, i == 2 ? band : cloth);
       }
+      ThinOut(to, before);
     }
   return Finish();
 }
