@@ -99,6 +99,9 @@ TEST_F(Cases, ANewLevelIsCollectedAtItsEnd) {
   EXPECT_TRUE(Sees("Badge") && !Sees("ButtonCollect") && screens->IsInputLocked());
   world::Play(8);
   EXPECT_TRUE(Sees("ButtonCollect") && !screens->IsInputLocked());
+  const auto opened = module->object->All<UI::LevelUpNewCar>(Reach::Below);
+  EXPECT_FALSE(opened.empty());
+  for (auto& car : opened) EXPECT_EQ(car->Data()->userUnlockLevel, Storage::User().UserLevel() + 1);
 
   module->SetVisible(false, true);
   module->SetVisible(true, true);

@@ -187,6 +187,18 @@ TEST_F(EventsTab, AChapterIsLockedUntilTheOneBeforeIsMastered) {
   EXPECT_EQ(TextOf(Find("VorlanEasy")->object, "LabelButton"), "Race 1/5");
 }
 
+TEST_F(EventsTab, WhatOneMayDriveStandsOnTheCardAndAboveIt) {
+  for (const auto& [id, lends] : {std::pair("HeroEscort", true), {"VorlanEasy", true}, {"Daily_Takedown", false}}) {
+    tab->SelectEventInCarousel(id);
+    world::Play(1);
+    for (const Ref<SceneObject>& place : {Find(id)->object, tab->ActivePanel()->object}) {
+      const Ref<SceneObject> label = place->Nearest("CarRestrictionInfoPanel")->Nearest("OpenToAllCarsLabel");
+      EXPECT_TRUE(label->IsActive()) << id << " " << place->name;
+      EXPECT_EQ(label->Get<TextLabel>()->Text(), lends ? "Loan car" : "Open to all cars") << id << " " << place->name;
+    }
+  }
+}
+
 TEST_F(EventsTab, APrizeComesFirstAndIsFetchedOnce) {
   DriveTodaysTakedowns();
   server.PassTime(9 * day);  // the server no longer keeps the result itself

@@ -1,14 +1,31 @@
+#include "core/UnbiasedTime.h"
+#include "engine/core/Assets.h"
+#include "game/boot/Main.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/events/LiveEventInfo.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserStoreData.h"
+#include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/race/modes/DMission.h"
+#include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
+#include "ui/events/HomeLiveEventsModule.h"
+#include "ui/events/LiveEventScrollItem.h"
 #include "ui/home/Header.h"
 #include "ui/home/HeaderBars.h"
+#include "ui/home/HomeScreen.h"
 #include "ui/home/HomeScreenModule.h"
 #include "ui/home/MainNav.h"
+#include "ui/missions/MissionItem.h"
+#include "ui/missions/RaceListMissionsButton.h"
 
 using namespace engine;
 using testing::ElementsAre;
@@ -219,4 +236,74 @@ TEST_F(NavigationTest, APressSelectsUnlessTheBarIsLocked) {
   Tap(garage);
   world::Play(1);
   EXPECT_THAT(Seen(), ElementsAre("B"));
+}
+
+// ---- the whole screen
+
+// Of a player past the lessons.
+struct WholeHome : Interface {
+  Ref<HomeScreen> home;
+  WholeHome() {
+    Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));  // the real one
+    world::Make<Main>();
+    SignIn();
+    UserData& user = Storage::User();
+    user.TutorialData().ForceSetAllTutorialProgressComplete();
+    Ask([&](auto answer) { user.SetGuestName(1, 1, 1, answer); });
+    Ask([&](auto answer) { user.SetInBuiltAvatar(1, nullptr, answer); });
+  }
+  void Open() {
+    Go(UIScreenType::Home);
+    ASSERT_TRUE(
+        world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning(); }));
+    world::Play(1);
+    home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  }
+};
+
+TEST_F(WholeHome, TheBackKeyLeadsToTheRacesAndOnlyFromThereOutOfTheGame) {
+  Open();
+  UIPopupManager::CloseAllActivePopups();
+  for (const MainNavModules tab : {MainNavModules::Store, MainNavModules::Events, MainNavModules::Crews}) {
+    home->SelectTab(tab);
+    world::Play(1);
+    ASSERT_EQ(home->mainNav->GetSelectedModule(), tab);
+    PressEscape();
+    world::Play(1);
+    EXPECT_EQ(home->mainNav->GetSelectedModule(), MainNavModules::Race) << "from " << int(tab);
+    EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Message)) << "from " << int(tab);
+  }
+  PressEscape();
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Message)) << "whether to quit";
+}
+
+TEST_F(WholeHome, TellsOfASaleOnce) {
+  Storage::User().StoreData().Cash().at(0)->Sale = StoreSaleData{20, 100, 0, UnbiasedTime::Now() + 3600 * Clock::TicksPerSecond};
+  for (const bool isFirst : {true, false}) {
+    Open();
+    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::SalePopup), isFirst);
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
+    Go(UIScreenType::Rewards);
+  }
+}
+
+TEST_F(WholeHome, AMissionLeadsToTheEventThatItAsksFor) {
+  Storage::User()
+      .ProgressData()
+      .GetVersusInfo(Data_Gameplay::Versus().Versus_4p())
+      ->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", UserTutorialData::VersusPointsToUnlockMissions}});
+  Open();
+  home->object->Get<UI::Home::RaceListMissionsButton>(Reach::Below)->OpenBoard();
+  ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Missions); }));
+  world::Play(1);
+  const auto item = popups->CurrentPopup()->object->Get<UI::Popups::MissionItem>(Reach::Below);
+  ASSERT_TRUE(item);
+  item->SetData(MakeShared<MissionData>(1, DMission::GetMission("ChallengeMission_29"), 1, 0.f));
+  item->OnPressed();
+  EXPECT_TRUE(world::Await([&] {
+    const auto cards = home->object->All<LiveEventScrollItem>(Reach::Below);
+    const auto chosen = std::ranges::find_if(cards, &LiveEventScrollItem::IsSelected);
+    return chosen != cards.end() && (*chosen)->LiveEventData()->ID() == "Daily_Distance";
+  }));
 }

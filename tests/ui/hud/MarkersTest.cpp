@@ -200,11 +200,12 @@ TEST_F(InRace, AHealthBarComesWithTheFirstHitAndGoesWhileThereIsEnough) {
   Ref<DriftCar> rival = RivalAt(60);
   auto alpha = [&] { return bar->object->Get<CanvasGroup>()->Alpha(); };
   auto hit = [&](float health) { rival->AddHealth(health - rival->Health()); };
+  auto flashes = [&] { return bar->object->Nearest("Flash")->IsActive(); };
   bar->Bind(rival);
   EXPECT_EQ(alpha(), 0);
   hit(80);
   Run(.1f);
-  EXPECT_EQ(alpha(), 1);
+  EXPECT_TRUE(alpha() == 1 && flashes());
   Run(2.5f);
   EXPECT_EQ(alpha(), 0);
   hit(40);
@@ -213,8 +214,25 @@ TEST_F(InRace, AHealthBarComesWithTheFirstHitAndGoesWhileThereIsEnough) {
   EXPECT_NEAR(bar->object->Nearest("Fill")->Get<Image>()->rect.Width(), .4f * 130, 1);
   bar->AlwaysShow = true;
   hit(100);
+  Run(.1f);
+  EXPECT_FALSE(flashes()) << "it was repaired";
   Run(3);
   EXPECT_EQ(alpha(), 1);
+}
+
+TEST_F(InRace, ThePlayerSeesHowMuchDamageTheRaceAllows) {
+  rules.damageLimit = .3f;
+  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  manager->Add(&rules, player);
+  const Ref<HUDFloatingInfoHealthBar> bar = manager->PlayerInfo()->object->Get<HUDFloatingInfoHealthBar>(Reach::Below);
+  const auto warns = [&] { return manager->PlayerInfo()->object->Nearest("LowHealthIndicator")->IsActive(); };
+  Run(1);
+  EXPECT_EQ(bar->object->Get<CanvasGroup>()->Alpha(), 1) << "though the car is whole";
+  EXPECT_NEAR(RectOf(*bar->object->Nearest("DamageLimitMarker")).AnchoredPosition().x, .7f * RectOf(*bar->object).Width(), 1);
+  EXPECT_FALSE(warns());
+  player->AddHealth(20 - player->Health());
+  Run(.1f);
+  EXPECT_TRUE(warns());
 }
 
 TEST_F(InRace, TheRankListFollowsRivalsAtOnceAndThePlayerALittleLater) {

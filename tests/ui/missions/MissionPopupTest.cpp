@@ -4,12 +4,15 @@
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/missions/RandomMissions.h"
 #include "game/meta/versus/VersusInfo.h"
+#include "game/profile/UserCaseData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserGiftsData.h"
+#include "game/profile/UserInventoryData.h"
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerSettings.h"
+#include "tests/Ask.h"
 #include "tests/HttpServer.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/Spinner.h"
@@ -95,6 +98,23 @@ TEST_F(MissionBoard, AMissionSaysHowFarItIsAndCanBeSkippedOnceItWasTried) {
   }
 }
 
+TEST_F(MissionBoard, WhoeverChoosesAMissionRacesForIt) {
+  const Shared<MissionData>& begun = Storage::User().ProgressData().currentMission;
+  for (const char* id : {"Campaign_Chapter01_Mission_01", "ChallengeMission_48"}) {
+    const auto mission = MakeShared<MissionData>(1, DMission::GetMission(id), 1, 0.f);
+    Items()[0]->SetData(mission);
+    Items()[0]->OnPressed();
+    Play(1);
+    EXPECT_EQ(begun, mission) << id;
+    const bool hasOwnRace = bool(mission->Mission()->race);
+    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Garage_CarsGrid), hasOwnRace) << id;
+    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Missions), hasOwnRace) << id;  // else it leads to the event
+    EXPECT_TRUE(!hasOwnRace || mission->Mission()->race->gameMode == mission->Mission()) << id;
+    UIPopupManager::CloseAllActivePopupsOfType(UIPopupType::Garage_CarsGrid);
+    Play(1);
+  }
+}
+
 TEST_F(MissionBoard, TheWayThereCountsWhatCanBeTaken) {
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
   const auto promise = list->Get<UI::Home::MissionTextManager>(Reach::Below, true);
@@ -108,6 +128,25 @@ TEST_F(MissionBoard, TheWayThereCountsWhatCanBeTaken) {
   mission->SetProgress(mission->Required());
   Storage::User().OnSessionStarted();
   EXPECT_EQ(count->Text(), "2") << "the server hears of a race when the player is home already";
+}
+
+TEST_F(MissionBoard, EnoughStarsBringACase) {
+  const UserCaseData& cases = Storage::User().CaseData();
+  const int needed = cases.GetNextMissionCaseStars();
+  for (const int missing : {1, 0}) {
+    const int more = needed - missing - Storage::User().Stars();
+    Ask([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, more, answer); });
+    UIPopupManager::CloseAllActivePopups();
+    Play(1);
+    board = MissionPopup::ShowMissionsPopup({});
+    const auto isShown = [&](const char* part) { return board->object->Nearest(part)->IsActive(); };
+    EXPECT_EQ(isShown("ClaimCase"), !missing);
+    EXPECT_EQ(isShown("Stars"), missing > 0);
+    EXPECT_EQ(board->object->Nearest("Stars")->Get<TextLabel>(Reach::Below)->Text(),
+        std::to_string(needed - missing) + "/" + std::to_string(needed));
+  }
+  board->object->Nearest("ClaimCase")->Get<KovraButton>()->onClick();
+  EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
 }
 
 // The race tab closes the search for opponents also when nobody searches.

@@ -283,6 +283,8 @@ TEST_F(Results, TellTheGoalAndWhatWasReached) {
     for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterTakedown();
     Finish(0, true, 1);
     for (auto& [result, text] : said) EXPECT_EQ(Said("RaceResult" + result), text);
+    const Ref<SceneObject> goal = module->object->Nearest("RaceResult" + said[0].first);
+    EXPECT_TRUE(goal->Nearest("GreenTick")->IsActive() && !goal->Nearest("RedCross")->IsActive()) << said[0].first;
     EXPECT_FALSE(module->object->Nearest("ButtonRetry")->IsActive()) << "a mission is won once";
     module->object->Parent()->Destroy();
   }

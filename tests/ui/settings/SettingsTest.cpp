@@ -1,6 +1,9 @@
 #include "game/boot/DQuality.h"
 #include "game/boot/DeviceConfigurator.h"
+#include "game/data/sheets/common/Achievements.h"
+#include "game/data/sheets/ui/Copy.h"
 #include "game/profile/UserSettingsData.h"
+#include "game/services/DAchievements.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/ListSelector.h"
 #include "ui/settings/SettingsPopup.h"
@@ -32,6 +35,8 @@ TEST_F(SettingsTest, ChangesAreStoredAtOnceAndOpeningChangesNothing) {
   EXPECT_EQ(popup->object->Nearest("Resolution/Label")->Get<TextLabel>()->Text(), "Resolution (50%)");
   Control<Toggle>("Units")->SetValue(false);  // "Use Imperial Units"
   EXPECT_TRUE(UserSettingsData::MetricUnits());
+  Control<Toggle>("Minimap")->SetValue(true);
+  EXPECT_TRUE(UserSettingsData::MinimapPositionInverted());
   Control<Slider>("Music")->SetValue(.25f);
   EXPECT_EQ(UserSettingsData::MusicVolume(), .25f);
 }
@@ -60,6 +65,16 @@ TEST_F(SettingsTest, NetworksAreForAdults) {
     Storage::User().OnUserInfoChanged();
     EXPECT_EQ(IsSeen("Facebook"), age == 16);
   }
+}
+
+TEST_F(SettingsTest, AchievementsTellWhichAreDone) {
+  DAchievements::Unlock(Data_Common::Achievements().shopNoBuy()->id);
+  const auto list = UIPopupManager::Open(UIPopupType::Achievements);
+  ASSERT_TRUE(list);
+  std::vector<std::string> done;
+  for (auto& row : list->object->Nearest("Row")->Parent()->Children())
+    if (row->Nearest("Done")->IsActive()) done.push_back(row->Nearest("Name")->Get<TextLabel>()->Text());
+  EXPECT_THAT(done, testing::ElementsAre(Data_UI::Copy().Item("Achievement_shopNoBuy")->NameSplit()));
 }
 
 TEST_F(SettingsTest, BackLeadsToTheMainPanelFirst) {

@@ -4,9 +4,11 @@
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/OfferPacks.h"
 #include "game/meta/cases/RewardData.h"
+#include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserStoreData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/store/WillingStore.h"
 #include "toolkit/lists/LoopScroller.h"
@@ -18,6 +20,7 @@
 #include "ui/store/StoreCardScrollItem.h"
 #include "ui/store/StoreOfferPackScrollItem.h"
 #include "ui/store/StoreProductItems.h"
+#include "ui/store/UpgradePurchasePopup.h"
 
 using namespace engine;
 using namespace UI::Store;
@@ -144,6 +147,42 @@ TEST_F(StoreTab, ReturnAlonePaysForNoPackThatIsToBeConfirmed) {
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "it is closed";
 }
 
+TEST_F(StoreTab, APackOfCashCostsItsGold) {
+  Open();
+  UserData& user = Storage::User();
+  Ask([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 5000, answer); });
+  const int gold = user.Gold(), cash = user.Cash();
+  const auto pack = list->ItemsOf<StoreCashScrollItem>().front();
+  EXPECT_TRUE(pack->object->Nearest("GoldCurrencyIcon")->IsActive() && !pack->object->Nearest("CashCurrencyIcon")->IsActive());
+  const auto popup = UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(pack, {});
+  world::Play(1);
+  popup->object->Get<StoreScrollItem>(Reach::Below)->Button()->onClick();
+  EXPECT_TRUE(world::Await([&] { return !popup; }));
+  EXPECT_EQ(user.Gold(), gold - pack->ItemData()->Cost.Value);
+  EXPECT_EQ(user.Cash(), cash + pack->ItemData()->Value);
+}
+
+TEST_F(StoreTab, CardsOfTheDayAreSoldOnce) {
+  UserData& user = Storage::User();
+  Ask([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  Ask([&](auto answer) { Store().RefreshStoreNow(answer); });
+  Open();
+  Ask([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Cash, 500000, answer); });
+  const auto cards = list->ItemsOf<StoreCardScrollItem>().at(0);
+  for (const bool isSold : {false, true}) {
+    cards->Button()->onClick();
+    world::Play(2);
+    const auto popup = popups->GetPopupInstance<UI::Popups::UpgradePurchasePopup>(UIPopupType::Store_UpgradePurchase);
+    ASSERT_EQ(bool(popup), !isSold);
+    if (isSold) break;
+    popup->object->Get<BuyButton>(Reach::Below)->object->Get<KovraButton>()->onClick();
+    ASSERT_TRUE(world::Await([&] { return popup->HasPurchased(); }));
+    popup->ClosePopup();
+    world::Play(2);
+    EXPECT_TRUE(cards->ItemData()->IsPurchased);
+  }
+}
+
 TEST_F(StoreTab, KeepsItsHeadlineWhereOnlyTheRimOfAnOfferLacks) {
   Screen::SetSize(1280, 720);
   world::Play(.5);
@@ -162,6 +201,8 @@ TEST_F(StoreTab, ASaleThatEndsBeforeThePlayersEyesIsOver) {
   const Ref<SceneObject> entry = list->ItemsOf<StoreCashScrollItem>().at(0)->object;
   const auto price = [&] { return entry->Nearest("LabelCost")->Get<TextLabel>()->Text(); };
   EXPECT_EQ(price(), "80");
+  EXPECT_TRUE(entry->Nearest("SaleContainer")->IsActive());
+  EXPECT_EQ(entry->Nearest("SaleOriginalCost")->Get<TextLabel>()->Text(), "100");
   EXPECT_TRUE(world::Await([&] { return price() == "100"; }));
   EXPECT_FALSE(entry->Nearest("SaleContainer")->IsActive());
   EXPECT_FALSE(pack->HasSale());
