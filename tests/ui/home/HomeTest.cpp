@@ -2,13 +2,16 @@
 #include "engine/core/Assets.h"
 #include "game/boot/Main.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/meta/events/LiveEventInfo.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/meta/versus/VersusInfo.h"
+#include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
+#include "game/profile/UserNewsData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserStoreData.h"
 #include "game/profile/UserTutorialData.h"
@@ -26,6 +29,7 @@
 #include "ui/home/MainNav.h"
 #include "ui/missions/MissionItem.h"
 #include "ui/missions/RaceListMissionsButton.h"
+#include "ui/results/GameEndScreen.h"
 
 using namespace engine;
 using testing::ElementsAre;
@@ -252,10 +256,12 @@ struct WholeHome : Interface {
     Ask([&](auto answer) { user.SetGuestName(1, 1, 1, answer); });
     Ask([&](auto answer) { user.SetInBuiltAvatar(1, nullptr, answer); });
   }
+  static bool IsHome() {
+    return world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning(); });
+  }
   void Open() {
     Go(UIScreenType::Home);
-    ASSERT_TRUE(
-        world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning(); }));
+    ASSERT_TRUE(IsHome());
     world::Play(1);
     home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   }
@@ -288,13 +294,44 @@ TEST_F(WholeHome, TellsOfASaleOnce) {
   }
 }
 
+TEST_F(WholeHome, ACaseThatStillWaitsIsOpenedFirst) {
+  Ask([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
+  UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+}
+
+TEST_F(WholeHome, WhoeverHadAWithdrawnCarIsTold) {
+  Storage::User().GarageData().ParseDeprecatedCars(
+      ReadJson(R"({"cars": {"gtx": 1}, "pendingCaseID": "p9", "refundValue": 12500})"));
+  Open();
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::DeprecatedCarsPopup));
+}
+
+TEST_F(WholeHome, UnreadNewsAreCounted) {
+  Open();
+  const auto& news = Storage::User().NewsData().News();
+  ASSERT_TRUE(world::Await([&] { return !news.empty(); }));
+  for (const bool isRead : {false, true}) {
+    for (auto& article : news)
+      if (isRead) article->MarkAsRead();
+    Storage::User().OnSessionStarted();
+    UI::Header::Reset();
+    for (const Ref<SceneObject> place : {home->object, UI::Header::Instance()->object})
+      EXPECT_NE(place->Nearest("NewsButton/Badge")->IsSwitchedOn(), isRead) << place->name;
+  }
+}
+
 TEST_F(WholeHome, AMissionLeadsToTheEventThatItAsksFor) {
+  Open();
+  const auto button = home->object->Get<UI::Home::RaceListMissionsButton>(Reach::Below);
+  button->OpenBoard();
+  world::Play(1);
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Missions)) << "there are none before some races in versus";
   Storage::User()
       .ProgressData()
       .GetVersusInfo(Data_Gameplay::Versus().Versus_4p())
       ->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", UserTutorialData::VersusPointsToUnlockMissions}});
-  Open();
-  home->object->Get<UI::Home::RaceListMissionsButton>(Reach::Below)->OpenBoard();
+  button->OpenBoard();
   ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Missions); }));
   world::Play(1);
   const auto item = popups->CurrentPopup()->object->Get<UI::Popups::MissionItem>(Reach::Below);
@@ -306,4 +343,22 @@ TEST_F(WholeHome, AMissionLeadsToTheEventThatItAsksFor) {
     const auto chosen = std::ranges::find_if(cards, &LiveEventScrollItem::IsSelected);
     return chosen != cards.end() && (*chosen)->LiveEventData()->ID() == "Daily_Distance";
   }));
+}
+
+TEST_F(WholeHome, ARaceLeadsBackToWhereItWasChosen) {
+  Open();
+  const Row<DGameMode> daily = Data_Gameplay::Challenges().Daily_Distance(), versus = Data_Gameplay::Versus().Versus_4p();
+  for (const auto& [mode, tab] : {std::pair(daily, MainNavModules::Events), {versus, MainNavModules::Store},  // an offer is new
+           {versus, MainNavModules::Race}}) {
+    UIPopupManager::CloseAllActivePopups();
+    home->SelectTab(MainNavModules::Race);
+    world::Play(1);
+    Go(UIScreenType::GameEnd);
+    Storage::User().ProgressData().currentGameMode = mode;
+    UI::GameEndScreen::GoToNextScreen();
+    ASSERT_TRUE(IsHome());
+    world::Play(1);
+    home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+    EXPECT_EQ(home->mainNav->GetSelectedModule(), tab) << mode->id;
+  }
 }

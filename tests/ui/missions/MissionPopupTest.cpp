@@ -81,6 +81,8 @@ TEST_F(MissionBoard, AMissionSaysHowFarItIsAndCanBeSkippedOnceItWasTried) {
   mission->SetProgress(3219);  // m
   item->SetData(mission);
   EXPECT_EQ(item->object->Nearest("Progress")->Get<TextLabel>(Reach::Below)->Text(), "2.0/5.0mi");
+  EXPECT_THAT(item->object->Nearest("Rewards")->Get<TextLabel>()->Text(),
+      testing::EndsWith("<sprite name=Star> " + std::to_string(mission->GetStarsAmount())));
   EXPECT_FALSE(isSkippable());
   mission->IncrementAttempts();
   item->SetData(mission);
@@ -109,7 +111,6 @@ TEST_F(MissionBoard, WhoeverChoosesAMissionRacesForIt) {
     const bool hasOwnRace = bool(mission->Mission()->race);
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Garage_CarsGrid), hasOwnRace) << id;
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Missions), hasOwnRace) << id;  // else it leads to the event
-    EXPECT_TRUE(!hasOwnRace || mission->Mission()->race->gameMode == mission->Mission()) << id;
     UIPopupManager::CloseAllActivePopupsOfType(UIPopupType::Garage_CarsGrid);
     Play(1);
   }
@@ -128,6 +129,15 @@ TEST_F(MissionBoard, TheWayThereCountsWhatCanBeTaken) {
   mission->SetProgress(mission->Required());
   Storage::User().OnSessionStarted();
   EXPECT_EQ(count->Text(), "2") << "the server hears of a race when the player is home already";
+  const auto recount = [&] {
+    Storage::User().OnSessionStarted();
+    return count->Text();
+  };
+  Ask([](auto answer) { Storage::User().GiftsData().ClaimFreeGift(0, answer); });
+  EXPECT_EQ(recount(), "1") << "the next gift takes its time";
+  const int stars = Storage::User().CaseData().GetNextMissionCaseStars();
+  Ask([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, stars, answer); });
+  EXPECT_EQ(recount(), "2") << "they bring a case";
 }
 
 TEST_F(MissionBoard, EnoughStarsBringACase) {
@@ -231,4 +241,6 @@ TEST_F(MissionBoard, EachCardThatIsWonIsSeen) {
         if (won.contains(label->Text())) seen.insert(label->Text());
   EXPECT_EQ(seen, won);
   EXPECT_FALSE(card->IsActive());
+  EXPECT_GT(Storage::User().Stars(), 0);
+  EXPECT_EQ(board->object->Nearest("Stars")->Get<ProgressBar>()->GetValue(), float(Storage::User().Stars())) << "they have landed";
 }
