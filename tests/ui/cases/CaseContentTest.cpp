@@ -12,6 +12,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/race/modes/RaceSettlement.h"
+#include "game/services/AdsManager.h"
 #include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/store/WillingStore.h"
@@ -84,6 +85,11 @@ TEST_F(CaseContent, ACaseSaysHowManyCardsComeWithTheBonusOfItsLeague) {
     if (dynamic_cast<DCar*>(reward.Get())) cards += amount;
   EXPECT_GT(cards, won->totalCards);
   EXPECT_EQ(popup->object->Nearest("Cards/Amount")->Get<TextLabel>()->Text(), "x" + std::to_string(cards));
+  const auto slot = Place<CaseSlot>("home/case-slot");
+  slot->SetSlot(0);
+  const Ref<TextLabel> league = slot->object->Nearest("League")->Get<TextLabel>();
+  EXPECT_TRUE(league->object->IsActive());
+  EXPECT_THAT(league->Text(), testing::HasSubstr("5"));
 }
 
 TEST_F(CaseContent, WhoHasNoSlotLeftSeesWhatIsInTheWay) {
@@ -292,6 +298,31 @@ TEST_F(CaseContent, CasesInviteToBeOpenedWhileNoneIs) {
     Play(3);
     EXPECT_EQ(slot->object->Nearest("Hint")->IsActive(), !isOneOpening);
     EXPECT_EQ(badge->object->Nearest("Dot")->IsActive(), !isOneOpening);
+  }
+}
+
+TEST_F(CaseContent, AnAdvertOpensACaseSoonerForWhoHasAgreed) {
+  SignIn();
+  FillSlots();
+  Ask([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
+  AdsManager::Init();
+  const auto shows = [](Ref<CaseContentPopup> popup, const char* part) { return popup->object->Nearest(part)->IsActive(); };
+  const auto other = CaseContentPopup::ShowCaseContentPopup(1, {});
+  Play(1);
+  EXPECT_TRUE(shows(other, "Other") && !shows(other, "StartButton")) << "one at a time";
+  for (const bool hasAgreed : {false, true}) {
+    UIPopupManager::CloseAllActivePopups();
+    Play(1);
+    Ask([=](auto answer) { Storage::User().SettingsData().SetGDPRConsent(hasAgreed, true, answer); });
+    const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
+    Play(1);
+    EXPECT_EQ(shows(popup, "WatchAdButton"), hasAgreed);
+    if (!hasAgreed) continue;
+    const int64_t before = Cases().GetTimeWhenSlotClaimable(0);
+    popup->OnClickWatchAd();
+    Play(7);
+    EXPECT_TRUE(Await([&] { return !popup; }));
+    EXPECT_NEAR(double(before - Cases().GetTimeWhenSlotClaimable(0)) / Clock::TicksPerSecond, 3600, 60);
   }
 }
 

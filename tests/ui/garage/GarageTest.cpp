@@ -8,6 +8,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
+#include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "tests/toolkit/framework/Interface.h"
@@ -355,6 +356,20 @@ TEST_F(Garages, TheFirstUpgradeLeadsToTheRace) {
   EXPECT_TRUE(popups->GetPopupInstance<UI::Popups::ConversationPopup>(UIPopupType::Conversation));
 }
 
+// It was lent for a series.
+TEST_F(Garages, ALentCarRacesNowhereElse) {
+  const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
+  Storage::User().ProgressData().currentGameMode = race->gameMode;
+  GarageCarPopupSettings settings;
+  settings.GarageViewData.CarList = {Data_Cars::car().nemesis()};
+  settings.GarageViewData.SelectedRace = race;
+  settings.GarageViewData.AllowRace = true;
+  const auto garage = GarageCarPopup::Open(settings);
+  Play(2);
+  for (const char* button : {"ButtonRace", "ButtonCustomizeSmall", "ButtonCustomizeLarge"})
+    EXPECT_FALSE(garage->object->Nearest(button)->IsActive()) << button;
+}
+
 // The button still stands there while the car's last level is shown.
 TEST_F(Garages, NoLevelIsSoldBeyondTheLast) {
   Own("civic", 9000);
@@ -443,7 +458,6 @@ TEST_F(Garages, ALentCarOnlyRaces) {
       .AllowRace = true, .Descriptor = escort->GetDefaultDescriptor(), .UpgradeLevel = 9};
   settings.OnRaceCarSelected = {screens.Get(), [this](Row<DCar> car) { chosen += car->id; }};
   settings.GarageViewData.AllowRace = true;
-  settings.GarageViewData.AllowCustomize = false;
   auto garage = GarageCarPopup::Open(settings);
   Play(2);
   auto shows = [&](const char* name) { return garage->object->Nearest(name)->IsActive(); };

@@ -3,6 +3,7 @@
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/OfferPacks.h"
+#include "game/data/sheets/ui/Copy/Garage.h"
 #include "game/meta/cases/RewardData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
@@ -175,6 +176,7 @@ TEST_F(StoreTab, CardsOfTheDayAreSoldOnce) {
     const auto popup = popups->GetPopupInstance<UI::Popups::UpgradePurchasePopup>(UIPopupType::Store_UpgradePurchase);
     ASSERT_EQ(bool(popup), !isSold);
     if (isSold) break;
+    EXPECT_EQ(popup->object->Nearest("LevelText")->Get<TextLabel>()->Text(), UICopy::Garage_LevelX_Small()->Vars(1));
     popup->object->Get<BuyButton>(Reach::Below)->object->Get<KovraButton>()->onClick();
     ASSERT_TRUE(world::Await([&] { return popup->HasPurchased(); }));
     popup->ClosePopup();
@@ -210,10 +212,18 @@ TEST_F(StoreTab, ASaleThatEndsBeforeThePlayersEyesIsOver) {
 }
 
 TEST_F(StoreTab, WhatASaleTellsOfCanBeBoughtAtOnce) {
-  const auto popup = UI::Popups::SalePopup::ShowSalePopup({Store().Cases().at(0)}, {});
+  const auto sold = Store().Cases().at(0);
+  sold->Sale = StoreSaleData{20, 1250, 0, UnbiasedTime::Now() + 3600 * Clock::TicksPerSecond};
+  const auto popup = UI::Popups::SalePopup::ShowSalePopup({sold}, {});
   world::Play(1);
   popup->object->Get<StoreScrollItem>(Reach::Below)->Button()->onClick();
-  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::CaseContent));
+  ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::CaseContent));
+  const Ref<SceneObject> price = popups->CurrentPopup()->object->Nearest("ConfirmPurchaseButton");
+  for (const auto& [label, text] : {std::pair("SaleOriginalCost", "1,250"), {"SaleBannerLabel", "20%"}}) {
+    const Ref<TextLabel> told = price->Nearest(label)->Get<TextLabel>();
+    EXPECT_TRUE(told->object->IsActive()) << label;
+    EXPECT_THAT(told->Text(), testing::HasSubstr(text));
+  }
 }
 
 TEST_F(StoreTab, OtherPricesComeWithTheNewCards) {
