@@ -191,12 +191,24 @@ TEST_F(EventsTab, WhatOneMayDriveStandsOnTheCardAndAboveIt) {
   for (const auto& [id, lends] : {std::pair("HeroEscort", true), {"VorlanEasy", true}, {"Daily_Takedown", false}}) {
     tab->SelectEventInCarousel(id);
     world::Play(1);
-    for (const Ref<SceneObject>& place : {Find(id)->object, tab->ActivePanel()->object}) {
+    for (const Ref<SceneObject> place : {Find(id)->object, tab->ActivePanel()->object}) {
       const Ref<SceneObject> label = place->Nearest("CarRestrictionInfoPanel")->Nearest("OpenToAllCarsLabel");
       EXPECT_TRUE(label->IsActive()) << id << " " << place->name;
       EXPECT_EQ(label->Get<TextLabel>()->Text(), lends ? "Loan car" : "Open to all cars") << id << " " << place->name;
     }
   }
+}
+
+TEST_F(EventsTab, AnEventSaysWhichGarageLevelItAsksFor) {
+  const Card card = Find("Daily_Takedown");
+  const Shared<LiveEventInfo> event = card->LiveEventData();
+  for (const int level : {1, 7}) {
+    event->GameMode()->userLevelRequired = level;
+    card->Init(event);
+    for (const char* part : {"GarageLevelContainer", "GarageLockElement"})
+      EXPECT_EQ(card->object->Nearest(part)->IsActive(), level > 1) << part;
+  }
+  EXPECT_EQ(TextOf(card->object, "GarageLevelLabel"), "7");
 }
 
 TEST_F(EventsTab, APrizeComesFirstAndIsFetchedOnce) {

@@ -98,6 +98,29 @@ TEST_F(GameHud, ShowsWhatTheModeOfTheRaceNeeds) {
   }
 }
 
+TEST_F(GameHud, CountsWhatTheRaceAsksFor) {
+  const auto shows = [&](const char* gauge, float reached, float asked) {
+    Play(.5);
+    const Ref<SceneObject> counter = Find(gauge);
+    EXPECT_EQ(std::stof(counter->Nearest("ScoreText")->Get<TextLabel>()->Text()), reached) << gauge;
+    EXPECT_EQ(std::stof(counter->Nearest("TargetText")->Get<TextLabel>()->Text()), asked) << gauge;
+  };
+  DRace hunt, flight, destruction;
+  hunt.requiredTakedowns = 3;
+  hunt.timeLimit = 90;
+  Begin(hunt);
+  for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterTakedown();
+  shows("TakedownCounter", 2, 3);
+  flight.requiredAirTime = 5;
+  Begin(flight);
+  Tell(HUD_EVENT_TYPE::statsUpdate, 2.5f, Row<DStatsTracking>(Data_Gameplay::StatsTracking().AirTime()));
+  shows("AirtimeCounter", 2.5f, 5);
+  destruction.destructionTarget = 9;
+  Begin(destruction);
+  Tell(HUD_EVENT_TYPE::destruction, 0, std::array{4, 9});
+  shows("DestructionCounter", 4, 9);
+}
+
 TEST_F(GameHud, SaysThatTheTimeIsUpButNotToWhoQuit) {
   DRace race;
   race.isEndless = true;
@@ -501,6 +524,9 @@ TEST_F(GameHud, AnOfferAfterAWreckDoesNotWaitForAHint) {
   const auto offer = popups->CurrentPopup().As<RaceExtenderPopup>();
   ASSERT_TRUE(offer);
   EXPECT_LT(offer->object->Nearest("CountLabel")->Get<TextLabel>()->Text(), "10");
+  offer->OnSkipClick();
+  bench.Run(1);
+  EXPECT_TRUE(GameEngine::Instance()->DidPlayerCrashAndLose()) << "it was declined";
 }
 
 // As in a race that somebody only tries out.

@@ -125,15 +125,20 @@ struct Results : Interface {
 };
 
 TEST_F(Results, AWinIsPaidAndItsRowsComeOneByOne) {
+  race->firstWinCash = {500};
+  Storage::User().ProgressData().wasLastRaceFirstWin = true;
   Finish(0, true);
-  EXPECT_EQ(module->EarnedCashTotal(), 120);
+  EXPECT_EQ(module->EarnedCashTotal(), 120 + 500);
   world::Play(1);
   EXPECT_THAT(Texts(), testing::Not(testing::HasSubstr("Close Call")));
   world::Play(3);
   EXPECT_THAT(Texts(),
       testing::AllOf(
-          testing::HasSubstr("Victory"), testing::HasSubstr("01/06"), testing::HasSubstr("Close Call"), testing::HasSubstr("120")));
-  EXPECT_EQ(module->object->All<LeaderboardEntry>(Reach::Below).size(), 4u);  // of six
+          testing::HasSubstr("Victory"), testing::HasSubstr("01/06"), testing::HasSubstr("Close Call"), testing::HasSubstr("620")));
+  std::string places;
+  for (auto& row : module->object->All<LeaderboardEntry>(Reach::Below))
+    places += row->object->Nearest("RankLabel")->Get<TextLabel>()->Text() + " ";
+  EXPECT_EQ(places, "01 02 03 04 ");  // of six
 }
 
 TEST_F(Results, ATouchSkipsToTheEndAndSoDoesReturn) {
@@ -311,7 +316,8 @@ TEST_F(Results, AWonRaceStaysWonWhenItsTimeRunsOut) {
 TEST_F(Results, InVersusTheFirstHasWon) {
   Storage::User().ProgressData().AddEventInfo(MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p()));
   RaceInVersus();
-  for (auto [place, title, ordinal] : {std::tuple{0, "Victory", "1st"}, {1, "Results", "2nd"}, {3, "You Lost", "4th"}}) {
+  for (auto [place, title, ordinal] :
+      {std::tuple{0, "Victory", "1st"}, {1, "Results", "2nd"}, {2, "Results", "3rd"}, {3, "You Lost", "4th"}}) {
     Finish(place, place == 0, 4);
     EXPECT_EQ(Said("RaceResultPosition"), ordinal);
     EXPECT_EQ(module->object->Nearest("OutcomeTitle")->Get<TextLabel>()->Text(), title);

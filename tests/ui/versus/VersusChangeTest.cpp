@@ -117,7 +117,7 @@ TEST_F(VersusChange, ACardShowsWhatTheServerTellsLater) {
     world::Play(2);
     const auto card = panel->GetCurrentVersusLeagueItem();
     EXPECT_EQ(Text(card->object, "RespectLabel"), std::to_string(score));
-    EXPECT_TRUE(card->RaceButton()->object->IsActive()) << score;
+    EXPECT_TRUE(card->RaceButton()->object->IsActive() && card->RaceButton()->IsInteractable()) << score;
   }
 }
 
@@ -174,6 +174,19 @@ TEST_F(VersusChange, BadgesOfLeaguesAheadDontFadeAwayWhenTheDeviceIsTurned) {
   }
 }
 
+TEST_F(VersusChange, EachCardSaysWhereThePlayerStands) {
+  info->ParseServerData(Value::Map{{"league", versus->leagues[1]->id}, {"score", versus->leagues[1]->pointsToReach + 80}});
+  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
+  list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true)->Initialize();
+  std::map<std::string, std::string> states;
+  for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Reach::Below))
+    for (const char* part : {"LeagueMastered", "RaceButton", "UnlockInfo"})
+      if (card->object->Nearest(part)->IsActive()) states[Text(card->object, "LeagueIndex")] += part;
+  EXPECT_EQ(states["League 01"], "LeagueMastered");
+  EXPECT_EQ(states["League 02"], "RaceButton");
+  EXPECT_EQ(states["League 03"], "UnlockInfo");
+}
+
 TEST_F(VersusChange, ThePrizeOfALeagueCanBeFetchedWhereItWasWon) {
   info->ParseServerData(Value::Map{{"league", versus->leagues[2]->id}, {"score", versus->leagues[2]->pointsToReach},
       {"pendingPrizeLeague", versus->leagues[1]->id}});
@@ -189,9 +202,12 @@ TEST_F(VersusChange, AllLeaguesSayWhatAPlaceGives) {
   info->ParseServerData(Value::Map{{"league", versus->leagues[1]->id}, {"score", versus->leagues[1]->pointsToReach}});
   const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
   const auto leagues = popup->object->All<UI::Popups::VersusLeagueItem>(Reach::Below);
-  std::string lit;
-  for (auto& league : leagues) lit += league->object->Nearest("CurrentLeagueElements")->IsActive() ? "1" : "0";
-  EXPECT_THAT(lit, testing::StartsWith("010"));
+  std::string states;
+  for (auto& league : leagues)
+    states += league->object->Nearest("CurrentLeagueElements")->IsActive() ? "here "
+        : league->object->Nearest("LockedLeagueElements")->IsActive()      ? "ahead "
+                                                                           : "behind ";
+  EXPECT_THAT(states, testing::StartsWith("behind here ahead ahead "));
   std::vector<int> points;
   for (auto& place : leagues[1]->object->All<UI::Popups::VersusLeagueItemPrizeRow>(Reach::Below))
     points.push_back(std::stoi(Text(place->object, "PointsLabel")));
