@@ -273,6 +273,7 @@ TEST_F(CaseContent, ACaseThatIsReadyBeatsWhateverElseIsPressed) {
   const auto slot = Place<CaseSlot>("home/case-slot");
   slot->SetSlot(0);
   ASSERT_EQ(slot->State(), CaseSlotState::Available);
+  EXPECT_TRUE(slot->object->Nearest("Open")->IsActive() && !slot->object->Nearest("Timer")->IsActive());
   const auto size = [&] { return RectOf(*slot->object->Nearest("Filled")).LossyScale().x; };
   float last = size(), widest = 0, changes = 0;
   for (int frame = 0; frame < 200; ++frame) {

@@ -209,6 +209,9 @@ TEST_F(EventsTab, AnEventSaysWhichGarageLevelItAsksFor) {
       EXPECT_EQ(card->object->Nearest(part)->IsActive(), level > 1) << part;
   }
   EXPECT_EQ(TextOf(card->object, "GarageLevelLabel"), "7");
+  tab->SelectEventInCarousel("Daily_Takedown");
+  world::Play(1);
+  EXPECT_TRUE(tab->ActivePanel()->object->Nearest("UpgradeContainer")->IsActive()) << "the way there";
 }
 
 TEST_F(EventsTab, APrizeComesFirstAndIsFetchedOnce) {

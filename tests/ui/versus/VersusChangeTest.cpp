@@ -4,6 +4,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "toolkit/widgets/ProgressBar.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/cases/CaseInfoTooltip.h"
 #include "ui/home/HomeRaceModule.h"
@@ -185,6 +186,9 @@ TEST_F(VersusChange, EachCardSaysWhereThePlayerStands) {
   EXPECT_EQ(states["League 01"], "LeagueMastered");
   EXPECT_EQ(states["League 02"], "RaceButton");
   EXPECT_EQ(states["League 03"], "UnlockInfo");
+  const auto here = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true)->GetCurrentVersusLeagueItem();
+  EXPECT_EQ(
+      here->object->Nearest("RespectProgress")->Get<ProgressBar>()->GetValue(), float(versus->leagues[1]->pointsToReach + 80));
 }
 
 TEST_F(VersusChange, ThePrizeOfALeagueCanBeFetchedWhereItWasWon) {
