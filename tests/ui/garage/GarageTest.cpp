@@ -22,6 +22,7 @@
 #include "ui/garage/GarageGridPopup.h"
 #include "ui/garage/GarageGridView.h"
 #include "ui/garage/GaragePurchasePopup.h"
+#include "ui/garage/GarageRushPopup.h"
 #include "ui/garage/HomeGarageGridModule.h"
 #include "ui/garage/StatBar.h"
 #include "ui/garage/UpgradeRequiredPopup.h"
@@ -486,6 +487,12 @@ TEST_F(FirstGarage, AFingerLeadsToTheRace) {
   ASSERT_TRUE(garage);
   tap(&RectOf(*SceneObject::Find("ButtonRace")));
   EXPECT_THAT(chosen, testing::StartsWith("civic"));
+}
+TEST_F(FirstGarage, RepairsAreFree) {
+  Own("escort", 0, ", \"damage\": 99, \"changeInterval\": 60");
+  GarageRushPopup::ShowRushRepairPopup(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().escort(), true), {});
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Garage_Rush));
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation)) << "somebody says so";
 }
 TEST_F(FirstGarage, TheFingerKeepsToItsPlaceWhenTheDeviceIsTurned) {
   auto popup = Open();

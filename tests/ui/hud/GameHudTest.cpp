@@ -138,6 +138,17 @@ TEST_F(GameHud, SaysThatTheTimeIsUpButNotToWhoQuit) {
   EXPECT_TRUE(timeUp->IsActive());
 }
 
+TEST_F(GameHud, WarnsOfTheWrongWayAsLongAsItIsDriven) {
+  DRace race;
+  Begin(race);
+  SceneObject::Create("race")->Add<GameEngine>()->SetEngineState(ENGINESTATE::running);
+  for (const bool isWrong : {true, false}) {
+    Tell(isWrong ? HUD_EVENT_TYPE::wrongWay : HUD_EVENT_TYPE::wrongWayCorrected);
+    Play(1);
+    EXPECT_EQ(Find("WrongWay")->IsActive(), isWrong);
+  }
+}
+
 TEST_F(GameHud, CountsDownAfterAPauseAndComesBackOnceHidden) {
   DRace race;
   Begin(race);
