@@ -15,8 +15,8 @@
 
 // A race of the sheets, with the computer at the wheel.
 struct SheetRace : WholeRace {
-  DRace& row;                   // its rules
-  std::string car = "Car=gtx";  // unless the race lends one
+  DRace& row;                              // its rules
+  std::string car = "Car=" + CarWanted();  // unless the race lends one
   int carLevel = 5;
   int playerPI = 0;                            // 0: what the race is made for
   float difficulty = .5f;                      // of a mission's race, 0 to 1
@@ -47,6 +47,10 @@ struct SheetRace : WholeRace {
     throw std::invalid_argument("no race is called " + id);
   }
 
+  static std::string CarWanted() {  // for long tests
+    const char* const wanted = getenv("VEXA_ROAD_CAR");
+    return wanted ? wanted : "gtx";
+  }
   explicit SheetRace(DRace& race) : WholeRace(0), row(race) {}
   bool IsCarLent() const { return !row.carOverride.empty(); }
   int PIOfCar() const {
@@ -68,7 +72,7 @@ struct SheetRace : WholeRace {
     row.SetupOpponents();
     if (!row.gameMode) row.gameMode = DTraining::Training();  // some rules hold only within a way to play
     const auto player = engine::MakeShared<DGhost>(
-        0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), std::max(playerPI ? playerPI : row.IdealPI, 300));
+        0, "", KovraEngine::Vehicles::VehicleDescriptor(row.carOverride), std::max(playerPI ? playerPI : row.IdealPI, 300));
     if (!world::Finish(race->SetupRaceAsync(&row, player, ghosts, seed))) return false;
     race->StartRace();
     return true;
