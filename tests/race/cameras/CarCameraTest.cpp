@@ -68,6 +68,27 @@ TEST(CarCamera, SwingsOutInABendAndLeansIntoIt) {
   }
 }
 
+TEST(CarCamera, ShowsMoreOfTheCarsSideTheLongerASlideIsHeld) {
+  const auto swing = [](View& view) {  // degrees round the car, from where the chase alone would be
+    const Vector3 car = view.Place() * Vector3(1, 0, 1), level(1, 0, 1);
+    return SignedAngle(
+        PlaceOf(*view.Chase().Camera()) * level - car, view.Chase().NormalGameplayPosition() * level - car, Vector3Up);
+  };
+  for (const float steer : {1.f, -1.f}) {
+    View view;
+    view.SetSpeed(45);
+    view.Run(1);
+    view.HoldSteering(steer, .5f);
+    EXPECT_LT(swing(view) * steer, 5);
+    view.HoldSteering(steer, 1.5f);
+    EXPECT_GT(swing(view) * steer, 8);
+    EXPECT_LT(view.CarSeen().x * steer, 0) << "the road ahead needs the room";
+    view.HoldSteering(0, 3);
+    EXPECT_NEAR(swing(view), 0, 1);
+    Reset();
+  }
+}
+
 // A lorry ahead, or the player's own car when it is tall: the road stays in sight.
 TEST(CarCamera, LooksOverWhatIsTall) {
   const auto height = [](bool isLorryAhead, float tall) {

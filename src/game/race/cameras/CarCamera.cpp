@@ -92,6 +92,7 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   _easedCameraDirection = -car.Forward();
   _lowSpeedRotation = car.Rotation();
   _airbourneHeightAdd = _muscleCamLagBuffer = _boostFOVEasedMini = _boostFOVEased = _sideLookEased = _smoothFwdAngleY = 0;
+  _slideHeld = _swingAroundSlide = 0;
   _slamTime = _slamScale = _lowCameraBoostCounterEased = _rxInheritEased = _rzInheritEased = _easedLookLateral = _cameraBank = 0;
   _forwardTargetProject = 10;
   if (_renderCamera) {
@@ -142,6 +143,8 @@ void CarCamera::forceUpdate() {
     if (viewMode == CAMERA_VIEW_MODE::standard && !(sequence && sequence->useReverseGameplayCam)) FollowCar(delta, false);
     _normalGameplayPosition = Rig().Position();
     _normalGameplayRotation = Rig().Rotation();
+    SwingAroundSlide(delta);
+    _chasePlace = _renderCamera->object->Transform()->Position();
     _updateScriptedSeqFrame = true;
     OverlaySequence(When::EachFrame);
     RiseOverOthers();

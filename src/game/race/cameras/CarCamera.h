@@ -149,6 +149,7 @@ class CarCamera : public engine::Component {
   engine::Vector3 LookTarget(const Follow& follow);
   engine::Vector3 KeepCarInPicture(engine::Vector3 from, engine::Vector3 target) const;
   void TurnTo(engine::Vector3 target, float delta);
+  void SwingAroundSlide(float delta);
 
   // CarCameraFieldOfView.cpp
   void FollowFieldOfView(float delta);
@@ -192,6 +193,7 @@ class CarCamera : public engine::Component {
   ViewModifier _activeViewModifier, _easedViewModifierState;
   bool isLandscape = false, _updateScriptedSeqFrame = false;  // the running sequence still has to have its way
   engine::Vector3 _previousPosition{0}, _normalGameplayPosition{0};
+  engine::Vector3 _chasePlace{0};           // of the rendering camera in this frame, without sequences
   std::pair<float, float> _lastWays{0, 0};  // in the two frames before, m
   engine::Quaternion _normalGameplayRotation{1, 0, 0, 0};
 
@@ -203,6 +205,7 @@ class CarCamera : public engine::Component {
   float _forwardTargetProject = 0, _easedLookLateral = 0, _sideLookEased = 0;
   float _cameraBank = 0, _rxInheritEased = 0, _rzInheritEased = 0, _bigVehicleRiseEased = 0, _easedCameraHeightNodeValueShift = 0,
         _loweredByNodes = 0;
+  float _slideHeld = 0, _swingAroundSlide = 0;  // -1 to 1, to the side that the nose points to; degrees
 
   // field of view
   float _finalFOV = 0, _boostFOVEased = 0, _boostFOVEasedMini = 0, _boostFOVEasedOUT = 0, _boostFOVEasedMiniOUT = 0,

@@ -213,6 +213,31 @@ Vector3 CarCamera::KeepCarInPicture(Vector3 from, Vector3 target) const {
   return from + engine::Euler(0, std::copysign(std::abs(aside) - kept, aside) / Deg2Rad, 0) * toTarget;
 }
 
+// The longer a slide is held, the further the view swings round the car, and the more of its side is seen. It turns less than that,
+// and the car moves aside: the road ahead stays in the picture. The rig knows nothing of it, since steering leans on where that looks.
+void CarCamera::SwingAroundSlide(float delta) {
+  constexpr float slowest = 15;                            // m/s
+  constexpr float begins = 6, full = 14;                   // degrees from the car's way to where its nose points
+  constexpr float builds = .9f, ends = 1.8f, follows = 4;  // shares in a second
+  const bool isWide = Kovra::DeviceScreen::IsLandscape();  // there is more room aside
+  const float farthest = isWide ? 20 : 13;                 // degrees
+  const float turnsAlong = isWide ? .35f : .6f;            // share of them
+  const Vector3 way = Handling().velocity(), nose = SubjectPlace().Forward();
+  const float slip = Wrapped(std::atan2(nose.x, nose.z), std::atan2(way.x, way.z)) * engine::Rad2Deg;
+  const bool isSliding = Handling().IsTouchingGround() && engine::Magnitude(way) > slowest;
+  const float depth = isSliding ? std::copysign(Clamp01((std::abs(slip) - begins) / (full - begins)), slip) : 0;
+  const bool isDeeper = std::abs(depth) > std::abs(_slideHeld) && depth * _slideHeld >= 0;
+  Ease(_slideHeld, depth, (isDeeper ? builds : ends) * delta);
+  Ease(_swingAroundSlide, _slideHeld * farthest, follows * delta);
+
+  Transform& camera = *_renderCamera->object->Transform();
+  const Vector3 car = SubjectPlace().Position(), place = car + engine::Euler(0, -_swingAroundSlide, 0) * (camera.Position() - car);
+  const Vector3 look = engine::Euler(0, -turnsAlong * _swingAroundSlide, 0) * camera.Forward();
+  const Vector3 kept = KeepCarInPicture(place, place + look) - place;
+  const float turn = Wrapped(std::atan2(kept.x, kept.z), std::atan2(camera.Forward().x, camera.Forward().z));
+  camera.SetPositionAndRotation(place, engine::Euler(0, turn * engine::Rad2Deg, 0) * camera.Rotation());
+}
+
 // Towards its target, and with a little of how the car leans.
 void CarCamera::TurnTo(Vector3 target, float delta) {
   const Vector3 lean = SubjectPlace().LocalEulerAngles() * Deg2Rad;

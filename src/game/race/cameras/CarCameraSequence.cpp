@@ -201,8 +201,7 @@ void CarCamera::SequenceRotation(ScriptedSequence& sequence) {
     Quaternion before = camera.Rotation(), to = sequence.RotationCurrent();
     if (sequence.wreck) {  // on the way there and back, too, the car stays where it is in the picture
       const Vector3 car = SubjectPlace().Position();
-      before =
-          engine::LookRotation(car - camera.Position()) * engine::Inverse(engine::LookRotation(car - Rig().Position())) * before;
+      before = engine::LookRotation(car - camera.Position()) * engine::Inverse(engine::LookRotation(car - _chasePlace)) * before;
     }
     if (sequence.customLookTarget && !sequence.lookAtPlayer) {
       const Vector3 from = camera.Position(), there = LookPoint(sequence);
