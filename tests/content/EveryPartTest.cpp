@@ -13,11 +13,12 @@
 #include "game/race/effects/ColorGradeManager.h"
 #include "game/vehicle/assembly/ThumbnailGenerator.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/assembly/VehicleThumbnails.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
 #include "tests/World.h"
 
 using namespace engine;
-using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
+using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleThumbnails;
 using Type = DPart::ePartType;
 
 namespace {
@@ -187,3 +188,62 @@ TEST_P(DISABLED_EveryPart, SeeParts) {
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryPart, testing::Range(0, 100));
+
+// ---- all of them beside each other
+
+// How much of two outlines lies in both, where they stand on the same ground, one middle above the other.
+static float Likeness(const std::vector<bool>& a, const std::vector<bool>& b) {
+  int both = 0, any = 0;
+  for (size_t i = 0; i < a.size(); ++i) {
+    both += a[i] && b[i];
+    any += a[i] || b[i];
+  }
+  return float(both) / float(std::max(any, 1));
+}
+
+// As lists show them, and only their outlines; it tells which pairs one could mix up.
+TEST(DISABLED_EveryCar, IsKnownAtAGlance) {
+  constexpr float worthALine = .93f;
+  constexpr View beside{"", 90, 0};
+  struct Seen {
+    std::string id;
+    std::vector<bool> corner, side;
+  };
+  std::vector<Seen> all;
+  Board lists{10, {}}, outlines{10, {}};
+  Display::Open(Display::Kind::OffScreen);
+  {
+    Timers::Instance();
+    Studio studio;
+    for (const Row<DCar> car : DCar::AllCars()) {
+      if (!car->IsPlayable) continue;
+      const Ref<Vehicle> vehicle = VehicleBuilder::Build(*car->GetDefaultDescriptor(), VehicleThumbnails::BuildOptions());
+      world::Frames(2);
+      const Owned<Texture> list = VehicleThumbnails::CaptureFavouriteThumb(vehicle, width);
+      Owned<Texture> shown = Texture::Create(width, height), black = Texture::Create(width, height);
+      const Owned<Texture> side = studio.Picture(*vehicle->object, beside.side, beside.up);
+      Seen seen{car->id, {}, {}};
+      for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+          const uint32_t pixel = list->At(x, y + (width - height) / 2);
+          const bool isCar = pixel >> 24 > 250;
+          shown->At(x, y) = isCar ? pixel : behind.Packed();
+          black->At(x, y) = isCar ? 0 : 0xFFE0E0E0;
+          seen.corner.push_back(isCar);
+          seen.side.push_back(Off(side->At(x, y), side->At(0, 0)) > 6);
+        }
+      for (const Seen& other : all)
+        if (const float share = std::min(Likeness(seen.side, other.side), Likeness(seen.corner, other.corner)); share > worthALine)
+          std::cout << "alike\t" << 100 * share << " %\t" << seen.id << '\t' << other.id << std::endl;
+      all.push_back(std::move(seen));
+      lists.pictures.emplace_back(car->id, std::move(shown));
+      outlines.pictures.emplace_back(car->id, std::move(black));
+      vehicle->object->Destroy();
+      world::Frames();
+    }
+    lists.Keep("lists");
+    outlines.Keep("outlines");
+  }
+  Reset();
+  Display::Close();
+}

@@ -93,7 +93,9 @@ class Builder {
   void CutBand();
   void CutGrille();
   void RoundLamp(Vector2 at, float radius);
+  void RaiseLamps();
   void CutHeadlamps();
+  void StandLamp(Vector3 at, float radius);
   void CutFront();
   void CutTailLamps();
   void CutRear();

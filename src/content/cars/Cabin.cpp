@@ -67,7 +67,6 @@ void Builder::BuildCabin() {
   const auto ring = CabinRing();
   size_t first = sheet.triangles.size();
   Finish seal = s.chromeTrim ? Finish::Chrome : Finish::Frit;
-  Finish metal = s.darkRoof ? Finish::Carbon : Finish::Paint;
   std::vector<std::vector<Vector3>> columns;
   for (size_t i = 0; i < ring.size(); i++) {
     Vector3 a = ring[i ? i - 1 : 0].foot, b = ring[std::min(i + 1, ring.size() - 1)].foot;
@@ -85,7 +84,7 @@ void Builder::BuildCabin() {
   }
   for (size_t i = 0; i + 1 < columns.size(); i++)
     for (size_t j = 0; j + 1 < columns[i].size(); j++) {
-      Finish m = metal;
+      Finish m = s.roof;
       CabinCell c = ring[i].next;
       if (j >= 1 && j < count - 2) {
         bool rim = j == 1 || j == count - 3;
@@ -168,7 +167,7 @@ void Builder::BuildRoofScoop() {
     float y = roof - s.roofDrop * f * f;
     rings.push_back({{0, y + h, z}, {w * .7f, y + h, z}, {w * .95f, y + h * .72f, z}, {w + 0.03f, y - 0.02f, z}});
   }
-  sheet.AddLoft(rings, false, s.darkRoof ? Finish::Carbon : Finish::Paint);
+  sheet.AddLoft(rings, false, s.roof);
   auto& mouth = rings[0];
   for (int i = 1; i < 3; i++) sheet.Add(Vector3(0, roof - 0.02f, front), mouth[i + 1], mouth[i], Finish::Gap);
   sheet.Add(Vector3(0, roof - 0.02f, front), mouth[1], mouth[0], Finish::Gap);
@@ -182,7 +181,7 @@ void Builder::BuildFin() {
   Vector3 c(t, Deck(0, to) - 0.02f, to);
   Vector3 d(t, Deck(0, s.deck) - 0.25f, from);
   Vector3 in(-t, 0, 0);
-  Finish m = s.darkRoof ? Finish::Carbon : Finish::Paint;
+  const Finish m = s.roof;
   sheet.AddQuad(a, d, c, b, m);
   sheet.AddQuad(a, b, b + in, a + in, m);
   sheet.AddQuad(b, c, c + in, b + in, m);
@@ -202,7 +201,7 @@ void Builder::BuildSails() {
     rings.push_back({{foot, low, z}, {x + .012f, std::max(top - .03f, low), z}, {x - .01f, top, z}, {x - thick, top - .012f, z},
         {foot - thick - .03f, low, z}});
   }
-  sheet.AddLoft(rings, false, s.darkRoof ? Finish::Carbon : Finish::Paint, CarPart::Body, 50);
+  sheet.AddLoft(rings, false, s.roof, CarPart::Body, 50);
 }
 
 // Slats lie over the rear glass like stairs.

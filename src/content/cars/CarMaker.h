@@ -32,6 +32,7 @@ enum class Finish : uint8_t {
   Underbody,
   Tyre,
   WhiteWall,
+  Enamel,  // white, of roofs that have a colour of their own
   Rim,
   RimEdge,
   RimDark,

@@ -29,6 +29,7 @@ static const Look looks[] = {
     {{.008f, .008f, .009f}, .9f, 0, 0},       // underbody
     {{.044f, .044f, .050f}, .75f, 0, .12f},   // tyre
     {{.62f, .60f, .55f}, .75f, 0, .12f},      // white wall
+    {{.74f, .72f, .66f}, .30f, .30f, 1},      // enamel
     {Vector3(1), .22f, .80f, .4f},            // rim
     {Vector3(1), .22f, .80f, .4f},            // its edge
     {{.05f, .05f, .055f}, .4f, .5f, .4f},     // dark rim

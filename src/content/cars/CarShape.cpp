@@ -33,7 +33,12 @@ enum class Extra : uint32_t {
   Fin = 1 << 19,
   RoofScoop = 1 << 20,
   Bubble = 1 << 21,  // a narrow, high cabin
-  WideHips = 1 << 22
+  WideHips = 1 << 22,
+  WhiteRoof = 1 << 23,
+  DarkBonnet = 1 << 24,
+  DarkFoot = 1 << 25,  // up to the middle of the flanks
+  RallyLamps = 1 << 26,
+  Raked = 1 << 27,  // low nose, high tail
 };
 constexpr Extra operator|(Extra a, Extra b) { return Extra(uint32_t(a) | uint32_t(b)); }
 
@@ -64,53 +69,57 @@ std::span<const Trait> Traits() {
       {"civic", &notch, -.12f, .02f, .04f, -.10f, L::Square, G::Slots, T::Blocks, W::Lip, 1, yellow, BlackBumpers},
       {"integra", &fastback, -.12f, .02f, .08f, -.08f, L::TwinRound, G::Slots, T::Blocks, W::Pedestal, 2, red},
       {"focus", &hatch, .22f, .06f, .0f, .0f, L::Slit, G::Mouth, T::Towers, W::Pedestal, 10, blue},
-      {"challenger1970", &muscleNotch, .04f, -.02f, .0f, -.06f, L::TwinRound, G::Bar, T::Bar, W::None, 0, violet},
-      {"firebird", &muscleFast, .06f, -.06f, -.06f, -.14f, L::Square, G::Split, T::Bar, W::Lip, 9, black},
+      {"challenger1970", &muscleNotch, .04f, -.02f, .0f, -.06f, L::TwinRound, G::Bar, T::Bar, W::None, 0, violet, WhiteRoof},
+      {"firebird", &muscleFast, .06f, -.06f, -.06f, -.14f, L::Square, G::Split, T::Bar, W::Lip, 9, black, Raked},
       {"buick", &muscleNotch, .06f, .07f, .06f, -.20f, L::Square, G::Bar, T::Blocks, W::None, 5, grey, NoScoop | BlackBumpers},
-      {"toyota86", &fastback, -.26f, .01f, .02f, -.16f, L::Drop, G::Fangs, T::Corners, W::Duck, 1, white},
-      {"impala", &cruiser, .02f, -.02f, .0f, .30f, L::TwinRound, G::Bar, T::Rounds, W::None, 11, teal},
+      {"toyota86", &fastback, -.26f, .01f, .02f, -.16f, L::Drop, G::Fangs, T::Corners, W::Duck, 1, white, DarkBonnet | DarkRoof},
+      {"impala", &cruiser, .02f, -.02f, .0f, .30f, L::TwinRound, G::Bar, T::Rounds, W::None, 11, teal, WhiteRoof},
       {"crown", &cruiser, -.02f, .06f, .06f, -.04f, L::Round, G::Bar, T::Rounds, W::None, 8, cream},
-      {"escort", &notch, -.26f, .04f, -.02f, -.04f, L::Round, G::Bar, T::Blocks, W::Lip, 5, white, WideArches | BlackBumpers},
+      {"escort", &notch, -.26f, .04f, -.02f, -.04f, L::Round, G::Bar, T::Blocks, W::Lip, 5, white,
+          WideArches | BlackBumpers | RallyLamps},
       {"stingray", &longNose, .06f, .0f, .0f, .10f, L::Hidden, G::Slots, T::Rounds, W::None, 9, silver, RoundFlanks | ThinChrome},
-      {"nissan240sx", &fastback, .02f, .0f, .06f, .06f, L::Square, G::Slots, T::Bar, W::Lip, 4, lime},
-      {"wrx", &saloon, .0f, .0f, .0f, .0f, L::Hook, G::Fangs, T::Corners, W::Racing, 10, blue},
+      {"nissan240sx", &fastback, .02f, .0f, .06f, .06f, L::Raised, G::Slots, T::Bar, W::Lip, 4, lime, DarkFoot},
+      {"wrx", &saloon, .0f, .0f, .0f, .0f, L::Hook, G::Fangs, T::Corners, W::Racing, 10, blue, DarkRoof},
       {"fairladyz", &longNose, -.20f, .04f, .02f, .06f, L::Round, G::Slots, T::Blocks, W::Duck, 4, orange,
-          RoundFlanks | ThinChrome},
+          RoundFlanks | ThinChrome | DarkBonnet | RallyLamps},
       {"flipcar", &wedge, .20f, -.02f, -.30f, -.16f, L::Blade, G::None, T::Bar, W::Racing, 5, grey,
           Cladding | LowestNose | DarkRoof},
-      {"esprit", &wedge, -.12f, -.02f, .04f, .10f, L::Hidden, G::None, T::Blocks, W::None, 9, white},
+      {"esprit", &wedge, -.12f, -.02f, .04f, .10f, L::Raised, G::None, T::Blocks, W::None, 9, white, DarkFoot},
       {"ansx", &wedge, .12f, .04f, .06f, -.06f, L::Hidden, G::Slots, T::Bar, W::Lip, 2, red, DarkRoof},
-      {"amga45", &hatch, .32f, .02f, .02f, .02f, L::Slant, G::Smile, T::Corners, W::Lip, 7, silver},
-      {"mini", &hatch, -.18f, .02f, -.08f, -.14f, L::Round, G::Bar, T::Towers, W::Lip, 0, green, RoundFlanks | DarkRoof},
+      {"amga45", &hatch, .32f, .02f, .02f, .02f, L::Slant, G::Smile, T::Corners, W::Lip, 7, silver, DarkRoof},
+      {"mini", &hatch, -.18f, .02f, -.08f, -.14f, L::Round, G::Bar, T::Towers, W::Lip, 0, green,
+          RoundFlanks | WhiteRoof | RallyLamps},
       {"rx8", &fastback, -.06f, .04f, .04f, -.22f, L::Drop, G::Smile, T::Corners, W::Lip, 7, wine},
       {"civicR", &hatch, .46f, .02f, .08f, .0f, L::Blade, G::Fangs, T::Corners, W::Racing, 3, white, WideArches | DarkRoof},
       {"vorlan", &pickup, .0f, .06f, .0f, .0f, L::Square, G::Bar, T::Towers, W::None, 8, sand, WideArches},
       {"e30bmw", &notch, .02f, .06f, .0f, .04f, L::TwinRound, G::Split, T::Blocks, W::Pedestal, 6, white,
-          WideArches | BlackBumpers},
+          WideArches | BlackBumpers | DarkFoot},
       {"gtx", &muscleNotch, .08f, .02f, .02f, .10f, L::TwinRound, G::Bar, T::Blocks, W::None, 0, green},
       {"iceram", &pickup, .30f, .0f, .10f, .0f, L::TwinRound, G::Mouth, T::Towers, W::None, 5, sky, Lifted},
-      {"daytona2017", &modernMuscle, .10f, .08f, .10f, -.10f, L::Blade, G::Bar, T::Bar, W::Lip, 2, yellow},
+      {"daytona2017", &modernMuscle, .10f, .08f, .10f, -.10f, L::Blade, G::Bar, T::Bar, W::Lip, 2, yellow, DarkBonnet | DarkRoof},
       {"eleanor", &muscleFast, .04f, .0f, .0f, .08f, L::Round, G::Mouth, T::Triple, W::Duck, 9, grey, SideIntake},
       {"s2000", &longNose, -.24f, .02f, .08f, -.36f, L::Slit, G::Mouth, T::Rounds, W::Lip, 1, yellow, ModernFlanks},
       {"amx3", &wedge, .06f, .0f, -.06f, .14f, L::Hidden, G::Slots, T::Blocks, W::Duck, 0, orange, RoundFlanks},
       {"impreza22b", &notch, .06f, .08f, .04f, -.04f, L::Slant, G::Mouth, T::Blocks, W::Racing, 5, blue,
           Scoop | WideArches | ModernFlanks},
-      {"hakosuka", &notch, .04f, .03f, -.06f, .02f, L::TwinRound, G::Bar, T::Rounds, W::Duck, 4, silver, WideArches | ThinChrome},
-      {"chevelle", &muscleNotch, .06f, .01f, -.02f, .16f, L::TwinRound, G::Bar, T::Blocks, W::None, 9, wine},
+      {"hakosuka", &notch, .04f, .03f, -.06f, .02f, L::TwinRound, G::Bar, T::Rounds, W::Duck, 4, silver,
+          WideArches | ThinChrome | Cladding},
+      {"chevelle", &muscleNotch, .06f, .01f, -.02f, .16f, L::TwinRound, G::Bar, T::Blocks, W::None, 9, wine, Raked},
       {"rx500", &wedge, .0f, -.04f, .10f, .30f, L::Hidden, G::None, T::Towers, W::None, 6, lime, DarkRoof},
       {"supra", &fastback, .04f, .0f, -.10f, .04f, L::Slant, G::Mouth, T::Rounds, W::Tall, 4, orange, RoundFlanks},
-      {"m1", &wedge, .04f, .02f, -.04f, -.02f, L::Hidden, G::Split, T::Bar, W::None, 6, white, DarkRoof},
-      {"skylineR34", &notch, .18f, .04f, -.02f, .14f, L::Slant, G::Mouth, T::Rounds, W::Racing, 0, blue, WideArches | ModernFlanks},
+      {"m1", &wedge, .04f, .02f, -.04f, -.02f, L::Hidden, G::Split, T::Bar, W::None, 6, white, DarkRoof | DarkFoot},
+      {"skylineR34", &notch, .18f, .04f, -.02f, .14f, L::Slant, G::Mouth, T::Rounds, W::Racing, 0, blue,
+          WideArches | ModernFlanks | DarkBonnet},
       {"exige", &wedge, -.34f, .04f, -.02f, -.06f, L::TwinRound, G::Smile, T::Rounds, W::Racing, 3, yellow,
-          ModernFlanks | DarkRoof},
-      {"m4", &fastback, .20f, .10f, .0f, -.20f, L::Hook, G::Split, T::Corners, W::Racing, 10, grey, Scoop | DarkRoof},
+          ModernFlanks | DarkRoof | DarkBonnet},
+      {"m4", &fastback, .20f, .10f, .0f, -.20f, L::Hook, G::Split, T::Corners, W::Racing, 10, grey, Scoop | DarkRoof | DarkBonnet},
       {"slr300", &longNose, .0f, -.12f, -.16f, -.30f, L::Round, G::Oval, T::Rounds, W::None, 11, silver, SideIntake | RoundFlanks},
-      {"rx7", &fastback, -.24f, -.04f, -.06f, .02f, L::Hidden, G::Mouth, T::Bar, W::Pedestal, 2, red, RoundFlanks},
+      {"rx7", &fastback, -.24f, -.04f, -.06f, .02f, L::Raised, G::Mouth, T::Bar, W::Pedestal, 2, red, RoundFlanks},
       {"corvette", &longNose, .12f, .0f, .06f, .06f, L::Drop, G::Smile, T::Blocks, W::Lip, 1, blue,
           SideIntake | ModernFlanks | FourExhausts},
       {"camaro", &modernMuscle, -.02f, -.02f, .0f, .0f, L::Blade, G::Bar, T::Corners, W::Racing, 10, yellow, ModernFlanks},
-      {"brzsti", &fastback, -.22f, .02f, .04f, -.12f, L::Hook, G::Fangs, T::Corners, W::Racing, 5, blue, WideArches},
-      {"evora", &wedge, .08f, .10f, .02f, .04f, L::Drop, G::Smile, T::Rounds, W::Pedestal, 7, green, ModernFlanks},
+      {"brzsti", &fastback, -.22f, .02f, .04f, -.12f, L::Hook, G::Fangs, T::Corners, W::Racing, 5, blue, WideArches | DarkRoof},
+      {"evora", &wedge, .08f, .10f, .02f, .04f, L::Drop, G::Smile, T::Rounds, W::Pedestal, 7, green, ModernFlanks | DarkRoof},
       {"chargerdaytona", &muscleFast, .44f, .02f, -.10f, -.12f, L::Hidden, G::Slots, T::Bar, W::Tall, 0, orange,
           NoScoop | PointedNose | LowestNose},
       {"vipersrt", &longNose, .14f, .0f, -.12f, -.10f, L::Drop, G::Oval, T::Corners, W::Tall, 1, wine,
@@ -118,16 +127,16 @@ std::span<const Trait> Traits() {
       {"ctr3", &hyper, -.10f, .08f, -.08f, .06f, L::Round, G::Fangs, T::Rounds, W::Duck, 3, silver, PaintedRoof | ModernFlanks},
       {"skylineR35", &fastback, .22f, .10f, .04f, -.12f, L::Slit, G::Fangs, T::Rings, W::Pedestal, 10, grey,
           WideArches | FourExhausts},
-      {"amg", &longNose, .18f, .04f, .0f, .14f, L::Drop, G::Bar, T::Blades, W::Racing, 3, lime, ModernFlanks},
+      {"amg", &longNose, .18f, .04f, .0f, .14f, L::Drop, G::Bar, T::Blades, W::Racing, 3, lime, ModernFlanks | DarkRoof},
       {"hnsx", &hyper, -.10f, .09f, -.06f, .04f, L::Slit, G::Smile, T::Blades, W::Lip, 7, red},
       {"charger1970", &muscleFast, .20f, .0f, -.04f, -.24f, L::Hidden, G::Bar, T::Bar, W::None, 0, black},
       {"supersnake", &modernMuscle, .02f, .02f, -.04f, .14f, L::Slit, G::Bar, T::Triple, W::Pedestal, 6, navy, WideArches},
       {"z4gt3", &longNose, .06f, -.02f, -.06f, -.04f, L::Hook, G::Split, T::Corners, W::Tall, 5, white,
-          WideArches | ModernFlanks | SideIntake},
+          WideArches | ModernFlanks | SideIntake | DarkBonnet},
       {"gt40", &racer, .0f, .0f, .0f, .0f, L::Round, G::Slots, T::Rounds, W::Duck, 9, sky},
       {"challengersrt", &modernMuscle, .22f, .08f, -.02f, -.12f, L::TwinRound, G::Bar, T::Bar, W::Lip, 5, red, WideArches},
       {"z07", &longNose, .12f, -.01f, .04f, -.02f, L::Slit, G::Fangs, T::Corners, W::Racing, 2, yellow,
-          SideIntake | ModernFlanks | Scoop | FourExhausts},
+          SideIntake | ModernFlanks | Scoop | FourExhausts | DarkRoof},
       {"daytonacoupe", &longNose, -.10f, -.02f, -.04f, .22f, L::Round, G::Oval, T::Rounds, W::Duck, 9, blue, RoundFlanks},
       {"elisegt1", &racer, .26f, -.02f, .10f, .14f, L::TwinRound, G::Smile, T::Rounds, W::Racing, 6, yellow,
           ModernFlanks | RoofScoop},
@@ -138,12 +147,15 @@ std::span<const Trait> Traits() {
       {"ctr", &fastback, -.30f, .04f, .14f, .06f, L::Round, G::Slots, T::Bar, W::Duck, 0, yellow, RoundFlanks | WideArches},
       {"cerbera", &longNose, .02f, -.04f, -.20f, -.12f, L::TwinRound, G::Oval, T::Towers, W::Tall, 4, violet,
           SideIntake | Scoop | WideArches},
-      {"yambo", &hyper, .02f, .0f, .10f, -.10f, L::Hook, G::Smile, T::Blades, W::None, 7, lime, LowNose | HighTail | WideHips},
-      {"agera", &hyper, -.14f, .0f, -.06f, -.16f, L::Drop, G::Fangs, T::Corners, W::Tall, 10, white, Bubble | LowTail | RoofScoop},
-      {"vexlander", &modernMuscle, .10f, -.10f, -.16f, .10f, L::Blade, G::Mouth, T::Bar, W::Racing, 4, black,
+      {"yambo", &hyper, .02f, .0f, .10f, -.10f, L::Hook, G::Smile, T::Blades, W::None, 7, lime,
+          LowNose | HighTail | WideHips | DarkFoot},
+      {"agera", &hyper, -.14f, .0f, -.06f, -.16f, L::Drop, G::Fangs, T::Corners, W::Tall, 10, white,
+          Bubble | LowTail | RoofScoop | DarkBonnet},
+      {"vexlander", &modernMuscle, .10f, -.10f, -.16f, .10f, L::Strip, G::Mouth, T::Bar, W::Racing, 4, black,
           WideArches | SideIntake | FourExhausts},
-      {"fenyr", &hyper, .12f, .05f, -.04f, .14f, L::Blade, G::Mouth, T::Bar, W::Lip, 3, orange, Scoop | HighNose | WideHips},
-      {"nemesis", &hyper, .20f, -.03f, .16f, -.20f, L::Blade, G::None, T::Bar, W::Racing, 2, grey,
+      {"fenyr", &hyper, .12f, .05f, -.04f, .14f, L::Stack, G::Mouth, T::Bar, W::Lip, 3, orange,
+          Scoop | HighNose | WideHips | DarkFoot},
+      {"nemesis", &hyper, .20f, -.03f, .16f, -.20f, L::Strip, G::None, T::Bar, W::Racing, 2, grey,
           PaintedRoof | LowNose | Fin | RoofScoop},
       {"chargerOffroad", &muscleFast, .08f, .0f, -.04f, -.24f, L::Hidden, G::Bar, T::Bar, W::None, 8, orange,
           Lifted | Cladding | WideArches},
@@ -245,6 +257,11 @@ void Wear(CarShape& s, const Trait& t) {
   if (t.Has(LowestNose)) raise(nose, -.12f, -.14f);
   if (t.Has(HighTail)) raise(tail, .05f, .07f);
   if (t.Has(LowTail)) raise(tail, -.09f, -.1f);
+  if (t.Has(Raked)) {
+    raise(nose, -.05f, -.05f);
+    raise(4, .05f, .05f);
+    raise(tail, .07f, .07f);
+  }
   if (t.Has(PointedNose)) {
     s.bumper = Bumper::None;
     s.noseRound = .62f;
@@ -262,7 +279,12 @@ void Wear(CarShape& s, const Trait& t) {
   if (t.Has(FourExhausts)) s.exhausts = Outlets::Quad;
 
   if (t.Has(Scoop) || t.Has(NoScoop)) s.dome = t.Has(Scoop) ? Dome::Long : Dome::None;
-  if (t.Has(DarkRoof) || t.Has(PaintedRoof)) s.darkRoof = t.Has(DarkRoof);
+  if (t.Has(DarkRoof)) s.roof = Finish::Carbon;
+  if (t.Has(WhiteRoof)) s.roof = Finish::Enamel;
+  if (t.Has(PaintedRoof)) s.roof = Finish::Paint;
+  if (t.Has(DarkBonnet)) s.bonnet = Finish::Carbon;
+  if (t.Has(DarkFoot)) s.darkBelow = .50f;
+  if (t.Has(RallyLamps)) s.rallyLamps = true;
   if (t.Has(RoofScoop)) s.roofScoop = true;
   if (t.Has(Fin)) s.fin = true;
   if (t.Has(Bubble)) {

@@ -5,7 +5,7 @@
 // The numbers that tell one car from another. Lengths in metres; z is measured from the middle of the wheelbase.
 namespace content {
 enum class SideLine { Round, Crisp, Modern, Wasp, Keel };
-enum class LampStyle { Round, TwinRound, Square, Slant, Blade, Hook, Slit, Drop, Hidden };
+enum class LampStyle { Round, TwinRound, Square, Slant, Blade, Hook, Slit, Drop, Hidden, Raised, Strip, Stack };
 enum class Grille { Bar, Mouth, Split, Smile, Slots, Oval, Fangs, None };
 enum class Tail { Rounds, Blocks, Bar, Blades, Towers, Corners, Rings, Triple };
 enum class NoseTrim { None, Splitter, Blades, Lamps };
@@ -40,8 +40,11 @@ struct CarShape {
   float roofDrop = 0.05f;                // how far the roof's end lies below its top
   float cabinTaper = 0;                  // how much narrower the cabin is at its end, on each side
   float sails = 0;                       // length of the blades that run from the roof's end down to the tail
-  bool darkRoof = false, splitGlass = true;
+  bool splitGlass = true;
   bool splitRear = false, louvres = false;  // a bar down the rear glass, slats over it
+
+  Finish roof = Finish::Paint, bonnet = Finish::Paint;
+  float darkBelow = 0;  // height up to which its flanks, nose and tail are dark
 
   float flare = 0.012f, flareReach = 0.17f;  // how far the arches stand out; how softly they fade
   float overfender = 0;                      // height of arches that are bolted on
@@ -58,6 +61,7 @@ struct CarShape {
   int rim = 0;
   Outlets exhausts = Outlets::Twin;
   bool midEngine = false, sideIntake = false, cladding = false;
+  bool rallyLamps = false;  // before the grille
   Dome dome = Dome::None;
   Vents vents = Vents::None;
   bool darkTail = false;

@@ -12,12 +12,13 @@ struct Word {
 
 // Names that say the colour itself; some paints are called otherwise in lists: the first ones, from "Jazzberry Jam" on.
 static constexpr Word tones[] = {{"gloss_redpink", 0xB01A64}, {"gloss_violetdarkmagenta", 0x52183E}, {"gloss_greenapple", 0x4C5C20},
-    {"metal_whiteantique", 0xBCA86C}, {"metal_bluebright", 0x2450BC}, {"metal_orangebright", 0xBA520E},
+    {"metal_whiteantique", 0xBCA86C}, {"metal_bluebright", 0x1C84DC}, {"metal_orangebright", 0xBA520E},
     {"metal_greenbright", 0x4E9C3C}, {"metal_purplevivid", 0x6E328A}, {"metal_greytraffic", 0x8C8A84}, {"whitevanilla", 0xF2DFAE},
     {"whiteeggshell", 0xDDD5C2}, {"whiteantique", 0xE6CFA4}, {"whiteoyster", 0xC6C3B4}, {"greyoyster", 0xA39C8A},
-    {"greytraffic", 0x4C5458}, {"blackasphalt", 0x1C2434}, {"redbright", 0xDC1418}, {"redatomic", 0xFF3418}, {"redwarm", 0xB4341E},
-    {"redtomato", 0xE0482C}, {"redcranberry", 0x98163E}, {"redburgundy", 0x540E20}, {"orangebright", 0xFF8C0A},
-    {"orangelight", 0xF8AC6E}, {"orangecoral", 0xF2685A}, {"brownsandstone", 0xB48C5E}, {"brownrusset", 0x84421E},
+    {"greytraffic", 0x4C5458}, {"greymedium", 0x565C64}, {"matte_grey", 0x5E6874}, {"metal_greylight", 0x9FB2CA},
+    {"blackasphalt", 0x1C2434}, {"redbright", 0xDC1418}, {"redatomic", 0xFF3418}, {"redwarm", 0xB4341E}, {"redtomato", 0xE0482C},
+    {"redcranberry", 0x98163E}, {"redburgundy", 0x540E20}, {"orangebright", 0xFF8C0A}, {"orangelight", 0xF8AC6E},
+    {"orangecoral", 0xFF9A70}, {"matte_red", 0x8E181C}, {"brownsandstone", 0xB48C5E}, {"brownrusset", 0x6E4426},
     {"brownmahogany", 0x481A14}, {"brownbeige", 0xCDB591}, {"yellowsunflower", 0xEFA400}, {"yellowprimrose", 0xF4E684},
     {"yellowapricot", 0xF6AC62}, {"yellowfawn", 0xCDAE74}, {"greenflatlime", 0xAAD82C}, {"greenaqua", 0x34D2B4},
     {"greenapple", 0x70C02C}, {"greenteal", 0x0A7C7A}, {"greenbermuda", 0x5CC4C0}, {"goldenapple", 0xC4BC3C}, {"bluesky", 0x74BEF2},
@@ -27,7 +28,7 @@ static constexpr Word tones[] = {{"gloss_redpink", 0xB01A64}, {"gloss_violetdark
     {"camo_digital", 0x8C8468}, {"arctic", 0xC8DCEC}};
 
 // The first that is found counts, so the special ones stand before those that they contain.
-static constexpr Word words[] = {{"mercedesgreen", 0x8CC81E}, {"mercedesjupiter", 0xB4201E}, {"deepbluepearl", 0x14307C},
+static constexpr Word words[] = {{"mercedesgreen", 0x8CC81E}, {"mercedesjupiter", 0x8C0E1C}, {"deepbluepearl", 0x14307C},
     {"gunmetal", 0x4A4E54}, {"jetblack", 0x0C0C0E}, {"pearlwhite", 0xEDEBE4}, {"solidred", 0xC01A1C}, {"supersilver", 0xB8BCC0},
     {"fordfocus", 0x1E78E0}, {"subarublue", 0x1440A8}, {"challengersrt", 0xE8641A}, {"iceram", 0xDCE8F0}, {"supraqd", 0xF07818},
     {"escort", 0xE8E4DA}, {"skyliner35", 0x3A4E78}, {"tdvehicles", 0x5A5E50}, {"vorlantruck", 0x3A3C3E}, {"flipcar", 0x6E5A48},

@@ -24,6 +24,128 @@ void ShapeCorvette(CarShape& s) {
 }
 
 const Known knownCars[] = {
+    {"toyota86",
+        [](CarShape& s) {
+          s.height = 1.25f;
+          s.shoulder = {.60f, .84f, .85f, .86f, .95f, .88f};
+          s.middle = {.62f, .83f, .92f, .90f, .94f, .89f};
+          s.roofEnd = -.52f, s.deck = -1.86f;
+        }},
+    // The same by another maker, meant for races
+    {"brzsti",
+        [](CarShape& s) {
+          s.height = 1.31f;
+          s.shoulder = {.68f, .88f, .88f, .87f, 1, 1.01f};
+          s.middle = {.71f, .88f, .97f, .92f, .98f, 1.03f};
+          s.cowl = .66f, s.header = -.02f, s.roofEnd = -.78f, s.deck = -1.50f;
+          s.overfender = .065f;
+        }},
+    // A saloon with a mouth on its bonnet
+    {"wrx",
+        [](CarShape& s) {
+          s.height = 1.46f;
+          s.shoulder = {.74f, .86f, .91f, .93f, .97f, 1.01f};
+          s.middle = {.78f, .92f, 1, .97f, 1, 1.06f};
+          s.cowl = .80f, s.header = .34f, s.roofEnd = -1.10f, s.deck = -1.46f, s.pillar = .12f;
+          s.dome = Dome::Shaker;
+        }},
+    // A box with a bay window
+    {"e30bmw",
+        [](CarShape& s) {
+          s.height = 1.37f;
+          s.shoulder = {.76f, .82f, .86f, .87f, .90f, .90f};
+          s.middle = {.78f, .85f, .91f, .89f, .92f, .92f};
+          s.noseRound = .16f, s.noseSquare = 6, s.noseLean = .1f, s.tailRound = .14f, s.tailSquare = 7, s.tailLean = .3f;
+          s.cowl = .66f, s.header = .32f, s.roofEnd = -.94f, s.deck = -1.26f, s.pillar = .10f;
+          s.overfender = .055f;
+        }},
+    // Small and upright, with a short boot
+    {"civic",
+        [](CarShape& s) {
+          s.height = 1.38f;
+          s.shoulder = {.64f, .80f, .86f, .89f, .95f, .99f};
+          s.middle = {.66f, .83f, .93f, .93f, .98f, 1.02f};
+          s.cowl = .92f, s.header = .42f, s.roofEnd = -1.16f, s.deck = -1.62f, s.pillar = .26f;
+        }},
+    // A flat nose, and a glass hatch down to the tail
+    {"integra",
+        [](CarShape& s) {
+          s.height = 1.22f;
+          s.shoulder = {.56f, .80f, .81f, .83f, .92f, .97f};
+          s.middle = {.57f, .76f, .88f, .88f, .93f, .98f};
+          s.noseRound = .36f, s.noseSquare = 4, s.tailSquare = 5, s.tailRound = .16f;
+          s.cowl = .70f, s.header = .04f, s.roofEnd = -.58f, s.deck = -2.02f;
+        }},
+    // Wings that bulge over each wheel, a round back
+    {"rx8",
+        [](CarShape& s) {
+          s.height = 1.39f;
+          s.shoulder = {.64f, .93f, .86f, .84f, 1.02f, .86f};
+          s.middle = {.67f, .86f, .97f, .92f, .96f, .87f};
+          s.plan = {.90f, .99f, .93f, .915f, 1, .88f};
+          s.tailRound = .5f, s.tailSquare = 2.7f;
+          s.cowl = .88f, s.header = .22f, s.roofEnd = -.90f, s.deck = -1.50f, s.roofHalf = .53f, s.pillar = .18f;
+        }},
+    // A cabin like a cockpit, far ahead of a long tail
+    {"ansx",
+        [](CarShape& s) {
+          s.height = 1.17f;
+          s.shoulder = {.52f, .78f, .79f, .80f, .89f, .95f};
+          s.middle = {.52f, .68f, .82f, .82f, .92f, .97f};
+          s.cowl = 1.22f, s.header = .46f, s.roofEnd = -.34f, s.deck = -1.12f, s.roofHalf = .48f, s.pillar = .2f;
+          s.tailSquare = 6;
+        }},
+    // Hips of a muscle car behind a short cabin
+    {"amx3",
+        [](CarShape& s) {
+          s.shoulder = {.58f, .88f, .80f, .77f, 1.04f, .90f};
+          s.middle = {.58f, .76f, .86f, .83f, .97f, .90f};
+          s.plan = {.88f, .985f, .92f, .90f, 1, .92f};
+          s.cowl = .82f, s.header = .18f, s.roofEnd = -.44f, s.deck = -1.02f, s.cabinTaper = .12f;
+          s.louvres = true;
+        }},
+    // A hump before the driver, who sits over the rear wheels
+    {"cerbera",
+        [](CarShape& s) {
+          s.shoulder = {.56f, .90f, .92f, .86f, 1, .80f};
+          s.middle = {.60f, .92f, 1.02f, .92f, .95f, .80f};
+          s.noseRound = .74f, s.noseSquare = 2.2f, s.tailRound = .5f, s.tailSquare = 2.6f;
+          s.cowl = .02f, s.header = -.42f, s.roofEnd = -.86f, s.deck = -1.34f, s.roofHalf = .50f, s.cabinTaper = .12f;
+        }},
+    // A roadster's cabin on arches like boxes
+    {"z4gt3",
+        [](CarShape& s) {
+          s.height = 1.27f;
+          s.shoulder = {.66f, .92f, .86f, .82f, 1.02f, .98f};
+          s.middle = {.69f, .87f, .96f, .90f, .97f, 1};
+          s.noseRound = .4f, s.noseSquare = 3.4f, s.tailRound = .16f, s.tailSquare = 5;
+          s.cowl = .10f, s.header = -.30f, s.roofEnd = -.96f, s.deck = -1.26f, s.roofHalf = .52f, s.pillar = .2f;
+          s.overfender = .065f;
+        }},
+    // Frog's eyes, a round back
+    {"ctr3",
+        [](CarShape& s) {
+          s.height = 1.25f;
+          s.shoulder = {.67f, .84f, .80f, .79f, .98f, .72f};
+          s.middle = {.55f, .67f, .85f, .84f, .94f, .72f};
+          s.plan = {.88f, .98f, .92f, .90f, 1, .88f};
+          s.noseRound = .48f, s.noseSquare = 2.5f, s.noseLean = .8f, s.tailRound = .5f, s.tailSquare = 2.6f;
+          s.cowl = .98f, s.header = .34f, s.roofEnd = -.36f, s.deck = -1.5f, s.cabinTaper = .16f;
+        }},
+    {"supersnake",
+        [](CarShape& s) {
+          s.height = 1.37f;
+          s.shoulder = {.86f, .92f, .93f, .91f, 1.04f, 1.04f};
+          s.middle = {.90f, .97f, 1.02f, .97f, 1.02f, 1.06f};
+          s.noseLean = -.10f;
+          s.cowl = .46f, s.header = -.14f, s.roofEnd = -.74f, s.deck = -2.06f, s.pillar = .42f;
+        }},
+    {"chevelle",
+        [](CarShape& s) {
+          s.shoulder[2] = .86f, s.shoulder[3] = .83f;
+          s.plan = {.95f, .985f, .94f, .90f, 1, .94f};
+          s.roofEnd = -.84f, s.deck = -1.70f;
+        }},
     // A long bonnet between high wings, one sharp edge all round, a roof that runs out to a point
     {"stingray",
         [](CarShape& s) {
@@ -75,13 +197,13 @@ const Known knownCars[] = {
         }},
     {"impreza22b",
         [](CarShape& s) {
-          s.width = 1.82f, s.height = 1.39f;
-          s.shoulder = {.70f, .84f, .89f, .90f, .94f, .95f};
-          s.middle = {.74f, .90f, .98f, .95f, .98f, 1};
+          s.width = 1.82f, s.height = 1.35f;
+          s.shoulder = {.70f, .84f, .87f, .87f, .94f, .91f};
+          s.middle = {.74f, .90f, .96f, .92f, .95f, .93f};
           s.noseRound = .36f, s.noseSquare = 3.6f, s.noseLean = .6f;
-          s.cowl = .80f, s.header = .26f, s.roofEnd = -.94f, s.deck = -1.46f;
+          s.cowl = .70f, s.header = .16f, s.roofEnd = -.76f, s.deck = -1.34f, s.roofHalf = .55f;
           s.noseTrim = NoseTrim::Lamps;
-          s.overfender = .055f;
+          s.overfender = .075f;
         }},
     // A waist like a bottle, and blades beside the rear glass
     {"charger1970",
@@ -124,8 +246,8 @@ const Known knownCars[] = {
         }},
     {"fenyr",
         [](CarShape& s) {
-          s.shoulder = {.54f, .90f, .84f, .80f, 1.03f, .90f};
-          s.middle = {.52f, .70f, .86f, .84f, .95f, .89f};
+          s.shoulder = {.54f, .93f, .84f, .80f, 1.09f, 1.02f};
+          s.middle = {.50f, .68f, .86f, .84f, .98f, 1.02f};
           s.plan = {.86f, .985f, .92f, .90f, 1, .92f};
           s.noseRound = .74f, s.noseSquare = 2.3f;
           s.roofHalf = .44f, s.cabinTaper = .12f;
@@ -173,8 +295,8 @@ const Known knownCars[] = {
     {"rx500",
         [](CarShape& s) {
           s.shoulder = {.50f, .76f, .79f, .81f, .88f, .90f};
-          s.header = .34f, s.roofEnd = -1.36f, s.deck = -1.78f, s.roofHalf = .53f, s.pillar = .5f;
-          s.roofDrop = .03f;
+          s.header = .34f, s.roofEnd = -1.76f, s.deck = -2, s.roofHalf = .53f, s.pillar = .34f;
+          s.roofDrop = .02f;
         }},
     // A ramp on wheels
     {"flipcar",
@@ -202,6 +324,7 @@ const Known knownCars[] = {
           s.middle = {.45f, .66f, .85f, .86f, .98f, .98f};
           s.noseRound = .3f, s.noseSquare = 5.5f, s.noseLean = .9f, s.tailSquare = 7;
           s.louvres = true;
+          s.cowl = 1.34f, s.header = .16f, s.roofEnd = -.62f, s.deck = -1.9f;
         }},
     {"nemesis",
         [](CarShape& s) {
@@ -209,7 +332,13 @@ const Known knownCars[] = {
           s.cabinTaper = .14f;
           s.sails = .8f;
         }},
-    {"hnsx", [](CarShape& s) { s.cabinTaper = .14f; }},
+    {"hnsx",
+        [](CarShape& s) {
+          s.shoulder = {.58f, .86f, .83f, .81f, .99f, .99f};
+          s.middle = {.60f, .74f, .88f, .84f, .95f, .99f};
+          s.noseSquare = 4.4f, s.noseRound = .42f, s.noseLean = .8f, s.tailSquare = 6;
+          s.cabinTaper = .14f;
+        }},
     {"exige",
         [](CarShape& s) {
           s.roofHalf = .46f, s.cabinTaper = .16f;
@@ -270,7 +399,7 @@ const Known knownCars[] = {
     // A soft top
     {"s2000",
         [](CarShape& s) {
-          s.darkRoof = true;
+          s.roof = Finish::Carbon;
           s.roofEnd = -.86f, s.deck = -1.3f, s.pillar = .3f, s.splitGlass = false;
         }},
 };

@@ -174,6 +174,25 @@ void Builder::RoundLamp(Vector2 at, float radius) {
   PressRound(false, at, radius * 0.46f, Finish::LampFront, -0.006f, Finish::LampLens);
 }
 
+// Flipped up from the bonnet, they sink into it to the rear.
+void Builder::RaiseLamps() {
+  const float inner = half * .44f, outer = half * .78f, front = nose - .27f, back = front - .30f;
+  const float foot = Deck(inner, front) - .06f, top = std::max(Deck(inner, front) + .115f, Deck(inner, back) + .03f);
+  const float low = std::min(Deck(inner, back), Deck(outer, back)) - .02f, end = top - .012f;
+  sheet.AddPlate({{inner, top, front}, {outer, top, front}, {outer, end, back}, {inner, end, back}}, Vector3Up, Finish::Paint);
+  sheet.AddPlate({{inner, low, back}, {outer, low, back}, {outer, end, back}, {inner, end, back}}, -Vector3Forward, Finish::Paint);
+  for (float x : {inner, outer})
+    sheet.AddPlate(
+        {{x, foot, front}, {x, top, front}, {x, end, back}, {x, low, back}}, {x == inner ? -1.f : 1.f, 0, 0}, Finish::Paint);
+  const auto face = [&](float rim, float before, Finish m) {
+    const float z = front + before, left = inner + rim, right = outer - rim, high = top - rim;
+    sheet.AddPlate({{left, foot + rim, z}, {right, foot + rim, z}, {right, high, z}, {left, high, z}}, Vector3Forward, m);
+  };
+  face(0, 0, Finish::Paint);
+  face(.022f, .004f, Finish::LampHousing);
+  face(.037f, .008f, Finish::LampFront);
+}
+
 void Builder::CutHeadlamps() {
   switch (s.lamp) {
     case LampStyle::Round: RoundLamp({.72f, .66f}, 0.098f); break;
@@ -213,6 +232,18 @@ void Builder::CutHeadlamps() {
       PressRound(false, {.765f, .645f}, 0.050f, Finish::LampFront, -0.006f, Finish::Chrome);
       PressRound(false, {.865f, .80f}, 0.042f, Finish::LampFront, -0.006f, Finish::Chrome);
       break;
+    case LampStyle::Strip:  // one light from wing to wing
+      Press(false, {{-.5f, .66f}, {.97f, .70f}, {.98f, .86f}, {-.5f, .78f}}, Finish::LampHousing, 0.010f);
+      Press(false, {{-.5f, .70f}, {.95f, .745f}, {.955f, .80f}, {-.5f, .75f}}, Finish::LampFront, -0.004f, Finish::LampHousing);
+      break;
+    case LampStyle::Stack:  // upright, three above each other
+      Press(false, {{.70f, .40f}, {.88f, .44f}, {.985f, .95f}, {.80f, .88f}}, Finish::LampHousing, 0.012f);
+      for (float y : {.47f, .61f, .75f}) {
+        const float x = .735f + (y - .47f) * .26f;
+        Press(false, {{x, y}, {x + .13f, y + .02f}, {x + .155f, y + .11f}, {x + .02f, y + .085f}}, Finish::LampFront, -0.004f,
+            Finish::LampHousing);
+      }
+      break;
     case LampStyle::Hidden:
       if (s.bumper != Bumper::None && s.grille == Grille::Bar) break;  // they look through the grille
       // Covers that would flip up stand as seams before the bonnet.
@@ -222,6 +253,28 @@ void Builder::CutHeadlamps() {
           0.008f);
       Press(false, {{.50f, .66f}, {.90f, .66f}, {.90f, .74f}, {.50f, .74f}}, Finish::Indicator, 0.004f);
       break;
+    case LampStyle::Raised:
+      Press(false, {{.50f, .60f}, {.90f, .60f}, {.90f, .68f}, {.50f, .68f}}, Finish::Indicator, 0.004f);
+      RaiseLamps();
+      break;
+  }
+}
+
+// A round one on the bumper, as for rallies by night.
+void Builder::StandLamp(Vector3 at, float radius) {
+  constexpr int sides = 14;
+  const auto disc = [&](float share, float before, Finish m) {
+    std::vector<Vector3> rim;
+    for (Vector2 p : Circle(at, radius * share, sides)) rim.push_back({p, at.z + before});
+    sheet.AddPlate(rim, Vector3Forward, m, CarPart::Front);
+    return rim;
+  };
+  const std::vector<Vector3> rim = disc(1, 0, Finish::Chrome);
+  disc(.88f, .004f, Finish::LampLens);
+  disc(.55f, .008f, Finish::LampFront);
+  for (size_t i = 0; i < rim.size(); ++i) {
+    const Vector3 a = rim[i], b = rim[(i + 1) % rim.size()], back(0, 0, .12f);
+    sheet.AddPlate({a, b, b - back, a - back}, (a + b) / 2.f - at, Finish::Plastic, CarPart::Front);
   }
 }
 
@@ -234,6 +287,8 @@ void Builder::CutFront() {
       PressRound(false, {x, .24f}, .047f, Finish::Chrome, -.01f, Finish::Chrome);
       PressRound(false, {x, .24f}, .037f, Finish::LampLens, .008f, Finish::Chrome);
     }
+  if (s.rallyLamps)
+    for (float x : {.20f, .52f}) StandLamp({x * half, Face(false, 0, .50f).y, nose + .05f}, .098f);
   // The bumper is a part of its own: everything ahead of a line before the front wheel.
   const float top = std::max(shoulder(nose), middle(nose)) + .1f;  // further up the line would come out before the nose
   GiveTo(CarPart::Front, {Seam(0), {nose + 0.2f, 0}, {nose + 0.2f, top}, {std::min(Seam(top).x, nose), top}});
@@ -433,6 +488,14 @@ void Builder::CutSides() {
   handle.finish = handle.wall = int(s.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Plastic);
   sheet.Apply(handle);
   if (s.sideIntake) CutIntake(low, highR);
+  if (s.darkBelow > 0) {
+    Tool foot;
+    foot.outline = {{tail - .2f, 0}, {nose + .2f, 0}, {nose + .2f, s.darkBelow}, {tail - .2f, s.darkBelow}};
+    foot.over = int(Finish::Paint);
+    foot.finish = int(Finish::Plastic);
+    foot.facing = -2;
+    sheet.Apply(foot);
+  }
   // Seams between the bumpers and the wings
   CutSeam();
   sheet.Groove({1, 0, 0}, {{tail + 0.30f, 0}, {tail + 0.30f, 2}}, 0.011f);
@@ -472,13 +535,15 @@ void Builder::CutIntake(float low, float high) {
 }
 
 void Builder::CutHood() {
-  const float ahead = s.lamp == LampStyle::Hidden && s.grille != Grille::Bar ? .50f : .30f;  // flip-up lamps need room before it
+  const bool flipsUp = s.lamp == LampStyle::Raised || (s.lamp == LampStyle::Hidden && s.grille != Grille::Bar);
+  const float ahead = flipsUp ? .50f : .30f;  // flip-up lamps need room before it
   float front = nose - ahead, rear = s.cowl + 0.06f, wf = HalfWidth(front) * 0.74f, wr = HalfWidth(rear) * 0.80f;
   if (rear > front - 0.2f) return;
   Tool hood;
   hood.from = {0, 1, 0};
   hood.outline = {{-wf, front}, {wf, front}, {wr, rear}, {-wr, rear}};
   hood.part = int(CarPart::Hood);
+  if (s.bonnet != Finish::Paint) hood.finish = int(s.bonnet);
   sheet.Apply(hood);
   Mark("hoodHinge", CarPart::Hood, {0, Deck(0, rear), rear});
   const auto press = [&](const std::vector<Vector2>& shape, float depth) {

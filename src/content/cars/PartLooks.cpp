@@ -92,6 +92,7 @@ struct HoodLook {
   void Fit(CarShape& s) const {
     s.dome = dome;
     s.vents = vents;
+    s.bonnet = Finish::Paint;
   }
 };
 const HoodLook hoods[] = {

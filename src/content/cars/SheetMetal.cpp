@@ -458,7 +458,8 @@ float Simplifier::Bend(int face, int point, int to) const {
 
 // Lacquer mirrors the horizon: where its normal is wrong by a degree, one sees zigzags long before one finds a wrong shape.
 static bool IsMirror(Finish finish) {
-  return finish == Finish::Paint || finish == Finish::Glass || finish == Finish::Chrome || finish == Finish::Carbon;
+  return finish == Finish::Paint || finish == Finish::Glass || finish == Finish::Chrome || finish == Finish::Carbon ||
+      finish == Finish::Enamel;
 }
 
 float Simplifier::Cost(int point, int to) const {
