@@ -123,9 +123,11 @@ vec3 Windows(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   float roof = 8.0 + 46.0 * Hash(vec2(floor((place.z + way.z * reach) / 23.0), 5.0));
   float open = mix(0.5, smoothstep(-1.0, 4.0, place.y + way.y * reach - roof), clear);
   vec3 mirror = mix(skyLow * 0.3, mix(skyHigh, skyLow, low * low), open) * (0.4 + 0.6 * (1.0 - straight) * (1.0 - straight));
-  shine = pane * (mirror * (isGlass ? 1.7 : 1.0) * (0.75 + 0.4 * dice * apart) + lit * lamp * 0.8);
-  vec3 face = base * mix(1.15, 0.35, pane);
-  return face;
+  // Blinds, each let down as far as somebody liked; under the panes runs a sill.
+  float blind = clamp((part.y - 1.0 + 0.75 * fract(dice * 91.0)) * sharp.y, 0.0, 1.0) * apart * (isGlass ? 0.4 : 0.85);
+  float sill = isGlass ? 0.0 : clamp((0.035 - abs(part.y - frame.y + 0.045)) * sharp.y + 0.5, 0.0, 1.0) * clear;
+  shine = pane * (mirror * (isGlass ? 1.7 : 1.0) * (0.75 + 0.4 * dice * apart) * (1.0 - 0.75 * blind) + lit * lamp * 0.8);
+  return mix(base * (mix(1.15, 0.35, pane) + 0.4 * sill), vec3(0.5, 0.46, 0.39), pane * blind);
 }
 #endif
 
@@ -153,6 +155,11 @@ vec3 Shops(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   float sill = 0.4 + 0.7 * isBar - 0.35 * (isLobby + isGarage), head = 3.1 + 0.3 * isLobby;
   float glass = step(0.35, x) * step(x, shopWidth - 0.35) * step(sill, y) * step(y, head);
   float bars = 1.0 - 0.7 * near * step(fract(x / 1.75), 0.07) * (1.0 - isGarage);
+  // Shelves and what lies on them: they are level, so that one sees them at any speed.
+  float shelf = (y - sill) * 1.55, on = fract(shelf), isShop = step(trade, 0.5);
+  vec3 ware = 0.25 + 0.75 * clamp(abs(fract(Hash(vec2(floor(shelf), dice * 57.0)) + vec3(0.0, 0.667, 0.333)) * 6.0 - 3.0) - 1.0, 0.0, 1.0);
+  float full = isShop * step(0.1, on) * (1.0 - smoothstep(0.42, 0.5 + 0.4 * (1.0 - near), on)) * step(y, 2.3);
+  float frame = step(abs(y - 2.62), 0.06) + isShop * step(on, 0.1) * step(y, 2.4) * 0.7;
   float letter = grain.x * 2.1, written = step(0.28, fract(letter)) * step(0.16, fract(floor(letter) * 0.618 + dice)) *
                                           step(abs(x - 3.7), 1.0 + 1.5 * hue) * step(abs(y - 3.8), 0.17);
   float board = step(3.5, y) * step(y, 4.15) * (1.0 - isLobby) * step(0.2, x) * step(x, shopWidth - 0.2);
@@ -161,7 +168,10 @@ vec3 Shops(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   float lit = isDarkBoard ? 0.06 + 1.5 * written * near : 1.0 - 0.8 * written * near;
 
   vec3 shutter = mix(vec3(0.26), paint, 0.12) * (0.75 + 0.25 * step(0.5, fract(y * 3.0)) * near);
+  light = mix(light, light * ware * 1.3, 0.8 * full);
+  bars *= 1.0 - 0.8 * min(frame, 1.0);
   vec3 face = mix(base, shutter, glass * isShut);
+  face = mix(face, paint * 0.3, 0.7 * step(y, sill - 0.05));
   glass *= 1.0 - isShut;
   face = mix(face, light * room * bars * 0.5, glass * day) * (1.0 - glass * (1.0 - day) * 0.9);
   face = mix(face, paint * (isDarkBoard ? 0.25 + written : 0.8 * lit), board);

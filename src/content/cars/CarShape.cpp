@@ -109,7 +109,7 @@ std::span<const Trait> Traits() {
       {"supra", &fastback, .04f, .0f, -.10f, .04f, L::Slant, G::Mouth, T::Rounds, W::Tall, 4, orange, RoundFlanks},
       {"m1", &wedge, .04f, .02f, -.04f, -.02f, L::Hidden, G::Split, T::Bar, W::None, 6, white, DarkRoof | DarkFoot},
       {"skylineR34", &notch, .18f, .04f, -.02f, .14f, L::Slant, G::Mouth, T::Rounds, W::Racing, 0, blue,
-          WideArches | ModernFlanks | DarkBonnet},
+          WideArches | ModernFlanks | DarkRoof | DarkBonnet},
       {"exige", &wedge, -.34f, .04f, -.02f, -.06f, L::TwinRound, G::Smile, T::Rounds, W::Racing, 3, yellow,
           ModernFlanks | DarkRoof | DarkBonnet},
       {"m4", &fastback, .20f, .10f, .0f, -.20f, L::Hook, G::Split, T::Corners, W::Racing, 10, grey, Scoop | DarkRoof | DarkBonnet},

@@ -30,7 +30,7 @@ static constexpr Word tones[] = {{"gloss_redpink", 0xB01A64}, {"gloss_violetdark
 // The first that is found counts, so the special ones stand before those that they contain.
 static constexpr Word words[] = {{"mercedesgreen", 0x8CC81E}, {"mercedesjupiter", 0x8C0E1C}, {"deepbluepearl", 0x14307C},
     {"gunmetal", 0x4A4E54}, {"jetblack", 0x0C0C0E}, {"pearlwhite", 0xEDEBE4}, {"solidred", 0xC01A1C}, {"supersilver", 0xB8BCC0},
-    {"fordfocus", 0x1E78E0}, {"subarublue", 0x1440A8}, {"challengersrt", 0xE8641A}, {"iceram", 0xDCE8F0}, {"supraqd", 0xF07818},
+    {"fordfocus", 0x1E96E8}, {"subarublue", 0x1440A8}, {"challengersrt", 0xE8641A}, {"iceram", 0xDCE8F0}, {"supraqd", 0xF07818},
     {"escort", 0xE8E4DA}, {"skyliner35", 0x3A4E78}, {"tdvehicles", 0x5A5E50}, {"vorlantruck", 0x3A3C3E}, {"flipcar", 0x6E5A48},
     {"carbon", 0x1C1D20}, {"camo", 0x5E6244}, {"wood", 0x7A4A26}, {"champagne", 0xC8B48C}, {"olive", 0x565A30},
     {"arctic", 0xC8DCEC}, {"purrrple", 0x7A2CC0}, {"pinkypromise", 0xF06AA0}, {"magenta", 0xC01878}, {"pink", 0xF0508C},

@@ -308,6 +308,66 @@ void PieceMaker::Awnings(int side, float z, float deep) {
   }
 }
 
+// Piers between the shops of a house that begins at `z`, and what they have put out before their windows. It draws from numbers of its
+// own: roads stay as they are.
+void PieceMaker::ShopFronts(int side, float z, float deep, uint32_t colour) {
+  constexpr float shop = 7, high = 4.4f;  // m; surface.frag has the shops
+  static constexpr uint32_t cloths[] = {0xC8402E, 0x1F7A6C, 0xE0A02C, 0x2C5A9C, 0xEFE6D4};
+  Dice own(int32_t(seed * 977 + uint32_t(z) * 2 + uint32_t(side > 0)));
+  const float s = float(side);
+  const Brush pier{Mix(colour, 0xE8DCC8, 0.25f)}, wood{0x6A4C38}, leaves{0x4A7048, Surface::Leaves};
+  Stand(z + deep / 2, s * housesAt);
+  for (float from = 0; from <= deep; from += shop) {
+    const float edge = s * (deep / 2 - from);
+    props.Box(Vector3(0, 0, edge), Vector3(0.7f, high, 0.6f), pier);
+    if (from + shop > deep) break;
+    const float middle = edge - s * shop / 2, out = -s * 1.1f;
+    const uint32_t cloth = cloths[own.Pick(5)];
+    switch (own.Pick(6)) {
+      case 0:  // a hedge in boxes
+        for (float aside : {-1.9f, 1.9f}) {
+          props.Box(Vector3(out, 0, middle + aside), Vector3(0.6f, 0.5f, 2.2f), wood);
+          props.Box(Vector3(out, 0.5f, middle + aside), Vector3(0.5f, 0.6f, 2.1f), leaves);
+        }
+        break;
+      case 1:  // tables under parasols
+        for (float aside : {-1.7f, 1.7f}) {
+          props.Column(Vector3(out, 0, middle + aside), 0.06f, 0.06f, 2.4f, 4, wood, false);
+          props.Column(Vector3(out, 0.7f, middle + aside), 0.5f, 0.5f, 0.08f, 6, {0xEFE6D4});
+          props.Column(Vector3(out, 2.2f, middle + aside), 1.1f, 0.05f, 0.5f, 6, {cloth, Surface::Leaves, .6f}, false);
+        }
+        break;
+      case 2:  // a sign that hangs out over the pavement
+        props.Box(Vector3(-s * 1.1f, 4.8f, edge), Vector3(1.7f, 1, 0.14f),
+            {cloth, Surface::Sign, SignOn(Board::Advert, own.Next())}, wood);
+        break;
+      case 3:  // crates with fruit
+        props.Box(Vector3(-s * 0.7f, 0, middle), Vector3(0.8f, 0.7f, 3.6f), wood, {cloth});
+        props.Box(Vector3(-s * 0.45f, 0.7f, middle), Vector3(0.4f, 0.35f, 3.6f), wood, {0xE0A02C});
+        break;
+      default: break;
+    }
+  }
+}
+
+// Upright, to be read from both sides.
+void PieceMaker::NeonSign(int side, float z, int letters, uint32_t light) {
+  constexpr float low = 8.8f;  // m: who flies from a ramp onto the pavement takes the camera along below it
+  Stand(z, float(side) * 14.6f, false);
+  const Vector3 foot = props.ToPiece(Vector3(-float(side) * 1.3f, low, 0));
+  const float yaw = props.Yaw();
+  props.Stand(foot, yaw);
+  props.Box(Vector3(0), Vector3(2.4f, float(letters) * 1.9f + 0.5f, 0.4f), {Mix(0x1A1C28, light, 0.3f)}, {0x1A1C28});
+  const char* word = NeonWord(letters, seed + uint32_t(z - 4));
+  for (int letter = letters; letter-- > 0; ++word) {
+    const uint32_t own = Shade(light, std::min(1.f, dice.Between(0.8f, 1.6f)));  // some have grown weak
+    for (const float turned : {0.f, Pi}) {
+      props.Stand(foot, yaw + turned);
+      NeonLetter(*word, Vector3(0, .4f + float(letter) * 1.9f, -0.22f), own);
+    }
+  }
+}
+
 void PieceMaker::Downtown() {
   static const uint32_t glass[] = {0x3C5878, 0x50607E, 0x2F4A66, 0x6A5E70, 0x7C6A66},
                         stone[] = {0x9A6450, 0xB49A7C, 0x7E8C88, 0xA88468, 0x8C5A54},
@@ -326,20 +386,13 @@ void PieceMaker::Downtown() {
       if (isLow) behind.push_back({float(side), z + deep / 2, deep + 14});
       const float closer = shape == Shape::S ? .7f : 0;  // m: houses are straight, a tight bend isn't
       Stand(z + deep / 2, float(side) * (housesAt - closer + wide / 2));
-      TownHouse({wide, high, deep - 1.5f}, isStone ? stone[dice.Pick(5)] : glass[dice.Pick(5)], isStone,
-          hasSign ? 0 : 1.6f * float(dice.Pick(3)));
+      const uint32_t colour = isStone ? stone[dice.Pick(5)] : glass[dice.Pick(5)];
+      TownHouse({wide, high, deep - 1.5f}, colour, isStone, hasSign ? 0 : 1.6f * float(dice.Pick(3)));
+      ShopFronts(side, z + 0.75f, deep - 1.5f, colour);
       if (dice.Chance(0.45f)) Awnings(side, z + 0.75f, deep - 1.5f);
       if (hasSign) {
-        Stand(z + 4, float(side) * 14.6f, false);
-        int letters = 3 + dice.Pick(4);
-        float x = -float(side) * 1.3f;
-        const uint32_t light = neon[dice.Pick(4)];
-        constexpr float low = 8.8f;  // m: who flies from a ramp onto the pavement takes the camera along below it
-        props.Box(Vector3(x, low, 0), Vector3(2.4f, float(letters) * 1.9f + 0.5f, 0.4f), {Mix(0x1A1C28, light, 0.3f)}, {0x1A1C28});
-        const char* word = NeonWord(letters, seed + uint32_t(z));
-        for (int letter = letters; letter-- > 0; ++word)  // some have grown weak
-          NeonLetter(
-              *word, Vector3(x, low + .4f + float(letter) * 1.9f, -0.22f), Shade(light, std::min(1.f, dice.Between(0.8f, 1.6f))));
+        const int letters = 3 + dice.Pick(4);
+        NeonSign(side, z + 4, letters, neon[dice.Pick(4)]);
       }
       z += deep;
       if (!dice.Chance(0.25f)) continue;

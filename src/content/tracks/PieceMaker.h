@@ -166,6 +166,8 @@ class PieceMaker {
   void Tower(float z, float d, Vector3 size, uint32_t colour, float lit);
   void TownHouse(Vector3 size, uint32_t colour, bool isStone, float back);  // m
   void Awnings(int side, float z, float deep);
+  void ShopFronts(int side, float z, float deep, uint32_t colour);
+  void NeonSign(int side, float z, int letters, uint32_t light);
   void Fir(float z, float d, float height);
   void Palm(float z, float d, float height);
   void Containers(float z, float d, int across, int high);

@@ -87,6 +87,13 @@ void PieceMaker::TownHouse(Vector3 size, uint32_t colour, bool isStone, float ba
   props.Box(Vector3(0, foot, 0), Vector3(size.x + 0.5f, 0.45f, size.z + 0.3f), trim);
   props.Box(Vector3(0, foot + 0.4f, 0), Vector3(size.x - 2 * back, high, size.z), face, roof);
   if (isStone) props.Box(Vector3(0, foot + high, 0), Vector3(size.x + 0.8f - 2 * back, 0.8f, size.z + 0.3f), trim, roof);
+  // What stands out from the lower storeys, which one passes closely: balconies, or a ledge on each floor.
+  constexpr float storey = 3.4f, lastNear = 14;  // m; surface.frag has the windows
+  const bool hasBalconies = isStone && int(kind * 97) % 2;
+  for (float y = foot + 0.4f + storey; y < std::min(lastNear, high); y += storey)
+    props.Box(Vector3(0, y - 0.1f, 0),
+        Vector3(size.x - 2 * back + (hasBalconies ? 1.7f : 0.4f), hasBalconies ? 0.95f : 0.2f, size.z * (hasBalconies ? 0.72f : 1)),
+        hasBalconies ? Brush{Mix(colour, 0x2C3038, 0.55f)} : trim);
   if (size.y < 30) return;
   props.Box(Vector3(0, size.y - 0.5f, 0), Vector3(size.x * 0.6f, size.y * 0.12f, size.z * 0.6f), face, roof);
   if (dice.Chance(0.4f)) props.Beam(Vector3(0, size.y * 1.1f, 0), Vector3(0, size.y * 1.3f, 0), 0.5f, roof);
