@@ -155,7 +155,12 @@ void PieceMaker::Outlet(int side, float z) {
     };
     for (int i = 0; i < steps; ++i) PaintBank(side, z, {{{top(i).x, low}, top(i), top(i + 1), {top(i + 1).x, low}}}, brush, proud);
   };
-  arch(radius, {0x0C0E12}, 0.34f);
+  arch(radius, {0x1A1C20}, 0.34f);
+  for (float x : {-1.5f, -0.9f, -0.3f, 0.3f, 0.9f, 1.5f}) {  // its grating
+    const float top = low + 2.2f + std::sqrt(radius * radius - x * x);
+    PaintBank(side, z, {{{x - 0.09f, low}, {x - 0.09f, top}, {x + 0.09f, top}, {x + 0.09f, low}}}, {0x6E6656}, 0.4f);
+  }
+  PaintBank(side, z, {{{-radius, 1.5f}, {-radius, 1.7f}, {radius, 1.7f}, {radius, 1.5f}}}, {0x6E6656}, 0.41f);
   arch(radius + rim, {0xE2D8C4}, 0.28f);
   for (float flow : {-1.6f, 0.1f, 0.9f})  // what ran over the slope above it
     PaintBank(

@@ -39,8 +39,9 @@ void Shine(const Light& light, Scheme& on) {
   const float height = std::asin(on.sunWay.y) * Rad2Deg;
   if (on.shadows > .3f)  // else clouds hide it
     on.sunWay = Euler(-std::min(height * light.height, 60.f), light.aside, 0) * Vector3Forward;
-  const float strength = Lerp(1.f, .4f, InverseLerp(20, 36, height));  // a high sun is white
-  const auto tint = [&](Vector3& colour, Vector3 by) { colour *= Lerp(Vector3One, by, strength); };
+  // A high sun is white; without one the air alone tells one grey day from the next.
+  const float strength = on.shadows > .3f ? Lerp(1.f, .4f, InverseLerp(20, 36, height)) : 1;
+  const auto tint = [&](Vector3& colour, Vector3 by) { colour *= LerpUnclamped(Vector3One, by, strength); };
   tint(on.sunColour, light.sun);
   tint(on.sunHaze, light.sun * light.haze);
   tint(on.skyHigh, light.skyHigh);
