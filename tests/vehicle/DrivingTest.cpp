@@ -42,6 +42,30 @@ TEST_P(EachKind, ReachesItsTopSpeedAndDriftsThroughABend) {
   }
 }
 
+// Also where one drives fastest, and with all that a car can be given.
+TEST_P(EachKind, SlidesNearItsTopSpeed) {
+  for (const Stats& stats : {GetParam().stats, strong}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer(GetParam().car, stats);
+    DriftHandling& car = bench.Handling();
+    for (const float pace : {.85f, .95f}) {
+      bench.SetSpeed(pace * car.TopSpeed());
+      bench.HoldSteering(0, 1.5f);
+      bench.HoldSteering(1, .35f);
+      EXPECT_GT(std::abs(bench.Slip()), 11) << pace;
+      bench.HoldSteering(1, .2f);
+      for (int i = 0; i < 12; ++i) {
+        bench.HoldSteering(1, .1f);
+        EXPECT_GT(std::abs(bench.Slip()), 11) << pace;
+        EXPECT_LT(std::abs(bench.Slip()), 40) << "spun round at " << pace;
+      }
+      bench.Hands().Steer(0);
+      EXPECT_LT(bench.RunUntil([&] { return std::abs(bench.Slip()) < 5; }), .7f) << pace;
+    }
+  }
+}
+
 // A slide outlasts the moments between two taps, and yet a single tap is answered at once, not as on ice.
 TEST_P(EachKind, HoldsASlideFromTapToTap) {
   RaceBench bench;
@@ -158,6 +182,21 @@ TEST(Driving, LeavesAWallAsSoonAsItIsSteeredAway) {
   bench.HoldSteering(-.5f, .7f);
   EXPECT_LT(bench.Place().x, place - 1);
   EXPECT_GT(bench.Handling().VelocityMagnitude(), speed - 3);
+}
+
+// One mistake doesn't cost the race, also where a bend follows; but whoever leans on the wall gets nothing.
+TEST(Driving, SoonHasItsSpeedAgainAfterACrash) {
+  const auto speedAfter = [](float clear, float onwards) {
+    Reset();
+    RaceBench bench;
+    const float before = DriveIntoWall(bench, 65, 60, -20);
+    bench.HoldSteering(clear, .8f);
+    for (int i = 0; i < 4; ++i) bench.HoldSteering(i % 2 ? onwards : -onwards, .8f);
+    return bench.Handling().VelocityMagnitude() / before;
+  };
+  EXPECT_GT(speedAfter(-.6f, 0), .9f);
+  EXPECT_GT(speedAfter(-.6f, .7f), .8f);
+  EXPECT_LT(speedAfter(.6f, 0), .6f);
 }
 
 TEST(Driving, TurnsAlongAWallThatItHasHitHeadOn) {

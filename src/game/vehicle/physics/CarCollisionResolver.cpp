@@ -162,6 +162,7 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
       camera->WallKnock(turned * strength * handling->CurrentSpeedRatio() * tuning.shake, 0, false, true, 1);
     car->SparksHitCollision(impact, point);
     const float loss = isMuscle ? tuning.crashLossOfMuscle : 1;
+    handling->HelpBackTo(engine::Magnitude(cached));
     handling->ReduceSteerControl(impact / hardestHit);
     handling->ReduceGearSpeed(impact / hardestHit * tuning.gearLossByForce * loss);
     handling->ReduceGearSpeed(turned * tuning.gearLossByTurn * loss);

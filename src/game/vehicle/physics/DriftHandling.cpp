@@ -98,6 +98,7 @@ void DriftHandling::Reset(float speedRatio) {
   BoostFXStop();
   _topGearLevel = _gearSpeedRaw = 0;
   _wall.ForgetLeaning();
+  _comebackTime = 0;
   ReloadBodyDynamicsSettings();
   _carBodyPitch = 0;
   SetSpeed(speedRatio * .25f);
@@ -152,6 +153,7 @@ void DriftHandling::EachStep() {
   const float step = engine::Clock::delta;
   CacheAxes();
   if (_knockFrictionLoss > 0) _knockFrictionLoss = std::max(_knockFrictionLoss - .33f * step, 0.f);
+  _comebackTime -= step;
   SetDrag();
   RightItself(step);
   UpdateStatMeterDrift(step);

@@ -7,6 +7,7 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 #include "game/vehicle/physics/ForceTuning.h"
+#include "game/vehicle/physics/HitTuning.h"
 
 using engine::Clamp, engine::Clamp01, engine::Dot, engine::Ref, engine::Vector3;
 
@@ -15,6 +16,7 @@ namespace KovraEngine {
 static constexpr GripTuning gripTuning;
 static constexpr DriveTuning driveTuning;
 static constexpr RecoveryTuning recoveryTuning;
+static constexpr ComebackTuning comebackTuning;
 
 // Grip and drive act at the height of the centre of mass: at road level they would overturn every car in its first bend.
 Vector3 DriftHandling::AtCentreHeight(Vector3 point) const {
@@ -193,6 +195,7 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
   }
   if (_aiSpeedBoost > 0 && speed < driveTuning.rivalPushMostPace * top)
     push(direction * (_aiSpeedBoost * (1 - drift) * driveTuning.rivalPush));
+  ComeBack(point, direction, weight);
   RecoverStraightLineSpeed(point, weight, gear * drive, step);
   ApplyBoostForce(point, direction, weight, step);
 }
@@ -215,6 +218,19 @@ void DriftHandling::LeapOff(float& drive, float& gear, float step) {
   carRB->AddForceAtPosition(_TransformUp * (mass * nose), _TransformPosition + _TransformForward * driveTuning.noseArm);
   carRB->AddForceAtPosition(
       _TransformUp * (-mass * nose * driveTuning.tail), _TransformPosition - _TransformForward * driveTuning.noseArm);
+}
+
+void DriftHandling::HelpBackTo(float speed) {
+  if (!IsPlayer()) return;
+  speed = std::min(speed, TopSpeed());
+  _comebackSpeed = _comebackTime > 0 ? std::max(_comebackSpeed, speed) : speed;
+  _comebackTime = comebackTuning.seconds;
+}
+
+// The speed that a drift gets back to (below) is lost in a crash, and without it each bend that follows would hold the car.
+void DriftHandling::ComeBack(Vector3 point, Vector3 direction, float weight) {
+  if (_comebackTime <= 0 || !_wall.IsFree() || _rbVelMag > comebackTuning.share * _comebackSpeed) return;
+  carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * comebackTuning.push * (1 - _driftP)), point);
 }
 
 // After a drift the car gets most of its speed back.

@@ -37,6 +37,9 @@ struct HandlingTuning {
   void Declare(engine::Declaration& d);
 };
 
+// The player's car has some curves of its own: it slides at any speed that it drives at, and is steered more calmly the faster it is.
+HandlingTuning HandlingOfPlayer();
+
 // From a stat to its share of the range; they stand on the race controller.
 struct PerformanceCurves {
   static inline const engine::Curve TopSpeed = engine::Curve::Lines({{0, 0}, {.3f, .6f}, {.6f, .72f}, {1, 1}});

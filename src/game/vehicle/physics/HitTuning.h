@@ -51,6 +51,12 @@ struct WreckTuning {
   float away = 10, aside = 20, up = 5, tilt = 6;              // one that the player took down: m/s; degrees
 };
 
+// Whoever was slowed down by a wall, traffic or a rival soon has most of their speed again, once they have steered clear of walls.
+struct ComebackTuning {
+  float seconds = 4, share = .87f;  // how long the car pulls harder, and up to which share of the speed before the hit
+  float push = 7;                   // m/s² on a straight way; less in a drift
+};
+
 // Things that break.
 struct SmashTuning {
   float sparks = 50, leastSparks = 20;
