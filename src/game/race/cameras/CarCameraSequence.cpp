@@ -127,6 +127,18 @@ static float RiseOver(const KovraEngine::DriftCar& car, Vector3 place) {
   const bool isTank = rise > -turret && car.vehicle->object->Get<KovraEngine::TankTurretBase>(engine::Reach::Below);
   return isTank ? rise + turret : rise;
 }
+
+// Likewise, so that it sees over this car to the place.
+static float RiseToSee(const KovraEngine::DriftCar& car, Vector3 from, Vector3 place) {
+  constexpr float above = .3f, highest = 5, nearest = .2f;  // m; the last: share of the way that is left behind the car
+  const engine::Bounds hull = car.vehicle->MeshCollider->WorldBounds();
+  const Vector3 way = place - from, flat = way * Vector3(1, 0, 1), toCar = hull.center - from;
+  const float share = engine::Dot(toCar, flat) / std::max(engine::SqrMagnitude(flat), 1.f);
+  if (share <= 0 || share > 1 - nearest) return 0;
+  const Vector3 off = glm::abs(toCar - way * share);
+  if (std::hypot(off.x, off.z) > std::min(hull.extents.x, hull.extents.z)) return 0;
+  return std::min((hull.Max().y + above - from.y - way.y * share) / (1 - share), highest);
+}
 void CarCamera::RiseOverOthers() {
   constexpr float cut = 2;  // m that the view moves in a frame: it begins as high as it is meant to
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -134,13 +146,16 @@ void CarCamera::RiseOverOthers() {
   Transform& camera = *_renderCamera->object->Transform();
   const Vector3 fromCar = camera.Position() - SubjectPlace().Position();
   if (engine::Distance(std::exchange(_lastFromCar, fromCar), fromCar) > cut) _risenOverOthers = 0;
+  const engine::Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
+  const engine::Ref<Transform> wreck = sequence ? sequence->wreck : nullptr;
   float rise = 0;
-  for (const auto& car : race->CarManager()->GetAllCarsNonAlloc())
-    if (car && car != cameraSubject && car->object->IsActive() && car->vehicle && car->vehicle->MeshCollider)
-      rise = std::max(rise, RiseOver(*car, camera.Position()));
+  for (const auto& car : race->CarManager()->GetAllCarsNonAlloc()) {
+    if (!car || car == cameraSubject || !car->object->IsActive() || !car->vehicle || !car->vehicle->MeshCollider) continue;
+    rise = std::max(rise, RiseOver(*car, camera.Position()));
+    if (wreck && car->vehicle->TransformBody != wreck) rise = std::max(rise, RiseToSee(*car, camera.Position(), wreck->Position()));
+  }
   _risenOverOthers = engine::MoveTowards(_risenOverOthers, rise, quickestRise * Timers::UIDT());
   camera.SetPosition(camera.Position() + engine::Vector3Up * _risenOverOthers);
-  const engine::Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
   if (sequence && !sequence->keepsCarInPicture) return;
   const Vector3 toCar = SubjectPlace().Position() - camera.Position();  // or it would sink out of the picture
   camera.SetRotation(engine::LookRotation(toCar) * engine::Inverse(engine::LookRotation(-fromCar)) * camera.Rotation());
