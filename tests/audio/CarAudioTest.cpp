@@ -213,6 +213,19 @@ TEST_F(Heard, ABoostThatGoesOnAfterTheRaceIsOneSound) {
   EXPECT_TRUE(Plays(Sounds().CarBoost()));
 }
 
+TEST_F(Heard, ABoostThatIsThoughtBetterOfDoesNotRoar) {
+  Begin();
+  SetSpeed(30);
+  Run(4);
+  for (const bool isMeant : {false, true}) {
+    Handling().TriggerBoost(FxNitroStrength::Mid);
+    Run(isMeant ? .4f : .02f);
+    Handling().DisengageBoost();
+    Run(.04f);
+    EXPECT_EQ(Plays(Sounds().CarBoost()), isMeant);
+  }
+}
+
 TEST_F(Heard, ACarFromThePoolBeginsAnew) {
   Begin();
   audio->StartFuryMode();

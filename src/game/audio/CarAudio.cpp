@@ -66,6 +66,7 @@ void CarAudio::EachFrame() {
   if (AudioManager::IsAudioEnabled()) {
     IsCarAudioEnabled = true;
     if (_raceStarted) UpdateDrivingState();
+    SilenceBoostCutShort();
     OnUpdate();
   } else if (std::exchange(IsCarAudioEnabled, false)) {
     engine::LogInfo("CarAudio::AudioManager.IsAudioEnabled is false");
@@ -194,7 +195,7 @@ void CarAudio::Accelerating() {
 void CarAudio::Boosting() {
   StopStateSound();
   if (!_vehicleObject) return;
-  if (!_isFuryMode || !_landedBoosting) Play(Sounds().CarBoost());
+  if (!_isFuryMode || !_landedBoosting) Roar();
   _boostingTime = 0;
   PlayWith(Sounds().EngineBoost(), ParamSlipAngle, _handling->DriftP());
 }

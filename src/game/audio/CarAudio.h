@@ -98,6 +98,7 @@ class CarAudio : public engine::Component {
   engine::Ref<engine::SceneObject> _vehicleObject;  // where all of it is heard from
 
  private:
+  static constexpr float BoostIsMeant = .25f;      // s until its roar goes on to the end, however it ends
   static constexpr float BoostSettles = 8;         // s until "time" is 1 in a boost
   static constexpr float TimeDuration = 180;       // s at 60 frames a second until "time" is 1
   static constexpr float SpeedStartingDiff = .2f;  // a fall of the speed ratio that ends the engine's start
@@ -117,6 +118,8 @@ class CarAudio : public engine::Component {
     Play(sound);
     Set(sound, parameter, value);
   }
+  void Roar();
+  void SilenceBoostCutShort();
   void StopAllSounds();
   void StopSoundsLater();
   engine::Routine StopSoundsCoroutine();
@@ -130,7 +133,8 @@ class CarAudio : public engine::Component {
   float _boostingTime = 0;                                  // s since a boost began
   bool _carSurfaceFirstCheck = false;                       // wind and tyres were begun
   bool _landedBoosting = false, _isFuryMode = false;
-  double _boostedAt = -1;  // real time of the last boost outside the race
+  double _boostedAt = -1;   // real time of the last boost outside the race
+  double _roarsSince = -1;  // real time
   engine::Ref<engine::RunningRoutine> _stopCoroutine;
 };
 

@@ -40,7 +40,16 @@ void CarAudio::Boost() {
   const double last = std::exchange(_boostedAt, engine::Clock::realTime);
   if (_boostedAt - last < .3) return;  // it goes on: the computer asks for it each frame
   if (Sounds().CarBoost()->IsPlaying()) Stop(Sounds().CarBoost());
+  Roar();
+}
+void CarAudio::Roar() {
   Play(Sounds().CarBoost());
+  _roarsSince = engine::Clock::realTime;
+}
+// The computer begins one, and sees in the next frame that there is a wall.
+void CarAudio::SilenceBoostCutShort() {
+  if (_handling && _handling->IsBoosting()) return;
+  if (engine::Clock::realTime - std::exchange(_roarsSince, -1) < BoostIsMeant) Stop(Sounds().CarBoost());
 }
 
 void CarAudio::Brake() {
