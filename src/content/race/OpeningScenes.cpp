@@ -3,6 +3,9 @@
 #include "content/effects/Effects.h"
 #include "content/race/RaceTemplates.h"
 #include "content/tracks/MeshBuilder.h"
+#include "core/TextHash.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
 #include "game/race/cinematics/DirectorActions.h"
 #include "game/race/cinematics/EffectTriggers.h"
 #include "game/race/cinematics/GameTimeline.h"
@@ -10,6 +13,7 @@
 #include "game/race/cinematics/PathTracks.h"
 #include "game/race/cinematics/TimelineBinding.h"
 #include "game/race/effects/pauseParticles.h"
+#include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/BlackHawkAnimator.h"
 #include "game/race/setpieces/BlackHawkSpawner.h"
 #include "game/race/setpieces/ChopperFinaleEvents.h"
@@ -192,37 +196,101 @@ static Ref<CinematicShot> AddGunshipCards(CinematicCutscene& scene) {
   return cards;
 }
 
+namespace {
+// One of the ways in which it comes.
+struct Approach {
+  struct Eye {
+    float fieldOfView;  // degrees
+    enum { FromRoad, FromPlayer, FromHelicopter } from = FromRoad;
+    Vector3 off{0};  // m
+    enum { Helicopter, Player, Both } at = Helicopter;
+  };
+  const char* film;
+  std::vector<Vector3> way;
+  Eye first, second;
+};
+const Approach approaches[] = {
+    // over bridges and signs, to where it sees the car below
+    {"gunshipEntrance", {{22, 36, 330}, {13, 31, 275}, {5, 24, 225}, {-4, 17, 175}, {2, 14, 126}}, {30},
+        {.fieldOfView = 41, .at = Approach::Eye::Both}},
+    // from behind, over the car
+    {"gunshipFromBehind", {{-12, 31, -85}, {-8, 26, -40}, {-4, 21, 8}, {-1, 19, 68}, {2, 23, 138}},
+        {46, Approach::Eye::FromPlayer, {4, .9f, 13}}, {62, Approach::Eye::FromPlayer, {-2.6f, 1.5f, -12.5f}}},
+    // from aside, and down upon the car
+    {"gunshipFromAside", {{96, 44, 240}, {62, 38, 220}, {30, 32, 196}, {8, 21, 164}, {0, 13.5f, 124}},
+        {36, Approach::Eye::FromPlayer, {9, 11.5f, 44}}, {40, Approach::Eye::FromHelicopter, {4, 0, -22}, Approach::Eye::Player}}};
+
+// Chooses it as the level is made for a race.
+class GunshipApproach : public Component {
+ public:
+  Ref<CinematicShot> shot;
+  Ref<PointPath> way;
+  Ref<engine::VirtualCamera> first, second;
+  Ref<Transform> helicopter, player, both;
+  void Declare(engine::Declaration& d) override {
+    Component::Declare(d);
+    FIELD(shot);
+    FIELD(way);
+    FIELD(first);
+    FIELD(second);
+    FIELD(helicopter);
+    FIELD(player);
+    FIELD(both);
+  }
+  void AtCreation() override {
+    constexpr uint32_t otherThanLast = 27;  // no two that follow each other in the story are alike
+    const engine::Row<DRace> race = GameEngine::currentRace;
+    const Approach& approach = approaches[race ? TextHash(race->id, otherThanLast) % std::size(approaches) : 0];
+    way->points.Set(approach.way);
+    way->points.SetSmoothing(1);
+    Set(*first, approach.first);
+    Set(*second, approach.second);
+    shot->anim->SetController(approach.film);
+  }
+
+ private:
+  void Set(engine::VirtualCamera& eye, const Approach::Eye& as) const {
+    eye.lens.fieldOfView = as.fieldOfView;
+    eye.follow = as.from == Approach::Eye::FromRoad ? nullptr : as.from == Approach::Eye::FromPlayer ? player : helicopter;
+    eye.followOffset = as.off;
+    eye.lookAt = as.at == Approach::Eye::Helicopter ? helicopter : as.at == Approach::Eye::Player ? player : both;
+  }
+};
+REGISTER(GunshipApproach);
+}  // namespace
+
 void AddGunshipEntrance(SceneObject& level) {
   const Ref<CinematicCutscene> scene = AddScene(level, "GunshipEntrance");
-  const Ref<CinematicShot> approach = AddShot<CinematicShot>(*scene, "Approach");
-  SceneObject& own = *approach->object;
+  const Ref<CinematicShot> shot = AddShot<CinematicShot>(*scene, "Approach");
+  SceneObject& own = *shot->object;
+  const Ref<GunshipApproach> approach = scene->object->Add<GunshipApproach>();
+  approach->shot = shot;
   const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", &own);
   const Ref<SceneObject> attitude = SceneObject::Create("Attitude", helicopter);
   AddHelicopter(*attitude);
   helicopter->Add<BlackHawkAnimator>();  // it is heard
-  const Ref<PointPath> path = SceneObject::Create("Path", &own)->Add<PointPath>();
-  path->points.Set({{22, 36, 330}, {13, 31, 275}, {5, 24, 225}, {-4, 17, 175}, {2, 14, 126}});  // over bridges and signs
-  path->points.SetSmoothing(1);
+  approach->helicopter = helicopter->Transform();
+  approach->way = SceneObject::Create("Path", &own)->Add<PointPath>();
 
   // The player's car stays where it is meanwhile.
-  const Ref<Transform> player = AddPlayersPlace(own);
-  player->object->Add<AnimatedCar>();
+  approach->player = AddPlayersPlace(own);
+  approach->player->object->Add<AnimatedCar>();
+  approach->both = SceneObject::Create("Between", approach->player->object)->Transform();  // the car below, and its hunter
+  approach->both->SetLocalPosition({1, 4.4f, 8});
 
-  const Ref<engine::VirtualCamera> road = AddEye(own, "Road", 30), over = AddEye(own, "Over", 41);
-  road->lookAt = helicopter->Transform();
-  over->lookAt = SceneObject::Create("Between", player->object)->Transform();  // the car below, and its hunter
-  over->lookAt->SetLocalPosition({1, 4.4f, 8});
-  const Ref<engine::TimelineDirector> director = Film(*approach, "gunshipEntrance", {{road}, {over, 3}});
+  approach->first = AddEye(own, "Road", 30);
+  approach->second = AddEye(own, "Over", 41);
+  const Ref<engine::TimelineDirector> director = Film(*shot, approaches[0].film, {{approach->first}, {approach->second, 3}});
   auto flight = std::make_shared<KovraEngine::Timeline::PathFollowTrack>("Flight");
   flight->Add(0, 4, {.path = "path", .rotate = true});
   director->GetTimeline()->tracks.push_back(flight);
   director->SetBinding(*flight, helicopter);
-  director->SetReference("path", path);
+  director->SetReference("path", approach->way);
 
   const Ref<CinematicShot> cards = level.Get<ChopperFinaleEvents>(engine::Reach::Below) ? AddGunshipCards(*scene) : nullptr;
   std::vector<DirectorActionDelegate::Action> title;
   if (!cards) title.push_back({"sendOverlayRequest(elSegundoIntroTitle)", scene->object});
-  Wire(*approach, std::move(title));
+  Wire(*shot, std::move(title));
   const Ref<CinematicShot> end = AddShot<CinematicShot>(*scene, "End");
   end->hasNoPicture = true;
   const Ref<SceneObject> gunship = HoldBackGunship(level);
