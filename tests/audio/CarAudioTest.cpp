@@ -226,6 +226,35 @@ TEST_F(Heard, ABoostThatIsThoughtBetterOfDoesNotRoar) {
   }
 }
 
+TEST_F(Heard, TheMusicIsLiftedAsLongAsTheCarBoosts) {
+  const auto heat = [] { return AudioHost::Find()->ControlsOf("Music/Racing", nullptr).Value("Heat"); };
+  Begin();
+  SetSpeed(30);
+  Run(1);
+  EXPECT_LT(heat(), .1f);
+  Handling().RefillBoost(1);
+  Handling().TriggerBoost(FxNitroStrength::Mid);
+  Run(1.5f);
+  EXPECT_GT(heat(), .9f);
+  Tell(HUD_EVENT_TYPE::wonLevel);  // whoever crosses the line in a boost hears the results as others do
+  Run(1.5f);
+  EXPECT_LT(heat(), .1f);
+}
+
+TEST_F(Heard, WhoeverIsPassedCloselyCutsTheWind) {
+  AddRival("gtx", {2.6f, 0, 40})->Handling()->SetEnabled(false);
+  Begin();
+  SetSpeed(40);
+  float most = 0;
+  for (int frame = 0; frame < 90; ++frame) {
+    Run(1 / 60.f);
+    const float gust = Value(Sounds().CarTravelWind(), "Gust");
+    EXPECT_TRUE(gust == 0 || PlaceOf(*player).z > 35);
+    most = std::max(most, gust);
+  }
+  EXPECT_GT(most, .8f);
+}
+
 TEST_F(Heard, ACarFromThePoolBeginsAnew) {
   Begin();
   audio->StartFuryMode();

@@ -42,7 +42,7 @@ static void AddRoad(AudioDesign& design) {
     design.events.push_back({.name = name, .bus = AudioBus::Road, .loops = loops, .blend = blend, .controls = controls});
   };
   const AudioEvent::Control aside{"SlipAngle", {1, 1}, {1, .95f}};  // a drift goes slower ahead than the car drives
-  add("carMisc/travelWind", true, "Speed", {{"Speed", {0, .7f}, {.8f, 1.2f}}, aside});
+  add("carMisc/travelWind", true, "Speed", {{"Speed", {0, .7f}, {.8f, 1.2f}}, aside, {"Gust", {1, 4}, {1, 1.4f}}});
   add("carMisc/airtimeWind", true, "Speed", {{"Speed", {.4f, 1}, {.85f, 1.15f}}});
   add("surfaces/roll", true, "", {{"Speed", {0, .7f}, {.75f, 1.2f}}, aside});
   // Silent while it drives straight, and over the engine in a drift of 15 degrees. A deeper one is higher.
@@ -118,6 +118,7 @@ static void AddMusic(AudioDesign& design) {
     design.events.push_back({.name = name, .bus = AudioBus::Music, .loops = true, .fade = fade});
   design.events.push_back({.name = "Music/Frontend", .bus = AudioBus::Music, .loops = true, .fade = fade, .takes = 3, .rounds = 2});
   design.events.push_back({.name = "Music/Racing", .bus = AudioBus::Music, .loops = true, .fade = fade, .takes = 6});
+  design.events.back().controls = {{"Heat", {1, 1.35f}}};  // as the car drifts or boosts
   design.events.push_back({.name = "trackAmb/default", .bus = AudioBus::Ambience, .loops = true, .isLocal = true, .fade = fade});
 }
 

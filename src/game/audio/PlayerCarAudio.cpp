@@ -1,9 +1,14 @@
 #include "game/audio/PlayerCarAudio.h"
+#include "core/Layers.h"
 #include "core/LooksRandom.h"
+#include "core/Timers.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/physics/RigidBody.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/ambient.h"
+#include "game/data/sheets/audio/music.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/opponents/AISteering.h"
@@ -30,16 +35,46 @@ Ref<CarAudio> FindCarAudio(engine::SceneObject& car, bool isPlayer) {
 
 void PlayerCarAudio::OnInitialized() {
   _slowMotionStarted = _slowMotionReachedLowest = _slowMotionFinished = _isSlowMotionTakedown = false;
+  _musicHeat = _gust = 0;
   UpdateSurface();
 }
 
 void PlayerCarAudio::OnUpdate() {
   UpdatePlace();
+  LiftMusic();
   if (!_raceStarted) return UpdateIdleVolume();
   CheckWallGrinding();
   UpdateSurface();
   UpdateParams();
+  FeelGusts();
   CheckSlowMotion();
+}
+
+// With the engine, in drifts and boosts: it would be drowned out.
+void PlayerCarAudio::LiftMusic() {
+  constexpr float lightDrift = .1f, fullDrift = .35f, haste = 3;  // of DriftP; share of the way in a second
+  float to = 0;
+  if (_raceStarted && _handling)
+    to = _handling->IsBoosting() ? 1 : engine::Clamp01((_handling->DriftP() - lightDrift) / (fullDrift - lightDrift));
+  _musicHeat += (to - _musicHeat) * engine::Clamp01(haste * engine::Clock::realDelta);
+  Data_Audio::music().MusicCity()->SetParameter("Heat", _musicHeat);
+}
+
+// Whoever is passed closely, or passes, cuts through the wind.
+void PlayerCarAudio::FeelGusts() {
+  constexpr float reach = 3.5f, slow = 5, quick = 35, calmsDown = .4f;  // m from the car's middle; m/s that they differ by; s
+  if (!_handling) return;
+  _gust = engine::MoveTowards(_gust, 0, Timers::GameDT() / calmsDown);
+  const engine::Transform& car = *object->Transform();
+  for (const engine::Vector3& aside : {car.Right(), -car.Right()}) {
+    const engine::RaycastHit hit = engine::Physics::Raycast(
+        car.Position() + car.Up() * .5f, aside, reach, LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar);
+    if (!hit) continue;
+    const Ref<engine::RigidBody> other = hit.collider->Body();
+    const float speed = engine::Magnitude(_handling->velocity() - (other ? other->Velocity() : engine::Vector3Zero));
+    _gust = std::max(_gust, engine::Clamp01((speed - slow) / (quick - slow)));
+  }
+  Set(Data_Audio::sounds().CarTravelWind(), "Gust", _gust);
 }
 
 void PlayerCarAudio::OnRaceIntroFinished() {
