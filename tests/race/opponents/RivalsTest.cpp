@@ -27,6 +27,37 @@ TEST(Rivals, KeepThePlayerCompany) {
   }
 }
 
+// Near the player they drive as the player does. Who is left behind comes back, who gets away waits, and nobody flies past.
+TEST(Rivals, GatherSpeedByHowFarAwayThePlayerIs) {
+  const struct {
+    float lead;  // m before the player
+    bool boosts;
+    float least, most;  // m/s in a second
+  } cases[] = {{-90, false, 10, 18}, {-10, false, 3, 8}, {10, false, 3, 8}, {90, false, 0, 3}, {-90, true, 18, 28}, {-10, true, 8, 16}};
+  for (const auto& [lead, boosts, least, most] : cases) {
+    SCOPED_TRACE(testing::Message() << lead << (boosts ? " with boost" : ""));
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(6000);
+    bench.AddPlayer("skylineR34", middling, {0, 0, 1000});
+    DriftHandling& rival = *bench.AddRival("skylineR34", {6, 0, 1000 + lead}, false)->Handling();
+    const auto driveForASecond = [&] {  // side by side
+      rival.SetVelocity({0, 0, 50});
+      for (int frame = 0; frame < 60; ++frame) {
+        bench.Handling().SetVelocity(rival.velocity());
+        bench.Run(1 / 60.f);
+      }
+    };
+    driveForASecond();
+    rival.EndBoost(true);  // with which all start
+    rival.RefillBoost(float(boosts));
+    if (boosts) rival.TriggerBoost();
+    driveForASecond();
+    EXPECT_GT(rival.VelocityMagnitude() - 50, least);
+    EXPECT_LT(rival.VelocityMagnitude() - 50, most);
+  }
+}
+
 TEST(Rivals, AreAsFastAsTheirStrengthSays) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");

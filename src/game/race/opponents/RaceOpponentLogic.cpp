@@ -35,6 +35,11 @@ bool RaceOpponentLogic::CanBoost() const {
   return at.progress <= last && at.lead <= 0;
 }
 
+float RaceOpponentLogic::PushByLead() const {
+  const float by = RaceRivalPush::ByLead.Evaluate(Lead() * (1 - RaceRivalPush::finish.At(Car->TrackProgressP())));
+  return by < 1 ? 1 + (by - 1) * RaceRivalPush::waits.At(Car->Handling()->CurrentSpeedRatio()) : by;
+}
+
 // All that it answers to adds up to its speed.
 void RaceOpponentLogic::EachFrame() {
   if (!Car || Car->DidCrash || !Car->Handling()) return;

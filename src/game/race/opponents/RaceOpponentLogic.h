@@ -9,6 +9,7 @@ class RaceOpponentLogic : public RivalLogic {
  public:
   void Agitate(float amount) { _agitationFromPlayerDamage += amount; }  // the player rammed it: it drives harder for a while
   bool CanBoost() const override;
+  float PushByLead() const;  // times what its car would have
 
   void AtFirstFrame() override;
   void EachFrame() override;

@@ -94,16 +94,17 @@ struct RaceRivalTuning {
   float boostMostProgress = .9f, boostMostLead = 200, weakerBoostMostProgress = .85f, weakerBoostProgressPerParity = .75f;
 };
 
-// What pushes on a rival who races for a place, in place of its car's own curves (HandlingTuning.h). Whoever is told to hurry has a
-// higher top speed, whoever is told to wait a lower one, and so does a smaller or a greater share of it. The push falls steeply with
-// that share: who lies far behind gathers speed faster than the player, who waits hardly any. Boost, which weaker cars only use behind
-// the player, brings them past. So places change.
+// What pushes on a rival who races for a place, in place of its car's own curves (HandlingTuning.h): as a player's car is pushed, times
+// what its lead over the player says (m). Near the player all drive as well as they can, so that driving decides; who falls back hurries,
+// who gets out of sight takes it easy. Before the finish that fades.
 struct RaceRivalPush {
-  static inline const engine::Curve BySpeed = engine::Curve::Lines({{0, .8f}, {.13f, .38f}, {.3f, .18f}, {.45f, .125f},
-      {.53f, .115f}, {.6f, .15f}, {.66f, .33f}, {.77f, .7f}, {.85f, 1}, {1, 1.3f}});
-  static inline const engine::Curve ByGear =
-      engine::Curve::Lines({{.27f, 1}, {.36f, .47f}, {.475f, .2f}, {.56f, .11f}, {.77f, .055f}, {1, .035f}});
-  static inline const engine::Curve OfBoost = engine::Curve::Lines({{0, .3f}, {.3f, .5f}, {.5f, .75f}, {.65f, .85f}, {1, 1}});
+  static inline const engine::Curve BySpeed = engine::Curve::Lines({{0, 1}, {.3f, .52f}, {.8f, .27f}, {.95f, .26f}, {1, .05f}});
+  static inline const engine::Curve ByGear = engine::Curve::Lines({{.1f, .5f}, {.5f, .75f}, {1, 1}});
+  static inline const engine::Curve OfBoost = engine::Curve::Lines({{0, .15f}, {.5f, .18f}, {.65f, .38f}, {1, .5f}});
+  static inline const engine::Curve ByLead =
+      engine::Curve::Lines({{-120, 2.4f}, {-45, 2}, {-25, .65f}, {25, .65f}, {40, .35f}, {120, .1f}});
+  static constexpr Ramp finish{.85f, .1f};  // shares of the track
+  static constexpr Ramp waits{.1f, .4f};    // shares of its top speed: below, nobody stands about to wait
 };
 
 // Who is to be taken down (TakedownOpponentLogic): just ahead of the player, out of reach until its evasion timer has run out (in s,

@@ -1,6 +1,7 @@
 #include "core/DzMath.h"
 #include "core/Timers.h"
 #include "game/race/opponents/AISteering.h"
+#include "game/race/opponents/RaceOpponentLogic.h"
 #include "game/race/opponents/RivalTuning.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
@@ -173,6 +174,7 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
       (forPlace ? RaceRivalPush::BySpeed : tuning.rbAccelCurve).Evaluate(pace + (commonPace - pace) * driveTuning.commonPace);
   float gear = (forPlace ? RaceRivalPush::ByGear : tuning.gearSpeedCurve).Evaluate(_gearSpeedRaw);
   if (_carType == eCarType::Muscle) LeapOff(drive, gear, step);
+  if (forPlace) drive *= _car->ROLogic->PushByLead();
   // less in a drift, less when steered
   const float steady =
       ((1 - driveTuning.driftLoss * drift) + driveTuning.lossSpared * _handling_statP * driveTuning.driftLoss * drift) *
