@@ -21,6 +21,7 @@
 #include "game/services/RateApp.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
+#include "toolkit/framework/Haste.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -281,7 +282,10 @@ static void AskForARating() {
 }
 
 Routine GameScreen::ShowResults(float delay) {
-  co_await RealSeconds(delay);
+  constexpr float stillSteers = 1.2f;  // s: fingers that go on driving skip nothing
+  Haste haste;
+  co_await RealSeconds(std::min(delay, stillSteers));
+  co_await haste.Wait(delay - stillSteers);
   const Ref<GameEngine> race = GameEngine::Instance();
   const bool didCrashAndLose = race->DidPlayerCrashAndLose();
   GameEndScreen::OpenGameOver(GameEngine::StatsTracking(), race->CarManager()->GetCarsFinishingList(), GameEngine::PlayerCar(),

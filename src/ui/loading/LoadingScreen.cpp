@@ -2,6 +2,7 @@
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/input/Input.h"
 
 using namespace engine;
 
@@ -60,7 +61,7 @@ Routine LoadingScreen::OnScreenOpen() {
 
 Routine LoadingScreen::WaitUntilRead() {
   if (!object->IsActive() || !raceModule->IsVisibleAndNotTransitioning()) co_return;
-  for (float waited = 0; waited < ReadingTime; waited += Timers::UIDT()) co_await NextFrame();
+  for (float waited = 0; waited < ReadingTime && !Input::IsAnyPressed(); waited += Timers::UIDT()) co_await NextFrame();
 }
 
 Routine LoadingScreen::OnScreenClose() {

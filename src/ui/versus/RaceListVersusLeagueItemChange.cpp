@@ -1,6 +1,4 @@
 #include "game/meta/versus/VersusInfo.h"
-#include "game/profile/UserCaseData.h"
-#include "game/profile/UserData.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/DynamicHeadline.h"
@@ -20,13 +18,16 @@ void RaceListVersusLeagueItem::PlayChange() {
   waiting = StartRoutine(PlayChangeOnceSeen());
 }
 
+static bool IsCovered() {  // by won cases, too, which come first
+  const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  return UIPopupManager::IsAnyPopupOpen() || UIScreenManager::Transitioning() || (home && home->IsShowingCases());
+}
+
 Routine RaceListVersusLeagueItem::PlayChangeOnceSeen() {
-  while (UIPopupManager::IsAnyPopupOpen() || UIScreenManager::Transitioning()) co_await NextFrame();
-  const bool hasCasesToShow = Storage::User().CaseData().AreAnySlotCasesPending();
-  const float delay = hasCasesToShow ? 3.5f : 0;  // s: they come first
+  while (IsCovered()) co_await NextFrame();
   info->ResetScoreChange();
   HoldInput(progress == LeagueProgress::Down);  // as points that are won do by themselves
-  points->PlayChange(score - scoreChange, score, delay, To<&RaceListVersusLeagueItem::OnPointsShown>(this));
+  points->PlayChange(score - scoreChange, score, To<&RaceListVersusLeagueItem::OnPointsShown>(this));
 }
 bool RaceListVersusLeagueItem::IsPlayingChange() const {
   return (waiting && !waiting->IsDone()) || points->IsPlaying() || holdsInput;

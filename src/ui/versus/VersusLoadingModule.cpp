@@ -202,7 +202,9 @@ void VersusLoadingModule::StopRaceStartup() {
 }
 
 Routine VersusLoadingModule::BringIn() {
+  constexpr float betweenCars = 1.2f;  // s
   VersusEnvironmentManager& hall = *mVersusEnvironment;
+  haste.Calm();
   std::vector<Ref<RunningRoutine>> cars;  // built while the first one drives in
   const auto build = [&](const auto& look) { return hall.StartRoutine(hall.BindVehicleAsync(int(cars.size()), look.Serialize())); };
   cars.push_back(mPlayerCarData ? build(mPlayerCarData->CarCustomiseData()) : nullptr);
@@ -211,7 +213,7 @@ Routine VersusLoadingModule::BringIn() {
   co_await cars[0];
   if (!ResponsiveOrientationTrigger::currentOrientIsPortrait()) {
     hall.PlayVehicleReveal(0);
-    co_await RealSeconds(1.2f);
+    co_await haste.Wait(betweenCars);
   }
   int place = 0;
   for (const VersusInfo::Opponent& opponent : mVersusInfo->Opponents()) {
@@ -231,7 +233,7 @@ Routine VersusLoadingModule::BringIn() {
     Tween::AnchorMoveX(&row.rect, -row.rect.Width() * 1.2f, .2f)->From()->SetDelay(.7f)->SetEase(Ease::OutExpo)->SetUnscaled();
     Tween::Scale(&card.rect, 0, .2f)->From()->SetDelay(.7f)->SetEase(Ease::OutExpo)->SetUnscaled();
     hall.PlayVehicleReveal(int(i) + 1);
-    co_await RealSeconds(1.2f);
+    co_await haste.Wait(betweenCars);
   }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "game/profile/server/DServerCall.h"
+#include "toolkit/framework/Haste.h"
 #include "toolkit/framework/UIModule.h"
 
 class UIPopupBase;
@@ -55,6 +56,7 @@ class VersusLoadingModule : public UIModule {
   engine::Ref<engine::RawImage> m_CarImage;                             // the player's, on an upright screen
   std::vector<engine::Ref<VersusInfoItem>> mOpponentItems, mUserItems;  // upright; wide
   engine::Ref<engine::RunningRoutine> mSetUp, mStartRace;
+  Haste haste;                         // a touch has all of them drive in at once
   float mFindOpponentsRetryDelay = 0;  // s
   bool mFindingOpponents = false;
 };

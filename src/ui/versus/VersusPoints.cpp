@@ -1,6 +1,7 @@
 #include "ui/versus/VersusPoints.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/input/Input.h"
 #include "toolkit/framework/AnimationHelper.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/ProgressBar.h"
@@ -25,14 +26,14 @@ void VersusPoints::Show(int points) {
   pointsLostLabel->object->SetActive(false);
 }
 
-void VersusPoints::PlayChange(int before, int after, float delay, Callback<> call) {
+void VersusPoints::PlayChange(int before, int after, Callback<> call) {
   Show(before);
   from = before;
   to = after;
   isPlaying = true;
   done = std::move(call);
-  if (to > from) PlayGain(delay);
-  else PlayLoss(delay);
+  if (to > from) PlayGain();
+  else PlayLoss();
 }
 
 void VersusPoints::HoldInput(bool hold) {
@@ -50,10 +51,19 @@ void VersusPoints::End() {
   done();
 }
 
-void VersusPoints::PlayGain(float delay) {
+void VersusPoints::EachFrame() {
+  if (!isPlaying || !Input::IsAnyPressed()) return;
+  Show(to);
+  respectProgress->KillAnimateValue();
+  respectProgress->SetProgress(float(to));
+  UI::Header::ClearCurrencyShowers();
+  End();
+}
+
+void VersusPoints::PlayGain() {
   HoldInput(true);
-  tweens.push_back(AnimationHelper::AnimateNumber(pointsLabel, from, to, false, .75f, {}, "", delay + 1.75f));
-  tweens.push_back(Tween::Delay(delay + .5f, To(this, [this] {
+  tweens.push_back(AnimationHelper::AnimateNumber(pointsLabel, from, to, false, .75f, {}, "", 1.75f));
+  tweens.push_back(Tween::Delay(.5f, To(this, [this] {
     const Ref<CurrencyShowerController> shower = UI::Header::GetCurrencyShower(true);
     if (shower)
       return shower->StartShower(eCurrencyType::Respect, to - from, Vector2(pointsLabel->rect.Position()),
@@ -68,8 +78,8 @@ void VersusPoints::OnPointsReachedBar(CurrencyShowerController::CoinData coin) {
   End();
 }
 
-void VersusPoints::PlayLoss(float delay) {
-  const float begins = delay + .75f;  // s
+void VersusPoints::PlayLoss() {
+  constexpr float begins = .75f;  // s
   RectTransform& label = pointsLostLabel->rect;
   const Vector2 at = pointsLabel->rect.AnchoredPosition() + Vector2(pointsLabel->rect.Width(), label.Height()) * .25f;
   pointsLostLabel->SetText(std::to_string(to - from));

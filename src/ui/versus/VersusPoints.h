@@ -6,19 +6,20 @@
 class ProgressBar;
 
 // The player's versus points with their bar, and the play of what a race has changed: coins that fly into the bar, or points that
-// rise from the number and fade while the bar drains. While coins fly nothing can be pressed.
+// rise from the number and fade while the bar drains. While coins fly nothing can be pressed; a touch or a key ends it at once.
 class VersusPoints : public engine::RectPart {
  public:
   void Show(int points);
-  void PlayChange(int from, int to, float delay, engine::Callback<> done);  // s
+  void PlayChange(int from, int to, engine::Callback<> done);
   bool IsPlaying() const { return isPlaying; }
   void Stop();  // gives the input back; nobody is told
+  void EachFrame() override;
   void AtDisable() override { Stop(); }
   void Declare(engine::Declaration& d) override;
 
  private:
-  void PlayGain(float delay);
-  void PlayLoss(float delay);
+  void PlayGain();
+  void PlayLoss();
   void OnPointsReachedBar(CurrencyShowerController::CoinData coin);
   void End();
   void HoldInput(bool to);

@@ -88,7 +88,7 @@ void VersusPopup::SetUp() {
   }));
   points = object->Get<VersusPoints>();
   if (!scoreChange) return points->Show(score);
-  points->PlayChange(score - scoreChange, score, 0, To<&VersusPopup::OnPointsShown>(this));
+  points->PlayChange(score - scoreChange, score, To<&VersusPopup::OnPointsShown>(this));
   info->ResetScoreChange();
 }
 

@@ -66,6 +66,16 @@ TEST_F(LoadingScreenTest, ARaceCanBeReadBeforeItBegins) {
   EXPECT_LE(Alpha(), 0);
 }
 
+TEST_F(LoadingScreenTest, WhoHasReadItGoesOnWithATouch) {
+  loading->SetRaceData(RaceWith(7));
+  Open();
+  Close(.2);
+  Input::TouchDown(0, {500, 500});
+  world::Play(.8);
+  EXPECT_LE(Alpha(), 0);
+  Input::TouchUp(0);
+}
+
 TEST_F(LoadingScreenTest, OnesOwnRowComesLastAmongAChallengesLeaders) {
   const Row<DChallenge> mode = Data_Gameplay::Challenges().Daily_Takedown();
   const auto row = [](int place, int64_t user, const char* name) {

@@ -92,6 +92,23 @@ TEST_F(VersusChange, HoldsTheInputWhileItLeadsToAnotherLeague) {
   }
 }
 
+TEST_F(VersusChange, ATouchEndsIt) {
+  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
+  for (const auto& [before, after] : {std::pair(100, 200), {200, 175}}) {
+    EndRace(before, after);
+    panel->Initialize();
+    world::Play(.8);
+    const auto card = panel->GetCurrentVersusLeagueItem();
+    ASSERT_TRUE(card->IsPlayingChange());
+    Tap({540, 300});
+    EXPECT_FALSE(card->IsPlayingChange() || screens->IsInputLocked()) << after;
+    world::Play(3);  // and nothing of it comes later
+    EXPECT_EQ(Text(card->object, "RespectLabel"), std::to_string(after));
+    EXPECT_EQ(card->object->Nearest("RespectProgress")->Get<ProgressBar>()->GetValue(), float(after));
+  }
+}
+
 // Down, and up again to a league whose prize was fetched long ago.
 TEST_F(VersusChange, TheNextLeagueShowsThePointsOfNow) {
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);

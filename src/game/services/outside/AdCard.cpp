@@ -22,7 +22,6 @@ namespace {
 // back key by itself.
 class AdCard : public Component {
  public:
-  static constexpr float length = 5;  // s
   AdNetwork::Kind kind = AdNetwork::Kind::Interstitial;
   AdNetwork::Listener* listener = nullptr;  // none: only looked at
 
@@ -39,12 +38,14 @@ class AdCard : public Component {
     listener->AtAdStarted();
   }
   void EachFrame() override {
+    const bool isRewarded = kind == AdNetwork::Kind::RewardedVideo;
+    const float length = isRewarded ? 5 : 2;  // s: nobody reads more between two races
     const float left = length - float(Clock::realTime - start);
     timeBar->SetFillAmount(Clamp01(1 - left / length));
-    const std::string status = UICopy::Ads_Practice()->GetCopySplit(kind == AdNetwork::Kind::RewardedVideo ? 2 : 3, false);
+    const std::string status = UICopy::Ads_Practice()->GetCopySplit(isRewarded ? 2 : 3, false);
     statusLabel->SetText(DCopy::GetVars(status, int(std::ceil(std::max(left, 0.f)))));
     if (!listener || (left > 0 && !IsClosePressed())) return;
-    if (left <= 0 && kind == AdNetwork::Kind::RewardedVideo) listener->AtAdRewarded(1);
+    if (left <= 0 && isRewarded) listener->AtAdRewarded(1);
     object->Destroy();
     listener->AtAdClosed(kind);
   }
