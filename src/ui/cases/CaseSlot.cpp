@@ -21,6 +21,7 @@ REGISTER(CaseSlot);
 void CaseSlot::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(emptyContainer);
+  FIELD(firstContainer);
   FIELD(filledContainer);
   FIELD(timerContainer);
   FIELD(clockNeedle);
@@ -58,13 +59,17 @@ void CaseSlot::SetSlot(int index) {
   const Shared<PendingCase> before = std::exchange(caseData, Cases().GetSlotCase(index));
   EmitParticles(false, 0);
   filledContainer->SetActive(bool(caseData));
-  emptyContainer->SetActive(!caseData);
+  emptyContainer->SetActive(!caseData && !WaitsForFirstCase());
+  firstContainer->SetActive(WaitsForFirstCase());
   if (!caseData || before != caseData) ReleaseTexture();
   Beat(caseData && Cases().IsSlotClaimable(slot));
   if (!caseData) return SetTimer(false);
   if (!caseImage->GetTexture()) caseImage->SetTexture(caseData->Case->GetTexture());
   ShowLook();
 }
+
+// It says how to get one.
+bool CaseSlot::WaitsForFirstCase() const { return slot == 0 && Cases().AreAllCaseSlotsEmpty(); }
 
 // What is in the slot, not the slot: that answers the finger.
 void CaseSlot::Beat(bool beats) {

@@ -33,6 +33,7 @@ class CaseSlot : public engine::RectPart {
   void SetSlotState(CaseSlotState to);
   void ShowLook();
   void Beat(bool beats);
+  bool WaitsForFirstCase() const;
   void InviteToUnlock(bool invites);
   void ShowLeague(bool visible);
   void OnTimerExpired() {
@@ -41,7 +42,7 @@ class CaseSlot : public engine::RectPart {
   void OnLanguageChanged() { SetSlot(slot); }
   void ReleaseTexture();
 
-  engine::Ref<engine::SceneObject> emptyContainer, filledContainer, timerContainer, clockNeedle, particles, unlockingSheen,
+  engine::Ref<engine::SceneObject> emptyContainer, firstContainer, filledContainer, timerContainer, clockNeedle, particles, unlockingSheen,
       lockedSheen, tapToUnlock;
   engine::Ref<engine::Image> coloredBg, whiteFlash;
   engine::Ref<engine::RawImage> caseImage;

@@ -256,10 +256,13 @@ TEST_F(CaseContent, AWonCaseFliesIntoAFreeSlotFasterWithATap) {
   module->SetCaseData(Cases().GetNextPendingSlotCase());
   module->SetVisible(true, true);
   EXPECT_FALSE(slots[0]->CaseData());
+  EXPECT_TRUE(slots[0]->object->Nearest("First")->IsActive()) << "it says how to win one";
+  EXPECT_FALSE(slots[1]->object->Nearest("First")->IsActive());
   module->Hurry();  // it needn't fall, nor fly
   EXPECT_TRUE(Await([&] { return Cases().IsSlotFilled(0); }));
   Frames(2);
   EXPECT_TRUE(slots[0]->CaseData());
+  EXPECT_FALSE(slots[0]->object->Nearest("First")->IsActive());
   Play(1);
   EXPECT_FALSE(module->IsVisible());
   EXPECT_FALSE(module->HasFailed() || Cases().AreAnySlotCasesPending());
