@@ -305,6 +305,11 @@ void Header::ClearCurrencyShowers() {
   if (Ref<Header> me = InstanceOrDefault()) me->currencyShowerPool->ReleaseAllPooledObjects();
 }
 
+bool Header::AreCoinsFlying() {
+  const Ref<Header> me = InstanceOrDefault();
+  return me && !me->currencyShowerPool->GetActiveObjects<CurrencyShowerController>().empty();
+}
+
 void Header::OnCoinHitsHeader(CurrencyShowerController::CoinData coin) {
   if (IsGone()) return;
   const auto raise = [&](HeaderCurrencyBar& bar, int own) {  // another shower may have ended, and shown all of it

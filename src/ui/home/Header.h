@@ -55,6 +55,7 @@ class Header : public MonoSingleton<Header> {
   static engine::Ref<CurrencyShowerController> CurrencyShower(eCurrencyType currency, int amount, const Shower& how);
   static engine::Ref<CurrencyShowerController> GetCurrencyShower(bool showOverPopup);
   static void ClearCurrencyShowers();
+  static bool AreCoinsFlying();
 
   // ---- its buttons
   static void OnPressGoToStore(bool cashPack, bool requestFromMissingGold = false);

@@ -7,6 +7,7 @@
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserSettingsData.h"
 #include "toolkit/assets/Assets.h"
+#include "ui/home/Header.h"
 
 using namespace engine;
 
@@ -76,7 +77,7 @@ void ToastManager::CanShowToasts(bool to) {
 // ---- in, a moment, and out
 
 void ToastManager::CheckPendingToasts() {
-  if (isToastShown || !canShowToasts || pendingToasts.empty()) return;
+  if (isToastShown || !canShowToasts || pendingToasts.empty() || UI::Header::AreCoinsFlying()) return;
   isToastShown = true;
   currentToastData = pendingToasts.front();
   pendingToasts.pop_front();

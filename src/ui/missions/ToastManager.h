@@ -6,8 +6,8 @@
 
 class MissionData;
 
-// Tells at the edge of the screen how missions get on, one after another. Screens that mustn't be covered hold them back. Without
-// one in the scene, reports only count as seen.
+// Tells at the edge of the screen how missions get on, one after another. Screens that mustn't be covered hold them back, and so do
+// coins that fly to the header below. Without one in the scene, reports only count as seen.
 class ToastManager : public MonoSingleton<ToastManager> {
  public:
   static void ScheduleToastMessage(engine::Shared<MissionData> mission);
@@ -17,6 +17,7 @@ class ToastManager : public MonoSingleton<ToastManager> {
   void OnToastPressed();  // away with it
 
   void AtFirstFrame() override;
+  void EachFrame() override { CheckPendingToasts(); }
   void Declare(engine::Declaration& d) override;
 
  protected:
