@@ -584,10 +584,46 @@ void PieceMaker::Quarry() {
     if (OneOf(3) == 0) NaturalArch(landmark, 15, {0xB07A4C, Surface::Strata});
     else Conveyor(landmark);
   }
+  QuarrySite();
   DumpTruck(length * 0.28f, -24);
   if (OneOf(2)) Pond(length * 0.5f, -25);
   else DumpTruck(length * 0.62f, -28);
   Beat(50, 100, [&](float z) { LightMast(z, -32, 16); });
+}
+
+// What people have left beside the road, or all that passes would be sand. It draws from numbers of its own: roads stay as they are.
+void PieceMaker::QuarrySite() {
+  static constexpr uint32_t coats[] = {0x2F7F9C, 0xE8E2D2, 0xD8572A, 0x3F8A5C};
+  Dice own(int32_t(seed * 613 + 7));
+  const Brush steel{0x4D5560}, rubber{0x24262A, Surface::Ribbed}, white{0xEDE8DC};
+  for (int side : {-1, 1})
+    for (float z = own.Between(6, 20); z < length - 14; z += own.Between(17, 30)) {
+      const float s = float(side);
+      const Brush coat{coats[own.Pick(4)]};
+      const int kind = own.Pick(6);
+      Stand(z, s * (kind < 2 ? 12.9f : kind == 2 ? 16.2f : 14.6f));
+      switch (kind) {
+        case 0:  // tyres in a long row
+        case 1:
+          props.Box(Vector3(0, -0.3f, 0), Vector3(0.9f, 1.3f, 11), rubber);
+          props.Box(Vector3(0, 0.35f, 0), Vector3(1, 0.3f, 11.1f), kind == 0 ? white : Brush{0xC8402E});
+          break;
+        case 2:  // the foreman's hut
+          props.Box(Vector3(0, -0.5f, 0), Vector3(2.6f, 3.4f, 7), coat, white);
+          props.Box(Vector3(0, 1.2f, 0), Vector3(2.7f, 0.9f, 5.4f), {0x22303C});
+          break;
+        case 3:  // barrels
+          for (float w : {-1.1f, 0.f, 1.1f}) props.Column(Vector3(w * 0.3f, -0.2f, w), 0.45f, 0.45f, 1.35f, 7, coat);
+          break;
+        case 4:  // pipes
+          for (Vector2 at : {Vector2(-0.7f, 0.4f), Vector2(0.7f, 0.4f), Vector2(0, 1.5f)})
+            props.Pipe(Vector3(at, -4), Vector3(at, 4), 0.65f, 7, coat, true);
+          break;
+        default:  // a board that warns
+          for (float w : {-1.6f, 1.6f}) props.Beam(Vector3(0, -0.5f, w), Vector3(0, 2.2f, w), 0.16f, steel);
+          props.Box(Vector3(0, 1.1f, 0), Vector3(0.14f, 1.1f, 4.4f), {0xF0B429, Surface::Hazard, 1}, steel);
+      }
+    }
 }
 
 // Over the road, with stones on it, and with two heaps.

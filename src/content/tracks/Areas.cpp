@@ -72,7 +72,7 @@ static AreaStyle QuarryStyle() {
   const Brush gravel{0x8E7050, Surface::Ground}, step{0xA88A66, Surface::Ground};
   const Brush rust{0x8A5840, Surface::Strata}, ochre{0xA07C50, Surface::Strata}, cream{0xAE9676, Surface::Strata};
   AreaStyle style;
-  style.road = {0x7E6A54, Surface::Track};
+  style.road = {0x685A4E, Surface::Track};
   style.right = {{10.5f, 0.1f, gravel}, {12, 1.1f, gravel, 0.3f}, {13.5f, 0.4f, gravel}, {17, 0.5f, gravel, 0.4f},
       {18.6f, 5, ochre, 0.8f}, {25, 5.4f, step, 0.4f}, {27, 12, rust, 1}, {36, 12.5f, step, 0.5f}, {39, 21, cream, 1.4f},
       {52, 21.5f, step, 0.8f}, {56, 33, ochre, 2}, {76, 34, step, 1}, {82, 46, rust, 3}, {300, 52, step, 8}};

@@ -137,6 +137,7 @@ class PieceMaker {
   void Freeway();
   void Industry();
   void Quarry();
+  void QuarrySite();
   void Conveyor(float z);
   void DumpTruck(float z, float d);
   void RaisedFreeway();
