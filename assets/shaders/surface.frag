@@ -157,7 +157,7 @@ vec3 Shops(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   float bars = 1.0 - 0.7 * near * step(fract(x / 1.75), 0.07) * (1.0 - isGarage);
   // Shelves and what lies on them: they are level, so that one sees them at any speed.
   float shelf = (y - sill) * 1.55, on = fract(shelf), isShop = step(trade, 0.5);
-  vec3 ware = 0.55 + 0.45 * clamp(abs(fract(Hash(vec2(floor(shelf), dice * 57.0)) + vec3(0.0, 0.667, 0.333)) * 6.0 - 3.0) - 1.0, 0.0, 1.0);
+  vec3 ware = mix(vec3(1.1, 0.7, 0.45), vec3(0.55, 0.9, 0.95), fract(floor(shelf) * 0.618 + dice * 57.0));
   float full = isShop * step(0.1, on) * (1.0 - smoothstep(0.42, 0.5 + 0.4 * (1.0 - near), on)) * step(y, 2.3);
   float frame = step(abs(y - 2.62), 0.06) + isShop * step(on, 0.1) * step(y, 2.4) * 0.5;
   float letter = grain.x * 2.1, written = step(0.28, fract(letter)) * step(0.16, fract(floor(letter) * 0.618 + dice)) *
@@ -168,7 +168,7 @@ vec3 Shops(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
   float lit = isDarkBoard ? 0.06 + 1.5 * written * near : 1.0 - 0.8 * written * near;
 
   vec3 shutter = mix(vec3(0.26), paint, 0.12) * (0.75 + 0.25 * step(0.5, fract(y * 3.0)) * near);
-  light = mix(light, light * ware * 1.1, 0.8 * full);
+  light *= mix(vec3(1.0), ware, 0.8 * full);
   bars *= 1.0 - 0.8 * min(frame, 1.0);
   vec3 face = mix(base, shutter, glass * isShut);
   face = mix(face, paint * 0.3, 0.7 * step(y, sill - 0.05));
@@ -185,7 +185,7 @@ vec3 Shops(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
 vec3 Panel(vec3 base, vec2 pixel) {
   vec2 p = grain.xy, size = grain.zw;
   vec2 rim = min(p, size - p);
-  float border = Line(min(rim.x, rim.y), 0.16, 0.09, pixel.x);
+  float border = Line(min(rim.x, rim.y), 0.16, 0.09, pixel.x) * step(1.5, size.y);  // it would lie on the words of small ones
   // Sharp however near it is.
   const float texels = 256.0, blur = 3.5;
   float words = (texture(_SignTex, uv).a - 0.5) / clamp(pixel.x * texels / (size.x * blur), 0.08, 1.0) + 0.5;

@@ -44,7 +44,8 @@ struct CarShape {
   bool splitRear = false, louvres = false;  // a bar down the rear glass, slats over it
 
   Finish roof = Finish::Paint, bonnet = Finish::Paint;
-  float darkBelow = 0;  // height up to which its flanks, nose and tail are dark
+  float darkBelow = 0;     // height up to which its flanks, nose and tail are dark
+  bool isNoseDark = true;  // as well
 
   float flare = 0.012f, flareReach = 0.17f;  // how far the arches stand out; how softly they fade
   float overfender = 0;                      // height of arches that are bolted on

@@ -490,7 +490,8 @@ void Builder::CutSides() {
   if (s.sideIntake) CutIntake(low, highR);
   if (s.darkBelow > 0) {
     Tool foot;
-    foot.outline = {{tail - .2f, 0}, {nose + .2f, 0}, {nose + .2f, s.darkBelow}, {tail - .2f, s.darkBelow}};
+    const Vector2 ahead(s.isNoseDark ? nose : 0, 0);
+    foot.outline = {{tail - .2f, 0}, Seam(0) + ahead, Seam(s.darkBelow) + ahead, {tail - .2f, s.darkBelow}};
     foot.over = int(Finish::Paint);
     foot.finish = int(Finish::Plastic);
     foot.facing = -2;

@@ -11,6 +11,7 @@ struct FrontLook {
   NoseTrim trim;
   void Fit(CarShape& s) const {
     s.bumper = Bumper::None;
+    s.isNoseDark = false;  // one would not see what it has
     s.grille = grille;
     s.noseTrim = trim;
   }

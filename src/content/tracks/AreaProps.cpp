@@ -329,26 +329,22 @@ void PieceMaker::ShopFronts(int side, float z, float deep, uint32_t colour) {
     const float middle = edge - s * shop / 2, out = -s * 1.1f;
     const uint32_t cloth = cloths[own.Pick(5)];
     switch (own.Pick(6)) {
-      case 0:  // a hedge in boxes
-        for (float aside : {-1.9f, 1.9f}) {
-          props.Box(Vector3(out, 0, middle + aside), Vector3(0.6f, 0.5f, 2.2f), wood);
-          props.Box(Vector3(out, 0.5f, middle + aside), Vector3(0.5f, 0.6f, 2.1f), leaves);
-        }
+      case 0:  // a hedge
+        props.Box(Vector3(out, 0, middle), Vector3(0.6f, 0.45f, 5), wood);
+        props.Box(Vector3(out, 0.45f, middle), Vector3(0.5f, 0.6f, 4.9f), leaves);
         break;
-      case 1:  // tables under parasols
+      case 1:  // parasols
         for (float aside : {-1.7f, 1.7f}) {
-          props.Column(Vector3(out, 0, middle + aside), 0.06f, 0.06f, 2.4f, 4, wood, false);
-          props.Column(Vector3(out, 0.7f, middle + aside), 0.5f, 0.5f, 0.08f, 6, {0xEFE6D4});
+          props.Column(Vector3(out, 0, middle + aside), 0.07f, 0.07f, 2.4f, 3, wood, false);
           props.Column(Vector3(out, 2.2f, middle + aside), 1.1f, 0.05f, 0.5f, 6, {cloth, Surface::Leaves, .6f}, false);
         }
         break;
       case 2:  // a sign that hangs out over the pavement
-        props.Box(Vector3(-s * 1.1f, 4.8f, edge), Vector3(1.7f, 1, 0.14f),
+        props.Box(Vector3(-s * 1.25f, 4.8f, edge), Vector3(2, 0.9f, 0.14f),
             {cloth, Surface::Sign, SignOn(Board::Advert, own.Next())}, wood);
         break;
       case 3:  // crates with fruit
-        props.Box(Vector3(-s * 0.7f, 0, middle), Vector3(0.8f, 0.7f, 3.6f), wood, {cloth});
-        props.Box(Vector3(-s * 0.45f, 0.7f, middle), Vector3(0.4f, 0.35f, 3.6f), wood, {0xE0A02C});
+        props.Box(Vector3(-s * 0.7f, 0, middle), Vector3(0.9f, 0.8f, 3.8f), wood, {cloth});
         break;
       default: break;
     }
@@ -601,7 +597,7 @@ void PieceMaker::QuarrySite() {
       const float s = float(side);
       const Brush coat{coats[own.Pick(4)]};
       const int kind = own.Pick(6);
-      Stand(z, s * (kind < 2 ? 12.9f : kind == 2 ? 16.2f : 14.6f));
+      Stand(z, s * (kind < 2 ? 14.4f : kind == 2 ? 16.6f : 15.6f));  // behind turrets and arrows
       switch (kind) {
         case 0:  // tyres in a long row
         case 1:
