@@ -16,6 +16,7 @@
 #include "ui/workshop/GarageCarViewCustomize.h"
 #include "ui/workshop/GarageCustomizeNodeSelector.h"
 #include "ui/workshop/GarageCustomizePresetSelector.h"
+#include "ui/workshop/PartButtons.h"
 #include "ui/workshop/PartsBar.h"
 using namespace engine;
 
@@ -123,10 +124,15 @@ struct Workshop : Player {
 
 TEST_F(Workshop, WhatIsTriedOnIsSavedOnlyWhenItIsOwned) {
   OpenPaints();
+  const auto isLocked = [&](Row<DPart> part) {
+    for (auto& button : view->object->All<PartButton>(Reach::Below))
+      if (button->Data<Row<DPart>>() == part) return button->object->Nearest("LockIcon")->IsActive();
+    return false;
+  };
   const Row<DPart> own = Choose(Find(true));
-  EXPECT_TRUE(Worn(Type::Paint) == own && car->CarCustomiseData().GetPart(Type::Paint) == own);
+  EXPECT_TRUE(Worn(Type::Paint) == own && car->CarCustomiseData().GetPart(Type::Paint) == own && !isLocked(own));
   const Row<DPart> locked = Choose(Find(false));
-  EXPECT_TRUE(Worn(Type::Paint) == locked && car->IsPreviewingPart());
+  EXPECT_TRUE(Worn(Type::Paint) == locked && car->IsPreviewingPart() && isLocked(locked));
   Press("ButtonBack");  // to the groups of paints
   EXPECT_TRUE(Worn(Type::Paint) == own && view->CurrentState() == State::Parts);
   Press("ButtonBack");
@@ -179,6 +185,7 @@ TEST_F(Workshop, WholeLooksAreKept) {
   EXPECT_FALSE(view->object->Nearest("SavePresetGroup")->IsActive());  // it is kept already
   Press("ButtonReset");
   EXPECT_NE(car->CarCustomiseData().Serialize(), look);
+  EXPECT_TRUE(Worn(Type::Paint) == car->CarCustomiseData().GetPart(Type::Paint)) << "the car in sight has it, too";
   Press("ButtonPresets");
   ASSERT_EQ(view->CurrentState(), State::Presets);
   view->object->Nearest("PresetSelector")->All<PresetScrollItem>(Reach::Below)[1]->Button()->Press();

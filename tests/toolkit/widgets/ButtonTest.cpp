@@ -71,10 +71,8 @@ TEST_F(Buttons, OnlyOneIsPressedAtATime) {
   EXPECT_EQ(clicks, 1);
   Input::TouchDown(0, onA);
   Frames(2);
-  a->AtFocus(false);  // the register is free again
-  Input::TouchUp(0);
-  Frames(2);
-  Tap(onB);
+  a->AtFocus(false);  // called away, the player holds nothing any more
+  Tap(onB, 1);
   EXPECT_EQ(presses, 1);
 }
 

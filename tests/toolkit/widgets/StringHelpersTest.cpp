@@ -10,9 +10,10 @@ TEST(StringHelpers, Numbers) {
   } cases[] = {{FormatValueCommas(1234567), "1,234,567"}, {FormatValueCommas(999.6), "1,000"},
       {FormatValueCommas(1234.5678, 2), "1,234.57"}, {FormatValueCommas(5, -1), "5"},
       {FormatValueCommas(-123456.25, 1), "-123,456.3"}, {FormatValueCommas(-100), "-100"}, {FormatValueCommas(-.2), "0"},
-      {FormatLargeValue(1234567), "1M"}, {FormatLargeValue(15700), "16K"}, {FormatLargeValue(999), "999"},
-      {FormatLargeValue(2.5e12), "2,500B"}, {FormatValueAsPercent(.256f, true), "25%"}, {FormatValueAsPercent(.999f, false), "99"},
-      {FormatValueAsPercentWithDecimal(.12345f, true), "12.3%"}, {FormatValueAsPercentWithDecimal(.5f, false), "50"}};
+      {FormatLargeValue(1234567), "1M"}, {FormatLargeValue(123456789), "123M"}, {FormatLargeValue(15700), "16K"},
+      {FormatLargeValue(999), "999"}, {FormatLargeValue(2.5e12), "2,500B"}, {FormatValueAsPercent(.256f, true), "25%"},
+      {FormatValueAsPercent(.999f, false), "99"}, {FormatValueAsPercentWithDecimal(.12345f, true), "12.3%"},
+      {FormatValueAsPercentWithDecimal(.5f, false), "50"}};
   for (auto& c : cases) EXPECT_EQ(c.shown, c.expected);
 }
 

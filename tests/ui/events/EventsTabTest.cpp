@@ -168,7 +168,7 @@ TEST_F(EventsTab, ShowsWhatItKnowsWhenThereIsNoNews) {
 TEST_F(EventsTab, AChapterIsLockedUntilTheOneBeforeIsMastered) {
   Press("VorlanMedium");
   EXPECT_EQ(Chosen(), "VorlanMedium");
-  EXPECT_FALSE(Find("VorlanMedium")->CanGoToRace());
+  EXPECT_FALSE(Find("VorlanMedium")->object->Nearest("RaceButton")->IsActive());
   const Ref<SceneObject> panel = tab->ActivePanel()->object;
   ASSERT_TRUE(panel->Nearest("MustCompleteChapterContainer")->IsActive());
   EXPECT_NE(TextOf(panel, "MustCompleteChapterLabel").find(Find("VorlanEasy")->LiveEventData()->GameMode()->NameSplit()),

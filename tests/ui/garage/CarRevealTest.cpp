@@ -68,12 +68,12 @@ TEST_F(Interface, ANewCarsHeadlineStandsBelowWhatKindOfCarItIs) {
 }
 
 // Another bonus may wait behind the one that brought the car.
-TEST_F(Interface, ACarOfABonusLeadsBackToTheStart) {
+TEST_F(Interface, CarsOfABonusAreShownOneByOneAndLeadBackToTheStart) {
   SignIn();
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
   Storage::Set("account_name", std::string("Ann"));
   Go(UIScreenType::UserStart);
-  CarRevealModule::RegisterRevealCar(Data_Cars::car().Item("gtx"));
+  for (const char* car : {"gtx", "civic"}) CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car));
   CarRevealScreen::OpenCarReveal(false, true);
   ASSERT_TRUE(world::Await(
       [] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal && !UIScreenManager::Transitioning(); }));
@@ -92,6 +92,10 @@ TEST_F(Interface, ACarOfABonusLeadsBackToTheStart) {
   turn();
   EXPECT_EQ(info->LocalPosition(), place) << "the device was turned meanwhile";
   EXPECT_EQ(reveal->object->Nearest("HeadlineGroup")->Get<CanvasGroup>()->Alpha(), 0) << "the headline was still to come";
+  reveal->HandleNextButton();
+  EXPECT_EQ(CarRevealModule::HowManyToReveal(), 0u);
+  reveal->HandleNextButton();
+  EXPECT_EQ(UIScreenManager::NextScreen(), UIScreenType::None) << "the other car's show has only ended";
   reveal->HandleNextButton();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::UserStart; }));
 }

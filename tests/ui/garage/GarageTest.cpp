@@ -55,13 +55,14 @@ struct Garages : Interface {
     SignIn();
     UserData& user = Storage::User();
     user.TutorialData().ForceSetAllTutorialProgressComplete();
-    RewardData rewards;
-    rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 50000);
-    rewards.AddRewards(car, 50);
     int answers = 0;
     const delegateLoaded answered(screens.Get(), [&](Row<DServerCall>, int error) { answers += error == ErrorCode::SUCCESS; });
     user.GarageData().AddCar(car, answered);
     ASSERT_TRUE(Await([&] { return answers == 1; }));  // its cards, if they came first, would bring the car
+    const auto won = user.GarageData().GetTypeOfCarFromGarage(car, true);
+    RewardData rewards;
+    rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 50000);
+    rewards.AddRewards(car, won->GetNumberOfCardsToUpgrade() - won->GetNumberOfCards());
     user.InventoryData().SendRewardsToServer(rewards, answered);
     ASSERT_TRUE(Await([&] { return answers == 2; }));
   }

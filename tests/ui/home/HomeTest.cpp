@@ -2,6 +2,7 @@
 #include "engine/core/Assets.h"
 #include "game/boot/Main.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/common/SlotCases.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/meta/events/LiveEventInfo.h"
@@ -300,6 +301,13 @@ TEST_F(WholeHome, ACaseThatStillWaitsIsOpenedFirst) {
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
 }
 
+TEST_F(WholeHome, EachCaseThatWasWonComesIntoItsSlot) {
+  UserCaseData& cases = Storage::User().CaseData();
+  for (int i = 0; i < 2; ++i) Ask([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
+  UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
+  EXPECT_TRUE(world::Await([&] { return cases.IsSlotFilled(0) && cases.IsSlotFilled(1); }));
+}
+
 TEST_F(WholeHome, WhoeverHadAWithdrawnCarIsTold) {
   Storage::User().GarageData().ParseDeprecatedCars(
       ReadJson(R"({"cars": {"gtx": 1}, "pendingCaseID": "p9", "refundValue": 12500})"));
@@ -321,7 +329,7 @@ TEST_F(WholeHome, UnreadNewsAreCounted) {
   }
 }
 
-TEST_F(WholeHome, AMissionLeadsToTheEventThatItAsksFor) {
+TEST_F(WholeHome, AMissionLeadsToTheModeThatItAsksFor) {
   Open();
   const auto button = home->object->Get<UI::Home::RaceListMissionsButton>(Reach::Below);
   button->OpenBoard();
@@ -331,13 +339,19 @@ TEST_F(WholeHome, AMissionLeadsToTheEventThatItAsksFor) {
       .ProgressData()
       .GetVersusInfo(Data_Gameplay::Versus().Versus_4p())
       ->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", UserTutorialData::VersusPointsToUnlockMissions}});
-  button->OpenBoard();
-  ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Missions); }));
-  world::Play(1);
-  const auto item = popups->CurrentPopup()->object->Get<UI::Popups::MissionItem>(Reach::Below);
-  ASSERT_TRUE(item);
-  item->SetData(MakeShared<MissionData>(1, DMission::GetMission("ChallengeMission_29"), 1, 0.f));
-  item->OnPressed();
+  const auto choose = [&](const char* mission) {
+    button->OpenBoard();
+    ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Missions); }));
+    world::Play(1);
+    const auto item = popups->CurrentPopup()->object->Get<UI::Popups::MissionItem>(Reach::Below);
+    ASSERT_TRUE(item);
+    item->SetData(MakeShared<MissionData>(1, DMission::GetMission(mission), 1, 0.f));
+    item->OnPressed();
+  };
+  choose("VersusMission_01");
+  EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Garage_CarsGrid); })) << "for the next race";
+  UIPopupManager::CloseAllActivePopups();
+  choose("ChallengeMission_29");
   EXPECT_TRUE(world::Await([&] {
     const auto cards = home->object->All<LiveEventScrollItem>(Reach::Below);
     const auto chosen = std::ranges::find_if(cards, &LiveEventScrollItem::IsSelected);

@@ -241,6 +241,20 @@ TEST_F(GameHud, CountsTakedownsThatEarnNoPoints) {
   EXPECT_EQ(Find("CountText")->Get<TextLabel>()->Text(), "1");
 }
 
+TEST_F(GameHud, WhoIsStuckCanBePutBackOnTheRoad) {
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  Begin(bench.rules);
+  int returns = 0;
+  const Subscription ofReturns = bench.player->DidRespawn.Add([&](Vector3) { ++returns; });
+  const Ref<SceneObject> button = Find("InstaRespawnButton");
+  EXPECT_FALSE(button->IsActive());
+  Tell(HUD_EVENT_TYPE::showManualRespawnButton);
+  ASSERT_TRUE(button->IsActive());
+  button->Get<KovraButton>()->onClick();
+  EXPECT_EQ(returns, 1);
+}
+
 TEST_F(GameHud, WhoTriesAgainIsToldAgain) {
   RaceBench bench;
   bench.RaceForTakedowns(2);
@@ -271,6 +285,9 @@ TEST_F(GameHud, OfABannerAndAMessageInItsPlaceTheLaterOneIsSeen) {
     EXPECT_EQ(banner->IsActive(), !isMessage);
     EXPECT_EQ(message->IsActive(), isMessage);
   }
+  Tell(HUD_EVENT_TYPE::showMissionBrief);
+  bench.Run(5);
+  EXPECT_FALSE(message->IsActive()) << "it was read";
 }
 
 // A swipe is shown until the player makes it, also after a pause.

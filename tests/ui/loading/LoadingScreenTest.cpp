@@ -52,7 +52,7 @@ Row<DRace> RaceWith(int rivals) {
 TEST_F(LoadingScreenTest, ARaceCanBeReadBeforeItBegins) {
   loading->SetRaceData(RaceWith(7));
   Open();
-  EXPECT_THAT(Texts(), testing::IsSupersetOf({"Race", "+2 more"}));
+  EXPECT_THAT(Texts(), testing::IsSupersetOf({"Race", "opponents", "+2 more"}));
   EXPECT_EQ(loading->object->All<LoadingLeaderboardEntry>(Reach::Below).size(), 1 + UI::LoadingRaceModule::maxOpponentsShown);
   Close(1.8);
   EXPECT_GE(Alpha(), 1);  // two seconds to read

@@ -214,6 +214,9 @@ TEST_F(MissionBoard, GiftsComeOneAfterAnother) {
   Frames(2);
   EXPECT_TRUE(!canBePressed(0) && gifts[0]->object->Nearest("Claimed")->IsActive());
   EXPECT_TRUE(!calls(0) && !calls(1) && !waits(0) && waits(1));
+  const Ref<TextLabel> left = gifts[1]->object->Nearest("Time")->Get<TextLabel>();
+  EXPECT_TRUE(left->object->IsActive());
+  EXPECT_THAT(left->Text(), testing::HasSubstr("H"));
 }
 
 // Also of a mission that is claimed while the last one's card is still to come.

@@ -2,6 +2,9 @@
 #include "engine/interface/Template.h"
 #include "game/data/sheets/ui/Character.h"
 #include "game/data/sheets/ui/Copy/General.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserMissionsData.h"
 #include "tests/World.h"
 #include "toolkit/widgets/ProgressBar.h"
 #include "ui/missions/ToastManager.h"
@@ -38,4 +41,16 @@ TEST(Toasts, ComeOneAfterAnotherWhenTheyMay) {
   EXPECT_FALSE(ToastManager::AnyToastsPending());   // one of each mission
   Play(4);
   EXPECT_FALSE(panel->IsActive());
+}
+
+TEST(Toasts, AGoalForASingleRaceIsToldOnceItIsReached) {
+  Make<Timers>();
+  Templates::Make("widgets/ToastManager", nullptr);
+  ToastManager::CanShowToasts(false);
+  const auto mission = MakeShared<MissionData>(1, DMission::GetMission("ChallengeMission_21"), 1, 0.f);
+  for (const bool isReached : {false, true}) {
+    if (isReached) mission->SetProgress(mission->Required());
+    Storage::User().MissionsData().OnProgress(mission);
+    EXPECT_EQ(ToastManager::AnyToastsPending(), isReached);
+  }
 }

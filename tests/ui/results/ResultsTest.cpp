@@ -169,7 +169,13 @@ TEST_F(Results, OnlyWhoHasAgreedIsOfferedAnAdvertForMoreCash) {
       continue;
     }
     EXPECT_EQ(offer->Nearest("TripleCashValueLabel")->Get<TextLabel>()->Text(), "<sprite name=Cash>360");
-    offer->Nearest("ButtonWatchTripleCashAds")->Get<KovraButton>()->onClick();
+    const Ref<KovraButton> watch = offer->Nearest("ButtonWatchTripleCashAds")->Get<KovraButton>();
+    watch->onClick();
+    world::Play(1);
+    PressEscape();  // before it is over
+    world::Play(1);
+    EXPECT_TRUE(watch->object->IsActive() && watch->IsInteractable()) << "it still stands";
+    watch->onClick();
     world::Play(7);
     const Value& sent = Data_Common::ServerCalls().profileUpdateInventory()->PassedData();
     EXPECT_EQ(sent["items"]["c_Cash"].AsInt(), 240) << "120 were paid before";
@@ -394,6 +400,50 @@ TEST_F(Results, ATakedownRunIsPaidByStylesAndStreaks) {
       .StreakPoints = 20});
   Finish(0, true);
   EXPECT_EQ(module->EarnedCashTotal(), 120 + 50 + 30);
+  world::Play(7);
+  std::vector<std::string> style;
+  for (auto& text : module->object->Get<EarningRowTakedown>(Reach::Below)->object->All<TextLabel>(Reach::Below))
+    style.push_back(text->Text());
+  EXPECT_THAT(style, testing::IsSupersetOf({"100", "50"}));
+}
+
+// By then the server has said what it was worth.
+TEST_F(Results, ADailyRunShowsItsScoreAndWhereItPutsThePlayer) {
+  const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Takedown();
+  const auto challenge = MakeShared<ChallengeInfo>(daily);
+  Storage::User().ProgressData().AddEventInfo(challenge);
+  const auto row = [](int place, int user, int score) {
+    return Value::Map{{"position", place}, {"userID", user}, {"name", "Ada"}, {"scoreDetails", Value::Map{{"score", score}}}};
+  };
+  challenge->ParseServerData(Value::Map{
+      {"currentRound", Value::Map{{"leaders", Value::List{row(1, 1, 9000), row(2, 2, 8000), row(3, 3, 7000), row(4, 4, 6000)}}}}});
+  race = daily->races[0];
+  race->gameMode = daily;
+  race->carOverride = "Car=mini";
+  race->SetAsCurrentRace(1);
+  LevelGoalCheck::SetGoalParams(race);
+  const Ref<DriftCar> player = Finisher("Player", 0);
+  player->IsPlayer = true;
+  LevelGoalCheck::EndlessTakedownScores = MakeShared<TakedownScores>();
+  LevelGoalCheck::EndlessTakedownScores->RecordTakedown({.SourceCar = player, .TargetCar = player, .BasePoints = 1200});
+  challenge->UpdateYourPlayerLeaderboardData(row(9, 5, 1500));
+  for (const auto& [best, place] : {std::pair(1500, 9), {1200, 7}}) {
+    challenge->UpdateYourPlayerLeaderboardData(row(place, 5, best));
+    Finish(0, false);
+    EXPECT_EQ(Said("RaceResultTakedownPoints"), "1,200");
+    const bool isBetter = best == 1200;
+    EXPECT_EQ(module->object->Nearest("RaceResultTakedown")->Nearest("BestPB")->IsActive(), isBetter);
+    EXPECT_EQ(module->object->Nearest("RaceResultChallengeRank")->IsActive(), isBetter);
+    std::string places;
+    for (auto& entry : module->object->All<LeaderboardEntry>(Reach::Below))
+      places += entry->object->Nearest("RankLabel")->Get<TextLabel>()->Text() + " ";
+    EXPECT_EQ(places, "01 02 03 0" + std::to_string(place) + " ");
+    EXPECT_TRUE(module->object->Nearest("ButtonRetry")->IsActive());
+    module->object->Parent()->Destroy();
+  }
+  Storage::User().ProgressData().raceEndedByGracePeriod = true;
+  Finish(0, false);
+  EXPECT_FALSE(module->object->Nearest("ButtonRetry")->IsActive()) << "the day is over";
 }
 
 TEST_F(Results, ARunThatTheServerRefusesListsNothingThatItDoesntPay) {

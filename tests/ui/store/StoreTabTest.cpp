@@ -261,10 +261,14 @@ TEST_F(StoreTab, ACaseCanCostMoney) {
   const Ref<SceneObject> button = popup->object->Nearest("ConfirmPurchaseButton");
   EXPECT_EQ(button->Get<BuyButton>()->object->Nearest("LabelCost")->Get<TextLabel>()->Text(), "$4.99");
 
-  store->outcome = PlatformStore::Outcome::Cancelled;
-  button->Get<KovraButton>()->onClick();
-  world::Play(.5);
-  EXPECT_TRUE(popup) << "the player may choose again";
+  for (const auto outcome : {PlatformStore::Outcome::Cancelled, PlatformStore::Outcome::Failed}) {
+    store->outcome = outcome;
+    button->Get<KovraButton>()->onClick();
+    world::Play(.5);
+    EXPECT_TRUE(popup && button->Get<KovraButton>()->IsInteractable()) << "the player may choose again";
+    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Message), outcome == PlatformStore::Outcome::Failed) << "who cancels knows why";
+  }
+  UIPopupManager::HandleBackButton();
   store->outcome = PlatformStore::Outcome::Paid;
   button->Get<KovraButton>()->onClick();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
