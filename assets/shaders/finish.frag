@@ -9,7 +9,7 @@ out vec4 result;
 uniform sampler2D picture, halo;
 
 flat in vec3 ownShare, greyShare, lift; // of the scheme: see finish.vert
-flat in float exposure, rush, streaks;  // rush: 0 to 1 at full speed; streaks: how bright its lines are
+flat in float exposure, rush, streaks;  // rush: 0 to 1.35 at full speed; streaks: how bright its lines are
 
 // Where a direction lies on the way round, 0 to 1. Without a card the built-in angle takes three times as long.
 float Turn(vec2 way) {
@@ -19,13 +19,13 @@ float Turn(vec2 way) {
   return 0.5 + (way.y < 0.0 ? -turn : turn);
 }
 
-// Thin bright lines that run outwards, and leave the middle to the driver.
+// Thin bright lines that run outwards, and leave the middle to the driver: the faster, the less of it.
 float Streaks(vec2 p) {
   float angle = Turn(p), far = length(p), sum = 0.0;
   for (int layer = 0; layer < 2; ++layer) {
     float lanes = angle * (70.0 + 50.0 * float(layer)), lane = floor(lanes), seed = Hash(vec2(lane + 300.0 * float(layer), 7.0));
     float across = abs(lanes - lane - 0.5) * far * 2.0, runs = seed * 9.0 + moment * (2.5 + seed), run = fract(runs);
-    float behind = far * 1.75 - run * 2.2, inner = 0.62 + 0.3 * fract(seed * 31.0);
+    float behind = far * 1.75 - run * 2.2, inner = 0.76 - 0.14 * rush + 0.3 * fract(seed * 31.0);
     float line = (1.0 - smoothstep(0.05, 0.22, across)) * smoothstep(0.0, 0.55, behind) * smoothstep(0.0, 0.5, far - inner);
     sum += line * step(0.62, fract(seed * 77.0 + (runs - run) * 0.37));
   }

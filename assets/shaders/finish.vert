@@ -9,7 +9,8 @@ uniform float _GlobalPostColorStrength;
 uniform float _GlobalPostContrast;
 uniform float _GlobalPostLightness;
 uniform float _GlobalExposure = 0;      // stops
-uniform float _OLZblur;                 // up to 25 at full speed
+uniform float _OLZblur;                 // up to 25 at 60 m/s
+uniform float _Haste = 0.5;             // from there on, too: 0 to 1
 
 out vec2 screen;                        // -1 to 1
 flat out vec3 ownShare, greyShare, lift;
@@ -19,7 +20,7 @@ void main() {
   screen = vec2(gl_VertexID == 1 ? 3 : -1, gl_VertexID == 2 ? 3 : -1);
   gl_Position = vec4(screen, 1.0, 1.0);
   exposure = exp2(_GlobalExposure);
-  rush = smoothstep(0.5, 1.0, _OLZblur / 25.0);
+  rush = smoothstep(0.5, 1.0, _OLZblur / 25.0) * mix(0.4, 1.35, _Haste);
   streaks = rush * 0.35 / exposure;
   float contrast = _FinalContrast * 2.0 * (1.0 + _GlobalPostContrast), saturation = _FinalSaturation * 2.0;
   vec3 tone = mix(vec3(1), _GlobalPostColor.rgb, _GlobalPostColorStrength) * _EngineGrade;
