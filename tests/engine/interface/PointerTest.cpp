@@ -212,6 +212,14 @@ TEST(Pointer, ADragThatBeginsOnAButtonScrollsItsList) {
     }
     EXPECT_NEAR(content->AnchoredPosition().y, 200, 1);
     EXPECT_TRUE(scroll->IsDragging());
+    Input::TouchDown(1, {200, 100});
+    Frames(2);
+    Input::TouchMove(1, {200, 150});
+    Frames(2);
+    Input::TouchMove(0, {200, 350});
+    Frames(2);
+    EXPECT_NEAR(content->AnchoredPosition().y, 250, 1) << "two fingers lead it no farther than one";
+    Input::TouchUp(1);
     Input::TouchUp(0);
     Frames(2);
   });

@@ -295,6 +295,14 @@ TEST_F(WholeHome, TellsOfASaleOnce) {
   }
 }
 
+TEST_F(WholeHome, ImportantNewsAreReadBeforeAnyOffer) {
+  Storage::User().StoreData().Cash().at(0)->Sale = StoreSaleData{20, 100, 0, UnbiasedTime::Now() + 3600 * Clock::TicksPerSecond};
+  Storage::User().NewsData().ParseNews(ReadJson(R"([{"id": 3, "alert": 1, "title": "Read this"}])").AsList());
+  Open();
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::CriticalNewsPopup));
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::SalePopup));
+}
+
 TEST_F(WholeHome, ACaseThatStillWaitsIsOpenedFirst) {
   Ask([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
   UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);

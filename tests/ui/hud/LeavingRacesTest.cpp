@@ -4,14 +4,28 @@
 #include "game/profile/UserProgressData.h"
 #include "game/race/modes/DTraining.h"
 #include "game/race/session/RaceLoader.h"
+#include "game/services/outside/AdNetwork.h"
 #include "tests/World.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
 
+struct QuietNetwork : AdNetwork {
+  bool isPaused = false;
+  void Start(const std::string&, bool, Listener&) override {}
+  void SetUserAge(int) override {}
+  void SetConsent(bool) override {}
+  void LoadInterstitial() override {}
+  bool IsReady(Kind) const override { return false; }
+  void Show(Kind, const std::string&) override {}
+  void Pause(bool to) override { isPaused = to; }
+};
+
 // The server may send the game back to its start in mid-race: the race's own screen closes, and takes it down.
 TEST(LeavingRaces, LeavesRoomForTheNextOne) {
+  const auto adverts = std::make_shared<QuietNetwork>();
+  AdNetwork::Use(adverts);
   world::Make<Timers>();
   world::Make<Assets>();
   Templates::Make("ui/UI", nullptr);
@@ -26,6 +40,7 @@ TEST(LeavingRaces, LeavesRoomForTheNextOne) {
   options.ShowLoadingScreen = false;
   ASSERT_TRUE(RaceLoader::LoadRaceAndStart(race, options));
   EXPECT_TRUE(RaceLoader::Instance()->RaceActive());
+  EXPECT_TRUE(world::Await([&] { return adverts->isPaused; })) << "none loads beside a race";
   UIScreenManager::SwitchScreen(UIScreenType::UserStart, true, false);
   EXPECT_TRUE(world::Await([] { return !RaceLoader::Instance()->RaceActive(); }));
 }

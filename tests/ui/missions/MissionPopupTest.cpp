@@ -219,6 +219,13 @@ TEST_F(MissionBoard, GiftsComeOneAfterAnother) {
   EXPECT_THAT(left->Text(), testing::HasSubstr("H"));
 }
 
+TEST_F(MissionBoard, AGiftsCaseIsOpenedAtOnce) {
+  Ask([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
+  board->object->Get<UI::MissionGift>(Reach::Below)->OnClaimPressed();  // the first of a day never is one
+  Storage::User().GiftsData().CurrentGifts()->case1 = Storage::User().CaseData().GetNextPendingInstantCase()->Case;
+  EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+}
+
 // Also of a mission that is claimed while the last one's card is still to come.
 TEST_F(MissionBoard, EachCardThatIsWonIsSeen) {
   const Row<DCar> own = Data_Cars::car().civic();

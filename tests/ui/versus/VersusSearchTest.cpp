@@ -20,6 +20,17 @@ TEST_F(Interface, WhoseLastRaceWaitedToBeToldFindsOpponents) {
   versus->SetAsCurrent(nullptr);
   Storage::Set("raceSettlement",
       WriteJson(Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "last"}}}}));
-  Templates::Make("versus/VersusLoadingModule", root->Child("Canvas"))->Get<UIModule>()->SetVisible(true, true);
+  const Ref<SceneObject> hall = Templates::Make("versus/VersusLoadingModule", root->Child("Canvas"));
+  hall->Get<UIModule>()->SetVisible(true, true);
   EXPECT_TRUE(world::Await([&] { return info->HasOpponents(); }));
+
+  const auto names = [&] {  // of those who have driven in
+    return std::ranges::count_if(
+        hall->Nearest("OpponentItemsContainer")->Children(), [](auto& child) { return child->IsSwitchedOn(); });
+  };
+  EXPECT_TRUE(world::Await([&] { return names() > 0; }));
+  const auto first = names();
+  Tap({540, 900});  // whoever is in a hurry sees all of them at once
+  world::Play(.2);
+  EXPECT_EQ(names(), 3 * first);
 }
