@@ -160,6 +160,11 @@ TEST(DeviceConfigurator, HoldsThePictureAsThePlayerHasChosen) {
 
 TEST(DeviceConfigurator, SparesTheBatteryInMenusAsSoonAsThePlayerWants) {
   const auto device = world::Make<DeviceConfigurator>();
+  for (const bool isStrong : {true, false}) {  // until they have a wish
+    UserSettingsData::SetQualityLevel(isStrong ? Data_Common::Quality().High() : Data_Common::Quality().Medium());
+    device->GameStateChange(DeviceConfigurator::GameState::MENU, true);
+    EXPECT_EQ(device->TargetFrameRate(), isStrong ? 60 : 30);
+  }
   for (const bool saves : {true, false}) {
     UserSettingsData::SetBatterySavingMenus(saves);
     device->GameStateChange(DeviceConfigurator::GameState::MENU, true);

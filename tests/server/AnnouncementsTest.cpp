@@ -8,13 +8,18 @@ using engine::Value;
 // Each start of the game asks whether more cars are withdrawn. The player gets one case for all of them, and keeps the last car.
 TEST(Announcements, WithdrawnCarsArePaidForOnce) {
   server::State all;
+  all.Load(engine::Files::DataFolder());
   server::Transaction state(all);
   server::Call call{.name = "sessionInit", .sent = Value::Map{{"hideGarage", 1}}, .state = state};
   call.account = Value::Map{};
   server::Family::BeginAccount(call);
   for (auto [car, upgrade] : {std::pair{"civic", 10000}, {"gtx", 0}, {"escort", 10000}})
     call.Of("cars").Set(car, Value::Map{{"name", car}, {"upgrade", upgrade}});
-  const auto owed = [&] { return call.account["withdrawn"]; };
+  const auto owed = [&] {  // as the game hears when it starts
+    call.answer = Value::Map{};
+    server::Family::AnswerProfile(call);
+    return call.answer["deprecatedCars"];
+  };
 
   server::WithdrawCars(call, Value::Map{{"supra", 9000}});
   EXPECT_TRUE(owed().IsNone());

@@ -54,7 +54,9 @@ TEST_F(EventsTest, TheBestOfADayWinACase) {
   EXPECT_EQ(device.Has("c_Cash"), cash + 8000);
 
   const int64_t seen = device.Call("sessionUpdateTimes")["prizes"].AsLong();
-  server.PassTime(day);
+  PassTo((Now() / day + 1) * day + 1);  // who plays past midnight waits for the last results of the others
+  EXPECT_EQ(device.Call("profileGetPrizes")["prizes"].Count(), 0u);
+  server.PassTime(3600);
   EXPECT_GT(device.Call("sessionUpdateTimes")["prizes"].AsLong(), seen);
   const Value prizes = device.Call("profileGetPrizes")["prizes"];
   ASSERT_EQ(prizes.Count(), 1u);
@@ -251,6 +253,7 @@ TEST_F(EventsTest, OnlyWhoScoresIsOfferedCardsForIt) {
     EXPECT_EQ(opened["contents"]["items"], error == ErrorCode::SUCCESS ? best["rewards"]["items"] : Value());
     EXPECT_EQ(device.Has("c_Gold"), gold - price);
   }
+  EXPECT_TRUE(offer(50'000).IsNone()) << "nor does it come again with the next run";
 }
 
 TEST_F(EventsTest, ALeaderboardShowsTheCarAsItWasUpgraded) {

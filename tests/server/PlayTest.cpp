@@ -126,12 +126,16 @@ TEST_F(PlayTest, ARaceDamagesTheCarAndTimeMendsIt) {
   device.Call("raceAppSuspend", Value::Map{{"raceID", left["raceID"]}, {"carDamage", 40}});
   EXPECT_EQ(device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["damage"].AsLong(), 40) << "who leaves keeps it";
 
+  const auto learn = [this](const char* lessons) {
+    device.Call("sessionKeepAlive", Value::Map{{"data", Value::Map{{"tutorial", lessons}}}});
+  };
+  learn("{\"EndlessTakedown\":1}");
   device.Call("carRepairNow", Value::Map{{"carID", car}});  // free for beginners
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   device.Call("carRepairNow", Value::Map{{"carID", car}});
   EXPECT_EQ(device.error, ErrorCode::CAR_NOT_DAMAGED);
   end(start()["raceID"].AsText(), 50);
-  device.Call("sessionKeepAlive", Value::Map{{"data", Value::Map{{"tutorial", "{\"EndlessTakedown\":99}"}}}});
+  learn("{\"EndlessTakedown\":99}");
   device.Call("carRepairNow", Value::Map{{"carID", car}});
   EXPECT_EQ(device.error, ErrorCode::REPAIRS_NO_LONGER_FREE);
 }
@@ -288,13 +292,15 @@ TEST_F(PlayTest, AWonCaseKeepsItsLeagueAndThoseForStarsAreCounted) {
 }
 
 TEST_F(PlayTest, WonPartsComeToThoseThatAreThere) {
-  device.AddCar("civic");
+  const std::string car = device.AddCar("civic");
   const auto win = [&](const char* part) {
     device.Call("profileUpdateInventory", Value::Map{{"carParts", Value::Map{{"civic", Value::List{part}}}}});
   };
   for (const char* part : {"wing-civicFury", "rimHyper"}) win(part);
   const Value parts = device.Call("carGetAllDetails")["carParts"]["civic"];
   for (const char* part : {"wing-civicFury", "rimHyper"}) EXPECT_TRUE(std::ranges::count(parts.AsList(), Value(part))) << part;
+  device.Call("carCosmetics", Value::Map{{"carID", car}, {"carDisplay", "Car=civic;Wing=wing-civicFury"}});
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "the car may wear them";
 }
 
 TEST_F(PlayTest, OneRaceADayIsSkippedForFree) {
