@@ -325,4 +325,10 @@ TEST_F(ServerErrors, UnexpectedErrorsAreTold) {
   world::Play(.5);
   EXPECT_EQ(calls, 1);
   EXPECT_TRUE(logged.Has("Error message: lost") && logged.Has("DEVICE INFO"));
+
+  server.Set([](const Asked&) { return GameServerDouble::Reply{"<html>Sign in</html>"}; });  // of a hotel's network
+  Sell();
+  popup = NextPopup();
+  ASSERT_TRUE(popup);
+  EXPECT_THAT(Body(popup), testing::HasSubstr("<b>"));
 }
