@@ -5,6 +5,8 @@
 #include "game/data/sheets/series/Series.h"
 #include "game/meta/events/ChallengeOfferData.h"
 #include "game/meta/events/EventInfos.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
 #include "game/services/DAchievements.h"
 #include "tests/World.h"
 
@@ -160,7 +162,14 @@ TEST_F(Events, AChainIsDrivenRaceByRace) {
   const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
   ASSERT_GE(chain->races.size(), 3u);
   const std::string first = chain->races[0]->id, second = chain->races[1]->id, third = chain->races[2]->id;
-  ChainEventInfo event(chain);
+  const auto info = engine::MakeShared<ChainEventInfo>(chain);
+  ChainEventInfo& event = *info;
+  Storage::User().ProgressData().AddEventInfo(info);
+  for (const int best : {0, 1500}) {  // m
+    event.ParseServerData(Value::Map{{"progress", Value::Map{{first, Value::Map{{"previous", best}, {"best", best}}}}}});
+    const std::string text = DRace::GetRaceObjectiveText(chain->races[0]);
+    EXPECT_EQ(text.find("<size") != text.npos, best > 0) << "nobody has to beat 0 miles: " << text;
+  }
   auto scores = [](int current, int best) { return Value::Map{{"previous", 0}, {"current", current}, {"best", best}}; };
   event.ParseServerData(Value::Map{{"entered", 1}, {"state", "open"}, {"dateStart", opens - 60}, {"dateEnd", opens + 60},
       {"progress", Value::Map{{first, scores(1200, 1500)}, {second, scores(-1, 0)}, {third, scores(-1, 0)}}}});

@@ -87,14 +87,16 @@ TEST_F(Garage, KnowsItsParts) {
   const Row<DCar> car = Data_Cars::car().civic();
   const std::vector<Row<DPart>> paints = DPart::GetPartsForCar(car, DPart::ePartType::Paint);
   const Row<DPart> seen = paints.at(1), fresh = paints.at(2), locked = paints.at(3);
+  const Row<DPart> own = UserCarData::Descriptor(car->defaultParts).GetPart(DPart::ePartType::Paint);
   Answer("carGetAllDetails",
-      ("{\"cars\": {}, \"carParts\": {\"civic\": {\"" + seen->id + "\": 0, \"" + fresh->id + "\": 1, \"" + locked->id + "\": 2}}}")
+      ("{\"cars\": {}, \"carParts\": {\"civic\": {\"" + seen->id + "\": 0, \"" + fresh->id + "\": 1, \"" + own->id + "\": 1, \"" +
+          locked->id + "\": 2}}}")
           .c_str());
   Ask([&](auto callback) { garage().GetMyCarsDetails(true, callback); });
   for (int run = 0; run < 2; ++run) {  // as it was told, and as the device remembers it
     EXPECT_TRUE(garage().IsCustomisePartUnlocked(car, seen) && garage().IsCustomisePartUnlocked(car, fresh));
     EXPECT_FALSE(garage().IsCustomisePartUnlocked(car, locked) || garage().IsCustomisePartNew(car, seen));
-    EXPECT_TRUE(garage().IsCustomisePartNew(car, fresh));
+    EXPECT_TRUE(garage().IsCustomisePartNew(car, fresh) && !garage().IsCustomisePartNew(car, own));
     EXPECT_TRUE(garage().GetPurchasesForCar(car)->contains("none"));
     garage().LoadLocalCache();
   }
@@ -235,7 +237,7 @@ TEST_F(Garage, ChanceDrawsAnotherPartFromThoseThatAreOwned) {
 
 TEST_F(Garage, ARaceRecommendsTheStrongestCars) {
   Refresh(R"({"cars": {"g1": {"name": "civic", "upgrade": 0}, "g3": {"name": "nemesis", "upgrade": 0},
-                       "g4": {"name": "camaro", "upgrade": 0}}})");
+                       "g4": {"name": "camaro", "upgrade": 5000}}})");
   DGameMode mode;
   DRace race;
   race.gameMode = &mode;
@@ -243,6 +245,10 @@ TEST_F(Garage, ARaceRecommendsTheStrongestCars) {
   std::vector<Row<DCar>> recommended;
   race.GetRecommendedCars({cars.camaro(), cars.agera(), cars.civic(), cars.nemesis()}, recommended, 2);
   EXPECT_EQ(recommended, (std::vector<Row<DCar>>{cars.nemesis(), cars.camaro()}));
+  race.raceMode = DRace::eRaceMode::Takedown;
+  recommended.clear();
+  race.GetRecommendedCars({cars.camaro(), cars.civic(), cars.nemesis()}, recommended, 2);
+  EXPECT_EQ(recommended[0], cars.camaro()) << "the heaviest for takedowns";
 }
 
 TEST_F(Garage, TellsWhatIsOpenToItsCars) {
@@ -251,6 +257,8 @@ TEST_F(Garage, TellsWhatIsOpenToItsCars) {
     event.userLevelRequired = user().UserLevel() + lacking;
     EXPECT_EQ(event.IsLevelHighEnough(), !lacking);
   }
+  EXPECT_EQ(Data_Cars::car().challenger1970()->HowToUnlock(), "Find this car in reward cases");
+  EXPECT_EQ(Data_Cars::car().camaro()->HowToUnlock(), "Unlocks at Garage Level 10");
   for (auto [kind, isOpen] : {std::pair{civic()->DCar()->carType, true}, {eCarType::Super, false}}) {
     event.restrictedCarType = kind;
     EXPECT_EQ(event.IsRequiredCarOwned(), isOpen);

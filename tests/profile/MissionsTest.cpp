@@ -130,6 +130,12 @@ TEST_F(Missions, ASkippedOneIsReplacedAndDelaysItsStory) {
   EXPECT_TRUE(DMission::GetMission(sent["missions"]["1"]["missionID"].AsText())->IsFillerMission());
   EXPECT_EQ(missions().GetNumberOfFillersForArc(story), story->fillersOnSkippingMission);
   EXPECT_EQ(engine::WriteJson(sent["items"]), engine::WriteJson(ReadJson(R"({"c_Gold": 0})"))) << "the first one is free";
+  Refuse("missionsSkip", 1034);
+  EXPECT_EQ(Ask([&](auto callback) { missions().SpendMissionSkip(missions().GetMissions()[0], callback); }), 1034);
+  Allow("missionsSkip");
+  Ask([&](auto callback) { missions().SpendMissionSkip(missions().GenerateNewMission(0, {}), callback); });
+  EXPECT_EQ(missions().GetNumberOfFillersForArc(story), story->fillersOnSkippingMission)
+      << "neither what the server refuses nor a filler that is skipped changes that";
   for (int left = story->fillersOnSkippingMission; left > 0; --left) {
     const auto filler = missions().GenerateNewMission(0, {});
     EXPECT_TRUE(filler->Mission()->IsFillerMission()) << left;
@@ -236,6 +242,12 @@ TEST_F(Missions, AClaimedOnePaysOnceAlsoAfterARestart) {
     for (int starts = 0; starts < 2; ++starts, missions().LoadLocalCache())
       EXPECT_EQ(missions().AreAnyMissionsClaimable(), !*status) << starts;
   }
+  Give(News(One(1, "SpecialOps_01", R"(, "points": 1)"), false));
+  Refuse("missionsClaim", ErrorCode::MISSION_ALREADY_CLAIMED);  // the first answer was lost
+  Answer("missionsGet", News(One(1, "SpecialOps_01", R"(, "status": "claimed")"), false).c_str());
+  Answer("profileGetInventory", R"({"items": {"c_Gold": 44}})");
+  EXPECT_EQ(Ask([](auto callback) { missions().ClaimMission(missions().GetMissions()[0], callback); }), ErrorCode::SUCCESS);
+  EXPECT_TRUE(!missions().AreAnyMissionsClaimable() && user().Gold() == 44);
 }
 
 // The harder a mission is, the stronger its rivals.

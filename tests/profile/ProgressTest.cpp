@@ -136,6 +136,9 @@ TEST_F(Progress, ReturningPlayersGetACase) {
     }
     EXPECT_EQ(got, c.cases) << "after " << c.days;
   }
+  engine::Reset();
+  user().StatsData().ParseStatsData(Value::Map{{"lastPlayed", 1}, {"lastVersion", "1.8"}});
+  EXPECT_FALSE(user().StatsData().CheckVersionAndReturningRewards()) << "in the midst of the lessons";
 }
 
 TEST_F(Progress, TheLevelFollowsTheUpgradesAndWaitsForTheServer) {

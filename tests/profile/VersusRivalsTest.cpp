@@ -10,7 +10,7 @@ struct VersusRivals : Player {
   const engine::Shared<VersusInfo> state = engine::MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
   VersusRivals() {
     Start(knownPlayer);
-    Answer("raceGetOpponents", R"({"position": 9, "raceID": "r1", "airace": 1, "aiPi": 470})");
+    Answer("raceGetOpponents", R"({"position": 12, "raceID": "r1", "airace": 1, "aiPi": 470})");
     user().ProgressData().AddEventInfo(state);
     state->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 0}, {"rank", 9}});
     state->SetInitialVersusRace();
@@ -27,6 +27,7 @@ TEST_F(VersusRivals, FromTheComputerComeInDifferentCars) {
       names.insert(rival->UserName());
     }
     EXPECT_TRUE(cars.size() == state->Opponents().size() && names.size() == cars.size()) << search;
+    EXPECT_EQ(state->Rank(), 12) << "others have raced meanwhile";
   }
 }
 
@@ -63,5 +64,17 @@ TEST_F(VersusRivals, WhoseSearchWasGivenUpTakeNobodyFromAnotherRace) {
     if (isGivenUp) state->StopSearching();
     world::Await([&] { return race != "driven"; }, isGivenUp ? .3 : 20);
     EXPECT_EQ(race, isGivenUp ? "driven" : "r1");
+  }
+  // Or they are found, and their drives are on their way: the race would begin for somebody who has turned back.
+  Answer("raceGetOpponents",
+      R"({"raceID": "r2", "opponentOptions": [{"userID": 21, "url": "http://127.0.0.1:1/recordings/x", "id": "x"}]})");
+  for (const bool isGivenUp : {false, true}) {
+    bool begins = false;
+    race = "driven";
+    state->LoadVersusOpponents(delegateLoaded(this, [&](Row<DServerCall>, int) { begins = true; }));
+    EXPECT_TRUE(world::Await([&] { return race == "r2"; }));
+    if (isGivenUp) state->StopSearching();
+    world::Await([&] { return begins; }, isGivenUp ? .3 : 20);
+    EXPECT_NE(begins, isGivenUp);
   }
 }
