@@ -49,7 +49,9 @@ TEST_F(Player, UpgradesAndRepairsShow) {
   world::Play(9);  // it is celebrated
   EXPECT_FALSE(opened(UIPopupType::Garage_Purchase));
   EXPECT_NE(index(), before);
+  const int best = civic->UpgradeData()->CalculatePI(civic->UpgradeData()->maxUpgradeLevel);
   EXPECT_TRUE(index().starts_with(std::to_string(civic->CurrentPerformanceIndex()))) << index();
+  EXPECT_THAT(index(), testing::HasSubstr("/" + std::to_string(best))) << "how strong it can be made";
 
   press(*garage, "ScrollArrowRight");
   ASSERT_TRUE(garage->SelectedCar() == escort->DCar());
@@ -133,7 +135,12 @@ TEST_F(Workshop, WhatIsTriedOnIsSavedOnlyWhenItIsOwned) {
   EXPECT_TRUE(Worn(Type::Paint) == own && car->CarCustomiseData().GetPart(Type::Paint) == own && !isLocked(own));
   const Row<DPart> locked = Choose(Find(false));
   EXPECT_TRUE(Worn(Type::Paint) == locked && car->IsPreviewingPart() && isLocked(locked));
+  const size_t all = Bar().FilteredParts().size();
   Press("ButtonBack");  // to the groups of paints
+  Bar().TUTORIAL_GetActiveScrollerItem(1)->Button()->Press();
+  world::Play(.3);
+  EXPECT_LT(Bar().FilteredParts().size(), all);
+  Press("ButtonBack");
   EXPECT_TRUE(Worn(Type::Paint) == own && view->CurrentState() == State::Parts);
   Press("ButtonBack");
   EXPECT_EQ(view->CurrentState(), State::Nodes);
@@ -181,6 +188,11 @@ TEST_F(Workshop, WholeLooksAreKept) {
   Press("ButtonSavePreset");
   EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Presets; }));
   EXPECT_EQ(car->GetFavouriteCount(), 1);
+  world::Play(.3);
+  const auto looks = view->object->Nearest("PresetSelector")->All<PresetScrollItem>(Reach::Below);
+  for (const size_t i : {0, 1})
+    for (const char* part : {"BtnDelete", "Highlight"})  // it is worn; the car's own look always stays
+      EXPECT_EQ(looks[i]->object->Nearest(part)->IsActive(), i == 1) << part;
   Press("ButtonBack");
   EXPECT_FALSE(view->object->Nearest("SavePresetGroup")->IsActive());  // it is kept already
   Press("ButtonReset");
@@ -209,4 +221,5 @@ TEST_F(Workshop, APlaceForAnotherLookCanBeBoughtOnSecondThoughts) {
     UIPopupManager::HandleBackButton();
     world::Play(1);
   }
+  EXPECT_TRUE(Sent("carBodykitSlots").IsNone()) << "nobody has agreed to pay";
 }

@@ -25,6 +25,7 @@ TEST_F(NewAccount, HasTheNameAndTheFaceThatWereChosen) {
   const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
   ASSERT_TRUE(world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); }));
   Press(*popup, "Name3");
+  EXPECT_FALSE(popup->object->Nearest("Name1/OnState")->IsActive()) << "only one is chosen";
   popup->object->Nearest("Content")->Children()[5]->Get<KovraButton>()->onClick();  // of all faces; the next ones stand beside it
   Press(*popup, "Face2");
   const std::string name = popup->object->Nearest("Name3/OnState/Caption")->Get<TextLabel>()->Text();

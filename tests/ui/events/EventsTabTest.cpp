@@ -435,6 +435,14 @@ TEST_F(EventsTab, AnOfferThatComesByItselfAsksOnceMore) {
     world::Play(1);
     offer->OnPurchaseClick();
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Store_UpgradePurchase), cameByItself);
+    const auto isAsked = [] { return !Data_Common::ServerCalls().profileClaimSpecialOffer()->CanStartCall(); };
+    EXPECT_NE(isAsked(), cameByItself);
+    if (cameByItself) {
+      world::Play(1);
+      UIPopupManager::HandleBackButton();
+      world::Play(.5);
+      EXPECT_FALSE(isAsked()) << "the player doesn't want it";
+    } else EXPECT_TRUE(world::Await([&] { return !isAsked(); }));
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
   }

@@ -431,7 +431,7 @@ TEST_F(Garages, AWreckIsRepairedBeforeItRaces) {
 }
 
 // Else the same button, pressed again while nothing seems to happen, would delete the next one.
-TEST_F(Garages, NothingCanBePressedWhileALookIsBeingDeleted) {
+TEST_F(Garages, NothingCanBePressedWhileALookIsBeingDeletedThatIsNotWanted) {
   Place<UI::Spinner>("widgets/Spinner");
   UI::Spinner::Hide();
   Own("civic", 10000, R"(, "slots": 5, "bodykitSlots": {"1": "Car=civic;Paint=paint_gloss_redatomic"})");
@@ -440,15 +440,18 @@ TEST_F(Garages, NothingCanBePressedWhileALookIsBeingDeleted) {
   const auto garage = GarageCarPopup::Open(settings);
   ASSERT_TRUE(Await([&] { return garage->GarageView()->IsLoadingComplete(); }));
   Play(1);
-  garage->GarageView()->CustomizeView()->DeletePreset(0);
-  Play(1);
-  popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
-  bool isWaiting = false;
-  for (int frame = 0; frame < 60; ++frame) {
-    Frames(1);
-    isWaiting |= UI::Spinner::IsVisible();
+  for (const bool isSure : {false, true}) {
+    garage->GarageView()->CustomizeView()->DeletePreset(0);
+    Play(1);
+    const auto question = popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message);
+    isSure ? question->OnConfirmPressed() : question->OnCancelPressed();
+    bool isWaiting = false;
+    for (int frame = 0; frame < 60; ++frame) {
+      Frames(1);
+      isWaiting |= UI::Spinner::IsVisible();
+    }
+    EXPECT_EQ(isWaiting, isSure);
   }
-  EXPECT_TRUE(isWaiting);
 }
 
 TEST_F(Garages, ALentCarOnlyRaces) {

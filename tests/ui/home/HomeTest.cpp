@@ -376,9 +376,12 @@ TEST_F(WholeHome, ARaceLeadsBackToWhereItWasChosen) {
     home->SelectTab(MainNavModules::Race);
     world::Play(1);
     Go(UIScreenType::GameEnd);
-    Storage::User().ProgressData().currentGameMode = mode;
+    UserProgressData& progress = Storage::User().ProgressData();
+    progress.currentGameMode = mode;
+    progress.currentMission = MakeShared<MissionData>(1, DMission::GetMission("VersusMission_01"), 1, 0.f);
     UI::GameEndScreen::GoToNextScreen();
     ASSERT_TRUE(IsHome());
+    EXPECT_FALSE(progress.currentMission) << "the next race isn't for it";
     world::Play(1);
     home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
     EXPECT_EQ(home->mainNav->GetSelectedModule(), tab) << mode->id;

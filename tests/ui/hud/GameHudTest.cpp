@@ -579,6 +579,14 @@ TEST_F(GameHud, AnAdvertRepairsAWreckForWhoWatchesItToTheEnd) {
   Play(2);
   const Ref<SceneObject> button = offer->object->Nearest("AdPanel")->Nearest("Button");
   ASSERT_TRUE(button->IsActive());
+  const Ref<TextLabel> left = offer->object->Nearest("CountLabel")->Get<TextLabel>();
+  const std::string before = left->Text();
+  Tap(button->Transform()->Position());
+  Play(1);
+  PressEscape();  // the player may choose again
+  EXPECT_EQ(left->Text(), before) << "its time stands still meanwhile";
+  Play(1);
+  EXPECT_FALSE(closed);
   Tap(button->Transform()->Position());
   Play(3);
   EXPECT_FALSE(closed);

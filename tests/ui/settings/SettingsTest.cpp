@@ -37,10 +37,10 @@ TEST_F(SettingsTest, ChangesAreStoredAtOnceAndOpeningChangesNothing) {
   EXPECT_TRUE(UserSettingsData::MetricUnits());
   Control<Toggle>("Minimap")->SetValue(true);
   EXPECT_TRUE(UserSettingsData::MinimapPositionInverted());
-  Control<ListSelector>("Orientation")->SetIndex(1);
-  EXPECT_EQ(engine::Screen::Orientation(), ScreenOrientation::Portrait);
   Control<Slider>("Music")->SetValue(.25f);
   EXPECT_EQ(UserSettingsData::MusicVolume(), .25f);
+  Control<ListSelector>("Orientation")->SetIndex(2);
+  EXPECT_EQ(engine::Screen::Orientation(), ScreenOrientation::LandscapeRight);
 }
 
 TEST_F(SettingsTest, TheQualityThatSavesTheBatteryShowsIt) {

@@ -1,6 +1,8 @@
 #include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/missions/MissionData.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "tests/toolkit/framework/Interface.h"
@@ -193,15 +195,17 @@ TEST_F(VersusChange, BadgesOfLeaguesAheadDontFadeAwayWhenTheDeviceIsTurned) {
 }
 
 TEST_F(VersusChange, EachCardSaysWhereThePlayerStands) {
+  bool isNew = false;
+  Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"), isNew);
   info->ParseServerData(Value::Map{{"league", versus->leagues[1]->id}, {"score", versus->leagues[1]->pointsToReach + 80}});
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
   list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true)->Initialize();
   std::map<std::string, std::string> states;
   for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Reach::Below))
-    for (const char* part : {"LeagueMastered", "RaceButton", "UnlockInfo"})
+    for (const char* part : {"LeagueMastered", "RaceButton", "UnlockInfo", "CarImage"})
       if (card->object->Nearest(part)->IsActive()) states[Text(card->object, "LeagueIndex")] += part;
   EXPECT_EQ(states["League 01"], "LeagueMastered");
-  EXPECT_EQ(states["League 02"], "RaceButton");
+  EXPECT_EQ(states["League 02"], "RaceButtonCarImage");
   EXPECT_EQ(states["League 03"], "UnlockInfo");
   const auto here = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true)->GetCurrentVersusLeagueItem();
   EXPECT_EQ(
@@ -290,12 +294,15 @@ TEST_F(VersusChange, WhoFindsNoOpponentsCanTurnBack) {
   const auto tab = Place<HomeRaceModule>("home/HomeRaceModule");
   for (const bool isLesson : {true, false}) {
     if (!isLesson) Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+    const Shared<MissionData>& mission = Storage::User().ProgressData().currentMission =
+        MakeShared<MissionData>(1, DMission::GetMission("VersusMission_01"), 1, 0.f);
     tab->VersusModule()->SetVisible(true, true);
     world::Play(1);
     EXPECT_TRUE(tab->IsFindingOpponents());
     tab->HandleBackButton();
     world::Play(1);
     EXPECT_EQ(tab->IsFindingOpponents(), isLesson);
+    EXPECT_EQ(bool(mission), isLesson) << "the next race isn't for it";
     tab->VersusModule()->SetVisible(false, true);
   }
 }
