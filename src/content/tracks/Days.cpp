@@ -37,17 +37,17 @@ static_assert(std::size(lights) * std::size(clouds) == daysThatDiffer);
 
 void Shine(const Light& light, Scheme& on) {
   const float height = std::asin(on.sunWay.y) * Rad2Deg;
-  if (on.shadows > .3f)  // else clouds hide it
-    on.sunWay = Euler(-std::min(height * light.height, 60.f), light.aside, 0) * Vector3Forward;
-  // A high sun is white; without one the air alone tells one grey day from the next.
-  const float strength = on.shadows > .3f ? Lerp(1.f, .4f, InverseLerp(20, 36, height)) : 1;
-  const auto tint = [&](Vector3& colour, Vector3 by) { colour *= LerpUnclamped(Vector3One, by, strength); };
+  const bool isGrey = on.shadows <= .3f;  // clouds hide the sun: the air alone tells one such day from the next
+  if (!isGrey) on.sunWay = Euler(-std::min(height * light.height, 60.f), light.aside, 0) * Vector3Forward;
+  const float strength = isGrey ? 1 : Lerp(1.f, .4f, InverseLerp(20, 36, height));  // a high sun is white
+  const auto tint = [&](Vector3& colour, Vector3 by) { colour *= Lerp(Vector3One, by, strength); };
   tint(on.sunColour, light.sun);
-  tint(on.sunHaze, light.sun * light.haze);
+  tint(on.sunHaze, light.sun * light.haze * (isGrey ? 2.2f : 1));
   tint(on.skyHigh, light.skyHigh);
+  on.skyHigh.b = std::max(on.skyHigh.b, on.skyHigh.r * 1.3f);  // cooler than the light below it, or all is one brown
   tint(on.skyLow, light.skyLow);
   tint(on.ambientUp, Lerp(Vector3One, light.skyHigh, .3f) * light.shade);
-  on.fogThickness *= light.fog;
+  on.fogThickness *= isGrey ? std::min(light.fog, 1.f) : light.fog;
 }
 
 }  // namespace
