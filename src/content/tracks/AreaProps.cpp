@@ -157,7 +157,7 @@ void PieceMaker::Outlet(int side, float z) {
   };
   arch(radius, {0x1A1C20}, 0.34f);
   for (float x : {-1.5f, -0.9f, -0.3f, 0.3f, 0.9f, 1.5f}) {  // its grating
-    const float top = low + 2.2f + std::sqrt(radius * radius - x * x);
+    const float top = low + 2.1f + 0.93f * std::sqrt(radius * radius - x * x);
     PaintBank(side, z, {{{x - 0.09f, low}, {x - 0.09f, top}, {x + 0.09f, top}, {x + 0.09f, low}}}, {0x6E6656}, 0.4f);
   }
   PaintBank(side, z, {{{-radius, 1.5f}, {-radius, 1.7f}, {radius, 1.7f}, {radius, 1.5f}}}, {0x6E6656}, 0.41f);
