@@ -99,6 +99,26 @@ TEST_F(Heard, InTheAirOnlyTheWindIsHeard) {
   Run(3);
   EXPECT_TRUE(!Plays(Sounds().CarAirtimeWind()) && Plays(Sounds().CarTravelWind()) && Plays(Sounds().CarSurfaceRoll()));
   EXPECT_EQ(Mix(), "gameplay");
+  player->object->Transform()->SetPosition(Place() + Vector3(0, 12, 0));
+  Run(.3f);
+  Handling().TriggerBoost(FxNitroStrength::Mid);
+  EXPECT_FALSE(Plays(Sounds().CarBoost()));
+  RunUntil([&] { return Handling().IsTouchingGround(); });
+  Run(.1f);
+  EXPECT_TRUE(Handling().IsBoosting() && Plays(Sounds().CarBoost())) << "it is kept for the landing";
+}
+
+TEST_F(Heard, AWallIsHeardAsLongAsTheCarLeansOnIt) {
+  AddSheet(Layers::EngineWall, {3, -1, -50}, {0, 5, 0}, {0, 0, 2000});
+  Begin();
+  player->object->Transform()->SetEulerAngles({0, 10, 0});
+  SetSpeed(40);
+  RunUntil([&] { return Handling().IsGrinding(); });
+  Run(.1f);
+  EXPECT_TRUE(Plays(Sounds().CarCollisionGrind()));
+  player->object->Transform()->SetPosition(Place() - Vector3(30, 0, 0));
+  Run(1);
+  EXPECT_FALSE(Plays(Sounds().CarCollisionGrind()));
 }
 
 TEST_F(Heard, ABoostThatEndsBehindATunnelsMouthLeavesItATunnel) {

@@ -246,20 +246,26 @@ TEST_F(RaceEnds, WhoLeavesTheGameInARaceKeepsTheCarsDamage) {
   const Row<DChallenge> challenge = Data_Gameplay::Challenges().Daily_Distance();
   challenge->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
   Drive(challenge, challenge->races[0]);
+  bench.player->AddHealth(-30);
   UIScreenManager::SwitchScreenInstant(UIScreenType::Game, false, {}, true);
   world::Make<::Main>()->AtFocus(false);
   EXPECT_TRUE(world::Await([&] { return Sent(server, "raceAppSuspend")["raceID"].AsText() == "r1"; }));
+  EXPECT_EQ(Sent(server, "raceAppSuspend")["carDamage"].AsInt(), 30);
 }
 
-TEST_F(RaceEnds, OnlyABetterRunOfAChainsRaceReplacesTheRecordedOne) {
+TEST_F(RaceEnds, OnlyABetterRunReplacesTheRecordedOne) {
   const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
   const Row<DRace> race = chain->races[0];
+  const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Distance();
+  const auto today = engine::MakeShared<ChallengeInfo>(daily);
+  progress.AddEventInfo(today);
   CarManager& cars = *bench.race->CarManager();
   const auto start = engine::SceneObject::Create("start", bench.level->object)->Add<GenericEventNode>();
   cars.SetupPlayer(bench.race->playerSetupCar(), start, bench.Record(middling, "civic"), bench.level, 0);
   bench.race->SetEngineState(ENGINESTATE::paused);  // or it would go on behind the results
   for (const float time : {0.f, 1.f}) cars.PlayerRecorder()->TryRecordKeyframe(time, bench.player, true);
-  const std::string folder = engine::Files::DataFolder() + "/localGhosts/[PERSIST]_", recorded = folder + race->id;
+  const std::string folder = engine::Files::DataFolder() + "/localGhosts/", next = folder + "next";
+  const std::string ofChain = folder + "[PERSIST]_" + race->id, ofDay = folder + today->LocalGhostID();
   for (auto [best, isReplaced] : {std::pair{0, true}, {4320, true}, {4321, false}, {5000, false}}) {  // m; this run has 4321
     const Value scores = Value::Map{{"previous", best}, {"current", 4321}, {"best", std::max(best, 4321)}};
     const Value event = Value::Map{{"stringID", chain->id}, {"entered", 1}, {"progress", Value::Map{{race->id, scores}}}};
@@ -268,11 +274,14 @@ TEST_F(RaceEnds, OnlyABetterRunOfAChainsRaceReplacesTheRecordedOne) {
     });
     Drive(chain, race);
     Finish(chain);
-    GhostReplay::EnqueueSaveJob("next", cars.GetPlayerReplay(), true, true, {});  // they are saved in turn
+    today->SetScore(best, 1);
+    Drive(daily, daily->races[0]);
+    Finish(daily);
+    GhostReplay::EnqueueSaveJob("next", cars.GetPlayerReplay(), true, false, {});  // they are saved in turn
     GhostReplay::ExecuteSaveJobs();
-    EXPECT_TRUE(world::Await([&] { return engine::Files::Exists(folder + "next"); }));
-    EXPECT_EQ(engine::Files::Exists(recorded), isReplaced) << best;
-    for (const std::string& file : {folder + "next", recorded}) fs::remove(file);
+    EXPECT_TRUE(world::Await([&] { return engine::Files::Exists(next); }));
+    for (const std::string& recorded : {ofChain, ofDay}) EXPECT_EQ(engine::Files::Exists(recorded), isReplaced) << recorded << best;
+    for (const std::string& file : {next, ofChain, ofDay}) fs::remove(file);
   }
 }
 

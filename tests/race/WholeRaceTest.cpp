@@ -624,6 +624,10 @@ TEST(WholeRace, TheMomentOfALandingIsRecorded) {
     playUntil(true);
     EXPECT_FLOAT_EQ(whole.race->CarManager()->PlayerRecorder()->Replay()->Duration(), whole.race->TimeElapsed());
   }
+  handling.RefillBoost(1);
+  handling.TriggerBoost();
+  world::Frames(5, 1 / 60.);
+  EXPECT_TRUE(whole.race->CarManager()->PlayerRecorder()->Replay()->Keyframes.back().IsBoosting()) << "it shows its flames";
 }
 
 // Also when it was stored, and on another day: the road comes from the seed alone.

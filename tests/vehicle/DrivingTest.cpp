@@ -406,4 +406,8 @@ TEST(Driving, BoostAndBrakeEndEachOther) {
   car->allowBrake = false;
   bench.Hands().OnBrakeInput();
   EXPECT_FALSE(handling.IsBraking());
+  handling.RefillBoost(1);
+  bench.Hands().OnBoostInput();
+  car->SetAllowBoost(false);
+  EXPECT_FALSE(handling.IsBoosting());
 }

@@ -210,18 +210,39 @@ TEST(RaceCar, AKnockOfTheWheelFades) {
   }
 }
 
+TEST(RaceCar, WhoHardlyMovesIsOfferedAWayBack) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  bench.AddSheet(Layers::EngineWall, {-20, -1, 10}, {40, 0, 0}, {0, 6, 0});
+  bool isOffered = false;
+  const auto hears = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+    isOffered = event.eventType == HUD_EVENT_TYPE::showManualRespawnButton ||
+        (isOffered && event.eventType != HUD_EVENT_TYPE::hideManualRespawnButton);
+  });
+  bench.SetSpeed(10);
+  bench.RunUntil([&] { return isOffered; }, 3);
+  EXPECT_TRUE(isOffered);
+  bench.player->object->Transform()->SetPositionAndRotation({0, .5f, 50}, {1, 0, 0, 0});
+  bench.SetSpeed(40);
+  bench.Run(3);
+  EXPECT_FALSE(isOffered);
+}
+
 TEST(RaceCar, IsToldOfTheWrongWayAndThenTurned) {
   RaceBench bench;
   bench.AddRoad(6000);
   const Ref<DriftCar> car = bench.AddPlayer("skylineR34", middling, {0, 0, 3000}, 180);
   std::vector<HUD_EVENT_TYPE> told;
   const auto hears = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
-    if (event.eventType == HUD_EVENT_TYPE::wrongWay || event.eventType == HUD_EVENT_TYPE::respawn) told.push_back(event.eventType);
+    using enum HUD_EVENT_TYPE;
+    if (event.eventType == wrongWay || event.eventType == showManualRespawnButton || event.eventType == respawn)
+      told.push_back(event.eventType);
   });
   bench.SetSpeed(15);
   EXPECT_NEAR(bench.RunUntil([&] { return !told.empty(); }), 1.6f, .3f);
-  EXPECT_NEAR(bench.RunUntil([&] { return told.size() > 1; }), 6.1f, .3f);
-  EXPECT_THAT(told, testing::ElementsAre(HUD_EVENT_TYPE::wrongWay, HUD_EVENT_TYPE::respawn));
+  EXPECT_NEAR(bench.RunUntil([&] { return told.back() == HUD_EVENT_TYPE::respawn; }), 6.1f, .3f);
+  EXPECT_THAT(
+      told, testing::ElementsAre(HUD_EVENT_TYPE::wrongWay, HUD_EVENT_TYPE::showManualRespawnButton, HUD_EVENT_TYPE::respawn));
   bench.Run(.1f);
   EXPECT_TRUE(car->IsFacingCorrectDirection());
 }

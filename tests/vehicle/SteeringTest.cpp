@@ -145,6 +145,32 @@ TEST(Steering, SwipesBoostAndBrake) {
     }
 }
 
+TEST(Steering, WhoDragsBoostsInTheWayThatTheyHaveChosen) {
+  using enum eBoostControlType;
+  for (const eBoostControlType chosen : {SwipeUp, DoubleTap, MultiTouchTap}) {
+    Reset();
+    Wheel<DragSteeringDriver> wheel;
+    wheel.driver->Input()->SetBoostControlType(chosen);
+    const auto boosts = [&] {
+      wheel.Run(60);
+      return std::exchange(wheel.boosted, false);
+    };
+    wheel.Swipe(At(.6f, .4f), At(0, .25f), 6);
+    EXPECT_EQ(boosts(), chosen == SwipeUp);
+    for (int taps = 0; taps < 2; ++taps) {
+      Input::TouchDown(1, At(.4f, .4f));
+      wheel.Run(3);
+      Input::TouchUp(1);
+      wheel.Run(3);
+    }
+    EXPECT_EQ(boosts(), chosen == DoubleTap);
+    Input::TouchDown(1, At(.3f, .4f));
+    wheel.Run(10);
+    Input::TouchDown(2, At(.7f, .4f));
+    EXPECT_EQ(boosts(), chosen == MultiTouchTap);
+  }
+}
+
 TEST(Steering, ASlantedFlickBoostsAtAnyFrameRate) {
   for (const int rate : {60, 30, 15}) {
     Reset();

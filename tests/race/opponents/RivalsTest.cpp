@@ -58,6 +58,24 @@ TEST(Rivals, GatherSpeedByHowFarAwayThePlayerIs) {
   }
 }
 
+TEST(Rivals, StrongOnesLetThePlayerGoNearTheFinish) {
+  float share[2];  // of their own top speed
+  for (const bool isNear : {false, true}) {
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(6000);
+    bench.level->trackManager = bench.level->object->Add<TrackManager>();
+    bench.level->trackManager->useFixedTrackSet = true;
+    const float place = isNear ? 5750 : 4000;  // m
+    bench.AddPlayer("skylineR34", middling, {0, 0, place});
+    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {3, 0, place}, false);
+    rival->AIParityValue = .5f;
+    bench.Run(1);
+    share[isNear] = rival->Handling()->TopSpeed() / rival->Handling()->TopSpeedBase();
+  }
+  EXPECT_LT(share[1], share[0] - .05f);
+}
+
 TEST(Rivals, AreAsFastAsTheirStrengthSays) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");

@@ -41,7 +41,8 @@ TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
   DriftCar& player = whole.Player();
   ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_steer"); }, 3));
   EXPECT_FALSE(player.allowBoost);
-  EXPECT_TRUE(lessons->hints->object->IsActive());
+  world::Play(1);
+  EXPECT_TRUE(lessons->hints->object->IsActive()) << "one has to find out how to steer";
   ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_boostprompt"); }, 60));
   EXPECT_FALSE(lessons->hints->object->IsActive());
   player.SwitchToPlayerControlled();  // the computer wouldn't wait to be told

@@ -102,6 +102,11 @@ TEST(Gunship, ItsLastShotsFollowTheOrderToLeave) {
   Hunt hunt;
   hunt.helicopter->AttackController()->GotoFirstSequence();
   hunt.Drive(.5f);
+  const auto marks = [] { return SceneObject::AllInScenes<FormationAttackTargetMarker>().size(); };
+  EXPECT_EQ(marks(), 4u);
+  GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::paused});
+  GameEvents::BroadcastStateChanged({ENGINESTATE::paused, ENGINESTATE::running});
+  EXPECT_EQ(marks(), 4u) << "a pause saves nobody";
   hunt.helicopter->ExitScene();
   hunt.Drive(4);
   EXPECT_EQ(hunt.fired, 4);
@@ -136,7 +141,7 @@ TEST(Gunship, GoesOnWithItsLastAttackAfterACrash) {
   EXPECT_EQ(attack.AttackSequenceIndex(), 1);
 }
 
-TEST(Gunship, AMissileThatIsUsedAgainHasItsTrail) {
+TEST(Gunship, AMissileThatIsUsedAgainHasItsTrailAndGoesOff) {
   Hunt hunt;
   FormationAttackController& attack = *hunt.helicopter->AttackController();
   for (int shot = 0; shot < 7; ++shot) {  // more than wait in the pool
@@ -144,6 +149,7 @@ TEST(Gunship, AMissileThatIsUsedAgainHasItsTrail) {
     ASSERT_TRUE(missile);
     EXPECT_NEAR(Distance(missile->m_Trail->object->Transform()->Position(), missile->object->Transform()->Position()), 0, .01f)
         << shot;
+    EXPECT_TRUE(std::exchange(missile->SpawnExplosion, false)) << shot;
     hunt.Drive(2);
   }
 }

@@ -199,6 +199,17 @@ TEST(TruckBoss, TakesWhatItWearsOutOfThePictureAsItFliesThroughTheCamera) {
   }
 }
 
+TEST(TruckBoss, BurnsOnceItIsHurt) {
+  TruckChase chase(40);
+  for (const bool isHurt : {false, true}) {
+    if (isHurt) chase.truck->ApplyDamage({70, CarDamageFlags::IgnoreCooldown});
+    chase.Run(.1f);
+    const auto burning = std::ranges::count_if(chase.boss->object->Get<TruckBossDamage>()->m_Stages,
+        [](const TruckBossDamage::Stage& stage) { return stage.Effect->IsPlaying(); });
+    EXPECT_EQ(burning > 2, isHurt) << "it has two chimneys";
+  }
+}
+
 TEST(TruckBoss, IsFetchedAheadWhenItIsLeftBehind) {
   TruckChase chase(-300, 40);
   chase.Run(.1f);

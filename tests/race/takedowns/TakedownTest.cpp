@@ -6,6 +6,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/race/cinematics/TakedownSequenceSelector.h"
+#include "game/race/modes/DGameMode.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/race/takedowns/CarDamageProcessor.h"
 #include "game/race/takedowns/EndlessTakedownLogic.h"
@@ -217,6 +218,11 @@ TEST(Takedown, BoostHitsHarderAndFuryAtOnce) {
   const Ref<DriftCar> rival = chase.AddRival("skylineR34", {0, 0, 40}, true, 4);
   const auto harm = [&] { return float(CarDamageSystem::CarToCar(*chase.player, *rival, 10)); };
   const float plain = harm();
+  chase.Place(chase.player, PlaceOf(*rival) + Vector3(0, 4, 0));
+  chase.Run(.05f);
+  EXPECT_GT(harm(), 1.5f * plain) << "who comes down on it";
+  chase.Place(chase.player, Vector3Zero);
+  chase.Run(.05f);
   chase.Handling().RefillBoost(1);
   chase.Handling().TriggerBoost();
   ASSERT_TRUE(chase.Handling().IsBoosting());
@@ -290,6 +296,20 @@ TEST(Takedown, IsShownInSlowMotion) {
   EXPECT_THAT(shots.m_MajorSequences, testing::Contains(takeDown(Standard)));
 }
 
+TEST(Takedown, AHitIsShownTooButNotInARunForAsManyAsOneCan) {
+  for (const bool isRun : {false, true}) {
+    Reset();
+    Chase chase;
+    DGameMode mode;
+    chase.rules.gameMode = &mode;
+    chase.rules.isEndless = isRun;
+    chase.rules.raceMode = DRace::eRaceMode::Takedown;
+    const Ref<DriftCar> target = chase.AddRival("skylineR34", {0, 0, 12}, true, 4);
+    target->TakeBumpDamage(5);
+    EXPECT_EQ(bool(chase.race->CurrentScriptedSequence()), !isRun);
+  }
+}
+
 TEST(Takedown, ShowsTheWreckAndThePlayersCar) {
   Chase chase;
   chase.race->TakedownSequences()->m_MajorSequenceCooldown = 0;  // no shot is a short one
@@ -304,7 +324,7 @@ TEST(Takedown, ShowsTheWreckAndThePlayersCar) {
       chase.Run(.4f);
       for (int i = 0; i < 5; ++i) {
         chase.Run(.1f);
-        for (const Vector3 place : {PlaceOf(*target), chase.RaceBench::Place()}) {
+        for (const Vector3& place : {PlaceOf(*target), chase.RaceBench::Place()}) {
           const Vector3 seen = camera.WorldToViewport(place);
           EXPECT_GT(seen.z, 0) << isUpright << ' ' << beside.x << ' ' << i;
           EXPECT_GT(std::min({seen.x, seen.y, 1 - seen.x, 1 - seen.y}), .05f) << isUpright << ' ' << beside.x << ' ' << i;
@@ -415,5 +435,8 @@ TEST(Damage, CrashesTheCar) {
     bench.player->ApplyDamage(damage);
     EXPECT_TRUE(bench.player->DidCrash);
     EXPECT_EQ(bench.race->EngineState(), ENGINESTATE::playerDied);
+    const float health = bench.player->Health();
+    bench.player->ApplyDamage({.5f, CarDamageFlags::IgnoreCooldown});
+    EXPECT_EQ(bench.player->Health(), health) << "a wreck takes no more";
   }
 }

@@ -77,7 +77,9 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
       most = std::max(most, traffic.ActiveCars().size());
       for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
         const Vector3 place = PlaceOf(*car);
-        ids.insert(car->Id());
+        if (ids.insert(car->Id()).second) {
+          EXPECT_GT(place.z, street.Place().z + 400) << "it appeared before the player's eyes";
+        }
         kinds.insert(car->object->name);
         EXPECT_GT(place.z, street.Place().z - 160);
         EXPECT_LT(place.z, street.Place().z + 830);
