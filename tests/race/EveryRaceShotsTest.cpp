@@ -61,7 +61,9 @@ TEST_P(DISABLED_EveryRaceShots, ShowTheCarThatTheyAreAbout) {
   int ofTakedowns = 0, withWreck = 0, withPlayer = 0;  // frames
   const auto end = [&] {
     if (!shot.name.empty()) shot.Tell(whole.row.id + (isUpright ? " upright" : " wide"));
-    if (shot.name != "Takedown") EXPECT_LE(shot.Faulty(), longest) << whole.row.id << ", " << shot.name << " on " << shot.where;
+    if (shot.name != "Takedown") {
+      EXPECT_LE(shot.Faulty(), longest) << whole.row.id << ", " << shot.name << " on " << shot.where;
+    }
   };
   int frame = 0, frameOfShot = 0;
   DriveToTheEnd(whole, practised, 90, [&] {

@@ -167,6 +167,7 @@ class CarCamera : public engine::Component {
   // CarCameraSequence.cpp
   void RunScriptedSequenceOnCamera(KovraEngine::ScriptedSequence& sequence);
   void SequenceFieldOfView(KovraEngine::ScriptedSequence& sequence);
+  float Nearer(const KovraEngine::ScriptedSequence& sequence) const;
   void SequencePosition(KovraEngine::ScriptedSequence& sequence);
   void SequenceRotation(KovraEngine::ScriptedSequence& sequence);
   engine::Vector3 BehindBoth(engine::Vector3 fromCar, engine::Vector3 wreck) const;

@@ -39,12 +39,20 @@ void CarCamera::LookBetweenResults() {
   camera.SetRotation(camera.Rotation() * engine::Euler({-std::atan(below * high) * engine::Rad2Deg, 0, 0}));
 }
 
+// A wreck that lies far off is brought nearer by the lens: the share of its usual field of view.
+float CarCamera::Nearer(const ScriptedSequence& sequence) const {
+  constexpr float near = 18, least = .68f;  // m
+  if (!sequence.wreck) return 1;
+  const float far = engine::Distance(sequence.wreck->Position(), SubjectPlace().Position() + _lastFromCar);
+  return engine::Clamp(near / std::max(far, 1.f), least, 1);
+}
+
 void CarCamera::SequenceFieldOfView(ScriptedSequence& sequence) {
   const auto& lerp = sequence.cameraFOVLerp;
   if (!lerp.Enabled) {
     const float share =
         sequence.FOVTransform ? sequence.FOVTransform->LocalPosition().y : sequence.At(sequence.cameraFOVHijackCurve, 0);
-    return SetFieldOfView(FieldOfView() + share * (sequence.cameraFOVAdjust - FieldOfView()));
+    return SetFieldOfView(FieldOfView() + share * (sequence.cameraFOVAdjust * Nearer(sequence) - FieldOfView()));
   }
   if (!FixFOVJitter && FixFOV) return SetRoundedFieldOfView(Lerp(lerp.Start, lerp.End, lerp.Curve.Evaluate(sequence.SequenceP())));
   const float field = ComputeFinalFOV(_finalFOV, Timers::GameDT());
@@ -152,7 +160,9 @@ void CarCamera::RiseOverOthers() {
   for (const auto& car : race->CarManager()->GetAllCarsNonAlloc()) {
     if (!car || car == cameraSubject || !car->object->IsActive() || !car->vehicle || !car->vehicle->MeshCollider) continue;
     rise = std::max(rise, RiseOver(*car, camera.Position()));
-    if (wreck && car->vehicle->TransformBody != wreck) rise = std::max(rise, RiseToSee(*car, camera.Position(), wreck->Position()));
+    if (!wreck || car->vehicle->TransformBody == wreck) continue;
+    for (const Vector3& seen : {wreck->Position(), SubjectPlace().Position() + engine::Vector3Up * .7f})
+      rise = std::max(rise, RiseToSee(*car, camera.Position(), seen));
   }
   _risenOverOthers = engine::MoveTowards(_risenOverOthers, rise, quickestRise * Timers::UIDT());
   camera.SetPosition(camera.Position() + engine::Vector3Up * _risenOverOthers);
