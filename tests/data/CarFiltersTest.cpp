@@ -106,10 +106,9 @@ TEST(CarFilters, OfThePlayersOwnCars) {
       Matching(Make<MultiCarFilter>(std::vector{user.GarageData().GetCar("own civic"), engine::Shared<UserCarData>()})), "civic");
 
   DCar::List cars;
-  for (const char* id : {"camaro", "escort", "nemesis", "challenger1970", "civic"}) cars.push_back(Data_Cars::car().Item(id));
+  for (const char* id : {"escort", "nemesis", "challenger1970", "civic"}) cars.push_back(Data_Cars::car().Item(id));
   std::ranges::sort(cars, [](Row<DCar> a, Row<DCar> b) { return DCar::SortCars(a, b) < 0; });
   std::string order;
   for (Row<DCar> car : cars) order += car->id + " ";
-  EXPECT_EQ(order, "civic challenger1970 nemesis escort camaro ")
-      << "the player's own, the strongest first; those on loan; others; last those for a higher level";
+  EXPECT_EQ(order, "civic challenger1970 nemesis escort ") << "the player's own, the strongest first; those on loan; the others";
 }

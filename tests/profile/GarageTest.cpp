@@ -259,6 +259,7 @@ TEST_F(Garage, TellsWhatIsOpenToItsCars) {
   }
   EXPECT_EQ(Data_Cars::car().challenger1970()->HowToUnlock(), "Find this car in reward cases");
   EXPECT_EQ(Data_Cars::car().camaro()->HowToUnlock(), "Unlocks at Garage Level 10");
+  EXPECT_LT(DCar::SortCars(Data_Cars::car().challenger1970(), Data_Cars::car().camaro()), 0) << "listed in that order";
   for (auto [kind, isOpen] : {std::pair{civic()->DCar()->carType, true}, {eCarType::Super, false}}) {
     event.restrictedCarType = kind;
     EXPECT_EQ(event.IsRequiredCarOwned(), isOpen);

@@ -47,17 +47,19 @@ TEST_F(EventsTest, TheBestOfADayWinACase) {
   EXPECT_EQ(first["items"]["c_Cash"].AsLong(), cash + 4000);
   EXPECT_EQ(first["challenge"]["myBest"]["position"].AsLong(), 1);
   EXPECT_EQ(first["challenge"]["myBest"]["scoreDetails"]["checkpointCount"].AsLong(), 9);
+  const Value seen = device.Call("challengeGetAllData")["challenges"]["Daily_Distance"]["currentRound"];
+  EXPECT_EQ(seen["myBest"]["position"].AsLong(), 1);
   const Value worse = Race("Daily_Distance_Race01", Value::Map{{"score", 10}, {"raceCash", 4000}})["challenge"];
   EXPECT_EQ(worse["myBest"]["scoreDetails"]["score"].AsLong(), 40000);
   EXPECT_EQ(worse["cashCap"]["earned"], worse["cashCap"]["max"]);
   Race("Daily_Distance_Race01", run);  // no more today
   EXPECT_EQ(device.Has("c_Cash"), cash + 8000);
 
-  const int64_t seen = device.Call("sessionUpdateTimes")["prizes"].AsLong();
+  const int64_t changed = device.Call("sessionUpdateTimes")["prizes"].AsLong();
   PassTo((Now() / day + 1) * day + 1);  // who plays past midnight waits for the last results of the others
   EXPECT_EQ(device.Call("profileGetPrizes")["prizes"].Count(), 0u);
   server.PassTime(3600);
-  EXPECT_GT(device.Call("sessionUpdateTimes")["prizes"].AsLong(), seen);
+  EXPECT_GT(device.Call("sessionUpdateTimes")["prizes"].AsLong(), changed);
   const Value prizes = device.Call("profileGetPrizes")["prizes"];
   ASSERT_EQ(prizes.Count(), 1u);
   EXPECT_EQ(prizes[0]["details"]["position"].AsLong(), 1);

@@ -388,6 +388,9 @@ TEST_F(PlayTest, MissionsAreMadeProgressAndPay) {
         Value::Map{{"missionsPoints", Value::Map{{"2", Value::Map{{"missionID", "Random"}, {"points", points}, {"attempts", 1}}}}}};
     EXPECT_EQ(device.Call("sessionKeepAlive", sent)["missionsPoints"]["updates"]["2"]["points"].AsLong(), 3);
   }
+  const Value late = Value::Map{{"missionID", "SpecialOps_01"}, {"points", 9}};  // of one that was there before
+  const Value answer = device.Call("sessionKeepAlive", Value::Map{{"missionsPoints", Value::Map{{"2", late}}}});
+  EXPECT_FALSE(answer["missionsPoints"]["updates"].Has("2"));
   const Value claim = Value::Map{{"missionSlot", 2}, {"items", Value::Map{{"c_Gold", 5}, {"c_Star", 30}}},
       {"arcProgress", Value::Map{{"Campaign", Value::Map{{"progress", 2}}}}},
       {"characterRelations", Value::Map{{"Char_Bastro", 34}}}, {"globalDifficulty", 510'000}};

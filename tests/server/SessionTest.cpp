@@ -83,6 +83,8 @@ TEST_F(ServerTest, PlayersWhoChooseTheSameWordsHaveDifferentNames) {
     EXPECT_EQ(player->error, ErrorCode::SUCCESS);
   }
   EXPECT_EQ(names.size(), 2u);
+  names.insert(device.Call("profileSetName", words)["displayName"].AsText());
+  EXPECT_EQ(names.size(), 2u) << "whoever chooses their own name again keeps it";
 }
 
 TEST_F(ServerTest, WhoWantsMoreNamesGetsOthers) {
