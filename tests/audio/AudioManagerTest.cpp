@@ -114,6 +114,9 @@ TEST_F(InARace, TheMusicThatBelongsStandsStillAtNoVolume) {
   Data_Audio::music().MusicMain()->Stop();  // for a show of its own
   AudioManager::PlayMainMusic();
   EXPECT_TRUE(Data_Audio::music().MusicMain()->IsPlaying());
+  AudioManager::PlayGameMusic();
+  EXPECT_TRUE(song.IsPlaying() && !Data_Audio::music().MusicMain()->IsPlaying());
+  AudioManager::PlayMainMusic();
   AudioManager::MusicVolume(0, false);
   AudioManager::PlayMainMusic();
   EXPECT_FALSE(Data_Audio::music().MusicMain()->IsPlaying());

@@ -187,6 +187,11 @@ TEST_F(RaceEnds, VersusGivesACaseByPlaceAndNoneToWhoQuits) {
   const auto league = engine::MakeShared<VersusInfo>(versus);
   league->ParseServerData(Value::Map{{"league", "Versus_4p_League06"}, {"score", 5000}, {"rank", 2}});
   progress.AddEventInfo(league);
+  versus->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
+  Drive(versus, versus->leagues[5]->races[0]);
+  versus->StartRace(heard);
+  EXPECT_TRUE(Heard());
+  EXPECT_EQ(progress.currentRace->requiredPlacement, 2) << "who gets a case has won";
   const std::string next = DCase::GetCase(user.CaseData().GetNextSlotCaseType())->id;
   const struct {
     int place;
@@ -283,6 +288,19 @@ TEST_F(RaceEnds, OnlyABetterRunReplacesTheRecordedOne) {
     for (const std::string& recorded : {ofChain, ofDay}) EXPECT_EQ(engine::Files::Exists(recorded), isReplaced) << recorded << best;
     for (const std::string& file : {next, ofChain, ofDay}) fs::remove(file);
   }
+}
+
+TEST_F(RaceEnds, AChainPaysWhatEachOfItsRacesHasEarned) {
+  const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
+  progress.AddEventInfo(engine::MakeShared<ChainEventInfo>(chain));
+  chain->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
+  Drive(chain, chain->races[0]);
+  progress.TryAwardRaceCash(30, "");  // in the race before
+  chain->StartRace(heard);
+  ASSERT_TRUE(Heard());
+  progress.currentRaceServerID = "r1";
+  progress.TryAwardRaceCash(50, "");
+  EXPECT_EQ(Finish(chain)["raceCash"].AsInt(), 50);
 }
 
 TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {

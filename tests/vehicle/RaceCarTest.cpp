@@ -226,6 +226,7 @@ TEST(RaceCar, WhoHardlyMovesIsOfferedAWayBack) {
   bench.SetSpeed(40);
   bench.Run(3);
   EXPECT_FALSE(isOffered);
+  EXPECT_GT(bench.Place().z, 130) << "nobody is put back who drives again";
 }
 
 TEST(RaceCar, IsToldOfTheWrongWayAndThenTurned) {
