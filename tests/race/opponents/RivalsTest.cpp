@@ -33,7 +33,8 @@ TEST(Rivals, GatherSpeedByHowFarAwayThePlayerIs) {
     float lead;  // m before the player
     bool boosts;
     float least, most;  // m/s in a second
-  } cases[] = {{-90, false, 10, 18}, {-10, false, 3, 8}, {10, false, 3, 8}, {90, false, 0, 3}, {-90, true, 18, 28}, {-10, true, 8, 16}};
+  } cases[] = {
+      {-90, false, 10, 18}, {-10, false, 3, 8}, {10, false, 3, 8}, {90, false, 0, 3}, {-90, true, 18, 28}, {-10, true, 8, 16}};
   for (const auto& [lead, boosts, least, most] : cases) {
     SCOPED_TRACE(testing::Message() << lead << (boosts ? " with boost" : ""));
     Reset();
@@ -90,6 +91,7 @@ TEST(Rivals, AreAsFastAsTheirStrengthSays) {
   }
   EXPECT_GT(fastest[1], fastest[0] + 1);
   EXPECT_GT(fastest[2], fastest[1] + 1);
+  EXPECT_NEAR(fastest[1], bench.Handling().TopSpeedBase(), 4) << "its car is as strong";
 }
 
 // Unless they are far ahead.
