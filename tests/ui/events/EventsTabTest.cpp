@@ -440,8 +440,10 @@ TEST_F(EventsTab, AnOfferThatComesByItselfAsksOnceMore) {
     if (cameByItself) {
       world::Play(1);
       UIPopupManager::HandleBackButton();
-      world::Play(.5);
-      EXPECT_FALSE(isAsked()) << "the player doesn't want it";
+      for (int frame = 0; frame < 60; ++frame) {
+        world::Frames();
+        ASSERT_FALSE(isAsked()) << "the player doesn't want it";
+      }
     } else EXPECT_TRUE(world::Await([&] { return !isAsked(); }));
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);

@@ -17,6 +17,7 @@
 #include "game/profile/UserStoreData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/DMission.h"
 #include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
@@ -295,6 +296,24 @@ TEST_F(WholeHome, TellsOfASaleOnce) {
   }
 }
 
+TEST_F(WholeHome, MaintenanceIsAnnouncedWithItsTimeUntilThatHasPassed) {
+  for (const auto& [minutes, told] : {std::pair(30, "start in"), {-10, "start soon"}}) {
+    Storage::ServerSettings().TimeMaintenanceStarts = UnbiasedTime::Now() + minutes * 60 * Clock::TicksPerSecond;
+    Open();
+    ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Message));
+    const Ref<SceneObject> message = popups->GetPopupInstance(UIPopupType::Message)->object;
+    EXPECT_THAT(message->Nearest("Body")->Get<TextLabel>()->Text(), testing::HasSubstr(told));
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
+    Go(UIScreenType::Rewards);
+  }
+}
+
+TEST_F(WholeHome, NobodyStaysWithoutACar) {
+  Open();
+  EXPECT_TRUE(world::Await([] { return !Storage::User().GarageData().StoredCars().empty(); }));
+}
+
 TEST_F(WholeHome, ImportantNewsAreReadBeforeAnyOffer) {
   Storage::User().StoreData().Cash().at(0)->Sale = StoreSaleData{20, 100, 0, UnbiasedTime::Now() + 3600 * Clock::TicksPerSecond};
   Storage::User().NewsData().ParseNews(ReadJson(R"([{"id": 3, "alert": 1, "title": "Read this"}])").AsList());
@@ -358,6 +377,10 @@ TEST_F(WholeHome, AMissionLeadsToTheModeThatItAsksFor) {
   };
   choose("VersusMission_01");
   EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Garage_CarsGrid); })) << "for the next race";
+  UIPopupManager::CloseAllActivePopups();
+  choose("UpgradeMission_01");
+  world::Play(1);
+  EXPECT_EQ(home->mainNav->GetSelectedModule(), MainNavModules::Garage);
   UIPopupManager::CloseAllActivePopups();
   choose("ChallengeMission_29");
   EXPECT_TRUE(world::Await([&] {

@@ -95,6 +95,7 @@ TEST_F(LoadingScreenTest, OnesOwnRowComesLastAmongAChallengesLeaders) {
   for (const std::string& text : Texts())
     if (text == "01" || text == "02" || text == "03") ranks.push_back(text);
   EXPECT_THAT(ranks, testing::ElementsAre("02", "03", "01"));
+  EXPECT_THAT(Texts(), testing::Contains("4,500")) << "points, no miles";
 }
 
 TEST_F(LoadingScreenTest, HidesForOneOpeningOnly) {

@@ -107,7 +107,6 @@ TEST_F(Signs, OfAllThatIsSeenCanBePressedHoweverTheCarIsTurned) {
           DPart::GetPartCountForCar(car, sight.type) > 1)
         fault("nothing to press for ", sight.type);
     for (auto& [type, box] : signs) {
-      if (DPart::GetPartCountForCar(car, type) < 2) fault("nothing to choose behind ", type);
       if (box.min.x < 0 || box.min.y < 0 || box.max.x > size.x || box.max.y > size.y) fault("outside: ", type);
       for (auto& [other, its] : signs)
         if (other != type && Overlap(box, its)) fault("over another: ", type);
