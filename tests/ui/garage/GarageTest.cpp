@@ -323,6 +323,8 @@ TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
   Play(1);
   const Ref<SceneObject> lock = garage->object->Nearest("ButtonRacePILock");
   ASSERT_TRUE(lock->IsActive());
+  EXPECT_TRUE(garage->object->Nearest("ButtonCustomizeSmall")->IsActive());
+  EXPECT_FALSE(garage->object->Nearest("ButtonCustomizeLarge")->IsActive()) << "upright the race takes its place";
   TapOn(*garage, "ButtonUpgrade");
   const auto upgrade = popups->GetPopupInstance<GaragePurchasePopup>(UIPopupType::Garage_Purchase);
   EXPECT_EQ(upgrade->object->Nearest("LevelText")->Get<TextLabel>()->Text(), UICopy::Garage_LevelX()->Vars(1));
