@@ -27,14 +27,13 @@ TEST(Rivals, KeepThePlayerCompany) {
   }
 }
 
-// Near the player they drive as the player does. Who is left behind comes back, who gets away waits, and nobody flies past.
+// Who is left behind comes back, who gets away waits, and nobody flies past.
 TEST(Rivals, GatherSpeedByHowFarAwayThePlayerIs) {
   const struct {
     float lead;  // m before the player
     bool boosts;
     float least, most;  // m/s in a second
-  } cases[] = {
-      {-90, false, 10, 18}, {-10, false, 3, 8}, {10, false, 3, 8}, {90, false, 0, 3}, {-90, true, 18, 28}, {-10, true, 8, 16}};
+  } cases[] = {{-90, false, 12, 26}, {10, false, 3, 8}, {90, false, -10, 0}, {-90, true, 16, 34}, {0, true, 8, 18}};
   for (const auto& [lead, boosts, least, most] : cases) {
     SCOPED_TRACE(testing::Message() << lead << (boosts ? " with boost" : ""));
     Reset();
@@ -75,6 +74,25 @@ TEST(Rivals, StrongOnesLetThePlayerGoNearTheFinish) {
     share[isNear] = rival->Handling()->TopSpeed() / rival->Handling()->TopSpeedBase();
   }
   EXPECT_LT(share[1], share[0] - .05f);
+}
+
+// It comes up, passes, stays in sight, and lets itself be caught.
+TEST(Rivals, ChallengeWhoeverLeads) {
+  RaceBench bench;
+  bench.AddRoad(6000);
+  bench.AddPlayer("skylineR34", middling, {-9, 0, 600});
+  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 540}, false);
+  float most = -1000, least = 1000;  // m before the player
+  for (float time = 0; time < 28; time += 1 / 60.f) {
+    bench.Handling().SetVelocity({0, 0, 65});
+    bench.Run(1 / 60.f);
+    const float lead = PlaceOf(*rival).z - PlaceOf(*bench.player).z;
+    most = std::max(most, lead);
+    if (time > 12) least = std::min(least, lead);
+  }
+  EXPECT_GT(most, 10);
+  EXPECT_LT(most, 70);
+  EXPECT_LT(least, 20);
 }
 
 TEST(Rivals, AreAsFastAsTheirStrengthSays) {

@@ -35,9 +35,20 @@ bool RaceOpponentLogic::CanBoost() const {
   return at.progress <= last && at.lead <= 0;
 }
 
-float RaceOpponentLogic::PushByLead() const {
-  const float by = RaceRivalPush::ByLead.Evaluate(Lead() * (1 - RaceRivalPush::finish.At(Car->TrackProgressP())));
-  return by < 1 ? 1 + (by - 1) * RaceRivalPush::waits.At(Car->Handling()->CurrentSpeedRatio()) : by;
+// How far before the player it wants to be now, in m. Each has its turn.
+float RaceOpponentLogic::WantedLead() const {
+  const Ref<GameEngine> race = GameEngine::Instance();
+  const auto& rivals = race->CarManager()->GetRivalCarsNonAlloc();
+  const float share = float(std::ranges::find(rivals, Car) - rivals.begin()) / float(std::max<size_t>(rivals.size(), 1));
+  return RaceRivalPush::lead + RaceRivalPush::swing * std::sin((race->TimeElapsed() / RaceRivalPush::turn + share) * DzMath::R360);
+}
+
+float RaceOpponentLogic::PushAt(const Standing& at) const {
+  const DriftHandling& own = *Car->Handling();
+  const float gains = own.VelocityMagnitude() - GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
+  const float near = RaceRivalPush::ByLead.Evaluate(at.lead + gains * RaceRivalPush::foreseen - WantedLead());
+  const float push = near + (RaceRivalPush::atFinish - near) * RaceRivalPush::finish.At(at.progress);
+  return push < 1 ? 1 + (push - 1) * RaceRivalPush::waits.At(own.VelocityMagnitude()) : push;
 }
 
 // All that it answers to adds up to its speed.
@@ -49,6 +60,7 @@ void RaceOpponentLogic::EachFrame() {
     Boost(RandomNorv::Value() * rivalTuning.start.tankRange + rivalTuning.start.leastTank);
 
   Standing at = Measure();
+  _push = PushAt(at);
   const float delta = Timers::GameDT();
   at.parity = PassForBetter(at);
   StartMidRaceAcceleration(at);

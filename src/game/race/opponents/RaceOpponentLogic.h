@@ -9,7 +9,7 @@ class RaceOpponentLogic : public RivalLogic {
  public:
   void Agitate(float amount) { _agitationFromPlayerDamage += amount; }  // the player rammed it: it drives harder for a while
   bool CanBoost() const override;
-  float PushByLead() const;  // times what its car would have
+  float Push() const { return _push; }  // times what its car would have
 
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -22,6 +22,8 @@ class RaceOpponentLogic : public RivalLogic {
     bool IsWeaker() const { return parity < 0; }
   };
   Standing Measure() const;
+  float WantedLead() const;
+  float PushAt(const Standing& at) const;
   float PassForBetter(const Standing& at);
   void StartMidRaceAcceleration(const Standing& at);
   float SpacingFromRivals(float progress) const;
@@ -35,7 +37,7 @@ class RaceOpponentLogic : public RivalLogic {
   float _midRaceAccelRandom = 0, _midRaceAccelSeconds = 0;  // from which share of the track on; s left
   bool _midRaceAccelUsed = false;
   float _agitationFromPlayerDamage = 0;  // 0 to 100
-  float _easedSpeedAdjust = 0;
+  float _easedSpeedAdjust = 0, _push = 1;
 };
 
 }  // namespace KovraEngine

@@ -95,16 +95,25 @@ struct RaceRivalTuning {
 };
 
 // What pushes on a rival who races for a place, in place of its car's own curves (HandlingTuning.h): as a player's car is pushed, times
-// what its lead over the player says (m). Near the player all drive as well as they can, so that driving decides; who falls back hurries,
-// who gets out of sight takes it easy. Before the finish that fades.
+// what its place on the road says. Rivals take turns in getting before the player, where they are seen, and in falling back. Whoever is
+// behind the place that it wants hurries, whoever is before it takes it easy. Near the finish they let the player go, if he is fast.
 struct RaceRivalPush {
-  static inline const engine::Curve BySpeed = engine::Curve::Lines({{0, 1}, {.3f, .52f}, {.8f, .27f}, {.95f, .26f}, {1, .05f}});
+  static inline const engine::Curve BySpeed = engine::Curve::Lines({{0, 1}, {.3f, .52f}, {.8f, .3f}, {.95f, .5f}, {1, 1}});
   static inline const engine::Curve ByGear = engine::Curve::Lines({{.1f, .5f}, {.5f, .75f}, {1, 1}});
   static inline const engine::Curve OfBoost = engine::Curve::Lines({{0, .15f}, {.5f, .18f}, {.65f, .38f}, {1, .5f}});
+
+  static constexpr float lead = 10, swing = 22;  // m before the player that it wants to be, and how far it swings about that
+  static constexpr float turn = 14;              // s for a swing to and fro
+  static constexpr float foreseen = 2;           // s: it eases off before it has shot past
+
+  // By how many m it is before the place that it wants; below 0 its engine brakes, by so much at -1 (m/s²)
   static inline const engine::Curve ByLead =
-      engine::Curve::Lines({{-120, 2.4f}, {-45, 2}, {-25, .65f}, {25, .65f}, {40, .35f}, {120, .1f}});
-  static constexpr Ramp finish{.85f, .1f};  // shares of the track
-  static constexpr Ramp waits{.1f, .4f};    // shares of its top speed: below, nobody stands about to wait
+      engine::Curve::Lines({{-80, 2.5f}, {-40, 2}, {-15, 1}, {5, .8f}, {20, .2f}, {60, -.8f}});
+  static constexpr float engineBrake = 10;
+  static constexpr Ramp waits{25, 25};  // m/s: who is slow doesn't wait
+
+  static constexpr Ramp finish{.73f, .06f};  // shares of the track
+  static constexpr float atFinish = .25f;
 };
 
 // Who is to be taken down (TakedownOpponentLogic): just ahead of the player, out of reach until its evasion timer has run out (in s,

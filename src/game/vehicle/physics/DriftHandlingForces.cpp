@@ -174,7 +174,10 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
       (forPlace ? RaceRivalPush::BySpeed : tuning.rbAccelCurve).Evaluate(pace + (commonPace - pace) * driveTuning.commonPace);
   float gear = (forPlace ? RaceRivalPush::ByGear : tuning.gearSpeedCurve).Evaluate(_gearSpeedRaw);
   if (_carType == eCarType::Muscle) LeapOff(drive, gear, step);
-  if (forPlace) drive *= _car->ROLogic->PushByLead();
+  if (forPlace) {
+    drive *= std::max(_car->ROLogic->Push(), 0.f);
+    push(direction * (std::min(_car->ROLogic->Push(), 0.f) * RaceRivalPush::engineBrake * weight));
+  }
   // less in a drift, less when steered
   const float steady =
       ((1 - driveTuning.driftLoss * drift) + driveTuning.lossSpared * _handling_statP * driveTuning.driftLoss * drift) *
