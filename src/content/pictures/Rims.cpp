@@ -35,7 +35,9 @@ static Sprite RimPicture(std::string_view kind, float number, Colour) {
           }
         }
         std::ranges::sort(faces, {}, &Face::height);
-        d.Fill(Path::Circle(middle.x, middle.y, scale * .42f), Colour::Hex(0x0A0C10));
+        const Colour& spokes = metals.spokes.colour;
+        const bool isDark = std::max({spokes.r, spokes.g, spokes.b}) < .3f;  // it would be lost on a black ground
+        d.Fill(Path::Circle(middle.x, middle.y, scale * .42f), Colour::Hex(isDark ? 0xA4B0BE : 0x0A0C10));
         for (const Face& face : faces) {
           const Vector2 inside = (face.corners[0] + face.corners[1] + face.corners[2]) / 3.f;
           const auto grown = [&](Vector2 corner) { return corner + Normalized(corner - inside) * .7f; };  // no gaps between them
