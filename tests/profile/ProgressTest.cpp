@@ -2,9 +2,11 @@
 #include "game/data/cars/DCustomiseUnlock.h"
 #include "game/data/missions/DTutorialMissionSet.h"
 #include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/events/Community.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/meta/cases/RewardData.h"
 #include "game/meta/events/ChallengeInfo.h"
+#include "game/meta/events/CommunityEventInfo.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserProgressData.h"
@@ -256,4 +258,15 @@ TEST_F(Progress, WhoseRunsAreLentLeadAChallengeIfNobodyElseIsNamed) {
   ASSERT_TRUE(world::Await([] { return !ChallengeInfo::GetTopPlayersGhostsServerCallInProgress(); }));
   const auto leader = challenge->GetTopPlayerLeaderboardData(21);
   EXPECT_TRUE(leader && leader->Ghost() && leader->UserName() == "Ada");
+}
+
+TEST_F(Progress, WhatAllReachTogetherIsShownAsLongAsTheServerNamesIt) {
+  Start(knownPlayer);
+  const Row<DGameMode> event = Data_Events::Community().Item(0);
+  const std::string running = R"("1": {"stringID": ")" + event->id + R"(", "target": 9})";
+  for (const bool runs : {true, false, true}) {
+    Answer("eventGetCommunity", (R"({"communityTotal": {)" + (runs ? running : "") + "}}").c_str());
+    Ask([&](auto callback) { progress().RefreshCommunityEvents(callback); });
+    EXPECT_EQ(progress().GetEventInfo<CommunityEventInfo>(event)->IsValid, runs);
+  }
 }
