@@ -123,12 +123,20 @@ static std::string RecordDrive(int race, int seed) {
 // drifting should pay.
 struct DISABLED_EveryRaceOutcome : testing::TestWithParam<int> {};
 
-// m to the nearest rival
-static float NearestTo(const DriftCar& player) {
-  float least = Infinity;
-  for (const auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc())
-    if (rival && !rival->IsDead()) least = std::min(least, std::abs(rival->TrackProgressVal() - player.TrackProgressVal()));
-  return least;
+// m to the nearest rival; to the nearest that the camera behind the player shows, ahead or beside
+struct Company {
+  float near = Infinity, shown = Infinity;
+};
+static Company CompanyOf(const DriftCar& player) {
+  constexpr float beside = -6;  // m
+  Company company;
+  for (const auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
+    if (!rival || rival->IsDead()) continue;
+    const float lead = rival->TrackProgressVal() - player.TrackProgressVal();
+    company.near = std::min(company.near, std::abs(lead));
+    if (lead > beside) company.shown = std::min(company.shown, std::abs(lead));
+  }
+  return company;
 }
 
 // How long somebody has drifted and leant on walls, s.
@@ -150,13 +158,15 @@ static void TellOutcome(int race, const std::string& who, int seed, const std::s
   SheetRace whole(*SheetRace::All()[size_t(race)]);
   if (rival) whole.ghosts = {rival(whole, whole.PIOfCar())};
   int place = -1, changes = -1;
-  float lastSeen = 0, alone = 0, near = 0, inSight = 0;  // s
+  float lastSeen = 0, alone = 0, near = 0, inSight = 0, shown = 0;  // s
   Drifts drifts;
   ASSERT_TRUE(Drive(whole, who, seed, [&] {
     const float time = whole.race->TimeElapsed();
     drifts.Look(whole.Player(), Clock::scale / 60);
     if (whole.race->EngineState() == ENGINESTATE::running) {
-      const float nearest = NearestTo(whole.Player()), passed = Clock::scale / 60;
+      const float passed = Clock::scale / 60;
+      const auto [nearest, nearestShown] = CompanyOf(whole.Player());
+      shown += nearestShown < 120 ? passed : 0;
       near += nearest < 40 ? passed : 0;
       inSight += nearest < 120 ? passed : 0;
       if (nearest < 120) lastSeen = time;
@@ -173,8 +183,8 @@ static void TellOutcome(int race, const std::string& who, int seed, const std::s
             << " s\tcheckpoints " << LevelGoalCheck::NumCheckpointsHit() << '\t'
             << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()) << "\tPI " << whole.Player().PI() << "\talone for "
             << alone << " s\twithin 40 m " << near / whole.race->TimeElapsed() << "\twithin 120 m "
-            << inSight / whole.race->TimeElapsed() << "\tdrift " << drifts.all << " s\tlongest " << drifts.longest << " s\twall "
-            << drifts.alongWalls << " s" << std::endl;
+            << inSight / whole.race->TimeElapsed() << "\tahead within 120 m " << shown / whole.race->TimeElapsed() << "\tdrift "
+            << drifts.all << " s\tlongest " << drifts.longest << " s\twall " << drifts.alongWalls << " s" << std::endl;
 }
 
 // A versus race is told twice: against the computer, and against what somebody practised has recorded.
