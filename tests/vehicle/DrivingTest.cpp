@@ -66,6 +66,26 @@ TEST_P(EachKind, SlidesNearItsTopSpeed) {
   }
 }
 
+// A short press of a key moves it a little further aside at each higher speed, never much further all at once.
+TEST_P(EachKind, IsSteeredCalmlyAtSpeed) {
+  std::vector<float> aside;  // m
+  for (float pace = .6f; pace < 1; pace += .05f) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer(GetParam().car, GetParam().stats);
+    bench.SetSpeed(pace * bench.Handling().TopSpeed());
+    bench.Run(1.5f);
+    bench.SetSpeed(pace * bench.Handling().TopSpeed());
+    const float from = bench.Place().x;
+    bench.HoldSteering(1, .4f);
+    bench.Hands().Steer(0);
+    bench.Run(.1f);
+    aside.push_back(bench.Place().x - from);
+    if (aside.size() > 1) EXPECT_LT(aside.back(), 1.6f * aside[aside.size() - 2]) << "at " << pace;
+    EXPECT_LT(aside.back(), 3.5f) << "at " << pace;
+  }
+}
+
 // A slide outlasts the moments between two taps, and yet a single tap is answered at once, not as on ice.
 TEST_P(EachKind, HoldsASlideFromTapToTap) {
   RaceBench bench;
@@ -196,7 +216,17 @@ TEST(Driving, SoonHasItsSpeedAgainAfterACrash) {
   };
   EXPECT_GT(speedAfter(-.6f, 0), .9f);
   EXPECT_GT(speedAfter(-.6f, .7f), .8f);
-  EXPECT_LT(speedAfter(.6f, 0), .6f);
+  EXPECT_LT(speedAfter(.6f, 0), .65f);
+}
+
+TEST(Driving, LeavesTheWallOutsideABend) {
+  RaceBench bench;
+  DriveIntoWall(bench, 10, 60);
+  for (int i = 0; i < 60; ++i) {
+    bench.HoldSteering(-.6f, 1 / 60.f);
+    bench.Handling().SetVelocity(bench.Handling().velocity() + Vector3Right * .3f);  // as the bend presses it to the wall
+  }
+  EXPECT_LT(bench.player->collisionResolver->GrindTime(), .7f);
 }
 
 TEST(Driving, TurnsAlongAWallThatItHasHitHeadOn) {

@@ -287,9 +287,10 @@ void DriftHandling::Steer(float step) {
 
   const bool isByHand = IsPlayer() && !NavigatorHasControl();
   if (isByHand) {
-    const float kept = _wall.SpeedKept(_car->CInput()->CurrentSteer(), _TransformRight, _rbVelMag, step);
+    const float steer = _car->CInput()->CurrentSteer(), kept = _wall.SpeedKept(steer, _TransformRight, _rbVelMag, step);
     const Vector3 v = velocity();
     if (kept < 1) SetVelocity({v.x * kept, v.y, v.z * kept});
+    AddVelocity(_wall.PushOff(steer, _TransformRight, v) * step);
   }
   _wall.Pass(step);
   const float turn = _wall.Resists(_clampedTurnAngle, _TransformRight) ? 0 : _clampedTurnAngle;  // full lock would stop the car

@@ -226,16 +226,17 @@ void DriftHandling::LeapOff(float& drive, float& gear, float step) {
 }
 
 void DriftHandling::HelpBackTo(float speed) {
-  if (!IsPlayer()) return;
+  if (!IsPlayer() || speed < comebackTuning.least) return;
   speed = std::min(speed, TopSpeed());
   _comebackSpeed = _comebackTime > 0 ? std::max(_comebackSpeed, speed) : speed;
   _comebackTime = comebackTuning.seconds;
 }
 
-// The speed that a drift gets back to (below) is lost in a crash, and without it each bend that follows would hold the car.
+// The speed that a drift gets back to (below) is lost in a crash, and the bends that follow would hold the car for long.
 void DriftHandling::ComeBack(Vector3 point, Vector3 direction, float weight) {
   if (_comebackTime <= 0 || !_wall.IsFree() || _rbVelMag > comebackTuning.share * _comebackSpeed) return;
-  carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * comebackTuning.push * (1 - _driftP)), point);
+  const float steady = Clamp01(1 - comebackTuning.lostToDrift * _driftP);
+  carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * comebackTuning.push * steady), point);
 }
 
 // After a drift the car gets most of its speed back.

@@ -3,14 +3,16 @@
 
 using engine::Curve;
 
-// The curves of the least grip end at 80 m/s, and earlier for cars that handle well: what stands there also holds the fastest ones,
-// which would spin with less. Whoever steers far is held a little more than others, since that grip doesn't fade with speed.
 KovraEngine::HandlingTuning KovraEngine::HandlingOfPlayer() {
   HandlingTuning own;
-  own.LowSpeedFrictionFloor = Curve::Lines({{0, .5f}, {.35f, .05f}, {.6f, 0}, {.7f, 0}, {.77f, .2f}});
+  // From four fifths of the top speed on it turns no faster: so a touch of a key moves it about as far aside there.
+  own.SteerSpeedPowerCurve = Curve::Lines({{0, 0}, {.15f, 1}, {.35f, .1f}, {.6f, .3f}, {.8f, 1}});
+  // These end at 80 m/s, for the cars that handle best at .76: what stands there must hold them at any speed, or they would spin.
+  own.LowSpeedFrictionFloor = Curve::Lines({{0, .5f}, {.35f, .05f}, {.6f, 0}, {.69f, 0}, {.76f, .2f}, {.875f, .08f}});
   own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloor;
-  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, .5f}, {.35f, .07f}, {.6f, 0}, {.7f, 0}, {.77f, .25f}});
-  own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .08f}});
+  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, .5f}, {.35f, .07f}, {.6f, 0}, {.67f, 0}, {.77f, .3f}});
+  // The grip of a drift fades with speed, this one doesn't: a little of it keeps a boosted car from spinning at full lock.
+  own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.5f, .05f}, {.6f, .1f}});
   return own;
 }
 

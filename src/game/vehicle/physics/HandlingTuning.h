@@ -37,7 +37,7 @@ struct HandlingTuning {
   void Declare(engine::Declaration& d);
 };
 
-// The player's car has some curves of its own: it slides at any speed that it drives at, and is steered more calmly the faster it is.
+// The player's car has some curves of its own: it slides at any speed, and is steered as calmly where it is fast.
 HandlingTuning HandlingOfPlayer();
 
 // From a stat to its share of the range; they stand on the race controller.

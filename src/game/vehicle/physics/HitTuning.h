@@ -53,8 +53,9 @@ struct WreckTuning {
 
 // Whoever was slowed down by a wall, traffic or a rival soon has most of their speed again, once they have steered clear of walls.
 struct ComebackTuning {
+  float least = 20;                 // m/s; who was slower has lost little
   float seconds = 4, share = .87f;  // how long the car pulls harder, and up to which share of the speed before the hit
-  float push = 7;                   // m/s² on a straight way; less in a drift
+  float push = 7, lostToDrift = 2;  // m/s² on a straight way; none in a slide of 22 degrees
 };
 
 // Things that break.

@@ -17,6 +17,13 @@ float WallTouch::TurnAlong(Vector3 forward, Vector3 right, Vector3 onwards, floa
   return isAhead == isRight ? rate : -rate;
 }
 
+// Through a bend the wall outside would hold a car that slides, however hard it is steered away.
+Vector3 WallTouch::PushOff(float steer, Vector3 right, Vector3 velocity) const {
+  constexpr float push = 32, most = 5;  // m/s²; m/s
+  if (timeLeft <= 0 || Dot(velocity, normal) > most) return engine::Vector3Zero;
+  return Vector3(normal.x, 0, normal.z) * (push * Clamp01(steer * Dot(right, normal)));
+}
+
 // A brush costs no more than its knock. But whoever leaves the car to a wall is slowed down by it, the longer the more, until they
 // steer clear: else one could let go of everything, or drum on both arrows, and the walls would win the race.
 float WallTouch::SpeedKept(float steer, Vector3 right, float speed, float step) {

@@ -14,8 +14,9 @@ class WallTouch {
 
   // rad/s to the right; 0: it isn't held there. forward, right: of the car; onwards: the way the race goes
   float TurnAlong(engine::Vector3 forward, engine::Vector3 right, engine::Vector3 onwards, float speed) const;
-  float SpeedKept(float steer, engine::Vector3 right, float speed, float step);  // share, of this step
-  bool IsFree() const { return timeLeft <= 0 && leaningTime <= 0; }              // the player has steered clear of it
+  engine::Vector3 PushOff(float steer, engine::Vector3 right, engine::Vector3 velocity) const;  // m/s²
+  float SpeedKept(float steer, engine::Vector3 right, float speed, float step);                 // share, of this step
+  bool IsFree() const { return timeLeft <= 0 && leaningTime <= 0; }  // the player has steered clear of it
   void ForgetLeaning() { leaningTime = meanSteer = meanEffort = 0; }
 
  private:
