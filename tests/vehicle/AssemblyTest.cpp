@@ -207,6 +207,15 @@ TEST(VehicleMaterials, ACrashCracksTheGlassAndBurnsThePaintAndAResetMendsBoth) {
   EXPECT_TRUE(vehicle->MeshCollider->IsEnabled());
 }
 
+TEST(VehicleMaterials, ADecalLiesOnThePaint) {
+  for (const bool isWorn : {false, true}) {
+    const Ref<Vehicle> vehicle =
+        VehicleBuilder::Build(isWorn ? "Car=gtx;Decal=decal_color_wrapFull_iceDragon" : "Car=gtx;Decal=noned");
+    const PropertyBlock& paint = vehicle->Materials()->PaintMaterialPropertyBlock();
+    EXPECT_EQ(paint.GetFloat("_DecalPower") > 0 && paint.GetTexture("_DecalMap"), isWorn);
+  }
+}
+
 TEST(TankWheels, TracksRunAsFarAsTheTankDrives) {
   const Ref<Vehicle> tank = VehicleBuilder::Build("Car=tdMissileTreaded", forRaces);
   const Ref<TankWheels> wheels = tank->object->Get<TankWheels>(Reach::Below);

@@ -26,6 +26,7 @@ TEST(RaceCar, ComesBackFromACrashAsItWas) {
     bench.Run(.2f);
     EXPECT_TRUE(car->DidCrash && car->IsDead());
     EXPECT_TRUE(wears(rough.get()));
+    EXPECT_GT(Magnitude(handling.carRB->AngularVelocity()), 1) << "it is thrown about";
     car->Crash();  // nothing more happens to a wreck
 
     if (round == 0) car->Respawn(true);

@@ -123,7 +123,8 @@ TEST(Turrets, FireByTurnsBeforeThePlayerIsPastThem) {
   EXPECT_FALSE(attack->IsInAttackPhase());
   const float health = chase.player->Health();
   for (int i = 0; i < 200 && !attack->IsInAttackPhase(); ++i) chase.Drive(.02f);
-  EXPECT_TRUE(attack->IsInAttackPhase());
+  GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::paused});
+  EXPECT_TRUE(attack->IsInAttackPhase()) << "a pause saves nobody";
   for (int i = 0; i < 200 && attack->IsInAttackPhase(); ++i) chase.Drive(.02f);
   EXPECT_LT(PlaceOf(*chase.player).z, PlaceOf(*battery->Get<TurretGroupController>(Reach::Below)->m_Units.back()).z);
   EXPECT_GE(chase.shots, 2);

@@ -164,6 +164,7 @@ TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
   rules.SpawnID = rules.EndID = "A";
   rules.requiredPlacement = 1;
   Ref<GameEngine> race = RaceOn(rules, 2);
+  EXPECT_FALSE(race->object->Child("Finish")->IsActive());
   race->StartRace();
   std::set<BIOME> biomes;
   for (float z = 300; z < 6000; z += 150) {
