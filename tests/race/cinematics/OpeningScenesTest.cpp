@@ -1,6 +1,8 @@
 // The films before a race lead into it, whether somebody taps or nobody does, however slow the device is; sooner when it is driven again.
+#include "content/race/RaceTemplates.h"
 #include "core/Layers.h"
 #include "core/TextHash.h"
+#include "engine/animation/Animator.h"
 #include "engine/input/Input.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Collider.h"
@@ -9,10 +11,12 @@
 #include "engine/render/Camera.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/missions/MissionRaces.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/CinematicCutscene.h"
 #include "game/race/session/tutorials/TutorialSteeringWaypoint.h"
 #include "game/race/setpieces/BlackHawk.h"
+#include "game/race/setpieces/BlackHawkSpawner.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/CarInput.h"
@@ -93,6 +97,26 @@ TEST(OpeningScenes, AGunshipIsHeardAsSoonAsItIsSeen) {
     world::Frames(3);
     EXPECT_TRUE(isHeard());
   }
+}
+
+TEST(OpeningScenes, TheGunshipComesInAnotherWayEachTimeInTheStory) {
+  Owned<SceneObject> level = SceneObject::CreateTemplate("level");
+  level->Add<LevelController>();
+  SceneObject::Create("gunship", level.get())->Add<BlackHawkSpawner>();
+  content::AddGunshipEntrance(*level);
+  std::string last;
+  int times = 0;
+  for (const Row<DRace> race : Data_Missions::MissionRaces()) {
+    const bool isOfStory = race->id.starts_with("Campaign_") && race->id.find("Filler") == race->id.npos;
+    if (!isOfStory || race->level.find("Chopper") == race->level.npos) continue;
+    GameEngine::currentRace = race;
+    const Ref<SceneObject> copy = level->Copy();
+    const std::string film = copy->Nearest("Approach")->Get<Animator>()->Controller();
+    EXPECT_NE(std::exchange(last, film), film) << race->id;
+    ++times;
+    copy->Destroy();
+  }
+  EXPECT_GT(times, 5);
 }
 
 TEST(OpeningScenes, ShowTheCarFromBehindAndTheRealGunshipOnlyOnceTheyAreOver) {
