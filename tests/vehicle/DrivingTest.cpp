@@ -81,7 +81,9 @@ TEST_P(EachKind, IsSteeredCalmlyAtSpeed) {
     bench.Hands().Steer(0);
     bench.Run(.1f);
     aside.push_back(bench.Place().x - from);
-    if (aside.size() > 1) EXPECT_LT(aside.back(), 1.6f * aside[aside.size() - 2]) << "at " << pace;
+    if (aside.size() > 1) {
+      EXPECT_LT(aside.back(), 1.6f * aside[aside.size() - 2]) << "at " << pace;
+    }
     EXPECT_LT(aside.back(), 3.5f) << "at " << pace;
   }
 }

@@ -317,7 +317,7 @@ TEST(Takedown, ShowsTheWreckAndThePlayersCar) {
   for (const bool isUpright : {false, true}) {
     Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
     Kovra::DeviceScreen::CheckAndDispatchScreenChanges();
-    for (const Vector3 beside : {Vector3(4, 0, 4), {-3, 0, -5}, {9, 0, 1}, {2, 0, -20}}) {
+    for (const Vector3& beside : {Vector3(4, 0, 4), {-3, 0, -5}, {9, 0, 1}, {2, 0, -20}}) {
       const Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + beside);
       chase.SetSpeed(30);
       target->TakenDown(true);
