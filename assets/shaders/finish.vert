@@ -10,7 +10,7 @@ uniform float _GlobalPostContrast;
 uniform float _GlobalPostLightness;
 uniform float _GlobalExposure = 0;      // stops
 uniform float _OLZblur;                 // up to 25 at 60 m/s
-uniform float _Haste = 0.5;             // from there on, too: 0 to 1
+uniform float _Haste = 0.5;             // 0 at 40 m/s, 1 at 90
 
 out vec2 screen;                        // -1 to 1
 flat out vec3 ownShare, greyShare, lift;

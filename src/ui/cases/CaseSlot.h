@@ -42,8 +42,8 @@ class CaseSlot : public engine::RectPart {
   void OnLanguageChanged() { SetSlot(slot); }
   void ReleaseTexture();
 
-  engine::Ref<engine::SceneObject> emptyContainer, firstContainer, filledContainer, timerContainer, clockNeedle, particles, unlockingSheen,
-      lockedSheen, tapToUnlock;
+  engine::Ref<engine::SceneObject> emptyContainer, firstContainer, filledContainer, timerContainer, clockNeedle, particles,
+      unlockingSheen, lockedSheen, tapToUnlock;
   engine::Ref<engine::Image> coloredBg, whiteFlash;
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<engine::TextLabel> stateText, openText, leagueText, timerText;
