@@ -88,8 +88,8 @@ void PieceMaker::TownHouse(Vector3 size, uint32_t colour, bool isStone, float ba
   props.Box(Vector3(0, foot + 0.4f, 0), Vector3(size.x - 2 * back, high, size.z), face, roof);
   if (isStone) props.Box(Vector3(0, foot + high, 0), Vector3(size.x + 0.8f - 2 * back, 0.8f, size.z + 0.3f), trim, roof);
   // What stands out from the lower storeys, which one passes closely: balconies, or a ledge on each floor.
-  constexpr float storey = 3.4f, lastNear = 14;  // m; surface.frag has the windows
-  const bool hasBalconies = isStone && int(kind * 97) % 2;
+  constexpr float storey = 3.4f, lastNear = 14;             // m; surface.frag has the windows
+  const bool hasBalconies = isStone && int(kind * 97) % 2;  // no draw: it would change all that follows
   for (float y = foot + 0.4f + storey; y < std::min(lastNear, high); y += storey)
     props.Box(Vector3(0, y - 0.1f, 0),
         Vector3(size.x - 2 * back + (hasBalconies ? 1.7f : 0.4f), hasBalconies ? 0.95f : 0.2f, size.z * (hasBalconies ? 0.72f : 1)),

@@ -48,7 +48,7 @@ float CameraDrawing::PlaceShadowMap(const Camera& camera, int size) {
   const float furthest = quality.level < 3 ? 72 : 170;  // m
   const float reach = std::max(1.f, std::min({quality.shadowDistance, camera.farPlane, furthest}) / 1.8f), deep = reach * 3;
   const float steep = std::abs(values.sunWay.y);
-  const float tallest = std::min(reach, quality.environmentShadows ? 20.f : 12.f);
+  const float tallest = std::min(reach, quality.environmentShadows ? 20.f : 12.f);  // m; else only cars and roofs throw any
   const float high = std::min(reach, reach * steep + tallest * std::sqrt(1 - steep * steep));
   const Vector3 forward = camera.object->Transform()->Forward(), flat = Normalized(Vector3(forward.x, 0, forward.z));
   const Matrix4 look = glm::mat4_cast(Inverse(LookRotation(-values.sunWay, steep > .99f ? Vector3Forward : Vector3Up)));
