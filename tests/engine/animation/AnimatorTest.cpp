@@ -28,8 +28,10 @@ struct AnimatorTest : testing::Test {
     AnimatorController::Add("case", ReadJson(R"--({
       "states": { "Idle": { "loops": true, "length": 1 },
                   "Open": { "tag": "busy", "length": 1, "next": "Idle", "tracks": { "Lid": { "x": [[0, 0], [1, 10]] } },
-                            "events": { "0.3": "Spit", "0.7": ["Flip(1)", "Flip(2)"] } } },
-      "transitions": [{ "from": "Idle", "to": "Open", "when": "open" }] })--"));
+                            "events": { "0.3": "Spit", "0.7": ["Flip(1)", "Flip(2)"] } },
+                  "Shut": { "length": 1 } },
+      "transitions": [{ "from": "Idle", "to": "Open", "when": "open" }, { "from": "Idle", "to": "Shut", "when": "locked" },
+                      { "from": "Shut", "to": "Idle", "when": "!locked" }] })--"));
     box = Make<Case>();
     lid = RectOf(SceneObject::Create("Lid", box->object));
     lid->SetAnchoredPosition({5, 0});
@@ -51,6 +53,12 @@ TEST_F(AnimatorTest, TellsWhichStatesItEntersAndLeaves) {
   Play(.5);
   animator->Play("Idle");  // before its end
   EXPECT_EQ(told, "-Idle +Open -Open +Idle ");
+  animator->SetBool("locked", true);
+  Play(.5);
+  EXPECT_EQ(animator->CurrentState(), "Shut");
+  animator->SetBool("locked", false);
+  Play(.5);
+  EXPECT_EQ(animator->CurrentState(), "Idle");
 }
 
 TEST_F(AnimatorTest, ClipsMoveThingsAndCallEachOperationOnce) {

@@ -70,6 +70,10 @@ TEST_F(Painting, TextsGroupsAndOwnOrders) {
   group->SetAlpha(.2f);
   EXPECT_EQ(ink(), 0);
   group->SetAlpha(1);
+  auto page = canvas->Add<CanvasGroup>();
+  page->SetAlpha(.2f);
+  EXPECT_EQ(ink(), 0) << "a group fades with the page that it is on";
+  page->SetAlpha(1);
   label->SetLower({1, .5f, .5f, 1});
   label->SetAlpha(0);
   EXPECT_EQ(ink(), 0) << "both of its colours fade";

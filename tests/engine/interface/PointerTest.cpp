@@ -100,6 +100,11 @@ TEST(Pointer, AClickNeedsPressAndReleaseOverTheButton) {
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 0);
   cover->parts.graphic->SetTouchTarget(false);
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 1);
+  auto window = s.Box("Window", s.canvas, {500, 100}, {200, 100});
+  window->object->Add<Mask>();
+  auto row = s.Box("Row", window->object, {0, 0}, {200, 400})->object->Add<Button>();
+  EXPECT_EQ(Count(row, [&] { s.Tap({600, 150}); }), 1);
+  EXPECT_EQ(Count(row, [&] { s.Tap({600, 400}); }), 0) << "nobody sees it there";
 }
 
 // Whoever double-clicks a popup's cross doesn't press what lies below.

@@ -17,6 +17,10 @@ struct Http : testing::Test {
     server.Get("/late", [](const httplib::Request&, httplib::Response& answer) { answer.set_content("here", "text/plain"); });
     server.Get(
         "/never", [](const httplib::Request&, httplib::Response&) { std::this_thread::sleep_for(std::chrono::milliseconds(300)); });
+    server.Get("/slow", [](const httplib::Request&, httplib::Response& answer) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(3500));
+      answer.set_content("here", "text/plain");
+    });
     server.Get("/endless", [](const httplib::Request&, httplib::Response& answer) {
       answer.set_chunked_content_provider("text/plain",
           [more = std::string(1 << 20, 'x')](size_t, httplib::DataSink& sink) { return sink.write(more.data(), more.size()); });
@@ -58,6 +62,8 @@ TEST_F(Http, AsksThisMachineWithoutAProxy) {
 }
 
 TEST_F(Http, FailuresSayWhat) {
+  auto slow = HttpRequest::Get(At("/slow"));
+  slow->Send();
   auto aborted = HttpRequest::Get(At("/never"));
   aborted->Send();
   world::Frames(3);
@@ -67,4 +73,6 @@ TEST_F(Http, FailuresSayWhat) {
   EXPECT_THAT(Sent(HttpRequest::Get("http://nobody.invalid/"))->Error(), testing::HasSubstr("resolve host"));
   EXPECT_NE(Sent(HttpRequest::Get("http://127.0.0.1:1/"))->Error(), "");
   EXPECT_NE(Sent(HttpRequest::Get("file:///etc/passwd"))->Error(), "");
+  EXPECT_TRUE(world::Await([&] { return slow->IsDone(); }));
+  EXPECT_EQ(slow->Body(), "here") << "a bad line is no failure: " << slow->Error();
 }

@@ -39,6 +39,9 @@ TEST(Particles, PlayUntilTheirTimeIsOverAndNoneLives) {
   crash->Play();  // a second crash sparks too, and the first ones live on
   world::Play(.02f);
   EXPECT_EQ(crash->Count(), 40);
+  crash->Pause();
+  world::Play(5);
+  crash->Play();
   world::Play(.9f);
   EXPECT_TRUE(crash->IsPlaying());
   world::Play(.2f);
