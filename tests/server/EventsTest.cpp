@@ -529,6 +529,7 @@ TEST_F(ChainEventsTest, AClockThatWasAheadLeavesNoEventForYears) {
 
 TEST_F(ChainEventsTest, TheirRacesFillACase) {
   EXPECT_EQ(Chapter("VorlanMedium")["state"].AsText(), "locked");
+  EXPECT_EQ(Chapter("VorlanMedium")["requirements"]["masteredChainEvent"].AsText(), "VorlanEasy") << "the player reads why";
   device.Call("raceChainJoin",
       Value::Map{{"chainEventInstanceID", Chapter("VorlanMedium")["instanceID"]}, {"chainEventID", "VorlanMedium"}});
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);

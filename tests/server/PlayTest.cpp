@@ -88,6 +88,13 @@ TEST_F(PlayTest, OnlyOwnedPartsAreSaved) {
 
 TEST_F(PlayTest, ACarKeepsAsManyLooksAsItHasPlacesFor) {
   const Value car = Value::Map{{"carID", device.AddCar("civic")}, {"carDisplay", "Car=civic"}};
+  device.Gets("c_Gold", 1000);
+  const auto buysPlace = [&](int price) {
+    device.Call("carBodykitSlots", Value::Map{{"carID", car["carID"]}, {"items", Value::Map{{"c_Gold", -price}}}});
+    return device.error == ErrorCode::SUCCESS;
+  };
+  for (const int price : {10, 20, 30, 30, 30}) EXPECT_TRUE(!buysPlace(price - 1) && buysPlace(price)) << price;
+  EXPECT_FALSE(buysPlace(30)) << "it has all";
   int64_t kept = 0;
   for (; kept < 50; ++kept) {
     device.Call("carStoreBodykit", car);
