@@ -297,11 +297,16 @@ TEST_F(EventsTest, NoSponsorAsksForACarThatTheGarageCantHaveYet) {
 
 TEST_F(EventsTest, TakedownsCountForWhatAllReachTogether) {
   PassTo((Now() / (14 * day) + 1) * 14 * day + 8 * day);
-  const auto latest = [&] { return device.Call("eventGetCommunity")["communityTotal"]["1"]["results"][0]["contribution"]; };
+  const auto shared = [&] { return device.Call("eventGetCommunity")["communityTotal"]["1"]; };
+  const auto latest = [&] { return shared()["results"][0]["contribution"]; };
   latest();
   Race("Race", Value::Map{{"takedowns", 987}});
   EXPECT_EQ(latest().AsLong(), 987);
-  EXPECT_NE(latest().AsLong(), 987) << "told once";
+  const Value next = shared();
+  EXPECT_NE(next["results"][0]["contribution"].AsLong(), 987) << "told once";
+  int64_t told = 0;
+  for (auto& one : next["results"].AsList()) told += one["contribution"].AsLong();
+  EXPECT_EQ(next["currentTotal"].AsLong() - next["startTotal"].AsLong(), told) << "the total grows with each that is told";
 }
 
 TEST_F(EventsTest, ALateResultCountsForAShortWhile) {

@@ -312,12 +312,16 @@ TEST_F(PlayTest, WonPartsComeToThoseThatAreThere) {
 
 TEST_F(PlayTest, OneRaceADayIsSkippedForFree) {
   const auto free = [&] { return device.Call("raceGetSkipCount")["skipDetails"]["freeAvailable"].AsLong(); };
+  const auto skip = [&](int gold) {
+    device.Call("raceSkip", Value::Map{{"raceType", "Race"}, {"raceLevel", "L"}, {"items", Value::Map{{"c_Gold", -gold}}}});
+    return device.error == ErrorCode::SUCCESS;
+  };
   for (int days = 0; days < 2; ++days) {
     EXPECT_EQ(free(), 1) << "a text says so";
-    device.Call("raceSkip", Value::Map{{"raceType", "Race"}, {"raceLevel", "L"}, {"items", Value::Map{{"c_Gold", 0}}}});
-    EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+    EXPECT_TRUE(skip(0));
     server.PassTime(23 * 3600);
     EXPECT_EQ(free(), 0);
+    EXPECT_TRUE(skip(10) && !skip(10) && skip(15)) << "each costs more, and puts off no free one";
     server.PassTime(3600);
   }
 }
