@@ -156,8 +156,8 @@ Routine VersusLoadingModule::FindOpponents(float delay) {
       Leave();
       co_return;
     }
-    if (!mVersusInfo->Race()) mVersusInfo->SetInitialVersusRace();  // the profile has come anew
   }
+  if (!mVersusInfo->Race()) mVersusInfo->SetInitialVersusRace();  // the profile has come anew
   mFindOpponentsRetryDelay = std::min(mFindOpponentsRetryDelay + 3, MaxFindOpponentsRetryDelay);
   mVersusInfo->LoadVersusOpponents(To<&VersusLoadingModule::OnFindOpponentsResponse>(this));
 }

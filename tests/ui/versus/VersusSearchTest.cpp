@@ -5,6 +5,7 @@
 #include "game/profile/UserProgressData.h"
 #include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/UIModule.h"
 
 using namespace engine;
@@ -21,8 +22,12 @@ TEST_F(Interface, WhoseLastRaceWaitedToBeToldFindsOpponents) {
   Storage::Set("raceSettlement",
       WriteJson(Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "last"}}}}));
   const Ref<SceneObject> hall = Templates::Make("versus/VersusLoadingModule", root->Child("Canvas"));
+  const int rivals = std::exchange(versus->numberOfOpponents, 0);  // nobody is there at first
   hall->Get<UIModule>()->SetVisible(true, true);
-  EXPECT_TRUE(world::Await([&] { return info->HasOpponents(); }));
+  ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
+  world::Play(1);
+  versus->numberOfOpponents = rivals;
+  popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();  // to search again
 
   const auto names = [&] {  // of those who have driven in
     return std::ranges::count_if(
