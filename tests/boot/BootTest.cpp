@@ -236,10 +236,11 @@ TEST_F(Interface, WhoComesBackAfterDaysGetsABonusAndAdverts) {
   const int64_t aWeekAgo = UnbiasedTime::Now() - int64_t(7) * 24 * 3600 * Clock::TicksPerSecond;
   user.StatsData().ParseStatsData(Value::Map{{"lastPlayed", aWeekAgo}, {"lastVersion", "1.8"}});
   EXPECT_FALSE(AdsManager::IsSupersonicRewardReady());
-  Templates::SetText("screens/UserStartScreen", ReadAsset("templates/screens/UserStartScreen.json"));  // the real one
-  const Ref<UI::UserStartScreen> start = Place<UI::UserStartScreen>("screens/UserStartScreen");
-  start->StartRoutine(start->OnScreenOpen());
+  for (const std::string screen : {"screens/UpdatingContentScreen", "screens/UserStartScreen"})  // the real ones
+    Templates::SetText(screen, ReadAsset("templates/" + screen + ".json"));
+  Go(UIScreenType::UpdatingContent);
   EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Conversation); }));
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::UserStart) << "nobody signs in twice";
   EXPECT_TRUE(AdsManager::IsSupersonicRewardReady());
 }
 

@@ -109,6 +109,7 @@ TEST_F(Popups, TheBlockerServesTheTopmostModalOne) {
   EXPECT_TRUE(news->IsClosing() && !settings->IsClosing());
   Play(.5);
   EXPECT_EQ(popups->CurrentPopup(), settings);
+  EXPECT_FALSE(PointerDispatcher::Touched({30, 30})) << "what lies below can be pressed again";
   settings->SetAllowModalClickToClose(false);
   settings->SetModal(true);
   popups->SetPopupAsCurrent(settings);
@@ -119,6 +120,10 @@ TEST_F(Popups, TheBlockerServesTheTopmostModalOne) {
   Play(.5);
   Tap({30, 30});
   EXPECT_FALSE(news->IsClosing());
+  settings->object->Destroy();  // it goes with what it is about
+  Play(.5);
+  Tap({30, 30});
+  EXPECT_TRUE(news->IsClosing());
 }
 
 TEST_F(Popups, ATouchBesideThemLeadsNobodyOutOfTheFirstLessons) {

@@ -139,7 +139,11 @@ TEST_F(Keys, ReturnPressesTheOneYellowButton) {
   choice->Nearest("Second")->SetActive(false);
   EXPECT_EQ(After({Key::Return}), "First");
   choice->Nearest("Second")->SetActive(true);
+  choice->Nearest("Second")->Get<Button>()->SetInteractable(false);
   Tap({5, 5});  // a finger puts the frame away
+  EXPECT_EQ(After({Key::Return}), "First") << "the other one can't be used";
+  choice->Nearest("Second")->Get<Button>()->SetInteractable(true);
+  Tap({5, 5});
   EXPECT_EQ(After({Key::Return}), "") << "the player has to choose, and sees the frame now";
   EXPECT_EQ(After({Key::Down, Key::Return}), "Quiet");
 }

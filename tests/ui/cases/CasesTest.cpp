@@ -6,6 +6,7 @@
 #include "game/profile/UserInventoryData.h"
 #include "game/vehicle/assembly/CarThumbs.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/cases/CaseOpeningModule.h"
 #include "ui/cases/RewardInfoPanels.h"
 #include "ui/results/LevelUpModule.h"
@@ -109,6 +110,22 @@ TEST_F(Cases, ANewLevelIsCollectedAtItsEnd) {
   module->SetVisible(false, true);  // left in the middle of it
   world::Play(.1);
   EXPECT_FALSE(screens->IsInputLocked());
+}
+
+TEST_F(Cases, ANewLevelLeadsOnOnceItIsCollected) {
+  const auto count = [](int points) {
+    Storage::User().SetBonusUpgradePoints(points);
+    Storage::User().CalculateUserLevel();
+  };
+  Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Level().Get(), 2);  // the first one is explained
+  count(5000);
+  Go(UIScreenType::Home);
+  Go(UIScreenType::Rewards);
+  const Ref<SceneObject> collect = UIScreenManager::GetCurrentScreenInstance()->object->Nearest("ButtonCollect");
+  ASSERT_TRUE(world::Await([&] { return collect->IsActive() && !screens->IsInputLocked(); }));
+  count(0);  // the player has collected it on another device: the server isn't asked
+  collect->Get<KovraButton>()->onClick();
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
 }
 
 TEST_F(Cases, WhoHurriesThroughANewLevelSeesItInItsPlace) {

@@ -1,3 +1,4 @@
+#include "core/UnbiasedTime.h"
 #include "engine/storage/Files.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/ServerCalls.h"
@@ -27,6 +28,7 @@
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/cases/CaseInfoTooltip.h"
 #include "ui/events/ChainEventPanel.h"
+#include "ui/events/ChainEventPopups.h"
 #include "ui/events/ChallengeOffer.h"
 #include "ui/events/EventPanel.h"
 #include "ui/events/HomeLiveEventsModule.h"
@@ -575,6 +577,36 @@ TEST_F(EventsTab, TheRoadOfAFinishedChapterIsLitToItsEnd) {
     world::Play(3);
     const RectTransform& line = RectOf(*popup->object->Get<RacesChapterItem>(Reach::Below)->object->Nearest("Line"));
     EXPECT_GE(RectOf(*line.object->Nearest("LineCompletion")).Size()[isUpright], line.Size()[isUpright]);
+  }
+}
+
+TEST_F(EventsTab, AChapterThatIsStillToComeSaysWhen) {
+  const Row<DSpecialEvent> series = dynamic_cast<DSpecialEvent*>(Find("HeroEscort")->LiveEventData()->GameMode().Get());
+  const int64_t now = (UnbiasedTime::Now() - Clock::UnixEpoch) / Clock::TicksPerSecond;
+  for (const int days : {5, 1}) {  // that a chapter lasts
+    series->GetSpecialEventInfo()->ParseServerData(
+        Value::Map{{"startDate", now - 3 * day}, {"endDate", now + 300 * day}, {"roundLength", days * day}});
+    const auto popup = UI::Popups::RacesPopup::ShowRacesPopup(series, {});
+    world::Play(1);
+    const Ref<SceneObject> second = popup->object->All<RacesChapterItem>(Reach::Below).at(1)->object;
+    EXPECT_TRUE(second->Nearest("LockIcon")->IsActive());
+    EXPECT_EQ(second->Nearest("Timer")->IsActive(), days == 5);
+    popup->ClosePopup();
+    world::Play(1);
+  }
+}
+
+TEST_F(EventsTab, AChainsEndSaysWhetherAllOfItIsWon) {
+  const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(Find("VorlanEasy")->LiveEventData());
+  const std::string race = chain->Progress().at(0)->Race()->id;
+  for (const auto& [best, told] : {std::pair(3999, "you survived 2.5"), {4000, "the furthest anyone has taken my truck"}}) {
+    chain->ParseServerData(Value::Map{{"overallScoreBest", best}, {"progress", Value::Map{{race, Value::Map{{"best", best}}}}},
+        {"prizes", Value::List{Value::Map{{"scoreRequired", 4000}}}}});
+    const auto popup = UI::Popups::ChainEventCompletePopup::ShowChainEventCompletePopup(chain, {});
+    EXPECT_THAT(TextOf(popup->object, "MessageLabel"), testing::HasSubstr(told));
+    world::Play(1);
+    popup->ClosePopup();
+    world::Play(1);
   }
 }
 

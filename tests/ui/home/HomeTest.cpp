@@ -1,4 +1,5 @@
 #include "core/UnbiasedTime.h"
+#include "engine/animation/Animator.h"
 #include "engine/core/Assets.h"
 #include "game/boot/Main.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
@@ -21,6 +22,7 @@
 #include "game/race/modes/DMission.h"
 #include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "ui/events/HomeLiveEventsModule.h"
 #include "ui/events/LiveEventScrollItem.h"
@@ -32,6 +34,7 @@
 #include "ui/missions/MissionItem.h"
 #include "ui/missions/RaceListMissionsButton.h"
 #include "ui/results/GameEndScreen.h"
+#include "ui/store/StoreProductItems.h"
 
 using namespace engine;
 using testing::ElementsAre;
@@ -294,6 +297,23 @@ TEST_F(WholeHome, TellsOfASaleOnce) {
     world::Play(1);
     Go(UIScreenType::Rewards);
   }
+}
+
+TEST_F(WholeHome, WhoLacksGoldIsShownThePackThatIsEnough) {
+  Open();
+  UIPopupManager::CloseAllActivePopups();
+  world::Play(1);
+  Storage::User().InventoryData().AttemptToPurchase(eCurrencyType::Gold, Storage::User().Gold() + 400, {});
+  ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
+  world::Play(1);
+  popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
+  int shining = 0;
+  EXPECT_TRUE(world::Await([&] {
+    for (auto& pack : home->object->All<UI::Store::StoreGoldScrollItem>(Reach::Below))
+      if (pack->object->Get<Animator>()->CurrentState() == "GoldPackHighlight") shining = pack->ItemData()->Value;
+    return shining > 0;
+  }));
+  EXPECT_EQ(shining, 500);
 }
 
 TEST_F(WholeHome, MaintenanceIsAnnouncedWithItsTimeUntilThatHasPassed) {

@@ -11,12 +11,14 @@
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ServerCallFiltering.h"
 #include "game/profile/server/ServerSettings.h"
 #include "tests/Ask.h"
 #include "tests/HttpServer.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIModule.h"
+#include "ui/home/Header.h"
 #include "ui/missions/MissionGift.h"
 #include "ui/missions/MissionItem.h"
 #include "ui/missions/MissionPopup.h"
@@ -224,6 +226,22 @@ TEST_F(MissionBoard, AGiftsCaseIsOpenedAtOnce) {
   board->object->Get<UI::MissionGift>(Reach::Below)->OnClaimPressed();  // the first of a day never is one
   Storage::User().GiftsData().CurrentGifts()->case1 = Storage::User().CaseData().GetNextPendingInstantCase()->Case;
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+}
+
+TEST_F(MissionBoard, WhatCannotBeClaimedBringsNothingAndStays) {
+  const Ref<MissionItem> item = Items()[0];
+  const Shared<MissionData> mission = item->Mission();
+  mission->SetProgress(mission->Required());
+  for (const bool isServed : {false, true}) {
+    ServerCallFiltering::MAX_QUERIES = isServed ? 40 : 0;  // calls that are let out
+    item->OnPressed();
+    EXPECT_TRUE(Await([&] { return isServed ? mission->IsClaimed() : popups->IsPopupOpen(UIPopupType::Message); }));
+    bool flies = false;
+    for (int frame = 0; frame < 50; ++frame, Frames()) flies |= UI::Header::AreCoinsFlying();
+    EXPECT_EQ(flies, isServed);
+    EXPECT_EQ(item->object->IsActive() && item->object->Get<CanvasGroup>()->Alpha() == 1, !isServed);
+    UIPopupManager::CloseAllActivePopupsOfType(UIPopupType::Message);
+  }
 }
 
 // Also of a mission that is claimed while the last one's card is still to come.

@@ -10,6 +10,7 @@
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/cases/CaseInfoTooltip.h"
 #include "ui/home/HomeRaceModule.h"
+#include "ui/versus/RaceListVersusPagination.h"
 #include "ui/versus/RaceListVersusPanel.h"
 #include "ui/versus/VersusEnvironmentManager.h"
 #include "ui/versus/VersusLeaguesPopup.h"
@@ -207,6 +208,12 @@ TEST_F(VersusChange, EachCardSaysWhereThePlayerStands) {
   EXPECT_EQ(states["League 01"], "LeagueMastered");
   EXPECT_EQ(states["League 02"], "RaceButtonCarImage");
   EXPECT_EQ(states["League 03"], "UnlockInfo");
+  std::string dots;  // below them
+  for (auto& dot : list->All<UI::Home::RaceListVersusPaginationDot>(Reach::Below)) {
+    const Colour colour = dot->object->Nearest("CommonBackground")->Get<Image>()->Color();
+    dots += dot->object->Nearest("LeagueContainer")->IsActive() ? "here " : colour.b > colour.r ? "blue " : "grey ";
+  }
+  EXPECT_THAT(dots, testing::StartsWith("blue here grey grey "));
   const auto here = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true)->GetCurrentVersusLeagueItem();
   EXPECT_EQ(
       here->object->Nearest("RespectProgress")->Get<ProgressBar>()->GetValue(), float(versus->leagues[1]->pointsToReach + 80));
