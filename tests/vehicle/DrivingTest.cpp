@@ -241,6 +241,15 @@ TEST(Driving, TurnsAlongAWallThatItHasHitHeadOn) {
   }
 }
 
+// Its grip would press it to the wall until it stands.
+TEST(Driving, TurnsAlongAWallThatItSlidesIntoWithItsNose) {
+  RaceBench bench;
+  DriveIntoWall(bench, 85, 1, -4);
+  bench.Handling().SetVelocity({6, 0, 40});
+  bench.Run(1.6f);
+  EXPECT_GT(bench.Handling().velocity().z, 20);
+}
+
 // Not the pictures in a second, but the road decides how the car goes.
 TEST(Driving, GoesTheSameWayAtAnyFrameRate) {
   std::vector<Vector3> ends;

@@ -298,8 +298,9 @@ void DriftHandling::Steer(float step) {
   if (_isTouchingGround) {
     _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * 10, .25f, 1));
     spin.y += _steerControl * (pace * rate * turn * _steeringMultiplier - spin.y);
-    const float along = _wall.TurnAlong(_TransformForward, _TransformRight, _car->GetPlanarTrackForward(), _rbVelMag);
-    if (along != 0) spin.y = along;
+    constexpr float nearlyHalted = 12;  // m/s: until then the computer steers off a wall by itself
+    const float along = _wall.TurnAlong(_TransformForward, _TransformRight, _car->GetPlanarTrackForward());
+    if (along != 0 && (isByHand || _rbVelMag <= nearlyHalted)) spin.y = along;
   } else {
     _steeringMultiplier = Clamp01(_steeringMultiplier - Clamp(step * 2.5f, .25f, 1));
     if (_car->CInput()->HasInput()) spin.y += _steerControl * (pace * rate * turn - spin.y) * .1f;

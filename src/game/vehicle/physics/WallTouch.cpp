@@ -9,9 +9,9 @@ void WallTouch::Begin(Vector3 wallNormal) {
   timeLeft = .1f;
 }
 
-float WallTouch::TurnAlong(Vector3 forward, Vector3 right, Vector3 onwards, float speed) const {
-  constexpr float slow = 12, rate = 2.4f, leastFacing = .4f;  // m/s; rad/s; cosine
-  if (timeLeft <= 0 || speed > slow || Dot(forward, normal) > -leastFacing) return 0;
+float WallTouch::TurnAlong(Vector3 forward, Vector3 right, Vector3 onwards) const {
+  constexpr float rate = 2.4f, leastFacing = .4f;  // rad/s; cosine
+  if (timeLeft <= 0 || Dot(forward, normal) > -leastFacing) return 0;
   const Vector3 along = engine::Cross(engine::Vector3Up, normal);
   const bool isAhead = Dot(along, onwards) > 0, isRight = Dot(along, right) > 0;
   return isAhead == isRight ? rate : -rate;

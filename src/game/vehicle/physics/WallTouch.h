@@ -4,7 +4,7 @@
 namespace KovraEngine {
 
 // The wall that a car touches, or did a moment ago, and what it does to whoever steers there. Walls hold nobody: whoever drives
-// into one head-on is turned along it, and players who lean on one are slowed down.
+// into one nose first is turned along it, and players who lean on one are slowed down.
 class WallTouch {
  public:
   void Begin(engine::Vector3 wallNormal);  // at each touch
@@ -13,7 +13,7 @@ class WallTouch {
   bool Resists(float steer, engine::Vector3 right) const { return timeLeft > 0 && steer * engine::Dot(right, normal) < 0; }
 
   // rad/s to the right; 0: it isn't held there. forward, right: of the car; onwards: the way the race goes
-  float TurnAlong(engine::Vector3 forward, engine::Vector3 right, engine::Vector3 onwards, float speed) const;
+  float TurnAlong(engine::Vector3 forward, engine::Vector3 right, engine::Vector3 onwards) const;
   engine::Vector3 PushOff(float steer, engine::Vector3 right, engine::Vector3 velocity) const;  // m/s²
   float SpeedKept(float steer, engine::Vector3 right, float speed, float step);                 // share, of this step
   bool IsFree() const { return timeLeft <= 0 && leaningTime <= 0; }  // the player has steered clear of it
