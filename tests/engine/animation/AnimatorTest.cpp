@@ -27,10 +27,11 @@ struct AnimatorTest : testing::Test {
   AnimatorTest() {
     AnimatorController::Add("case", ReadJson(R"--({
       "states": { "Idle": { "loops": true, "length": 1 },
-                  "Open": { "tag": "busy", "length": 1, "next": "Idle", "tracks": { "Lid": { "x": [[0, 0], [1, 10]] } },
+                  "Open": { "tag": "busy", "length": 1, "next": "Idle",
+                            "tracks": { "Lid": { "x": [[0, 0], [1, 10]], "scaleX": [[0, 1], [1, 3]] } },
                             "events": { "0.3": "Spit", "0.7": ["Flip(1)", "Flip(2)"] } },
                   "Shut": { "length": 1 } },
-      "transitions": [{ "from": "Idle", "to": "Open", "when": "open" }, { "from": "Idle", "to": "Shut", "when": "locked" },
+      "transitions": [{ "from": "Idle", "to": "Open", "when": "open" }, { "to": "Shut", "when": "locked" },
                       { "from": "Shut", "to": "Idle", "when": "!locked" }] })--"));
     box = Make<Case>();
     lid = RectOf(SceneObject::Create("Lid", box->object));
@@ -55,7 +56,7 @@ TEST_F(AnimatorTest, TellsWhichStatesItEntersAndLeaves) {
   EXPECT_EQ(told, "-Idle +Open -Open +Idle ");
   animator->SetBool("locked", true);
   Play(.5);
-  EXPECT_EQ(animator->CurrentState(), "Shut");
+  EXPECT_EQ(told, "-Idle +Open -Open +Idle -Idle +Shut ") << "once, however long it is locked";
   animator->SetBool("locked", false);
   Play(.5);
   EXPECT_EQ(animator->CurrentState(), "Idle");
@@ -68,6 +69,8 @@ TEST_F(AnimatorTest, ClipsMoveThingsAndCallEachOperationOnce) {
   Play(.5);
   EXPECT_TRUE(animator->HasTag("busy"));
   EXPECT_NEAR(lid->AnchoredPosition().x, 10, .3f);  // from where it lay
+  EXPECT_NEAR(lid->LocalScale().x, 2, .1f);
+  EXPECT_EQ(lid->LocalScale().y, 1);
   EXPECT_EQ(box->heard, "spit ");
   Play(1);
   EXPECT_EQ(box->heard, "spit flip1 flip2 ");
