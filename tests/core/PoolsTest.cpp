@@ -85,6 +85,9 @@ TEST_F(PoolTest, SendsBackAfterADelay) {
   RunFrame(.06);
   EXPECT_FALSE(spawned->object->IsActive());
   EXPECT_FALSE(object);
+  pool->Spawn(prefab);
+  for (int i = 0; i < 12; ++i) RunFrame(.1);
+  EXPECT_TRUE(spawned->object->IsActive()) << "the delay that was replaced takes back no later one";
 }
 
 TEST_F(PoolTest, IsFoundByItsName) {
