@@ -57,6 +57,14 @@ TEST(Particles, PlayUntilTheirTimeIsOverAndNoneLives) {
   EXPECT_FALSE(smoke->IsPlaying());
   world::Play(.5f);
   EXPECT_NEAR(smoke->Count(), 25, 5);  // the living ones finish
+
+  auto rain = Make({.bursts = {{0, 20, 20}}, .loops = true, .life = {1, 1}, .around = {9, 9, 9}});
+  rain->Play();
+  world::Play(3);
+  EXPECT_EQ(rain->Count(), 20);  // the same ones, again and again
+  rain->Stop();
+  world::Play(1.2f);
+  EXPECT_EQ(rain->Count(), 0);
 }
 
 TEST(Particles, StillComeAfterAWeek) {
