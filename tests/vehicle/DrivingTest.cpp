@@ -250,6 +250,20 @@ TEST(Driving, TurnsAlongAWallThatItSlidesIntoWithItsNose) {
   EXPECT_GT(bench.Handling().velocity().z, 20);
 }
 
+TEST(Driving, ACrashIsSoonSeenOnTheDialAlsoOnSlowMachines) {
+  for (const float aSecond : {15.f, 60.f}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("skylineR34");
+    bench.SetSpeed(50);
+    bench.HoldSteering(0, 1, 1 / aSecond);
+    EXPECT_GT(bench.Handling().VisualSpeed(), 150) << aSecond;
+    bench.SetSpeed(10);
+    bench.HoldSteering(0, .6f, 1 / aSecond);
+    EXPECT_LT(bench.Handling().VisualSpeed(), 60) << aSecond;
+  }
+}
+
 // Not the pictures in a second, but the road decides how the car goes.
 TEST(Driving, GoesTheSameWayAtAnyFrameRate) {
   std::vector<Vector3> ends;

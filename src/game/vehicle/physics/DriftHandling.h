@@ -302,7 +302,7 @@ class DriftHandling : public engine::Component {
   // what the player sees
   CarBodyDynamicsSettings _bodyDynamicsSettings;
   float _carBodyPitch = 0;                          // degrees
-  std::array<float, 30> _distancePerSecondCache{};  // m/s of the last frames
+  std::array<float, 30> _distancePerSecondCache{};  // m/s of the last frames of 1/60 s
   int _dpsIndex = 0, _kmPerHour = 0;
   DrivingHints _hints;
 

@@ -49,11 +49,15 @@ void DriftHandling::EachFrame() {
 }
 
 void DriftHandling::UpdateVisualSpeed() {
-  _distancePerSecondCache[_dpsIndex] = _rbVelMag;
-  _dpsIndex = (_dpsIndex + 1) % int(_distancePerSecondCache.size());
+  const int size = int(_distancePerSecondCache.size());
+  const int frames = Clamp(int(std::nearbyint(Timers::GameDP())), 1, size);  // a slow machine's last as long as so many
+  for (int i = 0; i < frames; ++i) {
+    _distancePerSecondCache[_dpsIndex] = _rbVelMag;
+    _dpsIndex = (_dpsIndex + 1) % size;
+  }
   float sum = 0;
   for (float speed : _distancePerSecondCache) sum += speed;
-  _kmPerHour = int(std::nearbyint(sum / float(_distancePerSecondCache.size()) * 3600 / 1000));
+  _kmPerHour = int(std::nearbyint(sum / float(size) * 3600 / 1000));
 }
 
 void DriftHandling::UpdateHints() {
