@@ -27,18 +27,20 @@ TEST(Rivals, KeepThePlayerCompany) {
   }
 }
 
-// Who is left behind comes back, who gets away waits, and nobody flies past.
+// Who is left behind comes back, who gets away waits, and nobody flies past. Before the finish those nearby let the player go.
 TEST(Rivals, GatherSpeedByHowFarAwayThePlayerIs) {
   const struct {
     float lead;  // m before the player
     bool boosts;
     float least, most;  // m/s in a second
-  } cases[] = {{-90, false, 12, 26}, {10, false, 3, 8}, {90, false, -10, 0}, {-90, true, 16, 34}, {0, true, 8, 18}};
-  for (const auto& [lead, boosts, least, most] : cases) {
-    SCOPED_TRACE(testing::Message() << lead << (boosts ? " with boost" : ""));
+    float road = 6000;  // m
+  } cases[] = {{-90, false, 12, 26}, {10, false, 3, 8}, {90, false, -10, 0}, {-90, true, 16, 34}, {0, true, 8, 18},
+      {-150, false, 12, 26, 1300}, {-30, false, 0, 4, 1300}};
+  for (const auto& [lead, boosts, least, most, road] : cases) {
+    SCOPED_TRACE(testing::Message() << lead << (boosts ? " with boost" : "") << ", a road of " << road);
     Reset();
     RaceBench bench;
-    bench.AddRoad(6000);
+    bench.AddRoad(road);
     bench.AddPlayer("skylineR34", middling, {0, 0, 1000});
     DriftHandling& rival = *bench.AddRival("skylineR34", {6, 0, 1000 + lead}, false)->Handling();
     const auto driveForASecond = [&] {  // side by side

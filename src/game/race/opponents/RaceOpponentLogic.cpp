@@ -47,8 +47,9 @@ float RaceOpponentLogic::PushAt(const Standing& at) const {
   const DriftHandling& own = *Car->Handling();
   const float gains = own.VelocityMagnitude() - GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
   const float near = RaceRivalPush::ByLead.Evaluate(at.lead + gains * RaceRivalPush::foreseen - WantedLead());
-  const float push = near + (RaceRivalPush::atFinish - near) * RaceRivalPush::finish.At(at.progress);
-  return push < 1 ? 1 + (push - 1) * RaceRivalPush::waits.At(own.VelocityMagnitude()) : push;
+  const float letsGo = RaceRivalPush::finish.At(at.progress) * RaceRivalPush::finishLead.At(at.lead);
+  const float push = near + (RaceRivalPush::atFinish - near) * letsGo, speed = own.VelocityMagnitude();
+  return push < 1 ? 1 + (push - 1) * RaceRivalPush::waits.At(speed) : push * (1 - RaceRivalPush::tooFast.At(speed));
 }
 
 // All that it answers to adds up to its speed.

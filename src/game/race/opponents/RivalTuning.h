@@ -112,7 +112,10 @@ struct RaceRivalPush {
   static constexpr float engineBrake = 10;
   static constexpr Ramp waits{25, 25};  // m/s: who is slow doesn't wait
 
-  static constexpr Ramp finish{.73f, .06f};  // shares of the track
+  static constexpr Ramp tooFast{88, 12};  // m/s: who hurries more misses the next bend
+
+  // Before the finish it lets the player go, but comes near first.
+  static constexpr Ramp finish{.73f, .06f}, finishLead{-120, 60};  // shares of the track; m before the player
   static constexpr float atFinish = .25f;
 };
 
