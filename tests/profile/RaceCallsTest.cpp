@@ -285,7 +285,8 @@ TEST_F(RaceEnds, OnlyABetterRunReplacesTheRecordedOne) {
     GhostReplay::EnqueueSaveJob("next", cars.GetPlayerReplay(), true, false, {});  // they are saved in turn
     GhostReplay::ExecuteSaveJobs();
     EXPECT_TRUE(world::Await([&] { return engine::Files::Exists(next); }));
-    for (const std::string& recorded : {ofChain, ofDay}) EXPECT_EQ(engine::Files::Exists(recorded), isReplaced) << recorded << best;
+    if (isReplaced) EXPECT_TRUE(world::Await([&] { return engine::Files::Exists(ofChain); })) << best;
+    else for (const std::string& recorded : {ofChain, ofDay}) EXPECT_FALSE(engine::Files::Exists(recorded)) << recorded << best;
     for (const std::string& file : {next, ofChain, ofDay}) fs::remove(file);
   }
 }

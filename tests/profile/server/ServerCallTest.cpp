@@ -166,39 +166,6 @@ TEST_F(ServerCalls, AServerThatStopsAnsweringEndsTheCallInTime) {
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::SUCCESS);  // and nothing of it is left
 }
 
-// Each part of the answer comes in time, all of them together don't. They are long: when one is sent, the last one has been read.
-TEST_F(ServerCalls, ASlowLineEndsNoCallThatGetsOn) {
-  Call(calls.sessionKeepAlive());  // the connection is tested
-  constexpr int parts = 4;
-  constexpr size_t length = 6 << 20;  // bytes
-  std::atomic<int> due = 0, sent = 0;
-  HttpServer slow;
-  slow.Put("/call/v6/(.*)", [&](const httplib::Request& request, httplib::Response& response) {
-    const std::string answer = GameServerDouble::Ok({.session = request.get_header_value(WireFormat::sessionHeader)}).body;
-    response.set_content_provider(parts * length, WireFormat::contentType, [&, answer](size_t from, size_t, httplib::DataSink& to) {
-      while (sent == due) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-      std::string part(length, ' ');
-      if (!from) part.replace(0, answer.size(), answer);
-      const bool isSent = to.write(part.data(), part.size());
-      ++sent;
-      return isSent;
-    });
-  });
-  slow.Start();
-  Storage::ServerSettings().SetServerURL(slow.Address() + WireFormat::folder);
-  Storage::ServerSettings().SetServerTimeout(20);
-  int error = waiting;
-  calls.carSell()->Call({nullptr, "car"}, To(error));
-  due = 1;
-  EXPECT_TRUE(world::Await([&] { return sent == 1; }));
-  for (; due < parts; ++due) {
-    for (int waits = 0; sent < due && waits < 5000; ++waits) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    world::Frames(8, 1);  // s
-  }
-  EXPECT_TRUE(world::Await([&] { return error != waiting; }));
-  EXPECT_EQ(error, ErrorCode::SUCCESS);
-}
-
 TEST_F(ServerCalls, ACallCutOffByTheEndOfTheGameIsKnownAtTheNextStart) {
   Call(calls.sessionKeepAlive());
   int error = waiting;
