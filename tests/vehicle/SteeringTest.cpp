@@ -145,6 +145,15 @@ TEST(Steering, SwipesBoostAndBrake) {
     }
 }
 
+TEST(Steering, WhoSteersAndThenFlicksAtOnceBoosts) {
+  Wheel<TapSteeringDriver> wheel;
+  Input::TouchDown(1, At(.9f, .4f));
+  wheel.Run(20);
+  Input::TouchUp(1);
+  wheel.Swipe(At(.5f, .4f), At(0, .25f), 6);
+  EXPECT_TRUE(wheel.boosted);
+}
+
 TEST(Steering, WhoDragsBoostsInTheWayThatTheyHaveChosen) {
   using enum eBoostControlType;
   for (const eBoostControlType chosen : {SwipeUp, DoubleTap, MultiTouchTap}) {

@@ -29,6 +29,7 @@ void PointerSteeringInput::Process() {
     mInputStartTime = engine::Clock::realTime;
     mInputStartPos = at;
     mInputDistanceMax = Vector2(0);
+    mResetStateFlag = true;  // the way from the last finger to this one is none that it went
   }
   const bool ends = inBand || !HasInput();
   if (ends) {
