@@ -6,9 +6,13 @@
 #include "game/data/sheets/audio/environment.h"
 #include "game/data/sheets/audio/music.h"
 #include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/gameplay/TrainingRaces.h"
 #include "game/race/session/GameEngine.h"
-#include "tests/World.h"
+#include "game/race/track/TrackManager.h"
+#include "game/race/track/TrackPiece.h"
+#include "tests/DeviceRecording.h"
 #include "tests/audio/Mix.h"
+#include "tests/race/WholeRace.h"
 using namespace KovraAudio;
 using enum AudioManager::AudioSnapshot;
 
@@ -124,6 +128,15 @@ TEST_F(InARace, TheMusicThatBelongsStandsStillAtNoVolume) {
   EXPECT_FALSE(song.IsPlaying());
   AudioManager::MusicVolume(1, false);
   EXPECT_TRUE(song.IsPlaying());
+
+  GameEngine::currentRace = Data_Gameplay::TrainingRaces().Item(0).Get();
+  auto& first = *Data_Audio::music().MusicTutorialGame();
+  AudioManager::PlayMainMusic();
+  AudioManager::PlayGameMusic();
+  for (const float volume : {1.f, 0.f, .5f}) {
+    AudioManager::MusicVolume(volume, false);
+    EXPECT_EQ(first.IsPlaying(), volume > 0) << volume;
+  }
 }
 
 // The introduction lasts as long as players wait, and the full song comes with the start.
@@ -181,4 +194,32 @@ TEST(AudioManager, VolumeRisesQuicklyFromNothing) {
   AudioManager::MusicVolume(0, false);
   EXPECT_GT(mixer.Gain(engine::AudioBus::World), 0);
   EXPECT_EQ(mixer.Gain(engine::AudioBus::Music), 0);
+}
+
+// The mix leaves it as loud there.
+TEST(AudioManager, SlowMotionDoesNotHumInThePauseMenu) {
+  DeviceRecording device;
+  AudioManager::Initialize();
+  AudioManager::TransitionToSlowMotion(true);
+  EXPECT_FALSE(device.IsSilent());
+  AudioManager::PauseGame();
+  world::Play(.5);
+  EXPECT_TRUE(device.IsSilent());
+  AudioManager::UnpauseGame();
+  EXPECT_FALSE(device.IsSilent());
+}
+
+TEST(AudioManager, EachPlaceAlongTheRoadSoundsLikeItself) {
+  AudioManager::Initialize();
+  WholeRace whole(0);
+  whole.Start();
+  std::set<std::string> places, heard;
+  for (const auto& piece : whole.race->Level()->trackManager->ActiveTrackPieces()) {
+    whole.Player().RespawnAt(piece->object->Transform()->TransformPoint({0, 1, 5}), piece->object->Transform()->Rotation(), false);
+    world::Frames(2);
+    places.emplace(engine::EnumNames<BIOME>::Of(piece->coreBiome));
+    heard.insert(engine::AudioHost::Find()->ControlsOf(Data_Audio::ambient().AmbientCity()->eventName, nullptr).surface);
+  }
+  EXPECT_GE(places.size(), 2u);
+  EXPECT_EQ(heard, places);
 }

@@ -8,6 +8,8 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/effects/FxExhaust.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/race/track/TrackPiece.h"
 #include "tests/World.h"
 #include "tests/audio/Mix.h"
 #include "tests/race/RaceBench.h"
@@ -46,6 +48,8 @@ TEST_F(Heard, TheEngineIsHeardAsTheCarDrives) {
   EXPECT_FLOAT_EQ(AudioHost::Find()->ControlsOf("Eng/RevUp", player->vehicle->object).volume, .4f);
   audio->Rev(1, true, false);  // the player holds the gas
   EXPECT_TRUE(Plays(Sounds().EngineRevLimit()) && !Plays(Sounds().EngineRevUp()));
+  audio->Rev(.9f, false, false);  // and lets go
+  EXPECT_TRUE(Plays(Sounds().EngineRevDown()) && !Plays(Sounds().EngineRevLimit()));
   Begin();
   EXPECT_EQ(audio->State(), Starting);
   EXPECT_FALSE(Plays(Sounds().EngineRevUp()) || Plays(Sounds().EngineRevLimit()));
@@ -137,7 +141,8 @@ TEST_F(Heard, ABoostThatEndsBehindATunnelsMouthLeavesItATunnel) {
 TEST_F(Heard, BlowsAreAsLoudAsTheyAreHard) {
   const Row<DAudio> blow = Sounds().CarCollision();
   audio->CarKnock(1, {}, false);
-  EXPECT_FALSE(Plays(blow));  // before the race
+  audio->Landing(1.1f, true);
+  EXPECT_FALSE(Plays(blow) || Plays(Sounds().CarCollisionLand()));  // before the race
   Begin();
   audio->WallKnock(1, {});
   EXPECT_FALSE(Plays(blow));  // it stands
@@ -214,6 +219,31 @@ TEST_F(Heard, IsSilentAfterTheRaceAndWhileAudioIsOff) {
   Tell(HUD_EVENT_TYPE::wonLevel);
   Run(1.2f);
   EXPECT_FALSE(Plays(Sounds().EngineAcceleration()) || Plays(Sounds().CarTravelWind()) || Plays(Sounds().CarSurfaceRoll()));
+}
+
+TEST_F(Heard, WhatTheRaceTellsHasSoundsOfItsOwn) {
+  const auto end = [&](ENGINESTATE how) {
+    race->SetEngineState(ENGINESTATE::running);
+    race->SetEngineState(how);
+  };
+  const Ref<KovraEngine::TrackPiece> piece = SceneObject::Create("piece")->Add<KovraEngine::TrackPiece>();
+  const std::pair<Row<DAudio>, std::function<void()>> cases[] = {{Sounds().UIGameCarRestart(), [&] { player->Respawn(true); }},
+      {Sounds().UIGameCheckpoint(), [&] { race->TriggerCheckpoint(*piece); }},
+      {Sounds().UIGameCompleteFinish(), [&] { end(ENGINESTATE::wonLevel); }},
+      {Sounds().UIGameCompleteDefeat(), [&] { end(ENGINESTATE::lostLevel); }},
+      {Sounds().UIGameTimerOut(), [&] {  // a run is over: that is no defeat
+         rules.isEndless = true;
+         rules.raceMode = DRace::eRaceMode::Distance;
+         race->OverrideTimeElapsed(100);
+         EXPECT_TRUE(LevelGoalCheck::IsLevelFailed());
+         end(ENGINESTATE::lostLevel);
+       }}};
+  Begin();
+  for (const auto& [sound, happen] : cases) {
+    for (const auto& [other, _] : cases) other->Stop();
+    happen();
+    for (const auto& [other, _] : cases) EXPECT_EQ(other->IsPlaying(), other == sound) << other->id << " for " << sound->id;
+  }
 }
 
 TEST_F(Heard, ABoostThatGoesOnAfterTheRaceIsOneSound) {

@@ -189,28 +189,37 @@ TEST(SecondChance, AWreckThatSlidesOverTheLineHasNotFinished) {
 }
 
 TEST(SecondChance, WhoFinishedInTheMeantimeMustDoSoAgain) {
-  WholeRace whole(1);
-  whole.rules.requiredPlacement = 1;
-  whole.Start();
-  DriftCar &rival = *whole.race->CarManager()->GetRivalCarNonAlloc(0), &player = whole.Player();
-  const float line = whole.race->Level()->GetFinishLine()->Position().z;
-  for (int i = 0; i < 9000 && !rival.HasCompletedLap(); ++i) {
-    if (PlaceOf(player).z > line - 300) player.Handling()->SetVelocity(Vector3Zero);
-    world::Frames(1, 1 / 60.);
+  for (const bool isLongAgo : {false, true}) {
+    Reset();
+    WholeRace whole(1);
+    whole.rules.requiredPlacement = 2;
+    whole.Start();
+    DriftCar &rival = *whole.race->CarManager()->GetRivalCarNonAlloc(0), &player = whole.Player();
+    const float line = whole.race->Level()->GetFinishLine()->Position().z;
+    const auto wait = [&](const std::function<bool()>& holds) {
+      for (int i = 0; i < 9000 && !holds(); ++i) {
+        if (PlaceOf(player).z > line - 300) player.Handling()->SetVelocity(Vector3Zero);
+        world::Frames(1, 1 / 60.);
+      }
+    };
+    wait([&] { return rival.HasCompletedLap(); });
+    ASSERT_TRUE(rival.HasCompletedLap());
+    const float until = whole.race->TimeElapsed() + (isLongAgo ? 15 : 1);
+    wait([&] { return whole.race->TimeElapsed() > until; });
+    player.Crash();
+    world::Play(1.5);
+    whole.race->RaceExtenderAccept(1);
+    player.SwitchToAiControlled(false);
+    EXPECT_EQ(rival.HasCompletedLap(), isLongAgo);
+    if (isLongAgo) continue;
+    EXPECT_LT(PlaceOf(rival).z, line);
+    world::Frames(30, 1 / 60.);
+    EXPECT_GT(Magnitude(rival.Handling()->velocity()), 10);
+    for (int i = 0; i < 3600 && whole.race->EngineState() == running; ++i) {  // the rival has bad luck now
+      rival.Handling()->SetVelocity(Vector3Zero);
+      world::Frames(1, 1 / 60.);
+    }
+    EXPECT_EQ(whole.race->EngineState(), wonLevel);
+    EXPECT_EQ(player.FinishPosition, 0);
   }
-  ASSERT_TRUE(rival.HasCompletedLap());
-  world::Play(1);
-  player.Crash();
-  world::Play(1.5);
-  whole.race->RaceExtenderAccept(1);
-  player.SwitchToAiControlled(false);
-  EXPECT_FALSE(rival.HasCompletedLap());
-  EXPECT_LT(PlaceOf(rival).z, line);
-  world::Frames(30, 1 / 60.);
-  EXPECT_GT(Magnitude(rival.Handling()->velocity()), 10);
-  for (int i = 0; i < 3600 && whole.race->EngineState() == running; ++i) {  // the rival has bad luck now
-    rival.Handling()->SetVelocity(Vector3Zero);
-    world::Frames(1, 1 / 60.);
-  }
-  EXPECT_EQ(whole.race->EngineState(), wonLevel);
 }

@@ -114,6 +114,7 @@ TEST(WholeRace, WaitsForWhoTurnedToAnotherWindowWhileItWasLoading) {
   whole.race->togglePause(true, false);
   world::Frames(5);
   EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::running);
+  EXPECT_TRUE(whole.race->IsReturningFromPauseState()) << "they need a moment to take the wheel";
 }
 
 // Targets begin near the player, and are in a hurry.
@@ -569,8 +570,12 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   wreck(target(TakedownTargetType::Standard));
   EXPECT_NEAR(whole.race->TimeLeft() - left, 9, .1f);  // 10 s, less a little
   EXPECT_NEAR(fury.PoolPercentage(), .25f, .01f);
-  wreck(target(TakedownTargetType::Standard));
-  played(5.5f);
+  const Ref<DriftCar> second = target(TakedownTargetType::Standard);
+  second->object->Transform()->SetPosition(whole.Player().object->Transform()->TransformPoint({0, 0, 40}));
+  wreck(second);
+  played(.5f);
+  EXPECT_TRUE(second->object->IsActive()) << "the player still looks at it";
+  played(5);
   EXPECT_TRUE(target(TakedownTargetType::Special));  // the first after two
   whole.Player().AddHealth(-50);
   const float health = whole.Player().Health();

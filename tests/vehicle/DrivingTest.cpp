@@ -1,5 +1,7 @@
 // How the cars feel: each figure is what players were found to like, with room for tuning.
 #include <gtest/gtest.h>
+#include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/race/session/StatsTrackingManager.h"
 #include "tests/race/RaceBench.h"
 using namespace engine;
 using namespace KovraEngine;
@@ -309,6 +311,27 @@ TEST(Driving, BoostIsEarnedByDriftsAndLeapsAndPushes) {
   EXPECT_GT(gained[1], gained[0] + .1f);
   EXPECT_LT(bench.RunUntil([&] { return !car.IsBoosting(); }), car.BoostDuration());
   EXPECT_EQ(car.BoostMeter(), 0);
+}
+
+TEST(Driving, ADriftCountsOnTheRoadOnlyAndNotAlongAWall) {
+  struct {
+    const char* where;
+    float height, wall;  // m; to the right
+    bool counts;
+  } const cases[] = {{"on the road", 0, 0, true}, {"in the air", 25, 0, false}, {"along a wall", 0, 1.4f, false}};
+  for (const auto& [where, height, wall, counts] : cases) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("skylineR34", middling, {0, height, 0}, 30);
+    if (wall > 0) bench.AddSheet(Layers::EngineWall, {wall, -1, -50}, {0, 5, 0}, {0, 0, 2000});
+    for (int i = 0; i < 60; ++i) {  // it goes straight on, but looks aside
+      bench.Handling().SetVelocity({wall > 0 ? 3.f : 0.f, bench.Handling().velocity().y, 40});
+      bench.player->object->Transform()->SetEulerAngles({0, 30, 0});
+      bench.Run(1 / 60.f);
+    }
+    const float counted = GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().DriftTime(), 0);
+    EXPECT_EQ(counted > .3f, counts) << where << ": " << counted << " s";
+  }
 }
 
 TEST(Driving, ACarThatRollsInTheAirIsCalmed) {

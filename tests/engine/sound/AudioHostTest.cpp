@@ -1,20 +1,19 @@
 // Sound as it is posted, and as it comes out: what a test plays is recorded and measured.
 #include <atomic>
-#include <fstream>
 #include "engine/render/Camera.h"
 #include "engine/sound/AudioHost.h"
-#include "engine/storage/Files.h"
 #include "engine/storage/Resources.h"
-#include "tests/World.h"
+#include "tests/DeviceRecording.h"
 using namespace engine;
 
 namespace {
 
 const AudioDesign design{
     .events = {{.name = "test/hit"}, {.name = "test/whistle", .loops = true}, {.name = "test/blow", .blend = "force"},
-        {.name = "test/hit of a car", .blend = "force"},
-        {.name = "test/ground", .loops = true, .blend = "force"}, {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}},
-        {.name = "test/thunder", .loops = true, .near = 60}, {.name = "test/wind", .bus = AudioBus::Road, .loops = true}, {.name = "test/blast", .seconds = .1f, .weight = 20}, {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
+        {.name = "test/hit of a car", .blend = "force"}, {.name = "test/ground", .loops = true, .blend = "force"},
+        {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}}, {.name = "test/thunder", .loops = true, .near = 60},
+        {.name = "test/wind", .bus = AudioBus::Road, .loops = true}, {.name = "test/blast", .seconds = .1f, .weight = 20},
+        {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
         {.name = "test/hit of a bell", .bus = AudioBus::Interface}, {.name = "test/song", .bus = AudioBus::Music, .loops = true},
         {.name = "test/march", .bus = AudioBus::Music, .loops = true},
         {.name = "test/medley", .bus = AudioBus::Music, .loops = true, .takes = 2, .rounds = 40},
@@ -68,39 +67,17 @@ const ResourceMaker tones("Sounds/test/*", [](const std::string& path) {
   return sound;
 });
 
-struct Recorder {
-  const std::string path = Files::DataFolder() + "/heard.wav";
+struct Recorder : DeviceRecording {
   Ref<SceneObject> ears = SceneObject::Create("Camera"), car = SceneObject::Create("car");
   Ref<AudioHost> host;
 
-  explicit Recorder(bool isRecording = true) {
+  explicit Recorder(bool isRecording = true) : DeviceRecording(isRecording) {
     ears->tag = "MainCamera";
     ears->Add<Camera>();
-    if (isRecording) AudioOutput::wantedFile = path;
     Owned<SceneObject> made = SceneObject::CreateTemplate("Audio");
     made->Add<AudioHost>()->design = &design;
     SceneObject::Create("Engines", made.get())->Add<AudioGroup>();
     host = made->Copy()->Get<AudioHost>();
-  }
-  ~Recorder() { AudioOutput::wantedFile = ""; }
-
-  // Loudness of both sides over a tenth of a second, 0 to 1.
-  Vector2 Hear() {
-    world::Play(.2);
-    const size_t before = Samples().size();
-    world::Play(.1);
-    const std::vector<int16_t> samples = Samples();
-    Vector2 sum(0);
-    for (size_t i = before; i + 1 < samples.size(); i += 2) sum += Vector2(std::abs(samples[i]), std::abs(samples[i + 1]));
-    return sum / (float(samples.size() - before) / 2 * 32767);
-  }
-  bool IsSilent() { return Magnitude(Hear()) < .0001f; }  // the device adds a little noise
-  std::vector<int16_t> Samples() const {
-    std::ifstream file(path, std::ios::binary);
-    std::vector<char> bytes(std::istreambuf_iterator<char>(file), {});
-    std::vector<int16_t> samples(bytes.size() > 44 ? (bytes.size() - 44) / 2 : 0);
-    if (!samples.empty()) std::memcpy(samples.data(), bytes.data() + 44, samples.size() * 2);
-    return samples;
   }
 };
 

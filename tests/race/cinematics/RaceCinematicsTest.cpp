@@ -1,6 +1,9 @@
 // What is shown around a race: the track before it, the player's car after it.
 #include "engine/render/Light.h"
 #include "engine/render/Projector.h"
+#include "game/data/dialogue/DSeriesDialogueSet.h"
+#include "game/data/sheets/series/SeriesRaces.h"
+#include "game/profile/UserProgressData.h"
 #include "game/race/cinematics/RaceCinematics.h"
 #include "game/race/cinematics/RaceFinishAnimation.h"
 #include "game/race/cinematics/VehicleAnimationSwapper.h"
@@ -9,6 +12,8 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "tests/race/WholeRace.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "ui/dialogue/ConversationPopup.h"
 using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
@@ -25,6 +30,8 @@ struct Filmed : WholeRace {
     ASSERT_FALSE(load);
   }
 };
+struct FilmedWithWords : Interface, Filmed {};
+
 bool HasSoftShadow(const Vehicles::Vehicle& car) { return car.object->Get<Projector>(Reach::Below)->IsEnabled(); }
 }  // namespace
 
@@ -46,6 +53,26 @@ TEST(RaceCinematics, ShowTheTrackAndThenTheRaceBegins) {
   EXPECT_TRUE(filmed.PlayUntil(running, 5));
   EXPECT_FALSE(showcase->object->IsActive());
   EXPECT_FALSE(car->object->IsActive());
+}
+
+TEST_F(FilmedWithWords, NobodyDrivesOffBeforeTheyAreRead) {
+  for (Row<DRace> race : Data_Series::SeriesRaces().As<DRace>())
+    if (const Row<DSeriesRace> told = dynamic_cast<DSeriesRace*>(race.Get());
+        told->dialogueSet && told->dialogueSet->GetStartDialogue())
+      Storage::User().ProgressData().currentRace = race;
+  LoadWith("LA_docks");
+  race->StartRace();
+  const auto words = [&] { return popups->CurrentPopup().As<UI::Popups::ConversationPopup>(); };
+  world::Play(12);
+  ASSERT_TRUE(words());
+  EXPECT_EQ(race->EngineState(), raceIntro);
+  for (int i = 0; i < 20 && words(); ++i) {
+    EXPECT_EQ(race->EngineState(), raceIntro);
+    Tap({540, 300});
+    world::Play(1);
+  }
+  EXPECT_FALSE(words());
+  EXPECT_TRUE(PlayUntil(running, 5));
 }
 
 TEST(RaceCinematics, EndWithThePlayersCar) {

@@ -1,4 +1,5 @@
 // The race begins with the cars already on their way.
+#include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/window/Screen.h"
 #include "game/race/cameras/CarCamera.h"
@@ -67,12 +68,20 @@ TEST(RollingStart, TheLastCutShowsThePlayerFromItsFirstFrameOn) {
   EXPECT_GT(frames, 30);
 }
 
+// A tap ends it sooner, but not one that still belongs to the menu. All in s.
 TEST(RollingStart, WithoutRivalsThereIsOneCut) {
-  WholeRace whole(0);
-  whole.rules.introType = "rolling_cameraCuts";
-  whole.Load();
-  whole.race->StartRace();
-  float time = 0;
-  for (; whole.race->EngineState() == rollingStart; world::Frames(1, 1 / 60.)) time += 1 / 60.f;
-  EXPECT_NEAR(time, 1.5f, .1f);
+  for (const auto& [tapped, end] : {std::pair(.3f, 1.5f), {.9f, .9f}}) {
+    Reset();
+    WholeRace whole(0);
+    whole.rules.introType = "rolling_cameraCuts";
+    whole.Load();
+    whole.race->StartRace();
+    float time = 0;
+    for (; whole.race->EngineState() == rollingStart; world::Frames(1, 1 / 60.)) {
+      if (time < tapped && time + 1 / 60.f >= tapped) Input::TouchDown(1, {300, 100});
+      time += 1 / 60.f;
+    }
+    Input::TouchUp(1);
+    EXPECT_NEAR(time, end, .1f) << tapped;
+  }
 }

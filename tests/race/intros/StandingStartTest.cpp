@@ -86,6 +86,7 @@ TEST(StandingStart, TheRevsDecideTheLaunch) {
     EXPECT_EQ(start.Heard(HUD_EVENT_TYPE::raceTachoResult), result != TachoResult::None);
     world::Play(1);
     EXPECT_EQ(start.Player().Handling()->IsBoosting(), result != TachoResult::None);
+    EXPECT_TRUE(start.Player().allowBoost);
     world::Play(3);
     way[int(result == TachoResult::Perfect ? 2 : result == TachoResult::Good ? 1 : 0)] = Distance(GameEngine::CarPosition(), grid);
   }
@@ -94,17 +95,25 @@ TEST(StandingStart, TheRevsDecideTheLaunch) {
 }
 
 TEST(StandingStart, CountsDown) {
+  KovraAudio::AudioManager::Initialize();
   Start start;
   start.Begin();
   Input::TouchDown(1, {100, 100});
   const auto numbers = SceneObject::FindInScenes<TachoGameRaceIntro>()->m_CountdowNumbers;
   std::vector<std::string> shown;
+  std::vector<int> said;
   for (int frames = 0; frames < 900 && shown.size() < 4; ++frames) {
     world::Frames(1, 1 / 60.);
+    auto& sounds = Data_Audio::sounds();
+    const Row<DAudio> words[] = {
+        sounds.UIGameCountdownGo(), sounds.UIGameCountdown1(), sounds.UIGameCountdown2(), sounds.UIGameCountdown3()};
+    for (int word = 0; word < 4; ++word)
+      if (words[word]->IsPlaying() && std::ranges::find(said, word) == said.end()) said.push_back(word);
     for (const Ref<SceneObject>& number : numbers)
       if (number->IsActive() && (shown.empty() || shown.back() != number->name)) shown.push_back(number->name);
   }
   EXPECT_THAT(shown, testing::ElementsAre("Three", "Two", "One", "Go"));
+  EXPECT_THAT(said, testing::ElementsAre(3, 2, 1, 0));
 }
 
 TEST(StandingStart, CanBeginAnewInItsMidst) {

@@ -21,7 +21,7 @@ TEST(Goals, DecideHowARaceEnds) {
       {"flew enough, but is on the way", [](DRace& race) { race.requiredAirTime = 5; }, [] { Goals::AddAirTime(6); }, running},
       {"flew enough", [](DRace& race) { race.requiredAirTime = 5; }, [&] { Goals::AddAirTime(6), finish(1); }, wonLevel},
       {"flew too little", [](DRace& race) { race.requiredAirTime = 5; }, [&] { Goals::AddAirTime(4), finish(1); }, lostLevel},
-      {"broke enough", [](DRace& race) { race.destructionTarget = 90; }, [&] { Goals::AddDestructionPoints(99), finish(1); },
+      {"broke enough", [](DRace& race) { race.destructionTarget = 90; }, [&] { Goals::AddDestructionPoints(90), finish(1); },
           wonLevel},
       {"broke too little", [](DRace& race) { race.destructionTarget = 90; }, [&] { Goals::AddDestructionPoints(9), finish(1); },
           lostLevel},

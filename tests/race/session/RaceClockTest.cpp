@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 #include "game/data/sheets/events/ChainEvents.h"
+#include "game/data/sheets/gameplay/Challenges.h"
 #include "game/meta/events/ChainEventInfo.h"
+#include "game/meta/events/ChallengeInfo.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/race/track/TrackPiece.h"
 #include "tests/race/RaceBench.h"
+#include "tests/race/SheetRace.h"
 using namespace engine;
 
 TEST(RaceClock, CheckpointsGiveTimeHealthAndMoreAndMoreCash) {
@@ -42,6 +45,23 @@ TEST(RaceClock, ATimeTrialShowsWhatIsLeftOfTheWay) {
   });
   bench.Run(.5f);
   EXPECT_NEAR(shown, 400, 5);
+}
+
+TEST(RaceClock, ADailyRunTellsOfARecordOnceItIsOne) {
+  SheetRace run(SheetRace::Named("Daily_Distance_Race01"));
+  const Row<DGameMode> daily = Data_Gameplay::Challenges().Daily_Distance();
+  const auto challenge = MakeShared<ChallengeInfo>(daily);
+  challenge->UpdateYourPlayerLeaderboardData(Value::Map{{"scoreDetails", Value::Map{{"score", 150}}}});
+  Storage::User().ProgressData().AddEventInfo(challenge);
+  Storage::User().ProgressData().currentGameMode = daily;
+  std::vector<float> told;  // m
+  const Subscription ofRecords = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+    if (event.eventType == HUD_EVENT_TYPE::highscoreUpdate) told.push_back(event.eventParam);
+  });
+  ASSERT_TRUE(run.StartToRun());
+  world::Play(8);
+  ASSERT_FALSE(told.empty());
+  EXPECT_NEAR(told.front(), 150, 5);
 }
 
 TEST(RaceClock, APauseStopsItAndGivesTheWheelBack) {

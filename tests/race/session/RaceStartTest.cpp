@@ -1,5 +1,10 @@
 #include <gtest/gtest.h>
-#include "tests/race/RaceBench.h"
+#include "content/tracks/PieceNodes.h"
+#include "content/tracks/Pieces.h"
+#include "engine/storage/Resources.h"
+#include "game/race/session/RacePreparation.h"
+#include "game/race/track/TrackManager.h"
+#include "tests/race/SheetRace.h"
 using namespace engine;
 
 TEST(RaceStart, AWetRoadHoldsLess) {
@@ -16,4 +21,20 @@ TEST(RaceStart, AWetRoadHoldsLess) {
     slip[isWet] = std::abs(bench.Slip());
   }
   EXPECT_GT(slip[1], slip[0] + 3);
+}
+
+// They need time to brake.
+TEST(RaceStart, WhoMustSpareTheCarHasAShorterRoadAgainstTheClock) {
+  DRace& race = SheetRace::Named("Random_Chapter01_Mission29");
+  const auto duration = [&] {
+    float sum = 0;  // s
+    const auto level = Resources::Load<LevelController>(RacePreparation::PathOfLevel(&race));
+    for (const std::string& piece : level->trackManager->fixedTrackPieceIDSequence)
+      sum += content::TimeOfSlowCar(content::ModelOf(piece));
+    return sum;
+  };
+  ASSERT_GT(race.damageLimit, 0);
+  const float withCare = duration();
+  race.damageLimit = 0;
+  EXPECT_LT(withCare, .75f * duration());
 }

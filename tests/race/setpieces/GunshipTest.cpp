@@ -7,6 +7,8 @@
 #include "game/race/setpieces/Debris.h"
 #include "game/race/setpieces/ExplosionDamage.h"
 #include "game/race/setpieces/PyrotechnicsManager.h"
+#include "game/race/track/TrackManager.h"
+#include "game/race/track/TrackPiece.h"
 #include "game/race/track/TriggerActions.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
@@ -82,6 +84,22 @@ TEST(Gunship, FiresAtMarksAheadAndHurtsWhoIsThere) {
     EXPECT_EQ(hunt.fired, nth ? 2 : 4);
     EXPECT_EQ(hunt.helicopter->AttackController()->TargetCount(), 0);
     EXPECT_LT(hunt.player->Health(), health);
+  }
+}
+
+TEST(Gunship, AimsAtNobodyBelowARoof) {
+  Hunt hunt;
+  hunt.level->trackManager = SceneObject::Create("track", hunt.level->object)->Add<TrackManager>();
+  GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting});
+  const Ref<TrackPiece> tunnel = SceneObject::Create("tunnel", hunt.level->object)->Add<TrackPiece>();
+  tunnel->object->Add<FormationAttackExclusionVolume>()->m_Bounds = Bounds::Between({-20, -5, 0}, {20, 10, 600});
+  hunt.level->trackManager->TrackPieceAdded(tunnel);
+  for (const auto& [z, marks] : {std::pair(20.f, 0), {700.f, 4}}) {
+    hunt.player->object->Transform()->SetPosition({0, 0, z});
+    hunt.Drive(.5f);
+    hunt.helicopter->AttackController()->GotoFirstSequence();
+    hunt.Drive(.1f);
+    EXPECT_EQ(hunt.helicopter->AttackController()->TargetCount(), marks) << z;
   }
 }
 

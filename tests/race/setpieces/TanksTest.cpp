@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include "engine/interface/Graphics.h"
 #include "engine/storage/Resources.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/setpieces/BlackHawkMissile.h"
@@ -53,7 +54,16 @@ TEST(Tanks, FireAtWhoFollowsThemEachInItsOwnWay) {
     chase.Drive(2.5f, tank);
     EXPECT_EQ(chase.shots, 0);  // nobody fires so early
     const float health = chase.player->Health();
-    chase.Drive(10, tank);
+    const auto warning = SceneObject::FindInScenes<UI::TankCannonTurretWarning>();
+    std::vector<std::string> told;
+    for (int i = 0; i < 100; ++i) {
+      chase.Drive(.1f, tank);
+      const std::string text = warning && warning->m_TextField->object->IsActive() ? warning->m_TextField->Text() : "";
+      if (!text.empty() && (told.empty() || told.back() != text)) told.push_back(text);
+    }
+    if (isCannon) {
+      EXPECT_THAT(told, testing::IsSupersetOf({"3", "2", "1"})) << "seconds until it fires";
+    }
     EXPECT_GE(chase.shots, isCannon ? 1 : 2);
     EXPECT_LT(chase.player->Health(), health) << (isCannon ? "cannon" : "rockets");
   }

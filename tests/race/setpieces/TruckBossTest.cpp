@@ -70,15 +70,19 @@ TEST(TruckBoss, ABombGoesOffAsThePlayerComesBy) {
   chase.Run(1 / 60.f);
   const Ref<TruckBossProjectile> bomb = chase.Bomb();
   ASSERT_TRUE(bomb);
+  EXPECT_FALSE(bomb->m_Flash->object->IsActive());
   float apart = 0;
+  bool hasFlashed = false;
   chase.RunUntil(
       [&] {
         chase.player->Handling()->SetVelocity({0, 0, pace});
         if (bomb) apart = PlaceOf(*bomb).z - chase.Place().z;
+        if (bomb) hasFlashed |= bomb->m_Flash->object->IsActive();
         return !bomb;
       },
       5);
   EXPECT_NEAR(apart, 0, 25);
+  EXPECT_TRUE(hasFlashed) << "or nobody sees that it is about to";
 }
 
 TEST(TruckBoss, OnlyABombThatIsSeenShakesThePicture) {

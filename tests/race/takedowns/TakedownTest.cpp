@@ -132,6 +132,16 @@ TEST(Takedown, CountsForWhoKnocksATargetOffTheRoad) {
   }
 }
 
+TEST(Takedown, ATargetThatWrecksItselfIsSoonBack) {
+  Chase chase;
+  const Ref<DriftCar> target = chase.AddRival("gtx", {0, 0, 40});
+  target->Crash();
+  chase.Run(1);
+  EXPECT_TRUE(target->DidCrash);
+  chase.Run(1.2f);
+  EXPECT_FALSE(target->DidCrash || target->DidGetTakenDown);
+}
+
 TEST(Takedown, RamsWinTheRace) {
   Chase chase(2);
   const Ref<DriftCar> targets[] = {chase.AddRival("gtx", {-3, 0, 40}), chase.AddRival("skylineR34", {3, 0, 70})};

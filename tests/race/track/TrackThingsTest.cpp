@@ -8,6 +8,7 @@
 #include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/race/effects/EffectsManager.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/race/setpieces/Avalanche.h"
 #include "game/race/setpieces/PhysicsSetPieces.h"
@@ -408,6 +409,7 @@ TEST(SetPieces, AStoreOfFuelGoesUpAsThePlayerComesBy) {
   EXPECT_FALSE(burst->IsTriggered());
   drive.Go(1);
   EXPECT_TRUE(burst->IsTriggered());
+  EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 2) << "one explosion after the other";
   EXPECT_GT(lid->LocalPosition().y, low + 3);
   EXPECT_EQ(drive.player->Health(), health);
 }

@@ -1,0 +1,38 @@
+#pragma once
+#include <cstring>
+#include <fstream>
+#include "engine/sound/AudioOutput.h"
+#include "engine/storage/Files.h"
+#include "tests/World.h"
+
+// What comes out of the loudspeakers. It has to be there before the sound's device is.
+class DeviceRecording {
+ public:
+  explicit DeviceRecording(bool isOn = true) {
+    if (isOn) engine::AudioOutput::wantedFile = path;
+  }
+  DeviceRecording(const DeviceRecording&) = delete;
+  ~DeviceRecording() { engine::AudioOutput::wantedFile = ""; }
+
+  // Loudness of both sides over a tenth of a second, 0 to 1.
+  engine::Vector2 Hear() {
+    world::Play(.2);
+    const size_t before = Samples().size();
+    world::Play(.1);
+    const std::vector<int16_t> samples = Samples();
+    engine::Vector2 sum(0);
+    for (size_t i = before; i + 1 < samples.size(); i += 2) sum += engine::Vector2(std::abs(samples[i]), std::abs(samples[i + 1]));
+    return sum / (float(samples.size() - before) / 2 * 32767);
+  }
+  bool IsSilent() { return engine::Magnitude(Hear()) < .0001f; }  // the device adds a little noise
+  std::vector<int16_t> Samples() const {
+    std::ifstream file(path, std::ios::binary);
+    std::vector<char> bytes(std::istreambuf_iterator<char>(file), {});
+    std::vector<int16_t> samples(bytes.size() > 44 ? (bytes.size() - 44) / 2 : 0);
+    if (!samples.empty()) std::memcpy(samples.data(), bytes.data() + 44, samples.size() * 2);
+    return samples;
+  }
+
+ private:
+  const std::string path = engine::Files::DataFolder() + "/heard.wav";
+};
