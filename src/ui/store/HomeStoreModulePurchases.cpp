@@ -70,6 +70,8 @@ void HomeStoreModule::OnServerPurchaseConfirmed(Row<DPurchase> purchase, Purchas
   }
   if (const Row<DStoreGeneric> generic = dynamic_cast<DStoreGeneric*>(purchase.Get())) {
     if (const auto item = Storage::User().StoreData().GetGenericData(generic)) item->IsPurchased = true;
+    // What is shown has the record from before: the server may have told of the store anew since.
+    if (const auto item = selectedItem.As<StoreGenericScrollItem>()) item->ItemData()->IsPurchased = true;
     ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().RemoveAds());
   }
   ClaimPurchases(selectedItem ? selectedItem->Source() : nullptr);

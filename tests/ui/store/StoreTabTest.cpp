@@ -249,6 +249,67 @@ TEST_F(StoreTab, SpeaksAnotherLanguageAsSoonAsItIsChosen) {
   EXPECT_FALSE(card) << "there are words in it, too";
 }
 
+TEST_F(StoreTab, EachEntrySaysWhatItBringsAndCosts) {
+  Ask([&](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  Ask([&](auto answer) { Store().RefreshStoreNow(answer); });
+  Open();
+  std::map<std::string, std::vector<std::string>> first;  // of each kind
+  for (auto& item : list->ItemsOf<StoreScrollItem>()) first.emplace(item->object->name, Texts(item->object));
+  EXPECT_THAT(first["OfferPackCommon(Clone)"],
+      testing::IsSupersetOf({"Starter Pack", "500", "5,000", "Rare Case", "x3 VALUE", "23H 59M", "$4.99"}));
+  EXPECT_THAT(first["RemoveAds(Clone)"], testing::IsSupersetOf({"Remove Ads", "$2.99"}));
+  EXPECT_THAT(first["StoreCard(Clone)"], testing::IsSupersetOf({"CIVIC EJ1", "x5", "0/5"}));
+  EXPECT_THAT(first["StoreCase(Clone)"], testing::ElementsAre("Rare Case", "200"));
+  EXPECT_THAT(first["GoldPack(Clone)"], testing::ElementsAre("Loose Change", "80", "$0.99"));
+  EXPECT_THAT(first["CashPack(Clone)"], testing::ElementsAre("Stash", "1,000", "60"));
+}
+
+TEST_F(StoreTab, WhatIsPaidForComesAndWhatIsSoldOnceGoes) {
+  const auto store = std::make_shared<WillingStore>();
+  PlatformStore::Use(store);
+  Open();
+  const UserData& user = Storage::User();
+  const auto press = [](Ref<StoreScrollItem> item) {
+    item->Button()->onClick();
+    world::Play(2);
+  };
+  const auto gold = list->ItemsOf<StoreGoldScrollItem>().at(1);
+  const int before = user.Gold();
+  using enum PlatformStore::Outcome;
+  for (const auto outcome : {Cancelled, Failed, Paid}) {
+    store->outcome = outcome;
+    press(gold);
+    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Message), outcome == Failed) << "who cancels knows why";
+    EXPECT_TRUE(world::Await([&] { return user.Gold() == before + (outcome == Paid ? gold->ItemData()->Value : 0); }));
+    UIPopupManager::CloseAllActivePopups();
+  }
+  press(list->ItemsOf<StoreRemoveAdsScrollItem>().at(0));
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation));
+  EXPECT_TRUE(world::Await([&] { return list->ItemsOf<StoreRemoveAdsScrollItem>().empty(); }));
+  UIPopupManager::CloseAllActivePopups();
+  const auto starter = list->ItemsOf<StoreOfferPackCommonScrollItem>().at(0);
+  const int withStarter = user.Gold() + int(starter->OfferData()->Rewards.Gold);
+  press(starter);
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; })) << "there is a case in it";
+  EXPECT_EQ(user.Gold(), withStarter);
+  EXPECT_TRUE(list->ItemsOf<StoreOfferPackCommonScrollItem>().empty());
+  EXPECT_TRUE(store->payments.empty());
+}
+
+TEST_F(StoreTab, ACaseCostsItsGold) {
+  UserData& user = Storage::User();
+  Ask([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 5000, answer); });
+  const int gold = user.Gold();
+  const auto sold = Store().Cases().at(1);
+  const auto popup = UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold, {});
+  world::Play(1);
+  const Ref<SceneObject> button = popup->object->Nearest("ConfirmPurchaseButton");
+  EXPECT_EQ(button->Nearest("LabelCost")->Get<TextLabel>()->Text(), std::to_string(sold->Cost.Value));
+  button->Get<KovraButton>()->onClick();
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+  EXPECT_EQ(user.Gold(), gold - sold->Cost.Value);
+}
+
 // No case has such a price today. The starter pack's product stands in: it brings a case, too.
 TEST_F(StoreTab, ACaseCanCostMoney) {
   const auto store = std::make_shared<WillingStore>();
