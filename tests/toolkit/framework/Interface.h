@@ -51,6 +51,11 @@ struct Interface : testing::Test {
       EXPECT_TRUE(world::Await([&] { return isDone; }));
     }
   }
+  static std::vector<std::string> Texts(engine::Ref<engine::SceneObject> in) {  // that can be read
+    std::vector<std::string> texts;
+    for (auto& label : in->All<engine::TextLabel>(engine::Reach::Below)) texts.push_back(label->Text());
+    return texts;
+  }
   template <class T> engine::Ref<T> Place(const std::string& path) {  // a template on the screen
     const engine::Ref<T> made = engine::Templates::Make(path, screens->Canvas()->object)->Get<T>();
     world::Frames(2);

@@ -1,18 +1,24 @@
 #include "core/UnbiasedTime.h"
 #include "engine/core/Assets.h"
+#include "engine/storage/Files.h"
 #include "game/boot/Main.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/common/SlotCases.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/cases/PendingRewards.h"
+#include "game/meta/cases/RewardData.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/RaceSettlement.h"
 #include "game/services/AdsManager.h"
+#include "server/GameServer.h"
 #include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/store/WillingStore.h"
@@ -24,7 +30,9 @@
 #include "ui/cases/CaseSlot.h"
 #include "ui/cases/SlotCaseModule.h"
 #include "ui/home/AlertElement.h"
+#include "ui/home/HomeRaceModule.h"
 #include "ui/home/HomeScreen.h"
+#include "ui/home/RaceListModule.h"
 #include "ui/results/GameEndScreen.h"
 #include "ui/results/RewardsScreen.h"
 #include "ui/store/RaceExtenderGoldPurchasePopup.h"
@@ -85,11 +93,17 @@ TEST_F(CaseContent, ACaseSaysHowManyCardsComeWithTheBonusOfItsLeague) {
     if (dynamic_cast<DCar*>(reward.Get())) cards += amount;
   EXPECT_GT(cards, won->totalCards);
   EXPECT_EQ(popup->object->Nearest("Cards/Amount")->Get<TextLabel>()->Text(), "x" + std::to_string(cards));
+  EXPECT_THAT(Texts(popup->object), testing::IsSupersetOf({"1,000+", "x5", "Rares", "Chance of", "Epic", "Unlocking takes", "6H"}));
   const auto slot = Place<CaseSlot>("home/case-slot");
   slot->SetSlot(0);
   const Ref<TextLabel> league = slot->object->Nearest("League")->Get<TextLabel>();
   EXPECT_TRUE(league->object->IsActive());
   EXPECT_THAT(league->Text(), testing::HasSubstr("5"));
+  EXPECT_THAT(Texts(slot->object), testing::Contains("<b>6</b>H"));
+  Ask([](auto answer) { Cases().ActivateCaseSlot(0, answer); });
+  slot->SetSlot(0);
+  Frames(2);
+  EXPECT_THAT(Texts(slot->object), testing::IsSupersetOf({"<b>06</b>H <b>00</b>M", "Speed Up"}));
 }
 
 TEST_F(CaseContent, WhoHasNoSlotLeftSeesWhatIsInTheWay) {
@@ -327,6 +341,51 @@ TEST_F(CaseContent, AnAdvertOpensACaseSoonerForWhoHasAgreed) {
     Play(7);
     EXPECT_TRUE(Await([&] { return !popup; }));
     EXPECT_NEAR(double(before - Cases().GetTimeWhenSlotClaimable(0)) / Clock::TicksPerSecond, 3600, 60);
+  }
+}
+
+TEST_F(CaseContent, WhoWontWaitPaysWhatTheButtonSays) {
+  SignIn();
+  FillSlots();
+  Ask([](auto answer) { Cases().ActivateCaseSlot(0, answer); });
+  Ask([](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 1000, answer); });
+  const int gold = Storage::User().Gold();
+  const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
+  Play(1);
+  const std::string price = popup->object->Nearest("OpenButton/Cost")->Get<TextLabel>()->Text();
+  popup->OnOpenNowClicked();
+  EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+  const int won = PendingRewards::Now.rewards->GetCurrenyReward(Data_Common::CurrencyRewards().Gold()->id);
+  EXPECT_EQ(price, "<sprite name=Gold_Black> " + std::to_string(gold + won - Storage::User().Gold()));
+  EXPECT_FALSE(Cases().IsSlotFilled(0));
+}
+
+TEST_F(CaseContent, APressOnACaseOpensItOnceItsTimeIsOver) {
+  Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));  // the real one
+  server::GameServer server;
+  server.Start(0, Files::DataFolder());
+  Storage::ServerSettings().SetServerURL(server.Address());
+  SignIn();
+  FillSlots();
+  Ask([](auto answer) { Cases().ActivateCaseSlot(0, answer); });
+  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+  Go(UIScreenType::Home);
+  ASSERT_TRUE(Await([] { return !UIScreenManager::Transitioning(); }));
+  Play(1);
+  UIPopupManager::CloseAllActivePopups();
+  const auto slots = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()->RaceModule()->RaceListModule()->CaseSlots();
+  for (const bool isOver : {false, true}) {
+    if (isOver) {
+      server.PassTime(24 * 3600);
+      UnbiasedTime::ApplyCustomTimeOffset(UnbiasedTime::Now() + 24 * 3600 * Clock::TicksPerSecond);
+    }
+    Storage::User().OnSessionStarted();
+    slots[0]->OnClicked();
+    EXPECT_TRUE(Await([&] {
+      return isOver ? UIScreenManager::CurrentScreen() == UIScreenType::Rewards : popups->IsPopupOpen(UIPopupType::CaseContent);
+    }));
+    EXPECT_NE(Cases().IsSlotFilled(0), isOver);
+    UIPopupManager::CloseAllActivePopups();
   }
 }
 

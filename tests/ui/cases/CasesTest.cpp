@@ -3,8 +3,15 @@
 #include "game/data/cars/DCustomiseUnlock.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/common/SlotCases.h"
+#include "game/meta/cases/PendingRewards.h"
+#include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/services/AdsManager.h"
 #include "game/vehicle/assembly/CarThumbs.h"
+#include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/cases/CaseOpeningModule.h"
@@ -64,6 +71,35 @@ TEST_F(Cases, GiveCurrenciesFirstAndNewCarsLast) {
     const Vector2 room = all.Size() / cards.Size();
     EXPECT_NEAR(cards.LocalScale().x, std::min({room.x, room.y, 1.2f}), .01f) << device.x;
   }
+}
+
+TEST_F(Cases, AnAdvertBringsOneMoreCard) {
+  SignIn();
+  UserData& user = Storage::User();
+  user.TutorialData().ForceSetAllTutorialProgressComplete();
+  Ask([&](auto answer) { user.SettingsData().SetGDPRConsent(true, true, answer); });
+  Ask([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  AdsManager::Init();
+  const Row<DCase> opened = PendingRewards::Now.of = Data_Common::SlotCases().Rare();
+  opened->hasBonusCard = true;
+  const Ref<CaseOpeningModule> module = Open<CaseOpeningModule>("CaseOpeningModule");
+  const auto rewards = MakeShared<RewardData>();
+  rewards->AddRewards(Row<DRewardable>(Data_Common::CurrencyRewards().Cash().Get()), 500);
+  module->SetData(rewards, nullptr);
+  module->SetVisible(true, true);
+  ASSERT_TRUE(world::Await([&] {
+    module->OnButtonClick();
+    return Sees("SummaryWatchAdButton");
+  }));
+  EXPECT_TRUE(Sees("SummarySkipButton") && !Sees("SummaryNextButton"));
+  const auto cards = [] {
+    return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), true)->GetNumberOfCards();
+  };
+  const int before = cards();
+  module->OnSummaryWatchAdClick();
+  world::Play(7);
+  EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::RewardBonusCard); }));
+  EXPECT_EQ(cards(), before + 1);
 }
 
 TEST_F(Cases, ACardThatFailsOnItsWayHoldsNobodyUp) {

@@ -6,6 +6,7 @@
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/data/sheets/ui/Copy/Popup.h"
 #include "game/meta/events/ChainEventInfo.h"
+#include "game/meta/events/ChallengeOfferData.h"
 #include "game/meta/events/CommunityEventInfo.h"
 #include "game/meta/events/LiveEventInfo.h"
 #include "game/meta/events/SpecialEventInfo.h"
@@ -40,6 +41,7 @@
 #include "ui/garage/GarageCarView.h"
 #include "ui/garage/GarageCarViewCarInfo.h"
 #include "ui/garage/GarageGridView.h"
+#include "ui/missions/SkipPopup.h"
 
 using namespace engine;
 
@@ -187,6 +189,9 @@ TEST_F(EventsTab, AChapterIsLockedUntilTheOneBeforeIsMastered) {
   world::Play(3);
   EXPECT_EQ(Chosen(), "VorlanEasy");
   EXPECT_EQ(TextOf(Find("VorlanEasy")->object, "LabelButton"), "Race 1/5");
+  EXPECT_THAT(Texts(tab->ActivePanel()->object), testing::IsSupersetOf({"01", "SIBERIA", "The Docks", "- - -", "8.7mi"}));
+  Press("VorlanEasy");
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car)) << "to the race, in its car";
 }
 
 TEST_F(EventsTab, WhatOneMayDriveStandsOnTheCardAndAboveIt) {
@@ -225,6 +230,7 @@ TEST_F(EventsTab, APrizeComesFirstAndIsFetchedOnce) {
   tab->SelectEventInCarousel("Daily_Takedown");
   world::Play(1);
   ASSERT_TRUE(first->object->Nearest("ClaimBGButton")->IsActive());
+  EXPECT_THAT(Texts(tab->ActivePanel()->object), testing::IsSupersetOf({"Results", "YOU", "5,000", "Claim"}));
   Press("Daily_Takedown");
   EXPECT_TRUE(world::Await([&] { return Storage::User().CaseData().AreAnyInstantCasesPending(); }));
   Go(UIScreenType::Home);
@@ -402,6 +408,68 @@ TEST_F(EventsTab, ASeriesIsDrivenInItsCarAlsoByWhoHasBoughtOne) {
   EXPECT_TRUE(popups->CurrentPopup()->object->Get<GarageCarViewCarInfo>(Reach::Below)->CanRaceCar()) << "that is why one buys it";
 }
 
+TEST_F(EventsTab, ASeriesLendsItsCarAndLeadsToItsRaces) {
+  ASSERT_EQ(Chosen(), "HeroEscort");
+  const auto series = Storage::User().ProgressData().GetSpecialEventInfo(Find("HeroEscort")->LiveEventData()->GameMode());
+  Press("HeroEscort");
+  EXPECT_TRUE(world::Await([&] { return bool(series->Car()); }));
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
+  Go(UIScreenType::Home);
+  Open();
+  tab->SelectEventInCarousel("HeroEscort");
+  world::Play(1);
+  Press("HeroEscort");
+  ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Races));
+  const Ref<UIPopupBase> list = popups->CurrentPopup();
+  world::Play(3);
+  const auto press = [&](size_t i) {
+    list->object->All<RacesLevelItem>(Reach::Below).at(i)->object->Nearest("Button")->Get<KovraButton>()->onClick();
+    world::Play(1);
+    return popups->CurrentPopup() != list;
+  };
+  EXPECT_FALSE(press(1)) << "the first one isn't won yet";
+  EXPECT_TRUE(press(0));
+  EXPECT_EQ(Storage::User().ProgressData().currentRace, series->CurrentRace());
+}
+
+TEST_F(EventsTab, ASkippedRaceOfASeriesOpensTheNext) {
+  const Row<DSpecialEvent> series = dynamic_cast<DSpecialEvent*>(Find("HeroEscort")->LiveEventData()->GameMode().Get());
+  const auto info = series->GetSpecialEventInfo();
+  bool isLent = false;
+  info->SetupSpecialEventCar(delegateLoaded(this, [&](Row<DServerCall>, int) { isLent = true; }));
+  ASSERT_TRUE(world::Await([&] { return isLent; }));
+  const Row<DRace> first = info->CurrentRace();
+  first->canSkip = true;
+  const auto list = UI::Popups::RacesPopup::ShowRacesPopup(series, {});
+  world::Play(3);
+  const auto isSecondOpen = [&] { return !list->object->All<RacesLevelItem>(Reach::Below).at(1)->IsLocked(); };
+  EXPECT_FALSE(isSecondOpen());
+  list->object->Get<RacesLevelTab>(Reach::Below)->object->Nearest("SkipButton")->Get<KovraButton>()->onClick();
+  world::Play(1);
+  const auto question = popups->GetPopupInstance<UI::Popups::SkipPopup>(UIPopupType::Skip);
+  ASSERT_TRUE(question);
+  question->OnPressSkipRace();
+  EXPECT_TRUE(world::Await([&] { return info->CurrentRace() != first && isSecondOpen(); }));
+}
+
+TEST_F(EventsTab, EachSaysWhatItIsOnItsCardAndAboveIt) {
+  const struct {
+    const char* id;
+    std::vector<std::string> card, panel;
+  } events[] = {{"Daily_Takedown", {"RAMPAGE", "Takedown", "Race"},
+                    {"RAMPAGE", "Takedown", "Group 1", "Daily limit", "Leaderboard", "Points", "01", "04"}},
+      {"Daily_Distance", {"ENDURANCE", "Distance", "2"}, {"Locked", "Garage Power 2 Required", "Upgrade your cars"}},
+      {"HeroEscort", {"Hero Event", "Win the car", "Race"}, {"Hero", "The ESCORT RS1600", "Master all 56 races and win", "0/56"}},
+      {"VorlanEasy", {"Vorlan Survival", "WHITE CLOUD - Easy", "Free Entry"}, {"Vorlan Survival", "WHITE CLOUD - Easy"}},
+      {"VorlanMedium", {"WHITE CLOUD - Medium"}, {"COMPLETE Vorlan Survival - Easy TO UNLOCK THIS EVENT"}}};
+  for (auto& [id, card, panel] : events) {
+    tab->SelectEventInCarousel(id);
+    world::Play(1);
+    EXPECT_THAT(Texts(Find(id)->object), testing::IsSupersetOf(card));
+    EXPECT_THAT(Texts(tab->ActivePanel()->object), testing::IsSupersetOf(panel));
+  }
+}
+
 TEST_F(EventsTab, AWonCarIsShownAsStrongAsItWasMade) {
   const auto series = Storage::User().ProgressData().GetSpecialEventInfo(Find("HeroEscort")->LiveEventData()->GameMode());
   bool isLent = false;
@@ -412,6 +480,7 @@ TEST_F(EventsTab, AWonCarIsShownAsStrongAsItWasMade) {
   Storage::User().GarageData().MigrateSpecialCarToGarage(car->GUID());
   const auto popup = UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesEnd{series, true});
   EXPECT_EQ(TextOf(popup->object, "Value"), std::to_string(car->CurrentPerformanceIndex()));
+  EXPECT_THAT(Texts(popup->object), testing::IsSupersetOf({"yours", "ESCORT RS1600", "Continue", "Customize"}));
 }
 
 TEST_F(EventsTab, AChallengeTellsWhenItPaysNoMoreCashToday) {
@@ -450,6 +519,22 @@ TEST_F(EventsTab, AnOfferThatComesByItselfAsksOnceMore) {
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
   }
+}
+
+TEST_F(EventsTab, CardsThatAreOfferedComeForTheirGold) {
+  DriveTodaysTakedowns();
+  Open();
+  UserData& user = Storage::User();
+  Ask([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 1000, answer); });
+  const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(Find("Daily_Takedown")->LiveEventData());
+  const auto offer = UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(challenge, {}, false);
+  ASSERT_TRUE(offer);
+  const int gold = user.Gold(), price = challenge->Offer()->Cost();
+  world::Play(1);
+  EXPECT_EQ(offer->object->Nearest("PurchaseButton")->Get<TextLabel>(Reach::Below)->Text(), std::to_string(price));
+  offer->OnPurchaseClick();
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+  EXPECT_EQ(user.Gold(), gold - price);
 }
 
 TEST_F(EventsTab, WhoLacksTheGoldForAnOfferMayLeaveIt) {

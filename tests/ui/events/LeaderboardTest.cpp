@@ -31,6 +31,12 @@ struct Boards : Interface {
   Ref<LeaderboardPopup> popup;
 };
 
+TEST_F(Boards, SayWhoLeadsAndWhereOneStands) {
+  ASSERT_TRUE(world::Await([&] { return HasRows(); }));
+  EXPECT_THAT(Texts(popup->object), testing::IsSupersetOf({"Qualifier", "League 01", "Global", "Respect", "01", "02"}));
+  EXPECT_THAT(Texts(popup->object->Nearest("YourLeaderboardEntry")), testing::Contains("YOU"));
+}
+
 TEST_F(Boards, OneComesThoughTheOtherWasStillOnItsWay) {
   Press("RightTab");
   EXPECT_TRUE(world::Await([&] { return HasRows(); }));

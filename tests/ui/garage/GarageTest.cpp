@@ -401,6 +401,32 @@ TEST_F(Garages, ALessonWhoseUpgradeHasComeIsOver) {
   EXPECT_EQ(popups->CurrentPopup(), garage);
 }
 
+TEST_F(Garages, EachCarSaysWhatItIsAndWhatItLacks) {
+  Own("escort", 0, ", \"damage\": 60, \"changeInterval\": 600");
+  Storage::User().InventoryData().ParseItem(Data_Cars::car().challenger1970().Get(), 500);  // cards
+  for (const auto& [id, says] : std::vector<std::pair<const char*, std::vector<std::string>>>{
+           {"civic", {"CIVIC EJ1", "Honda", "865<size=70%><color=#97a3ac>/865</color></size>", "Common", "Street", "Customize"}},
+           {"challenger1970", {"Muscle", "Upgrade", "<size=72%>LV</size>1", "500/5", "Customize"}},
+           {"escort", {"Upgrades power\non all cars", "09H 59M", "0/5"}}, {"nemesis", {"Special Car"}},
+           {"fenyr", {"Raise your garage level to unlock this car", "20"}}}) {
+    GarageCarPopupSettings settings;
+    settings.GarageViewData.CarList = {Data_Cars::car().Item(id)};
+    const auto garage = GarageCarPopup::Open(settings);
+    Play(2);
+    EXPECT_THAT(Texts(garage->object), testing::IsSupersetOf(says));
+    garage->ClosePopup();
+    Play(1);
+  }
+  const auto own = [](Row<DCar> car) { return Storage::User().GarageData().GetTypeOfCarFromGarage(car, true); };
+  GaragePurchasePopup::ShowGaragePurchasePopup(own(Data_Cars::car().challenger1970()), {}, {}, {});
+  EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::IsSupersetOf({"611", "+11", "+3.0%", "500/5", "Upgrade", "1,500"}));
+  UIPopupManager::CloseAllActivePopups();
+  Play(1);
+  GarageRushPopup::ShowRushRepairPopup(own(Data_Cars::car().escort()), {});
+  Play(1);
+  EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::ElementsAre("Speed Up", "Repaired in", testing::_, "Repair", "168"));
+}
+
 TEST_F(Garages, WhoLacksCardsIsLedToTheStore) {
   const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().challenger1970(), true);
   const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(car, {}, {}, {});

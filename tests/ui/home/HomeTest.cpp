@@ -31,10 +31,13 @@
 #include "ui/home/HomeScreen.h"
 #include "ui/home/HomeScreenModule.h"
 #include "ui/home/MainNav.h"
+#include "ui/home/NewsWidgets.h"
 #include "ui/missions/MissionItem.h"
 #include "ui/missions/RaceListMissionsButton.h"
 #include "ui/results/GameEndScreen.h"
+#include "ui/store/HomeStoreModule.h"
 #include "ui/store/StoreProductItems.h"
+#include "ui/versus/VersusPopup.h"
 
 using namespace engine;
 using testing::ElementsAre;
@@ -428,5 +431,56 @@ TEST_F(WholeHome, ARaceLeadsBackToWhereItWasChosen) {
     world::Play(1);
     home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
     EXPECT_EQ(home->mainNav->GetSelectedModule(), tab) << mode->id;
+  }
+}
+
+TEST_F(WholeHome, ThePlusBesideMoneyLeadsToItsPlaceInTheStore) {
+  Open();
+  const Ref<SceneObject> store = home->StoreModule()->object;
+  for (const std::string currency : {"Cash", "Gold"}) {
+    UIPopupManager::CloseAllActivePopups();
+    home->SelectTab(MainNavModules::Race);
+    world::Play(1);
+    UI::Header::Instance()->object->Nearest(currency + "/PlusButton")->Get<KovraButton>()->onClick();
+    world::Play(3);
+    EXPECT_EQ(home->mainNav->GetSelectedModule(), MainNavModules::Store);
+    const RectTransform& title = RectOf(*store->Nearest(currency + "DividerHolder"));
+    EXPECT_TRUE(store->Get<ScrollView>(Reach::Below)->Viewport().Covers(title.ToScreen()(title.Rect().Center()))) << currency;
+  }
+}
+
+TEST_F(WholeHome, NewsLeadToThePlaceThatTheyAreAbout) {
+  Open();
+  using enum NewsDataItem::ButtonActionType;
+  for (const auto& [action, tab] : {std::pair(DeepLink_Store, MainNavModules::Store), {DeepLink_Garage, MainNavModules::Garage},
+           {DeepLink_Events, MainNavModules::Events}, {DeepLink_Crew, MainNavModules::Crews},
+           {DeepLink_Home, MainNavModules::Race}}) {
+    UIPopupManager::CloseAllActivePopups();
+    UI::Popups::RunButtonAction(NewsDataItem(Value::Map{{"buttonAction", int(action)}}));
+    world::Play(1);
+    EXPECT_EQ(home->mainNav->GetSelectedModule(), tab);
+  }
+}
+
+TEST_F(WholeHome, WhoseSlotsAreFullIsAskedBeforeARaceThatMayWinACase) {
+  UserCaseData& cases = Storage::User().CaseData();
+  for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) {
+    Ask([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
+    Ask([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
+  }
+  Open();
+  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
+  for (const std::string answer : {"CancelButton", "ConfirmButton", "OtherButton"}) {
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
+    const auto before = UI::Popups::VersusPopup::ShowVersusPopup(versus, versus->GetInfo(), {});
+    world::Play(1);
+    before->object->Nearest("RaceButton")->Get<KovraButton>()->onClick();
+    world::Play(1);
+    ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::CaseSlotsFull));
+    popups->CurrentPopup()->object->Nearest(answer)->Get<KovraButton>()->onClick();
+    world::Play(1);
+    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Garage_CarsGrid), answer == "OtherButton") << "who doesn't mind";
+    EXPECT_EQ(bool(before), answer != "ConfirmButton") << "to the cases: " << answer;
   }
 }

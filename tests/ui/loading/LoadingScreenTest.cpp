@@ -27,11 +27,7 @@ struct LoadingScreenTest : Interface {
     world::Play(seconds);
   }
   float Alpha() const { return loading->canvasGroup->Alpha(); }
-  std::vector<std::string> Texts() const {  // that can be seen
-    std::vector<std::string> texts;
-    for (auto& label : loading->object->All<TextLabel>(Reach::Below)) texts.push_back(label->Text());
-    return texts;
-  }
+  std::vector<std::string> Texts() const { return Interface::Texts(loading->object); }
 
   Ref<LoadingScreen> loading;
 };

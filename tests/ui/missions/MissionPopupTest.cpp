@@ -142,6 +142,23 @@ TEST_F(MissionBoard, TheWayThereCountsWhatCanBeTaken) {
   EXPECT_EQ(recount(), "2") << "they bring a case";
 }
 
+TEST_F(MissionBoard, EachSaysHowItIsDrivenAndWhatItBrings) {
+  for (const auto& [id, says] : std::vector<std::pair<const char*, std::vector<std::string>>>{
+           {"Campaign_Chapter01_Mission_01",
+               {"Takedown", "DURADIZEVA #1", "Take down <b>2</b> derby cars at the refinery",
+                   "<sprite name=Gold> 5   <sprite name=Star> 10"}},
+           {"ChallengeMission_48",
+               {"RAMPAGE Event", "SEEING RED II", "Get <b>7</b> takedowns while rampaging", "0/7", "<sprite name=Star> 15", "10"}},
+           {"VersusMission_01",
+               {"VERSUS", "EARN RESPECT", "Earn <b>200</b> Respect in Versus", "0/200",
+                   "<sprite name=Gold> 5   <sprite name=Star> 10"}},
+           {"UpgradeMission_01",
+               {"All race modes", "MORE POWER", "Upgrade one of your cars", "<sprite name=Gold> 5   <sprite name=Star> 10"}}}) {
+    Items()[0]->SetData(MakeShared<MissionData>(1, DMission::GetMission(id), 1, 0.f));
+    EXPECT_EQ(Texts(Items()[0]->object), says);
+  }
+}
+
 TEST_F(MissionBoard, EnoughStarsBringACase) {
   const UserCaseData& cases = Storage::User().CaseData();
   const int needed = cases.GetNextMissionCaseStars();

@@ -79,12 +79,13 @@ struct Results : Interface {
     race->carOverride = "Car=mini";
     race->SetAsCurrentRace(1);
   }
-  void Finish(int place, bool won, int count = 6) {
+  void Finish(int place, bool won, int count = 6, bool isOut = false) {
     LevelGoalCheck::SetLastRaceResult(won ? ENUM_RaceResultType::Won : ENUM_RaceResultType::Failed);
     GameEndScreen::Cars racers;
     for (int i = 0; i < count; ++i) racers.push_back(Finisher("Rival" + std::to_string(i), i));
     racers[size_t(place)]->IsPlayer = true;
-    GameEndScreen::OpenGameOver(stats, racers, racers[size_t(place)], false);
+    racers[size_t(place)]->DidCrash = isOut;
+    GameEndScreen::OpenGameOver(stats, racers, racers[size_t(place)], isOut);
     const Ref<SceneObject> screen = Templates::Make("screens/GameEndScreen", root->Child("Canvas"));
     module = screen->Nearest("Results")->Get<UI::EndResultsModule>();
     module->SetVisible(true, true);
@@ -272,6 +273,64 @@ TEST_F(Results, ALostRacePaysNothingAndCanBeTriedAgain) {
   EXPECT_THAT(Texts(),
       testing::AllOf(testing::HasSubstr("You Lost"), testing::HasSubstr("05/06"), testing::Not(testing::HasSubstr("Drift"))));
   EXPECT_TRUE(module->object->Nearest("ButtonRetry")->IsActive());
+}
+
+TEST_F(Results, AWreckHasNotFinishedWhateverTheRaceAskedFor) {
+  const struct {
+    void (*ask)(DRace& race);
+    const char *result, *text;
+    int racers;
+  } races[] = {{[](DRace& race) { race.requiredPlacement = 1; }, "Position", "DNF", 4},
+      {[](DRace& race) { race.requiredTakedowns = 3; }, "Takedown", "DNF", 1},
+      {[](DRace& race) { race.requiredAirTime = 12; }, "TargetTime", "DNF", 1},
+      {[](DRace& race) { race.timeLimit = 90; }, "TargetTime", "DNF", 1},
+      {[](DRace& race) { race.raceMode = DRace::eRaceMode::Survival; }, "Survival", "Lost", 1}};
+  for (auto& [ask, result, text, racers] : races) {
+    DRace run;
+    run.carOverride = "Car=mini";
+    run.gameMode = race->gameMode;
+    ask(run);
+    run.SetAsCurrentRace(1);
+    LevelGoalCheck::SetGoalParams(&run);
+    Finish(0, false, racers, true);
+    EXPECT_EQ(Said(std::string("RaceResult") + result), text) << result;
+    module->object->Parent()->Destroy();
+  }
+  Storage::User().ProgressData().AddEventInfo(MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p()));
+  RaceInVersus();
+  Finish(3, false, 4, true);
+  EXPECT_EQ(Said("RaceResultPosition"), "DNF");
+}
+
+TEST_F(Results, ALostRaceIsDrivenAgainOnceACarIsChosen) {
+  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+  Finish(4, false);
+  Press({"ButtonRetry"});
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car));
+}
+
+TEST_F(Results, TellWhyARaceWasLost) {
+  for (const auto& [lose, why] : std::vector<std::pair<void (*)(DRace&), const char*>>{{[](DRace& run) {
+                                                                                          run.damageLimit = .1f;
+                                                                                          LevelGoalCheck::AddPlayerDamage(20);
+                                                                                        },
+                                                                                           "Car took too much damage"},
+           {[](DRace& run) {
+              run.requiredPlacement = 1;
+              LevelGoalCheck::ReachedNode("", 5);
+            },
+               "Did not place high enough"}}) {
+    DRace run;
+    run.carOverride = "Car=mini";
+    run.gameMode = race->gameMode;
+    run.SetAsCurrentRace(1);
+    LevelGoalCheck::SetGoalParams(&run);
+    lose(run);
+    EXPECT_TRUE(LevelGoalCheck::IsLevelFailed());
+    Finish(4, false);
+    EXPECT_THAT(Texts(), testing::HasSubstr(why));
+    module->object->Parent()->Destroy();
+  }
 }
 
 // What a race has asked for stands beside what the player has reached.

@@ -1,3 +1,4 @@
+#include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/meta/versus/VersusInfo.h"
@@ -5,6 +6,8 @@
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ServerCallFiltering.h"
+#include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/ProgressBar.h"
 #include "toolkit/widgets/StringHelpers.h"
@@ -228,6 +231,58 @@ TEST_F(VersusChange, ThePrizeOfALeagueCanBeFetchedWhereItWasWon) {
   for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Reach::Below))
     claims += card->object->Nearest("ClaimButton")->IsActive() ? Text(card->object, "LeagueIndex") : "";
   EXPECT_EQ(claims, "League 02");
+}
+
+TEST_F(VersusChange, ThePrizeOfALeagueIsFetchedOnce) {
+  SignIn();
+  auto& calls = Data_Common::ServerCalls();
+  AnswerTo(calls.carAdd(), {nullptr, "civic", "Car=civic", Value::Map{{"civic", Value::List{"none"}}}, 325, 1});
+  const std::string car = calls.carAdd()->GetItem("carID").ToText();
+  for (int race = 0; race < 8; ++race) {  // as many as lead to the next league
+    const Value found = AnswerTo(calls.raceGetOpponents_Versus(), {"Race", versus->id, car});
+    AnswerTo(calls.raceStart_Versus(), {found["raceID"], car, "L", nullptr, 1});
+    versus->GetInfo()->ParseServerData(AnswerTo(calls.raceEnd(), {found["raceID"], 1, 0, 1, 60, 1, 0})["versus"]);
+  }
+  const auto open = [&] {
+    const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
+    list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true)->Initialize();
+    world::Play(9);
+    return list;
+  };
+  const auto prize = [](Ref<SceneObject> list) -> Ref<KovraButton> {
+    for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Reach::Below))
+      if (card->object->Nearest("ClaimButton")->IsActive()) return card->object->Nearest("ClaimButton")->Get<KovraButton>();
+    return nullptr;
+  };
+  const Ref<SceneObject> before = open();
+  ASSERT_TRUE(prize(before));
+  const int letOut = std::exchange(ServerCallFiltering::MAX_QUERIES.value, 0);
+  prize(before)->onClick();
+  EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
+  EXPECT_TRUE(prize(before)) << "it isn't lost";
+  UIPopupManager::CloseAllActivePopups();
+  ServerCallFiltering::MAX_QUERIES = letOut;
+  prize(before)->onClick();
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+  before->Destroy();
+  EXPECT_FALSE(prize(open()));
+}
+
+TEST_F(VersusChange, EachCardSaysWhatItsLeagueAsksForAndGives) {
+  info->ParseServerData(Value::Map{{"league", versus->leagues[2]->id}, {"score", versus->leagues[2]->pointsToReach + 80},
+      {"pendingPrizeLeague", versus->leagues[1]->id}, {"bestLeague", versus->leagues[3]->id}});
+  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
+  list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true)->Initialize();
+  std::map<std::string, std::vector<std::string>> cards;
+  for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Reach::Below))
+    cards[Text(card->object, "LeagueIndex")] = Texts(card->object);
+  const std::string reward = "<color=#FFD902>Reward</color>\nVersus League";
+  EXPECT_THAT(cards["League 01"], testing::IsSupersetOf({"Qualifier", "League mastered", "800+", "+0<sup>%</sup>"}));
+  EXPECT_THAT(cards["League 02"], testing::IsSupersetOf({"Newcomer", "1,600+", reward.c_str(), "+10<sup>%</sup>", "Claim"}));
+  EXPECT_THAT(cards["League 03"], testing::IsSupersetOf({"Rookie", "1,680", "3,000+", "Race"}));
+  EXPECT_THAT(cards["League 04"], testing::IsSupersetOf({"Prospect", "Unlocks at 3,000+", "+30<sup>%</sup>"}));
+  EXPECT_THAT(cards["League 04"], testing::Not(testing::Contains(reward))) << "it was reached before";
+  EXPECT_THAT(cards["League 05"], testing::IsSupersetOf({"Contender", "Unlocks at 6,000+", reward.c_str(), "+40<sup>%</sup>"}));
 }
 
 TEST_F(VersusChange, AllLeaguesSayWhatAPlaceGives) {
