@@ -282,11 +282,12 @@ TEST_F(RaceEnds, OnlyABetterRunReplacesTheRecordedOne) {
     today->SetScore(best, 1);
     Drive(daily, daily->races[0]);
     Finish(daily);
-    GhostReplay::EnqueueSaveJob("next", cars.GetPlayerReplay(), true, false, {});  // they are saved in turn
+    const auto isRecorded = [&] { return engine::Files::Exists(ofChain) && engine::Files::Exists(ofDay); };
+    if (isReplaced) EXPECT_TRUE(world::Await(isRecorded)) << best;
+    GhostReplay::EnqueueSaveJob("next", cars.GetPlayerReplay(), true, false, {});  // in turn, and it removes the day's
     GhostReplay::ExecuteSaveJobs();
     EXPECT_TRUE(world::Await([&] { return engine::Files::Exists(next); }));
-    if (isReplaced) EXPECT_TRUE(world::Await([&] { return engine::Files::Exists(ofChain); })) << best;
-    else for (const std::string& recorded : {ofChain, ofDay}) EXPECT_FALSE(engine::Files::Exists(recorded)) << recorded << best;
+    if (!isReplaced) for (const std::string& recorded : {ofChain, ofDay}) EXPECT_FALSE(engine::Files::Exists(recorded)) << recorded << best;
     for (const std::string& file : {next, ofChain, ofDay}) fs::remove(file);
   }
 }

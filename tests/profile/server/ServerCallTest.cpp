@@ -1,6 +1,7 @@
 #include <chrono>
 #include "engine/core/Frame.h"
 #include "engine/net/Ciphers.h"
+#include "engine/net/HttpRequest.h"
 #include "engine/storage/Files.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/server/ErrorCode.h"
@@ -9,7 +10,7 @@
 #include "tests/HttpServer.h"
 #include "tests/profile/GameServerDouble.h"
 
-using engine::Value, engine::Clock;
+using engine::Value, engine::Clock, engine::HttpRequest;
 using Asked = GameServerDouble::Asked;
 using Reply = GameServerDouble::Reply;
 
@@ -164,6 +165,36 @@ TEST_F(ServerCalls, AServerThatStopsAnsweringEndsTheCallInTime) {
   silent = false;
   server.Set([](const Asked& asked) { return GameServerDouble::Ok(asked); });
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::SUCCESS);  // and nothing of it is left
+}
+
+// Each part of the answer comes in time, all of them together don't. The clock stands still until a part has been read.
+TEST_F(ServerCalls, ASlowLineEndsNoCallThatGetsOn) {
+  Call(calls.sessionKeepAlive());  // the connection is tested
+  constexpr int parts = 5;
+  std::atomic<int> due = 0;
+  HttpServer slow;
+  slow.Put("/call/v6/(.*)", [&due](const httplib::Request& request, httplib::Response& response) {
+    std::string answer = GameServerDouble::Ok({.session = request.get_header_value(WireFormat::sessionHeader)}).body;
+    answer.resize(answer.size() / parts * parts + parts, ' ');
+    const size_t length = answer.size() / parts;
+    response.set_content_provider(
+        answer.size(), WireFormat::contentType, [&due, answer, length](size_t from, size_t, httplib::DataSink& to) {
+          while (from >= due * length) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+          return to.write(answer.data() + from, length);
+        });
+  });
+  slow.Start();
+  Storage::ServerSettings().SetServerURL(slow.Address() + WireFormat::folder);
+  Storage::ServerSettings().SetServerTimeout(20);
+  int error = waiting;
+  calls.carSell()->Call({nullptr, "car"}, To(error));
+  while (++due < parts) {
+    const float read = (due - .5f) / parts;
+    while (HttpRequest::IsAnyRunning() && HttpRequest::Running()->DownloadProgress() < read) world::Frames(1, 0);
+    world::Frames(8, 1.9);  // s
+  }
+  EXPECT_TRUE(world::Await([&] { return error != waiting; }));
+  EXPECT_EQ(error, ErrorCode::SUCCESS);
 }
 
 TEST_F(ServerCalls, ACallCutOffByTheEndOfTheGameIsKnownAtTheNextStart) {
