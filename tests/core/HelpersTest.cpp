@@ -246,5 +246,8 @@ TEST(SplineTraveller, GoesOnceRoundOrBackAndForth) {
     }
     traveller->SetTime(5);
     EXPECT_EQ(traveller->Time(), 2);
+    traveller->object->SetActive(false);
+    traveller->object->SetActive(true);
+    EXPECT_EQ(traveller->Time(), 0) << "it begins anew";
   }
 }

@@ -30,6 +30,10 @@ TEST(RectTransform, FollowsAnchorsAndPositions) {
   EXPECT_EQ(inner->Size(), Vector2(960, 900));
   inner->object->SetParent(canvas);  // keeps its place on the screen
   EXPECT_LT(Distance(Vector2(inner->Position()), Vector2(500, 480)), .01f);
+  inner->SetPivot({.25f, 1});
+  const Vector2 low = inner->OffsetMin();
+  inner->SetOffsetMax({-30, -60});
+  EXPECT_LT(Distance(inner->OffsetMax(), Vector2(-30, -60)) + Distance(inner->OffsetMin(), low), .01f) << "one corner moves";
   box->SetAnchoredPosition({7, 7});
   box->object->SetParent(SceneObject::Create("Half", canvas), false);
   EXPECT_EQ(box->AnchoredPosition(), Vector2(7, 7));

@@ -433,6 +433,8 @@ TEST(AudioHost, AnEngineNeverFallsSilent) {
     longest = std::max(longest, silence);
   }
   EXPECT_LT(longest, Recording::Rate / 1000);
+  world::Frames(1, 1);  // s, in which the computer was busy elsewhere
+  EXPECT_GT(r.Hear().x, .05f) << "it goes on";
 }
 
 // Two at once sounded like two cars, and a car in the air like one whose engine is off.
