@@ -37,6 +37,8 @@ TEST_F(Garage, FollowsTheServer) {
   EXPECT_EQ(Ids(), "escort nemesis ") << "what a full answer doesn't name is gone";
   EXPECT_EQ(Ids(false), "nemesis ");
   EXPECT_TRUE(logged.Has("unknown car"));
+  garage().LoadLocalCache();  // the next start
+  EXPECT_TRUE(garage().GetSpecialCar("g2")->IsSpecialCar());
   bool isSpecial = false;
   EXPECT_TRUE(garage().GetTypeOfCarFromGarage(Data_Cars::car().escort(), &isSpecial) && isSpecial);
   garage().MigrateSpecialCarToGarage("g2");
@@ -111,7 +113,7 @@ TEST_F(Garage, UpgradesAreRefusedOrCarriedOutOnce) {
   EXPECT_EQ(Ask([&](auto callback) { civic()->UpgradeCarCashAndCards(3, callback); }), ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
   EXPECT_EQ(
       civic()->GetUpgradeState(), civic()->GetNumberOfCardsToUpgrade() <= 4 ? UpgradeState::Purchase : UpgradeState::NeedCards);
-  const int before = civic()->CurrentPerformanceIndex();
+  const int before = civic()->CurrentPerformanceIndex(), points = user().LevelPoints();
   const auto newParts = [] {
     return std::ranges::count_if(DPart::GetPartsForCar(civic()->DCar()), [](Row<DPart> part) { return civic()->IsPartNew(part); });
   };
@@ -119,7 +121,10 @@ TEST_F(Garage, UpgradesAreRefusedOrCarriedOutOnce) {
   EXPECT_EQ(Ask([&](auto callback) { civic()->UpgradeCarCashAndCards(0, callback); }), ErrorCode::SUCCESS);
   EXPECT_GT(civic()->GetUpgradeLevel(), 0);
   EXPECT_GT(civic()->CurrentPerformanceIndex(), before);
+  EXPECT_GT(user().LevelPoints(), points);
   EXPECT_GT(newParts(), known);
+  for (Row<DPart> part : DPart::GetPartsForCar(civic()->DCar()))
+    if (civic()->IsPartNew(part)) EXPECT_EQ(part->levelUnlocked, civic()->GetUpgradeLevel()) << part->id;
   EXPECT_LT(Sent("carUpgrade")["items"]["u_civic"].AsLong(), 0);
 
   Refuse("carUpgrade", ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);  // another device was faster

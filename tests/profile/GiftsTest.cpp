@@ -1,3 +1,4 @@
+#include "game/profile/UserCaseData.h"
 #include "game/profile/UserGiftsData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
@@ -12,12 +13,14 @@ TEST_F(Gifts, ComeOneAfterAnother) {
   EXPECT_EQ(gifts.NextGiftSlot(), 2);
   EXPECT_TRUE(gifts.IsNextGiftClaimable());
   Answer("giftsClaim",
-      R"({"gifts": {"freeGiftSlot": 0, "giftSet": "g_0001", "timers": {"refresh": 1800000500, "claim": 0}}, "items": {"c_Cash": 70}})");
+      R"({"gifts": {"freeGiftSlot": 0, "giftSet": "g_0001", "timers": {"refresh": 1800000500, "claim": 0}}, "items": {"c_Cash": 70},
+           "pendingCases": {"p1": {"type": "LevelUp", "category": "instant"}}})");
   EXPECT_EQ(Ask([&](auto callback) { gifts.ClaimFreeGift(2, callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(Sent("giftsClaim")["giftIndex"], 3);
   EXPECT_EQ(gifts.NextGiftSlot(), UserGiftsData::NoGiftLeft);
   EXPECT_FALSE(gifts.IsNextGiftClaimable());
   EXPECT_EQ(user().Cash(), 70);
+  EXPECT_TRUE(user().CaseData().AreAnyInstantCasesPending()) << "some gifts are cases";
   server.Calls();
   EXPECT_EQ(Ask([&](auto callback) { gifts.RefreshFreeGiftsIfRequired(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls(), "") << "the next set comes later";

@@ -120,6 +120,12 @@ TEST_F(Missions, AClaimedOneCarriesTheStoryOn) {
   EXPECT_EQ(missions().GetMissionArcProgress(story), 0) << "refused: it stays where it was";
   mission->SetProgress(1);
   EXPECT_TRUE(missions().IsRequiredToSendMissions()) << "who holds the mission may still play it";
+
+  Give(News("", false, R"(, "missionsArcs": {"Campaign": {"chapter": 2, "fillers": 1, "progress": 3}})"));
+  missions().LoadLocalCache();  // the next start, at which the server leaves out what the device has
+  EXPECT_EQ(missions().GetMissionArcChapter(story), 1);
+  EXPECT_EQ(missions().GetMissionArcProgress(story), 2);
+  EXPECT_EQ(missions().GetNumberOfFillersForArc(story), 1);
 }
 
 TEST_F(Missions, ASkippedOneIsReplacedAndDelaysItsStory) {
@@ -168,6 +174,9 @@ TEST_F(Missions, WhatIsAchievedWhileACallIsOnItsWayCounts) {
   EXPECT_EQ(mission()->Progress(), 3) << "the next start, before which nothing was sent";
   send(R"({"missionsPoints": {"updates": {"1": {"points": 1}}}})", 0);
   EXPECT_EQ(mission()->Progress(), 1) << "the server was told, and says otherwise";
+  mission()->SetProgress(2);
+  Ask([](auto callback) { user().ConfirmDeviceActive(callback); });
+  EXPECT_EQ(Sent("sessionActive")["missionsPoints"]["1"]["points"].AsInt(), 2) << "what comes from there replaces all that is here";
 }
 
 TEST_F(Missions, ANewOneBeginsAnewInThePlaceOfAnother) {

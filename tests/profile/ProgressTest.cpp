@@ -7,6 +7,7 @@
 #include "game/meta/cases/RewardData.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/meta/events/CommunityEventInfo.h"
+#include "game/profile/UserCaseData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserProgressData.h"
@@ -65,11 +66,11 @@ TEST_F(Progress, AnAnswerTakesBackNothingThatChangedMeanwhile) {
 TEST_F(Progress, ReturnedTextsGoToTheirOwners) {
   Start(
       R"({"userID": 7, "time": 1800000000, "data": {"tutorial": "{\"Training\": 99, \"upgrade\": 2}", "playTime": "{\"time\": 120}",
-           "settings": "{\"metric\": true, \"steer\": \"Drag\", \"boost\": \"none such\"}", "raceStats": "{\"Race\": 3, \"Series\": 1}"}})");
+           "settings": "{\"metric\": true, \"steer\": \"Drag\", \"boost\": \"none such\", \"flippedTap\": true}", "raceStats": "{\"Race\": 3, \"Series\": 1}"}})");
   EXPECT_EQ(user().TutorialData().GetTutorialProgress(Tutorial::Upgrade), 2);
   EXPECT_TRUE(user().TutorialData().IsTutorialCompleted(Tutorial::Training));
   EXPECT_EQ(user().StatsData().PlayTime(), 120);
-  EXPECT_TRUE(UserSettingsData::MetricUnits());
+  EXPECT_TRUE(UserSettingsData::MetricUnits() && UserSettingsData::TapSteeringFlippedControls());
   EXPECT_EQ(UserSettingsData::BoostControls(), KovraEngine::eBoostControlType::SwipeUp);
   EXPECT_EQ(progress().FormattedRaceStats(), "{Race=3,Series=1}");
   progress().IncrementRaceStats("Race");
@@ -150,10 +151,11 @@ TEST_F(Progress, TheLevelFollowsTheUpgradesAndWaitsForTheServer) {
   user().CalculateUserLevel();
   EXPECT_EQ(user().UserLevel(), 3) << "as far as the server has awarded";
   EXPECT_TRUE(user().IsLevelUpPending());
-  Answer("profileLevelUp", R"({"items": {"c_Level": 4}})");
+  Answer("profileLevelUp", R"({"items": {"c_Level": 4}, "pendingCases": {"p1": {"type": "LevelUp", "category": "instant"}}})");
   EXPECT_EQ(Ask([&](auto callback) { user().LevelUp(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(user().UserLevel(), 4);
   EXPECT_EQ(Sent("profileLevelUp")["newUserLevel"], 4);
+  EXPECT_TRUE(user().CaseData().AreAnyInstantCasesPending()) << "its case";
 }
 
 // The way home leads through a level-up: it must end, whatever the server makes of it.
@@ -214,10 +216,12 @@ TEST_F(Progress, RewardsAreWrittenAsTheServerReadsThem) {
   EXPECT_EQ(read.size(), 2u);
   EXPECT_EQ(read.at(owned), 2);
 
-  Answer("profileUpdateInventory", R"({"items": {"c_Gold": 2000000001, "c_Cash": -5}})");
+  Answer("profileUpdateInventory",
+      (R"({"items": {"c_Gold": 2000000001, "c_Cash": -5}, "carParts": {"civic": [")" + paints[1]->id + "\"]}}").c_str());
   EXPECT_EQ(Ask([&](auto callback) { user().InventoryData().SendRewardsToServer(rewards, callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(user().Gold(), 2'000'000'000);
   EXPECT_EQ(user().Cash(), 0);
+  EXPECT_TRUE(user().GarageData().IsCustomisePartUnlocked(owned, paints[1]));
 }
 
 TEST_F(Progress, TutorialsOpenTheGameStepByStep) {

@@ -101,6 +101,14 @@ TEST_F(PlayTest, ACarKeepsAsManyLooksAsItHasPlacesFor) {
     if (device.error != ErrorCode::SUCCESS) break;
   }
   EXPECT_EQ(kept, device.Call("carGetDetails", car)["carDetails"]["slots"].AsLong());
+
+  Value last = car;
+  last.Set("bodyKitSlot", kept);
+  device.Call("carRemoveBodykit", last);
+  last.Set("carDisplay", "Car=civic;Wing=none");
+  EXPECT_EQ(device.Call("carStoreBodykit", last)["carDetails"]["bodykitSlots"].Count(), size_t(kept));
+  const Value left = device.Call("carRemoveBodykit", last)["carDetails"]["bodykitSlots"];
+  EXPECT_FALSE(std::ranges::any_of(left.AsMap(), [&](auto& look) { return look.second == last["carDisplay"]; }));
 }
 
 TEST_F(PlayTest, ARaceDamagesTheCarAndTimeMendsIt) {
@@ -165,6 +173,10 @@ TEST_F(PlayTest, EachDeviceKeepsItsLastRaceAndWhatItWasPaidForThat) {
   }
   const auto receiptFor = [](const std::string& race) { return "{\"race\":\"" + race + "\",\"step\":3}"; };
   for (size_t i = 0; i < devices.size(); ++i) {
+    if (i + 1 < devices.size()) {  // the last one is where the player is
+      devices[i].Gets("c_Cash", 5);
+      EXPECT_EQ(devices[i].error, ErrorCode::SESSION_INACTIVE);
+    }
     devices[i].Call("sessionActive");
     const Value end = Value::Map{{"raceID", races[i]}, {"won", 1}, {"carDamage", 0}, {"finishPosn", 1}};
     EXPECT_EQ(devices[i].Call("raceEnd", end)["won"].AsInt(), 1) << i;
@@ -175,6 +187,8 @@ TEST_F(PlayTest, EachDeviceKeepsItsLastRaceAndWhatItWasPaidForThat) {
     devices[i].Call("sessionInit", Value::Map{{"l", "en"}});
     EXPECT_EQ(devices[i].Call("sessionWhoAmI")["data"]["raceSettlement"].AsText(), receiptFor(races[i])) << i;
   }
+  EXPECT_NE(devices.back().Call("sessionWhoAmI")["hasFacebook"].AsText(), "");
+  EXPECT_EQ(devices.back().Call("sessionFacebookLogout")["hasFacebook"].AsText(), "");
 }
 
 TEST_F(PlayTest, ARepairCostsWhatTheGameShows) {
@@ -227,6 +241,7 @@ TEST_F(PlayTest, CasesWaitInSlotsAndOpenWithTime) {
   const Value slot = Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}};
   Value claim = slot;
   claim.Set("items", Value::Map{{"c_Cash", 60}, {"u_civic", 3}});
+  claim.Set("carsAdd", Value::Map{{"civic", Value::Map{{"carName", "civic"}, {"carDisplay", "Car=civic"}, {"preset", 1}}}});
   device.Call("caseClaimSlot", claim);
   EXPECT_EQ(device.error, ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE);
   const Value active = device.Call("caseActivateSlot", slot);
@@ -238,7 +253,9 @@ TEST_F(PlayTest, CasesWaitInSlotsAndOpenWithTime) {
   device.Call("caseClaimSlot", claim);
   EXPECT_EQ(device.error, ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE);
   server.PassTime(1800);
-  EXPECT_EQ(device.Call("caseClaimSlot", claim)["items"]["u_civic"].AsLong(), 3);
+  const Value opened = device.Call("caseClaimSlot", claim);
+  EXPECT_EQ(opened["items"]["u_civic"].AsLong(), 3);
+  EXPECT_EQ(opened["carsAdd"]["success"][0]["name"].AsText(), "civic") << "its first cards bring the car";
   device.Call("caseClaimSlot", claim);
   EXPECT_EQ(device.error, ErrorCode::SLOT_CASE_SLOT_EMPTY);
 
@@ -259,8 +276,10 @@ TEST_F(PlayTest, CasesWaitInSlotsAndOpenWithTime) {
 
   for (int i = 0; i < 4; ++i)
     device.Call("caseSetSlot", Value::Map{{"pendingCaseID", win()["pendingCases"].AsMap().begin()->first}});
-  device.Call("caseSetSlot", Value::Map{{"pendingCaseID", win()["pendingCases"].AsMap().begin()->first}});
+  const std::string unwanted = win()["pendingCases"].AsMap().begin()->first;
+  device.Call("caseSetSlot", Value::Map{{"pendingCaseID", unwanted}});
   EXPECT_EQ(device.error, ErrorCode::SLOT_CASES_ALL_SLOTS_FULL);
+  EXPECT_EQ(device.Call("caseClearPending", Value::Map{{"pendingCaseID", unwanted}})["pendingCases"].Count(), 0u);
   device.Call("caseSetSlot", Value::Map{{"pendingCaseID", "p99"}});
   EXPECT_EQ(device.error, ErrorCode::PENDING_CASE_INVALID);
 }
@@ -384,13 +403,14 @@ TEST_F(PlayTest, TimersEndInTimeWhenTheClockGoesBack) {
 
 TEST_F(PlayTest, MissionsAreMadeProgressAndPay) {
   const auto mission = [](const char* id) {
-    return Value::Map{{"missionID", id}, {"required", 3}, {"difficulty", 500000}, {"carName", nullptr}};
+    return Value::Map{{"missionID", id}, {"required", 3}, {"difficulty", 500000}, {"carName", nullptr}, {"carType", "Muscle"}};
   };
   const Value added = device.Call("missionsAdd",
       Value::Map{{"missions",
           Value::Map{{"1", mission("Campaign_Chapter01_Mission_01")}, {"2", mission("Random")}, {"3", mission("BOSS_01")}}}});
   EXPECT_EQ(added["missionsMeta"]["missions"].Count(), 3u);
   EXPECT_LT(added["missionsMeta"]["missions"]["1"]["seed"].AsLong(), -1);
+  EXPECT_EQ(added["missionsMeta"]["missions"]["2"]["carType"].AsText(), "Muscle") << "who may drive it";
   device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"4", mission("Random")}}}});
   EXPECT_EQ(device.error, ErrorCode::MISSION_TIMER_NOT_READY);
 
@@ -478,6 +498,9 @@ TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
   EXPECT_EQ(result["rank"], board["userStats"]["position"]);
   const Value prize = Value::Map{
       {"caseID", "Versus_League02"}, {"caseType", "VersusLeague"}, {"caseCategory", "instant"}, {"caseLeague", "Versus_4p"}};
+  const Value reached = Value::Map{{"versusID", "Versus_4p"}, {"league", result["league"]}};
+  device.Call("profileVersusFlag", reached);
+  EXPECT_EQ(device.Call("sessionWhoAmI")["versus"]["Versus_4p"]["highestFlag"], result["league"]) << "its bonus is shown once";
   for (int i = 0; i < 8; ++i) win();  // the next league, before the prize was fetched
   EXPECT_EQ(result["league"].AsText(), "Versus_4p_League03");
   EXPECT_TRUE(isOffered("versusPromotion02") && !isOffered("versusPromotion01")) << "one at a time";

@@ -66,9 +66,11 @@ TEST_F(ServerTest, WhatThePlayerChoseAndReadStaysSoInOtherSessions) {
   for (const char* text : {"{\"steer\":\"Drag\"}", "{\"steer\":\"Tap\"}"})
     device.Call("sessionKeepAlive", Value::Map{{"data", Value::Map{{"settings", text}}}});
   device.Call("profileSetGDPRSettings", Value::Map{{"consentedToTerms", 0}, {"seenUnderageShopMessage", 1}});
+  device.Call("profileSettings", Value::Map{{"push", 2}, {"pushToken", ""}});
   const Value next = device.Call("sessionInit", Value::Map{{"l", "de"}});
   EXPECT_EQ(next["country"].AsText(), "IT");
   EXPECT_TRUE(!next["gdprSettings"]["consentedToTerms"].AsLong() && next["gdprSettings"]["seenUnderageShopMessage"].AsLong());
+  EXPECT_EQ(next["userSettingsPushNotifications"].AsLong(), 0) << "2 stands for off";
   EXPECT_TRUE(next["news"][0]["viewed"].AsLong());
   EXPECT_EQ(next["data"]["settings"].AsText(), "{\"steer\":\"Tap\"}");
 }
@@ -85,6 +87,8 @@ TEST_F(ServerTest, PlayersWhoChooseTheSameWordsHaveDifferentNames) {
   EXPECT_EQ(names.size(), 2u);
   names.insert(device.Call("profileSetName", words)["displayName"].AsText());
   EXPECT_EQ(names.size(), 2u) << "whoever chooses their own name again keeps it";
+  device.Call("profileSetName", Value::Map{{"firstID", 3}, {"lastID", 2}});
+  EXPECT_EQ(other.Call("profileSetName", words)["displayName"].AsText(), *names.begin()) << "nobody has it any more";
 }
 
 TEST_F(ServerTest, WhoWantsMoreNamesGetsOthers) {

@@ -18,7 +18,7 @@ struct Http : testing::Test {
     server.Get(
         "/never", [](const httplib::Request&, httplib::Response&) { std::this_thread::sleep_for(std::chrono::milliseconds(300)); });
     server.Get("/slow", [](const httplib::Request&, httplib::Response& answer) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(3500));
+      std::this_thread::sleep_for(std::chrono::milliseconds(2500));
       answer.set_content("here", "text/plain");
     });
     server.Get("/endless", [](const httplib::Request&, httplib::Response& answer) {
