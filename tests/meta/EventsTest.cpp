@@ -180,6 +180,8 @@ TEST_F(Events, AChainIsDrivenRaceByRace) {
   EXPECT_TRUE(
       progress[0]->State() == State::Completed && progress[1]->State() == State::Current && progress[2]->State() == State::Locked);
   EXPECT_EQ(progress[0]->GetImprovement(), 300);
+  event.ParseServerData(Value::Map{{"progress", Value::Map{{first, scores(0, 0)}, {second, scores(-1, 0)}}}});
+  EXPECT_EQ(event.GetNextRace()->id, second) << "whoever scored nothing has driven, too";
   const struct {
     int previous, current, best;
     bool isNewBest;

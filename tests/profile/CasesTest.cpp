@@ -195,6 +195,7 @@ TEST_F(Cases, HoldCardsThatThePlayerMayGetByRarity) {
   int mostCars = 0;
   for (int i = 0; i < 50; ++i) {
     league.totalBonusCards = i % 2 * .5f;
+    league.totalBonusGold = float(i % 2);
     const auto rewards = CaseRewardGenerator::GenerateCaseRewards(&chest, &league);
     int cards = 0, rare = 0, cars = 0;
     for (auto& [reward, amount] : rewards->AllRewards()) {
@@ -206,7 +207,7 @@ TEST_F(Cases, HoldCardsThatThePlayerMayGetByRarity) {
     }
     EXPECT_EQ(cards, i % 2 ? 90 : 60);
     EXPECT_GE(rare, 9);
-    EXPECT_EQ(rewards->GetCurrenyReward("Gold"), 7);
+    EXPECT_EQ(rewards->GetCurrenyReward("Gold"), i % 2 ? 14 : 7);
   }
   EXPECT_EQ(mostCars, 5);
 }

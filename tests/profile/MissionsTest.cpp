@@ -320,4 +320,6 @@ TEST_F(Missions, AnUpgradeIsSeenByThoseThatAskForOne) {
   Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 1000}})");
   Ask([&](auto callback) { civic->UpgradeCarCashAndCards(0, callback); });
   EXPECT_TRUE(missions().GetMissions()[0]->IsComplete());
+  missions().LoadLocalCache();
+  EXPECT_EQ(missions().GetMissions()[0]->LastCarUsed(), civic) << "whose cards it may pay";
 }

@@ -204,7 +204,9 @@ TEST_F(Progress, RewardsAreWrittenAsTheServerReadsThem) {
   Value items, newCars, parts;
   rewards.CompileRewardsForServer(items, newCars, parts);
   EXPECT_EQ(items, engine::ReadJson(R"({"c_Gold": -30, "u_civic": 3, "u_challenger1970": 1})"));
-  EXPECT_EQ(newCars["challenger1970"]["carName"], "challenger1970");
+  const Value& won = newCars["challenger1970"];
+  EXPECT_EQ(won["carName"], "challenger1970");
+  EXPECT_EQ(won["carDisplay"].AsText(), unowned->GetPresetSerializedDescriptor(won["preset"].AsInt() - 1)) << "from 1";
   EXPECT_TRUE(std::ranges::count(parts["challenger1970"].AsList(), Value("none")));
   const std::vector<Row<DPart>> paints = DPart::GetPartsForCar(owned, DPart::ePartType::Paint);
   DCustomiseUnlock first(owned, paints.at(1)), second(owned, paints.at(2));

@@ -133,6 +133,8 @@ TEST_F(Adverts, BetweenRacesComeAsTheServerWants) {
   EXPECT_FALSE(may(eGameMode::HighStakes, 0));
   ServerAds::Initialize("damaged");
   EXPECT_TRUE(may(eGameMode::LadderEvent, 0));  // the old rules stay
+  ServerAds::Initialize(ReadJson(R"({"id": 1, "enabled": 0, "set": {"showAdsSeriesEvents": 1}})"));
+  EXPECT_FALSE(may(eGameMode::LadderEvent, 0)) << "who has paid for it sees none";
 }
 
 // What stands in for a network on this platform

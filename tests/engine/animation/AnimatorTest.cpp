@@ -26,7 +26,7 @@ class Case : public Component {
 struct AnimatorTest : testing::Test {
   AnimatorTest() {
     AnimatorController::Add("case", ReadJson(R"--({
-      "states": { "Idle": { "loops": true, "length": 1 },
+      "states": { "Idle": { "loops": true, "length": 1 }, "Turn": { "loops": true, "length": 1, "events": { "0.5": "Spit" } },
                   "Open": { "tag": "busy", "length": 1, "next": "Idle",
                             "tracks": { "Lid": { "x": [[0, 0], [1, 10]], "scaleX": [[0, 1], [1, 3]] } },
                             "events": { "0.3": "Spit", "0.7": ["Flip(1)", "Flip(2)"] } },
@@ -80,6 +80,10 @@ TEST_F(AnimatorTest, ClipsMoveThingsAndCallEachOperationOnce) {
   animator->Play("Open");
   Frames(20, .1);  // whatever the frame rate
   EXPECT_EQ(box->heard, "spit flip1 flip2 spit flip1 flip2 ");
+  box->heard = "";
+  animator->Play("Turn");
+  Play(2.6);
+  EXPECT_EQ(box->heard, "spit spit spit ") << "round after round";
 }
 
 // It flickered while it lay on its back.

@@ -148,7 +148,10 @@ void MissionData::SetCarRestriction(eCarType type, eCarTier tier) {
 Shared<UserCarData> MissionData::LastCarUsed() const {
   return lastCarUsedGuid.empty() ? nullptr : Storage::User().GarageData().GetCar(lastCarUsedGuid);
 }
-void MissionData::SetLastCarUsed(Shared<UserCarData> car) { lastCarUsedGuid = car ? car->GUID() : ""; }
+void MissionData::SetLastCarUsed(Shared<UserCarData> car) {
+  lastCarUsedGuid = car ? car->GUID() : "";
+  SetMissionProgressCache();
+}
 
 // ---- progress
 
