@@ -87,11 +87,7 @@ TEST_F(EventsInGame, AChainEventIsJoined) {
   const Row<DGameMode> vorlan = Data_Events::ChainEvents().VorlanEasy();
   const auto event = Info<ChainEventInfo>(vorlan);
   ASSERT_TRUE(event && event->IsInProgress() && !event->HasEnteredEvent());
-  EXPECT_EQ(Ask([&](auto callback) {
-    Data_Common::ServerCalls().raceChainJoin()->Call(engine::Value::List{event->InstanceID(), event->StringID()}, callback);
-  }),
-      -1);
-  user().ProgressData().ParseServerChainEventData(Data_Common::ServerCalls().raceChainJoin(), -1);
+  EXPECT_EQ(Ask([&](auto callback) { event->Join(callback); }), ErrorCode::SUCCESS);
   const auto joined = Info<ChainEventInfo>(vorlan);
   ASSERT_TRUE(joined && joined->HasEnteredEvent() && joined->GetNextRace());
   EXPECT_EQ(joined->GetNextRace()->id, "VorlanEasy_Race01");
