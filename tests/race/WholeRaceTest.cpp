@@ -185,6 +185,28 @@ TEST(WholeRace, WhoComesStraightAtARoadIslandSlidesPast) {
   }
 }
 
+TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
+  for (const float turned : {-80.f, 65.f}) {  // degrees, from the road
+    Reset();
+    WholeRace alone(0);
+    alone.Start();
+    world::Play(6);
+    DriftCar& car = alone.Player();
+    car.SwitchToPlayerControlled();
+    Transform& place = *car.object->Transform();
+    place.SetRotation(AngleAxis(turned, Vector3Up) * place.Rotation());
+    car.Handling()->SetVelocity(place.Forward() * 45.f);
+    float crawled = 0, time = 0;  // s
+    for (; time < 4 && (crawled == 0 || Dot(car.Handling()->velocity(), car.GetPlanarTrackForward()) < 20); time += 1 / 60.f) {
+      world::Frames(1, 1 / 60.);
+      if (car.Handling()->VelocityMagnitude() < 12) crawled += 1 / 60.f;
+    }
+    EXPECT_GT(crawled, 0) << "it hurts";
+    EXPECT_LT(crawled, .8f) << turned;
+    EXPECT_LT(time, 2.5f) << turned;
+  }
+}
+
 TEST(WholeRace, WhoSlidesAlongAWallIsNotStoppedByWhatStandsThere) {
   struct Way {
     const char *level, *piece;

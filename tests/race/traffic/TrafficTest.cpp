@@ -241,6 +241,24 @@ TEST(Traffic, IsThrownAboutByWhoHitsIt) {
   EXPECT_GT(PlaceOf(*car).x, before.x + 1.5f);
 }
 
+TEST(Traffic, DoesNotRideOnTheBonnetOfWhoHitIt) {
+  for (const float aside : {-.4f, .3f}) {  // m
+    Reset();
+    Street street;
+    Ref<CivilianCar> car = street.AddCivilian(*street.lanes[0][2], 0);
+    street.player->RespawnAt({0, 0, 40}, {1, 0, 0, 0}, false);
+    street.SetSpeed(25);
+    car->SendFlyingB(0);
+    street.Run(.04f);
+    street.player->registerCivilianHit(car);
+    car->object->Transform()->SetPositionAndRotation(street.Place() + Vector3(aside, .9f, 2.4f), AngleAxis(90, Vector3Up));
+    car->RB()->SetVelocity(street.Handling().velocity());
+    car->RB()->SetAngularVelocity(Vector3Zero);
+    EXPECT_LT(street.RunUntil([&] { return Distance(PlaceOf(*car), street.Place()) > 3.5f; }, 3), 1) << aside;
+    EXPECT_GT(street.Handling().VelocityMagnitude(), 25);
+  }
+}
+
 TEST(Traffic, CrashesWithFewerSparksWhereDrawingMustBeCheap) {
   for (const auto& [level, most] : {std::pair(1, 125), {4, 250}}) {
     Quality().level = level;

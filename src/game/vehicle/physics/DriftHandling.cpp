@@ -301,6 +301,8 @@ void DriftHandling::Steer(float step) {
     constexpr float nearlyHalted = 12;  // m/s: until then the computer steers off a wall by itself
     const float along = _wall.TurnAlong(_TransformForward, _TransformRight, _car->GetPlanarTrackForward());
     if (along != 0 && (isByHand || _rbVelMag <= nearlyHalted)) spin.y = along;
+    const float onwards = isByHand ? TurnOnwards(_car->CInput()->CurrentSteer()) : 0;
+    spin.y = onwards > 0 ? std::max(spin.y, onwards) : onwards < 0 ? std::min(spin.y, onwards) : spin.y;
   } else {
     _steeringMultiplier = Clamp01(_steeringMultiplier - Clamp(step * 2.5f, .25f, 1));
     if (_car->CInput()->HasInput()) spin.y += _steerControl * (pace * rate * turn - spin.y) * .1f;

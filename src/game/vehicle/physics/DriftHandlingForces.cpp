@@ -236,7 +236,18 @@ void DriftHandling::HelpBackTo(float speed) {
 void DriftHandling::ComeBack(Vector3 point, Vector3 direction, float weight) {
   if (_comebackTime <= 0 || !_wall.IsFree() || _rbVelMag > comebackTuning.share * _comebackSpeed) return;
   const float steady = Clamp01(1 - comebackTuning.lostToDrift * _driftP);
-  carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * comebackTuning.push * steady), point);
+  const float slow = 1 - Clamp01(_rbVelMag / comebackTuning.crawling);
+  const float leap = comebackTuning.leap * slow * Clamp01(Dot(_TransformForward, _car->GetPlanarTrackForward()));
+  carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * (comebackTuning.push * steady + leap)), point);
+}
+
+float DriftHandling::TurnOnwards(float steer) const {
+  const float slow = 1 - Clamp01(_rbVelMag / comebackTuning.crawling);
+  if (_comebackTime <= 0 || slow <= 0) return 0;
+  const Vector3 onwards = _car->GetPlanarTrackForward();
+  const float left = std::atan2(Dot(onwards, _TransformRight), Dot(onwards, _TransformForward));
+  const float help = std::abs(steer) < .1f ? comebackTuning.turnByItself : steer * left > 0 ? 1 : 0;
+  return comebackTuning.turn * std::sqrt(slow) * help * Clamp(left / comebackTuning.straight, -1, 1);
 }
 
 // After a drift the car gets most of its speed back.

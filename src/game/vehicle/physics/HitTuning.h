@@ -53,9 +53,16 @@ struct WreckTuning {
 
 // Whoever was slowed down by a wall, traffic or a rival soon has most of their speed again, once they have steered clear of walls.
 struct ComebackTuning {
-  float least = 20;                 // m/s; who was slower has lost little
-  float seconds = 4, share = .87f;  // how long the car pulls harder, and up to which share of the speed before the hit
-  float push = 7, lostToDrift = 2;  // m/s² on a straight way; none in a slide of 22 degrees
+  float least = 20;                    // m/s; who was slower has lost little
+  float seconds = 5.5f, share = .87f;  // how long the car pulls harder, and up to which share of the speed before the hit
+  float push = 8, lostToDrift = 2;     // m/s² on a straight way; none in a slide of 22 degrees
+
+  // Whoever was nearly stopped has the car on its way again at once: the slower it is, the more it swings round and leaps off
+  float crawling = 22;       // m/s; from there on they do nothing
+  float leap = 16;           // m/s², the more the nose points onwards
+  float turn = 3.4f;         // rad/s, with the wheel turned that way …
+  float turnByItself = .6f;  // … and the share of it without; none for whoever steers elsewhere
+  float straight = .35f;     // rad: what is left to turn that slows it
 };
 
 // Things that break.
