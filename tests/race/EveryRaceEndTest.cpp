@@ -1,4 +1,4 @@
-// What is seen at the end of every race of the sheets: whoever wins, loses or is wrecked, anywhere on the way, sees his car. Three
+// What is seen at the end of every race of the sheets: whoever wins, loses or is wrecked, anywhere on the way, sees his whole car. Three
 // seconds a race, so it runs only when asked for:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceEnd*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
 #include "engine/render/Camera.h"
@@ -27,11 +27,29 @@ static void Finish(SheetRace& whole, End end) {
   whole.race->SetEngineState(end == End::Won ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
 }
 
-// The player's car, but where a lesson ends with a film about somebody else's.
-static Vector3 Subject(const WholeRace& whole) {
+// The player's car; a rival who was faster, and somebody else's where a lesson ends with a film about that.
+static SceneObject& Subject(const WholeRace& whole) {
   const Ref<KovraEngine::ScriptedSequence> shot = whole.race->CurrentScriptedSequence();
-  const bool isOfOther = shot && shot->customLookTarget && !shot->lookAtPlayer && !shot->SetCameraBehindPlayerForCustomLookTarget;
-  return (isOfOther ? shot->customLookTarget->Position() : PlaceOf(whole.Player())) + Vector3Up * .7f;
+  return shot && shot->customLookTarget && !shot->lookAtPlayer ? *shot->customLookTarget->object : *whole.Player().object;
+}
+
+// How much of the car the picture shows between its black bars, 0 to 1.
+static float PartInPicture(const Camera& camera, const KovraEngine::DriftCar& car) {
+  const float bar = Kovra::DeviceScreen::IsLandscape() ? .1f : .11f;  // of the picture's height
+  const MeshCollider& hull = *car.vehicle->MeshCollider;
+  const Bounds& box = hull.Mesh()->bounds;
+  Vector3 least(Infinity), most(-Infinity);
+  for (int i = 0; i < 8; ++i) {
+    const Vector3 corner(i & 1 ? 1 : -1, i & 2 ? 1 : -1, i & 4 ? 1 : -1);
+    const Vector3 at = camera.WorldToViewport(hull.object->Transform()->TransformPoint(box.center + box.extents * corner));
+    if (at.z <= camera.nearPlane) return 0;
+    least = glm::min(least, at);
+    most = glm::max(most, at);
+  }
+  const auto seen = [](float from, float to, float edge) {
+    return Clamp01((std::min(to, 1 - edge) - std::max(from, edge)) / (to - from));
+  };
+  return seen(least.x, most.x, 0) * seen(least.y, most.y, bar);
 }
 
 TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
@@ -51,25 +69,31 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
   if (whole.race->EngineState() == ENGINESTATE::running) Finish(whole, end);
 
   const float longest = end == End::Wrecked ? 20 : 4.5f, settling = .7f;  // s
-  float hidden = 0, missed = 0, near = 0;                                 // s; the last: to any car
+  float hidden = 0, missed = 0, near = 0, cut = 0;                        // s; near: to any car
   std::string where;
   for (float time = 0; time < longest; time += step) {
     world::Frames(1, step);
     if (time < settling) continue;
     const Camera& camera = *whole.race->Camera()->Camera();
     const Vector3 from = camera.object->Transform()->Position();
-    const Vector3 car = Subject(whole);
+    SceneObject& subject = Subject(whole);
+    const Vector3 car = subject.Transform()->Position() + Vector3Up * .7f;
+    const auto whose = end == End::Wrecked ? nullptr : subject.Get<KovraEngine::DriftCar>();  // a wreck tumbles past
     const bool isNear = Distance(from, car) < 2.5f || std::ranges::any_of(others, [&](const Ref<KovraEngine::DriftCar>& other) {
-      return other && Distance(from, PlaceOf(*other) + Vector3Up * .7f) < 2.2f;
+      return other && other->object != &subject && Distance(from, PlaceOf(*other) + Vector3Up * .7f) < 2.2f;
     });
-    float* fault = !IsInPicture(camera, car) ? &missed : isNear ? &near : Scenery::Hides(from, car) < .97f ? &hidden : nullptr;
+    float* fault = !IsInPicture(camera, car)           ? &missed
+        : isNear                                       ? &near
+        : Scenery::Hides(from, car) < .97f             ? &hidden
+        : whose && PartInPicture(camera, *whose) < .8f ? &cut
+                                                       : nullptr;
     if (!fault) continue;
     *fault += step;
     if (where.empty()) where = PieceUnder(whole.Player()) + " after " + std::to_string(time) + " s";
   }
-  EXPECT_LT(hidden + missed + near, 1.5f) << whole.row.id << ", " << ends[int(end)] << ": the car is hidden for " << hidden
-                                          << " s, not in the picture for " << missed << " s, too near for " << near << " s, on "
-                                          << where;
+  EXPECT_LT(hidden + missed + near + cut, 1.5f)
+      << whole.row.id << ", " << ends[int(end)] << ": the car is hidden for " << hidden << " s, not in the picture for " << missed
+      << " s, too near for " << near << " s, cut for " << cut << " s, on " << where;
 }
 
 INSTANTIATE_TEST_SUITE_P(

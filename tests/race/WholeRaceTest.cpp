@@ -279,10 +279,16 @@ TEST(WholeRace, WhoLosesByLittleSeesTheRivalToo) {
     Transform& rival = *whole.race->CarManager()->GetRivalCarsNonAlloc()[0]->object->Transform();
     rival.SetPosition(player.Position() + player.Forward() * ahead);
     whole.race->SetEngineState(lostLevel);
-    world::Play(3);
     const Transform& eye = *whole.race->Camera()->Camera()->object->Transform();
-    for (const Transform* car : std::initializer_list<const Transform*>{&player, &rival})
-      EXPECT_GT(Dot(Normalized(car->Position() - eye.Position()), eye.Forward()), .85f) << ahead;
+    const auto sees = [&](const Transform& car) {
+      EXPECT_GT(Dot(Normalized(car.Position() - eye.Position()), eye.Forward()), .85f) << ahead;
+    };
+    world::Play(1);
+    sees(player);
+    sees(rival);
+    EXPECT_LT(Dot(eye.Forward(), rival.Forward()), -.5f) << "from in front";
+    world::Play(2);
+    sees(player);
     whole.race->QuitRace();
     EXPECT_TRUE(whole.race->CarManager()->GetCarsFinishingList().back()->IsPlayer) << "whoever quits is last";
   }

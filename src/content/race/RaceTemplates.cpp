@@ -187,17 +187,46 @@ static Ref<KovraEngine::ScriptedSequenceSelector> AddOutros(SceneObject& parent,
   return all.Add<KovraEngine::ScriptedSequenceSelector>();
 }
 
+// Time nearly stops, and the camera leaves the car behind.
+static Ref<ScriptedSequence> AddDefeat(
+    SceneObject& parent, const char* name, engine::Vector3 from, engine::Vector3 to, Ref<ScriptedSequence> rest) {
+  const Ref<ScriptedSequence> shot = AddOutro(parent, name, from, to);
+  shot->timeCurve = Curve::Lines({{0, .6f}, {.1f, .4f}, {.35f, .1f}, {1, .1f}});
+  shot->ABEaseCurve = Curve::Lines({{0, 0}, {.35f, 1}, {1, 1.3f}});
+  shot->followOnSequence = rest;
+  return shot;
+}
+
 // Whoever lies on the roof is seen from above, all others as they roll out.
-static Ref<KovraEngine::ScriptedSequenceSelector> AddFailures(SceneObject& parent) {
+static Ref<KovraEngine::ScriptedSequenceSelector> AddFailures(SceneObject& parent, Ref<ScriptedSequence> rest) {
   SceneObject& all = *SceneObject::Create("Failures", &parent);
   for (bool isOver : {false, true}) {
-    const auto shot =
-        isOver ? AddOutro(all, "Overturned", {3.5f, 2.2f, 4}, {1, 9, -3}) : AddOutro(all, "Upright", {0, 4, -9}, {0, 12, -22});
+    const auto shot = isOver ? AddDefeat(all, "Overturned", {3.5f, 2.2f, 4}, {1, 9, -3}, rest)
+                             : AddDefeat(all, "Upright", {4.5f, .9f, 4.5f}, {5.5f, 2.6f, 9}, rest);
     const Ref<KovraEngine::PlayerCarUprightCondition> condition = shot->object->Add<KovraEngine::PlayerCarUprightCondition>();
     condition->m_UprightThreshold = .5f;
     condition->m_Invert = isOver;
   }
   return all.Add<KovraEngine::ScriptedSequenceSelector>();
+}
+
+// First the rival who was faster, with the player's car behind him, then that.
+static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSequence> rest) {
+  const Curve all = Curve::Constant(1);  // both begin with a cut
+  const Ref<ScriptedSequence> rival = AddOutro(parent, "FailClose", {1.6f, 1.2f, 6.5f}, {2.2f, 1.5f, 8});
+  rival->sequenceDuration = 1.9f;
+  rival->timeCurve = Curve::Constant(.35f);
+  rival->isBeforeLookTarget = true;
+  rival->lookAtPlayer = rival->goesRoundCar = false;
+  rival->LookOffset = {0, .6f, 0};
+  rival->LookOffsetCurve = rival->customLookAtCurve = all;
+  const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = rival->object->Get<KovraEngine::SequenceFieldOfViewOnEnter>();
+  lens->m_Landscape = 44;
+  lens->m_Upright = 84;
+  rival->followOnSequence = AddDefeat(parent, "Beaten", {-4.5f, .9f, 4.5f}, {-5.5f, 2.6f, 9}, rest);
+  for (const auto& shot : {rival, rival->followOnSequence})
+    shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = shot->cameraFOVHijackCurve = all;
+  return rival;
 }
 
 // First the last wreck's hunter, then where he drives.
@@ -209,12 +238,6 @@ static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
   second->timeCurve = Curve::Constant(.6f);
   second->cameraPositionOffsetCurve = second->cameraRotationOffsetCurve = Curve::Constant(1);
   second->gameplayCameraDistanceOverride = 3;
-  // over the player's car at the rival who was faster
-  const Ref<ScriptedSequence> close = AddOutro(parent, "FailClose", {0, 1, 0}, {0, 1, 0});
-  close->SetCameraBehindPlayerForCustomLookTarget = true;
-  close->CameraDistanceBehindPlayer = 9.5f;  // nearer, a wide picture ends at the bumper
-  close->lookAtPlayer = false;
-  close->customLookAtCurve = Curve::Constant(1);
   const Ref<ScriptedSequence> rest = AddRest(parent);
   first->followOnSequence = second;
   second->followOnSequence = rest;
@@ -223,8 +246,8 @@ static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
                             {{{5, 1.1f, 5}, {6.5f, 2.5f, -9}}, {{-4.5f, .8f, 6}, {-6, 6, -10}}, {{-4, 4, 5.5f}, {2.5f, 1, 5.5f}}})},
       .outroSequenceTakedownA = {.m_Sequence = first},
       .outroSequenceTakedownB = {.m_Sequence = second},
-      .failSequenceGeneral = {.m_Selector = AddFailures(parent)},
-      .failSequenceCloseRace = {.m_Sequence = close}};
+      .failSequenceGeneral = {.m_Selector = AddFailures(parent, rest)},
+      .failSequenceCloseRace = {.m_Sequence = AddCloseFailure(parent, rest)}};
 }
 
 // The camera leaves the chase and comes back to it, softly both times.

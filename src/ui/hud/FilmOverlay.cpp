@@ -5,6 +5,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
 
 using namespace engine;
 using enum ENGINESTATE;
@@ -116,8 +117,11 @@ void FilmOverlay::AtCreation() {
 }
 void FilmOverlay::OnStateChanged(const EngineStateEvent& event) {
   if (event.newState == cinematic || event.newState == rollingStart) return bars->Cover();
-  if (event.newState == wonLevel) return bars->Close(.35f);  // over the last film
-  if (event.newState == suspended) return;                   // the results come
+  const auto player = GameEngine::PlayerCar();
+  const bool isWrecked = player && player->DidCrash;  // which has been seen for a while
+  const bool isOver = event.newState == wonLevel || (event.newState == lostLevel && !isWrecked);
+  if (isOver) return bars->Close(.35f);     // over the last film
+  if (event.newState == suspended) return;  // the results come
   bars->StartReveal(.5f);
 }
 void FilmOverlay::OnMessage(const EngineHUDEvent& event) {

@@ -310,6 +310,28 @@ TEST(ScriptedSequence, GoesRoundTheCarToSeeItFromInFront) {
   EXPECT_GT(fromCar().z, 4);
 }
 
+TEST(ScriptedSequence, GoesFurtherRoundTheCarWhereAWallOrAnotherCarIs) {
+  for (const bool isWall : {true, false}) {
+    Reset();
+    View view;
+    view.SetSpeed(0);
+    if (isWall) view.AddBox(Layers::EngineWall, {2.6f, 3, 0}, {1, 12, 40});
+    else view.AddRival("gtx", {4.5f, 0, 4});
+    view.Play([](ScriptedSequence& s) {
+      s.sequenceDuration = 5;
+      s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = Curve::Constant(1);
+      s.usePositionRelativeToCar = s.goesRoundCar = s.lookAtPlayer = true;
+      s.disableCameraAntiClipping = false;
+      s.cameraDeviationPositionA = {5, 1, 5};
+    });
+    view.Run(1);
+    const Vector3 eye = view.Chase().Camera()->object->Transform()->Position(), from = eye - view.Place();
+    EXPECT_GT(Magnitude(from), 6.5f) << "whoever comes nearer sees half a car";
+    if (isWall) EXPECT_LT(from.x, 2.1f);
+    else EXPECT_GT(Distance(eye, {4.5f, 0, 4}), 2.5f);
+  }
+}
+
 TEST(ScriptedSequence, KeepsTheCarInSightWhereAWallStandsInTheWay) {
   View view;
   view.SetSpeed(0);

@@ -230,6 +230,17 @@ TEST_F(Gauges, FilmsHaveBlackBarsHoweverFastTheRaceHasLoaded) {
   }
 }
 
+TEST_F(Gauges, TheLastFilmHasBlackBarsWhoeverWins) {
+  for (const ENGINESTATE end : {ENGINESTATE::wonLevel, ENGINESTATE::lostLevel}) {
+    const Ref<FilmOverlay> film = Put<FilmOverlay>("Film");
+    GameEvents::EngineStateChanged(EngineStateEvent{ENGINESTATE::running, end});
+    Play(1);
+    EXPECT_TRUE(film->object->Nearest("topBar")->IsActive());
+    film->object->Destroy();
+    Frames();
+  }
+}
+
 TEST_F(Gauges, TheTitleOfAFilmMakesRoomForWhatToDo) {
   using enum KovraEngine::cinematicOverlayRequestType;
   const Ref<FilmOverlay> film = Put<FilmOverlay>("Film");

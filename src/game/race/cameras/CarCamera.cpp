@@ -129,7 +129,7 @@ void CarCamera::forceUpdate() {
   _updateScriptedSeqFrame = false;
   Ref<ScriptedSequence> sequence = RunningSequence();
   if (!sequence) {  // the next one begins as high as it is meant to
-    _risenOverAim = _lookedBetween = 0;
+    _risenOverAim = _lookedBetween = _roundOthers = _roundOthersSpeed = 0;
     _wreckView = {};
     isBetweenResults = false;
   }

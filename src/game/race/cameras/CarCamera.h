@@ -174,6 +174,9 @@ class CarCamera : public engine::Component {
   engine::Vector3 WayToBoth(engine::Vector3 from, engine::Vector3 wreck) const;
   void RiseOverOthers();
   void KeepAim(const KovraEngine::ScriptedSequence& sequence, engine::Vector3 before);
+  engine::Vector3 BeforeLookTarget(const KovraEngine::ScriptedSequence& sequence) const;
+  engine::Vector3 WhereRoomIs(const KovraEngine::ScriptedSequence& sequence, engine::Transform& car, engine::Vector3 place);
+  bool IsCarInTheWay(engine::Vector3 place, const engine::Transform& seen) const;
   engine::Vector3 SeenFrom(const WreckView& view, engine::Vector3 place) const;
   void KeepWreckInSight(const KovraEngine::ScriptedSequence& sequence);
   void LookBetweenResults();
@@ -216,7 +219,8 @@ class CarCamera : public engine::Component {
 
   // m that it is raised over cars that come near, and, by running sequences, over the one that it looks at
   float _risenOverOthers = 0, _risenOverAim = 0;
-  float _lookedBetween = 0;  // share of the way to where the car is seen between the results
+  float _lookedBetween = 0;                       // share of the way to where the car is seen between the results
+  float _roundOthers = 0, _roundOthersSpeed = 0;  // degrees that a shot has gone round its car, where something stood; a second
   FlyingThrough _flyingThrough;
   engine::Vector3 _lastFromCar{0};  // from the player's car to where it was before that, in the last frame
   WreckView _wreckView;

@@ -65,6 +65,11 @@ Vector3 CarCameraAntiClipSolver::Subject() const {
   return from + m_SubjectOffset * (roof && roof.distance > least ? .9f * roof.distance / length : 1);
 }
 
+bool CarCameraAntiClipSolver::IsFree(Vector3 place, float room) const {
+  const Vector3 subject = Subject();
+  return !FirstWall(subject, Normalized(place - subject), Distance(place, subject) + room, m_LayerMask);
+}
+
 void CarCameraAntiClipSolver::Solve() {
   const Vector3 subject = Subject();
   mAdjustedPos = mCamera->object->Transform()->Position();

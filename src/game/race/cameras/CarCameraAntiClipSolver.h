@@ -18,6 +18,8 @@ class CarCameraAntiClipSolver : public engine::Component {
     m_SubjectOffset = subjectOffset;
   }
 
+  bool IsFree(engine::Vector3 place, float room) const;  // nothing between it and the subject, nor so many m beyond it
+
   // What stands there: debris flies past.
   static engine::RaycastHit FirstWall(engine::Vector3 from, engine::Vector3 way, float length, int mask);
 

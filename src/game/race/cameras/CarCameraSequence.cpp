@@ -4,6 +4,7 @@
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
+#include "game/race/cameras/CarCameraAntiClipSolver.h"
 #include "game/race/cameras/SceneryOutline.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/opponents/AISteering.h"
@@ -196,6 +197,57 @@ Vector3 CarCamera::WayToBoth(Vector3 from, Vector3 wreck) const {
   return KeepCarInPicture(from, from + between + engine::Vector3Up * rise) - from;
 }
 
+// In line with both cars, and before both.
+Vector3 CarCamera::BeforeLookTarget(const ScriptedSequence& sequence) const {
+  constexpr float sideBySide = 4, behind = 1.3f;  // m; for each m that it is behind the player's car
+  const Transform& target = *sequence.customLookTarget;
+  const Vector3 nose = engine::Normalized(Flat(target.Forward()));
+  const Vector3 lead = Flat(target.Position() - SubjectPlace().Position());
+  const float ahead = engine::Dot(lead, nose);
+  const Vector3 way = engine::Normalized(nose * sideBySide + lead * (ahead < 0 ? -1.f : 1.f));
+  const Vector3 off = Lerp(sequence.cameraDeviationPositionA, sequence.cameraDeviationPositionB, sequence.SequenceP());
+  return target.Position() + way * (off.z - behind * std::min(ahead, 0.f)) + engine::Vector3Up * off.y +
+      engine::Cross(engine::Vector3Up, way) * off.x;
+}
+
+// Pushed towards the car by a wall, the camera would see half of it, and nothing behind another car: it goes round it to where there
+// is room.
+Vector3 CarCamera::WhereRoomIs(const ScriptedSequence& sequence, Transform& car, Vector3 place) {
+  constexpr float room = 1, step = 5, time = .25f;  // m; degrees; s
+  const Vector3 way = place - car.Position();
+  const auto turned = [&](float by) { return car.Position() + engine::AngleAxis(by, engine::Vector3Up) * way; };
+  mAntiClipSolver->SetSubjectTransform(&car);
+  float best = _roundOthers, least = engine::Infinity;
+  for (float far = 0; far <= 180 && far < least; far += step)
+    for (const float by : {far, -far}) {
+      const float cost = far + std::abs(by - _roundOthers);
+      if (cost >= least || !mAntiClipSolver->IsFree(turned(by), room) || IsCarInTheWay(turned(by), car)) continue;
+      least = cost;
+      best = by;
+    }
+  const bool isCut = sequence.CurrentTime() <= 0;
+  if (isCut) _roundOthersSpeed = 0;
+  _roundOthers = isCut ? best : engine::SmoothDamp(_roundOthers, best, _roundOthersSpeed, time, Timers::UIDT());
+  return turned(_roundOthers);
+}
+
+// Close to the camera, or to what it sees of the other car.
+bool CarCamera::IsCarInTheWay(Vector3 place, const Transform& seen) const {
+  constexpr float near = 1.3f, above = .3f;  // m
+  const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !race->CarManager()) return false;
+  return std::ranges::any_of(race->CarManager()->GetAllCarsNonAlloc(), [&](const engine::Ref<KovraEngine::DriftCar>& car) {
+    if (!car || car->object == seen.object || !car->object->IsActive() || !car->vehicle || !car->vehicle->MeshCollider)
+      return false;
+    const engine::Bounds hull = car->vehicle->MeshCollider->WorldBounds();
+    return std::ranges::any_of(std::array{0.f, .25f, .5f, .7f}, [&](float share) {
+      const Vector3 at = Lerp(place, seen.Position() + engine::Vector3Up * .7f, share);
+      return at.y < hull.Max().y + above &&
+          engine::Magnitude(Flat(glm::max(glm::abs(at - hull.center) - hull.extents, 0.f))) < near;
+    });
+  });
+}
+
 void CarCamera::SequencePosition(ScriptedSequence& sequence) {
   const float share = sequence.PositionOffsetPercentage();
   if (share <= 0) return;
@@ -206,9 +258,12 @@ void CarCamera::SequencePosition(ScriptedSequence& sequence) {
       to = SeenFrom(_wreckView, to);
       _wreckView.fromCar = to - SubjectPlace().Position();
     }
+    if (sequence.isBeforeLookTarget)
+      return camera.SetPosition(WhereRoomIs(sequence, *sequence.customLookTarget, BeforeLookTarget(sequence)));
     if (sequence.wreck) to = BehindBoth(sequence.cameraDeviationPositionA, sequence.wreck->Position());
     if (!sequence.goesRoundCar) return camera.SetPosition(Lerp(camera.Position(), to, share));
     const Vector3 car = SubjectPlace().Position();
+    if (!sequence.wreck) to = WhereRoomIs(sequence, SubjectPlace(), to);
     return camera.SetPosition(car + Slerp(camera.Position() - car, to - car, share));
   }
   const Quaternion before = camera.Rotation(), there = engine::LookRotation(LookPoint(sequence) - camera.Position());

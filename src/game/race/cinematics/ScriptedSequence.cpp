@@ -88,6 +88,7 @@ void ScriptedSequence::Declare(engine::Declaration& d) {
   FIELD(usePlayerRotation);
   FIELD(staysOverRoad);
   FIELD(goesRoundCar);
+  FIELD(isBeforeLookTarget);
   FIELD(keepsCarInPicture);
   FIELD(cameraPositionOffsetCurve);
   FIELD(cameraRotationOffsetCurve);
