@@ -1,6 +1,7 @@
 // Steps along edges are mixed with the pixels beyond, where no samples did it: the longer a step, the gentler its slope.
 #shader "Smooth"
 #vertex screen.vert
+#keywords MARKS
 in vec2 screen;
 out vec4 result;
 uniform sampler2D picture;
@@ -18,23 +19,25 @@ void main() {
   beyond.x = Bright(texelFetch(picture, ivec2(clamp(p.x + side.x, 0, last.x), p.y), 0));
   beyond.y = Bright(texelFetch(picture, ivec2(p.x, clamp(p.y + side.y, 0, last.y)), 0));
   vec2 far = abs(beyond - m), near = abs(within - m), steep = max(far, near);
+  bool isStep = max(steep.x, steep.y) > 0.08 * m + 0.04;
 
-  // Only a loop saves work without a card.
-  for (int round = max(steep.x, steep.y) > 0.08 * m + 0.04 ? 1 : 0; round > 0; --round) {
-    bool lies = steep.y >= steep.x, isBeyond = lies ? far.y >= near.y : far.x >= near.x;
-    float other = lies ? (isBeyond ? beyond.y : within.y) : (isBeyond ? beyond.x : within.x);
-    vec2 across = (lies ? vec2(0, side.y) : vec2(side.x, 0)) * (isBeyond ? 1.0 : -1.0), along = lies ? vec2(1, 0) : vec2(0, 1);
-    // Where the border between the two rows of pixels ends, to both sides.
-    vec2 from = at + across * 0.5;
-    float border = (m + other) * 0.5, least = abs(other - m) * 0.25;
-    vec4 off = vec4(Bright(Between(from + along * 1.5)), Bright(Between(from - along * 1.5)), Bright(Between(from + along * 4.0)),
-        Bright(Between(from - along * 4.0))) - border;
-    bvec4 ends = greaterThan(abs(off), vec4(least));
-    float ahead = ends.x ? 1.0 : ends.z ? 3.0 : 6.0, back = ends.y ? 1.0 : ends.w ? 3.0 : 6.0;
-    float end = ahead < back ? (ends.x ? off.x : off.z) : (ends.y ? off.y : off.w);
-    // This row gives way towards the end at which the other one takes over.
-    float share = (end < 0.0) != (m < border) ? 0.5 - min(ahead, back) / (ahead + back) : 0.0;
-    float alone = min(abs(within.x + within.y + beyond.x + beyond.y - 4.0 * m) * 0.25 / max(steep.x, steep.y), 1.0);  // dots, thin lines
-    result = Between(at + across * max(share, alone * alone * 0.4));
-  }
+#ifdef MARKS
+  gl_FragDepth = isStep ? 1.0 : 0.0;    // the rest need not be looked at again
+#else
+  bool lies = steep.y >= steep.x, isBeyond = lies ? far.y >= near.y : far.x >= near.x;
+  float other = lies ? (isBeyond ? beyond.y : within.y) : (isBeyond ? beyond.x : within.x);
+  vec2 across = (lies ? vec2(0, side.y) : vec2(side.x, 0)) * (isBeyond ? 1.0 : -1.0), along = lies ? vec2(1, 0) : vec2(0, 1);
+  // Where the border between the two rows of pixels ends, to both sides.
+  vec2 from = at + across * 0.5;
+  float border = (m + other) * 0.5, least = abs(other - m) * 0.25;
+  vec4 off = vec4(Bright(Between(from + along * 1.5)), Bright(Between(from - along * 1.5)), Bright(Between(from + along * 4.0)),
+      Bright(Between(from - along * 4.0))) - border;
+  bvec4 ends = greaterThan(abs(off), vec4(least));
+  float ahead = ends.x ? 1.0 : ends.z ? 3.0 : 6.0, back = ends.y ? 1.0 : ends.w ? 3.0 : 6.0;
+  float end = ahead < back ? (ends.x ? off.x : off.z) : (ends.y ? off.y : off.w);
+  // This row gives way towards the end at which the other one takes over.
+  float share = (end < 0.0) != (m < border) ? 0.5 - min(ahead, back) / (ahead + back) : 0.0;
+  float alone = min(abs(within.x + within.y + beyond.x + beyond.y - 4.0 * m) * 0.25 / max(max(steep.x, steep.y), 0.01), 1.0);  // dots, thin lines
+  if (isStep) result = Between(at + across * max(share, alone * alone * 0.4));
+#endif
 }

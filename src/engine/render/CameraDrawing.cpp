@@ -310,6 +310,22 @@ void CameraDrawing::DrawBlended() {
   glDisable(GL_BLEND);
 }
 
+// What is finished into the frame that is bound: first all as it is, with marks where there are steps, then these alone. Without a
+// card only depth keeps a shader from running.
+void CameraDrawing::DrawSmooth() {
+  static const Ref<Shader> smooth = Shader::Find("Smooth");
+  table->LendDepth(true);
+  glEnable(GL_DEPTH_TEST);
+  for (const bool isMarking : {true, false}) {
+    glDepthFunc(isMarking ? GL_ALWAYS : GL_LEQUAL);
+    program = &smooth->Compiled(isMarking ? std::vector<std::string>{"MARKS"} : std::vector<std::string>());
+    program->Use();
+    DrawScreen();
+  }
+  glDisable(GL_DEPTH_TEST);
+  table->LendDepth(false);
+}
+
 void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) {
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
@@ -327,16 +343,21 @@ void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) 
   glBindTexture(GL_TEXTURE_2D, halo);
   glActiveTexture(GL_TEXTURE2);
   glBindTexture(GL_TEXTURE_2D, table->light);
-  if (table->samples == 1 && camera.allowMultisampling && isFine) {
+  const bool isSmoothed = table->samples == 1 && camera.allowMultisampling && isFine;
+  const bool isLaid = camera.clear != Camera::Clear::Sky || camera.again > 0;  // over what is there already
+  if (isSmoothed) {
     glBindFramebuffer(GL_FRAMEBUFFER, table->ShownFrame());
     glViewport(0, 0, table->width, table->height);
     DrawScreen();
-    program = &smooth->Compiled({});
-    program->Use();
     glBindTexture(GL_TEXTURE_2D, table->shown);
   }
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   glViewport(x, y, table->width, table->height);
+  if (isSmoothed && !isLaid) return DrawSmooth();
+  if (isSmoothed) {
+    program = &smooth->Compiled({});
+    program->Use();
+  }
   if (camera.clear == Camera::Clear::Colour) {
     const Colour& c = camera.background;
     glEnable(GL_SCISSOR_TEST);

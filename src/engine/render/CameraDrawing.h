@@ -57,6 +57,7 @@ class CameraDrawing {
   void DrawLamps();
   void DrawBlended();
   void DrawFading();
+  void DrawSmooth();
   void Develop(const Camera& camera, unsigned frame, int x, int y);
   void Draw(const Item& item);
   bool IsRehearsed(bool isBlended) const;

@@ -250,6 +250,8 @@ unsigned LightTable::ShownFrame() {
   return shownFrame;
 }
 
+void LightTable::LendDepth(bool to) const { Attach(to ? DepthsFor(*this).tested : 0, GL_DEPTH_ATTACHMENT); }
+
 // What is very bright shines into what is round about: blurred across and up in a quarter of the size, then in an eighth.
 unsigned LightTable::MakeHalo(bool isWide) {
   static const Ref<Shader> blur = Shader::Find("Blur");

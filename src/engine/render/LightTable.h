@@ -18,6 +18,7 @@ class LightTable {
   unsigned Depths() const;                    // texture: how far solid things are, once it was asked for
   unsigned Paints() const { return paints; }  // texture: solid things before any light, if that was kept
   unsigned ShownFrame();                      // to be developed into, but for its edges
+  void LendDepth(bool to) const;              // to the frame that is bound, once solid things no longer need it
 
   const int width, height, samples;
   const bool isRough;
