@@ -75,6 +75,11 @@ static Mesh* CastingMesh(const Renderer& renderer, float texel) {
   return mesh;
 }
 
+// They are closed: walls that look away from the sun add nothing but work, a third of all that shadows take in a town.
+static bool IsHouse(const MeshOnCard::Range& range) {
+  return range.surface == int(Surface::Facade) || range.surface == int(Surface::Shop);
+}
+
 void CameraDrawing::DrawShadows(const Camera& camera) {
   const ShadowMap& map = BindShadowMap();
   const float texel = PlaceShadowMap(camera, map.size);
@@ -94,15 +99,21 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   glEnable(GL_POLYGON_OFFSET_FILL);
   glPolygonOffset(2.5f, 6);
   glFrontFace(GL_CW);
-  glCullFace(GL_FRONT);
   for (const Renderer* r : casting) {
     Mesh* mesh = CastingMesh(*r, finest);
     if (!mesh) continue;
-    (mesh->isGround ? glEnable : glDisable)(GL_CULL_FACE);
     program->Set("model", r->ToWorld());
     const MeshOnCard& card = OnCard(*mesh);
     glBindVertexArray(card.vertices);
-    glDrawElements(GL_TRIANGLES, card.corners, GL_UNSIGNED_INT, nullptr);
+    for (size_t i = 0; i < card.ranges.size();) {
+      const bool isHouse = IsHouse(card.ranges[i]);
+      const int first = card.ranges[i].first;
+      int count = 0;
+      for (; i < card.ranges.size() && IsHouse(card.ranges[i]) == isHouse; ++i) count += card.ranges[i].count;
+      (mesh->isGround || isHouse ? glEnable : glDisable)(GL_CULL_FACE);
+      glCullFace(mesh->isGround ? GL_FRONT : GL_BACK);
+      glDrawElements(GL_TRIANGLES, count, GL_UNSIGNED_INT, reinterpret_cast<void*>(size_t(first) * 4));
+    }
     ++counts.shadowDraws;
   }
   if (rehearsal.program) DrawNothing(*program);
