@@ -236,11 +236,11 @@ static void BeginBlending(Shader::Blend blend, bool isMesh, bool isVolume) {
   else if (blend == Shader::Blend::Add) glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
   else glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   (isVolume ? glEnable : glDisable)(GL_CULL_FACE);
-  (isMesh && !isVolume ? glEnable : glDisable)(GL_DEPTH_TEST);
+  (isMesh ? glEnable : glDisable)(GL_DEPTH_TEST);
+  glDepthFunc(isVolume ? GL_GEQUAL : GL_LEQUAL);  // nothing lies in a volume where its inner faces are the nearest
   glCullFace(isVolume ? GL_FRONT : GL_BACK);
 }
 
-// By the inner faces of their boxes, where something stands before them.
 void CameraDrawing::DrawLamps() {
   static const Ref<Shader> lamps = Shader::Find("Lamps");
   program = &lamps->Compiled(values.wet > 0 ? std::vector<std::string>{"WET"} : std::vector<std::string>());
@@ -248,8 +248,6 @@ void CameraDrawing::DrawLamps() {
   glActiveTexture(GL_TEXTURE4);
   glBindTexture(GL_TEXTURE_2D, table->Paints());
   BeginBlending(Shader::Blend::Add, true, true);
-  glEnable(GL_DEPTH_TEST);
-  glDepthFunc(GL_GEQUAL);
   glFrontFace(GL_CW);
   const MeshOnCard& cube = OnCard(*CubeMesh());
   glBindVertexArray(cube.vertices);
@@ -267,6 +265,7 @@ void CameraDrawing::DrawFading() {
   glEnable(GL_CULL_FACE);
   glCullFace(GL_BACK);
   glEnable(GL_DEPTH_TEST);
+  glDepthFunc(GL_LEQUAL);
   glDepthMask(GL_TRUE);
   glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
   for (const Item& item : fading) Draw(item);
@@ -290,7 +289,6 @@ void CameraDrawing::DrawBlended() {
   glEnable(GL_BLEND);
   glDepthMask(GL_FALSE);
   if (!lampBoxes.empty()) DrawLamps();
-  glDepthFunc(GL_LEQUAL);
   float nearest = Infinity;
   for (const Item& item : fading) nearest = std::min(nearest, item.far);
   for (const Item& item : blended) {
