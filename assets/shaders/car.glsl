@@ -17,7 +17,8 @@ vec3 Surroundings(vec3 d, float blur) {
   vec3 sky = Air(d);
   float edge = 0.05 + blur * 0.5, cloud = 1.0 - smoothstep(0.09 - edge, 0.09 + edge, abs(d.y - 0.80 + 0.16 * d.x));
   sky += (ambientUp * 0.9 + skyLow * 0.4) * cloud * (1.0 - 0.6 * blur);
-  float hills = 0.05 + 0.025 * sin(d.x * 7.0) + 0.014 * sin(d.z * 17.0 + 1.0), soft = 0.014 + blur * 0.4;
+  vec2 wave = fract(d.xz * vec2(1.1, 2.7) + vec2(0.0, 0.16)) * 2.0 - 1.0;  // bows in place of sines, which take ten times as long
+  float hills = 0.05 - dot(wave * (1.0 - abs(wave)), vec2(0.1, 0.056)), soft = 0.014 + blur * 0.4;
   vec3 far = mix(skyLow * 0.5, sky, smoothstep(hills - soft, hills + soft, d.y));
   vec3 below = mix(ambientDown * 0.9 + sunColour * 0.04, ambientDown * (0.25 + 0.8 * blur), clamp(-d.y * 2.2, 0.0, 1.0));
   return mix(below, far, smoothstep(-0.01 - blur * 0.5, 0.01 + blur * 0.5, d.y));
@@ -48,7 +49,7 @@ vec3 CarColour(vec3 base, vec3 normal, vec3 way, vec3 light, float lit, float sk
 
   vec3 colour = base * (1.0 - metal * 0.5) * (around + sunColour * sun);
   // Flakes under the coat, or bare metal: a broad reflection in the metal's own colour.
-  float spot = max(dot(normal, half_), 0.0);
+  float spot = max(dot(normal, half_), 0.0), s4 = spot * spot * spot * spot, s12 = s4 * s4 * s4, s24 = s12 * s12;
   colour += base * metal * (Surroundings(mirror, max(min(rough * 2.2, 1.0), turn)) * open * 1.25 * indoors + sunColour * lit * pow(spot, mix(90.0, 6.0, rough)) * 0.9 + light);
   // Clear coat: weak when looked at straight, a full mirror at a glancing angle.
 #ifdef IN_HALL
@@ -60,7 +61,7 @@ vec3 CarColour(vec3 base, vec3 normal, vec3 way, vec3 light, float lit, float sk
   vec3 seen = Surroundings(mirror, turn) * (mirror.y < 0.0 ? mix(0.35, 1.0, height) : 1.0) * indoors;
   seen += light * 0.45 * smoothstep(0.0, 0.4, mirror.y);  // lamps hang over the road: by night they show a car's shape
   colour = mix(colour, seen, min(glance, 1.0));
-  colour += sunColour * coat * lit * (pow(spot, 900.0 * dull) * 5.0 * dull + pow(spot, 60.0) * 0.1);
+  colour += sunColour * coat * lit * (pow(spot, 900.0 * dull) * 5.0 * dull + s24 * s24 * s12 * 0.1);
 #ifdef IN_HALL
   colour *= exp(min(place.y - hall.x, 0.0) * 1.2);     // the floor is no perfect mirror
 #endif

@@ -79,10 +79,10 @@ void main() {
   float cover = light.a > 0.004 ? light.a : 1.0;
   c /= cover;
 #endif
-  c = c * (2.51 * c + 0.03) / (c * (2.43 * c + 0.59) + 0.14);
-  // As shown: the power of 1 / 2.2, from roots.
-  vec3 half_ = sqrt(clamp(c, 0.0, 1.0)), quarter = sqrt(half_);
-  c = 0.585122 * half_ + 0.783140 * quarter - 0.368263 * sqrt(quarter);
+  // Film, c * (2.51 * c + 0.03) / (c * (2.43 * c + 0.59) + 0.14), and then the power of 1 / 2.2: both within two of 255 steps, with a
+  // third of the roots and divisions.
+  vec3 root = sqrt(max(c, 0.0));
+  c = clamp((root * (root * 6.58 - 0.165) - 0.0059) / (root * (root * 6.537 - 0.439) + 1.0), 0.0, 1.0);
   c = clamp(c * ownShare + greyShare * dot(c, vec3(0.3, 0.59, 0.11)) + lift, 0.0, 1.0);
 #ifdef CUTOUT
   result = vec4(c * cover, light.a);

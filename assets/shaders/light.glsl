@@ -50,19 +50,21 @@ vec3 Lights(vec3 normal, vec3 mirror, float polish) {
 vec3 Grade(vec3 colour) {
   float luma = dot(colour, vec3(0.3, 0.59, 0.11));
   float dark = _ColorDark.a * _GlobalShadowGradePowerMultiplier * (1.0 - smoothstep(0.0, max(_LowGradeThreshhold, 1e-3), luma));
-  float bright = _ColorLight.a * _GlobalHighlightGradePowerMultiplier * smoothstep(_HighGradeThreshhold, _HighGradeThreshhold + 1.0, luma);
+  float bright = _ColorLight.a * _GlobalHighlightGradePowerMultiplier * smoothstep(0.0, 1.0, luma - _HighGradeThreshhold);
   return mix(mix(colour, _ColorDark.rgb, dark * _EngineGrade), _ColorLight.rgb * luma, bright * _EngineGrade);
 }
 
 // Air thickens with distance and settles low, round the player's car, however high the camera is. What is very bright pierces it.
 vec3 Fog(vec3 colour, vec3 way, float far) {
   float depth = max(far - fogStart, 0.0) * fogThickness * mix(1.0, 0.55, smoothstep(0.0, 60.0, place.y - min(eye.y, _CarY)));
-  float fog = (1.0 - exp(-depth * sqrt(sqrt(depth)))) * fogMost;
+  // 1 - exp(-pow(depth, 1.25)), within a hundredth
+  float fog = (1.0 - 1.0 / (1.0 + depth * (0.5825 + depth * (0.7423 + depth * (0.0741 + depth * 0.33))))) * fogMost;
 #ifdef GLOW
   fog *= 0.6;
 #else
   fog *= 1.0 - 0.4 * smoothstep(fogLumaGate, fogLumaGate + 2.0, dot(colour, vec3(0.3, 0.59, 0.11)));
 #endif
-  vec3 air = Air(normalize(vec3(way.x, max(way.y, 0.0) * 0.5 + 0.005, way.z)));
+  float up = max(way.y, 0.0) * 0.5 + 0.005;
+  vec3 air = Air(vec3(way.x, up, way.z) * inversesqrt(1.0 - way.y * way.y + up * up));
   return mix(colour, mix(air, _FogColor.rgb, _FogColor.a), fog);
 }

@@ -44,7 +44,10 @@ float Rush(float period, vec3 normal) { return smoothstep(0.15, 0.45, Gone(norma
 // ---- surfaces
 
 // How much of what wheels leave lies so far from the middle of their way.
-float Worn(float aside) { return exp(-aside * aside); }
+float Worn(float aside) {
+  float w = max(1.0 - 0.125 * aside * aside, 0.0), w2 = w * w, w4 = w2 * w2;  // much as exp(-aside * aside)
+  return w4 * w4;
+}
 
 const float shopWidth = 7.0;            // metres along the street
 
@@ -295,7 +298,8 @@ void main() {
 #endif
 #if defined(ROAD) || defined(TRACK)
   colour += Air(vec3(mirror.x, abs(mirror.y), mirror.z)) * graze * (0.12 + soaked) * sky;
-  colour += sunColour * pow(max(dot(mirror, sunWay), 0.0), 24.0) * (0.10 + soaked) * gloss * lit * sky;
+  float m = max(dot(mirror, sunWay), 0.0), m3 = m * m * m, m6 = m3 * m3, m12 = m6 * m6;
+  colour += sunColour * (m12 * m12) * (0.10 + soaked) * gloss * lit * sky;
   colour += near * graze * soaked * 0.6;
 #endif
 #ifdef ROAD
