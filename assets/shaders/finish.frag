@@ -45,8 +45,12 @@ void main() {
   ivec2 p = ivec2(at * pixels);
   vec4 light = texelFetch(picture, p, 0);
   vec3 c = light.rgb;
-#if defined(NO_HALO) && !defined(CUTOUT) && !defined(IN_HALL)  // the latter two are smooth, or are smoothed apart
+#ifdef NO_HALO
+#ifndef CUTOUT                          // that is smooth
+#ifndef IN_HALL                         // that is smoothed apart
   c = Softened(c, p);
+#endif
+#endif
 #endif
 #ifdef RUSH
   vec2 from = screen - vec2(0.0, 0.05);

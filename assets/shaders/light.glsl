@@ -23,7 +23,11 @@ uniform float lampsHere, shadowsHere;
 // Share of the sun that comes through.
 float Lit() {
 #ifdef HARD_SHADOWS
+#if defined(FACADE) || defined(SHOP)
+  float lit = 1.0;                      // only cars throw shadows then, and these stay on the street
+#else
   float lit = texture(shadowMap, inShadow);
+#endif
 #else
   vec3 off = vec3(vec2(0.7, 0.45) / float(textureSize(shadowMap, 0).x), 0.0);
   float lit = (texture(shadowMap, inShadow - off) + texture(shadowMap, inShadow + off)) * 0.5;
