@@ -1,6 +1,6 @@
 // What a car's head lamps light up before it, in the colours of what lies there.
 #shader "Head Lamps"
-#vertex projector.vert
+#vertex head-lamps.vert
 #blend multiply
 #volume
 #include frame.glsl
