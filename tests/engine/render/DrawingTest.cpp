@@ -97,6 +97,31 @@ TEST_F(Drawn, AViewThatIsDrawnAgainGetsSmoothEdges) {
   EXPECT_NEAR(lightAt(30), beyond, 3);
 }
 
+// Without samples, as a processor draws: steps along an edge melt, and nothing else changes.
+TEST_F(Drawn, EdgesAreSmoothWithoutSamples) {
+  Quality().level = 3;
+  Shader shader("Tone", "Tone.frag", tone);
+  Owned<Material> black = Material::Create(&shader);
+  black->SetVector("_Tone", {0, 0, 0, 1});
+  Square({.5f, 0, .6f}, black.get())->object->Transform()->SetRotation(Euler(0, 0, 8));
+  auto camera = Eye();
+  camera->clear = Camera::Clear::Sky;
+  world::Frames();
+  Owned<Texture> smooth = Display::Picture();
+  camera->allowMultisampling = false;
+  world::Frames();
+  Owned<Texture> rough = Display::Picture();
+  int steps = 0, others = 0;
+  for (int y = 16; y < 48; ++y)
+    for (int x = 8; x < 56; ++x) {
+      const auto at = [&](int there) { return int(rough->At(there, y) >> 8 & 255); };
+      const bool isChanged = std::abs(int(smooth->At(x, y) >> 8 & 255) - at(x)) > 8;
+      (std::abs(at(x - 2) - at(x + 2)) > 40 ? steps : others) += isChanged;
+    }
+  EXPECT_GT(steps, 16);
+  EXPECT_EQ(others, 0);
+}
+
 TEST_F(Drawn, ACardHasClearCornersAndPlainColours) {
   Owned<RenderTexture> card = RenderTexture::Create(64, 64, 4);
   auto camera = Eye();
@@ -129,6 +154,13 @@ TEST_F(Drawn, ShadowsFallOnWhatReceivesThem) {
     return Middle() & 255;
   };
   const uint32_t shaded = light();
+  Owned<Mesh> wall{new Mesh};  // of a house: seen from the sun
+  wall->vertices = roof->mesh->vertices;
+  wall->triangles = roof->mesh->triangles;
+  for (Vertex& corner : wall->vertices) corner.surface = float(Surface::Facade);
+  wall->Changed();
+  roof->mesh = wall.get();
+  EXPECT_EQ(light(), shaded);
   ground->receivesShadow = false;
   const uint32_t open = light();
   EXPECT_GT(open, shaded + 30);
