@@ -4,7 +4,9 @@
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/Notifications.h"
 #include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/series/Series.h"
 #include "game/meta/events/ChallengeInfo.h"
+#include "game/meta/events/SpecialEventInfo.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
@@ -90,6 +92,22 @@ TEST_F(Notices, TellOfTheChallengeThatEndsNextAndOfTheLastCarThatIsRepaired) {
   }
   DNotifications::ScheduleNow();
   EXPECT_THAT(kept->Told(), testing::AllOf(testing::HasSubstr("All cars repaired 7;"), testing::HasSubstr(" 4;")));
+}
+
+TEST_F(Notices, TellOfTheNextChapterOfASeriesThatOneHasJoined) {
+  constexpr int64_t day = 86400;
+  const int64_t now = DateTimeHelpers::TicksToUnixTime(UnbiasedTime::Now());
+  const auto series = MakeShared<SpecialEventInfo>(Data_Series::Series().Item(0));
+  Storage::User().ProgressData().AddEventInfo(series);
+  bool isNew = false;
+  Storage::User().GarageData().ParseCar("lent", ReadJson(R"({"name": "civic"})"), isNew);
+  for (const char* car : {"", "lent"}) {
+    series->ParseServerData(
+        Value::Map{{"startDate", now - day}, {"endDate", now + 300 * day}, {"roundLength", 5 * day}, {"carID", car}});
+    DNotifications::ScheduleNow();
+    const bool isTold = std::ranges::any_of(kept->waiting, [](auto& one) { return std::lround(one.second.second / 3600) == 96; });
+    EXPECT_EQ(isTold, *car != 0);
+  }
 }
 
 TEST_F(Notices, TellOfACaseThatNobodyOpensAndOfOneThatIsReady) {

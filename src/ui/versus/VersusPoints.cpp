@@ -31,6 +31,7 @@ void VersusPoints::PlayChange(int before, int after, Callback<> call) {
   from = before;
   to = after;
   isPlaying = true;
+  coins = nullptr;
   done = std::move(call);
   if (to > from) PlayGain();
   else PlayLoss();
@@ -56,7 +57,7 @@ void VersusPoints::EachFrame() {
   Show(to);
   respectProgress->KillAnimateValue();
   respectProgress->SetProgress(float(to));
-  UI::Header::ClearCurrencyShowers();
+  if (coins) coins->object->SetActive(false);
   End();
 }
 
@@ -64,9 +65,9 @@ void VersusPoints::PlayGain() {
   HoldInput(true);
   tweens.push_back(AnimationHelper::AnimateNumber(pointsLabel, from, to, false, .75f, {}, "", 1.75f));
   tweens.push_back(Tween::Delay(.5f, To(this, [this] {
-    const Ref<CurrencyShowerController> shower = UI::Header::GetCurrencyShower(true);
-    if (shower)
-      return shower->StartShower(eCurrencyType::Respect, to - from, Vector2(pointsLabel->rect.Position()),
+    coins = UI::Header::GetCurrencyShower(true);
+    if (coins)
+      return coins->StartShower(eCurrencyType::Respect, to - from, Vector2(pointsLabel->rect.Position()),
           Vector2(respectIcon->Position()), 1, true, To<&VersusPoints::OnPointsReachedBar>(this), 0);
     OnPointsReachedBar({eCurrencyType::Respect, true, to - from});
   })));

@@ -29,6 +29,7 @@ class VersusPoints : public engine::RectPart {
   engine::Ref<ProgressBar> respectProgress;
   int from = 0, to = 0;
   bool isPlaying = false, holdsInput = false;
+  engine::Ref<CurrencyShowerController> coins;  // on their way
   engine::Callback<> done;
   std::vector<engine::Ref<engine::Tween>> tweens;
 };

@@ -148,6 +148,18 @@ TEST_F(Buttons, AFlickOffAListDoesNotBlockOthers) {
   EXPECT_EQ(clicks, 2);
 }
 
+TEST_F(Buttons, OneThatIsLockedNeitherDipsNorClicks) {
+  for (const bool isLocked : {false, true}) {
+    a->SetInteractable(!isLocked);
+    Input::TouchDown(0, onA);
+    Frames(12);
+    EXPECT_EQ(a->rect.LocalScale().x < 1, !isLocked);
+    Input::TouchUp(0);
+    Frames(12);
+  }
+  EXPECT_EQ(clicks, 1);
+}
+
 // Those in lists wait for a moment, in which the player may go on to another page.
 TEST_F(Buttons, WhatSlidesAwayIsNotPressedAnyMore) {
   const Ref<SceneObject> page = SceneObject::Create("Page", screens->Canvas()->object);

@@ -155,6 +155,12 @@ TEST_F(GameHud, CountsDownAfterAPauseAndComesBackOnceHidden) {
   Tell(HUD_EVENT_TYPE::resumeCountdown, 2.1f);
   EXPECT_TRUE(Find("ResumeCountdown")->IsActive());
   EXPECT_EQ(Find("ResumeCountdown/Number")->Get<TextLabel>()->Text(), "3");
+  for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
+    engine::Screen::SetSize(width, height);
+    Frames(2);
+    const engine::RectTransform& number = RectOf(*Find("ResumeCountdown/Number"));
+    EXPECT_NEAR(number.ToScreen()(number.Rect().Center()).x, float(width) / 2, 2);
+  }
   Tell(HUD_EVENT_TYPE::resumeCountdownEnd);
   EXPECT_FALSE(Find("ResumeCountdown")->IsActive());
   for (HUD_EVENT_TYPE back : {HUD_EVENT_TYPE::show_ui, HUD_EVENT_TYPE::hudActivate}) {

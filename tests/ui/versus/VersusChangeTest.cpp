@@ -12,6 +12,7 @@
 #include "toolkit/widgets/ProgressBar.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/cases/CaseInfoTooltip.h"
+#include "ui/home/Header.h"
 #include "ui/home/HomeRaceModule.h"
 #include "ui/versus/RaceListVersusPagination.h"
 #include "ui/versus/RaceListVersusPanel.h"
@@ -107,8 +108,10 @@ TEST_F(VersusChange, ATouchEndsIt) {
     world::Play(.8);
     const auto card = panel->GetCurrentVersusLeagueItem();
     ASSERT_TRUE(card->IsPlayingChange());
+    UI::Header::CurrencyShower(eCurrencyType::Cash, 100, {});
     Tap({540, 300});
     EXPECT_FALSE(card->IsPlayingChange() || screens->IsInputLocked()) << after;
+    EXPECT_TRUE(UI::Header::AreCoinsFlying()) << "the cash isn't there yet";
     world::Play(3);  // and nothing of it comes later
     EXPECT_EQ(Text(card->object, "RespectLabel"), std::to_string(after));
     EXPECT_EQ(card->object->Nearest("RespectProgress")->Get<ProgressBar>()->GetValue(), float(after));
