@@ -138,6 +138,19 @@ TEST_F(GameHud, SaysThatTheTimeIsUpButNotToWhoQuit) {
   EXPECT_TRUE(timeUp->IsActive());
 }
 
+TEST_F(GameHud, SaysThatTheCarHasTakenTooMuch) {
+  DRace race;
+  race.damageLimit = .3f;
+  Begin(race);
+  SceneObject::Create("race")->Add<GameEngine>();
+  LevelGoalCheck::AddPlayerDamage(40);
+  ASSERT_TRUE(LevelGoalCheck::IsLevelFailed());
+  const Ref<SceneObject> warning = Find("CarTooDamaged");
+  Tell(HUD_EVENT_TYPE::lostLevel);
+  Frames(2);
+  EXPECT_TRUE(warning->IsActive());
+}
+
 TEST_F(GameHud, WarnsOfTheWrongWayAsLongAsItIsDriven) {
   DRace race;
   Begin(race);
@@ -458,6 +471,23 @@ TEST_F(GameHud, WhoPressesResumeTwiceDrivesOn) {
   for (int press = 0; press < 2; ++press) {
     screen->HidePauseMenu();
     EXPECT_EQ(controller->EngineState(), ENGINESTATE::running);
+  }
+}
+
+TEST_F(GameHud, WhoLeavesARaceIsAskedWhetherToLoseIt) {
+  DRace race;
+  Begin(race);
+  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  controller->SetEngineState(ENGINESTATE::running);
+  controller->SetEngineState(ENGINESTATE::paused);
+  for (const bool isSure : {false, true}) {
+    screen->ReturnToMenu();
+    Play(1);
+    const auto question = popups->GetPopupInstance<MessagePopup>(UIPopupType::Message);
+    ASSERT_TRUE(question);
+    isSure ? question->OnConfirmPressed() : question->OnCancelPressed();
+    Play(1);
+    EXPECT_EQ(controller->EngineState(), isSure ? ENGINESTATE::lostLevel : ENGINESTATE::paused);
   }
 }
 

@@ -154,6 +154,34 @@ TEST_F(InRace, WhoeverWasRecordedShowsTheirPlaceWhereNoLeaderboardHasOne) {
   EXPECT_EQ(shown, "3");
 }
 
+TEST_F(InRace, WhoIsNextIsNamedAheadAndToldOfBehind) {
+  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  Ref<DriftCar> rival = RivalAt(60);
+  rules.opponents = {"x"};
+  rival->ghost->userID = 2'000'000'007;
+  manager->Add(&rules, rival);
+  const Ref<SceneObject> panel = manager->object->Child("Container")->Children()[0].get();
+  race->SetEnabled(false);  // else it says who is where
+  const struct {
+    float ahead;  // m
+    int ofPlayer, ofRival;
+    std::string shown;
+  } places[] = {{70, 1, 0, "RootContainer NameText "}, {70, 2, 0, "RootContainer "},
+      {-12, 0, 1, "RootContainer DistanceContainer RearArrow "}, {-12, 0, 2, ""}};
+  for (auto& [ahead, ofPlayer, ofRival, shown] : places) {
+    std::string seen;
+    for (int frame = 0; frame < 40; ++frame) {
+      rival->object->Transform()->SetPosition(Place() + Vector3(0, 0, ahead));
+      player->CurrentRacePosition = ofPlayer;
+      rival->CurrentRacePosition = ofRival;
+      Run(.02f);
+    }
+    for (const char* part : {"RootContainer", "NameText", "DistanceContainer", "RearArrow"})
+      if (panel->Nearest(part)->IsActive()) seen += std::string(part) + " ";
+    EXPECT_EQ(seen, shown) << ahead;
+  }
+}
+
 TEST_F(InRace, PanelsFollowTheirCarsAndFadeWithTheDistance) {
   Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   Ref<DriftCar> rival = RivalAt(80);

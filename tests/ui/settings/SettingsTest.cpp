@@ -5,6 +5,7 @@
 #include "game/profile/UserSettingsData.h"
 #include "game/services/DAchievements.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/ListSelector.h"
 #include "ui/settings/SettingsPopup.h"
 
@@ -59,6 +60,43 @@ TEST_F(SettingsTest, TheWayOfSteeringDecidesWhatElseThereIs) {
   EXPECT_EQ(UserSettingsData::BoostControls(), UserSettingsData::Boost::DoubleTap);
   Control<ListSelector>("Steering")->SetIndex(1);
   EXPECT_EQ(UserSettingsData::BoostControls(), UserSettingsData::Boost::SwipeUp);  // the only one left
+}
+
+TEST_F(SettingsTest, EachSwitchStandsForItsOwnSetting) {
+  using Data = UserSettingsData;
+  const auto all = [] {
+    return std::vector<std::pair<std::string, bool>>{{"FlipTap", Data::TapSteeringFlippedControls()},
+        {"FlipDrag", Data::DragSteeringFlippedControls()}, {"Indicator", Data::SteeringIndicator()},
+        {"Minimap", Data::MinimapPositionInverted()}, {"Battery", Data::BatterySavingMode()}};
+  };
+  for (size_t i = 0; i < all().size(); ++i) {
+    auto expected = all();
+    expected[i].second ^= true;
+    Control<Toggle>(expected[i].first)->SetValue(expected[i].second);
+    EXPECT_EQ(all(), expected) << expected[i].first;
+  }
+  Control<Slider>("Effects")->SetValue(.25f);
+  Control<Slider>("Sensitivity")->SetValue(.75f);
+  EXPECT_EQ(Data::SfxVolume(), .25f);
+  EXPECT_EQ(Data::ControlSensitivty(), .75f);
+  EXPECT_EQ(Data::MusicVolume(), Control<Slider>("Music")->Value());
+}
+
+TEST_F(SettingsTest, LanguageAndCountryAreChosenFromTheirLists) {
+  SignIn();
+  const auto choose = [&](const char* id) {
+    world::Play(1);
+    popup->object->Nearest(id)->Get<KovraButton>()->onClick();
+  };
+  popup->ShowLanguage();
+  choose("de");
+  EXPECT_EQ(DCopy::Language(), DCopy::eLanguage::de);
+  EXPECT_TRUE(world::Await([&] { return IsSeen("Main"); }));
+  EXPECT_THAT(Texts(popup->object), testing::Contains("Deutsch"));
+  popup->ShowCountry();
+  choose("NZ");
+  EXPECT_TRUE(world::Await([] { return Storage::User().CountryCode() == "NZ"; }));
+  EXPECT_TRUE(world::Await([&] { return IsSeen("Main"); }));
 }
 
 TEST_F(SettingsTest, NetworksAreForAdults) {
