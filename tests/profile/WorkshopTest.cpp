@@ -6,6 +6,7 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
 #include "tests/profile/Player.h"
+#include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/KovraButton.h"
@@ -222,4 +223,12 @@ TEST_F(Workshop, APlaceForAnotherLookCanBeBoughtOnSecondThoughts) {
     world::Play(1);
   }
   EXPECT_TRUE(Sent("carBodykitSlots").IsNone()) << "nobody has agreed to pay";
+  const int places = car->GetAllowedFavouriteSlots(), price = car->GetNextFavouriteSlotCost();
+  user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 1000);
+  Answer("carBodykitSlots", R"({"carDetails": {"name": "civic", "slots": 6}})");
+  (*forSale)->Button()->Press();
+  world::Play(1);
+  UIPopupManager::Instance()->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return car->GetAllowedFavouriteSlots() > places; }));
+  EXPECT_THAT(engine::WriteJson(Sent("carBodykitSlots")), testing::HasSubstr("-" + std::to_string(price)));
 }

@@ -189,7 +189,8 @@ TEST_F(EventsTab, AChapterIsLockedUntilTheOneBeforeIsMastered) {
   world::Play(3);
   EXPECT_EQ(Chosen(), "VorlanEasy");
   EXPECT_EQ(TextOf(Find("VorlanEasy")->object, "LabelButton"), "Race 1/5");
-  EXPECT_THAT(Texts(tab->ActivePanel()->object), testing::IsSupersetOf({"01", "SIBERIA", "The Docks", "- - -", "8.7mi"}));
+  EXPECT_THAT(
+      Texts(tab->ActivePanel()->object), testing::IsSupersetOf({"Distance", "01", "SIBERIA", "The Docks", "- - -", "8.7mi"}));
   Press("VorlanEasy");
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car)) << "to the race, in its car";
 }
@@ -460,7 +461,8 @@ TEST_F(EventsTab, EachSaysWhatItIsOnItsCardAndAboveIt) {
                     {"RAMPAGE", "Takedown", "Group 1", "Daily limit", "Leaderboard", "Points", "01", "04"}},
       {"Daily_Distance", {"ENDURANCE", "Distance", "2"}, {"Locked", "Garage Power 2 Required", "Upgrade your cars"}},
       {"HeroEscort", {"Hero Event", "Win the car", "Race"}, {"Hero", "The ESCORT RS1600", "Master all 56 races and win", "0/56"}},
-      {"VorlanEasy", {"Vorlan Survival", "WHITE CLOUD - Easy", "Free Entry"}, {"Vorlan Survival", "WHITE CLOUD - Easy"}},
+      {"VorlanEasy", {"Vorlan Survival", "WHITE CLOUD - Easy", "Free Entry"},
+          {"Vorlan Survival", "WHITE CLOUD - Easy", "<color=#ffda00>Win</color>"}},
       {"VorlanMedium", {"WHITE CLOUD - Medium"}, {"COMPLETE Vorlan Survival - Easy TO UNLOCK THIS EVENT"}}};
   for (auto& [id, card, panel] : events) {
     tab->SelectEventInCarousel(id);

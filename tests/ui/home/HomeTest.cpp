@@ -2,6 +2,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/core/Assets.h"
 #include "game/boot/Main.h"
+#include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/SlotCases.h"
 #include "game/data/sheets/gameplay/Challenges.h"
@@ -26,6 +27,7 @@
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "ui/events/HomeLiveEventsModule.h"
 #include "ui/events/LiveEventScrollItem.h"
+#include "ui/garage/GaragePurchasePopup.h"
 #include "ui/home/Header.h"
 #include "ui/home/HeaderBars.h"
 #include "ui/home/HomeScreen.h"
@@ -125,7 +127,9 @@ TEST_F(HeaderTest, WhatAClaimBringsIsCountedWhenItIsSeen) {
   EXPECT_FALSE(claim(LieInCase, success, false));
   EXPECT_TRUE(claim(LieInCase, failure, false));
   EXPECT_FALSE(claim(FlyAsCoins, success, true));
-  world::Play(5);  // they have arrived
+  std::set<std::string> seen;
+  for (int frame = 0; frame < 250; ++frame, world::Frames()) seen.insert(Shown());
+  EXPECT_GT(seen.size(), 5u) << "each coin adds to it";
   EXPECT_TRUE(UI::Header::AllowAnimatedCurrencyUpdate());
   EXPECT_EQ(Shown(), "500");
 }
@@ -140,6 +144,7 @@ TEST_F(HeaderTest, TheLevelFillsFromItsOwnFirstPoint) {
   level->UpdatePower(false);
   EXPECT_EQ(level->object->Nearest("Points")->Get<TextLabel>()->Text(), "900/1,000")
       << "the third level goes from 1,000 points to 2,000";
+  EXPECT_NEAR(RectOf(*level->object->Nearest("Fill")).Width() / RectOf(*level->object->Nearest("Track")).Width(), .9f, .01f);
 }
 
 TEST_F(HeaderTest, AnUpgradesPointsAreCountedOnceByTheirCoins) {
@@ -483,4 +488,25 @@ TEST_F(WholeHome, WhoseSlotsAreFullIsAskedBeforeARaceThatMayWinACase) {
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Garage_CarsGrid), answer == "OtherButton") << "who doesn't mind";
     EXPECT_EQ(bool(before), answer != "ConfirmButton") << "to the cases: " << answer;
   }
+}
+
+TEST_F(WholeHome, WhoLacksCashOrCardsIsLedToWhereTheyAreToBeHad) {
+  Ask([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  Open();
+  const auto leadsTo = [&](UIPopupType type, const char* button) {
+    EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(type); }));
+    world::Play(1);
+    popups->GetPopupInstance(type)->object->Nearest(button)->Get<KovraButton>()->onClick();
+    world::Play(1);
+    EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
+    return home->mainNav->GetSelectedModule();
+  };
+  for (const auto& [button, tab] : {std::pair("EventsButton", MainNavModules::Events), {"RaceButton", MainNavModules::Race}}) {
+    UIPopupManager::CloseAllActivePopups();
+    Storage::User().InventoryData().AttemptToPurchase(eCurrencyType::Cash, Storage::User().Cash() + 100, {});
+    EXPECT_EQ(leadsTo(UIPopupType::GoldToCash, button), tab);
+  }
+  const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), true);
+  GaragePurchasePopup::ShowGaragePurchasePopup(car, {}, {}, {});
+  EXPECT_EQ(leadsTo(UIPopupType::Garage_Purchase, "ShopButton"), MainNavModules::Store);
 }

@@ -1,5 +1,6 @@
 #include "core/Timers.h"
 #include "engine/interface/Template.h"
+#include "game/data/sheets/missions/RandomMissions.h"
 #include "game/data/sheets/ui/Character.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/meta/missions/MissionData.h"
@@ -53,4 +54,22 @@ TEST(Toasts, AGoalForASingleRaceIsToldOnceItIsReached) {
     Storage::User().MissionsData().OnProgress(mission);
     EXPECT_EQ(ToastManager::AnyToastsPending(), isReached);
   }
+}
+
+TEST(Toasts, CountDistancesInThePlayersUnit) {
+  Make<Timers>();
+  const Ref<SceneObject> panel = Templates::Make("widgets/ToastManager", nullptr)->Nearest("Container");
+  Frames(2);
+  ToastManager::CanShowToasts(true);
+  Row<DMission> drive;
+  for (const Row<DMission> row : Data_Missions::RandomMissions())
+    if (row->condition == DMission::eGoalCondition::DistanceDriven && !row->singleRaceGoal) drive = row;
+  const auto mission = MakeShared<MissionData>(1, drive, 1, 0.f);
+  mission->SetProgress(3219);  // m
+  Storage::User().MissionsData().OnProgress(mission);
+  Play(3);
+  std::string says;
+  for (auto& label : panel->All<TextLabel>(Reach::Below)) says += label->Text() + " ";
+  EXPECT_THAT(says, testing::HasSubstr("2.0/5.0mi"));
+  EXPECT_NEAR(panel->Get<ProgressBar>(Reach::Below)->GetValue(), 2, .01f);
 }

@@ -102,6 +102,11 @@ TEST_F(Shortage, InARaceGoldIsBoughtThere) {
   const auto popup = Opens<RaceExtenderGoldPurchasePopup>(UIPopupType::Races_ExtenderGoldPurchase);
   store->outcome = PlatformStore::Outcome::Cancelled;
   popup->OnSpecialOfferPressed();
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Message)) << "who cancels knows why";
+  store->outcome = PlatformStore::Outcome::Failed;
+  popup->OnSpecialOfferPressed();
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Message));
+  UIPopupManager::CloseAllActivePopupsOfType(UIPopupType::Message);
   EXPECT_EQ(error, unanswered);
   store->outcome = PlatformStore::Outcome::Paid;
   popup->OnSpecialOfferPressed();  // the smallest that is enough: 500

@@ -6,6 +6,7 @@
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/DTraining.h"
+#include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/training/TrainingScreen.h"
 using namespace engine;
@@ -64,4 +65,14 @@ TEST_F(Training, AfterTheLastRaceThePlayerGetsACar) {
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
   EXPECT_TRUE(Storage::User().GarageData().GetTypeOfCarFromGarage(
       Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), false));
+}
+
+TEST_F(Training, WhoHasACarAlreadyGetsNoSecondOne) {
+  SignIn();
+  Ask([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  Finish(3);
+  Open(8);
+  UIScreenManager::GetScreen(UIScreenType::Training)->object->Nearest("ContinueButton")->Get<KovraButton>()->onClick();
+  EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
+  EXPECT_EQ(Storage::User().GarageData().GetNumberOfCarsInGarage(false), 1);
 }
