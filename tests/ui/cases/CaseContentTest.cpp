@@ -355,6 +355,9 @@ TEST_F(CaseContent, WhoWontWaitPaysWhatTheButtonSays) {
   const std::string price = popup->object->Nearest("OpenButton/Cost")->Get<TextLabel>()->Text();
   popup->OnOpenNowClicked();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+  if (popup) popup->OnOpenNowClicked();  // a second press comes too late
+  Play(.5);
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Message));
   const int won = PendingRewards::Now.rewards->GetCurrenyReward(Data_Common::CurrencyRewards().Gold()->id);
   EXPECT_EQ(price, "<sprite name=Gold_Black> " + std::to_string(gold + won - Storage::User().Gold()));
   EXPECT_FALSE(Cases().IsSlotFilled(0));

@@ -28,6 +28,7 @@
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/cases/CaseInfoTooltip.h"
+#include "ui/events/CarRestrictionsCalendarPopup.h"
 #include "ui/events/ChainEventPanel.h"
 #include "ui/events/ChainEventPopups.h"
 #include "ui/events/ChallengeOffer.h"
@@ -207,6 +208,21 @@ TEST_F(EventsTab, WhatOneMayDriveStandsOnTheCardAndAboveIt) {
   }
 }
 
+TEST_F(EventsTab, AnEventSaysWhichCarsItTakes) {
+  const Card card = Find("Daily_Takedown");
+  for (const auto& [key, value, says] :
+      {std::tuple("carTypes", "Muscle", "Muscle"), {"carRarities", "Epic", "Epic"}, {"carNames", "civic", "CIVIC"}}) {
+    const Value::Map now{{key, Value::List{value}}}, next{{"carTypes", Value::List{"Classic"}}};
+    card->LiveEventData()->ParseServerData(Value::Map{{"currentRound", Value::Map{{"restrictions", Value::List{now, next}}}}});
+    card->Init(card->LiveEventData());
+    EXPECT_THAT(Texts(card->object), testing::Contains(testing::HasSubstr(says)));
+  }
+  const auto calendar = UI::Popups::CarRestrictionsCalendarPopup::ShowCarRestrictionCalendar(
+      std::dynamic_pointer_cast<ChallengeInfo>(card->LiveEventData()));
+  world::Play(1);
+  EXPECT_THAT(Texts(calendar->object), testing::IsSupersetOf({"RAMPAGE events", "Ends in", "Round 1", "Custom", "Unlocks in"}));
+}
+
 TEST_F(EventsTab, AnEventSaysWhichGarageLevelItAsksFor) {
   const Card card = Find("Daily_Takedown");
   const Shared<LiveEventInfo> event = card->LiveEventData();
@@ -232,6 +248,7 @@ TEST_F(EventsTab, APrizeComesFirstAndIsFetchedOnce) {
   world::Play(1);
   ASSERT_TRUE(first->object->Nearest("ClaimBGButton")->IsActive());
   EXPECT_THAT(Texts(tab->ActivePanel()->object), testing::IsSupersetOf({"Results", "YOU", "5,000", "Claim"}));
+  EXPECT_THAT(Texts(first->object), testing::ElementsAre("RAMPAGE", "Takedown", "Open to all cars", "Claim"));
   Press("Daily_Takedown");
   EXPECT_TRUE(world::Await([&] { return Storage::User().CaseData().AreAnyInstantCasesPending(); }));
   Go(UIScreenType::Home);
@@ -445,7 +462,9 @@ TEST_F(EventsTab, ASkippedRaceOfASeriesOpensTheNext) {
   world::Play(3);
   const auto isSecondOpen = [&] { return !list->object->All<RacesLevelItem>(Reach::Below).at(1)->IsLocked(); };
   EXPECT_FALSE(isSecondOpen());
-  list->object->Get<RacesLevelTab>(Reach::Below)->object->Nearest("SkipButton")->Get<KovraButton>()->onClick();
+  const auto skip = [&](size_t i) { return list->object->All<RacesLevelTab>(Reach::Below).at(i)->object->Nearest("SkipButton"); };
+  EXPECT_FALSE(skip(1)->IsActive());
+  skip(0)->Get<KovraButton>()->onClick();
   world::Play(1);
   const auto question = popups->GetPopupInstance<UI::Popups::SkipPopup>(UIPopupType::Skip);
   ASSERT_TRUE(question);
@@ -454,21 +473,26 @@ TEST_F(EventsTab, ASkippedRaceOfASeriesOpensTheNext) {
 }
 
 TEST_F(EventsTab, EachSaysWhatItIsOnItsCardAndAboveIt) {
+  using testing::ElementsAre, testing::IsSupersetOf, testing::_;
   const struct {
     const char* id;
-    std::vector<std::string> card, panel;
-  } events[] = {{"Daily_Takedown", {"RAMPAGE", "Takedown", "Race"},
-                    {"RAMPAGE", "Takedown", "Group 1", "Daily limit", "Leaderboard", "Points", "01", "04"}},
-      {"Daily_Distance", {"ENDURANCE", "Distance", "2"}, {"Locked", "Garage Power 2 Required", "Upgrade your cars"}},
-      {"HeroEscort", {"Hero Event", "Win the car", "Race"}, {"Hero", "The ESCORT RS1600", "Master all 56 races and win", "0/56"}},
-      {"VorlanEasy", {"Vorlan Survival", "WHITE CLOUD - Easy", "Free Entry"},
-          {"Vorlan Survival", "WHITE CLOUD - Easy", "<color=#ffda00>Win</color>"}},
-      {"VorlanMedium", {"WHITE CLOUD - Medium"}, {"COMPLETE Vorlan Survival - Easy TO UNLOCK THIS EVENT"}}};
+    testing::Matcher<std::vector<std::string>> card, panel;
+  } events[] = {{"Daily_Takedown", ElementsAre("RAMPAGE", "Takedown", "Open to all cars", "Race", _),
+                    IsSupersetOf({"RAMPAGE", "Takedown", "Group 1", "Daily limit", "Leaderboard", "Points", "01", "04"})},
+      {"Daily_Distance", ElementsAre("ENDURANCE", "Distance", "Open to all cars", "2"),
+          IsSupersetOf({"Locked", "Garage Power 2 Required", "Upgrade your cars"})},
+      {"HeroEscort", ElementsAre("Hero Event", "Win the car", "Loan car", "Race", _),
+          ElementsAre("Hero", "Win the car", _, "Loan car", "The ESCORT RS1600", "Master all 56 races and win",
+              "Upgrade all cars power up to", "7<sup><size=85%>.5%</size></sup>", "0/56")},
+      {"VorlanEasy", ElementsAre("Vorlan Survival", "WHITE CLOUD - Easy", "Loan car", "Free Entry", _),
+          ElementsAre("Vorlan Survival", "WHITE CLOUD - Easy", _, "Loan car", "<color=#ffda00>Win</color>", _)},
+      {"VorlanMedium", ElementsAre("Vorlan Survival", "WHITE CLOUD - Medium", "Loan car", _),
+          IsSupersetOf({"COMPLETE Vorlan Survival - Easy TO UNLOCK THIS EVENT"})}};
   for (auto& [id, card, panel] : events) {
     tab->SelectEventInCarousel(id);
     world::Play(1);
-    EXPECT_THAT(Texts(Find(id)->object), testing::IsSupersetOf(card));
-    EXPECT_THAT(Texts(tab->ActivePanel()->object), testing::IsSupersetOf(panel));
+    EXPECT_THAT(Texts(Find(id)->object), card);
+    EXPECT_THAT(Texts(tab->ActivePanel()->object), panel);
   }
 }
 

@@ -175,6 +175,19 @@ TEST_F(HeaderTest, AnUpgradesPointsAreCountedOnceByTheirCoins) {
   }
 }
 
+TEST_F(HeaderTest, ANewLevelIsShownOnceItsPointsHaveLanded) {
+  Go(UIScreenType::Home);
+  UserData& user = Storage::User();
+  user.TutorialData().ForceSetAllTutorialProgressComplete();
+  user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Level().Get(), 2);
+  user.SetBonusUpgradePoints(5000);
+  user.CalculateUserLevel();
+  UI::Header::CurrencyShower(eCurrencyType::Power, 100, {});
+  world::Play(.5);
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::Home);
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+}
+
 TEST_F(HeaderTest, APriceIsSeenAtOnce) {
   const auto own = [](int gold) { Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold().Get(), gold); };
   const Ref<UI::HeaderCurrencyBar> goldBar = root->Nearest("Gold")->Get<UI::HeaderCurrencyBar>();
