@@ -45,13 +45,16 @@ void PieceMaker::LampPostHere(int side, float height, uint32_t colour, bool lit)
 }
 
 void PieceMaker::Gantry(float z, uint32_t steel, int signs) {
-  float reach = HalfWidth(z) + 3;
-  Stand(z, 0, false);
+  constexpr float beside = 3;  // m from the road
+  const float reach = HalfWidth(z) + beside;
   const Brush metal{steel};
-  for (float x : {-reach, reach}) {
-    props.Box(Vector3(x, -1, 0), Vector3(0.5f, 8.8f, 0.5f), metal);
-    Solid(Vector3(x, 0, 0), Vector3(0.5f, 7, 0.5f));
+  for (int side : {-1, 1}) {
+    Stand(z, float(side) * (halfRoad + beside), false);
+    const size_t before = props.Target().vertices.size();
+    props.Box(Vector3(0, -1, 0), Vector3(0.5f, 8.8f, 0.5f), metal);
+    ThinOut(props, before);
   }
+  Stand(z, 0, false);
   for (float h : {6.6f, 7.7f}) props.Beam(Vector3(-reach, h, 0), Vector3(reach, h, 0), 0.22f, metal);
   for (float x = -reach; x < reach - 1; x += reach / 5) {
     props.Beam(Vector3(x, 6.6f, 0), Vector3(x + reach / 10, 7.7f, 0), 0.1f, metal);
