@@ -154,7 +154,7 @@ static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, eng
   outro->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.02f, 1}, {1, 1}});  // the car stays in the picture on the way there
   outro->timeCurve = Curve::Lines({{0, .3f}, {.1f, .3f}, {.3f, .6f}, {1, .6f}});
   outro->disableCameraAntiClipping = false;
-  outro->usePositionRelativeToCar = outro->goesRoundCar = outro->lookAtPlayer = outro->transitionAToB =
+  outro->usePositionRelativeToCar = outro->goesRoundCar = outro->lookAtPlayer = outro->keepsCarInPicture = outro->transitionAToB =
       outro->playerInvincibleInSequence = true;
   outro->cameraDeviationSettingsA.RelativeToPlayerForward = outro->cameraDeviationSettingsB.RelativeToPlayerForward = true;
   outro->cameraDeviationPositionA = from;
