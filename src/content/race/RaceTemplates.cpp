@@ -216,7 +216,7 @@ static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSe
   const Ref<ScriptedSequence> rival = AddOutro(parent, "FailClose", {1.6f, 1.2f, 6.5f}, {2.2f, 1.5f, 8});
   rival->sequenceDuration = 1.9f;
   rival->timeCurve = Curve::Constant(.35f);
-  rival->isBeforeLookTarget = true;
+  rival->isBeforeBoth = true;
   rival->lookAtPlayer = rival->goesRoundCar = false;
   rival->LookOffset = {0, .6f, 0};
   rival->LookOffsetCurve = rival->customLookAtCurve = all;
@@ -234,6 +234,8 @@ static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
   const Ref<ScriptedSequence> first = AddOutro(parent, "OutroTakedown", {-5, 1, 5}, {-6, 2, -1});
   const Ref<ScriptedSequence> second = AddOutro(parent, "OutroTakedownB", {3, .8f, 2}, {2, 5, -9});
   first->sequenceDuration = 3.4f;
+  first->cameraPositionOffsetCurve = Curve::Lines({{0, 0}, {.3f, 1}, {1, 1}});
+  first->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.08f, 1}, {1, 1}});
   second->sequenceDuration = 9;
   second->timeCurve = Curve::Constant(.6f);
   second->cameraPositionOffsetCurve = second->cameraRotationOffsetCurve = Curve::Constant(1);

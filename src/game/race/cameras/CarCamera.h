@@ -174,7 +174,7 @@ class CarCamera : public engine::Component {
   engine::Vector3 WayToBoth(engine::Vector3 from, engine::Vector3 wreck) const;
   void RiseOverOthers();
   void KeepAim(const KovraEngine::ScriptedSequence& sequence, engine::Vector3 before);
-  engine::Vector3 BeforeLookTarget(const KovraEngine::ScriptedSequence& sequence) const;
+  engine::Vector3 BeforeBoth(const KovraEngine::ScriptedSequence& sequence);
   engine::Vector3 WhereRoomIs(const KovraEngine::ScriptedSequence& sequence, engine::Transform& car, engine::Vector3 place);
   bool IsCarInTheWay(engine::Vector3 place, const engine::Transform& seen) const;
   engine::Vector3 SeenFrom(const WreckView& view, engine::Vector3 place) const;
@@ -221,6 +221,7 @@ class CarCamera : public engine::Component {
   float _risenOverOthers = 0, _risenOverAim = 0;
   float _lookedBetween = 0;                       // share of the way to where the car is seen between the results
   float _roundOthers = 0, _roundOthersSpeed = 0;  // degrees that a shot has gone round its car, where something stood; a second
+  bool _isTargetBehind = false;                   // the player's car, as a shot of both began
   FlyingThrough _flyingThrough;
   engine::Vector3 _lastFromCar{0};  // from the player's car to where it was before that, in the last frame
   WreckView _wreckView;

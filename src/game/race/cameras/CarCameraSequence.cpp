@@ -198,16 +198,17 @@ Vector3 CarCamera::WayToBoth(Vector3 from, Vector3 wreck) const {
 }
 
 // In line with both cars, and before both.
-Vector3 CarCamera::BeforeLookTarget(const ScriptedSequence& sequence) const {
-  constexpr float sideBySide = 4, behind = 1.3f;  // m; for each m that it is behind the player's car
-  const Transform& target = *sequence.customLookTarget;
-  const Vector3 nose = engine::Normalized(Flat(target.Forward()));
-  const Vector3 lead = Flat(target.Position() - SubjectPlace().Position());
-  const float ahead = engine::Dot(lead, nose);
-  const Vector3 way = engine::Normalized(nose * sideBySide + lead * (ahead < 0 ? -1.f : 1.f));
+Vector3 CarCamera::BeforeBoth(const ScriptedSequence& sequence) {
+  constexpr float sideBySide = 4;                                          // m
+  const Vector3 onwards = engine::Normalized(Flat(_easedSubjectForward));  // either car may spin
+  const Vector3 lead = Flat(sequence.customLookTarget->Position() - SubjectPlace().Position());
+  const float ahead = engine::Dot(lead, onwards);
+  const Vector3 way = engine::Normalized(onwards * sideBySide + lead * engine::Clamp(ahead / sideBySide, -1, 1));
   const Vector3 off = Lerp(sequence.cameraDeviationPositionA, sequence.cameraDeviationPositionB, sequence.SequenceP());
-  return target.Position() + way * (off.z - behind * std::min(ahead, 0.f)) + engine::Vector3Up * off.y +
-      engine::Cross(engine::Vector3Up, way) * off.x;
+  if (sequence.CurrentTime() <= 0) _isTargetBehind = ahead < 0;
+  Transform& first = _isTargetBehind ? SubjectPlace() : *sequence.customLookTarget;
+  const Vector3 place = first.Position() + way * off.z + engine::Vector3Up * off.y + engine::Cross(engine::Vector3Up, way) * off.x;
+  return WhereRoomIs(sequence, first, place);
 }
 
 // Pushed towards the car by a wall, the camera would see half of it, and nothing behind another car: it goes round it to where there
@@ -258,8 +259,7 @@ void CarCamera::SequencePosition(ScriptedSequence& sequence) {
       to = SeenFrom(_wreckView, to);
       _wreckView.fromCar = to - SubjectPlace().Position();
     }
-    if (sequence.isBeforeLookTarget)
-      return camera.SetPosition(WhereRoomIs(sequence, *sequence.customLookTarget, BeforeLookTarget(sequence)));
+    if (sequence.isBeforeBoth) return camera.SetPosition(BeforeBoth(sequence));
     if (sequence.wreck) to = BehindBoth(sequence.cameraDeviationPositionA, sequence.wreck->Position());
     if (!sequence.goesRoundCar) return camera.SetPosition(Lerp(camera.Position(), to, share));
     const Vector3 car = SubjectPlace().Position();

@@ -88,7 +88,7 @@ void ScriptedSequence::Declare(engine::Declaration& d) {
   FIELD(usePlayerRotation);
   FIELD(staysOverRoad);
   FIELD(goesRoundCar);
-  FIELD(isBeforeLookTarget);
+  FIELD(isBeforeBoth);
   FIELD(keepsCarInPicture);
   FIELD(cameraPositionOffsetCurve);
   FIELD(cameraRotationOffsetCurve);

@@ -123,10 +123,10 @@ class ScriptedSequence : public engine::Component {
   float gameplayCameraDistanceOverride = 9.9f;  // m
   OptionalCurve cameraDistanceAffectCurve;
   bool usePositionRelativeToCar = false, usePlayerRotation = false;
-  bool staysOverRoad = false;       // low, and not beside it, where trees, signs and bridges could hide the car
-  bool goesRoundCar = false;        // on the way to its place, not close over it, where the car wouldn't fit into the picture
-  bool isBeforeLookTarget = false;  // looks back at it from so far before it, with the player's car behind
-  bool keepsCarInPicture = false;   // looks no farther aside to its target
+  bool staysOverRoad = false;      // low, and not beside it, where trees, signs and bridges could hide the car
+  bool goesRoundCar = false;       // on the way to its place, not close over it, where the car wouldn't fit into the picture
+  bool isBeforeBoth = false;       // the look target and the player's car, and looks back at the former
+  bool keepsCarInPicture = false;  // looks no farther aside to its target
   // Seen together with the player's car, from behind both or from before them: a takedown sets it.
   engine::Ref<engine::Transform> wreck;
   OptionalCurve cameraPositionOffsetCurve, cameraRotationOffsetCurve;
