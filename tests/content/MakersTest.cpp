@@ -124,10 +124,15 @@ static Side Look(const Piece& piece, float side) {
     const RaycastHit thing = Physics::Raycast(from, way, 40, 1 << seen), wall = Physics::Raycast(from, way, 40, 1 << solid);
     through = thing && (!wall || wall.distance > thing.distance + 2) ? through + 1 : 0;
     found.through = std::max(found.through, through);
-    const auto isSeen = [&](float height) {
-      return Physics::Raycast(from + Vector3(0, height, 0), way, wall.distance + 2.5f, 1 << seen | 1 << seenBeyond);
+    const auto rises = [&](float height, float beyond) {
+      return Physics::Raycast(from + Vector3(0, height, 0), way, wall.distance + beyond, 1 << seen | 1 << seenBeyond);
     };
-    unseen = wall && !isSeen(0) && !isSeen(-.3f) && !isSeen(-.6f) ? unseen + 1 : 0;
+    // a low heap of sand looks as if one could drive over it
+    const bool isHigh = bool(rises(.7f, 5)), isSteep = std::ranges::any_of(std::array{0.f, -.3f, -.6f}, [&](float height) {
+      const RaycastHit hit = rises(height, 2.5f);
+      return hit && hit.normal.y < .7f;
+    });
+    unseen = wall && !isHigh && !isSteep ? unseen + 1 : 0;
     found.unseen = std::max(found.unseen, unseen);
   }
   for (const auto& part : parts) part->Destroy();

@@ -69,16 +69,17 @@ static AreaStyle IndustryStyle() {
 }
 
 static AreaStyle QuarryStyle() {
-  const Brush gravel{0x8E7050, Surface::Ground}, step{0xA88A66, Surface::Ground};
+  const Brush gravel{0x8E7050, Surface::Ground}, step{0xA88A66, Surface::Ground}, barrier{0xCFC8BA, Surface::Concrete};
   const Brush rust{0x8A5840, Surface::Strata}, ochre{0xA07C50, Surface::Strata}, cream{0xAE9676, Surface::Strata};
   AreaStyle style;
   style.road = {0x685A4E, Surface::Track};
-  style.right = {{10.5f, 0.1f, gravel}, {12, 1.1f, gravel, 0.3f}, {13.5f, 0.4f, gravel}, {17, 0.5f, gravel, 0.4f},
-      {18.6f, 5, ochre, 0.8f}, {25, 5.4f, step, 0.4f}, {27, 12, rust, 1}, {36, 12.5f, step, 0.5f}, {39, 21, cream, 1.4f},
-      {52, 21.5f, step, 0.8f}, {56, 33, ochre, 2}, {76, 34, step, 1}, {82, 46, rust, 3}, {300, 52, step, 8}};
-  style.left = {{10.5f, 0.1f, gravel}, {12, 1.1f, gravel, 0.3f}, {13.5f, 0.3f, gravel}, {34, 0.5f, gravel, 0.5f},
-      {36.5f, 6.5f, cream, 1}, {46, 7, step, 0.5f}, {49, 15.5f, rust, 1.4f}, {62, 16, step, 0.8f}, {66, 27, ochre, 2},
-      {86, 28, step, 1}, {92, 42, cream, 3}, {300, 50, step, 8}};
+  style.right = {{10.5f, 0.1f, gravel}, {12, 1.1f, gravel}, {12.1f, 1.75f, barrier}, {12.4f, 1.75f, barrier},
+      {12.5f, 0.8f, barrier}, {13.5f, 0.4f, gravel}, {17, 0.5f, gravel, 0.4f}, {18.6f, 5, ochre, 0.8f}, {25, 5.4f, step, 0.4f},
+      {27, 12, rust, 1}, {36, 12.5f, step, 0.5f}, {39, 21, cream, 1.4f}, {52, 21.5f, step, 0.8f}, {56, 33, ochre, 2},
+      {76, 34, step, 1}, {82, 46, rust, 3}, {300, 52, step, 8}};
+  style.left = {{10.5f, 0.1f, gravel}, {12, 1.1f, gravel}, {12.1f, 1.75f, barrier}, {12.4f, 1.75f, barrier}, {12.5f, 0.8f, barrier},
+      {13.5f, 0.3f, gravel}, {34, 0.5f, gravel, 0.5f}, {36.5f, 6.5f, cream, 1}, {46, 7, step, 0.5f}, {49, 15.5f, rust, 1.4f},
+      {62, 16, step, 0.8f}, {66, 27, ochre, 2}, {86, 28, step, 1}, {92, 42, cream, 3}, {300, 50, step, 8}};
   style.rightWall = style.leftWall = 1;
   return style;
 }
@@ -156,8 +157,8 @@ static AreaStyle IceStyle() {
   style.road = {0x7FB0C8, Surface::Track};
   style.right = {{10, 0.2f, snow}, {12, 0.9f, snow, 0.3f}, {13.6f, 4.5f, old, 1.5f}, {15.5f, 10, wall, 2.4f},
       {24, 11.5f, snow, 1.2f}, {27, 17, old, 2.5f}, {31, 24, young, 3.5f}, {70, 28, snow, 4}, {300, 44, snow, 10}};
-  style.left = {{10, 0.2f, snow}, {12, 0.9f, snow, 0.3f}, {15, 0.3f, snow, 0.3f}, {40, -0.3f, floe, 0.3f}, {46, -1.2f, wall},
-      {420, -1.2f, {0x2F7C98, Surface::Water}}};
+  style.left = {{10, 0.2f, snow}, {12, 0.9f, snow, 0.3f}, {12.6f, 1.9f, floe, 0.2f}, {13.6f, 1.8f, snow, 0.2f},
+      {15, 0.3f, snow, 0.3f}, {40, -0.3f, floe, 0.3f}, {46, -1.2f, wall}, {420, -1.2f, {0x2F7C98, Surface::Water}}};
   style.rightWall = style.leftWall = 1;
   return style;
 }
