@@ -134,6 +134,24 @@ TEST(Traffic, ComesAsTheRaceAsksForItEachCarOnItsSide) {
   }
 }
 
+TEST(Traffic, SpoilsNoWinnersFilm) {
+  WholeRace whole(0);
+  whole.rules.civilianMax = 20;
+  whole.rules.civilianFreqMin = 8;
+  whole.Start();
+  const auto ahead = [&] {
+    return std::ranges::count_if(whole.race->Traffic()->ActiveCars(), [&](const Ref<CivilianCar>& car) {
+      const float lead = PlaceOf(*car).z - PlaceOf(whole.Player()).z;
+      return lead > 0 && lead < 250;  // m
+    });
+  };
+  for (int second = 0; second < 30 && ahead() < 3; ++second) world::Play(1);
+  ASSERT_GE(ahead(), 3);
+  whole.race->SetEngineState(ENGINESTATE::wonLevel);
+  world::Play(1);
+  EXPECT_EQ(ahead(), 0);
+}
+
 // Or there would be a wreck behind every bend.
 TEST(Traffic, HasLanesClearOfWallsAndOfWhoHasParked) {
   constexpr float halfCar = 1.2f, low = .6f;  // m

@@ -13,6 +13,7 @@
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
+#include "game/race/traffic/CivilianTrafficManager.h"
 #include "game/services/AdsManager.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
@@ -101,6 +102,14 @@ void GameEngine::EnterWon() {
   if (DoVictorySequenceOnLevelWin) StartRoutine(VictorySequence());
 }
 
+// Nobody steers round traffic any more, and a crash would spoil the film.
+static void ClearWayOfWinner() {
+  constexpr float ahead = 400, reach = 80;  // m: as far as he and they come in it, also round a bend
+  const engine::Transform& car = *GameEngine::PlayerCar()->object->Transform();
+  if (const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic())
+    traffic->ClearWay(car.Position(), car.Position() + car.Forward() * ahead, reach);
+}
+
 engine::Routine GameEngine::VictorySequence() {
   if (_currentCamera) _currentCamera->SetCameraNearClipEndSequence();
   const bool takedowns = IsTakedownMode(), fades = UI::Fader::IsInstantiated();
@@ -116,6 +125,7 @@ engine::Routine GameEngine::VictorySequence() {
   }
   if (!outro) co_return;
   if (fades) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
+  if (!takedowns) ClearWayOfWinner();  // the picture is white: nobody sees them go
   SetScriptedSequence(outro, true);
 }
 
