@@ -176,6 +176,7 @@ TEST_F(MissionBoard, EnoughStarsBringACase) {
   }
   board->object->Nearest("ClaimCase")->Get<KovraButton>()->onClick();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+  EXPECT_EQ(Storage::User().Stars(), 0);
 }
 
 // The race tab closes the search for opponents also when nobody searches.

@@ -498,6 +498,10 @@ TEST_F(Results, ADailyRunShowsItsScoreAndWhereItPutsThePlayer) {
       places += entry->object->Nearest("RankLabel")->Get<TextLabel>()->Text() + " ";
     EXPECT_EQ(places, "01 02 03 0" + std::to_string(place) + " ");
     EXPECT_TRUE(module->object->Nearest("ButtonRetry")->IsActive());
+    module->object->Nearest("ButtonRetry")->Get<KovraButton>()->onClick();
+    EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car)) << "for another try";
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
     module->object->Parent()->Destroy();
   }
   Storage::User().ProgressData().raceEndedByGracePeriod = true;

@@ -80,6 +80,13 @@ TEST_F(SettingsTest, EachSwitchStandsForItsOwnSetting) {
   EXPECT_EQ(Data::SfxVolume(), .25f);
   EXPECT_EQ(Data::ControlSensitivty(), .75f);
   EXPECT_EQ(Data::MusicVolume(), Control<Slider>("Music")->Value());
+  popup->ClosePopup();
+  world::Play(1);
+  popup = SettingsPopup::ShowSettingsPopup({});  // where all of them are found again
+  world::Play(1);
+  for (auto& [name, isOn] : all()) EXPECT_EQ(Control<Toggle>(name)->Value(), isOn) << name;
+  EXPECT_EQ(Control<Slider>("Effects")->Value(), .25f);
+  EXPECT_EQ(Control<Slider>("Sensitivity")->Value(), .75f);
 }
 
 TEST_F(SettingsTest, LanguageAndCountryAreChosenFromTheirLists) {

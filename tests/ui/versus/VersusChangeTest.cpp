@@ -268,7 +268,10 @@ TEST_F(VersusChange, ThePrizeOfALeagueIsFetchedOnce) {
   prize(before)->onClick();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
   before->Destroy();
-  EXPECT_FALSE(prize(open()));
+  const Ref<SceneObject> after = open();
+  EXPECT_FALSE(prize(after));
+  const auto here = after->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true)->GetCurrentVersusLeagueItem();
+  EXPECT_TRUE(here->RaceButton()->object->IsActive()) << "it is the player's league";
 }
 
 TEST_F(VersusChange, EachCardSaysWhatItsLeagueAsksForAndGives) {
