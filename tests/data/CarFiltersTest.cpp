@@ -87,6 +87,7 @@ TEST(CarFilters, ListsLeaveOutWhatNobodyCanHave) {
   EXPECT_EQ(muscle[0], cars.civic());
   EXPECT_EQ(int(muscle.size()) - 1, DCar::GetCarsCount(TypeCarFilter(eCarType::Muscle)));
   EXPECT_GT(muscle.size(), 3u);
+  for (Row<DCar> car : muscle) EXPECT_TRUE(in({}, car)) << car->id;
 }
 
 TEST(CarFilters, OfThePlayersOwnCars) {

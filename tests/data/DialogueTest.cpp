@@ -3,6 +3,7 @@
 #include "game/data/sheets/ui/CarChallengeConvoPopup.h"
 #include "game/data/sheets/ui/Character.h"
 #include "game/data/sheets/ui/MessagePopup.h"
+#include "game/data/sheets/ui/RaceConvoPopup.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
 
 using Look = DConvoData::eConversationType;
@@ -34,8 +35,8 @@ TEST(Dialogue, StepsOfAKindShareAPopup) {
 }
 
 TEST(Dialogue, LinesAreFoundById) {
-  const Row<DConvoData> step = Data_UI::TutorialPopup().Item(4);
-  EXPECT_EQ(DConvoData::FindConversation(step->id)->id, step->id);
+  for (const std::string& id : {std::string(Data_UI::TutorialPopup().Item(4)->id), std::string(Data_UI::RaceConvoPopup().Item(0)->id)})
+    EXPECT_EQ(DConvoData::FindConversation(id)->id, id);
   EXPECT_EQ(DConvoData::FindConversation(Data_UI::CarChallengeConvoPopup().Item(0)->id), nullptr);
   EXPECT_EQ(DConvoData::FindConversation(""), nullptr);
 

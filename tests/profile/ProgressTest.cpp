@@ -1,6 +1,7 @@
 #include "core/UnbiasedTime.h"
 #include "game/data/cars/DCustomiseUnlock.h"
 #include "game/data/missions/DTutorialMissionSet.h"
+#include "game/data/player/DUserLevel.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/events/Community.h"
 #include "game/data/sheets/gameplay/Challenges.h"
@@ -66,11 +67,12 @@ TEST_F(Progress, AnAnswerTakesBackNothingThatChangedMeanwhile) {
 TEST_F(Progress, ReturnedTextsGoToTheirOwners) {
   Start(
       R"({"userID": 7, "time": 1800000000, "data": {"tutorial": "{\"Training\": 99, \"upgrade\": 2}", "playTime": "{\"time\": 120}",
-           "settings": "{\"metric\": true, \"steer\": \"Drag\", \"boost\": \"none such\", \"flippedTap\": true}", "raceStats": "{\"Race\": 3, \"Series\": 1}"}})");
+           "settings": "{\"metric\": true, \"steer\": \"Drag\", \"boost\": \"none such\", \"flippedTap\": true, \"flipped\": false}", "raceStats": "{\"Race\": 3, \"Series\": 1}"}})");
   EXPECT_EQ(user().TutorialData().GetTutorialProgress(Tutorial::Upgrade), 2);
   EXPECT_TRUE(user().TutorialData().IsTutorialCompleted(Tutorial::Training));
   EXPECT_EQ(user().StatsData().PlayTime(), 120);
   EXPECT_TRUE(UserSettingsData::MetricUnits() && UserSettingsData::TapSteeringFlippedControls());
+  EXPECT_FALSE(UserSettingsData::DragSteeringFlippedControls());
   EXPECT_EQ(UserSettingsData::BoostControls(), KovraEngine::eBoostControlType::SwipeUp);
   EXPECT_EQ(progress().FormattedRaceStats(), "{Race=3,Series=1}");
   progress().IncrementRaceStats("Race");
@@ -147,6 +149,12 @@ TEST_F(Progress, ReturningPlayersGetACase) {
 TEST_F(Progress, TheLevelFollowsTheUpgradesAndWaitsForTheServer) {
   Start(knownPlayer);
   EXPECT_EQ(user().LevelPoints(), user().GarageData().GetCar("g2")->GetUpgradeLevel() * 100);
+  const int enough = DUserLevel::GetLevelData(3)->totalToNextLevel / 100 - user().LevelPoints() / 100;
+  for (const int upgrades : {enough - 1, enough}) {
+    user().SetBonusUpgradePoints(upgrades);
+    user().CalculateUserLevel();
+    EXPECT_EQ(user().IsLevelUpPending(), upgrades == enough);
+  }
   user().SetBonusUpgradePoints(500);
   user().CalculateUserLevel();
   EXPECT_EQ(user().UserLevel(), 3) << "as far as the server has awarded";

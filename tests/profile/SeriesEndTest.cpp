@@ -3,6 +3,7 @@
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"
+#include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -25,6 +26,12 @@ TEST_P(SeriesOver, LeavesItsCarToWhoHasWon) {
   ASSERT_TRUE(garage.IsCarInGarage("escort", true) && !garage.IsCarInGarage("escort", false));
   const int points = user().LevelPoints();
 
+  Refuse("raceSpecialEventAcknowledge", ErrorCode::UNKNOWN_ERROR);
+  user().ProgressData().CheckSpecialEventsCompletion();
+  EXPECT_TRUE(world::Await([&] { return !Sent("raceSpecialEventAcknowledge").IsNone(); }));
+  world::Play(.2);
+  ASSERT_TRUE(garage.IsCarInGarage("escort", true)) << "until the server knows of its end, all stays";
+  Allow("raceSpecialEventAcknowledge");
   Answer("raceSpecialEventAcknowledge", isWon ? R"({"won": 1})" : R"({"won": 0})");
   user().ProgressData().CheckSpecialEventsCompletion();
   const auto popup = [] { return UIPopupManager::Instance()->GetPopupInstance(UIPopupType::SpecialEvent_Complete); };

@@ -273,14 +273,17 @@ TEST_F(EventsTest, ASponsorTellsWhichKindOfCarTheComingDaysWant) {
   constexpr int64_t turn = 7 * day;
   PassTo((Now() / turn + 1) * turn + 3600);
   Value expected;
+  std::set<std::string> sponsored;
   for (int days = 0; days < 7; ++days, server.PassTime(day)) {
     const Value today = device.Call("challengeGetAllData")["challenges"];
-    Value kinds;
-    for (auto& [id, challenge] : today.AsMap()) kinds = challenge["currentRound"]["restrictions"];  // the last one is a sponsor's
+    const auto& [id, challenge] = *std::prev(today.AsMap().end());  // the last one is a sponsor's
+    const Value kinds = challenge["currentRound"]["restrictions"];
+    sponsored.insert(id);
     ASSERT_EQ(int(kinds.Count()), 7 - days);
     EXPECT_TRUE(days == 0 || kinds == expected) << days;
     expected = Value::List(kinds.AsList().begin() + 1, kinds.AsList().end());
   }
+  EXPECT_EQ(sponsored.size(), 1u) << "whose turn it is for the whole week";
 }
 
 TEST_F(EventsTest, NoSponsorAsksForACarThatTheGarageCantHaveYet) {
@@ -381,6 +384,10 @@ TEST_F(EventsTest, WhoDoesntWinTheSeriesReturnsTheCarForAConsolation) {
   const Value end = device.Call("raceSpecialEventAcknowledge", Value::Map{{"seriesInstanceID", over["instanceID"]}});
   EXPECT_EQ(end["won"].AsLong(), 0);
   EXPECT_EQ(end["pendingCases"]["p1"]["caseID"].AsText(), "Fail_HeroEscort_Percent00");
+  Device late(server, "tablet");
+  late.Begin();
+  late.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}});
+  EXPECT_EQ(late.error, ErrorCode::HERO_EVENT_ENDED);
   EXPECT_FALSE(device.Call("carGetAllDetails")["cars"].Has(lent["carID"].AsText()));
 }
 
