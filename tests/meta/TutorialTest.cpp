@@ -1,5 +1,8 @@
+#include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/TrainingRaces.h"
+#include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/missions/TutorialMissionSets.h"
+#include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/meta/missions/EngineHintManager.h"
 #include "game/meta/missions/FTUETracker.h"
 #include "game/profile/UserData.h"
@@ -53,6 +56,24 @@ TEST_F(NewPlayersWay, AllGoalsCanCountAsReached) {
   EXPECT_TRUE(logged.Has("'Steer' has been completed!"));
   FTUETracker::SetFTUECompleteCount(99);
   EXPECT_EQ(FTUETracker::FTUECompleteCount(), 2) << "there are no more";
+}
+
+TEST_F(NewPlayersWay, FirstRacesAreExplained) {
+  using enum Tutorial;
+  auto& said = Data_UI::TutorialPopup();
+  const struct {
+    Row<DRace> race;
+    Tutorial lesson;
+    int step;
+    Row<DConvoData> speech;
+  } firsts[] = {{Data_Gameplay::Versus().Versus_4p()->leagues[0]->races[0], VersusRace1, 1, said.Tutorial_VersusInfo()},
+      {Data_Gameplay::Challenges().Daily_Takedown()->races[0], EndlessTakedown, 1, said.Tutorial_EndlessTakedown_Start_02()},
+      {Data_Gameplay::Challenges().Daily_Distance()->races[0], DailyDistance, 2, said.Tutorial_DailyDistance_Start_03()}};
+  for (auto& [race, lesson, step, speech] : firsts)
+    for (const int at : {step, step + 1}) {
+      Tutorials().SetTutorialProgress(lesson, at, true);
+      EXPECT_EQ(DRace::GetPreRaceConvoData(race) == speech, at == step) << race->id << at;
+    }
 }
 
 TEST_F(NewPlayersWay, AnotherTutorialHasNone) {

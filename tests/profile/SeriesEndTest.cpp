@@ -1,4 +1,5 @@
 #include "engine/interface/Template.h"
+#include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/events/ChainEvents.h"
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/profile/UserGarageData.h"
@@ -28,8 +29,8 @@ TEST_P(SeriesOver, LeavesItsCarToWhoHasWon) {
 
   Refuse("raceSpecialEventAcknowledge", ErrorCode::UNKNOWN_ERROR);
   user().ProgressData().CheckSpecialEventsCompletion();
-  EXPECT_TRUE(world::Await([&] { return !Sent("raceSpecialEventAcknowledge").IsNone(); }));
-  world::Play(.2);
+  EXPECT_TRUE(world::Await([] { return Data_Common::ServerCalls().raceSpecialEventAcknowledge()->CanStartCall(); }));
+  world::Play(2);  // its failure leads the player in anew
   ASSERT_TRUE(garage.IsCarInGarage("escort", true)) << "until the server knows of its end, all stays";
   Allow("raceSpecialEventAcknowledge");
   Answer("raceSpecialEventAcknowledge", isWon ? R"({"won": 1})" : R"({"won": 0})");

@@ -69,6 +69,7 @@ TEST_F(ServerTest, WhatThePlayerChoseAndReadStaysSoInOtherSessions) {
   device.Call("profileSettings", Value::Map{{"push", 2}, {"pushToken", ""}});
   const Value next = device.Call("sessionInit", Value::Map{{"l", "de"}});
   EXPECT_EQ(next["country"].AsText(), "IT");
+  EXPECT_EQ(next["language"].AsText(), "de") << "the game speaks another one now";
   EXPECT_TRUE(!next["gdprSettings"]["consentedToTerms"].AsLong() && next["gdprSettings"]["seenUnderageShopMessage"].AsLong());
   EXPECT_EQ(next["userSettingsPushNotifications"].AsLong(), 0) << "2 stands for off";
   EXPECT_TRUE(next["news"][0]["viewed"].AsLong());

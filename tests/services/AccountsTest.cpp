@@ -174,7 +174,9 @@ TEST(Achievements, CountUpToTheirGoal) {
   for (int i = 0; i < 12; ++i) DAchievements::Increment("crash10", 1);
   EXPECT_TRUE(DAchievements::IsUnlocked("crash10"));
   EXPECT_EQ(Storage::Get("ach_crash10", 0), 10);
+  DAchievements::Increment("takedown10", 4);
   EXPECT_FALSE(DAchievements::IsUnlocked("takedown10"));
+  EXPECT_EQ(Storage::Get("ach_takedown10", 0), 4);
   DAchievements::Unlock("crash1");
   DAchievements::Unlock("nothing");
   EXPECT_TRUE(DAchievements::IsUnlocked("crash1"));
