@@ -57,6 +57,7 @@ TEST(Levels, RaceStatisticsAsTexts) {
   EXPECT_EQ(stats.Takedowns()->GetStatCopy(5.f), "x5");
   EXPECT_EQ(stats.DriftTime()->GetStatCopy(int64_t(2000)), "2.0s");
   EXPECT_EQ(stats.Destruction()->GetStatCopy(1080.f), "+1,080");
+  EXPECT_EQ(stats.DistanceDriven()->GetStatCopy(3219.f), "2.00 mi");
   EXPECT_EQ(DStatsTracking::GetStatFromRaceMode(DRace::eRaceMode::Airtime)->id, "AirTime");
   EXPECT_EQ(DStatsTracking::GetStatFromRaceMode(DRace::eRaceMode::RaceAI), nullptr);
 }

@@ -1,3 +1,4 @@
+#include "engine/net/HttpRequest.h"
 #include "engine/storage/Files.h"
 #include "game/meta/events/OpponentData.h"
 #include "server/GameServer.h"
@@ -34,6 +35,12 @@ TEST_F(CloudImageTest, ARingTurnsForAMomentAtLeastThenThePictureCoversItsFrame) 
 
   Download(server.Address() + "../pictures/none.jpg");
   EXPECT_FALSE(Shows("Image"));
+  EXPECT_FALSE(frame->Get<CloudImage>()->Picture());
+
+  frame->Get<CloudImage>()->Download(server.Address() + "../pictures/HeroEscort_Round_01_Race01.jpg", {});
+  Download(server.Address() + "../pictures/none.jpg");  // a row of a list shows something else by now
+  EXPECT_TRUE(world::Await([] { return !HttpRequest::IsAnyRunning(); }));
+  world::Play(.5);
   EXPECT_FALSE(frame->Get<CloudImage>()->Picture());
 }
 
