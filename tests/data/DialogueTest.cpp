@@ -35,7 +35,8 @@ TEST(Dialogue, StepsOfAKindShareAPopup) {
 }
 
 TEST(Dialogue, LinesAreFoundById) {
-  for (const std::string& id : {std::string(Data_UI::TutorialPopup().Item(4)->id), std::string(Data_UI::RaceConvoPopup().Item(0)->id)})
+  for (const std::string& id :
+      {std::string(Data_UI::TutorialPopup().Item(4)->id), std::string(Data_UI::RaceConvoPopup().Item(0)->id)})
     EXPECT_EQ(DConvoData::FindConversation(id)->id, id);
   EXPECT_EQ(DConvoData::FindConversation(Data_UI::CarChallengeConvoPopup().Item(0)->id), nullptr);
   EXPECT_EQ(DConvoData::FindConversation(""), nullptr);

@@ -1,3 +1,4 @@
+#include "game/data/cars/DUpgradeData.h"
 #include "game/data/missions/DAdaptiveMissionReward.h"
 #include "game/data/missions/DMissionArc.h"
 #include "game/data/sheets/cars/car.h"
@@ -268,6 +269,10 @@ TEST_F(Missions, TheyGetNoHarderThanThePlayersCarsAllow) {
     const int64_t next = Sent("missionsClaim")["globalDifficulty"].AsLong();
     EXPECT_TRUE(isHard ? next < before : next > before) << next;
   }
+  Give(News(One(1, "SpecialOps_01", R"(, "difficulty": 1000000, "carName": "civic")"), false));
+  float least, most;
+  DUpgradeData::GetPILimits(Row<DCar>(Data_Cars::car().civic()), least, most);
+  EXPECT_EQ(missions().GetMissions()[0]->DifficultyPI(), int(most)) << "only that car may drive it";
 }
 
 TEST_F(Missions, BossesComeOnceInAWhile) {

@@ -67,7 +67,8 @@ TEST_F(Progress, AnAnswerTakesBackNothingThatChangedMeanwhile) {
 TEST_F(Progress, ReturnedTextsGoToTheirOwners) {
   Start(
       R"({"userID": 7, "time": 1800000000, "data": {"tutorial": "{\"Training\": 99, \"upgrade\": 2}", "playTime": "{\"time\": 120}",
-           "settings": "{\"metric\": true, \"steer\": \"Drag\", \"boost\": \"none such\", \"flippedTap\": true, \"flipped\": false}", "raceStats": "{\"Race\": 3, \"Series\": 1}"}})");
+           "settings": "{\"metric\": true, \"steer\": \"Drag\", \"boost\": \"none such\", \"flippedTap\": true, \"flipped\": false}",
+           "raceStats": "{\"Race\": 3, \"Series\": 1}"}})");
   EXPECT_EQ(user().TutorialData().GetTutorialProgress(Tutorial::Upgrade), 2);
   EXPECT_TRUE(user().TutorialData().IsTutorialCompleted(Tutorial::Training));
   EXPECT_EQ(user().StatsData().PlayTime(), 120);

@@ -287,7 +287,8 @@ TEST_F(RaceEnds, OnlyABetterRunReplacesTheRecordedOne) {
     GhostReplay::EnqueueSaveJob("next", cars.GetPlayerReplay(), true, false, {});  // in turn, and it removes the day's
     GhostReplay::ExecuteSaveJobs();
     EXPECT_TRUE(world::Await([&] { return engine::Files::Exists(next); }));
-    if (!isReplaced) for (const std::string& recorded : {ofChain, ofDay}) EXPECT_FALSE(engine::Files::Exists(recorded)) << recorded << best;
+    if (!isReplaced)
+      for (const std::string& recorded : {ofChain, ofDay}) EXPECT_FALSE(engine::Files::Exists(recorded)) << recorded << best;
     for (const std::string& file : {next, ofChain, ofDay}) fs::remove(file);
   }
 }
