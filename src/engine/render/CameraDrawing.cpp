@@ -77,8 +77,9 @@ void CameraDrawing::Collect(const Camera& camera) {
 Mesh& CameraDrawing::AsSeen(Mesh& mesh, const Renderer& renderer, float far) const {
   Mesh* seen = &mesh;
   if (!mesh.farCopy) return mesh;
+  const float unseen = Quality().level < 2 ? 3.3f : 2.5f;  // pixels
   const float size = Magnitude(Vector3(renderer.ToWorld()[0])) * pixelsAtOneMetre / std::max(far, .01f);
-  while (seen->farCopy && seen->farCopy->step * size < 2.5f) seen = seen->farCopy.get();
+  while (seen->farCopy && seen->farCopy->step * size < unseen) seen = seen->farCopy.get();
   return *seen;
 }
 
