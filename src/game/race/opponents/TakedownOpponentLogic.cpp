@@ -64,6 +64,7 @@ void TakedownOpponentLogic::EachFrame() {
   RemindToBrake(lead);
   ComeInAgain(lead);
   Car->Handling()->ApplySpeedModifiers(speed, 1, extra);
+  WaitForSlowPlayer(lead);
 
   _numNodesAheadCheckTimer += delta;
   if (_numNodesAheadCheckTimer > targetTuning.trackCheckDelay && IsAtEndOfTrack())
@@ -199,6 +200,23 @@ void TakedownOpponentLogic::KeepWithinReach(float lead) {
   if (_isLowestRank && lead > tuning.nextLead && Car->AIParityValue < tuning.nextMostParity) speed = std::min(speed, 0.f);
   if (lead > tuning.farLead) speed = std::min(speed, tuning.farMostSpeed);
   if (lead > tuning.lostLead && speed >= 0) speed = -1;
+}
+
+// Whoever hardly keeps to the road would lose sight of all targets, and never meet one: at its slowest a car still does some 37 m/s.
+// So it waits for him out of sight, and once it is to be caught.
+void TakedownOpponentLogic::WaitForSlowPlayer(float lead) {
+  constexpr float unseen = 110, close = 4;  // m
+  constexpr Ramp fastEnough{30, 15};        // m/s
+  constexpr float least = 5;                // m/s
+  constexpr float brakes = 1.5f;            // shares of its speed, in a second
+  const bool isToBeCaught = _isLowestRank && Car->takedownEvasionTimer <= 0 && lead > close;
+  if (!AllowSlowdownForPlayer || (lead < unseen && !isToBeCaught)) return;
+  DriftHandling& own = *Car->Handling();
+  const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), speed = own.VelocityMagnitude();
+  const float share = lead < unseen ? .7f : .4f, tooFast = speed - std::max(players * share, least);
+  if (tooFast <= 0) return;
+  const float slower = std::min(tooFast / speed, brakes * Timers::GameDT()) * (1 - fastEnough.At(players));
+  own.SetVelocity(own.velocity() * (1 - slower));
 }
 
 void TakedownOpponentLogic::ComeInAgain(float lead) {

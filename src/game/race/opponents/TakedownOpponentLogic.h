@@ -35,6 +35,7 @@ class TakedownOpponentLogic : public RivalLogic {
   float ExtraSpeed(float delta);
   void StayAhead(float lead, float delta);
   void KeepWithinReach(float lead);
+  void WaitForSlowPlayer(float lead);
   void ComeInAgain(float lead);
   void RemindToBrake(float lead) const;
   bool IsAtEndOfTrack() const;
