@@ -236,6 +236,23 @@ TEST(TrackMaker, NothingStandsOnARoadThatSweeps) {
 }
 
 // Whoever lets go of the wheel ends at a wall, and shall not fly there.
+// Else they would come down in the wall of the next bend.
+TEST(TrackMaker, FastCarsDontFlyOutOfADip) {
+  constexpr float step = .5f, gravity = 9.8f, speed = 82, room = 12;  // m; m/s²; m/s; m of the next piece
+  const Piece piece = MakePiece(Area::Downtown, Shape::Dip, 3);
+  const auto road = [&](float z) { return z < 0 ? 0 : piece.Place(std::min(z, piece.length), 0).y; };
+  float height = 0, rising = 0, landing = 0;  // m; m/s; m along the road
+  for (float z = step; z < piece.length + 200; z += step) {
+    rising -= gravity * step / speed;
+    height += rising * step / speed;
+    if (height > road(z) + .1f) landing = z;
+    if (height > road(z)) continue;
+    height = road(z);
+    rising = (height - road(z - step)) * speed / step;
+  }
+  EXPECT_LT(landing, piece.length + room);
+}
+
 TEST(TrackMaker, NarrowRampsLeaveRoomBesideThem) {
   for (int area = 0; area < int(Area::Count); ++area) {
     const Piece wide = MakePiece(Area(area), Shape::Jump, 1), narrow = MakePiece(Area(area), Shape::Jump, variants + 1);

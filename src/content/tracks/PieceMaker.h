@@ -58,6 +58,7 @@ class PieceMaker {
   void LayOut();
   void LayOutSweep();
   float CentreX(float z) const;
+  float Hump(float z) const;               // m up or down, of a crest or a dip
   float Base(float z) const;               // height of the land
   float Lift(float z, float d = 0) const;  // of the road above it: ramps
   float HalfWidth(float z) const;

@@ -23,6 +23,14 @@ static float Bump(float t) {
   return 64 * a * a * a;
 }
 
+// Like a bump upside down, but level enough at its rims that fast cars don't fly out of it, into the next bend.
+static float Hollow(float t) {
+  constexpr float round = .3f;  // share of its half, at the bottom
+  const float aside = std::min(std::abs(2 * t - 1), 1.f);
+  const float up = (std::hypot(aside, round) - round) / (std::hypot(1.f, round) - round);
+  return (1 - up) * (1 - up);
+}
+
 static float Plateau(float z, float from, float to, float ramp) { return Smooth((z - from) / ramp) * Smooth((to - z) / ramp); }
 
 static Piece EmptyPiece() {
@@ -83,7 +91,7 @@ void PieceMaker::LayOut() {
       swing = dice.Between(48, 58) * (dice.Chance(0.5f) ? 1 : -1);  // its middle is long and tight enough to drift through
       break;
     case Shape::Crest: hump = 5; break;
-    case Shape::Dip: hump = -5; break;
+    case Shape::Dip: hump = -4.5f; break;
     case Shape::Jump:
       length = 220;
       lip = 104;
@@ -117,7 +125,8 @@ float PieceMaker::CentreX(float z) const {
   if (sweep) return sweep->At(z).x;
   return drift * Smooth(z / length) + swing * Bump(z / length);
 }
-float PieceMaker::Base(float z) const { return climb * Smooth(z / length) + hump * Bump(z / length); }
+float PieceMaker::Hump(float z) const { return hump * (hump < 0 ? Hollow(z / length) : Bump(z / length)); }
+float PieceMaker::Base(float z) const { return climb * Smooth(z / length) + Hump(z); }
 bool PieceMaker::Covered(float z) const { return z > coverFrom - 3 && z < coverTo + 3; }
 float PieceMaker::Window(float z) const { return Smooth(z / 28) * Smooth((length - z) / 28); }
 
@@ -183,7 +192,7 @@ Vector3 PieceMaker::At(float z, float d, float h) const {
   float far = std::abs(d);
   float tilt = Banking(z) * std::clamp(d, -12.f, 12.f) * Smooth((34 - far) / 20);
   // The sea stays level where the road beside it rises.
-  float sea = area == Area::Docks || area == Area::Ice ? hump * Bump(z / length) * Smooth((far - 16) / 18) : 0;
+  float sea = area == Area::Docks || area == Area::Ice ? Hump(z) * Smooth((far - 16) / 18) : 0;
   const Vector2 place = OnMap(z, d);
   return {place.x, Base(z) - sea + h + tilt, place.y};
 }
