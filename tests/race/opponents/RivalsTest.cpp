@@ -34,7 +34,7 @@ TEST(Rivals, GatherSpeedByHowFarAwayThePlayerIs) {
     bool boosts;
     float least, most;  // m/s in a second
     float road = 6000;  // m
-  } cases[] = {{-90, false, 12, 26}, {10, false, 3, 8}, {90, false, -10, 0}, {-90, true, 16, 34}, {0, true, 8, 18},
+  } cases[] = {{-90, false, 12, 26}, {10, false, 3, 15}, {90, false, -10, 0}, {-90, true, 16, 34}, {0, true, 8, 24},
       {-150, false, 12, 26, 1300}, {-30, false, 0, 4, 1300}};
   for (const auto& [lead, boosts, least, most, road] : cases) {
     SCOPED_TRACE(testing::Message() << lead << (boosts ? " with boost" : "") << ", a road of " << road);
@@ -97,6 +97,42 @@ TEST(Rivals, ChallengeWhoeverLeads) {
   EXPECT_LT(least, 20);
 }
 
+// Whoever drives faster than their cars can isn't alone.
+TEST(Rivals, KeepUpWithAFastPlayer) {
+  RaceBench bench;
+  bench.AddRoad(6000);
+  bench.AddPlayer("skylineR34", middling, {-9, 0, 600});
+  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 570}, false);
+  const float speed = rival->Handling()->TopSpeed() + 8;
+  rival->Handling()->SetVelocity({0, 0, speed});
+  for (float time = 0; time < 12; time += 1 / 60.f) {
+    bench.Handling().SetVelocity({0, 0, speed});
+    bench.Run(1 / 60.f);
+  }
+  EXPECT_GT(PlaceOf(*rival).z, PlaceOf(*bench.player).z - 60);
+}
+
+TEST(Rivals, SlowDownBeforeABend) {
+  constexpr float most = 70;  // m/s that the road recommends from 1300 m on
+  for (const bool bends : {false, true}) {
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(6000);
+    for (const auto& node : SceneObject::AllInScenes<AISteeringNode>()) {
+      node->recommendMaxSpeed = bends && node->Place().z >= 1300;
+      node->recommendedMaxSpeed = most;
+    }
+    bench.AddPlayer("skylineR34", middling, {-9, 0, 1050});  // it wants to come nearer
+    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 1000}, false);
+    rival->Handling()->SetVelocity({0, 0, 90});
+    while (PlaceOf(*rival).z < 1300) {
+      bench.Handling().SetVelocity({0, 0, 90});
+      bench.Run(1 / 60.f);
+    }
+    EXPECT_EQ(rival->Handling()->VelocityMagnitude() < most + 4, bends) << rival->Handling()->VelocityMagnitude();
+  }
+}
+
 TEST(Rivals, AreAsFastAsTheirStrengthSays) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
@@ -117,7 +153,7 @@ TEST(Rivals, AreAsFastAsTheirStrengthSays) {
 // Unless they are far ahead.
 TEST(Rivals, BoostWhereTheRoadSaysSo) {
   for (const auto& [isRecommended, lead, parity, boosts] :
-      {std::tuple(false, -50, -.1f, false), {true, -50, -.1f, true}, {true, 600, -.1f, false}, {true, 600, .2f, false}}) {
+      {std::tuple(false, -400, -.1f, false), {true, -400, -.1f, true}, {true, 600, -.1f, false}, {true, 600, .2f, false}}) {
     Reset();
     RaceBench bench;
     bench.AddRoad(6000);
@@ -157,11 +193,11 @@ TEST(Rivals, DrivePastWhoIsInTheirWay) {
     Reset();
     RaceBench bench;
     bench.AddRoad(6000);
-    bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+    bench.AddPlayer("skylineR34", middling, {-60, 0, 1060});  // for someone behind them they would wait
     const Ref<DriftCar> slow = bench.AddRival("skylineR34", {0, 0, 1040}, false);
     const Ref<DriftCar> rival = bench.AddRival("skylineR34", {aside, 0, 1000}, false);
     rival->Handling()->SetVelocity({0, 0, 30});
-    for (float time = 0; time < 3; time += 1 / 60.f) {
+    for (float time = 0; time < 4; time += 1 / 60.f) {
       slow->Handling()->SetVelocity({0, 0, 20});
       bench.Run(1 / 60.f);
     }
@@ -214,8 +250,8 @@ TEST(Rivals, WhoIsNextToBeTakenDownIsNoFasterThanItsCar) {
 // Several times a second, also after an evening of races.
 TEST(Rivals, KeepLookingWhereTheyAre) {
   RaceBench bench;
-  bench.AddRoad(6000);  // with a place every 25 m
-  bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+  bench.AddRoad(6000);                                    // with a place every 25 m
+  bench.AddPlayer("skylineR34", middling, {0, 0, 1500});  // whom it wants to reach
   const Ref<AISteering> before = SceneObject::Create("driver")->Add<AISteering>();
   for (int drivers = 0; drivers < 500; ++drivers) before->Setup();
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 1000}, false);

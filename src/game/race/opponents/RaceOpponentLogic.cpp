@@ -3,6 +3,7 @@
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "engine/core/Register.h"
+#include "game/race/opponents/AISteering.h"
 #include "game/race/opponents/RivalTuning.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
@@ -43,13 +44,33 @@ float RaceOpponentLogic::WantedLead() const {
   return RaceRivalPush::lead + RaceRivalPush::swing * std::sin((race->TimeElapsed() / RaceRivalPush::turn + share) * DzMath::R360);
 }
 
+// m/s from which it can still slow down for all bends in sight.
+float RaceOpponentLogic::SpeedForBends() const {
+  const Vector3 place = PlaceOf(*Car);
+  float most = engine::Infinity;
+  for (Ref<AISteeringNode> node = Navigator ? Navigator->NearestNode() : nullptr; node; node = node->nextNode) {
+    const Vector3 way = node->Place() - place;
+    const float distance = engine::Magnitude(way), bend = node->recommendedMaxSpeed;
+    if (distance > RaceRivalPush::bendsInSight) break;
+    if (!node->recommendMaxSpeed) continue;
+    const bool isBehind = engine::Dot(way, Car->Handling()->velocity()) < 0;
+    most = std::min(most, std::sqrt(bend * bend + (isBehind ? 0 : 2 * RaceRivalPush::slowsBy * distance)));
+  }
+  return most;
+}
+
 float RaceOpponentLogic::PushAt(const Standing& at) const {
   const DriftHandling& own = *Car->Handling();
   const float gains = own.VelocityMagnitude() - GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
-  const float near = RaceRivalPush::ByLead.Evaluate(at.lead + gains * RaceRivalPush::foreseen - WantedLead());
+  const bool isSingle = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc().size() == 1;
+  const engine::Curve& byLead = isSingle ? RaceRivalPush::ByLeadOfSingle : RaceRivalPush::ByLead;
+  const float near = byLead.Evaluate(at.lead + gains * RaceRivalPush::foreseen - WantedLead());
   const float letsGo = RaceRivalPush::finish.At(at.progress) * RaceRivalPush::finishLead.At(at.lead);
   const float push = near + (RaceRivalPush::atFinish - near) * letsGo, speed = own.VelocityMagnitude();
-  return push < 1 ? 1 + (push - 1) * RaceRivalPush::waits.At(speed) : push * (1 - RaceRivalPush::tooFast.At(speed));
+  const float onStraight =
+      push < 1 ? 1 + (push - 1) * RaceRivalPush::waits.At(speed) : push * (1 - RaceRivalPush::tooFast.At(speed));
+  const float slowsDown = Clamp01((speed - SpeedForBends()) / RaceRivalPush::lifts + 1);
+  return std::min(onStraight, onStraight + (RaceRivalPush::brakes - onStraight) * slowsDown);
 }
 
 // All that it answers to adds up to its speed.
@@ -62,6 +83,8 @@ void RaceOpponentLogic::EachFrame() {
 
   Standing at = Measure();
   _push = PushAt(at);
+  const float player = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
+  _speedToKeepUp = _push > 1 ? std::min(player + RaceRivalPush::keepsUp, RaceRivalPush::keepsUpMost) : 0;
   const float delta = Timers::GameDT();
   at.parity = PassForBetter(at);
   StartMidRaceAcceleration(at);

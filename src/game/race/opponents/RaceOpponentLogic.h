@@ -9,7 +9,8 @@ class RaceOpponentLogic : public RivalLogic {
  public:
   void Agitate(float amount) { _agitationFromPlayerDamage += amount; }  // the player rammed it: it drives harder for a while
   bool CanBoost() const override;
-  float Push() const { return _push; }  // times what its car would have
+  float Push() const { return _push; }                    // times what its car would have; below 0 it brakes
+  float SpeedToKeepUp() const { return _speedToKeepUp; }  // m/s up to which it is pushed, even if its car can't do as much
 
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -23,6 +24,7 @@ class RaceOpponentLogic : public RivalLogic {
   };
   Standing Measure() const;
   float WantedLead() const;
+  float SpeedForBends() const;
   float PushAt(const Standing& at) const;
   float PassForBetter(const Standing& at);
   void StartMidRaceAcceleration(const Standing& at);
@@ -37,7 +39,7 @@ class RaceOpponentLogic : public RivalLogic {
   float _midRaceAccelRandom = 0, _midRaceAccelSeconds = 0;  // from which share of the track on; s left
   bool _midRaceAccelUsed = false;
   float _agitationFromPlayerDamage = 0;  // 0 to 100
-  float _easedSpeedAdjust = 0, _push = 1;
+  float _easedSpeedAdjust = 0, _push = 1, _speedToKeepUp = 0;
 };
 
 }  // namespace KovraEngine

@@ -109,10 +109,18 @@ struct RaceRivalPush {
   // By how many m it is before the place that it wants; below 0 its engine brakes, by so much at -1 (m/s²)
   static inline const engine::Curve ByLead =
       engine::Curve::Lines({{-80, 2.5f}, {-40, 2}, {-15, 1}, {5, .8f}, {20, .2f}, {60, -.8f}});
+  // A single rival has nobody who stands in for it while it is behind, and so makes haste to pass.
+  static inline const engine::Curve ByLeadOfSingle =
+      engine::Curve::Lines({{-80, 2.5f}, {-40, 2.2f}, {-15, 1.7f}, {5, .9f}, {20, .2f}, {60, -.8f}});
   static constexpr float engineBrake = 10;
-  static constexpr Ramp waits{25, 25};  // m/s: who is slow doesn't wait
+  static constexpr Ramp waits{12, 15};  // m/s: who is slow doesn't wait
+
+  // Who hurries may be so much faster than the player, also beyond what its car can do: else a good driver would lose it. In m/s
+  static constexpr float keepsUp = 6, keepsUpMost = 95;
 
   static constexpr Ramp tooFast{88, 12};  // m/s: who hurries more misses the next bend
+  // Before a bend it slows down to what the road recommends there, counting on so many m/s². Its push falls over the last m/s.
+  static constexpr float slowsBy = 15, bendsInSight = 200, lifts = 5, brakes = -2.5f;
 
   // Before the finish it lets the player go, but comes near first.
   static constexpr Ramp finish{.73f, .06f}, finishLead{-120, 60};  // shares of the track; m before the player

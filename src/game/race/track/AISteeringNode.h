@@ -48,7 +48,7 @@ class AISteeringNode : public engine::Component {
 
   // What the computer does near it
   bool recommendMaxSpeed = false;
-  float recommendedMaxSpeed = 50;
+  float recommendedMaxSpeed = 50;  // m/s
   bool recommendAIBoost = false;
   float DriftSpeedMultiplier = 1;  // share of the top speed above which it drifts
   float wallAvoidanceMagnitude = 1;

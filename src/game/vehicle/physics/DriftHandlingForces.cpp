@@ -161,7 +161,8 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
   const bool isPlayer = IsPlayer();
   if (!isPlayer && _car->Navigator() && !_car->Navigator()->HasAtleastThreeNodesAhead()) return SetVelocity(engine::Vector3Zero);
 
-  const float mass = carRB->Mass(), speed = _rbVelMag, drift = _driftP, pace = _currentSpeedRatio, top = TopSpeed();
+  const float mass = carRB->Mass(), speed = _rbVelMag, drift = _driftP, pace = _currentSpeedRatio;
+  const float top = _car->ROLogic ? std::max(TopSpeed(), _car->ROLogic->SpeedToKeepUp()) : TopSpeed();
   const float uphill = _TransformForward.y;
   const Vector3 point = AtCentreHeight(wheelPosition);
   Vector3 direction = _TransformForward;
