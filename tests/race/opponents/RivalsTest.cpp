@@ -97,6 +97,20 @@ TEST(Rivals, ChallengeWhoeverLeads) {
   EXPECT_LT(least, 20);
 }
 
+// Or beginners would drive alone.
+TEST(Rivals, WaitOutOfSightForSlowPlayers) {
+  RaceBench bench;
+  bench.AddRoad(6000);
+  bench.AddPlayer("skylineR34", middling, {-9, 0, 600});
+  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 800}, false);
+  rival->Handling()->SetVelocity({0, 0, 40});
+  for (float time = 0; time < 25; time += 1 / 60.f) {
+    bench.Handling().SetVelocity({0, 0, 25});
+    bench.Run(1 / 60.f);
+  }
+  EXPECT_LT(PlaceOf(*rival).z - PlaceOf(*bench.player).z, 180);
+}
+
 // Whoever drives faster than their cars can isn't alone.
 TEST(Rivals, KeepUpWithAFastPlayer) {
   RaceBench bench;

@@ -67,8 +67,8 @@ float RaceOpponentLogic::PushAt(const Standing& at) const {
   const float near = byLead.Evaluate(at.lead + gains * RaceRivalPush::foreseen - WantedLead());
   const float letsGo = RaceRivalPush::finish.At(at.progress) * RaceRivalPush::finishLead.At(at.lead);
   const float push = near + (RaceRivalPush::atFinish - near) * letsGo, speed = own.VelocityMagnitude();
-  const float onStraight =
-      push < 1 ? 1 + (push - 1) * RaceRivalPush::waits.At(speed) : push * (1 - RaceRivalPush::tooFast.At(speed));
+  const Ramp& waits = at.lead < RaceRivalPush::outOfSight ? RaceRivalPush::waits : RaceRivalPush::waitsOutOfSight;
+  const float onStraight = push < 1 ? 1 + (push - 1) * waits.At(speed) : push * (1 - RaceRivalPush::tooFast.At(speed));
   const float slowsDown = Clamp01((speed - SpeedForBends()) / RaceRivalPush::lifts + 1);
   return std::min(onStraight, onStraight + (RaceRivalPush::brakes - onStraight) * slowsDown);
 }

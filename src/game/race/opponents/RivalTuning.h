@@ -114,6 +114,9 @@ struct RaceRivalPush {
       engine::Curve::Lines({{-80, 2.5f}, {-40, 2.2f}, {-15, 1.7f}, {5, .9f}, {20, .2f}, {60, -.8f}});
   static constexpr float engineBrake = 10;
   static constexpr Ramp waits{12, 15};  // m/s: who is slow doesn't wait
+  // So many m before the player nobody sees how slowly it goes.
+  static constexpr float outOfSight = 120;
+  static constexpr Ramp waitsOutOfSight{6, 6};
 
   // Who hurries may be so much faster than the player, also beyond what its car can do: else a good driver would lose it. In m/s
   static constexpr float keepsUp = 6, keepsUpMost = 95;
