@@ -16,6 +16,9 @@ UserNewsData::Item UserNewsData::TakeCriticalNews() {
   criticalNews.pop_back();
   return next;
 }
+void UserNewsData::ForgetCriticalNews(int id) {
+  std::erase_if(criticalNews, [id](const Item& item) { return item->id == id; });
+}
 
 void UserNewsData::ParseNews(const Value::List& list) {
   constexpr double hour = 3600;

@@ -13,8 +13,9 @@ class UserNewsData : public Storage {
   const std::vector<Item>& News() const { return news; }
   int UnreadNewsCount() const;
   bool HasCriticalNews() const { return !criticalNews.empty(); }
-  Item TakeCriticalNews();         // the next to be shown; none
-  engine::Event<> OnCriticalNews;  // there is something, and no race runs
+  Item TakeCriticalNews();          // the next to be shown; none
+  void ForgetCriticalNews(int id);  // it was read, though the server may have told of it again meanwhile
+  engine::Event<> OnCriticalNews;   // there is something, and no race runs
 
   void ParseNews(const engine::Value::List& list);
   void RefreshNews(const Callback& callback);  // at most once an hour

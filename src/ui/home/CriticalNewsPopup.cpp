@@ -40,6 +40,7 @@ Ref<CriticalNewsPopup> CriticalNewsPopup::ShowPopup(const NewsItem& news, const 
 }
 
 void CriticalNewsPopup::ShowWaiting(Ref<UIScreenBase> on) {
+  if (UIPopupManager::Instance()->IsPopupOpen(UIPopupType::CriticalNewsPopup)) return;  // they come once that is closed
   if (const NewsItem news = Storage::User().NewsData().TakeCriticalNews())
     ShowPopup(news, To(on.Get(), [on](Ref<UIPopupBase>) {
       if (on) ShowWaiting(on);
@@ -100,7 +101,10 @@ std::string CriticalNewsPopup::BuildBodyForCommunityEvent() {
 void CriticalNewsPopup::OnPopupClosed() {
   const NewsItem news = newsDataItem;
   const bool acts = hasClickedAction;
-  if (hasSeen) news->MarkAsRead();
+  if (hasSeen) {
+    news->MarkAsRead();
+    Storage::User().NewsData().ForgetCriticalNews(news->id);
+  }
   UIPopupBase::OnPopupClosed();
   if (acts) RunButtonAction(*news);
 }

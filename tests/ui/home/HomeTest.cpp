@@ -363,6 +363,20 @@ TEST_F(WholeHome, ImportantNewsAreReadBeforeAnyOffer) {
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::SalePopup));
 }
 
+TEST_F(WholeHome, ImportantNewsThatComeMeanwhileAreNextAndNoneComesTwice) {
+  const auto come = [](const char* news) { Storage::User().NewsData().ParseNews(ReadJson(news).AsList()); };
+  come(R"([{"id": 3, "alert": 1, "title": "First"}])");
+  Open();
+  come(R"([{"id": 3, "alert": 1, "title": "First"}, {"id": 4, "alert": 1, "title": "Second"}])");
+  for (const char* title : {"First", "Second"}) {
+    ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::CriticalNewsPopup)) << title;
+    EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::Contains(title));
+    PressEscape();
+    world::Play(1);
+  }
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::CriticalNewsPopup));
+}
+
 TEST_F(WholeHome, ACaseThatStillWaitsIsOpenedFirst) {
   Ask([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
   UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);

@@ -66,6 +66,19 @@ struct CriticalNews : Interface {
   }
 };
 
+TEST_F(CriticalNews, OnlyWhatWasReadDoesNotComeAgain) {
+  const NewsItem news = MakeShared<NewsDataItem>(Value::Map{{"title", "Read this"}, {"alert", 1}});
+  for (const bool isRead : {false, true}) {
+    const auto popup = UI::Popups::CriticalNewsPopup::ShowPopup(news, {});
+    world::Play(.5);
+    if (isRead) PressEscape();
+    else popup->ClosePopup();
+    world::Play(1);
+    EXPECT_FALSE(popup);
+    EXPECT_EQ(news->IsViewed(), isRead);
+  }
+}
+
 TEST_F(CriticalNews, TellsWhatAllPlayersDoTogether) {
   EXPECT_THAT(Told(NewsDataItem::NewsType::CommunityEventOpen),
       testing::AllOf(testing::HasSubstr("daily RAMPAGE"), testing::HasSubstr("1,000,000 </b></color> takedowns")));
