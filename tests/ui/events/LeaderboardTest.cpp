@@ -1,6 +1,8 @@
 #include <atomic>
 #include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/events/ChallengeInfo.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ServerSettings.h"
@@ -10,6 +12,7 @@
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/events/LeaderboardPopup.h"
 #include "ui/events/LeaderboardRows.h"
+#include "ui/events/LiveEventLeaderboard.h"
 
 using namespace engine;
 using UI::Popups::LeaderboardPopup;
@@ -78,4 +81,33 @@ TEST_F(Boards, WhoWaitsForOneIsToldSo) {
   EXPECT_TRUE(told->object->IsActive() && told->Alpha() == 1);
   isSeen = true;
   isSeen.notify_all();
+}
+
+TEST_F(Interface, ADailyRacesListHasOnesOwnRow) {
+  SignIn();
+  const int64_t me = Storage::User().UserID();
+  const auto row = [](int place, int64_t user, int score) {
+    return Value::Map{{"position", place}, {"userID", user}, {"name", "Ada"}, {"scoreDetails", Value::Map{{"score", score}}}};
+  };
+  const auto challenge = MakeShared<ChallengeInfo>(Data_Gameplay::Challenges().Daily_Takedown());
+  const auto list = Place<LiveEventLeaderboard>("events/leaderboard");
+  const struct {
+    int64_t second;  // who is there
+    int place, score;
+    std::string shown;
+  } standings[] = {{me + 2, 9, 1500, "01 Ada 9,000, 02 Ada 8,000, 03 Ada 7,000, 09 YOU 1,500, "},
+      {me, 2, 8500, "01 Ada 9,000, 02 YOU 8,500, 03 Ada 7,000, 04 Ada 6,000, "}};  // better since the list was made
+  for (auto& [second, place, score, shown] : standings) {
+    challenge->ParseServerData(Value::Map{{"currentRound",
+        Value::Map{
+            {"leaders", Value::List{row(1, me + 1, 9000), row(2, second, 8000), row(3, me + 3, 7000), row(4, me + 4, 6000)}}}}});
+    challenge->UpdateYourPlayerLeaderboardData(row(place, me, score));
+    list->InitChallengeLeaderboard(challenge);
+    world::Frames(2);
+    std::string rows;
+    for (auto& entry : list->object->All<LeaderboardEntryEventsPanel>(Reach::Below))
+      for (const char* part : {"RankLabel", "OpponentNameLabel", "ScoreLabel"})
+        rows += entry->object->Nearest(part)->Get<TextLabel>()->Text() + (part[0] == 'S' ? ", " : " ");
+    EXPECT_EQ(rows, shown);
+  }
 }

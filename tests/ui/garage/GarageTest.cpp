@@ -348,10 +348,13 @@ TEST_F(Garages, TheFirstUpgradeLeadsToTheRace) {
   auto garage = GarageCarPopup::Open(settings);
   ASSERT_TRUE(Await([&] { return garage->GarageView()->IsLoadingComplete(); }));
   Play(1);
-  TapOn(*garage, "ButtonUpgrade");
   UserTutorialData& tutorials = Storage::User().TutorialData();
-  tutorials.SetTutorialProgress(Tutorial::Upgrade, 2, true);
-  TapOn(*popups->GetPopupInstance<GaragePurchasePopup>(UIPopupType::Garage_Purchase), "PurchaseButton");
+  tutorials.SetTutorialProgress(Tutorial::Upgrade, 1, true);
+  TapOn(*garage, "ButtonUpgrade");
+  const Ref<SceneObject> buy = SceneObject::Find("PurchaseButton");
+  EXPECT_TRUE(buy->Get<UI::Popups::ConversationPopup>(Reach::Above)) << "a finger points at it";
+  Tap(RectOf(*buy).ToScreen()(RectOf(*buy).Rect().Center()));
+  Play(1);
   ASSERT_TRUE(Await([&] { return tutorials.IsTutorialCompleted(Tutorial::Upgrade); }));
   TapOn(*garage, "ScrollArrowRight");
   EXPECT_TRUE(garage->SelectedCar() == focus) << "the player is elsewhere when the finger comes";

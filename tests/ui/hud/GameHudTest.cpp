@@ -2,6 +2,7 @@
 #include "engine/core/Assets.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
@@ -12,6 +13,8 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/takedowns/TakedownEvent.h"
+#include "game/race/takedowns/TakedownOpponentData.h"
+#include "game/race/track/TrackPiece.h"
 #include "game/services/AdsManager.h"
 #include "tests/race/RaceBench.h"
 #include "tests/toolkit/framework/Interface.h"
@@ -24,6 +27,7 @@
 #include "ui/hud/PauseScreenMenus.h"
 #include "ui/hud/PauseScreenModule.h"
 #include "ui/hud/RaceExtenderPopup.h"
+#include "ui/hud/markers/HUDFloatingInfoManager.h"
 using namespace engine;
 using namespace world;
 using namespace UI;
@@ -258,6 +262,48 @@ TEST_F(GameHud, CountsTakedownsThatEarnNoPoints) {
   LevelGoalCheck::RegisterTakedown();
   bench.race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = TakedownEvent{}});
   EXPECT_EQ(Find("CountText")->Get<TextLabel>()->Text(), "1");
+}
+
+TEST_F(GameHud, SaysHowMuchACheckpointRepairs) {
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  Begin(bench.rules);
+  Tell(HUD_EVENT_TYPE::racerSpawned, 0, bench.player);
+  const auto panels = hud->object->Get<HUDFloatingInfoManager>(Reach::Below);
+  const Ref<SceneObject> gain = panels->PlayerInfo()->object->Nearest("HealthGainContainer");
+  const Ref<KovraEngine::TrackPiece> piece = SceneObject::Create("piece")->Add<KovraEngine::TrackPiece>();
+  for (const bool repairs : {false, true}) {
+    piece->isHealthRestoreCheckpoint = repairs;
+    bench.race->TriggerCheckpoint(*piece);
+    bench.Run(.3f);
+    EXPECT_EQ(gain->IsActive(), repairs);
+  }
+  EXPECT_THAT(Texts(gain), testing::ElementsAre("+20%"));
+  bench.Run(3);
+  EXPECT_FALSE(gain->IsActive() && gain->Get<CanvasGroup>()->Alpha() > 0);
+}
+
+TEST_F(GameHud, AnnouncesTargetsThatTakeMoreThanOthers) {
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  bench.rules.isEndless = true;
+  bench.rules.raceMode = Mode::Takedown;
+  bench.rules.gameMode = Data_Gameplay::Challenges().Daily_Takedown();
+  bench.race->SetEnabled(false);  // else it ends at once: it has no time
+  Begin(bench.rules);
+  const Ref<KovraEngine::DriftCar> target = bench.AddRival("skylineR34", {0, 0, 60});
+  const auto kind = target->object->Get<KovraEngine::TakedownOpponentData>();
+  const Ref<SceneObject> message = Find("PromptObjective")->Child("RootContainer");
+  for (const auto& [type, told] : {std::pair(TakedownTargetType::Standard, ""), {TakedownTargetType::Special, "Armored Van Ahead"},
+           {TakedownTargetType::Boss, "Explosives Truck Ahead"}}) {
+    kind->TargetType = type;
+    Tell(HUD_EVENT_TYPE::racerSpawned, 0, target);
+    bench.Run(.5f);
+    EXPECT_EQ(message->IsActive(), *told != 0);
+    if (*told) EXPECT_THAT(Texts(message), testing::Contains(told));
+    bench.Run(6);
+    EXPECT_FALSE(message->IsActive());
+  }
 }
 
 TEST_F(GameHud, WhoIsStuckCanBePutBackOnTheRoad) {

@@ -1,11 +1,15 @@
 #include "engine/core/Assets.h"
+#include "game/data/sheets/events/ChainEvents.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/missions/StoryMissions.h"
+#include "game/meta/events/ChainEventInfo.h"
 #include "game/meta/events/EventInfos.h"
 #include "game/profile/Profile.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
+#include "game/profile/UserSettingsData.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "toolkit/widgets/StringHelpers.h"
 #include "ui/loading/LoadingScreen.h"
 
 using namespace engine;
@@ -82,6 +86,7 @@ TEST_F(LoadingScreenTest, OnesOwnRowComesLastAmongAChallengesLeaders) {
   challenge->ParseServerData(Value::Map{{"currentRound",
       Value::Map{{"eventRoundID", 9}, {"seed", 11},
           {"leaders", Value::List{row(1, Storage::User().UserID(), "Ada"), row(2, 22, "Bea"), row(3, 23, "Cleo")}}}}});
+  challenge->UpdateYourPlayerLeaderboardData(row(1, Storage::User().UserID(), "Ada"));
   const Row<DRace> race = RaceWith(0);
   Progress().currentGameMode = mode;
   race->raceMode = DRace::eRaceMode::Takedown;
@@ -92,6 +97,32 @@ TEST_F(LoadingScreenTest, OnesOwnRowComesLastAmongAChallengesLeaders) {
     if (text == "01" || text == "02" || text == "03") ranks.push_back(text);
   EXPECT_THAT(ranks, testing::ElementsAre("02", "03", "01"));
   EXPECT_THAT(Texts(), testing::Contains("4,500")) << "points, no miles";
+  EXPECT_THAT(Interface::Texts(loading->object->Nearest("PlayerEntry")), testing::IsSupersetOf({"YOU", "9,000"}));
+}
+
+TEST_F(LoadingScreenTest, ARaceOfAChainEventSaysWhatThereIsToBeat) {
+  const struct {
+    const char* event;
+    int best;
+    std::string name, told;
+  } races[] = {{"VorlanEasy", 0, "WHITE CLOUD", "SURVIVE AS LONG AS YOU CAN IN THE MOUNTAINS OF SIBERIA"},
+      {"VorlanEasy", 4200, "WHITE CLOUD", "BEAT YOUR BEST DISTANCE: 4.2km"},
+      {"DreskEasy", 17, "FREEWAY FURY", "BEAT YOUR BEST: " + StringHelpers::MakeYellow("17") + "  <sprite name=Takedown_Icon>"}};
+  UserSettingsData::SetMetricUnits(true);
+  for (auto& [event, best, name, told] : races) {
+    const Row<DChainEvent> mode = Data_Events::ChainEvents().Item(event);
+    const auto standing = MakeShared<ChainEventInfo>(mode);
+    Progress().ClearCachedChainEvents();
+    Progress().AddEventInfo(standing);
+    const Row<DRace> race = mode->races[0];
+    standing->ParseServerData(Value::Map{
+        {"progress", Value::Map{{race->id, Value::Map{{"current", -1}, {"previous", best ? best - 1 : 0}, {"best", best}}}}}});
+    mode->SetAsCurrent(race);
+    loading->SetRaceData(race);
+    Open();
+    EXPECT_THAT(Texts(), testing::IsSupersetOf({name, told}));
+    Close(4);
+  }
 }
 
 TEST_F(LoadingScreenTest, HidesForOneOpeningOnly) {
