@@ -1,3 +1,4 @@
+#include "engine/interface/Template.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/missions/DAdaptiveMissionReward.h"
 #include "game/data/missions/DMissionArc.h"
@@ -13,7 +14,9 @@
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/race/session/LevelGoalCheck.h"
 #include "tests/profile/Player.h"
+#include "toolkit/framework/UIScreenManager.h"
 
 using engine::ReadJson;
 
@@ -213,6 +216,24 @@ TEST_F(Missions, ADriveCountsForThoseThatAllowItsDamageAndCar) {
       EXPECT_EQ(missions().GetMissions()[0]->IsComplete(), counts) << damage << wanted << when;
       Give(News(One(1, "ChallengeMission_29"), false));  // or the next one would go on from here
     }
+  }
+}
+
+TEST_F(Missions, ToDriveFarWithLittleDamageIsDoneOnTheWay) {
+  engine::Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
+  DRace run;
+  run.isEndless = true;
+  run.gameMode = Data_Gameplay::Challenges().Daily_Distance();
+  user().ProgressData().currentRace = &run;
+  for (const float damage : {29.f, 31.f}) {
+    Give(News(One(1, "ChallengeMission_12"), false));  // 4000 m with no more than 30 %
+    LevelGoalCheck::SetGoalParams(&run);
+    LevelGoalCheck::AddPlayerDamage(damage);
+    for (const float way : {3990.f, 4010.f}) {
+      LevelGoalCheck::SetDistance(way);
+      EXPECT_EQ(missions().GetMissions()[0]->IsComplete(), way > 4000 && damage < 30) << damage << " after " << way;
+    }
+    Give(News(One(1, "ChallengeMission_29"), false));
   }
 }
 

@@ -537,6 +537,7 @@ TEST(WholeRace, IsLostWhenATargetGetsAway) {
   whole.Start();
   const auto rivals = whole.race->CarManager()->GetRivalCarsNonAlloc();
   ASSERT_EQ(rivals.size(), 1u);
+  EXPECT_GT(rivals[0]->takedownEvasionTimer, 10) << "nobody catches it at once";
   EXPECT_GT(PlaceOf(*rivals[0]).z, PlaceOf(whole.Player()).z + 100);
   const Vector3 finish = whole.race->Level()->GetFinishLine()->Position();
   rivals[0]->RespawnAt(finish - Vector3Forward * 100.f, Quaternion(1, 0, 0, 0), false);

@@ -323,6 +323,9 @@ TEST(Driving, ADriftCountsOnTheRoadOnlyAndNotAlongAWall) {
     Reset();
     RaceBench bench;
     bench.AddPlayer("skylineR34", middling, {0, height, 0}, 30);
+    std::set<Row<DStatsTracking>> told;
+    const Subscription telling =
+        GameEngine::StatsTracking().StatChangeNotified.Add([&](Row<DStatsTracking> stat, float) { told.insert(stat); });
     if (wall > 0) bench.AddSheet(Layers::EngineWall, {wall, -1, -50}, {0, 5, 0}, {0, 0, 2000});
     for (int i = 0; i < 60; ++i) {  // it goes straight on, but looks aside
       bench.Handling().SetVelocity({wall > 0 ? 3.f : 0.f, bench.Handling().velocity().y, 40});
@@ -331,6 +334,8 @@ TEST(Driving, ADriftCountsOnTheRoadOnlyAndNotAlongAWall) {
     }
     const float counted = GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().DriftTime(), 0);
     EXPECT_EQ(counted > .3f, counts) << where << ": " << counted << " s";
+    EXPECT_EQ(told.contains(Data_Gameplay::StatsTracking().DriftTime()), counts) << where;
+    EXPECT_EQ(told.contains(Data_Gameplay::StatsTracking().AirTime()), height > 0) << where;
   }
 }
 

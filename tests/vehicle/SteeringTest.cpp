@@ -5,6 +5,7 @@
 #include "engine/window/Screen.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/vehicle/physics/MouseSteering.h"
+#include "game/vehicle/physics/PlayerCarInput.h"
 #include "game/vehicle/physics/SteeringDriver.h"
 using namespace engine;
 using namespace KovraEngine;
@@ -178,6 +179,22 @@ TEST(Steering, WhoDragsBoostsInTheWayThatTheyHaveChosen) {
     Input::TouchDown(2, At(.7f, .4f));
     EXPECT_EQ(boosts(), chosen == MultiTouchTap);
   }
+}
+
+TEST(Steering, WhoChoosesAnotherWayDuringARaceHasItAtOnce) {
+  const Ref<PlayerCarInput> player = SceneObject::Create("player")->Add<PlayerCarInput>();
+  const Ref<SteeringDriver> before = player->SteeringDriver();
+  UserSettingsData::SetSteerControls(eSteeringType::Drag);
+  EXPECT_NE(player->SteeringDriver(), before);
+  UserSettingsData::SetBoostControls(eBoostControlType::MultiTouchTap);
+  Input::TouchDown(1, At(.3f, .4f));
+  bool boosts = false;
+  for (int frames = 0; frames < 30; ++frames) {
+    if (frames == 10) Input::TouchDown(2, At(.7f, .4f));
+    RunFrame(frame);
+    boosts |= player->SteeringDriver()->Input()->IsBoosting();
+  }
+  EXPECT_TRUE(boosts);
 }
 
 TEST(Steering, ASlantedFlickBoostsAtAnyFrameRate) {

@@ -129,10 +129,12 @@ TEST(CarCamera, WidensWithABoostAndComesBack) {
   View view;
   view.SetSpeed(50);
   view.Run(1);
-  const float before = view.Chase().FieldOfView();
+  const float before = view.Chase().FieldOfView(), haste = ShaderGlobals().GetFloat("_Haste");
+  EXPECT_GT(haste, .1f) << "the edges of the picture tell of great speed";
   view.Handling().RefillBoost(1);
   view.Hands().OnBoostInput();
   view.Run(.6f);
+  EXPECT_GT(ShaderGlobals().GetFloat("_Haste"), haste);
   EXPECT_NEAR(view.Chase().FieldOfView(), before + 45, 3);
   view.Handling().EndBoost(true);
   view.Run(1.2f);

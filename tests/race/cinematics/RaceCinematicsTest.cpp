@@ -3,11 +3,14 @@
 #include "engine/render/Projector.h"
 #include "game/data/dialogue/DSeriesDialogueSet.h"
 #include "game/data/sheets/series/SeriesRaces.h"
+#include "game/profile/Profile.h"
 #include "game/profile/UserProgressData.h"
 #include "game/race/cinematics/RaceCinematics.h"
 #include "game/race/cinematics/RaceFinishAnimation.h"
 #include "game/race/cinematics/VehicleAnimationSwapper.h"
 #include "game/race/effects/ColorGradeManager.h"
+#include "game/race/modes/DTraining.h"
+#include "game/race/session/RaceLoader.h"
 #include "game/race/session/intros/TrackShowcaseRaceIntro.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
@@ -73,6 +76,21 @@ TEST_F(FilmedWithWords, NobodyDrivesOffBeforeTheyAreRead) {
   }
   EXPECT_FALSE(words());
   EXPECT_TRUE(PlayUntil(running, 5));
+}
+
+TEST_F(Interface, WhoDrivesARaceAgainHasSeenItsFilm) {
+  const Row<DRace> race = DTraining::Training()->races.at(0);  // in a car that the player needn't own
+  race->gameMode = DTraining::Training();
+  race->SetAsCurrentRace();
+  race->trackShowcaseOverride = "LA_docks";
+  Progress().eGameMode = eGameMode::Challenge;
+  Progress().currentRaceServerID = "a race";
+  for (const bool isAgain : {false, true}) {
+    RaceLoader::LoadRaceAndStart(race, {.ShowLoadingScreen = false, .ForceUnloadCurrentRace = true});
+    ASSERT_TRUE(world::Await(
+        [&] { return RaceLoader::Instance()->IsRetry() == isAgain && RaceLoader::Instance()->CurrentRaceHasLoaded(); }, 60));
+    EXPECT_EQ(!RaceCinematics::Instance()->TrackShowcaseIntro(), isAgain);
+  }
 }
 
 TEST(RaceCinematics, EndWithThePlayersCar) {

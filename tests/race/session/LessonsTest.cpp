@@ -64,6 +64,7 @@ TEST(Lessons, TheFirstTargetThatIsNearIsPointedOutOnce) {
   SheetRace whole(SheetRace::Named("Tutorial_SpecialOps"));
   Heard heard;
   ASSERT_TRUE(whole.StartToRun());
+  EXPECT_NEAR(whole.race->TimeLeft(), 60, 1);
   const auto hunt = [&](double seconds) { return PlayTo([&] { return whole.Hunt(), heard.Has("tutorial_takedown"); }, seconds); };
   ASSERT_TRUE(hunt(40));
   EXPECT_GT(whole.race->TimeElapsed(), 8);

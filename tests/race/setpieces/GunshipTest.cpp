@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 #include "engine/storage/Resources.h"
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "game/race/effects/EffectsManager.h"
 #include "game/race/setpieces/BlackHawk.h"
 #include "game/race/setpieces/BlackHawkMissile.h"
@@ -26,6 +28,7 @@ struct Hunt : RaceBench {
   int fired = 0, exploded = 0;
   Subscription ofExplosions;
   Hunt() {
+    KovraAudio::AudioManager::Initialize();
     AddRoad(6000);
     AddPlayer("civic");
     SceneObject::Create("spot", level->object);
@@ -56,6 +59,18 @@ TEST(Gunship, FliesAheadOfThePlayer) {
   EXPECT_LT(std::abs(way.x), 15);
 }
 
+TEST(Gunship, FliesOverTunnels) {
+  Hunt hunt;
+  hunt.level->trackManager = SceneObject::Create("track", hunt.level->object)->Add<TrackManager>();
+  const Ref<TrackPiece> tunnel = hunt.level->trackManager->AddTrackPiece("trackPiece_LA_DTN_tunnel_A", 0);
+  ASSERT_TRUE(tunnel);
+  for (const auto& [z, least, most] : {std::tuple(150.f, 18.f, 30.f), {280.f, 8.f, 15.f}}) {  // m
+    while (PlaceOf(*hunt.helicopter).z < z) hunt.Drive(.1f);
+    EXPECT_GT(PlaceOf(*hunt.helicopter).y, least);
+    EXPECT_LT(PlaceOf(*hunt.helicopter).y, most) << "it comes down again";
+  }
+}
+
 // Else it trembles before the camera, which moves in each frame.
 TEST(Gunship, FliesEvenlyBetweenTheStepsOfThePhysics) {
   Hunt hunt;
@@ -80,7 +95,15 @@ TEST(Gunship, FiresAtMarksAheadAndHurtsWhoIsThere) {
     hunt.helicopter->AttackController()->GotoFirstSequence();
     hunt.Drive(.1f);
     EXPECT_EQ(hunt.helicopter->AttackController()->TargetCount(), 4);
-    hunt.Drive(5);
+    hunt.Drive(.7f);
+    const auto marks = SceneObject::AllInScenes<FormationAttackTargetMarker>();
+    EXPECT_EQ(
+        std::ranges::count(marks, FormationAttackTargetMarker::State::LockedOn, &FormationAttackTargetMarker::CurrentState), 4)
+        << "they warn half a second before they lock";
+    const Row<DAudio> tone = Data_Audio::sounds().HelicopterMissileLocked();
+    EXPECT_TRUE(tone->IsPlaying());
+    hunt.Drive(4.3f);
+    EXPECT_FALSE(tone->IsPlaying());
     EXPECT_EQ(hunt.fired, nth ? 2 : 4);
     EXPECT_EQ(hunt.helicopter->AttackController()->TargetCount(), 0);
     EXPECT_LT(hunt.player->Health(), health);
@@ -120,6 +143,7 @@ TEST(Gunship, ItsLastShotsFollowTheOrderToLeave) {
   Hunt hunt;
   hunt.helicopter->AttackController()->GotoFirstSequence();
   hunt.Drive(.5f);
+  EXPECT_TRUE(Data_Audio::sounds().HelicopterLoop()->IsPlaying());
   const auto marks = [] { return SceneObject::AllInScenes<FormationAttackTargetMarker>().size(); };
   EXPECT_EQ(marks(), 4u);
   GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::paused});
@@ -130,7 +154,7 @@ TEST(Gunship, ItsLastShotsFollowTheOrderToLeave) {
   EXPECT_EQ(hunt.fired, 4);
   EXPECT_FALSE(hunt.helicopter->AttackController()->IsInAttackPhase());
   DriftCar::PlayerRespawned(Vector3Zero);
-  EXPECT_FALSE(hunt.helicopter->object->IsActive());
+  EXPECT_FALSE(hunt.helicopter->object->IsActive() || Data_Audio::sounds().HelicopterLoop()->IsPlaying());
 }
 
 TEST(Gunship, FiresNoLongerOnceTheRaceIsOver) {
@@ -154,6 +178,9 @@ TEST(Gunship, GoesOnWithItsLastAttackAfterACrash) {
   attack.GotoLastSequence();
   GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::playerDied});
   EXPECT_FALSE(attack.IsInAttackPhase());
+  const Ref<BlackHawkMissile> missile = attack.LaunchProjectile({0, 0, 200}).As<BlackHawkMissile>();
+  DriftCar::PlayerRespawned(Vector3Zero);
+  EXPECT_FALSE(missile && missile->object->IsActive()) << "it would hit who is just back";
   GameEvents::BroadcastStateChanged({ENGINESTATE::playerDied, ENGINESTATE::running});
   EXPECT_TRUE(attack.IsInAttackPhase());
   EXPECT_EQ(attack.AttackSequenceIndex(), 1);
@@ -230,6 +257,9 @@ TEST(Explosion, HurtsLessFromAboveAndPushesRivals) {
   for (auto& [place, lost] : cases) {
     Reset();
     RaceBench bench;
+    int blackened = 0;  // how often the picture was
+    const Subscription messages = GameEvents::EngineHUDEventTriggered.Add(
+        [&](const EngineHUDEvent& event) { blackened += event.eventType == HUD_EVENT_TYPE::explosionHit; });
     bench.AddRoad(400);
     bench.AddPlayer("civic", middling, {0, 0, 0});
     bench.player->Handling()->SetVelocity(Vector3Zero);
@@ -239,6 +269,7 @@ TEST(Explosion, HurtsLessFromAboveAndPushesRivals) {
         nullptr, bench.player->object->Transform()->Position() - place, {30, 10, true, false, 2});
     for (int i = 0; i < 30; ++i) world::Frames();
     EXPECT_NEAR((before - bench.player->Health()) * reduction, lost, lost * .35f) << place.y << " " << place.z;
+    EXPECT_EQ(blackened, lost > 0) << place.y << " " << place.z;
     EXPECT_GT(rival->Handling()->carRB->Velocity().z, .1f);
     EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1);
     for (int i = 0; i < 300; ++i) world::Frames();

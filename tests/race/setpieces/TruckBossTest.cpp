@@ -3,6 +3,7 @@
 #include "engine/render/Renderer.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/modes/DGameMode.h"
+#include "game/race/setpieces/Debris.h"
 #include "game/race/setpieces/TruckBossController.h"
 #include "game/race/setpieces/TruckBossDamage.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
@@ -185,6 +186,7 @@ TEST(TruckBoss, ThatGoesDownBehindThePlayerIsSeenBehindTheirCar) {
   chase.truck->TakenDown(true);
   chase.Run(1);
   const Camera& camera = *chase.race->Camera()->Camera();
+  EXPECT_EQ(SceneObject::AllInScenes<Debris>().size(), 1u);
   EXPECT_GT(PlaceOf(camera).z, chase.Place().z + 4);
   EXPECT_GT(camera.WorldToViewport(chase.Place()).z, 0);
   EXPECT_GT(camera.WorldToViewport(PlaceOf(*chase.truck)).z, 20);

@@ -7,8 +7,13 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/race/effects/CameraWeatherFx.h"
+#include "game/race/effects/ColorGradeManager.h"
 #include "game/race/effects/EffectsManager.h"
+#include "game/race/effects/RainController.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/race/setpieces/Avalanche.h"
 #include "game/race/setpieces/PhysicsSetPieces.h"
@@ -51,6 +56,7 @@ struct Drive : RaceBench {
 }  // namespace
 
 TEST(LooseThings, LieStillUntilACarHitsThemThenTheyFlyAndPay) {
+  KovraAudio::AudioManager::Initialize();
   Drive drive;
   std::vector<Ref<SceneObject>> barrels;
   for (float z : {60.f, 80.f, 100.f}) barrels.push_back(drive.Add("Track/Things/barrel", {0, .52f, z}));
@@ -66,6 +72,7 @@ TEST(LooseThings, LieStillUntilACarHitsThemThenTheyFlyAndPay) {
     for (const auto& barrel : barrels) high = std::max(high, barrel->Transform()->Position().y);
   }
   EXPECT_GT(high, 1);
+  EXPECT_TRUE(Data_Audio::sounds().CarCollisionBarrel()->IsPlaying() && !Data_Audio::sounds().CarCollisionBox()->IsPlaying());
   EXPECT_GT(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().Destruction(), 0), 0);
   EXPECT_GT(barrels[0]->Transform()->Position().z, 70);
   EXPECT_FALSE(rocking->IsEnabled()) << "it would hold the barrel";
@@ -288,6 +295,23 @@ TEST(PickUps, AllInTheirOrderBringTheBonus) {
   }
 }
 
+TEST(Tunnels, AreHeardAndKeepTheRainOffAsLongAsOneIsInThem) {
+  KovraAudio::AudioManager::Initialize();
+  Drive drive;
+  ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast, true);
+  drive.Add(TrackManager::getFullPath("trackPiece_LA_DTN_tunnel_A"), {0, 0, 40});
+  std::string heard, rains;
+  for (int i = 0; i < 80; ++i) {
+    drive.Go(.1f);
+    const char now = KovraAudio::AudioManager::isInTunnel() ? 'T' : '-';
+    if (heard.empty() || heard.back() != now) heard += now;
+    const char rain = drive.race->Camera()->WeatherFx()->Rain()->m_Cone->object->IsActive() ? 'R' : '-';
+    if (rains.empty() || rains.back() != rain) rains += rain;
+  }
+  EXPECT_EQ(heard, "-T-");
+  EXPECT_EQ(rains, "R-R");
+}
+
 TEST(Avalanche, SendsItsRocksOneAfterTheOtherAndThoseHurtWhoStandsThere) {
   Drive drive;
   const Ref<SceneObject> slope = drive.Add("Track/rocks/trackPiece_SI_MTN_straight_A", {0, 0, 0});
@@ -296,8 +320,8 @@ TEST(Avalanche, SendsItsRocksOneAfterTheOtherAndThoseHurtWhoStandsThere) {
   ASSERT_EQ(rocks.size(), 3u);
   avalanche->Trigger();
   drive.Go(.3f, 0);
-  EXPECT_TRUE(rocks[0]->IsTravelling());
-  EXPECT_FALSE(rocks[1]->IsTravelling());
+  EXPECT_TRUE(rocks[0]->IsTravelling() && rocks[0]->m_Warning->IsActive());
+  EXPECT_FALSE(rocks[1]->IsTravelling() || rocks[1]->m_Warning->IsActive());
   drive.Go(.5f, 0);
   EXPECT_TRUE(rocks[1]->IsTravelling());
   drive.Go(4, 0);

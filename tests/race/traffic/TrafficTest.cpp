@@ -224,7 +224,11 @@ TEST(Traffic, OnePassIsOneCloseCallAndFillsTheBoost) {
     street.AddCivilian(*street.lanes[0][3], 0);
     street.player->RespawnAt({x, 0, 40}, {1, 0, 0, 0}, false);
     street.SetSpeed(50);
-    const auto passes = [] { return GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().CloseCalls(), 0); };
+    const Row<DStatsTracking> ofPasses = Data_Gameplay::StatsTracking().CloseCalls();
+    int told = 0;
+    const Subscription telling =
+        GameEngine::StatsTracking().StatChangeNotified.Add([&](Row<DStatsTracking> stat, float) { told += stat == ofPasses; });
+    const auto passes = [&] { return GameEngine::StatsTracking().GetStat(ofPasses, 0); };
     float before = 0;
     street.RunUntil([&] {
       if (!passes()) before = street.Handling().BoostMeter();
@@ -232,7 +236,7 @@ TEST(Traffic, OnePassIsOneCloseCallAndFillsTheBoost) {
     });
     EXPECT_GT(street.Handling().BoostMeter(), before + .05f);
     street.Run(2);
-    EXPECT_EQ(passes(), 1);
+    EXPECT_TRUE(passes() == 1 && told == 1);
   }
 }
 
