@@ -20,6 +20,7 @@ TEST(RollingStart, EachKindFilmsTheCarsAndLetsThemRace) {
     whole.race->StartRace();
     EXPECT_EQ(whole.race->EngineState(), rollingStart);
     const Vector3 start = GameEngine::CarPosition();
+    for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) EXPECT_GT(rival->Handling()->velocity().z, 35);
     float time = 0;
     for (; whole.race->EngineState() == rollingStart && time < 15; time += 1 / 60.f) {
       world::Frames(1, 1 / 60.);

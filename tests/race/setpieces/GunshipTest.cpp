@@ -257,9 +257,6 @@ TEST(Explosion, HurtsLessFromAboveAndPushesRivals) {
   for (auto& [place, lost] : cases) {
     Reset();
     RaceBench bench;
-    int blackened = 0;  // how often the picture was
-    const Subscription messages = GameEvents::EngineHUDEventTriggered.Add(
-        [&](const EngineHUDEvent& event) { blackened += event.eventType == HUD_EVENT_TYPE::explosionHit; });
     bench.AddRoad(400);
     bench.AddPlayer("civic", middling, {0, 0, 0});
     bench.player->Handling()->SetVelocity(Vector3Zero);
@@ -269,7 +266,6 @@ TEST(Explosion, HurtsLessFromAboveAndPushesRivals) {
         nullptr, bench.player->object->Transform()->Position() - place, {30, 10, true, false, 2});
     for (int i = 0; i < 30; ++i) world::Frames();
     EXPECT_NEAR((before - bench.player->Health()) * reduction, lost, lost * .35f) << place.y << " " << place.z;
-    EXPECT_EQ(blackened, lost > 0) << place.y << " " << place.z;
     EXPECT_GT(rival->Handling()->carRB->Velocity().z, .1f);
     EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1);
     for (int i = 0; i < 300; ++i) world::Frames();

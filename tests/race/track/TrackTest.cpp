@@ -167,6 +167,8 @@ TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
   EXPECT_FALSE(race->object->Child("Finish")->IsActive());
   race->StartRace();
   std::set<BIOME> biomes;
+  std::vector<std::string> names;  // of its pieces, in their order
+  float reached = 0;               // m, where the last of them begins
   for (float z = 300; z < 6000; z += 150) {
     GameEngine::PlayerCar()->object->Transform()->SetPosition({0, 500, z});
     for (int i = 0; i < 24; ++i) {
@@ -180,12 +182,20 @@ TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
     const auto& pieces = race->Level()->trackManager->ActiveTrackPieces();
     EXPECT_GE(pieces.back()->Exit->Position().z, z + 995);
     EXPECT_GE(pieces.front()->Exit->Position().z, z - 1900);
+    for (const Ref<TrackPiece>& piece : pieces)
+      if (names.empty() || PlaceOf(*piece).z > reached) {
+        reached = PlaceOf(*piece).z;
+        names.push_back(piece->object->name);
+      }
     for (size_t i = 1; i < pieces.size(); ++i) {
       EXPECT_EQ(pieces[i]->firstAINode()->prevNode, pieces[i - 1]->finalAINode());
       EXPECT_GT(pieces[i]->firstAINode()->trackProgressValue, pieces[i - 1]->finalAINode()->trackProgressValue);
     }
   }
   EXPECT_GE(biomes.size(), 3u);  // through transitions
+  constexpr int apart = 5;
+  for (size_t i = apart; i < names.size(); ++i)
+    EXPECT_EQ(std::count(names.begin() + long(i) - apart, names.begin() + long(i), names[i]), 0) << names[i] << " again at " << i;
 }
 
 TEST(Track, WhatThePlayerPushesAlongOutlastsTheRoadThatItStoodOn) {

@@ -333,6 +333,9 @@ TEST(Avalanche, SendsItsRocksOneAfterTheOtherAndThoseHurtWhoStandsThere) {
   EXPECT_TRUE(rocks[0]->m_SolidRock->IsActive());
 
   const float health = drive.player->Health();
+  bool isBlackened = false;  // the picture
+  const Subscription messages = GameEvents::EngineHUDEventTriggered.Add(
+      [&](const EngineHUDEvent& event) { isBlackened |= event.eventType == HUD_EVENT_TYPE::explosionHit; });
   avalanche->Trigger();
   for (int i = 0; i < 60; ++i) {  // where the first one comes by
     if (rocks[0]->IsTravelling())
@@ -340,6 +343,7 @@ TEST(Avalanche, SendsItsRocksOneAfterTheOtherAndThoseHurtWhoStandsThere) {
     world::Frames();
   }
   EXPECT_LT(drive.player->Health(), health);
+  EXPECT_TRUE(isBlackened);
   EXPECT_FALSE(rocks[0]->IsTravelling());
 }
 
