@@ -87,6 +87,9 @@ TEST_F(Heard, WhoHeldTheGasAtTheStartHearsTheCarIdleLater) {
   EXPECT_EQ(audio->State(), Idling);
   EXPECT_FLOAT_EQ(AudioHost::Find()->ControlsOf("Eng/Idle", player->vehicle->object).volume, 1);
   EXPECT_TRUE(Plays(Sounds().EngineRevUp())) << "it pulls away in a moment";
+  SetSpeed(20);
+  Run(.2f);
+  EXPECT_FALSE(Plays(Sounds().EngineRevUp()));
 }
 
 TEST_F(Heard, InTheAirOnlyTheWindIsHeard) {
@@ -159,7 +162,11 @@ TEST_F(Heard, BlowsAreAsLoudAsTheyAreHard) {
   audio->Takedown(false, nullptr);
   EXPECT_FALSE(Plays(Sounds().CarCollisionTakedown()));
   audio->Takedown(true, nullptr);
-  EXPECT_TRUE(Plays(Sounds().CarCollisionTakedown()));
+  EXPECT_TRUE(Plays(Sounds().CarCollisionTakedown()) && !Plays(Sounds().TankerExplodes()));
+  const Ref<KovraEngine::DriftCar> tanker = AddRival("gtx", {0, 0, 200});
+  tanker->Handling()->isBigVehicle = true;
+  audio->Takedown(true, tanker);
+  EXPECT_TRUE(Plays(Sounds().TankerExplodes()));
 }
 
 TEST_F(Heard, FuryIsHeardAsLongAsItLasts) {
@@ -330,6 +337,11 @@ TEST_F(Heard, OfARivalLittleIsHeard) {
   EXPECT_FALSE(Sounds().CarCollision()->IsPlaying(from));
   rival->Audio()->Brake();
   EXPECT_TRUE(Sounds().CarSurfaceBrake()->IsPlaying(from));
+  for (const float ahead : {-60.f, 30.f}) {  // m
+    rival->object->Transform()->SetPosition(Place() + Vector3(0, 0, ahead));
+    rival->Audio()->CivilianCollision(nullptr, 1);
+    EXPECT_EQ(Sounds().CarCollisionAI()->IsPlaying(from), ahead > 0) << "only what can be seen";
+  }
 }
 
 TEST(CivilianSirenAudio, WailsWhileItsCarIsThere) {

@@ -137,6 +137,18 @@ TEST(Driving, RestsOnItsSpringsAndLandsFlat) {
   }
 }
 
+TEST(Driving, DoesNotCreepDownASlopeBeforeTheStart) {
+  RaceBench bench;
+  bench.AddSheet(Layers::EngineGround, {-50, 0, -50}, {100, 12, 0}, {0, 0, 100});
+  bench.AddPlayer("skylineR34", middling, {0, 6.5f, 0});
+  bench.SetSpeed(0);
+  bench.race->SetEngineState(ENGINESTATE::loading);
+  bench.Run(1);
+  const Vector3 rest = bench.Place();
+  bench.Run(4);
+  EXPECT_LT(Distance(rest, bench.Place()), .05f);
+}
+
 // Drives into a long wall to its right, at an angle in degrees, until it touches it. The speed that it came with.
 static float DriveIntoWall(RaceBench& bench, float degrees, float metresASecond, float from = -8) {
   bench.AddPlayer("skylineR34");
@@ -318,7 +330,8 @@ TEST(Driving, ADriftCountsOnTheRoadOnlyAndNotAlongAWall) {
     const char* where;
     float height, wall;  // m; to the right
     bool counts;
-  } const cases[] = {{"on the road", 0, 0, true}, {"in the air", 25, 0, false}, {"along a wall", 0, 1.4f, false}};
+  } const cases[] = {
+      {"on the road", 0, 0, true}, {"in a hop", 1.2f, 0, true}, {"in the air", 25, 0, false}, {"along a wall", 0, 1.4f, false}};
   for (const auto& [where, height, wall, counts] : cases) {
     Reset();
     RaceBench bench;
@@ -335,8 +348,21 @@ TEST(Driving, ADriftCountsOnTheRoadOnlyAndNotAlongAWall) {
     const float counted = GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().DriftTime(), 0);
     EXPECT_EQ(counted > .3f, counts) << where << ": " << counted << " s";
     EXPECT_EQ(told.contains(Data_Gameplay::StatsTracking().DriftTime()), counts) << where;
-    EXPECT_EQ(told.contains(Data_Gameplay::StatsTracking().AirTime()), height > 0) << where;
+    EXPECT_EQ(told.contains(Data_Gameplay::StatsTracking().AirTime()), height > 2) << where;
   }
+}
+
+TEST(Driving, ItTurnsLessInTheAir) {
+  float turned[2];  // degrees
+  for (const bool isInAir : {false, true}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("skylineR34", middling, {0, isInAir ? 20.f : 0.f, 0});
+    bench.SetSpeed(40);
+    bench.HoldSteering(1, 1);
+    turned[isInAir] = Angle(bench.player->object->Transform()->Forward(), Vector3Forward);
+  }
+  EXPECT_LT(turned[1], .7f * turned[0]);
 }
 
 TEST(Driving, ACarThatRollsInTheAirIsCalmed) {

@@ -274,6 +274,22 @@ TEST(CarCamera, ShakesFadeAndRepeatedHitsAreWeaker) {
   EXPECT_EQ(ShaderGlobals().GetFloat("_OLZblur"), 0) << "what is shown next is sharp";
 }
 
+TEST(CarCamera, JoltsAsTheCarHitsAWall) {
+  View view;
+  view.AddSheet(Layers::EngineWall, {12, -1, -50}, {0, 5, 0}, {0, 0, 2000});
+  view.player->RespawnAt({0, 0, 0}, AngleAxis(80, Vector3Up), false);
+  view.SetSpeed(40);
+  const Transform &eye = *view.Chase().Camera()->object->Transform(), &rig = *view.Chase().object->Transform();
+  float before = 0, after = 0;  // degrees that it is off its way, at most
+  for (int i = 0; i < 60; ++i) {
+    view.Run(1 / 60.f);
+    float& most = view.player->collisionResolver->GrindTime() > 0 || after > 0 ? after : before;
+    most = std::max(most, Angle(eye.Rotation(), rig.Rotation()));
+  }
+  EXPECT_LT(before, .05f);
+  EXPECT_GT(after, .5f);
+}
+
 TEST(ScriptedSequence, SlowsTimeAndMovesTheCamera) {
   View view;
   view.SetSpeed(40);
@@ -294,6 +310,12 @@ TEST(ScriptedSequence, SlowsTimeAndMovesTheCamera) {
   EXPECT_FALSE(view.race->CurrentScriptedSequence());
   EXPECT_EQ(Timers::GameTimeScale(), 1);
   EXPECT_FALSE(sequence->IsPlaying());
+  for (const bool isMeantOnce : {false, true}) {
+    sequence->runOnce = isMeantOnce;
+    view.race->SetScriptedSequence(sequence, false);
+    EXPECT_EQ(view.race->CurrentScriptedSequence() == sequence, !isMeantOnce);
+    view.race->RemoveCurrentScriptedSequence();
+  }
 }
 
 TEST(ScriptedSequence, GoesRoundTheCarToSeeItFromInFront) {

@@ -1,6 +1,7 @@
 #include "content/tracks/Scheme.h"
 #include "content/tracks/Surroundings.h"
 #include "engine/render/Camera.h"
+#include "game/audio/AudioManager.h"
 #include "game/boot/DQuality.h"
 #include "game/data/sheets/common/Quality.h"
 #include "game/profile/UserSettingsData.h"
@@ -174,6 +175,7 @@ TEST(CameraWeather, NothingFallsBelowGround) {
   one.rules.level = "track_SI_BNK_siloDropDropDrop";
   one.rules.colorGradeOverride = "cgScheme_LAOvercast";
   one.Start();
+  EXPECT_TRUE(KovraAudio::AudioManager::isInTunnel());
   for (int second = 0; second < 25; ++second) {
     world::Play(1);
     ASSERT_FALSE(one.race->Camera()->WeatherFx()->Rain()->IsEnabled()) << second;

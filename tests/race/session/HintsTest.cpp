@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include "game/data/sheets/gameplay/TrainingRaces.h"
 #include "tests/race/RaceBench.h"
 using namespace engine;
 using namespace KovraEngine;
@@ -20,6 +21,17 @@ TEST(Hints, WhoLeavesTheTankFullIsToldOnceHowToBoost) {
   bench.race->RemoveCurrentScriptedSequence();
   bench.Run(15);
   EXPECT_EQ(told, 1);
+}
+
+TEST(Hints, NoneBreaksIntoTheFirstLesson) {
+  RaceBench bench;
+  GameEngine::currentRace = Data_Gameplay::TrainingRaces().Item(0);
+  bench.AddPlayer("skylineR34");
+  int told = 0;
+  const Subscription counts = Count(HUD_EVENT_TYPE::tutorial_boostReminder, told);
+  bench.Handling().RefillBoost(1);
+  bench.Run(12);
+  EXPECT_EQ(told, 0);
 }
 
 TEST(Hints, WhoKeepsHittingWallsIsToldOnceHowToSteer) {

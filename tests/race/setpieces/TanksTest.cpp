@@ -129,6 +129,9 @@ TEST(Turrets, FireByTurnsBeforeThePlayerIsPastThem) {
       Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_MTN_straight_A")->Copy(chase.level->object);
   battery->Transform()->SetPosition({0, 0, 150});
   const Ref<TurretAttackController> attack = battery->Get<TurretAttackController>(Reach::Below);
+  const Ref<DriftCar> rival = chase.AddRival("gtx", {0, 0, 2000}, false);
+  battery->Get<TurretGroupController>(Reach::Below)->AtTriggerEnter(rival->object->Get<Collider>(Reach::Below));
+  EXPECT_FALSE(attack->IsInAttackPhase()) << "they wait for the player";
   chase.Drive(1);
   EXPECT_FALSE(attack->IsInAttackPhase());
   const float health = chase.player->Health();

@@ -2,6 +2,7 @@
 #include <unordered_set>
 #include "engine/render/Renderer.h"
 #include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/effects/EffectsManager.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/setpieces/Debris.h"
 #include "game/race/setpieces/TruckBossController.h"
@@ -84,6 +85,7 @@ TEST(TruckBoss, ABombGoesOffAsThePlayerComesBy) {
       5);
   EXPECT_NEAR(apart, 0, 25);
   EXPECT_TRUE(hasFlashed) << "or nobody sees that it is about to";
+  EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1);
 }
 
 TEST(TruckBoss, OnlyABombThatIsSeenShakesThePicture) {

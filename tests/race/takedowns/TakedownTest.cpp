@@ -391,6 +391,9 @@ TEST(Damage, DependsOnWhoIsHitAndByWhat) {
     EXPECT_LT(health, 100);
     rival->TakeBumpDamage(5);
     EXPECT_EQ(rival->Health(), health) << "at the same moment";
+    if (!ram.isTarget) continue;
+    rival->AddHealth(damage + 5 - health);
+    EXPECT_GE(CarDamageSystem::CarToCar(*chase.player, *rival, ram.force), rival->Health()) << "or it would limp on";
   }
 }
 

@@ -399,14 +399,18 @@ TEST(SetPieces, BodiesAreLetGoAndStandAgain) {
   barrel->Add<RigidBody>();
   barrel->Add<PhysicsActivatable>()->initialForce = {0, 0, 6};
   const Ref<TriggerablePhysicsEvent> event = pile->Add<TriggerablePhysicsEvent>();
+  const Ref<SceneObject> rope = SceneObject::Create("rope", pile);
+  event->hideTransformsOnTrigger = {rope};
   world::Play(.5);
   EXPECT_NEAR(barrel->Transform()->Position().y, 5, .01f);
   event->Trigger();
   world::Play(.5);
   EXPECT_LT(barrel->Transform()->Position().y, 4.5f);
   EXPECT_GT(barrel->Transform()->Position().z, 32);
+  EXPECT_FALSE(rope->IsActive());
   event->Reset();
   world::Frames(3);
+  EXPECT_TRUE(rope->IsActive());
   EXPECT_LT(Distance(barrel->Transform()->Position(), {30, 5, 30}), .01f);
 }
 

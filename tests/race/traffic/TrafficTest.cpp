@@ -245,9 +245,12 @@ TEST(Traffic, IsThrownAboutByWhoHitsIt) {
   Ref<CivilianCar> car = street.AddCivilian(*street.lanes[0][2], 0);
   street.player->RespawnAt({3.5f, 0, 40}, {1, 0, 0, 0}, false);
   street.SetSpeed(50);
+  const Transform &rig = *street.race->Camera()->object->Transform(), &eye = *street.race->Camera()->Camera()->object->Transform();
   street.RunUntil([&] { return car->IsCrashed(); }, 5);
   ASSERT_TRUE(car->IsCrashed());
-  street.Run(1);
+  float jolt = 0;  // degrees
+  street.RunUntil([&] { return jolt = std::max(jolt, Angle(eye.Rotation(), rig.Rotation())), false; }, 1);
+  EXPECT_GT(jolt, .7f);
   EXPECT_GT(Magnitude(car->RB()->Velocity()), 3);
   car->ResetState();  // serves again
   car->Initialize(8, *street.lanes[0][10], 1, street.lanes[0][10]->GetLanePosition(1));
