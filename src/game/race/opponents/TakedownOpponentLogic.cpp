@@ -202,20 +202,16 @@ void TakedownOpponentLogic::KeepWithinReach(float lead) {
   if (lead > tuning.lostLead && speed >= 0) speed = -1;
 }
 
-// Whoever hardly keeps to the road would lose sight of all targets, and never meet one: at its slowest a car still does some 37 m/s.
-// So it waits for him out of sight, and once it is to be caught.
 void TakedownOpponentLogic::WaitForSlowPlayer(float lead) {
-  constexpr float unseen = 110, close = 4;  // m
-  constexpr Ramp fastEnough{30, 15};        // m/s
-  constexpr float least = 5;                // m/s
-  constexpr float brakes = 1.5f;            // shares of its speed, in a second
-  const bool isToBeCaught = _isLowestRank && Car->takedownEvasionTimer <= 0 && lead > close;
-  if (!AllowSlowdownForPlayer || (lead < unseen && !isToBeCaught)) return;
+  const auto& tuning = targetTuning.forSlowPlayers;
+  const bool isToBeCaught = _isLowestRank && Car->takedownEvasionTimer <= 0 && lead > tuning.close;
+  if (!AllowSlowdownForPlayer || (lead < tuning.unseen && !isToBeCaught)) return;
   DriftHandling& own = *Car->Handling();
   const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), speed = own.VelocityMagnitude();
-  const float share = lead < unseen ? .7f : .4f, tooFast = speed - std::max(players * share, least);
+  const float share = lead < tuning.unseen ? tuning.shareInSight : tuning.shareUnseen;
+  const float tooFast = speed - std::max(players * share, tuning.least);
   if (tooFast <= 0) return;
-  const float slower = std::min(tooFast / speed, brakes * Timers::GameDT()) * (1 - fastEnough.At(players));
+  const float slower = std::min(tooFast / speed, tuning.brakes * Timers::GameDT()) * (1 - tuning.fastEnough.At(players));
   own.SetVelocity(own.velocity() * (1 - slower));
 }
 
