@@ -247,6 +247,57 @@ TEST_F(RaceEnds, RacesCountForTheMissionsThatAskForWhatWasDone) {
   EXPECT_EQ(missions[3]->Progress(), 100) << "points of versus";
 }
 
+TEST_F(RaceEnds, EachFeatCountsForItsOwnMissionAndADefeatEndsARowOfWins) {
+  server.Set([](const Asked& asked) {
+    return GameServerDouble::Ok(asked, engine::ReadJson(R"({"status": "ok", "missionsMeta": {"missions": {"1": {"missionID": "VersusMission_07"},
+        "2": {"missionID": "TEST_VersusWin"}, "3": {"missionID": "ChallengeMission_04"}, "4": {"missionID": "ChallengeMission_05"}}}})")
+                                           .AsMap());
+  });
+  UserMissionsData& board = user.MissionsData();
+  board.LoadLocalCache();  // makes room for them
+  AnswerTo(Data_Common::ServerCalls().missionsGet(), {});
+  board.ParseMissionsData(Data_Common::ServerCalls().missionsGet(), ErrorCode::SUCCESS);
+  server.Set([](const Asked& asked) { return GameServerDouble::Ok(asked); });
+  const auto progressOf = [&](size_t slot) { return board.GetMissions()[slot]->Progress(); };
+  auto& stats = Data_Gameplay::StatsTracking();
+  GameEngine::StatsTracking().SetStat(stats.DriftTime(), 7);
+  GameEngine::StatsTracking().SetStat(stats.AirTime(), 3);
+
+  const Row<DChallenge> run = Data_Gameplay::Challenges().Daily_Distance();
+  progress.AddEventInfo(engine::MakeShared<ChallengeInfo>(run));
+  Drive(run, run->races[0]);
+  Finish(run);
+  EXPECT_EQ(progressOf(2), 7) << "s of drifting";
+  EXPECT_EQ(progressOf(3), 3) << "s in the air";
+
+  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
+  progress.AddEventInfo(engine::MakeShared<VersusInfo>(versus));
+  for (const bool wins : {true, false, true}) {
+    Drive(versus, versus->leagues[0]->races[0]);
+    bench.player->FinishPosition = wins ? 0 : -1;  // here each place is worth points
+    Finish(versus, wins);
+    EXPECT_EQ(progressOf(1), wins) << "in a row";
+  }
+}
+
+TEST_F(RaceEnds, ARacesOwnCaseIsOpenedAfterItsFirstWin) {
+  server.Set([](const Asked& asked) {
+    return GameServerDouble::Ok(asked, asked.call == "caseSetPending"
+            ? engine::ReadJson(R"({"status": "ok", "pendingCases": {"p1": {"caseID": "SeriesChapterEscort_Round01", "type": "Series"}}})").AsMap()
+            : Value::Map{{"status", "ok"}});
+  });
+  DGameMode plain;
+  DRace race;
+  race.level = "track_LA_RVR_QRY_redRiver";
+  race.rewardCaseID = "SeriesChapterEscort_Round01";
+  for (const bool wins : {false, true}) {
+    Drive(&plain, &race);
+    Finish(&plain, wins);
+    EXPECT_EQ(Sent(server, "caseSetPending")["caseID"].AsText(), wins ? race.rewardCaseID : "");
+    EXPECT_EQ(user.CaseData().AreAnyInstantCasesPending(), wins);
+  }
+}
+
 TEST_F(RaceEnds, WhoLeavesTheGameInARaceKeepsTheCarsDamage) {
   const Row<DChallenge> challenge = Data_Gameplay::Challenges().Daily_Distance();
   challenge->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));

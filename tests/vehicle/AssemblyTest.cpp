@@ -207,6 +207,20 @@ TEST(VehicleMaterials, ACrashCracksTheGlassAndBurnsThePaintAndAResetMendsBoth) {
   EXPECT_TRUE(vehicle->MeshCollider->IsEnabled());
 }
 
+TEST(VehicleMaterials, APartShowsItsOwnPaintWhateverTheCarWears) {
+  for (auto& [car, piece] : {std::pair{"Car=civic;Hood=civic_hood_stock#paint_pattern_carbon", "paintHood"},
+           {"Car=challenger1970;Wing=wing-challenger1970#paint_pattern_carbon", "paintWing"}}) {
+    const Ref<Vehicle> vehicle = VehicleBuilder::Build(car + std::string(";Paint=paint_matte_red"));
+    const auto worn = [&](const char* id) {
+      VehicleMaterials::Renderers found;
+      VehicleMaterials::FilterMeshRenderers(id, vehicle->MeshRenderers(), found, nullptr, true);
+      return found.at(0)->SharedMaterial();
+    };
+    EXPECT_TRUE(worn("paint") == vehicle->PaintMaterial) << piece;
+    EXPECT_TRUE(worn(piece) && worn(piece)->name == "paint_pattern_carbon") << piece;
+  }
+}
+
 TEST(VehicleMaterials, ADecalLiesOnThePaint) {
   for (const bool isWorn : {false, true}) {
     const Ref<Vehicle> vehicle =

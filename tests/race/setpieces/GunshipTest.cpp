@@ -261,12 +261,16 @@ TEST(Explosion, HurtsLessFromAboveAndPushesRivals) {
     bench.AddPlayer("civic", middling, {0, 0, 0});
     bench.player->Handling()->SetVelocity(Vector3Zero);
     const float before = bench.player->Health(), reduction = bench.player->Handling()->DamageReduction() + 1;
-    Ref<DriftCar> rival = bench.AddRival("gtx", {0, 0, 30}, false);
+    Ref<DriftCar> rival = bench.AddRival("gtx", {0, 0, 20}, false);
+    world::Frames(10);
+    const auto speed = [&] { return rival->Handling()->velocity().z; };
+    const float alone = speed();
     PyrotechnicsManager::Instance()->CreateExplosion(
         nullptr, bench.player->object->Transform()->Position() - place, {30, 10, true, false, 2});
-    for (int i = 0; i < 30; ++i) world::Frames();
+    world::Frames();
+    EXPECT_GT(speed(), alone + 2) << "by itself it gains 0.4 m/s in that time";
+    world::Frames(29);
     EXPECT_NEAR((before - bench.player->Health()) * reduction, lost, lost * .35f) << place.y << " " << place.z;
-    EXPECT_GT(rival->Handling()->carRB->Velocity().z, .1f);
     EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1);
     for (int i = 0; i < 300; ++i) world::Frames();
     EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 0);
