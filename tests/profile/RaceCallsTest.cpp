@@ -33,6 +33,7 @@
 #include "tests/race/RaceBench.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/MessagePopup.h"
+#include "toolkit/framework/Spinner.h"
 
 using engine::Shared, engine::Value, KovraEngine::Replays::GhostReplay;
 namespace fs = std::filesystem;
@@ -248,11 +249,9 @@ TEST_F(RaceEnds, RacesCountForTheMissionsThatAskForWhatWasDone) {
 }
 
 TEST_F(RaceEnds, EachFeatCountsForItsOwnMissionAndADefeatEndsARowOfWins) {
-  server.Set([](const Asked& asked) {
-    return GameServerDouble::Ok(asked, engine::ReadJson(R"({"status": "ok", "missionsMeta": {"missions": {"1": {"missionID": "VersusMission_07"},
-        "2": {"missionID": "TEST_VersusWin"}, "3": {"missionID": "ChallengeMission_04"}, "4": {"missionID": "ChallengeMission_05"}}}})")
-                                           .AsMap());
-  });
+  const Value given = engine::ReadJson(R"({"status": "ok", "missionsMeta": {"missions": {"1": {"missionID": "ChallengeMission_04"},
+      "2": {"missionID": "ChallengeMission_05"}, "3": {"missionID": "TEST_VersusWin"}}}})");
+  server.Set([given](const Asked& asked) { return GameServerDouble::Ok(asked, given.AsMap()); });
   UserMissionsData& board = user.MissionsData();
   board.LoadLocalCache();  // makes room for them
   AnswerTo(Data_Common::ServerCalls().missionsGet(), {});
@@ -267,8 +266,8 @@ TEST_F(RaceEnds, EachFeatCountsForItsOwnMissionAndADefeatEndsARowOfWins) {
   progress.AddEventInfo(engine::MakeShared<ChallengeInfo>(run));
   Drive(run, run->races[0]);
   Finish(run);
-  EXPECT_EQ(progressOf(2), 7) << "s of drifting";
-  EXPECT_EQ(progressOf(3), 3) << "s in the air";
+  EXPECT_EQ(progressOf(0), 7) << "s of drifting";
+  EXPECT_EQ(progressOf(1), 3) << "s in the air";
 
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   progress.AddEventInfo(engine::MakeShared<VersusInfo>(versus));
@@ -276,15 +275,15 @@ TEST_F(RaceEnds, EachFeatCountsForItsOwnMissionAndADefeatEndsARowOfWins) {
     Drive(versus, versus->leagues[0]->races[0]);
     bench.player->FinishPosition = wins ? 0 : -1;  // here each place is worth points
     Finish(versus, wins);
-    EXPECT_EQ(progressOf(1), wins) << "in a row";
+    EXPECT_EQ(progressOf(2), wins) << "in a row";
   }
 }
 
 TEST_F(RaceEnds, ARacesOwnCaseIsOpenedAfterItsFirstWin) {
-  server.Set([](const Asked& asked) {
-    return GameServerDouble::Ok(asked, asked.call == "caseSetPending"
-            ? engine::ReadJson(R"({"status": "ok", "pendingCases": {"p1": {"caseID": "SeriesChapterEscort_Round01", "type": "Series"}}})").AsMap()
-            : Value::Map{{"status", "ok"}});
+  const Value pending =
+      engine::ReadJson(R"({"status": "ok", "pendingCases": {"p1": {"caseID": "SeriesChapterEscort_Round01", "type": "Series"}}})");
+  server.Set([pending](const Asked& asked) {
+    return asked.call == "caseSetPending" ? GameServerDouble::Ok(asked, pending.AsMap()) : GameServerDouble::Ok(asked);
   });
   DGameMode plain;
   DRace race;
@@ -461,9 +460,14 @@ TEST_F(Interface, ARaceStartsOrSaysWhyNot) {
   EXPECT_TRUE(sent["raceType"].AsText() == race->id && sent["carID"].AsText() == "guid-1" &&
       sent["raceLevel"].AsText() == race->level && sent["gridSize"].AsInt() == 1);
 
-  server.Set(
-      [](const Asked& asked) { return asked.call == "raceStart" ? GameServerDouble::Error(1034) : GameServerDouble::Ok(asked); });
-  start();
-  EXPECT_TRUE(world::Await([&] { return started != waiting; }));
-  EXPECT_TRUE(started == 0 && logged.Has("1034"));
+  for (const int error : {1034, 907, 970}) {  // of the last two the player is told nothing
+    server.Set([error](const Asked& asked) {
+      return asked.call == "raceStart" ? GameServerDouble::Error(error) : GameServerDouble::Ok(asked);
+    });
+    start();
+    EXPECT_TRUE(world::Await([&] { return started != waiting; }));
+    EXPECT_TRUE(started == 0 && logged.Has(std::to_string(error)));
+    world::Play(1);
+    EXPECT_FALSE(UI::Spinner::IsVisible()) << "they may press again after " << error;
+  }
 }

@@ -56,6 +56,11 @@ struct Interface : testing::Test {
     for (auto& label : in->All<engine::TextLabel>(engine::Reach::Below)) texts.push_back(label->Text());
     return texts;
   }
+  static engine::Ref<engine::Texture> Face(engine::Ref<engine::SceneObject> in) {  // of whom a row is about
+    for (auto& image : in->All<engine::RawImage>(engine::Reach::Below))
+      if (image->object->name.ends_with("Avatar") || image->object->name == "AvatarImage") return image->GetTexture();
+    return nullptr;
+  }
   template <class T> engine::Ref<T> Place(const std::string& path) {  // a template on the screen
     const engine::Ref<T> made = engine::Templates::Make(path, screens->Canvas()->object)->Get<T>();
     world::Frames(2);

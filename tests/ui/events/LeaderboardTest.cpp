@@ -38,6 +38,8 @@ TEST_F(Boards, SayWhoLeadsAndWhereOneStands) {
   ASSERT_TRUE(world::Await([&] { return HasRows(); }));
   EXPECT_THAT(Texts(popup->object), testing::IsSupersetOf({"Qualifier", "League 01", "Global", "Respect", "01", "02"}));
   EXPECT_THAT(Texts(popup->object->Nearest("YourLeaderboardEntry")), testing::Contains("YOU"));
+  for (auto& row : popup->object->All<LeaderboardPopupEntry>(Reach::Below))
+    EXPECT_TRUE(!row->object->IsActive() || Face(row->object)) << row->object->name;
 }
 
 TEST_F(Boards, OneComesThoughTheOtherWasStillOnItsWay) {

@@ -274,6 +274,8 @@ TEST_F(InRace, TheRankListFollowsRivalsAtOnceAndThePlayerALittleLater) {
   Ref<HUDRankList> list = Put<HUDRankList>("RankList");
   EXPECT_FALSE(list->object->Get<HUDRankListItem>(Reach::Below)) << "a row of nobody, in runs without a leaderboard";
   list->SetupRace({player, rival, other});
+  for (auto& row : list->object->All<HUDRankListItem>(Reach::Below))
+    EXPECT_TRUE(row->object->Nearest("AvatarImage")->Get<RawImage>()->GetTexture());
   auto ranks = [&](float time) {
     race->OverrideTimeElapsed(time);
     list->TryUpdateRankings();

@@ -32,6 +32,10 @@ struct LoadingScreenTest : Interface {
   }
   float Alpha() const { return loading->canvasGroup->Alpha(); }
   std::vector<std::string> Texts() const { return Interface::Texts(loading->object); }
+  bool HaveRivalsFaces() const {  // one's own row shows the car
+    return std::ranges::all_of(loading->object->All<LoadingLeaderboardEntry>(Reach::Below),
+        [](auto& row) { return !row->object->IsSwitchedOn() || row->object->name == "PlayerEntry" || Face(row->object); });
+  }
 
   Ref<LoadingScreen> loading;
 };
@@ -54,6 +58,7 @@ TEST_F(LoadingScreenTest, ARaceCanBeReadBeforeItBegins) {
   Open();
   EXPECT_THAT(Texts(), testing::IsSupersetOf({"Race", "opponents", "+2 more"}));
   EXPECT_EQ(loading->object->All<LoadingLeaderboardEntry>(Reach::Below).size(), 1 + UI::LoadingRaceModule::maxOpponentsShown);
+  EXPECT_TRUE(HaveRivalsFaces());
   Close(1.8);
   EXPECT_GE(Alpha(), 1);  // two seconds to read
   world::Play(1);
@@ -96,6 +101,7 @@ TEST_F(LoadingScreenTest, OnesOwnRowComesLastAmongAChallengesLeaders) {
   for (const std::string& text : Texts())
     if (text == "01" || text == "02" || text == "03") ranks.push_back(text);
   EXPECT_THAT(ranks, testing::ElementsAre("02", "03", "01"));
+  EXPECT_TRUE(HaveRivalsFaces());
   EXPECT_THAT(Texts(), testing::Contains("4,500")) << "points, no miles";
   EXPECT_THAT(Interface::Texts(loading->object->Nearest("PlayerEntry")), testing::IsSupersetOf({"YOU", "9,000"}));
 }

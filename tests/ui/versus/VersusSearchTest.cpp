@@ -35,6 +35,8 @@ TEST_F(Interface, WhoseLastRaceWaitedToBeToldFindsOpponents) {
   };
   EXPECT_TRUE(world::Await([&] { return names() > 0; }));
   const auto first = names();
+  for (auto& card : hall->Nearest("OpponentItemsContainer")->Children())
+    EXPECT_TRUE(!card->IsSwitchedOn() || Face(card->Transform()->object));
   Tap({540, 900});  // whoever is in a hurry sees all of them at once
   world::Play(.2);
   EXPECT_EQ(names(), 3 * first);
