@@ -10,6 +10,7 @@
 #include "game/race/effects/FxExhaust.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/track/TrackPiece.h"
+#include "tests/DeviceRecording.h"
 #include "tests/World.h"
 #include "tests/audio/Mix.h"
 #include "tests/race/RaceBench.h"
@@ -39,6 +40,8 @@ struct Heard : testing::Test, RaceBench {
     return AudioHost::Find()->ControlsOf(sound->eventName, player->vehicle->object).parameters[parameter];
   }
 };
+
+struct Recorded : DeviceRecording, Heard {};
 
 }  // namespace
 
@@ -77,6 +80,21 @@ TEST_F(Heard, TheEngineIsHeardAsTheCarDrives) {
   Run(.2f);
   EXPECT_EQ(audio->State(), Starting);
   EXPECT_TRUE(Plays(Sounds().CarSurfaceRoll()));
+}
+
+TEST_F(Recorded, TheEngineGoesOnAfterAnEarlyPause) {
+  Begin();
+  SetSpeed(15);
+  for (const Row<DAudio> other : {Row<DAudio>(Sounds().CarTravelWind()), Row<DAudio>(Sounds().CarSurfaceRoll())})
+    other->SetVolume(0, player->vehicle->object);
+  const float before = Magnitude(Hear());
+  EXPECT_GT(before, .01f);
+  race->togglePause(true, true);
+  Run(.5f);
+  EXPECT_TRUE(IsSilent());
+  race->togglePause(true, false);
+  EXPECT_GT(Magnitude(Hear()), before / 2);
+  EXPECT_EQ(audio->State(), Starting);
 }
 
 TEST_F(Heard, WhoHeldTheGasAtTheStartHearsTheCarIdleLater) {

@@ -317,7 +317,7 @@ void AudioHost::FindDevice() {
     EachPlay([](PlayedSound& play) { play.LeaveDevice(); });
     sounds = {};  // before the device that holds them
     output = nullptr;
-    output = std::make_unique<AudioOutput>();
+    output = std::make_unique<AudioOutput>(AudioOutput::wantedFile);
     toPrepare.clear();
   }
   if (output->TakeCard()) ListWhatToPrepare();

@@ -109,7 +109,7 @@ AudioOutput::~AudioOutput() {
 
 bool AudioOutput::IsLost() const {
   ALCint isConnected = true;
-  if (context && !file.is_open()) alcGetIntegerv(device, ALC_CONNECTED, 1, &isConnected);
+  if (context) alcGetIntegerv(device, ALC_CONNECTED, 1, &isConnected);
   return !isConnected;
 }
 

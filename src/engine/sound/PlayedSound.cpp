@@ -28,6 +28,7 @@ void PlayedSound::LeaveDevice() {
 
 // It comes and goes over some frames: cut off in the middle of a wave it would click.
 void PlayedSound::Advance(const Stage& stage, float seconds) {
+  if (isOver) return;  // its device was lost
   const bool isLeaving = isPaused || isEnding;
   if (isLeaving && (!sound || fade == 0)) {  // nothing of it is heard
     isOver = isEnding;

@@ -6,6 +6,10 @@
 #include "tests/DeviceRecording.h"
 using namespace engine;
 
+// What OpenAL says of its device. Nobody can unplug one here.
+static bool isUnplugged = false;
+extern "C" void alcGetIntegerv(ALCdevice*, ALCenum, ALCsizei, ALCint* isConnected) { *isConnected = !isUnplugged; }
+
 namespace {
 
 const AudioDesign design{
@@ -103,6 +107,21 @@ TEST(AudioHost, IsHeardFromWhereItPlays) {
   EXPECT_GT(r.Hear().x, r.Hear().y * 2);
   r.car->Destroy();
   EXPECT_TRUE(r.IsSilent());
+}
+
+TEST(AudioHost, LoopsGoOnAndShortSoundsAreOverWhereTheDeviceIsLost) {
+  Recorder r;
+  r.host->Play("test/song");
+  r.host->Play("test/hit");
+  r.Hear();
+  EXPECT_EQ(r.host->SoundCount(), 2);
+  isUnplugged = true;
+  world::Frames();
+  isUnplugged = false;
+  world::Frames(2);
+  EXPECT_EQ(r.host->SoundCount(), 1);
+  EXPECT_TRUE(r.host->IsActive("test/song"));
+  EXPECT_FALSE(r.IsSilent());
 }
 
 TEST(AudioHost, WindComesFromBothSidesAndOnlyNearItsCar) {

@@ -16,12 +16,14 @@
 #include "game/race/cinematics/CinematicCutscene.h"
 #include "game/race/session/tutorials/TutorialSteeringWaypoint.h"
 #include "game/race/setpieces/BlackHawk.h"
+#include "game/race/setpieces/BlackHawkAnimator.h"
 #include "game/race/setpieces/BlackHawkSpawner.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftHandling.h"
 #include "tests/race/SheetRace.h"
+#include "tests/race/Shown.h"
 #include "tests/race/Watched.h"
 using namespace engine;
 using namespace KovraEngine;
@@ -80,7 +82,7 @@ TEST(OpeningScenes, EndWithTheCarOnTheRoadAndInThePlayersHands) {
       }
 }
 
-TEST(OpeningScenes, AGunshipIsHeardAsSoonAsItIsSeen) {
+TEST(OpeningScenes, AGunshipFliesThroughThePictureAndIsHeardAtOnce) {
   for (const char* level : {"track_LA_FWY_freewayChopperShowdown", "track_LA_IND_quarryChopperFinale"}) {
     SCOPED_TRACE(level);
     Reset();
@@ -91,8 +93,19 @@ TEST(OpeningScenes, AGunshipIsHeardAsSoonAsItIsSeen) {
     whole.Load();
     whole.race->StartRace();
     const auto isHeard = [] { return Data_Audio::sounds().HelicopterLoop()->IsPlaying(); };
-    float silent = 0;  // s
-    for (; whole.race->EngineState() != running; world::Frames(1, 1 / 60.)) silent += isHeard() ? 0 : 1 / 60.f;
+    float silent = 0, seen = 0, flown = 0;  // s, s, m
+    Vector3 last{0};
+    for (; whole.race->EngineState() != running; world::Frames(1, 1 / 60.)) {
+      silent += isHeard() ? 0 : 1 / 60.f;
+      const Ref<BlackHawkAnimator> gunship = SceneObject::FindInScenes<BlackHawkAnimator>();
+      if (!gunship || !gunship->object->IsActive()) continue;
+      if (IsInPicture(*Camera::Main(), PlaceOf(*gunship))) seen += 1 / 60.f;
+      const Vector3 now = PlaceOf(*gunship);
+      if (last != Vector3Zero) flown += Distance(now, last);
+      last = now;
+    }
+    EXPECT_GT(seen, 3);
+    EXPECT_GT(flown, 150);
     EXPECT_LT(silent, .1f);
     world::Frames(3);
     EXPECT_TRUE(isHeard());

@@ -47,8 +47,9 @@ TEST(Explosion, StandingInALevelIsPlayedInItsPlace) {
   placed->object->SetActive(false);
   for (int time = 0; time < 2; ++time) {
     EXPECT_EQ(EffectsManager::Instance()->Spawn(placed, {0, 0, 60}, Vector3Up), placed);
+    world::Play(1);
     EXPECT_TRUE(placed->IsPlaying());
-    world::Play(5.2);
+    world::Play(4.2);
     ASSERT_TRUE(placed);
     EXPECT_FALSE(placed->object->IsSwitchedOn());
   }

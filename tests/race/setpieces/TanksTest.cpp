@@ -54,10 +54,12 @@ TEST(Tanks, FireAtWhoFollowsThemEachInItsOwnWay) {
     chase.Drive(2.5f, tank);
     EXPECT_EQ(chase.shots, 0);  // nobody fires so early
     const float health = chase.player->Health();
+    float aims = 0;  // as it fires first; 1: right at the player
     const auto warning = SceneObject::FindInScenes<UI::TankCannonTurretWarning>();
     std::vector<std::string> told;
     for (int i = 0; i < 100; ++i) {
       chase.Drive(.1f, tank);
+      if (chase.shots && !aims) aims = Dot(turret->object->Transform()->Forward(), Normalized(chase.Place() - PlaceOf(*turret)));
       const std::string text = warning && warning->m_TextField->object->IsActive() ? warning->m_TextField->Text() : "";
       if (!text.empty() && (told.empty() || told.back() != text)) told.push_back(text);
     }
@@ -65,6 +67,7 @@ TEST(Tanks, FireAtWhoFollowsThemEachInItsOwnWay) {
       EXPECT_THAT(told, testing::IsSupersetOf({"3", "2", "1"})) << "seconds until it fires";
     }
     EXPECT_GE(chase.shots, isCannon ? 1 : 2);
+    EXPECT_GT(aims, .9f) << (isCannon ? "cannon" : "rockets");
     EXPECT_LT(chase.player->Health(), health) << (isCannon ? "cannon" : "rockets");
   }
   EXPECT_EQ(kinds.size(), 2u);
@@ -135,12 +138,15 @@ TEST(Turrets, FireByTurnsBeforeThePlayerIsPastThem) {
   chase.Drive(1);
   EXPECT_FALSE(attack->IsInAttackPhase());
   const float health = chase.player->Health();
+  const Ref<Transform> gun = battery->Get<TurretGroupController>(Reach::Below)->m_Units.back()->m_GunTransform;
+  const Quaternion atRest = gun->Rotation();
   for (int i = 0; i < 200 && !attack->IsInAttackPhase(); ++i) chase.Drive(.02f);
   GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::paused});
   EXPECT_TRUE(attack->IsInAttackPhase()) << "a pause saves nobody";
   for (int i = 0; i < 200 && attack->IsInAttackPhase(); ++i) chase.Drive(.02f);
   EXPECT_LT(PlaceOf(*chase.player).z, PlaceOf(*battery->Get<TurretGroupController>(Reach::Below)->m_Units.back()).z);
   EXPECT_GE(chase.shots, 2);
+  EXPECT_GT(Angle(gun->Rotation(), atRest), 15) << "they turn to where they fire";
   chase.Drive(2);
   EXPECT_LT(chase.player->Health(), health);
 }

@@ -147,14 +147,16 @@ TEST(Takedown, TargetsWaitForWhoDrivesSlowly) {
   EXPECT_LT(nearest, 12);
 }
 
-TEST(Takedown, ATargetThatWrecksItselfIsSoonBack) {
+TEST(Takedown, OnlyATargetThatWrecksItselfIsSoonBack) {
   Chase chase;
-  const Ref<DriftCar> target = chase.AddRival("gtx", {0, 0, 40});
-  target->Crash();
+  const Ref<DriftCar> careless = chase.AddRival("gtx", {0, 0, 40}), beaten = chase.AddRival("gtx", {8, 0, 40});
+  careless->Crash();
+  beaten->TakenDown(false);
   chase.Run(1);
-  EXPECT_TRUE(target->DidCrash);
+  EXPECT_TRUE(careless->DidCrash && beaten->DidCrash);
   chase.Run(1.2f);
-  EXPECT_FALSE(target->DidCrash || target->DidGetTakenDown);
+  EXPECT_FALSE(careless->DidCrash || careless->DidGetTakenDown);
+  EXPECT_TRUE(beaten->DidCrash && beaten->DidGetTakenDown);
 }
 
 TEST(Takedown, RamsWinTheRace) {
