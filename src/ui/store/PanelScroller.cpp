@@ -133,7 +133,8 @@ Routine PanelScroller::Focus(Item item, bool waitForSlide, Callback<> arrived) {
   if (isBack && Distance(way, toSection) < headline) way = toSection;
   // for the rim of an offer the first one and the headline would lose theirs
   if (isOffer && !isBack && Distance(toSection, Vector2(0)) < 1 && Distance(way, Vector2(0)) < headline) way = Vector2(0);
-  constexpr float velocity = 2;  // by which the list, slowing down, covers a way of 1
+  scroller->SetNormalizedPosition(scroller->NormalizedPosition());  // a list that has just come may stand a hair beyond its end
+  constexpr float velocity = 2;                                     // by which the list, slowing down, covers a way of 1
   scroller->SetVelocity(way * velocity);
   co_await RealSeconds(.5f);
   constexpr float near = 200;  // units from there, it is in the picture
