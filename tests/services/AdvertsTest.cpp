@@ -85,6 +85,7 @@ TEST_F(Adverts, EveryWatcherHearsHowItEnded) {
   Watch();
   Watch();  // whoever asked before won't hear of theirs any more
   EXPECT_EQ(told, "nothing ");
+  network->listener->AtAdClosed(Kind::RewardedVideo);
 }
 
 TEST_F(Interface, AdvertsKnowOnlyWhoAgreed) {

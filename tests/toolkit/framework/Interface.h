@@ -8,6 +8,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "tests/World.h"
+#include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 
@@ -41,6 +42,12 @@ struct Interface : testing::Test {
       world::Play(3);
       NotingScreen::log.clear();
     }
+  }
+  void TearDown() override {  // whatever was played, the player can go on
+    if (!screens || !screens->IsEnabled()) return;
+    EXPECT_TRUE(world::Await([&] { return !screens->IsInputLocked(); }, 10)) << "something holds the input";
+    if (Storage::User().IsLoggedIn())
+      EXPECT_TRUE(world::Await([] { return !UI::Spinner::IsVisible(); }, 10)) << "something waits for ever";
   }
   void SignIn() {  // as a new player, with the game's own server
     for (const bool hasSession : {false, true}) {

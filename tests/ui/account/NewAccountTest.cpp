@@ -47,6 +47,7 @@ TEST_F(NewAccount, MoreNamesComeWithoutASignThatTheChoiceIsKnown) {
   ASSERT_TRUE(world::Await([&] { return more->CanStartCall(); }));
   world::Frames(2);
   EXPECT_TRUE(UI::Spinner::IsVisible());
+  UI::Spinner::Hide();
 }
 
 TEST_F(NewAccount, OtherNamesRollInFromWhereTheyStood) {

@@ -48,6 +48,19 @@ TEST_F(Conversation, LinesFollowOneAnotherInOnePanel) {
   EXPECT_TRUE(!popup && closed == 1);
 }
 
+TEST_F(Conversation, WhoIsToldToCloseInTheMiddleSaysTheRest) {
+  const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_UpgradeInfo_1(), Count());
+  Play(1.5);
+  popup->ClosePopup();
+  Play(1);
+  ASSERT_TRUE(popup);
+  EXPECT_EQ(Says(popup), Rows().Tutorial_UpgradeInfo_2()->Body());
+  EXPECT_EQ(popup->object->Nearest("Body")->Get<TextLabel>()->Alpha(), 1);
+  Tap({540, 300});
+  Play(1);
+  EXPECT_TRUE(!popup && closed == 1);
+}
+
 TEST_F(Conversation, ThePanelFitsTheLine) {
   auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_Dossier_Intro());
   EXPECT_TRUE(popup->GetModuleAs<ConversationPopupDarkModule>());

@@ -28,6 +28,7 @@
 #include "ui/events/HomeLiveEventsModule.h"
 #include "ui/events/LiveEventScrollItem.h"
 #include "ui/garage/GaragePurchasePopup.h"
+#include "ui/home/CriticalNewsPopup.h"
 #include "ui/home/Header.h"
 #include "ui/home/HeaderBars.h"
 #include "ui/home/HomeScreen.h"
@@ -377,6 +378,23 @@ TEST_F(WholeHome, ImportantNewsThatComeMeanwhileAreNextAndNoneComesTwice) {
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::CriticalNewsPopup));
 }
 
+TEST_F(WholeHome, ImportantNewsLeadToWhatTheyAreAbout) {
+  Open();
+  UIPopupManager::CloseAllActivePopups();
+  world::Play(1);
+  const auto news = MakeShared<NewsDataItem>(Value::Map{
+      {"title", "New"}, {"buttonAction", int(NewsDataItem::ButtonActionType::DeepLink_Store)}, {"buttonCaption", "Look"}});
+  for (const bool isPressed : {false, true}) {
+    const auto popup = UI::Popups::CriticalNewsPopup::ShowPopup(news, {});
+    world::Play(1);
+    EXPECT_THAT(Texts(popup->object), testing::Contains("Look"));
+    isPressed ? popup->OnActionClick() : popup->OnCloseActionClick();
+    world::Play(1);
+    EXPECT_FALSE(popup);
+    EXPECT_EQ(home->mainNav->GetSelectedModule(), isPressed ? MainNavModules::Store : MainNavModules::Race);
+  }
+}
+
 TEST_F(WholeHome, ACaseThatStillWaitsIsOpenedFirst) {
   Ask([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
   UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
@@ -468,13 +486,17 @@ TEST_F(WholeHome, ARaceLeadsBackToWhereItWasChosen) {
 
 TEST_F(WholeHome, ThePlusBesideMoneyLeadsToItsPlaceInTheStore) {
   Open();
-  const Ref<SceneObject> store = home->StoreModule()->object;
-  for (const std::string currency : {"Cash", "Gold"}) {
+  for (const auto& [currency, from] : {std::pair(std::string("Cash"), UIScreenType::Home), {"Gold", UIScreenType::Home},
+           {"Cash", UIScreenType::GameEnd}, {"Gold", UIScreenType::GameEnd}}) {
     UIPopupManager::CloseAllActivePopups();
     home->SelectTab(MainNavModules::Race);
     world::Play(1);
+    if (from != UIScreenType::Home) Go(from);
     UI::Header::Instance()->object->Nearest(currency + "/PlusButton")->Get<KovraButton>()->onClick();
+    ASSERT_TRUE(IsHome());
     world::Play(3);
+    home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+    const Ref<SceneObject> store = home->StoreModule()->object;
     EXPECT_EQ(home->mainNav->GetSelectedModule(), MainNavModules::Store);
     const RectTransform& title = RectOf(*store->Nearest(currency + "DividerHolder"));
     EXPECT_TRUE(store->Get<ScrollView>(Reach::Below)->Viewport().Covers(title.ToScreen()(title.Rect().Center()))) << currency;

@@ -1,4 +1,7 @@
+#include "engine/core/Value.h"
+#include "game/profile/UserGarageData.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/home/CriticalNewsPopup.h"
 #include "ui/home/NewsPopup.h"
 
@@ -51,6 +54,12 @@ TEST_F(NewsPopupTest, TurnsRoundAndRoundPastWhatIsReadElsewhere) {
   world::Play(1);
   PressEscape();
   EXPECT_TRUE(popup && popup->object->Nearest("List")->IsActive());  // back to the list first
+  popup->ShowNewsStory(news[0]);
+  for (const bool isInList : {false, true}) {
+    popup->object->Nearest("Close")->Get<KovraButton>()->onClick();
+    world::Play(1);
+    EXPECT_EQ(bool(popup), !isInList);
+  }
 }
 
 struct CriticalNews : Interface {
@@ -77,6 +86,16 @@ TEST_F(CriticalNews, OnlyWhatWasReadDoesNotComeAgain) {
     EXPECT_FALSE(popup);
     EXPECT_EQ(news->IsViewed(), isRead);
   }
+}
+
+TEST_F(CriticalNews, WhoOwnsTheCarThatAllDriveForIsToldNothing) {
+  bool isNew = false;
+  Storage::User().GarageData().ParseCar("own", ReadJson(R"({"name": "escort"})"), isNew);
+  const NewsItem news = MakeShared<NewsDataItem>(Value::Map{{"title", "Goal"},
+      {"category", int(NewsDataItem::NewsType::CommunityEventOpen)}, {"newsData", "TakedownIntro"}, {"viewed", 1}});
+  const auto popup = UI::Popups::CriticalNewsPopup::ShowPopup(news, {});
+  world::Play(1);
+  EXPECT_FALSE(popup);
 }
 
 TEST_F(CriticalNews, TellsWhatAllPlayersDoTogether) {

@@ -1,9 +1,9 @@
 // The whole game: whoever turns the device, or resizes the window, sees what they would see had they opened it so.
-#include "engine/interface/Canvas.h"
 #include "engine/interface/Pointer.h"
 #include "game/boot/Splash.h"
 #include "game/profile/UserTutorialData.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/Sight.h"
 #include "ui/home/Header.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/home/MainNav.h"
@@ -11,61 +11,6 @@
 using namespace engine;
 
 namespace {
-
-// The middles of what is seen, by what it is and says.
-using Sight = std::map<std::string, std::vector<Vector2>>;
-
-void Add(RectTransform& rect, const std::string& path, Box clip, Sight& all) {
-  const auto& parts = rect.parts;
-  if ((parts.canvas && !parts.canvas->IsEnabled()) || (parts.group && parts.group->IsEnabled() && parts.group->Alpha() < .1f))
-    return;
-  const Affine to = rect.ToScreen();
-  const Box box = Box{to(rect.Rect().min), to(rect.Rect().min)}.Around({to(rect.Rect().max), to(rect.Rect().max)});
-  const Vector2 shown = box.Common(clip).Size();
-  const bool isInside = shown.x > 8 && shown.y > 8;
-  if (parts.graphic && parts.graphic->IsEnabled() && parts.graphic->Alpha() > .1f && isInside) {
-    const auto* label = dynamic_cast<TextLabel*>(parts.graphic);
-    std::string says = label ? label->Text() : "";
-    std::erase_if(says, [](char c) { return c >= '0' && c <= '9'; });  // they may run
-    const bool isSheen = rect.object->name.ends_with("Glow");          // which passes now and then
-    if (!isSheen && (!label || !says.empty())) all[path + " " + says].push_back(box.Center());
-  }
-  if (parts.mask && parts.mask->IsEnabled()) {
-    if (!isInside) return;
-    clip = box.Common(clip);
-  }
-  for (auto& child : rect.object->Children())
-    if (auto* next = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr)
-      Add(*next, path + "/" + child->name, clip, all);
-}
-// What moves has no place: arrows nod.
-Sight Look() {
-  Sight first, then;
-  for (Sight* now : {&first, &then}) {
-    world::Play(.3);
-    for (Canvas* canvas : Canvas::Layers())
-      if (canvas->IsRoot()) Add(canvas->rect, "", {{0, 0}, canvas->Pixels()}, *now);
-  }
-  for (auto& [what, places] : first)
-    if (then[what] != places) then[what].clear();
-  for (auto& [what, places] : then)
-    if (!first.contains(what)) places.clear();
-  return then;
-}
-
-// What is in one of them and at no such place in the other.
-std::string Missing(const Sight& from, const Sight& in) {
-  constexpr float hair = 9;  // pixels
-  std::string all;
-  for (auto& [what, places] : from)
-    for (const Vector2& place : places) {
-      const auto there = in.find(what);
-      if (there != in.end() && there->second.empty()) continue;
-      if (there == in.end() || std::ranges::none_of(there->second, [&](Vector2 at) { return Distance(at, place) < hair; }))
-        all += what + " at " + std::to_string(int(place.x)) + ", " + std::to_string(int(place.y)) + "\n";
-    }
-  return all;
-}
 
 struct Turned : testing::Test {
   Turned() {
@@ -118,8 +63,7 @@ TEST_F(Turned, ScreensLookAsIfTheyHadBeenOpenedSo) {
       world::Play(1);
     }
     for (size_t i = 0; i < std::size(sizes); ++i) {
-      EXPECT_EQ(Missing(opened[i], changed[i]), "") << way.back() << " " << sizes[i].x << " x " << sizes[i].y;
-      EXPECT_EQ(Missing(changed[i], opened[i]), "") << way.back() << " " << sizes[i].x << " x " << sizes[i].y;
+      EXPECT_EQ(opened[i].Unlike(changed[i]), "") << way.back() << " " << sizes[i].x << " x " << sizes[i].y;
     }
   }
 }
@@ -136,8 +80,7 @@ TEST_F(Turned, TabsTakeTheNewShapeAlsoWhileAnotherOneIsSeen) {
       if (!isSeen) Press(tab);
       ways[isSeen] = Look();
     }
-    EXPECT_EQ(Missing(ways[1], ways[0]), "") << tab;
-    EXPECT_EQ(Missing(ways[0], ways[1]), "") << tab;
+    EXPECT_EQ(ways[0].Unlike(ways[1]), "") << tab;
   }
 }
 
@@ -176,5 +119,5 @@ TEST_F(Turned, AMessageLooksAsIfItHadBeenOpenedSo) {
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
   }
-  EXPECT_EQ(Missing(ways[0], ways[1]), "");
+  EXPECT_EQ(ways[0].Unlike(ways[1]), "");
 }

@@ -18,6 +18,7 @@
 #include "game/services/AdsManager.h"
 #include "tests/race/RaceBench.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/hud/GameHud.h"
 #include "tests/ui/hud/Gauges.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "ui/dialogue/ConversationPopup.h"
@@ -33,29 +34,6 @@ using namespace world;
 using namespace UI;
 using UI::Popups::MessagePopup;
 using Mode = DRace::eRaceMode;
-
-namespace {
-
-// The race screen over no race: what it shows follows from the race's row and from what it is told.
-struct GameHud : Interface {
-  GameHud() : Interface(false) {
-    screens->SetEnabled(false);
-    Templates::SetText("screens/GameScreen", ReadAsset("templates/screens/GameScreen.json"));  // the real one
-    screen = Templates::Make("screens/GameScreen", screens->Canvas()->object)->Get<GameScreen>();
-    hud = screen->Hud();
-  }
-  void Begin(DRace& race) {
-    Storage::User().ProgressData().currentRace = GameEngine::currentRace = Row<DRace>(&race);
-    LevelGoalCheck::SetGoalParams(&race);
-    hud->Initialize();
-    Frames();
-  }
-  Ref<SceneObject> Find(const char* name) { return screen->object->Nearest(name); }
-  Ref<GameScreen> screen;
-  Ref<GameHUDModule> hud;
-};
-
-}  // namespace
 
 TEST_F(GameHud, ShowsWhatTheModeOfTheRaceNeeds) {
   static const char* const parts[] = {"TimerMajor", "TimerMinor", "ProgressMajor", "ProgressMinor", "RacePosition",
@@ -318,6 +296,9 @@ TEST_F(GameHud, WhoIsStuckCanBePutBackOnTheRoad) {
   ASSERT_TRUE(button->IsActive());
   button->Get<KovraButton>()->onClick();
   EXPECT_EQ(returns, 1);
+  Tell(HUD_EVENT_TYPE::hideManualRespawnButton);
+  Play(.5);
+  EXPECT_FALSE(button->IsActive());
 }
 
 TEST_F(GameHud, WhoTriesAgainIsToldAgain) {
@@ -525,15 +506,20 @@ TEST_F(GameHud, WhoLeavesARaceIsAskedWhetherToLoseIt) {
   Begin(race);
   const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
   controller->SetEngineState(ENGINESTATE::running);
+  const auto hint = Popups::ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_EventInfo());
   controller->SetEngineState(ENGINESTATE::paused);
+  const auto isBehindThePause = [&] { return popups->PopupContainer()->object->SiblingIndex() < screen->object->SiblingIndex(); };
+  EXPECT_TRUE(isBehindThePause()) << "the hint";
   for (const bool isSure : {false, true}) {
     screen->ReturnToMenu();
+    EXPECT_FALSE(isBehindThePause());
     Play(1);
     const auto question = popups->GetPopupInstance<MessagePopup>(UIPopupType::Message);
     ASSERT_TRUE(question);
     isSure ? question->OnConfirmPressed() : question->OnCancelPressed();
     Play(1);
     EXPECT_EQ(controller->EngineState(), isSure ? ENGINESTATE::lostLevel : ENGINESTATE::paused);
+    if (!isSure) EXPECT_TRUE(isBehindThePause());
   }
 }
 

@@ -1,3 +1,8 @@
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/profile/Profile.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/race/takedowns/FuryMode.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
@@ -110,6 +115,9 @@ TEST_F(InRace, TheMapShowsWhoIsWhere) {
   target->DidGetTakenDown = false;
   Tell(HUD_EVENT_TYPE::racerSpawned, 0, target);
   EXPECT_EQ(marks(), 2);
+  Tell(HUD_EVENT_TYPE::racerDespawned, 0, target);
+  EXPECT_EQ(marks(), 1);
+  Tell(HUD_EVENT_TYPE::racerSpawned, 0, target);
   const size_t made = map->object->Nearest("Middle")->Children().size();
   map->Unbind();
   map->Bind(player);
@@ -293,6 +301,28 @@ TEST_F(InRace, TheRankListFollowsRivalsAtOnceAndThePlayerALittleLater) {
   EXPECT_EQ(list->object->All<HUDRankListItem>(Reach::Below)[1]->rect.AnchoredPosition().y, -2 * 56);
   place(0, 0, 0);
   EXPECT_EQ(ranks(9), "231");  // nobody has counted
+}
+
+TEST_F(InRace, ADailyRunsListSaysHowFarTheBestHaveCome) {
+  const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Distance();
+  const auto challenge = MakeShared<ChallengeInfo>(daily);
+  Progress().AddEventInfo(challenge);
+  Progress().currentGameMode = daily;
+  const auto row = [](int place, int64_t user, int metres) {
+    return Value::Map{{"position", place}, {"userID", user}, {"name", "Ada"}, {"scoreDetails", Value::Map{{"score", metres}}}};
+  };
+  challenge->ParseServerData(Value::Map{{"currentRound",
+      Value::Map{{"leaders", Value::List{row(1, 21, 9000), row(2, Storage::User().UserID(), 8000), row(3, 23, 7000)}}}}});
+  UserSettingsData::SetMetricUnits(true);
+  const Ref<HUDRankList> list = Put<HUDRankList>("RankList");
+  list->SetupDaily();
+  std::vector<std::string> rows;
+  for (auto& row : list->object->All<HUDRankListItem>(Reach::Below)) {
+    rows.emplace_back();
+    for (auto& text : row->object->All<TextLabel>(Reach::Below)) rows.back() += text->Text() + " ";
+    EXPECT_TRUE(row->object->Nearest("AvatarImage")->Get<RawImage>()->GetTexture());
+  }
+  EXPECT_THAT(rows, testing::ElementsAre("1 9.00 km  ", "2 8.00 km  ", "3 7.00 km  "));
 }
 
 TEST_F(InRace, FuryFillsItsRingAndBurnsItDown) {

@@ -1,5 +1,7 @@
 #include "engine/core/Assets.h"
+#include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerSettings.h"
+#include "game/services/outside/AdNetwork.h"
 #include "tests/HttpServer.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/MessagePopup.h"
@@ -11,6 +13,33 @@ struct StartScreens : Interface {
     Templates::SetText("screens/StartupScreen", ReadAsset("templates/screens/StartupScreen.json"));
   }
 };
+
+// Counts how often it is begun.
+struct CountingNetwork : AdNetwork {
+  int starts = 0;
+  void Start(const std::string&, bool, Listener&) override { ++starts; }
+  void SetUserAge(int) override {}
+  void SetConsent(bool) override {}
+  void LoadInterstitial() override {}
+  bool IsReady(Kind) const override { return false; }
+  void Show(Kind, const std::string&) override {}
+  void Pause(bool) override {}
+};
+
+TEST_F(Interface, NoAdvertsComeBeforeThePlayerAgrees) {
+  const auto adverts = std::make_shared<CountingNetwork>();
+  AdNetwork::Use(adverts);
+  SignIn();
+  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+  Templates::SetText("screens/UserStartScreen", ReadAsset("templates/screens/UserStartScreen.json"));
+  for (const bool agrees : {false, true}) {
+    Storage::Set("consentedToTerms", agrees);
+    UIScreenManager::SwitchScreen(UIScreenType::UserStart, true, false);
+    world::Play(1);
+    EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
+    EXPECT_EQ(adverts->starts, int(agrees));
+  }
+}
 
 TEST_F(StartScreens, WhoeverCantReachTheServerIsToldAndTriesAgain) {
   HttpServer refusing;

@@ -3,6 +3,7 @@
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/missions/RandomMissions.h"
+#include "game/data/store/DFreeGift.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserGarageData.h"
@@ -16,8 +17,10 @@
 #include "tests/Ask.h"
 #include "tests/HttpServer.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/Sight.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIModule.h"
+#include "ui/cases/CaseInfoTooltip.h"
 #include "ui/home/Header.h"
 #include "ui/missions/MissionGift.h"
 #include "ui/missions/MissionItem.h"
@@ -159,6 +162,40 @@ TEST_F(MissionBoard, EachSaysHowItIsDrivenAndWhatItBrings) {
   }
 }
 
+TEST_F(MissionBoard, LooksAfterEachChangeAsIfItHadBeenOpenedSo) {
+  const auto claim = [&] {
+    const Shared<MissionData> mission = Items()[0]->Mission();
+    mission->SetProgress(mission->Required());
+    Items()[0]->SetData(mission);
+    Items()[0]->OnPressed();
+    EXPECT_TRUE(Await([&] { return mission->IsClaimed(); }));
+  };
+  const auto skip = [&] {
+    const Ref<MissionItem> place = Items()[1];
+    const std::string skipped = place->MissionId();
+    place->OnSkipPressed();
+    Play(1);
+    popups->ActivePopups().back().As<SkipPopup>()->OnPressSkipRace();
+    EXPECT_TRUE(Await([&] { return place->MissionId() != skipped; }));
+  };
+  const auto takeGift = [&] {
+    board->object->Get<UI::MissionGift>(Reach::Below)->OnClaimPressed();
+    EXPECT_TRUE(Await([&] { return Storage::User().GiftsData().NextGiftSlot() == 1; }));
+  };
+  for (const auto& [what, change] :
+      std::vector<std::pair<const char*, std::function<void()>>>{{"claimed", claim}, {"skipped", skip}, {"gift", takeGift}}) {
+    change();
+    Play(8);
+    const Sight after = Look(board->object);
+    UIPopupManager::CloseAllActivePopups();
+    Play(1);
+    board = MissionPopup::ShowMissionsPopup({});
+    EXPECT_TRUE(Await([&] { return !Items().empty(); }));
+    Play(1);
+    EXPECT_EQ(after.Unlike(Look(board->object)), "") << what;
+  }
+}
+
 TEST_F(MissionBoard, EnoughStarsBringACase) {
   const UserCaseData& cases = Storage::User().CaseData();
   const int needed = cases.GetNextMissionCaseStars();
@@ -173,6 +210,11 @@ TEST_F(MissionBoard, EnoughStarsBringACase) {
     EXPECT_EQ(isShown("Stars"), missing > 0);
     EXPECT_EQ(board->object->Nearest("Stars")->Get<TextLabel>(Reach::Below)->Text(),
         std::to_string(needed - missing) + "/" + std::to_string(needed));
+    if (!missing) continue;
+    board->object->Nearest("CaseImage")->Get<KovraButton>()->onClick();
+    Play(.5);
+    const auto bubble = SceneObject::FindInScenes<UI::CaseInfoTooltip>();
+    EXPECT_TRUE(bubble && bubble->object->IsActive()) << "what it will hold";
   }
   board->object->Nearest("ClaimCase")->Get<KovraButton>()->onClick();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
@@ -244,6 +286,23 @@ TEST_F(MissionBoard, AGiftsCaseIsOpenedAtOnce) {
   board->object->Get<UI::MissionGift>(Reach::Below)->OnClaimPressed();  // the first of a day never is one
   Storage::User().GiftsData().CurrentGifts()->case1 = Storage::User().CaseData().GetNextPendingInstantCase()->Case;
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+}
+
+TEST_F(MissionBoard, AGiftsCardIsSeen) {
+  bool isNew = false;
+  Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"), isNew);
+  board->object->Get<UI::MissionGift>(Reach::Below)->OnClaimPressed();  // the first of a day never is one
+  DFreeGift& gift = *Storage::User().GiftsData().CurrentGifts();
+  gift.currency1 = eCurrencyType::None;
+  gift.upgradeCard1 = Data_Cars::car().civic()->rarity;
+  gift.amount1 = 7;
+  gift.GenerateCardReward(0);
+  const Ref<SceneObject> card = board->object->Nearest("Won");
+  EXPECT_TRUE(Await([&] { return card->IsActive() && card->Transform()->LocalScale().x == 1; }));
+  EXPECT_THAT(Texts(card), testing::Contains("x7"));
+  Play(3);
+  EXPECT_FALSE(card->IsActive());
+  EXPECT_FALSE(gift.GetGeneratedCardReward()) << "it isn't shown again with the next one";
 }
 
 TEST_F(MissionBoard, WhatCannotBeClaimedBringsNothingAndStays) {

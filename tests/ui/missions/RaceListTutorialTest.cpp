@@ -6,8 +6,10 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/CaseSlot.h"
+#include "ui/dialogue/ConversationPopup.h"
 #include "ui/home/HomeRaceModule.h"
 #include "ui/home/HomeScreen.h"
+#include "ui/home/MainNav.h"
 #include "ui/home/RaceListModule.h"
 #include "ui/missions/RaceListTutorial.h"
 using namespace engine;
@@ -42,6 +44,23 @@ TEST_F(RaceListLessons, ARaceWhoseCaseIsGoneIsDrivenAgain) {
       Data_Common::SlotCases().Tutorial_Versus_Step2(), delegateLoaded(this, [&](Row<DServerCall>, int) { isThere = true; }));
   ASSERT_TRUE(Await([&] { return isThere; }));
   EXPECT_EQ(StepAfterOpening(Tutorial::VersusRace2, 2), 2);
+}
+
+TEST_F(RaceListLessons, TheFingerAtTheEventsFollowsThemWhenTheDeviceIsTurned) {
+  Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));  // the real one
+  SignIn();
+  UserTutorialData& tutorials = Storage::User().TutorialData();
+  for (const Tutorial done : {Tutorial::VersusRace1, Tutorial::Upgrade, Tutorial::VersusRace2}) tutorials.SetTutorialComplete(done);
+  tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 1, false);
+  UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
+  ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Conversation); }));
+  for (const auto& [width, height] : {std::pair(1080, 1920), {1920, 1080}, {1080, 1920}}) {
+    Screen::SetSize(width, height);
+    Play(2);
+    const Ref<engine::RectTransform> tab =
+        UIScreenManager::GetCurrentScreenInstance<HomeScreen>()->mainNav->GetButtonRT(MainNavModules::Events);
+    EXPECT_TRUE(tab->object->Get<UI::Popups::ConversationPopup>(Reach::Above)) << "lifted out of the darkness, " << width;
+  }
 }
 
 TEST_F(RaceListLessons, WhoWaitsForTheirSecondCaseIsOfferedToBeTold) {

@@ -8,6 +8,7 @@
 #include "game/race/modes/DTraining.h"
 #include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/Sight.h"
 #include "ui/training/TrainingScreen.h"
 using namespace engine;
 using namespace world;
@@ -48,9 +49,12 @@ TEST_F(Training, ARaceJustDoneIsTickedOffAndTheNextOneUnfolds) {
   EXPECT_EQ(Rows(), "C-L");
   EXPECT_EQ(card->RaceData(), DTraining::Training()->races[1]);
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation));  // the finger
+  const Sight after = Look();
   Go(UIScreenType::Home);
   card = Open(.5);  // nothing new: it is there at once
   EXPECT_TRUE(card->object->IsActive() && Rows() == "C-L");
+  Play(3);
+  EXPECT_EQ(after.Unlike(Look()), "");
 }
 
 TEST_F(Training, AfterTheLastRaceThePlayerGetsACar) {

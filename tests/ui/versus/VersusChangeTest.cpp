@@ -9,6 +9,7 @@
 #include "game/profile/server/ServerCallFiltering.h"
 #include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/Sight.h"
 #include "toolkit/widgets/ProgressBar.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/cases/CaseInfoTooltip.h"
@@ -59,8 +60,14 @@ TEST_F(VersusChange, InThePopup) {
     EXPECT_EQ(Text(popup->object, "HeaderTagElement"), race.league);
     EXPECT_EQ(info->ScoreChange(), 0);
     EXPECT_FALSE(screens->IsInputLocked());
+    const Sight after = Look(popup->object);
     popup->ClosePopup();
     world::Play(2);
+    const auto anew = UI::Popups::VersusPopup::ShowVersusPopup(versus, info, {});
+    world::Play(1);
+    EXPECT_EQ(after.Unlike(Look(anew->object)), "") << race.points;
+    anew->ClosePopup();
+    world::Play(1);
   }
 }
 
@@ -97,6 +104,42 @@ TEST_F(VersusChange, HoldsTheInputWhileItLeadsToAnotherLeague) {
     }
     EXPECT_FALSE(screens->IsInputLocked());
   }
+}
+
+TEST_F(VersusChange, LeavesTheCardsAsTheyLookToWhoComesLater) {
+  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
+  for (const auto& [before, after] : {std::pair(100, 200), {200, 175}, {750, 850}, {810, 785}}) {
+    EndRace(before, after);
+    panel->Initialize();
+    world::Play(10);
+    panel->ScrollToCurrentLeague();  // as the home screen does then
+    world::Play(2);
+    const Sight changed = Look(panel->object);
+    panel->Initialize();
+    world::Play(2);
+    EXPECT_EQ(changed.Unlike(Look(panel->object)), "") << after;
+  }
+}
+
+TEST_F(VersusChange, ItsPopupLeadsToTheOthersInTheLeagueAndToAllLeagues) {
+  info->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 100}});
+  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
+  panel->Initialize();
+  const auto popup = UI::Popups::VersusPopup::ShowVersusPopup(versus, info, {});
+  const auto press = [&](Ref<SceneObject> in, const char* button) {
+    in->Nearest(button)->Get<KovraButton>()->onClick();
+    world::Play(1);
+    const UIPopupType opened = popups->CurrentPopup()->PopupType();
+    UIPopupManager::CloseAllActivePopupsOfType(opened);
+    world::Play(1);
+    return opened;
+  };
+  for (const Ref<SceneObject> place : {popup->object, panel->GetCurrentVersusLeagueItem()->object})
+    EXPECT_EQ(press(place, "LeaderboardButton"), UIPopupType::Leaderboard);
+  EXPECT_EQ(press(popup->object, "LeaguesButton"), UIPopupType::Versus_Leagues);
+  EXPECT_EQ(press(panel->GetCurrentVersusLeagueItem()->object, "TierButton"), UIPopupType::Versus_Leagues);
 }
 
 TEST_F(VersusChange, ATouchEndsIt) {

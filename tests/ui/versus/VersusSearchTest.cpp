@@ -23,9 +23,15 @@ TEST_F(Interface, WhoseLastRaceWaitedToBeToldFindsOpponents) {
       WriteJson(Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "last"}}}}));
   const Ref<SceneObject> hall = Templates::Make("versus/VersusLoadingModule", root->Child("Canvas"));
   const int rivals = std::exchange(versus->numberOfOpponents, 0);  // nobody is there at first
-  hall->Get<UIModule>()->SetVisible(true, true);
-  ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
-  world::Play(1);
+  for (const bool triesAgain : {false, true}) {
+    hall->Get<UIModule>()->SetVisible(true, true);
+    ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
+    world::Play(1);
+    if (triesAgain) break;
+    popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnCancelPressed();
+    world::Play(1);
+    EXPECT_FALSE(hall->Get<UIModule>()->IsVisible());
+  }
   versus->numberOfOpponents = rivals;
   popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();  // to search again
 

@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/core/Assets.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "ui/hud/GameHUDModule.h"
+#include "ui/hud/GameScreen.h"
+
+// The race screen over no race: what it shows follows from the race's row and from what it is told.
+struct GameHud : Interface {
+  GameHud() : Interface(false) {
+    screens->SetEnabled(false);
+    engine::Templates::SetText("screens/GameScreen", engine::ReadAsset("templates/screens/GameScreen.json"));  // the real one
+    screen = engine::Templates::Make("screens/GameScreen", screens->Canvas()->object)->Get<UI::GameScreen>();
+    hud = screen->Hud();
+  }
+  void Begin(DRace& race) {
+    Storage::User().ProgressData().currentRace = GameEngine::currentRace = Row<DRace>(&race);
+    LevelGoalCheck::SetGoalParams(&race);
+    hud->Initialize();
+    world::Frames();
+  }
+  engine::Ref<engine::SceneObject> Find(const char* name) { return screen->object->Nearest(name); }
+  engine::Ref<UI::GameScreen> screen;
+  engine::Ref<UI::GameHUDModule> hud;
+};

@@ -1,0 +1,140 @@
+// What the race screen teaches and hints at while one drives.
+#include "core/UnbiasedTime.h"
+#include "game/boot/Main.h"
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/data/sheets/ui/TutorialPopup.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/modes/DTraining.h"
+#include "tests/race/RaceBench.h"
+#include "tests/ui/hud/GameHud.h"
+#include "tests/ui/hud/Gauges.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/dialogue/ConversationPopupBaseModule.h"
+
+using namespace engine;
+using namespace world;
+using UI::Popups::ConversationPopup;
+
+namespace {
+
+struct HudLessons : GameHud {
+  std::string Says() const {  // whoever speaks
+    const auto talk = popups->CurrentPopup().As<ConversationPopup>();
+    return talk ? talk->currentPanel->object->Nearest("Body")->Get<TextLabel>()->Text() : "";
+  }
+  bool IsShown(const char* part) { return Find(part)->IsActive(); }
+  static float Brightest(Ref<SceneObject> image) {
+    float most = 0;
+    for (int frame = 0; frame < 100; ++frame, Frames())
+      if (image->IsActive()) most = std::max(most, image->Get<Image>()->Alpha());
+    return most;
+  }
+};
+
+}  // namespace
+
+TEST_F(HudLessons, TheFirstOneShowsHowToSteerInTheWayThatIsChosen) {
+  using enum UserSettingsData::Steering;
+  auto& lines = Data_UI::TutorialPopup();
+  Make<Main>();  // the arrows run on it
+  for (const auto& [steering, line] : {std::pair(Drag, lines.Tutorial_Steer_Tobrel()), {Tap, lines.Tutorial_Steer_Tap_Tobrel()}}) {
+    UserSettingsData::SetSteerControls(steering);
+    GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
+    Begin(*DTraining::Training()->races.at(0));
+    Tell(HUD_EVENT_TYPE::cacheTutorialPopups);
+    Tell(HUD_EVENT_TYPE::tutorial_steer);
+    Play(.5);
+    EXPECT_EQ(Says(), line->Body());
+    EXPECT_EQ(IsShown("TapSteeringControl"), steering == Tap);
+    EXPECT_EQ(Brightest(Find("Thumbprint/ThumbImage")) > .9f, steering == Drag);
+    EXPECT_EQ(Brightest(Find("SteeringArrowsContainer/Left")->Children()[0].get()) > .7f, steering == Drag);
+  }
+  UserSettingsData::SetSteerControls(Drag);  // the player has paused, and tries the other way
+  Play(1);
+  EXPECT_TRUE(!IsShown("TapSteeringControl") && IsShown("Thumbprint") && IsShown("SteeringArrowsContainer"));
+  popups->CurrentPopup()->ClosePopup();
+  Play(1);
+  EXPECT_FALSE(IsShown("Thumbprint") || IsShown("SteeringArrowsContainer"));
+}
+
+TEST_F(HudLessons, TheHintToBoostSaysHowForTheControlsThatAreChosen) {
+  using enum UserSettingsData::Boost;
+  auto& lines = Data_UI::TutorialPopup();
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  Begin(bench.rules);
+  for (const auto& [controls, line] : {std::pair(SwipeUp, lines.Hint_boost_swipe_up()), {DoubleTap, lines.Hint_boost_double_tap()},
+           {MultiTouchTap, lines.Hint_boost_multi_touch()}}) {
+    UserSettingsData::SetBoostControls(controls);
+    GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
+    Tell(HUD_EVENT_TYPE::tutorial_boostReminder);
+    bench.Run(1);
+    EXPECT_EQ(Says(), line->Body());
+    EXPECT_GT(Brightest(Find("hintBoostBarHighlight")), .8f) << "where the boost is to be seen";
+    popups->CurrentPopup()->object->Nearest("NextButton")->Get<Button>()->onClick();
+    bench.Run(1);
+    EXPECT_EQ(Says(), "");
+    EXPECT_EQ(Brightest(Find("hintBoostBarHighlight")), 0);
+  }
+}
+
+TEST_F(HudLessons, TheDialUnderTheFingerShowsWhereOneSteers) {
+  UserSettingsData::SetSteerControls(UserSettingsData::Steering::Drag);
+  UserSettingsData::SetSteeringIndicator(true);
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  Begin(bench.rules);
+  HandInput& hand = *bench.player->object->Get<HandInput>();
+  const auto dial = [&] { return Find("SteeringIndicator")->Nearest("DialContainer")->Get<CanvasGroup>()->Alpha(); };
+  const auto angle = [&] { return DeltaAngle(0, Find("AngleArrow")->Transform()->LocalEulerAngles().z); };
+  EXPECT_EQ(dial(), 0);
+  for (const float way : {-1.f, 1.f}) {
+    hand.Steer(way);
+    bench.Run(1);
+    EXPECT_EQ(dial(), 1);
+    EXPECT_GT(-way * angle(), 20);
+  }
+  hand.Steer(0);
+  bench.Run(1.5f);
+  EXPECT_EQ(dial(), 0);
+}
+
+// Somebody goes on drifting while cars are passed.
+TEST_F(HudLessons, ADriftIsCountedOnceItIsWorthAWordAndAsLongAsItLasts) {
+  const Row<DStatsTracking> drift = Data_Gameplay::StatsTracking().DriftTime(), close = Data_Gameplay::StatsTracking().CloseCalls();
+  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  DRace race;
+  race.timeLimit = 60;
+  Begin(race);
+  controller->SetEngineState(ENGINESTATE::running);
+  float begun = 0, total = 0;
+  for (; total < 3; total += .02f, Frames()) {
+    Tell(HUD_EVENT_TYPE::statsUpdate, total, drift);
+    if (total > 1 && total < 1.03f) Tell(HUD_EVENT_TYPE::statsUpdate, 1, close);
+    if (!begun && IsShown("DriftTime")) begun = total;
+    if (total > 1.5f && total < 1.52f) {
+      EXPECT_TRUE(IsShown("CloseCalls"));
+      EXPECT_GT(std::abs(Find("CloseCalls")->Transform()->Position().y - Find("DriftTime")->Transform()->Position().y), 20);
+    }
+  }
+  EXPECT_NEAR(begun, drift->minDisplayValue, .1f);
+  EXPECT_NEAR(std::stof(Gauges::Text(Find("DriftTime")->Transform(), "Value")), 3 - begun + drift->minDisplayValue, .1f);
+  Play(1.5);
+  EXPECT_FALSE(IsShown("DriftTime") || IsShown("CloseCalls"));
+}
+
+TEST_F(HudLessons, ARoundThatIsOverTakesItsRacesWithIt) {
+  UserProgressData& progress = Storage::User().ProgressData();
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  Begin(bench.rules);
+  bench.race->isTest = true;  // nobody is told
+  progress.currentGameMode = Data_Gameplay::Challenges().Daily_Distance();
+  for (const bool isOver : {false, true}) {
+    progress.currentRoundGracePeriodEnds = UnbiasedTime::Now() + (isOver ? -1 : 60) * Clock::TicksPerSecond;
+    bench.Run(.5f);
+    EXPECT_EQ(bench.race->EngineState(), isOver ? ENGINESTATE::lostLevel : ENGINESTATE::running);
+    EXPECT_EQ(progress.raceEndedByGracePeriod, isOver);
+  }
+}
