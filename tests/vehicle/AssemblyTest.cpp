@@ -415,5 +415,5 @@ TEST(VehicleThumbnails, ShowTheSideInTheLight) {
     ++pixels;
   }
   ASSERT_GT(pixels, 0);
-  EXPECT_GT(light / pixels, 134) << "124 with the light behind the car";
+  EXPECT_GT(light / pixels, 126) << "118 with the light behind the car";
 }

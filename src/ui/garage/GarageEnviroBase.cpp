@@ -67,7 +67,7 @@ void GarageEnviroBase::Show(Ref<KovraEngine::Vehicles::Vehicle> car, Ref<engine:
   if (wheelStyling) car->Visuals()->SetStyledFrontWheelsAngle(false);
   car->SetLightsCamera(to);
   car->SetLightsEnabled(carLightsEnabled);
-  car->SetLightsIntensityMultiplier(.5f);  // so near, their full glare would hide lamps and grille
+  car->SetLightsIntensityMultiplier(.25f);  // so near, their full glare would hide lamps and grille
   if (!showReflections) return car->DestroyReflection();
   if (const Ref<VehicleReflection> image = car->CreateReflection()) image->lampIntensity = reflectionLightIntensity;
 }

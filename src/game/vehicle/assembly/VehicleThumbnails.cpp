@@ -44,7 +44,7 @@ class Pose {
     place.SetLocalScale(Vector3One);
     car.SetLayer(Layers::Vehicle);
     car.SetLightsEnabled(true);
-    car.SetLightsIntensityMultiplier(.4f);  // so near, their full glare would hide lamps and grille
+    car.SetLightsIntensityMultiplier(.15f);  // so near, their full glare would hide lamps and grille
     car.SetupLightsForThumbnailCapture();
     car.Visuals()->SetStyledFrontWheelsAngle(false);
   }
