@@ -144,7 +144,7 @@ void RollingStartIntro_Aerial::RollingStartLoop() {
   _cameraPosition += (besideTrail - _cameraPosition) * (Timers::UIDT() * (Clamp01(.5f * _subTimer) + .5f));
   _cameraPosition = AboveGround(_cameraPosition, 5);  // over the rivals
   // keeps the car in the picture as it gets away
-  _introFOV = engine::Clamp(75 * 12 / std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f), 22, 75);
+  _introFOV = engine::Clamp(75 * 8 / std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f), 13, 60);
   Sequence->timeScaleMultiplierProgrammatic = engine::Clamp(_introTimer / _rollingStartDuration * .75f, 0, .75f) + .25f;
   RollingStartIntro_Base::RollingStartLoop();
 }
