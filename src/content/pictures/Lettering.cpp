@@ -16,6 +16,7 @@ static constexpr const char* digits[] = {"2080a2ac8e2e0c0220", "02404e", "022080
 
 static int Digit(char c) { return c <= '9' ? c - '0' : c - 'a' + 10; }
 static std::string_view Lines(char c) {
+  if (c == '.') return "0c0e";
   if (c >= '0' && c <= '9') return digits[c - '0'];
   return c >= 'a' && c <= 'z' ? letters[c - 'a'] : c >= 'A' && c <= 'Z' ? letters[c - 'A'] : "";
 }

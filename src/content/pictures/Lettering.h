@@ -5,8 +5,8 @@
 
 namespace content {
 
-// Plain capitals and digits for signs, all of one stroke: a letter is up to 10 wide and 14 high, times size. Other signs are
-// left out.
+// Plain capitals, digits and full stops, all of one stroke: a letter is up to 10 wide and 14 high, times size. Other signs
+// are left out.
 struct Lettering {
   float size = 1, thickness = 2.6f, lean = 0, space = 5;  // lean: to the right, for each unit of height
   float blur = 0;

@@ -11,11 +11,16 @@ namespace {
 
 struct Words {
   const char *first, *second;
+  const char* picture = nullptr;  // a sprite, whose outline stands beside them
 };
 constexpr Words exits[] = {{"DOWNTOWN", "1 MILE"}, {"HARBOR", "EXIT 12"}, {"AIRPORT", "2 MILES"}, {"RIVERSIDE", "EXIT 7"},
     {"CANYON RD", "EXIT 31"}, {"NORTH PIER", "3 MILES"}, {"STADIUM", "NEXT EXIT"}, {"DESERT", "ALL LANES"}};
-constexpr Words adverts[] = {{"GRIP", "TIRES THAT BITE"}, {"BOOST COLA", "STAY AWAKE"}, {"RADIO VEXA", "98 7 ALL NIGHT"},
-    {"CANYON DINER", "LAST ONE FOR 40 MILES"}};
+constexpr Words adverts[] = {{"GRIP", "TIRES THAT BITE", "icon/wheel"}, {"BOOST COLA", "STAY AWAKE"},
+    {"RADIO VEXA", "98.7 ALL NIGHT"}, {"CANYON DINER", "LAST ONE FOR 40 MILES"}, {"LOU", "FIXES ANYTHING", "icon/repair"},
+    {"KEYS", "WHILE YOU WAIT", "icon/key"}, {"MOTEL", "ROOMS BY THE LAP", "icon/heart"}, {"LATE", "WATCHES THAT LIE", "icon/clock"},
+    {"HOT NOODLES", "EAT AT ANY SPEED"}, {"SMILE", "CAMERA AHEAD", "icon/camera"}, {"WASH", "EVEN FOR WRECKS", "icon/car"},
+    {"OCEAN FM", "WAVES ALL DAY"}, {"CRASH AND SONS", "LAWYERS SINCE 1982"}, {"GYM", "SECOND IS LAST", "icon/cup"},
+    {"GEARS", "ALL SIX OF THEM", "icon/gear"}, {"BLUE WHALE", "FISH AND FUEL"}};
 constexpr Words tunnels[] = {{"RIVER"}, {"DOCKS"}, {"DOWNTOWN"}, {"FREEWAY"}, {"INDUSTRY"}, {"QUARRY"}, {"SKYWAY"}, {"TUNNEL"},
     {"SUMMIT"}, {"BUNKER"}, {"MINE"}, {"ICE FIELD"}};
 static_assert(std::size(tunnels) == size_t(Area::Count));
@@ -27,7 +32,7 @@ struct Kind {
   int high;  // pixels
 };
 const Kind kinds[] = {{exits, 130}, {adverts, 108}, {tunnels, 48}};
-constexpr int sheetHeight = 2 * 130 + 108 + 3 * 48;  // 512, as drivers like it
+constexpr int sheetHeight = 1024;  // as drivers like it; 836 are used
 
 // Where a board of a kind begins, from the top.
 int TopOf(int kind, int index) {
@@ -43,6 +48,14 @@ void WriteLine(Drawing& d, const char* words, Vector2 middle, float mostWide, fl
   letters.Write(d, words, middle - Vector2(letters.Width(words), letters.size * 14) / 2.f, Colour(1, 1, 1));
 }
 
+void DrawOutline(Drawing& d, const char* name, Vector2 at, float size) {
+  const Sprite& sprite = *Sprites::Find(name);
+  const float scale = size / sprite.size.y;
+  d.place = Affine({scale, 0}, {0, scale}, at);
+  sprite.paint(d);
+  d.place = Affine();
+}
+
 void DrawBoard(Drawing& d, Board board, const Words& words, Vector2 at) {
   const float middle = at.x + wide / 2;
   switch (board) {
@@ -55,10 +68,14 @@ void DrawBoard(Drawing& d, Board board, const Words& words, Vector2 at) {
           Colour(1, 1, 1), 1.5f);
       break;
     }
-    case Board::Advert:
-      WriteLine(d, words.first, {middle, at.y + 42}, 214, 42);
-      WriteLine(d, words.second, {middle, at.y + 84}, 214, 17);
+    case Board::Advert: {
+      constexpr float picture = 58;  // pixels
+      const float aside = words.picture ? picture + 8 : 0;
+      if (words.picture) DrawOutline(d, words.picture, {at.x + 18, at.y + (108 - picture) / 2}, picture);
+      WriteLine(d, words.first, {middle + aside / 2, at.y + 42}, 214 - aside, 42);
+      WriteLine(d, words.second, {middle + aside / 2, at.y + 84}, 214 - aside, 17);
       break;
+    }
     case Board::Tunnel: WriteLine(d, words.first, {middle, at.y + 24}, 210, 25);
   }
 }
