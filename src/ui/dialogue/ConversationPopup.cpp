@@ -7,6 +7,7 @@
 #include "game/race/session/GameEvents.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
 #include "ui/dialogue/ConversationPopupDarkModule.h"
 
 using namespace engine;
@@ -16,6 +17,8 @@ namespace UI::Popups {
 REGISTER(ConversationPopup);
 
 using Kind = DConvoData::eConversationType;
+
+static Static<Ref<Graphic>> leftShade;  // of the last conversation, while it fades
 
 void ConversationPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
@@ -173,6 +176,27 @@ void ConversationPopup::SetupBackground() {
   if (isShown) Tween::Fade(backgroundImage, backgroundAlpha, .2f)->SetEase(Ease::Linear)->SetDelay(.1f)->SetUnscaled();
 }
 
+// The screen grows bright softly, and stays dark for whoever speaks next: it would flash up between them.
+void ConversationPopup::LeaveShade() {
+  constexpr float gone = .5f;  // s
+  if (!isBackgroundShown || UIScreenManager::IsCovering()) return;
+  const Ref<SceneObject> popups = UIPopupManager::Instance()->PopupContainer()->object, shade = backgroundImage->object;
+  shade->SetParent(popups->Parent(), false);
+  shade->SetSiblingIndex(popups->SiblingIndex());
+  Tween::KillAll(backgroundImage);
+  Tween::Fade(backgroundImage, 0, gone)->SetEase(Ease::InQuad)->SetUnscaled()->OnComplete(Then([shade] {
+    if (shade) shade->Destroy();
+  }));
+  leftShade = backgroundImage;
+}
+void ConversationPopup::TakeOverShade() {
+  if (!isBackgroundShown || !leftShade) return;
+  Tween::KillAll(backgroundImage);
+  backgroundImage->SetAlpha(leftShade->Alpha());
+  Tween::Fade(backgroundImage, backgroundAlpha, .2f)->SetUnscaled();
+  leftShade->object->Destroy();
+}
+
 void ConversationPopup::AtDimensions(Kovra::ScreenDimensions, Kovra::ScreenDimensions) {
   if (currentPanel && object->IsActive()) currentPanel->PlaceAnew(settings.PanelOffset);
 }
@@ -223,6 +247,7 @@ void ConversationPopup::GoOn() {
 
 void ConversationPopup::AtFirstFrame() {
   UIPopupBase::AtFirstFrame();
+  TakeOverShade();
   PointAtTarget();
 }
 void ConversationPopup::AnimateIn() {
@@ -240,6 +265,7 @@ void ConversationPopup::OnPopupClosed() {
     return GoOn();
   }
   pointer->Release(isConditionMet);
+  LeaveShade();
   UIPopupBase::OnPopupClosed();
 }
 

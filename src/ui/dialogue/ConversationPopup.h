@@ -90,6 +90,8 @@ class ConversationPopup : public UIPopupBase {
   void Setup(bool follows);
   void SetupPanel();
   void SetupBackground();
+  void LeaveShade();
+  void TakeOverShade();
   void AtDimensions(Kovra::ScreenDimensions, Kovra::ScreenDimensions);
   void GoOn();
   void PointAtTarget();

@@ -285,6 +285,37 @@ TEST_F(Pointing, TheFingerMakesRoomForWhoSpeaks) {
   EXPECT_EQ(closed, 1);
 }
 
+TEST_F(Conversation, TheScreenStaysDarkUntilTheNextOneSpeaks) {
+  const auto shade = [] {  // as it is seen
+    float darkest = 0;
+    for (const Ref<Image>& image : SceneObject::AllInScenes<Image>()) {
+      if (image->object->name != "BackgroundImage") continue;
+      float alpha = image->Alpha();
+      for (SceneObject* at = image->object; at; at = at->Parent().Get())
+        if (const Ref<CanvasGroup> group = at->Get<CanvasGroup>()) alpha *= group->Alpha();
+      darkest = std::max(darkest, alpha);
+    }
+    return darkest;
+  };
+  const auto brightestIn = [&](double seconds) {
+    float least = 1;
+    for (; seconds > 0; seconds -= .02) {
+      Frames();
+      least = std::min(least, shade());
+    }
+    return least;
+  };
+  auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_Dossier_Intro());
+  Play(1);
+  popup->ClosePopup();
+  EXPECT_GT(brightestIn(.25), .4f);
+  popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_Dossier_End());
+  EXPECT_GT(brightestIn(1), .4f);
+  popup->ClosePopup();
+  Play(1);
+  EXPECT_EQ(shade(), 0);
+}
+
 TEST_F(Conversation, SpeakersLookAsTheirWordsSound) {
   using enum DStoryCharacter::eMood;
   auto& lines = Data_Missions::MissionDialogue();
