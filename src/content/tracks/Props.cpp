@@ -153,10 +153,13 @@ void PieceMaker::Tree(float z, float d, float crown) {
   ThinOut(props, before);
   Solid(Vector3(0), Vector3(0.4f, trunk, 0.4f));
   const uint32_t shape = seed * 41 + uint32_t(z);
-  const float aside = shape % 2 ? 0.22f : -0.22f;
-  props.Puff(Vector3(0, trunk + crown * 0.38f, 0), Vector3(1.1f, 0.78f, 1.1f) * crown, shape, {0x45624C, Surface::Leaves}, 8, 5);
-  props.Puff(Vector3(aside, trunk / crown + 0.72f, aside) * crown, Vector3(0.72f, 0.6f, 0.72f) * crown, shape + 1,
-      {0x527058, Surface::Leaves}, 7, 4);
+  const float aside = shape % 2 ? 0.2f : -0.2f;
+  const auto leaves = [&](Vector3 at, Vector3 size, uint32_t colour) {  // the sun shines through
+    props.Puff(Vector3(0, trunk, 0) + at * crown, size * crown, shape + colour, {colour, Surface::Leaves, 0.15f}, 6, 4);
+  };
+  leaves({-aside, 0.34f, 0.1f}, {1, 0.7f, 1}, 0x456641);
+  leaves({aside * 1.2f, 0.46f, aside}, {0.84f, 0.62f, 0.84f}, 0x517446);
+  leaves({-aside * 0.2f, 0.64f, 0}, {0.7f, 0.6f, 0.7f}, 0x5F834B);
 }
 
 // A quay crane astride the road, its boom out over the water.
