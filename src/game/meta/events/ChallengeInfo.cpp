@@ -94,7 +94,7 @@ bool ChallengeInfo::TryAddToCashCapAwarded(int cash) {
 
 static Row<DServerCall> GhostCall() { return Data_Common::ServerCalls().raceGetChallengeGhosts(); }
 
-bool ChallengeInfo::GetTopPlayersGhostsServerCallInProgress() { return !GhostCall()->GetServer().CanStartCall(); }
+bool ChallengeInfo::GetTopPlayersGhostsServerCallInProgress() { return !GhostCall()->CanStartCall(); }
 
 void ChallengeInfo::GetTopPlayersGhosts() {
   auto take = [me = shared_from_this()](Row<DServerCall> item, int error) { me->ParseTopPlayersGhosts(item, error); };

@@ -1,0 +1,101 @@
+// What the player is asked before a race, and who comes along.
+#include "engine/storage/Files.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/ui/Copy/GameEnd.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/profile/UserCarData.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/replays/GhostReplay.h"
+#include "game/race/replays/Replay.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/RaceLoader.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "tests/Ask.h"
+#include "tests/profile/GameServerDouble.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/widgets/KovraButton.h"
+using engine::Value;
+using Asked = GameServerDouble::Asked;
+
+namespace {
+struct BeforeARace : Interface {
+  GameServerDouble server;
+  BeforeARace() {
+    Storage::ServerSettings().SetServerURL(server.Address());
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+  }
+};
+}  // namespace
+
+TEST_F(BeforeARace, WhoseSlotsAreFullMayRaceAllTheSame) {
+  server.Set([](const Asked& asked) {
+    Value::List slots;
+    for (int i = 1; i <= UserCaseData::CaseSlotsMax; ++i)
+      slots.push_back(Value::Map{{"slotNumber", i}, {"caseID", "Rare"}, {"caseType", "Rare"}, {"available", 0}});
+    return asked.call == "raceStart" ? GameServerDouble::Error(970)  // the player is told nothing
+                                     : GameServerDouble::Ok(asked, Value::Map{{"status", "ok"}, {"cases", slots}});
+  });
+  AnswerTo(Data_Common::ServerCalls().caseGetAll(), {});
+  Storage::User().CaseData().ParseCasesData(Data_Common::ServerCalls().caseGetAll(), ErrorCode::SUCCESS);
+  DGameMode mode;
+  DRace race;
+  race.level = "track_LA_RVR_QRY_redRiver";
+  race.rewardCaseID = "SeriesChapterEscort_Round01";
+  race.gameMode = &mode;
+  for (const std::string answer : {"CancelButton", "ConfirmButton", "OtherButton"}) {
+    SCOPED_TRACE(answer);
+    Go(UIScreenType::GameEnd);
+    server.Calls();
+    int answers = 0;
+    race.StartRace({this, [&](bool) { ++answers; }});
+    world::Play(1);
+    ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::CaseSlotsFull));
+    popups->CurrentPopup()->object->Nearest(answer)->Get<KovraButton>()->onClick();
+    EXPECT_TRUE(world::Await([&] { return answers == 1; }));
+    world::Play(1);
+    EXPECT_EQ(server.Calls().find("raceStart") != std::string::npos, answer == "OtherButton");
+    EXPECT_EQ(UIScreenManager::CurrentScreen() == UIScreenType::Home, answer == "ConfirmButton") << "to the cases";
+    EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
+  }
+}
+
+TEST_F(BeforeARace, TheBestOfADailyRunComeAlongAndWhoIsNotAmongThemMeetsTheirOwnBestRun) {
+  const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Distance();
+  const auto today = engine::MakeShared<ChallengeInfo>(daily);
+  Storage::User().ProgressData().AddEventInfo(today);
+  today->ParseServerData(Value::Map{{"currentRound", Value::Map{{"eventRoundID", 9}, {"seed", 11}}}});
+  const Row<DRace> race = today->Race();
+  Value::List best;
+  for (const int64_t id : {11, 12, 13, 14})
+    best.push_back(Value::Map{{"userID", id}, {"userDisplayName", "No. " + std::to_string(id)}, {"levelID", race->LevelName()},
+        {"carDetails", "Car=gtx"}, {"distance", 3000}});
+  server.Set([best](const Asked& asked) { return GameServerDouble::Ok(asked, Value::Map{{"status", "ok"}, {"ghostData", best}}); });
+  today->UpdateYourPlayerLeaderboardData(Value::Map{
+      {"position", 9}, {"scoreDetails", Value::Map{{"score", 2000}}}, {"carDetails", Value::Map{{"display", "Car=civic"}}}});
+  const auto own = engine::MakeShared<KovraEngine::Replays::Replay>();
+  for (const float time : {0.f, 1.f}) own->AddKeyframe({KovraEngine::Replays::ReplayKeyframe::Full, time, {0, 0, 40 * time}});
+  using KovraEngine::Replays::GhostReplay;
+  GhostReplay::EnqueueSaveJob(today->LocalGhostID(), own, true, false, {});
+  GhostReplay::ExecuteSaveJobs();
+  ASSERT_TRUE(
+      world::Await([&] { return engine::Files::Exists(engine::Files::DataFolder() + "/localGhosts/" + today->LocalGhostID()); }));
+
+  race->SetAsCurrentRace();
+  daily->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
+  Storage::User().ProgressData().currentRaceServerID = "a race";
+  RaceLoadOptions options;
+  options.ShowLoadingScreen = false;
+  ASSERT_TRUE(RaceLoader::LoadRaceAndStart(race, options));
+  ASSERT_TRUE(world::Await([] { return RaceLoader::Instance()->CurrentRaceHasLoaded(); }));
+  std::vector<std::string> rivals;
+  for (const auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) rivals.push_back(rival->ghost->userName);
+  EXPECT_THAT(rivals, testing::UnorderedElementsAre(UICopy::GameEnd_You()->copy(), "No. 13", "No. 12", "No. 11"));
+  today->UpdateYourRank(4);
+  rivals.clear();
+  for (const auto& ghost : daily->GetOpponentGhosts()) rivals.push_back(ghost->userName);
+  EXPECT_THAT(rivals, testing::ElementsAre("No. 14", "No. 13", "No. 12", "No. 11"));
+}
