@@ -250,7 +250,8 @@ TEST_F(RaceEnds, RacesCountForTheMissionsThatAskForWhatWasDone) {
 
 TEST_F(RaceEnds, EachFeatCountsForItsOwnMissionAndADefeatEndsARowOfWins) {
   const Value given = engine::ReadJson(R"({"status": "ok", "missionsMeta": {"missions": {"1": {"missionID": "ChallengeMission_04"},
-      "2": {"missionID": "ChallengeMission_05"}, "3": {"missionID": "TEST_VersusWin"}}}})");
+      "2": {"missionID": "ChallengeMission_05"}, "3": {"missionID": "TEST_VersusWin"},
+      "4": {"missionID": "Campaign_Chapter01_Filler_04"}}}})");
   server.Set([given](const Asked& asked) { return GameServerDouble::Ok(asked, given.AsMap()); });
   UserMissionsData& board = user.MissionsData();
   board.LoadLocalCache();  // makes room for them
@@ -265,9 +266,13 @@ TEST_F(RaceEnds, EachFeatCountsForItsOwnMissionAndADefeatEndsARowOfWins) {
   const Row<DChallenge> run = Data_Gameplay::Challenges().Daily_Distance();
   progress.AddEventInfo(engine::MakeShared<ChallengeInfo>(run));
   Drive(run, run->races[0]);
-  Finish(run);
-  EXPECT_EQ(progressOf(0), 7) << "s of drifting";
-  EXPECT_EQ(progressOf(1), 3) << "s in the air";
+  for (const bool isPerfect : {false, true}) {
+    LevelGoalCheck::SetTachoResult(isPerfect ? TachoResult::Perfect : TachoResult::Good);
+    Finish(run);
+    EXPECT_EQ(progressOf(3), isPerfect) << "perfect starts";
+  }
+  EXPECT_EQ(progressOf(0), 14) << "s of drifting";
+  EXPECT_EQ(progressOf(1), 6) << "s in the air";
 
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   progress.AddEventInfo(engine::MakeShared<VersusInfo>(versus));
@@ -446,15 +451,16 @@ TEST_F(Interface, ARaceStartsOrSaysWhyNot) {
   EXPECT_EQ(start(), "Server Maintenance");
   answer(false);
   EXPECT_EQ(started, 0);
-  Storage::ServerSettings().TimeMaintenanceStarts = 0;
 
   server.Set([](const Asked& asked) {
     return GameServerDouble::Ok(asked,
         asked.call == "raceStart" ? Value::Map{{"raceID", "r77"}, {"seed", 12}, {"raceEnds", 1'700'000'000}}
                                   : Value::Map{{"status", "ok"}});
   });
-  EXPECT_EQ(start(), "");
+  EXPECT_EQ(start(), "Server Maintenance");
+  answer(true);
   EXPECT_TRUE(world::Await([&] { return started != waiting; }));
+  Storage::ServerSettings().TimeMaintenanceStarts = 0;
   EXPECT_TRUE(started == 1 && progress.currentRaceServerID == "r77" && race->raceSeed == 12 && progress.IsPastRoundGracePeriod());
   const Value sent = Sent(server, "raceStart");
   EXPECT_TRUE(sent["raceType"].AsText() == race->id && sent["carID"].AsText() == "guid-1" &&
@@ -469,5 +475,6 @@ TEST_F(Interface, ARaceStartsOrSaysWhyNot) {
     EXPECT_TRUE(started == 0 && logged.Has(std::to_string(error)));
     world::Play(1);
     EXPECT_FALSE(UI::Spinner::IsVisible()) << "they may press again after " << error;
+    EXPECT_EQ(UIPopupManager::IsAnyPopupOpen(), error == 1034);
   }
 }

@@ -1,8 +1,11 @@
 // From a standstill: the countdown, and the rev-counter game that decides how the player gets away.
 #include "engine/input/Input.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/cars/CarUpgradeData.h"
 #include "game/data/sheets/audio/sounds.h"
+#include "game/race/cameras/CarCamera.h"
 #include "game/race/session/intros/TachoGameRaceIntro.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "tests/race/TachoDial.h"
@@ -31,18 +34,19 @@ struct Start : WholeRace {
     race->StartRace();
     EXPECT_EQ(race->EngineState(), raceIntro);
   }
-  float HoldNeedleAt(float to) {  // s until the race runs
+  float HoldNeedleAt(float to, Key by = Key::None) {  // a key, or else a finger; s until the race runs
     bool isDown = false;
+    const auto press = [&](bool shallBeDown) {
+      if (std::exchange(isDown, shallBeDown) == shallBeDown) return;
+      if (by != Key::None) shallBeDown ? Input::KeyDown(by) : Input::KeyUp(by);
+      else shallBeDown ? Input::TouchDown(1, {100, 100}) : Input::TouchUp(1);
+    };
     float time = 0;
     for (; race->EngineState() == raceIntro && time < 20; time += 1 / 60.f) {
-      const bool press = needle < to;
-      if (std::exchange(isDown, press) != press) {
-        if (press) Input::TouchDown(1, {100, 100});
-        else Input::TouchUp(1);
-      }
+      press(needle < to);
       world::Frames(1, 1 / 60.);
     }
-    if (isDown) Input::TouchUp(1);  // or it would steer
+    press(false);  // or it would steer
     return time;
   }
 };
@@ -76,7 +80,8 @@ TEST(StandingStart, TheRevsDecideTheLaunch) {
                                                   : green + dial.TachoGreenSize() / 2;
     const Vector3 grid = GameEngine::CarPosition();
     const Vector3 rival = start.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->Position();
-    const float time = start.HoldNeedleAt(aim);
+    const Key key = result == TachoResult::Good ? Key::Up : result == TachoResult::Perfect ? Key::Space : Key::None;
+    const float time = start.HoldNeedleAt(aim, key);
     ASSERT_EQ(start.race->EngineState(), running);
     EXPECT_NEAR(time, 2.8f + .15f + 5.3f, .3f);  // the camera's way, a moment, the countdown
     EXPECT_LT(Distance(GameEngine::CarPosition(), grid), .3f);
@@ -84,6 +89,7 @@ TEST(StandingStart, TheRevsDecideTheLaunch) {
     EXPECT_LT(Distance(start.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->Position(), rival), .3f);
     EXPECT_EQ(LevelGoalCheck::TachoResult(), result);
     EXPECT_EQ(start.Heard(HUD_EVENT_TYPE::raceTachoResult), result != TachoResult::None);
+    EXPECT_TRUE(start.Heard(HUD_EVENT_TYPE::raceStartCountdownEnd)) << "or the dial would stay";
     world::Play(1);
     EXPECT_EQ(start.Player().Handling()->IsBoosting(), result != TachoResult::None);
     EXPECT_TRUE(start.Player().allowBoost);
@@ -102,6 +108,8 @@ TEST(StandingStart, CountsDown) {
   const auto numbers = SceneObject::FindInScenes<TachoGameRaceIntro>()->m_CountdowNumbers;
   std::vector<std::string> shown;
   std::vector<int> said;
+  float tallest = 0;  // of the picture's height
+  const Camera& eye = *start.race->Camera()->Camera();
   for (int frames = 0; frames < 900 && shown.size() < 4; ++frames) {
     world::Frames(1, 1 / 60.);
     auto& sounds = Data_Audio::sounds();
@@ -109,11 +117,18 @@ TEST(StandingStart, CountsDown) {
         sounds.UIGameCountdownGo(), sounds.UIGameCountdown1(), sounds.UIGameCountdown2(), sounds.UIGameCountdown3()};
     for (int word = 0; word < 4; ++word)
       if (words[word]->IsPlaying() && std::ranges::find(said, word) == said.end()) said.push_back(word);
-    for (const Ref<SceneObject>& number : numbers)
-      if (number->IsActive() && (shown.empty() || shown.back() != number->name)) shown.push_back(number->name);
+    for (const Ref<SceneObject>& number : numbers) {
+      if (!number->IsActive()) continue;
+      if (shown.empty() || shown.back() != number->name) shown.push_back(number->name);
+      const Bounds seen = number->Get<Renderer>(Reach::Below)->WorldBounds();
+      const auto height = [&](float side) { return eye.WorldToViewport(seen.center + Vector3Up * (side * seen.extents.y)).y; };
+      EXPECT_LT(height(1), 1);
+      tallest = std::max(tallest, height(1) - height(-1));
+    }
   }
   EXPECT_THAT(shown, testing::ElementsAre("Three", "Two", "One", "Go"));
   EXPECT_THAT(said, testing::ElementsAre(3, 2, 1, 0));
+  EXPECT_GT(tallest, .4f);
 }
 
 TEST(StandingStart, CanBeginAnewInItsMidst) {

@@ -8,6 +8,25 @@
 using namespace engine;
 using namespace KovraEngine;
 
+TEST(Return, AwaitsWhoTurnsRoundAtTheStart) {
+  WholeRace whole(0);
+  whole.rules.introType = "none";
+  whole.Start();
+  DriftCar& car = whole.Player();
+  car.SwitchToPlayerControlled();
+  const float start = whole.race->Level()->FirstPiece()->Entrance->Position().z;
+  car.RespawnAt(car.WayBack({0, 0, start + 15}, nullptr).position, AngleAxis(180, Vector3Up), false);
+  float farthest = PlaceOf(car).z;
+  for (int i = 0; i < 60 && car.object->Transform()->Forward().z < 0; ++i) {
+    car.Handling()->SetVelocity({0, 0, -30});
+    world::Frames(1, 1 / 60.);
+    farthest = std::min(farthest, PlaceOf(car).z);
+  }
+  EXPECT_GT(farthest, start);
+  EXPECT_GT(car.object->Transform()->Forward().z, .8f);
+  EXPECT_GT(PlaceOf(car).z, start);
+}
+
 // Though it falls through several zones; also when the road has gone there meanwhile.
 TEST(Return, BringsARivalBackOnce) {
   WholeRace whole(1);

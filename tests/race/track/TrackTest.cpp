@@ -4,6 +4,7 @@
 #include "game/data/sheets/gameplay/Level.h"
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/race/track/GenericEventNode.h"
+#include "game/race/track/SmashableObject.h"
 #include "game/race/track/TrackManager.h"
 #include "game/race/track/TrackMarkers.h"
 #include "game/race/track/TrackResources.h"
@@ -84,6 +85,7 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
       beyond += node->trackProgressValue > race.level->EndNodeDistanceValue();
     }
     EXPECT_GE(beyond, 3);
+    EXPECT_TRUE(race.level->object->Get<SmashableObject>(Reach::Below, true)) << "nothing stands about";
     EXPECT_FALSE(log.Has("error")) << log.lines.front();
     race.race->object->Destroy();
   }
@@ -190,6 +192,8 @@ TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
     for (size_t i = 1; i < pieces.size(); ++i) {
       EXPECT_EQ(pieces[i]->firstAINode()->prevNode, pieces[i - 1]->finalAINode());
       EXPECT_GT(pieces[i]->firstAINode()->trackProgressValue, pieces[i - 1]->finalAINode()->trackProgressValue);
+      const BIOME leadsTo = pieces[i - 1]->outroBiome == BIOME::NA ? pieces[i - 1]->coreBiome : pieces[i - 1]->outroBiome;
+      EXPECT_EQ(pieces[i]->coreBiome, leadsTo) << pieces[i]->object->name << " after " << pieces[i - 1]->object->name;
     }
   }
   EXPECT_GE(biomes.size(), 3u);  // through transitions

@@ -11,6 +11,7 @@
 #include "game/race/track/Paths.h"
 #include "game/race/track/TrackResources.h"
 #include "game/race/track/TriggerActions.h"
+#include "tests/race/RaceBench.h"
 #include "tests/race/WholeRace.h"
 
 using namespace engine;
@@ -46,6 +47,28 @@ TEST(Triggers, PassOnLaterAndAgain) {
   world::Play(1);
   EXPECT_EQ(repeated->triggered, 2);
   EXPECT_EQ(repeated->reset, 1);
+}
+
+TEST(Triggers, APlaceOnTheWaySetsThemOffOnceAndAgainAfterAReset) {
+  RaceBench bench;
+  bench.AddRoad(600);  // the finish is at 500 m
+  bench.AddPlayer("civic");
+  const Ref<Counter> near = world::Make<Counter>(), atEnd = world::Make<Counter>();
+  for (const auto& [distance, counter] : {std::pair(200.f, near), {-100.f, atEnd}}) {
+    const Ref<DistanceTriggerer> place = world::Make<DistanceTriggerer>();
+    place->m_Distance = distance;
+    place->m_Triggerables = {counter};
+  }
+  const auto driveTo = [&](float z) {
+    bench.player->RespawnAt({0, 0, z}, {1, 0, 0, 0}, false);
+    bench.Run(.1f);
+    return std::pair(near->triggered, atEnd->triggered);
+  };
+  EXPECT_EQ(driveTo(150), std::pair(0, 0));
+  EXPECT_EQ(driveTo(250), std::pair(1, 0));
+  EXPECT_EQ(driveTo(450), std::pair(1, 1));
+  for (const Ref<DistanceTriggerer>& place : SceneObject::AllInScenes<DistanceTriggerer>()) place->Reset();  // after a wreck
+  EXPECT_EQ(driveTo(250), std::pair(2, 1));
 }
 
 TEST(Triggers, ATimelineSetsOffOthersAtItsTimesAndAtItsEndAndAgainAfterAReset) {

@@ -27,7 +27,7 @@ namespace {
 // A straight road with two lanes each way, 3 m wide; the player is on it.
 struct Street : RaceBench {
   std::vector<Ref<TrafficNode>> lanes[2];  // with the race, against it
-  Street() {
+  explicit Street(const std::string& car = "skylineR34") {
     AddRoad(6000);
     for (bool oncoming : {false, true}) {
       for (float z = 0; z <= 5600; z += 40) {
@@ -44,7 +44,7 @@ struct Street : RaceBench {
       }
     }
     Storage::User().TutorialData().SetTutorialComplete(Tutorial::Hint_Boost);  // it would halt who never boosts
-    AddPlayer("skylineR34");
+    AddPlayer(car);
   }
   Ref<CivilianCar> AddCivilian(const TrafficNode& node, int lane) {
     Ref<CivilianCar> car = Resources::Load<CivilianCar>("Vehicle/Civilian/Hatch")->object->Copy(level->object)->Get<CivilianCar>();
@@ -264,6 +264,22 @@ TEST(Traffic, IsThrownAboutByWhoHitsIt) {
   EXPECT_TRUE(car->IsCrashed());
   EXPECT_GT(PlaceOf(*car).y, before.y + .7f);
   EXPECT_GT(PlaceOf(*car).x, before.x + 1.5f);
+}
+
+TEST(Traffic, HardlySlowsAMuscleCarDown) {
+  float kept[2];  // share of its speed
+  for (const bool isMuscle : {false, true}) {
+    Reset();
+    Street street(isMuscle ? "gtx" : "skylineR34");
+    const Ref<CivilianCar> car = street.AddCivilian(*street.lanes[0][2], 0);
+    street.player->RespawnAt({3.5f, 0, 40}, {1, 0, 0, 0}, false);
+    street.SetSpeed(50);
+    float before = 0;
+    street.RunUntil([&] { return car->IsCrashed() || (before = street.Handling().VelocityMagnitude(), false); }, 5);
+    street.Run(.1f);
+    kept[isMuscle] = street.Handling().VelocityMagnitude() / before;
+  }
+  EXPECT_GT(kept[1], kept[0] + .05f);
 }
 
 TEST(Traffic, DoesNotRideOnTheBonnetOfWhoHitIt) {
