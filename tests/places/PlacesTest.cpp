@@ -1,0 +1,217 @@
+// What a player sees, place by place. Each has a file here: its first line says how to come there, the others what is to be seen
+// there, and where, in hundredths of the screen. So whoever changes a screen reads in the commit what has changed for players.
+//   VEXA_ROAD_PLACES=keep build/test-places        writes down what is seen now; --gtest_filter='*/car_*' only there
+// A new file with its first line alone is filled by that; a step there is the name of what is pressed, or Name~Text where several
+// have it, and "win" drives a race. A * stands for what is never the same, and stays when the file is written anew.
+#include <filesystem>
+#include <fstream>
+#include <regex>
+#include <sstream>
+#include "engine/core/Assets.h"
+#include "engine/core/Program.h"
+#include "engine/core/Scenes.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/Controls.h"
+#include "engine/interface/Pointer.h"
+#include "engine/storage/Files.h"
+#include "engine/window/Screen.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/TriggerRaceEnd.h"
+#include "tests/World.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+using namespace engine;
+namespace fs = std::filesystem;
+using Lines = std::vector<std::string>;
+
+namespace {
+
+// ---- what is seen
+
+const char* Tint(Colour colour) {  // "": white and greys
+  const auto [least, most] = std::minmax({colour.r, colour.g, colour.b});
+  if (most - least < .2f) return most < .3f ? " black" : "";
+  if (colour.r == most) return colour.g > .75f * most ? " yellow" : colour.g > .4f * most ? " orange" : " red";
+  return colour.g == most ? " green" : colour.r > .6f * most ? " violet" : " blue";
+}
+
+// In one line, and without times that run: "12H 19M" is "*H *M".
+std::string Steady(const std::string& text) {
+  static const std::regex time("[0-9]+((</b>)?[DHMS]\\b)"), end("\n");
+  return std::regex_replace(std::regex_replace(text, time, "*$1"), end, " / ");
+}
+
+std::string Says(Graphic& graphic) {  // "": a plain shape
+  if (auto* label = dynamic_cast<TextLabel*>(&graphic)) return label->Text().empty() ? "" : '"' + Steady(label->Text()) + '"';
+  if (auto* image = dynamic_cast<Image*>(&graphic)) return image->Sprite().starts_with("shape/") ? "" : image->Sprite();
+  if (auto* picture = dynamic_cast<RawImage*>(&graphic)) return picture->GetTexture() ? picture->GetTexture()->name : "";
+  return "";
+}
+
+void Look(RectTransform& rect, float alpha, Box clip, Lines& seen) {
+  const auto& parts = rect.parts;
+  if (parts.canvas && !parts.canvas->IsEnabled()) return;
+  if (parts.group && parts.group->IsEnabled()) alpha *= parts.group->Alpha();
+  const Affine to = rect.ToScreen();
+  const Vector2 one = to(rect.Rect().min), other = to(rect.Rect().max);
+  const Box shown =
+      Box{{std::min(one.x, other.x), std::min(one.y, other.y)}, {std::max(one.x, other.x), std::max(one.y, other.y)}}.Common(clip);
+  const bool isInside = shown.Size().x > 2 && shown.Size().y > 2;
+  Graphic* const graphic = parts.graphic;
+  const Colour colour = graphic ? graphic->Color() * graphic->Multiplier() : Colour();
+  if (graphic && graphic->IsEnabled() && isInside && alpha * colour.a > .1f)
+    if (const std::string says = Says(*graphic); !says.empty()) {
+      const Vector2 at = shown.Center() / Vector2(Screen::Width(), Screen::Height()) * 100.f;
+      char where[16];
+      std::snprintf(where, sizeof where, "%3.0f %3.0f  ", at.x, 100 - at.y);
+      seen.push_back(where + says + Tint(colour));
+    }
+  if (parts.mask && parts.mask->IsEnabled()) clip = shown;
+  if (alpha > .1f && (isInside || !parts.mask))
+    for (auto& child : rect.object->Children())
+      if (auto* next = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr)
+        Look(*next, alpha, clip, seen);
+}
+
+Lines WhatIsSeen() {  // of popups the topmost
+  Lines seen;
+  const Box screen{{0, 0}, {Screen::Width(), Screen::Height()}};
+  if (UIPopupManager::IsAnyPopupOpen()) {
+    Look(*UIPopupManager::Instance()->CurrentPopup()->object->Get<RectTransform>(), 1, screen, seen);
+    return seen;
+  }
+  const std::vector<Canvas*> layers = Canvas::Layers();
+  for (size_t i = layers.size(); i-- > 0;)
+    if (layers[i]->IsRoot()) Look(layers[i]->rect, 1, screen, seen);
+  return seen;
+}
+
+// ---- whether it is what was kept
+
+bool Fits(std::string_view text, std::string_view kept) {
+  const size_t star = kept.find('*');
+  if (star == kept.npos || !text.starts_with(kept.substr(0, star))) return text == kept;
+  for (size_t i = star; i <= text.size(); ++i)
+    if (Fits(text.substr(i), kept.substr(star + 1))) return true;
+  return false;
+}
+bool IsSame(const std::string& seen, const std::string& kept) {
+  constexpr int near = 2;
+  constexpr size_t words = 9;
+  int x = 0, y = 0, keptX = 0, keptY = 0;
+  return std::sscanf(seen.c_str(), "%d %d", &x, &y) == 2 && std::sscanf(kept.c_str(), "%d %d", &keptX, &keptY) == 2 &&
+      std::abs(x - keptX) <= near && std::abs(y - keptY) <= near &&
+      Fits(std::string_view(seen).substr(words), std::string_view(kept).substr(words));
+}
+
+// ---- how one comes there
+
+Ref<SceneObject> InReach(const std::string& name, const std::string& text) {
+  for (const Ref<RectTransform>& rect : SceneObject::AllInScenes<RectTransform>())
+    if (rect->object->name == name && PointerDispatcher::Reaches(*rect->object))
+      if (text.empty() || std::ranges::any_of(rect->object->All<TextLabel>(Reach::Below), [&](auto& label) {
+            return label->Text().find(text) != std::string::npos;
+          }))
+        return rect->object;
+  return nullptr;
+}
+
+std::string WhatCanBePressed() {
+  std::string all;
+  for (auto& thing : SceneObject::AllInScenes<Selectable>())
+    if (PointerDispatcher::Reaches(*thing->object) && all.find(" " + thing->object->name + ",") == all.npos)
+      all += " " + thing->object->name + ",";
+  return all;
+}
+
+// The pedal is held until the race begins. Then the player has won, and results follow.
+void WinRace() {
+  const auto isAt = [](ENGINESTATE state) {
+    return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == state;
+  };
+  ASSERT_TRUE(world::Await([&] { return isAt(ENGINESTATE::raceIntro); }, 60)) << "No race has come";
+  world::Play(3);
+  Input::TouchDown(0, Vector2(Screen::Width(), Screen::Height()) * Vector2(.5f, .2f));
+  world::Play(1);
+  Input::TouchUp(0);
+  ASSERT_TRUE(world::Await([&] { return isAt(ENGINESTATE::running); }, 60)) << "The race doesn't begin";
+  TriggerRaceEnd::FinishPlayer(1, true);
+  GameEngine::Instance()->SetEngineState(ENGINESTATE::wonLevel);
+  ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::GameEnd; }, 60)) << "No results have come";
+  world::Frames(300, .05);
+}
+
+void Press(const std::string& what) {
+  if (what == "win") return WinRace();
+  const size_t mark = std::min(what.find('~'), what.size());
+  const std::string name = what.substr(0, mark), text = what.substr(std::min(mark + 1, what.size()));
+  ASSERT_TRUE(world::Await([&] { return InReach(name, text) != nullptr; }))
+      << "There is no " << what << " to press, but" << WhatCanBePressed();
+  Input::TouchDown(0, PointerDispatcher::MiddleOf(*InReach(name, text)));
+  world::Frames(3);
+  Input::TouchUp(0);
+  world::Frames(60, .05);
+}
+
+std::string Folder() { return fs::path(AssetPath("fonts.txt")).parent_path().parent_path() / "tests/places/"; }
+
+void Launch() {
+  constexpr int64_t then = 1'894'193'700;  // a Wednesday of 2030, 12:55: what changes by the day is always the same
+  const std::string hours = std::to_string((then - std::time(nullptr)) / 3600);
+  const char* const words[] = {"test-places", "--later", hours.c_str()};
+  Option::Read(3, words);
+  Files::WriteAllText(Files::DataFolder() + "/server.json", Files::ReadAllText(Folder() + "player.json"));
+  Screen::SetSize(1280, 720);
+  Storage::User().TutorialData().AknowledgeLandscape();
+  Scenes::Load("Splash");
+  ASSERT_TRUE(
+      world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning(); }));
+  world::Frames(60, .05);
+}
+
+struct Places : testing::TestWithParam<std::string> {
+  world::Logged logged;
+};
+
+TEST_P(Places, ShowWhatTheyDid) {
+  const std::string file = Folder() + GetParam() + ".txt";
+  std::ifstream in(file);
+  std::string way, line;
+  std::getline(in, way);
+  Lines kept, seen;
+  while (std::getline(in, line)) kept.push_back(line);
+  Launch();
+  std::istringstream steps(way);
+
+  for (std::string step; !HasFatalFailure() && steps >> std::ws && std::getline(steps, step, '>');)
+    Press(step.substr(0, step.find_last_not_of(' ') + 1));
+  const bool isSame =
+      world::Await([&] { return std::ranges::equal(seen = WhatIsSeen(), kept, IsSame); }, 4);  // pictures load by themselves
+  if (isSame || HasFatalFailure()) return;
+  std::string all = way + "\n";
+  for (auto& now : seen) {
+    const auto before = std::ranges::find_if(kept, [&](auto& line) { return IsSame(now, line); });
+    all += (before == kept.end() ? now : *before) + "\n";
+  }
+  if (getenv("VEXA_ROAD_PLACES")) return Files::WriteAllText(file, all);
+  for (auto& line : seen)
+    if (std::ranges::none_of(kept, [&](auto& before) { return IsSame(line, before); })) ADD_FAILURE() << "New:  " << line;
+  for (auto& line : kept)
+    if (std::ranges::none_of(seen, [&](auto& now) { return IsSame(now, line); })) ADD_FAILURE() << "Gone: " << line;
+  if (!HasFailure()) ADD_FAILURE() << "It stands in another order, or not as often:\n" << all;
+}
+
+std::vector<std::string> All() {
+  std::vector<std::string> names;
+  for (auto& file : fs::directory_iterator(Folder()))
+    if (file.path().extension() == ".txt") names.push_back(file.path().stem());
+  std::ranges::sort(names);
+  return names;
+}
+INSTANTIATE_TEST_SUITE_P(All, Places, testing::ValuesIn(All()), [](auto& info) { return info.param; });
+
+}  // namespace
