@@ -108,8 +108,16 @@ TEST(CarFilters, OfThePlayersOwnCars) {
 
   DCar::List cars;
   for (const char* id : {"escort", "nemesis", "challenger1970", "civic"}) cars.push_back(Data_Cars::car().Item(id));
-  std::ranges::sort(cars, [](Row<DCar> a, Row<DCar> b) { return DCar::SortCars(a, b) < 0; });
+  const auto comesFirst = [](Row<DCar> a, Row<DCar> b) { return DCar::SortCars(a, b) < 0; };
+  std::ranges::sort(cars, comesFirst);
   std::string order;
   for (Row<DCar> car : cars) order += car->id + " ";
   EXPECT_EQ(order, "civic challenger1970 nemesis escort ") << "the player's own, the strongest first; those on loan; the others";
+  cars.clear();
+  for (Row<DCar> car : DCar::AllCars())
+    if (CarFilterOptions().Match(car)) cars.push_back(car);
+  std::ranges::sort(cars, comesFirst);
+  EXPECT_TRUE(std::ranges::is_sorted(cars.begin() + 3, cars.end(), {}, [](Row<DCar> car) {
+    return car->HasUserLevelUnlockBeenMet() ? 0 : car->userUnlockLevel;
+  })) << "what can be had soon stands before what takes long";
 }

@@ -33,13 +33,15 @@ TEST_P(SeriesOver, LeavesItsCarToWhoHasWon) {
   world::Play(2);  // its failure leads the player in anew
   ASSERT_TRUE(garage.IsCarInGarage("escort", true)) << "until the server knows of its end, all stays";
   Allow("raceSpecialEventAcknowledge");
-  Answer("raceSpecialEventAcknowledge", isWon ? R"({"won": 1})" : R"({"won": 0})");
+  Answer("raceSpecialEventAcknowledge",
+      isWon ? R"({"won": 1})" : R"({"won": 0, "pendingCases": {"p": {"type": "LevelUp", "category": "instant"}}})");
   user().ProgressData().CheckSpecialEventsCompletion();
   const auto popup = [] { return UIPopupManager::Instance()->GetPopupInstance(UIPopupType::SpecialEvent_Complete); };
   ASSERT_TRUE(world::Await([&] { return bool(popup()); }));
   world::Play(2);
   popup()->ClosePopup();
   EXPECT_TRUE(world::Await([&] { return !popup(); }));
+  EXPECT_EQ(UIScreenManager::CurrentScreen() == UIScreenType::Rewards, !isWon) << "the consolation is opened at once";
   EXPECT_EQ(garage.IsCarInGarage("escort", true), isWon);
   EXPECT_EQ(garage.IsCarInGarage("escort", false), isWon);
   EXPECT_EQ(user().LevelPoints() > points, isWon) << "its upgrades count for the player's level";

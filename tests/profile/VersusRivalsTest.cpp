@@ -28,6 +28,7 @@ TEST_F(VersusRivals, FromTheComputerComeInDifferentCars) {
     }
     EXPECT_TRUE(cars.size() == state->Opponents().size() && names.size() == cars.size()) << search;
     EXPECT_EQ(state->Rank(), 12) << "others have raced meanwhile";
+    EXPECT_EQ(user().ProgressData().currentRace, state->Race());
   }
 }
 

@@ -36,9 +36,9 @@ TEST(Announcements, WithdrawnCarsArePaidForOnce) {
   EXPECT_EQ(call.account["cars"].Count(), 1u);
   EXPECT_TRUE(call.account["cars"].Has("civic"));
   const std::string id = owed()["pendingCaseID"].AsText();
+  EXPECT_GT(call.answer["bonusUpgradePoints"].AsLong(), 0) << "the garage level stays";
   call.sent.Set("pendingCaseID", id);
-  server::GiveWithdrawalCase(call);
-  server::GiveWithdrawalCase(call);
+  for (int asked = 0; asked < 2; ++asked) server::Family::Find("caseGetPending")(call);
   EXPECT_FALSE(call.Is("hideGarage"));
   EXPECT_TRUE(owed().IsNone());
   EXPECT_EQ(call.account["cases"]["pending"].Count(), 1u);

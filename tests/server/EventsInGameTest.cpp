@@ -87,6 +87,13 @@ TEST_F(EventsInGame, AChainEventIsJoined) {
   const Row<DGameMode> vorlan = Data_Events::ChainEvents().VorlanEasy();
   const auto event = Info<ChainEventInfo>(vorlan);
   ASSERT_TRUE(event && event->IsInProgress() && !event->HasEnteredEvent());
+  EXPECT_EQ(event->Chapter(), 1);
+  EXPECT_GT(event->ChaptersCount(), 1);
+  ASSERT_GT(event->Prizes().size(), 1u);
+  EXPECT_TRUE(event->Prizes()[0].caseInfo->maxCommon > 0 && event->Prizes()[0].percentage < event->Prizes()[1].percentage);
+  const auto later = Info<ChainEventInfo>(Data_Events::ChainEvents().VorlanMedium());
+  EXPECT_EQ(later->Requirements().chainEventRequired, event) << "what opens it";
+  EXPECT_GT(later->EntryCost(), 0);
   EXPECT_EQ(Ask([&](auto callback) { event->Join(callback); }), ErrorCode::SUCCESS);
   const auto joined = Info<ChainEventInfo>(vorlan);
   ASSERT_TRUE(joined && joined->HasEnteredEvent() && joined->GetNextRace());

@@ -259,6 +259,7 @@ TEST_F(EventsTest, OnlyWhoScoresIsOfferedCardsForIt) {
 }
 
 TEST_F(EventsTest, ALeaderboardShowsTheCarAsItWasUpgraded) {
+  EXPECT_EQ(Race("Daily_Distance_Race01", Value::Map{{"score", 10}})["challenge"]["myBest"]["carDetails"]["pi"].AsLong(), 325);
   device.Gets("c_Cash", 100'000);
   device.Gets("u_civic", 100);
   device.Call("carUpgrade",
@@ -518,6 +519,19 @@ TEST_F(ChainEventsTest, AnAdvertMultipliesTheCashOfARaceOnce) {
   }
 }
 
+// The drives that are kept of it, one's own and those of others, were driven there.
+TEST_F(ChainEventsTest, ARaceOfAnEventHasOneRoadForAll) {
+  Device other(server, "tablet");
+  other.Begin();
+  for (const char* race : {"VorlanEasy_Race01", "Daily_Distance_Race01"}) {
+    std::set<int64_t> roads;
+    for (Device* by : {&device, &other, &device})
+      roads.insert(
+          by->Call("raceStart", Value::Map{{"raceType", race}, {"carID", "OVERRIDE CAR"}, {"raceLevel", "L"}})["seed"].AsLong());
+    EXPECT_EQ(roads.size(), 1u) << race;
+  }
+}
+
 TEST_F(ChainEventsTest, AClockThatWasAheadLeavesNoEventForYears) {
   constexpr int64_t ahead = 3653 * day;
   const auto series = [this] { return device.Call("raceGetSpecialEvents")["specialEvents"]["HeroEscort"]; };
@@ -561,7 +575,10 @@ TEST_F(ChainEventsTest, TheirRacesFillACase) {
   const std::string wonCase = claimed["newCase"].AsText();
   EXPECT_EQ(claimed["pendingCases"][wonCase]["contents"]["items"]["c_Cash"].AsLong(), 600);
   EXPECT_EQ(device.Call("caseOpenPending", Value::Map{{"pendingCaseID", wonCase}})["items"]["c_Cash"].AsLong(), 600);
-  EXPECT_EQ(Event()["entered"].AsLong(), 0);  // once more, for more
+  const Value again = Event();  // once more, for more
+  EXPECT_TRUE(again["entered"].AsLong() == 0 && again["overallScoreCurrent"].AsLong() == 0);
+  EXPECT_EQ(again["progress"]["VorlanEasy_Race01"], Value(Value::Map{{"previous", 6400}, {"current", -1}, {"best", 6400}}))
+      << "what there is to beat";
   device.Call("raceChainJoin", named);
   for (int race = 1; race <= 5; ++race)
     Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 12000}}, "OVERRIDE CAR");

@@ -95,6 +95,7 @@ TEST_F(PlayTest, ACarKeepsAsManyLooksAsItHasPlacesFor) {
   };
   for (const int price : {10, 20, 30, 30, 30}) EXPECT_TRUE(!buysPlace(price - 1) && buysPlace(price)) << price;
   EXPECT_FALSE(buysPlace(30)) << "it has all";
+  EXPECT_EQ(device.Has("c_Gold"), 100 + 1000 - 120);
   int64_t kept = 0;
   for (; kept < 50; ++kept) {
     device.Call("carStoreBodykit", car);
@@ -211,6 +212,7 @@ TEST_F(PlayTest, ARepairCostsWhatTheGameShows) {
     EXPECT_EQ(device.error, ErrorCode::REPAIRS_NO_LONGER_FREE) << damage;
     pay(price);
     EXPECT_EQ(device.error, ErrorCode::SUCCESS) << damage;
+    EXPECT_EQ(device.Has("c_Cash"), 0);
   }
 }
 

@@ -28,6 +28,7 @@ TEST_F(ServerTest, ANewDeviceGetsAPlayerAndAKnownOneItsOwn) {
     EXPECT_TRUE(profile.Has(section)) << section;
   }
   EXPECT_EQ(profile["age"].AsLong(), 17);
+  EXPECT_EQ(profile["gdprSettings"]["consentedToTerms"].AsLong(), 1) << "who has agreed isn't asked again";
   EXPECT_EQ(profile["items"]["c_Gold"].AsLong(), 100);
 
   const Value again = device.Call("sessionInit", Value::Map{{"hideCases", 1}, {"hideGarage", 1}, {"hideInventory", 1}});
@@ -74,6 +75,8 @@ TEST_F(ServerTest, WhatThePlayerChoseAndReadStaysSoInOtherSessions) {
   EXPECT_EQ(next["userSettingsPushNotifications"].AsLong(), 0) << "2 stands for off";
   EXPECT_TRUE(next["news"][0]["viewed"].AsLong());
   EXPECT_EQ(next["data"]["settings"].AsText(), "{\"steer\":\"Tap\"}");
+  device.Call("profileSettings", Value::Map{{"push", 1}, {"pushToken", ""}});
+  EXPECT_EQ(device.Call("sessionInit")["userSettingsPushNotifications"].AsLong(), 1);
 }
 
 TEST_F(ServerTest, PlayersWhoChooseTheSameWordsHaveDifferentNames) {

@@ -101,6 +101,15 @@ TEST_F(StoreServerTest, ASaleLowersThePriceForItsDays) {
   }
 }
 
+TEST_F(StoreServerTest, ASeasonsSaleBringsItsPictures) {
+  constexpr int64_t day = 24 * 3600, winter = 1703116800;  // one of them; it comes every year
+  const auto look = [&] { return device.Call("profileUpgradeCardsGet")["store"]["look"]; };
+  server.PassTime(365 * day - (device.Call("sessionWhoAmI")["time"].AsLong() - winter) % (365 * day) + 60);
+  EXPECT_TRUE(look().IsMap());
+  server.PassTime(7 * day);
+  EXPECT_TRUE(look().IsNone());
+}
+
 TEST_F(StoreServerTest, CardsThatWereBoughtAreOnSaleNoMore) {
   device.AddCar("civic");
   const Value item = FirstSale("purchaseCards");

@@ -1,6 +1,8 @@
 #include "engine/storage/Settings.h"
+#include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/Achievements.h"
 #include "game/data/sheets/common/GoldPacks.h"
+#include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
@@ -106,6 +108,9 @@ TEST_F(Interface, NamesComeToWhoOpensTheirPopupTwice) {
 TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
   SignIn();
   const int64_t first = user().UserID();
+  Ask([](auto done) { user().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), done); });
+  Ask([](auto done) { user().SetGuestName(2, 3, 1, done); });
+  const std::string name = user().DisplayName();
   EXPECT_EQ(Login(Network::Facebook, false), ErrorCode::SUCCESS);
   Ask([&](auto done) { user().Logout(done); });
   SignIn();
@@ -120,8 +125,10 @@ TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
   const auto choose = [&] {
     SceneObject::Find("Facebook")->Get<KovraButton>()->Press();
     const auto choice = asked(UIPopupType::SocialLogin);
-    EXPECT_EQ(choice->object->Nearest("OtherInfo")->Nearest("Gold")->Get<TextLabel>()->Text(), "100");
-    EXPECT_TRUE(choice->object->Nearest("OtherInfo")->Nearest("LastPlayed")->IsActive());
+    const auto other = choice->object->Nearest("OtherInfo");
+    const auto text = [&](const char* label) { return other->Nearest(label)->Get<TextLabel>()->Text(); };
+    EXPECT_TRUE(text("Name") == name && text("Gold") == "100" && text("Cars") == "1" && text("Caption") == "Facebook");
+    EXPECT_TRUE(other->Nearest("LastPlayed")->IsActive());
     choice->OnConfirmPressed();
   };
   user().TutorialData().SetAllTutorialsAsCompleted();

@@ -78,6 +78,24 @@ TEST(Layout, GivesItsSizesOnTheNextLine) {
   EXPECT_NEAR(whole->Height(), 20 + text + 20, 1);
 }
 
+TEST(Layout, PutsWhatIsSmallerToTheSideThatItIsToldTo) {
+  const struct {
+    const char* align;
+    float x, y;  // from the middle
+  } places[] = {{"top-left", -100, 50}, {"center", 0, 0}, {"bottom-right", 100, -50}};
+  const Ref<SceneObject> canvas = NewCanvas();
+  for (const std::string group : {"VerticalLayout", "HorizontalLayout"})
+    for (auto& [align, x, y] : places) {
+      Templates::SetText("aligned",
+          R"({ "rect": ["center", 0, 0, 300, 200], ")" + group + R"(": { "stretch": false, "align": ")" + align +
+              R"(" }, "children": { "Box": { "rect": ["center", 0, 0, 100, 100] } } })");
+      const Ref<SceneObject> made = Templates::Make("aligned", canvas);
+      world::Frames();
+      const RectTransform& box = *RectOf(made->Child("Box"));
+      EXPECT_EQ(Vector2(box.Position() - made->Transform()->Position()), Vector2(x, y)) << group << align;
+    }
+}
+
 TEST(Layout, CrowdedTextsAreFound) {
   Templates::SetText(
       "crowd", R"({ "children": { "A": { "rect": ["top", 0, 0, 300, 40], "TextLabel": { "text": "Úrsula", "size": 40 } },

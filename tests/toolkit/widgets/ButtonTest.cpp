@@ -57,6 +57,7 @@ TEST_F(Buttons, GlowWhereTheyAreAfterTheDeviceWasTurned) {
   const Ref<SceneObject> glow = a->object->Parent()->Child("AGlow");
   ASSERT_TRUE(glow);
   EXPECT_EQ(RectOf(*glow).Size(), plate.Size());
+  EXPECT_NE(glow->Get<Graphic>()->GetMaterial(), a->object->Get<Graphic>()->GetMaterial()) << "light, no second plate";
 }
 
 TEST_F(Buttons, OnlyOneIsPressedAtATime) {

@@ -77,6 +77,18 @@ TEST_F(ToolTips, ATapTogglesIt) {
   EXPECT_FALSE(KovraButton::ToolTip()->IsVisible()) << "the keys' frame goes on";
 }
 
+TEST_F(ToolTips, ItSaysWhatItsButtonMeans) {
+  const std::pair<const char*, const char*> tips[] = {
+      {R"("text": "Cash buys parts")", "Cash buys parts"}, {R"("id": "Settings_Misc_Version", "textParam": "1.8")", "Version 1.8"}};
+  for (auto& [tip, text] : tips) {
+    const auto button = MakeButton(300, std::string(tip) + R"(, "showOnHeld": false)");
+    Tap(button->rect.Position());
+    Play(.4);
+    EXPECT_THAT(Texts(KovraButton::ToolTip()->object), testing::Contains(text));
+    button->object->Destroy();
+  }
+}
+
 TEST_F(ToolTips, ItGoesWhenTheScreenTurns) {  // the button is elsewhere then
   auto button = MakeButton(300, "\"text\": \"Cash\", \"showOnHeld\": false");
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
