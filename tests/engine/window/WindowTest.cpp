@@ -1,5 +1,9 @@
-#include <gtest/gtest.h>
+#include <SDL2/SDL.h>
+#include "engine/input/Input.h"
+#include "engine/window/Screen.h"
 #include "engine/window/Window.h"
+#include "tests/World.h"
+using namespace engine;
 
 TEST(Window, ShowsEachFrameAsLongAsTheOthers) {
   const struct {
@@ -8,6 +12,134 @@ TEST(Window, ShowsEachFrameAsLongAsTheOthers) {
   } cases[]{{60, 60, .98}, {60, 59, .98}, {60, 75, .98}, {60, 120, 2}, {60, 144, 2}, {60, 240, 4}, {30, 60, 2}, {30, 75, 2},
       {60, 30, .98}};
   for (const auto& [rate, refresh, pictures] : cases)
-    EXPECT_DOUBLE_EQ(engine::Window::FrameTime(rate, refresh), pictures / refresh) << rate << " at " << refresh;
-  EXPECT_DOUBLE_EQ(engine::Window::FrameTime(60, 0), 1 / 60.);
+    EXPECT_DOUBLE_EQ(Window::FrameTime(rate, refresh), pictures / refresh) << rate << " at " << refresh;
+  EXPECT_DOUBLE_EQ(Window::FrameTime(60, 0), 1 / 60.);
+}
+
+// What a desktop tells the game's window, which nobody sees.
+struct Desktop : testing::Test {
+  Desktop() {
+    Screen::SetSize(800, 450);
+    Window::Open(true, "Test");
+    world::Frames(2);
+  }
+  ~Desktop() override { Window::Close(); }
+  static void Tell(SDL_Event event) {
+    SDL_PushEvent(&event);
+    world::Frames(2);  // it counts from the next one on
+  }
+  static void TellKey(Uint32 type, SDL_Keycode code) {
+    SDL_Event event{.type = type};
+    event.key.keysym.sym = code;
+    Tell(event);
+  }
+  static void TellButton(Uint32 type, Uint8 button, int x, int y) {
+    SDL_Event event{.type = type};
+    event.button.button = button;
+    event.button.x = x;
+    event.button.y = y;
+    Tell(event);
+  }
+  static void TellWindow(Uint8 what) {
+    SDL_Event event{.type = SDL_WINDOWEVENT};
+    event.window.event = what;
+    Tell(event);
+  }
+};
+
+TEST_F(Desktop, EachKeyIsTheOneThatWasPressed) {
+  const std::pair<SDL_Keycode, Key> keys[] = {{SDLK_UP, Key::Up}, {SDLK_DOWN, Key::Down}, {SDLK_LEFT, Key::Left},
+      {SDLK_RIGHT, Key::Right}, {SDLK_a, Key::A}, {SDLK_SPACE, Key::Space}, {SDLK_RETURN, Key::Return},
+      {SDLK_KP_ENTER, Key::Return}, {SDLK_ESCAPE, Key::Escape}, {SDLK_AC_BACK, Key::Escape}, {SDLK_RSHIFT, Key::Shift},
+      {SDLK_LCTRL, Key::Control}, {SDLK_F12, Key::F12}};
+  for (const auto& [code, key] : keys) {
+    TellKey(SDL_KEYDOWN, code);
+    EXPECT_TRUE(Input::IsHeld(key)) << int(key);
+    TellKey(SDL_KEYUP, code);
+    EXPECT_FALSE(Input::IsHeld(key)) << int(key);
+  }
+}
+
+TEST_F(Desktop, TheMousePressesWhereItPoints) {
+  const std::pair<Uint8, int> buttons[] = {{SDL_BUTTON_LEFT, 0}, {SDL_BUTTON_RIGHT, 1}, {SDL_BUTTON_MIDDLE, 2}};
+  for (const auto& [code, button] : buttons) {
+    TellButton(SDL_MOUSEBUTTONDOWN, code, 100, 50);
+    EXPECT_TRUE(Input::IsMouseHeld(button)) << button;
+    TellButton(SDL_MOUSEBUTTONUP, code, 100, 50);
+    EXPECT_FALSE(Input::IsMouseHeld(button)) << button;
+  }
+  EXPECT_EQ(Input::MousePosition(), Vector2(100, 400)) << "from below";
+}
+
+TEST_F(Desktop, FingersAndTheWheelAreFelt) {
+  SDL_Event finger{.type = SDL_FINGERDOWN};
+  finger.tfinger.fingerId = 3;
+  finger.tfinger.x = finger.tfinger.y = .25f;  // of the window
+  Tell(finger);
+  ASSERT_EQ(Input::Touches().size(), 1u);
+  EXPECT_EQ(Input::Touches()[0].position, Vector2(200, 337.5f));
+  finger.type = SDL_FINGERMOTION;
+  finger.tfinger.x = .5f;
+  Tell(finger);
+  EXPECT_EQ(Input::Touches()[0].position.x, 400);
+  finger.type = SDL_FINGERUP;
+  Tell(finger);
+  EXPECT_TRUE(Input::Touches().empty());
+
+  SDL_Event wheel{.type = SDL_MOUSEWHEEL};
+  wheel.wheel.preciseY = 2;
+  SDL_PushEvent(&wheel);
+  world::Frames();
+  EXPECT_EQ(Input::Scroll(), Vector2(0, 2));
+}
+
+TEST_F(Desktop, WhoTurnsToAnotherWindowHoldsNothing) {
+  struct Listening : Component {
+    std::string heard;
+    void AtFocus(bool has) override { heard += has ? "back " : "away "; }
+  };
+  const Ref<Listening> game = world::Make<Listening>();
+  TellKey(SDL_KEYDOWN, SDLK_UP);
+  TellWindow(SDL_WINDOWEVENT_FOCUS_LOST);
+  EXPECT_TRUE(Input::IsAway() && !Input::IsHeld(Key::Up));
+  TellWindow(SDL_WINDOWEVENT_FOCUS_GAINED);
+  EXPECT_FALSE(Input::IsAway());
+  EXPECT_EQ(game->heard, "away back ");
+}
+
+TEST_F(Desktop, TheWindowHasItsSizeAgainAfterItFilledTheScreenOrWasTurned) {
+  static bool isDesktop;  // SDL's own answer differs from any desktop's: without one it leaves the window as large as the screen
+  SDL_SetEventFilter(
+      [](void*, SDL_Event* event) {
+        return int(isDesktop || event->type != SDL_WINDOWEVENT || event->window.event != SDL_WINDOWEVENT_SIZE_CHANGED);
+      },
+      nullptr);
+  const auto tellSize = [](Vector2 size) {
+    SDL_Event event{.type = SDL_WINDOWEVENT};
+    event.window.event = SDL_WINDOWEVENT_SIZE_CHANGED;
+    event.window.data1 = int(size.x);
+    event.window.data2 = int(size.y);
+    isDesktop = true;
+    Tell(event);
+    isDesktop = false;
+  };
+  const auto glanceAtFullScreen = [&] {
+    const Vector2 before = Screen::DeviceSize();
+    for (const Vector2& size : {Vector2(1024, 768), before}) {
+      TellKey(SDL_KEYDOWN, SDLK_F11);
+      EXPECT_EQ(Screen::IsFullScreen(), size != before);
+      tellSize(size);
+    }
+  };
+  for (const Vector2& own : {Vector2(800, 450), Vector2(1000, 600)}) {  // the second is too long to stand upright
+    tellSize(own);                                                      // its player has pulled it
+    glanceAtFullScreen();
+    EXPECT_EQ(Screen::DeviceSize(), own);
+    TellKey(SDL_KEYDOWN, SDLK_F10);
+    EXPECT_TRUE(Screen::IsPortrait());
+    glanceAtFullScreen();
+    TellKey(SDL_KEYDOWN, SDLK_F10);
+    EXPECT_EQ(Screen::DeviceSize(), own);
+  }
+  SDL_SetEventFilter(nullptr, nullptr);
 }
