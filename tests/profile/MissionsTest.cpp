@@ -160,6 +160,14 @@ TEST_F(Missions, ASkippedOneIsReplacedAndDelaysItsStory) {
   EXPECT_EQ(missions().GetMissions()[3]->Mission()->id, "SpecialOps_05") << "the server's";
 }
 
+TEST_F(Missions, SkippingOneIsFreeAgainInTime) {
+  Give(R"({"missionsMeta": {"missionsTimers": {"skip": {"next": 1800000100, "maxFreeMissionsSkip": 1, "freeAvailable": 0,
+      "numberUsed": 1}}, "missions": {}}})");
+  EXPECT_TRUE(!missions().IsSkipFree() && missions().SkipCost() > 0);
+  world::Frames(102, 1);  // s
+  EXPECT_TRUE(missions().IsSkipFree() && missions().SkipCost() == 0);
+}
+
 TEST_F(Missions, WhatIsAchievedWhileACallIsOnItsWayCounts) {
   constexpr const char* longOne = "ChallengeMission_36";
   Give(News(One(1, longOne, R"(, "points": 1)"), false));

@@ -97,7 +97,7 @@ struct Restart : testing::Test {
         see("mission", one->Slot(), one->Mission()->id, one->Progress(), one->Required(), one->Attempts(), one->IsClaimed(),
             one->RestrictedCarID(), int(one->RestrictedCarType()), int(one->RestrictedCarTier()), one->GetGoldAmount(),
             one->GetStarsAmount(), one->GetCardsAmount(), one->HasProgressChanged(), one->DifficultyPI(),
-            one->LastCarUsed() ? one->LastCarUsed()->GUID() : "");
+            one->LastCarUsed() ? one->LastCarUsed()->GUID() : "", isOtherDevice ? 0 : one->LastSeenProgress());
     for (auto& offer : user().StoreData().OffersAvailable())
       see("offer " + offer->Name, offer->HasSeen(), offer->IsPurchased(), offer->StartTime, offer->EndTime);
     for (auto& card : user().StoreData().Cards())
@@ -182,6 +182,7 @@ TEST_F(Restart, ShowsThePlayerWhatWasThereBefore) {
     mission->SetLastCarUsed(civic());
     mission->IncrementAttempts();
     mission->SetProgress(mission->Required());
+    mission->SetProgressAsSeen();
     progress().SendMiscDataIfRequired(done);
   };
   const auto buyCards = [](Done done) {

@@ -5,6 +5,7 @@
 #include "engine/core/Value.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/RectTransform.h"
+#include "engine/render/Camera.h"
 #include "tests/World.h"
 using namespace engine;
 using namespace world;
@@ -266,10 +267,12 @@ TEST(Timeline, AnEmptyOneStopsToo) {
 TEST(VirtualCamera, TheBrainShowsTheHighestAndBlends) {
   auto real = SceneObject::Create("Camera");
   auto brain = real->Add<CameraBrain>();
+  const Ref<Camera> view = real->Add<Camera>();
   Make<VirtualCamera>("low");
   auto high = Make<VirtualCamera>("high");
   high->object->Transform()->SetPosition({10, 0, 0});
   high->priority = 20;
+  high->lens.fieldOfView = 20;
   high->object->SetActive(false);
   Frames(2);
   EXPECT_EQ(real->Transform()->Position().x, 0);
@@ -277,7 +280,7 @@ TEST(VirtualCamera, TheBrainShowsTheHighestAndBlends) {
   Play(.26);
   EXPECT_TRUE(brain->IsBlending() && real->Transform()->Position().x > 3 && real->Transform()->Position().x < 7);
   Play(.4);
-  EXPECT_EQ(real->Transform()->Position().x, 10);
+  EXPECT_TRUE(real->Transform()->Position().x == 10 && view->fieldOfView == 20);
 }
 
 TEST(VirtualCamera, TheHandThatHoldsItSwaysOnAfterAWeek) {
