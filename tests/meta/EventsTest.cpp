@@ -133,11 +133,13 @@ TEST_F(Events, AChallengesOfferEndsBeforeIt) {
 TEST_F(Events, AChallengesOfferOpensByItselfOnce) {
   ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance());
   for (auto [position, hasOpened] : {std::pair{50, false}, {50, true}, {10, false}}) {  // the last one is a better one
-    const Value details = Value::Map{{"copy", "LeaderboardOffer_Daily_Distance"}, {"positionRequired", position}};
+    const Value details = Value::Map{{"copy", "LeaderboardOffer_Daily_Distance"}, {"positionRequired", position},
+        {"description", "LeaderboardOffer_description"}, {"additional", "LeaderboardOffer_cards"}};
     challenge.ParseServerData(
         Value::Map{{"currentRound", Value::Map{{"eventRoundID", 9}, {"offer", Value::Map{{"details", details}}}}}});
     EXPECT_EQ(challenge.Offer()->IsOfferPopupAknowledged(), hasOpened) << challenge.Offer()->Title();
     challenge.Offer()->AcknowledgeOfferPopup();
+    EXPECT_FALSE(challenge.Offer()->Description().empty() || challenge.Offer()->Additional().empty());
   }
 }
 

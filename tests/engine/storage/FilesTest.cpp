@@ -118,11 +118,12 @@ TEST(KeptFile, StandsInForOneThatIsLostOrDamaged) {
 }
 
 TEST(KeptFile, IsNobodyElsesMeanwhile) {
+  const std::string path = At("first start/kept");
   {
-    const KeptFile mine(At("kept"));
-    EXPECT_THROW(KeptFile(At("kept")), std::runtime_error);
+    const KeptFile mine(path);
+    EXPECT_THROW(KeptFile{path}, std::runtime_error);
   }
-  EXPECT_NO_THROW(KeptFile(At("kept")));
+  EXPECT_NO_THROW(KeptFile{path});
 }
 
 TEST(Settings, ADamagedLetterIsNoticed) {
