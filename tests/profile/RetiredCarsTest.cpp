@@ -1,5 +1,8 @@
 #include "engine/interface/Template.h"
+#include "game/meta/cases/PendingCase.h"
+#include "game/meta/cases/RewardData.h"
 #include "game/profile/DeprecatedCarsData.h"
+#include "game/profile/UserCaseData.h"
 #include "game/profile/UserGarageData.h"
 #include "tests/profile/Player.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -29,10 +32,12 @@ TEST_F(Player, IsPaidForRetiredCars) {
   EXPECT_TRUE(retired->DataIsValid() && popup);  // he can try again
   Allow("caseGetPending");
   Answer("caseGetPending",
-      R"({"pendingCases": {"p9": {"type": "Legendary", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
+      R"({"pendingCases": {"p9": {"type": "MiscRewards", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
   popup->Claim();
   EXPECT_TRUE(world::Await([&] { return !retired->DataIsValid(); }));
   EXPECT_EQ(Sent("caseGetPending")["pendingCaseID"].ToText(), "p9");
+  EXPECT_EQ(user().CaseData().GetNextPendingInstantCase()->GeneratedRewardData->GetCurrenyReward("Cash"), 5);
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; })) << "he opens it at once";
 }
 
 // The case is owed to whom the cars belonged.

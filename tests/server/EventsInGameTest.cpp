@@ -67,7 +67,11 @@ TEST_F(EventsInGame, TheBestOfAChallengeDriveAlongUnlessTheServerHidesThem) {
     ServerSettings::HideChallengeGhosts = isHidden;
     challenge->GetTopPlayersGhosts();
     EXPECT_TRUE(world::Await([] { return !ChallengeInfo::GetTopPlayersGhostsServerCallInProgress(); }));
-    EXPECT_EQ(std::ranges::any_of(challenge->TopPlayers(), [](auto& player) { return player && player->Ghost(); }), !isHidden);
+    const auto drives = [](auto& player) { return player && player->Ghost(); };
+    ASSERT_EQ(std::ranges::count_if(challenge->TopPlayers(), drives), isHidden ? 0 : 1);
+    if (isHidden) continue;
+    const auto& best = *std::ranges::find_if(challenge->TopPlayers(), drives);
+    EXPECT_EQ(best->Ghost()->userName, best->UserName());
   }
 }
 

@@ -47,6 +47,21 @@ class Drawn : public testing::Test {
 static constexpr char tone[] =
     "#blend over\nuniform vec4 _Tone = vec4(0, 0, 1, 1);\nout vec4 result;\nvoid main() { result = vec4(_Tone.rgb, 1); }\n";
 
+TEST_F(Drawn, NothingInTheWorldIsNearerThanTheInterface) {
+  const float near = Eye()->nearPlane;
+  Square({0, 0, near * 1.01f});
+  const auto canvas = SceneObject::Create("canvas");
+  canvas->Add<Canvas>();
+  const auto sheet = SceneObject::Create("sheet", canvas)->Add<Image>();
+  sheet->rect.Stretch();
+  sheet->SetColor({0, 1, 0, 1});
+  world::Frames(2);
+  EXPECT_EQ(Middle(), 0x00FF00u);
+  sheet->object->SetActive(false);
+  world::Frames(2);
+  EXPECT_NE(Middle(), 0u) << "the wall is there";
+}
+
 TEST_F(Drawn, ABlockIsCopiedAndComesBeforeMaterialAndGlobalValues) {
   Shader shader("Tone", "Tone.frag", tone);
   Owned<Material> material = Material::Create(&shader);
