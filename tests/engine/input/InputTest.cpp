@@ -122,6 +122,9 @@ TEST(Screen, IsPaintedWithAllPixelsOfItsWindow) {
     world::Frames();
     EXPECT_EQ(Screen::PaintedSize(), window);
     EXPECT_NEAR(Screen::Fineness(), 1 / share, .05f);
+    Screen::Turn(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
+    world::Frames();
+    EXPECT_EQ(Screen::PaintedSize(), Vector2(window.y, window.x));
   }
   Screen::SetSize(1280, 720);
   Screen::SetResolution(300, 300, false);  // stands in its middle
