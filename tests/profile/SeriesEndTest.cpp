@@ -1,7 +1,9 @@
 #include "engine/interface/Template.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/events/ChainEvents.h"
+#include "game/data/sheets/series/Series.h"
 #include "game/meta/events/ChainEventInfo.h"
+#include "game/meta/events/SpecialEventInfo.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
@@ -47,6 +49,28 @@ TEST_P(SeriesOver, LeavesItsCarToWhoHasWon) {
   EXPECT_EQ(user().LevelPoints() > points, isWon) << "its upgrades count for the player's level";
 }
 INSTANTIATE_TEST_SUITE_P(WonOrNot, SeriesOver, testing::Bool());
+
+TEST_F(Player, ClaimsTheCaseOfASeriesChapterOnce) {
+  const Row<DSpecialEvent> series = Data_Series::Series().HeroEscort();
+  const Row<DLadderRound> chapter = series->rounds[0];
+  Value profile = engine::ReadJson(knownPlayer);
+  profile.Set("specialEvents",
+      Value::Map{{"1",
+          Value::Map{{"stringID", series->id}, {"instanceID", 5}, {"carID", "g2"}, {"startDate", 1'799'999'000},
+              {"endDate", 1'800'900'000}, {"pendingPrize", "SeriesChapterEscort_Round01"},
+              {"progress", Value::Map{{chapter->id, Value::Map{{"userProgress", int(chapter->races.size())}}}}}}}});
+  Start(engine::WriteJson(profile).c_str());
+  engine::Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
+  const auto event = [&] { return user().ProgressData().GetSpecialEventInfo(series); };
+  ASSERT_TRUE(event()->ClaimableCase());
+  EXPECT_EQ(event()->ClaimableCaseRound(), chapter) << "where it stands";
+  Answer("caseSetPending",
+      R"({"pendingCases": {"p": {"caseID": "SeriesChapterEscort_Round01", "type": "SeriesChapter", "category": "instant"}}})");
+  event()->ClaimCase();
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; })) << "and is opened";
+  EXPECT_EQ(Sent("caseSetPending")["caseID"].AsText(), "SeriesChapterEscort_Round01");
+  EXPECT_FALSE(event()->ClaimableCase());
+}
 
 TEST_F(Interface, TheCaseOfAChainEventIsOpenedAtOnce) {
   GameServerDouble server;
