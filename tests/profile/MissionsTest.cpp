@@ -132,6 +132,22 @@ TEST_F(Missions, AClaimedOneCarriesTheStoryOn) {
   EXPECT_EQ(missions().GetNumberOfFillersForArc(story), 1);
 }
 
+TEST_F(Missions, OneForAKindOfCarAllowsNoOther) {
+  int restricted = 0;
+  for (int chapter = 0; chapter < int(story->chapters.size()); ++chapter) {
+    missions().SetMissionArcChapter(story, chapter);
+    for (int i = 0; i < int(story->chapters[chapter]->storyMissions.size()); ++i) {
+      missions().SetMissionArcProgress(story, i);
+      const auto mission = missions().GenerateNewMission(0, {});
+      if (mission->LoansCar() || mission->Mission()->restrictedCarType != eCarType::Muscle) continue;
+      ++restricted;
+      EXPECT_TRUE(mission->ValidateCarRestriction(Data_Cars::car().challenger1970())) << mission->Mission()->id;
+      EXPECT_FALSE(mission->ValidateCarRestriction(Data_Cars::car().civic())) << mission->Mission()->id;
+    }
+  }
+  EXPECT_GT(restricted, 0);
+}
+
 TEST_F(Missions, ASkippedOneIsReplacedAndDelaysItsStory) {
   const auto& chapter = *story->chapters[0];
   Give(News(One(1, chapter.storyMissions[0]->id) + "," + One(4, "SpecialOps_01"), false));

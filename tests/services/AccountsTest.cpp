@@ -54,6 +54,8 @@ TEST_F(Accounts, APlayerIsFoundAgainByTheirAccountAtANetwork) {
   EXPECT_EQ(Login(Network::Facebook, true), ErrorCode::SUCCESS);
   EXPECT_EQ(user().UserID(), first);
   EXPECT_TRUE(user().DidSwapUser());
+  EXPECT_EQ(Ask([](auto done) { SocialLogin::DisconnectSocial(Network::Facebook, done); }), ErrorCode::SUCCESS);
+  EXPECT_FALSE(user().HasFacebook());
 }
 
 // A network that the player leaves, or that knows nobody's proof
