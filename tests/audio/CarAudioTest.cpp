@@ -10,12 +10,14 @@
 #include "game/race/effects/FxExhaust.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/track/TrackPiece.h"
+#include "game/race/traffic/CivilianCar.h"
 #include "tests/DeviceRecording.h"
 #include "tests/World.h"
 #include "tests/audio/Mix.h"
 #include "tests/race/RaceBench.h"
 using namespace engine;
 using namespace KovraAudio;
+using KovraEngine::CivilianCar;
 using enum CarAudio::DrivingState;
 
 namespace {
@@ -185,6 +187,19 @@ TEST_F(Heard, BlowsAreAsLoudAsTheyAreHard) {
   tanker->Handling()->isBigVehicle = true;
   audio->Takedown(true, tanker);
   EXPECT_TRUE(Plays(Sounds().TankerExplodes()));
+}
+
+TEST_F(Heard, TrafficIsHeardAsItIsHit) {
+  AddRoad(2000);
+  const Ref<CivilianCar> other =
+      Resources::Load<CivilianCar>("Vehicle/Civilian/Hatch")->object->Copy(level->object)->Get<CivilianCar>();
+  other->object->Transform()->SetPosition({0, 0, 40});
+  other->ResetState();
+  Begin();
+  SetSpeed(30);
+  EXPECT_FALSE(Plays(Sounds().CarCollisionAI()));
+  RunUntil([&] { return Plays(Sounds().CarCollisionAI()); }, 3);
+  EXPECT_TRUE(other->IsCrashed() && Plays(Sounds().CarCollisionAI()));
 }
 
 TEST_F(Heard, FuryIsHeardAsLongAsItLasts) {

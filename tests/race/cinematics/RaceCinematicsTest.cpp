@@ -1,4 +1,5 @@
 // What is shown around a race: the track before it, the player's car after it.
+#include "engine/particles/ParticleSystem.h"
 #include "engine/render/Light.h"
 #include "engine/render/Projector.h"
 #include "game/data/dialogue/DSeriesDialogueSet.h"
@@ -8,6 +9,7 @@
 #include "game/race/cinematics/RaceCinematics.h"
 #include "game/race/cinematics/RaceFinishAnimation.h"
 #include "game/race/cinematics/VehicleAnimationSwapper.h"
+#include "game/race/effects/CarEffects.h"
 #include "game/race/effects/ColorGradeManager.h"
 #include "game/race/modes/DTraining.h"
 #include "game/race/session/RaceLoader.h"
@@ -116,7 +118,13 @@ TEST(RaceCinematics, EndWithThePlayersCar) {
     world::Play(1);
     EXPECT_TRUE(hasStarted);
     const Ref<Vehicles::Vehicle> car = finish->m_VehicleSwapper->ActiveVehicle();
-    world::Play(5);
+    int smoke = 0;
+    for (int frame = 0; frame < 250; ++frame) {
+      world::Frames();
+      for (const auto& tyre : car->TyreFx)
+        for (const auto& puffs : tyre->object->All<ParticleSystem>(Reach::Below)) smoke = std::max(smoke, puffs->Count());
+    }
+    EXPECT_EQ(smoke > 0, win) << "on locked wheels";
     EXPECT_TRUE(car->object->IsActive());
     EXPECT_TRUE(HasSoftShadow(*car));
     EXPECT_EQ(bool(finish->object->Get<Light>(Reach::Below)), win);  // the winner is in the limelight

@@ -110,6 +110,30 @@ TEST(Gunship, FiresAtMarksAheadAndHurtsWhoIsThere) {
   }
 }
 
+TEST(Gunship, FiresAtWhoeverTurnsRoundAndStays) {
+  Hunt hunt;
+  hunt.race->SetEngineState(ENGINESTATE::running);
+  hunt.Drive(3);
+  hunt.helicopter->AttackController()->GotoFirstSequence();
+  hunt.Drive(5);  // its first attack is over
+  const float health = hunt.player->Health();
+  const auto isMarked = [&] {
+    return std::ranges::any_of(SceneObject::AllInScenes<FormationAttackTargetMarker>(),
+        [&](const auto& mark) { return Distance(PlaceOf(*mark), hunt.Place()) < 3; });
+  };
+  for (int i = 0; i < 200 && !isMarked(); ++i) {
+    hunt.player->object->Transform()->SetEulerAngles({0, 180, 0});
+    hunt.Handling().SetVelocity(Vector3Zero);
+    world::Frames();
+  }
+  EXPECT_TRUE(isMarked());
+  for (int i = 0; i < 200 && hunt.player->Health() == health; ++i) {
+    hunt.Handling().SetVelocity(Vector3Zero);
+    world::Frames();
+  }
+  EXPECT_LT(hunt.player->Health(), health);
+}
+
 TEST(Gunship, AimsAtNobodyBelowARoof) {
   Hunt hunt;
   hunt.level->trackManager = SceneObject::Create("track", hunt.level->object)->Add<TrackManager>();
