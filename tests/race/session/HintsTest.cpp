@@ -18,7 +18,16 @@ TEST(Hints, WhoLeavesTheTankFullIsToldOnceHowToBoost) {
   EXPECT_EQ(told, 0);
   bench.Run(2);
   EXPECT_EQ(told, 1);
-  bench.race->RemoveCurrentScriptedSequence();
+  int ended = 0;
+  const Subscription countsEnds = Count(HUD_EVENT_TYPE::sequenceEnded, ended);
+  bench.Run(5);
+  EXPECT_LT(Timers::GameTimeScale(), .1f) << "time waits for them";
+  EXPECT_EQ(ended, 0);
+  bench.Handling().TriggerBoost();
+  bench.Run(1);
+  EXPECT_EQ(Timers::GameTimeScale(), 1);
+  EXPECT_EQ(ended, 1) << "the hint goes";
+  bench.Handling().RefillBoost(1);
   bench.Run(15);
   EXPECT_EQ(told, 1);
 }
