@@ -10,6 +10,8 @@
 #include "game/race/cinematics/TimelineBinding.h"
 #include "tests/race/KillZoneAhead.h"
 #include "tests/race/WholeRace.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/framework/Fader.h"
 #include "tools/LeaveRoad.h"
 using namespace engine;
 using namespace KovraEngine;
@@ -28,6 +30,9 @@ template <class T> std::shared_ptr<T> Film(Ref<TimelineDirector>& director, cons
   director->SetTimeline(film);
   return track;
 }
+struct OutsideWithOthers : Interface, WholeRace {
+  OutsideWithOthers() : WholeRace(0) {}
+};
 }  // namespace
 
 TEST(GameTimeline, SlowsTimeAndGivesItBack) {
@@ -110,6 +115,30 @@ TEST(OutOfBounds, IsSeenFromOutsideAndEndsOnTheTrack) {
   whole.Player().SwitchToAiControlled(false);
   world::Play(3);
   EXPECT_GT(whole.Player().Handling()->VelocityMagnitude(), 10);
+}
+
+TEST_F(OutsideWithOthers, TheyWaitInTheDarkUntilTheRoadIsFree) {
+  rules.introType = "none";
+  Start();
+  world::Play(3);
+  const auto zone = AddKillZoneAhead(Player());
+  ASSERT_TRUE(PlayUntil(outOfBounds, 3));
+  zone->SetActive(false);
+  const Ref<SceneObject> others = SceneObject::Create("others");
+  others->layer = Layers::EngineRivalCar;
+  others->Transform()->SetPosition(GameEngine::CarPosition());
+  others->Add<BoxCollider>()->SetSize({40, 20, 200});
+  const auto isDark = [] { return UI::Fader::HidesAll(); };
+  for (int i = 0; i < 500 && !isDark(); ++i) world::Frames();
+  ASSERT_TRUE(isDark());
+  world::Play(1);
+  EXPECT_TRUE(isDark());
+  EXPECT_EQ(race->EngineState(), outOfBounds);
+  others->Destroy();
+  EXPECT_TRUE(PlayUntil(running, .5));
+  world::Play(.5);
+  EXPECT_FALSE(UI::Fader::IsFaderOnScreen());
+  EXPECT_LT(Distance(PlaceOf(*race->Camera()->Camera()), GameEngine::CarPosition()), 25) << "the chase goes on";
 }
 
 TEST(OutOfBounds, IsSeenPastHouses) {
