@@ -24,6 +24,38 @@ void ShapeCorvette(CarShape& s) {
 }
 
 const Known knownCars[] = {
+    // A pony: all bonnet, the cabin over its rear wheels
+    {"challenger1970",
+        [](CarShape& s) {
+          s.height = 1.27f;
+          s.shoulder = {.78f, .86f, .87f, .84f, 1, .94f};
+          s.middle = {.81f, .90f, .95f, .89f, .98f, .96f};
+          s.cowl = .32f, s.header = -.18f, s.roofEnd = -1.04f, s.deck = -1.46f;
+        }},
+    // A beak
+    {"firebird",
+        [](CarShape& s) {
+          s.height = 1.30f;
+          s.shoulder = {.66f, .86f, .88f, .85f, 1.03f, 1.02f};
+          s.middle = {.72f, .92f, .98f, .91f, 1.01f, 1.04f};
+          s.noseRound = .5f, s.noseSquare = 2.8f, s.noseLean = .8f;
+        }},
+    // A box on a box
+    {"escort",
+        [](CarShape& s) {
+          s.height = 1.42f;
+          s.shoulder = {.78f, .84f, .86f, .87f, .88f, .86f};
+          s.middle = {.80f, .87f, .91f, .90f, .91f, .88f};
+          s.cowl = .66f, s.header = .38f, s.roofEnd = -1.02f, s.deck = -1.24f, s.pillar = .14f;
+        }},
+    // Low roof, high hips
+    {"camaro",
+        [](CarShape& s) {
+          s.height = 1.27f;
+          s.shoulder = {.78f, .94f, .93f, .90f, 1.10f, 1.02f};
+          s.middle = {.80f, .95f, 1, .95f, 1.06f, 1.03f};
+          s.cowl = .50f, s.header = -.12f, s.roofEnd = -.94f, s.deck = -1.62f;
+        }},
     {"toyota86",
         [](CarShape& s) {
           s.height = 1.25f;
@@ -135,16 +167,17 @@ const Known knownCars[] = {
     {"supersnake",
         [](CarShape& s) {
           s.height = 1.37f;
-          s.shoulder = {.86f, .92f, .93f, .91f, 1.04f, 1.04f};
-          s.middle = {.90f, .97f, 1.02f, .97f, 1.02f, 1.06f};
-          s.noseLean = -.10f;
+          s.shoulder = {.92f, .95f, .93f, .90f, 1.05f, 1.08f};
+          s.middle = {.97f, 1, 1.02f, .97f, 1.02f, 1.11f};
+          s.noseLean = -.24f;
           s.cowl = .46f, s.header = -.14f, s.roofEnd = -.74f, s.deck = -2.06f, s.pillar = .42f;
         }},
     {"chevelle",
         [](CarShape& s) {
-          s.shoulder[2] = .86f, s.shoulder[3] = .83f;
+          s.height = 1.41f;
+          s.shoulder = {.76f, .88f, .86f, .83f, 1.03f, .94f};
           s.plan = {.95f, .985f, .94f, .90f, 1, .94f};
-          s.roofEnd = -.84f, s.deck = -1.70f;
+          s.cowl = .66f, s.header = .14f, s.roofEnd = -.72f, s.deck = -1.78f;
         }},
     // A long bonnet between high wings, one sharp edge all round, a roof that runs out to a point
     {"stingray",
@@ -184,24 +217,27 @@ const Known knownCars[] = {
           s.shoulder = {.76f, .84f, .86f, .87f, .90f, .88f};
           s.middle = {.79f, .88f, .93f, .91f, .93f, .90f};
           s.noseRound = .16f, s.noseSquare = 6, s.tailRound = .14f, s.tailSquare = 7, s.noseLean = .1f, s.tailLean = .4f;
-          s.cowl = .62f, s.header = .22f, s.roofEnd = -.92f, s.deck = -1.44f, s.belt = .08f, s.roofHalf = .58f, s.pillar = .2f;
+          s.cowl = .38f, s.header = .0f, s.roofEnd = -.96f, s.deck = -1.56f, s.belt = .08f, s.roofHalf = .56f, s.pillar = .3f;
           s.overfender = .05f;
         }},
-    // Square shoulders, lamps like afterburners
+    // Square shoulders, a nose like a wall, lamps like afterburners
     {"skylineR34",
         [](CarShape& s) {
-          s.shoulder = {.72f, .84f, .89f, .91f, .95f, .97f};
-          s.middle = {.75f, .88f, .96f, .95f, .99f, 1.02f};
-          s.cowl = .74f, s.header = .22f, s.roofEnd = -.92f, s.deck = -1.50f, s.pillar = .24f;
+          s.height = 1.33f;
+          s.shoulder = {.80f, .87f, .90f, .91f, .96f, 1.02f};
+          s.middle = {.83f, .91f, .96f, .95f, 1, 1.07f};
+          s.noseRound = .16f, s.noseSquare = 7, s.noseLean = .1f, s.tailRound = .12f, s.tailSquare = 7;
+          s.cowl = .58f, s.header = .10f, s.roofEnd = -.94f, s.deck = -1.42f, s.pillar = .24f;
           s.tail = Tail::Rings;
         }},
     {"impreza22b",
         [](CarShape& s) {
-          s.width = 1.82f, s.height = 1.35f;
-          s.shoulder = {.70f, .84f, .87f, .87f, .94f, .91f};
-          s.middle = {.74f, .90f, .96f, .92f, .95f, .93f};
-          s.noseRound = .36f, s.noseSquare = 3.6f, s.noseLean = .6f;
-          s.cowl = .70f, s.header = .16f, s.roofEnd = -.76f, s.deck = -1.34f, s.roofHalf = .55f;
+          s.width = 1.82f, s.height = 1.43f;
+          s.shoulder = {.64f, .86f, .88f, .86f, .97f, .86f};
+          s.middle = {.68f, .90f, .98f, .92f, .96f, .87f};
+          s.noseRound = .46f, s.noseSquare = 2.8f, s.noseLean = .8f, s.tailRound = .34f, s.tailSquare = 3.2f;
+          s.cowl = .84f, s.header = .30f, s.roofEnd = -.74f, s.deck = -1.20f, s.roofHalf = .55f, s.pillar = .16f;
+          s.lamp = LampStyle::Drop, s.dome = Dome::Shaker;
           s.noseTrim = NoseTrim::Lamps;
           s.overfender = .075f;
         }},
@@ -246,8 +282,8 @@ const Known knownCars[] = {
         }},
     {"fenyr",
         [](CarShape& s) {
-          s.shoulder = {.54f, .93f, .84f, .80f, 1.09f, 1.02f};
-          s.middle = {.50f, .68f, .86f, .84f, .98f, 1.02f};
+          s.shoulder = {.54f, .99f, .84f, .78f, 1.16f, .98f};
+          s.middle = {.50f, .66f, .86f, .84f, .98f, .98f};
           s.plan = {.86f, .985f, .92f, .90f, 1, .92f};
           s.noseRound = .74f, s.noseSquare = 2.3f;
           s.roofHalf = .44f, s.cabinTaper = .12f;
@@ -310,7 +346,10 @@ const Known knownCars[] = {
     {"fordGT",
         [](CarShape& s) {
           s.plan = {.88f, .985f, .92f, .88f, 1, .95f};
-          s.cabinTaper = .26f, s.roofHalf = .44f;
+          s.height = 1.19f;
+          s.shoulder = {.56f, .86f, .80f, .76f, .94f, .84f};
+          s.middle = {.52f, .68f, .84f, .82f, .92f, .84f};
+          s.cowl = 1.02f, s.header = .26f, s.roofEnd = -.30f, s.deck = -1.5f, s.cabinTaper = .26f, s.roofHalf = .42f;
           s.tailRound = .14f, s.tailSquare = 5;
         }},
     {"agera",
@@ -320,17 +359,19 @@ const Known knownCars[] = {
         }},
     {"yambo",
         [](CarShape& s) {
-          s.shoulder = {.46f, .80f, .82f, .84f, 1.02f, 1};
-          s.middle = {.45f, .66f, .85f, .86f, .98f, .98f};
+          s.height = 1.09f;
+          s.shoulder = {.40f, .76f, .82f, .86f, 1.02f, 1.05f};
+          s.middle = {.38f, .62f, .85f, .87f, .99f, 1.04f};
           s.noseRound = .3f, s.noseSquare = 5.5f, s.noseLean = .9f, s.tailSquare = 7;
           s.louvres = true;
           s.cowl = 1.34f, s.header = .16f, s.roofEnd = -.62f, s.deck = -1.9f;
         }},
     {"nemesis",
         [](CarShape& s) {
+          s.shoulder = {.50f, .86f, .82f, .79f, .93f, .96f};
           s.plan = {.90f, .985f, .92f, .89f, 1, .96f};
-          s.cabinTaper = .14f;
-          s.sails = .8f;
+          s.cowl = 1.30f, s.header = .46f, s.roofEnd = -.24f, s.deck = -1.2f, s.cabinTaper = .14f;
+          s.sails = 1.1f;
         }},
     {"hnsx",
         [](CarShape& s) {
@@ -354,8 +395,10 @@ const Known knownCars[] = {
         }},
     {"supra",
         [](CarShape& s) {
-          s.shoulder = {.62f, .81f, .86f, .87f, .95f, .90f};
-          s.tailRound = .44f, s.tailSquare = 2.9f, s.roofEnd = -.72f, s.cabinTaper = .08f;
+          s.height = 1.32f;
+          s.shoulder = {.58f, .84f, .85f, .85f, 1, .92f};
+          s.middle = {.60f, .83f, .92f, .90f, .97f, .93f};
+          s.tailRound = .44f, s.tailSquare = 2.9f, s.cowl = .46f, s.header = -.06f, s.roofEnd = -.78f, s.cabinTaper = .08f;
         }},
     {"corvette", &ShapeCorvette},
     {"z07",
