@@ -16,6 +16,10 @@ layout(std140) uniform Frame {
   vec2 shadowBias;              // metres towards the sun, and off a face, where its shadow is looked up
   vec2 hall;                    // in a hall, under IN_HALL: where its floor lies, and how high its ceiling is over it, metres
   vec3 travel; float samples;   // of the eye since the last picture, metres; of each pixel
+  vec4 darkTone;                // what dark colours turn to, and how much; below what brightness: see toneRims
+  vec4 brightTone;              // and bright ones
+  vec2 toneRims;                // 1 / the brightness where darkness ends; where brightness begins
+  float fogFloor, contrast;     // where air settles, metres; of what things are painted with: 1 leaves them as they are
   vec4 cloudLay;                // how clouds are stretched and turned: two rows
   vec4 cloudRim;                // where they begin and are thickest in their noise; its place
   vec4 lightPlaces[12];         // with reach

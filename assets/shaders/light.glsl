@@ -7,17 +7,8 @@ in vec4 grain;
 in vec2 uv;
 
 uniform vec4 _NearLight;                // of the lamps that cars are passing
-uniform float _EngineGrade;             // 0: no grading
-uniform vec4 _ColorDark;                // what dark colours turn to, and bright ones, by their alpha
-uniform vec4 _ColorLight;
-uniform float _LowGradeThreshhold = 0.5;
-uniform float _HighGradeThreshhold = 0.5;
-uniform float _GlobalShadowGradePowerMultiplier = 0.6;
-uniform float _GlobalHighlightGradePowerMultiplier = 0.33;
-uniform vec4 _FogColor;                 // laid over the air's own, by its alpha
-uniform float _CarY = 1e6;              // where the player drives, metres
 
-// Of the thing that is drawn: how many of the moving lights may reach it; 0 where no shadow falls on it.
+// Of the thing that is drawn: how many of the moving lights may reach it; how dark shadows are on it.
 uniform float lampsHere, shadowsHere;
 
 // Share of the sun that comes through.
@@ -38,7 +29,7 @@ float Lit() {
 #endif
   vec2 rim = abs(inShadow.xy - 0.5) * 2.0;
   float inside = 1.0 - smoothstep(0.85, 0.99, max(rim.x, rim.y));
-  return 1.0 - (1.0 - lit) * inside * shadowStrength * shadowsHere;
+  return 1.0 - (1.0 - lit) * inside * shadowsHere;
 }
 
 // Moving lights
@@ -53,14 +44,13 @@ vec3 Lights(vec3 normal, vec3 mirror, float polish) {
 // Dark and bright colours are drawn towards the tones of the scheme.
 vec3 Grade(vec3 colour) {
   float luma = dot(colour, vec3(0.3, 0.59, 0.11));
-  float dark = _ColorDark.a * _GlobalShadowGradePowerMultiplier * (1.0 - smoothstep(0.0, max(_LowGradeThreshhold, 1e-3), luma));
-  float bright = _ColorLight.a * _GlobalHighlightGradePowerMultiplier * smoothstep(0.0, 1.0, luma - _HighGradeThreshhold);
-  return mix(mix(colour, _ColorDark.rgb, dark * _EngineGrade), _ColorLight.rgb * luma, bright * _EngineGrade);
+  float dark = darkTone.a * (1.0 - smoothstep(0.0, 1.0, luma * toneRims.x)), bright = brightTone.a * smoothstep(0.0, 1.0, luma - toneRims.y);
+  return mix(mix(colour, darkTone.rgb, dark), brightTone.rgb * luma, bright);
 }
 
 // Air thickens with distance and settles low, round the player's car, however high the camera is. What is very bright pierces it.
 vec3 Fog(vec3 colour, vec3 way, float far) {
-  float depth = max(far - fogStart, 0.0) * fogThickness * mix(1.0, 0.55, smoothstep(0.0, 60.0, place.y - min(eye.y, _CarY)));
+  float depth = max(far - fogStart, 0.0) * fogThickness * mix(1.0, 0.55, smoothstep(0.0, 60.0, place.y - fogFloor));
   // 1 - exp(-pow(depth, 1.25)), within a hundredth
   float fog = (1.0 - 1.0 / (1.0 + depth * (0.5825 + depth * (0.7423 + depth * (0.0741 + depth * 0.33))))) * fogMost;
 #ifdef GLOW
@@ -69,6 +59,5 @@ vec3 Fog(vec3 colour, vec3 way, float far) {
   fog *= 1.0 - 0.4 * smoothstep(fogLumaGate, fogLumaGate + 2.0, dot(colour, vec3(0.3, 0.59, 0.11)));
 #endif
   float up = max(way.y, 0.0) * 0.5 + 0.005;
-  vec3 air = Air(vec3(way.x, up, way.z) * inversesqrt(1.0 - way.y * way.y + up * up));
-  return mix(colour, mix(air, _FogColor.rgb, _FogColor.a), fog);
+  return mix(colour, Air(vec3(way.x, up, way.z) * inversesqrt(1.0 - way.y * way.y + up * up)), fog);
 }

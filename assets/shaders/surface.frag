@@ -17,7 +17,6 @@ uniform sampler2D _MainTex;
 uniform vec4 _MainTex_ST = vec4(1, 1, 0, 0);
 uniform sampler2D _PatchTex;            // puddles
 uniform float _RainIntensity = 1;       // the more, the larger they are
-uniform float _GlobalContrast;          // 0: as things are painted
 uniform sampler2D _SignTex;             // what is written on signs: its cover, with soft edges
 uniform float _Shops;                   // 1: lit windows stand along the road
 uniform float _SnowOnRoad;              // 0 to 1
@@ -265,7 +264,7 @@ void main() {
   vec3 normal = normalize(facing), mirror = reflect(way, normal), shine;
   float gloss, streaks;
   vec3 base = Base(max(fwidth(grain.xy), vec2(1e-4)), way, normal, shine, gloss, streaks);
-  base = max(mix(vec3(0.18), base, 1.0 + _GlobalContrast), 0.0);
+  base = max(mix(vec3(0.18), base, contrast), 0.0);
 
   float sky = lamps.a, lit = Lit(), facingSun = dot(normal, sunWay);
 #ifdef LEAVES

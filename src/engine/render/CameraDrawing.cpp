@@ -177,7 +177,7 @@ void CameraDrawing::Draw(const Item& item) {
   ShaderProgram& used = Use(*item.material, *item.renderer, item.range.surface);
   used.Set("model", place);
   used.Set("lampsHere", item.nearLamp ? values.lightCount : 0);
-  used.Set("shadowsHere", float(inShadow));
+  used.Set("shadowsHere", inShadow ? values.shadowStrength : 0);
   glFrontFace(glm::determinant(glm::mat3(place)) < 0 ? GL_CCW : GL_CW);  // a mirrored one
   glBindVertexArray(item.mesh->vertices);
   glDrawElements(GL_TRIANGLES, item.range.count, GL_UNSIGNED_INT, reinterpret_cast<void*>(size_t(item.range.first) * 4));

@@ -36,6 +36,9 @@ struct FrameValues {
   Vector2 shadowBias, hall;
   Vector3 travel;
   float samples;
+  Vector4 darkTone, brightTone;
+  Vector2 toneRims;
+  float fogFloor, contrast;
   Vector4 cloudLay, cloudRim;
   alignas(16) Vector4 lightPlaces[mostLights], lightColours[mostLights], lightWays[mostLights];
 };

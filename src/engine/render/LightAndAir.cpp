@@ -94,6 +94,26 @@ class SkyValues {
   Ref<Material> material;
 };
 
+// A tone of the scheme: its colour, and how much of it there is.
+static Vector4 Tone(PropertyId colour, PropertyId strength) {
+  const Colour c = ShaderGlobals().GetColour(colour);
+  static const PropertyId grade = "_EngineGrade";
+  return Vector4(LinearLight(c), c.a * ShaderGlobals().GetFloat(strength) * ShaderGlobals().GetFloat(grade));
+}
+
+// What its shaders would have to reckon for each pixel.
+static void SetTones(FrameValues& frame) {
+  static const PropertyId dark = "_ColorDark", darkStrength = "_GlobalShadowGradePowerMultiplier", darkEnd = "_LowGradeThreshhold",
+                          bright = "_ColorLight", brightStrength = "_GlobalHighlightGradePowerMultiplier",
+                          brightBegin = "_HighGradeThreshhold", contrast = "_GlobalContrast", car = "_CarY";
+  const GlobalValues& g = ShaderGlobals();
+  frame.darkTone = Tone(dark, darkStrength);
+  frame.brightTone = Tone(bright, brightStrength);
+  frame.toneRims = {1 / std::max(g.GetFloat(darkEnd), 1e-3f), g.GetFloat(brightBegin)};
+  frame.contrast = 1 + g.GetFloat(contrast);
+  frame.fogFloor = g.Find(car.number) ? std::min(frame.eye.y, g.GetFloat(car)) : frame.eye.y;
+}
+
 void SetLightAndAir(FrameValues& frame, const Camera& camera) {
   Light* sun = nullptr;
   for (Light* light : Light::Running())
@@ -117,6 +137,7 @@ void SetLightAndAir(FrameValues& frame, const Camera& camera) {
   frame.wet = sky.Number(wet);
   static const PropertyId floor = "_HallFloor", height = "_HallHeight";
   frame.hall = {sky.Number(floor), sky.Number(height)};
+  SetTones(frame);
 
   static const PropertyId grade = "_EngineGrade";
   const GlobalValues& g = ShaderGlobals();
@@ -133,7 +154,7 @@ void SetLightAndAir(FrameValues& frame, const Camera& camera) {
                           shift = "_AmbientShift", sunShift = "_LightColorShift", sunPower = "_LightColorShiftPower",
                           shadeShift = "_ShadowColorShift", shadePower = "_ShadowColorShiftPower", haze = "_HazeLight",
                           density = "_FogDensity", most = "_FogMax", start = "_FogStart", gate = "_FogLumaGate",
-                          further = "_FogDistModification", shadows = "_ShadowStrength";
+                          further = "_FogDistModification", shadows = "_ShadowStrength", fog = "_FogColor";
   // The sun turns to the scheme's colour, and so does the light from below, where shade is deepest.
   frame.sunColour =
       LerpUnclamped(frame.sunColour, LinearLight(g.GetColour(sunShift)) * Magnitude(frame.sunColour), g.GetFloat(sunPower)) *
@@ -142,7 +163,9 @@ void SetLightAndAir(FrameValues& frame, const Camera& camera) {
   const Vector3 below = LinearLight(g.GetColour(shadeShift)) * g.GetFloat(ambience);
   frame.ambientUp = up * (1 + g.GetFloat(shift));
   frame.ambientDown = LerpUnclamped(up * 0.5f, below, g.GetFloat(shadePower)) * (1 - g.GetFloat(shift));
-  frame.sunHaze *= g.GetFloat(haze);
+  const Colour own = g.GetColour(fog);  // laid over the air's, by its alpha
+  frame.skyLow = Lerp(frame.skyLow, LinearLight(own), own.a);
+  frame.sunHaze *= g.GetFloat(haze) * (1 - own.a);
   frame.fogThickness = g.GetFloat(density);
   frame.fogMost = g.GetFloat(most);
   frame.fogLumaGate = g.GetFloat(gate);
