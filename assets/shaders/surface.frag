@@ -72,10 +72,14 @@ vec3 Asphalt(vec3 base, vec2 pixel, out float gloss, out float streaks) {
   arrow *= min(1.0, abs(grain.w)) * step(0.01, abs(grain.w)) * 0.9;
   float paint = clamp(edge + dashes + arrow, 0.0, 1.0) * (0.82 + 0.18 * fine);
   colour = mix(colour, vec3(0.86, 0.83, 0.74), paint);
+#ifdef BARE_ROAD
+  return colour;
+#else
   // Powder stays where no wheels go. Where the road is wider than usual (PieceMaker::HalfWidth), they pass what stands in its middle
   // on both sides.
   float aside = mix(abs(u), abs(abs(u) - 8.6), clamp((half_ - 8.0) / 4.5, 0.0, 1.0));
   return mix(colour, vec3(0.72, 0.78, 0.86), _SnowOnRoad * smoothstep(0.45, 0.85, broad + 0.15 - 0.9 * Wheels(aside) + 0.045 * aside));
+#endif
 }
 
 // A wet street at night draws out the light of the shops beside it; by z, or a line would cross the road where pieces meet.
@@ -302,7 +306,9 @@ void main() {
   colour += near * graze * soaked * 0.6;
 #endif
 #ifdef ROAD
+#ifndef BARE_ROAD
   colour += ShopsInTheWet(mirror, graze, streaks) * step(0.2, litWindows * soaked * sky) * _Shops;
+#endif
 #endif
 #ifdef SNOW
   colour += graze * ambientUp * 0.25;

@@ -91,10 +91,18 @@ bool CameraDrawing::IsNearLamp(const Bounds& box) const {
   return false;
 }
 
+// Whether neither snow lies on roads nor the light of shops, which only a soaked one mirrors by night: see surface.frag.
+static bool AreRoadsBare(const FrameValues& values) {
+  static const PropertyId snow = "_SnowOnRoad", shops = "_Shops";
+  constexpr float puddle = .6f, least = .2f;
+  const bool shine = ShaderGlobals().GetFloat(shops) > 0 && values.litWindows * (values.wet + puddle) >= least;
+  return ShaderGlobals().GetFloat(snow) <= 0 && !shine;
+}
+
 // What costs and isn't needed is left out of the shaders: a rasteriser without a card runs every branch.
 static uint32_t LeftOut(const FrameValues& values) {
   const bool isInHall = values.hall.y > 0;
-  return Shader::BeyondQuality(isInHall) | uint32_t(isInHall * Shader::OpenAir);
+  return Shader::BeyondQuality(isInHall) | uint32_t(isInHall * Shader::OpenAir | AreRoadsBare(values) * Shader::Roadside);
 }
 
 // Another place in the pixel each time, spread evenly however often.

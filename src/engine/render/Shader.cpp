@@ -185,8 +185,8 @@ static const std::shared_ptr<ShaderProgram>& Plain() {
 }
 
 static const char* const withoutParts[] = {
-    "NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS", "NO_BLUR", "LAMPS_APART", "FLAT", "IN_HALL"};  // by Part
-constexpr int ofQuality = 6;                                                                           // the first ones
+    "NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS", "NO_BLUR", "LAMPS_APART", "FLAT", "IN_HALL", "BARE_ROAD"};  // by Part
+constexpr int ofQuality = 6;  // the first ones
 
 // By their text: many shaders, keywords and parts left out make no difference to each other, and a driver holds megabytes for each program.
 static std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>& AllPrograms() {
@@ -227,6 +227,7 @@ std::shared_ptr<ShaderProgram> Shader::Make(uint32_t bits, int kind) {
 }
 
 const std::shared_ptr<ShaderProgram>& Shader::Get(uint32_t bits, int kind) {
+  if (kind != int(Surface::Road)) bits &= ~Roadside;  // or all would be made again where shops begin
   std::shared_ptr<ShaderProgram>& program = programs[{bits, kinds.empty() ? 0 : kind}];
   if (!program || !program->IsThere()) program = Make(bits, kind);
   return program;

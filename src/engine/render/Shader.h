@@ -45,7 +45,17 @@ class Shader : public Object {
   // Those that only their first picture compiled, as "name: words". They belong into assets/shaders/early.txt.
   static const std::vector<std::string>& CompiledLate();
   static void LeaveOut(uint32_t parts) { leftOut = parts; }  // of all shaders, from here on
-  enum Part { Clouds = 1, Halo = 2, SoftShadows = 4, Lamps = 8, Blur = 16, LampsApart = 32, World = 64, OpenAir = 128 };
+  enum Part {
+    Clouds = 1,
+    Halo = 2,
+    SoftShadows = 4,
+    Lamps = 8,
+    Blur = 16,
+    LampsApart = 32,
+    World = 64,
+    OpenAir = 128,
+    Roadside = 256
+  };
   static uint32_t BeyondQuality(bool isInHall);  // the parts that a picture of the present quality does without
   ShaderProgram& Compiled(const Material& material, const ShaderValues* block, int kind);
 
