@@ -29,6 +29,12 @@ layout(std140) uniform Frame {
 uniform sampler2DShadow shadowMap;
 uniform sampler2D depths;       // of the solid world
 
+// As the built-in one, which divides by the width even where that is known beforehand.
+float smoothstep(float from, float to, float x) {
+  float t = clamp((x - from) * (1.0 / (to - from)), 0.0, 1.0);
+  return t * t * (3.0 - 2.0 * t);
+}
+
 // What the air looks like in a direction.
 vec3 Air(vec3 way) {
   float low = exp(-max(way.y, 0.0) * 1.55), toSun = max(dot(way, sunWay), 0.0);
