@@ -88,6 +88,23 @@ TEST(Particles, MayBePlayedWhileTheyAreOff) {
   EXPECT_GT(spark->Count(), 0);
 }
 
+// After a second.
+TEST(Particles, GoWhereTheyAreCarried) {
+  const struct {
+    const char* by;
+    ParticleSettings settings;
+    Vector3 to;
+  } cases[] = {{"their start", {.life = 10, .speed = 2}, {0, 0, 2}}, {"gravity", {.life = 10, .gravity = 2}, {0, -1, 0}},
+      {"air that holds them", {.life = 10, .speed = 2, .drag = 3}, {0, 0, .6f}},
+      {"wind", {.life = 10, .velocity = {2, 0, 0}}, {2, 0, 0}}, {"a pull", {.life = 10, .force = {2, 0, 0}}, {1, 0, 0}}};
+  for (const auto& [by, settings, to] : cases) {
+    const Ref<ParticleSystem> system = Make(settings);
+    system->EmitAt(Vector3(0));
+    world::Play(1);
+    EXPECT_LT(Distance(system->Particles().front().position, to), .2f) << by;
+  }
+}
+
 TEST(Particles, BounceOffPlanesAndTellOfIt) {
   struct Listener : Component, ParticleListener {
     int hits = 0;
@@ -169,4 +186,6 @@ TEST(Particles, GoWithTheirSpace) {
   local->Write(seen, {});
   EXPECT_LT(Distance(seen[0].place, {5, 0, 1}), .1f);
   EXPECT_LT(Distance(seen[1].place, {9, 0, 1}), .1f);
+  world::Frames();
+  EXPECT_TRUE(world->WorldBounds().Contains({5, 0, 1}) && local->WorldBounds().Contains({9, 0, 1})) << "or it isn't drawn";
 }

@@ -137,7 +137,7 @@ TEST_F(OutsideWithOthers, TheyWaitInTheDarkUntilTheRoadIsFree) {
   others->Destroy();
   EXPECT_TRUE(PlayUntil(running, .5));
   world::Play(.5);
-  EXPECT_FALSE(UI::Fader::IsFaderOnScreen());
+  EXPECT_FALSE(isDark());
   EXPECT_LT(Distance(PlaceOf(*race->Camera()->Camera()), GameEngine::CarPosition()), 25) << "the chase goes on";
 }
 
@@ -232,4 +232,6 @@ TEST(AnimatedCar, TakesACarAlongAndLetsItGoWithItsSpeed) {
   hold->UnBind();
   EXPECT_NEAR(whole.Player().Handling()->carRB->Velocity().z, 20, 6);
   EXPECT_NE(whole.Player().Handling()->carRB->object, mover);
+  world::Play(1);
+  EXPECT_GT(GameEngine::CarPosition().z, PlaceOf(*hold).z + 10) << "it drives on";
 }

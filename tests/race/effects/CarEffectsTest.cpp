@@ -21,9 +21,9 @@ struct Amount : FxBase {
   void TriggerCrash() override {}
   void Clear() override {}
 };
-int Living(RaceBench& bench, const char* under) {  // particles below objects of that name
+int Living(const KovraEngine::DriftCar& car, const char* under) {  // particles below objects of that name
   int count = 0;
-  for (auto& system : bench.player->object->All<ParticleSystem>(Reach::Below))
+  for (auto& system : car.object->All<ParticleSystem>(Reach::Below))
     if (system->object->Path().find(under) != std::string::npos) count += system->Count();
   return count;
 }
@@ -46,11 +46,11 @@ TEST(CarEffects, TyresSmokeInADriftAndLeaveMarks) {
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(45);
   bench.Run(1);
-  EXPECT_EQ(Living(bench, "fx_smokeTyre"), 0);
+  EXPECT_EQ(Living(*bench.player, "fx_smokeTyre"), 0);
   EXPECT_FALSE(SceneObject::FindInScenes<SkidLine>());
   bench.HoldSteering(1, 1.5f);
   ASSERT_GT(bench.Handling().DriftP(), .3f);
-  EXPECT_GT(Living(bench, "fx_smokeTyre"), 20);
+  EXPECT_GT(Living(*bench.player, "fx_smokeTyre"), 20);
   Ref<SkidLine> mark = SceneObject::FindInScenes<SkidLine>();
   ASSERT_TRUE(mark);
   EXPECT_GT(mark->numPoints(), 3);
@@ -127,7 +127,7 @@ TEST(CarEffects, BrakeLightsAndFlamesShowWhatTheDriverDoes) {
   bench.Handling().TriggerBoost(FxNitroStrength::Low);
   bench.Run(.2f);
   EXPECT_TRUE(exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive());
-  EXPECT_GT(Living(bench, "fx_exhaust"), 0);
+  EXPECT_GT(Living(*bench.player, "fx_exhaust"), 0);
   exhaust->PlayNitro(FxNitroStrength::High);
   EXPECT_FALSE(exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive());
   const Ref<Light> glow = exhaust->GetNitroFx(FxNitroStrength::High)->object->Get<Light>(Reach::Below);
@@ -163,7 +163,7 @@ TEST(CarEffects, ACrashBurstsTheWindowsUntilTheCarIsWholeAgain) {
   bench.player->vehicle->TriggerCrash();
   EXPECT_FALSE(window->IsActive());
   bench.Run(.1f);
-  EXPECT_GT(Living(bench, "fx_glassParticles"), 300);
+  EXPECT_GT(Living(*bench.player, "fx_glassParticles"), 300);
   EXPECT_TRUE(SceneObject::Find("GameEngine(Clone)/_collisionPlane"));
   bench.player->vehicle->ResetCrash();
   EXPECT_TRUE(window->IsActive());
@@ -276,17 +276,34 @@ TEST(CarEffects, SoftShadowsAreThereWhereTheyCanBeSeen) {
   EXPECT_FALSE(players->IsEnabled());
 }
 
+TEST(CarEffects, ATargetThatIsHurtSmokesUntilItIsWholeAgain) {
+  RaceBench bench;
+  bench.RaceForTakedowns(2);
+  bench.AddRoad(2000);
+  bench.AddPlayer("skylineR34");
+  const Ref<KovraEngine::DriftCar> target = bench.AddRival("gtx", {0, 0, 30}, true, 4);
+  bench.Run(.5f);
+  EXPECT_EQ(Living(*target, "fx_damageSmoke"), 0);
+  target->TakeBumpDamage(5);
+  bench.Run(1);
+  EXPECT_GT(Living(*target, "fx_damageSmoke"), 3);
+  target->Respawn(false);
+  bench.Run(.1f);
+  EXPECT_EQ(Living(*target, "fx_damageSmoke"), 0);
+}
+
 TEST(CarEffects, AirStreamsRoundThePlayerWhoseBoostNeverEnds) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(50);
   bench.Run(.5f);
-  EXPECT_EQ(Living(bench, "fx_speedJetstream"), 0);
+  EXPECT_EQ(Living(*bench.player, "fx_speedJetstream"), 0);
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = true;
   bench.Run(1);
-  EXPECT_GT(Living(bench, "fx_speedJetstream"), 5);
+  EXPECT_GT(Living(*bench.player, "fx_speedJetstream"), 5);
   const Ref<FxSpeedJetstream> stream = bench.player->object->All<FxSpeedJetstream>(Reach::Below).at(0);
   EXPECT_TRUE(stream->IsSeen());
+  EXPECT_EQ(stream->object->Get<MeshRenderer>(Reach::Below)->GetPropertyBlock().GetFloat("_Strength"), 1);
   EXPECT_FALSE(SceneObject::Find("SpeedCollider"));  // it is only seen
   const Bounds glow = stream->object->Get<MeshRenderer>(Reach::Below)->WorldBounds();
   const Bounds hull = bench.player->vehicle->MeshCollider->WorldBounds();
