@@ -2,7 +2,8 @@
 // there, and where, in hundredths of the screen. So whoever changes a screen reads in the commit what has changed for players.
 //   VEXA_ROAD_PLACES=keep build/test-places        writes down what is seen now; --gtest_filter='*/car_*' only there
 // A new file with its first line alone is filled by that; a step there is the name of what is pressed, or Name~Text where several
-// have it, and "win" drives a race. A * stands for what is never the same, and stays when the file is written anew.
+// have it, "drive" begins a race, "win" drives one to its end, and "upright" turns the device. A way may begin with how far the player
+// has come in the lessons: "VersusRace1=1". A * stands for what is never the same, and stays when the file is written anew.
 #include <filesystem>
 #include <fstream>
 #include <regex>
@@ -23,6 +24,7 @@
 #include "tests/World.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
+#include "ui/hud/PauseScreenModule.h"
 
 using namespace engine;
 namespace fs = std::filesystem;
@@ -77,9 +79,13 @@ void Look(RectTransform& rect, float alpha, Box clip, Lines& seen) {
         Look(*next, alpha, clip, seen);
 }
 
-Lines WhatIsSeen() {  // of popups the topmost
+Lines WhatIsSeen() {  // of popups the topmost; of a race that is paused its menu, for what lies behind is never the same
   Lines seen;
   const Box screen{{0, 0}, {Screen::Width(), Screen::Height()}};
+  if (const auto pause = SceneObject::FindInScenes<UI::PauseScreenModule>(); pause && pause->IsVisible()) {
+    Look(*pause->object->Get<RectTransform>(), 1, screen, seen);
+    return seen;
+  }
   if (UIPopupManager::IsAnyPopupOpen()) {
     Look(*UIPopupManager::Instance()->CurrentPopup()->object->Get<RectTransform>(), 1, screen, seen);
     return seen;
@@ -128,17 +134,25 @@ std::string WhatCanBePressed() {
   return all;
 }
 
-// The pedal is held until the race begins. Then the player has won, and results follow.
-void WinRace() {
+// Who speaks or is shown before the race is hurried on, and the pedal is held until it begins.
+void Drive() {
   const auto isAt = [](ENGINESTATE state) {
     return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == state;
   };
-  ASSERT_TRUE(world::Await([&] { return isAt(ENGINESTATE::raceIntro); }, 60)) << "No race has come";
+  ASSERT_TRUE(world::Await([&] { return isAt(ENGINESTATE::raceIntro) || isAt(ENGINESTATE::cinematic); }, 60)) << "No race has come";
   world::Play(3);
-  Input::TouchDown(0, Vector2(Screen::Width(), Screen::Height()) * Vector2(.5f, .2f));
+  for (int touch = 0; touch < 30 && !isAt(ENGINESTATE::running); ++touch) {
+    Input::TouchDown(0, Vector2(Screen::Width(), Screen::Height()) * Vector2(.5f, .2f));
+    world::Play(1);
+    Input::TouchUp(0);
+    world::Play(1);
+  }
+  ASSERT_TRUE(isAt(ENGINESTATE::running)) << "The race doesn't begin";
   world::Play(1);
-  Input::TouchUp(0);
-  ASSERT_TRUE(world::Await([&] { return isAt(ENGINESTATE::running); }, 60)) << "The race doesn't begin";
+}
+void WinRace() {  // results follow
+  Drive();
+  if (testing::Test::HasFatalFailure()) return;
   TriggerRaceEnd::FinishPlayer(1, true);
   GameEngine::Instance()->SetEngineState(ENGINESTATE::wonLevel);
   ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::GameEnd; }, 60)) << "No results have come";
@@ -146,7 +160,12 @@ void WinRace() {
 }
 
 void Press(const std::string& what) {
+  if (what == "drive") return Drive();
   if (what == "win") return WinRace();
+  if (what == "upright") {
+    Screen::SetSize(720, 1280);
+    return world::Frames(60, .05);
+  }
   const size_t mark = std::min(what.find('~'), what.size());
   const std::string name = what.substr(0, mark), text = what.substr(std::min(mark + 1, what.size()));
   ASSERT_TRUE(world::Await([&] { return InReach(name, text) != nullptr; }))
@@ -159,17 +178,21 @@ void Press(const std::string& what) {
 
 std::string Folder() { return fs::path(AssetPath("fonts.txt")).parent_path().parent_path() / "tests/places/"; }
 
-void Launch() {
+void Launch(const std::string& lesson) {
   constexpr int64_t then = 1'894'193'700;  // a Wednesday of 2030, 12:55: what changes by the day is always the same
   const std::string hours = std::to_string((then - std::time(nullptr)) / 3600);
   const char* const words[] = {"test-places", "--later", hours.c_str()};
   Option::Read(3, words);
+  if (!lesson.empty()) Program::words = {"--tutorial", lesson};
   Files::WriteAllText(Files::DataFolder() + "/server.json", Files::ReadAllText(Folder() + "player.json"));
   Screen::SetSize(1280, 720);
   Storage::User().TutorialData().AknowledgeLandscape();
   Scenes::Load("Splash");
-  ASSERT_TRUE(
-      world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning(); }));
+  const auto isIn = [] {
+    const UIScreenType at = UIScreenManager::CurrentScreen();
+    return (at == UIScreenType::Home || at == UIScreenType::Training) && !UIScreenManager::Transitioning();
+  };
+  ASSERT_TRUE(world::Await(isIn));
   world::Frames(60, .05);
 }
 
@@ -184,13 +207,14 @@ TEST_P(Places, ShowWhatTheyDid) {
   std::getline(in, way);
   Lines kept, seen;
   while (std::getline(in, line)) kept.push_back(line);
-  Launch();
-  std::istringstream steps(way);
-
+  const bool isInLessons = way.substr(0, way.find('>')).find('=') != way.npos;
+  const std::string lesson = isInLessons ? way.substr(0, way.find(' ')) : "";
+  Launch(lesson);
+  std::istringstream steps(isInLessons ? way.substr(std::min(way.find('>'), way.size() - 1) + 1) : way);
   for (std::string step; !HasFatalFailure() && steps >> std::ws && std::getline(steps, step, '>');)
     Press(step.substr(0, step.find_last_not_of(' ') + 1));
   const bool isSame =
-      world::Await([&] { return std::ranges::equal(seen = WhatIsSeen(), kept, IsSame); }, 4);  // pictures load by themselves
+      world::Await([&] { return !(seen = WhatIsSeen()).empty() && std::ranges::equal(seen, kept, IsSame); }, 4);  // pictures load
   if (isSame || HasFatalFailure()) return;
   std::string all = way + "\n";
   for (auto& now : seen) {

@@ -46,8 +46,8 @@ struct Interface : testing::Test {
   void TearDown() override {  // whatever was played, the player can go on
     if (!screens || !screens->IsEnabled()) return;
     EXPECT_TRUE(world::Await([&] { return !screens->IsInputLocked(); }, 10)) << "something holds the input";
-    if (Storage::User().IsLoggedIn())
-      EXPECT_TRUE(world::Await([] { return !UI::Spinner::IsVisible(); }, 10)) << "something waits for ever";
+    const auto hasAnswer = [] { return !Storage::User().IsLoggedIn() || !UI::Spinner::IsVisible(); };
+    EXPECT_TRUE(world::Await(hasAnswer, 10)) << "something waits for ever";
   }
   void SignIn() {  // as a new player, with the game's own server
     for (const bool hasSession : {false, true}) {

@@ -278,7 +278,7 @@ TEST_F(GameHud, AnnouncesTargetsThatTakeMoreThanOthers) {
     Tell(HUD_EVENT_TYPE::racerSpawned, 0, target);
     bench.Run(.5f);
     EXPECT_EQ(message->IsActive(), *told != 0);
-    if (*told) EXPECT_THAT(Texts(message), testing::Contains(told));
+    EXPECT_TRUE(!*told || std::ranges::count(Texts(message), told)) << told;
     bench.Run(6);
     EXPECT_FALSE(message->IsActive());
   }
@@ -506,7 +506,7 @@ TEST_F(GameHud, WhoLeavesARaceIsAskedWhetherToLoseIt) {
   Begin(race);
   const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
   controller->SetEngineState(ENGINESTATE::running);
-  const auto hint = Popups::ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_EventInfo());
+  Popups::ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_EventInfo());
   controller->SetEngineState(ENGINESTATE::paused);
   const auto isBehindThePause = [&] { return popups->PopupContainer()->object->SiblingIndex() < screen->object->SiblingIndex(); };
   EXPECT_TRUE(isBehindThePause()) << "the hint";
@@ -519,7 +519,7 @@ TEST_F(GameHud, WhoLeavesARaceIsAskedWhetherToLoseIt) {
     isSure ? question->OnConfirmPressed() : question->OnCancelPressed();
     Play(1);
     EXPECT_EQ(controller->EngineState(), isSure ? ENGINESTATE::lostLevel : ENGINESTATE::paused);
-    if (!isSure) EXPECT_TRUE(isBehindThePause());
+    EXPECT_EQ(isBehindThePause(), !isSure);
   }
 }
 
