@@ -57,7 +57,8 @@ void CameraDrawing::Collect(const Camera& camera) {
     if (IsEmpty(*mesh)) continue;
     MeshOnCard& card = OnCard(AsSeen(*mesh, *r, far));
     const bool lamps = IsNearLamp(box);
-    const float behind = mesh->isGround ? 1 : 0;  // what stands on it hides much of it, and that need not be drawn
+    // Roads and streets lie round what drives and stands there. That hides much of them, which then need not be drawn.
+    const float behind = reach * .4f + float(mesh->isGround);
     for (const MeshOnCard::Range& range : card.ranges) {
       Material* material = size_t(range.part) < r->materials.size() ? r->materials[size_t(range.part)].Get() : nullptr;
       if (!material) material = &DefaultMaterial();
