@@ -82,7 +82,7 @@ TEST(Layout, PutsWhatIsSmallerToTheSideThatItIsToldTo) {
   const struct {
     const char* align;
     float x, y;  // from the middle
-  } places[] = {{"top-left", -100, 50}, {"center", 0, 0}, {"bottom-right", 100, -50}};
+  } places[] = {{"top-right", 100, 50}, {"center", 0, 0}, {"bottom-left", -100, -50}};
   const Ref<SceneObject> canvas = NewCanvas();
   for (const std::string group : {"VerticalLayout", "HorizontalLayout"})
     for (auto& [align, x, y] : places) {
