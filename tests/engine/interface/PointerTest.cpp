@@ -2,6 +2,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Controls.h"
 #include "engine/interface/Pointer.h"
+#include "engine/interface/Template.h"
 #include "engine/window/Screen.h"
 #include "tests/World.h"
 using namespace engine;
@@ -405,4 +406,19 @@ TEST(Controls, TellOnlyRealChanges) {
   s.Tap({50, 150});
   toggle->SetValue(true);
   EXPECT_TRUE(changes == 4 && toggle->Value());
+}
+
+TEST(Controls, ShowWhatTheyAreSetTo) {
+  const Stage1 s;
+  const auto slider = Templates::Make("widgets/slider", s.canvas)->Get<Slider>();
+  const auto toggle = Templates::Make("widgets/toggle", s.canvas)->Get<Toggle>();
+  const auto part = [](const auto& control, const char* name) { return RectOf(control->object->Child(name)); };
+  for (const float value : {.25f, .75f}) {
+    slider->SetValue(value);
+    toggle->SetValue(value > .5f);
+    Frames();
+    EXPECT_FLOAT_EQ(part(slider, "Fill")->Width(), value * 600);
+    EXPECT_FLOAT_EQ(part(slider, "Handle")->Position().x - slider->rect.Position().x, (value - .5f) * 600);
+    EXPECT_EQ(part(toggle, "Knob")->Position().x > toggle->rect.Position().x, toggle->Value());
+  }
 }

@@ -117,6 +117,7 @@ TEST_F(Popups, TheBlockerServesTheTopmostModalOne) {
   EXPECT_FALSE(settings->IsClosing());
   news = Open(UIPopupType::News);
   popups->SetPopupAsFirst(news);  // behind what is to be answered
+  EXPECT_LT(news->object->Parent()->SiblingIndex(), settings->object->Parent()->SiblingIndex());
   Play(.5);
   Tap({30, 30});
   EXPECT_FALSE(news->IsClosing());
