@@ -6,7 +6,9 @@
 #include "game/data/sheets/events/ChainEvents.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/Versus.h"
+#include "game/data/sheets/missions/MissionArcs.h"
 #include "game/data/sheets/series/Series.h"
+#include "game/data/sheets/ui/Character.h"
 #include "game/meta/cases/RewardData.h"
 #include "game/meta/events/EventInfos.h"
 #include "game/meta/events/PrizeData.h"
@@ -92,6 +94,11 @@ struct Restart : testing::Test {
     see("missions", missions().ActiveMissions(), missions().AreNewMissionsReady(), missions().MissionsRefresh(),
         missions().TotalMissionsCleared(), !isOtherDevice && missions().AreAnyMissionsUnseen(), missions().AreAnyMissionsNew());
     see("mission skip", missions().IsSkipFree(), missions().SkipCost(), missions().SkipExpires());
+    for (Row<DMissionArc> story : Data_Missions::MissionArcs())
+      see("story " + story->id, missions().GetMissionArcChapter(story), missions().GetMissionArcProgress(story),
+          missions().GetNumberOfFillersForArc(story));
+    for (Row<DStoryCharacter> person : Data_UI::Character())
+      if (const int points = missions().GetCharacterProgressPoints(person->id)) see("knows " + person->id, points);
     for (auto& one : missions().GetMissions())
       if (one)
         see("mission", one->Slot(), one->Mission()->id, one->Progress(), one->Required(), one->Attempts(), one->IsClaimed(),
@@ -178,7 +185,7 @@ TEST_F(Restart, ShowsThePlayerWhatWasThereBefore) {
     Ask([](auto done) { progress().RefreshLiveEvents(done); });
   };
   const auto achieve = [&](Done done) {
-    const auto mission = missions().GetMissions()[4];
+    const auto mission = missions().GetMissions()[0];
     mission->SetLastCarUsed(civic());
     mission->IncrementAttempts();
     mission->SetProgress(mission->Required());
@@ -238,7 +245,7 @@ TEST_F(Restart, ShowsThePlayerWhatWasThereBefore) {
       {"a fourth", raceInVersus, false}, {"missions", [](Done done) { missions().UpdateMissions(done, true); }},
       {"one skipped", [](Done done) { missions().SpendMissionSkip(missions().GetMissions()[2], done); }},
       {"one skipped for gold", [](Done done) { missions().SpendMissionSkip(missions().GetMissions()[3], done); }},
-      {"one achieved", achieve}, {"claimed", [](Done done) { missions().ClaimMission(missions().GetMissions()[4], done); }},
+      {"one achieved", achieve}, {"claimed", [](Done done) { missions().ClaimMission(missions().GetMissions()[0], done); }},
       {"a race of the day", raceOfTheDay, false}, {"cards from the store", buyCards},
       {"a series' car",
           [](Done done) { progress().GetSpecialEventInfo(Data_Series::Series().HeroEscort())->SetupSpecialEventCar(done); }},

@@ -419,7 +419,8 @@ TEST_F(PlayTest, MissionsAreMadeProgressAndPay) {
   for (const int points : {3, 1}) {  // then another device's, which knows less
     const Value sent =
         Value::Map{{"missionsPoints", Value::Map{{"2", Value::Map{{"missionID", "Random"}, {"points", points}, {"attempts", 1}}}}}};
-    EXPECT_EQ(device.Call("sessionKeepAlive", sent)["missionsPoints"]["updates"]["2"]["points"].AsLong(), 3);
+    const Value known = device.Call("sessionKeepAlive", sent)["missionsPoints"]["updates"]["2"];
+    EXPECT_TRUE(known["points"].AsLong() == 3 && known["attempts"].AsLong() == 1);
   }
   const Value late = Value::Map{{"missionID", "SpecialOps_01"}, {"points", 9}};  // of one that was there before
   const Value answer = device.Call("sessionKeepAlive", Value::Map{{"missionsPoints", Value::Map{{"2", late}}}});

@@ -57,9 +57,13 @@ TEST_F(Drawn, NothingInTheWorldIsNearerThanTheInterface) {
   sheet->SetColor({0, 1, 0, 1});
   world::Frames(2);
   EXPECT_EQ(Middle(), 0x00FF00u);
+  sheet->SetAlpha(.5f);
+  world::Frames(2);
+  const uint32_t both = Middle();
   sheet->object->SetActive(false);
   world::Frames(2);
   EXPECT_NE(Middle(), 0u) << "the wall is there";
+  EXPECT_EQ(both & 255, (Middle() & 255) / 2) << "and shines through";
 }
 
 TEST_F(Drawn, ABlockIsCopiedAndComesBeforeMaterialAndGlobalValues) {
