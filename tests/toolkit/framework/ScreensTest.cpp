@@ -181,6 +181,9 @@ TEST_F(Keys, ArrowsLeadFromOneThingToTheNext) {
   choice->Nearest("Bar")->Get<Button>()->SetEnabled(false);  // as that of a car's condition, while it needs no repair
   EXPECT_EQ(After({Key::Up, Key::Up, Key::Up, Key::Return}), "A") << "it shows itself round the yellow one; then past the slider";
   EXPECT_EQ(After({Key::Right, Key::Return, Key::Left, Key::Return}), "BA");
+  const RectTransform &frame = *RectOf(SceneObject::Find("Frame")), &framed = *RectOf(choice->Nearest("A"));
+  EXPECT_LT(Distance(Vector2(frame.Position()), Vector2(framed.Position())), 1);
+  EXPECT_TRUE(frame.Width() > framed.Width() && frame.Height() < framed.Height() + 50);
   EXPECT_EQ(After({Key::Down, Key::Right, Key::Right}), "");
   EXPECT_EQ(choice->Nearest("Amount")->Get<Slider>()->Value(), 2);
   EXPECT_EQ(After({Key::Return}), "C") << "a slider isn't pressed";
@@ -202,6 +205,11 @@ TEST_F(Keys, AListScrollsAlong) {
   Tween::AnchorMoveY(&RectOf(*choice->Nearest("All")), 0, 9);  // the list still glides to where it was sent
   EXPECT_EQ(After({Key::Down, Key::Down, Key::Down, Key::Down, Key::Down, Key::Return}), "R6");
   EXPECT_EQ(After({Key::Down, Key::Down, Key::Down, Key::Down, Key::Return}), "Below");
+  Input::KeyDown(Key::Up);  // and is held
+  Play(3);
+  Input::KeyUp(Key::Up);
+  Play(.5);
+  EXPECT_EQ(After({Key::Return}), "R1");
 }
 
 TEST_F(Keys, AListGoesOnBeforeTheFrameLeavesIt) {
