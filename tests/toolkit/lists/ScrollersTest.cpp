@@ -106,6 +106,22 @@ TEST_F(Scrollers, ASwipeMovesByOne) {
   EXPECT_EQ(at(), std::pair(1, -400l));
 }
 
+TEST_F(Scrollers, ArrowKeysTurnPages) {
+  screens->SetEnabled(true);  // they say when keys are heard
+  Play(3);
+  auto list = MakeScroller<SwipeScroller>("SwipeScroller", "\"horizontal\": true");
+  list->SetData(Letters(3));
+  for (auto& item : list->Items()) item->object->Get<Button>()->SetEnabled(false);
+  std::string pages;
+  for (const Key key : {Key::Up, Key::Right, Key::Right, Key::Right, Key::Left}) {  // the first one shows the frame
+    Input::KeyDown(key);
+    Input::KeyUp(key);
+    Play(1);
+    pages += std::to_string(list->CurrentIndex());
+  }
+  EXPECT_EQ(pages, "01221");
+}
+
 TEST_F(Scrollers, TheWheelAndTwoFingersTurnPages) {
   auto list = MakeScroller<SwipeScroller>("SwipeScroller", "\"horizontal\": true");
   list->SetData(Letters(9));
