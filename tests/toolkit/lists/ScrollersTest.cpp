@@ -102,6 +102,14 @@ TEST_F(Scrollers, ASwipeMovesByOne) {
   Swipe({-300, 0});
   EXPECT_EQ(at(), std::pair(4, -1600l));
   EXPECT_TRUE(list->GetFocusedItem()->IsFocused() && !list->GetItem(3)->IsFocused());
+  Input::TouchDown(0, {540, 960});
+  for (const float x : {500.f, 440.f, 640.f}) {
+    Input::TouchMove(0, {x, 960});
+    Frames(2);
+  }
+  EXPECT_GT(at().second, -1600l) << "the page follows the finger";
+  Input::TouchUp(0);
+  Play(1);
   list->InstantFocusOnItem(ScrollerData(std::string("b")));
   EXPECT_EQ(at(), std::pair(1, -400l));
 }
