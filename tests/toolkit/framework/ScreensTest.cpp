@@ -502,6 +502,12 @@ TEST_F(Screens, TheFaderHoldsForItsDelayAndThenCatchesUp) {
   EXPECT_EQ(ring->Alpha(), 0);
   Play(.6);
   EXPECT_EQ(ring->Alpha(), 1) << "a black that stays shows that the game goes on";
+  for (const bool isBlack : {false, true}) {
+    if (isBlack) UI::Fader::FadeToBlack(.1f);
+    else UI::Fader::FadeToClear(.1f);
+    Play(.3);
+    EXPECT_EQ(shade->Alpha(), isBlack);
+  }
 }
 
 TEST_F(Screens, ASwitchBehindTheLoadingScreenBeginsWithNoBlack) {
