@@ -119,7 +119,8 @@ TEST_F(Buttons, SlidingOffCancels) {
   Input::TouchDown(0, onA);
   Frames(2);
   Input::TouchMove(0, {900, 900});
-  Frames(2);
+  Play(.5);
+  EXPECT_EQ(a->rect.LocalScale().x, 1) << "nobody presses it any more";
   Input::TouchMove(0, onA);
   Frames(2);
   Input::TouchUp(0);

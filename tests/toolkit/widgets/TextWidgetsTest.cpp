@@ -123,7 +123,7 @@ TEST_F(TextWidgets, NamesAreShownInWhateverFontHasThem) {
   const std::string odd = "A\U00013000B\U00013000";  // hieroglyphs
   if (!name->GetRichText()->HasAllCharacters(odd)) {
     name->SetText(odd);
-    EXPECT_TRUE(!name->IsUsingRichText() && name->Text() == odd);
+    EXPECT_TRUE(!name->IsUsingRichText() && name->Text() == odd && name->GetPlainText()->IsEnabled());
   }
   EXPECT_EQ(name->FilterMissingCharacterAndSurrogate("\U0001F600 A\U0001F600B \U0001F600"), " A\U0001F600B ");
 }

@@ -73,6 +73,7 @@ TEST_F(Widgets, ABarShowsProgress) {
     bar->SetProgress(value);
     EXPECT_EQ(label->Text(), text);
     EXPECT_EQ(bar->object->Child("Fill")->IsSwitchedOn(), value > 0);
+    EXPECT_FLOAT_EQ(bar->BarFillImage()->FillAmount(), Clamp01(value / max));
   }
   const DCopy::eLanguage before = DCopy::Language();
   DCopy::SetLanguage(DCopy::eLanguage::de);
