@@ -33,9 +33,9 @@ std::pair<size_t, size_t> Builder::ColumnsBetween(float front, float rear) const
 void Builder::BuildSkirts() {
   const size_t frontEnd = ColumnsBetween(nose, frontAxle + s.wheelRadius * 1.12f).second;
   const auto [sideFrom, sideTo] = ColumnsBetween(frontAxle - s.wheelRadius * 1.12f, rearAxle + rearRadius * 1.12f);
-  constexpr Finish m = Finish::Carbon;
+  constexpr Finish m = Finish::Underbody;  // in small pictures what shines there looks torn
   bool sporty = s.side == SideLine::Modern || s.side == SideLine::Wasp;
-  if (s.noseTrim == NoseTrim::Splitter) Skirt(0, frontEnd, .085f, .022f, 0, Finish::Carbon, CarPart::Front);
+  if (s.noseTrim == NoseTrim::Splitter) Skirt(0, frontEnd, .085f, .022f, 0, m, CarPart::Front);
   else Skirt(0, frontEnd, sporty ? s.lip : s.lip - 0.045f, 0.022f, 0.012f, m, CarPart::Front);
   if (s.noseTrim == NoseTrim::Blades) BuildNoseBlades();
   if (sporty || s.skirt > 0.02f) Skirt(sideFrom, sideTo, s.skirt, 0.03f, 0.01f, m, CarPart::Side);

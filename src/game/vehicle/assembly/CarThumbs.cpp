@@ -19,7 +19,7 @@ using namespace engine;
 using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleDescriptor, KovraEngine::Vehicles::VehicleThumbnails;
 
 static constexpr size_t mostInMemory = 10;  // 1.4 MB each; more only while the screen shows more
-static constexpr int drawnAs = 29;          // another number after each change of how cars are drawn
+static constexpr int drawnAs = 30;          // another number after each change of how cars are drawn
 
 static std::string Folder() { return Files::DataFolder() + "/CarsThumbs/"; }
 static const std::string large = "large ";  // before the look of a car whose picture has twice the pixels each way
