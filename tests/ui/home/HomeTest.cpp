@@ -7,6 +7,7 @@
 #include "game/data/sheets/common/SlotCases.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/Versus.h"
+#include "game/data/sheets/ui/Copy/General.h"
 #include "game/meta/events/LiveEventInfo.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/meta/versus/VersusInfo.h"
@@ -382,12 +383,12 @@ TEST_F(WholeHome, ImportantNewsLeadToWhatTheyAreAbout) {
   Open();
   UIPopupManager::CloseAllActivePopups();
   world::Play(1);
-  const auto news = MakeShared<NewsDataItem>(Value::Map{
-      {"title", "New"}, {"buttonAction", int(NewsDataItem::ButtonActionType::DeepLink_Store)}, {"buttonCaption", "Look"}});
   for (const bool isPressed : {false, true}) {
+    const auto news = MakeShared<NewsDataItem>(Value::Map{{"title", "New"},
+        {"buttonAction", int(NewsDataItem::ButtonActionType::DeepLink_Store)}, {"buttonCaption", isPressed ? "Look" : ""}});
     const auto popup = UI::Popups::CriticalNewsPopup::ShowPopup(news, {});
     world::Play(1);
-    EXPECT_THAT(Texts(popup->object), testing::Contains("Look"));
+    EXPECT_THAT(Texts(popup->object), testing::Contains(isPressed ? "Look" : UICopy::General_Got_it()->copy()));
     isPressed ? popup->OnActionClick() : popup->OnCloseActionClick();
     world::Play(1);
     EXPECT_FALSE(popup);

@@ -368,6 +368,10 @@ TEST_F(GameHud, ArrowsShowTheWayToSwipeUntilItIsDone) {
   animator->SetBool("boost", false);
   Frames(60);
   EXPECT_FALSE(up->IsActive());
+  animator->SetBool("boost", true);  // the next race teaches it again
+  animator->Play("SwipeUp");
+  Frames(3);
+  EXPECT_TRUE(up->IsActive() && up->Get<CanvasGroup>()->Alpha() == 1);
 }
 
 TEST_F(GameHud, WhatIsCountedKeepsItsRowWhileOthersComeAndGo) {
@@ -489,15 +493,18 @@ TEST_F(GameHud, TheBackKeyThatSkipsAFilmDoesNotPauseTheRaceBehindIt) {
 }
 
 TEST_F(GameHud, WhoPressesResumeTwiceDrivesOn) {
+  KovraAudio::AudioManager::Initialize();
   DRace race;
   Begin(race);
   const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
   controller->SetEngineState(ENGINESTATE::running);
   controller->SetEngineState(ENGINESTATE::paused);
   EXPECT_TRUE(screen->object->Get<PauseScreenModule>(Reach::Below, true)->IsVisible());
+  EXPECT_TRUE(Data_Audio::sounds().UIGamePause()->IsPlaying());
   for (int press = 0; press < 2; ++press) {
     screen->HidePauseMenu();
     EXPECT_EQ(controller->EngineState(), ENGINESTATE::running);
+    EXPECT_TRUE(Data_Audio::sounds().UIGameUnpause()->IsPlaying());
   }
 }
 

@@ -58,6 +58,25 @@ TEST_F(HudLessons, TheFirstOneShowsHowToSteerInTheWayThatIsChosen) {
   EXPECT_FALSE(IsShown("Thumbprint") || IsShown("SteeringArrowsContainer"));
 }
 
+// The race waits until it is done.
+TEST_F(HudLessons, WhoDrivesWithKeysIsShownTheKeyToBoost) {
+  for (const bool hasKeys : {false, true}) {
+    if (hasKeys) PressReturn();
+    else Tap({500, 300});
+    GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
+    Begin(*DTraining::Training()->races.at(0));
+    Tell(HUD_EVENT_TYPE::cacheTutorialPopups);
+    GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boost, .eventMessage = "prompt"});
+    Play(1);
+    EXPECT_EQ(Find("Thumbprint/ThumbImage")->Get<Image>()->Sprite(), hasKeys ? "key/up" : "control/thumb");
+    EXPECT_TRUE(IsShown("TutorialAnimator/Up/Arrows"));
+    EXPECT_EQ(Says() == Data_UI::TutorialPopup().Tutorial_Boost_Tobrel()->Body(), !hasKeys) << Says();
+    GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boost, .eventMessage = "complete"});
+    Play(1);
+    EXPECT_FALSE(IsShown("Thumbprint") || IsShown("TutorialAnimator/Up/Arrows"));
+  }
+}
+
 TEST_F(HudLessons, TheHintToBoostSaysHowForTheControlsThatAreChosen) {
   using enum UserSettingsData::Boost;
   auto& lines = Data_UI::TutorialPopup();

@@ -48,6 +48,9 @@ TEST_F(Training, ARaceJustDoneIsTickedOffAndTheNextOneUnfolds) {
   Play(6);
   EXPECT_EQ(Rows(), "C-L");
   EXPECT_EQ(card->RaceData(), DTraining::Training()->races[1]);
+  const auto rows = UIScreenManager::GetScreen(UIScreenType::Training)->object->All<TrainingMissionItem>(Reach::Below);
+  EXPECT_TRUE(
+      rows.front()->rect.Position().y > card->rect.Position().y && card->rect.Position().y > rows.back()->rect.Position().y);
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation));  // the finger
   const Sight after = Look();
   Go(UIScreenType::Home);

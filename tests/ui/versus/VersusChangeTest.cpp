@@ -57,6 +57,7 @@ TEST_F(VersusChange, InThePopup) {
     world::Play(9);
     EXPECT_EQ(Text(popup->object, "PlayerPointsLabel"), race.points);
     EXPECT_EQ(Text(popup->object, "RespectMaxLabel"), race.next);
+    EXPECT_EQ(popup->object->Get<ProgressBar>(Reach::Below)->GetValue(), float(race.after));
     EXPECT_EQ(Text(popup->object, "HeaderTagElement"), race.league);
     EXPECT_EQ(info->ScoreChange(), 0);
     EXPECT_FALSE(screens->IsInputLocked());

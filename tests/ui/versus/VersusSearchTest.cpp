@@ -3,6 +3,7 @@
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"
+#include "game/vehicle/assembly/Vehicle.h"
 #include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/MessagePopup.h"
@@ -46,4 +47,8 @@ TEST_F(Interface, WhoseLastRaceWaitedToBeToldFindsOpponents) {
   Tap({540, 900});  // whoever is in a hurry sees all of them at once
   world::Play(.2);
   EXPECT_EQ(names(), 3 * first);
+  hall->Get<UIModule>()->SetVisible(false, true);
+  world::Frames();
+  EXPECT_TRUE(names() == 0 && hall->All<KovraEngine::Vehicles::Vehicle>(Reach::Below, true).empty())
+      << "the next search begins in an empty hall";
 }
