@@ -1,4 +1,5 @@
 // What the player is asked before a race, and who comes along.
+#include "core/UnbiasedTime.h"
 #include "engine/storage/Files.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/gameplay/Challenges.h"
@@ -85,14 +86,20 @@ TEST_F(BeforeARace, TheBestOfADailyRunComeAlongAndWhoIsNotAmongThemMeetsTheirOwn
       world::Await([&] { return engine::Files::Exists(engine::Files::DataFolder() + "/localGhosts/" + today->LocalGhostID()); }));
 
   race->SetAsCurrentRace();
-  daily->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
+  const auto car = engine::MakeShared<UserCarData>("guid-1", "civic");
+  car->ParseCarDamage(30, UnbiasedTime::Now() + 600'000'000, 600'000'000);
+  daily->SelectCar(car);
   Storage::User().ProgressData().currentRaceServerID = "a race";
   RaceLoadOptions options;
   options.ShowLoadingScreen = false;
   ASSERT_TRUE(RaceLoader::LoadRaceAndStart(race, options));
   ASSERT_TRUE(world::Await([] { return RaceLoader::Instance()->CurrentRaceHasLoaded(); }));
+  EXPECT_FLOAT_EQ(GameEngine::PlayerCar()->HealthP(), .7f) << "nobody has repaired it";
   std::vector<std::string> rivals;
-  for (const auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) rivals.push_back(rival->ghost->userName);
+  for (const auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
+    rivals.push_back(rival->ghost->userName);
+    EXPECT_FALSE(rival->AllowCollisions()) << "they were there another day";
+  }
   EXPECT_THAT(rivals, testing::UnorderedElementsAre(UICopy::GameEnd_You()->copy(), "No. 13", "No. 12", "No. 11"));
   today->UpdateYourRank(4);
   rivals.clear();

@@ -97,6 +97,13 @@ TEST_F(RaceEnds, TheTrainingGoesOnOnlyWithAWin) {
   const Row<DRace> second = training->races[1];
   UserTutorialData& lessons = user.TutorialData();
   lessons.SetTutorialProgress(Tutorial::EndlessTakedown, 0, true);
+  Drive(training, second);
+  for (const bool isAgain : {false, true}) {
+    error = waiting;
+    training->StartRace(heard);
+    EXPECT_TRUE(Heard());
+    EXPECT_EQ(DTraining::Training()->HideDialogue, isAgain) << "who tries it again knows its road";
+  }
   for (const bool wins : {false, true}) {
     lessons.SetTutorialProgress(Tutorial::Training, 1, true);
     Drive(training, second);
@@ -154,7 +161,14 @@ TEST_F(RaceEnds, TheResultTellsWhatTheModeCounts) {
   LevelGoalCheck::RegisterCheckpoint();
   LevelGoalCheck::RegisterCheckpoint();
   bench.player->DidCrash = true;
+  server.Set([](const Asked& asked) {
+    const Value leaders = Value::List{Value::Map{{"userID", 5}, {"name", "Ada"}}};
+    return GameServerDouble::Ok(asked, Value::Map{{"status", "ok"}, {"leaderboard", leaders}});
+  });
   sent = Finish(challenge);
+  ASSERT_TRUE(daily->TopPlayers()[0]) << "the results show who leads";
+  EXPECT_EQ(daily->TopPlayers()[0]->UserName(), "Ada");
+  server.Set([](const Asked& asked) { return GameServerDouble::Ok(asked); });
   EXPECT_TRUE(sent["won"].AsInt() == 1 && sent["finishPosn"].AsInt() == -1 && sent["score"].AsLong() == 4321 &&
       sent["raceCash"].AsInt() == 75);
   EXPECT_EQ(sent["raceMeta"]["checkpointCount"].AsInt(), 2);

@@ -3,6 +3,9 @@
 #include "engine/render/Camera.h"
 #include "engine/sound/AudioHost.h"
 #include "game/audio/AudioManager.h"
+#include "game/audio/DEnvironmentAudio.h"
+#include "game/data/races/DLevel.h"
+#include "game/data/sheets/audio/music.h"
 #include "game/data/sheets/gameplay/RampageCarTypeDepletion.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/meta/missions/MissionData.h"
@@ -111,27 +114,47 @@ TEST(WholeRace, WaitsForWhoTurnedToAnotherWindowWhileItWasLoading) {
   whole.race->StartRace();
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::paused, 20));
   Input::SetAway(false);
+  std::vector<float> counted;  // down, as it is shown
+  int starts = 0;
+  const Subscription ofCountdown = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+    if (event.eventType == HUD_EVENT_TYPE::resumeCountdown) counted.push_back(event.eventParam);
+    starts += event.eventType == HUD_EVENT_TYPE::resumeCountdownEnd;
+  });
   whole.race->togglePause(true, false);
   world::Frames(5);
   EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::running);
   EXPECT_TRUE(whole.race->IsReturningFromPauseState()) << "they need a moment to take the wheel";
+  EXPECT_EQ(starts, 0);
+  world::Play(2);
+  EXPECT_EQ(starts, 1);
+  ASSERT_GT(counted.size(), 50u);
+  EXPECT_NEAR(counted.front(), 3, .1f);
+  EXPECT_NEAR(counted.back(), 0, .1f);
 }
 
 // Targets begin near the player, and are in a hurry.
-TEST(WholeRace, IsNotHeardWhileItLoads) {
+TEST(WholeRace, IsHeardFromItsStartToItsResults) {
   KovraAudio::AudioManager::Initialize();
   WholeRace whole(3);
   whole.rules.requiredTakedowns = 3;
   whole.rules.requiredPlacement = 0;
   whole.Load();
   world::Play(2);
-  EXPECT_EQ(AudioHost::Find()->SoundCount(), 0);
+  EXPECT_EQ(AudioHost::Find()->SoundCount(), 0) << "while it loads";
+  const Row<DEnvironmentAudio> ofRoad = whole.rules.Level()->GetEnvironment();
+  whole.race->StartRace();
+  EXPECT_TRUE(ofRoad->isPlaying());
+  whole.race->SetEngineState(suspended);
+  EXPECT_FALSE(ofRoad->isPlaying());
+  EXPECT_TRUE(Data_Audio::music().MusicMain()->IsPlaying());
 }
 
 TEST(WholeRace, IsWonByFinishing) {
   WholeRace whole;
   std::array<int, 2> shown{};  // the place, and of how many
+  int briefs = 0;
   const Subscription ofPlaces = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+    briefs += event.eventType == HUD_EVENT_TYPE::showMissionBrief;
     if (event.eventType == HUD_EVENT_TYPE::racePositionsUpdate) shown = std::any_cast<std::array<int, 2>>(event.eventObject);
   });
   whole.Start();
@@ -146,6 +169,7 @@ TEST(WholeRace, IsWonByFinishing) {
   EXPECT_THAT(whole.told, ElementsAre(HUD_EVENT_TYPE::wonLevel));
   EXPECT_TRUE(LevelGoalCheck::WonLastRace());
   EXPECT_THAT(shown, ElementsAre(LevelGoalCheck::PlayerPlacementAtEnd(), 4));
+  EXPECT_EQ(briefs, 1) << "what it asks for is said at its start";
   EXPECT_NEAR(whole.Player().Laptime(), finish, .05f);
 
   const CarManager::Cars order = whole.race->CarManager()->GetCarsFinishingList();
@@ -254,6 +278,19 @@ TEST(WholeRace, AfterAnEarlyWreckRivalsStillHaveTheirUsualTimes) {
         EXPECT_NEAR(car->Laptime(), usual, .4f * usual) << wreckedAt;
       }
     }
+  }
+}
+
+TEST(WholeRace, InSomeTheBoostNeverEnds) {
+  for (const bool isEndless : {false, true}) {
+    Reset();
+    WholeRace whole(0);
+    whole.rules.isMoostMode = isEndless;
+    whole.Start();
+    whole.Player().Handling()->RefillBoost(1);
+    whole.Player().Handling()->TriggerBoost();
+    world::Play(12);
+    EXPECT_EQ(whole.Player().Handling()->IsBoosting(), isEndless);
   }
 }
 
@@ -591,6 +628,11 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   };
   EXPECT_EQ(cars->HowManyRivalCars(), 3);
   const auto& fury = whole.Player().object->Get<Gameplay::EndlessTakedown::FuryMode>()->State();
+  std::string ofFury;  // what is told of it
+  const Subscription telling = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+    if (event.eventType == HUD_EVENT_TYPE::furyModeStarted) ofFury += "starts ";
+    if (event.eventType == HUD_EVENT_TYPE::furyModeStoppped) ofFury += "ends ";
+  });
   EXPECT_EQ(fury.MaxDuration(), Data_Gameplay::RampageCarTypeDepletion().Item("Muscle")->duration);
   EXPECT_LT(target(TakedownTargetType::Standard)->takedownEvasionStrength, .5f) << "there is little time for each";
   const int strength = target(TakedownTargetType::Standard)->PI();
@@ -623,6 +665,7 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   EXPECT_NEAR(whole.race->TimeLeft() - left, tuning.bonusTimeMin, .1f);
   EXPECT_EQ(fury.Pool(), 0);
   EXPECT_EQ(LevelGoalCheck::EndlessTakedownScores->TotalFuryTakedownCount(), 1);
+  EXPECT_EQ(LevelGoalCheck::EndlessTakedownScores->TotalFuryModeAcivationCount(), 1);
   EXPECT_EQ(LevelGoalCheck::EndlessTakedownScores->TotalTakedownCount(), 6);
   for (auto [mission, counted] : {std::pair{"ChallengeMission_27", 1}, {"ChallengeMission_23", 1}})  // in fury; vans
     EXPECT_EQ(UserMissionsData::CountConditionalTakedowns(
@@ -640,6 +683,7 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   EXPECT_GT(PlaceOf(leftBehind).z, PlaceOf(whole.Player()).z);
   EXPECT_TRUE(whole.PlayUntil(lostLevel, 200));
   EXPECT_FALSE(whole.Player().IsInFuryMode());
+  EXPECT_EQ(ofFury, "starts ends starts ends ") << "a boss fills it at once";
 }
 
 // Between two moments of a recording a car goes straight on: it would cut the corner where it comes down.

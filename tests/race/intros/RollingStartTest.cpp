@@ -21,13 +21,21 @@ TEST(RollingStart, EachKindFilmsTheCarsAndLetsThemRace) {
     EXPECT_EQ(whole.race->EngineState(), rollingStart);
     const Vector3 start = GameEngine::CarPosition();
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) EXPECT_GT(rival->Handling()->velocity().z, 35);
-    float time = 0;
+    float time = 0, empty = 0;  // s; the last: without any car that is large enough to see
+    const engine::Camera& eye = *whole.race->Camera()->Camera();
+    const auto isSeen = [&](const Ref<DriftCar>& car) {
+      const Vector3 at = eye.WorldToViewport(PlaceOf(*car));
+      const float picture = 2 * at.z * std::tan(eye.fieldOfView * Deg2Rad / 2);  // m, how high it is at the car
+      return at.z > 0 && std::abs(at.x - .5f) < .5f && std::abs(at.y - .5f) < .5f && picture < 40;
+    };
     for (; whole.race->EngineState() == rollingStart && time < 15; time += 1 / 60.f) {
       world::Frames(1, 1 / 60.);
+      if (std::ranges::none_of(whole.race->CarManager()->GetAllCarsNonAlloc(), isSeen)) empty += 1 / 60.f;
       EXPECT_TRUE(IsFinite(whole.race->Camera()->Camera()->object->Transform()->Position()));
       EXPECT_LT(whole.race->TimeElapsed(), .02f);
     }
     ASSERT_EQ(whole.race->EngineState(), running);
+    EXPECT_LT(empty, 1.5f);
     EXPECT_GT(time, 2);
     EXPECT_LT(time, 8);
     EXPECT_GT(whole.Player().Handling()->VelocityMagnitude(), 20);

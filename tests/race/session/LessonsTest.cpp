@@ -54,6 +54,7 @@ TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
   player.SwitchToAiControlled(false);
   ASSERT_TRUE(PlayTo([&] { return lessons->DidPassBoostTest(); }, 20));
   ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_brake"); }, 60));
+  EXPECT_EQ(std::ranges::count(heard.events, "tutorial_boostcomplete"), 1) << "the player is praised once";
   EXPECT_TRUE(heard.Has("tutorial_jump") && !player.allowBoost);
   player.Handling()->ApplyManualBrakes();
   ASSERT_TRUE(PlayTo([&] { return player.allowBoost; }, 5));
@@ -171,6 +172,9 @@ TEST(Lessons, TheTankerWaitsForWhoMakesTenMistakesAMinute) {
     whole.race->useAIPlayer = false;
     ASSERT_TRUE(whole.StartToRun(seed));
     Random::Seed(uint64_t(seed));
+    int briefs = 0;
+    const Subscription ofBriefs = GameEvents::EngineHUDEventTriggered.Add(
+        [&](const EngineHUDEvent& event) { briefs += event.eventType == HUD_EVENT_TYPE::showMissionBrief; });
     float next = between;
     DriveToTheEnd(whole, beginner, 200, [&] {
       if (whole.race->EngineState() != ENGINESTATE::running || whole.race->TimeElapsed() < next) return;
@@ -178,5 +182,6 @@ TEST(Lessons, TheTankerWaitsForWhoMakesTenMistakesAMinute) {
       whole.Player().Handling()->SetVelocity(whole.Player().Handling()->velocity() * left);
     });
     EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel) << seed;
+    EXPECT_EQ(briefs, 0) << "the lesson itself says what is to be done";
   }
 }

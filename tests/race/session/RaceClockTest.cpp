@@ -22,10 +22,15 @@ TEST(RaceClock, CheckpointsGiveTimeHealthAndMoreAndMoreCash) {
   piece->isHealthRestoreCheckpoint = true;
   bench.player->AddHealth(-50);
   const float health = bench.player->Health(), time = bench.race->TimeLeft();
+  float shown = 0;  // cash
+  const Subscription ofCash = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+    if (event.eventType == HUD_EVENT_TYPE::bonusCashAwarded) shown += event.eventParam;
+  });
   for (int i = 0; i < 2; ++i) bench.race->TriggerCheckpoint(*piece);
   EXPECT_FLOAT_EQ(bench.player->Health(), health + 40);
   EXPECT_GE(bench.race->TimeLeft(), time + 30);
   EXPECT_EQ(earned->CashEarned(), 250);
+  EXPECT_EQ(shown, 250);
   piece->isHealthRestoreCheckpoint = false;
   bench.race->AddTime(100);
   const float much = bench.race->TimeLeft();
@@ -34,17 +39,19 @@ TEST(RaceClock, CheckpointsGiveTimeHealthAndMoreAndMoreCash) {
   EXPECT_FLOAT_EQ(bench.player->Health(), health + 40);
 }
 
-TEST(RaceClock, ATimeTrialShowsWhatIsLeftOfTheWay) {
+TEST(RaceClock, ATimeTrialShowsItsTimeAndWhatIsLeftOfTheWay) {
   RaceBench bench;
   bench.AddRoad(600);
   bench.rules.timeLimit = 60;
   bench.AddPlayer("civic", middling, {0, 0, 100});
-  float shown = 0;
+  float shown = 0, time = 0;
   Subscription distance = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::increasedProgress) shown = event.eventParam;
+    if (event.eventType == HUD_EVENT_TYPE::laptimeUpdate) time = event.eventParam;
   });
   bench.Run(.5f);
   EXPECT_NEAR(shown, 400, 5);
+  EXPECT_NEAR(time, .5f, .05f);
 }
 
 TEST(RaceClock, ADailyRunTellsOfARecordOnceItIsOne) {

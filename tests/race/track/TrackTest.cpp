@@ -3,6 +3,7 @@
 #include "game/data/races/DLevel.h"
 #include "game/data/sheets/gameplay/Level.h"
 #include "game/data/sheets/gameplay/VersusRaces.h"
+#include "game/race/modes/DGameMode.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/SmashableObject.h"
 #include "game/race/track/TrackManager.h"
@@ -86,6 +87,13 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
     }
     EXPECT_GE(beyond, 3);
     EXPECT_TRUE(race.level->object->Get<SmashableObject>(Reach::Below, true)) << "nothing stands about";
+    const auto& pieces = race.Track().ActiveTrackPieces();
+    for (const Ref<KovraEngine::TrafficNode>& node : race.level->object->All<KovraEngine::TrafficNode>(Reach::Below, true))
+      if (!node->nextNode) {
+        EXPECT_TRUE(node->IsOncoming ? PlaceOf(*node).z < pieces.front()->Exit->Position().z
+                                     : PlaceOf(*node).z > pieces.back()->Entrance->Position().z)
+            << "traffic stops at " << node->object->Path();
+      }
     EXPECT_FALSE(log.Has("error")) << log.lines.front();
     race.race->object->Destroy();
   }
@@ -479,6 +487,18 @@ TEST(Track, WhereItWindsCheckpointsAreCloser) {
     return piece->ParTimeBadCar() / piece->GetFullLength();
   };
   EXPECT_GT(slowness("S_A"), slowness("straight_A") * 1.05f);
+}
+
+TEST(Track, CheckpointsComeFurtherAndFurtherApart) {
+  Level run("track_LA_DTN_Endless");
+  DGameMode mode;
+  run.rules.gameMode = &mode;
+  run.rules.isEndless = true;
+  run.rules.raceMode = DRace::eRaceMode::Distance;
+  std::vector<int> gates;  // after so many pieces of road that are all alike
+  for (int pieces = 1; gates.size() < 16; ++pieces)
+    if (run.Track().AddTrackPiece("trackPiece_LA_DTN_straight_A", 0)->isDistanceModeCheckpoint) gates.push_back(pieces);
+  EXPECT_GT(gates[15] - gates[10], gates[5] - gates[0] + 2) << testing::PrintToString(gates);
 }
 
 TEST(Track, IceHoldsLess) {

@@ -43,4 +43,5 @@ TEST(LeavingRaces, LeavesRoomForTheNextOne) {
   EXPECT_TRUE(world::Await([&] { return adverts->isPaused; })) << "none loads beside a race";
   UIScreenManager::SwitchScreen(UIScreenType::UserStart, true, false);
   EXPECT_TRUE(world::Await([] { return !RaceLoader::Instance()->RaceActive(); }));
+  EXPECT_FALSE(adverts->isPaused);
 }
