@@ -170,11 +170,11 @@ TEST(Lessons, TheTankerWaitsForWhoMakesTenMistakesAMinute) {
     Reset();
     SheetRace whole(SheetRace::Named("Training_FirstRace"));
     whole.race->useAIPlayer = false;
-    ASSERT_TRUE(whole.StartToRun(seed));
-    Random::Seed(uint64_t(seed));
     int briefs = 0;
     const Subscription ofBriefs = GameEvents::EngineHUDEventTriggered.Add(
         [&](const EngineHUDEvent& event) { briefs += event.eventType == HUD_EVENT_TYPE::showMissionBrief; });
+    ASSERT_TRUE(whole.StartToRun(seed));
+    Random::Seed(uint64_t(seed));
     float next = between;
     DriveToTheEnd(whole, beginner, 200, [&] {
       if (whole.race->EngineState() != ENGINESTATE::running || whole.race->TimeElapsed() < next) return;
