@@ -61,6 +61,18 @@ TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
   EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::wonLevel));
 }
 
+TEST(Lessons, TheFirstSaysItselfWhatIsToBeDone) {
+  for (const auto& [race, notes] : {std::pair("Training_L2Drive", 0), {"Training_VsWrenna", 1}}) {
+    Reset();
+    SheetRace whole(SheetRace::Named(race));
+    int told = 0;
+    const Subscription telling = GameEvents::EngineHUDEventTriggered.Add(
+        [&](const EngineHUDEvent& event) { told += event.eventType == HUD_EVENT_TYPE::showMissionBrief; });
+    ASSERT_TRUE(whole.StartToRun());
+    EXPECT_EQ(told, notes) << race;
+  }
+}
+
 TEST(Lessons, TheFirstTargetThatIsNearIsPointedOutOnce) {
   SheetRace whole(SheetRace::Named("Tutorial_SpecialOps"));
   Heard heard;
@@ -170,9 +182,6 @@ TEST(Lessons, TheTankerWaitsForWhoMakesTenMistakesAMinute) {
     Reset();
     SheetRace whole(SheetRace::Named("Training_FirstRace"));
     whole.race->useAIPlayer = false;
-    int briefs = 0;
-    const Subscription ofBriefs = GameEvents::EngineHUDEventTriggered.Add(
-        [&](const EngineHUDEvent& event) { briefs += event.eventType == HUD_EVENT_TYPE::showMissionBrief; });
     ASSERT_TRUE(whole.StartToRun(seed));
     Random::Seed(uint64_t(seed));
     float next = between;
@@ -182,6 +191,5 @@ TEST(Lessons, TheTankerWaitsForWhoMakesTenMistakesAMinute) {
       whole.Player().Handling()->SetVelocity(whole.Player().Handling()->velocity() * left);
     });
     EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel) << seed;
-    EXPECT_EQ(briefs, 0) << "the lesson itself says what is to be done";
   }
 }

@@ -496,8 +496,12 @@ TEST(Track, CheckpointsComeFurtherAndFurtherApart) {
   run.rules.isEndless = true;
   run.rules.raceMode = DRace::eRaceMode::Distance;
   std::vector<int> gates;  // after so many pieces of road that are all alike
-  for (int pieces = 1; gates.size() < 16; ++pieces)
-    if (run.Track().AddTrackPiece("trackPiece_LA_DTN_straight_A", 0)->isDistanceModeCheckpoint) gates.push_back(pieces);
+  for (int pieces = 1; gates.size() < 16; ++pieces) {
+    const Ref<TrackPiece> piece = run.Track().AddTrackPiece("trackPiece_LA_DTN_straight_A", 0);
+    if (!piece->isDistanceModeCheckpoint) continue;
+    gates.push_back(pieces);
+    EXPECT_EQ(piece->isHealthRestoreCheckpoint, gates.size() % 3 == 0) << gates.size();
+  }
   EXPECT_GT(gates[15] - gates[10], gates[5] - gates[0] + 2) << testing::PrintToString(gates);
 }
 
