@@ -673,7 +673,7 @@ void PieceMaker::DumpTruck(float z, float d) {
 
 // Letters on a frame, as high as a car is long: to be read from a freeway above the roofs.
 void PieceMaker::RoofSign(const Vector3& middle) {
-  static constexpr std::string_view words[] = {"HOTEL", "VEXA", "RADIO", "STAR", "LUX", "PALACE", "TIRES", "NOVA"};
+  static constexpr std::string_view words[] = {"HOTEL", "VEXA", "RADIO", "STAR", "LUX", "PALACE", "MOTOR", "NOVA"};
   static constexpr uint32_t lights[] = {0xFF4FA0, 0xFFB02E, 0x35D8FF, 0xFF5A3C, 0xF6E6C0};
   constexpr float high = 4.4f, step = 4.8f;  // m
   const std::string_view word = words[dice.Pick(int(std::size(words)))];
