@@ -227,6 +227,19 @@ TEST(TruckBoss, IsFetchedAheadWhenItIsLeftBehind) {
   EXPECT_NEAR(chase.truck->object->Transform()->Position().z - chase.Place().z, chase.boss->m_AheadDistance, 15);
 }
 
+TEST(TruckBoss, WhoComesBackFindsItAheadAndHasAMoment) {
+  TruckChase chase(80);
+  chase.Run(.1f);
+  ASSERT_EQ(chase.boss->ProjectileCount(), 1);
+  chase.boss->SetManagePosition(true);
+  chase.boss->m_InitialVolleyDelay = 1;
+  DriftCar::PlayerRespawned(chase.Place());
+  EXPECT_EQ(chase.boss->ProjectileCount(), 0);
+  EXPECT_NEAR(PlaceOf(*chase.truck).z - chase.Place().z, chase.boss->m_AheadDistance / 2, 5);
+  chase.Run(.8f);
+  EXPECT_EQ(chase.boss->ProjectileCount(), 0);
+}
+
 TEST(TruckBoss, ASpawnerBringsOneAsTheRaceStarts) {
   WholeRace whole(1);
   whole.Load();
