@@ -161,6 +161,10 @@ TEST(Attacks, EndWithTheRace) {
   float time = 0;
   for (; time < 40 && !Active<BlackHawkMissileOld>(); time += 1 / 60.f) world::Frames(1, 1 / 60.);
   ASSERT_TRUE(Active<BlackHawkMissileOld>());
+  const Ref<BlackHawkMissileOld> missile = SceneObject::FindInScenes<BlackHawkMissileOld>();
+  const Vector3 from = PlaceOf(*missile);
+  world::Play(.2);
+  EXPECT_GT(Distance(PlaceOf(*missile), from), 5);
   world::Play(3);  // it comes down
   whole.race->SetEngineState(ENGINESTATE::wonLevel);
   for (time = 0; time < 25; time += 1 / 60.f) {

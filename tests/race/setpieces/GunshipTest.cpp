@@ -25,8 +25,8 @@ namespace {
 struct Hunt : RaceBench {
   Ref<BlackHawk> helicopter;
   FormationAttackSequence sequence;
-  int fired = 0, exploded = 0;
-  Subscription ofExplosions;
+  int fired = 0;
+  bool isHeardFiring = false;
   Hunt() {
     KovraAudio::AudioManager::Initialize();
     AddRoad(6000);
@@ -44,6 +44,7 @@ struct Hunt : RaceBench {
       player->Handling()->SetVelocity({0, player->Handling()->velocity().y, 40});
       world::Frames();
       fired = std::max(fired, int(SceneObject::AllInScenes<BlackHawkMissile>().size()));
+      isHeardFiring |= Data_Audio::sounds().HelicopterMissileFire()->IsPlaying();
     }
   }
 };
@@ -105,6 +106,7 @@ TEST(Gunship, FiresAtMarksAheadAndHurtsWhoIsThere) {
     hunt.Drive(4.3f);
     EXPECT_FALSE(tone->IsPlaying());
     EXPECT_EQ(hunt.fired, nth ? 2 : 4);
+    EXPECT_TRUE(hunt.isHeardFiring);
     EXPECT_EQ(hunt.helicopter->AttackController()->TargetCount(), 0);
     EXPECT_LT(hunt.player->Health(), health);
   }
@@ -245,6 +247,7 @@ TEST(Gunship, ComesDownBurningAheadOfThePlayer) {
   finale->chopper = hunt.helicopter->object->Transform();
   finale->wreck = Resources::Load<Debris>("Race/GunshipWreck");
   finale->chopperExplode();
+  EXPECT_TRUE(Data_Audio::sounds().HelicopterTakedown()->IsPlaying());
   EXPECT_FALSE(hunt.helicopter->object->IsActive());
   hunt.Drive(2.5f);
   ASSERT_EQ(SceneObject::AllInScenes<Debris>().size(), 1u);

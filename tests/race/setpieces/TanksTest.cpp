@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include "engine/interface/Graphics.h"
 #include "engine/storage/Resources.h"
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/setpieces/BlackHawkMissile.h"
 #include "game/race/setpieces/TankCannonTurretWarning.h"
@@ -21,6 +23,7 @@ namespace {
 // Somebody who drives along a straight road at a steady pace.
 struct Chase : RaceBench {
   Chase() {
+    KovraAudio::AudioManager::Initialize();
     AddRoad(5000);
     AddPlayer("civic");
   }
@@ -30,10 +33,12 @@ struct Chase : RaceBench {
       if (ahead) ahead->Handling()->SetVelocity({0, ahead->Handling()->velocity().y, pace});
       world::Frames();
       shots = std::max(shots, int(SceneObject::AllInScenes<BlackHawkMissile>().size()));
+      isHeardFiring |= Data_Audio::sounds().HelicopterMissileFire()->IsPlaying();
     }
   }
   float pace = 40;  // m/s
   int shots = 0;    // in the air at once, at most
+  bool isHeardFiring = false;
 };
 
 }  // namespace
@@ -68,6 +73,7 @@ TEST(Tanks, FireAtWhoFollowsThemEachInItsOwnWay) {
     }
     EXPECT_GE(chase.shots, isCannon ? 1 : 2);
     EXPECT_GT(aims, .9f) << (isCannon ? "cannon" : "rockets");
+    EXPECT_TRUE(chase.isHeardFiring) << (isCannon ? "cannon" : "rockets");
     EXPECT_LT(chase.player->Health(), health) << (isCannon ? "cannon" : "rockets");
   }
   EXPECT_EQ(kinds.size(), 2u);
@@ -146,6 +152,7 @@ TEST(Turrets, FireByTurnsBeforeThePlayerIsPastThem) {
   for (int i = 0; i < 200 && attack->IsInAttackPhase(); ++i) chase.Drive(.02f);
   EXPECT_LT(PlaceOf(*chase.player).z, PlaceOf(*battery->Get<TurretGroupController>(Reach::Below)->m_Units.back()).z);
   EXPECT_GE(chase.shots, 2);
+  EXPECT_TRUE(chase.isHeardFiring);
   EXPECT_GT(Angle(gun->Rotation(), atRest), 15) << "they turn to where they fire";
   chase.Drive(2);
   EXPECT_LT(chase.player->Health(), health);

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <unordered_set>
 #include "engine/render/Renderer.h"
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/effects/EffectsManager.h"
 #include "game/race/modes/DGameMode.h"
@@ -21,6 +23,7 @@ struct TruckChase : RaceBench {
   Ref<DriftCar> truck;
   Ref<TruckBossController> boss;
   explicit TruckChase(float behind, float speed = 0) {
+    KovraAudio::AudioManager::Initialize();
     AddRoad(3000);
     AddPlayer("gtx", middling, {0, 0, 500 - behind});
     truck = AddRival("truckTrailer", {0, 0, 510.5f}, true, 3);
@@ -47,6 +50,7 @@ TEST(TruckBoss, ThrowsBombsAtWhoIsCloseBehind) {
     TruckChase chase(behind);
     chase.Run(1 / 60.f);
     EXPECT_EQ(chase.boss->ProjectileCount(), attacks) << behind;
+    EXPECT_EQ(Data_Audio::sounds().HelicopterMissileFire()->IsPlaying(), attacks) << behind;
   }
 }
 
