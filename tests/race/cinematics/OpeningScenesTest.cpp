@@ -14,6 +14,7 @@
 #include "game/data/sheets/missions/MissionRaces.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/CinematicCutscene.h"
+#include "game/race/effects/EffectsManager.h"
 #include "game/race/session/tutorials/TutorialSteeringWaypoint.h"
 #include "game/race/setpieces/BlackHawk.h"
 #include "game/race/setpieces/BlackHawkAnimator.h"
@@ -249,6 +250,17 @@ TEST(OpeningFilms, KeepTheCarInSightAsItDrivesOff) {
   constexpr int lastShot = 85;  // frames
   ASSERT_GT(int(sizes.size()), lastShot);
   EXPECT_GT(*std::min_element(sizes.end() - lastShot, sizes.end()), .05f);
+}
+
+TEST(OpeningScenes, TheVeryFirstOneBeginsWithBlasts) {
+  SheetRace whole(SheetRace::Named("Training_L2Drive"));
+  ASSERT_TRUE(whole.Start());
+  int most = 0;  // at a time
+  for (int frame = 0; frame < 130; ++frame) {
+    world::Frames(1, 1 / 60.);
+    most = std::max(most, EffectsManager::Instance()->HowManyActive());
+  }
+  EXPECT_GE(most, 2);
 }
 
 TEST(OpeningScenes, NoDustHidesTheCarThatWaitsHoweverSoonOneTaps) {
