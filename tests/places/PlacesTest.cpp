@@ -117,13 +117,15 @@ bool IsSame(const std::string& seen, const std::string& kept) {
 // ---- how one comes there
 
 Ref<SceneObject> InReach(const std::string& name, const std::string& text) {
+  Ref<SceneObject> found;
   for (const Ref<RectTransform>& rect : SceneObject::AllInScenes<RectTransform>())
-    if (rect->object->name == name && PointerDispatcher::Reaches(*rect->object))
-      if (text.empty() || std::ranges::any_of(rect->object->All<TextLabel>(Reach::Below), [&](auto& label) {
-            return label->Text().find(text) != std::string::npos;
-          }))
-        return rect->object;
-  return nullptr;
+    if (rect->object->name == name && PointerDispatcher::Reaches(*rect->object)) {
+      if (text.empty()) return rect->object;
+      if (std::ranges::any_of(rect->object->All<TextLabel>(Reach::Below),
+              [&](auto& label) { return label->Text().find(text) != std::string::npos; }))
+        found = rect->object;  // the innermost: panels around it may be called the same
+    }
+  return found;
 }
 
 std::string WhatCanBePressed() {
