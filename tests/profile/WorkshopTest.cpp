@@ -14,6 +14,7 @@
 #include "ui/garage/GarageCarPopup.h"
 #include "ui/garage/GarageCarView.h"
 #include "ui/garage/GarageCarViewCarInfo.h"
+#include "ui/garage/StatBar.h"
 #include "ui/workshop/GarageCarViewCustomize.h"
 #include "ui/workshop/GarageCustomizeNodeSelector.h"
 #include "ui/workshop/GarageCustomizePresetSelector.h"
@@ -41,7 +42,14 @@ TEST_F(Player, UpgradesAndRepairsShow) {
   auto opened = [](UIPopupType type) { return UIPopupManager::Instance()->GetPopupInstance(type); };
   world::Play(2);
 
+  const auto bars = [&] {
+    std::vector<float> lengths;
+    for (auto& bar : garage->object->All<StatBar>(Reach::Below))
+      lengths.push_back(RectOf(*bar->object->Nearest("BarValue")).Size().x);
+    return lengths;
+  };
   const std::string before = index();
+  const std::vector<float> barsBefore = bars();
   press(*garage, "ButtonUpgrade");
   Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 1000}})");
   ASSERT_TRUE(opened(UIPopupType::Garage_Purchase));
@@ -50,6 +58,8 @@ TEST_F(Player, UpgradesAndRepairsShow) {
   world::Play(9);  // it is celebrated
   EXPECT_FALSE(opened(UIPopupType::Garage_Purchase));
   EXPECT_NE(index(), before);
+  for (size_t i = 0; i < barsBefore.size(); ++i) EXPECT_GT(bars()[i], barsBefore[i]) << i;
+  EXPECT_FALSE(garage->object->Nearest("LevelUpSkipButton")->IsActive()) << "there is nothing left to skip";
   const int best = civic->UpgradeData()->CalculatePI(civic->UpgradeData()->maxUpgradeLevel);
   EXPECT_TRUE(index().starts_with(std::to_string(civic->CurrentPerformanceIndex()))) << index();
   EXPECT_THAT(index(), testing::HasSubstr("/" + std::to_string(best))) << "how strong it can be made";

@@ -2,6 +2,7 @@
 #include "engine/core/Assets.h"
 #include "engine/storage/Files.h"
 #include "game/boot/Main.h"
+#include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/common/SlotCases.h"
@@ -209,6 +210,22 @@ TEST_F(CaseContent, WhoLacksTheGoldToOpenACaseStillHasIt) {
     EXPECT_EQ(question->IsActive(), !buys);
     EXPECT_FALSE(UI::Spinner::IsVisible());
   }
+}
+
+TEST_F(CaseContent, ACarThatWasInACaseIsShownHoweverFastOneGoesOn) {
+  Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));  // the real one
+  SignIn();
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+  const auto& call = Data_Common::ServerCalls().profileUpdateInventory();
+  PendingRewards::Now.rewards = MakeShared<RewardData>();
+  PendingRewards::Now.rewards->AddRewards(Data_Cars::car().civic().Get(), 3);
+  PendingRewards::Now.sendToServer = true;
+  UIScreenManager::SwitchScreen(UIScreenType::Rewards, false, true);
+  ASSERT_TRUE(Await([&] { return !call->CanStartCall(); }));
+  PendingRewards::SetupRewards(nullptr, true);  // all cards are seen before the server has answered
+  UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()->HandleNextButton();
+  EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
+  EXPECT_FALSE(UI::Spinner::IsVisible());
 }
 
 TEST_F(CaseContent, TheDeviceRemembersACaseUntilItIsOpen) {

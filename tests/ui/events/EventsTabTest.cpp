@@ -673,6 +673,12 @@ TEST_F(EventsTab, TheRacesOfASeriesLieApartWhenTheDeviceIsTurned) {
     for (auto& race : races) places.emplace(race->rect.AnchoredPosition().x, race->rect.AnchoredPosition().y);
     EXPECT_GT(races.size(), 1u);
     EXPECT_EQ(places.size(), races.size());
+    Box last;  // chapters, too, though wide ones stand like roof tiles
+    for (auto& chapter : popup->object->All<RacesChapterItem>(Reach::Below)) {
+      const Box box{chapter->rect.ToScreen()(chapter->rect.Rect().min), chapter->rect.ToScreen()(chapter->rect.Rect().max)};
+      const Vector2 common = box.Common(std::exchange(last, box)).Size();
+      EXPECT_TRUE(!isUpright || common.x <= 0 || common.y <= 0) << common.x << " x " << common.y;
+    }
   }
 }
 

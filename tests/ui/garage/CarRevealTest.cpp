@@ -1,6 +1,7 @@
 #include "engine/storage/Resources.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/profile/UserTutorialData.h"
+#include "game/vehicle/assembly/Vehicle.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/garage/CarRevealScreen.h"
 
@@ -27,6 +28,24 @@ TEST(CarReveal, EndsOnceForEachCar) {
     EXPECT_TRUE(stage->CarRevealEnded());
     EXPECT_EQ(ends, 1 + skipped);
     EXPECT_EQ(slowShots, 1);  // who skips sees none
+  }
+}
+
+TEST(CarReveal, EndsWithTheWholeCarInThePicture) {
+  const Ref<CarRevealManager> stage =
+      Resources::Load<CarRevealManager>("GarageEnviros/CarRevealEnvironment")->object->Copy()->Get<CarRevealManager>();
+  stage->SetCar(*Data_Cars::car().Item("chevelle")->GetDefaultDescriptor());
+  stage->StartReveal(false);
+  stage->SkipToEnd();
+  for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {
+    Screen::SetSize(int(size.x), int(size.y));
+    world::Play(1);
+    const auto car = stage->object->Get<KovraEngine::Vehicles::Vehicle>(Reach::Below);
+    const Ref<Camera> camera = stage->object->Get<Camera>(Reach::Below);
+    for (const Vector3& corner : car->Data.collisionCorners) {
+      const Vector3 at = camera->WorldToViewport(car->object->Transform()->TransformPoint(corner));
+      EXPECT_TRUE(at.x > 0 && at.x < 1 && at.y > 0 && at.y < 1) << size.x << " wide: " << at.x << ", " << at.y;
+    }
   }
 }
 

@@ -21,6 +21,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
+#include "game/race/modes/DTraining.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/session/StatsTrackingManager.h"
@@ -333,6 +334,22 @@ TEST_F(Results, TellWhyARaceWasLost) {
   }
 }
 
+TEST_F(Results, ALessonThatWasLostIsDrivenAgain) {
+  race = DTraining::Training()->races.back();
+  race->gameMode = DTraining::Training();
+  race->carOverride = "Car=mini";
+  race->SetAsCurrentRace(1);
+  for (const bool won : {false, true}) {
+    Finish(0, won, 1);
+    world::Play(4);
+    EXPECT_THAT(Interface::Texts(popups->CurrentPopup()->object), testing::Contains(won ? "MISSION COMPLETE" : "FAIL"));
+    EXPECT_EQ(module->object->Nearest("ButtonContinue")->IsActive(), won);
+    EXPECT_TRUE(module->object->Nearest("ButtonRetry")->IsActive());
+    UIPopupManager::CloseAllActivePopups();
+    module->object->Parent()->Destroy();
+  }
+}
+
 // What a race has asked for stands beside what the player has reached.
 TEST_F(Results, TellTheGoalAndWhatWasReached) {
   stats.SetStat(Data_Gameplay::StatsTracking().AirTime(), 13.996f);
@@ -379,11 +396,15 @@ TEST_F(Results, AWonRaceStaysWonWhenItsTimeRunsOut) {
 }
 
 TEST_F(Results, InVersusTheFirstHasWon) {
-  Storage::User().ProgressData().AddEventInfo(MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p()));
+  const auto versus = MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
+  Storage::User().ProgressData().AddEventInfo(versus);
   RaceInVersus();
-  for (auto [place, title, ordinal] :
-      {std::tuple{0, "Victory", "1st"}, {1, "Results", "2nd"}, {2, "Results", "3rd"}, {3, "You Lost", "4th"}}) {
+  for (auto [place, title, ordinal, change, points] : {std::tuple{0, "Victory", "1st", 30, "+30"}, {1, "Results", "2nd", 10, "+10"},
+           {2, "Results", "3rd", 0, "0"}, {3, "You Lost", "4th", -20, "-20"}}) {
+    versus->UpdateRaceEndVersusData(Value::Map{{"change", change}});
     Finish(place, place == 0, 4);
+    world::Play(3);
+    EXPECT_EQ(Said("RaceResultVersusPoints"), points);
     EXPECT_EQ(Said("RaceResultPosition"), ordinal);
     EXPECT_EQ(module->object->Nearest("OutcomeTitle")->Get<TextLabel>()->Text(), title);
     module->object->Parent()->Destroy();

@@ -156,7 +156,7 @@ TEST_F(Signs, LeaveTheWholeCarInThePicture) {
 TEST_F(Signs, LeadToTheSideThatIsLookedAt) {
   Open(Data_Cars::car().civic());
   for (const int side : {90, -90}) {
-    Turn(int(DeltaAngle(From(), float(side))), [] {});
+    Turn(int(DeltaAngle(From(), float(side) * .5f)), [] {});  // from the front
     const Box sign = Pressable().at(Type::Side);
     Tap(sign.Center());
     world::Play(3);

@@ -1,0 +1,91 @@
+#include "engine/core/Value.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/common/GoldPacks.h"
+#include "game/data/sheets/common/SlotCases.h"
+#include "game/profile/UserCaseData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/UserStoreData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ServerSettings.h"
+#include "tests/Ask.h"
+#include "tests/HttpServer.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/store/WillingStore.h"
+#include "toolkit/framework/MessagePopup.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/widgets/KovraButton.h"
+#include "ui/cases/CaseContentPopup.h"
+#include "ui/garage/GaragePurchasePopup.h"
+#include "ui/garage/GarageRushPopup.h"
+#include "ui/store/Purchases.h"
+#include "ui/store/UpgradePurchasePopup.h"
+
+using namespace engine;
+using namespace UI::Popups;
+
+// A player who has all that it takes, and whose server refuses whatever is asked of it from now on.
+struct Refusals : Interface {
+  HttpServer server;
+  Refusals() {
+    server.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
+      reply.set_content(R"({"error": 700, "message": "why"})", "text/plain");
+    });
+    server.Start();
+    SignIn();
+    UserData& user = Storage::User();
+    user.TutorialData().ForceSetAllTutorialProgressComplete();
+    Ask([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
+    Ask([&](auto answer) { user.StoreData().RefreshStoreNow(answer); });
+    Ask([&](auto answer) { user.CaseData().SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
+    Ask([&](auto answer) { user.CaseData().SetCaseInSlot(user.CaseData().GetNextPendingSlotCase(), answer); });
+    user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash(), 1'000'000);
+    user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 10'000);
+    user.InventoryData().ParseItem(Data_Cars::car().civic().Get(), 500);
+    bool isNew = false;
+    user.GarageData().ParseCar(
+        "wreck", ReadJson(R"({"name": "escort", "display": "Car=escort", "damage": 99, "changeInterval": 60})"), isNew);
+    Go(UIScreenType::Home);
+    Storage::ServerSettings().SetServerURL(server.Address() + "/");
+  }
+  static Shared<UserCarData> Car(Row<DCar> car) { return Storage::User().GarageData().GetTypeOfCarFromGarage(car, true); }
+};
+
+TEST_F(Refusals, AreToldAndTheWishCanBeTriedAgain) {
+  const std::pair<const char*, std::function<Ref<UIPopupBase>()>> wishes[] = {
+      {"StartButton", [] { return CaseContentPopup::ShowCaseContentPopup(0, {}); }},
+      {"ConfirmPurchaseButton",
+          [] { return CaseContentPopup::ShowCaseContentPopup(Storage::User().StoreData().Cases().at(0), {}); }},
+      {"BuyButton", [] { return UpgradePurchasePopup::ShowUpgradePurchasePopup(Storage::User().StoreData().Cards().at(0), {}); }},
+      {"PurchaseButton", [] { return GaragePurchasePopup::ShowGaragePurchasePopup(Car(Data_Cars::car().civic()), {}, {}, {}); }},
+      {"BtnRush", [] { return GarageRushPopup::ShowRushRepairPopup(Car(Data_Cars::car().escort()), {}); }}};
+  for (auto& [button, open] : wishes) {
+    SCOPED_TRACE(button);
+    Ref<UIPopupBase> popup;
+    for (const char* time : {"first", "second"}) {
+      if (!popup) popup = open();
+      world::Play(1);
+      ASSERT_TRUE(popup) << time;
+      popup->object->Nearest(button)->Get<KovraButton>()->Press();
+      const auto told = [&] { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); };
+      ASSERT_TRUE(world::Await([&] { return told(); }, 5)) << time;
+      EXPECT_THAT(Texts(told()->object), testing::Contains(testing::HasSubstr("700")));
+      EXPECT_FALSE(UI::Spinner::IsVisible());
+      world::Play(1);
+      told()->OnConfirmPressed();
+      world::Play(1);
+    }
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
+  }
+}
+
+TEST_F(Refusals, LoseNoPayment) {
+  const auto store = std::make_shared<WillingStore>();
+  PlatformStore::Use(store);
+  store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), "", {});
+  EXPECT_EQ(Ask([](auto answer) { Purchases::Claim(nullptr, answer); }), 700);
+  EXPECT_EQ(store->payments.size(), 1u) << "it is claimed at the next start";
+  EXPECT_FALSE(UI::Spinner::IsVisible());
+}
