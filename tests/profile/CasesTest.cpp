@@ -103,6 +103,8 @@ TEST_F(Cases, AreAskedForByTheirKind) {
   }
   Ask([](auto c) { cases().SetCaseAsPending(eCaseType::Mystery, c); });
   EXPECT_EQ(Sent("caseSetPending")["caseID"].AsText(), next->id);
+  Ask([](auto c) { cases().SetCaseAsPending(eCaseType::Legendary, c); });
+  EXPECT_EQ(Sent("caseSetPending")["caseID"].AsText(), "Legendary");
 }
 
 TEST_F(Cases, OpenWithTimeOrForGold) {

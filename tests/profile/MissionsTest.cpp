@@ -166,6 +166,7 @@ TEST_F(Missions, ASkippedOneIsReplacedAndDelaysItsStory) {
     const auto filler = missions().GenerateNewMission(0, {});
     EXPECT_TRUE(filler->Mission()->IsFillerMission()) << left;
     Ask([&](auto callback) { missions().ClaimMission(filler, callback); });
+    EXPECT_EQ(Sent("missionsClaim")["arcProgress"]["Campaign"]["fillers"].AsInt(), left - 1) << "for the next start";
   }
   EXPECT_EQ(missions().GenerateNewMission(0, {})->Mission(), chapter.storyMissions[0]) << "then it goes on";
 
