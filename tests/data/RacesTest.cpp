@@ -38,6 +38,15 @@ TEST(Races, TheirRivalsRepeatFromTheSeed) {
   EXPECT_EQ(Rivals(race, 7).size(), 5u) << "each takedown needs its rival";
 }
 
+TEST(Races, TheirRivalsHaveNamesAndFaces) {
+  for (const Row<DOpponent> opponent : Data_Gameplay::Opponent()) {
+    if (!opponent->opponentSet && !opponent->character) continue;  // whom nobody sees on a board
+    const auto rival = RaceOpponent::BuildRaceOpponent(opponent, 0, 700, 7);
+    rival->SetupOpponentGhost(700);
+    EXPECT_FALSE(rival->ghost->userName.empty() || rival->ghost->aiAvatar.empty()) << opponent->id;
+  }
+}
+
 TEST(Races, WildCardsAreBetterInTheirRaceOnly) {
   DRace race;
   race.opponents = {WithSet()};

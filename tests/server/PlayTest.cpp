@@ -322,7 +322,8 @@ TEST_F(PlayTest, AWonCaseKeepsItsLeagueAndThoseForStarsAreCounted) {
 TEST_F(PlayTest, WonPartsComeToThoseThatAreThere) {
   const std::string car = device.AddCar("civic");
   const auto win = [&](const char* part) {
-    device.Call("profileUpdateInventory", Value::Map{{"carParts", Value::Map{{"civic", Value::List{part}}}}});
+    const Value answer = device.Call("profileUpdateInventory", Value::Map{{"carParts", Value::Map{{"civic", Value::List{part}}}}});
+    EXPECT_TRUE(answer.Has("carParts") && answer["items"].Count()) << "the game reads them only beside an item";
   };
   for (const char* part : {"wing-civicFury", "rimHyper"}) win(part);
   const Value parts = device.Call("carGetAllDetails")["carParts"]["civic"];
