@@ -71,6 +71,12 @@ TEST_F(Cases, GiveCurrenciesFirstAndNewCarsLast) {
     const Vector2 room = all.Size() / cards.Size();
     EXPECT_NEAR(cards.LocalScale().x, std::min({room.x, room.y, 1.2f}), .01f) << device.x;
   }
+  module->SetVisible(false, true);
+  rewards->RemoveReward(Data_Common::CurrencyRewards().Cash(), true);
+  module->SetData(rewards, nullptr);  // the next case
+  module->SetVisible(true, true);
+  world::Play(3);
+  EXPECT_EQ(card->Data()->Amount, 3) << "what was in the first one is gone";
 }
 
 TEST_F(Cases, AnAdvertBringsOneMoreCard) {

@@ -185,6 +185,7 @@ TEST_F(EventsTab, AChapterIsLockedUntilTheOneBeforeIsMastered) {
   Press("VorlanEasy");
   ASSERT_TRUE(UIPopupManager::IsAnyPopupOpen());
   EXPECT_FALSE(popups->CurrentPopup()->object->Nearest("InfoButton")->IsActive()) << "nothing is written about it";
+  EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::Contains("Free Entry"));
   PressInPopup("JoinButton");
   ASSERT_TRUE(world::Await([&] { return !UIPopupManager::IsAnyPopupOpen(); }));
   world::Play(3);
