@@ -19,6 +19,7 @@ TEST(Window, ShowsEachFrameAsLongAsTheOthers) {
 // What a desktop tells the game's window, which nobody sees.
 struct Desktop : testing::Test {
   Desktop() {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     Screen::SetSize(800, 450);
     Window::Open(true, "Test");
     world::Frames(2);
