@@ -310,6 +310,17 @@ TEST_F(Results, ALostRaceIsDrivenAgainOnceACarIsChosen) {
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car));
 }
 
+TEST_F(Results, ARematchInVersusBeginsWithTheChoiceOfACar) {
+  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+  const auto versus = MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
+  Storage::User().ProgressData().AddEventInfo(versus);
+  RaceInVersus();
+  versus->SetInitialVersusRace();
+  Finish(3, false, 4);
+  Press({"ButtonRetry"});
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_CarsGrid));
+}
+
 TEST_F(Results, TellWhyARaceWasLost) {
   for (const auto& [lose, why] : std::vector<std::pair<void (*)(DRace&), const char*>>{{[](DRace& run) {
                                                                                           run.damageLimit = .1f;
