@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/track/TrackManager.h"
+#include "tests/race/Driven.h"
 #include "tests/race/RaceBench.h"
 using namespace engine;
 using namespace KovraEngine;
@@ -95,6 +96,17 @@ TEST(Rivals, ChallengeWhoeverLeads) {
   EXPECT_GT(most, 10);
   EXPECT_LT(most, 70);
   EXPECT_LT(least, 20);
+}
+
+TEST(Rivals, LetThoseWinWhoDriveButNotWhoeverLetsGoOfEverything) {
+  for (const bool drives : {false, true}) {
+    Reset();
+    SheetRace whole(SheetRace::Named("HeroEscort_Round_01_Race07"));
+    whole.playerPI = whole.PIOfCar();
+    ASSERT_TRUE(whole.StartByHand(4));
+    DriveToTheEnd(whole, drives ? clumsy : nobody, 200);
+    EXPECT_EQ(whole.race->EngineState(), drives ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
+  }
 }
 
 // Or beginners would drive alone.

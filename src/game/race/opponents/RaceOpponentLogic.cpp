@@ -44,6 +44,10 @@ float RaceOpponentLogic::WantedLead() const {
   return RaceRivalPush::lead + RaceRivalPush::swing * std::sin((race->TimeElapsed() / RaceRivalPush::turn + share) * DzMath::R360);
 }
 
+static float PaceOfPlayer() {  // m/s on average
+  return GameEngine::PlayerCar()->TrackProgressVal() / std::max(GameEngine::Instance()->TimeElapsed(), 1.f);
+}
+
 // m/s from which it can still slow down for all bends in sight.
 float RaceOpponentLogic::SpeedForBends() const {
   const Vector3 place = PlaceOf(*Car);
@@ -64,8 +68,10 @@ float RaceOpponentLogic::PushAt(const Standing& at) const {
   const float gains = own.VelocityMagnitude() - GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
   const bool isSingle = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc().size() == 1;
   const engine::Curve& byLead = isSingle ? RaceRivalPush::ByLeadOfSingle : RaceRivalPush::ByLead;
-  const float near = byLead.Evaluate(at.lead + gains * RaceRivalPush::foreseen - WantedLead());
-  const float letsGo = RaceRivalPush::finish.At(at.progress) * RaceRivalPush::finishLead.At(at.lead);
+  const float finish = RaceRivalPush::finish.At(at.progress), earned = RaceRivalPush::earnsFinish.At(PaceOfPlayer());
+  const float wanted = WantedLead() + RaceRivalPush::unearnedLead * finish * (1 - earned);
+  const float near = byLead.Evaluate(at.lead + gains * RaceRivalPush::foreseen - wanted);
+  const float letsGo = finish * earned * RaceRivalPush::finishLead.At(at.lead);
   const float push = near + (RaceRivalPush::atFinish - near) * letsGo, speed = own.VelocityMagnitude();
   const Ramp& waits = at.lead < RaceRivalPush::outOfSight ? RaceRivalPush::waits : RaceRivalPush::waitsOutOfSight;
   const float onStraight = push < 1 ? 1 + (push - 1) * waits.At(speed) : push * (1 - RaceRivalPush::tooFast.At(speed));

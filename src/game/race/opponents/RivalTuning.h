@@ -128,6 +128,9 @@ struct RaceRivalPush {
   // Before the finish it lets the player go, but comes near first.
   static constexpr Ramp finish{.73f, .06f}, finishLead{-120, 60};  // shares of the track; m before the player
   static constexpr float atFinish = .25f;
+  // Only a player who has come on well so far, in m/s: before others it then wants to be so many m more.
+  static constexpr Ramp earnsFinish{34, 7};
+  static constexpr float unearnedLead = 45;
 };
 
 // Who is to be taken down (TakedownOpponentLogic): just ahead of the player, out of reach until its evasion timer has run out (in s,
