@@ -7,6 +7,7 @@
 #include "game/data/sheets/audio/music.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/gameplay/TrainingRaces.h"
+#include "game/profile/UserSettingsData.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/TrackManager.h"
 #include "game/race/track/TrackPiece.h"
@@ -193,6 +194,15 @@ TEST(AudioManager, VolumeRisesQuicklyFromNothing) {
   AudioManager::SFXVolume(1);
   AudioManager::MusicVolume(0, false);
   EXPECT_GT(mixer.Gain(engine::AudioBus::World), 0);
+  EXPECT_EQ(mixer.Gain(engine::AudioBus::Music), 0);
+}
+
+TEST(AudioManager, WhoeverHasMutedTheGameHearsNothingAtItsNextStart) {
+  UserSettingsData::SetSfxVolume(0);
+  UserSettingsData::SetMusicVolume(0);
+  AudioManager::Initialize();
+  engine::AudioMixer& mixer = *AudioManager::GetAudioComponent<engine::AudioGroup>("KovraAudioMiddlewareManager_SFX")->mixer;
+  EXPECT_EQ(mixer.Gain(engine::AudioBus::World), 0);
   EXPECT_EQ(mixer.Gain(engine::AudioBus::Music), 0);
 }
 

@@ -253,9 +253,12 @@ TEST(RaceCar, WhoTurnsRoundIsNoLongerToldOfTheWrongWay) {
   RaceBench bench;
   bench.AddRoad(6000);
   bench.AddPlayer("skylineR34", middling, {0, 0, 3000}, 180);
-  bool isWarned = false;
+  bool isWarned = false, isOfferedAWayBack = false;
   const auto hears = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
-    isWarned = event.eventType == HUD_EVENT_TYPE::wrongWay || (isWarned && event.eventType != HUD_EVENT_TYPE::wrongWayCorrected);
+    using enum HUD_EVENT_TYPE;
+    isWarned = event.eventType == wrongWay || (isWarned && event.eventType != wrongWayCorrected);
+    isOfferedAWayBack =
+        event.eventType == showManualRespawnButton || (isOfferedAWayBack && event.eventType != hideManualRespawnButton);
   });
   bench.SetSpeed(15);
   bench.RunUntil([&] { return isWarned; });
@@ -263,5 +266,5 @@ TEST(RaceCar, WhoTurnsRoundIsNoLongerToldOfTheWrongWay) {
   bench.player->object->Transform()->SetEulerAngles(Vector3Zero);
   bench.SetSpeed(15);
   bench.Run(1);
-  EXPECT_FALSE(isWarned);
+  EXPECT_FALSE(isWarned || isOfferedAWayBack);
 }

@@ -251,7 +251,12 @@ TEST(TruckBoss, ASpawnerBringsOneAsTheRaceStarts) {
   spawner->m_Controller = Resources::Load<TruckBossController>("Extras/TruckBossController")
                               ->object->Copy(whole.race->object)
                               ->Get<TruckBossController>();
+  Ref<DriftCar> shown;
+  const Subscription listens = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+    if (event.eventType == HUD_EVENT_TYPE::racerSpawned) shown = std::any_cast<Ref<DriftCar>>(event.eventObject);
+  });
   whole.race->StartRace();
+  EXPECT_EQ(shown, spawner->m_Controller->Car()) << "it has its health above it";
   ASSERT_TRUE(spawner->m_Controller->Car());
   EXPECT_TRUE(spawner->m_Controller->Car()->isTakedownTarget);
   EXPECT_EQ(whole.race->CarManager()->HowManyRivalCars(), 2);
