@@ -4,6 +4,7 @@
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/home/CriticalNewsPopup.h"
 #include "ui/home/NewsPopup.h"
+#include "ui/home/NewsWidgets.h"
 
 using namespace engine;
 using UI::Popups::NewsItem, UI::Popups::NewsPopup;
@@ -60,6 +61,16 @@ TEST_F(NewsPopupTest, TurnsRoundAndRoundPastWhatIsReadElsewhere) {
     world::Play(1);
     EXPECT_EQ(bool(popup), !isInList);
   }
+}
+
+TEST_F(NewsPopupTest, APageOnTheNetIsOpenedThere) {
+  popup->ClosePopup();
+  world::Play(1);
+  popup = NewsPopup::ShowNewsPopup({}, {Article("f", false, "page:of-the-game")});  // which no browser takes
+  for (auto& entry : popup->object->Nearest("Items")->Children())
+    if (const auto item = entry->IsActive() ? entry->Get<UI::Popups::NewsListItem>() : nullptr) item->OnNewsItemClicked();
+  EXPECT_TRUE(popup->object->Nearest("List")->IsActive());
+  EXPECT_TRUE(logged.Has("page:of-the-game"));
 }
 
 struct CriticalNews : Interface {

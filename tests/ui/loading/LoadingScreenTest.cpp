@@ -54,9 +54,10 @@ Row<DRace> RaceWith(int rivals) {
 }
 
 TEST_F(LoadingScreenTest, ARaceCanBeReadBeforeItBegins) {
-  loading->SetRaceData(RaceWith(7));
+  const Row<DRace> race = RaceWith(7);
+  loading->SetRaceData(race);
   Open();
-  EXPECT_THAT(Texts(), testing::IsSupersetOf({"Race", "opponents", "+2 more"}));
+  EXPECT_THAT(Texts(), testing::IsSupersetOf({"Race", "opponents", "+2 more", race->GetRaceDescription().c_str()}));
   EXPECT_EQ(loading->object->All<LoadingLeaderboardEntry>(Reach::Below).size(), 1 + UI::LoadingRaceModule::maxOpponentsShown);
   EXPECT_TRUE(HaveRivalsFaces());
   Close(1.8);

@@ -36,6 +36,7 @@ TEST_F(Interface, WhoseLastRaceWaitedToBeToldFindsOpponents) {
   versus->numberOfOpponents = rivals;
   popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();  // to search again
 
+  EXPECT_EQ(hall->Nearest("LeagueTierIcon/Icon")->Get<RawImage>()->GetTexture()->name, "league/1");
   const auto names = [&] {  // of those who have driven in
     return std::ranges::count_if(
         hall->Nearest("OpponentItemsContainer")->Children(), [](auto& child) { return child->IsSwitchedOn(); });
@@ -47,8 +48,9 @@ TEST_F(Interface, WhoseLastRaceWaitedToBeToldFindsOpponents) {
   Tap({540, 900});  // whoever is in a hurry sees all of them at once
   world::Play(.2);
   EXPECT_EQ(names(), 3 * first);
+  const auto cars = [] { return SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>().size(); };
+  EXPECT_GT(cars(), 0u);
   hall->Get<UIModule>()->SetVisible(false, true);
   world::Frames();
-  EXPECT_TRUE(names() == 0 && hall->All<KovraEngine::Vehicles::Vehicle>(Reach::Below, true).empty())
-      << "the next search begins in an empty hall";
+  EXPECT_TRUE(names() == 0 && cars() == 0) << "the next search begins in an empty hall";
 }
