@@ -281,6 +281,27 @@ TEST(WholeRace, AfterAnEarlyWreckRivalsStillHaveTheirUsualTimes) {
   }
 }
 
+TEST(WholeRace, ItsTargetsSetOutAhead) {
+  WholeRace whole(3);
+  whole.rules.requiredTakedowns = 3;
+  whole.rules.requiredPlacement = 0;
+  whole.Load();
+  for (const auto& target : whole.race->CarManager()->GetRivalCarsNonAlloc())
+    EXPECT_GT(PlaceOf(*target).z, PlaceOf(whole.Player()).z + 15);
+}
+
+TEST(WholeRace, WhoWrecksTheCarInTheFirstLessonsDrivesOnInAWholeOne) {
+  WholeRace whole(0);
+  whole.Start();
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, 0, true);
+  world::Play(3);
+  whole.Player().ApplyDamage(100);
+  ASSERT_EQ(whole.race->EngineState(), playerDied);
+  ASSERT_TRUE(whole.PlayUntil(running, 5));
+  EXPECT_EQ(whole.Player().HealthP(), 1);
+  EXPECT_TRUE(whole.told.empty()) << "nothing is lost or offered";
+}
+
 TEST(WholeRace, InSomeTheBoostNeverEnds) {
   for (const bool isEndless : {false, true}) {
     Reset();

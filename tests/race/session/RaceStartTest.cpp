@@ -2,6 +2,7 @@
 #include "content/tracks/PieceNodes.h"
 #include "content/tracks/Pieces.h"
 #include "engine/storage/Resources.h"
+#include "game/race/effects/ColorGradeManager.h"
 #include "game/race/session/RacePreparation.h"
 #include "game/race/track/TrackManager.h"
 #include "tests/race/SheetRace.h"
@@ -15,7 +16,9 @@ TEST(RaceStart, AWetRoadHoldsLess) {
     bench.AddPlayer("skylineR34");
     if (isWet) bench.rules.colorGradeOverride = "cgScheme_LAOvercast";
     bench.race->skipsIntro = true;
+    const Ref<ColorGradeManager> look = ColorGradeManager::Instance();
     bench.race->StartRace();
+    EXPECT_EQ(look->CurrentEnvironment() == COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast, isWet);
     bench.SetSpeed(50);
     bench.HoldSteering(1, 1.5f);
     slip[isWet] = std::abs(bench.Slip());

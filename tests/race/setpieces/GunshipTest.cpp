@@ -235,8 +235,16 @@ TEST(Gunship, OnlyWhereThereIsNoneMissilesComeFromBehind) {
     const Ref<TriggerMissile> trigger = SceneObject::Create("trigger", hunt.level->object)->Add<TriggerMissile>();
     trigger->m_AllowSpawnFromChopper = true;
     trigger->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
+    trigger->m_MarkerTemplate = Resources::Load<Gameplay::FormationAttackTargetMarker>("Race/AttackMarker");
+    trigger->m_DamageRadius = 7;
     trigger->Trigger();
     EXPECT_EQ(SceneObject::AllInScenes<BlackHawkMissile>().size(), isThere ? 0u : 1u);
+    if (isThere) continue;
+    const auto rings = SceneObject::AllInScenes<Gameplay::FormationAttackTargetMarker>();
+    ASSERT_EQ(rings.size(), 1u) << "where it will hit";
+    EXPECT_EQ(rings[0]->CurrentState(), Gameplay::FormationAttackTargetMarker::State::LockedOn);
+    EXPECT_EQ(rings[0]->DamageRadius, 7);
+    EXPECT_TRUE(Data_Audio::sounds().HelicopterMissileFire()->IsPlaying());
   }
 }
 

@@ -4,6 +4,7 @@
 #include "game/data/sheets/gameplay/Level.h"
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/race/modes/DGameMode.h"
+#include "game/race/track/DistanceCheckPoint.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/SmashableObject.h"
 #include "game/race/track/TrackManager.h"
@@ -89,7 +90,9 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
     EXPECT_TRUE(race.level->object->Get<SmashableObject>(Reach::Below, true)) << "nothing stands about";
     const auto& pieces = race.Track().ActiveTrackPieces();
     for (const Ref<KovraEngine::TrafficNode>& node : race.level->object->All<KovraEngine::TrafficNode>(Reach::Below, true))
-      if (!node->nextNode) {
+      if (node->nextNode) {
+        EXPECT_EQ(node->nextNode->IsOncoming, node->IsOncoming) << "traffic turns round at " << node->object->Path();
+      } else {
         EXPECT_TRUE(node->IsOncoming ? PlaceOf(*node).z < pieces.front()->Exit->Position().z
                                      : PlaceOf(*node).z > pieces.back()->Entrance->Position().z)
             << "traffic stops at " << node->object->Path();
@@ -500,7 +503,9 @@ TEST(Track, CheckpointsComeFurtherAndFurtherApart) {
     const Ref<TrackPiece> piece = run.Track().AddTrackPiece("trackPiece_LA_DTN_straight_A", 0);
     if (!piece->isDistanceModeCheckpoint) continue;
     gates.push_back(pieces);
-    EXPECT_EQ(piece->isHealthRestoreCheckpoint, gates.size() % 3 == 0) << gates.size();
+    const bool repairs = gates.size() % 3 == 0;
+    EXPECT_EQ(piece->isHealthRestoreCheckpoint, repairs) << gates.size();
+    EXPECT_EQ(piece->object->Get<DistanceCheckPoint>(Reach::Below, true)->spanners->IsSwitchedOn(), repairs) << "one can see it";
   }
   EXPECT_GT(gates[15] - gates[10], gates[5] - gates[0] + 2) << testing::PrintToString(gates);
 }
