@@ -155,6 +155,7 @@ TEST(StandingStart, WaitsForTheFirstPress) {
   start.Begin();
   world::Play(12);
   EXPECT_EQ(start.race->EngineState(), raceIntro);
+  EXPECT_TRUE(start.Heard(HUD_EVENT_TYPE::hudActivate)) << "the dial is part of it";
   EXPECT_TRUE(start.Heard(HUD_EVENT_TYPE::raceTachoShowThumbIndicator));
   EXPECT_FALSE(start.Heard(HUD_EVENT_TYPE::raceTachoHideThumbIndicator));
 }
