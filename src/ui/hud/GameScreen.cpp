@@ -133,9 +133,10 @@ void GameScreen::OnEngineStateChanged(const EngineStateEvent& event) {
   UncoverRace(event.newState);
 }
 void GameScreen::UncoverRace(ENGINESTATE state) {
-  const bool isSeen = state == ENGINESTATE::raceIntro || state == ENGINESTATE::cinematic || state == ENGINESTATE::rollingStart ||
-      state == ENGINESTATE::running;  // some begin without an intro
-  if (isSeen && mFadeFakeLoadingScreen) Tween::Fade(bg, 0, .8f)->SetDelay(.3f)->SetUnscaled();
+  const bool runs = state == ENGINESTATE::running;  // some begin without an intro, and their clock runs already
+  const bool isSeen =
+      runs || state == ENGINESTATE::raceIntro || state == ENGINESTATE::cinematic || state == ENGINESTATE::rollingStart;
+  if (isSeen && mFadeFakeLoadingScreen) Tween::Fade(bg, 0, .8f)->SetDelay(runs ? 0 : .3f)->SetUnscaled();
 }
 
 void GameScreen::EachFrame() {

@@ -3,6 +3,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
+#include "toolkit/framework/Fader.h"
 
 using namespace engine;
 
@@ -13,6 +14,7 @@ Static<bool> LoadingScreen::hideNextLoad;
 void LoadingScreen::Declare(Declaration& d) {
   UIScreenBase::Declare(d);
   FIELD(loadingContainer);
+  FIELD(backdrop);
   FIELD(raceModule);
   FIELD(spinnerStandard);
   FIELD(screenLoadDelayTime);
@@ -26,7 +28,8 @@ void LoadingScreen::AtCreation() {
 }
 
 void LoadingScreen::SetRaceData(Row<DRace> race) {
-  isRace = race && !race->IsTutorialRace();
+  isLesson = race && race->IsTutorialRace();
+  isRace = race && !isLesson;
   raceModule->SetupData(race);
 }
 void LoadingScreen::ParseHistoryTag(const std::any& shown) {
@@ -37,6 +40,7 @@ Routine LoadingScreen::OnScreenOpen() {
   isActive = true;
   object->SetAsLastSibling();
   spinnerStandard->object->SetActive(!isRace);
+  backdrop->SetColor(isLesson ? UI::Fader::Black : UI::Fader::White);
   if (isRace) raceModule->SetVisible(true, true);
   const float alpha = canvasGroup->Alpha();
   ForceOpenScreen();
@@ -65,7 +69,7 @@ Routine LoadingScreen::WaitUntilRead() {
 }
 
 Routine LoadingScreen::OnScreenClose() {
-  isRace = opening = false;
+  isRace = isLesson = opening = false;
   isTransitioning = true;
   co_await WaitUntilRead();
   while (!opening && canvasGroup->Alpha() > 0) {  // another opening may begin meanwhile

@@ -27,8 +27,10 @@ class LoadingScreen : public UIScreenBase {
  private:
   static engine::Static<bool> hideNextLoad;
   engine::Ref<engine::SceneObject> loadingContainer;  // all that there is to see
+  engine::Ref<engine::Image> backdrop;
   engine::Ref<engine::RectTransform> spinnerStandard;
   engine::Ref<UI::LoadingRaceModule> raceModule;
   bool isRace = false, opening = false, isTransitioning = false, isActive = false;
+  bool isLesson = false;             // a tutorial race: nothing to read, so it stays as black as before
   float screenLoadDelayTime = .25f;  // s that it stays once it covers everything
 };

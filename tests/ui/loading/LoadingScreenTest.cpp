@@ -1,6 +1,7 @@
 #include "engine/core/Assets.h"
 #include "game/data/sheets/events/ChainEvents.h"
 #include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/gameplay/TrainingRaces.h"
 #include "game/data/sheets/missions/StoryMissions.h"
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/meta/events/EventInfos.h"
@@ -80,6 +81,16 @@ TEST_F(LoadingScreenTest, WhoHasReadItGoesOnWithATouch) {
   world::Play(.8);
   EXPECT_LE(Alpha(), 0);
   Input::TouchUp(0);
+}
+
+TEST_F(LoadingScreenTest, ALessonWithNothingToReadLoadsInTheDark) {
+  const Ref<Image> backdrop = loading->object->Nearest("Backdrop")->Get<Image>();
+  loading->SetRaceData(Data_Gameplay::TrainingRaces().Item(0));
+  Open();
+  EXPECT_EQ(backdrop->Color(), Colour(0, 0, 0, 1));
+  Close(.8);
+  Open();  // between two screens
+  EXPECT_EQ(backdrop->Color(), Colour(1, 1, 1, 1));
 }
 
 TEST_F(LoadingScreenTest, OnesOwnRowComesLastAmongAChallengesLeaders) {
