@@ -235,10 +235,19 @@ TEST_F(Workshop, APlaceForAnotherLookCanBeBoughtOnSecondThoughts) {
   EXPECT_TRUE(Sent("carBodykitSlots").IsNone()) << "nobody has agreed to pay";
   const int places = car->GetAllowedFavouriteSlots(), price = car->GetNextFavouriteSlotCost();
   user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 1000);
-  Answer("carBodykitSlots", R"({"carDetails": {"name": "civic", "slots": 6}})");
+  const std::string look = "\"" + car->CarCustomiseData().Serialize() + "\"";  // is kept in all the others
+  std::string kept;
+  for (int i = 0; i < places; ++i) kept += (i ? ", \"" : "\"") + std::to_string(i) + "\": " + look;
+  Answer("carBodykitSlots", ("{\"carDetails\": {\"name\": \"civic\", \"slots\": 6, \"bodykitSlots\": {" + kept + "}}}").c_str());
   (*forSale)->Button()->Press();
   world::Play(1);
   UIPopupManager::Instance()->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] { return car->GetAllowedFavouriteSlots() > places; }));
   EXPECT_THAT(engine::WriteJson(Sent("carBodykitSlots")), testing::HasSubstr("-" + std::to_string(price)));
+  world::Play(1);
+  EXPECT_TRUE(std::ranges::any_of(presets->All<PresetScrollItem>(Reach::Below), [](auto& item) {
+    const auto place = item->template Data<Shared<PresetData>>();
+    const float y = item->rect.ToScreen()(item->rect.Rect().Center()).y;
+    return place && !place->Look && !place->PurchaseCost && y > 0 && y < Screen::Height();
+  })) << "the new one is in sight";
 }

@@ -139,9 +139,15 @@ TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
   world::Play(1);
   EXPECT_EQ(user().UserID(), guest);
   user().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, 0, true);  // a beginner has nothing to lose
+  Go(UIScreenType::Home);
+  UI::Popups::SettingsPopup::ShowSettingsPopup({});
+  world::Play(1);
   choose();
   EXPECT_TRUE(
       world::Await([&] { return user().UserID() == first && UIScreenManager::CurrentScreen() == UIScreenType::UpdatingContent; }));
+  world::Play(1);
+  Back();
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::UpdatingContent) << "the guest's screens are gone";
   EXPECT_FALSE(user().TutorialData().IsInRestrictedTutorial()) << "who comes back knows the game";
 }
 

@@ -135,6 +135,20 @@ TEST_F(Cases, MoneyIsCountedInToWhatThePlayerHas) {
   EXPECT_EQ(shown(), "2,000");
 }
 
+TEST_F(Cases, AWonCarSaysHowStrongThePlayersOwnIs) {
+  const auto strength = [&] {
+    const auto panel = Templates::Make("widgets/car-reward-info", screen)->Get<UI::CarRewardInfoPanel>();
+    panel->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{Data_Cars::car().civic().Get(), 3}));
+    return std::atoi(panel->object->Nearest("PIBar/Value")->Get<TextLabel>()->Text().c_str());
+  };
+  const int asNew = strength();
+  EXPECT_GT(asNew, 0);
+  bool isNew = false;
+  Storage::User().GarageData().ParseCar(
+      "own civic", ReadJson(R"({"name": "civic", "display": "Car=civic", "upgrade": 10000})"), isNew);
+  EXPECT_GT(strength(), asNew);
+}
+
 TEST_F(Cases, ANewLevelIsCollectedAtItsEnd) {
   const Ref<UI::LevelUpModule> module = Open<UI::LevelUpModule>("LevelUpModule");
   module->SetVisible(true, true);

@@ -698,6 +698,26 @@ TEST_F(EventsTab, TheRoadOfAFinishedChapterIsLitToItsEnd) {
   }
 }
 
+TEST_F(EventsTab, TheLastChapterOfASeriesBringsItsCarTheOthersACase) {
+  const Row<DSpecialEvent> series = dynamic_cast<DSpecialEvent*>(Find("HeroEscort")->LiveEventData()->GameMode().Get());
+  const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
+  for (const size_t done : {size_t(0), series->rounds.size() - 1}) {
+    Value::Map progress;
+    for (size_t i = 0; i < done; ++i)
+      progress[series->rounds[i]->id] = Value::Map{{"userProgress", series->rounds[i]->races.size()}};
+    series->GetSpecialEventInfo()->ParseServerData(
+        Value::Map{{"startDate", now - 100 * day}, {"endDate", now + 300 * day}, {"progress", progress}});
+    const auto popup = UI::Popups::RacesPopup::ShowRacesPopup(series, {});
+    const auto prizes = popup->object->All<RacesRewardItem>(Reach::Below);
+    ASSERT_EQ(prizes.size(), 1u) << done;
+    const Ref<RawImage> picture = prizes[0]->object->Child("Image")->Get<RawImage>();
+    EXPECT_TRUE(world::Await([&] { return bool(picture->GetTexture()); }));
+    EXPECT_EQ(picture->GetTexture()->name.starts_with("case/"), done == 0) << picture->GetTexture()->name;
+    popup->ClosePopup();
+    world::Play(1);
+  }
+}
+
 TEST_F(EventsTab, AChapterThatIsStillToComeSaysWhen) {
   const Row<DSpecialEvent> series = dynamic_cast<DSpecialEvent*>(Find("HeroEscort")->LiveEventData()->GameMode().Get());
   const int64_t now = (UnbiasedTime::Now() - Clock::UnixEpoch) / Clock::TicksPerSecond;

@@ -12,6 +12,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/Sight.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/widgets/StringHelpers.h"
@@ -270,6 +271,29 @@ TEST_F(Garages, TheNextCarComesFromItsSide) {
   EXPECT_GT(places.front(), middle + 100);
   EXPECT_TRUE(std::ranges::is_sorted(places, std::greater()));
   EXPECT_NEAR(places.back(), middle, 20);
+}
+
+TEST_F(Garages, WhileACarIsDraggedNothingElseIsSeen) {
+  GarageCarPopupSettings settings;
+  settings.GarageViewData.CarList = {Data_Cars::car().challenger1970(), Data_Cars::car().civic()};
+  settings.GarageViewData.SelectedCar = Data_Cars::car().challenger1970();
+  const auto garage = GarageCarPopup::Open(settings);
+  Play(3);
+  const Sight before = Look(garage->object);
+  const auto sees = [](const Sight& all, const char* part) {
+    return std::ranges::any_of(all.parts, [&](auto& seen) { return seen.first.find(part) != std::string::npos; });
+  };
+  Input::TouchDown(0, {540, 1100});
+  Frames(2);
+  Input::TouchMove(0, {580, 1100});
+  Play(1);
+  for (const char* part : {"ButtonCustomize", "ScrollArrowRight"}) {
+    EXPECT_TRUE(sees(before, part)) << part;
+    EXPECT_FALSE(sees(Look(garage->object), part)) << part;
+  }
+  Input::TouchUp(0);
+  Play(1);
+  EXPECT_EQ(before.Unlike(Look(garage->object)), "");
 }
 
 TEST_F(Garages, AWeakCarHasToBeUpgradedFirst) {

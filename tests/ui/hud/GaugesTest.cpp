@@ -249,6 +249,9 @@ TEST_F(Gauges, TheTitleOfAFilmMakesRoomForWhatToDo) {
   KovraEngine::CinematicCutscene::CinematicOverlayRequest(elSegundoIntroTitle);
   Play(.5);
   EXPECT_TRUE(title->IsActive());
+  std::string says;
+  for (auto& label : title->All<TextLabel>(Reach::Below)) says += label->Text() + "|";
+  EXPECT_EQ(says, "1. DANGER ZONE|Escape through the L.A. River|");
   KovraEngine::CinematicCutscene::CinematicOverlayRequest(tapToDrop);
   Play(1);
   EXPECT_FALSE(title->IsActive());

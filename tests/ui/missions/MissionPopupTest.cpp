@@ -92,6 +92,7 @@ TEST_F(MissionBoard, AMissionSaysHowFarItIsAndCanBeSkippedOnceItWasTried) {
   mission->IncrementAttempts();
   item->SetData(mission);
   EXPECT_TRUE(isSkippable());
+  EXPECT_THAT(Texts(item->object->Nearest("Skip")), testing::Contains(testing::StartsWith("Skip")));
 
   // One that is done has less to say, least of all where it is low.
   const auto isShown = [&](const char* part) { return item->object->Nearest(part)->IsActive(); };

@@ -496,6 +496,7 @@ TEST_F(Results, ATakedownRunIsPaidByStylesAndStreaks) {
   for (auto& text : module->object->Get<EarningRowTakedown>(Reach::Below)->object->All<TextLabel>(Reach::Below))
     style.push_back(text->Text());
   EXPECT_THAT(style, testing::IsSupersetOf({"100", "50"}));
+  EXPECT_TRUE(module->object->Get<EarningRowTakedownTargetType>(Reach::Below)) << "whom it was";
 }
 
 // By then the server has said what it was worth.

@@ -10,6 +10,7 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/Sight.h"
 #include "ui/training/TrainingScreen.h"
+#include "ui/training/TrainingStage.h"
 using namespace engine;
 using namespace world;
 using UI::TrainingScreen, UI::TrainingMissionItem, UI::TrainingCurrentMissionItem;
@@ -57,6 +58,7 @@ TEST_F(Training, ARaceJustDoneIsTickedOffAndTheNextOneUnfolds) {
   card = Open(.5);  // nothing new: it is there at once
   EXPECT_TRUE(card->object->IsActive() && Rows() == "C-L");
   Play(3);
+  EXPECT_EQ(SceneObject::AllInScenes<UI::TrainingBackdropEnvironment>().size(), 1) << "the car behind it";
   EXPECT_EQ(after.Unlike(Look()), "");
 }
 

@@ -50,6 +50,7 @@ TEST_F(Interface, WhoseLastRaceWaitedToBeToldFindsOpponents) {
   EXPECT_EQ(names(), 3 * first);
   const auto cars = [] { return SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>().size(); };
   EXPECT_GT(cars(), 0u);
+  EXPECT_TRUE(world::Await([&] { return std::ranges::count(Texts(hall), "Loading race...") == 1; }));
   hall->Get<UIModule>()->SetVisible(false, true);
   world::Frames();
   EXPECT_TRUE(names() == 0 && cars() == 0) << "the next search begins in an empty hall";
