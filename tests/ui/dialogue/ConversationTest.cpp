@@ -38,12 +38,22 @@ TEST_F(Conversation, LinesFollowOneAnotherInOnePanel) {
   Play(1.5);
   const auto panel = popup->GetModuleAs<ConversationPopupDarkModule>();
   const float side = panel->object->Nearest("Speaker")->Transform()->LocalScale().x;
+  const auto hidden = [&] {  // of the words, in pixels
+    const auto box = [&](const char* part) {
+      const engine::RectTransform& rect = RectOf(*panel->object->Nearest(part));
+      const Vector2 one = rect.ToScreen()(rect.Rect().min), other = rect.ToScreen()(rect.Rect().max);
+      return Box{one, one}.Around({other, other});
+    };
+    return box("Speaker").Common(box("Body")).Size().x;
+  };
+  EXPECT_LT(hidden(), 9);
   Tap({540, 300});  // anywhere: this line has no button
   EXPECT_TRUE(popup && popup->OpenedFromPreviousConversation && popup->currentPanel == panel);
   EXPECT_EQ(Says(popup), Rows().Tutorial_UpgradeInfo_2()->Body());
   EXPECT_NE(panel->object->Nearest("Speaker")->Transform()->LocalScale().x, side);
   EXPECT_EQ(closed, 0);
   Play(1);
+  EXPECT_LT(hidden(), 9);
   Tap({540, 300});
   EXPECT_TRUE(!popup && closed == 1);
 }

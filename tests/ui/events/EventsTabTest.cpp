@@ -461,7 +461,9 @@ TEST_F(EventsTab, ASkippedRaceOfASeriesOpensTheNext) {
   first->canSkip = true;
   const auto list = UI::Popups::RacesPopup::ShowRacesPopup(series, {});
   world::Play(3);
-  const auto isSecondOpen = [&] { return !list->object->All<RacesLevelItem>(Reach::Below).at(1)->IsLocked(); };
+  const auto isSecondOpen = [&] {
+    return !list->object->All<RacesLevelItem>(Reach::Below).at(1)->object->Nearest("LockIcon")->IsActive();
+  };
   EXPECT_FALSE(isSecondOpen());
   const auto skip = [&](size_t i) { return list->object->All<RacesLevelTab>(Reach::Below).at(i)->object->Nearest("SkipButton"); };
   EXPECT_FALSE(skip(1)->IsActive());
@@ -713,6 +715,18 @@ TEST_F(EventsTab, TheLastChapterOfASeriesBringsItsCarTheOthersACase) {
     const Ref<RawImage> picture = prizes[0]->object->Child("Image")->Get<RawImage>();
     EXPECT_TRUE(world::Await([&] { return bool(picture->GetTexture()); }));
     EXPECT_EQ(picture->GetTexture()->name.starts_with("case/"), done == 0) << picture->GetTexture()->name;
+    popup->ClosePopup();
+    world::Play(1);
+  }
+}
+
+TEST_F(EventsTab, TheEndOfASeriesShowsTheCarToWhoHasWonIt) {
+  const auto series = std::dynamic_pointer_cast<SpecialEventInfo>(Find("HeroEscort")->LiveEventData());
+  for (const bool isWon : {true, false}) {
+    const auto popup = UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesEnd{series, isWon}, {});
+    world::Play(1);
+    for (const auto& [part, isWinners] : {std::pair("CarDetails", true), {"CustomizeButton", true}, {"OkButton", false}})
+      EXPECT_EQ(popup->object->Nearest(part)->IsActive(), isWinners == isWon) << part;
     popup->ClosePopup();
     world::Play(1);
   }

@@ -363,6 +363,25 @@ TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
   EXPECT_LT(level->Multiplier().a, .1f) << "the old one fades out first";
 }
 
+TEST_F(Garages, WhoSkipsTheCelebrationOfAnUpgradeSeesItsLevelAtOnce) {
+  const Row<DCar> focus = Data_Cars::car().Item("focus");
+  Win(focus);
+  GarageCarPopupSettings settings;
+  settings.GarageViewData.CarList = {focus};
+  const auto garage = GarageCarPopup::Open(settings);
+  ASSERT_TRUE(Await([&] { return garage->GarageView()->IsLoadingComplete(); }));
+  Play(1);
+  const auto level = [&] { return garage->object->Nearest("ButtonUpgrade/LevelText")->Get<TextLabel>()->Text(); };
+  const std::string before = level();
+  TapOn(*garage, "ButtonUpgrade");
+  TapOn(*popups->GetPopupInstance<GaragePurchasePopup>(UIPopupType::Garage_Purchase), "PurchaseButton");
+  ASSERT_TRUE(Await([&] { return garage->object->Nearest("LevelUpSkipButton")->IsActive(); }));
+  EXPECT_EQ(level(), before);
+  garage->object->Nearest("LevelUpSkipButton")->Get<KovraButton>()->onClick();
+  Frames(2);
+  EXPECT_NE(level(), before);
+}
+
 TEST_F(Garages, TheFirstUpgradeLeadsToTheRace) {
   const Row<DCar> focus = Data_Cars::car().Item("focus");
   Win(focus);

@@ -535,6 +535,10 @@ TEST_F(Results, ADailyRunShowsItsScoreAndWhereItPutsThePlayer) {
     EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car)) << "for another try";
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
+    module->object->Parent()->Nearest("ButtonLeaderboard")->Get<KovraButton>()->onClick();
+    EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Leaderboard));
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
     module->object->Parent()->Destroy();
   }
   Storage::User().ProgressData().raceEndedByGracePeriod = true;

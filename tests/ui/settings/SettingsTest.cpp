@@ -96,6 +96,8 @@ TEST_F(SettingsTest, LanguageAndCountryAreChosenFromTheirLists) {
     popup->object->Nearest(id)->Get<KovraButton>()->onClick();
   };
   popup->ShowLanguage();
+  EXPECT_TRUE(
+      popup->object->Nearest("en")->Nearest("Mark")->IsActive() && !popup->object->Nearest("de")->Nearest("Mark")->IsActive());
   choose("de");
   EXPECT_EQ(DCopy::Language(), DCopy::eLanguage::de);
   EXPECT_TRUE(world::Await([&] { return IsSeen("Main"); }));
