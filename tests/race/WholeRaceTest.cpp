@@ -650,7 +650,9 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   EXPECT_EQ(cars->HowManyRivalCars(), 3);
   const auto& fury = whole.Player().object->Get<Gameplay::EndlessTakedown::FuryMode>()->State();
   std::string ofFury;  // what is told of it
+  std::vector<float> healed;
   const Subscription telling = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+    if (event.eventType == HUD_EVENT_TYPE::playerHealthGain) healed.push_back(event.eventParam);
     if (event.eventType == HUD_EVENT_TYPE::furyModeStarted) ofFury += "starts ";
     if (event.eventType == HUD_EVENT_TYPE::furyModeStoppped) ofFury += "ends ";
   });
@@ -674,6 +676,7 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   wreck(target(TakedownTargetType::Special));
   whole.Player().ApplyDamage(5);  // spared for a moment
   EXPECT_FLOAT_EQ(whole.Player().Health(), health + 10);
+  EXPECT_THAT(healed, ElementsAre(10)) << "it is shown";
   wreck(target(TakedownTargetType::Standard));
   for (int i = 0; i < 3 && !target(TakedownTargetType::Standard); ++i) played(5);
   wreck(target(TakedownTargetType::Standard));  // what ran dry meanwhile
@@ -688,6 +691,8 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   EXPECT_EQ(LevelGoalCheck::EndlessTakedownScores->TotalFuryTakedownCount(), 1);
   EXPECT_EQ(LevelGoalCheck::EndlessTakedownScores->TotalFuryModeAcivationCount(), 1);
   EXPECT_EQ(LevelGoalCheck::EndlessTakedownScores->TotalTakedownCount(), 6);
+  EXPECT_GT(LevelGoalCheck::EndlessTakedownScores->TotalPoints(), 0);
+  EXPECT_EQ(int(LevelGoalCheck::EndlessTakedownScore), LevelGoalCheck::EndlessTakedownScores->TotalPoints());
   for (auto [mission, counted] : {std::pair{"ChallengeMission_27", 1}, {"ChallengeMission_23", 1}})  // in fury; vans
     EXPECT_EQ(UserMissionsData::CountConditionalTakedowns(
                   MissionData(0, DMission::GetMission(mission), 1, 0), {.TakedownScores = LevelGoalCheck::EndlessTakedownScores}),

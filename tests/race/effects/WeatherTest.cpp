@@ -1,6 +1,7 @@
 #include "content/tracks/Scheme.h"
 #include "content/tracks/Surroundings.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Shader.h"
 #include "game/audio/AudioManager.h"
 #include "game/boot/DQuality.h"
 #include "game/data/sheets/common/Quality.h"
@@ -10,6 +11,8 @@
 #include "game/race/effects/LightManager.h"
 #include "game/race/effects/RainController.h"
 #include "game/race/effects/SnowController.h"
+#include "game/race/track/TrackManager.h"
+#include "game/race/track/TrackPiece.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
 #include "tests/race/Shown.h"
@@ -203,4 +206,7 @@ TEST(CameraWeather, BeginsAnewWithARaceThatIsRestartedInATunnel) {
   world::Play(1);
   EXPECT_TRUE(isRainSeen());
   EXPECT_FLOAT_EQ(Shown("_FogDensity"), inTheRain);
+  for (const Ref<TrackPiece>& piece : one.race->Level()->trackManager->ActiveTrackPieces())
+    for (const Ref<Renderer>& road : piece->wetSurfaceLookups)
+      EXPECT_TRUE(road->materials.at(0)->GetShader()->name.ends_with("_Wet")) << piece->object->name << " looks dry";
 }

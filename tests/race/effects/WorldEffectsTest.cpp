@@ -2,6 +2,8 @@
 #include "engine/animation/Timeline.h"
 #include "engine/render/Light.h"
 #include "engine/storage/Resources.h"
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "game/race/effects/EffectsManager.h"
 #include "game/race/effects/Explosion.h"
 #include "game/race/effects/FXSirenLights.h"
@@ -29,6 +31,7 @@ TEST(Explosion, ComesFromThePoolAndItsLightFades) {
   world::Play(.06);
   const float flash = glow->intensity;
   EXPECT_GT(flash, 1);
+  EXPECT_GT(first->m_ParticleSystemRoot->Count(), 0) << "its fire";
   world::Play(.4);
   EXPECT_LT(glow->intensity, flash / 2);
   first->object->Transform()->SetLocalScale(Vector3(3));
@@ -40,6 +43,7 @@ TEST(Explosion, ComesFromThePoolAndItsLightFades) {
 }
 
 TEST(Explosion, StandingInALevelIsPlayedInItsPlace) {
+  KovraAudio::AudioManager::Initialize();
   RaceBench bench;
   bench.AddRoad(400);
   bench.AddPlayer("civic");
@@ -60,6 +64,7 @@ TEST(Explosion, StandingInALevelIsPlayedInItsPlace) {
     trigger->Trigger();
     EXPECT_NEAR(placed->object->Transform()->LocalScale().x, 2, 1e-4f);
   }
+  EXPECT_TRUE(Data_Audio::sounds().HelicopterMissileExplode()->IsPlaying());
 }
 
 TEST(Shaker, ComesToRestAndMindsOnlyStrongerShakes) {

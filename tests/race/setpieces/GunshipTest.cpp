@@ -245,6 +245,9 @@ TEST(Gunship, OnlyWhereThereIsNoneMissilesComeFromBehind) {
     EXPECT_EQ(rings[0]->CurrentState(), Gameplay::FormationAttackTargetMarker::State::LockedOn);
     EXPECT_EQ(rings[0]->DamageRadius, 7);
     EXPECT_TRUE(Data_Audio::sounds().HelicopterMissileFire()->IsPlaying());
+    hunt.Drive(3.2f);
+    EXPECT_TRUE(SceneObject::AllInScenes<Gameplay::FormationAttackTargetMarker>().empty());
+    EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1) << "it bursts there";
   }
 }
 

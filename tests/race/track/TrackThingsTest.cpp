@@ -245,6 +245,22 @@ TEST(PickUps, MendTheCarFillItsBoostOrGiveTime) {
   EXPECT_NEAR(drive.race->TimeLeft(), left + 3, .5f);
 }
 
+TEST(PickUps, ALightOfTheirColourRunsOverTheCarThatTakesThem) {
+  WholeRace whole(0);
+  whole.Start();
+  const Ref<ParticleSystem> light = SceneObject::AllInScenes<CollectableFX>().at(0)->particles;
+  for (const char* name : {"repair", "boostBonus"}) {
+    const Ref<Collectable> pickUp =
+        Resources::Load<SceneObject>(std::string("Track/PickUp/") + name)->Copy(whole.race->Level()->object)->Get<Collectable>();
+    pickUp->object->Transform()->SetPosition(PlaceOf(whole.Player()));
+    EXPECT_EQ(light->Count(), 0);
+    world::Play(.3);
+    EXPECT_GT(light->Count(), 0) << name;
+    EXPECT_EQ(light->settings.colour, pickUp->fxColor) << name;
+    world::Play(2);
+  }
+}
+
 TEST(PickUps, RepairsAndTimeLieWhereARunLastsAsLongAsTheCar) {
   const struct {
     const char* race;
@@ -286,6 +302,7 @@ TEST(PickUps, AllInTheirOrderBringTheBonus) {
     std::vector<Ref<Collectable>> all = row->All<Collectable>(Reach::Below, true);
     ASSERT_EQ(all.size(), 5u);
     EXPECT_FALSE(all.back()->object->IsSwitchedOn());
+    EXPECT_GT(all.back()->value, all.front()->value);
     for (size_t i = complete ? 0 : 1; i < 4; ++i) {
       drive.player->object->Transform()->SetPosition(all[i]->object->Transform()->Position());
       world::Frames(20);
@@ -300,9 +317,11 @@ TEST(Tunnels, AreHeardAndKeepTheRainOffAsLongAsOneIsInThem) {
   Drive drive;
   ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast, true);
   drive.Add(TrackManager::getFullPath("trackPiece_LA_DTN_tunnel_A"), {0, 0, 40});
+  const Ref<DriftCar> rival = drive.AddRival("civic", {4, 0, 15}, false);
   std::string heard, rains;
-  for (int i = 0; i < 80; ++i) {
-    drive.Go(.1f);
+  for (int i = 0; i < 120; ++i) {
+    rival->Handling()->SetVelocity({0, 0, 60});
+    drive.Go(.1f, i < 40 ? 0 : 40);  // the rival is through it before
     const char now = KovraAudio::AudioManager::isInTunnel() ? 'T' : '-';
     if (heard.empty() || heard.back() != now) heard += now;
     const char rain = drive.race->Camera()->WeatherFx()->Rain()->m_Cone->object->IsActive() ? 'R' : '-';

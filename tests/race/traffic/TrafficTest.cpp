@@ -67,7 +67,7 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
     traffic.Initialize();
     street.player->RespawnAt(Vector3Zero, {1, 0, 0, 0}, false);
     std::set<int> ids;
-    std::set<std::string> kinds;
+    std::set<std::string> kinds, paints;
     size_t most = 0;
     for (int second = 0; second < 40; ++second) {
       street.SetSpeed(60);
@@ -81,6 +81,7 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
           EXPECT_GT(place.z, street.Place().z + 400) << "it appeared before the player's eyes";
         }
         kinds.insert(car->object->name);
+        paints.insert(testing::PrintToString(car->m_Paint.at(0)->GetPropertyBlock().GetVector("_MainColor")));
         EXPECT_GT(place.z, street.Place().z - 160);
         EXPECT_LT(place.z, street.Place().z + 830);
         EXPECT_FALSE(car->IsCrashed());
@@ -90,6 +91,7 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
     EXPECT_EQ(most, 6u);
     EXPECT_GT(ids.size(), 12u);  // those left behind make room for others
     EXPECT_GT(kinds.size(), 3u);
+    EXPECT_GT(paints.size(), 3u);
     const Vector3 here = street.Place();
     traffic.ClearWay({5, 0, here.z - 200}, {5, 0, here.z + 900}, 4);  // one side of the road
     for (const Ref<CivilianCar>& car : traffic.ActiveCars()) EXPECT_LT(PlaceOf(*car).x, 0);

@@ -257,10 +257,16 @@ TEST_F(InRace, AHealthBarComesWithTheFirstHitAndGoesWhileThereIsEnough) {
 }
 
 TEST_F(InRace, ThePlayerSeesHowMuchDamageTheRaceAllows) {
-  rules.damageLimit = .3f;
   Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   manager->Add(&rules, player);
   const Ref<HUDFloatingInfoHealthBar> bar = manager->PlayerInfo()->object->Get<HUDFloatingInfoHealthBar>(Reach::Below);
+  Run(1);
+  EXPECT_EQ(bar->object->Get<CanvasGroup>()->Alpha(), 0) << "most races allow any";
+  manager->RemoveAll();
+  rules.damageLimit = .3f;
+  manager->Add(&rules, player);
+  race->SetEngineState(ENGINESTATE::starting);
+  race->SetEngineState(ENGINESTATE::running);
   const auto warns = [&] { return manager->PlayerInfo()->object->Nearest("LowHealthIndicator")->IsActive(); };
   Run(1);
   EXPECT_EQ(bar->object->Get<CanvasGroup>()->Alpha(), 1) << "though the car is whole";
@@ -269,6 +275,10 @@ TEST_F(InRace, ThePlayerSeesHowMuchDamageTheRaceAllows) {
   player->AddHealth(20 - player->Health());
   Run(.1f);
   EXPECT_TRUE(warns());
+  manager->PlayerInfo()->ShowHealthGain(10);
+  Run(.3f);
+  EXPECT_EQ(Text(manager->PlayerInfo(), "HealthGainText"), "+10%");
+  EXPECT_FALSE(warns()) << "it would lie below";
 }
 
 TEST_F(InRace, TheRankListFollowsRivalsAtOnceAndThePlayerALittleLater) {

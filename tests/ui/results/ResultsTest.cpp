@@ -2,6 +2,8 @@
 #include "engine/core/Assets.h"
 #include "engine/interface/Controls.h"
 #include "engine/window/Screen.h"
+#include "game/data/cars/DUpgradeData.h"
+#include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/events/ChainEvents.h"
@@ -305,9 +307,12 @@ TEST_F(Results, AWreckHasNotFinishedWhateverTheRaceAskedFor) {
 
 TEST_F(Results, ALostRaceIsDrivenAgainOnceACarIsChosen) {
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+  race->carOverrideUpgrade = 9;
   Finish(4, false);
   Press({"ButtonRetry"});
-  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car));
+  ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car));
+  const int lent = DUpgradeData::GetUpgradeData(Data_Cars::car().mini())->CalculatePI(9);
+  EXPECT_EQ(popups->CurrentPopup()->object->Nearest("ValueText")->Get<TextLabel>()->Text(), std::to_string(lent));
 }
 
 TEST_F(Results, ARematchInVersusBeginsWithTheChoiceOfACar) {
