@@ -45,6 +45,7 @@ TEST(VehicleBuilder, BuildsEveryCarOfTheSheetOnItsWheels) {
       for (Ref<MeshRenderer> piece : wheel->object->All<MeshRenderer>(Reach::Below))
         low = std::min(low, piece->WorldBounds().Min().y);
       EXPECT_NEAR(low, 0, .03f);
+      EXPECT_GT(wheel->object->Children().size(), 1u) << "its brake is missing";
     }
     EXPECT_TRUE(vehicle->SparkPoint && vehicle->SparkFront && vehicle->SparkRear && vehicle->DamageSmoke);
     EXPECT_GE(vehicle->BrakeLightPositions.size(), 2u);

@@ -366,18 +366,21 @@ TEST(Driving, ItTurnsLessInTheAir) {
 }
 
 TEST(Driving, ACarThatRollsInTheAirIsCalmed) {
-  RaceBench bench;
-  bench.AddPlayer("skylineR34");
-  const Transform& car = *bench.player->object->Transform();
-  bench.player->object->Transform()->SetPosition({0, 14, 0});
-  bench.SetSpeed(40);
-  bench.Handling().carRB->SetAngularVelocity({0, 0, 5});
-  float leastUpright = 1;  // cosine
-  bench.RunUntil([&] {
-    leastUpright = std::min(leastUpright, car.Up().y);
-    return bench.Handling().IsTouchingGround();
-  });
-  EXPECT_GT(leastUpright, .9f);
+  for (const float roll : {5.f, -5.f}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("skylineR34");
+    const Transform& car = *bench.player->object->Transform();
+    bench.player->object->Transform()->SetPosition({0, 14, 0});
+    bench.SetSpeed(40);
+    bench.Handling().carRB->SetAngularVelocity({0, 0, roll});
+    float leastUpright = 1;  // cosine
+    bench.RunUntil([&] {
+      leastUpright = std::min(leastUpright, car.Up().y);
+      return bench.Handling().IsTouchingGround();
+    });
+    EXPECT_GT(leastUpright, .95f) << roll;
+  }
 }
 
 TEST(Driving, UpgradesMakeACarFasterAndQuicker) {
