@@ -756,6 +756,7 @@ TEST_F(EventsTab, AChainsEndSaysWhetherAllOfItIsWon) {
         {"prizes", Value::List{Value::Map{{"scoreRequired", 4000}}}}});
     const auto popup = UI::Popups::ChainEventCompletePopup::ShowChainEventCompletePopup(chain, {});
     EXPECT_THAT(TextOf(popup->object, "MessageLabel"), testing::HasSubstr(told));
+    EXPECT_EQ(TextOf(popup->object, "HeadlineLabelTop") + " " + TextOf(popup->object, "HeadlineLabelBot"), "Chapter Reward");
     world::Play(1);
     popup->ClosePopup();
     world::Play(1);

@@ -280,6 +280,11 @@ TEST_F(Garages, WhileACarIsDraggedNothingElseIsSeen) {
   const auto garage = GarageCarPopup::Open(settings);
   Play(3);
   const Sight before = Look(garage->object);
+  const Ref<CarSelectViewManager> view = garage->GarageView()->CarView();
+  const auto nose = [&] {  // from the car's middle, in pixels to the right
+    return view->GetCurrentVehicleScreenPosition({0, 0, 2}).x - view->GetCurrentVehicleScreenPosition({}).x;
+  };
+  const float noseBefore = nose();
   const auto sees = [](const Sight& all, const char* part) {
     return std::ranges::any_of(all.parts, [&](auto& seen) { return seen.first.find(part) != std::string::npos; });
   };
@@ -291,6 +296,7 @@ TEST_F(Garages, WhileACarIsDraggedNothingElseIsSeen) {
     EXPECT_TRUE(sees(before, part)) << part;
     EXPECT_FALSE(sees(Look(garage->object), part)) << part;
   }
+  EXPECT_GT(std::abs(nose() - noseBefore), 9) << "it turns";
   Input::TouchUp(0);
   Play(1);
   EXPECT_EQ(before.Unlike(Look(garage->object)), "");

@@ -107,6 +107,8 @@ TEST_F(HudLessons, TheDialUnderTheFingerShowsWhereOneSteers) {
   HandInput& hand = *bench.player->object->Get<HandInput>();
   const auto dial = [&] { return Find("SteeringIndicator")->Nearest("DialContainer")->Get<CanvasGroup>()->Alpha(); };
   const auto angle = [&] { return DeltaAngle(0, Find("AngleArrow")->Transform()->LocalEulerAngles().z); };
+  const auto place = [&] { return RectOf(*Find("SteeringIndicator")->Nearest("DialContainer")->Parent()).AnchoredPosition(); };
+  const Vector2 rest = place();
   EXPECT_EQ(dial(), 0);
   for (const float way : {-1.f, 1.f}) {
     hand.Steer(way);
@@ -114,9 +116,22 @@ TEST_F(HudLessons, TheDialUnderTheFingerShowsWhereOneSteers) {
     EXPECT_EQ(dial(), 1);
     EXPECT_GT(-way * angle(), 20);
   }
+  EXPECT_NE(place(), rest);
   hand.Steer(0);
   bench.Run(1.5f);
   EXPECT_EQ(dial(), 0);
+  EXPECT_EQ(place(), rest);
+}
+
+TEST_F(HudLessons, ASmallClockTellsHowLongARaceAgainstRivalsHasTaken) {
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  bench.rules.opponents = {"a"};
+  Begin(bench.rules);
+  bench.Run(2.5f);
+  std::string clock;
+  for (auto& text : Texts(Find("TimerMinor"))) clock += text;
+  EXPECT_THAT(clock, testing::StartsWith("00:02:"));
 }
 
 // Somebody goes on drifting while cars are passed.

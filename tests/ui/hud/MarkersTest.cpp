@@ -187,6 +187,9 @@ TEST_F(InRace, WhoIsNextIsNamedAheadAndToldOfBehind) {
     for (const char* part : {"RootContainer", "NameText", "DistanceContainer", "RearArrow"})
       if (panel->Nearest(part)->IsActive()) seen += std::string(part) + " ";
     EXPECT_EQ(seen, shown) << ahead;
+    if (shown.find("NameText") != shown.npos) {
+      EXPECT_LT(RectOf(*panel->Nearest("RacePositionText")).AnchoredPosition().x, -36) << "beside the face";
+    }
   }
 }
 
