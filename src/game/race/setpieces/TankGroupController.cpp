@@ -52,7 +52,6 @@ void TankGroupController::OnPlayerRespawned(engine::Vector3) {
 }
 void TankGroupController::CancelAttack() {
   if (const Ref<TankTurretBase> turret = std::exchange(mAttackingTurret, nullptr)) turret->CancelAttack();
-  mAttackStarted = false;
 }
 
 void TankGroupController::EachFrame() {

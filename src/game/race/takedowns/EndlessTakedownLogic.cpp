@@ -291,9 +291,7 @@ void EndlessTakedownLogic::InitializeFuryMode() {
   if (car)
     if (const auto row = Data_Gameplay::RampageCarTypeDepletion().Item(std::string(engine::EnumNames<eCarType>::Of(car->carType))))
       mPlayerFuryMode->SetMaxDuration(float(row->duration));
-  state.Started.Remove<&EndlessTakedownLogic::OnFuryModeStarted>(this);
   state.Started.Add<&EndlessTakedownLogic::OnFuryModeStarted>(this);
-  state.Stopped.Remove<&EndlessTakedownLogic::OnFuryModeStopped>(this);
   state.Stopped.Add<&EndlessTakedownLogic::OnFuryModeStopped>(this);
 }
 
