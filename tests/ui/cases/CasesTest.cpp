@@ -60,6 +60,7 @@ TEST_F(Cases, GiveCurrenciesFirstAndNewCarsLast) {
   module->OnButtonClick();
   world::Play(2);
   EXPECT_EQ(card->Data()->Amount, 3);
+  EXPECT_TRUE(Sees("CarUnlockedMessage"));
   module->OnButtonClick();
   world::Play(1);
   EXPECT_TRUE(Sees("SummaryContainer") && Sees("SummaryNextButton") && !Sees("RewardCard"));

@@ -67,7 +67,11 @@ TEST(CarReveal, ACarWonInASeriesIsToldOfStepByStep) {
   stage->OnCarChallengeAnimationEvent2 = {stage.Get(), [&] { told += stage->CarRevealEnded() ? "late" : "rest"; }};
   stage->SetCar(*Data_Cars::car().Item("escort")->GetDefaultDescriptor());
   stage->StartReveal(false);
-  world::Play(1);
+  const Ref<Transform> eye = stage->object->Get<Camera>(Reach::Below)->object->Transform();
+  world::Play(.2);
+  const Vector3 first = eye->Position();
+  world::Play(.8);
+  EXPECT_GT(Distance(eye->Position(), first), .3f) << "m, past the car";
   EXPECT_EQ(told, "headline ");
   world::Play(4);
   EXPECT_EQ(told, "headline rest");

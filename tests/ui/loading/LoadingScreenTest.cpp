@@ -61,6 +61,8 @@ TEST_F(LoadingScreenTest, ARaceCanBeReadBeforeItBegins) {
   EXPECT_THAT(Texts(), testing::IsSupersetOf({"Race", "opponents", "+2 more", race->GetRaceDescription().c_str()}));
   EXPECT_EQ(loading->object->All<LoadingLeaderboardEntry>(Reach::Below).size(), 1 + UI::LoadingRaceModule::maxOpponentsShown);
   EXPECT_TRUE(HaveRivalsFaces());
+  const std::vector<std::string> tip = Interface::Texts(loading->object->Nearest("HotTips"));
+  EXPECT_TRUE(std::ranges::any_of(tip, [](auto& text) { return text.size() > 20; })) << "somebody has a tip";
   Close(1.8);
   EXPECT_GE(Alpha(), 1);  // two seconds to read
   world::Play(1);
