@@ -1,4 +1,5 @@
 #include "engine/core/Value.h"
+#include "engine/storage/Files.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
@@ -25,6 +26,7 @@
 #include "ui/garage/GaragePurchasePopup.h"
 #include "ui/garage/GarageRushPopup.h"
 #include "ui/garage/HomeGarageGridModule.h"
+#include "ui/garage/SocialShare.h"
 #include "ui/garage/StatBar.h"
 #include "ui/garage/UpgradeRequiredPopup.h"
 #include "ui/home/Header.h"
@@ -300,6 +302,22 @@ TEST_F(Garages, WhileACarIsDraggedNothingElseIsSeen) {
   Input::TouchUp(0);
   Play(1);
   EXPECT_EQ(before.Unlike(Look(garage->object)), "");
+}
+
+TEST_F(Garages, APictureOfACarIsSavedOnceAndItsPlaceTold) {
+  const std::string home = getenv("HOME") ? getenv("HOME") : "";
+  setenv("HOME", Files::DataFolder().c_str(), true);  // not among the pictures of whoever runs the tests
+  const Row<DCar> civic = Data_Cars::car().civic();
+  const Ref<UI::Popups::SharePopup> share = UI::Popups::SharePopup::Show(civic, *civic->GetDefaultDescriptor());
+  Play(1);
+  for (int i = 0; i < 2; ++i) share->OnConfirmPressed();
+  EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
+  Play(1);
+  EXPECT_FALSE(share);
+  const std::string picture = Files::PicturesFolder() + "/Vexa Road civic.png";
+  EXPECT_TRUE(Files::Exists(picture));
+  EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::Contains(testing::HasSubstr(picture)));
+  setenv("HOME", home.c_str(), true);
 }
 
 TEST_F(Garages, AWeakCarHasToBeUpgradedFirst) {
