@@ -322,6 +322,7 @@ TEST_F(Results, ARematchInVersusBeginsWithTheChoiceOfACar) {
   RaceInVersus();
   versus->SetInitialVersusRace();
   Finish(3, false, 4);
+  race->carOverride.clear();  // the next race may be the same, and versus lends no cars
   Press({"ButtonRetry"});
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_CarsGrid));
 }
