@@ -124,7 +124,9 @@ TEST_F(Garage, UpgradesAreRefusedOrCarriedOutOnce) {
   EXPECT_GT(user().LevelPoints(), points);
   EXPECT_GT(newParts(), known);
   for (Row<DPart> part : DPart::GetPartsForCar(civic()->DCar()))
-    if (civic()->IsPartNew(part)) EXPECT_EQ(part->levelUnlocked, civic()->GetUpgradeLevel()) << part->id;
+    if (civic()->IsPartNew(part)) {
+      EXPECT_EQ(part->levelUnlocked, civic()->GetUpgradeLevel()) << part->id;
+    }
   EXPECT_LT(Sent("carUpgrade")["items"]["u_civic"].AsLong(), 0);
 
   Refuse("carUpgrade", ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);  // another device was faster

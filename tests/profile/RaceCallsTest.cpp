@@ -352,12 +352,14 @@ TEST_F(RaceEnds, OnlyABetterRunReplacesTheRecordedOne) {
     Drive(daily, daily->races[0]);
     Finish(daily);
     const auto isRecorded = [&] { return engine::Files::Exists(ofChain) && engine::Files::Exists(ofDay); };
-    if (isReplaced) EXPECT_TRUE(world::Await(isRecorded)) << best;
+    if (isReplaced) {
+      EXPECT_TRUE(world::Await(isRecorded)) << best;
+    }
     GhostReplay::EnqueueSaveJob("next", cars.GetPlayerReplay(), true, false, {});  // in turn, and it removes the day's
     GhostReplay::ExecuteSaveJobs();
     EXPECT_TRUE(world::Await([&] { return engine::Files::Exists(next); }));
-    if (!isReplaced)
-      for (const std::string& recorded : {ofChain, ofDay}) EXPECT_FALSE(engine::Files::Exists(recorded)) << recorded << best;
+    for (const std::string& recorded : {ofChain, ofDay})
+      EXPECT_FALSE(!isReplaced && engine::Files::Exists(recorded)) << recorded << best;
     for (const std::string& file : {next, ofChain, ofDay}) fs::remove(file);
   }
 }

@@ -77,6 +77,8 @@ TEST_F(VersusRivals, WhoseSearchWasGivenUpTakeNobodyFromAnotherRace) {
     if (isGivenUp) state->StopSearching();
     world::Await([&] { return begins; }, isGivenUp ? .3 : 20);
     EXPECT_NE(begins, isGivenUp);
-    if (begins) EXPECT_FALSE(state->HasOpponents()) << "whose drive can't be had";
+    if (begins) {
+      EXPECT_FALSE(state->HasOpponents()) << "whose drive can't be had";
+    }
   }
 }
