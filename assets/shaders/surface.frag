@@ -90,7 +90,9 @@ vec3 ShopsInTheWet(vec3 mirror, float graze, float streaks) {
   float hue = Hash(vec2(floor(along), sign(mirror.x)));
   vec3 light = hue < 0.5 ? vec3(1.0, 0.62, 0.3) : hue < 0.75 ? vec3(1.0, 0.25, 0.45) : vec3(0.2, 0.75, 0.95);
   float edge = smoothstep(0.0, 0.25, fract(along)) * (1.0 - smoothstep(0.75, 1.0, fract(along)));
-  return light * edge * exp(-rise * 0.16) * wet * (0.1 + graze) * 0.9 * (0.6 + 0.8 * streaks);
+  float many = smoothstep(0.02, 0.11, fwidth(along));  // from afar they are one band of light, not a fence
+  light = mix(light * edge, vec3(0.6, 0.47, 0.35), many);
+  return light * exp(-rise * 0.16) * wet * (0.1 + graze) * 0.9 * (0.6 + 0.8 * streaks);
 }
 #endif
 
