@@ -12,15 +12,14 @@
 #include "engine/core/Program.h"
 #include "engine/core/Scenes.h"
 #include "engine/input/Input.h"
-#include "engine/interface/Canvas.h"
 #include "engine/interface/Controls.h"
 #include "engine/interface/Pointer.h"
 #include "engine/storage/Files.h"
-#include "engine/window/Screen.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/TriggerRaceEnd.h"
+#include "tests/Seen.h"
 #include "tests/World.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
@@ -54,45 +53,22 @@ std::string Says(Graphic& graphic) {  // "": a plain shape
   return "";
 }
 
-void Look(RectTransform& rect, float alpha, Box clip, Lines& seen) {
-  const auto& parts = rect.parts;
-  if (parts.canvas && !parts.canvas->IsEnabled()) return;
-  if (parts.group && parts.group->IsEnabled()) alpha *= parts.group->Alpha();
-  const Affine to = rect.ToScreen();
-  const Vector2 one = to(rect.Rect().min), other = to(rect.Rect().max);
-  const Box shown =
-      Box{{std::min(one.x, other.x), std::min(one.y, other.y)}, {std::max(one.x, other.x), std::max(one.y, other.y)}}.Common(clip);
-  const bool isInside = shown.Size().x > 2 && shown.Size().y > 2;
-  Graphic* const graphic = parts.graphic;
-  const Colour colour = graphic ? graphic->Color() * graphic->Multiplier() : Colour();
-  if (graphic && graphic->IsEnabled() && isInside && alpha * colour.a > .1f)
-    if (const std::string says = Says(*graphic); !says.empty()) {
-      const Vector2 at = shown.Center() / Vector2(Screen::Width(), Screen::Height()) * 100.f;
-      char where[16];
-      std::snprintf(where, sizeof where, "%3.0f %3.0f  ", at.x, 100 - at.y);
-      seen.push_back(where + says + Tint(colour));
-    }
-  if (parts.mask && parts.mask->IsEnabled()) clip = shown;
-  if (alpha > .1f && (isInside || !parts.mask))
-    for (auto& child : rect.object->Children())
-      if (auto* next = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr)
-        Look(*next, alpha, clip, seen);
-}
-
 Lines WhatIsSeen() {  // of popups the topmost; of a race that is paused its menu, for what lies behind is never the same
   Lines seen;
-  const Box screen{{0, 0}, {Screen::Width(), Screen::Height()}};
-  if (const auto pause = SceneObject::FindInScenes<UI::PauseScreenModule>(); pause && pause->IsVisible()) {
-    Look(*pause->object->Get<RectTransform>(), 1, screen, seen);
-    return seen;
-  }
-  if (UIPopupManager::IsAnyPopupOpen()) {
-    Look(*UIPopupManager::Instance()->CurrentPopup()->object->Get<RectTransform>(), 1, screen, seen);
-    return seen;
-  }
-  const std::vector<Canvas*> layers = Canvas::Layers();
-  for (size_t i = layers.size(); i-- > 0;)
-    if (layers[i]->IsRoot()) Look(layers[i]->rect, 1, screen, seen);
+  const Vector2 screen(Screen::Width(), Screen::Height());
+  const auto look = [&](Graphic& graphic, const Box& shown) {
+    const std::string says = Says(graphic);
+    if (says.empty()) return;
+    const Vector2 at = shown.Center() / screen * 100.f;
+    char where[16];
+    std::snprintf(where, sizeof where, "%3.0f %3.0f  ", at.x, 100 - at.y);
+    seen.push_back(where + says + Tint(graphic.Color() * graphic.Multiplier()));
+  };
+  const auto pause = SceneObject::FindInScenes<UI::PauseScreenModule>();
+  if (pause && pause->IsVisible()) ForEachSeen(RectOf(*pause->object), {{0, 0}, screen}, look);
+  else if (UIPopupManager::IsAnyPopupOpen())
+    ForEachSeen(RectOf(*UIPopupManager::Instance()->CurrentPopup()->object), {{0, 0}, screen}, look);
+  else ForEachSeen(look);
   return seen;
 }
 

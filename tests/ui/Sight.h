@@ -1,7 +1,6 @@
 #pragma once
-#include "engine/interface/Canvas.h"
 #include "engine/render/Texture.h"
-#include "engine/window/Screen.h"
+#include "tests/Seen.h"
 #include "tests/World.h"
 
 // What is seen, to be compared: a screen looks the same whichever way one came to it. What moves isn't compared: arrows nod.
@@ -35,34 +34,18 @@ struct Sight {
   }
 };
 
-inline void AddTo(Sight& all, engine::RectTransform& rect, const std::string& path, engine::Box clip) {
+inline void AddTo(Sight& all, engine::Graphic& part, const engine::Box& shown) {
   using namespace engine;
-  const auto& parts = rect.parts;
-  if ((parts.canvas && !parts.canvas->IsEnabled()) || (parts.group && parts.group->IsEnabled() && parts.group->Alpha() < .1f))
-    return;
-  const Affine to = rect.ToScreen();
-  const Box box = Box{to(rect.Rect().min), to(rect.Rect().min)}.Around({to(rect.Rect().max), to(rect.Rect().max)});
-  const Vector2 shown = box.Common(clip).Size();
-  const bool isInside = shown.x > 8 && shown.y > 8;
-  if (parts.graphic && parts.graphic->IsEnabled() && parts.graphic->Alpha() > .1f && isInside) {
-    const auto* label = dynamic_cast<TextLabel*>(parts.graphic);
-    std::string says = label ? label->Text() : "";
-    std::erase_if(says, [](char c) { return c >= '0' && c <= '9'; });  // they may run
-    const bool isSheen = rect.object->name.ends_with("Glow");          // which passes now and then
-    const auto* image = dynamic_cast<Image*>(parts.graphic);
-    const Ref<Texture> texture = parts.graphic->OwnTexture();
-    const Colour colour = parts.graphic->Color();
-    std::string look = image ? image->Sprite() : texture ? texture->name : "";
-    for (const float light : {colour.r, colour.g, colour.b, colour.a}) look += " " + std::to_string(int(std::lround(light * 100)));
-    if (!isSheen && (!label || !says.empty())) all.parts[path + " " + says].push_back({box.Center(), look});
-  }
-  if (parts.mask && parts.mask->IsEnabled()) {
-    if (!isInside) return;
-    clip = box.Common(clip);
-  }
-  for (auto& child : rect.object->Children())
-    if (auto* next = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr)
-      AddTo(all, *next, path + "/" + child->name, clip);
+  const auto* label = dynamic_cast<TextLabel*>(&part);
+  std::string says = label ? label->Text() : "";
+  std::erase_if(says, [](char c) { return c >= '0' && c <= '9'; });            // they may run
+  if (part.object->name.ends_with("Glow") || (label && says.empty())) return;  // a sheen passes now and then
+  const auto* image = dynamic_cast<Image*>(&part);
+  const Ref<Texture> texture = part.OwnTexture();
+  const Colour colour = part.Color();
+  std::string look = image ? image->Sprite() : texture ? texture->name : "";
+  for (const float light : {colour.r, colour.g, colour.b, colour.a}) look += " " + std::to_string(int(std::lround(light * 100)));
+  all.parts[part.object->Path() + " " + says].push_back({shown.Center(), look});
 }
 
 // At all of the window, or at what belongs to something.
@@ -70,9 +53,9 @@ inline Sight Look(engine::Ref<engine::SceneObject> at = nullptr) {
   Sight first, then;
   for (Sight* now : {&first, &then}) {
     world::Play(.3);
-    for (engine::Canvas* canvas : engine::Canvas::Layers())
-      if (canvas->IsRoot() && !at) AddTo(*now, canvas->rect, "", {{0, 0}, canvas->Pixels()});
-    if (at) AddTo(*now, engine::RectOf(*at), "", {{0, 0}, {float(engine::Screen::Width()), float(engine::Screen::Height())}});
+    const auto add = [&](engine::Graphic& part, const engine::Box& shown) { AddTo(*now, part, shown); };
+    if (at) ForEachSeen(engine::RectOf(*at), {{0, 0}, {float(engine::Screen::Width()), float(engine::Screen::Height())}}, add);
+    else ForEachSeen(add);
   }
   for (auto& [what, places] : first.parts)
     if (then.parts[what] != places) then.parts[what].clear();
