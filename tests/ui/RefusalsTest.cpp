@@ -2,6 +2,7 @@
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/GoldPacks.h"
+#include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/common/SlotCases.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserGarageData.h"
@@ -16,7 +17,11 @@
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/widgets/KovraButton.h"
+#include "ui/account/NameGeneratorPopup.h"
+#include "ui/account/PrivacyPopups.h"
 #include "ui/cases/CaseContentPopup.h"
+#include "ui/cases/CaseSlot.h"
+#include "ui/cases/SlotCaseModule.h"
 #include "ui/garage/GaragePurchasePopup.h"
 #include "ui/garage/GarageRushPopup.h"
 #include "ui/store/Purchases.h"
@@ -47,8 +52,9 @@ struct Refusals : Interface {
     user.GarageData().ParseCar(
         "wreck", ReadJson(R"({"name": "escort", "display": "Car=escort", "damage": 99, "changeInterval": 60})"), isNew);
     Go(UIScreenType::Home);
-    Storage::ServerSettings().SetServerURL(server.Address() + "/");
+    Refuse();
   }
+  void Refuse() { Storage::ServerSettings().SetServerURL(server.Address() + "/"); }
   static Shared<UserCarData> Car(Row<DCar> car) { return Storage::User().GarageData().GetTypeOfCarFromGarage(car, true); }
 };
 
@@ -59,6 +65,15 @@ TEST_F(Refusals, AreToldAndTheWishCanBeTriedAgain) {
           [] { return CaseContentPopup::ShowCaseContentPopup(Storage::User().StoreData().Cases().at(0), {}); }},
       {"BuyButton", [] { return UpgradePurchasePopup::ShowUpgradePurchasePopup(Storage::User().StoreData().Cards().at(0), {}); }},
       {"PurchaseButton", [] { return GaragePurchasePopup::ShowGaragePurchasePopup(Car(Data_Cars::car().civic()), {}, {}, {}); }},
+      {"BtnNext",
+          [this] {
+            Storage::ServerSettings().SetServerURL("");  // the game's own, for names to choose from
+            const Ref<UIPopupBase> popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
+            world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); });
+            world::Await([&] { return Data_Common::ServerCalls().nameReserve()->CanStartCall(); });
+            Refuse();
+            return popup;
+          }},
       {"BtnRush", [] { return GarageRushPopup::ShowRushRepairPopup(Car(Data_Cars::car().escort()), {}); }}};
   for (auto& [button, open] : wishes) {
     SCOPED_TRACE(button);
@@ -79,6 +94,45 @@ TEST_F(Refusals, AreToldAndTheWishCanBeTriedAgain) {
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
   }
+}
+
+// Whoever is asked for their consent may give it again, or not.
+TEST_F(Refusals, LeaveTheQuestionOpen) {
+  for (auto& [ask, button] : {std::pair(&PrivacyTermsPopup::ShowPrivacyTermsPopup, "ConsentButton"),
+           {&PrivacyUnderageShopPopup::ShowPrivacyUnderageShopPopup, "ProceedButton"}}) {
+    SCOPED_TRACE(button);
+    ask({});
+    world::Play(1);
+    const Ref<UIPopupBase> question = popups->CurrentPopup();
+    if (const auto tick = question->object->Get<Toggle>(Reach::Below)) tick->SetValue(true);
+    question->object->Nearest(button)->Get<KovraButton>()->Press();
+    ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }, 5));
+    EXPECT_FALSE(UI::Spinner::IsVisible());
+    world::Play(1);
+    popups->GetPopupInstance<MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
+    world::Play(1);
+    ASSERT_TRUE(question);
+    question->ClosePopup();
+    world::Play(1);
+  }
+}
+
+// Into a slot, or at once
+TEST_F(Refusals, LoseNoCaseThatWasWon) {
+  UserCaseData& cases = Storage::User().CaseData();
+  Storage::ServerSettings().SetServerURL("");  // the game's own
+  Ask([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Epic(), answer); });
+  Refuse();
+  const Ref<SlotCaseModule> module = Templates::Make("cases/SlotCaseModule", screens->Canvas()->object)->Get<SlotCaseModule>();
+  const Ref<CaseAnimation> presenter = CaseAnimation::Create();
+  module->SetCaseAnimation(presenter);
+  module->SetCaseSlotsObject({Place<CaseSlot>("home/case-slot")});
+  module->SetCaseData(cases.GetNextPendingSlotCase());
+  module->SetVisible(true, true);
+  EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
+  world::Play(1);
+  EXPECT_TRUE(module->HasFailed() && !module->IsVisible() && !UI::Spinner::IsVisible());
+  EXPECT_TRUE(cases.AreAnySlotCasesPending());
 }
 
 TEST_F(Refusals, LoseNoPayment) {

@@ -2,7 +2,10 @@
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/UserData.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerSettings.h"
+#include "tests/Ask.h"
 #include "tests/HttpServer.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/assets/Assets.h"
@@ -66,6 +69,28 @@ TEST_F(NewAccount, OtherNamesRollInFromWhereTheyStood) {
   EXPECT_GT(first->rect.Position().y, stood + 50);
 }
 
+TEST_F(NewAccount, HasNewNamesToChooseFromForAsLongAsOneLooks) {
+  SignIn();
+  const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, true);
+  const auto name = [&](const char* row) {
+    return popup->object->Nearest(row)->Nearest("OnState/Caption")->Get<TextLabel>()->Text();
+  };
+  ASSERT_TRUE(world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); }));
+  std::set<std::string> seen{name("Name1"), name("Name2")};
+  for (int times = 0; times < 70; ++times) {
+    EXPECT_TRUE(seen.insert(name("Name3")).second) << times;
+    const std::string third = name("Name3");
+    ASSERT_TRUE(world::Await([&] {
+      if (name("Name3") == third) popup->RandomiseNames();  // the next ones may be on their way
+      return name("Name3") != third;
+    }));
+    EXPECT_EQ(name("Name2"), third);
+  }
+  PressEscape();
+  world::Play(1);
+  EXPECT_FALSE(popup) << "who may go back can";
+}
+
 TEST_F(NewAccount, GoesOnWithoutANameWhereNoneCanBeHad) {
   HttpServer failing;
   failing.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
@@ -97,6 +122,55 @@ TEST_F(NewAccount, WhoIsOldEnoughMayAgreeToTheTermsWithATick) {
   terms->object->Get<Toggle>(Reach::Below)->SetValue(true);
   EXPECT_TRUE(agree->IsInteractable());
   EXPECT_TRUE(Data_Audio::sounds().UISmallClick()->IsPlaying());
+}
+
+TEST_F(NewAccount, KnowsTheAgeAndWhetherThePlayerHasAgreed) {
+  enum Answer { TooYoung, Declines, Agrees };
+  for (auto [age, answer] : {std::pair(15, TooYoung), {29, Declines}, {16, Agrees}}) {
+    SCOPED_TRACE(age);
+    Ask([](auto done) { Storage::User().InitUserAndServer(done); });
+    Go(UIScreenType::AgeGate);
+    const Ref<SceneObject> gate = screens->GetCurrentScreenInstance()->object, next = gate->Nearest("NextButton");
+    const Ref<Slider> slider = gate->Get<Slider>(Reach::Below);
+    EXPECT_FALSE(next->IsActive());
+    for (const int value : {50, 0, age}) {
+      slider->SetValue(float(value) / 100);
+      EXPECT_EQ(gate->Nearest("AgeText")->Get<TextLabel>()->Text(), std::to_string(value));
+      EXPECT_EQ(next->IsActive(), value > 0);
+    }
+    next->Get<KovraButton>()->Press();
+    world::Play(1);
+    const Ref<SceneObject> asked = popups->CurrentPopup()->object;
+    if (answer == Agrees) asked->Get<Toggle>(Reach::Below)->SetValue(true);
+    asked->Nearest(answer == TooYoung ? "ContinueButton"
+                 : answer == Declines ? "DeclineButton"
+                                      : "ConsentButton")
+        ->Get<KovraButton>()
+        ->Press();
+    ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::UserStart; }));
+    EXPECT_EQ(Storage::User().GetAge(), age);
+    EXPECT_EQ(UserSettingsData::GDPR_HasConsented(), answer == Agrees);
+    EXPECT_TRUE(Storage::User().IsLoggedIn());
+    Ask([](auto done) { Storage::User().Logout(done); });
+    world::Play(1);
+  }
+}
+
+TEST_F(NewAccount, GoesOnOnceThereIsAName) {
+  SignIn();
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+  Go(UIScreenType::Login);
+  for (const bool chooses : {false, true}) {
+    Press(*screens->GetCurrentScreenInstance(), "GuestButton");
+    const auto popup = popups->GetPopupInstance<NameGeneratorPopup>(UIPopupType::NameGenerator);
+    ASSERT_TRUE(popup && world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); }));
+    world::Play(.5);
+    if (chooses) popup->OnPressConfirm();
+    else PressEscape();
+    ASSERT_TRUE(world::Await([&] { return !popup; }));
+    world::Play(1);
+    EXPECT_EQ(UIScreenManager::CurrentScreen(), chooses ? UIScreenType::UpdatingContent : UIScreenType::Login);
+  }
 }
 
 TEST_F(NewAccount, OnlyAdultsAreInvitedToNetworks) {

@@ -163,6 +163,35 @@ TEST_F(CaseContent, EveryCaseThatLacksASlotIsAskedAbout) {
   EXPECT_FALSE(Cases().AreAnySlotCasesPending());
 }
 
+TEST_F(CaseContent, WhoOpensAReadyCaseMakesRoomForTheNewOne) {
+  Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));  // the real one
+  server::GameServer server;
+  server.Start(0, Files::DataFolder());
+  Storage::ServerSettings().SetServerURL(server.Address());
+  SignIn();
+  FillSlots();
+  Ask([](auto answer) { Cases().ActivateCaseSlot(1, answer); });
+  server.PassTime(24 * 3600);
+  UnbiasedTime::ApplyCustomTimeOffset(UnbiasedTime::Now() + 24 * 3600 * Clock::TicksPerSecond);
+  Ask([](auto answer) { Cases().SetCaseAsPending(Data_Common::SlotCases().Epic(), answer); });
+  UI::GameEndScreen::GoToNextScreen();
+  ASSERT_TRUE(Await([] { return RewardsScreen::IsRewardScreenOpen() && !UIScreenManager::Transitioning(); }));
+  const auto screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>();
+  const Ref<SceneObject> question = screen->object->Nearest("CaseSlotsFullContainer");
+  ASSERT_TRUE(Await([&] { return question->IsActive(); }));
+  question->Nearest("Slot2")->Get<CaseSlot>()->OnClicked();
+  const auto cards = screen->object->Get<CaseOpeningModule>(Reach::Below, true);
+  const Ref<SceneObject> next = screen->object->Nearest("SummaryNextButton");
+  ASSERT_TRUE(Await([&] {
+    if (cards->IsVisibleAndNotTransitioning() && !next->IsActive()) cards->OnButtonClick();
+    return next->IsActive();
+  }));
+  EXPECT_FALSE(Cases().IsSlotFilled(1));
+  next->Get<KovraButton>()->onClick();
+  EXPECT_TRUE(Await([] { return Cases().IsSlotFilled(1) && !Cases().AreAnySlotCasesPending(); }));
+  EXPECT_EQ(Cases().GetSlotCase(1)->caseType, eCaseType::Epic);
+}
+
 TEST_F(CaseContent, TheBackKeyHurriesThroughCardsButLeavesTheLast) {
   Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));  // the real one
   SignIn();
@@ -257,6 +286,22 @@ TEST_F(CaseContent, TheNextStartAsksAgainAboutACaseThatLacksASlot) {
   UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
   EXPECT_TRUE(Cases().GetCaseWithoutSlot());
+}
+
+TEST_F(CaseContent, AtHomeTheBackKeyHurriesACaseIntoItsSlot) {
+  Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));  // the real one
+  SignIn();
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+  Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Epic(), callback); });
+  Go(UIScreenType::Home);
+  const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  const Ref<SlotCaseModule> module = home->object->Get<SlotCaseModule>(Reach::Below, true);
+  ASSERT_TRUE(Await([&] { return UIPopupManager::CloseAllActivePopups(), module->IsVisible(); }));
+  home->HandleBackButton();
+  ASSERT_TRUE(Await([&] { return Cases().IsSlotFilled(0); }));
+  Play(.9);
+  EXPECT_FALSE(module->IsVisible());
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "nobody wants to quit";
 }
 
 // It was ended before the race had asked for its case.

@@ -9,9 +9,11 @@
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ServerSettings.h"
 #include "game/services/AdsManager.h"
 #include "game/vehicle/assembly/CarThumbs.h"
 #include "tests/Ask.h"
+#include "tests/HttpServer.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/cases/CaseOpeningModule.h"
@@ -99,6 +101,9 @@ TEST_F(Cases, AnAdvertBringsOneMoreCard) {
     return Sees("SummaryWatchAdButton");
   }));
   EXPECT_TRUE(Sees("SummarySkipButton") && !Sees("SummaryNextButton"));
+  std::set<std::string> promised;
+  for (int i = 0; i < 20; ++i, world::Play(.1)) promised.insert(screen->Nearest("SummaryWatchAdCard")->Get<Image>()->Sprite());
+  EXPECT_GT(promised.size(), 1u) << "it may be any";
   const auto cards = [] {
     return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), true)->GetNumberOfCards();
   };
@@ -107,6 +112,17 @@ TEST_F(Cases, AnAdvertBringsOneMoreCard) {
   world::Play(7);
   EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::RewardBonusCard); }));
   EXPECT_EQ(cards(), before + 1);
+  EXPECT_FALSE(Sees("SummaryNextButton") || Sees("SummaryWatchAdButton"));
+
+  UIPopupManager::CloseAllActivePopups();
+  HttpServer refusing;
+  refusing.Put(
+      "/.*", [](const httplib::Request&, httplib::Response& reply) { reply.set_content(R"({"error": 700})", "text/plain"); });
+  refusing.Start();
+  Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
+  module->OnSummaryWatchAdClick();
+  world::Play(7);
+  EXPECT_TRUE(world::Await([&] { return Sees("SummaryNextButton"); })) << "whatever fails, one gets on";
 }
 
 TEST_F(Cases, ACardThatFailsOnItsWayHoldsNobodyUp) {

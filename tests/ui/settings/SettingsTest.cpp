@@ -1,7 +1,10 @@
 #include "game/boot/DQuality.h"
 #include "game/boot/DeviceConfigurator.h"
 #include "game/data/sheets/common/Achievements.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/common/ExternalLinks.h"
 #include "game/data/sheets/ui/Copy.h"
+#include "game/profile/UserInventoryData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/services/DAchievements.h"
 #include "tests/toolkit/framework/Interface.h"
@@ -136,4 +139,30 @@ TEST_F(SettingsTest, BackLeadsToTheMainPanelFirst) {
   PressEscape();
   world::Play(1);
   EXPECT_FALSE(popup);
+}
+
+TEST_F(SettingsTest, LinksLeadToTheirPages) {
+  auto& pages = Data_Common::ExternalLinks();
+  const std::pair<const char*, Row<DExternalLink>> links[] = {{"Privacy", pages.Legal_Privacy()}, {"Terms", pages.Legal_Terms()},
+      {"Licence", pages.Legal_EULA()}, {"Help", pages.Settings_Support()}};
+  for (auto& [name, page] : links) {
+    page->android = std::string("page:of ") + name;  // which no browser takes
+    popup->object->Nearest(name)->Get<KovraButton>()->Press();
+    EXPECT_THAT(logged.lines.back(), testing::HasSubstr(page->URL()));
+  }
+}
+
+// For whoever misses something that the server has
+TEST_F(SettingsTest, SixTapsOnTheVersionOfferToFetchAllAnew) {
+  SignIn();
+  Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 5);
+  const Ref<KovraButton> version = popup->object->Nearest("Numbers")->Get<KovraButton>();
+  for (int tap = 1; tap <= 6; ++tap) {
+    EXPECT_FALSE(IsSeen("Resync"));
+    version->Press();
+  }
+  ASSERT_TRUE(IsSeen("Resync"));
+  popup->object->Nearest("Resync")->Get<KovraButton>()->Press();
+  EXPECT_TRUE(world::Await([] { return Storage::User().Gold() == 100; }));
+  EXPECT_TRUE(world::Await([] { return !UI::Spinner::IsVisible(); }));
 }

@@ -1,0 +1,58 @@
+#include "game/data/sheets/ui/Copy/Settings.h"
+#include "game/profile/UserSettingsData.h"
+#include "tests/Ask.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/framework/MessagePopup.h"
+#include "toolkit/widgets/KovraButton.h"
+#include "ui/account/PrivacyPopups.h"
+#include "ui/settings/SettingsPopup.h"
+
+using namespace engine;
+using namespace UI::Popups;
+
+// A guest in the settings, who hasn't agreed to the terms.
+struct Networks : Interface {
+  Networks() {
+    SignIn();
+    Ask([](auto answer) { Storage::User().SettingsData().SetGDPRConsent(false, false, answer); });
+    SettingsPopup::ShowSettingsPopup({});
+    world::Play(1);
+  }
+  Ref<UIPopupBase> Press(const char* network, UIPopupType asked) {
+    SceneObject::Find(network)->Get<KovraButton>()->Press();
+    EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(asked); }));
+    world::Play(1);
+    return popups->CurrentPopup();
+  }
+  static std::string Says(const char* network) { return SceneObject::Find(network)->Nearest("Value")->Get<TextLabel>()->Text(); }
+};
+
+TEST_F(Networks, AreJoinedByWhoAgreesAndLeftByWhoMeansIt) {
+  const std::string join = UICopy::Settings_User_Login()->copy(), leave = UICopy::Settings_User_Disconnect()->copy();
+  const UserData& user = Storage::User();
+  using Joined = bool (UserData::*)() const;
+  for (auto& [network, isJoined] :
+      {std::pair<const char*, Joined>("Facebook", &UserData::HasFacebook), {"GooglePlay", &UserData::HasGooglePlay}}) {
+    SCOPED_TRACE(network);
+    Ask([](auto answer) { Storage::User().SettingsData().SetGDPRConsent(false, false, answer); });
+    for (const bool agrees : {false, true}) {
+      const auto terms = Press(network, UIPopupType::Privacy_TermsNoticeFull).As<PrivacyTermsNoticeFullPopup>();
+      if (agrees) terms->object->Get<Toggle>(Reach::Below)->SetValue(true);
+      terms->object->Nearest(agrees ? "ConsentButton" : "DeclineButton")->Get<KovraButton>()->Press();
+      ASSERT_TRUE(world::Await([&] { return !terms && (user.*isJoined)() == agrees; }));
+      EXPECT_EQ(UserSettingsData::GDPR_HasConsented(), agrees);
+      EXPECT_TRUE(world::Await([&] { return Says(network) == (agrees ? leave : join); }, 3)) << agrees;
+    }
+    for (const bool means : {false, true}) {  // they turn into a guest
+      const auto asked = Press(network, UIPopupType::Message).As<MessagePopup>();
+      if (means) asked->OnConfirmPressed();
+      else asked->OnCancelPressed();
+      world::Play(1);
+      ASSERT_TRUE(world::Await([&] { return (user.*isJoined)() != means; }));
+      EXPECT_EQ(Says(network), means ? join : leave);
+    }
+    EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::NameGenerator); })) << "they had no name of their own";
+    popups->CurrentPopup()->ClosePopup();
+    world::Play(1);
+  }
+}
