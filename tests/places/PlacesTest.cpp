@@ -1,5 +1,5 @@
 // What a player sees, place by place. Each has a file here: its first line says how to come there, the others what is to be seen
-// there, and where, in hundredths of the screen. So whoever changes a screen reads in the commit what has changed for players.
+// there, and where, in hundredths of the screen, and what was heard since the last press. So whoever changes a screen reads in the commit what has changed for players.
 //   VEXA_ROAD_PLACES=keep build/test-places        writes down what is seen now; --gtest_filter='*/car_*' only there
 // A new file with its first line alone is filled by that; a step there is the name of what is pressed, or Name~Text where several
 // have it, "drive" begins a race, "win" drives one to its end, and "upright" turns the device. A way may begin with how far the player
@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 #include <regex>
+#include <set>
 #include <sstream>
 #include "engine/core/Assets.h"
 #include "engine/core/Program.h"
@@ -15,6 +16,7 @@
 #include "engine/interface/Controls.h"
 #include "engine/interface/Pointer.h"
 #include "engine/storage/Files.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/session/GameEngine.h"
@@ -31,7 +33,17 @@ using Lines = std::vector<std::string>;
 
 namespace {
 
-// ---- what is seen
+// ---- what is seen and heard
+
+std::set<std::string> heard;  // since the last press, of the sounds of menus
+
+void Listen(int frames) {
+  while (frames-- > 0) {
+    world::Frames(1, .05);
+    for (const auto sound : Data_Audio::sounds())
+      if (sound->id.starts_with("UI") && sound->IsPlaying()) heard.insert(sound->id);
+  }
+}
 
 const char* Tint(Colour colour) {  // "": white and greys
   const auto [least, most] = std::minmax({colour.r, colour.g, colour.b});
@@ -69,6 +81,7 @@ Lines WhatIsSeen() {  // of popups the topmost; of a race that is paused its men
   else if (UIPopupManager::IsAnyPopupOpen())
     ForEachSeen(RectOf(*UIPopupManager::Instance()->CurrentPopup()->object), {{0, 0}, screen}, look);
   else ForEachSeen(look);
+  for (auto& sound : heard) seen.push_back("heard    " + sound);
   return seen;
 }
 
@@ -85,6 +98,7 @@ bool IsSame(const std::string& seen, const std::string& kept) {
   constexpr int near = 2;
   constexpr size_t words = 9;
   int x = 0, y = 0, keptX = 0, keptY = 0;
+  if (seen.starts_with("heard") || kept.starts_with("heard")) return Fits(seen, kept);
   return std::sscanf(seen.c_str(), "%d %d", &x, &y) == 2 && std::sscanf(kept.c_str(), "%d %d", &keptX, &keptY) == 2 &&
       std::abs(x - keptX) <= near && std::abs(y - keptY) <= near &&
       Fits(std::string_view(seen).substr(words), std::string_view(kept).substr(words));
@@ -134,15 +148,16 @@ void WinRace() {  // results follow
   TriggerRaceEnd::FinishPlayer(1, true);
   GameEngine::Instance()->SetEngineState(ENGINESTATE::wonLevel);
   ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::GameEnd; }, 60)) << "No results have come";
-  world::Frames(300, .05);
+  Listen(300);
 }
 
 void Press(const std::string& what) {
+  heard.clear();
   if (what == "drive") return Drive();
   if (what == "win") return WinRace();
   if (what == "upright") {
     Screen::SetSize(720, 1280);
-    return world::Frames(60, .05);
+    return Listen(60);
   }
   const size_t mark = std::min(what.find('~'), what.size());
   const std::string name = what.substr(0, mark), text = what.substr(std::min(mark + 1, what.size()));
@@ -151,7 +166,7 @@ void Press(const std::string& what) {
   Input::TouchDown(0, PointerDispatcher::MiddleOf(*InReach(name, text)));
   world::Frames(3);
   Input::TouchUp(0);
-  world::Frames(60, .05);
+  Listen(60);
 }
 
 std::string Folder() { return fs::path(AssetPath("fonts.txt")).parent_path().parent_path() / "tests/places/"; }
@@ -196,7 +211,8 @@ TEST_P(Places, ShowWhatTheyDid) {
   if (isSame || HasFatalFailure()) return;
   std::string all = way + "\n";
   for (auto& now : seen) {
-    const auto before = std::ranges::find_if(kept, [&](auto& line) { return IsSame(now, line); });
+    auto before = std::ranges::find(kept, now);
+    if (before == kept.end()) before = std::ranges::find_if(kept, [&](auto& line) { return IsSame(now, line); });
     all += (before == kept.end() ? now : *before) + "\n";
   }
   if (getenv("VEXA_ROAD_PLACES")) return Files::WriteAllText(file, all);
