@@ -92,7 +92,7 @@ void CarSelectViewManager::OnDragStart() {
   if (!object->IsActive() || !respondToInput) return;
   if (inCustomizationMode) return customizeGarageView->OnDragStart();
   if (!isDragging && !isPinching && (indicatorWasVisible = indicatorVisible)) SetCarNotDriveableIndicatorVisible(false, false);
-  dragStartPos = Input::MousePosition();
+  dragStartPos = FingerPosition();
   dragStartAngle = cameraSpinPivotAngleTarget;
   cameraCurrentFOV = cameraTargetFOV = cam->fieldOfView;
   const int touches = ActiveTouches();

@@ -99,5 +99,5 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   engine::Ref<CarSelectViewManager> mCarSelectView;
   engine::Owned<engine::RenderTexture> mGarageViewRenderTexture;
   bool mInitialized = false, mLoadingComplete = false, mTransitioningToView = false;
-  bool holdsCar = false;  // the finger went down on it, not on a panel
+  std::set<int> fingers;  // that went down on the car, not on a panel
 };

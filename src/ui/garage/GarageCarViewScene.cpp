@@ -136,24 +136,24 @@ void GarageCarView::OnCarLoadCompleted() {
 // ---- fingers
 
 void GarageCarView::AtPointerDown(PointerEvent& event) {
-  holdsCar = mLoadingComplete && event.hovered == m_GarageViewTexture->object;
-  if (!holdsCar) return;
+  if (!mLoadingComplete || event.hovered != m_GarageViewTexture->object) return;
+  fingers.insert(event.id);
   mCarSelectView->OnDragStart();
   if (mViewMode == ViewMode::Customize) Data_Audio::sounds().UIGarageCarClick()->Play();  // it can be turned
 }
-void GarageCarView::AtPointerUp(PointerEvent&) {
-  if (std::exchange(holdsCar, false)) mCarSelectView->OnDragStop();
+void GarageCarView::AtPointerUp(PointerEvent& event) {
+  if (fingers.erase(event.id)) mCarSelectView->OnDragStop();
 }
-void GarageCarView::AtDrag(PointerEvent&) {
-  if (holdsCar) mCarSelectView->OnDrag();
+void GarageCarView::AtDrag(PointerEvent& event) {
+  if (fingers.contains(event.id)) mCarSelectView->OnDrag();
 }
-void GarageCarView::AtBeginDrag(PointerEvent&) {
-  if (!holdsCar || mViewMode != ViewMode::CarInfo) return;
+void GarageCarView::AtBeginDrag(PointerEvent& event) {
+  if (!fingers.contains(event.id) || mViewMode != ViewMode::CarInfo) return;
   m_CarInfoView->SetHideableGroupsVisible(false, false);
   mCarSelectView->SetScrollButtonVisibleStates(false);
 }
 void GarageCarView::AtEndDrag(PointerEvent&) {
-  if (!mLoadingComplete || mViewMode != ViewMode::CarInfo) return;
+  if (!mLoadingComplete || mViewMode != ViewMode::CarInfo || !fingers.empty()) return;
   m_CarInfoView->SetHideableGroupsVisible(true, false);
   mCarSelectView->SetScrollButtonVisibleStates(true);
 }

@@ -173,14 +173,16 @@ void GarageEnviroBase::Aim() {
 
 // ---- fingers
 
-int GarageEnviroBase::ActiveTouches() {
-  return int(std::ranges::count_if(Input::Touches(),
-      [](const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }));
+static bool IsDown(const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }
+int GarageEnviroBase::ActiveTouches() { return int(std::ranges::count_if(Input::Touches(), IsDown)); }
+Vector2 GarageEnviroBase::FingerPosition() {
+  const auto first = std::ranges::find_if(Input::Touches(), IsDown);
+  return first == Input::Touches().end() ? Input::MousePosition() : first->position;
 }
 float GarageEnviroBase::PinchValue() {
   const auto& touches = Input::Touches();
   return touches.size() < 2 ? 0 : -Distance(touches[0].position, touches[1].position);
 }
 Vector2 GarageEnviroBase::DragAngles(Vector2 from) {
-  return (Input::MousePosition() - from) * (55 / std::max(DeviceConfigurator::Dpi(), 1.f));
+  return (FingerPosition() - from) * (55 / std::max(DeviceConfigurator::Dpi(), 1.f));
 }

@@ -53,6 +53,7 @@ class GarageEnviroBase : public engine::Component {
 
   // Fingers, as both cameras that can be turned read them.
   static int ActiveTouches();
+  static engine::Vector2 FingerPosition();                  // pixels, of the first one that is down
   static float PinchValue();                                // pixels between two of them, negative; 0 with fewer
   static constexpr float pinchScale = 100;                  // degrees of the lens, for a whole screen of them
   static engine::Vector2 DragAngles(engine::Vector2 from);  // degrees by which a pointer has turned the view since it was there

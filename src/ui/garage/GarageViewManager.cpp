@@ -140,7 +140,7 @@ void GarageViewManager::OnDragStart() {
   if (std::exchange(cameraLerpAngle, false)) cameraPivotAngle.y = cameraPivotAngleTarget.y = Signed(cameraPivotAngle.y);
   dragging = true;
   pinching = false;
-  dragStart = Input::MousePosition();
+  dragStart = FingerPosition();
   dragStartAngle = cameraPivotAngleTarget;
 }
 void GarageViewManager::OnDrag() {

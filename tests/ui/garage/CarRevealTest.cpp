@@ -1,9 +1,17 @@
+#include "engine/core/Assets.h"
 #include "engine/storage/Resources.h"
+#include "game/boot/Main.h"
 #include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/series/Series.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/vehicle/assembly/Vehicle.h"
+#include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/garage/CarRevealScreen.h"
+#include "ui/garage/GarageCarPopup.h"
 
 using namespace engine;
 using namespace UI::Garage;
@@ -87,6 +95,88 @@ TEST_F(Interface, ANewCarsHeadlineStandsBelowWhatKindOfCarItIs) {
                         &kind = RectOf(*reveal->Nearest("CarTypeText"));
     EXPECT_LT(headline.ToScreen()(headline.Rect().max).y, kind.ToScreen()(kind.Rect().min).y);
     reveal->Destroy();
+  }
+}
+
+namespace {
+
+// A player with some cars, at home.
+struct NewCars : Interface {
+  NewCars() {
+    Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));  // the real one
+    world::Make<Main>();
+    SignIn();
+    UserData& user = Storage::User();
+    user.TutorialData().ForceSetAllTutorialProgressComplete();
+    Ask([&](auto answer) { user.SetGuestName(1, 1, 1, answer); });
+    for (const char* car : {"civic", "focus", "buick"})
+      Ask([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().Item(car), answer); });
+    Go(UIScreenType::Home);
+    EXPECT_TRUE(IsAt(UIScreenType::Home));
+  }
+  static bool IsAt(UIScreenType screen) {
+    return world::Await([=] { return UIScreenManager::CurrentScreen() == screen && !UIScreenManager::Transitioning(); });
+  }
+  Ref<SceneObject> Reveal() {  // to its end
+    CarRevealScreen::OpenCarReveal(false, true);
+    EXPECT_TRUE(IsAt(UIScreenType::CarReveal));
+    const Ref<SceneObject> reveal = UIScreenManager::GetCurrentScreenInstance()->object->Nearest("CarRevealModule");
+    reveal->Nearest("SkipButton")->Get<KovraButton>()->Press();
+    world::Play(2);
+    return reveal;
+  }
+};
+
+}  // namespace
+
+TEST_F(NewCars, LeadToWhereTheyBelong) {
+  UserData& user = Storage::User();
+  const auto escort = [&] {  // is lent for a series
+    const auto series = MakeShared<SpecialEventInfo>(Row<DGameMode>(Data_Series::Series().HeroEscort()));
+    user.ProgressData().AddEventInfo(series);
+    const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
+    series->ParseServerData(Value::Map{{"startDate", now - 3600}, {"endDate", now + 2 * 86400}});
+    bool isNew = false;
+    user.GarageData().ParseCar("lent", ReadJson(R"({"name": "escort", "display": "Car=escort", "loanExpires": 1})"), isNew);
+    return user.GarageData().GetSpecialCar("lent");
+  };
+  const auto strong = [&] {  // raises the player's level
+    const auto car = user.GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item("focus"), false);
+    car->ParseServerCarData(Value::Map{{"name", "focus"}, {"upgrade", 10000}});
+    user.CalculateUserLevel();
+    return car;
+  };
+  const auto focus = [&] { return user.GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item("focus"), false); };
+  const auto garage = [&] { return popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car); };
+  for (const auto& [car, button, leadsTo] : std::vector<std::tuple<std::function<Shared<UserCarData>()>, const char*, const char*>>{
+           {focus, "NextButton", "Store"}, {focus, "NextButton", "Store"}, {focus, "CustomizeButton", "Garage"},
+           {focus, "NextButton", "Garage"}, {escort, "NextButton", "Events"}, {strong, "NextButton", "Rewards"}}) {
+    SCOPED_TRACE(leadsTo);
+    CarRevealModule::RegisterRevealCar(car());
+    const Ref<SceneObject> reveal = Reveal();
+    EXPECT_EQ(reveal->Nearest("OnLoanIndicator")->IsActive(), car()->IsSpecialCar());
+    reveal->Nearest(button)->Get<KovraButton>()->Press();
+    EXPECT_TRUE(world::Await([&] { return !UIScreenManager::Transitioning() && UIScreenManager::GetActiveScreen() == leadsTo; }))
+        << UIScreenManager::GetActiveScreen();
+    world::Play(2);
+    EXPECT_EQ(garage() && garage()->SelectedCar()->id == "focus", leadsTo == std::string("Garage"));
+  }
+}
+
+TEST_F(NewCars, WonInASeriesAreShownWithWhatItTook) {
+  const auto focus = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item("focus"), false);
+  const auto series = MakeShared<SpecialEventInfo>(Row<DGameMode>(Data_Series::Series().HeroEscort()));
+  for (const auto& [button, leadsTo] : {std::pair("NextButton", "Race"), {"CustomizeButton", "Garage"}}) {
+    CarChallengeRevealModule::SetCar(focus, series);
+    CarRevealScreen::OpenCarChallengeReveal();
+    ASSERT_TRUE(IsAt(UIScreenType::CarReveal));
+    world::Play(5);
+    const Ref<SceneObject> reveal = UIScreenManager::GetCurrentScreenInstance()->object->Nearest("CarChallengeRevealModule");
+    EXPECT_THAT(Texts(reveal),
+        testing::IsSupersetOf({testing::HasSubstr("FOCUS"), testing::HasSubstr(std::to_string(series->GetRacesTotal()))}));
+    for (const char* part : {"Headline", "Info"}) EXPECT_EQ(reveal->Nearest(part)->Get<CanvasGroup>()->Alpha(), 1) << part;
+    reveal->Nearest(button)->Get<KovraButton>()->Press();
+    EXPECT_TRUE(world::Await([&] { return !UIScreenManager::Transitioning() && UIScreenManager::GetActiveScreen() == leadsTo; }));
   }
 }
 

@@ -1,28 +1,14 @@
-#include "engine/core/Value.h"
 #include "engine/storage/Files.h"
 #include "game/data/cars/DUpgradeData.h"
-#include "game/data/sheets/cars/car.h"
-#include "game/data/sheets/common/CurrencyRewards.h"
-#include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/data/sheets/ui/Copy/Garage.h"
-#include "game/meta/cases/RewardData.h"
-#include "game/profile/UserData.h"
-#include "game/profile/UserGarageData.h"
-#include "game/profile/UserInventoryData.h"
 #include "game/profile/UserProgressData.h"
-#include "game/profile/UserTutorialData.h"
-#include "game/profile/server/ErrorCode.h"
-#include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/Sight.h"
+#include "tests/ui/garage/Garages.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/dialogue/ConversationPopup.h"
-#include "ui/garage/GarageCarPopup.h"
-#include "ui/garage/GarageCarView.h"
 #include "ui/garage/GarageGridFilterControl.h"
-#include "ui/garage/GarageGridPopup.h"
-#include "ui/garage/GarageGridView.h"
 #include "ui/garage/GaragePurchasePopup.h"
 #include "ui/garage/GarageRushPopup.h"
 #include "ui/garage/HomeGarageGridModule.h"
@@ -36,63 +22,6 @@ using namespace world;
 
 namespace {
 
-struct Garages : Interface {
-  explicit Garages(bool isNewPlayer = false) : Interface(false) {
-    screens->SetEnabled(false);
-    if (isNewPlayer) Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
-    else Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
-    Own("civic", 10000);
-    Own("challenger1970", 0);
-    Own("nemesis", 0, ", \"loanExpires\": 1");
-    Frames(2);
-  }
-  void Own(const std::string& id, int upgrade, const std::string& more = "") {
-    bool isNew = false;
-    const std::string look = Data_Cars::car().Item(id)->GetDefaultSerializedDescriptor();
-    Storage::User().GarageData().ParseCar("own " + id,
-        ReadJson(
-            "{\"name\": \"" + id + "\", \"upgrade\": " + std::to_string(upgrade) + ", \"display\": \"" + look + "\"" + more + "}"),
-        isNew);
-  }
-  void Win(Row<DCar> car) {  // with what it takes to upgrade it
-    SignIn();
-    UserData& user = Storage::User();
-    user.TutorialData().ForceSetAllTutorialProgressComplete();
-    int answers = 0;
-    const delegateLoaded answered(screens.Get(), [&](Row<DServerCall>, int error) { answers += error == ErrorCode::SUCCESS; });
-    user.GarageData().AddCar(car, answered);
-    ASSERT_TRUE(Await([&] { return answers == 1; }));  // its cards, if they came first, would bring the car
-    const auto won = user.GarageData().GetTypeOfCarFromGarage(car, true);
-    RewardData rewards;
-    rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 50000);
-    rewards.AddRewards(car, won->GetNumberOfCardsToUpgrade() - won->GetNumberOfCards());
-    user.InventoryData().SendRewardsToServer(rewards, answered);
-    ASSERT_TRUE(Await([&] { return answers == 2; }));
-  }
-  Ref<GarageGridPopup> Open(GarageGridPopupSettings settings = {}) {
-    settings.RaceContext = Data_Gameplay::VersusRaces().Item(0);
-    settings.OnCarSelected = {screens.Get(), [this](Row<DCar> car) { chosen += car->id; }};
-    settings.OnClosed = {screens.Get(), [this](Ref<UIPopupBase>) { chosen += "."; }};
-    auto popup = UIPopupManager::Open(UIPopupType::Garage_CarsGrid, settings).As<GarageGridPopup>();
-    Frames(3);
-    return popup;
-  }
-  void TapOn(Component& in, const char* name) {
-    const RectTransform& rect = RectOf(*in.object->Nearest(name));
-    Tap(rect.ToScreen()(rect.Rect().Center()));
-    Play(1);
-  }
-  static GarageGridList& ListOf(Component& in) { return *in.object->Get<GarageGridList>(Reach::Below); }
-  static std::string Shown(Component& in) {  // from above
-    std::map<float, std::string> all;
-    for (auto& view : ListOf(in).GridItemViewPool().InUse())
-      all[-view->RectTransform()->AnchoredPosition().y] = view->CarData()->id;
-    std::string text;
-    for (auto& [y, id] : all) text += id + " ";
-    return text;
-  }
-  std::string chosen;
-};
 struct FirstGarage : Garages {
   FirstGarage() : Garages(true) {}
 };

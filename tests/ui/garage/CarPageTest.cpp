@@ -1,0 +1,226 @@
+#include "core/UnbiasedTime.h"
+#include "engine/input/Input.h"
+#include "engine/storage/Files.h"
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/series/Series.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "game/profile/UserProgressData.h"
+#include "tests/ui/Sight.h"
+#include "tests/ui/garage/Garages.h"
+#include "toolkit/framework/UIColors.h"
+#include "ui/garage/CarSelectViewManager.h"
+#include "ui/garage/GaragePurchasePopup.h"
+#include "ui/garage/GarageViewManager.h"
+#include "ui/garage/PerformanceDisplay.h"
+#include "ui/garage/SocialShare.h"
+
+using namespace engine;
+using namespace world;
+
+namespace {
+
+// One car, and all that leads away from it.
+struct CarPage : Garages {
+  static int64_t Now() { return (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond; }
+  // A series lends it for two more days.
+  static void LendEscort() {
+    const auto series = MakeShared<SpecialEventInfo>(Row<DGameMode>(Data_Series::Series().HeroEscort()));
+    Storage::User().ProgressData().AddEventInfo(series);
+    series->ParseServerData(Value::Map{{"startDate", Now() - 3600}, {"endDate", Now() + 2 * 86400}});
+  }
+  Ref<Camera> CameraOf(GarageCarPopup& garage, bool inWorkshop) {
+    const Ref<CarSelectViewManager> hall = garage.GarageView()->CarView();
+    if (inWorkshop && !hall->IsInCustomizationMode()) TapOn(garage, "ButtonCustomizeLarge");
+    Play(3);
+    EXPECT_EQ(hall->IsInCustomizationMode(), inWorkshop);
+    return inWorkshop ? hall->CustomizeGarageView()->Camera() : hall->Camera();
+  }
+  static void PutDown(std::initializer_list<int> fingers) {
+    for (const int finger : fingers) {
+      Input::TouchDown(finger, {500 + 80 * finger, 1000});
+      Frames(2);
+    }
+  }
+  static void Spread(float by) {  // pixels that each goes aside
+    Input::TouchMove(0, {500 - by, 1000});
+    Input::TouchMove(1, {580 + by, 1000});
+    Play(2);
+  }
+};
+
+}  // namespace
+
+TEST_F(CarPage, WhoeverOnlyLooksFindsAllAsItWas) {
+  const Row<DCar> focus = Data_Cars::car().Item("focus");
+  Win(focus);
+  const int cash = Storage::User().Cash();
+  const auto garage = OpenCar("focus");
+  Play(2);
+  const Sight before = Look(garage->object);
+  for (const auto& [there, back] :
+      {std::pair("ButtonUpgrade", "CloseButton"), {"ShareButton", "CancelButton"}, {"ButtonCustomizeLarge", "ButtonBack"}}) {
+    TapOn(*garage, there);
+    Play(2);
+    const Ref<SceneObject> place = popups->CurrentPopup()->object;
+    EXPECT_NE(before.Unlike(Look(place)), "") << there;
+    TapOn(*popups->CurrentPopup(), back);
+    Play(3);
+    ASSERT_EQ(popups->CurrentPopup(), garage) << back;
+    EXPECT_EQ(before.Unlike(Look(garage->object)), "") << there;
+  }
+  EXPECT_EQ(Storage::User().Cash(), cash);
+  UIPopupManager::HandleBackButton();
+  Play(1);
+  EXPECT_FALSE(garage);
+}
+
+TEST_F(CarPage, WhoeverLacksCardsReadsHowMany) {
+  const Row<DCar> car = Data_Cars::car().challenger1970();
+  for (const auto& [missing, says] : {std::pair(2, "You need 2 cards to upgrade"), {1, "You need 1 card to upgrade"}}) {
+    Storage::User().InventoryData().ParseItem(car.Get(), 5 - missing);
+    const auto popup =
+        GaragePurchasePopup::ShowGaragePurchasePopup(Storage::User().GarageData().GetTypeOfCarFromGarage(car, true), {}, {}, {});
+    Play(1);
+    TapOn(*popup, "Missing");
+    EXPECT_THAT(Texts(root), testing::Contains(says));
+    popup->ClosePopup();
+    Play(1);
+  }
+}
+
+TEST_F(CarPage, ALentCarsUpgradeAddsNothingToTheGarage) {
+  const UserGarageData& garage = Storage::User().GarageData();
+  for (Row<DCar> car : {Row<DCar>(Data_Cars::car().challenger1970()), Row<DCar>(Data_Cars::car().nemesis())}) {
+    Storage::User().InventoryData().ParseItem(car.Get(), 500);
+    const auto own = garage.GetTypeOfCarFromGarage(car, true);
+    const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(own, {}, {}, {});
+    Play(1);
+    EXPECT_NE(popup->object->Nearest("PowerContainer")->IsActive(), own->IsSpecialCar()) << car->id;
+    popup->ClosePopup();
+    Play(1);
+  }
+}
+
+TEST_F(CarPage, ACarLentForASeriesSaysSoAndStaysThere) {
+  LendEscort();
+  Own("escort", 0, ", \"loanExpires\": 1");
+  const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
+  Storage::User().ProgressData().currentGameMode = race->gameMode;
+  const auto list = Open();
+  Play(.5);
+  const Ref<GarageGridItemView> card = ListOf(*list).GridItemViewPool().Find("escort");
+  ASSERT_TRUE(card);
+  EXPECT_THAT(Texts(card->object), testing::Contains("01D 23H")) << "for how long";
+  Tap(card->RectTransform()->ToScreen()(card->RectTransform()->Rect().Center()));
+  Play(.3);
+  EXPECT_THAT(Texts(root), testing::Contains(testing::HasSubstr("Only")));
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Garage_Car));
+  list->ClosePopup();
+  Play(1);
+  GarageCarPopupSettings forRace;
+  forRace.GarageViewData.AllowRace = true;
+  const auto garage = OpenCar("escort", forRace);
+  EXPECT_THAT(Texts(garage->object), testing::Contains(testing::HasSubstr(Data_Series::Series().HeroEscort()->Name())));
+}
+
+TEST_F(CarPage, AChallengeSaysWhichCarsItTakes) {
+  UserProgressData& progress = Storage::User().ProgressData();
+  const Row<DGameMode> mode = progress.currentGameMode = Data_Gameplay::Challenges().Daily_Distance();
+  const auto challenge = MakeShared<ChallengeInfo>(mode);
+  progress.AddEventInfo(challenge);
+  for (const auto& [takes, says] : std::vector<std::pair<const char*, std::string>>{{"{}", ""},
+           {R"({"carTypes": ["Street", "Hyper", "Sport"], "carRarities": ["Rare"]})", "Street, Hyper (none), "},
+           {R"({"carRarities": ["Common", "Legendary"]})", "Common, Legendary (none), "}}) {
+    challenge->LiveEventInfo::ParseServerData(Value::Map{{"restrictions", Value::List{ReadJson(takes)}}});
+    const auto popup = Open();
+    std::string seen;
+    for (auto& kind : popup->object->All<CarTypePanel>(Reach::Below)) {
+      const Ref<TextLabel> label = kind->object->Get<TextLabel>(Reach::Below);
+      seen += label->Text() + (label->Color() == UIColors::Font_Red ? " (none), " : ", ");
+    }
+    EXPECT_EQ(seen, says);
+    EXPECT_NE(popup->object->Nearest("Requires")->IsActive(), says.empty());
+    Play(.4);
+    popup->ClosePopup();
+    Play(.4);
+  }
+}
+
+TEST_F(CarPage, WhoeverLooksOnSeesACarMended) {
+  Clock::SetUtcTicks(Clock::UnixEpoch);
+  UnbiasedTime::HasSyncedServerTime = true;
+  Own("escort", 0, ", \"damage\": 76, \"changeInterval\": 60");
+  Ref<GarageCarPopup> garage = OpenCar("escort");
+  const Ref<SceneObject> sign = garage->GarageView()->CarView()->object->Child("CarNotDriveableIndicator");
+  EXPECT_TRUE(sign->IsActive());
+  Frames(700, .2);
+  EXPECT_FALSE(sign->IsActive());
+  garage->ClosePopup();
+  Play(1);
+  Own("escort", 0, ", \"damage\": 1, \"changeInterval\": 60");
+  garage = OpenCar("escort");
+  const auto shows = [&](const char* part) { return garage->object->Nearest("RepairInfo")->Nearest(part)->IsActive(); };
+  EXPECT_TRUE(shows("RepairButton") && shows("TimerText"));
+  bool hasShone = false;
+  for (int frame = 0; frame < 700; ++frame) {
+    Frames(1, .1);
+    hasShone |= shows("RepairedFx");
+  }
+  EXPECT_TRUE(hasShone);
+  EXPECT_FALSE(shows("RepairButton") || shows("TimerText") || shows("RepairedFx"));
+}
+
+// On its page, and in the workshop.
+TEST_F(CarPage, TwoFingersBringTheCarNearer) {
+  const auto garage = OpenCar("civic");
+  for (const bool isInWorkshop : {false, true}) {
+    SCOPED_TRACE(isInWorkshop);
+    const Ref<Camera> camera = CameraOf(*garage, isInWorkshop);
+    const float lens = camera->fieldOfView;
+    PutDown({0, 1});
+    Spread(60);
+    const float near = camera->fieldOfView;
+    EXPECT_LT(near, lens - 2);
+    Play(1);
+    EXPECT_NEAR(camera->fieldOfView, near, .2f) << "fingers that rest change nothing";
+    Spread(0);
+    EXPECT_NEAR(camera->fieldOfView, lens, .5f);
+    for (const int finger : {0, 1}) Input::TouchUp(finger);
+    Play(1);
+  }
+}
+TEST_F(CarPage, WhenOneOfTwoFingersIsLiftedTheOtherTurnsTheCar) {
+  const auto garage = OpenCar("civic");
+  for (const bool isInWorkshop : {false, true})
+    for (const int last : {0, 1}) {
+      SCOPED_TRACE(std::to_string(isInWorkshop) + " " + std::to_string(last));
+      const Ref<Camera> camera = CameraOf(*garage, isInWorkshop);
+      const Vector3 before = camera->object->Transform()->Forward();
+      const auto turned = [&] { return Angle(camera->object->Transform()->Forward(), before); };
+      PutDown({0, 1});
+      Spread(60);
+      Input::TouchUp(1 - last);
+      Play(1);
+      EXPECT_LT(turned(), 3) << "it doesn't jump";
+      Input::TouchMove(last, {last ? 740 : 540, 1000});
+      Play(2);
+      EXPECT_GT(turned(), 10);
+      Input::TouchUp(last);
+      Play(1);
+    }
+}
+
+TEST_F(CarPage, APictureThatCannotBeWrittenIsNotCalledSaved) {
+  const std::string home = getenv("HOME") ? getenv("HOME") : "";
+  const std::string file = Files::DataFolder() + "/no-folder";
+  Files::WriteAllText(file, "");
+  setenv("HOME", file.c_str(), true);
+  const Row<DCar> civic = Data_Cars::car().civic();
+  const Ref<UI::Popups::SharePopup> share = UI::Popups::SharePopup::Show(civic, *civic->GetDefaultDescriptor());
+  Play(1);
+  share->OnConfirmPressed();
+  EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
+  EXPECT_TRUE(share) << "it can be tried again";
+  setenv("HOME", home.c_str(), true);
+}

@@ -1,0 +1,82 @@
+#pragma once
+#include "engine/core/Value.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/gameplay/VersusRaces.h"
+#include "game/meta/cases/RewardData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ErrorCode.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "ui/garage/GarageCarPopup.h"
+#include "ui/garage/GarageCarView.h"
+#include "ui/garage/GarageGridPopup.h"
+#include "ui/garage/GarageGridView.h"
+
+// A player with three cars: one at its last level, a new one, and one that is lent.
+struct Garages : Interface {
+  explicit Garages(bool isNewPlayer = false) : Interface(false) {
+    screens->SetEnabled(false);
+    if (isNewPlayer) Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
+    else Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+    Own("civic", 10000);
+    Own("challenger1970", 0);
+    Own("nemesis", 0, ", \"loanExpires\": 1");
+    world::Frames(2);
+  }
+  void Own(const std::string& id, int upgrade, const std::string& more = "") {
+    bool isNew = false;
+    const std::string look = Data_Cars::car().Item(id)->GetDefaultSerializedDescriptor();
+    Storage::User().GarageData().ParseCar("own " + id,
+        engine::ReadJson(
+            "{\"name\": \"" + id + "\", \"upgrade\": " + std::to_string(upgrade) + ", \"display\": \"" + look + "\"" + more + "}"),
+        isNew);
+  }
+  void Win(Row<DCar> car) {  // with what it takes to upgrade it
+    SignIn();
+    UserData& user = Storage::User();
+    user.TutorialData().ForceSetAllTutorialProgressComplete();
+    int answers = 0;
+    const delegateLoaded answered(screens.Get(), [&](Row<DServerCall>, int error) { answers += error == ErrorCode::SUCCESS; });
+    user.GarageData().AddCar(car, answered);
+    ASSERT_TRUE(world::Await([&] { return answers == 1; }));  // its cards, if they came first, would bring the car
+    const auto won = user.GarageData().GetTypeOfCarFromGarage(car, true);
+    RewardData rewards;
+    rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 50000);
+    rewards.AddRewards(car, won->GetNumberOfCardsToUpgrade() - won->GetNumberOfCards());
+    user.InventoryData().SendRewardsToServer(rewards, answered);
+    ASSERT_TRUE(world::Await([&] { return answers == 2; }));
+  }
+  engine::Ref<GarageGridPopup> Open(GarageGridPopupSettings settings = {}) {
+    settings.RaceContext = Data_Gameplay::VersusRaces().Item(0);
+    settings.OnCarSelected = {screens.Get(), [this](Row<DCar> car) { chosen += car->id; }};
+    settings.OnClosed = {screens.Get(), [this](engine::Ref<UIPopupBase>) { chosen += "."; }};
+    auto popup = UIPopupManager::Open(UIPopupType::Garage_CarsGrid, settings).As<GarageGridPopup>();
+    world::Frames(3);
+    return popup;
+  }
+  engine::Ref<GarageCarPopup> OpenCar(const std::string& id, GarageCarPopupSettings settings = {}) {
+    settings.GarageViewData.CarList = {Data_Cars::car().Item(id)};
+    const auto garage = GarageCarPopup::Open(settings);
+    EXPECT_TRUE(world::Await([&] { return garage->GarageView()->IsLoadingComplete(); }));
+    world::Play(1);
+    return garage;
+  }
+  void TapOn(engine::Component& in, const char* name) {
+    const engine::RectTransform& rect = engine::RectOf(*in.object->Nearest(name));
+    Tap(rect.ToScreen()(rect.Rect().Center()));
+    world::Play(1);
+  }
+  static GarageGridList& ListOf(engine::Component& in) { return *in.object->Get<GarageGridList>(engine::Reach::Below); }
+  static std::string Shown(engine::Component& in) {  // from above
+    std::map<float, std::string> all;
+    for (auto& view : ListOf(in).GridItemViewPool().InUse())
+      all[-view->RectTransform()->AnchoredPosition().y] = view->CarData()->id;
+    std::string text;
+    for (auto& [y, id] : all) text += id + " ";
+    return text;
+  }
+  std::string chosen;
+};
