@@ -2,7 +2,9 @@
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
+#include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
+#include "game/services/AdsManager.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
 #include "tests/profile/Player.h"
@@ -10,10 +12,13 @@
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/KovraButton.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/garage/CarSelectViewManager.h"
 #include "ui/garage/CarUpgradeButton.h"
 #include "ui/garage/GarageCarPopup.h"
 #include "ui/garage/GarageCarView.h"
 #include "ui/garage/GarageCarViewCarInfo.h"
+#include "ui/garage/GarageRushPopup.h"
 #include "ui/garage/StatBar.h"
 #include "ui/workshop/GarageCarViewCustomize.h"
 #include "ui/workshop/GarageCustomizeNodeSelector.h"
@@ -55,7 +60,19 @@ TEST_F(Player, UpgradesAndRepairsShow) {
   ASSERT_TRUE(opened(UIPopupType::Garage_Purchase));
   press(*opened(UIPopupType::Garage_Purchase), "PurchaseButton");
   EXPECT_TRUE(world::Await([&] { return civic->GetUpgradeLevel() > 0; }));
-  world::Play(9);  // it is celebrated
+  const Ref<KovraEngine::Vehicles::Vehicle> car = garage->GarageView()->CarView()->GetCurrentVehicle();
+  const Ref<SceneObject> plate = garage->object->Nearest("TierInfo/Flash");
+  std::set<std::string> seen;
+  bool isBlinking = false;
+  for (int frame = 0; frame < 450; ++frame) {  // it is celebrated
+    world::Frames();
+    if (car->object->Transform()->LocalScale().y > 1.01f) seen.insert("cards hit the car");
+    if (car->PaintMaterial->GetFloat("_InvincibleGlow") > .5f) seen.insert("it shines");
+    isBlinking = plate->IsSwitchedOn() && plate->Get<Graphic>()->Alpha() > 0;
+    if (isBlinking) seen.insert("its plate blinks");
+  }
+  EXPECT_THAT(seen, testing::ElementsAre("cards hit the car", "it shines", "its plate blinks"));
+  EXPECT_FALSE(isBlinking) << "for ever";
   EXPECT_FALSE(opened(UIPopupType::Garage_Purchase));
   EXPECT_NE(index(), before);
   for (size_t i = 0; i < barsBefore.size(); ++i) EXPECT_GT(bars()[i], barsBefore[i]) << i;
@@ -71,8 +88,58 @@ TEST_F(Player, UpgradesAndRepairsShow) {
   ASSERT_TRUE(opened(UIPopupType::Garage_Rush));
   press(*opened(UIPopupType::Garage_Rush), "BtnRush");
   EXPECT_TRUE(world::Await([&] { return escort->Damage() == 0; }));
-  world::Play(1);
+  bool hasShone = false;
+  for (int frame = 0; frame < 100; ++frame) {
+    world::Frames();
+    hasShone |= garage->object->Nearest("RepairedFx")->IsActive();
+  }
+  EXPECT_TRUE(hasShone);
   EXPECT_FALSE(opened(UIPopupType::Garage_Rush));
+}
+
+TEST_F(Player, AnAdvertShortensARepair) {
+  Start(knownPlayer);
+  user().TutorialData().ForceSetAllTutorialProgressComplete();
+  Answer("profileSetGDPRSettings", R"({"gdprSettings": {"consentedToTerms": 1}})");
+  Ask([&](auto answer) { user().SettingsData().SetGDPRConsent(true, true, answer); });
+  Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
+  AdsManager::Init();
+  const auto escort = user().GarageData().GetCar("g2");
+  GarageCarPopupSettings settings;
+  settings.GarageViewData.CarList = {escort->DCar()};
+  const Ref<GarageCarPopup> garage = GarageCarPopup::Open(settings);
+  world::Play(2);
+  const auto condition = [&] { return RectOf(*garage->object->Nearest("RepairInfo")->Nearest("BarFill")).AnchorMax().x; };
+  const float before = condition();
+  Answer("carSpeedupRepair", R"({"carDetails": {"name": "escort", "damage": 30, "next": 1800000100, "changeInterval": 300}})");
+  for (const char* button : {"CloseButton", "BtnWatchAd"}) {
+    garage->object->Nearest("RepairInfo")->Get<KovraButton>()->Press();
+    world::Play(1);
+    const Ref<UIPopupBase> popup = UIPopupManager::Instance()->GetPopupInstance(UIPopupType::Garage_Rush);
+    ASSERT_TRUE(popup);
+    popup->object->Nearest(button)->Get<KovraButton>()->Press();
+    world::Play(7);
+    EXPECT_TRUE(world::Await([&] { return !popup; }));
+    world::Play(1);
+    EXPECT_NEAR(condition(), button == std::string("CloseButton") ? before : .7f, .01f);
+  }
+  EXPECT_EQ(Sent("carSpeedupRepair")["carID"].ToText(), "g2");
+}
+
+TEST_F(Player, TheFirstRepairsCostNothing) {
+  Start(knownPlayer);
+  user().TutorialData().SetTutorialProgress(Tutorial::VersusRace2, 1, false);
+  Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
+  const auto escort = user().GarageData().GetCar("g2");
+  int answers = 0;
+  GarageRushPopup::ShowRushRepairPopup(escort, Then([&](Ref<UIPopupBase>) { ++answers; }));
+  world::Play(1);
+  EXPECT_TRUE(Sent("carRepairNow").IsNone()) << "somebody speaks first";
+  Answer("carRepairNow", R"({"carDetails": {"name": "escort", "damage": 0}})");
+  UIPopupManager::Instance()->GetPopupInstance<UI::Popups::ConversationPopup>(UIPopupType::Conversation)->ClosePopup();
+  EXPECT_TRUE(world::Await([&] { return answers == 1; }));
+  EXPECT_EQ(escort->Damage(), 0);
+  EXPECT_THAT(engine::WriteJson(Sent("carRepairNow")), testing::Not(testing::HasSubstr("-")));
 }
 
 // A car in the workshop.
@@ -250,4 +317,68 @@ TEST_F(Workshop, APlaceForAnotherLookCanBeBoughtOnSecondThoughts) {
     const float y = item->rect.ToScreen()(item->rect.Rect().Center()).y;
     return place && !place->Look && !place->PurchaseCost && y > 0 && y < Screen::Height();
   })) << "the new one is in sight";
+}
+
+TEST_F(Workshop, ChanceChoosesAmongWhatThePlayerHas) {
+  const std::string before = car->CarCustomiseData().Serialize();
+  const Ref<SceneObject> reset = view->object->Nearest("ButtonReset");
+  EXPECT_FALSE(reset->IsActive());
+  Press("ButtonRandomise");
+  world::Play(1);
+  EXPECT_NE(car->CarCustomiseData().Serialize(), before);
+  for (int type = int(Type::Front); type <= int(Type::Decal); ++type)
+    EXPECT_TRUE(!Worn(Type(type)) || car->IsPartOwned(Worn(Type(type)))) << Worn(Type(type))->id;
+  EXPECT_TRUE(reset->IsActive());
+  Press("ButtonReset");
+  world::Play(1);
+  EXPECT_EQ(car->CarCustomiseData().Serialize(), before);
+  EXPECT_FALSE(reset->IsActive());
+
+  OpenPaints();
+  const Row<DPart> paint = Worn(Type::Paint), rim = Worn(Type::Rim);
+  Choose(Find(false));
+  Press("ButtonRandomisePart");
+  EXPECT_TRUE(Worn(Type::Paint) != paint && car->IsPartOwned(Worn(Type::Paint)) && Worn(Type::Rim) == rim);
+  EXPECT_EQ(Bar().SelectedPart(), Worn(Type::Paint));
+}
+
+TEST_F(Workshop, WhoeverHasNoPlaceForALookIsSoldOneAndKeepsIt) {
+  user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 1000);
+  car->ParseFavourites(engine::ReadJson(R"({"slots": 0})"));
+  OpenPaints();
+  Choose(Find(true));
+  Press("ButtonBack");
+  Press("ButtonBack");
+  const std::string look = car->CarCustomiseData().Serialize();
+  const auto answer = [&](const char* call, int slots, const std::string& kept) {
+    Answer(call,
+        ("{\"carDetails\": {\"name\": \"civic\", \"slots\": " + std::to_string(slots) + ", \"bodykitSlots\": {" + kept + "}}}")
+            .c_str());
+  };
+  const auto asked = [&] { return UIPopupManager::Instance()->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message); };
+  const int places = car->GetAllowedFavouriteSlots();
+  ASSERT_FALSE(car->IsFavouriteSlotAvailable());
+  answer("carBodykitSlots", places + 1, "");
+  answer("carStoreBodykit", places + 1, "\"1\": \"" + look + "\"");
+  for (const bool agrees : {false, true}) {
+    Press("ButtonSavePreset");
+    world::Play(1);
+    ASSERT_TRUE(asked());
+    agrees ? asked()->OnConfirmPressed() : asked()->OnCancelPressed();
+    world::Play(1);
+    EXPECT_TRUE(world::Await([&] { return car->GetFavouriteCount() == agrees; })) << agrees;
+  }
+  EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Presets; }));
+
+  // It is worn, and can be thrown away.
+  answer("carRemoveBodykit", places + 1, "");
+  view->object->Nearest("PresetSelector")
+      ->All<PresetScrollItem>(Reach::Below)[1]
+      ->object->Nearest("BtnDelete")
+      ->Get<KovraButton>()
+      ->Press();
+  world::Play(1);
+  asked()->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return car->GetFavouriteCount() == 0; }));
+  EXPECT_EQ(car->CarCustomiseData().Serialize(), look);
 }
