@@ -30,7 +30,8 @@ void IntroUi::AtFirstFrame() {
   const FilmTitle title = TitleOf(race);
   cards[0]->SetText(title.name);
   cards[1]->SetText(title.description);
-  cards[2]->SetText(DRace::GetRaceObjectiveText(race));
+  const std::string goal = DRace::GetRaceObjectiveText(race);
+  cards[2]->SetText(goal != title.description ? goal : DRace::GetRaceShortDescription(race));
 }
 
 void IntroUi::Tap() {

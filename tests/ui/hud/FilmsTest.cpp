@@ -1,0 +1,38 @@
+// What can be read while a race's films run.
+#include "engine/interface/Graphics.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "tests/race/SheetRace.h"
+#include "toolkit/widgets/KovraButton.h"
+#include "ui/hud/IntroUi.h"
+
+using namespace engine;
+
+// A tap goes on to the next card; after the last one the race begins.
+TEST(RaceFilms, TheLastHuntIsAnnouncedCardByCard) {
+  float untouched = 0;
+  for (const bool taps : {false, true}) {
+    Reset();
+    SheetRace whole(SheetRace::Named("Boss_ChopperEscape_03"));
+    whole.row.gameMode = DMission::GetMission("BOSS_05");
+    Storage::User().ProgressData().currentRace = Row<DRace>(&whole.row);
+    Storage::User().ProgressData().currentMission = MakeShared<MissionData>(1, DMission::GetMission("BOSS_05"), 1, 0.f);
+    ASSERT_TRUE(whole.Start());
+    std::vector<std::string> read;
+    float time = 0;
+    for (; whole.race->EngineState() != ENGINESTATE::running && time < 40; time += .02f) {
+      world::Frames();
+      const Ref<UI::IntroUi> cards = SceneObject::FindInScenes<UI::IntroUi>();
+      if (!cards) continue;
+      for (auto& label : cards->object->All<TextLabel>(Reach::Below))
+        if (label->object->Get<CanvasGroup>()->Alpha() == 1 && (read.empty() || read.back() != label->Text())) {
+          read.push_back(label->Text());
+          if (taps) cards->object->Child("button")->Get<KovraButton>()->onClick();
+        }
+    }
+    EXPECT_THAT(read, testing::ElementsAre("SPECIAL OPS", "Car vs. Chopper showdown", "SURVIVE TO THE END"));
+    if (taps) EXPECT_LT(time, untouched - 4);
+    else untouched = time;
+  }
+}
