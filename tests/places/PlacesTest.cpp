@@ -1,9 +1,11 @@
 // What a player sees, place by place. Each has a file here: its first line says how to come there, the others what is to be seen
-// there, and where, in hundredths of the screen, and what was heard since the last press. So whoever changes a screen reads in the commit what has changed for players.
+// there, and where, in hundredths of the screen, and what was heard since the last press. So whoever changes a screen reads in the
+// commit what has changed for players.
 //   VEXA_ROAD_PLACES=keep build/test-places        writes down what is seen now; --gtest_filter='*/car_*' only there
 // A new file with its first line alone is filled by that; a step there is the name of what is pressed, or Name~Text where several
-// have it, "drive" begins a race, "win" drives one to its end, and "upright" turns the device. A way may begin with how far the player
-// has come in the lessons: "VersusRace1=1". A * stands for what is never the same, and stays when the file is written anew.
+// have it, "drive" begins a race, "win" drives one to its end, "wreck" wrecks the car, and "upright" turns the device. A way may
+// begin with how far the player has come in the lessons: "VersusRace1=1". A * stands for what is never the same, and stays when the
+// file is written anew.
 #include <filesystem>
 #include <fstream>
 #include <regex>
@@ -21,6 +23,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/TriggerRaceEnd.h"
+#include "game/vehicle/physics/DriftCar.h"
 #include "tests/Seen.h"
 #include "tests/World.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -131,7 +134,9 @@ void Drive() {
   const auto isAt = [](ENGINESTATE state) {
     return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == state;
   };
-  ASSERT_TRUE(world::Await([&] { return isAt(ENGINESTATE::raceIntro) || isAt(ENGINESTATE::cinematic); }, 60)) << "No race has come";
+  ASSERT_TRUE(
+      world::Await([&] { return isAt(ENGINESTATE::raceIntro) || isAt(ENGINESTATE::cinematic) || isAt(ENGINESTATE::running); }, 60))
+      << "No race has come";
   world::Play(3);
   for (int touch = 0; touch < 30 && !isAt(ENGINESTATE::running); ++touch) {
     Input::TouchDown(0, Vector2(Screen::Width(), Screen::Height()) * Vector2(.5f, .2f));
@@ -151,9 +156,18 @@ void WinRace() {  // results follow
   Listen(300);
 }
 
+void WreckCar() {  // an offer to go on follows
+  Drive();
+  if (testing::Test::HasFatalFailure()) return;
+  GameEngine::PlayerCar()->invincible = false;
+  GameEngine::PlayerCar()->ApplyDamage(100);
+  world::Frames(60, .05);
+}
+
 void Press(const std::string& what) {
   heard.clear();
   if (what == "drive") return Drive();
+  if (what == "wreck") return WreckCar();
   if (what == "win") return WinRace();
   if (what == "upright") {
     Screen::SetSize(720, 1280);

@@ -140,13 +140,8 @@ void RaceExtenderPopup::OnBuyClick() {
       eCurrencyType::Gold, user.ProgressData().ExtenderCost(), To<&RaceExtenderPopup::OnPurchased>(this));
 }
 
-void RaceExtenderPopup::OnPurchased(Row<DServerCall> item, int error) {
-  const bool isTaken = Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
+void RaceExtenderPopup::OnPurchased(Row<DServerCall>, int error) {
   if (IsGone()) return;
-  if (!isTaken) {  // the player is offered gold first
-    acceptInput = true;
-    return;
-  }
   Spinner::Hide();
   switch (error) {
     case ErrorCode::SERVER_MAINTENANCE:

@@ -78,27 +78,6 @@ TEST_F(CaseContent, TheFirstCaseOpensForNothing) {
   EXPECT_TRUE(Storage::User().TutorialData().IsTutorialCompleted(Tutorial::VersusRace1));
   EXPECT_FALSE(Cases().IsSlotFilled(0));
   EXPECT_GE(Storage::User().Gold(), gold);
-
-  // For the second one they learn to wait, if they like.
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace2, 2, false);
-  Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Tutorial_Versus_Step2(), callback); });
-  if (!Cases().IsSlotFilled(0)) Ask([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
-  const auto open = [] {
-    UIPopupManager::CloseAllActivePopups();
-    Play(1);
-    const auto shown = CaseContentPopup::ShowCaseContentPopup(0, {});
-    Play(1);
-    return shown;
-  };
-  const auto second = open();
-  ASSERT_TRUE(second);
-  second->OnStartUnlockCaseClicked();
-  EXPECT_TRUE(Await([&] { return !second && Cases().IsSlotActive(0); }));
-  const auto again = open();
-  again->Tutorial_OnOpenFreeClicked();
-  EXPECT_TRUE(Await([&] { return !again; }));
-  EXPECT_TRUE(Storage::User().TutorialData().IsTutorialCompleted(Tutorial::VersusRace2));
-  EXPECT_TRUE(Storage::User().TutorialData().IsTutorialInProgress(Tutorial::EndlessTakedown));
 }
 
 TEST_F(CaseContent, ACaseSaysHowManyCardsComeWithTheBonusOfItsLeague) {

@@ -113,6 +113,34 @@ static float Edge(SceneObject& of, bool isUpper) {
   return rect.ToScreen()(isUpper ? rect.Rect().max : rect.Rect().min).y;
 }
 
+// A whole scene of the story: words are typed, and a press doesn't wait for the last of them.
+TEST_F(Conversation, ASceneIsReadToItsEndOrHurriedAndLeadsOn) {
+  DConvoData scene;
+  scene.en = "THE PIER|Nobody has seen the freighter since.";
+  scene.storyCharacter = Data_UI::Character().Char_Wrenna();
+  scene.backgroundImage = "GreenSmoke";
+  scene.nextConvo = Rows().Tutorial_Dossier_Intro()->id;
+  for (const bool hurries : {false, true}) {
+    auto popup = ConversationPopup::ShowConversationPopup(Row<DConvoData>(&scene), Count());
+    const Ref<SceneObject> panel = popup->currentPanel->object, next = panel->Nearest("NextButton");
+    Play(.8);
+    EXPECT_FALSE(next->IsActive());
+    if (hurries) Tap({540, 300});
+    else Play(3);
+    EXPECT_TRUE(next->IsActive());
+    Play(.5);
+    EXPECT_THAT(Texts(panel), testing::IsSupersetOf({"THE PIER", "Wrenna", "Nobody has seen the freighter since."}));
+    EXPECT_TRUE(panel->Nearest("Place")->Get<RawImage>()->GetTexture());
+    EXPECT_LE(Edge(*panel->Nearest("Lower"), true), 1);
+    Tap(next->Transform()->Position());
+    Play(1);
+    EXPECT_EQ(Says(popup), Rows().Tutorial_Dossier_Intro()->Body());
+    UIPopupManager::CloseAllActivePopups();
+    Frames(2);
+  }
+  EXPECT_EQ(closed, 2);
+}
+
 TEST_F(Conversation, FilesComeLineByLineAndThenTheWayOn) {
   DMissionDialogue introduction("Unused", true), file("Varsk", false);
   for (auto& [about, count, threat] : {std::tuple(&introduction, 4, "Code Red"), {&file, 6, "CODE BLUE"}}) {

@@ -1,7 +1,9 @@
+#include "core/UnbiasedTime.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Assets.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/events/ChainEvents.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/ui/MessagePopup.h"
@@ -10,8 +12,10 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
+#include "game/race/modes/DTraining.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
+#include "game/race/session/tutorials/TutorialSystem.h"
 #include "game/race/takedowns/TakedownEvent.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/race/track/TrackPiece.h"
@@ -142,6 +146,19 @@ TEST_F(GameHud, WarnsOfTheWrongWayAsLongAsItIsDriven) {
     Play(1);
     EXPECT_EQ(Find("WrongWay")->IsActive(), isWrong);
   }
+}
+
+TEST_F(GameHud, WhoHasLeftTheRoadIsPutBackWithoutAWord) {
+  DRace race;
+  Begin(race);
+  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  controller->SetEngineState(ENGINESTATE::running);
+  Tell(HUD_EVENT_TYPE::wrongWay);
+  Tell(HUD_EVENT_TYPE::showManualRespawnButton);
+  Play(1);
+  EXPECT_TRUE(Find("WrongWay")->IsActive() && Find("InstaRespawnButton")->IsActive());
+  GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::outOfBounds});
+  EXPECT_FALSE(Find("WrongWay")->IsActive() || Find("InstaRespawnButton")->IsActive());
 }
 
 TEST_F(GameHud, CountsDownAfterAPauseAndComesBackOnceHidden) {
@@ -479,6 +496,25 @@ TEST_F(GameHud, ThePauseMenuAlwaysBeginsWithItsMainPage) {
   }
 }
 
+TEST_F(GameHud, WhatIsStillToBeLearnedCannotBeChangedYet) {
+  RaceBench bench;
+  for (const bool learns : {true, false}) {
+    if (learns) bench.level->object->Add<TutorialSystem>();
+    else bench.level->object->Get<TutorialSystem>()->Destroy();
+    Begin(*DTraining::Training()->races.at(0));
+    const Ref<PauseScreenModule> pause = screen->object->Get<PauseScreenModule>(Reach::Below, true);
+    pause->SetVisible(true, true);
+    Frames(2);
+    pause->OpenMenu(Find("ControlsMenu")->Get<PauseScreenMenu>());
+    Frames(2);
+    for (const char* group : {"SteerControlGroup", "BoostControlGroup"}) {
+      EXPECT_EQ(Find(group)->Get<CanvasGroup>()->IsInteractable(), !learns) << group;
+      EXPECT_EQ(Find(group)->Get<CanvasGroup>()->Alpha() < 1, learns) << group;
+    }
+    pause->SetVisible(false, true);
+  }
+}
+
 TEST_F(GameHud, TheBackKeyThatSkipsAFilmDoesNotPauseTheRaceBehindIt) {
   DRace race;
   Begin(race);
@@ -528,6 +564,24 @@ TEST_F(GameHud, WhoLeavesARaceIsAskedWhetherToLoseIt) {
     EXPECT_EQ(controller->EngineState(), isSure ? ENGINESTATE::lostLevel : ENGINESTATE::paused);
     EXPECT_EQ(isBehindThePause(), !isSure);
   }
+}
+
+TEST_F(GameHud, ARaceOfARoundThatIsOverCannotBeginAnew) {
+  DRace race;
+  Begin(race);
+  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  controller->SetEngineState(ENGINESTATE::running);
+  controller->SetEngineState(ENGINESTATE::paused);
+  Storage::User().ProgressData().currentGameMode = Data_Events::ChainEvents().Item(0);
+  Storage::User().ProgressData().currentRoundGracePeriodEnds = UnbiasedTime::Now() - 1;
+  screen->RestartRace();
+  Play(1);
+  const auto message = popups->GetPopupInstance<MessagePopup>(UIPopupType::Message);
+  ASSERT_TRUE(message);
+  EXPECT_THAT(Texts(message->object), testing::Contains("Round ended"));
+  message->OnConfirmPressed();
+  Play(1);
+  EXPECT_EQ(controller->EngineState(), ENGINESTATE::lostLevel);
 }
 
 TEST_F(GameHud, TheMapLiesOnTheScreenOnEitherSide) {

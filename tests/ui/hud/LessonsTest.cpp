@@ -5,12 +5,17 @@
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/profile/UserSettingsData.h"
+#include "game/profile/UserTutorialData.h"
 #include "game/race/modes/DTraining.h"
+#include "game/race/session/tutorials/TutorialTankerTakedown.h"
+#include "game/race/takedowns/TakedownEvent.h"
 #include "tests/race/RaceBench.h"
 #include "tests/ui/hud/GameHud.h"
 #include "tests/ui/hud/Gauges.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
+#include "ui/hud/markers/HUDFloatingInfoManager.h"
+#include "ui/hud/markers/HUDFloatingInfoOpponents.h"
 
 using namespace engine;
 using namespace world;
@@ -75,6 +80,88 @@ TEST_F(HudLessons, WhoDrivesWithKeysIsShownTheKeyToBoost) {
     Play(1);
     EXPECT_FALSE(IsShown("Thumbprint") || IsShown("TutorialAnimator/Up/Arrows"));
   }
+}
+
+// Between races there is no time to read: somebody says it while the first stretch is driven.
+TEST_F(HudLessons, InTheTrainingSomebodySaysWhatARaceIsAbout) {
+  const Ref<CanvasGroup> pause = Find("LeftGroup")->Get<CanvasGroup>();
+  for (const auto& [race, words] :
+      {std::pair(1, "SURVIVE TO THE END"), {2, "<color=#FBD900>SMASH</color> INTO THE TANKER FOR A TAKEDOWN"}}) {
+    Begin(*DTraining::Training()->races.at(size_t(race)));
+    Tell(HUD_EVENT_TYPE::showMissionBrief, 1);
+    Play(3.8);
+    EXPECT_EQ(Says(), words);
+    EXPECT_EQ(pause->Alpha(), 0);
+    Play(1);
+    EXPECT_EQ(Says(), "");
+    EXPECT_EQ(pause->Alpha(), 1);
+  }
+}
+
+TEST_F(HudLessons, ShowWhereTheThumbJumpsAndBrakes) {
+  auto& lines = Data_UI::TutorialPopup();
+  Begin(*DTraining::Training()->races.at(0));
+  Tell(HUD_EVENT_TYPE::cacheTutorialPopups);
+  for (const auto& [lesson, line] : {std::pair(HUD_EVENT_TYPE::tutorial_jump, lines.Tutorial_Jump_Tobrel()),
+           {HUD_EVENT_TYPE::tutorial_brake, lines.Tutorial_Brake_Wrenna()}}) {
+    const bool isJump = lesson == HUD_EVENT_TYPE::tutorial_jump;
+    Tell(lesson);
+    Play(1);
+    EXPECT_EQ(Says(), line->Body());
+    EXPECT_TRUE(IsShown("Thumbprint"));
+    EXPECT_EQ(IsShown("TutorialAnimator/Down/Arrows"), !isJump);
+    EXPECT_EQ(Brightest(Find("hintBoostBarHighlight")) > .8f, isJump);
+    popups->CurrentPopup()->ClosePopup();
+    Play(1);
+    EXPECT_FALSE(IsShown("Thumbprint") || IsShown("TutorialAnimator/Down/Arrows"));
+    EXPECT_EQ(Brightest(Find("hintBoostBarHighlight")), 0);
+  }
+}
+
+// Time all but stands still meanwhile.
+TEST_F(HudLessons, TheFirstHitAndTheFirstRampageAreExplained) {
+  auto& lines = Data_UI::TutorialPopup();
+  UserTutorialData& tutorials = Storage::User().TutorialData();
+  RaceBench bench;
+  bench.AddRoad(1500);
+  bench.AddPlayer("gtx");
+  const Ref<KovraEngine::DriftCar> target = bench.AddRival("skylineR34", {0, 0, 60});
+  const auto hit = [&] { Tell(HUD_EVENT_TYPE::playerInflictedDamage, 0, DamageInflictedEvent{10, target}); };
+  const auto expectLesson = [&](Row<DConvoData> line) {
+    bench.Run(1.5f);
+    EXPECT_EQ(Says(), line->Body());
+    EXPECT_LT(Clock::scale, .5f);
+    popups->CurrentPopup()->object->Nearest("NextButton")->Get<Button>()->onClick();
+    bench.Run(1);
+    EXPECT_EQ(Says(), "");
+    EXPECT_EQ(Clock::scale, 1);
+  };
+  Make<KovraEngine::Tutorials::TutorialTankerTakedown>();
+  Begin(*DTraining::Training()->races.at(2));
+  Tell(HUD_EVENT_TYPE::racerSpawned, 0, target);
+  const Ref<SceneObject> mark =
+      hud->object->Get<UI::HUDFloatingInfoTakedownOpponentTutorial>(Reach::Below)->object->Nearest("tutorialTargetImage");
+  EXPECT_TRUE(mark->IsActive());
+  tutorials.SetTutorialProgress(Tutorial::Training, 2, true);
+  hit();
+  EXPECT_FALSE(mark->IsActive());
+  expectLesson(lines.Tutorial_Takedown_Takner2());
+
+  tutorials.SetTutorialComplete(Tutorial::Training);
+  tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 2, true);
+  DRace hunt;
+  hunt.timeLimit = 60;
+  hunt.isEndless = true;
+  hunt.raceMode = DRace::eRaceMode::Takedown;
+  Begin(hunt);
+  hit();
+  expectLesson(lines.Tutorial_EndlessTakedown_Rampage1());
+  Tell(HUD_EVENT_TYPE::furyModeStarted);
+  expectLesson(lines.Tutorial_EndlessTakedown_Rampage2());
+  hit();
+  Tell(HUD_EVENT_TYPE::furyModeStarted);
+  bench.Run(1);
+  EXPECT_EQ(Says(), "") << "once is enough";
 }
 
 TEST_F(HudLessons, TheHintToBoostSaysHowForTheControlsThatAreChosen) {
