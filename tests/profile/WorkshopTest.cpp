@@ -97,6 +97,38 @@ TEST_F(Player, UpgradesAndRepairsShow) {
   EXPECT_FALSE(opened(UIPopupType::Garage_Rush));
 }
 
+TEST_F(Player, ACarAtItsLastLevelIsOfferedNoOther) {
+  std::string profile = knownPlayer;
+  profile.replace(profile.find(R"("c_Level": 3)"), 12, R"("c_Level": 30)");  // no other celebration follows
+  Start(profile.c_str());
+  user().TutorialData().ForceSetAllTutorialProgressComplete();
+  Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
+  user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash(), 10'000'000);
+  Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 10000}})");
+  for (const bool isSkipped : {false, true}) {
+    const auto civic = user().GarageData().GetCar("g1");
+    user().InventoryData().ParseItem(civic->DCar(), 5000);
+    civic->ParseServerCarData(ReadJson(R"({"name": "civic", "upgrade": 9000})"));
+    ASSERT_FALSE(civic->IsMaxUpgradeLevel());
+    GarageCarPopupSettings settings;
+    settings.GarageViewData.CarList = {civic->DCar()};
+    const Ref<GarageCarPopup> garage = GarageCarPopup::Open(settings);
+    world::Play(2);
+    const Ref<SceneObject> upgrade = garage->object->Nearest("ButtonUpgrade");
+    const Ref<SceneObject> skip = garage->object->Nearest("LevelUpSkipButton");
+    upgrade->Get<KovraButton>()->Press();
+    world::Play(1);
+    UIPopupManager::Instance()->CurrentPopup()->object->Nearest("PurchaseButton")->Get<KovraButton>()->Press();
+    ASSERT_TRUE(world::Await([&] { return skip->IsActive(); }));
+    EXPECT_TRUE(upgrade->IsActive()) << "its cards are seen to go";
+    if (isSkipped) skip->Get<KovraButton>()->Press();
+    else world::Play(9);
+    EXPECT_FALSE(upgrade->IsActive() || skip->IsActive());
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
+  }
+}
+
 TEST_F(Player, AnAdvertShortensARepair) {
   Start(knownPlayer);
   user().TutorialData().ForceSetAllTutorialProgressComplete();

@@ -22,10 +22,13 @@
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/CaseSlot.h"
 #include "ui/cases/SlotCaseModule.h"
+#include "ui/garage/GarageCarPopup.h"
+#include "ui/garage/GarageCarView.h"
 #include "ui/garage/GaragePurchasePopup.h"
 #include "ui/garage/GarageRushPopup.h"
 #include "ui/store/Purchases.h"
 #include "ui/store/UpgradePurchasePopup.h"
+#include "ui/workshop/GarageCarViewCustomize.h"
 
 using namespace engine;
 using namespace UI::Popups;
@@ -133,6 +136,41 @@ TEST_F(Refusals, LoseNoCaseThatWasWon) {
   world::Play(1);
   EXPECT_TRUE(module->HasFailed() && !module->IsVisible() && !UI::Spinner::IsVisible());
   EXPECT_TRUE(cases.AreAnySlotCasesPending());
+}
+
+TEST_F(Refusals, InTheWorkshopLeaveThePlayerThere) {
+  const auto civic = Car(Data_Cars::car().civic());
+  civic->ParseFavourites(ReadJson(R"({"slots": 2, "bodykitSlots": {"1": "Car=civic;Paint=paint_gloss_redatomic"}})"));
+  GarageCarPopupSettings settings;
+  settings.GarageViewData.CarList = {civic->DCar()};
+  settings.GarageViewData.Mode = GarageCarViewData::ViewMode::Customize;
+  const auto garage = GarageCarPopup::Open(settings);
+  const Ref<GarageCarViewCustomize> workshop = garage->GarageView()->CustomizeView();
+  ASSERT_TRUE(world::Await([&] { return workshop->CurrentState() == GarageCarViewCustomize::State::Nodes; }));
+  world::Play(1);
+  const auto press = [&](const char* button) { workshop->object->Nearest(button)->Get<KovraButton>()->Press(); };
+  press("ButtonRandomise");
+  world::Play(1);
+  const auto told = [&] { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); };
+  const auto tellsError = [&] {
+    for (auto& text : told() ? Texts(told()->object) : std::vector<std::string>())
+      if (text.find("700") != text.npos) return true;
+    return false;
+  };
+  const std::pair<const char*, std::function<void()>> wishes[] = {{"to keep a look", [&] { press("ButtonSavePreset"); }},
+      {"to throw one away", [&] { workshop->DeletePreset(0); }},
+      {"to buy a place for another", [&] { workshop->ShowFavoriteSlotPurchasePopup(); }}};
+  for (auto& [wish, ask] : wishes) {
+    SCOPED_TRACE(wish);
+    ask();
+    world::Play(1);
+    if (told() && !tellsError()) told()->OnConfirmPressed();  // the player is sure
+    ASSERT_TRUE(world::Await(tellsError));
+    told()->OnConfirmPressed();
+    world::Play(1);
+    EXPECT_EQ(popups->CurrentPopup(), garage);
+    EXPECT_EQ(civic->GetFavouriteCount(), 1);
+  }
 }
 
 TEST_F(Refusals, LoseNoPayment) {

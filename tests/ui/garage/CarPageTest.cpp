@@ -10,10 +10,15 @@
 #include "tests/ui/garage/Garages.h"
 #include "toolkit/framework/UIColors.h"
 #include "ui/garage/CarSelectViewManager.h"
+#include "ui/garage/GarageGridFilterControl.h"
 #include "ui/garage/GaragePurchasePopup.h"
 #include "ui/garage/GarageViewManager.h"
+#include "ui/garage/HomeGarageGridModule.h"
 #include "ui/garage/PerformanceDisplay.h"
 #include "ui/garage/SocialShare.h"
+#include "ui/home/Header.h"
+#include "ui/home/HeaderBars.h"
+#include "ui/workshop/GarageCarViewCustomize.h"
 
 using namespace engine;
 using namespace world;
@@ -171,6 +176,77 @@ TEST_F(CarPage, WhoeverLooksOnSeesACarMended) {
   EXPECT_FALSE(shows("RepairButton") || shows("TimerText") || shows("RepairedFx"));
 }
 
+// Its sign would stand in the way.
+TEST_F(CarPage, AWreckIsMarkedUnlessItIsBeingTurned) {
+  Own("escort", 0, ", \"damage\": 99, \"changeInterval\": 600");
+  const auto garage = OpenCar("escort");
+  const Ref<SceneObject> sign = garage->GarageView()->CarView()->object->Child("CarNotDriveableIndicator");
+  const RectTransform& button = RectOf(*garage->object->Nearest("ButtonCustomizeLarge"));
+  for (const bool withButton : {false, true}) {
+    EXPECT_TRUE(sign->IsActive());
+    PutDown({0});
+    if (withButton) {  // another finger, which slips off
+      Input::TouchDown(1, button.ToScreen()(button.Rect().Center()));
+      Frames(2);
+      Input::TouchMove(1, {1000, 1000});
+      Frames(2);
+      Input::TouchUp(1);
+    }
+    Input::TouchMove(0, {600, 1000});
+    Play(1);
+    EXPECT_FALSE(sign->IsActive());
+    Input::TouchUp(0);
+    Play(1);
+    EXPECT_TRUE(sign->IsActive());
+  }
+}
+
+TEST_F(CarPage, ItsPowerCountsAlsoForWhoLeavesBeforeTheCelebrationEnds) {
+  const Ref<UI::Header> header = Place<UI::Header>("widgets/Header");
+  Win(Data_Cars::car().Item("focus"));
+  UI::Header::UpdatePowerImmediately();
+  const auto power = [&] { return header->object->Get<UI::PowerBar>(Reach::Below, true)->CurrentPoints(); };
+  const int before = power();
+  const auto garage = OpenCar("focus");
+  TapOn(*garage, "ButtonUpgrade");
+  TapOn(*popups->CurrentPopup(), "PurchaseButton");
+  ASSERT_TRUE(Await([&] { return garage->object->Nearest("LevelUpSkipButton")->IsActive(); }));
+  EXPECT_EQ(power(), before) << "it comes in coins";
+  UIPopupManager::CloseAllActivePopups();
+  Play(1);
+  EXPECT_EQ(power(), before + 100);
+}
+
+TEST_F(CarPage, TheWorkshopIsExplainedOnce) {
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::CustomiseInfo, 0, true);
+  const auto garage = OpenCar("civic");
+  for (const bool isFirst : {true, false}) {
+    TapOn(*garage, "ButtonCustomizeLarge");
+    Play(3);
+    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Conversation), isFirst);
+    if (isFirst) popups->CurrentPopup()->ClosePopup();
+    Play(1);
+    garage->GarageView()->CustomizeView()->GoBack();
+    Play(3);
+  }
+}
+
+TEST_F(CarPage, AListOfCarsToUpgradeEndsWithTheLastOfThem) {
+  Storage::User().InventoryData().ParseItem(Data_Cars::car().challenger1970().Get(), 500);
+  const auto tab = Place<HomeGarageGridModule>("home/HomeGarageGridModule");
+  const auto filter = tab->object->Get<GarageGridFilterControl>(Reach::Below);
+  tab->SetVisible(true, true);
+  filter->SetActiveFilter(eCarType::UpgradeReady);
+  Play(1);
+  EXPECT_EQ(Shown(*tab), "challenger1970 ");
+  Storage::User().InventoryData().ParseItem(Data_Cars::car().challenger1970().Get(), 0);
+  tab->SetVisible(false, true);
+  tab->SetVisible(true, true);
+  Play(1);
+  EXPECT_GT(Shown(*tab).size(), 30u) << "all cars";
+  EXPECT_THAT(Texts(filter->object), testing::Not(testing::Contains("Upgrade Ready")));
+}
+
 // On its page, and in the workshop.
 TEST_F(CarPage, TwoFingersBringTheCarNearer) {
   const auto garage = OpenCar("civic");
@@ -213,14 +289,14 @@ TEST_F(CarPage, WhenOneOfTwoFingersIsLiftedTheOtherTurnsTheCar) {
 
 TEST_F(CarPage, APictureThatCannotBeWrittenIsNotCalledSaved) {
   const std::string home = getenv("HOME") ? getenv("HOME") : "";
-  const std::string file = Files::DataFolder() + "/no-folder";
-  Files::WriteAllText(file, "");
-  setenv("HOME", file.c_str(), true);
+  setenv("HOME", Files::DataFolder().c_str(), true);
+  Files::WriteAllText(Files::DataFolder() + "/Pictures", "no folder");
   const Row<DCar> civic = Data_Cars::car().civic();
   const Ref<UI::Popups::SharePopup> share = UI::Popups::SharePopup::Show(civic, *civic->GetDefaultDescriptor());
   Play(1);
   share->OnConfirmPressed();
   EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
+  Play(1);
   EXPECT_TRUE(share) << "it can be tried again";
   setenv("HOME", home.c_str(), true);
 }

@@ -401,13 +401,15 @@ TEST_F(Garages, ALessonWhoseUpgradeHasComeIsOver) {
 }
 
 TEST_F(Garages, EachCarSaysWhatItIsAndWhatItLacks) {
+  Storage::User().CalculateUserLevel();
   Own("escort", 0, ", \"damage\": 60, \"changeInterval\": 600");
   Storage::User().InventoryData().ParseItem(Data_Cars::car().challenger1970().Get(), 500);  // cards
   for (const auto& [id, says] : std::vector<std::pair<const char*, std::vector<std::string>>>{
            {"civic", {"CIVIC EJ1", "Honda", "865<size=70%><color=#97a3ac>/865</color></size>", "Common", "Street", "Customize"}},
            {"challenger1970", {"Muscle", "Upgrade", "<size=72%>LV</size>1", "500/5", "Customize"}},
            {"escort", {"Upgrades power\non all cars", "09H 59M", "0/5"}}, {"nemesis", {"Special Car"}},
-           {"fenyr", {"Raise your garage level to unlock this car", "20"}}}) {
+           {"fenyr", {"Raise your garage level to unlock this car", "20"}}, {"focus", {"Find this car in reward cases"}},
+           {"gtx", {"Raise your garage level to unlock this car", "4"}}}) {
     GarageCarPopupSettings settings;
     settings.GarageViewData.CarList = {Data_Cars::car().Item(id)};
     const auto garage = GarageCarPopup::Open(settings);
