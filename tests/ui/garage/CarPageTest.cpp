@@ -217,6 +217,22 @@ TEST_F(CarPage, ItsPowerCountsAlsoForWhoLeavesBeforeTheCelebrationEnds) {
   EXPECT_EQ(power(), before + 100);
 }
 
+// Which upgrades raise.
+TEST_F(CarPage, TheLessonOfUpgradesPointsAtThePower) {
+  const Ref<SceneObject> power = Place<UI::Header>("widgets/Header")->object->Get<UI::PowerBar>(Reach::Below, true)->object;
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Upgrade, 1, true);
+  const auto garage = OpenCar("challenger1970");
+  Play(1);
+  for (int line = 0; line < 2; ++line) {
+    const auto talk = popups->GetPopupInstance(UIPopupType::Conversation);
+    ASSERT_TRUE(talk) << line;
+    EXPECT_TRUE(power->Get<Canvas>()) << "it lies above the dark";
+    talk->ClosePopup();
+    Play(1);
+  }
+  EXPECT_FALSE(power->Get<Canvas>());
+}
+
 TEST_F(CarPage, TheWorkshopIsExplainedOnce) {
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::CustomiseInfo, 0, true);
   const auto garage = OpenCar("civic");

@@ -10,6 +10,8 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/dialogue/ConversationPopupBaseModule.h"
 #include "ui/garage/CarRevealScreen.h"
 #include "ui/garage/GarageCarPopup.h"
 
@@ -161,6 +163,37 @@ TEST_F(NewCars, LeadToWhereTheyBelong) {
     world::Play(2);
     EXPECT_EQ(garage() && garage()->SelectedCar()->id == "focus", leadsTo == std::string("Garage"));
   }
+}
+
+// Whoever has hardly any cars is told about them, and then asked for a name.
+TEST_F(Interface, TheFirstCarIsIntroduced) {
+  SignIn();
+  UserData& user = Storage::User();
+  user.TutorialData().SetTutorialComplete(Tutorial::Training);
+  Ask([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  Go(UIScreenType::Home);
+  CarRevealModule::RegisterRevealCar(Data_Cars::car().civic());
+  CarRevealScreen::OpenCarReveal(false, true);
+  ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
+  const Ref<SceneObject> reveal = UIScreenManager::GetCurrentScreenInstance()->object->Nearest("CarRevealModule");
+  world::Play(1);
+  EXPECT_FALSE(reveal->Nearest("SkipButton")->IsActive());
+  const auto talk = [&] { return popups->GetPopupInstance(UIPopupType::Conversation); };
+  ASSERT_TRUE(world::Await([&] { return talk(); }));
+  world::Play(2);
+  for (const Vector2& size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
+    Screen::SetSize(int(size.x), int(size.y));
+    world::Play(1);
+    const RectTransform& room = RectOf(*reveal->Nearest(size.x > size.y ? "TalkLandscape" : "TalkPortrait"));
+    const Box free{room.ToScreen()(room.Rect().min), room.ToScreen()(room.Rect().max)};
+    for (auto& text : talk()->object->All<TextLabel>(Reach::Below))
+      EXPECT_TRUE(text->Text().empty() || free.Contains(text->rect.ToScreen()(text->rect.Rect().Center())))
+          << text->Text() << " on " << size.x;
+  }
+  EXPECT_FALSE(reveal->Nearest("CustomizeButton")->IsActive());
+  reveal->Nearest("NextButton")->Get<KovraButton>()->Press();
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::NextScreen() == UIScreenType::Login; }));
+  EXPECT_FALSE(talk());
 }
 
 TEST_F(NewCars, WonInASeriesAreShownWithWhatItTook) {
