@@ -26,6 +26,7 @@
 #include "ui/garage/GarageCarView.h"
 #include "ui/garage/GaragePurchasePopup.h"
 #include "ui/garage/GarageRushPopup.h"
+#include "ui/settings/SettingsPopup.h"
 #include "ui/store/Purchases.h"
 #include "ui/store/UpgradePurchasePopup.h"
 #include "ui/workshop/GarageCarViewCustomize.h"
@@ -68,6 +69,13 @@ TEST_F(Refusals, AreToldAndTheWishCanBeTriedAgain) {
           [] { return CaseContentPopup::ShowCaseContentPopup(Storage::User().StoreData().Cases().at(0), {}); }},
       {"BuyButton", [] { return UpgradePurchasePopup::ShowUpgradePurchasePopup(Storage::User().StoreData().Cards().at(0), {}); }},
       {"PurchaseButton", [] { return GaragePurchasePopup::ShowGaragePurchasePopup(Car(Data_Cars::car().civic()), {}, {}, {}); }},
+      {"NZ",
+          [] {
+            const Ref<SettingsPopup> popup = SettingsPopup::ShowSettingsPopup({});
+            world::Play(1);
+            popup->ShowCountry();
+            return popup;
+          }},
       {"BtnNext",
           [this] {
             Storage::ServerSettings().SetServerURL("");  // the game's own, for names to choose from

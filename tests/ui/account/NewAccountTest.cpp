@@ -31,9 +31,10 @@ TEST_F(NewAccount, HasTheNameAndTheFaceThatWereChosen) {
   EXPECT_FALSE(popup->object->Nearest("Name1/OnState")->IsActive()) << "only one is chosen";
   popup->object->Nearest("Content")->Children()[5]->Get<KovraButton>()->onClick();  // of all faces; the next ones stand beside it
   Press(*popup, "Face2");
+  world::Play(.5);
+  EXPECT_GT(RectOf(*popup->object->Nearest("Face2/Frame")).LocalScale().x, 1.1f) << "it is larger than the others";
   const std::string name = popup->object->Nearest("Name3/OnState/Caption")->Get<TextLabel>()->Text();
   const Ref<Texture> face = popup->object->Nearest("Face2/Frame/Face")->Get<RawImage>()->GetTexture();
-  world::Play(.5);  // it closes only once it has opened, and the server may be quicker
   popup->OnPressConfirm();
   ASSERT_TRUE(world::Await([&] { return !popup; }));
   EXPECT_EQ(Storage::User().DisplayName(), name);
@@ -64,6 +65,7 @@ TEST_F(NewAccount, OtherNamesRollInFromWhereTheyStood) {
   const float stood = second->rect.Position().y;
   popup->RandomiseNames();
   EXPECT_EQ(first->Text(), name);
+  EXPECT_TRUE(first->object->IsActive() && !second->object->IsActive()) << "it is still the one that is chosen";
   EXPECT_NEAR(first->rect.Position().y, stood, 2);
   world::Play(.5);
   EXPECT_GT(first->rect.Position().y, stood + 50);

@@ -78,6 +78,27 @@ TEST_F(CaseContent, TheFirstCaseOpensForNothing) {
   EXPECT_TRUE(Storage::User().TutorialData().IsTutorialCompleted(Tutorial::VersusRace1));
   EXPECT_FALSE(Cases().IsSlotFilled(0));
   EXPECT_GE(Storage::User().Gold(), gold);
+
+  // For the second one they learn to wait, if they like.
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace2, 2, false);
+  Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Tutorial_Versus_Step2(), callback); });
+  if (!Cases().IsSlotFilled(0)) Ask([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
+  const auto open = [] {
+    UIPopupManager::CloseAllActivePopups();
+    Play(1);
+    const auto shown = CaseContentPopup::ShowCaseContentPopup(0, {});
+    Play(1);
+    return shown;
+  };
+  const auto second = open();
+  ASSERT_TRUE(second);
+  second->OnStartUnlockCaseClicked();
+  EXPECT_TRUE(Await([&] { return !second && Cases().IsSlotActive(0); }));
+  const auto again = open();
+  again->Tutorial_OnOpenFreeClicked();
+  EXPECT_TRUE(Await([&] { return !again; }));
+  EXPECT_TRUE(Storage::User().TutorialData().IsTutorialCompleted(Tutorial::VersusRace2));
+  EXPECT_TRUE(Storage::User().TutorialData().IsTutorialInProgress(Tutorial::EndlessTakedown));
 }
 
 TEST_F(CaseContent, ACaseSaysHowManyCardsComeWithTheBonusOfItsLeague) {
@@ -239,6 +260,14 @@ TEST_F(CaseContent, WhoLacksTheGoldToOpenACaseStillHasIt) {
     EXPECT_EQ(question->IsActive(), !buys);
     EXPECT_FALSE(UI::Spinner::IsVisible());
   }
+  const auto cards = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()->object->Get<CaseOpeningModule>(Reach::Below, true);
+  EXPECT_TRUE(Await([&] {
+    if (UIScreenManager::CurrentScreen() != UIScreenType::Rewards) return true;
+    const Ref<SceneObject> next = cards->object->Nearest("SummaryNextButton");
+    if (next->IsActive()) next->Get<KovraButton>()->onClick();
+    else if (cards->IsVisibleAndNotTransitioning()) cards->OnButtonClick();
+    return false;
+  })) << "it isn't asked about again";
 }
 
 TEST_F(CaseContent, ACarThatWasInACaseIsShownHoweverFastOneGoesOn) {

@@ -4,6 +4,8 @@
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/SlotCases.h"
+#include "game/data/sheets/ui/Copy/General.h"
+#include "game/data/sheets/ui/Copy/Rewards.h"
 #include "game/meta/cases/PendingRewards.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
@@ -57,18 +59,20 @@ TEST_F(Cases, GiveCurrenciesFirstAndNewCarsLast) {
   const Ref<UI::RewardCardView3D> card = screen->Nearest("RewardCard")->Get<UI::RewardCardView3D>();
   EXPECT_EQ(card->Data()->Amount, 500);
   EXPECT_EQ(card->State(), UI::RewardCardView3D::ViewState::Front);
+  EXPECT_TRUE(Sees("CurrencyRewardInfo") && !Sees("CarRewardInfo"));
   EXPECT_FALSE(Sees("SummaryContainer"));
   EXPECT_TRUE(world::Await([] { return CarThumbs::InMemory() > 0; })) << "the car's picture comes before its card";
   module->OnButtonClick();
   world::Play(2);
   EXPECT_EQ(card->Data()->Amount, 3);
   EXPECT_TRUE(Sees("CarUnlockedMessage"));
+  EXPECT_TRUE(Sees("CarRewardInfo") && !Sees("CurrencyRewardInfo"));
   module->OnButtonClick();
   world::Play(1);
   EXPECT_TRUE(Sees("SummaryContainer") && Sees("SummaryNextButton") && !Sees("RewardCard"));
   EXPECT_EQ(screen->Nearest("SummaryContainer")->All<UI::RewardCardView2D>(Reach::Below).size(), 2u);
   const RectTransform &all = RectOf(*screen->Nearest("SummaryContainer")), &cards = RectOf(*screen->Nearest("SummaryCardRows"));
-  for (const Vector2& device : {Vector2(1920, 1080), Vector2(1080, 1920)}) {  // as large as they fit
+  for (const Vector2& device : {Vector2(1080, 1920), Vector2(1920, 1080), Vector2(1080, 1920)}) {  // as large as they fit
     Screen::SetSize(int(device.x), int(device.y));
     world::Play(.5);
     const Vector2 room = all.Size() / cards.Size();
@@ -80,6 +84,31 @@ TEST_F(Cases, GiveCurrenciesFirstAndNewCarsLast) {
   module->SetVisible(true, true);
   world::Play(3);
   EXPECT_EQ(card->Data()->Amount, 3) << "what was in the first one is gone";
+}
+
+TEST_F(Cases, ACaseLooksLikeItsKind) {
+  const Ref<CaseOpeningModule> module = Open<CaseOpeningModule>("CaseOpeningModule");
+  const auto rewards = MakeShared<RewardData>();
+  rewards->AddRewards(Row<DRewardable>(Data_Common::CurrencyRewards().Cash().Get()), 500);
+  for (const Row<DCase> of : {Data_Common::SlotCases().Rare(), Data_Common::SlotCases().Legendary()}) {
+    PendingRewards::Now.of = of;
+    module->SetData(rewards, nullptr);
+    module->SetVisible(true, true);
+    for (auto& part : hall->CaseTransform()->object->All<MeshRenderer>(Reach::Below)) {
+      const std::string& name = part->object->name;
+      const Ref<Material> look = part->SharedMaterial();
+      if (name == "Shell") EXPECT_EQ(look, of->GetMaterial(CasePart::Body));
+      if (name == "Logo") EXPECT_EQ(look, of->GetLogoMaterial());
+      if (name.starts_with("Light")) EXPECT_EQ(look, of->GetMaterial(CasePart::Lights));
+    }
+    for (auto& clip : hall->CaseTransform()->object->Child("Clips")->Children())
+      EXPECT_EQ(clip->IsActive(), clip->name == of->GetClipsName() + "_lower") << clip->name;
+    module->SetVisible(false, true);
+  }
+  const Ref<RawImage> picture = screen->Get<RawImage>(Reach::Below, true);
+  picture->SetTexture(nullptr);
+  hall->ShowIn(picture);
+  EXPECT_TRUE(picture->GetTexture());
 }
 
 TEST_F(Cases, AnAdvertBringsOneMoreCard) {
@@ -113,6 +142,8 @@ TEST_F(Cases, AnAdvertBringsOneMoreCard) {
   EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::RewardBonusCard); }));
   EXPECT_EQ(cards(), before + 1);
   EXPECT_FALSE(Sees("SummaryNextButton") || Sees("SummaryWatchAdButton"));
+  world::Play(1);
+  EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::IsSupersetOf({"CIVIC EJ1", "x1"}));
 
   UIPopupManager::CloseAllActivePopups();
   HttpServer refusing;
@@ -142,20 +173,29 @@ TEST_F(Cases, ACardThatFailsOnItsWayHoldsNobodyUp) {
 TEST_F(Cases, MoneyIsCountedInToWhatThePlayerHas) {
   const auto panel = Templates::Make("widgets/currency-reward-info", screen)->Get<UI::CurrencyRewardInfoPanel>();
   const auto shown = [&] { return panel->object->Nearest("YourCurrencyAmount")->Get<TextLabel>()->Text(); };
-  Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash().Get(), 2000);  // with the reward
-  panel->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{Data_Common::CurrencyRewards().Cash().Get(), 900}));
-  EXPECT_EQ(shown(), "1,100");
-  panel->Animate();
-  world::Play(.3);
-  EXPECT_THAT(shown(), testing::AllOf(testing::Ne("1,100"), testing::Ne("2,000")));
-  world::Play(.5);
-  EXPECT_EQ(shown(), "2,000");
+  auto& money = Data_Common::CurrencyRewards();
+  const std::tuple<Row<DRewardable>, Row<DCopy>, Row<DCopy>> kinds[] = {
+      {money.Cash().Get(), UICopy::General_Cash(), UICopy::Rewards_Your_Cash()},
+      {money.Gold().Get(), UICopy::General_Gold(), UICopy::Rewards_Your_Gold()}};
+  for (auto& [kind, name, yours] : kinds) {
+    Storage::User().InventoryData().ParseItem(kind, 2000);  // with the reward
+    panel->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{kind, 900}));
+    EXPECT_THAT(Texts(panel->object), testing::IsSupersetOf({name->copy(), yours->copy(), std::string("1,100")}));
+    panel->Animate();
+    world::Play(.3);
+    EXPECT_THAT(shown(), testing::AllOf(testing::Ne("1,100"), testing::Ne("2,000")));
+    world::Play(.5);
+    EXPECT_EQ(shown(), "2,000");
+    Storage::User().InventoryData().ParseItem(kind, 0);
+  }
 }
 
 TEST_F(Cases, AWonCarSaysHowStrongThePlayersOwnIs) {
   const auto strength = [&] {
     const auto panel = Templates::Make("widgets/car-reward-info", screen)->Get<UI::CarRewardInfoPanel>();
     panel->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{Data_Cars::car().civic().Get(), 3}));
+    panel->Animate();
+    EXPECT_THAT(Texts(panel->object), testing::IsSupersetOf({"x3", "Honda"}));
     return std::atoi(panel->object->Nearest("PIBar/Value")->Get<TextLabel>()->Text().c_str());
   };
   const int asNew = strength();

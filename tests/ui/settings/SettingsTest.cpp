@@ -1,12 +1,18 @@
+#include "engine/sound/AudioMixer.h"
+#include "game/audio/AudioManager.h"
 #include "game/boot/DQuality.h"
 #include "game/boot/DeviceConfigurator.h"
+#include "game/boot/Main.h"
 #include "game/data/sheets/common/Achievements.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/ExternalLinks.h"
 #include "game/data/sheets/ui/Copy.h"
+#include "game/data/sheets/ui/CreditsCopy.h"
+#include "game/data/sheets/ui/LegalCopy.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/services/DAchievements.h"
+#include "game/services/outside/NoticeCentre.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/ListSelector.h"
@@ -41,7 +47,13 @@ TEST_F(SettingsTest, ChangesAreStoredAtOnceAndOpeningChangesNothing) {
   EXPECT_TRUE(UserSettingsData::MetricUnits());
   Control<Toggle>("Minimap")->SetValue(true);
   EXPECT_TRUE(UserSettingsData::MinimapPositionInverted());
-  Control<Slider>("Music")->SetValue(.25f);
+  KovraAudio::AudioManager::Initialize();
+  const AudioMixer& mix = *KovraAudio::AudioManager::GetAudioComponent<AudioGroup>("KovraAudioMiddlewareManager_SFX")->mixer;
+  for (auto& [slider, sounds] : {std::pair("Music", AudioBus::Music), {"Effects", AudioBus::World}}) {
+    const float before = mix.Gain(sounds);
+    Control<Slider>(slider)->SetValue(.25f);
+    EXPECT_LT(mix.Gain(sounds), before) << "it is heard at once";
+  }
   EXPECT_EQ(UserSettingsData::MusicVolume(), .25f);
   Control<ListSelector>("Orientation")->SetIndex(2);
   EXPECT_EQ(engine::Screen::Orientation(), ScreenOrientation::LandscapeRight);
@@ -80,6 +92,7 @@ TEST_F(SettingsTest, EachSwitchStandsForItsOwnSetting) {
   }
   Control<Slider>("Effects")->SetValue(.25f);
   Control<Slider>("Sensitivity")->SetValue(.75f);
+  Control<Slider>("Resolution")->SetValue(1);
   EXPECT_EQ(Data::SfxVolume(), .25f);
   EXPECT_EQ(Data::ControlSensitivty(), .75f);
   EXPECT_EQ(Data::MusicVolume(), Control<Slider>("Music")->Value());
@@ -90,6 +103,7 @@ TEST_F(SettingsTest, EachSwitchStandsForItsOwnSetting) {
   for (auto& [name, isOn] : all()) EXPECT_EQ(Control<Toggle>(name)->Value(), isOn) << name;
   EXPECT_EQ(Control<Slider>("Effects")->Value(), .25f);
   EXPECT_EQ(Control<Slider>("Sensitivity")->Value(), .75f);
+  EXPECT_EQ(Control<Slider>("Resolution")->Value(), 1);
 }
 
 TEST_F(SettingsTest, LanguageAndCountryAreChosenFromTheirLists) {
@@ -111,6 +125,34 @@ TEST_F(SettingsTest, LanguageAndCountryAreChosenFromTheirLists) {
   EXPECT_TRUE(world::Await([&] { return IsSeen("Main"); }));
 }
 
+TEST_F(SettingsTest, NoticesCanBeSwitchedOffUnlessTheDeviceHasDoneSo) {
+  struct Device : NoticeCentre {
+    bool isAllowed = true;
+    bool IsAllowed() const override { return isAllowed; }
+    int Schedule(const Notice&, double) override { return 1; }
+    void Cancel(int) override {}
+    void CancelAll() override {}
+  };
+  const auto device = std::make_shared<Device>();
+  NoticeCentre::Use(device);
+  world::Make<::Main>();
+  SignIn();
+  const Ref<Toggle> notices = Control<Toggle>("Notices");
+  for (const bool isOn : {false, true, false}) {
+    notices->SetValue(isOn);
+    EXPECT_TRUE(world::Await([] { return !UI::Spinner::IsVisible(); }));
+    world::Play(1);
+    EXPECT_EQ(notices->Value(), isOn);
+    EXPECT_EQ(UserSettingsData::Notifications(), isOn);
+    EXPECT_EQ(UserSettingsData::PushNotifications(), isOn);
+  }
+  device->isAllowed = false;
+  notices->SetValue(true);
+  world::Play(1);
+  EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); })) << "the player is told";
+  EXPECT_FALSE(notices->Value());
+}
+
 TEST_F(SettingsTest, NetworksAreForAdults) {
   for (const int age : {15, 16}) {
     Storage::User().SetAge(age);
@@ -130,9 +172,16 @@ TEST_F(SettingsTest, AchievementsTellWhichAreDone) {
 }
 
 TEST_F(SettingsTest, BackLeadsToTheMainPanelFirst) {
+  const auto words = [&](const char* panel) { return Texts(popup->object->Nearest(panel)).back(); };
+  popup->ShowCredits();
+  world::Play(.5);
+  EXPECT_THAT(words("Credits"), testing::StartsWith(Data_UI::CreditsCopy().Item(0)->copy()));
+  PressEscape();
+  world::Play(.5);
   popup->ShowLegal();
   world::Play(.5);
   EXPECT_TRUE(IsSeen("Legal") && !IsSeen("Main"));
+  EXPECT_THAT(words("Legal"), testing::StartsWith(Data_UI::LegalCopy().Item(0)->copy()));
   PressEscape();
   world::Play(.5);
   EXPECT_TRUE(popup && IsSeen("Main") && !IsSeen("Legal"));

@@ -6,6 +6,7 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/store/WillingStore.h"
 #include "toolkit/framework/MessagePopup.h"
+#include "toolkit/widgets/StringHelpers.h"
 #include "ui/home/Header.h"
 #include "ui/hud/RaceExtenderPopup.h"
 #include "ui/store/GoldToCashPopup.h"
@@ -113,6 +114,22 @@ TEST_F(Shortage, InARaceGoldIsBoughtThere) {
   ASSERT_TRUE(IsAnswered());
   EXPECT_EQ(error, ErrorCode::SUCCESS);
   EXPECT_EQ(Storage::User().Gold(), 100 + 500 - 300);
+}
+
+TEST_F(Shortage, OnlyPacksThatAreEnoughAreOffered) {
+  Go(UIScreenType::Game);
+  std::vector<int> packs;
+  for (Row<DGoldPack> pack : Data_Common::GoldPacks())
+    if (pack->isActive) packs.push_back(pack->gold);
+  for (size_t i = packs.size() - 2; i < packs.size(); ++i) {
+    const auto popup = RaceExtenderGoldPurchasePopup::Show(packs[i], {});
+    world::Play(1);
+    const std::vector<std::string> offered = Texts(popup->object);
+    for (const int gold : packs)
+      EXPECT_EQ(std::ranges::count(offered, StringHelpers::FormatValueCommas(gold)), gold >= packs[i]) << gold;
+    popup->ClosePopup();
+    world::Play(1);
+  }
 }
 
 TEST_F(Shortage, WhoWantsToPayForNoGoldAfterAWreckMayStillChooseTheAdvert) {

@@ -1,6 +1,8 @@
 #include "core/UnbiasedTime.h"
+#include "engine/core/Assets.h"
 #include "engine/core/Frame.h"
 #include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/Achievements.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/OfferPacks.h"
 #include "game/data/sheets/ui/Copy/Garage.h"
@@ -8,12 +10,17 @@
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserStoreData.h"
+#include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/services/DAchievements.h"
+#include "game/services/outside/CustomerSupport.h"
 #include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/store/WillingStore.h"
 #include "toolkit/lists/LoopScroller.h"
 #include "ui/cases/CaseContentPopup.h"
+#include "ui/home/HeaderBars.h"
+#include "ui/home/HomeScreen.h"
 #include "ui/results/RewardCardTextures.h"
 #include "ui/store/ConfirmStorePurchasePopup.h"
 #include "ui/store/HomeStoreModule.h"
@@ -43,6 +50,18 @@ struct StoreTab : Interface {
     world::Play(.5);
   }
   bool Shows(const char* part) { return tab->object->Nearest(part)->IsActive(); }
+  Ref<SceneObject> AtHome() {  // the tab as one comes to it from the races
+    Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+    Go(UIScreenType::Rewards);
+    Go(UIScreenType::Home);
+    EXPECT_TRUE(world::Await([] { return !UIScreenManager::Transitioning(); }));
+    UIPopupManager::CloseAllActivePopups();
+    const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+    home->SelectTab(MainNavModules::Store);
+    world::Play(2);
+    return home->StoreModule()->object;
+  }
   static UserStoreData& Store() { return Storage::User().StoreData(); }
 };
 
@@ -55,6 +74,17 @@ TEST_F(StoreTab, HasASectionForAllThatIsSold) {
   EXPECT_EQ(Shows("Cards"), !Store().Cards().empty());
   EXPECT_TRUE(Shows("GenericGroup"));
   EXPECT_FALSE(logged.Has("error"));
+}
+
+TEST_F(StoreTab, WhoOnlyLooksIsRewardedForIt) {
+  const auto isUnlocked = [] { return Data_Common::Achievements().shopNoBuy()->IsUnlocked(); };
+  for (const bool comesFromCase : {true, false}) {
+    Go(comesFromCase ? UIScreenType::Rewards : UIScreenType::Startup);
+    Go(UIScreenType::Home);
+    Open();
+    tab->SetVisible(false, true);
+    EXPECT_NE(isUnlocked(), comesFromCase) << "that one was bought";
+  }
 }
 
 // Calls of one kind were refused after 40 that came less than a minute apart.
@@ -82,6 +112,27 @@ TEST_F(StoreTab, AnOfferBeginsWhenItIsSeenAndGoesWhenItIsOver) {
   world::Frames(2);
   EXPECT_FALSE(Shows("SpecialGroupHolder")) << "its title goes too";
   EXPECT_TRUE(Shows("Gold"));
+}
+
+TEST_F(StoreTab, AnOfferThatEndsBeforeThePlayersEyesGoes) {
+  const auto offer = AtHome()->Get<StoreOfferPackScrollItem>(Reach::Below);
+  ASSERT_TRUE(offer);
+  UnbiasedTime::ApplyCustomTimeOffset(offer->OfferData()->EndTime + 1);
+  EXPECT_TRUE(world::Await([&] { return !offer; }));
+}
+
+TEST_F(StoreTab, QuestionsLeadToTheirAnswers) {
+  struct Support : CustomerSupport {
+    std::string asked;
+    void Open(const std::string& article, const std::string&, const Value&) override { asked = article; }
+  };
+  const auto support = std::make_shared<Support>();
+  CustomerSupport::Use(support);
+  AtHome()->Nearest("CaseDividerHolder")->Nearest("InfoButton")->Get<KovraButton>()->Press();
+  EXPECT_EQ(support->asked, "88");
+  const auto sold = Store().Cases().at(1);
+  UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold, {})->object->Nearest("InfoButton")->Get<KovraButton>()->Press();
+  EXPECT_EQ(support->asked, sold->Data->supportArticle);
 }
 
 TEST_F(StoreTab, GlidesToANewOfferOnlyAsFarAsItTakesToSeeIt) {
@@ -182,6 +233,7 @@ TEST_F(StoreTab, CardsOfTheDayAreSoldOnce) {
     popup->ClosePopup();
     world::Play(2);
     EXPECT_TRUE(cards->ItemData()->IsPurchased);
+    EXPECT_TRUE(cards->object->Nearest("PurchasedTick")->IsActive() && !cards->object->Get<BuyButton>(Reach::Below));
   }
 }
 
@@ -283,17 +335,50 @@ TEST_F(StoreTab, WhatIsPaidForComesAndWhatIsSoldOnceGoes) {
     EXPECT_TRUE(world::Await([&] { return user.Gold() == before + (outcome == Paid ? gold->ItemData()->Value : 0); }));
     UIPopupManager::CloseAllActivePopups();
   }
-  press(list->ItemsOf<StoreRemoveAdsScrollItem>().at(0));
+  EXPECT_TRUE(world::Await([&] { return root->Nearest("Gold")->Get<UI::HeaderCurrencyBar>()->Amount() == user.Gold(); }));
+  const auto adverts = list->ItemsOf<StoreRemoveAdsScrollItem>().at(0);
+  press(adverts);
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation));
-  EXPECT_TRUE(world::Await([&] { return list->ItemsOf<StoreRemoveAdsScrollItem>().empty(); }));
+  EXPECT_TRUE(world::Await([&] { return list->ItemsOf<StoreRemoveAdsScrollItem>().empty() && !adverts; }));
   UIPopupManager::CloseAllActivePopups();
   const auto starter = list->ItemsOf<StoreOfferPackCommonScrollItem>().at(0);
   const int withStarter = user.Gold() + int(starter->OfferData()->Rewards.Gold);
   press(starter);
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; })) << "there is a case in it";
   EXPECT_EQ(user.Gold(), withStarter);
-  EXPECT_TRUE(list->ItemsOf<StoreOfferPackCommonScrollItem>().empty());
+  EXPECT_TRUE(list->ItemsOf<StoreOfferPackCommonScrollItem>().empty() && !starter);
   EXPECT_TRUE(store->payments.empty());
+}
+
+TEST_F(StoreTab, WhoPressesTwicePaysOnce) {
+  const auto store = std::make_shared<WillingStore>();
+  PlatformStore::Use(store);
+  Open();
+  const auto gold = list->ItemsOf<StoreGoldScrollItem>().at(0);
+  const int before = Storage::User().Gold();
+  for (int i = 0; i < 3; ++i) {
+    gold->Button()->onClick();
+    world::Frames(10);
+  }
+  EXPECT_EQ(store->asked, 1);
+  EXPECT_TRUE(world::Await([&] { return Storage::User().Gold() == before + gold->ItemData()->Value; }));
+}
+
+// An event sells cards its own way, and asks first.
+TEST_F(StoreTab, CardsThatAreOnlyAskedAboutCostNothingYet) {
+  const auto card = MakeShared<StoreCardItemData>(0, Data_Cars::car().civic(), 10, eCurrencyType::Gold, 50);
+  for (const bool agrees : {false, true}) {
+    std::optional<bool> answer;
+    const auto popup = UI::Popups::UpgradePurchasePopup::ShowUpgradePurchasePopup(card,
+        {tab.Get(),
+            [&](Ref<UIPopupBase> closing) { answer = closing.As<UI::Popups::UpgradePurchasePopup>()->PurchaseConfirmed(); }},
+        true);
+    world::Play(1);
+    popup->object->Nearest(agrees ? "BuyButton" : "CloseButton")->Get<KovraButton>()->Press();
+    world::Play(1);
+    EXPECT_EQ(answer, agrees);
+  }
+  EXPECT_EQ(Storage::User().Gold(), 100);
 }
 
 TEST_F(StoreTab, ACaseCostsItsGold) {
