@@ -200,7 +200,8 @@ void Launch(const std::string& lesson) {
     return (at == UIScreenType::Home || at == UIScreenType::Training) && !UIScreenManager::Transitioning();
   };
   ASSERT_TRUE(world::Await(isIn));
-  world::Frames(60, .05);
+  heard.clear();
+  Listen(60);
 }
 
 struct Places : testing::TestWithParam<std::string> {
