@@ -26,6 +26,17 @@ TEST_F(Player, IsPaidForRetiredCars) {
   for (auto& label : popup->object->All<TextLabel>(Reach::Below)) said += label->Text() + "|";
   EXPECT_THAT(said, testing::AllOf(testing::HasSubstr("GTX"), testing::HasSubstr("ESCORT"), testing::HasSubstr("12,500")));
 
+  for (const char* picture : {"CaseImage", "Background"})
+    EXPECT_TRUE(popup->object->Nearest(picture)->Get<RawImage>()->GetTexture()) << picture;
+  for (const Vector2& size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
+    Screen::SetSize(int(size.x), int(size.y));
+    world::Play(.5);
+    std::string headline;
+    for (const char* line : {"HeadlineLabelTop", "HeadlineLabelBot"})
+      headline += popup->object->Nearest(line)->Get<TextLabel>()->Text() + "|";
+    EXPECT_EQ(headline, size.x < size.y ? "GARAGE|UPDATE|" : "GARAGE UPDATE||");
+  }
+
   Refuse("caseGetPending", 5);
   popup->Claim();
   EXPECT_TRUE(world::Await([&] { return UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Message); }));

@@ -56,7 +56,7 @@ TEST_F(Player, UpgradesAndRepairsShow) {
   const std::string before = index();
   const std::vector<float> barsBefore = bars();
   press(*garage, "ButtonUpgrade");
-  Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 1000}})");
+  Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 526}})");
   ASSERT_TRUE(opened(UIPopupType::Garage_Purchase));
   press(*opened(UIPopupType::Garage_Purchase), "PurchaseButton");
   EXPECT_TRUE(world::Await([&] { return civic->GetUpgradeLevel() > 0; }));
@@ -66,12 +66,19 @@ TEST_F(Player, UpgradesAndRepairsShow) {
   bool isBlinking = false;
   for (int frame = 0; frame < 450; ++frame) {  // it is celebrated
     world::Frames();
+    if (garage->object->Nearest("CarParticles")->IsActive()) seen.insert("sparks fly");
+    if (RectOf(*garage->object->Nearest("ModelText")).LocalScale().x > 1.02f) seen.insert("its name swells");
+    if (garage->object->Nearest("TierGainText")->IsActive())
+      seen.insert("it has gained " + garage->object->Nearest("TierGainText")->Get<TextLabel>()->Text());
     if (car->object->Transform()->LocalScale().y > 1.01f) seen.insert("cards hit the car");
     if (car->PaintMaterial->GetFloat("_InvincibleGlow") > .5f) seen.insert("it shines");
     isBlinking = plate->IsSwitchedOn() && plate->Get<Graphic>()->Alpha() > 0;
     if (isBlinking) seen.insert("its plate blinks");
   }
-  EXPECT_THAT(seen, testing::ElementsAre("cards hit the car", "it shines", "its plate blinks"));
+  const std::string gain = "+" + std::to_string(civic->CurrentPerformanceIndex() - std::stoi(before));
+  EXPECT_THAT(seen,
+      testing::ElementsAre(
+          "cards hit the car", "it has gained " + gain, "it shines", "its name swells", "its plate blinks", "sparks fly"));
   EXPECT_FALSE(isBlinking) << "for ever";
   EXPECT_FALSE(opened(UIPopupType::Garage_Purchase));
   EXPECT_NE(index(), before);

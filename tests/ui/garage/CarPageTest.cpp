@@ -1,6 +1,8 @@
 #include "core/UnbiasedTime.h"
 #include "engine/input/Input.h"
 #include "engine/storage/Files.h"
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/series/Series.h"
 #include "game/meta/events/ChallengeInfo.h"
@@ -57,11 +59,16 @@ struct CarPage : Garages {
 }  // namespace
 
 TEST_F(CarPage, WhoeverOnlyLooksFindsAllAsItWas) {
+  KovraAudio::AudioManager::Initialize();
   const Row<DCar> focus = Data_Cars::car().Item("focus");
   Win(focus);
   const int cash = Storage::User().Cash();
-  const auto garage = OpenCar("focus");
+  GarageCarPopupSettings between;
+  between.GarageViewData.CarList = {Data_Cars::car().challenger1970(), focus, Data_Cars::car().civic()};
+  const auto garage = OpenCar("focus", between);
   Play(2);
+  const auto hums = [] { return Data_Audio::sounds().UIGarageAmbience()->IsPlaying(); };
+  EXPECT_TRUE(hums());
   const Sight before = Look(garage->object);
   for (const auto& [there, back] :
       {std::pair("ButtonUpgrade", "CloseButton"), {"ShareButton", "CancelButton"}, {"ButtonCustomizeLarge", "ButtonBack"}}) {
@@ -73,11 +80,36 @@ TEST_F(CarPage, WhoeverOnlyLooksFindsAllAsItWas) {
     Play(3);
     ASSERT_EQ(popups->CurrentPopup(), garage) << back;
     EXPECT_EQ(before.Unlike(Look(garage->object)), "") << there;
+    EXPECT_TRUE(hums()) << there;
   }
   EXPECT_EQ(Storage::User().Cash(), cash);
   UIPopupManager::HandleBackButton();
   Play(1);
   EXPECT_FALSE(garage);
+  EXPECT_FALSE(hums());
+}
+
+TEST_F(CarPage, ACelebrationLeavesNothingBehind) {
+  for (const bool isSkipped : {true, false}) {
+    const std::string car = isSkipped ? "focus" : "buick";
+    Win(Data_Cars::car().Item(car));
+    Ref<GarageCarPopup> garage = OpenCar(car);
+    TapOn(*garage, "ButtonUpgrade");
+    TapOn(*popups->CurrentPopup(), "PurchaseButton");
+    const Ref<SceneObject> skip = garage->object->Nearest("LevelUpSkipButton");
+    ASSERT_TRUE(Await([&] { return skip->IsActive(); }));
+    if (isSkipped) skip->Get<KovraButton>()->Press();
+    Play(isSkipped ? 3 : 12);
+    Sight after = Look(garage->object);
+    std::erase_if(after.parts, [](auto& part) { return part.first.find("Sparks") != part.first.npos; });  // none fly any more
+    garage->ClosePopup();
+    Play(1);
+    garage = OpenCar(car);
+    Play(3);
+    EXPECT_EQ(after.Unlike(Look(garage->object)), "") << isSkipped;
+    garage->ClosePopup();
+    Play(1);
+  }
 }
 
 TEST_F(CarPage, WhoeverLacksCardsReadsHowMany) {

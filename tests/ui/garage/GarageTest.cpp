@@ -39,12 +39,13 @@ TEST_F(Garages, TheBestForTheRaceComeFirst) {
 TEST_F(Garages, TheListTellsOfEachCarWhatThereIsToDo) {
   Own("escort", 0, ", \"damage\": 99, \"changeInterval\": 60");
   Own("focus", 0);
+  Own("buick", 0, ", \"damage\": 40, \"changeInterval\": 600");
   Storage::User().InventoryData().ParseItem(Data_Cars::car().Item("focus").Get(), 500);  // cards
   std::string locked;
   for (Row<DCar> car : DCar::AllCars())
     if (car->IsPlayable && car->IsUserLevelUnlocked() && !car->HasUserLevelUnlockBeenMet()) locked = car->id;
   for (const auto& [car, signs] : std::vector<std::pair<std::string, std::string>>{{"civic", "Complete "}, {"challenger1970", ""},
-           {"focus", "Upgrade "}, {"escort", "Repair Damage "}, {"nemesis", "Lent "}, {locked, "Lock "}}) {
+           {"focus", "Upgrade "}, {"escort", "Repair Damage "}, {"buick", "Damage "}, {"nemesis", "Lent "}, {locked, "Lock "}}) {
     const auto popup = Open({.CarFilter = std::make_shared<SingleCarFilter>(car)});
     const Ref<GarageGridItemView> view = ListOf(*popup).GridItemViewPool().Find(car);
     ASSERT_TRUE(view) << car;
@@ -52,7 +53,8 @@ TEST_F(Garages, TheListTellsOfEachCarWhatThereIsToDo) {
     for (const std::string sign : {"Lock", "Complete", "Upgrade", "Repair", "Damage", "Lent"})
       if (view->object->Nearest(sign)->IsActive()) seen += sign + " ";
     EXPECT_EQ(seen, signs) << car;
-    EXPECT_TRUE(car != "escort" || view->object->Nearest("Damage")->Get<ProgressBar>()->GetValue() < .1f) << "what is left of it";
+    const float left = car == "escort" ? .01f : car == "buick" ? .6f : 1;
+    EXPECT_TRUE(left == 1 || std::abs(view->object->Nearest("Damage")->Get<ProgressBar>()->GetValue() - left) < .02f) << car;
     Play(.4);
     popup->ClosePopup();
     Play(.4);

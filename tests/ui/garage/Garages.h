@@ -10,6 +10,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "ui/garage/CarSelectViewManager.h"
 #include "ui/garage/GarageCarPopup.h"
 #include "ui/garage/GarageCarView.h"
 #include "ui/garage/GarageGridPopup.h"
@@ -35,7 +36,7 @@ struct Garages : Interface {
         isNew);
   }
   void Win(Row<DCar> car) {  // with what it takes to upgrade it
-    SignIn();
+    if (!Storage::User().IsLoggedIn()) SignIn();
     UserData& user = Storage::User();
     user.TutorialData().ForceSetAllTutorialProgressComplete();
     int answers = 0;
@@ -58,9 +59,11 @@ struct Garages : Interface {
     return popup;
   }
   engine::Ref<GarageCarPopup> OpenCar(const std::string& id, GarageCarPopupSettings settings = {}) {
-    settings.GarageViewData.CarList = {Data_Cars::car().Item(id)};
+    settings.GarageViewData.SelectedCar = Data_Cars::car().Item(id);
+    if (settings.GarageViewData.CarList.empty()) settings.GarageViewData.CarList = {settings.GarageViewData.SelectedCar};
     const auto garage = GarageCarPopup::Open(settings);
     EXPECT_TRUE(world::Await([&] { return garage->GarageView()->IsLoadingComplete(); }));
+    EXPECT_FALSE(garage->GarageView()->CarView()->IsScrolling()) << "it is there";
     world::Play(1);
     return garage;
   }
