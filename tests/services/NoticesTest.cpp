@@ -154,10 +154,12 @@ TEST_F(Notices, TheFirstYesIsPaidInGold) {
   world::Make<::Main>();
   SignIn();
   const int before = Storage::User().Gold();
+  bool offersGold = false;
   const auto answer = [&](bool isAllowed) {
     kept->isAllowed = isAllowed;
     const auto popup = UI::Popups::TutorialNotificationPopup::ShowTutorialNotificationPopup({});
     world::Play(1);
+    offersGold = std::ranges::count(Texts(popup->object), "20") > 0;
     popup->OnConfirmPressed();
     world::Play(8);
     world::Await([&] { return !popup || !isAllowed; });
@@ -167,10 +169,10 @@ TEST_F(Notices, TheFirstYesIsPaidInGold) {
   UIPopupManager::CloseAllActivePopups();
   EXPECT_FALSE(UserSettingsData::PushNotifications());
   Storage::Delete("notifMessage");
-  EXPECT_TRUE(answer(true));
+  EXPECT_TRUE(answer(true) && offersGold);
   EXPECT_TRUE(UserSettingsData::PushNotifications());
   EXPECT_EQ(Storage::User().Gold(), before + 20);
-  EXPECT_TRUE(answer(true));
+  EXPECT_TRUE(answer(true) && !offersGold);
   EXPECT_EQ(Storage::User().Gold(), before + 20);
 }
 

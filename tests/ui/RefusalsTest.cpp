@@ -189,3 +189,19 @@ TEST_F(Refusals, LoseNoPayment) {
   EXPECT_EQ(store->payments.size(), 1u) << "it is claimed at the next start";
   EXPECT_FALSE(UI::Spinner::IsVisible());
 }
+
+TEST_F(Refusals, KeepNobodyFromBeginningOnceTheServerTakesThem) {
+  Ask([](auto done) { Storage::User().Logout(done); });
+  Go(UIScreenType::AgeGate);
+  const Ref<SceneObject> gate = screens->GetCurrentScreenInstance()->object;
+  gate->Get<Slider>(Reach::Below)->SetValue(.3f);
+  gate->Nearest("NextButton")->Get<KovraButton>()->Press();
+  world::Play(1);
+  popups->CurrentPopup()->object->Nearest("DeclineButton")->Get<KovraButton>()->Press();
+  const auto told = [&] { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); };
+  ASSERT_TRUE(world::Await([&] { return told(); }, 5));
+  world::Play(1);
+  Storage::ServerSettings().SetServerURL("");
+  told()->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::UserStart; }));
+}

@@ -8,9 +8,13 @@
 #include "game/data/sheets/common/SlotCases.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/Versus.h"
+#include "game/data/sheets/series/Series.h"
+#include "game/data/sheets/ui/Copy/General.h"
+#include "game/data/sheets/ui/Copy/Popup.h"
 #include "game/meta/cases/PendingRewards.h"
 #include "game/meta/cases/RewardData.h"
 #include "game/meta/events/ChallengeInfo.h"
+#include "game/meta/events/SpecialEventInfo.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserSettingsData.h"
@@ -25,6 +29,7 @@
 #include "tests/ui/store/WillingStore.h"
 #include "toolkit/framework/Spinner.h"
 #include "ui/cases/CaseContentPopup.h"
+#include "ui/cases/CaseInfoPopup.h"
 #include "ui/cases/CaseInfoTooltip.h"
 #include "ui/cases/CaseOpeningModule.h"
 #include "ui/cases/CasePrizesPopup.h"
@@ -541,5 +546,33 @@ TEST_F(CaseContent, EachTapOnAPrizeShowsWhatItHolds) {
     Play(.5);
     const auto bubble = SceneObject::FindInScenes<UI::CaseInfoTooltip>();
     EXPECT_TRUE(bubble && bubble->object->IsActive()) << prize;
+    EXPECT_TRUE(prizes[prize]->object->Get<RawImage>(Reach::Below)->GetTexture());
+  }
+  popup->object->Nearest("CloseButton")->Get<KovraButton>()->Press();
+  Play(1);
+  EXPECT_FALSE(popup || SceneObject::FindInScenes<UI::CaseInfoTooltip>()) << "all that is seen";
+}
+
+TEST_F(CaseContent, AnEventTellsWhatItsCaseTakes) {
+  using UI::Popups::CaseInfoPopup;
+  const Row<DGameMode> challenge = Data_Gameplay::Challenges().Item(0);
+  const auto series = MakeShared<SpecialEventInfo>(Data_Series::Series().Item(0));
+  const std::tuple<Shared<EventInfo>, std::string, std::string> events[] = {
+      {MakeShared<ChallengeInfo>(Data_Gameplay::Challenges().Item(0)),
+          UICopy::Popup_CaseInfo_Challenge_Leaderboard()->Vars(challenge->NameSplit()), ""},
+      {series, UICopy::Popup_CaseInfo_Race_Complete()->copy(), UICopy::General_Incomplete()->copy()}};
+  for (auto& [event, requirement, condition] : events) {
+    const auto popup = CaseInfoPopup::ShowCaseInfoPopup(event, {});
+    ASSERT_TRUE(popup);
+    Play(1);
+    EXPECT_THAT(Texts(popup->object), testing::Contains(requirement));
+    EXPECT_EQ(std::ranges::count(Texts(popup->object), condition) > 0, !condition.empty());
+    EXPECT_EQ(popup->object->All<UI::Popups::CaseInfoItem>(Reach::Below).empty(), !condition.empty()) << "a list of ranks";
+    popup->object->Nearest("CaseButton")->Get<KovraButton>()->Press();
+    Play(.5);
+    EXPECT_TRUE(SceneObject::FindInScenes<UI::CaseInfoTooltip>()->object->IsActive());
+    popup->object->Nearest("CloseButton")->Get<KovraButton>()->Press();
+    Play(1);
+    EXPECT_FALSE(popup);
   }
 }

@@ -144,8 +144,11 @@ TEST_F(Cases, AnAdvertBringsOneMoreCard) {
   EXPECT_FALSE(Sees("SummaryNextButton") || Sees("SummaryWatchAdButton"));
   world::Play(1);
   EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::IsSupersetOf({"CIVIC EJ1", "x1"}));
+  PendingRewards::Now.rewards = rewards;
+  popups->CurrentPopup()->object->Nearest("NextButton")->Get<KovraButton>()->Press();
+  world::Play(1);
+  EXPECT_FALSE(PendingRewards::Now.rewards) << "and the player gets on";
 
-  UIPopupManager::CloseAllActivePopups();
   HttpServer refusing;
   refusing.Put(
       "/.*", [](const httplib::Request&, httplib::Response& reply) { reply.set_content(R"({"error": 700})", "text/plain"); });

@@ -279,6 +279,8 @@ TEST_F(StoreTab, WhatASaleTellsOfCanBeBoughtAtOnce) {
 }
 
 TEST_F(StoreTab, OtherPricesComeWithTheNewCards) {
+  Ask([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  Ask([&](auto answer) { Store().RefreshStoreNow(answer); });
   const auto pack = Store().Cash().at(0);
   const int price = std::exchange(pack->Cost.Value, 9999);
   Open();
@@ -286,6 +288,7 @@ TEST_F(StoreTab, OtherPricesComeWithTheNewCards) {
   EXPECT_EQ(shown(), 9999);
   tab->OnCardsRefreshNow();
   EXPECT_TRUE(world::Await([&] { return shown() == price; }));
+  EXPECT_EQ(list->ItemsOf<StoreCardScrollItem>().at(0)->ItemData(), Store().Cards().at(0));
 }
 
 TEST_F(StoreTab, SpeaksAnotherLanguageAsSoonAsItIsChosen) {
@@ -312,6 +315,11 @@ TEST_F(StoreTab, EachEntrySaysWhatItBringsAndCosts) {
   EXPECT_THAT(first["RemoveAds(Clone)"], testing::IsSupersetOf({"Remove Ads", "$2.99"}));
   EXPECT_THAT(first["StoreCard(Clone)"], testing::IsSupersetOf({"CIVIC EJ1", "x5", "0/5"}));
   EXPECT_THAT(first["StoreCase(Clone)"], testing::ElementsAre("Rare Case", "200"));
+  for (auto& sold : list->ItemsOf<StoreCaseScrollItem>()) {
+    const std::string& kind = sold->ItemData()->Case->caseName->id;
+    for (const std::string colour : {"Rare", "Epic", "Legendary"})
+      EXPECT_EQ(sold->object->Nearest(colour + "Background")->IsActive(), colour == kind) << kind;
+  }
   EXPECT_THAT(first["GoldPack(Clone)"], testing::ElementsAre("Loose Change", "80", "$0.99"));
   EXPECT_THAT(first["CashPack(Clone)"], testing::ElementsAre("Stash", "1,000", "60"));
 }
