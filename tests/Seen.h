@@ -29,3 +29,10 @@ template <class F> void ForEachSeen(const F& look) {  // on the whole screen, th
   for (size_t i = layers.size(); i-- > 0;)
     if (layers[i]->IsRoot()) ForEachSeen(layers[i]->rect, screen, look);
 }
+
+inline const char* Tint(engine::Colour colour) {  // "": white and greys
+  const auto [least, most] = std::minmax({colour.r, colour.g, colour.b});
+  if (most - least < .2f) return most < .3f ? " black" : "";
+  if (colour.r == most) return colour.g > .75f * most ? " yellow" : colour.g > .4f * most ? " orange" : " red";
+  return colour.g == most ? " green" : colour.r > .6f * most ? " violet" : " blue";
+}

@@ -48,13 +48,6 @@ void Listen(int frames) {
   }
 }
 
-const char* Tint(Colour colour) {  // "": white and greys
-  const auto [least, most] = std::minmax({colour.r, colour.g, colour.b});
-  if (most - least < .2f) return most < .3f ? " black" : "";
-  if (colour.r == most) return colour.g > .75f * most ? " yellow" : colour.g > .4f * most ? " orange" : " red";
-  return colour.g == most ? " green" : colour.r > .6f * most ? " violet" : " blue";
-}
-
 // In one line, and without times that run: "12H 19M" is "*H *M".
 std::string Steady(const std::string& text) {
   static const std::regex time("[0-9]+((</b>)?[DHMS]\\b)"), end("\n");

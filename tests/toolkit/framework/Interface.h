@@ -7,6 +7,7 @@
 #include "engine/window/Screen.h"
 #include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "tests/Seen.h"
 #include "tests/World.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -62,6 +63,18 @@ struct Interface : testing::Test {
     std::vector<std::string> texts;
     for (auto& label : in->All<engine::TextLabel>(engine::Reach::Below)) texts.push_back(label->Text());
     return texts;
+  }
+  static std::string Shown(engine::Ref<engine::SceneObject> in) {  // texts and pictures that can be seen, from the lowest on
+    using namespace engine;
+    std::string all;
+    ForEachSeen(RectOf(*in), {{0, 0}, {float(Screen::Width()), float(Screen::Height())}}, [&](Graphic& graphic, const Box&) {
+      const auto* label = dynamic_cast<TextLabel*>(&graphic);
+      const auto* image = dynamic_cast<Image*>(&graphic);
+      const std::string says = label ? label->Text() : image ? image->Sprite() : "";
+      if (says.empty() || says.starts_with("shape/")) return;
+      all += (all.empty() ? "" : " | ") + says + Tint(graphic.Color() * graphic.Multiplier());
+    });
+    return all;
   }
   static engine::Ref<engine::Texture> Face(engine::Ref<engine::SceneObject> in) {  // of whom a row is about
     for (auto& image : in->All<engine::RawImage>(engine::Reach::Below))

@@ -2,6 +2,8 @@
 #include "game/data/sheets/events/ChainEvents.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/TrainingRaces.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/data/sheets/missions/StoryMissions.h"
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/meta/events/EventInfos.h"
@@ -9,6 +11,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserSettingsData.h"
+#include "game/race/modes/DVersus.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/loading/LoadingScreen.h"
@@ -54,6 +57,10 @@ Row<DRace> RaceWith(int rivals) {
   return race;
 }
 
+Value Leader(int place, int64_t user, const char* name) {  // as the server lists them
+  return Value::Map{{"position", place}, {"userID", user}, {"name", name}, {"scoreDetails", Value::Map{{"score", 9000 / place}}}};
+}
+
 TEST_F(LoadingScreenTest, ARaceCanBeReadBeforeItBegins) {
   const Row<DRace> race = RaceWith(7);
   loading->SetRaceData(race);
@@ -97,15 +104,12 @@ TEST_F(LoadingScreenTest, ALessonWithNothingToReadLoadsInTheDark) {
 
 TEST_F(LoadingScreenTest, OnesOwnRowComesLastAmongAChallengesLeaders) {
   const Row<DChallenge> mode = Data_Gameplay::Challenges().Daily_Takedown();
-  const auto row = [](int place, int64_t user, const char* name) {
-    return Value::Map{{"position", place}, {"userID", user}, {"name", name}, {"scoreDetails", Value::Map{{"score", 9000 / place}}}};
-  };
   const auto challenge = MakeShared<ChallengeInfo>(mode);
   Progress().AddEventInfo(challenge);
   challenge->ParseServerData(Value::Map{{"currentRound",
       Value::Map{{"eventRoundID", 9}, {"seed", 11},
-          {"leaders", Value::List{row(1, Storage::User().UserID(), "Ada"), row(2, 22, "Bea"), row(3, 23, "Cleo")}}}}});
-  challenge->UpdateYourPlayerLeaderboardData(row(1, Storage::User().UserID(), "Ada"));
+          {"leaders", Value::List{Leader(1, Storage::User().UserID(), "Ada"), Leader(2, 22, "Bea"), Leader(3, 23, "Cleo")}}}}});
+  challenge->UpdateYourPlayerLeaderboardData(Leader(1, Storage::User().UserID(), "Ada"));
   const Row<DRace> race = RaceWith(0);
   Progress().currentGameMode = mode;
   race->raceMode = DRace::eRaceMode::Takedown;
@@ -143,6 +147,52 @@ TEST_F(LoadingScreenTest, ARaceOfAChainEventSaysWhatThereIsToBeat) {
     EXPECT_THAT(Texts(), testing::IsSupersetOf({name, told}));
     Close(4);
   }
+}
+
+// A daily run has those to beat who lead; a race the rivals.
+TEST_F(LoadingScreenTest, TellsWhatAwaitsThePlayer) {
+  const auto drivers = [this] { return Shown(loading->object->Nearest("Drivers")); };
+  const Row<DRace> against = RaceWith(2);
+  loading->ParseHistoryTag(against);
+  Open();
+  EXPECT_EQ(loading->object->Nearest("LevelImage")->Get<Image>()->Sprite(), "track/" + against->level);
+  EXPECT_EQ(drivers(),
+      "YOU black | <b>SKYLINE GT-R R34</b> Nissan black | Garage/card_rarityBadge_legendary | 1 black | 834 black | opponents | "
+      "Lotus | <b>FIREBIRD TRANS AM</b> Pontiac | Garage/card_rarityBadge_common | 1 | 833 | "
+      "Denver | <b>GTX</b> Plymouth | Garage/card_rarityBadge_epic | 1 | 833");
+  Close(4);
+
+  const Row<DChallenge> mode = Data_Gameplay::Challenges().Daily_Distance();
+  const auto challenge = MakeShared<ChallengeInfo>(mode);
+  Progress().AddEventInfo(challenge);
+  challenge->ParseServerData(Value::Map{{"currentRound", Value::Map{{"leaders", Value::List{Leader(1, 21, "Ada"), Leader(2, 22, "Bea")}}}}});
+  challenge->UpdateYourPlayerLeaderboardData(Leader(1200, Storage::User().UserID(), "Eve"));
+  const Row<DRace> run = mode->races[0];
+  run->gameMode = mode;
+  run->carOverride = "Car=mini";
+  mode->SetAsCurrent(run);
+  loading->ParseHistoryTag(run);
+  Open();
+  EXPECT_EQ(Shown(loading->object->Nearest("Texts")), "race/Distance yellow | Distance | Cross checkpoints for cash and extra time");
+  EXPECT_EQ(drivers(),
+      "YOU black | <b>JOHN COOPER WORKS</b> Mini black | race/Distance black | 0.00 mi black | Leaderboard | Distance | "
+      "01 | Ada | race/Distance | 5.59 mi | 02 | Bea | race/Distance | 2.79 mi");
+}
+
+// Of a race against drives that were recorded
+TEST_F(LoadingScreenTest, NamesWhoseRecordedDrivesOneRacesAgainst) {
+  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
+  const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
+  race->gameMode = versus;
+  race->carOverride = "Car=mini";
+  race->SetAsCurrentRace(1);
+  const auto bea = MakeShared<OpponentLeaderboardData>(22, "Bea", "US", "", 1);
+  bea->SetGhost(MakeShared<DGhost>(22, "Bea", DGhost::Descriptor("Car=civic"), 640));
+  versus->opponents = {nullptr, bea};  // one drive can't be had
+  loading->ParseHistoryTag(race);
+  Open();
+  EXPECT_EQ(Shown(loading->object->Nearest("PlayersContainer")), "Bea | <b>CIVIC EJ1</b> Honda | Garage/card_rarityBadge_common | 1 | 640");
+  EXPECT_TRUE(HaveRivalsFaces());
 }
 
 TEST_F(LoadingScreenTest, HidesForOneOpeningOnly) {

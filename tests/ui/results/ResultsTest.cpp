@@ -30,9 +30,11 @@
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/race/takedowns/TakedownScores.h"
 #include "game/services/AdsManager.h"
+#include "game/services/ServerAds.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/Fader.h"
+#include "toolkit/framework/MessagePopup.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
 #include "ui/results/CurrencyShowerController.h"
@@ -70,7 +72,7 @@ struct Results : Interface {
     const Ref<SceneObject> object = SceneObject::Create(name);
     object->SetActive(false);
     const Ref<DriftCar> car = object->Add<DriftCar>();
-    car->ghost = MakeShared<DGhost>(0, name, DGhost::Descriptor("Car=mini"), 500);
+    car->ghost = MakeShared<DGhost>(place + 10, name, DGhost::Descriptor("Car=mini"), 500);
     car->ghost->lapTime = 60 + float(place);
     car->FinishPosition = place;
     car->finalDriverType = DriftCar::DRIVERTYPE::AI;
@@ -82,13 +84,16 @@ struct Results : Interface {
     race->carOverride = "Car=mini";
     race->SetAsCurrentRace(1);
   }
-  void Finish(int place, bool won, int count = 6, bool isOut = false) {
+  void EndRace(int place, bool won, int count = 6, bool isOut = false) {
     LevelGoalCheck::SetLastRaceResult(won ? ENUM_RaceResultType::Won : ENUM_RaceResultType::Failed);
     GameEndScreen::Cars racers;
     for (int i = 0; i < count; ++i) racers.push_back(Finisher("Rival" + std::to_string(i), i));
     racers[size_t(place)]->IsPlayer = true;
     racers[size_t(place)]->DidCrash = isOut;
     GameEndScreen::OpenGameOver(stats, racers, racers[size_t(place)], isOut);
+  }
+  void Finish(int place, bool won, int count = 6, bool isOut = false) {  // and only the results are looked at
+    EndRace(place, won, count, isOut);
     const Ref<SceneObject> screen = Templates::Make("screens/GameEndScreen", root->Child("Canvas"));
     module = screen->Nearest("Results")->Get<UI::EndResultsModule>();
     module->SetVisible(true, true);
@@ -106,6 +111,16 @@ struct Results : Interface {
       button->onClick();
     }
     world::Play(7);
+  }
+  Shared<ChallengeInfo> StartDailyRun(Row<DChallenge> daily) {
+    const auto challenge = MakeShared<ChallengeInfo>(daily);
+    Storage::User().ProgressData().AddEventInfo(challenge);
+    race = daily->races[0];
+    race->gameMode = daily;
+    race->carOverride = "Car=mini";
+    race->SetAsCurrentRace(1);
+    LevelGoalCheck::SetGoalParams(race);
+    return challenge;
   }
   void FinishDistanceRun(int checkpoints) {
     const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);
@@ -172,7 +187,8 @@ TEST_F(Results, OnlyWhoHasAgreedIsOfferedAnAdvertForMoreCash) {
       screen->object->Destroy();
       continue;
     }
-    EXPECT_EQ(offer->Nearest("TripleCashValueLabel")->Get<TextLabel>()->Text(), "<sprite name=Cash>360");
+    world::Play(1);
+    EXPECT_EQ(Shown(offer), "icon/cash | Triple cash | <sprite name=Cash>360 yellow | 120 | Continue | Watch to triple black");
     const Ref<KovraButton> watch = offer->Nearest("ButtonWatchTripleCashAds")->Get<KovraButton>();
     watch->onClick();
     world::Play(1);
@@ -372,26 +388,33 @@ TEST_F(Results, TellTheGoalAndWhatWasReached) {
   stats.SetStat(Data_Gameplay::StatsTracking().AirTime(), 13.996f);
   const struct {
     void (*ask)(DRace& race);
-    std::vector<std::pair<std::string, std::string>> said;
-  } races[] = {{[](DRace& race) { race.timeLimit = 90; }, {{"TargetTime", "01:30.00"}, {"YourTime", "01:00.00"}}},
-      {[](DRace& race) { race.requiredAirTime = 12.5f; }, {{"TargetTime", "12.50"}, {"YourTime", "13.99"}}},
-      {[](DRace& race) { race.requiredTakedowns = 3; }, {{"Takedown", "2/3"}, {"YourTime", "01:00.00"}}},
-      {[](DRace& race) { race.raceMode = DRace::eRaceMode::Survival; }, {{"Survival", "Survived"}, {"YourTime", "01:00.00"}}}};
-  for (auto& [ask, said] : races) {
-    DRace run;
-    run.carOverride = "Car=mini";
-    run.gameMode = race->gameMode;
-    ask(run);
-    run.SetAsCurrentRace(1);
-    LevelGoalCheck::SetGoalParams(&run);
-    for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterTakedown();
-    Finish(0, true, 1);
-    for (auto& [result, text] : said) EXPECT_EQ(Said("RaceResult" + result), text);
-    const Ref<SceneObject> goal = module->object->Nearest("RaceResult" + said[0].first);
-    EXPECT_TRUE(goal->Nearest("GreenTick")->IsActive() && !goal->Nearest("RedCross")->IsActive()) << said[0].first;
-    EXPECT_FALSE(module->object->Nearest("ButtonRetry")->IsActive()) << "a mission is won once";
-    module->object->Parent()->Destroy();
-  }
+    const char *won, *lost;
+  } races[] = {{[](DRace& race) { race.timeLimit = 90; }, "Your time | 01:00.00 green | Target time | 01:30.00 | icon/check green",
+                   "Your time | DNF red | Target time | 01:30.00 | icon/close red"},
+      {[](DRace& race) { race.timeLimit = 59.9f; }, "Your time | 00:59.90 green | Target time | 00:59.90 | icon/check green",
+          "Your time | DNF red | Target time | 00:59.90 | icon/close red"},
+      {[](DRace& race) { race.requiredAirTime = 12.5f; }, "Your time | 13.99 green | Target time | 12.50 | icon/check green",
+          "Your time | 13.99 red | Target time | 12.50"},
+      {[](DRace& race) { race.requiredTakedowns = 3; }, "Your time | 01:00.00 | Takedowns | 2/3 | icon/check green",
+          "Your time | 01:00.00 | Takedowns | 2/3 | icon/close red"},
+      {[](DRace& race) { race.raceMode = DRace::eRaceMode::Survival; },
+          "Your time | 01:00.00 | Survival | Survived green | icon/check green", nullptr}};  // only a wreck loses it
+  for (auto& [ask, whenWon, whenLost] : races)
+    for (const bool won : {true, false}) {
+      if (!won && !whenLost) continue;
+      DRace run;
+      run.carOverride = "Car=mini";
+      run.gameMode = race->gameMode;
+      ask(run);
+      run.SetAsCurrentRace(1);
+      LevelGoalCheck::SetGoalParams(&run);
+      for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterTakedown();
+      Finish(0, won, 1);
+      EXPECT_NE(module->object->Nearest("ButtonRetry")->IsActive(), won) << "a mission is won once";
+      world::Play(3);
+      EXPECT_EQ(Shown(module->object->Nearest("ResultsContainer")), won ? whenWon : whenLost);
+      module->object->Parent()->Destroy();
+    }
 }
 
 // The race's clock runs on while the player's car is seen at the finish.
@@ -508,18 +531,12 @@ TEST_F(Results, ATakedownRunIsPaidByStylesAndStreaks) {
 // By then the server has said what it was worth.
 TEST_F(Results, ADailyRunShowsItsScoreAndWhereItPutsThePlayer) {
   const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Takedown();
-  const auto challenge = MakeShared<ChallengeInfo>(daily);
-  Storage::User().ProgressData().AddEventInfo(challenge);
+  const auto challenge = StartDailyRun(daily);
   const auto row = [](int place, int user, int score) {
     return Value::Map{{"position", place}, {"userID", user}, {"name", "Ada"}, {"scoreDetails", Value::Map{{"score", score}}}};
   };
   challenge->ParseServerData(Value::Map{
       {"currentRound", Value::Map{{"leaders", Value::List{row(1, 1, 9000), row(2, 2, 8000), row(3, 3, 7000), row(4, 4, 6000)}}}}});
-  race = daily->races[0];
-  race->gameMode = daily;
-  race->carOverride = "Car=mini";
-  race->SetAsCurrentRace(1);
-  LevelGoalCheck::SetGoalParams(race);
   const Ref<DriftCar> player = Finisher("Player", 0);
   player->IsPlayer = true;
   LevelGoalCheck::EndlessTakedownScores = MakeShared<TakedownScores>();
@@ -553,13 +570,7 @@ TEST_F(Results, ADailyRunShowsItsScoreAndWhereItPutsThePlayer) {
 }
 
 TEST_F(Results, ARunThatTheServerRefusesListsNothingThatItDoesntPay) {
-  const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Distance();
-  Storage::User().ProgressData().AddEventInfo(MakeShared<ChallengeInfo>(daily));
-  race = daily->races[0];
-  race->gameMode = daily;
-  race->carOverride = "Car=mini";
-  race->SetAsCurrentRace(1);
-  LevelGoalCheck::SetGoalParams(race);
+  StartDailyRun(Data_Gameplay::Challenges().Daily_Distance());
   for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterCheckpoint();
   using Reason = ENUM_ServerInvalidationReason;
   for (const Reason refused : {Reason::None, Reason::UnhandledError}) {
@@ -567,6 +578,69 @@ TEST_F(Results, ARunThatTheServerRefusesListsNothingThatItDoesntPay) {
     Finish(0, false);
     world::Play(7);
     EXPECT_EQ(module->object->All<EarningRowDistance>(Reach::Below).size(), refused == Reason::None ? 2u : 0u);
+  }
+}
+
+// The round may end while the player drives.
+TEST_F(Results, WhoseRoundHasEndedIsToldAndGoesOn) {
+  StartDailyRun(Data_Gameplay::Challenges().Daily_Distance());
+  Go(UIScreenType::Game);
+  Storage::User().ProgressData().raceEndedByGracePeriod = true;
+  EndRace(0, false, 1);
+  ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
+  EXPECT_THAT(Interface::Texts(popups->CurrentPopup()->object), testing::Contains("Round ended"));
+  const Ref<SceneObject> screen = UIScreenManager::GetCurrentScreenInstance()->object;
+  EXPECT_FALSE(screen->Nearest("ButtonRetry")->IsActive());
+  EXPECT_FALSE(Storage::User().ProgressData().raceEndedByGracePeriod) << "the next one hasn't";
+}
+
+TEST_F(Results, WhoWantsAnotherTryInARoundThatHasEndedGoesOn) {
+  auto& known = Data_Gameplay::StatsTracking();
+  for (const Row<DStatsTracking> paid : {known.DriftTime(), known.CloseCalls()}) stats.SetStat(paid, 0);
+  const auto challenge = StartDailyRun(Data_Gameplay::Challenges().Daily_Distance());
+  Go(UIScreenType::Game);
+  EndRace(0, false, 1);
+  ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::GameEnd; }));
+  world::Play(5);
+  const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
+  challenge->ParseServerData(
+      Value::Map{{"currentRound", Value::Map{{"eventStart", now - 6000}, {"eventEnd", now - 600}, {"nextRound", now + 6000}}}});
+  UIScreenManager::GetCurrentScreenInstance()->object->Nearest("ButtonRetry")->Get<KovraButton>()->onClick();
+  const auto told = popups->CurrentPopup().As<UI::Popups::MessagePopup>();
+  ASSERT_TRUE(told && !popups->IsPopupOpen(UIPopupType::Garage_Car));
+  told->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() != UIScreenType::GameEnd; }));
+}
+
+// In a chain event the server triples what the race has put into the case.
+TEST_F(Results, AnAdvertInAChainEventIsToldToTheServerUntilItHasTakenIt) {
+  AllowAdverts();
+  FinishDistanceRun(1);
+  Storage::User().ProgressData().previousRaceServerID = "r17";
+  const Row<DServerCall> reward = Data_Common::ServerCalls().raceReward();
+  Press({"ButtonContinue", "ButtonWatchTripleCashAds"});
+  EXPECT_EQ(reward->PassedData()["raceID"].AsText(), "r17");
+}
+
+// Who sees nothing of an advert before the next race sees it between two of them.
+TEST_F(Results, BetweenTwoRacesAnAdvertMayCome) {
+  AllowAdverts();
+  ServerAds::Initialize(ReadJson(R"({"id": 1, "enabled": 1, "set": {"minSecondsBetweenAds": 0, "showAdsMissions": 1}})"));
+  for (const char* button : {"ButtonRetry", "ButtonContinue"}) {
+    SCOPED_TRACE(button);
+    Go(UIScreenType::GameEnd);
+    Finish(3, false);
+    world::Play(7);
+    module->object->Parent()->Nearest(button)->Get<KovraButton>()->onClick();
+    world::Play(1);
+    const Ref<SceneObject> advert = screens->Canvas()->object->Nearest("AdCard");
+    EXPECT_TRUE(advert);
+    EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Garage_Car));
+    world::Play(4);
+    EXPECT_FALSE(advert);
+    EXPECT_NE(popups->IsPopupOpen(UIPopupType::Garage_Car), UIScreenManager::CurrentScreen() != UIScreenType::GameEnd);
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
   }
 }
 

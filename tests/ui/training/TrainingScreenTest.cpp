@@ -53,6 +53,8 @@ TEST_F(Training, ARaceJustDoneIsTickedOffAndTheNextOneUnfolds) {
   EXPECT_TRUE(
       rows.front()->rect.Position().y > card->rect.Position().y && card->rect.Position().y > rows.back()->rect.Position().y);
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation));  // the finger
+  EXPECT_EQ(Shown(UIScreenManager::GetScreen(UIScreenType::Training)->object),
+      "Training | KELL'S CHARGER | Loan car yellow | 1/3 | 1. DANGER ZONE | icon/check green | 3. RIGGED TO BLOW | icon/lock");
   const Sight after = Look();
   Go(UIScreenType::Home);
   card = Open(.5);  // nothing new: it is there at once
@@ -67,6 +69,8 @@ TEST_F(Training, AfterTheLastRaceThePlayerGetsACar) {
   Finish(3);
   Open(8);
   EXPECT_TRUE(Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training));
+  EXPECT_EQ(Shown(UIScreenManager::GetScreen(UIScreenType::Training)->object),
+      "Training complete yellow | KELL'S CHARGER | Loan car yellow | 3/3 black | Continue black");
   const Ref<KovraButton> go =
       UIScreenManager::GetScreen(UIScreenType::Training)->object->Nearest("ContinueButton")->Get<KovraButton>();
   ASSERT_TRUE(go->object->IsActive());
