@@ -3,17 +3,20 @@
 // commit what has changed for players.
 //   VEXA_ROAD_PLACES=keep build/test-places        writes down what is seen now; --gtest_filter='*/car_*' only there
 // A new file with its first line alone is filled by that; a step there is the name of what is pressed, or Name~Text where several
-// have it, "drive" begins a race, "win" drives one to its end, "wreck" wrecks the car, and "upright" turns the device. A way may
-// begin with how far the player has come in the lessons: "VersusRace1=1". A * stands for what is never the same, and stays when the
-// file is written anew.
+// have it, "pull Name" moves a list on by half of what is seen of it, "drive" begins a race, "win" drives one to its end, "wreck"
+// wrecks the car, and "upright" turns the device. A way may begin with what is otherwise: "VersusRace1=1", how far the player has
+// come in the lessons; "days=3", so much later; "as=rich", what player-rich.json has otherwise than player.json. A * stands for what
+// is never the same, and stays when the file is written anew.
 #include <filesystem>
 #include <fstream>
 #include <regex>
 #include <set>
 #include <sstream>
 #include "engine/core/Assets.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Program.h"
 #include "engine/core/Scenes.h"
+#include "engine/core/Value.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Controls.h"
 #include "engine/interface/Pointer.h"
@@ -178,13 +181,29 @@ void Press(const std::string& what) {
 
 std::string Folder() { return fs::path(AssetPath("fonts.txt")).parent_path().parent_path() / "tests/places/"; }
 
-void Launch(const std::string& lesson) {
-  constexpr int64_t then = 1'894'193'700;  // a Wednesday of 2030, 12:55: what changes by the day is always the same
+void Change(Value& what, const Value& to) {  // of maps only what the other one has
+  if (!to.IsMap()) return void(what = to);
+  for (auto& [key, value] : to.AsMap()) Change(what.EditMap()[key], value);
+}
+
+void Launch(const std::string& otherwise) {
+  int64_t then = 1'894'193'700;  // a Wednesday of 2030, 12:55: what changes by the day is always the same
+  Value players = ReadJson(Files::ReadAllText(Folder() + "player.json"));
+  std::istringstream all(otherwise);
+  for (std::string one; all >> one;) {
+    const std::string what = one.substr(0, one.find('=')), value = one.substr(one.find('=') + 1);
+    if (what == "days") then += 86400 * std::stoll(value);
+    else if (what == "as")
+      Change(players.EditMap()["accounts"].EditMap()["1"], ReadJson(Files::ReadAllText(Folder() + "player-" + value + ".json")));
+    else Program::words = {"--tutorial", one};
+  }
+  const int64_t yesterday = Clock::UnixEpoch + (then - 86400) * Clock::TicksPerSecond;  // who was away for days is welcomed back
+  players.EditMap()["accounts"].EditMap()["1"].EditMap()["data"].Set(
+      "stats", WriteJson(Value::Map{{"lastPlayed", yesterday}, {"lastVersion", "0.0"}}));
   const std::string hours = std::to_string((then - std::time(nullptr)) / 3600);
   const char* const words[] = {"test-places", "--later", hours.c_str()};
   Option::Read(3, words);
-  if (!lesson.empty()) Program::words = {"--tutorial", lesson};
-  Files::WriteAllText(Files::DataFolder() + "/server.json", Files::ReadAllText(Folder() + "player.json"));
+  Files::WriteAllText(Files::DataFolder() + "/server.json", WriteJson(players));
   Screen::SetSize(1280, 720);
   Storage::User().TutorialData().AknowledgeLandscape();
   Scenes::Load("Splash");
@@ -208,10 +227,10 @@ TEST_P(Places, ShowWhatTheyDid) {
   std::getline(in, way);
   Lines kept, seen;
   while (std::getline(in, line)) kept.push_back(line);
-  const bool isInLessons = way.substr(0, way.find('>')).find('=') != way.npos;
-  const std::string lesson = isInLessons ? way.substr(0, way.find(' ')) : "";
-  Launch(lesson);
-  std::istringstream steps(isInLessons ? way.substr(std::min(way.find('>'), way.size() - 1) + 1) : way);
+  const size_t end = std::min(way.find('>'), way.size());
+  const bool isOtherwise = way.substr(0, end).find('=') != way.npos;
+  Launch(isOtherwise ? way.substr(0, end) : "");
+  std::istringstream steps(isOtherwise ? way.substr(std::min(end + 1, way.size())) : way);
   for (std::string step; !HasFatalFailure() && steps >> std::ws && std::getline(steps, step, '>');)
     Press(step.substr(0, step.find_last_not_of(' ') + 1));
   const bool isSame =
