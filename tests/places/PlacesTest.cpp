@@ -60,8 +60,10 @@ std::string Steady(const std::string& text) {
 std::string Says(Graphic& graphic) {  // "": a plain shape
   if (auto* label = dynamic_cast<TextLabel*>(&graphic)) return label->Text().empty() ? "" : '"' + Steady(label->Text()) + '"';
   if (auto* image = dynamic_cast<Image*>(&graphic)) return image->Sprite().starts_with("shape/") ? "" : image->Sprite();
-  if (auto* picture = dynamic_cast<RawImage*>(&graphic)) return picture->GetTexture() ? picture->GetTexture()->name : "";
-  return "";
+  auto* picture = dynamic_cast<RawImage*>(&graphic);
+  if (!picture || !picture->GetTexture()) return "";
+  const std::string& name = picture->GetTexture()->name;
+  return name.starts_with("http") ? name.substr(name.find('/', 8) + 1) : name;  // the server has another port each time
 }
 
 Lines WhatIsSeen() {  // of popups the topmost; of a race that is paused its menu, for what lies behind is never the same
@@ -160,8 +162,24 @@ void WreckCar() {  // an offer to go on follows
   world::Frames(60, .05);
 }
 
+void Pull(const std::string& list) {
+  ASSERT_TRUE(world::Await([&] { return InReach(list, "") != nullptr; })) << "There is no " << list << " to pull";
+  const RectTransform& rect = RectOf(*InReach(list, ""));
+  const Vector2 size = rect.ToScreen()(rect.Rect().max) - rect.ToScreen()(rect.Rect().min);
+  const Vector2 way = size.x > size.y ? Vector2(-size.x / 4, 0) : Vector2(0, size.y / 4), middle = rect.ToScreen()(rect.Rect().Center());
+  Input::TouchDown(0, middle - way);
+  for (int step = -9; step <= 10; ++step) {
+    world::Frames();
+    Input::TouchMove(0, middle + way * (float(step) / 10));
+  }
+  world::Frames(10);  // it doesn't fly on
+  Input::TouchUp(0);
+  Listen(60);
+}
+
 void Press(const std::string& what) {
   heard.clear();
+  if (what.starts_with("pull ")) return Pull(what.substr(5));
   if (what == "drive") return Drive();
   if (what == "wreck") return WreckCar();
   if (what == "win") return WinRace();
@@ -190,12 +208,13 @@ void Launch(const std::string& otherwise) {
   int64_t then = 1'894'193'700;  // a Wednesday of 2030, 12:55: what changes by the day is always the same
   Value players = ReadJson(Files::ReadAllText(Folder() + "player.json"));
   std::istringstream all(otherwise);
+  std::string lesson;
   for (std::string one; all >> one;) {
     const std::string what = one.substr(0, one.find('=')), value = one.substr(one.find('=') + 1);
     if (what == "days") then += 86400 * std::stoll(value);
     else if (what == "as")
       Change(players.EditMap()["accounts"].EditMap()["1"], ReadJson(Files::ReadAllText(Folder() + "player-" + value + ".json")));
-    else Program::words = {"--tutorial", one};
+    else lesson = one;
   }
   const int64_t yesterday = Clock::UnixEpoch + (then - 86400) * Clock::TicksPerSecond;  // who was away for days is welcomed back
   players.EditMap()["accounts"].EditMap()["1"].EditMap()["data"].Set(
@@ -203,6 +222,7 @@ void Launch(const std::string& otherwise) {
   const std::string hours = std::to_string((then - std::time(nullptr)) / 3600);
   const char* const words[] = {"test-places", "--later", hours.c_str()};
   Option::Read(3, words);
+  if (!lesson.empty()) Program::words = {"--tutorial", lesson};
   Files::WriteAllText(Files::DataFolder() + "/server.json", WriteJson(players));
   Screen::SetSize(1280, 720);
   Storage::User().TutorialData().AknowledgeLandscape();
