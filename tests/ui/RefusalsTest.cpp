@@ -4,9 +4,14 @@
 #include "game/data/sheets/common/GoldPacks.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/common/SlotCases.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserGarageData.h"
+#include "game/profile/UserGiftsData.h"
 #include "game/profile/UserInventoryData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/UserProgressData.h"
 #include "game/profile/UserStoreData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerSettings.h"
@@ -26,6 +31,8 @@
 #include "ui/garage/GarageCarView.h"
 #include "ui/garage/GaragePurchasePopup.h"
 #include "ui/garage/GarageRushPopup.h"
+#include "ui/missions/MissionPopup.h"
+#include "ui/missions/SkipPopup.h"
 #include "ui/settings/SettingsPopup.h"
 #include "ui/store/Purchases.h"
 #include "ui/store/UpgradePurchasePopup.h"
@@ -49,6 +56,12 @@ struct Refusals : Interface {
     Ask([&](auto answer) { user.StoreData().RefreshStoreNow(answer); });
     Ask([&](auto answer) { user.CaseData().SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
     Ask([&](auto answer) { user.CaseData().SetCaseInSlot(user.CaseData().GetNextPendingSlotCase(), answer); });
+    user.ProgressData()
+        .GetVersusInfo(Data_Gameplay::Versus().Versus_4p())
+        ->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", UserTutorialData::VersusPointsToUnlockMissions}});
+    Ask([&](auto answer) { user.MissionsData().UpdateMissions(answer, true); });
+    Ask([&](auto answer) { user.GiftsData().RefreshFreeGiftsForce(answer); });
+    user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Star(), 1'000);
     user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash(), 1'000'000);
     user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 10'000);
     user.InventoryData().ParseItem(Data_Cars::car().civic().Get(), 500);
@@ -85,7 +98,9 @@ TEST_F(Refusals, AreToldAndTheWishCanBeTriedAgain) {
             Refuse();
             return popup;
           }},
-      {"BtnRush", [] { return GarageRushPopup::ShowRushRepairPopup(Car(Data_Cars::car().escort()), {}); }}};
+      {"BtnRush", [] { return GarageRushPopup::ShowRushRepairPopup(Car(Data_Cars::car().escort()), {}); }},
+      {"FreeButton", [] { return SkipPopup::ShowSkipPopup(Storage::User().MissionsData().GetMissions().at(0), {}); }},
+      {"Gift1", [] { return MissionPopup::ShowMissionsPopup({}); }}};
   for (auto& [button, open] : wishes) {
     SCOPED_TRACE(button);
     Ref<UIPopupBase> popup;
@@ -93,7 +108,9 @@ TEST_F(Refusals, AreToldAndTheWishCanBeTriedAgain) {
       if (!popup) popup = open();
       world::Play(1);
       ASSERT_TRUE(popup) << time;
-      popup->object->Nearest(button)->Get<KovraButton>()->Press();
+      const Ref<KovraButton> wish = popup->object->Nearest(button)->Get<KovraButton>();
+      EXPECT_TRUE(world::Await([&] { return wish->IsInteractable(); }));
+      wish->Press();
       const auto told = [&] { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); };
       ASSERT_TRUE(world::Await([&] { return told(); }, 5)) << time;
       EXPECT_THAT(Texts(told()->object), testing::Contains(testing::HasSubstr("700")));

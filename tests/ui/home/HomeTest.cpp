@@ -1,13 +1,13 @@
 #include "core/UnbiasedTime.h"
 #include "engine/animation/Animator.h"
-#include "engine/core/Assets.h"
-#include "game/boot/Main.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/SlotCases.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/ui/Copy/General.h"
+#include "game/data/sheets/ui/Copy/Tooltip.h"
+#include "game/meta/cases/PendingRewards.h"
 #include "game/meta/events/LiveEventInfo.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/meta/versus/VersusInfo.h"
@@ -20,10 +20,12 @@
 #include "game/profile/UserStoreData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/ServerCallFiltering.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/DMission.h"
 #include "tests/Ask.h"
-#include "tests/toolkit/framework/Interface.h"
+#include "tests/Seen.h"
+#include "tests/ui/home/WholeHome.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "ui/events/HomeLiveEventsModule.h"
@@ -35,12 +37,14 @@
 #include "ui/home/HomeScreen.h"
 #include "ui/home/HomeScreenModule.h"
 #include "ui/home/MainNav.h"
+#include "ui/home/NewsPopup.h"
 #include "ui/home/NewsWidgets.h"
 #include "ui/missions/MissionItem.h"
 #include "ui/missions/RaceListMissionsButton.h"
 #include "ui/results/GameEndScreen.h"
 #include "ui/store/HomeStoreModule.h"
 #include "ui/store/StoreProductItems.h"
+#include "ui/versus/RaceListVersusPanel.h"
 #include "ui/versus/VersusPopup.h"
 
 using namespace engine;
@@ -272,29 +276,6 @@ TEST_F(NavigationTest, APressSelectsUnlessTheBarIsLocked) {
 
 // ---- the whole screen
 
-// Of a player past the lessons.
-struct WholeHome : Interface {
-  Ref<HomeScreen> home;
-  WholeHome() {
-    Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));  // the real one
-    world::Make<Main>();
-    SignIn();
-    UserData& user = Storage::User();
-    user.TutorialData().ForceSetAllTutorialProgressComplete();
-    Ask([&](auto answer) { user.SetGuestName(1, 1, 1, answer); });
-    Ask([&](auto answer) { user.SetInBuiltAvatar(1, nullptr, answer); });
-  }
-  static bool IsHome() {
-    return world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning(); });
-  }
-  void Open() {
-    Go(UIScreenType::Home);
-    ASSERT_TRUE(IsHome());
-    world::Play(1);
-    home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
-  }
-};
-
 TEST_F(WholeHome, TheBackKeyLeadsToTheRacesAndOnlyFromThereOutOfTheGame) {
   Open();
   UIPopupManager::CloseAllActivePopups();
@@ -309,6 +290,12 @@ TEST_F(WholeHome, TheBackKeyLeadsToTheRacesAndOnlyFromThereOutOfTheGame) {
   }
   PressEscape();
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Message)) << "whether to quit";
+  PressEscape();
+  home->SelectTab(MainNavModules::Garage);
+  world::Play(1);
+  PressEscape();
+  world::Play(1);
+  EXPECT_EQ(home->mainNav->GetSelectedModule(), MainNavModules::Garage) << "it closes what lies over the cars";
 }
 
 TEST_F(WholeHome, TellsOfASaleOnce) {
@@ -353,7 +340,12 @@ TEST_F(WholeHome, MaintenanceIsAnnouncedWithItsTimeUntilThatHasPassed) {
 }
 
 TEST_F(WholeHome, NobodyStaysWithoutACar) {
-  Open();
+  const int letOut = std::exchange(ServerCallFiltering::MAX_QUERIES.value, 0);  // not at first
+  Go(UIScreenType::Home);
+  ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
+  world::Play(1);
+  ServerCallFiltering::MAX_QUERIES = letOut;
+  popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
   EXPECT_TRUE(world::Await([] { return !Storage::User().GarageData().StoredCars().empty(); }));
 }
 
@@ -400,6 +392,18 @@ TEST_F(WholeHome, ACaseThatStillWaitsIsOpenedFirst) {
   Ask([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
   UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+}
+
+// The game was ended while it asked what shall become of it.
+TEST_F(WholeHome, ACaseThatFindsNoSlotIsAskedAboutFirst) {
+  UserCaseData& cases = Storage::User().CaseData();
+  for (int i = 0; i <= UserCaseData::CaseSlotsMax; ++i) {
+    Ask([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
+    if (!cases.AreAllCaseSlotsFull()) Ask([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
+  }
+  UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+  EXPECT_TRUE(PendingRewards::Now.raceCase);
 }
 
 TEST_F(WholeHome, EachCaseThatWasWonComesIntoItsSlot) {
@@ -504,6 +508,46 @@ TEST_F(WholeHome, ThePlusBesideMoneyLeadsToItsPlaceInTheStore) {
   }
 }
 
+TEST_F(WholeHome, TheCaseInTheBarLeadsToTheCases) {
+  Open();
+  for (const UIScreenType from : {UIScreenType::Home, UIScreenType::GameEnd, UIScreenType::Rewards}) {
+    UIPopupManager::CloseAllActivePopups();
+    home->SelectTab(MainNavModules::Crews);
+    world::Play(1);
+    if (from != UIScreenType::Home) Go(from);
+    UI::Header::Instance()->object->Nearest("RewardsButton")->Get<KovraButton>()->onClick();
+    ASSERT_TRUE(IsHome());
+    world::Play(1);
+    home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+    EXPECT_EQ(home->mainNav->GetSelectedModule(), MainNavModules::Race) << int(from);
+  }
+}
+
+TEST_F(WholeHome, AnEmptySlotTellsHowItIsFilled) {
+  Open();
+  UIPopupManager::CloseAllActivePopups();
+  world::Play(1);
+  Press("Slot3");
+  bool isTold = false;
+  ForEachSeen([&](Graphic& part, const Box&) {
+    const auto* label = dynamic_cast<TextLabel*>(&part);
+    isTold |= label && label->Text() == UICopy::Tooltip_Case_Slot_empty()->copy();
+  });
+  EXPECT_TRUE(isTold);
+}
+
+TEST_F(WholeHome, WhoComesIntoAnotherLeagueIsLedToItsCard) {
+  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
+  versus->GetInfo()->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 750}});
+  versus->GetInfo()->UpdateRaceEndVersusData(Value::Map{{"league", versus->leagues[1]->id}, {"score", 850}, {"change", 100}});
+  Open();
+  UIPopupManager::CloseAllActivePopups();
+  const auto card = [&] { return home->object->Get<UI::Home::RaceListVersusPanel>(Reach::Below)->GetCurrentVersusLeagueItem(); };
+  EXPECT_EQ(card()->object->Nearest("LeagueIndex")->Get<TextLabel>()->Text(), "League 01");
+  world::Play(9);
+  EXPECT_EQ(card()->object->Nearest("LeagueIndex")->Get<TextLabel>()->Text(), "League 02");
+}
+
 TEST_F(WholeHome, NewsLeadToThePlaceThatTheyAreAbout) {
   Open();
   using enum NewsDataItem::ButtonActionType;
@@ -511,8 +555,13 @@ TEST_F(WholeHome, NewsLeadToThePlaceThatTheyAreAbout) {
            {DeepLink_Events, MainNavModules::Events}, {DeepLink_Crew, MainNavModules::Crews},
            {DeepLink_Home, MainNavModules::Race}}) {
     UIPopupManager::CloseAllActivePopups();
-    UI::Popups::RunButtonAction(NewsDataItem(Value::Map{{"buttonAction", int(action)}}));
     world::Play(1);
+    const auto news =
+        MakeShared<NewsDataItem>(Value::Map{{"buttonAction", int(action)}, {"buttonCaption", "There"}, {"viewed", 1}});
+    UI::Popups::NewsPopup::ShowNewsPopup({}, {news})->ShowNewsStory(news);
+    world::Play(1);
+    Press("LinkButton");
+    EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
     EXPECT_EQ(home->mainNav->GetSelectedModule(), tab);
   }
 }

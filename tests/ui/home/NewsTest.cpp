@@ -1,5 +1,7 @@
 #include "engine/core/Value.h"
+#include "engine/render/Texture.h"
 #include "game/profile/UserGarageData.h"
+#include "tests/HttpServer.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/home/CriticalNewsPopup.h"
@@ -32,6 +34,8 @@ TEST_F(NewsPopupTest, BeginsWithTheFeaturedArticleAndGrowsOnDemand) {
   popup->LoadMoreClicked();
   EXPECT_EQ(Listed(), "b a c d e ");
   EXPECT_FALSE(popup->object->Nearest("LoadMore")->IsActive());
+  popup->object->Nearest("Feature")->Get<KovraButton>()->onClick();
+  EXPECT_EQ(Shown(), "b");
 }
 
 TEST_F(NewsPopupTest, AShortArticleStandsAtTheTopFromTheFirstFrame) {
@@ -71,6 +75,36 @@ TEST_F(NewsPopupTest, APageOnTheNetIsOpenedThere) {
     if (const auto item = entry->IsActive() ? entry->Get<UI::Popups::NewsListItem>() : nullptr) item->OnNewsItemClicked();
   EXPECT_TRUE(popup->object->Nearest("List")->IsActive());
   EXPECT_TRUE(logged.Has("page:of-the-game"));
+}
+
+// Also those within a text; where one can't be had, nothing takes its place.
+TEST_F(Interface, PicturesOfNewsAreSeen) {
+  HttpServer server;
+  server.Get("/there.png", [](const httplib::Request&, httplib::Response& answer) {
+    const std::vector<uint8_t> picture = Texture::Create(16, 9)->EncodePng();
+    answer.set_content({picture.begin(), picture.end()}, "image/png");
+  });
+  server.Start();
+  for (const std::string name : {"there", "lost"}) {
+    const std::string address = server.Address() + "/" + name + ".png";
+    const auto news = MakeShared<NewsDataItem>(Value::Map{
+        {"title", "Look"}, {"image", address}, {"viewed", 1}, {"body", "One text\n<img src=\"" + address + "\">\nanother text"}});
+    news->DownloadMainImage();
+    const auto important = UI::Popups::CriticalNewsPopup::ShowPopup(news, {});
+    const auto story = NewsPopup::ShowNewsPopup({}, {news});
+    story->ShowNewsStory(news);
+    const auto seen = [&] {  // pictures of their own
+      size_t count = 0;
+      for (const Ref<SceneObject> popup : {important->object, story->object})
+        for (auto& image : popup->All<RawImage>(Reach::Below))
+          count += image->object->IsActive() && image->GetTexture() && image->GetTexture()->Width() == 16;
+      return count;
+    };
+    if (name == "there") EXPECT_TRUE(world::Await([&] { return seen() == 3; }));
+    else EXPECT_TRUE(world::Await([&] { return !story->object->Nearest("StoryPicture")->IsActive(); })) << "no empty frame";
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
+  }
 }
 
 struct CriticalNews : Interface {

@@ -144,6 +144,16 @@ TEST_F(MissionBoard, TheWayThereCountsWhatCanBeTaken) {
   const int stars = Storage::User().CaseData().GetNextMissionCaseStars();
   Ask([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, stars, answer); });
   EXPECT_EQ(recount(), "2") << "they bring a case";
+
+  // With nothing to take it says what there is to do, in turns.
+  Ask([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, -stars, answer); });
+  Ask([=](auto answer) { Storage::User().MissionsData().ClaimMission(mission, answer); });
+  Storage::User().OnSessionStarted();
+  std::set<std::string> says;
+  for (int i = 0; i < 400; ++i, Frames())
+    for (auto& text : promise->object->All<RaceModuleButtonText>(Reach::Below))
+      if (text->GetCanvasGroup()->Alpha() == 1) says.insert(text->object->Get<TextLabel>(Reach::Below)->Text());
+  EXPECT_THAT(says, testing::ElementsAre("Earn <color=#F3BB00FF>gold</color> for special ops", "New missions"));
 }
 
 TEST_F(MissionBoard, EachSaysHowItIsDrivenAndWhatItBrings) {
@@ -198,28 +208,30 @@ TEST_F(MissionBoard, LooksAfterEachChangeAsIfItHadBeenOpenedSo) {
 }
 
 TEST_F(MissionBoard, EnoughStarsBringACase) {
-  const UserCaseData& cases = Storage::User().CaseData();
-  const int needed = cases.GetNextMissionCaseStars();
-  for (const int missing : {1, 0}) {
-    const int more = needed - missing - Storage::User().Stars();
-    Ask([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, more, answer); });
-    UIPopupManager::CloseAllActivePopups();
-    Play(1);
-    board = MissionPopup::ShowMissionsPopup({});
-    const auto isShown = [&](const char* part) { return board->object->Nearest(part)->IsActive(); };
-    EXPECT_EQ(isShown("ClaimCase"), !missing);
-    EXPECT_EQ(isShown("Stars"), missing > 0);
-    EXPECT_EQ(board->object->Nearest("Stars")->Get<TextLabel>(Reach::Below)->Text(),
-        std::to_string(needed - missing) + "/" + std::to_string(needed));
-    if (!missing) continue;
-    board->object->Nearest("CaseImage")->Get<KovraButton>()->onClick();
-    Play(.5);
-    const auto bubble = SceneObject::FindInScenes<UI::CaseInfoTooltip>();
-    EXPECT_TRUE(bubble && bubble->object->IsActive()) << "what it will hold";
-  }
+  const int needed = Storage::User().CaseData().GetNextMissionCaseStars();
+  const int more = needed - 1 - Storage::User().Stars();
+  Ask([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, more, answer); });
+  UIPopupManager::CloseAllActivePopups();
+  Play(1);
+  board = MissionPopup::ShowMissionsPopup({});
+  const auto isShown = [&](const char* part) { return board->object->Nearest(part)->IsActive(); };
+  EXPECT_TRUE(isShown("Stars") && !isShown("ClaimCase"));
+  EXPECT_EQ(board->object->Nearest("Stars")->Get<TextLabel>(Reach::Below)->Text(),
+      std::to_string(needed - 1) + "/" + std::to_string(needed));
+  board->object->Nearest("CaseImage")->Get<KovraButton>()->onClick();
+  Play(.5);
+  const auto bubble = SceneObject::FindInScenes<UI::CaseInfoTooltip>();
+  EXPECT_TRUE(bubble && bubble->object->IsActive()) << "what it will hold";
+
+  const Shared<MissionData> last = Items()[0]->Mission();
+  last->SetProgress(last->Required());
+  Items()[0]->SetData(last);
+  Items()[0]->OnPressed();
+  EXPECT_TRUE(Await([&] { return isShown("ClaimCase"); })) << "as soon as its stars have landed";
+  EXPECT_FALSE(isShown("Stars"));
   board->object->Nearest("ClaimCase")->Get<KovraButton>()->onClick();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
-  EXPECT_EQ(Storage::User().Stars(), 0);
+  EXPECT_EQ(Storage::User().Stars(), last->GetStarsAmount() - 1);
 }
 
 // The race tab closes the search for opponents also when nobody searches.
@@ -261,6 +273,39 @@ TEST_F(MissionBoard, OpensWhereNoNewGiftsCanBeHad) {
   Place<UIModule>("home/RaceListModule")->object->Get<UI::Home::RaceListMissionsButton>(Reach::Below)->OpenBoard();
   EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Missions); }));
   EXPECT_TRUE(logged.Has("giftsGet"));
+  EXPECT_FALSE(UI::Spinner::IsVisible());
+}
+
+TEST_F(MissionBoard, WhoseMissionsCantBeHadIsTold) {
+  board->object->Nearest("CloseButton")->Get<KovraButton>()->onClick();
+  ASSERT_TRUE(Await([&] { return !board; }));
+  UserMissionsData& missions = Storage::User().MissionsData();
+  missions.Set("missions_newRefresh", int64_t(1));  // new ones were due long ago
+  missions.LoadLocalCache();
+  const auto way = Place<UIModule>("home/RaceListModule")->object->Get<UI::Home::RaceListMissionsButton>(Reach::Below);
+  for (const bool isServed : {false, true}) {
+    ServerCallFiltering::MAX_QUERIES = isServed ? 40 : 0;
+    way->OpenBoard();
+    EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(isServed ? UIPopupType::Missions : UIPopupType::Message); }));
+    Play(1);
+    EXPECT_FALSE(UI::Spinner::IsVisible()) << isServed;
+    UIPopupManager::CloseAllActivePopups();
+    Play(1);
+  }
+}
+
+TEST_F(MissionBoard, WhoLacksTheGoldForASkipIsAskedWhetherToGetSome) {
+  const int all = Storage::User().Gold();
+  Ask([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -all, answer); });
+  const Shared<MissionData> hard = Items()[0]->Mission();
+  Ask([=](auto answer) { Storage::User().MissionsData().SpendMissionSkip(hard, answer); });  // the free one of the day
+  const std::string next = Items()[0]->MissionId();
+  const auto offer = SkipPopup::ShowSkipPopup(hard, {});
+  Play(1);
+  offer->object->Nearest("GoldButton")->Get<KovraButton>()->onClick();
+  ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
+  EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::Contains("Not Enough Gold"));
+  EXPECT_EQ(hard->Mission()->id, next);
   EXPECT_FALSE(UI::Spinner::IsVisible());
 }
 

@@ -7,6 +7,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserMissionsData.h"
 #include "tests/World.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/ProgressBar.h"
 #include "ui/missions/ToastManager.h"
 using namespace engine;
@@ -72,4 +73,22 @@ TEST(Toasts, CountDistancesInThePlayersUnit) {
   for (auto& label : panel->All<TextLabel>(Reach::Below)) says += label->Text() + " ";
   EXPECT_THAT(says, testing::HasSubstr("2.0/5.0mi"));
   EXPECT_NEAR(panel->Get<ProgressBar>(Reach::Below)->GetValue(), 2, .01f);
+}
+
+TEST(Toasts, ATouchSendsThemAway) {
+  Make<Timers>();
+  const Ref<SceneObject> toasts = Templates::Make("widgets/ToastManager", nullptr);
+  const Ref<SceneObject> panel = toasts->Nearest("Container");
+  Frames(2);
+  ToastManager::CanShowToasts(true);
+  for (const int most : {1, 5}) {  // without a bar, and with one that still fills
+    ToastManager::ScheduleToastMessage(UICopy::General_Race(), Data_UI::Character().Char_Wrenna(), most, most, 0);
+    Play(.6);
+    EXPECT_EQ(panel->Nearest("Progress")->IsActive(), most > 1);
+    panel->Get<KovraButton>()->onClick();
+    Play(.6);
+    EXPECT_FALSE(panel->IsActive());
+    Play(3);
+    EXPECT_FALSE(panel->IsActive());
+  }
 }

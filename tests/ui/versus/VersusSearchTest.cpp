@@ -1,13 +1,20 @@
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/events/OpponentData.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"
+#include "game/profile/server/ServerSettings.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "tests/Ask.h"
-#include "tests/toolkit/framework/Interface.h"
+#include "tests/HttpServer.h"
+#include "tests/Seen.h"
+#include "tests/ui/Sight.h"
+#include "tests/ui/home/WholeHome.h"
 #include "toolkit/framework/MessagePopup.h"
-#include "toolkit/framework/UIModule.h"
+#include "ui/home/Header.h"
+#include "ui/home/HomeRaceModule.h"
+#include "ui/home/MainNav.h"
 
 using namespace engine;
 
@@ -54,4 +61,80 @@ TEST_F(Interface, WhoseLastRaceWaitedToBeToldFindsOpponents) {
   hall->Get<UIModule>()->SetVisible(false, true);
   world::Frames();
   EXPECT_TRUE(names() == 0 && cars() == 0) << "the next search begins in an empty hall";
+}
+
+// ---- from the home screen
+
+struct VersusHall : WholeHome {
+  VersusHall() {
+    Ask([](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
+    Open();
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
+  }
+  static void Search() {
+    for (const char* step : {"RaceButton", "car-item", "ButtonRace"}) Press(step);
+  }
+};
+
+TEST_F(VersusHall, WhoTurnsBackFindsTheRacesAsTheyWere) {
+  Sight before;
+  for (const std::string way : {"", "key", "cross"}) {
+    Search();
+    EXPECT_TRUE(home->RaceModule()->IsFindingOpponents());
+    EXPECT_FALSE(UI::Header::IsInfoPanelVisible() || home->mainNav->object->IsActive()) << "the hall has the whole screen";
+    if (way == "key") PressEscape();
+    else Press("BackButton");
+    world::Play(1);
+    if (way.empty()) before = Look();  // from now on their car isn't new
+    else EXPECT_EQ(before.Unlike(Look()), "") << way;
+  }
+}
+
+TEST_F(VersusHall, ShowsAllWhoWillRace) {
+  for (const auto& [width, height] : {std::pair(1080, 1920), {1920, 1080}}) {
+    Screen::Allowed() = {true, true, true, true};
+    Screen::SetOrientation(ScreenOrientation::AutoRotation);
+    Screen::SetSize(width, height);
+    world::Play(1);
+    Search();
+    const Ref<SceneObject> hall = home->RaceModule()->VersusModule()->object;
+    ASSERT_TRUE(world::Await([&] { return std::ranges::count(Texts(hall), "Loading race...") == 1; }));
+    std::set<std::string> seen, drivers{"YOU"};
+    ForEachSeen(RectOf(*hall), {{0, 0}, {float(width), float(height)}}, [&](Graphic& part, const Box&) {
+      if (const auto* label = dynamic_cast<TextLabel*>(&part)) seen.insert(label->Text());
+    });
+    for (auto& rival : Data_Gameplay::Versus().Versus_4p()->GetInfo()->Opponents()) {
+      drivers.insert(rival->UserName());
+      EXPECT_THAT(Texts(hall), testing::Contains(std::to_string(rival->CarPI())));
+      if (height > width) drivers.insert(rival->Car()->GetModelAndManufacturer(true));
+    }
+    EXPECT_THAT(seen, testing::IsSupersetOf(drivers)) << width;
+    int inPicture = 0;
+    for (auto& camera : SceneObject::AllInScenes<Camera>())
+      for (auto& car : SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>()) {
+        const Vector3 at = camera->WorldToViewport(car->object->Transform()->Position());
+        inPicture += at.x > .1f && at.x < .9f && at.y > .1f && at.y < .9f;
+      }
+    EXPECT_EQ(inPicture, height > width ? 3 : 4) << "the player's own car has its picture below them";
+    Press("BackButton");
+  }
+}
+
+TEST_F(VersusHall, TheSearchGoesOnOnceThePlayerWasToldWhatIsWrong) {
+  HttpServer refusing;
+  refusing.Put(
+      "/.*", [](const httplib::Request&, httplib::Response& reply) { reply.set_content(R"({"error": 700})", "text/plain"); });
+  refusing.Start();
+  for (const std::string& address : {refusing.Address(), std::string("http://127.0.0.1:1")}) {  // and one where nobody answers
+    Storage::ServerSettings().SetServerURL(address + "/");
+    Search();
+    ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); })) << address;
+    world::Play(1);
+    Storage::ServerSettings().SetServerURL("");  // the game's own
+    popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
+    const Ref<SceneObject> hall = home->RaceModule()->VersusModule()->object;
+    EXPECT_TRUE(world::Await([&] { return std::ranges::count(Texts(hall), "Loading race...") == 1; })) << address;
+    Press("BackButton");
+  }
 }

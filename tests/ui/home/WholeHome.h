@@ -1,0 +1,41 @@
+#pragma once
+#include "engine/core/Assets.h"
+#include "engine/interface/Pointer.h"
+#include "game/boot/Main.h"
+#include "game/profile/UserTutorialData.h"
+#include "tests/Ask.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "ui/home/HomeScreen.h"
+
+// The real home screen, of a player past the lessons.
+struct WholeHome : Interface {
+  engine::Ref<HomeScreen> home;
+  WholeHome() {
+    engine::Templates::SetText("screens/HomeScreen", engine::ReadAsset("templates/screens/HomeScreen.json"));  // the real one
+    world::Make<Main>();
+    SignIn();
+    UserData& user = Storage::User();
+    user.TutorialData().ForceSetAllTutorialProgressComplete();
+    Ask([&](auto answer) { user.SetGuestName(1, 1, 1, answer); });
+    Ask([&](auto answer) { user.SetInBuiltAvatar(1, nullptr, answer); });
+  }
+  static bool IsHome() {
+    return world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning(); });
+  }
+  void Open() {
+    Go(UIScreenType::Home);
+    ASSERT_TRUE(IsHome());
+    world::Play(1);
+    home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  }
+  static void Press(const std::string& name) {  // what can be reached of that name
+    for (const engine::Ref<engine::RectTransform>& rect : engine::SceneObject::AllInScenes<engine::RectTransform>())
+      if (rect->object->name == name && engine::PointerDispatcher::Reaches(*rect->object)) {
+        engine::Input::TouchDown(0, engine::PointerDispatcher::MiddleOf(*rect->object));
+        world::Frames(3);
+        engine::Input::TouchUp(0);
+        return world::Play(1);
+      }
+    ADD_FAILURE() << "There is no " << name;
+  }
+};
