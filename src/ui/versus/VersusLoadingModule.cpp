@@ -152,8 +152,10 @@ Routine VersusLoadingModule::FindOpponents(float delay) {
   if (delay > 0) co_await RealSeconds(delay);
   if (!RaceSettlement::IsSettled()) {
     co_await RaceSettlement::Settle();
-    if (!RaceSettlement::IsSettled()) {  // the player has been told why; a search would end the last race for the server
-      Leave();
+    if (!RaceSettlement::IsSettled()) {  // a search would end the last race for the server
+      while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();
+      mFindingOpponents = false;
+      AskToRetry();
       co_return;
     }
   }
