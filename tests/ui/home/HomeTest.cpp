@@ -290,7 +290,8 @@ TEST_F(WholeHome, TheBackKeyLeadsToTheRacesAndOnlyFromThereOutOfTheGame) {
   }
   PressEscape();
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Message)) << "whether to quit";
-  PressEscape();
+  UIPopupManager::CloseAllActivePopups();
+  world::Play(1);
   home->SelectTab(MainNavModules::Garage);
   world::Play(1);
   PressEscape();
@@ -394,16 +395,21 @@ TEST_F(WholeHome, ACaseThatStillWaitsIsOpenedFirst) {
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
 }
 
-// The game was ended while it asked what shall become of it.
-TEST_F(WholeHome, ACaseThatFindsNoSlotIsAskedAboutFirst) {
+// The game was ended while it asked what shall become of it; or a race won two, and there is room for one.
+TEST_F(WholeHome, ACaseThatFindsNoSlotIsAskedAbout) {
   UserCaseData& cases = Storage::User().CaseData();
-  for (int i = 0; i <= UserCaseData::CaseSlotsMax; ++i) {
-    Ask([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
-    if (!cases.AreAllCaseSlotsFull()) Ask([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
+  const auto win = [&] { Ask([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); }); };
+  for (int i = 0; i + 1 < UserCaseData::CaseSlotsMax; ++i) {
+    win();
+    Ask([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
   }
-  UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
-  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
-  EXPECT_TRUE(PendingRewards::Now.raceCase);
+  for (const char* when : {"after the one that has room", "at once"}) {
+    win();
+    if (!cases.AreAllCaseSlotsFull()) win();
+    UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
+    EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; })) << when;
+    EXPECT_TRUE(cases.AreAllCaseSlotsFull() && PendingRewards::Now.raceCase) << when;
+  }
 }
 
 TEST_F(WholeHome, EachCaseThatWasWonComesIntoItsSlot) {
@@ -428,7 +434,6 @@ TEST_F(WholeHome, UnreadNewsAreCounted) {
     for (auto& article : news)
       if (isRead) article->MarkAsRead();
     Storage::User().OnSessionStarted();
-    UI::Header::Reset();
     for (const Ref<SceneObject> place : {home->object, UI::Header::Instance()->object})
       EXPECT_NE(place->Nearest("NewsButton/Badge")->IsSwitchedOn(), isRead) << place->name;
   }

@@ -1,4 +1,5 @@
 #include <set>
+#include "core/UnbiasedTime.h"
 #include "engine/core/Value.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/Versus.h"
@@ -325,6 +326,35 @@ TEST_F(MissionBoard, GiftsComeOneAfterAnother) {
   const Ref<TextLabel> left = gifts[1]->object->Nearest("Time")->Get<TextLabel>();
   EXPECT_TRUE(left->object->IsActive());
   EXPECT_THAT(left->Text(), testing::HasSubstr("H"));
+}
+
+TEST_F(MissionBoard, NewGiftsLieCoveredUntilTheyCome) {
+  UIPopupManager::CloseAllActivePopups();
+  Play(1);
+  UserGiftsData& gifts = Storage::User().GiftsData();
+  gifts.Set("gifts_reset", UnbiasedTime::Now() + 3 * Clock::TicksPerSecond);
+  gifts.LoadLocalCache();
+  board = MissionPopup::ShowMissionsPopup({});
+  const auto isCovered = [&] { return board->object->Nearest("Gift1")->Nearest("Question")->IsActive(); };
+  EXPECT_TRUE(isCovered() && board->object->Nearest("NextGifts")->IsActive());
+  EXPECT_TRUE(Await([&] { return !isCovered(); }));
+  EXPECT_FALSE(board->object->Nearest("NextGifts")->IsActive());
+}
+
+TEST_F(MissionBoard, EachGiftShowsWhatItIs) {
+  DFreeGift& gift = *Storage::User().GiftsData().CurrentGifts();
+  gift.amount1 = 7;
+  for (const auto& [currency, picture] : {std::pair(eCurrencyType::Gold, "icon/gold"), {eCurrencyType::Cash, "icon/cash"},
+           {eCurrencyType::Star, "icon/star"}, {eCurrencyType::None, "icon/card"}}) {
+    gift.currency1 = currency;
+    if (currency == eCurrencyType::None) gift.upgradeCard1 = eRarity::Common;
+    UIPopupManager::CloseAllActivePopups();
+    Play(1);
+    board = MissionPopup::ShowMissionsPopup({});
+    const Ref<SceneObject> first = board->object->Nearest("Gift1");
+    EXPECT_EQ(first->Nearest("Picture")->Get<Image>()->Sprite(), picture);
+    EXPECT_EQ(first->Nearest("Amount")->Get<TextLabel>()->Text(), "7");
+  }
 }
 
 TEST_F(MissionBoard, AGiftsCaseIsOpenedAtOnce) {

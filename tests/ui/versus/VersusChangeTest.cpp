@@ -140,7 +140,8 @@ TEST_F(VersusChange, ItsPopupLeadsToTheOthersInTheLeagueAndToAllLeagues) {
   for (const Ref<SceneObject> place : {popup->object, panel->GetCurrentVersusLeagueItem()->object})
     EXPECT_EQ(press(place, "LeaderboardButton"), UIPopupType::Leaderboard);
   EXPECT_EQ(press(popup->object, "LeaguesButton"), UIPopupType::Versus_Leagues);
-  EXPECT_EQ(press(panel->GetCurrentVersusLeagueItem()->object, "TierButton"), UIPopupType::Versus_Leagues);
+  for (const char* button : {"TierButton", "PerksButton"})
+    EXPECT_EQ(press(panel->GetCurrentVersusLeagueItem()->object, button), UIPopupType::Versus_Leagues);
 }
 
 TEST_F(VersusChange, ATouchEndsIt) {

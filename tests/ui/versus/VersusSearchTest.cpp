@@ -65,6 +65,14 @@ TEST_F(Interface, WhoseLastRaceWaitedToBeToldFindsOpponents) {
 
 // ---- from the home screen
 
+struct RefusingServer : HttpServer {
+  RefusingServer() {
+    Put("/.*", [](const httplib::Request&, httplib::Response& reply) { reply.set_content(R"({"error": 700})", "text/plain"); });
+    Start();
+  }
+  void Use() { Storage::ServerSettings().SetServerURL(Address() + "/"); }
+};
+
 struct VersusHall : WholeHome {
   VersusHall() {
     Ask([](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
@@ -74,6 +82,10 @@ struct VersusHall : WholeHome {
   }
   static void Search() {
     for (const char* step : {"RaceButton", "car-item", "ButtonRace"}) Press(step);
+  }
+  bool HasFoundRivals() const {  // all have driven in
+    const Ref<SceneObject> hall = home->RaceModule()->VersusModule()->object;
+    return world::Await([&] { return std::ranges::count(Texts(hall), "Loading race...") == 1; });
   }
 };
 
@@ -99,7 +111,7 @@ TEST_F(VersusHall, ShowsAllWhoWillRace) {
     world::Play(1);
     Search();
     const Ref<SceneObject> hall = home->RaceModule()->VersusModule()->object;
-    ASSERT_TRUE(world::Await([&] { return std::ranges::count(Texts(hall), "Loading race...") == 1; }));
+    ASSERT_TRUE(HasFoundRivals());
     std::set<std::string> seen, drivers{"YOU"};
     ForEachSeen(RectOf(*hall), {{0, 0}, {float(width), float(height)}}, [&](Graphic& part, const Box&) {
       if (const auto* label = dynamic_cast<TextLabel*>(&part)) seen.insert(label->Text());
@@ -122,10 +134,7 @@ TEST_F(VersusHall, ShowsAllWhoWillRace) {
 }
 
 TEST_F(VersusHall, TheSearchGoesOnOnceThePlayerWasToldWhatIsWrong) {
-  HttpServer refusing;
-  refusing.Put(
-      "/.*", [](const httplib::Request&, httplib::Response& reply) { reply.set_content(R"({"error": 700})", "text/plain"); });
-  refusing.Start();
+  RefusingServer refusing;
   for (const std::string& address : {refusing.Address(), std::string("http://127.0.0.1:1")}) {  // and one where nobody answers
     Storage::ServerSettings().SetServerURL(address + "/");
     Search();
@@ -133,8 +142,32 @@ TEST_F(VersusHall, TheSearchGoesOnOnceThePlayerWasToldWhatIsWrong) {
     world::Play(1);
     Storage::ServerSettings().SetServerURL("");  // the game's own
     popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
-    const Ref<SceneObject> hall = home->RaceModule()->VersusModule()->object;
-    EXPECT_TRUE(world::Await([&] { return std::ranges::count(Texts(hall), "Loading race...") == 1; })) << address;
+    EXPECT_TRUE(HasFoundRivals()) << address;
     Press("BackButton");
+  }
+}
+
+// Nor does anybody search while the server won't hear of the last race: it would be lost.
+TEST_F(VersusHall, WhoseRaceCantBeginIsToldAndBackAtTheRaces) {
+  RefusingServer refusing;
+  for (const bool isLastRaceUntold : {false, true}) {
+    if (isLastRaceUntold) {
+      Storage::Set("raceSettlement",
+          WriteJson(
+              Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "last"}}}}));
+      refusing.Use();
+    }
+    Search();
+    if (!isLastRaceUntold) {
+      ASSERT_TRUE(HasFoundRivals());
+      refusing.Use();
+    }
+    ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); })) << isLastRaceUntold;
+    world::Play(1);
+    popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnCancelPressed();
+    world::Play(1);
+    EXPECT_FALSE(home->RaceModule()->IsFindingOpponents() || popups->IsPopupOpen(UIPopupType::Message)) << isLastRaceUntold;
+    EXPECT_TRUE(UI::Header::IsInfoPanelVisible() && home->mainNav->object->IsActive());
+    Storage::ServerSettings().SetServerURL("");  // the game's own
   }
 }
