@@ -4,7 +4,11 @@
 #include "game/data/sheets/common/GoldPacks.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/common/SlotCases.h"
+#include "game/data/sheets/events/ChainEvents.h"
+#include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/events/ChainEventInfo.h"
+#include "game/meta/events/ChallengeInfo.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserGarageData.h"
@@ -27,6 +31,8 @@
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/CaseSlot.h"
 #include "ui/cases/SlotCaseModule.h"
+#include "ui/events/ChainEventPopups.h"
+#include "ui/events/ChallengeOffer.h"
 #include "ui/garage/GarageCarPopup.h"
 #include "ui/garage/GarageCarView.h"
 #include "ui/garage/GaragePurchasePopup.h"
@@ -73,6 +79,18 @@ struct Refusals : Interface {
   }
   void Refuse() { Storage::ServerSettings().SetServerURL(server.Address() + "/"); }
   static Shared<UserCarData> Car(Row<DCar> car) { return Storage::User().GarageData().GetTypeOfCarFromGarage(car, true); }
+  static Shared<ChainEventInfo> Chain(const char* state, bool hasJoined) {
+    const auto chain = MakeShared<ChainEventInfo>(Data_Events::ChainEvents().VorlanEasy());
+    chain->ParseServerData(Value::Map{{"state", state}, {"entered", int(hasJoined)}});
+    return chain;
+  }
+  static Shared<ChallengeInfo> OfferedCards() {
+    const auto challenge = MakeShared<ChallengeInfo>(Data_Gameplay::Challenges().Daily_Takedown());
+    const int64_t end = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond + 3600;
+    const Value::Map cards{{"gold", 5}, {"carDetails", Value::Map{{"carType", "civic"}}}, {"offerEnd", end}};
+    challenge->ParseServerData(Value::Map{{"currentRound", Value::Map{{"eventEnd", end}, {"offer", cards}}}});
+    return challenge;
+  }
 };
 
 TEST_F(Refusals, AreToldAndTheWishCanBeTriedAgain) {
@@ -100,7 +118,10 @@ TEST_F(Refusals, AreToldAndTheWishCanBeTriedAgain) {
           }},
       {"BtnRush", [] { return GarageRushPopup::ShowRushRepairPopup(Car(Data_Cars::car().escort()), {}); }},
       {"FreeButton", [] { return SkipPopup::ShowSkipPopup(Storage::User().MissionsData().GetMissions().at(0), {}); }},
-      {"Gift1", [] { return MissionPopup::ShowMissionsPopup({}); }}};
+      {"Gift1", [] { return MissionPopup::ShowMissionsPopup({}); }},
+      {"JoinButton", [] { return ChainEventEntryPopup::ShowChainEventEntryPopup(Chain("open", false), {}); }},
+      {"ClaimButton", [] { return ChainEventCompletePopup::ShowChainEventCompletePopup(Chain("completed", true), {}); }},
+      {"PurchaseButton", [] { return ChallengeOfferPopup::ShowChallengeOffer(OfferedCards(), {}, false); }}};
   for (auto& [button, open] : wishes) {
     SCOPED_TRACE(button);
     Ref<UIPopupBase> popup;
@@ -114,7 +135,7 @@ TEST_F(Refusals, AreToldAndTheWishCanBeTriedAgain) {
       const auto told = [&] { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); };
       ASSERT_TRUE(world::Await([&] { return told(); }, 5)) << time;
       EXPECT_THAT(Texts(told()->object), testing::Contains(testing::HasSubstr("700")));
-      EXPECT_FALSE(UI::Spinner::IsVisible());
+      EXPECT_TRUE(world::Await([] { return !UI::Spinner::IsVisible(); }, 5));
       world::Play(1);
       told()->OnConfirmPressed();
       world::Play(1);

@@ -1,7 +1,5 @@
 #include "core/UnbiasedTime.h"
-#include "engine/storage/Files.h"
 #include "game/data/sheets/cars/car.h"
-#include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/events/Community.h"
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/data/sheets/ui/Copy/Popup.h"
@@ -15,27 +13,20 @@
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserProgressData.h"
-#include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerCallFiltering.h"
-#include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/DMission.h"
-#include "server/GameServer.h"
-#include "tests/Ask.h"
-#include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/events/EventsTab.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/Spinner.h"
-#include "toolkit/widgets/KovraButton.h"
 #include "ui/cases/CaseInfoTooltip.h"
 #include "ui/events/CarRestrictionsCalendarPopup.h"
 #include "ui/events/ChainEventPanel.h"
 #include "ui/events/ChainEventPopups.h"
 #include "ui/events/ChallengeOffer.h"
 #include "ui/events/EventPanel.h"
-#include "ui/events/HomeLiveEventsModule.h"
 #include "ui/events/LiveEventProgressBar.h"
-#include "ui/events/LiveEventScrollItem.h"
 #include "ui/events/RacesItems.h"
 #include "ui/events/RacesPopup.h"
 #include "ui/events/SeriesProgressMarker.h"
@@ -47,74 +38,6 @@
 using namespace engine;
 
 namespace {
-
-using Card = Ref<LiveEventScrollItem>;
-
-// The tab of a player past the lessons, on a day when a series and a chain event with chapters begin.
-struct EventsTab : Interface {
-  static constexpr int64_t day = 86400;
-  server::GameServer server;
-  Ref<HomeLiveEventsModule> tab;
-
-  EventsTab() {
-    server.Start(0, Files::DataFolder());
-    const int64_t now = std::time(nullptr);
-    server.PassTime((now / (224 * day) + 1) * 224 * day + 3600 - now);
-    Storage::ServerSettings().SetServerURL(server.Address());
-    SignIn();
-    Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
-    Go(UIScreenType::Home);
-    tab = Templates::Make("home/HomeLiveEventsModule", screens->Canvas()->object)->Get<HomeLiveEventsModule>();
-    Open();
-  }
-
-  std::vector<Card> Cards() { return tab->object->All<LiveEventScrollItem>(Reach::Below); }
-  Card Find(const std::string& id) {
-    for (const Card& card : Cards())
-      if (card->LiveEventData()->ID() == id) return card;
-    ADD_FAILURE() << "there is no card for " << id;
-    return nullptr;
-  }
-  std::string Chosen() {
-    for (const Card& card : Cards())
-      if (card->IsSelected()) return card->LiveEventData()->ID();
-    return "";
-  }
-  // Opens anew; all has come in and stands still.
-  void Open() {
-    if (tab->IsOpen()) {
-      tab->SetVisible(false, true);
-      world::Play(3);
-    }
-    tab->SetVisible(true, true);
-    EXPECT_TRUE(world::Await([&] { return !Chosen().empty(); }));
-    world::Play(2);
-  }
-  void Press(const std::string& id, const char* button = "Button") {
-    if (const Card card = Find(id)) card->object->Nearest(button)->Get<KovraButton>()->onClick();
-    world::Play(1);
-  }
-  void PressInPopup(const char* button) {
-    popups->CurrentPopup()->object->Nearest(button)->Get<KovraButton>()->onClick();
-    world::Play(.1);
-  }
-  static void DriveTodaysTakedowns() {
-    auto& calls = Data_Common::ServerCalls();
-    AnswerTo(calls.carAdd(), {nullptr, "civic", "Car=civic", Value::Map{{"civic", Value::List{"none"}}}, 325, 1});
-    const std::string car = calls.carAdd()->GetItem("carID").ToText();
-    const Value race = AnswerTo(calls.raceStart_Daily(), {"Daily_Takedown_Race01", car, "L", 1});
-    AnswerTo(calls.raceEnd_Daily(), {race["raceID"], 1, 0, 1, 60, 1, 0, 5000});
-  }
-  Shared<ChallengeInfo> OfferCards() {  // to whoever has done well in today's takedowns
-    const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(Find("Daily_Takedown")->LiveEventData());
-    const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
-    const Value::Map cards{{"gold", 50}, {"carDetails", Value::Map{{"carType", "civic"}}}, {"offerEnd", now + 299 * day}};
-    challenge->ParseServerData(
-        Value::Map{{"currentRound", Value::Map{{"eventStart", now - day}, {"eventEnd", now + 300 * day}, {"offer", cards}}}});
-    return challenge;
-  }
-  std::string TextOf(Ref<SceneObject> in, const char* label) { return in->Nearest(label)->Get<TextLabel>()->Text(); }
-};
 
 TEST_F(EventsTab, WhatIsThereEveryDayComesFirstAndWhatIsNewIsChosen) {
   std::vector<std::string> ids;

@@ -1,0 +1,87 @@
+#pragma once
+#include "engine/storage/Files.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ServerSettings.h"
+#include "server/GameServer.h"
+#include "tests/Ask.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/widgets/KovraButton.h"
+#include "ui/events/HomeLiveEventsModule.h"
+#include "ui/events/LiveEventScrollItem.h"
+
+// The tab of a player past the lessons, on a day when a series and a chain event with chapters begin.
+struct EventsTab : Interface {
+  template <class T> using Ref = engine::Ref<T>;
+  template <class T> using Shared = engine::Shared<T>;
+  using Value = engine::Value;
+  using Card = Ref<LiveEventScrollItem>;
+  static constexpr int64_t day = 86400;
+  server::GameServer server;
+  Ref<HomeLiveEventsModule> tab;
+
+  EventsTab() {
+    server.Start(0, engine::Files::DataFolder());
+    const int64_t now = std::time(nullptr);
+    server.PassTime((now / (224 * day) + 1) * 224 * day + 3600 - now);
+    Storage::ServerSettings().SetServerURL(server.Address());
+    SignIn();
+    Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+    Go(UIScreenType::Home);
+    tab = engine::Templates::Make("home/HomeLiveEventsModule", screens->Canvas()->object)->Get<HomeLiveEventsModule>();
+    Open();
+  }
+
+  std::vector<Card> Cards() { return tab->object->All<LiveEventScrollItem>(engine::Reach::Below); }
+  Card Find(const std::string& id) {
+    for (const Card& card : Cards())
+      if (card->LiveEventData()->ID() == id) return card;
+    ADD_FAILURE() << "there is no card for " << id;
+    return nullptr;
+  }
+  std::string Chosen() {
+    for (const Card& card : Cards())
+      if (card->IsSelected()) return card->LiveEventData()->ID();
+    return "";
+  }
+  // Opens anew; all has come in and stands still.
+  void Open() {
+    if (tab->IsOpen()) {
+      tab->SetVisible(false, true);
+      world::Play(3);
+    }
+    tab->SetVisible(true, true);
+    EXPECT_TRUE(world::Await([&] { return !Chosen().empty(); }));
+    world::Play(2);
+  }
+  void Press(const std::string& id, const char* button = "Button") {
+    if (const Card card = Find(id)) card->object->Nearest(button)->Get<KovraButton>()->onClick();
+    world::Play(1);
+  }
+  static void Press(Ref<engine::SceneObject> in, const char* button) {
+    in->Nearest(button)->Get<KovraButton>()->onClick();
+    world::Play(.1);
+  }
+  void PressInPopup(const char* button) { Press(popups->CurrentPopup()->object, button); }
+  void PassTime(int64_t seconds) {  // for the game and its server
+    server.PassTime(seconds);
+    engine::Clock::SetUtcTicks(engine::Clock::UtcTicks() + seconds * engine::Clock::TicksPerSecond);
+  }
+  static void DriveTodaysTakedowns() {
+    auto& calls = Data_Common::ServerCalls();
+    AnswerTo(calls.carAdd(), {nullptr, "civic", "Car=civic", Value::Map{{"civic", Value::List{"none"}}}, 325, 1});
+    const std::string car = calls.carAdd()->GetItem("carID").ToText();
+    const Value race = AnswerTo(calls.raceStart_Daily(), {"Daily_Takedown_Race01", car, "L", 1});
+    AnswerTo(calls.raceEnd_Daily(), {race["raceID"], 1, 0, 1, 60, 1, 0, 5000});
+  }
+  Shared<ChallengeInfo> OfferCards() {  // to whoever has done well in today's takedowns
+    const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(Find("Daily_Takedown")->LiveEventData());
+    const int64_t now = (engine::Clock::UtcTicks() - engine::Clock::UnixEpoch) / engine::Clock::TicksPerSecond;
+    const Value::Map cards{{"gold", 50}, {"carDetails", Value::Map{{"carType", "civic"}}}, {"offerEnd", now + 299 * day}};
+    challenge->ParseServerData(
+        Value::Map{{"currentRound", Value::Map{{"eventStart", now - day}, {"eventEnd", now + 300 * day}, {"offer", cards}}}});
+    return challenge;
+  }
+  std::string TextOf(Ref<engine::SceneObject> in, const char* label) { return in->Nearest(label)->Get<engine::TextLabel>()->Text(); }
+};

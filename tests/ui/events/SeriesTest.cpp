@@ -1,0 +1,80 @@
+#include "game/data/sheets/series/Series.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "game/profile/UserCarData.h"
+#include "game/profile/UserProgressData.h"
+#include "tests/profile/GameServerDouble.h"
+#include "tests/ui/events/EventsTab.h"
+#include "toolkit/framework/MessagePopup.h"
+#include "ui/events/RacesItems.h"
+#include "ui/events/RacesPopup.h"
+
+using namespace engine;
+
+namespace {
+
+// The series of that day, for which the player has the car.
+struct SeriesTab : EventsTab {
+  const Row<DSpecialEvent> series = Data_Series::Series().HeroEscort();
+
+  SeriesTab() {
+    Ask([&](auto answer) { Info()->SetupSpecialEventCar(answer); });
+  }
+  Shared<SpecialEventInfo> Info() { return Storage::User().ProgressData().GetSpecialEventInfo(series); }
+  void Win(size_t races) {  // of the first chapter
+    auto& calls = Data_Common::ServerCalls();
+    for (size_t i = 0; i < races; ++i) {
+      const std::string car = Info()->Car()->GUID();
+      const Value race = AnswerTo(calls.raceStart(), {series->rounds[0]->races[i]->id, car, "L", 1});
+      AnswerTo(calls.raceEnd(), {race["raceID"], 1, 3, 1, 60, 1, 0});
+    }
+    Ask([](auto answer) { Storage::User().ProgressData().RefreshLiveEvents(answer); });
+  }
+  Ref<UI::Popups::RacesPopup> Road() { return popups->GetPopupInstance<UI::Popups::RacesPopup>(UIPopupType::Races); }
+  void OpenRoad() {  // as a player does
+    tab->SelectEventInCarousel(series->id);
+    world::Play(1);
+    EventsTab::Press(series->id);
+    ASSERT_TRUE(Road());
+  }
+  template <class T> std::vector<Ref<T>> OnTheRoad() { return Road()->object->All<T>(Reach::Below); }
+  size_t RacesOpen() {
+    return size_t(std::ranges::count_if(OnTheRoad<RacesLevelItem>(), [](auto& race) { return !race->IsLocked(); }));
+  }
+};
+
+TEST_F(SeriesTab, TheCaseOfAChapterIsFetchedOnTheWayAndOpensTheNextOne) {
+  const size_t races = series->rounds[0]->races.size();
+  Win(races);
+  PassTime(day);  // its second chapter may begin
+  Open();
+  OpenRoad();
+  const auto prize = [&] { return OnTheRoad<RacesRewardItem>().at(0)->object; };
+  EXPECT_FALSE(prize()->Nearest("ClaimButton")->IsActive()) << "the road leads there first";
+  EXPECT_EQ(RacesOpen(), races) << "the next chapter waits for it";
+  world::Play(4);
+  EXPECT_TRUE(prize()->Nearest("ClaimButton")->IsActive());
+  Press(prize(), "ClaimButton");
+  ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+  ASSERT_TRUE(world::Await([] { return !UIScreenManager::Transitioning(); }));
+  Go(UIScreenType::Home);
+  Open();
+  OpenRoad();
+  EXPECT_EQ(RacesOpen(), races) << "one sees it open";
+  world::Play(4);
+  EXPECT_EQ(RacesOpen(), races + 1);
+  EXPECT_EQ(OnTheRoad<RacesRewardItem>().size(), 1u) << "that of the new chapter";
+}
+
+TEST_F(SeriesTab, WhoIsOnTheRoadWhenASeriesEndsHearsOfIt) {
+  Win(1);
+  Open();
+  OpenRoad();
+  PassTime(8 * day);
+  const auto end = [&] { return popups->GetPopupInstance(UIPopupType::SpecialEvent_Complete); };
+  ASSERT_TRUE(world::Await([&] { return bool(end()); }));
+  world::Play(1);
+  EXPECT_FALSE(Road());
+  EXPECT_THAT(Texts(end()->object), testing::IsSupersetOf({"Event", "Over", "Claim"}));
+}
+
+}  // namespace
