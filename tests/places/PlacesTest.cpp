@@ -229,7 +229,8 @@ void Launch(const std::string& otherwise) {
   Scenes::Load("Splash");
   const auto isIn = [] {
     const UIScreenType at = UIScreenManager::CurrentScreen();
-    return (at == UIScreenType::Home || at == UIScreenType::Training) && !UIScreenManager::Transitioning();
+    const bool isThere = at == UIScreenType::Home || at == UIScreenType::Training || at == UIScreenType::Rewards;
+    return isThere && !UIScreenManager::Transitioning();
   };
   ASSERT_TRUE(world::Await(isIn));
   heard.clear();
