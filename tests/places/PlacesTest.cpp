@@ -166,7 +166,9 @@ void Pull(const std::string& list) {
   ASSERT_TRUE(world::Await([&] { return InReach(list, "") != nullptr; })) << "There is no " << list << " to pull";
   const RectTransform& rect = RectOf(*InReach(list, ""));
   const Vector2 size = rect.ToScreen()(rect.Rect().max) - rect.ToScreen()(rect.Rect().min);
-  const Vector2 way = size.x > size.y ? Vector2(-size.x / 4, 0) : Vector2(0, size.y / 4), middle = rect.ToScreen()(rect.Rect().Center());
+  const Ref<ScrollView> view = rect.object->Get<ScrollView>();
+  const bool isAside = view ? view->IsHorizontal() : size.x > size.y;
+  const Vector2 way = isAside ? Vector2(-size.x / 4, 0) : Vector2(0, size.y / 4), middle = rect.ToScreen()(rect.Rect().Center());
   Input::TouchDown(0, middle - way);
   for (int step = -9; step <= 10; ++step) {
     world::Frames();
