@@ -52,6 +52,7 @@ struct RaceBench {
   engine::Ref<KovraEngine::DriftCar> player;
   engine::Ref<engine::MeshCollider> ground;
   DRace rules;
+  bool isSteeredByTouch = false;  // else the player who is added next does as the test says
 
   RaceBench() {
     engine::SceneObject::Create("timers")->Add<Timers>();
@@ -105,8 +106,10 @@ struct RaceBench {
   engine::Ref<KovraEngine::DriftCar> AddPlayer(
       const std::string& id, Stats stats = middling, engine::Vector3 place = engine::Vector3Zero, float yaw = 0) {
     auto object = content::MakePlayerCarTemplate();
-    for (auto& input : object->All<KovraEngine::CarInput>()) input->Destroy();
-    object->Add<HandInput>();
+    if (!isSteeredByTouch) {
+      for (auto& input : object->All<KovraEngine::CarInput>()) input->Destroy();
+      object->Add<HandInput>();
+    }
     engine::Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>();
     car->IsPlayer = true;
     // follows its way along the road

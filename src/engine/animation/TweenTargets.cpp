@@ -124,10 +124,11 @@ Ref<Tween> Tween::PunchScale(Ref<Transform> t, Vector3 by, float duration, int v
   return Punch(t, by, duration, vibrato, elasticity, &Transform::LocalScale, &Transform::SetLocalScale);
 }
 
+static Static<int32_t> shakes;
+
 Ref<Tween> Tween::ShakePosition(
     Ref<Transform> t, float duration, Vector3 strength, int vibrato, float randomness, bool snapping, bool fadeOut) {
-  static int32_t count = 0;
-  RandomGenerator chance(++count);  // its own: the game's draws must not depend on what shakes
+  RandomGenerator chance(shakes += 1);  // its own: the game's draws must not depend on what shakes
   auto from = std::make_shared<Vector3>(), shown = std::make_shared<Vector3>();
   std::vector<Vector3> points{Vector3(0)};
   const int swings = std::max(2, int(float(vibrato) * duration));

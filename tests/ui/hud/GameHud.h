@@ -12,6 +12,10 @@ struct GameHud : Interface {
   GameHud() : Interface(false) {
     screens->SetEnabled(false);
     engine::Templates::SetText("screens/GameScreen", engine::ReadAsset("templates/screens/GameScreen.json"));  // the real one
+    Open();
+  }
+  void Open() {  // as each race does: some settings count from then on
+    if (screen) screen->object->Destroy();
     screen = engine::Templates::Make("screens/GameScreen", screens->Canvas()->object)->Get<UI::GameScreen>();
     hud = screen->Hud();
   }

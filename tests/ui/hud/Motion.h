@@ -1,0 +1,266 @@
+#pragma once
+#include <cstring>
+#include <optional>
+#include <sstream>
+#include "engine/core/Assets.h"
+#include "engine/interface/ParticleImage.h"
+#include "engine/storage/Files.h"
+#include "tests/World.h"
+
+// Watches gauges as they move, and writes down what each part of them does, act by act, as a score that a person can read:
+//   BoostBar/Glow     .998765432   wide 18 52 100
+// Each digit is a tenth of a second: how bright the part is by itself, from 1 to 9; a dot where it is switched off or clear, a * where
+// particles fly. Then what else changes of it, from how it was before on, tenth by tenth as long as it does: width and height, in
+// percent of what they are at the end, its scale, the way that is left to its place, in units, its angle, how much of it is filled,
+// its texts, pictures and colours.
+// What is as it was before isn't told again.
+class Motion {
+ public:
+  // The second shakes with all that is on it.
+  Motion(std::vector<engine::Ref<engine::SceneObject>> watched, engine::Ref<engine::SceneObject> shaken)
+      : watched(std::move(watched)), shaken(shaken) {}
+
+  // The first look is a frame after it has happened: some things are over in a tenth.
+  void Act(const std::string& title, int tenths, const std::function<void()>& happens, const std::function<void(float)>& run) {
+    parts.clear();
+    shakes.clear();
+    happens();
+    for (int i = 0; i < tenths; ++i) {
+      run(i ? .1f : 1 / 60.f);
+      const engine::Vector2 place = engine::RectOf(*shaken).AnchoredPosition();
+      shakes += engine::Magnitude(place) > .3f ? 'x' : '.';
+      for (auto& gauge : watched) Look(*gauge, size_t(i));
+    }
+    score += title + "\n";
+    lastParent.clear();
+    if (shakes.find('x') != shakes.npos) Write("", "the screen shakes", shakes);
+    for (auto& [object, looks] : parts) Write(*object, looks, size_t(tenths));
+  }
+
+  // Whether it went as it is kept in tests/ui/hud/motion/; VEXA_ROAD_PLACES=keep writes down how it goes now.
+  void Compare(const std::string& name) const {
+    const std::string assets = engine::AssetPath("fonts.txt");
+    const std::string file = assets.substr(0, assets.rfind("assets/")) + "tests/ui/hud/motion/" + name + ".txt";
+    if (getenv("VEXA_ROAD_PLACES")) return engine::Files::WriteAllText(file, score);
+    std::istringstream now(score), kept(engine::Files::ReadAllText(file));
+    std::string act, line, before;
+    while (std::getline(kept, before)) {
+      if (!before.starts_with("  ")) act = before;
+      if (!std::getline(now, line)) line = "";
+      EXPECT_TRUE(IsSame(line, before)) << name << ", " << act << "\n  now  " << line << "\n  kept " << before;
+      if (line.substr(0, names) != before.substr(0, names)) return;  // those that follow are others, too
+    }
+    EXPECT_FALSE(std::getline(now, line)) << name << ", new: " << line;
+  }
+
+ private:
+  struct State {
+    char light = 0;  // as it is written; 0: what it belongs to isn't seen
+    engine::Vector2 place, size, scale;
+    float angle = 0, fill = 1;  // degrees; share
+    std::string says, colour;
+  };
+  using Looks = std::vector<State>;
+  struct Before {  // at the end of the last act
+    engine::Ref<engine::SceneObject> object;
+    std::string how;  // "": it wasn't seen
+    State state;
+  };
+  static constexpr size_t names = 32;  // letters, before the digits
+
+  // ---- looking
+
+  void Look(engine::SceneObject& object, size_t tenth) {
+    using namespace engine;
+    auto* const rect = dynamic_cast<RectTransform*>(object.Transform().Get());
+    if (!rect) return;
+    auto found = std::ranges::find(parts, &object, [](auto& part) { return part.first.Get(); });
+    if (found == parts.end()) {
+      if (!object.IsSwitchedOn() && Told(object).how.empty()) return;
+      parts.push_back({&object, {}});
+      found = parts.end() - 1;
+    }
+    found->second.resize(tenth + 1);
+    State now = StateOf(*rect);
+    const bool isSeen = now.light != '.';
+    found->second.back() = std::move(now);
+    if (isSeen)
+      for (auto& child : object.Children()) Look(*child, tenth);
+  }
+
+  static State StateOf(engine::RectTransform& rect) {
+    using namespace engine;
+    State now;
+    float alpha = rect.parts.group && rect.parts.group->IsEnabled() ? rect.parts.group->Alpha() : 1;
+    now.place = rect.AnchoredPosition();
+    now.size = rect.Size();
+    now.scale = Vector2(rect.LocalScale()) * 100.f;
+    now.angle = rect.Angle();
+    bool isParticles = false;
+    if (Graphic* const graphic = rect.parts.graphic; graphic && graphic->IsEnabled()) {
+      const Colour colour = graphic->Color() * graphic->Multiplier();
+      alpha *= colour.a;
+      now.colour = Hex(colour);
+      if (auto* particles = dynamic_cast<ParticleImage*>(graphic)) {
+        isParticles = true;
+        alpha *= particles->System() && particles->System()->Count() ? 1 : 0;
+      } else if (auto* label = dynamic_cast<TextLabel*>(graphic)) {
+        now.says = label->Text().empty() ? "" : '"' + label->Text() + '"';
+        std::ranges::replace(now.says, '\n', '/');
+        now.size = Vector2(label->FontSize());
+      } else if (auto* image = dynamic_cast<Image*>(graphic)) {
+        now.says = image->Sprite().starts_with("shape/") ? "" : image->Sprite();
+        now.fill = image->FillAmount();
+      } else if (const auto texture = graphic->OwnTexture()) now.says = texture->name;
+    }
+    const int light = int(std::lround(alpha * 9));
+    now.light = !rect.object->IsSwitchedOn() || light <= 0 ? '.' : isParticles ? '*' : char('0' + std::min(light, 9));
+    return now;
+  }
+
+  static std::string Hex(engine::Colour colour) {
+    char text[8];
+    const auto digit = [](float light) { return unsigned(std::clamp(int(std::lround(light * 15)), 0, 15)); };
+    std::snprintf(text, sizeof text, "#%X%X%X", digit(colour.r), digit(colour.g), digit(colour.b));
+    return text;
+  }
+
+  // ---- writing
+
+  Before& Told(engine::SceneObject& object) {
+    for (Before& one : told)
+      if (one.object == &object) return one;
+    return told.emplace_back(&object);
+  }
+
+  // A number for each tenth, as long as it changes by more than `least`; "" when it doesn't.
+  template <class F> static std::string Series(const Looks& all, const char* what, float least, F number) {
+    std::vector<int> values;
+    std::optional<float> last;
+    for (const State& look : all) {
+      if (!look.light) continue;
+      const float now = number(look);
+      if (!last || std::abs(now - *last) > least) last = now;
+      values.push_back(int(std::lround(*last)));
+    }
+    while (values.size() > 1 && values.back() == values[values.size() - 2]) values.pop_back();
+    if (values.size() < 2) return "";
+    std::string text = std::string(" ") + what;
+    for (const int value : values) text += " " + std::to_string(value);
+    return text;
+  }
+  template <class F> static std::string Words(const Looks& all, F word) {
+    std::vector<std::string> words;
+    for (const State& look : all)
+      if (look.light && look.light != '.' && !word(look).empty() && (words.empty() || words.back() != word(look)))
+        words.push_back(word(look));
+    constexpr size_t most = 6;  // more: it counts
+    std::string text;
+    for (auto& one : words)
+      if (words.size() <= most || &one == &words.front()) text += " " + one;
+    if (words.size() <= most) return text;
+    return text + " ..." + (word(all[all.size() - 2]) == word(all.back()) ? " " + words.back() : "");
+  }
+
+  static bool Trembles(const Looks& all) {  // to and fro by a unit
+    int turns = 0;
+    for (size_t i = 2; i < all.size(); ++i) {
+      const float before = all[i - 1].place.y - all[i - 2].place.y, now = all[i].place.y - all[i - 1].place.y;
+      turns += std::abs(now) > .1f && std::abs(now) < 3 && before * now < 0;
+    }
+    return turns >= 2;
+  }
+
+  // Of several that do the same side by side the first and the last are named.
+  void Write(const std::string& parent, const std::string& name, const std::string& what) {
+    const bool isSame = !parent.empty() && parent == lastParent && what == lastWhat;
+    if (isSame) score.resize(lastLine);
+    else lastName = name;
+    lastLine = score.size();
+    lastParent = parent;
+    lastWhat = what;
+    std::string line = "  " + parent + (parent.empty() ? "" : "/") + lastName + (isSame ? " to " + name : "");
+    line.resize(std::max(line.size() + 1, names), ' ');
+    line += what;
+    score += line.substr(0, line.find_last_not_of(' ') + 1) + "\n";
+  }
+  void Write(engine::SceneObject& object, Looks& all, size_t tenths) {
+    Before& before = Told(object);
+    all.resize(tenths);
+    std::string light, lights;  // the second: while it could be seen
+    State end = all.back();
+    for (State& look : all) {
+      light += look.light ? look.light : ' ';
+      if (!look.light) continue;
+      lights += look.light;
+      end = look;
+    }
+    if (before.state.light && before.state.light != '.') all.insert(all.begin(), before.state);
+    const float far = shakes.find('x') == shakes.npos ? 3 : 12;  // units: what hangs over cars doesn't shake along
+    const auto percent = [](float now, float end) { return 100 * now / (std::abs(end) < 1 ? 100 : end); };
+    std::string moves = Series(all, "wide", 1.5f, [&](const State& s) { return percent(s.size.x, end.size.x); }) +
+        Series(all, "high", 1.5f, [&](const State& s) { return percent(s.size.y, end.size.y); }) +
+        Series(all, "scaled", 1.5f, [](const State& s) { return s.scale.x; }) +
+        Series(all, "upright", 1.5f, [](const State& s) { return 100 * s.scale.y / std::max(s.scale.x, 1.f); }) +
+        Series(all, "x", far, [&](const State& s) { return s.place.x - end.place.x; }) +
+        Series(all, "y", far, [&](const State& s) { return s.place.y - end.place.y; }) +
+        Series(all, "turned", 2, [](const State& s) { return s.angle; }) +
+        Series(all, "full", 1.5f, [](const State& s) { return s.fill * 100; });
+    if (Trembles(all)) moves += " trembles";
+    const bool isCopy = object.name.ends_with("(Clone)");  // code has put it where it is
+    if (before.how.empty()) {
+      const auto add = [&](const char* what, float number) { moves += what + std::to_string(int(std::lround(number))); };
+      if (isCopy) add(" at ", end.place.x), add(" ", end.place.y);
+      if (end.fill < .99f && moves.find("full") == moves.npos) add(" full ", end.fill * 100);
+      if (std::abs(end.angle) > 1 && moves.find("turned") == moves.npos) add(" turned ", end.angle);
+    }
+    if (before.state.light && before.state.light != '.') all.erase(all.begin());
+    const std::string words = Words(all, [](const State& s) { return s.says; }) +
+        Words(all, [](const State& s) { return s.colour == "#FFF" ? "" : s.colour; });
+    const std::string now = end.light == '.' ? "" : end.light + words;
+    const bool isSteady = lights.find_first_not_of(lights[0]) == lights.npos && moves.empty();
+    const bool isPlain = end.colour.empty();  // told of when it moves or leaves
+    const bool isTold = isSteady && (before.how == now || (isPlain && !isCopy && !now.empty()));
+    before.how = now;
+    before.state = end;
+    if (isTold) return;
+    const bool isGauge = std::ranges::count(watched, &object, [](auto& one) { return one.Get(); });
+    const auto plain = [](const std::string& name) { return name.substr(0, name.find("(Clone)")); };
+    Write(isGauge ? "" : plain(object.Parent()->name), plain(object.name), light + "  " + moves + words);
+  }
+
+  // ---- comparing: other computers reckon a little otherwise
+
+  static bool IsSame(const std::string& now, const std::string& kept) {
+    if (now == kept) return true;
+    std::istringstream one(now), other(kept);
+    for (std::string a, b;;) {
+      const bool isMore = bool(one >> a);
+      if (isMore != bool(other >> b)) return false;
+      if (!isMore) return true;
+      if (a != b && !IsNear(a, b)) return false;
+    }
+  }
+  static bool IsNear(const std::string& a, const std::string& b) {
+    if (a.size() == b.size() && a.size() > 2 && a.find_first_not_of(".*x0123456789") == a.npos) {
+      int unlike = 0;
+      for (size_t i = 0; i < a.size(); ++i) {
+        const auto light = [](char c) { return c == '.' ? 0 : c - '0'; };
+        const bool isChance = strchr("*x", a[i]) || strchr("*x", b[i]);  // these may last a little longer
+        if (isChance ? a[i] != b[i] : std::abs(light(a[i]) - light(b[i])) > 1) unlike += isChance ? 1 : 9;
+      }
+      return unlike < 3 && (a.find('*') == a.npos) == (b.find('*') == b.npos);
+    }
+    char *endA, *endB;
+    const double x = std::strtod(a.c_str(), &endA), y = std::strtod(b.c_str(), &endB);
+    return endA != a.c_str() && endB != b.c_str() && !*endA && !*endB && std::abs(x - y) <= 2 + std::abs(y) / 50;
+  }
+
+  std::vector<engine::Ref<engine::SceneObject>> watched;
+  engine::Ref<engine::SceneObject> shaken;
+  std::vector<std::pair<engine::Ref<engine::SceneObject>, Looks>> parts;  // of this act, in the order in which they were seen
+  std::vector<Before> told;
+  std::string shakes, score;
+  std::string lastParent, lastName, lastWhat;
+  size_t lastLine = 0;  // where it begins in the score
+};

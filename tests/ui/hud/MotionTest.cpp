@@ -1,0 +1,303 @@
+// How gauges move while a race is driven: each test tells what happens in it, and a file in motion/ what each part of them does
+// then. Whoever changes a gauge reads there what players will see of it.
+#include "engine/input/Input.h"
+#include "game/boot/Main.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/data/sheets/gameplay/Takedowns.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/race/modes/DTraining.h"
+#include "game/race/takedowns/FuryMode.h"
+#include "game/race/takedowns/TakedownEventManager.h"
+#include "game/race/takedowns/TakedownOpponentData.h"
+#include "game/race/track/TrackPiece.h"
+#include "tests/race/RaceBench.h"
+#include "tests/race/TachoDial.h"
+#include "tests/ui/hud/GameHud.h"
+#include "tests/ui/hud/Gauges.h"
+#include "tests/ui/hud/Motion.h"
+#include "ui/hud/gauges/HUDRankList.h"
+
+using namespace engine;
+using namespace world;
+using namespace UI;
+using KovraEngine::DriftCar;
+using Mode = DRace::eRaceMode;
+using Tells = HUD_EVENT_TYPE;
+
+namespace {
+
+struct Motions : GameHud {
+  explicit Motions(bool isSteeredByTouch = false) {
+    Screen::SetSize(1920, 1080);
+    bench.AddRoad(1500);
+    bench.isSteeredByTouch = isSteeredByTouch;
+    bench.AddPlayer("gtx");
+  }
+  void Drive(std::initializer_list<const char*> gauges) {  // the intro is over
+    Begin(*rules);
+    GameEvents::BroadcastHUDEvent({.eventType = Tells::sequenceEnded, .eventMessage = "introDone"});
+    std::vector<Ref<SceneObject>> watched;
+    for (const char* gauge : gauges) watched.push_back(Find(gauge));
+    Run(.5f);
+    motion.emplace(std::move(watched), hud->object);
+  }
+  void Act(const std::string& title, float seconds, const std::function<void()>& happens) {
+    motion->Act(title, int(std::lround(seconds * 10)), happens, [&](float time) { Run(time); });
+  }
+  void StandStill() {  // so do the panels over cars
+    bench.Handling().SetEnabled(false);
+    bench.Handling().carRB->SetKinematic(true);
+  }
+  void Run(float seconds) {
+    for (int frames = int(std::lround(seconds * 60)); frames > 0; --frames) {
+      if (holds) holds();
+      bench.Run(1 / 60.f);
+    }
+  }
+  RaceBench bench;
+  DRace* rules = &bench.rules;
+  std::optional<Motion> motion;
+  std::function<void()> holds;  // what stands where, each frame
+};
+struct TouchMotions : Motions {
+  TouchMotions() : Motions(true) {}
+};
+
+}  // namespace
+
+TEST_F(Motions, OfTheBoost) {
+  bench.race->SetEnabled(false);
+  Drive({"BoostBar"});
+  const auto fill = [&](float to) { return [&, to] { bench.Handling().RefillBoost(to); }; };
+  Act("the race begins", .3f, [] {});
+  Act("a little boost", 1, fill(.15f));
+  Act("half of it", 1, fill(.5f));
+  Act("all of it", 1, fill(1));
+  Act("it is used", 2, [&] { bench.Handling().TriggerBoost(); });
+  Act("the screen is turned", .5f, [&] { Screen::SetSize(1080, 1920); });
+  Act("it ends", 1, [&] { bench.Handling().EndBoost(true); });
+  Act("as much at once", 1, fill(.6f));
+  Act("and is used at once", .5f, [&] { bench.Handling().TriggerBoost(); });
+  motion->Compare("boost");
+}
+
+TEST_F(Motions, OfARampage) {
+  bench.rules.isEndless = true;
+  bench.rules.raceMode = Mode::Takedown;
+  bench.rules.timeLimit = 60;
+  auto fury = bench.player->object->Add<KovraEngine::Gameplay::EndlessTakedown::FuryMode>();
+  Drive({"SegmentCenter", "TakedownScore", "FuryMode", "TakedownInfo", "TakedownAnimation"});
+  const auto takeDown = [&] {
+    TakedownEvent event{.SourceCar = bench.player, .BasePoints = 1250};
+    bench.race->TakedownEventManager()->Streaks().Evaluate(event, false);
+    event.TakedownStyles.push_back({Data_Gameplay::Takedowns().rear(), 250, 0});
+    LevelGoalCheck::EndlessTakedownScore += float(event.TotalPoints());
+    bench.race->TakedownEventManager()->OnTakedown(event);
+    bench.race->AddTime(5);
+  };
+  Act("the race begins", .3f, [] {});
+  Act("a takedown", 2.5f, takeDown);
+  Act("another", 2.5f, takeDown);
+  Act("damage fills the ring", 1, [&] { fury->State().SetPoolPercentage(.5f); });
+  Act("it is full", 3, [&] { fury->State().SetPoolPercentage(1); });
+  Act("it ends", 1.5f, [&] { fury->State().Stop(); });
+  Act("ten seconds are left", 1.5f,
+      [&] { bench.race->OverrideTimeElapsed(bench.race->TimeElapsed() + bench.race->TimeLeft() - 10); });
+  Act("some more", 1.5f, [&] { bench.race->AddTime(20); });
+  motion->Compare("rampage");
+}
+
+// A target stands still ahead of the car.
+TEST_F(Motions, OfAHunt) {
+  bench.RaceForTakedowns(2);
+  const Ref<DriftCar> target = bench.AddRival("skylineR34", {0, 0, 40}, true, 2);
+  StandStill();
+  holds = [&] {
+    if (!target->DidGetTakenDown) target->object->Transform()->SetPosition({1, 0, 40});
+  };
+  Drive({"Border", "TakedownCounter", "SegmentRight", "FloatingInfoManager", "TakedownAnimation"});
+  Act("the race begins", 1.2f, [&] { Tell(Tells::racerSpawned, 0, bench.player); });
+  Act("it is hit", 1, [&] { target->AddHealth(-50); });
+  Act("it is taken down", 2.5f, [&] { target->TakenDown(false); });
+  Act("nine seconds are left", 1.2f,
+      [&] { bench.race->OverrideTimeElapsed(bench.race->TimeElapsed() + bench.race->TimeLeft() - 9); });
+  motion->Compare("hunt");
+}
+
+TEST_F(Motions, OfRivals) {
+  bench.rules.opponents = {"x"};
+  struct {
+    float ahead;  // m
+    Ref<DriftCar> car;
+  } rivals[] = {{120}, {30}};
+  for (auto& [ahead, car] : rivals) {
+    car = bench.AddRival("skylineR34", {0, 0, ahead}, false);
+    car->ghost->userID = 2'000'000'007 + int(ahead);
+    car->ghost->userName = ahead > 50 ? "Ada" : "Bo";
+  }
+  bench.race->SetEnabled(false);  // it would rank them by how far they have driven
+  float time = 0;
+  StandStill();
+  holds = [&] {
+    int place = 0;
+    for (auto& [ahead, car] : rivals) {
+      car->object->Transform()->SetPosition({ahead > 50 ? 3.f : -3.f, 0, ahead});
+      car->CurrentRacePosition = ahead < 0 + (&car == &rivals[1].car && rivals[0].ahead < ahead);
+      place += ahead > 0;
+    }
+    rivals[1].car->CurrentRacePosition = (rivals[0].ahead > rivals[1].ahead) + (rivals[1].ahead < 0);
+    rivals[0].car->CurrentRacePosition = (rivals[1].ahead > rivals[0].ahead) + (rivals[0].ahead < 0);
+    if (std::exchange(bench.player->CurrentRacePosition, place) != place)
+      Tell(Tells::racePositionsUpdate, 0, std::array{place + 1, 3});
+    bench.race->OverrideTimeElapsed(time += 1 / 60.f);
+  };
+  Drive({"RacePosition", "RankList", "FloatingInfoManager", "Middle"});
+  hud->object->Get<HUDRankList>(Reach::Below, true)->SetupRace({bench.player, rivals[0].car, rivals[1].car});
+  Act("the race begins", 2, [] {});
+  Act("the first one comes nearer", 1, [&] { rivals[0].ahead = 70; });
+  Act("the second one is overtaken", 2.5f, [&] { rivals[1].ahead = -12; });
+  Act("the first one, too", 2.5f, [&] { rivals[0].ahead = -10; });
+  Act("it is far behind", 1, [&] { rivals[0].ahead = -60; });
+  Act("and passes again", 2.5f, [&] { rivals[0].ahead = 20; });
+  motion->Compare("rivals");
+}
+
+TEST_F(Motions, OfALongRun) {
+  bench.rules.isEndless = true;
+  bench.rules.raceMode = Mode::Distance;
+  bench.rules.timeLimit = 60;
+  StandStill();
+  Drive({"Border", "SegmentCenter", "DistanceScore", "CashBonus", "FloatingInfoManager"});
+  const Ref<KovraEngine::TrackPiece> gate = SceneObject::Create("piece")->Add<KovraEngine::TrackPiece>();
+  Act("the race begins", 1.2f, [&] { Tell(Tells::racerSpawned, 0, bench.player); });
+  Act("a checkpoint", 1.5f, [&] { bench.race->TriggerCheckpoint(*gate); });
+  Act("the car is badly hurt", 1.5f, [&] { bench.player->AddHealth(-80); });
+  Act("one that repairs it", 2.5f, [&] {
+    gate->isHealthRestoreCheckpoint = true;
+    bench.race->TriggerCheckpoint(*gate);
+  });
+  Act("cash is won", 2.5f, [&] { Tell(Tells::bonusCashAwarded, 300); });
+  Act("nine seconds are left", 1.2f,
+      [&] { bench.race->OverrideTimeElapsed(bench.race->TimeElapsed() + bench.race->TimeLeft() - 9); });
+  motion->Compare("run");
+}
+
+TEST_F(Motions, OfWarnings) {
+  Drive({"Border", "PromptWarning", "InstaRespawnButton", "Statistics"});
+  Act("the wrong way", 1, [] { Tell(Tells::wrongWay); });
+  Act("the right one", 1, [] { Tell(Tells::wrongWayCorrected); });
+  Act("the car is stuck", 1.5f, [] { Tell(Tells::showManualRespawnButton); });
+  Act("no longer", .5f, [] { Tell(Tells::hideManualRespawnButton); });
+  motion->Compare("warnings");
+}
+
+TEST_F(Motions, OfLeaps) {
+  bench.race->SetEnabled(false);
+  bench.rules.requiredAirTime = 5;
+  const auto flies = [](float time) {
+    return [time] { Tell(Tells::statsUpdate, time, Row<DStatsTracking>(Data_Gameplay::StatsTracking().AirTime())); };
+  };
+  Drive({"SegmentCenter", "Statistics"});
+  Act("the race begins", .3f, [] {});
+  Act("a leap", .5f, flies(3));
+  Act("another", 1, flies(5.2f));
+  Act("a third one", 3, flies(7));
+  motion->Compare("leaps");
+}
+
+TEST_F(Motions, OfWhatIsCounted) {
+  bench.race->SetEnabled(false);
+  auto& sheet = Data_Gameplay::StatsTracking();
+  for (const bool isLeft : {false, true}) {
+    UserSettingsData::SetMinimapPositionInverted(isLeft);
+    Open();
+    float drifts = 0, near = 0;
+    bool isDrifting = false;
+    holds = [&] {
+      if (isDrifting) Tell(Tells::statsUpdate, drifts += 1 / 60.f, Row<DStatsTracking>(sheet.DriftTime()));
+    };
+    Drive({"Statistics"});
+    Act("a drift", 1.5f, [&] { isDrifting = true; });
+    Act("close by somebody", 1, [&] { Tell(Tells::statsUpdate, near += 1, Row<DStatsTracking>(sheet.CloseCalls())); });
+    Act("it ends", 1.5f, [&] { isDrifting = false; });
+    motion->Compare(isLeft ? "counted_left" : "counted");
+  }
+}
+
+TEST_F(Motions, OfDestruction) {
+  bench.race->SetEnabled(false);
+  bench.rules.destructionTarget = 9;
+  const auto smash = [](int points) { return [points] { Tell(Tells::destruction, 0, std::array{points, 9}); }; };
+  Drive({"SegmentLeft"});
+  Act("the race begins", .3f, [] {});
+  Act("a fence", .5f, smash(4));
+  Act("a wall", 1, smash(10));
+  Act("another wall", 1, smash(14));
+  motion->Compare("destruction");
+}
+
+TEST_F(Motions, OfTheStart) {
+  bench.race->SetEnabled(false);
+  Drive({"Tacho"});
+  const auto begin = [] {
+    Tell(Tells::raceTachoStart, 0, Shared<KovraEngine::ITachoDataProvider>(MakeShared<TachoDial>(.6f, .2f, .1f, .2f)));
+    Tell(Tells::raceTachoShowThumbIndicator);
+  };
+  Act("the engine waits", .5f, begin);
+  Act("the pedal is pressed", .5f, [] {
+    Tell(Tells::raceTachoInput, 1);
+    Tell(Tells::raceTachoUpdate, .4f);
+  });
+  Act("the needle is in the green", .5f, [] { Tell(Tells::raceTachoUpdate, .7f); });
+  Act("the pedal is let go", .5f, [] { Tell(Tells::raceTachoInput, 0); });
+  Act("a perfect start", 2.5f, [] {
+    Tell(Tells::raceStartCountdownEnd);
+    Tell(Tells::raceTachoResult, float(TachoResult::Perfect));
+  });
+  Act("a good one, next time", 1, [&] {
+    Begin(bench.rules);
+    begin();
+    Tell(Tells::raceStartCountdownEnd);
+    Tell(Tells::raceTachoResult, float(TachoResult::Good));
+  });
+  motion->Compare("start");
+}
+
+TEST_F(TouchMotions, OfTheThumb) {
+  UserSettingsData::SetSteerControls(UserSettingsData::Steering::Drag);
+  UserSettingsData::SetSteeringIndicator(true);
+  bench.race->SetEnabled(false);
+  holds = [&] { bench.Handling().carRB->SetVelocity({0, 0, 30}); };
+  Drive({"SteeringIndicator", "SpeedAtThumb"});
+  Act("the race begins", .3f, [] {});
+  Act("the thumb is put down", .8f, [] { Input::TouchDown(0, {600, 300}); });
+  Act("it steers to the right", .8f, [] { Input::TouchMove(0, {900, 320}); });
+  Act("it is at the corner", .3f, [] { Input::TouchMove(0, {5, 5}); });
+  Act("it is among the gauges", .8f, [] { Input::TouchMove(0, {900, 1000}); });
+  Act("it comes back", .5f, [] { Input::TouchMove(0, {900, 320}); });
+  Act("it is lifted", 1.2f, [] { Input::TouchUp(0); });
+  motion->Compare("thumb");
+}
+
+TEST_F(TouchMotions, OfTheFirstLesson) {
+  Make<Main>();  // the arrows run on it
+  bench.race->SetEnabled(false);
+  for (const bool isTap : {false, true}) {
+    UserSettingsData::SetSteerControls(isTap ? UserSettingsData::Steering::Tap : UserSettingsData::Steering::Drag);
+    rules = &*DTraining::Training()->races.at(0);
+    Drive({"Thumbprint", "SteeringArrowsContainer", "TapSteeringControl"});
+    Act("how to steer", 2.2f, [] {
+      Tell(Tells::cacheTutorialPopups);
+      Tell(Tells::tutorial_steer);
+    });
+    Act("a touch", .8f, [] { Input::TouchDown(0, {600, 300}); });
+    Act("it ends", 1.5f, [] { Input::TouchUp(0); });
+    Act("that is all", 1, [&] {
+      popups->CurrentPopup()->ClosePopup();
+      GameEvents::BroadcastHUDEvent(
+          {.eventType = Tells::tutorial_boost, .eventMessage = "prompt"});  // the next one: thumbs stay until then
+    });
+    motion->Compare(isTap ? "lesson_tap" : "lesson_drag");
+    GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
+  }
+}
