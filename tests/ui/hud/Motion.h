@@ -5,6 +5,7 @@
 #include "engine/core/Assets.h"
 #include "engine/interface/ParticleImage.h"
 #include "engine/storage/Files.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "tests/World.h"
 
 // Watches gauges as they move, and writes down what each part of them does, act by act, as a score that a person can read:
@@ -21,12 +22,17 @@ class Motion {
       : watched(std::move(watched)), shaken(shaken) {}
 
   // The first look is a frame after it has happened: some things are over in a tenth.
+  bool tellsPlaces = false;  // of all that comes, not only of copies
   void Act(const std::string& title, int tenths, const std::function<void()>& happens, const std::function<void(float)>& run) {
     parts.clear();
     shakes.clear();
+    const std::set<std::string> before = Sounds();
+    std::set<std::string> heard;
     happens();
     for (int i = 0; i < tenths; ++i) {
       run(i ? .1f : 1 / 60.f);
+      for (const std::string& sound : Sounds())
+        if (!before.contains(sound)) heard.insert(sound);
       const engine::Vector2 place = engine::RectOf(*shaken).AnchoredPosition();
       shakes += engine::Magnitude(place) > .3f ? 'x' : '.';
       for (auto& gauge : watched) Look(*gauge, size_t(i));
@@ -35,6 +41,7 @@ class Motion {
     lastParent.clear();
     if (shakes.find('x') != shakes.npos) Write("", "the screen shakes", shakes);
     for (auto& [object, looks] : parts) Write(*object, looks, size_t(tenths));
+    for (auto& sound : heard) Write("", "heard", sound);
   }
 
   // Whether it went as it is kept in tests/ui/hud/motion/; VEXA_ROAD_PLACES=keep writes down how it goes now.
@@ -125,6 +132,13 @@ class Motion {
     return text;
   }
 
+  static std::set<std::string> Sounds() {  // of the interface, that play now
+    std::set<std::string> all;
+    for (const auto sound : Data_Audio::sounds())
+      if (sound->id.starts_with("UI") && sound->IsPlaying()) all.insert(sound->id);
+    return all;
+  }
+
   // ---- writing
 
   Before& Told(engine::SceneObject& object) {
@@ -210,7 +224,7 @@ class Motion {
     const bool isCopy = object.name.ends_with("(Clone)");  // code has put it where it is
     if (before.how.empty()) {
       const auto add = [&](const char* what, float number) { moves += what + std::to_string(int(std::lround(number))); };
-      if (isCopy) add(" at ", end.place.x), add(" ", end.place.y);
+      if (isCopy || tellsPlaces) add(" at ", end.place.x), add(" ", end.place.y);
       if (end.fill < .99f && moves.find("full") == moves.npos) add(" full ", end.fill * 100);
       if (std::abs(end.angle) > 1 && moves.find("turned") == moves.npos) add(" turned ", end.angle);
     }
@@ -220,7 +234,7 @@ class Motion {
     const std::string now = end.light == '.' ? "" : end.light + words;
     const bool isSteady = lights.find_first_not_of(lights[0]) == lights.npos && moves.empty();
     const bool isPlain = end.colour.empty();  // told of when it moves or leaves
-    const bool isTold = isSteady && (before.how == now || (isPlain && !isCopy && !now.empty()));
+    const bool isTold = isSteady && (before.how == now || (isPlain && !isCopy && !tellsPlaces && !now.empty()));
     before.how = now;
     before.state = end;
     if (isTold) return;

@@ -1,6 +1,7 @@
 // How gauges move while a race is driven: each test tells what happens in it, and a file in motion/ what each part of them does
 // then. Whoever changes a gauge reads there what players will see of it.
 #include "engine/input/Input.h"
+#include "game/audio/AudioManager.h"
 #include "game/boot/Main.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/gameplay/Takedowns.h"
@@ -29,6 +30,7 @@ namespace {
 struct Motions : GameHud {
   explicit Motions(bool isSteeredByTouch = false) {
     Screen::SetSize(1920, 1080);
+    KovraAudio::AudioManager::Initialize();
     bench.AddRoad(1500);
     bench.isSteeredByTouch = isSteeredByTouch;
     bench.AddPlayer("gtx");
@@ -98,6 +100,11 @@ TEST_F(Motions, OfARampage) {
   Act("the race begins", .3f, [] {});
   Act("a takedown", 2.5f, takeDown);
   Act("another", 2.5f, takeDown);
+  Act("two at once", 2.5f, [&] {
+    takeDown();
+    Run(.3f);
+    takeDown();
+  });
   Act("damage fills the ring", 1, [&] { fury->State().SetPoolPercentage(.5f); });
   Act("it is full", 3, [&] { fury->State().SetPoolPercentage(1); });
   Act("it ends", 1.5f, [&] { fury->State().Stop(); });
@@ -217,9 +224,11 @@ TEST_F(Motions, OfWhatIsCounted) {
       if (isDrifting) Tell(Tells::statsUpdate, drifts += 1 / 60.f, Row<DStatsTracking>(sheet.DriftTime()));
     };
     Drive({"Statistics"});
+    motion->tellsPlaces = true;
     Act("a drift", 1.5f, [&] { isDrifting = true; });
     Act("close by somebody", 1, [&] { Tell(Tells::statsUpdate, near += 1, Row<DStatsTracking>(sheet.CloseCalls())); });
     Act("it ends", 1.5f, [&] { isDrifting = false; });
+    Act("another", 1.6f, [&] { isDrifting = true; });
     motion->Compare(isLeft ? "counted_left" : "counted");
   }
 }
