@@ -96,6 +96,16 @@ struct Refusals : Interface {
 TEST_F(Refusals, AreToldAndTheWishCanBeTriedAgain) {
   const std::pair<const char*, std::function<Ref<UIPopupBase>()>> wishes[] = {
       {"StartButton", [] { return CaseContentPopup::ShowCaseContentPopup(0, {}); }},
+      {"OpenButton",
+          [this] {  // while another one opens by itself
+            UserCaseData& cases = Storage::User().CaseData();
+            Storage::ServerSettings().SetServerURL("");
+            Ask([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
+            Ask([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
+            Ask([&](auto answer) { cases.ActivateCaseSlot(1, answer); });
+            Refuse();
+            return CaseContentPopup::ShowCaseContentPopup(0, {});
+          }},
       {"ConfirmPurchaseButton",
           [] { return CaseContentPopup::ShowCaseContentPopup(Storage::User().StoreData().Cases().at(0), {}); }},
       {"BuyButton", [] { return UpgradePurchasePopup::ShowUpgradePurchasePopup(Storage::User().StoreData().Cards().at(0), {}); }},

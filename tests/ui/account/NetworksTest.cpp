@@ -51,8 +51,12 @@ TEST_F(Networks, AreJoinedByWhoAgreesAndLeftByWhoMeansIt) {
       ASSERT_TRUE(world::Await([&] { return (user.*isJoined)() != means; }));
       EXPECT_EQ(Says(network), means ? join : leave);
     }
-    EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::NameGenerator); })) << "they had no name of their own";
+    const bool isNamed = user.HasPickedUserName();
+    world::Play(1);
+    ASSERT_EQ(popups->IsPopupOpen(UIPopupType::NameGenerator), !isNamed);
+    if (isNamed) break;
     popups->CurrentPopup()->ClosePopup();
+    Ask([](auto answer) { Storage::User().SetGuestName(1, 2, 1, answer); });
     world::Play(1);
   }
 }

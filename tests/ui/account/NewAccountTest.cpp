@@ -1,5 +1,6 @@
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/common/ExternalLinks.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
@@ -11,6 +12,7 @@
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
+#include "toolkit/widgets/RichTextLinkSelector.h"
 #include "ui/account/AgeGateScreen.h"
 #include "ui/account/NameGeneratorPopup.h"
 #include "ui/account/PrivacyPopups.h"
@@ -29,6 +31,11 @@ TEST_F(NewAccount, HasTheNameAndTheFaceThatWereChosen) {
   ASSERT_TRUE(world::Await([&] { return popup->object->Nearest("BtnNext")->IsSwitchedOn(); }));
   Press(*popup, "Name3");
   EXPECT_FALSE(popup->object->Nearest("Name1/OnState")->IsActive()) << "only one is chosen";
+  popup->OnPressMore();
+  world::Play(.5);
+  PressEscape();
+  world::Play(1);
+  ASSERT_TRUE(popup) << "it leads back to the three of them";
   popup->object->Nearest("Content")->Children()[5]->Get<KovraButton>()->onClick();  // of all faces; the next ones stand beside it
   Press(*popup, "Face2");
   world::Play(.5);
@@ -120,6 +127,10 @@ TEST_F(NewAccount, WhoIsOldEnoughMayAgreeToTheTermsWithATick) {
   const auto terms = popups->GetPopupInstance<PrivacyTermsPopup>(UIPopupType::Privacy_Terms);
   const Ref<KovraButton> agree = terms->object->Nearest("ConsentButton")->Get<KovraButton>();
   EXPECT_FALSE(agree->IsInteractable());
+  Data_Common::ExternalLinks().Legal_Privacy()->android = "page:of privacy";  // which no browser takes
+  world::Play(.5);
+  terms->object->Get<RichTextLinkSelector>(Reach::Below)->object->Nearest("link")->Get<KovraButton>()->Press();
+  EXPECT_TRUE(logged.Has("page:of privacy"));
   KovraAudio::AudioManager::Initialize();
   terms->object->Get<Toggle>(Reach::Below)->SetValue(true);
   EXPECT_TRUE(agree->IsInteractable());

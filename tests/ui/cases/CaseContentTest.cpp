@@ -336,6 +336,13 @@ TEST_F(CaseContent, AtHomeTheBackKeyHurriesACaseIntoItsSlot) {
   Play(.9);
   EXPECT_FALSE(module->IsVisible());
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "nobody wants to quit";
+  home->SelectTab(MainNavModules::Store);
+  Play(2);
+  UIPopupManager::CloseAllActivePopups();
+  Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Epic(), callback); });
+  Cases().OnSlotCasesWon();
+  ASSERT_TRUE(Await([&] { return Cases().IsSlotFilled(1); }));
+  EXPECT_EQ(home->mainNav->GetSelectedModule(), MainNavModules::Race) << "there are the slots";
 }
 
 // It was ended before the race had asked for its case.

@@ -185,7 +185,7 @@ TEST_F(SettingsTest, BackLeadsToTheMainPanelFirst) {
   PressEscape();
   world::Play(.5);
   EXPECT_TRUE(popup && IsSeen("Main") && !IsSeen("Legal"));
-  PressEscape();
+  popup->object->Nearest("Close")->Get<KovraButton>()->Press();
   world::Play(1);
   EXPECT_FALSE(popup);
 }

@@ -54,6 +54,7 @@ TEST_F(Shortage, OfCashIsPaidInGold) {
   const auto popup = Opens<GoldToCashPopup>(UIPopupType::GoldToCash);
   EXPECT_EQ(error, unanswered);
   EXPECT_EQ(popup->object->Nearest("CashText")->Get<TextLabel>()->Text(), "<sprite name=Cash> 700");
+  EXPECT_FALSE(popup->object->Nearest("RaceButton")->IsActive()) << "nobody is led away from the lessons";
   popup->OnConfirmPressed();
   ASSERT_TRUE(IsAnswered());
   EXPECT_EQ(error, ErrorCode::SUCCESS);

@@ -12,9 +12,11 @@
 #include "game/profile/UserStoreData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/ServerSettings.h"
 #include "game/services/DAchievements.h"
 #include "game/services/outside/CustomerSupport.h"
 #include "tests/Ask.h"
+#include "tests/HttpServer.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/store/WillingStore.h"
 #include "toolkit/lists/LoopScroller.h"
@@ -220,6 +222,10 @@ TEST_F(StoreTab, CardsOfTheDayAreSoldOnce) {
   Ask([&](auto answer) { Store().RefreshStoreNow(answer); });
   Open();
   Ask([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Cash, 500000, answer); });
+  list->ItemsOf<StoreCardScrollItem>().at(2)->Button()->onClick();
+  world::Play(2);
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "that place is empty";
+  EXPECT_EQ(Shown(list->ItemsOf<StoreCardScrollItem>().at(2)->object), "icon/card");
   const auto cards = list->ItemsOf<StoreCardScrollItem>().at(0);
   for (const bool isSold : {false, true}) {
     cards->Button()->onClick();
@@ -356,6 +362,29 @@ TEST_F(StoreTab, WhatIsPaidForComesAndWhatIsSoldOnceGoes) {
   EXPECT_EQ(user.Gold(), withStarter);
   EXPECT_TRUE(list->ItemsOf<StoreOfferPackCommonScrollItem>().empty() && !starter);
   EXPECT_TRUE(store->payments.empty());
+}
+
+TEST_F(StoreTab, WhatTheServerRefusesIsToldAndAPaymentKept) {
+  const auto store = std::make_shared<WillingStore>();
+  PlatformStore::Use(store);
+  HttpServer refusing;
+  refusing.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
+    reply.set_content(R"({"error": 700, "message": "why"})", "text/plain");
+  });
+  refusing.Start();
+  Open();
+  Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
+  const auto isTold = [&] { return world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }, 5); };
+  const auto pack =
+      UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().at(0), {});
+  world::Play(1);
+  pack->object->Get<StoreScrollItem>(Reach::Below)->Button()->onClick();
+  EXPECT_TRUE(isTold());
+  UIPopupManager::CloseAllActivePopups();
+  world::Play(2);
+  list->ItemsOf<StoreGoldScrollItem>().at(0)->Button()->onClick();
+  EXPECT_TRUE(isTold());
+  EXPECT_EQ(store->payments.size(), 1u);
 }
 
 TEST_F(StoreTab, WhoPressesTwicePaysOnce) {
