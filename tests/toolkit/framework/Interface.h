@@ -70,7 +70,8 @@ struct Interface : testing::Test {
     ForEachSeen(RectOf(*in), {{0, 0}, {float(Screen::Width()), float(Screen::Height())}}, [&](Graphic& graphic, const Box&) {
       const auto* label = dynamic_cast<TextLabel*>(&graphic);
       const auto* image = dynamic_cast<Image*>(&graphic);
-      const std::string says = label ? label->Text() : image ? image->Sprite() : "";
+      const Ref<Texture> picture = graphic.OwnTexture();
+      const std::string says = label ? label->Text() : image ? image->Sprite() : picture ? picture->name : "";
       if (says.empty() || says.starts_with("shape/")) return;
       all += (all.empty() ? "" : " | ") + says + Tint(graphic.Color() * graphic.Multiplier());
     });

@@ -158,8 +158,8 @@ TEST_F(LoadingScreenTest, TellsWhatAwaitsThePlayer) {
   EXPECT_EQ(loading->object->Nearest("LevelImage")->Get<Image>()->Sprite(), "track/" + against->level);
   EXPECT_EQ(drivers(),
       "YOU black | <b>SKYLINE GT-R R34</b> Nissan black | Garage/card_rarityBadge_legendary | 1 black | 834 black | opponents | "
-      "Lotus | <b>FIREBIRD TRANS AM</b> Pontiac | Garage/card_rarityBadge_common | 1 | 833 | "
-      "Denver | <b>GTX</b> Plymouth | Garage/card_rarityBadge_epic | 1 | 833");
+      "face/144 | Lotus | <b>FIREBIRD TRANS AM</b> Pontiac | Garage/card_rarityBadge_common | 1 | 833 | "
+      "face/245 | Denver | <b>GTX</b> Plymouth | Garage/card_rarityBadge_epic | 1 | 833");
   Close(4);
 
   const Row<DChallenge> mode = Data_Gameplay::Challenges().Daily_Distance();
@@ -176,7 +176,7 @@ TEST_F(LoadingScreenTest, TellsWhatAwaitsThePlayer) {
   EXPECT_EQ(Shown(loading->object->Nearest("Texts")), "race/Distance yellow | Distance | Cross checkpoints for cash and extra time");
   EXPECT_EQ(drivers(),
       "YOU black | <b>JOHN COOPER WORKS</b> Mini black | race/Distance black | 0.00 mi black | Leaderboard | Distance | "
-      "01 | Ada | race/Distance | 5.59 mi | 02 | Bea | race/Distance | 2.79 mi");
+      "01 | face/1 | Ada | race/Distance | 5.59 mi | 02 | face/1 | Bea | race/Distance | 2.79 mi");
 }
 
 // Of a race against drives that were recorded
@@ -191,7 +191,7 @@ TEST_F(LoadingScreenTest, NamesWhoseRecordedDrivesOneRacesAgainst) {
   versus->opponents = {nullptr, bea};  // one drive can't be had
   loading->ParseHistoryTag(race);
   Open();
-  EXPECT_EQ(Shown(loading->object->Nearest("PlayersContainer")), "Bea | <b>CIVIC EJ1</b> Honda | Garage/card_rarityBadge_common | 1 | 640");
+  EXPECT_EQ(Shown(loading->object->Nearest("PlayersContainer")), "face/1 | Bea | <b>CIVIC EJ1</b> Honda | Garage/card_rarityBadge_common | 1 | 640");
   EXPECT_TRUE(HaveRivalsFaces());
 }
 

@@ -1,6 +1,7 @@
 #include <set>
 #include "engine/core/Assets.h"
 #include "engine/interface/Controls.h"
+#include "engine/interface/Pointer.h"
 #include "engine/window/Screen.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/cars/car.h"
@@ -151,13 +152,14 @@ TEST_F(Results, AWinIsPaidAndItsRowsComeOneByOne) {
   world::Play(1);
   EXPECT_THAT(Texts(), testing::Not(testing::HasSubstr("Close Call")));
   world::Play(3);
-  EXPECT_THAT(Texts(),
-      testing::AllOf(
-          testing::HasSubstr("Victory"), testing::HasSubstr("01/06"), testing::HasSubstr("Close Call"), testing::HasSubstr("620")));
-  std::string places;
-  for (auto& row : module->object->All<LeaderboardEntry>(Reach::Below))
-    places += row->object->Nearest("RankLabel")->Get<TextLabel>()->Text() + " ";
-  EXPECT_EQ(places, "01 02 03 04 ");  // of six
+  EXPECT_EQ(Shown(module->object), 
+      "Victory yellow | Position | 01/06 | icon/check green | Your time | 01:00.00 green | Results | "
+      "01 black | face/1 | YOU black | <b>JOHN COOPER WORKS</b> Mini black | 01:00.00 black | "
+      "02 | face/1 | Rival1 | <b>JOHN COOPER WORKS</b> Mini | 01:01.00 | "
+      "03 | face/1 | Rival2 | <b>JOHN COOPER WORKS</b> Mini | 01:02.00 | "
+      "04 | face/1 | Rival3 | <b>JOHN COOPER WORKS</b> Mini | 01:03.00 | "  // of six
+      "Earnings | Drift | 10.0s | icon/cash | 100 | Close Call | x2 | icon/cash | 20 | Victory | icon/cash | 500 | "
+      "Total yellow | icon/cash | 620 yellow | Continue black");
 }
 
 TEST_F(Results, ATouchSkipsToTheEndAndSoDoesReturn) {
@@ -297,14 +299,14 @@ TEST_F(Results, ALostRacePaysNothingAndCanBeTriedAgain) {
 TEST_F(Results, AWreckHasNotFinishedWhateverTheRaceAskedFor) {
   const struct {
     void (*ask)(DRace& race);
-    const char *result, *text;
     int racers;
-  } races[] = {{[](DRace& race) { race.requiredPlacement = 1; }, "Position", "DNF", 4},
-      {[](DRace& race) { race.requiredTakedowns = 3; }, "Takedown", "DNF", 1},
-      {[](DRace& race) { race.requiredAirTime = 12; }, "TargetTime", "DNF", 1},
-      {[](DRace& race) { race.timeLimit = 90; }, "TargetTime", "DNF", 1},
-      {[](DRace& race) { race.raceMode = DRace::eRaceMode::Survival; }, "Survival", "Lost", 1}};
-  for (auto& [ask, result, text, racers] : races) {
+    const char* shown;
+  } races[] = {{[](DRace& race) { race.requiredPlacement = 1; }, 4, "Position | DNF red | icon/close red | Your time | DNF red"},
+      {[](DRace& race) { race.requiredTakedowns = 3; }, 1, "Your time | 01:00.00 red | Takedowns | DNF red | icon/close red"},
+      {[](DRace& race) { race.requiredAirTime = 12; }, 1, "Your time | 0.00 red | Target time | DNF red | icon/close red"},
+      {[](DRace& race) { race.timeLimit = 90; }, 1, "Your time | 01:00.00 red | Target time | DNF red | icon/close red"},
+      {[](DRace& race) { race.raceMode = DRace::eRaceMode::Survival; }, 1, "Your time | 01:00.00 | Survival | Lost red | icon/close red"}};
+  for (auto& [ask, racers, shown] : races) {
     DRace run;
     run.carOverride = "Car=mini";
     run.gameMode = race->gameMode;
@@ -312,13 +314,16 @@ TEST_F(Results, AWreckHasNotFinishedWhateverTheRaceAskedFor) {
     run.SetAsCurrentRace(1);
     LevelGoalCheck::SetGoalParams(&run);
     Finish(0, false, racers, true);
-    EXPECT_EQ(Said(std::string("RaceResult") + result), text) << result;
+    world::Play(3);
+    EXPECT_EQ(Shown(module->object->Nearest("ResultsContainer")), shown);
     module->object->Parent()->Destroy();
   }
   Storage::User().ProgressData().AddEventInfo(MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p()));
   RaceInVersus();
-  Finish(3, false, 4, true);
-  EXPECT_EQ(Said("RaceResultPosition"), "DNF");
+  Finish(1, false, 4, true);
+  world::Play(3);
+  EXPECT_EQ(Shown(module->object->Nearest("ResultsContainer")), "Position | DNF red | icon/close red | Respect | 0 red | coin/respect");
+  EXPECT_THAT(Shown(module->object->Nearest("Leaderboard")), testing::EndsWith("YOU black | <b>JOHN COOPER WORKS</b> Mini black | DNF black"));
 }
 
 TEST_F(Results, ALostRaceIsDrivenAgainOnceACarIsChosen) {
@@ -376,8 +381,7 @@ TEST_F(Results, ALessonThatWasLostIsDrivenAgain) {
     Finish(0, won, 1);
     world::Play(4);
     EXPECT_THAT(Interface::Texts(popups->CurrentPopup()->object), testing::Contains(won ? "MISSION COMPLETE" : "FAIL"));
-    EXPECT_EQ(module->object->Nearest("ButtonContinue")->IsActive(), won);
-    EXPECT_TRUE(module->object->Nearest("ButtonRetry")->IsActive());
+    EXPECT_EQ(Shown(module->object->Nearest("ButtonsContainer")), won ? "Practice | Continue black" : "Retry black");
     UIPopupManager::CloseAllActivePopups();
     module->object->Parent()->Destroy();
   }
@@ -521,11 +525,11 @@ TEST_F(Results, ATakedownRunIsPaidByStylesAndStreaks) {
   Finish(0, true);
   EXPECT_EQ(module->EarnedCashTotal(), 120 + 50 + 30);
   world::Play(7);
-  std::vector<std::string> style;
-  for (auto& text : module->object->Get<EarningRowTakedown>(Reach::Below)->object->All<TextLabel>(Reach::Below))
-    style.push_back(text->Text());
-  EXPECT_THAT(style, testing::IsSupersetOf({"100", "50"}));
-  EXPECT_TRUE(module->object->Get<EarningRowTakedownTargetType>(Reach::Below)) << "whom it was";
+  EXPECT_EQ(Shown(module->object),
+      "Finish | Takedowns | 0 | Points | 20 | icon/flag | 0/0 | case/custom | "
+      "Earnings | Drift | 10.0s | icon/cash | 100 | Close Call | x2 | icon/cash | 20 | "
+      "target/brakmor | Death from above <color=#2bacff>X1</color> | 100 | icon/cash | 50 | takedown/dfa | "
+      "Combo | 20 | icon/cash | 30 | takedown/combo | Total yellow | icon/cash | 200 yellow | Continue black");
 }
 
 // By then the server has said what it was worth.
@@ -549,10 +553,10 @@ TEST_F(Results, ADailyRunShowsItsScoreAndWhereItPutsThePlayer) {
     const bool isBetter = best == 1200;
     EXPECT_EQ(module->object->Nearest("RaceResultTakedown")->Nearest("BestPB")->IsActive(), isBetter);
     EXPECT_EQ(module->object->Nearest("RaceResultChallengeRank")->IsActive(), isBetter);
-    std::string places;
-    for (auto& entry : module->object->All<LeaderboardEntry>(Reach::Below))
-      places += entry->object->Nearest("RankLabel")->Get<TextLabel>()->Text() + " ";
-    EXPECT_EQ(places, "01 02 03 0" + std::to_string(place) + " ");
+    world::Play(2);
+    EXPECT_EQ(Shown(module->object->Nearest("Leaderboard")),
+        "Leaderboard | Points | 01 | face/1 | Ada | 9,000 | 02 | face/1 | Ada | 8,000 | 03 | face/1 | Ada | 7,000 | " +
+            std::string(isBetter ? "07 | face/1 | Ada | 1,200" : "09 | face/1 | Ada | 1,500"));
     EXPECT_TRUE(module->object->Nearest("ButtonRetry")->IsActive());
     module->object->Nearest("ButtonRetry")->Get<KovraButton>()->onClick();
     EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car)) << "for another try";
@@ -610,6 +614,41 @@ TEST_F(Results, WhoWantsAnotherTryInARoundThatHasEndedGoesOn) {
   ASSERT_TRUE(told && !popups->IsPopupOpen(UIPopupType::Garage_Car));
   told->OnConfirmPressed();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() != UIScreenType::GameEnd; }));
+}
+
+// After the first takedowns of the day somebody tells the player to come back, and leads on.
+TEST_F(Results, TheFirstDailyRunEndsWithAWordAndLeadsHome) {
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, 1, false);
+  StartDailyRun(Data_Gameplay::Challenges().Daily_Distance());
+  Finish(0, false, 1);
+  world::Play(7);
+  EXPECT_EQ(Shown(module->object), 
+      "Finish | Earnings | Drift | 10.0s | icon/cash | 100 | Close Call | x2 | icon/cash | 20 | Total yellow | icon/cash | "
+      "120 yellow | icon/cup | Retry");
+  const auto speech = popups->CurrentPopup().As<UI::Popups::ConversationPopup>();
+  ASSERT_TRUE(speech);
+  EXPECT_EQ(Shown(speech->object), 
+      "person/Vorlan | crest/DDS_black | Vorlan yellow | The Cavalry | They're on the streets day and night, and they don't take "
+      "days off. Come back every day and keep them busy. | icon/arrow yellow | Continue black");
+  EXPECT_EQ(Storage::User().TutorialData().GetTutorialProgress(Tutorial::EndlessTakedown), 2);
+}
+
+// Who speaks after a mission leaves the way on to the player, and the button says what is answered.
+TEST_F(Results, WhoSpeaksAfterAMissionIsAnsweredWithTheButtonThatLeadsOn) {
+  const auto mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05(), 1, 0.f);
+  mission->SetProgress(mission->Required());
+  Storage::User().ProgressData().currentMission = mission;
+  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+  Finish(0, true);
+  world::Play(7);
+  const Ref<SceneObject> next = module->object->Nearest("ButtonContinue");
+  EXPECT_TRUE(PointerDispatcher::Reaches(*next));
+  for (const char* speaker : {"Sarnoval", "Vorlan"}) {  // one after the other
+    EXPECT_THAT(Shown(popups->CurrentPopup()->object), testing::HasSubstr(speaker));
+    next->Get<KovraButton>()->onClick();
+    world::Play(3);
+  }
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::Home);
 }
 
 // In a chain event the server triples what the race has put into the case.

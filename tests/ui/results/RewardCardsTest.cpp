@@ -1,0 +1,61 @@
+#include "engine/core/Assets.h"
+#include "engine/interface/Pointer.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserInventoryData.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "ui/cases/CaseAnimation.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/results/LevelUpModule.h"
+#include "ui/results/RewardCards.h"
+
+using namespace engine;
+
+namespace {
+
+// What a card tells of that which was won, in the colour of its rarity.
+TEST_F(Interface, ACardTellsWhatWasWon) {
+  const Ref<UI::RewardCardView2D> card = Place<UI::RewardCardView2D>("widgets/reward-card");
+  const struct {
+    Row<DRewardable> won;
+    int amount;
+    const char* shown;
+  } all[] = {{Data_Cars::car().gtx().Get(), 3, "Muscle violet | Garage/card_rarityBadge_epic | Garage/manufacturerLogo_Plymouth | GTX | Epic violet | x3"}, {Data_Cars::car().civic().Get(), 1, "Street | Garage/card_rarityBadge_common | Garage/manufacturerLogo_Honda | CIVIC EJ1 | Common"},
+      {Data_Common::CurrencyRewards().Cash().Get(), 12500, "icon/cash | 12,500"}, {Data_Common::CurrencyRewards().Gold().Get(), 40, "icon/gold | 40"}};
+  for (auto& [won, amount, shown] : all) {
+    card->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{won, amount}));
+    world::Play(1);
+    EXPECT_EQ(Shown(card->object), shown);
+  }
+}
+
+// The first new level is explained: first the cars that it opens, then its case.
+TEST_F(Interface, TheFirstNewLevelIsExplained) {
+  Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Level().Get(), 1);
+  Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));
+  const Ref<SceneObject> screen = Templates::Make("screens/RewardsScreen", root->Child("Canvas"));
+  const Ref<UI::LevelUpModule> module = screen->Child("LevelUpModule")->Get<UI::LevelUpModule>();
+  module->SetVisible(true, true);
+  const auto speech = [this] { return popups->CurrentPopup().As<UI::Popups::ConversationPopup>(); };
+  ASSERT_TRUE(world::Await([&] { return speech() && !screens->IsInputLocked(); }));
+  world::Play(2);
+  EXPECT_EQ(Shown(module->object), 
+      "badge/legendary | 02 yellow | Level up! yellow | Cars unlocked | Garage/manufacturerLogo_Honda | Honda | INTEGRA GS-R | 568 "
+      "yellow | Garage/manufacturerLogo_Buick | Buick | ZERIV GNX | 538 yellow");
+  EXPECT_EQ(Shown(speech()->object), 
+      "person/Bastro_Glad_Talks | crest/Halvick_black | Bastro yellow | Tech Expert | LEVEL UP | Levelling up <b>GARAGE POWER</b> "
+      "unlocks new cars to find... | Continue black");
+  speech()->OnNextPressed();
+  const Ref<SceneObject> collect = module->object->Nearest("ButtonCollect");
+  ASSERT_TRUE(world::Await([&] { return collect->IsActive() && !screens->IsInputLocked(); }));
+  world::Play(1);
+  EXPECT_THAT(Shown(module->object), testing::EndsWith("case/legendary | Collect reward black"));
+  EXPECT_THAT(Shown(speech()->object), testing::HasSubstr("...and earns you awesome rewards!"));
+  EXPECT_TRUE(PointerDispatcher::Reaches(*collect));
+  module->SetVisible(false, true);
+  world::Play(1);
+  EXPECT_FALSE(popups->IsAnyPopupOpen());
+}
+
+}  // namespace
