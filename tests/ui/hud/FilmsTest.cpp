@@ -32,6 +32,7 @@ TEST(RaceFilms, TheLastHuntIsAnnouncedCardByCard) {
         }
     }
     EXPECT_THAT(read, testing::ElementsAre("SPECIAL OPS", "Car vs. Chopper showdown", "SURVIVE TO THE END"));
+    EXPECT_FALSE(SceneObject::FindInScenes<UI::IntroUi>());
     if (taps) EXPECT_LT(time, untouched - 4);
     else untouched = time;
   }

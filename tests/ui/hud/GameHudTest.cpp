@@ -13,6 +13,7 @@
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/DTraining.h"
+#include "game/race/cinematics/CinematicCutscene.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/session/tutorials/TutorialSystem.h"
@@ -146,6 +147,23 @@ TEST_F(GameHud, WarnsOfTheWrongWayAsLongAsItIsDriven) {
     Play(1);
     EXPECT_EQ(Find("WrongWay")->IsActive(), isWrong);
   }
+}
+
+TEST_F(GameHud, TheFilmThatWaitsForATapSaysSo) {
+  using KovraEngine::CinematicCutscene, KovraEngine::cinematicOverlayRequestType;
+  DRace race;
+  Begin(race);
+  const auto isSaid = [&] {
+    for (auto& label : screen->object->All<TextLabel>(Reach::Below))
+      if (label->Text() == "Tap to drop") return true;
+    return false;
+  };
+  EXPECT_FALSE(isSaid());
+  CinematicCutscene::CinematicOverlayRequest(cinematicOverlayRequestType::tapToDrop);
+  EXPECT_TRUE(isSaid());
+  CinematicCutscene::CloseCinematicOverlays(.2f);
+  Play(.4);
+  EXPECT_FALSE(isSaid());
 }
 
 TEST_F(GameHud, WhoHasLeftTheRoadIsPutBackWithoutAWord) {

@@ -1,9 +1,11 @@
 // What the race screen teaches and hints at while one drives.
 #include "core/UnbiasedTime.h"
+#include "engine/interface/Pointer.h"
 #include "game/boot/Main.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
+#include "game/meta/missions/EngineHintManager.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/DTraining.h"
@@ -102,6 +104,7 @@ TEST_F(HudLessons, ShowWhereTheThumbJumpsAndBrakes) {
   auto& lines = Data_UI::TutorialPopup();
   Begin(*DTraining::Training()->races.at(0));
   Tell(HUD_EVENT_TYPE::cacheTutorialPopups);
+  Tap({500, 300});
   for (const auto& [lesson, line] : {std::pair(HUD_EVENT_TYPE::tutorial_jump, lines.Tutorial_Jump_Tobrel()),
            {HUD_EVENT_TYPE::tutorial_brake, lines.Tutorial_Brake_Wrenna()}}) {
     const bool isJump = lesson == HUD_EVENT_TYPE::tutorial_jump;
@@ -116,6 +119,10 @@ TEST_F(HudLessons, ShowWhereTheThumbJumpsAndBrakes) {
     EXPECT_FALSE(IsShown("Thumbprint") || IsShown("TutorialAnimator/Down/Arrows"));
     EXPECT_EQ(Brightest(Find("hintBoostBarHighlight")), 0);
   }
+  PressReturn();
+  Tell(HUD_EVENT_TYPE::tutorial_jump);
+  Play(1);
+  EXPECT_FALSE(IsShown("Thumbprint")) << "no key does it";
 }
 
 // Time all but stands still meanwhile.
@@ -155,13 +162,45 @@ TEST_F(HudLessons, TheFirstHitAndTheFirstRampageAreExplained) {
   hunt.raceMode = DRace::eRaceMode::Takedown;
   Begin(hunt);
   hit();
+  EXPECT_TRUE(Find("FuryMode")->Get<Canvas>()) << "it lies over the darkness that comes";
   expectLesson(lines.Tutorial_EndlessTakedown_Rampage1());
+  EXPECT_FALSE(Find("FuryMode")->Get<Canvas>());
   Tell(HUD_EVENT_TYPE::furyModeStarted);
   expectLesson(lines.Tutorial_EndlessTakedown_Rampage2());
   hit();
   Tell(HUD_EVENT_TYPE::furyModeStarted);
   bench.Run(1);
   EXPECT_EQ(Says(), "") << "once is enough";
+}
+
+// Whoever bumps into everything may want to steer in another way: that is chosen in the pause menu.
+TEST_F(HudLessons, WhoHasTroubleIsLedToThePauseMenu) {
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  Begin(bench.rules);
+  hud->CanvasGroup()->SetAlpha(1);
+  const Ref<SceneObject> button = Find("PauseButton"), arrow = Find("hintPauseButtonArrow"), light = Find("hintPauseHighlight");
+  const Ref<SceneObject> place = button->Parent();
+  ASSERT_TRUE(EngineHintManager::Instance()->HintConditionMet(ENGINE_HINT_TYPE::badDriverHint));
+  bench.Run(1);
+  EXPECT_EQ(Says(), Data_UI::TutorialPopup().Hint_trouble()->Body());
+  EXPECT_LT(Clock::scale, .1f);
+  EXPECT_TRUE(PointerDispatcher::Reaches(*button)) << "the words lie over the rest";
+  EXPECT_EQ(arrow->Get<CanvasGroup>()->Alpha(), 1);
+  EXPECT_GT(Brightest(light), .9f);
+  const float x = arrow->Transform()->Position().x;
+  bench.Run(.3f);
+  EXPECT_GT(std::abs(arrow->Transform()->Position().x - x), 3) << "it nods";
+  button->Get<KovraButton>()->onClick();
+  bench.Run(.5f);
+  EXPECT_EQ(bench.race->EngineState(), ENGINESTATE::paused);
+  screen->HidePauseMenu();
+  bench.Run(1);
+  EXPECT_EQ(Says(), "");
+  EXPECT_EQ(button->Parent(), place);
+  EXPECT_EQ(arrow->Get<CanvasGroup>()->Alpha(), 0);
+  EXPECT_EQ(Brightest(light), 0);
+  EXPECT_EQ(Clock::scale, 1);
 }
 
 TEST_F(HudLessons, TheHintToBoostSaysHowForTheControlsThatAreChosen) {
