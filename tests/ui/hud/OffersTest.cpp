@@ -17,6 +17,7 @@ struct Offers : GameHud {
   Offers() {
     SignIn();
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+    Storage::User().ProgressData().currentRace = Row<DRace>(&whole.rules);
     whole.Start();
     Begin(whole.rules);
     Play(3);
