@@ -46,6 +46,15 @@ class Logged {
   bool Has(std::string_view part) const {
     return std::ranges::any_of(lines, [&](auto& line) { return line.find(part) != line.npos; });
   }
+  // Who threw, and left undone what it was about to do: "error: its path (its class): what".
+  std::string Broken(std::string_view below = "") const {
+    std::string all;
+    for (auto& line : lines)
+      if (const size_t where = line.find(" ("), what = line.find("): ");
+          line.starts_with("error: ") && where < what && what != line.npos && line.find(below) < where)
+        all += line + "\n";
+    return all;
+  }
 
  private:
   engine::LogListener listener{[this](engine::LogLevel level, const std::string& text) {

@@ -258,6 +258,7 @@ TEST_P(Places, ShowWhatTheyDid) {
     Press(step.substr(0, step.find_last_not_of(' ') + 1));
   const bool isSame =
       world::Await([&] { return !(seen = WhatIsSeen()).empty() && std::ranges::equal(seen, kept, IsSame); }, 4);  // pictures load
+  EXPECT_EQ(logged.Broken(), "");
   if (isSame || HasFatalFailure()) return;
   std::string all = way + "\n";
   for (auto& now : seen) {

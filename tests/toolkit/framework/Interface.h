@@ -22,7 +22,8 @@ class NotingScreen : public UIScreenBase {
   bool TakesKeys() const override { return isRace && ScreenType() == UIScreenType::Game; }
   std::any GetHistoryTag() override { return tag; }
   void ParseHistoryTag(const std::any& given) override {
-    log += object->name + "(" + (given.has_value() ? std::any_cast<std::string>(given) : "") + ") ";
+    const auto* text = std::any_cast<std::string>(&given);  // the real screens' tags are of other kinds
+    log += object->name + "(" + (text ? *text : "") + ") ";
   }
 };
 
@@ -46,17 +47,10 @@ struct Interface : testing::Test {
   }
   void TearDown() override {  // whatever was played, the player can go on
     if (!screens || !screens->IsEnabled()) return;
-    ExpectNoneBroken("");
+    EXPECT_EQ(logged.Broken(), "");
     EXPECT_TRUE(world::Await([&] { return !screens->IsInputLocked(); }, 10)) << "something holds the input";
     const auto hasAnswer = [] { return !Storage::User().IsLoggedIn() || !UI::Spinner::IsVisible(); };
     EXPECT_TRUE(world::Await(hasAnswer, 10)) << "something waits for ever";
-  }
-  // A part of the interface that throws leaves undone what it was about to do, and the log says "error: its path (its class): …".
-  void ExpectNoneBroken(std::string_view below) const {
-    for (auto& line : logged.lines) {
-      const size_t where = line.find(" ("), what = line.find("): ");
-      EXPECT_FALSE(line.starts_with("error: ") && where < what && what != line.npos && line.find(below) < where) << line;
-    }
   }
   void SignIn() {  // as a new player, with the game's own server
     for (const bool hasSession : {false, true}) {

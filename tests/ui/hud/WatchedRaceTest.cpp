@@ -32,6 +32,7 @@ struct WatchedRace : GameHud {
     Screen::SetSize(1920, 1080);
     UserSettingsData::SetMetricUnits(true);
     whole.emplace(SheetRace::Named(race));
+    Storage::User().ProgressData().currentRace = Row<DRace>(&whole->row);
     ASSERT_TRUE(whole->StartToRun());
     Begin(whole->row);
     GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::sequenceEnded, .eventMessage = "introDone"});
