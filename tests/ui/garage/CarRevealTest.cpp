@@ -1,6 +1,9 @@
 #include "engine/core/Assets.h"
 #include "engine/storage/Resources.h"
+#include "game/audio/AudioManager.h"
 #include "game/boot/Main.h"
+#include "game/data/sheets/audio/music.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/series/Series.h"
 #include "game/meta/events/SpecialEventInfo.h"
@@ -9,6 +12,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "tests/Ask.h"
+#include "tests/Seen.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
@@ -130,6 +134,51 @@ struct NewCars : Interface {
 };
 
 }  // namespace
+
+TEST_F(NewCars, AreToldOfStepByStep) {
+  KovraAudio::AudioManager::Initialize();
+  const auto seen = [](Ref<SceneObject> in) {  // in one line
+    std::string all;
+    const Box screen{{0, 0}, {float(Screen::Width()), float(Screen::Height())}};
+    ForEachSeen(RectOf(*in), screen, [&](Graphic& part, const Box&) {
+      const auto* image = dynamic_cast<Image*>(&part);
+      const auto* label = dynamic_cast<TextLabel*>(&part);
+      const auto* picture = dynamic_cast<RawImage*>(&part);
+      const std::string what = picture && picture->GetTexture() ? "film"
+          : label                                               ? label->Text()
+          : image && !image->Sprite().starts_with("shape/")     ? image->Sprite()
+                                                                : "";
+      all += what.empty() ? "" : what + "|";
+    });
+    return all;
+  };
+  const std::pair<const char*, const char*> cars[] = {
+      {"focus",
+          "Garage/card_rarityBadge_common|COMMON|Garage/common_carType_sport|SPORT|Garage/manufacturerLogo_Ford|Ford|FOCUS "
+          "RS|PI|526|"
+          "Garage/common_carType_sport|Sport|<b>Superior handling</b> make Sport cars perfect for technical tracks.|Continue|"},
+      {"gtx",
+          "Garage/card_rarityBadge_epic|EPIC|Garage/common_carType_muscle|MUSCLE|Movie|film|Driven by|Kell|"
+          "Garage/manufacturerLogo_Plymouth|Plymouth|GTX|PI|802|icon/star|Garage/common_carType_muscle|Muscle|icon/star|"
+          "Increases all cars up to|7<sup>.5%</sup>|attack|Continue|"}};
+  for (auto& [car, told] : cars) CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car));
+  CarRevealScreen::OpenCarReveal(false, true);
+  ASSERT_TRUE(IsAt(UIScreenType::CarReveal));
+  const Ref<SceneObject> reveal = UIScreenManager::GetCurrentScreenInstance()->object->Nearest("CarRevealModule");
+  const auto hums = [] { return Data_Audio::sounds().UIGarageAmbience()->IsPlaying(); };
+  for (auto& [car, told] : cars) {
+    world::Play(2);
+    EXPECT_EQ(seen(reveal), "New car|Skip|") << car;
+    reveal->Nearest("SkipButton")->Get<KovraButton>()->Press();
+    world::Play(3);
+    EXPECT_EQ(seen(reveal), told);
+    EXPECT_TRUE(hums() && !Data_Audio::music().MusicMain()->IsPlaying());
+    const RectTransform& next = RectOf(*reveal->Nearest("NextButton"));
+    Tap(next.ToScreen()(next.Rect().Center()));
+  }
+  EXPECT_TRUE(world::Await([] { return Data_Audio::music().MusicMain()->IsPlaying(); }));
+  EXPECT_FALSE(hums());
+}
 
 TEST_F(NewCars, LeadToWhereTheyBelong) {
   UserData& user = Storage::User();
