@@ -331,6 +331,8 @@ TEST_F(Workshop, APlaceForAnotherLookCanBeBoughtOnSecondThoughts) {
     return place && place->PurchaseCost;
   });
   ASSERT_NE(forSale, items.end());
+  EXPECT_EQ(
+      (*forSale)->object->Nearest("TxtSlotGoldPrice")->Get<TextLabel>()->Text(), std::to_string(car->GetNextFavouriteSlotCost()));
   for (int i = 0; i < 2; ++i) {
     (*forSale)->Button()->Press();
     world::Play(1);

@@ -9,6 +9,7 @@
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/garage/GarageGridFilterControl.h"
+#include "ui/garage/GarageGridObjective.h"
 #include "ui/garage/GaragePurchasePopup.h"
 #include "ui/garage/GarageRushPopup.h"
 #include "ui/garage/HomeGarageGridModule.h"
@@ -70,6 +71,86 @@ TEST_F(Garages, OnlyCarsInSightHaveViews) {
   Play(.5);
   const std::string later = Shown(*popup);
   EXPECT_TRUE(later.find("civic") == later.npos && std::ranges::count(later, ' ') >= 5) << later;
+}
+
+TEST_F(Garages, EachCardShowsItsOwnCarGreyWhereItIsLocked) {
+  const auto popup = Open({.CarFilter = std::make_shared<TypeCarFilter>(eCarType::Hyper)});
+  std::set<Texture*> pictures;
+  int locked = 0;
+  const auto& cards = ListOf(*popup).GridItemViewPool().InUse();
+  ASSERT_GT(cards.size(), 1u);
+  for (auto& card : cards) {
+    const Ref<RawImage> picture = card->object->Nearest("Picture")->Get<RawImage>();
+    ASSERT_TRUE(Await([&] { return picture->IsEnabled() && picture->GetTexture(); })) << card->CarData()->id;
+    pictures.insert(picture->GetTexture().Get());
+    locked += card->IsLocked();
+    EXPECT_EQ(bool(picture->GetMaterial()), card->IsLocked()) << card->CarData()->id;
+  }
+  EXPECT_EQ(pictures.size(), cards.size());
+  EXPECT_GT(locked, 0);
+}
+
+TEST_F(Garages, WhatIsToBeDoneMakesRoomForTheCarsAndComesBack) {
+  for (const Vector2& size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
+    Screen::SetSize(int(size.x), int(size.y));
+    Play(.5);
+    const auto popup = Open();
+    Play(.5);
+    const Ref<SceneObject> task = popup->object->Get<GarageGridObjective>(Reach::Below)->object;
+    const RectTransform& strip = RectOf(*task->Nearest("Strip"));
+    const auto seen = [&] { return task->Nearest("CharacterImage")->Get<RawImage>()->Alpha(); };
+    const auto place = [&] { return strip.ToScreen()(strip.Rect().Center()); };
+    const Vector2 open = place();
+    const float arrow = RectOf(*task->Nearest("Arrow")).Angle();
+    const float room = size.x < size.y ? RectOf(*task).Height() - strip.Height() : RectOf(*task).Width() - strip.Width();
+    EXPECT_EQ(seen(), 1);
+    Tap(place());
+    Play(1);
+    EXPECT_EQ(seen(), 0);
+    EXPECT_NEAR(Distance(place(), open), room, 3) << "all but its strip is gone";
+    EXPECT_NEAR(std::abs(DeltaAngle(RectOf(*task->Nearest("Arrow")).Angle(), arrow)), 180, 1);
+    const Vector2 closed = place();
+    ListOf(*popup).ScrollTo(1500, .1f);
+    Play(.5);
+    EXPECT_LT(Distance(place(), closed), 2) << "the cars pass under it";
+    Tap(place());
+    Play(1);
+    EXPECT_LT(Distance(place(), open), 2);
+    EXPECT_EQ(seen(), 1);
+    popup->ClosePopup();
+    Play(1);
+  }
+}
+
+TEST_F(Garages, WhatWasDoneToACarShowsInTheListBehindIt) {
+  const auto popup = Open();
+  Play(.5);
+  const auto level = [&] {
+    return ListOf(*popup).GridItemViewPool().Find("challenger1970")->object->Nearest("Level")->Get<TextLabel>()->Text();
+  };
+  const std::string before = level();
+  popup->object->Get<GarageGridView>(Reach::Below)->OpenCar(Data_Cars::car().challenger1970());
+  Play(2);
+  Own("challenger1970", 2000);
+  popups->CurrentPopup()->ClosePopup();
+  Play(1);
+  EXPECT_NE(level(), before);
+}
+
+TEST_F(Garages, TheTabSpeaksTheLanguageThatIsChosen) {
+  const auto tab = Place<HomeGarageGridModule>("home/HomeGarageGridModule");
+  tab->SetVisible(true, true);
+  Play(1);
+  tab->object->Get<GarageGridFilterControl>(Reach::Below)->ShowFilterList();
+  const std::vector<std::string> english = Texts(tab->object);
+  DCopy::SetLanguage(DCopy::Language());  // as at every start
+  DCopy::SetLanguage(DCopy::eLanguage::de);
+  UIScreenManager::LanguageChanged();
+  Play(1);
+  for (const char* text : {"All Cars", "Owned"}) {
+    EXPECT_THAT(english, testing::Contains(text));
+    EXPECT_THAT(Texts(tab->object), testing::Not(testing::Contains(text)));
+  }
 }
 
 TEST_F(Garages, WhoeverTurnsTheDeviceSeesTheSameCars) {
