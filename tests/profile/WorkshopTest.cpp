@@ -9,6 +9,7 @@
 #include "game/vehicle/assembly/VehicleVisuals.h"
 #include "tests/profile/Player.h"
 #include "toolkit/framework/MessagePopup.h"
+#include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/KovraButton.h"
@@ -19,6 +20,7 @@
 #include "ui/garage/GarageCarView.h"
 #include "ui/garage/GarageCarViewCarInfo.h"
 #include "ui/garage/GarageRushPopup.h"
+#include "ui/garage/GarageViewManager.h"
 #include "ui/garage/StatBar.h"
 #include "ui/workshop/GarageCarViewCustomize.h"
 #include "ui/workshop/GarageCustomizeNodeSelector.h"
@@ -189,7 +191,10 @@ struct Workshop : Player {
   Workshop() {
     Start(knownPlayer);
     user().TutorialData().ForceSetAllTutorialProgressComplete();
-    Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
+    const Ref<UIScreenManager> screens = Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>();
+    screens->SetEnabled(false);
+    Templates::Make("widgets/Spinner", screens->Canvas()->object);
+    UI::Spinner::Hide();
     car = user().GarageData().GetCar("g1");
     GarageCarPopupSettings settings;
     settings.GarageViewData.CarList = {car->DCar()};
@@ -200,6 +205,7 @@ struct Workshop : Player {
     view = garage->CustomizeView();
     world::Play(1);
   }
+  void TearDown() override { EXPECT_FALSE(UI::Spinner::IsVisible()) << "something waits for ever"; }
   void Press(const char* name) {
     view->object->Nearest(name)->Get<KovraButton>()->Press();
     world::Play(.3);
@@ -240,6 +246,55 @@ struct Workshop : Player {
   Ref<GarageCarView> garage;
   Ref<GarageCarViewCustomize> view;
 };
+
+TEST_F(Workshop, APartThatIsTriedOnIsSeenAtOnceAndMarked) {
+  user().GarageData().SetAllPartForLevelNew(car->DCar(), 0);
+  OpenParts(Type::Paint);
+  EXPECT_TRUE(Bar().TUTORIAL_GetActiveScrollerItem(0)->object->Nearest("NewIndicator")->IsActive());
+  Bar().TUTORIAL_GetActiveScrollerItem(0)->Button()->Press();
+  world::Play(.3);
+  const auto marked = [&](const char* mark) {  // parts in sight that have it
+    std::vector<std::string> parts;
+    for (auto& button : view->object->All<PartButton>(Reach::Below))
+      if (button->object->Nearest(mark)->IsActive()) parts.push_back(button->Data<Row<DPart>>()->id);
+    return parts;
+  };
+  EXPECT_THAT(marked("Highlight"), testing::ElementsAre(Worn(Type::Paint)->id)) << "the list begins there";
+  Bar().ActiveScroller()->InstantFocusOnItem(0);
+  world::Frames(2);
+  EXPECT_FALSE(marked("NewIndicator").empty());
+  world::Play(3);  // the car stands still
+  bool isDrawn = false;
+  const Subscription changed = view->Vehicle()->Visuals()->VisualChangesApplied.Add([&](auto&, auto) { isDrawn = false; });
+  const Subscription drawn = garage->CarView()->CustomizeGarageView()->Drawn.Add([&] { isDrawn = true; });
+  const Row<DPart> paint = Choose(Find(true));
+  world::Play(1);
+  EXPECT_TRUE(isDrawn);
+  EXPECT_THAT(marked("Highlight"), testing::ElementsAre(paint->id));
+  EXPECT_THAT(marked("NewIndicator"), testing::Not(testing::Contains(paint->id)));
+}
+
+TEST_F(Workshop, EachKindOfPartsHasItsOwnGroups) {
+  const auto groups = [&] {
+    std::set<std::string> names;
+    for (auto& button : view->object->All<SubCategoryButton>(Reach::Below))
+      if (button->Data()) names.insert(button->Data<Shared<SubCategoryData>>()->Copy->copy());
+    return names;
+  };
+  OpenParts(Type::Paint);
+  EXPECT_THAT(groups(), testing::Contains("Fluro"));
+  for (int i = 0; i < 2; ++i) {  // a group can be opened again
+    Bar().TUTORIAL_GetActiveScrollerItem(1)->Button()->Press();
+    world::Play(.3);
+    EXPECT_GT(Bar().FilteredParts().size(), 1u);
+    EXPECT_TRUE(view->object->Get<PartButton>(Reach::Below)) << i;
+    Press("ButtonBack");
+    EXPECT_FALSE(view->object->Get<PartButton>(Reach::Below)) << i;
+  }
+  Press("ButtonBack");
+  OpenParts(Type::Rim);
+  EXPECT_THAT(groups(), testing::AllOf(testing::Contains("Custom"), testing::Not(testing::Contains("Fluro"))));
+}
 
 TEST_F(Workshop, WhatIsTriedOnIsSavedOnlyWhenItIsOwned) {
   OpenPaints();
@@ -307,6 +362,12 @@ TEST_F(Workshop, WholeLooksAreKept) {
   EXPECT_EQ(car->GetFavouriteCount(), 1);
   world::Play(.3);
   const auto looks = view->object->Nearest("PresetSelector")->All<PresetScrollItem>(Reach::Below);
+  for (const size_t i : {0, 1, 2}) {
+    const auto shows = [&](const char* part) { return looks[i]->object->Nearest(part)->IsActive(); };
+    EXPECT_TRUE(shows("Free") == (i == 2) && shows("ThumbnailImage") == (i < 2) && shows("ItemNumberBG") == (i < 2)) << i;
+  }
+  const Ref<RawImage> picture = looks[0]->object->Nearest("ThumbnailImage")->Get<RawImage>();
+  EXPECT_TRUE(world::Await([&] { return picture->GetTexture() && picture->IsEnabled(); }));
   for (const size_t i : {0, 1})
     for (const char* part : {"BtnDelete", "Highlight"})  // it is worn; the car's own look always stays
       EXPECT_EQ(looks[i]->object->Nearest(part)->IsActive(), i == 1) << part;
@@ -331,6 +392,8 @@ TEST_F(Workshop, APlaceForAnotherLookCanBeBoughtOnSecondThoughts) {
     return place && place->PurchaseCost;
   });
   ASSERT_NE(forSale, items.end());
+  EXPECT_TRUE((*forSale)->object->Nearest("LockedContainer")->IsActive());
+  EXPECT_FALSE((*forSale)->object->Nearest("UnlockedContainer")->IsActive());
   EXPECT_EQ(
       (*forSale)->object->Nearest("TxtSlotGoldPrice")->Get<TextLabel>()->Text(), std::to_string(car->GetNextFavouriteSlotCost()));
   for (int i = 0; i < 2; ++i) {
@@ -422,4 +485,13 @@ TEST_F(Workshop, WhoeverHasNoPlaceForALookIsSoldOneAndKeepsIt) {
   asked()->OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] { return car->GetFavouriteCount() == 0; }));
   EXPECT_EQ(car->CarCustomiseData().Serialize(), look);
+
+  // Another place that is bought later stays free.
+  const auto kept = [&] { return std::ranges::count(server.Log(), "carStoreBodykit", [](auto& asked) { return asked.call; }); };
+  const auto before = kept();
+  view->ShowFavoriteSlotPurchasePopup();
+  world::Play(1);
+  asked()->OnConfirmPressed();
+  world::Play(1);
+  EXPECT_EQ(kept(), before);
 }

@@ -208,11 +208,77 @@ TEST_F(CarPage, WhoeverLooksOnSeesACarMended) {
   EXPECT_FALSE(shows("RepairButton") || shows("TimerText") || shows("RepairedFx"));
 }
 
+TEST_F(CarPage, LongAndShortCarsStandWholeInTheirRoom) {
+  GarageCarPopupSettings both;
+  for (const char* id : {"chargerdaytona", "mini"}) {
+    Own(id, 0);
+    both.GarageViewData.CarList.push_back(Data_Cars::car().Item(id));
+  }
+  for (const char* id : {"chargerdaytona", "mini"}) {
+    const auto garage = OpenCar(id, both);
+    const RectTransform& room = RectOf(*garage->object->Nearest("CarInfoRoom"));
+    const Ref<CarSelectViewManager> hall = garage->GarageView()->CarView();
+    for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {  // it is turned while somebody looks
+      SCOPED_TRACE(std::string(id) + " on " + std::to_string(int(size.x)));
+      Screen::SetSize(int(size.x), int(size.y));
+      Play(2);
+      const Ref<KovraEngine::Vehicles::Vehicle> car = hall->GetCurrentVehicle();
+      float left = 1, right = 0;
+      for (const Vector3& corner : car->Data.collisionCorners) {
+        const float x = hall->Camera()->WorldToViewport(car->object->Transform()->TransformPoint(corner)).x;
+        left = std::min(left, x);
+        right = std::max(right, x);
+      }
+      const RectTransform& picture = RectOf(*garage->object->Nearest("GarageViewTexture"));
+      const float from = picture.ToScreen()(picture.Rect().min).x, wide = picture.ToScreen()(picture.Rect().max).x - from;
+      const float begin = room.ToScreen()(room.Rect().min).x, end = room.ToScreen()(room.Rect().max).x;
+      EXPECT_GT(from + left * wide, begin + 30);
+      EXPECT_LT(from + right * wide, end - 30);
+      EXPECT_GT((right - left) * wide, (end - begin) / 2) << "it isn't far away";
+    }
+    garage->ClosePopup();
+    Play(1);
+  }
+}
+
+TEST_F(CarPage, TheNextCarIsSeenFromTheUsualSide) {
+  GarageCarPopupSettings both;
+  both.GarageViewData.CarList = {Data_Cars::car().civic(), Data_Cars::car().challenger1970()};
+  const auto garage = OpenCar("civic", both);
+  const Ref<Camera> camera = CameraOf(*garage, false);
+  const auto drag = [](Vector2 by) {
+    PutDown({0});
+    Input::TouchMove(0, Vector2(500, 1000) + by);
+    Play(2);
+    Input::TouchUp(0);
+    Play(1);
+  };
+  const Vector3 usual = camera->object->Transform()->Forward();
+  const auto turned = [&] { return Angle(camera->object->Transform()->Forward(), usual); };
+  drag({300, 0});
+  EXPECT_GT(turned(), 30);
+  TapOn(*garage, "ScrollArrowRight");
+  Play(3);
+  EXPECT_LT(turned(), 1);
+  EXPECT_FALSE(garage->object->Nearest("LoadingGraphic")->IsActive()) << "it is there";
+  const float floor = garage->GarageView()->CarView()->object->Transform()->Position().y;
+  for (const float far : {3000.f, -3000.f}) {
+    drag({0, far});
+    EXPECT_GT(camera->object->Transform()->Position().y, floor + .1f) << "it isn't seen from below";
+    EXPECT_LT(Angle(camera->object->Transform()->Forward(), Vector3(0, -1, 0)), 91);
+    EXPECT_GT(Angle(camera->object->Transform()->Forward(), Vector3(0, -1, 0)), 40) << "nor from above";
+  }
+  drag({300, 0});
+  EXPECT_GT(turned(), 20);
+}
+
 // Its sign would stand in the way.
 TEST_F(CarPage, AWreckIsMarkedUnlessItIsBeingTurned) {
   Own("escort", 0, ", \"damage\": 99, \"changeInterval\": 600");
   const auto garage = OpenCar("escort");
   const Ref<SceneObject> sign = garage->GarageView()->CarView()->object->Child("CarNotDriveableIndicator");
+  const auto middle = [&] { return garage->GarageView()->CarView()->GetCurrentVehicleScreenPosition({}); };
+  const Vector3 place = middle();
   const RectTransform& button = RectOf(*garage->object->Nearest("ButtonCustomizeLarge"));
   for (const bool withButton : {false, true}) {
     EXPECT_TRUE(sign->IsActive());
@@ -231,6 +297,15 @@ TEST_F(CarPage, AWreckIsMarkedUnlessItIsBeingTurned) {
     Play(1);
     EXPECT_TRUE(sign->IsActive());
   }
+  EXPECT_LT(Distance(sign->Transform()->Position(), garage->GarageView()->CarView()->GetCurrentVehicle()->CenterWorld()), 2);
+  TapOn(*garage, "ButtonCustomizeLarge");
+  Play(3);
+  EXPECT_FALSE(sign->IsActive());
+  EXPECT_EQ(SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>().size(), 1u) << "not two in one another";
+  garage->GarageView()->CustomizeView()->GoBack();
+  Play(3);
+  EXPECT_TRUE(sign->IsActive());
+  EXPECT_LT(Distance(middle(), place), 3) << "it stands where it stood";
 }
 
 TEST_F(CarPage, ItsPowerCountsAlsoForWhoLeavesBeforeTheCelebrationEnds) {

@@ -5,6 +5,7 @@
 #include "game/data/sheets/audio/music.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/data/sheets/series/Series.h"
 #include "game/meta/events/SpecialEventInfo.h"
 #include "game/profile/UserGarageData.h"
@@ -18,6 +19,7 @@
 #include "ui/dialogue/ConversationPopupBaseModule.h"
 #include "ui/garage/CarRevealScreen.h"
 #include "ui/garage/GarageCarPopup.h"
+#include "ui/garage/UpgradeRequiredPopup.h"
 
 using namespace engine;
 using namespace UI::Garage;
@@ -243,6 +245,17 @@ TEST_F(Interface, TheFirstCarIsIntroduced) {
   reveal->Nearest("NextButton")->Get<KovraButton>()->Press();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::NextScreen() == UIScreenType::Login; }));
   EXPECT_FALSE(talk());
+}
+
+TEST_F(NewCars, TooWeakForARaceAreFoundWhereTheyAreUpgraded) {
+  const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
+  race->gameMode->SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item("focus"), false));
+  const auto popup = UIPopupManager::Open(UIPopupType::Races_UpgradeRequired, UpgradeRequired{race, 526});
+  world::Play(1);
+  popup->object->Nearest("UpgradeButton")->Get<KovraButton>()->Press();
+  const auto garage = [&] { return popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car); };
+  ASSERT_TRUE(world::Await([&] { return garage(); }));
+  EXPECT_EQ(garage()->SelectedCar()->id, "focus");
 }
 
 TEST_F(NewCars, WonInASeriesAreShownWithWhatItTook) {

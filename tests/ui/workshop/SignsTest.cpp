@@ -163,7 +163,9 @@ TEST_F(Signs, LeadToTheSideThatIsLookedAt) {
     EXPECT_EQ(garage->CustomizeView()->CurrentState(), GarageCarViewCustomize::State::Parts);
     EXPECT_NEAR(From(), side, 30);
     garage->CustomizeView()->GoBack();
-    world::Play(1);
+    world::Play(3);
+    const Vector3 middle = garage->CarView()->CustomizeGarageView()->Camera()->object->Parent()->Transform()->LocalPosition();
+    EXPECT_LT(std::abs(middle.x) + std::abs(middle.z), .05f) << "the whole car is looked at again";
   }
 }
 
