@@ -11,6 +11,7 @@
 #include "tests/ui/Sight.h"
 #include "tests/ui/garage/Garages.h"
 #include "toolkit/framework/UIColors.h"
+#include "toolkit/widgets/ImageEffects.h"
 #include "ui/garage/CarSelectViewManager.h"
 #include "ui/garage/GarageGridFilterControl.h"
 #include "ui/garage/GaragePurchasePopup.h"
@@ -18,6 +19,7 @@
 #include "ui/garage/HomeGarageGridModule.h"
 #include "ui/garage/PerformanceDisplay.h"
 #include "ui/garage/SocialShare.h"
+#include "ui/garage/StatBar.h"
 #include "ui/home/Header.h"
 #include "ui/home/HeaderBars.h"
 #include "ui/workshop/GarageCarViewCustomize.h"
@@ -239,6 +241,52 @@ TEST_F(CarPage, LongAndShortCarsStandWholeInTheirRoom) {
     garage->ClosePopup();
     Play(1);
   }
+}
+
+TEST_F(CarPage, ItsBarsTellWhatACarCanAndWhoseItIs) {
+  GarageCarPopupSettings all;
+  all.GarageViewData.CarList = {Data_Cars::car().civic(), Data_Cars::car().Item("fenyr"), Data_Cars::car().challenger1970()};
+  const auto garage = OpenCar("civic", all);
+  const auto bars = [&](Component& in) {  // which parts each has, and how long they are
+    std::map<std::string, std::vector<float>> seen;
+    for (auto& bar : in.object->All<StatBar>(Reach::Below))
+      for (const char* part : {"BarBg", "BarValue", "BarValueDisabled", "BarMaxLevel", "BarValueNextLevel", "BarHeroBonus"})
+        if (bar->object->Nearest(part)->IsActive()) seen[part].push_back(std::round(RectOf(*bar->object->Nearest(part)).Width()));
+    return seen;
+  };
+  const auto parts = [&](Component& in) {
+    std::string names;
+    for (auto& [part, lengths] : bars(in)) names += part + " ";
+    return names;
+  };
+  const auto isGrey = [&] { return garage->object->Nearest("TierInfo")->Get<UI::CanvasGroupTint>()->Color().r < .6f; };
+  EXPECT_EQ(parts(*garage), "BarBg BarMaxLevel BarValue ");
+  TapOn(*garage, "TierInfoButton");
+  EXPECT_THAT(Texts(root),
+      testing::Contains(
+          testing::AllOf(testing::HasSubstr("865"), testing::HasSubstr("STAGE: 20"), testing::HasSubstr("Street cars"))));
+  TapOn(*garage, "TierInfoButton");
+  EXPECT_FALSE(isGrey());
+  auto before = bars(*garage);
+  TapOn(*garage, "ScrollArrowRight");
+  Play(2);
+  EXPECT_EQ(parts(*garage), "BarBg BarValueDisabled ") << "nobody's";
+  EXPECT_TRUE(isGrey());
+  EXPECT_NE(bars(*garage)["BarBg"], before["BarBg"]);
+  TapOn(*garage, "ScrollArrowRight");
+  Play(2);
+  EXPECT_EQ(parts(*garage), "BarBg BarValue ");
+  EXPECT_FALSE(isGrey());
+  const auto car = garage->GarageView()->SelectedUserCarData();
+  before = bars(*garage);
+  Own("escort", 10000);  // raises the power of all others
+  UserCarData::ForceRefreshAllGlobalBonuses();
+  const auto upgrade = GaragePurchasePopup::ShowGaragePurchasePopup(car, {}, {}, {});
+  Play(1);
+  auto now = bars(*upgrade);
+  ASSERT_EQ(now["BarValueNextLevel"].size(), 5u);
+  for (size_t i = 0; i < 5; ++i) EXPECT_GT(now["BarValueNextLevel"][i], now["BarValue"][i]) << i;
+  EXPECT_EQ(now["BarHeroBonus"].size(), 1u);
 }
 
 TEST_F(CarPage, TheNextCarIsSeenFromTheUsualSide) {

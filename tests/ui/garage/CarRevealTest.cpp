@@ -19,6 +19,7 @@
 #include "ui/dialogue/ConversationPopupBaseModule.h"
 #include "ui/garage/CarRevealScreen.h"
 #include "ui/garage/GarageCarPopup.h"
+#include "ui/garage/GaragePurchasePopup.h"
 #include "ui/garage/UpgradeRequiredPopup.h"
 
 using namespace engine;
@@ -256,6 +257,20 @@ TEST_F(NewCars, TooWeakForARaceAreFoundWhereTheyAreUpgraded) {
   const auto garage = [&] { return popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car); };
   ASSERT_TRUE(world::Await([&] { return garage(); }));
   EXPECT_EQ(garage()->SelectedCar()->id, "focus");
+}
+
+TEST_F(NewCars, WithoutCardsLeadToTheStore) {
+  const Row<DCar> focus = Data_Cars::car().Item("focus");
+  GarageCarPopupSettings settings;
+  settings.GarageViewData.CarList = {focus};
+  GarageCarPopup::Open(settings);
+  world::Play(2);
+  const auto own = Storage::User().GarageData().GetTypeOfCarFromGarage(focus, false);
+  const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(own, {}, {}, {});
+  world::Play(1);
+  popup->object->Nearest("ShopButton")->Get<KovraButton>()->Press();
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::GetActiveScreen() == "Store"; }));
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
 }
 
 TEST_F(NewCars, WonInASeriesAreShownWithWhatItTook) {

@@ -45,15 +45,20 @@ TEST_F(Garages, TheListTellsOfEachCarWhatThereIsToDo) {
   std::string locked;
   for (Row<DCar> car : DCar::AllCars())
     if (car->IsPlayable && car->IsUserLevelUnlocked() && !car->HasUserLevelUnlockBeenMet()) locked = car->id;
-  for (const auto& [car, signs] : std::vector<std::pair<std::string, std::string>>{{"civic", "Complete "}, {"challenger1970", ""},
-           {"focus", "Upgrade "}, {"escort", "Repair Damage "}, {"buick", "Damage "}, {"nemesis", "Lent "}, {locked, "Lock "}}) {
+  std::set<std::array<float, 4>> frames;  // each has its colour
+  for (const auto& [car, signs] : std::vector<std::pair<std::string, std::string>>{{"civic", "Complete "},
+           {"challenger1970", "Cards "}, {"focus", "Cards Upgrade "}, {"escort", "Cards Repair Damage "},
+           {"buick", "Cards Damage "}, {"nemesis", "Cards Lent "}, {locked, "Lock "}}) {
     const auto popup = Open({.CarFilter = std::make_shared<SingleCarFilter>(car)});
     const Ref<GarageGridItemView> view = ListOf(*popup).GridItemViewPool().Find(car);
     ASSERT_TRUE(view) << car;
     std::string seen;
-    for (const std::string sign : {"Lock", "Complete", "Upgrade", "Repair", "Damage", "Lent"})
+    for (const std::string sign : {"Lock", "Complete", "Cards", "Upgrade", "Repair", "Damage", "Lent"})
       if (view->object->Nearest(sign)->IsActive()) seen += sign + " ";
     EXPECT_EQ(seen, signs) << car;
+    const Colour frame = view->object->Nearest("Frame")->Get<Graphic>()->Color();
+    if (signs != "Cards Damage " && signs != "Lock ")
+      EXPECT_TRUE(frames.insert({frame.r, frame.g, frame.b, frame.a}).second) << car;
     const float left = car == "escort" ? .01f : car == "buick" ? .6f : 1;
     EXPECT_TRUE(left == 1 || std::abs(view->object->Nearest("Damage")->Get<ProgressBar>()->GetValue() - left) < .02f) << car;
     Play(.4);
