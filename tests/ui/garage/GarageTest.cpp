@@ -57,8 +57,8 @@ TEST_F(Garages, TheListTellsOfEachCarWhatThereIsToDo) {
       if (view->object->Nearest(sign)->IsActive()) seen += sign + " ";
     EXPECT_EQ(seen, signs) << car;
     const Colour frame = view->object->Nearest("Frame")->Get<Graphic>()->Color();
-    if (signs != "Cards Damage " && signs != "Lock ")
-      EXPECT_TRUE(frames.insert({frame.r, frame.g, frame.b, frame.a}).second) << car;
+    const bool isNew = frames.insert({frame.r, frame.g, frame.b, frame.a}).second;
+    EXPECT_TRUE(isNew || signs == "Cards Damage " || signs == "Lock ") << car;
     const float left = car == "escort" ? .01f : car == "buick" ? .6f : 1;
     EXPECT_TRUE(left == 1 || std::abs(view->object->Nearest("Damage")->Get<ProgressBar>()->GetValue() - left) < .02f) << car;
     Play(.4);
