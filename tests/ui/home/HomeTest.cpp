@@ -1,7 +1,9 @@
 #include "core/UnbiasedTime.h"
 #include "engine/animation/Animator.h"
+#include "game/data/sheets/audio/music.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/common/GoldPacks.h"
 #include "game/data/sheets/common/SlotCases.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/Versus.h"
@@ -23,9 +25,11 @@
 #include "game/profile/server/ServerCallFiltering.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/DMission.h"
+#include "game/race/modes/RaceSettlement.h"
 #include "tests/Ask.h"
 #include "tests/Seen.h"
 #include "tests/ui/home/WholeHome.h"
+#include "tests/ui/store/WillingStore.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "ui/events/HomeLiveEventsModule.h"
@@ -288,6 +292,10 @@ TEST_F(WholeHome, TheBackKeyLeadsToTheRacesAndOnlyFromThereOutOfTheGame) {
     EXPECT_EQ(home->mainNav->GetSelectedModule(), MainNavModules::Race) << "from " << int(tab);
     EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Message)) << "from " << int(tab);
   }
+  Press("TierButton");
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Versus_Leagues)) << "what slid in can be pressed";
+  PressEscape();
+  world::Play(1);
   PressEscape();
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Message)) << "whether to quit";
   UIPopupManager::CloseAllActivePopups();
@@ -358,6 +366,20 @@ TEST_F(WholeHome, ImportantNewsAreReadBeforeAnyOffer) {
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::SalePopup));
 }
 
+struct Nameless : WholeHome {
+  Nameless() : WholeHome(false) {}
+};
+TEST_F(Nameless, ChooseANameAndSeeItEverywhere) {
+  Open();
+  ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::NameGenerator));
+  ASSERT_TRUE(world::Await([&] { return popups->CurrentPopup()->object->Nearest("BtnNext")->IsActive(); }));
+  Press("BtnNext");
+  ASSERT_TRUE(world::Await([] { return !UIPopupManager::IsAnyPopupOpen(); }));
+  EXPECT_NE(Storage::User().DisplayName(), "Guest");
+  for (const Ref<SceneObject>& place : {home->object->Nearest("Who"), Ref<SceneObject>(UI::Header::Instance()->object)})
+    EXPECT_EQ(place->Nearest("Name")->Get<TextLabel>()->Text(), Storage::User().DisplayName());
+}
+
 TEST_F(WholeHome, ImportantNewsThatComeMeanwhileAreNextAndNoneComesTwice) {
   const auto come = [](const char* news) { Storage::User().NewsData().ParseNews(ReadJson(news).AsList()); };
   come(R"([{"id": 3, "alert": 1, "title": "First"}])");
@@ -417,6 +439,17 @@ TEST_F(WholeHome, EachCaseThatWasWonComesIntoItsSlot) {
   for (int i = 0; i < 2; ++i) Ask([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
   UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
   EXPECT_TRUE(world::Await([&] { return cases.IsSlotFilled(0) && cases.IsSlotFilled(1); }));
+}
+
+TEST_F(WholeHome, WhatAnEarlierRunHasLeftIsMadeUpFor) {
+  const auto store = std::make_shared<WillingStore>();
+  PlatformStore::Use(store);
+  store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), "", {});
+  Storage::Set("raceSettlement",
+      WriteJson(Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "last"}}}}));
+  Open();
+  EXPECT_TRUE(world::Await([&] { return store->payments.empty(); })) << "the player has paid for it";
+  EXPECT_TRUE(world::Await([] { return RaceSettlement::IsSettled(); }));
 }
 
 TEST_F(WholeHome, WhoeverHadAWithdrawnCarIsTold) {
@@ -481,6 +514,8 @@ TEST_F(WholeHome, ARaceLeadsBackToWhereItWasChosen) {
     UIPopupManager::CloseAllActivePopups();
     home->SelectTab(MainNavModules::Race);
     world::Play(1);
+    home->mainNav->SetLocked(true);  // as lessons do
+    Data_Audio::music().MusicMain()->Stop();
     Go(UIScreenType::GameEnd);
     UserProgressData& progress = Storage::User().ProgressData();
     progress.currentGameMode = mode;
@@ -491,6 +526,8 @@ TEST_F(WholeHome, ARaceLeadsBackToWhereItWasChosen) {
     world::Play(1);
     home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
     EXPECT_EQ(home->mainNav->GetSelectedModule(), tab) << mode->id;
+    EXPECT_FALSE(home->mainNav->IsLocked());
+    EXPECT_TRUE(Data_Audio::music().MusicMain()->IsPlaying());
   }
 }
 

@@ -10,12 +10,13 @@
 // The real home screen, of a player past the lessons.
 struct WholeHome : Interface {
   engine::Ref<HomeScreen> home;
-  WholeHome() {
+  explicit WholeHome(bool hasName = true) {
     engine::Templates::SetText("screens/HomeScreen", engine::ReadAsset("templates/screens/HomeScreen.json"));  // the real one
     world::Make<Main>();
     SignIn();
     UserData& user = Storage::User();
     user.TutorialData().ForceSetAllTutorialProgressComplete();
+    if (!hasName) return;
     Ask([&](auto answer) { user.SetGuestName(1, 1, 1, answer); });
     Ask([&](auto answer) { user.SetInBuiltAvatar(1, nullptr, answer); });
   }

@@ -65,6 +65,8 @@ TEST_F(MissionBoard, ASkippedMissionMakesRoomForTheNext) {
   place->OnSkipPressed();
   const auto offer = popups->ActivePopups().back().As<SkipPopup>();
   ASSERT_TRUE(offer);
+  const auto isShown = [](Ref<SkipPopup> popup, const char* part) { return popup->object->Nearest(part)->IsActive(); };
+  EXPECT_TRUE(isShown(offer, "Free") && !isShown(offer, "NextFree"));
   Play(1);
   offer->OnPressSkipRace();  // the first one of a day is free
   EXPECT_TRUE(Await([&] { return !offer; }));
@@ -75,6 +77,8 @@ TEST_F(MissionBoard, ASkippedMissionMakesRoomForTheNext) {
   place->OnSkipPressed();
   EXPECT_EQ(popups->CurrentPopup()->object->Nearest("Cost")->Get<TextLabel>()->Text(), "<sprite name=Gold_Black> 5")
       << "the next one";
+  const auto next = popups->CurrentPopup().As<SkipPopup>();
+  EXPECT_TRUE(!isShown(next, "Free") && isShown(next, "NextFree"));
 }
 
 TEST_F(MissionBoard, AMissionSaysHowFarItIsAndCanBeSkippedOnceItWasTried) {

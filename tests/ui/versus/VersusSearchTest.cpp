@@ -129,8 +129,12 @@ TEST_F(VersusHall, ShowsAllWhoWillRace) {
         inPicture += at.x > .1f && at.x < .9f && at.y > .1f && at.y < .9f;
       }
     EXPECT_EQ(inPicture, height > width ? 3 : 4) << "the player's own car has its picture below them";
-    Press("BackButton");
+    if (height > width) Press("BackButton");
   }
+  const Ref<SceneObject> back = home->RaceModule()->VersusModule()->object->Nearest("BackButton");
+  EXPECT_TRUE(world::Await([&] { return !back->IsActive(); }));
+  PressEscape();
+  EXPECT_TRUE(home->RaceModule()->IsFindingOpponents()) << "nobody leaves a race that loads";
 }
 
 TEST_F(VersusHall, TheSearchGoesOnOnceThePlayerWasToldWhatIsWrong) {
