@@ -494,6 +494,13 @@ TEST_F(WholeHome, AMissionLeadsToTheModeThatItAsksFor) {
   choose("VersusMission_01");
   EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Garage_CarsGrid); })) << "for the next race";
   UIPopupManager::CloseAllActivePopups();
+  world::Play(1);
+  button->OpenBoard();
+  ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Missions); }));
+  world::Play(1);
+  PressEscape();
+  world::Play(1);
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "nothing was chosen this time";
   choose("UpgradeMission_01");
   world::Play(1);
   EXPECT_EQ(home->mainNav->GetSelectedModule(), MainNavModules::Garage);

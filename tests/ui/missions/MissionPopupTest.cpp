@@ -66,6 +66,7 @@ TEST_F(MissionBoard, ASkippedMissionMakesRoomForTheNext) {
   const auto offer = popups->ActivePopups().back().As<SkipPopup>();
   ASSERT_TRUE(offer);
   const auto isShown = [](Ref<SkipPopup> popup, const char* part) { return popup->object->Nearest(part)->IsActive(); };
+  EXPECT_TRUE(isShown(offer, "FreeButton") && !isShown(offer, "GoldButton"));
   EXPECT_TRUE(isShown(offer, "Free") && !isShown(offer, "NextFree"));
   Play(1);
   offer->OnPressSkipRace();  // the first one of a day is free
@@ -78,6 +79,7 @@ TEST_F(MissionBoard, ASkippedMissionMakesRoomForTheNext) {
   EXPECT_EQ(popups->CurrentPopup()->object->Nearest("Cost")->Get<TextLabel>()->Text(), "<sprite name=Gold_Black> 5")
       << "the next one";
   const auto next = popups->CurrentPopup().As<SkipPopup>();
+  EXPECT_TRUE(!isShown(next, "FreeButton") && isShown(next, "GoldButton"));
   EXPECT_TRUE(!isShown(next, "Free") && isShown(next, "NextFree"));
 }
 
@@ -125,6 +127,18 @@ TEST_F(MissionBoard, WhoeverChoosesAMissionRacesForIt) {
     UIPopupManager::CloseAllActivePopupsOfType(UIPopupType::Garage_CarsGrid);
     Play(1);
   }
+}
+
+TEST_F(MissionBoard, WhoseFirstMissionBeginsIsOfferedToBeToldOfMore) {
+  Storage::User().SetAge(30);
+  const auto first = MakeShared<MissionData>(1, DMission::GetMission("Tutorial_BrakmorTakedown"), 1, 0.f);
+  Items()[0]->SetData(first);
+  Items()[0]->OnPressed();
+  Play(1);
+  ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Tutorial_Notification));
+  EXPECT_FALSE(Storage::User().ProgressData().currentMission);
+  popups->CurrentPopup()->ClosePopup();
+  EXPECT_TRUE(Await([&] { return Storage::User().ProgressData().currentMission == first; }));
 }
 
 TEST_F(MissionBoard, TheWayThereCountsWhatCanBeTaken) {
@@ -391,11 +405,12 @@ TEST_F(MissionBoard, WhatCannotBeClaimedBringsNothingAndStays) {
   mission->SetProgress(mission->Required());
   for (const bool isServed : {false, true}) {
     ServerCallFiltering::MAX_QUERIES = isServed ? 40 : 0;  // calls that are let out
-    item->OnPressed();
+    for (int i = 0; i < 2; ++i) item->OnPressed();         // as some do
     EXPECT_TRUE(Await([&] { return isServed ? mission->IsClaimed() : popups->IsPopupOpen(UIPopupType::Message); }));
     bool flies = false;
     for (int frame = 0; frame < 50; ++frame, Frames()) flies |= UI::Header::AreCoinsFlying();
     EXPECT_EQ(flies, isServed);
+    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Message), !isServed);
     EXPECT_EQ(item->object->IsActive() && item->object->Get<CanvasGroup>()->Alpha() == 1, !isServed);
     UIPopupManager::CloseAllActivePopupsOfType(UIPopupType::Message);
   }

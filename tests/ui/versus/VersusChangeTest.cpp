@@ -270,6 +270,24 @@ TEST_F(VersusChange, EachCardSaysWhereThePlayerStands) {
       here->object->Nearest("RespectProgress")->Get<ProgressBar>()->GetValue(), float(versus->leagues[1]->pointsToReach + 80));
 }
 
+TEST_F(VersusChange, CardsCanBeSwipedOnceTheFirstIsUnveiled) {
+  info->ParseServerData(Value::Map{{"league", versus->leagues[0]->id}, {"score", 0}});
+  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
+  panel->Initialize();
+  world::Play(1);
+  panel->PlayUnlockReveal();
+  for (const bool isUnveiled : {false, true}) {
+    Input::TouchDown(0, {900, 1300});
+    for (float x = 900; x > 200; x -= 70, world::Frames()) Input::TouchMove(0, {x, 1300});
+    Input::TouchUp(0);
+    world::Play(isUnveiled ? 1 : .2);
+    if (!isUnveiled) world::Play(2);
+    EXPECT_EQ(Text(panel->GetCurrentVersusLeagueItem()->object, "LeagueIndex"), isUnveiled ? "League 02" : "League 01");
+    EXPECT_EQ(panel->object->Nearest("Reveal")->IsActive(), false);
+  }
+}
+
 TEST_F(VersusChange, ThePrizeOfALeagueCanBeFetchedWhereItWasWon) {
   info->ParseServerData(Value::Map{{"league", versus->leagues[2]->id}, {"score", versus->leagues[2]->pointsToReach},
       {"pendingPrizeLeague", versus->leagues[1]->id}});
@@ -350,6 +368,8 @@ TEST_F(VersusChange, AllLeaguesSayWhatAPlaceGives) {
   for (auto& place : leagues[1]->object->All<UI::Popups::VersusLeagueItemPrizeRow>(Reach::Below))
     points.push_back(std::stoi(Text(place->object, "PointsLabel")));
   EXPECT_EQ(points, versus->leagues[1]->pointsPerPosition);
+  const RectTransform &list = RectOf(*popup->object->Nearest("Container")), &last = leagues.back()->rect;
+  EXPECT_GE(list.Height(), last.Height() - last.AnchoredPosition().y) << "it can be pulled to its end";
 }
 
 TEST_F(VersusChange, EachCaseInTheListOfLeaguesShowsWhatItHolds) {
