@@ -68,7 +68,13 @@ void RacesLevelTab::StartAnimateTab() {
   numberMaskContainer->SetSize(0, 0);
 }
 void RacesLevelTab::AnimateTab(float delay) {
-  Tween::Size(numberMaskContainer, {120, numberMaskContainer->Size().y}, .2f)->SetDelay(delay)->SetEase(Ease::InQuad);
+  Tween::Size(numberMaskContainer, {120, numberMaskContainer->Size().y}, .2f)
+      ->SetDelay(delay)
+      ->SetEase(Ease::InQuad)
+      ->OnComplete(To(this, [this] {
+        ShowOpen(true);
+        numberMaskContainer->object->SetActive(false);
+      }));
 }
 
 void RacesLevelTab::OnSkipClick() { SkipPopup::ShowSkipPopup(race, To<&RacesLevelTab::OnSkipReturned>(this)); }

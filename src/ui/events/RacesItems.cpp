@@ -155,7 +155,7 @@ static void Flash(Ref<Graphic> part, Colour colour, float in, float out) {
 
 void RacesLevelItem::AnimateState(bool isUnlock) {
   const Colour light = Colour::Hex(0xA9D0FF);
-  const float beyond = side > 0 ? 590 : -590;  // units: where a cover can't be seen
+  const float beyond = side > 0 ? rect.Width() : -rect.Width();  // where a cover can't be seen
   Flash(highlight, light, .01f, 1);
   Flash(highlightOver, light, .1f, .3f);
   Flash(glow, light, .01f, 1);

@@ -20,11 +20,13 @@
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/Spinner.h"
+#include "toolkit/widgets/StringHelpers.h"
 #include "ui/cases/CaseInfoTooltip.h"
 #include "ui/events/CarRestrictionsCalendarPopup.h"
 #include "ui/events/ChainEventPanel.h"
 #include "ui/events/ChainEventPopups.h"
 #include "ui/events/ChallengeOffer.h"
+#include "ui/events/CommunityEventPanel.h"
 #include "ui/events/EventPanel.h"
 #include "ui/events/LiveEventProgressBar.h"
 #include "ui/events/RacesItems.h"
@@ -517,6 +519,13 @@ TEST_F(EventsTab, AnOfferWaitsForWhoIsChoosingACar) {
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
   UIPopupManager::CloseAllActivePopups();
   world::Play(1);
+  ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
+  PressInPopup("CloseButton");
+  world::Play(2);
+  const Ref<SceneObject> button = tab->ActivePanel()->object->Nearest("ChallengeOfferButton");
+  EXPECT_TRUE(button->IsActive()) << "whoever closes it finds it there";
+  button->Get<KovraButton>()->onClick();
+  world::Play(1);
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
 }
 
@@ -746,6 +755,31 @@ TEST_F(EventsTab, HowFarAllPlayersAreIsAskedForWhileThePlayerGoesOn) {
   Storage::User().ProgressData().RefreshCommunityEvents({});
   world::Frames(1);
   EXPECT_FALSE(UI::Spinner::IsVisible()) << "it takes all touches";
+}
+
+TEST_F(EventsTab, WhatOthersAddToTheGoalOfAllIsToldOneByOneAndCounted) {
+  server.PassTime(8 * day);
+  Open();
+  Press("TakedownIntro");
+  const auto goal = std::dynamic_pointer_cast<CommunityEventInfo>(Find("TakedownIntro")->LiveEventData());
+  ASSERT_GE(goal->Contributors().size(), 2u);
+  const Ref<SceneObject> panel = tab->ActivePanel()->object;
+  const auto told = [&] { return panel->All<CommunityLeaderboardEntry>(Reach::Below); };
+  ASSERT_TRUE(world::Await([&] { return told().size() == 1; }));
+  world::Play(1);
+  int total = goal->StartTotal();
+  for (const size_t i : {0, 1}) {
+    const CommunityContributor& one = goal->Contributors()[i];
+    const std::string added = "+" + StringHelpers::FormatValueCommas(one.CommunityContribution);
+    ASSERT_TRUE(world::Await([&] { return told().size() == i + 1; }));
+    total += int(one.CommunityContribution);
+    EXPECT_EQ(TextOf(panel, "JustAddedScoreLabel"), added);
+    EXPECT_THAT(Texts(told().at(i)->object),
+        testing::ElementsAre(testing::StartsWith(one.UserDisplayName + " | "), "Just now", added));
+    if (i) EXPECT_THAT(Texts(told().at(0)->object), testing::Contains(testing::HasSubstr("seconds ago")));
+    world::Play(1.4);
+    EXPECT_EQ(TextOf(panel, "CurrentScoreLabel"), StringHelpers::FormatValueCommas(total));
+  }
 }
 
 TEST_F(EventsTab, TheClothHidesAsMuchOfTheNextCarWhenTheDeviceIsTurned) {

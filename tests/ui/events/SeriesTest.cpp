@@ -2,9 +2,8 @@
 #include "game/meta/events/SpecialEventInfo.h"
 #include "game/profile/UserCarData.h"
 #include "game/profile/UserProgressData.h"
-#include "tests/profile/GameServerDouble.h"
+#include "tests/ui/Sight.h"
 #include "tests/ui/events/EventsTab.h"
-#include "toolkit/framework/MessagePopup.h"
 #include "ui/events/RacesItems.h"
 #include "ui/events/RacesPopup.h"
 
@@ -63,6 +62,31 @@ TEST_F(SeriesTab, TheCaseOfAChapterIsFetchedOnTheWayAndOpensTheNextOne) {
   world::Play(4);
   EXPECT_EQ(RacesOpen(), races + 1);
   EXPECT_EQ(OnTheRoad<RacesRewardItem>().size(), 1u) << "that of the new chapter";
+}
+
+TEST_F(SeriesTab, ARaceThatOpensLooksAsIfItHadBeenOpen) {
+  Win(1);
+  UserProgressData& progress = Storage::User().ProgressData();
+  for (const bool isUpright : {true, false}) {
+    Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    Open();
+    progress.previousGameMode = series;
+    progress.previousRace = series->rounds[0]->races[0];
+    progress.didWinRaceSinceMenu = true;
+    Sight opened;
+    for (const bool isNew : {true, false}) {
+      OpenRoad();
+      EXPECT_EQ(RacesOpen(), isNew ? 1u : 2u);
+      world::Play(6);
+      EXPECT_EQ(RacesOpen(), 2u);
+      Sight now = Look(Road()->object);
+      std::erase_if(now.parts, [](auto& part) { return part.first.find("Particles") != part.first.npos; });  // spent sparks
+      EXPECT_EQ(isNew ? "" : now.Unlike(opened), "");
+      opened = now;
+      Road()->ClosePopup();
+      world::Play(1);
+    }
+  }
 }
 
 TEST_F(SeriesTab, WhoIsOnTheRoadWhenASeriesEndsHearsOfIt) {
