@@ -63,6 +63,7 @@ std::string Says(Graphic& graphic) {  // "": a plain shape
   auto* picture = dynamic_cast<RawImage*>(&graphic);
   if (!picture || !picture->GetTexture()) return "";
   const std::string& name = picture->GetTexture()->name;
+  if (name.empty()) return "picture";  // mostly a car's
   return name.starts_with("http") ? name.substr(name.find('/', 8) + 1) : name;  // the server has another port each time
 }
 

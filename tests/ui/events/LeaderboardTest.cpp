@@ -42,6 +42,20 @@ TEST_F(Boards, SayWhoLeadsAndWhereOneStands) {
     EXPECT_TRUE(!row->object->IsActive() || Face(row->object)) << row->object->name;
 }
 
+TEST_F(Boards, ShowWhoDrivesWhatAndWhichOfThemIsSeen) {
+  ASSERT_TRUE(world::Await([&] { return HasRows(); }));
+  const auto row = [&](size_t i) { return Shown(popup->object->All<LeaderboardPopupEntry>(Reach::Below).at(i)->object); };
+  const std::string driver = "face/[0-9]+ \\| Garage/flag_.. \\| .+ \\| <b>.+</b> .+ \\| icon/car \\| [0-9]+ \\| [0-9,]+";
+  EXPECT_THAT(row(0), testing::MatchesRegex("medal/gold \\| 01 black \\| " + driver));
+  EXPECT_THAT(row(3), testing::MatchesRegex("04 \\| " + driver));
+  EXPECT_THAT(Shown(popup->object->Nearest("YourLeaderboardEntry")), testing::HasSubstr("YOU yellow"));
+  for (const bool isLeft : {true, false}) {
+    if (!isLeft) Press("RightTab");
+    EXPECT_EQ(Shown(popup->object->Nearest("LeftTab")), isLeft ? "League 01 black" : "League 01");
+    EXPECT_EQ(Shown(popup->object->Nearest("RightTab")), isLeft ? "Global" : "Global black");
+  }
+}
+
 TEST_F(Boards, OneComesThoughTheOtherWasStillOnItsWay) {
   Press("RightTab");
   EXPECT_TRUE(world::Await([&] { return HasRows(); }));
