@@ -55,3 +55,21 @@ TEST_F(StartScreens, WhoeverCantReachTheServerIsToldAndTriesAgain) {
   popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::UpdatingContent; }));
 }
+
+TEST_F(Interface, WhoIsKnownIsLetInOnceTheServerAnswers) {
+  SignIn();
+  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+  Templates::SetText("screens/UserStartScreen", ReadAsset("templates/screens/UserStartScreen.json"));
+  HttpServer busy;
+  busy.Put("/.*", [](const httplib::Request&, httplib::Response& reply) { reply.status = 503; });
+  busy.Start();
+  world::Frames(1, 3600);  // the line was measured long ago
+  Storage::ServerSettings().SetServerURL(busy.Address() + "/");
+  UIScreenManager::SwitchScreen(UIScreenType::UserStart, true, false);
+  ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
+  world::Play(1);
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::UserStart);
+  Storage::ServerSettings().SetServerURL("");  // the game's own
+  popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
+}

@@ -24,6 +24,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/DTraining.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
@@ -33,6 +34,7 @@
 #include "game/services/AdsManager.h"
 #include "game/services/ServerAds.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "tests/HttpServer.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/MessagePopup.h"
@@ -152,7 +154,7 @@ TEST_F(Results, AWinIsPaidAndItsRowsComeOneByOne) {
   world::Play(1);
   EXPECT_THAT(Texts(), testing::Not(testing::HasSubstr("Close Call")));
   world::Play(3);
-  EXPECT_EQ(Shown(module->object), 
+  EXPECT_EQ(Shown(module->object),
       "Victory yellow | Position | 01/06 | icon/check green | Your time | 01:00.00 green | Results | "
       "01 black | face/1 | YOU black | <b>JOHN COOPER WORKS</b> Mini black | 01:00.00 black | "
       "02 | face/1 | Rival1 | <b>JOHN COOPER WORKS</b> Mini | 01:01.00 | "
@@ -305,7 +307,8 @@ TEST_F(Results, AWreckHasNotFinishedWhateverTheRaceAskedFor) {
       {[](DRace& race) { race.requiredTakedowns = 3; }, 1, "Your time | 01:00.00 red | Takedowns | DNF red | icon/close red"},
       {[](DRace& race) { race.requiredAirTime = 12; }, 1, "Your time | 0.00 red | Target time | DNF red | icon/close red"},
       {[](DRace& race) { race.timeLimit = 90; }, 1, "Your time | 01:00.00 red | Target time | DNF red | icon/close red"},
-      {[](DRace& race) { race.raceMode = DRace::eRaceMode::Survival; }, 1, "Your time | 01:00.00 | Survival | Lost red | icon/close red"}};
+      {[](DRace& race) { race.raceMode = DRace::eRaceMode::Survival; }, 1,
+          "Your time | 01:00.00 | Survival | Lost red | icon/close red"}};
   for (auto& [ask, racers, shown] : races) {
     DRace run;
     run.carOverride = "Car=mini";
@@ -322,8 +325,10 @@ TEST_F(Results, AWreckHasNotFinishedWhateverTheRaceAskedFor) {
   RaceInVersus();
   Finish(1, false, 4, true);
   world::Play(3);
-  EXPECT_EQ(Shown(module->object->Nearest("ResultsContainer")), "Position | DNF red | icon/close red | Respect | 0 red | coin/respect");
-  EXPECT_THAT(Shown(module->object->Nearest("Leaderboard")), testing::EndsWith("YOU black | <b>JOHN COOPER WORKS</b> Mini black | DNF black"));
+  EXPECT_EQ(
+      Shown(module->object->Nearest("ResultsContainer")), "Position | DNF red | icon/close red | Respect | 0 red | coin/respect");
+  EXPECT_THAT(Shown(module->object->Nearest("Leaderboard")),
+      testing::EndsWith("YOU black | <b>JOHN COOPER WORKS</b> Mini black | DNF black"));
 }
 
 TEST_F(Results, ALostRaceIsDrivenAgainOnceACarIsChosen) {
@@ -499,6 +504,12 @@ TEST_F(Results, TurnedWideTheLastEarningsStayInSight) {
   Screen::SetSize(1920, 1080);
   world::Play(1);
   EXPECT_TRUE(arrow->IsActive());
+  const auto edges = [](RectTransform& rect) {
+    return std::pair(rect.ToScreen()(rect.Rect().min).y, rect.ToScreen()(rect.Rect().max).y);
+  };
+  const float top = edges(RectOf(*module->object->Nearest("EarningsList"))).second;
+  for (auto& row : module->object->All<EarningRow>(Reach::Below))
+    if (const auto [foot, head] = edges(row->rect); foot < top) EXPECT_LE(head, top + 1) << "none is cut";
 }
 
 TEST_F(Results, ATakedownRunIsPaidByStylesAndStreaks) {
@@ -596,6 +607,7 @@ TEST_F(Results, WhoseRoundHasEndedIsToldAndGoesOn) {
   const Ref<SceneObject> screen = UIScreenManager::GetCurrentScreenInstance()->object;
   EXPECT_FALSE(screen->Nearest("ButtonRetry")->IsActive());
   EXPECT_FALSE(Storage::User().ProgressData().raceEndedByGracePeriod) << "the next one hasn't";
+  EXPECT_GT(screen->Nearest("Background")->Get<CanvasGroup>()->Alpha(), .5f) << "or nothing can be read before the race";
 }
 
 TEST_F(Results, WhoWantsAnotherTryInARoundThatHasEndedGoesOn) {
@@ -622,12 +634,12 @@ TEST_F(Results, TheFirstDailyRunEndsWithAWordAndLeadsHome) {
   StartDailyRun(Data_Gameplay::Challenges().Daily_Distance());
   Finish(0, false, 1);
   world::Play(7);
-  EXPECT_EQ(Shown(module->object), 
+  EXPECT_EQ(Shown(module->object),
       "Finish | Earnings | Drift | 10.0s | icon/cash | 100 | Close Call | x2 | icon/cash | 20 | Total yellow | icon/cash | "
       "120 yellow | icon/cup | Retry");
   const auto speech = popups->CurrentPopup().As<UI::Popups::ConversationPopup>();
   ASSERT_TRUE(speech);
-  EXPECT_EQ(Shown(speech->object), 
+  EXPECT_EQ(Shown(speech->object),
       "person/Vorlan | crest/DDS_black | Vorlan yellow | The Cavalry | They're on the streets day and night, and they don't take "
       "days off. Come back every day and keep them busy. | icon/arrow yellow | Continue black");
   EXPECT_EQ(Storage::User().TutorialData().GetTutorialProgress(Tutorial::EndlessTakedown), 2);
@@ -651,14 +663,31 @@ TEST_F(Results, WhoSpeaksAfterAMissionIsAnsweredWithTheButtonThatLeadsOn) {
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::Home);
 }
 
-// In a chain event the server triples what the race has put into the case.
-TEST_F(Results, AnAdvertInAChainEventIsToldToTheServerUntilItHasTakenIt) {
+// In a chain event the server triples what the race has put into the case. What it refuses it is asked for once more.
+TEST_F(Results, AnAdvertInAChainEventIsToldToTheServerTwiceAtMost) {
+  HttpServer server;
+  std::atomic<int> asked = 0;
+  server.Put("/.*", [&](const httplib::Request& request, httplib::Response& reply) {
+    asked += request.path.ends_with("raceReward");
+    reply.set_content(R"({"error": 700, "message": "why"})", "text/plain");
+  });
+  server.Start();
+  SignIn();
   AllowAdverts();
+  Go(UIScreenType::Home);  // or the error leads to the start
   FinishDistanceRun(1);
-  Storage::User().ProgressData().previousRaceServerID = "r17";
-  const Row<DServerCall> reward = Data_Common::ServerCalls().raceReward();
+  Storage::ServerSettings().SetServerURL(server.Address() + "/");
   Press({"ButtonContinue", "ButtonWatchTripleCashAds"});
-  EXPECT_EQ(reward->PassedData()["raceID"].AsText(), "r17");
+  for (const int times : {1, 2}) {
+    ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
+    EXPECT_EQ(asked, times);
+    world::Play(1);
+    popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
+    world::Play(1);
+  }
+  world::Play(1);
+  EXPECT_EQ(asked, 2);
+  EXPECT_FALSE(UI::Spinner::IsVisible());
 }
 
 // Who sees nothing of an advert before the next race sees it between two of them.
@@ -732,6 +761,7 @@ TEST_F(Coins, CarryAnAmount) {
   }
   Fly(eCurrencyType::Gold, 20);
   world::Play(.3);
+  EXPECT_THAT(Shown(shower->object), testing::AllOf(testing::StartsWith("coin/gold"), testing::EndsWith("+20 yellow")));
   shower->object->SetActive(false);  // nobody waits for ever
   EXPECT_EQ(last, 1);
   Fly(eCurrencyType::Gold, 20);

@@ -4,6 +4,7 @@
 #include "game/data/sheets/cars/car.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
+#include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/DTraining.h"
 #include "tests/Ask.h"
@@ -88,4 +89,22 @@ TEST_F(Training, WhoHasACarAlreadyGetsNoSecondOne) {
   UIScreenManager::GetScreen(UIScreenType::Training)->object->Nearest("ContinueButton")->Get<KovraButton>()->onClick();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
   EXPECT_EQ(Storage::User().GarageData().GetNumberOfCarsInGarage(false), 1);
+}
+
+// The very first thing that anybody presses; they may hurry, but not by accident.
+TEST_F(Training, BeginsWithAPressAndItsRaceIsTickedOffAfterwards) {
+  SignIn();
+  Go(UIScreenType::TrainingIntro);
+  const Ref<KovraButton> go = UIScreenManager::GetCurrentScreenInstance()->object->Get<KovraButton>(Reach::Below);
+  const auto raced = [] { return Storage::User().ProgressData().currentRace == DTraining::Training()->races[0]; };
+  Play(3);
+  go->onClick();
+  Play(.5);
+  EXPECT_FALSE(raced());
+  Play(3);
+  go->onClick();
+  ASSERT_TRUE(Await(raced));
+  Finish(1);
+  Open(1);
+  EXPECT_EQ(Rows(), "ULL");
 }
