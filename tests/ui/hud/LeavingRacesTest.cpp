@@ -3,11 +3,16 @@
 #include "game/profile/Profile.h"
 #include "game/profile/UserProgressData.h"
 #include "game/race/modes/DTraining.h"
+#include "game/race/session/GameEngine.h"
 #include "game/race/session/RaceLoader.h"
 #include "game/services/outside/AdNetwork.h"
+#include "game/vehicle/physics/DriftCar.h"
 #include "tests/World.h"
 #include "toolkit/assets/Assets.h"
+#include "toolkit/framework/MessagePopup.h"
+#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
+#include "ui/hud/GameScreen.h"
 
 using namespace engine;
 
@@ -22,26 +27,45 @@ struct QuietNetwork : AdNetwork {
   void Pause(bool to) override { isPaused = to; }
 };
 
+struct LeavingRaces : testing::Test {
+  std::shared_ptr<QuietNetwork> adverts = std::make_shared<QuietNetwork>();
+  void SetUp() override {  // the first race of the training, in a car that the player needn't own
+    AdNetwork::Use(adverts);
+    world::Make<Timers>();
+    world::Make<Assets>();
+    Templates::Make("ui/UI", nullptr);
+    world::Frames(2);
+    UIScreenManager::SwitchScreenInstant(UIScreenType::Game, false, {}, true);
+    ASSERT_TRUE(world::Await([] { return !UIScreenManager::Transitioning(); }));
+    const Row<DRace> race = DTraining::Training()->races.at(0);
+    race->gameMode = DTraining::Training();
+    race->SetAsCurrentRace();
+    Progress().currentRaceServerID = "a race";
+    RaceLoadOptions options;
+    options.ShowLoadingScreen = false;
+    ASSERT_TRUE(RaceLoader::LoadRaceAndStart(race, options));
+    EXPECT_TRUE(RaceLoader::Instance()->RaceActive());
+  }
+};
+
 // The server may send the game back to its start in mid-race: the race's own screen closes, and takes it down.
-TEST(LeavingRaces, LeavesRoomForTheNextOne) {
-  const auto adverts = std::make_shared<QuietNetwork>();
-  AdNetwork::Use(adverts);
-  world::Make<Timers>();
-  world::Make<Assets>();
-  Templates::Make("ui/UI", nullptr);
-  world::Frames(2);
-  UIScreenManager::SwitchScreenInstant(UIScreenType::Game, false, {}, true);
-  ASSERT_TRUE(world::Await([] { return !UIScreenManager::Transitioning(); }));
-  const Row<DRace> race = DTraining::Training()->races.at(0);  // in a car that the player needn't own
-  race->gameMode = DTraining::Training();
-  race->SetAsCurrentRace();
-  Progress().currentRaceServerID = "a race";
-  RaceLoadOptions options;
-  options.ShowLoadingScreen = false;
-  ASSERT_TRUE(RaceLoader::LoadRaceAndStart(race, options));
-  EXPECT_TRUE(RaceLoader::Instance()->RaceActive());
+TEST_F(LeavingRaces, LeavesRoomForTheNextOne) {
   EXPECT_TRUE(world::Await([&] { return adverts->isPaused; })) << "none loads beside a race";
   UIScreenManager::SwitchScreen(UIScreenType::UserStart, true, false);
   EXPECT_TRUE(world::Await([] { return !RaceLoader::Instance()->RaceActive(); }));
   EXPECT_FALSE(adverts->isPaused);
+}
+
+TEST_F(LeavingRaces, WhoBeginsAnewHasTheSameDents) {
+  ASSERT_TRUE(world::Await([] { return RaceLoader::Instance()->CurrentRaceHasLoaded() && GameEngine::PlayerCar(); }));
+  const Ref<KovraEngine::DriftCar> first = GameEngine::PlayerCar();
+  first->invincible = false;
+  first->ApplyDamage(60);
+  const float health = first->HealthP();
+  ASSERT_LT(health, .9f);
+  UIScreenManager::GetScreen<UI::GameScreen>(UIScreenType::Game)->RestartRace();
+  world::Play(1);
+  UIPopupManager::Instance()->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return !first && GameEngine::PlayerCar(); }));
+  EXPECT_NEAR(GameEngine::PlayerCar()->HealthP(), health, .01f);
 }

@@ -40,7 +40,8 @@ class Motion {
     score += title + "\n";
     lastParent.clear();
     if (shakes.find('x') != shakes.npos) Write("", "the screen shakes", shakes);
-    for (auto& [object, looks] : parts) Write(*object, looks, size_t(tenths));
+    for (auto& [object, looks] : parts)
+      if (object) Write(*object, looks, size_t(tenths));  // else it has gone, and what it was part of tells of that
     for (auto& sound : heard) Write("", "heard", sound);
   }
 

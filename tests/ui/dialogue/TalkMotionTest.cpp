@@ -1,0 +1,104 @@
+// How those who speak come, go on and leave: tests/ui/hud/motion/ keeps what each part of them does, for a person to read.
+#include "engine/interface/Controls.h"
+#include "game/audio/AudioManager.h"
+#include "game/data/missions/DMissionDialogue.h"
+#include "game/data/sheets/missions/MissionDialogue.h"
+#include "game/data/sheets/missions/StoryMissions.h"
+#include "game/data/sheets/ui/Character.h"
+#include "game/data/sheets/ui/TutorialPopup.h"
+#include "game/meta/missions/MissionData.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/hud/Motion.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/dialogue/ConversationPopupBaseModule.h"
+
+using namespace engine;
+using namespace UI::Popups;
+
+namespace {
+
+struct TalkMotions : Interface {
+  TalkMotions() { KovraAudio::AudioManager::Initialize(); }
+  void Watch(int width, int height) {
+    Screen::SetSize(width, height);
+    world::Frames(3);
+    motion.emplace(std::vector<Ref<SceneObject>>{popups->PopupContainer()->object}, popups->PopupContainer()->object);
+    motion->tellsPlaces = true;
+  }
+  void Act(const std::string& title, float seconds, const std::function<void()>& happens) {
+    motion->Act(title, int(std::lround(seconds * 10)), happens, [](float time) {
+      for (int frames = int(std::lround(time * 60)); frames > 0; --frames) RunFrame(1 / 60.);
+    });
+  }
+  Ref<ConversationPopup> Talking() const { return popups->CurrentPopup().As<ConversationPopup>(); }
+  static auto& Rows() { return Data_UI::TutorialPopup(); }
+  std::optional<Motion> motion;
+};
+
+}  // namespace
+
+TEST_F(TalkMotions, OfAConversation) {
+  DConvoData line;
+  line.conversationType = DConvoData::eConversationType::DarkTop;
+  line.en = "THE {1}|Take down {0} of them.|";
+  line.storyCharacter = Data_UI::Character().Char_Wrenna();
+  line.nextConvo = Rows().Tutorial_Dossier_Intro()->id;
+  for (const bool isUpright : {true, false}) {
+    isUpright ? Watch(1080, 1920) : Watch(1920, 1080);
+    Act("somebody speaks", 1.5f, [&] {
+      ConversationPopup::ShowConversationPopup(Row<DConvoData>(&line), UIPopupBase::ClosedCallback(), {"3", "PIER"});
+    });
+    Act("and goes on", 1.5f, [&] { Talking()->OnNextPressed(); });
+    Act("that is all", 1, [&] { Talking()->OnNextPressed(); });
+    motion->Compare(isUpright ? "talk" : "talk_wide");
+  }
+}
+
+TEST_F(TalkMotions, OfAFile) {
+  DMissionDialogue introduction("Unused", true), file("Varsk", false);
+  Clock::SetUtcTicks(638'000'000'000'000'000);  // it is dated
+  Watch(1080, 1920);
+  for (auto& [name, about] : {std::pair("what it is about", &introduction), {"a man", &file}}) {
+    Act(name, 2.5f, [&] { ConversationPopup::ShowConversationPopup(ConversationLine(Row<DMissionDialogue>(about))); });
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
+  }
+  motion->Compare("file");
+}
+
+TEST_F(TalkMotions, OfAScene) {
+  DConvoData first, second;
+  first.en = "THE PIER|Nobody has seen it.";
+  first.storyCharacter = Data_UI::Character().Char_Wrenna();
+  first.backgroundImage = "GreenSmoke";
+  Watch(1920, 1080);
+  Act("it opens", 2, [&] { ConversationPopup::ShowConversationPopup(Row<DConvoData>(&first)); });
+  Act("that is all", .5f, [&] { Talking()->OnNextPressed(); });
+  const auto brief = [&](const char* title, bool isWon) {
+    const auto mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05(), 1, .5f);
+    Act(title, 2, [&] {
+      const auto panel = Templates::Make("dialogue/Mission", popups->PopupContainer()->object)->Get<ConversationPopupBaseModule>();
+      panel->SetVisible(true, true);
+      panel->ParseData({mission, isWon ? mission->GetMissionWinDialogue() : mission->GetMissionStartDialogue()}, {});
+      panel->AnimateIn();
+    });
+    popups->PopupContainer()->object->Children().back()->Destroy();
+    world::Frames(2);
+  };
+  brief("a briefing", false);
+  brief("how it went", true);
+  motion->Compare("scene");
+}
+
+// It comes from where there is room.
+TEST_F(TalkMotions, OfTheFingerThatPoints) {
+  Watch(1080, 1920);
+  for (const char* place : {"top", "right", "bottom-left"}) {
+    Templates::SetText("test/start", std::string(R"({ "use": "widgets/button", "rect": [")") + place + R"(", 0, 0, 400, 120] })");
+    const Ref<SceneObject> button = Templates::Make("test/start", screens->Canvas()->object);
+    Act(std::string("at the ") + place, 1.5f, [&] { ConversationPopup::ShowFingerPopup(true, RectOf(button)); });
+    Act("it is pressed", .5f, [&] { Talking()->SetTutorialConditionMet(); });
+    button->Destroy();
+  }
+  motion->Compare("finger");
+}

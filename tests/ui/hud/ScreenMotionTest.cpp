@@ -1,0 +1,110 @@
+// How films, hints, offers and the pause menu come and go in a race, as MotionTest.cpp does it for gauges.
+#include "game/audio/AudioManager.h"
+#include "game/boot/Main.h"
+#include "game/data/sheets/missions/StoryMissions.h"
+#include "game/meta/missions/EngineHintManager.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/modes/DTraining.h"
+#include "tests/race/RaceBench.h"
+#include "tests/ui/hud/GameHud.h"
+#include "tests/ui/hud/Gauges.h"
+#include "tests/ui/hud/Motion.h"
+#include "ui/hud/PauseScreenMenus.h"
+#include "ui/hud/PauseScreenModule.h"
+#include "ui/hud/RaceExtenderPopup.h"
+
+using namespace engine;
+using namespace world;
+using Tells = HUD_EVENT_TYPE;
+
+namespace {
+
+struct ScreenMotions : GameHud {
+  ScreenMotions() {
+    KovraAudio::AudioManager::Initialize();
+    bench.AddRoad(1500);
+    bench.AddPlayer("gtx");
+    bench.Handling().SetEnabled(false);
+    bench.Handling().carRB->SetKinematic(true);
+  }
+  void Watch(std::vector<Ref<SceneObject>> what) {
+    hud->CanvasGroup()->SetAlpha(1);
+    Play(.5);
+    motion.emplace(std::move(what), hud->object);
+    motion->tellsPlaces = true;
+  }
+  void Act(const std::string& title, float seconds, const std::function<void()>& happens) {
+    motion->Act(title, int(std::lround(seconds * 10)), happens, [&](float time) { bench.Run(time); });
+  }
+  void Turn(bool isUpright) {
+    engine::Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    Frames(3);
+  }
+  Ref<SceneObject> Popups() const { return popups->PopupContainer()->object; }
+  RaceBench bench;
+  std::optional<Motion> motion;
+};
+
+}  // namespace
+
+TEST_F(ScreenMotions, OfAFilm) {
+  const Row<DMission> mission = Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05();
+  DRace& race = *mission->race;
+  race.gameMode = mission;
+  Storage::User().ProgressData().currentMission = MakeShared<MissionData>(0, mission, 1, .5f);
+  Begin(race);
+  Watch({Find("Film")});
+  const auto go = [](ENGINESTATE from, ENGINESTATE to) { return [=] { GameEvents::EngineStateChanged({from, to}); }; };
+  using enum ENGINESTATE;
+  Act("the car sets out", .5f, go(starting, rollingStart));
+  Act("what it is about", 2.5f, [] { Tell(Tells::displaySuper, 1.5f); });
+  Act("the race begins", 1, go(rollingStart, running));
+  Act("it is won", 1, go(running, wonLevel));
+  motion->Compare("film");
+}
+
+TEST_F(ScreenMotions, OfHints) {
+  Begin(bench.rules);
+  const Ref<KovraButton> button = Find("PauseButton")->Get<KovraButton>();
+  for (const bool isUpright : {true, false}) {
+    Turn(isUpright);
+    Watch({Popups(), Find("LeftGroup")});
+    GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
+    hud->CanvasGroup()->SetAlpha(1);
+    Storage::User().TutorialData().SetTutorialProgress(Tutorial::Hint_BadDriver, 0, true);
+    Act("the car bumps into everything", 1.5f,
+        [] { EngineHintManager::Instance()->HintConditionMet(ENGINE_HINT_TYPE::badDriverHint); });
+    Act("the player pauses", 1, [&] { button->onClick(); });
+    Act("and drives on", 1, [&] { screen->HidePauseMenu(); });
+    motion->Compare(isUpright ? "hint" : "hint_wide");
+  }
+}
+
+TEST_F(ScreenMotions, OfTheOfferToDriveOn) {
+  Begin(bench.rules);
+  const auto show = [] { return UI::RaceExtenderPopup::ShowRaceExtenderPopup(nullptr); };
+  Ref<UI::RaceExtenderPopup> offer = show();
+  ASSERT_TRUE(Await([&] { return offer->object->Nearest("Thumbnail")->Get<RawImage>()->GetTexture(); }));  // then it is known
+  Play(1);
+  offer->OnSkipClick();
+  Play(1);
+  Watch({Popups()});
+  Act("the car is wrecked", 1.5f, [&] { offer = show(); });
+
+  Act("it is declined", .5f, [&] { offer->OnSkipClick(); });
+  motion->Compare("offer");
+}
+
+TEST_F(ScreenMotions, OfThePauseMenu) {
+  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+  Begin(bench.rules);
+  const Ref<SceneObject> menu = Find("PauseModule");
+  const Ref<UI::PauseScreenModule> pause = menu->Get<UI::PauseScreenModule>();
+  Watch({menu});
+  Act("the player pauses", 1, [&] { bench.race->togglePause(false, true); });
+  Act("what is heard", .5f, [&] { pause->OpenMenu(Find("SoundMenu")->Get<UI::PauseScreenMenu>()); });
+  Act("back", .5f, [&] { pause->GoBack(); });
+  Act("and on", 1, [&] { screen->HidePauseMenu(); });
+  motion->Compare("pause");
+}
