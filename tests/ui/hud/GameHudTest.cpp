@@ -611,7 +611,7 @@ TEST_F(GameHud, TheMapLiesOnTheScreenOnEitherSide) {
       DRace race;
       Begin(race);
       Frames(2);
-      for (const char* name : {"TrackMap", "Statistics"}) {
+      for (const char* name : {"TrackMap", "Statistics", "DistanceTextContainer"}) {
         const Ref<RectTransform> part = Find(name)->Get<RectTransform>();
         const Vector3 centre = part->object->Transform()->TransformPoint(Vector3(part->Rect().At({.5f, .5f}), 0));
         EXPECT_TRUE(centre.x > 80 && centre.x < float(engine::Screen::Width()) - 80) << name << isRight << isUpright << centre.x;

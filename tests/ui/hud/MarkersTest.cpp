@@ -333,6 +333,8 @@ TEST_F(InRace, ADailyRunsListSaysHowFarTheBestHaveCome) {
   for (auto& row : list->object->All<HUDRankListItem>(Reach::Below)) {
     rows.emplace_back();
     for (auto& text : row->object->All<TextLabel>(Reach::Below)) rows.back() += text->Text() + " ";
+    EXPECT_EQ(row->object->Nearest("RacePositionText")->Get<TextLabel>()->Color() == Colour(), row->Rank() != 2)
+        << "the player's own";
     EXPECT_TRUE(row->object->Nearest("AvatarImage")->Get<RawImage>()->GetTexture());
   }
   EXPECT_THAT(rows, testing::ElementsAre("1 9.00 km  ", "2 8.00 km  ", "3 7.00 km  "));

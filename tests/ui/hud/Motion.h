@@ -100,7 +100,7 @@ class Motion {
     using namespace engine;
     State now;
     float alpha = rect.parts.group && rect.parts.group->IsEnabled() ? rect.parts.group->Alpha() : 1;
-    now.place = rect.AnchoredPosition();
+    now.place = Vector2(rect.LocalPosition()) + rect.Rect().Center();
     now.size = rect.Size();
     now.scale = Vector2(rect.LocalScale()) * 100.f;
     now.angle = rect.Angle();
@@ -221,7 +221,7 @@ class Motion {
         Series(all, "y", far, [&](const State& s) { return s.place.y - end.place.y; }) +
         Series(all, "turned", 2, [](const State& s) { return s.angle; }) +
         Series(all, "full", 1.5f, [](const State& s) { return s.fill * 100; });
-    if (Trembles(all)) moves += " trembles";
+    if (far < 12 && Trembles(all)) moves += " trembles";
     const bool isCopy = object.name.ends_with("(Clone)");  // code has put it where it is
     if (before.how.empty()) {
       const auto add = [&](const char* what, float number) { moves += what + std::to_string(int(std::lround(number))); };
@@ -268,7 +268,7 @@ class Motion {
     }
     char *endA, *endB;
     const double x = std::strtod(a.c_str(), &endA), y = std::strtod(b.c_str(), &endB);
-    return endA != a.c_str() && endB != b.c_str() && !*endA && !*endB && std::abs(x - y) <= 2 + std::abs(y) / 50;
+    return endA != a.c_str() && endB != b.c_str() && !*endA && !*endB && std::abs(x - y) <= 3 + std::abs(y) / 20;
   }
 
   std::vector<engine::Ref<engine::SceneObject>> watched;

@@ -29,7 +29,7 @@ namespace {
 
 struct Motions : GameHud {
   explicit Motions(bool isSteeredByTouch = false) {
-    Screen::SetSize(1920, 1080);
+    Screen::SetSize(1280, 720);
     KovraAudio::AudioManager::Initialize();
     bench.AddRoad(1500);
     bench.isSteeredByTouch = isSteeredByTouch;
@@ -76,7 +76,7 @@ TEST_F(Motions, OfTheBoost) {
   Act("half of it", 1, fill(.5f));
   Act("all of it", 1, fill(1));
   Act("it is used", 2, [&] { bench.Handling().TriggerBoost(); });
-  Act("the screen is turned", .5f, [&] { Screen::SetSize(1080, 1920); });
+  Act("the screen is turned", .5f, [&] { Screen::SetSize(720, 1280); });
   Act("it ends", 1, [&] { bench.Handling().EndBoost(true); });
   Act("as much at once", 1, fill(.6f));
   Act("and is used at once", .5f, [&] { bench.Handling().TriggerBoost(); });
@@ -162,8 +162,8 @@ TEST_F(Motions, OfRivals) {
   hud->object->Get<HUDRankList>(Reach::Below, true)->SetupRace({bench.player, rivals[0].car, rivals[1].car});
   Act("the race begins", 2, [] {});
   Act("the first one comes nearer", 1, [&] { rivals[0].ahead = 70; });
-  Act("the second one is overtaken", 2.5f, [&] { rivals[1].ahead = -12; });
-  Act("the first one, too", 2.5f, [&] { rivals[0].ahead = -10; });
+  Act("the second one is overtaken", 2.5f, [&] { rivals[1].ahead = -25; });
+  Act("the first one, too", 2.5f, [&] { rivals[0].ahead = -20; });
   Act("it is far behind", 1, [&] { rivals[0].ahead = -60; });
   Act("and passes again", 2.5f, [&] { rivals[0].ahead = 20; });
   motion->Compare("rivals");
@@ -229,6 +229,11 @@ TEST_F(Motions, OfWhatIsCounted) {
     Act("close by somebody", 1, [&] { Tell(Tells::statsUpdate, near += 1, Row<DStatsTracking>(sheet.CloseCalls())); });
     Act("it ends", 1.5f, [&] { isDrifting = false; });
     Act("another", 1.6f, [&] { isDrifting = true; });
+    Act("all at once", 3, [&] {
+      isDrifting = false;
+      Tell(Tells::statsUpdate, near += 1, Row<DStatsTracking>(sheet.CloseCalls()));
+      Tell(Tells::statsUpdate, 20, Row<DStatsTracking>(sheet.Destruction()));
+    });
     motion->Compare(isLeft ? "counted_left" : "counted");
   }
 }
@@ -279,11 +284,11 @@ TEST_F(TouchMotions, OfTheThumb) {
   holds = [&] { bench.Handling().carRB->SetVelocity({0, 0, 30}); };
   Drive({"SteeringIndicator", "SpeedAtThumb"});
   Act("the race begins", .3f, [] {});
-  Act("the thumb is put down", .8f, [] { Input::TouchDown(0, {600, 300}); });
-  Act("it steers to the right", .8f, [] { Input::TouchMove(0, {900, 320}); });
+  Act("the thumb is put down", .8f, [] { Input::TouchDown(0, {400, 200}); });
+  Act("it steers to the right", .8f, [] { Input::TouchMove(0, {600, 213}); });
   Act("it is at the corner", .3f, [] { Input::TouchMove(0, {5, 5}); });
-  Act("it is among the gauges", .8f, [] { Input::TouchMove(0, {900, 1000}); });
-  Act("it comes back", .5f, [] { Input::TouchMove(0, {900, 320}); });
+  Act("it is among the gauges", .8f, [] { Input::TouchMove(0, {600, 667}); });
+  Act("it comes back", .5f, [] { Input::TouchMove(0, {600, 213}); });
   Act("it is lifted", 1.2f, [] { Input::TouchUp(0); });
   motion->Compare("thumb");
 }
@@ -299,7 +304,7 @@ TEST_F(TouchMotions, OfTheFirstLesson) {
       Tell(Tells::cacheTutorialPopups);
       Tell(Tells::tutorial_steer);
     });
-    Act("a touch", .8f, [] { Input::TouchDown(0, {600, 300}); });
+    Act("a touch", .8f, [] { Input::TouchDown(0, {400, 200}); });
     Act("it ends", 1.5f, [] { Input::TouchUp(0); });
     Act("that is all", 1, [&] {
       popups->CurrentPopup()->ClosePopup();

@@ -1,3 +1,4 @@
+#include "game/race/session/intros/TachoGameRaceIntro.h"
 #include "tests/race/TachoDial.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/hud/UIThumbprint.h"
@@ -37,7 +38,13 @@ TEST_F(Interface, OnlyTheGreenOfTheDialIsBrightInItsLesson) {
   lesson->StartTutorial();
   Play(1);
   EXPECT_EQ(bright(), "56");
+  KovraEngine::TachoGameRaceIntro::TutorialRunning = true;
   lesson->EndTutorial();
+  EXPECT_FALSE(KovraEngine::TachoGameRaceIntro::TutorialRunning) << "the race waits for it";
   Play(1);
   EXPECT_EQ(bright(), "012345678");
+  lesson->StartTutorial();
+  KovraEngine::TachoGameRaceIntro::TutorialRunning = true;
+  tacho->object->SetActive(false);
+  EXPECT_FALSE(KovraEngine::TachoGameRaceIntro::TutorialRunning) << "it mustn't wait for a dial that has gone";
 }

@@ -102,6 +102,14 @@ struct WatchedRace : GameHud {
           << "a car has no mark";
     }
     EXPECT_EQ(marks.size(), cars);
+    const float yaw = whole->Player().object->Transform()->EulerAngles().y;
+    EXPECT_GT(Dot(Euler(0, 0, RectOf(*Find("Middle/playerImage")).Angle()) * Vector3Up, Euler(0, 0, -yaw) * Vector3Up), .99f);
+    const Ref<Transform> finish = whole->race->Level()->IsEndless() ? nullptr : whole->race->Level()->GetFinishLine();
+    const Ref<SceneObject> flag = Find("Middle/finishlineImage");
+    EXPECT_EQ(flag->IsActive(), bool(finish));
+    if (finish) {
+      EXPECT_LT(engine::Distance(RectOf(*flag).AnchoredPosition(), OnMap(finish->Position())), 3);
+    }
     float off = INFINITY;  // the player is on the road
     const auto& road = Find("Middle/line")->Get<Polyline>()->Points();
     for (size_t i = 1; i < road.size(); ++i) {
@@ -127,10 +135,14 @@ TEST_F(WatchedRace, ALongRunIsShownAsItGoes) {
     ASSERT_EQ(mark->IsActive(), bool(next)) << "the next checkpoint";
     if (!next) return;
     EXPECT_NEAR(Distance("DistanceMajorText", "DistanceMinorText")(), next->firstAINode()->trackProgressValue - way(), 11);
-    const Vector2 place = OnMap(next->firstAINode()->Place()), shown = RectOf(*mark).AnchoredPosition();
-    const bool isNear = Magnitude(place) < 120;
-    near += isNear;
-    EXPECT_LT(engine::Distance(shown, isNear ? place : Vector2(0, 148)), isNear ? 3 : 150);
+    const Colour colour = mark->Nearest("Icon")->Get<Image>()->Color();
+    EXPECT_EQ(colour.g > colour.r, next->isHealthRestoreCheckpoint) << "green ones repair the car";
+    const Vector2 place = OnMap(next->firstAINode()->Place()), shown = RectOf(*mark).AnchoredPosition(), edge(0, 148);
+    const float away = Magnitude(place) / Magnitude(edge);
+    near += away < .9f;
+    if (away < .9f || away > 1) {
+      EXPECT_LT(engine::Distance(shown, away < 1 ? place : edge), 3);
+    }
   };
   Watch(
       "Daily_Distance_Race01",
