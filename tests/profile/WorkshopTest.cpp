@@ -1,5 +1,6 @@
 #include "engine/interface/Template.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/ui/Copy/FloatingText.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserSettingsData.h"
@@ -297,6 +298,16 @@ TEST_F(Workshop, EachKindOfPartsHasItsOwnGroups) {
 }
 
 TEST_F(Workshop, WhatIsTriedOnIsSavedOnlyWhenItIsOwned) {
+  const auto saysSaved = [&] {
+    const auto texts = garage->object->All<TextLabel>(Reach::Below);
+    return std::ranges::any_of(texts, [](auto& label) { return label->Text() == UICopy::FloatingText_Saved()->copy(); });
+  };
+  Press("ButtonBack");  // there is nothing to save
+  EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
+  EXPECT_FALSE(saysSaved());
+  garage->GotoViewMode(GarageCarViewData::ViewMode::Customize);
+  EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Nodes; }));
+  world::Play(1);
   OpenPaints();
   const auto isLocked = [&](Row<DPart> part) {
     for (auto& button : view->object->All<PartButton>(Reach::Below))
@@ -321,6 +332,7 @@ TEST_F(Workshop, WhatIsTriedOnIsSavedOnlyWhenItIsOwned) {
       ("{\"carDetails\": {\"name\": \"civic\", \"display\": \"" + car->CarCustomiseData().Serialize() + "\"}}").c_str());
   Press("ButtonBack");
   EXPECT_TRUE(world::Await([&] { return garage->CarInfoView() && !view->object->IsActive(); }));
+  EXPECT_TRUE(saysSaved());
   EXPECT_EQ(KovraEngine::Vehicles::VehicleDescriptor(Sent("carCosmetics")["carDisplay"].AsText()).GetPart(Type::Paint), own);
   EXPECT_TRUE(car->CarCustomiseData().GetPart(Type::Paint) == own && !car->HasCustomiseDataChanged());
 }
@@ -418,6 +430,10 @@ TEST_F(Workshop, APlaceForAnotherLookCanBeBoughtOnSecondThoughts) {
   world::Play(1);
   EXPECT_TRUE(std::ranges::any_of(presets->All<PresetScrollItem>(Reach::Below), [](auto& item) {
     const auto place = item->template Data<Shared<PresetData>>();
+    return place && place->Favourite;
+  })) << "the list knows them all";
+  EXPECT_TRUE(std::ranges::any_of(presets->All<PresetScrollItem>(Reach::Below), [](auto& item) {
+    const auto place = item->template Data<Shared<PresetData>>();
     const float y = item->rect.ToScreen()(item->rect.Rect().Center()).y;
     return place && !place->Look && !place->PurchaseCost && y > 0 && y < Screen::Height();
   })) << "the new one is in sight";
@@ -484,6 +500,9 @@ TEST_F(Workshop, WhoeverHasNoPlaceForALookIsSoldOneAndKeepsIt) {
   world::Play(1);
   asked()->OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] { return car->GetFavouriteCount() == 0; }));
+  world::Play(.5);
+  for (auto& item : view->object->Nearest("PresetSelector")->All<PresetScrollItem>(Reach::Below))
+    EXPECT_FALSE(item->object->Nearest("BtnDelete")->IsActive()) << "it is gone";
   EXPECT_EQ(car->CarCustomiseData().Serialize(), look);
 
   // Another place that is bought later stays free.

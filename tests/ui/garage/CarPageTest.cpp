@@ -96,6 +96,7 @@ TEST_F(CarPage, ACelebrationLeavesNothingBehind) {
     const std::string car = isSkipped ? "focus" : "buick";
     Win(Data_Cars::car().Item(car));
     Ref<GarageCarPopup> garage = OpenCar(car);
+    EXPECT_FALSE(garage->object->Nearest("TierGainContainer")->IsActive()) << "there is no gain yet";
     TapOn(*garage, "ButtonUpgrade");
     TapOn(*popups->CurrentPopup(), "PurchaseButton");
     const Ref<SceneObject> skip = garage->object->Nearest("LevelUpSkipButton");
@@ -305,10 +306,19 @@ TEST_F(CarPage, TheNextCarIsSeenFromTheUsualSide) {
   const auto turned = [&] { return Angle(camera->object->Transform()->Forward(), usual); };
   drag({300, 0});
   EXPECT_GT(turned(), 30);
-  TapOn(*garage, "ScrollArrowRight");
-  Play(3);
+  const float before = turned();
+  drag({20, 0});
+  EXPECT_NEAR(turned(), before, 15) << "it goes on from there";
+  const Ref<SceneObject> ring = garage->object->Nearest("LoadingGraphic");
+  garage->object->Nearest("ScrollArrowRight")->Get<KovraButton>()->Press();
+  bool isWaiting = false;
+  for (int frame = 0; frame < 200; ++frame) {
+    Frames();
+    isWaiting |= ring->IsActive();
+  }
+  EXPECT_TRUE(isWaiting);
   EXPECT_LT(turned(), 1);
-  EXPECT_FALSE(garage->object->Nearest("LoadingGraphic")->IsActive()) << "it is there";
+  EXPECT_FALSE(ring->IsActive()) << "it is there";
   const float floor = garage->GarageView()->CarView()->object->Transform()->Position().y;
   for (const float far : {3000.f, -3000.f}) {
     drag({0, far});
