@@ -1,7 +1,9 @@
 #include "core/UnbiasedTime.h"
 #include "engine/core/Assets.h"
 #include "engine/storage/Files.h"
+#include "game/audio/AudioManager.h"
 #include "game/boot/Main.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/ServerCalls.h"
@@ -405,6 +407,22 @@ TEST_F(CaseContent, ACaseThatIsReadyBeatsWhateverElseIsPressed) {
   }
   EXPECT_GT(changes, .1f);
   EXPECT_LT(widest, .01f);
+}
+
+TEST_F(CaseContent, ACaseThatGetsReadyBeforeThePlayersEyesSaysSo) {
+  SignIn();
+  KovraAudio::AudioManager::Initialize();
+  FillSlots();
+  Ask([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
+  const auto slot = Place<CaseSlot>("home/case-slot");
+  slot->SetSlot(0);
+  const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
+  Play(1);
+  ASSERT_TRUE(popup && slot->State() == CaseSlotState::Unlocking);
+  UnbiasedTime::ApplyCustomTimeOffset(Cases().GetTimeWhenSlotClaimable(0));
+  EXPECT_TRUE(Await([&] { return slot->object->Nearest("Open")->IsActive(); }));
+  EXPECT_TRUE(Data_Audio::sounds().UICaseAvailable()->IsPlaying());
+  EXPECT_TRUE(Await([&] { return !popup; })) << "nothing is left to be hurried";
 }
 
 TEST_F(CaseContent, CasesInviteToBeOpenedWhileNoneIs) {

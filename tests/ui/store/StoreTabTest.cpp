@@ -1,6 +1,7 @@
 #include "core/UnbiasedTime.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Frame.h"
+#include "game/boot/Main.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/Achievements.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
@@ -385,6 +386,27 @@ TEST_F(StoreTab, WhatTheServerRefusesIsToldAndAPaymentKept) {
   list->ItemsOf<StoreGoldScrollItem>().at(0)->Button()->onClick();
   EXPECT_TRUE(isTold());
   EXPECT_EQ(store->payments.size(), 1u);
+}
+
+TEST_F(StoreTab, APaymentThatIsTakenLateBringsItsGoodsAtTheNextVisitHome) {
+  struct Slow : WillingStore {
+    std::function<void()> answer;
+    void Buy(const std::string& sku, const std::string& buyer, Callback<Outcome> answered) override {
+      answer = [=, this] { WillingStore::Buy(sku, buyer, answered); };
+    }
+  };
+  const auto store = std::make_shared<Slow>();
+  PlatformStore::Use(store);
+  world::Make<Main>();
+  const auto gold = AtHome()->Get<StoreGoldScrollItem>(Reach::Below);
+  const int owed = Storage::User().Gold() + gold->ItemData()->Value;
+  gold->Button()->onClick();
+  Go(UIScreenType::Game);
+  ASSERT_TRUE(store->answer);
+  store->answer();
+  Go(UIScreenType::Home);
+  EXPECT_TRUE(world::Await([&] { return Storage::User().Gold() == owed; }));
+  EXPECT_TRUE(store->payments.empty());
 }
 
 TEST_F(StoreTab, WhoPressesTwicePaysOnce) {
