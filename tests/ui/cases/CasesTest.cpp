@@ -97,9 +97,11 @@ TEST_F(Cases, ACaseLooksLikeItsKind) {
     for (auto& part : hall->CaseTransform()->object->All<MeshRenderer>(Reach::Below)) {
       const std::string& name = part->object->name;
       const Ref<Material> look = part->SharedMaterial();
-      if (name == "Shell") EXPECT_EQ(look, of->GetMaterial(CasePart::Body));
-      if (name == "Logo") EXPECT_EQ(look, of->GetLogoMaterial());
-      if (name.starts_with("Light")) EXPECT_EQ(look, of->GetMaterial(CasePart::Lights));
+      const Ref<Material> own = name == "Shell" ? of->GetMaterial(CasePart::Body)
+          : name == "Logo"                      ? of->GetLogoMaterial()
+          : name.starts_with("Light")           ? of->GetMaterial(CasePart::Lights)
+                                                : look;
+      EXPECT_EQ(look, own) << name;
     }
     for (auto& clip : hall->CaseTransform()->object->Child("Clips")->Children())
       EXPECT_EQ(clip->IsActive(), clip->name == of->GetClipsName() + "_lower") << clip->name;
@@ -109,6 +111,19 @@ TEST_F(Cases, ACaseLooksLikeItsKind) {
   picture->SetTexture(nullptr);
   hall->ShowIn(picture);
   EXPECT_TRUE(picture->GetTexture());
+}
+
+TEST_F(Cases, ACaseFliesToWhereItsSlotIsSeen) {
+  hall->Stand();
+  bool isThere = false;
+  const Vector2 place(.7f, .3f);
+  hall->FlyTo(place, .1f, To(hall.Get(), [&] { isThere = true; }));
+  world::Play(1);
+  EXPECT_TRUE(isThere);
+  const Ref<Camera> eye = hall->object->Get<Camera>(Reach::Below);
+  const auto seen = [&](float x) { return Vector2(eye->WorldToViewport(hall->CaseTransform()->TransformPoint({x, .5f, 0}))); };
+  EXPECT_LT(Distance(seen(0), place), .02f) << seen(0).x << ", " << seen(0).y;
+  EXPECT_NEAR(seen(1.05f).x - seen(-1.05f).x, .1f, .01f);
 }
 
 TEST_F(Cases, AnAdvertBringsOneMoreCard) {
@@ -322,6 +337,27 @@ TEST_F(Cases, CardsKeepTheirPlaceHoweverFastOneTaps) {
   world::Play(3);
   ASSERT_FALSE(Sees("SummaryContainer"));
   EXPECT_EQ(places(), atRest);
+
+  while (!Sees("SummaryContainer")) {
+    module->OnButtonClick();
+    world::Frames(5);
+  }
+  for (const Vector2& device : {Vector2(1080, 1920), Vector2(1920, 1080)}) {  // side by side
+    Screen::SetSize(int(device.x), int(device.y));
+    world::Play(2);
+    std::vector<Box> seen;
+    for (auto& won : screen->Nearest("SummaryContainer")->All<UI::RewardCardView2D>(Reach::Below)) {
+      const RectTransform& rect = RectOf(*won->object);
+      const Box box{rect.ToScreen()(rect.Rect().min + Vector2(4)), rect.ToScreen()(rect.Rect().max - Vector2(4))};
+      EXPECT_TRUE(box.min.x > 0 && box.min.y > 0 && box.max.x < device.x && box.max.y < device.y);
+      for (const Box& other : seen) {
+        const Vector2 common = box.Common(other).Size();
+        EXPECT_FALSE(common.x > 0 && common.y > 0) << seen.size();
+      }
+      seen.push_back(box);
+    }
+    EXPECT_EQ(seen.size(), rewards->AllRewards().size());
+  }
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "game/boot/DQuality.h"
 #include "game/boot/DeviceConfigurator.h"
 #include "game/boot/Main.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/common/Achievements.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/ExternalLinks.h"
@@ -78,6 +79,7 @@ TEST_F(SettingsTest, TheWayOfSteeringDecidesWhatElseThereIs) {
 }
 
 TEST_F(SettingsTest, EachSwitchStandsForItsOwnSetting) {
+  KovraAudio::AudioManager::Initialize();
   using Data = UserSettingsData;
   const auto all = [] {
     return std::vector<std::pair<std::string, bool>>{{"FlipTap", Data::TapSteeringFlippedControls()},
@@ -87,8 +89,12 @@ TEST_F(SettingsTest, EachSwitchStandsForItsOwnSetting) {
   for (size_t i = 0; i < all().size(); ++i) {
     auto expected = all();
     expected[i].second ^= true;
+    auto& sounds = Data_Audio::sounds();
+    const Row<DAudio> click = expected[i].second ? sounds.UISettingsToggleOn() : sounds.UISettingsToggleOff();
+    click->Stop();
     Control<Toggle>(expected[i].first)->SetValue(expected[i].second);
     EXPECT_EQ(all(), expected) << expected[i].first;
+    EXPECT_TRUE(click->IsPlaying()) << expected[i].first;
   }
   Control<Slider>("Effects")->SetValue(.25f);
   Control<Slider>("Sensitivity")->SetValue(.75f);
