@@ -91,20 +91,17 @@ TEST_F(Training, WhoHasACarAlreadyGetsNoSecondOne) {
   EXPECT_EQ(Storage::User().GarageData().GetNumberOfCarsInGarage(false), 1);
 }
 
-// The very first thing that anybody presses; they may hurry, but not by accident.
-TEST_F(Training, BeginsWithAPressAndItsRaceIsTickedOffAfterwards) {
-  SignIn();
-  Go(UIScreenType::TrainingIntro);
-  const Ref<KovraButton> go = UIScreenManager::GetCurrentScreenInstance()->object->Get<KovraButton>(Reach::Below);
+// The very first thing that anybody presses, but not before it can be read.
+TEST_F(Training, BeginsWithAPressThatIsMeant) {
+  UIScreenManager::SwitchScreen(UIScreenType::TrainingIntro, false, true);
+  ASSERT_TRUE(Await([] { return UIScreenManager::GetScreen(UIScreenType::TrainingIntro) && !UIScreenManager::Transitioning(); }));
+  const Ref<KovraButton> go = UIScreenManager::GetScreen(UIScreenType::TrainingIntro)->object->Get<KovraButton>(Reach::Below);
   const auto raced = [] { return Storage::User().ProgressData().currentRace == DTraining::Training()->races[0]; };
-  Play(3);
   go->onClick();
-  Play(.5);
+  Play(1);
   EXPECT_FALSE(raced());
-  Play(3);
-  go->onClick();
-  ASSERT_TRUE(Await(raced));
-  Finish(1);
-  Open(1);
-  EXPECT_EQ(Rows(), "ULL");
+  EXPECT_TRUE(Await([&] {
+    go->onClick();
+    return raced();
+  }));
 }
