@@ -406,6 +406,23 @@ TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {
   }
 }
 
+// Somebody has skipped races on another device, too.
+TEST_F(RaceEnds, ASkipThatCostsMoreByNowTellsItsPrice) {
+  server.Set([](const Asked& asked) {
+    const Value now = Value::Map{{"next", 1'900'000'000}, {"freeAvailable", 0}, {"numberUsed", 2}};
+    return asked.call == "raceSkip" ? GameServerDouble::Error(ErrorCode::RACE_SKIP_OUT_OF_SYNC)
+                                    : GameServerDouble::Ok(asked, Value::Map{{"status", "ok"}, {"skipDetails", now}});
+  });
+  DGameMode mode;
+  DRace race;
+  race.gameMode = &mode;
+  EXPECT_EQ(progress.SkipCost(), 0);
+  progress.SpendRaceSkip(&race, heard);
+  EXPECT_TRUE(Heard());
+  EXPECT_EQ(error, ErrorCode::RACE_SKIP_OUT_OF_SYNC);
+  EXPECT_EQ(progress.SkipCost(), 15);
+}
+
 TEST_F(RaceEnds, ADailyRunThatComesTooLateIsVoidThoughNobodyWinsIt) {
   const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Distance();
   progress.AddEventInfo(engine::MakeShared<ChallengeInfo>(daily));

@@ -117,6 +117,7 @@ void DGameMode::OnRaceEndReturned(Row<DServerCall> item, int error) {
 
 void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   ParseRaceEndData(item, error);
+  if (error == ErrorCode::RACE_SKIP_OUT_OF_SYNC) return;  // answered once it is known what skips cost
   if (error != ErrorCode::NO_ERROR) return std::exchange(raceStartCallback, nullptr)(item, error);
   CountRace(Progress().currentRace);
   if (item->ContainsKey("keepGhostData") && item->GetItem("keepGhostData").AsLong() && !GameEngine::HasUsedCheats)
