@@ -2,8 +2,10 @@
 #include "core/UnbiasedTime.h"
 #include "engine/storage/Files.h"
 #include "game/data/sheets/common/ServerCalls.h"
+#include "game/data/sheets/events/ChainEvents.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/ui/Copy/GameEnd.h"
+#include "game/meta/events/ChainEventInfo.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/profile/UserCarData.h"
 #include "game/profile/UserCaseData.h"
@@ -19,7 +21,8 @@
 #include "tests/profile/GameServerDouble.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/KovraButton.h"
-using engine::Value;
+using engine::Ref, engine::Value;
+using KovraEngine::Replays::GhostReplay, KovraEngine::Replays::Replay, KovraEngine::Replays::ReplayKeyframe;
 using Asked = GameServerDouble::Asked;
 
 namespace {
@@ -64,6 +67,40 @@ TEST_F(BeforeARace, WhoseSlotsAreFullMayRaceAllTheSame) {
   }
 }
 
+// What the last race has won is told first. Where the server takes nothing, the player is told, and may try again; who turns to
+// something else meanwhile isn't taken into the race.
+TEST_F(BeforeARace, TheLastOneIsSettled) {
+  enum Case { Unheard, LeftMeanwhile, Told };
+  DGameMode mode;
+  DRace race, other;
+  race.level = other.level = "track_LA_RVR_QRY_redRiver";
+  race.gameMode = other.gameMode = &mode;
+  for (const Case now : {Unheard, LeftMeanwhile, Told}) {
+    SCOPED_TRACE(now);
+    const Value last = Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"step", 0},
+        {"results", Value::Map{{"raceID", "last"}, {"won", 1}}}};
+    Storage::Set("raceSettlement", engine::WriteJson(last));
+    server.Set([now](const Asked& asked) {
+      const int error = asked.call == "raceStart" ? 970 /* the player is told nothing */ : ErrorCode::UNKNOWN_ERROR;
+      return asked.call == "raceStart" || (asked.call == "raceEnd" && now == Unheard) ? GameServerDouble::Error(error)
+                                                                                      : GameServerDouble::Ok(asked);
+    });
+    Storage::User().ProgressData().currentGameMode = &mode;
+    server.Calls();
+    int answers = 0;
+    race.StartRace({this, [&](bool) { ++answers; }});
+    if (now == LeftMeanwhile) Storage::User().ProgressData().currentRace = &other;
+    EXPECT_TRUE(world::Await([&] { return answers == 1; }));
+    world::Play(1);
+    const std::string calls = server.Calls();
+    EXPECT_EQ(calls.find("raceStart") != calls.npos, now == Told) << calls;
+    EXPECT_LT(calls.find("raceEnd"), calls.find("raceStart")) << calls;
+    EXPECT_EQ(UIPopupManager::IsAnyPopupOpen(), now == Unheard);
+    EXPECT_FALSE(UI::Spinner::IsVisible());
+    UIPopupManager::CloseAllActivePopups();
+  }
+}
+
 TEST_F(BeforeARace, TheBestOfADailyRunComeAlongAndWhoIsNotAmongThemMeetsTheirOwnBestRun) {
   const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Distance();
   const auto today = engine::MakeShared<ChallengeInfo>(daily);
@@ -77,9 +114,8 @@ TEST_F(BeforeARace, TheBestOfADailyRunComeAlongAndWhoIsNotAmongThemMeetsTheirOwn
   server.Set([best](const Asked& asked) { return GameServerDouble::Ok(asked, Value::Map{{"status", "ok"}, {"ghostData", best}}); });
   today->UpdateYourPlayerLeaderboardData(Value::Map{
       {"position", 9}, {"scoreDetails", Value::Map{{"score", 2000}}}, {"carDetails", Value::Map{{"display", "Car=civic"}}}});
-  const auto own = engine::MakeShared<KovraEngine::Replays::Replay>();
-  for (const float time : {0.f, 1.f}) own->AddKeyframe({KovraEngine::Replays::ReplayKeyframe::Full, time, {0, 0, 40 * time}});
-  using KovraEngine::Replays::GhostReplay;
+  const auto own = engine::MakeShared<Replay>();
+  for (const float time : {0.f, 1.f}) own->AddKeyframe({ReplayKeyframe::Full, time, {0, 0, 40 * time}});
   GhostReplay::EnqueueSaveJob(today->LocalGhostID(), own, true, false, {});
   GhostReplay::ExecuteSaveJobs();
   ASSERT_TRUE(
@@ -105,4 +141,30 @@ TEST_F(BeforeARace, TheBestOfADailyRunComeAlongAndWhoIsNotAmongThemMeetsTheirOwn
   rivals.clear();
   for (const auto& ghost : daily->GetOpponentGhosts()) rivals.push_back(ghost->userName);
   EXPECT_THAT(rivals, testing::ElementsAre("No. 14", "No. 13", "No. 12", "No. 11"));
+}
+
+// Each race of a chain has a road of its own.
+TEST_F(BeforeARace, WhoDrivesAChainAgainMeetsTheirOwnRunOfThatVeryRace) {
+  const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
+  Storage::User().ProgressData().AddEventInfo(engine::MakeShared<ChainEventInfo>(chain));
+  Storage::User().ProgressData().currentRaceServerID = "a race";
+  const auto run = engine::MakeShared<Replay>();
+  for (const float time : {0.f, 1.f}) run->AddKeyframe({ReplayKeyframe::Full, time, {0, 0, 40 * time}});
+  const std::string saved = engine::Files::DataFolder() + "/localGhosts/[PERSIST]_" + chain->races[0]->id;
+  GhostReplay::EnqueueSaveJob(chain->races[0]->id, run, true, true, {});
+  GhostReplay::ExecuteSaveJobs();
+  ASSERT_TRUE(world::Await([&] { return engine::Files::Exists(saved); }));
+  for (const size_t nth : {0, 1}) {
+    const Row<DRace> race = chain->races[nth];
+    chain->SetAsCurrent(race);
+    RaceLoadOptions options;
+    options.ShowLoadingScreen = false;
+    options.ForceUnloadCurrentRace = true;
+    ASSERT_TRUE(RaceLoader::LoadRaceAndStart(race, options));
+    const Ref<RaceLoader> loader = RaceLoader::Instance();
+    ASSERT_TRUE(world::Await([&] { return loader->CurrentRace() == race && loader->CurrentRaceHasLoaded(); }));
+    std::string rivals;
+    for (const auto& ghost : chain->GetOpponentGhosts()) rivals += ghost->userName;
+    EXPECT_EQ(rivals, nth ? "" : UICopy::GameEnd_You()->copy());
+  }
 }

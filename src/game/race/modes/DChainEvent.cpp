@@ -80,6 +80,7 @@ std::vector<Shared<DGhost>> DChainEvent::GetOpponentGhosts() {
 engine::Routine DChainEvent::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoader, engine::Ref<RaceLoader> raceLoader) {
   const Shared<ChainEventInfo> state = GetInfo();
   if (!state) co_return;
+  state->YourLocalGhost = nullptr;  // of the race before, on another road
   const Row<DRace> race = raceLoader->CurrentRace();
   const std::string car = GetPlayerCar(race).Serialize();
   auto take = [state, raceLoader, car](Shared<DGhost> ghost) {

@@ -127,6 +127,7 @@ std::vector<Shared<DGhost>> DChallenge::GetOpponentGhosts() {
 engine::Routine DChallenge::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoader, engine::Ref<RaceLoader> raceLoader) {
   const Shared<ChallengeInfo> state = GetChallengeInfo();
   if (!state) co_return;
+  state->YourLocalGhost = nullptr;  // of the round before, on another road
   state->GetTopPlayersGhosts();
   while (state->GetTopPlayersGhostsServerCallInProgress()) co_await engine::NextFrame();
   for (const auto& player : state->TopPlayers()) {
