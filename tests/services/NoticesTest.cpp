@@ -145,7 +145,7 @@ TEST_F(Interface, NoticesThatAreDueSlideIntoTheWindow) {
   Clock::SetUtcTicks(Clock::UtcTicks() + 3 * Clock::TicksPerSecond);
   world::Play(1);
   ASSERT_TRUE(banner());
-  EXPECT_EQ(banner()->Nearest("Message")->Get<TextLabel>()->Text(), "There");
+  EXPECT_THAT(Texts(banner()), testing::ElementsAre("Hello", "There"));
   world::Play(7);
   EXPECT_FALSE(banner());
 }

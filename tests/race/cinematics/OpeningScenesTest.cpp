@@ -252,9 +252,12 @@ TEST(OpeningFilms, KeepTheCarInSightAsItDrivesOff) {
   EXPECT_GT(*std::min_element(sizes.end() - lastShot, sizes.end()), .05f);
 }
 
-TEST(OpeningScenes, TheVeryFirstOneBeginsWithBlasts) {
+TEST(OpeningScenes, TheVeryFirstOneBeginsWithBlastsBelowACarOnCables) {
   SheetRace whole(SheetRace::Named("Training_L2Drive"));
   ASSERT_TRUE(whole.Start());
+  const Ref<SceneObject> hook = whole.race->Level()->object->Nearest("Hook");
+  const float top = hook->Transform()->TransformPoint(hook->Nearest("cables")->Get<MeshRenderer>()->mesh->bounds.Max()).y;
+  EXPECT_NEAR(top, hook->Parent()->Transform()->Position().y, 1.5f) << "up to the helicopter";
   int most = 0;  // at a time
   for (int frame = 0; frame < 130; ++frame) {
     world::Frames(1, 1 / 60.);

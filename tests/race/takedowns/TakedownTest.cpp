@@ -240,6 +240,23 @@ TEST(Takedown, OfARunIsPaidByHowManyCameBefore) {
   EXPECT_EQ(earned->CashEarned(), all);
 }
 
+TEST(Takedown, TheTargetsOfARunGetStrongerThanThePlayersCar) {
+  Chase chase;
+  DEndlessTakedown run;
+  DGameMode mode;
+  chase.rules.endlessTakedownMode = &run;
+  chase.rules.gameMode = &mode;
+  chase.rules.raceMode = DRace::eRaceMode::Takedown;
+  chase.rules.isEndless = true;
+  const Ref<DriftCar> target = chase.AddRival("skylineR34", {0, 0, 1000});
+  int before = 0;
+  for (const int nth : {1, 10, 20, 30, 40}) {
+    target->SetOpponentStats(nth, 1, target->carUpgradeData);
+    EXPECT_GT(target->PI(), std::exchange(before, target->PI()));
+    EXPECT_EQ(target->PI() > chase.player->PI(), nth > 10) << "the first ones are for everybody";
+  }
+}
+
 TEST(Takedown, BoostHitsHarderAndFuryAtOnce) {
   Chase chase;
   const Ref<DriftCar> rival = chase.AddRival("skylineR34", {0, 0, 40}, true, 4);
