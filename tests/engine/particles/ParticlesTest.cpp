@@ -173,6 +173,23 @@ TEST(Trail, FadesWhereItWasLeft) {
   EXPECT_FALSE(trail);
 }
 
+TEST(Particles, ComeFromABoxThatTurnsWithThem) {
+  for (const bool isRain : {false, true}) {  // that box stays round the camera, whichever way it looks
+    const Vector3 box(4, 1, 1);
+    const Ref<ParticleSystem> system =
+        Make({.bursts = {{0, 50, 50}}, .life = 10, .volume = box, .around = isRain ? box : Vector3(0)});
+    system->object->Transform()->SetEulerAngles({0, 90, 0});
+    system->Play();
+    world::Frames();
+    float aside = 0, ahead = 0;
+    for (const Particle& p : system->Particles()) {
+      aside = std::max(aside, std::abs(p.position.x));
+      ahead = std::max(ahead, std::abs(p.position.z));
+    }
+    EXPECT_EQ(aside > ahead, isRain);
+  }
+}
+
 TEST(Particles, GoWithTheirSpace) {
   auto world = Make({.life = 10, .speed = 1}), local = Make({.life = 10, .speed = 1, .space = ParticleSpace::Local});
   for (auto& s : {world, local}) {
