@@ -1,5 +1,6 @@
 #include <ctime>
 #include "core/UnbiasedTime.h"
+#include "core/extensions/CoreExtensions.h"
 #include "engine/storage/Files.h"
 #include "engine/storage/Settings.h"
 #include "game/data/sheets/cars/car.h"
@@ -29,7 +30,8 @@ TEST_F(Session, FillsTheProfileAndTheDeviceRemembersIt) {
   EXPECT_EQ(user().UserID(), 7);
   EXPECT_FLOAT_EQ(user().GarageData().GetCar("g2")->Damage(), .6f);
   EXPECT_EQ(user().InventoryData().GetNumberOfCarCards("civic"), 4);
-  ASSERT_EQ(Start(R"({"userID": 7, "time": 1800000000})"), ErrorCode::SUCCESS);
+  ASSERT_EQ(Start(R"({"userID": 7, "time": 1800000000, "maintenanceStarts": 1800003600})"), ErrorCode::SUCCESS);
+  EXPECT_EQ(Storage::ServerSettings().TimeMaintenanceStarts, DateTimeHelpers::UnixTimeToTicks(1800003600)) << "players are warned";
   EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(true), 2);
   EXPECT_FALSE(user().DidSwapUser());
 }

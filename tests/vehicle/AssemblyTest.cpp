@@ -417,4 +417,11 @@ TEST(VehicleThumbnails, ShowTheSideInTheLight) {
   }
   ASSERT_GT(pixels, 0);
   EXPECT_GT(light / pixels, 126) << "118 with the light behind the car";
+
+  const Ref<Vehicle> car = VehicleBuilder::Build("Car=civic", VehicleThumbnails::BuildOptions());
+  Transform& place = *car->object->Transform();
+  place.SetPositionAndRotation({1, 2, 3}, AngleAxis(40, Vector3Up));
+  VehicleThumbnails::CaptureFavouriteThumb(car, 16);
+  EXPECT_LT(Distance(place.Position(), {1, 2, 3}), .01f);
+  EXPECT_LT(Angle(place.Rotation(), AngleAxis(40, Vector3Up)), .1f) << "the player still looks at it";
 }

@@ -365,6 +365,22 @@ TEST(Driving, ItTurnsLessInTheAir) {
   EXPECT_LT(turned[1], .7f * turned[0]);
 }
 
+TEST(Driving, ItGripsAgainAfterALeap) {
+  float turned[2];  // degrees
+  for (const bool leaps : {false, true}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("skylineR34", middling, {0, leaps ? 8.f : 0.f, 0});
+    bench.SetSpeed(40);
+    bench.RunUntil([&] { return bench.Handling().IsTouchingGround(); });
+    bench.Run(1.5f);
+    bench.SetSpeed(40);
+    bench.HoldSteering(.6f, 2);
+    turned[leaps] = Angle(Normalized(bench.Handling().velocity()), Vector3Forward);
+  }
+  EXPECT_NEAR(turned[1], turned[0], .1f * turned[0]);
+}
+
 TEST(Driving, ACarThatRollsInTheAirIsCalmed) {
   for (const float roll : {5.f, -5.f}) {
     Reset();

@@ -203,6 +203,13 @@ TEST(Timeline, ClipsStartAndStopInTheirTime) {
   director->SetSpeed(100);  // over everything in one frame
   Frames(2);
   EXPECT_EQ(log, "start stop start stop endstart stop end");
+
+  log.clear();
+  director->SetSpeed(1);
+  director->SetWrap(TimelineDirector::Wrap::Hold);
+  director->Play();
+  Play(3);
+  EXPECT_EQ(log, "start ") << "its last picture stays";
 }
 
 TEST(Timeline, AnAnimationCallsEachOfItsEventsOnce) {

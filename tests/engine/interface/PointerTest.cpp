@@ -421,4 +421,9 @@ TEST(Controls, ShowWhatTheyAreSetTo) {
     EXPECT_FLOAT_EQ(part(slider, "Handle")->Position().x - slider->rect.Position().x, (value - .5f) * 600);
     EXPECT_EQ(part(toggle, "Knob")->Position().x > toggle->rect.Position().x, toggle->Value());
   }
+  const auto bar = Templates::Make("widgets/fill-bar", s.canvas)->Get<FillBar>();
+  bar->SetValue(.5f, .2f);
+  std::vector<float> filled;
+  for (const auto& image : bar->object->All<Image>(Reach::Below)) filled.push_back(image->FillAmount());
+  EXPECT_THAT(filled, testing::IsSupersetOf({.5f, .7f})) << "what is there, and what an upgrade adds";
 }

@@ -134,11 +134,17 @@ TEST(StandingStart, CountsDown) {
 TEST(StandingStart, CanBeginAnewInItsMidst) {
   Start start;
   start.Begin();
-  world::Play(4);
+  const auto isCounting = [] {
+    return std::ranges::any_of(SceneObject::FindInScenes<TachoGameRaceIntro>()->m_CountdowNumbers, &SceneObject::IsActive);
+  };
+  Input::TouchDown(1, {100, 100});
+  for (int frames = 0; frames < 900 && !isCounting(); ++frames) world::Frames(1, 1 / 60.);
+  EXPECT_TRUE(isCounting());
   world::Logged log;
   start.race->Reset();
   world::Frames(5);
   EXPECT_FALSE(log.Has("TachoGame")) << "its car is gone";
+  EXPECT_FALSE(isCounting());
 }
 
 TEST(StandingStart, IsJudgedByADialThatADeveloperTries) {
