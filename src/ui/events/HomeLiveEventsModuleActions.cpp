@@ -94,9 +94,13 @@ void HomeLiveEventsModule::SetupSpecialEventCar() {
 
 void HomeLiveEventsModule::OnSpecialEventCarSetup(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error == ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED) {
+  if (error == ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED) {  // an answer was lost: the car first, then the series knows it
     Spinner::Show(false, nullptr);
-    Garage().GetMyCarsDetails(true, To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this));
+    const delegateLoaded setUp = To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this);
+    Garage().GetMyCarsDetails(true, Then([setUp](Row<DServerCall> item, int failure) {
+      if (failure != ErrorCode::SUCCESS) return setUp(item, failure);
+      Progress().RefreshLiveEvents(setUp);
+    }));
     return;
   }
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});

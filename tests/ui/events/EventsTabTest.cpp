@@ -77,6 +77,7 @@ TEST_F(EventsTab, WhoComesBackFromARaceSeesItWhole) {
   tab->ParseHistoryTag({});
   world::Play(.2);
   EXPECT_TRUE(dark->IsEnabled());
+  EXPECT_TRUE(tab->DisplayOfferAfterRace) << "what the race has brought";
   ASSERT_TRUE(world::Await([&] { return !dark->IsEnabled(); }));
   EXPECT_TRUE(tab->ActivePanel());
 }
@@ -105,6 +106,8 @@ TEST_F(EventsTab, AChapterIsLockedUntilTheOneBeforeIsMastered) {
       std::string::npos);
   Press("VorlanMedium");
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
+  for (int press = 0; press < 3; ++press) Press("Daily_Distance");
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "it asks for a stronger garage";
 
   Press("VorlanEasy");
   Press("VorlanEasy");
@@ -409,6 +412,8 @@ TEST_F(EventsTab, EachSaysWhatItIsOnItsCardAndAboveIt) {
                     IsSupersetOf({"RAMPAGE", "Takedown", "Group 1", "Daily limit", "Leaderboard", "Points", "01", "04"})},
       {"Daily_Distance", ElementsAre("ENDURANCE", "Distance", "Open to all cars", "2"),
           IsSupersetOf({"Locked", "Garage Power 2 Required", "Upgrade your cars"})},
+      {"Daily_Distance_Siberia", IsSupersetOf({"ICE RUSH", "Distance", "2"}),
+          IsSupersetOf({"ICE RUSH", "Garage Power 2 Required", "Upgrade your cars"})},
       {"HeroEscort", ElementsAre("Hero Event", "Win the car", "Loan car", "Race", _),
           ElementsAre("Hero", "Win the car", _, "Loan car", "The ESCORT RS1600", "Master all 56 races and win",
               "Upgrade all cars power up to", "7<sup><size=85%>.5%</size></sup>", "0/56")},
@@ -675,6 +680,7 @@ TEST_F(EventsTab, AChapterThatIsStillToComeSaysWhen) {
     const Ref<SceneObject> second = popup->object->All<RacesChapterItem>(Reach::Below).at(1)->object;
     EXPECT_TRUE(second->Nearest("LockIcon")->IsActive());
     EXPECT_EQ(second->Nearest("Timer")->IsActive(), days == 5);
+    if (days == 5) EXPECT_THAT(TextOf(second, "TimerLabel"), testing::HasSubstr("D"));
     popup->ClosePopup();
     world::Play(1);
   }

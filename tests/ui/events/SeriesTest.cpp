@@ -4,6 +4,7 @@
 #include "game/profile/UserProgressData.h"
 #include "tests/ui/Sight.h"
 #include "tests/ui/events/EventsTab.h"
+#include "toolkit/framework/UIColors.h"
 #include "ui/events/RacesItems.h"
 #include "ui/events/RacesPopup.h"
 
@@ -37,7 +38,13 @@ struct SeriesTab : EventsTab {
   }
   template <class T> std::vector<Ref<T>> OnTheRoad() { return Road()->object->All<T>(Reach::Below); }
   size_t RacesOpen() {
-    return size_t(std::ranges::count_if(OnTheRoad<RacesLevelItem>(), [](auto& race) { return !race->IsLocked(); }));
+    return size_t(std::ranges::count_if(
+        OnTheRoad<RacesLevelItem>(), [](auto& race) { return !race->object->Nearest("LockContainer")->IsActive(); }));
+  }
+  size_t NumbersLit() {  // on the way
+    return size_t(std::ranges::count_if(OnTheRoad<RacesLevelTab>(), [](auto& tab) {
+      return tab->object->Nearest("NumberOverlay")->template Get<Graphic>()->Color() == UIColors::News_Blue;
+    }));
   }
 };
 
@@ -77,16 +84,28 @@ TEST_F(SeriesTab, ARaceThatOpensLooksAsIfItHadBeenOpen) {
     for (const bool isNew : {true, false}) {
       OpenRoad();
       EXPECT_EQ(RacesOpen(), isNew ? 1u : 2u);
+      EXPECT_EQ(NumbersLit(), isNew ? 1u : 2u);
       world::Play(6);
       EXPECT_EQ(RacesOpen(), 2u);
+      EXPECT_EQ(NumbersLit(), 2u);
       Sight now = Look(Road()->object);
-      std::erase_if(now.parts, [](auto& part) { return part.first.find("Particles") != part.first.npos; });  // spent sparks
+      std::erase_if(now.parts, [](auto& part) {  // spent sparks, and pictures that are still on their way
+        return part.first.find("Particles") != part.first.npos || part.first.find("Container/Image") != part.first.npos;
+      });
       EXPECT_EQ(isNew ? "" : now.Unlike(opened), "");
       opened = now;
       Road()->ClosePopup();
       world::Play(1);
     }
   }
+}
+
+TEST_F(EventsTab, ASeriesIsEnteredThoughTheAnswerThatLentItsCarWasLost) {
+  const Row<DSpecialEvent> series = Data_Series::Series().HeroEscort();
+  AnswerTo(Data_Common::ServerCalls().carAddSpecialEvent(), {series->id, Value::Map()});
+  ASSERT_FALSE(Storage::User().ProgressData().GetSpecialEventInfo(series)->HasEnteredEvent());
+  Press(series->id);
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }, 5));
 }
 
 TEST_F(SeriesTab, WhoIsOnTheRoadWhenASeriesEndsHearsOfIt) {
