@@ -276,17 +276,28 @@ TEST_F(Results, UprightTheEarningsComeInAboveWhoeverIsAboutToSpeak) {
 }
 
 TEST_F(Results, WhoSpeaksIsSeenInOnePlaceOnly) {
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
-  Finish(0, true);
-  const auto talk = popups->CurrentPopup().As<UI::Popups::ConversationPopup>();
-  ASSERT_TRUE(talk);
-  std::set<std::pair<int, int>> places;
-  for (int frame = 0; frame < 50; ++frame) {
-    world::Frames();
-    const Vector3 place = talk->currentPanel->repositionPanel->Position();
-    if (talk->object->Get<CanvasGroup>()->Alpha() > 0) places.insert({int(place.x), int(place.y)});
+  const auto mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05(), 1, 0.f);
+  mission->SetProgress(mission->Required());
+  for (const bool isOfMission : {false, true}) {
+    SCOPED_TRACE(isOfMission);
+    Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, isOfMission ? 99 : 1, false);
+    if (isOfMission) Storage::User().ProgressData().currentMission = mission;
+    Finish(0, true);
+    std::set<std::pair<int, int>> places;
+    for (int frame = 0; frame < 50; ++frame) {
+      world::Frames();
+      const auto talk = popups->CurrentPopup().As<UI::Popups::ConversationPopup>();
+      if (!talk || talk->object->Get<CanvasGroup>()->Alpha() <= 0) continue;
+      const Vector3 place = talk->currentPanel->repositionPanel->Position();
+      places.insert({int(place.x), int(place.y)});
+    }
+    EXPECT_EQ(places.size(), 1);
+    const Vector3 meant = module->object->Nearest("ConvoPlace")->Transform()->Position();
+    EXPECT_NEAR(float(places.begin()->second), meant.y, 3);
+    UIPopupManager::CloseAllActivePopups();
+    module->object->Parent()->Destroy();
+    world::Play(1);
   }
-  EXPECT_EQ(places.size(), 1);
 }
 
 TEST_F(Results, ALostRacePaysNothingAndCanBeTriedAgain) {

@@ -20,13 +20,20 @@ TEST_F(Interface, ACardTellsWhatWasWon) {
   const struct {
     Row<DRewardable> won;
     int amount;
-    const char* shown;
-  } all[] = {{Data_Cars::car().gtx().Get(), 3, "Muscle violet | Garage/card_rarityBadge_epic | Garage/manufacturerLogo_Plymouth | GTX | Epic violet | x3"}, {Data_Cars::car().civic().Get(), 1, "Street | Garage/card_rarityBadge_common | Garage/manufacturerLogo_Honda | CIVIC EJ1 | Common"},
-      {Data_Common::CurrencyRewards().Cash().Get(), 12500, "icon/cash | 12,500"}, {Data_Common::CurrencyRewards().Gold().Get(), 40, "icon/gold | 40"}};
-  for (auto& [won, amount, shown] : all) {
+    const char *shown, *colour;
+  } all[] = {
+      {Data_Cars::car().gtx().Get(), 3,
+          "Muscle violet | Garage/card_rarityBadge_epic | Garage/manufacturerLogo_Plymouth | GTX | Epic violet | x3", " violet"},
+      {Data_Cars::car().civic().Get(), 1,
+          "Street | Garage/card_rarityBadge_common | Garage/manufacturerLogo_Honda | CIVIC EJ1 | Common", ""},
+      {Data_Common::CurrencyRewards().Cash().Get(), 12500, "icon/cash | 12,500", " green"},
+      {Data_Common::CurrencyRewards().Gold().Get(), 40, "icon/gold | 40", " yellow"}};
+  for (auto& [won, amount, shown, colour] : all) {
     card->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{won, amount}));
     world::Play(1);
     EXPECT_EQ(Shown(card->object), shown);
+    for (const char* part : {"Background", "Border"})
+      EXPECT_STREQ(Tint(card->object->Nearest(part)->Get<Image>()->Color()), colour) << shown;
   }
 }
 
@@ -40,10 +47,10 @@ TEST_F(Interface, TheFirstNewLevelIsExplained) {
   const auto speech = [this] { return popups->CurrentPopup().As<UI::Popups::ConversationPopup>(); };
   ASSERT_TRUE(world::Await([&] { return speech() && !screens->IsInputLocked(); }));
   world::Play(2);
-  EXPECT_EQ(Shown(module->object), 
+  EXPECT_EQ(Shown(module->object),
       "badge/legendary | 02 yellow | Level up! yellow | Cars unlocked | Garage/manufacturerLogo_Honda | Honda | INTEGRA GS-R | 568 "
       "yellow | Garage/manufacturerLogo_Buick | Buick | ZERIV GNX | 538 yellow");
-  EXPECT_EQ(Shown(speech()->object), 
+  EXPECT_EQ(Shown(speech()->object),
       "person/Bastro_Glad_Talks | crest/Halvick_black | Bastro yellow | Tech Expert | LEVEL UP | Levelling up <b>GARAGE POWER</b> "
       "unlocks new cars to find... | Continue black");
   speech()->OnNextPressed();
