@@ -100,7 +100,7 @@ class Motion {
     using namespace engine;
     State now;
     float alpha = rect.parts.group && rect.parts.group->IsEnabled() ? rect.parts.group->Alpha() : 1;
-    now.place = rect.AnchoredPosition();
+    now.place = Vector2(rect.LocalPosition()) + rect.Rect().Center();
     now.size = rect.Size();
     now.scale = Vector2(rect.LocalScale()) * 100.f;
     now.angle = rect.Angle();
