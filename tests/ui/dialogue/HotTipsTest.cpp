@@ -1,3 +1,4 @@
+#include "engine/interface/Pointer.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/missions/StoryMissions.h"
 #include "game/data/sheets/ui/HotTips.h"
@@ -72,6 +73,19 @@ TEST_F(HotTips, CanBeSwipedThroughAfterARace) {
   world::Play(.5);
   EXPECT_TRUE(carousel->object->All<PaginationModule>(Reach::Below)[0]->object->IsActive());
   EXPECT_EQ(carousel->object->All<UI::HotTipScrollItem>(Reach::Below).size(), 3u);
+  const std::string first = Shown(carousel->object);
+  EXPECT_EQ(first,
+      "person/Wrenna | Hot tip black | “Make sure to boost and be on the lookout for shortcuts!” | crest/Halvick | Wrenna yellow | "
+      "Street Racer");
+  const Vector2 middle = PointerDispatcher::MiddleOf(*carousel->object);
+  Input::TouchDown(0, middle);
+  for (int x = 0; x < 10; ++x) {
+    Input::TouchMove(0, middle - Vector2(float(x) * 30, 0));
+    world::Frames();
+  }
+  Input::TouchUp(0);
+  world::Play(1);
+  EXPECT_NE(Shown(carousel->object), first);
   carousel->InitLoadingScreen();
   world::Play(.5);
   EXPECT_EQ(carousel->object->All<UI::HotTipScrollItem>(Reach::Below).size(), 1u);

@@ -85,6 +85,44 @@ TEST_F(GameHud, ShowsWhatTheModeOfTheRaceNeeds) {
   }
 }
 
+TEST_F(GameHud, ListsWhoIsAheadWhereThatCounts) {
+  const Row<DGameMode> chain = Data_Events::ChainEvents().Item(0), daily = Data_Gameplay::Challenges().Daily_Distance();
+  const struct {
+    const char* name;
+    std::function<void(DRace&)> set;
+    bool isShown;
+  } cases[] = {
+      {"rivals", [](DRace& r) { r.opponents = {"a"}; }, true},
+      {"takedown", [](DRace& r) { r.requiredTakedowns = 3; }, false},
+      {"airtime", [](DRace& r) { r.requiredAirTime = 5; }, false},
+      {"survival", [](DRace& r) { r.raceMode = Mode::Survival; }, false},
+      {"time trial", [](DRace& r) { r.timeLimit = 60; }, false},
+      {"series of an event",
+          [&](DRace& r) {
+            r.opponents = {"a"};
+            r.gameMode = chain;
+          },
+          false},
+      {"daily run",
+          [&](DRace& r) {
+            r.isEndless = true;
+            r.raceMode = Mode::Distance;
+            r.gameMode = daily;
+          },
+          true},
+  };
+  RaceBench bench;
+  bench.AddRoad(1500);
+  bench.AddPlayer("gtx");
+  bench.AddRival("skylineR34", {0, 0, 60}, false);
+  for (auto& [name, set, isShown] : cases) {
+    DRace race;
+    set(race);
+    Begin(race);
+    EXPECT_EQ(Find("RankList")->IsActive(), isShown) << name;
+  }
+}
+
 TEST_F(GameHud, CountsWhatTheRaceAsksFor) {
   const auto shows = [&](const char* gauge, float reached, float asked) {
     Play(.5);

@@ -75,10 +75,38 @@ TEST_F(ScreenMotions, OfHints) {
     Storage::User().TutorialData().SetTutorialProgress(Tutorial::Hint_BadDriver, 0, true);
     Act("the car bumps into everything", 1.5f,
         [] { EngineHintManager::Instance()->HintConditionMet(ENGINE_HINT_TYPE::badDriverHint); });
+    Act("the device is turned", .5f, [&] { Turn(!isUpright); });
     Act("the player pauses", 1, [&] { button->onClick(); });
     Act("and drives on", 1, [&] { screen->HidePauseMenu(); });
     motion->Compare(isUpright ? "hint" : "hint_wide");
   }
+}
+
+TEST_F(ScreenMotions, OfLessons) {
+  Make<Main>();                                          // some arrows run on it
+  Storage::User().TutorialData().AknowledgeLandscape();  // else it is held wide
+  Turn(true);
+  Begin(*DTraining::Training()->races.at(0));
+  Tell(Tells::cacheTutorialPopups);
+  Watch({Popups(), Find("Thumbprint"), Find("TutorialAnimator")});
+  const auto teach = [](Tells lesson) {
+    return [lesson] { GameEvents::BroadcastHUDEvent({.eventType = lesson, .eventMessage = "prompt"}); };
+  };
+  const auto learned = [&] {
+    popups->CurrentPopup()->ClosePopup();
+    Play(1);
+  };
+  Act("how to steer", 1.2f, teach(Tells::tutorial_steer));
+  learned();
+  Act("how to boost", 1.2f, teach(Tells::tutorial_boost));
+  learned();
+  Act("that is all", .5f, [] { GameEvents::BroadcastHUDEvent({.eventType = Tells::tutorial_boost, .eventMessage = "complete"}); });
+  Act("how to brake, on a wide screen", 1.2f, [&] {
+    Turn(false);
+    Tell(Tells::tutorial_brake);
+  });
+  learned();
+  motion->Compare("lessons");
 }
 
 TEST_F(ScreenMotions, OfTheOfferToDriveOn) {
