@@ -29,6 +29,12 @@ struct WholeHome : Interface {
     world::Play(1);
     home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   }
+  static void Hold(int width, int height) {  // at first it lies on its side
+    engine::Screen::Allowed() = {true, true, true, true};
+    engine::Screen::SetOrientation(engine::ScreenOrientation::AutoRotation);
+    engine::Screen::SetSize(width, height);
+    world::Play(1);
+  }
   static void Press(const std::string& name) {  // what can be reached of that name
     for (const engine::Ref<engine::RectTransform>& rect : engine::SceneObject::AllInScenes<engine::RectTransform>())
       if (rect->object->name == name && engine::PointerDispatcher::Reaches(*rect->object)) {

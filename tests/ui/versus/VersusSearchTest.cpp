@@ -91,31 +91,31 @@ struct VersusHall : WholeHome {
 
 TEST_F(VersusHall, WhoTurnsBackFindsTheRacesAsTheyWere) {
   Sight before;
-  for (const std::string way : {"", "key", "cross"}) {
+  for (const std::string way : {"", "key", "cross", "upright", "upright key"}) {
+    if (way == "upright") Hold(1080, 1920);
     Search();
     EXPECT_TRUE(home->RaceModule()->IsFindingOpponents());
     EXPECT_FALSE(UI::Header::IsInfoPanelVisible() || home->mainNav->object->IsActive()) << "the hall has the whole screen";
-    if (way == "key") PressEscape();
+    if (way.ends_with("key")) PressEscape();
     else Press("BackButton");
     world::Play(1);
-    if (way.empty()) before = Look();  // from now on their car isn't new
+    if (way.empty() || way == "upright") before = Look();  // from now on their car isn't new
     else EXPECT_EQ(before.Unlike(Look()), "") << way;
   }
 }
 
 TEST_F(VersusHall, ShowsAllWhoWillRace) {
   for (const auto& [width, height] : {std::pair(1080, 1920), {1920, 1080}}) {
-    Screen::Allowed() = {true, true, true, true};
-    Screen::SetOrientation(ScreenOrientation::AutoRotation);
-    Screen::SetSize(width, height);
-    world::Play(1);
+    Hold(width, height);
     Search();
     const Ref<SceneObject> hall = home->RaceModule()->VersusModule()->object;
     ASSERT_TRUE(HasFoundRivals());
     std::set<std::string> seen, drivers{"YOU"};
     ForEachSeen(RectOf(*hall), {{0, 0}, {float(width), float(height)}}, [&](Graphic& part, const Box&) {
       if (const auto* label = dynamic_cast<TextLabel*>(&part)) seen.insert(label->Text());
+      else if (const auto* picture = dynamic_cast<RawImage*>(&part)) seen.insert(picture->object->name);
     });
+    if (height > width) drivers.insert("CarImage");
     for (auto& rival : Data_Gameplay::Versus().Versus_4p()->GetInfo()->Opponents()) {
       drivers.insert(rival->UserName());
       EXPECT_THAT(Texts(hall), testing::Contains(std::to_string(rival->CarPI())));
