@@ -472,6 +472,31 @@ TEST_F(WholeHome, UnreadNewsAreCounted) {
   }
 }
 
+TEST_F(WholeHome, AnArticleIsMarkedUntilItIsRead) {
+  Open();
+  UIPopupManager::CloseAllActivePopups();
+  world::Play(1);
+  Press("NewsButton");
+  ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::News); }));
+  world::Play(1);
+  const auto unread = [&] {
+    std::string marks;
+    for (auto& article : popups->CurrentPopup()->object->All<UI::Popups::NewsListItem>(Reach::Below))
+      marks += article->object->Nearest("Unread")->IsActive() ? "new " : "read ";
+    return marks;
+  };
+  const std::string before = unread();
+  EXPECT_THAT(before, testing::StartsWith("new new "));
+  Press("Item(Clone)");
+  PressEscape();
+  world::Play(1);
+  EXPECT_EQ(unread(), "read " + before.substr(4));
+  PressEscape();
+  world::Play(1);
+  EXPECT_EQ(UI::Header::Instance()->object->Nearest("NewsButton/Badge/Count")->Get<TextLabel>()->Text(),
+      std::to_string(Storage::User().NewsData().News().size() - 1));
+}
+
 TEST_F(WholeHome, AMissionLeadsToTheModeThatItAsksFor) {
   Open();
   const auto button = home->object->Get<UI::Home::RaceListMissionsButton>(Reach::Below);
