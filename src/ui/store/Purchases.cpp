@@ -4,6 +4,7 @@
 #include "engine/core/Static.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/ServerCalls.h"
+#include "game/profile/Profile.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
@@ -48,11 +49,13 @@ struct Claiming {
   int cash = Storage::User().Cash(), gold = Storage::User().Gold();  // before
 };
 
+// Coins fly, unless a case or a car comes on a screen of its own: they would only flash up.
 void ShowGoods(const Claiming& claiming) {
+  const bool leadsAway = Cases().AreAnyInstantCasesPending() || UI::Garage::CarRevealModule::HasCarsToReveal();
   bool isFlying = false;
   const auto fly = [&](eCurrencyType currency, int amount) {
     const Header::Shower how{.start = claiming.origin, .showOverPopup = true, .withTextAnimation = true};
-    if (claiming.origin && Header::CurrencyShower(currency, amount, how)) isFlying = true;
+    if (claiming.origin && !leadsAway && Header::CurrencyShower(currency, amount, how)) isFlying = true;
   };
   fly(eCurrencyType::Gold, Storage::User().Gold() - claiming.gold);
   fly(eCurrencyType::Cash, Storage::User().Cash() - claiming.cash);

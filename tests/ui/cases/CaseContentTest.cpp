@@ -564,6 +564,7 @@ TEST_F(CaseContent, EachTapOnAPrizeShowsWhatItHolds) {
   const auto popup = UI::Popups::CasePrizesPopup::ShowCasePrizesPopup(challenge, {});
   ASSERT_TRUE(popup);
   Play(1);
+  for (auto& picture : popup->object->All<RawImage>(Reach::Below)) EXPECT_TRUE(picture->GetTexture()) << picture->object->Path();
   const auto prizes = popup->object->All<UI::Popups::CaseInfoItem>(Reach::Below);
   ASSERT_GT(prizes.size(), 3u);
   for (const size_t prize : {size_t(0), prizes.size() - 1, size_t(0)}) {

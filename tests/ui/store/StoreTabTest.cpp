@@ -22,6 +22,7 @@
 #include "tests/ui/store/WillingStore.h"
 #include "toolkit/lists/LoopScroller.h"
 #include "ui/cases/CaseContentPopup.h"
+#include "ui/home/Header.h"
 #include "ui/home/HeaderBars.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/results/RewardCardTextures.h"
@@ -349,6 +350,7 @@ TEST_F(StoreTab, WhatIsPaidForComesAndWhatIsSoldOnceGoes) {
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Message), outcome == Failed) << "who cancels knows why";
     EXPECT_TRUE(world::Await([&] { return user.Gold() == before + (outcome == Paid ? gold->ItemData()->Value : 0); }));
     UIPopupManager::CloseAllActivePopups();
+    world::Play(2);  // until another press counts
   }
   EXPECT_TRUE(world::Await([&] { return root->Nearest("Gold")->Get<UI::HeaderCurrencyBar>()->Amount() == user.Gold(); }));
   const auto adverts = list->ItemsOf<StoreRemoveAdsScrollItem>().at(0);
@@ -356,10 +358,16 @@ TEST_F(StoreTab, WhatIsPaidForComesAndWhatIsSoldOnceGoes) {
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation));
   EXPECT_TRUE(world::Await([&] { return list->ItemsOf<StoreRemoveAdsScrollItem>().empty() && !adverts; }));
   UIPopupManager::CloseAllActivePopups();
+  world::Play(2);
   const auto starter = list->ItemsOf<StoreOfferPackCommonScrollItem>().at(0);
   const int withStarter = user.Gold() + int(starter->OfferData()->Rewards.Gold);
-  press(starter);
-  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; })) << "there is a case in it";
+  bool doCoinsFly = false;
+  starter->Button()->onClick();
+  EXPECT_TRUE(world::Await([&] {
+    doCoinsFly |= UI::Header::AreCoinsFlying();
+    return UIScreenManager::CurrentScreen() == UIScreenType::Rewards;
+  })) << "there is a case in it";
+  EXPECT_FALSE(doCoinsFly) << "they would flash up before that screen comes";
   EXPECT_EQ(user.Gold(), withStarter);
   EXPECT_TRUE(list->ItemsOf<StoreOfferPackCommonScrollItem>().empty() && !starter);
   EXPECT_TRUE(store->payments.empty());
