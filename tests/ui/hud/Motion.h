@@ -1,5 +1,6 @@
 #pragma once
 #include <cstring>
+#include <iterator>
 #include <optional>
 #include <sstream>
 #include "engine/core/Assets.h"
@@ -248,27 +249,47 @@ class Motion {
 
   static bool IsSame(const std::string& now, const std::string& kept) {
     if (now == kept) return true;
-    std::istringstream one(now), other(kept);
-    for (std::string a, b;;) {
-      const bool isMore = bool(one >> a);
-      if (isMore != bool(other >> b)) return false;
-      if (!isMore) return true;
-      if (a != b && !IsNear(a, b)) return false;
+    const std::vector<std::string> one = Split(now), other = Split(kept);
+    bool isLightDue = true;  // it comes before all numbers
+    double last = 0;
+    for (size_t i = 0, j = 0; i < one.size() || j < other.size();) {
+      const std::string a = i < one.size() ? one[i] : "", b = j < other.size() ? other[j] : "";
+      const std::optional<double> x = Number(a), y = Number(b);
+      if (isLightDue && IsLight(a) && IsLight(b)) {
+        isLightDue = false;
+        if (!IsNear(a, b)) return false;
+      } else if (x && y) {
+        if (!IsNear(*x, *y)) return false;
+        last = *y;
+      } else if (x || y) {  // one of them stands still a tenth earlier
+        if (!IsNear(x ? *x : *y, last)) return false;
+        ++(x ? i : j);
+        continue;
+      } else if (a != b) return false;
+      ++i, ++j;
     }
+    return true;
   }
-  static bool IsNear(const std::string& a, const std::string& b) {
-    if (a.size() == b.size() && a.size() > 2 && a.find_first_not_of(".*x0123456789") == a.npos) {
-      int unlike = 0;
-      for (size_t i = 0; i < a.size(); ++i) {
-        const auto light = [](char c) { return c == '.' ? 0 : c - '0'; };
-        const bool isChance = strchr("*x", a[i]) || strchr("*x", b[i]);  // these may last a little longer
-        if (isChance ? a[i] != b[i] : std::abs(light(a[i]) - light(b[i])) > 1) unlike += isChance ? 1 : 9;
-      }
-      return unlike < 3 && (a.find('*') == a.npos) == (b.find('*') == b.npos);
+  static std::vector<std::string> Split(const std::string& line) {
+    std::istringstream in(line);
+    return {std::istream_iterator<std::string>(in), {}};
+  }
+  static std::optional<double> Number(const std::string& word) {
+    char* end = nullptr;
+    const double number = std::strtod(word.c_str(), &end);
+    return word.empty() || *end ? std::nullopt : std::optional(number);
+  }
+  static bool IsNear(double x, double y) { return std::abs(x - y) <= 3 + std::abs(y) / 20; }
+  static bool IsLight(const std::string& word) { return word.size() > 2 && word.find_first_not_of(".*x0123456789") == word.npos; }
+  static bool IsNear(const std::string& now, const std::string& kept) {
+    if (now.size() != kept.size()) return false;
+    int longer = 0;  // shakes and particles may last a little longer
+    for (size_t i = 0; i < now.size(); ++i) {
+      const auto light = [](char c) { return c == '.' ? 0 : c - '0'; };
+      if (strchr("*x", now[i]) || strchr("*x", kept[i])) longer += now[i] != kept[i];
+      else if (std::abs(light(now[i]) - light(kept[i])) > 1) return false;
     }
-    char *endA, *endB;
-    const double x = std::strtod(a.c_str(), &endA), y = std::strtod(b.c_str(), &endB);
-    return endA != a.c_str() && endB != b.c_str() && !*endA && !*endB && std::abs(x - y) <= 3 + std::abs(y) / 20;
+    return longer < 3 && (now.find('*') == now.npos) == (kept.find('*') == kept.npos);
   }
 
   std::vector<engine::Ref<engine::SceneObject>> watched;
