@@ -85,6 +85,19 @@ TEST_F(GameHud, ShowsWhatTheModeOfTheRaceNeeds) {
   }
 }
 
+TEST_F(GameHud, TellsOfCashWhereTheRaceIsNotAboutPoints) {
+  for (const Mode mode : {Mode::Distance, Mode::Takedown}) {
+    DRace race;
+    race.isEndless = true;
+    race.raceMode = mode;
+    Begin(race);
+    hud->CanvasGroup()->SetAlpha(1);
+    Tell(HUD_EVENT_TYPE::bonusCashAwarded, 20);
+    Play(1);
+    EXPECT_EQ(Shown(Find("CashBonus")).find("+20") != std::string::npos, mode == Mode::Distance);
+  }
+}
+
 TEST_F(GameHud, ListsWhoIsAheadWhereThatCounts) {
   const Row<DGameMode> chain = Data_Events::ChainEvents().Item(0), daily = Data_Gameplay::Challenges().Daily_Distance();
   const struct {
@@ -159,8 +172,10 @@ TEST_F(GameHud, SaysThatTheTimeIsUpButNotToWhoQuit) {
   EXPECT_EQ(controller->TimeLeft(), 0);
   EXPECT_TRUE(LevelGoalCheck::IsLevelFailed());
   Tell(HUD_EVENT_TYPE::lostLevel);
-  Frames(2);
-  EXPECT_TRUE(timeUp->IsActive());
+  Play(1.5);
+  EXPECT_THAT(Shown(screen->object), testing::HasSubstr("Time's up")) << "after the gauges have gone";
+  Play(2);
+  EXPECT_THAT(Shown(screen->object), testing::Not(testing::HasSubstr("Time's up")));
 }
 
 TEST_F(GameHud, SaysThatTheCarHasTakenTooMuch) {
@@ -237,6 +252,13 @@ TEST_F(GameHud, CountsDownAfterAPauseAndComesBackOnceHidden) {
     Tell(back);
     EXPECT_TRUE(hud->IsVisible());
   }
+  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  Tell(HUD_EVENT_TYPE::wonLevel);
+  Play(1);
+  EXPECT_EQ(Shown(hud->object), "");
+  Tell(HUD_EVENT_TYPE::hudActivate);  // it is driven again
+  hud->CanvasGroup()->SetAlpha(1);
+  EXPECT_THAT(Shown(hud->object), testing::HasSubstr("control/pause"));
 }
 
 TEST_F(GameHud, KeysDriveUnlessSomethingIsAsked) {
@@ -259,10 +281,18 @@ TEST_F(GameHud, AHintEndsByItsButtonOrWhenAMoreUrgentOneComes) {
   const auto shown = [] { return UIPopupManager::Instance()->CurrentPopup().As<Popups::ConversationPopup>(); };
   Tell(HUD_EVENT_TYPE::brake_reminder);
   Frames(40);
-  const auto brake = shown();
+  auto brake = shown();
   ASSERT_TRUE(brake);
   const auto button = brake->object->Nearest("NextButton");
   ASSERT_TRUE(button && button->Get<Button>()->IsInteractable());
+  button->Get<Button>()->onClick();
+  Play(1);
+  EXPECT_FALSE(shown());
+  GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
+  Tell(HUD_EVENT_TYPE::brake_reminder);
+  Frames(40);
+  brake = shown();
+  ASSERT_TRUE(brake);
   Tell(HUD_EVENT_TYPE::tutorial_drivingTrouble);
   Frames(2);
   EXPECT_TRUE((!brake || brake->IsClosing()) && shown() && shown() != brake);

@@ -45,6 +45,7 @@ TEST_F(HudLessons, TheFirstOneShowsHowToSteerInTheWayThatIsChosen) {
   using enum UserSettingsData::Steering;
   auto& lines = Data_UI::TutorialPopup();
   Make<Main>();  // the arrows run on it
+  UserSettingsData::SetSteeringIndicator(true);
   for (const auto& [steering, line] : {std::pair(Drag, lines.Tutorial_Steer_Tobrel()), {Tap, lines.Tutorial_Steer_Tap_Tobrel()}}) {
     UserSettingsData::SetSteerControls(steering);
     GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
@@ -63,6 +64,10 @@ TEST_F(HudLessons, TheFirstOneShowsHowToSteerInTheWayThatIsChosen) {
   popups->CurrentPopup()->ClosePopup();
   Play(1);
   EXPECT_FALSE(IsShown("Thumbprint") || IsShown("SteeringArrowsContainer"));
+  for (const auto steering : {Drag, Tap, Drag}) {
+    UserSettingsData::SetSteerControls(steering);
+    EXPECT_EQ(IsShown("SteeringIndicator"), steering == Drag) << "the dial takes over";
+  }
 }
 
 // The race waits until it is done.
@@ -73,8 +78,10 @@ TEST_F(HudLessons, WhoDrivesWithKeysIsShownTheKeyToBoost) {
     GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
     Begin(*DTraining::Training()->races.at(0));
     Tell(HUD_EVENT_TYPE::cacheTutorialPopups);
+    UserSettingsData::SetBoostControls(UserSettingsData::Boost::DoubleTap);
     GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boost, .eventMessage = "prompt"});
     Play(1);
+    EXPECT_EQ(UserSettingsData::BoostControls(), UserSettingsData::Boost::SwipeUp) << "the race waits for that";
     EXPECT_EQ(Find("Thumbprint/ThumbImage")->Get<Image>()->Sprite(), hasKeys ? "key/up" : "control/thumb");
     EXPECT_TRUE(IsShown("TutorialAnimator/Up/Arrows"));
     EXPECT_EQ(Says() == Data_UI::TutorialPopup().Tutorial_Boost_Tobrel()->Body(), !hasKeys) << Says();
@@ -93,6 +100,7 @@ TEST_F(HudLessons, InTheTrainingSomebodySaysWhatARaceIsAbout) {
     Tell(HUD_EVENT_TYPE::showMissionBrief, 1);
     Play(3.8);
     EXPECT_EQ(Says(), words);
+    EXPECT_THAT(Shown(popups->CurrentPopup()->object), testing::HasSubstr(race == 1 ? "person/Wrenna" : "person/Vorlan"));
     EXPECT_EQ(pause->Alpha(), 0);
     Play(1);
     EXPECT_EQ(Says(), "");
@@ -221,6 +229,34 @@ TEST_F(HudLessons, TheHintToBoostSaysHowForTheControlsThatAreChosen) {
     bench.Run(1);
     EXPECT_EQ(Says(), "");
     EXPECT_EQ(Brightest(Find("hintBoostBarHighlight")), 0);
+  }
+  PressReturn();
+  GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
+  Tell(HUD_EVENT_TYPE::tutorial_boostReminder);
+  bench.Run(1);
+  EXPECT_EQ(Says(), "Your boost bar is full. Press <sprite name=Key_Up> to boost.") << "one key, whatever fingers do";
+}
+
+TEST_F(HudLessons, HintsStandBesideWhatTheRaceShows) {
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  bench.race->SetEnabled(false);  // else it ends at once: it has no time
+  DRace race;
+  race.isEndless = true;
+  race.raceMode = DRace::eRaceMode::Takedown;
+  for (const bool isUpright : {true, false}) {
+    engine::Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    Frames(3);
+    GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
+    Begin(race);
+    Tell(HUD_EVENT_TYPE::brake_reminder);
+    Play(1);
+    const Ref<RectTransform> panel = popups->CurrentPopup()->object->Nearest("Panel")->Get<RectTransform>();
+    for (const char* name : {"TimerMajor", "TakedownScore", "FuryMode"}) {
+      const Ref<RectTransform> gauge = Find(name)->Get<RectTransform>();
+      for (const Vector2& edge : {Vector2(.5f, 0), {.5f, 1}, {0, .5f}, {1, .5f}})
+        EXPECT_FALSE(panel->Covers(gauge->ToScreen()(gauge->Rect().At(edge)))) << name << isUpright;
+    }
   }
 }
 
