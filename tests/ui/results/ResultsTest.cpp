@@ -398,6 +398,7 @@ TEST_F(Results, ALessonThatWasLostIsDrivenAgain) {
     world::Play(4);
     EXPECT_THAT(Interface::Texts(popups->CurrentPopup()->object), testing::Contains(won ? "MISSION COMPLETE" : "FAIL"));
     EXPECT_EQ(Shown(module->object->Nearest("ButtonsContainer")), won ? "Practice | Continue black" : "Retry black");
+    EXPECT_STREQ(Tint(module->object->Nearest("ButtonRetry")->Get<Image>()->Color()), won ? "" : " yellow");
     UIPopupManager::CloseAllActivePopups();
     module->object->Parent()->Destroy();
   }
@@ -603,7 +604,9 @@ TEST_F(Results, ARunThatTheServerRefusesListsNothingThatItDoesntPay) {
     LevelGoalCheck::Invalidate(refused);
     Finish(0, false);
     world::Play(7);
-    EXPECT_EQ(module->object->All<EarningRowDistance>(Reach::Below).size(), refused == Reason::None ? 2u : 0u);
+    const auto rows = module->object->All<EarningRowDistance>(Reach::Below);
+    EXPECT_EQ(rows.size(), refused == Reason::None ? 2u : 0u);
+    for (auto& row : rows) EXPECT_THAT(Shown(row->object), testing::EndsWith("Cap reached")) << "of the day's cash";
   }
 }
 
@@ -615,6 +618,7 @@ TEST_F(Results, WhoseRoundHasEndedIsToldAndGoesOn) {
   EndRace(0, false, 1);
   ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   EXPECT_THAT(Interface::Texts(popups->CurrentPopup()->object), testing::Contains("Round ended"));
+  EXPECT_TRUE(UIScreenManager::GetScreen(UIScreenType::Game)) << "the race is seen behind the results";
   const Ref<SceneObject> screen = UIScreenManager::GetCurrentScreenInstance()->object;
   EXPECT_FALSE(screen->Nearest("ButtonRetry")->IsActive());
   EXPECT_FALSE(Storage::User().ProgressData().raceEndedByGracePeriod) << "the next one hasn't";

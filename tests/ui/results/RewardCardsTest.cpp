@@ -63,6 +63,16 @@ TEST_F(Interface, TheFirstNewLevelIsExplained) {
   module->SetVisible(false, true);
   world::Play(1);
   EXPECT_FALSE(popups->IsAnyPopupOpen());
+  Storage::User().SetBonusUpgradePoints(20000);
+  Storage::User().CalculateUserLevel();
+  for (const int others : {2, 3}) {  // each shows its own cars
+    SCOPED_TRACE(others);
+    Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Level().Get(), others);
+    module->SetVisible(true, true);
+    EXPECT_TRUE(world::Await([&] { return collect->IsActive() && !screens->IsInputLocked(); }));
+    for (auto& car : module->object->All<UI::LevelUpNewCar>(Reach::Below)) EXPECT_EQ(car->Data()->userUnlockLevel, others + 1);
+    module->SetVisible(false, true);
+  }
 }
 
 }  // namespace

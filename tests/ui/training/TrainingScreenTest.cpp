@@ -1,3 +1,4 @@
+#include "engine/render/Camera.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/music.h"
 #include "game/data/sheets/cars/Settings.h"
@@ -10,6 +11,7 @@
 #include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/Sight.h"
+#include "ui/dialogue/ConversationPopup.h"
 #include "ui/training/TrainingScreen.h"
 #include "ui/training/TrainingStage.h"
 using namespace engine;
@@ -61,8 +63,16 @@ TEST_F(Training, ARaceJustDoneIsTickedOffAndTheNextOneUnfolds) {
   card = Open(.5);  // nothing new: it is there at once
   EXPECT_TRUE(card->object->IsActive() && Rows() == "C-L");
   Play(3);
-  EXPECT_EQ(SceneObject::AllInScenes<UI::TrainingBackdropEnvironment>().size(), 1) << "the car behind it";
+  const auto stages = SceneObject::AllInScenes<UI::TrainingBackdropEnvironment>();
+  ASSERT_EQ(stages.size(), 1) << "the car behind it";
+  EXPECT_TRUE(stages[0]->object->Get<Camera>(Reach::Below)->target);
   EXPECT_EQ(after.Unlike(Look()), "");
+  Screen::SetSize(1920, 1080);
+  Play(2);
+  EXPECT_EQ(std::ranges::count_if(
+                SceneObject::AllInScenes<UI::Popups::ConversationPopup>(), [](auto& popup) { return popup->object->IsActive(); }),
+      1)
+      << "the finger turns along";
 }
 
 TEST_F(Training, AfterTheLastRaceThePlayerGetsACar) {
