@@ -620,13 +620,16 @@ TEST_F(GameHud, WhoPressesResumeTwiceDrivesOn) {
   Begin(race);
   const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
   controller->SetEngineState(ENGINESTATE::running);
+  const auto mix = KovraAudio::AudioManager::currentSnapshot();
   controller->SetEngineState(ENGINESTATE::paused);
+  EXPECT_NE(KovraAudio::AudioManager::currentSnapshot(), mix) << "the race is quiet meanwhile";
   EXPECT_TRUE(screen->object->Get<PauseScreenModule>(Reach::Below, true)->IsVisible());
   EXPECT_TRUE(Data_Audio::sounds().UIGamePause()->IsPlaying());
   for (int press = 0; press < 2; ++press) {
     screen->HidePauseMenu();
     EXPECT_EQ(controller->EngineState(), ENGINESTATE::running);
     EXPECT_TRUE(Data_Audio::sounds().UIGameUnpause()->IsPlaying());
+    EXPECT_EQ(KovraAudio::AudioManager::currentSnapshot(), mix);
   }
 }
 

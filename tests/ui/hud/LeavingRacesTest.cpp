@@ -51,6 +51,9 @@ struct LeavingRaces : testing::Test {
 // The server may send the game back to its start in mid-race: the race's own screen closes, and takes it down.
 TEST_F(LeavingRaces, LeavesRoomForTheNextOne) {
   EXPECT_TRUE(world::Await([&] { return adverts->isPaused; })) << "none loads beside a race";
+  const Ref<SceneObject> dark = UIScreenManager::GetScreen<UI::GameScreen>(UIScreenType::Game)->object->Nearest("Bg");
+  EXPECT_EQ(dark->Get<CanvasGroup>()->Alpha(), 1);
+  EXPECT_TRUE(world::Await([&] { return dark->Get<CanvasGroup>()->Alpha() == 0; })) << "the race is seen";
   UIScreenManager::SwitchScreen(UIScreenType::UserStart, true, false);
   EXPECT_TRUE(world::Await([] { return !RaceLoader::Instance()->RaceActive(); }));
   EXPECT_FALSE(adverts->isPaused);
