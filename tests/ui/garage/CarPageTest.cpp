@@ -286,7 +286,8 @@ TEST_F(CarPage, ItsBarsTellWhatACarCanAndWhoseItIs) {
   Play(1);
   auto now = bars(*upgrade);
   ASSERT_EQ(now["BarValueNextLevel"].size(), 5u);
-  for (size_t i = 0; i < 5; ++i) EXPECT_GT(now["BarValueNextLevel"][i], now["BarValue"][i]) << i;
+  for (size_t i = 0; i < 5; ++i)
+    EXPECT_TRUE(now["BarValueNextLevel"][i] > now["BarValue"][i] && now["BarValueNextLevel"][i] < now["BarBg"][i] * .8f) << i;
   EXPECT_EQ(now["BarHeroBonus"].size(), 1u);
 }
 
@@ -319,13 +320,18 @@ TEST_F(CarPage, TheNextCarIsSeenFromTheUsualSide) {
   EXPECT_TRUE(isWaiting);
   EXPECT_LT(turned(), 1);
   EXPECT_FALSE(ring->IsActive()) << "it is there";
+  drag({20, 0});
+  EXPECT_LT(turned(), 15) << "it begins anew";
   const float floor = garage->GarageView()->CarView()->object->Transform()->Position().y;
+  float tilted = 0;
   for (const float far : {3000.f, -3000.f}) {
     drag({0, far});
+    tilted = std::max(tilted, turned());
     EXPECT_GT(camera->object->Transform()->Position().y, floor + .1f) << "it isn't seen from below";
     EXPECT_LT(Angle(camera->object->Transform()->Forward(), Vector3(0, -1, 0)), 91);
     EXPECT_GT(Angle(camera->object->Transform()->Forward(), Vector3(0, -1, 0)), 40) << "nor from above";
   }
+  EXPECT_GT(tilted, 20);
   drag({300, 0});
   EXPECT_GT(turned(), 20);
 }
@@ -333,7 +339,9 @@ TEST_F(CarPage, TheNextCarIsSeenFromTheUsualSide) {
 // Its sign would stand in the way.
 TEST_F(CarPage, AWreckIsMarkedUnlessItIsBeingTurned) {
   Own("escort", 0, ", \"damage\": 99, \"changeInterval\": 600");
-  const auto garage = OpenCar("escort");
+  GarageCarPopupSettings both;
+  both.GarageViewData.CarList = {Data_Cars::car().civic(), Data_Cars::car().escort()};
+  const auto garage = OpenCar("escort", both);
   const Ref<SceneObject> sign = garage->GarageView()->CarView()->object->Child("CarNotDriveableIndicator");
   const auto middle = [&] { return garage->GarageView()->CarView()->GetCurrentVehicleScreenPosition({}); };
   const Vector3 place = middle();

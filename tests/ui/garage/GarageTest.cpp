@@ -59,6 +59,9 @@ TEST_F(Garages, TheListTellsOfEachCarWhatThereIsToDo) {
     const Colour frame = view->object->Nearest("Frame")->Get<Graphic>()->Color();
     const bool isNew = frames.insert({frame.r, frame.g, frame.b, frame.a}).second;
     EXPECT_TRUE(isNew || signs == "Cards Damage " || signs == "Lock ") << car;
+    const Colour health = view->object->Nearest("Damage")->Get<ProgressBar>()->BarFillImage()->Color();
+    EXPECT_TRUE(car != "escort" || health.r > 2 * health.g) << "red";
+    EXPECT_TRUE(car != "buick" || health.r < 2 * health.g);
     const float left = car == "escort" ? .01f : car == "buick" ? .6f : 1;
     EXPECT_TRUE(left == 1 || std::abs(view->object->Nearest("Damage")->Get<ProgressBar>()->GetValue() - left) < .02f) << car;
     Play(.4);
@@ -117,7 +120,8 @@ TEST_F(Garages, WhatIsToBeDoneMakesRoomForTheCarsAndComesBack) {
     const Vector2 closed = place();
     ListOf(*popup).ScrollTo(1500, .1f);
     Play(.5);
-    EXPECT_LT(Distance(place(), closed), 2) << "the cars pass under it";
+    EXPECT_LT(Distance(place(), closed), 2);
+    EXPECT_EQ(&*task->Parent()->Children().back(), &*task) << "the cars pass under it";
     Tap(place());
     Play(1);
     EXPECT_LT(Distance(place(), open), 2);
@@ -152,9 +156,9 @@ TEST_F(Garages, TheTabSpeaksTheLanguageThatIsChosen) {
   DCopy::SetLanguage(DCopy::eLanguage::de);
   UIScreenManager::LanguageChanged();
   Play(1);
-  for (const char* text : {"All Cars", "Owned"}) {
-    EXPECT_THAT(english, testing::Contains(text));
-    EXPECT_THAT(Texts(tab->object), testing::Not(testing::Contains(text)));
+  for (const char* text : {"All Cars", "Owned", "Your Collection"}) {
+    EXPECT_THAT(english, testing::Contains(testing::StartsWith(text)));
+    EXPECT_THAT(Texts(tab->object), testing::Not(testing::Contains(testing::StartsWith(text))));
   }
 }
 
