@@ -163,7 +163,12 @@ TEST_F(NewCars, AreToldOfStepByStep) {
       {"gtx",
           "Garage/card_rarityBadge_epic|EPIC|Garage/common_carType_muscle|MUSCLE|Movie|film|Driven by|Kell|"
           "Garage/manufacturerLogo_Plymouth|Plymouth|GTX|PI|802|icon/star|Garage/common_carType_muscle|Muscle|icon/star|"
-          "Increases all cars up to|7<sup>.5%</sup>|attack|Continue|"}};
+          "Increases all cars up to|7<sup>.5%</sup>|attack|Continue|"},
+      {"buick",
+          "Garage/card_rarityBadge_common|COMMON|Garage/common_carType_muscle|MUSCLE|Garage/manufacturerLogo_Buick|Buick|ZERIV "
+          "GNX|PI|"
+          "538|Garage/common_carType_muscle|Muscle|High <b>attack</b> and heavy <b>armor</b> make Muscle cars perfect for "
+          "<b>takedowns</b>.|Customize|Continue|"}};
   for (auto& [car, told] : cars) CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car));
   CarRevealScreen::OpenCarReveal(false, true);
   ASSERT_TRUE(IsAt(UIScreenType::CarReveal));
@@ -209,6 +214,7 @@ TEST_F(NewCars, LeadToWhereTheyBelong) {
     CarRevealModule::RegisterRevealCar(car());
     const Ref<SceneObject> reveal = Reveal();
     EXPECT_EQ(reveal->Nearest("OnLoanIndicator")->IsActive(), car()->IsSpecialCar());
+    EXPECT_TRUE(!car()->IsSpecialCar() || reveal->Nearest("OnLoanIndicator")->Nearest("TimerText")->IsActive()) << "for how long";
     reveal->Nearest(button)->Get<KovraButton>()->Press();
     EXPECT_TRUE(world::Await([&] { return !UIScreenManager::Transitioning() && UIScreenManager::GetActiveScreen() == leadsTo; }))
         << UIScreenManager::GetActiveScreen();
@@ -233,6 +239,7 @@ TEST_F(Interface, TheFirstCarIsIntroduced) {
   const auto talk = [&] { return popups->GetPopupInstance(UIPopupType::Conversation); };
   ASSERT_TRUE(world::Await([&] { return talk(); }));
   world::Play(2);
+  EXPECT_THAT(Texts(talk()->object), testing::Contains("STREET CAR"));
   for (const Vector2& size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
     Screen::SetSize(int(size.x), int(size.y));
     world::Play(1);
