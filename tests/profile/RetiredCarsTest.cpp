@@ -28,6 +28,7 @@ TEST_F(Player, IsPaidForRetiredCars) {
 
   for (const char* picture : {"CaseImage", "Background"})
     EXPECT_TRUE(popup->object->Nearest(picture)->Get<RawImage>()->GetTexture()) << picture;
+  EXPECT_NE(popup->object->Nearest("HeadlineLabelTop")->Get<TextLabel>()->Text(), "");
   for (const Vector2& size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
     Screen::SetSize(int(size.x), int(size.y));
     world::Play(.5);

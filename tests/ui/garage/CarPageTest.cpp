@@ -8,6 +8,7 @@
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/meta/events/SpecialEventInfo.h"
 #include "game/profile/UserProgressData.h"
+#include "game/vehicle/assembly/VehicleReflection.h"
 #include "tests/ui/Sight.h"
 #include "tests/ui/garage/Garages.h"
 #include "toolkit/framework/UIColors.h"
@@ -113,6 +114,22 @@ TEST_F(CarPage, ACelebrationLeavesNothingBehind) {
     garage->ClosePopup();
     Play(1);
   }
+}
+
+TEST_F(CarPage, ACelebrationEndsWhereAnotherCarIsLookedAt) {
+  const Row<DCar> focus = Data_Cars::car().Item("focus");
+  Win(focus);
+  GarageCarPopupSettings both;
+  both.GarageViewData.CarList = {focus, Data_Cars::car().challenger1970()};
+  const auto garage = OpenCar("focus", both);
+  TapOn(*garage, "ButtonUpgrade");
+  TapOn(*popups->CurrentPopup(), "PurchaseButton");
+  const Ref<SceneObject> skip = garage->object->Nearest("LevelUpSkipButton");
+  ASSERT_TRUE(Await([&] { return skip->IsActive(); }));
+  garage->object->Nearest("ScrollArrowRight")->Get<KovraButton>()->onClick();
+  Play(3);
+  EXPECT_FALSE(skip->IsActive());
+  for (const char* part : {"TierGainContainer", "CardFoldout"}) EXPECT_FALSE(garage->object->Nearest(part)->IsActive()) << part;
 }
 
 TEST_F(CarPage, WhoeverLacksCardsReadsHowMany) {
@@ -246,7 +263,7 @@ TEST_F(CarPage, LongAndShortCarsStandWholeInTheirRoom) {
 
 TEST_F(CarPage, ItsBarsTellWhatACarCanAndWhoseItIs) {
   GarageCarPopupSettings all;
-  all.GarageViewData.CarList = {Data_Cars::car().civic(), Data_Cars::car().Item("fenyr"), Data_Cars::car().challenger1970()};
+  all.GarageViewData.CarList = {Data_Cars::car().civic(), Data_Cars::car().Item("vexlander"), Data_Cars::car().challenger1970()};
   const auto garage = OpenCar("civic", all);
   const auto bars = [&](Component& in) {  // which parts each has, and how long they are
     std::map<std::string, std::vector<float>> seen;
@@ -272,6 +289,7 @@ TEST_F(CarPage, ItsBarsTellWhatACarCanAndWhoseItIs) {
   TapOn(*garage, "ScrollArrowRight");
   Play(2);
   EXPECT_EQ(parts(*garage), "BarBg BarValueDisabled ") << "nobody's";
+  EXPECT_FALSE(garage->object->Nearest("TierInfo")->Nearest("HeroContainer")->IsActive());
   EXPECT_TRUE(isGrey());
   EXPECT_NE(bars(*garage)["BarBg"], before["BarBg"]);
   TapOn(*garage, "ScrollArrowRight");
@@ -332,8 +350,14 @@ TEST_F(CarPage, TheNextCarIsSeenFromTheUsualSide) {
     EXPECT_GT(Angle(camera->object->Transform()->Forward(), Vector3(0, -1, 0)), 40) << "nor from above";
   }
   EXPECT_GT(tilted, 20);
-  drag({300, 0});
+  const Ref<CarSelectViewManager> hall = garage->GarageView()->CarView();
+  const auto middle = [&] { return camera->WorldToViewport(hall->GetCurrentVehicle()->CenterWorld()); };
+  for (int i = 0; i < 4; ++i) {
+    drag({200, 0});
+    EXPECT_TRUE(middle().x > .3f && middle().x < .7f && middle().y > .3f && middle().y < .8f) << i << ": " << middle().x;
+  }
   EXPECT_GT(turned(), 20);
+  EXPECT_TRUE(hall->object->Get<KovraEngine::Vehicles::VehicleReflection>(Reach::Below)) << "the floor shines";
 }
 
 // Its sign would stand in the way.

@@ -520,6 +520,16 @@ TEST_F(Garages, EachCarSaysWhatItIsAndWhatItLacks) {
   EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::ElementsAre("Speed Up", "Repaired in", testing::_, "Repair", "168"));
 }
 
+TEST_F(Garages, AVideoPromisesNoMoreTimeThanIsLeft) {
+  for (const bool isLong : {true, false}) {
+    Own("escort", 0, isLong ? ", \"damage\": 60, \"changeInterval\": 600" : ", \"damage\": 2, \"changeInterval\": 60");
+    GarageRushPopup::ShowRushRepairPopup(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().escort(), true), {});
+    EXPECT_EQ(popups->CurrentPopup()->object->Nearest("Less")->IsSwitchedOn(), isLong);
+    UIPopupManager::CloseAllActivePopups();
+    Play(1);
+  }
+}
+
 TEST_F(Garages, WhoLacksCardsIsLedToTheStore) {
   const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().challenger1970(), true);
   const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(car, {}, {}, {});
