@@ -501,8 +501,16 @@ TEST(Driving, BrakesTakeAThirdOfTheSpeed) {
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(50);
   bench.Hands().OnBrakeInput();
-  bench.RunUntil([&] { return !bench.Handling().IsBraking(); });
+  const auto nod = [&] { return Angle(bench.player->vehicle->TransformBody->LocalRotation(), {1, 0, 0, 0}); };  // degrees
+  float most = 0;
+  bench.RunUntil([&] {
+    most = std::max(most, nod());
+    return !bench.Handling().IsBraking();
+  });
   EXPECT_NEAR(bench.Handling().VelocityMagnitude(), 33, 3);
+  bench.Run(3);
+  EXPECT_GT(most, 1) << "the nose dips";
+  EXPECT_LT(nod(), .2f) << "and comes up again";
 }
 
 // The two controls take turns: each first ends what the other does.

@@ -56,6 +56,7 @@ TEST(Tanks, FireAtWhoFollowsThemEachInItsOwnWay) {
     ASSERT_TRUE(turret);
     const bool isCannon = bool(turret.As<TankCannonTurret>());
     if (!kinds.insert(isCannon ? "cannon" : "rockets").second) continue;
+    EXPECT_GT(tank->object->Transform()->InverseTransformPoint(PlaceOf(*turret)).y, 1) << "on the deck";
     chase.Drive(2.5f, tank);
     EXPECT_EQ(chase.shots, 0);  // nobody fires so early
     const float health = chase.player->Health();
