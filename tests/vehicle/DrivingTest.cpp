@@ -366,7 +366,7 @@ TEST(Driving, ItTurnsLessInTheAir) {
 }
 
 TEST(Driving, ItGripsAgainAfterALeap) {
-  float turned[2];  // degrees
+  float slides[2];  // degrees, a second after it was turned aside
   for (const bool leaps : {false, true}) {
     Reset();
     RaceBench bench;
@@ -375,10 +375,11 @@ TEST(Driving, ItGripsAgainAfterALeap) {
     bench.RunUntil([&] { return bench.Handling().IsTouchingGround(); });
     bench.Run(1.5f);
     bench.SetSpeed(40);
-    bench.HoldSteering(.6f, 2);
-    turned[leaps] = Angle(Normalized(bench.Handling().velocity()), Vector3Forward);
+    bench.player->object->Transform()->SetEulerAngles({0, 25, 0});
+    bench.Run(1);
+    slides[leaps] = std::abs(bench.Slip());
   }
-  EXPECT_NEAR(turned[1], turned[0], .1f * turned[0]);
+  EXPECT_NEAR(slides[1], slides[0], 2);
 }
 
 TEST(Driving, ACarThatRollsInTheAirIsCalmed) {
