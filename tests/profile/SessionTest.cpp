@@ -21,6 +21,7 @@ TEST_F(Session, FillsTheProfileAndTheDeviceRemembersIt) {
   ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
   EXPECT_TRUE(user().IsLoggedIn() && user().DidSwapUser() && !user().IsNewUser());
   EXPECT_EQ(user().DisplayName() + user().CountryCode(), "AnnFR");
+  EXPECT_TRUE(user().IsAdult());
   EXPECT_EQ(user().Cash() + user().Gold() + user().TotalStars(), 532);
   EXPECT_TRUE(user().GarageData().IsCarInGarage(Data_Cars::car().escort(), false));
 

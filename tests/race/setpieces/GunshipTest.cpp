@@ -101,10 +101,13 @@ TEST(Gunship, FiresAtMarksAheadAndHurtsWhoIsThere) {
     EXPECT_EQ(
         std::ranges::count(marks, FormationAttackTargetMarker::State::LockedOn, &FormationAttackTargetMarker::CurrentState), 4)
         << "they warn half a second before they lock";
+    for (const auto& mark : marks)
+      EXPECT_FLOAT_EQ(mark->m_Ring->object->Transform()->LossyScale().x, 2 * mark->DamageRadius) << "it shows where one is hit";
     const Row<DAudio> tone = Data_Audio::sounds().HelicopterMissileLocked();
     EXPECT_TRUE(tone->IsPlaying());
     hunt.Drive(4.3f);
     EXPECT_FALSE(tone->IsPlaying());
+    for (const auto& mark : SceneObject::AllInScenes<FormationAttackTargetMarker>()) EXPECT_FALSE(mark->object->IsActive());
     EXPECT_EQ(hunt.fired, nth ? 2 : 4);
     EXPECT_TRUE(hunt.isHeardFiring);
     EXPECT_EQ(hunt.helicopter->AttackController()->TargetCount(), 0);

@@ -6,6 +6,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/race/cinematics/TakedownSequenceSelector.h"
+#include "game/race/effects/FxJetstream.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/race/takedowns/CarDamageProcessor.h"
@@ -290,6 +291,7 @@ TEST(Takedown, FuryReachesFurtherAsLongAsItLasts) {
   const float before = reach();
   fury.Start(1);
   EXPECT_GT(reach(), before * 1.5f);
+  EXPECT_TRUE(SceneObject::FindInScenes<FxFuryModeJetstream>()->IsSeen()) << "the car glows";
   fury.Stop();
   EXPECT_NEAR(reach(), before, .1f);
 }
