@@ -121,9 +121,11 @@ struct CriticalNews : Interface {
 };
 
 TEST_F(CriticalNews, OnlyWhatWasReadDoesNotComeAgain) {
-  const NewsItem news = MakeShared<NewsDataItem>(Value::Map{{"title", "Read this"}, {"alert", 1}});
+  const NewsItem news = MakeShared<NewsDataItem>(Value::Map{
+      {"title", "Read this"}, {"alert", 1}, {"body", "All of it"}, {"category", int(NewsDataItem::NewsType::PatchNotes)}});
   for (const bool isRead : {false, true}) {
     const auto popup = UI::Popups::CriticalNewsPopup::ShowPopup(news, {});
+    EXPECT_THAT(Texts(popup->object), testing::IsSupersetOf({"Patch Notes", "Read this", "All of it"}));
     world::Play(.5);
     if (isRead) PressEscape();
     else popup->ClosePopup();

@@ -1,3 +1,4 @@
+#include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/meta/events/OpponentData.h"
@@ -85,7 +86,13 @@ struct VersusHall : WholeHome {
   }
   bool HasFoundRivals() const {  // all have driven in
     const Ref<SceneObject> hall = home->RaceModule()->VersusModule()->object;
-    return world::Await([&] { return std::ranges::count(Texts(hall), "Loading race...") == 1; });
+    bool isHeard = false;
+    const bool haveCome = world::Await([&] {
+      isHeard |= Data_Audio::sounds().UIVersusLoader()->IsPlaying();
+      return std::ranges::count(Texts(hall), "Loading race...") == 1;
+    });
+    EXPECT_TRUE(isHeard || !haveCome);
+    return haveCome;
   }
 };
 
