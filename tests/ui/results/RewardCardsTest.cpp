@@ -4,11 +4,13 @@
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserInventoryData.h"
-#include "tests/toolkit/framework/Interface.h"
+#include "game/profile/UserStoreData.h"
+#include "tests/ui/home/WholeHome.h"
 #include "ui/cases/CaseAnimation.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/results/LevelUpModule.h"
 #include "ui/results/RewardCards.h"
+#include "ui/results/RewardsScreen.h"
 
 using namespace engine;
 
@@ -73,6 +75,17 @@ TEST_F(Interface, TheFirstNewLevelIsExplained) {
     for (auto& car : module->object->All<UI::LevelUpNewCar>(Reach::Below)) EXPECT_EQ(car->Data()->userUnlockLevel, others + 1);
     module->SetVisible(false, true);
   }
+}
+
+TEST_F(WholeHome, AfterWhatWasWonANewOfferIsShown) {
+  Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));
+  Open();
+  ASSERT_TRUE(Storage::User().StoreData().CanShowNewOffers());
+  UIScreenManager::SwitchScreen(UIScreenType::Rewards, false, true);
+  ASSERT_TRUE(world::Await([] { return RewardsScreen::IsRewardScreenOpen(); }));
+  ASSERT_TRUE(IsHome());
+  home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  EXPECT_EQ(home->mainNav->GetSelectedModule(), MainNavModules::Store);
 }
 
 }  // namespace
