@@ -72,6 +72,7 @@ TEST_F(EventsInGame, TheBestOfAChallengeDriveAlongUnlessTheServerHidesThem) {
     if (isHidden) continue;
     const auto& best = *std::ranges::find_if(challenge->TopPlayers(), drives);
     EXPECT_EQ(best->Ghost()->userName, best->UserName());
+    EXPECT_TRUE(best->Ghost()->ghostURL.starts_with("http")) << "where the drive is fetched from";
   }
 }
 

@@ -78,7 +78,8 @@ struct EventsTab : Interface {
   Shared<ChallengeInfo> OfferCards() {  // to whoever has done well in today's takedowns
     const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(Find("Daily_Takedown")->LiveEventData());
     const int64_t now = (engine::Clock::UtcTicks() - engine::Clock::UnixEpoch) / engine::Clock::TicksPerSecond;
-    const Value::Map cards{{"gold", 50}, {"carDetails", Value::Map{{"carType", "civic"}}}, {"offerEnd", now + 299 * day}};
+    const Value::Map cards{{"gold", 50}, {"carDetails", Value::Map{{"carType", "civic"}}}, {"offerEnd", now + 299 * day},
+        {"details", Value::Map{{"copy", "LeaderboardOffer_Daily_Takedown"}, {"positionRequired", 50}}}};
     challenge->ParseServerData(
         Value::Map{{"currentRound", Value::Map{{"eventStart", now - day}, {"eventEnd", now + 300 * day}, {"offer", cards}}}});
     return challenge;

@@ -533,6 +533,11 @@ TEST_F(EventsTab, AnOfferWaitsForWhoIsChoosingACar) {
   button->Get<KovraButton>()->onClick();
   world::Play(1);
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
+  UIPopupManager::CloseAllActivePopups();
+  tab->DisplayOfferAfterRace = true;  // the next race
+  tab->SelectEventInCarousel("Daily_Takedown");
+  world::Play(3);
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::ChallengeOffer)) << "it has come by itself once";
 }
 
 TEST_F(EventsTab, AnOfferThatEndsMeanwhileIsForgotten) {
