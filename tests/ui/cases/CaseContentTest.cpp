@@ -29,6 +29,7 @@
 #include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/store/WillingStore.h"
+#include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/CaseInfoPopup.h"
@@ -482,6 +483,25 @@ TEST_F(CaseContent, WhoWontWaitPaysWhatTheButtonSays) {
   const int won = PendingRewards::Now.rewards->GetCurrenyReward(Data_Common::CurrencyRewards().Gold()->id);
   EXPECT_EQ(price, "<sprite name=Gold_Black> " + std::to_string(gold + won - Storage::User().Gold()));
   EXPECT_FALSE(Cases().IsSlotFilled(0));
+}
+
+TEST_F(CaseContent, WhoGoesForGoldCanOpenTheirCaseAfterwards) {
+  SignIn();
+  FillSlots();
+  Ask([](auto answer) { Cases().ActivateCaseSlot(0, answer); });
+  const int gold = Storage::User().Gold();
+  Ask([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -gold, answer); });
+  Go(UIScreenType::Home);
+  for (const char* time : {"first", "second"}) {
+    const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
+    Play(1);
+    popup->OnOpenNowClicked();
+    ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }, 5)) << time;
+    Play(1);
+    popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();  // to the store
+    Play(1);
+    EXPECT_FALSE(popup) << time;
+  }
 }
 
 TEST_F(CaseContent, APressOnACaseOpensItOnceItsTimeIsOver) {

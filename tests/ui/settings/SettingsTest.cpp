@@ -8,6 +8,7 @@
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/ExternalLinks.h"
 #include "game/data/sheets/ui/Copy.h"
+#include "game/data/sheets/ui/Copy/Settings.h"
 #include "game/data/sheets/ui/CreditsCopy.h"
 #include "game/data/sheets/ui/LegalCopy.h"
 #include "game/profile/UserInventoryData.h"
@@ -124,7 +125,9 @@ TEST_F(SettingsTest, LanguageAndCountryAreChosenFromTheirLists) {
   choose("de");
   EXPECT_EQ(DCopy::Language(), DCopy::eLanguage::de);
   EXPECT_TRUE(world::Await([&] { return IsSeen("Main"); }));
-  EXPECT_THAT(Texts(popup->object), testing::Contains("Deutsch"));
+  EXPECT_THAT(Texts(popup->object),
+      testing::IsSupersetOf(
+          {std::string("Deutsch"), UICopy::Settings_Controls_Tap()->copy(), UICopy::Settings_Resolution()->Vars("100%")}));
   popup->ShowCountry();
   choose("NZ");
   EXPECT_TRUE(world::Await([] { return Storage::User().CountryCode() == "NZ"; }));
@@ -164,6 +167,8 @@ TEST_F(SettingsTest, NetworksAreForAdults) {
     Storage::User().SetAge(age);
     Storage::User().OnUserInfoChanged();
     EXPECT_EQ(IsSeen("Facebook"), age == 16);
+    UserSettingsData::OnSettingsChanged();
+    EXPECT_EQ(IsSeen("Notices"), age == 16);
   }
 }
 
