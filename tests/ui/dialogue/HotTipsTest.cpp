@@ -6,6 +6,7 @@
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/Sight.h"
 #include "toolkit/lists/PaginationModule.h"
 #include "ui/dialogue/HotTipsCarousel.h"
 
@@ -77,6 +78,8 @@ TEST_F(HotTips, CanBeSwipedThroughAfterARace) {
   EXPECT_EQ(first,
       "person/Wrenna | Hot tip black | “Make sure to boost and be on the lookout for shortcuts!” | crest/Halvick | Wrenna yellow | "
       "Street Racer");
+  const Ref<SceneObject> dots = carousel->object->All<PaginationModule>(Reach::Below)[0]->object;
+  const Sight before = Look(dots);
   const Vector2 middle = PointerDispatcher::MiddleOf(*carousel->object);
   Input::TouchDown(0, middle);
   for (int x = 0; x < 10; ++x) {
@@ -86,6 +89,7 @@ TEST_F(HotTips, CanBeSwipedThroughAfterARace) {
   Input::TouchUp(0);
   world::Play(1);
   EXPECT_NE(Shown(carousel->object), first);
+  EXPECT_NE(Look(dots).Unlike(before), "");
   carousel->InitLoadingScreen();
   world::Play(.5);
   EXPECT_EQ(carousel->object->All<UI::HotTipScrollItem>(Reach::Below).size(), 1u);

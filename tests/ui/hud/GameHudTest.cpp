@@ -690,6 +690,17 @@ TEST_F(GameHud, TheMapLiesOnTheScreenOnEitherSide) {
     }
 }
 
+TEST_F(GameHud, TheMapChangesSidesOnceThePauseIsOver) {
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  Begin(bench.rules);
+  const float before = Find("TrackMap")->Transform()->Position().x;
+  bench.race->SetEngineState(ENGINESTATE::paused);
+  UserSettingsData::SetMinimapPositionInverted(true);
+  screen->HidePauseMenu();
+  EXPECT_GT(Find("TrackMap")->Transform()->Position().x, before + 300);
+}
+
 TEST_F(GameHud, TheGoalComesUpBesideWhatItIsAbout) {
   for (const auto& [mode, gauges] : {std::pair{Mode::Takedown, std::vector{"TimerMajor", "TakedownScore", "FuryMode"}},
            {Mode::Distance, {"TimerMajor", "DistanceScore"}}})
@@ -797,6 +808,8 @@ TEST_F(GameHud, AnAdvertRepairsAWreckForWhoWatchesItToTheEnd) {
   Play(2);
   const Ref<SceneObject> button = offer->object->Nearest("AdPanel")->Nearest("Button");
   ASSERT_TRUE(button->IsActive());
+  const Ref<RectTransform> gold = offer->object->Nearest("BuyContainer")->Get<RectTransform>();
+  EXPECT_FALSE(gold->Covers(button->Transform()->Position())) << "there is room for both";
   const Ref<TextLabel> left = offer->object->Nearest("CountLabel")->Get<TextLabel>();
   const std::string before = left->Text();
   Tap(button->Transform()->Position());

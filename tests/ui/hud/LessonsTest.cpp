@@ -54,6 +54,7 @@ TEST_F(HudLessons, TheFirstOneShowsHowToSteerInTheWayThatIsChosen) {
     Tell(HUD_EVENT_TYPE::tutorial_steer);
     Play(.5);
     EXPECT_EQ(Says(), line->Body());
+    EXPECT_TRUE(IsShown("ProgressMajor"));
     EXPECT_EQ(IsShown("TapSteeringControl"), steering == Tap);
     EXPECT_EQ(Brightest(Find("Thumbprint/ThumbImage")) > .9f, steering == Drag);
     EXPECT_EQ(Brightest(Find("SteeringArrowsContainer/Left")->Children()[0].get()) > .7f, steering == Drag);
@@ -68,6 +69,9 @@ TEST_F(HudLessons, TheFirstOneShowsHowToSteerInTheWayThatIsChosen) {
     UserSettingsData::SetSteerControls(steering);
     EXPECT_EQ(IsShown("SteeringIndicator"), steering == Drag) << "the dial takes over";
   }
+  UserSettingsData::SetSteeringIndicator(false);
+  UserSettingsData::SetSteerControls(Drag);
+  EXPECT_FALSE(IsShown("SteeringIndicator"));
 }
 
 // The race waits until it is done.
