@@ -1,6 +1,10 @@
 #include "engine/core/Assets.h"
+#include "engine/core/Value.h"
 #include "game/data/sheets/common/SlotCases.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserCaseData.h"
+#include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
@@ -89,4 +93,27 @@ TEST_F(RaceListLessons, WhoWaitsForTheirSecondCaseIsOfferedToBeTold) {
   ASSERT_TRUE(press());
   const Ref<SceneObject> free = root->Nearest("FreeButton");  // the finger has lifted it out of the popup
   EXPECT_TRUE(free && free->IsActive());
+}
+
+TEST_F(RaceListLessons, TheMissionsAreIntroducedOnce) {
+  Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));  // the real one
+  SignIn();
+  UserTutorialData& tutorials = Storage::User().TutorialData();
+  tutorials.ForceSetAllTutorialProgressComplete();
+  Ask([](auto answer) { Storage::User().SetGuestName(1, 1, 1, answer); });
+  Ask([](auto answer) { Storage::User().SetInBuiltAvatar(1, nullptr, answer); });
+  Storage::User()
+      .ProgressData()
+      .GetVersusInfo(Data_Gameplay::Versus().Versus_4p())
+      ->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", UserTutorialData::VersusPointsToUnlockMissions}});
+  tutorials.SetTutorialProgress(Tutorial::MissionsPanel, 1, true);
+  for (const bool isFirst : {true, false}) {
+    UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
+    ASSERT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning(); }));
+    Play(6);
+    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Conversation), isFirst);
+    UIPopupManager::CloseAllActivePopups();
+    Play(1);
+    Go(UIScreenType::Rewards);
+  }
 }

@@ -66,9 +66,13 @@ TEST(Toasts, CountDistancesInThePlayersUnit) {
   for (const Row<DMission> row : Data_Missions::RandomMissions())
     if (row->condition == DMission::eGoalCondition::DistanceDriven && !row->singleRaceGoal) drive = row;
   const auto mission = MakeShared<MissionData>(1, drive, 1, 0.f);
-  mission->SetProgress(3219);  // m
+  mission->SetProgress(1609);  // m
+  mission->SetProgressAsSeen();
+  mission->SetProgress(3219);
   Storage::User().MissionsData().OnProgress(mission);
-  Play(3);
+  Play(.3);
+  EXPECT_NEAR(panel->Get<ProgressBar>(Reach::Below)->GetValue(), 1, .01f) << "what the player has seen already";
+  Play(2.7);
   std::string says;
   for (auto& label : panel->All<TextLabel>(Reach::Below)) says += label->Text() + " ";
   EXPECT_THAT(says, testing::HasSubstr("2.0/5.0mi"));
