@@ -3,6 +3,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Living.h"
 #include "engine/core/Register.h"
+#include "engine/core/Static.h"
 #include "engine/render/Camera.h"
 #include "engine/render/FrameValues.h"
 
@@ -50,9 +51,9 @@ template <class F> void ParticleSystem::Each(bool withChildren, F call) {
     if (system) call(*system);
 }
 
+static Static<uint32_t> starts;  // the shared generator's draws belong to the game
 void ParticleSystem::Begin() {
-  static uint32_t starts = 0;  // the shared generator's draws belong to the game
-  if (seedsItself) seed = ++starts * 0x9E3779B9u;
+  if (seedsItself) seed = ++starts.value * 0x9E3779B9u;
   clock = -settings.delay;
   owed = 0;
   born = 0;

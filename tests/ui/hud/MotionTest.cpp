@@ -132,6 +132,7 @@ TEST_F(Motions, OfAHunt) {
 }
 
 TEST_F(Motions, OfRivals) {
+  UserSettingsData::SetMetricUnits(true);
   bench.rules.opponents = {"x"};
   struct {
     float ahead;  // m
@@ -234,6 +235,7 @@ TEST_F(Motions, OfWhatIsCounted) {
       Tell(Tells::statsUpdate, near += 1, Row<DStatsTracking>(sheet.CloseCalls()));
       Tell(Tells::statsUpdate, 20, Row<DStatsTracking>(sheet.Destruction()));
     });
+    Act("one more", 1.6f, [&] { isDrifting = true; });
     motion->Compare(isLeft ? "counted_left" : "counted");
   }
 }

@@ -38,6 +38,8 @@ TEST_F(Interface, OnlyTheGreenOfTheDialIsBrightInItsLesson) {
   lesson->StartTutorial();
   Play(1);
   EXPECT_EQ(bright(), "56");
+  const Ref<SceneObject> darkness = tacho->object->Nearest("Darkness");
+  EXPECT_TRUE(darkness->IsActive() && darkness->Get<Graphic>()->Alpha() > .5f) << "behind it";
   KovraEngine::TachoGameRaceIntro::TutorialRunning = true;
   lesson->EndTutorial();
   EXPECT_FALSE(KovraEngine::TachoGameRaceIntro::TutorialRunning) << "the race waits for it";
