@@ -206,6 +206,18 @@ TEST_F(Results, OnlyWhoHasAgreedIsOfferedAnAdvertForMoreCash) {
   }
 }
 
+TEST_F(Results, WithoutAnAdvertTheWayLeadsOnAtOnce) {
+  SignIn();
+  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+  Storage::User().SettingsData().SetGDPRConsent(true, true, {});
+  Go(UIScreenType::Game);
+  EndRace(0, true);
+  world::Play(7);
+  ASSERT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::GameEnd);
+  UIScreenManager::GetCurrentScreenInstance()->object->Nearest("ButtonContinue")->Get<KovraButton>()->onClick();
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() != UIScreenType::GameEnd; }));
+}
+
 // Whoever speaks has another line then.
 TEST_F(Results, AfterAnOfferForMoreCashTheWayLeadsOn) {
   AllowAdverts();
@@ -226,6 +238,9 @@ TEST_F(Results, WhereTheWayIsRefusedOneButtonLeadsOn) {
   goOn->Get<KovraButton>()->onClick();
   EXPECT_FALSE(goOn->IsActive());
   Press({"ButtonContinue"});
+  Go(UIScreenType::Game, false);  // now one does
+  Press({"ButtonContinue"});
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::Home);
 }
 
 // A new level, or a case that was won
@@ -273,6 +288,8 @@ TEST_F(Results, UprightTheEarningsComeInAboveWhoeverIsAboutToSpeak) {
   const float coming = foot();
   world::Play(5);
   EXPECT_NEAR(foot(), coming, 1);
+  const Ref<RectTransform> speaker = module->object->Nearest("ConvoPlace")->Get<RectTransform>();
+  EXPECT_GT(coming, speaker->ToScreen()(speaker->Rect().max).y);
 }
 
 TEST_F(Results, WhoSpeaksIsSeenInOnePlaceOnly) {
@@ -292,8 +309,12 @@ TEST_F(Results, WhoSpeaksIsSeenInOnePlaceOnly) {
       places.insert({int(place.x), int(place.y)});
     }
     EXPECT_EQ(places.size(), 1);
-    const Vector3 meant = module->object->Nearest("ConvoPlace")->Transform()->Position();
-    EXPECT_NEAR(float(places.begin()->second), meant.y, 3);
+    const Ref<SceneObject> meant = module->object->Nearest("ConvoPlace");
+    EXPECT_NEAR(float(places.begin()->second), meant->Transform()->Position().y, 3);
+    Screen::SetSize(isOfMission ? 1080 : 1920, isOfMission ? 1920 : 1080);  // the device is turned
+    world::Play(1);
+    const auto talk = popups->CurrentPopup().As<UI::Popups::ConversationPopup>();
+    EXPECT_LT(Distance(talk->currentPanel->repositionPanel->Position(), meant->Transform()->Position()), 3);
     UIPopupManager::CloseAllActivePopups();
     module->object->Parent()->Destroy();
     world::Play(1);
