@@ -54,6 +54,16 @@ TEST_F(TalkMotions, OfAConversation) {
   }
 }
 
+// The track is shown behind it.
+TEST_F(TalkMotions, OfATalkBeforeARace) {
+  Watch(1080, 1920);
+  Act("somebody speaks", 1.5f, [] {
+    const ShowcaseTalk talk{Row<DMissionDialogue>(Data_Missions::MissionDialogue().Filler_Duradizeva_Start()), {"15"}};
+    UIPopupManager::Open(UIPopupType::Conversation, talk, nullptr);
+  });
+  motion->Compare("talk_before_race");
+}
+
 TEST_F(TalkMotions, OfAFile) {
   DMissionDialogue introduction("Unused", true), file("Varsk", false);
   Clock::SetUtcTicks(638'000'000'000'000'000);  // it is dated

@@ -41,7 +41,7 @@ using UI::Popups::MessagePopup;
 using Mode = DRace::eRaceMode;
 
 TEST_F(GameHud, ShowsWhatTheModeOfTheRaceNeeds) {
-  static const char* const parts[] = {"TimerMajor", "TimerMinor", "ProgressMajor", "ProgressMinor", "RacePosition",
+  static const char* const parts[] = {"TimerMajor", "TimerMinor", "PBTimer", "ProgressMajor", "ProgressMinor", "RacePosition",
       "TakedownCounter", "TakedownScore", "DistanceScore", "AirtimeCounter", "DestructionCounter", "FuryMode"};
   const struct {
     const char* name;
