@@ -334,6 +334,7 @@ TEST_F(CaseContent, AtHomeTheBackKeyHurriesACaseIntoItsSlot) {
   const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   const Ref<SlotCaseModule> module = home->object->Get<SlotCaseModule>(Reach::Below, true);
   ASSERT_TRUE(Await([&] { return UIPopupManager::CloseAllActivePopups(), module->IsVisible(); }));
+  EXPECT_TRUE(home->object->Nearest("CaseImage")->Get<RawImage>()->GetTexture()) << "without a picture it is white";
   home->HandleBackButton();
   ASSERT_TRUE(Await([&] { return Cases().IsSlotFilled(0); }));
   Play(.9);
@@ -383,7 +384,10 @@ TEST_F(CaseContent, AWonCaseFliesIntoAFreeSlotFasterWithATap) {
   Frames(2);
   EXPECT_TRUE(slots[0]->CaseData());
   EXPECT_FALSE(slots[0]->object->Nearest("First")->IsActive());
-  Play(1);
+  Play(.4);
+  EXPECT_TRUE(module->IsVisible());
+  EXPECT_LT(module->object->Nearest("Backdrop")->Get<Image>()->Alpha(), .05f) << "what lies behind is light again";
+  Play(.6);
   EXPECT_FALSE(module->IsVisible());
   EXPECT_FALSE(module->HasFailed() || Cases().AreAnySlotCasesPending());
 }
