@@ -28,6 +28,7 @@
 #include "ui/events/ChallengeOffer.h"
 #include "ui/events/CommunityEventPanel.h"
 #include "ui/events/EventPanel.h"
+#include "ui/events/LeaderboardPopup.h"
 #include "ui/events/LiveEventProgressBar.h"
 #include "ui/events/RacesItems.h"
 #include "ui/events/RacesPopup.h"
@@ -114,9 +115,11 @@ TEST_F(EventsTab, AChapterIsLockedUntilTheOneBeforeIsMastered) {
   ASSERT_TRUE(UIPopupManager::IsAnyPopupOpen());
   EXPECT_FALSE(popups->CurrentPopup()->object->Nearest("InfoButton")->IsActive()) << "nothing is written about it";
   EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::Contains("Free Entry"));
+  const size_t cards = Cards().size();
   PressInPopup("JoinButton");
   ASSERT_TRUE(world::Await([&] { return !UIPopupManager::IsAnyPopupOpen(); }));
   world::Play(3);
+  EXPECT_EQ(Cards().size(), cards);
   EXPECT_EQ(Chosen(), "VorlanEasy");
   EXPECT_EQ(TextOf(Find("VorlanEasy")->object, "LabelButton"), "Race 1/5");
   EXPECT_THAT(
@@ -769,12 +772,40 @@ TEST_F(EventsTab, HowFarAllPlayersAreIsAskedForWhileThePlayerGoesOn) {
   EXPECT_FALSE(UI::Spinner::IsVisible()) << "it takes all touches";
 }
 
+TEST_F(EventsTab, EachPopupIsLeftByItsCross) {
+  const auto challenge = OfferCards();
+  const Row<DSpecialEvent> series = dynamic_cast<DSpecialEvent*>(Find("HeroEscort")->LiveEventData()->GameMode().Get());
+  const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(Find("VorlanEasy")->LiveEventData());
+  const std::function<Ref<UIPopupBase>()> all[] = {
+      [&] { return UI::Popups::CarRestrictionsCalendarPopup::ShowCarRestrictionCalendar(challenge); },
+      [&] { return UI::Popups::ChainEventEntryPopup::ShowChainEventEntryPopup(chain, {}); },
+      [&] { return UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(challenge, {}, false); },
+      [&] { return UI::Popups::RacesPopup::ShowRacesPopup(series, {}); },
+      [&] { return UI::Popups::LeaderboardPopup::ShowLeaderboardPopup({}, challenge->GameMode(), challenge); }};
+  for (auto& open : all) {
+    const Ref<UIPopupBase> popup = open();
+    ASSERT_TRUE(popup);
+    const std::string name = popup->object->name;
+    world::Play(1);
+    PressInPopup("CloseButton");
+    world::Play(1);
+    EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << name;
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
+  }
+}
+
 TEST_F(EventsTab, WhatOthersAddToTheGoalOfAllIsToldOneByOneAndCounted) {
   server.PassTime(8 * day);
   Open();
-  Press("TakedownIntro");
   const auto goal = std::dynamic_pointer_cast<CommunityEventInfo>(Find("TakedownIntro")->LiveEventData());
-  ASSERT_GE(goal->Contributors().size(), 2u);
+  const auto gives = [](const char* name, int takedowns) {
+    return Value::Map{{"userDisplayName", name}, {"country", "US"}, {"contribution", takedowns}, {"time", 0}};
+  };
+  const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
+  goal->ParseServerData(Value::Map{{"startDate", now - day}, {"endDate", now + 300 * day}, {"startTotal", 1000}, {"currentTotal", 1500},
+      {"results", Value::List{gives("Ada", 250), gives("Bo", 5)}}});  // few are counted up, many at once
+  Press("TakedownIntro");
   const Ref<SceneObject> panel = tab->ActivePanel()->object;
   const auto told = [&] { return panel->All<CommunityLeaderboardEntry>(Reach::Below); };
   ASSERT_TRUE(world::Await([&] { return told().size() == 1; }));
