@@ -480,6 +480,18 @@ TEST_F(Interface, ARaceStartsOrSaysWhyNot) {
   EXPECT_EQ(started, 0);
   canEarn(true);
 
+  for (const int error : {1034, 907, 970}) {  // of the last two the player is told nothing
+    server.Set([error](const Asked& asked) {
+      return asked.call == "raceStart" ? GameServerDouble::Error(error) : GameServerDouble::Ok(asked);
+    });
+    start();
+    EXPECT_TRUE(world::Await([&] { return started != waiting; }));
+    EXPECT_TRUE(started == 0 && logged.Has(std::to_string(error)));
+    world::Play(1);
+    EXPECT_FALSE(UI::Spinner::IsVisible()) << "they may press again after " << error;
+    EXPECT_EQ(UIPopupManager::IsAnyPopupOpen(), error == 1034);
+  }
+
   Storage::ServerSettings().TimeMaintenanceStarts = UnbiasedTime::Now() + 2'000'000'000;
   EXPECT_EQ(start(), "Server Maintenance");
   answer(false);
@@ -498,16 +510,4 @@ TEST_F(Interface, ARaceStartsOrSaysWhyNot) {
   const Value sent = Sent(server, "raceStart");
   EXPECT_TRUE(sent["raceType"].AsText() == race->id && sent["carID"].AsText() == "guid-1" &&
       sent["raceLevel"].AsText() == race->level && sent["gridSize"].AsInt() == 1);
-
-  for (const int error : {1034, 907, 970}) {  // of the last two the player is told nothing
-    server.Set([error](const Asked& asked) {
-      return asked.call == "raceStart" ? GameServerDouble::Error(error) : GameServerDouble::Ok(asked);
-    });
-    start();
-    EXPECT_TRUE(world::Await([&] { return started != waiting; }));
-    EXPECT_TRUE(started == 0 && logged.Has(std::to_string(error)));
-    world::Play(1);
-    EXPECT_FALSE(UI::Spinner::IsVisible()) << "they may press again after " << error;
-    EXPECT_EQ(UIPopupManager::IsAnyPopupOpen(), error == 1034);
-  }
 }
