@@ -66,9 +66,13 @@ TEST_F(Player, UpgradesAndRepairsShow) {
   const Ref<KovraEngine::Vehicles::Vehicle> car = garage->GarageView()->CarView()->GetCurrentVehicle();
   const Ref<SceneObject> plate = garage->object->Nearest("TierInfo/Flash");
   std::set<std::string> seen;
+  float nearest = 1e9f;  // pixels, from a card to the car
   bool isBlinking = false;
   for (int frame = 0; frame < 450; ++frame) {  // it is celebrated
     world::Frames();
+    for (auto& card : garage->object->Nearest("CardFoldout")->Children())
+      if (card->name.ends_with("(Clone)"))
+        nearest = std::min(nearest, Distance(Vector2(RectOf(*card).Position()), garage->GarageView()->CarScreenPosition(0)));
     if (garage->object->Nearest("CarParticles")->IsActive()) seen.insert("sparks fly");
     if (RectOf(*garage->object->Nearest("ModelText")).LocalScale().x > 1.02f) seen.insert("its name swells");
     if (garage->object->Nearest("TierGainText")->IsActive())
@@ -83,6 +87,7 @@ TEST_F(Player, UpgradesAndRepairsShow) {
       testing::ElementsAre(
           "cards hit the car", "it has gained " + gain, "it shines", "its name swells", "its plate blinks", "sparks fly"));
   EXPECT_FALSE(isBlinking) << "for ever";
+  EXPECT_LT(nearest, 150);
   EXPECT_FALSE(opened(UIPopupType::Garage_Purchase));
   EXPECT_NE(index(), before);
   for (size_t i = 0; i < barsBefore.size(); ++i) EXPECT_GT(bars()[i], barsBefore[i]) << i;
@@ -289,7 +294,12 @@ TEST_F(Workshop, EachKindOfPartsHasItsOwnGroups) {
     world::Play(.3);
     EXPECT_GT(Bar().FilteredParts().size(), 1u);
     EXPECT_TRUE(view->object->Get<PartButton>(Reach::Below)) << i;
+    const Ref<TextLabel> heading = view->object->Nearest("TxtSubheading")->Get<TextLabel>(Reach::Below, true);
+    world::Play(1);
+    EXPECT_EQ(heading->Alpha(), 1);
     Press("ButtonBack");
+    world::Play(1);
+    EXPECT_EQ(heading->Alpha(), 0) << "no group is open";
     EXPECT_FALSE(view->object->Get<PartButton>(Reach::Below)) << i;
   }
   Press("ButtonBack");

@@ -184,7 +184,8 @@ TEST_F(Garages, FiltersNarrowIt) {
   Play(.4);
   filter->ShowFilterList();
   const auto choices = filter->object->All<CarsGridFilterButton>(Reach::Below);
-  EXPECT_TRUE(std::ranges::count(choices, eCarType::Owned, &CarsGridFilterButton::CarType));
+  for (auto& choice : choices)
+    EXPECT_EQ(choice->object->Nearest("Mark")->IsActive(), choice->CarType() == eCarType::Owned) << int(choice->CarType());
   popup->HandleBackButton();
   EXPECT_TRUE(!filter->IsFilterListOpen() && !popup->IsClosing());  // the list alone
   popup->ClosePopup();
