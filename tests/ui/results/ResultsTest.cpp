@@ -208,13 +208,16 @@ TEST_F(Results, OnlyWhoHasAgreedIsOfferedAnAdvertForMoreCash) {
 
 TEST_F(Results, WithoutAnAdvertTheWayLeadsOnAtOnce) {
   SignIn();
+  race->SetAsCurrentRace(1);
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
   Storage::User().SettingsData().SetGDPRConsent(true, true, {});
   Go(UIScreenType::Game);
   EndRace(0, true);
   world::Play(7);
   ASSERT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::GameEnd);
-  UIScreenManager::GetCurrentScreenInstance()->object->Nearest("ButtonContinue")->Get<KovraButton>()->onClick();
+  const Ref<SceneObject> screen = UIScreenManager::GetCurrentScreenInstance()->object;
+  EXPECT_EQ(screen->Get<UI::EndResultsModule>(Reach::Below)->EarnedCashTotal(), 120);
+  screen->Nearest("ButtonContinue")->Get<KovraButton>()->onClick();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() != UIScreenType::GameEnd; }));
 }
 
