@@ -234,7 +234,8 @@ TEST_F(RaceEnds, VersusGivesACaseByPlaceAndNoneToWhoQuits) {
 TEST_F(RaceEnds, RacesCountForTheMissionsThatAskForWhatWasDone) {
   const Value answer = engine::ReadJson(R"({"status": "ok", "versus": {"league": "Versus_4p_League01", "score": 600, "change": 100},
       "missionsMeta": {"missions": {"1": {"missionID": "ChallengeMission_36"}, "2": {"missionID": "ChallengeMission_27"},
-                                    "3": {"missionID": "ChallengeMission_21"}, "4": {"missionID": "VersusMission_01"}}}})");
+                                    "3": {"missionID": "ChallengeMission_21"}, "4": {"missionID": "VersusMission_01"},
+                                    "5": {"missionID": "VersusMission_02"}}}})");
   server.Set([answer](const Asked& asked) { return GameServerDouble::Ok(asked, answer.AsMap()); });
   UserMissionsData& board = user.MissionsData();
   board.LoadLocalCache();  // makes room for them
@@ -260,6 +261,7 @@ TEST_F(RaceEnds, RacesCountForTheMissionsThatAskForWhatWasDone) {
   Drive(versus, versus->leagues[0]->races[0]);
   Finish(versus);
   EXPECT_EQ(missions[3]->Progress(), 100) << "points of versus";
+  EXPECT_EQ(missions[4]->Progress(), 1) << "races won";
 }
 
 TEST_F(RaceEnds, EachFeatCountsForItsOwnMissionAndADefeatEndsARowOfWins) {
