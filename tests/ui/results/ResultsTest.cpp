@@ -508,6 +508,9 @@ TEST_F(Results, NewPlayersLearnTheirPlaceInVersusUnlessTheyAreFirst) {
   EXPECT_FALSE(module->object->Nearest("RaceResultVersusPoints")->IsActive());
   const auto speech = UIPopupManager::Instance()->GetPopupInstance<UI::Popups::ConversationPopup>(UIPopupType::Conversation);
   EXPECT_EQ(speech->ConvoData(), Data_UI::TutorialPopup().Tutorial_VersusEnd()) << "a second place is no first win";
+  module->object->Nearest("ButtonRetry")->Get<KovraButton>()->onClick();
+  world::Play(1);
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Conversation)) << "nobody speaks over the choice of a car";
 }
 
 TEST_F(Results, ADistanceRunIsPaidByCheckpointsToo) {
@@ -630,7 +633,7 @@ TEST_F(Results, ARunThatTheServerRefusesListsNothingThatItDoesntPay) {
     world::Play(7);
     const auto rows = module->object->All<EarningRowDistance>(Reach::Below);
     EXPECT_EQ(rows.size(), refused == Reason::None ? 2u : 0u);
-    for (auto& row : rows) EXPECT_THAT(Shown(row->object), testing::EndsWith("Cap reached")) << "of the day's cash";
+    for (auto& row : rows) EXPECT_THAT(Shown(row->object), testing::MatchesRegex("Checkpoints . 0[12] . Cap reached")) << "of the day's cash";
   }
 }
 
