@@ -65,9 +65,10 @@ TEST_F(HudLessons, TheFirstOneShowsHowToSteerInTheWayThatIsChosen) {
   popups->CurrentPopup()->ClosePopup();
   Play(1);
   EXPECT_FALSE(IsShown("Thumbprint") || IsShown("SteeringArrowsContainer"));
-  for (const auto steering : {Drag, Tap, Drag}) {
+  EXPECT_TRUE(IsShown("SteeringIndicator")) << "the dial takes over";
+  for (const auto steering : {Tap, Drag}) {
     UserSettingsData::SetSteerControls(steering);
-    EXPECT_EQ(IsShown("SteeringIndicator"), steering == Drag) << "the dial takes over";
+    EXPECT_EQ(IsShown("SteeringIndicator"), steering == Drag);
   }
   UserSettingsData::SetSteeringIndicator(false);
   UserSettingsData::SetSteerControls(Drag);
