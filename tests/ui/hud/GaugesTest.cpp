@@ -1,3 +1,5 @@
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/gameplay/Takedowns.h"
 #include "game/data/sheets/gameplay/TrainingRaces.h"
 #include "game/profile/UserProgressData.h"
@@ -69,6 +71,23 @@ TEST_F(Gauges, ATimerWarnsUntilTimeIsAddedAndThenCountsUp) {
   Tell(Tells::timeAdded, 2);
   Frames(2);
   EXPECT_FALSE(plus->IsActive());
+}
+
+TEST_F(Gauges, ALateTimerTicksOncePerSecond) {
+  KovraAudio::AudioManager::Initialize();
+  Ref<HUDTimer> timer = Put<HUDTimer>("Timer");
+  float left = 8.9f;
+  timer->Initialize();
+  timer->SetWarningValue(10);
+  timer->ValueProvider = [&] { return left; };
+  const auto tick = Data_Audio::sounds().UIGameTimerCount();
+  Frames(2);
+  for (const auto& [now, ticks] : {std::pair{8.5f, false}, {8.1f, false}, {7.9f, true}, {7.7f, false}, {6.9f, true}}) {
+    tick->Stop();
+    left = now;
+    Frames(2);
+    EXPECT_EQ(tick->IsPlaying(), ticks) << now;
+  }
 }
 
 TEST_F(Gauges, WhatATakedownAddsIsSeenBelowTheSmallClock) {

@@ -89,6 +89,7 @@ TEST_F(Motions, OfARampage) {
   bench.rules.timeLimit = 60;
   auto fury = bench.player->object->Add<KovraEngine::Gameplay::EndlessTakedown::FuryMode>();
   Drive({"SegmentCenter", "TakedownScore", "FuryMode", "TakedownInfo", "TakedownAnimation"});
+  motion->tellsPlaces = true;
   const auto takeDown = [&] {
     TakedownEvent event{.SourceCar = bench.player, .BasePoints = 1250};
     bench.race->TakedownEventManager()->Streaks().Evaluate(event, false);
@@ -124,6 +125,7 @@ TEST_F(Motions, OfAHunt) {
   };
   Drive({"Border", "TakedownCounter", "SegmentRight", "FloatingInfoManager", "TakedownAnimation"});
   Act("the race begins", 1.2f, [&] { Tell(Tells::racerSpawned, 0, bench.player); });
+  EXPECT_EQ(RectOf(*Find("TakedownOpponent(Clone)/HealthBar")).Width(), 2 * 60) << "it takes two hits";
   Act("it is hit", 1, [&] { target->AddHealth(-50); });
   Act("it is taken down", 2.5f, [&] { target->TakenDown(false); });
   Act("nine seconds are left", 1.2f,
