@@ -112,6 +112,7 @@ TEST_F(RaceListLessons, TheMissionsAreIntroducedOnce) {
     ASSERT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning(); }));
     Play(6);
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Conversation), isFirst);
+    EXPECT_FALSE(UIScreenManager::GetCurrentScreenInstance()->object->Nearest("Missions")->Nearest("Lock")->IsActive());
     UIPopupManager::CloseAllActivePopups();
     Play(1);
     Go(UIScreenType::Rewards);
