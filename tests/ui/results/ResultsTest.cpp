@@ -548,7 +548,9 @@ TEST_F(Results, TurnedWideTheLastEarningsStayInSight) {
   };
   const float top = edges(RectOf(*module->object->Nearest("EarningsList"))).second;
   for (auto& row : module->object->All<EarningRow>(Reach::Below))
-    if (const auto [foot, head] = edges(row->rect); foot < top) EXPECT_LE(head, top + 1) << "none is cut";
+    if (const auto [foot, head] = edges(row->rect); foot < top) {
+      EXPECT_LE(head, top + 1) << "none is cut";
+    }
 }
 
 TEST_F(Results, ATakedownRunIsPaidByStylesAndStreaks) {
