@@ -50,3 +50,18 @@ TEST_F(Interface, OnlyTheGreenOfTheDialIsBrightInItsLesson) {
   tacho->object->SetActive(false);
   EXPECT_FALSE(KovraEngine::TachoGameRaceIntro::TutorialRunning) << "it mustn't wait for a dial that has gone";
 }
+
+TEST_F(Interface, TheLessonOfTheDialEndsByItsButtonOnceTheNeedleHasArrived) {
+  Ref<UITacho> tacho = Templates::Make("hud/Tacho", screens->Canvas()->object)->Get<UITacho>();
+  tacho->Bind(MakeShared<TachoDial>(.55f, .2f, .1f, .1f));
+  const Ref<UITachoTutorial> lesson = tacho->object->Get<UITachoTutorial>();
+  bool& isRunning = KovraEngine::TachoGameRaceIntro::TutorialRunning;
+  isRunning = true;
+  lesson->StartTutorial();
+  for (const bool isEarly : {true, false}) {
+    Play(isEarly ? 1 : 2);
+    lesson->OnInstructionButtonPressed();
+    Play(1);
+    EXPECT_EQ(isRunning, isEarly);
+  }
+}
