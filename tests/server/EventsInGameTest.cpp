@@ -115,7 +115,9 @@ TEST_F(EventsInGame, VersusFindsOpponents) {
   EXPECT_EQ(Ask([&](auto callback) { versus->LoadVersusOpponents(callback); }), ErrorCode::SUCCESS);
   EXPECT_TRUE(versus->HasOpponents());
   for (auto& opponent : versus->Opponents())
-    if (opponent && opponent->UserID() < 0) EXPECT_FALSE(opponent->Ghost()->aiAvatar.empty()) << "each has a face of their own";
+    if (opponent && opponent->UserID() < 0) {
+      EXPECT_FALSE(opponent->Ghost()->aiAvatar.empty()) << "each has a face of their own";
+    }
 }
 
 }  // namespace

@@ -689,7 +689,9 @@ TEST_F(EventsTab, AChapterThatIsStillToComeSaysWhen) {
     const Ref<SceneObject> second = popup->object->All<RacesChapterItem>(Reach::Below).at(1)->object;
     EXPECT_TRUE(second->Nearest("LockIcon")->IsActive());
     EXPECT_EQ(second->Nearest("Timer")->IsActive(), days == 5);
-    if (days == 5) EXPECT_THAT(TextOf(second, "TimerLabel"), testing::HasSubstr("D"));
+    if (days == 5) {
+      EXPECT_THAT(TextOf(second, "TimerLabel"), testing::HasSubstr("D"));
+    }
     popup->ClosePopup();
     world::Play(1);
   }
@@ -819,7 +821,9 @@ TEST_F(EventsTab, WhatOthersAddToTheGoalOfAllIsToldOneByOneAndCounted) {
     EXPECT_EQ(TextOf(panel, "JustAddedScoreLabel"), added);
     EXPECT_THAT(Texts(told().at(i)->object),
         testing::ElementsAre(testing::StartsWith(one.UserDisplayName + " | "), "Just now", added));
-    if (i) EXPECT_THAT(Texts(told().at(0)->object), testing::Contains(testing::HasSubstr("seconds ago")));
+    if (i) {
+      EXPECT_THAT(Texts(told().at(0)->object), testing::Contains(testing::HasSubstr("seconds ago")));
+    }
     world::Play(1.4);
     EXPECT_EQ(TextOf(panel, "CurrentScoreLabel"), StringHelpers::FormatValueCommas(total));
   }

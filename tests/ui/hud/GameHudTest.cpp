@@ -252,7 +252,7 @@ TEST_F(GameHud, CountsDownAfterAPauseAndComesBackOnceHidden) {
     Tell(back);
     EXPECT_TRUE(hud->IsVisible());
   }
-  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  SceneObject::Create("race")->Add<GameEngine>();
   Tell(HUD_EVENT_TYPE::wonLevel);
   Play(1);
   EXPECT_EQ(Shown(hud->object), "");

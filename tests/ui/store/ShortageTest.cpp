@@ -157,8 +157,11 @@ TEST_F(Shortage, GoldMendsHalfOfAWreck) {  // an advert a quarter
   const auto offer = UI::RaceExtenderPopup::ShowRaceExtenderPopup(
       {this, [&](Ref<UIPopupBase> popup) { mended = popup.As<UI::RaceExtenderPopup>()->healthRecoveryPercent(); }});
   world::Play(1);
+  const Ref<CanvasGroup> gauges = UIScreenManager::GetCurrentScreenInstance()->object->Get<CanvasGroup>();
+  EXPECT_EQ(gauges->Alpha(), 0);
   offer->OnBuyClick();
   EXPECT_TRUE(world::Await([&] { return mended > 0; }));
+  EXPECT_EQ(gauges->Alpha(), 1);
   EXPECT_EQ(mended, .5f);
   EXPECT_EQ(Storage::User().Gold(), 100 - 5);
 }

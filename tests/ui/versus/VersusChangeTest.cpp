@@ -414,9 +414,10 @@ TEST_F(VersusChange, RivalsAreAllInThePictureWhenTheDeviceWasTurned) {
   world::Play(5);
   const auto hall = tab->VersusModule()->object->Get<VersusEnvironmentManager>(Reach::Below);
   const float before = hall->GetHeightBelow(1);
-  for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
+  for (const auto& [width, height, stands] : {std::tuple(1920, 1080, .25f), {1080, 1920, .7f}}) {
     Screen::SetSize(width, height);
     world::Play(.5);
+    EXPECT_NEAR(hall->GetHeightBelow(1), stands, .1f) << width;
   }
   EXPECT_NEAR(hall->GetHeightBelow(1), before, .01f);
 }
