@@ -128,7 +128,7 @@ static Static<int32_t> shakes;
 
 Ref<Tween> Tween::ShakePosition(
     Ref<Transform> t, float duration, Vector3 strength, int vibrato, float randomness, bool snapping, bool fadeOut) {
-  RandomGenerator chance(shakes += 1);  // its own: the game's draws must not depend on what shakes
+  RandomGenerator chance(++shakes);  // its own: the game's draws must not depend on what shakes
   auto from = std::make_shared<Vector3>(), shown = std::make_shared<Vector3>();
   std::vector<Vector3> points{Vector3(0)};
   const int swings = std::max(2, int(float(vibrato) * duration));

@@ -53,7 +53,7 @@ template <class F> void ParticleSystem::Each(bool withChildren, F call) {
 
 static Static<uint32_t> starts;  // the shared generator's draws belong to the game
 void ParticleSystem::Begin() {
-  if (seedsItself) seed = ++starts.value * 0x9E3779B9u;
+  if (seedsItself) seed = ++starts * 0x9E3779B9u;
   clock = -settings.delay;
   owed = 0;
   born = 0;
