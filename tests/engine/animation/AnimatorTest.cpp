@@ -210,6 +210,8 @@ TEST(Timeline, ClipsStartAndStopInTheirTime) {
   director->Play();
   Play(3);
   EXPECT_EQ(log, "start ") << "its last picture stays";
+  director->object->Destroy();
+  EXPECT_EQ(log, "start stop end") << "until its stage goes";
 }
 
 TEST(Timeline, AnAnimationCallsEachOfItsEventsOnce) {
