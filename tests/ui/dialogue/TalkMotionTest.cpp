@@ -1,4 +1,4 @@
-// How those who speak come, go on and leave: tests/ui/hud/motion/ keeps what each part of them does, for a person to read.
+// How those who speak come, go on and leave: tests/ui/motion/ keeps what each part of them does, for a person to read.
 #include "engine/interface/Controls.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/missions/DMissionDialogue.h"
@@ -8,7 +8,7 @@
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/meta/missions/MissionData.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "tests/ui/hud/Motion.h"
+#include "tests/ui/Motion.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
 

@@ -15,7 +15,7 @@
 #include "tests/race/TachoDial.h"
 #include "tests/ui/hud/GameHud.h"
 #include "tests/ui/hud/Gauges.h"
-#include "tests/ui/hud/Motion.h"
+#include "tests/ui/Motion.h"
 #include "ui/hud/gauges/HUDRankList.h"
 
 using namespace engine;

@@ -9,7 +9,7 @@
 #include "tests/race/RaceBench.h"
 #include "tests/ui/hud/GameHud.h"
 #include "tests/ui/hud/Gauges.h"
-#include "tests/ui/hud/Motion.h"
+#include "tests/ui/Motion.h"
 #include "ui/hud/PauseScreenMenus.h"
 #include "ui/hud/PauseScreenModule.h"
 #include "ui/hud/RaceExtenderPopup.h"

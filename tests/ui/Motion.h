@@ -46,10 +46,10 @@ class Motion {
     for (auto& sound : heard) Write("", "heard", sound);
   }
 
-  // Whether it went as it is kept in tests/ui/hud/motion/; VEXA_ROAD_PLACES=keep writes down how it goes now.
+  // Whether it went as it is kept in tests/ui/motion/; VEXA_ROAD_PLACES=keep writes down how it goes now.
   void Compare(const std::string& name) const {
     const std::string assets = engine::AssetPath("fonts.txt");
-    const std::string file = assets.substr(0, assets.rfind("assets/")) + "tests/ui/hud/motion/" + name + ".txt";
+    const std::string file = assets.substr(0, assets.rfind("assets/")) + "tests/ui/motion/" + name + ".txt";
     if (getenv("VEXA_ROAD_PLACES")) return engine::Files::WriteAllText(file, score);
     std::istringstream now(score), kept(engine::Files::ReadAllText(file));
     std::string act, line, before;
