@@ -418,7 +418,7 @@ TEST_F(CarPage, ItsPowerCountsAlsoForWhoLeavesBeforeTheCelebrationEnds) {
 TEST_F(CarPage, TheLessonOfUpgradesPointsAtThePower) {
   const Ref<SceneObject> power = Place<UI::Header>("widgets/Header")->object->Get<UI::PowerBar>(Reach::Below, true)->object;
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::Upgrade, 1, true);
-  const auto garage = OpenCar("challenger1970");
+  OpenCar("challenger1970");
   Play(1);
   for (int line = 0; line < 2; ++line) {
     const auto talk = popups->GetPopupInstance(UIPopupType::Conversation);

@@ -14,7 +14,7 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "tests/Ask.h"
 #include "tests/Seen.h"
-#include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/home/WholeHome.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
 #include "ui/garage/CarRevealScreen.h"
@@ -110,16 +110,10 @@ TEST_F(Interface, ANewCarsHeadlineStandsBelowWhatKindOfCarItIs) {
 namespace {
 
 // A player with some cars, at home.
-struct NewCars : Interface {
+struct NewCars : WholeHome {
   NewCars() {
-    Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));  // the real one
-    world::Make<Main>();
-    SignIn();
-    UserData& user = Storage::User();
-    user.TutorialData().ForceSetAllTutorialProgressComplete();
-    Ask([&](auto answer) { user.SetGuestName(1, 1, 1, answer); });
     for (const char* car : {"civic", "focus", "buick"})
-      Ask([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().Item(car), answer); });
+      Ask([&](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().Item(car), answer); });
     Go(UIScreenType::Home);
     EXPECT_TRUE(IsAt(UIScreenType::Home));
   }

@@ -87,6 +87,12 @@ struct Results : Interface {
     race->carOverride = "Car=mini";
     race->SetAsCurrentRace(1);
   }
+  void Begin(DRace& run) {
+    run.carOverride = "Car=mini";
+    run.gameMode = race->gameMode;
+    run.SetAsCurrentRace(1);
+    LevelGoalCheck::SetGoalParams(&run);
+  }
   void EndRace(int place, bool won, int count = 6, bool isOut = false) {
     LevelGoalCheck::SetLastRaceResult(won ? ENUM_RaceResultType::Won : ENUM_RaceResultType::Failed);
     GameEndScreen::Cars racers;
@@ -346,11 +352,8 @@ TEST_F(Results, AWreckHasNotFinishedWhateverTheRaceAskedFor) {
           "Your time | 01:00.00 | Survival | Lost red | icon/close red"}};
   for (auto& [ask, racers, shown] : races) {
     DRace run;
-    run.carOverride = "Car=mini";
-    run.gameMode = race->gameMode;
     ask(run);
-    run.SetAsCurrentRace(1);
-    LevelGoalCheck::SetGoalParams(&run);
+    Begin(run);
     Finish(0, false, racers, true);
     world::Play(3);
     EXPECT_EQ(Shown(module->object->Nearest("ResultsContainer")), shown);
@@ -400,10 +403,7 @@ TEST_F(Results, TellWhyARaceWasLost) {
             },
                "Did not place high enough"}}) {
     DRace run;
-    run.carOverride = "Car=mini";
-    run.gameMode = race->gameMode;
-    run.SetAsCurrentRace(1);
-    LevelGoalCheck::SetGoalParams(&run);
+    Begin(run);
     lose(run);
     EXPECT_TRUE(LevelGoalCheck::IsLevelFailed());
     Finish(4, false);
@@ -448,11 +448,8 @@ TEST_F(Results, TellTheGoalAndWhatWasReached) {
     for (const bool won : {true, false}) {
       if (!won && !whenLost) continue;
       DRace run;
-      run.carOverride = "Car=mini";
-      run.gameMode = race->gameMode;
       ask(run);
-      run.SetAsCurrentRace(1);
-      LevelGoalCheck::SetGoalParams(&run);
+      Begin(run);
       for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterTakedown();
       Finish(0, won, 1);
       EXPECT_NE(module->object->Nearest("ButtonRetry")->IsActive(), won) << "a mission is won once";
@@ -468,13 +465,10 @@ TEST_F(Results, AWonRaceStaysWonWhenItsTimeRunsOut) {
   engine->SetEnabled(false);
   stats.SetStat(Data_Gameplay::StatsTracking().AirTime(), 14);
   DRace run;
-  run.carOverride = "Car=mini";
-  run.gameMode = race->gameMode;
   run.requiredAirTime = 12;
   run.timeLimit = 75;
-  run.SetAsCurrentRace(1);
   GameEngine::currentRace = &run;
-  LevelGoalCheck::SetGoalParams(&run);
+  Begin(run);
   engine->OverrideTimeElapsed(76);
   Finish(0, true, 1);
   EXPECT_EQ(Said("RaceResultTargetTime"), "12.00");
