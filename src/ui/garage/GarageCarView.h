@@ -45,7 +45,6 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   void AtPointerUp(engine::PointerEvent& event) override;
   void AtBeginDrag(engine::PointerEvent& event) override;
   void AtDrag(engine::PointerEvent& event) override;
-  void AtEndDrag(engine::PointerEvent& event) override;
   void AtCreation() override;
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
@@ -74,6 +73,7 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   void OnCarChanged(int index);
   void OnCarLoadStarted();
   void OnCarLoadCompleted();
+  void ShowPanels(bool to);
   void ChangeCar(int steps);
   void OnArrowLeftClick() { ChangeCar(-1); }
   void OnArrowRightClick() { ChangeCar(1); }
@@ -99,5 +99,6 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   engine::Ref<CarSelectViewManager> mCarSelectView;
   engine::Owned<engine::RenderTexture> mGarageViewRenderTexture;
   bool mInitialized = false, mLoadingComplete = false, mTransitioningToView = false;
-  std::set<int> fingers;  // that went down on the car, not on a panel
+  std::set<int> fingers;       // that went down on the car, not on a panel
+  bool arePanelsAway = false;  // while it is turned
 };

@@ -142,18 +142,20 @@ void GarageCarView::AtPointerDown(PointerEvent& event) {
   if (mViewMode == ViewMode::Customize) Data_Audio::sounds().UIGarageCarClick()->Play();  // it can be turned
 }
 void GarageCarView::AtPointerUp(PointerEvent& event) {
-  if (fingers.erase(event.id)) mCarSelectView->OnDragStop();
+  if (!fingers.erase(event.id)) return;
+  mCarSelectView->OnDragStop();
+  if (fingers.empty() && std::exchange(arePanelsAway, false)) ShowPanels(true);  // the last one may only have rested there
 }
 void GarageCarView::AtDrag(PointerEvent& event) {
   if (fingers.contains(event.id)) mCarSelectView->OnDrag();
 }
 void GarageCarView::AtBeginDrag(PointerEvent& event) {
-  if (!fingers.contains(event.id) || mViewMode != ViewMode::CarInfo) return;
-  m_CarInfoView->SetHideableGroupsVisible(false, false);
-  mCarSelectView->SetScrollButtonVisibleStates(false);
+  if (!fingers.contains(event.id)) return;
+  arePanelsAway = true;
+  ShowPanels(false);
 }
-void GarageCarView::AtEndDrag(PointerEvent&) {
-  if (!mLoadingComplete || mViewMode != ViewMode::CarInfo || !fingers.empty()) return;
-  m_CarInfoView->SetHideableGroupsVisible(true, false);
-  mCarSelectView->SetScrollButtonVisibleStates(true);
+void GarageCarView::ShowPanels(bool to) {
+  if (!mLoadingComplete || mViewMode != ViewMode::CarInfo) return;
+  m_CarInfoView->SetHideableGroupsVisible(to, false);
+  mCarSelectView->SetScrollButtonVisibleStates(to);
 }

@@ -499,6 +499,20 @@ TEST_F(CarPage, WhenOneOfTwoFingersIsLiftedTheOtherTurnsTheCar) {
       Play(1);
     }
 }
+TEST_F(CarPage, ItsPanelsComeBackAlsoWhenTheLastFingerOnlyRested) {
+  const auto garage = OpenCar("civic");
+  SceneObject& button = *garage->object->Nearest("ButtonCustomizeLarge");
+  PutDown({0});
+  Input::TouchMove(0, {640, 1000});
+  Play(1);
+  EXPECT_FALSE(PointerDispatcher::Reaches(button));
+  PutDown({1});
+  for (const int finger : {0, 1}) {
+    Input::TouchUp(finger);
+    Play(1);
+    EXPECT_EQ(PointerDispatcher::Reaches(button), finger == 1);
+  }
+}
 
 TEST_F(CarPage, APictureThatCannotBeWrittenIsNotCalledSaved) {
   const std::string home = getenv("HOME") ? getenv("HOME") : "";
