@@ -34,20 +34,24 @@ void main() {
   // where a pixel has no samples that would make fine lines of them.
   const float seam = 0.013;             // metres
   const vec3 painted = vec3(1, 0.7, 0.3);
-  float drawn = min(seam / max(length(fwidth(place)), 1e-4), 1.0);
+  // Panels with a colour of their own: other than seams, they have a coat.
+  float own = step(0.01, grain.x) * step(tint.g, 0.99);
+  float drawn = max(own, min(seam / max(length(fwidth(place)), 1e-4), 1.0));
   vec3 shade = mix(vec3(1), tint, drawn * drawn), finish = mix(painted, grain.xyz, samples > 1.0 ? 1.0 : drawn * drawn);
   finish.x *= _Reflection * _GlobalCarReflectionMultiplier;
   vec3 way = -toEye / far, base = shade * mix(_MainColor.rgb, _SpecColor.rgb, min(rim * rim * _Flop, 1.0));
 #ifdef HAS_MainTex
   base *= ToLinear(texture(_MainTex, uv.yx * _MainTex_ST.xy + _MainTex_ST.zw).rgb);
 #endif
+  base = mix(base, tint, own);
+  shade = mix(shade, vec3(1), own);
 #ifdef HAS_DecalMap
   // uv: from nose to tail, and from the car's middle to its right; a flank begins at 0.155. See DecalPlaces.h.
   float aside = abs(uv.y), across = _DecalChannel != 1.0 ? 0.5 - uv.y : aside < 0.1525 ? 0.75 + uv.y : 0.665 - aside;
   vec4 decal = texture(_DecalMap, vec2(across, uv.x) * _DecalMap_ST.xy + _DecalMap_ST.zw);
   base = mix(base, ToLinear(decal.rgb) * shade, clamp((decal.a - 0.5) * _DecalPower + 0.5, 0.0, 1.0));
 #endif
-  base = max(base, 0.034 * shade);       // no lacquer swallows all light: a black car has a shape, too
+  base = max(base, mix(0.034, 0.008, own) * shade);  // no lacquer swallows all light: a black car has a shape, too
   base *= _GlobalCarDiffuseMultiplier.rgb * (1.0 + _GlobalCarDiffuseBoost);
   // Lamps along the road hang over it: roofs are bright, flanks in half light.
   float above = normal.y * 0.5 + 0.5;

@@ -483,9 +483,10 @@ TEST(CarMaker, WhatIsEarnedLastLooksFiercest) {
 TEST(CarMaker, DecalsLieOnItsPaintWithoutSmears) {
   for (const char* id : {"gtx", "mini", "agera", "civic", "suv"}) {
     float whole = 0, smeared = 0;  // m2
+    float bonnet = 0;              // m2, whatever its colour
     float forward = 0;             // what they show first is at the nose
     for (const CarPiece& piece : MakeCar(id, CarClass::Sport, 2).pieces) {
-      if (piece.finish != Finish::Paint) continue;
+      if (!IsLacquer(piece.finish)) continue;
       for (size_t i = 0; i < piece.mesh->triangles.size(); i += 3) {
         const Vertex *a = &piece.mesh->vertices[piece.mesh->triangles[i]], *b = &piece.mesh->vertices[piece.mesh->triangles[i + 1]],
                      *c = &piece.mesh->vertices[piece.mesh->triangles[i + 2]];
@@ -493,6 +494,7 @@ TEST(CarMaker, DecalsLieOnItsPaintWithoutSmears) {
         const float area = Magnitude(Cross(b->position - a->position, c->position - a->position)) / 2,
                     shown = std::abs(u.x * v.y - u.y * v.x) / 2 * DecalPlaces::unit * DecalPlaces::unit;
         whole += area;
+        if (piece.part == CarPart::Hood) bonnet += area;
         forward += (a->position.z - b->position.z) * (b->uv.x - a->uv.x);
         if (shown < area * .3f || shown > area * 3) smeared += area;
         if (std::abs(a->position.x) < .001f) {
@@ -501,6 +503,7 @@ TEST(CarMaker, DecalsLieOnItsPaintWithoutSmears) {
       }
     }
     EXPECT_LT(smeared, whole * .05f) << id;
+    EXPECT_GT(bonnet, .5f) << id;
     EXPECT_GT(forward, 0) << id;
   }
 }

@@ -92,7 +92,7 @@ const CarShape hyper{
     .noseRound = .6f, .noseSquare = 2.8f, .tailRound = .2f, .tailSquare = 4, .noseLean = 1.25f, .tailLean = .3f,
     .cowl = 1.1f, .header = .3f, .roofEnd = -.48f, .deck = -1.7f, .belt = .16f, .roofHalf = .47f, .pillar = .44f,
     .roofDrop = .04f,
-    .splitGlass = false, .roof = Finish::Carbon, .side = SideLine::Wasp, .midEngine = true, .sideIntake = true, .vents = Vents::Slits,
+    .splitGlass = false, .roof = Finish::Black, .side = SideLine::Wasp, .midEngine = true, .sideIntake = true, .vents = Vents::Slits,
     .darkTail = true, .diffuser = Diffuser::Fins};
 
 const CarShape pickup{

@@ -33,6 +33,7 @@ enum class Finish : uint8_t {
   Tyre,
   WhiteWall,
   Enamel,  // white, of roofs that have a colour of their own
+  Black,   // of roofs and bonnets
   Rim,
   RimEdge,
   RimDark,
@@ -40,6 +41,9 @@ enum class Finish : uint8_t {
   Caliper,
   Count
 };
+
+// Decals lie on these, whatever colour is below.
+constexpr bool IsLacquer(Finish finish) { return finish == Finish::Paint || finish == Finish::Enamel || finish == Finish::Black; }
 
 enum class CarPart : uint8_t { Body, DoorL, DoorR, Front, Side, Rear, Hood, Wing, Count };
 

@@ -30,6 +30,7 @@ static const Look looks[] = {
     {{.044f, .044f, .050f}, .75f, 0, .12f},   // tyre
     {{.62f, .60f, .55f}, .75f, 0, .12f},      // white wall
     {{.74f, .72f, .66f}, .30f, .30f, 1},      // enamel
+    {{.012f, .012f, .014f}, .4f, .1f, .35f},  // black
     {Vector3(1), .22f, .80f, .4f},            // rim
     {Vector3(1), .22f, .80f, .4f},            // its edge
     {{.05f, .05f, .055f}, .4f, .5f, .4f},     // dark rim
@@ -62,7 +63,7 @@ std::vector<CarPiece> Pieces(const SheetMetal& sheet) {
       v.colour = Shown(look.colour + (isFloor ? .09f : 0)).Packed();
       v.detail = {look.coat, look.metal, look.roughness, isFloor ? 1 : v.position.y};
       v.surface = float(Surface::Car);
-      const bool isPainted = t.finish == Finish::Paint || t.finish == Finish::Seam;
+      const bool isPainted = IsLacquer(t.finish) || t.finish == Finish::Seam;
       v.uv = isPainted ? decals.Of(t, v.position) : PatternPlace(v.position, v.normal);
       mesh->triangles.push_back(uint32_t(mesh->vertices.size()));
       mesh->vertices.push_back(v);

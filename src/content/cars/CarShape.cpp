@@ -78,7 +78,7 @@ std::span<const Trait> Traits() {
       {"escort", &notch, -.26f, .04f, -.02f, -.04f, L::Round, G::Bar, T::Blocks, W::Lip, 5, white,
           WideArches | BlackBumpers | RallyLamps},
       {"stingray", &longNose, .06f, .0f, .0f, .10f, L::Hidden, G::Slots, T::Rounds, W::None, 9, silver, RoundFlanks | ThinChrome},
-      {"nissan240sx", &fastback, .02f, .0f, .06f, .06f, L::Raised, G::Slots, T::Bar, W::Lip, 4, lime, DarkFoot},
+      {"nissan240sx", &fastback, .02f, .0f, .06f, .06f, L::Raised, G::Slots, T::Bar, W::Lip, 4, lime},
       {"wrx", &saloon, .0f, .0f, .0f, .0f, L::Hook, G::Fangs, T::Corners, W::Racing, 10, blue, DarkRoof},
       {"fairladyz", &longNose, -.20f, .04f, .02f, .06f, L::Round, G::Slots, T::Blocks, W::Duck, 4, orange,
           RoundFlanks | ThinChrome | DarkBonnet | RallyLamps},
@@ -279,10 +279,10 @@ void Wear(CarShape& s, const Trait& t) {
   if (t.Has(FourExhausts)) s.exhausts = Outlets::Quad;
 
   if (t.Has(Scoop) || t.Has(NoScoop)) s.dome = t.Has(Scoop) ? Dome::Long : Dome::None;
-  if (t.Has(DarkRoof)) s.roof = Finish::Carbon;
+  if (t.Has(DarkRoof)) s.roof = Finish::Black;
   if (t.Has(WhiteRoof)) s.roof = Finish::Enamel;
   if (t.Has(PaintedRoof)) s.roof = Finish::Paint;
-  if (t.Has(DarkBonnet)) s.bonnet = Finish::Carbon;
+  if (t.Has(DarkBonnet)) s.bonnet = Finish::Black;
   if (t.Has(DarkFoot)) s.darkBelow = .50f;
   if (t.Has(RallyLamps)) s.rallyLamps = true;
   if (t.Has(RoofScoop)) s.roofScoop = true;

@@ -12,7 +12,7 @@ DecalPlaces::DecalPlaces(const std::vector<Triangle>& car) {
   const bool hasShell = std::ranges::any_of(car, [](const Triangle& t) { return t.layer == shellLayer; });
   std::vector<const Triangle*> skin;  // without mirrors, wings and bumpers
   for (const Triangle& t : car)
-    if (t.finish == Finish::Paint && (!hasShell || t.layer == shellLayer)) skin.push_back(&t);
+    if (IsLacquer(t.finish) && (!hasShell || t.layer == shellLayer)) skin.push_back(&t);
   for (const Triangle* t : skin)
     for (const Vertex& v : t->corners) {
       front = std::max(front, v.position.z);

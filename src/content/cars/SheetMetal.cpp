@@ -458,8 +458,7 @@ float Simplifier::Bend(int face, int point, int to) const {
 
 // Lacquer mirrors the horizon: where its normal is wrong by a degree, one sees zigzags long before one finds a wrong shape.
 static bool IsMirror(Finish finish) {
-  return finish == Finish::Paint || finish == Finish::Glass || finish == Finish::Chrome || finish == Finish::Carbon ||
-      finish == Finish::Enamel;
+  return IsLacquer(finish) || finish == Finish::Glass || finish == Finish::Chrome || finish == Finish::Carbon;
 }
 
 float Simplifier::Cost(int point, int to) const {

@@ -140,7 +140,7 @@ static bool SwingsWithDoor(const CarPiece& piece) {
   return (piece.part == CarPart::DoorL || piece.part == CarPart::DoorR) && piece.finish != Finish::Glass;
 }
 
-static bool IsPainted(const CarPiece& piece) { return piece.finish == Finish::Paint || piece.finish == Finish::Seam; }
+static bool IsPainted(const CarPiece& piece) { return IsLacquer(piece.finish) || piece.finish == Finish::Seam; }
 
 // Two pieces, below an object in the door's middle, which hangs on the hinge that its name tells.
 static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char* name, Vector3 offset) {
