@@ -7,6 +7,7 @@
 #include "game/race/replays/GhostDriver.h"
 #include "game/race/replays/GhostLoader.h"
 #include "game/race/replays/GhostReplay.h"
+#include "game/race/replays/ReplayCodec.h"
 #include "game/race/track/TrackManager.h"
 #include "tests/HttpServer.h"
 #include "tests/World.h"
@@ -81,13 +82,17 @@ TEST(Replay, ComesBackAsItWas) {
 }
 
 TEST(Replay, ReadsOlderVersions) {
-  auto bytes = Drive(45).Serialize();
-  bytes[0] = 1;
-  bytes.erase(bytes.begin() + 9, bytes.begin() + 13);  // the length of its three letters
+  Replay drive = Drive(45);
+  drive.SetLevelPresetID("A_B_C");
+  const auto bytes = ReplayCodec::Serialize(drive, 1);  // which has three letters of it
+  EXPECT_EQ(engine::ToHex({bytes.begin(), bytes.begin() + 16}), "010000000000000000415f422d000000");
   Replay first;
   first.Deserialize(bytes);
   EXPECT_EQ(first.Keyframes.size(), 45u);
-  EXPECT_EQ(first.LevelPresetID(), "AAA");
+  EXPECT_EQ(first.LevelPresetID(), "A_B");
+  drive.SetLevelPresetID("A");
+  EXPECT_THROW(ReplayCodec::Serialize(drive, 1), std::out_of_range);
+  EXPECT_THROW(ReplayCodec::Serialize(drive, 0), std::logic_error);
 
   std::vector<uint8_t> oldest(16 + 30);
   oldest[16 + 15 + 1] = 0x3C;  // the second one at 1 s

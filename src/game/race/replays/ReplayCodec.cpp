@@ -152,13 +152,15 @@ void ReadHalfKeyframes(Reader& from, std::vector<ReplayKeyframe>& keyframes) {
 
 // ---- the whole
 
-std::vector<uint8_t> ReplayCodec::Serialize(const Replay& replay) {
+std::vector<uint8_t> ReplayCodec::Serialize(const Replay& replay, int version) {
+  if (version == 0) throw std::logic_error("ReplayCodecV0 is obsolete and cannot be used for serialization.");
+  const std::string& preset = replay.LevelPresetID();
   Writer to;
-  to.Put(uint8_t(2));
+  to.Put(uint8_t(version));
   to.Put(replay.LapTime());
   to.Put(int32_t(replay.LevelID()));
-  to.Put(int32_t(replay.LevelPresetID().size()));
-  for (char letter : replay.LevelPresetID()) to.Put(letter);
+  if (version == 2) to.Put(int32_t(preset.size()));
+  for (size_t i = 0; i < (version == 2 ? preset.size() : 3); ++i) to.Put(preset.at(i));
   WriteKeyframes(to, replay.Keyframes);
   return std::move(to.bytes);
 }
