@@ -30,7 +30,7 @@ void ShowLanguages(SceneObject& screen) {
 
 // A title in each language, in each of the fonts: what letters one lacks is seen at a glance.
 void ShowFonts(SceneObject& screen) {
-  screen.Child("Title")->Get<TextLabel>()->SetColor(Colour::Hex(0x3BE05A));
+  screen.Child("Title")->Get<TextLabel>()->SetColor(Colour::Hex(0x00FF00));
   Ref<SceneObject> row = screen.Nearest("Row");
   const Row<DCopy> text = Data_UI::MessagePopup().Community_Open();
   for (eFont font : {eFont::Headline, eFont::Body})
