@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 
 // The build's program that checks the sheets, on a document of its own.
 class Generator : public testing::Test {
@@ -58,6 +59,18 @@ TEST_F(Generator, RefusesWhatCantBeRight) {
     EXPECT_THAT(Run(), testing::HasSubstr(c.complaint));
     std::filesystem::remove(folder / c.file);
   }
+}
+
+TEST_F(Generator, KeepsTranslationsOfWhatIsOnlyPutInOtherWords) {
+  const std::string before = "// Farben\nOtherOne\tone|two\teins|zwei\nColours\t", after = "\trot,<b>blau</b> {0}\n";
+  Write("languages/de/small.Kinds.tsv", before + "red,<b>azure</b> {0}" + after);
+  EXPECT_THAT(Run(), testing::EndsWith("shown instead: Colours\n"));
+  EXPECT_THAT(Run(" --reworded small/Kinds Colour"), testing::HasSubstr("has no text Colour"));
+  EXPECT_EQ(Run(" --reworded small/Kinds Colours"), "");
+  EXPECT_EQ(Run(), "") << "German is shown again";
+  std::ostringstream now;
+  now << std::ifstream(folder / "languages/de/small.Kinds.tsv").rdbuf();
+  EXPECT_EQ(now.str(), before + "red,<b>blue</b> {0}" + after);
 }
 
 TEST_F(Generator, TellsWhichCellOfARowIsWhat) {

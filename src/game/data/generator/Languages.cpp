@@ -1,5 +1,6 @@
 // The texts of the other languages, each checked against the English text that it was made from.
 #include <algorithm>
+#include <fstream>
 #include <iostream>
 #include <set>
 #include "game/data/generator/Source.h"
@@ -56,7 +57,7 @@ void Translate(Sheet& sheet, const std::filesystem::path& folder) {
     std::string name = sheet.folder + "." + sheet.field;
     std::filesystem::path file = folder / "languages" / sheet.columns[column].member / (name + ".tsv");
     if (!std::filesystem::exists(file)) continue;
-    int old = 0;
+    std::string old;
     for (auto& [number, text] : ReadLines(file)) {
       std::vector<std::string> cells = Split(text, '\t');  // accessor, English, translation
       int slot = sheet.SlotOf(cells[0]);
@@ -69,9 +70,26 @@ void Translate(Sheet& sheet, const std::filesystem::path& folder) {
       if (!fault.empty()) Complain(file, number, fault + " than the English text");
       auto& row = sheet.rows[slot];
       if (row.cells[english] == cells[1]) row.cells[column] = cells[2];
-      else ++old;
+      else old += " " + cells[0];
     }
-    if (old)
-      std::cerr << file.string() << ": note: " << old << " texts were made from another English text, which is shown instead\n";
+    if (!old.empty())
+      std::cerr << file.string() << ": note: made from another English text, which is shown instead:" << old << "\n";
+  }
+}
+
+void KeepTranslations(const std::vector<Document>& documents, const std::filesystem::path& folder, const std::string& name,
+    const std::string& accessor) {
+  const Sheet* const sheet = FindSheet(documents, name);
+  const int slot = sheet ? sheet->SlotOf(accessor) : -1;
+  if (slot < 0 || sheet->ColumnOf("en") < 0) return Complain(name + ".tsv", 1, "has no text " + accessor);
+  const std::string& english = sheet->rows[slot].cells[sheet->ColumnOf("en")];
+  for (const std::string& language : languages) {
+    const std::filesystem::path file = folder / "languages" / language / (sheet->folder + "." + sheet->field + ".tsv");
+    std::ifstream in(file, std::ios::binary);
+    if (!in) continue;
+    std::string all;
+    for (std::string line; std::getline(in, line); all += line + "\n")
+      if (line.starts_with(accessor + "\t")) line = accessor + "\t" + english + line.substr(line.rfind('\t'));
+    std::ofstream(file, std::ios::binary) << all;
   }
 }

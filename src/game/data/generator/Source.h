@@ -59,6 +59,10 @@ void ReadSheet(Sheet& sheet, const Document& document);
 const Sheet* FindSheet(const std::vector<Document>& documents, const std::string& name);  // "cars/wing"; none: it has no file
 void Translate(Sheet& sheet, const std::filesystem::path& folder);                        // fills the language columns
 
+// The English of a row says the same in other words: notes that its translations belong to what it says now.
+void KeepTranslations(const std::vector<Document>& documents, const std::filesystem::path& folder, const std::string& name,
+    const std::string& accessor);
+
 void CheckIds(const std::vector<Document>& documents, const std::filesystem::path& folder);  // those written as text
 void CheckValues(const std::vector<Document>& documents, const std::filesystem::path& src);  // has the enumerations
 

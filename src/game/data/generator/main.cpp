@@ -224,16 +224,18 @@ void Write(const std::filesystem::path& file, const std::string& text) {
 int main(int count, char** arguments) {
   if (count < 2) {
     std::cerr
-        << "usage: sheets <folder of the sheets> [<folder to write to> | --economy <file> <sheet> ... | --row <sheet> <id>]\n";
+        << "usage: sheets <folder of the sheets> [<folder to write to> | --economy <file> <sheet> ... | --row <sheet> <id> |\n"
+           "       --reworded <sheet> <accessor>]\n";
     return 2;
   }
   std::filesystem::path from = arguments[1];
+  const std::string option = count > 2 ? arguments[2] : "";
   std::map<std::filesystem::path, std::string> files;
   std::vector<Document> documents = ReadDocuments(from);
   for (auto& document : documents) {
     for (auto& sheet : document.sheets) {
       ReadSheet(sheet, document);
-      Translate(sheet, from);
+      if (option != "--reworded") Translate(sheet, from);
       Values values = ValuesOf(sheet);
       std::filesystem::path file = HeaderOf(sheet);
       files[file] = Fill(sheetHeader, values);
@@ -243,13 +245,17 @@ int main(int count, char** arguments) {
     files["game/data/" + document.name + ".h"] = Fill(documentHeader, ValuesOf(document));
     files["game/data/" + document.name + ".cpp"] = Fill(documentSource, ValuesOf(document));
   }
-  if (count == 5 && arguments[2] == std::string("--row")) {
+  if (count == 5 && option == "--row") {
     ShowRow(documents, arguments[3], arguments[4]);
+    return complaints > 0;
+  }
+  if (count == 5 && option == "--reworded") {
+    KeepTranslations(documents, from, arguments[3], arguments[4]);
     return complaints > 0;
   }
   CheckIds(documents, from);
   CheckValues(documents, from / "../../..");
-  if (count > 4 && arguments[2] == std::string("--economy")) {
+  if (count > 4 && option == "--economy") {
     const std::string text = EconomyText(documents, {arguments + 4, arguments + count});
     if (!complaints) Write(arguments[3], text);
     return complaints > 0;
