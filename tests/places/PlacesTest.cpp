@@ -43,11 +43,14 @@ namespace {
 
 std::set<std::string> heard;  // since the last press, of the sounds of menus
 
+template <class F> void Hear(const F& counts) {
+  for (const auto sound : Data_Audio::sounds())
+    if (sound->id.starts_with("UI") && sound->IsPlaying() && counts(sound->id)) heard.insert(sound->id);
+}
 void Listen(int frames) {
   while (frames-- > 0) {
     world::Frames(1, .05);
-    for (const auto sound : Data_Audio::sounds())
-      if (sound->id.starts_with("UI") && sound->IsPlaying()) heard.insert(sound->id);
+    Hear([](auto&) { return true; });
   }
 }
 
@@ -137,14 +140,17 @@ void Drive() {
       world::Await([&] { return isAt(ENGINESTATE::raceIntro) || isAt(ENGINESTATE::cinematic) || isAt(ENGINESTATE::running); }, 60))
       << "No race has come";
   world::Play(3);
-  for (int touch = 0; touch < 30 && !isAt(ENGINESTATE::running); ++touch) {
-    Input::TouchDown(0, Vector2(Screen::Width(), Screen::Height()) * Vector2(.5f, .2f));
-    world::Play(1);
+  const auto touch = [&](ENGINESTATE until) {  // for a second, and lets go for another
+    for (int frame = 0; frame < 100 && !isAt(until); ++frame) {
+      if (frame == 0) Input::TouchDown(0, Vector2(Screen::Width(), Screen::Height()) * Vector2(.5f, .2f));
+      if (frame == 50) Input::TouchUp(0);
+      world::Frames();
+    }
     Input::TouchUp(0);
-    world::Play(1);
-  }
+  };
+  for (int touches = 0; touches < 30 && !isAt(ENGINESTATE::running); ++touches) touch(ENGINESTATE::running);
   ASSERT_TRUE(isAt(ENGINESTATE::running)) << "The race doesn't begin";
-  world::Play(1);
+  touch(ENGINESTATE::wonLevel);  // as long each time, or each would pay something else
 }
 void WinRace() {  // results follow
   Drive();
@@ -257,8 +263,11 @@ TEST_P(Places, ShowWhatTheyDid) {
   std::istringstream steps(isOtherwise ? way.substr(std::min(end + 1, way.size())) : way);
   for (std::string step; !HasFatalFailure() && steps >> std::ws && std::getline(steps, step, '>');)
     Press(step.substr(0, step.find_last_not_of(' ') + 1));
-  const bool isSame =
-      world::Await([&] { return !(seen = WhatIsSeen()).empty() && std::ranges::equal(seen, kept, IsSame); }, 4);  // pictures load
+  const auto isThere = [&] {
+    Hear([&](auto& sound) { return std::ranges::count(kept, "heard    " + sound) > 0; });  // of what loads, it may come later
+    return !(seen = WhatIsSeen()).empty() && std::ranges::equal(seen, kept, IsSame);
+  };
+  const bool isSame = world::Await(isThere, 4);
   EXPECT_EQ(logged.Broken(), "");
   if (isSame || HasFatalFailure()) return;
   std::string all = way + "\n";
