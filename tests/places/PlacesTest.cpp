@@ -70,24 +70,41 @@ std::string Says(Graphic& graphic) {  // "": a plain shape
   return name.starts_with("http") ? name.substr(name.find('/', 8) + 1) : name;  // the server has another port each time
 }
 
-Lines WhatIsSeen() {  // of popups the topmost; of a race that is paused its menu, for what lies behind is never the same
+// Of popups the topmost; of a race that is paused its menu, for what lies behind is never the same.
+template <class F> void LookAround(const F& look) {
+  const Box screen{{0, 0}, {float(Screen::Width()), float(Screen::Height())}};
+  const auto pause = SceneObject::FindInScenes<UI::PauseScreenModule>();
+  if (pause && pause->IsVisible()) ForEachSeen(RectOf(*pause->object), screen, look);
+  else if (UIPopupManager::IsAnyPopupOpen()) ForEachSeen(RectOf(*UIPopupManager::Instance()->CurrentPopup()->object), screen, look);
+  else ForEachSeen(look);
+}
+
+Lines WhatIsSeen() {
   Lines seen;
   const Vector2 screen(Screen::Width(), Screen::Height());
-  const auto look = [&](Graphic& graphic, const Box& shown) {
+  LookAround([&](Graphic& graphic, const Box& shown) {
     const std::string says = Says(graphic);
     if (says.empty()) return;
     const Vector2 at = shown.Center() / screen * 100.f;
     char where[16];
     std::snprintf(where, sizeof where, "%3.0f %3.0f  ", at.x, 100 - at.y);
     seen.push_back(where + says + Tint(graphic.Color() * graphic.Multiplier()));
-  };
-  const auto pause = SceneObject::FindInScenes<UI::PauseScreenModule>();
-  if (pause && pause->IsVisible()) ForEachSeen(RectOf(*pause->object), {{0, 0}, screen}, look);
-  else if (UIPopupManager::IsAnyPopupOpen())
-    ForEachSeen(RectOf(*UIPopupManager::Instance()->CurrentPopup()->object), {{0, 0}, screen}, look);
-  else ForEachSeen(look);
+  });
   for (auto& sound : heard) seen.push_back("heard    " + sound);
   return seen;
+}
+
+// Whoever aims at a button would press the one beside it, which has come to lie over its middle.
+std::string WhatIsCovered() {
+  std::string all;
+  LookAround([&](Graphic& graphic, const Box& shown) {
+    if (!graphic.object->Get<Selectable>()) return;
+    const Ref<SceneObject> touched = PointerDispatcher::Touched(shown.Center());
+    const Ref<Selectable> pressed = touched ? touched->Get<Selectable>(Reach::Above) : nullptr;
+    if (pressed && pressed->object != graphic.object && pressed->object->Parent() == graphic.object->Parent())
+      all += pressed->object->name + " lies over " + graphic.object->name + "\n";
+  });
+  return all;
 }
 
 // ---- whether it is what was kept
@@ -269,6 +286,7 @@ TEST_P(Places, ShowWhatTheyDid) {
   };
   const bool isSame = world::Await(isThere, 4);
   EXPECT_EQ(logged.Broken(), "");
+  EXPECT_EQ(WhatIsCovered(), "");
   if (isSame || HasFatalFailure()) return;
   std::string all = way + "\n";
   for (auto& now : seen) {
