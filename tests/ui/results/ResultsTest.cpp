@@ -568,14 +568,16 @@ TEST_F(Results, ATakedownRunIsPaidByStylesAndStreaks) {
       .StreakCount = 1,
       .StreakCash = 30,
       .StreakPoints = 20});
+  LevelGoalCheck::EndlessTakedownScores->RecordTakedown(
+      {.SourceCar = player, .TargetCar = rival, .StreakCount = 2, .StreakCash = 45, .StreakPoints = 25});
   Finish(0, true);
-  EXPECT_EQ(module->EarnedCashTotal(), 120 + 50 + 30);
+  EXPECT_EQ(module->EarnedCashTotal(), 120 + 50 + 30 + 45);
   world::Play(7);
   EXPECT_EQ(Shown(module->object),
-      "Finish | Takedowns | 0 | Points | 20 | icon/flag | 0/0 | case/custom | "
+      "Finish | Takedowns | 0 | Points | 45 | icon/flag | 0/0 | case/custom | "
       "Earnings | Drift | 10.0s | icon/cash | 100 | Close Call | x2 | icon/cash | 20 | "
       "target/brakmor | Death from above <color=#2bacff>X1</color> | 100 | icon/cash | 50 | takedown/dfa | "
-      "Combo | 20 | icon/cash | 30 | takedown/combo | Total yellow | icon/cash | 200 yellow | Continue black");
+      "Combo | 45 | icon/cash | 75 | takedown/combo | Total yellow | icon/cash | 245 yellow | Continue black");
 }
 
 // By then the server has said what it was worth.
