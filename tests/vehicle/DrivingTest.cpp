@@ -1,6 +1,8 @@
 // How the cars feel: each figure is what players were found to like, with room for tuning.
 #include <gtest/gtest.h>
+#include "engine/particles/ParticleSystem.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/race/effects/FxSpark.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "tests/race/RaceBench.h"
 using namespace engine;
@@ -179,6 +181,7 @@ TEST(Driving, ScrapesAlongAWall) {
 TEST(Driving, IsSlowedDownByAWallThatItLeansOn) {
   constexpr float hardly = .04f;
   std::map<float, float> speeds;  // by steering: to the left is clear of it
+  std::map<float, int> sparks;    // tenths of a second in which they fly
   for (const float steer : {-.3f, hardly, .3f}) {
     Reset();
     RaceBench bench;
@@ -187,12 +190,15 @@ TEST(Driving, IsSlowedDownByAWallThatItLeansOn) {
       const float before = bench.Handling().VelocityMagnitude();
       bench.HoldSteering(steer, .1f);
       EXPECT_LT(before - bench.Handling().VelocityMagnitude(), 5) << steer << " after " << tenths;
+      sparks[steer] += bench.player->vehicle->SparkPoint->particleScratchLines->IsPlaying();
     }
     speeds[steer] = bench.Handling().VelocityMagnitude();
   }
   EXPECT_GT(speeds[-.3f], 50);
   EXPECT_LT(speeds[hardly], 40);
   EXPECT_LT(speeds[.3f], 40);
+  EXPECT_GT(sparks[.3f], 25);
+  EXPECT_LT(sparks[-.3f], 5);
 }
 
 // Each beat steers clear of it for a moment.
