@@ -44,8 +44,9 @@ namespace {
 std::set<std::string> heard;  // since the last press, of the sounds of menus
 
 template <class F> void Hear(const F& counts) {
+  const std::string& unheard = Data_Audio::sounds().UIGameSlowMotionLoop()->id;  // it waits while the race is paused
   for (const auto sound : Data_Audio::sounds())
-    if (sound->id.starts_with("UI") && sound->IsPlaying() && counts(sound->id)) heard.insert(sound->id);
+    if (sound->id.starts_with("UI") && sound->id != unheard && sound->IsPlaying() && counts(sound->id)) heard.insert(sound->id);
 }
 void Listen(int frames) {
   while (frames-- > 0) {
