@@ -2,6 +2,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Light.h"
 #include "engine/render/Projector.h"
+#include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/effects/CarEffects.h"
 #include "game/race/effects/Explosion.h"
 #include "game/race/effects/FxJetstream.h"
@@ -96,11 +97,15 @@ TEST(CarEffects, WhoDrivesThroughThePlayersCarDoesNotHideIt) {
   struct {
     const char* where;
     Vector3 place;  // the camera is behind the player
-    bool collides, isSolid;
+    bool collides, isSolid, isFilmed = false;
   } const cases[] = {{"in it", {.4f, 0, 1}, false, false}, {"before the camera", {0, 0, -5.5f}, false, false},
-      {"beside it", {-3.6f, 0, 0}, false, true}, {"ahead", {0, 0, 9}, false, true}, {"a usual rival", {0, 0, -5.5f}, true, true}};
+      {"beside it", {-3.6f, 0, 0}, false, true}, {"ahead", {0, 0, 9}, false, true}, {"a usual rival", {0, 0, -5.5f}, true, true},
+      {"in a film about who has won", {0, 0, -5.5f}, false, true, true}};
+  const Ref<KovraEngine::ScriptedSequence> film = world::Make<KovraEngine::ScriptedSequence>();
+  film->customLookTarget = rival->object->Transform();
   for (const auto& one : cases) {
     rival->SetAllowCollisions(one.collides);
+    if (one.isFilmed) bench.race->SetScriptedSequence(film, true);
     for (int frame = 0; frame < 40; ++frame) {
       rival->object->Transform()->SetPosition(bench.Place() + one.place);
       bench.Run(1 / 60.f);

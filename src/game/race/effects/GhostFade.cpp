@@ -4,6 +4,7 @@
 #include "engine/core/Register.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
+#include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/assembly/VehicleShadow.h"
@@ -43,11 +44,13 @@ void GhostFade::AfterFrame() {
   using enum ENGINESTATE;
   const ENGINESTATE state = GameEngine::Instance()->EngineState();
   const bool isDriven = state == running || state == wonLevel || state == lostLevel;  // films before that may be about the rival
-  const bool passesThrough = isDriven && (object->layer == Layers::EngineGhost || car->IsReplayMode());
+  const Ref<ScriptedSequence> shot = GameEngine::Instance()->CurrentScriptedSequence();
+  const bool isShown = shot && shot->customLookTarget == object->Transform();  // whoever won, once the player has lost
+  const bool passesThrough = isDriven && !isShown && (object->layer == Layers::EngineGhost || car->IsReplayMode());
   const float hides =
       passesThrough ? Hides(camera->object->Transform()->Position(), *player->object->Transform(), *object->Transform()) : 0;
   const float wanted = 1 - (1 - least) * hides, step = engine::Clock::delta / fading;
-  const float before = std::exchange(opacity, engine::MoveTowards(opacity, wanted, step));
+  const float before = std::exchange(opacity, isShown ? 1 : engine::MoveTowards(opacity, wanted, step));
   if (before == 1 && opacity == 1) return;
   if (const auto shadow = car->vehicle->object->Get<Vehicles::VehicleShadow>(engine::Reach::Below)) shadow->strength = opacity;
   for (const Ref<engine::MeshRenderer>& piece : car->vehicle->MeshRenderers())
