@@ -149,8 +149,14 @@ TEST(Traffic, SpoilsNoWinnersFilm) {
   };
   for (int second = 0; second < 30 && ahead() < 3; ++second) world::Play(1);
   ASSERT_GE(ahead(), 3);
-  whole.race->SetEngineState(ENGINESTATE::wonLevel);
-  world::Play(1);
+  for (int frame = 0; frame < 60; ++frame) {
+    std::vector<Ref<CivilianCar>> seen = whole.race->Traffic()->ActiveCars();
+    std::erase_if(seen, [](const Ref<CivilianCar>& car) { return !car->IsVisible(); });
+    if (frame == 0) whole.race->SetEngineState(ENGINESTATE::wonLevel);
+    world::Frames(1, 1 / 60.);
+    for (const Ref<CivilianCar>& car : seen)
+      EXPECT_TRUE(car->object->IsActive() || !car->IsVisible()) << "vanished in frame " << frame;
+  }
   EXPECT_EQ(ahead(), 0);
 }
 

@@ -102,12 +102,12 @@ void GameEngine::EnterWon() {
   if (DoVictorySequenceOnLevelWin) StartRoutine(VictorySequence());
 }
 
-// Nobody steers round traffic any more, and a crash would spoil the film.
+// Nobody steers round traffic any more, and a crash would spoil the film. Each car goes once the camera has turned away from it.
 static void ClearWayOfWinner() {
   constexpr float ahead = 400, reach = 80;  // m: as far as he and they come in it, also round a bend
   const engine::Transform& car = *GameEngine::PlayerCar()->object->Transform();
   if (const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic())
-    traffic->ClearWay(car.Position(), car.Position() + car.Forward() * ahead, reach);
+    traffic->ClearWay(car.Position(), car.Position() + car.Forward() * ahead, reach, true);
 }
 
 engine::Routine GameEngine::VictorySequence() {
@@ -125,8 +125,8 @@ engine::Routine GameEngine::VictorySequence() {
   }
   if (!outro) co_return;
   if (fades) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
-  if (!takedowns) ClearWayOfWinner();  // the picture is white: nobody sees them go
   SetScriptedSequence(outro, true);
+  for (; !takedowns && _engineState == ENGINESTATE::wonLevel && PlayerCar(); co_await engine::NextFrame()) ClearWayOfWinner();
 }
 
 // ---- lost

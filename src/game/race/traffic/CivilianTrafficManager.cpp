@@ -105,9 +105,10 @@ void CivilianTrafficManager::ReleaseCar(Car car) {
   car->object->SetActive(false);
   mCarPools[car->Template].push_back(car);
 }
-void CivilianTrafficManager::ClearWay(Vector3 from, Vector3 to, float reach) {
+void CivilianTrafficManager::ClearWay(Vector3 from, Vector3 to, float reach, bool onlyUnseen) {
   const Vector3 way = to - from;
   for (const Car& car : std::vector<Car>(mActiveCars)) {
+    if (onlyUnseen && car->IsVisible()) continue;
     const float share = engine::Clamp01(Dot(PlaceOf(*car) - from, way) / engine::SqrMagnitude(way));
     if (engine::Distance(PlaceOf(*car), from + way * share) < reach) ReleaseCar(car);
   }

@@ -27,9 +27,10 @@ class CivilianTrafficManager : public engine::Component {
   bool DynamicSpawning = true;
   std::vector<CivilianCarSpawnData> CarSet;
 
-  void Initialize();                                                     // fills the pools
-  void Shutdown();                                                       // and destroys them, with all cars
-  void ClearWay(engine::Vector3 from, engine::Vector3 to, float reach);  // of all that are so near to that line, in m
+  void Initialize();  // fills the pools
+  void Shutdown();    // and destroys them, with all cars
+  // Of all that are so near to that line, in m; or only of those out of the picture.
+  void ClearWay(engine::Vector3 from, engine::Vector3 to, float reach, bool onlyUnseen = false);
   const std::vector<Car>& ActiveCars() const { return mActiveCars; }
   static int GetNextId() { return _nextCivId.value++; }
 
