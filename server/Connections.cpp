@@ -11,11 +11,12 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 constexpr size_t most = 512;     // connections at once; others wait
-constexpr size_t crowded = 448;  // then nobody may take long to send
-constexpr int mostOfOne = 24;    // connections that another machine may have at once
+constexpr size_t crowded = 448;  // then nobody may take long to send or to receive
+// Connections that another machine may have at once. Whoever would bring more into a crowd finds no place.
+constexpr int mostOfOne = 24, ofOneInACrowd = 4;
 // The game sends between its frames, and on a slow machine one may be long.
 constexpr std::chrono::seconds forHead(20), forBody(60), forAnswer(60);
-constexpr std::chrono::seconds inACrowd(1);  // for head and body each; from the other side of the world a call needs a third of it
+constexpr std::chrono::seconds inACrowd(1);  // for head, body and answer; from the other side of the world a call needs a third
 constexpr size_t largestHead = 64 << 10;     // bytes
 
 // Who calls: an IPv4 address, or the first half of an IPv6 one, as a household has; "": this machine; "?": nobody knows.
@@ -76,8 +77,16 @@ class Connection : public httplib::Stream {
     return ssize_t(size);
   }
   ssize_t write(const char* bytes, size_t size) override {
-    if (!std::exchange(isAnswering, true)) until = Clock::now() + forAnswer;
-    return is_writable() ? ::send(at, bytes, size, MSG_NOSIGNAL) : -1;
+    if (!std::exchange(isAnswering, true)) {
+      since = Clock::now();
+      until = since + forAnswer;
+    }
+    while (is_writable()) {
+      const ssize_t sent = ::send(at, bytes, size, MSG_NOSIGNAL | MSG_DONTWAIT);
+      if (sent >= 0 || errno != EAGAIN) return sent;
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));  // there is room, but the system is short of memory
+    }
+    return -1;
   }
   void get_remote_ip_and_port(std::string& ip, int&) const override { ip = caller; }
   void get_local_ip_and_port(std::string&, int&) const override {}
@@ -87,7 +96,7 @@ class Connection : public httplib::Stream {
   bool Waits(short event) const {
     constexpr std::chrono::milliseconds look(200);  // whether there is a crowd by now
     for (;;) {
-      const auto end = event == POLLIN && isCrowded ? std::min(until, since + inACrowd) : until;
+      const auto end = isCrowded ? std::min(until, since + inACrowd) : until;
       const auto time = std::chrono::duration_cast<std::chrono::milliseconds>(end - Clock::now());
       if (time.count() <= 0) return false;
       pollfd waiting{at, event, 0};
@@ -164,7 +173,7 @@ bool Connections::process_and_close_socket(socket_t socket) {
     open.insert(socket);
     isCrowded = open.size() > crowded;
     if (isClosing) ::shutdown(socket, SHUT_RD);
-    isTooMany = !caller.empty() && ++callers[caller] > mostOfOne;
+    isTooMany = !caller.empty() && ++callers[caller] > (isCrowded ? ofOneInACrowd : mostOfOne);
   }
   Connection connection(socket, caller, isCrowded);
   bool isClosed = false;

@@ -1,6 +1,7 @@
 #include <arpa/inet.h>
 #include <ifaddrs.h>
 #include <net/if.h>
+#include <netinet/tcp.h>
 #include <sys/resource.h>
 #include <chrono>
 #include <csignal>
@@ -350,10 +351,13 @@ TEST(UnstoredSessions, AFloodDrivesOutOnlyItself) {
   EXPECT_FALSE(sessions.Find("0"));
 }
 
-int Connected(const server::GameServer& server, const char* to) {  // -1: nobody listens there
+// -1: nobody listens there. pieces: bytes that the server may send at once; 0: as many as it likes
+int Connected(const server::GameServer& server, const char* to, int pieces = 0) {
   sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(uint16_t(server.Port())), .sin_addr = {}, .sin_zero = {}};
   inet_pton(AF_INET, to, &address.sin_addr);
   const int connection = socket(AF_INET, SOCK_STREAM, 0);
+  if (pieces) setsockopt(connection, IPPROTO_TCP, TCP_MAXSEG, &pieces, sizeof pieces);
+  if (pieces) setsockopt(connection, SOL_SOCKET, SO_RCVBUF, &pieces, sizeof pieces);
   if (!connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address)) return connection;
   close(connection);
   return -1;
@@ -371,6 +375,25 @@ TEST_F(ServerTest, WhoStopsHalfWayKeepsNobodyWaiting) {
   EXPECT_EQ(device.Has("c_Gold"), 100);
   server.Stop();
   EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15));
+  for (const int one : lazy) close(one);
+}
+
+// An answer that nobody takes stays where it is once the way is full. Small pieces make that narrow.
+TEST_F(ServerTest, WhoTakesNoAnswerKeepsNobodyWaiting) {
+  rlimit files;  // both ends are here
+  getrlimit(RLIMIT_NOFILE, &files);
+  files.rlim_cur = files.rlim_max;
+  setrlimit(RLIMIT_NOFILE, &files);
+  engine::Files::WriteAllText(engine::Files::DataFolder() + "/economy.txt", std::string(300'000, ' '));
+  Restart();
+  device.Begin();
+  const std::string call = "GET /call/v6/economy HTTP/1.1\r\n\r\n";
+  std::vector<int> lazy;
+  for (int i = 0; i < 600; ++i) {
+    lazy.push_back(Connected(server, "127.0.0.1", 536));
+    ASSERT_EQ(write(lazy.back(), call.data(), call.size()), ssize_t(call.size()));
+  }
+  EXPECT_EQ(device.Has("c_Gold"), 100);
   for (const int one : lazy) close(one);
 }
 
