@@ -42,8 +42,10 @@ void SendAll(Call& call) {
 
 void Init(Call& call) {
   call.device = call.Text("c");
-  if (call.device.empty()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "a device needs an id");
   const std::string language = call.sent["l"].AsText();
+  constexpr size_t longest = 100;  // bytes; the game's ids have 32. Thousands are kept in memory until there is a player
+  if (call.device.empty() || std::max(call.device.size(), language.size()) > longest)
+    throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "a device needs an id and a language, both short");
   call.session = call.state.OpenSession({call.device, language, call.caller}, call.now);
   call.account = call.state.Account(call.state.AccountOf(call.device));
   if (call.account.IsNone()) return;  // a new player: the game asks for the age first

@@ -441,6 +441,9 @@ TEST_F(ServerTest, WhatOnlyStrangersSendCostsNothing) {
   EXPECT_EQ(client.Get("/recordings/" + std::string(8000, 'a'))->status, 415);
   EXPECT_EQ(client.Put("/call/v6/raceSaveGhost", "--x--\r\n", "multipart/form-data; boundary=x")->status, 415);
 
+  device.Call("sessionInit", Value::Map{{"l", std::string(50'000, 'a')}});  // thousands of sessions are in memory
+  EXPECT_NE(device.error, ErrorCode::SUCCESS);
+
   device.Begin();
   const std::string pack = "1ra32_kovrarun_goldpack_tier05", payment(50'000, 'a');
   device.Call(
