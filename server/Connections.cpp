@@ -19,7 +19,7 @@ constexpr std::chrono::seconds forHead(20), forBody(60), forAnswer(60);
 constexpr std::chrono::seconds inACrowd(1);  // for head, body and answer; from the other side of the world a call needs a third
 constexpr size_t largestHead = 64 << 10;     // bytes
 
-// Who calls: an IPv4 address, or the first half of an IPv6 one, as a household has; "": this machine; "?": nobody knows.
+// Who calls: an IPv4 address, or the first 56 bits of an IPv6 one, as a household has; "": this machine; "?": nobody knows.
 std::string CallerAt(const std::string& address) {
   in6_addr from;
   char text[INET6_ADDRSTRLEN] = "";
@@ -27,7 +27,7 @@ std::string CallerAt(const std::string& address) {
     return "?";
   if (IN6_IS_ADDR_LOOPBACK(&from)) return "";
   if (IN6_IS_ADDR_V4MAPPED(&from)) return from.s6_addr[12] == 127 ? "" : ::inet_ntop(AF_INET, from.s6_addr + 12, text, sizeof text);
-  std::fill(from.s6_addr + 8, from.s6_addr + 16, uint8_t(0));
+  std::fill(from.s6_addr + 7, from.s6_addr + 16, uint8_t(0));
   return ::inet_ntop(AF_INET6, &from, text, sizeof text);
 }
 std::string CallerOf(socket_t socket) {

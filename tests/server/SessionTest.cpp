@@ -495,7 +495,8 @@ TEST_F(ServerTest, WhoCallsThroughAProxyIsAStranger) {
   const struct {
     const char *one, *other;
     int players;
-  } callers[] = {{"1.1.1.1, 203.0.113.5", "::ffff:203.0.113.5", 20}, {"2001:db8::1", "2001:db8::2", 20}, {"", "127.0.0.1", 30}};
+  } callers[] = {
+      {"1.1.1.1, 203.0.113.5", "::ffff:203.0.113.5", 20}, {"2001:db8::1", "2001:db8:0:ff::2", 20}, {"", "127.0.0.1", 30}};
   for (auto& [one, other, players] : callers) {
     int begun = 0;
     for (int i = 0; i < 30; ++i) {
