@@ -15,23 +15,26 @@
 
 namespace server {
 
-// Somebody on another machine can begin only so many players in a day, or they could fill the disk.
-class NewPlayers {
+// What stays for ever. Somebody on another machine can bring only so much of it in a day, or they could fill the disk.
+class Daily {
  public:
+  Daily(int most, std::string what, int refusedWith) : most(most), what(std::move(what)), refusedWith(refusedWith) {}
   void Check(const std::string& caller) {
-    if (!caller.empty() && Change(caller, 0) >= most) throw Refusal(ErrorCode::SERVER_BUSY, "too many new players from " + caller);
+    if (!caller.empty() && Change(caller, 0) >= most) throw Refusal(refusedWith, "too many " + what + " from " + caller);
   }
   void Add(const std::string& caller) {
     if (!caller.empty()) Change(caller, 1);
   }
 
  private:
-  static constexpr int most = 20;
   int Change(const std::string& caller, int more) {
     std::lock_guard lock(mutex);
     if (const int64_t now = std::time(nullptr) / day; std::exchange(today, now) != now) ofCallers.clear();
     return ofCallers[caller] += more;
   }
+  const int most;
+  const std::string what;
+  const int refusedWith;
   std::mutex mutex;
   std::map<std::string, int> ofCallers;
   int64_t today = 0;
@@ -48,7 +51,8 @@ struct GameServer::Running {
   std::array<std::mutex, 64> hands;    // so many calls are carried out at once; most of them wait for the disk
   std::atomic<uint32_t> nextHand = 0;
   std::atomic<int64_t> ahead = 0;  // seconds
-  NewPlayers newPlayers;
+  Daily newPlayers{20, "new players", ErrorCode::SERVER_BUSY};
+  Daily payments{200, "payments", ErrorCode::UNKNOWN_ERROR};  // the game brings them again another day
 
   struct Request {
     std::string name, session, body, caller, address;  // caller: "" on this machine
@@ -213,11 +217,14 @@ std::string GameServer::Running::CarryOut(const Request& request) {
       .device = transaction.Device(),
       .address = request.address,
       .caller = request.caller};
+  const bool isPayment = call.name == "storePurchase";
+  if (isPayment) payments.Check(request.caller);
   Do(call, request.body);
   const bool isNewPlayer = call.answer.Has("newUser");
   if (isNewPlayer) newPlayers.Check(request.caller);
   const std::string reply = Reply(call, digest);
   if (isNewPlayer) newPlayers.Add(request.caller);
+  if (isPayment) payments.Add(request.caller);
   return reply;
 }
 

@@ -449,6 +449,17 @@ TEST_F(ServerTest, WhatOnlyStrangersSendCostsNothing) {
   device.Call(
       "storePurchase", Value::Map{{"sku", pack}, {"transactionId", payment}, {"receipt", "practice " + pack + " " + payment}});
   EXPECT_NE(device.error, ErrorCode::SUCCESS);
+  Device stranger(server, "stranger");
+  stranger.from = "203.0.113.5";
+  stranger.Begin();
+  int paid = 0;
+  for (int i = 0; i < 210; ++i) {
+    const std::string id = "payment " + std::to_string(i);
+    stranger.Call("storePurchase", Value::Map{{"sku", pack}, {"transactionId", id}, {"receipt", "practice " + pack + " " + id}});
+    paid += stranger.error == ErrorCode::SUCCESS;
+  }
+  EXPECT_EQ(paid, 200) << "each is kept for ever";
+
   Value::List parts;
   for (int i = 0; i < 3000; ++i) parts.push_back(std::to_string(i));
   device.Call("profileUpdateInventory", Value::Map{{"carParts", Value::Map{{"civic", std::move(parts)}}}});
