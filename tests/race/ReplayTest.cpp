@@ -118,6 +118,7 @@ TEST(Replay, RefusesWhatIsDamaged) {
   refuses(16, {255, 255, 255, 127});             // as many keyframes
   refuses(20, {5});                              // no such form
   refuses(26, {0, 0, 128, 127});                 // infinitely far away
+  refuses(26, {202, 242, 73, 113});              // 10^30 m
   refuses(whole.size() - 29, {0, 36, 116, 75});  // 16 million seconds long
   refuses(whole.size() - 29, {0, 0, 128, 191});  // over before it began
 }

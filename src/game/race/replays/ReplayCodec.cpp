@@ -51,7 +51,9 @@ class Reader {
 };
 
 const ReplayKeyframe& Checked(const ReplayKeyframe& k) {  // a car can't be put there
-  if (!std::isfinite(k.Timestamp) || !engine::IsFinite(k.Position) || !engine::IsFinite(k.Rotation))
+  constexpr float farthest = 1e6f;                        // m; beyond it physics no longer knows how fast the car is
+  const bool isInReach = engine::Magnitude(k.Position) < farthest;
+  if (!std::isfinite(k.Timestamp) || !isInReach || !engine::IsFinite(k.Rotation))
     throw std::invalid_argument("The replay is damaged");
   return k;
 }
