@@ -15,7 +15,7 @@
 
 namespace server {
 
-// What stays for ever. Somebody on another machine can bring only so much of it in a day, or they could fill the disk.
+// What is kept for long. Somebody on another machine can bring only so much of it in a day, or they could fill the disk.
 class Daily {
  public:
   Daily(int most, std::string what, int refusedWith) : most(most), what(std::move(what)), refusedWith(refusedWith) {}
@@ -52,7 +52,8 @@ struct GameServer::Running {
   std::atomic<uint32_t> nextHand = 0;
   std::atomic<int64_t> ahead = 0;  // seconds
   Daily newPlayers{20, "new players", ErrorCode::SERVER_BUSY};
-  Daily payments{200, "payments", ErrorCode::UNKNOWN_ERROR};  // the game brings them again another day
+  Daily payments{200, "payments", ErrorCode::UNKNOWN_ERROR};      // the game brings them again another day
+  Daily recordings{500, "recordings", ErrorCode::UNKNOWN_ERROR};  // others' would have to go for them
 
   struct Request {
     std::string name, session, body, caller, address;  // caller: "" on this machine
@@ -217,14 +218,14 @@ std::string GameServer::Running::CarryOut(const Request& request) {
       .device = transaction.Device(),
       .address = request.address,
       .caller = request.caller};
-  const bool isPayment = call.name == "storePurchase";
-  if (isPayment) payments.Check(request.caller);
+  Daily* const brought = call.name == "storePurchase" ? &payments : call.name == "raceSaveGhost" ? &recordings : nullptr;
+  if (brought) brought->Check(request.caller);
   Do(call, request.body);
   const bool isNewPlayer = call.answer.Has("newUser");
   if (isNewPlayer) newPlayers.Check(request.caller);
   const std::string reply = Reply(call, digest);
   if (isNewPlayer) newPlayers.Add(request.caller);
-  if (isPayment) payments.Add(request.caller);
+  if (brought) brought->Add(request.caller);
   return reply;
 }
 
