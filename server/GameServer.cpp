@@ -239,11 +239,12 @@ static bool IsSane(const Value& sent, int levels = 50) {
 void GameServer::Running::Do(Call& call, const std::string& body) {
   const Family::Does does = Family::Find(call.name);
   if (!does) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no call " + call.name);
+  if (call.name != "sessionInit" && call.name != "sessionLatencyTest") FindPlayer(call);
+  constexpr size_t mostCommas = 20'000;  // an empty list takes 50 times its letters, and a megabyte of them half a second
   try {
-    call.sent = WireFormat::Open(body, call.session);
+    call.sent = WireFormat::Open(body, call.session, mostCommas);
   } catch (const std::invalid_argument&) {}  // no Base64
   if (!call.sent.IsMap() || !IsSane(call.sent)) throw Refusal(ErrorCode::PARSE_SERVER_DATA_FAILURE, "its parameters can't be read");
-  if (call.name != "sessionInit" && call.name != "sessionLatencyTest") FindPlayer(call);
   if (!call.account.IsNone()) Family::Before(call);
   does(call);
 }

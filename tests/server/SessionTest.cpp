@@ -460,6 +460,9 @@ TEST_F(ServerTest, WhatOnlyStrangersSendCostsNothing) {
   }
   EXPECT_EQ(paid, 200) << "each is kept for ever";
 
+  device.Call("sessionKeepAlive", Value::Map{{"data", Value::List(25'000, 0)}});
+  EXPECT_EQ(device.error, ErrorCode::PARSE_SERVER_DATA_FAILURE) << "nothing, but in memory much";
+
   Value::List parts;
   for (int i = 0; i < 3000; ++i) parts.push_back(std::to_string(i));
   device.Call("profileUpdateInventory", Value::Map{{"carParts", Value::Map{{"civic", std::move(parts)}}}});

@@ -15,6 +15,6 @@ struct WireFormat {
 
   // key: the session's id, "" or "-" while there is none.
   static std::string Seal(const engine::Value& object, std::string_view key);
-  // None when it holds no object (another key, damage); std::invalid_argument for what isn't Base64.
-  static engine::Value Open(std::string_view text, std::string_view key);
+  // None when it holds no object (another key, damage), or more commas than that; std::invalid_argument for what isn't Base64.
+  static engine::Value Open(std::string_view text, std::string_view key, size_t mostCommas = std::string_view::npos);
 };
