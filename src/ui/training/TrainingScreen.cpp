@@ -44,6 +44,7 @@ void TrainingScreen::CompletedElements::Declare(Declaration& d) {
 }
 void TrainingScreen::Declare(Declaration& d) {
   UIScreenBase::Declare(d);
+  FIELD(m_LayoutRoot);
   FIELD(m_ListLayoutGroup);
   FIELD(m_ProgressBar);
   FIELD(m_TrainingCurrentMissionItem);
@@ -98,6 +99,7 @@ Routine TrainingScreen::EnterScreen(int progress) {
   Fader::GotoBlack();
   const int before = std::exchange(_currentProgress.value, progress);
   const bool isRaceDone = before < progress;
+  m_LayoutRoot->SetAnchoredPosition({0, progress == RaceCount() ? -70.f : 0});  // no race takes more room than the others
   m_CarBadge->SetAlpha(0);
   m_OnLoanBadge->SetAlpha(0);
   m_ProgressBar->Setup(float(RaceCount()));
@@ -209,12 +211,16 @@ Routine TrainingScreen::PlayTrainingCompleteAnimation() {
   m_HeadlineComplete->SetActive(true);
   m_ListLayoutGroup->SetEnabled(false);  // the rows leave one after another
   float delay = m_ItemWipeOutDelay;
-  for (auto& row : mMissionListItems) {
-    Tween::AnchorMoveX(row->RectTransform(), row->RectTransform()->AnchoredPosition().x + 200, m_ItemWipeOutDuration)
+  for (auto& row : mMissionListItems) {  // each is wiped away towards the right, where it is held
+    engine::RectTransform& place = row->rect;
+    constexpr Vector2 right{1, .5f};
+    place.SetAnchoredPosition(place.AnchoredPosition() + (right - place.Pivot()) * place.Size());
+    place.SetPivot(right);
+    Tween::Size(&place, {0, place.SizeDelta().y}, m_ItemWipeOutDuration)
         ->SetEase(Ease::InExpo)
         ->SetDelay(delay)
-        ->SetUnscaled();
-    Tween::Fade(row->object->Get<engine::CanvasGroup>(), 0, m_ItemWipeOutDuration)->SetDelay(delay)->SetUnscaled();
+        ->SetUnscaled()
+        ->OnComplete(To(row.Get(), [row] { row->object->SetActive(false); }));
     delay += m_ItemWipeOutInterval;
   }
   co_await RealSeconds(delay + m_ItemWipeOutDuration + m_CompletedItemDelay);

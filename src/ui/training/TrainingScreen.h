@@ -55,6 +55,7 @@ class TrainingScreen : public UIScreenBase {
   bool isActivePopupHand = false;  // it points at the next race
   engine::Ref<engine::RunningRoutine> mEnterCoroutine, mCarAnimationCoroutine;
 
+  engine::Ref<engine::RectTransform> m_LayoutRoot;  // the list with its progress
   engine::Ref<engine::LayoutGroup> m_ListLayoutGroup;
   engine::Ref<ProgressBar> m_ProgressBar;
   engine::Ref<TrainingCurrentMissionItem> m_TrainingCurrentMissionItem;
