@@ -1,4 +1,5 @@
 #include "ui/events/LiveEventHeader.h"
+#include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/gameplay/Challenges.h"
@@ -29,6 +30,7 @@ void LiveEventHeader::Declare(Declaration& d) {
   FIELD(blackBoxSponsor);
   FIELD(specialEventSpecific);
   FIELD(sponsorImage);
+  FIELD(headerObjectsToFadeIn);
 }
 
 void LiveEventHeader::AtCreation() { ResponsiveOrientationTrigger::OnChanged.Add<&LiveEventHeader::OnTurned>(this); }
@@ -46,6 +48,7 @@ void LiveEventHeader::Setup(const Shared<LiveEventInfo>& event) {
   ShowHelp("");
   object->Get<CanvasGroup>()->SetAlpha(1);
   headline->Animate(.1f, true);
+  FadeInParts();
 }
 
 void LiveEventHeader::SetEventName(const LiveEventInfo& event) {
@@ -94,6 +97,14 @@ void LiveEventHeader::SetupSponsor(const LiveEventInfo& event) {
 }
 void LiveEventHeader::ReleaseSponsor() {
   if (sponsorImage->GetTexture()) Assets::UnloadResourcesTexture(sponsorImage);
+}
+
+void LiveEventHeader::FadeInParts() {
+  for (auto& part : headerObjectsToFadeIn) {
+    Tween::KillAll(part);
+    part->SetAlpha(0);
+    Tween::Fade(part, 1, .7f)->SetDelay(1);
+  }
 }
 
 void LiveEventHeader::ShowHelp(const std::string& article) { infoButton->SetArticle(article); }

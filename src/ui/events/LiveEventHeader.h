@@ -25,6 +25,7 @@ class LiveEventHeader : public engine::RectPart {
   void SetupEventTimer(const engine::Shared<LiveEventInfo>& event);
   void SetupSponsor(const LiveEventInfo& event);
   void ReleaseSponsor();
+  void FadeInParts();
 
   engine::Ref<EventItemTimer> eventTimer;
   engine::Ref<engine::TextLabel> taglineLabel, nameLabel;
@@ -34,6 +35,7 @@ class LiveEventHeader : public engine::RectPart {
   engine::Ref<DynamicHeadlineGroup> headline;
   engine::Ref<engine::SceneObject> blackBoxSponsor, specialEventSpecific;
   engine::Ref<engine::RawImage> sponsorImage;
-  bool isNameCramped = false;             // long, above restrictions
+  std::vector<engine::Ref<engine::CanvasGroup>> headerObjectsToFadeIn;  // once the name has been read
+  bool isNameCramped = false;                                           // long, above restrictions
   float usualNameSize = 0, nameSize = 0;  // the latter was set last: another one is the template's, for a new shape
 };

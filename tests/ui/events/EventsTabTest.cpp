@@ -138,6 +138,10 @@ TEST_F(EventsTab, WhatOneMayDriveStandsOnTheCardAndAboveIt) {
       EXPECT_TRUE(label->IsActive()) << id << " " << place->name;
       EXPECT_EQ(label->Get<TextLabel>()->Text(), lends ? "Loan car" : "Open to all cars") << id << " " << place->name;
     }
+    const auto above = tab->ActivePanel()->object->Nearest("CarRestrictionInfoPanel")->Get<CanvasGroup>();
+    EXPECT_EQ(above->Alpha(), 0) << "the name comes first";
+    world::Play(2);
+    EXPECT_EQ(above->Alpha(), 1);
   }
 }
 
@@ -805,8 +809,8 @@ TEST_F(EventsTab, WhatOthersAddToTheGoalOfAllIsToldOneByOneAndCounted) {
     return Value::Map{{"userDisplayName", name}, {"country", "US"}, {"contribution", takedowns}, {"time", 0}};
   };
   const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
-  goal->ParseServerData(Value::Map{{"startDate", now - day}, {"endDate", now + 300 * day}, {"startTotal", 1000}, {"currentTotal", 1500},
-      {"results", Value::List{gives("Ada", 250), gives("Bo", 5)}}});  // few are counted up, many at once
+  goal->ParseServerData(Value::Map{{"startDate", now - day}, {"endDate", now + 300 * day}, {"startTotal", 1000},
+      {"currentTotal", 1500}, {"results", Value::List{gives("Ada", 250), gives("Bo", 5)}}});  // few are counted up, many at once
   Press("TakedownIntro");
   const Ref<SceneObject> panel = tab->ActivePanel()->object;
   const auto told = [&] { return panel->All<CommunityLeaderboardEntry>(Reach::Below); };
@@ -819,8 +823,8 @@ TEST_F(EventsTab, WhatOthersAddToTheGoalOfAllIsToldOneByOneAndCounted) {
     ASSERT_TRUE(world::Await([&] { return told().size() == i + 1; }));
     total += int(one.CommunityContribution);
     EXPECT_EQ(TextOf(panel, "JustAddedScoreLabel"), added);
-    EXPECT_THAT(Texts(told().at(i)->object),
-        testing::ElementsAre(testing::StartsWith(one.UserDisplayName + " | "), "Just now", added));
+    EXPECT_THAT(
+        Texts(told().at(i)->object), testing::ElementsAre(testing::StartsWith(one.UserDisplayName + " | "), "Just now", added));
     if (i) {
       EXPECT_THAT(Texts(told().at(0)->object), testing::Contains(testing::HasSubstr("seconds ago")));
     }
