@@ -39,8 +39,12 @@ void MissionPopup::SetupMissionCase() {
   missionCaseClaimGlow->SetColor(GlowOf(*next));
   Tween::KillAll(picture);
   picture->SetLocalScale(1);
-  if (isClaimable) AnimationHelper::AnimateScale(picture, 1.08f, 1);
   missionCaseClaimButton->object->SetActive(isClaimable);
+  if (isClaimable) {
+    AnimationHelper::AnimateScale(picture, 1.05f, 1);
+    Tween::Fade(missionCaseClaimGlow, 0, .3f)->From()->SetUnscaled();
+    missionCaseClaimButton->PlayRevealAnimation();
+  }
   missionCaseProgressBar->object->SetActive(!isClaimable);
   objectiveText->object->SetActive(!isClaimable);
   missionCaseProgressBar->Setup(float(Cases().GetNextMissionCaseStars()));

@@ -105,11 +105,13 @@ void ToastManager::FillBar() {
 }
 
 void ToastManager::KeepOpen() {
-  if (currentToastData.IsComplete()) {
-    completeContainer->object->SetActive(true);
-    Tween::Scale(completeContainer, 1.4f, .25f)->From()->SetUnscaled();
-  }
+  if (currentToastData.IsComplete()) Tween::Delay(.15f, To<&ToastManager::ShowMark>(this))->SetUnscaled();
   toastTween = Tween::Delay(1.75f, To<&ToastManager::CloseToast>(this))->SetUnscaled();
+}
+void ToastManager::ShowMark() {
+  completeContainer->object->SetActive(true);
+  Tween::Fade(completeContainer->object->Get<CanvasGroup>(), 0, .1f)->From()->SetUnscaled();
+  Tween::Scale(completeContainer, 1.4f, .25f)->From()->SetUnscaled();
 }
 
 void ToastManager::OnToastPressed() {
@@ -127,5 +129,6 @@ void ToastManager::CloseToast() {
 void ToastManager::AtClosed() {
   isToastShown = false;
   container->object->SetActive(false);
+  if (pendingToasts.empty()) Assets::UnloadResourcesTexture(character);
   CheckPendingToasts();
 }

@@ -40,6 +40,7 @@ class ToastManager : public MonoSingleton<ToastManager> {
   void CheckPendingToasts();
   void FillBar();
   void KeepOpen();
+  void ShowMark();  // that it is done
   void CloseToast();
   void AtClosed();
 
