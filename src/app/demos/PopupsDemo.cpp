@@ -36,8 +36,8 @@ namespace {
 Shared<VersusInfo> MakeStanding() {
   const auto standing = MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
   Storage::User().ProgressData().AddEventInfo(standing);
-  standing->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 380}, {"rank", 9}});
-  standing->UpdateRaceEndVersusData(Value::Map{{"league", "Versus_4p_League02"}, {"change", 60}, {"score", 440}, {"rank", 4}});
+  standing->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 780}, {"rank", 9}});
+  standing->UpdateRaceEndVersusData(Value::Map{{"league", "Versus_4p_League02"}, {"change", 60}, {"score", 840}, {"rank", 4}});
   return standing;
 }
 

@@ -1,6 +1,7 @@
 #include "ui/versus/VersusPopup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/sheets/ui/Copy/Setup.h"
@@ -47,6 +48,8 @@ void VersusPopup::Declare(Declaration& d) {
   FIELD(respectMaxLabel);
   FIELD(perksPercentageLabel);
   FIELD(tierIcon);
+  FIELD(iconGlow);
+  FIELD(embers);
   FIELD(flare);
   FIELD(flareTop);
   FIELD(respectFlash);
@@ -72,7 +75,7 @@ void VersusPopup::SetUp() {
   raceButton->onClick.Add<&VersusPopup::OnRaceClick>(this);
   leaderboardButton->onClick.Add<&VersusPopup::OnLeaderboardClick>(this);
   leaguesButton->onClick.Add<&VersusPopup::OnLeaguesClick>(this);
-  closeButton->onClick.Add<&VersusPopup::ClosePopup>(this);
+  closeButton->onClick.Add<&VersusPopup::OnCloseClick>(this);
   score = int(info->Score());
   scoreChange = int(info->ScoreChange());
   const int before = versus->ReturnLeagueNumber(score - scoreChange), now = versus->ReturnLeagueNumber(score);
@@ -141,8 +144,11 @@ void VersusPopup::TransitionToNextLeague() {
   this->steps.push_back(steps);
 }
 
-// Up: it flares and turns, and is another one when it comes round.
+// Up: it flares, lights up and turns, and is another one when it comes round.
 void VersusPopup::TurnIcon() {
+  embers->Play();
+  iconGlow->SetTexture(tierIcon->Picture());
+  steps.push_back(Tween::Fade(iconGlow, 1, .125f)->SetLoops(2, LoopType::Yoyo)->SetDelay(.05f)->SetUnscaled());
   for (auto& light : {flare, flareTop}) {
     light->object->SetActive(true);
     light->rect.SetLocalScale(.5f);
@@ -153,7 +159,10 @@ void VersusPopup::TurnIcon() {
   const Ref<Sequence> turn = Sequence::Create();
   turn->AppendInterval(.05f);
   turn->Append(Tween::LocalRotate(&tierIcon->rect, {0, 50, 0}, .15f));
-  turn->AppendCallback(To(this, [this] { tierIcon->SetFromLeague(currentLeague); }));
+  turn->AppendCallback(To(this, [this] {
+    tierIcon->SetFromLeague(currentLeague);
+    iconGlow->SetTexture(tierIcon->Picture());
+  }));
   turn->Append(Tween::LocalRotate(&tierIcon->rect, {0, 0, 0}, .15f));
   turn->SetUnscaled();
   steps.push_back(turn);
@@ -172,6 +181,10 @@ void VersusPopup::FadeIcon() {
 
 // ---- its buttons
 
+void VersusPopup::OnCloseClick() {
+  Data_Common::Tracking().Event_Race()->LogEvent({"Versus"}, {"Exit"}, {});
+  ClosePopup();
+}
 void VersusPopup::Track(const char* button) const {
   Data_Common::Tracking().Event_Race()->LogEvent({"Versus"}, {"Press"}, {button});
 }

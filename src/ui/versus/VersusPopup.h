@@ -3,6 +3,9 @@
 #include "game/race/modes/DVersus.h"
 #include "toolkit/framework/UIPopupBase.h"
 
+namespace engine {
+class ParticleSystem;
+}
 class KovraButton;
 class ProgressBar;
 class VersusInfo;
@@ -32,6 +35,7 @@ class VersusPopup : public UIPopupBase {
   void TransitionToNextLeague();
   void TurnIcon();
   void FadeIcon();
+  void OnCloseClick();
   void Track(const char* button) const;
 
   Row<DVersus> versus;
@@ -43,7 +47,8 @@ class VersusPopup : public UIPopupBase {
   engine::Ref<engine::TextLabel> headerTagElement, headerTitle, respectMaxLabel, perksPercentageLabel;
   engine::Ref<VersusTierIcon> tierIcon;
   engine::Ref<engine::Image> flare, flareTop, respectFlash;
-  engine::Ref<engine::RawImage> playerAvatar;
+  engine::Ref<engine::RawImage> playerAvatar, iconGlow;
+  engine::Ref<engine::ParticleSystem> embers;
   engine::Ref<VersusPoints> points;
   engine::Ref<ProgressBar> respectProgress;
   engine::Ref<KovraButton> raceButton, leaderboardButton, leaguesButton, closeButton;

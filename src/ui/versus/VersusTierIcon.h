@@ -11,6 +11,7 @@ class VersusTierIcon : public engine::RectPart {
  public:
   void SetFromLeague(Row<DVersusLeague> league);  // none: an empty place
   void SetOpacity(float alpha);
+  engine::Ref<engine::Texture> Picture() const { return icon->GetTexture(); }
   void AnimateIconEdges();
   void StopIconEdges();
   void UnloadIcon();
