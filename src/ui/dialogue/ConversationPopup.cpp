@@ -230,7 +230,8 @@ void ConversationPopup::OnNextPressed() {
   if (waitsForTarget && !line.mission && !next) return;
   auto& sounds = Data_Audio::sounds();
   (line.IsOf(Kind::Full) && !next.IsOf(Kind::Full) ? sounds.UIMissionNext() : sounds.UISmallClick())->Play();
-  if (!next && line.convo && !line.IsOf(Kind::Full) && !line.IsOf(Kind::ArrowOnly)) sounds.UIGameSmallDialogueClose()->Play();
+  const ConversationLine& shown = next ? next : line;  // from now on
+  if (shown.convo && !shown.IsOf(Kind::Full) && !shown.IsOf(Kind::ArrowOnly)) sounds.UIGameSmallDialogueClose()->Play();
   if (next) GoOn();
   else ClosePopup();
 }
