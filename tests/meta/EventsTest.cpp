@@ -159,6 +159,7 @@ TEST_F(Events, ASeriesOpensChapterByChapter) {
     all.Set(series->rounds[size_t(round)]->id, Value::Map{{"userProgress", int(series->rounds[size_t(round)]->races.size())}});
   event.ParseServerData(Value::Map{{"startDate", opens}, {"endDate", opens + 900'000}, {"roundLength", 1000}, {"progress", all}});
   EXPECT_EQ(event.GetLastCompletedRound(), series->rounds[1]) << "there its case stands";
+  EXPECT_TRUE(event.IsRoundComplete(1) && !event.IsRoundComplete(2) && event.IsRoundComplete(int(series->rounds.size())));
   for (const int second : {1, 999, 1001, 2001}) {
     GoTo(second);
     for (int round = 0; round < 3; ++round) EXPECT_EQ(event.IsRoundAvailable(series->rounds[size_t(round)]), second > 1000 * round);

@@ -37,6 +37,13 @@ TEST_F(NewPlayersWay, GoalsAreReportedOnce) {
   EXPECT_FALSE(IsReported("FTUE_Boost"));
 }
 
+TEST_F(NewPlayersWay, CanBeginAnew) {
+  Tutorials().SetAllTutorialsAsCompleted();
+  EXPECT_TRUE(Tutorials().HasCompletedOldTutorial());
+  Tutorials().ResetTutorialProgress();
+  EXPECT_FALSE(Tutorials().HasTutorialStarted(Tutorial::Training) || Tutorials().HasCompletedTutorial());
+}
+
 TEST_F(NewPlayersWay, RacesAreGoalsByTheirPlace) {
   const Row<DRace> race = Data_Gameplay::TrainingRaces().Training_VsWrenna();
   race->gameMode = DTraining::Training();

@@ -278,6 +278,17 @@ TEST_F(Missions, CardsOfTheCarThatDroveAreWorthItsNextUpgrade) {
     EXPECT_EQ(MissionData::GetAdapativeRewardTable(car.get())->upgradeLevel, car->GetUpgradeLevel() + 1) << id;
 }
 
+TEST_F(Missions, AskForRoundNumbers) {
+  const struct {
+    float amount;
+    int takedowns, distance;
+  } asked[] = {{3.2f, 5, 4}, {41, 40, 45}, {97.5f, 100, 100}, {612, 610, 620}, {1234, 1200, 1300}};
+  for (auto& [amount, takedowns, distance] : asked) {
+    EXPECT_EQ(MissionData::RoundTakedownScoreRequirement(amount), takedowns);
+    EXPECT_EQ(MissionData::RoundDistanceRequirement(amount), distance);
+  }
+}
+
 TEST_F(Missions, PayWhatTheyPromise) {
   for (const char* id : {"SpecialOps_01", "SpecialOps_04"}) {  // gold; cards
     Give(News(One(1, id, R"(, "points": 1)"), false));

@@ -80,6 +80,10 @@ void UserTutorialData::SetAllTutorialsAsCompleted() {
   tutorials.fill(TutorialCompleteValue);
   SaveTutorialProgress();
 }
+void UserTutorialData::ResetTutorialProgress() {
+  tutorials.fill(0);
+  SaveTutorialProgress();
+}
 
 // ---- start-up
 

@@ -33,6 +33,7 @@ class UserTutorialData : public Storage {
   void SetTutorialProgress(Tutorial tutorial, int progress, bool forceIfLess);
   void SetTutorialComplete(Tutorial tutorial) { SetTutorialProgress(tutorial, TutorialCompleteValue, false); }
   void SetAllTutorialsAsCompleted();
+  void ResetTutorialProgress();
   void ForceSetAllTutorialProgressComplete() { tutorials.fill(TutorialCompleteValue); }  // for this run only
   void SaveTutorialProgress() const;                                                     // goes along with the next call
 

@@ -16,22 +16,35 @@ void StoryCharacterImage::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(m_Image);
   d.Field("context", m_MetaDataContext);
+  FIELD(m_FlipXOffset);
+  FIELD(m_FlipYOffset);
+  FIELD(m_LoadImageOnBinding);
+  FIELD(m_UnloadImageOnUnbinding);
 }
 
 void StoryCharacterImage::Bind(Row<DStoryCharacter> character, eMood to) {
-  m_Image->SetEnabled(bool(character));
+  if (!character && m_UnloadImageOnUnbinding) UnloadImage();
   if (std::exchange(data, character) == character && mood == to) return;
   mood = to;
+  if (m_LoadImageOnBinding) LoadImage();
+}
+
+void StoryCharacterImage::LoadImage() {
+  if (!data) return;
+  UnloadImage();
+  m_Image->SetTexture(faces[Rests] = data->GetCharacterImage(mood));
+  m_Image->SetEnabled(true);
+  Place();
+}
+void StoryCharacterImage::UnloadImage() {
+  m_Image->SetEnabled(false);
   m_Image->SetTexture(nullptr);
   for (auto& face : faces)
     if (face) Assets::UnloadResourcesTexture(std::exchange(face, nullptr));
-  if (!character) return;
-  m_Image->SetTexture(faces[Rests] = character->GetCharacterImage(mood));
-  Place();
 }
 
 void StoryCharacterImage::Speak(size_t letters) {
-  if (!data) return;
+  if (!data || !IsImageLoaded()) return;
   if (!faces[Talks]) faces[Talks] = data->GetCharacterImage(mood, "_Talks");
   if (!faces[Blinks]) faces[Blinks] = data->GetCharacterImage(mood, "_Blinks");
   spokeAt = Clock::realTime;
@@ -58,7 +71,8 @@ void StoryCharacterImage::Place() {
   if (!data) return;
   m_Image->rect.Stretch();
   m_Image->rect.SetPivot({.5f, 0});  // breathing lifts their head, not the panel's edge
-  m_Image->rect.SetAnchoredPosition(data->GetCharacterImageOffset(m_MetaDataContext));
+  const Vector2 offset = data->GetCharacterImageOffset(m_MetaDataContext);
+  m_Image->rect.SetAnchoredPosition({m_FlipXOffset ? -offset.x : offset.x, m_FlipYOffset ? -offset.y : offset.y});
 }
 
 }  // namespace UI

@@ -11,11 +11,14 @@ class StoryCharacterImage : public engine::RectPart {
   using eMood = DStoryCharacter::eMood;
   void Bind(Row<DStoryCharacter> character, eMood mood = eMood::Calm);  // none: empty
   void Speak(size_t letters);                                           // so many
-  void SetMetaDataContext(const std::string& to);                       // where it is shown; each place may shift each portrait
+  void LoadImage();                                                     // who is bound has it at once, unless the template says no
+  void UnloadImage();
+  bool IsImageLoaded() const { return bool(faces[Rests]); }
+  void SetMetaDataContext(const std::string& to);  // where it is shown; each place may shift each portrait
   engine::Ref<engine::RawImage> Image() const { return m_Image; }
 
   void EachFrame() override;
-  void AtDestruction() override { Bind(nullptr); }
+  void AtDestruction() override { UnloadImage(); }
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -26,6 +29,8 @@ class StoryCharacterImage : public engine::RectPart {
   engine::Ref<engine::Texture> faces[Faces];  // the last two once they have spoken
   double spokeAt = 0, speaksFor = 0;          // s
   std::string m_MetaDataContext;
+  bool m_FlipXOffset = false, m_FlipYOffset = false;  // shifted the other way
+  bool m_LoadImageOnBinding = true, m_UnloadImageOnUnbinding = true;
   engine::Ref<engine::RawImage> m_Image;
 };
 

@@ -132,7 +132,7 @@ std::string RacesLevelItem::GetCarRestrictionValue() const {
 }
 
 void RacesLevelItem::ShiftContainer(float ratio) {
-  container->SetAnchoredPosition({container->AnchoredPosition().x, std::nearbyint(-50 * ratio)});
+  container->SetAnchoredPosition({container->AnchoredPosition().x, isTutorialState ? 0 : std::nearbyint(-50 * ratio)});
 }
 
 void RacesLevelItem::AnimateSheenBorder() {

@@ -82,6 +82,7 @@ class RacesLevelItem : public engine::RectPart {
   void AnimateState(bool isUnlock);  // a flash, and it is open
   void AnimateSheenBorder();
   void ShiftContainer(float ratio);  // the picture, as the road moves: -1 to 1 on the screen
+  bool isTutorialState = false;      // then it stands still
   engine::Callback<engine::Ref<RacesLevelItem>> OnItemClick;
 
   void AtCreation() override;

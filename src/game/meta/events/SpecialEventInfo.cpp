@@ -100,6 +100,10 @@ int SpecialEventInfo::GetProgress(Row<DLadderRound> of) const {
   const int index = SpecialEvent()->GetRoundIndex(of);
   return size_t(index) < progress.size() ? progress[index] : 0;
 }
+bool SpecialEventInfo::IsRoundComplete(int index) const {
+  const auto& rounds = SpecialEvent()->rounds;
+  return size_t(index) >= rounds.size() || IsRoundComplete(rounds[size_t(index)]);
+}
 Row<DLadderRound> SpecialEventInfo::GetLastCompletedRound() const {
   Row<DLadderRound> last;
   for (Row<DLadderRound> of : SpecialEvent()->rounds)

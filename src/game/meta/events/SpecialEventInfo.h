@@ -45,6 +45,7 @@ class SpecialEventInfo : public LiveEventInfo {
   int GetTotalProgress() const { return SpecialEvent()->GetRacesProgress(); }  // races done
   int GetProgress(Row<DLadderRound> of) const;                                 // races done
   bool IsRoundComplete(Row<DLadderRound> of) const { return GetProgress(of) >= int(of->races.size()); }
+  bool IsRoundComplete(int index) const;                   // and where there is no round
   Row<DLadderRound> GetLastCompletedRound() const;         // none
   int64_t RoundDuration() const { return roundDuration; }  // ticks
   int64_t GetTimeRoundIsActive(Row<DLadderRound> of) const;

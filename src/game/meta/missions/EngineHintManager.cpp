@@ -1,4 +1,5 @@
 #include "game/meta/missions/EngineHintManager.h"
+#include "core/QuonLog.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
@@ -31,6 +32,7 @@ bool EngineHintManager::HintConditionMet(ENGINE_HINT_TYPE hint) {
     return false;
   const bool isDriving = hint == ENGINE_HINT_TYPE::badDriverHint;
   if (isDriving && engine::Input::IsWithKeys()) return false;  // it speaks of other ways to steer: keys have one
+  QuonLog::Log(isDriving ? ">>> bad driver hint" : ">>> boost reminder hint");
   race->SetScriptedSequence(isDriving ? badDriverHintSequence : boostReminderHintSequence, false);
   race->SendHUDEvent({.eventType = isDriving ? HUD_EVENT_TYPE::tutorial_drivingTrouble : HUD_EVENT_TYPE::tutorial_boostReminder});
   Storage::User().TutorialData().SetTutorialComplete(TutorialOf(hint));

@@ -106,9 +106,13 @@ static int SmallestTakedownPay() {
   return least;
 }
 
-static int RoundTakedownScoreRequirement(float score) {
+int MissionData::RoundTakedownScoreRequirement(float score) {
   const float step = score < 100 ? 5 : score < 1000 ? 10 : 100;
   return int(std::nearbyint(score / step) * step);
+}
+int MissionData::RoundDistanceRequirement(float distance) {
+  const float step = distance < 10 ? 1 : distance < 100 ? 5 : distance < 1000 ? 10 : 100;
+  return int(std::ceil(distance / step) * step);
 }
 
 int MissionData::CalculateRequiredAmount() const {

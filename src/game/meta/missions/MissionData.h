@@ -56,6 +56,10 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   Row<DRewardable> GetCardType();  // the car whose cards they are; none
   static Row<DAdaptiveMissionReward> GetAdapativeRewardTable(const UserCarData* car);
 
+  // ---- what it asks for, as a round number; from 10 in fives, from 100 in tens, from 1000 in hundreds
+  static int RoundTakedownScoreRequirement(float score);  // the nearest; in fives below 10, too
+  static int RoundDistanceRequirement(float distance);    // the next one up
+
   // ---- what is said of it
   std::string GetRequiredAmountText();                  // in bold
   static float GetDistanceRoundedAmount(float metres);  // up, in the player's unit

@@ -1,6 +1,7 @@
 #include "game/meta/store/DSubscription.h"
 #include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"
+#include "core/extensions/TextExtensions.h"
 
 bool DSubscription::IsActive() const {
   return UnbiasedTime::Now() < expiresAt && (!ClaimedToday || UnbiasedTime::Now() < NextClaimTime);
@@ -9,6 +10,8 @@ bool DSubscription::IsActive() const {
 void DSubscription::ParseSubscriptionData(const engine::Value& offerData) {
   if (offerData.Has("expires")) expiresAt = DateTimeHelpers::UnixTimeToTicks(offerData["expires"].AsLong());
   NextClaimTime = offerData.Has("claimPeriodEnds") ? DateTimeHelpers::UnixTimeToTicks(offerData["claimPeriodEnds"].AsLong()) : 0;
+  if (!offerData["claimPeriodID"].IsNone())
+    currentDay = Norv::Extensions::ParseNumber<int>(offerData["claimPeriodID"].ToText()).value_or(0);
   ClaimedToday = offerData["claimedThisPeriod"].AsLong() == 1;
   if (!ClaimedToday && expiresAt >= 1 && NextClaimTime > expiresAt) NextClaimTime = 0;
 }

@@ -7,6 +7,7 @@ class DSubscription : public DPurchase {
  public:
   int daysAvailable = 0, dailyGold = 0;
 
+  int currentDay = 0;         // id of the running period
   int64_t NextClaimTime = 0;  // the gold of the next period
   bool ClaimedToday = false;  // that of this one
   bool IsActive() const;
