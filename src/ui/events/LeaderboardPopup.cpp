@@ -36,6 +36,7 @@ void LeaderboardTab::Declare(Declaration& d) {
   FIELD(buttonLabel);
   FIELD(buttonImage);
   FIELD(button);
+  FIELD(ImageAlwaysActive);
 }
 void LeaderboardTab::AtCreation() { button->onClick.Add<&LeaderboardTab::OnPressed>(this); }
 void LeaderboardTab::OnPressed() {
@@ -50,8 +51,13 @@ void LeaderboardTab::Setup(const std::string& label, bool isSelected, Callback<>
 }
 void LeaderboardTab::Select(bool to) {
   selected = to;
-  buttonImage->object->SetActive(to);
+  buttonImage->object->SetActive(to || ImageAlwaysActive);
   buttonLabel->SetColor(to ? UIColors::Font_Black : UIColors::Font_Grey);
+}
+void LeaderboardTab::ShowButtonImage(bool show, const std::string& sprite) {
+  buttonImage->object->SetActive(show);
+  buttonLabel->SetColor(UIColors::Font_Black);
+  if (!sprite.empty()) buttonImage->SetSprite(sprite);
 }
 
 namespace UI::Popups {

@@ -14,6 +14,7 @@ class LeaderboardTab : public engine::RectPart {
   void Setup(const std::string& label, bool selected, engine::Callback<> onPressed);
   void Select(bool selected);
   bool IsSelected() const { return selected; }
+  void ShowButtonImage(bool show, const std::string& sprite = "");  // "": the one it has
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
@@ -23,7 +24,7 @@ class LeaderboardTab : public engine::RectPart {
   engine::Ref<engine::Image> buttonImage;
   engine::Ref<KovraButton> button;
   engine::Callback<> onPressed;
-  bool selected = false;
+  bool selected = false, ImageAlwaysActive = false;  // also while another one is selected
 };
 
 namespace UI::Popups {
