@@ -631,7 +631,9 @@ TEST_F(Results, ARunThatTheServerRefusesListsNothingThatItDoesntPay) {
     world::Play(7);
     const auto rows = module->object->All<EarningRowDistance>(Reach::Below);
     EXPECT_EQ(rows.size(), refused == Reason::None ? 2u : 0u);
-    for (auto& row : rows) EXPECT_THAT(Shown(row->object), testing::MatchesRegex("Checkpoints . 0[12] . Cap reached")) << "of the day's cash";
+    for (auto& row : rows)
+      EXPECT_THAT(Shown(row->object), testing::MatchesRegex("Checkpoints . 0[12] . Cap reached . icon/flag"))
+          << "of the day's cash";
   }
 }
 
