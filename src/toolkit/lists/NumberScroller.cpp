@@ -11,9 +11,14 @@ REGISTER(TextScroller);
 
 static int Mod(int a, int n) { return n > 0 ? (a % n + n) % n : 0; }
 
+NumberScroller::NumberScroller() {
+  horizontal = true;
+  vertical = false;
+  movement = Movement::Unrestricted;
+  scrollStep = 60;
+}
 void NumberScroller::Declare(Declaration& d) {
-  Component::Declare(d);
-  d.Field("content", m_Content);
+  ScrollView::Declare(d);
   d.Field("template", m_NumberTemplate);
   d.Field("min", m_MinValue);
   d.Field("max", m_MaxValue);
@@ -22,8 +27,6 @@ void NumberScroller::Declare(Declaration& d) {
   d.Field("visibleRange", m_VisibleRange);
   d.Field("minScale", m_MinScale);
   d.Field("falloff", m_FalloffCurve);
-  d.Field("deceleration", m_DecelerationRate);
-  d.Field("scrollStep", m_ScrollSensitivity);
 }
 
 void NumberScroller::AtEnable() {
@@ -42,11 +45,11 @@ void NumberScroller::InitialiseNumbers() {
 
 void NumberScroller::SetSelectedValue(int value) {
   InitialiseNumbers();
-  m_Dragging = false;
+  EndDrag();
+  StopMovement();
   if (m_Clamped) value = std::max(m_MinValue, std::min(value, m_MaxValue - 1));
-  m_Velocity = 0;
   m_CurrentPos = INT_MIN;
-  MoveTo(-m_spacing * float(m_Clamped ? value : value - m_MinValue));
+  MoveContent({-m_spacing * float(m_Clamped ? value : value - m_MinValue), 0});
 }
 
 // ---- numbers
@@ -54,8 +57,10 @@ void NumberScroller::SetSelectedValue(int value) {
 std::string NumberScroller::TextOf(int value) const { return StringHelpers::TwoDigits(value); }
 int NumberScroller::ValueAt(int place) const { return m_Clamped ? place : m_MinValue + Mod(place, m_MaxValue - m_MinValue); }
 
-void NumberScroller::MoveTo(float x) {
-  m_Content->SetAnchoredPosition({x, m_Content->AnchoredPosition().y});
+// Beyond an end no finger draws it further.
+void NumberScroller::MoveContent(Vector2 to) {
+  if (m_Clamped && IsDragging() && (to.x > X() ? m_CurrentPos < m_MinValue : m_CurrentPos >= m_MaxValue)) return;
+  ScrollView::MoveContent(to);
   UpdateNumbers();
 }
 
@@ -84,60 +89,47 @@ void NumberScroller::Assign(int place) {
   onValueChanged(m_SelectedValue);
 }
 
-// ---- fingers and wheel
+// ---- fingers, wheel and motion
 
-void NumberScroller::AtBeginDrag(PointerEvent& event) {
-  m_PointerStartLocalCursor = rect.FromScreen(event.pressPosition).x;
-  m_ContentStartPosition = X();
-  m_Dragging = true;
-}
-void NumberScroller::AtDrag(PointerEvent& event) {
-  if (m_Dragging) MoveTo(m_ContentStartPosition + rect.FromScreen(event.position).x - m_PointerStartLocalCursor);
-}
 void NumberScroller::AtPointerClick(PointerEvent& event) {
-  if (!m_Dragging) m_Velocity = rect.FromScreen(event.position).x * -2.5f / (m_spacingScale * m_spacingScale);
+  if (!IsDragging()) SetVelocity({rect.FromScreen(event.position).x * -2.5f / (m_spacingScale * m_spacingScale), 0});
 }
 void NumberScroller::AtPointerScroll(PointerEvent& event) {
-  MoveTo(X() - event.ScrollAside() * m_ScrollSensitivity);
-  m_Velocity = .001f;
+  const Vector2 by(-event.ScrollAside() * scrollStep, 0);
+  MoveContent(content->AnchoredPosition() + by + Beyond(by));
 }
 
-// ---- motion
-
 void NumberScroller::AfterFrame() {
-  const float delta = Clock::realDelta;
-  if (delta <= 0) return;
-  if (m_Dragging) {
-    m_Velocity = Lerp(m_Velocity, (X() - m_PrevPosition) / delta, delta * 10);
-  } else if (m_Velocity != 0) {
+  if (!IsDragging() && Clock::realDelta > 0) {
     if (m_Clamped) Bounce();
-    m_Velocity *= std::pow(m_controllerScrolling ? m_DecelerationRate / 4 : m_DecelerationRate, delta);
-    if (m_controllerScrolling) m_controllerScrolling = std::abs(m_Velocity) >= 50;
-    else if (std::abs(m_Velocity) < 100) Glide();
-    if (m_Velocity != 0) MoveTo(X() + m_Velocity * delta);
+    if (m_controllerScrolling) {
+      SetVelocity(Velocity() * std::pow(.25f, Clock::realDelta));
+      m_controllerScrolling = std::abs(Velocity().x) >= 50;
+    } else if (std::abs(Velocity().x) < 100) Glide();
   }
-  m_PrevPosition = X();
+  ScrollView::AfterFrame();
 }
 
 // Beyond the first or the last number it turns back.
 void NumberScroller::Bounce() {
   const float first = -m_spacing * (float(m_MinValue) - .5f), last = -m_spacing * (float(m_MaxValue) - .5f);
   if (m_CurrentPos < m_MinValue) {
-    MoveTo(std::min(X(), first));
-    if (m_Velocity > 0) m_Velocity = -50;
+    MoveContent({std::min(X(), first), 0});
+    if (Velocity().x > 0) SetVelocity({-50, 0});
   } else if (m_CurrentPos >= m_MaxValue) {
-    MoveTo(std::max(X(), last));
-    if (m_Velocity < 0) m_Velocity = 50;
+    MoveContent({std::max(X(), last), 0});
+    if (Velocity().x < 0) SetVelocity({50, 0});
   }
 }
 
 void NumberScroller::Glide() {
   const int nearest = m_Clamped ? std::max(m_MinValue, std::min(m_CurrentPos, m_MaxValue - 1)) : m_CurrentPos;
   const float to = -m_spacing * float(nearest), way = to - X();
+  if (way == 0 && Velocity().x == 0) return;
   if (std::abs(way) < 5) {
-    m_Velocity = 0;
-    MoveTo(to);
-  } else m_Velocity = Clamp(m_Velocity + 2 * way, -1000, 1000);
+    SetVelocity(Vector2(0));
+    MoveContent({to, 0});
+  } else SetVelocity({Clamp(Velocity().x + 2 * way, -1000, 1000), 0});
 }
 
 // ---- texts

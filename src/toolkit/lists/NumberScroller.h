@@ -2,16 +2,13 @@
 #include <climits>
 #include "engine/core/Curve.h"
 #include "engine/core/Event.h"
-#include "engine/interface/Graphics.h"
-#include "engine/interface/Pointer.h"
+#include "engine/interface/Controls.h"
 
 // A row of numbers to flick through; the one in the middle is chosen. It goes round, or bounces at its ends. Slow enough, it
 // glides onto the nearest number.
-class NumberScroller : public engine::RectPart,
-                       public engine::PointerDrag,
-                       public engine::PointerClick,
-                       public engine::PointerScroll {
+class NumberScroller : public engine::ScrollView, public engine::PointerClick {
  public:
+  NumberScroller();
   engine::Event<int> onValueChanged;
   int SelectedValue() const { return m_SelectedValue; }
   void SetSelectedValue(int value);  // at once
@@ -23,17 +20,11 @@ class NumberScroller : public engine::RectPart,
   }
   int MinValue() const { return m_MinValue; }
   int MaxValue() const { return m_MaxValue; }
-  float Velocity() const { return m_Velocity; }  // units a second
-  void StopMovement() { m_Velocity = 0; }
   void ControllerScroll(float amount) {  // units a second, soon spent
-    m_Velocity = amount;
+    SetVelocity({amount, 0});
     m_controllerScrolling = true;
   }
 
-  void AtPotentialDrag(engine::PointerEvent&) override { StopMovement(); }
-  void AtBeginDrag(engine::PointerEvent& event) override;
-  void AtDrag(engine::PointerEvent& event) override;
-  void AtEndDrag(engine::PointerEvent&) override { m_Dragging = false; }
   void AtPointerClick(engine::PointerEvent& event) override;
   void AtPointerScroll(engine::PointerEvent& event) override;
   void AtEnable() override;
@@ -42,19 +33,18 @@ class NumberScroller : public engine::RectPart,
 
  protected:
   virtual std::string TextOf(int value) const;
+  void MoveContent(engine::Vector2 to) override;
 
  private:
   static constexpr int labels = 9;
   void InitialiseNumbers();
   void UpdateNumbers();    // where they are, and how far they have faded
   void Assign(int place);  // which number each label shows, around that place
-  float X() const { return m_Content->AnchoredPosition().x; }
-  void MoveTo(float x);
+  float X() const { return content->AnchoredPosition().x; }
   void Glide();
   void Bounce();
   int ValueAt(int place) const;
 
-  engine::Ref<engine::RectTransform> m_Content;
   engine::Ref<engine::TextLabel> m_NumberTemplate;  // the first of them
   std::vector<engine::Ref<engine::TextLabel>> m_Numbers;
   int m_MinValue = 0, m_MaxValue = 100, m_SelectedValue = 0;
@@ -63,12 +53,9 @@ class NumberScroller : public engine::RectPart,
   float m_VisibleRange = 3;  // numbers from the middle until they have faded
   float m_MinScale = .25f;
   engine::Curve m_FalloffCurve = engine::Curve::Ease(0, 0, 1, 1);  // how much shows, by how close it is
-  float m_DecelerationRate = .135f;                                // of the velocity, left after a second
-  float m_ScrollSensitivity = 60;                                  // units for a notch of the wheel
 
-  float m_spacing = 100, m_Velocity = 0, m_PrevPosition = 0;
-  float m_PointerStartLocalCursor = 0, m_ContentStartPosition = 0;
-  bool m_Dragging = false, m_controllerScrolling = false;
+  float m_spacing = 100;
+  bool m_controllerScrolling = false;
   int m_CurrentPos = INT_MIN;  // the place in the middle; the content has come so many numbers far
   engine::Colour tempColor;
 };

@@ -13,13 +13,15 @@ namespace {
 
 struct TextWidgets : Interface {
   TextWidgets() : Interface(false) { screens->SetEnabled(false); }
-  void Flick(float way) {
+  void Draw(float way) {  // the finger stays
     Input::TouchDown(0, {540, 960});
     Frames(2);
     for (int i = 1; i <= 5; ++i) {
       Input::TouchMove(0, {540 + way * float(i) / 5, 960});
       Frames();
     }
+  }
+  void LetGo() {
     Input::TouchUp(0);
     Play(4);
   }
@@ -32,7 +34,8 @@ TEST_F(TextWidgets, NumbersGoRound) {
   wheel->SetSelectedValue(99);
   std::vector<int> heard;
   auto hears = wheel->onValueChanged.Add([&](int value) { heard.push_back(value); });
-  Flick(-90);
+  Draw(-90);
+  LetGo();
   EXPECT_GT(heard.size(), 0u);
   EXPECT_EQ(heard.front(), 0);
   EXPECT_NEAR(std::remainder(RectOf(*wheel->object->Child("Content")).AnchoredPosition().x, 104), 0, .01f);  // exactly on a number
@@ -45,9 +48,11 @@ TEST_F(TextWidgets, TextsEndAtTheLast) {
   auto wheel = Place<TextScroller>("widgets/text-scroller");
   wheel->SetTextItems({"a", "b", "c", "d", "e"});
   wheel->SetSelectedText("d");
-  Flick(-500);
+  Draw(-500);
+  EXPECT_GT(RectOf(*wheel->object->Child("Content")).AnchoredPosition().x, -5 * 160) << "no finger draws it on";
+  LetGo();
   EXPECT_EQ(wheel->SelectedText(), "e");
-  EXPECT_EQ(wheel->Velocity(), 0);
+  EXPECT_EQ(wheel->Velocity(), Vector2(0));
   wheel->SetSelectedText("x");
   EXPECT_EQ(wheel->SelectedText(), "a");
 }
