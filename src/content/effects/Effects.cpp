@@ -353,9 +353,9 @@ Ref<ParticleSystem> MakeEffect(std::string_view name, Ref<SceneObject> parent) {
   return first;
 }
 
-void AddNearShadows(SceneObject& scene) {
+void AddNearShadows(SceneObject& scene, float distance) {
   const Ref<KovraEngine::GlobalShadowModifier> shadows = scene.Add<KovraEngine::GlobalShadowModifier>();
-  shadows->m_Distance = 60;
+  shadows->m_Distance = distance;
   shadows->m_NearPlaneOffset = 150;  // hills and towers still throw theirs
 }
 

@@ -23,6 +23,6 @@ Ref<ParticleSystem> AddSplashes(SceneObject& camera);  // of rain, round a race'
 void AddCarLamps(SceneObject& car);                    // to the template of a race's car
 
 // Sharper shadows while a scene plays in which cars are seen from near.
-void AddNearShadows(SceneObject& scene);
+void AddNearShadows(SceneObject& scene, float distance = 60);  // m
 
 }  // namespace content

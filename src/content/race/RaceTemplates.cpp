@@ -20,6 +20,7 @@
 #include "game/race/effects/ExposureEffect.h"
 #include "game/race/effects/FxJetstream.h"
 #include "game/race/effects/GhostFade.h"
+#include "game/race/effects/GlobalShadowModifier.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/replays/GhostDriver.h"
 #include "game/race/session/EndRaceSequences.h"
@@ -422,6 +423,8 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
 
   race->collectionFXTemplate = engine::Resources::Load<CollectableFX>("Race/PickUpLight");
   AddIntros(*race);
+  AddNearShadows(*controller, 87);
+  controller->Get<KovraEngine::GlobalShadowModifier>()->SetEnabled(false);  // until the race has its intro
   race->SetFinishMesh(AddFinishLine(*controller));
   return controller;
 }

@@ -1,6 +1,7 @@
 // The race begins with the cars already on their way.
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Quality.h"
 #include "engine/window/Screen.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/session/intros/RaceIntro.h"
@@ -17,8 +18,10 @@ TEST(RollingStart, EachKindFilmsTheCarsAndLetsThemRace) {
     WholeRace whole;
     whole.rules.introType = intro;
     whole.Load();
+    const float shadows = Quality().shadowDistance;
     whole.race->StartRace();
     EXPECT_EQ(whole.race->EngineState(), rollingStart);
+    EXPECT_LT(Quality().shadowDistance, shadows) << "sharper ones, as the camera is close to the cars";
     const Vector3 start = GameEngine::CarPosition();
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) EXPECT_GT(rival->Handling()->velocity().z, 35);
     float time = 0, empty = 0;  // s; the last: without any car that is large enough to see
@@ -35,6 +38,7 @@ TEST(RollingStart, EachKindFilmsTheCarsAndLetsThemRace) {
       EXPECT_LT(whole.race->TimeElapsed(), .02f);
     }
     ASSERT_EQ(whole.race->EngineState(), running);
+    EXPECT_EQ(Quality().shadowDistance, shadows);
     EXPECT_LT(empty, 1.5f);
     EXPECT_GT(time, 2);
     EXPECT_LT(time, 8);

@@ -1,11 +1,13 @@
 #include "game/race/effects/GlobalShadowModifier.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/render/Quality.h"
 
 namespace KovraEngine {
 
 REGISTER(GlobalShadowModifier);
+
+engine::Static<std::vector<engine::Ref<GlobalShadowModifier>>> GlobalShadowModifier::running;
+engine::Static<engine::DrawingQuality> GlobalShadowModifier::usual;
 
 void GlobalShadowModifier::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -13,13 +15,18 @@ void GlobalShadowModifier::Declare(engine::Declaration& d) {
   FIELD(m_Distance);
 }
 void GlobalShadowModifier::AtEnable() {
-  engine::DrawingQuality& quality = engine::Quality();
-  mRestoreNearPlane = std::exchange(quality.shadowNearOffset, m_NearPlaneOffset);
-  mRestoreDistance = std::exchange(quality.shadowDistance, m_Distance);
+  if (running.empty()) usual = engine::Quality();
+  running.push_back(this);
+  Apply();
 }
 void GlobalShadowModifier::AtDisable() {
-  engine::Quality().shadowNearOffset = mRestoreNearPlane;
-  engine::Quality().shadowDistance = mRestoreDistance;
+  std::erase(running, engine::Ref<GlobalShadowModifier>(this));
+  Apply();
+}
+void GlobalShadowModifier::Apply() {
+  engine::DrawingQuality& quality = engine::Quality();
+  quality.shadowNearOffset = running.empty() ? usual.shadowNearOffset : running.back()->m_NearPlaneOffset;
+  quality.shadowDistance = running.empty() ? usual.shadowDistance : running.back()->m_Distance;
 }
 
 }  // namespace KovraEngine

@@ -1,9 +1,11 @@
 #pragma once
 #include "engine/core/Scene.h"
+#include "engine/core/Static.h"
+#include "engine/render/Quality.h"
 
 namespace KovraEngine {
 
-// As long as it is on, only what is near throws shadows: sharper ones, for cameras close to a car.
+// As long as it is on, only what is near throws shadows: sharper ones, for cameras close to a car. Of several the last one counts.
 class GlobalShadowModifier : public engine::Component {
  public:
   float m_NearPlaneOffset = .4f;  // m towards the sun from which things throw shadows
@@ -13,7 +15,9 @@ class GlobalShadowModifier : public engine::Component {
   void AtDisable() override;
 
  private:
-  float mRestoreNearPlane = 0, mRestoreDistance = 0;  // m
+  static void Apply();
+  static engine::Static<std::vector<engine::Ref<GlobalShadowModifier>>> running;
+  static engine::Static<engine::DrawingQuality> usual;
 };
 
 }  // namespace KovraEngine

@@ -13,6 +13,7 @@
 #include "game/race/cinematics/HollywoodTime.h"
 #include "game/race/cinematics/OutOfBoundsCinematic.h"
 #include "game/race/cinematics/TakedownSequenceSelector.h"
+#include "game/race/effects/GlobalShadowModifier.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/EndRaceSequences.h"
@@ -127,6 +128,8 @@ void GameEngine::SetEngineState(ENGINESTATE inState) {
   _prevEngineState = std::exchange(_engineState, inState);
   _mainTimescale = 1;
   _lateUpdateLoop = _fixedUpdateLoop = nullptr;
+  if (const auto shadows = object->Get<KovraEngine::GlobalShadowModifier>())
+    shadows->SetEnabled(inState == raceIntro || inState == rollingStart);
   if (!EnterState()) return;
   _stateTimer = 0;
   GameEvents::BroadcastStateChanged({_prevEngineState, _engineState});  // as they stand now: entering may have changed them
