@@ -56,7 +56,7 @@ void GarageGridItemView::Declare(Declaration& d) {
   FIELD(m_BackgroundImage);
   FIELD(m_StateFrame);
   FIELD(m_RarityBadgeImage);
-  OPTIONAL(m_CarTypeImage);
+  FIELD(m_CarTypeImage);
   FIELD(m_ThumbnailImage);
   FIELD(m_CarNameText);
   FIELD(m_CarManufacturerText);
@@ -105,7 +105,7 @@ void GarageGridItemView::UpdateInfoView() {
   DCar::SetTextFieldToCarDisplayName(m_CarNameText, mCarData, true);
   m_CarManufacturerText->SetText(mCarData->GetNameOfManufacturer());
   m_RarityBadgeImage->SetSprite(mCarData->GetCarCardRarityBadgeImage());
-  if (m_CarTypeImage) m_CarTypeImage->SetSprite(mCarData->GetCarTypeIcon());
+  m_CarTypeImage->SetSprite(mCarData->GetCarTypeIcon());
   m_HeroBadge->SetActive(mCarData->IsHeroUnlocked());
   m_OnLoanBadge->object->SetActive(mIsLoaned);
   m_LockIcon->SetActive(mLocked);
