@@ -156,6 +156,7 @@ void CaseOpeningModule::AtCardSpat() {
     ofLast->SetActive(false);
   rewardCard->Unbind();
   rewardCard->Bind(Current());
+  rewardCard->ShowNamePlate(!Current()->GetRewardableAs<DCar>());  // the panel says a car's name
   rewardCard->ShowBack();
   rewardCard->object->SetActive(true);
   const Ref<engine::RectTransform> card = &RectOf(*rewardCard->object);

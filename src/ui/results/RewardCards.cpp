@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "game/data/cars/DCar.h"
+#include "game/data/sheets/ui/Copy/General.h"
 #include "game/data/store/DCurrency.h"
 #include "game/vehicle/assembly/CarThumbs.h"
 #include "toolkit/widgets/StringHelpers.h"
@@ -25,6 +26,7 @@ void RewardCardView2D::Declare(Declaration& d) {
   FIELD(rarityPlate);
   FIELD(rarityText);
   FIELD(carImage);
+  FIELD(carTypeIcon);
   FIELD(carTypeText);
   FIELD(nameText);
   FIELD(quantityText);
@@ -35,8 +37,9 @@ void RewardCardView2D::OnBinding(RewardItem item) {
   const Row<DCar> car = item->GetRewardableAs<DCar>();
   const Row<DCurrency> currency = item->GetRewardableAs<DCurrency>();
   for (const Ref<SceneObject> part :
-      {carImage->object, carTypeText->object, rarityBadge->object, manufacturerIcon->object, rarityPlate->object})
+      {carImage->object, carTypeIcon->object, carTypeText->object, rarityBadge->object, manufacturerIcon->object})
     part->SetActive(car);
+  rarityPlate->object->SetActive(car || currency);
   currencyImage->object->SetActive(currency);
   quantityText->SetText(currency || item->Amount < 2 ? "" : "x" + StringHelpers::FormatValueCommas(item->Amount));
   if (car) ShowCar(*car);
@@ -65,6 +68,8 @@ void RewardCardView2D::ShowCar(const DCar& car) {
   manufacturerIcon->SetSprite(car.GetManufacturerIcon());
   rarityBadge->SetSprite(car.GetCarCardRarityBadgeImage());
   CarThumbs::ShowPlayerCar(carImage, const_cast<DCar*>(&car));
+  carTypeIcon->SetSprite(car.GetCarTypeIcon());
+  carTypeIcon->SetColor(colour);
   carTypeText->SetText(car.GetCarTypeCopy()->copy());
   carTypeText->SetColor(colour);
   nameText->SetText(car.Name());
@@ -76,6 +81,8 @@ void RewardCardView2D::ShowCurrency(const DCurrency& currency, int amount) {
   ShowColours(colour, .55f);
   currencyImage->SetSprite(isGold ? "icon/gold" : "icon/cash");
   nameText->SetText(StringHelpers::FormatValueCommas(amount));
+  rarityText->SetText((isGold ? UICopy::General_Gold() : UICopy::General_Cash())->copy());
+  rarityText->SetColor(colour);
 }
 
 void RewardCardView2D::PlayReveal() {

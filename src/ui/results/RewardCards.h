@@ -40,7 +40,7 @@ class RewardCardView2D : public DataBinderBehaviour<RewardItem>, public engine::
   void ShowCurrency(const DCurrency& currency, int amount);
   void ShowColours(engine::Colour colour, float strength);
 
-  engine::Ref<engine::Image> glow, background, border, currencyImage, rarityBadge, manufacturerIcon;
+  engine::Ref<engine::Image> glow, background, border, currencyImage, rarityBadge, manufacturerIcon, carTypeIcon;
   engine::Ref<engine::RectTransform> rarityPlate;
   engine::Ref<engine::TextLabel> rarityText;
   engine::Ref<engine::RawImage> carImage;

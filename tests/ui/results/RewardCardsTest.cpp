@@ -23,13 +23,16 @@ TEST_F(Interface, ACardTellsWhatWasWon) {
     Row<DRewardable> won;
     int amount;
     const char *shown, *colour;
-  } all[] = {
-      {Data_Cars::car().gtx().Get(), 3,
-          "Muscle violet | Garage/card_rarityBadge_epic | Garage/manufacturerLogo_Plymouth | GTX | Epic violet | x3", " violet"},
+  } all[] = {{Data_Cars::car().gtx().Get(), 3,
+                 "Garage/common_carType_muscle violet | Muscle violet | Garage/card_rarityBadge_epic | "
+                 "Garage/manufacturerLogo_Plymouth | GTX | Epic violet | x3",
+                 " violet"},
       {Data_Cars::car().civic().Get(), 1,
-          "Street | Garage/card_rarityBadge_common | Garage/manufacturerLogo_Honda | CIVIC EJ1 | Common", ""},
-      {Data_Common::CurrencyRewards().Cash().Get(), 12500, "icon/cash | 12,500", " green"},
-      {Data_Common::CurrencyRewards().Gold().Get(), 40, "icon/gold | 40", " yellow"}};
+          "Garage/common_carType_street | Street | Garage/card_rarityBadge_common | Garage/manufacturerLogo_Honda | CIVIC EJ1 | "
+          "Common",
+          ""},
+      {Data_Common::CurrencyRewards().Cash().Get(), 12500, "icon/cash | 12,500 | Cash green", " green"},
+      {Data_Common::CurrencyRewards().Gold().Get(), 40, "icon/gold | 40 | Gold yellow", " yellow"}};
   for (auto& [won, amount, shown, colour] : all) {
     card->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{won, amount}));
     world::Play(1);
