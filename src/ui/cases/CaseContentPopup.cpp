@@ -4,6 +4,7 @@
 #include "engine/core/Register.h"
 #include "game/data/sheets/common/Settings.h"
 #include "game/data/sheets/ui/Copy/Garage.h"
+#include "game/data/sheets/ui/Copy/General.h"
 #include "game/data/sheets/ui/Copy/Rewards.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/data/store/DRewardable.h"
@@ -35,6 +36,7 @@ void CaseContentPopup::Declare(Declaration& d) {
   FIELD(timeText);
   FIELD(timeCaption);
   FIELD(costText);
+  FIELD(cashLabel);
   FIELD(cashAmount);
   FIELD(cardAmount);
   FIELD(watchVideoText);
@@ -143,6 +145,7 @@ void CaseContentPopup::ShowContents(Row<DVersusBonus> bonus) {
   const auto certain = CaseRewardGenerator::WhatIsCertain(*caseData, bonus);
   const bool isGold = certain.gold > 0;
   currencyImage->SetSprite(isGold ? "icon/gold" : "icon/cash");
+  cashLabel->SetText((isGold ? UICopy::General_Gold() : UICopy::General_Cash())->copy());
   cashAmount->SetText(StringHelpers::FormatValueCommas(isGold ? certain.gold : certain.cash) + "+");
   cardAmount->SetText("x" + std::to_string(certain.cards));
   PopulateRarity(bonus);

@@ -61,7 +61,7 @@ class CaseContentPopup : public UIPopupBase {
 
   int caseSlot = 0;
   Row<DCase> caseData;
-  engine::Ref<engine::TextLabel> caseName, timeText, timeCaption, costText, cashAmount, cardAmount, watchVideoText;
+  engine::Ref<engine::TextLabel> caseName, timeText, timeCaption, costText, cashLabel, cashAmount, cardAmount, watchVideoText;
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<engine::Image> currencyImage, caseSmoke;
   engine::Ref<KovraButton> startUnlockButton, watchAdButton, tutorialFreeButton;
