@@ -1,4 +1,5 @@
 #include "ui/home/CriticalNewsPopup.h"
+#include "core/extensions/ImageExtensions.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/boot/Main.h"
@@ -50,12 +51,11 @@ void CriticalNewsPopup::ShowWaiting(Ref<UIScreenBase> on) {
 void CriticalNewsPopup::Initialise(const NewsItem& news, const ClosedCallback& callback) {
   OnInitialise(callback);
   newsDataItem = news;
-  image->object->SetActive(false);
   news->GetMainImageTexture(To(image.Get(), [image = image](Ref<Texture> picture) {
-    if (image && picture) {
-      image->SetTexture(picture);
-      image->object->SetActive(true);
-    }
+    if (!image || !picture) return;
+    image->object->Parent()->SetActive(true);
+    image->SetTexture(picture);
+    Norv::Extensions::ExtensionsImage::EnvelopeParent(image);
   }));
   category->SetText(news->GetNewsTypeString());
   category->SetColor(news->GetNewsTypeColor());

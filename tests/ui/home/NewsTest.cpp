@@ -100,8 +100,12 @@ TEST_F(Interface, PicturesOfNewsAreSeen) {
           count += image->object->IsActive() && image->GetTexture() && image->GetTexture()->Width() == 16;
       return count;
     };
-    if (name == "there") EXPECT_TRUE(world::Await([&] { return seen() == 3; }));
-    else EXPECT_TRUE(world::Await([&] { return !story->object->Nearest("StoryPicture")->IsActive(); })) << "no empty frame";
+    if (name == "there") {
+      EXPECT_TRUE(world::Await([&] { return seen() == 3; }));
+      world::Frames();
+      const Vector2 size = RectOf(*important->object->Nearest("Picture/Image")).Size();
+      EXPECT_NEAR(size.x / size.y, 16 / 9.f, .01f) << "it isn't squashed";
+    } else EXPECT_TRUE(world::Await([&] { return !story->object->Nearest("StoryPicture")->IsActive(); })) << "no empty frame";
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
   }
