@@ -26,6 +26,7 @@ REGISTER(LevelUpNewCar);
 
 void LevelUpNewCar::Declare(Declaration& d) {
   Component::Declare(d);
+  FIELD(m_Card);
   FIELD(m_Image);
   FIELD(m_ManufacturerImage);
   FIELD(m_CarNameText);
@@ -42,8 +43,11 @@ void LevelUpNewCar::OnBinding(Row<DCar> car) {
 }
 void LevelUpNewCar::PlayReveal() {
   constexpr float duration = .25f;  // s
-  Tween::Scale(object->Transform(), .2f, duration)->From()->SetEase(Ease::OutBack)->SetUnscaled();
-  Tween::Fade(m_PanelGroup, 0, .5f)->From()->SetDelay(duration)->SetUnscaled();
+  m_Card->object->SetActive(true);
+  Tween::AnchorMove(m_Card, {100, 10}, duration)->SetRelative()->From()->SetUnscaled();
+  Tween::Fade(m_Image, 0, duration / 2)->From()->SetEase(Ease::Linear)->SetUnscaled();
+  Tween::AnchorMoveX(&RectOf(*m_PanelGroup->object), 40, duration)->SetRelative()->From()->SetDelay(2 * duration)->SetUnscaled();
+  Tween::Fade(m_PanelGroup, 0, 2)->From()->SetDelay(2 * duration)->SetUnscaled();
 }
 
 // ---- the show
@@ -165,12 +169,13 @@ Routine LevelUpModule::RevealCars() {
   std::vector<Row<DCar>> unlocked = GetNewCarsForLevel(Storage::User().UserLevel() + 1);
   if (unlocked.empty()) co_return;
   newCars->object->SetActive(true);
-  for (size_t i = 0; i < std::min(unlocked.size(), MaxCars); ++i) {
-    const Ref<LevelUpNewCar> card = carToClone->object->Copy(newCars->object)->Get<LevelUpNewCar>();
-    card->object->SetActive(true);
-    cars.push_back(card);
-    card->Bind(unlocked[i]);
-    card->PlayReveal();
+  for (size_t i = 0; i < std::min(unlocked.size(), MaxCars); ++i) {  // all have their places before the first one comes
+    cars.push_back(carToClone->object->Copy(newCars->object)->Get<LevelUpNewCar>());
+    cars.back()->object->SetActive(true);
+    cars.back()->Bind(unlocked[i]);
+  }
+  for (size_t i = 0; i < cars.size(); ++i) {
+    cars[i]->PlayReveal();
     Data_Audio::sounds().UIRewardsCardFlyout()->Play();
     co_await haste.Wait(.5f);
   }

@@ -23,6 +23,7 @@ class LevelUpNewCar : public DataBinderBehaviour<Row<DCar>> {
   void OnBinding(Row<DCar> car) override;
 
  private:
+  engine::Ref<engine::RectTransform> m_Card;
   engine::Ref<engine::RawImage> m_Image;
   engine::Ref<engine::Image> m_ManufacturerImage;
   engine::Ref<engine::TextLabel> m_CarNameText, m_ManufacturerText;

@@ -229,11 +229,16 @@ TEST_F(Cases, ANewLevelIsCollectedAtItsEnd) {
   module->SetVisible(true, true);
   world::Play(2);
   EXPECT_TRUE(Sees("Badge") && !Sees("ButtonCollect") && screens->IsInputLocked());
+  const auto opened = [&] { return module->object->All<UI::LevelUpNewCar>(Reach::Below); };
+  const auto place = [&] { return opened()[0]->object->Transform()->Position().x; };
+  ASSERT_TRUE(world::Await([&] { return !opened().empty(); }));
+  world::Frames();
+  const float came = place();
   world::Play(8);
   EXPECT_TRUE(Sees("ButtonCollect") && !screens->IsInputLocked());
-  const auto opened = module->object->All<UI::LevelUpNewCar>(Reach::Below);
-  EXPECT_FALSE(opened.empty());
-  for (auto& car : opened) EXPECT_EQ(car->Data()->userUnlockLevel, Storage::User().UserLevel() + 1);
+  EXPECT_GT(opened().size(), 1u);
+  EXPECT_EQ(place(), came) << "it makes no room for the next ones";
+  for (auto& car : opened()) EXPECT_EQ(car->Data()->userUnlockLevel, Storage::User().UserLevel() + 1);
 
   module->SetVisible(false, true);
   module->SetVisible(true, true);
