@@ -11,6 +11,7 @@
 #include "game/services/AdsManager.h"
 #include "game/services/AdvertisingHelpers.h"
 #include "game/vehicle/assembly/CarThumbs.h"
+#include "toolkit/framework/AnimationHelper.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/cases/CaseOpeningModule.h"
 #include "ui/cases/RewardBonusCardPopup.h"
@@ -46,11 +47,7 @@ void CaseOpeningModule::StartSummaryMode() {
   LayOutSummary();
   caseAnimation->LerpCameraToTarget(isWide, false);
   for (size_t i = 0; i < summaryCards.size(); ++i)
-    Tween::Scale(summaryCards[i]->object->Transform(), 0, .3f)
-        ->From()
-        ->SetEase(Ease::OutBack)
-        ->SetDelay(.06f * float(i) + (isWide ? .25f : 0))
-        ->SetUnscaled();
+    AnimationHelper::AnimateInPanel(&RectOf(*summaryCards[i]->object), int(i), -40)->SetDelay(isWide ? .25f : 0)->SetUnscaled();
   if (CanOfferBonusCard()) OfferBonusCard();
   else ShowNextButton();
 }
