@@ -55,7 +55,7 @@ void CarRevealModule::Queue(const Descriptor& visuals, bool isSpecial) {
   const std::string look = visuals.Serialize();
   if (std::ranges::any_of(revealCars, [&](auto& other) { return other.VehicleDescriptor.Serialize() == look; })) return;
   revealCars.push_back({visuals, isSpecial});
-  Data_Common::Tracking().Event_Garage()->LogEvent({}, {"Reveal"}, {visuals.CarData() ? visuals.CarData()->id : "", "0", "1"});
+  Data_Common::Tracking().Event_Garage()->LogEvent({}, {"Reveal"}, {visuals.CarData() ? visuals.CarData()->en : "", "0", "1"});
 }
 
 // ---- the module
@@ -67,6 +67,7 @@ void CarRevealModule::Declare(Declaration& d) {
   FIELD(customizeButton);
   FIELD(headline);
   FIELD(carInfo);
+  FIELD(lensFlare);
   FIELD(carTypeText);
   FIELD(rarityText);
   FIELD(carTypeDescription);
@@ -182,6 +183,8 @@ Routine CarRevealModule::RevealInfo() {
   infoGroup->SetBlocksTouches(true);
   Tween::Fade(infoGroup, 1, .3f)->SetUnscaled();
   carInfo->AnimateIn();
+  Tween::KillAll(lensFlare, true);
+  Tween::AnchorMoveX(lensFlare, 2 * lensFlare->Width(), .433f)->SetRelative()->From()->SetUnscaled();
   movieSeenItContainer->SetActive(movieTitleImage->GetTexture() && !inCarRevealTutorial);  // who speaks stands there
   for (const Ref<SceneObject>& panel : {movieSeenItContainer, Ref(carHeroInfo->object), Ref(carTypeDescription->object)})
     if (panel->IsSwitchedOn()) AnimationHelper::AnimateInPanel(RectOf(panel), 0, -100)->SetUnscaled();

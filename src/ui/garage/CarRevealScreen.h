@@ -62,7 +62,7 @@ class CarRevealModule : public UIModule {
   void ShowFilm(Row<DCar> car);
 
   engine::Ref<CarRevealManager> stage;
-  engine::Ref<engine::RectTransform> talkPortrait, talkLandscape;
+  engine::Ref<engine::RectTransform> talkPortrait, talkLandscape, lensFlare;
   engine::Ref<KovraButton> nextButton, skipButton, customizeButton;
   engine::Ref<engine::TextLabel> headline, carTypeText, rarityText, carTypeDescription, drivers;
   engine::Ref<engine::Image> carTypeIcon, rarityBadge;

@@ -151,18 +151,17 @@ TEST_F(NewCars, AreToldOfStepByStep) {
   };
   const std::pair<const char*, const char*> cars[] = {
       {"focus",
-          "Garage/card_rarityBadge_common|COMMON|Garage/common_carType_sport|SPORT|Garage/manufacturerLogo_Ford|Ford|FOCUS "
-          "RS|PI|526|"
+          "Garage/card_rarityBadge_common|COMMON|Garage/common_carType_sport|SPORT|event/flare|"
+          "Garage/manufacturerLogo_Ford|Ford|FOCUS RS|PI|526|"
           "Garage/common_carType_sport|Sport|<b>Superior handling</b> make Sport cars perfect for technical tracks.|Continue|"},
       {"gtx",
-          "Garage/card_rarityBadge_epic|EPIC|Garage/common_carType_muscle|MUSCLE|Movie|film|Driven by|Kell|"
+          "Garage/card_rarityBadge_epic|EPIC|Garage/common_carType_muscle|MUSCLE|Movie|film|Driven by|Kell|event/flare|"
           "Garage/manufacturerLogo_Plymouth|Plymouth|GTX|PI|802|icon/star|Garage/common_carType_muscle|Muscle|icon/star|"
           "Increases all cars up to|7<sup>.5%</sup>|attack|Continue|"},
       {"buick",
-          "Garage/card_rarityBadge_common|COMMON|Garage/common_carType_muscle|MUSCLE|Garage/manufacturerLogo_Buick|Buick|ZERIV "
-          "GNX|PI|"
-          "538|Garage/common_carType_muscle|Muscle|High <b>attack</b> and heavy <b>armor</b> make Muscle cars perfect for "
-          "<b>takedowns</b>.|Customize|Continue|"}};
+          "Garage/card_rarityBadge_common|COMMON|Garage/common_carType_muscle|MUSCLE|event/flare|"
+          "Garage/manufacturerLogo_Buick|Buick|ZERIV GNX|PI|538|Garage/common_carType_muscle|Muscle|"
+          "High <b>attack</b> and heavy <b>armor</b> make Muscle cars perfect for <b>takedowns</b>.|Customize|Continue|"}};
   for (auto& [car, told] : cars) CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car));
   CarRevealScreen::OpenCarReveal(false, true);
   ASSERT_TRUE(IsAt(UIScreenType::CarReveal));
