@@ -1,5 +1,6 @@
 #include "ui/settings/SettingsUI.h"
 #include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "game/audio/AudioManager.h"
 #include "game/boot/DQuality.h"
@@ -214,6 +215,9 @@ void SettingsUI::SetQualityAndResolution() {
   const std::string family(EnumNames<GraphicsQualityTypes>::Of(quality));
   UserSettingsData::SetQualityLevel(
       DQuality::GetQuality(resolution == 100 ? family : family + "_" + std::to_string(resolution) + "p"));
+  LogInfo("PERF - Graphics Quality amount now set to " + std::to_string(int(quality)));
+  LogInfo("PERF - Graphics Quality now set to " + family);
+  LogInfo("PERF - Res now set to " + std::to_string(resolution));
   RefreshLabelsCopy();
 }
 

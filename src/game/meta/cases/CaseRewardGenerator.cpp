@@ -135,8 +135,11 @@ struct Draw {
       const Row<DCar> car = dynamic_cast<DCar*>(reward.Get());
       if (!car && reward != cash && reward != gold) continue;
       Utilities::ClearTransactionCounts();
-      if (car) Utilities::SetCar(*car);
-      else (reward == cash ? Utilities::TRANSACTION_CASH : Utilities::TRANSACTION_GOLD) = amount;
+      if (car) {
+        Utilities::SetCar(*car);
+        const auto owned = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
+        Utilities::COUNT = owned ? owned->GetNumberOfCards() : 0;
+      } else (reward == cash ? Utilities::TRANSACTION_CASH : Utilities::TRANSACTION_GOLD) = amount;
       Utilities::TYPE = engine::EnumNames<eCaseType>::Of(from->caseType);
       if (car) events.Event_Metric_Case_CarCard_Reward()->LogEvent({}, {}, {"Card"}, amount);
       else events.Event_Metric_Case_Currency_Reward()->LogEvent({}, {}, {reward->id});
