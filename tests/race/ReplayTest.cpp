@@ -106,6 +106,10 @@ TEST(Replay, ReadsOlderVersions) {
 }
 
 TEST(Replay, RefusesWhatIsDamaged) {
+  Replay tried;
+  EXPECT_TRUE(Replay::TryDeserialize(tried, Drive(3).SerializeToBase64(), true));
+  EXPECT_FALSE(Replay::TryDeserialize(tried, "BwAA", false));
+  EXPECT_EQ(tried.Keyframes.size(), 3u);
   const auto whole = Drive(3).Serialize();
   const auto refuses = [&](size_t at, std::vector<uint8_t> by) {
     auto bytes = whole;

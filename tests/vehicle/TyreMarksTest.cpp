@@ -25,4 +25,6 @@ TEST(TyreMarks, EachTyreDrawsItsOwnUntilItLiftsOff) {
   EXPECT_EQ(made[1]->numPoints(), 16);
   drive(50, 51, true, true);
   EXPECT_EQ(made.size(), 5u) << "no mark leads to where the car was put";
+  for (const int count : {20, 5}) made[1]->rebuild(count);
+  EXPECT_EQ(made[1]->numPoints(), 5);
 }

@@ -52,6 +52,12 @@ Routine CarSelectViewManager::SetupAsync(ViewSettings settings) {
   setupComplete = true;
 }
 
+void CarSelectViewManager::Setup(const std::string& backdropName, int environmentLayer, int vehicleLayer) {
+  if (auto colours = ColorGradeManager::Instance()) colours->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
+  LoadBackdrop(backdropName, environmentLayer, vehicleLayer);
+  setupComplete = true;
+}
+
 void CarSelectViewManager::SetVehicleLayer() {
   GarageEnviroBase::SetVehicleLayer();
   carView->SetLayer(vehicleLayer);

@@ -18,8 +18,9 @@ class CarSelectViewManager : public GarageEnviroBase {
     bool LoadCustomizationEnvironment = false;
   };
   engine::Routine SetupAsync(ViewSettings settings);
-  void SetAutoUpdate(bool to) { autoUpdate = to; }                          // it moves, and can be moved
-  void SetRenderTextureTarget(engine::Ref<engine::RenderTexture> texture);  // none: it isn't drawn
+  void Setup(const std::string& backdropName, int environmentLayer, int vehicleLayer);  // at once, without the workshop
+  void SetAutoUpdate(bool to) { autoUpdate = to; }                                      // it moves, and can be moved
+  void SetRenderTextureTarget(engine::Ref<engine::RenderTexture> texture);              // none: it isn't drawn
 
   // ---- which car
   using Looks = std::vector<engine::Shared<Descriptor>>;

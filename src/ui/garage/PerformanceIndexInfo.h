@@ -24,6 +24,9 @@ class PerformanceIndexInfo : public engine::RectPart {
   void FlashValue(float duration);                // s
   void LockPI();                                  // "???"
   void SetShowMaxPI(bool to) { showMaxPI = to; }
+  const std::string& GetTierValue() const { return tierLabel->Text(); }
+  const std::string& GetPIValue() const { return valueText->Text(); }
+  std::string GetCategoryValue() const { return txtCategory ? txtCategory->Text() : ""; }
 
   void AtCreation() override;
   void AtDisable() override { KillAnimation(); }

@@ -110,3 +110,12 @@ void StatBar::Flash(float duration) {
   light->SetAlpha(1);
   Tween::Fade(light, 0, duration)->SetUnscaled();
 }
+
+void StatBar::Fade(float destAlpha, float duration) {
+  const Ref<CanvasGroup> group = object->Get<CanvasGroup>();
+  if (!group) return;
+  Tween::KillAll(group);
+  if (duration > 0) Tween::Fade(group, destAlpha, duration)->SetUnscaled();
+  else group->SetAlpha(destAlpha);
+}
+int StatBar::MaxLevel() const { return mUpgradeData ? mUpgradeData->maxUpgradeLevel : 0; }

@@ -18,6 +18,10 @@ class StatBar : public engine::RectPart {
   void ToggleEnabled(bool isEnabled);
   void SetGainVisible(bool visible);  // what the next level adds
   void Flash(float duration);         // s
+  void SetAlpha(float alpha) { Fade(alpha, 0); }
+  void Fade(float destAlpha, float duration);  // where the bar has a group
+  float Height() const { return rect.Height(); }
+  int MaxLevel() const;
   void Declare(engine::Declaration& d) override;
 
  private:

@@ -11,6 +11,9 @@ class SkidLine : public engine::Component {
   void Clear() {
     if (lr) lr->SetCount(0);
   }
+  void rebuild(int numFrames) {  // only its first points stay
+    if (lr) lr->SetCount(std::min(numFrames, numPoints()));
+  }
   int numPoints() const { return lr ? lr->Count() : 0; }
   engine::Vector3 finalPoint() const { return numPoints() ? lr->Points().back().place : engine::Vector3(0); }
 

@@ -61,7 +61,8 @@ class Replay {
   std::vector<uint8_t> Serialize() const;              // without keyframes: empty
   void Deserialize(const std::vector<uint8_t>& data);  // what can't be read is an exception and changes nothing
   std::string SerializeToBase64() const;
-  void Deserialize(const std::string& base64Data);  // "" changes nothing
+  void Deserialize(const std::string& base64Data);                                            // "" changes nothing
+  static bool TryDeserialize(Replay& replay, const std::string& base64Data, bool logErrors);  // false: it can't be read
   std::string ToString() const;
   std::string ToHumanReadableString(const std::string& delimiter) const;  // with a line for each keyframe
 

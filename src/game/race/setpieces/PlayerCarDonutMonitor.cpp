@@ -21,7 +21,8 @@ void PlayerCarDonutMonitor::Monitor() {
   if (Timers::GameTime() - mCooldownStartTime < mCooldownDuration) return;
   mResetTimer += Timers::GameDT();
   if (!car->Navigator() || !car->Navigator()->NearestNode()) return;
-  if (engine::Dot(car->object->Transform()->Forward(), car->GetPlanarTrackForward()) < 0) {
+  mDoingDonuts = engine::Dot(car->object->Transform()->Forward(), car->GetPlanarTrackForward()) < 0;
+  if (mDoingDonuts) {
     mDonutTimer += Timers::GameDT();
     if (mDonutTimer <= threshold) return;
     mResetTimer = mDonutTimer = 0;
