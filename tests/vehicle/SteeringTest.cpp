@@ -3,10 +3,12 @@
 #include "engine/core/Core.h"
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
+#include "game/boot/DeviceConfigurator.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/vehicle/physics/MouseSteering.h"
 #include "game/vehicle/physics/PlayerCarInput.h"
 #include "game/vehicle/physics/SteeringDriver.h"
+#include "tests/World.h"
 using namespace engine;
 using namespace KovraEngine;
 
@@ -143,6 +145,21 @@ TEST(Steering, SwipesBoostAndBrake) {
       wheel.Swipe(At(.6f, .4f), way, frames);
       EXPECT_EQ(wheel.boosted, boosts) << way.x << " " << way.y << " in " << frames;
       EXPECT_EQ(wheel.braked, brakes) << way.x << " " << way.y << " in " << frames;
+    }
+}
+
+// A picture with fewer pixels than the screen makes no way on it longer.
+TEST(Steering, AFlickIsAsLongOnEveryPicture) {
+  for (const char* quality : {"High", "High_50p"})
+    for (const float inches : {.25f, .4f}) {
+      Reset();
+      UserSettingsData::SetQualityLevel(DQuality::GetQuality(quality));
+      Storage::Set("QualitySet147", true);  // the player's own choice
+      world::Make<DeviceConfigurator>();
+      world::Play(.1f);
+      Wheel<TapSteeringDriver> wheel;
+      wheel.Swipe(At(.6f, .4f), {0, inches * Screen::Density() * UserSettingsData::Quality()->resolutionScale}, 6);
+      EXPECT_EQ(wheel.boosted, inches > .31f) << quality << " " << inches;
     }
 }
 

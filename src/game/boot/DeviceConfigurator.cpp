@@ -46,7 +46,10 @@ void DeviceConfigurator::InstantiateIfRequired() {
   if (!Instance) SceneObject::Create("DeviceConfiguration")->Add<DeviceConfigurator>();
 }
 std::string DeviceConfigurator::GetDeviceID() { return Device::UniqueId(); }
-float DeviceConfigurator::Dpi() { return Screen::Density() <= 0 || !Instance ? 96 : Instance->dpi; }
+float DeviceConfigurator::Dpi() {
+  if (Screen::Density() <= 0) return 96;
+  return Instance ? Instance->dpi : Screen::Density() / Screen::Fineness();
+}
 
 void DeviceConfigurator::AtCreation() {
   if (Instance) return Destroy();

@@ -3,6 +3,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/window/Screen.h"
+#include "game/boot/DeviceConfigurator.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/GameEngine.h"
@@ -46,7 +47,7 @@ void MouseSteering::EachFrame() {
 float MouseSteering::ZoneWidth() const {
   const float race = GameEngine::currentRace.Get() ? GameEngine::currentRace->steeringMultiplier : 0;
   const float sensitivity = UserSettingsData::ControlSensitivty() * (race ? race : 1);
-  const float zone = ScreenDpi() * engine::Lerp(widestZone, narrowestZone, Clamp(sensitivity * sensitivity, .1f, 1));
+  const float zone = DeviceConfigurator::Dpi() * engine::Lerp(widestZone, narrowestZone, Clamp(sensitivity * sensitivity, .1f, 1));
   return _useEdgeLimitAmplitude ? std::min({zone, _mouseAnchor.x, float(engine::Screen::Width()) - _mouseAnchor.x}) : zone;
 }
 
@@ -80,9 +81,10 @@ void MouseSteering::Steer(Vector2 at) {
 // The finger is up: was it flicked?
 void MouseSteering::EndTrack() {
   const Vector2 way = _movement.Average();
+  const float least = flick / DeviceConfigurator::Dpi();
   if (std::exchange(_verticalGesturePrepped, false) && Car() && std::abs(way.y) > std::abs(way.x)) {
-    if (way.y > flick / ScreenDpi()) OnBrakeInput();
-    else if (way.y < -flick / ScreenDpi() && Car()->allowBoost && boostControls == eBoostControlType::SwipeUp) OnBoostInput();
+    if (way.y > least) OnBrakeInput();
+    else if (way.y < -least && Car()->allowBoost && boostControls == eBoostControlType::SwipeUp) OnBoostInput();
   }
   _movement.Clear();
   mCurrentSteerBase = currentSteerEased = _engagementEase = 0;

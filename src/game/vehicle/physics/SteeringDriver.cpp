@@ -3,6 +3,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/window/Screen.h"
+#include "game/boot/DeviceConfigurator.h"
 #include "game/data/races/DRace.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/race/cinematics/ScriptedSequence.h"
@@ -88,7 +89,7 @@ void TapSteeringDriver::UpdateSteering() {
 }
 
 float TapSteeringDriver::VerticalWeakening(Vector2 way, float delta) {
-  const float mm = 25.4f / ScreenDpi();
+  const float mm = 25.4f / DeviceConfigurator::Dpi();
   mInputDeltaBuffer.Add(way);
   mInputSpeedBuffer.Add(delta > 0 ? engine::Magnitude(way) * mm / delta : 0);
   const Vector2 average = mInputDeltaBuffer.Average() * mm;
@@ -152,8 +153,8 @@ void DragSteeringDriver::UpdateSteering() {
     mInputBufferX = at.x;
   }
   const float narrow = m_SensitivityCurve.Evaluate(InputSensitivity() * m_Sensitivity);
-  const float least = ScreenDpi() * m_MinPhysicalSteerRange;
-  const float zone = std::max(engine::LerpUnclamped(least, ScreenDpi() * m_MaxPhysicalSteerRange, 1 - narrow), least);
+  const float inch = DeviceConfigurator::Dpi(), least = inch * m_MinPhysicalSteerRange;
+  const float zone = std::max(engine::LerpUnclamped(least, inch * m_MaxPhysicalSteerRange, 1 - narrow), least);
   mCurrentChangeSpeed = Clamp(std::abs(mSteeringBase - mSteeringBasePrev) * 7.5f, .1f, .5f);
   mSteeringBasePrev = mSteeringBase;
 

@@ -1,6 +1,7 @@
 #include "game/vehicle/physics/SteeringInput.h"
 #include "core/Timers.h"
 #include "engine/window/Screen.h"
+#include "game/boot/DeviceConfigurator.h"
 
 using engine::Input, engine::Key, engine::Touch, engine::TouchPhase, engine::Vector2;
 
@@ -8,10 +9,9 @@ namespace KovraEngine {
 
 static constexpr float sidewaysMost = .35f, swipeUpLeast = .31f, swipeDownLeast = .6f;  // inches
 
-float ScreenDpi() { return engine::Screen::Density() > 0 ? engine::Screen::Density() : 96; }
 bool IsOnScreen(const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }
 bool IsPressedHard(const Touch& touch) { return touch.mostPressure > 1 && touch.mostPressure - touch.pressure < .05f; }
-static float Inches(float pixels) { return pixels / ScreenDpi(); }
+static float Inches(float pixels) { return pixels / DeviceConfigurator::Dpi(); }
 static bool IsInTopBand(Vector2 at) {
   return at.y >= float(engine::Screen::Height()) * (engine::Screen::IsPortrait() ? .75f : 1.2f);
 }

@@ -6,7 +6,6 @@
 namespace KovraEngine {
 
 constexpr float doubleTapTime = .3f, doubleTapDistance = 30;  // s; pixels: the most between two taps
-float ScreenDpi();                                            // dots an inch; of a screen that doesn't say: 96
 bool IsOnScreen(const engine::Touch& touch);
 bool IsPressedHard(const engine::Touch& touch);  // as hard as the screen can tell
 
