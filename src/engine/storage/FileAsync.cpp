@@ -21,11 +21,11 @@ Shared<FileTask<std::vector<std::string>>> FileAsync::ReadAllLines(std::string p
 Shared<FileTask<>> FileAsync::WriteAllBytes(std::string path, std::vector<uint8_t> bytes) {
   return Start<void>([path = std::move(path), bytes = std::move(bytes)] { Files::WriteAllBytes(path, bytes); });
 }
-Shared<FileTask<>> FileAsync::WriteAllText(std::string path, std::string contents) {
-  return Start<void>([path = std::move(path), contents = std::move(contents)] { Files::WriteAllText(path, contents); });
+Shared<FileTask<>> FileAsync::WriteAllText(std::string path, std::string contents, Encoding as) {
+  return Start<void>([path = std::move(path), contents = std::move(contents), as] { Files::WriteAllText(path, contents, as); });
 }
-Shared<FileTask<>> FileAsync::WriteAllLines(std::string path, std::vector<std::string> contents) {
-  return Start<void>([path = std::move(path), contents = std::move(contents)] { Files::WriteAllLines(path, contents); });
+Shared<FileTask<>> FileAsync::WriteAllLines(std::string path, std::vector<std::string> contents, Encoding as) {
+  return Start<void>([path = std::move(path), contents = std::move(contents), as] { Files::WriteAllLines(path, contents, as); });
 }
 
 }  // namespace engine

@@ -121,6 +121,23 @@ static std::string FromUtf16(std::string_view text, bool highFirst) {
   return out;
 }
 
+static std::string ToUtf16(std::string_view text) {
+  std::string out = "\xFF\xFE";
+  const auto add = [&out](char32_t unit) {
+    out += char(unit & 0xFF);
+    out += char(unit >> 8);
+  };
+  while (!text.empty()) {
+    const char32_t character = TakeCharacter(text), beyond = character - 0x10000;
+    if (character < 0x10000) add(character);
+    else {
+      add(0xD800 | beyond >> 10);
+      add(0xDC00 | (beyond & 0x3FF));
+    }
+  }
+  return out;
+}
+
 std::vector<uint8_t> Files::ReadAllBytes(const std::string& path) { return Read<std::vector<uint8_t>>(path); }
 std::string Files::ReadAllText(const std::string& path) {
   std::string text = Read<std::string>(path);
@@ -175,11 +192,14 @@ static void Write(const std::string& path, std::string_view bytes) { Files::Plac
 void Files::WriteAllBytes(const std::string& path, std::span<const uint8_t> bytes) {
   Write(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
-void Files::WriteAllText(const std::string& path, std::string_view text) { Write(path, text); }
-void Files::WriteAllLines(const std::string& path, const std::vector<std::string>& lines) {
+void Files::WriteAllText(const std::string& path, std::string_view text, Encoding as) {
+  if (as == Encoding::Utf16) Write(path, ToUtf16(text));
+  else Write(path, text);
+}
+void Files::WriteAllLines(const std::string& path, const std::vector<std::string>& lines, Encoding as) {
   std::string text;
   for (auto& line : lines) text += line + '\n';
-  Write(path, text);
+  WriteAllText(path, text, as);
 }
 
 }  // namespace engine

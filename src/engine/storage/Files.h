@@ -18,8 +18,9 @@ struct Files {
   static std::string ReadAllText(const std::string& path);  // UTF-8, or what its byte-order mark says
   static std::vector<std::string> ReadAllLines(const std::string& path);
   static void WriteAllBytes(const std::string& path, std::span<const uint8_t> bytes);  // makes its folder too
-  static void WriteAllText(const std::string& path, std::string_view text);
-  static void WriteAllLines(const std::string& path, const std::vector<std::string>& lines);
+  enum class Encoding { Utf8, Utf16 };                                                 // the second with its byte-order mark
+  static void WriteAllText(const std::string& path, std::string_view text, Encoding as = Encoding::Utf8);
+  static void WriteAllLines(const std::string& path, const std::vector<std::string>& lines, Encoding as = Encoding::Utf8);
 
   static bool Exists(const std::string& path);  // a file
   static bool FolderExists(const std::string& path);

@@ -14,6 +14,10 @@ TEST(Files, AreReadAsTheirByteOrderMarkSays) {
     Files::WriteAllText(At("deep/down/text"), bytes);
     EXPECT_EQ(Files::ReadAllText(At("deep/down/text")), text);
   }
+  const std::vector<std::string> lines{"é", "h\U0001F600"};
+  FileAsync::WriteAllLines(At("sixteen"), lines, Files::Encoding::Utf16)->Wait();
+  EXPECT_EQ(Files::ReadAllLines(At("sixteen")), lines);
+  EXPECT_EQ(Files::Size(At("sixteen")), 14);
   Files::WriteAllText(At("lines"), "a\r\n\nb\rc");
   EXPECT_EQ(Files::ReadAllLines(At("lines")), (std::vector<std::string>{"a", "", "b", "c"}));
   EXPECT_EQ(Files::Size(At("lines")), 7);
