@@ -8,6 +8,7 @@
 #include "game/data/sheets/cars/car.h"
 #include "game/race/effects/CarEffects.h"
 #include "game/vehicle/assembly/TankWheels.h"
+#include "game/vehicle/assembly/ThumbnailGenerator.h"
 #include "game/vehicle/assembly/VehicleAddon.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "game/vehicle/assembly/VehicleMaterials.h"
@@ -284,6 +285,16 @@ TEST(VehicleProxy, KeepsItsPiecesWhenItsCarChanges) {
   EXPECT_NEAR(double(pieces().size()), double(count), 4);
 }
 
+TEST(VehicleProxy, TakesAfterABuiltCarAndThenAnyLook) {
+  const Ref<Vehicle> model = VehicleBuilder::Build("Car=civic", forRaces);
+  const Ref<VehicleProxy> proxy = VehicleProxy::Create(*model);
+  EXPECT_TRUE(proxy->object->name == model->object->name && proxy->car.carId == "civic" && proxy->car.purpose == forRaces.Purpose);
+  const auto shell = [&] { return proxy->parts.front().transform->object->Child("shell[paint]")->Get<MeshRenderer>()->mesh; };
+  const Ref<Mesh> before = shell();
+  proxy->Rebuild(VehicleDescriptor("Car=gtx"), true);
+  EXPECT_FALSE(shell() == before);
+}
+
 TEST(VehicleVisuals, DoorsHangOnTheirHingesInRacesOnly) {
   for (const char* id : {"civic", "gtx", "agera"}) {
     SCOPED_TRACE(id);
@@ -404,6 +415,16 @@ TEST(VehicleBuilder, CarsInTheGarageCanBeTouched) {
 }
 
 // As in the garage, where the light comes from behind the camera.
+TEST(ThumbnailGenerator, TakesWhatACameraSees) {
+  Display::Open(Display::Kind::OffScreen);
+  const Ref<Camera> camera = world::Make<Camera>();
+  camera->cullingMask = 0;
+  const Owned<Texture> picture = ThumbnailGenerator::Create({1, 0, 0, 1}, 40, 20, *camera);
+  Display::Close();
+  EXPECT_TRUE(picture->Width() == 40 && picture->Height() == 20 && picture->pixels[410] == 0xFF0000FF);
+  EXPECT_TRUE(camera->cullingMask == 0 && !camera->target) << "it goes on as before";
+}
+
 TEST(VehicleThumbnails, ShowTheSideInTheLight) {
   Display::Open(Display::Kind::OffScreen);
   const Owned<Texture> picture =

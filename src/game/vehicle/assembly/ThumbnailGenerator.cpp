@@ -116,6 +116,24 @@ Owned<Texture> ThumbnailGenerator::Create(const Thumbnail& framing, Colour backg
   return picture;
 }
 
+// All that the camera sees.
+Owned<Texture> ThumbnailGenerator::Create(Colour background, int width, int height, Camera& camera) {
+  camera.clear = Camera::Clear::Colour;
+  camera.background = background;
+  const int layers = std::exchange(camera.cullingMask, -1);
+  Owned<Texture> picture = Render(camera, width, height);
+  camera.cullingMask = layers;
+  return picture;
+}
+
+Owned<Texture> ThumbnailGenerator::Render(Camera& camera, int width, int height) {
+  const Owned<RenderTexture> picture = RenderTexture::Create(width, height, 8);
+  const Ref<RenderTexture> before = std::exchange(camera.target, picture.get());
+  camera.Render();
+  camera.target = before;
+  return picture->Read();
+}
+
 Owned<Texture> ThumbnailGenerator::RenderLabel(int width, int height, const std::string& label) {
   Studio studio(width, height, 0, {0, 0, 0, 0});
   const Ref<Canvas> canvas = SceneObject::Create("label", studio.camera->object)->Add<Canvas>();

@@ -28,5 +28,7 @@ class ThumbnailGenerator {
   static int GetPadding(int width, int height);  // the usual margin, in pixels
   static engine::Owned<engine::Texture> Create(
       const Thumbnail& framing, engine::Colour background = {0, 0, 0, 1}, float cameraOffset = 0);
+  static engine::Owned<engine::Texture> Create(engine::Colour background, int width, int height, engine::Camera& camera);
+  static engine::Owned<engine::Texture> Render(engine::Camera& camera, int width, int height);         // as it stands
   static engine::Owned<engine::Texture> RenderLabel(int width, int height, const std::string& label);  // white on nothing
 };

@@ -52,8 +52,14 @@ Ref<VehicleProxy> VehicleProxy::Create(
   return proxy;
 }
 
-Ref<Vehicle> VehicleProxy::InstantiateVehicle() const {
-  const std::string look = car.GetDescriptor();
+Ref<VehicleProxy> VehicleProxy::Create(const Vehicle& vehicle) {
+  return Create(vehicle.object->name, vehicle.CarData, vehicle.BuildOptions().Purpose, vehicle.BuildOptions().Environment);
+}
+void VehicleProxy::Rebuild(const VehicleDescriptor& descriptor, bool keepHierarchy) {
+  Rebuild(InstantiateVehicle(descriptor.Serialize()), keepHierarchy);
+}
+
+Ref<Vehicle> VehicleProxy::InstantiateVehicle(const std::string& look) const {
   if (look.empty()) return nullptr;
   using enum DLevel::eEnvironment;
   const bool isSupported = car.environment == LosAngeles || car.environment == Siberia;

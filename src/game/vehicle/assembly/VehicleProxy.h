@@ -42,7 +42,12 @@ class VehicleProxy : public engine::Component {
 
   static engine::Ref<VehicleProxy> Create(
       const std::string& name, Row<DCar> carData, DPurpose::ePurpose purpose, DLevel::eEnvironment environment);
-  void Rebuild(bool keepHierarchy) { Rebuild(InstantiateVehicle(), keepHierarchy); }
+  static engine::Ref<VehicleProxy> Create(Row<DCar> carData, DPurpose::ePurpose purpose, DLevel::eEnvironment environment) {
+    return Create(carData->id, carData, purpose, environment);
+  }
+  static engine::Ref<VehicleProxy> Create(const Vehicle& vehicle);  // another of its kind, with the usual look
+  void Rebuild(bool keepHierarchy) { Rebuild(InstantiateVehicle(car.GetDescriptor()), keepHierarchy); }
+  void Rebuild(const VehicleDescriptor& descriptor, bool keepHierarchy);
   void Rebuild(engine::Ref<Vehicle> vehicle, bool keepHierarchy);  // the vehicle goes
   void SetShadows(bool enabled);
 
@@ -51,7 +56,7 @@ class VehicleProxy : public engine::Component {
 
  private:
   using Place = engine::Ref<engine::Transform>;
-  engine::Ref<Vehicle> InstantiateVehicle() const;
+  engine::Ref<Vehicle> InstantiateVehicle(const std::string& look) const;
   void TakeOver(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<Place> newWheels);
   void Refresh(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<Place> newWheels);
   void MoveIn(Place part, Vehicle& vehicle);
