@@ -103,8 +103,9 @@ TEST(CarFilters, OfThePlayersOwnCars) {
   EXPECT_EQ(Matching(Make<OwnedCarFilter>(false)), "civic challenger1970");
   EXPECT_EQ(Matching(Make<UpgradeReadyCarFilter>()), "challenger1970 nemesis") << "the civic can't get better";
   EXPECT_EQ(Matching(Make<TypeCarFilter>(eCarType::Owned)), "civic challenger1970 nemesis");
-  EXPECT_EQ(
-      Matching(Make<MultiCarFilter>(std::vector{user.GarageData().GetCar("own civic"), engine::Shared<UserCarData>()})), "civic");
+  const engine::Shared<UserCarData> civic = user.GarageData().GetCar("own civic"), none;
+  EXPECT_EQ(Matching(Make<MultiCarFilter>(std::vector{civic, none})), "civic");
+  EXPECT_EQ(Matching(Make<SingleCarFilter>(civic)) + Matching(Make<SingleCarFilter>(none)), "civic");
 
   DCar::List cars;
   for (const char* id : {"escort", "nemesis", "challenger1970", "civic"}) cars.push_back(Data_Cars::car().Item(id));

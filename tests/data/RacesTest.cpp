@@ -81,7 +81,9 @@ TEST(Races, AskForCarsByMissionModeAndThemselves) {
 
 TEST(Races, SayWhatWinsThem) {
   using Mode = DRace::eRaceMode;
+  DGameMode mode;
   DRace race;
+  race.gameMode = &mode;
   race.numberOfOpponents = 3;
   race.requiredTakedowns = 4;
   const struct {
@@ -90,10 +92,10 @@ TEST(Races, SayWhatWinsThem) {
     const char* text;
   } cases[] = {{Mode::TimeTrial, 0, "BEAT THE CLOCK"}, {Mode::RaceAI, 1, "FINISH FIRST"}, {Mode::RaceAI, 3, "DRIVE TO THE FINISH"},
       {Mode::Takedown, 0, "TAKE DOWN 4 TARGETS"}, {Mode::Collection, 0, ""}};
-  for (auto& [mode, placement, text] : cases) {
-    race.raceMode = mode;
+  for (auto& [raceMode, placement, text] : cases) {
+    race.raceMode = raceMode;
     race.requiredPlacement = placement;
-    EXPECT_EQ(DRace::GetRaceShortDescription(&race), text);
+    EXPECT_EQ(race.GetRaceShortDescription(), text);
   }
   race.raceMode = Mode::Distance;
   race.isEndless = true;

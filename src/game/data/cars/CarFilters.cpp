@@ -25,6 +25,7 @@ bool TypeCarFilter::Match(Row<DCar> car) const {
 }
 
 SingleCarFilter::SingleCarFilter(const std::string& carId) : CarData(Data_Cars::car().Item(carId)) {}
+SingleCarFilter::SingleCarFilter(const engine::Shared<UserCarData>& userCar) : CarData(userCar ? userCar->DCar() : nullptr) {}
 
 MultiCarFilter::MultiCarFilter(const std::vector<Row<DCar>>& cars) {
   for (Row<DCar> car : cars)

@@ -74,6 +74,7 @@ class SingleCarFilter : public ICarFilter {
  public:
   explicit SingleCarFilter(Row<DCar> carData = nullptr) : CarData(carData) {}
   explicit SingleCarFilter(const std::string& carId);  // an id that no car has: matches none
+  explicit SingleCarFilter(const engine::Shared<UserCarData>& userCar);
   bool Match(Row<DCar> car) const override { return car == CarData; }
   Row<DCar> CarData;
 };

@@ -165,7 +165,8 @@ class DRace : public DCopy {
 
   // ---- what is said of it. While the player has a mission, that speaks for the race.
   std::string GetRaceTitle();
-  std::string GetRaceDescription();                             // with the numbers of its goals
+  std::string GetRaceDescription();  // with the numbers of its goals
+  std::string GetRaceShortDescription();
   static std::string GetRaceShortDescription(Row<DRace> race);  // what wins it: "FINISH FIRST"
   static std::string GetRaceObjectiveText(Row<DRace> race);
   static Row<DStoryCharacter> GetRaceObjectiveCharacter(Row<DRace> race);

@@ -46,6 +46,7 @@ std::string DRace::GetRaceDescription() {
   return text;
 }
 
+std::string DRace::GetRaceShortDescription() { return gameMode ? WithNumbers(gameMode->GetRaceShortDescription(this)) : ""; }
 std::string DRace::GetRaceShortDescription(Row<DRace> race) {
   auto& texts = Data_UI::RaceDescriptions();
   switch (race->raceMode) {
