@@ -76,12 +76,15 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRet
 
 bool DServerCall::CanStartCall() const { return !isAtGate && server->CanStartCall(); }
 
-void DServerCall::ReportBlocked() const {
+void DServerCall::ReportBlocked() {
   int count = 0;
   const bool isNew = CanStartCall() && ServerCallFiltering::ServerLoggedQuery(id, count);
   QuonLog::LogError("ServerCallFiltering::TrackQuery: Blocked! for :[" + id + "]" +
       (count ? " with queries:[" + std::to_string(count) + "]" : ""));
-  if (isNew) Data_Common::ServerCalls().overquery()->Call(Value::List{id, count});
+  if (!isNew) return;
+  Data_Common::ServerCalls().overquery()->Call(Value::List{id, count}, engine::To(this, [](Row<DServerCall>, int error) {
+    if (error == ErrorCode::SUCCESS) QuonLog::Log("OnOverQueryServerNotificationReturned. Logged to Server");
+  }));
 }
 
 void DServerCall::NoteUnanswered(bool is) const {

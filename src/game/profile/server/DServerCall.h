@@ -65,7 +65,7 @@ class DServerCall : public DData {
   }
   const engine::Value* Typed(std::string_view key, engine::Value::Kind kind, const char* by) const;  // none: it isn't of that kind
 
-  void ReportBlocked() const;
+  void ReportBlocked();
   void NoteUnanswered(bool is) const;
   void Dispatch(bool allowRetry, int timeout);
   void OnServerLoaded(const engine::Value& data, int error);
