@@ -104,7 +104,7 @@ void Window::Open(bool show, const std::string& title) {
   float density = 0;
   if (show && SDL_GetDisplayDPI(0, &density, nullptr, nullptr) == 0) Screen::SetSize(int(shape.x), int(shape.y), density);
   OpenAsWellAsItGoes(title);
-  SDL_GL_SetSwapInterval(show ? 1 : 0);
+  SetFlipInterval(show ? 1 : 0);
   SDL_PumpEvents();  // tells of the frame that the desktop has put around it
   int border = 0;
   const bool isFramed = IsOnWayland() || SDL_GetWindowBordersSize(window, &border, &border, &border, &border) == 0;
@@ -157,6 +157,7 @@ Vector2 Window::ToScreen(Vector2 at) {
 }
 
 void Window::Flip() { SDL_GL_SwapWindow(window); }
+void Window::SetFlipInterval(int to) { SDL_GL_SetSwapInterval(to); }
 
 int Window::Refresh() {
   SDL_DisplayMode mode{};

@@ -260,6 +260,7 @@ void DeviceConfigurator::GameStateChange(GameState gameState, bool force) {
   if (isRaceOver && cardPixels.EndRace()) TakePixels();
 }
 void DeviceConfigurator::SetTargetFrameRate(int rate) { Program::frameRate = targetFrameRate = rate; }
+void DeviceConfigurator::SetVSyncCount(int count) { Window::SetFlipInterval(count); }
 
 // ---- objects for better devices
 

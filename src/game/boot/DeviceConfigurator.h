@@ -27,6 +27,7 @@ class DeviceConfigurator : public engine::Component {
   void GameStateChange(GameState gameState, bool force);
   static void SetQualityLevel();  // applies the stored step
   void SetTargetFrameRate(int rate);
+  static void SetVSyncCount(int count);
   int GetDrawDistance() const;                                       // m
   float GetDefaultShadowDistance() const { return ShadowDistance; }  // m, in races
 
