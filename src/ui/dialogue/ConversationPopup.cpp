@@ -225,9 +225,14 @@ void ConversationPopup::SetTutorialConditionMet() {
 
 // ---- on
 
+bool ConversationPopup::WaitsForTarget() const {
+  const bool pointsAtButton = settings.TutorialSettings && settings.TutorialSettings->ButtonEnabled;
+  return pointsAtButton && !isConditionMet && !line.mission && !next;
+}
+bool ConversationPopup::HearsTouches() const { return canvasGroup->BlocksTouches() && !WaitsForTarget(); }
+
 void ConversationPopup::OnNextPressed() {
-  const bool waitsForTarget = settings.TutorialSettings && settings.TutorialSettings->ButtonEnabled && !isConditionMet;
-  if (waitsForTarget && !line.mission && !next) return;
+  if (WaitsForTarget()) return;
   auto& sounds = Data_Audio::sounds();
   (line.IsOf(Kind::Full) && !next.IsOf(Kind::Full) ? sounds.UIMissionNext() : sounds.UISmallClick())->Play();
   const ConversationLine& shown = next ? next : line;  // from now on

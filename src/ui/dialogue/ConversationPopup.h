@@ -63,6 +63,8 @@ class ConversationPopup : public UIPopupBase {
   Row<DConvoData> ConvoData() const { return line.convo; }
   Row<DDialogue> MissionDialogueData() const { return line.dialogue; }
   bool IsMultiConvo() const { return OpenedFromPreviousConversation || next; }
+  bool HearsTouches() const;  // else only what it points at leads on, or what lies behind it
+
   engine::Ref<ConversationPopupBaseModule> currentPanel;  // none while it only points
   template <class T> engine::Ref<T> GetModuleAs() const { return currentPanel.template As<T>(); }
   ConversationButtonRule ButtonRule = ConversationButtonRule::Default;
@@ -96,6 +98,7 @@ class ConversationPopup : public UIPopupBase {
   void GoOn();
   void PointAtTarget();
   engine::Routine WaitAndPoint();
+  bool WaitsForTarget() const;
 
   ConversationLine line, next;
   Params convoParams;

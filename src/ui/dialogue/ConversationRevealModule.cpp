@@ -1,6 +1,7 @@
 #include "ui/dialogue/ConversationRevealModule.h"
 #include "engine/core/Declaration.h"
 #include "game/data/sheets/audio/sounds.h"
+#include "ui/dialogue/ConversationPopup.h"
 
 using namespace engine;
 
@@ -34,7 +35,8 @@ void ConversationRevealModule::SetButton(const std::string& copy) {
 
 void ConversationRevealModule::RevealButton() {
   if (m_ButtonLabel->Text().empty()) {
-    if (m_GoOnMark && clickThroughButton && clickThroughButton->IsActive()) m_GoOnMark->object->SetActive(true);
+    const bool leadsOn = clickThroughButton && clickThroughButton->IsActive() && (!Popup || Popup->HearsTouches());
+    if (m_GoOnMark && leadsOn) m_GoOnMark->object->SetActive(true);
     return;
   }
   m_NextButton->object->SetActive(true);

@@ -254,6 +254,24 @@ TEST_F(Pointing, WhoSpeaksDoesNotCoverIt) {
   }
 }
 
+TEST_F(Pointing, AnArrowSaysGoOnOnlyWhereATouchDoes) {
+  enum Way { Talks, PointsAtAButton, LetsTouchesThrough };
+  for (const Way way : {Talks, PointsAtAButton, LetsTouchesThrough}) {
+    ConversationPopupSettings how;
+    how.BlockClickThrough = true;
+    how.IgnoreInput = way == LetsTouchesThrough;
+    if (way == PointsAtAButton) how.TutorialSettings = {.TutorialTarget = &race->rect, .ButtonEnabled = true};
+    const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_CustomiseInfo_1(), how);
+    Play(1.5);
+    EXPECT_EQ(popup->object->Nearest("GoOn")->IsActive(), way == Talks) << way;
+    Tap({540, 100});
+    Play(1);
+    EXPECT_EQ(!popup, way == Talks) << way;
+    if (popup) popup->ClosePopup();
+    Play(1);
+  }
+}
+
 TEST_F(Pointing, TheElementHasItsNewPlaceWhenTheDeviceIsTurned) {
   Templates::SetText("test/start", R"({ "rect": ["left", 20, 0, 400, 100], "rect@landscape": ["right", -20, 0, 800, 90] })");
   const Ref<RectTransform> element = RectOf(Templates::Make("test/start", screens->Canvas()->object));
