@@ -129,7 +129,7 @@ TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
     const auto choice = asked(UIPopupType::SocialLogin);
     const auto other = choice->object->Nearest("OtherInfo");
     const auto text = [&](const char* label) { return other->Nearest(label)->Get<TextLabel>()->Text(); };
-    EXPECT_TRUE(text("Name") == name && text("Gold") == "100" && text("Cars") == "1" && text("Caption") == "Facebook");
+    EXPECT_TRUE(text("Name") == name && text("Gold") == "100" && text("Cars") == "1/65" && text("Caption") == "Facebook");
     EXPECT_TRUE(other->Nearest("LastPlayed")->IsActive());
     choice->OnConfirmPressed();
   };

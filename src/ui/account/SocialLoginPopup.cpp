@@ -3,6 +3,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
+#include "game/data/cars/DCar.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/ui/Copy/Popup.h"
 #include "game/meta/events/OpponentData.h"
@@ -28,9 +29,10 @@ void SocialLoginPopup::Declare(Declaration& d) {
 
 void SocialLoginPopup::Show(Ref<SceneObject> where, const Summary& user, const OpponentData& picture) {
   where->Nearest("Name")->Get<TextLabel>()->SetText(user.name);
-  for (auto& [label, value] :
-      {std::pair("Level", user.level), {"Cars", user.cars}, {"Cash", user.cash}, {"Gold", user.gold}, {"Respect", user.respect}})
+  for (auto& [label, value] : {std::pair("Level", user.level), {"Cash", user.cash}, {"Gold", user.gold}, {"Respect", user.respect}})
     where->Nearest(label)->Get<TextLabel>()->SetText(StringHelpers::FormatValueCommas(value));
+  const int allCars = DCar::GetAllCarsCount(CarFilterOptions::IncludeSpecialEvent());
+  where->Nearest("Cars")->Get<TextLabel>()->SetText(std::to_string(user.cars) + "/" + std::to_string(allCars));
   where->Nearest("LastPlayed")->SetActive(user.lastPlayed > 0);
   const float seconds = float(double(UnbiasedTime::Now() - user.lastPlayed) / Clock::TicksPerSecond);
   where->Nearest("Ago")->Get<TextLabel>()->SetText(
