@@ -83,7 +83,7 @@ TEST(StandingStart, TheRevsDecideTheLaunch) {
     const Key key = result == TachoResult::Good ? Key::Up : result == TachoResult::Perfect ? Key::Space : Key::None;
     const float time = start.HoldNeedleAt(aim, key);
     ASSERT_EQ(start.race->EngineState(), running);
-    EXPECT_NEAR(time, 2.8f + .15f + 5.3f, .3f);  // the camera's way, a moment, the countdown
+    EXPECT_NEAR(time, .15f + 5.3f, .3f);  // a moment, the countdown
     EXPECT_LT(Distance(GameEngine::CarPosition(), grid), .3f);
     // they wait too
     EXPECT_LT(Distance(start.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->Position(), rival), .3f);
@@ -98,6 +98,19 @@ TEST(StandingStart, TheRevsDecideTheLaunch) {
   }
   EXPECT_GT(way[1], way[0] + 5);
   EXPECT_GT(way[2], way[1] + 5);
+}
+
+TEST(StandingStart, ShowsTheCarFirstToWhoeverIsInNoHurry) {
+  for (const bool isInHurry : {false, true}) {
+    Reset();
+    Start start;
+    start.Begin();
+    if (isInHurry) Input::TouchDown(1, {100, 100});
+    world::Frames(60, 1 / 60.);
+    EXPECT_EQ(start.Heard(HUD_EVENT_TYPE::raceTachoStart), isInHurry);
+    world::Play(1);
+    EXPECT_TRUE(start.Heard(HUD_EVENT_TYPE::raceTachoStart));
+  }
 }
 
 TEST(StandingStart, CountsDown) {

@@ -119,8 +119,9 @@ void TachoGameRaceIntro::Begin() {
   if (!m_Animation || !m_PlayAnimation || mIsFTUE) return BeginGame();
   m_Animation->Play(*GameEngine::PlayerCar()->object->Transform());
   if (!m_WaitForAnimation) return BeginGame();
+  // it goes on behind the dial of whoever is in a hurry
   mUpdateLoop = [this] {
-    if (!m_Animation->IsPlaying()) BeginGame();
+    if (!m_Animation->IsPlaying() || engine::Input::IsAnyPressed()) BeginGame();
   };
 }
 
