@@ -226,6 +226,7 @@ Routine VersusLoadingModule::BringIn() {
       cards->back()->ShowOpponent(*opponent);
     }
   }
+  RacePreparation::Begin(Progress().currentRace);  // while its drivers are looked at
   for (size_t i = 0; i < mOpponentItems.size(); ++i) {
     VersusInfoItem &row = *mOpponentItems[i], &card = *mUserItems[i];
     row.object->SetActive(true);
@@ -255,8 +256,7 @@ void VersusLoadingModule::PlaceRows() {
 
 Routine VersusLoadingModule::StartRace() {
   co_await BringIn();
-  RacePreparation::Begin(Progress().currentRace);  // while its drivers are looked at
-  co_await RealSeconds(.5f);
+  co_await haste.Wait(.5f);
   m_StateText->SetText(UICopy::Setup_Versus_RaceLoading()->copy());
   m_StateText->SetColor(UIColors::HUD_Yellow);
   co_await RealSeconds(1);
