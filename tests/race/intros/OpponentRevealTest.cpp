@@ -61,4 +61,9 @@ TEST(OpponentReveal, ComesBeforeTheRacesOwnIntro) {
   Input::TouchDown(1, {100, 100});
   EXPECT_TRUE(whole.PlayUntil(running, 20));
   Input::ReleaseAll();
+  isTacho = false;
+  whole.race->Reset();
+  EXPECT_TRUE(whole.PlayUntil(raceIntro, 20));
+  world::Play(.5);
+  EXPECT_TRUE(isTacho) << "who drives again has seen them";
 }

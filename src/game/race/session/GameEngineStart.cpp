@@ -15,6 +15,7 @@
 #include "game/race/session/RaceLoader.h"
 #include "game/race/session/intros/OpponentRevealRaceIntro.h"
 #include "game/race/session/intros/RaceIntro.h"
+#include "game/race/session/intros/TachoGameRaceIntro.h"
 #include "game/race/session/intros/TrackShowcaseRaceIntro.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
@@ -24,6 +25,12 @@
 
 using engine::Ref, engine::SceneObject, engine::Vector3, KovraEngine::DriftCar;
 using enum ENGINESTATE;
+
+// Its films are short then, or left out.
+static bool IsDrivenAgain(const GameEngine& race) {
+  const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault();
+  return race.preppedAutoRestart || (loader && loader->IsRetry());
+}
 
 void GameEngine::StartRace() {
   if (!currentRace.Get()) return;
@@ -46,8 +53,7 @@ void GameEngine::StartRace() {
     SetEngineState(cinematic);
     ShowForCutscene(*scene, false);
     scene->object->SetActive(true);
-    const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault();
-    scene->Play(preppedAutoRestart || (loader && loader->IsRetry()));
+    scene->Play(IsDrivenAgain(*this));
   } else SetEngineState(raceIntro);
   TrackStart();
 }
@@ -91,11 +97,14 @@ void GameEngine::StartRaceIntro() {
     const Ref<KovraEngine::RaceCinematics> cinematics = KovraEngine::RaceCinematics::InstanceOrDefault();
     if (cinematics && cinematics->TrackShowcaseIntro() && !KovraEngine::TrackShowcaseRaceIntro::IsHidden())
       raceIntroSequence->Enqueue(cinematics->TrackShowcaseIntro());
+    const bool isKnown = IsDrivenAgain(*this);
     const bool showsRow =
-        _currentLevel && _currentLevel->object->Get<KovraEngine::Cinematics::OpponentReveal::OpponentRevealOverride>();
+        !isKnown && _currentLevel && _currentLevel->object->Get<KovraEngine::Cinematics::OpponentReveal::OpponentRevealOverride>();
     const Ref<KovraEngine::RaceIntro> reveal = showsRow && raceIntroSet ? raceIntroSet->Get("reveal") : nullptr;
     const Ref<KovraEngine::RaceIntro> intro = ChooseIntro();
     if (reveal && reveal != intro) raceIntroSequence->Enqueue(reveal);
+    if (const auto game = intro.As<KovraEngine::TachoGameRaceIntro>())
+      game->SetPlayAnimation(!isKnown && !reveal);  // one is enough
     if (intro) raceIntroSequence->Enqueue(intro);
     if (raceIntroSequence->Count()) _activeRaceIntro = raceIntroSequence;
   }
