@@ -256,6 +256,7 @@ void VersusLoadingModule::PlaceRows() {
 
 Routine VersusLoadingModule::StartRace() {
   co_await BringIn();
+  haste.Calm();  // the names that have come all at once can be read until the next touch
   co_await haste.Wait(.5f);
   m_StateText->SetText(UICopy::Setup_Versus_RaceLoading()->copy());
   m_StateText->SetColor(UIColors::HUD_Yellow);
