@@ -12,6 +12,7 @@ class RunOut : public engine::Component {
 
  private:
   using Car = engine::Ref<KovraEngine::DriftCar>;
-  void SlowDown(KovraEngine::DriftCar& car, float way) const;  // m that are left to it
-  std::vector<Car> arrived;                                    // in their order
+  void SlowDown(KovraEngine::DriftCar& car, float way) const;             // m that are left to it
+  void Slide(KovraEngine::DriftCar& car, int place, float middle) const;  // from 0; x of the road's
+  std::vector<Car> arrived;                                               // in their order
 };
