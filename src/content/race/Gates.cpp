@@ -53,6 +53,18 @@ void FinishLine(MeshBuilder& mesh) {
     }
 }
 
+constexpr float boardMiddle = top - 1.5f;  // m: below any roof
+
+// In the middle of the arch, for the winner's place.
+void PlaceBoard(MeshBuilder& mesh) {
+  constexpr float wide = 3.2f, high = 2.8f, tube = .14f;
+  mesh.Box({0, boardMiddle - high / 2, 0}, {wide, high, 1}, steel);
+  for (float side : {-1.f, 1.f}) {
+    mesh.Box({side * wide / 2, boardMiddle - high / 2, .5f}, {tube, high, tube}, yellow);
+    mesh.Box({0, boardMiddle + side * high / 2 - tube / 2, .5f}, {wide, tube, tube}, yellow);
+  }
+}
+
 void TimeGate(MeshBuilder& mesh) {
   Posts(mesh, yellow);
   mesh.Box({0, top - .5f, -.42f}, {reach * 2, .24f, .06f}, yellow);
@@ -86,6 +98,15 @@ Ref<SceneObject> AddFinishLine(SceneObject& parent) {
   Build("Line", place.Get(), &FinishLine);
   place->SetActive(false);
   return place;
+}
+
+std::vector<Ref<SceneObject>> AddWinnersArch(SceneObject& parent) {
+  Build("Arch", &parent, &FinishLine);
+  const Ref<SceneObject> board = Build("Board", &parent, &PlaceBoard), place = SceneObject::Create("Place", board);
+  place->Transform()->SetLocalPosition({0, boardMiddle, .62f});
+  place->Transform()->SetLocalRotation(Euler(0, 180, 0));  // to whoever looks back
+  place->Transform()->SetLocalScale(Vector3(2.1f));
+  return AddPlaceNumbers(*place);
 }
 
 }  // namespace content

@@ -55,6 +55,8 @@ engine::Ref<engine::TimelineDirector> AddFilm(engine::SceneObject& to, const std
 engine::Ref<engine::VirtualCamera> AddEye(
     engine::SceneObject& parent, const char* name, float fieldOfView);                       // degrees; looks at its "Look"
 engine::Ref<engine::SceneObject> AddFinishLine(engine::SceneObject& parent);                 // off until a race has one
+std::vector<engine::Ref<engine::SceneObject>> AddWinnersArch(engine::SceneObject& parent);   // the same, with its hidden places
 std::vector<engine::Ref<engine::SceneObject>> AddStartNumbers(engine::SceneObject& parent);  // 3, 2, 1, GO; all hidden
+std::vector<engine::Ref<engine::SceneObject>> AddPlaceNumbers(engine::SceneObject& parent);  // 1, 2, 3; all hidden
 
 }  // namespace content

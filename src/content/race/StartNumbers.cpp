@@ -1,4 +1,4 @@
-// 3, 2, 1, GO: what stands in the air before a race begins.
+// 3, 2, 1, GO: what stands in the air before a race begins; and the winner's place behind its finish.
 #include "content/race/RaceTemplates.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/core/Static.h"
@@ -72,24 +72,30 @@ Ref<Mesh> Write(std::initializer_list<Letter> letters, uint32_t colour) {
   return mesh.get();
 }
 
-}  // namespace
-
-std::vector<Ref<SceneObject>> AddStartNumbers(SceneObject& parent) {
-  constexpr uint32_t white = 0xFFFFFF, yellow = 0xFFDA00;
-  std::vector<Ref<SceneObject>> numbers;
-  auto add = [&](const char* name, Ref<Mesh> mesh) {
+std::vector<Ref<SceneObject>> AddHidden(SceneObject& parent, std::initializer_list<std::pair<const char*, Ref<Mesh>>> written) {
+  std::vector<Ref<SceneObject>> all;
+  for (const auto& [name, mesh] : written) {
     Ref<SceneObject> number = SceneObject::Create(name, &parent);
     Ref<MeshRenderer> renderer = number->Add<MeshRenderer>();
     renderer->mesh = mesh;
     renderer->castsShadow = false;
     number->SetActive(false);
-    numbers.push_back(number);
-  };
-  add("Three", Write({three}, white));
-  add("Two", Write({two}, white));
-  add("One", Write({one}, white));
-  add("Go", Write({g, o, bang}, yellow));
-  return numbers;
+    all.push_back(number);
+  }
+  return all;
+}
+
+}  // namespace
+
+std::vector<Ref<SceneObject>> AddStartNumbers(SceneObject& parent) {
+  constexpr uint32_t white = 0xFFFFFF, yellow = 0xFFDA00;
+  return AddHidden(parent,
+      {{"Three", Write({three}, white)}, {"Two", Write({two}, white)}, {"One", Write({one}, white)},
+          {"Go", Write({g, o, bang}, yellow)}});
+}
+std::vector<Ref<SceneObject>> AddPlaceNumbers(SceneObject& parent) {
+  return AddHidden(
+      parent, {{"First", Write({one}, 0xFFC21C)}, {"Second", Write({two}, 0xDCE6F2)}, {"Third", Write({three}, 0xF09048)}});
 }
 
 }  // namespace content

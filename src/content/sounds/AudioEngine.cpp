@@ -63,7 +63,8 @@ static void AddWorld(AudioDesign& design) {
   add({"collision/grind"}, true, "Speed");
   add({"collision/ObjectVeg"}, false, "", 2, .5f);
   add({"trackEvent/Fireworks"}, false, "", 2);
-  for (auto [name, near] : {std::pair("trackEvent/Avalanche", 60.f), {"trackEvent/Flames", 30}, {"trackEvent/FireBowls", 30}}) {
+  for (auto [name, near] : {std::pair("trackEvent/Avalanche", 60.f), {"trackEvent/Flames", 30}, {"trackEvent/FireBowls", 30},
+           {"trackEvent/Cheers", 50}}) {
     add({name}, false, "", 1, 4);
     design.events.back().near = near;
   }

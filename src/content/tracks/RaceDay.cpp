@@ -5,6 +5,7 @@
 #include "content/tracks/Dressing.h"
 #include "content/tracks/PieceMaker.h"
 #include "content/tracks/Salutes.h"
+#include "content/tracks/Welcome.h"
 #include "core/TextHash.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Collider.h"
@@ -332,6 +333,7 @@ void AddRunOut(SceneObject& root, const Piece& piece) {
   if (!RoomOf(piece.area).right.empty()) AddScenes(root, "finish", {"finishCrowd", "flags"});
   else if (RoomOf(piece.area).edge > 0) AddScenes(root, "finish", {"flags"});
   if (IsSiberian(piece)) AddDestinations(root, piece);
+  AddWelcome(root, piece, !RoomOf(piece.area).right.empty());
   // nobody races here
   for (NODE_TYPE type : {NODE_TYPE::GhostAiTransition, NODE_TYPE::playerControlDisable, NODE_TYPE::boostDisable})
     AddGate(root, "race over", piece.Place(12, 0), 5)->object->Add<GenericEventNode>()->nodeType = type;

@@ -15,8 +15,7 @@ namespace content {
 
 // ---- what is to be seen
 
-// A ball of sparks that sink and fade, after a flash; its coloured smoke is seen by day.
-static void AddShell(SceneObject& salute, Vector3 place, uint32_t colour, float delay) {
+void AddShell(SceneObject& salute, Vector3 place, uint32_t colour, float delay) {
   const Ref<SceneObject> shell = SceneObject::Create("shell", &salute);
   shell->Transform()->SetLocalPosition(place);
   const auto add = [&](ParticleSettings settings) {

@@ -8,4 +8,8 @@ namespace content {
 void AddSalutes(SceneObject& level);
 void AddStartSalute(SceneObject& startPiece);
 
+// A ball of sparks that sink and fade, after a flash; its coloured smoke is seen by day. Its delay is in s, and it needs an Explosion
+// above it.
+void AddShell(SceneObject& salute, Vector3 place, uint32_t colour, float delay);
+
 }  // namespace content

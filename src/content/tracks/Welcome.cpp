@@ -1,0 +1,132 @@
+#include "content/tracks/Welcome.h"
+#include "content/race/RaceTemplates.h"
+#include "content/tracks/PieceMaker.h"
+#include "content/tracks/Salutes.h"
+#include "content/tracks/Scheme.h"
+#include "engine/particles/ParticleSystem.h"
+#include "game/boot/DeviceConfigurator.h"
+#include "game/race/effects/Explosion.h"
+#include "game/race/setpieces/WinnersWelcome.h"
+
+namespace content {
+
+static Ref<ParticleSystem> AddParticles(SceneObject& parent, const char* name, Vector3 place, ParticleSettings settings) {
+  const Ref<ParticleSystem> system = SceneObject::Create(name, &parent)->Add<ParticleSystem>();
+  system->object->Transform()->SetLocalPosition(place);
+  system->settings = std::move(settings);
+  system->settings.playsAtOnce = true;
+  return system;
+}
+
+// What weak machines do without.
+static Ref<SceneObject> AddAbundance(SceneObject& parent) {
+  const Ref<SceneObject> more = SceneObject::Create("more", &parent);
+  more->Add<Kovra::QualityEnabled>()->SetMinQuality(Kovra::QualityEnabled::Quality::Medium);
+  return more;
+}
+
+// Shot from the arch's feet over the road, and all round the viewer as it comes down, wherever he looks on.
+static void AddConfetti(SceneObject& party, std::initializer_list<uint32_t> papers) {
+  for (const uint32_t paper : papers) {
+    AddParticles(party, "confetti", {0, 0, 0},
+        {.look = ParticleLook::Shard,
+            .bursts = {{0, 70, 70}},
+            .most = 70,
+            .life = {7, 9},
+            .size = {.1f, .19f},
+            .volume = {8, 5, 8},
+            .around = {8, 5, 8},
+            .gravity = 0,
+            .swirl = 1.2f,
+            .spin = 260,
+            .velocity = {0, OverLife(-2.2f, -1.1f), 0},
+            .soft = 0,
+            .alphas = {{0, 1}, {1, 1}},
+            .tints = {{0, paper}}});
+    for (const float side : {-1.f, 1.f}) {
+      const Ref<ParticleSystem> cannon = AddParticles(party, "cannon", {side * (PieceMaker::halfRoad + 2), 1, 1},
+          {.look = ParticleLook::Shard,
+              .bursts = {{0, 45, 45}, {.12f, 20, 20}, {.5f, 25, 25}, {1.1f, 25, 25}},
+              .duration = 2,
+              .life = {3, 5},
+              .size = {.16f, .32f},
+              .speed = {8, 34},
+              .spread = 26,
+              .gravity = 5,
+              .drag = 1.9f,
+              .swirl = 1.5f,
+              .spin = 300,
+              .soft = 0,
+              .alphas = {{0, 1}, {.9f, 1}, {1, 0}},
+              .tints = {{0, paper}}});
+      cannon->object->Transform()->SetLocalRotation(LookRotation({-side * .55f, 1, .35f}));
+    }
+  }
+}
+
+// Fountains of gold beside the road, as long as the film lasts.
+static void AddFountains(SceneObject& party, std::initializer_list<float> places) {
+  for (const float side : {-1.f, 1.f})
+    for (const float z : places) {
+      const Ref<ParticleSystem> fountain = AddParticles(party, "fountain", {side * (PieceMaker::halfRoad + 1.4f), .3f, z},
+          {.look = ParticleLook::Glow,
+              .rate = 170,
+              .bursts = {{0, 60, 60}},
+              .duration = 6,
+              .life = {.5f, 1.1f},
+              .size = {.14f, .34f},
+              .speed = {6, 15},
+              .spread = 9,
+              .gravity = 9,
+              .drag = .4f,
+              .shine = 4,
+              .soft = 0,
+              .alphas = {{0, 1}, {.7f, .9f}, {1, 0}},
+              .tints = {{0, 0xFFF0C0}, {.4f, 0xFFB840}, {1, 0xFF6A18}}});
+      fountain->object->Transform()->SetLocalRotation(LookRotation(Vector3Up));
+    }
+}
+
+// Heard where the winner comes to rest; holds the particles below it together.
+static Ref<Explosion> AddSound(SceneObject& party, const char* name, const char* event) {
+  const Ref<Explosion> bang = SceneObject::Create(name, &party)->Add<Explosion>();
+  bang->m_ParticleSystemRoot = bang->object->Add<ParticleSystem>();
+  bang->m_Lifetime = 6;
+  bang->m_RandomizeRotation = false;
+  bang->m_AudioEvent = event;
+  bang->m_AudioSource = SceneObject::Create("source", bang->object);
+  bang->m_AudioSource->Transform()->SetLocalPosition({0, 8, 50});
+  return bang;
+}
+
+// Behind the arch, as the winner's film sees it; time hardly moves while he comes through.
+static void AddFireworks(SceneObject& party) {
+  static constexpr uint32_t colours[] = {0xFFC828, 0xFF5A30, 0x40A0FF, 0xFF50B0, 0x50F080, 0xC080FF};
+  SceneObject& shells = *AddSound(party, "fireworks", "trackEvent/Fireworks")->object;
+  struct Shell {
+    Vector3 place;
+    float delay;  // s
+  };
+  static const Shell sky[] = {{{-26, 34, -40}, 0}, {{30, 40, -55}, .06f}, {{4, 52, -70}, .14f}, {{-48, 46, -60}, .3f},
+      {{46, 36, -30}, .5f}, {{-14, 44, -30}, .75f}, {{22, 54, -50}, 1}, {{-34, 38, -20}, 1.3f}, {{40, 46, -40}, 1.6f}};
+  SceneObject& more = *AddAbundance(shells);
+  for (size_t i = 0; i < std::size(sky); ++i) AddShell(i % 2 ? more : shells, sky[i].place, colours[i % 6], sky[i].delay);
+}
+
+void AddWelcome(SceneObject& runOut, const Piece& piece, bool hasCrowd) {
+  const Ref<SceneObject> party = SceneObject::Create("party", &runOut);
+  const Ref<KovraEngine::WinnersWelcome> welcome = runOut.Add<KovraEngine::WinnersWelcome>();
+  welcome->party = party;
+  welcome->places = AddWinnersArch(*party);
+  welcome->board = party->Child("Board");
+  const Ref<SceneObject> more = AddAbundance(*party);
+  AddConfetti(*party, {0xFFC828, 0xFF4A3C, 0x38A8FF});
+  AddConfetti(*more, {0xFF5AB0, 0x58E070, 0xF8F8FF});
+  AddFountains(*party, {2});
+  AddFountains(*more, {24, 46});
+  if (HasSky(piece.area)) AddFireworks(*party);
+  if (hasCrowd) AddSound(*party, "cheers", "trackEvent/Cheers");
+  party->SetActive(false);
+}
+
+}  // namespace content

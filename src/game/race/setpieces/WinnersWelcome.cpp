@@ -1,0 +1,62 @@
+#include "game/race/setpieces/WinnersWelcome.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackPiece.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(WinnersWelcome);
+REGISTER(AtFinishCondition);
+
+void WinnersWelcome::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(party);
+  FIELD(board);
+  FIELD(places);
+}
+void WinnersWelcome::AtCreation() { GameEvents::EngineStateChanged.Add<&WinnersWelcome::OnStateChanged>(this); }
+void WinnersWelcome::AtDestruction() { GameEvents::EngineStateChanged.Remove<&WinnersWelcome::OnStateChanged>(this); }
+
+void WinnersWelcome::OnStateChanged(const EngineStateEvent& event) {
+  if (event.newState == ENGINESTATE::wonLevel && HasWonHere()) Begin();
+  else if (event.newState != ENGINESTATE::suspended) party->SetActive(false);  // the race begins again
+}
+
+// A road goes on for some pieces behind its finish, and some races are won far before it.
+bool WinnersWelcome::HasWonHere() const {
+  const Ref<TrackPiece> piece = object->Get<TrackPiece>(engine::Reach::Above);
+  if (!AtFinishCondition::IsPlayerAtFinish() || !piece) return false;
+  const float line = GameEngine::Instance()->Level()->GetFinishLine()->Position().z;
+  return line >= piece->Entrance->Position().z && line < piece->Exit->Position().z;
+}
+
+void WinnersWelcome::Begin() {
+  const Vector3 line = GameEngine::Instance()->Level()->GetFinishLine()->Position();
+  const engine::RaycastHit ground = engine::Physics::Raycast(line + engine::Vector3Up, -engine::Vector3Up, 25);
+  party->Transform()->SetPosition(ground ? ground.point : line);
+  board->SetActive(GameEngine::Instance()->CarManager()->HowManyCars() > 1);
+  for (size_t i = 0; i < places.size(); ++i) places[i]->SetActive(int(i) == GameEngine::PlayerCar()->FinishPosition);
+  party->SetActive(true);
+}
+
+// ---- which film it gets
+
+void AtFinishCondition::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Invert);
+}
+bool AtFinishCondition::IsPlayerAtFinish() {
+  constexpr float near = 60;  // m
+  const Ref<LevelController> level = GameEngine::Instance()->Level();
+  if (!level || level->IsEndless() || !GameEngine::PlayerCar()) return false;
+  return std::abs(level->GetFinishLine()->Position().z - engine::PlaceOf(*GameEngine::PlayerCar()).z) < near;
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,39 @@
+#include "game/race/session/TriggerRaceEnd.h"
+#include "game/race/setpieces/WinnersWelcome.h"
+#include "tests/race/WholeRace.h"
+
+using namespace engine;
+using KovraEngine::WinnersWelcome;
+
+struct Win {
+  float beforeLine;  // m
+  int place;
+  std::string greeting;
+};
+struct Winners : testing::TestWithParam<Win> {};
+
+// What stands on the arches that are there; each road has several places for one.
+static std::string Greeting() {
+  std::string all;
+  for (const Ref<WinnersWelcome>& welcome : SceneObject::AllInScenes<WinnersWelcome>())
+    for (const Ref<SceneObject>& place : welcome->places)
+      if (place->IsActive()) all += place->name;
+  return all;
+}
+
+TEST_P(Winners, AreGreetedAtTheLineWithTheirPlace) {
+  const Win& win = GetParam();
+  WholeRace whole;
+  whole.Start();
+  EXPECT_EQ(Greeting(), "");
+  const Vector3 line = whole.race->Level()->GetFinishLine()->Position();
+  whole.Player().RespawnAt(line - Vector3Forward * win.beforeLine, Quaternion(1, 0, 0, 0), false);
+  TriggerRaceEnd::FinishPlayer(win.place, true);
+  whole.Player().FinishPosition = win.place - 1;  // from 0
+  whole.race->SetEngineState(ENGINESTATE::wonLevel);
+  EXPECT_EQ(Greeting(), win.greeting);
+  whole.race->Reset();
+  EXPECT_EQ(Greeting(), "") << "it begins again";
+}
+
+INSTANTIATE_TEST_SUITE_P(Races, Winners, testing::Values(Win{12, 1, "First"}, Win{12, 2, "Second"}, Win{900, 1, ""}));
