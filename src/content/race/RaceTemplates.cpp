@@ -27,6 +27,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/PyrotechnicsManager.h"
 #include "game/race/setpieces/TankGroupController.h"
+#include "game/race/setpieces/WinnersWelcome.h"
 #include "game/race/takedowns/EndlessTakedownLogic.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/race/track/Collectables.h"
@@ -181,11 +182,41 @@ static Ref<ScriptedSequence> AddRest(SceneObject& parent) {
   return there;
 }
 
+// A shot of the winner from before him, which looks back at the line; offsets are along the road, however the car turns.
+static Ref<ScriptedSequence> AddFinishShot(
+    SceneObject& parent, const char* name, engine::Vector3 from, engine::Vector3 to, float pitch) {
+  const Ref<ScriptedSequence> shot = AddOutro(parent, name, from, to);
+  shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = shot->cameraFOVHijackCurve = Curve::Constant(1);
+  shot->cameraDeviationSettingsA.RelativeToPlayerForward = shot->cameraDeviationSettingsB.RelativeToPlayerForward = false;
+  shot->applyRotationDeviationToLookAt = true;  // the arch and the sky are above him
+  shot->cameraDeviationRotationA = shot->cameraDeviationRotationB = {-pitch, 0, 0};
+  return shot;
+}
+
+// First time nearly stands still as he comes through the arch, then he brakes, sideways, in front of all that is let off for him.
+static void AddFinishFilm(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> rest) {
+  const Ref<ScriptedSequence> through = AddFinishShot(outros, "ThroughTheArch", {1.5f, .7f, 5.2f}, {2.3f, .9f, 6.4f}, 8);
+  const Ref<ScriptedSequence> halt = AddFinishShot(parent, "Halt", {-4, .9f, 7.5f}, {-1.6f, 1.1f, 5.8f}, 8);
+  through->sequenceDuration = 1.5f;
+  through->timeCurve = Curve::Lines({{0, .45f}, {.15f, .35f}, {.25f, .12f}, {1, .14f}});
+  halt->sequenceDuration = 6;
+  halt->timeCurve = Curve::Lines({{0, .5f}, {.1f, .75f}, {1, .75f}});
+  halt->ABEaseCurve = Curve::Lines({{0, 0}, {.5f, 1}, {1, 1}});
+  through->followOnSequence = halt;
+  halt->followOnSequence = rest;
+  through->object->Add<KovraEngine::AtFinishCondition>();
+}
+
 // One of several: which, is drawn at the end.
 static Ref<KovraEngine::ScriptedSequenceSelector> AddOutros(SceneObject& parent, const char* name, Ref<ScriptedSequence> rest,
     std::initializer_list<std::pair<engine::Vector3, engine::Vector3>> ways) {
   SceneObject& all = *SceneObject::Create(name, &parent);
-  for (const auto& [from, to] : ways) AddOutro(all, "Outro", from, to)->followOnSequence = rest;
+  for (const auto& [from, to] : ways) {
+    const Ref<ScriptedSequence> outro = AddOutro(all, "Outro", from, to);
+    outro->followOnSequence = rest;
+    outro->object->Add<KovraEngine::AtFinishCondition>()->m_Invert = true;
+  }
+  AddFinishFilm(all, parent, rest);
   return all.Add<KovraEngine::ScriptedSequenceSelector>();
 }
 
@@ -233,11 +264,12 @@ static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSe
 
 // First the last wreck's hunter, then where he drives.
 static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
-  const Ref<ScriptedSequence> first = AddOutro(parent, "OutroTakedown", {-5, 1, 5}, {-6, 2, -1});
+  const Ref<ScriptedSequence> first = AddOutro(parent, "OutroTakedown", {-3.4f, .8f, 5.6f}, {2.4f, 1, 6.2f});
   const Ref<ScriptedSequence> second = AddOutro(parent, "OutroTakedownB", {3, .8f, 2}, {2, 5, -9});
-  first->sequenceDuration = 3.4f;
-  first->cameraPositionOffsetCurve = Curve::Lines({{0, 0}, {.3f, 1}, {1, 1}});
-  first->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.08f, 1}, {1, 1}});
+  first->sequenceDuration = 4.4f;
+  first->timeCurve = Curve::Lines({{0, .4f}, {.12f, .35f}, {.3f, .14f}, {1, .14f}});  // out of the fire, which stays in sight
+  first->cameraPositionOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {1, 1}});
+  first->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.06f, 1}, {1, 1}});
   second->sequenceDuration = 9;
   second->timeCurve = Curve::Constant(.6f);
   second->cameraPositionOffsetCurve = second->cameraRotationOffsetCurve = Curve::Constant(1);
