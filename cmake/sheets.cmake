@@ -34,7 +34,7 @@ endforeach()
 file(GLOB_RECURSE sheet_files CONFIGURE_DEPENDS ${sheets}/*.tsv ${sheets}/*.txt)
 add_custom_command(OUTPUT sheets-checked DEPENDS sheets ${sheet_files} COMMENT "Checking the data sheets"
   COMMAND sheets ${sheets} COMMAND ${CMAKE_COMMAND} -E touch sheets-checked VERBATIM)
-# What stays as it was is not written, so a changed row compiles one small file.
+# What stays as it was is not written, and a header that only gains rows keeps its time: a new or changed row compiles its sheet.
 add_custom_command(OUTPUT ${sheet_sources} ${sheet_headers} DEPENDS sheets-checked COMMENT "Data sheets"
   COMMAND sheets ${sheets} ${generated} VERBATIM)
 

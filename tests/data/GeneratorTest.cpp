@@ -61,6 +61,25 @@ TEST_F(Generator, RefusesWhatCantBeRight) {
   }
 }
 
+TEST_F(Generator, ANewRowCompilesNothingThatIncludesItsSheet) {
+  const std::filesystem::path made = src / "made", header = made / "game/data/sheets/small/things.h";
+  struct {
+    const char* things;
+    bool compilesAll;
+  } cases[] = {{"id\tint price\na\t1\nbetween\t2\na\t3\n", false},
+      {"id\tint price\na\t1\n", true},  // whoever used the other is told
+      {"id\t+int weight\na\t1\na\t2\n", true}};
+  for (auto& c : cases) {
+    SetUp();
+    Run(" '" + made.string() + "'");
+    const auto time = std::filesystem::last_write_time(header) - std::chrono::hours(1);
+    std::filesystem::last_write_time(header, time);
+    Write("small/things.tsv", c.things);
+    EXPECT_EQ(Run(" '" + made.string() + "'"), "");
+    EXPECT_EQ(std::filesystem::last_write_time(header) != time, c.compilesAll) << c.things;
+  }
+}
+
 TEST_F(Generator, KeepsTranslationsOfWhatIsOnlyPutInOtherWords) {
   const std::string before = "// Farben\nOtherOne\tone|two\teins|zwei\nColours\t", after = "\trot,<b>blau</b> {0}\n";
   Write("languages/de/small.Kinds.tsv", before + "red,<b>azure</b> {0}" + after);

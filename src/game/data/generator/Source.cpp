@@ -9,7 +9,7 @@ namespace {
 
 // Names that a sheet's own members and the language have taken.
 const std::set<std::string_view> reserved{"Length", "ContainsKey", "Init", "Reload", "name", "cellEnd", "Item", "TryGet", "ToArray",
-    "As", "begin", "end", "Random", "Compiled", "alignas", "alignof", "and", "asm", "auto", "bool", "break", "case", "catch",
+    "As", "begin", "end", "Random", "Compiled", "Row", "alignas", "alignof", "and", "asm", "auto", "bool", "break", "case", "catch",
     "char", "class", "const", "continue", "default", "delete", "do", "double", "else", "enum", "explicit", "export", "extern",
     "false", "float", "for", "friend", "goto", "if", "inline", "int", "long", "mutable", "namespace", "new", "not", "operator",
     "or", "private", "protected", "public", "register", "return", "short", "signed", "sizeof", "static", "struct", "switch",

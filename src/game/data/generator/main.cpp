@@ -90,7 +90,7 @@ std::unique_ptr<SheetBase> Make$Row() { return std::make_unique<Sheet$Row>(); }
 }  // namespace $Types
 
 $Types::Sheet$Row& $Document::$field() { return static_cast<$Types::Sheet$Row&>(document[$slot]); }
-$texts)";
+$definitions)";
 
 using Values = std::map<std::string, std::string, std::less<>>;
 
@@ -150,7 +150,7 @@ Values ValuesOf(const Sheet& sheet) {
   Values v{{"Document", sheet.document}, {"Types", sheet.document + "Types"}, {"Row", sheet.RowClass()},
       {"Base", sheet.BaseClass()}, {"baseHeader", sheet.base}, {"field", sheet.field}, {"header", HeaderOf(sheet)},
       {"slot", std::to_string(sheet.slot)}};
-  for (auto name : {"members", "accessors", "includes", "labels", "reads", "rows", "texts"}) v[name];
+  for (auto name : {"members", "accessors", "includes", "labels", "reads", "rows", "definitions"}) v[name];
   for (auto& column : sheet.columns) {
     std::string member = "row." + column.member;
     v["labels"] += (v["labels"].empty() ? "" : ", ") + Quoted(column.label);
@@ -167,10 +167,13 @@ Values ValuesOf(const Sheet& sheet) {
   for (size_t slot = 0; slot < sheet.rows.size(); ++slot) {
     const SheetRow& row = sheet.rows[slot];
     const std::string place = "Compiled(" + std::to_string(slot) + ")";
-    if (sheet.texts.empty()) v["accessors"] += "  auto " + row.accessor + "() { return " + place + "; }\n";
-    else
-      v["texts"] += "Row<" + sheet.BaseClass() + "> " + row.accessor + "() { return " + sheet.document + "::" + sheet.field +
-          "()." + place + "; }\n";
+    if (sheet.texts.empty()) {
+      const std::string type = "Row<" + v["Types"] + "::" + v["Row"] + "> ";  // a row may be called as its class is
+      v["accessors"] += "  " + type + row.accessor + "();\n";
+      v["definitions"] += type + v["Types"] + "::Sheet" + v["Row"] + "::" + row.accessor + "() { return " + place + "; }\n";
+    } else
+      v["definitions"] +=
+          "Row<" + v["Base"] + "> " + row.accessor + "() { return " + sheet.document + "::" + sheet.field + "()." + place + "; }\n";
     for (size_t i = 0; i < row.cells.size(); ++i) {
       const Column& column = sheet.columns[i];
       v["rows"] += Quoted((column.refersTo ? Slots(sheet, row, column, row.cells[i]) : Unescape(row.cells[i])) + cellEnd) + " ";
@@ -179,7 +182,7 @@ Values ValuesOf(const Sheet& sheet) {
   }
   if (!sheet.texts.empty()) {
     v["accessors"] = "  using Sheet::Compiled;\n";
-    v["texts"] = "\nnamespace " + sheet.texts + " {\n" + v["texts"] + "}  // namespace " + sheet.texts + "\n";
+    v["definitions"] = "\nnamespace " + sheet.texts + " {\n" + v["definitions"] + "}  // namespace " + sheet.texts + "\n";
   }
   return v;
 }
@@ -210,13 +213,27 @@ Values ValuesOf(const Document& document) {
   return v;
 }
 
-// Leaves a file alone that would stay as it is, so that nothing is compiled again for it.
+// Whether a text has all lines that it had, and but for them only accessors.
+bool OnlyGainsAccessors(std::string_view old, const std::string& text) {
+  std::istringstream lines(text);
+  for (std::string line; std::getline(lines, line);) {
+    if (old.starts_with(line + "\n")) old.remove_prefix(line.size() + 1);
+    else if (!line.ends_with("();")) return false;
+  }
+  return old.empty();
+}
+
+// Leaves a file alone that would stay as it is, so that nothing is compiled again for it. Nor is it for a new row: what was
+// compiled without its accessor is as good as before, so the header keeps its time.
 void Write(const std::filesystem::path& file, const std::string& text) {
   std::ostringstream old;
   if (std::ifstream in(file, std::ios::binary); in) old << in.rdbuf();
-  if (old.str() == text && std::filesystem::exists(file)) return;
+  std::error_code isNew;
+  const auto time = std::filesystem::last_write_time(file, isNew);
+  if (old.str() == text && !isNew) return;
   std::filesystem::create_directories(file.parent_path());
   std::ofstream(file, std::ios::binary) << text;
+  if (!isNew && OnlyGainsAccessors(old.str(), text)) std::filesystem::last_write_time(file, time);
 }
 
 }  // namespace
