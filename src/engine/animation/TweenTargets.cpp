@@ -1,6 +1,7 @@
 // What tweens know to change by name.
 #include "engine/animation/Tween.h"
 #include "engine/core/Random.h"
+#include "engine/core/Static.h"
 #include "engine/core/Transform.h"
 #include "engine/interface/Graphics.h"
 #include "engine/render/Material.h"
