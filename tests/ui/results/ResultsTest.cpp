@@ -683,7 +683,7 @@ TEST_F(Results, TheFirstDailyRunEndsWithAWordAndLeadsHome) {
   ASSERT_TRUE(speech);
   EXPECT_EQ(Shown(speech->object),
       "person/Vorlan | crest/DDS_black | Vorlan yellow | The Cavalry | They're on the streets day and night, and they don't take "
-      "days off. Come back every day and keep them busy. | icon/arrow yellow | Continue black");
+      "days off. Come back every day and keep them busy. | Continue black");
   EXPECT_EQ(Storage::User().TutorialData().GetTutorialProgress(Tutorial::EndlessTakedown), 2);
 }
 
