@@ -193,6 +193,7 @@ TEST_F(MissionBoard, EachSaysHowItIsDrivenAndWhatItBrings) {
 }
 
 TEST_F(MissionBoard, LooksAfterEachChangeAsIfItHadBeenOpenedSo) {
+  EXPECT_TRUE(Await([] { return Storage::User().GiftsData().IsNextGiftClaimable(); }));  // the server's clock is a moment ahead
   const auto claim = [&] {
     const Shared<MissionData> mission = Items()[0]->Mission();
     mission->SetProgress(mission->Required());
