@@ -51,7 +51,7 @@ void ConversationPopupMissionModule::ShowRaceMode() {
   const std::string sign = "race/" + std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode));
   raceModeText->SetText(UICopy::Setup_Ladder_RaceModes()->Item(int(race->raceMode)));
   raceModeIcon->SetSprite(Sprites::Find(sign) ? sign : "icon/flag");
-  if (!panelSettings) return;
+  if (!panelSettings || panelSettings->iconColor == Colour::Hex(0)) return;  // black would be lost on the dark place
   raceModeText->SetColor(panelSettings->iconColor);
   raceModeIcon->SetColor(panelSettings->iconColor);
 }
