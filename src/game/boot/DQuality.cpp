@@ -1,4 +1,6 @@
 #include "game/boot/DQuality.h"
+#include "engine/device/Device.h"
+#include "game/data/sheets/common/DeviceQuality.h"
 #include "game/data/sheets/common/Quality.h"
 
 Row<DQuality> DQuality::GetQuality(const std::string& id) {
@@ -9,6 +11,11 @@ Row<DQuality> DQuality::GetQuality(const std::string& id) {
 Row<DQuality> DQuality::GetQuality(int index) {
   auto& rows = Data_Common::Quality();
   return index >= 0 && index < rows.Length() ? rows.Item(index) : rows.Low();
+}
+Row<DQuality> DQuality::GetQualityFromDevice() {
+  auto& devices = Data_Common::DeviceQuality();
+  const auto known = devices.Item(engine::Device::Model());
+  return GetQuality((known ? known : devices.iPhone94())->qualityID);
 }
 int DQuality::GetQualityIndex(Row<DQuality> quality) {
   auto& rows = Data_Common::Quality();

@@ -19,6 +19,7 @@ class DQuality : public DData {
 
   static Row<DQuality> GetQuality(const std::string& id);  // Low, when there is none
   static Row<DQuality> GetQuality(int index);
+  static Row<DQuality> GetQualityFromDevice();  // what the sheet of devices says for this one
   static int GetQualityIndex(Row<DQuality> quality);
   static std::vector<std::string> GetQualityStrings();  // for a list to choose from
 };

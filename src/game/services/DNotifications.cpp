@@ -24,6 +24,8 @@ std::string DNotifications::GetCopy(const Texts& values) const {
   return text ? text->ListVars(values) : "";
 }
 
+int DNotifications::GenerateID() const { return RandomNorv::Range(notificationID, notificationID + ID_STEP, true); }
+
 void DNotifications::Schedule(const std::string& key, int64_t delay, const Texts& values) const {
   std::erase_if(scheduled, [&](const Scheduled& old) {
     const bool isReplaced = allowsDuplicates ? old.key == key : old.row == this;

@@ -14,7 +14,8 @@ class DNotifications : public DData {
   ENUM_IN_CLASS(eCategory, Default, Rewards, Garage, Challenges, Reminders, Missions, Hero)
   using Texts = std::vector<std::string>;
 
-  int notificationID = 0;  // the first of its 100000 numbers
+  static constexpr int ID_STEP = 100000;
+  int notificationID = 0;  // the first of its ID_STEP numbers
   eCategory category = eCategory::Default;
   std::string image, sound;
   int days = 0, hours = 0, mins = 0;  // how long after
@@ -26,6 +27,8 @@ class DNotifications : public DData {
   void Schedule(const std::string& key, int64_t delay, const Texts& values = {}) const;  // ticks
   void ScheduleAfterOwnDelay(const std::string& key) const;
   std::string GetCopy(const Texts& values) const;  // title and message, a line each
+  bool IsIDInRange(int value) const { return value >= notificationID && value < notificationID + ID_STEP; }
+  int GenerateID() const;  // any of its numbers
 
   static void OnApplicationFocus(bool has);
   static void ScheduleNow();
