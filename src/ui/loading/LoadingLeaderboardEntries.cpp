@@ -37,7 +37,7 @@ void LoadingLeaderboardEntry::SetUI() {
   SetOpponentLabel();
   SetCarLabel();
   SetCarPI();
-  const bool hasScore = challengeInfo && score > 0, hasLevel = !challengeInfo && carData;
+  const bool hasScore = HasScore(), hasLevel = !challengeInfo && carData;
   const bool isTakedown = challengeInfo && challengeInfo->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
   if (scoreLabel) scoreLabel->object->SetActive(hasScore);
   if (scoreLabel && piValueLabel) piValueLabel->object->SetActive(!hasScore);  // they share a place
@@ -58,9 +58,12 @@ void LoadingLeaderboardEntry::SetUI() {
 void LoadingLeaderboardEntryPlayer::Declare(Declaration& d) {
   LoadingLeaderboardEntry::Declare(d);
   FIELD(carThumb);
+  FIELD(bestPB);
 }
 void LoadingLeaderboardEntryPlayer::SetUI() {
   LoadingLeaderboardEntry::SetUI();
+  bestPB->object->SetActive(HasScore());
+  rankLabel->object->SetActive(HasScore());
   if (carVisualOverride.IsEmpty()) CarThumbs::ShowPlayerCar(carThumb, carData);
   else CarThumbs::Show(carThumb, carData, &carVisualOverride);
 }

@@ -12,6 +12,7 @@ class LoadingLeaderboardEntry : public LeaderboardEntry {
 
  protected:
   void SetUI() override;
+  bool HasScore() const { return challengeInfo && score > 0; }
   engine::Shared<ChallengeInfo> challengeInfo;  // none: a race without a score
 
  private:
@@ -19,7 +20,7 @@ class LoadingLeaderboardEntry : public LeaderboardEntry {
   engine::Ref<engine::TextLabel> carLevelLabel, scoreLabel;
 };
 
-// The player's own, larger, with a picture of the car.
+// The player's own, larger, with a picture of the car. Before a challenge it tells the best run so far, and which place that has.
 class LoadingLeaderboardEntryPlayer : public LoadingLeaderboardEntry {
  public:
   void Declare(engine::Declaration& d) override;
@@ -29,4 +30,5 @@ class LoadingLeaderboardEntryPlayer : public LoadingLeaderboardEntry {
 
  private:
   engine::Ref<engine::RawImage> carThumb;
+  engine::Ref<engine::Image> bestPB;  // the sign of a record
 };

@@ -116,12 +116,12 @@ TEST_F(LoadingScreenTest, OnesOwnRowComesLastAmongAChallengesLeaders) {
   loading->SetRaceData(race);
   Open();
   std::vector<std::string> ranks;
-  for (const std::string& text : Texts())
+  for (const std::string& text : Interface::Texts(loading->object->Nearest("PlayersContainer")))
     if (text == "01" || text == "02" || text == "03") ranks.push_back(text);
   EXPECT_THAT(ranks, testing::ElementsAre("02", "03", "01"));
   EXPECT_TRUE(HaveRivalsFaces());
   EXPECT_THAT(Texts(), testing::Contains("4,500")) << "points, no miles";
-  EXPECT_THAT(Interface::Texts(loading->object->Nearest("PlayerEntry")), testing::IsSupersetOf({"YOU", "9,000"}));
+  EXPECT_THAT(Interface::Texts(loading->object->Nearest("PlayerEntry")), testing::IsSupersetOf({"YOU", "9,000", "01"}));
 }
 
 TEST_F(LoadingScreenTest, ARaceOfAChainEventSaysWhatThereIsToBeat) {
@@ -165,7 +165,8 @@ TEST_F(LoadingScreenTest, TellsWhatAwaitsThePlayer) {
   const Row<DChallenge> mode = Data_Gameplay::Challenges().Daily_Distance();
   const auto challenge = MakeShared<ChallengeInfo>(mode);
   Progress().AddEventInfo(challenge);
-  challenge->ParseServerData(Value::Map{{"currentRound", Value::Map{{"leaders", Value::List{Leader(1, 21, "Ada"), Leader(2, 22, "Bea")}}}}});
+  challenge->ParseServerData(
+      Value::Map{{"currentRound", Value::Map{{"leaders", Value::List{Leader(1, 21, "Ada"), Leader(2, 22, "Bea")}}}}});
   challenge->UpdateYourPlayerLeaderboardData(Leader(1200, Storage::User().UserID(), "Eve"));
   const Row<DRace> run = mode->races[0];
   run->gameMode = mode;
@@ -173,10 +174,11 @@ TEST_F(LoadingScreenTest, TellsWhatAwaitsThePlayer) {
   mode->SetAsCurrent(run);
   loading->ParseHistoryTag(run);
   Open();
-  EXPECT_EQ(Shown(loading->object->Nearest("Texts")), "race/Distance yellow | Distance | Cross checkpoints for cash and extra time");
+  EXPECT_EQ(
+      Shown(loading->object->Nearest("Texts")), "race/Distance yellow | Distance | Cross checkpoints for cash and extra time");
   EXPECT_EQ(drivers(),
-      "YOU black | <b>JOHN COOPER WORKS</b> Mini black | race/Distance black | 0.00 mi black | Leaderboard | Distance | "
-      "01 | face/1 | Ada | race/Distance | 5.59 mi | 02 | face/1 | Bea | race/Distance | 2.79 mi");
+      "YOU black | <b>JOHN COOPER WORKS</b> Mini black | icon/cup black | race/Distance black | 0.00 mi black | 1000+ black | "
+      "Leaderboard | Distance | 01 | face/1 | Ada | race/Distance | 5.59 mi | 02 | face/1 | Bea | race/Distance | 2.79 mi");
 }
 
 // Of a race against drives that were recorded
@@ -191,7 +193,8 @@ TEST_F(LoadingScreenTest, NamesWhoseRecordedDrivesOneRacesAgainst) {
   versus->opponents = {nullptr, bea};  // one drive can't be had
   loading->ParseHistoryTag(race);
   Open();
-  EXPECT_EQ(Shown(loading->object->Nearest("PlayersContainer")), "face/1 | Bea | <b>CIVIC EJ1</b> Honda | Garage/card_rarityBadge_common | 1 | 640");
+  EXPECT_EQ(Shown(loading->object->Nearest("PlayersContainer")),
+      "face/1 | Bea | <b>CIVIC EJ1</b> Honda | Garage/card_rarityBadge_common | 1 | 640");
   EXPECT_TRUE(HaveRivalsFaces());
 }
 
