@@ -10,6 +10,7 @@
 #include "game/profile/UserCaseData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/UnhandledError.h"
+#include "toolkit/framework/AnimationHelper.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIScreenManager.h"
@@ -91,11 +92,10 @@ void SlotCaseModule::AskForRoom() {
   instantOpenCost->SetText(
       "<sprite name=Gold_Black> " + std::to_string(DRewardable::CalculateRushCost(hours * 3600 * Clock::TicksPerSecond)));
   for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->SetSlot(int(i));
-  if (!caseSlotsFullContainer->object->IsSwitchedOn()) {  // seen once the case has made way
-    const Ref<engine::CanvasGroup> question = caseSlotsFullContainer->object->Get<engine::CanvasGroup>();
-    question->SetAlpha(0);
-    Tween::Fade(question, 1, .3f)->SetDelay(Canvas::shape == eShape::Landscape ? .55f : 0)->SetUnscaled();
-  }
+  if (!caseSlotsFullContainer->object->IsSwitchedOn())  // it comes once the case has made way
+    AnimationHelper::AnimateInPanel(caseSlotsFullContainer, 0, -100)
+        ->SetDelay(Canvas::shape == eShape::Landscape ? .55f : 0)
+        ->SetUnscaled();
   caseSlotsFullContainer->object->SetActive(true);
   MakeWayForSlots();
 }
