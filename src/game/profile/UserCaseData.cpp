@@ -3,6 +3,7 @@
 #include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"
 #include "core/extensions/EnumHelpers.h"
+#include "engine/core/Log.h"
 #include "game/data/sheets/common/InstantCases.h"
 #include "game/data/sheets/common/MissionCaseOrder.h"
 #include "game/data/sheets/common/SlotCaseOrder.h"
@@ -41,6 +42,19 @@ static auto MissionCase(int claimed) {  // the last one comes again and again
 Row<DCase> UserCaseData::GetNextMissionCase() const { return MissionCase(TotalMissionCasesClaimed)->missionCase; }
 int UserCaseData::GetNextMissionCaseStars() const { return MissionCase(TotalMissionCasesClaimed)->starsCost; }
 bool UserCaseData::IsMissionCaseClaimable() const { return User().Stars() >= GetNextMissionCaseStars(); }
+
+int UserCaseData::GetIndexForPendingCase(const Case& pending) const {
+  const auto found = std::ranges::find(pendingSlotCases, pending);
+  return found == pendingSlotCases.end() ? -1 : int(found - pendingSlotCases.begin());
+}
+void UserCaseData::OutputPendingCasesLog() const {
+  const std::pair<const char*, Cases> lists[] = {{"revealed next", generatedCase ? Cases{generatedCase} : Cases{}},
+      {"for a slot", pendingSlotCases}, {"instant", pendingInstantCases}, {"delayed", pendingDelayedCases}};
+  for (auto& [list, cases] : lists)
+    for (const Case& each : cases)
+      engine::LogInfo(std::string("Case ") + list + ": " + each->PendingID + ", " + each->Case->id +
+          (each->HasGenerated ? ", its contents are known" : ""));
+}
 
 void UserCaseData::ClearPendingCache() {
   pendingSlotCases.clear();

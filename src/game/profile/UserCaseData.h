@@ -48,7 +48,11 @@ class UserCaseData : public Storage {
   // here, until the server's next answer
   bool RemovePendingSlotCase(const Case& pending) { return std::erase(pendingSlotCases, pending); }
   bool RemovePendingInstantCase(const Case& pending) { return std::erase(pendingInstantCases, pending); }
-  void ClearPendingCache();  // all of them
+  int GetIndexForPendingCase(const Case& pending) const;  // among those for slots; -1: it isn't one of them
+  void ClearPendingSlotCases() { pendingSlotCases.clear(); }
+  void ClearPendingInstantCases() { pendingInstantCases.clear(); }
+  void ClearPendingCache();            // all of them, also at the next start
+  void OutputPendingCasesLog() const;  // for whoever looks for a lost case
 
   // ---- what comes next
   eCaseType GetNextSlotCaseType() const;  // what a Mystery is
