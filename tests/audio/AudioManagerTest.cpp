@@ -138,6 +138,10 @@ TEST_F(InARace, TheMusicThatBelongsStandsStillAtNoVolume) {
     AudioManager::MusicVolume(volume, false);
     EXPECT_EQ(first.IsPlaying(), volume > 0) << volume;
   }
+  for (const bool on : {false, true}) {
+    AudioManager::EnableAudio(on);
+    EXPECT_EQ(first.IsPlaying(), on);
+  }
 }
 
 // The introduction lasts as long as players wait, and the full song comes with the start.

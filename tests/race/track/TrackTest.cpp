@@ -175,6 +175,7 @@ TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
   DRace rules;
   rules.level = "track_LA_ALL_prefabTester";
   rules.SpawnID = rules.EndID = "A";
+  rules.StoryID = "B";
   rules.requiredPlacement = 1;
   Ref<GameEngine> race = RaceOn(rules, 2);
   EXPECT_FALSE(race->object->Child("Finish")->IsActive());
@@ -208,6 +209,9 @@ TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
     }
   }
   EXPECT_GE(biomes.size(), 3u);  // through transitions
+  for (const std::string& name : names)
+    for (const content::Shape shape : {content::Shape::Narrow, content::Shape::Chicane})
+      EXPECT_EQ(name.find(content::NameOf(shape)), name.npos) << "a hunt needs wide roads: " << name;
   constexpr int apart = 5;
   for (size_t i = apart; i < names.size(); ++i)
     EXPECT_EQ(std::count(names.begin() + long(i) - apart, names.begin() + long(i), names[i]), 0) << names[i] << " again at " << i;
