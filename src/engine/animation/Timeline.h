@@ -96,6 +96,12 @@ class TimelineDirector : public Component {
   void SetPlayOnEnable(bool to) { playOnAwake = to; }
 
   Ref<Object> Binding(const TimelineTrack& track) const;
+  template <class T = TimelineTrack>
+  T* GetTrackBinding(const Ref<Object>& to) const {  // the first track of a kind that is tied to it
+    for (size_t i = 0; timeline && to && i < timeline->tracks.size(); ++i)
+      if (auto* track = dynamic_cast<T*>(timeline->tracks[i].get()); track && Binding(*track) == to) return track;
+    return nullptr;
+  }
   void SetBinding(const TimelineTrack& track, Ref<Object> to) { SetBinding(track.name, to); }
   void SetBinding(const std::string& track, Ref<Object> to) { bindings[track] = to; }
   Ref<Object> Reference(const std::string& name) const;  // things in the scene that clips ask for by name
