@@ -167,19 +167,20 @@ Connections::Connections() {
 
 bool Connections::process_and_close_socket(socket_t socket) {
   const std::string caller = CallerOf(socket);
-  bool isTooMany = false;
   {
     std::lock_guard lock(mutex);
     open.insert(socket);
     isCrowded = open.size() > crowded;
     if (isClosing) ::shutdown(socket, SHUT_RD);
-    isTooMany = !caller.empty() && ++callers[caller] > (isCrowded ? ofOneInACrowd : mostOfOne);
   }
+  const bool hasPlace = Comes(caller);
+  std::string behindProxy;
   Connection connection(socket, caller, isCrowded);
   bool isClosed = false;
   auto prepare = [&](httplib::Request& request) {
     connection.HeadIsRead(request.path);
-    if (caller.empty()) request.remote_addr = CallerThrough(request);
+    if (caller.empty()) request.remote_addr = behindProxy = CallerThrough(request);
+    if (!Comes(behindProxy)) request.path.clear();  // nothing is found there
     request.ranges.clear();  // the game takes files whole, and who asks for the same part again and again would get it each time
     const bool takesGzip = request.get_header_value("Accept-Encoding").find("gzip") != std::string::npos;
     request.headers.erase("Accept-Encoding");  // Brotli would work at a player's data for a tenth of a second
@@ -190,14 +191,24 @@ bool Connections::process_and_close_socket(socket_t socket) {
       return server.process_request(connection, true, isClosed, prepare);
     else return server.process_request(connection, caller, 0, "", 0, true, isClosed, prepare);  // it no longer asks the connection
   };
-  const bool isAnswered = !isTooMany && answer(*this);
+  const bool isAnswered = hasPlace && answer(*this);
+  Goes(behindProxy);
+  Goes(caller);
   std::lock_guard lock(mutex);  // its number may be another's at once
   open.erase(socket);
   isCrowded = open.size() > crowded;
-  if (!caller.empty() && --callers[caller] == 0) callers.erase(caller);
   ::shutdown(socket, SHUT_RDWR);
   ::close(socket);
   return isAnswered;
+}
+
+bool Connections::Comes(const std::string& caller) {
+  std::lock_guard lock(mutex);
+  return caller.empty() || ++callers[caller] <= (isCrowded ? ofOneInACrowd : mostOfOne);
+}
+void Connections::Goes(const std::string& caller) {
+  std::lock_guard lock(mutex);
+  if (!caller.empty() && --callers[caller] == 0) callers.erase(caller);
 }
 
 void Connections::CloseAll() {

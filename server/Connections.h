@@ -18,6 +18,8 @@ class Connections : public httplib::Server {
 
  private:
   bool process_and_close_socket(socket_t socket) override;
+  bool Comes(const std::string& caller);  // false: one more than they may have
+  void Goes(const std::string& caller);
   std::mutex mutex;
   std::set<socket_t> open;
   std::atomic<bool> isCrowded = false;

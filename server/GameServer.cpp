@@ -1,5 +1,4 @@
 #include "server/GameServer.h"
-#include <array>
 #include <atomic>
 #include <mutex>
 #include <thread>
@@ -10,6 +9,7 @@
 #include "server/Bundles.h"
 #include "server/Call.h"
 #include "server/Connections.h"
+#include "server/Hands.h"
 #include "server/Transaction.h"
 #include "server/calls/Recordings.h"
 
@@ -46,12 +46,10 @@ struct GameServer::Running {
   int port = 0;
   std::string host;
   State state;
-  std::array<std::mutex, 1024> turns;  // the calls of a session come one after the other
-  std::mutex again;                    // who was outdated tries again when nobody else does
-  std::array<std::mutex, 64> hands;    // so many calls are carried out at once; most of them wait for the disk
-  std::atomic<uint32_t> nextHand = 0;
+  Hands hands{64};                 // most of them wait for the disk
+  std::mutex again;                // who was outdated tries again when nobody else does
   std::atomic<int64_t> ahead = 0;  // seconds
-  Daily newPlayers{20, "new players", ErrorCode::SERVER_BUSY};
+  Daily newPlayers{100, "new players", ErrorCode::SERVER_BUSY};
   Daily payments{200, "payments", ErrorCode::UNKNOWN_ERROR};      // the game brings them again another day
   Daily recordings{500, "recordings", ErrorCode::UNKNOWN_ERROR};  // others' would have to go for them
 
@@ -178,9 +176,7 @@ static std::string Plain(std::string why) {
 
 // One call, from the sealed body to the answer's text. Nothing that is sent makes it throw.
 std::string GameServer::Running::Answer(const Request& request) {
-  std::unique_lock turn(turns[std::hash<std::string>()(request.session) % turns.size()], std::defer_lock);
-  if (request.session != WireFormat::noSession) turn.lock();
-  const std::lock_guard hand(hands[nextHand++ % hands.size()]);
+  const Hands::Hand hand(hands, request.caller, request.session == WireFormat::noSession ? "" : request.session);
   const std::string& name = request.name;
   Value error;
   try {

@@ -493,13 +493,13 @@ TEST_F(ServerTest, OthersCanCallOnlyWhenTheyMayAndNotAsTheyLike) {
   for (const int one : lazy) close(one);
 
   int players = 0;
-  for (int i = 0; i < 30; ++i) {
+  for (int i = 0; i < 110; ++i) {
     Device stranger(server, "stranger" + std::to_string(i), outside);
     stranger.from = "203.0.113." + std::to_string(i);  // only a proxy on the server's own machine is believed
     stranger.Begin();
     players += stranger.error == ErrorCode::SUCCESS;
   }
-  EXPECT_EQ(players, 20);
+  EXPECT_EQ(players, 100) << "as many as a school may have";
   Device(server, "friend").Begin();
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
 }
@@ -510,10 +510,10 @@ TEST_F(ServerTest, WhoCallsThroughAProxyIsAStranger) {
     const char *one, *other;
     int players;
   } callers[] = {
-      {"1.1.1.1, 203.0.113.5", "::ffff:203.0.113.5", 20}, {"2001:db8::1", "2001:db8:0:ff::2", 20}, {"", "127.0.0.1", 30}};
+      {"1.1.1.1, 203.0.113.5", "::ffff:203.0.113.5", 100}, {"2001:db8::1", "2001:db8:0:ff::2", 100}, {"", "127.0.0.1", 110}};
   for (auto& [one, other, players] : callers) {
     int begun = 0;
-    for (int i = 0; i < 30; ++i) {
+    for (int i = 0; i < 110; ++i) {
       Device stranger(server, one + std::to_string(i));
       stranger.from = i % 2 ? one : other;
       stranger.Begin();
@@ -521,6 +521,23 @@ TEST_F(ServerTest, WhoCallsThroughAProxyIsAStranger) {
     }
     EXPECT_EQ(begun, players) << one;
   }
+}
+
+TEST_F(ServerTest, WhoCallsThroughAProxyCantTakeAllConnections) {
+  const std::string head = "PUT /call/v6/x HTTP/1.1\r\nX-Forwarded-For: 203.0.113.5\r\nContent-Length: 5\r\n\r\n";
+  std::vector<int> lazy;
+  for (int i = 0; i < 24; ++i) {
+    lazy.push_back(Connected(server, "127.0.0.1"));
+    ASSERT_EQ(::send(lazy.back(), head.data(), head.size(), 0), ssize_t(head.size()));
+  }
+  Device stranger(server, "stranger"), other(server, "other");
+  stranger.from = "203.0.113.5";
+  for (int tries = 0; tries < 10'000 && stranger.error == ErrorCode::SUCCESS; ++tries) stranger.Call("sessionInit");
+  EXPECT_EQ(stranger.error, ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE);
+  other.from = "203.0.113.6";
+  other.Begin();
+  EXPECT_EQ(other.error, ErrorCode::SUCCESS);
+  for (const int one : lazy) close(one);
 }
 
 TEST_F(ServerTest, BrokenRequestsGetErrors) {

@@ -1,0 +1,45 @@
+#include <gtest/gtest.h>
+#include <thread>
+#include "server/Hands.h"
+
+// While one call is carried out, others come. Who has had nothing yet is next, wherever they stand in the row.
+TEST(Hands, GoToThoseWhoHaveHadTheLeast) {
+  server::Hands hands(1);
+  std::vector<std::string> served;
+  std::vector<std::thread> calls;
+  const auto begin = [&](const std::string& caller, const std::string& session) {
+    calls.emplace_back([&, caller, session] {
+      const server::Hands::Hand hand(hands, caller, session);
+      served.push_back(session);
+      if (caller == "greedy")
+        for (const std::clock_t start = std::clock(); std::clock() < start + CLOCKS_PER_SEC / 100;) {}
+    });
+    while (hands.Waiting() < calls.size()) std::this_thread::yield();
+  };
+  {
+    const server::Hands::Hand first(hands, "greedy", "");
+    for (const std::string session : {"a", "b", "c"}) begin("greedy", session);
+    begin("modest", "d");
+    begin("other", "e");
+  }
+  for (auto& call : calls) call.join();
+  EXPECT_EQ(served, (std::vector<std::string>{"d", "e", "a", "b", "c"}));
+}
+
+TEST(Hands, ServeASessionOneCallAfterTheOther) {
+  server::Hands hands(8);
+  int served = 0;
+  std::thread second;
+  {
+    const server::Hands::Hand first(hands, "", "mine");
+    second = std::thread([&] {
+      const server::Hands::Hand hand(hands, "", "mine");
+      ++served;
+    });
+    while (!hands.Waiting()) std::this_thread::yield();
+    const server::Hands::Hand others(hands, "", "theirs");
+    EXPECT_EQ(served, 0);
+  }
+  second.join();
+  EXPECT_EQ(served, 1);
+}
