@@ -106,6 +106,11 @@ engine::Colour HsbToColor(float hue, float saturation, float brightness, float a
   return {engine::Clamp01(c.r), engine::Clamp01(c.g), engine::Clamp01(c.b), alpha};
 }
 
+engine::Colour RandomColor() {
+  const float r = RandomNorv::Value(), g = RandomNorv::Value(), b = RandomNorv::Value();
+  return {r, g, b, 1};
+}
+
 engine::Colour GetColorTemperature(float p) {
   static const engine::Gradient colours({{0, HexToColor("1e419b")}, {.25f, HexToColor("9dcbec")}, {.5f, HexToColor("ffffff")},
       {.75f, HexToColor("fed116")}, {1, HexToColor("ee1c25")}});

@@ -37,6 +37,7 @@ template <class... Values> std::string FormatVariables(std::string input, const 
 std::string ToHex24Bit(engine::Colour colour);          // "FF7F00"
 engine::Colour HexToColor(std::string_view hexString);  // no "#"; less than six digits: std::invalid_argument
 engine::Colour HsbToColor(float hue, float saturation, float brightness, float alpha = 1);  // hue in turns
+engine::Colour RandomColor();                                                               // opaque
 inline engine::Colour GetUniqueColorId(float p) { return HsbToColor(p, 1, .75f); }
 engine::Colour GetColorTemperature(float p);  // -1 cold blue, 0 white, 1 red
 

@@ -64,7 +64,10 @@ void UserProgressData::ParseLadderProgressWithRounds(const Value& data) {
 void UserProgressData::ParseLadderProgress(const Value& data, const std::string& ladderID) {
   for (auto& [round, progress] : data["progress"].AsMap()) {
     if (round.empty()) QuonLog::LogError("CRITICAL ERROR - Invalid ladder id: " + ladderID + ". Progress was not updated");
-    else if (progress.IsMap()) ladderProgress[round] = progress[progress.Has("userProgress") ? "userProgress" : "progress"].AsInt();
+    else if (progress.IsMap()) {
+      QuonLog::Log("Parsing ladder progress: " + round, QuonLog::Importance::Development);
+      ladderProgress[round] = progress[progress.Has("userProgress") ? "userProgress" : "progress"].AsInt();
+    }
   }
 }
 
