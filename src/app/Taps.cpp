@@ -12,6 +12,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/TriggerRaceEnd.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "tools/BringToFinish.h"
 #include "tools/LeaveRoad.h"
 
 using namespace engine;
@@ -27,7 +28,7 @@ static std::vector<TapAt> taps;
 static const Option tap("tap", "\"FRAME:WHAT …\"",
     "taps things by their names in the templates; or 540,1600; or 540,1600>90,1600: a finger that drags; or back, left, right: the "
     "key, a finger that swipes; or turn: the device; +30:WHAT comes 30 frames after the one before, once it is there; win, second "
-    "or lose ends a race, wreck the player's car, leave throws it off the road",
+    "or lose ends a race, wreck the player's car, leave throws it off the road, line sets all cars down shortly before the finish",
     [](const std::string& text) {
       for (const std::string& word : Norv::Extensions::Split(text, ' ')) {
         if (word.empty()) continue;
@@ -69,13 +70,14 @@ static Ref<SceneObject> InReach(const std::string& name) {
 
 // Whoever wants to see what follows a race needn't drive it.
 static bool IsRaceEvent(const std::string& what) {
-  return what == "win" || what == "second" || what == "lose" || what == "wreck" || what == "leave";
+  return what == "win" || what == "second" || what == "lose" || what == "wreck" || what == "leave" || what == "line";
 }
 static bool IsRacing() { return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running; }
 static void PlayRaceEvent(const std::string& how) {
   if (!IsRacing()) return LogError("There is no race");
   if (how == "wreck") return GameEngine::PlayerCar()->Crash();
   if (how == "leave") return KovraEngine::LeaveRoad(*GameEngine::PlayerCar());
+  if (how == "line") return BringToFinish();
   const int place = how == "win" ? 1 : how == "second" ? 2 : GameEngine::Instance()->CarManager()->HowManyCars();
   const bool win = how != "lose" && place <= std::max(GameEngine::currentRace->requiredPlacement, 1);  // two win in versus
   TriggerRaceEnd::FinishPlayer(place, true);

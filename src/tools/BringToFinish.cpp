@@ -1,0 +1,37 @@
+#include "tools/BringToFinish.h"
+#include "engine/core/Log.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/AISteeringNode.h"
+#include "game/race/track/LevelController.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref;
+
+// On the driving line, or so many m beside it.
+static void Bring(KovraEngine::DriftCar& car, float progress, float aside) {
+  constexpr float speed = 60;  // m/s
+  Ref<AISteeringNode> node = car.Navigator()->NearestNode();
+  while (node && node->nextNode && node->nextNode->trackProgressValue < progress) node = node->nextNode;
+  if (!node) return;
+  const engine::Transform& road = *node->object->Transform();
+  const engine::Vector3 place = road.Position() + road.Forward() * (progress - node->trackProgressValue) + road.Right() * aside;
+  car.RespawnAt(place, road.Rotation(), false);
+  car.Handling()->SetVelocity(road.Forward() * speed);
+}
+
+void BringToFinish() {
+  constexpr float before = 130, apart = 22, aside = 3;  // m
+  const GameEngine& race = *GameEngine::Instance();
+  if (!race.Level() || race.Level()->IsEndless()) return engine::LogError("This race has no finish");
+  const float way = race.Level()->EndNodeDistanceValue() - before;
+  Bring(*GameEngine::PlayerCar(), way, -aside);
+  int behind = 0;
+  for (const auto& rival : race.CarManager()->GetRivalCarsNonAlloc())
+    if (rival && !rival->IsDead() && !rival->IsReplayMode()) {
+      ++behind;
+      Bring(*rival, way - apart * float(behind), behind % 2 ? aside : -aside);
+    }
+}
