@@ -3,6 +3,7 @@
 #include "core/DzMath.h"
 #include "core/SeededDraws.h"
 #include "core/extensions/EnumHelpers.h"
+#include "core/extensions/TextExtensions.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/missions/DAdaptiveMissionReward.h"
 #include "game/data/sheets/cars/car.h"
@@ -218,8 +219,8 @@ float MissionData::GetDistanceRoundedAmount(float metres) {
 std::string MissionData::GetRequiredAmountText() {
   using StringHelpers::MakeBold;
   if (mission->condition == Goal::DistanceDriven)
-    return MakeBold(
-        StringHelpers::FormatShort(GetDistanceRequiredRoundedAmount()) + engine::ToUpper(UserSettingsData::DistanceUnitName()));
+    return MakeBold(Norv::Extensions::Trim(  // Russian units end in blanks, and words follow
+        StringHelpers::FormatShort(GetDistanceRequiredRoundedAmount()) + engine::ToUpper(UserSettingsData::DistanceUnitName())));
   if (required > 1 || !mission->race) return MakeBold(std::to_string(required));
   const SeededDraws draws(seed);  // which the race begins with; the mission board has gifts to draw, too
   mission->SetMissionParameters(shared_from_this());
