@@ -20,6 +20,7 @@
 #include "engine/input/Input.h"
 #include "engine/interface/Controls.h"
 #include "engine/interface/Pointer.h"
+#include "engine/net/HttpRequest.h"
 #include "engine/storage/Files.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/profile/UserData.h"
@@ -48,8 +49,27 @@ template <class F> void Hear(const F& counts) {
   for (const auto sound : Data_Audio::sounds())
     if (sound->id.starts_with("UI") && sound->id != unheard && sound->IsPlaying() && counts(sound->id)) heard.insert(sound->id);
 }
+
+// While the clock stands still. Else a busy machine would take longer in the game's time, too, by which it draws what cases hold.
+void HearServer() {
+  constexpr int tooLong = 5000;  // ms
+  for (int waited = 0; HttpRequest::IsAnyRunning() && waited < tooLong; ++waited) {
+    HttpRequest::Poll();
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+}
+template <class F> bool Await(F holds, double seconds = 20) {
+  return world::Await(
+      [&] {
+        HearServer();
+        return holds();
+      },
+      seconds);
+}
+
 void Listen(int frames) {
   while (frames-- > 0) {
+    HearServer();
     world::Frames(1, .05);
     Hear([](auto&) { return true; });
   }
@@ -67,7 +87,7 @@ std::string Says(Graphic& graphic) {  // "": a plain shape
   auto* picture = dynamic_cast<RawImage*>(&graphic);
   if (!picture || !picture->GetTexture()) return "";
   const std::string& name = picture->GetTexture()->name;
-  if (name.empty()) return "picture";  // mostly a car's
+  if (name.empty()) return "picture";                                           // mostly a car's
   return name.starts_with("http") ? name.substr(name.find('/', 8) + 1) : name;  // the server has another port each time
 }
 
@@ -154,8 +174,7 @@ void Drive() {
   const auto isAt = [](ENGINESTATE state) {
     return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == state;
   };
-  ASSERT_TRUE(
-      world::Await([&] { return isAt(ENGINESTATE::raceIntro) || isAt(ENGINESTATE::cinematic) || isAt(ENGINESTATE::running); }, 60))
+  ASSERT_TRUE(Await([&] { return isAt(ENGINESTATE::raceIntro) || isAt(ENGINESTATE::cinematic) || isAt(ENGINESTATE::running); }, 60))
       << "No race has come";
   world::Play(3);
   const auto touch = [&](ENGINESTATE until) {  // for a second, and lets go for another
@@ -175,7 +194,7 @@ void WinRace() {  // results follow
   if (testing::Test::HasFatalFailure()) return;
   TriggerRaceEnd::FinishPlayer(1, true);
   GameEngine::Instance()->SetEngineState(ENGINESTATE::wonLevel);
-  ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::GameEnd; }, 60)) << "No results have come";
+  ASSERT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::GameEnd; }, 60)) << "No results have come";
   Listen(300);
 }
 
@@ -188,7 +207,7 @@ void WreckCar() {  // an offer to go on follows
 }
 
 void Pull(const std::string& list) {
-  ASSERT_TRUE(world::Await([&] { return InReach(list, "") != nullptr; })) << "There is no " << list << " to pull";
+  ASSERT_TRUE(Await([&] { return InReach(list, "") != nullptr; })) << "There is no " << list << " to pull";
   const RectTransform& rect = RectOf(*InReach(list, ""));
   const Vector2 size = rect.ToScreen()(rect.Rect().max) - rect.ToScreen()(rect.Rect().min);
   const Ref<ScrollView> view = rect.object->Get<ScrollView>();
@@ -216,7 +235,7 @@ void Press(const std::string& what) {
   }
   const size_t mark = std::min(what.find('~'), what.size());
   const std::string name = what.substr(0, mark), text = what.substr(std::min(mark + 1, what.size()));
-  ASSERT_TRUE(world::Await([&] { return InReach(name, text) != nullptr; }))
+  ASSERT_TRUE(Await([&] { return InReach(name, text) != nullptr; }))
       << "There is no " << what << " to press, but" << WhatCanBePressed();
   Input::TouchDown(0, PointerDispatcher::MiddleOf(*InReach(name, text)));
   world::Frames(3);
@@ -259,7 +278,7 @@ void Launch(const std::string& otherwise) {
     const bool isThere = at == UIScreenType::Home || at == UIScreenType::Training || at == UIScreenType::Rewards;
     return isThere && !UIScreenManager::Transitioning();
   };
-  ASSERT_TRUE(world::Await(isIn));
+  ASSERT_TRUE(Await(isIn));
   heard.clear();
   Listen(60);
 }
@@ -285,7 +304,7 @@ TEST_P(Places, ShowWhatTheyDid) {
     Hear([&](auto& sound) { return std::ranges::count(kept, "heard    " + sound) > 0; });  // of what loads, it may come later
     return !(seen = WhatIsSeen()).empty() && std::ranges::equal(seen, kept, IsSame);
   };
-  const bool isSame = world::Await(isThere, 4);
+  const bool isSame = Await(isThere, 4);
   EXPECT_EQ(logged.Broken(), "");
   EXPECT_EQ(WhatIsCovered(), "");
   if (isSame || HasFatalFailure()) return;
