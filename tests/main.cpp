@@ -1,6 +1,8 @@
 // Every test begins in a new world: no objects, statics at their first values, the clock at 0, no stored files.
 #include <gtest/gtest.h>
+#include <unistd.h>
 #include <chrono>
+#include <csignal>
 #include <cstdlib>
 #include <fstream>
 #include "engine/core/Core.h"
@@ -57,12 +59,29 @@ class TestLog : public testing::EmptyTestEventListener {
   std::ofstream file;
   std::optional<engine::LogListener> listener;
 };
+
+// Which test it was: nothing else says so with --gtest_brief.
+void NameCrash(int signal) {
+  const testing::TestInfo* test = testing::UnitTest::GetInstance()->current_test_info();
+  const char* const name[] = {"\nCrashed in ", test ? test->test_suite_name() : "no test", ".", test ? test->name() : "", "\n"};
+  for (const char* part : name) std::ignore = write(STDERR_FILENO, part, std::strlen(part));
+  raise(signal);  // as without this
+}
+void NameCrashes() {
+  struct sigaction now, named{};
+  named.sa_handler = NameCrash;
+  named.sa_flags = int(SA_RESETHAND);
+  for (const int signal : {SIGSEGV, SIGABRT, SIGBUS, SIGFPE, SIGILL})
+    if (!sigaction(signal, nullptr, &now) && now.sa_handler == SIG_DFL)
+      sigaction(signal, &named, nullptr);  // else a sanitizer tells
+}
 }  // namespace
 
 int main(int count, char** arguments) {
   for (const char* language : {"LC_ALL", "LC_MESSAGES", "LANG"}) unsetenv(language);  // the tests read English, on any system
   SetUpdateOrder();
   testing::InitGoogleTest(&count, arguments);
+  NameCrashes();
   auto& listeners = testing::UnitTest::GetInstance()->listeners();
   const std::string reports = GTEST_FLAG_GET(output);  // xml:FOLDER/
   if (reports.starts_with("xml:") && reports.ends_with('/')) {
