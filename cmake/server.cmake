@@ -9,7 +9,7 @@ set(server_sheets
   gameplay/Versus gameplay/VersusLeagues
   missions/BossMissions missions/MissionArcs missions/Settings missions/StoryMissions
   series/Series series/SeriesRaces series/SeriesRounds
-  ui/Countries
+  ui/Character ui/Countries
   upgrades/PIWeights upgrades/RepairCosts upgrades/RepairTimes upgrades/Settings upgrades/UpgradeCards upgrades/UpgradeCosts upgrades/UpgradeData)
 list(TRANSFORM server_sheets PREPEND src/game/data/sheets/ OUTPUT_VARIABLE server_sheet_files)
 list(TRANSFORM server_sheet_files APPEND .tsv)

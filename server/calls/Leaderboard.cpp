@@ -9,12 +9,16 @@ namespace server {
 static constexpr int64_t driverCount = 220;
 static constexpr int64_t firstOwnDriver = 1'000'000'000;  // no player has such an id
 
-// Those whom players meet in races. Bosses have a second row of the same name.
+// Those whom players meet in races, without who belongs to the story or is to be taken down. Some have a second row.
 static std::vector<Table::Row> KnownDrivers() {
   std::vector<Table::Row> drivers;
   std::set<std::string> names;
+  for (const Table::Row& row : Table::Of("ui/Character").Rows()) {
+    const std::string nameAndRole = row["@languages"];
+    names.insert(nameAndRole.substr(0, nameAndRole.find('|')));
+  }
   for (const Table::Row& row : Table::Of("gameplay/OpponentCharacter").Rows())
-    if (names.insert(row["@languages"]).second) drivers.push_back(row);
+    if (row["takedownHUDIcon"] == "Racer" && names.insert(row["@languages"]).second) drivers.push_back(row);
   return drivers;
 }
 
