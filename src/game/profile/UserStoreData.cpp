@@ -5,7 +5,9 @@
 #include "game/data/sheets/common/OfferPacks.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/common/Tracking.h"
+#include "game/data/sheets/gameplay/Versus.h"
 #include "game/meta/cases/RewardData.h"
+#include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserNewsData.h"
@@ -140,5 +142,7 @@ UserStoreData::Offer UserStoreData::GetNewOffer() const {
 }
 bool UserStoreData::CanShowNewOffers() const {
   UserData& user = Storage::User();
-  return HasNewOffers() && !user.TutorialData().IsInRestrictedTutorial() && !user.NewsData().HasCriticalNews();
+  const auto versus = Data_Gameplay::Versus().Versus_4p()->GetInfo();
+  return HasNewOffers() && !user.TutorialData().IsInRestrictedTutorial() && !user.NewsData().HasCriticalNews() &&
+      !(versus && versus->HasLeagueToShow());
 }

@@ -42,7 +42,7 @@ class UserStoreData : public Storage {
   void TriggerOffer(const Offer& offer);                  // its time begins
   void TriggerServerOffer(const std::string& idName);
   bool HasNewOffers() const;      // that the player hasn't seen
-  bool CanShowNewOffers() const;  // and may be shown now
+  bool CanShowNewOffers() const;  // and may be shown now: lessons, news and a new league come first
   Offer GetNewOffer() const;      // none
 
   void ParseOffersAvailable(Row<DServerCall> item, int error);

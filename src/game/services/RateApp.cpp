@@ -5,7 +5,10 @@
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/UIPopupManager.h"
 
+engine::Static<bool> RateApp::IsDue;
+
 void RateApp::ShowRateUsPopup() {
+  IsDue = false;
   using Popup = UI::Popups::MessagePopup;
   static constexpr const char* answer = "hasRatedApp";  // 0: none yet
   if (engine::Settings::GetInt(answer) || !UIPopupManager::IsInstantiated()) return;

@@ -1,11 +1,14 @@
 #include "ui/missions/RaceListTutorial.h"
 #include "engine/core/Register.h"
 #include "game/data/missions/DMissionDialogue.h"
+#include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
+#include "game/meta/versus/VersusInfo.h"
 #include "game/profile/Profile.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
+#include "game/services/RateApp.h"
 #include "toolkit/framework/Haste.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
@@ -132,12 +135,24 @@ void RaceListTutorial::OnShapeChanged() {
 
 // ---- later
 
+// That of a new league is fetched first.
+static bool IsPrizeWaiting() {
+  const auto versus = Data_Gameplay::Versus().Versus_4p()->GetInfo();
+  return versus && versus->PendingPrizeLeague();
+}
+
 void RaceListTutorial::ShowWhatIsNew() {
   if (Progress(Tutorial::MissionsPanel) == 1 && UserTutorialData::AreMissionsUnlocked()) StartRoutine(IntroduceMissions());
   else if (Progress(Tutorial::DailyDistance) == 0 && UserTutorialData::IsDistanceEventUnlocked()) {
     Tutorials().SetTutorialProgress(Tutorial::DailyDistance, 1, false);
     ConversationPopup::ShowConversationPopup(Rows().Tutorial_DailyDistance_Start_01());
-  }
+  } else if (RateApp::IsDue && !IsPrizeWaiting()) StartRoutine(AskForRating());
+}
+
+Routine RaceListTutorial::AskForRating() {
+  do co_await Seconds(1);
+  while (Versus()->GetCurrentVersusLeagueItem()->IsPlayingChange() || UIPopupManager::IsAnyPopupOpen());
+  RateApp::ShowRateUsPopup();
 }
 
 Routine RaceListTutorial::IntroduceMissions() {

@@ -25,6 +25,7 @@ class RaceListTutorial : public engine::Component {
   void ShowWhatIsNew();
   engine::Routine IntroduceVersus();
   engine::Routine IntroduceMissions();
+  engine::Routine AskForRating();
   void ShowFingerOnFirstCaseSlot(float delay);
   void OnNotificationsClosed(engine::Ref<UIPopupBase> popup);
   engine::Ref<HomeScreen> Home() const;

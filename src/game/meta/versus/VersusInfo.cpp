@@ -77,6 +77,10 @@ void VersusInfo::UpdateRaceEndVersusData(const Value& versusData) {
   SetTier(versusData);
 }
 
+bool VersusInfo::HasLeagueToShow() const {
+  return mode->GetLeagueByScore(int(Score())) != mode->GetLeagueByScore(int(Score() - scoreChange));
+}
+
 bool VersusInfo::IsCurrentLeagueFlagged() const {
   const Row<DVersusLeague> flagged = mode->GetLeague(highestFlaggedLeague, false);
   return flagged && mode->GetLeagueIndex(flagged) >= currentLeagueIndex;

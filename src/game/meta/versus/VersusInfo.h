@@ -27,6 +27,7 @@ class VersusInfo : public EventInfo {
   int64_t ScoreChange() const { return scoreChange; }  // by the last race, until it was shown
   int RankChange() const { return rankChange; }
   void ResetScoreChange() { scoreChange = 0; }
+  bool HasLeagueToShow() const;         // another one, by that change
   bool IsCurrentLeagueFlagged() const;  // its bonus was claimed
   void SetLeagueBonusClaimed(delegateLoaded callback);
   RemoteImageDatabase::Item LeagueImage(const std::string& league) const {  // that the server has for it; none: the game's own
