@@ -75,7 +75,9 @@ void ConversationPopupBaseModule::SetDescription() {
 }
 
 void ConversationPopupBaseModule::SetBackground() {
-  if (!line.convo || line.convo->backgroundImage.empty() || !backgroundImage) return;
+  if (!line.convo) return LogError("ConversationPopupBaseModule::SetBackground convoData is null");
+  if (line.convo->backgroundImage.empty()) return;
+  if (!backgroundImage) return LogError("ConversationPopupBaseModule::SetBackground backgroundImage is null");
   backgroundImage->SetTexture(DStoryCharacter::GetBackgroundImage(line.convo->backgroundImage));
 }
 

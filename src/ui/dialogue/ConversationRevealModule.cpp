@@ -16,6 +16,7 @@ void ConversationRevealModule::Declare(Declaration& d) {
   FIELD(m_ButtonLabel);
   FIELD(m_RevealMaskCurve);
   FIELD(m_TextRevealCurve);
+  OPTIONAL(m_CharacterInfoGroup);
   OPTIONAL(m_GoOnMark);
 }
 void ConversationRevealModule::AtDestruction() {
@@ -76,6 +77,10 @@ void ConversationRevealModule::Reveal(bool plateToo) {
   text->SetAnchoredPosition({place + textFrom, text->AnchoredPosition().y});
   reveal->Insert(plate, Tween::AnchorMoveX(text, place, words)->SetEase(m_TextRevealCurve.curve));
   reveal->Insert(plate, Tween::Fade(m_CopyGroup, 1, words)->SetEase(Ease::Linear));
+  if (m_CharacterInfoGroup) {
+    m_CharacterInfoGroup->SetAlpha(0);
+    reveal->Insert(plate + words * .5f, Tween::Fade(m_CharacterInfoGroup, 1, words)->SetEase(Ease::Linear));
+  }
   reveal->InsertCallback(plate, To<&ConversationRevealModule::Speak>(this));
   reveal->InsertCallback(plate + words * 1.5f, To<&ConversationRevealModule::RevealButton>(this));
   reveal->SetUnscaled()->SetTarget(object);

@@ -24,6 +24,7 @@ class ConversationRevealModule : public ConversationPopupBaseModule {
 
   engine::Ref<engine::RectTransform> m_RevealContainer;  // the plate
   engine::Ref<engine::CanvasGroup> m_CopyGroup;
+  engine::Ref<engine::CanvasGroup> m_CharacterInfoGroup;  // who speaks: comes after the words; may be absent
   engine::Ref<StoryCharacterImage> m_StoryCharacterImage;
   engine::Ref<KovraButton> m_NextButton;
   engine::Ref<engine::TextLabel> m_ButtonLabel;
