@@ -25,6 +25,7 @@ void EventPanel::Declare(Declaration& d) {
   FIELD(socialMediaButton);
   FIELD(carOverlayImage);
   FIELD(characterOverlayImage);
+  OPTIONAL(objectsToFadeIn);
   CALL(OnSocialMediaButtonPressed);
 }
 
@@ -42,6 +43,7 @@ void EventPanel::Init(const Shared<LiveEventInfo>& to) {
   eventHeader->Setup(event);
   ResetUI();
   Fill();
+  FadeInObjects();
 }
 
 void EventPanel::ResetUI() {
@@ -61,6 +63,14 @@ void EventPanel::TransitionOut(float fadeSpeed) {
   Tween::KillAll(object->Get<CanvasGroup>());
   Tween::Fade(object->Get<CanvasGroup>(), 0, fadeSpeed)->OnComplete(To(this, [this] { object->SetActive(false); }));
   eventHeader->TransitionOut();
+}
+
+void EventPanel::FadeInObjects() {
+  for (auto& each : objectsToFadeIn) {
+    Tween::KillAll(each);
+    each->SetAlpha(0);
+    Tween::Fade(each, 1, .7f)->SetDelay(1);
+  }
 }
 
 // ---- pictures

@@ -35,11 +35,14 @@ class EventPanel : public engine::RectPart {
  private:
   using Textures = std::vector<std::pair<std::string, engine::Ref<engine::Texture>>>;
 
+  void FadeInObjects();
+
   engine::Shared<LiveEventInfo> event;
   engine::Ref<engine::SceneObject> garageRestrictionContainer;
   engine::Ref<engine::TextLabel> garageRestrictionLabel, garageLogoRestrictionLabel, socialMediaLabel;
   engine::Ref<KovraButton> socialMediaButton;
   engine::Ref<engine::RawImage> carOverlayImage, characterOverlayImage;
+  std::vector<engine::Ref<engine::CanvasGroup>> objectsToFadeIn;  // once the rest has been seen; may be none
   std::string socialMediaURL;
   std::string background;             // the one that belongs to the event
   Textures backgrounds, carOverlays;  // by name; kept, since players go to and fro

@@ -66,8 +66,11 @@ void HomeLiveEventsModule::GotoChainEvent(const Shared<ChainEventInfo>& info) {
       EventIdToSelectWhenLoaded = id;
       RefreshEventsData();
     }));
-  } else if (info->HasPrize()) info->Claim({});
-  else if (const Row<DChainRace> race = info->GetNextRace()) info->GameMode()->ShowCarSelectAndStartRace(race, {}, false);
+  } else if (info->HasPrize()) {
+    info->Claim(Then([](Row<DServerCall> item, int error) {
+      if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, {});
+    }));
+  } else if (const Row<DChainRace> race = info->GetNextRace()) info->GameMode()->ShowCarSelectAndStartRace(race, {}, false);
 }
 
 // ---- a series: its car first, then its races
