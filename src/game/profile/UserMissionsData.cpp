@@ -64,14 +64,23 @@ DMissionDialogue::eRelationship UserMissionsData::GetCharacterProgress(const std
 
 // ---- what the server says
 
+bool UserMissionsData::Tells(const Value& news, const std::string& key) const {
+  if (news.Has(key)) return true;
+  engine::LogError("ParseMissionsData::missionsRefresh - " + key +
+      " is not in dictionary + newMissionsCanBeGenerated:" + (newMissionsCanBeGenerated ? "True" : "False"));
+  return false;
+}
+
+void UserMissionsData::ParseRefresh(const Value& refresh) {
+  if (Tells(refresh, "value")) newMissionsCanBeGenerated = refresh["value"].AsLong() > 0;
+  missionsRefresh = Tells(refresh, "next") ? refresh["next"].AsLong() : 0;
+  if (missionsRefresh <= 0) return;
+  missionsRefresh = DateTimeHelpers::UnixTimeToTicks(missionsRefresh);
+  newMissionsGenerated = true;
+}
+
 void UserMissionsData::ParseTimers(const Value& timers) {
-  const Value& refresh = timers["missionsRefresh"];
-  if (refresh.Has("value")) newMissionsCanBeGenerated = refresh["value"].AsLong() > 0;
-  missionsRefresh = refresh["next"].AsLong();
-  if (missionsRefresh > 0) {
-    missionsRefresh = DateTimeHelpers::UnixTimeToTicks(missionsRefresh);
-    newMissionsGenerated = true;
-  }
+  if (timers.Has("missionsRefresh")) ParseRefresh(timers["missionsRefresh"]);
   const Value& skip = timers["skip"];
   if (!skip.IsMap()) return;
   skipExpires = DateTimeHelpers::UnixTimeToTicks(skip["next"].AsLong());
@@ -82,7 +91,8 @@ void UserMissionsData::ParseTimers(const Value& timers) {
 
 void UserMissionsData::ParseSlot(int slot, const Value& data, const DServerCall& call) {
   if (!data.IsMap() && !data.IsNone())
-    return engine::LogError("Mission data value is incorrect data type. Does the mission exist on the server?");
+    return engine::LogError("Mission data value is incorrect data type. Expected a map, got " + engine::WriteJson(data) +
+        ". Does the mission exist on the server?");
   const Row<DMission> mission = DMission::GetMission(data["missionID"].AsText());
   if (!data.IsNone() && !mission) engine::LogError("missionID from server invalid: " + data["missionID"].ToText());
   if (!mission || data["status"].AsText() == "skipped") return void(missions[slot] = nullptr);
@@ -94,8 +104,10 @@ void UserMissionsData::ParseMissionsData(Row<DServerCall> item, int error) {
   if (error != ErrorCode::NO_ERROR || !item->ContainsKey("missionsMeta")) return;
   const Value& news = item->GetItem("missionsMeta");
   if (!news.Count()) return;
-  if (news["missionsTotals"].Has("claimsUsed")) totalMissionsClaimed = news["missionsTotals"]["claimsUsed"].AsInt();
-  if (news["missionsTotals"].Has("skipsUsed")) totalMissionsSkipped = news["missionsTotals"]["skipsUsed"].AsInt();
+  if (const Value& totals = news["missionsTotals"]; totals.IsMap()) {
+    if (Tells(totals, "claimsUsed")) totalMissionsClaimed = totals["claimsUsed"].AsInt();
+    if (Tells(totals, "skipsUsed")) totalMissionsSkipped = totals["skipsUsed"].AsInt();
+  }
   if (news.Has("missionsTimers")) ParseTimers(news["missionsTimers"]);
   if (news["missions"].IsMap())
     for (int slot = 0; slot < int(missions.size()); ++slot) ParseSlot(slot, news["missions"][std::to_string(slot + 1)], *item);

@@ -112,7 +112,9 @@ class UserMissionsData : public Storage {
   void TakeNews(Row<DServerCall> item);
   void OnSkipFailed(Row<DServerCall> item, int error, const delegateLoaded& callback);
 
+  bool Tells(const engine::Value& news, const std::string& key) const;  // else it is logged, and the old value stays
   void ParseTimers(const engine::Value& timers);
+  void ParseRefresh(const engine::Value& refresh);
   void ParseSlot(int slot, const engine::Value& data, const DServerCall& call);
   void SetUnseen(bool to);
   void SetMissionsCache() const;

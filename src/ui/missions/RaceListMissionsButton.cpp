@@ -50,7 +50,7 @@ void RaceListMissionsButton::AtDestruction() {
   Storage::User().OnSessionStarted.Remove<&RaceListMissionsButton::OnProfileTold>(this);
 }
 void RaceListMissionsButton::OnProfileTold() {
-  if (promises->IsSwitchedOn()) rotatingTextManager->UpdateStates();
+  if (promises->object->IsSwitchedOn()) rotatingTextManager->UpdateStates();
 }
 
 void RaceListMissionsButton::Initialize() {
@@ -82,7 +82,7 @@ void RaceListMissionsButton::SetLocked(bool isLocked) {
   padlockLabel->object->SetActive(isLocked);
   padlock->SetAlpha(1);
   lockedOverlay->SetAlpha(.6f);
-  promises->SetActive(!isLocked);
+  promises->object->SetActive(!isLocked);
   if (isLocked) rotatingTextManager->ResetUI();
   else rotatingTextManager->UpdateStates();
   padlockLabel->SetText(UICopy::Misc_Tutorial_UnlocksAtRespectPoints()->Vars(UserTutorialData::VersusPointsToUnlockMissions));
@@ -115,6 +115,8 @@ void RaceListMissionsButton::EndReveal() {
   Kill(std::exchange(reveal, nullptr));
   padlock->rect.SetLocalScale(1);
   SetLocked(false);
+  promises->SetAlpha(0);
+  Tween::Fade(promises, 1, .5f)->SetUnscaled();
 }
 
 // ---- to the board, with all that is new on it. Without new gifts it shows those of before.

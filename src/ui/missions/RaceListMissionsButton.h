@@ -41,7 +41,7 @@ class RaceListMissionsButton : public engine::RectPart {
   engine::Ref<StoryCharacterImage> character;
   engine::Ref<engine::Image> padlock, lockedOverlay;
   engine::Ref<engine::TextLabel> padlockLabel;
-  engine::Ref<engine::SceneObject> promises;  // its rotating texts
+  engine::Ref<engine::CanvasGroup> promises;  // its rotating texts
   engine::Ref<MissionTextManager> rotatingTextManager;
   Row<DStoryCharacter> shownCharacter;
   engine::Ref<engine::Sequence> reveal;
