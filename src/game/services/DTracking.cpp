@@ -20,10 +20,11 @@ static bool IsAdult() { return Storage::User().IsAdult(); }
 // ---- a record
 
 template <class E> static void ReadNames(const DTracking::Texts& names, std::vector<E>& values, const char* kind) {
+  static std::set<std::string> told;  // many rows have the same
   values.clear();
   for (auto& name : names) {
     const std::optional<E> value = EnumNames<E>::Find(name);
-    if (!value) LogWarning("GA " + std::string(kind) + " ENUM: " + name + " does not exist");
+    if (!value && told.insert(name).second) LogWarning("GA " + std::string(kind) + " ENUM: " + name + " does not exist");
     values.push_back(value.value_or(E::NONE));
   }
 }
