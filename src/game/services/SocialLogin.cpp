@@ -15,7 +15,10 @@ static bool IsFacebook(SocialNetworkID network) { return network == SocialNetwor
 static Value AppID() { return ServerSettings::CurrentServer().facebookKey; }
 
 std::string SocialLogin::GetNameOfSocialNetwork(SocialNetworkID network) {
-  return (IsFacebook(network) ? UICopy::Social_Facebook() : UICopy::Social_GooglePlay())->copy();
+  return (IsFacebook(network)                      ? UICopy::Social_Facebook()
+          : network == SocialNetworkID::GameCenter ? UICopy::Social_GameCenter()
+                                                   : UICopy::Social_GooglePlay())
+      ->copy();
 }
 
 std::string SocialLogin::NameOfCurrentGameService() {
@@ -45,7 +48,8 @@ static void ConnectIfFree(SocialNetworkID network, const delegateLoaded& callbac
   auto& calls = Data_Common::ServerCalls();
   const std::string proof = SocialNetwork::Instance().Proof(network);
   const delegateLoaded answered(&Storage::User(), [network, callback](Row<DServerCall> item, int error) {
-    const bool isTaken = error == ErrorCode::SUCCESS && item->GetData()["exists"].AsText() == "YES";
+    const std::string exists = error == ErrorCode::SUCCESS ? item->GetData()["exists"].AsText() : "";
+    const bool isTaken = exists == "YES" || exists == "SAME";
     if (isTaken)
       callback(item, IsFacebook(network) ? ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR : ErrorCode::WRONG_GOOGLEPLAY_ACCOUNT_ERROR);
     else if (error != ErrorCode::SUCCESS) callback(item, error);
@@ -56,6 +60,7 @@ static void ConnectIfFree(SocialNetworkID network, const delegateLoaded& callbac
 }
 
 void SocialLogin::LoginSocial(SocialNetworkID network, bool takesOver, const delegateLoaded& callback) {
+  if (network == SocialNetworkID::GameCenter) return callback(nullptr, ErrorCode::PLATFORM_NEEDS_BE_IOS);
   if (!Storage::User().IsAdult()) return callback(nullptr, ErrorCode::FACEBOOK_UNDERAGE_ERROR);
   SocialNetwork::Instance().SignIn(
       network, false, {&Storage::User(), [network, takesOver, callback](Outcome outcome) {
@@ -73,12 +78,16 @@ void SocialLogin::LoginSocial(SocialNetworkID network, bool takesOver, const del
 void SocialLogin::DisconnectSocial(SocialNetworkID network, const delegateLoaded& callback) {
   UserData& user = Storage::User();
   auto& calls = Data_Common::ServerCalls();
+  const delegateLoaded answered(
+      &user, [&user, callback](Row<DServerCall> item, int error) { user.OnUserDataReturned(item, error, callback); });
+  if (network == SocialNetworkID::GameCenter) {  // linked on another platform
+    if (!user.HasGameCenter()) return callback(nullptr, ErrorCode::DOES_NOT_HAVE_GAMECENTER_ERROR);
+    return calls.sessionAppleLogout()->Call(Value::List(), answered);
+  }
   Logout(network);
   if (IsFacebook(network) ? !user.HasFacebook() : !user.HasGooglePlay())
     return callback(
         nullptr, IsFacebook(network) ? ErrorCode::DOES_NOT_HAVE_FACEBOOK_ERROR : ErrorCode::DOES_NOT_HAVE_GOOGLEPLAY_ERROR);
-  const delegateLoaded answered(
-      &user, [&user, callback](Row<DServerCall> item, int error) { user.OnUserDataReturned(item, error, callback); });
   if (IsFacebook(network)) calls.sessionFacebookLogout()->Call(Value::List{AppID()}, answered);
   else calls.sessionGooglePlayLogout()->Call(Value::List(), answered);
 }

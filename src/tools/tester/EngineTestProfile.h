@@ -99,6 +99,12 @@ struct EngineTestProfileExtensions {
   template <class M, class T> static bool Equals(const M& m, T M::*field, Value<T> value) { return m.enabled && m.*field == value; }
   template <class M, class T> static bool NotEqual(const M& m, T M::*field, Value<T> value) { return !Equals(m, field, value); }
   template <class M, class T> static bool Greater(const M& m, T M::*field, Value<T> value) { return m.enabled && m.*field > value; }
+  template <class M, class T> static bool GreaterEqual(const M& m, T M::*field, Value<T> value) {
+    return m.enabled && m.*field >= value;
+  }
+  template <class M, class T> static bool LessEqual(const M& m, T M::*field, Value<T> value) {
+    return m.enabled && m.*field <= value;
+  }
   template <class M, class T> static bool Less(const M& m, T M::*field, Value<T> value) { return m.enabled && m.*field < value; }
 };
 
