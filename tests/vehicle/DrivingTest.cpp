@@ -331,6 +331,25 @@ TEST(Driving, BoostIsEarnedByDriftsAndLeapsAndPushes) {
   EXPECT_EQ(car.BoostMeter(), 0);
 }
 
+// Most boosts are lit in bends.
+TEST_P(EachKind, IsPushedByABoostAtOnceAlsoInABend) {
+  for (const float pace : {.45f, .7f, .9f}) {
+    float speeds[2];  // m/s
+    for (const bool boosts : {false, true}) {
+      Reset();
+      RaceBench bench;
+      bench.AddPlayer(GetParam().car, GetParam().stats);
+      bench.Handling().RefillBoost(boosts);
+      bench.SetSpeed(pace * bench.Handling().TopSpeed());
+      bench.HoldSteering(.5f, 1);
+      if (boosts) bench.Hands().OnBoostInput();
+      bench.HoldSteering(.5f, .5f);
+      speeds[boosts] = bench.Handling().VelocityMagnitude();
+    }
+    EXPECT_GT(speeds[1], speeds[0] + 3.5f) << "at " << pace;
+  }
+}
+
 TEST(Driving, ADriftCountsOnTheRoadOnlyAndNotAlongAWall) {
   struct {
     const char* where;

@@ -244,6 +244,7 @@ class DriftHandling : public engine::Component {
 
   // DriftHandlingBoost.cpp
   void ApplyBoostForce(engine::Vector3 point, engine::Vector3 direction, float weight, float step);
+  void MeasureBoostKick(float step);
   void UpdateBoost();
   void UpdateCameraRumble();
   void UpdateStatMeterDrift(float step);
@@ -295,7 +296,7 @@ class DriftHandling : public engine::Component {
 
   // boost
   KovraEngine::BoostMeter _boost;
-  float _boostForce = 0, _boostLaunchAdditional = 0;
+  float _boostForce = 0, _boostLaunchAdditional = 0, _boostKick = 0;  // the last: share of the whole kick
   bool wasBoosting = false;
   FxNitroStrength _boostFxTriggerStrength = FxNitroStrength::None, _boostFxActiveStrength = FxNitroStrength::None;
   float _cameraRumbleTimer = 0, _boostInitialRumble = 1, _currentStatMeterDriftTime = 0;

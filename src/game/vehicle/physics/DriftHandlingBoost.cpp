@@ -11,10 +11,13 @@
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
+#include "game/vehicle/physics/ForceTuning.h"
 
 using engine::Clamp, engine::Clamp01, engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
+
+static constexpr BoostKickTuning boostKickTuning;
 
 engine::Static<bool> DriftHandling::ultraSuperHyperBoostForever;
 
@@ -109,8 +112,15 @@ void DriftHandling::ApplyManualBrakes() {
   _manualBrakeBuffer = PARAM_maxBrakeForce;
 }
 
+// It gathers while no boost runs, so that nobody gains by breaking a boost off and lighting it again.
+void DriftHandling::MeasureBoostKick(float step) {
+  if (IsBoosting()) _boostKick = std::max(_boostKick - step / boostKickTuning.lasts, 0.f);
+  else _boostKick = std::min(_boostKick + step / boostKickTuning.returns, Clamp01(_boost.Level() / boostKickTuning.fullFrom));
+}
+
 void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weight, float step) {
   const float v = _rbVelMag, d = _driftP, r = _currentSpeedRatio;
+  MeasureBoostKick(step);
   if (!IsBoosting() || v >= _gearSpeedRaw + TopSpeed() + _gearSpeedRaw * _boostForce * (.75f + .1f * _topGearLevel)) {
     _boostLaunchAdditional = 0;
     return;
@@ -123,7 +133,8 @@ void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weig
     _boostLaunchAdditional = Clamp01(_boostLaunchAdditional + step);
     push += .75f * _boost.Burnt() * (1 - _boostLaunchAdditional + .05f) * r;
   }
-  carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * _boostForce * push * steady), point);
+  const float kick = IsPlayer() ? _boostKick * boostKickTuning.push : 0;
+  carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * (_boostForce * push * steady + kick)), point);
 }
 
 // ---- what is seen of it

@@ -72,4 +72,13 @@ struct RecoveryTuning {
   float strength = 2, strengthPerHandling = .6f, share = .25f, sharePerHandling = .1f;
 };
 
+// The player's boost begins with a kick, felt in bends, too, where a slide takes more than most boosts give. A boost that were
+// stronger all the time would carry him too fast into the next bend.
+struct BoostKickTuning {
+  float push = 13;       // m/s² at first
+  float lasts = .6f;     // s, fading
+  float returns = 1;     // s without a boost, until the next one kicks as hard
+  float fullFrom = .5f;  // of the meter; who boosts with less is kicked less
+};
+
 }  // namespace KovraEngine
