@@ -1,4 +1,5 @@
 #include "ui/dialogue/TargetPointer.h"
+#include <ranges>
 #include "engine/core/Register.h"
 
 using namespace engine;
@@ -31,6 +32,7 @@ void TargetPointer::BeforeTurn(ScreenOrientation, ScreenOrientation) {
 void TargetPointer::Lift(const TutorialPopupSettings& to) {
   Release(false);
   aim = to;
+  way = 0;
   target = to.TutorialTarget;
   if (!target) return;
   TakeUp();
@@ -140,21 +142,39 @@ static float Area(const Box& box) {
   return size.x * size.y;
 }
 
-// From where the hand comes, and how it is turned then.
-struct Side {
-  Vector2 way;
-  float angle;  // degrees
-};
-static constexpr Side sides[] = {{{0, -1}, 0}, {{1, 0}, 90}, {{-1, 0}, -90}, {{0, 1}, 180}};
-static Vector2 TipAt(const Box& spot, const Side& side) {
-  constexpr float reach = 20;  // units over the edge: what stands in the middle stays readable
-  return spot.Center() + side.way * glm::max(spot.Size() / 2.f - reach, Vector2(0));
+// What is drawn of a text: its place may be far larger.
+static Box InkIn(const RectTransform& room, TextLabel& label) {
+  const Box place = label.rect.Rect(), ink = label.Laid().ink;
+  const Vector2 start(place.min.x, place.max.y);
+  const Affine toScreen = label.rect.ToScreen();
+  return {room.FromScreen(toScreen(start + ink.min)), room.FromScreen(toScreen(start + ink.max))};
 }
 
-// The side on which the hand stays on the screen, and hides the smallest shares of what is said and of what else can be pressed.
-static const Side& BestSide(const RectTransform& room, const Box& spot, const SceneObject& target) {
-  constexpr float length = 190, halfWidth = 90;  // units, of the hand
-  constexpr float words = 4, beyondTheScreen = 10;
+// From which side the hand comes, how it is turned then, and where along that edge it touches.
+struct Way {
+  Vector2 side;
+  float angle;                                         // degrees
+  float along;                                         // share of the edge, from its middle
+  Vector2 Right() const { return {-side.y, side.x}; }  // of the hand
+  Vector2 Tip(const Box& spot) const {
+    constexpr float reach = 20;  // units over the edge: what stands in the middle stays readable
+    return spot.Center() + side * glm::max(spot.Size() / 2.f - reach, Vector2(0)) + Right() * spot.Size() * along;
+  }
+  Box Hand(const Box& spot) const {                   // all that it covers while it taps
+    constexpr Vector2 palm{-60, 190}, thumb{110, 0};  // units, from the tip: to its right, and back
+    const Vector2 a = Tip(spot) + Right() * palm.x + side * palm.y, b = Tip(spot) + Right() * thumb.x + side * thumb.y;
+    return {glm::min(a, b), glm::max(a, b)};
+  }
+};
+static constexpr float aside = .3f;
+static constexpr Way ways[] = {{{0, -1}, 0, 0}, {{1, 0}, 90, 0}, {{-1, 0}, -90, 0}, {{0, 1}, 180, 0}, {{0, -1}, 0, aside},
+    {{0, -1}, 0, -aside}, {{1, 0}, 90, aside}, {{1, 0}, 90, -aside}, {{-1, 0}, -90, aside}, {{-1, 0}, -90, -aside},
+    {{0, 1}, 180, aside}, {{0, 1}, 180, -aside}};
+
+// The way on which the hand stays on the screen, and hides the smallest shares of texts and of what else can be pressed. The
+// talk and the target matter most.
+static size_t BestWay(const RectTransform& room, const Box& spot, const SceneObject& target, size_t current) {
+  constexpr float words = 4, common = 40, beyondTheScreen = 10, offTheMiddle = .1f, change = .2f;
   struct Other {
     Box box;
     float weight;
@@ -163,19 +183,20 @@ static const Side& BestSide(const RectTransform& room, const Box& spot, const Sc
   for (const Ref<KovraButton>& button : SceneObject::AllInScenes<KovraButton>())
     if (const Box box = BoxIn(room, button->rect); !IsWithin(target, button->object) && Area(box.Common(spot)) < .5f * Area(spot))
       others.push_back({box, 1});
-  for (const Ref<TextLabel>& label : room.object->All<TextLabel>(Reach::Below))
-    if (!IsWithin(target, label->object)) others.push_back({BoxIn(room, label->rect), words});
-  const auto hidden = [&](const Side& side) {
-    const Vector2 tip = TipAt(spot, side);
-    const Vector2 end = tip + side.way * length;
-    const Vector2 across = glm::abs(Vector2(side.way.y, side.way.x)) * halfWidth;
-    const Box hand{glm::min(tip, end) - across, glm::max(tip, end) + across};
-    float loss = beyondTheScreen * (1 - Area(hand.Common(room.Rect())) / Area(hand));
+  for (const Ref<TextLabel>& label : SceneObject::AllInScenes<TextLabel>())
+    if (!label->Text().empty())
+      others.push_back(
+          {InkIn(room, *label), (IsWithin(*room.object, label->object) ? words : 1) * label->Laid().fontSize / common});
+  const auto loss = [&](size_t i) {
+    const Box hand = ways[i].Hand(spot);
+    float sum = beyondTheScreen * (1 - Area(hand.Common(room.Rect())) / Area(hand));
+    if (ways[i].along != 0) sum += offTheMiddle;
+    if (i != current) sum += change;  // it doesn't jump to and fro
     for (const Other& other : others)
-      if (const float area = Area(other.box); area > 0) loss += other.weight * Area(hand.Common(other.box)) / area;
-    return loss;
+      if (const float area = Area(other.box); area > 0) sum += other.weight * Area(hand.Common(other.box)) / area;
+    return sum;
   };
-  return *std::ranges::min_element(sides, {}, hidden);
+  return std::ranges::min(std::views::iota(size_t(0), std::size(ways)), {}, loss);
 }
 
 // The screen behind may turn or scroll: the element stays over its room there, and the finger comes from where there is space.
@@ -193,9 +214,9 @@ void TargetPointer::AfterFrame() {
   if (!hand->object->IsActive()) return;
   const RectTransform& around = RectOf(*object);
   const Box spot = BoxIn(around, aim.PointerTarget ? *aim.PointerTarget : targetButton ? targetButton->rect : *target);
-  const Side& side = BestSide(around, spot, *target->object);
-  hand->SetAngle(side.angle);
-  move(*hand, Vector3(around.ToScreen()(TipAt(spot, side) + aim.PointerOffset), 0));
+  way = BestWay(around, spot, *target->object, way);
+  hand->SetAngle(ways[way].angle);
+  move(*hand, Vector3(around.ToScreen()(ways[way].Tip(spot) + aim.PointerOffset), 0));
 }
 
 }  // namespace UI::Popups

@@ -49,6 +49,7 @@ class TargetPointer : public engine::Component {
   engine::Ref<KovraButton> invisibleButton;
   engine::Ref<engine::Sequence> tapping;
   AnimationDefinition fingerBounce, ringFlash;
+  size_t way = 0;  // on which the hand comes, of those it knows
   bool isLifted = false;
   bool isAwaited = false;  // back in its screen for a moment, to get its new place there
 };

@@ -202,6 +202,22 @@ TEST_F(Pointing, TheElementIsPressedAboveTheDarkness) {
   EXPECT_TRUE(started == 1 && closed == 1);
 }
 
+TEST_F(Pointing, TheHandHidesNoWordsOfTheScreen) {
+  const Ref<SceneObject> words = Templates::Make("text/body", screens->Canvas()->object);
+  words->Get<TextLabel>()->SetText("What a race it will be");
+  words->Get<TextLabel>()->SetAlign({.5f, .5f});
+  RectOf(*words).SetSize({400, 60});
+  const Ref<SceneObject> hand = ConversationPopup::ShowFingerPopup(true, &race->rect)->object->Nearest("Hand");
+  const Box button = race->rect.Rect();
+  for (const float y : {button.min.y - 60, button.max.y + 60}) {
+    words->Get<RectTransform>()->SetPosition(race->rect.TransformPoint(Vector3(button.Center().x, y, 0)));
+    Play(1);
+    const Ref<RectTransform> finger = hand->Nearest("Finger")->Get<RectTransform>();
+    const Vector2 middle(finger->ToScreen()(finger->Rect().Center()));
+    EXPECT_FALSE(RectOf(*words).Rect().Contains(RectOf(*words).FromScreen(middle))) << y;
+  }
+}
+
 TEST_F(Pointing, AFingerThatIsOnItWhenTheDeviceTurnsBlocksNoButton) {
   auto pointing = ConversationPopup::ShowFingerPopup(true, &race->rect);
   Play(1);
