@@ -263,14 +263,33 @@ TEST(Rivals, WhoAreToBeTakenDownBoostOnlyNearThePlayer) {
   }
 }
 
-TEST(Rivals, WhoIsNextToBeTakenDownIsNoFasterThanItsCar) {
+TEST(Rivals, WhoAreToBeTakenDownDontGetAway) {
+  for (const auto& [lead, most] : {std::pair(20.f, 1.05f), {300, .75f}}) {
+    Reset();
+    RaceBench bench;
+    bench.RaceForTakedowns(3);
+    bench.AddRoad(6000);
+    bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+    const Ref<DriftCar> next = bench.AddRival("skylineR34", {0, 0, 800 + lead});
+    bench.Run(2);
+    EXPECT_LE(next->Handling()->TopSpeed(), next->Handling()->TopSpeedBase() * most) << lead;
+  }
+}
+
+TEST(Rivals, TheFirstToBeTakenDownIsSoonWithinReach) {
   RaceBench bench;
   bench.RaceForTakedowns(3);
   bench.AddRoad(6000);
   bench.AddPlayer("skylineR34", middling, {0, 0, 800});
-  const Ref<DriftCar> next = bench.AddRival("skylineR34", {0, 0, 820});
-  bench.Run(2);
-  EXPECT_LE(next->Handling()->TopSpeed(), next->Handling()->TopSpeedBase() * 1.05f);
+  const Ref<DriftCar> next = bench.AddRival("skylineR34", {0, 0, 870});
+  next->takedownEvasionTimer = 12;
+  next->takedownEvasionStrength = .5f;
+  next->Handling()->SetVelocity({0, 0, 75});  // it gets away as the race begins
+  const auto isNear = [&] {
+    bench.Handling().SetVelocity({0, 0, 60});
+    return PlaceOf(*next).z < bench.Place().z + 15;
+  };
+  EXPECT_LT(bench.RunUntil(isNear), 6.5f);
 }
 
 // Several times a second, also after an evening of races.

@@ -190,6 +190,13 @@ struct TakedownTargetTuning {
     float least = 5, brakes = 1.5f;               // m/s; shares of its speed, in a second
   } forSlowPlayers;
 
+  // Until one is taken down, the next lets the player come near over the first seconds: an empty road is no hunt.
+  struct {
+    float seconds = 5, lead = 12, longest = 12;  // s of the race, m before the player; s until it gives that up
+    float mostSlower = 20, least = 32;           // m/s: than the player; at all
+    float brakes = .5f;                          // shares of its speed, in a second
+  } firstMeeting;
+
   // Before other targets, so that not all drive in one bunch
   struct {
     float interval = .2f;  // s between two looks

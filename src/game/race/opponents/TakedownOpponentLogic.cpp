@@ -9,6 +9,7 @@
 #include "game/race/opponents/RivalTuning.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
@@ -65,6 +66,7 @@ void TakedownOpponentLogic::EachFrame() {
   ComeInAgain(lead);
   Car->Handling()->ApplySpeedModifiers(speed, 1, extra);
   WaitForSlowPlayer(lead);
+  MeetPlayer(lead);
 
   _numNodesAheadCheckTimer += delta;
   if (_numNodesAheadCheckTimer > targetTuning.trackCheckDelay && IsAtEndOfTrack())
@@ -206,13 +208,26 @@ void TakedownOpponentLogic::WaitForSlowPlayer(float lead) {
   const auto& tuning = targetTuning.forSlowPlayers;
   const bool isToBeCaught = _isLowestRank && Car->takedownEvasionTimer <= 0 && lead > tuning.close;
   if (!AllowSlowdownForPlayer || (lead < tuning.unseen && !isToBeCaught)) return;
-  DriftHandling& own = *Car->Handling();
-  const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), speed = own.VelocityMagnitude();
+  const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
   const float share = lead < tuning.unseen ? tuning.shareInSight : tuning.shareUnseen;
-  const float tooFast = speed - std::max(players * share, tuning.least);
-  if (tooFast <= 0) return;
-  const float slower = std::min(tooFast / speed, tuning.brakes * Timers::GameDT()) * (1 - tuning.fastEnough.At(players));
-  own.SetVelocity(own.velocity() * (1 - slower));
+  BrakeTo(std::max(players * share, tuning.least), tuning.brakes * (1 - tuning.fastEnough.At(players)));
+}
+
+void TakedownOpponentLogic::MeetPlayer(float lead) {
+  const auto& tuning = targetTuning.firstMeeting;
+  const Ref<GameEngine> race = GameEngine::Instance();
+  const float time = race->TimeElapsed();
+  if (!AllowSlowdownForPlayer || !_isLowestRank || lead < tuning.lead || race->EngineState() != ENGINESTATE::running ||
+      time > tuning.longest || LevelGoalCheck::NumTakedowns() > 0)
+    return;
+  const float slower = std::min((lead - tuning.lead) / std::max(tuning.seconds - time, 1.f), tuning.mostSlower);
+  BrakeTo(std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude() - slower, tuning.least), tuning.brakes);
+}
+
+void TakedownOpponentLogic::BrakeTo(float most, float brakes) {
+  DriftHandling& own = *Car->Handling();
+  const float speed = own.VelocityMagnitude();
+  if (speed > most) own.SetVelocity(own.velocity() * (1 - std::min((speed - most) / speed, brakes * Timers::GameDT())));
 }
 
 void TakedownOpponentLogic::ComeInAgain(float lead) {

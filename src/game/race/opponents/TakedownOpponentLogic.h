@@ -36,6 +36,8 @@ class TakedownOpponentLogic : public RivalLogic {
   void StayAhead(float lead, float delta);
   void KeepWithinReach(float lead);
   void WaitForSlowPlayer(float lead);
+  void MeetPlayer(float lead);
+  void BrakeTo(float most, float brakes);  // m/s; shares of its speed, in a second
   void ComeInAgain(float lead);
   void RemindToBrake(float lead) const;
   bool IsAtEndOfTrack() const;
