@@ -140,13 +140,16 @@ static const Demo cards("cards", "the cards of all cars", [](const std::string&)
   return 2.f;
 });
 
-static const Demo reveal(
-    "reveal", "any car as one that was just won; reveal:gtx begins with that one", [](const std::string& choice) {
+static const Demo reveal("reveal",
+    "any car as one that was just won; reveal:gtx begins with that one, reveal:civic:2 with another of its looks",
+    [](const std::string& words) {
       Timers::Instance();
+      const size_t colon = words.find(':');
+      const std::string choice = words.substr(0, colon);
       const Row<DCar> car = Data_Cars::car().Item(choice.empty() ? "skylineR34" : choice);
       if (!car) throw std::invalid_argument("there is no car " + choice);
       Ref<CarRevealTester> tester = SceneObject::Create("tester")->Add<CarRevealTester>();
       tester->revealManager = Resources::Load<SceneObject>("GarageEnviros/CarRevealEnvironment")->Copy()->Get<CarRevealManager>();
-      tester->look = *car->GetDefaultDescriptor();
+      tester->look = VehicleDescriptor(car->GetPresetSerializedDescriptor(colon < words.size() ? atoi(&words[colon + 1]) : 0));
       return 3.f;
     });
