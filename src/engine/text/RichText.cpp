@@ -167,14 +167,14 @@ class Setter {
 
   std::vector<Line> Break(float room, bool& whole) const {  // room: 0 for no limit; whole: no word was torn
     std::vector<Line> lines;
-    int count = int(text.size()), begin = 0, allowed = -1;
-    float width = 0, atAllowed = 0, solid = 0;  // solid: without the blanks at the end
+    int count = int(text.size()), begin = 0, allowed = -1, inWord = -1;  // the last: within a Japanese word of foreign origin
+    float width = 0, atAllowed = 0, atInWord = 0, solid = 0;             // solid: without the blanks at the end
     whole = true;
     auto end = [&](int at, float w) {
       lines.push_back({begin, at, w});
       begin = at;
-      width = solid = 0;
-      allowed = -1;
+      width = solid = atAllowed = 0;
+      allowed = inWord = -1;
     };
     for (int i = 0; i < count; ++i) {
       if (text[size_t(i)] == U'\n') {
@@ -184,6 +184,10 @@ class Setter {
       width += advances[size_t(i)];
       if (text[size_t(i)] != U' ') solid = width;
       if (room > 0 && solid > room + 0.001f && i > begin) {
+        if (inWord > allowed && atAllowed < room / 2) {  // else the line would be too short
+          allowed = inWord;
+          atAllowed = atInWord;
+        }
         if (allowed > begin) {
           i = allowed - 1;
           end(allowed, atAllowed);
@@ -194,10 +198,10 @@ class Setter {
         --i;
         continue;
       }
-      if (breaks[size_t(i)]) {
-        allowed = i + 1;
-        atAllowed = solid;
-      }
+      if (!breaks[size_t(i)]) continue;
+      const bool isInWord = IsKatakana(text[size_t(i)]) && IsKatakana(text[size_t(i) + 1]);
+      (isInWord ? inWord : allowed) = i + 1;
+      (isInWord ? atInWord : atAllowed) = solid;
     }
     if (begin < count || lines.empty() || text.back() == U'\n') end(count, solid);
     return lines;
@@ -211,6 +215,7 @@ class Setter {
   std::vector<float> advances, before, after;  // of each character; the last two: blank at its sides
 
  private:
+  static bool IsKatakana(char32_t c) { return (c > 0x30A0 && c < 0x30FB) || c == U'ー'; }
   // A Japanese or Korean text among others is set by its own rules.
   static std::string LanguageOf(const std::u32string& text) {
     for (char32_t c : text) {
@@ -269,12 +274,12 @@ class Setter {
     if (ready) set_linebreaks_utf32(reinterpret_cast<const utf32_t*>(text.data()), text.size(), rules.c_str(), marks.data());
     auto hangul = [](char32_t c) { return c >= 0xAC00 && c < 0xD7A4; };
     auto belongsToLast = [](char32_t c) {
-      return std::u32string_view(U"ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶー").find(c) != std::u32string_view::npos;
+      return std::u32string_view(U"をぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶー").find(c) != std::u32string_view::npos;
     };
     breaks.resize(text.size());
     for (size_t i = 0; i + 1 < text.size(); ++i)
       breaks[i] = marks[i] == LINEBREAK_ALLOWBREAK && !(hangul(text[i]) && hangul(text[i + 1])) &&  // Korean breaks at blanks
-          !belongsToLast(text[i + 1]) &&  // a small kana: older releases of the library begin lines with it
+          !belongsToLast(text[i + 1]) &&  // a particle, or a small kana: older releases of the library begin lines with it
           !(LookOf(int(i)).unbroken && LookOf(int(i) + 1).unbroken);
   }
   std::vector<bool> breaks;  // after this character

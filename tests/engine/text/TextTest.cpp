@@ -21,6 +21,13 @@ TEST_F(RichTextTest, JapaneseLinesBeginWithNoCommaFullStopOrSmallKana) {
   }
 }
 
+TEST_F(RichTextTest, JapaneseLinesBreakBeforeAForeignWordRatherThanInIt) {
+  for (float width = 260; width < 500; width += 20) {
+    const RichText laid = RichText::Lay("できるだけ多くのターゲットをテイクダウンせよ", {}, {width, 0});
+    EXPECT_EQ(laid.characters[8].min.y, laid.characters[12].min.y) << width;  // ターゲット
+  }
+}
+
 TEST_F(RichTextTest, TwoLinesBreakAtTheBlankRatherThanInAWord) {
   RichText::language = "ja";
   const std::string text = "コレクション 19/22";  // 6 letters, a blank
