@@ -94,7 +94,7 @@ void SlotCaseModule::AskForRoom() {
   for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->SetSlot(int(i));
   if (!caseSlotsFullContainer->object->IsSwitchedOn())  // it comes once the case has made way
     AnimationHelper::AnimateInPanel(caseSlotsFullContainer, 0, -100)
-        ->SetDelay(Canvas::shape == eShape::Landscape ? .55f : 0)
+        ->SetDelay(Canvas::shape == eShape::Landscape ? .7f : 0)
         ->SetUnscaled();
   caseSlotsFullContainer->object->SetActive(true);
   MakeWayForSlots();
