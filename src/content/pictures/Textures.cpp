@@ -141,12 +141,12 @@ const ResourceMaker targets(
 const ResourceMaker styles(
     "Textures/TakedownIcons/*", [](const std::string& path) { return Painted("takedown/" + NameIn(path), 96, 96); });
 
-// The store asks for gold packs by their place in its list, 1 to 6; others by the number of their price.
+// "GoldPack_002" is the second one of those that the store sells.
 const ResourceMaker purchases("Textures/IAPIcons/*", [](const std::string& path) {
-  const int number = std::atoi(path.substr(path.rfind('_') + 1).c_str());
-  if (path.find("Cash") != path.npos) return Painted("product/cash" + std::to_string(std::clamp(number, 1, 3)), 400, 320);
-  const int size = number <= 6 ? std::max(number, 1) : number < 20 ? 3 : number < 50 ? 4 : number < 60 ? 5 : 6;
-  return Painted("product/gold" + std::to_string(size), 400, 320);
+  if (path.ends_with("removeAds")) return Painted("product/no-adverts", 400, 320);
+  const int number = std::max(std::atoi(path.substr(path.rfind('_') + 1).c_str()), 1);
+  const bool isCash = path.find("Cash") != path.npos;
+  return Painted((isCash ? "product/cash" : "product/gold") + std::to_string(std::min(number, isCash ? 3 : 6)), 400, 320);
 });
 
 const ResourceMaker offers("Textures/OfferPack/*", [](const std::string& path) {

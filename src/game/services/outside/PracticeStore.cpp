@@ -4,8 +4,10 @@
 #include "engine/core/Static.h"
 #include "engine/core/Value.h"
 #include "engine/interface/Graphics.h"
+#include "engine/interface/Layout.h"
 #include "engine/net/Ciphers.h"
 #include "engine/storage/Settings.h"
+#include "game/data/sheets/common/GoldPacks.h"
 #include "game/data/sheets/common/IAP.h"
 #include "game/data/sheets/common/StoreCases.h"
 #include "game/profile/UserData.h"
@@ -18,9 +20,17 @@ using namespace engine;
 
 namespace {
 
-// A case that comes with it, or gold.
+// Gold packs are painted by their place in the store.
+Ref<Texture> PictureOf(const DGoldPack& gold) {
+  int place = 1;
+  for (const Row<DGoldPack> pack : Data_Common::GoldPacks()) place += pack->isActive && pack->gold < gold.gold;
+  return DPurchase::GetIcon("GoldPack_00" + std::to_string(place));
+}
 Ref<Texture> PictureOf(const DPurchase& purchase) {
+  if (const auto* gold = dynamic_cast<const DGoldPack*>(&purchase)) return PictureOf(*gold);
   if (const auto* sold = dynamic_cast<const DStoreCase*>(&purchase)) return sold->storeCase->GetTexture();
+  if (const auto* offer = dynamic_cast<const DOfferPack*>(&purchase); offer && !offer->extraImage.empty())
+    return Assets::LoadTexture(ResourceDirectory::uiOfferPack, offer->extraImage);
   const auto offer = Storage::User().StoreData().GetOfferData(purchase.id);
   return offer && !offer->Rewards.Cases.empty() ? offer->Rewards.Cases[0]->GetTexture() : purchase.GetIcon();
 }
@@ -33,7 +43,9 @@ class StorePracticeSheet : public UIPopupBase {
     std::ranges::replace(name, '\n', ' ');
     nameLabel->SetText(name);
     priceLabel->SetText(purchase.PriceString());
-    image->SetTexture(PictureOf(purchase));
+    const Ref<Texture> picture = PictureOf(purchase);
+    image->SetTexture(picture);
+    image->object->Get<FitAspect>()->SetAspect(float(picture->Width()) / float(picture->Height()));
     OnInitialise(std::move(closed));
   }
   bool IsConfirmed() const { return isConfirmed; }
