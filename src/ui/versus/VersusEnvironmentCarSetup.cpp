@@ -18,12 +18,9 @@ void VersusEnvironmentCarSetup::Declare(Declaration& d) {
 }
 
 Routine VersusEnvironmentCarSetup::BindAsync(std::string descriptor, Ref<Camera> camera) {
-  const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(descriptor);
+  const VehicleBuilder::Task task = mTask = VehicleBuilder::BuildAsync(descriptor);
   co_await task;
-  if (IsGone()) {
-    if (task->Vehicle()) task->Vehicle()->object->Destroy();
-    co_return;
-  }
+  if (IsGone() || task->IsCancelled()) co_return;
   if (!task->IsSuccess()) co_return LogError("VersusEnvironmentCarSetup: failed to build " + descriptor);
   mVehicle = task->Vehicle();
   mVehicle->object->SetParent(object->Child("Car"), false);
@@ -33,9 +30,16 @@ Routine VersusEnvironmentCarSetup::BindAsync(std::string descriptor, Ref<Camera>
   PlaceVehicle();
 }
 
+// Also one that is still being built, or that nobody has fetched yet
+void VersusEnvironmentCarSetup::GiveUpVehicle() {
+  const VehicleBuilder::Task task = std::exchange(mTask, nullptr);
+  if (!task) return;
+  task->Cancel();
+  if (task->Vehicle()) task->Vehicle()->object->Destroy();
+}
 void VersusEnvironmentCarSetup::DestroyVehicle() {
   isRevealed = false;
-  if (mVehicle) mVehicle->object->Destroy();
+  GiveUpVehicle();
   object->Get<Animator>()->Rebind();
 }
 

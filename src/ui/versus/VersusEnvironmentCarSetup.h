@@ -4,7 +4,8 @@
 
 namespace KovraEngine::Vehicles {
 class Vehicle;
-}
+class VehicleBuildTask;
+}  // namespace KovraEngine::Vehicles
 
 // A car's place in the hall of a versus race: has it built, lets it drive in, and keeps it where it belongs when the device turns.
 class VersusEnvironmentCarSetup : public engine::Component {
@@ -15,11 +16,14 @@ class VersusEnvironmentCarSetup : public engine::Component {
   void ResetPosition(bool isPortrait);                                 // it stands where it would have come to
   void SetPose(engine::Ref<engine::Transform> pose, bool isPortrait);  // before it drives in
   void PlayAudioEvent(const std::string& eventName);                   // while it does
+  void AtDestruction() override { GiveUpVehicle(); }
   void Declare(engine::Declaration& d) override;
 
  private:
   static constexpr float OFFSET = .14f;  // m that every car stands further back on an upright screen, beside its own measure
   void PlaceVehicle();
+  void GiveUpVehicle();
+  engine::Shared<KovraEngine::Vehicles::VehicleBuildTask> mTask;
   engine::Ref<KovraEngine::Vehicles::Vehicle> mVehicle;
   bool isPortrait = true, isRevealed = false;
 };

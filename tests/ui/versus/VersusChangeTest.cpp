@@ -1,3 +1,4 @@
+#include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/meta/missions/MissionData.h"
@@ -7,6 +8,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerCallFiltering.h"
+#include "game/vehicle/assembly/Vehicle.h"
 #include "tests/Ask.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/Sight.h"
@@ -420,6 +422,23 @@ TEST_F(VersusChange, RivalsAreAllInThePictureWhenTheDeviceWasTurned) {
     EXPECT_NEAR(hall->GetHeightBelow(1), stands, .1f) << width;
   }
   EXPECT_NEAR(hall->GetHeightBelow(1), before, .01f);
+}
+
+TEST_F(VersusChange, NoCarIsLeftOverWhenThePlayerLeavesWhileItIsBuilt) {
+  using KovraEngine::Vehicles::Vehicle;
+  Storage::User().ProgressData().currentGameMode = versus;
+  const auto tab = Place<HomeRaceModule>("home/HomeRaceModule");
+  tab->VersusModule()->SetVisible(true, true);
+  world::Play(1);
+  const auto hall = tab->VersusModule()->object->Get<VersusEnvironmentManager>(Reach::Below);
+  const size_t before = SceneObject::AllInScenes<Vehicle>(true).size();
+  for (const int frames : {1, 3, 6}) {
+    hall->StartRoutine(hall->BindVehicleAsync(1, Data_Cars::car().civic()->GetDefaultSerializedDescriptor()));
+    world::Frames(frames);
+    hall->DestroyVehicles();
+    world::Play(2);
+    EXPECT_EQ(SceneObject::AllInScenes<Vehicle>(true).size(), before) << frames;
+  }
 }
 
 // Nobody answers, and the back key leads to the races; not in the first lessons, which wait for the race.
