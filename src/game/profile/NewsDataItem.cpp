@@ -4,7 +4,6 @@
 #include "engine/core/Frame.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/ui/Copy/News.h"
-#include "game/data/sheets/ui/Copy/Popup.h"
 #include "game/profile/ProfileRoutines.h"
 #include "toolkit/assets/WebHelpers.h"
 #include "toolkit/framework/UIColors.h"
@@ -53,8 +52,7 @@ std::string NewsDataItem::GetDateString() const {
   const int64_t hours = (UnbiasedTime::Now() - dateStamp) / (3600 * engine::Clock::TicksPerSecond);
   if (hours < 1) return UICopy::News_Date_JustNow()->copy();
   if (hours == 1) return UICopy::News_Date_HourAgo()->copy();
-  if (hours < 24) return UICopy::News_Date_HoursAgo()->Vars(hours);
-  return hours < 48 ? UICopy::Popup_Prize_Time_Yesterday()->copy() : UICopy::News_Date_DaysAgo()->Vars(hours / 24);
+  return hours < 24 ? UICopy::News_Date_HoursAgo()->Vars(hours) : UICopy::News_Date_DaysAgo()->Vars(hours / 24);
 }
 
 std::string NewsDataItem::GetNewsTypeString() const {
