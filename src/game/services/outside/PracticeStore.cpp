@@ -29,8 +29,11 @@ Ref<Texture> PictureOf(const DGoldPack& gold) {
 Ref<Texture> PictureOf(const DPurchase& purchase) {
   if (const auto* gold = dynamic_cast<const DGoldPack*>(&purchase)) return PictureOf(*gold);
   if (const auto* sold = dynamic_cast<const DStoreCase*>(&purchase)) return sold->storeCase->GetTexture();
-  if (const auto* offer = dynamic_cast<const DOfferPack*>(&purchase); offer && !offer->extraImage.empty())
-    return Assets::LoadTexture(ResourceDirectory::uiOfferPack, offer->extraImage);
+  if (const auto* pack = dynamic_cast<const DOfferPack*>(&purchase)) {
+    const std::string& name = pack->extraImage.empty() ? pack->carImage : pack->extraImage;
+    const bool isOfSeries = name.starts_with("Hero");
+    if (!name.empty()) return Assets::LoadTexture(isOfSeries ? ResourceDirectory::uiSeries : ResourceDirectory::uiOfferPack, name);
+  }
   const auto offer = Storage::User().StoreData().GetOfferData(purchase.id);
   return offer && !offer->Rewards.Cases.empty() ? offer->Rewards.Cases[0]->GetTexture() : purchase.GetIcon();
 }
