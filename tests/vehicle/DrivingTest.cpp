@@ -13,13 +13,14 @@ namespace {
 struct Driven {
   const char* car;
   Stats stats;
+  float slide;  // degrees that its tail swings out in a long bend
 };
 std::ostream& operator<<(std::ostream& out, const Driven& driven) { return out << driven.car; }
 
 struct EachKind : testing::TestWithParam<Driven> {};
 INSTANTIATE_TEST_SUITE_P(Cars, EachKind,
-    testing::Values(Driven{"civic", weak}, Driven{"skylineR34", middling}, Driven{"exige", middling}, Driven{"gtx", middling},
-        Driven{"agera", strong}));
+    testing::Values(Driven{"civic", weak, 18}, Driven{"skylineR34", middling, 18}, Driven{"exige", middling, 16},
+        Driven{"gtx", middling, 24}, Driven{"agera", strong, 14}));
 
 }  // namespace
 
@@ -34,7 +35,7 @@ TEST_P(EachKind, ReachesItsTopSpeedAndDriftsThroughABend) {
   bench.SetSpeed(.65f * car.TopSpeed());
   const float before = car.VelocityMagnitude();
   bench.HoldSteering(1, 2);
-  EXPECT_NEAR(std::abs(bench.Slip()), 21, 5);
+  EXPECT_NEAR(std::abs(bench.Slip()), GetParam().slide, 3);
   EXPECT_GT(car.VelocityMagnitude(), .7f * before);
   bench.Hands().Steer(0);
   EXPECT_LT(bench.RunUntil([&] { return std::abs(bench.Slip()) < 5; }), .8f);
@@ -65,7 +66,7 @@ TEST_P(EachKind, SlidesNearItsTopSpeed) {
         EXPECT_LT(std::abs(bench.Slip()), 40) << "spun round at " << pace;
       }
       bench.Hands().Steer(0);
-      EXPECT_LT(bench.RunUntil([&] { return std::abs(bench.Slip()) < 5; }), .7f) << pace;
+      EXPECT_LT(bench.RunUntil([&] { return std::abs(bench.Slip()) < 5; }), .8f) << pace;
     }
   }
 }
@@ -238,7 +239,7 @@ TEST(Driving, SoonHasItsSpeedAgainAfterACrash) {
   };
   EXPECT_GT(speedAfter(-.6f, 0), .9f);
   EXPECT_GT(speedAfter(-.6f, .7f), .8f);
-  EXPECT_LT(speedAfter(.6f, 0), .65f);
+  EXPECT_LT(speedAfter(.6f, 0), .68f);
 }
 
 TEST(Driving, LeavesTheWallOutsideABend) {

@@ -77,7 +77,6 @@ static Ref<KovraEngine::DriftCar> AddCar(SceneObject& object) {
 
 Owned<SceneObject> MakePlayerCarTemplate() {
   Owned<SceneObject> car = MakeCar("PlayerCar", Layers::EnginePlayer);
-  car->Get<KovraEngine::DriftHandling>()->tuning = KovraEngine::HandlingOfPlayer();
   car->Add<KovraAudio::PlayerCarAudio>();
   car->Add<KovraEngine::PlayerCarInput>();
   Ref<KovraEngine::AISteering> navigator = car->Add<KovraEngine::AISteering>();

@@ -103,7 +103,7 @@ TEST(Rivals, LetThoseWinWhoDriveButNotWhoeverLetsGoOfEverything) {
     Reset();
     SheetRace whole(SheetRace::Named("HeroEscort_Round_01_Race07"));
     whole.playerPI = whole.PIOfCar();
-    ASSERT_TRUE(whole.StartByHand(4));
+    ASSERT_TRUE(whole.StartByHand(8));
     DriveToTheEnd(whole, drives ? clumsy : nobody, 200);
     EXPECT_EQ(whole.race->EngineState(), drives ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
   }

@@ -95,7 +95,13 @@ struct BossRaces : testing::TestWithParam<BossRace> {
       if (boss->Car())
         for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
           if (rival && rival != boss->Car() && !rival->IsDead()) rival->TakenDown(false);
-    for (float time = 0; time < limit && !Dangers(); time += 1 / 60.f) Step();
+    for (float time = 0; time < limit && !Dangers(); time += 1 / 60.f) {
+      if (whole.race->EngineState() == ENGINESTATE::wonLevel) {  // before anybody fired
+        whole.race->Reset();
+        if (!whole.Runs()) return false;
+      }
+      Step();
+    }
     return Dangers() > 0;
   }
   void Step() {

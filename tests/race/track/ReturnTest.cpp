@@ -71,7 +71,7 @@ TEST(Return, IsNotIntoAnotherCar) {
     world::Frames(2);
     car.Respawn(true);
     EXPECT_GT(Distance(PlaceOf(car), place), 5) << isWreck;
-    EXPECT_LT(Distance(PlaceOf(car), place), 60) << isWreck;
+    EXPECT_LT(Distance(PlaceOf(car), place), 110) << isWreck;  // the second place from there, at the latest
   }
 }
 

@@ -59,6 +59,9 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   if (IsMuscle()) {
     handling->LerpVelocity(handling->CachedVelocity(), tuning.keptByMuscle);
     handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinKeptByMuscle);
+  } else if (car->IsPlayer) {
+    const float straight = std::abs(Dot(Normalized(Flat(handling->CachedVelocity())), Normalized(Flat(contact.points[0].normal))));
+    handling->LerpVelocity(handling->CachedVelocity(), engine::Lerp(tuning.keptInGraze, tuning.kept, straight));
   }
   if (hitBefore || wasCrashed) return RestoreVelocity();
   handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinKept);

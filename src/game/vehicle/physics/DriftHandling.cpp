@@ -1,6 +1,7 @@
 #include "game/vehicle/physics/DriftHandling.h"
 #include "core/DzMath.h"
 #include "core/Layers.h"
+#include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/race/cameras/CarCamera.h"
@@ -10,6 +11,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/CarCharacter.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/DriftCar.h"
 
@@ -220,11 +222,14 @@ void DriftHandling::MeasureDrift(float) {
 }
 
 // The speed that the car gets back to after a drift. It is held down to the present one while driving straight only:
-// otherwise two seconds of drift would cost half the speed.
+// otherwise two seconds of drift would cost half the speed. Players drift from one bend
+// into the next, and are rarely straight for long.
 void DriftHandling::MeasureStraightLine(float step) {
+  const float steadyAfter = IsPlayer() ? .3f : 1;  // s
   if (_driftP < .2f) {
     _straightLineSpeedIncreaseBuffer += step;
-    if (_straightLineSpeedIncreaseBuffer > 1) _straightLineSpeed = std::max(_straightLineSpeed, _rbVelMag * (1 - _driftP / .2f));
+    if (_straightLineSpeedIncreaseBuffer > steadyAfter)
+      _straightLineSpeed = std::max(_straightLineSpeed, _rbVelMag * (1 - _driftP / .2f));
     _straightLineSpeed = std::min(_straightLineSpeed, _rbVelMag);
   } else _straightLineSpeedIncreaseBuffer = 0;
   if (std::abs(_clampedTurnAngle) > .9f && _straightLineSpeed > 0) _straightLineSpeed -= 5 * step;
@@ -252,14 +257,17 @@ void DriftHandling::BuildGears(float step) {
 void DriftHandling::ApplyPlayerSteering(float steerVal) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || race->EngineState() == ENGINESTATE::loading || race->EngineState() == ENGINESTATE::raceIntro) return;
-  _clampedTurnAngle = steerVal;
-  if (!linkHandlingToCamera || !race->Camera()) return;
-  auto yaw = [](engine::Quaternion turn) {
-    const Vector3 way = turn * engine::Vector3Forward;
-    return std::atan2(way.x, way.z);
-  };
-  _clampedTurnAngle +=
-      .75f * DzMath::getShortestAngleDiff(yaw(race->Camera()->NormalGameplayRotation()), yaw(object->Transform()->Rotation()));
+  float steer = steerVal;
+  if (linkHandlingToCamera && race->Camera()) {
+    auto yaw = [](engine::Quaternion turn) {
+      const Vector3 way = turn * engine::Vector3Forward;
+      return std::atan2(way.x, way.z);
+    };
+    steer +=
+        .75f * DzMath::getShortestAngleDiff(yaw(race->Camera()->NormalGameplayRotation()), yaw(object->Transform()->Rotation()));
+  }
+  const float late = CharacterOf(_carType).late;
+  _clampedTurnAngle = late > 0 ? engine::Lerp(steer, _clampedTurnAngle, std::exp(-Timers::GameDT() / late)) : steer;
 }
 
 void DriftHandling::ApplyAISteering(float steerVal) {
@@ -281,8 +289,8 @@ void DriftHandling::Steer(float step) {
     return;
   }
   const float slow = 1 - engine::Clock::scale, ratio = _currentSpeedRatio, pace = SteeringPace();
-  const float rate = _steerSpeed * (ratio + (1 - ratio) * tuning.SteerSpeedPowerCurve.Evaluate(ratio)) *
-      (1 + .25f * slow + .5f * _handling_statP * slow);
+  const float rate = _steerSpeed * (IsPlayer() ? CharacterOf(_carType).turns : 1) *
+      (ratio + (1 - ratio) * tuning.SteerSpeedPowerCurve.Evaluate(ratio)) * (1 + .25f * slow + .5f * _handling_statP * slow);
   _steerControl = Clamp01(_steerControl + 2 * step);
 
   const bool isByHand = IsPlayer() && !NavigatorHasControl();

@@ -42,6 +42,12 @@ DriftHandling::GripRange DriftHandling::GripAtSpeed() const {
   return {least.Evaluate(at), tuning.HighSpeedFrictionCeiling.Evaluate(at)};
 }
 
+// Share of the grip, above a good pace.
+static float LostToSpeed(float speed) {
+  if (speed <= gripTuning.fast) return 0;
+  return gripTuning.fastLoss * Clamp01((speed - gripTuning.fastLossFrom) / gripTuning.fastLossOver);
+}
+
 // 1, and less the further the car slides; more again backwards.
 float DriftHandling::HoldWhileSliding(float ahead) const {
   const float from = (1 - Clamp01(_rbVelMag / gripTuning.laterBelow)) * gripTuning.letsGoLater + gripTuning.letsGo;
@@ -65,8 +71,7 @@ float DriftHandling::DriftGrip(float steer, float ahead) const {
       (1 - Clamp01(steer - gripTuning.lowerLessFrom)) * (Clamp(raised, 0, most) - raised) *
           (1 - gripTuning.lowerLostToHandling * handling) * lower;
   float grip = landed * landed * lowered + (1 - Clamp01(_gearSpeedRaw / gripTuning.gears)) * gripTuning.lowGear;
-  if (speed > gripTuning.fast)
-    grip -= grip * gripTuning.fastLoss * Clamp01((speed - gripTuning.fastLossFrom) / gripTuning.fastLossOver);
+  grip -= grip * LostToSpeed(speed);
   grip *= HoldWhileSliding(ahead);
   return grip -
       (1 - pace) * (IsHeavy() ? gripTuning.slowLossOfHeavyCar : 1) * gripTuning.slowLoss * grip *
@@ -118,7 +123,10 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
 
   float passiveGrip = IsBraking() ? _tireGripPassive / 2 : _tireGripPassive;
   float tolerance = tuning.passiveFrictionTolerance.Evaluate(turn);
-  if (tolerance < 0) tolerance *= (1 + GameEngine::Instance()->surfaceFrictionMultiplier) / 2;  // the low one gives way, too
+  if (tolerance < 0) {  // where the low one gives way, so does what works against it
+    tolerance *= (1 + GameEngine::Instance()->surfaceFrictionMultiplier) / 2;
+    if (isPlayer) tolerance = engine::Lerp(tolerance, gripTuning.steadyAtSpeed, LostToSpeed(speed) / gripTuning.fastLoss);
+  }
   if (isWreck) {
     _clampedTurnAngle = 0;
     _knockFrictionLoss = 0;

@@ -4,6 +4,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/CarCharacter.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -99,6 +100,7 @@ void DriftHandling::ReloadBodyDynamicsSettings() {
   if (!IsPlayer() && _car->vehicle) provider = _car->vehicle->object->Get<ICarBodyDynamicsProvider>();
   if (!provider) provider = object->Get<ICarBodyDynamicsProvider>();
   if (provider) _bodyDynamicsSettings = provider->GetSettings();
+  if (provider && IsPlayer()) _bodyDynamicsSettings.bodyRollAngleMax *= CharacterOf(_carType).leans;
 }
 
 void DriftHandling::UpdateBodyDynamics(float step) {

@@ -3,6 +3,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/CarCharacter.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
@@ -33,6 +34,7 @@ static TopGear TopGearOf(eCarType type) {
 void DriftHandling::SetUpgradeParams(const CarUpgradeData& data) {
   const GameEngine& race = *GameEngine::Instance();
   _carType = _car->vehicle->CarData->carType;
+  if (IsPlayer()) tuning = HandlingOf(_carType);
   _armorVal = data.Armor;
   float accel = data.Acceleration, speed = data.TopSpeed, handling = data.Handling;
   if (!IsPlayer()) {  // a rival is as good as the player, moved by its parity to the best or the worst

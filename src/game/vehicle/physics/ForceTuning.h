@@ -30,6 +30,7 @@ struct GripTuning {
   float knock = 10;                                    // a knock takes from both grips
   float suddenSteer = 6, leastAtSuddenSteer = .75f;    // so does the wheel, until the car has followed it
   float onTop = .035f;
+  float steadyAtSpeed = .1f;  // what keeps cars from spinning there whose tail swings wide where they are slower
 
   // What a drift costs, for RecoveryTuning to give back
   float cost = 50, costToo = 1.2f;

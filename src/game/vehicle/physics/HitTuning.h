@@ -15,6 +15,8 @@ struct TrafficHitTuning {
   float gearLoss = .5f, steerLoss = .1f;
   float shake = 12, leastShake = 10, mostShake = 35;
   float spinKept = .8f;  // share of how it turned before
+  // What others keep of the speed that the player had before, in any hit and in one that only grazes
+  float kept = .35f, keptInGraze = .85f;
   // A muscle car hardly feels it
   float gearLossOfMuscle = .5f;  // of what others lose
   float keptByMuscle = .7f, spinKeptByMuscle = .9f;

@@ -1,0 +1,21 @@
+#pragma once
+#include "game/data/cars/DCar.h"
+#include "game/vehicle/physics/HandlingTuning.h"
+
+namespace KovraEngine {
+
+// What one feels of a kind of car as its driver, whatever it can do: only the player's has it. Some traits come on top that rivals'
+// cars share: ForceTuning.h, HitTuning.h, TopGearOf.
+struct CarCharacter {
+  float late = 0;    // s until the nose follows the wheel
+  float turns = 1;   // how tightly, by what is usual
+  float grips = 0;   // 0 slides readily, .2 hardly
+  float swings = 0;  // how wide the tail goes while the wheel is held over: 0 little, 1 nearly round
+  float pulls = 0;   // share by which it pulls harder out of bends; a third of that is lacking near its top speed
+  float leans = 1;   // how far its body does, by what is usual
+};
+const CarCharacter& CharacterOf(eCarType kind);
+
+HandlingTuning HandlingOf(eCarType kind);  // of the player's car
+
+}  // namespace KovraEngine
