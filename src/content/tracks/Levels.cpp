@@ -205,9 +205,9 @@ static void LayOutEndless(TrackManager& track, const LevelName& level) {
 
 static float GunshipDamage(const LevelName& name) {
   for (const auto& [word, damage] :
-      {std::pair("Action", 0.f), {"tutorial", 30}, {"ChopperShowdown", 40}, {"ChopperAssult", 34}, {"ChopperFinale", 85}})
+      {std::pair("Action", 0.f), {"tutorial", 30}, {"ChopperShowdown", 36}, {"ChopperAssult", 29}, {"ChopperFinale", 70}})
     if (Has(name.title, {word})) return damage;
-  return 75;
+  return 62;
 }
 
 static Owned<SceneObject> MakeLevel(const std::string& path) {

@@ -5,6 +5,7 @@
 #include "game/race/effects/EffectsManager.h"
 #include "game/race/setpieces/BlackHawk.h"
 #include "game/race/setpieces/BlackHawkMissile.h"
+#include "game/race/setpieces/BlackHawkOld.h"
 #include "game/race/setpieces/ChopperFinaleEvents.h"
 #include "game/race/setpieces/Debris.h"
 #include "game/race/setpieces/ExplosionDamage.h"
@@ -26,7 +27,7 @@ struct Hunt : RaceBench {
   Ref<BlackHawk> helicopter;
   FormationAttackSequence sequence;
   int fired = 0;
-  bool isHeardFiring = false;
+  bool isHeardFiring = false, isSteered = true;
   Hunt() {
     KovraAudio::AudioManager::Initialize();
     AddRoad(6000);
@@ -41,6 +42,7 @@ struct Hunt : RaceBench {
   }
   void Drive(float seconds) {
     for (float time = 0; time < seconds; time += .02f) {
+      Hands().Steer(!isSteered ? 0 : Hands().CurrentSteer() > 0 ? -.03f : .03f);
       player->Handling()->SetVelocity({0, player->Handling()->velocity().y, 40});
       world::Frames();
       fired = std::max(fired, int(SceneObject::AllInScenes<BlackHawkMissile>().size()));
@@ -137,6 +139,22 @@ TEST(Gunship, FiresAtWhoeverTurnsRoundAndStays) {
     world::Frames();
   }
   EXPECT_LT(hunt.player->Health(), health);
+}
+
+TEST(Gunship, HitsWhoeverLetsGoOfTheWheelButNotWhoStillSteersAtTheLastMoment) {
+  for (const auto& [handsOff, isHit] : {std::pair(0.f, false), {5, false}, {9, true}}) {  // s
+    Reset();
+    Hunt hunt;
+    hunt.sequence.Formations = {{.Rows = {{0}}}};  // far aside
+    hunt.Drive(1);
+    const float health = hunt.player->Health();
+    hunt.helicopter->AttackController()->GotoFirstSequence();
+    hunt.isSteered = false;
+    hunt.Drive(handsOff);
+    hunt.isSteered = true;
+    hunt.Drive(9 - handsOff);
+    EXPECT_EQ(hunt.player->Health() < health, isHit) << handsOff;
+  }
 }
 
 TEST(Gunship, AimsAtNobodyBelowARoof) {
@@ -288,6 +306,19 @@ TEST(Gunship, NobodyWinsWhileTheRacePauses) {
   hunt.race->SetEngineState(ENGINESTATE::running);
   world::Play(3.2);
   EXPECT_TRUE(hunt.player->HasCompletedLap());
+}
+
+TEST(Pursuer, TurnsToThePlayerAndTakesAimBeforeItFires) {
+  Hunt hunt;
+  hunt.helicopter->object->Destroy();
+  const Ref<SceneObject> pursuer = Resources::Load<SceneObject>("Race/PursuitHelicopter")->Copy(hunt.level->object);
+  pursuer->Transform()->SetPosition({0, 45, 150});
+  const auto hasFired = [] { return !SceneObject::AllInScenes<BlackHawkMissileOld>().empty(); };
+  float time = 0;
+  for (; time < 30 && !hasFired(); time += .1f) hunt.Drive(.1f);
+  EXPECT_GT(time, 8);
+  EXPECT_LT(time, 25);
+  EXPECT_LT(Angle(hunt.Place() - PlaceOf(*pursuer->Transform()), pursuer->Transform()->Forward()), 32);
 }
 
 TEST(Explosion, HurtsLessFromAboveAndPushesRivals) {

@@ -59,7 +59,10 @@ void FormationAttackController::EachFrame() {
   if (mSequencePhase == AttackSequencePhase::Interval && mSequence && (mSequenceIntervalTimer -= Timers::GameDT()) <= 0)
     BeginAttackPhase();
   UpdateTargets(Timers::GameDT());
-  if (TargetPlayerIfIdle) mIdleMonitor.Monitor();
+  if (TargetPlayerIfIdle) {
+    mIdleMonitor.Monitor();
+    WatchHands(Timers::GameDT());
+  }
   PlayTrackingBeeps();
 }
 

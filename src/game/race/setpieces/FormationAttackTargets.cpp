@@ -6,7 +6,9 @@
 #include "game/race/setpieces/FormationAttackController.h"
 #include "game/race/setpieces/PhysicsCache.h"
 #include "game/race/track/AISteeringNode.h"
+#include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
 
 using engine::Ref, engine::Vector3, Norv::Pooling::PooledInstance;
 
@@ -108,17 +110,38 @@ Vector3 FormationAttackController::ComputeTargetPosition(const Target& target, c
 }
 
 // Whoever turns round and round is fired at where they stand.
-void FormationAttackController::OnPlayerIdleTimeout() {
+void FormationAttackController::OnPlayerIdleTimeout() { AimAtPlayer(20, 0, 0); }
+
+// Whoever just lets it happen would slip through as often as whoever evades: they get a shot of their own, until they steer.
+void FormationAttackController::WatchHands(float delta) {
+  constexpr float patience = 4, warning = 1.6f, flight = 1.35f, radius = 6;  // s, s, s, m
+  const Ref<DriftCar> car = GameEngine::PlayerCar();
+  const Ref<CarInput> hands = car ? car->CInput() : nullptr;
+  mHandsOffTime = !hands || hands->HasInput() || std::abs(hands->CurrentSteer()) > .02f ? 0 : mHandsOffTime + delta;
+  if (mHandsOffTime < patience) return;
+  mHandsOffTime = 0;
+  AimAtPlayer(radius, warning, flight);
+}
+
+void FormationAttackController::AimAtPlayer(float radius, float warning, float ahead) {
   if (!IsInAttackPhase()) return;
   Target target;
   target.TrackingTarget = GameEngine::PlayerCar()->object->Transform();
-  target.Position = target.TrackingTarget->Position();
+  target.SecondsAhead = ahead;
+  target.TrackingLifetime = warning;
+  target.LockedOnLifetime = target.DiscardLifetime = 2 * warning;
+  target.Position = PlaceAhead(target);
   const engine::RaycastHit ground = GroundAt(target.Position);
   if (ground) target.Position.y = ground.point.y;
   target.Damage = m_ProjectileData.Damage;
-  target.DamageRadius = 20;
+  target.DamageRadius = radius;
   target.HudMarker = AcquireMarker(target.Position, ground ? ground.normal : engine::Vector3Up, target.DamageRadius, true);
   mActiveTargets.push_back(std::move(target));
+}
+
+// Where what it follows will be.
+Vector3 FormationAttackController::PlaceAhead(const Target& target) {
+  return target.TrackingTarget->Position() + GameEngine::PlayerCar()->Handling()->velocity() * target.SecondsAhead;
 }
 
 bool FormationAttackController::TryGetNextAttackPosition(Vector3& position) const {
@@ -173,12 +196,11 @@ bool FormationAttackController::UpdateTarget(Target& target, float delta) {
 }
 
 void FormationAttackController::Follow(Target& target, float delta) {
-  const Vector3 desired =
-      target.TrackingTarget ? target.TrackingTarget->Position() : ComputeTargetPosition(target, mTrackingPointData);
-  Vector3 place = engine::Lerp(target.Position, desired, 2 * delta);
+  const Vector3 desired = target.TrackingTarget ? PlaceAhead(target) : ComputeTargetPosition(target, mTrackingPointData);
+  Vector3 place = engine::Lerp(target.Position, desired, target.SecondsAhead > 0 ? 1 : 2 * delta);
   const engine::RaycastHit ground = GroundAt(place);
   if (ground) place.y = engine::Lerp(place.y, ground.point.y, 10 * delta);
-  if (IsExcluded(place)) {
+  if (IsExcluded(place) || (target.SecondsAhead > 0 && mHandsOffTime + .2f < target.StateTimer)) {  // or somebody steers again
     target.State = TargetState::Discarded;
     place.x = target.Position.x;
     place.z = target.Position.z;
