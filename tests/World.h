@@ -5,6 +5,17 @@
 #include <thread>
 #include "engine/core/Core.h"
 
+// A failed test tells states and kinds by their names, not by their bytes.
+template <class E>
+requires requires { ListNames(E{}); }
+void PrintTo(const E& value, std::ostream* to) {
+  const std::string_view name = engine::EnumNames<E>::Of(value);
+  *to << (name.empty() ? std::to_string(int(value)) : std::string(name));
+}
+namespace engine {
+using ::PrintTo;  // for those of the engine
+}
+
 // For tests of what lives in frames: the clock moves only when they say so. Every test begins in a new world.
 namespace world {
 
