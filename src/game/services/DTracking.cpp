@@ -126,6 +126,10 @@ void DTracking::TellAttribution(double revenue, const std::string& currency, con
   Storage::Set(id, true);
 }
 
+void DTracking::TellAttributionOfFacebook() {
+  if (isAttributionStarted) Attribution::Instance().Track(ServiceKey("attributionFacebookToken"), 0, "", "");
+}
+
 // ---- the queues
 
 bool DTracking::Enabled() { return UserSettingsData::GDPR_HasConsented() && IsAdult(); }

@@ -39,6 +39,7 @@ class DTracking : public DData {
   static bool Enabled();
   static engine::Routine StartTrackingQueue();  // sends what waits, one record of each queue every quarter of a second
   static void ApplyConsent();                   // after the player's age or consent has changed
+  static void TellAttributionOfFacebook();      // that the player has signed in there: no row stands for it
 
  private:
   engine::Value Extras() const;

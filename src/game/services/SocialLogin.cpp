@@ -70,6 +70,7 @@ void SocialLogin::LoginSocial(SocialNetworkID network, bool takesOver, const del
                                IsFacebook(network) ? ErrorCode::FACEBOOK_CONNECTION_ERROR : ErrorCode::GOOGLEPLAY_CONNECTION_ERROR);
                          Data_Common::Tracking().Event_Social_Login()->LogEvent(
                              {}, {}, {std::string(engine::EnumNames<SocialNetworkID>::Of(network))});
+                         if (IsFacebook(network)) DTracking::TellAttributionOfFacebook();
                          if (takesOver) Connect(network, callback);
                          else ConnectIfFree(network, callback);
                        }});
