@@ -127,7 +127,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   // where the time in the air is what counts; the first ones are wide all the same, for whoever has yet to learn what they are for,
   // but not where rivals drive as they were recorded, beside narrow ones
   const bool hasNarrowRamps = Has(level.title, {"AirTime", "airJordans", "airStrike", "Leapfrog"});
-  const int wideRamps = Has(level.title, {"Leapfrog"}) ? 0 : 2;
+  const int wideRamps = Has(level.title, {"Leapfrog"}) ? 0 : Has(level.title, {"AirTimeFrenzy"}) ? 6 : 2;
   // One ramp of a road is a great one, as soon as there is boost to come with and the camera has an eye for leaps; but none
   // where lessons or a helicopter keep one busy
   constexpr float untilReady = 17;  // s
@@ -141,7 +141,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   const int count = std::max(flies || Has(level.title, {"versus", "Versus"}) ? longRace : usual, areas * 3);
   // on the first roads of these dice hardly anybody won
   if (Has(level.title, {"containerRun"})) seed += 3;
-  if (Has(level.title, {"tunnelThunder"})) seed += 2;
+  if (Has(level.title, {"tunnelThunder", "AirTimeFrenzy", "bunkerDrop"})) seed += 2;
   if (Has(level.title, {"fallingContainersTrap"})) ++seed;  // so that the docks have a great ramp, too
   Dice dice{int32_t(seed)};
   track.useFixedTrackSet = true;
