@@ -34,6 +34,12 @@ void PerformanceIndexInfo::AtCreation() {
   }
 }
 
+void PerformanceIndexInfo::AtDisable() {
+  const int end = goal;
+  KillAnimation();
+  if (end) ShowPI(end);  // whoever comes back reads what the car has now
+}
+
 void PerformanceIndexInfo::UpdateDisplay(const UserCarData& carData, const Shown& how) {
   UpdateDisplay(carData.DCar(), carData.GetUpgradeLevel(), how);
 }
@@ -90,6 +96,7 @@ void PerformanceIndexInfo::SetUnownedStatus(bool hideHeroContainer) {
 void PerformanceIndexInfo::AnimatePI(int from, int to) {
   KillAnimation();
   if (!object->IsActive()) return LogWarning("PerformanceIndexInfo can't count while it is switched off");
+  goal = to;
   counting = StartRoutine(Count(from, to));
 }
 
@@ -109,6 +116,7 @@ Routine PerformanceIndexInfo::Count(int from, int to) {
     time += Clock::realDelta;
   } while (pi < to);
   ShowPI(to);
+  goal = 0;
   Tween::KillAll(&rect);
   Tween::Scale(&rect, 1, beat)->SetUnscaled();
   if (flash) {
@@ -137,6 +145,7 @@ void PerformanceIndexInfo::ShowGain(int gain) {
 }
 
 void PerformanceIndexInfo::KillAnimation() {
+  goal = 0;
   if (counting) counting->Stop();
   Tween::KillAll(&rect);
   rect.SetLocalScale(1);

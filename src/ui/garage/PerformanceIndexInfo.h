@@ -29,7 +29,7 @@ class PerformanceIndexInfo : public engine::RectPart {
   std::string GetCategoryValue() const { return txtCategory ? txtCategory->Text() : ""; }
 
   void AtCreation() override;
-  void AtDisable() override { KillAnimation(); }
+  void AtDisable() override;
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -45,7 +45,7 @@ class PerformanceIndexInfo : public engine::RectPart {
   engine::Ref<engine::SceneObject> categoryContainer, heroContainer;
   bool showMaxPI = false;
 
-  int pi = 0, maxPi = 0;
+  int pi = 0, maxPi = 0, goal = 0;  // the last: to which it counts; 0: it doesn't
   engine::Vector2 gainPlace{0};
   engine::Ref<engine::RunningRoutine> counting;
 };

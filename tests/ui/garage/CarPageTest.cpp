@@ -19,6 +19,7 @@
 #include "ui/garage/GarageViewManager.h"
 #include "ui/garage/HomeGarageGridModule.h"
 #include "ui/garage/PerformanceDisplay.h"
+#include "ui/garage/PerformanceIndexInfo.h"
 #include "ui/garage/SocialShare.h"
 #include "ui/garage/StatBar.h"
 #include "ui/home/Header.h"
@@ -93,8 +94,8 @@ TEST_F(CarPage, WhoeverOnlyLooksFindsAllAsItWas) {
 }
 
 TEST_F(CarPage, ACelebrationLeavesNothingBehind) {
-  for (const bool isSkipped : {true, false}) {
-    const std::string car = isSkipped ? "focus" : "buick";
+  enum Way { Skips, Waits, GoesToWorkshop };
+  for (const auto& [way, car] : {std::pair(Skips, "focus"), {Waits, "buick"}, {GoesToWorkshop, "integra"}}) {
     Win(Data_Cars::car().Item(car));
     Ref<GarageCarPopup> garage = OpenCar(car);
     EXPECT_FALSE(garage->object->Nearest("TierGainContainer")->IsActive()) << "there is no gain yet";
@@ -102,15 +103,23 @@ TEST_F(CarPage, ACelebrationLeavesNothingBehind) {
     TapOn(*popups->CurrentPopup(), "PurchaseButton");
     const Ref<SceneObject> skip = garage->object->Nearest("LevelUpSkipButton");
     ASSERT_TRUE(Await([&] { return skip->IsActive(); }));
-    if (isSkipped) skip->Get<KovraButton>()->Press();
-    Play(isSkipped ? 3 : 12);
+    if (way == Skips) skip->Get<KovraButton>()->Press();
+    if (way == GoesToWorkshop) {
+      TapOn(*garage, "ButtonCustomizeLarge");
+      Play(3);
+      garage->GarageView()->CustomizeView()->GoBack();
+    }
+    Play(way == Waits ? 12 : 3);
+    const auto index = [&] { return garage->object->Nearest("TierInfo")->Get<PerformanceIndexInfo>()->GetPIValue(); };
+    const std::string reached = index();
     Sight after = Look(garage->object);
     std::erase_if(after.parts, [](auto& part) { return part.first.find("Sparks") != part.first.npos; });  // none fly any more
     garage->ClosePopup();
     Play(1);
     garage = OpenCar(car);
     Play(3);
-    EXPECT_EQ(after.Unlike(Look(garage->object)), "") << isSkipped;
+    EXPECT_EQ(after.Unlike(Look(garage->object)), "") << car;
+    EXPECT_EQ(reached, index()) << car;
     garage->ClosePopup();
     Play(1);
   }
