@@ -29,11 +29,10 @@ Ref<Texture> PictureOf(const DGoldPack& gold) {
 Ref<Texture> PictureOf(const DPurchase& purchase) {
   if (const auto* gold = dynamic_cast<const DGoldPack*>(&purchase)) return PictureOf(*gold);
   if (const auto* sold = dynamic_cast<const DStoreCase*>(&purchase)) return sold->storeCase->GetTexture();
-  if (const auto* pack = dynamic_cast<const DOfferPack*>(&purchase)) {
-    const std::string& name = pack->extraImage.empty() ? pack->carImage : pack->extraImage;
-    const bool isOfSeries = name.starts_with("Hero");
-    if (!name.empty()) return Assets::LoadTexture(isOfSeries ? ResourceDirectory::uiSeries : ResourceDirectory::uiOfferPack, name);
-  }
+  if (const auto* pack = dynamic_cast<const DOfferPack*>(&purchase))
+    for (const std::string& name : {pack->extraImage, pack->carImage, pack->image})
+      if (!name.empty())
+        return Assets::LoadTexture(name.starts_with("Hero") ? ResourceDirectory::uiSeries : ResourceDirectory::uiOfferPack, name);
   const auto offer = Storage::User().StoreData().GetOfferData(purchase.id);
   return offer && !offer->Rewards.Cases.empty() ? offer->Rewards.Cases[0]->GetTexture() : purchase.GetIcon();
 }
