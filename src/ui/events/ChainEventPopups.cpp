@@ -79,7 +79,7 @@ void ChainEventEntryPopup::Initialise(ClosedCallback closed) {
   textLabel->SetText(event.GetCopySplit(2, false));
   joinCostLabel->SetText(chain->EntryCost() < 1
           ? UICopy::ChainEvent_FreeEntry()->copy()
-          : "<size=150%><sprite name=Gold></size>" + StringHelpers::FormatValueCommas(chain->EntryCost()));
+          : "<size=130%><sprite name=Gold_Black></size> " + StringHelpers::FormatValueCommas(chain->EntryCost()));
   if (chain->EntryCost() > 0) joinButton->SetAtReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
   sponsor->SetActive(event.hasSponsor);
   ShowSponsor(event, sponsorLogo, socialMediaButton, socialMediaLabel);

@@ -220,7 +220,7 @@ void LiveEventScrollItem::SetInternalButton(bool visible) {
         false);
   }
   ShowButton(chain->EntryCost() < 1 ? UICopy::ChainEvent_FreeEntry()->copy()
-                                    : "<sprite name=Gold>" + StringHelpers::FormatValueCommas(chain->EntryCost()),
+                                    : "<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(chain->EntryCost()),
       false);
 }
 
