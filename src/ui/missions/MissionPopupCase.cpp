@@ -31,17 +31,14 @@ static Colour GlowOf(const DCase& of) {
 
 void MissionPopup::SetupMissionCase() {
   const Row<DCase> next = Cases().GetNextMissionCase();
-  const bool isClaimable = Cases().IsMissionCaseClaimable();
-  const Ref<engine::RectTransform> picture = &missionCaseImage->rect;
+  const bool isClaimable = Cases().IsMissionCaseClaimable(), wasClaimable = missionCaseClaimButton->object->IsSwitchedOn();
   Assets::UnloadResourcesTexture(missionCaseImage);
   missionCaseImage->SetTexture(next->GetTexture());
   missionCaseClaimGlow->object->SetActive(isClaimable);
   missionCaseClaimGlow->SetColor(GlowOf(*next));
-  Tween::KillAll(picture);
-  picture->SetLocalScale(1);
   missionCaseClaimButton->object->SetActive(isClaimable);
-  if (isClaimable) {
-    AnimationHelper::AnimateScale(picture, 1.05f, 1);
+  if (isClaimable && !wasClaimable) {  // else more stars have come
+    AnimationHelper::AnimateScale(&missionCaseImage->rect, 1.05f, 1);
     Tween::Fade(missionCaseClaimGlow, 0, .3f)->From()->SetUnscaled();
     missionCaseClaimButton->PlayRevealAnimation();
   }
