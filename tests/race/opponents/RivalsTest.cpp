@@ -28,15 +28,15 @@ TEST(Rivals, KeepThePlayerCompany) {
   }
 }
 
-// Who is left behind comes back, who gets away waits, and nobody flies past. Before the finish those nearby let the player go.
+// Who is left behind hurries, who gets far away holds back, and nobody gathers speed as no car could. Near the finish nobody holds back.
 TEST(Rivals, GatherSpeedByHowFarAwayThePlayerIs) {
   const struct {
     float lead;  // m before the player
     bool boosts;
     float least, most;  // m/s in a second
     float road = 6000;  // m
-  } cases[] = {{-90, false, 12, 26}, {10, false, 3, 15}, {90, false, -10, 0}, {-90, true, 16, 34}, {0, true, 8, 24},
-      {-150, false, 12, 26, 1300}, {-30, false, 0, 4, 1300}};
+  } cases[] = {{-90, false, 6, 12}, {10, false, 2, 7}, {150, false, -15, 0}, {-90, true, 10, 24}, {0, true, 6, 18},
+      {150, false, 1, 7, 1300}};
   for (const auto& [lead, boosts, least, most, road] : cases) {
     SCOPED_TRACE(testing::Message() << lead << (boosts ? " with boost" : "") << ", a road of " << road);
     Reset();
@@ -79,32 +79,29 @@ TEST(Rivals, StrongOnesLetThePlayerGoNearTheFinish) {
   EXPECT_LT(share[1], share[0] - .05f);
 }
 
-// It comes up, passes, stays in sight, and lets itself be caught.
+// It comes up, passes, and stays in sight.
 TEST(Rivals, ChallengeWhoeverLeads) {
   RaceBench bench;
   bench.AddRoad(6000);
   bench.AddPlayer("skylineR34", middling, {-9, 0, 600});
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 540}, false);
-  float most = -1000, least = 1000;  // m before the player
+  float most = -1000;  // m before the player
   for (float time = 0; time < 28; time += 1 / 60.f) {
     bench.Handling().SetVelocity({0, 0, 65});
     bench.Run(1 / 60.f);
-    const float lead = PlaceOf(*rival).z - PlaceOf(*bench.player).z;
-    most = std::max(most, lead);
-    if (time > 12) least = std::min(least, lead);
+    most = std::max(most, PlaceOf(*rival).z - PlaceOf(*bench.player).z);
   }
   EXPECT_GT(most, 10);
-  EXPECT_LT(most, 70);
-  EXPECT_LT(least, 20);
+  EXPECT_LT(most, 120);
 }
 
-TEST(Rivals, LetThoseWinWhoDriveButNotWhoeverLetsGoOfEverything) {
+TEST(Rivals, LoseToThoseWhoDriveWellButNotToWhoeverLetsGoOfEverything) {
   for (const bool drives : {false, true}) {
     Reset();
     SheetRace whole(SheetRace::Named("HeroEscort_Round_01_Race07"));
     whole.playerPI = whole.PIOfCar();
     ASSERT_TRUE(whole.StartByHand(8));
-    DriveToTheEnd(whole, drives ? clumsy : nobody, 200);
+    DriveToTheEnd(whole, drives ? practised : nobody, 200);
     EXPECT_EQ(whole.race->EngineState(), drives ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
   }
 }
@@ -135,7 +132,7 @@ TEST(Rivals, KeepUpWithAFastPlayer) {
     bench.Handling().SetVelocity({0, 0, speed});
     bench.Run(1 / 60.f);
   }
-  EXPECT_GT(PlaceOf(*rival).z, PlaceOf(*bench.player).z - 60);
+  EXPECT_GT(PlaceOf(*rival).z, PlaceOf(*bench.player).z - 80);
 }
 
 TEST(Rivals, SlowDownBeforeABend) {

@@ -9,6 +9,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
+#include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
@@ -36,18 +37,6 @@ bool RaceOpponentLogic::CanBoost() const {
   return at.progress <= last && at.lead <= 0;
 }
 
-// How far before the player it wants to be now, in m. Each has its turn.
-float RaceOpponentLogic::WantedLead() const {
-  const Ref<GameEngine> race = GameEngine::Instance();
-  const auto& rivals = race->CarManager()->GetRivalCarsNonAlloc();
-  const float share = float(std::ranges::find(rivals, Car) - rivals.begin()) / float(std::max<size_t>(rivals.size(), 1));
-  return RaceRivalPush::lead + RaceRivalPush::swing * std::sin((race->TimeElapsed() / RaceRivalPush::turn + share) * DzMath::R360);
-}
-
-static float PaceOfPlayer() {  // m/s on average
-  return GameEngine::PlayerCar()->TrackProgressVal() / std::max(GameEngine::Instance()->TimeElapsed(), 1.f);
-}
-
 // m/s from which it can still slow down for all bends in sight.
 float RaceOpponentLogic::SpeedForBends() const {
   const Vector3 place = PlaceOf(*Car);
@@ -63,20 +52,35 @@ float RaceOpponentLogic::SpeedForBends() const {
   return most;
 }
 
-float RaceOpponentLogic::PushAt(const Standing& at) const {
-  const DriftHandling& own = *Car->Handling();
-  const float gains = own.VelocityMagnitude() - GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
-  const bool isSingle = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc().size() == 1;
-  const engine::Curve& byLead = isSingle ? RaceRivalPush::ByLeadOfSingle : RaceRivalPush::ByLead;
-  const float finish = RaceRivalPush::finish.At(at.progress), earned = RaceRivalPush::earnsFinish.At(PaceOfPlayer());
-  const float wanted = WantedLead() + RaceRivalPush::unearnedLead * finish * (1 - earned);
-  const float near = byLead.Evaluate(at.lead + gains * RaceRivalPush::foreseen - wanted);
-  const float letsGo = finish * earned * RaceRivalPush::finishLead.At(at.lead);
-  const float push = near + (RaceRivalPush::atFinish - near) * letsGo, speed = own.VelocityMagnitude();
-  const Ramp& waits = at.lead < RaceRivalPush::outOfSight ? RaceRivalPush::waits : RaceRivalPush::waitsOutOfSight;
-  const float onStraight = push < 1 ? 1 + (push - 1) * waits.At(speed) : push * (1 - RaceRivalPush::tooFast.At(speed));
+// 1 is all that its car can do.
+float RaceOpponentLogic::HowHardItDrives(const Standing& at) const {
+  const Ref<GameEngine> race = GameEngine::Instance();
+  const DriftCar& player = *GameEngine::PlayerCar();
+  const auto& rivals = race->CarManager()->GetRivalCarsNonAlloc();
+  const float others = float(rivals.size() - 1), before = float(std::ranges::find(rivals, Car) - rivals.begin());
+  const auto& [usual, tires] = race->currentRace->IsModeGhostRace() ? RaceRivalPush::inVersus : RaceRivalPush::inMissions;
+
+  const float own = Car->Handling()->VelocityMagnitude();
+  const float pace = std::max((own + player.Handling()->VelocityMagnitude()) / 2, RaceRivalPush::slow);
+  const float finish = RaceRivalPush::finish.At(at.progress);
+  float forCompany = RaceRivalPush::ByGap.Evaluate(at.lead / pace);
+  if (forCompany < 0) forCompany *= RaceRivalPush::waits.At(own - std::max(_paceOfPlayer, RaceRivalPush::leastPace)) * (1 - finish);
+
+  const float idle = 1 - RaceRivalPush::drives.At(player.TrackProgressVal() / std::max(race->TimeElapsed(), 1.f));
+  return usual - RaceRivalPush::perRival * others - RaceRivalPush::perRank * before + forCompany +
+      (RaceRivalPush::fresh * idle - tires) * finish;
+}
+
+float RaceOpponentLogic::PushAt(const Standing& at, float effort) const {
+  const float speed = Car->Handling()->VelocityMagnitude(), steer = std::abs(Car->CInput()->CurrentSteer());
+  float push = effort + RaceRivalPush::whenSlow * (1 - RaceRivalPush::isOnItsWay.At(speed)) - RaceRivalPush::whenSteered * steer;
+  push -= RaceRivalPush::easesOff * Clamp01((speed - _speedToKeepUp) / RaceRivalPush::lifts);
+  if (at.lead < RaceRivalPush::hasPassed) {
+    const float most = _paceOfPlayer + RaceRivalPush::passes + RaceRivalPush::closesIn * std::max(-at.lead, 0.f);
+    push -= RaceRivalPush::easesOff * Clamp01((speed - most) / RaceRivalPush::lifts);
+  }
   const float slowsDown = Clamp01((speed - SpeedForBends()) / RaceRivalPush::lifts + 1);
-  return std::min(onStraight, onStraight + (RaceRivalPush::brakes - onStraight) * slowsDown);
+  return std::min(push, push + (RaceRivalPush::brakes - push) * slowsDown);
 }
 
 // All that it answers to adds up to its speed.
@@ -88,10 +92,11 @@ void RaceOpponentLogic::EachFrame() {
     Boost(RandomNorv::Value() * rivalTuning.start.tankRange + rivalTuning.start.leastTank);
 
   Standing at = Measure();
-  _push = PushAt(at);
-  const float player = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
-  _speedToKeepUp = _push > 1 ? std::min(player + RaceRivalPush::keepsUp, RaceRivalPush::keepsUpMost) : 0;
-  const float delta = Timers::GameDT();
+  const float delta = Timers::GameDT(), player = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
+  _paceOfPlayer = std::max(player, _paceOfPlayer + (player - _paceOfPlayer) * Clamp01(delta / RaceRivalPush::ofLate));
+  const float effort = HowHardItDrives(at);
+  _speedToKeepUp = (1 + RaceRivalPush::topSpeed * (effort - RaceRivalPush::inVersus.usual)) * Car->Handling()->TopSpeedBase();
+  _push = PushAt(at, effort);
   at.parity = PassForBetter(at);
   StartMidRaceAcceleration(at);
 

@@ -23,9 +23,9 @@ class RaceOpponentLogic : public RivalLogic {
     bool IsWeaker() const { return parity < 0; }
   };
   Standing Measure() const;
-  float WantedLead() const;
   float SpeedForBends() const;
-  float PushAt(const Standing& at) const;
+  float HowHardItDrives(const Standing& at) const;
+  float PushAt(const Standing& at, float effort) const;
   float PassForBetter(const Standing& at);
   void StartMidRaceAcceleration(const Standing& at);
   float SpacingFromRivals(float progress) const;
@@ -39,6 +39,7 @@ class RaceOpponentLogic : public RivalLogic {
   float _midRaceAccelRandom = 0, _midRaceAccelSeconds = 0;  // from which share of the track on; s left
   bool _midRaceAccelUsed = false;
   float _agitationFromPlayerDamage = 0;  // 0 to 100
+  float _paceOfPlayer = 0;               // m/s, the best of late
   float _easedSpeedAdjust = 0, _push = 1, _speedToKeepUp = 0;
 };
 

@@ -95,42 +95,43 @@ struct RaceRivalTuning {
 };
 
 // What pushes on a rival who races for a place, in place of its car's own curves (HandlingTuning.h): as a player's car is pushed, times
-// what its place on the road says. Rivals take turns in getting before the player, where they are seen, and in falling back. Whoever is
-// behind the place that it wants hurries, whoever is before it takes it easy. Near the finish they let the player go, if he is fast.
+// how hard it drives. Near the player that changes little, so that driving decides and metres stay gained. The further apart they are,
+// the more it hurries, or takes its time.
 struct RaceRivalPush {
   static inline const engine::Curve BySpeed = engine::Curve::Lines({{0, 1}, {.3f, .52f}, {.8f, .3f}, {.95f, .5f}, {1, 1}});
   static inline const engine::Curve ByGear = engine::Curve::Lines({{.1f, .5f}, {.5f, .75f}, {1, 1}});
   static inline const engine::Curve OfBoost = engine::Curve::Lines({{0, .15f}, {.5f, .18f}, {.65f, .38f}, {1, .5f}});
 
-  static constexpr float lead = 10, swing = 22;  // m before the player that it wants to be, and how far it swings about that
-  static constexpr float turn = 14;              // s for a swing to and fro
-  static constexpr float foreseen = 2;           // s: it eases off before it has shot past
+  // How hard it drives: 1 is all that its car can do, and some .75 keeps up with a good driver. Over the last quarter it tires.
+  struct Strength {
+    float usual, tires;
+  };
+  static constexpr Strength inVersus{.69f, .08f}, inMissions{.6f, .18f};
+  static constexpr float perRival = .05f, perRank = .04f;  // less for each further one: the luckiest of many would always win
+  static constexpr Ramp finish{.75f, .06f};                // share of the track: from here on nobody waits for anybody
+  // Only whoever lets go of everything finds it fresh there: m/s on average, up to which nobody has driven.
+  static constexpr Ramp drives{36, 8};
+  static constexpr float fresh = .5f;
 
-  // By how many m it is before the place that it wants; below 0 its engine brakes, by so much at -1 (m/s²)
-  static inline const engine::Curve ByLead =
-      engine::Curve::Lines({{-80, 2.5f}, {-40, 2}, {-15, 1}, {5, .8f}, {20, .2f}, {60, -.8f}});
-  // A single rival has nobody who stands in for it while it is behind, and so makes haste to pass.
-  static inline const engine::Curve ByLeadOfSingle =
-      engine::Curve::Lines({{-80, 2.5f}, {-40, 2.2f}, {-15, 1.7f}, {5, .9f}, {20, .2f}, {60, -.8f}});
-  static constexpr float engineBrake = 10;
-  static constexpr Ramp waits{12, 15};  // m/s: who is slow doesn't wait
-  // So many m before the player nobody sees how slowly it goes.
-  static constexpr float outOfSight = 120;
-  static constexpr Ramp waitsOutOfSight{6, 6};
+  // How much harder, by how many s it is before the player. For slow players, too, it waits out of sight: who does less counts as `slow`.
+  static inline const engine::Curve ByGap =
+      engine::Curve::Lines({{-3, .55f}, {-1, .27f}, {-.6f, .15f}, {.6f, -.15f}, {1.3f, -.35f}, {1.9f, -.5f}, {2.5f, -1.2f}});
+  static constexpr float slow = 45;     // m/s
+  static constexpr Ramp waits{-15, 8};  // m/s that it is faster than the player: who is much slower doesn't wait
+  static constexpr float leastPace = 20;
+  static constexpr float topSpeed = .7f;    // how much of its top speed it gains by driving harder by 1
+  static constexpr float engineBrake = 10;  // m/s² at -1
 
-  // Who hurries may be so much faster than the player, also beyond what its car can do: else a good driver would lose it. In m/s
-  static constexpr float keepsUp = 6, keepsUpMost = 95;
+  // It gets out of slow bends as players do: it drives harder when it is slow, and less hard with the wheel hard over.
+  static constexpr Ramp isOnItsWay{10, 35};  // m/s
+  static constexpr float whenSlow = .37f, whenSteered = .3f;
 
-  static constexpr Ramp tooFast{88, 12};  // m/s: who hurries more misses the next bend
+  // It doesn't shoot past. Level with the player it is only so many m/s faster than he was of late; a little more for each m before that.
+  static constexpr float passes = 4, closesIn = .15f, hasPassed = 10;  // the last in m
+  static constexpr float ofLate = 3, easesOff = 1;                     // s; how much less hard it drives when it is too fast
+
   // Before a bend it slows down to what the road recommends there, counting on so many m/s². Its push falls over the last m/s.
   static constexpr float slowsBy = 15, bendsInSight = 200, lifts = 5, brakes = -2.5f;
-
-  // Before the finish it lets the player go, but comes near first.
-  static constexpr Ramp finish{.73f, .06f}, finishLead{-120, 60};  // shares of the track; m before the player
-  static constexpr float atFinish = .25f;
-  // Only a player who has come on well so far, in m/s: before others it then wants to be so many m more.
-  static constexpr Ramp earnsFinish{34, 7};
-  static constexpr float unearnedLead = 45;
 };
 
 // Who is to be taken down (TakedownOpponentLogic): just ahead of the player, out of reach until its evasion timer has run out (in s,
