@@ -52,7 +52,7 @@ TEST(WholeRace, ItsWinnerStaysInThePicture) {
   const Camera& camera = *alone.race->Camera()->Camera();
   int shots = 0;
   for (const Ref<ScriptedSequence>& shot : SceneObject::AllInScenes<ScriptedSequence>()) {
-    if (shot->object->name != "Outro") continue;
+    if (shot->object->name != "OnTheWay" && shot->object->name != "Onward") continue;
     ++shots;
     alone.race->RemoveCurrentScriptedSequence();
     world::Play(.5);

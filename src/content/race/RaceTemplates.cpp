@@ -206,15 +206,26 @@ static void AddFinishFilm(SceneObject& outros, SceneObject& parent, Ref<Scripted
   through->object->Add<KovraEngine::AtFinishCondition>();
 }
 
-// One of several: which, is drawn at the end.
-static Ref<KovraEngine::ScriptedSequenceSelector> AddOutros(SceneObject& parent, const char* name, Ref<ScriptedSequence> rest,
-    std::initializer_list<std::pair<engine::Vector3, engine::Vector3>> ways) {
-  SceneObject& all = *SceneObject::Create(name, &parent);
-  for (const auto& [from, to] : ways) {
-    const Ref<ScriptedSequence> outro = AddOutro(all, "Outro", from, to);
-    outro->followOnSequence = rest;
-    outro->object->Add<KovraEngine::AtFinishCondition>()->m_Invert = true;
+// Whoever wins on the way: first he is seen against the sky, while time hardly moves, then where he drives, and who hunted him there.
+static void AddFilmOnTheWay(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> rest) {
+  const Ref<ScriptedSequence> onward = AddOutro(parent, "Onward", {4.2f, 1, -4.5f}, {1.6f, 2.4f, -8});
+  onward->sequenceDuration = 7;
+  onward->ABEaseCurve = Curve::Lines({{0, 0}, {.4f, 1}, {1, 1}});
+  onward->timeCurve = Curve::Constant(.6f);
+  onward->cameraPositionOffsetCurve = onward->cameraRotationOffsetCurve = Curve::Constant(1);
+  onward->followOnSequence = rest;
+  for (const float side : {-1.f, 1.f}) {  // one of them is drawn at the end
+    const Ref<ScriptedSequence> won = AddFinishShot(outros, "OnTheWay", {2.4f * side, .4f, 5.2f}, {1.2f * side, .6f, 6.4f}, 9);
+    won->sequenceDuration = 2.2f;
+    won->timeCurve = Curve::Lines({{0, .4f}, {.15f, .25f}, {.3f, .12f}, {1, .14f}});
+    won->followOnSequence = onward;
+    won->object->Add<KovraEngine::AtFinishCondition>()->m_Invert = true;
   }
+}
+
+static Ref<KovraEngine::ScriptedSequenceSelector> AddOutros(SceneObject& parent, Ref<ScriptedSequence> rest) {
+  SceneObject& all = *SceneObject::Create("Outros", &parent);
+  AddFilmOnTheWay(all, parent, rest);
   AddFinishFilm(all, parent, rest);
   return all.Add<KovraEngine::ScriptedSequenceSelector>();
 }
@@ -276,9 +287,7 @@ static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
   const Ref<ScriptedSequence> rest = AddRest(parent);
   first->followOnSequence = second;
   second->followOnSequence = rest;
-  return {
-      .outroSequence = {.m_Selector = AddOutros(parent, "Outros", rest,
-                            {{{5, 1.1f, 5}, {6.5f, 2.5f, -9}}, {{-4.5f, .8f, 6}, {-6, 6, -10}}, {{-4, 4, 5.5f}, {2.5f, 1, 5.5f}}})},
+  return {.outroSequence = {.m_Selector = AddOutros(parent, rest)},
       .outroSequenceTakedownA = {.m_Sequence = first},
       .outroSequenceTakedownB = {.m_Sequence = second},
       .failSequenceGeneral = {.m_Selector = AddFailures(parent, rest)},
