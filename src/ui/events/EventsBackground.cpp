@@ -11,10 +11,18 @@ void EventsBackground::Declare(Declaration& d) {
   RectPart::Declare(d);
   FIELD(backgroundTop);
   FIELD(backgroundBot);
+  FIELD(night);
 }
 
 void EventsBackground::HideAll() {
   for (auto& layer : {backgroundTop, backgroundBot}) layer->object->SetActive(false);
+  Tween::KillAll(night);
+  night->SetAlpha(0);
+}
+
+void EventsBackground::Darken(bool dark, float panelFade) {
+  Tween::KillAll(night);
+  Tween::Fade(night, dark ? .85f : 0, panelFade / 2)->SetDelay(dark ? 0 : panelFade / 2);
 }
 
 void EventsBackground::RefreshBackground(Ref<Texture> newBg) {

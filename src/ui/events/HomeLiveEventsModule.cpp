@@ -22,6 +22,7 @@
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/events/ChainEventPopups.h"
 #include "ui/events/ChallengeEventPanel.h"
+#include "ui/events/EventsBackground.h"
 #include "ui/events/LiveEventScrollItem.h"
 #include "ui/home/Header.h"
 
@@ -83,6 +84,7 @@ void HomeLiveEventsModule::OnScreenSlidingStarts(bool slideIn) {
   DeviceScreen::ScreenDimensionsChanged.Remove<&HomeLiveEventsModule::AtDimensions>(this);  // the bar above is the next tab's now
   if (activePanel) {
     std::exchange(activePanel, nullptr)->TransitionOut(panelFade);
+    object->Get<EventsBackground>(Reach::Below, true)->Darken(true, panelFade);
     UIScreenManager::LockUIInput(false);
   }
   Kill(std::exchange(refreshLock, nullptr));
@@ -338,11 +340,16 @@ Ref<EventPanel> HomeLiveEventsModule::PanelFor(const LiveEventInfo& event) const
 }
 
 Routine HomeLiveEventsModule::RefreshEventPanel(Event event) {
-  if (activePanel) std::exchange(activePanel, nullptr)->TransitionOut(panelFade);
+  const auto background = object->Get<EventsBackground>(Reach::Below, true);
+  if (activePanel) {
+    std::exchange(activePanel, nullptr)->TransitionOut(panelFade);
+    background->Darken(true, panelFade);
+  }
   co_await RealSeconds(panelFade);
   activePanel = PanelFor(*event);
   if (!activePanel) co_return;
   activePanel->FadeIn(panelFade);
+  background->Darken(false, panelFade);
   Fill(*activePanel, event);
 }
 
