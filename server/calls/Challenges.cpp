@@ -21,6 +21,7 @@ constexpr int64_t leaders = 4;       // whom all meet on the road
 constexpr int64_t bestDistance = 24'000, bestInSiberia = 16'000, bestTakedowns = 20'000;
 constexpr std::string_view inSiberia[] = {"Daily_Distance_Siberia", "Daily_Distance_morvenaRidgeRunner"};
 constexpr int64_t betweenCheckpoints = 1700, forTakedown = 500;
+constexpr int64_t mostMetres = 100, mostPoints = 500;            // in a second; nobody comes near
 int64_t StrengthFor(int64_t score) { return 540 + score / 40; }  // PI
 int64_t StrengthInSiberia(int64_t score) { return StrengthFor(score * bestDistance / bestInSiberia); }
 
@@ -204,6 +205,7 @@ void EndRace(Call& call) {
   if (!challenge) return;
   const int64_t round = race["round"].AsLong(), score = call.Amount("score");
   if (IsClosed(round, call.now)) throw Refusal(ErrorCode::RACE_PAST_GRACE_PERIOD, "the round is over");
+  CheckLasted(call, score / (challenge["challengeType"] == "Distance" ? mostMetres : mostPoints));
   Value& result = call.Of("challenges").EditMap()[challenge["id"]].EditMap()[std::to_string(round)];
   const int64_t cap = int64_t(challenge.Number("cashCap")), earned = result["earned"].AsLong(), cash = call.Amount("raceCash");
   if (earned < cap) ChangeItem(call, "c_Cash", cash);  // all of it: the cap closes the next race

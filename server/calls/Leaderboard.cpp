@@ -106,6 +106,12 @@ Value::List Leaderboard::Rows(int64_t first, int64_t count) const {
   return rows;
 }
 
+void CheckLasted(const Call& call, int64_t least) {
+  const int64_t lasted = call.now - call.account["race"]["began"].AsLong();
+  if (!call.caller.empty() && lasted < least)
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "nobody can have driven that in " + std::to_string(lasted) + " s");
+}
+
 void Leaderboard::Answer(Call& call) const {
   const int64_t perPage = std::clamp<int64_t>(call.Number("perPage"), 1, 250);
   const int64_t first = (std::clamp<int64_t>(call.Number("page"), 1, 1000) - 1) * perPage;

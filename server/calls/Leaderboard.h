@@ -43,4 +43,8 @@ class Leaderboard {
   Value own;
 };
 
+// The race that ends must have lasted so many seconds at least. What the game says of it on another machine, somebody may have
+// written by hand, and would stand above all who drive.
+void CheckLasted(const Call& call, int64_t least);
+
 }  // namespace server

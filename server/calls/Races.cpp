@@ -55,6 +55,7 @@ void Start(Call& call) {
   race.Set("level", call.Text("raceLevel"));
   race.Set("isOver", false);
   race.Set("car", carId);
+  race.Set("began", call.now);
   const auto random = engine::SecureRandom(4);
   race.Set("seed", (random[0] << 22 | random[1] << 14 | random[2] << 6 | random[3] >> 2) % 1'000'000'000);
   Family::RaceStarts(call);  // some have a road of their own

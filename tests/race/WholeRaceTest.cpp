@@ -789,8 +789,8 @@ TEST(WholeRace, ARecordedRunDrivesItsRoadToTheFinish) {
   }
 }
 
-// A road may have changed since.
-TEST(WholeRace, TheComputerDrivesForWhoWasRecordedBesideTheRoad) {
+// A road may have changed since, or a recording was made by hand.
+TEST(WholeRace, TheComputerDrivesForWhoWasRecordedBesideTheRoadOrFasterThanCarsAre) {
   std::vector<Vector3> line;
   {
     WholeRace before(0);
@@ -799,16 +799,17 @@ TEST(WholeRace, TheComputerDrivesForWhoWasRecordedBesideTheRoad) {
   }
   Reset();
   std::vector<Shared<DGhost>> rivals;
-  for (float aside : {0.f, 30.f}) {
+  for (const auto& [aside, interval] : {std::pair(0.f, .5f), {30, .5f}, {0, .1f}}) {
     const auto drive = MakeShared<Replays::Replay>();
     for (size_t i = 0; i < line.size(); ++i)
-      drive->AddKeyframe({Replays::ReplayKeyframe::Full, float(i) * .5f, line[i] + Vector3(i * 2 < line.size() ? 0 : aside, 0, 0)});
+      drive->AddKeyframe(
+          {Replays::ReplayKeyframe::Full, float(i) * interval, line[i] + Vector3(i * 2 < line.size() ? 0 : aside, 0, 0)});
     rivals.push_back(MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor("Car=gtx"), 1000));
     rivals.back()->SetReplay(drive);
   }
   WholeRace whole(0);
   const auto driver = MakeShared<DGhost>(0, "", Vehicles::VehicleDescriptor("Car=gtx"), 1000);
   ASSERT_TRUE(world::Finish(whole.race->SetupRaceAsync(&whole.rules, driver, rivals, 3)));
-  EXPECT_TRUE(whole.race->CarManager()->GetRivalCarNonAlloc(0)->IsReplayMode());
-  EXPECT_FALSE(whole.race->CarManager()->GetRivalCarNonAlloc(1)->IsReplayMode());
+  for (const int rival : {0, 1, 2})
+    EXPECT_EQ(whole.race->CarManager()->GetRivalCarNonAlloc(rival)->IsReplayMode(), rival == 0) << rival;
 }

@@ -149,6 +149,36 @@ TEST_F(EventsTest, PlayersStandAmongTheGamesDriversByTheirScores) {
   }
 }
 
+// Elsewhere than on this machine, somebody may have written it by hand.
+TEST_F(EventsTest, AStrangersDriveTakesTheTimeThatItNeeds) {
+  PassTo((Now() / day + 1) * day + 3600);
+  device.from = "203.0.113.5";
+  struct Drive {
+    const char *race, *versus;
+    Value result;
+    int64_t tooShort, enough;  // s
+  };
+  for (const Drive& drive : {
+           Drive{"Daily_Distance_Race01", "", Value::Map{{"score", 24'000}}, 200, 300},
+           Drive{"Daily_Takedown_Race01", "", Value::Map{{"score", 20'000}}, 20, 60},
+           Drive{"Versus_Race", "Versus_4p", Value::Map{{"finishPosn", 1}}, 5, 44},
+       })
+    for (const bool isEnough : {false, true}) {
+      Value start = Value::Map{{"raceType", drive.race}, {"carID", car}, {"raceLevel", "L"}, {"gridSize", 1}};
+      if (*drive.versus) {
+        start.Set("versusID", drive.versus);
+        start.Set("raceID", device.Call("raceGetOpponents", start)["raceID"]);
+      }
+      Value end = drive.result;
+      end.Set("raceID", device.Call("raceStart", start)["raceID"]);
+      for (auto key : {"won", "carDamage"}) end.Set(key, *key == 'w');
+      server.PassTime(isEnough ? drive.enough : drive.tooShort);
+      const Value answer = device.Call("raceEnd", end);
+      EXPECT_EQ(device.error, isEnough ? ErrorCode::SUCCESS : ErrorCode::UNKNOWN_ERROR) << drive.race;
+      EXPECT_EQ(answer.Has("challenge") || answer.Has("versus"), isEnough) << drive.race;
+    }
+}
+
 // Friends on one server: what one has driven, the other meets, under the name that the friend has by now.
 TEST_F(EventsTest, PlayersMeetEachOthersDrives) {
   PassTo((Now() / day + 1) * day + 3600);
