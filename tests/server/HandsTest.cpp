@@ -2,6 +2,10 @@
 #include <thread>
 #include "server/Hands.h"
 
+static void Work() {
+  for (const std::clock_t start = std::clock(); std::clock() < start + CLOCKS_PER_SEC / 100;) {}
+}
+
 // While one call is carried out, others come. Who has had nothing yet is next, wherever they stand in the row.
 TEST(Hands, GoToThoseWhoHaveHadTheLeast) {
   server::Hands hands(1);
@@ -11,8 +15,7 @@ TEST(Hands, GoToThoseWhoHaveHadTheLeast) {
     calls.emplace_back([&, caller, session] {
       const server::Hands::Hand hand(hands, caller, session);
       served.push_back(session);
-      if (caller == "greedy")
-        for (const std::clock_t start = std::clock(); std::clock() < start + CLOCKS_PER_SEC / 100;) {}
+      if (caller == "greedy") Work();
     });
     while (hands.Waiting() < calls.size()) std::this_thread::yield();
   };
@@ -21,6 +24,7 @@ TEST(Hands, GoToThoseWhoHaveHadTheLeast) {
     for (const std::string session : {"a", "b", "c"}) begin("greedy", session);
     begin("modest", "d");
     begin("other", "e");
+    Work();
   }
   for (auto& call : calls) call.join();
   EXPECT_EQ(served, (std::vector<std::string>{"d", "e", "a", "b", "c"}));
