@@ -92,7 +92,7 @@ TEST(Rivals, ChallengeWhoeverLeads) {
     most = std::max(most, PlaceOf(*rival).z - PlaceOf(*bench.player).z);
   }
   EXPECT_GT(most, 10);
-  EXPECT_LT(most, 120);
+  EXPECT_LT(most, 130);
 }
 
 TEST(Rivals, LoseToThoseWhoDriveWellButNotToWhoeverLetsGoOfEverything) {

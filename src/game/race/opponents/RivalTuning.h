@@ -106,20 +106,20 @@ struct RaceRivalPush {
   struct Strength {
     float usual, tires;
   };
-  static constexpr Strength inVersus{.69f, .08f}, inMissions{.6f, .18f};
-  static constexpr float perRival = .05f, perRank = .04f;  // less for each further one: the luckiest of many would always win
-  static constexpr Ramp finish{.75f, .06f};                // share of the track: from here on nobody waits for anybody
+  static constexpr Strength inVersus{.69f, .08f}, inMissions{.65f, .12f};
+  static constexpr float perRival = .035f, perRank = .03f;  // less for each further one: the luckiest of many would always win
+  static constexpr Ramp finish{.75f, .06f};                 // share of the track: from here on nobody waits for anybody
   // Only whoever lets go of everything finds it fresh there: m/s on average, up to which nobody has driven.
   static constexpr Ramp drives{36, 8};
-  static constexpr float fresh = .5f;
+  static constexpr float fresh = .8f;
 
   // How much harder, by how many s it is before the player. For slow players, too, it waits out of sight: who does less counts as `slow`.
-  static inline const engine::Curve ByGap =
-      engine::Curve::Lines({{-3, .55f}, {-1, .27f}, {-.6f, .15f}, {.6f, -.15f}, {1.3f, -.35f}, {1.9f, -.5f}, {2.5f, -1.2f}});
+  static inline const engine::Curve ByGap = engine::Curve::Lines(
+      {{-8, 1}, {-3, .55f}, {-1.1f, .27f}, {-.6f, .09f}, {.6f, -.09f}, {1.3f, -.33f}, {1.9f, -.5f}, {2.5f, -1.2f}});
   static constexpr float slow = 45;     // m/s
   static constexpr Ramp waits{-15, 8};  // m/s that it is faster than the player: who is much slower doesn't wait
-  static constexpr float leastPace = 20;
-  static constexpr float topSpeed = .7f;    // how much of its top speed it gains by driving harder by 1
+  static constexpr float leastPace = 28;
+  static constexpr float topSpeed = .5f;    // how much of its top speed it gains by driving harder by 1
   static constexpr float engineBrake = 10;  // m/s² at -1
 
   // It gets out of slow bends as players do: it drives harder when it is slow, and less hard with the wheel hard over.
