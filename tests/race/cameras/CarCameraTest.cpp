@@ -138,7 +138,22 @@ TEST(CarCamera, WidensWithABoostAndComesBack) {
   EXPECT_NEAR(view.Chase().FieldOfView(), before + 45, 3);
   view.Handling().EndBoost(true);
   view.Run(1.2f);
-  EXPECT_NEAR(view.Chase().FieldOfView(), before, .1f);
+  EXPECT_NEAR(view.Chase().FieldOfView(), before, 6);  // it is faster now
+}
+
+TEST(CarCamera, WidensALittleWithGreatSpeedAndSoftly) {
+  View view;
+  std::vector<float> fields;
+  for (const float speed : {40.f, 85.f}) {
+    for (int frames = 0; frames < 240; ++frames) {
+      const float before = view.Chase().FieldOfView();
+      view.Handling().SetVelocity({0, 0, speed});
+      view.Run(1 / 60.f);
+      EXPECT_NEAR(view.Chase().FieldOfView(), before, .15f);
+    }
+    fields.push_back(view.Chase().FieldOfView());
+  }
+  EXPECT_NEAR(fields[1] - fields[0], 6, 1);
 }
 
 TEST(CarCamera, LeavesTheBoostsOfOthersAlone) {

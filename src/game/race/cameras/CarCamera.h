@@ -147,7 +147,9 @@ class CarCamera : public engine::Component {
   void RiseOverBigVehicles(engine::Vector3& place, float delta);
   void ObeyHeightNodes(engine::Vector3& place, float delta);
   engine::Vector3 LookTarget(const Follow& follow);
-  engine::Vector3 KeepCarInPicture(engine::Vector3 from, engine::Vector3 target) const;
+  // halfCar: m that must be seen to each side of its middle; some more than it has, from behind
+  engine::Vector3 KeepCarInPicture(engine::Vector3 from, engine::Vector3 target, float halfCar = 2.7f) const;
+  float HalfCarSeenFrom(engine::Vector3 from) const;
   void TurnTo(engine::Vector3 target, float delta);
   void SwingAroundSlide(float delta);
 
@@ -213,7 +215,7 @@ class CarCamera : public engine::Component {
 
   // field of view
   float _finalFOV = 0, _boostFOVEased = 0, _boostFOVEasedMini = 0, _boostFOVEasedOUT = 0, _boostFOVEasedMiniOUT = 0,
-        _manualBrakeBufferEased = 0;
+        _manualBrakeBufferEased = 0, _widenedBySpeed = 0;
   float boostFOVEaseInTime = 0, boostFOVEaseInTimeCurrentTotal = .24f, boostFOVEaseOutTime = 0;  // s
   float boostTargetFov = 34.8f, boostTargetMiniFov = 34.8f;                                      // degrees that the boost adds
 

@@ -5,12 +5,15 @@
 #include "game/vehicle/physics/DriftHandling.h"
 #include "toolkit/framework/DeviceScreen.h"
 
-using engine::Clamp01, engine::Lerp;
+using engine::Clamp01, engine::Lerp, engine::SmoothStep;
 
 static constexpr float fieldAtRest = 52, fieldWithSpeed = 38, fixedField = 85.06f;          // degrees
 static constexpr float boostFov = 33, boostFovMini = 12;                                    // degrees that a full boost adds
 static constexpr float easeInRate = 2, easeInRateMini = 15, easeOutRate = .5f;              // a second
 static constexpr float easeInShortest = .174f, easeInLongest = .471f, easeOutTime = .741f;  // s
+
+// Of the fixed field: from a good pace on the road seems to come ever faster. Half of what is beyond 88 degrees is taken back below.
+static constexpr float fast = 50, fastest = 90, widestBySpeed = 9, widensIn = 1.2f;  // m/s; degrees; s
 
 float CarCamera::FieldOfView() const { return _virtualCamera ? _virtualCamera->lens.fieldOfView : _renderCamera->fieldOfView; }
 void CarCamera::SetFieldOfView(float to) {
@@ -38,7 +41,9 @@ void CarCamera::ResetBoostOutTimer(bool wasMaximum) {
 
 void CarCamera::FollowFieldOfView(float delta) {
   if (FixFOVJitter) {
-    _finalFOV = fixedField;
+    const float speed = SmoothStep(0, 1, Clamp01((Handling().VelocityMagnitude() - fast) / (fastest - fast)));
+    _widenedBySpeed += (speed * widestBySpeed - _widenedBySpeed) * Clamp01(delta / widensIn);
+    _finalFOV = fixedField + _widenedBySpeed * (1 - Clamp01(_boostFOVEased / boostFov));  // boosts widen it far enough
     return SetFieldOfView(std::nearbyint(ComputeFinalFOV(_finalFOV, Timers::GameDT()) * 10000) / 10000);
   }
   _finalFOV = _fovSubjectSpeed || !FixFOV ? _subjectSpeedRatioEased * fieldWithSpeed + fieldAtRest : fixedField;

@@ -199,10 +199,20 @@ Vector3 CarCamera::LookTarget(const Follow& follow) {
       car.Right() * (_easedLookLateral * -3.5f * follow.look + _sideLookEased * sideLookLength);
 }
 
+// The further a sliding car is seen from the side, the more of it there is; and its tail is nearer than its middle.
+float CarCamera::HalfCarSeenFrom(Vector3 from) const {
+  constexpr float halfWidth = 1, halfLength = 2.7f, usual = 2.7f;  // m; of the longest cars
+  constexpr float room = .06f;                                     // by its distance
+  const Vector3 toCar = SubjectPlace().Position() - from, nose = SubjectPlace().Forward();
+  const float turned = std::abs(Wrapped(std::atan2(nose.x, nose.z), std::atan2(toCar.x, toCar.z))),
+              far = std::hypot(toCar.x, toCar.z);
+  const float aside = halfWidth * std::cos(turned) + halfLength * std::sin(turned), tail = far - halfLength * std::cos(turned);
+  return std::max(usual, far * (aside / std::max(tail, 1.f) + room));
+}
+
 // In a long fast bend the rig lags behind the car and looks past it: upright, the car would leave the picture. So it would where a
 // wreck flies aside.
-Vector3 CarCamera::KeepCarInPicture(Vector3 from, Vector3 target) const {
-  constexpr float halfCar = 2.7f;  // m, as long as it is seen from behind
+Vector3 CarCamera::KeepCarInPicture(Vector3 from, Vector3 target, float halfCar) const {
   const Vector3 toCar = SubjectPlace().Position() - from, toTarget = target - from;
   const float aside = Wrapped(std::atan2(toCar.x, toCar.z), std::atan2(toTarget.x, toTarget.z));
   const float far = std::tan(std::min(std::abs(aside), 1.5f));
@@ -233,7 +243,7 @@ void CarCamera::SwingAroundSlide(float delta) {
   Transform& camera = *_renderCamera->object->Transform();
   const Vector3 car = SubjectPlace().Position(), place = car + engine::Euler(0, -_swingAroundSlide, 0) * (camera.Position() - car);
   const Vector3 look = engine::Euler(0, -turnsAlong * _swingAroundSlide, 0) * camera.Forward();
-  const Vector3 kept = KeepCarInPicture(place, place + look) - place;
+  const Vector3 kept = KeepCarInPicture(place, place + look, HalfCarSeenFrom(place)) - place;
   const float turn = Wrapped(std::atan2(kept.x, kept.z), std::atan2(camera.Forward().x, camera.Forward().z));
   camera.SetPositionAndRotation(place, engine::Euler(0, turn * engine::Rad2Deg, 0) * camera.Rotation());
 }

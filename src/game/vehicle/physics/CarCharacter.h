@@ -7,7 +7,7 @@ namespace KovraEngine {
 // What one feels of a kind of car as its driver, whatever it can do: only the player's has it. Some traits come on top that rivals'
 // cars share: ForceTuning.h, HitTuning.h, TopGearOf.
 struct CarCharacter {
-  float late = 0;    // s until the nose follows the wheel
+  float late = 0;    // s until the nose follows the wheel into a bend
   float turns = 1;   // how tightly, by what is usual
   float grips = 0;   // 0 slides readily, .2 hardly
   float swings = 0;  // how wide the tail goes while the wheel is held over: 0 little, 1 nearly round

@@ -266,7 +266,7 @@ void DriftHandling::ApplyPlayerSteering(float steerVal) {
     steer +=
         .75f * DzMath::getShortestAngleDiff(yaw(race->Camera()->NormalGameplayRotation()), yaw(object->Transform()->Rotation()));
   }
-  const float late = CharacterOf(_carType).late;
+  const float late = std::abs(steer) > std::abs(_clampedTurnAngle) ? CharacterOf(_carType).late : 0;  // it is caught at once
   _clampedTurnAngle = late > 0 ? engine::Lerp(steer, _clampedTurnAngle, std::exp(-Timers::GameDT() / late)) : steer;
 }
 

@@ -43,6 +43,12 @@ float SteeringDriver::SequenceFactor() {
   return sequence && sequence->multiplyPlayerControlByTimeScale ? sequence->TimeScaleCurrent() : 1;
 }
 
+// Nobody presses a key by half. So it steers by a part at once, and then the more the longer it is held: a tap corrects the way, and
+// a hold doesn't throw the car round.
+static bool IsSteeredByKey() { return engine::Input::Touches().empty(); }
+static constexpr float keyAtOnce = .3f, keySlower = 1.4f;  // of full lock; times as long until then as a finger takes
+static float OfKey(float held) { return keyAtOnce + (1 - keyAtOnce) * held; }
+
 // ---- tap
 
 void TapSteeringDriver::Declare(engine::Declaration& d) {
@@ -76,14 +82,16 @@ void TapSteeringDriver::UpdateSteering() {
     mSteeringEased = 0;
   }
   if (mInput->IsStarting()) mInputDuration = 0;
+  const bool byKey = IsSteeredByKey();
   const float quick = m_SensitivityCurve.Evaluate(InputSensitivity());
-  const float ramp = engine::Lerp(m_MinSensitivitySteeringTime, m_MaxSensitivitySteeringTime, 1 - quick);
+  const float ramp = engine::Lerp(m_MinSensitivitySteeringTime, m_MaxSensitivitySteeringTime, 1 - quick) * (byKey ? keySlower : 1);
   mInputDuration = std::min(mInputDuration + delta, ramp + m_InputDelay);
   const float share =
       (ramp > 0 ? Clamp01((mInputDuration - m_InputDelay) / ramp) : 1) * VerticalWeakening(at - mInputPrevPos, delta);
   mInputPrevPos = at;
   const bool right = at.x > float(engine::Screen::Width()) / 2;
-  mSteeringBase = m_SteeringCurve.Evaluate(share) * (right ? 1 : -1) * SequenceFactor();
+  const float steer = m_SteeringCurve.Evaluate(share);
+  mSteeringBase = (byKey ? OfKey(steer) : steer) * (right ? 1 : -1) * SequenceFactor();
   mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(m_Sensitivity * Timers::UIDP());
   ClampSteering();
 }
@@ -127,9 +135,10 @@ float DragSteeringDriver::Soften(float steer) {
 }
 
 void DragSteeringDriver::SteerByKey() {
-  constexpr float toFullLock = .25f;  // s
-  const float side = mInput->Position().x > float(engine::Screen::Width()) / 2 ? 1 : -1, held = std::max(mSteeringBase * side, 0.f);
-  mSteeringBase = side * std::min(held + Timers::UIDT() / toFullLock, 1.f) * SequenceFactor();
+  constexpr float toFullLock = .25f * keySlower;  // s
+  const float side = mInput->Position().x > float(engine::Screen::Width()) / 2 ? 1 : -1;
+  const float held = std::max(mSteeringBase * side, keyAtOnce);
+  mSteeringBase = side * std::min(held + (1 - keyAtOnce) * Timers::UIDT() / toFullLock, 1.f) * SequenceFactor();
   mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(.8f * Timers::UIDP());
   mInputBuffer.Clear();
   mResetStateFlag = true;  // a finger that follows begins anew
@@ -139,7 +148,7 @@ void DragSteeringDriver::SteerByKey() {
 void DragSteeringDriver::UpdateSteering() {
   mControlEngaged = mInput && IsEngaged();
   if (!mInput) return;
-  if (mControlEngaged && engine::Input::Touches().empty()) return SteerByKey();
+  if (mControlEngaged && IsSteeredByKey()) return SteerByKey();
   if (!mControlEngaged) {
     mInputBuffer.Clear();
     mSteeringBase = mSteeringEased = mEngagementEase = 0;
