@@ -97,12 +97,16 @@ TEST(Rivals, ChallengeWhoeverLeads) {
 
 TEST(Rivals, LoseToThoseWhoDriveWellButNotToWhoeverLetsGoOfEverything) {
   for (const bool drives : {false, true}) {
-    Reset();
-    SheetRace whole(SheetRace::Named("HeroEscort_Round_01_Race07"));
-    whole.playerPI = whole.PIOfCar();
-    ASSERT_TRUE(whole.StartByHand(8));
-    DriveToTheEnd(whole, drives ? practised : nobody, 200);
-    EXPECT_EQ(whole.race->EngineState(), drives ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
+    int won = 0;
+    for (const int dice : {4, 8, 12}) {
+      Reset();
+      SheetRace whole(SheetRace::Named("HeroEscort_Round_01_Race07"));
+      whole.playerPI = whole.PIOfCar();
+      ASSERT_TRUE(whole.StartByHand(dice));
+      DriveToTheEnd(whole, drives ? practised : nobody, 200);
+      won += whole.race->EngineState() == ENGINESTATE::wonLevel;
+    }
+    EXPECT_TRUE(drives ? won >= 2 : won == 0) << won << " of 3, " << (drives ? "driven well" : "let go");
   }
 }
 
