@@ -146,8 +146,9 @@ struct RaceBench {
   }
   // A rival to be taken down, or one that races; without a road it stands still.
   engine::Ref<KovraEngine::DriftCar> AddRival(
-      const std::string& id, engine::Vector3 place, bool isTarget = true, int takedownHits = 1) {
+      const std::string& id, engine::Vector3 place, bool isTarget = true, int takedownHits = 1, int strength = 0) {
     auto opponent = engine::MakeShared<RaceOpponent>();
+    opponent->relativePI = strength;  // beside the player's car
     opponent->carVisuals = "Car=" + id;
     opponent->takedownHits = takedownHits;
     auto start = engine::SceneObject::Create("start", level->object)->Add<GenericEventNode>();

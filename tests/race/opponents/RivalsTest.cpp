@@ -139,6 +139,22 @@ TEST(Rivals, KeepUpWithAFastPlayer) {
   EXPECT_GT(PlaceOf(*rival).z, PlaceOf(*bench.player).z - 80);
 }
 
+// They outdo themselves beside a much better car.
+TEST(Rivals, KeepInSightOfABetterCar) {
+  RaceBench bench;
+  bench.AddRoad(6000);
+  bench.AddPlayer("skylineR34", middling, {-9, 0, 600});
+  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 570}, false, 1, -200);
+  const float speed = bench.Handling().TopSpeedBase();
+  ASSERT_GT(speed, rival->Handling()->TopSpeedBase() + 5);
+  rival->Handling()->SetVelocity({0, 0, speed});
+  for (float time = 0; time < 30; time += 1 / 60.f) {
+    bench.Handling().SetVelocity({0, 0, speed});
+    bench.Run(1 / 60.f);
+  }
+  EXPECT_GT(PlaceOf(*rival).z, PlaceOf(*bench.player).z - 200);
+}
+
 TEST(Rivals, SlowDownBeforeABend) {
   constexpr float most = 70;  // m/s that the road recommends from 1300 m on
   for (const bool bends : {false, true}) {

@@ -95,8 +95,10 @@ void RaceOpponentLogic::EachFrame() {
   const float delta = Timers::GameDT(), player = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
   _paceOfPlayer = std::max(player, _paceOfPlayer + (player - _paceOfPlayer) * Clamp01(delta / RaceRivalPush::ofLate));
   const float effort = HowHardItDrives(at);
-  _speedToKeepUp = (1 + RaceRivalPush::topSpeed * (effort - RaceRivalPush::inVersus.usual)) * Car->Handling()->TopSpeedBase();
-  _push = PushAt(at, effort);
+  const float top = Car->Handling()->TopSpeedBase(), topOfPlayer = GameEngine::PlayerCar()->Handling()->TopSpeedBase();
+  const float outdoes = 1 + RaceRivalPush::outdoesItself * std::max(topOfPlayer / top - 1, 0.f);
+  _speedToKeepUp = (1 + RaceRivalPush::topSpeed * (effort - RaceRivalPush::inVersus.usual)) * outdoes * top;
+  _push = PushAt(at, effort * outdoes);
   at.parity = PassForBetter(at);
   StartMidRaceAcceleration(at);
 

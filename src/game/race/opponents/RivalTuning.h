@@ -95,8 +95,8 @@ struct RaceRivalTuning {
 };
 
 // What pushes on a rival who races for a place, in place of its car's own curves (HandlingTuning.h): as a player's car is pushed, times
-// how hard it drives. Near the player that changes little, so that driving decides and metres stay gained. The further apart they are,
-// the more it hurries, or takes its time.
+// how hard it drives. Near the player that changes little, so that driving decides. The further apart they are, the more it hurries, or
+// takes its time.
 struct RaceRivalPush {
   static inline const engine::Curve BySpeed = engine::Curve::Lines({{0, 1}, {.3f, .52f}, {.8f, .3f}, {.95f, .5f}, {1, 1}});
   static inline const engine::Curve ByGear = engine::Curve::Lines({{.1f, .5f}, {.5f, .75f}, {1, 1}});
@@ -119,8 +119,9 @@ struct RaceRivalPush {
   static constexpr float slow = 45;     // m/s
   static constexpr Ramp waits{-15, 8};  // m/s that it is faster than the player: who is much slower doesn't wait
   static constexpr float leastPace = 28;
-  static constexpr float topSpeed = .5f;    // how much of its top speed it gains by driving harder by 1
-  static constexpr float engineBrake = 10;  // m/s² at -1
+  static constexpr float topSpeed = .5f;       // how much of its top speed it gains by driving harder by 1
+  static constexpr float outdoesItself = .4f;  // beside a better car, or the player would drive alone: so much of what it lacks
+  static constexpr float engineBrake = 10;     // m/s² at -1
 
   // It gets out of slow bends as players do: it drives harder when it is slow, and less hard with the wheel hard over.
   static constexpr Ramp isOnItsWay{10, 35};  // m/s
