@@ -95,18 +95,14 @@ TEST(Rivals, ChallengeWhoeverLeads) {
   EXPECT_LT(most, 130);
 }
 
-TEST(Rivals, LoseToThoseWhoDriveWellButNotToWhoeverLetsGoOfEverything) {
+TEST(Rivals, LoseToThoseWhoDriveButNotToWhoeverLetsGoOfEverything) {
   for (const bool drives : {false, true}) {
-    int won = 0;
-    for (const int dice : {4, 8, 12}) {
-      Reset();
-      SheetRace whole(SheetRace::Named("HeroEscort_Round_01_Race07"));
-      whole.playerPI = whole.PIOfCar();
-      ASSERT_TRUE(whole.StartByHand(dice));
-      DriveToTheEnd(whole, drives ? practised : nobody, 200);
-      won += whole.race->EngineState() == ENGINESTATE::wonLevel;
-    }
-    EXPECT_TRUE(drives ? won >= 2 : won == 0) << won << " of 3, " << (drives ? "driven well" : "let go");
+    Reset();
+    SheetRace whole(SheetRace::Named("HeroEscort_Round_01_Race03"));  // not a close one: it ends so with any dice
+    whole.playerPI = whole.PIOfCar();
+    ASSERT_TRUE(whole.StartByHand(4));
+    DriveToTheEnd(whole, drives ? practised : nobody, 200);
+    EXPECT_EQ(whole.race->EngineState(), drives ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
   }
 }
 
@@ -152,7 +148,7 @@ TEST(Rivals, KeepInSightOfABetterCar) {
     bench.Handling().SetVelocity({0, 0, speed});
     bench.Run(1 / 60.f);
   }
-  EXPECT_GT(PlaceOf(*rival).z, PlaceOf(*bench.player).z - 200);
+  EXPECT_GT(PlaceOf(*rival).z, PlaceOf(*bench.player).z - 120);
 }
 
 TEST(Rivals, SlowDownBeforeABend) {

@@ -96,7 +96,8 @@ void RaceOpponentLogic::EachFrame() {
   _paceOfPlayer = std::max(player, _paceOfPlayer + (player - _paceOfPlayer) * Clamp01(delta / RaceRivalPush::ofLate));
   const float effort = HowHardItDrives(at);
   const float top = Car->Handling()->TopSpeedBase(), topOfPlayer = GameEngine::PlayerCar()->Handling()->TopSpeedBase();
-  const float outdoes = 1 + RaceRivalPush::outdoesItself * std::max(topOfPlayer / top - 1, 0.f);
+  const float outdoes =
+      1 + RaceRivalPush::outdoesItself * RaceRivalPush::fallsBack.At(-at.lead) * std::max(topOfPlayer / top - 1, 0.f);
   _speedToKeepUp = (1 + RaceRivalPush::topSpeed * (effort - RaceRivalPush::inVersus.usual)) * outdoes * top;
   _push = PushAt(at, effort * outdoes);
   at.parity = PassForBetter(at);

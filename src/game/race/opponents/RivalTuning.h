@@ -95,8 +95,8 @@ struct RaceRivalTuning {
 };
 
 // What pushes on a rival who races for a place, in place of its car's own curves (HandlingTuning.h): as a player's car is pushed, times
-// how hard it drives. Near the player that changes little, so that driving decides. The further apart they are, the more it hurries, or
-// takes its time.
+// how hard it drives. Near the player that changes little, so that driving decides. The further apart they are,
+// the more it hurries, or takes its time.
 struct RaceRivalPush {
   static inline const engine::Curve BySpeed = engine::Curve::Lines({{0, 1}, {.3f, .52f}, {.8f, .3f}, {.95f, .5f}, {1, 1}});
   static inline const engine::Curve ByGear = engine::Curve::Lines({{.1f, .5f}, {.5f, .75f}, {1, 1}});
@@ -106,7 +106,7 @@ struct RaceRivalPush {
   struct Strength {
     float usual, tires;
   };
-  static constexpr Strength inVersus{.69f, .08f}, inMissions{.65f, .12f};
+  static constexpr Strength inVersus{.66f, .08f}, inMissions{.62f, .13f};
   static constexpr float perRival = .035f, perRank = .03f;  // less for each further one: the luckiest of many would always win
   static constexpr Ramp finish{.75f, .06f};                 // share of the track: from here on nobody waits for anybody
   // Only whoever lets go of everything finds it fresh there: m/s on average, up to which nobody has driven.
@@ -119,9 +119,11 @@ struct RaceRivalPush {
   static constexpr float slow = 45;     // m/s
   static constexpr Ramp waits{-15, 8};  // m/s that it is faster than the player: who is much slower doesn't wait
   static constexpr float leastPace = 28;
-  static constexpr float topSpeed = .5f;       // how much of its top speed it gains by driving harder by 1
-  static constexpr float outdoesItself = .4f;  // beside a better car, or the player would drive alone: so much of what it lacks
-  static constexpr float engineBrake = 10;     // m/s² at -1
+  static constexpr float topSpeed = .5f;  // how much of its top speed it gains by driving harder by 1
+  // Behind a much better car it makes up for so much of what it lacks, once it has fallen back so far (m): the player would drive alone.
+  static constexpr float outdoesItself = 1;
+  static constexpr Ramp fallsBack{40, 60};
+  static constexpr float engineBrake = 10;  // m/s² at -1
 
   // It gets out of slow bends as players do: it drives harder when it is slow, and less hard with the wheel hard over.
   static constexpr Ramp isOnItsWay{10, 35};  // m/s
