@@ -134,6 +134,8 @@ Owned<SceneObject> MakeChaseCameraTemplate() {
   chase->rumble = camera->Add<KovraEngine::CameraRumble>();
   chase->_cameraSlamSettings = Landing();
   chase->shakeSource = ImpulseOf("jolt");
+  // In a wide picture the car would be a tenth of it, and whoever is ahead a speck.
+  chase->_landscapeDefaultModifiers.Fov = chase->_landscapeBoostModifiers.Fov = -.3f;
   Ref<CarCameraAntiClipSolver> solver = rig->Add<CarCameraAntiClipSolver>();
   // seen from the car's roof
   solver->SetObstacles(LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround, {0, 1.2f, 0});

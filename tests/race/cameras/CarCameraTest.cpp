@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
+#include "engine/window/Screen.h"
 #include "game/race/cameras/CameraHeightNode.h"
 #include "game/race/cameras/SceneryOutline.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "tests/race/RaceBench.h"
+#include "toolkit/framework/DeviceScreen.h"
 using namespace engine;
 using namespace KovraEngine;
 
@@ -55,6 +57,18 @@ TEST(CarCamera, StaysBehindTheCarAndKeepsItInThePicture) {
   }
   view.player->RespawnAt({300, 0, 100}, AngleAxis(90, Vector3Up), true);  // there at once, too
   EXPECT_LT(view.Behind().z, -5);
+}
+
+TEST(CarCamera, ShowsTheCarLargeInWidePicturesToo) {
+  Screen::SetSize(1920, 1080);
+  Kovra::DeviceScreen::CheckAndDispatchScreenChanges();
+  View view;
+  view.SetSpeed(60);
+  view.Run(1);
+  const auto at = [&](float side) {
+    return view.Chase().Camera()->WorldToViewport(view.Place() + view.player->object->Transform()->Right() * side).x;
+  };
+  EXPECT_GT(at(1) - at(-1), .09f) << "of the picture's width";
 }
 
 TEST(CarCamera, SwingsOutInABendAndLeansIntoIt) {
@@ -135,10 +149,12 @@ TEST(CarCamera, WidensWithABoostAndComesBack) {
   view.Hands().OnBoostInput();
   view.Run(.6f);
   EXPECT_GT(ShaderGlobals().GetFloat("_Haste"), haste);
+  EXPECT_GT(ShaderGlobals().GetFloat("_BoostRush"), .9f);
   EXPECT_NEAR(view.Chase().FieldOfView(), before + 45, 3);
   view.Handling().EndBoost(true);
   view.Run(1.2f);
   EXPECT_NEAR(view.Chase().FieldOfView(), before, 6);  // it is faster now
+  EXPECT_EQ(ShaderGlobals().GetFloat("_BoostRush"), 0);
 }
 
 TEST(CarCamera, WidensALittleWithGreatSpeedAndSoftly) {

@@ -85,6 +85,7 @@ class CarCamera : public engine::Component {
   CAMERA_VIEW_MODE viewMode = CAMERA_VIEW_MODE::standard;
   bool FixFOVJitter = true, FixFOV = true;                 // the field of view doesn't follow the speed; boosts are timed
   bool _fovBrakeBuffer = false, _fovSubjectSpeed = false;  // they do all the same
+  ViewModifier _portraitDefaultModifiers, _portraitBoostModifiers, _landscapeDefaultModifiers, _landscapeBoostModifiers;
   engine::Ref<CameraSlamSettings> _cameraSlamSettings;
   engine::Ref<CameraImpulseAsset> shakeSource;
 
@@ -192,7 +193,6 @@ class CarCamera : public engine::Component {
   engine::Ref<engine::Camera> _renderCamera;
   engine::Ref<engine::VirtualCamera> _virtualCamera;
   engine::Curve _heightBySpeed = engine::Curve::Ease(0, .3f, 1, 1);  // over the share of the top speed
-  ViewModifier _portraitDefaultModifiers, _portraitBoostModifiers, _landscapeDefaultModifiers, _landscapeBoostModifiers;
 
   engine::Ref<CarCameraAntiClipSolver> mAntiClipSolver;
   engine::Ref<CameraWeatherFx> weatherFx;
