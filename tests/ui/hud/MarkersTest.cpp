@@ -217,6 +217,30 @@ TEST_F(InRace, TwoWhoFightBehindThePlayerDoNotTakeTurnsAtTheLowerEdge) {
   EXPECT_EQ(shownWith(1, 40), "1");
 }
 
+TEST_F(InRace, OfTwoCloseTogetherTheNextOneIsMarked) {
+  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  const Ref<DriftCar> rivals[] = {RivalAt(34), RivalAt(28)};
+  rules.opponents = {"x"};
+  for (auto& rival : rivals) manager->Add(&rules, rival);
+  race->SetEnabled(false);                // else it says who is where
+  const auto alphas = [&](float aside) {  // m that the leader is beside the other one
+    for (int frame = 0; frame < 70; ++frame) {
+      for (int i = 0; i < 2; ++i) {
+        rivals[i]->CurrentRacePosition = i;
+        rivals[i]->object->Transform()->SetPosition(Place() + Vector3(i == 0 ? aside : 0, 0, i == 0 ? 34 : 28));
+      }
+      player->CurrentRacePosition = 2;
+      Run(.02f);
+    }
+    std::map<bool, float> ofNext;
+    for (const auto& panel : manager->object->Child("Container")->All<HUDFloatingInfoHumanOpponent>(Reach::Below))
+      ofNext[panel->Data() == rivals[1]] = panel->Group()->Alpha();
+    return std::pair(ofNext[false], ofNext[true]);
+  };
+  EXPECT_EQ(alphas(.5f), std::pair(0.f, 1.f));
+  EXPECT_EQ(alphas(12), std::pair(1.f, 1.f));
+}
+
 TEST_F(InRace, PanelsFollowTheirCarsAndFadeWithTheDistance) {
   Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   Ref<DriftCar> rival = RivalAt(80);

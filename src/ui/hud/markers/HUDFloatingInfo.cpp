@@ -58,10 +58,11 @@ void HUDFloatingInfo::OnCameraLateUpdate() {
 
 Ref<Camera> HUDFloatingInfo::GetGameCamera() { return RaceCamera() ? RaceCamera()->Camera() : nullptr; }
 
+Vector3 HUDFloatingInfo::RoofOnScreen(const Camera& camera, const KovraEngine::DriftCar& car) {
+  return camera.WorldToScreen(car.vehicle->object->Transform()->TransformPoint(car.vehicle->Data.collisionRoof));
+}
 Vector3 HUDFloatingInfo::GetCarRoofScreenPosition() const {
-  if (!HasBoundData()) return Vector3Zero;
-  const KovraEngine::Vehicles::Vehicle& vehicle = *Data()->vehicle;
-  return GetGameCamera()->WorldToScreen(vehicle.object->Transform()->TransformPoint(vehicle.Data.collisionRoof));
+  return HasBoundData() ? RoofOnScreen(*GetGameCamera(), *Data()) : Vector3Zero;
 }
 
 Vector3 HUDFloatingInfo::GetCarCenterScreenPosition() const {

@@ -47,6 +47,8 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   void ScaleWithDistance();
   void FadeWithDistance();
   void ShowWhole() { mCanvasAlpha = 1; }
+  void Fade(float share) { mCanvasAlpha *= share; }
+  static engine::Vector3 RoofOnScreen(const engine::Camera& camera, const KovraEngine::DriftCar& car);
   void UpdateCanvasFade();
   engine::Ref<HUDFloatingInfoHealthBar> m_HealthBar;  // may be absent
 
