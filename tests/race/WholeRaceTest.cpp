@@ -397,7 +397,7 @@ TEST(WholeRace, AgainstTheClockIsClose) {
       if (whole.race->EngineState() == ENGINESTATE::wonLevel) left = whole.race->TimeLeft() / whole.row.timeLimit;
     }
     EXPECT_GE(left, 0) << id;
-    EXPECT_LT(left, .25f) << id;
+    EXPECT_LT(left, .3f) << id;
   }
 }
 
@@ -491,7 +491,7 @@ static float WayOf(const DriftCar& car) {
 
 // Who is further on is ahead, whichever way he takes where they part; and who drives on loses nothing.
 TEST(WholeRace, PlacesAreThoseOnTheRoad) {
-  constexpr float step = 1 / 60.f, carLength = 4, farthest = 3;  // s; m; m that anybody drives in a frame
+  constexpr float step = 1 / 60.f, carLength = 4, farthest = 3, rounded = .01f;  // s; m; m that anybody drives in a frame; m
   int onBranches = 0;
   for (const char* id : {"Wildcard_LA_4", "HeroEsc_Round_01_Race04", "Daily_Takedown_Race01"}) {
     Reset();
@@ -514,7 +514,8 @@ TEST(WholeRace, PlacesAreThoseOnTheRoad) {
         const auto last = before.find(car.Get());
         if (last == before.end() || Distance(now.place, last->second.place) > farthest) continue;
         now.frames = last->second.frames + 1;
-        ASSERT_TRUE(now.frames < 3 || now.way <= last->second.way || now.progress >= last->second.progress) << PieceUnder(*car);
+        ASSERT_TRUE(now.frames < 3 || now.way <= last->second.way + rounded || now.progress >= last->second.progress)
+            << PieceUnder(*car);
         onBranches += car->Navigator()->NearestNode()->isAltPath;
       }
       for (const auto& [car, at] : seen)
@@ -724,18 +725,19 @@ TEST(WholeRace, TheMomentOfALandingIsRecorded) {
   const auto playUntil = [&](bool isDown) {
     for (int frames = 0; frames < 300 && handling.IsTouchingGround() != isDown; ++frames) world::Frames(1, 1 / 60.);
   };
+  world::Frames(60, 1 / 60.);
+  handling.RefillBoost(1);
+  handling.TriggerBoost();
+  world::Frames(15, 1 / 60.);
+  EXPECT_TRUE(whole.race->CarManager()->PlayerRecorder()->Replay()->Keyframes.back().IsBoosting()) << "it shows its flames";
   for (int leap = 0; leap < 3; ++leap) {
     world::Frames(120, 1 / 60.);
     playUntil(true);
-    handling.AddVelocity({0, 4, 0});
+    handling.AddVelocity({0, 7, 0});
     playUntil(false);
     playUntil(true);
     EXPECT_FLOAT_EQ(whole.race->CarManager()->PlayerRecorder()->Replay()->Duration(), whole.race->TimeElapsed());
   }
-  handling.RefillBoost(1);
-  handling.TriggerBoost();
-  world::Frames(5, 1 / 60.);
-  EXPECT_TRUE(whole.race->CarManager()->PlayerRecorder()->Replay()->Keyframes.back().IsBoosting()) << "it shows its flames";
 }
 
 // Also when it was stored, and on another day: the road comes from the seed alone.

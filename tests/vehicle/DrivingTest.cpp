@@ -178,6 +178,25 @@ TEST(Driving, ScrapesAlongAWall) {
   }
 }
 
+// Else it would slide into the next one, and the next.
+TEST(Driving, AGlanceAtAWallDoesNotSpinIt) {
+  for (const float degrees : {8.f, 20.f})
+    for (const float tail : {-20.f, 20.f}) {  // that swings out as it comes
+      Reset();
+      RaceBench bench;
+      bench.AddPlayer("skylineR34");
+      bench.AddSheet(Layers::EngineWall, {-.5f, -1, -50}, {0, 5, 0}, {0, 0, 2000});
+      bench.player->RespawnAt({-6, 0, 0}, AngleAxis(degrees + tail, Vector3Up), false);
+      bench.Handling().SetVelocity(AngleAxis(degrees, Vector3Up) * Vector3(0, 0, 65));
+      bench.RunUntil([&] { return bench.player->collisionResolver->GrindTime() > 0; });
+      bench.Run(.3f);
+      for (int i = 0; i < 30; ++i) {
+        EXPECT_LT(std::abs(bench.Slip()), 8) << degrees << " " << tail << " after " << i;
+        bench.Run(1 / 60.f);
+      }
+    }
+}
+
 // The walls don't drive for whoever lets go, and let go of whoever steers clear. Nobody is stopped with a jerk.
 TEST(Driving, IsSlowedDownByAWallThatItLeansOn) {
   constexpr float hardly = .04f;

@@ -30,6 +30,8 @@ void DriftHandling::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(tuning);
   FIELD(wheelLayerMask);
+  FIELD(pMaterial);
+  FIELD(crashedPhysicsMaterial);
 }
 
 void DriftHandling::AtCreation() {
@@ -281,6 +283,14 @@ float DriftHandling::SteeringPace() const {
   return sequence && scale > 0 ? scale + (1 - scale) * (sequence->lowTimeScaleSteeringBoost / scale) : scale;
 }
 
+// For a moment a hit takes the wheel from whoever steers. Left to its spin, the car would go on into the next wall; so its nose
+// turns to where it goes, and a little as it is steered.
+float DriftHandling::SpinAfterHit(float spin, float steered) const {
+  constexpr float slow = 12, mostAstray = 1.2f, rate = 8, obeys = .3f;  // m/s; radians; a second; share
+  const float astray = DzMath::getShortestAngleDiff(Heading(_TransformForward), Heading(velocity()));
+  return _rbVelMag > slow && std::abs(astray) < mostAstray ? rate * astray + obeys * steered : spin;
+}
+
 void DriftHandling::Steer(float step) {
   if (DidCrash()) {
     const float drag = _isTouchingGround ? .05f : 0;
@@ -305,6 +315,7 @@ void DriftHandling::Steer(float step) {
   Vector3 spin = carRB->AngularVelocity();
   if (_isTouchingGround) {
     _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * 10, .25f, 1));
+    if (isByHand) spin.y = SpinAfterHit(spin.y, pace * rate * _clampedTurnAngle);
     spin.y += _steerControl * (pace * rate * turn * _steeringMultiplier - spin.y);
     constexpr float nearlyHalted = 12;  // m/s: until then the computer steers off a wall by itself
     const float along = _wall.TurnAlong(_TransformForward, _TransformRight, _car->GetPlanarTrackForward());

@@ -177,7 +177,7 @@ class DriftHandling : public engine::Component {
 
   // Set on the car's template
   HandlingTuning tuning;
-  engine::Ref<engine::PhysicMaterial> pMaterial, crashedPhysicsMaterial;  // without friction: the wheels make the grip
+  engine::Ref<engine::PhysicMaterial> pMaterial, crashedPhysicsMaterial;  // nearly without friction: the wheels make the grip
   int wheelLayerMask;                                                     // what wheels stand on
 
   void Declare(engine::Declaration& d) override;
@@ -236,7 +236,8 @@ class DriftHandling : public engine::Component {
   void ApplyWheelTorque(engine::Vector3 wheelPosition, float weight, float step);
   void AddForceAtPosition(engine::Vector3 force, engine::Vector3 position, int index);
   void LeapOff(float& drive, float& gear, float step);
-  float TurnOnwards(float steer) const;  // rad/s to the right
+  float SpinAfterHit(float spin, float steered) const;  // rad/s to the right
+  float TurnOnwards(float steer) const;                 // rad/s to the right
   void ComeBack(engine::Vector3 point, engine::Vector3 direction, float weight);
   void RecoverStraightLineSpeed(engine::Vector3 point, float weight, float drive, float step);
   void HoldStill();
