@@ -93,6 +93,21 @@ TEST_P(EachKind, IsSteeredCalmlyAtSpeed) {
   }
 }
 
+// Also where somebody is who has just been hit.
+TEST_P(EachKind, TurnsAsReadilyWhereItIsSlow) {
+  const auto turned = [](float metresASecond) {  // degrees
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer(GetParam().car, middling);
+    bench.SetSpeed(metresASecond);
+    bench.HoldSteering(1, .7f);
+    bench.HoldSteering(0, .5f);
+    return std::atan2(bench.Handling().velocity().x, bench.Handling().velocity().z) * Rad2Deg;
+  };
+  const float fast = turned(60);
+  for (const float slow : {18.f, 24.f, 30.f, 36.f}) EXPECT_GT(turned(slow), .75f * fast) << "at " << slow;
+}
+
 // A slide outlasts the moments between two taps, and yet a single tap is answered at once, not as on ice.
 TEST_P(EachKind, HoldsASlideFromTapToTap) {
   RaceBench bench;

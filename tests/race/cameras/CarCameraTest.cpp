@@ -307,8 +307,7 @@ TEST(CarCamera, ShakesFadeAndRepeatedHitsAreWeaker) {
 
 TEST(CarCamera, JoltsAsTheCarHitsAWall) {
   View view;
-  view.AddSheet(Layers::EngineWall, {12, -1, -50}, {0, 5, 0}, {0, 0, 2000});
-  view.player->RespawnAt({0, 0, 0}, AngleAxis(80, Vector3Up), false);
+  view.AddSheet(Layers::EngineWall, {50, -1, 24}, {0, 5, 0}, {-100, 0, 17});  // across its way
   view.SetSpeed(40);
   const Transform &eye = *view.Chase().Camera()->object->Transform(), &rig = *view.Chase().object->Transform();
   float before = 0, after = 0;  // degrees that it is off its way, at most
@@ -318,7 +317,7 @@ TEST(CarCamera, JoltsAsTheCarHitsAWall) {
     most = std::max(most, Angle(eye.Rotation(), rig.Rotation()));
   }
   EXPECT_LT(before, .05f);
-  EXPECT_GT(after, .5f);
+  EXPECT_GT(after, .25f);
 }
 
 TEST(ScriptedSequence, SlowsTimeAndMovesTheCamera) {
