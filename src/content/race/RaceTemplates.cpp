@@ -96,7 +96,7 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   // Rivals steer so evenly that grip would hold them. Where they are steered by a third it turns into its opposite, and they slide
   // through long bends as players do; not on a straight road, where they would swing to and fro, nor with the wheel hard over, or
   // they would slide into walls, and along them. Targets gather speed more slowly once they are on their way: so players of all skills
-  // win about as often as on straight roads. Who races for a place has a push of its own: RaceRivalPush.
+  // win about as often as on straight roads. Who races for a place drives by RivalPace instead.
   KovraEngine::HandlingTuning& tuning = car->Get<KovraEngine::DriftHandling>()->tuning;
   tuning.passiveFrictionTolerance =
       Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.35f, -.8f}, {.5f, -.8f}, {.9f, .6f}});

@@ -43,9 +43,9 @@ static bool IsStraightFrom(const Piece& piece, size_t node) {
 
 // The fastest that a rival gets round the bend at a node, to the nodes beside it; in m/s. On straight road it is beyond all that drives.
 static float SpeedInBend(const Piece& piece, size_t node) {
-  constexpr float hold = 80, leastTurn = .01f;  // m/s² across the road; radians
+  constexpr float hold = 115, leastTurn = .01f;  // m/s² across the road; radians
   const auto flat = [&](size_t i) { return piece.line[i].forward * Vector3(1, 0, 1); };
-  constexpr float overCrest = 78;  // m/s: who is faster comes down in the next piece, and can't slow down before
+  constexpr float overCrest = 94;  // m/s: who is faster comes down in the next piece, and can't slow down before
   float most = piece.shape == Shape::Crest ? overCrest : engine::Infinity;
   for (size_t i = std::max<size_t>(node, 1); i <= node + 1 && i < piece.line.size(); ++i) {
     if (piece.line[i - 1].other != piece.line[i].other) continue;

@@ -1,5 +1,6 @@
 // How rivals drive.
 #include <gtest/gtest.h>
+#include "game/race/opponents/RoadPace.h"
 #include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/track/TrackManager.h"
 #include "tests/race/Driven.h"
@@ -28,36 +29,43 @@ TEST(Rivals, KeepThePlayerCompany) {
   }
 }
 
-// Who is left behind hurries, who gets far away holds back, and nobody gathers speed as no car could. Near the finish nobody holds back.
-TEST(Rivals, GatherSpeedByHowFarAwayThePlayerIs) {
-  const struct {
-    float lead;  // m before the player
-    bool boosts;
-    float least, most;  // m/s in a second
-    float road = 6000;  // m
-  } cases[] = {{-90, false, 6, 12}, {10, false, 2, 7}, {150, false, -15, 0}, {-90, true, 10, 24}, {0, true, 6, 18},
-      {150, false, 1, 7, 1300}};
-  for (const auto& [lead, boosts, least, most, road] : cases) {
-    SCOPED_TRACE(testing::Message() << lead << (boosts ? " with boost" : "") << ", a road of " << road);
+// On a straight road, beside somebody who drives as players usually do there.
+struct Duel {
+  static constexpr float from = 200, usual = 1.03f;  // m; share of the road's own pace
+  RaceBench bench;
+  RoadPace road;
+  Ref<DriftCar> rival;
+  explicit Duel(float lead) {  // m before the player
+    bench.AddRoad(6000);
+    bench.AddPlayer("skylineR34", middling, {-9, 0, from});
+    rival = bench.AddRival("skylineR34", {6, 0, from + lead}, false);
+    road.Foresee(bench.player->Navigator()->NearestNode(), bench.Handling().TopSpeedBase(), 0);
+    rival->Handling()->SetVelocity({0, 0, road.SpeedAt(from)});
+  }
+  float Lead() const { return PlaceOf(*rival).z - PlaceOf(*bench.player).z; }
+  void Drive(
+      float seconds, float pace = usual, const std::function<void()>& look = [] {}) {
+    for (float time = 0; time < seconds; time += 1 / 60.f) {
+      bench.Handling().SetVelocity({0, 0, pace * road.SpeedAt(PlaceOf(*bench.player).z)});
+      bench.Run(1 / 60.f);
+      look();
+    }
+  }
+};
+
+// However far they have fallen back: nobody comes by like a rocket.
+TEST(Rivals, GatherSpeedAsACarCould) {
+  for (const float lead : {-180.f, -90.f, 0.f, 90.f}) {
     Reset();
-    RaceBench bench;
-    bench.AddRoad(road);
-    bench.AddPlayer("skylineR34", middling, {0, 0, 1000});
-    DriftHandling& rival = *bench.AddRival("skylineR34", {6, 0, 1000 + lead}, false)->Handling();
-    const auto driveForASecond = [&] {  // side by side
-      rival.SetVelocity({0, 0, 50});
-      for (int frame = 0; frame < 60; ++frame) {
-        bench.Handling().SetVelocity(rival.velocity());
-        bench.Run(1 / 60.f);
-      }
-    };
-    driveForASecond();
-    rival.EndBoost(true);  // with which all start
-    rival.RefillBoost(float(boosts));
-    if (boosts) rival.TriggerBoost();
-    driveForASecond();
-    EXPECT_GT(rival.VelocityMagnitude() - 50, least);
-    EXPECT_LT(rival.VelocityMagnitude() - 50, most);
+    Duel duel(lead);
+    duel.rival->Handling()->SetVelocity({0, 0, 40});
+    duel.Drive(.5f);
+    float before = duel.rival->Handling()->VelocityMagnitude();
+    for (int second = 0; second < 3; ++second) {
+      duel.Drive(1);
+      const float speed = duel.rival->Handling()->VelocityMagnitude();
+      EXPECT_LT(speed - std::exchange(before, speed), 18) << lead;
+    }
   }
 }
 
@@ -79,20 +87,32 @@ TEST(Rivals, StrongOnesLetThePlayerGoNearTheFinish) {
   EXPECT_LT(share[1], share[0] - .05f);
 }
 
-// It comes up, passes, and stays in sight.
-TEST(Rivals, ChallengeWhoeverLeads) {
-  RaceBench bench;
-  bench.AddRoad(6000);
-  bench.AddPlayer("skylineR34", middling, {-9, 0, 600});
-  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 540}, false);
-  float most = -1000;  // m before the player
-  for (float time = 0; time < 28; time += 1 / 60.f) {
-    bench.Handling().SetVelocity({0, 0, 65});
-    bench.Run(1 / 60.f);
-    most = std::max(most, PlaceOf(*rival).z - PlaceOf(*bench.player).z);
+TEST(Rivals, FollowWhoeverLeadsInTheirMirrors) {
+  Duel duel(-100);
+  duel.Drive(20);
+  float nearest = -1000, furthest = 0;  // m before the player
+  duel.Drive(12, Duel::usual, [&] {
+    nearest = std::max(nearest, duel.Lead());
+    furthest = std::min(furthest, duel.Lead());
+  });
+  EXPECT_GT(nearest, -45);
+  EXPECT_GT(furthest, -70);
+}
+
+// What a mistake costs stays lost, unless one drives better from there on.
+TEST(Rivals, GiveNothingBackAfterAMistake) {
+  float lead[2], lost[2];  // m before the player; m
+  for (const bool errs : {false, true}) {
+    Reset();
+    Duel duel(0);
+    duel.Drive(15);
+    duel.Drive(2, errs ? .5f : Duel::usual);
+    lost[errs] = duel.Lead();
+    duel.Drive(15);
+    lead[errs] = duel.Lead();
   }
-  EXPECT_GT(most, 10);
-  EXPECT_LT(most, 130);
+  EXPECT_GT(lost[true] - lost[false], 70);
+  EXPECT_GT(lead[true] - lead[false], 35);
 }
 
 TEST(Rivals, LoseToThoseWhoDriveButNotToWhoeverLetsGoOfEverything) {
@@ -106,18 +126,19 @@ TEST(Rivals, LoseToThoseWhoDriveButNotToWhoeverLetsGoOfEverything) {
   }
 }
 
-// Or beginners would drive alone.
+// Or beginners would drive alone. But nobody sees them wait.
 TEST(Rivals, WaitOutOfSightForSlowPlayers) {
-  RaceBench bench;
-  bench.AddRoad(6000);
-  bench.AddPlayer("skylineR34", middling, {-9, 0, 600});
-  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 800}, false);
-  rival->Handling()->SetVelocity({0, 0, 40});
-  for (float time = 0; time < 25; time += 1 / 60.f) {
-    bench.Handling().SetVelocity({0, 0, 25});
-    bench.Run(1 / 60.f);
-  }
-  EXPECT_LT(PlaceOf(*rival).z - PlaceOf(*bench.player).z, 180);
+  constexpr float slow = .6f;
+  Duel duel(20);
+  duel.Drive(1, slow);
+  float slowest = 1;  // share of the road's own pace
+  duel.Drive(15, slow, [&] {
+    if (duel.Lead() < 100)
+      slowest = std::min(slowest, duel.rival->Handling()->VelocityMagnitude() / duel.road.SpeedAt(PlaceOf(*duel.rival).z));
+  });
+  EXPECT_GT(slowest, .75f);
+  duel.Drive(20, slow);
+  EXPECT_LT(duel.Lead(), 250);
 }
 
 // Whoever drives faster than their cars can isn't alone.
@@ -151,24 +172,24 @@ TEST(Rivals, KeepInSightOfABetterCar) {
   EXPECT_GT(PlaceOf(*rival).z, PlaceOf(*bench.player).z - 120);
 }
 
+// Neither long before nor in it.
 TEST(Rivals, SlowDownBeforeABend) {
-  constexpr float most = 70;  // m/s that the road recommends from 1300 m on
+  constexpr float most = 70, bend = 2600;  // m/s that the road recommends; m from which on
   for (const bool bends : {false, true}) {
     Reset();
-    RaceBench bench;
-    bench.AddRoad(6000);
+    Duel duel(0);
     for (const auto& node : SceneObject::AllInScenes<AISteeringNode>()) {
-      node->recommendMaxSpeed = bends && node->Place().z >= 1300;
+      node->recommendMaxSpeed = bends && node->Place().z >= bend;
       node->recommendedMaxSpeed = most;
     }
-    bench.AddPlayer("skylineR34", middling, {-9, 0, 1050});  // it wants to come nearer
-    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 1000}, false);
-    rival->Handling()->SetVelocity({0, 0, 90});
-    while (PlaceOf(*rival).z < 1300) {
-      bench.Handling().SetVelocity({0, 0, 90});
-      bench.Run(1 / 60.f);
-    }
-    EXPECT_EQ(rival->Handling()->VelocityMagnitude() < most + 4, bends) << rival->Handling()->VelocityMagnitude();
+    const auto speedAt = [&](float place) {
+      while (PlaceOf(*duel.rival).z < place) duel.Drive(1 / 60.f);
+      return duel.rival->Handling()->VelocityMagnitude();
+    };
+    const float before = speedAt(bend - 220);
+    EXPECT_GT(before, 88);
+    EXPECT_EQ(speedAt(bend - 60) < 84, bends);
+    EXPECT_EQ(speedAt(bend) < most + 4, bends);
   }
 }
 

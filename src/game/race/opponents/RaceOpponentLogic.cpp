@@ -20,6 +20,7 @@ namespace KovraEngine {
 REGISTER(RaceOpponentLogic);
 
 static constexpr RaceRivalTuning rivalTuning;
+static constexpr RaceRivalPace paceTuning;
 
 void RaceOpponentLogic::AtFirstFrame() {
   _initialBoostRandom = RandomNorv::Value() * rivalTuning.start.chanceRange + rivalTuning.start.leastChance;
@@ -44,43 +45,22 @@ float RaceOpponentLogic::SpeedForBends() const {
   for (Ref<AISteeringNode> node = Navigator ? Navigator->NearestNode() : nullptr; node; node = node->nextNode) {
     const Vector3 way = node->Place() - place;
     const float distance = engine::Magnitude(way), bend = node->recommendedMaxSpeed;
-    if (distance > RaceRivalPush::bendsInSight) break;
+    if (distance > paceTuning.bendsInSight) break;
     if (!node->recommendMaxSpeed) continue;
     const bool isBehind = engine::Dot(way, Car->Handling()->velocity()) < 0;
-    most = std::min(most, std::sqrt(bend * bend + (isBehind ? 0 : 2 * RaceRivalPush::slowsBy * distance)));
+    most = std::min(most, std::sqrt(bend * bend + (isBehind ? 0 : 2 * paceTuning.slowsBy * distance)));
   }
   return most;
 }
 
-// 1 is all that its car can do.
-float RaceOpponentLogic::HowHardItDrives(const Standing& at) const {
-  const Ref<GameEngine> race = GameEngine::Instance();
-  const DriftCar& player = *GameEngine::PlayerCar();
-  const auto& rivals = race->CarManager()->GetRivalCarsNonAlloc();
-  const float others = float(rivals.size() - 1), before = float(std::ranges::find(rivals, Car) - rivals.begin());
-  const auto& [usual, tires] = race->currentRace->IsModeGhostRace() ? RaceRivalPush::inVersus : RaceRivalPush::inMissions;
-
-  const float own = Car->Handling()->VelocityMagnitude();
-  const float pace = std::max((own + player.Handling()->VelocityMagnitude()) / 2, RaceRivalPush::slow);
-  const float finish = RaceRivalPush::finish.At(at.progress);
-  float forCompany = RaceRivalPush::ByGap.Evaluate(at.lead / pace);
-  if (forCompany < 0) forCompany *= RaceRivalPush::waits.At(own - std::max(_paceOfPlayer, RaceRivalPush::leastPace)) * (1 - finish);
-
-  const float idle = 1 - RaceRivalPush::drives.At(player.TrackProgressVal() / std::max(race->TimeElapsed(), 1.f));
-  return usual - RaceRivalPush::perRival * others - RaceRivalPush::perRank * before + forCompany +
-      (RaceRivalPush::fresh * idle - tires) * finish;
-}
-
-float RaceOpponentLogic::PushAt(const Standing& at, float effort) const {
-  const float speed = Car->Handling()->VelocityMagnitude(), steer = std::abs(Car->CInput()->CurrentSteer());
-  float push = effort + RaceRivalPush::whenSlow * (1 - RaceRivalPush::isOnItsWay.At(speed)) - RaceRivalPush::whenSteered * steer;
-  push -= RaceRivalPush::easesOff * Clamp01((speed - _speedToKeepUp) / RaceRivalPush::lifts);
-  if (at.lead < RaceRivalPush::hasPassed) {
-    const float most = _paceOfPlayer + RaceRivalPush::passes + RaceRivalPush::closesIn * std::max(-at.lead, 0.f);
-    push -= RaceRivalPush::easesOff * Clamp01((speed - most) / RaceRivalPush::lifts);
-  }
-  const float slowsDown = Clamp01((speed - SpeedForBends()) / RaceRivalPush::lifts + 1);
-  return std::min(push, push + (RaceRivalPush::brakes - push) * slowsDown);
+void RaceOpponentLogic::Drive() {
+  const DriftHandling& car = *Car->Handling();
+  const float speed = car.VelocityMagnitude(), boost = car.IsBoosting() ? 1 + paceTuning.boost : 1;
+  const float pace = _pace.In(*Car, paceTuning.perAnswer * std::max(_easedSpeedAdjust, 0.f)) * boost;
+  if (pace <= 0) return;
+  const float wanted = _pace.Road().SpeedAt(Car->TrackProgressVal() + speed * paceTuning.foresees) * pace;
+  const float most = (paceTuning.power + paceTuning.againstAir * speed * speed) * boost;
+  _acceleration = Clamp((std::min(wanted, SpeedForBends()) - speed) / paceTuning.answers, -paceTuning.brakes, most);
 }
 
 // All that it answers to adds up to its speed.
@@ -92,14 +72,7 @@ void RaceOpponentLogic::EachFrame() {
     Boost(RandomNorv::Value() * rivalTuning.start.tankRange + rivalTuning.start.leastTank);
 
   Standing at = Measure();
-  const float delta = Timers::GameDT(), player = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
-  _paceOfPlayer = std::max(player, _paceOfPlayer + (player - _paceOfPlayer) * Clamp01(delta / RaceRivalPush::ofLate));
-  const float effort = HowHardItDrives(at);
-  const float top = Car->Handling()->TopSpeedBase(), topOfPlayer = GameEngine::PlayerCar()->Handling()->TopSpeedBase();
-  const float outdoes =
-      1 + RaceRivalPush::outdoesItself * RaceRivalPush::fallsBack.At(-at.lead) * std::max(topOfPlayer / top - 1, 0.f);
-  _speedToKeepUp = (1 + RaceRivalPush::topSpeed * (effort - RaceRivalPush::inVersus.usual)) * outdoes * top;
-  _push = PushAt(at, effort * outdoes);
+  const float delta = Timers::GameDT();
   at.parity = PassForBetter(at);
   StartMidRaceAcceleration(at);
 
@@ -123,6 +96,7 @@ void RaceOpponentLogic::EachFrame() {
   if (at.IsStronger() && _easedSpeedAdjust < 0)
     _easedSpeedAdjust = std::max(_easedSpeedAdjust, at.parity * rivalTuning.strongerSlowestPerParity + rivalTuning.strongerSlowest);
   Car->Handling()->ApplySpeedModifiers(Clamp(_easedSpeedAdjust, rivalTuning.slowest, 1), 1, 0);
+  Drive();
 }
 
 float RaceOpponentLogic::PassForBetter(const Standing& at) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "game/race/opponents/RivalLogic.h"
+#include "game/race/opponents/RivalPace.h"
 
 namespace KovraEngine {
 
@@ -9,8 +10,7 @@ class RaceOpponentLogic : public RivalLogic {
  public:
   void Agitate(float amount) { _agitationFromPlayerDamage += amount; }  // the player rammed it: it drives harder for a while
   bool CanBoost() const override;
-  float Push() const { return _push; }                    // times what its car would have; below 0 it brakes
-  float SpeedToKeepUp() const { return _speedToKeepUp; }  // m/s up to which it is pushed, even if its car can't do as much
+  float Acceleration() const { return _acceleration; }  // m/s² that its car is driven with; below 0 it brakes
 
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -24,8 +24,7 @@ class RaceOpponentLogic : public RivalLogic {
   };
   Standing Measure() const;
   float SpeedForBends() const;
-  float HowHardItDrives(const Standing& at) const;
-  float PushAt(const Standing& at, float effort) const;
+  void Drive();
   float PassForBetter(const Standing& at);
   void StartMidRaceAcceleration(const Standing& at);
   float SpacingFromRivals(float progress) const;
@@ -39,8 +38,8 @@ class RaceOpponentLogic : public RivalLogic {
   float _midRaceAccelRandom = 0, _midRaceAccelSeconds = 0;  // from which share of the track on; s left
   bool _midRaceAccelUsed = false;
   float _agitationFromPlayerDamage = 0;  // 0 to 100
-  float _paceOfPlayer = 0;               // m/s, the best of late
-  float _easedSpeedAdjust = 0, _push = 1, _speedToKeepUp = 0;
+  float _easedSpeedAdjust = 0, _acceleration = 0;
+  RivalPace _pace;
 };
 
 }  // namespace KovraEngine

@@ -94,47 +94,45 @@ struct RaceRivalTuning {
   float boostMostProgress = .9f, boostMostLead = 200, weakerBoostMostProgress = .85f, weakerBoostProgressPerParity = .75f;
 };
 
-// What pushes on a rival who races for a place, in place of its car's own curves (HandlingTuning.h): as a player's car is pushed, times
-// how hard it drives. Near the player that changes little, so that driving decides. The further apart they are,
-// the more it hurries, or takes its time.
-struct RaceRivalPush {
-  static inline const engine::Curve BySpeed = engine::Curve::Lines({{0, 1}, {.3f, .52f}, {.8f, .3f}, {.95f, .5f}, {1, 1}});
-  static inline const engine::Curve ByGear = engine::Curve::Lines({{.1f, .5f}, {.5f, .75f}, {1, 1}});
-  static inline const engine::Curve OfBoost = engine::Curve::Lines({{0, .15f}, {.5f, .18f}, {.65f, .38f}, {1, .5f}});
+// The pace of whoever races for a place (RivalPace). Each goes as fast as suits the player on this road, and is due before him or behind
+// him by that: so the better drive wins, and metres won stay won. Near him it only keeps him company. Seconds are those of the road's
+// clock (RoadPace.h), of which a usual driver makes some 1.03 in a second: that is a pace.
+struct RaceRivalPace {
+  // It finds out how well the player can drive on this road, and thinks little of what goes wrong.
+  struct {
+    float usual = 1.03f, least = .88f;  // what it takes him for at first, and always
+    float seconds = 10;                 // that it holds on to the first
+    float good = 2;                     // times that he counts where he is faster than it thought
+    float crash = .8f;                  // share of his pace, below which he isn't driving but in trouble
+    float from = 60;                    // m, after the crowd at the start
+  } watching;
 
-  // How hard it drives: 1 is all that its car can do, and some .75 keeps up with a good driver. Over the last quarter it tires.
-  struct Strength {
-    float usual, tires;
-  };
-  static constexpr Strength inVersus{.66f, .08f}, inMissions{.62f, .13f};
-  static constexpr float perRival = .035f, perRank = .03f;  // less for each further one: the luckiest of many would always win
-  static constexpr Ramp finish{.75f, .06f};                 // share of the track: from here on nobody waits for anybody
-  // Only whoever lets go of everything finds it fresh there: m/s on average, up to which nobody has driven.
-  static constexpr Ramp drives{36, 8};
-  static constexpr float fresh = .8f;
+  // s that it is due before a player who drives as he can: after the start, and at the finish. Each further rival comes later.
+  struct {
+    float first = .3f, firstEach = .3f;
+    float last = -1.4f, lastEach = .6f, chance = .6f, perParity = 1;  // the third is drawn
+  } plan;
 
-  // How much harder, by how many s it is before the player. For slow players, too, it waits out of sight: who does less counts as `slow`.
-  static inline const engine::Curve ByGap = engine::Curve::Lines(
-      {{-8, 1}, {-3, .55f}, {-1.1f, .27f}, {-.6f, .09f}, {.6f, -.09f}, {1.3f, -.33f}, {1.9f, -.5f}, {2.5f, -1.2f}});
-  static constexpr float slow = 45;     // m/s
-  static constexpr Ramp waits{-15, 8};  // m/s that it is faster than the player: who is much slower doesn't wait
-  static constexpr float leastPace = 28;
-  static constexpr float topSpeed = .5f;  // how much of its top speed it gains by driving harder by 1
-  // Behind a much better car it makes up for so much of what it lacks, once it has fallen back so far (m): the player would drive alone.
-  static constexpr float outdoesItself = 1;
-  static constexpr Ramp fallsBack{40, 60};
-  static constexpr float engineBrake = 10;  // m/s² at -1
+  // While it is due behind him it is to be seen in his mirrors, else before him. Near the finish it is where it is due.
+  struct {
+    float mirror = 15, furtherBack = .12f;                   // m; share of the rest
+    float inSight = .4f, furtherOn = .35f, furthest = 1.2f;  // s; share of the rest; s more at most
+    float duel = .15f, duelEach = 14;                        // s that it comes up and falls back, once in so many
+    Ramp finish{.87f, .1f};                                  // share of the track over which that ends
+    float catchesUp = 1.5f, fallsBack = 4;                   // s, until it is there
+    float mostFaster = .25f, mostSlower = .07f;              // shares of its pace: nobody is seen to wait
+    Ramp outOfSight{110, 90};  // m before him: there it waits for slow players, but not near the finish
+    float waits = .7f;         // share of its pace
+  } company;
 
-  // It gets out of slow bends as players do: it drives harder when it is slow, and less hard with the wheel hard over.
-  static constexpr Ramp isOnItsWay{10, 35};  // m/s
-  static constexpr float whenSlow = .37f, whenSteered = .3f;
+  float ownMistakes = .5f, forgets = .5f;  // s that it makes up for; what it has lost beyond, it loses for good, so much a second
+  float perAnswer = .1f;                   // for 1 of what makes it hurry (RaceRivalTuning)
+  float boost = .08f;                      // as long as it boosts
 
-  // It doesn't shoot past. Level with the player it is only so many m/s faster than he was of late; a little more for each m before that.
-  static constexpr float passes = 4, closesIn = .15f, hasPassed = 10;  // the last in m
-  static constexpr float ofLate = 3, easesOff = 1;                     // s; how much less hard it drives when it is too fast
-
-  // Before a bend it slows down to what the road recommends there, counting on so many m/s². Its push falls over the last m/s.
-  static constexpr float slowsBy = 15, bendsInSight = 200, lifts = 5, brakes = -2.5f;
+  // What its car can do
+  float power = 9, againstAir = .0009f, brakes = 16;  // m/s²; more for each m²/s²; m/s²
+  float answers = .25f, foresees = .3f;                // s, until it has the speed that it wants; that it looks ahead for it
+  float slowsBy = 12, bendsInSight = 200;              // m/s² and m: before bends of which the road warns
 };
 
 // Who is to be taken down (TakedownOpponentLogic): just ahead of the player, out of reach until its evasion timer has run out (in s,

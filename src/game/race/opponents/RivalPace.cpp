@@ -1,0 +1,75 @@
+#include "game/race/opponents/RivalPace.h"
+#include "core/DzMath.h"
+#include "core/RandomNorv.h"
+#include "core/Timers.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/opponents/RivalTuning.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Clamp, engine::Ref;
+
+namespace KovraEngine {
+
+static constexpr RaceRivalPace tuning;
+
+void RivalPace::Plan(const DriftCar& car) {
+  const DriftCar& player = *GameEngine::PlayerCar();
+  Ref<AISteeringNode> start = player.Navigator() ? player.Navigator()->NearestNode() : nullptr;
+  while (start && start->prevNode && start->prevNode->trackProgressValue < start->trackProgressValue) start = start->prevNode;
+  _road.Foresee(start, player.Handling()->TopSpeedBase(), engine::Magnitude(player.Handling()->velocity()));
+  if (!_road.IsForeseen()) return;
+
+  const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
+  const float before = float(std::ranges::find(rivals, &car, &Ref<DriftCar>::Get) - rivals.begin());
+  const auto& plan = tuning.plan;
+  _firstLead = std::max(_road.TimeTo(car.HeadStartProgress), plan.first - plan.firstEach * before);
+  _lastLead = plan.last - plan.lastEach * before + plan.chance * (RandomNorv::Value() - .5f) + plan.perParity * car.AIParityValue;
+  _mood = RandomNorv::Value() * DzMath::R360;
+  _paceOfPlayer = tuning.watching.usual;
+  _playerIsAt = _road.TimeTo(player.TrackProgressVal());
+  _isDueAt = _road.TimeTo(car.TrackProgressVal());
+}
+
+void RivalPace::WatchPlayer() {
+  const auto& watching = tuning.watching;
+  const float way = GameEngine::PlayerCar()->TrackProgressVal(), passed = Timers::GameDT();
+  const float gained = _road.TimeTo(way) - std::exchange(_playerIsAt, _road.TimeTo(way));
+  if (way < watching.from || passed <= 0) return;
+  _watched += passed;
+  const float more = std::max(gained / passed, watching.crash * _paceOfPlayer) - _paceOfPlayer;
+  _paceOfPlayer += more * (more > 0 ? watching.good : 1) * passed / (watching.seconds + _watched);
+}
+
+float RivalPace::In(const DriftCar& car, float hurry) {
+  if (!_road.IsForeseen() && GameEngine::Instance()->IsCarEngineEnabled()) Plan(car);  // they may set out at speed
+  if (!_road.IsForeseen()) return 0;
+  WatchPlayer();
+  const float isAt = _road.TimeTo(car.TrackProgressVal()), passed = Timers::GameDT();
+  const float own = std::max(_paceOfPlayer, tuning.watching.least) * (1 + (_lastLead - _firstLead) / _road.TimeToEnd()) + hurry;
+  _isDueAt = _watched > 0 ? _isDueAt + own * passed : isAt;
+  const float lacks = _playerIsAt + ShownLead(car, _isDueAt - _playerIsAt) - isAt;
+  if (_isDueAt - isAt > tuning.ownMistakes) _isDueAt -= tuning.forgets * passed;
+  const auto& company = tuning.company;
+  const float lead = car.TrackProgressVal() - GameEngine::PlayerCar()->TrackProgressVal();
+  const float waits = company.waits * company.outOfSight.At(lead) * (1 - company.finish.At(car.TrackProgressP()));
+  if (lacks > 0) return own * (1 + std::min(lacks / company.catchesUp, company.mostFaster));
+  return own *
+      (1 - std::max(std::min(-lacks / company.fallsBack, company.mostSlower), std::min(-lacks / company.catchesUp, waits)));
+}
+
+// s before the player that it shows itself, if it is due so many before him.
+float RivalPace::ShownLead(const DriftCar& car, float due) const {
+  constexpr float slow = 40;  // m/s
+  const auto& company = tuning.company;
+  const float mirror = company.mirror / std::max(car.Handling()->VelocityMagnitude(), slow);
+  const float inSight = std::max(PlannedLead(car.TrackProgressP()), 0.f) + company.inSight;
+  if (due < -mirror) due = -mirror + company.furtherBack * (due + mirror);
+  if (due > inSight) due = inSight + std::min(company.furtherOn * (due - inSight), company.furthest);
+  const float duel = std::sin(_watched / company.duelEach * DzMath::R360 + _mood) * company.duel;
+  return due + duel * (1 - company.finish.At(car.TrackProgressP()));
+}
+
+}  // namespace KovraEngine
