@@ -59,9 +59,13 @@ TEST(CarCamera, StaysBehindTheCarAndKeepsItInThePicture) {
   EXPECT_LT(view.Behind().z, -5);
 }
 
-TEST(CarCamera, ShowsTheCarLargeInWidePicturesToo) {
-  Screen::SetSize(1920, 1080);
+static void HoldDevice(bool isUpright) {
+  Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
   Kovra::DeviceScreen::CheckAndDispatchScreenChanges();
+}
+
+TEST(CarCamera, ShowsTheCarLargeInWidePicturesToo) {
+  HoldDevice(false);
   View view;
   view.SetSpeed(60);
   view.Run(1);
@@ -69,6 +73,21 @@ TEST(CarCamera, ShowsTheCarLargeInWidePicturesToo) {
     return view.Chase().Camera()->WorldToViewport(view.Place() + view.player->object->Transform()->Right() * side).x;
   };
   EXPECT_GT(at(1) - at(-1), .09f) << "of the picture's width";
+}
+
+// Steering leans on where it looks, and upright it must look further round to show a sliding car.
+TEST(CarCamera, LetsTheCarDriveAlikeHoweverTheDeviceIsHeld) {
+  std::vector<Vector3> places;
+  for (const bool isUpright : {false, true}) {
+    HoldDevice(isUpright);
+    View view;
+    view.SetSpeed(45);
+    view.Run(1);
+    view.HoldSteering(1, 3);
+    places.push_back(view.Place());
+    Reset();
+  }
+  EXPECT_LT(Distance(places[0], places[1]), .01f);
 }
 
 TEST(CarCamera, SwingsOutInABendAndLeansIntoIt) {

@@ -248,11 +248,12 @@ void CarCamera::SwingAroundSlide(float delta) {
   camera.SetPositionAndRotation(place, engine::Euler(0, turn * engine::Rad2Deg, 0) * camera.Rotation());
 }
 
-// Towards its target, and with a little of how the car leans.
+// Towards its target, and with a little of how the car leans. Steering leans on where the rig looks, which must not hang on how the
+// device is held: the car is kept in the picture below, by the rendering camera.
 void CarCamera::TurnTo(Vector3 target, float delta) {
   const Vector3 lean = SubjectPlace().LocalEulerAngles() * Deg2Rad;
   const float aside = Wrapped(Rig().EulerAngles().y * Deg2Rad, SubjectPlace().EulerAngles().y * Deg2Rad);
-  Rig().LookAt(KeepCarInPicture(Rig().Position(), target));
+  Rig().LookAt(target);
   const float roll = Clamp(Wrapped(0, lean.z) * 30, -12, 12), much = std::abs(roll) / 12;
   _rzInheritEased = roll * (1 - .9f * much * much);
   Ease(_rxInheritEased, Wrapped(0, lean.x) * 10, 45 * delta);
