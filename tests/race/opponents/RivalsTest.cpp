@@ -326,6 +326,25 @@ TEST(Rivals, TheFirstToBeTakenDownIsSoonWithinReach) {
   EXPECT_LT(bench.RunUntil(isNear), 6.5f);
 }
 
+TEST(Rivals, WhoAreToBeTakenDownComePastLikeCarsNotLikeRockets) {
+  constexpr float players = 55;  // m/s
+  RaceBench bench;
+  bench.RaceForTakedowns(3);
+  bench.AddRoad(6000);
+  bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 740});
+  rival->Handling()->SetVelocity({0, 0, players});
+  float fastest = 0;
+  const auto isPast = [&] {
+    bench.Handling().SetVelocity({0, 0, players});
+    const float lead = PlaceOf(*rival).z - bench.Place().z;
+    if (lead > -5) fastest = std::max(fastest, rival->Handling()->VelocityMagnitude());
+    return lead > 12;
+  };
+  EXPECT_LT(bench.RunUntil(isPast), 9) << "behind the player nobody can catch it";
+  EXPECT_LT(fastest, players + 15);
+}
+
 // Several times a second, also after an evening of races.
 TEST(Rivals, KeepLookingWhereTheyAre) {
   RaceBench bench;

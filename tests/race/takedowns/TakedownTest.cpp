@@ -133,19 +133,23 @@ TEST(Takedown, CountsForWhoKnocksATargetOffTheRoad) {
   }
 }
 
-TEST(Takedown, TargetsWaitForWhoDrivesSlowly) {
-  RaceBench bench;
-  bench.AddRoad(6000);
-  bench.AddPlayer("skylineR34", middling, {0, 0, 500});
-  const Ref<DriftCar> target = bench.AddRival("skylineR34", {4, 0, 700}, true);
-  target->takedownEvasionTimer = 10;
-  float nearest = Infinity;  // m
-  for (int frame = 0; frame < 45 * 60; ++frame) {
-    bench.Handling().SetVelocity({0, 0, 20});
-    bench.Run(1 / 60.f);
-    nearest = std::min(nearest, Distance(PlaceOf(*target), bench.Place()));
+TEST(Takedown, TargetsWaitForWhoDrivesSlowlyButNotForWhoDoesNothing) {
+  for (const bool steers : {true, false}) {
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(6000);
+    bench.AddPlayer("skylineR34", middling, {0, 0, 500});
+    const Ref<DriftCar> target = bench.AddRival("skylineR34", {4, 0, 700}, true);
+    target->takedownEvasionTimer = 10;
+    float nearest = Infinity;  // m
+    for (int frame = 0; frame < 45 * 60; ++frame) {
+      bench.Hands().Steer(steers ? frame % 2 ? .03f : -.03f : 0);
+      bench.Handling().SetVelocity({0, 0, 20});
+      bench.Run(1 / 60.f);
+      nearest = std::min(nearest, Distance(PlaceOf(*target), bench.Place()));
+    }
+    EXPECT_EQ(nearest < 12, steers) << nearest;
   }
-  EXPECT_LT(nearest, 12);
 }
 
 TEST(Takedown, OnlyATargetThatWrecksItselfIsSoonBack) {

@@ -183,21 +183,39 @@ struct TakedownTargetTuning {
     float nextLead = 10, nextMostParity = .1f, farLead = 150, farMostSpeed = .25f, lostLead = 250;
   } reach;
 
+  // What the player sees it do, a car can do: there it neither leaps away nor stops dead.
+  struct {
+    float range = 110, behind = 8;                     // m before the player, and behind
+    float gains = 18, brakes = 20, brakesUnseen = 60;  // m/s² at most
+    float putThere = 5;                                // m/s more from one frame to the next: it was put back on the road
+  } inSight;
+
+  // It comes past like somebody who is afraid, not like a rocket: level with the player it is only so many m/s faster, a little more
+  // for each m before that.
+  struct {
+    float faster = 10, closesIn = .35f;
+    float leastOfPlayer = 45;  // m/s: who has just crashed is passed as if they did so much
+    float done = 30;           // m before the player: from there on it drives as it likes
+  } passing;
+
+  // An empty road is no hunt: the next one never gets far, and until one is taken down it comes near over the first seconds.
+  struct {
+    float lead = 40, seconds = 3;                                 // m before the player; s in which it is back there
+    float firstLead = 12, firstSeconds = 5, longestAtFirst = 12;  // s of the race; of it, until it gives that up
+    float mostSlower = 20, least = 28;                            // m/s than the player
+  } meeting;
+
   // Whoever hardly keeps to the road would lose sight of all targets, and never meet one: at its slowest a car still does some
   // 37 m/s. So it waits for him out of sight, and once it is to be caught.
   struct {
-    float unseen = 110, close = 4;                // m before the player
+    float close = 4;                              // m before the player
     Ramp fastEnough{30, 15};                      // m/s of the player: from there on nobody waits
     float shareInSight = .7f, shareUnseen = .4f;  // of the player's speed
-    float least = 5, brakes = 1.5f;               // m/s; shares of its speed, in a second
+    float least = 5, faster = 60;                 // m/s: at all; more for whoever is nearly fast enough
   } forSlowPlayers;
 
-  // Until one is taken down, the next lets the player come near over the first seconds: an empty road is no hunt.
-  struct {
-    float seconds = 5, lead = 12, longest = 12;  // s of the race, m before the player; s until it gives that up
-    float mostSlower = 20, least = 32;           // m/s: than the player; at all
-    float brakes = .5f;                          // shares of its speed, in a second
-  } firstMeeting;
+  // Nobody waits for whoever has let go of the wheel for so many s, or such a car would catch them all.
+  float mostHandsOff = 5;
 
   // Before other targets, so that not all drive in one bunch
   struct {

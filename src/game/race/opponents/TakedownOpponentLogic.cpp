@@ -13,6 +13,7 @@
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
@@ -64,9 +65,10 @@ void TakedownOpponentLogic::EachFrame() {
   KeepWithinReach(lead);
   RemindToBrake(lead);
   ComeInAgain(lead);
-  Car->Handling()->ApplySpeedModifiers(speed, 1, extra);
-  WaitForSlowPlayer(lead);
-  MeetPlayer(lead);
+  const float most = std::min({SpeedForSlowPlayer(lead), SpeedToBeMet(lead), SpeedInPassing(lead)});
+  const bool isFastEnough = Car->Handling()->VelocityMagnitude() >= most;
+  Car->Handling()->ApplySpeedModifiers(isFastEnough ? std::min(speed, 0.f) : speed, 1, isFastEnough ? 0 : extra);
+  KeepTo(most, lead, delta);
 
   _numNodesAheadCheckTimer += delta;
   if (_numNodesAheadCheckTimer > targetTuning.trackCheckDelay && IsAtEndOfTrack())
@@ -204,30 +206,55 @@ void TakedownOpponentLogic::KeepWithinReach(float lead) {
   if (lead > tuning.lostLead && speed >= 0) speed = -1;
 }
 
-void TakedownOpponentLogic::WaitForSlowPlayer(float lead) {
+// ---- m/s that it may do, for the player's sake
+
+bool TakedownOpponentLogic::Waits() const {
+  return AllowSlowdownForPlayer && GameEngine::PlayerCar()->CInput()->HandsOffFor() < targetTuning.mostHandsOff;
+}
+
+float TakedownOpponentLogic::SpeedForSlowPlayer(float lead) const {
   const auto& tuning = targetTuning.forSlowPlayers;
+  const bool isSeen = lead < targetTuning.inSight.range;
   const bool isToBeCaught = _isLowestRank && Car->takedownEvasionTimer <= 0 && lead > tuning.close;
-  if (!AllowSlowdownForPlayer || (lead < tuning.unseen && !isToBeCaught)) return;
+  if (!Waits() || (isSeen && !isToBeCaught)) return engine::Infinity;
   const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
-  const float share = lead < tuning.unseen ? tuning.shareInSight : tuning.shareUnseen;
-  BrakeTo(std::max(players * share, tuning.least), tuning.brakes * (1 - tuning.fastEnough.At(players)));
+  const float share = isSeen ? tuning.shareInSight : tuning.shareUnseen;
+  return std::max(players * share, tuning.least) + tuning.faster * tuning.fastEnough.At(players);
 }
 
-void TakedownOpponentLogic::MeetPlayer(float lead) {
-  const auto& tuning = targetTuning.firstMeeting;
-  const Ref<GameEngine> race = GameEngine::Instance();
-  const float time = race->TimeElapsed();
-  if (!AllowSlowdownForPlayer || !_isLowestRank || lead < tuning.lead || race->EngineState() != ENGINESTATE::running ||
-      time > tuning.longest || LevelGoalCheck::NumTakedowns() > 0)
-    return;
-  const float slower = std::min((lead - tuning.lead) / std::max(tuning.seconds - time, 1.f), tuning.mostSlower);
-  BrakeTo(std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude() - slower, tuning.least), tuning.brakes);
+float TakedownOpponentLogic::SpeedToBeMet(float lead) const {
+  const auto& tuning = targetTuning.meeting;
+  const float time = GameEngine::Instance()->TimeElapsed();
+  const bool isFirst = time < tuning.longestAtFirst && LevelGoalCheck::NumTakedowns() == 0;
+  const float from = isFirst ? tuning.firstLead : tuning.lead;
+  if (!Waits() || !_isLowestRank || lead < from) return engine::Infinity;
+  const float seconds = isFirst ? std::max(tuning.firstSeconds - time, 1.f) : tuning.seconds;
+  const float slower = std::min((lead - from) / seconds, tuning.mostSlower);
+  return std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude() - slower, tuning.least);
 }
 
-void TakedownOpponentLogic::BrakeTo(float most, float brakes) {
+float TakedownOpponentLogic::SpeedInPassing(float lead) const {
+  const auto& tuning = targetTuning.passing;
+  if (lead > tuning.done) return engine::Infinity;
+  const float players = std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), tuning.leastOfPlayer);
+  return players + tuning.faster + tuning.closesIn * std::max(-lead, 0.f);
+}
+
+// What the player sees it do, a car can do.
+void TakedownOpponentLogic::KeepTo(float most, float lead, float delta) {
+  const auto& tuning = targetTuning.inSight;
   DriftHandling& own = *Car->Handling();
   const float speed = own.VelocityMagnitude();
-  if (speed > most) own.SetVelocity(own.velocity() * (1 - std::min((speed - most) / speed, brakes * Timers::GameDT())));
+  float before = std::exchange(_speedBefore, speed);
+  if (!own.IsTouchingGround() || GameEngine::Instance()->EngineState() != ENGINESTATE::running) return;
+  const bool isPushed = Car->HasBeenHitByPlayer() || speed - before > tuning.putThere;
+  if (isPushed) before = speed;
+  const bool isSeen = lead > -tuning.behind && lead < tuning.range;
+  most = std::max(most, before - (isSeen ? tuning.brakes : tuning.brakesUnseen) * delta);
+  if (isSeen && !isPushed) most = std::min(most, before + tuning.gains * delta);
+  if (speed <= most) return;
+  own.SetVelocity(own.velocity() * (most / speed));
+  _speedBefore = most;
 }
 
 void TakedownOpponentLogic::ComeInAgain(float lead) {

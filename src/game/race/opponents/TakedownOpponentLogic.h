@@ -35,9 +35,11 @@ class TakedownOpponentLogic : public RivalLogic {
   float ExtraSpeed(float delta);
   void StayAhead(float lead, float delta);
   void KeepWithinReach(float lead);
-  void WaitForSlowPlayer(float lead);
-  void MeetPlayer(float lead);
-  void BrakeTo(float most, float brakes);  // m/s; shares of its speed, in a second
+  bool Waits() const;
+  float SpeedForSlowPlayer(float lead) const;
+  float SpeedToBeMet(float lead) const;
+  float SpeedInPassing(float lead) const;
+  void KeepTo(float most, float lead, float delta);  // m/s
   void ComeInAgain(float lead);
   void RemindToBrake(float lead) const;
   bool IsAtEndOfTrack() const;
@@ -47,6 +49,7 @@ class TakedownOpponentLogic : public RivalLogic {
   float _rivalComparisonTimer = 0, _numNodesAheadCheckTimer = 0;  // s
   float _playerOvershootSpeedUp = 0, _overshootBuffer = 0;        // while the player is level or past; what is left of it
   float _gameplayStayAheadBuffer;                                 // s of the race
+  float _speedBefore = 0;                                         // m/s, a frame ago
   bool _isLowestRank = false;                                     // no other is between the player and it
 };
 

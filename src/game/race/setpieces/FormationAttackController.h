@@ -130,7 +130,7 @@ class FormationAttackController : public engine::Component {
   std::vector<Marker> mActiveMarkers;
   std::vector<engine::Ref<FormationAttackExclusionVolume>> mExclusionVolumes;
   PlayerCarDonutMonitor mIdleMonitor;
-  float mHandsOffTime = 0;  // s since the player has steered
+  float mSinceShotAtIdle = 0;  // s
   AttackSequencePhase mSequencePhase = AttackSequencePhase::NotRunning;
   engine::Row<const FormationAttackSequence> mSequence;
   AISteering::AheadPointData mTrackingPointData;

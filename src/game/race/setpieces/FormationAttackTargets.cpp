@@ -112,14 +112,17 @@ Vector3 FormationAttackController::ComputeTargetPosition(const Target& target, c
 // Whoever turns round and round is fired at where they stand.
 void FormationAttackController::OnPlayerIdleTimeout() { AimAtPlayer(20, 0, 0); }
 
+static float HandsOffFor() {
+  const Ref<DriftCar> car = GameEngine::PlayerCar();
+  return car && car->CInput() ? car->CInput()->HandsOffFor() : 0;
+}
+
 // Whoever just lets it happen would slip through as often as whoever evades: they get a shot of their own, until they steer.
 void FormationAttackController::WatchHands(float delta) {
   constexpr float patience = 4, warning = 1.6f, flight = 1.35f, radius = 6;  // s, s, s, m
-  const Ref<DriftCar> car = GameEngine::PlayerCar();
-  const Ref<CarInput> hands = car ? car->CInput() : nullptr;
-  mHandsOffTime = !hands || hands->HasInput() || std::abs(hands->CurrentSteer()) > .02f ? 0 : mHandsOffTime + delta;
-  if (mHandsOffTime < patience) return;
-  mHandsOffTime = 0;
+  mSinceShotAtIdle += delta;
+  if (std::min(HandsOffFor(), mSinceShotAtIdle) < patience) return;
+  mSinceShotAtIdle = 0;
   AimAtPlayer(radius, warning, flight);
 }
 
@@ -200,7 +203,7 @@ void FormationAttackController::Follow(Target& target, float delta) {
   Vector3 place = engine::Lerp(target.Position, desired, target.SecondsAhead > 0 ? 1 : 2 * delta);
   const engine::RaycastHit ground = GroundAt(place);
   if (ground) place.y = engine::Lerp(place.y, ground.point.y, 10 * delta);
-  if (IsExcluded(place) || (target.SecondsAhead > 0 && mHandsOffTime + .2f < target.StateTimer)) {  // or somebody steers again
+  if (IsExcluded(place) || (target.SecondsAhead > 0 && HandsOffFor() + .2f < target.StateTimer)) {  // or somebody steers again
     target.State = TargetState::Discarded;
     place.x = target.Position.x;
     place.z = target.Position.z;

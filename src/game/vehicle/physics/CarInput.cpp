@@ -30,6 +30,7 @@ void CarInput::OnBrakeInput() {
 
 void CarInput::AfterFrame() {
   const float delta = Timers::GameDT();
+  _handsOffFor = HasInput() || std::abs(mCurrentSteerBase) > .02f ? 0 : _handsOffFor + delta;
   _knockSteering -= _knockSteering * delta * .66f;
   _knockSteering = engine::MoveTowards(_knockSteering, 0, .025f * delta);
 }
