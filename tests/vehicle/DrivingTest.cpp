@@ -276,14 +276,21 @@ TEST(Driving, SoonHasItsSpeedAgainAfterACrash) {
   EXPECT_LT(speedAfter(.6f, 0), .68f);
 }
 
+// It is made of straight pieces, which are touched one after the other.
 TEST(Driving, LeavesTheWallOutsideABend) {
-  RaceBench bench;
-  DriveIntoWall(bench, 10, 60);
-  for (int i = 0; i < 60; ++i) {
-    bench.HoldSteering(-.6f, 1 / 60.f);
-    bench.Handling().SetVelocity(bench.Handling().velocity() + Vector3Right * .3f);  // as the bend presses it to the wall
+  for (const float steer : {-.4f, -1.f}) {
+    Reset();
+    RaceBench bench;
+    DriveIntoWall(bench, 10, 60);
+    bench.Hands().Steer(steer);
+    float leftAfter = 0;  // s
+    for (int i = 0; i < 90; ++i) {
+      if (i % 12 == 0) bench.Handling().SetVelocity(bench.Handling().velocity() + Vector3Right * 4.f);
+      bench.Run(1 / 60.f);
+      if (bench.player->collisionResolver->GrindTime() > .97f) leftAfter = float(i) / 60;
+    }
+    EXPECT_LT(leftAfter, .5f) << steer;
   }
-  EXPECT_LT(bench.player->collisionResolver->GrindTime(), .7f);
 }
 
 TEST(Driving, TurnsAlongAWallThatItHasHitHeadOn) {

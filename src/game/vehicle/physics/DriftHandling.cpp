@@ -284,9 +284,10 @@ float DriftHandling::SteeringPace() const {
 }
 
 // For a moment a hit takes the wheel from whoever steers. Left to its spin, the car would go on into the next wall; so its nose
-// turns to where it goes, and a little as it is steered.
+// turns to where it goes, and a little as it is steered. Off a wall it can be steered at once, or one outside a bend would hold it.
 float DriftHandling::SpinAfterHit(float spin, float steered) const {
   constexpr float slow = 12, mostAstray = 1.2f, rate = 8, obeys = .3f;  // m/s; radians; a second; share
+  if (_wall.IsSteeredOff(steered, _TransformRight)) return steered;
   const float astray = DzMath::getShortestAngleDiff(Heading(_TransformForward), Heading(velocity()));
   return _rbVelMag > slow && std::abs(astray) < mostAstray ? rate * astray + obeys * steered : spin;
 }

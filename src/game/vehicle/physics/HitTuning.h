@@ -57,7 +57,7 @@ struct WreckTuning {
 struct ComebackTuning {
   float least = 20;                    // m/s; who was slower has lost little
   float seconds = 5.5f, share = .87f;  // how long the car pulls harder, and up to which share of the speed before the hit
-  float push = 8, lostToDrift = 2;     // m/s² on a straight way; none in a slide of 22 degrees
+  float push = 10, lostToDrift = 2;    // m/s² on a straight way; none in a slide of 22 degrees
 
   // Whoever was nearly stopped has the car on its way again at once: the slower it is, the more it swings round and leaps off
   float crawling = 22;       // m/s; from there on they do nothing

@@ -11,6 +11,8 @@ class WallTouch {
   void Pass(float step) { timeLeft -= step; }
   // Whether steering that way presses the car against it. right: of the car
   bool Resists(float steer, engine::Vector3 right) const { return timeLeft > 0 && steer * engine::Dot(right, normal) < 0; }
+  // Whether it is steered the other way, off one that it touched lately.
+  bool IsSteeredOff(float steer, engine::Vector3 right) const { return timeLeft > -.5f && steer * engine::Dot(right, normal) > 0; }
 
   // rad/s to the right; 0: it isn't held there. forward, right: of the car; onwards: the way the race goes
   float TurnAlong(engine::Vector3 forward, engine::Vector3 right, engine::Vector3 onwards) const;
@@ -21,7 +23,7 @@ class WallTouch {
 
  private:
   engine::Vector3 normal{0};
-  float timeLeft = 0;                   // s until it is forgotten
+  float timeLeft = 0;                   // s that it is held off; below 0: that it has been free
   float leaningTime = 0;                // s at walls since the player last steered clear of them
   float meanSteer = 0, meanEffort = 0;  // over the last moment: -1 left to 1 right; 0 to 1, to whichever side
 };
