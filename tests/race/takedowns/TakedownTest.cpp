@@ -164,6 +164,20 @@ TEST(Takedown, OnlyATargetThatWrecksItselfIsSoonBack) {
   EXPECT_TRUE(beaten->DidCrash && beaten->DidGetTakenDown);
 }
 
+TEST(Takedown, FillsTheBoostAlsoOfWhoRamsWithIt) {
+  for (const bool isBoosting : {false, true}) {
+    Reset();
+    Chase chase;
+    const Ref<DriftCar> target = chase.AddRival("gtx", {0, 0, 40});
+    chase.Handling().RefillBoost(.3f);
+    if (isBoosting) chase.Handling().TriggerBoost();
+    target->TakeBumpDamage(100);
+    ASSERT_TRUE(target->DidGetTakenDown);
+    EXPECT_FALSE(chase.Handling().IsBoosting());
+    EXPECT_GT(chase.Handling().BoostMeter(), .5f) << isBoosting;
+  }
+}
+
 TEST(Takedown, RamsWinTheRace) {
   Chase chase(2);
   const Ref<DriftCar> targets[] = {chase.AddRival("gtx", {-3, 0, 40}), chase.AddRival("skylineR34", {3, 0, 70})};
@@ -202,6 +216,7 @@ TEST(Takedown, StreaksGoByTheClockOfTheRace) {
   std::vector<int> streaks;
   for (float wait : {0.f, 5.f, 7.4f, 7.6f, 1.f}) {
     const float now = Timers::GameTime();
+    chase.Handling().RefillBoost(0);  // a full one would be explained, and hold time
     chase.RunUntil([&] { return Timers::GameTime() >= now + wait; });
     chase.race->togglePause(true, true);
     chase.Run(5);

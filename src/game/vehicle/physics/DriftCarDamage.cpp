@@ -50,6 +50,7 @@ void DriftCar::TakeBumpDamage(CarDamage damage) {
   if (!isTakedownTarget) damage.Amount *= engine::Clamp01(1 - _bumpDamageBuffer);
   _bumpDamageBuffer = 1;
   _bumpDamageSecondaryBuffer = 2.5f;
+  if (isTakedownTarget) GameEngine::PlayerCar()->Handling()->EndBoost(false);  // while one burns, a takedown couldn't fill it
   ApplyDamage(damage);
   if (isTakedownTarget) TakedownImpact(GameEngine::PlayerCar());
 }
@@ -61,7 +62,6 @@ void DriftCar::TakedownImpact(Ref<DriftCar> playerCar) {
     if (race->TakedownSequences()) race->TakedownSequences()->PlayHit(this);
   }
   SparksHitCollision(100, playerCar->object->Transform()->Position());
-  playerCar->_handling->EndBoost(false);
   if (playerCar->IsPlayer && playerCar->Audio()) playerCar->Audio()->Takedown(false, this);
   SparksCrash();
   EmitDamageSmoke(takedownHitsRemaining, maxTakedownHits);
