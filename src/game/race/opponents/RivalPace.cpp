@@ -25,8 +25,12 @@ void RivalPace::Plan(const DriftCar& car) {
   const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
   const float before = float(std::ranges::find(rivals, &car, &Ref<DriftCar>::Get) - rivals.begin());
   const auto& plan = tuning.plan;
-  _firstLead = std::max(_road.TimeTo(car.HeadStartProgress), plan.first - plan.firstEach * before);
-  _lastLead = plan.last - plan.lastEach * before + plan.chance * (RandomNorv::Value() - .5f) + plan.perParity * car.AIParityValue;
+  const float first = plan.first - plan.firstEach * before, headStart = _road.TimeTo(car.HeadStartProgress);
+  const float last =
+      plan.last - plan.lastEach * before + plan.chance * (RandomNorv::Value() - .5f) + plan.perParity * car.AIParityValue;
+  _plannedLead = headStart > plan.comesInSight
+      ? engine::Curve::Lines({{0, headStart}, {plan.headStartLasts, plan.comesInSight}, {1, last}})
+      : engine::Curve::Lines({{0, first}, {1, last}});
   _mood = RandomNorv::Value() * DzMath::R360;
   _paceOfPlayer = tuning.watching.usual;
   _playerIsAt = _road.TimeTo(player.TrackProgressVal());
@@ -39,37 +43,41 @@ void RivalPace::WatchPlayer() {
   const float gained = _road.TimeTo(way) - std::exchange(_playerIsAt, _road.TimeTo(way));
   if (way < watching.from || passed <= 0) return;
   _watched += passed;
-  const float more = std::max(gained / passed, watching.crash * _paceOfPlayer) - _paceOfPlayer;
-  _paceOfPlayer += more * (more > 0 ? watching.good : 1) * passed / (watching.seconds + _watched);
+  const float pace = std::max(gained / passed, watching.crash * _paceOfPlayer);
+  _paceOfPlayer += (pace - _paceOfPlayer) * passed / (watching.seconds + _watched);
 }
 
 float RivalPace::In(const DriftCar& car, float hurry) {
   if (!_road.IsForeseen() && GameEngine::Instance()->IsCarEngineEnabled()) Plan(car);  // they may set out at speed
   if (!_road.IsForeseen()) return 0;
   WatchPlayer();
-  const float isAt = _road.TimeTo(car.TrackProgressVal()), passed = Timers::GameDT();
-  const float own = std::max(_paceOfPlayer, tuning.watching.least) * (1 + (_lastLead - _firstLead) / _road.TimeToEnd()) + hurry;
-  _isDueAt = _watched > 0 ? _isDueAt + own * passed : isAt;
-  const float lacks = _playerIsAt + ShownLead(car, _isDueAt - _playerIsAt) - isAt;
-  if (_isDueAt - isAt > tuning.ownMistakes) _isDueAt -= tuning.forgets * passed;
+  const DriftCar& player = *GameEngine::PlayerCar();
   const auto& company = tuning.company;
-  const float lead = car.TrackProgressVal() - GameEngine::PlayerCar()->TrackProgressVal();
-  const float waits = company.waits * company.outOfSight.At(lead) * (1 - company.finish.At(car.TrackProgressP()));
+  constexpr float ahead = .01f;  // share of the track
+  const float progress = player.TrackProgressP(), lead = car.TrackProgressVal() - player.TrackProgressVal();
+  const float waits = company.waits * company.outOfSight.At(lead) * (1 - company.finish.At(progress));
+  const float wins = (_plannedLead.Evaluate(progress + ahead) - _plannedLead.Evaluate(progress)) / ahead / _road.TimeToEnd();
+
+  const float isAt = _road.TimeTo(car.TrackProgressVal()), passed = Timers::GameDT();
+  const float own = std::max(_paceOfPlayer, tuning.watching.least) * (1 + std::max(wins, -company.mostSlower - waits)) + hurry;
+  _isDueAt = _watched > 0 ? _isDueAt + own * passed : isAt;
+  const float lacks = _playerIsAt + ShownLead(car, _isDueAt - _playerIsAt, progress) - isAt;
+  if (_isDueAt - isAt > tuning.ownMistakes) _isDueAt -= tuning.forgets * passed;
   if (lacks > 0) return own * (1 + std::min(lacks / company.catchesUp, company.mostFaster));
   return own *
       (1 - std::max(std::min(-lacks / company.fallsBack, company.mostSlower), std::min(-lacks / company.catchesUp, waits)));
 }
 
 // s before the player that it shows itself, if it is due so many before him.
-float RivalPace::ShownLead(const DriftCar& car, float due) const {
+float RivalPace::ShownLead(const DriftCar& car, float due, float progress) const {
   constexpr float slow = 40;  // m/s
   const auto& company = tuning.company;
   const float mirror = company.mirror / std::max(car.Handling()->VelocityMagnitude(), slow);
-  const float inSight = std::max(PlannedLead(car.TrackProgressP()), 0.f) + company.inSight;
+  const float inSight = std::max(_plannedLead.Evaluate(progress), 0.f) + company.inSight;
   if (due < -mirror) due = -mirror + company.furtherBack * (due + mirror);
   if (due > inSight) due = inSight + std::min(company.furtherOn * (due - inSight), company.furthest);
   const float duel = std::sin(_watched / company.duelEach * DzMath::R360 + _mood) * company.duel;
-  return due + duel * (1 - company.finish.At(car.TrackProgressP()));
+  return due + duel * (1 - company.finish.At(progress));
 }
 
 }  // namespace KovraEngine

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Curve.h"
 #include "game/race/opponents/RoadPace.h"
 
 namespace KovraEngine {
@@ -16,12 +17,11 @@ class RivalPace {
  private:
   void Plan(const DriftCar& car);
   void WatchPlayer();
-  float ShownLead(const DriftCar& car, float due) const;
-  float PlannedLead(float progress) const { return _firstLead + (_lastLead - _firstLead) * progress; }
+  float ShownLead(const DriftCar& car, float due, float progress) const;
 
   // In s of the road's clock
   RoadPace _road;
-  float _firstLead = 0, _lastLead = 0;
+  engine::Curve _plannedLead;  // by the share of the track that the player has behind him
   float _playerIsAt = 0, _isDueAt = 0;
   float _paceOfPlayer = 0, _watched = 0, _mood = 0;
 };

@@ -96,11 +96,11 @@ struct RaceRivalTuning {
 
 // The pace of whoever races for a place (RivalPace). Each goes as fast as suits the player on this road, and is due before him or behind
 // him by that: so the better drive wins, and metres won stay won. Near him it only keeps him company. Seconds are those of the road's
-// clock (RoadPace.h), of which a usual driver makes some 1.03 in a second: that is a pace.
+// clock (RoadPace.h), of which a usual driver makes some 1.04 in a second: that is a pace.
 struct RaceRivalPace {
-  // It finds out how well the player can drive on this road, and thinks little of what goes wrong.
+  // It finds out how fast the player drives on this road.
   struct {
-    float usual = 1.03f, least = .88f;  // what it takes him for at first, and always
+    float usual = 1.04f, least = .88f;  // what it takes him for at first, and always
     float seconds = 10;                 // that it holds on to the first
     float good = 2;                     // times that he counts where he is faster than it thought
     float crash = .8f;                  // share of his pace, below which he isn't driving but in trouble
@@ -110,7 +110,8 @@ struct RaceRivalPace {
   // s that it is due before a player who drives as he can: after the start, and at the finish. Each further rival comes later.
   struct {
     float first = .3f, firstEach = .3f;
-    float last = -1.4f, lastEach = .6f, chance = .6f, perParity = 1;  // the third is drawn
+    float last = -1, lastEach = .6f, chance = .6f, perParity = 1;  // the third is drawn
+    float headStartLasts = .35f, comesInSight = 1;  // share of the track, over which one that is longer melts to that
   } plan;
 
   // While it is due behind him it is to be seen in his mirrors, else before him. Near the finish it is where it is due.
@@ -120,7 +121,7 @@ struct RaceRivalPace {
     float duel = .15f, duelEach = 14;                        // s that it comes up and falls back, once in so many
     Ramp finish{.87f, .1f};                                  // share of the track over which that ends
     float catchesUp = 1.5f, fallsBack = 4;                   // s, until it is there
-    float mostFaster = .25f, mostSlower = .07f;              // shares of its pace: nobody is seen to wait
+    float mostFaster = .25f, mostSlower = .09f;              // shares of its pace: nobody is seen to wait
     Ramp outOfSight{110, 90};  // m before him: there it waits for slow players, but not near the finish
     float waits = .7f;         // share of its pace
   } company;
@@ -131,8 +132,8 @@ struct RaceRivalPace {
 
   // What its car can do
   float power = 9, againstAir = .0009f, brakes = 16;  // m/s²; more for each m²/s²; m/s²
-  float answers = .25f, foresees = .3f;                // s, until it has the speed that it wants; that it looks ahead for it
-  float slowsBy = 12, bendsInSight = 200;              // m/s² and m: before bends of which the road warns
+  float answers = .25f, foresees = .3f;               // s, until it has the speed that it wants; that it looks ahead for it
+  float slowsBy = 12, bendsInSight = 200;             // m/s² and m: before bends of which the road warns
 };
 
 // Who is to be taken down (TakedownOpponentLogic): just ahead of the player, out of reach until its evasion timer has run out (in s,
