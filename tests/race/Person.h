@@ -111,8 +111,8 @@ class Person {
 
   // As long as the car slides too little.
   static float FurtherIntoBend(const KovraEngine::DriftCar& car) {
-    constexpr float slow = 20, ahead = .7f;                // m/s; s
-    constexpr float bend = .1f, enough = .3f, more = .3f;  // radians
+    constexpr float slow = 20, ahead = .7f;                 // m/s; s
+    constexpr float bend = .1f, enough = .55f, more = .3f;  // radians
     const auto turn = [](Vector3 from, Vector3 to) {
       return std::remainder(std::atan2(to.x, to.z) - std::atan2(from.x, from.z), 2 * std::numbers::pi_v<float>);
     };

@@ -19,8 +19,8 @@ std::ostream& operator<<(std::ostream& out, const Driven& driven) { return out <
 
 struct EachKind : testing::TestWithParam<Driven> {};
 INSTANTIATE_TEST_SUITE_P(Cars, EachKind,
-    testing::Values(Driven{"civic", weak, 18}, Driven{"skylineR34", middling, 18}, Driven{"exige", middling, 16},
-        Driven{"gtx", middling, 24}, Driven{"agera", strong, 14}));
+    testing::Values(Driven{"civic", weak, 32}, Driven{"skylineR34", middling, 32}, Driven{"exige", middling, 25},
+        Driven{"gtx", middling, 42}, Driven{"agera", strong, 18}));
 
 }  // namespace
 
@@ -43,7 +43,7 @@ TEST_P(EachKind, ReachesItsTopSpeedAndDriftsThroughABend) {
   bench.SetSpeed(car.TopSpeed());
   for (int i = 0; i < 5; ++i) {
     bench.HoldSteering(1, 1);
-    EXPECT_LT(std::abs(bench.Slip()), 30) << "spun round at top speed";
+    EXPECT_LT(std::abs(bench.Slip()), 45) << "spun round at top speed";
   }
 }
 
@@ -63,7 +63,7 @@ TEST_P(EachKind, SlidesNearItsTopSpeed) {
       for (int i = 0; i < 12; ++i) {
         bench.HoldSteering(1, .1f);
         EXPECT_GT(std::abs(bench.Slip()), 11) << pace;
-        EXPECT_LT(std::abs(bench.Slip()), 40) << "spun round at " << pace;
+        EXPECT_LT(std::abs(bench.Slip()), 45) << "spun round at " << pace;
       }
       bench.Hands().Steer(0);
       EXPECT_LT(bench.RunUntil([&] { return std::abs(bench.Slip()) < 5; }), .8f) << pace;
@@ -523,6 +523,65 @@ TEST(Driving, FrontWheelsPointWhereTheCarSlides) {
   const Vector3 way = Normalized(bench.Handling().velocity());
   EXPECT_LT(Dot(bench.player->object->Transform()->Forward(), way), .96f);
   for (const size_t wheel : {0u, 1u}) EXPECT_GT(Dot(bench.player->vehicle->WheelTransforms[wheel]->Forward(), way), .98f);
+}
+
+// The longer the wheel is held over, the further the tail comes round; at once after a tap on the brake or a swing from the other side.
+TEST(Driving, ASlideIsAsDeepAsItsDriverWants) {
+  struct Way {
+    const char* how;
+    float held, least, most;  // s; degrees
+  };
+  for (const Way& way : {Way{"a moment", .35f, 8, 20}, {"long", 1.2f, 32, 45}, {"braked", .5f, 28, 45}, {"swung", .6f, 28, 45}}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("gtx");
+    bench.SetSpeed(50);
+    if (way.how == std::string("swung")) bench.HoldSteering(-1, .5f);
+    if (way.how == std::string("braked")) bench.Handling().ApplyManualBrakes();
+    const float before = bench.Handling().VelocityMagnitude();
+    bench.HoldSteering(1, way.held);
+    EXPECT_GT(-bench.Slip(), way.least) << way.how;
+    EXPECT_LT(-bench.Slip(), way.most) << way.how;
+    EXPECT_GT(bench.Handling().VelocityMagnitude(), .8f * before) << way.how;
+
+    bench.Hands().Steer(0);
+    EXPECT_LT(bench.RunUntil([&] { return -bench.Slip() < 4; }), .65f) << way.how;
+    for (int i = 0; i < 30; ++i) {
+      EXPECT_GT(-bench.Slip(), -3) << way.how << " swings to the other side";
+      bench.Run(1 / 60.f);
+    }
+  }
+}
+
+TEST(Driving, WhoCatchesALongSlideIsPushedOn) {
+  float gained[2];  // m/s
+  for (const bool isLong : {false, true}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("gtx");
+    bench.SetSpeed(60);
+    bench.HoldSteering(1, isLong ? 1.5f : .4f);
+    bench.Hands().Steer(0);
+    bench.RunUntil([&] { return std::abs(bench.Slip()) < 4; });
+    bench.SetSpeed(60);
+    bench.Run(.5f);
+    gained[isLong] = bench.Handling().VelocityMagnitude();
+  }
+  EXPECT_GT(gained[1], gained[0] + 1.5f);
+}
+
+TEST(Driving, ABoostsSpeedFades) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  DriftHandling& car = bench.Handling();
+  bench.SetSpeed(.95f * car.TopSpeed());
+  car.RefillBoost(1);
+  car.TriggerBoost();
+  bench.RunUntil([&] { return !car.IsBoosting(); });
+  const float beyond = car.VelocityMagnitude() - car.TopSpeed();
+  EXPECT_GT(beyond, 15);
+  bench.Run(5);
+  EXPECT_LT(car.VelocityMagnitude() - car.TopSpeed(), .6f * beyond);
 }
 
 TEST(Driving, PaintedIceHoldsLess) {

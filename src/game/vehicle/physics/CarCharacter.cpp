@@ -6,18 +6,43 @@ namespace KovraEngine {
 
 const CarCharacter& CharacterOf(eCarType kind) {
   // A sofa: it floats, leans and takes its time, and then nothing stops it.
-  static constexpr CarCharacter classic{.late = .035f, .swings = .4f, .pulls = .2f, .leans = 1.7f};
-  // Loose and late: its tail swings wide, and it storms out of the bend.
-  static constexpr CarCharacter muscle{.late = .03f, .swings = .7f, .pulls = .1f, .leans = 1.4f};
-  // Light on its feet: quick to turn in, quick to catch.
-  static constexpr CarCharacter street{.turns = 1.12f, .grips = .03f, .pulls = .2f};
+  static constexpr CarCharacter classic{.late = .06f, .turns = .95f, .pulls = .2f, .wind = .25f, .leans = 1.7f};
+  // Loose and late, and it storms out of the bend.
+  static constexpr CarCharacter muscle{.late = .04f, .pulls = .1f, .wind = .35f, .leans = 1.4f};
+  // Light on its feet: quick to turn in.
+  static constexpr CarCharacter street{.turns = 1.12f, .grips = .03f, .pulls = .2f, .wind = .35f};
   // Exact: it goes where it looks.
-  static constexpr CarCharacter sport{.turns = 1.04f, .grips = .04f, .pulls = -.05f, .leans = .7f};
+  static constexpr CarCharacter sport{.turns = 1.08f, .grips = .04f, .pulls = -.05f, .leans = .7f};
   // Calm: the faster, the steadier.
-  static constexpr CarCharacter super{.late = .02f, .grips = .08f, .swings = .2f, .pulls = .1f, .leans = .6f};
-  // Planted: it hardly slides unless asked, and wants to be driven fast.
-  static constexpr CarCharacter hyper{.turns = 1.04f, .grips = .12f, .pulls = -.15f, .leans = .35f};
+  static constexpr CarCharacter super{.late = .02f, .grips = .08f, .pulls = .1f, .wind = .2f, .leans = .6f};
+  // Planted, and it wants to be driven fast.
+  static constexpr CarCharacter hyper{.turns = 1.08f, .grips = .12f, .pulls = -.15f, .wind = .2f, .leans = .35f};
   static constexpr CarCharacter usual;
+  switch (kind) {
+    case eCarType::Classic: return classic;
+    case eCarType::Muscle: return muscle;
+    case eCarType::Street: return street;
+    case eCarType::Sport: return sport;
+    case eCarType::Super: return super;
+    case eCarType::Hyper: return hyper;
+    default: return usual;
+  }
+}
+
+const SlideCharacter& SlideOf(eCarType kind) {
+  // Far out, and long until it is caught.
+  static constexpr SlideCharacter classic{.from = 12, .deepest = 38, .deepens = 25, .caught = 85, .turns = .48f, .pays = 4};
+  // Its tail comes round at once, and further than any other's.
+  static constexpr SlideCharacter muscle{.from = 10, .deepest = 43, .deepens = 50, .caught = 110, .turns = .48f, .pays = 4.5f};
+  // In and out in a moment.
+  static constexpr SlideCharacter street{.from = 11, .deepest = 33, .deepens = 60, .caught = 140, .turns = .54f, .pays = 3.5f};
+  // As little as needed.
+  static constexpr SlideCharacter sport{.from = 15, .deepest = 26, .deepens = 30, .caught = 130, .turns = .56f, .pays = 3.5f};
+  // One long sweep.
+  static constexpr SlideCharacter super{.from = 14, .deepest = 31, .deepens = 20, .caught = 100, .turns = .5f, .pays = 4};
+  // Hardly at all, unless asked.
+  static constexpr SlideCharacter hyper{.from = 17, .deepest = 23, .deepens = 25, .caught = 110, .turns = .58f, .pays = 3.5f};
+  static constexpr SlideCharacter usual;
   switch (kind) {
     case eCarType::Classic: return classic;
     case eCarType::Muscle: return muscle;
@@ -41,9 +66,6 @@ HandlingTuning HandlingOf(eCarType kind) {
   HandlingTuning tuning = HandlingOfPlayer();
   for (Curve* least : {&tuning.LowSpeedFrictionFloor, &tuning.LowSpeedFrictionFloorLight, &tuning.LowSpeedFrictionFloorHeavy})
     *least = Changed(*least, [&](float time, float value) { return time < slow ? value : value + its.grips; });
-  // With the wheel held over, this grip turns into its opposite.
-  tuning.passiveFrictionTolerance =
-      Changed(tuning.passiveFrictionTolerance, [&](float time, float value) { return time < fast ? value : value - its.swings; });
   tuning.rbAccelCurve = Changed(tuning.rbAccelCurve, [&](float time, float value) {
     return time <= 0 || time >= 1 ? value : value * (1 + (time < fast ? its.pulls : -its.pulls / 3));
   });

@@ -1,6 +1,7 @@
 #pragma once
 #include "game/data/cars/DCar.h"
 #include "game/vehicle/physics/HandlingTuning.h"
+#include "game/vehicle/physics/Slide.h"
 
 namespace KovraEngine {
 
@@ -10,11 +11,12 @@ struct CarCharacter {
   float late = 0;    // s until the nose follows the wheel into a bend
   float turns = 1;   // how tightly, by what is usual
   float grips = 0;   // 0 slides readily, .2 hardly
-  float swings = 0;  // how wide the tail goes while the wheel is held over: 0 little, 1 nearly round
   float pulls = 0;   // share by which it pulls harder out of bends; a third of that is lacking near its top speed
+  float wind = .3f;  // share of what it does beyond its top speed that a second takes, unless it boosts
   float leans = 1;   // how far its body does, by what is usual
 };
 const CarCharacter& CharacterOf(eCarType kind);
+const SlideCharacter& SlideOf(eCarType kind);
 
 HandlingTuning HandlingOf(eCarType kind);  // of the player's car
 

@@ -102,6 +102,7 @@ void DriftHandling::Reset(float speedRatio) {
   BoostFXStop();
   _topGearLevel = _gearSpeedRaw = 0;
   _wall.ForgetLeaning();
+  _slide.Forget();
   _comebackTime = 0;
   ReloadBodyDynamicsSettings();
   _carBodyPitch = 0;
@@ -162,6 +163,7 @@ void DriftHandling::EachStep() {
   RightItself(step);
   UpdateStatMeterDrift(step);
   MeasureDrift(step);
+  FeelSlide(step);
   MeasureStraightLine(step);
   BuildGears(step);
 
@@ -221,6 +223,18 @@ void DriftHandling::MeasureDrift(float) {
   _driftP = Clamp01(std::abs(DzMath::getShortestAngleDiff(Heading(_TransformForward), Heading(v))) / DzMath::R45);
   if (_rbVelMag < 1) _driftP = 0;
   else if (_rbVelMag < 15) _driftP *= _rbVelMag / 15;
+}
+
+void DriftHandling::FeelSlide(float step) {
+  if (!IsPlayer() || NavigatorHasControl() || DidCrash()) return _slide.Forget();
+  const Vector3 v = velocity(), nose = _TransformForward;
+  const float way = std::atan2(v.x, v.z), slip = DzMath::getShortestAngleDiff(std::atan2(nose.x, nose.z), way);
+  const bool isFree = _isTouchingGround && _wall.IsFree() && !(collisionResolver && collisionResolver->GrindTime() > .1f);
+  const float grip =
+      GameEngine::Instance()->surfaceFrictionMultiplier * (_wheelData[2].SurfaceGrip + _wheelData[3].SurfaceGrip) / 2;
+  _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, _rbVelMag, grip, IsBraking(), isFree}, SlideOf(_carType), step);
+  if (IsBraking() && _slide.LetsGoOfBrake()) CancelBrakes();
+  if (!IsBoosting()) PassiveBoostGain(_slide.Fills() * step);
 }
 
 // The speed that the car gets back to after a drift. It is held down to the present one while driving straight only:
@@ -317,7 +331,8 @@ void DriftHandling::Steer(float step) {
   if (_isTouchingGround) {
     _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * 10, .25f, 1));
     if (isByHand) spin.y = SpinAfterHit(spin.y, pace * rate * _clampedTurnAngle);
-    spin.y += _steerControl * (pace * rate * turn * _steeringMultiplier - spin.y);
+    const float steered = pace * rate * turn * _steeringMultiplier;
+    spin.y += _steerControl * ((isByHand ? _slide.Turn(steered, pace * rate) : steered) - spin.y);
     constexpr float nearlyHalted = 12;  // m/s: until then the computer steers off a wall by itself
     const float along = _wall.TurnAlong(_TransformForward, _TransformRight, _car->GetPlanarTrackForward());
     if (along != 0 && (isByHand || _rbVelMag <= nearlyHalted)) spin.y = along;

@@ -10,6 +10,7 @@
 #include "game/vehicle/physics/DrivingHints.h"
 #include "game/vehicle/physics/HandlingTuning.h"
 #include "game/vehicle/physics/RoadSurface.h"
+#include "game/vehicle/physics/Slide.h"
 #include "game/vehicle/physics/WallTouch.h"
 
 namespace KovraEngine {
@@ -213,6 +214,7 @@ class DriftHandling : public engine::Component {
   void SetDrag();
   void RightItself(float step);  // a car on its roof comes back after a while
   void MeasureDrift(float step);
+  void FeelSlide(float step);
   void MeasureStraightLine(float step);
   void BuildGears(float step);
   void FeelGround(float step, bool repeatsGrip);  // wheels, springs' forces, grip
@@ -240,6 +242,7 @@ class DriftHandling : public engine::Component {
   float TurnOnwards(float steer) const;                 // rad/s to the right
   void ComeBack(engine::Vector3 point, engine::Vector3 direction, float weight);
   void RecoverStraightLineSpeed(engine::Vector3 point, float weight, float drive, float step);
+  engine::Vector3 GripInSlide(engine::Vector3 force, float weight) const;
   void HoldStill();
   engine::Vector3 AtCentreHeight(engine::Vector3 point) const;
 
@@ -290,6 +293,7 @@ class DriftHandling : public engine::Component {
   float _gearSpeedRaw = 0, _topGearLevel = 0;
   float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0, _steerControl = 1, _steeringMultiplier = 1;
   WallTouch _wall;
+  Slide _slide;
   float _airBourneFrictionState = 1, _airBourneFrictionStateRate = 0;
   engine::Vector3 _dragCompensationVec{0}, _lastPosition{0};
   float _knockFrictionLoss = 0, _manualBrakeBuffer = 0, _brakeLightBuffer = 0;

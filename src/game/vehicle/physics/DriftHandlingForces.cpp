@@ -4,6 +4,7 @@
 #include "game/race/opponents/RaceOpponentLogic.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
+#include "game/vehicle/physics/CarCharacter.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 #include "game/vehicle/physics/ForceTuning.h"
@@ -116,7 +117,7 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   low *= GameEngine::Instance()->surfaceFrictionMultiplier * _wheelData[index].SurfaceGrip *
       Clamp01(follows + gripTuning.leastAtSuddenSteer);
   if (isWreck) low = glm::clamp(low, Vector3(gripTuning.wreckLeast), Vector3(gripTuning.wreckMost));
-  push(low);
+  if (!_slide.IsOn()) push(low);
   _dragCompensationVec += low * (gripTuning.cost * landed * weight * gripTuning.costToo * (1 - _driftP));
   record.DragCompensation = _dragCompensationVec;
 
@@ -133,6 +134,10 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
     follows = 1;
   }
   Vector3 high = _TransformRight * (follows * -sideways * speed * passiveGrip * weight * tolerance * landed * landed / knocked);
+  if (_slide.IsOn()) {
+    push(GripInSlide(low * (1 + gripTuning.onTop) + high, weight));
+    return HoldStill();
+  }
   if (!isPlayer) high *= Clamp01(_car->TimeSinceLastHitByPlayer());
   push(high);
   if (isWreck) {
@@ -142,6 +147,15 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   }
   push(low * gripTuning.onTop);
   HoldStill();
+}
+
+// The tyres hold no more than the slide wants, and turn the car rather than slow it down.
+Vector3 DriftHandling::GripInSlide(Vector3 force, float weight) const {
+  constexpr float all = 1.2f, spared = .9f;  // of all wheels; share of what it costs
+  const float most = _slide.MostGrip() * weight / all, strength = engine::Magnitude(force);
+  if (strength > most) force *= most / strength;
+  const Vector3 way = VelocityNormal();
+  return force - way * (spared * std::min(Dot(force, way), 0.f));
 }
 
 // Outside the driving states a car that stands may roll to and fro, but not creep sideways.
@@ -205,6 +219,8 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
   if (_aiSpeedBoost > 0 && speed < driveTuning.rivalPushMostPace * top)
     push(direction * (_aiSpeedBoost * (1 - drift) * driveTuning.rivalPush));
   ComeBack(point, direction, weight);
+  if (_slide.Push() > 0) push(direction * (_slide.Push() * weight));
+  if (isPlayer && !IsBoosting() && speed > top) push(VelocityNormal() * ((top - speed) * CharacterOf(_carType).wind * weight));
   RecoverStraightLineSpeed(point, weight, gear * drive, step);
   ApplyBoostForce(point, direction, weight, step);
 }

@@ -9,11 +9,13 @@ KovraEngine::HandlingTuning KovraEngine::HandlingOfPlayer() {
   // Whoever was hit is steered as willingly on the way back to speed.
   own.SteerSpeedPowerCurve = Curve::Lines({{0, 0}, {.15f, 1}, {.35f, .4f}, {.6f, .35f}, {.8f, 1}});
   // These end at 80 m/s, for the cars that handle best at .76: what stands there must hold them at any speed, or they would spin.
-  own.LowSpeedFrictionFloor = Curve::Lines({{0, .5f}, {.35f, .05f}, {.6f, 0}, {.69f, 0}, {.76f, .2f}, {.875f, .08f}});
+  own.LowSpeedFrictionFloor = Curve::Lines({{0, .5f}, {.35f, .25f}, {.5f, .1f}, {.6f, 0}, {.69f, 0}, {.76f, .2f}, {.875f, .08f}});
   own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloor;
-  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, .5f}, {.35f, .07f}, {.6f, 0}, {.67f, 0}, {.77f, .3f}});
+  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, .5f}, {.35f, .25f}, {.5f, .1f}, {.6f, 0}, {.67f, 0}, {.77f, .3f}});
   // The grip of a drift fades with speed, this one doesn't: a little of it keeps a boosted car from spinning at full lock.
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.5f, .05f}, {.6f, .1f}});
+  // Steered a little, the car goes where its nose points, at any speed.
+  own.DriftSteeringFrictionCurve = Curve::Lines({{0, 50}, {.35f, 50}, {.55f, 1}});
   return own;
 }
 
