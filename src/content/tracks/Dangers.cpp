@@ -149,7 +149,6 @@ Owned<SceneObject> Dangers::Turrets() {
   Ref<TurretGroupController> group = AddGate("turrets", from + 12, 12)->object->Add<TurretGroupController>();
   Ref<TurretAttackController> attack = group->object->Add<TurretAttackController>();
   attack->AttackSequences = {isLong ? &twice : &once};
-  attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
   attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 34, 2.2f, 1.1f};
   const bool isBelowGround = piece.area == Area::Bunker;

@@ -121,7 +121,7 @@ static float HandsOffFor() {
 void FormationAttackController::WatchHands(float delta) {
   constexpr float patience = 4, warning = 1.6f, flight = 1.35f, radius = 6;  // s, s, s, m
   mSinceShotAtIdle += delta;
-  if (std::min(HandsOffFor(), mSinceShotAtIdle) < patience) return;
+  if (!IsInAttackPhase() || std::min(HandsOffFor(), mSinceShotAtIdle) < patience) return;
   mSinceShotAtIdle = 0;
   AimAtPlayer(radius, warning, flight);
 }
