@@ -23,14 +23,14 @@ void RivalPace::Plan(const DriftCar& car) {
   if (!_road.IsForeseen()) return;
 
   const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
-  const float before = float(std::ranges::find(rivals, &car, &Ref<DriftCar>::Get) - rivals.begin());
+  const float before = float(std::ranges::find(rivals, &car, &Ref<DriftCar>::Get) - rivals.begin()),
+              others = float(rivals.size() - 1);
   const auto& plan = tuning.plan;
-  const float first = plan.first - plan.firstEach * before, headStart = _road.TimeTo(car.HeadStartProgress);
-  const float last =
-      plan.last - plan.lastEach * before + plan.chance * (RandomNorv::Value() - .5f) + plan.perParity * car.AIParityValue;
-  _plannedLead = headStart > plan.comesInSight
-      ? engine::Curve::Lines({{0, headStart}, {plan.headStartLasts, plan.comesInSight}, {1, last}})
-      : engine::Curve::Lines({{0, first}, {1, last}});
+  float last = plan.last + plan.perParity * car.AIParityValue + plan.chance * (RandomNorv::Value() - .5f);
+  last -= plan.perOther * others + plan.lastEach * before + plan.beginners * (1 - plan.beyondFirst.At(float(player.PI())));
+  if (const float headStart = _road.TimeTo(car.HeadStartProgress); headStart > plan.comesInSight)
+    _plannedLead = engine::Curve::Lines({{0, headStart}, {plan.headStartLasts, plan.comesInSight}, {1, last}});
+  else _plannedLead = engine::Curve::Lines({{0, plan.first - plan.firstEach * before}, {1, last}});
   _mood = RandomNorv::Value() * DzMath::R360;
   _paceOfPlayer = tuning.watching.usual;
   _playerIsAt = _road.TimeTo(player.TrackProgressVal());
@@ -51,21 +51,32 @@ float RivalPace::In(const DriftCar& car, float hurry) {
   if (!_road.IsForeseen() && GameEngine::Instance()->IsCarEngineEnabled()) Plan(car);  // they may set out at speed
   if (!_road.IsForeseen()) return 0;
   WatchPlayer();
-  const DriftCar& player = *GameEngine::PlayerCar();
   const auto& company = tuning.company;
-  constexpr float ahead = .01f;  // share of the track
+  const DriftCar& player = *GameEngine::PlayerCar();
   const float progress = player.TrackProgressP(), lead = car.TrackProgressVal() - player.TrackProgressVal();
   const float waits = company.waits * company.outOfSight.At(lead) * (1 - company.finish.At(progress));
-  const float wins = (_plannedLead.Evaluate(progress + ahead) - _plannedLead.Evaluate(progress)) / ahead / _road.TimeToEnd();
+  const float own = OwnPace(progress, company.mostSlower + waits) + hurry, isAt = _road.TimeTo(car.TrackProgressVal());
+  FallDue(car, progress, isAt, own);
 
-  const float isAt = _road.TimeTo(car.TrackProgressVal()), passed = Timers::GameDT();
-  const float own = std::max(_paceOfPlayer, tuning.watching.least) * (1 + std::max(wins, -company.mostSlower - waits)) + hurry;
-  _isDueAt = _watched > 0 ? _isDueAt + own * passed : isAt;
   const float lacks = _playerIsAt + ShownLead(car, _isDueAt - _playerIsAt, progress) - isAt;
-  if (_isDueAt - isAt > tuning.ownMistakes) _isDueAt -= tuning.forgets * passed;
-  if (lacks > 0) return own * (1 + std::min(lacks / company.catchesUp, company.mostFaster));
-  return own *
-      (1 - std::max(std::min(-lacks / company.fallsBack, company.mostSlower), std::min(-lacks / company.catchesUp, waits)));
+  const auto within = [lacks](float seconds, float most) { return std::min(std::abs(lacks) / seconds, most); };
+  if (lacks > 0) return own * (1 + within(company.catchesUp, company.mostFaster));
+  return own * (1 - std::max(within(company.fallsBack, company.mostSlower), within(company.catchesUp, waits)));
+}
+
+// The player's, but for what it means to win or lose on him.
+float RivalPace::OwnPace(float progress, float mostSlower) const {
+  constexpr float step = .01f;  // share of the track
+  const float wins = (_plannedLead.Evaluate(progress + step) - _plannedLead.Evaluate(progress)) / step / _road.TimeToEnd();
+  return std::max(_paceOfPlayer, tuning.watching.least) * (1 + std::max(wins, -mostSlower));
+}
+
+void RivalPace::FallDue(const DriftCar& car, float progress, float isAt, float pace) {
+  const bool hasHeadStart = car.HeadStartProgress > 0 && progress < tuning.plan.headStartLasts, isInCrowd = _watched == 0;
+  if (isInCrowd) _isDueAt = isAt;
+  else if (hasHeadStart) _isDueAt = _playerIsAt + _plannedLead.Evaluate(progress);
+  else _isDueAt += pace * Timers::GameDT();
+  if (_isDueAt - isAt > tuning.ownMistakes) _isDueAt -= tuning.forgets * Timers::GameDT();
 }
 
 // s before the player that it shows itself, if it is due so many before him.

@@ -17,6 +17,8 @@ class RivalPace {
  private:
   void Plan(const DriftCar& car);
   void WatchPlayer();
+  float OwnPace(float progress, float mostSlower) const;
+  void FallDue(const DriftCar& car, float progress, float isAt, float pace);
   float ShownLead(const DriftCar& car, float due, float progress) const;
 
   // In s of the road's clock

@@ -100,29 +100,32 @@ struct RaceRivalTuning {
 struct RaceRivalPace {
   // It finds out how fast the player drives on this road.
   struct {
-    float usual = 1.04f, least = .88f;  // what it takes him for at first, and always
+    float usual = 1.02f, least = .88f;  // what it takes him for at first, and always
     float seconds = 10;                 // that it holds on to the first
-    float good = 2;                     // times that he counts where he is faster than it thought
     float crash = .8f;                  // share of his pace, below which he isn't driving but in trouble
     float from = 60;                    // m, after the crowd at the start
   } watching;
 
   // s that it is due before a player who drives as he can: after the start, and at the finish. Each further rival comes later.
   struct {
-    float first = .3f, firstEach = .3f;
-    float last = -1, lastEach = .6f, chance = .6f, perParity = 1;  // the third is drawn
-    float headStartLasts = .35f, comesInSight = 1;  // share of the track, over which one that is longer melts to that
+    float first = .2f, firstEach = .3f;
+    float last = .35f, lastEach = .4f, chance = .6f, perParity = 2;  // the third is drawn
+    float perOther = .25f;                                          // less: the luckiest of many would always win
+    float beginners = 1;                                            // less against those who drive a slow car still
+    Ramp beyondFirst{550, 200};                                     // index of the player's car, over which that ends
+    // A longer head start melts to that many s over the first share of the track
+    float headStartLasts = .3f, comesInSight = .6f;
   } plan;
 
   // While it is due behind him it is to be seen in his mirrors, else before him. Near the finish it is where it is due.
   struct {
-    float mirror = 15, furtherBack = .12f;                   // m; share of the rest
+    float mirror = 12, furtherBack = .06f;                   // m; share of the rest
     float inSight = .4f, furtherOn = .35f, furthest = 1.2f;  // s; share of the rest; s more at most
-    float duel = .15f, duelEach = 14;                        // s that it comes up and falls back, once in so many
+    float duel = .2f, duelEach = 14;                         // s that it comes up and falls back, once in so many
     Ramp finish{.87f, .1f};                                  // share of the track over which that ends
-    float catchesUp = 1.5f, fallsBack = 4;                   // s, until it is there
-    float mostFaster = .25f, mostSlower = .09f;              // shares of its pace: nobody is seen to wait
-    Ramp outOfSight{110, 90};  // m before him: there it waits for slow players, but not near the finish
+    float catchesUp = 2.5f, fallsBack = 4;                   // s, until it is there
+    float mostFaster = .2f, mostSlower = .09f;               // shares of its pace: nobody is seen to wait
+    Ramp outOfSight{110, 60};  // m before him: there it waits for slow players, but not near the finish
     float waits = .7f;         // share of its pace
   } company;
 
