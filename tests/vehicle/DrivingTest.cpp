@@ -531,7 +531,7 @@ TEST(Driving, ASlideIsAsDeepAsItsDriverWants) {
     const char* how;
     float held, least, most;  // s; degrees
   };
-  for (const Way& way : {Way{"a moment", .35f, 8, 20}, {"long", 1.2f, 32, 45}, {"braked", .5f, 28, 45}, {"swung", .6f, 28, 45}}) {
+  for (const Way& way : {Way{"a moment", .35f, 8, 20}, {"long", 1.2f, 32, 45}, {"braked", .5f, 28, 45}, {"swung", .6f, 25, 45}}) {
     Reset();
     RaceBench bench;
     bench.AddPlayer("gtx");

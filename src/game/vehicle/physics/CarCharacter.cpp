@@ -31,17 +31,17 @@ const CarCharacter& CharacterOf(eCarType kind) {
 
 const SlideCharacter& SlideOf(eCarType kind) {
   // Far out, and long until it is caught.
-  static constexpr SlideCharacter classic{.from = 12, .deepest = 38, .deepens = 25, .caught = 85, .turns = .48f, .pays = 4};
+  static constexpr SlideCharacter classic{.from = 12, .deepest = 38, .deepens = 25, .caught = 85, .turns = .75f, .pays = 4};
   // Its tail comes round at once, and further than any other's.
-  static constexpr SlideCharacter muscle{.from = 10, .deepest = 43, .deepens = 50, .caught = 110, .turns = .48f, .pays = 4.5f};
+  static constexpr SlideCharacter muscle{.from = 10, .deepest = 43, .deepens = 50, .caught = 110, .turns = .75f, .pays = 4.5f};
   // In and out in a moment.
-  static constexpr SlideCharacter street{.from = 11, .deepest = 33, .deepens = 60, .caught = 140, .turns = .54f, .pays = 3.5f};
+  static constexpr SlideCharacter street{.from = 11, .deepest = 33, .deepens = 60, .caught = 140, .turns = .66f, .pays = 3.5f};
   // As little as needed.
-  static constexpr SlideCharacter sport{.from = 15, .deepest = 26, .deepens = 30, .caught = 130, .turns = .56f, .pays = 3.5f};
+  static constexpr SlideCharacter sport{.from = 15, .deepest = 26, .deepens = 30, .caught = 130, .turns = .66f, .pays = 3.5f};
   // One long sweep.
-  static constexpr SlideCharacter super{.from = 14, .deepest = 31, .deepens = 20, .caught = 100, .turns = .5f, .pays = 4};
+  static constexpr SlideCharacter super{.from = 14, .deepest = 31, .deepens = 20, .caught = 100, .turns = .7f, .pays = 4};
   // Hardly at all, unless asked.
-  static constexpr SlideCharacter hyper{.from = 17, .deepest = 23, .deepens = 25, .caught = 110, .turns = .58f, .pays = 3.5f};
+  static constexpr SlideCharacter hyper{.from = 17, .deepest = 23, .deepens = 25, .caught = 110, .turns = .56f, .pays = 3.5f};
   static constexpr SlideCharacter usual;
   switch (kind) {
     case eCarType::Classic: return classic;

@@ -229,10 +229,11 @@ void DriftHandling::FeelSlide(float step) {
   if (!IsPlayer() || NavigatorHasControl() || DidCrash()) return _slide.Forget();
   const Vector3 v = velocity(), nose = _TransformForward;
   const float way = std::atan2(v.x, v.z), slip = DzMath::getShortestAngleDiff(std::atan2(nose.x, nose.z), way);
-  const bool isFree = _isTouchingGround && _wall.IsFree() && !(collisionResolver && collisionResolver->GrindTime() > .1f);
+  const bool isAtWall = !_wall.IsFree() || (collisionResolver && collisionResolver->GrindTime() > .1f);
   const float grip =
       GameEngine::Instance()->surfaceFrictionMultiplier * (_wheelData[2].SurfaceGrip + _wheelData[3].SurfaceGrip) / 2;
-  _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, _rbVelMag, grip, IsBraking(), isFree}, SlideOf(_carType), step);
+  _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, _rbVelMag, grip, IsBraking(), !_isTouchingGround, isAtWall},
+      SlideOf(_carType), step);
   if (IsBraking() && _slide.LetsGoOfBrake()) CancelBrakes();
   if (!IsBoosting()) PassiveBoostGain(_slide.Fills() * step);
 }

@@ -18,9 +18,10 @@ static constexpr struct {
   float countersteered = 1.5f, eased = .5f, untilLetGo = .32f;
   float over = 4;
 
+  float thrownOut = 20, spun = 70;
+
   float follows = 7;                         // a second: how closely the car keeps to the depth that is wanted
-  float leastTurn = .4f, catchTurn = .5f;    // of what it does with the wheel held over; of full lock, as it is caught
-  float easeTurn = 2;                        // rad/s, a second
+  float leastTurn = .7f, catchTurn = .5f;    // of what it does with the wheel held over; of full lock, as it is caught
   float deeperOnIce = 12, widerOnIce = .5f;  // share of its turn
 
   float deep = 35, fills = .25f;                      // of the boost, a second
@@ -38,19 +39,25 @@ void Slide::Feel(const Driven& car, const SlideCharacter& its, float step) {
   _leftAgo = car.slip < -Rad(tuning.swung) ? 0 : _leftAgo + step;
   _rightAgo = car.slip > Rad(tuning.swung) ? 0 : _rightAgo + step;
   _pushFor -= step;
-  if (!car.isFree || car.speed < tuning.slowest) {
+  if (car.isAtWall || car.speed < tuning.slowest) {
     _pushFor = 0;
     return End(false);
   }
-  const float side = car.steer > 0 ? 1 : -1, from = Rad(car.isBraking ? tuning.fromWhenBraked : its.from);
-  if (!IsOn() && std::abs(car.steer) > tuning.begins && car.slip * side > from) Begin(car, side);
+  if (car.isInAir) {  // it goes on where it lands
+    if (IsOn()) _depth = std::max(car.slip * _side, Rad(tuning.over));
+    return;
+  }
+  const float steered = car.steer > 0 ? 1 : -1, out = car.slip > 0 ? 1 : -1,
+              from = Rad(car.isBraking ? tuning.fromWhenBraked : its.from);
+  if (!IsOn() && std::abs(car.steer) > tuning.begins && car.slip * steered > from) Begin(car, steered);
+  // A leap or a hit has thrown it round: it is caught, too.
+  if (!IsOn() && std::abs(car.slip) > Rad(tuning.thrownOut) && std::abs(car.slip) < Rad(tuning.spun)) Begin(car, out);
   if (IsOn()) Deepen(car, its, step);
 }
 
 void Slide::Begin(const Driven& car, float side) {
   _side = side;
   _depth = car.slip * side;
-  _mostTurn = std::abs(_wayTurns);
   _isThrown = (side > 0 ? _leftAgo : _rightAgo) < tuning.swungAgo;
   _isThrownRound = _hasLetGoOfBrake = false;
   _lasts = _letGoFor = _earned = 0;
@@ -77,8 +84,7 @@ void Slide::Deepen(const Driven& car, const SlideCharacter& its, float step) {
   _deepens = (_depth - before) / step;
 
   const float held = its.turns * engine::Lerp(tuning.leastTurn, 1.f, wheel) * (1 - tuning.widerOnIce * ice);
-  const float turn = _fullLock * (isHeld ? held : tuning.catchTurn), ease = tuning.easeTurn * step;
-  _mostTurn += Clamp(turn - _mostTurn, -ease, ease);
+  _mostTurn = _fullLock * (isHeld ? held : tuning.catchTurn);
   if (isHeld && _lasts > tuning.paysFrom) _earned += its.pays * Clamp01(_depth / Rad(tuning.deep)) * step;
   if (_depth < Rad(tuning.over)) End(true);
 }

@@ -17,10 +17,10 @@ struct SlideCharacter {
 class Slide {
  public:
   struct Driven {
-    float steer;             // -1 left to 1 right
-    float slip, way;         // radians to the right: of the nose, from where the car goes; of that way
-    float speed, grip;       // m/s; of the ground, 1 on a dry road
-    bool isBraking, isFree;  // on the road, and clear of walls
+    float steer;        // -1 left to 1 right
+    float slip, way;    // radians to the right: of the nose, from where the car goes; of that way
+    float speed, grip;  // m/s; of the ground, 1 on a dry road
+    bool isBraking, isInAir, isAtWall;
   };
   void Feel(const Driven& car, const SlideCharacter& its, float step);
   void Forget() { *this = {}; }
