@@ -6,17 +6,17 @@ namespace KovraEngine {
 
 const CarCharacter& CharacterOf(eCarType kind) {
   // A sofa: it floats, leans and takes its time, and then nothing stops it.
-  static constexpr CarCharacter classic{.late = .06f, .turns = .95f, .pulls = .2f, .wind = .25f, .leans = 1.7f};
+  static constexpr CarCharacter classic{.late = .06f, .turns = .95f, .pulls = .2f, .wind = .45f, .leans = 1.7f};
   // Loose and late, and it storms out of the bend.
-  static constexpr CarCharacter muscle{.late = .04f, .pulls = .1f, .wind = .35f, .leans = 1.4f};
+  static constexpr CarCharacter muscle{.late = .04f, .pulls = .1f, .wind = .55f, .leans = 1.4f};
   // Light on its feet: quick to turn in.
-  static constexpr CarCharacter street{.turns = 1.12f, .grips = .03f, .pulls = .2f, .wind = .35f};
+  static constexpr CarCharacter street{.turns = 1.12f, .grips = .03f, .pulls = .2f, .wind = .55f};
   // Exact: it goes where it looks.
   static constexpr CarCharacter sport{.turns = 1.08f, .grips = .04f, .pulls = -.05f, .leans = .7f};
   // Calm: the faster, the steadier.
-  static constexpr CarCharacter super{.late = .02f, .grips = .08f, .pulls = .1f, .wind = .2f, .leans = .6f};
+  static constexpr CarCharacter super{.late = .02f, .grips = .08f, .pulls = .1f, .wind = .4f, .leans = .6f};
   // Planted, and it wants to be driven fast.
-  static constexpr CarCharacter hyper{.turns = 1.08f, .grips = .12f, .pulls = -.15f, .wind = .2f, .leans = .35f};
+  static constexpr CarCharacter hyper{.turns = 1.08f, .grips = .12f, .pulls = -.15f, .wind = .4f, .leans = .35f};
   static constexpr CarCharacter usual;
   switch (kind) {
     case eCarType::Classic: return classic;
@@ -37,11 +37,11 @@ const SlideCharacter& SlideOf(eCarType kind) {
   // In and out in a moment.
   static constexpr SlideCharacter street{.from = 11, .deepest = 33, .deepens = 60, .caught = 140, .turns = .66f, .pays = 3.5f};
   // As little as needed.
-  static constexpr SlideCharacter sport{.from = 15, .deepest = 26, .deepens = 30, .caught = 130, .turns = .66f, .pays = 3.5f};
+  static constexpr SlideCharacter sport{.from = 12, .deepest = 26, .deepens = 30, .caught = 130, .turns = .66f, .pays = 3.5f};
   // One long sweep.
-  static constexpr SlideCharacter super{.from = 14, .deepest = 31, .deepens = 20, .caught = 100, .turns = .7f, .pays = 4};
+  static constexpr SlideCharacter super{.from = 12, .deepest = 31, .deepens = 20, .caught = 100, .turns = .7f, .pays = 4};
   // Hardly at all, unless asked.
-  static constexpr SlideCharacter hyper{.from = 17, .deepest = 23, .deepens = 25, .caught = 110, .turns = .56f, .pays = 3.5f};
+  static constexpr SlideCharacter hyper{.from = 11, .deepest = 25, .deepens = 30, .caught = 85, .turns = .56f, .pays = 3.5f};
   static constexpr SlideCharacter usual;
   switch (kind) {
     case eCarType::Classic: return classic;

@@ -12,7 +12,7 @@ struct CarCharacter {
   float turns = 1;   // how tightly, by what is usual
   float grips = 0;   // 0 slides readily, .2 hardly
   float pulls = 0;   // share by which it pulls harder out of bends; a third of that is lacking near its top speed
-  float wind = .3f;  // share of what it does beyond its top speed that a second takes, unless it boosts
+  float wind = .5f;  // share of what it does beyond its top speed that a second takes, unless it boosts
   float leans = 1;   // how far its body does, by what is usual
 };
 const CarCharacter& CharacterOf(eCarType kind);

@@ -102,7 +102,8 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   const float mass = carRB->Mass(), speed = _rbVelMag, landed = _airBourneFrictionState;
   const bool isPlayer = IsPlayer(), isWreck = DidCrash();
   auto push = [&](Vector3 force) { AddForceAtPosition(force * mass, point, index); };
-  if (IsBraking()) push(way * (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brake * gripTuning.brakeToo));
+  if (IsBraking() && !_slide.IsThrown())
+    push(way * (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brake * gripTuning.brakeToo));
   const float ahead = Dot(VelocityNormal(), _TransformForward);
   if (ahead < 0) push(way * (-gripTuning.backwards * ahead * ahead));
 
@@ -151,7 +152,8 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
 
 // The tyres hold no more than the slide wants, and turn the car rather than slow it down.
 Vector3 DriftHandling::GripInSlide(Vector3 force, float weight) const {
-  constexpr float all = 1.2f, spared = .9f;  // of all wheels; share of what it costs
+  constexpr float all = 1.2f;                           // of all wheels
+  const float spared = .9f - .05f * _driftP * _driftP;  // share of what it costs; a very deep one costs a little
   const float most = _slide.MostGrip() * weight / all, strength = engine::Magnitude(force);
   if (strength > most) force *= most / strength;
   const Vector3 way = VelocityNormal();

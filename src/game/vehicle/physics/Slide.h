@@ -30,6 +30,7 @@ class Slide {
   float MostGrip() const { return _mostTurn * _speed; }    // m/s² to the side
   float Push() const { return _pushFor > 0 ? _push : 0; }  // m/s² onwards
   float Fills() const;                                     // of the boost, a second
+  bool IsThrown() const { return IsOn() && _isThrown && !_hasLetGoOfBrake; }  // its brake only turns it
   bool LetsGoOfBrake();  // once in each slide: a tap throws the tail round, a second one slows the car down
 
  private:
