@@ -326,6 +326,24 @@ TEST(Rivals, TheFirstToBeTakenDownIsSoonWithinReach) {
   EXPECT_LT(bench.RunUntil(isNear), 6.5f);
 }
 
+TEST(Rivals, WhoAreToBeTakenDownFleeInWeakCarsToo) {
+  constexpr float players = 85;  // m/s
+  RaceBench bench;
+  bench.RaceForTakedowns(3);
+  bench.AddRoad(6000);
+  bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 950});
+  rival->AIParityValue = -1;
+  rival->Handling()->SetUpgradeParams(*rival->carUpgradeData);
+  rival->Handling()->SetVelocity({0, 0, 25});
+  const auto isNear = [&] {
+    bench.Handling().SetVelocity({0, 0, players});
+    return PlaceOf(*rival).z < bench.Place().z + 30;
+  };
+  bench.RunUntil(isNear);
+  EXPECT_GT(rival->Handling()->VelocityMagnitude(), players - 25) << "as if it were parked";
+}
+
 TEST(Rivals, WhoAreToBeTakenDownComePastLikeCarsNotLikeRockets) {
   constexpr float players = 55;  // m/s
   RaceBench bench;

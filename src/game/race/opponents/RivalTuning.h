@@ -110,9 +110,9 @@ struct RaceRivalPace {
   struct {
     float first = .2f, firstEach = .3f;
     float last = .35f, lastEach = .4f, chance = .6f, perParity = 2;  // the third is drawn
-    float perOther = .25f;                                          // less: the luckiest of many would always win
-    float beginners = 1;                                            // less against those who drive a slow car still
-    Ramp beyondFirst{550, 200};                                     // index of the player's car, over which that ends
+    float perOther = .25f;                                           // less: the luckiest of many would always win
+    float beginners = 1;                                             // less against those who drive a slow car still
+    Ramp beyondFirst{550, 200};                                      // index of the player's car, over which that ends
     // A longer head start melts to that many s over the first share of the track
     float headStartLasts = .3f, comesInSight = .6f;
   } plan;
@@ -189,9 +189,11 @@ struct TakedownTargetTuning {
 
   // What the player sees it do, a car can do: there it neither leaps away nor stops dead.
   struct {
-    float range = 110, behind = 8;                     // m before the player, and behind
-    float gains = 18, brakes = 20, brakesUnseen = 60;  // m/s² at most
-    float putThere = 5;                                // m/s more from one frame to the next: it was put back on the road
+    float range = 110, behind = 8;  // m before the player, and behind
+    float gains = 18, brakes = 20;  // m/s² at most
+    float gainsUnseen = 40, brakesUnseen = 60;
+    float moves = 3;     // m/s: from there on it drives
+    float putThere = 5;  // m/s more from one frame to the next: it was put back on the road
   } inSight;
 
   // It comes past like somebody who is afraid, not like a rocket: level with the player it is only so many m/s faster, a little more
@@ -201,6 +203,12 @@ struct TakedownTargetTuning {
     float leastOfPlayer = 45;  // m/s: who has just crashed is passed as if they did so much
     float done = 30;           // m before the player: from there on it drives as it likes
   } passing;
+
+  // However weak its car is, it flees: no player comes up to it as if it were parked, or leaves it behind for good.
+  struct {
+    float range = 250;                // m before the player, or behind
+    float slower = 20, fastest = 95;  // m/s: than the player while it is before him; at all
+  } flight;
 
   // An empty road is no hunt: the next one never gets far, and until one is taken down it comes near over the first seconds.
   struct {

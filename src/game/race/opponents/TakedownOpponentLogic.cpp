@@ -68,7 +68,7 @@ void TakedownOpponentLogic::EachFrame() {
   const float most = std::min({SpeedForSlowPlayer(lead), SpeedToBeMet(lead), SpeedInPassing(lead)});
   const bool isFastEnough = Car->Handling()->VelocityMagnitude() >= most;
   Car->Handling()->ApplySpeedModifiers(isFastEnough ? std::min(speed, 0.f) : speed, 1, isFastEnough ? 0 : extra);
-  KeepTo(most, lead, delta);
+  KeepTo(most, SpeedInFlight(lead), lead, delta);
 
   _numNodesAheadCheckTimer += delta;
   if (_numNodesAheadCheckTimer > targetTuning.trackCheckDelay && IsAtEndOfTrack())
@@ -240,8 +240,15 @@ float TakedownOpponentLogic::SpeedInPassing(float lead) const {
   return players + tuning.faster + tuning.closesIn * std::max(-lead, 0.f);
 }
 
+float TakedownOpponentLogic::SpeedInFlight(float lead) const {
+  const auto& tuning = targetTuning.flight;
+  if (!Waits() || std::abs(lead) > tuning.range) return 0;
+  const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
+  return std::min(lead > 0 ? players - tuning.slower : players + targetTuning.passing.faster, tuning.fastest);
+}
+
 // What the player sees it do, a car can do.
-void TakedownOpponentLogic::KeepTo(float most, float lead, float delta) {
+void TakedownOpponentLogic::KeepTo(float most, float least, float lead, float delta) {
   const auto& tuning = targetTuning.inSight;
   DriftHandling& own = *Car->Handling();
   const float speed = own.VelocityMagnitude();
@@ -251,10 +258,11 @@ void TakedownOpponentLogic::KeepTo(float most, float lead, float delta) {
   if (isPushed) before = speed;
   const bool isSeen = lead > -tuning.behind && lead < tuning.range;
   most = std::max(most, before - (isSeen ? tuning.brakes : tuning.brakesUnseen) * delta);
-  if (isSeen && !isPushed) most = std::min(most, before + tuning.gains * delta);
-  if (speed <= most) return;
-  own.SetVelocity(own.velocity() * (most / speed));
-  _speedBefore = most;
+  if (!isPushed) most = std::min(most, before + (isSeen ? tuning.gains : tuning.gainsUnseen) * delta);
+  const float wanted = isPushed || speed < tuning.moves ? std::min(speed, most) : Clamp(speed, std::min(least, most), most);
+  if (wanted == speed) return;
+  own.SetVelocity(own.velocity() * (wanted / speed));
+  _speedBefore = wanted;
 }
 
 void TakedownOpponentLogic::ComeInAgain(float lead) {

@@ -39,7 +39,8 @@ class TakedownOpponentLogic : public RivalLogic {
   float SpeedForSlowPlayer(float lead) const;
   float SpeedToBeMet(float lead) const;
   float SpeedInPassing(float lead) const;
-  void KeepTo(float most, float lead, float delta);  // m/s
+  float SpeedInFlight(float lead) const;
+  void KeepTo(float most, float least, float lead, float delta);  // the first two in m/s
   void ComeInAgain(float lead);
   void RemindToBrake(float lead) const;
   bool IsAtEndOfTrack() const;
