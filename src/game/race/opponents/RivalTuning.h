@@ -206,8 +206,8 @@ struct TakedownTargetTuning {
 
   // However weak its car is, it flees: no player comes up to it as if it were parked, or leaves it behind for good.
   struct {
-    float range = 250;                // m before the player, or behind
-    float slower = 20, fastest = 95;  // m/s: than the player while it is before him; at all
+    float slower = 20, fastest = 95;  // m/s: than the player, in his sight; at all
+    float behind = 250;               // m behind him, from where it comes past again
   } flight;
 
   // An empty road is no hunt: the next one never gets far, and until one is taken down it comes near over the first seconds.

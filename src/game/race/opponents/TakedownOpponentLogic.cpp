@@ -242,7 +242,7 @@ float TakedownOpponentLogic::SpeedInPassing(float lead) const {
 
 float TakedownOpponentLogic::SpeedInFlight(float lead) const {
   const auto& tuning = targetTuning.flight;
-  if (!Waits() || std::abs(lead) > tuning.range) return 0;
+  if (!Waits() || lead < -tuning.behind || lead > targetTuning.inSight.range) return 0;
   const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
   return std::min(lead > 0 ? players - tuning.slower : players + targetTuning.passing.faster, tuning.fastest);
 }
