@@ -58,7 +58,8 @@ void RaceOpponentLogic::Drive() {
   const float speed = car.VelocityMagnitude(), boost = car.IsBoosting() ? 1 + paceTuning.boost : 1;
   const float pace = _pace.In(*Car, paceTuning.perAnswer * std::max(_easedSpeedAdjust, 0.f)) * boost;
   if (pace <= 0) return;
-  const float wanted = _pace.Road().SpeedAt(Car->TrackProgressVal() + speed * paceTuning.foresees) * pace;
+  const float wanted = std::min(_pace.Road().SpeedAt(Car->TrackProgressVal() + speed * paceTuning.foresees) * pace,
+      _pace.Road().Fastest() * paceTuning.overTop * boost);
   const float most = (paceTuning.power + paceTuning.againstAir * speed * speed) * boost;
   _acceleration = Clamp((std::min(wanted, SpeedForBends()) - speed) / paceTuning.answers, -paceTuning.brakes, most);
 }

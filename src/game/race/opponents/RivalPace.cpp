@@ -76,6 +76,8 @@ void RivalPace::FallDue(const DriftCar& car, float progress, float isAt, float p
   if (isInCrowd) _isDueAt = isAt;
   else if (hasHeadStart) _isDueAt = _playerIsAt + _plannedLead.Evaluate(progress);
   else _isDueAt += pace * Timers::GameDT();
+  const float mostLead = std::max(_plannedLead.Evaluate(progress), 0.f) + tuning.mostLead;
+  if (progress < tuning.company.finish.from) _isDueAt = std::min(_isDueAt, _playerIsAt + mostLead);
   if (_isDueAt - isAt > tuning.ownMistakes) _isDueAt -= tuning.forgets * Timers::GameDT();
 }
 

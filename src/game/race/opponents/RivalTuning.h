@@ -100,7 +100,7 @@ struct RaceRivalTuning {
 struct RaceRivalPace {
   // It finds out how fast the player drives on this road.
   struct {
-    float usual = 1.02f, least = .88f;  // what it takes him for at first, and always
+    float usual = 1.02f, least = .75f;  // what it takes him for at first, and always
     float seconds = 10;                 // that it holds on to the first
     float crash = .8f;                  // share of his pace, below which he isn't driving but in trouble
     float from = 60;                    // m, after the crowd at the start
@@ -108,11 +108,11 @@ struct RaceRivalPace {
 
   // s that it is due before a player who drives as he can: after the start, and at the finish. Each further rival comes later.
   struct {
-    float first = .2f, firstEach = .3f;
-    float last = .35f, lastEach = .4f, chance = .6f, perParity = 2;  // the third is drawn
-    float perOther = .25f;                                           // less: the luckiest of many would always win
-    float beginners = 1;                                             // less against those who drive a slow car still
-    Ramp beyondFirst{550, 200};                                      // index of the player's car, over which that ends
+    float first = .8f, firstEach = .3f;
+    float last = .8f, lastEach = .4f, chance = .6f, perParity = 2;  // the third is drawn
+    float perOther = .25f;                                          // less: the luckiest of many would always win
+    float beginners = 1.4f;                                         // less against those who drive a slow car still
+    Ramp beyondFirst{550, 200};                                     // index of the player's car, over which that ends
     // A longer head start melts to that many s over the first share of the track
     float headStartLasts = .3f, comesInSight = .6f;
   } plan;
@@ -129,14 +129,16 @@ struct RaceRivalPace {
     float waits = .7f;         // share of its pace
   } company;
 
+  float mostLead = .6f;                    // s that it is due before who is slower; only near the finish it leaves them behind
   float ownMistakes = .5f, forgets = .5f;  // s that it makes up for; what it has lost beyond, it loses for good, so much a second
   float perAnswer = .1f;                   // for 1 of what makes it hurry (RaceRivalTuning)
+  float overTop = 1.15f;                   // times the speed on open road, at most
   float boost = .08f;                      // as long as it boosts
 
   // What its car can do
-  float power = 9, againstAir = .0009f, brakes = 16;  // m/s²; more for each m²/s²; m/s²
-  float answers = .25f, foresees = .3f;               // s, until it has the speed that it wants; that it looks ahead for it
-  float slowsBy = 12, bendsInSight = 200;             // m/s² and m: before bends of which the road warns
+  float power = 12, againstAir = .0003f, brakes = 16;  // m/s²; more for each m²/s²; m/s²
+  float answers = .25f, foresees = .3f;                // s, until it has the speed that it wants; that it looks ahead for it
+  float slowsBy = 12, bendsInSight = 200;              // m/s² and m: before bends of which the road warns
 };
 
 // Who is to be taken down (TakedownOpponentLogic): just ahead of the player, out of reach until its evasion timer has run out (in s,

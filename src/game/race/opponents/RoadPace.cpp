@@ -2,14 +2,14 @@
 
 namespace KovraEngine {
 
-// Found by letting many people drive many roads in five cars, from the slowest to the fastest. They drive at .95 to 1.15 of this pace, and
+// Found by letting many people drive many roads in four cars, from a slow one to a fast one. They drive at .95 to 1.15 of this pace, and
 // once half of a road is known it tells their time for the rest to a second.
-static constexpr float straight = 1.14f;                      // of the car's top speed, to which they tend on open road
-static constexpr float tightest = 34, tightestPerTop = .12f;  // m/s, to which they tend in the tightest bends; more for fast cars
-static constexpr float bend = .007f;                          // radians in a metre, by which most of the way to the second is done
-static constexpr float gains = .115f, loses = .5f;            // shares of what lacks, in a second
-static constexpr float most = 9, slowest = 25;                // m/s²; m/s
-static constexpr float reach = 30;                            // m before and behind a place that tell how far the road turns there
+static constexpr float straight = 1.1f;              // of the car's top speed, to which they tend on open road
+static constexpr float tightest = 50;                // m/s, to which they tend in the tightest bends
+static constexpr float bend = .0073f;                // radians in a metre, by which most of the way to the second is done
+static constexpr float gains = .138f, loses = .65f;  // shares of what lacks, in a second
+static constexpr float most = 9, slowest = 25;       // m/s²; m/s
+static constexpr float reach = 25;                   // m before and behind a place that tell how far the road turns there
 
 static constexpr float step = 10;  // m
 
@@ -33,13 +33,13 @@ void RoadPace::Foresee(engine::Ref<AISteeringNode> start, float topSpeed, float 
     return before + (after->second - before) * (way - from) / (after->first - from);
   };
   float time = 0;
+  _fastest = straight * topSpeed;
   speed = std::max(speed, slowest);
   for (float way = 0; way < turned.back().first + step; way += step) {
     _speeds.push_back(speed);
     _times.push_back(time);
     const float turn = (turnedAt(way + reach) - turnedAt(way - reach)) / (2 * reach);
-    const float inBend = tightest + tightestPerTop * topSpeed;
-    const float lacks = inBend + (straight * topSpeed - inBend) * std::exp(-turn / bend) - speed;
+    const float lacks = tightest + (_fastest - tightest) * std::exp(-turn / bend) - speed;
     const float gain = std::min(lacks * (lacks > 0 ? gains : loses), most);
     const float before = std::exchange(speed, std::sqrt(std::max(speed * speed + 2 * gain * step, slowest * slowest)));
     time += 2 * step / (before + speed);

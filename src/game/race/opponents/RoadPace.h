@@ -11,11 +11,13 @@ class RoadPace {
   bool IsForeseen() const { return !_speeds.empty(); }
   float SpeedAt(float way) const { return At(_speeds, way); }  // m along the road; m/s
   float TimeTo(float way) const { return At(_times, way); }    // s
+  float Fastest() const { return _fastest; }                   // m/s, on open road without a boost
   float TimeToEnd() const { return _times.back(); }
 
  private:
   static float At(const std::vector<float>& values, float way);
   std::vector<float> _speeds, _times;
+  float _fastest = 0;
 };
 
 }  // namespace KovraEngine
