@@ -120,6 +120,20 @@ TEST(Takedown, ThrowsNobodyIntoTheSkyWhoLandsOnATruck) {
   EXPECT_TRUE(truck->HasBeenHitByPlayer());
 }
 
+TEST(Takedown, FiresNobodyOnwardsWhoIsHitFromBehind) {
+  Chase chase;
+  chase.SetSpeed(50);
+  const Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() - Vector3(0, 0, 8), true, 4);
+  target->Handling()->SetVelocity({0, 0, 62});
+  float fastest = 0;
+  chase.RunUntil([&] {
+    fastest = std::max(fastest, chase.Handling().VelocityMagnitude());
+    return target->HasBeenHitByPlayer() && target->TimeSinceLastHitByPlayer() > .3f;
+  });
+  EXPECT_TRUE(target->HasBeenHitByPlayer());
+  EXPECT_LT(fastest, 62);
+}
+
 TEST(Takedown, CountsForWhoKnocksATargetOffTheRoad) {
   for (const bool isHit : {false, true}) {
     Reset();

@@ -68,7 +68,10 @@ float RivalPace::In(const DriftCar& car, float hurry) {
 float RivalPace::OwnPace(float progress, float mostSlower) const {
   constexpr float step = .01f;  // share of the track
   const float wins = (_plannedLead.Evaluate(progress + step) - _plannedLead.Evaluate(progress)) / step / _road.TimeToEnd();
-  return std::max(_paceOfPlayer, tuning.watching.least) * (1 + std::max(wins, -mostSlower));
+  const auto& watching = tuning.watching;
+  const float better = std::max(_paceOfPlayer - watching.usual, 0.f);
+  const float follows = std::max(_paceOfPlayer - better * (1 - watching.followsBetter), watching.least);
+  return follows * (1 + std::max(wins, -mostSlower));
 }
 
 void RivalPace::FallDue(const DriftCar& car, float progress, float isAt, float pace) {

@@ -101,6 +101,7 @@ struct RaceRivalPace {
   // It finds out how fast the player drives on this road.
   struct {
     float usual = 1.02f, least = .75f;  // what it takes him for at first, and always
+    float followsBetter = .5f;          // share by which it is faster, too, where he is: the rest is what he wins by
     float seconds = 10;                 // that it holds on to the first
     float crash = .8f;                  // share of his pace, below which he isn't driving but in trouble
     float from = 60;                    // m, after the crowd at the start

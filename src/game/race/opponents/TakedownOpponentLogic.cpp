@@ -291,6 +291,14 @@ void TakedownOpponentLogic::ComeInAt(Vector3 place, engine::Quaternion rotation)
   Car->collectInitialSteeringNodes();
   Car->Handling()->SnapToGround(100);
   Car->Handling()->Reset(1);
+  SetOutAtSpeed();
+}
+
+// Nobody is to find it standing on the road.
+void TakedownOpponentLogic::SetOutAtSpeed() {
+  if (GameEngine::Instance()->EngineState() != ENGINESTATE::running) return;
+  const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
+  Car->Handling()->SetVelocity(Car->object->Transform()->Forward() * std::max(players - targetTuning.flight.slower, 0.f));
 }
 
 // Whoever has driven past the last target is told that there are brakes, once in their life.

@@ -19,6 +19,7 @@ class TakedownOpponentLogic : public RivalLogic {
   // To serve again: from a pool; further along the road, whole and at full speed
   void ResetState();
   void ComeInAt(engine::Vector3 place, engine::Quaternion rotation);
+  void SetOutAtSpeed();
 
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override { DrawTimers(); }

@@ -200,8 +200,10 @@ EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
   worth->Reset();
   worth->TargetType = targetType;
   worth->PointsMultiplier = kind.pointsMultiplier;
-  if (targetType != Boss) SetEvasion(*car);
-  else if (m_BossController) m_BossController->Bind(car);
+  if (targetType != Boss) {
+    SetEvasion(*car);
+    car->TDLogic->SetOutAtSpeed();
+  } else if (m_BossController) m_BossController->Bind(car);
   Active(targetType).push_back(car);
   if (dispatchHudEvent) mGame->SendHUDEvent({.eventType = HUD_EVENT_TYPE::racerSpawned, .eventObject = car});
   ++mSpawnCount;

@@ -101,7 +101,7 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
   const float speed = engine::Magnitude(contact.relativeVelocity), force = Clamp(speed, softestHit, hardestHit) / hardestHit;
   if (race->Camera()) race->Camera()->HitRival(Clamp01(speed / tuning.shakeSpeed));
   other->HitByPlayer();
-  handling->HelpBackTo(engine::Magnitude(handling->CachedVelocity()));
+  handling->HelpBackTo(engine::Magnitude(handling->CachedVelocity()) * (other->isTakedownTarget ? tuning.backFromTarget : 1));
   const float knock = tuning.knock * Clamp01(handling->VelocityMagnitude() / tuning.knockSpeed) * force;
   others.AddVelocity(Normalized(PlaceOf(*other) - place) * (knock * (IsMuscle() ? tuning.knockByMuscle : 1)));
   others.ResetCachedVelocity();
@@ -145,7 +145,9 @@ void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> othe
   const engine::Transform &own = *car->object->Transform(), &theirs = *other->object->Transform();
   const Vector3 between = theirs.Position() - own.Position(), aim = between + theirs.Forward() * tuning.pushAhead;
   const Vector3 push = Normalized(aim) * (other->isTakedownTarget ? tuning.pushOfTarget : tuning.push);
-  const Vector3 recoil = -Flat(push) * carRB->Mass();  // whoever lands on a roof isn't thrown into the sky
+  // It only slows down: whoever is hit from behind isn't fired onwards, and whoever lands on a roof isn't thrown into the sky
+  const Vector3 back = -Flat(push) * carRB->Mass(), onwards = Normalized(Flat(own.Forward()));
+  const Vector3 recoil = back - onwards * std::max(Dot(back, onwards), 0.f);
   others.carRB->AddForce(push * others.carRB->Mass());
   if (others.isBigVehicle) {
     carRB->AddForce(recoil * tuning.recoilOfBig);

@@ -39,6 +39,7 @@ struct RivalHitTuning {
   float recoil = 1.5f, firstRecoil = 3, firstPause = .5f;  // the second from a target's first blow in a while
   float recoilOfBig = 3;                                   // on top of that
   float steerLoss = .25f;
+  float backFromTarget = 1.15f;  // times the speed to which it is helped back otherwise (ComebackTuning): a hunter gets all of it
   float keptByClassic = .33f, keptByMuscle = .66f, keptBySuper = .5f;  // of its speed before, where it hit a target
 
   // How both turn
