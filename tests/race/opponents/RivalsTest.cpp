@@ -297,13 +297,19 @@ TEST(Rivals, WhoAreToBeTakenDownBoostOnlyNearThePlayer) {
   }
 }
 
+// The player has driven 800 m of a straight road, and shall take down three.
+struct Hunt : RaceBench {
+  Hunt() {
+    RaceForTakedowns(3);
+    AddRoad(6000);
+    AddPlayer("skylineR34", middling, {0, 0, 800});
+  }
+};
+
 TEST(Rivals, WhoAreToBeTakenDownDontGetAway) {
   for (const auto& [lead, most] : {std::pair(20.f, 1.05f), {300, .75f}}) {
     Reset();
-    RaceBench bench;
-    bench.RaceForTakedowns(3);
-    bench.AddRoad(6000);
-    bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+    Hunt bench;
     const Ref<DriftCar> next = bench.AddRival("skylineR34", {0, 0, 800 + lead});
     bench.Run(2);
     EXPECT_LE(next->Handling()->TopSpeed(), next->Handling()->TopSpeedBase() * most) << lead;
@@ -311,10 +317,7 @@ TEST(Rivals, WhoAreToBeTakenDownDontGetAway) {
 }
 
 TEST(Rivals, TheFirstToBeTakenDownIsSoonWithinReach) {
-  RaceBench bench;
-  bench.RaceForTakedowns(3);
-  bench.AddRoad(6000);
-  bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+  Hunt bench;
   const Ref<DriftCar> next = bench.AddRival("skylineR34", {0, 0, 870});
   next->takedownEvasionTimer = 12;
   next->takedownEvasionStrength = .5f;
@@ -328,10 +331,7 @@ TEST(Rivals, TheFirstToBeTakenDownIsSoonWithinReach) {
 
 TEST(Rivals, WhoAreToBeTakenDownFleeInWeakCarsToo) {
   constexpr float players = 85;  // m/s
-  RaceBench bench;
-  bench.RaceForTakedowns(3);
-  bench.AddRoad(6000);
-  bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+  Hunt bench;
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 950});
   rival->AIParityValue = -1;
   rival->Handling()->SetUpgradeParams(*rival->carUpgradeData);
@@ -346,10 +346,7 @@ TEST(Rivals, WhoAreToBeTakenDownFleeInWeakCarsToo) {
 
 TEST(Rivals, WhoAreToBeTakenDownComePastLikeCarsNotLikeRockets) {
   constexpr float players = 55;  // m/s
-  RaceBench bench;
-  bench.RaceForTakedowns(3);
-  bench.AddRoad(6000);
-  bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+  Hunt bench;
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 740});
   rival->Handling()->SetVelocity({0, 0, players});
   float fastest = 0;

@@ -9,7 +9,6 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
-#include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 

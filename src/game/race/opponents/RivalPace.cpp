@@ -64,7 +64,7 @@ float RivalPace::In(const DriftCar& car, float hurry) {
   return own * (1 - std::max(within(company.fallsBack, company.mostSlower), within(company.catchesUp, waits)));
 }
 
-// The player's, but for what it means to win or lose on him.
+// The player's, but for a share of what he does better than usual, and for what it means to win or lose on him.
 float RivalPace::OwnPace(float progress, float mostSlower) const {
   constexpr float step = .01f;  // share of the track
   const float wins = (_plannedLead.Evaluate(progress + step) - _plannedLead.Evaluate(progress)) / step / _road.TimeToEnd();

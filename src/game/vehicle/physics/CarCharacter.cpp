@@ -5,44 +5,46 @@ using engine::Curve;
 namespace KovraEngine {
 
 const CarCharacter& CharacterOf(eCarType kind) {
-  // A sofa: it floats, leans and takes its time, and then nothing stops it.
-  static constexpr CarCharacter classic{.late = .06f, .turns = .95f, .pulls = .2f, .wind = .45f, .leans = 1.7f};
-  // Loose and late, and it storms out of the bend.
-  static constexpr CarCharacter muscle{.late = .04f, .pulls = .1f, .wind = .55f, .leans = 1.4f};
-  // Light on its feet: quick to turn in.
-  static constexpr CarCharacter street{.turns = 1.12f, .grips = .03f, .pulls = .2f, .wind = .55f};
-  // Exact: it goes where it looks.
-  static constexpr CarCharacter sport{.turns = 1.08f, .grips = .04f, .pulls = -.05f, .leans = .7f};
-  // Calm: the faster, the steadier.
-  static constexpr CarCharacter super{.late = .02f, .grips = .08f, .pulls = .1f, .wind = .4f, .leans = .6f};
-  // Planted, and it wants to be driven fast.
-  static constexpr CarCharacter hyper{.turns = 1.08f, .grips = .12f, .pulls = -.15f, .wind = .4f, .leans = .35f};
+  // A sofa: it floats, leans and takes its time, and then nothing stops it. Its slides go far out and are long caught.
+  static constexpr CarCharacter classic{.late = .06f,
+      .turns = .95f,
+      .pulls = .2f,
+      .wind = .45f,
+      .leans = 1.7f,
+      .slide = {.from = 12, .deepest = 38, .deepens = 25, .caught = 85, .turns = .75f, .pays = 4}};
+  // Loose and late: its tail comes round at once, further than any other's, and it storms out of the bend.
+  static constexpr CarCharacter muscle{.late = .04f,
+      .pulls = .1f,
+      .wind = .55f,
+      .leans = 1.4f,
+      .slide = {.from = 10, .deepest = 43, .deepens = 50, .caught = 110, .turns = .75f, .pays = 4.5f}};
+  // Light on its feet: quick to turn in, in and out of a slide in a moment.
+  static constexpr CarCharacter street{.turns = 1.12f,
+      .grips = .03f,
+      .pulls = .2f,
+      .wind = .55f,
+      .slide = {.from = 11, .deepest = 33, .deepens = 60, .caught = 140, .turns = .66f, .pays = 3.5f}};
+  // Exact: it goes where it looks, and slides as little as needed.
+  static constexpr CarCharacter sport{.turns = 1.08f,
+      .grips = .04f,
+      .pulls = -.05f,
+      .leans = .7f,
+      .slide = {.from = 12, .deepest = 26, .deepens = 30, .caught = 130, .turns = .66f, .pays = 3.5f}};
+  // Calm: the faster, the steadier. A slide is one long sweep.
+  static constexpr CarCharacter super{.late = .02f,
+      .grips = .08f,
+      .pulls = .1f,
+      .wind = .4f,
+      .leans = .6f,
+      .slide = {.from = 12, .deepest = 31, .deepens = 20, .caught = 100, .turns = .7f, .pays = 4}};
+  // Planted: it hardly slides unless asked, and wants to be driven fast.
+  static constexpr CarCharacter hyper{.turns = 1.08f,
+      .grips = .12f,
+      .pulls = -.15f,
+      .wind = .4f,
+      .leans = .35f,
+      .slide = {.from = 11, .deepest = 25, .deepens = 30, .caught = 85, .turns = .56f, .pays = 3.5f}};
   static constexpr CarCharacter usual;
-  switch (kind) {
-    case eCarType::Classic: return classic;
-    case eCarType::Muscle: return muscle;
-    case eCarType::Street: return street;
-    case eCarType::Sport: return sport;
-    case eCarType::Super: return super;
-    case eCarType::Hyper: return hyper;
-    default: return usual;
-  }
-}
-
-const SlideCharacter& SlideOf(eCarType kind) {
-  // Far out, and long until it is caught.
-  static constexpr SlideCharacter classic{.from = 12, .deepest = 38, .deepens = 25, .caught = 85, .turns = .75f, .pays = 4};
-  // Its tail comes round at once, and further than any other's.
-  static constexpr SlideCharacter muscle{.from = 10, .deepest = 43, .deepens = 50, .caught = 110, .turns = .75f, .pays = 4.5f};
-  // In and out in a moment.
-  static constexpr SlideCharacter street{.from = 11, .deepest = 33, .deepens = 60, .caught = 140, .turns = .66f, .pays = 3.5f};
-  // As little as needed.
-  static constexpr SlideCharacter sport{.from = 12, .deepest = 26, .deepens = 30, .caught = 130, .turns = .66f, .pays = 3.5f};
-  // One long sweep.
-  static constexpr SlideCharacter super{.from = 12, .deepest = 31, .deepens = 20, .caught = 100, .turns = .7f, .pays = 4};
-  // Hardly at all, unless asked.
-  static constexpr SlideCharacter hyper{.from = 11, .deepest = 25, .deepens = 30, .caught = 85, .turns = .56f, .pays = 3.5f};
-  static constexpr SlideCharacter usual;
   switch (kind) {
     case eCarType::Classic: return classic;
     case eCarType::Muscle: return muscle;

@@ -14,9 +14,9 @@ struct CarCharacter {
   float pulls = 0;   // share by which it pulls harder out of bends; a third of that is lacking near its top speed
   float wind = .5f;  // share of what it does beyond its top speed that a second takes, unless it boosts
   float leans = 1;   // how far its body does, by what is usual
+  SlideCharacter slide = {};
 };
 const CarCharacter& CharacterOf(eCarType kind);
-const SlideCharacter& SlideOf(eCarType kind);
 
 HandlingTuning HandlingOf(eCarType kind);  // of the player's car
 

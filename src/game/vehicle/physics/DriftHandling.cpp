@@ -233,7 +233,7 @@ void DriftHandling::FeelSlide(float step) {
   const float grip =
       GameEngine::Instance()->surfaceFrictionMultiplier * (_wheelData[2].SurfaceGrip + _wheelData[3].SurfaceGrip) / 2;
   _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, _rbVelMag, grip, IsBraking(), !_isTouchingGround, isAtWall},
-      SlideOf(_carType), step);
+      CharacterOf(_carType).slide, step);
   if (IsBraking() && _slide.LetsGoOfBrake()) CancelBrakes();
   if (!IsBoosting()) PassiveBoostGain(_slide.Fills() * step);
 }

@@ -18,7 +18,7 @@ static constexpr struct {
   float countersteered = 1.5f, eased = .5f, untilLetGo = .32f;
   float over = 4;
 
-  float thrownOut = 20, spun = 70;
+  float thrownOut = 20, spun = 70;  // it is caught from the first on without being steered, and never from the second on
 
   float follows = 7;                         // a second: how closely the car keeps to the depth that is wanted
   float leastTurn = .7f, catchTurn = .5f;    // of what it does with the wheel held over; of full lock, as it is caught
