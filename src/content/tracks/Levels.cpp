@@ -63,12 +63,19 @@ static bool IsTimeToSweep(Dice& dice, int piecesSince) {
   return dice.Chance(piecesSince == 0 ? linked : more * float(piecesSince));
 }
 
+// What a road with an end is about: any shapes; ramp after ramp, for who is to be in the air as long as can be; or ramps, too, but
+// with sweeps between them, where cars race each other and a straight road would be won by whoever boosts.
+enum class Ramps { Some, Only, BetweenSweeps };
+
 // Never two alike in a row but sweeps, open road for whoever flies, ramps where the race is about that, and nothing of what it
 // shall spare.
-static Shape NextShape(Dice& dice, Shape last, int sinceSweep, bool flies, const std::vector<Shape>& without) {
+static Shape NextShape(Dice& dice, Shape last, int sinceSweep, Ramps ramps, const std::vector<Shape>& without) {
+  constexpr int pieces = 2;  // from one sweep to the next: a ramp, and the road on which one lands
+  const bool flies = ramps != Ramps::Some;
+  const bool canSweep = CanFollow(last, Shape::Sweep) && std::ranges::find(without, Shape::Sweep) == without.end();
+  if (ramps == Ramps::BetweenSweeps && canSweep && sinceSweep >= pieces) return Shape::Sweep;
   if (flies && last != Shape::Jump) return Shape::Jump;
-  if (CanFollow(last, Shape::Sweep) && std::ranges::find(without, Shape::Sweep) == without.end() && IsTimeToSweep(dice, sinceSweep))
-    return Shape::Sweep;
+  if (canSweep && IsTimeToSweep(dice, sinceSweep)) return Shape::Sweep;
   for (;;) {
     const Shape shape = Shape(dice.Pick(int(Shape::Leap)));  // all but that one
     if (shape == last || (flies && shape == Shape::Jump) || std::ranges::find(without, shape) != without.end()) continue;
@@ -121,22 +128,24 @@ class Share {
 };
 
 static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t seed) {
-  constexpr int usual = 13, longRace = 20;  // pieces of about 220 m: a slow car makes three in 10 s
-  constexpr int sweepLength = 3;            // of those that it takes as long as
+  constexpr int usual = 13, longRace = 20;        // pieces of about 220 m: a slow car makes three in 10 s
+  constexpr int sweepLength = 3, leapLength = 2;  // of those that it takes as long as
   const bool flies = Has(level.title, {"air", "Air", "jump", "Jump", "Leap", "Drop", "Chopper"});
+  const bool onlyFlies = Has(level.title, {"AirTime", "airJordans", "airStrike", "Leapfrog", "bunkerDrop", "Chopper"});
+  const Ramps ramps = !flies ? Ramps::Some : onlyFlies ? Ramps::Only : Ramps::BetweenSweeps;
   // where the time in the air is what counts; the first ones are wide all the same, for whoever has yet to learn what they are for,
   // but not where rivals drive as they were recorded, beside narrow ones
   const bool hasNarrowRamps = Has(level.title, {"AirTime", "airJordans", "airStrike", "Leapfrog"});
   const int wideRamps = Has(level.title, {"Leapfrog"}) ? 0 : Has(level.title, {"AirTimeFrenzy"}) ? 6 : 2;
   // One ramp of a road is a great one, as soon as there is boost to come with and the camera has an eye for leaps; but none
   // where lessons or a helicopter keep one busy
-  constexpr float untilReady = 17;  // s
+  constexpr float untilReady = 17, leapsSoon = .3f;  // s; chance of each piece from there on
   bool hasGreatRamp = !level.isForCare && !hasNarrowRamps && !Has(level.title, {"tutorial", "Tutorial", "Chopper"});
   const int areas = int(level.areas.size());
-  // straight pieces at its end: for whoever looks up meanwhile, else for a last sprint, so that no barrier decides a race; in the
-  // docks, where the field stays together, there is more of it for whoever comes from behind
-  const bool isClose = std::ranges::find(level.areas, Area::Docks) != level.areas.end();
-  const int calm = Has(level.title, {"Finale", "mountAlameda"}) ? 4 : flies ? 0 : isClose ? 3 : 2;
+  // straight pieces at its end: for whoever looks up meanwhile, else for a last sprint, so that no barrier decides a race
+  const int calm = Has(level.title, {"Finale"}) ? 4 : ramps == Ramps::Only ? 0 : 2;
+  // A sweep leads to the sprint: who drifts best through it comes out in front
+  bool isLastBendDue = !level.isForCare && ramps != Ramps::Only && !Has(level.title, {"Finale", "tutorial", "Tutorial"});
   // of each place enough to be there
   const int count = std::max(flies || Has(level.title, {"versus", "Versus"}) ? longRace : usual, areas * 3);
   // on the first roads of these dice hardly anybody won
@@ -152,7 +161,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   constexpr float untilThere = 4.3f, passing = 2.8f;  // s, for the first piece and for one between two places
   Share road(count, level.seconds);
   road.Add(untilThere);
-  for (int area = 0, ramps = 0; !road.IsDone();) {
+  for (int area = 0, rampsSoFar = 0; !road.IsDone();) {
     if (const int now = road.Part(areas); now != area) {
       track.fixedTrackPieceIDSequence.push_back(TransitionName(level.areas[size_t(area)], level.areas[size_t(now)]));
       area = now;
@@ -161,20 +170,27 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
     } else {
       std::vector<Shape> without;
       if (level.isForCare) without = {Shape::S, Shape::Chicane, Shape::Narrow, Shape::Tunnel, Shape::Sweep};
-      else if (road.IsBeyondHalf()) without = {Shape::S, Shape::Chicane};  // an accident here couldn't be made up for any more
-      if (Has(level.title, {"avalanche"}))                                 // no rocks come down there
+      else if (road.IsBeyondHalf()) without = {Shape::Chicane};  // an accident here couldn't be made up for any more
+      if (Has(level.title, {"avalanche"}))                       // no rocks come down there
         without.insert(without.end(), {Shape::Fork, Shape::Tunnel, Shape::Jump});
-      if (road.IsDone(calm + sweepLength - 1)) without.push_back(Shape::Sweep);  // it would reach to the finish
-      last = road.IsDone(calm) ? Shape::Straight : NextShape(dice, last, sinceSweep, flies, without);
-      sinceSweep = last == Shape::Sweep ? 0 : sinceSweep + 1;
+      const int lastBend = isLastBendDue ? sweepLength : 0;
+      if (road.IsDone(calm + lastBend + sweepLength - 1)) without.push_back(Shape::Sweep);  // it would reach too far
       const Area here = level.areas[size_t(area)];
-      if (last == Shape::Jump && hasGreatRamp && road.Spent() > untilReady && CanBeIn(here, Shape::Leap)) {
+      const bool canLeap = hasGreatRamp && road.Spent() > untilReady && CanBeIn(here, Shape::Leap) &&
+          CanFollow(last, Shape::Leap) && !road.IsDone(calm + lastBend + leapLength);
+      if (isLastBendDue && road.IsDone(calm + lastBend)) {
+        last = CanFollow(last, Shape::Sweep) ? Shape::Sweep : Shape::Straight;
+        isLastBendDue = last != Shape::Sweep;
+      } else if (road.IsDone(calm)) last = Shape::Straight;
+      else last = canLeap && dice.Chance(leapsSoon) ? Shape::Jump : NextShape(dice, last, sinceSweep, ramps, without);
+      sinceSweep = last == Shape::Sweep ? 0 : sinceSweep + 1;
+      if (last == Shape::Jump && canLeap) {
         track.fixedTrackPieceIDSequence.push_back(PieceName(here, Shape::Leap, dice.Pick(variants)));
-        road.Add(TimeFor(here, Shape::Leap), 2);
+        road.Add(TimeFor(here, Shape::Leap), leapLength);
         hasGreatRamp = false;
         continue;
       }
-      const bool isNarrow = hasNarrowRamps && last == Shape::Jump && ++ramps > wideRamps;
+      const bool isNarrow = hasNarrowRamps && last == Shape::Jump && ++rampsSoFar > wideRamps;
       const bool toOtherSide = last == Shape::Sweep && dice.Chance(.5f);
       const int variant = (last == Shape::Sweep && isGentle ? 0 : dice.Pick(variants)) + (isNarrow || toOtherSide ? variants : 0);
       const std::string piece = PieceName(here, last, variant);

@@ -127,7 +127,7 @@ TEST(GreatRamps, NoRecordedDriveLeadsThroughOne) {
 // Nor through the wall of a bend that was straighter then.
 TEST(GreatRamps, NoRecordedDriveCutsABend) {
   WholeRace whole(0);
-  whole.rules.level = "track_LA_RVR_easyPeasyRemade";
+  whole.rules.level = "track_LA_DKS_versusDocks";
   whole.Load();
   const LevelController& level = *whole.race->Level();
   for (const auto& [bends, leads] : {std::pair(1.f, true), {.8f, false}}) {  // share of today's

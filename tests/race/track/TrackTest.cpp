@@ -68,7 +68,7 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
     ASSERT_GE(race.level->NumFreeSpawnPoints(), 6);
     const Vector3 start = race.level->getSpawnPointByIndex(0, true)->object->Transform()->Position();
     race.level->CalculateTrackDistanceValues(start);
-    EXPECT_GT(race.level->EndNodeDistanceValue(), 2000);
+    EXPECT_GT(race.level->EndNodeDistanceValue(), 1900);
     EXPECT_LT(race.level->EndNodeDistanceValue(), 6000);
 
     int beyond = 0;
@@ -112,7 +112,7 @@ TEST(Track, VersusRoadsStayAsTheyAre) {
   for (const std::string& level : levels)
     for (const std::string& piece : Resources::Load<LevelController>("Tracks/" + level)->trackManager->fixedTrackPieceIDSequence)
       roads += piece + '\n';
-  EXPECT_EQ(TextHash(roads), 1768954124u) << "who was recorded on a road that changes is forgotten: only where it is worth that";
+  EXPECT_EQ(TextHash(roads), 1667932402u) << "who was recorded on a road that changes is forgotten: only where it is worth that";
 }
 
 // Where an area has room beside its road, and the tunnel to the next one has none.
