@@ -137,6 +137,12 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .otherColour = {.9f, .9f, .95f, 1}, .shape = ParticleShape::Mesh, .spread = 60, .inherit = 0.9f, .gravity = 10, .drag = 0.3f,
        .spinBySpeed = {40, 90}, .bounce = 0.35f, .soft = 0.03f, .alphas = {{0, 1}, {0.7f, 1}, {1, 0}}, .tints = {{0, 0xD0D4DC}}},
     }},
+    // From the crown of a tree that a car has hit.
+    {"leaves", {
+      {.look = ParticleLook::Shard, .bursts = {{0, 90, 120}}, .life = {0.6f, 1.5f}, .size = {0.08f, 0.24f}, .speed = {2, 9},
+       .spread = 90, .volume = Vector3(2, 1.6f, 2), .inherit = 0.6f, .gravity = 3, .drag = 1.6f, .swirl = 0.8f, .spin = 500,
+       .soft = 0.02f, .alphas = {{0, 1}, {0.7f, 1}, {1, 0}}, .tints = {{0, 0x5F834B}}},
+    }},
     {"exhaust", {
       {.look = ParticleLook::Jet, .rate = 16, .loops = true, .life = {0.06f, 0.11f}, .size = {0.26f, 0.4f}, .speed = {0.9f, 1.5f},
        .space = ParticleSpace::Local, .stretch = -0.55f, .shine = 2.5f, .soft = 0.02f, .alphas = {{0, 1}, {1, 0}},

@@ -416,7 +416,7 @@ void PieceMaker::Downtown() {
       if (Covered(z)) continue;
       Tree(z, s * 11.2f, crown);
       Stand(z + 5, s * 9.2f);
-      props.Column(Vector3(0), 0.14f, 0.12f, 0.9f, 4, {0x2C3038}, false);
+      AddPost(Post::Kind::Bollard, [&] { BuildBollard(props); });
     }
   });
   const float landmark = Landmark(0.55f);

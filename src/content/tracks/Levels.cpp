@@ -5,6 +5,7 @@
 #include "content/tracks/FixedRoad.h"
 #include "content/tracks/Lessons.h"
 #include "content/tracks/Pieces.h"
+#include "content/tracks/Posts.h"
 #include "content/tracks/Salutes.h"
 #include "content/tracks/Surroundings.h"
 #include "core/TextHash.h"
@@ -80,6 +81,7 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   level->colorGradeEnvironment =
       name.region == "SI" ? COLORGRADE_ENVIRONMENT::cgScheme_siberia : COLORGRADE_ENVIRONMENT::cgScheme_LA;
   root->Add<Surroundings>();
+  root->Add<FallingPosts>();
   if (name.Has({"Endless", "prefabTester", "bossTakedown", "takedownOnly"}) && !name.Has({"Fixed"})) LayOutEndless(*track, name);
   else {
     LayOutFixed(*track, name, TextHash(root->name));

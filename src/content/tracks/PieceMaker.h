@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/tracks/Posts.h"
 #include "content/tracks/Sweep.h"
 #include "content/tracks/TrackMaker.h"
 
@@ -158,6 +159,7 @@ class PieceMaker {
 
   void Stand(float z, float d, bool onGround = true);
   void Solid(const Vector3& foot, const Vector3& size);
+  void AddPost(Post::Kind kind, const std::function<void()>& build);
   void Beat(float first, float step, const std::function<void(float)>& place);
   void LampPost(float z, int side, float d, float height, uint32_t colour, bool lit);
   void LampPostHere(int side, float height, uint32_t colour, bool lit);

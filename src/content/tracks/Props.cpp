@@ -26,6 +26,13 @@ void ThinOut(MeshBuilder& things, size_t since) {
   }
 }
 
+void PieceMaker::AddPost(Post::Kind kind, const std::function<void()>& build) {
+  const size_t before = props.Target().vertices.size();
+  build();
+  MarkPost(props, before);
+  piece.posts.push_back({kind, props.ToPiece(Vector3(0))});
+}
+
 void PieceMaker::LampPost(float z, int side, float d, float height, uint32_t colour, bool lit) {
   if (Covered(z)) return;
   Stand(z, float(side) * d);
@@ -33,19 +40,14 @@ void PieceMaker::LampPost(float z, int side, float d, float height, uint32_t col
 }
 
 void PieceMaker::LampPostHere(int side, float height, uint32_t colour, bool lit) {
-  const float s = float(side);
-  const Brush steel{0x4C525C};
-  const size_t before = props.Target().vertices.size();
-  props.Column(Vector3(0), 0.13f, 0.08f, height, 5, steel, false);
-  ThinOut(props, before);
-  Solid(Vector3(0), Vector3(0.3f, height, 0.3f));
-  props.Beam(Vector3(0, height, 0), Vector3(-s * 2.6f, height + 0.5f, 0), 0.12f, steel);
-  props.Box(Vector3(-s * 2.8f, height + 0.32f, 0), Vector3(1.3f, 0.14f, 0.42f), {colour, Surface::Glow, lit ? 0.f : 2.f}, steel);
-  if (lit) piece.lamps.push_back({props.ToPiece(Vector3(-s * 3, height, 0)), LinearLight(colour) * 2.6f, 20});
+  AddPost(Post::Kind::Lamp, [&] { BuildLampPost(props, side, height, colour, lit); });
+  if (lit) piece.lamps.push_back({props.ToPiece(Vector3(-float(side) * 3, height, 0)), LinearLight(colour) * 2.6f, 20});
 }
 
 void PieceMaker::Gantry(float z, uint32_t steel, int signs) {
-  constexpr float beside = 3;  // m from the road
+  constexpr float usual = 3, behindWall = .4f;  // m: no car drives through its legs
+  const float wall = std::max(style.left[style.leftWall].d, style.right[style.rightWall].d);
+  const float beside = std::max(usual, wall + behindWall - halfRoad);  // m from the road
   const float reach = HalfWidth(z) + beside;
   const Brush metal{steel};
   for (int side : {-1, 1}) {
@@ -144,22 +146,9 @@ void PieceMaker::Containers(float z, float d, int across, int high) {
   Solid(Vector3(0), Vector3(2.5f, 2.6f * float(high), 12.2f));
 }
 
-// Whoever drives below it on the pavement is still seen: the camera passes below its crown, too.
 void PieceMaker::Tree(float z, float d, float crown) {
-  constexpr float trunk = 6.4f;
   Stand(z, d);
-  const size_t before = props.Target().vertices.size();
-  props.Column(Vector3(0), 0.16f, 0.12f, trunk + crown * 0.2f, 5, {0x4A3E38}, false);
-  ThinOut(props, before);
-  Solid(Vector3(0), Vector3(0.4f, trunk, 0.4f));
-  const uint32_t shape = seed * 41 + uint32_t(z);
-  const float aside = shape % 2 ? 0.2f : -0.2f;
-  const auto leaves = [&](Vector3 at, Vector3 size, uint32_t colour) {  // the sun shines through
-    props.Puff(Vector3(0, trunk, 0) + at * crown, size * crown, shape + colour, {colour, Surface::Leaves, 0.15f}, 6, 4);
-  };
-  leaves({-aside, 0.34f, 0.1f}, {1, 0.7f, 1}, 0x456641);
-  leaves({aside * 1.2f, 0.46f, aside}, {0.84f, 0.62f, 0.84f}, 0x517446);
-  leaves({-aside * 0.2f, 0.64f, 0}, {0.7f, 0.6f, 0.7f}, 0x5F834B);
+  AddPost(Post::Kind::Tree, [&] { BuildTree(props, crown, seed * 41 + uint32_t(z)); });
 }
 
 // A quay crane astride the road, its boom out over the water.

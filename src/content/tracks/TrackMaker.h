@@ -39,6 +39,12 @@ struct Lamp {
   float reach;  // metres
 };
 
+// What stands upright beside a road and gives way to a car: see Posts.h.
+struct Post {
+  enum class Kind { Lamp, Tree, Bollard } kind;
+  Vector3 foot;
+};
+
 // A stretch of track that others can follow. It starts at the origin, heading +z and level, and ends so at `exit`. All
 // pieces of an area have the same cross-section at both ends. Places on it are told by z: metres along z, but on a sweep metres
 // along the road.
@@ -81,6 +87,7 @@ struct Piece {
   // Half the width of a narrow ramp. Its sides are steep: flat ones would throw cars off the road.
   float topOfRamp = 3, footOfRamp = 4;
   std::vector<Lamp> lamps;
+  std::vector<Post> posts;
 };
 
 inline constexpr int variants = 3;  // of each shape, with seeds from 1 on
