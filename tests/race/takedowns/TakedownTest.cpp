@@ -166,6 +166,30 @@ TEST(Takedown, TargetsWaitForWhoDrivesSlowlyButNotForWhoDoesNothing) {
   }
 }
 
+TEST(Takedown, AFreshTargetIsReachedByWhoBoostsATiredOneByAnybody) {
+  constexpr float usual = 72, boosting = 92;  // m/s
+  const struct {
+    float boost, longest;  // s
+    bool isReached;
+  } cases[] = {{0, 12, false}, {3, 12, true}, {0, 30, true}};
+  for (const auto& [boost, longest, isReached] : cases) {
+    Reset();
+    Chase chase;
+    const Ref<DriftCar> target = chase.AddRival("skylineR34", {4, 0, 40});
+    target->takedownEvasionTimer = 0;
+    chase.race->OverrideTimeElapsed(20);  // the first one comes near soon
+    target->Handling()->SetVelocity({0, 0, usual});
+    float nearest = Infinity;  // m that it is ahead
+    for (float time = 0; time < longest; time += 1 / 60.f) {
+      chase.Hands().Steer(std::fmod(time, .2f) < .1f ? .03f : -.03f);
+      chase.Handling().SetVelocity({0, 0, time > 4 && time < 4 + boost ? boosting : usual});
+      chase.Run(1 / 60.f);
+      nearest = std::min(nearest, PlaceOf(*target).z - chase.RaceBench::Place().z);
+    }
+    EXPECT_EQ(nearest < 8, isReached) << boost << " s of boost, " << longest << " s: " << nearest << " m";
+  }
+}
+
 TEST(Takedown, OnlyATargetThatWrecksItselfIsSoonBack) {
   Chase chase;
   const Ref<DriftCar> careless = chase.AddRival("gtx", {0, 0, 40}), beaten = chase.AddRival("gtx", {8, 0, 40});
@@ -203,6 +227,7 @@ TEST(Takedown, RamsWinTheRace) {
     chase.RunUntil(
         [&] {
           chase.SteerTowards(target);
+          if (chase.Handling().BoostMeter() > .6f) chase.Handling().TriggerBoost();
           return target->DidGetTakenDown;
         },
         80);

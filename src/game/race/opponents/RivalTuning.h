@@ -207,10 +207,16 @@ struct TakedownTargetTuning {
     float done = 30;           // m before the player: from there on it drives as it likes
   } passing;
 
-  // However weak its car is, it flees: no player comes up to it as if it were parked, or leaves it behind for good.
+  // However weak its car is, it flees: no player comes up to it as if it were parked, or leaves it behind for good. As long as it is
+  // fresh, he reaches it only by driving better than he usually does, or with a boost.
   struct {
-    float slower = 20, fastest = 95;  // m/s: than the player, in his sight; at all
-    float behind = 250;               // m behind him, from where it comes past again
+    float slower = 20, fastest = 95;   // m/s: than the player, once it is tired; at all
+    float behind = 250;                // m behind him, from where it comes past again
+    float usual = 4, faster = 2;       // s over which the player's pace is taken; m/s more than that
+    float keeps = 28, perMetre = .5f;  // m before him; m/s less for each m beyond
+    float fresh = 14, tires = 5;       // s that it is hunted for, at most; over which that ends
+    float freshTogether = 100;         // s: of many targets each tires sooner
+    float pastIt = 20;                 // m: while the player is no further ahead, he still hunts it
   } flight;
 
   // An empty road is no hunt: the next one never gets far, and until one is taken down it comes near over the first seconds.

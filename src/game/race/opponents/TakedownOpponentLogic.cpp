@@ -39,6 +39,7 @@ void TakedownOpponentLogic::DrawTimers() {
 void TakedownOpponentLogic::ResetState() {
   _currentSpeedModification = _groupSeparationVal = _groupSeparationValEased = _playerOvershootSpeedUp = _overshootBuffer = 0;
   _isLowestRank = false;
+  _hunted = 0;
   _gameplayStayAheadBuffer = targetTuning.stayingAhead.seconds;
   DrawTimers();
 }
@@ -53,6 +54,7 @@ void TakedownOpponentLogic::AdjustGroupSeparationVal(float by) { _groupSeparatio
 void TakedownOpponentLogic::EachFrame() {
   if (!Car || Car->DidCrash || !GameEngine::PlayerCar()) return;
   const float delta = Timers::GameDT(), lead = Lead();
+  WatchHunter(lead, delta);
   ShortenEvasion();
   const float slower = SlowForPlayer(lead), apart = KeepFromRivals(delta);
   const float wanted = SpeedPastPlayer(lead, slower + apart);
@@ -240,11 +242,31 @@ float TakedownOpponentLogic::SpeedInPassing(float lead) const {
   return players + tuning.faster + tuning.closesIn * std::max(-lead, 0.f);
 }
 
+// What the player can do here is what he has done lately.
+void TakedownOpponentLogic::WatchHunter(float lead, float delta) {
+  const auto& tuning = targetTuning.flight;
+  const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
+  _huntersPace += (players - _huntersPace) * (_hunted > 0 ? Clamp01(delta / tuning.usual) : 1);
+  const bool isHunted = _isLowestRank && lead > -tuning.pastIt && lead < targetTuning.inSight.range;
+  if (isHunted && GameEngine::Instance()->EngineState() == ENGINESTATE::running) _hunted += delta;
+}
+
+// 1, and 0 once it is tired. Without an end the clock alone makes a hunt hard.
+float TakedownOpponentLogic::Freshness() const {
+  const auto& tuning = targetTuning.flight;
+  const int targets = LevelGoalCheck::RequiredTakedowns();
+  if (targets == 0) return 0;
+  const float lasts = std::min(tuning.fresh, tuning.freshTogether / float(targets));
+  return 1 - Clamp01((_hunted - lasts) / tuning.tires);
+}
+
 float TakedownOpponentLogic::SpeedInFlight(float lead) const {
   const auto& tuning = targetTuning.flight;
   if (!Waits() || lead < -tuning.behind || lead > targetTuning.inSight.range) return 0;
-  const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
-  return std::min(lead > 0 ? players - tuning.slower : players + targetTuning.passing.faster, tuning.fastest);
+  const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), tired = players - tuning.slower;
+  if (lead <= 0) return std::min(players + targetTuning.passing.faster, tuning.fastest);
+  const float fresh = _huntersPace + tuning.faster - tuning.perMetre * std::max(lead - tuning.keeps, 0.f);
+  return std::min(engine::Lerp(tired, std::max(fresh, tired), Freshness()), tuning.fastest);
 }
 
 // What the player sees it do, a car can do.

@@ -40,6 +40,8 @@ class TakedownOpponentLogic : public RivalLogic {
   float SpeedForSlowPlayer(float lead) const;
   float SpeedToBeMet(float lead) const;
   float SpeedInPassing(float lead) const;
+  void WatchHunter(float lead, float delta);
+  float Freshness() const;
   float SpeedInFlight(float lead) const;
   void KeepTo(float most, float least, float lead, float delta);  // the first two in m/s
   void ComeInAgain(float lead);
@@ -51,6 +53,7 @@ class TakedownOpponentLogic : public RivalLogic {
   float _rivalComparisonTimer = 0, _numNodesAheadCheckTimer = 0;  // s
   float _playerOvershootSpeedUp = 0, _overshootBuffer = 0;        // while the player is level or past; what is left of it
   float _gameplayStayAheadBuffer;                                 // s of the race
+  float _huntersPace = 0, _hunted = 0;                            // m/s that the player usually does; s that it has been the next
   float _speedBefore = 0;                                         // m/s, a frame ago
   bool _isLowestRank = false;                                     // no other is between the player and it
 };
