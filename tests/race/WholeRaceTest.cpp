@@ -227,7 +227,7 @@ TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
     float crawled = 0, time = 0;  // s
     for (; time < 4 && (crawled == 0 || Dot(car.Handling()->velocity(), car.GetPlanarTrackForward()) < 20); time += 1 / 60.f) {
       world::Frames(1, 1 / 60.);
-      if (car.Handling()->VelocityMagnitude() < 12) crawled += 1 / 60.f;
+      if (car.Handling()->VelocityMagnitude() < 15) crawled += 1 / 60.f;
     }
     EXPECT_GT(crawled, 0) << "it hurts";
     EXPECT_LT(crawled, .8f) << turned;
@@ -397,7 +397,7 @@ TEST(WholeRace, AgainstTheClockIsClose) {
       if (whole.race->EngineState() == ENGINESTATE::wonLevel) left = whole.race->TimeLeft() / whole.row.timeLimit;
     }
     EXPECT_GE(left, 0) << id;
-    EXPECT_LT(left, .33f) << id;
+    EXPECT_LT(left, .37f) << id;
   }
 }
 

@@ -155,6 +155,28 @@ TEST(Driving, RestsOnItsSpringsAndLandsFlat) {
   }
 }
 
+// A fast car keeps to the road over crests, and can be steered there; off a ramp it flies as far as it would by itself.
+TEST(Driving, FliesOffRampsOnly) {
+  const auto flight = [](const std::function<float(float)>& height, float length) {  // s; by m from where it begins
+    Reset();
+    RaceBench bench;
+    constexpr float from = 200, row = 5;  // m
+    for (float z = 0; z < length; z += row)
+      bench.AddSheet(Layers::EngineGround, {-50, height(z), from + z}, {100, 0, 0}, {0, height(z + row) - height(z), row});
+    bench.AddPlayer("skylineR34", middling, {0, 0, from - 60});
+    bench.SetSpeed(80);
+    float longest = 0, inAir = 0;
+    for (int i = 0; i < 300; ++i) {
+      bench.Run(1 / 60.f);
+      inAir = bench.Handling().IsTouchingGround() ? 0 : inAir + 1 / 60.f;
+      longest = std::max(longest, inAir);
+    }
+    return longest;
+  };
+  EXPECT_LT(flight([](float z) { return 2.5f - 2.5f * std::cos(z / 200 * 2 * std::numbers::pi_v<float>); }, 200), .05f);
+  EXPECT_GT(flight([](float z) { return z * .07f; }, 45), 1.4f);
+}
+
 TEST(Driving, DoesNotCreepDownASlopeBeforeTheStart) {
   RaceBench bench;
   bench.AddSheet(Layers::EngineGround, {-50, 0, -50}, {100, 12, 0}, {0, 0, 100});

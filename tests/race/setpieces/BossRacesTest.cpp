@@ -211,7 +211,7 @@ INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaces, testing::ValuesIn(races));
 INSTANTIATE_TEST_SUITE_P(WithoutEnd, BossRaces, testing::Values(BossRace{"VorlanEasy_Race03"}));
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaceOutcomes, testing::ValuesIn(races));
 // a rampage
-INSTANTIATE_TEST_SUITE_P(WithoutEnd, BossRaceOutcomes, testing::Values(BossRace{"Daily_Takedown_Race01", "Car=gtx", 8}));
+INSTANTIATE_TEST_SUITE_P(WithoutEnd, BossRaceOutcomes, testing::Values(BossRace{"Daily_Takedown_Race01", "Car=gtx", 8, true}));
 
 TEST(Missile, DrivesAheadAndIsCaughtAtTheFinish) {
   for (const auto& [car, level] : {std::pair("Car=gtx", 5), {"Car=vexlander", 19}}) {  // the second: the fastest that there is

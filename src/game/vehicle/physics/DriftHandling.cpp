@@ -178,6 +178,7 @@ void DriftHandling::EachStep() {
   FeelGround(step, repeatsGrip);
   ApplyDriveForces(step);
   ApplySprings();
+  if (!DidCrash()) AddVelocity(-engine::Vector3Up * _hold.Pull(_TransformPosition, velocity(), _numContactWheels > 0, step));
   Steer(step);
   _wasTouchingGround = _isTouchingGround;
   UpdateBodyDynamics(step);

@@ -9,6 +9,7 @@
 #include "game/vehicle/physics/CarForces.h"
 #include "game/vehicle/physics/DrivingHints.h"
 #include "game/vehicle/physics/HandlingTuning.h"
+#include "game/vehicle/physics/RoadHold.h"
 #include "game/vehicle/physics/RoadSurface.h"
 #include "game/vehicle/physics/Slide.h"
 #include "game/vehicle/physics/WallTouch.h"
@@ -294,6 +295,7 @@ class DriftHandling : public engine::Component {
   float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0, _steerControl = 1, _steeringMultiplier = 1;
   WallTouch _wall;
   Slide _slide;
+  RoadHold _hold;
   float _airBourneFrictionState = 1, _airBourneFrictionStateRate = 0;
   engine::Vector3 _dragCompensationVec{0}, _lastPosition{0};
   float _knockFrictionLoss = 0, _manualBrakeBuffer = 0, _brakeLightBuffer = 0;
