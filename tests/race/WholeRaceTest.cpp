@@ -314,8 +314,12 @@ TEST(WholeRace, InSomeTheBoostNeverEnds) {
     whole.Start();
     whole.Player().Handling()->RefillBoost(1);
     whole.Player().Handling()->TriggerBoost();
-    world::Play(12);
-    EXPECT_EQ(whole.Player().Handling()->IsBoosting(), isEndless);
+    bool hasEnded = false;  // slides fill it for another one
+    for (float time = 0; time < 12; time += .1f) {
+      world::Play(.1);
+      hasEnded |= !whole.Player().Handling()->IsBoosting();
+    }
+    EXPECT_EQ(hasEnded, !isEndless);
   }
 }
 

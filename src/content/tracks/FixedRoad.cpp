@@ -61,7 +61,7 @@ static constexpr int sweepLength = 3, leapLength = 2;  // usual pieces that they
 
 // Of each place enough to be there
 static int PiecesOf(const LevelName& level) {
-  constexpr int usual = 13, longRace = 20;  // of about 220 m: a slow car makes three in 10 s
+  constexpr int usual = 16, longRace = 20;  // of about 220 m: a slow car makes three in 10 s
   const bool isLong = RampsOf(level) != Ramps::Some || level.Has({"versus", "Versus"});
   return std::max(isLong ? longRace : usual, int(level.areas.size()) * 3);
 }
@@ -107,6 +107,7 @@ class RoadMaker {
     if (last == Shape::Jump && canLeap) {
       pieces.push_back(PieceName(Here(), Shape::Leap, dice.Pick(variants)));
       road.Add(TimeFor(Here(), Shape::Leap), leapLength);
+      sinceSweep += leapLength - 1;
       isLeapDue = false;
       return;
     }
@@ -145,6 +146,8 @@ class RoadMaker {
     if (level.Has({"avalanche"}))                              // no rocks come down there
       without.insert(without.end(), {Shape::Fork, Shape::Tunnel, Shape::Jump});
     if (IsAtItsEnd(sweepLength - 1)) without.push_back(Shape::Sweep);  // it would reach too far
+    if (isLastBendDue && IsAtItsEnd(sweepLength - 1))                  // but the road doesn't go straight on to the last one
+      without.insert(without.end(), {Shape::Straight, Shape::Jump, Shape::Narrow, Shape::Tunnel, Shape::Crest, Shape::Dip});
     return without;
   }
 
@@ -154,7 +157,7 @@ class RoadMaker {
     const auto isSpared = [&](Shape shape) { return std::ranges::find(without, shape) != without.end(); };
     const bool canSweep = CanFollow(last, Shape::Sweep) && !isSpared(Shape::Sweep), flies = ramps != Ramps::Some;
     if (ramps == Ramps::BetweenSweeps && canSweep && sinceSweep >= untilSweep) return Shape::Sweep;
-    if (flies && last != Shape::Jump) return Shape::Jump;
+    if (flies && last != Shape::Jump && !isSpared(Shape::Jump)) return Shape::Jump;
     if (canSweep && IsTimeToSweep()) return Shape::Sweep;
     for (;;) {
       const Shape shape = Shape(dice.Pick(int(Shape::Leap)));  // all but that one
