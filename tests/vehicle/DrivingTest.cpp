@@ -454,6 +454,16 @@ TEST(Driving, ItTurnsLessInTheAir) {
   EXPECT_LT(turned[1], .7f * turned[0]);
 }
 
+TEST(Driving, WhoSteersInALeapLandsFurtherAsideAndNotSideways) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34", middling, {0, 12, 0});
+  bench.SetSpeed(70);
+  bench.Hands().Steer(1);
+  bench.RunUntil([&] { return bench.Handling().IsTouchingGround(); });
+  EXPECT_LT(std::abs(bench.Slip()), 15);
+  EXPECT_GT(bench.Place().x, 4);
+}
+
 TEST(Driving, ItGripsAgainAfterALeap) {
   float slides[2];  // degrees, a second after it was turned aside
   for (const bool leaps : {false, true}) {

@@ -308,6 +308,16 @@ float DriftHandling::SpinAfterHit(float spin, float steered) const {
   return _rbVelMag > slow && std::abs(astray) < mostAstray ? rate * astray + obeys * steered : spin;
 }
 
+// Whoever flies can aim a little for the road behind the ramp. The nose keeps near the car's way, or it would land sideways.
+float DriftHandling::SteerInAir(float spin, float fullLock, float step) {
+  constexpr float push = 6, mostAstray = .2f, share = .1f;  // m/s²; radians, fully steered; of what it does on the ground
+  const Vector3 way = velocity();
+  const float wheel = _car->CInput()->CurrentSteer(), steer = _wall.Resists(wheel, _TransformRight) ? 0 : wheel;
+  const float astray = DzMath::getShortestAngleDiff(std::atan2(_TransformForward.x, _TransformForward.z), std::atan2(way.x, way.z));
+  AddVelocity(engine::Normalized(engine::Cross(engine::Vector3Up, way)) * (push * steer * step));
+  return spin + _steerControl * (fullLock * Clamp(steer - astray / mostAstray, -1, 1) - spin) * share;
+}
+
 void DriftHandling::Steer(float step) {
   if (DidCrash()) {
     const float drag = _isTouchingGround ? .05f : 0;
@@ -342,7 +352,8 @@ void DriftHandling::Steer(float step) {
     spin.y = onwards > 0 ? std::max(spin.y, onwards) : onwards < 0 ? std::min(spin.y, onwards) : spin.y;
   } else {
     _steeringMultiplier = Clamp01(_steeringMultiplier - Clamp(step * 2.5f, .25f, 1));
-    if (_car->CInput()->HasInput()) spin.y += _steerControl * (pace * rate * turn - spin.y) * .1f;
+    if (isByHand) spin.y = SteerInAir(spin.y, pace * rate, step);
+    else if (_car->CInput()->HasInput()) spin.y += _steerControl * (pace * rate * turn - spin.y) * .1f;
   }
   SetAngularVelocity(spin);
   _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, ratio);

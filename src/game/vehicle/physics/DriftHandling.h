@@ -223,7 +223,8 @@ class DriftHandling : public engine::Component {
   void PressSpring(int i, float free);
   void ApplyDriveForces(float step);
   void ApplySprings();
-  float SteeringPace() const;  // 1, and less in slow motion
+  float SteeringPace() const;                                // 1, and less in slow motion
+  float SteerInAir(float spin, float fullLock, float step);  // rad/s to the right
   void Steer(float step);
   void UpdateBodyDynamics(float step);
 
