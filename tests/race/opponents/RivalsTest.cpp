@@ -31,12 +31,12 @@ TEST(Rivals, KeepThePlayerCompany) {
 
 // On a straight road, beside somebody who drives as players usually do there.
 struct Duel {
-  static constexpr float from = 200, usual = 1.03f;  // m; share of the road's own pace
+  static constexpr float from = 200, usual = 1.1f;  // m; share of the road's own pace
   RaceBench bench;
   RoadPace road;
   Ref<DriftCar> rival;
-  explicit Duel(float lead) {  // m before the player
-    bench.AddRoad(6000);
+  explicit Duel(float lead, float length = 6000) {  // m before the player; of the road
+    bench.AddRoad(length);
     bench.AddPlayer("skylineR34", middling, {-9, 0, from});
     rival = bench.AddRival("skylineR34", {6, 0, from + lead}, false);
     road.Foresee(bench.player->Navigator()->NearestNode(), bench.Handling().TopSpeedBase(), 0);
@@ -99,20 +99,32 @@ TEST(Rivals, FollowWhoeverLeadsInTheirMirrors) {
   EXPECT_GT(furthest, -70);
 }
 
-// What a mistake costs stays lost, unless one drives better from there on.
-TEST(Rivals, GiveNothingBackAfterAMistake) {
+// What a mistake costs there stays lost.
+TEST(Rivals, GiveNothingBackOnTheLastStretch) {
   float lead[2], lost[2];  // m before the player; m
   for (const bool errs : {false, true}) {
     Reset();
-    Duel duel(0);
-    duel.Drive(15);
+    Duel duel(0, 2400);
+    duel.Drive(7);
     duel.Drive(2, errs ? .5f : Duel::usual);
     lost[errs] = duel.Lead();
-    duel.Drive(15);
+    duel.Drive(8);
     lead[errs] = duel.Lead();
   }
-  EXPECT_GT(lost[true] - lost[false], 70);
-  EXPECT_GT(lead[true] - lead[false], 35);
+  EXPECT_GT(lost[true] - lost[false], 60);
+  EXPECT_GT(lead[true] - lead[false], 40);
+}
+
+TEST(Rivals, AttackAgainAndAgainWithTheirBoostLit) {
+  Duel duel(-40);
+  int attacks = 0;
+  bool wasBoosting = true;  // as it left the start
+  duel.Drive(45, Duel::usual, [&] {
+    const bool isBoosting = duel.rival->Handling()->IsBoosting();
+    attacks += isBoosting && !wasBoosting && std::abs(duel.Lead()) < 60;
+    wasBoosting = isBoosting;
+  });
+  EXPECT_GE(attacks, 3);
 }
 
 TEST(Rivals, LoseToThoseWhoDriveButNotToWhoeverLetsGoOfEverything) {
@@ -127,18 +139,16 @@ TEST(Rivals, LoseToThoseWhoDriveButNotToWhoeverLetsGoOfEverything) {
 }
 
 // Or beginners would drive alone. But nobody sees them wait.
-TEST(Rivals, WaitOutOfSightForSlowPlayers) {
-  constexpr float slow = .6f;
-  Duel duel(20);
-  duel.Drive(1, slow);
+TEST(Rivals, SuitSlowPlayers) {
+  constexpr float slow = .85f;
+  Duel duel(0);
+  duel.Drive(3, slow);
   float slowest = 1;  // share of the road's own pace
-  duel.Drive(15, slow, [&] {
-    if (duel.Lead() < 100)
-      slowest = std::min(slowest, duel.rival->Handling()->VelocityMagnitude() / duel.road.SpeedAt(PlaceOf(*duel.rival).z));
+  duel.Drive(45, slow, [&] {
+    slowest = std::min(slowest, duel.rival->Handling()->VelocityMagnitude() / duel.road.SpeedAt(PlaceOf(*duel.rival).z));
   });
+  EXPECT_LT(duel.Lead(), 120);
   EXPECT_GT(slowest, .75f);
-  duel.Drive(20, slow);
-  EXPECT_LT(duel.Lead(), 250);
 }
 
 // Whoever drives faster than their cars can isn't alone.

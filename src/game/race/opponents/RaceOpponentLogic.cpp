@@ -61,6 +61,18 @@ void RaceOpponentLogic::Drive() {
       _pace.Road().Fastest() * paceTuning.overTop * boost);
   const float most = (paceTuning.power + paceTuning.againstAir * speed * speed) * boost;
   _acceleration = Clamp((std::min(wanted, SpeedForBends()) - speed) / paceTuning.answers, -paceTuning.brakes, most);
+  if (WantsToAttack()) Boost(paceTuning.attack.tank);
+}
+
+bool RaceOpponentLogic::WantsToAttack() {
+  const auto& attack = paceTuning.attack;
+  const DriftHandling& car = *Car->Handling();
+  _sinceBoost = car.IsBoosting() ? 0 : _sinceBoost + Timers::GameDT();
+  const Standing at = Measure();
+  const float way = Car->TrackProgressVal(), soon = way + car.VelocityMagnitude() * attack.foresees;
+  return _sinceBoost > attack.rest && at.lead > -attack.furthestBehind && at.lead < attack.furthestAhead &&
+      at.progress > attack.leastProgress && car.DriftP() < attack.mostDrift && CanBoost() &&
+      _pace.Road().SpeedAt(soon) > attack.open * _pace.Road().SpeedAt(way);
 }
 
 // All that it answers to adds up to its speed.

@@ -25,6 +25,7 @@ class RaceOpponentLogic : public RivalLogic {
   Standing Measure() const;
   float SpeedForBends() const;
   void Drive();
+  bool WantsToAttack();
   float PassForBetter(const Standing& at);
   void StartMidRaceAcceleration(const Standing& at);
   float SpacingFromRivals(float progress) const;
@@ -38,7 +39,7 @@ class RaceOpponentLogic : public RivalLogic {
   float _midRaceAccelRandom = 0, _midRaceAccelSeconds = 0;  // from which share of the track on; s left
   bool _midRaceAccelUsed = false;
   float _agitationFromPlayerDamage = 0;  // 0 to 100
-  float _easedSpeedAdjust = 0, _acceleration = 0;
+  float _easedSpeedAdjust = 0, _acceleration = 0, _sinceBoost = 0;
   RivalPace _pace;
 };
 

@@ -1,13 +1,13 @@
 #pragma once
-#include "engine/core/Curve.h"
 #include "game/race/opponents/RoadPace.h"
 
 namespace KovraEngine {
 
 class DriftCar;
 
-// Where a rival is due that races for a place, and the pace at which it drives to be there. Its own pace suits the player on this road,
-// so that the better drive wins; what it shows of it keeps him company. How much each thing counts: RaceRivalPace in RivalTuning.h.
+// How well a rival drives that races for a place. It has a strength of its own, drawn for each race, and is a little more like the
+// player than that, once it has seen him drive. On the way it seeks his company; the last stretch is driven in earnest, and all
+// metres count there. How much each thing counts: RaceRivalPace in RivalTuning.h.
 class RivalPace {
  public:
   // A share of the road's own pace, 0 without a road. hurry: more, for what has angered or helped it
@@ -15,17 +15,16 @@ class RivalPace {
   const RoadPace& Road() const { return _road; }
 
  private:
-  void Plan(const DriftCar& car);
-  void WatchPlayer();
-  float OwnPace(float progress, float mostSlower) const;
-  void FallDue(const DriftCar& car, float progress, float isAt, float pace);
-  float ShownLead(const DriftCar& car, float due, float progress) const;
+  void Begin(const DriftCar& car);
+  void TakeMeasureOfPlayer();
+  float LikePlayer() const;
+  float ForCompany(float ahead, float toGo) const;
+  float MakeUp(float pace, float way);
 
-  // In s of the road's clock
   RoadPace _road;
-  engine::Curve _plannedLead;  // by the share of the track that the player has behind him
-  float _playerIsAt = 0, _isDueAt = 0;
-  float _paceOfPlayer = 0, _watched = 0, _mood = 0;
+  float _strength = 1;                                  // share of the road's own pace
+  float _paceOfPlayer = 1, _seen = 0, _playerIsAt = 0;  // the same; s that it has watched him; s of the road's clock
+  float _isAt = 0, _lacks = 0;                          // s of that clock, too: where it is itself; what it has lost
 };
 
 }  // namespace KovraEngine

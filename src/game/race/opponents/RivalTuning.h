@@ -94,51 +94,54 @@ struct RaceRivalTuning {
   float boostMostProgress = .9f, boostMostLead = 200, weakerBoostMostProgress = .85f, weakerBoostProgressPerParity = .75f;
 };
 
-// The pace of whoever races for a place (RivalPace). Each goes as fast as suits the player on this road, and is due before him or behind
-// him by that: so the better drive wins, and metres won stay won. Near him it only keeps him company. Seconds are those of the road's
-// clock (RoadPace.h), of which a usual driver makes some 1.04 in a second: that is a pace.
+// The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.11.
 struct RaceRivalPace {
-  // It finds out how fast the player drives on this road.
+  // Drawn for each race
   struct {
-    float usual = 1.02f, least = .75f;  // what it takes him for at first, and always
-    float followsBetter = .5f;          // share by which it is faster, too, where he is: the rest is what he wins by
-    float seconds = 10;                 // that it holds on to the first
-    float crash = .8f;                  // share of his pace, below which he isn't driving but in trouble
-    float from = 60;                    // m, after the crowd at the start
-  } watching;
+    float usual = 1.07f, chance = .04f, perParity = .05f;
+    float lessPerOther = .01f, lessEach = .01f;  // or the luckiest of many would always win; the second is weaker than the first
+    float lessForBeginners = .04f;               // who drive a slow car still
+    Ramp beyondFirst{550, 200};                  // index of the player's car, over which that ends
+    float lessForHeadStart = .6f;                // times its share of the road's time: or nobody would catch it
+  } strength;
 
-  // s that it is due before a player who drives as he can: after the start, and at the finish. Each further rival comes later.
+  // It takes the player's measure over the first part of the road.
   struct {
-    float first = .8f, firstEach = .3f;
-    float last = .8f, lastEach = .4f, chance = .6f, perParity = 2;  // the third is drawn
-    float perOther = .25f;                                          // less: the luckiest of many would always win
-    float beginners = 1.4f;                                         // less against those who drive a slow car still
-    Ramp beyondFirst{550, 200};                                     // index of the player's car, over which that ends
-    // A longer head start melts to that many s over the first share of the track
-    float headStartLasts = .3f, comesInSight = .6f;
-  } plan;
+    float usual = 1.11f;                             // what it takes him for until then
+    float from = 60, until = .35f, seconds = 6;      // m; share of the road; s that it holds on to the first
+    float crash = .8f;                               // share of his pace, below which he isn't driving but in trouble
+    float followsBetter = .6f, followsWorse = .65f;  // share by which it is then faster, too, or slower
+  } player;
 
-  // While it is due behind him it is to be seen in his mirrors, else before him. Near the finish it is where it is due.
+  // On the way it keeps near the player. Nobody is seen to wait, and the last stretch is driven in earnest.
   struct {
-    float mirror = 12, furtherBack = .06f;                   // m; share of the rest
-    float inSight = .4f, furtherOn = .35f, furthest = 1.2f;  // s; share of the rest; s more at most
-    float duel = .2f, duelEach = 14;                         // s that it comes up and falls back, once in so many
-    Ramp finish{.87f, .1f};                                  // share of the track over which that ends
-    float catchesUp = 2.5f, fallsBack = 4;                   // s, until it is there
-    float mostFaster = .2f, mostSlower = .09f;               // shares of its pace: nobody is seen to wait
-    Ramp outOfSight{110, 60};  // m before him: there it waits for slow players, but not near the finish
-    float waits = .7f;         // share of its pace
+    float waits = .1f, hurries = .2f;  // for each s that it is before him, or behind
+    float mostSlower = .1f, mostFaster = .14f;
+    Ramp until{16, 6};  // s that he has still to go
   } company;
 
-  float mostLead = .6f;                    // s that it is due before who is slower; only near the finish it leaves them behind
-  float ownMistakes = .5f, forgets = .5f;  // s that it makes up for; what it has lost beyond, it loses for good, so much a second
-  float perAnswer = .1f;                   // for 1 of what makes it hurry (RaceRivalTuning)
-  float overTop = 1.15f;                   // times the speed on open road, at most
-  float boost = .08f;                      // as long as it boosts
+  // What it has lost it makes up for, over so many s. But a crash costs it something, too.
+  struct {
+    float from = 150;  // m, after the crowd at the start
+    float seconds = 4, mostFaster = .12f;
+    float mostLost = .5f, mostGained = .1f;  // s
+  } mistakes;
+
+  // It comes up behind the player, lights its boost where the road lies open, and tries to pass.
+  struct {
+    float rest = 6, tank = .7f;                    // s since its last boost; share of a full one
+    float furthestBehind = 60, furthestAhead = 4;  // m
+    float leastProgress = .1f, mostDrift = .2f;    // share of the track; 1 at 45 degrees
+    float foresees = 2, open = .97f;               // s ahead, where the road must be as fast still
+  } attack;
+
+  float perAnswer = .1f;  // for 1 of what makes it hurry (RaceRivalTuning)
+  float overTop = 1.15f;  // times the speed on open road, at most
+  float boost = .15f;     // as long as it boosts
 
   // What its car can do
-  float power = 12, againstAir = .0003f, brakes = 16;  // m/s²; more for each m²/s²; m/s²
-  float answers = .25f, foresees = .3f;                // s, until it has the speed that it wants; that it looks ahead for it
+  float power = 14, againstAir = .0003f, brakes = 16;  // m/s²; more for each m²/s²; m/s²
+  float answers = .1f, foresees = .3f;                 // s, until it has the speed that it wants; that it looks ahead for it
   float slowsBy = 12, bendsInSight = 200;              // m/s² and m: before bends of which the road warns
 };
 
