@@ -304,6 +304,7 @@ class DriftCar : public PooledObject {
   // frame
   CloseCalls _closeCalls;
   float _sprayTimer = 0, _fxQualityModifier = 1;
+  float _spraySide = 1;  // -1 left, 1 right
   int _destructionPoints = 0;
   std::optional<bool> isSkidMarksActive;
   TyreMarks _tyreMarks;

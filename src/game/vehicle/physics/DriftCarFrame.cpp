@@ -167,8 +167,13 @@ void DriftCar::SmokeAndSpray(float delta) {
   _sprayTimer = 0;
   if (!_surfaceSpray || _handling->VelocityMagnitude() <= 20 || !_handling->IsTouchingGround()) return;
   const engine::Transform& place = *object->Transform();
-  _surfaceSpray->object->Transform()->SetPosition(place.Position() - place.Forward() * 1.5f);
-  _surfaceSpray->Emit(1);
+  constexpr float fullSlide = .35f, halfTrack = .8f;  // of DriftP; m
+  constexpr int more = 4;
+  const float slides = Clamp01(_handling->DriftP() / fullSlide);  // and throws it up by both rear tyres, in turn
+  _spraySide = -_spraySide;
+  _surfaceSpray->object->Transform()->SetPosition(
+      place.Position() - place.Forward() * 1.5f + place.Right() * (_spraySide * halfTrack * slides));
+  _surfaceSpray->Emit(1 + int(std::lround(slides * more)));
 }
 
 void DriftCar::AfterFrame() {
