@@ -39,6 +39,7 @@ void BuildTree(MeshBuilder& to, float crown, uint32_t shape) {
 }
 
 void BuildBollard(MeshBuilder& to) { to.Column(Vector3(0), 0.14f, 0.12f, 0.9f, 4, {0x2C3038}, false); }
+void BuildSnowPole(MeshBuilder& to) { to.Box(Vector3(0), Vector3(0.16f, 2.6f, 0.16f), {0xF2602C}); }
 
 void MarkPost(MeshBuilder& things, size_t since) {
   constexpr float slender = .2f;                      // m from its middle
@@ -63,10 +64,11 @@ struct Look {
 }  // namespace
 static const Look& LookOf(Post::Kind kind) {
   static const Look looks[] = {{"lamp", 8, [](MeshBuilder& to) { BuildLampPost(to, 1, 8, 0xFFCF8A, false); }, .5f},
-      {"tree", 8, [](MeshBuilder& to) { BuildTree(to, 3.2f, 1); }, .6f}, {"bollard", .9f, &BuildBollard, .25f}};
+      {"tree", 8, [](MeshBuilder& to) { BuildTree(to, 3.2f, 1); }, .6f}, {"bollard", .9f, &BuildBollard, .25f},
+      {"snowPole", 2.6f, &BuildSnowPole, .2f}};
   return looks[size_t(kind)];
 }
-static constexpr Post::Kind kinds[] = {Post::Kind::Lamp, Post::Kind::Tree, Post::Kind::Bollard};
+static constexpr Post::Kind kinds[] = {Post::Kind::Lamp, Post::Kind::Tree, Post::Kind::Bollard, Post::Kind::SnowPole};
 static constexpr float turnsAbout = .35f;  // of its height
 
 static const ResourceMaker fallingPosts("Track/FallingPosts/*", [](const std::string& path) {

@@ -123,7 +123,7 @@ void PieceMaker::Mountain() {
   Beat(10, 20, [&](float z) {
     for (float s : {-1.f, 1.f}) {
       Stand(z, s * 9.9f);
-      props.Box(Vector3(0), Vector3(0.16f, 2.6f, 0.16f), {0xF2602C});
+      AddPost(Post::Kind::SnowPole, [&] { BuildSnowPole(props); });
     }
   });
   CableCar();

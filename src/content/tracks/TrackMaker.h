@@ -41,7 +41,7 @@ struct Lamp {
 
 // What stands upright beside a road and gives way to a car: see Posts.h.
 struct Post {
-  enum class Kind { Lamp, Tree, Bollard } kind;
+  enum class Kind { Lamp, Tree, Bollard, SnowPole } kind;
   Vector3 foot;
 };
 
