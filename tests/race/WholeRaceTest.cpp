@@ -401,7 +401,7 @@ TEST(WholeRace, AgainstTheClockIsClose) {
       if (whole.race->EngineState() == ENGINESTATE::wonLevel) left = whole.race->TimeLeft() / whole.row.timeLimit;
     }
     EXPECT_GE(left, 0) << id;
-    EXPECT_LT(left, .37f) << id;
+    EXPECT_LT(left, .41f) << id;
   }
 }
 

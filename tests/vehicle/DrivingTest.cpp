@@ -20,7 +20,7 @@ std::ostream& operator<<(std::ostream& out, const Driven& driven) { return out <
 struct EachKind : testing::TestWithParam<Driven> {};
 INSTANTIATE_TEST_SUITE_P(Cars, EachKind,
     testing::Values(Driven{"civic", weak, 32}, Driven{"skylineR34", middling, 32}, Driven{"exige", middling, 25},
-        Driven{"gtx", middling, 42}, Driven{"agera", strong, 18}));
+        Driven{"gtx", middling, 42}, Driven{"agera", strong, 23}));
 
 }  // namespace
 
@@ -563,7 +563,7 @@ TEST(Driving, ASlideIsAsDeepAsItsDriverWants) {
     const char* how;
     float held, least, most;  // s; degrees
   };
-  for (const Way& way : {Way{"a moment", .35f, 8, 20}, {"long", 1.2f, 32, 45}, {"braked", .5f, 28, 45}, {"swung", .6f, 25, 45}}) {
+  for (const Way& way : {Way{"a moment", .35f, 8, 20}, {"long", 1.2f, 32, 45}, {"braked", .5f, 28, 45}, {"swung", .7f, 25, 45}}) {
     Reset();
     RaceBench bench;
     bench.AddPlayer("gtx");

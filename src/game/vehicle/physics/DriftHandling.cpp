@@ -226,6 +226,14 @@ void DriftHandling::MeasureDrift(float) {
   else if (_rbVelMag < 15) _driftP *= _rbVelMag / 15;
 }
 
+// rad/s to the right, by which a car goes as the road does a moment later.
+static std::optional<float> TurnOfRoad(const DriftCar& car, float way, float speed) {
+  constexpr float later = .3f;  // s
+  AISteering::AheadPointData there;
+  if (!car.Navigator() || !car.Navigator()->TryFindPointAheadOnSteeringPath(speed * later, there)) return {};
+  return DzMath::getShortestAngleDiff(std::atan2(there.Forward.x, there.Forward.z), way) / later;
+}
+
 void DriftHandling::FeelSlide(float step) {
   if (!IsPlayer() || NavigatorHasControl() || DidCrash()) return _slide.Forget();
   const Vector3 v = velocity(), nose = _TransformForward;
@@ -233,7 +241,8 @@ void DriftHandling::FeelSlide(float step) {
   const bool isAtWall = !_wall.IsFree() || (collisionResolver && collisionResolver->GrindTime() > .1f);
   const float grip =
       GameEngine::Instance()->surfaceFrictionMultiplier * (_wheelData[2].SurfaceGrip + _wheelData[3].SurfaceGrip) / 2;
-  _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, _rbVelMag, grip, IsBraking(), !_isTouchingGround, isAtWall},
+  _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, TurnOfRoad(*_car, way, _rbVelMag), _rbVelMag, grip, IsBraking(),
+                  !_isTouchingGround, isAtWall},
       CharacterOf(_carType).slide, step);
   if (IsBraking() && _slide.LetsGoOfBrake()) CancelBrakes();
   if (!IsBoosting()) PassiveBoostGain(_slide.Fills() * step);
@@ -344,7 +353,7 @@ void DriftHandling::Steer(float step) {
     _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * 10, .25f, 1));
     if (isByHand) spin.y = SpinAfterHit(spin.y, pace * rate * _clampedTurnAngle);
     const float steered = pace * rate * turn * _steeringMultiplier;
-    spin.y += _steerControl * ((isByHand ? _slide.Turn(steered, pace * rate) : steered) - spin.y);
+    spin.y += _steerControl * ((isByHand ? _slide.Turn(steered) : steered) - spin.y);
     constexpr float nearlyHalted = 12;  // m/s: until then the computer steers off a wall by itself
     const float along = _wall.TurnAlong(_TransformForward, _TransformRight, _car->GetPlanarTrackForward());
     if (along != 0 && (isByHand || _rbVelMag <= nearlyHalted)) spin.y = along;

@@ -150,13 +150,15 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   HoldStill();
 }
 
-// The tyres hold no more than the slide wants, and turn the car rather than slow it down.
+// The tyres turn the car as the slide wants, rather than slow it down.
 Vector3 DriftHandling::GripInSlide(Vector3 force, float weight) const {
-  constexpr float all = 1.2f;                           // of all wheels
+  constexpr float all = 1.2f, straight = .15f;          // of all wheels; drift, until which they hold less and less
   const float spared = .9f - .05f * _driftP * _driftP;  // share of what it costs; a very deep one costs a little
-  const float most = _slide.MostGrip() * weight / all, strength = engine::Magnitude(force);
-  if (strength > most) force *= most / strength;
+  const float strength = engine::Magnitude(force);
+  if (strength == 0) return force;
   const Vector3 way = VelocityNormal();
+  const float across = std::max(Dot(_TransformForward, way), .5f);
+  force *= _slide.Grip() * weight / (all * across * strength) * Clamp01(_driftP / straight);
   return force - way * (spared * std::min(Dot(force, way), 0.f));
 }
 

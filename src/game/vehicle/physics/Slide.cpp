@@ -10,18 +10,24 @@ namespace KovraEngine {
 // Degrees, seconds, and how far the wheel is held over, from 0 to 1.
 static constexpr struct {
   float begins = .5f, goesOn = .1f, goesDeepest = .9f;  // the wheel
-  float fromWhenBraked = 4, slowest = 12;               // m/s
-  float thrown = 130, thrownTo = .65f;                  // a second; share of the deepest
-  float swung = 9, swungAgo = .45f;                     // to the other side
+  float fromWhenBraked = 4, slowest = 12, slow = 45;    // the last two in m/s: none at all, and tighter bends
+  float thrown = 150, thrownTo = .65f;                  // a second; share of the deepest
+  float out = 9, swungAgo = .45f;                       // to the other side
 
-  // Times as quickly caught. So it outlasts the moment between two taps of a key
-  float countersteered = 1.5f, eased = .5f, untilLetGo = .32f;
-  float over = 4;
+  // How quickly it is caught: times as usual, and until that is reached. Taps on a key, and moments between them, don't end it
+  float eased = .5f, letGo = 1, untilLetGo = .32f;
+  float against = 2, tap = .08f, untilAgainst = .06f;
+  float over = 4, last = 10;  // a second
 
   float thrownOut = 20, spun = 70;  // it is caught from the first on without being steered, and never from the second on
 
-  float follows = 7;                         // a second: how closely the car keeps to the depth that is wanted
-  float leastTurn = .7f, catchTurn = .5f;    // of what it does with the wheel held over; of full lock, as it is caught
+  float follows = 7, settles = 8;  // a second: how closely the car keeps to the depth that is wanted; as it is reached
+  float smooth = .05f;             // else each change would be felt as a jerk
+
+  // Shares of the turn by which it goes round a bend
+  float least = .45f, most = 1.9f;  // of the one that its kind takes by itself, wherever the road goes
+  float steeredLittle = .7f, braked = 1.3f, tapped = .8f, released = .8f;
+  float meets = .8f;                         // of the angle that is caught: by so much the way turns to the nose
   float deeperOnIce = 12, widerOnIce = .5f;  // share of its turn
 
   float deep = 35, fills = .25f;                      // of the boost, a second
@@ -30,14 +36,18 @@ static constexpr struct {
 
 static constexpr float Rad(float degrees) { return degrees * engine::Deg2Rad; }
 
+static void Ease(float& value, float to, float smooth, float step) { value += (to - value) * (1 - std::exp(-step / smooth)); }
+
 void Slide::Feel(const Driven& car, const SlideCharacter& its, float step) {
   constexpr float fastest = 2.5f, smooth = .04f;  // rad/s: a hit turns it faster; s
-  const float turned = DzMath::getShortestAngleDiff(car.way, std::exchange(_way, car.way)) / step;
-  _wayTurns += (Clamp(turned, -fastest, fastest) - _wayTurns) * (1 - std::exp(-step / smooth));
+  const auto rate = [&](float now, float& before) {
+    return Clamp(DzMath::getShortestAngleDiff(now, std::exchange(before, now)) / step, -fastest, fastest);
+  };
+  Ease(_wayTurns, rate(car.way, _way), smooth, step);
+  Ease(_slipTurns, rate(car.slip, _slip), smooth, step);
   _speed = car.speed;
-  _slip = car.slip;
-  _leftAgo = car.slip < -Rad(tuning.swung) ? 0 : _leftAgo + step;
-  _rightAgo = car.slip > Rad(tuning.swung) ? 0 : _rightAgo + step;
+  _leftAgo = car.slip < -Rad(tuning.out) ? 0 : _leftAgo + step;
+  _rightAgo = car.slip > Rad(tuning.out) ? 0 : _rightAgo + step;
   _pushFor -= step;
   if (car.isAtWall || car.speed < tuning.slowest) {
     _pushFor = 0;
@@ -47,46 +57,57 @@ void Slide::Feel(const Driven& car, const SlideCharacter& its, float step) {
     if (IsOn()) _depth = std::max(car.slip * _side, Rad(tuning.over));
     return;
   }
-  const float steered = car.steer > 0 ? 1 : -1, out = car.slip > 0 ? 1 : -1,
-              from = Rad(car.isBraking ? tuning.fromWhenBraked : its.from);
+  const float steered = car.steer > 0 ? 1 : -1, out = car.slip > 0 ? 1 : -1;
+  const float from = Rad(car.isBraking ? tuning.fromWhenBraked : its.from);
   if (!IsOn() && std::abs(car.steer) > tuning.begins && car.slip * steered > from) Begin(car, steered);
   // A leap or a hit has thrown it round: it is caught, too.
   if (!IsOn() && std::abs(car.slip) > Rad(tuning.thrownOut) && std::abs(car.slip) < Rad(tuning.spun)) Begin(car, out);
   if (IsOn()) Deepen(car, its, step);
 }
 
+// It goes on as the car has begun to turn.
 void Slide::Begin(const Driven& car, float side) {
   _side = side;
   _depth = car.slip * side;
+  _deepens = std::max(_slipTurns * side, 0.f);
+  _turns = std::max(_wayTurns * side, 0.f);
   _isThrown = (side > 0 ? _leftAgo : _rightAgo) < tuning.swungAgo;
   _isThrownRound = _hasLetGoOfBrake = false;
-  _lasts = _letGoFor = _earned = 0;
+  _wheel = _lasts = _letGoFor = _againstFor = _earned = 0;
 }
 
 void Slide::Deepen(const Driven& car, const SlideCharacter& its, float step) {
   const float wheel = Clamp01((car.steer * _side - tuning.goesOn) / (tuning.goesDeepest - tuning.goesOn));
   const float ice = 1 - Clamp01(car.grip), from = Rad(its.from), deepest = Rad(its.deepest + tuning.deeperOnIce * ice);
-  const bool isHeld = wheel > 0;
+  const bool isHeld = wheel > 0, isAgainst = car.steer * _side < -tuning.goesOn;
+  const bool isOnItsWay = wheel > std::exchange(_wheel, wheel);
   _lasts += step;
   _letGoFor = isHeld ? 0 : _letGoFor + step;
+  _againstFor = isAgainst ? _againstFor + step : 0;
   _isThrown |= isHeld && car.isBraking;
   _isThrownRound |= _depth >= tuning.thrownTo * deepest;
 
-  const float wanted = isHeld ? from + (deepest - from) * wheel : 0, before = _depth;
+  const float wanted = isHeld ? from + (deepest - from) * wheel : 0;
+  float deepens = 0;
   if (_depth < wanted) {
-    _depth = std::min(_depth + Rad(_isThrown && !_isThrownRound ? tuning.thrown : its.deepens) * step, wanted);
-  } else {
-    const float catches = isHeld             ? tuning.eased
-        : car.steer * _side < -tuning.goesOn ? tuning.countersteered
-                                             : Clamp01(_letGoFor / tuning.untilLetGo);
-    _depth = std::max(_depth - Rad(its.caught) * catches * step, wanted);
+    deepens = std::min(Rad(_isThrown && !_isThrownRound ? tuning.thrown : its.deepens), tuning.settles * (wanted - _depth));
+  } else if (!isOnItsWay) {
+    const float catches = isHeld ? tuning.eased
+        : isAgainst              ? tuning.against * Clamp01((_againstFor - tuning.tap) / tuning.untilAgainst)
+                                 : tuning.letGo * Clamp01(_letGoFor / tuning.untilLetGo);
+    deepens = -std::min(Rad(its.caught) * catches, tuning.settles * (_depth - wanted) + Rad(tuning.last));
   }
-  _deepens = (_depth - before) / step;
+  Ease(_deepens, deepens, tuning.smooth, step);
+  _depth += _deepens * step;
 
-  const float held = its.turns * engine::Lerp(tuning.leastTurn, 1.f, wheel) * (1 - tuning.widerOnIce * ice);
-  _mostTurn = _fullLock * (isHeld ? held : tuning.catchTurn);
+  const float usual = std::max(_speed, tuning.slow) / its.radius;
+  const float bend = car.road ? Clamp(*car.road * _side, tuning.least * usual, tuning.most * usual) : usual;
+  const float turns = isHeld ? bend * engine::Lerp(tuning.steeredLittle, _isThrown && car.isBraking ? tuning.braked : 1.f, wheel)
+      : isAgainst            ? bend * tuning.tapped
+                             : std::max(bend * tuning.released, -_deepens * tuning.meets);
+  Ease(_turns, turns * (1 - tuning.widerOnIce * ice), tuning.smooth, step);
   if (isHeld && _lasts > tuning.paysFrom) _earned += its.pays * Clamp01(_depth / Rad(tuning.deep)) * step;
-  if (_depth < Rad(tuning.over)) End(true);
+  if (!isHeld && _depth < Rad(tuning.over)) End(true);
 }
 
 void Slide::End(bool isClean) {
@@ -97,8 +118,7 @@ void Slide::End(bool isClean) {
   _side = _depth = 0;
 }
 
-float Slide::Turn(float steered, float fullLock) {
-  _fullLock = fullLock;
+float Slide::Turn(float steered) const {
   return IsOn() ? _wayTurns + _side * _deepens + tuning.follows * (_side * _depth - _slip) : steered;
 }
 
