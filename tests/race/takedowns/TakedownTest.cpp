@@ -171,7 +171,7 @@ TEST(Takedown, AFreshTargetIsReachedByWhoBoostsATiredOneByAnybody) {
   const struct {
     float boost, longest;  // s
     bool isReached;
-  } cases[] = {{0, 12, false}, {3, 12, true}, {0, 30, true}};
+  } cases[] = {{0, 8, false}, {3, 8, true}, {0, 25, true}};
   for (const auto& [boost, longest, isReached] : cases) {
     Reset();
     Chase chase;
@@ -187,6 +187,23 @@ TEST(Takedown, AFreshTargetIsReachedByWhoBoostsATiredOneByAnybody) {
       nearest = std::min(nearest, PlaceOf(*target).z - chase.RaceBench::Place().z);
     }
     EXPECT_EQ(nearest < 8, isReached) << boost << " s of boost, " << longest << " s: " << nearest << " m";
+  }
+}
+
+TEST(Takedown, NoTargetInSightLeapsOrStopsWhereOthersPushIt) {
+  for (const float pushed : {90.f, 42.f}) {
+    Reset();
+    Chase chase;
+    const Ref<DriftCar> target = chase.AddRival("skylineR34", {4, 0, 40});
+    target->Handling()->SetVelocity({0, 0, 60});
+    const auto drive = [&](float seconds) {
+      chase.Handling().SetVelocity({0, 0, 60});
+      chase.Run(seconds);
+      return target->Handling()->VelocityMagnitude();
+    };
+    const float before = drive(.2f);
+    target->Handling()->SetVelocity({0, 0, pushed});
+    EXPECT_NEAR(drive(.05f), before, 4);
   }
 }
 

@@ -198,8 +198,10 @@ struct TakedownTargetTuning {
     float range = 110, behind = 8;  // m before the player, and behind
     float gains = 18, brakes = 20;  // m/s² at most
     float gainsUnseen = 40, brakesUnseen = 60;
-    float moves = 3;     // m/s: from there on it drives
-    float putThere = 5;  // m/s more from one frame to the next: it was put back on the road
+    float walls = 60;    // m/s² that they and others take at most
+    float moves = 8;     // m/s: from there on it drives
+    float putThere = 1;  // m further than it drives in a frame: it was put back on the road
+    float crash = .6f;   // share of its speed that it has left, below which it has hit something
   } inSight;
 
   // It comes past like somebody who is afraid, not like a rocket: level with the player it is only so many m/s faster, a little more
@@ -215,10 +217,10 @@ struct TakedownTargetTuning {
   struct {
     float slower = 20, fastest = 95;   // m/s: than the player, once it is tired; at all
     float behind = 250;                // m behind him, from where it comes past again
-    float usual = 4, faster = 2;       // s over which the player's pace is taken; m/s more than that
+    float usual = 4, faster = 1;       // s over which the player's pace is taken; m/s more than that
     float keeps = 28, perMetre = .5f;  // m before him; m/s less for each m beyond
-    float fresh = 14, tires = 5;       // s that it is hunted for, at most; over which that ends
-    float freshTogether = 100;         // s: of many targets each tires sooner
+    float fresh = 9, tires = 5;        // s that it is hunted for, at most; over which that ends
+    float freshTogether = 80;          // s: of many targets each tires sooner
     float pastIt = 20;                 // m: while the player is no further ahead, he still hunts it
   } flight;
 

@@ -269,19 +269,25 @@ float TakedownOpponentLogic::SpeedInFlight(float lead) const {
   return std::min(engine::Lerp(tired, std::max(fresh, tired), Freshness()), tuning.fastest);
 }
 
-// What the player sees it do, a car can do.
+// What the player sees it do, a car can do. What others push it by, and walls take, counts, too: only his hits are free.
 void TakedownOpponentLogic::KeepTo(float most, float least, float lead, float delta) {
   const auto& tuning = targetTuning.inSight;
   DriftHandling& own = *Car->Handling();
   const float speed = own.VelocityMagnitude();
+  const Vector3 place = PlaceOf(*Car);
   float before = std::exchange(_speedBefore, speed);
-  if (!own.IsTouchingGround() || GameEngine::Instance()->EngineState() != ENGINESTATE::running) return;
-  const bool isPushed = Car->HasBeenHitByPlayer() || speed - before > tuning.putThere;
-  if (isPushed) before = speed;
-  const bool isSeen = lead > -tuning.behind && lead < tuning.range;
-  most = std::max(most, before - (isSeen ? tuning.brakes : tuning.brakesUnseen) * delta);
-  if (!isPushed) most = std::min(most, before + (isSeen ? tuning.gains : tuning.gainsUnseen) * delta);
-  const float wanted = isPushed || speed < tuning.moves ? std::min(speed, most) : Clamp(speed, std::min(least, most), most);
+  const float moved = engine::Distance(place, std::exchange(_placeBefore, place));
+  if (GameEngine::Instance()->EngineState() != ENGINESTATE::running) return;
+  const bool isFree = Car->HasBeenHitByPlayer() || std::min(before, speed) < tuning.moves ||
+      moved > std::max(speed, before) * delta + tuning.putThere;
+  if (isFree) before = speed;
+  const bool isSeen = lead > -tuning.behind && lead < tuning.range, isOnGround = own.IsTouchingGround();
+  const float brakes = (isSeen ? tuning.brakes : tuning.brakesUnseen) * delta;
+  most = isOnGround ? std::max(most, before - brakes) : engine::Infinity;
+  if (!isFree) most = std::min(most, before + (isSeen ? tuning.gains : tuning.gainsUnseen) * delta);
+  if (!isOnGround) least = 0;
+  if (!isFree && isSeen && speed > before * tuning.crash) least = std::max(least, before - tuning.walls * delta);
+  const float wanted = isFree ? std::min(speed, most) : Clamp(speed, std::min(least, most), most);
   if (wanted == speed) return;
   own.SetVelocity(own.velocity() * (wanted / speed));
   _speedBefore = wanted;

@@ -55,7 +55,8 @@ class TakedownOpponentLogic : public RivalLogic {
   float _gameplayStayAheadBuffer;                                 // s of the race
   float _huntersPace = 0, _hunted = 0;                            // m/s that the player usually does; s that it has been the next
   float _speedBefore = 0;                                         // m/s, a frame ago
-  bool _isLowestRank = false;                                     // no other is between the player and it
+  engine::Vector3 _placeBefore{0};
+  bool _isLowestRank = false;  // no other is between the player and it
 };
 
 }  // namespace KovraEngine
