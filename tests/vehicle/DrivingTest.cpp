@@ -585,6 +585,48 @@ TEST(Driving, ASlideIsAsDeepAsItsDriverWants) {
   }
 }
 
+// A bend is one slide, not a series of stabs: whoever holds the key goes round as the road does.
+TEST(Driving, AHeldSlideGoesRoundTheBend) {
+  for (const float radius : {80.f, 130.f})  // m, to the right from 60 m on
+    for (const float speed : {50.f, 75.f}) {
+      Reset();
+      RaceBench bench;
+      bench.AddRoad(600);
+      for (const Ref<AISteeringNode>& node : SceneObject::AllInScenes<AISteeringNode>()) {
+        const float turned = std::max(PlaceOf(*node).z - 60, 0.f) / radius, z = std::min(PlaceOf(*node).z, 60.f);
+        node->object->Transform()->SetPosition({radius * (1 - std::cos(turned)), 0, z + radius * std::sin(turned)});
+        node->object->Transform()->SetEulerAngles({0, turned * Rad2Deg, 0});
+      }
+      bench.AddPlayer("gtx");
+      bench.SetSpeed(speed);
+      bench.RunUntil([&] { return bench.Place().z > 50; });
+      bench.HoldSteering(1, .8f);
+      for (int i = 0; i < 10; ++i) {
+        bench.HoldSteering(1, .1f);
+        EXPECT_GT(-bench.Slip(), 20) << radius << " m at " << speed;
+        EXPECT_LT(Angle(bench.Handling().VelocityNormal(), bench.player->GetPlanarTrackForward()), 25)
+            << radius << " m at " << speed;
+      }
+    }
+}
+
+// So its way can be corrected.
+TEST(Driving, ATapAgainstASlideLeavesItsAngle) {
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  bench.SetSpeed(60);
+  bench.HoldSteering(1, 1.2f);
+  const float before = -bench.Slip();
+  bench.Hands().Steer(-.5f);
+  bench.Run(.1f);
+  bench.Hands().Steer(1);
+  bench.Run(.1f);
+  EXPECT_GT(-bench.Slip(), before - 6);
+  bench.Hands().Steer(-.5f);
+  bench.Run(.4f);
+  EXPECT_LT(-bench.Slip(), 10) << "held, it brings the tail in";
+}
+
 TEST(Driving, WhoCatchesALongSlideIsPushedOn) {
   float gained[2];  // m/s
   for (const bool isLong : {false, true}) {
