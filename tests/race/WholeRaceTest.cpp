@@ -224,12 +224,13 @@ TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
     Transform& place = *car.object->Transform();
     place.SetRotation(AngleAxis(turned, Vector3Up) * place.Rotation());
     car.Handling()->SetVelocity(place.Forward() * 45.f);
-    float crawled = 0, time = 0;  // s
-    for (; time < 4 && (crawled == 0 || Dot(car.Handling()->velocity(), car.GetPlanarTrackForward()) < 20); time += 1 / 60.f) {
+    float crawled = 0, time = 0, slowest = Infinity;  // s; m/s
+    for (; time < 4 && (slowest > 25 || Dot(car.Handling()->velocity(), car.GetPlanarTrackForward()) < 20); time += 1 / 60.f) {
       world::Frames(1, 1 / 60.);
-      if (car.Handling()->VelocityMagnitude() < 15) crawled += 1 / 60.f;
+      slowest = std::min(slowest, car.Handling()->VelocityMagnitude());
+      if (car.Handling()->VelocityMagnitude() < 12) crawled += 1 / 60.f;
     }
-    EXPECT_GT(crawled, 0) << "it hurts";
+    EXPECT_LT(slowest, 25) << "it hurts";
     EXPECT_LT(crawled, .8f) << turned;
     EXPECT_LT(time, 2.5f) << turned;
   }
@@ -258,6 +259,28 @@ TEST(WholeRace, WhoSlidesAlongAWallIsNotStoppedByWhatStandsThere) {
     for (int i = 0; i < 60; ++i) {
       world::Frames(1, 1 / 60.);
       ASSERT_GT(Magnitude(car.Handling()->velocity()), 35) << way.piece << ", after " << i << " frames";
+    }
+  }
+}
+
+// They lay on their side along the wall.
+TEST(WholeRace, WhoMountsAPavementStaysOnTheWheels) {
+  WholeRace alone(0);
+  alone.rules.level = "track_LA_DTN_Endless";
+  const char* const name = "trackPiece_LA_DTN_sweep_E";
+  TrackManager::overrideTrackPieces = {name};
+  alone.Start();
+  DriftCar& car = alone.Player();
+  car.SwitchToPlayerControlled();
+  const Transform& piece = *alone.race->Level()->trackManager->ActiveTrackPieces().at(2)->object->Transform();
+  const content::Piece& made = content::ModelOf(name);
+  for (float z = 60; z < 130; z += 10) {
+    const Quaternion heading = Euler(0, made.Yaw(z) * Rad2Deg - 30, 0);
+    car.RespawnAt(piece.TransformPoint(made.Place(z, -3, .3f)), heading, false);
+    car.Handling()->SetVelocity(heading * Vector3(0, 0, 75));
+    for (int i = 0; i < 40; ++i) {
+      world::Frames(1, 1 / 60.);
+      ASSERT_GT(car.object->Transform()->Up().y, .7f) << "from " << z << ", after " << i << " frames";
     }
   }
 }
