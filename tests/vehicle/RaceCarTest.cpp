@@ -215,6 +215,7 @@ TEST(RaceCar, WhoHardlyMovesIsOfferedAWayBack) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   bench.AddSheet(Layers::EngineWall, {-20, -1, 10}, {40, 0, 0}, {0, 6, 0});
+  for (const float side : {-3.f, 3.f}) bench.AddBox(Layers::EngineWall, {side, 2, 5}, {1, 6, 10});  // no way along it
   bool isOffered = false;
   const auto hears = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     isOffered = event.eventType == HUD_EVENT_TYPE::showManualRespawnButton ||

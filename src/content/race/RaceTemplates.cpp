@@ -50,7 +50,7 @@ static Ref<PhysicMaterial> Bodywork(bool wrecked) {
   if (!material) {
     material.reset(new PhysicMaterial);
     material->staticFriction = material->dynamicFriction =
-        wrecked ? .5f : .25f;  // the price of a wall; the handling makes all grip
+        wrecked ? .5f : .15f;  // the price of a wall; the handling makes all grip
     material->frictionCombine = wrecked ? engine::Combine::Average : engine::Combine::Minimum;
   }
   return material.get();
