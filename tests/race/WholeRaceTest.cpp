@@ -218,7 +218,7 @@ TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
     Reset();
     WholeRace alone(0);
     alone.Start();
-    world::Play(6);
+    world::Play(4.5);
     DriftCar& car = alone.Player();
     car.SwitchToPlayerControlled();
     Transform& place = *car.object->Transform();
@@ -747,6 +747,7 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
 // Between two moments of a recording a car goes straight on: it would cut the corner where it comes down.
 TEST(WholeRace, TheMomentOfALandingIsRecorded) {
   WholeRace whole(0);
+  whole.rules.level = "track_LA_RVR_easyPeasyRemade";  // no ramp at its beginning
   whole.Start();
   DriftHandling& handling = *whole.Player().Handling();
   const auto playUntil = [&](bool isDown) {

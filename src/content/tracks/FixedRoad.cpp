@@ -184,7 +184,8 @@ class RoadMaker {
   const int calm = level.Has({"Finale"}) ? 4 : ramps == Ramps::Only ? 0 : 2;
   const bool isGentle = level.Has({"easyPeasy", "downtownHysteria", "tutorial", "Tutorial"});  // for new players
 
-  int area = 0, rampsSoFar = 0, sinceSweep = 3;
+  int area = 0, rampsSoFar = 0;
+  int sinceSweep = -1;  // the first one comes once cars are fast
   Shape last = Shape::Straight;
   // One ramp of a road is a great one, as soon as there is boost to come with and the camera has an eye for leaps; but none
   // where lessons or a helicopter keep one busy
