@@ -410,9 +410,11 @@ TEST(WholeRace, BeginsAnewWhenItIsDrivenAgain) {
   EXPECT_TRUE(whole.PlayUntil(running, 20));
 }
 
-// Its road is as long as its time asks for: somebody practised makes it, and not by far.
+// Its road is as long as its time asks for: somebody practised makes it, and not by far but for those of new players.
 TEST(WholeRace, AgainstTheClockIsClose) {
-  for (const char* id : {"Campaign_Chapter01_Mission05", "HeroEscort_Round_03_Race04", "Random_Chapter01_Mission36"}) {
+  const std::pair<const char*, float> most[] = {
+      {"Campaign_Chapter01_Mission05", .41f}, {"HeroEscort_Round_03_Race04", .2f}, {"Random_Chapter01_Mission36", .2f}};
+  for (const auto& [id, mostLeft] : most) {
     float left = -1;
     for (int seed = 1; seed <= 6 && left < 0; ++seed) {
       Reset();
@@ -424,7 +426,7 @@ TEST(WholeRace, AgainstTheClockIsClose) {
       if (whole.race->EngineState() == ENGINESTATE::wonLevel) left = whole.race->TimeLeft() / whole.row.timeLimit;
     }
     EXPECT_GE(left, 0) << id;
-    EXPECT_LT(left, .41f) << id;
+    EXPECT_LT(left, mostLeft) << id;
   }
 }
 
