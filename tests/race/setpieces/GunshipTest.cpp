@@ -157,6 +157,27 @@ TEST(Gunship, HitsWhoeverLetsGoOfTheWheelButNotWhoStillSteersAtTheLastMoment) {
   }
 }
 
+TEST(Gunship, HitsWhoeverIsLedRoundABendByItsWall) {
+  constexpr float radius = 110, speed = 45;  // m; m/s
+  const auto placeAt = [](float way) { return Vector3(1 - std::cos(way / radius), 0, std::sin(way / radius)) * radius; };
+  const auto turnAt = [](float way) { return AngleAxis(way / radius * 180 / std::numbers::pi_v<float>, Vector3Up); };
+  Hunt hunt;
+  for (const auto& node : SceneObject::AllInScenes<AISteeringNode>())
+    if (const float way = PlaceOf(*node).z; way < 6 * radius)
+      node->object->Transform()->SetPositionAndRotation(placeAt(way), turnAt(way));
+    else node->object->Transform()->SetPosition({-1000, 0, way});
+  hunt.sequence.Formations = {{.Rows = {{0}}}};  // far aside
+  hunt.isSteered = false;
+  const float health = hunt.player->Health();
+  hunt.helicopter->AttackController()->GotoFirstSequence();
+  for (float way = 0; way < 5.5f * radius; way += speed * .02f) {
+    hunt.player->object->Transform()->SetPositionAndRotation(placeAt(way) + Vector3Up * hunt.Place().y, turnAt(way));
+    hunt.player->Handling()->SetVelocity(turnAt(way) * Vector3Forward * speed);
+    world::Frames();
+  }
+  EXPECT_LT(hunt.player->Health(), health);
+}
+
 TEST(Gunship, AimsAtNobodyBelowARoof) {
   Hunt hunt;
   hunt.level->trackManager = SceneObject::Create("track", hunt.level->object)->Add<TrackManager>();

@@ -142,9 +142,17 @@ void FormationAttackController::AimAtPlayer(float radius, float warning, float a
   mActiveTargets.push_back(std::move(target));
 }
 
-// Where what it follows will be.
+// Where what it follows will be: whoever just lets it happen is led along the road by its walls.
 Vector3 FormationAttackController::PlaceAhead(const Target& target) {
-  return target.TrackingTarget->Position() + GameEngine::PlayerCar()->Handling()->velocity() * target.SecondsAhead;
+  const Vector3 place = target.TrackingTarget->Position(),
+                way = GameEngine::PlayerCar()->Handling()->velocity() * target.SecondsAhead;
+  const Ref<AISteering> navigator = Navigator();
+  AISteering::AheadPointData ahead;
+  if (target.SecondsAhead <= 0 || !navigator || !navigator->TryFindPointAheadOnSteeringPath(engine::Magnitude(way), ahead))
+    return place + way;
+  const auto right = [](Vector3 forward) { return engine::Cross(engine::Vector3Up, forward); };
+  const float aside = engine::Dot(place - ahead.NavigatorPositionOnPath, right(GameEngine::PlayerCar()->GetPlanarTrackForward()));
+  return ahead.Position + right(ahead.Forward) * aside;
 }
 
 bool FormationAttackController::TryGetNextAttackPosition(Vector3& position) const {
