@@ -232,7 +232,7 @@ TEST(Missile, DrivesAheadAndIsCaughtAtTheFinish) {
     });
     ASSERT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel);
     EXPECT_GT(nearest, 8);
-    EXPECT_LT(farthest, 90);
+    EXPECT_LT(farthest, 100);
     EXPECT_LT(deepest, .4f) << "it flies from the ramps";
     world::Play(6);
     EXPECT_LT(lead(), 0);

@@ -217,10 +217,10 @@ struct TakedownTargetTuning {
   struct {
     float slower = 20, fastest = 95;   // m/s: than the player, once it is tired; at all
     float behind = 250;                // m behind him, from where it comes past again
-    float usual = 4, faster = 1;       // s over which the player's pace is taken; m/s more than that
+    float usual = 4, faster = 2;       // s over which the player's pace is taken; m/s more than that
     float keeps = 28, perMetre = .5f;  // m before him; m/s less for each m beyond
-    float fresh = 9, tires = 5;        // s that it is hunted for, at most; over which that ends
-    float freshTogether = 80;          // s: of many targets each tires sooner
+    float fresh = 14, tires = 5;       // s that it is hunted for, at most; over which that ends
+    float freshTogether = 110;         // s: of many targets each tires sooner
     float pastIt = 20;                 // m: while the player is no further ahead, he still hunts it
   } flight;
 
