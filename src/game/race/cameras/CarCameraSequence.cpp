@@ -42,8 +42,9 @@ void CarCamera::LookBetweenResults() {
 
 // A wreck that lies far off is brought nearer by the lens: the share of its usual field of view.
 float CarCamera::Nearer(const ScriptedSequence& sequence) const {
-  constexpr float near = 18, least = .68f;  // m
   if (!sequence.wreck) return 1;
+  const bool looksBack = sequence.goesRoundCar;                            // over the player's car, which is large enough
+  const float near = looksBack ? 14 : 18, least = looksBack ? .4f : .68f;  // m
   const float far = engine::Distance(sequence.wreck->Position(), SubjectPlace().Position() + _lastFromCar);
   return engine::Clamp(near / std::max(far, 1.f), least, 1);
 }
@@ -174,12 +175,23 @@ void CarCamera::RiseOverOthers() {
 
 static Vector3 Flat(Vector3 way) { return way * Vector3(1, 0, 1); }
 
-// Behind the player's car as the chase sees it, however it turns over, or before it, to look back. A wreck that is left behind takes
-// the camera along, and towards its side; one that flies aside does so until the picture is wide enough for both.
+// From before the player's car, nearly in line with both: a long lens shows them side by side. Places are seen from that car.
+static Vector3 LookingBack(Vector3 fromCar, Vector3 toWreck, Vector3 way) {
+  constexpr float farther = 1.5f, beside = 3, farthestAside = 6, nearest = 8;  // the first: or the car were much larger; m
+  const Vector3 right = engine::Cross(engine::Vector3Up, way);
+  const float before = fromCar.z * farther, behind = std::max(-engine::Dot(toWreck, way), nearest);
+  const float inLine = -engine::Dot(toWreck, right) * before / behind;
+  const float aside = engine::Clamp(inLine - std::copysign(beside, inLine), -farthestAside, farthestAside);
+  return way * before + right * aside + engine::Vector3Up * fromCar.y;
+}
+
+// Behind the player's car as the chase sees it, however it turns over. A wreck that is left behind takes the camera along, and towards
+// its side; one that flies aside does so until the picture is wide enough for both.
 Vector3 CarCamera::BehindBoth(Vector3 fromCar, Vector3 wreck) const {
   constexpr float nearest = 9, farthest = 26, aside = 5;  // m from the wreck; from the player's car
-  const Vector3 car = SubjectPlace().Position(), way = engine::Normalized(Flat(car - Rig().Position())), toWreck = wreck - car;
-  const Vector3 ahead = fromCar.z < 0 ? way : -way, right = engine::Cross(engine::Vector3Up, ahead);
+  const Vector3 car = SubjectPlace().Position(), ahead = engine::Normalized(Flat(car - Rig().Position())), toWreck = wreck - car;
+  if (fromCar.z > 0) return car + LookingBack(fromCar, toWreck, ahead);
+  const Vector3 right = engine::Cross(engine::Vector3Up, ahead);
   const float edge = std::tan(FieldOfView() / 2 * engine::Deg2Rad) * Kovra::ScreenDimensions::Current().AspectRatio();
   const float side = engine::Dot(toWreck, right), before = engine::Clamp(std::abs(side) / edge, nearest, 1.6f * nearest);
   const float least = std::abs(fromCar.z), back = engine::Clamp(before - engine::Dot(toWreck, ahead), least, farthest);

@@ -12,6 +12,7 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
+#include "toolkit/framework/DeviceScreen.h"
 
 using engine::Ref, engine::Transform, engine::Vector3, KovraEngine::DriftCar, KovraEngine::ScriptedSequence;
 
@@ -71,7 +72,9 @@ void TakedownSequenceSelector::PlayDistant(Ref<DriftCar> targetCar) {
 }
 
 void TakedownSequenceSelector::PlayAny(const Sequences& sequences, const TakedownEvent& ev) {
-  constexpr float farBehind = 8;  // m: the shot looks back at it, over the player's car
+  // m: the shot looks back at it, over the player's car. In a wide picture a nearer one burns before the camera, as the player
+  // drives on ahead of it.
+  const float farBehind = Kovra::DeviceScreen::IsLandscape() ? 14 : 8;
   const Ref<ScriptedSequence> sequence = AnyOf(sequences);
   if (!sequence) return;
   sequence->wreck = BodyOf(ev.TargetCar);
