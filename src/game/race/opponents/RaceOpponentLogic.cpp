@@ -52,26 +52,45 @@ float RaceOpponentLogic::SpeedForBends() const {
   return most;
 }
 
+// m/s from which it can still slow down for what the road is like soon: in bends it makes up for nothing.
+float RaceOpponentLogic::SpeedForRoad(float speed, float boost) const {
+  const auto& bends = paceTuning.bends;
+  const float soon = _pace.Road().SpeedAt(Car->TrackProgressVal() + speed * bends.foreseen);
+  return soon * bends.mostPace * boost + bends.brakes * bends.foreseen;
+}
+
+// m/s at most with which it comes past the player: nobody shoots past, least of all while he is in the air.
+float RaceOpponentLogic::SpeedPastPlayer() const {
+  const auto& passing = paceTuning.passing;
+  const DriftHandling& player = *GameEngine::PlayerCar()->Handling();
+  const float lead = Lead();
+  if (lead > passing.done) return engine::Infinity;
+  const float faster = player.IsTouchingGround() ? passing.faster : passing.fasterThanWhoFlies;
+  return std::max(player.VelocityMagnitude(), passing.leastOfPlayer) + faster + passing.closesIn * std::max(-lead, 0.f);
+}
+
 void RaceOpponentLogic::Drive() {
   const DriftHandling& car = *Car->Handling();
   const float speed = car.VelocityMagnitude(), boost = car.IsBoosting() ? 1 + paceTuning.boost : 1;
   const float pace = _pace.In(*Car, paceTuning.perAnswer * std::max(_easedSpeedAdjust, 0.f)) * boost;
   if (pace <= 0) return;
-  const float wanted = std::min(_pace.Road().SpeedAt(Car->TrackProgressVal() + speed * paceTuning.foresees) * pace,
-      _pace.Road().Fastest() * paceTuning.overTop * boost);
+  const float wanted = std::min({_pace.Road().SpeedAt(Car->TrackProgressVal() + speed * paceTuning.foresees) * pace,
+      _pace.Road().Fastest() * paceTuning.overTop * boost, SpeedForRoad(speed, boost), SpeedForBends(), SpeedPastPlayer()});
   const float most = (paceTuning.power + paceTuning.againstAir * speed * speed) * boost;
-  _acceleration = Clamp((std::min(wanted, SpeedForBends()) - speed) / paceTuning.answers, -paceTuning.brakes, most);
-  if (WantsToAttack()) Boost(paceTuning.attack.tank);
+  _acceleration = Clamp((wanted - speed) / paceTuning.answers, -paceTuning.brakes, most);
+  if (WantsToBoost()) Boost(paceTuning.attack.tank);
 }
 
-bool RaceOpponentLogic::WantsToAttack() {
+// Behind the player or beside him, as it attacks, where the road lies open.
+bool RaceOpponentLogic::WantsToBoost() {
   const auto& attack = paceTuning.attack;
   const DriftHandling& car = *Car->Handling();
   _sinceBoost = car.IsBoosting() ? 0 : _sinceBoost + Timers::GameDT();
+  if (!_pace.Attacks() || _sinceBoost < attack.rest || car.DriftP() > attack.mostDrift || !CanBoost()) return false;
   const Standing at = Measure();
   const float way = Car->TrackProgressVal(), soon = way + car.VelocityMagnitude() * attack.foresees;
-  return _sinceBoost > attack.rest && at.lead > -attack.furthestBehind && at.lead < attack.furthestAhead &&
-      at.progress > attack.leastProgress && car.DriftP() < attack.mostDrift && CanBoost() &&
+  return at.lead > -attack.furthestBehind && at.lead < attack.furthestAhead && at.progress > attack.leastProgress &&
+      GameEngine::PlayerCar()->Handling()->IsTouchingGround() &&
       _pace.Road().SpeedAt(soon) > attack.open * _pace.Road().SpeedAt(way);
 }
 

@@ -24,8 +24,10 @@ class RaceOpponentLogic : public RivalLogic {
   };
   Standing Measure() const;
   float SpeedForBends() const;
+  float SpeedForRoad(float speed, float boost) const;
+  float SpeedPastPlayer() const;
   void Drive();
-  bool WantsToAttack();
+  bool WantsToBoost();
   float PassForBetter(const Standing& at);
   void StartMidRaceAcceleration(const Standing& at);
   float SpacingFromRivals(float progress) const;

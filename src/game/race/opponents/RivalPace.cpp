@@ -38,6 +38,7 @@ float RivalPace::In(const DriftCar& car, float hurry) {
   if (!_road.IsForeseen() && GameEngine::Instance()->IsCarEngineEnabled()) Begin(car);  // they may set out at speed
   if (!_road.IsForeseen()) return 0;
   TakeMeasureOfPlayer();
+  ChangeItsMind();
   const float way = car.TrackProgressVal(), ahead = _road.TimeTo(way) - _playerIsAt, toGo = _road.TimeToEnd() - _playerIsAt;
   return MakeUp(_strength * LikePlayer() * (1 + hurry) * ForCompany(ahead, toGo), way);
 }
@@ -58,12 +59,18 @@ float RivalPace::LikePlayer() const {
   return 1 + better * (better > 0 ? tuning.player.followsBetter : tuning.player.followsWorse);
 }
 
+void RivalPace::ChangeItsMind() {
+  const auto& company = tuning.company;
+  if ((_untilItChanges -= Timers::GameDT()) > 0) return;
+  _attacks = !_attacks;
+  _untilItChanges = (_attacks ? company.attacksFor : company.restsFor) * (1 + company.chance * (2 * RandomNorv::Value() - 1));
+}
+
 // s before the player; s that he still has to go
 float RivalPace::ForCompany(float ahead, float toGo) const {
   const auto& company = tuning.company;
-  const float wish =
-      ahead > 0 ? std::min(company.waits * ahead, company.mostSlower) : -std::min(company.hurries * -ahead, company.mostFaster);
-  return 1 - wish * company.until.At(toGo);
+  const float lacks = (_attacks ? company.inFront : -company.behind) - ahead, near = company.until.At(toGo);
+  return 1 + Clamp(lacks * company.perSecond, -company.mostSlower, company.mostFaster) * near - company.lessAtLast * (1 - near);
 }
 
 // What walls, traffic and bends took from it, but for the worst of it.

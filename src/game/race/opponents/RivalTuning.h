@@ -94,11 +94,11 @@ struct RaceRivalTuning {
   float boostMostProgress = .9f, boostMostLead = 200, weakerBoostMostProgress = .85f, weakerBoostProgressPerParity = .75f;
 };
 
-// The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.11.
+// The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.08.
 struct RaceRivalPace {
   // Drawn for each race
   struct {
-    float usual = 1.07f, chance = .04f, perParity = .05f;
+    float usual = 1.01f, chance = .03f, perParity = .05f;
     float lessPerOther = .01f, lessEach = .01f;  // or the luckiest of many would always win; the second is weaker than the first
     float lessForBeginners = .04f;               // who drive a slow car still
     Ramp beyondFirst{550, 200};                  // index of the player's car, over which that ends
@@ -107,17 +107,20 @@ struct RaceRivalPace {
 
   // It takes the player's measure over the first part of the road.
   struct {
-    float usual = 1.11f;                             // what it takes him for until then
-    float from = 60, until = .35f, seconds = 6;      // m; share of the road; s that it holds on to the first
-    float crash = .8f;                               // share of his pace, below which he isn't driving but in trouble
-    float followsBetter = .6f, followsWorse = .65f;  // share by which it is then faster, too, or slower
+    float usual = 1.08f;                              // what it takes him for until then
+    float from = 60, until = .35f, seconds = 6;       // m; share of the road; s that it holds on to the first
+    float crash = .8f;                                // share of his pace, below which he isn't driving but in trouble
+    float followsBetter = .85f, followsWorse = .65f;  // share by which it is then faster, too, or slower
   } player;
 
-  // On the way it keeps near the player. Nobody is seen to wait, and the last stretch is driven in earnest.
+  // On the way it keeps near the player, in turns in front of him and behind. The last stretch is driven in earnest.
   struct {
-    float waits = .1f, hurries = .2f;  // for each s that it is before him, or behind
-    float mostSlower = .1f, mostFaster = .14f;
-    Ramp until{16, 6};  // s that he has still to go
+    float inFront = .3f, behind = .3f;                 // s that it wants to be there
+    float attacksFor = 6, restsFor = 5, chance = .3f;  // s; share by which that varies
+    float perSecond = .3f, mostSlower = .1f,
+          mostFaster = .14f;  // for each s that it isn't where it wants to be; nobody is seen to wait
+    Ramp until{9, 4};         // s that he has still to go
+    float lessAtLast = .04f;
   } company;
 
   // What it has lost it makes up for, over so many s. But a crash costs it something, too.
@@ -127,16 +130,28 @@ struct RaceRivalPace {
     float mostLost = .5f, mostGained = .1f;  // s
   } mistakes;
 
-  // It comes up behind the player, lights its boost where the road lies open, and tries to pass.
+  // Its boost, as it attacks
   struct {
-    float rest = 6, tank = .7f;                    // s since its last boost; share of a full one
+    float rest = 4, tank = .7f;                    // s since the last one; share of a full one
     float furthestBehind = 60, furthestAhead = 4;  // m
     float leastProgress = .1f, mostDrift = .2f;    // share of the track; 1 at 45 degrees
     float foresees = 2, open = .97f;               // s ahead, where the road must be as fast still
   } attack;
 
+  // As it comes past the player
+  struct {
+    float faster = 11, fasterThanWhoFlies = 3, closesIn = .3f;  // m/s more than he does; more for each m before that
+    float leastOfPlayer = 60;                                   // m/s: who has just crashed is passed as if they did so much
+    float done = 8;                                             // m before him: from there on it drives as it likes
+  } passing;
+
+  // Before bends
+  struct {
+    float foreseen = 1.2f, mostPace = 1.05f, brakes = 11;  // s; share of the road's own pace; m/s²
+  } bends;
+
   float perAnswer = .1f;  // for 1 of what makes it hurry (RaceRivalTuning)
-  float overTop = 1.15f;  // times the speed on open road, at most
+  float overTop = 1.23f;  // times the speed on open road, at most
   float boost = .15f;     // as long as it boosts
 
   // What its car can do

@@ -4,12 +4,12 @@ namespace KovraEngine {
 
 // Found by letting many people drive many roads in four cars, from a slow one to a fast one. They drive at .95 to 1.15 of this pace, and
 // once half of a road is known it tells their time for the rest to a second.
-static constexpr float straight = 1.1f;              // of the car's top speed, to which they tend on open road
-static constexpr float tightest = 50;                // m/s, to which they tend in the tightest bends
-static constexpr float bend = .0073f;                // radians in a metre, by which most of the way to the second is done
-static constexpr float gains = .138f, loses = .65f;  // shares of what lacks, in a second
-static constexpr float most = 9, slowest = 25;       // m/s²; m/s
-static constexpr float reach = 25;                   // m before and behind a place that tell how far the road turns there
+static constexpr float straight = 1.025f;           // of the car's top speed, to which they tend on open road
+static constexpr float tightest = 53;               // m/s, to which they tend in the tightest bends
+static constexpr float bend = .0115f;               // radians in a metre, by which most of the way to the second is done
+static constexpr float gains = .31f, loses = .36f;  // shares of what lacks, in a second
+static constexpr float most = 4.7f, slowest = 21;   // m/s²; m/s
+static constexpr float reach = 15;                  // m before and behind a place that tell how far the road turns there
 
 static constexpr float step = 10;  // m
 

@@ -102,6 +102,10 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   const float mass = carRB->Mass(), speed = _rbVelMag, landed = _airBourneFrictionState;
   const bool isPlayer = IsPlayer(), isWreck = DidCrash();
   auto push = [&](Vector3 force) { AddForceAtPosition(force * mass, point, index); };
+  const auto grip = [&](Vector3 force) {  // who races for a place turns by it, and loses little speed
+    const float against = _car->ROLogic ? std::min(Dot(force, VelocityNormal()), 0.f) : 0;
+    push(force - VelocityNormal() * (gripTuning.sparedByRacer * against));
+  };
   if (IsBraking() && !_slide.IsThrown())
     push(way * (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brake * gripTuning.brakeToo));
   const float ahead = Dot(VelocityNormal(), _TransformForward);
@@ -118,7 +122,7 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   low *= GameEngine::Instance()->surfaceFrictionMultiplier * _wheelData[index].SurfaceGrip *
       Clamp01(follows + gripTuning.leastAtSuddenSteer);
   if (isWreck) low = glm::clamp(low, Vector3(gripTuning.wreckLeast), Vector3(gripTuning.wreckMost));
-  if (!_slide.IsOn()) push(low);
+  if (!_slide.IsOn()) grip(low);
   _dragCompensationVec += low * (gripTuning.cost * landed * weight * gripTuning.costToo * (1 - _driftP));
   record.DragCompensation = _dragCompensationVec;
 
@@ -128,6 +132,7 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
     tolerance *= (1 + GameEngine::Instance()->surfaceFrictionMultiplier) / 2;
     if (isPlayer) tolerance = engine::Lerp(tolerance, gripTuning.steadyAtSpeed, LostToSpeed(speed) / gripTuning.fastLoss);
   }
+  if (_car->ROLogic) tolerance = std::max(tolerance, gripTuning.leastOfRacer);
   if (isWreck) {
     _clampedTurnAngle = 0;
     _knockFrictionLoss = 0;
@@ -140,13 +145,13 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
     return HoldStill();
   }
   if (!isPlayer) high *= Clamp01(_car->TimeSinceLastHitByPlayer());
-  push(high);
+  grip(high);
   if (isWreck) {
     const float most = 1 / (4 * engine::Clock::delta);  // with this, its wheels together take all of that speed in one step
     push(_TransformRight * (-sideways * std::min(speed * gripTuning.wreckSideways, most)));
     push(way * -gripTuning.wreck);
   }
-  push(low * gripTuning.onTop);
+  grip(low * gripTuning.onTop);
   HoldStill();
 }
 
