@@ -43,8 +43,9 @@ void CarCamera::LookBetweenResults() {
 // A wreck that lies far off is brought nearer by the lens: the share of its usual field of view.
 float CarCamera::Nearer(const ScriptedSequence& sequence) const {
   if (!sequence.wreck) return 1;
-  const bool looksBack = sequence.goesRoundCar;                            // over the player's car, which is large enough
-  const float near = looksBack ? 14 : 18, least = looksBack ? .4f : .68f;  // m
+  const bool looksBack = sequence.goesRoundCar;                                 // over the player's car, which is large enough
+  const float onwards = Kovra::DeviceScreen::IsLandscape() ? 18 : 30;           // upright it would leave the picture aside
+  const float near = looksBack ? 14 : onwards, least = looksBack ? .4f : .68f;  // m
   const float far = engine::Distance(sequence.wreck->Position(), SubjectPlace().Position() + _lastFromCar);
   return engine::Clamp(near / std::max(far, 1.f), least, 1);
 }
