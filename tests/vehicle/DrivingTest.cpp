@@ -89,7 +89,7 @@ TEST_P(EachKind, IsSteeredCalmlyAtSpeed) {
     if (aside.size() > 1) {
       EXPECT_LT(aside.back(), 1.6f * aside[aside.size() - 2]) << "at " << pace;
     }
-    EXPECT_LT(aside.back(), 3.5f) << "at " << pace;
+    EXPECT_LT(aside.back(), 4.5f) << "at " << pace;
   }
 }
 

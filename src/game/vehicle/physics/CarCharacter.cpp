@@ -11,39 +11,39 @@ const CarCharacter& CharacterOf(eCarType kind) {
       .pulls = .2f,
       .wind = .45f,
       .leans = 1.7f,
-      .slide = {.from = 12, .deepest = 38, .deepens = 25, .caught = 85, .radius = 88, .pays = 4}};
+      .slide = {.from = 12, .deepest = 38, .deepens = 25, .caught = 85, .radius = 88, .pays = 6}};
   // Loose and late: its tail comes round at once, further than any other's, and it storms out of the bend.
   static constexpr CarCharacter muscle{.late = .04f,
       .pulls = .1f,
       .wind = .55f,
       .leans = 1.4f,
-      .slide = {.from = 10, .deepest = 43, .deepens = 50, .caught = 110, .radius = 80, .pays = 4.5f}};
+      .slide = {.from = 10, .deepest = 43, .deepens = 50, .caught = 110, .radius = 80, .pays = 6.5f}};
   // Light on its feet: quick to turn in, in and out of a slide in a moment.
   static constexpr CarCharacter street{.turns = 1.12f,
       .grips = .03f,
       .pulls = .2f,
       .wind = .55f,
-      .slide = {.from = 11, .deepest = 33, .deepens = 60, .caught = 140, .radius = 72, .pays = 3.5f}};
+      .slide = {.from = 11, .deepest = 33, .deepens = 60, .caught = 140, .radius = 72, .pays = 5}};
   // Exact: it goes where it looks, and slides as little as needed.
   static constexpr CarCharacter sport{.turns = 1.08f,
       .grips = .04f,
       .pulls = -.05f,
       .leans = .7f,
-      .slide = {.from = 12, .deepest = 26, .deepens = 30, .caught = 130, .radius = 76, .pays = 3.5f}};
+      .slide = {.from = 12, .deepest = 27, .deepens = 35, .caught = 115, .radius = 76, .pays = 5}};
   // Calm: the faster, the steadier. A slide is one long sweep.
   static constexpr CarCharacter super{.late = .02f,
       .grips = .08f,
       .pulls = .1f,
       .wind = .4f,
       .leans = .6f,
-      .slide = {.from = 12, .deepest = 31, .deepens = 20, .caught = 100, .radius = 84, .pays = 4}};
+      .slide = {.from = 12, .deepest = 31, .deepens = 20, .caught = 100, .radius = 84, .pays = 6}};
   // Planted: it hardly slides unless asked, and wants to be driven fast.
   static constexpr CarCharacter hyper{.turns = 1.08f,
       .grips = .12f,
       .pulls = -.15f,
       .wind = .4f,
       .leans = .35f,
-      .slide = {.from = 11, .deepest = 25, .deepens = 30, .caught = 85, .radius = 92, .pays = 3.5f}};
+      .slide = {.from = 11, .deepest = 25, .deepens = 30, .caught = 85, .radius = 92, .pays = 5}};
   static constexpr CarCharacter usual;
   switch (kind) {
     case eCarType::Classic: return classic;

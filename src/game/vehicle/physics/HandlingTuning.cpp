@@ -14,8 +14,8 @@ KovraEngine::HandlingTuning KovraEngine::HandlingOfPlayer() {
   own.LowSpeedFrictionFloorLight = Curve::Lines({{0, .5f}, {.35f, .25f}, {.5f, .1f}, {.6f, 0}, {.67f, 0}, {.77f, .3f}});
   // The grip of a drift fades with speed, this one doesn't: a little of it keeps a boosted car from spinning at full lock.
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.5f, .05f}, {.6f, .1f}});
-  // Steered a little, the car goes where its nose points, at any speed.
-  own.DriftSteeringFrictionCurve = Curve::Lines({{0, 50}, {.35f, 50}, {.55f, 1}});
+  // The car goes where its nose points, at any speed, until it is steered far enough to slide.
+  own.DriftSteeringFrictionCurve = Curve::Lines({{0, 50}, {.6f, 50}, {.9f, 1}});
   return own;
 }
 

@@ -28,10 +28,12 @@ static constexpr struct {
   float least = .45f, most = 1.9f;  // of the one that its kind takes by itself, wherever the road goes
   float steeredLittle = .7f, braked = 1.3f, tapped = .8f, released = .8f;
   float meets = .8f;                         // of the angle that is caught: by so much the way turns to the nose
+  float turnsOnAfter = .4f;                  // s: who lets go before has only steered a little, and goes straight on
   float deeperOnIce = 12, widerOnIce = .5f;  // share of its turn
 
   float deep = 35, fills = .25f;                      // of the boost, a second
-  float paysFrom = .35f, paysMost = 5, pushes = .5f;  // m/s
+  float carries = 4;                                  // m/s² onwards, as long as it lasts
+  float paysFrom = .35f, paysMost = 8, pushes = .5f;  // m/s
 } tuning;
 
 static constexpr float Rad(float degrees) { return degrees * engine::Deg2Rad; }
@@ -104,9 +106,11 @@ void Slide::Deepen(const Driven& car, const SlideCharacter& its, float step) {
   const float bend = car.road ? Clamp(*car.road * _side, tuning.least * usual, tuning.most * usual) : usual;
   const float turns = isHeld ? bend * engine::Lerp(tuning.steeredLittle, _isThrown && car.isBraking ? tuning.braked : 1.f, wheel)
       : isAgainst            ? bend * tuning.tapped
-                             : std::max(bend * tuning.released, -_deepens * tuning.meets);
+                             : std::max(bend * tuning.released, -_deepens * tuning.meets) * Clamp01(_lasts / tuning.turnsOnAfter);
   Ease(_turns, turns * (1 - tuning.widerOnIce * ice), tuning.smooth, step);
-  if (isHeld && _lasts > tuning.paysFrom) _earned += its.pays * Clamp01(_depth / Rad(tuning.deep)) * step;
+  const float pays = isHeld && _lasts > tuning.paysFrom ? Clamp01(_depth / Rad(tuning.deep)) : 0;
+  _earned += its.pays * pays * step;
+  _carries = tuning.carries * pays;
   if (!isHeld && _depth < Rad(tuning.over)) End(true);
 }
 
@@ -115,7 +119,7 @@ void Slide::End(bool isClean) {
     _push = std::min(_earned, tuning.paysMost) / tuning.pushes;
     _pushFor = tuning.pushes;
   }
-  _side = _depth = 0;
+  _side = _depth = _carries = 0;
 }
 
 float Slide::Turn(float steered) const {

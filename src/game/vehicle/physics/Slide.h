@@ -9,7 +9,7 @@ struct SlideCharacter {
   float deepest = 36;  // with the wheel held over
   float deepens = 34, caught = 100;
   float radius = 80;  // m, of a bend that it takes by itself with the wheel held over
-  float pays = 3.5f;  // m/s that each second of a deep one gives as it ends
+  float pays = 5;     // m/s that each second of a deep one gives as it ends
 };
 
 // A slide of the player's car, as deep as its driver wants. The longer the wheel is held over, the further the tail comes round; at
@@ -29,10 +29,10 @@ class Slide {
   void Forget() { *this = {}; }
 
   bool IsOn() const { return _side != 0; }
-  float Turn(float steered) const;                         // rad/s to the right, of a car that would else turn as steered
-  float Grip() const { return _turns * _speed; }           // m/s² to the side
-  float Push() const { return _pushFor > 0 ? _push : 0; }  // m/s² onwards
-  float Fills() const;                                     // of the boost, a second
+  float Turn(float steered) const;                                // rad/s to the right, of a car that would else turn as steered
+  float Grip() const { return _turns * _speed; }                  // m/s² to the side
+  float Push() const { return _pushFor > 0 ? _push : _carries; }  // m/s² onwards
+  float Fills() const;                                            // of the boost, a second
   bool IsThrown() const { return IsOn() && _isThrown && !_hasLetGoOfBrake; }  // its brake only turns it
   bool LetsGoOfBrake();  // once in each slide: a tap throws the tail round, a second one slows the car down
 
@@ -50,7 +50,7 @@ class Slide {
   float _wheel = 0;                                  // how far it is held over, from 0 to 1
   float _lasts = 0, _letGoFor = 0, _againstFor = 0;  // s
   bool _isThrown = false, _isThrownRound = false, _hasLetGoOfBrake = false;
-  float _earned = 0, _push = 0, _pushFor = 0;  // m/s; m/s²; s
+  float _earned = 0, _push = 0, _pushFor = 0, _carries = 0;  // m/s; m/s²; s
 };
 
 }  // namespace KovraEngine
