@@ -133,7 +133,10 @@ TEST_F(CaseContent, ACaseSaysHowManyCardsComeWithTheBonusOfItsLeague) {
   Ask([](auto answer) { Cases().ActivateCaseSlot(0, answer); });
   slot->SetSlot(0);
   Frames(2);
-  EXPECT_THAT(Texts(slot->object), testing::IsSupersetOf({"<b>06</b>H <b>00</b>M", "Speed Up"}));
+  const std::vector<std::string> texts = Texts(slot->object);
+  EXPECT_THAT(texts, testing::Contains("Speed Up"));
+  EXPECT_THAT(texts, testing::Contains(testing::AnyOf("<b>06</b>H <b>00</b>M", "<b>05</b>H <b>59</b>M")))
+      << "a second may have passed";
 }
 
 TEST_F(CaseContent, WhoHasNoSlotLeftSeesWhatIsInTheWay) {
