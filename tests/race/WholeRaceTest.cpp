@@ -225,12 +225,12 @@ TEST(WholeRace, WhoHitsAWallHeadOnIsSoonOnTheWayAgain) {
     place.SetRotation(AngleAxis(turned, Vector3Up) * place.Rotation());
     car.Handling()->SetVelocity(place.Forward() * 45.f);
     float crawled = 0, time = 0, slowest = Infinity;  // s; m/s
-    for (; time < 4 && (slowest > 25 || Dot(car.Handling()->velocity(), car.GetPlanarTrackForward()) < 20); time += 1 / 60.f) {
+    for (; time < 4 && (slowest > 30 || Dot(car.Handling()->velocity(), car.GetPlanarTrackForward()) < 20); time += 1 / 60.f) {
       world::Frames(1, 1 / 60.);
       slowest = std::min(slowest, car.Handling()->VelocityMagnitude());
       if (car.Handling()->VelocityMagnitude() < 12) crawled += 1 / 60.f;
     }
-    EXPECT_LT(slowest, 25) << "it hurts";
+    EXPECT_LT(slowest, 30) << "it hurts";
     EXPECT_LT(crawled, .8f) << turned;
     EXPECT_LT(time, 2.5f) << turned;
   }

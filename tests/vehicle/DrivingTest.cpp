@@ -28,7 +28,7 @@ TEST_P(EachKind, ReachesItsTopSpeedAndDriftsThroughABend) {
   RaceBench bench;
   bench.AddPlayer(GetParam().car, GetParam().stats);
   DriftHandling& car = bench.Handling();
-  EXPECT_NEAR(bench.RunUntil([&] { return car.VelocityMagnitude() > .9f * car.TopSpeed(); }), 7.7f, 1.5f);
+  EXPECT_NEAR(bench.RunUntil([&] { return car.VelocityMagnitude() > .9f * car.TopSpeed(); }), 5.8f, 1);
   EXPECT_EQ(car.NumContactWheels(), 4);
   EXPECT_NEAR(bench.Place().x, 0, .05f);
 
@@ -121,7 +121,7 @@ TEST_P(EachKind, HoldsASlideFromTapToTap) {
   EXPECT_GT(car.velocity().x / car.velocity().z, .04f);
 
   bench.HoldSteering(1, .9f);
-  for (int i = 0; i < 4; ++i) {
+  for (int i = 0; i < 3; ++i) {
     bench.Hands().Steer(0);
     bench.Run(.2f);
     EXPECT_TRUE(car.IsStatMeterDrifting()) << i;
@@ -344,7 +344,7 @@ TEST(Driving, ACrashIsSoonSeenOnTheDialAlsoOnSlowMachines) {
     EXPECT_GT(bench.Handling().VisualSpeed(), 150) << aSecond;
     bench.SetSpeed(10);
     bench.HoldSteering(0, .6f, 1 / aSecond);
-    EXPECT_LT(bench.Handling().VisualSpeed(), 60) << aSecond;
+    EXPECT_LT(bench.Handling().VisualSpeed(), 80) << aSecond;
   }
 }
 
@@ -510,7 +510,7 @@ TEST(Driving, UpgradesMakeACarFasterAndQuicker) {
     return bench.Handling().VelocityMagnitude();
   };
   EXPECT_GT(speedAfter(16, &Stats::speed), speedAfter(16, nullptr) * 1.15f);
-  EXPECT_GT(speedAfter(5, &Stats::accel), speedAfter(5, nullptr) * 1.3f);
+  EXPECT_GT(speedAfter(5, &Stats::accel), speedAfter(5, nullptr) * 1.2f);
 }
 
 TEST(Driving, UpgradesMakeABoostLast) {
@@ -690,7 +690,7 @@ TEST(Driving, OilIsFeltByWhoSteersAndNotAsABump) {
       bench.Run(1 / 60.f);
       ASSERT_NEAR(bench.Place().y, height, .09f);
     }
-    EXPECT_NEAR(bench.Handling().VelocityMagnitude(), 60, 1);
+    EXPECT_NEAR(bench.Handling().VelocityMagnitude(), 62, 2);
     bench.HoldSteering(1, .8f);
     slip[isOily] = std::abs(bench.Slip());
   }

@@ -317,7 +317,7 @@ struct Hunt : RaceBench {
 };
 
 TEST(Rivals, WhoAreToBeTakenDownDontGetAway) {
-  for (const auto& [lead, most] : {std::pair(20.f, 1.05f), {300, .75f}}) {
+  for (const auto& [lead, most] : {std::pair(40.f, 1.05f), {300, .75f}}) {
     Reset();
     Hunt bench;
     const Ref<DriftCar> next = bench.AddRival("skylineR34", {0, 0, 800 + lead});

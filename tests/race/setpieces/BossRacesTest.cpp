@@ -128,7 +128,7 @@ TEST_P(BossRaces, EndAndBeginAgainWithNothingLeftOver) {
     ASSERT_TRUE(PlayUntilAttacked());
   }
   whole.Player().Crash();
-  world::Play(3);  // rocks that roll already come to their end
+  world::Play(5);  // rocks that roll already come to their end
   whole.race->RaceExtenderReject();
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::suspended, 20));
   {

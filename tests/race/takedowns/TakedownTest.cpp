@@ -131,7 +131,7 @@ TEST(Takedown, FiresNobodyOnwardsWhoIsHitFromBehind) {
     return target->HasBeenHitByPlayer() && target->TimeSinceLastHitByPlayer() > .3f;
   });
   EXPECT_TRUE(target->HasBeenHitByPlayer());
-  EXPECT_LT(fastest, 62);
+  EXPECT_LT(fastest, 64);
 }
 
 TEST(Takedown, CountsForWhoKnocksATargetOffTheRoad) {

@@ -74,7 +74,8 @@ void DriftHandling::UpdateBoost() {
     if (wasBoosting && !IsBoosting()) BoostFXStop();
     if (!wasBoosting && IsBoosting()) BoostFXStart(FxNitroStrength::Mid);
   } else if (IsBoosting()) {
-    const bool isLeft = _boost.Burn(Timers::GameDT());
+    const bool isFelt = _isTouchingGround || !IsPlayer();  // the rest of it waits for the wheels
+    const bool isLeft = _boost.Burn(isFelt ? Timers::GameDT() : 0);
     if (IsPlayer()) _car->AddToStatsAndBoost(Data_Gameplay::StatsTracking().BoostTime(), Timers::GameDT(), false);
     if (!wasBoosting) BoostFXStart(_boostFxTriggerStrength);
     if (!isLeft) EndBoost(true);

@@ -213,6 +213,11 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
     if (_gearSpeedRaw > driveTuning.fullGear) drive = Clamp(drive, driveTuning.leastPerAcceleration * _accel_statP, 1);
     push(direction * (AccelerationPower() * drive * weight * gear * steady));
   }
+  if (isPlayer && _wall.IsFree()) {
+    const float slow = 1 - Clamp01((pace - driveTuning.getawayUntil) / driveTuning.getawayFades);
+    const float onwards = Clamp01(Dot(_TransformForward, _car->GetPlanarTrackForward()));  // not into the next wall
+    push(direction * (driveTuning.getaway * AccelerationPower() * slow * onwards * weight * steady));
+  }
   if (speed < top + _topGearLevel * _topGearPower && drift < driveTuning.topGearMostDrift)
     push(direction *
         ((isPlayer ? 1 : driveTuning.topGearOfRival) * _topGearLevel * _topGearPower * (drive + driveTuning.topGear) * weight *

@@ -49,6 +49,9 @@ struct DriveTuning {
   float uphill = 7.5f, mostUphill = .5f;                      // it points up a slope
   float fullGear = .95f, leastPerAcceleration = .3f;
 
+  // The player is soon fast, from the start and after each mistake. The last two are shares of the top speed.
+  float getaway = .17f, getawayUntil = .45f, getawayFades = .35f;
+
   // Beyond the top speed, for whoever has long driven straight on
   float topGear = .1f, topGearOfRival = .2f, topGearMostDrift = .25f;
 
