@@ -197,8 +197,8 @@ TEST(Rivals, SlowDownBeforeABend) {
       return duel.rival->Handling()->VelocityMagnitude();
     };
     const float before = speedAt(bend - 220);
-    EXPECT_GT(before, 88);
-    EXPECT_EQ(speedAt(bend - 60) < 84, bends);
+    EXPECT_GT(before, 84);
+    EXPECT_EQ(speedAt(bend - 60) < 82, bends);
     EXPECT_EQ(speedAt(bend) < most + 4, bends);
   }
 }

@@ -98,7 +98,7 @@ struct RaceRivalTuning {
 struct RaceRivalPace {
   // Drawn for each race
   struct {
-    float usual = 1.01f, chance = .03f, perParity = .05f;
+    float usual = 1.025f, chance = .03f, perParity = .05f;
     float lessPerOther = .01f, lessEach = .01f;  // or the luckiest of many would always win; the second is weaker than the first
     float lessForBeginners = .04f;               // who drive a slow car still
     Ramp beyondFirst{550, 200};                  // index of the player's car, over which that ends
@@ -115,12 +115,12 @@ struct RaceRivalPace {
 
   // On the way it keeps near the player, in turns in front of him and behind. The last stretch is driven in earnest.
   struct {
-    float inFront = .3f, behind = .3f;                 // s that it wants to be there
+    float inFront = .35f, behind = .25f;               // s that it wants to be there
     float attacksFor = 6, restsFor = 5, chance = .3f;  // s; share by which that varies
     float perSecond = .3f, mostSlower = .1f,
           mostFaster = .14f;  // for each s that it isn't where it wants to be; nobody is seen to wait
     Ramp until{9, 4};         // s that he has still to go
-    float lessAtLast = .04f;
+    float lessAtLast = .035f;
   } company;
 
   // What it has lost it makes up for, over so many s. But a crash costs it something, too.
@@ -145,9 +145,9 @@ struct RaceRivalPace {
     float done = 8;                                             // m before him: from there on it drives as it likes
   } passing;
 
-  // Before bends
+  // In bends it makes up for nothing, and brakes for them in time.
   struct {
-    float foreseen = 1.2f, mostPace = 1.05f, brakes = 11;  // s; share of the road's own pace; m/s²
+    float foreseen = 1.4f, mostPace = 1, brakes = 9;  // s; share of the road's own pace; m/s²
   } bends;
 
   float perAnswer = .1f;  // for 1 of what makes it hurry (RaceRivalTuning)
