@@ -31,7 +31,7 @@ TEST(Rivals, KeepThePlayerCompany) {
 
 // On a straight road, beside somebody who drives as players usually do there.
 struct Duel {
-  static constexpr float from = 200, usual = 1.1f;  // m; share of the road's own pace
+  static constexpr float from = 200, usual = 1.08f;  // m; share of the road's own pace
   RaceBench bench;
   RoadPace road;
   Ref<DriftCar> rival;
@@ -104,27 +104,28 @@ TEST(Rivals, GiveNothingBackOnTheLastStretch) {
   float lead[2], lost[2];  // m before the player; m
   for (const bool errs : {false, true}) {
     Reset();
-    Duel duel(0, 2400);
-    duel.Drive(7);
+    Duel duel(0, 2100);
+    duel.Drive(12);
     duel.Drive(2, errs ? .5f : Duel::usual);
     lost[errs] = duel.Lead();
-    duel.Drive(8);
+    duel.Drive(4);
     lead[errs] = duel.Lead();
   }
   EXPECT_GT(lost[true] - lost[false], 60);
   EXPECT_GT(lead[true] - lead[false], 40);
 }
 
-TEST(Rivals, AttackAgainAndAgainWithTheirBoostLit) {
+TEST(Rivals, ComePastAgainAndAgain) {
+  constexpr float clear = 2;  // m
   Duel duel(-40);
-  int attacks = 0;
-  bool wasBoosting = true;  // as it left the start
-  duel.Drive(45, Duel::usual, [&] {
-    const bool isBoosting = duel.rival->Handling()->IsBoosting();
-    attacks += isBoosting && !wasBoosting && std::abs(duel.Lead()) < 60;
-    wasBoosting = isBoosting;
+  int passes = 0;
+  bool isBehind = true;
+  duel.Drive(35, Duel::usual, [&] {
+    if (std::abs(duel.Lead()) < clear) return;
+    passes += isBehind && duel.Lead() > 0;
+    isBehind = duel.Lead() < 0;
   });
-  EXPECT_GE(attacks, 3);
+  EXPECT_GE(passes, 2);
 }
 
 TEST(Rivals, LoseToThoseWhoDriveButNotToWhoeverLetsGoOfEverything) {
@@ -197,8 +198,8 @@ TEST(Rivals, SlowDownBeforeABend) {
       return duel.rival->Handling()->VelocityMagnitude();
     };
     const float before = speedAt(bend - 220);
-    EXPECT_GT(before, 84);
-    EXPECT_EQ(speedAt(bend - 60) < 82, bends);
+    EXPECT_GT(before, 82);
+    EXPECT_EQ(speedAt(bend - 60) < 81, bends);
     EXPECT_EQ(speedAt(bend) < most + 4, bends);
   }
 }

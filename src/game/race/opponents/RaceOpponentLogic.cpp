@@ -64,6 +64,8 @@ float RaceOpponentLogic::SpeedPastPlayer() const {
   const auto& passing = paceTuning.passing;
   const DriftHandling& player = *GameEngine::PlayerCar()->Handling();
   const float lead = Lead();
+  if (GameEngine::Instance()->EngineState() == ENGINESTATE::rollingStart)
+    return player.VelocityMagnitude();  // one picture shows all
   if (lead > passing.done) return engine::Infinity;
   const float faster = player.IsTouchingGround() ? passing.faster : passing.fasterThanWhoFlies;
   return std::max(player.VelocityMagnitude(), passing.leastOfPlayer) + faster + passing.closesIn * std::max(-lead, 0.f);

@@ -32,6 +32,7 @@ void RivalPace::Begin(const DriftCar& car) {
   _paceOfPlayer = tuning.player.usual;
   _playerIsAt = _road.TimeTo(player.TrackProgressVal());
   _isAt = _road.TimeTo(car.TrackProgressVal());
+  _untilItChanges = tuning.company.attacksFor + RandomNorv::Value() * tuning.company.restsFor;
 }
 
 float RivalPace::In(const DriftCar& car, float hurry) {

@@ -26,7 +26,7 @@ class RivalPace {
   RoadPace _road;
   float _strength = 1;                                  // share of the road's own pace
   float _paceOfPlayer = 1, _seen = 0, _playerIsAt = 0;  // the same; s that it has watched him; s of the road's clock
-  bool _attacks = false;
+  bool _attacks = true;
   float _untilItChanges = 0;    // s
   float _isAt = 0, _lacks = 0;  // s of that clock, too: where it is itself; what it has lost
 };

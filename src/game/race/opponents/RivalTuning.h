@@ -98,7 +98,7 @@ struct RaceRivalTuning {
 struct RaceRivalPace {
   // Drawn for each race
   struct {
-    float usual = 1.025f, chance = .03f, perParity = .05f;
+    float usual = 1.04f, chance = .03f, perParity = .05f;
     float lessPerOther = .01f, lessEach = .01f;  // or the luckiest of many would always win; the second is weaker than the first
     float lessForBeginners = .04f;               // who drive a slow car still
     Ramp beyondFirst{550, 200};                  // index of the player's car, over which that ends
@@ -108,7 +108,7 @@ struct RaceRivalPace {
   // It takes the player's measure over the first part of the road.
   struct {
     float usual = 1.08f;                              // what it takes him for until then
-    float from = 60, until = .35f, seconds = 6;       // m; share of the road; s that it holds on to the first
+    float from = 250, until = .35f, seconds = 6;      // m; share of the road; s that it holds on to the first
     float crash = .8f;                                // share of his pace, below which he isn't driving but in trouble
     float followsBetter = .85f, followsWorse = .65f;  // share by which it is then faster, too, or slower
   } player;
@@ -116,16 +116,16 @@ struct RaceRivalPace {
   // On the way it keeps near the player, in turns in front of him and behind. The last stretch is driven in earnest.
   struct {
     float inFront = .35f, behind = .25f;               // s that it wants to be there
-    float attacksFor = 6, restsFor = 5, chance = .3f;  // s; share by which that varies
+    float attacksFor = 7, restsFor = 5, chance = .3f;  // s; share by which that varies
     float perSecond = .3f, mostSlower = .1f,
           mostFaster = .14f;  // for each s that it isn't where it wants to be; nobody is seen to wait
-    Ramp until{9, 4};         // s that he has still to go
-    float lessAtLast = .035f;
+    Ramp until{7, 4};         // s that he has still to go
+    float lessAtLast = .05f;
   } company;
 
   // What it has lost it makes up for, over so many s. But a crash costs it something, too.
   struct {
-    float from = 150;  // m, after the crowd at the start
+    float from = 250;  // m, after the crowd at the start
     float seconds = 4, mostFaster = .12f;
     float mostLost = .5f, mostGained = .1f;  // s
   } mistakes;
@@ -140,8 +140,8 @@ struct RaceRivalPace {
 
   // As it comes past the player
   struct {
-    float faster = 11, fasterThanWhoFlies = 3, closesIn = .3f;  // m/s more than he does; more for each m before that
-    float leastOfPlayer = 60;                                   // m/s: who has just crashed is passed as if they did so much
+    float faster = 11, fasterThanWhoFlies = 3, closesIn = .2f;  // m/s more than he does; more for each m before that
+    float leastOfPlayer = 45;                                   // m/s: who has just crashed is passed as if they did so much
     float done = 8;                                             // m before him: from there on it drives as it likes
   } passing;
 
