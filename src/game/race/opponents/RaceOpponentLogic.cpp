@@ -37,49 +37,19 @@ bool RaceOpponentLogic::CanBoost() const {
   return at.progress <= last && at.lead <= 0;
 }
 
-// m/s from which it can still slow down for all bends in sight.
-float RaceOpponentLogic::SpeedForBends() const {
-  const Vector3 place = PlaceOf(*Car);
-  float most = engine::Infinity;
-  for (Ref<AISteeringNode> node = Navigator ? Navigator->NearestNode() : nullptr; node; node = node->nextNode) {
-    const Vector3 way = node->Place() - place;
-    const float distance = engine::Magnitude(way), bend = node->recommendedMaxSpeed;
-    if (distance > paceTuning.bendsInSight) break;
-    if (!node->recommendMaxSpeed) continue;
-    const bool isBehind = engine::Dot(way, Car->Handling()->velocity()) < 0;
-    most = std::min(most, std::sqrt(bend * bend + (isBehind ? 0 : 2 * paceTuning.slowsBy * distance)));
-  }
-  return most;
-}
-
-// m/s from which it can still slow down for what the road is like soon: in bends it makes up for nothing.
-float RaceOpponentLogic::SpeedForRoad(float speed, float boost) const {
-  const auto& bends = paceTuning.bends;
-  const float soon = _pace.Road().SpeedAt(Car->TrackProgressVal() + speed * bends.foreseen);
-  return soon * bends.mostPace * boost + bends.brakes * bends.foreseen;
-}
-
-// m/s at most with which it comes past the player: nobody shoots past, least of all while he is in the air.
-float RaceOpponentLogic::SpeedPastPlayer() const {
-  const auto& passing = paceTuning.passing;
-  const DriftHandling& player = *GameEngine::PlayerCar()->Handling();
-  const float lead = Lead();
-  if (GameEngine::Instance()->EngineState() == ENGINESTATE::rollingStart)
-    return player.VelocityMagnitude();  // one picture shows all
-  if (lead > passing.done) return engine::Infinity;
-  const float faster = player.IsTouchingGround() ? passing.faster : passing.fasterThanWhoFlies;
-  return std::max(player.VelocityMagnitude(), passing.leastOfPlayer) + faster + passing.closesIn * std::max(-lead, 0.f);
-}
-
 void RaceOpponentLogic::Drive() {
   const DriftHandling& car = *Car->Handling();
   const float speed = car.VelocityMagnitude(), boost = car.IsBoosting() ? 1 + paceTuning.boost : 1;
   const float pace = _pace.In(*Car, paceTuning.perAnswer * std::max(_easedSpeedAdjust, 0.f)) * boost;
   if (pace <= 0) return;
-  const float wanted = std::min({_pace.Road().SpeedAt(Car->TrackProgressVal() + speed * paceTuning.foresees) * pace,
-      _pace.Road().Fastest() * paceTuning.overTop * boost, SpeedForRoad(speed, boost), SpeedForBends(), SpeedPastPlayer()});
-  const float most = (paceTuning.power + paceTuning.againstAir * speed * speed) * boost;
-  _acceleration = Clamp((wanted - speed) / paceTuning.answers, -paceTuning.brakes, most);
+  if (!_bends.IsForeseen() && Navigator) _bends.Foresee(Navigator->NearestNode(), _pace.Road());
+  const float soon = Car->TrackProgressVal() + speed * paceTuning.foresees;
+  const bool isShown = GameEngine::Instance()->EngineState() == ENGINESTATE::rollingStart;  // beside the player, in one picture
+  const float most = isShown ? GameEngine::PlayerCar()->Handling()->VelocityMagnitude() : SpeedInPassing(paceTuning.passing);
+  const float wanted = std::min(
+      {_pace.Road().SpeedAt(soon) * pace, _pace.Road().Fastest() * paceTuning.overTop * boost, _bends.At(soon) * boost, most});
+  const float power = (paceTuning.power + paceTuning.againstAir * speed * speed) * boost;
+  _acceleration = Clamp((wanted - speed) / paceTuning.answers, -paceTuning.brakes, power);
   if (WantsToBoost()) Boost(paceTuning.attack.tank);
 }
 

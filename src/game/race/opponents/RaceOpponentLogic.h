@@ -1,4 +1,5 @@
 #pragma once
+#include "game/race/opponents/BendPace.h"
 #include "game/race/opponents/RivalLogic.h"
 #include "game/race/opponents/RivalPace.h"
 
@@ -23,9 +24,6 @@ class RaceOpponentLogic : public RivalLogic {
     bool IsWeaker() const { return parity < 0; }
   };
   Standing Measure() const;
-  float SpeedForBends() const;
-  float SpeedForRoad(float speed, float boost) const;
-  float SpeedPastPlayer() const;
   void Drive();
   bool WantsToBoost();
   float PassForBetter(const Standing& at);
@@ -43,6 +41,7 @@ class RaceOpponentLogic : public RivalLogic {
   float _agitationFromPlayerDamage = 0;  // 0 to 100
   float _easedSpeedAdjust = 0, _acceleration = 0, _sinceBoost = 0;
   RivalPace _pace;
+  BendPace _bends;
 };
 
 }  // namespace KovraEngine

@@ -1,4 +1,5 @@
 #include "game/race/opponents/RivalLogic.h"
+#include "game/race/opponents/RivalTuning.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
@@ -15,6 +16,12 @@ float RivalLogic::ClosenessTo(const DriftCar& other, float range) const {
 void RivalLogic::Boost(float tank) {
   Car->Handling()->RefillBoost(tank);
   Car->Handling()->TriggerBoost();
+}
+float RivalLogic::SpeedInPassing(const PassingTuning& passing) const {
+  const DriftHandling& player = *GameEngine::PlayerCar()->Handling();
+  const float lead = Lead(), faster = player.IsTouchingGround() ? passing.faster : passing.fasterThanWhoFlies;
+  if (lead > passing.done) return engine::Infinity;
+  return std::max(player.VelocityMagnitude(), passing.leastOfPlayer) + faster + passing.closesIn * std::max(-lead, 0.f);
 }
 
 }  // namespace KovraEngine

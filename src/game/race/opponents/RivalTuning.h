@@ -25,6 +25,13 @@ struct RivalAnswer {
   float At(float metres, float gap) const { return times * (weightPerGap * gap + weight) * distance.At(metres) * amount; }
 };
 
+// How somebody comes past the player: like a car, not like a rocket, least of all while he is in the air.
+struct PassingTuning {
+  float faster, fasterThanWhoFlies, closesIn;  // m/s more than he does; more for each m before that
+  float done;                                  // m before him: from there on it drives as it likes
+  float leastOfPlayer = 45;                    // m/s: who has just crashed is passed as if they did so much
+};
+
 // Who races for a place (RaceOpponentLogic): near enough to the player that there is a race.
 struct RaceRivalTuning {
   // In front of the player it waits; the weaker it is, the more.
@@ -138,17 +145,7 @@ struct RaceRivalPace {
     float foresees = 2, open = .97f;               // s ahead, where the road must be as fast still
   } attack;
 
-  // As it comes past the player
-  struct {
-    float faster = 11, fasterThanWhoFlies = 3, closesIn = .2f;  // m/s more than he does; more for each m before that
-    float leastOfPlayer = 45;                                   // m/s: who has just crashed is passed as if they did so much
-    float done = 8;                                             // m before him: from there on it drives as it likes
-  } passing;
-
-  // In bends it makes up for nothing, and brakes for them in time.
-  struct {
-    float foreseen = 1.4f, mostPace = 1, brakes = 9;  // s; share of the road's own pace; m/s²
-  } bends;
+  PassingTuning passing{11, 3, .2f, 8};
 
   float perAnswer = .1f;  // for 1 of what makes it hurry (RaceRivalTuning)
   float overTop = 1.23f;  // times the speed on open road, at most
@@ -157,7 +154,6 @@ struct RaceRivalPace {
   // What its car can do
   float power = 14, againstAir = .0003f, brakes = 16;  // m/s²; more for each m²/s²; m/s²
   float answers = .1f, foresees = .3f;                 // s, until it has the speed that it wants; that it looks ahead for it
-  float slowsBy = 12, bendsInSight = 200;              // m/s² and m: before bends of which the road warns
 };
 
 // Who is to be taken down (TakedownOpponentLogic): just ahead of the player, out of reach until its evasion timer has run out (in s,
@@ -219,13 +215,7 @@ struct TakedownTargetTuning {
     float crash = .6f;   // share of its speed that it has left, below which it has hit something
   } inSight;
 
-  // It comes past like somebody who is afraid, not like a rocket: level with the player it is only so many m/s faster, a little more
-  // for each m before that.
-  struct {
-    float faster = 10, closesIn = .35f;
-    float leastOfPlayer = 45;  // m/s: who has just crashed is passed as if they did so much
-    float done = 30;           // m before the player: from there on it drives as it likes
-  } passing;
+  PassingTuning passing{10, 10, .35f, 30};  // like somebody who is afraid
 
   // However weak its car is, it flees: no player comes up to it as if it were parked, or leaves it behind for good. As long as it is
   // fresh, he reaches it only by driving better than he usually does, or with a boost.

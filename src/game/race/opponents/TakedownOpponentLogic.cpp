@@ -67,7 +67,7 @@ void TakedownOpponentLogic::EachFrame() {
   KeepWithinReach(lead);
   RemindToBrake(lead);
   ComeInAgain(lead);
-  const float most = std::min({SpeedForSlowPlayer(lead), SpeedToBeMet(lead), SpeedInPassing(lead)});
+  const float most = std::min({SpeedForSlowPlayer(lead), SpeedToBeMet(lead), SpeedInPassing(targetTuning.passing)});
   const bool isFastEnough = Car->Handling()->VelocityMagnitude() >= most;
   Car->Handling()->ApplySpeedModifiers(isFastEnough ? std::min(speed, 0.f) : speed, 1, isFastEnough ? 0 : extra);
   KeepTo(most, SpeedInFlight(lead), lead, delta);
@@ -233,13 +233,6 @@ float TakedownOpponentLogic::SpeedToBeMet(float lead) const {
   const float seconds = isFirst ? std::max(tuning.firstSeconds - time, 1.f) : tuning.seconds;
   const float slower = std::min((lead - from) / seconds, tuning.mostSlower);
   return std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude() - slower, tuning.least);
-}
-
-float TakedownOpponentLogic::SpeedInPassing(float lead) const {
-  const auto& tuning = targetTuning.passing;
-  if (lead > tuning.done) return engine::Infinity;
-  const float players = std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), tuning.leastOfPlayer);
-  return players + tuning.faster + tuning.closesIn * std::max(-lead, 0.f);
 }
 
 // What the player can do here is what he has done lately.

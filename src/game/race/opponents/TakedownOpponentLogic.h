@@ -39,7 +39,6 @@ class TakedownOpponentLogic : public RivalLogic {
   bool Waits() const;
   float SpeedForSlowPlayer(float lead) const;
   float SpeedToBeMet(float lead) const;
-  float SpeedInPassing(float lead) const;
   void WatchHunter(float lead, float delta);
   float Freshness() const;
   float SpeedInFlight(float lead) const;
