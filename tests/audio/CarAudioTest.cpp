@@ -389,6 +389,8 @@ TEST_F(Heard, OfARivalLittleIsHeard) {
   EXPECT_FALSE(Sounds().CarCollision()->IsPlaying(from));
   rival->Audio()->Brake();
   EXPECT_TRUE(Sounds().CarSurfaceBrake()->IsPlaying(from));
+  rival->Handling()->TriggerBoost(FxNitroStrength::Mid);
+  EXPECT_TRUE(Sounds().CarBoost()->IsPlaying(from) && !Sounds().EngineBoost()->IsPlaying(from));
   for (const float ahead : {-60.f, 30.f}) {  // m
     rival->object->Transform()->SetPosition(Place() + Vector3(0, 0, ahead));
     rival->Audio()->CivilianCollision(nullptr, 1);

@@ -73,6 +73,7 @@ class CarAudio : public engine::Component {
   void UpdateIdleVolume();
   void CheckWallGrinding();
   void SwapSurface();  // the tyres are on _currentSurface now
+  void Roar();         // as a boost begins
   void SetState(DrivingState state);
 
   bool CanPlay() const { return IsCarAudioEnabled && _vehicleObject; }
@@ -119,7 +120,6 @@ class CarAudio : public engine::Component {
     Play(sound);
     Set(sound, parameter, value);
   }
-  void Roar();
   void SilenceBoostCutShort();
   void StopAllSounds();
   void StopSoundsLater();

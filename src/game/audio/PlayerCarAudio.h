@@ -53,7 +53,7 @@ class OpponentCarAudio : public CarAudio {
   void Idling() override {}
   void Starting() override {}
   void Accelerating() override {}
-  void Boosting() override {}
+  void Boosting() override { Roar(); }  // whoever attacks from behind is heard before they are seen
   void Crashing() override {}
   void Jumping() override {}
   void PlaySurface() override {}

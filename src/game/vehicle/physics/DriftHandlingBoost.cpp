@@ -72,7 +72,10 @@ void DriftHandling::UpdateBoost() {
   if (_car->IsReplayMode()) {
     _boost.Follow(_car->GhostDriver()->ReplaySystem()->IsBoosting());
     if (wasBoosting && !IsBoosting()) BoostFXStop();
-    if (!wasBoosting && IsBoosting()) BoostFXStart(FxNitroStrength::Mid);
+    if (!wasBoosting && IsBoosting()) {
+      BoostFXStart(FxNitroStrength::Mid);
+      if (Ref<KovraAudio::CarAudio> audio = _car->Audio()) audio->Boost();
+    }
   } else if (IsBoosting()) {
     const bool isFelt = _isTouchingGround || !IsPlayer();  // the rest of it waits for the wheels
     const bool isLeft = _boost.Burn(isFelt ? Timers::GameDT() : 0);
