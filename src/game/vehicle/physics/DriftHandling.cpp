@@ -226,16 +226,21 @@ void DriftHandling::MeasureDrift(float) {
   else if (_rbVelMag < 15) _driftP *= _rbVelMag / 15;
 }
 
-// rad/s to the right, by which a car goes as the road does a moment later.
+// rad/s to the right, by which a car goes as the road does a moment later; a rival then is on its line again, too.
 static std::optional<float> TurnOfRoad(const DriftCar& car, float way, float speed) {
-  constexpr float later = .3f;  // s
+  const float later = car.ROLogic ? .4f : .3f;  // s
   AISteering::AheadPointData there;
   if (!car.Navigator() || !car.Navigator()->TryFindPointAheadOnSteeringPath(speed * later, there)) return {};
-  return DzMath::getShortestAngleDiff(std::atan2(there.Forward.x, there.Forward.z), way) / later;
+  const Vector3 to = car.ROLogic ? there.Position - PlaceOf(car) : there.Forward;
+  const float left = DzMath::getShortestAngleDiff(std::atan2(to.x, to.z), way);
+  return (car.ROLogic ? 2 : 1) * left / later;  // on an arc the way turns by twice the angle to its end
 }
 
+// Rivals for a place slide as players do, or they would lean on the walls outside long bends; not just after the player's hit.
 void DriftHandling::FeelSlide(float step) {
-  if (!IsPlayer() || NavigatorHasControl() || DidCrash()) return _slide.Forget();
+  const bool isRival = _car->ROLogic && _car->TimeSinceLastHitByPlayer() > 1;
+  const bool isByHand = IsPlayer() && !NavigatorHasControl();
+  if ((!isRival && !isByHand) || DidCrash()) return _slide.Forget();
   const Vector3 v = velocity(), nose = _TransformForward;
   const float way = std::atan2(v.x, v.z), slip = DzMath::getShortestAngleDiff(std::atan2(nose.x, nose.z), way);
   const bool isAtWall = !_wall.IsFree() || (collisionResolver && collisionResolver->GrindTime() > .1f);
@@ -245,7 +250,7 @@ void DriftHandling::FeelSlide(float step) {
                   !_isTouchingGround, isAtWall},
       CharacterOf(_carType).slide, step);
   if (IsBraking() && _slide.LetsGoOfBrake()) CancelBrakes();
-  if (!IsBoosting()) PassiveBoostGain(_slide.Fills() * step);
+  if (isByHand && !IsBoosting()) PassiveBoostGain(_slide.Fills() * step);
 }
 
 // The speed that the car gets back to after a drift. It is held down to the present one while driving straight only:
@@ -353,7 +358,7 @@ void DriftHandling::Steer(float step) {
     _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * 10, .25f, 1));
     if (isByHand) spin.y = SpinAfterHit(spin.y, pace * rate * _clampedTurnAngle);
     const float steered = pace * rate * turn * _steeringMultiplier;
-    spin.y += _steerControl * ((isByHand ? _slide.Turn(steered) : steered) - spin.y);
+    spin.y += _steerControl * (_slide.Turn(steered) - spin.y);
     constexpr float nearlyHalted = 12;  // m/s: until then the computer steers off a wall by itself
     const float along = _wall.TurnAlong(_TransformForward, _TransformRight, _car->GetPlanarTrackForward());
     if (along != 0 && (isByHand || _rbVelMag <= nearlyHalted)) spin.y = along;
