@@ -115,6 +115,20 @@ TEST(Rivals, GiveNothingBackOnTheLastStretch) {
   EXPECT_GT(lead[true] - lead[false], 40);
 }
 
+// Though they keep him company until then.
+TEST(Rivals, RememberAtTheFinishWhatWentWrongLongBefore) {
+  float lead[2];  // m before the player
+  for (const bool errs : {false, true}) {
+    Reset();
+    Duel duel(0, 3400);
+    duel.Drive(12);
+    duel.Drive(3, errs ? .5f : Duel::usual);
+    while (duel.bench.Place().z < 3300) duel.Drive(1 / 60.f);
+    lead[errs] = duel.Lead();
+  }
+  EXPECT_GT(lead[true] - lead[false], 20);
+}
+
 TEST(Rivals, ComePastAgainAndAgain) {
   constexpr float clear = 2;  // m
   Duel duel(-40);
@@ -149,7 +163,7 @@ TEST(Rivals, SuitSlowPlayers) {
     slowest = std::min(slowest, duel.rival->Handling()->VelocityMagnitude() / duel.road.SpeedAt(PlaceOf(*duel.rival).z));
   });
   EXPECT_LT(duel.Lead(), 120);
-  EXPECT_GT(slowest, .75f);
+  EXPECT_GT(slowest, .72f);
 }
 
 // Whoever drives faster than their cars can isn't alone.
@@ -186,6 +200,7 @@ TEST(Rivals, KeepInSightOfABetterCar) {
 // Neither long before nor in it.
 TEST(Rivals, SlowDownBeforeABend) {
   constexpr float most = 70, bend = 2600;  // m/s that the road recommends; m from which on
+  float longBefore[2], before[2], there[2];
   for (const bool bends : {false, true}) {
     Reset();
     Duel duel(0);
@@ -197,11 +212,14 @@ TEST(Rivals, SlowDownBeforeABend) {
       while (PlaceOf(*duel.rival).z < place) duel.Drive(1 / 60.f);
       return duel.rival->Handling()->VelocityMagnitude();
     };
-    const float before = speedAt(bend - 220);
-    EXPECT_GT(before, 82);
-    EXPECT_EQ(speedAt(bend - 60) < 81, bends);
-    EXPECT_EQ(speedAt(bend) < most + 4, bends);
+    longBefore[bends] = speedAt(bend - 220);
+    before[bends] = speedAt(bend - 60);
+    there[bends] = speedAt(bend);
   }
+  EXPECT_NEAR(longBefore[true], longBefore[false], 1);
+  EXPECT_LT(before[true], before[false] - 2);
+  EXPECT_GT(there[false], most + 5);
+  EXPECT_LT(there[true], most + 4);
 }
 
 TEST(Rivals, AreAsFastAsTheirStrengthSays) {

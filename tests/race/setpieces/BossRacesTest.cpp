@@ -58,7 +58,6 @@ void PrintTo(const BossRace& race, std::ostream* to) { *to << race.id; }
 // Whether somebody wins it, with the keys; a rampage, once its boss is down.
 bool DoesWin(const BossRace& boss, Skill skill, int seed) {
   Reset();
-  Random::Seed(uint64_t(seed));
   SheetRace whole(SheetRace::Named(boss.id));
   whole.car = boss.car;
   whole.carLevel = boss.carLevel;
@@ -66,6 +65,7 @@ bool DoesWin(const BossRace& boss, Skill skill, int seed) {
   whole.FitRivalsToCar();
   whole.race->useAIPlayer = false;
   EXPECT_TRUE(whole.StartToRun(seed));
+  Random::Seed(uint64_t(seed));                     // or each try would meet the same rivals
   constexpr float frame = 1 / 60.f, longest = 240;  // s
   Person person(Hands::PressKeys, frame, skill);
   const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { person.Let(); });

@@ -13,6 +13,7 @@ using engine::Clamp, engine::Ref;
 namespace KovraEngine {
 
 static constexpr RaceRivalPace tuning;
+static constexpr float putBack = -1;  // s that the player gains when a second chance puts all cars back
 
 void RivalPace::Begin(const DriftCar& car) {
   const DriftCar& player = *GameEngine::PlayerCar();
@@ -28,58 +29,52 @@ void RivalPace::Begin(const DriftCar& car) {
   _strength = its.usual + its.chance * (2 * RandomNorv::Value() - 1) + its.perParity * car.AIParityValue;
   _strength -=
       its.lessPerOther * others + its.lessEach * before + its.lessForBeginners * (1 - its.beyondFirst.At(float(player.PI())));
-  _strength -= its.lessForHeadStart * _road.TimeTo(car.HeadStartProgress) / _road.TimeToEnd();
-  _paceOfPlayer = tuning.player.usual;
+  _strength *= 1 - _road.TimeTo(car.HeadStartProgress) / _road.TimeToEnd();  // or nobody would catch it
+  _paceOfPlayer = tuning.player.atFirst;
   _playerIsAt = _road.TimeTo(player.TrackProgressVal());
-  _isAt = _road.TimeTo(car.TrackProgressVal());
-  _untilItChanges = tuning.company.attacksFor + RandomNorv::Value() * tuning.company.restsFor;
+  _earned = _road.TimeTo(car.TrackProgressVal()) - _playerIsAt;
+  _untilItChanges = tuning.company.inFrontFor;
 }
 
 float RivalPace::In(const DriftCar& car, float hurry) {
   if (!_road.IsForeseen() && GameEngine::Instance()->IsCarEngineEnabled()) Begin(car);  // they may set out at speed
   if (!_road.IsForeseen()) return 0;
-  TakeMeasureOfPlayer();
-  ChangeItsMind();
-  const float way = car.TrackProgressVal(), ahead = _road.TimeTo(way) - _playerIsAt, toGo = _road.TimeToEnd() - _playerIsAt;
-  return MakeUp(_strength * LikePlayer() * (1 + hurry) * ForCompany(ahead, toGo), way);
+  const float gained = WatchPlayer();
+  const float lead = _road.TimeTo(car.TrackProgressVal()) - _playerIsAt;
+  ChangeItsMind(lead);
+  const float pace = _strength * _paceOfPlayer;
+  if (gained < putBack) _earned = lead;
+  else _earned += pace * Timers::GameDT() - gained;
+  const auto& company = tuning.company;
+  const float lacks = WantedLead() - lead;
+  return pace * (1 + hurry) * (1 + Clamp(lacks * company.perSecond, -company.mostSlower, company.mostFaster));
 }
 
-void RivalPace::TakeMeasureOfPlayer() {
+// s of the road's clock that he has gained since the last frame
+float RivalPace::WatchPlayer() {
   const auto& his = tuning.player;
-  const DriftCar& player = *GameEngine::PlayerCar();
-  const float way = player.TrackProgressVal(), passed = Timers::GameDT();
+  const float way = GameEngine::PlayerCar()->TrackProgressVal(), passed = Timers::GameDT();
   const float gained = _road.TimeTo(way) - std::exchange(_playerIsAt, _road.TimeTo(way));
-  if (way < his.from || player.TrackProgressP() > his.until || passed <= 0) return;
-  _seen += passed;
-  const float pace = std::max(gained / passed, his.crash * _paceOfPlayer);
-  _paceOfPlayer += (pace - _paceOfPlayer) * passed / (his.seconds + _seen);
+  if (way > his.from && passed > 0)
+    _paceOfPlayer += Clamp(gained / passed - _paceOfPlayer, -his.mostOfMoment, his.mostOfMoment) * passed / his.seconds;
+  return gained;
 }
 
-float RivalPace::LikePlayer() const {
-  const float better = _paceOfPlayer / tuning.player.usual - 1;
-  return 1 + better * (better > 0 ? tuning.player.followsBetter : tuning.player.followsWorse);
-}
-
-void RivalPace::ChangeItsMind() {
+// An attack lasts until it has been in front for a while.
+void RivalPace::ChangeItsMind(float lead) {
   const auto& company = tuning.company;
+  if (_attacks && lead < 0) return;
   if ((_untilItChanges -= Timers::GameDT()) > 0) return;
-  _attacks = !_attacks;
-  _untilItChanges = (_attacks ? company.attacksFor : company.restsFor) * (1 + company.chance * (2 * RandomNorv::Value() - 1));
+  _attacks = !_attacks || _road.TimeToEnd() - _playerIsAt < company.lastAttack;
+  _untilItChanges = (_attacks ? company.inFrontFor : company.restsFor) * (1 + company.chance * (2 * RandomNorv::Value() - 1));
 }
 
-// s before the player; s that he still has to go
-float RivalPace::ForCompany(float ahead, float toGo) const {
+// s before the player
+float RivalPace::WantedLead() const {
   const auto& company = tuning.company;
-  const float lacks = (_attacks ? company.inFront : -company.behind) - ahead, near = company.until.At(toGo);
-  return 1 + Clamp(lacks * company.perSecond, -company.mostSlower, company.mostFaster) * near - company.lessAtLast * (1 - near);
-}
-
-// What walls, traffic and bends took from it, but for the worst of it.
-float RivalPace::MakeUp(float pace, float way) {
-  const auto& its = tuning.mistakes;
-  const float gained = _road.TimeTo(way) - std::exchange(_isAt, _road.TimeTo(way));
-  if (way > its.from) _lacks = Clamp(_lacks + pace * Timers::GameDT() - gained, -its.mostGained, its.mostLost);
-  return pace * (1 + std::min(_lacks / its.seconds, its.mostFaster));
+  const float seen = company.most * _earned / (company.half + std::abs(_earned));
+  const float near = company.until.At(_road.TimeToEnd() - _playerIsAt);
+  return near * (_attacks ? std::max(seen, 0.f) + company.inFront : seen - company.behind) + (1 - near) * _earned;
 }
 
 }  // namespace KovraEngine

@@ -5,9 +5,9 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// How well a rival drives that races for a place. It has a strength of its own, drawn for each race, and is a little more like the
-// player than that, once it has seen him drive. On the way it keeps near him, attacks and falls back again; the last stretch is
-// driven in earnest, and all metres count there. How much each thing counts: RaceRivalPace in RivalTuning.h.
+// How well a rival drives that races for a place. In its thoughts it drives a race in earnest, as well as the player usually does,
+// with a strength drawn for it: what he gains or loses on that he has earned, up to the finish. On the road it keeps near him,
+// attacks and falls back, and the last stretch shows what he has earned. How much each thing counts: RaceRivalPace in RivalTuning.h.
 class RivalPace {
  public:
   // A share of the road's own pace, 0 without a road. hurry: more, for what has angered or helped it
@@ -17,18 +17,16 @@ class RivalPace {
 
  private:
   void Begin(const DriftCar& car);
-  void TakeMeasureOfPlayer();
-  float LikePlayer() const;
-  void ChangeItsMind();
-  float ForCompany(float ahead, float toGo) const;
-  float MakeUp(float pace, float way);
+  float WatchPlayer();
+  void ChangeItsMind(float lead);
+  float WantedLead() const;
 
   RoadPace _road;
-  float _strength = 1;                                  // share of the road's own pace
-  float _paceOfPlayer = 1, _seen = 0, _playerIsAt = 0;  // the same; s that it has watched him; s of the road's clock
+  float _strength = 1;                 // share of the player's pace
+  float _paceOfPlayer = 1;             // that he usually has: share of the road's own
+  float _playerIsAt = 0, _earned = 0;  // s of the road's clock; s that it would be ahead of him in earnest
   bool _attacks = true;
-  float _untilItChanges = 0;    // s
-  float _isAt = 0, _lacks = 0;  // s of that clock, too: where it is itself; what it has lost
+  float _untilItChanges = 0;  // s
 };
 
 }  // namespace KovraEngine

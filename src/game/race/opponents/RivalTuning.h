@@ -103,39 +103,32 @@ struct RaceRivalTuning {
 
 // The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.08.
 struct RaceRivalPace {
-  // Drawn for each race
+  // Drawn for each race: a share of the pace that the player usually drives at
   struct {
-    float usual = 1.04f, chance = .03f, perParity = .05f;
-    float lessPerOther = .01f, lessEach = .01f;  // or the luckiest of many would always win; the second is weaker than the first
-    float lessForBeginners = .04f;               // who drive a slow car still
-    Ramp beyondFirst{550, 200};                  // index of the player's car, over which that ends
-    float lessForHeadStart = .6f;                // times its share of the road's time: or nobody would catch it
+    float usual = .97f, chance = .05f, perParity = .05f;
+    float lessPerOther = .005f, lessEach = .01f;  // or the luckiest of many would always win; the second is weaker than the first
+    float lessForBeginners = .04f;                // who drive a slow car still
+    Ramp beyondFirst{550, 200};                   // index of the player's car, over which that ends
   } strength;
 
-  // It takes the player's measure over the first part of the road.
+  // What the player usually drives. No moment counts for much in it: his mistakes stay his own, and so does what a boost or a good
+  // bend has gained.
   struct {
-    float usual = 1.08f;                              // what it takes him for until then
-    float from = 250, until = .35f, seconds = 6;      // m; share of the road; s that it holds on to the first
-    float crash = .8f;                                // share of his pace, below which he isn't driving but in trouble
-    float followsBetter = .85f, followsWorse = .65f;  // share by which it is then faster, too, or slower
+    float atFirst = 1.08f;      // what he is taken for
+    float from = 250;           // m
+    float seconds = 6;          // over which he is known anew
+    float mostOfMoment = .07f;  // by which it is better or worse at most
   } player;
 
-  // On the way it keeps near the player, in turns in front of him and behind. The last stretch is driven in earnest.
+  // On the way it is seen nearer to the player than he has earned, and attacks in turns. The last stretch shows what he has earned.
   struct {
-    float inFront = .35f, behind = .25f;               // s that it wants to be there
-    float attacksFor = 7, restsFor = 5, chance = .3f;  // s; share by which that varies
-    float perSecond = .3f, mostSlower = .1f,
-          mostFaster = .14f;  // for each s that it isn't where it wants to be; nobody is seen to wait
-    Ramp until{7, 4};         // s that he has still to go
-    float lessAtLast = .05f;
+    float most = .5f, half = 1;                                 // s between them at most; s that must be earned for half of it
+    float inFront = .2f, behind = .05f;                         // s more, as it attacks, and as it rests
+    float inFrontFor = 4, restsFor = 3, chance = .3f;           // s; share by which that varies
+    float lastAttack = 12;                                      // s before the player's finish, from when on it rests no more
+    float perSecond = .6f, mostSlower = .1f, mostFaster = .2f;  // for each s that it isn't where it wants to be; nobody waits
+    Ramp until{3, 6};                                           // s that the player still has to go
   } company;
-
-  // What it has lost it makes up for, over so many s. But a crash costs it something, too.
-  struct {
-    float from = 250;  // m, after the crowd at the start
-    float seconds = 4, mostFaster = .12f;
-    float mostLost = .5f, mostGained = .1f;  // s
-  } mistakes;
 
   // Its boost, as it attacks
   struct {

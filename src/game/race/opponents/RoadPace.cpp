@@ -9,6 +9,7 @@ static constexpr float tightest = 53;               // m/s, to which they tend i
 static constexpr float bend = .0115f;               // radians in a metre, by which most of the way to the second is done
 static constexpr float gains = .31f, loses = .36f;  // shares of what lacks, in a second
 static constexpr float most = 8, slowest = 45;      // m/s²; m/s
+static constexpr float setsOut = 10;                // m/s², from a standstill
 static constexpr float reach = 15;                  // m before and behind a place that tell how far the road turns there
 
 static constexpr float step = 10;  // m
@@ -33,6 +34,7 @@ void RoadPace::Foresee(engine::Ref<AISteeringNode> start, float topSpeed, float 
     return before + (after->second - before) * (way - from) / (after->first - from);
   };
   float time = 0;
+  const float atFirst = speed;
   _fastest = straight * topSpeed;
   speed = std::max(speed, slowest);
   for (float way = 0; way < turned.back().first + step; way += step) {
@@ -42,7 +44,7 @@ void RoadPace::Foresee(engine::Ref<AISteeringNode> start, float topSpeed, float 
     const float lacks = tightest + (_fastest - tightest) * std::exp(-turn / bend) - speed;
     const float gain = std::min(lacks * (lacks > 0 ? gains : loses), most);
     const float before = std::exchange(speed, std::sqrt(std::max(speed * speed + 2 * gain * step, slowest * slowest)));
-    time += 2 * step / (before + speed);
+    time += step / std::min((before + speed) / 2, std::sqrt(atFirst * atFirst + 2 * setsOut * (way + step / 2)));
   }
 }
 
