@@ -193,6 +193,27 @@ TEST_F(InRace, WhoIsNextIsNamedAheadAndToldOfBehind) {
   }
 }
 
+TEST_F(InRace, TheArrowTellsThatAnAttackComes) {
+  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  const Ref<DriftCar> rival = RivalAt(-12);
+  rules.opponents = {"x"};
+  manager->Add(&rules, rival);
+  race->SetEnabled(false);  // else it says who is where
+  const Ref<Graphic> arrow = manager->object->Child("Container")->Nearest("RearArrow")->Get<Graphic>();
+  for (const auto& [boosts, behind, isRed] : {std::tuple(false, 12, false), {true, 12, true}, {true, 90, false}}) {
+    for (int frame = 0; frame < 40; ++frame) {
+      rival->object->Transform()->SetPosition(Place() - Vector3(0, 0, behind));
+      player->CurrentRacePosition = 0;
+      rival->CurrentRacePosition = 1;
+      rival->Handling()->RefillBoost(1);
+      boosts ? rival->Handling()->TriggerBoost(FxNitroStrength::Mid) : rival->Handling()->DisengageBoost();
+      Run(.02f);
+    }
+    EXPECT_EQ(arrow->Color().g < .2f, isRed) << behind;
+    EXPECT_EQ(arrow->rect.LocalScale().x > 1.1f, isRed) << behind;
+  }
+}
+
 TEST_F(InRace, TwoWhoFightBehindThePlayerDoNotTakeTurnsAtTheLowerEdge) {
   Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
   const Ref<DriftCar> rivals[] = {RivalAt(-12), RivalAt(-20)};

@@ -15,7 +15,9 @@
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
 #include "toolkit/assets/Assets.h"
+#include "toolkit/framework/UIColors.h"
 #include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
@@ -216,6 +218,18 @@ void Info::PinToLowerEdge() {
   MoveTo({roof.z > 0 ? x : width - x, LowerEdge(), 0});  // a point behind the camera is seen mirrored
   rect.SetLocalScale(1);
   ShowWhole();
+  ShowAttack();
+}
+
+// Whoever is about to come past has a boost lit: the arrow turns red, grows and beats.
+void Info::ShowAttack() {
+  constexpr float takes = .15f, beat = 14, grows = .3f, beats = .12f;  // s; radians in a second; shares of its size
+  const bool attacks = Data()->Handling()->IsBoosting() && Data()->DistanceToPlayer() < m_CloseDistance;
+  mAttack = MoveTowards(mAttack, float(attacks), Clock::realDelta / takes);
+  Colour colour = UIColors::HUD_Yellow.Mix(UIColors::Font_Red, mAttack);
+  colour.a = m_RearArrow->Alpha();
+  m_RearArrow->SetColor(colour);
+  m_RearArrow->rect.SetLocalScale(1 + mAttack * (grows + beats * float(std::sin(Clock::realTime * beat))));
 }
 
 void Info::SetState(const State& state, bool force) {

@@ -52,6 +52,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   float LowerEdge() const;  // pixels
   bool IsBelowPicture() const;
   void PinToLowerEdge();
+  void ShowAttack();
   float ClearOfNext();  // 0 to 1
   void GiveBackAvatar();
   template <class T> void FadeElement(engine::Ref<T> element, bool visible, float delay = 0);
@@ -63,6 +64,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   float mLastDistanceUpdateTime = 0;  // s of game time
   double mLastStateChangeTime = 0;    // s of real time
   float mClearOfNext = 1;
+  float mAttack = 0;           // 1: it boosts behind the player
   bool mFollows = false;       // right behind the player
   double mFollowsSettled = 0;  // s of real time, at which that was so last
   int mCurrentDistanceInt = 0, mCurrentRacePosition = 0;
