@@ -389,8 +389,14 @@ TEST_F(Heard, OfARivalLittleIsHeard) {
   EXPECT_FALSE(Sounds().CarCollision()->IsPlaying(from));
   rival->Audio()->Brake();
   EXPECT_TRUE(Sounds().CarSurfaceBrake()->IsPlaying(from));
-  rival->Handling()->TriggerBoost(FxNitroStrength::Mid);
-  EXPECT_TRUE(Sounds().CarBoost()->IsPlaying(from) && !Sounds().EngineBoost()->IsPlaying(from));
+  for (const bool isMeant : {false, true}) {
+    rival->Handling()->TriggerBoost(FxNitroStrength::Mid);
+    Run(isMeant ? .1f : .02f);
+    if (!isMeant) rival->Handling()->DisengageBoost();
+    Run(.1f);
+    EXPECT_EQ(Sounds().CarBoost()->IsPlaying(from), isMeant);
+  }
+  EXPECT_FALSE(Sounds().EngineBoost()->IsPlaying(from));
   for (const float ahead : {-60.f, 30.f}) {  // m
     rival->object->Transform()->SetPosition(Place() + Vector3(0, 0, ahead));
     rival->Audio()->CivilianCollision(nullptr, 1);

@@ -82,6 +82,7 @@ static void AddWorld(AudioDesign& design) {
           {"trackEvent/ExplosionContainers", 9}, {"trackEvent/ExplosionSlowmotion", 9}, {"trackEvent/TankerExplodes", 10}}) {
     add({name});
     design.events.back().weight = weight;
+    if (name == std::string_view("carMisc/Boost")) design.events.back().near = 18;  // a rival's tells that an attack comes
   }
 }
 

@@ -160,10 +160,17 @@ void PlayerCarAudio::EndSlowMotion() {
 // ---- rivals
 
 static float NextRev() { return LooksRandom().Range(1.2f, 4.f); }
-void OpponentCarAudio::OnInitialized() { _untilRev = NextRev(); }
+void OpponentCarAudio::OnInitialized() {
+  _untilRev = NextRev();
+  _untilRoar = 0;
+}
+
+// Whoever attacks from behind is heard before they are seen. The computer often thinks better of it in the next frame.
+void OpponentCarAudio::Boosting() { _untilRoar = .05f; }
 
 // Whoever waits for the start plays with the gas.
 void OpponentCarAudio::OnUpdate() {
+  if (_untilRoar > 0 && (_untilRoar -= engine::Clock::delta) <= 0 && _handling->IsBoosting()) Roar();
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (_raceStarted || !CanPlay() || !race || race->EngineState() != ENGINESTATE::raceIntro) return;
   if ((_untilRev -= engine::Clock::delta) > 0) return;

@@ -53,7 +53,7 @@ class OpponentCarAudio : public CarAudio {
   void Idling() override {}
   void Starting() override {}
   void Accelerating() override {}
-  void Boosting() override { Roar(); }  // whoever attacks from behind is heard before they are seen
+  void Boosting() override;
   void Crashing() override {}
   void Jumping() override {}
   void PlaySurface() override {}
@@ -62,7 +62,8 @@ class OpponentCarAudio : public CarAudio {
   void PlayAirtimeWind() override {}
 
  private:
-  float _untilRev = 0;  // s; on the grid
+  float _untilRev = 0;   // s; on the grid
+  float _untilRoar = 0;  // s; 0: none is due
 };
 
 // That of a car, or none. Its kind goes by the car's part in the race: the computer's cars can be the player's too.
