@@ -142,7 +142,7 @@ static Side Look(const Piece& piece, float side) {
 // A tree or a rock may reach out a little over the verge, and houses stand a few metres apart.
 TEST(TrackMaker, WhatLooksLikeAWallIsOneAndNothingElse) {
   for (int area = 0; area < int(Area::Count); ++area)
-    for (Shape shape : {Shape::Straight, Shape::BendLeft, Shape::S, Shape::Tunnel, Shape::Sweep})
+    for (Shape shape : {Shape::Straight, Shape::BendLeft, Shape::S, Shape::Tunnel, Shape::Sweep, Shape::Hairpin})
       for (float side : {-1.f, 1.f}) {
         const Side found = Look(MakePiece(Area(area), shape, 1), side);
         EXPECT_LT(found.through, 4) << CodeOf(Area(area)) << ' ' << NameOf(shape) << ' ' << side;
@@ -220,9 +220,10 @@ TEST(TrackMaker, WhatFliesOrRollsAboutCantBeLookedInto) {
 
 // A house, a ship or a bridge's pillar beside a long bend reaches further than the road that it stands at.
 TEST(TrackMaker, NothingStandsOnARoadThatSweeps) {
-  for (int area = 0; area < int(Area::Count); ++area)
-    for (uint32_t seed = 1; seed <= uint32_t(VariantsOf(Shape::Sweep)); ++seed) {
-      const Piece piece = MakePiece(Area(area), Shape::Sweep, seed);
+  for (int each = 0; each < int(Area::Count) * VariantsOf(Shape::Sweep); ++each)
+    for (Shape shape : {Shape::Sweep, Shape::Hairpin}) {
+      const int area = each / VariantsOf(shape), seed = each % VariantsOf(shape) + 1;
+      const Piece piece = MakePiece(Area(area), shape, uint32_t(seed));
       const Ref<SceneObject> scenery = SceneObject::Create("scenery");
       scenery->Add<MeshCollider>()->SetMesh(piece.scenery.get());
       constexpr float step = 5;  // m
@@ -230,7 +231,7 @@ TEST(TrackMaker, NothingStandsOnARoadThatSweeps) {
         for (float high : {.5f, 3.5f})
           for (float z = 0; z < piece.length; z += step)
             EXPECT_FALSE(Physics::Linecast(piece.Place(z, aside, high), piece.Place(z + step, aside, high)))
-                << CodeOf(Area(area)) << seed << " at " << z << ' ' << aside << ' ' << high;
+                << CodeOf(Area(area)) << NameOf(shape) << seed << " at " << z << ' ' << aside << ' ' << high;
       scenery->Destroy();
     }
 }

@@ -103,7 +103,7 @@ TEST(SecondChance, WhoDrivesOnMeetsItAllAgain) {
   struct {
     const char *level, *story;
   } const cases[] = {
-      {"track_SI_MTN_avalanchePlummet", "O"}, {"track_LA_IND_versusSnakingIndustrial", "A"}, {"track_SI_MTN_mountAlameda", "A"}};
+      {"track_SI_MTN_avalanchePlummet", "O"}, {"track_LA_IND_versusSnakingIndustrial", "A"}, {"track_SI_MTN_tunnelRun", "A"}};
   for (const auto& [level, story] : cases) {
     Reset();
     SCOPED_TRACE(level);

@@ -40,7 +40,7 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
     dangers.push_back({"pursuit", NODE_ID::J});
   const bool hasSlope = piece.area == Area::Mountain || piece.area == Area::Ice;
   if ((!hasSlope && piece.area != Area::Bunker) || piece.shape == Shape::Tunnel || piece.shape == Shape::Jump ||
-      piece.shape == Shape::Fork)
+      piece.shape == Shape::Fork || piece.shape == Shape::Hairpin)
     return dangers;
   const bool isSweep = piece.shape == Shape::Sweep;
   const size_t kind = isSweep ? 0 : TextHash(name) % 3;  // a road has few of them, and they are long

@@ -18,6 +18,7 @@ static float TimeFor(Area area, Shape shape) {
     case Shape::Jump: return 2.85f * narrow;
     case Shape::Leap: return 6;
     case Shape::Sweep: return 10 * narrow;
+    case Shape::Hairpin: return 5.6f * narrow;
     case Shape::Crest:
     case Shape::Dip: return 2.65f * narrow;
     case Shape::Narrow: return 2.25f * narrow;
@@ -57,7 +58,7 @@ static Ramps RampsOf(const LevelName& level) {
   return onlyFlies ? Ramps::Only : Ramps::BetweenSweeps;
 }
 
-static constexpr int sweepLength = 3, leapLength = 2;  // usual pieces that they take as long as
+static constexpr int sweepLength = 3, leapLength = 2, hairpinLength = 2;  // usual pieces that they take as long as
 
 // Of each place enough to be there
 static int PiecesOf(const LevelName& level) {
@@ -80,7 +81,8 @@ class RoadMaker {
       : pieces{StartPieceOf(level.areas.front(), level.HasReveal())},
         level(level),
         dice(int32_t(Reseeded(level, seed))),
-        road(PiecesOf(level), level.seconds) {
+        road(PiecesOf(level), level.seconds),
+        firstHairpin(int(seed % 6)) {
     constexpr float untilThere = 4.3f;  // s
     road.Add(untilThere);
     while (!road.IsDone())
@@ -100,7 +102,24 @@ class RoadMaker {
     road.Add(passing);
   }
 
+  // Once a third of the road is behind one; where none has come so far, the last bend is one.
+  bool IsTimeForHairpin() const {
+    if (hairpins == hairpinsWanted || !CanFollow(last, Shape::Hairpin)) return false;
+    return IsAtItsEnd() ? isLastBendDue : hairpins == 0 && last != Shape::Sweep && road.Part(3) > 0 && !IsAtItsEnd(hairpinLength);
+  }
+  void AddHairpin() {
+    const int kind = (firstHairpin / 2 + hairpins) % variants, side = (firstHairpin + hairpins) % 2;
+    const bool isLastBend = IsAtItsEnd();
+    pieces.push_back(PieceName(Here(), Shape::Hairpin, kind + side * variants));
+    road.Add(TimeFor(Here(), Shape::Hairpin), isLastBend ? sweepLength : hairpinLength);
+    last = Shape::Hairpin;
+    isLastBendDue &= !isLastBend;
+    sinceSweep = 0;
+    ++hairpins;
+  }
+
   void AddPiece() {
+    if (IsTimeForHairpin()) return AddHairpin();
     const bool canLeap = CanLeap();
     last = NextShape(canLeap);
     sinceSweep = last == Shape::Sweep ? 0 : sinceSweep + 1;
@@ -183,8 +202,12 @@ class RoadMaker {
   // Straight pieces at its end: for whoever looks up meanwhile, else for a last sprint, so that no barrier decides a race
   const int calm = level.Has({"Finale"}) ? 4 : ramps == Ramps::Only ? 0 : 2;
   const bool isGentle = level.Has({"easyPeasy", "downtownHysteria", "tutorial", "Tutorial"});  // for new players
+  // Not where one looks up, or has yet to learn how to slide
+  const bool hasHairpins = !isGentle && !level.isForCare && ramps != Ramps::Only && !level.Has({"avalanche", "Finale"});
+  const int firstHairpin;  // says which kind that is, and to which side; not drawn, so that all else stays as it is
+  const int hairpinsWanted = !hasHairpins ? 0 : level.Has({"versus", "Versus"}) ? 1 + firstHairpin % 2 : 1;
 
-  int area = 0, rampsSoFar = 0;
+  int area = 0, rampsSoFar = 0, hairpins = 0;
   int sinceSweep = -1;  // the first one comes once cars are fast
   Shape last = Shape::Straight;
   // One ramp of a road is a great one, as soon as there is boost to come with and the camera has an eye for leaps; but none

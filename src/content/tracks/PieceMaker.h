@@ -177,6 +177,7 @@ class PieceMaker {
   void Containers(float z, float d, int across, int high);
   void Crane(float z, int side);
   void Chevrons();
+  float OutsideAt(float z) const;  // of the bend that begins or goes on there: -1 left, 1 right, 0 for none
   void Reflectors(float d, float h);
   void Ship(float z);
   void Overpass(float z, float high, float ground);
@@ -214,12 +215,14 @@ class PieceMaker {
     float outer;     // side: -1 left, 1 right
   };
   std::vector<Bend> Bends() const;
+  Bend TightBend() const;                                // of a hairpin
   bool IsOutside(int side, float from, float to) const;  // of a bend, somewhere between
   struct Heart {
     float z = 0, side = 0;  // 0: there is none
   };
   Heart HeartOfSweep() const;  // what its longest bend leads round
   void DressSweep();
+  void BarHairpin();
   void BendLights(float d, float h, uint32_t colour, float high);  // m
   void BendMurals();
   void NeonArrows();
@@ -247,6 +250,8 @@ class PieceMaker {
 
   float length = 200;
   std::optional<Sweep> sweep;
+  Bend hairpin{};              // its tight part
+  float square = 40;           // m to each side of it, as far as cross-sections stand square to it: less where they would meet
   float drift = 0, swing = 0;  // metres sideways: for good, and out and back
   float climb = 0, hump = 0;   // metres up: the same
   float lip = 0;               // z where a ramp ends

@@ -182,6 +182,7 @@ float TrafficOn(Shape shape) {
     case Shape::Fork: return 1.3f;
     case Shape::Narrow:
     case Shape::Chicane:
+    case Shape::Hairpin:
     case Shape::Jump:
     case Shape::Leap: return .6f;
     default: return 1;

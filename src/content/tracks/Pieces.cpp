@@ -285,7 +285,7 @@ static void Shelter(SceneObject& root, const Piece& piece, const SolidBox& tunne
   shelter->Add<KovraEngine::Gameplay::FormationAttackExclusionVolume>()->m_Bounds =
       Bounds::Between(tunnel.size * -.5f - Vector3(0, 6, 0), tunnel.size * .5f);
   constexpr float step = 40, reach = 35, roof = 8;  // m
-  if (piece.shape != Shape::Sweep)
+  if (!IsLongBend(piece.shape))
     for (float z = -tunnel.size.z / 2; z <= tunnel.size.z / 2; z += step)
       AddFlyHigher(*shelter, {0, roof - tunnel.centre.y, z}, reach);
   else
@@ -349,14 +349,14 @@ static void AddResources(TrackPiece& piece, const Piece& made, uint32_t recipeSe
   for (const Danger& danger : DangersOn(made, name))
     resources->stories.push_back({{"Track/" + danger.kind + "/" + name}, danger.story});
   for (const KovraEngine::StoryAsset& turrets : resources->stories)  // runs for distance come to some of them, too
-    if (turrets.id == NODE_ID::Q && made.shape != Shape::Sweep)
+    if (turrets.id == NODE_ID::Q && !IsLongBend(made.shape))
       resources->difficulty.insert(resources->difficulty.begin(), {turrets.assetPath});
   piece.resourceObjects = resources;
 }
 
 bool CanFollow(Shape before, Shape shape) {
   using enum Shape;
-  if (IsRamp(before) && (shape == BendLeft || shape == BendRight || shape == Sweep)) return false;
+  if (IsRamp(before) && (shape == BendLeft || shape == BendRight || IsLongBend(shape))) return false;
   return (!IsRamp(before) && before != Crest) || (shape != Chicane && shape != Tunnel);
 }
 

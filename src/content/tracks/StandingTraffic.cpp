@@ -167,7 +167,7 @@ void StandingTraffic::Add(const LaneNodes& lanes) {
 void AddStandingTraffic(SceneObject& root, const Piece& piece, const LaneNodes& lanes) {
   const bool isPublic = piece.area != Area::Bunker && piece.area != Area::Cave && piece.area != Area::Ice;
   if (isPublic && piece.shape != Shape::Jump && piece.shape != Shape::Chicane && piece.shape != Shape::Tunnel &&
-      piece.shape != Shape::S && piece.shape != Shape::Sweep)
+      piece.shape != Shape::S && !IsLongBend(piece.shape))
     StandingTraffic(root, piece).Add(lanes);
 }
 

@@ -123,8 +123,36 @@ void PieceMaker::Needles(float z, float d) {
   }
 }
 
+PieceMaker::Bend PieceMaker::TightBend() const {
+  constexpr float tight = 1.f / 60;  // radians a metre
+  Bend bend{0, 0, swing > 0 ? -1.f : 1.f};
+  for (float z : rows) {
+    if (std::abs(sweep->At(z).curve) < tight) continue;
+    if (bend.to == 0) bend.from = z;
+    bend.to = z;
+  }
+  return bend;
+}
+
+// Red and white, with lamps on it, along its outside: one sees from far away how tight it is.
+void PieceMaker::BarHairpin() {
+  if (shape != Shape::Hairpin) return;
+  const auto [from, to, outer] = hairpin;
+  const float wall = outer < 0 ? style.left[size_t(style.leftWall)].d : style.right[size_t(style.rightWall)].d;
+  constexpr float block = 3;  // m
+  int number = 0;
+  for (float z = from - 15; z < to + 15; z += block, ++number) {
+    const float d = outer * (wall - 0.15f);
+    props.Stand(At(z, d, GroundHeight(style, z, d)), Heading(z));
+    const float size = block * (1 + std::abs(sweep->At(z).curve) * wall) - 0.2f;  // the outside is longer
+    props.Box(Vector3(0, 0, 0), Vector3(0.3f, 1.2f, size), {number % 2 ? 0xEDEAE2u : 0xD8402Cu});
+    if (number % 2 == 0) props.Box(Vector3(0, 1.2f, 0), Vector3(0.3f, 0.3f, 0.5f), {0xFF5A2C, Surface::Glow});
+  }
+}
+
 void PieceMaker::DressSweep() {
   if (!sweep) return;
+  BarHairpin();
   const auto [apex, inner] = HeartOfSweep();
   switch (area) {
     case Area::River: BendMurals(); break;

@@ -4,8 +4,8 @@
 namespace content {
 
 const char* NameOf(Shape shape) {
-  static const char* const names[] = {
-      "straight", "bendLeft", "bendRight", "S", "crest", "dip", "jump", "fork", "chicane", "narrow", "tunnel", "leap", "sweep"};
+  static const char* const names[] = {"straight", "bendLeft", "bendRight", "S", "crest", "dip", "jump", "fork", "chicane", "narrow",
+      "tunnel", "leap", "sweep", "hairpin"};
   static_assert(std::size(names) == size_t(Shape::Count));
   return names[int(shape)];
 }
@@ -55,22 +55,27 @@ PieceMaker::PieceMaker(Area area, Area nextArea, Shape shape, uint32_t seed)
       props(*piece.scenery),
       hasNarrowRamp(shape == Shape::Leap || (shape == Shape::Jump && seed > variants)) {}
 
-// Three widths, each to both sides; the widest first.
+// Three of each, to both sides. Whoever holds the wheel over gets round any sweep, the widest first. A hairpin is too tight for that:
+// one has to throw the car into it, with a tap on the brake, or swing over to it from the other side.
 void PieceMaker::LayOutSweep() {
   struct Kind {
-    std::vector<float> headings;  // degrees
-    float radius, climb;          // m
+    std::vector<Sweep::Turn> turns;
+    float climb, straight = 0;  // m
   };
-  static const Kind kinds[variants] = {{{50, -50}, 100, 4}, {{60, -60}, 80, -5}, {{66, -66}, 70, 3}};
-  const int kind = int(ownSeed - 1) % variants;
+  static const Kind sweeps[variants] = {
+      {{{50, 100}, {-50, 100}, {0, 100}}, 4}, {{{60, 80}, {-60, 80}, {0, 80}}, -5}, {{{66, 70}, {-66, 70}, {0, 70}}, 3}};
+  static const Kind hairpins[variants] = {
+      {{{74, 36}, {0, 130}}, 0, 80}, {{{-34, 120}, {72, 38}, {0, 130}}, 0, 20}, {{{72, 38}, {-24, 90}, {0, 110}}, 0, 80}};
+  const Kind& kind = (shape == Shape::Sweep ? sweeps : hairpins)[int(ownSeed - 1) % variants];
   const float side = int(ownSeed) > variants ? -1.f : 1.f;
-  std::vector<float> headings = kinds[kind].headings;
-  for (float& heading : headings) heading *= side;
-  sweep.emplace(headings, kinds[kind].radius);
+  std::vector<Sweep::Turn> turns = kind.turns;
+  for (Sweep::Turn& turn : turns) turn.to *= side;
+  sweep.emplace(turns, kind.straight);
+  square = std::min(square, std::ranges::min(turns, {}, &Sweep::Turn::radius).radius - 8);
   length = sweep->Length();
   drift = 0;
-  swing = headings.front();  // only says to which side it begins
-  climb = area == Area::River || area == Area::Docks || area == Area::Ice ? 0 : kinds[kind].climb * side;
+  swing = std::ranges::min(turns, {}, &Sweep::Turn::radius).to;  // only says to which side it leads
+  climb = area == Area::River || area == Area::Docks || area == Area::Ice ? 0 : kind.climb * side;
 }
 
 void PieceMaker::LayOut() {
@@ -108,7 +113,8 @@ void PieceMaker::LayOut() {
       length = 340;                        // who comes at 300 km/h has time to choose
       swing = dice.Chance(0.5f) ? 22 : 0;  // to the right: then the left branch is the shorter one
       break;
-    case Shape::Sweep: LayOutSweep(); break;
+    case Shape::Sweep:
+    case Shape::Hairpin: LayOutSweep(); break;
     case Shape::Tunnel: length = 240; break;
     case Shape::Narrow: length = 180; break;
     default: break;
@@ -118,6 +124,7 @@ void PieceMaker::LayOut() {
     coverTo = length - 40;
   }
   for (float z = 0; z <= length; z += rowStep) rows.push_back(z);
+  if (shape == Shape::Hairpin) hairpin = TightBend();
   if (lip > 0) rows.insert(std::upper_bound(rows.begin(), rows.end(), lip + 0.4f), lip + 0.4f);
 }
 
@@ -179,7 +186,6 @@ float PieceMaker::Banking(float z) const {
 // Further aside lines of equal z run straight on, so that the inside of a bend doesn't fold.
 Vector2 PieceMaker::OnMap(float z, float d) const {
   if (sweep) {
-    constexpr float square = 40;  // m
     const Sweep::Point point = sweep->At(z);
     const float near = std::clamp(d, -square, square);
     return {point.x + near * std::cos(point.heading) + d - near, point.z - near * std::sin(point.heading)};
@@ -266,7 +272,8 @@ void PieceMaker::Strip(Vector2 left, Vector2 right, const Brush& brush, float fr
 // On the way into a bend, where the road still looks straight.
 float PieceMaker::Arrows(float z) const {
   const bool bends = std::abs(drift) > 30 || std::abs(swing) > 10;
-  return bends && z >= 16 && z < 72 ? (drift + swing > 0 ? 1.f : -1.f) : 0;
+  const float to = shape == Shape::Hairpin ? hairpin.from : 72;
+  return bends && z >= 16 && z < to ? (drift + swing > 0 ? 1.f : -1.f) : 0;
 }
 
 void PieceMaker::MakeRoad(const Brush& surface, float from, float to) {

@@ -6,8 +6,9 @@
 namespace content {
 
 enum class Area { River, Docks, Downtown, Freeway, Industry, Quarry, RaisedFreeway, Tunnel, Mountain, Bunker, Cave, Ice, Count };
-enum class Shape { Straight, BendLeft, BendRight, S, Crest, Dip, Jump, Fork, Chicane, Narrow, Tunnel, Leap, Sweep, Count };
+enum class Shape { Straight, BendLeft, BendRight, S, Crest, Dip, Jump, Fork, Chicane, Narrow, Tunnel, Leap, Sweep, Hairpin, Count };
 constexpr bool IsRamp(Shape shape) { return shape == Shape::Jump || shape == Shape::Leap; }
+constexpr bool IsLongBend(Shape shape) { return shape == Shape::Sweep || shape == Shape::Hairpin; }
 bool CanBeIn(Area area, Shape shape);  // great leaps need the sky over them
 
 const char* CodeOf(Area area);  // "RVR"
@@ -93,7 +94,7 @@ struct Piece {
 inline constexpr int variants = 3;  // of each shape, with seeds from 1 on
 // Ramps have as many again that stand narrow in the middle of the road: who wants to fly steers to them. Sweeps have as many
 // again that begin to the other side.
-constexpr int VariantsOf(Shape shape) { return shape == Shape::Jump || shape == Shape::Sweep ? 2 * variants : variants; }
+constexpr int VariantsOf(Shape shape) { return shape == Shape::Jump || IsLongBend(shape) ? 2 * variants : variants; }
 Piece MakePiece(Area area, Shape shape, uint32_t seed);
 
 // From one area into another through a short tunnel, in which the light can change too.

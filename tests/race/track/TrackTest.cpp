@@ -112,7 +112,7 @@ TEST(Track, VersusRoadsStayAsTheyAre) {
   for (const std::string& level : levels)
     for (const std::string& piece : Resources::Load<LevelController>("Tracks/" + level)->trackManager->fixedTrackPieceIDSequence)
       roads += piece + '\n';
-  EXPECT_EQ(TextHash(roads), 2909475743u) << "who was recorded on a road that changes is forgotten: only where it is worth that";
+  EXPECT_EQ(TextHash(roads), 3453795662u) << "who was recorded on a road that changes is forgotten: only where it is worth that";
 }
 
 // Where an area has room beside its road, and the tunnel to the next one has none.
@@ -476,8 +476,8 @@ TEST(Track, PiecesFollowOneAnotherWell) {
       EXPECT_TRUE(shape(i) != shape(i - 1) || shape(i).ends_with("_straight") || shape(i).ends_with("_sweep"))
           << shape(i) << " twice";
       if (pieces[i - 1].find("_jump") == std::string::npos) continue;
-      EXPECT_TRUE(pieces[i].find("_bend") == std::string::npos && pieces[i].find("_sweep") == std::string::npos)
-          << "one lands in its wall";
+      const auto isNow = [&](const char* bend) { return pieces[i].find(bend) != std::string::npos; };
+      EXPECT_FALSE(isNow("_bend") || isNow("_sweep") || isNow("_hairpin")) << "one lands in its wall";
       const bool isNarrow = pieces[i - 1].back() - 'A' >= content::variants;
       EXPECT_FALSE(isNarrow && isForAll && before < 2) << "a narrow ramp to begin with";
       ++before;
