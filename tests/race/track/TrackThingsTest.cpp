@@ -278,6 +278,17 @@ TEST(PickUps, RepairsAndTimeLieWhereARunLastsAsLongAsTheCar) {
   }
 }
 
+TEST(PickUps, BoostLiesWhereTrafficComesAndLessOfItInRacesAgainstOthers) {
+  for (const auto& [race, bottles] : {std::pair("Daily_Distance_Race01", 5), {"Versus_1v1_League01_Race04", 2}}) {
+    const auto piece = Resources::Load<SceneObject>("Track/PickUps/trackPiece_LA_RVR_fork_A");
+    std::vector<int> lie;
+    for (const auto& row : piece->All<CollectablePath>(Reach::Below, true))
+      if (row->object->Get<ContextualTrackObject>(Reach::Above, true)->GetActiveByRace(&SheetRace::Named(race)))
+        lie.push_back(row->rows);
+    EXPECT_THAT(lie, testing::ElementsAre(bottles)) << race;
+  }
+}
+
 // Two races of the Siberian series send the player to it.
 TEST(Mast, StandsByTurretsAndWhereTheArmyIs) {
   const auto hasOneBehindIt = [](content::Area area) {
@@ -297,7 +308,8 @@ TEST(PickUps, AllInTheirOrderBringTheBonus) {
     SCOPED_TRACE(complete);
     Reset();
     Drive drive;
-    const Ref<SceneObject> row = drive.Add("Track/PickUps/trackPiece_LA_RVR_fork_A", {0, 0, 0});
+    const Ref<SceneObject> row =
+        drive.Add("Track/PickUps/trackPiece_LA_RVR_fork_A", {0, 0, 0})->Get<ContextualTrackObject>(Reach::Below, true)->object;
     world::Frames(5);
     std::vector<Ref<Collectable>> all = row->All<Collectable>(Reach::Below, true);
     ASSERT_EQ(all.size(), 5u);
