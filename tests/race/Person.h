@@ -23,12 +23,13 @@ enum class Hands { Tap, Drag, PressKeys };
 struct Skill {
   float late = .2f;       // s from seeing to acting
   float slip = .03f;      // radians that they may be mistaken in, for a second or so
+  float foresees = .25f;  // s that they think the car turns on as it does; who knows it holds on for longer
   bool looksOut = false;  // for rings on the road, rocks, traffic and barriers
   bool hunts = false;     // steers into targets, and keeps boost for them and for the finish
   bool drifts = false;    // turns further into bends than they must, so that the car keeps sliding
   bool spares = false;    // wants no scratch: looks far ahead, holds the lane that stays free, and brakes where none does
 };
-constexpr Skill practised{.looksOut = true, .hunts = true}, clumsy{.late = .35f, .slip = .12f};
+constexpr Skill practised{.foresees = .15f, .looksOut = true, .hunts = true}, clumsy{.late = .35f, .slip = .12f};
 constexpr Skill drifting{.looksOut = true, .hunts = true, .drifts = true};
 constexpr Skill careful{.late = .25f, .slip = .01f, .spares = true};
 constexpr Skill nobody{.late = 1000};  // lets go of everything
@@ -94,7 +95,7 @@ class Person {
     const float speed = engine::Magnitude(velocity);
     if (!car.Navigator()->TryFindPointAheadOnSteeringPath(12 + speed * .9f, ahead)) return 0;
     target = skill.hunts ? Target(car) : nullptr;
-    const auto turnTo = [&](Vector3 way) { return TurnTo(car, way, .25f); };
+    const auto turnTo = [&](Vector3 way) { return TurnTo(car, way, skill.foresees); };
     if (target)
       if (const Vector3 way = WayToMeet(car, *target); engine::Magnitude(way) < aimsAt) return turnTo(way);
     float to = 0;  // m to the right of the road's middle

@@ -123,7 +123,7 @@ TEST_P(EachKind, HoldsASlideFromTapToTap) {
   bench.HoldSteering(1, .9f);
   for (int i = 0; i < 3; ++i) {
     bench.Hands().Steer(0);
-    bench.Run(.2f);
+    bench.Run(.1f);
     EXPECT_TRUE(car.IsStatMeterDrifting()) << i;
     bench.HoldSteering(1, .4f);
   }
@@ -625,6 +625,47 @@ TEST(Driving, ATapAgainstASlideLeavesItsAngle) {
   bench.Hands().Steer(-.5f);
   bench.Run(.4f);
   EXPECT_LT(-bench.Slip(), 10) << "held, it brings the tail in";
+}
+
+static float WayOf(const DriftHandling& car) { return std::atan2(car.velocity().x, car.velocity().z) * Rad2Deg; }
+
+// Who lets go sees where the car will go: on by a little, and at once.
+TEST_P(EachKind, GoesStraightOnSoonAfterASlide) {
+  for (const float held : {.6f, 1.5f}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer(GetParam().car, GetParam().stats);
+    bench.SetSpeed(.8f * bench.Handling().TopSpeed());
+    bench.HoldSteering(1, held);
+    const float before = WayOf(bench.Handling());
+    bench.Hands().Steer(0);
+    bench.Run(.35f);
+    const float after = WayOf(bench.Handling());
+    EXPECT_GT(after - before, 4) << held << " s";
+    EXPECT_LT(after - before, 18) << held << " s";
+    bench.Run(.3f);
+    EXPECT_NEAR(WayOf(bench.Handling()), after, 3) << held << " s";
+  }
+}
+
+// Presses to the left and to the right undo each other, however long: so one can weave through traffic.
+TEST_P(EachKind, WeavesStraightOn) {
+  for (const float held : {.2f, .3f, .36f, .5f}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer(GetParam().car, GetParam().stats);
+    bench.SetSpeed(.9f * bench.Handling().TopSpeed());
+    bench.HoldSteering(1, held / 2);
+    float first = 0, last = 0;  // where it goes, as a mean of a press to each side
+    for (int beat = 0; beat < 10; ++beat)
+      for (float time = 0; time < held; time += 1 / 60.f) {
+        bench.Hands().Steer((beat % 2 ? 1.f : -1.f) * std::min(.3f + 2 * time, 1.f));
+        bench.Run(1 / 60.f);
+        if (beat < 2) first += WayOf(bench.Handling()) / (2 * held * 60);
+        if (beat >= 8) last += WayOf(bench.Handling()) / (2 * held * 60);
+      }
+    EXPECT_NEAR(last, first, 12) << held << " s";
+  }
 }
 
 TEST(Driving, WhoCatchesALongSlideIsPushedOn) {

@@ -14,20 +14,22 @@ static constexpr struct {
   float thrown = 150, thrownTo = .65f;                  // a second; share of the deepest
   float out = 9, swungAgo = .45f;                       // to the other side
 
-  // How quickly it is caught: times as usual, and until that is reached. Taps on a key, and moments between them, don't end it
-  float eased = .5f, letGo = 1, untilLetGo = .32f;
-  float against = 2, tap = .08f, untilAgainst = .06f;
+  // How quickly it is caught: times as usual, and until that is reached. Taps on a key, and moments between them, don't end it, once
+  // it has lasted; a short one is over at once, so that presses to the left and to the right undo each other
+  float eased = .5f, letGo = 1.5f, untilLetGo = .15f;
+  float against = 3, tap = .08f, untilAgainst = .06f, lasted = .3f;
   float over = 4, last = 10;  // a second
 
   float thrownOut = 20, spun = 70;  // it is caught from the first on without being steered, and never from the second on
 
-  float follows = 7, settles = 8;  // a second: how closely the car keeps to the depth that is wanted; as it is reached
-  float smooth = .05f;             // else each change would be felt as a jerk
+  float follows = 7;                                      // a second: how closely the car keeps to the depth that is wanted
+  float settles = 8, releases = 12, settlesAgainst = 20;  // the same, as it is reached
+  float smooth = .05f;                                    // else each change would be felt as a jerk
 
   // Shares of the turn by which it goes round a bend
-  float least = .45f, most = 1.9f;  // of the one that its kind takes by itself, wherever the road goes
+  float least = .45f, most = 1.3f, mostThrown = 2.2f;  // of the one that its kind takes by itself, wherever the road goes
   float steeredLittle = .7f, braked = 1.3f, tapped = .8f, released = .8f;
-  float meets = .8f;                         // of the angle that is caught: by so much the way turns to the nose
+  float meets = .3f;                         // of the angle that is caught: by so much the way turns to the nose
   float turnsOnAfter = .4f;                  // s: who lets go before has only steered a little, and goes straight on
   float deeperOnIce = 12, widerOnIce = .5f;  // share of its turn
 
@@ -89,24 +91,27 @@ void Slide::Deepen(const Driven& car, const SlideCharacter& its, float step) {
   _isThrown |= isHeld && car.isBraking;
   _isThrownRound |= _depth >= tuning.thrownTo * deepest;
 
+  const float released = Clamp01(_letGoFor / tuning.untilLetGo);
+  const float countered = Clamp01((_againstFor - tuning.tap * Clamp01(_lasts / tuning.lasted)) / tuning.untilAgainst);
   const float wanted = isHeld ? from + (deepest - from) * wheel : 0;
   float deepens = 0;
   if (_depth < wanted) {
     deepens = std::min(Rad(_isThrown && !_isThrownRound ? tuning.thrown : its.deepens), tuning.settles * (wanted - _depth));
   } else if (!isOnItsWay) {
-    const float catches = isHeld ? tuning.eased
-        : isAgainst              ? tuning.against * Clamp01((_againstFor - tuning.tap) / tuning.untilAgainst)
-                                 : tuning.letGo * Clamp01(_letGoFor / tuning.untilLetGo);
-    deepens = -std::min(Rad(its.caught) * catches, tuning.settles * (_depth - wanted) + Rad(tuning.last));
+    const float catches = isHeld ? tuning.eased : isAgainst ? tuning.against * countered : tuning.letGo * released;
+    const float settles = isHeld ? tuning.settles : isAgainst ? tuning.settlesAgainst : tuning.releases;
+    deepens = -std::min(Rad(its.caught) * catches, settles * (_depth - wanted) + Rad(tuning.last));
   }
   Ease(_deepens, deepens, tuning.smooth, step);
   _depth += _deepens * step;
 
   const float usual = std::max(_speed, tuning.slow) / its.radius;
-  const float bend = car.road ? Clamp(*car.road * _side, tuning.least * usual, tuning.most * usual) : usual;
+  const float most = _isThrown ? tuning.mostThrown : tuning.most;
+  const float bend = car.road ? Clamp(*car.road * _side, tuning.least * usual, most * usual) : usual;
   const float turns = isHeld ? bend * engine::Lerp(tuning.steeredLittle, _isThrown && car.isBraking ? tuning.braked : 1.f, wheel)
-      : isAgainst            ? bend * tuning.tapped
-                             : std::max(bend * tuning.released, -_deepens * tuning.meets) * Clamp01(_lasts / tuning.turnsOnAfter);
+      : isAgainst
+      ? bend * tuning.tapped
+      : std::max(bend * tuning.released * (1 - released), -_deepens * tuning.meets) * Clamp01(_lasts / tuning.turnsOnAfter);
   Ease(_turns, turns * (1 - tuning.widerOnIce * ice), tuning.smooth, step);
   const float pays = isHeld && _lasts > tuning.paysFrom ? Clamp01(_depth / Rad(tuning.deep)) : 0;
   _earned += its.pays * pays * step;
