@@ -120,13 +120,13 @@ TEST(Rivals, RememberAtTheFinishWhatWentWrongLongBefore) {
   float lead[2];  // m before the player
   for (const bool errs : {false, true}) {
     Reset();
-    Duel duel(0, 3400);
+    Duel duel(100, 3400);
     duel.Drive(12);
     duel.Drive(3, errs ? .5f : Duel::usual);
     while (duel.bench.Place().z < 3300) duel.Drive(1 / 60.f);
     lead[errs] = duel.Lead();
   }
-  EXPECT_GT(lead[true] - lead[false], 20);
+  EXPECT_GT(lead[true] - lead[false], 50);
 }
 
 TEST(Rivals, ComePastAgainAndAgain) {

@@ -46,8 +46,9 @@ float RivalPace::In(const DriftCar& car, float hurry) {
   if (gained < putBack) _earned = lead;
   else _earned += pace * Timers::GameDT() - gained;
   const auto& company = tuning.company;
-  const float lacks = WantedLead() - lead;
-  return pace * (1 + hurry) * (1 + Clamp(lacks * company.perSecond, -company.mostSlower, company.mostFaster));
+  const float lacks = WantedLead() - lead,
+              slower = lead > 0 && lead < company.outOfSight ? company.mostSlowerInFront : company.mostSlower;
+  return pace * (1 + hurry) * (1 + Clamp(lacks * company.perSecond, -slower, company.mostFaster));
 }
 
 // s of the road's clock that he has gained since the last frame
@@ -60,11 +61,12 @@ float RivalPace::WatchPlayer() {
   return gained;
 }
 
-// An attack lasts until it has been in front for a while.
+// An attack lasts until it has been in front for a while, or a boost brings the player past.
 void RivalPace::ChangeItsMind(float lead) {
   const auto& company = tuning.company;
   if (_attacks && lead < 0) return;
-  if ((_untilItChanges -= Timers::GameDT()) > 0) return;
+  const bool isOvertaken = _attacks && GameEngine::PlayerCar()->Handling()->IsBoosting();
+  if ((_untilItChanges -= Timers::GameDT()) > 0 && !isOvertaken) return;
   _attacks = !_attacks || _road.TimeToEnd() - _playerIsAt < company.lastAttack;
   _untilItChanges = (_attacks ? company.inFrontFor : company.restsFor) * (1 + company.chance * (2 * RandomNorv::Value() - 1));
 }

@@ -107,7 +107,7 @@ struct RaceRivalPace {
   struct {
     float usual = .97f, chance = .05f, perParity = .05f;
     float lessPerOther = .005f, lessEach = .01f;  // or the luckiest of many would always win; the second is weaker than the first
-    float lessForBeginners = .04f;                // who drive a slow car still
+    float lessForBeginners = .08f;                // who drive a slow car still
     Ramp beyondFirst{550, 200};                   // index of the player's car, over which that ends
   } strength;
 
@@ -122,12 +122,14 @@ struct RaceRivalPace {
 
   // On the way it is seen nearer to the player than he has earned, and attacks in turns. The last stretch shows what he has earned.
   struct {
-    float most = .5f, half = 1;                                 // s between them at most; s that must be earned for half of it
-    float inFront = .2f, behind = .05f;                         // s more, as it attacks, and as it rests
-    float inFrontFor = 4, restsFor = 3, chance = .3f;           // s; share by which that varies
-    float lastAttack = 12;                                      // s before the player's finish, from when on it rests no more
-    float perSecond = .6f, mostSlower = .1f, mostFaster = .2f;  // for each s that it isn't where it wants to be; nobody waits
-    Ramp until{3, 6};                                           // s that the player still has to go
+    float most = .35f, half = 1;                          // s between them at most; s that must be earned for half of it
+    float inFront = .25f, behind = -.05f;                 // s more, as it attacks, and as it rests
+    float inFrontFor = 8, restsFor = 1.5f, chance = .3f;  // s, unless a boost brings the player past; share by which it varies
+    float lastAttack = 12;                                // s before the player's finish, from when on it rests no more
+    float perSecond = .8f, mostFaster = .2f;              // for each s that it isn't where it wants to be; share of its pace
+    float mostSlower = .1f, mostSlowerInFront = .05f;     // the same: nobody is seen to wait
+    float outOfSight = 1;                                 // s before the player
+    Ramp until{3, 6};                                     // s that the player still has to go
   } company;
 
   // Its boost, as it attacks
