@@ -5,13 +5,13 @@
 #include "content/tracks/FixedRoad.h"
 #include "content/tracks/Lessons.h"
 #include "content/tracks/Pieces.h"
-#include "content/tracks/Posts.h"
 #include "content/tracks/Salutes.h"
 #include "content/tracks/Surroundings.h"
 #include "core/TextHash.h"
 #include "engine/render/Light.h"
 #include "engine/storage/Resources.h"
 #include "game/race/session/intros/OpponentRevealRaceIntro.h"
+#include "game/race/track/FallingPosts.h"
 #include "game/race/track/RunOut.h"
 #include "game/race/track/TrackManager.h"
 
@@ -81,7 +81,7 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   level->colorGradeEnvironment =
       name.region == "SI" ? COLORGRADE_ENVIRONMENT::cgScheme_siberia : COLORGRADE_ENVIRONMENT::cgScheme_LA;
   root->Add<Surroundings>();
-  root->Add<FallingPosts>();
+  root->Add<KovraEngine::FallingPosts>();
   if (name.Has({"Endless", "prefabTester", "bossTakedown", "takedownOnly"}) && !name.Has({"Fixed"})) LayOutEndless(*track, name);
   else {
     LayOutFixed(*track, name, TextHash(root->name));

@@ -419,6 +419,7 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
     AddStartingGrid(*root, recipe.isRow ? Rows(made) : made.start);
     AddOpeningFilms(*root, made);
   }
+  if (!made.posts.empty()) root->Add<KovraEngine::PostsOfPiece>()->posts = made.posts;
   AddTunnels(*root, made);
   AddKillZone(*root, made);
   if (recipe.isPostroll) AddRunOut(*root, made);

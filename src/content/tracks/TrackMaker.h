@@ -2,8 +2,11 @@
 #include <string>
 #include <vector>
 #include "content/tracks/MeshBuilder.h"
+#include "game/race/track/FallingPosts.h"
 
 namespace content {
+
+using KovraEngine::Post;
 
 enum class Area { River, Docks, Downtown, Freeway, Industry, Quarry, RaisedFreeway, Tunnel, Mountain, Bunker, Cave, Ice, Count };
 enum class Shape { Straight, BendLeft, BendRight, S, Crest, Dip, Jump, Fork, Chicane, Narrow, Tunnel, Leap, Sweep, Hairpin, Count };
@@ -38,12 +41,6 @@ struct Lamp {
   Vector3 position;
   Vector3 colour;
   float reach;  // metres
-};
-
-// What stands upright beside a road and gives way to a car: see Posts.h.
-struct Post {
-  enum class Kind { Lamp, Tree, Bollard, SnowPole } kind;
-  Vector3 foot;
 };
 
 // A stretch of track that others can follow. It starts at the origin, heading +z and level, and ends so at `exit`. All

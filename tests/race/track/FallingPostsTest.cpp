@@ -1,6 +1,5 @@
 // Lamps, trees and bollards on the pavement, which give way to the player's car.
 #include "content/tracks/Pieces.h"
-#include "content/tracks/Posts.h"
 #include "engine/render/Material.h"
 #include "game/race/track/TrackManager.h"
 #include "tests/race/WholeRace.h"
@@ -31,8 +30,8 @@ TEST(FallingPosts, FlyOffAndHoldNobodyUp) {
     world::Frames(frames, 1 / 60.);
     EXPECT_GT(car.Handling()->VelocityMagnitude(), 43);
   };
-  const std::vector<content::Post>& posts = content::ModelOf(street).posts;
-  const auto lamp = std::ranges::find(posts, content::Post::Kind::Lamp, &content::Post::kind);
+  const std::vector<Post>& posts = content::ModelOf(street).posts;
+  const auto lamp = std::ranges::find(posts, Post::Kind::Lamp, &Post::kind);
   ASSERT_NE(lamp, posts.end());
   const Vector3 onRoad = lamp->foot - Vector3(lamp->foot.x, 0, 0);
   drivePast(onRoad);
