@@ -6,6 +6,7 @@
 #include "game/boot/DQuality.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
 using engine::Ref, engine::Reach, Kovra::RoadSurfaceType, KovraEngine::DriftHandling;
@@ -14,6 +15,7 @@ REGISTER(FxSmokeTyreParticles);
 REGISTER(FxSmokeTyre);
 
 static constexpr float outwards = .12f;  // m that the smoke stands outside its wheel
+static constexpr float ofOthers = 4;     // times as much where others slide: their cars ask for a sixteenth of it
 
 // ---- the particles
 
@@ -32,6 +34,9 @@ void FxSmokeTyreParticles::Play() {
 void FxSmokeTyreParticles::Stop() {
   mIsPlaying = false;
   for (auto& setup : mParticleSetup) setup.system->Stop(false);
+}
+void FxSmokeTyreParticles::Thicken(float by) {
+  for (auto& setup : mParticleSetup) setup.system->settings.rate *= by;
 }
 void FxSmokeTyreParticles::SetEmissionRateModifier(float modifier) {
   for (auto& setup : mParticleSetup) setup.system->strength = modifier;
@@ -60,6 +65,7 @@ void FxSmokeTyre::Declare(engine::Declaration& d) {
 void FxSmokeTyre::AtFirstFrame() {
   mEmissionQualityMultiplier = UserSettingsData::Quality()->smokeEmissionMultiplier;
   mCarHandling = object->Get<DriftHandling>(Reach::Above);
+  const Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>(Reach::Above);
   const bool isLeft = object->Transform()->LocalPosition().x < 0;
   for (SurfaceEffect& effect : m_SurfaceEffects) {
     if (!effect.ParticleSystem) continue;
@@ -67,6 +73,8 @@ void FxSmokeTyre::AtFirstFrame() {
     effect.ParticleSystem->SetSide(isLeft);
     engine::Transform& place = *effect.ParticleSystem->object->Transform();
     place.SetLocalPosition(place.LocalPosition() + engine::Vector3(isLeft ? -outwards : outwards, 0, 0));
+    const bool isAnothers = car && !car->IsPlayer;
+    if (isAnothers && effect.SurfaceType == RoadSurfaceType::Asphalt) effect.ParticleSystem->Thicken(ofOthers);
   }
   if (mCarHandling && !mWheelData) SetWheelData(&mCarHandling->WheelData().at(size_t(WheelIndex)));
   SetAmount(0, .3f);
