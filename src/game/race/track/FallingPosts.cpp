@@ -90,8 +90,8 @@ SceneObject& FallingPosts::Throw(const char* name, Vector3 middle, const DriftCa
   const float side = std::copysign(1.f, place.InverseTransformPoint(middle).x);
   free->thing->SetActive(true);
   free->thing->Transform()->SetPositionAndRotation(middle, place.Rotation());
-  free->velocity = car.Handling()->velocity() * dice.Range(.45f, .6f) + place.Right() * (side * dice.Range(7.f, 11.f)) +
-      Vector3Up * dice.Range(1.f, 4.f);
+  free->velocity = car.Handling()->velocity() * dice.Range(.8f, .95f) + place.Right() * (side * dice.Range(17.f, 22.f)) +
+      Vector3Up * dice.Range(2.f, 5.f);
   free->axis = Normalized(-place.Right() * dice.Range(.2f, .5f) - place.Forward() * side);
   free->spin = dice.Range(200.f, 330.f);
   free->time = 0;
