@@ -166,27 +166,27 @@ TEST(Takedown, TargetsWaitForWhoDrivesSlowlyButNotForWhoDoesNothing) {
   }
 }
 
-TEST(Takedown, AFreshTargetIsReachedByWhoBoostsATiredOneByAnybody) {
-  constexpr float usual = 72, boosting = 92;  // m/s
+TEST(Takedown, AFreshTargetIsReachedByWhoDrivesWellATiredOneByAnybody) {
   const struct {
-    float boost, longest;  // s
+    float pace, longest;  // share of the car's top speed; s
     bool isReached;
-  } cases[] = {{0, 8, false}, {3, 8, true}, {0, 25, true}};
-  for (const auto& [boost, longest, isReached] : cases) {
+  } cases[] = {{.97f, 10, false}, {1.12f, 10, true}, {.97f, 25, true}};
+  for (const auto& [pace, longest, isReached] : cases) {
     Reset();
     Chase chase;
+    const float speed = pace * chase.Handling().TopSpeedBase();
     const Ref<DriftCar> target = chase.AddRival("skylineR34", {4, 0, 40});
     target->takedownEvasionTimer = 0;
     chase.race->OverrideTimeElapsed(20);  // the first one comes near soon
-    target->Handling()->SetVelocity({0, 0, usual});
+    target->Handling()->SetVelocity({0, 0, speed});
     float nearest = Infinity;  // m that it is ahead
     for (float time = 0; time < longest; time += 1 / 60.f) {
       chase.Hands().Steer(std::fmod(time, .2f) < .1f ? .03f : -.03f);
-      chase.Handling().SetVelocity({0, 0, time > 4 && time < 4 + boost ? boosting : usual});
+      chase.Handling().SetVelocity({0, 0, speed});
       chase.Run(1 / 60.f);
       nearest = std::min(nearest, PlaceOf(*target).z - chase.RaceBench::Place().z);
     }
-    EXPECT_EQ(nearest < 8, isReached) << boost << " s of boost, " << longest << " s: " << nearest << " m";
+    EXPECT_EQ(nearest < 8, isReached) << pace << " of its speed for " << longest << " s: " << nearest << " m";
   }
 }
 

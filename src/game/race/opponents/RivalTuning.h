@@ -212,21 +212,23 @@ struct TakedownTargetTuning {
 
   PassingTuning passing{10, 10, .35f, 30};  // like somebody who is afraid
 
-  // However weak its car is, it flees: no player comes up to it as if it were parked, or leaves it behind for good. As long as it is
-  // fresh, he reaches it only by driving better than he usually does, or with a boost.
+  // It flees as fast as its road is usually driven, whatever the player does: who drives better, or boosts, reaches it soon. For
+  // everybody else it tires in the end.
   struct {
-    float slower = 20, fastest = 95;   // m/s: than the player, once it is tired; at all
-    float behind = 250;                // m behind him, from where it comes past again
-    float usual = 4, faster = 2;       // s over which the player's pace is taken; m/s more than that
-    float keeps = 28, perMetre = .5f;  // m before him; m/s less for each m beyond
-    float fresh = 14, tires = 5;       // s that it is hunted for, at most; over which that ends
-    float freshTogether = 110;         // s: of many targets each tires sooner
-    float pastIt = 20;                 // m: while the player is no further ahead, he still hunts it
+    float pace = 1.01f, lessForBeginners = .08f;  // share of the road's own pace (RoadPace); less before a slow car
+    Ramp beyondFirst{550, 200};                   // index of the player's car, over which that ends
+    float varies = 2;                             // m/s that it may be faster
+    float keeps = 45, perMetre = .4f;             // m before him; m/s less for each m beyond
+    float slower = 20, fastest = 95;              // m/s: than the player, once it is tired; at all
+    float behind = 250;                           // m behind him, from where it comes past again
+    float fresh = 22, tires = 5;                  // s that it is hunted for, at most; over which that ends
+    float freshTogether = 175;                    // s: of many targets each tires sooner
+    float pastIt = 20;                            // m: while the player is no further ahead, he still hunts it
   } flight;
 
   // An empty road is no hunt: the next one never gets far, and until one is taken down it comes near over the first seconds.
   struct {
-    float lead = 40, seconds = 3;                                 // m before the player; s in which it is back there
+    float lead = 40, leadOfFresh = 65, seconds = 3;               // m before the player; s in which it is back there
     float firstLead = 12, firstSeconds = 5, longestAtFirst = 12;  // s of the race; of it, until it gives that up
     float mostSlower = 20, least = 28;                            // m/s than the player
   } meeting;

@@ -39,7 +39,7 @@ void TakedownOpponentLogic::DrawTimers() {
 void TakedownOpponentLogic::ResetState() {
   _currentSpeedModification = _groupSeparationVal = _groupSeparationValEased = _playerOvershootSpeedUp = _overshootBuffer = 0;
   _isLowestRank = false;
-  _hunted = 0;
+  _flight.Rest();
   _gameplayStayAheadBuffer = targetTuning.stayingAhead.seconds;
   DrawTimers();
 }
@@ -54,7 +54,7 @@ void TakedownOpponentLogic::AdjustGroupSeparationVal(float by) { _groupSeparatio
 void TakedownOpponentLogic::EachFrame() {
   if (!Car || Car->DidCrash || !GameEngine::PlayerCar()) return;
   const float delta = Timers::GameDT(), lead = Lead();
-  WatchHunter(lead, delta);
+  _flight.Watch(*Car, IsHunted(lead), delta);
   ShortenEvasion();
   const float slower = SlowForPlayer(lead), apart = KeepFromRivals(delta);
   const float wanted = SpeedPastPlayer(lead, slower + apart);
@@ -67,10 +67,12 @@ void TakedownOpponentLogic::EachFrame() {
   KeepWithinReach(lead);
   RemindToBrake(lead);
   ComeInAgain(lead);
-  const float most = std::min({SpeedForSlowPlayer(lead), SpeedToBeMet(lead), SpeedInPassing(targetTuning.passing)});
+  const float flight = SpeedInFlight(lead);
+  const float most =
+      std::min({SpeedForSlowPlayer(lead), SpeedToBeMet(lead), SpeedInPassing(targetTuning.passing), MostInFlight(lead, flight)});
   const bool isFastEnough = Car->Handling()->VelocityMagnitude() >= most;
   Car->Handling()->ApplySpeedModifiers(isFastEnough ? std::min(speed, 0.f) : speed, 1, isFastEnough ? 0 : extra);
-  KeepTo(most, SpeedInFlight(lead), lead, delta);
+  KeepTo(most, flight, lead, delta);
 
   _numNodesAheadCheckTimer += delta;
   if (_numNodesAheadCheckTimer > targetTuning.trackCheckDelay && IsAtEndOfTrack())
@@ -228,38 +230,29 @@ float TakedownOpponentLogic::SpeedToBeMet(float lead) const {
   const auto& tuning = targetTuning.meeting;
   const float time = GameEngine::Instance()->TimeElapsed();
   const bool isFirst = time < tuning.longestAtFirst && LevelGoalCheck::NumTakedowns() == 0;
-  const float from = isFirst ? tuning.firstLead : tuning.lead;
+  const float from = isFirst ? tuning.firstLead : engine::Lerp(tuning.lead, tuning.leadOfFresh, _flight.Freshness());
   if (!Waits() || !_isLowestRank || lead < from) return engine::Infinity;
   const float seconds = isFirst ? std::max(tuning.firstSeconds - time, 1.f) : tuning.seconds;
   const float slower = std::min((lead - from) / seconds, tuning.mostSlower);
   return std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude() - slower, tuning.least);
 }
 
-// What the player can do here is what he has done lately.
-void TakedownOpponentLogic::WatchHunter(float lead, float delta) {
-  const auto& tuning = targetTuning.flight;
-  const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
-  _huntersPace += (players - _huntersPace) * (_hunted > 0 ? Clamp01(delta / tuning.usual) : 1);
-  const bool isHunted = _isLowestRank && lead > -tuning.pastIt && lead < targetTuning.inSight.range;
-  if (isHunted && GameEngine::Instance()->EngineState() == ENGINESTATE::running) _hunted += delta;
-}
-
-// 1, and 0 once it is tired. Without an end the clock alone makes a hunt hard.
-float TakedownOpponentLogic::Freshness() const {
-  const auto& tuning = targetTuning.flight;
-  const int targets = LevelGoalCheck::RequiredTakedowns();
-  if (targets == 0) return 0;
-  const float lasts = std::min(tuning.fresh, tuning.freshTogether / float(targets));
-  return 1 - Clamp01((_hunted - lasts) / tuning.tires);
+bool TakedownOpponentLogic::IsHunted(float lead) const {
+  return _isLowestRank && lead > -targetTuning.flight.pastIt && lead < targetTuning.inSight.range &&
+      GameEngine::Instance()->EngineState() == ENGINESTATE::running;
 }
 
 float TakedownOpponentLogic::SpeedInFlight(float lead) const {
   const auto& tuning = targetTuning.flight;
   if (!Waits() || lead < -tuning.behind || lead > targetTuning.inSight.range) return 0;
-  const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), tired = players - tuning.slower;
-  if (lead <= 0) return std::min(players + targetTuning.passing.faster, tuning.fastest);
-  const float fresh = _huntersPace + tuning.faster - tuning.perMetre * std::max(lead - tuning.keeps, 0.f);
-  return std::min(engine::Lerp(tired, std::max(fresh, tired), Freshness()), tuning.fastest);
+  if (lead > 0) return _flight.SpeedAt(Car->TrackProgressVal(), lead);
+  return std::min(GameEngine::PlayerCar()->Handling()->VelocityMagnitude() + targetTuning.passing.faster, tuning.fastest);
+}
+
+// The next one goes no faster than that either: who drives better shall reach it.
+float TakedownOpponentLogic::MostInFlight(float lead, float flight) const {
+  const bool flees = _isLowestRank && lead > 0 && flight > 0;
+  return flees ? std::max(flight, targetTuning.meeting.least) + targetTuning.flight.varies : engine::Infinity;
 }
 
 // What the player sees it do, a car can do. What others push it by, and walls take, counts, too: only his hits are free.

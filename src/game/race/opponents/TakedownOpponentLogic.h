@@ -2,6 +2,7 @@
 #include "engine/core/Maths.h"
 #include "engine/core/Static.h"
 #include "game/race/opponents/RivalLogic.h"
+#include "game/race/opponents/TargetFlight.h"
 
 namespace KovraEngine {
 
@@ -39,9 +40,9 @@ class TakedownOpponentLogic : public RivalLogic {
   bool Waits() const;
   float SpeedForSlowPlayer(float lead) const;
   float SpeedToBeMet(float lead) const;
-  void WatchHunter(float lead, float delta);
-  float Freshness() const;
+  bool IsHunted(float lead) const;
   float SpeedInFlight(float lead) const;
+  float MostInFlight(float lead, float flight) const;
   void KeepTo(float most, float least, float lead, float delta);  // the first two in m/s
   void ComeInAgain(float lead);
   void RemindToBrake(float lead) const;
@@ -52,9 +53,9 @@ class TakedownOpponentLogic : public RivalLogic {
   float _rivalComparisonTimer = 0, _numNodesAheadCheckTimer = 0;  // s
   float _playerOvershootSpeedUp = 0, _overshootBuffer = 0;        // while the player is level or past; what is left of it
   float _gameplayStayAheadBuffer;                                 // s of the race
-  float _huntersPace = 0, _hunted = 0;                            // m/s that the player usually does; s that it has been the next
   float _speedBefore = 0;                                         // m/s, a frame ago
   engine::Vector3 _placeBefore{0};
+  TargetFlight _flight;
   bool _isLowestRank = false;  // no other is between the player and it
 };
 

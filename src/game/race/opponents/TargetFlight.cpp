@@ -1,0 +1,48 @@
+#include "game/race/opponents/TargetFlight.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/opponents/RivalTuning.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+namespace KovraEngine {
+
+static constexpr auto flightTuning = TakedownTargetTuning().flight;
+
+// Roads without an end grow as one drives, so it looks ahead anew now and then.
+void TargetFlight::Watch(const DriftCar& car, bool isHunted, float delta) {
+  constexpr float interval = 2, settles = 200;  // s; m over which the pace comes to what the road asks for
+  if (isHunted) _hunted += delta;
+  engine::Ref<AISteeringNode> from = car.Navigator() ? car.Navigator()->NearestNode() : nullptr;
+  if ((_untilForeseen -= delta) > 0 || !from) return;
+  _untilForeseen = interval;
+  const float start = from->trackProgressValue - settles;
+  while (from->prevNode && from->trackProgressValue > start && from->prevNode->trackProgressValue < from->trackProgressValue)
+    from = from->prevNode;
+  const DriftHandling& player = *GameEngine::PlayerCar()->Handling();
+  _road = {};
+  _road.Foresee(from, player.TopSpeedBase(), player.TopSpeedBase());
+}
+
+// Without an end the clock alone makes a hunt hard.
+float TargetFlight::Freshness() const {
+  const int targets = LevelGoalCheck::RequiredTakedowns();
+  if (targets == 0) return 0;
+  const float lasts = std::min(flightTuning.fresh, flightTuning.freshTogether / float(targets));
+  return 1 - engine::Clamp01((_hunted - lasts) / flightTuning.tires);
+}
+
+float TargetFlight::PaceOfFresh() const {
+  const float beginner = 1 - flightTuning.beyondFirst.At(float(GameEngine::PlayerCar()->PI()));
+  return flightTuning.pace - flightTuning.lessForBeginners * beginner;
+}
+
+float TargetFlight::SpeedAt(float way, float lead) const {
+  const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), tired = players - flightTuning.slower;
+  if (!_road.IsForeseen()) return tired;
+  const float fresh = _road.SpeedAt(way) * PaceOfFresh() - flightTuning.perMetre * std::max(lead - flightTuning.keeps, 0.f);
+  return std::min(engine::Lerp(tired, std::max(fresh, tired), Freshness()), flightTuning.fastest);
+}
+
+}  // namespace KovraEngine
