@@ -93,13 +93,11 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   car->Add<KovraEngine::AICarBodyDynamics>();
   car->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;
   car->Add<KovraEngine::GhostFade>();
-  // Rivals steer so evenly that grip would hold them. Where they are steered by a third it turns into its opposite, and they slide
-  // through long bends as players do; not on a straight road, where they would swing to and fro, nor with the wheel hard over, or
-  // they would slide into walls, and along them. Targets gather speed more slowly once they are on their way: so players of all skills
-  // win about as often as on straight roads. Who races for a place drives by RivalPace instead.
+  // Steered a little they hold the road, and don't swing to and fro; steered more, their tyres give way, and they slide as players do
+  // (DriftHandling::FeelSlide). Targets gather speed more slowly once they are on their way: so players of all skills win about as
+  // often as on straight roads. Who races for a place drives by RivalPace instead.
   KovraEngine::HandlingTuning& tuning = car->Get<KovraEngine::DriftHandling>()->tuning;
-  tuning.passiveFrictionTolerance =
-      Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.35f, -.8f}, {.5f, -.8f}, {.9f, .6f}});
+  tuning.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.05f, .3f}, {.8f, .3f}, {.9f, .6f}});
   tuning.LowSpeedFrictionFloor = tuning.LowSpeedFrictionFloorLight = Curve::Constant(0);
   tuning.rbAccelCurve = Curve::Lines({{0, 1}, {.05f, .97f}, {.1f, .66f}, {.3f, .36f}, {.8f, .17f}, {.95f, .15f}, {1, .04f}});
   AddCar(*car);

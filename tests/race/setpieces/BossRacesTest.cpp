@@ -226,7 +226,7 @@ TEST(Missile, DrivesAheadAndIsCaughtAtTheFinish) {
     const auto lead = [&] { return Dot(place() - PlaceOf(whole.Player()), whole.Player().GetPlanarTrackForward()); };
     float nearest = Infinity, farthest = 0, deepest = 0, height = place().y;  // m; the third: that it fell in a frame
     DriveToTheEnd(whole, std::nullopt, 120, [&] {
-      nearest = std::min(nearest, lead());
+      nearest = std::min(nearest, Distance(place(), PlaceOf(whole.Player())));
       farthest = std::max(farthest, lead());
       deepest = std::max(deepest, std::exchange(height, place().y) - place().y);
     });

@@ -228,17 +228,18 @@ void DriftHandling::MeasureDrift(float) {
 
 // rad/s to the right, by which a car goes as the road does a moment later; a rival then is on its line again, too.
 static std::optional<float> TurnOfRoad(const DriftCar& car, float way, float speed) {
-  const float later = car.ROLogic ? .4f : .3f;  // s
+  const bool isRival = car.driverType == DriftCar::DRIVERTYPE::AI;
+  const float later = isRival ? .4f : .3f;  // s
   AISteering::AheadPointData there;
   if (!car.Navigator() || !car.Navigator()->TryFindPointAheadOnSteeringPath(speed * later, there)) return {};
-  const Vector3 to = car.ROLogic ? there.Position - PlaceOf(car) : there.Forward;
+  const Vector3 to = isRival ? there.Position - PlaceOf(car) : there.Forward;
   const float left = DzMath::getShortestAngleDiff(std::atan2(to.x, to.z), way);
-  return (car.ROLogic ? 2 : 1) * left / later;  // on an arc the way turns by twice the angle to its end
+  return (isRival ? 2 : 1) * left / later;  // on an arc the way turns by twice the angle to its end
 }
 
-// Rivals for a place slide as players do, or they would lean on the walls outside long bends; not just after the player's hit.
+// Rivals slide as players do, or they would lean on the walls outside long bends; not just after the player's hit.
 void DriftHandling::FeelSlide(float step) {
-  const bool isRival = _car->ROLogic && _car->TimeSinceLastHitByPlayer() > 1;
+  const bool isRival = _car->driverType == DriftCar::DRIVERTYPE::AI && !isBigVehicle && _car->TimeSinceLastHitByPlayer() > 1;
   const bool isByHand = IsPlayer() && !NavigatorHasControl();
   if ((!isRival && !isByHand) || DidCrash()) return _slide.Forget();
   const Vector3 v = velocity(), nose = _TransformForward;
@@ -246,8 +247,8 @@ void DriftHandling::FeelSlide(float step) {
   const bool isAtWall = !_wall.IsFree() || (collisionResolver && collisionResolver->GrindTime() > .1f);
   const float grip =
       GameEngine::Instance()->surfaceFrictionMultiplier * (_wheelData[2].SurfaceGrip + _wheelData[3].SurfaceGrip) / 2;
-  _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, TurnOfRoad(*_car, way, _rbVelMag), _rbVelMag, grip, IsBraking(),
-                  !_isTouchingGround, isAtWall},
+  _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, TurnOfRoad(*_car, way, _rbVelMag), _rbVelMag, grip,
+                  isRival || IsBraking(), !_isTouchingGround, isAtWall},
       CharacterOf(_carType).slide, step);
   if (IsBraking() && _slide.LetsGoOfBrake()) CancelBrakes();
   if (isByHand && !IsBoosting()) PassiveBoostGain(_slide.Fills() * step);

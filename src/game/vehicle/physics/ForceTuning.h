@@ -32,8 +32,7 @@ struct GripTuning {
   float onTop = .035f;
   float steadyAtSpeed = .1f;  // what keeps cars from spinning there whose tail swings wide where they are slower
 
-  // Rivals for a place keep to bends, and go through them as fast as the player does
-  float leastOfRacer = .3f, sparedByRacer = .6f;  // of the high one; share of what grip costs in speed
+  float sparedByRacer = .6f;  // share of what grip costs in speed: rivals for a place go through bends as fast as the player does
 
   // What a drift costs, for RecoveryTuning to give back
   float cost = 50, costToo = 1.2f;
