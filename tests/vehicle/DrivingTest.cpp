@@ -585,18 +585,24 @@ TEST(Driving, ASlideIsAsDeepAsItsDriverWants) {
   }
 }
 
+// A road that is straight for 60 m, and then turns to the right. radius: m
+static void BendRoad(RaceBench& bench, float radius) {
+  constexpr float straight = 60;
+  bench.AddRoad(600);
+  for (const Ref<AISteeringNode>& node : SceneObject::AllInScenes<AISteeringNode>()) {
+    const float turned = std::max(PlaceOf(*node).z - straight, 0.f) / radius, z = std::min(PlaceOf(*node).z, straight);
+    node->object->Transform()->SetPosition({radius * (1 - std::cos(turned)), 0, z + radius * std::sin(turned)});
+    node->object->Transform()->SetEulerAngles({0, turned * Rad2Deg, 0});
+  }
+}
+
 // A bend is one slide, not a series of stabs: whoever holds the key goes round as the road does.
 TEST(Driving, AHeldSlideGoesRoundTheBend) {
-  for (const float radius : {80.f, 130.f})  // m, to the right from 60 m on
+  for (const float radius : {80.f, 130.f})
     for (const float speed : {50.f, 75.f}) {
       Reset();
       RaceBench bench;
-      bench.AddRoad(600);
-      for (const Ref<AISteeringNode>& node : SceneObject::AllInScenes<AISteeringNode>()) {
-        const float turned = std::max(PlaceOf(*node).z - 60, 0.f) / radius, z = std::min(PlaceOf(*node).z, 60.f);
-        node->object->Transform()->SetPosition({radius * (1 - std::cos(turned)), 0, z + radius * std::sin(turned)});
-        node->object->Transform()->SetEulerAngles({0, turned * Rad2Deg, 0});
-      }
+      BendRoad(bench, radius);
       bench.AddPlayer("gtx");
       bench.SetSpeed(speed);
       bench.RunUntil([&] { return bench.Place().z > 50; });
@@ -610,7 +616,25 @@ TEST(Driving, AHeldSlideGoesRoundTheBend) {
     }
 }
 
-// So its way can be corrected.
+// But not round a hairpin: into that a car is thrown, with a tap on the brake.
+TEST_P(EachKind, RunsWideInAHairpinUnlessItIsThrownIntoIt) {
+  constexpr float radius = 37, speed = 75, room = 9;  // m; m/s; m beside the road's middle
+  const auto wide = [&](bool brakes) {                // m, once it has turned by 70 degrees
+    Reset();
+    RaceBench bench;
+    BendRoad(bench, radius);
+    bench.AddPlayer(GetParam().car, GetParam().stats);
+    bench.SetSpeed(speed);
+    bench.RunUntil([&] { return bench.Place().z > 45; });
+    if (brakes) bench.Handling().ApplyManualBrakes();
+    bench.HoldSteering(1, .5f);
+    bench.RunUntil([&] { return bench.Handling().VelocityNormal().x > .94f; }, 3);
+    return Distance(bench.Place(), Vector3(radius, 0, 60)) - radius;
+  };
+  EXPECT_GT(wide(false), room);
+  EXPECT_LT(wide(true), room);
+}
+
 TEST(Driving, ATapAgainstASlideLeavesItsAngle) {
   RaceBench bench;
   bench.AddPlayer("gtx");

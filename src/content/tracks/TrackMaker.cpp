@@ -65,7 +65,7 @@ void PieceMaker::LayOutSweep() {
   static const Kind sweeps[variants] = {
       {{{50, 100}, {-50, 100}, {0, 100}}, 4}, {{{60, 80}, {-60, 80}, {0, 80}}, -5}, {{{66, 70}, {-66, 70}, {0, 70}}, 3}};
   static const Kind hairpins[variants] = {
-      {{{74, 36}, {0, 130}}, 0, 80}, {{{-34, 120}, {72, 38}, {0, 130}}, 0, 20}, {{{72, 38}, {-24, 90}, {0, 110}}, 0, 80}};
+      {{{74, 36}, {0, 130}}, 0, 80}, {{{-26, 130}, {68, 44}, {0, 130}}, 0, 20}, {{{72, 38}, {-24, 90}, {0, 110}}, 0, 80}};
   const Kind& kind = (shape == Shape::Sweep ? sweeps : hairpins)[int(ownSeed - 1) % variants];
   const float side = int(ownSeed) > variants ? -1.f : 1.f;
   std::vector<Sweep::Turn> turns = kind.turns;
