@@ -103,7 +103,7 @@ static bool Drive(
   whole.playerPI = whole.PIOfCar();
   whole.FitRivalsToCar();
   if (!whole.StartToRun(seed)) return false;
-  Random::Seed(uint64_t(seed));
+  Random::Seed(std::hash<std::string>{}(whole.row.id) + uint64_t(seed));  // or rivals would be as strong in all races
   const auto skill = who == "computer" ? std::nullopt : std::optional(SkillNamed(who));
   DriveToTheEnd(whole, skill, whole.row.IsModeEndlessDistance() ? 600 : 200, afterFrame);
   return true;

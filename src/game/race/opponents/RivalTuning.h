@@ -101,11 +101,11 @@ struct RaceRivalTuning {
   float boostMostProgress = .9f, boostMostLead = 200, weakerBoostMostProgress = .85f, weakerBoostProgressPerParity = .75f;
 };
 
-// The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.08.
+// The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.1.
 struct RaceRivalPace {
   // Drawn for each race: a share of the pace that the player usually drives at
   struct {
-    float usual = .97f, chance = .05f, perParity = .05f;
+    float usual = .955f, chance = .05f, perParity = .05f;
     float lessPerOther = .005f, lessEach = .01f;  // or the luckiest of many would always win; the second is weaker than the first
     float lessForBeginners = .08f;                // who drive a slow car still
     Ramp beyondFirst{550, 200};                   // index of the player's car, over which that ends
@@ -114,10 +114,10 @@ struct RaceRivalPace {
   // What the player usually drives. No moment counts for much in it: his mistakes stay his own, and so does what a boost or a good
   // bend has gained.
   struct {
-    float atFirst = 1.08f;      // what he is taken for
-    float from = 250;           // m
-    float seconds = 6;          // over which he is known anew
-    float mostOfMoment = .07f;  // by which it is better or worse at most
+    float atFirst = 1.1f;        // what he is taken for
+    float from = 250;            // m
+    float seconds = 6;           // over which he is known anew
+    float mostOfMoment = .085f;  // by which it is better or worse at most
   } player;
 
   // On the way it is seen nearer to the player than he has earned, and attacks in turns. The last stretch shows what he has earned.
