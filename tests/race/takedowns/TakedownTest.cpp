@@ -170,7 +170,7 @@ TEST(Takedown, AFreshTargetIsReachedByWhoDrivesWellATiredOneByAnybody) {
   const struct {
     float pace, longest;  // share of the car's top speed; s
     bool isReached;
-  } cases[] = {{.97f, 10, false}, {1.12f, 10, true}, {.97f, 25, true}};
+  } cases[] = {{.93f, 10, false}, {1.12f, 10, true}, {.93f, 25, true}};
   for (const auto& [pace, longest, isReached] : cases) {
     Reset();
     Chase chase;

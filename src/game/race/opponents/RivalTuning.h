@@ -215,15 +215,15 @@ struct TakedownTargetTuning {
   // It flees as fast as its road is usually driven, whatever the player does: who drives better, or boosts, reaches it soon. For
   // everybody else it tires in the end.
   struct {
-    float pace = 1.01f, lessForBeginners = .08f;  // share of the road's own pace (RoadPace); less before a slow car
-    Ramp beyondFirst{550, 200};                   // index of the player's car, over which that ends
-    float varies = 2;                             // m/s that it may be faster
-    float keeps = 45, perMetre = .4f;             // m before him; m/s less for each m beyond
-    float slower = 20, fastest = 95;              // m/s: than the player, once it is tired; at all
-    float behind = 250;                           // m behind him, from where it comes past again
-    float fresh = 22, tires = 5;                  // s that it is hunted for, at most; over which that ends
-    float freshTogether = 175;                    // s: of many targets each tires sooner
-    float pastIt = 20;                            // m: while the player is no further ahead, he still hunts it
+    float pace = .97f, lessForBeginners = .08f;  // share of the road's own pace (RoadPace); less before a slow car
+    Ramp beyondFirst{550, 200};                  // index of the player's car, over which that ends
+    float varies = 2;                            // m/s that it may be faster
+    float keeps = 45, perMetre = .4f;            // m before him; m/s less for each m beyond
+    float slower = 20, fastest = 95;             // m/s: than the player, once it is tired; at all
+    float behind = 250;                          // m behind him, from where it comes past again
+    float fresh = 16, tires = 5;                 // s that it is hunted for, at most; over which that ends
+    float freshTogether = 130;                   // s: of many targets each tires sooner
+    float pastIt = 20;                           // m: while the player is no further ahead, he still hunts it
   } flight;
 
   // An empty road is no hunt: the next one never gets far, and until one is taken down it comes near over the first seconds.
