@@ -142,15 +142,24 @@ TEST(Rivals, ComePastAgainAndAgain) {
   EXPECT_GE(passes, 2);
 }
 
+// In a first car, too, for which they are weaker.
 TEST(Rivals, LoseToThoseWhoDriveButNotToWhoeverLetsGoOfEverything) {
-  for (const bool drives : {false, true}) {
-    Reset();
-    SheetRace whole(SheetRace::Named("HeroEscort_Round_01_Race03"));  // not a close one: it ends so with any dice
-    whole.playerPI = whole.PIOfCar();
-    ASSERT_TRUE(whole.StartByHand(4));
-    DriveToTheEnd(whole, drives ? practised : nobody, 200);
-    EXPECT_EQ(whole.race->EngineState(), drives ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
-  }
+  const struct {  // not close ones: they end so with any dice
+    const char *race, *car;
+    int level;
+  } cases[] = {{"HeroEscort_Round_01_Race03", "Car=gtx", 5}, {"Campaign_Chapter03_Mission03", "Car=civic", 1}};
+  for (const auto& [race, car, level] : cases)
+    for (const bool drives : {false, true}) {
+      SCOPED_TRACE(race);
+      Reset();
+      SheetRace whole(SheetRace::Named(race));
+      whole.car = car;
+      whole.carLevel = level;
+      whole.playerPI = whole.PIOfCar();
+      ASSERT_TRUE(whole.StartByHand(4));
+      DriveToTheEnd(whole, drives ? practised : nobody, 200);
+      EXPECT_EQ(whole.race->EngineState(), drives ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
+    }
 }
 
 // Or beginners would drive alone. But nobody sees them wait.

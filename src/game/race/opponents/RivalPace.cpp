@@ -42,7 +42,7 @@ float RivalPace::In(const DriftCar& car, float hurry) {
   const float gained = WatchPlayer();
   const float lead = _road.TimeTo(car.TrackProgressVal()) - _playerIsAt;
   ChangeItsMind(lead);
-  const float pace = _strength * _paceOfPlayer;
+  const float pace = _strength * std::max(_paceOfPlayer, tuning.player.least);
   if (gained < putBack) _earned = lead;
   else _earned += pace * Timers::GameDT() - gained;
   const auto& company = tuning.company;

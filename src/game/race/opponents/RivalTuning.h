@@ -107,7 +107,7 @@ struct RaceRivalPace {
   struct {
     float usual = .955f, chance = .05f, perParity = .05f;
     float lessPerOther = .005f, lessEach = .01f;  // or the luckiest of many would always win; the second is weaker than the first
-    float lessForBeginners = .08f;                // who drive a slow car still
+    float lessForBeginners = .06f;                // who drive a slow car still
     Ramp beyondFirst{550, 200};                   // index of the player's car, over which that ends
   } strength;
 
@@ -115,6 +115,7 @@ struct RaceRivalPace {
   // bend has gained.
   struct {
     float atFirst = 1.1f;        // what he is taken for
+    float least = .85f;          // of whoever drives at all
     float from = 250;            // m
     float seconds = 6;           // over which he is known anew
     float mostOfMoment = .085f;  // by which it is better or worse at most
