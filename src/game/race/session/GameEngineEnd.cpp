@@ -103,11 +103,12 @@ void GameEngine::EnterWon() {
 }
 
 // Nobody steers round traffic any more, and a crash would spoil the film. Each car goes once the camera has turned away from it.
-static void ClearWayOfWinner() {
-  constexpr float ahead = 400, reach = 80;  // m: as far as he and they come in it, also round a bend
-  const engine::Transform& car = *GameEngine::PlayerCar()->object->Transform();
-  if (const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic())
-    traffic->ClearWay(car.Position(), car.Position() + car.Forward() * ahead, reach, true);
+engine::Routine GameEngine::ClearWayBehindFinish() {
+  constexpr float ahead = 400, reach = 80;  // m: as far as the player and they come in it, also round a bend
+  for (const ENGINESTATE state = _engineState; _engineState == state && PlayerCar() && Traffic(); co_await engine::NextFrame()) {
+    const engine::Transform& car = *PlayerCar()->object->Transform();
+    Traffic()->ClearWay(car.Position(), car.Position() + car.Forward() * ahead, reach, true);
+  }
 }
 
 engine::Routine GameEngine::VictorySequence() {
@@ -126,7 +127,7 @@ engine::Routine GameEngine::VictorySequence() {
   if (!outro) co_return;
   if (fades) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
   SetScriptedSequence(outro, true);
-  for (; !takedowns && _engineState == ENGINESTATE::wonLevel && PlayerCar(); co_await engine::NextFrame()) ClearWayOfWinner();
+  if (!takedowns) StartRoutine(ClearWayBehindFinish());
 }
 
 // ---- lost
@@ -163,6 +164,7 @@ void GameEngine::PlayFailSequence() {
     if (sequence) sequence->customLookTarget = first->object->Transform();
   }
   if (sequence) SetScriptedSequence(sequence, true);
+  if (!IsTakedownMode()) StartRoutine(ClearWayBehindFinish());
 }
 
 void GameEngine::SetEndSequences(const EndRaceSequences& to) { *endRaceSequences = to; }
