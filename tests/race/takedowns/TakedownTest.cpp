@@ -174,8 +174,9 @@ TEST(Takedown, AFreshTargetIsReachedByWhoDrivesWellATiredOneByAnybody) {
   for (const auto& [pace, longest, isReached] : cases) {
     Reset();
     Chase chase;
-    const float speed = pace * chase.Handling().TopSpeedBase();
-    const Ref<DriftCar> target = chase.AddRival("skylineR34", {4, 0, 40});
+    const float speed = pace * chase.Handling().TopSpeedBase(), underWay = 700;  // m/s; m
+    chase.Place(chase.player, {0, 0, underWay});
+    const Ref<DriftCar> target = chase.AddRival("skylineR34", {4, 0, underWay + 40});
     target->takedownEvasionTimer = 0;
     chase.race->OverrideTimeElapsed(20);  // the first one comes near soon
     target->Handling()->SetVelocity({0, 0, speed});

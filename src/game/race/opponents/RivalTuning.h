@@ -211,7 +211,7 @@ struct TakedownTargetTuning {
     float crash = .6f;   // share of its speed that it has left, below which it has hit something
   } inSight;
 
-  PassingTuning passing{10, 10, .35f, 30};  // like somebody who is afraid
+  PassingTuning passing{8, 8, .15f, 30};  // like somebody who is afraid
 
   // It flees as fast as its road is usually driven, whatever the player does: who drives better, or boosts, reaches it soon. For
   // everybody else it tires in the end.
@@ -229,9 +229,9 @@ struct TakedownTargetTuning {
 
   // An empty road is no hunt: the next one never gets far, and until one is taken down it comes near over the first seconds.
   struct {
-    float lead = 40, leadOfFresh = 65, seconds = 3;               // m before the player; s in which it is back there
-    float firstLead = 12, firstSeconds = 5, longestAtFirst = 12;  // s of the race; of it, until it gives that up
-    float mostSlower = 20, least = 28;                            // m/s than the player
+    float lead = 40, leadOfFresh = 65, seconds = 3;  // m before the player; s in which it is back there
+    float firstLead = 12, firstSeconds = 5;  // s of the race, by when the first one is as near as that; from then on it flees
+    float mostSlower = 20, least = 28;       // m/s than the player
   } meeting;
 
   // Whoever hardly keeps to the road would lose sight of all targets, and never meet one: at its slowest a car still does some

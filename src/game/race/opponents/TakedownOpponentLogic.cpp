@@ -229,7 +229,7 @@ float TakedownOpponentLogic::SpeedForSlowPlayer(float lead) const {
 float TakedownOpponentLogic::SpeedToBeMet(float lead) const {
   const auto& tuning = targetTuning.meeting;
   const float time = GameEngine::Instance()->TimeElapsed();
-  const bool isFirst = time < tuning.longestAtFirst && LevelGoalCheck::NumTakedowns() == 0;
+  const bool isFirst = time < tuning.firstSeconds;
   const float from = isFirst ? tuning.firstLead : engine::Lerp(tuning.lead, tuning.leadOfFresh, _flight.Freshness());
   if (!Waits() || !_isLowestRank || lead < from) return engine::Infinity;
   const float seconds = isFirst ? std::max(tuning.firstSeconds - time, 1.f) : tuning.seconds;

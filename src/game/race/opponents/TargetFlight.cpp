@@ -12,7 +12,7 @@ static constexpr auto flightTuning = TakedownTargetTuning().flight;
 
 // Roads without an end grow as one drives, so it looks ahead anew now and then.
 void TargetFlight::Watch(const DriftCar& car, bool isHunted, float delta) {
-  constexpr float interval = 2, settles = 200;  // s; m over which the pace comes to what the road asks for
+  constexpr float interval = 2, settles = 200, atStart = 0;  // s; m over which the pace comes to what the road asks for; m/s
   if (isHunted) _hunted += delta;
   engine::Ref<AISteeringNode> from = car.Navigator() ? car.Navigator()->NearestNode() : nullptr;
   if ((_untilForeseen -= delta) > 0 || !from) return;
@@ -20,9 +20,8 @@ void TargetFlight::Watch(const DriftCar& car, bool isHunted, float delta) {
   const float start = from->trackProgressValue - settles;
   while (from->prevNode && from->trackProgressValue > start && from->prevNode->trackProgressValue < from->trackProgressValue)
     from = from->prevNode;
-  const DriftHandling& player = *GameEngine::PlayerCar()->Handling();
   _road = {};
-  _road.Foresee(from, player.TopSpeedBase(), player.TopSpeedBase());
+  _road.Foresee(from, GameEngine::PlayerCar()->Handling()->TopSpeedBase(), atStart);
 }
 
 // Without an end the clock alone makes a hunt hard.
