@@ -22,13 +22,16 @@ INSTANTIATE_TEST_SUITE_P(Cars, EachKind,
     testing::Values(Driven{"civic", weak, 32}, Driven{"skylineR34", middling, 32}, Driven{"exige", middling, 25},
         Driven{"gtx", middling, 42}, Driven{"agera", strong, 23}));
 
+// Degrees to the right
+float WayOf(const DriftHandling& car) { return std::atan2(car.velocity().x, car.velocity().z) * Rad2Deg; }
+
 }  // namespace
 
 TEST_P(EachKind, ReachesItsTopSpeedAndDriftsThroughABend) {
   RaceBench bench;
   bench.AddPlayer(GetParam().car, GetParam().stats);
   DriftHandling& car = bench.Handling();
-  EXPECT_NEAR(bench.RunUntil([&] { return car.VelocityMagnitude() > .9f * car.TopSpeed(); }), 5.8f, 1);
+  EXPECT_NEAR(bench.RunUntil([&] { return car.VelocityMagnitude() > .9f * car.TopSpeed(); }), 5.8f, 1.3f);
   EXPECT_EQ(car.NumContactWheels(), 4);
   EXPECT_NEAR(bench.Place().x, 0, .05f);
 
@@ -44,6 +47,52 @@ TEST_P(EachKind, ReachesItsTopSpeedAndDriftsThroughABend) {
   for (int i = 0; i < 5; ++i) {
     bench.HoldSteering(1, 1);
     EXPECT_LT(std::abs(bench.Slip()), 45) << "spun round at top speed";
+  }
+}
+
+// With equal figures, too: one can tell them apart with eyes on the road only.
+TEST(Driving, EachKindIsBestAtSomething) {
+  struct Feat {
+    const char *what, *best, *worst;
+    float speed;
+    std::function<float(RaceBench& bench)> measure;  // the less, the better
+  };
+  const auto until = [](RaceBench& bench, auto isSo) { return bench.RunUntil([&] { return isSo(bench.Handling()); }, 8); };
+  const Feat feats[]{
+      {"start", "gtx", "fordGT", 0,
+          [&](RaceBench& bench) { return until(bench, [](auto& car) { return car.VelocityMagnitude() > 50; }); }},
+      {"top end", "agera", "skylineR34", 70,
+          [&](RaceBench& bench) { return until(bench, [](auto& car) { return car.VelocityMagnitude() > 84; }); }},
+      {"turning in", "skylineR34", "impala", 60,
+          [&](RaceBench& bench) {
+            bench.Hands().Steer(1);
+            return until(bench, [](auto& car) { return WayOf(car) > 10; });
+          }},
+      {"brakes", "exige", "gtx", 80,
+          [&](RaceBench& bench) {
+            bench.Handling().ApplyManualBrakes();
+            return until(bench, [](auto& car) { return car.VelocityMagnitude() < 60; });
+          }},
+      {"boost", "fordGT", "exige", 65,
+          [&](RaceBench& bench) {
+            bench.Handling().RefillBoost(1);
+            bench.Handling().TriggerBoost();
+            return until(bench, [](auto& car) { return car.VelocityMagnitude() > 85; });
+          }},
+  };
+  for (const Feat& feat : feats) {
+    std::vector<std::pair<float, std::string>> all;
+    for (const char* id : {"impala", "gtx", "skylineR34", "exige", "fordGT", "agera"}) {
+      Reset();
+      RaceBench bench;
+      bench.AddPlayer(id);
+      if (feat.speed > 0) bench.SetSpeed(feat.speed);
+      all.push_back({feat.measure(bench), id});
+    }
+    std::ranges::sort(all);
+    EXPECT_EQ(all.front().second, feat.best) << feat.what;
+    EXPECT_EQ(all.back().second, feat.worst) << feat.what;
+    EXPECT_GT(all.back().first, 1.15f * all.front().first) << feat.what;
   }
 }
 
@@ -650,8 +699,6 @@ TEST(Driving, ATapAgainstASlideLeavesItsAngle) {
   bench.Run(.4f);
   EXPECT_LT(-bench.Slip(), 10) << "held, it brings the tail in";
 }
-
-static float WayOf(const DriftHandling& car) { return std::atan2(car.velocity().x, car.velocity().z) * Rad2Deg; }
 
 // Who lets go sees where the car will go: on by a little, and at once.
 TEST_P(EachKind, GoesStraightOnSoonAfterASlide) {

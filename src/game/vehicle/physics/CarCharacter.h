@@ -11,7 +11,10 @@ struct CarCharacter {
   float late = 0;    // s until the nose follows the wheel into a bend
   float turns = 1;   // how tightly, by what is usual
   float grips = 0;   // 0 slides readily, .2 hardly
-  float pulls = 0;   // share by which it pulls harder out of bends; a third of that is lacking near its top speed
+  float pulls = 0;   // share by which it pulls harder than usual, from the start and out of bends
+  float runs = 0;    // the same from 60 % of its top speed on
+  float brakes = 1;  // how hard, by what is usual
+  float boosts = 1;  // the same
   float wind = .5f;  // share of what it does beyond its top speed that a second takes, unless it boosts
   float leans = 1;   // how far its body does, by what is usual
   SlideCharacter slide = {};

@@ -7,6 +7,7 @@
 #include "game/race/replays/GhostDriver.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/CarCharacter.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
@@ -137,7 +138,8 @@ void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weig
     push += .75f * _boost.Burnt() * (1 - _boostLaunchAdditional + .05f) * r;
   }
   const float kick = IsPlayer() ? _boostKick * boostKickTuning.push : 0;
-  carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * (_boostForce * push * steady + kick)), point);
+  const float own = IsPlayer() ? CharacterOf(_carType).boosts : 1;
+  carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * own * (_boostForce * push * steady + kick)), point);
 }
 
 // ---- what is seen of it

@@ -107,7 +107,9 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
     push(force - VelocityNormal() * (gripTuning.sparedByRacer * against));
   };
   if (IsBraking() && !_slide.IsThrown())
-    push(way * (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brake * gripTuning.brakeToo));
+    push(way *
+        (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brake * gripTuning.brakeToo *
+            (isPlayer ? CharacterOf(_carType).brakes : 1)));
   const float ahead = Dot(VelocityNormal(), _TransformForward);
   if (ahead < 0) push(way * (-gripTuning.backwards * ahead * ahead));
 
