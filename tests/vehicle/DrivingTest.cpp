@@ -612,13 +612,19 @@ TEST(Driving, ASlideIsAsDeepAsItsDriverWants) {
     const char* how;
     float held, least, most;  // s; degrees
   };
-  for (const Way& way : {Way{"a moment", .35f, 8, 20}, {"long", 1.2f, 32, 45}, {"braked", .5f, 28, 45}, {"swung", .7f, 25, 45}}) {
+  for (const Way& way : {Way{"a moment", .35f, 8, 20}, {"long", 1.2f, 32, 45}, {"braked", .5f, 28, 45},
+           {"out of a boost", .5f, 25, 45}, {"swung", .7f, 25, 45}}) {
     Reset();
     RaceBench bench;
     bench.AddPlayer("gtx");
     bench.SetSpeed(50);
     if (way.how == std::string("swung")) bench.HoldSteering(-1, .5f);
-    if (way.how == std::string("braked")) bench.Handling().ApplyManualBrakes();
+    if (way.how == std::string("braked")) bench.Hands().OnBrakeInput();
+    if (way.how == std::string("out of a boost")) {
+      bench.Handling().RefillBoost(1);
+      bench.Handling().TriggerBoost();
+      bench.Hands().OnBrakeInput();
+    }
     const float before = bench.Handling().VelocityMagnitude();
     bench.HoldSteering(1, way.held);
     EXPECT_GT(-bench.Slip(), way.least) << way.how;
@@ -754,6 +760,27 @@ TEST(Driving, WhoCatchesALongSlideIsPushedOn) {
     gained[isLong] = bench.Handling().VelocityMagnitude();
   }
   EXPECT_GT(gained[1], gained[0] + 1.5f);
+}
+
+// That is the moment to wait for.
+TEST(Driving, ABoostGainsMostAsASlideEnds) {
+  const auto speed = [](bool slides, bool boosts) {  // a second later
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("gtx");
+    bench.SetSpeed(60);
+    if (slides) bench.HoldSteering(1, 1.5f);
+    bench.Hands().Steer(0);
+    bench.Run(.4f);
+    bench.SetSpeed(60);
+    if (boosts) {
+      bench.Handling().RefillBoost(1);
+      bench.Handling().TriggerBoost();
+    }
+    bench.Run(1);
+    return bench.Handling().VelocityMagnitude();
+  };
+  EXPECT_GT(speed(true, true) - speed(true, false), 1.6f * (speed(false, true) - speed(false, false)));
 }
 
 TEST(Driving, ABoostsSpeedFades) {

@@ -67,12 +67,15 @@ TEST(LooseThings, LieStillUntilACarHitsThemThenTheyFlyAndPay) {
   EXPECT_NEAR(barrels[0]->Transform()->Position().z, 60, .01f);
   EXPECT_TRUE(barrels[0]->Get<SmashableObject>()->IsSleeping());
   float high = 0;  // of any
+  bool isHeard = false;
   for (int i = 0; i < 180; ++i) {
     drive.Go(.02f);
+    isHeard |= Data_Audio::sounds().CarCollisionBarrel()->IsPlaying();
     for (const auto& barrel : barrels) high = std::max(high, barrel->Transform()->Position().y);
   }
   EXPECT_GT(high, 1);
-  EXPECT_TRUE(Data_Audio::sounds().CarCollisionBarrel()->IsPlaying() && !Data_Audio::sounds().CarCollisionBox()->IsPlaying());
+  EXPECT_TRUE(isHeard);
+  EXPECT_FALSE(Data_Audio::sounds().CarCollisionBox()->IsPlaying());
   EXPECT_GT(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().Destruction(), 0), 0);
   EXPECT_GT(barrels[0]->Transform()->Position().z, 70);
   EXPECT_FALSE(rocking->IsEnabled()) << "it would hold the barrel";

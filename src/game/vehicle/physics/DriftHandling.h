@@ -103,6 +103,7 @@ class DriftHandling : public engine::Component {
   void ApplyPlayerSteering(float steerVal);  // -1 left to 1 right
   void ApplyAISteering(float steerVal);
   void ApplyManualBrakes();
+  void ThrowIntoBend() { _throwsFor = .5f; }  // as a tap on the brake does, but without its price
   void CancelBrakes() { _manualBrakeBuffer = _brakeLightBuffer = 0; }
   void ApplyAISoftBrakes(float, bool) {}  // rivals never slow down for bends; their driver asks all the same
   bool IsBraking() const { return _manualBrakeBuffer > 0; }
@@ -296,6 +297,7 @@ class DriftHandling : public engine::Component {
   float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0, _steerControl = 1, _steeringMultiplier = 1;
   WallTouch _wall;
   Slide _slide;
+  float _throwsFor = 0;  // s left in which the wheel, held over, throws the tail round
   RoadHold _hold;
   float _airBourneFrictionState = 1, _airBourneFrictionStateRate = 0;
   engine::Vector3 _dragCompensationVec{0}, _lastPosition{0};

@@ -36,6 +36,7 @@ static constexpr struct {
   float deep = 35, fills = .25f;                      // of the boost, a second
   float carries = 4;                                  // m/s² onwards, as long as it lasts
   float paysFrom = .35f, paysMost = 8, pushes = .5f;  // m/s
+  float full = 4;                                     // m/s, of what it pays: from there on a boost gains all that it can
 } tuning;
 
 static constexpr float Rad(float degrees) { return degrees * engine::Deg2Rad; }
@@ -132,6 +133,8 @@ float Slide::Turn(float steered) const {
 }
 
 float Slide::Fills() const { return tuning.fills * Clamp01(_depth / Rad(tuning.deep)); }
+
+float Slide::Exit() const { return (IsOn() ? _letGoFor : _pushFor) > 0 ? Clamp01(_earned / tuning.full) : 0; }
 
 bool Slide::LetsGoOfBrake() { return IsOn() && _isThrown && _isThrownRound && !std::exchange(_hasLetGoOfBrake, true); }
 

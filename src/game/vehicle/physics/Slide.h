@@ -33,6 +33,7 @@ class Slide {
   float Grip() const { return _turns * _speed; }                  // m/s² to the side
   float Push() const { return _pushFor > 0 ? _push : _carries; }  // m/s² onwards
   float Fills() const;                                            // of the boost, a second
+  float Exit() const;  // 0 to 1, as it ends and a moment later: how much a boost gains that is lit now
   bool IsThrown() const { return IsOn() && _isThrown && !_hasLetGoOfBrake; }  // its brake only turns it
   bool LetsGoOfBrake();  // once in each slide: a tap throws the tail round, a second one slows the car down
 
