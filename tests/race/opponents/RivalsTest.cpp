@@ -1,5 +1,6 @@
 // How rivals drive.
 #include <gtest/gtest.h>
+#include "game/race/opponents/RaceOpponentLogic.h"
 #include "game/race/opponents/RoadPace.h"
 #include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/track/TrackManager.h"
@@ -52,6 +53,21 @@ struct Duel {
     }
   }
 };
+
+// A ram pays, though it pushes the rival onwards at first.
+TEST(Rivals, WhoAreRammedHardLoseGroundForAWhile) {
+  std::vector<float> ways;               // m, in three seconds
+  for (const float harm : {1.f, 5.f}) {  // of a graze, and of a blow from behind at 15 m/s more
+    Reset();
+    Duel duel(20);
+    duel.Drive(6);
+    const float from = duel.rival->TrackProgress();
+    duel.rival->ROLogic->Agitate(2 * harm);
+    duel.Drive(3);
+    ways.push_back(duel.rival->TrackProgress() - from);
+  }
+  EXPECT_LT(ways[1], ways[0] - 8);
+}
 
 // However far they have fallen back: nobody comes by like a rocket.
 TEST(Rivals, GatherSpeedAsACarCould) {

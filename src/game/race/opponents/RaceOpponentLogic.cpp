@@ -37,6 +37,14 @@ bool RaceOpponentLogic::CanBoost() const {
   return at.progress <= last && at.lead <= 0;
 }
 
+void RaceOpponentLogic::Agitate(float amount) {
+  _agitationFromPlayerDamage += amount;
+  const auto& rammed = paceTuning.rammed;
+  if (amount < rammed.hard || _shaken > 0) return;
+  _shaken = 1;
+  _pace.GiveUpAttack(rammed.rests, rammed.loses);
+}
+
 void RaceOpponentLogic::Drive() {
   const DriftHandling& car = *Car->Handling();
   const float speed = car.VelocityMagnitude(), boost = car.IsBoosting() ? 1 + paceTuning.boost : 1;
@@ -49,7 +57,9 @@ void RaceOpponentLogic::Drive() {
   const float wanted = std::min(
       {_pace.Road().SpeedAt(soon) * pace, _pace.Road().Fastest() * paceTuning.overTop * boost, _bends.At(soon) * boost, most});
   const float power = (paceTuning.power + paceTuning.againstAir * speed * speed) * boost;
-  _acceleration = Clamp((wanted - speed) / paceTuning.answers, -paceTuning.brakes, power);
+  _shaken = std::max(_shaken - Timers::GameDT() / paceTuning.rammed.seconds, 0.f);
+  _acceleration =
+      Clamp((wanted * (1 - paceTuning.rammed.slower * _shaken) - speed) / paceTuning.answers, -paceTuning.brakes, power);
   if (WantsToBoost()) Boost(paceTuning.attack.tank);
 }
 
@@ -58,7 +68,7 @@ bool RaceOpponentLogic::WantsToBoost() {
   const auto& attack = paceTuning.attack;
   const DriftHandling& car = *Car->Handling();
   _sinceBoost = car.IsBoosting() ? 0 : _sinceBoost + Timers::GameDT();
-  if (!_pace.Attacks() || _sinceBoost < attack.rest || car.DriftP() > attack.mostDrift || !CanBoost()) return false;
+  if (_shaken > 0 || !_pace.Attacks() || _sinceBoost < attack.rest || car.DriftP() > attack.mostDrift || !CanBoost()) return false;
   const Standing at = Measure();
   const float way = Car->TrackProgressVal(), soon = way + car.VelocityMagnitude() * attack.foresees;
   return at.lead > -attack.furthestBehind && at.lead < attack.furthestAhead && at.progress > attack.leastProgress &&

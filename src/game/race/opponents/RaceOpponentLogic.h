@@ -9,7 +9,7 @@ namespace KovraEngine {
 // the player, the further ahead. How much each thing counts stands in RivalTuning.h.
 class RaceOpponentLogic : public RivalLogic {
  public:
-  void Agitate(float amount) { _agitationFromPlayerDamage += amount; }  // the player rammed it: it drives harder for a while
+  void Agitate(float amount);  // the player rammed it: it is shaken first, and drives harder after that
   bool CanBoost() const override;
   float Acceleration() const { return _acceleration; }  // m/s² that its car is driven with; below 0 it brakes
 
@@ -39,6 +39,7 @@ class RaceOpponentLogic : public RivalLogic {
   float _midRaceAccelRandom = 0, _midRaceAccelSeconds = 0;  // from which share of the track on; s left
   bool _midRaceAccelUsed = false;
   float _agitationFromPlayerDamage = 0;  // 0 to 100
+  float _shaken = 0;                     // 1 after a hard blow, and fading
   float _easedSpeedAdjust = 0, _acceleration = 0, _sinceBoost = 0;
   RivalPace _pace;
   BendPace _bends;

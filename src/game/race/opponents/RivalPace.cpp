@@ -71,6 +71,12 @@ void RivalPace::ChangeItsMind(float lead) {
   _untilItChanges = (_attacks ? company.inFrontFor : company.restsFor) * (1 + company.chance * (2 * RandomNorv::Value() - 1));
 }
 
+void RivalPace::GiveUpAttack(float seconds, float lost) {
+  _attacks = false;
+  _untilItChanges = seconds;
+  _earned -= lost;
+}
+
 // s before the player
 float RivalPace::WantedLead() const {
   const auto& company = tuning.company;

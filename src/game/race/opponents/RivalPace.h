@@ -13,7 +13,8 @@ class RivalPace {
   // A share of the road's own pace, 0 without a road. hurry: more, for what has angered or helped it
   float In(const DriftCar& car, float hurry);
   const RoadPace& Road() const { return _road; }
-  bool Attacks() const { return _attacks; }  // it wants to be in front of the player
+  void GiveUpAttack(float seconds, float lost);  // for so long; s that the player has earned by it
+  bool Attacks() const { return _attacks; }      // it wants to be in front of the player
 
  private:
   void Begin(const DriftCar& car);

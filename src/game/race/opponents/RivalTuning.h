@@ -141,6 +141,13 @@ struct RaceRivalPace {
     float foresees = 2, open = .97f;               // s ahead, where the road must be as fast still
   } attack;
 
+  // After a hard blow of the player's it has to catch its car first
+  struct {
+    float hard = 7;                   // twice the harm of the blow: some 12 m/s from behind
+    float slower = .2f, seconds = 2;  // share of its speed, and until it has it again
+    float rests = 4, loses = .15f;    // s, until it attacks again; that the player has earned for good
+  } rammed;
+
   PassingTuning passing{11, 3, .2f, 8};
 
   float perAnswer = .1f;  // for 1 of what makes it hurry (RaceRivalTuning)
