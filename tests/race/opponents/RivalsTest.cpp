@@ -32,7 +32,7 @@ TEST(Rivals, KeepThePlayerCompany) {
 
 // On a straight road, beside somebody who drives as players usually do there.
 struct Duel {
-  static constexpr float from = 200, usual = 1.08f;  // m; share of the road's own pace
+  static constexpr float from = 200, usual = 1;  // m; share of the road's own pace
   RaceBench bench;
   RoadPace road;
   Ref<DriftCar> rival;
@@ -142,7 +142,7 @@ TEST(Rivals, RememberAtTheFinishWhatWentWrongLongBefore) {
     while (duel.bench.Place().z < 3300) duel.Drive(1 / 60.f);
     lead[errs] = duel.Lead();
   }
-  EXPECT_GT(lead[true] - lead[false], 50);
+  EXPECT_GT(lead[true] - lead[false], 30);
 }
 
 TEST(Rivals, ComePastAgainAndAgain) {

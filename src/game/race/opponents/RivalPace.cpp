@@ -45,10 +45,17 @@ float RivalPace::In(const DriftCar& car, float hurry) {
   const float pace = _strength * std::max(_paceOfPlayer, tuning.player.least);
   if (gained < putBack) _earned = lead;
   else _earned += pace * Timers::GameDT() - gained;
+  return pace * (1 + hurry) * (1 + ForCompany(lead));
+}
+
+// The share by which it is faster, so that it comes where it wants to be.
+float RivalPace::ForCompany(float lead) const {
   const auto& company = tuning.company;
-  const float lacks = WantedLead() - lead,
-              slower = lead > 0 && lead < company.outOfSight ? company.mostSlowerInFront : company.mostSlower;
-  return pace * (1 + hurry) * (1 + Clamp(lacks * company.perSecond, -slower, company.mostFaster));
+  if (_playerIsAt < company.start) return company.atStart;
+  if (_road.TimeToEnd() - _playerIsAt < company.finish) return company.atFinish;
+  const bool isJustBehind = lead <= 0 && lead > -company.outOfSight, isInSight = lead < company.outOfSight;
+  return Clamp((WantedLead() - lead) * company.perSecond, isInSight ? -company.mostSlowerInSight : -company.mostSlower,
+      isJustBehind ? company.mostFasterBehind : company.mostFaster);
 }
 
 // s of the road's clock that he has gained since the last frame
@@ -67,8 +74,9 @@ void RivalPace::ChangeItsMind(float lead) {
   if (_attacks && lead < 0) return;
   const bool isOvertaken = _attacks && GameEngine::PlayerCar()->Handling()->IsBoosting();
   if ((_untilItChanges -= Timers::GameDT()) > 0 && !isOvertaken) return;
-  _attacks = !_attacks || _road.TimeToEnd() - _playerIsAt < company.lastAttack;
-  _untilItChanges = (_attacks ? company.inFrontFor : company.restsFor) * (1 + company.chance * (2 * RandomNorv::Value() - 1));
+  _attacks = !_attacks;
+  const float rests = isOvertaken ? company.restsWhenOvertaken : company.restsFor;
+  _untilItChanges = (_attacks ? company.inFrontFor : rests) * (1 + company.chance * (2 * RandomNorv::Value() - 1));
 }
 
 void RivalPace::GiveUpAttack(float seconds, float lost) {

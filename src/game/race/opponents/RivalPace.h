@@ -20,6 +20,7 @@ class RivalPace {
   void Begin(const DriftCar& car);
   float WatchPlayer();
   void ChangeItsMind(float lead);
+  float ForCompany(float lead) const;
   float WantedLead() const;
 
   RoadPace _road;

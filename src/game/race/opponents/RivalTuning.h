@@ -121,16 +121,21 @@ struct RaceRivalPace {
     float mostOfMoment = .085f;  // by which it is better or worse at most
   } player;
 
-  // On the way it is seen nearer to the player than he has earned, and attacks in turns. The last stretch shows what he has earned.
+  // On the way it is seen nearer to the player than he has earned, and attacks in turns. What he has earned shows over the last third.
   struct {
-    float most = .35f, half = 1;                          // s between them at most; s that must be earned for half of it
-    float inFront = .25f, behind = -.05f;                 // s more, as it attacks, and as it rests
-    float inFrontFor = 8, restsFor = 1.5f, chance = .3f;  // s, unless a boost brings the player past; share by which it varies
-    float lastAttack = 12;                                // s before the player's finish, from when on it rests no more
-    float perSecond = .8f, mostFaster = .2f;              // for each s that it isn't where it wants to be; share of its pace
-    float mostSlower = .1f, mostSlowerInFront = .05f;     // the same: nobody is seen to wait
-    float outOfSight = 1;                                 // s before the player
-    Ramp until{3, 6};                                     // s that the player still has to go
+    float most = .35f, half = 1;           // s between them at most; s that must be earned for half of it
+    float inFront = .25f, behind = -.05f;  // s more, as it attacks, and as it rests
+    float inFrontFor = 8, restsFor = 1.5f, restsWhenOvertaken = 5, chance = .3f;  // s; by a boost; share by which they vary
+    Ramp until{8, 5};                                                             // s that the player still has to go
+
+    // Shares of its pace that it is faster for that: for each s that it isn't where it wants to be, and at most
+    float perSecond = .8f, mostFaster = .2f, mostFasterBehind = .14f;  // just behind the player a boost must help
+    float mostSlower = .1f, mostSlowerInSight = .05f;                  // nobody is seen to wait
+    float outOfSight = 1;                                              // s before the player, or behind
+
+    // At the start, and on the last stretch, it drives as fast as it can.
+    float start = 8, finish = 7;             // s of the road's clock
+    float atStart = -.05f, atFinish = .07f;  // share of its pace that it is faster there
   } company;
 
   // Its boost, as it attacks
@@ -151,7 +156,7 @@ struct RaceRivalPace {
   PassingTuning passing{11, 3, .2f, 8};
 
   float perAnswer = .1f;  // for 1 of what makes it hurry (RaceRivalTuning)
-  float overTop = 1.23f;  // times the speed on open road, at most
+  float overTop = 1.06f;  // times the speed on open road, at most
   float boost = .15f;     // as long as it boosts
 
   // What its car can do

@@ -8,7 +8,7 @@ static constexpr float straight = 1.025f;           // of the car's top speed, t
 static constexpr float tightest = 53;               // m/s, to which they tend in the tightest bends
 static constexpr float bend = .0115f;               // radians in a metre, by which most of the way to the second is done
 static constexpr float gains = .31f, loses = .36f;  // shares of what lacks, in a second
-static constexpr float most = 8, slowest = 45;      // m/s²; m/s
+static constexpr float most = 6, slowest = 42;      // m/s²; m/s
 static constexpr float setsOut = 8.6f;              // m/s², from a standstill
 static constexpr float reach = 15;                  // m before and behind a place that tell how far the road turns there
 
