@@ -292,6 +292,28 @@ TEST(Traffic, HardlySlowsAMuscleCarDown) {
   EXPECT_GT(kept[1], kept[0] + .05f);
 }
 
+// Who dives through a gap risks little more than paint, who drives against the traffic a lot.
+TEST(Traffic, CostsMoreTheMoreSquarelyAndFasterItIsMet) {
+  const struct {
+    bool isOncoming;
+    float aside, least, most;  // m; of the speed that is left
+  } cases[] = {{false, 1.8f, .94f, 1.1f}, {false, 0, .6f, .85f}, {true, 1.8f, .94f, 1.1f}, {true, 0, .3f, .6f}};
+  for (const char* id : {"skylineR34", "gtx"})
+    for (const auto& [isOncoming, aside, least, most] : cases) {
+      Reset();
+      Street street(id);
+      const Ref<CivilianCar> other = street.AddCivilian(*street.lanes[isOncoming][isOncoming ? 110 : 14], 0);
+      street.player->RespawnAt({PlaceOf(*other).x + aside, 0, PlaceOf(*other).z - 500}, {1, 0, 0, 0}, false);
+      const float away = isOncoming ? 40 : 20;  // m
+      street.RunUntil([&] { return street.SetSpeed(75), street.Place().z > PlaceOf(*other).z - away; });
+      street.RunUntil([&] { return other->IsCrashed(); }, 2);
+      ASSERT_TRUE(other->IsCrashed());
+      street.Run(.1f);
+      const float left = street.Handling().VelocityMagnitude() / 77;
+      EXPECT_TRUE(left > least && left < most) << id << ' ' << isOncoming << ' ' << aside << ": " << left;
+    }
+}
+
 TEST(Traffic, DoesNotRideOnTheBonnetOfWhoHitIt) {
   for (const float aside : {-.4f, .3f}) {  // m
     Reset();

@@ -69,6 +69,7 @@ class CarCollisionResolver : public engine::Component {
 
  private:
   bool IsIgnored(const engine::Contact& contact) const;
+  float HowSquarely(const engine::Contact& contact, const CivilianCar& civilian) const;
   void HitCivilian(const engine::Contact& contact);
   void ThrowCivilian(CivilianCar& civilian) const;
   void HitRival(const engine::Contact& contact);

@@ -30,12 +30,23 @@ static float Draw(float from, float to) { return RandomNorv::Range(from, to, fal
 
 // ---- traffic
 
+// From 0, for a corner that just touches, to 1.
+float CarCollisionResolver::HowSquarely(const Contact& contact, const CivilianCar& civilian) const {
+  const auto& tuning = trafficHitTuning;
+  const Vector3 meets = Normalized(Flat(contact.relativeVelocity)), between = Flat(PlaceOf(civilian) - PlaceOf(*car));
+  const float aside = engine::Magnitude(between - meets * Dot(between, meets));
+  return Clamp01((tuning.grazes - aside) / (tuning.grazes - tuning.squarely));
+}
+
 void CarCollisionResolver::HitCivilian(const Contact& contact) {
   const auto& tuning = trafficHitTuning;
   Ref<CivilianCar> civilian = contact.object->Get<CivilianCar>();
   if (!civilian) return;
   Ref<GameEngine> race = GameEngine::Instance();
   const float speed = engine::Magnitude(contact.relativeVelocity) / tuning.frames, force = Clamp01(speed);
+  const float square = HowSquarely(contact, *civilian);
+  const float left =
+      1 - tuning.taken * square * Clamp01((speed * tuning.frames - tuning.slowest) / (tuning.fastest - tuning.slowest));
   float lastHitTime = 0;
   const bool hitBefore = car->HasHitCivilianBefore(civilian, lastHitTime), wasCrashed = civilian->IsCrashed();
   if (hitBefore) {
@@ -45,7 +56,7 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
     ThrowCivilian(*civilian);
     car->registerCivilianHit(civilian);
     if (car->Audio()) car->Audio()->CivilianCollision(civilian->object, force);
-    handling->HelpBackTo(engine::Magnitude(handling->CachedVelocity()));
+    handling->HelpBackTo(engine::Magnitude(handling->CachedVelocity()) * left);
     if (car->IsPlayer) {
       damageProcessor->processCivilianDamage(speed, *civilian);
       const float push = speed * tuning.push * tuning.pushToo * handling->CurrentSpeedRatio();
@@ -56,14 +67,11 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
     if (Ref<CarCamera> camera = race->Camera(); camera && camera->cameraSubject == car)
       camera->WallKnock(Clamp(force * tuning.shake, tuning.leastShake, tuning.mostShake), 0, false, true, 1);
   }
-  if (IsMuscle()) {
-    handling->LerpVelocity(handling->CachedVelocity(), tuning.keptByMuscle);
-    handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinKeptByMuscle);
-  } else if (car->IsPlayer) {
-    const float straight = std::abs(Dot(Normalized(Flat(handling->CachedVelocity())), Normalized(Flat(contact.points[0].normal))));
-    handling->LerpVelocity(handling->CachedVelocity(), engine::Lerp(tuning.keptInGraze, tuning.kept, straight));
-  }
+  if (IsMuscle()) handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinKeptByMuscle);
+  const float kept = IsMuscle() ? tuning.keptByMuscle : car->IsPlayer ? tuning.kept : 0;
+  if (kept > 0) handling->LerpVelocity(handling->CachedVelocity(), engine::Lerp(tuning.keptInGraze, kept, square));
   if (hitBefore || wasCrashed) return RestoreVelocity();
+  if (car->IsPlayer) handling->SetVelocity(handling->velocity() * Vector3(left, 1, left));
   handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinKept);
   handling->ResetCachedAngularVelocity();
 }

@@ -15,11 +15,16 @@ struct TrafficHitTuning {
   float gearLoss = .5f, steerLoss = .1f;
   float shake = 12, leastShake = 10, mostShake = 35;
   float spinKept = .8f;  // share of how it turned before
-  // What others keep of the speed that the player had before, in any hit and in one that only grazes
-  float kept = .35f, keptInGraze = .85f;
   // A muscle car hardly feels it
   float gearLossOfMuscle = .5f;  // of what others lose
   float keptByMuscle = .7f, spinKeptByMuscle = .9f;
+  // What others keep of the speed that the player had before, and everybody in a hit that only grazes
+  float kept = .35f, keptInGraze = .98f;
+  float squarely = .6f, grazes = 1.7f;  // m aside: how far off it hits as hard as can be, or hardly at all
+
+  // The faster the two come together, the more of its speed that takes, too: a little from behind, most head-on
+  float slowest = 40, fastest = 100;  // m/s
+  float taken = .45f;                 // share of its speed
 };
 
 // The player's car against a rival. Targets are those that are to be taken down.
