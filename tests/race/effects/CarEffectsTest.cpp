@@ -144,7 +144,13 @@ TEST(CarEffects, BrakeLightsAndFlamesShowWhatTheDriverDoes) {
   EXPECT_FALSE(light->IsActive());
 
   Ref<FxExhaust> exhaust = bench.player->vehicle->ExhaustFx.at(0);
+  bench.player->object->Transform()->SetPosition(bench.Place() + Vector3(0, 8, 0));
+  bench.Run(.1f);
   bench.Handling().TriggerBoost(FxNitroStrength::Low);
+  bench.Run(.3f);
+  EXPECT_TRUE(bench.Handling().IsBoosting() && !exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive())
+      << "nothing pushes yet";
+  bench.RunUntil([&] { return bench.Handling().IsTouchingGround(); });
   bench.Run(.2f);
   EXPECT_TRUE(exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive());
   EXPECT_GT(Living(*bench.player, "fx_exhaust"), 0);

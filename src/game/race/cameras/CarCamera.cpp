@@ -111,7 +111,7 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
 }
 
 void CarCamera::ChooseModifier() {
-  const bool boosting = cameraSubject && Handling().IsBoosting(), turned = isLandscape != Kovra::DeviceScreen::IsLandscape();
+  const bool boosting = cameraSubject && Handling().IsBoostShown(), turned = isLandscape != Kovra::DeviceScreen::IsLandscape();
   isLandscape = Kovra::DeviceScreen::IsLandscape();
   _activeViewModifier = isLandscape ? (boosting ? _landscapeBoostModifiers : _landscapeDefaultModifiers)
                                     : (boosting ? _portraitBoostModifiers : _portraitDefaultModifiers);

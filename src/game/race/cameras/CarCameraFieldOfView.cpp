@@ -62,7 +62,7 @@ void CarCamera::SetRoundedFieldOfView(float to) {
 }
 
 void CarCamera::WidenForBoost(float delta) {
-  const bool light = Handling().IsLight(), boosting = Handling().IsBoosting();
+  const bool light = Handling().IsLight(), boosting = Handling().IsBoostShown();
   if (light) {
     const float rate = boosting ? easeInRate * Handling().BoostLeftTimer() : easeOutRate;
     _lowCameraBoostCounterEased += (float(boosting) - _lowCameraBoostCounterEased) * Clamp01(rate * delta);
@@ -90,7 +90,7 @@ float CarCamera::ComputeFinalFOV(float inFov, float delta) {
   const float field =
       engine::SmoothStep(_boostFOVEased + _boostFOVEasedMini + inFov, _activeViewModifier.BrakeFov, _manualBrakeBufferEased);
   const Kovra::ScreenDimensions screen = Kovra::ScreenDimensions::Current();
-  const float rate = Handling().IsBoosting() ? easeInRate : easeOutRate;
+  const float rate = Handling().IsBoostShown() ? easeInRate : easeOutRate;
   _easedViewModifierState.Fov +=
       (_activeViewModifier.Fov - _easedViewModifierState.Fov) * Clamp01(rate * (FixFOVJitter ? engine::Clock::delta : delta));
   return field * (1 + (screen.IsLandscape() ? screen.InverseAspectRatio() : 1) * _easedViewModifierState.Fov);

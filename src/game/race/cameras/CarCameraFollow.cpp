@@ -110,7 +110,7 @@ float CarCamera::FollowDistance(const Follow& follow) {
   const auto screen = Kovra::ScreenDimensions::Current();
   const float wide = screen.IsLandscape() ? screen.InverseAspectRatio() : 1;
   Ease(_easedViewModifierState.Distance, wide * _activeViewModifier.Distance * distanceAtRest,
-      (Handling().IsBoosting() ? 2 : .5f) * follow.delta);
+      (Handling().IsBoostShown() ? 2 : .5f) * follow.delta);
   const float atRest = _easedViewModifierState.Distance + distanceAtRest;
   const float atSpeed = _easedViewModifierState.Distance + distanceAtSpeed;
   const float tall = cameraSubject->vehicle->CarData->cameraHeightOffset;

@@ -51,7 +51,7 @@ void CarLamps::AfterFrame() {
   const bool isDark = IsDark(*sky) || (passed && passed->isInTunnel);
   const bool shine = isDark && !car->vehicle->IsCrashed();
   SwitchTailLamps(tailLamps, "fx_lightRear", *car->vehicle, shine);
-  SwitchTailLamps(tailLines, "fx_lightLine", *car->vehicle, car->Handling()->IsBoosting() && !car->vehicle->IsCrashed());
+  SwitchTailLamps(tailLines, "fx_lightLine", *car->vehicle, car->Handling()->IsBoostShown() && !car->vehicle->IsCrashed());
 
   const engine::Vector3 way = object->Transform()->Position() - camera->object->Transform()->Position();
   airTime = car->Handling()->IsTouchingGround() ? 0 : airTime + engine::Clock::delta;

@@ -126,6 +126,8 @@ class DriftHandling : public engine::Component {
   float BoostDuration() const { return _boost.fullDuration; }  // s of a full meter
   float BoostLeftTimer() const { return _boost.ShareLeft(); }
   bool IsBoosting() const { return _boost.IsBoosting(); }
+  // Flames and a wide view: one that is lit in the air has them once it pushes.
+  bool IsBoostShown() const { return IsBoosting() && _boostFxActiveStrength != FxNitroStrength::None; }
   bool IsMaximumBoost() const { return _boost.IsMaximum(); }
   bool CanTriggerBoost() const;
   float BoostLaunchAdditional() const { return _boostLaunchAdditional; }

@@ -82,7 +82,7 @@ void DriftHandling::UpdateBoost() {
     const bool isFelt = _isTouchingGround || !IsPlayer();  // the rest of it waits for the wheels
     const bool isLeft = _boost.Burn(isFelt ? Timers::GameDT() : 0);
     if (IsPlayer()) _car->AddToStatsAndBoost(Data_Gameplay::StatsTracking().BoostTime(), Timers::GameDT(), false);
-    if (!wasBoosting) BoostFXStart(_boostFxTriggerStrength);
+    if (isFelt && !IsBoostShown()) BoostFXStart(_boostFxTriggerStrength);
     if (!isLeft) EndBoost(true);
   }
   wasBoosting = IsBoosting();
