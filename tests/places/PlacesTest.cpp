@@ -187,7 +187,8 @@ void Drive() {
   };
   for (int touches = 0; touches < 30 && !isAt(ENGINESTATE::running); ++touches) touch(ENGINESTATE::running);
   ASSERT_TRUE(isAt(ENGINESTATE::running)) << "The race doesn't begin";
-  touch(ENGINESTATE::wonLevel);  // as long each time, or each would pay something else
+  touch(ENGINESTATE::wonLevel);             // as long each time, or each would pay something else
+  GameEngine::PlayerCar()->AddHealth(100);  // a scratch may be repaired before one looks, or not
 }
 void WinRace() {  // results follow
   Drive();
