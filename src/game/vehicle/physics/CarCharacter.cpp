@@ -7,13 +7,14 @@ namespace KovraEngine {
 const CarCharacter& CharacterOf(eCarType kind) {
   // A sofa: it floats, leans, turns in last, and then nothing stops it. Its slides go far out and are long caught.
   static constexpr CarCharacter classic{.late = .1f,
-      .turns = .93f,
+      .turns = .88f,
       .pulls = .15f,
       .runs = .05f,
       .brakes = .85f,
+      .heavy = 1.2f,
       .wind = .45f,
       .leans = 1.7f,
-      .slide = {.from = 12, .deepest = 38, .deepens = 25, .caught = 85, .radius = 88, .pays = 6}};
+      .slide = {.from = 12, .deepest = 38, .deepens = 25, .caught = 85, .radius = 92, .pays = 6}};
   // Loose and late: first away, last to stop. Its tail comes round at once, further than any other's, and it storms out of the bend.
   static constexpr CarCharacter muscle{.late = .04f,
       .pulls = .15f,
@@ -23,40 +24,45 @@ const CarCharacter& CharacterOf(eCarType kind) {
       .leans = 1.4f,
       .slide = {.from = 10, .deepest = 43, .deepens = 50, .caught = 110, .radius = 80, .pays = 6.5f}};
   // Light on its feet: first to turn in, in and out of a slide in a moment, and out of breath where it is fast.
-  static constexpr CarCharacter street{.turns = 1.2f,
+  static constexpr CarCharacter street{.turns = 1.28f,
       .grips = .03f,
       .pulls = .2f,
       .runs = -.25f,
       .boosts = .85f,
+      .heavy = .8f,
       .wind = .55f,
-      .slide = {.from = 11, .deepest = 33, .deepens = 60, .caught = 140, .radius = 72, .pays = 5}};
+      .slide = {.from = 11, .deepest = 33, .deepens = 60, .caught = 140, .radius = 62, .pays = 5}};
   // Exact: it goes where it looks, slides as little as needed, and brakes last of all. A boost does little for it.
-  static constexpr CarCharacter sport{.turns = 1.08f,
+  static constexpr CarCharacter sport{.turns = 1.15f,
       .grips = .04f,
       .pulls = -.05f,
       .runs = .1f,
       .brakes = 1.6f,
       .boosts = .75f,
+      .heavy = .9f,
       .leans = .7f,
-      .slide = {.from = 12, .deepest = 27, .deepens = 35, .caught = 115, .radius = 76, .pays = 5}};
+      .slide = {.from = 12, .deepest = 27, .deepens = 35, .caught = 115, .radius = 70, .pays = 5}};
   // Calm: last away, and the faster, the steadier. A slide is one long sweep, a boost a blow.
   static constexpr CarCharacter super{.late = .02f,
+      .turns = .97f,
       .grips = .08f,
       .pulls = -.25f,
       .runs = .15f,
       .boosts = 1.45f,
+      .heavy = 1.1f,
       .wind = .4f,
       .leans = .6f,
-      .slide = {.from = 12, .deepest = 31, .deepens = 20, .caught = 100, .radius = 84, .pays = 6}};
+      .slide = {.from = 12, .deepest = 31, .deepens = 20, .caught = 100, .radius = 88, .pays = 6}};
   // Planted: it hardly slides unless asked, and wants to be driven fast, where it still pulls as no other does.
-  static constexpr CarCharacter hyper{.turns = 1.08f,
+  static constexpr CarCharacter hyper{.turns = 1.03f,
       .grips = .12f,
       .pulls = -.1f,
       .runs = .5f,
       .brakes = 1.2f,
+      .heavy = .75f,
       .wind = .4f,
       .leans = .35f,
-      .slide = {.from = 11, .deepest = 25, .deepens = 30, .caught = 85, .radius = 92, .pays = 5}};
+      .slide = {.from = 11, .deepest = 25, .deepens = 30, .caught = 85, .radius = 102, .pays = 5}};
   static constexpr CarCharacter usual;
   switch (kind) {
     case eCarType::Classic: return classic;

@@ -15,6 +15,7 @@ struct CarCharacter {
   float runs = 0;    // the same from 60 % of its top speed on
   float brakes = 1;  // how hard, by what is usual
   float boosts = 1;  // the same
+  float heavy = 1;   // the same: how hard it shoves rivals, and how little traffic takes of its speed
   float wind = .5f;  // share of what it does beyond its top speed that a second takes, unless it boosts
   float leans = 1;   // how far its body does, by what is usual
   SlideCharacter slide = {};

@@ -9,6 +9,7 @@
 #include "game/race/takedowns/CarDamageProcessor.h"
 #include "game/race/track/SmashableObject.h"
 #include "game/race/traffic/CivilianCar.h"
+#include "game/vehicle/physics/CarCharacter.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -28,6 +29,8 @@ static constexpr WreckTuning wreckTuning;
 static Vector3 Flat(Vector3 v) { return {v.x, 0, v.z}; }
 static float Draw(float from, float to) { return RandomNorv::Range(from, to, false); }
 
+static float HeavyOf(const DriftCar& car) { return car.IsPlayer ? CharacterOf(car.Handling()->CarType()).heavy : 1; }
+
 // ---- traffic
 
 // From 0, for a corner that just touches, to 1.
@@ -45,8 +48,8 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   Ref<GameEngine> race = GameEngine::Instance();
   const float speed = engine::Magnitude(contact.relativeVelocity) / tuning.frames, force = Clamp01(speed);
   const float square = HowSquarely(contact, *civilian);
-  const float left =
-      1 - tuning.taken * square * Clamp01((speed * tuning.frames - tuning.slowest) / (tuning.fastest - tuning.slowest));
+  const float left = 1 -
+      tuning.taken / HeavyOf(*car) * square * Clamp01((speed * tuning.frames - tuning.slowest) / (tuning.fastest - tuning.slowest));
   float lastHitTime = 0;
   const bool hitBefore = car->HasHitCivilianBefore(civilian, lastHitTime), wasCrashed = civilian->IsCrashed();
   if (hitBefore) {
@@ -111,7 +114,7 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
   other->HitByPlayer();
   handling->HelpBackTo(engine::Magnitude(handling->CachedVelocity()) * (other->isTakedownTarget ? tuning.backFromTarget : 1));
   const float knock = tuning.knock * Clamp01(handling->VelocityMagnitude() / tuning.knockSpeed) * force;
-  others.AddVelocity(Normalized(PlaceOf(*other) - place) * (knock * (IsMuscle() ? tuning.knockByMuscle : 1)));
+  others.AddVelocity(Normalized(PlaceOf(*other) - place) * (knock * (IsMuscle() ? tuning.knockByMuscle : 1) * HeavyOf(*car)));
   others.ResetCachedVelocity();
   if (other->isTakedownTarget) {
     const Vector3 v = others.velocity();

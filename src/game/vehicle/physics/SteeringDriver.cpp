@@ -43,11 +43,11 @@ float SteeringDriver::SequenceFactor() {
   return sequence && sequence->multiplyPlayerControlByTimeScale ? sequence->TimeScaleCurrent() : 1;
 }
 
-// Nobody presses a key by half. So it steers by a part at once, and then the more the longer it is held: a tap corrects the way, and
-// a hold doesn't throw the car round.
+// Nobody presses a key by half. So it steers by a part at once, and then the more the longer it is held, ever quicker: taps place the
+// car on the road to a metre or two, and a hold doesn't throw it round.
 static bool IsSteeredByKey() { return engine::Input::Touches().empty(); }
-static constexpr float keyAtOnce = .3f, keySlower = 1.4f;  // of full lock; times as long until then as a finger takes
-static float OfKey(float held) { return keyAtOnce + (1 - keyAtOnce) * held; }
+static constexpr float keyAtOnce = .3f, keySlower = 1.25f;  // of full lock; times as long until then as a finger takes
+static float OfKey(float held) { return keyAtOnce + (1 - keyAtOnce) * held * held; }  // held: share of that time
 
 // ---- tap
 
@@ -137,8 +137,8 @@ float DragSteeringDriver::Soften(float steer) {
 void DragSteeringDriver::SteerByKey() {
   constexpr float toFullLock = .25f * keySlower;  // s
   const float side = mInput->Position().x > float(engine::Screen::Width()) / 2 ? 1 : -1;
-  const float held = std::max(mSteeringBase * side, keyAtOnce);
-  mSteeringBase = side * std::min(held + (1 - keyAtOnce) * Timers::UIDT() / toFullLock, 1.f) * SequenceFactor();
+  const float held = std::sqrt(Clamp01((mSteeringBase * side - keyAtOnce) / (1 - keyAtOnce)));
+  mSteeringBase = side * OfKey(std::min(held + Timers::UIDT() / toFullLock, 1.f)) * SequenceFactor();
   mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(.8f * Timers::UIDP());
   mInputBuffer.Clear();
   mResetStateFlag = true;  // a finger that follows begins anew
