@@ -136,7 +136,7 @@ TEST(Rivals, RememberAtTheFinishWhatWentWrongLongBefore) {
   float lead[2];  // m before the player
   for (const bool errs : {false, true}) {
     Reset();
-    Duel duel(100, 3400);
+    Duel duel(0, 3400);
     duel.Drive(12);
     duel.Drive(3, errs ? .5f : Duel::usual);
     while (duel.bench.Place().z < 3300) duel.Drive(1 / 60.f);
@@ -146,11 +146,11 @@ TEST(Rivals, RememberAtTheFinishWhatWentWrongLongBefore) {
 }
 
 TEST(Rivals, ComePastAgainAndAgain) {
-  constexpr float clear = 2;  // m
+  constexpr float clear = 2, asGood = 1.06f;  // m; share of the road's own pace, as they drive themselves
   Duel duel(-40);
   int passes = 0;
   bool isBehind = true;
-  duel.Drive(35, Duel::usual, [&] {
+  duel.Drive(40, asGood, [&] {
     if (std::abs(duel.Lead()) < clear) return;
     passes += isBehind && duel.Lead() > 0;
     isBehind = duel.Lead() < 0;

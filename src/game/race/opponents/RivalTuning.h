@@ -105,7 +105,7 @@ struct RaceRivalTuning {
 struct RaceRivalPace {
   // Drawn for each race: a share of the pace that the player usually drives at
   struct {
-    float usual = .955f, chance = .05f, perParity = .05f;
+    float usual = .985f, chance = .05f, perParity = .05f;
     float lessPerOther = .005f, lessEach = .01f;  // or the luckiest of many would always win; the second is weaker than the first
     float lessForBeginners = .06f;                // who drive a slow car still
     Ramp beyondFirst{550, 200};                   // index of the player's car, over which that ends
@@ -125,7 +125,7 @@ struct RaceRivalPace {
   struct {
     float most = .35f, half = 1;           // s between them at most; s that must be earned for half of it
     float inFront = .25f, behind = -.05f;  // s more, as it attacks, and as it rests
-    float inFrontFor = 8, restsFor = 1.5f, restsWhenOvertaken = 5, chance = .3f;  // s; by a boost; share by which they vary
+    float inFrontFor = 8, restsFor = 1.5f, restsWhenOvertaken = 4, chance = .3f;  // s; by a boost; share by which they vary
     Ramp until{8, 5};                                                             // s that the player still has to go
 
     // Shares of its pace that it is faster for that: for each s that it isn't where it wants to be, and at most
@@ -134,8 +134,8 @@ struct RaceRivalPace {
     float outOfSight = 1;                                              // s before the player, or behind
 
     // At the start, and on the last stretch, it drives as fast as it can.
-    float start = 8, finish = 7;             // s of the road's clock
-    float atStart = -.05f, atFinish = .07f;  // share of its pace that it is faster there
+    float start = 8, finish = 7;              // s of the road's clock
+    float atStart = -.035f, atFinish = .07f;  // share of its pace that it is faster there
   } company;
 
   // Its boost, as it attacks
