@@ -302,6 +302,44 @@ TEST(Rivals, KeepTheirWayAtFullSpeed) {
   }
 }
 
+// Those behind find them in their way; whoever is in front is passed on one side.
+TEST(Rivals, GetInTheWayOfWhoFollows) {
+  for (const float side : {-5.f, 5.f})
+    for (const float lead : {15.f, -15.f}) {  // m before the other
+      SCOPED_TRACE("to " + std::to_string(side) + ", " + std::to_string(lead) + " before it");
+      Reset();
+      RaceBench bench;
+      bench.AddRoad(3000);
+      bench.AddPlayer("skylineR34", middling, {0, 0, 2000});
+      const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 200 + lead}, false);
+      const Ref<DriftCar> other = bench.AddRival("skylineR34", {side, 0, 200}, false);
+      rival->Handling()->SetVelocity({0, 0, 70});
+      for (int frame = 0; frame < 180; ++frame) {
+        other->object->Transform()->SetPosition({side, PlaceOf(*other).y, PlaceOf(*rival).z - lead});
+        bench.Run(1 / 60.f);
+      }
+      const float nearer = PlaceOf(*rival).x * side / std::abs(side);
+      if (lead > 0) EXPECT_GT(nearer, 2);
+      else EXPECT_LT(nearer, -2);
+    }
+}
+
+// Else they would lean on the walls outside for a sixth of this race.
+TEST(Rivals, SlideThroughBends) {
+  SheetRace whole(SheetRace::Named("Wildcard_LA_1"));
+  ASSERT_TRUE(whole.StartByHand(3));
+  int all = 0, slide = 0, lean = 0;  // frames
+  DriveToTheEnd(whole, SkillNamed("practised"), 120, [&] {
+    for (const Ref<DriftCar>& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) {
+      ++all;
+      slide += rival->Handling()->DriftP() > .3f;
+      lean += rival->Handling()->IsGrinding();
+    }
+  });
+  EXPECT_GT(slide, .2f * float(all));
+  EXPECT_LT(lean, .08f * float(all));
+}
+
 TEST(Rivals, DrivePastWhoIsInTheirWay) {
   for (const float aside : {-1.f, 1.f}) {
     Reset();

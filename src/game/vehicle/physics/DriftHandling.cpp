@@ -237,14 +237,17 @@ static std::optional<float> TurnOfRoad(const DriftCar& car, float way, float spe
   return (isRival ? 2 : 1) * left / later;  // on an arc the way turns by twice the angle to its end
 }
 
+bool DriftHandling::IsRivalInControl() const {
+  return _car->driverType == DriftCar::DRIVERTYPE::AI && !isBigVehicle && _car->TimeSinceLastHitByPlayer() > 1;
+}
+
 // Rivals slide as players do, or they would lean on the walls outside long bends; not just after the player's hit.
 void DriftHandling::FeelSlide(float step) {
-  const bool isRival = _car->driverType == DriftCar::DRIVERTYPE::AI && !isBigVehicle && _car->TimeSinceLastHitByPlayer() > 1;
-  const bool isByHand = IsPlayer() && !NavigatorHasControl();
+  const bool isRival = IsRivalInControl(), isByHand = IsPlayer() && !NavigatorHasControl();
   if ((!isRival && !isByHand) || DidCrash()) return _slide.Forget();
   const Vector3 v = velocity(), nose = _TransformForward;
   const float way = std::atan2(v.x, v.z), slip = DzMath::getShortestAngleDiff(std::atan2(nose.x, nose.z), way);
-  const bool isAtWall = !_wall.IsFree() || (collisionResolver && collisionResolver->GrindTime() > .1f);
+  const bool isAtWall = !_wall.IsFree() || (isByHand && collisionResolver && collisionResolver->GrindTime() > .1f);
   const float grip =
       GameEngine::Instance()->surfaceFrictionMultiplier * (_wheelData[2].SurfaceGrip + _wheelData[3].SurfaceGrip) / 2;
   _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, TurnOfRoad(*_car, way, _rbVelMag), _rbVelMag, grip,
@@ -347,12 +350,11 @@ void DriftHandling::Steer(float step) {
   _steerControl = Clamp01(_steerControl + 2 * step);
 
   const bool isByHand = IsPlayer() && !NavigatorHasControl();
-  if (isByHand) {
-    const float steer = _car->CInput()->CurrentSteer(), kept = _wall.SpeedKept(steer, _TransformRight, _rbVelMag, step);
-    const Vector3 v = velocity();
-    if (kept < 1) SetVelocity({v.x * kept, v.y, v.z * kept});
-    AddVelocity(_wall.PushOff(steer, _TransformRight, v) * step);
-  }
+  const float wheel = _car->CInput()->CurrentSteer();
+  const Vector3 way = velocity();
+  if (const float kept = isByHand ? _wall.SpeedKept(wheel, _TransformRight, _rbVelMag, step) : 1; kept < 1)
+    SetVelocity({way.x * kept, way.y, way.z * kept});
+  if (isByHand || IsRivalInControl()) AddVelocity(_wall.PushOff(wheel, _TransformRight, way) * step);
   _wall.Pass(step);
   const float turn = _wall.Resists(_clampedTurnAngle, _TransformRight) ? 0 : _clampedTurnAngle;  // full lock would stop the car
   Vector3 spin = carRB->AngularVelocity();
@@ -364,7 +366,7 @@ void DriftHandling::Steer(float step) {
     constexpr float nearlyHalted = 12;  // m/s: until then the computer steers off a wall by itself
     const float along = _wall.TurnAlong(_TransformForward, _TransformRight, _car->GetPlanarTrackForward());
     if (along != 0 && (isByHand || _rbVelMag <= nearlyHalted)) spin.y = along;
-    const float onwards = isByHand ? TurnOnwards(_car->CInput()->CurrentSteer()) : 0;
+    const float onwards = isByHand ? TurnOnwards(wheel) : 0;
     spin.y = onwards > 0 ? std::max(spin.y, onwards) : onwards < 0 ? std::min(spin.y, onwards) : spin.y;
   } else {
     _steeringMultiplier = Clamp01(_steeringMultiplier - Clamp(step * 2.5f, .25f, 1));

@@ -218,6 +218,7 @@ class DriftHandling : public engine::Component {
   void SetDrag();
   void RightItself(float step);  // a car on its roof comes back after a while
   void MeasureDrift(float step);
+  bool IsRivalInControl() const;  // and the player hasn't just hit it
   void FeelSlide(float step);
   void MeasureStraightLine(float step);
   void BuildGears(float step);
