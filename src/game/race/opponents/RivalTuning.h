@@ -228,7 +228,7 @@ struct TakedownTargetTuning {
   // It flees as fast as its road is usually driven, whatever the player does: who drives better, or boosts, reaches it soon. For
   // everybody else it tires in the end.
   struct {
-    float pace = .97f, lessForBeginners = .08f;  // share of the road's own pace (RoadPace); less before a slow car
+    float pace = .99f, lessForBeginners = .08f;  // share of the road's own pace (RoadPace); less before a slow car
     Ramp beyondFirst{550, 200};                  // index of the player's car, over which that ends
     float varies = 2;                            // m/s that it may be faster
     float keeps = 45, perMetre = .4f;            // m before him; m/s less for each m beyond
