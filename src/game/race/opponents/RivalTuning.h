@@ -105,7 +105,7 @@ struct RaceRivalTuning {
 struct RaceRivalPace {
   // Drawn for each race: a share of the pace that the player usually drives at
   struct {
-    float usual = .985f, chance = .05f, perParity = .05f;
+    float usual = .97f, chance = .05f, perParity = .05f;
     float lessPerOther = .005f, lessEach = .01f;  // or the luckiest of many would always win; the second is weaker than the first
     float lessForBeginners = .06f;                // who drive a slow car still
     Ramp beyondFirst{550, 200};                   // index of the player's car, over which that ends
