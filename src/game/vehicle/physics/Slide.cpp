@@ -34,8 +34,8 @@ static constexpr struct {
   float deeperOnIce = 12, widerOnIce = .5f;  // share of its turn
 
   float deep = 35, fills = .25f;                      // of the boost, a second
-  float carries = 4;                                  // m/s² onwards, as long as it lasts
-  float paysFrom = .35f, paysMost = 8, pushes = .5f;  // m/s
+  float carries = 6;                                  // m/s² onwards, as long as it lasts
+  float paysFrom = .15f, paysMost = 8, pushes = .5f;  // m/s
   float full = 4;                                     // m/s, of what it pays: from there on a boost gains all that it can
 } tuning;
 
