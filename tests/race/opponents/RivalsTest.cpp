@@ -133,13 +133,14 @@ TEST(Rivals, GiveNothingBackOnTheLastStretch) {
 
 // Though they keep him company until then.
 TEST(Rivals, RememberAtTheFinishWhatWentWrongLongBefore) {
-  float lead[2];  // m before the player
+  constexpr float asGood = 1.04f;  // share of the road's own pace, as they drive themselves
+  float lead[2];                   // m before the player
   for (const bool errs : {false, true}) {
     Reset();
     Duel duel(0, 3400);
-    duel.Drive(12);
-    duel.Drive(3, errs ? .5f : Duel::usual);
-    while (duel.bench.Place().z < 3300) duel.Drive(1 / 60.f);
+    duel.Drive(12, asGood);
+    duel.Drive(3, errs ? .5f : asGood);
+    while (duel.bench.Place().z < 3300) duel.Drive(1 / 60.f, asGood);
     lead[errs] = duel.Lead();
   }
   EXPECT_GT(lead[true] - lead[false], 30);

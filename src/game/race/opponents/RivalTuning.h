@@ -108,7 +108,7 @@ struct RaceRivalPace {
     float usual = .97f, chance = .05f, perParity = .05f;
     float lessPerOther = .005f, lessEach = .01f;  // or the luckiest of many would always win; the second is weaker than the first
     float lessForBeginners = .06f;                // who drive a slow car still
-    Ramp beyondFirst{550, 200};                   // index of the player's car, over which that ends
+    Ramp beyondFirst{540, 70};                    // index of the player's car, over which that ends
   } strength;
 
   // What the player usually drives. No moment counts for much in it: his mistakes stay his own, and so does what a boost or a good
