@@ -51,15 +51,16 @@ class Motion {
     const std::string assets = engine::AssetPath("fonts.txt");
     const std::string file = assets.substr(0, assets.rfind("assets/")) + "tests/ui/motion/" + name + ".txt";
     if (getenv("VEXA_ROAD_PLACES")) return engine::Files::WriteAllText(file, score);
-    std::istringstream now(score), kept(engine::Files::ReadAllText(file));
-    std::string act, line, before;
-    while (std::getline(kept, before)) {
-      if (!before.starts_with("  ")) act = before;
-      if (!std::getline(now, line)) line = "";
+    const std::vector<std::string> now = Lines(score), kept = Lines(engine::Files::ReadAllText(file));
+    std::string act;
+    for (size_t i = 0, j = 0; i < now.size() || j < kept.size(); ++i, ++j) {
+      while (j < kept.size() && IsSlight(kept[j]) && (i == now.size() || !IsSame(now[i], kept[j]))) ++j;
+      while (i < now.size() && IsSlight(now[i]) && (j == kept.size() || !IsSame(now[i], kept[j]))) ++i;
+      const std::string line = i < now.size() ? now[i] : "", before = j < kept.size() ? kept[j] : "";
+      if (!before.empty() && !before.starts_with("  ")) act = before;
       EXPECT_TRUE(IsSame(line, before)) << name << ", " << act << "\n  now  " << line << "\n  kept " << before;
       if (line.substr(0, names) != before.substr(0, names)) return;  // those that follow are others, too
     }
-    EXPECT_FALSE(std::getline(now, line)) << name << ", new: " << line;
   }
 
  private:
@@ -247,6 +248,16 @@ class Motion {
 
   // ---- comparing: other computers reckon a little otherwise
 
+  // It tells only that something moved by hardly more than is told: elsewhere that may be a little less.
+  static bool IsSlight(const std::string& line) {
+    constexpr double most = 4;  // units
+    const std::vector<std::string> words = Split(line.substr(std::min(line.size(), names)));
+    if (words.size() < 2 || words[0].find_first_not_of(words[0][0]) != line.npos) return false;
+    return std::ranges::all_of(words.begin() + 1, words.end(), [](const std::string& word) {
+      const std::optional<double> number = Number(word);
+      return number ? std::abs(*number) <= most : word == "x" || word == "y";
+    });
+  }
   static bool IsSame(const std::string& now, const std::string& kept) {
     if (now == kept) return true;
     const std::vector<std::string> one = Split(now), other = Split(kept);
@@ -269,6 +280,12 @@ class Motion {
       ++i, ++j;
     }
     return true;
+  }
+  static std::vector<std::string> Lines(const std::string& text) {
+    std::istringstream in(text);
+    std::vector<std::string> lines;
+    for (std::string line; std::getline(in, line);) lines.push_back(line);
+    return lines;
   }
   static std::vector<std::string> Split(const std::string& line) {
     std::istringstream in(line);
