@@ -762,6 +762,25 @@ TEST(Driving, WhoCatchesALongSlideIsPushedOn) {
   EXPECT_GT(gained[1], gained[0] + 1.5f);
 }
 
+// In a slide that is held all through a bend, a boost wins most of what it wins on a straight.
+TEST_P(EachKind, BoostsThroughABend) {
+  const auto gained = [](bool bends, bool boosts) {  // m/s
+    Reset();
+    RaceBench bench;
+    BendRoad(bench, 130);
+    bench.AddPlayer(GetParam().car, GetParam().stats);
+    bench.SetSpeed(60);
+    bench.RunUntil([&] { return bench.Place().z > 50; });
+    if (bends) bench.HoldSteering(1, .8f);
+    const float before = bench.Handling().VelocityMagnitude();
+    bench.Handling().RefillBoost(boosts ? 1 : 0);
+    bench.Handling().TriggerBoost();
+    bench.Run(1.5f);
+    return bench.Handling().VelocityMagnitude() - before;
+  };
+  EXPECT_GT(gained(true, true) - gained(true, false), .65f * (gained(false, true) - gained(false, false)));
+}
+
 // That is the moment to wait for.
 TEST(Driving, ABoostGainsMostAsASlideEnds) {
   const auto speed = [](bool slides, bool boosts) {  // a second later

@@ -102,10 +102,8 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   const float mass = carRB->Mass(), speed = _rbVelMag, landed = _airBourneFrictionState;
   const bool isPlayer = IsPlayer(), isWreck = DidCrash();
   auto push = [&](Vector3 force) { AddForceAtPosition(force * mass, point, index); };
-  const auto grip = [&](Vector3 force) {  // who races for a place turns by it, and loses little speed
-    const float against = _car->ROLogic ? std::min(Dot(force, VelocityNormal()), 0.f) : 0;
-    push(force - VelocityNormal() * (gripTuning.sparedByRacer * against));
-  };
+  const float spared = _car->ROLogic ? gripTuning.sparedByRacer : isPlayer && IsBoosting() ? gripTuning.sparedByBoost : 0;
+  const auto grip = [&](Vector3 force) { push(force - VelocityNormal() * (spared * std::min(Dot(force, VelocityNormal()), 0.f))); };
   if (IsBraking() && !_slide.IsThrown())
     push(way *
         (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brake * gripTuning.brakeToo *
@@ -158,8 +156,9 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
 
 // The tyres turn the car as the slide wants, rather than slow it down.
 Vector3 DriftHandling::GripInSlide(Vector3 force, float weight) const {
-  constexpr float all = 1.2f, straight = .15f;          // of all wheels; drift, until which they hold less and less
-  const float spared = .9f - .05f * _driftP * _driftP;  // share of what it costs; a very deep one costs a little
+  constexpr float all = 1.2f, straight = .15f;  // of all wheels; drift, until which they hold less and less
+  // Share of what it costs; a very deep one costs a little, but not whoever boosts out of it
+  const float spared = IsPlayer() && IsBoosting() ? 1 : .9f - .05f * _driftP * _driftP;
   const float strength = engine::Magnitude(force);
   if (strength == 0) return force;
   const Vector3 way = VelocityNormal();

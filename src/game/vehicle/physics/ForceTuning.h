@@ -32,7 +32,8 @@ struct GripTuning {
   float onTop = .035f;
   float steadyAtSpeed = .1f;  // what keeps cars from spinning there whose tail swings wide where they are slower
 
-  float sparedByRacer = .6f;  // share of what grip costs in speed: rivals for a place go through bends as fast as the player does
+  // Share of what grip costs in speed: rivals for a place go through bends as fast as the player does, and a boost pulls there, too
+  float sparedByRacer = .6f, sparedByBoost = .8f;
 
   // What a drift costs, for RecoveryTuning to give back
   float cost = 50, costToo = 1.2f;
@@ -78,8 +79,7 @@ struct RecoveryTuning {
   float strength = 2, strengthPerHandling = .6f, share = .25f, sharePerHandling = .1f;
 };
 
-// The player's boost begins with a kick, felt in bends, too, where a slide takes more than most boosts give. A boost that were
-// stronger all the time would carry him too fast into the next bend.
+// The player's boost begins with a kick. One that were stronger all the time would carry him too fast into the next bend.
 struct BoostKickTuning {
   float push = 13;       // m/s² at first
   float lasts = .6f;     // s, fading
