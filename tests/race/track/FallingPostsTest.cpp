@@ -38,6 +38,8 @@ TEST(FallingPosts, FlyOffAndHoldNobodyUp) {
   EXPECT_THAT(Flying(), testing::IsEmpty());
   drivePast(lamp->foot);
   EXPECT_THAT(Flying(), testing::ElementsAre("lamp"));
+  EXPECT_GT(GameEngine::Instance()->Level()->object->Child("lamp")->Transform()->Position().z, PlaceOf(car).z + 2)
+      << "it comes between car and camera";
   const Vector3 foot = piece->Entrance->Position() + lamp->foot;
   EXPECT_THAT(ShaderGlobals().GetVector("_FallenPosts"), Vector4(foot.x, foot.z, 1e6f, 1e6f)) << "it stands there still";
   drivePast(onRoad, 170);

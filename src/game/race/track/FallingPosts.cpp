@@ -66,7 +66,7 @@ void FallingPosts::KnockDown(const Post& post, Vector3 foot, DriftCar& car) {
   fallen[next++ % fallen.size()] = Vector2(foot.x, foot.z);
   LeaveOut(fallen);
   const PostLook& look = LookOf(post.kind);
-  SceneObject& thing = Throw(look.name, foot + Vector3(0, look.height * postTurnsAbout, 0), car);
+  SceneObject& thing = Throw(look, foot, car);
   for (const Ref<ParticleSystem>& leaves : thing.All<ParticleSystem>(Reach::Below)) leaves->Play();
   auto& sounds = Data_Audio::sounds();
   const Row<DAudio> sound =
@@ -77,29 +77,32 @@ void FallingPosts::KnockDown(const Post& post, Vector3 foot, DriftCar& car) {
   if (const Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->HitSmashable(look.hard);
 }
 
-// Away from the car, its top first, and soon behind: it would hide the road.
-SceneObject& FallingPosts::Throw(const char* name, Vector3 middle, const DriftCar& car) {
-  auto free = std::ranges::find_if(flying, [&](const Flying& each) { return !each.thing->IsActive() && each.thing->name == name; });
+// Ahead of the car and aside, its top first: seen as it flies, never between car and camera.
+SceneObject& FallingPosts::Throw(const PostLook& look, Vector3 foot, const DriftCar& car) {
+  auto free =
+      std::ranges::find_if(flying, [&](const Flying& each) { return !each.thing->IsActive() && each.thing->name == look.name; });
   if (free == flying.end()) {
-    const Ref<SceneObject> made = Resources::Load<SceneObject>("Track/FallingPosts/" + std::string(name))->Copy(object);
-    made->name = name;
+    const Ref<SceneObject> made = Resources::Load<SceneObject>("Track/FallingPosts/" + std::string(look.name))->Copy(object);
+    made->name = look.name;
     free = flying.insert(flying.end(), {made});
   }
   RandomGenerator& dice = LooksRandom();
   const Transform& place = *car.object->Transform();
-  const float side = std::copysign(1.f, place.InverseTransformPoint(middle).x);
+  const float side = std::copysign(1.f, place.InverseTransformPoint(foot).x);
   free->thing->SetActive(true);
-  free->thing->Transform()->SetPositionAndRotation(middle, place.Rotation());
-  free->velocity = car.Handling()->velocity() * dice.Range(.8f, .95f) + place.Right() * (side * dice.Range(17.f, 22.f)) +
-      Vector3Up * dice.Range(2.f, 5.f);
-  free->axis = Normalized(-place.Right() * dice.Range(.2f, .5f) - place.Forward() * side);
-  free->spin = dice.Range(200.f, 330.f);
+  free->thing->Transform()->SetPositionAndRotation(foot + Vector3Up * (look.height * postTurnsAbout), place.Rotation());
+  free->velocity = car.Handling()->velocity() * dice.Range(1.2f, 1.35f) + place.Right() * (side * dice.Range(7.f, 11.f)) +
+      Vector3Up * dice.Range(5.f, 8.f);
+  free->axis = Normalized(place.Right() - place.Forward() * (side * dice.Range(.2f, .6f)));
+  free->spin = dice.Range(250.f, 400.f);
+  free->ground = foot.y;
   free->time = 0;
   return *free->thing;
 }
 
 void FallingPosts::Fly(float delta) {
-  constexpr float gravity = 14, drag = .5f, longest = 2.5f;  // m/s²; share in a second; s
+  constexpr float gravity = 14, drag = .1f, longest = 2.5f;  // m/s²; share in a second; s
+  constexpr float lies = .4f, bounces = .4f;                 // m above the ground; share of its speed
   for (Flying& each : flying) {
     if (!each.thing->IsActive()) continue;
     if ((each.time += delta) > longest) {
@@ -110,6 +113,7 @@ void FallingPosts::Fly(float delta) {
     Transform& place = *each.thing->Transform();
     place.SetPositionAndRotation(
         place.Position() + each.velocity * delta, AngleAxis(each.spin * delta, each.axis) * place.Rotation());
+    if (place.Position().y < each.ground + lies && each.velocity.y < 0) each.velocity.y *= -bounces;
   }
 }
 

@@ -37,10 +37,10 @@ class FallingPosts : public engine::Component {
   struct Flying {
     engine::Ref<engine::SceneObject> thing;
     engine::Vector3 velocity{0}, axis{1, 0, 0};  // m/s
-    float spin = 0, time = 0;                    // degrees in a second; s
+    float spin = 0, time = 0, ground = 0;        // degrees in a second; s; m
   };
   void KnockDown(const Post& post, engine::Vector3 foot, DriftCar& car);
-  engine::SceneObject& Throw(const char* name, engine::Vector3 middle, const DriftCar& car);
+  engine::SceneObject& Throw(const PostLook& look, engine::Vector3 foot, const DriftCar& car);
   void Fly(float delta);
 
   static constexpr float nowhere = 1e6f;  // m
