@@ -328,7 +328,7 @@ static Ref<ScriptedSequence> AddLeap(SceneObject& parent) {
   shot->isHollywoodSequence = shot->playSlowMotionAudio = shot->lookAtPlayer = true;
   shot->timeCurve = Curve::Lines({{0, .3f}, {.75f, .3f}, {1, 1}});
   shot->lowTimeScaleSteeringBoost = .16f;
-  shot->cameraPositionOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {.8f, 1}, {1, 0}});
+  shot->cameraPositionOffsetCurve = Curve({{0, 0}, {.12f, 1}, {.7f, 1}, {1, 0}});
   shot->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.12f, 2}, {.8f, 2}, {1, 0}});  // sees it all the same where it is weaker
   return shot;
 }
@@ -339,8 +339,8 @@ static void AddLeapShots(SceneObject& parent) {
   Ref<SceneObject> leaps = SceneObject::Create("Leaps", slowMotion->object);
   const Ref<ScriptedSequence> farewell = AddLeap(*leaps);
   farewell->object->Add<KovraEngine::SequenceFixPositionOnEnter>()->m_OffsetA = {0, -.8f, 0};
-  farewell->cameraFOVAdjust = 20;
-  farewell->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.45f, 1}, {.9f, 1}, {1, 0}});
+  farewell->cameraFOVAdjust = 15;
+  farewell->cameraFOVHijackCurve = Curve({{0, 0}, {.45f, 1}, {.83f, 1}, {1, 0}});
   constexpr engine::Vector3 beside{-5.5f, .6f, -2};
   for (engine::Vector3 from : {engine::Vector3(-4.5f, -1.5f, 5), {4.5f, -1.5f, 5}, beside, {2, 3, -9}}) {
     const Ref<ScriptedSequence> shot = AddLeap(*leaps);

@@ -158,6 +158,20 @@ TEST(CarCamera, FliesIntoATunnelWithoutALeap) {
   }
 }
 
+TEST(CarCamera, SeesACarThatComesDownFromBehindNotFromAbove) {
+  View view;
+  view.SetSpeed(60);
+  view.Run(1);
+  view.player->object->Transform()->SetPosition(view.Place() + Vector3(0, 14, 0));
+  view.Handling().SetVelocity({0, 2, 60});
+  for (int i = 0; i < 70; ++i) {
+    view.player->object->Transform()->SetRotation(Euler(i * .15f, 0, 0));
+    view.Run(1 / 60.f);
+  }
+  ASSERT_FALSE(view.Handling().IsTouchingGround());
+  EXPECT_GT(view.Chase().Camera()->object->Transform()->Forward().y, -.16f);
+}
+
 TEST(CarCamera, WidensWithABoostAndComesBack) {
   View view;
   view.SetSpeed(50);

@@ -93,7 +93,7 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   _easedCameraDirection = -car.Forward();
   _lowSpeedRotation = car.Rotation();
   _airbourneHeightAdd = _muscleCamLagBuffer = _boostFOVEasedMini = _boostFOVEased = _sideLookEased = _smoothFwdAngleY = 0;
-  _slideHeld = _swingAroundSlide = _widenedBySpeed = 0;
+  _slideHeld = _swingAroundSlide = _inLeap = _widenedBySpeed = 0;
   _slamTime = _slamScale = _lowCameraBoostCounterEased = _rxInheritEased = _rzInheritEased = _easedLookLateral = _cameraBank = 0;
   _forwardTargetProject = 10;
   if (_renderCamera) {
@@ -145,6 +145,7 @@ void CarCamera::forceUpdate() {
     _normalGameplayPosition = Rig().Position();
     _normalGameplayRotation = Rig().Rotation();
     SwingAroundSlide(delta);
+    StayLowInLeap(delta);
     _chasePlace = _renderCamera->object->Transform()->Position();
     _updateScriptedSeqFrame = true;
     OverlaySequence(When::EachFrame);

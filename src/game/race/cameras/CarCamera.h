@@ -153,6 +153,7 @@ class CarCamera : public engine::Component {
   float HalfCarSeenFrom(engine::Vector3 from) const;
   void TurnTo(engine::Vector3 target, float delta);
   void SwingAroundSlide(float delta);
+  void StayLowInLeap(float delta);
 
   // CarCameraFieldOfView.cpp
   void FollowFieldOfView(float delta);
@@ -212,6 +213,7 @@ class CarCamera : public engine::Component {
   float _cameraBank = 0, _rxInheritEased = 0, _rzInheritEased = 0, _bigVehicleRiseEased = 0, _easedCameraHeightNodeValueShift = 0,
         _loweredByNodes = 0;
   float _slideHeld = 0, _swingAroundSlide = 0;  // -1 to 1, to the side that the nose points to; degrees
+  float _inLeap = 0;                            // from 0 to 1, as long as no wheel touches the ground
 
   // field of view
   float _finalFOV = 0, _boostFOVEased = 0, _boostFOVEasedMini = 0, _boostFOVEasedOUT = 0, _boostFOVEasedMiniOUT = 0,

@@ -248,6 +248,21 @@ void CarCamera::SwingAroundSlide(float delta) {
   camera.SetPositionAndRotation(place, engine::Euler(0, turn * engine::Rad2Deg, 0) * camera.Rotation());
 }
 
+// As the car comes down, its nose first, the rig climbs and looks onto its roof. Seen from behind it flies: the horizon stays in view,
+// and the road comes up.
+void CarCamera::StayLowInLeap(float delta) {
+  constexpr float steepest = 7;             // degrees that it looks down
+  constexpr float takesOff = 2, lands = 3;  // shares in a second
+  const bool flies = !Handling().IsTouchingGround();
+  _inLeap = engine::MoveTowards(_inLeap, float(flies), (flies ? takesOff : lands) * delta);
+  Transform& camera = *_renderCamera->object->Transform();
+  const float down = std::asin(Clamp(-camera.Forward().y, -1, 1)) * engine::Rad2Deg;
+  if (down <= steepest) return;
+  const Vector3 car = SubjectPlace().Position(), aside = Normalized(Vector3(camera.Right().x, 0, camera.Right().z));
+  const engine::Quaternion up = engine::AngleAxis((steepest - down) * engine::SmoothStep(0, 1, _inLeap), aside);
+  camera.SetPositionAndRotation(car + up * (camera.Position() - car), up * camera.Rotation());
+}
+
 // Towards its target, and with a little of how the car leans. Steering leans on where the rig looks, which must not hang on how the
 // device is held: the car is kept in the picture below, by the rendering camera.
 void CarCamera::TurnTo(Vector3 target, float delta) {
