@@ -392,7 +392,6 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   };
   // From behind both: the wreck comes towards the camera and passes it.
   shots->m_MajorSequences = {shot(1.7f, .2f, {-1.6f, 1, -10}), shot(1.7f, .2f, {1.6f, 1, -10}), shot(1.9f, .18f, {0, 3.6f, -12})};
-  shots->m_MinorSequences = {shot(.9f, .45f, {-1.8f, 1.6f, -9}), shot(.9f, .45f, {1.8f, 1.6f, -9})};
   shots->m_SpecialTargetSequences = {shot(2.4f, .15f, {-2.5f, .8f, -12}), shot(2.4f, .15f, {2.5f, .8f, -12})};
   for (const auto* kind : {&shots->m_MajorSequences, &shots->m_SpecialTargetSequences})
     for (const auto& each : *kind) SetLens(*each, 52, 94);
@@ -400,12 +399,20 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   Ref<ScriptedSequence> distant = shot(1.2f, .4f, {0, 2.4f, -6});  // from behind the player, through a long lens
   SetLens(*distant, 32, 57);
   shots->m_DistantSequences = {distant};
-  Ref<ScriptedSequence> hit = AddSequence(own, "Hit", .35f);
-  hit->isHollywoodSequence = true;
-  hit->timeCurve = Curve::Lines({{0, .45f}, {.5f, .6f}, {1, 1}});
-  hit->cameraFOVAdjust = 62;
-  hit->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.2f, .35f}, {1, 0}});
-  shots->m_HitSequences = {hit};
+
+  // Whoever takes down one after the other keeps the wheel: time only holds its breath.
+  const auto blink = [&own](const char* name, float duration, float timeScale, float nearer) {
+    const Ref<ScriptedSequence> blow = AddSequence(own, name, duration);
+    blow->isHollywoodSequence = true;
+    blow->timeCurve = Curve::Lines({{0, timeScale}, {.5f, timeScale + .15f}, {1, 1}});
+    blow->cameraFOVAdjust = 62;
+    blow->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.2f, nearer}, {1, 0}});
+    return blow;
+  };
+  shots->m_HitSequences = {blink("Hit", .35f, .45f, .35f)};
+  shots->m_MinorSequences = {blink("Blink", .6f, .25f, .7f)};
+  shots->m_MinorSequences[0]->playerInvincibleInSequence = shots->m_MinorSequences[0]->playSlowMotionAudio = true;
+  shots->m_MajorSequenceCooldown = 30;
   return shots;
 }
 

@@ -416,6 +416,11 @@ TEST(Takedown, IsShownInSlowMotion) {
   Timers::ResetInitialCompensationBuffer();  // the race is driven again
   chase.Run(shots.m_MajorSequenceCooldown + 1);
   EXPECT_THAT(shots.m_MajorSequences, testing::Contains(takeDown(Standard)));
+  chase.Run(shots.m_MajorSequenceCooldown / 3);
+  chase.SetSpeed(30);
+  EXPECT_THAT(shots.m_MinorSequences, testing::Contains(takeDown(Standard)));
+  chase.SetSpeed(90);  // into something at full speed: that deserves to be seen sooner
+  EXPECT_THAT(shots.m_MajorSequences, testing::Contains(takeDown(Standard)));
 }
 
 TEST(Takedown, AHitIsShownTooButNotInARunForAsManyAsOneCan) {
