@@ -136,6 +136,37 @@ TEST(Traffic, ComesAsTheRaceAsksForItEachCarOnItsSide) {
   }
 }
 
+// Whoever looks ahead can drive past each: none is met just behind a wall or a crest.
+TEST(Traffic, AppearsWhereItWillBeSeenInTime) {
+  constexpr float player = 860, wall = 1500;  // m along the road; cars appear 500 to 800 m ahead, and drive on for some 140
+  const auto seen = [&](const bool isWallThere) {
+    Reset();
+    Street street;
+    if (isWallThere) street.AddBox(Layers::EngineWall, {0, 5, wall}, {40, 10, 1});
+    CivilianTrafficManager& traffic = *street.race->object->Get<CivilianTrafficManager>(Reach::Below, true);
+    traffic.object->SetActive(true);
+    traffic.SpawnDensity = 20;
+    traffic.SpawnCountPerSecond = 10;
+    traffic.Initialize();
+    for (int second = 0; second < 8; ++second) {
+      street.player->RespawnAt({0, 0, player}, {1, 0, 0, 0}, false);
+      street.Run(1);
+    }
+    std::array<int, 2> where{};  // behind the wall as one meets them, elsewhere
+    for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
+      const float met = PlaceOf(*car).z + (car->IsOncoming() ? -83 : 137);
+      ++where[met < wall || met > wall + 60];
+    }
+    return where;
+  };
+  const auto [behindNothing, others] = seen(false);
+  EXPECT_GT(behindNothing, 0);
+  EXPECT_GT(others, 3);
+  const auto [behindWall, othersThen] = seen(true);
+  EXPECT_EQ(behindWall, 0);
+  EXPECT_GT(othersThen, 3);
+}
+
 struct TrafficBehindFinish : testing::TestWithParam<ENGINESTATE> {};
 TEST_P(TrafficBehindFinish, SpoilsNoFilm) {
   WholeRace whole(0);

@@ -39,6 +39,7 @@ class CivilianCar : public engine::Component {
   int Id() const { return mId; }
   engine::Ref<engine::RigidBody> RB() const { return mRigidBody; }
   bool IsVisible() const;
+  bool IsOncoming() const { return mOncoming; }
   bool IsCrashed() const { return mState == State::Crashed; }
   bool IsAtRest() const;                 // parked, or a wreck that has come to lie
   bool IsDead() const { return mDead; }  // to be taken back

@@ -21,8 +21,8 @@ REGISTER(CivilianTrafficManager);
 
 engine::Static<int> CivilianTrafficManager::_nextCivId;
 
-static constexpr float nearestSpawn = 500, farthestSpawn = 800, aheadOfPlayer = 250, leftBehind = 150, apart = 50;  // m
-static constexpr int nodesPerFrame = 6, pooledPerActive = 10;
+static constexpr float leftBehind = 150;  // m
+static constexpr int pooledPerActive = 10;
 static constexpr float frequencyInterval = 1.13f;  // s
 
 // What daily distance races go from and to.
@@ -40,7 +40,7 @@ void CivilianTrafficManager::Declare(engine::Declaration& d) {
   FIELD(CarSet);
 }
 
-static Vector3 TrackDirection(const DriftCar& player) {
+Vector3 CivilianTrafficManager::TrackDirection(const DriftCar& player) {
   Ref<AISteeringNode> node = player.Navigator() ? player.Navigator()->NearestNode() : nullptr;
   return node ? node->object->Transform()->Forward() : engine::Vector3Forward;
 }
@@ -168,46 +168,4 @@ void CivilianTrafficManager::UpdateFrequency() {
   float sum = 0;
   for (auto each = piece; each != end; ++each) sum += (*each)->DailyEndlessTrafficDensityP;
   mSpawnFrequencyMultiplier = sum / float(end - piece);
-}
-
-// ---- where the next one appears
-
-// There the first to arrive would throw it up, before the eyes of the others. It waits for the player, and drives for 5 s until they come.
-static bool WouldBeBehindFinish(const TrafficNode& node) {
-  constexpr float drives = 105, before = 20;  // m
-  const Ref<LevelController> level = GameEngine::Instance()->Level();
-  if (!level || level->IsEndless()) return false;
-  return PlaceOf(node).z + (node.IsOncoming ? -drives : drives) > level->GetFinishLine()->Position().z - before;
-}
-
-engine::Routine CivilianTrafficManager::SpawnAhead() {
-  Ref<DriftCar> player = GameEngine::PlayerCar();
-  const Vector3 way = TrackDirection(*player);
-  std::vector<Ref<TrafficNode>> places;
-  int looked = 0;
-  // the track may change meanwhile
-  const std::vector<Ref<TrafficNode>> nodes(TrafficNode::AllNodes.begin(), TrafficNode::AllNodes.end());
-  for (const Ref<TrafficNode>& node : nodes) {
-    if (!player) co_return;
-    if (!node || !node->nextNode || !node->prevNode || node->RoadBlock) continue;
-    const Vector3 place = PlaceOf(*node), from = place - PlaceOf(*player);
-    const float distance = engine::Magnitude(from);
-    if (Dot(from, way) <= aheadOfPlayer || distance <= nearestSpawn || distance > farthestSpawn) continue;
-    const bool isFree =
-        std::ranges::none_of(mActiveCars, [&](const Car& car) { return engine::Distance(PlaceOf(*car), place) < apart; });
-    if (isFree && node->AllowsSpawn() && !WouldBeBehindFinish(*node)) places.push_back(node);
-    if (++looked % nodesPerFrame == 0) co_await engine::EndOfFrame();
-  }
-  std::erase_if(places, [](auto& node) { return !node; });
-  if (!places.empty()) SpawnAt(*places[RandomNorv::Range(0, int(places.size()), false)]);
-}
-
-void CivilianTrafficManager::SpawnAt(const TrafficNode& node) {
-  int lane = 0;
-  Vector3 place = node.GetRandomSpawnPoint(lane);
-  Ref<LevelController> level = GameEngine::Instance()->Level();
-  if (!level || !level->TryGetGroundHeightAt(place, place.y, 5)) return;
-  Car car = AcquireCar();
-  if (!car) return;
-  car->Initialize(GetNextId(), node, lane, place);
 }

@@ -6,6 +6,7 @@
 
 namespace KovraEngine {
 class CivilianCar;
+class DriftCar;
 class TrafficNode;
 }  // namespace KovraEngine
 
@@ -18,6 +19,8 @@ struct CivilianCarSpawnData {
 
 // Keeps civilian cars on the road ahead of the player, and takes back those that were left behind. It works while its object is
 // active; cars come from pools, one for each kind.
+//   CivilianTrafficManager.cpp         how many there are, and when they are taken back
+//   CivilianTrafficManagerPlaces.cpp   where they appear
 class CivilianTrafficManager : public engine::Component {
  public:
   using Car = engine::Ref<KovraEngine::CivilianCar>;
@@ -47,7 +50,11 @@ class CivilianTrafficManager : public engine::Component {
   void SpawnDynamically();
   void FollowDailyRamp();
   void UpdateFrequency();
+  static engine::Vector3 TrackDirection(const KovraEngine::DriftCar& player);
+
+  // CivilianTrafficManagerPlaces.cpp
   engine::Routine SpawnAhead();
+  bool IsFree(const KovraEngine::TrafficNode& node, const KovraEngine::DriftCar& player) const;
   void SpawnAt(const KovraEngine::TrafficNode& node);
 
   static engine::Static<int> _nextCivId;

@@ -1,0 +1,105 @@
+// Where traffic appears: out of sight, and so that the player can drive past each car once they meet.
+#include "core/Layers.h"
+#include "core/RandomNorv.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/traffic/CivilianCar.h"
+#include "game/race/traffic/CivilianTrafficManager.h"
+#include "game/race/traffic/TrafficNode.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Dot, engine::Ref, engine::Vector3, KovraEngine::DriftCar, KovraEngine::TrafficNode;
+
+static constexpr float nearest = 500, farthest = 800, aheadOfPlayer = 250, apart = 50;  // m
+static constexpr int nodesPerFrame = 6;
+
+// ---- where they meet, at the usual pace of both. A car that is still far off waits for the player.
+
+static constexpr float pace = 80, paceOfTraffic = 21;  // m/s
+static constexpr float waits = 400;                    // m before them, until the player is so near
+
+static float Closing(bool isOncoming) { return isOncoming ? pace + paceOfTraffic : pace - paceOfTraffic; }
+
+// m that the player drives until then; ahead: m between them
+static float DrivenUntilMet(float ahead, bool isOncoming) {
+  const float near = std::min(ahead, waits);
+  return ahead - near + near * pace / Closing(isOncoming);
+}
+
+// The first node after so many m of its way.
+static const TrafficNode* After(const TrafficNode& from, float way) {
+  const TrafficNode* node = &from;
+  while (node && way > 0) {
+    const TrafficNode* next = node->nextNode.Get();
+    if (next) way -= engine::Distance(PlaceOf(*node), PlaceOf(*next));
+    node = next;
+  }
+  return node;
+}
+
+// Neither just behind a crest nor in a tight bend, where one slides and can't choose a lane.
+static bool IsMetInSight(const TrafficNode& spawn) {
+  constexpr float early = 1.6f;                           // s
+  constexpr float toMiddle = 4.5f, eye = 2.5f, body = 1;  // m from its lanes to the road's middle; above the ground
+  constexpr float mostTurn = 40;                          // degrees of the road between them
+  const float met = waits / Closing(spawn.IsOncoming) * paceOfTraffic, left = early * pace;
+  const TrafficNode* const seen = After(spawn, met - early * paceOfTraffic);
+  const TrafficNode* const player = After(spawn, spawn.IsOncoming ? met + left : met - left);
+  if (!seen || !player) return false;
+  const engine::Transform &from = *player->object->Transform(), &to = *seen->object->Transform();
+  if (engine::Angle(from.Forward(), to.Forward()) > mostTurn) return false;
+  return !engine::Physics::Linecast(from.Position() - from.Right() * toMiddle + engine::Vector3Up * eye,
+      to.Position() + engine::Vector3Up * body, LayerMasks::EngineWall | LayerMasks::EngineGround);
+}
+
+// There the first to arrive would throw it up, before the eyes of the others.
+static bool WouldBeBehindFinish(const TrafficNode& node) {
+  constexpr float drives = 105, before = 20;  // m
+  const Ref<LevelController> level = GameEngine::Instance()->Level();
+  if (!level || level->IsEndless()) return false;
+  return PlaceOf(node).z + (node.IsOncoming ? -drives : drives) > level->GetFinishLine()->Position().z - before;
+}
+
+// Near none of the others now, nor then.
+bool CivilianTrafficManager::IsFree(const TrafficNode& node, const DriftCar& player) const {
+  const Vector3 place = PlaceOf(node), way = TrackDirection(player);
+  const float met = DrivenUntilMet(engine::Distance(place, PlaceOf(player)), node.IsOncoming);
+  const float metApart = std::min(70.f, 500 / float(SpawnDensity));  // m that the player drives
+  return std::ranges::none_of(mActiveCars, [&](const Car& car) {
+    const Vector3 to = PlaceOf(*car) - PlaceOf(player);
+    const bool isAhead = Dot(to, way) > 0;
+    return engine::Distance(PlaceOf(*car), place) < apart ||
+        (isAhead && std::abs(DrivenUntilMet(engine::Magnitude(to), car->IsOncoming()) - met) < metApart);
+  });
+}
+
+engine::Routine CivilianTrafficManager::SpawnAhead() {
+  Ref<DriftCar> player = GameEngine::PlayerCar();
+  const Vector3 way = TrackDirection(*player);
+  std::vector<Ref<TrafficNode>> places;
+  int looked = 0;
+  // the track may change meanwhile
+  const std::vector<Ref<TrafficNode>> nodes(TrafficNode::AllNodes.begin(), TrafficNode::AllNodes.end());
+  for (const Ref<TrafficNode>& node : nodes) {
+    if (!player) co_return;
+    if (!node || !node->nextNode || !node->prevNode || node->RoadBlock) continue;
+    const Vector3 from = PlaceOf(*node) - PlaceOf(*player);
+    const float distance = engine::Magnitude(from);
+    if (Dot(from, way) <= aheadOfPlayer || distance <= nearest || distance > farthest) continue;
+    if (node->AllowsSpawn() && IsFree(*node, *player) && !WouldBeBehindFinish(*node) && IsMetInSight(*node)) places.push_back(node);
+    if (++looked % nodesPerFrame == 0) co_await engine::EndOfFrame();
+  }
+  std::erase_if(places, [](auto& node) { return !node; });
+  if (!places.empty()) SpawnAt(*places[RandomNorv::Range(0, int(places.size()), false)]);
+}
+
+void CivilianTrafficManager::SpawnAt(const TrafficNode& node) {
+  int lane = 0;
+  Vector3 place = node.GetRandomSpawnPoint(lane);
+  Ref<LevelController> level = GameEngine::Instance()->Level();
+  if (!level || !level->TryGetGroundHeightAt(place, place.y, 5)) return;
+  Car car = AcquireCar();
+  if (!car) return;
+  car->Initialize(GetNextId(), node, lane, place);
+}
