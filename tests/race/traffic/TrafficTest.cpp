@@ -311,10 +311,10 @@ TEST(Traffic, HardlySlowsAMuscleCarDown) {
   float kept[2];  // share of its speed
   for (const bool isMuscle : {false, true}) {
     Reset();
-    Street street(isMuscle ? "gtx" : "skylineR34");
+    Street street(isMuscle ? "gtx" : "civic");
     const Ref<CivilianCar> car = street.AddCivilian(*street.lanes[0][2], 0);
     street.player->RespawnAt({3.5f, 0, 40}, {1, 0, 0, 0}, false);
-    street.SetSpeed(50);
+    street.SetSpeed(80);
     float before = 0;
     street.RunUntil([&] { return car->IsCrashed() || (before = street.Handling().VelocityMagnitude(), false); }, 5);
     street.Run(.1f);
@@ -328,7 +328,7 @@ TEST(Traffic, CostsMoreTheMoreSquarelyAndFasterItIsMet) {
   const struct {
     bool isOncoming;
     float aside, least, most;  // m; of the speed that is left
-  } cases[] = {{false, 1.8f, .94f, 1.1f}, {false, 0, .6f, .85f}, {true, 1.8f, .94f, 1.1f}, {true, 0, .3f, .6f}};
+  } cases[] = {{false, 1.8f, .94f, 1.1f}, {false, 0, .75f, .92f}, {true, 1.8f, .94f, 1.1f}, {true, 0, .3f, .6f}};
   for (const char* id : {"skylineR34", "gtx"})
     for (const auto& [isOncoming, aside, least, most] : cases) {
       Reset();

@@ -41,15 +41,22 @@ float CarCollisionResolver::HowSquarely(const Contact& contact, const CivilianCa
   return Clamp01((tuning.grazes - aside) / (tuning.grazes - tuning.squarely));
 }
 
+// Of the speed before.
+float CarCollisionResolver::ShareKept(const Contact& contact, const CivilianCar& civilian) const {
+  const auto& tuning = trafficHitTuning;
+  const float before = std::max(engine::Magnitude(Flat(handling->CachedVelocity())), 1.f);
+  const float taken = tuning.taken * std::pow(engine::Magnitude(contact.relativeVelocity) / tuning.takenAt, tuning.rises) *
+      HowSquarely(contact, civilian) * (IsMuscle() ? tuning.takenFromMuscle : 1) / HeavyOf(*car);
+  return 1 - std::min(taken / before, tuning.mostTaken);
+}
+
 void CarCollisionResolver::HitCivilian(const Contact& contact) {
   const auto& tuning = trafficHitTuning;
   Ref<CivilianCar> civilian = contact.object->Get<CivilianCar>();
   if (!civilian) return;
   Ref<GameEngine> race = GameEngine::Instance();
   const float speed = engine::Magnitude(contact.relativeVelocity) / tuning.frames, force = Clamp01(speed);
-  const float square = HowSquarely(contact, *civilian);
-  const float left = 1 -
-      tuning.taken / HeavyOf(*car) * square * Clamp01((speed * tuning.frames - tuning.slowest) / (tuning.fastest - tuning.slowest));
+  const float left = ShareKept(contact, *civilian);
   float lastHitTime = 0;
   const bool hitBefore = car->HasHitCivilianBefore(civilian, lastHitTime), wasCrashed = civilian->IsCrashed();
   if (hitBefore) {
@@ -71,8 +78,8 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
       camera->WallKnock(Clamp(force * tuning.shake, tuning.leastShake, tuning.mostShake), 0, false, true, 1);
   }
   if (IsMuscle()) handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinKeptByMuscle);
-  const float kept = IsMuscle() ? tuning.keptByMuscle : car->IsPlayer ? tuning.kept : 0;
-  if (kept > 0) handling->LerpVelocity(handling->CachedVelocity(), engine::Lerp(tuning.keptInGraze, kept, square));
+  const float kept = car->IsPlayer ? tuning.kept : IsMuscle() ? tuning.keptByMuscularRival : 0;
+  if (kept > 0) handling->LerpVelocity(handling->CachedVelocity(), kept);
   if (hitBefore || wasCrashed) return RestoreVelocity();
   if (car->IsPlayer) handling->SetVelocity(handling->velocity() * Vector3(left, 1, left));
   handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinKept);

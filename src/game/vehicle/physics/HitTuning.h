@@ -16,15 +16,14 @@ struct TrafficHitTuning {
   float shake = 12, leastShake = 10, mostShake = 35;
   float spinKept = .8f;  // share of how it turned before
   // A muscle car hardly feels it
-  float gearLossOfMuscle = .5f;  // of what others lose
-  float keptByMuscle = .7f, spinKeptByMuscle = .9f;
-  // What others keep of the speed that the player had before, and everybody in a hit that only grazes
-  float kept = .35f, keptInGraze = .98f;
-  float squarely = .6f, grazes = 1.7f;  // m aside: how far off it hits as hard as can be, or hardly at all
+  float gearLossOfMuscle = .5f, takenFromMuscle = .8f;  // of what others lose
+  float spinKeptByMuscle = .9f;
 
-  // The faster the two come together, the more of its speed that takes, too: a little from behind, most head-on
-  float slowest = 40, fastest = 100;  // m/s
-  float taken = .45f;                 // share of its speed
+  // What it takes. Whoever comes from behind knocks the other aside and drives on; head-on, that is a crash
+  float taken = 46, takenAt = 100, rises = 2.5f;  // m/s, at that speed of the hit; the power by which it rises with it
+  float mostTaken = .6f;                          // share of the speed before
+  float squarely = .6f, grazes = 1.7f;            // m aside: how far off it hits as hard as can be, or hardly at all
+  float kept = .95f, keptByMuscularRival = .7f;   // share of the way and speed before that the blow itself leaves
 };
 
 // The player's car against a rival. Targets are those that are to be taken down.
