@@ -5,6 +5,7 @@
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/track/DistanceCheckPoint.h"
+#include "game/race/track/GatesBeforeFinish.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/SmashableObject.h"
 #include "game/race/track/TrackManager.h"
@@ -513,6 +514,24 @@ TEST(Track, PiecesFollowOneAnotherWell) {
     }
   }
   EXPECT_GT(ramps, 20);
+}
+
+TEST(Track, GatesCountDownToTheFinish) {
+  DRace rules;
+  rules.SpawnID = rules.EndID = "A";
+  rules.requiredPlacement = 1;
+  for (const char* level : {"track_LA_RVR_sonicBoom", "track_SI_BNK_bunkerTunnelsVersus"}) {
+    rules.level = level;
+    const Ref<GameEngine> race = RaceOn(rules, 2);
+    const Ref<SceneObject> finish = race->object->Child("Finish");
+    const auto& gates = finish->Get<GatesBeforeFinish>()->gates;
+    for (size_t i = 0; i < gates.size(); ++i) {
+      const Vector3 place = gates[i]->Transform()->Position();
+      EXPECT_NEAR(finish->Transform()->Position().z - place.z, 100 * float(i + 1), 12) << level;
+      EXPECT_NEAR(*race->Level()->getGroundHeightAt(place, 2), place.y, .3f) << level;
+    }
+    race->object->Destroy();
+  }
 }
 
 TEST(Track, WhereItWindsCheckpointsAreCloser) {
