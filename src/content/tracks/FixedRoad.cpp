@@ -17,7 +17,7 @@ static float TimeFor(Area area, Shape shape) {
     case Shape::Chicane: return 3.1f * narrow;
     case Shape::Jump: return 2.85f * narrow;
     case Shape::Leap: return 6;
-    case Shape::Sweep: return 10 * narrow;
+    case Shape::Sweep: return 12 * narrow;
     case Shape::Hairpin: return 5.6f * narrow;
     case Shape::Crest:
     case Shape::Dip: return 2.65f * narrow;
@@ -102,10 +102,11 @@ class RoadMaker {
     road.Add(passing);
   }
 
-  // Once a third of the road is behind one; where none has come so far, the last bend is one.
+  // Once a third of the road is behind one; where there were sweeps enough, the last bend may be one, too.
   bool IsTimeForHairpin() const {
     if (hairpins == hairpinsWanted || !CanFollow(last, Shape::Hairpin)) return false;
-    return IsAtItsEnd() ? isLastBendDue : hairpins == 0 && last != Shape::Sweep && road.Part(3) > 0 && !IsAtItsEnd(hairpinLength);
+    return IsAtItsEnd() ? isLastBendDue && sweeps > 1
+                        : hairpins == 0 && last != Shape::Sweep && road.Part(3) > 0 && !IsAtItsEnd(hairpinLength - 1);
   }
   void AddHairpin() {
     const int kind = (firstHairpin / 2 + hairpins) % variants, side = (firstHairpin + hairpins) % 2;
@@ -113,6 +114,7 @@ class RoadMaker {
     pieces.push_back(PieceName(Here(), Shape::Hairpin, kind + side * variants));
     road.Add(TimeFor(Here(), Shape::Hairpin), isLastBend ? sweepLength : hairpinLength);
     last = Shape::Hairpin;
+    dull = 0;
     isLastBendDue &= !isLastBend;
     sinceSweep = 0;
     ++hairpins;
@@ -122,7 +124,11 @@ class RoadMaker {
     if (IsTimeForHairpin()) return AddHairpin();
     const bool canLeap = CanLeap();
     last = NextShape(canLeap);
+    // else one would drive for ten seconds and do nothing
+    if (IsDull(last) && dull == mostDull && !road.IsDone(calm) && !level.isForCare && !isGentle) last = Shape::S;
+    dull = IsDull(last) ? dull + 1 : 0;
     sinceSweep = last == Shape::Sweep ? 0 : sinceSweep + 1;
+    sweeps += last == Shape::Sweep;
     if (last == Shape::Jump && canLeap) {
       pieces.push_back(PieceName(Here(), Shape::Leap, dice.Pick(variants)));
       road.Add(TimeFor(Here(), Shape::Leap), leapLength);
@@ -132,7 +138,9 @@ class RoadMaker {
     }
     const bool isNarrow = hasNarrowRamps && last == Shape::Jump && ++rampsSoFar > wideRamps;
     const bool toOtherSide = last == Shape::Sweep && dice.Chance(.5f);
-    const int variant = (last == Shape::Sweep && isGentle ? 0 : dice.Pick(variants)) + (isNarrow || toOtherSide ? variants : 0);
+    int kind = last == Shape::Sweep && isGentle ? 0 : dice.Pick(variants);
+    if (last == Shape::Sweep && !isGentle) lastSweep = kind = kind == lastSweep ? (kind + 1) % variants : kind;
+    const int variant = kind + (isNarrow || toOtherSide ? variants : 0);
     const std::string piece = PieceName(Here(), last, variant);
     const int other = last == Shape::Sweep ? (variant + variants) % VariantsOf(last) : (variant + 1) % variants;
     pieces.push_back(piece == pieces.back() ? PieceName(Here(), last, other) : piece);
@@ -141,6 +149,11 @@ class RoadMaker {
 
   // Straight pieces at its end, and the last bend before them, if that is still to come
   bool IsAtItsEnd(int before = 0) const { return road.IsDone(calm + (isLastBendDue ? sweepLength : 0) + before); }
+
+  static bool IsDull(Shape shape) {
+    return shape == Shape::Straight || shape == Shape::Crest || shape == Shape::Dip || shape == Shape::Narrow ||
+        shape == Shape::Tunnel;
+  }
 
   bool CanLeap() const {
     constexpr float untilReady = 17;  // s
@@ -177,7 +190,7 @@ class RoadMaker {
     const bool canSweep = CanFollow(last, Shape::Sweep) && !isSpared(Shape::Sweep), flies = ramps != Ramps::Some;
     if (ramps == Ramps::BetweenSweeps && canSweep && sinceSweep >= untilSweep) return Shape::Sweep;
     if (flies && last != Shape::Jump && !isSpared(Shape::Jump)) return Shape::Jump;
-    if (canSweep && IsTimeToSweep()) return Shape::Sweep;
+    if (canSweep && (IsTimeToSweep() || (sweeps == 0 && !isGentle && sinceSweep > 0 && road.Part(4) > 0))) return Shape::Sweep;
     for (;;) {
       const Shape shape = Shape(dice.Pick(int(Shape::Leap)));  // all but that one
       if (shape == last || (flies && shape == Shape::Jump) || isSpared(shape)) continue;
@@ -207,8 +220,10 @@ class RoadMaker {
   const int firstHairpin;  // says which kind that is, and to which side; not drawn, so that all else stays as it is
   const int hairpinsWanted = !hasHairpins ? 0 : level.Has({"versus", "Versus"}) ? 1 + firstHairpin % 2 : 1;
 
-  int area = 0, rampsSoFar = 0, hairpins = 0;
+  static constexpr int mostDull = 2;  // pieces in a row; the start counts as so many
+  int area = 0, rampsSoFar = 0, hairpins = 0, sweeps = 0, dull = mostDull;
   int sinceSweep = -1;  // the first one comes once cars are fast
+  int lastSweep = -1;   // its kind: no rhythm comes twice in a row
   Shape last = Shape::Straight;
   // One ramp of a road is a great one, as soon as there is boost to come with and the camera has an eye for leaps; but none
   // where lessons or a helicopter keep one busy

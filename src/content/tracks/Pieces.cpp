@@ -357,6 +357,7 @@ static void AddResources(TrackPiece& piece, const Piece& made, uint32_t recipeSe
 bool CanFollow(Shape before, Shape shape) {
   using enum Shape;
   if (IsRamp(before) && (shape == BendLeft || shape == BendRight || IsLongBend(shape))) return false;
+  if (before == Crest && shape == Hairpin) return false;  // seen too late from behind it
   return (!IsRamp(before) && before != Crest) || (shape != Chicane && shape != Tunnel);
 }
 

@@ -62,8 +62,9 @@ void PieceMaker::LayOutSweep() {
     std::vector<Sweep::Turn> turns;
     float climb, straight = 0;  // m
   };
-  static const Kind sweeps[variants] = {
-      {{{50, 100}, {-50, 100}, {0, 100}}, 4}, {{{60, 80}, {-60, 80}, {0, 80}}, -5}, {{{66, 70}, {-66, 70}, {0, 70}}, 3}};
+  // A wide one; a long, tighter one; and one that closes: who turns in too early is carried wide at its end
+  static const Kind sweeps[variants] = {{{{50, 100}, {-50, 100}, {0, 100}}, 4}, {{{-62, 110}, {72, 84}, {0, 120}}, -5},
+      {{{-56, 110}, {16, 130}, {70, 70}, {0, 120}}, 3}};
   static const Kind hairpins[variants] = {
       {{{74, 36}, {0, 130}}, 0, 80}, {{{-26, 130}, {68, 44}, {0, 130}}, 0, 20}, {{{72, 38}, {-24, 90}, {0, 110}}, 0, 80}};
   const Kind& kind = (shape == Shape::Sweep ? sweeps : hairpins)[int(ownSeed - 1) % variants];
