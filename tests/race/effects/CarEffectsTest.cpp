@@ -61,6 +61,17 @@ TEST(CarEffects, TyresSmokeInADriftAndLeaveMarks) {
   EXPECT_FALSE(mark);
 }
 
+TEST(CarEffects, WheelsSpinAsACarSetsOff) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  bench.SetSpeed(2);
+  bench.Run(.5f);
+  EXPECT_GT(Living(*bench.player, "fx_smokeTyre"), 20);
+  bench.SetSpeed(40);
+  bench.Run(3);
+  EXPECT_EQ(Living(*bench.player, "fx_smokeTyre"), 0);
+}
+
 TEST(CarEffects, ADeepSlideSmokesToItsEnd) {
   const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy()->Get<FxSmokeTyre>();
   const Ref<FxSmokeTyreParticles> smoke = tyre->GetSurfaceEffectByType(Kovra::RoadSurfaceType::Asphalt)->ParticleSystem;

@@ -218,7 +218,9 @@ class DriftCar : public PooledObject {
   void DisableSkids();
   void GroundReconnect(float landingForce, bool playCollisionSound);
   void SparksLanding(float amplitude);
-  float DistanceToPlayer() const { return _distanceToPlayer; }  // m
+  float WheelSpin() const;                                       // 0 to 1, of the rear wheels: smoke, marks and noise tell of it
+  void SpinBeforeStart(float revs) { _spinBeforeStart = revs; }  // 0 to 1
+  float DistanceToPlayer() const { return _distanceToPlayer; }   // m
 
   // Set on the car's template
   engine::Ref<AISteering> auxInput;  // takes the player's wheel when the game wants it
@@ -251,6 +253,7 @@ class DriftCar : public PooledObject {
   void CheckCloseCalls();
   CloseCalls::Times CloseCallTimes() const;
   void SmokeAndSpray(float delta);
+  void SmokeTyres(float amount, bool rearOnly);
   void DrawSkidMarks();
   void AlignBrakeLights();
   void HandleAICrash(float delta);
@@ -303,7 +306,7 @@ class DriftCar : public PooledObject {
 
   // frame
   CloseCalls _closeCalls;
-  float _sprayTimer = 0, _fxQualityModifier = 1;
+  float _sprayTimer = 0, _fxQualityModifier = 1, _spinBeforeStart = 0;
   float _spraySide = 1;  // -1 left, 1 right
   int _destructionPoints = 0;
   std::optional<bool> isSkidMarksActive;

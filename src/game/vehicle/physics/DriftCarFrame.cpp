@@ -150,17 +150,31 @@ void DriftCar::MakeSpray() {
   _surfaceSpray = surfaceSprayTemplate->Copy(object)->Get<engine::ParticleSystem>();
 }
 
+// As it sets off, until it rolls as fast as its wheels turn. Others may crawl along later on.
+float DriftCar::WheelSpin() const {
+  constexpr float rolls = 28, start = 4;  // m/s; s
+  if (GameEngine::Instance()->EngineState() == ENGINESTATE::raceIntro) return _spinBeforeStart;
+  if (!IsRunning() || _handling->ManualBrakeBuffer() > 0) return 0;
+  if (!IsPlayer && GameEngine::Instance()->TimeElapsed() > start) return 0;
+  return Clamp01(1 - _handling->VelocityMagnitude() / rolls);
+}
+
+void DriftCar::SmokeTyres(float amount, bool rearOnly) {
+  if (amount <= 0) return;
+  for (Ref<FxSmokeTyre> smoke : vehicle->TyreFx) {
+    if (!smoke || (rearOnly && smoke->WheelIndex < 2)) continue;
+    smoke->SetEmissionRateMultiplier(_fxQualityModifier);
+    smoke->SetAmount(IsPlayer ? amount : amount * .25f, .15f);
+  }
+}
+
 void DriftCar::SmokeAndSpray(float delta) {
   const bool wet = GameEngine::Instance()->IsWet();
   if (_handling->IsTouchingGround() && !wet) {
     const float drift = _handling->DriftP(), brake = _handling->ManualBrakeBuffer();
     const float amount = brake > 0 ? Clamp01(brake * .5f) : std::max(0.f, (drift - .25f) / .75f);
-    if (amount > 0)
-      for (Ref<FxSmokeTyre> smoke : vehicle->TyreFx) {
-        if (!smoke) continue;
-        smoke->SetEmissionRateMultiplier(_fxQualityModifier);
-        smoke->SetAmount(IsPlayer ? amount : amount * .25f, .15f);
-      }
+    if (amount > 0) SmokeTyres(amount, false);
+    else SmokeTyres(WheelSpin(), true);
   }
   _sprayTimer += delta;
   if (_sprayTimer <= .016f) return;
@@ -196,7 +210,7 @@ void DriftCar::DisableSkids() {
 void DriftCar::DrawSkidMarks() {
   if (!SkidLineTemplate || !IsSkidMarksActive() || engine::SqrMagnitude(_handling->velocity()) <= .5f) return;
   std::array<TyreMarks::Tyre, 2> rear;
-  if (_handling->DriftP() > .3f || _handling->ManualBrakeBuffer() > 0)
+  if (_handling->DriftP() > .3f || _handling->ManualBrakeBuffer() > 0 || WheelSpin() > .1f)
     for (size_t i = 0; i < 2; ++i) {
       const WheelData& ground = _handling->WheelData()[i + 2];
       if (!ground.HasContact || ground.SurfaceType == Kovra::RoadSurfaceType::Water) continue;

@@ -45,6 +45,7 @@ void TachoGameRaceIntro::GameStep(bool withInput) {
   }
   RumbleCamera(cameraRumbleAmplitude.Evaluate(mRevValue), cameraRumbleFrequency.Evaluate(mRevValue) * shake, 1);
   if (player.Audio()) player.Audio()->Rev(mRevValue, mHasInput, false);
+  player.SpinBeforeStart(mRevValue * mRevValue * .5f);
   if (!withInput) return;
   Send(Message::raceTachoUpdate, mRevValue);
   if (hasChanged) Send(Message::raceTachoInput, held ? 1.f : 0.f);
