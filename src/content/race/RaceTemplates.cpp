@@ -412,7 +412,7 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   shots->m_HitSequences = {blink("Hit", .35f, .45f, .35f)};
   shots->m_MinorSequences = {blink("Blink", .6f, .25f, .7f)};
   shots->m_MinorSequences[0]->playerInvincibleInSequence = shots->m_MinorSequences[0]->playSlowMotionAudio = true;
-  shots->m_MajorSequenceCooldown = 30;
+  shots->m_MajorSequenceCooldown = 16;
   return shots;
 }
 

@@ -397,6 +397,7 @@ TEST(Takedown, StreaksDontCountInFury) {
 TEST(Takedown, IsShownInSlowMotion) {
   Chase chase;
   TakedownSequenceSelector& shots = *chase.race->TakedownSequences();
+  shots.m_MajorSequenceCooldown = 5;  // s: later a hint would hold time
   auto takeDown = [&](TakedownTargetType type) {
     Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(0, 0, 12));
     target->object->Get<TakedownOpponentData>()->TargetType = type;
@@ -415,11 +416,6 @@ TEST(Takedown, IsShownInSlowMotion) {
   Clock::time += 3600;
   Timers::ResetInitialCompensationBuffer();  // the race is driven again
   chase.Run(shots.m_MajorSequenceCooldown + 1);
-  EXPECT_THAT(shots.m_MajorSequences, testing::Contains(takeDown(Standard)));
-  chase.Run(shots.m_MajorSequenceCooldown / 3);
-  chase.SetSpeed(30);
-  EXPECT_THAT(shots.m_MinorSequences, testing::Contains(takeDown(Standard)));
-  chase.SetSpeed(90);  // into something at full speed: that deserves to be seen sooner
   EXPECT_THAT(shots.m_MajorSequences, testing::Contains(takeDown(Standard)));
 }
 

@@ -6,7 +6,6 @@
 #include "engine/core/Register.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Camera.h"
-#include "game/data/sheets/gameplay/Takedowns.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
@@ -40,17 +39,6 @@ static void AimAt(ScriptedSequence& sequence, Ref<DriftCar> car) {
   if (Ref<Transform> body = BodyOf(car)) sequence.customLookTarget = body;
 }
 
-// From above, in the air, across, or thrown into something at full speed
-static bool IsSpectacular(const TakedownEvent& ev) {
-  constexpr float justHit = .05f, fast = 75;  // s; m/s
-  const auto isUsual = [](const TakedownStyleData& style) {
-    auto& styles = Data_Gameplay::Takedowns();
-    return style.Type == styles.rear() || style.Type == styles.side();
-  };
-  return !std::ranges::all_of(ev.TakedownStyles, isUsual) ||
-      (ev.TargetCar && ev.TargetCar->TimeSinceLastHitByPlayer() > justHit && ev.SourceCar->Handling()->VelocityMagnitude() > fast);
-}
-
 void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
   Ref<GameEngine> race = GameEngine::Instance();
   Ref<DriftCar> player = GameEngine::PlayerCar();
@@ -68,8 +56,7 @@ void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
       return PlayAny(m_SpecialTargetSequences, ev);
     }
   }
-  const float pause = m_MajorSequenceCooldown * (IsSpectacular(ev) ? .25f : 1);
-  if (now - mLastMajorSequenceTime < pause) return PlayAny(m_MinorSequences, ev);
+  if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown) return PlayAny(m_MinorSequences, ev);
   mLastMajorSequenceTime = now;
   PlayAny(m_MajorSequences, ev);
 }

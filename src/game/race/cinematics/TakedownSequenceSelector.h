@@ -17,7 +17,7 @@ class TakedownSequenceSelector : public engine::Component {
   Sequences m_DistantSequences;  // of rivals that wreck themselves
   Sequences m_HitSequences;
   engine::Ref<engine::Transform> m_LookAtTarget;  // moved to that point
-  float m_MajorSequenceCooldown = 3;              // s; a quarter of it before something spectacular
+  float m_MajorSequenceCooldown = 3;              // s
 
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
