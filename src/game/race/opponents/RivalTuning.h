@@ -225,23 +225,24 @@ struct TakedownTargetTuning {
 
   PassingTuning passing{8, 8, .15f, 30};  // like somebody who is afraid
 
-  // It flees as fast as its road is usually driven, whatever the player does: who drives better, or boosts, reaches it soon. For
-  // everybody else it tires in the end.
+  // It flees a little faster than its road is usually driven, but never far: a boost reaches it. Who drives better comes nearer without
+  // one, too, and for everybody else it tires in the end.
   struct {
-    float pace = .99f, lessForBeginners = .08f;  // share of the road's own pace (RoadPace); less before a slow car
-    Ramp beyondFirst{550, 200};                  // index of the player's car, over which that ends
-    float varies = 2;                            // m/s that it may be faster
-    float keeps = 45, perMetre = .4f;            // m before him; m/s less for each m beyond
-    float slower = 20, fastest = 95;             // m/s: than the player, once it is tired; at all
-    float behind = 250;                          // m behind him, from where it comes past again
-    float fresh = 16, tires = 5;                 // s that it is hunted for, at most; over which that ends
-    float freshTogether = 130;                   // s: of many targets each tires sooner
-    float pastIt = 20;                           // m: while the player is no further ahead, he still hunts it
+    float pace = 1.07f, lessForBeginners = .16f;  // share of the road's own pace (RoadPace); less before a slow car
+    Ramp beyondFirst{550, 200};                   // index of the player's car, over which that ends
+    float startled = .65f, startles = .6f;        // the same while the player boosts; s until it does so
+    float varies = 2;                             // m/s that it may be faster
+    float keeps = 14, perMetre = .4f;             // m before him; m/s less for each m beyond
+    float slower = 20, fastest = 95;              // m/s: than the player, once it is tired; at all
+    float behind = 250;                           // m behind him, from where it comes past again
+    float fresh = 22, tires = 5;                  // s that it is hunted for, at most; over which that ends
+    float freshTogether = 180;                    // s: of many targets each tires sooner
+    float pastIt = 20;                            // m: while the player is no further ahead, he still hunts it
   } flight;
 
   // An empty road is no hunt: the next one never gets far, and until one is taken down it comes near over the first seconds.
   struct {
-    float lead = 40, leadOfFresh = 65, seconds = 3;  // m before the player; s in which it is back there
+    float lead = 22, seconds = 3;            // m before the player; s in which it is back there
     float firstLead = 12, firstSeconds = 5;  // s of the race, by when the first one is as near as that; from then on it flees
     float mostSlower = 20, least = 28;       // m/s than the player
   } meeting;

@@ -230,7 +230,7 @@ float TakedownOpponentLogic::SpeedToBeMet(float lead) const {
   const auto& tuning = targetTuning.meeting;
   const float time = GameEngine::Instance()->TimeElapsed();
   const bool isFirst = time < tuning.firstSeconds;
-  const float from = isFirst ? tuning.firstLead : engine::Lerp(tuning.lead, tuning.leadOfFresh, _flight.Freshness());
+  const float from = isFirst ? tuning.firstLead : tuning.lead;
   if (!Waits() || !_isLowestRank || lead < from) return engine::Infinity;
   const float seconds = isFirst ? std::max(tuning.firstSeconds - time, 1.f) : tuning.seconds;
   const float slower = std::min((lead - from) / seconds, tuning.mostSlower);

@@ -14,6 +14,8 @@ static constexpr auto flightTuning = TakedownTargetTuning().flight;
 void TargetFlight::Watch(const DriftCar& car, bool isHunted, float delta) {
   constexpr float interval = 2, settles = 200, atStart = 0;  // s; m over which the pace comes to what the road asks for; m/s
   if (isHunted) _hunted += delta;
+  const float startled = GameEngine::PlayerCar()->Handling()->IsBoosting() ? 1 : 0, most = delta / flightTuning.startles;
+  _startled += engine::Clamp(startled - _startled, -most, most);
   engine::Ref<AISteeringNode> from = car.Navigator() ? car.Navigator()->NearestNode() : nullptr;
   if ((_untilForeseen -= delta) > 0 || !from) return;
   _untilForeseen = interval;
@@ -40,7 +42,8 @@ float TargetFlight::PaceOfFresh() const {
 float TargetFlight::SpeedAt(float way, float lead) const {
   const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), tired = players - flightTuning.slower;
   if (!_road.IsForeseen()) return tired;
-  const float fresh = _road.SpeedAt(way) * PaceOfFresh() - flightTuning.perMetre * std::max(lead - flightTuning.keeps, 0.f);
+  const float pace = engine::Lerp(PaceOfFresh(), flightTuning.startled, _startled);
+  const float fresh = _road.SpeedAt(way) * pace - flightTuning.perMetre * std::max(lead - flightTuning.keeps, 0.f);
   return std::min(engine::Lerp(tired, std::max(fresh, tired), Freshness()), flightTuning.fastest);
 }
 

@@ -19,6 +19,7 @@ class TargetFlight {
 
   RoadPace _road;
   float _untilForeseen = 0, _hunted = 0;  // s; s that it has been the next
+  float _startled = 0;                    // 1 while the player boosts
 };
 
 }  // namespace KovraEngine
