@@ -281,6 +281,31 @@ TEST(Traffic, OnePassIsOneCloseCallAndFillsTheBoost) {
   }
 }
 
+TEST(Traffic, PullsAlongWhoeverPassesItCloselyAndPaysMoreToWhoComesAgainstIt) {
+  float boost[2], faster[2];  // share of the meter; m/s
+  for (const bool isOncoming : {false, true}) {
+    Reset();
+    Street street;
+    const Ref<CivilianCar> other = street.AddCivilian(*street.lanes[isOncoming][isOncoming ? 136 : 3], 0);
+    street.player->RespawnAt({PlaceOf(*other).x + 2.7f, 0, 40}, {1, 0, 0, 0}, false);
+    street.SetSpeed(50);
+    const auto passes = [&] { return GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().CloseCalls(), 0); };
+    float meter = 0, speed = 0;
+    street.RunUntil([&] {
+      if (passes() > 0) return true;
+      meter = street.Handling().BoostMeter();
+      speed = street.Handling().VelocityMagnitude();
+      return false;
+    });
+    EXPECT_EQ(passes(), 1);
+    boost[isOncoming] = street.Handling().BoostMeter() - meter;
+    street.Run(.05f);
+    faster[isOncoming] = street.Handling().VelocityMagnitude() - speed;
+  }
+  EXPECT_GT(boost[1], 1.8f * boost[0]);
+  EXPECT_GT(std::min(faster[0], faster[1]), 2);
+}
+
 TEST(Traffic, IsThrownAboutByWhoHitsIt) {
   Street street;
   Ref<CivilianCar> car = street.AddCivilian(*street.lanes[0][2], 0);

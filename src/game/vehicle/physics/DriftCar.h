@@ -306,6 +306,7 @@ class DriftCar : public PooledObject {
 
   // frame
   CloseCalls _closeCalls;
+  bool _isPassAgainstTraffic = false;
   float _sprayTimer = 0, _fxQualityModifier = 1, _spinBeforeStart = 0;
   float _spraySide = 1;  // -1 left, 1 right
   int _destructionPoints = 0;

@@ -13,6 +13,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/session/StatsTrackingManager.h"
+#include "game/race/traffic/CivilianCar.h"
 #include "game/services/DAchievements.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -128,17 +129,27 @@ CloseCalls::Times DriftCar::CloseCallTimes() const {
 }
 bool DriftCar::AllowCloseCalls() const { return IsPlayer && IsRunning() && _closeCalls.CanCount(CloseCallTimes()); }
 
+// Its wake draws the car along, also in a boost, which fills no meter; who dares to drive against the traffic gets twice the boost.
 void DriftCar::CheckCloseCalls() {
+  constexpr float reach = 3, wake = 3;  // m; m/s
   if (!AllowCloseCalls()) return;
   const auto isTrafficBeside = [this] {
     Ref<CarCamera> camera = GameEngine::Instance()->Camera();
     const Vector3 from = object->Transform()->Position() + object->Transform()->Up() * .5f;
     const Vector3 right = (camera ? camera->object : object)->Transform()->Right();
-    return engine::Physics::Raycast(from, right, 3, LayerMasks::EngineCivilian) ||
-        engine::Physics::Raycast(from, -right, 3, LayerMasks::EngineCivilian);
+    for (const Vector3& aside : {right, -right})
+      if (const engine::RaycastHit hit = engine::Physics::Raycast(from, aside, reach, LayerMasks::EngineCivilian)) {
+        const Ref<CivilianCar> passed = hit.Object()->Get<CivilianCar>(engine::Reach::Above);
+        _isPassAgainstTraffic = passed && passed->IsOncoming();
+        return true;
+      }
+    return false;
   };
-  if (_closeCalls.Watch(CloseCallTimes(), isTrafficBeside))
-    AddToStatsAndBoost(Data_Gameplay::StatsTracking().CloseCalls(), 1, true);
+  if (!_closeCalls.Watch(CloseCallTimes(), isTrafficBeside)) return;
+  const Row<DStatsTracking> closeCalls = Data_Gameplay::StatsTracking().CloseCalls();
+  AddToStatsAndBoost(closeCalls, 1, true);
+  if (_isPassAgainstTraffic) _handling->AddToBoostMeter(closeCalls->boostRefillMultiplier, 1);
+  _handling->AddVelocity(_handling->VelocityNormal() * wake);
 }
 
 // ---- what the tyres leave
