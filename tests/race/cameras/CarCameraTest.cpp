@@ -587,6 +587,19 @@ TEST(CarCamera, RisesOverATanksTurret) {
   EXPECT_GT(camera.Position().y, 3);
 }
 
+TEST(CarCamera, DoesNotClimbALorryThatStandsOnItsNose) {
+  View view;
+  view.SetSpeed(0);
+  const Ref<DriftCar> lorry = view.AddRival("truckTanker", {0, 0, -30});
+  lorry->Handling()->SetEnabled(false);
+  const Transform& camera = *view.Chase().Camera()->object->Transform();
+  for (int i = 0; i < 90; ++i) {
+    lorry->object->Transform()->SetPositionAndRotation(Vector3(camera.Position().x, 5, camera.Position().z), Euler(90, 0, 0));
+    view.Run(1 / 60.f);
+  }
+  EXPECT_LT(camera.Position().y, 5);
+}
+
 TEST(ScriptedSequence, HoldsAtItsWaitPointUntilItsConditionIsMet) {
   View view;
   view.SetSpeed(40);

@@ -128,13 +128,15 @@ void CarCamera::KeepWreckInSight(const ScriptedSequence& sequence) {
 
 static constexpr float quickestRise = 7;  // m/s, also while time is slow
 
-// m that a camera has to rise so that this car neither drives nor tumbles through it: as steeply as it comes near.
+// m that a camera has to rise so that this car neither drives nor tumbles through it: as steeply as it comes near. Over a lorry that
+// stands on its nose it would look straight down: that is left out of the picture (FlyingThrough).
 static float RiseOver(const KovraEngine::DriftCar& car, Vector3 place) {
-  constexpr float above = .8f, turret = 1.3f;  // m
+  constexpr float above = .8f, turret = 1.3f, highest = 3;  // m
   const engine::Bounds hull = car.vehicle->MeshCollider->WorldBounds();
   if (hull.Min().y > place.y + above) return 0;  // it flies over it
   const Vector3 off = glm::abs(place - hull.center) - hull.extents;
   const float rise = hull.Max().y + above - place.y - std::hypot(std::max(off.x, 0.f), std::max(off.z, 0.f));
+  if (rise > highest) return 0;
   const bool isTank = rise > -turret && car.vehicle->object->Get<KovraEngine::TankTurretBase>(engine::Reach::Below);
   return isTank ? rise + turret : rise;
 }

@@ -193,12 +193,12 @@ void DriftCar::SmokeAndSpray(float delta) {
   if (!_surfaceSpray || _handling->VelocityMagnitude() <= 20 || !_handling->IsTouchingGround()) return;
   const engine::Transform& place = *object->Transform();
   constexpr float fullSlide = .35f, halfTrack = .8f;  // of DriftP; m
-  constexpr int more = 4;
+  constexpr float more = 4;
   const float slides = Clamp01(_handling->DriftP() / fullSlide);  // and throws it up by both rear tyres, in turn
   _spraySide = -_spraySide;
   _surfaceSpray->object->Transform()->SetPosition(
       place.Position() - place.Forward() * 1.5f + place.Right() * (_spraySide * halfTrack * slides));
-  _surfaceSpray->Emit(1 + int(std::lround(slides * more)));
+  _surfaceSpray->Emit(1 + int(std::lround(slides * more * UserSettingsData::Quality()->smokeEmissionMultiplier)));
 }
 
 void DriftCar::AfterFrame() {
