@@ -140,6 +140,7 @@ class RoadMaker {
     const bool toOtherSide = last == Shape::Sweep && dice.Chance(.5f);
     int kind = last == Shape::Sweep && isGentle ? 0 : dice.Pick(variants);
     if (last == Shape::Sweep && !isGentle) lastSweep = kind = kind == lastSweep ? (kind + 1) % variants : kind;
+    if (isNarrow) kind = level.Has({"Leapfrog"}) ? 2 : rampsSoFar % 2;  // in the middle for rivals, else left and right by turns
     const int variant = kind + (isNarrow || toOtherSide ? variants : 0);
     const std::string piece = PieceName(Here(), last, variant);
     const int other = last == Shape::Sweep ? (variant + variants) % VariantsOf(last) : (variant + 1) % variants;
@@ -211,7 +212,7 @@ class RoadMaker {
   // Where the time in the air is what counts; the first ones are wide all the same, for whoever has yet to learn what they are for,
   // but not where rivals drive as they were recorded, beside narrow ones
   const bool hasNarrowRamps = level.Has({"AirTime", "airJordans", "airStrike", "Leapfrog"});
-  const int wideRamps = level.Has({"Leapfrog"}) ? 0 : level.Has({"AirTimeFrenzy"}) ? 6 : 2;
+  const int wideRamps = level.Has({"Leapfrog"}) ? 0 : 2;
   // Straight pieces at its end: for whoever looks up meanwhile, else for a last sprint, so that no barrier decides a race
   const int calm = level.Has({"Finale"}) ? 4 : ramps == Ramps::Only ? 0 : 2;
   const bool isGentle = level.Has({"easyPeasy", "downtownHysteria", "tutorial", "Tutorial"});  // for new players

@@ -11,12 +11,14 @@ void PieceMaker::MakeShape() {
   if (shape == Shape::Jump) {
     // The edge to aim for, a little above the road so that they never meet.
     auto edge = [this](float d) { return Line([this, d](float z) { return At(z, d, Lift(z, d) + 0.06f); }); };
-    const float half = hasNarrowRamp ? piece.footOfRamp : halfRoad, step = half / 2;
-    for (float d = -half; d < half; d += step)
+    if (hasNarrowRamp) PaveRamp(lip - 44, 6);
+    const float half = hasNarrowRamp ? piece.footOfRamp : halfRoad, middle = piece.middleOfRamp, step = half / 2;
+    for (float d = middle - half; d < middle + half; d += step)
       Band(*piece.scenery, edge(d), edge(d + step), {0xFFC81E, Surface::Hazard}, lip - 4, lip,
           [=](float z, bool isRight) { return Vector4(isRight ? d + step : d, z, 0, 0); });
     for (float s : {-1.f, 1.f}) {
-      Stand(lip - 2, s * (half + 0.4f), false);
+      if (s * middle < 0) continue;  // one drives past it there
+      Stand(lip - 2, middle + s * (half + 0.4f), false);
       props.Box(Vector3(0, 0, 0), Vector3(0.5f, 5, 0.5f), {0xFFD21E, Surface::Hazard});
       props.Column(Vector3(0, 5, 0), 0.26f, 0.5f, 0.45f, 8, {0x4A4E56});  // a bowl for the fire, with embers
       props.Column(Vector3(0, 5.4f, 0), 0.44f, 0.36f, 0.16f, 8, {0xFF8A2C, Surface::Glow});

@@ -102,6 +102,11 @@ void PieceMaker::LayOut() {
       length = 220;
       lip = 104;
       drift = 0;
+      if (hasNarrowRamp && ownSeed < 2 * variants) {
+        piece.middleOfRamp = ownSeed % 2 ? 4.6f : -4.6f;
+        piece.topOfRamp = 2.5f;
+        piece.footOfRamp = 3.2f;
+      }
       break;
     case Shape::Leap:
       length = 480;  // a fast car flies for 300 m
@@ -143,7 +148,9 @@ float PieceMaker::Vault(float z) const {
   return shape == Shape::Crest ? style.vault * Plateau(z, 20, length, 40) : 0;
 }
 
-float Piece::BesideRamp(float d) const { return std::clamp((footOfRamp - std::abs(d)) / (footOfRamp - topOfRamp), 0.f, 1.f); }
+float Piece::BesideRamp(float d) const {
+  return std::clamp((footOfRamp - std::abs(d - middleOfRamp)) / (footOfRamp - topOfRamp), 0.f, 1.f);
+}
 float PieceMaker::Lift(float z, float d) const {
   const float run = shape == Shape::Leap ? greatRun : 44;
   if (lip <= 0 || z < lip - run || z > lip + 0.2f) return 0;
@@ -280,8 +287,8 @@ float PieceMaker::Arrows(float z) const {
 void PieceMaker::MakeRoad(const Brush& surface, float from, float to) {
   constexpr int strips = 6;
   const auto aside = [&](int line, float z) {  // m from the middle
-    const float half = HalfWidth(z), foot = piece.footOfRamp, top = piece.topOfRamp;
-    const float besideRamp[strips + 1]{-half, -foot, -top, 0, top, foot, half};
+    const float half = HalfWidth(z), middle = piece.middleOfRamp, foot = piece.footOfRamp, top = piece.topOfRamp;
+    const float besideRamp[strips + 1]{-half, middle - foot, middle - top, middle, middle + top, middle + foot, half};
     return hasNarrowRamp ? besideRamp[line] : (float(line) / strips * 2 - 1) * half;
   };
   for (int i = 0; i < strips; ++i) {
@@ -412,6 +419,7 @@ void PieceMaker::MakeNodes() {
   auto branchAt = [&](float z) { return 8.5f * Plateau(z, 4, length - 4, 90); };  // apart well before the island
   auto lineAt = [&](float z) {
     if (fork) return branchAt(z);
+    if (shape == Shape::Jump) return piece.middleOfRamp * Plateau(z, 0, length, 60);
     return shape == Shape::Chicane && z > 50 && z < 170 ? 2.2f * std::sin(Pi * (z - 50) / 40) : 0;  // past the barriers
   };
   for (float z = 10; z < length; z += 20) add(piece.line, z, lineAt(z));
@@ -450,7 +458,7 @@ void PieceMaker::MakeNodes() {
   for (float z = 0; z <= length; z += Piece::edgeStep) {
     piece.leftEdge.push_back(At(z, -HalfWidth(z), Lift(z, halfRoad)));
     piece.rightEdge.push_back(At(z, HalfWidth(z), Lift(z, halfRoad)));
-    if (hasNarrowRamp) piece.ramp.push_back(Lift(z));
+    if (hasNarrowRamp) piece.ramp.push_back(Lift(z, piece.middleOfRamp));
   }
 }
 
