@@ -168,7 +168,8 @@ Owned<SceneObject> Dangers::Turrets() {
 Owned<SceneObject> Dangers::Missiles() {
   Ref<TriggerRelay> all = SceneObject::Create("missiles", root.get())->Add<TriggerRelay>();
   const float side = dice.Chance(.5f) ? 1.f : -1.f;
-  for (float z : {80.f, 103.f, 126.f, 149.f}) {
+  const bool isBend = IsLongBend(piece.shape) || piece.shape == Shape::BendLeft || piece.shape == Shape::BendRight;
+  for (float z : isBend ? std::vector{103.f, 149.f} : std::vector{80.f, 103.f, 126.f, 149.f}) {  // one changes lanes later there
     Ref<SceneObject> shot = SceneObject::Create("shot", all->object), place = SceneObject::Create("target", shot);
     place->Transform()->SetLocalPosition(piece.Place(z, side * dice.Between(.5f, 5.5f)));
     Ref<TriggerMissile> missile = shot->Add<TriggerMissile>();
