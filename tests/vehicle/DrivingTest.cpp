@@ -1,5 +1,6 @@
 // How the cars feel: each figure is what players were found to like, with room for tuning.
 #include <gtest/gtest.h>
+#include "engine/input/Input.h"
 #include "engine/particles/ParticleSystem.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/race/effects/FxSpark.h"
@@ -613,7 +614,7 @@ TEST(Driving, ASlideIsAsDeepAsItsDriverWants) {
     float held, least, most;  // s; degrees
   };
   for (const Way& way : {Way{"a moment", .35f, 8, 20}, {"long", 1.2f, 32, 45}, {"braked", .5f, 28, 45},
-           {"out of a boost", .5f, 25, 45}, {"swung", .7f, 25, 45}}) {
+           {"out of a boost", .5f, 25, 45}, {"swung", .8f, 25, 45}}) {
     Reset();
     RaceBench bench;
     bench.AddPlayer("gtx");
@@ -651,7 +652,7 @@ static void BendRoad(RaceBench& bench, float radius) {
   }
 }
 
-// A bend is one slide, not a series of stabs: whoever holds the key goes round as the road does.
+// A bend is one slide, not a series of stabs. But it is for its driver to end it.
 TEST(Driving, AHeldSlideGoesRoundTheBend) {
   for (const float radius : {80.f, 130.f})
     for (const float speed : {50.f, 75.f}) {
@@ -662,12 +663,15 @@ TEST(Driving, AHeldSlideGoesRoundTheBend) {
       bench.SetSpeed(speed);
       bench.RunUntil([&] { return bench.Place().z > 50; });
       bench.HoldSteering(1, .8f);
-      for (int i = 0; i < 10; ++i) {
+      const auto astray = [&] { return Angle(bench.Handling().VelocityNormal(), bench.player->GetPlanarTrackForward()); };
+      for (int i = 0; i < 5; ++i) {
         bench.HoldSteering(1, .1f);
         EXPECT_GT(-bench.Slip(), 20) << radius << " m at " << speed;
-        EXPECT_LT(Angle(bench.Handling().VelocityNormal(), bench.player->GetPlanarTrackForward()), 25)
-            << radius << " m at " << speed;
+        EXPECT_LT(astray(), 25) << radius << " m at " << speed;
       }
+      if (radius < 100) continue;
+      bench.HoldSteering(1, 1);
+      EXPECT_GT(astray(), 25) << "at " << speed << " the car turns by itself as wide a bend as there is";
     }
 }
 
@@ -870,6 +874,29 @@ TEST(Driving, BrakesTakeAThirdOfTheSpeed) {
   bench.Run(3);
   EXPECT_GT(most, 1) << "the nose dips";
   EXPECT_LT(nod(), .2f) << "and comes up again";
+}
+
+TEST(Driving, TheBrakeLastsAsLongAsItsKeyIsHeld) {
+  const auto lost = [](float seconds, bool turns) {  // m/s
+    Reset();
+    RaceBench bench;
+    bench.isSteeredByTouch = true;
+    bench.AddPlayer("skylineR34");
+    for (int i = 0; i < 10; ++i) bench.SetSpeed(75);
+    if (turns) Input::KeyDown(Key::Right);
+    bench.Run(.4f);
+    const float before = bench.Handling().VelocityMagnitude();
+    Input::KeyDown(Key::Down);
+    bench.Run(seconds);
+    Input::KeyUp(Key::Down);
+    bench.Run(.3f);
+    const float after = bench.Handling().VelocityMagnitude();
+    Input::ReleaseAll();
+    return before - after;
+  };
+  EXPECT_LT(lost(.1f, false), 8);
+  EXPECT_GT(lost(2.5f, false), 45);
+  EXPECT_LT(lost(.1f, true), 3) << "into a bend it throws the car, and doesn't slow it down";
 }
 
 // The two controls take turns: each first ends what the other does.

@@ -24,9 +24,9 @@ void CarInput::OnBoostInput() {
 void CarInput::OnBrakeInput() {
   if (!Car() || !mCar->allowBrake) return;
   DriftHandling& handling = *mCar->Handling();
-  if (!handling.IsBoosting()) return handling.ApplyManualBrakes();
-  handling.DisengageBoost();
   handling.ThrowIntoBend();
+  if (handling.IsBoosting()) handling.DisengageBoost();
+  else handling.ApplyManualBrakes();
 }
 
 void CarInput::AfterFrame() {

@@ -251,7 +251,7 @@ void DriftHandling::FeelSlide(float step) {
   const float grip =
       GameEngine::Instance()->surfaceFrictionMultiplier * (_wheelData[2].SurfaceGrip + _wheelData[3].SurfaceGrip) / 2;
   _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, TurnOfRoad(*_car, way, _rbVelMag), _rbVelMag, grip,
-                  isRival || IsBraking() || _throwsFor > 0, !_isTouchingGround, isAtWall},
+                  isRival || IsBraking() || _throwsFor > 0, !_isTouchingGround, isAtWall, isRival ? 1.f : .5f},
       CharacterOf(_carType).slide, step);
   _throwsFor -= step;
   if (IsBraking() && _slide.LetsGoOfBrake()) CancelBrakes();

@@ -103,7 +103,9 @@ class DriftHandling : public engine::Component {
   void ApplyPlayerSteering(float steerVal);  // -1 left to 1 right
   void ApplyAISteering(float steerVal);
   void ApplyManualBrakes();
-  void ThrowIntoBend() { _throwsFor = .5f; }  // as a tap on the brake does, but without its price
+  void HoldBrakes() { _manualBrakeBuffer = IsBraking() ? PARAM_maxBrakeForce : 0; }  // else they are let go after a while
+  void ReleaseBrakes() { _manualBrakeBuffer = std::min(_manualBrakeBuffer, .2f); }   // softly
+  void ThrowIntoBend() { _throwsFor = .5f; }  // whoever has the wheel over as he brakes isn't slowed at first, but thrown round
   void CancelBrakes() { _manualBrakeBuffer = _brakeLightBuffer = 0; }
   void ApplyAISoftBrakes(float, bool) {}  // rivals never slow down for bends; their driver asks all the same
   bool IsBraking() const { return _manualBrakeBuffer > 0; }

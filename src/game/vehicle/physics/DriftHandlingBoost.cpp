@@ -126,6 +126,9 @@ void DriftHandling::MeasureBoostKick(float step) {
 void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weight, float step) {
   const float v = _rbVelMag, d = _driftP, r = _currentSpeedRatio;
   MeasureBoostKick(step);
+  const float own = IsPlayer() ? CharacterOf(_carType).boosts : 1;
+  const auto boost = [&](float by) { carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * own * by), point); };
+  if (IsBoosting() && IsPlayer()) boost(_boostKick * boostKickTuning.push);
   if (!IsBoosting() || v >= _gearSpeedRaw + TopSpeed() + _gearSpeedRaw * _boostForce * (.75f + .1f * _topGearLevel)) {
     _boostLaunchAdditional = 0;
     return;
@@ -138,9 +141,7 @@ void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weig
     _boostLaunchAdditional = Clamp01(_boostLaunchAdditional + step);
     push += .75f * _boost.Burnt() * (1 - _boostLaunchAdditional + .05f) * r;
   }
-  const float kick = IsPlayer() ? _boostKick * boostKickTuning.push : 0;
-  const float own = IsPlayer() ? CharacterOf(_carType).boosts : 1;
-  carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * own * (_boostForce * push * steady + kick)), point);
+  boost(_boostForce * push * steady);
 }
 
 // ---- what is seen of it

@@ -104,7 +104,7 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   auto push = [&](Vector3 force) { AddForceAtPosition(force * mass, point, index); };
   const float spared = _car->ROLogic ? gripTuning.sparedByRacer : isPlayer && IsBoosting() ? gripTuning.sparedByBoost : 0;
   const auto grip = [&](Vector3 force) { push(force - VelocityNormal() * (spared * std::min(Dot(force, VelocityNormal()), 0.f))); };
-  if (IsBraking() && !_slide.IsThrown())
+  if (IsBraking() && !_slide.IsThrown() && !(_throwsFor > 0 && std::abs(_car->CInput()->CurrentSteer()) > .5f))
     push(way *
         (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brake * gripTuning.brakeToo *
             (isPlayer ? CharacterOf(_carType).brakes : 1)));

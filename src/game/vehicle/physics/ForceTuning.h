@@ -85,7 +85,7 @@ struct BoostKickTuning {
   float lasts = .6f;     // s, fading
   float returns = 1;     // s without a boost, until the next one kicks as hard
   float fullFrom = .5f;  // of the meter; who boosts with less is kicked less
-  float atExit = .5f;    // more of it for whoever lights the boost as a long slide ends: that is the moment to wait for
+  float atExit = 1;      // more of it for whoever lights the boost as a long slide ends: that is the moment to wait for
 };
 
 }  // namespace KovraEngine

@@ -5,6 +5,7 @@
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
 
 using engine::Ref;
 
@@ -63,6 +64,9 @@ void PlayerCarInput::ProcessInput() {
   mCurrentSteerBase = mSteeringDriver->Steering();
   if (input->IsBoosting()) OnBoostInput();
   else if (input->IsBraking()) OnBrakeInput();
+  DriftHandling& handling = *Car()->Handling();
+  if (input->IsBrakeHeld()) handling.HoldBrakes();
+  else if (input->IsBrakeLetGo()) handling.ReleaseBrakes();
 }
 
 }  // namespace KovraEngine

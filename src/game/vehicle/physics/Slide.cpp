@@ -11,13 +11,13 @@ namespace KovraEngine {
 static constexpr struct {
   float begins = .5f, goesOn = .1f, goesDeepest = .9f;  // the wheel
   float fromWhenBraked = 4, slowest = 12, slow = 45;    // the last two in m/s: none at all, and tighter bends
-  float thrown = 150, thrownTo = .65f;                  // a second; share of the deepest
+  float thrown = 110, thrownTo = .65f;                  // a second; share of the deepest
   float out = 9, swungAgo = .45f;                       // to the other side
 
   // How quickly it is caught: times as usual, and until that is reached. Taps on a key, and moments between them, don't end it, once
   // it has lasted; a short one is over at once, so that presses to the left and to the right undo each other
-  float eased = .5f, letGo = 1.5f, untilLetGo = .15f;
-  float against = 3, tap = .08f, untilAgainst = .06f, lasted = .3f;
+  float eased = .5f, letGo = 1.2f, untilLetGo = .15f;
+  float against = 1.5f, tap = .08f, untilAgainst = .06f, lasted = .3f;
   float over = 4, last = 10;  // a second
 
   float thrownOut = 20, spun = 70;  // it is caught from the first on without being steered, and never from the second on
@@ -26,7 +26,8 @@ static constexpr struct {
   float settles = 8, releases = 12, settlesAgainst = 20;  // the same, as it is reached
   float smooth = .05f;                                    // else each change would be felt as a jerk
 
-  // Shares of the turn by which it goes round a bend
+  // Shares of the turn by which it goes round a bend: partly as the road does, partly the tighter, the deeper it is
+  float shallow = .8f, deepest = 1.1f;
   float least = .45f, most = 1.3f, mostThrown = 2.2f;  // of the one that its kind takes by itself, wherever the road goes
   float steeredLittle = .7f, braked = 1.3f, tapped = .8f, released = .8f;
   float meets = .3f;                         // of the angle that is caught: by so much the way turns to the nose
@@ -108,7 +109,9 @@ void Slide::Deepen(const Driven& car, const SlideCharacter& its, float step) {
 
   const float usual = std::max(_speed, tuning.slow) / its.radius;
   const float most = _isThrown ? tuning.mostThrown : tuning.most;
-  const float bend = car.road ? Clamp(*car.road * _side, tuning.least * usual, most * usual) : usual;
+  const float guided = car.road ? Clamp(*car.road * _side, tuning.least * usual, most * usual) : usual;
+  const float own = usual * engine::Lerp(tuning.shallow, tuning.deepest, Clamp01((_depth - from) / (deepest - from)));
+  const float bend = engine::Lerp(_isThrown ? std::max(own, guided) : own, guided, car.guided);
   const float turns = isHeld ? bend * engine::Lerp(tuning.steeredLittle, _isThrown && car.isBraking ? tuning.braked : 1.f, wheel)
       : isAgainst
       ? bend * tuning.tapped

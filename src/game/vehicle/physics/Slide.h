@@ -13,9 +13,10 @@ struct SlideCharacter {
 };
 
 // A slide of the player's car, as deep as its driver wants. The longer the wheel is held over, the further the tail comes round; at
-// once for whoever taps the brake, or swings over from the other side. Held so, it carries the car through a whole bend, as the road
-// goes, and a tap against it only widens the way. Whoever lets go has soon caught it, goes where the nose points, and is pushed on:
-// the more, the longer and deeper it was. DriftHandling feels it in each step, then asks what it does to the car.
+// once for whoever taps the brake, or swings over from the other side. Held so, it carries the car round a bend: the tighter, the
+// deeper it is, and only partly as the road goes, so that its driver must begin, ease and end it in time. Whoever lets go has soon
+// caught it, goes where the nose points, and is pushed on: the more, the longer and deeper it was. DriftHandling feels it in each
+// step, then asks what it does to the car.
 class Slide {
  public:
   struct Driven {
@@ -24,6 +25,7 @@ class Slide {
     std::optional<float> road;  // rad/s to the right, to go as it does
     float speed, grip;          // m/s; of the ground, 1 on a dry road
     bool isBraking, isInAir, isAtWall;
+    float guided;  // share of its turn that goes as the road does; the rest is for its driver to judge
   };
   void Feel(const Driven& car, const SlideCharacter& its, float step);
   void Forget() { *this = {}; }
