@@ -370,6 +370,31 @@ TEST(Traffic, CostsMoreTheMoreSquarelyAndFasterItIsMet) {
     }
 }
 
+// It used to fly along ahead for seconds, and cleared the road.
+TEST(Traffic, IsKnockedOutOfTheWayAndLeftBehind) {
+  float jolts[2];  // degrees, of a touch and of a full hit
+  for (const bool isFull : {false, true}) {
+    Reset();
+    Street street("gtx");
+    const Ref<CivilianCar> other = street.AddCivilian(*street.lanes[0][14], 0);
+    street.player->RespawnAt({PlaceOf(*other).x + (isFull ? 0 : 1.8f), 0, PlaceOf(*other).z - 400}, {1, 0, 0, 0}, false);
+    street.RunUntil([&] { return street.SetSpeed(85), other->IsCrashed(); }, 12);
+    ASSERT_TRUE(other->IsCrashed());
+    const Transform &rig = *street.race->Camera()->object->Transform(),
+                    &eye = *street.race->Camera()->Camera()->object->Transform();
+    float& jolt = jolts[isFull] = 0;
+    const float time = street.RunUntil(
+        [&] {
+          jolt = std::max(jolt, Angle(eye.Rotation(), rig.Rotation()));
+          return PlaceOf(*other).z < street.Place().z;
+        },
+        4);
+    EXPECT_LT(time, 1.6f);
+    EXPECT_GT(std::abs(PlaceOf(*other).x - street.Place().x), 3);
+  }
+  EXPECT_GT(jolts[1], 1.4f * jolts[0]);
+}
+
 TEST(Traffic, DoesNotRideOnTheBonnetOfWhoHitIt) {
   for (const float aside : {-.4f, .3f}) {  // m
     Reset();

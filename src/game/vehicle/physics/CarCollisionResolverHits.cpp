@@ -56,16 +56,16 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   if (!civilian) return;
   Ref<GameEngine> race = GameEngine::Instance();
   const float speed = engine::Magnitude(contact.relativeVelocity) / tuning.frames, force = Clamp01(speed);
-  const float left = ShareKept(contact, *civilian);
+  const float left = ShareKept(contact, *civilian), hard = Clamp01((1 - left) / tuning.crash);
   float lastHitTime = 0;
   const bool hitBefore = car->HasHitCivilianBefore(civilian, lastHitTime), wasCrashed = civilian->IsCrashed();
   if (hitBefore) {
     if (race->TimeElapsed() - lastHitTime > tuning.soundPause && car->Audio())
       car->Audio()->CivilianCollision(civilian->object, force * tuning.soundAgain);
   } else {
-    ThrowCivilian(*civilian);
+    ThrowCivilian(*civilian, left);
     car->registerCivilianHit(civilian);
-    if (car->Audio()) car->Audio()->CivilianCollision(civilian->object, force);
+    if (car->Audio()) car->Audio()->CivilianCollision(civilian->object, engine::Lerp(tuning.soundOfGraze, 1.f, hard));
     handling->HelpBackTo(engine::Magnitude(handling->CachedVelocity()) * left);
     if (car->IsPlayer) {
       damageProcessor->processCivilianDamage(speed, *civilian);
@@ -75,7 +75,7 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
       handling->ReduceSteerControl(speed / hardestHit * tuning.steerLoss);
     }
     if (Ref<CarCamera> camera = race->Camera(); camera && camera->cameraSubject == car)
-      camera->WallKnock(Clamp(force * tuning.shake, tuning.leastShake, tuning.mostShake), 0, false, true, 1);
+      camera->WallKnock(engine::Lerp(tuning.leastShake, tuning.mostShake, hard), 0, false, true, 1);
   }
   if (IsMuscle()) handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinKeptByMuscle);
   const float kept = car->IsPlayer ? tuning.kept : IsMuscle() ? tuning.keptByMuscularRival : 0;
@@ -86,12 +86,17 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   handling->ResetCachedAngularVelocity();
 }
 
-void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian) const {
+void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian, float shareKept) const {
+  const auto& tuning = trafficHitTuning;
   civilian.SendFlyingB(carCollisionFlipScale);
   const Ref<RigidBody> body = civilian.RB();
   if (!body) return;
-  const Vector3 v = body->Velocity();
-  body->SetVelocity({carCollisionImpulseScale * v.x, carCollisionVerticalSpeed * Draw(0, 1), carCollisionImpulseScale * v.z});
+  // Out of the player's way, and slower than he drives on: or it would fly along before his eyes
+  const Vector3 way = Flat(handling->CachedVelocity()), right = engine::Cross(engine::Vector3Up, Normalized(way));
+  const float aside = std::copysign(tuning.thrownAside, Dot(PlaceOf(civilian) - PlaceOf(*car), right));
+  const float most = tuning.thrownOnwards * shareKept * engine::Magnitude(way);
+  const Vector3 thrown = engine::ClampMagnitude(Flat(body->Velocity()) * carCollisionImpulseScale, most);
+  body->SetVelocity(thrown + right * aside + Vector3(0, carCollisionVerticalSpeed * Draw(0, 1), 0));
   const float side = engine::Sign(body->object->Transform()->InverseTransformDirection(carRB->Velocity()).x);
   const float pitch = carCollisionPitchRoll * Draw(0, 1), yaw = -side * carCollisionAngularRate * Draw(1, 1.5f);
   body->SetAngularVelocity({pitch, yaw, carCollisionPitchRoll * Draw(0, 1)});

@@ -13,8 +13,10 @@ struct TrafficHitTuning {
   float soundPause = .25f, soundAgain = .1f;  // who is hit once more is heard less, and not at once
   float push = 1.65f, pushToo = 1.5f;         // back, at full speed; two factors, as the product is rounded after each
   float gearLoss = .5f, steerLoss = .1f;
-  float shake = 12, leastShake = 10, mostShake = 35;
-  float spinKept = .8f;  // share of how it turned before
+  float soundOfGraze = .5f, leastShake = 10, mostShake = 35;  // one hears and sees how hard it was …
+  float crash = .4f;                                          // … in full from this share of the speed on that it takes
+  float thrownAside = 9, thrownOnwards = .7f;                 // the other: m/s; share of the speed with which the player drives on
+  float spinKept = .8f;                                       // share of how it turned before
   // A muscle car hardly feels it
   float gearLossOfMuscle = .5f, takenFromMuscle = .8f;  // of what others lose
   float spinKeptByMuscle = .9f;
