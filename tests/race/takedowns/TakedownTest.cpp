@@ -166,12 +166,12 @@ TEST(Takedown, TargetsWaitForWhoDrivesSlowlyButNotForWhoDoesNothing) {
   }
 }
 
-TEST(Takedown, AFreshTargetIsReachedByWhoDrivesWellATiredOneByAnybody) {
+TEST(Takedown, AFreshTargetIsReachedByWhoDrivesWellOrBoostsATiredOneByAnybody) {
   const struct {
     float pace, longest;  // share of the car's top speed; s
-    bool isReached;
-  } cases[] = {{.93f, 10, false}, {1.12f, 10, true}, {.93f, 25, true}};
-  for (const auto& [pace, longest, isReached] : cases) {
+    bool boosts, isReached;
+  } cases[] = {{.93f, 10, false, false}, {1.12f, 10, false, true}, {.93f, 10, true, true}, {.93f, 30, false, true}};
+  for (const auto& [pace, longest, boosts, isReached] : cases) {
     Reset();
     Chase chase;
     const float speed = pace * chase.Handling().TopSpeedBase(), underWay = 700;  // m/s; m
@@ -183,11 +183,16 @@ TEST(Takedown, AFreshTargetIsReachedByWhoDrivesWellATiredOneByAnybody) {
     float nearest = Infinity;  // m that it is ahead
     for (float time = 0; time < longest; time += 1 / 60.f) {
       chase.Hands().Steer(std::fmod(time, .2f) < .1f ? .03f : -.03f);
+      if (boosts && !chase.Handling().IsBoosting()) {
+        chase.Handling().RefillBoost(1);
+        chase.Handling().TriggerBoost();
+      }
       chase.Handling().SetVelocity({0, 0, speed});
       chase.Run(1 / 60.f);
       nearest = std::min(nearest, PlaceOf(*target).z - chase.RaceBench::Place().z);
     }
-    EXPECT_EQ(nearest < 8, isReached) << pace << " of its speed for " << longest << " s: " << nearest << " m";
+    EXPECT_EQ(nearest < 8, isReached) << pace << " of its speed for " << longest << " s" << (boosts ? ", with boost: " : ": ")
+                                      << nearest << " m";
   }
 }
 
