@@ -154,6 +154,14 @@ static const Recipe carRecipes[] = {
         }},
     {"carMisc/airtimeWind", Around, -24, [](Sketch& s) { Wind(s, 260, 900, 0.35f); }},
     {"carMisc/travelWind", Around, -25, [](Sketch& s) { Wind(s, 190, 620, 0.22f); }},
+    // Of a car that one passes closely: its air hits at once, and falls behind.
+    {"carMisc/passBy", World, -15,
+        [](Sketch& s) {
+          s.Thump(0, 90, 50, 0.12f, 0.4f);
+          s.Air(0, 0.14f, 1900, 900, 0.8f, 0.06f, 0.7f);
+          s.Air(0.02f, 0.55f, 900, 260, 0.9f, 0.05f, 0.8f);
+          s.Air(0.02f, 0.45f, 210, 110, 1, 0.05f);
+        }},
     {"carMisc/Siren", World, -13,
         [](Sketch& s) {
           s.Loop(4.4f);

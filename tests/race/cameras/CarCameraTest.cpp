@@ -187,6 +187,12 @@ TEST(CarCamera, WidensWithABoostAndComesBack) {
   view.Handling().EndBoost(true);
   view.Run(1.2f);
   EXPECT_NEAR(view.Chase().FieldOfView(), before, 6);  // it is faster now
+  const float now = view.Chase().FieldOfView();
+  view.Chase().RushPast();
+  view.Run(.1f);
+  EXPECT_GT(view.Chase().FieldOfView(), now + 3) << "after a close call, for a moment";
+  view.Run(.6f);
+  EXPECT_NEAR(view.Chase().FieldOfView(), now, 1);
   EXPECT_EQ(ShaderGlobals().GetFloat("_BoostRush"), 0);
 }
 

@@ -527,7 +527,9 @@ TEST(Track, NoRoadBeginsWithTenStraightSeconds) {
     if (level->id.find("easyPeasy") != std::string::npos || level->id.find("downtownHysteria") != std::string::npos) continue;
     const auto& pieces = Resources::Load<LevelController>("Tracks/" + DLevel::GetLevelLoadPath(level->id, level->environment))
                              ->trackManager->fixedTrackPieceIDSequence;
-    if (!pieces.empty()) EXPECT_TRUE(asksForSomething(content::ModelOf(pieces[1]))) << level->id << ": " << pieces[1];
+    if (!pieces.empty()) {
+      EXPECT_TRUE(asksForSomething(content::ModelOf(pieces[1]))) << level->id << ": " << pieces[1];
+    }
   }
 }
 

@@ -3,6 +3,7 @@
 #include "engine/device/Device.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Quality.h"
+#include "game/audio/AudioManager.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/profile/Storage.h"
 #include "game/profile/UserData.h"
@@ -285,6 +286,7 @@ TEST(Traffic, PullsAlongWhoeverPassesItCloselyAndPaysMoreToWhoComesAgainstIt) {
   float boost[2], faster[2];  // share of the meter; m/s
   for (const bool isOncoming : {false, true}) {
     Reset();
+    KovraAudio::AudioManager::Initialize();
     Street street;
     const Ref<CivilianCar> other = street.AddCivilian(*street.lanes[isOncoming][isOncoming ? 136 : 3], 0);
     street.player->RespawnAt({PlaceOf(*other).x + 2.7f, 0, 40}, {1, 0, 0, 0}, false);
@@ -298,6 +300,7 @@ TEST(Traffic, PullsAlongWhoeverPassesItCloselyAndPaysMoreToWhoComesAgainstIt) {
       return false;
     });
     EXPECT_EQ(passes(), 1);
+    EXPECT_TRUE(KovraAudio::AudioManager::IsPlaying("carMisc/passBy", other->object));
     boost[isOncoming] = street.Handling().BoostMeter() - meter;
     street.Run(.05f);
     faster[isOncoming] = street.Handling().VelocityMagnitude() - speed;

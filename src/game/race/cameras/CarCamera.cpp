@@ -93,7 +93,7 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   _easedCameraDirection = -car.Forward();
   _lowSpeedRotation = car.Rotation();
   _airbourneHeightAdd = _muscleCamLagBuffer = _boostFOVEasedMini = _boostFOVEased = _sideLookEased = _smoothFwdAngleY = 0;
-  _slideHeld = _swingAroundSlide = _inLeap = _widenedBySpeed = 0;
+  _slideHeld = _swingAroundSlide = _inLeap = _widenedBySpeed = _rush = _rushLeft = 0;
   _slamTime = _slamScale = _lowCameraBoostCounterEased = _rxInheritEased = _rzInheritEased = _easedLookLateral = _cameraBank = 0;
   _forwardTargetProject = 10;
   if (_renderCamera) {
@@ -194,7 +194,7 @@ void CarCamera::SetBlur() {
   const float blur = engine::Clamp(std::floor(Clamp01((way - .2f) * 1.25f) * 5) / 5, .05f, 1);
   engine::ShaderGlobals().SetFloat(blurId, blur * engine::Clock::scale * 25);
   constexpr float wide = 20;  // degrees that a boost has widened the view by, and all rushes past, however slow the car is
-  engine::ShaderGlobals().SetFloat(boostId, Clamp01(_boostFOVEased / wide) * engine::Clock::scale);
+  engine::ShaderGlobals().SetFloat(boostId, std::max(Clamp01(_boostFOVEased / wide), _rush) * engine::Clock::scale);
   constexpr float brisk = 40, quickest = 90;  // m/s: that reaches its last step at 60, and cars go on gathering speed
   if (cameraSubject)
     engine::ShaderGlobals().SetFloat(hasteId, Clamp01((Handling().VelocityMagnitude() - brisk) / (quickest - brisk)));

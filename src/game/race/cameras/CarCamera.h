@@ -52,6 +52,7 @@ class CarCamera : public engine::Component {
   void SetFieldOfView(float to);
   void BoostStart();
   void ResetBoostOutTimer(bool wasMaximum);  // a boost has ended
+  void RushPast() { _rushLeft = .5f; }       // for a moment all blurs as in a boost, and the view leaps on
   void ResetCameraNearClip() { SetNearClip(.639f); }
   void SetCameraNearClipEndSequence() { SetNearClip(.174f); }
 
@@ -218,6 +219,7 @@ class CarCamera : public engine::Component {
   // field of view
   float _finalFOV = 0, _boostFOVEased = 0, _boostFOVEasedMini = 0, _boostFOVEasedOUT = 0, _boostFOVEasedMiniOUT = 0,
         _manualBrakeBufferEased = 0, _widenedBySpeed = 0;
+  float _rush = 0, _rushLeft = 0;                                                                // 0 to 1; s
   float boostFOVEaseInTime = 0, boostFOVEaseInTimeCurrentTotal = .24f, boostFOVEaseOutTime = 0;  // s
   float boostTargetFov = 34.8f, boostTargetMiniFov = 34.8f;                                      // degrees that the boost adds
 

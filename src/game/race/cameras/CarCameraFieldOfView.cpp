@@ -43,7 +43,11 @@ void CarCamera::FollowFieldOfView(float delta) {
   if (FixFOVJitter) {
     const float speed = SmoothStep(0, 1, Clamp01((Handling().VelocityMagnitude() - fast) / (fastest - fast)));
     _widenedBySpeed += (speed * widestBySpeed - _widenedBySpeed) * Clamp01(delta / widensIn);
-    _finalFOV = fixedField + _widenedBySpeed * (1 - Clamp01(_boostFOVEased / boostFov));  // boosts widen it far enough
+    constexpr float begins = 12, ends = 2.5f, widestByRush = 12;  // shares in a second; degrees
+    _rushLeft -= delta;
+    _rush = engine::MoveTowards(_rush, _rushLeft > .4f ? 1 : 0, (_rushLeft > .4f ? begins : ends) * delta);
+    const float beyond = _widenedBySpeed + SmoothStep(0, widestByRush, _rush);
+    _finalFOV = fixedField + beyond * (1 - Clamp01(_boostFOVEased / boostFov));  // boosts widen it far enough
     return SetFieldOfView(std::nearbyint(ComputeFinalFOV(_finalFOV, Timers::GameDT()) * 10000) / 10000);
   }
   _finalFOV = _fovSubjectSpeed || !FixFOV ? _subjectSpeedRatioEased * fieldWithSpeed + fieldAtRest : fixedField;

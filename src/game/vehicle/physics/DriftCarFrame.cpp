@@ -2,6 +2,7 @@
 #include "core/Timers.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "game/audio/AudioManager.h"
 #include "game/audio/CarAudio.h"
 #include "game/data/device/DPurpose.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
@@ -141,6 +142,7 @@ void DriftCar::CheckCloseCalls() {
       if (const engine::RaycastHit hit = engine::Physics::Raycast(from, aside, reach, LayerMasks::EngineCivilian)) {
         const Ref<CivilianCar> passed = hit.Object()->Get<CivilianCar>(engine::Reach::Above);
         _isPassAgainstTraffic = passed && passed->IsOncoming();
+        if (passed) KovraAudio::AudioManager::Play("carMisc/passBy", passed->object);
         return true;
       }
     return false;
@@ -150,6 +152,7 @@ void DriftCar::CheckCloseCalls() {
   AddToStatsAndBoost(closeCalls, 1, true);
   if (_isPassAgainstTraffic) _handling->AddToBoostMeter(closeCalls->boostRefillMultiplier, 1);
   _handling->AddVelocity(_handling->VelocityNormal() * wake);
+  if (Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->RushPast();
 }
 
 // ---- what the tyres leave
