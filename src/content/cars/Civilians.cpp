@@ -148,8 +148,9 @@ static const ResourceMaker civilians(
       shadow->Add<KovraEngine::CivilianCarShadow>()->m_Renderers = {civilian->m_Paint.front()};
       civilian->m_DeactivateOnCrash.push_back(shadow);
       constexpr float clearance = .12f;  // m: what it drives over
+      constexpr float solid = .82f;      // of its width: whoever misses it by a hand's breadth has missed it
       Ref<BoxCollider> box = root->Add<BoxCollider>();
-      box->SetSize({car.width, car.height - clearance, car.length});
+      box->SetSize({car.width * solid, car.height - clearance, car.length});
       box->SetCenter({0, (car.height + clearance) / 2, car.middle});
       box->SetMaterial(Slippery());
       civilian->m_PaintColors = PaintsOf(kind);

@@ -392,7 +392,7 @@ TEST(Traffic, IsKnockedOutOfTheWayAndLeftBehind) {
           return PlaceOf(*other).z < street.Place().z;
         },
         4);
-    EXPECT_LT(time, 1.6f);
+    EXPECT_LT(time, 2.6f);
     EXPECT_GT(std::abs(PlaceOf(*other).x - street.Place().x), 3);
   }
   EXPECT_GT(jolts[1], 1.4f * jolts[0]);
