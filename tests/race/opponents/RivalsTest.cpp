@@ -133,8 +133,8 @@ TEST(Rivals, GiveNothingBackOnTheLastStretch) {
 
 // Though they keep him company until then.
 TEST(Rivals, RememberAtTheFinishWhatWentWrongLongBefore) {
-  constexpr float asGood = 1.04f;  // share of the road's own pace, as they drive themselves
-  float lead[2];                   // m before the player
+  constexpr float asGood = .98f;  // share of the road's own pace, as they drive themselves
+  float lead[2];                  // m before the player
   for (const bool errs : {false, true}) {
     Reset();
     Duel duel(0, 3400);
@@ -143,15 +143,15 @@ TEST(Rivals, RememberAtTheFinishWhatWentWrongLongBefore) {
     while (duel.bench.Place().z < 3300) duel.Drive(1 / 60.f, asGood);
     lead[errs] = duel.Lead();
   }
-  EXPECT_GT(lead[true] - lead[false], 30);
+  EXPECT_GT(lead[true] - lead[false], 15);
 }
 
 TEST(Rivals, ComePastAgainAndAgain) {
-  constexpr float clear = 2, asGood = 1.06f;  // m; share of the road's own pace, as they drive themselves
+  constexpr float clear = 2, asWell = 1.06f;  // m; share of the road's own pace
   Duel duel(-40);
   int passes = 0;
   bool isBehind = true;
-  duel.Drive(40, asGood, [&] {
+  duel.Drive(40, asWell, [&] {
     if (std::abs(duel.Lead()) < clear) return;
     passes += isBehind && duel.Lead() > 0;
     isBehind = duel.Lead() < 0;
@@ -225,7 +225,7 @@ TEST(Rivals, KeepInSightOfABetterCar) {
 
 // Neither long before nor in it.
 TEST(Rivals, SlowDownBeforeABend) {
-  constexpr float most = 70, bend = 2600;  // m/s that the road recommends; m from which on
+  constexpr float most = 55, bend = 2600;  // m/s that the road recommends; m from which on
   float longBefore[2], before[2], there[2];
   for (const bool bends : {false, true}) {
     Reset();

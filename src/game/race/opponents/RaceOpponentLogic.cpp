@@ -54,13 +54,20 @@ void RaceOpponentLogic::Drive() {
   const float soon = Car->TrackProgressVal() + speed * paceTuning.foresees;
   const bool isShown = GameEngine::Instance()->EngineState() == ENGINESTATE::rollingStart;  // beside the player, in one picture
   const float most = isShown ? GameEngine::PlayerCar()->Handling()->VelocityMagnitude() : SpeedInPassing(paceTuning.passing);
-  const float wanted = std::min(
-      {_pace.Road().SpeedAt(soon) * pace, _pace.Road().Fastest() * paceTuning.overTop * boost, _bends.At(soon) * boost, most});
+  const float possible = std::min(_bends.At(soon) * boost, most);
+  const float wanted = std::min({_pace.Road().SpeedAt(soon) * pace, _pace.Road().Fastest() * paceTuning.overTop * boost, possible});
   const float power = (paceTuning.power + paceTuning.againstAir * speed * speed) * boost;
   _shaken = std::max(_shaken - Timers::GameDT() / paceTuning.rammed.seconds, 0.f);
-  _acceleration =
-      Clamp((wanted * (1 - paceTuning.rammed.slower * _shaken) - speed) / paceTuning.answers, -paceTuning.brakes, power);
+  const float slows = speed > possible || _shaken > 0 ? paceTuning.brakes : RollsOut(soon);
+  _acceleration = Clamp((wanted * (1 - paceTuning.rammed.slower * _shaken) - speed) / paceTuning.answers, -slows, power);
   if (WantsToBoost()) Boost(paceTuning.attack.tank);
+}
+
+// m/s² that it loses at most where it needn't brake: as much as the road slows everybody down, and what it loses by rolling out.
+float RaceOpponentLogic::RollsOut(float soon) const {
+  const RoadPace& road = _pace.Road();
+  const float slower = road.SpeedAt(Car->TrackProgressVal()) - road.SpeedAt(soon);
+  return std::min(paceTuning.rollsOut + std::max(slower, 0.f) / paceTuning.foresees, paceTuning.brakes);
 }
 
 // Behind the player or beside him, as it attacks, where the road lies open.

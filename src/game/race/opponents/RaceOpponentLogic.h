@@ -25,6 +25,7 @@ class RaceOpponentLogic : public RivalLogic {
   };
   Standing Measure() const;
   void Drive();
+  float RollsOut(float soon) const;
   bool WantsToBoost();
   float PassForBetter(const Standing& at);
   void StartMidRaceAcceleration(const Standing& at);

@@ -15,6 +15,12 @@ namespace KovraEngine {
 static constexpr RaceRivalPace tuning;
 static constexpr float putBack = -1;  // s that the player gains when a second chance puts all cars back
 
+// s
+static float MostEarned() {
+  const auto& its = tuning.strength;
+  return engine::Lerp(its.mostEarned, its.mostForBeginners, Beginner(GameEngine::PlayerCar()->PI()));
+}
+
 void RivalPace::Begin(const DriftCar& car) {
   const DriftCar& player = *GameEngine::PlayerCar();
   Ref<AISteeringNode> start = player.Navigator() ? player.Navigator()->NearestNode() : nullptr;
@@ -23,61 +29,61 @@ void RivalPace::Begin(const DriftCar& car) {
   if (!_road.IsForeseen()) return;
 
   const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
-  const float before = float(std::ranges::find(rivals, &car, &Ref<DriftCar>::Get) - rivals.begin()),
-              others = float(rivals.size() - 1);
+  const float before = float(std::ranges::find(rivals, &car, &Ref<DriftCar>::Get) - rivals.begin());
   const auto& its = tuning.strength;
   _strength = its.usual + its.chance * (2 * RandomNorv::Value() - 1) + its.perParity * car.AIParityValue;
-  _strength -=
-      its.lessPerOther * others + its.lessEach * before + its.lessForBeginners * (1 - its.beyondFirst.At(float(player.PI())));
+  _strength -= its.lessEach * before + its.lessForBeginners * Beginner(player.PI());
   _strength *= 1 - _road.TimeTo(car.HeadStartProgress) / _road.TimeToEnd();  // or nobody would catch it
-  _paceOfPlayer = tuning.player.atFirst;
   _playerIsAt = _road.TimeTo(player.TrackProgressVal());
-  _earned = _road.TimeTo(car.TrackProgressVal()) - _playerIsAt;
-  _untilItChanges = tuning.company.inFrontFor;
+  _earned = std::min(its.atFirst, MostEarned());
+  _untilItChanges = tuning.company.attacksFor;
 }
 
 float RivalPace::In(const DriftCar& car, float hurry) {
   if (!_road.IsForeseen() && GameEngine::Instance()->IsCarEngineEnabled()) Begin(car);  // they may set out at speed
   if (!_road.IsForeseen()) return 0;
-  const float gained = WatchPlayer();
-  const float lead = _road.TimeTo(car.TrackProgressVal()) - _playerIsAt;
+  const float playerWas = std::exchange(_playerIsAt, _road.TimeTo(GameEngine::PlayerCar()->TrackProgressVal()));
+  const float gained = _playerIsAt - playerWas, lead = _road.TimeTo(car.TrackProgressVal()) - _playerIsAt;
+  const float pace = PaceBeside(gained);
+  _earned = gained < putBack ? lead : std::min(_earned + pace * Timers::GameDT() - gained, MostEarned());
   ChangeItsMind(lead);
-  const float pace = _strength * std::max(_paceOfPlayer, tuning.player.least);
-  if (gained < putBack) _earned = lead;
-  else _earned += pace * Timers::GameDT() - gained;
+  _lacks = WantedLead() - lead;
   return pace * (1 + hurry) * (1 + ForCompany(lead));
 }
 
-// The share by which it is faster, so that it comes where it wants to be.
+// At first it looks how well he drives; after that only its own strength counts.
+float RivalPace::PaceBeside(float gained) {
+  const auto& sizesUp = tuning.sizesUp;
+  if (gained > 0 && _playerIsAt > sizesUp.from && _playerIsAt < sizesUp.until * _road.TimeToEnd()) {
+    _watched += Timers::GameDT();
+    _gainedThen += gained;
+  }
+  return _strength + sizesUp.share * (_gainedThen - _watched) / (_watched + sizesUp.doubts);
+}
+
+// 1 on the way, 0 on the last stretch
+float RivalPace::OnTheWay() const { return tuning.company.until.At(_road.TimeToEnd() - _playerIsAt); }
+
+// The share by which it is faster, so that it comes where it wants to be. On the last stretch nobody holds back.
 float RivalPace::ForCompany(float lead) const {
   const auto& company = tuning.company;
   if (_playerIsAt < company.start) return company.atStart;
-  if (_road.TimeToEnd() - _playerIsAt < company.finish) return company.atFinish;
   const bool isJustBehind = lead <= 0 && lead > -company.outOfSight, isInSight = lead < company.outOfSight;
-  return Clamp((WantedLead() - lead) * company.perSecond, isInSight ? -company.mostSlowerInSight : -company.mostSlower,
-      isJustBehind ? company.mostFasterBehind : company.mostFaster);
+  const float slower = OnTheWay() * (isInSight ? company.mostSlowerInSight : company.mostSlower);
+  return Clamp(_lacks * company.perSecond, -slower, isJustBehind ? company.mostFasterBehind : company.mostFaster);
 }
 
-// s of the road's clock that he has gained since the last frame
-float RivalPace::WatchPlayer() {
-  const auto& his = tuning.player;
-  const float way = GameEngine::PlayerCar()->TrackProgressVal(), passed = Timers::GameDT();
-  const float gained = _road.TimeTo(way) - std::exchange(_playerIsAt, _road.TimeTo(way));
-  if (way > his.from && passed > 0)
-    _paceOfPlayer += Clamp(gained / passed - _paceOfPlayer, -his.mostOfMoment, his.mostOfMoment) * passed / his.seconds;
-  return gained;
-}
-
-// An attack lasts until it has been in front for a while, or a boost brings the player past.
+// It attacks in turns, and gives up when a boost brings the player past.
 void RivalPace::ChangeItsMind(float lead) {
   const auto& company = tuning.company;
-  if (_attacks && lead < 0) return;
-  const bool isOvertaken = _attacks && GameEngine::PlayerCar()->Handling()->IsBoosting();
+  const bool isOvertaken = _attacks && lead >= 0 && GameEngine::PlayerCar()->Handling()->IsBoosting();
   if ((_untilItChanges -= Timers::GameDT()) > 0 && !isOvertaken) return;
   _attacks = !_attacks;
   const float rests = isOvertaken ? company.restsWhenOvertaken : company.restsFor;
-  _untilItChanges = (_attacks ? company.inFrontFor : rests) * (1 + company.chance * (2 * RandomNorv::Value() - 1));
+  _untilItChanges = (_attacks ? company.attacksFor : rests) * (1 + company.chance * (2 * RandomNorv::Value() - 1));
 }
+
+bool RivalPace::Attacks() const { return _attacks && _lacks > tuning.attack.worth; }
 
 void RivalPace::GiveUpAttack(float seconds, float lost) {
   _attacks = false;
@@ -89,8 +95,8 @@ void RivalPace::GiveUpAttack(float seconds, float lost) {
 float RivalPace::WantedLead() const {
   const auto& company = tuning.company;
   const float seen = company.most * _earned / (company.half + std::abs(_earned));
-  const float near = company.until.At(_road.TimeToEnd() - _playerIsAt);
-  return near * (_attacks ? std::max(seen, 0.f) + company.inFront : seen - company.behind) + (1 - near) * _earned;
+  const float attack = _attacks ? company.attacking : company.resting;
+  return engine::Lerp(company.atFinish * seen, seen + attack, OnTheWay());
 }
 
 }  // namespace KovraEngine

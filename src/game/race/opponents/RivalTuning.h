@@ -16,6 +16,9 @@ struct Ramp {
   float At(float value) const { return engine::Clamp01((value - from) / length); }
 };
 
+// How much of a beginner the player is, on whom rivals go easier: 1 in a first car, 0 in a middling one. By its index
+inline float Beginner(int performance) { return 1 - Ramp{540, 70}.At(float(performance)); }
+
 // An answer to how far away the player is, and to the gap. {1, -1, {50, 100}, .2f} begins at 50 m and is whole at 150 m: .2 for
 // an equal car, half of it with half a gap, nothing with a full one.
 struct RivalAnswer {
@@ -101,45 +104,43 @@ struct RaceRivalTuning {
   float boostMostProgress = .9f, boostMostLead = 200, weakerBoostMostProgress = .85f, weakerBoostProgressPerParity = .75f;
 };
 
-// The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.1.
+// The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.07
+// and somebody clumsy .98.
 struct RaceRivalPace {
-  // Drawn for each race: a share of the pace that the player usually drives at
+  // In earnest. Hardly anything is left to chance, so that who drives well wins; a stronger car can be seen.
   struct {
-    float usual = .97f, chance = .05f, perParity = .05f;
-    float lessPerOther = .005f, lessEach = .01f;  // or the luckiest of many would always win; the second is weaker than the first
-    float lessForBeginners = .06f;                // who drive a slow car still
-    Ramp beyondFirst{540, 70};                    // index of the player's car, over which that ends
+    float usual = .935f, chance = .01f, perParity = .05f;
+    float lessEach = .01f, lessForBeginners = .06f;  // the second is weaker than the first
+    float atFirst = 2;  // s that it has earned as it sets out: who drives well has it behind him by half way
+    float mostEarned = 4, mostForBeginners = -.3f;  // s, or some would be lost for good
   } strength;
 
-  // What the player usually drives. No moment counts for much in it: his mistakes stay his own, and so does what a boost or a good
-  // bend has gained.
+  // Over the first third of the road it sees how well the player drives, and suits him. Later he keeps all that he gains.
   struct {
-    float atFirst = 1.1f;        // what he is taken for
-    float least = .85f;          // of whoever drives at all
-    float from = 250;            // m
-    float seconds = 6;           // over which he is known anew
-    float mostOfMoment = .085f;  // by which it is better or worse at most
-  } player;
+    float share = .8f;             // of what he drives better or worse than the road's own pace
+    float from = 4, until = .33f;  // s of the road's clock; share of it
+    float doubts = 5;              // s that it must have looked to believe half of it
+  } sizesUp;
 
-  // On the way it is seen nearer to the player than he has earned, and attacks in turns. What he has earned shows over the last third.
+  // On the way it is seen nearer to the player than he has earned, and attacks in turns. Before the finish more of it shows.
   struct {
-    float most = .35f, half = 1;           // s between them at most; s that must be earned for half of it
-    float inFront = .25f, behind = -.05f;  // s more, as it attacks, and as it rests
-    float inFrontFor = 8, restsFor = 1.5f, restsWhenOvertaken = 4, chance = .3f;  // s; by a boost; share by which they vary
-    Ramp until{8, 5};                                                             // s that the player still has to go
+    float most = .7f, half = 3;              // s between them at most; s that must be earned for half of it
+    float atFinish = 1.5f;                   // times that
+    float attacking = .3f, resting = -.15f;  // s more
+    float attacksFor = 7, restsFor = 3, restsWhenOvertaken = 4, chance = .3f;  // s; by a boost; share by which they vary
+    Ramp until{8, 5};                                                          // s that the player still has to go
 
     // Shares of its pace that it is faster for that: for each s that it isn't where it wants to be, and at most
-    float perSecond = .8f, mostFaster = .2f, mostFasterBehind = .14f;  // just behind the player a boost must help
-    float mostSlower = .1f, mostSlowerInSight = .05f;                  // nobody is seen to wait
-    float outOfSight = 1;                                              // s before the player, or behind
+    float perSecond = .8f, mostFaster = .3f, mostFasterBehind = .2f;  // just behind the player a boost must help
+    float mostSlower = .15f, mostSlowerInSight = .05f;                // nobody is seen to wait
+    float outOfSight = 1;                                             // s before the player, or behind
 
-    // At the start, and on the last stretch, it drives as fast as it can.
-    float start = 8, finish = 7;              // s of the road's clock
-    float atStart = -.035f, atFinish = .07f;  // share of its pace that it is faster there
+    float start = 8, atStart = .08f;  // s of the road's clock; share of its pace that it is faster there
   } company;
 
   // Its boost, as it attacks
   struct {
+    float worth = .1f;                             // s that it must lack
     float rest = 4, tank = .7f;                    // s since the last one; share of a full one
     float furthestBehind = 60, furthestAhead = 4;  // m
     float leastProgress = .1f, mostDrift = .2f;    // share of the track; 1 at 45 degrees
@@ -156,12 +157,13 @@ struct RaceRivalPace {
   PassingTuning passing{11, 3, .2f, 8};
 
   float perAnswer = .1f;  // for 1 of what makes it hurry (RaceRivalTuning)
-  float overTop = 1.06f;  // times the speed on open road, at most
+  float overTop = 1.12f;  // times the speed on open road, at most
   float boost = .15f;     // as long as it boosts
 
   // What its car can do
-  float power = 14, againstAir = .0003f, brakes = 16;  // m/s²; more for each m²/s²; m/s²
-  float answers = .1f, foresees = .3f;                 // s, until it has the speed that it wants; that it looks ahead for it
+  float power = 14, againstAir = .0003f;  // m/s²; more for each m²/s²
+  float brakes = 16, rollsOut = 6;        // m/s²: before bends and whoever is in its way; anywhere else
+  float answers = .1f, foresees = .3f;    // s, until it has the speed that it wants; that it looks ahead for it
 };
 
 // Who is to be taken down (TakedownOpponentLogic): just ahead of the player, out of reach until its evasion timer has run out (in s,
@@ -228,7 +230,7 @@ struct TakedownTargetTuning {
   // It flees a little faster than its road is usually driven, but never far: a boost reaches it. Who drives better comes nearer without
   // one, too, and for everybody else it tires in the end.
   struct {
-    float pace = 1.07f, lessForBeginners = .16f;  // share of the road's own pace (RoadPace); less before a slow car
+    float pace = 1.03f, lessForBeginners = .15f;  // share of the road's own pace (RoadPace); less before a slow car
     Ramp beyondFirst{550, 200};                   // index of the player's car, over which that ends
     float startled = .65f, startles = .6f;        // the same while the player boosts; s until it does so
     float varies = 2;                             // m/s that it may be faster

@@ -1,16 +1,18 @@
 #include "game/race/opponents/RoadPace.h"
+#include "game/race/session/GameEngine.h"
 
 namespace KovraEngine {
 
 // Found by letting many people drive many roads in four cars, from a slow one to a fast one. They drive at .95 to 1.15 of this pace, and
 // once half of a road is known it tells their time for the rest to a second.
-static constexpr float straight = 1.025f;           // of the car's top speed, to which they tend on open road
-static constexpr float tightest = 53;               // m/s, to which they tend in the tightest bends
-static constexpr float bend = .0115f;               // radians in a metre, by which most of the way to the second is done
-static constexpr float gains = .31f, loses = .36f;  // shares of what lacks, in a second
-static constexpr float most = 6, slowest = 42;      // m/s²; m/s
-static constexpr float setsOut = 8.6f;              // m/s², from a standstill
-static constexpr float reach = 15;                  // m before and behind a place that tell how far the road turns there
+static constexpr float straight = 1.01f;            // of the car's top speed, to which they tend on open road
+static constexpr float tightest = 69;               // m/s, to which they tend in the tightest bends
+static constexpr float bend = .02f;                 // radians in a metre, by which most of the way to the second is done
+static constexpr float gains = .25f, loses = .68f;  // shares of what lacks, in a second
+static constexpr float most = 10.5f, slowest = 24;  // m/s²; m/s
+static constexpr float setsOut = 10.3f;             // m/s², from a standstill
+static constexpr float reach = 13.5f;               // m before and behind a place that tell how far the road turns there
+static constexpr float slips = .094f;               // twice the share of the pace that rain costs
 
 static constexpr float step = 10;  // m
 
@@ -34,17 +36,17 @@ void RoadPace::Foresee(engine::Ref<AISteeringNode> start, float topSpeed, float 
     return before + (after->second - before) * (way - from) / (after->first - from);
   };
   float time = 0;
-  const float atFirst = speed;
+  const float atFirst = speed, held = 1 - slips * (1 - GameEngine::Instance()->surfaceFrictionMultiplier);
   _fastest = straight * topSpeed;
   speed = std::max(speed, slowest);
   for (float way = 0; way < turned.back().first + step; way += step) {
-    _speeds.push_back(speed);
+    _speeds.push_back(held * speed);
     _times.push_back(time);
     const float turn = (turnedAt(way + reach) - turnedAt(way - reach)) / (2 * reach);
     const float lacks = tightest + (_fastest - tightest) * std::exp(-turn / bend) - speed;
     const float gain = std::min(lacks * (lacks > 0 ? gains : loses), most);
     const float before = std::exchange(speed, std::sqrt(std::max(speed * speed + 2 * gain * step, slowest * slowest)));
-    time += step / std::min((before + speed) / 2, std::sqrt(atFirst * atFirst + 2 * setsOut * (way + step / 2)));
+    time += step / held / std::min((before + speed) / 2, std::sqrt(atFirst * atFirst + 2 * setsOut * (way + step / 2)));
   }
 }
 
