@@ -12,6 +12,7 @@
 #include "game/audio/CivilianSirenAudio.h"
 #include "game/race/effects/CarLamps.h"
 #include "game/race/effects/FXSirenLights.h"
+#include "game/race/effects/GhostFade.h"
 #include "game/race/effects/MeshRendererVisibilityCallback.h"
 #include "game/race/effects/ShadowProjectionManager.h"
 #include "game/race/traffic/CivilianCar.h"
@@ -138,6 +139,7 @@ static const ResourceMaker civilians(
       root->layer = Layers::EngineCivilian;
       root->Add<RigidBody>();
       Ref<CivilianCar> civilian = root->Add<CivilianCar>();
+      root->Add<KovraEngine::WreckFade>();
       const bool isPolice = kind == "Police";
       AddBody(*root, *shape, *civilian);
       if (isPolice) AddSiren(*root, car, *civilian);

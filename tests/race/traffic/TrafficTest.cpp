@@ -309,6 +309,24 @@ TEST(Traffic, PullsAlongWhoeverPassesItCloselyAndPaysMoreToWhoComesAgainstIt) {
   EXPECT_GT(std::min(faster[0], faster[1]), 2);
 }
 
+TEST(Traffic, IsSeenThroughWhereItFliesBeforeTheCamera) {
+  Street street;
+  const Ref<CivilianCar> car = street.AddCivilian(*street.lanes[0][3], 0);
+  street.player->RespawnAt({1, 0, 40}, {1, 0, 0, 0}, false);
+  street.SetSpeed(30);
+  const auto opacityAt = [&](Vector3 place) {
+    for (int frame = 0; frame < 30; ++frame) {
+      car->object->Transform()->SetPosition(street.Place() + place);
+      street.Run(1 / 60.f);
+    }
+    return car->object->All<MeshRenderer>(Reach::Below).front()->opacity;
+  };
+  EXPECT_EQ(opacityAt({4, 0, 8}), 1);
+  car->SendFlying({0, 0, 10}, 1, 1);
+  EXPECT_LT(opacityAt({.5f, 2.5f, -4}), .3f);
+  EXPECT_EQ(opacityAt({1, 2, 12}), 1) << "ahead";
+}
+
 TEST(Traffic, IsThrownAboutByWhoHitsIt) {
   Street street;
   Ref<CivilianCar> car = street.AddCivilian(*street.lanes[0][2], 0);

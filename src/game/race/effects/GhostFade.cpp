@@ -6,6 +6,7 @@
 #include "engine/render/Renderer.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/session/GameEngine.h"
+#include "game/race/traffic/CivilianCar.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/assembly/VehicleShadow.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -15,14 +16,15 @@ using engine::Ref, engine::Vector3;
 namespace KovraEngine {
 
 REGISTER(GhostFade);
+REGISTER(WreckFade);
 
 static constexpr float halfWidth = 1, halfLength = 2.3f;  // m, of a car
-static constexpr float least = .14f, fading = .3f;  // opacity, which is reckoned in light: it looks like more; s from all to none
+static constexpr float fading = .3f;                      // s from all to none
 
 static Vector3 Flat(Vector3 way) { return way * Vector3(1, 0, 1); }
 
-// From 0 to 1, as one would see it from above: whether it is between the eye and the player's car, or in that.
-static float Hides(Vector3 eye, const engine::Transform& player, const engine::Transform& car) {
+// From 0 to 1, as one would see it from above: whether it is between the eye and the player's car, or less than so many m beyond that.
+static float Hides(Vector3 eye, const engine::Transform& player, const engine::Transform& car, float beyond) {
   const Vector3 way = Flat(player.Position() - eye), to = Flat(car.Position() - eye);
   const float far = std::max(engine::Magnitude(way), .1f);
   const Vector3 ahead = way / far, side = engine::Cross(engine::Vector3Up, ahead);
@@ -34,27 +36,44 @@ static float Hides(Vector3 eye, const engine::Transform& player, const engine::T
   const auto fall = [](float from, float until, float value) {
     return 1 - engine::SmoothStep(0, 1, (value - from) / (until - from));
   };
-  return fall(free - .3f, free + .6f, aside) * fall(far + 2 * halfLength - .6f, far + 2 * halfLength + 1.2f, along);
+  return fall(free - .3f, free + .6f, aside) * fall(far + beyond - .6f, far + beyond + 1.2f, along);
+}
+
+bool FadesBeforePlayer::Fade(bool mayHide, float beyond, float least, bool atOnce) {
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  const Ref<engine::Camera> camera = engine::Camera::Main();
+  if (!player || !camera) return false;
+  const engine::Transform& place = *object->Transform();
+  const float hides = mayHide ? Hides(engine::PlaceOf(*camera), *player->object->Transform(), place, beyond) : 0;
+  const float wanted = 1 - (1 - least) * hides, step = engine::Clock::delta / fading;
+  const float before = std::exchange(opacity, atOnce ? wanted : engine::MoveTowards(opacity, wanted, step));
+  return before != 1 || opacity != 1;
 }
 
 void GhostFade::AfterFrame() {
-  const Ref<DriftCar> car = object->Get<DriftCar>(), player = GameEngine::PlayerCar();
-  const Ref<engine::Camera> camera = engine::Camera::Main();
-  if (!car || !car->vehicle || !player || !camera) return;
+  const Ref<DriftCar> car = object->Get<DriftCar>();
+  if (!car || !car->vehicle || !GameEngine::PlayerCar()) return;
   using enum ENGINESTATE;
   const ENGINESTATE state = GameEngine::Instance()->EngineState();
   const bool isDriven = state == running || state == wonLevel || state == lostLevel;  // films before that may be about the rival
   const Ref<ScriptedSequence> shot = GameEngine::Instance()->CurrentScriptedSequence();
   const bool isShown = shot && shot->customLookTarget == object->Transform();  // whoever won, once the player has lost
   const bool passesThrough = isDriven && !isShown && (object->layer == Layers::EngineGhost || car->IsReplayMode());
-  const float hides =
-      passesThrough ? Hides(camera->object->Transform()->Position(), *player->object->Transform(), *object->Transform()) : 0;
-  const float wanted = 1 - (1 - least) * hides, step = engine::Clock::delta / fading;
-  const float before = std::exchange(opacity, isShown ? 1 : engine::MoveTowards(opacity, wanted, step));
-  if (before == 1 && opacity == 1) return;
+  if (!Fade(passesThrough, 2 * halfLength, .14f, isShown)) return;
   if (const auto shadow = car->vehicle->object->Get<Vehicles::VehicleShadow>(engine::Reach::Below)) shadow->strength = opacity;
   for (const Ref<engine::MeshRenderer>& piece : car->vehicle->MeshRenderers())
     if (piece) piece->opacity = opacity;
+}
+
+void WreckFade::AfterFrame() {
+  constexpr float overhead = 4;  // m above the player's car: there it hides only the sky
+  const Ref<CivilianCar> car = object->Get<CivilianCar>();
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (!player || (opacity == 1 && !car->IsCrashed())) return;
+  const bool isBefore = engine::PlaceOf(*this).y < engine::PlaceOf(*player).y + overhead;
+  if (!Fade(car->IsCrashed() && isBefore, 0, .25f, !car->IsCrashed())) return;
+  for (const Ref<engine::MeshRenderer>& piece : object->All<engine::MeshRenderer>(engine::Reach::Below, true))
+    piece->opacity = opacity;
 }
 
 }  // namespace KovraEngine

@@ -3,13 +3,25 @@
 
 namespace KovraEngine {
 
-// On a rival's car: one that follows a recording drives through the player's. It fades where it would hide that, or stands in it.
-class GhostFade : public engine::Component {
+// A car that fades where it would hide the player's, or stands in it.
+class FadesBeforePlayer : public engine::Component {
+ protected:
+  // Whether anything is to be seen of it in this frame; beyond: m behind the player's car; least: the opacity, which is reckoned in
+  // light: it looks like more.
+  bool Fade(bool mayHide, float beyond, float least, bool atOnce);
+  float opacity = 1;
+};
+
+// On a rival's car: one that follows a recording drives through the player's.
+class GhostFade : public FadesBeforePlayer {
  public:
   void AfterFrame() override;
+};
 
- private:
-  float opacity = 1;
+// On a car of the traffic: one that was hit tumbles along before the camera, and the road couldn't be seen.
+class WreckFade : public FadesBeforePlayer {
+ public:
+  void AfterFrame() override;
 };
 
 }  // namespace KovraEngine

@@ -91,7 +91,7 @@ SceneObject& FallingPosts::Throw(const PostLook& look, Vector3 foot, const Drift
   const float side = std::copysign(1.f, place.InverseTransformPoint(foot).x);
   free->thing->SetActive(true);
   free->thing->Transform()->SetPositionAndRotation(foot + Vector3Up * (look.height * postTurnsAbout), place.Rotation());
-  free->velocity = car.Handling()->velocity() * dice.Range(1.2f, 1.35f) + place.Right() * (side * dice.Range(7.f, 11.f)) +
+  free->velocity = car.Handling()->velocity() * dice.Range(1.2f, 1.35f) + place.Right() * (side * dice.Range(10.f, 14.f)) +
       Vector3Up * dice.Range(5.f, 8.f);
   free->axis = Normalized(place.Right() - place.Forward() * (side * dice.Range(.2f, .6f)));
   free->spin = dice.Range(250.f, 400.f);
@@ -101,7 +101,7 @@ SceneObject& FallingPosts::Throw(const PostLook& look, Vector3 foot, const Drift
 }
 
 void FallingPosts::Fly(float delta) {
-  constexpr float gravity = 14, drag = .1f, longest = 2.5f;  // m/s²; share in a second; s
+  constexpr float gravity = 14, drag = .1f, longest = 2;  // m/s²; share in a second; s
   constexpr float lies = .4f, bounces = .4f;                 // m above the ground; share of its speed
   for (Flying& each : flying) {
     if (!each.thing->IsActive()) continue;
