@@ -231,7 +231,6 @@ struct TakedownTargetTuning {
   // one, too, and for everybody else it tires in the end.
   struct {
     float pace = 1.03f, lessForBeginners = .15f;  // share of the road's own pace (RoadPace); less before a slow car
-    Ramp beyondFirst{550, 200};                   // index of the player's car, over which that ends
     float startled = .65f, startles = .6f;        // the same while the player boosts; s until it does so
     float varies = 2;                             // m/s that it may be faster
     float keeps = 14, perMetre = .4f;             // m before him; m/s less for each m beyond

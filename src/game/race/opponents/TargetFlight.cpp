@@ -35,8 +35,7 @@ float TargetFlight::Freshness() const {
 }
 
 float TargetFlight::PaceOfFresh() const {
-  const float beginner = 1 - flightTuning.beyondFirst.At(float(GameEngine::PlayerCar()->PI()));
-  return flightTuning.pace - flightTuning.lessForBeginners * beginner;
+  return flightTuning.pace - flightTuning.lessForBeginners * Beginner(GameEngine::PlayerCar()->PI());
 }
 
 float TargetFlight::SpeedAt(float way, float lead) const {
