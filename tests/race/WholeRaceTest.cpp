@@ -6,7 +6,6 @@
 #include "game/audio/DEnvironmentAudio.h"
 #include "game/data/races/DLevel.h"
 #include "game/data/sheets/audio/music.h"
-#include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/gameplay/RampageCarTypeDepletion.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/meta/missions/MissionData.h"
@@ -162,18 +161,9 @@ TEST(WholeRace, IsWonByFinishing) {
     briefs += event.eventType == HUD_EVENT_TYPE::showMissionBrief;
     if (event.eventType == HUD_EVENT_TYPE::racePositionsUpdate) shown = std::any_cast<std::array<int, 2>>(event.eventObject);
   });
-  KovraAudio::AudioManager::Initialize();
   whole.Start();
   const float line = whole.race->Level()->GetFinishLine()->Position().z;
-  std::set<int> counted;  // aloud, from gate to gate
-  while (whole.race->EngineState() == running && GameEngine::CarPosition().z < line - 20) {
-    world::Frames(1, 1 / 60.);
-    auto& sounds = Data_Audio::sounds();
-    const Row<DAudio> numbers[] = {sounds.UIGameCountdown1(), sounds.UIGameCountdown2(), sounds.UIGameCountdown3()};
-    for (int i = 0; i < 3; ++i)
-      if (numbers[i]->IsPlaying(nullptr)) counted.insert(i + 1);
-  }
-  EXPECT_THAT(counted, ElementsAre(1, 2, 3));
+  while (whole.race->EngineState() == running && GameEngine::CarPosition().z < line - 20) world::Frames(1, 1 / 60.);
   whole.Player().SwitchToPlayerControlled();
   ASSERT_TRUE(whole.PlayUntil(wonLevel));
   EXPECT_TRUE(whole.Player().Navigator()->HasControl()) << "nobody has to steer any more";

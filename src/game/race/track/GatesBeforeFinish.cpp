@@ -1,13 +1,11 @@
 #include "game/race/track/GatesBeforeFinish.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "game/data/sheets/audio/sounds.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/AISteeringNode.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
 #include "game/race/track/TrackPiece.h"
-#include "game/vehicle/physics/DriftCar.h"
 
 using engine::Ref;
 
@@ -43,15 +41,4 @@ engine::Routine GatesBeforeFinish::Place() {
     gates[i]->SetActive(bool(node));
     if (node) gates[i]->Transform()->SetPositionAndRotation(node->Place(), node->object->Transform()->Rotation());
   }
-  left = gates.size();
-}
-
-void GatesBeforeFinish::EachFrame() {
-  const Ref<KovraEngine::DriftCar> car = GameEngine::PlayerCar();
-  if (left == 0 || !car || GameEngine::Instance()->EngineState() != ENGINESTATE::running) return;
-  const float toFinish = GameEngine::Instance()->Level()->EndNodeDistanceValue() - car->TrackProgressVal();
-  if (toFinish > apart * float(left)) return;
-  auto& sounds = Data_Audio::sounds();
-  const Row<DAudio> said[] = {sounds.UIGameCountdown1(), sounds.UIGameCountdown2(), sounds.UIGameCountdown3()};
-  if (gates[--left]->IsActive()) said[left]->Play();
 }

@@ -3,16 +3,14 @@
 
 class AISteeringNode;
 
-// Stand over the last of a road and count down to its finish, also aloud, so that a boost can be kept for the sprint. They belong to the finish
+// Stand over the last of a road and count down to its finish, so that a boost can be kept for the sprint. They belong to the finish
 // line, and come with it.
 class GatesBeforeFinish : public engine::Component {
  public:
   std::vector<engine::Ref<engine::SceneObject>> gates;  // the last one first
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;
-  void EachFrame() override;
 
  private:
   engine::Routine Place();
-  size_t left = 0;  // that the player hasn't passed yet
 };
