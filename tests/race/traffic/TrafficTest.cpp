@@ -327,6 +327,21 @@ TEST(Traffic, IsSeenThroughWhereItFliesBeforeTheCamera) {
   EXPECT_EQ(opacityAt({1, 2, 12}), 1) << "ahead";
 }
 
+TEST(Traffic, IsNoCloseCallOnceItWasHit) {
+  Street street;
+  const Ref<CivilianCar> car = street.AddCivilian(*street.lanes[0][2], 0);
+  street.player->RespawnAt({3.5f, 0, 40}, {1, 0, 0, 0}, false);
+  street.SetSpeed(50);
+  street.RunUntil([&] { return car->IsCrashed(); }, 5);
+  ASSERT_TRUE(car->IsCrashed());
+  street.Run(1.2f);
+  for (int frame = 0; frame < 60; ++frame) {
+    car->object->Transform()->SetPositionAndRotation(street.Place() + Vector3(2.7f, 0, 0), {1, 0, 0, 0});
+    street.Run(1 / 60.f);
+  }
+  EXPECT_EQ(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().CloseCalls(), 0), 0);
+}
+
 TEST(Traffic, IsThrownAboutByWhoHitsIt) {
   Street street;
   Ref<CivilianCar> car = street.AddCivilian(*street.lanes[0][2], 0);

@@ -141,6 +141,7 @@ void DriftCar::CheckCloseCalls() {
     for (const Vector3& aside : {right, -right})
       if (const engine::RaycastHit hit = engine::Physics::Raycast(from, aside, reach, LayerMasks::EngineCivilian)) {
         const Ref<CivilianCar> passed = hit.Object()->Get<CivilianCar>(engine::Reach::Above);
+        if (float when = 0; passed && HasHitCivilianBefore(passed, when)) continue;
         _isPassAgainstTraffic = passed && passed->IsOncoming();
         if (passed) KovraAudio::AudioManager::Play("carMisc/passBy", passed->object);
         return true;
