@@ -132,7 +132,7 @@ bool DriftCar::AllowCloseCalls() const { return IsPlayer && IsRunning() && _clos
 
 // Its wake draws the car along, also in a boost, which fills no meter; who dares to drive against the traffic gets twice the boost.
 void DriftCar::CheckCloseCalls() {
-  constexpr float reach = 3, wake = 3;  // m; m/s
+  constexpr float reach = 3, wake = 3, rushes = 40;  // m; m/s; from there on its air is heard
   if (!AllowCloseCalls()) return;
   const auto isTrafficBeside = [this] {
     Ref<CarCamera> camera = GameEngine::Instance()->Camera();
@@ -143,7 +143,7 @@ void DriftCar::CheckCloseCalls() {
         const Ref<CivilianCar> passed = hit.Object()->Get<CivilianCar>(engine::Reach::Above);
         if (float when = 0; passed && HasHitCivilianBefore(passed, when)) continue;
         _isPassAgainstTraffic = passed && passed->IsOncoming();
-        if (passed) KovraAudio::AudioManager::Play("carMisc/passBy", passed->object);
+        if (passed && _handling->VelocityMagnitude() > rushes) KovraAudio::AudioManager::Play("carMisc/passBy", passed->object);
         return true;
       }
     return false;
