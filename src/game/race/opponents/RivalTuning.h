@@ -217,7 +217,7 @@ struct TakedownTargetTuning {
   // What the player sees it do, a car can do: there it neither leaps away nor stops dead.
   struct {
     float range = 110, behind = 8;  // m before the player, and behind
-    float gains = 18, brakes = 20;  // m/s² at most
+    float gains = 18, brakes = 11;  // m/s² at most
     float gainsUnseen = 40, brakesUnseen = 60;
     float walls = 60;    // m/s² that they and others take at most
     float moves = 8;     // m/s: from there on it drives
