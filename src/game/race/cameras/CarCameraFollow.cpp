@@ -253,7 +253,8 @@ void CarCamera::SwingAroundSlide(float delta) {
 void CarCamera::StayLowInLeap(float delta) {
   constexpr float steepest = 7;             // degrees that it looks down
   constexpr float takesOff = 2, lands = 3;  // shares in a second
-  const bool flies = !Handling().IsTouchingGround();
+  constexpr float slowest = 15;             // m/s: who is set down on the road only drops
+  const bool flies = !Handling().IsTouchingGround() && Handling().VelocityMagnitude() > slowest;
   _inLeap = engine::MoveTowards(_inLeap, float(flies), (flies ? takesOff : lands) * delta);
   Transform& camera = *_renderCamera->object->Transform();
   const float down = std::asin(Clamp(-camera.Forward().y, -1, 1)) * engine::Rad2Deg;
