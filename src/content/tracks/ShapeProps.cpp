@@ -9,9 +9,9 @@ void PieceMaker::MakeShape() {
   if (shape == Shape::Fork) MakeIsland();
   if (shape == Shape::Leap) MakeGreatRamp();
   if (shape == Shape::Jump) {
+    if (hasNarrowRamp) PaveRamp(lip - 44, 6);
     // The edge to aim for, a little above the road so that they never meet.
     auto edge = [this](float d) { return Line([this, d](float z) { return At(z, d, Lift(z, d) + 0.06f); }); };
-    if (hasNarrowRamp) PaveRamp(lip - 44, 6);
     const float half = hasNarrowRamp ? piece.footOfRamp : halfRoad, middle = piece.middleOfRamp, step = half / 2;
     for (float d = middle - half; d < middle + half; d += step)
       Band(*piece.scenery, edge(d), edge(d + step), {0xFFC81E, Surface::Hazard}, lip - 4, lip,

@@ -231,6 +231,7 @@ struct TakedownTargetTuning {
   // one, too, and for everybody else it tires in the end.
   struct {
     float pace = 1.03f, lessForBeginners = .15f;  // share of the road's own pace (RoadPace); less before a slow car
+    float first = .8f, firstUntil = 10;           // the same until so many s of the race: a good start reaches the first one
     float startled = .65f, startles = .6f;        // the same while the player boosts; s until it does so
     float varies = 2;                             // m/s that it may be faster
     float keeps = 14, perMetre = .4f;             // m before him; m/s less for each m beyond

@@ -35,6 +35,7 @@ float TargetFlight::Freshness() const {
 }
 
 float TargetFlight::PaceOfFresh() const {
+  if (GameEngine::Instance()->TimeElapsed() < flightTuning.firstUntil) return flightTuning.first;
   return flightTuning.pace - flightTuning.lessForBeginners * Beginner(GameEngine::PlayerCar()->PI());
 }
 
