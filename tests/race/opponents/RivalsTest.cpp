@@ -139,19 +139,19 @@ TEST(Rivals, RememberAtTheFinishWhatWentWrongLongBefore) {
     Reset();
     Duel duel(0, 3400);
     duel.Drive(12, asGood);
-    duel.Drive(3, errs ? .5f : asGood);
+    duel.Drive(4, errs ? .5f : asGood);
     while (duel.bench.Place().z < 3300) duel.Drive(1 / 60.f, asGood);
     lead[errs] = duel.Lead();
   }
-  EXPECT_GT(lead[true] - lead[false], 15);
+  EXPECT_GT(lead[true] - lead[false], 10);
 }
 
 TEST(Rivals, ComePastAgainAndAgain) {
-  constexpr float clear = 2, asWell = 1.06f;  // m; share of the road's own pace
+  constexpr float clear = 2, asWell = 1.1f;  // m; share of the road's own pace
   Duel duel(-40);
   int passes = 0;
   bool isBehind = true;
-  duel.Drive(40, asWell, [&] {
+  duel.Drive(50, asWell, [&] {
     if (std::abs(duel.Lead()) < clear) return;
     passes += isBehind && duel.Lead() > 0;
     isBehind = duel.Lead() < 0;

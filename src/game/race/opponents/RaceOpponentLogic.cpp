@@ -80,7 +80,7 @@ bool RaceOpponentLogic::WantsToBoost() {
   const float way = Car->TrackProgressVal(), soon = way + car.VelocityMagnitude() * attack.foresees;
   return at.lead > -attack.furthestBehind && at.lead < attack.furthestAhead && at.progress > attack.leastProgress &&
       GameEngine::PlayerCar()->Handling()->IsTouchingGround() &&
-      _pace.Road().SpeedAt(soon) > attack.open * _pace.Road().SpeedAt(way);
+      std::min(_pace.Road().SpeedAt(soon), _bends.At(soon)) > attack.open * _pace.Road().SpeedAt(way);
 }
 
 // All that it answers to adds up to its speed.

@@ -31,12 +31,11 @@ void RivalPace::Begin(const DriftCar& car) {
   const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
   const float before = float(std::ranges::find(rivals, &car, &Ref<DriftCar>::Get) - rivals.begin());
   const auto& its = tuning.strength;
-  _strength = its.usual + its.chance * (2 * RandomNorv::Value() - 1) + its.perParity * car.AIParityValue;
+  _strength = its.usual + its.perParity * car.AIParityValue;
   _strength -= its.lessEach * before + its.lessForBeginners * Beginner(player.PI());
-  _strength *= 1 - _road.TimeTo(car.HeadStartProgress) / _road.TimeToEnd();  // or nobody would catch it
   _playerIsAt = _road.TimeTo(player.TrackProgressVal());
   _earned = std::min(its.atFirst, MostEarned());
-  _untilItChanges = tuning.company.attacksFor;
+  _untilItChanges = tuning.company.inFrontFor;
 }
 
 float RivalPace::In(const DriftCar& car, float hurry) {
@@ -44,21 +43,14 @@ float RivalPace::In(const DriftCar& car, float hurry) {
   if (!_road.IsForeseen()) return 0;
   const float playerWas = std::exchange(_playerIsAt, _road.TimeTo(GameEngine::PlayerCar()->TrackProgressVal()));
   const float gained = _playerIsAt - playerWas, lead = _road.TimeTo(car.TrackProgressVal()) - _playerIsAt;
-  const float pace = PaceBeside(gained);
-  _earned = gained < putBack ? lead : std::min(_earned + pace * Timers::GameDT() - gained, MostEarned());
+  const auto& its = tuning.strength;
+  const float earns = (1 - its.suits) * (_strength * Timers::GameDT() - gained);
+  _earned = gained < putBack ? lead : std::min(_earned + earns, MostEarned());
+  _raced += Timers::GameDT();
+  const float pace = _strength + its.suits * (_playerIsAt - _strength * _raced) / (_raced + its.doubts);
   ChangeItsMind(lead);
   _lacks = WantedLead() - lead;
   return pace * (1 + hurry) * (1 + ForCompany(lead));
-}
-
-// At first it looks how well he drives; after that only its own strength counts.
-float RivalPace::PaceBeside(float gained) {
-  const auto& sizesUp = tuning.sizesUp;
-  if (gained > 0 && _playerIsAt > sizesUp.from && _playerIsAt < sizesUp.until * _road.TimeToEnd()) {
-    _watched += Timers::GameDT();
-    _gainedThen += gained;
-  }
-  return _strength + sizesUp.share * (_gainedThen - _watched) / (_watched + sizesUp.doubts);
 }
 
 // 1 on the way, 0 on the last stretch
@@ -73,14 +65,14 @@ float RivalPace::ForCompany(float lead) const {
   return Clamp(_lacks * company.perSecond, -slower, isJustBehind ? company.mostFasterBehind : company.mostFaster);
 }
 
-// It attacks in turns, and gives up when a boost brings the player past.
+// An attack lasts until it has been in front for a while, or a boost brings the player past.
 void RivalPace::ChangeItsMind(float lead) {
   const auto& company = tuning.company;
-  const bool isOvertaken = _attacks && lead >= 0 && GameEngine::PlayerCar()->Handling()->IsBoosting();
+  if (_attacks && lead < 0) return;
+  const bool isOvertaken = _attacks && GameEngine::PlayerCar()->Handling()->IsBoosting();
   if ((_untilItChanges -= Timers::GameDT()) > 0 && !isOvertaken) return;
   _attacks = !_attacks;
-  const float rests = isOvertaken ? company.restsWhenOvertaken : company.restsFor;
-  _untilItChanges = (_attacks ? company.attacksFor : rests) * (1 + company.chance * (2 * RandomNorv::Value() - 1));
+  _untilItChanges = (_attacks ? company.inFrontFor : company.restsFor) * (1 + company.chance * (2 * RandomNorv::Value() - 1));
 }
 
 bool RivalPace::Attacks() const { return _attacks && _lacks > tuning.attack.worth; }
@@ -95,8 +87,8 @@ void RivalPace::GiveUpAttack(float seconds, float lost) {
 float RivalPace::WantedLead() const {
   const auto& company = tuning.company;
   const float seen = company.most * _earned / (company.half + std::abs(_earned));
-  const float attack = _attacks ? company.attacking : company.resting;
-  return engine::Lerp(company.atFinish * seen, seen + attack, OnTheWay());
+  const float onTheWay = _attacks ? std::max(seen, 0.f) + company.attacking : seen + company.resting;
+  return engine::Lerp(company.atFinish * seen, onTheWay, OnTheWay());
 }
 
 }  // namespace KovraEngine

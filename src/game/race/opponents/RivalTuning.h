@@ -107,28 +107,22 @@ struct RaceRivalTuning {
 // The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.07
 // and somebody clumsy .98.
 struct RaceRivalPace {
-  // In earnest. Hardly anything is left to chance, so that who drives well wins; a stronger car can be seen.
+  // In earnest. Nothing of it is left to chance, so that who drives well wins; a stronger car can be seen.
   struct {
-    float usual = .935f, chance = .01f, perParity = .05f;
-    float lessEach = .01f, lessForBeginners = .06f;  // the second is weaker than the first
-    float atFirst = 2;  // s that it has earned as it sets out: who drives well has it behind him by half way
-    float mostEarned = 4, mostForBeginners = -.3f;  // s, or some would be lost for good
+    float usual = .91f, perParity = .05f;
+    float lessEach = .01f, lessForBeginners = .1f;  // the second is weaker than the first
+    float suits = .6f, doubts = 10;  // share by which it is as good as he has been so far; s until it believes half of that
+    float atFirst = 1.5f;            // s that it has earned as it sets out: who drives well has it behind him by half way
+    float mostEarned = 4, mostForBeginners = -1;  // s, or some would be lost for good
   } strength;
-
-  // Over the first third of the road it sees how well the player drives, and suits him. Later he keeps all that he gains.
-  struct {
-    float share = .8f;             // of what he drives better or worse than the road's own pace
-    float from = 4, until = .33f;  // s of the road's clock; share of it
-    float doubts = 5;              // s that it must have looked to believe half of it
-  } sizesUp;
 
   // On the way it is seen nearer to the player than he has earned, and attacks in turns. Before the finish more of it shows.
   struct {
-    float most = .7f, half = 3;              // s between them at most; s that must be earned for half of it
-    float atFinish = 1.5f;                   // times that
-    float attacking = .3f, resting = -.15f;  // s more
-    float attacksFor = 7, restsFor = 3, restsWhenOvertaken = 4, chance = .3f;  // s; by a boost; share by which they vary
-    Ramp until{8, 5};                                                          // s that the player still has to go
+    float most = .7f, half = 3;                        // s between them at most; s that must be earned for half of it
+    float atFinish = 2;                                // times that
+    float attacking = .25f, resting = -.1f;            // s more
+    float inFrontFor = 6, restsFor = 3, chance = .3f;  // s; share by which they vary
+    Ramp until{8, 5};                                  // s that the player still has to go
 
     // Shares of its pace that it is faster for that: for each s that it isn't where it wants to be, and at most
     float perSecond = .8f, mostFaster = .3f, mostFasterBehind = .2f;  // just behind the player a boost must help
@@ -144,7 +138,7 @@ struct RaceRivalPace {
     float rest = 4, tank = .7f;                    // s since the last one; share of a full one
     float furthestBehind = 60, furthestAhead = 4;  // m
     float leastProgress = .1f, mostDrift = .2f;    // share of the track; 1 at 45 degrees
-    float foresees = 2, open = .97f;               // s ahead, where the road must be as fast still
+    float foresees = 2, open = .92f;               // s ahead, where the road must be as fast still
   } attack;
 
   // After a hard blow of the player's it has to catch its car first
@@ -157,7 +151,7 @@ struct RaceRivalPace {
   PassingTuning passing{11, 3, .2f, 8};
 
   float perAnswer = .1f;  // for 1 of what makes it hurry (RaceRivalTuning)
-  float overTop = 1.12f;  // times the speed on open road, at most
+  float overTop = 1.16f;  // times the speed on open road, at most
   float boost = .15f;     // as long as it boosts
 
   // What its car can do
