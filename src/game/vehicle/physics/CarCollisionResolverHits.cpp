@@ -46,7 +46,7 @@ float CarCollisionResolver::ShareKept(const Contact& contact, const CivilianCar&
   const auto& tuning = trafficHitTuning;
   const float before = std::max(engine::Magnitude(Flat(handling->CachedVelocity())), 1.f);
   const float taken = tuning.taken * std::pow(engine::Magnitude(contact.relativeVelocity) / tuning.takenAt, tuning.rises) *
-      HowSquarely(contact, civilian) * (IsMuscle() ? tuning.takenFromMuscle : 1) / HeavyOf(*car);
+      HowSquarely(contact, civilian) / HeavyOf(*car);
   return 1 - std::min(taken / before, tuning.mostTaken);
 }
 

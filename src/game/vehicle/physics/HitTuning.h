@@ -18,11 +18,11 @@ struct TrafficHitTuning {
   float thrownAside = 9, thrownOnwards = .7f;                 // the other: m/s; share of the speed with which the player drives on
   float spinKept = .8f;                                       // share of how it turned before
   // A muscle car hardly feels it
-  float gearLossOfMuscle = .5f, takenFromMuscle = .8f;  // of what others lose
+  float gearLossOfMuscle = .5f;  // of what others lose
   float spinKeptByMuscle = .9f;
 
   // What it takes. Whoever comes from behind knocks the other aside and drives on; head-on, that is a crash
-  float taken = 46, takenAt = 100, rises = 2.5f;  // m/s, at that speed of the hit; the power by which it rises with it
+  float taken = 58, takenAt = 100, rises = 2.5f;  // m/s, at that speed of the hit; the power by which it rises with it
   float mostTaken = .6f;                          // share of the speed before
   float squarely = .6f, grazes = 1.7f;            // m aside: how far off it hits as hard as can be, or hardly at all
   float kept = .95f, keptByMuscularRival = .7f;   // share of the way and speed before that the blow itself leaves
