@@ -670,7 +670,7 @@ TEST(Driving, AHeldSlideGoesRoundTheBend) {
         EXPECT_LT(astray(), 25) << radius << " m at " << speed;
       }
       if (radius < 100) continue;
-      bench.HoldSteering(1, 1);
+      bench.HoldSteering(1, 1.3f);
       EXPECT_GT(astray(), 25) << "at " << speed << " the car turns by itself as wide a bend as there is";
     }
 }

@@ -104,7 +104,7 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   auto push = [&](Vector3 force) { AddForceAtPosition(force * mass, point, index); };
   const float spared = _car->ROLogic ? gripTuning.sparedByRacer : isPlayer && IsBoosting() ? gripTuning.sparedByBoost : 0;
   const auto grip = [&](Vector3 force) { push(force - VelocityNormal() * (spared * std::min(Dot(force, VelocityNormal()), 0.f))); };
-  if (IsBraking() && !_slide.IsThrown() && !(_throwsFor > 0 && std::abs(_car->CInput()->CurrentSteer()) > .5f))
+  if (IsBraking() && !_slide.IsThrown() && !(_throwsFor > 0 && std::abs(_car->CInput()->CurrentSteer()) > .25f))
     push(way *
         (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brake * gripTuning.brakeToo *
             (isPlayer ? CharacterOf(_carType).brakes : 1)));
@@ -156,9 +156,8 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
 
 // The tyres turn the car as the slide wants, rather than slow it down.
 Vector3 DriftHandling::GripInSlide(Vector3 force, float weight) const {
-  constexpr float all = 1.2f, straight = .15f;  // of all wheels; drift, until which they hold less and less
-  // Share of what it costs; a very deep one costs a little, but not whoever boosts out of it
-  const float spared = IsPlayer() && IsBoosting() ? 1 : .9f - .05f * _driftP * _driftP;
+  constexpr float all = 1.2f, straight = .15f;                 // of all wheels; drift, until which they hold less and less
+  const float spared = IsPlayer() && IsBoosting() ? 1 : .93f;  // share of what it costs
   const float strength = engine::Magnitude(force);
   if (strength == 0) return force;
   const Vector3 way = VelocityNormal();

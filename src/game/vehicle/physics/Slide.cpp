@@ -12,6 +12,7 @@ static constexpr struct {
   float begins = .5f, goesOn = .1f, goesDeepest = .9f;  // the wheel
   float fromWhenBraked = 4, slowest = 12, slow = 45;    // the last two in m/s: none at all, and tighter bends
   float thrown = 110, thrownTo = .65f;                  // a second; share of the deepest
+  float soon = .65f, slowly = .2f;                      // share of the deepest, from which on it deepens by so much of its pace
   float out = 9, swungAgo = .45f;                       // to the other side
 
   // How quickly it is caught: times as usual, and until that is reached. Taps on a key, and moments between them, don't end it, once
@@ -34,10 +35,10 @@ static constexpr struct {
   float turnsOnAfter = .4f;                  // s: who lets go before has only steered a little, and goes straight on
   float deeperOnIce = 12, widerOnIce = .5f;  // share of its turn
 
-  float deep = 35, fills = .25f;                      // of the boost, a second
-  float carries = 6;                                  // m/s² onwards, as long as it lasts
-  float paysFrom = .15f, paysMost = 8, pushes = .5f;  // m/s
-  float full = 4;                                     // m/s, of what it pays: from there on a boost gains all that it can
+  float deep = 35, fills = .25f;                       // of the boost, a second
+  float carries = 6;                                   // m/s² onwards, as long as it lasts
+  float paysFrom = .15f, paysMost = 12, pushes = .5f;  // m/s
+  float full = 6;                                      // m/s, of what it pays: from there on a boost gains all that it can
 } tuning;
 
 static constexpr float Rad(float degrees) { return degrees * engine::Deg2Rad; }
@@ -98,7 +99,9 @@ void Slide::Deepen(const Driven& car, const SlideCharacter& its, float step) {
   const float wanted = isHeld ? from + (deepest - from) * wheel : 0;
   float deepens = 0;
   if (_depth < wanted) {
-    deepens = std::min(Rad(_isThrown && !_isThrownRound ? tuning.thrown : its.deepens), tuning.settles * (wanted - _depth));
+    const float slowly = _depth < tuning.soon * deepest ? 1 : tuning.slowly;
+    const float most = _isThrown && !_isThrownRound ? tuning.thrown : its.deepens * slowly;
+    deepens = std::min(Rad(most), tuning.settles * (wanted - _depth));
   } else if (!isOnItsWay) {
     const float catches = isHeld ? tuning.eased : isAgainst ? tuning.against * countered : tuning.letGo * released;
     const float settles = isHeld ? tuning.settles : isAgainst ? tuning.settlesAgainst : tuning.releases;

@@ -9,14 +9,14 @@ struct SlideCharacter {
   float deepest = 36;  // with the wheel held over
   float deepens = 34, caught = 100;
   float radius = 80;  // m, of a bend that it takes by itself with the wheel held over
-  float pays = 5;     // m/s that each second of a deep one gives as it ends
+  float pays = 8;     // m/s that each second of a deep one gives as it ends
 };
 
-// A slide of the player's car, as deep as its driver wants. The longer the wheel is held over, the further the tail comes round; at
-// once for whoever taps the brake, or swings over from the other side. Held so, it carries the car round a bend: the tighter, the
-// deeper it is, and only partly as the road goes, so that its driver must begin, ease and end it in time. Whoever lets go has soon
-// caught it, goes where the nose points, and is pushed on: the more, the longer and deeper it was. DriftHandling feels it in each
-// step, then asks what it does to the car.
+// A slide of the player's car, as deep as its driver wants. The longer the wheel is held over, the further the tail comes round, soon
+// at first and then slowly, so that taps hold its angle; at once for whoever taps the brake, or swings over from the other side. Held
+// so, it carries the car round a bend: the tighter, the deeper it is, and only partly as the road goes, so that its driver must begin,
+// ease and end it in time. Whoever lets go has soon caught it, goes where the nose points, and is pushed on: the more, the longer and
+// deeper it was. DriftHandling feels it in each step, then asks what it does to the car.
 class Slide {
  public:
   struct Driven {
