@@ -102,7 +102,7 @@ SceneObject& FallingPosts::Throw(const PostLook& look, Vector3 foot, const Drift
 
 void FallingPosts::Fly(float delta) {
   constexpr float gravity = 14, drag = .1f, longest = 2;  // m/s²; share in a second; s
-  constexpr float lies = .4f, bounces = .4f;                 // m above the ground; share of its speed
+  constexpr float lies = .4f, bounces = .4f;              // m above the ground; share of its speed
   for (Flying& each : flying) {
     if (!each.thing->IsActive()) continue;
     if ((each.time += delta) > longest) {
