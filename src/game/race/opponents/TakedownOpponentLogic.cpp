@@ -6,7 +6,7 @@
 #include "engine/core/Register.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/opponents/AISteering.h"
-#include "game/race/opponents/RivalTuning.h"
+#include "game/race/opponents/TakedownTargetTuning.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"

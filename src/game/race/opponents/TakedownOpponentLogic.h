@@ -7,7 +7,7 @@
 namespace KovraEngine {
 
 // How fast a rival drives that is to be taken down: just ahead of the player, away when the player draws level, and after a
-// while within reach. How much each thing counts stands in RivalTuning.h.
+// while within reach. How much each thing counts stands in TakedownTargetTuning.h.
 class TakedownOpponentLogic : public RivalLogic {
  public:
   TakedownOpponentLogic();

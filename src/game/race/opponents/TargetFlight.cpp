@@ -1,6 +1,6 @@
 #include "game/race/opponents/TargetFlight.h"
 #include "game/race/opponents/AISteering.h"
-#include "game/race/opponents/RivalTuning.h"
+#include "game/race/opponents/TakedownTargetTuning.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/vehicle/physics/DriftCar.h"

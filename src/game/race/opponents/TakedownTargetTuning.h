@@ -1,0 +1,111 @@
+#pragma once
+#include "game/race/opponents/RivalTuning.h"
+
+namespace KovraEngine {
+
+// Who is to be taken down (TakedownOpponentLogic): just ahead of the player, out of reach until its evasion timer has run out (in s,
+// it goes on below 0), and then within reach. "The next" is the target that no other lies before, seen from the player.
+struct TakedownTargetTuning {
+  struct {
+    float mostLead = 75, fadesOver = 5;  // s before the timer is out
+    float amount = .66f, perParity = 5;  // half as much for whom no better car helps
+    // The next gives up sooner, after so many s of the race; so does everybody in front of a player in fury
+    float patience = 30, nextMostSeconds = 5, nextPace = 1.5f, furyMostSeconds = 10;
+  } evading;
+
+  // Slowing down for the player
+  struct {
+    Ramp farLead{125, 100};
+    float mostEvasion = 15, nextMostEvasion = 5;
+    float next = 1.5f, nextLead = 150, nextLeast = .2f, nextMost = 2, nextPerParity = 5;
+    struct Patience {
+      float evasion, mostParity, amount;
+    };
+    Patience theLongerItLasts[3] = {{-30, .18f, .04f}, {-60, .05f, .04f}, {-90, 0, .08f}};
+  } waiting;
+
+  // The player is level or past. Angles are between the player's way and the target, in radians: 39 and 67 degrees.
+  struct {
+    float playersSeconds = 25, ownSeconds = 35;  // how far ahead both ways are compared
+    float beside = .68722343f, besideRange = 40, besideSpeed = .1f;
+    float behind = 1.1780972f, behindSpeed = .15f;
+    float wellBehind = 10, farBehind = 50, tank = .5f;
+    std::pair<float, float> furtherBehind[4] = {{25, .15f}, {75, .3f}, {120, .5f}, {200, 1}};  // m, and how much more
+    float reminder = -25;  // m before the player, from where the player is reminded of the brakes
+    // A push beyond its own speed, which lasts a little when it is in front again
+    float extraSpeed = 2.5f, longestAfter = 2, extraSpeedAfter = 5;  // the second in s
+  } overtaken;
+
+  // On a road without end, who lies so far behind comes in again ahead: at a standstill it would be out of the race. In m
+  struct {
+    float mostLead = -250, ahead = 300;
+  } lost;
+
+  // For the first seconds of the race nobody is to be caught.
+  struct {
+    float seconds = 3, range = 60, fadesOver = 65, closeRange = 30, close = .33f, closeTank = .5f, overtaken = .5f;
+  } stayingAhead;
+
+  // The further ahead it is, the less may it hurry; the last makes it brake.
+  struct {
+    float nextLead = 10, nextMostParity = .1f, farLead = 150, farMostSpeed = .25f, lostLead = 250;
+  } reach;
+
+  // What the player sees it do, a car can do: there it neither leaps away nor stops dead.
+  struct {
+    float range = 110, behind = 8;  // m before the player, and behind
+    float gains = 18, brakes = 11;  // m/s² at most
+    float gainsUnseen = 40, brakesUnseen = 60;
+    float walls = 60;    // m/s² that they and others take at most
+    float moves = 8;     // m/s: from there on it drives
+    float putThere = 1;  // m further than it drives in a frame: it was put back on the road
+    float crash = .6f;   // share of its speed that it has left, below which it has hit something
+  } inSight;
+
+  PassingTuning passing{8, 8, .15f, 30};  // like somebody who is afraid
+
+  // It flees a little faster than its road is usually driven, but never far: a boost reaches it. Who drives better comes nearer without
+  // one, too, and for everybody else it tires in the end.
+  struct {
+    float pace = 1.03f, lessForBeginners = .15f;  // share of the road's own pace (RoadPace); less before a slow car
+    float first = .8f, firstUntil = 10;           // the same until so many s of the race: a good start reaches the first one
+    float startled = .65f, startles = .6f;        // the same while the player boosts; s until it does so
+    float varies = 2;                             // m/s that it may be faster
+    float keeps = 14, perMetre = .4f;             // m before him; m/s less for each m beyond
+    float slower = 20, fastest = 95;              // m/s: than the player, once it is tired; at all
+    float behind = 250;                           // m behind him, from where it comes past again
+    float fresh = 22, tires = 5;                  // s that it is hunted for, at most; over which that ends
+    float freshTogether = 180;                    // s: of many targets each tires sooner
+    float pastIt = 20;                            // m: while the player is no further ahead, he still hunts it
+  } flight;
+
+  // An empty road is no hunt: the next one never gets far, and until one is taken down it comes near over the first seconds.
+  struct {
+    float lead = 22, seconds = 3;            // m before the player; s in which it is back there
+    float firstLead = 12, firstSeconds = 5;  // s of the race, by when the first one is as near as that; from then on it flees
+    float mostSlower = 20, least = 28;       // m/s than the player
+  } meeting;
+
+  // Whoever hardly keeps to the road would lose sight of all targets, and never meet one: at its slowest a car still does some
+  // 37 m/s. So it waits for him out of sight, and once it is to be caught.
+  struct {
+    float close = 4;                              // m before the player
+    Ramp fastEnough{30, 15};                      // m/s of the player: from there on nobody waits
+    float shareInSight = .7f, shareUnseen = .4f;  // of the player's speed
+    float least = 5, faster = 60;                 // m/s: at all; more for whoever is nearly fast enough
+  } forSlowPlayers;
+
+  // Nobody waits for whoever has let go of the wheel for so many s, or such a car would catch them all.
+  float mostHandsOff = 5;
+
+  // Before other targets, so that not all drive in one bunch
+  struct {
+    float interval = .2f;  // s between two looks
+    float range = 75, perRival = .2f, fading = .2f, amount = 3;
+  } spacing;
+
+  float boostMostLead = 50, nextBoostMostLead = -25;
+  float trackCheckDelay = 1, speedAtEndOfTrack = -2;  // s after it was made
+};
+
+}  // namespace KovraEngine
