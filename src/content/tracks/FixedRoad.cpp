@@ -124,8 +124,8 @@ class RoadMaker {
     if (IsTimeForHairpin()) return AddHairpin();
     const bool canLeap = CanLeap();
     last = NextShape(canLeap);
-    // else one would drive for ten seconds and do nothing
-    if (IsDull(last) && dull == mostDull && !road.IsDone(calm) && !level.isForCare && !isGentle) last = Shape::S;
+    // Else one would drive for ten seconds and do next to nothing; new players have yet to learn what an S asks for
+    if (IsDull(last) && dull == mostDull && !road.IsDone(calm) && !level.isForCare) last = isGentle ? Shape::BendRight : Shape::S;
     dull = IsDull(last) ? dull + 1 : 0;
     sinceSweep = last == Shape::Sweep ? 0 : sinceSweep + 1;
     sweeps += last == Shape::Sweep;
@@ -151,9 +151,10 @@ class RoadMaker {
   // Straight pieces at its end, and the last bend before them, if that is still to come
   bool IsAtItsEnd(int before = 0) const { return road.IsDone(calm + (isLastBendDue ? sweepLength : 0) + before); }
 
-  static bool IsDull(Shape shape) {
+  bool IsDull(Shape shape) const {
+    const bool bendsALittle = shape == Shape::BendLeft || shape == Shape::BendRight || shape == Shape::Fork;
     return shape == Shape::Straight || shape == Shape::Crest || shape == Shape::Dip || shape == Shape::Narrow ||
-        shape == Shape::Tunnel;
+        shape == Shape::Tunnel || (bendsALittle && !isGentle && pieces.size() > 1);
   }
 
   bool CanLeap() const {

@@ -113,7 +113,7 @@ TEST(Track, VersusRoadsStayAsTheyAre) {
   for (const std::string& level : levels)
     for (const std::string& piece : Resources::Load<LevelController>("Tracks/" + level)->trackManager->fixedTrackPieceIDSequence)
       roads += piece + '\n';
-  EXPECT_EQ(TextHash(roads), 3685430158u) << "who was recorded on a road that changes is forgotten: only where it is worth that";
+  EXPECT_EQ(TextHash(roads), 3405234217u) << "who was recorded on a road that changes is forgotten: only where it is worth that";
 }
 
 // Where an area has room beside its road, and the tunnel to the next one has none.
@@ -516,7 +516,6 @@ TEST(Track, PiecesFollowOneAnotherWell) {
   EXPECT_GT(ramps, 20);
 }
 
-// But where new players drive.
 TEST(Track, NoRoadBeginsWithTenStraightSeconds) {
   using enum content::Shape;
   const auto asksForSomething = [](const content::Piece& piece) {
@@ -524,7 +523,6 @@ TEST(Track, NoRoadBeginsWithTenStraightSeconds) {
     return content::IsRamp(piece.shape) || piece.shape == Fork || piece.shape == Chicane || std::ranges::any_of(piece.line, bends);
   };
   for (const Row<DLevel> level : Data_Gameplay::Level().ToArray()) {
-    if (level->id.find("easyPeasy") != std::string::npos || level->id.find("downtownHysteria") != std::string::npos) continue;
     const auto& pieces = Resources::Load<LevelController>("Tracks/" + DLevel::GetLevelLoadPath(level->id, level->environment))
                              ->trackManager->fixedTrackPieceIDSequence;
     if (!pieces.empty()) {
