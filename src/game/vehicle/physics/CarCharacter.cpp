@@ -7,9 +7,9 @@ namespace KovraEngine {
 const CarCharacter& CharacterOf(eCarType kind) {
   // A sofa: it floats, leans, turns in last, and then nothing stops it. Its slides go far out and are long caught.
   static constexpr CarCharacter classic{.late = .1f,
-      .turns = .88f,
+      .turns = .92f,
       .pulls = .15f,
-      .runs = .05f,
+      .runs = .15f,
       .brakes = .85f,
       .heavy = 1.2f,
       .wind = .45f,

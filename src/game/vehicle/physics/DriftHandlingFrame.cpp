@@ -100,7 +100,11 @@ void DriftHandling::ReloadBodyDynamicsSettings() {
   if (!IsPlayer() && _car->vehicle) provider = _car->vehicle->object->Get<ICarBodyDynamicsProvider>();
   if (!provider) provider = object->Get<ICarBodyDynamicsProvider>();
   if (provider) _bodyDynamicsSettings = provider->GetSettings();
-  if (provider && IsPlayer()) _bodyDynamicsSettings.bodyRollAngleMax *= CharacterOf(_carType).leans;
+  if (!provider || !IsPlayer()) return;
+  const float leans = CharacterOf(_carType).leans;  // a soft one further, and later
+  _bodyDynamicsSettings.bodyRollAngleMax *= leans;
+  _bodyDynamicsSettings.bodyRollSteeringEase /= leans;
+  _bodyDynamicsSettings.bodyRollReturnEase /= leans;
 }
 
 void DriftHandling::UpdateBodyDynamics(float step) {
