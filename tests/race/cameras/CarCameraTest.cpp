@@ -196,6 +196,28 @@ TEST(CarCamera, WidensWithABoostAndComesBack) {
   EXPECT_EQ(ShaderGlobals().GetFloat("_BoostRush"), 0);
 }
 
+TEST(CarCamera, CatchesUpWithABoostAndRunsUpOntoACarThatIsHit) {
+  View view;
+  view.SetSpeed(60);
+  view.Run(1);
+  const auto distance = [&] { return Distance(PlaceOf(*view.Chase().Camera()), view.Place()); };
+  const float usual = distance();
+  view.Handling().RefillBoost(1);
+  view.Hands().OnBoostInput();
+  view.Run(1.2f);
+  const float boosting = distance();
+  EXPECT_LT(boosting, usual * .7f) << "the wider view would make it tiny";
+  view.Handling().EndBoost(true);
+  view.Run(1.5f);
+  const float before = distance();
+  EXPECT_GT(before, boosting + 1);
+  view.Handling().SetVelocity(view.Handling().velocity() * .7f);
+  view.Run(.12f);
+  EXPECT_LT(distance(), before - 1);
+  view.Run(1.5f);
+  EXPECT_GT(distance(), before - .3f);
+}
+
 TEST(CarCamera, WidensALittleWithGreatSpeedAndSoftly) {
   View view;
   std::vector<float> fields;

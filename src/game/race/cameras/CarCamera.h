@@ -153,18 +153,22 @@ class CarCamera : public engine::Component {
   engine::Vector3 KeepCarInPicture(engine::Vector3 from, engine::Vector3 target, float halfCar = 2.7f) const;
   float HalfCarSeenFrom(engine::Vector3 from) const;
   void TurnTo(engine::Vector3 target, float delta);
+  void CatchUpInBoost(float delta);
+  void LurchInHit(float delta);
   void SwingAroundSlide(float delta);
   void StayLowInLeap(float delta);
 
   // CarCameraFieldOfView.cpp
   void FollowFieldOfView(float delta);
   float ComputeFinalFOV(float inFov, float delta);
+  float BoostShown() const;  // share of a full boost's wider view
   void WidenForBoost(float delta);
   void SetRoundedFieldOfView(float to);
   void SetNearClip(float to);
 
   // CarCameraShake.cpp
   void ShakeCamera();
+  engine::Vector3 TrembleOfRoad() const;  // degrees
   void Wobble(Shake& shake, const Waves& waves);
   void Slam(engine::Vector3& place, float delta);
   float Unsuppressed() const;  // share of shakes that the running sequence lets through
@@ -213,8 +217,10 @@ class CarCamera : public engine::Component {
   float _forwardTargetProject = 0, _easedLookLateral = 0, _sideLookEased = 0;
   float _cameraBank = 0, _rxInheritEased = 0, _rzInheritEased = 0, _bigVehicleRiseEased = 0, _easedCameraHeightNodeValueShift = 0,
         _loweredByNodes = 0;
-  float _slideHeld = 0, _swingAroundSlide = 0;  // -1 to 1, to the side that the nose points to; degrees
-  float _inLeap = 0;                            // from 0 to 1, as long as no wheel touches the ground
+  float _slideHeld = 0, _swingAroundSlide = 0;          // -1 to 1, to the side that the nose points to; degrees
+  float _caughtUp = 0;                                  // 0 to 1, with a boost's wider view
+  float _lurch = 0, _lurchSpeed = 0, _speedBefore = 0;  // m towards the car; m/s; of the car in the last frame, m/s
+  float _inLeap = 0;                                    // from 0 to 1, as long as no wheel touches the ground
 
   // field of view
   float _finalFOV = 0, _boostFOVEased = 0, _boostFOVEasedMini = 0, _boostFOVEasedOUT = 0, _boostFOVEasedMiniOUT = 0,

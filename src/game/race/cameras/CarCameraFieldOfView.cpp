@@ -39,6 +39,8 @@ void CarCamera::ResetBoostOutTimer(bool wasMaximum) {
   _boostFOVEasedMiniOUT = _boostFOVEasedMini;
 }
 
+float CarCamera::BoostShown() const { return Clamp01(_boostFOVEased / boostFov); }
+
 void CarCamera::FollowFieldOfView(float delta) {
   if (FixFOVJitter) {
     const float speed = SmoothStep(0, 1, Clamp01((Handling().VelocityMagnitude() - fast) / (fastest - fast)));
@@ -47,7 +49,7 @@ void CarCamera::FollowFieldOfView(float delta) {
     _rushLeft -= delta;
     _rush = engine::MoveTowards(_rush, _rushLeft > .4f ? 1 : 0, (_rushLeft > .4f ? begins : ends) * delta);
     const float beyond = _widenedBySpeed + SmoothStep(0, widestByRush, _rush);
-    _finalFOV = fixedField + beyond * (1 - Clamp01(_boostFOVEased / boostFov));  // boosts widen it far enough
+    _finalFOV = fixedField + beyond * (1 - BoostShown());  // boosts widen it far enough
     return SetFieldOfView(std::nearbyint(ComputeFinalFOV(_finalFOV, Timers::GameDT()) * 10000) / 10000);
   }
   _finalFOV = _fovSubjectSpeed || !FixFOV ? _subjectSpeedRatioEased * fieldWithSpeed + fieldAtRest : fixedField;

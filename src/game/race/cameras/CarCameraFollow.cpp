@@ -15,7 +15,7 @@
 #include "game/vehicle/physics/DriftHandling.h"
 #include "toolkit/framework/DeviceScreen.h"
 
-using engine::Clamp, engine::Clamp01, engine::Deg2Rad, engine::Dot, engine::Normalized, engine::Ref, engine::Slerp,
+using engine::Clamp, engine::Clamp01, engine::Deg2Rad, engine::Dot, engine::Lerp, engine::Normalized, engine::Ref, engine::Slerp,
     engine::SqrMagnitude, engine::Transform, engine::Vector3;
 
 // Lengths in m, from the car's middle.
@@ -221,6 +221,35 @@ Vector3 CarCamera::KeepCarInPicture(Vector3 from, Vector3 target, float halfCar)
   if (far <= free) return target;
   const float kept = std::atan(free + (most - free) * std::tanh((far - free) / (most - free)));
   return from + engine::Euler(0, std::copysign(std::abs(aside) - kept, aside) / Deg2Rad, 0) * toTarget;
+}
+
+// A boost widens the view: the car leaps away. Then the camera catches up, or it would be tiny as long as that lasts.
+void CarCamera::CatchUpInBoost(float delta) {
+  constexpr float haste = 3, height = .8f;                               // shares in a second; m above the car's middle
+  const float nearest = Kovra::DeviceScreen::IsLandscape() ? .3f : .4f;  // share of the way to it
+  Ease(_caughtUp, 1.f, haste * delta);
+  _caughtUp = std::min(_caughtUp, BoostShown());
+  Transform& camera = *_renderCamera->object->Transform();
+  const Vector3 car = SubjectPlace().Position() + Vector3(0, height, 0);
+  camera.SetPosition(Lerp(camera.Position(), car, nearest * _caughtUp));
+}
+
+// A hit takes speed from the car, and not from whoever looks on: the view runs up onto its boot, nods, and is pulled back.
+void CarCamera::LurchInHit(float delta) {
+  constexpr float hard = 110;                 // m/s²: no brake takes as much
+  constexpr float weight = 1.8f;              // of what was lost
+  constexpr float pull = 10, calms = .55f;    // of a spring, in a second; 1: it wouldn't swing
+  constexpr float farthest = 2.8f, nods = 5;  // m; degrees for each of them
+  const float speed = Handling().VelocityMagnitude(), lost = std::exchange(_speedBefore, speed) - speed;
+  if (delta <= 0) return;
+  if (lost > hard * delta) _lurchSpeed += lost * weight * Unsuppressed();
+  _lurchSpeed -= (_lurch * pull + _lurchSpeed * 2 * calms) * pull * delta;
+  _lurch += _lurchSpeed * delta;
+  Transform& camera = *_renderCamera->object->Transform();
+  const Vector3 toCar = SubjectPlace().Position() - camera.Position();
+  const float way = farthest * std::tanh(_lurch / farthest);
+  camera.SetPosition(camera.Position() + Normalized(Vector3(toCar.x, 0, toCar.z)) * way);
+  camera.Rotate({way * nods, 0, 0});
 }
 
 // The longer a slide is held, the further the view swings round the car, and the more of its side is seen. It turns less than that,

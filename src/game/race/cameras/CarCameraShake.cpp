@@ -6,6 +6,7 @@
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
 
 using engine::Clamp, engine::Clamp01, engine::Lerp, engine::Vector2, engine::Vector3;
 
@@ -107,6 +108,19 @@ void CarCamera::Wobble(Shake& shake, const Waves& waves) {
   shake.sustain = std::max(shake.sustain - delta, 0.f);
 }
 
+// The road trembles below a fast car, and tyres that slide chatter. In boosts the rumble drowns it.
+Vector3 CarCamera::TrembleOfRoad() const {
+  constexpr float brisk = 50, quickest = 95;                    // m/s
+  constexpr float lightSlide = .25f, fullSlide = .7f;           // of DriftP
+  constexpr Vector3 most{.8f, .25f, .6f}, often{19, 13, 16};  // degrees from end to end; waves in a second
+  if (!cameraSubject || !Handling().IsTouchingGround()) return Vector3(0);
+  const float haste = Clamp01((Handling().VelocityMagnitude() - brisk) / (quickest - brisk)),
+              slide = haste > 0 ? Clamp01((Handling().DriftP() - lightSlide) / (fullSlide - lightSlide)) : 0;
+  const Vector3 at = often * Timers::GameTime();
+  const Vector3 wave(engine::PerlinNoise(at.x, .3f), engine::PerlinNoise(at.y, 7.3f), engine::PerlinNoise(at.z, 13.3f));
+  return (wave - .5f) * most * (std::max(haste * haste, slide) * Unsuppressed());
+}
+
 void CarCamera::ShakeCamera() {
   constexpr Waves fine{.speed = 9.1f, .spacing = .25f, .strength = 5};
   constexpr Waves broad{.speed = 3.1f, .spacing = .1f, .strength = 2, .keepAtRest = true};
@@ -126,7 +140,7 @@ void CarCamera::ShakeCamera() {
   const Vector2 sum = _cameraRumble.eased + _cameraShakeFine.eased + _cameraShakeBroad.eased;
   const Vector3 offset(camera.Right().x * sum.x, camera.Up().y * sum.y, 0);
   if (ShakePosition) camera.SetPosition(camera.Position() + offset * metres);
-  if (ShakeRotation) camera.Rotate(Vector3(offset.y, offset.x * turnAside, 0) * degrees);
+  if (ShakeRotation) camera.Rotate(Vector3(offset.y, offset.x * turnAside, 0) * degrees + TrembleOfRoad());
 }
 
 // ---- heavy landings
