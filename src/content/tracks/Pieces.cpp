@@ -292,6 +292,18 @@ static void Shelter(SceneObject& root, const Piece& piece, const SolidBox& tunne
     for (float z = 0; z <= piece.length; z += step) AddFlyHigher(*shelter, piece.Place(z, 0, roof) - tunnel.centre, reach);
 }
 
+static void AddWhatIsPassed(SceneObject& root, const Piece& piece) {
+  const Ref<KovraEngine::PostsOfPiece> passed = root.Add<KovraEngine::PostsOfPiece>();
+  passed->posts = piece.posts;
+  for (const Piece::Bridge& bridge : piece.bridges) passed->bridges.push_back(piece.Place(bridge.z, 0));
+  for (const SolidBox& tunnel : piece.tunnels)
+    for (const float end : {-.5f, .5f}) {
+      const float z = tunnel.centre.z + tunnel.size.z * end;
+      const bool goesOn = z < 1 || z > piece.length - 1;  // in the next piece
+      if (!goesOn) passed->bridges.push_back(piece.Place(z, 0));
+    }
+}
+
 static void AddTunnels(SceneObject& root, const Piece& piece) {
   for (const Piece::Bridge& bridge : piece.bridges) AddFlyHigher(root, piece.Place(bridge.z, 0, bridge.top), 45);
   if (piece.area != Area::Bunker)
@@ -420,7 +432,7 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
     AddStartingGrid(*root, recipe.isRow ? Rows(made) : made.start);
     AddOpeningFilms(*root, made);
   }
-  if (!made.posts.empty()) root->Add<KovraEngine::PostsOfPiece>()->posts = made.posts;
+  AddWhatIsPassed(*root, made);
   AddTunnels(*root, made);
   AddKillZone(*root, made);
   if (recipe.isPostroll) AddRunOut(*root, made);

@@ -13,6 +13,7 @@
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/AISteeringNode.h"
+#include "game/race/track/FallingPosts.h"
 #include "game/race/track/TrackPiece.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
@@ -59,11 +60,32 @@ void PlayerCarAudio::LiftMusic() {
   AudioManager::SetRaceMusicParameter("Heat", _musicHeat);
 }
 
+// What stands beside the road, or leads over it, beats the faster, the faster one drives.
+void PlayerCarAudio::FeelWhatIsPassed() {
+  constexpr float slow = 35, quick = 85;                     // m/s
+  constexpr float reach = 14, ofPost = .7f, ofBridge = .9f;  // m aside; shares of the strongest gust
+  const Ref<KovraEngine::TrackPiece> piece = _car->CurrentTrackPiece();
+  const Ref<KovraEngine::PostsOfPiece> its = piece ? piece->object->Get<KovraEngine::PostsOfPiece>() : nullptr;
+  const engine::Vector3 velocity = _handling->velocity();
+  const float speed = engine::Magnitude(velocity), pace = engine::Clamp01((speed - slow) / (quick - slow));
+  if (!its || pace <= 0) return;
+  const engine::Vector3 way = velocity / speed, car = object->Transform()->Position() - piece->Entrance->Position();
+  const auto isPassedNow = [&](engine::Vector3 place) {
+    const float behind = engine::Dot(car - place, way);
+    return behind >= 0 && behind < speed * Timers::GameDT();
+  };
+  for (const KovraEngine::Post& post : its->posts)
+    if (isPassedNow(post.foot))
+      _gust = std::max(_gust, pace * ofPost * engine::Clamp01(1 - engine::Distance(car, post.foot) / reach));
+  if (std::ranges::any_of(its->bridges, isPassedNow)) _gust = std::max(_gust, pace * ofBridge);
+}
+
 // Whoever is passed closely, or passes, cuts through the wind.
 void PlayerCarAudio::FeelGusts() {
   constexpr float reach = 3.5f, slow = 5, quick = 35, calmsDown = .4f;  // m from the car's middle; m/s that they differ by; s
   if (!_handling) return;
   _gust = engine::MoveTowards(_gust, 0, Timers::GameDT() / calmsDown);
+  FeelWhatIsPassed();
   const engine::Transform& car = *object->Transform();
   for (const engine::Vector3& aside : {car.Right(), -car.Right()}) {
     const engine::RaycastHit hit = engine::Physics::Raycast(

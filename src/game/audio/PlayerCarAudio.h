@@ -25,6 +25,7 @@ class PlayerCarAudio : public CarAudio {
   void UpdateSurface();
   void LiftMusic();
   void FeelGusts();
+  void FeelWhatIsPassed();
   void CheckSlowMotion();
   void CheckSlowMotionEnd(float timeScale, float lowest);
   void StartSlowMotion(bool isTakedown);

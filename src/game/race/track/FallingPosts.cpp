@@ -30,6 +30,7 @@ const PostLook& LookOf(Post::Kind kind) {
 void PostsOfPiece::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(posts);
+  FIELD(bridges);
 }
 
 // The last ones that fell, which surface.vert leaves out.

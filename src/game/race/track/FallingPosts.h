@@ -24,6 +24,7 @@ inline constexpr float postTurnsAbout = .35f;  // of its height: there is the mi
 class PostsOfPiece : public engine::Component {
  public:
   std::vector<Post> posts;
+  std::vector<engine::Vector3> bridges;  // and mouths of tunnels: where one drives below something
   void Declare(engine::Declaration& d) override;
 };
 
