@@ -1,20 +1,25 @@
 #include <gtest/gtest.h>
+#include "game/race/traffic/CivilianCar.h"
 #include "game/vehicle/physics/CloseCalls.h"
-using KovraEngine::CloseCalls;
+using KovraEngine::CivilianCar, KovraEngine::CloseCalls;
 
 // How many passes count in three seconds beside traffic, with a touch at these times.
 static int Counted(float damage, float civilianHit, float from = 5) {
+  const engine::Ref<CivilianCar> other = engine::SceneObject::Create("other")->Add<CivilianCar>();
   CloseCalls calls;
   int counted = 0;
-  for (float now = from; now < from + 3; now += 1 / 60.f)
-    counted += calls.Watch({now, now > damage ? damage : -9, now > civilianHit ? civilianHit : -9}, [] { return true; });
+  for (float now = from; now < from + 3; now += 1 / 60.f) {
+    const CloseCalls::Times times{now, now > damage ? damage : -9, now > civilianHit ? civilianHit : -9};
+    const CloseCalls::Pass pass = calls.Watch(times, [&] { return other; });
+    counted += pass.counts && pass.whom == other;
+  }
   return counted;
 }
 
 TEST(CloseCalls, OnePassCountsOnceASecond) {
   EXPECT_EQ(Counted(99, 99), 3);
   CloseCalls alone;
-  for (float now = 0; now < 3; now += 1 / 60.f) EXPECT_FALSE(alone.Watch({now, -9, -9}, [] { return false; }));
+  for (float now = 0; now < 3; now += 1 / 60.f) EXPECT_FALSE(alone.Watch({now, -9, -9}, [] { return nullptr; }).counts);
 }
 
 TEST(CloseCalls, NoneCountsAfterATouch) {

@@ -1,4 +1,5 @@
 #include "game/vehicle/physics/CloseCalls.h"
+#include "game/race/traffic/CivilianCar.h"
 
 namespace KovraEngine {
 
@@ -6,20 +7,18 @@ bool CloseCalls::CanCount(const Times& t) const {
   return t.now - lastPass >= .2f && t.now - t.damage >= .25f && t.now - t.civilianHit >= 1;
 }
 
-bool CloseCalls::Watch(const Times& t, const std::function<bool()>& isTrafficBeside) {
-  if (!CanCount(t)) return false;
+CloseCalls::Pass CloseCalls::Watch(const Times& t, const std::function<engine::Ref<CivilianCar>()>& findBeside) {
+  if (!CanCount(t)) return {};
   if (!isPassing) {
+    passed = findBeside();
     hasCounted = false;
-    if (isTrafficBeside()) {
-      isPassing = true;
-      lastPass = t.now;
-    }
-    return false;
+    if ((isPassing = bool(passed))) lastPass = t.now;
+    return {passed, isPassing, false};
   }
   const bool counts = !hasCounted && t.civilianHit < lastPass;
   hasCounted |= counts;
   if (t.now - lastPass > 1) isPassing = false;
-  return counts;
+  return {passed, false, counts};
 }
 
 }  // namespace KovraEngine

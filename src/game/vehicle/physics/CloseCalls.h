@@ -1,19 +1,27 @@
 #pragma once
 #include <functional>
+#include "engine/core/Object.h"
 
 namespace KovraEngine {
 
-// Notices when the player passes traffic closely without a scratch. A pass counts a moment after it was seen, unless the two
-// have touched by then; one second belongs to one pass.
+class CivilianCar;
+
+// Notices when the player passes traffic closely without a scratch, and hands back whom. A pass counts a moment after it was seen,
+// unless the two have touched by then; one second belongs to one pass.
 class CloseCalls {
  public:
   struct Times {
     float now, damage, civilianHit;  // s of the race: now, and when those happened last
   };
+  struct Pass {
+    engine::Ref<CivilianCar> whom;
+    bool begins = false, counts = false;  // just now
+  };
   bool CanCount(const Times& times) const;
-  bool Watch(const Times& times, const std::function<bool()>& isTrafficBeside);  // once a frame; true: one counts
+  Pass Watch(const Times& times, const std::function<engine::Ref<CivilianCar>()>& findBeside);  // once a frame
 
  private:
+  engine::Ref<CivilianCar> passed;
   float lastPass = -1;  // s of the race
   bool isPassing = false, hasCounted = false;
 };

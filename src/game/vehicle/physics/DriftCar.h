@@ -251,6 +251,7 @@ class DriftCar : public PooledObject {
   void TrackDistance();
   void TrackTime(float delta);
   void CheckCloseCalls();
+  engine::Ref<CivilianCar> FindTrafficBeside() const;
   CloseCalls::Times CloseCallTimes() const;
   void SmokeAndSpray(float delta);
   void SmokeTyres(float amount, bool rearOnly);
@@ -306,7 +307,6 @@ class DriftCar : public PooledObject {
 
   // frame
   CloseCalls _closeCalls;
-  bool _isPassAgainstTraffic = false;
   float _sprayTimer = 0, _fxQualityModifier = 1, _spinBeforeStart = 0;
   float _spraySide = 1;  // -1 left, 1 right
   int _destructionPoints = 0;

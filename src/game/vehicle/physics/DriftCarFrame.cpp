@@ -130,28 +130,29 @@ CloseCalls::Times DriftCar::CloseCallTimes() const {
 }
 bool DriftCar::AllowCloseCalls() const { return IsPlayer && IsRunning() && _closeCalls.CanCount(CloseCallTimes()); }
 
+Ref<CivilianCar> DriftCar::FindTrafficBeside() const {
+  constexpr float reach = 3;  // m
+  Ref<CarCamera> camera = GameEngine::Instance()->Camera();
+  const Vector3 from = object->Transform()->Position() + object->Transform()->Up() * .5f;
+  const Vector3 right = (camera ? camera->object : object)->Transform()->Right();
+  for (const Vector3& aside : {right, -right})
+    if (const engine::RaycastHit hit = engine::Physics::Raycast(from, aside, reach, LayerMasks::EngineCivilian)) {
+      const Ref<CivilianCar> other = hit.Object()->Get<CivilianCar>(engine::Reach::Above);
+      if (float when = 0; other && !HasHitCivilianBefore(other, when)) return other;
+    }
+  return nullptr;
+}
+
 // Its wake draws the car along, also in a boost, which fills no meter; who dares to drive against the traffic gets twice the boost.
 void DriftCar::CheckCloseCalls() {
-  constexpr float reach = 3, wake = 3, rushes = 40;  // m; m/s; from there on its air is heard
+  constexpr float wake = 3, rushes = 40;  // m/s; from there on its air is heard
   if (!AllowCloseCalls()) return;
-  const auto isTrafficBeside = [this] {
-    Ref<CarCamera> camera = GameEngine::Instance()->Camera();
-    const Vector3 from = object->Transform()->Position() + object->Transform()->Up() * .5f;
-    const Vector3 right = (camera ? camera->object : object)->Transform()->Right();
-    for (const Vector3& aside : {right, -right})
-      if (const engine::RaycastHit hit = engine::Physics::Raycast(from, aside, reach, LayerMasks::EngineCivilian)) {
-        const Ref<CivilianCar> passed = hit.Object()->Get<CivilianCar>(engine::Reach::Above);
-        if (float when = 0; passed && HasHitCivilianBefore(passed, when)) continue;
-        _isPassAgainstTraffic = passed && passed->IsOncoming();
-        if (passed && _handling->VelocityMagnitude() > rushes) KovraAudio::AudioManager::Play("carMisc/passBy", passed->object);
-        return true;
-      }
-    return false;
-  };
-  if (!_closeCalls.Watch(CloseCallTimes(), isTrafficBeside)) return;
+  const CloseCalls::Pass pass = _closeCalls.Watch(CloseCallTimes(), [this] { return FindTrafficBeside(); });
+  if (pass.begins && _handling->VelocityMagnitude() > rushes) KovraAudio::AudioManager::Play("carMisc/passBy", pass.whom->object);
+  if (!pass.counts) return;
   const Row<DStatsTracking> closeCalls = Data_Gameplay::StatsTracking().CloseCalls();
   AddToStatsAndBoost(closeCalls, 1, true);
-  if (_isPassAgainstTraffic) _handling->AddToBoostMeter(closeCalls->boostRefillMultiplier, 1);
+  if (pass.whom && pass.whom->IsOncoming()) _handling->AddToBoostMeter(closeCalls->boostRefillMultiplier, 1);
   _handling->AddVelocity(_handling->VelocityNormal() * wake);
   if (Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->RushPast();
 }
