@@ -389,7 +389,7 @@ TEST(Traffic, CostsMoreTheMoreSquarelyAndFasterItIsMet) {
   const struct {
     bool isOncoming;
     float aside, least, most;  // m; of the speed that is left
-  } cases[] = {{false, 1.8f, .94f, 1.1f}, {false, 0, .75f, .92f}, {true, 1.8f, .94f, 1.1f}, {true, 0, .3f, .6f}};
+  } cases[] = {{false, 1.8f, .94f, 1.1f}, {false, 0, .55f, .75f}, {true, 1.8f, .94f, 1.1f}, {true, 0, .2f, .45f}};
   for (const char* id : {"skylineR34", "gtx"})
     for (const auto& [isOncoming, aside, least, most] : cases) {
       Reset();

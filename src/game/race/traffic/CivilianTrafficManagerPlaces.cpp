@@ -16,10 +16,10 @@ static constexpr int nodesPerFrame = 6;
 
 // ---- where they meet, at the usual pace of both. A car that is still far off waits for the player.
 
-static constexpr float pace = 80, paceOfTraffic = 21;  // m/s
-static constexpr float waits = 400;                    // m before them, until the player is so near
+static constexpr float pace = 80, paceInBoost = 105, paceOfTraffic = 21;  // m/s
+static constexpr float waits = 400;                                       // m before them, until the player is so near
 
-static float Closing(bool isOncoming) { return isOncoming ? pace + paceOfTraffic : pace - paceOfTraffic; }
+static float Closing(bool isOncoming, float by = pace) { return isOncoming ? by + paceOfTraffic : by - paceOfTraffic; }
 
 // m that the player drives until then; ahead: m between them
 static float DrivenUntilMet(float ahead, bool isOncoming) {
@@ -38,12 +38,12 @@ static const TrafficNode* After(const TrafficNode& from, float way) {
   return node;
 }
 
-// Neither just behind a crest nor in a tight bend, where one slides and can't choose a lane.
-static bool IsMetInSight(const TrafficNode& spawn) {
+// Neither just behind a crest nor in a tight bend, where one slides and can't choose a lane. pace: of the player
+static bool IsSeenInTime(const TrafficNode& spawn, float pace) {
   constexpr float early = 1.6f;                           // s
   constexpr float toMiddle = 4.5f, eye = 2.5f, body = 1;  // m from its lanes to the road's middle; above the ground
   constexpr float mostTurn = 40;                          // degrees of the road between them
-  const float met = waits / Closing(spawn.IsOncoming) * paceOfTraffic, left = early * pace;
+  const float met = waits / Closing(spawn.IsOncoming, pace) * paceOfTraffic, left = early * pace;
   const TrafficNode* const seen = After(spawn, met - early * paceOfTraffic);
   const TrafficNode* const player = After(spawn, spawn.IsOncoming ? met + left : met - left);
   if (!seen || !player) return false;
@@ -52,10 +52,9 @@ static bool IsMetInSight(const TrafficNode& spawn) {
   return !engine::Physics::Linecast(from.Position() - from.Right() * toMiddle + engine::Vector3Up * eye,
       to.Position() + engine::Vector3Up * body, LayerMasks::EngineWall | LayerMasks::EngineGround);
 }
-
-// There the first to arrive would throw it up, before the eyes of the others.
-static bool WouldBeBehindFinish(const TrafficNode& node) {
-  constexpr float drives = 105, before = 20;  // m
+// Behind it the first to arrive would throw it up, before the eyes of the others; just before it, it would decide the race.
+static bool WouldBeAtFinish(const TrafficNode& node) {
+  constexpr float drives = 105, before = 200;  // m
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level || level->IsEndless()) return false;
   return PlaceOf(node).z + (node.IsOncoming ? -drives : drives) > level->GetFinishLine()->Position().z - before;
@@ -87,7 +86,9 @@ engine::Routine CivilianTrafficManager::SpawnAhead() {
     const Vector3 from = PlaceOf(*node) - PlaceOf(*player);
     const float distance = engine::Magnitude(from);
     if (Dot(from, way) <= aheadOfPlayer || distance <= nearest || distance > farthest) continue;
-    if (node->AllowsSpawn() && IsFree(*node, *player) && !WouldBeBehindFinish(*node) && IsMetInSight(*node)) places.push_back(node);
+    if (node->AllowsSpawn() && IsFree(*node, *player) && !WouldBeAtFinish(*node) && IsSeenInTime(*node, pace) &&
+        IsSeenInTime(*node, paceInBoost))
+      places.push_back(node);
     if (++looked % nodesPerFrame == 0) co_await engine::EndOfFrame();
   }
   std::erase_if(places, [](auto& node) { return !node; });

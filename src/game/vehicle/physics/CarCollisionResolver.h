@@ -72,7 +72,7 @@ class CarCollisionResolver : public engine::Component {
   float HowSquarely(const engine::Contact& contact, const CivilianCar& civilian) const;
   float ShareKept(const engine::Contact& contact, const CivilianCar& civilian) const;
   void HitCivilian(const engine::Contact& contact);
-  void ThrowCivilian(CivilianCar& civilian, float shareKept) const;
+  void ThrowCivilian(CivilianCar& civilian, float shareKept, float hard) const;
   void HitRival(const engine::Contact& contact);
   void ShoveRival(const engine::Contact& contact, engine::Ref<DriftCar> other, float force);  // force: 0.1 to 1
   void TurnByHit(const DriftCar& other);

@@ -63,7 +63,8 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
     if (race->TimeElapsed() - lastHitTime > tuning.soundPause && car->Audio())
       car->Audio()->CivilianCollision(civilian->object, force * tuning.soundAgain);
   } else {
-    ThrowCivilian(*civilian, left);
+    ThrowCivilian(*civilian, left, hard);
+    car->SparksHitCollision(engine::Lerp(tuning.leastSparks, tuning.mostSparks, hard), contact.points[0].position);
     car->registerCivilianHit(civilian);
     if (car->Audio()) car->Audio()->CivilianCollision(civilian->object, engine::Lerp(tuning.soundOfGraze, 1.f, hard));
     handling->HelpBackTo(engine::Magnitude(handling->CachedVelocity()) * left);
@@ -86,20 +87,22 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   handling->ResetCachedAngularVelocity();
 }
 
-void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian, float shareKept) const {
+void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian, float shareKept, float hard) const {
   const auto& tuning = trafficHitTuning;
-  civilian.SendFlyingB(carCollisionFlipScale);
+  civilian.SendFlyingB(carCollisionFlipScale * tuning.flips);
   const Ref<RigidBody> body = civilian.RB();
   if (!body) return;
-  // Out of the player's way, and slower than he drives on: or it would fly along before his eyes
+  // Out of the player's way, and no faster than he drives on: or it would fly along before his eyes
   const Vector3 way = Flat(handling->CachedVelocity()), right = engine::Cross(engine::Vector3Up, Normalized(way));
-  const float aside = std::copysign(tuning.thrownAside, Dot(PlaceOf(civilian) - PlaceOf(*car), right));
-  const float most = tuning.thrownOnwards * shareKept * engine::Magnitude(way);
-  const Vector3 thrown = engine::ClampMagnitude(Flat(body->Velocity()) * carCollisionImpulseScale, most);
-  body->SetVelocity(thrown + right * aside + Vector3(0, carCollisionVerticalSpeed * Draw(0, 1), 0));
+  const Vector3 aside = right * engine::Sign(Dot(PlaceOf(civilian) - PlaceOf(*car), right));
+  const Vector3 onwards =
+      engine::ClampMagnitude(Flat(body->Velocity()) * carCollisionImpulseScale, shareKept * engine::Magnitude(way));
+  const float up = carCollisionVerticalSpeed * hard * Draw(tuning.leastThrownUp, tuning.mostThrownUp);
+  body->SetVelocity(onwards + aside * engine::Lerp(tuning.nudgedAside, tuning.thrownAside, hard) + engine::Vector3Up * up);
   const float side = engine::Sign(body->object->Transform()->InverseTransformDirection(carRB->Velocity()).x);
   const float pitch = carCollisionPitchRoll * Draw(0, 1), yaw = -side * carCollisionAngularRate * Draw(1, 1.5f);
-  body->SetAngularVelocity({pitch, yaw, carCollisionPitchRoll * Draw(0, 1)});
+  const Vector3 rolls = engine::Cross(engine::Vector3Up, aside) * (tuning.rolls * hard);
+  body->SetAngularVelocity(rolls + Vector3(pitch, yaw * (1 - hard / 2), carCollisionPitchRoll * Draw(0, 1)));
 }
 
 // ---- rivals

@@ -15,16 +15,20 @@ struct TrafficHitTuning {
   float gearLoss = .5f, steerLoss = .1f;
   float soundOfGraze = .5f, leastShake = 10, mostShake = 35;  // one hears and sees how hard it was …
   float crash = .4f;                                          // … in full from this share of the speed on that it takes
-  float thrownAside = 9, thrownOnwards = .7f;                 // the other: m/s; share of the speed with which the player drives on
-  float spinKept = .8f;                                       // share of how it turned before
+  float leastSparks = 150, mostSparks = 900;
+  // The other one flies out of the way and rolls: after a touch, after a hit as hard as can be
+  float nudgedAside = 7, thrownAside = 12;        // m/s
+  float leastThrownUp = .4f, mostThrownUp = .7f;  // shares of a car's carCollisionVerticalSpeed
+  float rolls = 6, flips = .3f;                   // rad/s; of what it turns over by as it slides sideways
+  float spinKept = .8f;                           // share of how it turned before
   // A muscle car hardly feels it
   float gearLossOfMuscle = .5f;  // of what others lose
   float spinKeptByMuscle = .9f;
 
-  // What it takes. Whoever comes from behind knocks the other aside and drives on; head-on, that is a crash
-  float taken = 58, takenAt = 100, rises = 2.5f;  // m/s, at that speed of the hit; the power by which it rises with it
-  float mostTaken = .6f;                          // share of the speed before
-  float squarely = .6f, grazes = 1.7f;            // m aside: how far off it hits as hard as can be, or hardly at all
+  // What it takes: nothing for a touch, half a second for a hit from behind; head-on it is a crash
+  float taken = 58, takenAt = 100, rises = 1.5f;  // m/s, at that speed of the hit; the power by which it rises with it
+  float mostTaken = .72f;                         // share of the speed before
+  float squarely = .9f, grazes = 1.7f;            // m aside: how far off it hits as hard as can be, or hardly at all
   float kept = .95f, keptByMuscularRival = .7f;   // share of the way and speed before that the blow itself leaves
 };
 
