@@ -78,6 +78,22 @@ static Owned<SceneObject> MakeGlass(const std::string& name) {
   return place;
 }
 
+// A glare that is seen from where its z axis points. Its material says how it shines, since copies keep that.
+static Ref<MeshRenderer> AddGlare(SceneObject& lamp, float size, Vector3 light) {
+  static Static<std::map<std::string, Owned<Material>>> flares;
+  Owned<Material>& flare = flares[lamp.name];
+  if (!flare) flare = Material::Create("Flare");
+  flare->SetVector("_Color", Vector4(light, 1));
+  Ref<SceneObject> glare = SceneObject::Create("glare", &lamp);
+  glare->Transform()->SetLocalEulerAngles({0, 180, 0});
+  glare->Transform()->SetLocalScale(Vector3(size));
+  Ref<MeshRenderer> renderer = glare->Add<MeshRenderer>();
+  renderer->mesh = SquareMesh();
+  renderer->castsShadow = false;
+  renderer->SetSharedMaterial(flare.get());
+  return renderer;
+}
+
 // ---- flames
 
 static Ref<FXNitro> AddFlame(SceneObject& exhaust, float size) {
@@ -88,6 +104,8 @@ static Ref<FXNitro> AddFlame(SceneObject& exhaust, float size) {
   glow->range = 5.5f;
   glow->intensity = 1.4f * size;
   glow->colour = {.53f, .79f, 1.2f};
+  // Whoever boosts far ahead is a blue star.
+  AddGlare(*glow->object, 1.2f, {.35f, .9f, 2.6f})->object->Transform()->SetLocalRotation({1, 0, 0, 0});
   return flame->object->Add<FXNitro>();
 }
 static Owned<SceneObject> MakeExhaust(const std::string& name) {
@@ -134,21 +152,6 @@ static const ResourceMaker exhaust("fx_exhaust_nitro", &MakeExhaust);
 
 // ---- lamps
 
-// A glare that is seen from where its z axis points. Its material says how it shines, since copies keep that.
-static Ref<MeshRenderer> AddGlare(SceneObject& lamp, float size, Vector3 light) {
-  static Static<std::map<std::string, Owned<Material>>> flares;
-  Owned<Material>& flare = flares[lamp.name];
-  if (!flare) flare = Material::Create("Flare");
-  flare->SetVector("_Color", Vector4(light, 1));
-  Ref<SceneObject> glare = SceneObject::Create("glare", &lamp);
-  glare->Transform()->SetLocalEulerAngles({0, 180, 0});
-  glare->Transform()->SetLocalScale(Vector3(size));
-  Ref<MeshRenderer> renderer = glare->Add<MeshRenderer>();
-  renderer->mesh = SquareMesh();
-  renderer->castsShadow = false;
-  renderer->SetSharedMaterial(flare.get());
-  return renderer;
-}
 static Owned<SceneObject> MakeLamp(const std::string& name, Colour colour, float size) {
   Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
   Ref<FXLightFlareLight> light = lamp->Add<FXLightFlareLight>();
@@ -161,7 +164,8 @@ static const ResourceMaker headLamp("Vehicle/FX/fx_lightFront", [](const std::st
 });
 static const ResourceMaker rearLamp("Vehicle/FX/fx_lightRear", [](const std::string& name) {
   Owned<SceneObject> lamp = MakeLamp(name, {1, .04f, .025f}, 1.4f);
-  lamp->Get<FXLightFlareLight>()->meshRenderer->SharedMaterial()->SetFloat("_Core", 0);  // each car's lamps have a shape of their own
+  lamp->Get<FXLightFlareLight>()->meshRenderer->SharedMaterial()->SetFloat(
+      "_Core", 0);  // each car's lamps have a shape of their own
   return lamp;
 });
 

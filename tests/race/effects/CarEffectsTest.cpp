@@ -168,10 +168,10 @@ TEST(CarEffects, BrakeLightsAndFlamesShowWhatTheDriverDoes) {
   exhaust->PlayNitro(FxNitroStrength::High);
   EXPECT_FALSE(exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive());
   const Ref<Light> glow = exhaust->GetNitroFx(FxNitroStrength::High)->object->Get<Light>(Reach::Below);
-  EXPECT_TRUE(glow->IsEnabled());
+  EXPECT_TRUE(glow->object->IsActive());
   exhaust->StopNitro();  // burns out
   EXPECT_TRUE(exhaust->GetNitroFx(FxNitroStrength::High)->object->IsActive());
-  EXPECT_FALSE(glow->IsEnabled());
+  EXPECT_FALSE(glow->object->IsActive());
 }
 
 TEST(CarEffects, LampsAreOnInTunnels) {

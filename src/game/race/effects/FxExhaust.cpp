@@ -22,15 +22,15 @@ void FXNitro::AtCreation() {
     m_ParticleSystem->Clear();
   }
   if (!glow) glow = object->Get<engine::Light>(engine::Reach::Below);
-  if (glow) glow->SetEnabled(false);
+  if (glow) glow->object->SetActive(false);
 }
 void FXNitro::Play() {
   if (m_ParticleSystem) m_ParticleSystem->Play();
-  if (glow) glow->SetEnabled(true);
+  if (glow) glow->object->SetActive(true);
 }
 void FXNitro::Stop() {
   if (m_ParticleSystem) m_ParticleSystem->Stop();
-  if (glow) glow->SetEnabled(false);
+  if (glow) glow->object->SetActive(false);
 }
 
 void FxExhaust::Declare(engine::Declaration& d) {
