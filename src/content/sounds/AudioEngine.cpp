@@ -63,6 +63,8 @@ static void AddWorld(AudioDesign& design) {
   add({"collision/grind"}, true, "Speed");
   add({"collision/ObjectVeg"}, false, "", 2, .5f);
   add({"carMisc/passBy"}, false, "", 3, .6f);
+  add({"carMisc/horn"}, false, "", 3, .8f);
+  design.events.back().near = 45;  // of who comes towards the player, 150 m away
   add({"trackEvent/Fireworks"}, false, "", 2);
   for (auto [name, near] : {std::pair("trackEvent/Avalanche", 60.f), {"trackEvent/Flames", 30}, {"trackEvent/FireBowls", 30}}) {
     add({name}, false, "", 1, 4);

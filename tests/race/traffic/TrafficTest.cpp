@@ -168,6 +168,28 @@ TEST(Traffic, AppearsWhereItWillBeSeenInTime) {
   EXPECT_GT(othersThen, 3);
 }
 
+TEST(Traffic, LeavesTheLastSprintToTheRacers) {
+  const auto seen = [](const float finish) {
+    Reset();
+    Street street;
+    auto line = SceneObject::Create("finish", street.level->object)->Add<GenericEventNode>();
+    line->object->Transform()->SetPosition({0, 0, finish});
+    street.level->SetEndNode(line);
+    CivilianTrafficManager& traffic = *street.race->object->Get<CivilianTrafficManager>(Reach::Below, true);
+    traffic.object->SetActive(true);
+    traffic.SpawnDensity = 20;
+    traffic.SpawnCountPerSecond = 10;
+    traffic.Initialize();
+    for (int second = 0; second < 4; ++second) {
+      street.player->RespawnAt({0, 0, 2300}, {1, 0, 0, 0}, false);
+      street.Run(1);
+    }
+    return traffic.ActiveCars().size();
+  };
+  EXPECT_GT(seen(5900), 3u);
+  EXPECT_EQ(seen(3000), 0u);
+}
+
 struct TrafficBehindFinish : testing::TestWithParam<ENGINESTATE> {};
 TEST_P(TrafficBehindFinish, SpoilsNoFilm) {
   WholeRace whole(0);
@@ -546,5 +568,25 @@ TEST(Traffic, SwervesWhenARaceCarComesStraightAtIt) {
         10);
     if (oncoming) EXPECT_GT(farthest, 1);
     else EXPECT_LT(farthest, .5f);
+  }
+}
+
+TEST(Traffic, HonksInTimeAtAPlayerWhoComesStraightAtIt) {
+  for (const float aside : {0.f, 4.f}) {  // m from its lane
+    SCOPED_TRACE(aside);
+    Reset();
+    KovraAudio::AudioManager::Initialize();
+    Street street;
+    const Ref<CivilianCar> other = street.AddCivilian(*street.lanes[1][110], 0);
+    street.player->RespawnAt({PlaceOf(*other).x + aside, 0, PlaceOf(*other).z - 500}, {1, 0, 0, 0}, false);
+    float away = 0;  // m
+    street.RunUntil([&] {
+      street.SetSpeed(80);
+      if (away == 0 && KovraAudio::AudioManager::IsPlaying("carMisc/horn", other->object))
+        away = Distance(PlaceOf(*other), street.Place());
+      return PlaceOf(*other).z < street.Place().z + 10;
+    });
+    if (aside > 0) EXPECT_EQ(away, 0);
+    else EXPECT_GT(away, 110);
   }
 }

@@ -54,7 +54,7 @@ void CivilianCar::AtFirstFrame() {
 
 void CivilianCar::ResetState() {
   mState = m_AlwaysStationary ? State::Stationary : State::Driving;
-  mInitialized = mObstructed = mDead = mFlipped = mOnGround = mHasAim = false;
+  mInitialized = mObstructed = mDead = mFlipped = mOnGround = mHasAim = mHasHonked = false;
   mId = 0;
   mAge = mSpeedEased = mSpeedAdjust = mNearbyCivilianTimer = mPanicTimer = 0;
   mNearbyCivilians.clear();

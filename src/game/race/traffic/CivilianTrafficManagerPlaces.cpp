@@ -52,12 +52,13 @@ static bool IsSeenInTime(const TrafficNode& spawn, float pace) {
   return !engine::Physics::Linecast(from.Position() - from.Right() * toMiddle + engine::Vector3Up * eye,
       to.Position() + engine::Vector3Up * body, LayerMasks::EngineWall | LayerMasks::EngineGround);
 }
-// Behind it the first to arrive would throw it up, before the eyes of the others; just before it, it would decide the race.
-static bool WouldBeAtFinish(const TrafficNode& node) {
-  constexpr float drives = 105, before = 200;  // m
+// There it would decide the race, and behind the line the first to arrive would throw it up, before the eyes of the others.
+static bool IsMetInSprint(const TrafficNode& node, const DriftCar& player) {
+  constexpr float sprint = 300;  // m
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level || level->IsEndless()) return false;
-  return PlaceOf(node).z + (node.IsOncoming ? -drives : drives) > level->GetFinishLine()->Position().z - before;
+  const float driven = DrivenUntilMet(engine::Distance(PlaceOf(node), PlaceOf(player)), node.IsOncoming);
+  return PlaceOf(player).z + driven > level->GetFinishLine()->Position().z - sprint;
 }
 
 // Near none of the others now, nor then.
@@ -86,7 +87,7 @@ engine::Routine CivilianTrafficManager::SpawnAhead() {
     const Vector3 from = PlaceOf(*node) - PlaceOf(*player);
     const float distance = engine::Magnitude(from);
     if (Dot(from, way) <= aheadOfPlayer || distance <= nearest || distance > farthest) continue;
-    if (node->AllowsSpawn() && IsFree(*node, *player) && !WouldBeAtFinish(*node) && IsSeenInTime(*node, pace) &&
+    if (node->AllowsSpawn() && IsFree(*node, *player) && !IsMetInSprint(*node, *player) && IsSeenInTime(*node, pace) &&
         IsSeenInTime(*node, paceInBoost))
       places.push_back(node);
     if (++looked % nodesPerFrame == 0) co_await engine::EndOfFrame();
