@@ -76,6 +76,7 @@ class CarCollisionResolver : public engine::Component {
   void HitRival(const engine::Contact& contact);
   void ShoveRival(const engine::Contact& contact, engine::Ref<DriftCar> other, float force);  // force: 0.1 to 1
   void TurnByHit(const DriftCar& other);
+  void ThrowTail(const DriftCar& other, engine::Vector3 point, float force);
   void HitSmashable(const engine::Contact& contact);
   void PushOn(const engine::Contact& contact);
   void handleWallPhysicsResponse(const engine::Contact& contact, bool isStayEvent);

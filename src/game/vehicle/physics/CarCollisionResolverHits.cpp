@@ -140,6 +140,7 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
   if (isWreck) RestoreVelocity();
   else ShoveRival(contact, other, force);
   TurnByHit(*other);
+  if (other->isTakedownTarget && !others.isBigVehicle && !other->IsDead()) ThrowTail(*other, point, force);
   car->SparksCollision(force * tuning.sparks, point);
   for (Ref<DriftCar> each : {car, other})
     if (each->Audio()) each->Audio()->CarKnock(force, point, others.isBigVehicle);
@@ -163,6 +164,17 @@ void CarCollisionResolver::TurnByHit(const DriftCar& other) {
     others.LerpAngularVelocity({0, yaw, 0}, tuning.upright);
     others.ResetCachedAngularVelocity();
   }
+}
+
+// A target that survives the blow has to catch its car first: the tail steps out to where it was pushed.
+void CarCollisionResolver::ThrowTail(const DriftCar& other, Vector3 point, float force) {
+  const auto& tuning = rivalHitTuning;
+  DriftHandling& others = *other.Handling();
+  const Vector3 arm = point - PlaceOf(other), push = Flat(handling->CachedVelocity() - others.velocity());
+  const float side = engine::Cross(arm, push).y > 0 ? 1 : -1;
+  others.ReduceSteerControl(1);
+  others.SetAngularVelocity({0, side * engine::Lerp(tuning.leastTail, tuning.tail, force), 0});
+  others.ResetCachedAngularVelocity();
 }
 
 void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> other, float force) {
