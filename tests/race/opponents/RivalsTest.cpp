@@ -409,17 +409,16 @@ TEST(Rivals, WhoAreToBeTakenDownDontGetAway) {
   }
 }
 
-TEST(Rivals, TheFirstToBeTakenDownIsSoonWithinReach) {
+TEST(Rivals, TheFirstToBeTakenDownSetsOutAtFullSpeedAndIsReachedByABoost) {
   Hunt bench;
-  const Ref<DriftCar> next = bench.AddRival("skylineR34", {0, 0, 870});
+  const Ref<DriftCar> next = bench.AddRival("skylineR34", {0, 0, 820});
   next->takedownEvasionTimer = 12;
   next->takedownEvasionStrength = .5f;
-  next->Handling()->SetVelocity({0, 0, 75});  // it gets away as the race begins
-  const auto isNear = [&] {
-    bench.Handling().SetVelocity({0, 0, 60});
-    return PlaceOf(*next).z < bench.Place().z + 15;
-  };
-  EXPECT_LT(bench.RunUntil(isNear), 6.5f);
+  bench.Run(4);
+  EXPECT_GT(next->Handling()->VelocityMagnitude(), .9f * bench.Handling().VelocityMagnitude());
+  bench.Handling().RefillBoost(.6f);
+  bench.Handling().TriggerBoost();
+  EXPECT_LT(bench.RunUntil([&] { return PlaceOf(*next).z < bench.Place().z + 6; }), 4);
 }
 
 TEST(Rivals, WhoAreToBeTakenDownFleeInWeakCarsToo) {

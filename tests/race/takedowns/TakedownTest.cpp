@@ -3,8 +3,10 @@
 #include "game/data/sheets/gameplay/EndlessTakedown.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/meta/events/ChainEventInfo.h"
+#include "game/profile/Storage.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
 #include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/effects/FxJetstream.h"
 #include "game/race/modes/DGameMode.h"
@@ -170,15 +172,16 @@ TEST(Takedown, AFreshTargetIsReachedByWhoDrivesWellOrBoostsATiredOneByAnybody) {
   const struct {
     float pace, longest;  // share of the car's top speed; s
     bool boosts, isReached;
-  } cases[] = {{.93f, 10, false, false}, {1.12f, 10, false, true}, {.93f, 10, true, true}, {.93f, 30, false, true}};
+  } cases[] = {{.93f, 10, false, false}, {1.12f, 10, false, true}, {.93f, 10, true, true}, {.93f, 36, false, true}};
   for (const auto& [pace, longest, boosts, isReached] : cases) {
     Reset();
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // a hint would hold time
     Chase chase;
     const float speed = pace * chase.Handling().TopSpeedBase(), underWay = 700;  // m/s; m
+    chase.AddRival("gtx", {0, 0, 900})->TakenDown(false);                        // the first one flees slower
     chase.Place(chase.player, {0, 0, underWay});
     const Ref<DriftCar> target = chase.AddRival("skylineR34", {4, 0, underWay + 40});
     target->takedownEvasionTimer = 0;
-    chase.race->OverrideTimeElapsed(20);  // the first one comes near soon
     target->Handling()->SetVelocity({0, 0, speed});
     float nearest = Infinity;  // m that it is ahead
     for (float time = 0; time < longest; time += 1 / 60.f) {
@@ -194,6 +197,24 @@ TEST(Takedown, AFreshTargetIsReachedByWhoDrivesWellOrBoostsATiredOneByAnybody) {
     EXPECT_EQ(nearest < 8, isReached) << pace << " of its speed for " << longest << " s" << (boosts ? ", with boost: " : ": ")
                                       << nearest << " m";
   }
+}
+
+TEST(Takedown, ATargetThatSurvivesTheBlowHasToCatchItsCar) {
+  Chase chase;
+  chase.SetSpeed(80);
+  const Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(.5f, 0, 8), true, 4);
+  target->Handling()->SetVelocity({0, 0, 62});
+  const auto slides = [&] { return engine::Angle(target->object->Transform()->Forward(), target->Handling()->velocity()); };
+  chase.RunUntil([&] { return target->HasBeenHitByPlayer(); }, 2);
+  float most = 0;  // degrees
+  for (int i = 0; i < 30; ++i) {
+    chase.Run(1 / 60.f);
+    most = std::max(most, slides());
+  }
+  EXPECT_GT(most, 15);
+  EXPECT_FALSE(target->IsDead());
+  chase.Run(1.5f);
+  EXPECT_LT(slides(), 8);
 }
 
 TEST(Takedown, NoTargetInSightLeapsOrStopsWhereOthersPushIt) {
@@ -461,6 +482,15 @@ TEST(Takedown, ShowsTheWreckAndThePlayersCar) {
       chase.Run(2);
     }
   }
+}
+
+TEST(Takedown, NoUprightPictureLooksBackAtAWreckThatItHasNoRoomFor) {
+  Screen::SetSize(1080, 1920);
+  Kovra::DeviceScreen::CheckAndDispatchScreenChanges();
+  Chase chase;
+  const TakedownSequenceSelector& shots = *chase.race->TakedownSequences();
+  chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(9, 0, -12))->TakenDown(true);
+  EXPECT_THAT(shots.m_MinorSequences, testing::Contains(shots.ActiveSequence()));
 }
 
 // ---- damage

@@ -228,12 +228,8 @@ float TakedownOpponentLogic::SpeedForSlowPlayer(float lead) const {
 
 float TakedownOpponentLogic::SpeedToBeMet(float lead) const {
   const auto& tuning = targetTuning.meeting;
-  const float time = GameEngine::Instance()->TimeElapsed();
-  const bool isFirst = time < tuning.firstSeconds;
-  const float from = isFirst ? tuning.firstLead : tuning.lead;
-  if (!Waits() || !_isLowestRank || lead < from) return engine::Infinity;
-  const float seconds = isFirst ? std::max(tuning.firstSeconds - time, 1.f) : tuning.seconds;
-  const float slower = std::min((lead - from) / seconds, tuning.mostSlower);
+  if (!Waits() || !_isLowestRank || lead < tuning.lead) return engine::Infinity;
+  const float slower = std::min((lead - tuning.lead) / tuning.seconds, tuning.mostSlower);
   return std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude() - slower, tuning.least);
 }
 

@@ -67,23 +67,23 @@ struct TakedownTargetTuning {
   // It flees a little faster than its road is usually driven, but never far: a boost reaches it. Who drives better comes nearer without
   // one, too, and for everybody else it tires in the end.
   struct {
-    float pace = 1.03f, lessForBeginners = .15f;  // share of the road's own pace (RoadPace); less before a slow car
-    float first = .8f, firstUntil = 10;           // the same until so many s of the race: a good start reaches the first one
-    float startled = .65f, startles = .6f;        // the same while the player boosts; s until it does so
+    float pace = 1.07f, lessForBeginners = .15f;  // share of the road's own pace (RoadPace); less before a slow car
+    float first = .8f;                            // the same until one is taken down: a good start reaches the first one
+    float startled = .7f, startles = .6f;         // the same while the player boosts; s until it does so
     float varies = 2;                             // m/s that it may be faster
-    float keeps = 14, perMetre = .4f;             // m before him; m/s less for each m beyond
+    float keeps = 14, perMetre = .4f;             // m before him; m/s less for each m beyond …
+    float longest = 65;                           // … for so many m at most: nobody is seen to crawl
     float slower = 20, fastest = 95;              // m/s: than the player, once it is tired; at all
     float behind = 250;                           // m behind him, from where it comes past again
-    float fresh = 22, tires = 5;                  // s that it is hunted for, at most; over which that ends
-    float freshTogether = 180;                    // s: of many targets each tires sooner
+    float fresh = 26, tires = 5;                  // s that it is hunted for, at most; over which that ends
+    float freshTogether = 220;                    // s: of many targets each tires sooner
     float pastIt = 20;                            // m: while the player is no further ahead, he still hunts it
   } flight;
 
-  // An empty road is no hunt: the next one never gets far, and until one is taken down it comes near over the first seconds.
+  // An empty road is no hunt: the next one never gets far.
   struct {
-    float lead = 22, seconds = 3;            // m before the player; s in which it is back there
-    float firstLead = 12, firstSeconds = 5;  // s of the race, by when the first one is as near as that; from then on it flees
-    float mostSlower = 20, least = 28;       // m/s than the player
+    float lead = 22, seconds = 3;       // m before the player; s in which it is back there
+    float mostSlower = 20, least = 28;  // m/s than the player
   } meeting;
 
   // Whoever hardly keeps to the road would lose sight of all targets, and never meet one: at its slowest a car still does some

@@ -35,7 +35,7 @@ float TargetFlight::Freshness() const {
 }
 
 float TargetFlight::PaceOfFresh() const {
-  if (GameEngine::Instance()->TimeElapsed() < flightTuning.firstUntil) return flightTuning.first;
+  if (LevelGoalCheck::NumTakedowns() == 0) return flightTuning.first;
   return flightTuning.pace - flightTuning.lessForBeginners * Beginner(GameEngine::PlayerCar()->PI());
 }
 
@@ -43,7 +43,8 @@ float TargetFlight::SpeedAt(float way, float lead) const {
   const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), tired = players - flightTuning.slower;
   if (!_road.IsForeseen()) return tired;
   const float pace = engine::Lerp(PaceOfFresh(), flightTuning.startled, _startled);
-  const float fresh = _road.SpeedAt(way) * pace - flightTuning.perMetre * std::max(lead - flightTuning.keeps, 0.f);
+  const float away = engine::Clamp(lead - flightTuning.keeps, 0, flightTuning.longest);
+  const float fresh = _road.SpeedAt(way) * pace - flightTuning.perMetre * away;
   return std::min(engine::Lerp(tired, std::max(fresh, tired), Freshness()), flightTuning.fastest);
 }
 
