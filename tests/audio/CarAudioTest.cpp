@@ -364,6 +364,23 @@ TEST_F(Heard, WhoeverIsPassedCloselyCutsTheWind) {
   EXPECT_GT(most, .8f);
 }
 
+TEST_F(Heard, WhoeverComesPastRoarsOnce) {
+  AddRoad(500);
+  const Ref<KovraEngine::DriftCar> rival = AddRival("gtx", {4, 0, 25}, false);
+  Begin();
+  SetSpeed(40);
+  std::vector<float> begun;  // m that it was still ahead, half a second before
+  bool was = false;
+  for (int frame = 0; frame < 180; ++frame) {
+    rival->Handling()->SetVelocity({0, 0, 28});
+    Run(1 / 60.f);
+    const bool is = AudioManager::IsPlaying("carMisc/roarPast", rival->vehicle->object);
+    if (is && !was) begun.push_back(PlaceOf(*rival).z - PlaceOf(*player).z);
+    was = is;
+  }
+  EXPECT_THAT(begun, testing::ElementsAre(testing::FloatNear(10, 2)));
+}
+
 TEST_F(Heard, ACarFromThePoolBeginsAnew) {
   Begin();
   audio->StartFuryMode();

@@ -169,6 +169,30 @@ static const Recipe carRecipes[] = {
           const float low = 66 + s.random.Between(-3, 3);
           for (float note : {low, low + 4}) s.Note(horn, 0, note, 0.4f, 0.6f);
         }},
+    // Of a lamp, a tree or a bridge: darker, since it gives nothing.
+    {"carMisc/rush", World, -16,
+        [](Sketch& s) {
+          s.Air(0, 0.1f, 1100, 520, 0.8f, 0.05f, 0.6f);
+          s.Air(0.02f, 0.4f, 520, 180, 1, 0.05f, 0.8f);
+          s.Air(0.02f, 0.3f, 160, 90, 1.1f, 0.05f);
+        }},
+    // A rival's engine, beside one after half a second: its pitch falls as it goes by.
+    {"carMisc/roarPast", World, -13,
+        [](Sketch& s) {
+          constexpr float beside = 0.5f, seconds = 1.3f, hertz = 92;
+          Buffer roar(size_t(seconds * sampleRate));
+          Oscillator one, other(0.37f);
+          Filter throat(1300, 0.7f), chest(230, 0.9f);
+          for (size_t i = 0; i < roar.size(); ++i) {
+            const float late = float(i) / sampleRate - beside, near = std::exp(-late * late * 11);
+            const float pitch = hertz * (1 + 0.4f / (1 + std::exp(late * 14)));
+            const float tone = one.Next(Wave::Saw, pitch) + 0.6f * other.Next(Wave::Saw, pitch * 1.503f);
+            const float growl = Saturate(1.8f * tone * (0.85f + 0.3f * s.random.Signed()));
+            roar[i] = (throat.Low(growl) * 0.5f + chest.Band(growl)) * near;
+          }
+          Add(s.clip, roar, 0, 0.8f);
+          s.Air(0.2f, 0.9f, 1300, 420, 0.5f, 0.33f);
+        }},
     {"carMisc/Siren", World, -13,
         [](Sketch& s) {
           s.Loop(4.4f);

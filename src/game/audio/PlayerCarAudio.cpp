@@ -47,6 +47,7 @@ void PlayerCarAudio::OnUpdate() {
   UpdateSurface();
   UpdateParams();
   FeelGusts();
+  HearWhatIsPassed();
   CheckSlowMotion();
 }
 
@@ -60,24 +61,31 @@ void PlayerCarAudio::LiftMusic() {
   AudioManager::SetRaceMusicParameter("Heat", _musicHeat);
 }
 
-// What stands beside the road, or leads over it, beats the faster, the faster one drives.
-void PlayerCarAudio::FeelWhatIsPassed() {
-  constexpr float slow = 35, quick = 85;                     // m/s
-  constexpr float reach = 14, ofPost = .7f, ofBridge = .9f;  // m aside; shares of the strongest gust
-  const Ref<KovraEngine::TrackPiece> piece = _car->CurrentTrackPiece();
+// What stands beside the road, or leads over it, rushes past: the faster one drives, the louder.
+void PlayerCarAudio::HearWhatIsPassed() {
+  constexpr const char* rush = "carMisc/rush";
+  constexpr float slow = 35, quick = 85, reach = 16, low = 2;  // m/s; m aside; m: one doesn't hear what is lower
+  const Ref<KovraEngine::TrackPiece> piece = _car ? _car->CurrentTrackPiece() : nullptr;
   const Ref<KovraEngine::PostsOfPiece> its = piece ? piece->object->Get<KovraEngine::PostsOfPiece>() : nullptr;
+  if (!its || !_handling) return;
   const engine::Vector3 velocity = _handling->velocity();
   const float speed = engine::Magnitude(velocity), pace = engine::Clamp01((speed - slow) / (quick - slow));
-  if (!its || pace <= 0) return;
+  if (pace <= 0) return;
   const engine::Vector3 way = velocity / speed, car = object->Transform()->Position() - piece->Entrance->Position();
   const auto isPassedNow = [&](engine::Vector3 place) {
     const float behind = engine::Dot(car - place, way);
     return behind >= 0 && behind < speed * Timers::GameDT();
   };
+  const auto play = [&](float volume, Ref<engine::SceneObject> on) {
+    AudioManager::SetVolume(rush, volume, on);
+    AudioManager::Play(rush, on);
+  };
+  float nearest = reach;
   for (const KovraEngine::Post& post : its->posts)
-    if (isPassedNow(post.foot))
-      _gust = std::max(_gust, pace * ofPost * engine::Clamp01(1 - engine::Distance(car, post.foot) / reach));
-  if (std::ranges::any_of(its->bridges, isPassedNow)) _gust = std::max(_gust, pace * ofBridge);
+    if (KovraEngine::LookOf(post.kind).height > low && isPassedNow(post.foot))
+      nearest = std::min(nearest, engine::Distance(car, post.foot));
+  if (nearest < reach) play(pace * (1 - nearest / reach), _vehicleObject);
+  if (std::ranges::any_of(its->bridges, isPassedNow)) play(pace, object);  // no post makes it softer
 }
 
 // Whoever is passed closely, or passes, cuts through the wind.
@@ -85,7 +93,6 @@ void PlayerCarAudio::FeelGusts() {
   constexpr float reach = 3.5f, slow = 5, quick = 35, calmsDown = .4f;  // m from the car's middle; m/s that they differ by; s
   if (!_handling) return;
   _gust = engine::MoveTowards(_gust, 0, Timers::GameDT() / calmsDown);
-  FeelWhatIsPassed();
   const engine::Transform& car = *object->Transform();
   for (const engine::Vector3& aside : {car.Right(), -car.Right()}) {
     const engine::RaycastHit hit = engine::Physics::Raycast(
@@ -190,8 +197,26 @@ void OpponentCarAudio::OnInitialized() {
 // Whoever attacks from behind is heard before they are seen. The computer often thinks better of it in the next frame.
 void OpponentCarAudio::Boosting() { _untilRoar = .05f; }
 
+// Whoever comes past is heard in time to look, and whoever is passed tells how fast one goes.
+void OpponentCarAudio::RoarPast() {
+  constexpr float ahead = .45f, aside = 10, slowest = 3, quick = 14;  // s; m; m/s that they differ by
+  constexpr float away = 14;                                          // m: from there on it is another pass
+  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
+  if (!player || !player->Handling() || !_car || !_handling) return;
+  const engine::Transform& there = *player->object->Transform();
+  const engine::Vector3 off = there.InverseTransformPoint(object->Transform()->Position());
+  if (std::abs(off.z) > away) _hasRoaredPast = false;
+  const float speed = engine::Dot(_handling->velocity() - player->Handling()->velocity(), there.Forward());
+  const bool comesBeside = off.z * speed < 0 && std::abs(off.z) < std::abs(speed) * ahead;
+  if (_hasRoaredPast || !comesBeside || std::abs(speed) < slowest || std::abs(off.x) > aside) return;
+  _hasRoaredPast = true;
+  AudioManager::SetVolume("carMisc/roarPast", engine::Lerp(.5f, 1.f, engine::Clamp01(std::abs(speed) / quick)), _vehicleObject);
+  AudioManager::Play("carMisc/roarPast", _vehicleObject);
+}
+
 // Whoever waits for the start plays with the gas.
 void OpponentCarAudio::OnUpdate() {
+  if (IsRacing()) RoarPast();
   if (_untilRoar > 0 && (_untilRoar -= engine::Clock::delta) <= 0 && _handling->IsBoosting()) Roar();
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (_raceStarted || !CanPlay() || !race || race->EngineState() != ENGINESTATE::raceIntro) return;

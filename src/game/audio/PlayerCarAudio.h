@@ -25,7 +25,7 @@ class PlayerCarAudio : public CarAudio {
   void UpdateSurface();
   void LiftMusic();
   void FeelGusts();
-  void FeelWhatIsPassed();
+  void HearWhatIsPassed();
   void CheckSlowMotion();
   void CheckSlowMotionEnd(float timeScale, float lowest);
   void StartSlowMotion(bool isTakedown);
@@ -63,8 +63,11 @@ class OpponentCarAudio : public CarAudio {
   void PlayAirtimeWind() override {}
 
  private:
+  void RoarPast();
+
   float _untilRev = 0;   // s; on the grid
   float _untilRoar = 0;  // s; 0: none is due
+  bool _hasRoaredPast = false;
 };
 
 // That of a car, or none. Its kind goes by the car's part in the race: the computer's cars can be the player's too.

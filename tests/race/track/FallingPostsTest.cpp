@@ -1,7 +1,7 @@
 // Lamps, trees and bollards on the pavement, which give way to the player's car.
 #include "content/tracks/Pieces.h"
 #include "engine/render/Material.h"
-#include "engine/sound/AudioHost.h"
+#include "game/audio/AudioManager.h"
 #include "game/race/track/TrackManager.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "tests/race/WholeRace.h"
@@ -26,14 +26,14 @@ TEST(FallingPosts, FlyOffAndHoldNobodyUp) {
   DriftCar& car = alone.Player();
   car.SwitchToPlayerControlled();
   const Ref<TrackPiece> piece = alone.race->Level()->trackManager->GetTrackPieceUnderObject(car.object)->nextTrackPiece;
-  float heard = 0;  // of the wind that they cut
+  bool isHeard = false;
   const auto drivePast = [&](Vector3 place, int frames = 20) {
     car.RespawnAt(piece->Entrance->Position() + place + Vector3(0, .3f, -9), {1, 0, 0, 0}, false);
     car.Handling()->SetVelocity({0, 0, 45});
-    heard = 0;
+    isHeard = false;
     for (int i = 0; i < frames; ++i) {
       world::Frames(1, 1 / 60.);
-      heard = std::max(heard, AudioHost::Find()->ControlsOf("carMisc/travelWind", car.vehicle->object).parameters["Gust"]);
+      isHeard |= KovraAudio::AudioManager::IsPlaying("carMisc/rush", car.vehicle->object);
     }
     EXPECT_GT(car.Handling()->VelocityMagnitude(), 43);
   };
@@ -43,7 +43,7 @@ TEST(FallingPosts, FlyOffAndHoldNobodyUp) {
   const Vector3 onRoad = lamp->foot - Vector3(lamp->foot.x, 0, 0);
   drivePast(onRoad);
   EXPECT_THAT(Flying(), testing::IsEmpty());
-  EXPECT_GT(heard, .05f);
+  EXPECT_TRUE(isHeard) << "it rushes past";
   drivePast(lamp->foot);
   EXPECT_THAT(Flying(), testing::ElementsAre("lamp"));
   EXPECT_GT(GameEngine::Instance()->Level()->object->Child("lamp")->Transform()->Position().z, PlaceOf(car).z + 2)
