@@ -15,7 +15,7 @@ REGISTER(FxSmokeTyreParticles);
 REGISTER(FxSmokeTyre);
 
 static constexpr float outwards = .12f;  // m that the smoke stands outside its wheel
-static constexpr float ofOthers = 4;     // times as much where others slide: their cars ask for a sixteenth of it
+static constexpr float ofOthers = 2;     // times as much where others slide: their cars ask for a sixteenth of it
 
 // ---- the particles
 
@@ -35,11 +35,8 @@ void FxSmokeTyreParticles::Stop() {
   mIsPlaying = false;
   for (auto& setup : mParticleSetup) setup.system->Stop(false);
 }
-void FxSmokeTyreParticles::Thicken(float by) {
-  for (auto& setup : mParticleSetup) setup.system->settings.rate *= by;
-}
 void FxSmokeTyreParticles::SetEmissionRateModifier(float modifier) {
-  for (auto& setup : mParticleSetup) setup.system->strength = modifier;
+  for (auto& setup : mParticleSetup) setup.system->strength = modifier * thickness;
 }
 
 void FxSmokeTyreParticles::SetSide(bool toLeft) {
@@ -74,7 +71,7 @@ void FxSmokeTyre::AtFirstFrame() {
     engine::Transform& place = *effect.ParticleSystem->object->Transform();
     place.SetLocalPosition(place.LocalPosition() + engine::Vector3(isLeft ? -outwards : outwards, 0, 0));
     const bool isAnothers = car && !car->IsPlayer;
-    if (isAnothers && effect.SurfaceType == RoadSurfaceType::Asphalt) effect.ParticleSystem->Thicken(ofOthers);
+    if (isAnothers && effect.SurfaceType == RoadSurfaceType::Asphalt) effect.ParticleSystem->thickness = ofOthers;
   }
   if (mCarHandling && !mWheelData) SetWheelData(&mCarHandling->WheelData().at(size_t(WheelIndex)));
   SetAmount(0, .3f);
