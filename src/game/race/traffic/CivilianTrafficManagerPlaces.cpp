@@ -38,11 +38,11 @@ static const TrafficNode* After(const TrafficNode& from, float way) {
   return node;
 }
 
-// Neither just behind a crest nor in a tight bend, where one slides and can't choose a lane. pace: of the player
+// Neither just behind a crest nor in a bend, where one slides and can't choose a lane. pace: of the player
 static bool IsSeenInTime(const TrafficNode& spawn, float pace) {
   constexpr float early = 1.6f;                           // s
   constexpr float toMiddle = 4.5f, eye = 2.5f, body = 1;  // m from its lanes to the road's middle; above the ground
-  constexpr float mostTurn = 40;                          // degrees of the road between them
+  constexpr float mostTurn = 20;                          // degrees of the road between them
   const float met = waits / Closing(spawn.IsOncoming, pace) * paceOfTraffic, left = early * pace;
   const TrafficNode* const seen = After(spawn, met - early * paceOfTraffic);
   const TrafficNode* const player = After(spawn, spawn.IsOncoming ? met + left : met - left);
