@@ -102,9 +102,10 @@ static bool Drive(
   whole.difficulty = .1f;
   whole.playerPI = whole.PIOfCar();
   whole.FitRivalsToCar();
+  const auto skill = who == "computer" ? std::nullopt : std::optional(SkillNamed(who));
+  if (skill) whole.form = skill->form;
   if (!whole.StartToRun(seed)) return false;
   Random::Seed(std::hash<std::string>{}(whole.row.id) + uint64_t(seed));  // or rivals would be as strong in all races
-  const auto skill = who == "computer" ? std::nullopt : std::optional(SkillNamed(who));
   DriveToTheEnd(whole, skill, whole.row.IsModeEndlessDistance() ? 600 : 200, afterFrame);
   return true;
 }

@@ -28,10 +28,11 @@ struct Skill {
   bool looksOut = false;  // for rings on the road, rocks, traffic and barriers
   bool hunts = false;     // steers into targets, and keeps boost for them and for the finish
   bool drifts = false;    // turns further into bends than they must, so that the car keeps sliding
+  float form = 1;         // share of the road's own pace that they usually drive
   bool spares = false;    // wants no scratch: looks far ahead, holds the lane that stays free, and brakes where none does
 };
-constexpr Skill practised{.foresees = .15f, .looksOut = true, .hunts = true}, clumsy{.late = .35f, .slip = .12f};
-constexpr Skill drifting{.looksOut = true, .hunts = true, .drifts = true};
+constexpr Skill practised{.foresees = .15f, .looksOut = true, .hunts = true, .form = 1.09f}, clumsy{.late = .35f, .slip = .12f};
+constexpr Skill drifting{.looksOut = true, .hunts = true, .drifts = true, .form = 1.08f};
 constexpr Skill careful{.late = .25f, .slip = .01f, .spares = true};
 constexpr Skill nobody{.late = 1000};  // lets go of everything
 inline Skill SkillNamed(const std::string& name) {

@@ -10,6 +10,7 @@
 #include "engine/storage/Resources.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/opponents/AISteering.h"
+#include "game/race/opponents/DriverForm.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
@@ -57,6 +58,7 @@ struct RaceBench {
   RaceBench() {
     engine::SceneObject::Create("timers")->Add<Timers>();
     race = engine::Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
+    DriverForm::Remember(1, 1);   // others may have raced before
     rules.requiredPlacement = 3;  // or it would be won at once
     GameEngine::currentRace = &rules;
     LevelGoalCheck::SetGoalParams(&rules);

@@ -127,5 +127,6 @@ void UserProgressData::DeleteLocalCache() {
   DeleteMiscCache();
   Delete("prog_skips_time");
   Delete("prog_skips_used");
+  Delete("prog_driverForm");
   LoadLocalCache();
 }

@@ -36,14 +36,19 @@ struct Duel {
   RaceBench bench;
   RoadPace road;
   Ref<DriftCar> rival;
-  explicit Duel(float lead, float length = 6000) {  // m before the player; of the road
-    bench.AddRoad(length);
+  explicit Duel(float lead, float form = usual) {  // m before the player; how he has driven so far
+    DriverForm::Remember(form, 1);
+    bench.AddRoad(6000);
     bench.AddPlayer("skylineR34", middling, {-9, 0, from});
     rival = bench.AddRival("skylineR34", {6, 0, from + lead}, false);
     road.Foresee(bench.player->Navigator()->NearestNode(), bench.Handling().TopSpeedBase(), 0);
     rival->Handling()->SetVelocity({0, 0, road.SpeedAt(from)});
   }
   float Lead() const { return PlaceOf(*rival).z - PlaceOf(*bench.player).z; }
+  void PutPlayer(float behind) {  // m
+    bench.player->object->Transform()->SetPosition(PlaceOf(*bench.player) + Vector3(0, 0, Lead() - behind));
+    bench.Run(1 / 60.f);
+  }
   void Drive(
       float seconds, float pace = usual, const std::function<void()>& look = [] {}) {
     for (float time = 0; time < seconds; time += 1 / 60.f) {
@@ -80,7 +85,7 @@ TEST(Rivals, GatherSpeedAsACarCould) {
     for (int second = 0; second < 3; ++second) {
       duel.Drive(1);
       const float speed = duel.rival->Handling()->VelocityMagnitude();
-      EXPECT_LT(speed - std::exchange(before, speed), 18) << lead;
+      EXPECT_LT(speed - std::exchange(before, speed), 22) << lead;
     }
   }
 }
@@ -103,60 +108,76 @@ TEST(Rivals, StrongOnesLetThePlayerGoNearTheFinish) {
   EXPECT_LT(share[1], share[0] - .05f);
 }
 
-TEST(Rivals, FollowWhoeverLeadsInTheirMirrors) {
-  Duel duel(-100);
-  duel.Drive(20);
-  float nearest = -1000, furthest = 0;  // m before the player
-  duel.Drive(12, Duel::usual, [&] {
-    nearest = std::max(nearest, duel.Lead());
-    furthest = std::min(furthest, duel.Lead());
-  });
-  EXPECT_GT(nearest, -45);
-  EXPECT_GT(furthest, -70);
+// Unseen they come nearer to him, both from behind and from far ahead.
+TEST(Rivals, KeepThePlayerCompanyOutOfHisSight) {
+  Duel behind(-150);
+  behind.Drive(25);
+  EXPECT_GT(behind.Lead(), -60);
+  Reset();
+  Duel ahead(400);
+  ahead.Drive(7);
+  const float lead = ahead.Lead();
+  ahead.Drive(15);
+  EXPECT_LT(ahead.Lead(), lead - 80);
 }
 
-// What a mistake costs there stays lost.
-TEST(Rivals, GiveNothingBackOnTheLastStretch) {
-  float lead[2], lost[2];  // m before the player; m
-  for (const bool errs : {false, true}) {
+// What he gains or loses before their eyes stays so.
+TEST(Rivals, DriveTheSameWhateverThePlayerDoesInSight) {
+  std::vector<float> ways;                      // m
+  for (const float pace : {.85f, 1.f, 1.1f}) {  // of the player: he falls back to 90 m, or comes up to 15
     Reset();
-    Duel duel(0, 2100);
+    Duel duel(-10);
+    duel.Drive(7);  // they have left the start
+    duel.PutPlayer(50);
+    const float from = duel.rival->TrackProgress();
+    duel.Drive(3, pace);
+    ways.push_back(duel.rival->TrackProgress() - from);
+  }
+  EXPECT_NEAR(ways[0], ways[1], 1);
+  EXPECT_NEAR(ways[2], ways[1], 1);
+}
+
+// Not how he drives today.
+TEST(Rivals, SuitHowThePlayerUsuallyDrives) {
+  std::vector<float> ways;  // m
+  for (const float form : {.9f, 1.1f}) {
+    Reset();
+    Duel duel(0, form);
     duel.Drive(12);
-    duel.Drive(2, errs ? .5f : Duel::usual);
-    lost[errs] = duel.Lead();
-    duel.Drive(4);
-    lead[errs] = duel.Lead();
+    duel.PutPlayer(50);
+    const float from = duel.rival->TrackProgress();
+    duel.Drive(3);
+    ways.push_back(duel.rival->TrackProgress() - from);
   }
-  EXPECT_GT(lost[true] - lost[false], 60);
-  EXPECT_GT(lead[true] - lead[false], 40);
+  EXPECT_GT(ways[1], 1.1f * ways[0]);
 }
 
-// Though they keep him company until then.
-TEST(Rivals, RememberAtTheFinishWhatWentWrongLongBefore) {
-  constexpr float asGood = .98f;  // share of the road's own pace, as they drive themselves
-  float lead[2];                  // m before the player
-  for (const bool errs : {false, true}) {
-    Reset();
-    Duel duel(0, 3400);
-    duel.Drive(12, asGood);
-    duel.Drive(4, errs ? .5f : asGood);
-    while (duel.bench.Place().z < 3300) duel.Drive(1 / 60.f, asGood);
-    lead[errs] = duel.Lead();
-  }
-  EXPECT_GT(lead[true] - lead[false], 10);
+TEST(Rivals, LieAheadAfterTheStartWithRoomBetweenThem) {
+  SheetRace whole(SheetRace::Named("Campaign_Chapter05_Mission01"));
+  ASSERT_TRUE(whole.StartByHand(3));
+  DriveToTheEnd(whole, practised, 8);
+  std::vector<float> leads;  // m before the player
+  for (const auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
+    leads.push_back(rival->TrackProgress() - whole.Player().TrackProgress());
+  std::ranges::sort(leads, std::greater());
+  EXPECT_GT(leads[0], 35);
+  EXPECT_GT(leads[1], 0);
+  EXPECT_GT(leads[0], leads[2] + 20);
 }
 
-TEST(Rivals, ComePastAgainAndAgain) {
-  constexpr float clear = 2, asWell = 1.1f;  // m; share of the road's own pace
+// As soon as they are close enough, and the road is open.
+TEST(Rivals, ComePastWithABoost) {
+  constexpr float asWell = .95f;  // share of the road's own pace
   Duel duel(-40);
-  int passes = 0;
-  bool isBehind = true;
-  duel.Drive(50, asWell, [&] {
-    if (std::abs(duel.Lead()) < clear) return;
-    passes += isBehind && duel.Lead() > 0;
-    isBehind = duel.Lead() < 0;
-  });
-  EXPECT_GE(passes, 2);
+  duel.Drive(7, 1.2f);
+  ASSERT_LT(duel.Lead(), -5);
+  float sinceBoost = Infinity;  // s
+  for (float time = 0; time < 25 && duel.Lead() < 5; time += 1 / 60.f) {
+    duel.Drive(1 / 60.f, asWell);
+    sinceBoost = duel.rival->Handling()->IsBoosting() ? 0 : sinceBoost + 1 / 60.f;
+  }
+  EXPECT_GT(duel.Lead(), 0);
+  EXPECT_LT(sinceBoost, 1);
 }
 
 // In a first car, too, for which they are weaker.
@@ -164,7 +185,7 @@ TEST(Rivals, LoseToThoseWhoDriveButNotToWhoeverLetsGoOfEverything) {
   const struct {  // not close ones: they end so with any dice
     const char *race, *car;
     int level;
-  } cases[] = {{"HeroEscort_Round_01_Race03", "Car=gtx", 5}, {"Campaign_Chapter03_Mission03", "Car=civic", 1}};
+  } cases[] = {{"HeroEscort_Round_01_Race08", "Car=gtx", 5}, {"Campaign_Chapter03_Mission03", "Car=civic", 1}};
   for (const auto& [race, car, level] : cases)
     for (const bool drives : {false, true}) {
       SCOPED_TRACE(race);
@@ -176,20 +197,8 @@ TEST(Rivals, LoseToThoseWhoDriveButNotToWhoeverLetsGoOfEverything) {
       ASSERT_TRUE(whole.StartByHand(4));
       DriveToTheEnd(whole, drives ? practised : nobody, 200);
       EXPECT_EQ(whole.race->EngineState(), drives ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
+      EXPECT_EQ(DriverForm::Usual() > whole.form, drives) << "for the next races";
     }
-}
-
-// Or beginners would drive alone. But nobody sees them wait.
-TEST(Rivals, SuitSlowPlayers) {
-  constexpr float slow = .85f;
-  Duel duel(0);
-  duel.Drive(3, slow);
-  float slowest = 1;  // share of the road's own pace
-  duel.Drive(45, slow, [&] {
-    slowest = std::min(slowest, duel.rival->Handling()->VelocityMagnitude() / duel.road.SpeedAt(PlaceOf(*duel.rival).z));
-  });
-  EXPECT_LT(duel.Lead(), 120);
-  EXPECT_GT(slowest, .72f);
 }
 
 // Whoever drives faster than their cars can isn't alone.

@@ -39,10 +39,7 @@ bool RaceOpponentLogic::CanBoost() const {
 
 void RaceOpponentLogic::Agitate(float amount) {
   _agitationFromPlayerDamage += amount;
-  const auto& rammed = paceTuning.rammed;
-  if (amount < rammed.hard || _shaken > 0) return;
-  _shaken = 1;
-  _pace.GiveUpAttack(rammed.rests, rammed.loses);
+  if (amount >= paceTuning.rammed.hard && _shaken <= 0) _shaken = 1;
 }
 
 void RaceOpponentLogic::Drive() {
@@ -53,14 +50,15 @@ void RaceOpponentLogic::Drive() {
   if (!_bends.IsForeseen() && Navigator) _bends.Foresee(Navigator->NearestNode(), _pace.Road());
   const float soon = Car->TrackProgressVal() + speed * paceTuning.foresees;
   const bool isShown = GameEngine::Instance()->EngineState() == ENGINESTATE::rollingStart;  // beside the player, in one picture
-  const float most = isShown ? GameEngine::PlayerCar()->Handling()->VelocityMagnitude() : SpeedInPassing(paceTuning.passing);
+  const float most = isShown ? GameEngine::PlayerCar()->Handling()->VelocityMagnitude() : engine::Infinity;
   const float possible = std::min(_bends.At(soon) * boost, most);
   const float wanted = std::min({_pace.Road().SpeedAt(soon) * pace, _pace.Road().Fastest() * paceTuning.overTop * boost, possible});
-  const float power = (paceTuning.power + paceTuning.againstAir * speed * speed) * boost;
+  const float byCar = engine::Lerp(paceTuning.power, paceTuning.powerForBeginners, Beginner(GameEngine::PlayerCar()->PI()));
+  const float power = (byCar + paceTuning.againstAir * speed * speed) * boost;
   _shaken = std::max(_shaken - Timers::GameDT() / paceTuning.rammed.seconds, 0.f);
   const float slows = speed > possible || _shaken > 0 ? paceTuning.brakes : RollsOut(soon);
   _acceleration = Clamp((wanted * (1 - paceTuning.rammed.slower * _shaken) - speed) / paceTuning.answers, -slows, power);
-  if (WantsToBoost()) Boost(paceTuning.attack.tank);
+  if (WantsToBoost()) Boost(paceTuning.boosts.tank);
 }
 
 // m/s² that it loses at most where it needn't brake: as much as the road slows everybody down, and what it loses by rolling out.
@@ -70,17 +68,18 @@ float RaceOpponentLogic::RollsOut(float soon) const {
   return std::min(paceTuning.rollsOut + std::max(slower, 0.f) / paceTuning.foresees, paceTuning.brakes);
 }
 
-// Behind the player or beside him, as it attacks, where the road lies open.
+// Where the road lies open: close behind the player or beside him, and for the finish.
 bool RaceOpponentLogic::WantsToBoost() {
-  const auto& attack = paceTuning.attack;
+  const auto& boosts = paceTuning.boosts;
   const DriftHandling& car = *Car->Handling();
-  _sinceBoost = car.IsBoosting() ? 0 : _sinceBoost + Timers::GameDT();
-  if (_shaken > 0 || !_pace.Attacks() || _sinceBoost < attack.rest || car.DriftP() > attack.mostDrift || !CanBoost()) return false;
   const Standing at = Measure();
-  const float way = Car->TrackProgressVal(), soon = way + car.VelocityMagnitude() * attack.foresees;
-  return at.lead > -attack.furthestBehind && at.lead < attack.furthestAhead && at.progress > attack.leastProgress &&
-      GameEngine::PlayerCar()->Handling()->IsTouchingGround() &&
-      std::min(_pace.Road().SpeedAt(soon), _bends.At(soon)) > attack.open * _pace.Road().SpeedAt(way);
+  _sinceBoost = car.IsBoosting() ? 0 : _sinceBoost + Timers::GameDT();
+  if (_shaken > 0 || _sinceBoost < boosts.rest || car.DriftP() > boosts.mostDrift || !car.IsTouchingGround()) return false;
+  if (at.progress < boosts.leastProgress || at.progress > rivalTuning.boostMostProgress) return false;
+  const bool fights = at.lead > -boosts.furthestBehind && at.lead < boosts.furthestAhead;
+  if (!fights && at.progress < boosts.last) return false;
+  const float way = Car->TrackProgressVal(), soon = way + car.VelocityMagnitude() * boosts.foresees;
+  return std::min(_pace.Road().SpeedAt(soon), _bends.At(soon)) > boosts.open * _pace.Road().SpeedAt(way);
 }
 
 // All that it answers to adds up to its speed.

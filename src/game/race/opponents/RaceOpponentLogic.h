@@ -5,13 +5,14 @@
 
 namespace KovraEngine {
 
-// How fast a rival drives that races for a place: near enough to the player that there is a race, and the better it is than
-// the player, the further ahead. How much each thing counts stands in RivalTuning.h.
+// How a rival drives that races for a place: its speed by RivalPace, its boosts, and what a hit does to it. How much each thing counts
+// stands in RivalTuning.h.
 class RaceOpponentLogic : public RivalLogic {
  public:
   void Agitate(float amount);  // the player rammed it: it is shaken first, and drives harder after that
   bool CanBoost() const override;
-  float Acceleration() const { return _acceleration; }  // m/s² that its car is driven with; below 0 it brakes
+  float Acceleration() const { return _acceleration; }     // m/s² that its car is driven with; below 0 it brakes
+  float PaceOfPlayer() const { return _pace.OfPlayer(); }  // share of the road's own, in this race
 
   void AtFirstFrame() override;
   void EachFrame() override;

@@ -104,60 +104,50 @@ struct RaceRivalTuning {
   float boostMostProgress = .9f, boostMostLead = 200, weakerBoostMostProgress = .85f, weakerBoostProgressPerParity = .75f;
 };
 
-// The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.07
-// and somebody clumsy .98.
+// The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.09
+// and somebody clumsy 1.
 struct RaceRivalPace {
-  // In earnest. Nothing of it is left to chance, so that who drives well wins; a stronger car can be seen.
+  // How good it is, for the whole race. Nothing of it is left to chance, so that who drives well wins; a stronger car can be seen.
   struct {
-    float usual = .91f, perParity = .05f;
-    float lessEach = .01f, lessForBeginners = .1f;  // the second is weaker than the first
-    float suits = .6f, doubts = 10;  // share by which it is as good as he has been so far; s until it believes half of that
-    float atFirst = 1.5f;            // s that it has earned as it sets out: who drives well has it behind him by half way
-    float mostEarned = 4, mostForBeginners = -1;  // s, or some would be lost for good
+    float least = .84f, leastForm = .89f, perForm = .7f;
+    float perParity = .05f;
+    float lessEach = .012f, lessForBeginners = .05f;  // the second is weaker than the first
   } strength;
 
-  // On the way it is seen nearer to the player than he has earned, and attacks in turns. Before the finish more of it shows.
+  // They get away from the start, so that there is a field to climb through.
   struct {
-    float most = .7f, half = 3;                        // s between them at most; s that must be earned for half of it
-    float atFinish = 2;                                // times that
-    float attacking = .25f, resting = -.1f;            // s more
-    float inFrontFor = 6, restsFor = 3, chance = .3f;  // s; share by which they vary
-    Ramp until{8, 5};                                  // s that the player still has to go
+    float pace = 1.15f, lessEach = .03f, seconds = 6.5f;
+  } start;
 
-    // Shares of its pace that it is faster for that: for each s that it isn't where it wants to be, and at most
-    float perSecond = .8f, mostFaster = .3f, mostFasterBehind = .2f;  // just behind the player a boost must help
-    float mostSlower = .15f, mostSlowerInSight = .05f;                // nobody is seen to wait
-    float outOfSight = 1;                                             // s before the player, or behind
-
-    float start = 8, atStart = .08f;  // s of the road's clock; share of its pace that it is faster there
-  } company;
-
-  // Its boost, as it attacks
+  // Where the player doesn't see it, it comes nearer to him. At most, and by how many s it is ahead or behind
   struct {
-    float worth = .1f;                             // s that it must lack
-    float rest = 4, tank = .7f;                    // s since the last one; share of a full one
-    float furthestBehind = 60, furthestAhead = 4;  // m
-    float leastProgress = .1f, mostDrift = .2f;    // share of the track; 1 at 45 degrees
+    float slower = .1f, faster = .4f;
+    Ramp ahead{1.3f, .7f}, behind{.15f, .9f};
+  } unseen;
+
+  // Its boost: for the fight, and for the finish
+  struct {
+    float rest = 8, tank = .7f;                    // s since the last one; share of a full one
+    float furthestBehind = 60, furthestAhead = 8;  // m from the player
+    float leastProgress = .1f, last = .87f;        // shares of the track: from there on it spares nothing
+    float mostDrift = .2f;                         // 1 at 45 degrees
     float foresees = 2, open = .92f;               // s ahead, where the road must be as fast still
-  } attack;
+  } boosts;
 
   // After a hard blow of the player's it has to catch its car first
   struct {
     float hard = 7;                   // twice the harm of the blow: some 12 m/s from behind
     float slower = .2f, seconds = 2;  // share of its speed, and until it has it again
-    float rests = 4, loses = .15f;    // s, until it attacks again; that the player has earned for good
   } rammed;
-
-  PassingTuning passing{11, 3, .2f, 8};
 
   float perAnswer = .1f;  // for 1 of what makes it hurry (RaceRivalTuning)
   float overTop = 1.16f;  // times the speed on open road, at most
-  float boost = .15f;     // as long as it boosts
+  float boost = .2f;      // as long as it boosts
 
   // What its car can do
-  float power = 14, againstAir = .0003f;  // m/s²; more for each m²/s²
-  float brakes = 16, rollsOut = 6;        // m/s²: before bends and whoever is in its way; anywhere else
-  float answers = .1f, foresees = .3f;    // s, until it has the speed that it wants; that it looks ahead for it
+  float power = 17, powerForBeginners = 12, againstAir = .0003f;  // m/s²; more for each m²/s²
+  float brakes = 16, rollsOut = 6;                                // m/s²: before bends and whoever is in its way; anywhere else
+  float answers = .1f, foresees = .3f;  // s, until it has the speed that it wants; that it looks ahead for it
 };
 
 }  // namespace KovraEngine

@@ -7,6 +7,8 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/opponents/AISteering.h"
+#include "game/race/opponents/DriverForm.h"
+#include "game/race/opponents/RaceOpponentLogic.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/EndRaceSequences.h"
 #include "game/race/session/GameEngine.h"
@@ -47,6 +49,13 @@ void GameEngine::ShowExtenderPopup(bool force) {
   if (_stateTimer <= untilExtenderPrompt) return;
   if (!force && Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Training)) return RaceExtenderAccept(1);
   if (!std::exchange(now.hasShownExtenderPrompt, true)) SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceExtenderShown});
+}
+
+// Whoever races against him next time is to suit that.
+static void RememberForm(const CarManager& cars) {
+  for (const auto& rival : cars.GetRivalCarsNonAlloc())
+    if (rival && rival->ROLogic && GameEngine::PlayerCar()->HasCompletedLap())
+      return DriverForm::Remember(rival->ROLogic->PaceOfPlayer());
 }
 
 // Driving on from further back costs none of the way that was driven.
@@ -94,6 +103,7 @@ void GameEngine::EnterWon() {
   if (player->Navigator()) player->Navigator()->easeInDuration = 2;
   Data_Audio::sounds().UIGameCompleteFinish()->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
+  if (_carManager) RememberForm(*_carManager);
   if (_carManager) _carManager->CalculateAILaptimes();
   TrackWin();
   RunLoops(&GameEngine::FinishLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
@@ -144,6 +154,7 @@ bool GameEngine::EnterLost() {
   auto& sounds = Data_Audio::sounds();
   if (!player->DidCrash) (isRunOver ? sounds.UIGameTimerOut() : sounds.UIGameCompleteDefeat())->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
+  if (_carManager) RememberForm(*_carManager);
   TrackLoss();
   RunLoops(&GameEngine::FinishLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
   if (_currentLevel) _currentLevel->StopLevelTimeline();

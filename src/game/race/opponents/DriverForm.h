@@ -1,0 +1,8 @@
+#pragma once
+
+// How well the player usually drives: which share of the road's own pace (RoadPace). Rivals who race for a place suit that, and nothing
+// that he does in the race itself.
+struct DriverForm {
+  static float Usual();
+  static void Remember(float pace, float counts = .35f);  // of a whole race, whoever has won it; the share by which it does
+};
