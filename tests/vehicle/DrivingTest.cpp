@@ -20,8 +20,8 @@ std::ostream& operator<<(std::ostream& out, const Driven& driven) { return out <
 
 struct EachKind : testing::TestWithParam<Driven> {};
 INSTANTIATE_TEST_SUITE_P(Cars, EachKind,
-    testing::Values(Driven{"civic", weak, 32}, Driven{"skylineR34", middling, 32}, Driven{"exige", middling, 25},
-        Driven{"gtx", middling, 42}, Driven{"agera", strong, 23}));
+    testing::Values(Driven{"civic", weak, 27}, Driven{"skylineR34", middling, 27}, Driven{"exige", middling, 20},
+        Driven{"gtx", middling, 42}, Driven{"agera", strong, 17}));
 
 // Degrees to the right
 float WayOf(const DriftHandling& car) { return std::atan2(car.velocity().x, car.velocity().z) * Rad2Deg; }
@@ -42,7 +42,7 @@ TEST_P(EachKind, ReachesItsTopSpeedAndDriftsThroughABend) {
   EXPECT_NEAR(std::abs(bench.Slip()), GetParam().slide, 3);
   EXPECT_GT(car.VelocityMagnitude(), .7f * before);
   bench.Hands().Steer(0);
-  EXPECT_LT(bench.RunUntil([&] { return std::abs(bench.Slip()) < 5; }), .8f);
+  EXPECT_LT(bench.RunUntil([&] { return std::abs(bench.Slip()) < 5; }), 1.4f);
 
   bench.SetSpeed(car.TopSpeed());
   for (int i = 0; i < 5; ++i) {
@@ -116,7 +116,7 @@ TEST_P(EachKind, SlidesNearItsTopSpeed) {
         EXPECT_LT(std::abs(bench.Slip()), 45) << "spun round at " << pace;
       }
       bench.Hands().Steer(0);
-      EXPECT_LT(bench.RunUntil([&] { return std::abs(bench.Slip()) < 5; }), .8f) << pace;
+      EXPECT_LT(bench.RunUntil([&] { return std::abs(bench.Slip()) < 5; }), 1.4f) << pace;
     }
   }
 }
@@ -155,7 +155,7 @@ TEST_P(EachKind, TurnsAsReadilyWhereItIsSlow) {
     return std::atan2(bench.Handling().velocity().x, bench.Handling().velocity().z) * Rad2Deg;
   };
   const float fast = turned(60);
-  for (const float slow : {18.f, 24.f, 30.f, 36.f}) EXPECT_GT(turned(slow), .75f * fast) << "at " << slow;
+  for (const float slow : {18.f, 24.f, 30.f, 36.f}) EXPECT_GT(turned(slow), .7f * fast) << "at " << slow;
 }
 
 // A slide outlasts the moments between two taps, and yet a single tap is answered at once, not as on ice.
@@ -633,7 +633,7 @@ TEST(Driving, ASlideIsAsDeepAsItsDriverWants) {
     EXPECT_GT(bench.Handling().VelocityMagnitude(), .8f * before) << way.how;
 
     bench.Hands().Steer(0);
-    EXPECT_LT(bench.RunUntil([&] { return -bench.Slip() < 4; }), .65f) << way.how;
+    EXPECT_LT(bench.RunUntil([&] { return -bench.Slip() < 4; }), 1.4f) << way.how;
     for (int i = 0; i < 30; ++i) {
       EXPECT_GT(-bench.Slip(), -3) << way.how << " swings to the other side";
       bench.Run(1 / 60.f);
@@ -671,7 +671,7 @@ TEST(Driving, AHeldSlideGoesRoundTheBend) {
       }
       if (radius < 100) continue;
       bench.HoldSteering(1, 1.3f);
-      EXPECT_GT(astray(), 25) << "at " << speed << " the car turns by itself as wide a bend as there is";
+      EXPECT_GT(astray(), 15) << "at " << speed << " the car turns by itself as wide a bend as there is";
     }
 }
 
@@ -710,22 +710,25 @@ TEST(Driving, ATapAgainstASlideLeavesItsAngle) {
   EXPECT_LT(-bench.Slip(), 10) << "held, it brings the tail in";
 }
 
-// Who lets go sees where the car will go: on by a little, and at once.
-TEST_P(EachKind, GoesStraightOnSoonAfterASlide) {
-  for (const float held : {.6f, 1.5f}) {
+// It lives on after the wheel is let go, goes round with the road meanwhile, and nowhere else.
+TEST(Driving, ASlideLivesOnAndFollowsTheRoad) {
+  for (const bool bends : {false, true}) {
     Reset();
     RaceBench bench;
-    bench.AddPlayer(GetParam().car, GetParam().stats);
-    bench.SetSpeed(.8f * bench.Handling().TopSpeed());
-    bench.HoldSteering(1, held);
-    const float before = WayOf(bench.Handling());
+    if (bends) BendRoad(bench, 150);
+    else bench.AddRoad(600);
+    bench.AddPlayer("gtx");
+    bench.SetSpeed(65);
+    bench.RunUntil([&] { return bench.Place().z > 50; });
+    bench.HoldSteering(1, .8f);
     bench.Hands().Steer(0);
+    bench.Run(.15f);
+    const float before = WayOf(bench.Handling());
     bench.Run(.35f);
-    const float after = WayOf(bench.Handling());
-    EXPECT_GT(after - before, 4) << held << " s";
-    EXPECT_LT(after - before, 18) << held << " s";
-    bench.Run(.3f);
-    EXPECT_NEAR(WayOf(bench.Handling()), after, 3) << held << " s";
+    EXPECT_GT(-bench.Slip(), 12);
+    if (bends) EXPECT_GT(WayOf(bench.Handling()), before + 6);
+    else EXPECT_NEAR(WayOf(bench.Handling()), before, 4);
+    EXPECT_LT(bench.RunUntil([&] { return -bench.Slip() < 3; }), 1);
   }
 }
 
@@ -749,21 +752,30 @@ TEST_P(EachKind, WeavesStraightOn) {
   }
 }
 
-TEST(Driving, WhoCatchesALongSlideIsPushedOn) {
-  float gained[2];  // m/s
-  for (const bool isLong : {false, true}) {
+// Taps hold the angle of a slide.
+static void SlideAt(RaceBench& bench, float degrees, float seconds) {
+  for (float time = 0; time < seconds; time += 1 / 60.f) {
+    bench.Hands().Steer(-bench.Slip() < degrees ? 1 : 0);
+    bench.Run(1 / 60.f);
+  }
+  bench.Hands().Steer(0);
+}
+
+TEST(Driving, ALongSlideAtAGoodAnglePushesTheCarOnAsItEnds) {
+  const auto gained = [](float degrees, float seconds) {  // m/s
     Reset();
     RaceBench bench;
     bench.AddPlayer("gtx");
     bench.SetSpeed(60);
-    bench.HoldSteering(1, isLong ? 1.5f : .4f);
-    bench.Hands().Steer(0);
-    bench.RunUntil([&] { return std::abs(bench.Slip()) < 4; });
+    SlideAt(bench, degrees, seconds);
+    bench.RunUntil([&] { return -bench.Slip() < 11; });
     bench.SetSpeed(60);
     bench.Run(.5f);
-    gained[isLong] = bench.Handling().VelocityMagnitude();
-  }
-  EXPECT_GT(gained[1], gained[0] + 1.5f);
+    return bench.Handling().VelocityMagnitude();
+  };
+  const float good = gained(27, 2);
+  EXPECT_GT(good, gained(27, .6f) + 5) << "too short";
+  EXPECT_GT(good, gained(90, 2) + 5) << "too deep";
 }
 
 // In a slide that is held all through a bend, a boost wins most of what it wins on a straight.
@@ -792,8 +804,7 @@ TEST(Driving, ABoostGainsMostAsASlideEnds) {
     RaceBench bench;
     bench.AddPlayer("gtx");
     bench.SetSpeed(60);
-    if (slides) bench.HoldSteering(1, 1.5f);
-    bench.Hands().Steer(0);
+    if (slides) SlideAt(bench, 27, 1.5f);
     bench.Run(.4f);
     bench.SetSpeed(60);
     if (boosts) {

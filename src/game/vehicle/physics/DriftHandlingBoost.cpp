@@ -61,7 +61,7 @@ void DriftHandling::TriggerBoost(FxNitroStrength strength) {
   Ref<CarCamera> camera = RaceCamera();
   if (_carType == eCarType::Street && IsPlayer() && linkHandlingToCamera && camera && !camera->IsLimitCameraShake())
     camera->ShakeBroad(.2f, .2f);
-  if (!IsBoosting()) _boostKick += boostKickTuning.atExit * _slide.Exit();
+  if (!IsBoosting()) _boostKick += boostKickTuning.atExit * _slide.Pays();
   _boost.Start(Timers::GameTime());
   if (const Ref<CarCamera> own = CameraOn(_car)) own->BoostStart();
   _boostFxTriggerStrength = strength;

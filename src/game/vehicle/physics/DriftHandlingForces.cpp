@@ -232,7 +232,7 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
   if (_aiSpeedBoost > 0 && speed < driveTuning.rivalPushMostPace * top)
     push(direction * (_aiSpeedBoost * (1 - drift) * driveTuning.rivalPush));
   ComeBack(point, direction, weight);
-  if (isPlayer && _slide.Push() > 0) push(direction * (_slide.Push() * weight));
+  if (isPlayer) push(direction * (_slide.Push() * weight));
   if (isPlayer && !IsBoosting() && speed > top) push(VelocityNormal() * ((top - speed) * CharacterOf(_carType).wind * weight));
   RecoverStraightLineSpeed(point, weight, gear * drive, step);
   ApplyBoostForce(point, direction, weight, step);
