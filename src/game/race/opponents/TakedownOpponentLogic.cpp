@@ -242,7 +242,7 @@ float TakedownOpponentLogic::SpeedInFlight(float lead) const {
   const auto& tuning = targetTuning.flight;
   if (!Waits() || lead < -tuning.behind || lead > targetTuning.inSight.range) return 0;
   if (lead > 0) return _flight.SpeedAt(Car->TrackProgressVal(), lead);
-  return std::min(GameEngine::PlayerCar()->Handling()->VelocityMagnitude() + targetTuning.passing.faster, tuning.fastest);
+  return SpeedInPassing(targetTuning.passing);
 }
 
 // The next one goes no faster than that either: who drives better shall reach it.
