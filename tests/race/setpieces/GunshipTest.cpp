@@ -293,6 +293,26 @@ TEST(Gunship, OnlyWhereThereIsNoneMissilesComeFromBehind) {
   }
 }
 
+TEST(Missile, FindsWhoeverLetsGoOfTheWheel) {
+  for (const bool isSteered : {true, false}) {
+    Reset();
+    Hunt hunt;
+    hunt.helicopter->object->Destroy();
+    hunt.isSteered = isSteered;
+    hunt.Drive(5);
+    const Ref<TriggerMissile> trigger = SceneObject::Create("trigger", hunt.level->object)->Add<TriggerMissile>();
+    const Ref<SceneObject> place = SceneObject::Create("place", hunt.level->object);
+    place->Transform()->SetPosition(hunt.Place() + Vector3(6, 0, 80));
+    trigger->m_Destination = place->Transform();
+    trigger->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
+    trigger->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
+    trigger->Trigger();
+    const auto rings = SceneObject::AllInScenes<FormationAttackTargetMarker>();
+    ASSERT_EQ(rings.size(), 1u);
+    EXPECT_NEAR(PlaceOf(*rings[0]).x - hunt.Place().x, isSteered ? 6 : 0, 1);
+  }
+}
+
 TEST(Gunship, ComesDownBurningAheadOfThePlayer) {
   Hunt hunt;
   hunt.Drive(6);

@@ -5,6 +5,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/FormationAttackController.h"
 #include "game/race/setpieces/PhysicsCache.h"
+#include "game/race/setpieces/PlayersWay.h"
 #include "game/race/track/AISteeringNode.h"
 #include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -112,11 +113,6 @@ Vector3 FormationAttackController::ComputeTargetPosition(const Target& target, c
 // Whoever turns round and round is fired at where they stand.
 void FormationAttackController::OnPlayerIdleTimeout() { AimAtPlayer(20, 0, 0); }
 
-static float HandsOffFor() {
-  const Ref<DriftCar> car = GameEngine::PlayerCar();
-  return car && car->CInput() ? car->CInput()->HandsOffFor() : 0;
-}
-
 // Whoever just lets it happen would slip through as often as whoever evades: they get a shot of their own, until they steer.
 void FormationAttackController::WatchHands(float delta) {
   constexpr float patience = 4, warning = 1.6f, flight = 1.35f, radius = 6;  // s, s, s, m
@@ -142,17 +138,9 @@ void FormationAttackController::AimAtPlayer(float radius, float warning, float a
   mActiveTargets.push_back(std::move(target));
 }
 
-// Where what it follows will be: whoever just lets it happen is led along the road by its walls.
 Vector3 FormationAttackController::PlaceAhead(const Target& target) {
-  const Vector3 place = target.TrackingTarget->Position(),
-                way = GameEngine::PlayerCar()->Handling()->velocity() * target.SecondsAhead;
-  const Ref<AISteering> navigator = Navigator();
-  AISteering::AheadPointData ahead;
-  if (target.SecondsAhead <= 0 || !navigator || !navigator->TryFindPointAheadOnSteeringPath(engine::Magnitude(way), ahead))
-    return place + way;
-  const auto right = [](Vector3 forward) { return engine::Cross(engine::Vector3Up, forward); };
-  const float aside = engine::Dot(place - ahead.NavigatorPositionOnPath, right(GameEngine::PlayerCar()->GetPlanarTrackForward()));
-  return ahead.Position + right(ahead.Forward) * aside;
+  if (target.SecondsAhead <= 0) return target.TrackingTarget->Position();
+  return PlayersPlaceAfter(GameEngine::PlayerCar()->Handling()->VelocityMagnitude() * target.SecondsAhead);
 }
 
 bool FormationAttackController::TryGetNextAttackPosition(Vector3& position) const {
