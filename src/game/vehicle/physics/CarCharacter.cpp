@@ -62,7 +62,7 @@ const CarCharacter& CharacterOf(eCarType kind) {
       .heavy = .75f,
       .wind = .4f,
       .leans = .35f,
-      .slide = {.from = 11, .deepest = 20, .deepens = 40, .caught = 160, .radius = 102, .pays = 8}};
+      .slide = {.from = 11, .deepest = 20, .deepens = 40, .caught = 160, .radius = 92, .pays = 8}};
   static constexpr CarCharacter usual;
   switch (kind) {
     case eCarType::Classic: return classic;
