@@ -42,7 +42,7 @@ static void AddRoad(AudioDesign& design) {
     design.events.push_back({.name = name, .bus = AudioBus::Road, .loops = loops, .blend = blend, .controls = controls});
   };
   const AudioEvent::Control aside{"SlipAngle", {1, 1}, {1, .95f}};  // a drift goes slower ahead than the car drives
-  add("carMisc/travelWind", true, "Speed", {{"Speed", {0, .7f}, {.8f, 1.2f}}, aside, {"Gust", {1, 4}, {1, 1.4f}}});
+  add("carMisc/travelWind", true, "Speed", {{"Speed", {0, .7f}, {.8f, 1.2f}}, aside});
   add("carMisc/airtimeWind", true, "Speed", {{"Speed", {.4f, 1}, {.85f, 1.15f}}});
   add("surfaces/roll", true, "", {{"Speed", {0, .7f}, {.75f, 1.2f}}, aside});
   // Silent while it drives straight, and over the engine in a drift of 15 degrees. A deeper one is higher.
@@ -50,6 +50,7 @@ static void AddRoad(AudioDesign& design) {
       {{"SlipAngle", {0, 1}, {1, 1}, {.06f, .33f}}, {"SlipAngle", {1, 1}, {.92f, 1.12f}, {.1f, .8f}},
           {"Speed", {.3f, 1}, {.9f, 1.05f}}});
   add("surfaces/brake", false, "", {{"Speed", {.2f, 1}, {.9f, 1.05f}}, aside});
+  design.events.push_back({.name = "carMisc/rush", .bus = AudioBus::Road, .seconds = .6f, .takes = 3});
 }
 
 static void AddWorld(AudioDesign& design) {
@@ -62,7 +63,7 @@ static void AddWorld(AudioDesign& design) {
   add({"collision/ObjectBarrel", "collision/ObjectBox", "collision/ObjectWirefence"}, false, "force", 4, .6f);
   add({"collision/grind"}, true, "Speed");
   add({"collision/ObjectVeg"}, false, "", 2, .5f);
-  add({"carMisc/passBy", "carMisc/rush"}, false, "", 3, .6f);
+  add({"carMisc/passBy"}, false, "", 3, .6f);
   add({"carMisc/roarPast"}, false, "", 3, 1.3f);
   design.events.back().near = 12;
   add({"carMisc/horn"}, false, "", 3, .8f);

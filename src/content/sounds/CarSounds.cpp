@@ -169,7 +169,7 @@ static const Recipe carRecipes[] = {
           const float low = 66 + s.random.Between(-3, 3);
           for (float note : {low, low + 4}) s.Note(horn, 0, note, 0.4f, 0.6f);
         }},
-    // Of a lamp, a tree or a bridge: darker, since it gives nothing.
+    // Of whatever else rushes past: darker, since it gives nothing.
     {"carMisc/rush", World, -16,
         [](Sketch& s) {
           s.Air(0, 0.1f, 1100, 520, 0.8f, 0.05f, 0.6f);

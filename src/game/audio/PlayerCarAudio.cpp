@@ -1,10 +1,8 @@
 #include "game/audio/PlayerCarAudio.h"
-#include "core/Layers.h"
 #include "core/LooksRandom.h"
 #include "core/Timers.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/ambient.h"
@@ -15,6 +13,8 @@
 #include "game/race/track/AISteeringNode.h"
 #include "game/race/track/FallingPosts.h"
 #include "game/race/track/TrackPiece.h"
+#include "game/race/traffic/CivilianCar.h"
+#include "game/race/traffic/CivilianTrafficManager.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
@@ -35,7 +35,7 @@ Ref<CarAudio> FindCarAudio(engine::SceneObject& car, bool isPlayer) {
 
 void PlayerCarAudio::OnInitialized() {
   _slowMotionStarted = _slowMotionReachedLowest = _slowMotionFinished = _isSlowMotionTakedown = false;
-  _musicHeat = _gust = 0;
+  _musicHeat = 0;
   UpdateSurface();
 }
 
@@ -46,7 +46,6 @@ void PlayerCarAudio::OnUpdate() {
   CheckWallGrinding();
   UpdateSurface();
   UpdateParams();
-  FeelGusts();
   HearWhatIsPassed();
   CheckSlowMotion();
 }
@@ -61,48 +60,37 @@ void PlayerCarAudio::LiftMusic() {
   AudioManager::SetRaceMusicParameter("Heat", _musicHeat);
 }
 
-// What stands beside the road, or leads over it, rushes past: the faster one drives, the louder.
+// Whatever is passed rushes by: traffic, lamps and trees, what leads over the road. The faster and nearer, the louder.
 void PlayerCarAudio::HearWhatIsPassed() {
-  constexpr const char* rush = "carMisc/rush";
-  constexpr float slow = 35, quick = 85, reach = 16, low = 2;  // m/s; m aside; m: one doesn't hear what is lower
-  const Ref<KovraEngine::TrackPiece> piece = _car ? _car->CurrentTrackPiece() : nullptr;
+  constexpr float slow = 30, quick = 85, reach = 16, low = 2;  // m/s; m; m: one doesn't hear what is lower
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!_car || !_handling || !race) return;
+  const engine::Vector3 car = object->Transform()->Position();
+  const auto passes = [&](engine::Vector3 place, engine::Vector3 velocity = engine::Vector3Zero) {  // how loudly, 0 to 1
+    const engine::Vector3 way = _handling->velocity() - velocity;
+    const float speed = engine::Magnitude(way), behind = engine::Dot(car - place, engine::Normalized(way));
+    if (speed < slow || behind < 0 || behind >= speed * Timers::GameDT()) return 0.f;
+    return engine::Clamp01((speed - slow) / (quick - slow)) * engine::Clamp01(1 - engine::Distance(car, place) / reach);
+  };
+  const auto play = [](float volume, Ref<engine::SceneObject> from) {
+    constexpr const char* rush = "carMisc/rush";
+    if (volume <= 0) return;
+    AudioManager::SetVolume(rush, volume, from);
+    AudioManager::Play(rush, from);
+  };
+  if (race->Traffic())
+    for (const Ref<KovraEngine::CivilianCar>& other : race->Traffic()->ActiveCars())
+      if (other && other->RB()) play(passes(PlaceOf(*other), other->RB()->Velocity()), other->object);
+  const Ref<KovraEngine::TrackPiece> piece = _car->CurrentTrackPiece();
   const Ref<KovraEngine::PostsOfPiece> its = piece ? piece->object->Get<KovraEngine::PostsOfPiece>() : nullptr;
-  if (!its || !_handling) return;
-  const engine::Vector3 velocity = _handling->velocity();
-  const float speed = engine::Magnitude(velocity), pace = engine::Clamp01((speed - slow) / (quick - slow));
-  if (pace <= 0) return;
-  const engine::Vector3 way = velocity / speed, car = object->Transform()->Position() - piece->Entrance->Position();
-  const auto isPassedNow = [&](engine::Vector3 place) {
-    const float behind = engine::Dot(car - place, way);
-    return behind >= 0 && behind < speed * Timers::GameDT();
-  };
-  const auto play = [&](float volume, Ref<engine::SceneObject> on) {
-    AudioManager::SetVolume(rush, volume, on);
-    AudioManager::Play(rush, on);
-  };
-  float nearest = reach;
+  if (!its) return;
+  const engine::Vector3 begin = piece->Entrance->Position();
+  float ofPosts = 0, ofBridges = 0;
   for (const KovraEngine::Post& post : its->posts)
-    if (KovraEngine::LookOf(post.kind).height > low && isPassedNow(post.foot))
-      nearest = std::min(nearest, engine::Distance(car, post.foot));
-  if (nearest < reach) play(pace * (1 - nearest / reach), _vehicleObject);
-  if (std::ranges::any_of(its->bridges, isPassedNow)) play(pace, object);  // no post makes it softer
-}
-
-// Whoever is passed closely, or passes, cuts through the wind.
-void PlayerCarAudio::FeelGusts() {
-  constexpr float reach = 3.5f, slow = 5, quick = 35, calmsDown = .4f;  // m from the car's middle; m/s that they differ by; s
-  if (!_handling) return;
-  _gust = engine::MoveTowards(_gust, 0, Timers::GameDT() / calmsDown);
-  const engine::Transform& car = *object->Transform();
-  for (const engine::Vector3& aside : {car.Right(), -car.Right()}) {
-    const engine::RaycastHit hit = engine::Physics::Raycast(
-        car.Position() + car.Up() * .5f, aside, reach, LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar);
-    if (!hit) continue;
-    const Ref<engine::RigidBody> other = hit.collider->Body();
-    const float speed = engine::Magnitude(_handling->velocity() - (other ? other->Velocity() : engine::Vector3Zero));
-    _gust = std::max(_gust, engine::Clamp01((speed - slow) / (quick - slow)));
-  }
-  Set(Data_Audio::sounds().CarTravelWind(), "Gust", _gust);
+    if (KovraEngine::LookOf(post.kind).height > low) ofPosts = std::max(ofPosts, passes(begin + post.foot));
+  for (const engine::Vector3& bridge : its->bridges) ofBridges = std::max(ofBridges, passes(begin + bridge));
+  play(ofPosts, _vehicleObject);
+  play(ofBridges, object);  // apart, or the next post would make it softer
 }
 
 void PlayerCarAudio::OnRaceIntroFinished() {

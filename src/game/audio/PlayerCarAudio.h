@@ -24,14 +24,13 @@ class PlayerCarAudio : public CarAudio {
   void UpdatePlace();
   void UpdateSurface();
   void LiftMusic();
-  void FeelGusts();
   void HearWhatIsPassed();
   void CheckSlowMotion();
   void CheckSlowMotionEnd(float timeScale, float lowest);
   void StartSlowMotion(bool isTakedown);
   void EndSlowMotion();
 
-  float _musicHeat = 0, _gust = 0;  // 0 to 1
+  float _musicHeat = 0;  // 0 to 1
   bool _slowMotionStarted = false, _slowMotionReachedLowest = false, _isSlowMotionTakedown = false;
   bool _slowMotionFinished = false;                                     // the sequence goes on at full speed
   float _slowMotionFadeInDuration = 0, _slowMotionFadeOutDuration = 0;  // s

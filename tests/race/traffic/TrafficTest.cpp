@@ -331,6 +331,31 @@ TEST(Traffic, PullsAlongWhoeverPassesItCloselyAndPaysMoreToWhoComesAgainstIt) {
   EXPECT_GT(std::min(faster[0], faster[1]), 2);
 }
 
+TEST(Traffic, RushesPastWhoeverDrivesThroughIt) {
+  KovraAudio::AudioManager::Initialize();
+  Street street;
+  CivilianTrafficManager& traffic = *street.race->object->Get<CivilianTrafficManager>(Reach::Below, true);
+  traffic.object->SetActive(true);
+  traffic.SpawnDensity = 6;
+  traffic.SpawnCountPerSecond = 2;
+  traffic.Initialize();
+  street.race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::startCarAudio});
+  int passed = 0, heard = 0;
+  std::map<const CivilianCar*, float> ahead;  // m
+  for (int frame = 0; frame < 900; ++frame) {
+    street.SetSpeed(75);
+    street.Run(1 / 60.f);
+    for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
+      const float now = PlaceOf(*car).z - street.Place().z, before = std::exchange(ahead[car.Get()], now);
+      if (before <= 0 || before > 5 || now > 0) continue;
+      ++passed;
+      heard += KovraAudio::AudioManager::IsPlaying("carMisc/rush", car->object);
+    }
+  }
+  EXPECT_GT(passed, 2);
+  EXPECT_EQ(heard, passed);
+}
+
 TEST(Traffic, IsSeenThroughWhereItFliesBeforeTheCamera) {
   Street street;
   const Ref<CivilianCar> car = street.AddCivilian(*street.lanes[0][3], 0);
