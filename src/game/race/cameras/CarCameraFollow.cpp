@@ -116,7 +116,8 @@ float CarCamera::FollowDistance(const Follow& follow) {
   const float tall = cameraSubject->vehicle->CarData->cameraHeightOffset;
   const float wanted = atRest + tall * backForTall + (atSpeed - atRest) * _subjectSpeedRatio + _airbourneHeightAdd * backInAir +
       tall * backForTallToo;
-  _camDistCurrent += (wanted - _camDistCurrent) * (_camDistCurrent == 0 ? 1 : Timers::Frac10());
+  const float change = (wanted - _camDistCurrent) * (_camDistCurrent == 0 ? 1 : Timers::Frac10());
+  _camDistCurrent += change > 0 ? change * (1 - Clamp01(_lurch)) : change;  // who is slower is farther, but not by a hit at once
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (Ref<KovraEngine::ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr)
     _camDistCurrent +=
@@ -237,12 +238,12 @@ void CarCamera::CatchUpInBoost(float delta) {
 // A hit takes speed from the car, and not from whoever looks on: the view runs up onto its boot, nods, and is pulled back.
 void CarCamera::LurchInHit(float delta) {
   constexpr float hard = 110;                 // m/s²: no brake takes as much
-  constexpr float weight = 1.8f;              // of what was lost
+  constexpr float weight = 1.8f, most = 38;   // of what was lost; m/s: more would be a cut
   constexpr float pull = 10, calms = .55f;    // of a spring, in a second; 1: it wouldn't swing
   constexpr float farthest = 2.8f, nods = 5;  // m; degrees for each of them
   const float speed = Handling().VelocityMagnitude(), lost = std::exchange(_speedBefore, speed) - speed;
   if (delta <= 0) return;
-  if (lost > hard * delta) _lurchSpeed += lost * weight * Unsuppressed();
+  if (lost > hard * delta) _lurchSpeed += std::min(lost * weight, most) * Unsuppressed();
   _lurchSpeed -= (_lurch * pull + _lurchSpeed * 2 * calms) * pull * delta;
   _lurch += _lurchSpeed * delta;
   Transform& camera = *_renderCamera->object->Transform();
