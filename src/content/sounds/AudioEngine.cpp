@@ -67,7 +67,7 @@ static void AddWorld(AudioDesign& design) {
   add({"carMisc/roarPast"}, false, "", 3, 1.3f);
   design.events.back().near = 12;
   add({"carMisc/horn"}, false, "", 3, .8f);
-  design.events.back().near = 45;  // of who comes towards the player, 150 m away
+  design.events.back().near = 80;  // who comes towards the player is 150 m away
   add({"trackEvent/Fireworks"}, false, "", 2);
   for (auto [name, near] : {std::pair("trackEvent/Avalanche", 60.f), {"trackEvent/Flames", 30}, {"trackEvent/FireBowls", 30}}) {
     add({name}, false, "", 1, 4);
