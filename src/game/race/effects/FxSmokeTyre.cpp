@@ -15,6 +15,7 @@ REGISTER(FxSmokeTyreParticles);
 REGISTER(FxSmokeTyre);
 
 static constexpr float outwards = .12f;  // m that the smoke stands outside its wheel
+static constexpr float ofFront = .35f;   // of the rear's: it passes over the car, and would hide it
 static constexpr float ofOthers = 2;     // times as much where others slide: their cars ask for a sixteenth of it
 
 // ---- the particles
@@ -71,7 +72,8 @@ void FxSmokeTyre::AtFirstFrame() {
     engine::Transform& place = *effect.ParticleSystem->object->Transform();
     place.SetLocalPosition(place.LocalPosition() + engine::Vector3(isLeft ? -outwards : outwards, 0, 0));
     const bool isAnothers = car && !car->IsPlayer;
-    if (isAnothers && effect.SurfaceType == RoadSurfaceType::Asphalt) effect.ParticleSystem->thickness = ofOthers;
+    effect.ParticleSystem->thickness =
+        (WheelIndex < 2 ? ofFront : 1) * (isAnothers && effect.SurfaceType == RoadSurfaceType::Asphalt ? ofOthers : 1);
   }
   if (mCarHandling && !mWheelData) SetWheelData(&mCarHandling->WheelData().at(size_t(WheelIndex)));
   SetAmount(0, .3f);
