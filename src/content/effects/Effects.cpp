@@ -86,9 +86,11 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
     }},
     // Under a car that lands; whoever plays them sets the bursts.
     {"landingSparks", {
-      {.look = ParticleLook::Spark, .life = {0.15f, 0.6f}, .size = {0.02f, 0.05f}, .speed = {5, 18}, .spread = 30,
-       .volume = Vector3(0.75f, 0.03f, 0.2f), .inherit = 0.8f, .gravity = 12, .drag = 0.8f, .stretch = 0.034f, .shine = 5,
+      {.look = ParticleLook::Spark, .life = {0.2f, 0.7f}, .size = {0.02f, 0.05f}, .speed = {5, 20}, .spread = 60,
+       .volume = Vector3(0.75f, 0.03f, 0.2f), .inherit = 0.88f, .gravity = 12, .drag = 0.8f, .stretch = 0.034f, .shine = 5,
        .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFD890}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}}},
+      {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}, {0.09f, 1, 1}}, .life = {0.1f, 0.14f}, .size = {2.4f, 3.4f}, .inherit = 1,
+       .shine = 2, .soft = 0.5f, .tints = {{0, 0xFFB868}}},
     }},
     {"landingSideSparks", {
       {.look = ParticleLook::Spark, .bursts = {{0, 40, 60}}, .life = {0.2f, 0.5f}, .size = {0.02f, 0.04f}, .speed = {3, 9},

@@ -72,6 +72,28 @@ TEST(CarEffects, WheelsSpinAsACarSetsOff) {
   EXPECT_EQ(Living(*bench.player, "fx_smokeTyre"), 0);
 }
 
+TEST(CarEffects, ACarLandsWithSmokeMarksAndItsBodyLow) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  bench.SetSpeed(60);
+  bench.Run(3);
+  ASSERT_EQ(Living(*bench.player, "fx_smokeTyre"), 0);
+  bench.player->object->Transform()->SetPosition(bench.Place() + Vector3(0, 8, 0));
+  bench.Run(.5f);
+  bench.RunUntil([&] { return bench.Handling().IsTouchingGround(); });
+  float lowest = 0;
+  for (int frame = 0; frame < 12; ++frame) {
+    bench.Run(1 / 60.f);
+    lowest = std::min(lowest, bench.player->vehicle->TransformBody->LocalPosition().y);
+  }
+  EXPECT_GT(Living(*bench.player, "fx_smokeTyre"), 20);
+  EXPECT_TRUE(SceneObject::FindInScenes<SkidLine>());
+  EXPECT_LT(lowest, -.06f);
+  bench.Run(2);
+  EXPECT_EQ(Living(*bench.player, "fx_smokeTyre"), 0);
+  EXPECT_NEAR(bench.player->vehicle->TransformBody->LocalPosition().y, 0, .005f);
+}
+
 TEST(CarEffects, ADeepSlideSmokesToItsEnd) {
   const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy()->Get<FxSmokeTyre>();
   const Ref<FxSmokeTyreParticles> smoke = tyre->GetSurfaceEffectByType(Kovra::RoadSurfaceType::Asphalt)->ParticleSystem;

@@ -140,7 +140,7 @@ void FxCrashingSpark::Emit() {
 }
 
 const FxSparkBursts::Bursts& FxLandingSpark::Stages() const {
-  static const Bursts stages{{0, 250, 300}, {.9f, 150, 180}, {.14f, 80, 95}, {.2f, 30, 50}};
+  static const Bursts stages{{0, 250, 300}, {.09f, 150, 180}, {.14f, 80, 95}, {.2f, 30, 50}};
   return stages;
 }
 void FxLandingSpark::Declare(engine::Declaration& d) {

@@ -309,6 +309,7 @@ class DriftCar : public PooledObject {
   CloseCalls _closeCalls;
   float _sprayTimer = 0, _fxQualityModifier = 1, _spinBeforeStart = 0;
   float _spraySide = 1;  // -1 left, 1 right
+  float _landed = 0;     // 0 to 1: how much its tyres still slip after a leap
   int _destructionPoints = 0;
   std::optional<bool> isSkidMarksActive;
   TyreMarks _tyreMarks;

@@ -42,6 +42,8 @@ void DriftCar::EachFrame() {
 }
 
 void DriftCar::CountTimers(float delta) {
+  constexpr float catchesUp = .4f;  // s
+  _landed = std::max(0.f, _landed - delta / catchesUp);
   _timeAtLastHit += delta;
   for (float* timer : {&_damageCooldown, &_bumpDamageBuffer, &_bumpDamageSecondaryBuffer, &_explosionShockwaveCooldown})
     *timer -= delta;
@@ -166,10 +168,12 @@ void DriftCar::MakeSpray() {
   _surfaceSpray = surfaceSprayTemplate->Copy(object)->Get<engine::ParticleSystem>();
 }
 
-// As it sets off, until it rolls as fast as its wheels turn. Others may crawl along later on.
+// As it sets off, until it rolls as fast as its wheels turn, and as these catch up with the road after a leap. Later on others may
+// crawl along.
 float DriftCar::WheelSpin() const {
   constexpr float rolls = 28, start = 4;  // m/s; s
   if (GameEngine::Instance()->EngineState() == ENGINESTATE::raceIntro) return _spinBeforeStart;
+  if (_handling->IsTouchingGround() && _landed > 0) return _landed;
   if (!IsRunning() || _handling->ManualBrakeBuffer() > 0) return 0;
   if (!IsPlayer && GameEngine::Instance()->TimeElapsed() > start) return 0;
   return Clamp01(1 - _handling->VelocityMagnitude() / rolls);
@@ -189,8 +193,8 @@ void DriftCar::SmokeAndSpray(float delta) {
   if (_handling->IsTouchingGround() && !wet) {
     const float drift = _handling->DriftP(), brake = _handling->ManualBrakeBuffer();
     const float amount = brake > 0 ? Clamp01(brake * .5f) : std::max(0.f, (drift - .25f) / .75f);
-    if (amount > 0) SmokeTyres(amount, false);
-    else SmokeTyres(WheelSpin(), true);
+    if (const float spin = WheelSpin(); spin > amount) SmokeTyres(spin, true);
+    else SmokeTyres(amount, false);
   }
   _sprayTimer += delta;
   if (_sprayTimer <= .016f) return;
@@ -198,8 +202,8 @@ void DriftCar::SmokeAndSpray(float delta) {
   if (!_surfaceSpray || _handling->VelocityMagnitude() <= 20 || !_handling->IsTouchingGround()) return;
   const engine::Transform& place = *object->Transform();
   constexpr float fullSlide = .35f, halfTrack = .8f;  // of DriftP; m
-  constexpr float more = 4;
-  const float slides = Clamp01(_handling->DriftP() / fullSlide);  // and throws it up by both rear tyres, in turn
+  constexpr float more = 4;  // by both rear tyres, in turn
+  const float slides = Clamp01(std::max(_handling->DriftP() / fullSlide, WheelSpin()));
   _spraySide = -_spraySide;
   _surfaceSpray->object->Transform()->SetPosition(
       place.Position() - place.Forward() * 1.5f + place.Right() * (_spraySide * halfTrack * slides));
@@ -256,6 +260,8 @@ void DriftCar::AlignBrakeLights() {
 // ---- told by the collision resolver
 
 void DriftCar::GroundReconnect(float landingForce, bool playCollisionSound) {
+  _landed = Clamp01(landingForce);
+  _handling->Squat(_landed);
   if (_audio) _audio->Landing(landingForce, playCollisionSound);
   if (playCollisionSound)
     GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::land, .eventObject = std::pair(IsPlayer, landingForce)});

@@ -170,6 +170,7 @@ class DriftHandling : public engine::Component {
   static float GetNumbers() { return 17.4f; }  // tells the server which handling model this is
 
   void ReloadBodyDynamicsSettings();
+  void Squat(float share);  // its body sinks on its wheels and swings back: 1 as after the hardest landing
   void DisableBadDriverHint() { _hints.WatchDriving(false); }
   void EnableBadDriverHint() { _hints.WatchDriving(true); }
   engine::Ref<DriftCar> Car() const { return _car; }
@@ -233,6 +234,7 @@ class DriftHandling : public engine::Component {
   float SteerInAir(float spin, float fullLock, float step);  // rad/s to the right
   void Steer(float step);
   void UpdateBodyDynamics(float step);
+  float SpringBody(float step);  // m that it stands higher on its wheels
 
   // DriftHandlingForces.cpp
   struct GripRange {
@@ -319,6 +321,7 @@ class DriftHandling : public engine::Component {
   // what the player sees
   CarBodyDynamicsSettings _bodyDynamicsSettings;
   float _carBodyPitch = 0;                          // degrees
+  float _bodyHeight = 0, _bodyRises = 0;            // m; m/s
   std::array<float, 30> _distancePerSecondCache{};  // m/s of the last frames of 1/60 s
   int _dpsIndex = 0, _kmPerHour = 0;
   DrivingHints _hints;

@@ -107,6 +107,16 @@ void DriftHandling::ReloadBodyDynamicsSettings() {
   _bodyDynamicsSettings.bodyRollReturnEase /= leans;
 }
 
+void DriftHandling::Squat(float share) {
+  constexpr float hardest = 2.2f;  // m/s
+  _bodyRises = -hardest * share;
+}
+float DriftHandling::SpringBody(float step) {
+  constexpr float stiff = 170, damps = 13;  // m/s² for each m, and for each m/s
+  _bodyRises -= (stiff * _bodyHeight + damps * _bodyRises) * step;
+  return _bodyHeight += _bodyRises * step;
+}
+
 void DriftHandling::UpdateBodyDynamics(float step) {
   engine::Transform& body = *_car->vehicle->TransformBody;
   if (DidCrash()) {
@@ -128,7 +138,9 @@ void DriftHandling::UpdateBodyDynamics(float step) {
     const bool steering = std::abs(_car->CInput()->CurrentSteer()) > .05f;
     ease = steering ? _bodyDynamicsSettings.bodyRollSteeringEase : _bodyDynamicsSettings.bodyRollReturnEase;
   }
-  body.SetLocalPosition(engine::Lerp(body.LocalPosition(), slide, ease * step));
+  slide.x = engine::Lerp(body.LocalPosition().x, slide.x, ease * step);
+  slide.y = SpringBody(step);
+  body.SetLocalPosition(slide);
   body.SetLocalRotation(engine::Slerp(body.LocalRotation(), engine::Euler(angles), ease * step));
 }
 
