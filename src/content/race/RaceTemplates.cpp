@@ -327,27 +327,23 @@ static Ref<ScriptedSequence> AddLeap(SceneObject& parent) {
   shot->object->Add<KovraEngine::SequenceDurationFromJumpVelocity>();
   shot->isHollywoodSequence = shot->playSlowMotionAudio = shot->lookAtPlayer = true;
   shot->timeCurve = Curve::Lines({{0, .3f}, {.75f, .3f}, {1, 1}});
+  shot->usePositionRelativeToCar = shot->cameraDeviationSettingsA.RelativeToPlayerForward = shot->goesRoundCar = true;
   shot->lowTimeScaleSteeringBoost = .16f;
   shot->cameraPositionOffsetCurve = Curve({{0, 0}, {.12f, 1}, {.7f, 1}, {1, 0}});
   shot->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.12f, 2}, {.8f, 2}, {1, 0}});  // sees it all the same where it is weaker
   return shot;
 }
 
-// A great leap, seen from the road below and from beside the car; or the camera stays behind and lets it fly.
+// A great leap, seen from beside the car or from below its flames; the camera flies along, so that it stays large.
 static void AddLeapShots(SceneObject& parent) {
   Ref<KovraEngine::HollywoodTime> slowMotion = SceneObject::Create("SlowMotion", &parent)->Add<KovraEngine::HollywoodTime>();
   Ref<SceneObject> leaps = SceneObject::Create("Leaps", slowMotion->object);
-  const Ref<ScriptedSequence> farewell = AddLeap(*leaps);
-  farewell->object->Add<KovraEngine::SequenceFixPositionOnEnter>()->m_OffsetA = {0, -.8f, 0};
-  farewell->cameraFOVAdjust = 15;
-  farewell->cameraFOVHijackCurve = Curve({{0, 0}, {.45f, 1}, {.83f, 1}, {1, 0}});
-  constexpr engine::Vector3 beside{-5.5f, .6f, -2};
-  for (engine::Vector3 from : {engine::Vector3(-4.5f, -1.5f, 5), {4.5f, -1.5f, 5}, beside, {2, 3, -9}}) {
-    const Ref<ScriptedSequence> shot = AddLeap(*leaps);
-    shot->usePositionRelativeToCar = shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
-    shot->cameraDeviationPositionA = from;
-    if (from == beside) SetLens(*shot, 85, 112);  // or the car would be longer than an upright picture is wide
-  }
+  for (const float side : {-1.f, 1.f})
+    for (const bool isBelow : {false, true}) {
+      const Ref<ScriptedSequence> shot = AddLeap(*leaps);
+      shot->cameraDeviationPositionA = isBelow ? engine::Vector3(2.5f * side, -1.6f, -6.5f) : engine::Vector3(5.5f * side, .6f, -2);
+      isBelow ? SetLens(*shot, 62, 96) : SetLens(*shot, 85, 112);
+    }
   leaps->Add<KovraEngine::BeginsAnywhere>();
   slowMotion->massiveJumps = leaps->Add<KovraEngine::HollywoodTimeSelector>();
 }

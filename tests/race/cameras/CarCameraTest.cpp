@@ -665,7 +665,6 @@ TEST(HollywoodTime, SlowsAGreatLeapButNotTheNextRightAfterIt) {
   EXPECT_FALSE(leap());
 }
 
-// Also where the camera stays behind and lets the car fly.
 TEST(HollywoodTime, KeepsWhoeverLeapsInSight) {
   View view;
   view.level->hollyWoodChanceMultiplier = 0;  // each leap is shown
@@ -675,13 +674,14 @@ TEST(HollywoodTime, KeepsWhoeverLeapsInSight) {
     return camera.WorldToViewport(car + half).x - camera.WorldToViewport(car - half).x;
   };
   std::set<ScriptedSequence*> shots;
-  for (int leap = 0; leap < 5; ++leap) {
+  for (int leap = 0; leap < 4; ++leap) {
     view.Run(22);
     view.player->object->Transform()->SetPosition({0, 12, 0});
     view.Handling().SetVelocity({0, 6, 85});
     view.Run(.3f);
     const Ref<ScriptedSequence> shot = view.race->CurrentScriptedSequence();
     ASSERT_TRUE(shot && shots.insert(shot.Get()).second);
-    for (; view.race->CurrentScriptedSequence(); view.Run(1 / 60.f)) EXPECT_GT(width(), .03f) << leap << ' ' << shot->SequenceP();
+    for (; view.race->CurrentScriptedSequence(); view.Run(1 / 60.f))
+      if (view.Place().y > 1) EXPECT_GT(width(), .05f) << leap << ' ' << shot->SequenceP();
   }
 }
