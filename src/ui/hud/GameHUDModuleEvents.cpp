@@ -125,7 +125,7 @@ void GameHUDModule::ShowMessagePrompt(float delay, const std::string& message, C
   m_PromptObjective->object->SetActive(true);
   m_PromptObjective->SetContent("Objective");
   if (const Ref<TextLabel> text = m_PromptObjective->GetContentInChildren<TextLabel>()) text->SetText(message);
-  if (m_TakedownAnimation) m_TakedownAnimation->OnAnimationComplete();  // it stands in the same place
+  if (m_TakedownAnimation) m_TakedownAnimation->OnAnimationComplete();  // one is read at a time
   m_PromptObjective->Show(delay);
   const Callback<> hide(this, [this, onComplete] {
     m_PromptObjective->Hide(false);

@@ -419,7 +419,7 @@ TEST_F(GameHud, WhoTriesAgainIsToldAgain) {
   }
 }
 
-TEST_F(GameHud, OfABannerAndAMessageInItsPlaceTheLaterOneIsSeen) {
+TEST_F(GameHud, OfABannerAndAMessageTheLaterOneIsSeen) {
   RaceBench bench;
   bench.RaceForTakedowns(2);
   bench.AddPlayer("gtx");

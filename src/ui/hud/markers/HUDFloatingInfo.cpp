@@ -3,6 +3,7 @@
 #include "engine/core/Frame.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -80,13 +81,19 @@ bool HUDFloatingInfo::IsCarAheadOfCamera() const {
 
 // ---- how it shows
 
+// A wreck or a great leap is filmed: nobody hunts the next one meanwhile.
+static float ShownInFilm() {
+  const Ref<KovraEngine::ScriptedSequence> film = GameEngine::Instance()->CurrentScriptedSequence();
+  return film && film->isHollywoodSequence ? 1 - film->PositionOffsetPercentage() : 1;
+}
+
 void HUDFloatingInfo::FollowCar() {
   const Vector3 roof = IsCarAheadOfCamera() ? GetCarRoofScreenPosition() : Vector3Zero;
   if (roof.z <= 0) return MoveTo(Vector3(9999));  // a roof behind the camera would be seen mirrored
   MoveTo(roof);
   ScaleWithDistance();
   FadeWithDistance();
-  mCanvasAlpha *= ClearOfPlayer(roof);
+  mCanvasAlpha *= ClearOfPlayer(roof) * ShownInFilm();
 }
 
 // Whoever drives right behind the player is seen before the player's car, and what stands on their roof would cover it. Cars
