@@ -216,6 +216,22 @@ TEST_P(TrafficBehindFinish, SpoilsNoFilm) {
 }
 INSTANTIATE_TEST_SUITE_P(OfWhoWinsAndLoses, TrafficBehindFinish, testing::Values(ENGINESTATE::wonLevel, ENGINESTATE::lostLevel));
 
+TEST(Traffic, NoWreckHangsOverTheWinner) {
+  WholeRace whole(0);
+  whole.rules.civilianMax = 20;
+  whole.rules.civilianFreqMin = 8;
+  whole.Start();
+  const std::vector<Ref<CivilianCar>>& traffic = whole.race->Traffic()->ActiveCars();
+  for (int second = 0; second < 30 && traffic.empty(); ++second) world::Play(1);
+  ASSERT_FALSE(traffic.empty());
+  const Ref<CivilianCar> wreck = traffic.front();
+  wreck->SendFlyingB(1);
+  wreck->object->Transform()->SetPosition(PlaceOf(whole.Player()) + Vector3(3, 3, -8));  // in the picture
+  whole.race->SetEngineState(ENGINESTATE::wonLevel);
+  world::Play(.3);
+  EXPECT_FALSE(wreck->object->IsActive());
+}
+
 // Or there would be a wreck behind every bend.
 TEST(Traffic, HasLanesClearOfWallsAndOfWhoHasParked) {
   constexpr float halfCar = 1.2f, low = .6f;  // m

@@ -1,3 +1,6 @@
+#include "core/Layers.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
@@ -15,6 +18,7 @@
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
+#include "game/race/traffic/CivilianCar.h"
 #include "game/race/traffic/CivilianTrafficManager.h"
 #include "game/services/AdsManager.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -137,7 +141,12 @@ engine::Routine GameEngine::VictorySequence() {
   if (!outro) co_return;
   if (fades) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
   SetScriptedSequence(outro, true);
-  if (!takedowns) StartRoutine(ClearWayBehindFinish());
+  if (takedowns) co_return;
+  constexpr float around = 40;  // m; the flash hides it: no wreck shall hang over the winner
+  for (const Ref<engine::Collider>& collider : engine::Physics::OverlapSphere(CarPosition(), around, LayerMasks::EngineCivilian))
+    if (const auto car = collider->object->Get<KovraEngine::CivilianCar>(engine::Reach::Above); car && car->IsCrashed())
+      car->object->SetActive(false);
+  StartRoutine(ClearWayBehindFinish());
 }
 
 // ---- lost
