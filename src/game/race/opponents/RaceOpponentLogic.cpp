@@ -68,18 +68,16 @@ float RaceOpponentLogic::RollsOut(float soon) const {
   return std::min(paceTuning.rollsOut + std::max(slower, 0.f) / paceTuning.foresees, paceTuning.brakes);
 }
 
-// Where the road lies open: close behind the player or beside him, and for the finish.
+// Close behind the player or beside him, where the road lies open.
 bool RaceOpponentLogic::WantsToBoost() {
   const auto& boosts = paceTuning.boosts;
   const DriftHandling& car = *Car->Handling();
   const Standing at = Measure();
   _sinceBoost = car.IsBoosting() ? 0 : _sinceBoost + Timers::GameDT();
-  if (_shaken > 0 || _sinceBoost < boosts.rest || car.DriftP() > boosts.mostDrift || !car.IsTouchingGround()) return false;
-  if (at.progress < boosts.leastProgress || at.progress > rivalTuning.boostMostProgress) return false;
-  const bool fights = at.lead > -boosts.furthestBehind && at.lead < boosts.furthestAhead;
-  if (!fights && at.progress < boosts.last) return false;
+  if (!CanBoost() || _shaken > 0 || _sinceBoost < boosts.rest || car.DriftP() > boosts.mostDrift) return false;
+  if (at.lead < -boosts.furthestBehind || at.lead > boosts.furthestAhead || at.progress < boosts.leastProgress) return false;
   const float way = Car->TrackProgressVal(), soon = way + car.VelocityMagnitude() * boosts.foresees;
-  return std::min(_pace.Road().SpeedAt(soon), _bends.At(soon)) > boosts.open * _pace.Road().SpeedAt(way);
+  return car.IsTouchingGround() && std::min(_pace.Road().SpeedAt(soon), _bends.At(soon)) > boosts.open * _pace.Road().SpeedAt(way);
 }
 
 // All that it answers to adds up to its speed.

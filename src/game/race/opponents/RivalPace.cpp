@@ -38,7 +38,8 @@ float RivalPace::In(const DriftCar& car, float hurry) {
   if (_raced < tuning.start.seconds) return _atStart;
   const float lead = _road.TimeTo(car.TrackProgressVal()) - _road.TimeTo(GameEngine::PlayerCar()->TrackProgressVal());
   const auto& unseen = tuning.unseen;
-  return _strength * (1 + hurry + unseen.faster * unseen.behind.At(-lead) - unseen.slower * unseen.ahead.At(lead));
+  hurry += unseen.faster * unseen.behind.At(-lead) - unseen.slower * unseen.ahead.At(lead);
+  return _strength * (1 + hurry + tuning.sprint.faster * tuning.sprint.progress.At(car.TrackProgressP()));
 }
 
 float RivalPace::OfPlayer() const {

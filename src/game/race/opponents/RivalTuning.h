@@ -109,7 +109,7 @@ struct RaceRivalTuning {
 struct RaceRivalPace {
   // How good it is, for the whole race. Nothing of it is left to chance, so that who drives well wins; a stronger car can be seen.
   struct {
-    float least = .84f, leastForm = .89f, perForm = .7f;
+    float least = .85f, leastForm = .89f, perForm = .73f;
     float perParity = .05f;
     float lessEach = .012f, lessForBeginners = .05f;  // the second is weaker than the first
   } strength;
@@ -121,15 +121,21 @@ struct RaceRivalPace {
 
   // Where the player doesn't see it, it comes nearer to him. At most, and by how many s it is ahead or behind
   struct {
-    float slower = .1f, faster = .4f;
-    Ramp ahead{1.3f, .7f}, behind{.15f, .9f};
+    float slower = .1f, faster = .2f;
+    Ramp ahead{1.3f, .7f}, behind{.4f, 1};
   } unseen;
 
-  // Its boost: for the fight, and for the finish
+  // For the finish each of them gives all that it has left.
+  struct {
+    float faster = .05f;
+    Ramp progress{.82f, .05f};  // of the track
+  } sprint;
+
+  // Its boost, where it may have one (RaceRivalTuning)
   struct {
     float rest = 8, tank = .7f;                    // s since the last one; share of a full one
     float furthestBehind = 60, furthestAhead = 8;  // m from the player
-    float leastProgress = .1f, last = .87f;        // shares of the track: from there on it spares nothing
+    float leastProgress = .1f;                     // share of the track
     float mostDrift = .2f;                         // 1 at 45 degrees
     float foresees = 2, open = .92f;               // s ahead, where the road must be as fast still
   } boosts;
