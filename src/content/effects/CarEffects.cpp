@@ -115,6 +115,8 @@ static Owned<SceneObject> MakeExhaust(const std::string& name) {
   exhaust->m_NitroLowPower = AddFlame(*pipe, .95f);
   exhaust->m_NitroMidPower = AddFlame(*pipe, 1.2f);
   exhaust->m_NitroHighPower = AddFlame(*pipe, 1.45f);
+  exhaust->backfire = Add("backfire", *pipe);
+  exhaust->backfire->object->SetActive(false);
   return pipe;
 }
 

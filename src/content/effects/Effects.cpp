@@ -167,6 +167,16 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
       {.look = ParticleLook::Spark, .rate = 40, .loops = true, .life = {0.15f, 0.35f}, .size = {0.02f, 0.035f}, .speed = {4, 10},
        .spread = 22, .inherit = 0.9f, .stretch = 0.02f, .shine = 4, .soft = 0.05f, .tints = {{0, 0xB0E0FF}, {1, 0x3070FF}}},
     }},
+    {"backfire", {
+      {.look = ParticleLook::Jet, .bursts = {{0, 3, 3}, {0.05f, 2, 2}, {0.14f, 3, 3}}, .duration = 0.3f, .life = {0.05f, 0.09f},
+       .size = {0.9f, 1.3f}, .speed = {1.2f, 1.8f}, .space = ParticleSpace::Local, .stretch = -1, .shine = 4, .soft = 0.02f,
+       .alphas = {{0, 1}, {1, 0.4f}}, .tints = {{0, 0xFFA040}}},
+      {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}, {0.14f, 1, 1}}, .duration = 0.3f, .life = {0.08f, 0.12f},
+       .size = {2, 2.8f}, .space = ParticleSpace::Local, .shine = 2, .soft = 0.2f, .tints = {{0, 0xFF9030}}},
+      {.look = ParticleLook::Spark, .bursts = {{0, 8, 14}, {0.14f, 8, 14}}, .duration = 0.3f, .life = {0.15f, 0.4f},
+       .size = {0.02f, 0.04f}, .speed = {4, 12}, .spread = 25, .inherit = 0.92f, .gravity = 6, .stretch = 0.02f, .shine = 5,
+       .soft = 0.03f, .tints = {{0, 0xFFD890}, {1, 0xFF5A18}}},
+    }},
     {"furyEmbers", {
       {.look = ParticleLook::Spark, .rate = 90, .loops = true, .life = {0.2f, 0.5f}, .size = {0.03f, 0.06f}, .speed = {6, 14},
        .spread = 18, .volume = Vector3(1, 0.6f, 0.8f), .inherit = 0.85f, .gravity = -1, .stretch = 0.03f, .shine = 5,

@@ -63,7 +63,7 @@ static void AddWorld(AudioDesign& design) {
   add({"collision/ObjectBarrel", "collision/ObjectBox", "collision/ObjectWirefence"}, false, "force", 4, .6f);
   add({"collision/grind"}, true, "Speed");
   add({"collision/ObjectVeg"}, false, "", 2, .5f);
-  add({"carMisc/passBy"}, false, "", 3, .6f);
+  add({"carMisc/passBy", "carMisc/backfire"}, false, "", 3, .6f);
   add({"carMisc/roarPast"}, false, "", 3, 1.3f);
   design.events.back().near = 12;
   add({"carMisc/horn"}, false, "", 3, .8f);

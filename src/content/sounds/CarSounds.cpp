@@ -155,6 +155,16 @@ static const Recipe carRecipes[] = {
     {"carMisc/airtimeWind", Around, -24, [](Sketch& s) { Wind(s, 260, 900, 0.35f); }},
     {"carMisc/travelWind", Around, -25, [](Sketch& s) { Wind(s, 190, 620, 0.22f); }},
     // Of a car that one passes closely: its air hits at once, and falls behind.
+    {"carMisc/backfire", World, -13,
+        [](Sketch& s) {
+          for (const auto [at, hard] : {std::pair(0.f, 1.f), {0.06f, 0.5f}, {0.15f, 0.8f}}) {
+            s.Crack(at, 1500, 0.008f, 0.5f * hard);
+            s.Thump(at, 190, 62, 0.11f, 0.8f * hard);
+            s.Air(at, 0.1f, 900, 380, 0.9f * hard, 0.02f, 0.6f);
+          }
+          s.Air(0.02f, 0.5f, 520, 1000, 0.5f, 0.2f, 0.7f);  // and it goes on
+          s.Saturate(2);
+        }},
     {"carMisc/passBy", World, -15,
         [](Sketch& s) {
           s.Thump(0, 90, 50, 0.12f, 0.4f);

@@ -94,6 +94,23 @@ TEST(CarEffects, ACarLandsWithSmokeMarksAndItsBodyLow) {
   EXPECT_NEAR(bench.player->vehicle->TransformBody->LocalPosition().y, 0, .005f);
 }
 
+TEST(CarEffects, AGoodSlideEndsWithFireFromTheExhaust) {
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  for (const float held : {.2f, 1.5f}) {  // s
+    bench.SetSpeed(70);
+    bench.Run(2);
+    bench.HoldSteering(1, held);
+    int most = 0;
+    for (int frame = 0; frame < 120; ++frame) {
+      bench.Hands().Steer(0);
+      bench.Run(1 / 60.f);
+      most = std::max(most, Living(*bench.player, "backfire"));
+    }
+    EXPECT_EQ(most > 0, held > 1) << held;
+  }
+}
+
 TEST(CarEffects, ADeepSlideSmokesToItsEnd) {
   const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy()->Get<FxSmokeTyre>();
   const Ref<FxSmokeTyreParticles> smoke = tyre->GetSurfaceEffectByType(Kovra::RoadSurfaceType::Asphalt)->ParticleSystem;

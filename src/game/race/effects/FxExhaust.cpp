@@ -38,6 +38,7 @@ void FxExhaust::Declare(engine::Declaration& d) {
   OPTIONAL(m_NitroLowPower);
   OPTIONAL(m_NitroMidPower);
   OPTIONAL(m_NitroHighPower);
+  OPTIONAL(backfire);
 }
 void FxExhaust::AtCreation() {
   for (auto& flame : {m_NitroLowPower, m_NitroMidPower, m_NitroHighPower})
@@ -73,6 +74,12 @@ void FxExhaust::PlayNitro(FxNitroStrength strength) {
   mActiveNitroSceneObject = mActiveNitroFx->object;
   mActiveNitroSceneObject->SetActive(true);
   mActiveNitroFx->Play();
+}
+void FxExhaust::Backfire(float strength) {
+  if (!backfire) return;
+  backfire->object->SetActive(true);
+  backfire->object->Transform()->SetLocalScale(engine::Vector3(.5f + .5f * strength));
+  backfire->Play();
 }
 void FxExhaust::InternalStopNitro(bool deactivate) {
   if (mActiveNitroFx) mActiveNitroFx->Stop();

@@ -202,7 +202,7 @@ void DriftCar::SmokeAndSpray(float delta) {
   if (!_surfaceSpray || _handling->VelocityMagnitude() <= 20 || !_handling->IsTouchingGround()) return;
   const engine::Transform& place = *object->Transform();
   constexpr float fullSlide = .35f, halfTrack = .8f;  // of DriftP; m
-  constexpr float more = 4;  // by both rear tyres, in turn
+  constexpr float more = 4;                           // by both rear tyres, in turn
   const float slides = Clamp01(std::max(_handling->DriftP() / fullSlide, WheelSpin()));
   _spraySide = -_spraySide;
   _surfaceSpray->object->Transform()->SetPosition(
@@ -268,6 +268,15 @@ void DriftCar::GroundReconnect(float landingForce, bool playCollisionSound) {
 }
 void DriftCar::SparksLanding(float amplitude) {
   if (vehicle->SparkRear) vehicle->SparkRear->Emit(amplitude);
+}
+
+// It barks, spits fire and leaps on: whoever ends a good slide shall know that it was one. In a boost that goes without saying.
+void DriftCar::ShowSlideEnd(float paid) {
+  constexpr float little = .06f, much = .25f;
+  if (!IsPlayer || paid < little || _handling->IsBoosting()) return;
+  for (Ref<FxExhaust> exhaust : vehicle->ExhaustFx) exhaust->Backfire(Clamp01(paid / much));
+  KovraAudio::AudioManager::Play("carMisc/backfire", vehicle->object);
+  if (Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->RushPast();
 }
 
 void DriftCar::SetAllowBoost(bool isAllowed) {

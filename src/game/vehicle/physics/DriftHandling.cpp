@@ -253,6 +253,7 @@ void DriftHandling::FeelSlide(float step) {
   _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, TurnOfRoad(*_car, way, _rbVelMag), _rbVelMag, grip,
                   isRival || IsBraking() || _throwsFor > 0, !_isTouchingGround, isAtWall, isRival ? 1.f : .5f},
       CharacterOf(_carType).slide, step);
+  if (const float paid = _slide.Paid(); paid > 0) _car->ShowSlideEnd(paid);
   _throwsFor -= step;
   if (IsBraking() && _slide.LetsGoOfBrake()) CancelBrakes();
   if (isByHand && !IsBoosting()) PassiveBoostGain(_slide.Fills() * step);
