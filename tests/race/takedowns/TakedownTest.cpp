@@ -168,12 +168,14 @@ TEST(Takedown, TargetsWaitForWhoDrivesSlowlyButNotForWhoDoesNothing) {
   }
 }
 
-TEST(Takedown, AFreshTargetIsReachedByWhoDrivesWellOrBoostsATiredOneByAnybody) {
+TEST(Takedown, AFreshTargetIsReachedByWhoDrivesWellOrBoostsATiredOrHurtOneByAnybody) {
   const struct {
     float pace, longest;  // share of the car's top speed; s
     bool boosts, isReached;
-  } cases[] = {{.93f, 10, false, false}, {1.12f, 10, false, true}, {.93f, 10, true, true}, {.93f, 36, false, true}};
-  for (const auto& [pace, longest, boosts, isReached] : cases) {
+    float harm = 0;  // of its 100
+  } cases[] = {{.93f, 10, false, false}, {1.12f, 10, false, true}, {.93f, 10, true, true}, {.93f, 36, false, true},
+      {.93f, 10, false, true, 80}};
+  for (const auto& [pace, longest, boosts, isReached, harm] : cases) {
     Reset();
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // a hint would hold time
     Chase chase;
@@ -182,6 +184,7 @@ TEST(Takedown, AFreshTargetIsReachedByWhoDrivesWellOrBoostsATiredOneByAnybody) {
     chase.Place(chase.player, {0, 0, underWay});
     const Ref<DriftCar> target = chase.AddRival("skylineR34", {4, 0, underWay + 40});
     target->takedownEvasionTimer = 0;
+    target->ApplyDamage(harm);
     target->Handling()->SetVelocity({0, 0, speed});
     float nearest = Infinity;  // m that it is ahead
     for (float time = 0; time < longest; time += 1 / 60.f) {

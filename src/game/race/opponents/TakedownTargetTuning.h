@@ -67,17 +67,18 @@ struct TakedownTargetTuning {
   // It flees a little faster than its road is usually driven, but never far: a boost reaches it. Who drives better comes nearer without
   // one, too, and for everybody else it tires in the end.
   struct {
-    float pace = 1.07f, lessForBeginners = .15f;  // share of the road's own pace (RoadPace); less before a slow car
-    float first = .8f;                            // the same until one is taken down: a good start reaches the first one
-    float startled = .7f, startles = .6f;         // the same while the player boosts; s until it does so
-    float varies = 2;                             // m/s that it may be faster
-    float keeps = 14, perMetre = .4f;             // m before him; m/s less for each m beyond …
-    float longest = 65;                           // … for so many m at most: nobody is seen to crawl
-    float slower = 20, fastest = 95;              // m/s: than the player, once it is tired; at all
-    float behind = 250;                           // m behind him, from where it comes past again
-    float fresh = 26, tires = 5;                  // s that it is hunted for, at most; over which that ends
-    float freshTogether = 220;                    // s: of many targets each tires sooner
-    float pastIt = 20;                            // m: while the player is no further ahead, he still hunts it
+    float pace = 1.1f, lessForBeginners = .18f;  // share of the road's own pace (RoadPace); less before a slow car
+    float lessWhenHurt = .25f;                   // once it has lost all its health
+    float first = .8f;                           // the same until one is taken down: a good start reaches the first one
+    float startled = .7f, startles = .6f;        // the same while the player boosts; s until it does so
+    float varies = 2;                            // m/s that it may be faster
+    float keeps = 14, perMetre = .4f;            // m before him; m/s less for each m beyond …
+    float longest = 65;                          // … for so many m at most: nobody is seen to crawl
+    float slower = 20, fastest = 95;             // m/s: than the player, once it is tired; at all
+    float behind = 250;                          // m behind him, from where it comes past again
+    float fresh = 26, tires = 5;                 // s that it is hunted for, at most; over which that ends
+    float freshTogether = 220;                   // s: of many targets each tires sooner
+    float pastIt = 20;                           // m: while the player is no further ahead, he still hunts it
   } flight;
 
   // An empty road is no hunt: the next one never gets far.

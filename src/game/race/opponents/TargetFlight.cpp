@@ -14,6 +14,7 @@ static constexpr auto flightTuning = TakedownTargetTuning().flight;
 void TargetFlight::Watch(const DriftCar& car, bool isHunted, float delta) {
   constexpr float interval = 2, settles = 200, atStart = 0;  // s; m over which the pace comes to what the road asks for; m/s
   if (isHunted) _hunted += delta;
+  _health = car.HealthP();
   const float startled = GameEngine::PlayerCar()->Handling()->IsBoosting() ? 1 : 0, most = delta / flightTuning.startles;
   _startled += engine::Clamp(startled - _startled, -most, most);
   engine::Ref<AISteeringNode> from = car.Navigator() ? car.Navigator()->NearestNode() : nullptr;
@@ -35,8 +36,9 @@ float TargetFlight::Freshness() const {
 }
 
 float TargetFlight::PaceOfFresh() const {
-  if (LevelGoalCheck::NumTakedowns() == 0) return flightTuning.first;
-  return flightTuning.pace - flightTuning.lessForBeginners * Beginner(GameEngine::PlayerCar()->PI());
+  const float hurt = flightTuning.lessWhenHurt * (1 - _health);
+  if (LevelGoalCheck::NumTakedowns() == 0) return flightTuning.first - hurt;
+  return flightTuning.pace - hurt - flightTuning.lessForBeginners * Beginner(GameEngine::PlayerCar()->PI());
 }
 
 float TargetFlight::SpeedAt(float way, float lead) const {
