@@ -226,7 +226,9 @@ TEST(Traffic, NoWreckHangsOverTheWinner) {
   ASSERT_FALSE(traffic.empty());
   const Ref<CivilianCar> wreck = traffic.front();
   wreck->SendFlyingB(1);
-  wreck->object->Transform()->SetPosition(PlaceOf(whole.Player()) + Vector3(3, 3, -8));  // in the picture
+  wreck->object->Transform()->SetPosition(PlaceOf(whole.Player()) + Vector3(-1, 2.5f, 0));
+  wreck->RB()->SetVelocity(whole.Player().Handling()->velocity());
+  world::Frames(2, 1 / 60.);  // it is in the picture, before and after the flash
   whole.race->SetEngineState(ENGINESTATE::wonLevel);
   world::Play(.3);
   EXPECT_FALSE(wreck->object->IsActive());
