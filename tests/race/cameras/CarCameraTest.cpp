@@ -122,6 +122,26 @@ TEST(CarCamera, ShowsMoreOfTheCarsSideTheLongerASlideIsHeld) {
   }
 }
 
+TEST(CarCamera, ShowsAllOfACarThatSlidesAlsoUprightAndInABoost) {
+  HoldDevice(true);
+  View view;
+  view.SetSpeed(70);
+  view.Run(1);
+  view.Handling().RefillBoost(1);
+  view.Hands().OnBoostInput();
+  Transform& car = *view.player->object->Transform();
+  for (int i = 0; i < 90; ++i) {
+    car.SetRotation(Euler(0, std::min(i * 1.5f, 40.f), 0));
+    view.Handling().SetVelocity({0, 0, 80});
+    view.Run(1 / 60.f);
+    for (const float x : {-.9f, .9f})
+      for (const float z : {-2.4f, 2.4f}) {
+        const float seen = view.Chase().Camera()->WorldToViewport(car.TransformPoint({x, .5f, z})).x;
+        EXPECT_TRUE(seen > .02f && seen < .98f) << seen << " after " << i;
+      }
+  }
+}
+
 // A lorry ahead, or the player's own car when it is tall: the road stays in sight.
 TEST(CarCamera, LooksOverWhatIsTall) {
   const auto height = [](bool isLorryAhead, float tall) {
@@ -194,6 +214,27 @@ TEST(CarCamera, WidensWithABoostAndComesBack) {
   view.Run(.6f);
   EXPECT_NEAR(view.Chase().FieldOfView(), now, 1);
   EXPECT_EQ(ShaderGlobals().GetFloat("_BoostRush"), 0);
+}
+
+TEST(CarCamera, WidensSoftlyWithABoostThatIsLitInTheAir) {
+  View view;
+  view.SetSpeed(50);
+  view.Run(1);
+  view.Handling().RefillBoost(1);
+  view.Hands().OnBoostInput();
+  view.Run(.6f);
+  view.Handling().EndBoost(true);
+  view.player->object->Transform()->SetPosition(view.Place() + Vector3(0, 2, 0));
+  view.Run(.1f);
+  view.Handling().RefillBoost(1);
+  view.Handling().TriggerBoost(FxNitroStrength::Mid);
+  float before = view.Chase().FieldOfView(), most = 0;
+  for (int i = 0; i < 90; ++i) {
+    view.Run(1 / 60.f);
+    most = std::max(most, std::abs(view.Chase().FieldOfView() - std::exchange(before, view.Chase().FieldOfView())));
+  }
+  EXPECT_TRUE(view.Handling().IsBoostShown());
+  EXPECT_LT(most, 4) << "degrees a frame";
 }
 
 TEST(CarCamera, CatchesUpWithABoostAndRunsUpOntoACarThatIsHit) {

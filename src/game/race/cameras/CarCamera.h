@@ -152,6 +152,7 @@ class CarCamera : public engine::Component {
   // halfCar: m that must be seen to each side of its middle; some more than it has, from behind
   engine::Vector3 KeepCarInPicture(engine::Vector3 from, engine::Vector3 target, float halfCar = 2.7f) const;
   float HalfCarSeenFrom(engine::Vector3 from) const;
+  float EdgeOfPicture() const;  // m to each side that are seen in a metre's distance
   void TurnTo(engine::Vector3 target, float delta);
   void CatchUpInBoost(float delta);
   void LurchInHit(float delta);
@@ -225,6 +226,7 @@ class CarCamera : public engine::Component {
   // field of view
   float _finalFOV = 0, _boostFOVEased = 0, _boostFOVEasedMini = 0, _boostFOVEasedOUT = 0, _boostFOVEasedMiniOUT = 0,
         _manualBrakeBufferEased = 0, _widenedBySpeed = 0;
+  bool _wasBoostShown = false;
   float _rush = 0, _rushLeft = 0;                                                                // 0 to 1; s
   float boostFOVEaseInTime = 0, boostFOVEaseInTimeCurrentTotal = .24f, boostFOVEaseOutTime = 0;  // s
   float boostTargetFov = 34.8f, boostTargetMiniFov = 34.8f;                                      // degrees that the boost adds

@@ -26,6 +26,7 @@ void CarCamera::SetNearClip(float to) {
 }
 
 void CarCamera::BoostStart() {
+  if (!Handling().IsBoostShown()) return;  // lit in the air, it waits for the wheels: see WidenForBoost
   const float full = Clamp01(Handling().BoostLeftTimer());
   _boostFOVEasedOUT = _boostFOVEased;
   _boostFOVEasedMiniOUT = _boostFOVEasedMini;
@@ -69,6 +70,7 @@ void CarCamera::SetRoundedFieldOfView(float to) {
 
 void CarCamera::WidenForBoost(float delta) {
   const bool light = Handling().IsLight(), boosting = Handling().IsBoostShown();
+  if (!std::exchange(_wasBoostShown, boosting) && boosting) BoostStart();
   if (light) {
     const float rate = boosting ? easeInRate * Handling().BoostLeftTimer() : easeOutRate;
     _lowCameraBoostCounterEased += (float(boosting) - _lowCameraBoostCounterEased) * Clamp01(rate * delta);

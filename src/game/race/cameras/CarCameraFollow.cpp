@@ -211,14 +211,17 @@ float CarCamera::HalfCarSeenFrom(Vector3 from) const {
   return std::max(usual, far * (aside / std::max(tail, 1.f) + room));
 }
 
+float CarCamera::EdgeOfPicture() const {
+  return std::tan(FieldOfView() / 2 * Deg2Rad) * Kovra::ScreenDimensions::Current().AspectRatio();
+}
+
 // In a long fast bend the rig lags behind the car and looks past it: upright, the car would leave the picture. So it would where a
 // wreck flies aside.
 Vector3 CarCamera::KeepCarInPicture(Vector3 from, Vector3 target, float halfCar) const {
   const Vector3 toCar = SubjectPlace().Position() - from, toTarget = target - from;
   const float aside = Wrapped(std::atan2(toCar.x, toCar.z), std::atan2(toTarget.x, toTarget.z));
   const float far = std::tan(std::min(std::abs(aside), 1.5f));
-  const float edge = std::tan(FieldOfView() / 2 * Deg2Rad) * Kovra::ScreenDimensions::Current().AspectRatio();
-  const float most = std::max(edge - halfCar / std::hypot(toCar.x, toCar.z), .05f), free = most / 2;
+  const float most = std::max(EdgeOfPicture() - halfCar / std::hypot(toCar.x, toCar.z), .05f), free = most / 2;
   if (far <= free) return target;
   const float kept = std::atan(free + (most - free) * std::tanh((far - free) / (most - free)));
   return from + engine::Euler(0, std::copysign(std::abs(aside) - kept, aside) / Deg2Rad, 0) * toTarget;
@@ -238,9 +241,9 @@ void CarCamera::CatchUpInBoost(float delta) {
 // A hit takes speed from the car, and not from whoever looks on: the view runs up onto its boot, nods, and is pulled back.
 void CarCamera::LurchInHit(float delta) {
   constexpr float hard = 110;                 // m/s²: no brake takes as much
-  constexpr float weight = 1.8f, most = 38;   // of what was lost; m/s: more would be a cut
+  constexpr float weight = 1.8f, most = 34;   // of what was lost; m/s: more would be a cut
   constexpr float pull = 10, calms = .55f;    // of a spring, in a second; 1: it wouldn't swing
-  constexpr float farthest = 2.8f, nods = 5;  // m; degrees for each of them
+  constexpr float farthest = 2.8f, nods = 4;  // m; degrees for each of them
   const float speed = Handling().VelocityMagnitude(), lost = std::exchange(_speedBefore, speed) - speed;
   if (delta <= 0) return;
   if (lost > hard * delta) _lurchSpeed += std::min(lost * weight, most) * Unsuppressed();

@@ -195,7 +195,7 @@ Vector3 CarCamera::BehindBoth(Vector3 fromCar, Vector3 wreck) const {
   const Vector3 car = SubjectPlace().Position(), ahead = engine::Normalized(Flat(car - Rig().Position())), toWreck = wreck - car;
   if (fromCar.z > 0) return car + LookingBack(fromCar, toWreck, ahead);
   const Vector3 right = engine::Cross(engine::Vector3Up, ahead);
-  const float edge = std::tan(FieldOfView() / 2 * engine::Deg2Rad) * Kovra::ScreenDimensions::Current().AspectRatio();
+  const float edge = EdgeOfPicture();
   const float side = engine::Dot(toWreck, right), before = engine::Clamp(std::abs(side) / edge, nearest, 1.6f * nearest);
   const float least = std::abs(fromCar.z), back = engine::Clamp(before - engine::Dot(toWreck, ahead), least, farthest);
   const float along = engine::Clamp(side, -aside, aside) * (1 - least / back);

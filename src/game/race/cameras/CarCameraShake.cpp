@@ -110,8 +110,8 @@ void CarCamera::Wobble(Shake& shake, const Waves& waves) {
 
 // The road trembles below a fast car, and tyres that slide chatter. In boosts the rumble drowns it.
 Vector3 CarCamera::TrembleOfRoad() const {
-  constexpr float brisk = 50, quickest = 95;                    // m/s
-  constexpr float lightSlide = .25f, fullSlide = .7f;           // of DriftP
+  constexpr float brisk = 50, quickest = 95;                  // m/s
+  constexpr float lightSlide = .25f, fullSlide = .7f;         // of DriftP
   constexpr Vector3 most{.8f, .25f, .6f}, often{19, 13, 16};  // degrees from end to end; waves in a second
   if (!cameraSubject || !Handling().IsTouchingGround()) return Vector3(0);
   const float haste = Clamp01((Handling().VelocityMagnitude() - brisk) / (quickest - brisk)),
