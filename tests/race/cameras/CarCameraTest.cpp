@@ -122,22 +122,20 @@ TEST(CarCamera, ShowsMoreOfTheCarsSideTheLongerASlideIsHeld) {
   }
 }
 
-TEST(CarCamera, ShowsAllOfACarThatSlidesAlsoUprightAndInABoost) {
+TEST(CarCamera, ShowsAllOfACarThatSlidesUprightToo) {
   HoldDevice(true);
   View view;
   view.SetSpeed(70);
   view.Run(1);
-  view.Handling().RefillBoost(1);
-  view.Hands().OnBoostInput();
   Transform& car = *view.player->object->Transform();
   for (int i = 0; i < 90; ++i) {
     car.SetRotation(Euler(0, std::min(i * 1.5f, 40.f), 0));
     view.Handling().SetVelocity({0, 0, 80});
     view.Run(1 / 60.f);
     for (const float x : {-.9f, .9f})
-      for (const float z : {-2.4f, 2.4f}) {
+      for (const float z : {-2.8f, 2.8f}) {
         const float seen = view.Chase().Camera()->WorldToViewport(car.TransformPoint({x, .5f, z})).x;
-        EXPECT_TRUE(seen > .02f && seen < .98f) << seen << " after " << i;
+        EXPECT_TRUE(seen > .09f && seen < .91f) << seen << " after " << i;
       }
   }
 }

@@ -202,8 +202,8 @@ Vector3 CarCamera::LookTarget(const Follow& follow) {
 
 // The further a sliding car is seen from the side, the more of it there is; and its tail is nearer than its middle.
 float CarCamera::HalfCarSeenFrom(Vector3 from) const {
-  constexpr float halfWidth = 1, halfLength = 2.7f, usual = 2.7f;  // m; of the longest cars
-  constexpr float room = .06f;                                     // by its distance
+  constexpr float halfWidth = 1, halfLength = 2.9f, usual = 2.7f;  // m; of the longest cars
+  constexpr float room = .12f;                                     // by its distance
   const Vector3 toCar = SubjectPlace().Position() - from, nose = SubjectPlace().Forward();
   const float turned = std::abs(Wrapped(std::atan2(nose.x, nose.z), std::atan2(toCar.x, toCar.z))),
               far = std::hypot(toCar.x, toCar.z);
@@ -276,9 +276,12 @@ void CarCamera::SwingAroundSlide(float delta) {
   Transform& camera = *_renderCamera->object->Transform();
   const Vector3 car = SubjectPlace().Position(), place = car + engine::Euler(0, -_swingAroundSlide, 0) * (camera.Position() - car);
   const Vector3 look = engine::Euler(0, -turnsAlong * _swingAroundSlide, 0) * camera.Forward();
-  const Vector3 kept = KeepCarInPicture(place, place + look, HalfCarSeenFrom(place)) - place;
+  const float halfCar = HalfCarSeenFrom(place), far = std::hypot(place.x - car.x, place.z - car.z);
+  const Vector3 kept = KeepCarInPicture(place, place + look, halfCar) - place;
   const float turn = Wrapped(std::atan2(kept.x, kept.z), std::atan2(camera.Forward().x, camera.Forward().z));
-  camera.SetPositionAndRotation(place, engine::Euler(0, turn * engine::Rad2Deg, 0) * camera.Rotation());
+  // Upright, its near tail would leave the picture, though there is room before its nose.
+  const float tail = Clamp(halfCar / far - EdgeOfPicture() + .05f, 0, .2f) * _slideHeld;
+  camera.SetPositionAndRotation(place, engine::Euler(0, (turn - tail) * engine::Rad2Deg, 0) * camera.Rotation());
 }
 
 // As the car comes down, its nose first, the rig climbs and looks onto its roof. Seen from behind it flies: the horizon stays in view,
