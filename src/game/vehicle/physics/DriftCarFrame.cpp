@@ -272,7 +272,7 @@ void DriftCar::SparksLanding(float amplitude) {
 
 // It barks, spits fire and leaps on: whoever ends a good slide shall know that it was one. In a boost that goes without saying.
 void DriftCar::ShowSlideEnd(float paid) {
-  constexpr float little = .06f, much = .25f;
+  constexpr float little = .1f, much = .5f;
   if (!IsPlayer || paid < little || _handling->IsBoosting()) return;
   for (Ref<FxExhaust> exhaust : vehicle->ExhaustFx) exhaust->Backfire(Clamp01(paid / much));
   KovraAudio::AudioManager::Play("carMisc/backfire", vehicle->object);
