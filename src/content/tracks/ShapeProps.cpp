@@ -25,13 +25,13 @@ void PieceMaker::MakeShape() {
     }
   }
   if (shape == Shape::Chicane)
-    for (int i = 0; i < 3; ++i) MakeDeflector(60 + 40 * float(i), i % 2 ? 1.f : -1.f);
+    for (int i = 0; i < 2; ++i) MakeDeflector(80 + 65 * float(i), i % 2 ? 1.f : -1.f);
 }
 
 // A barrier that leads from the wall into the road. Whoever hits it slides along.
 void PieceMaker::MakeDeflector(float z, float s) {
   constexpr float behind = 0.6f;  // m, where it begins: its blunt end would stop whoever slides along the wall
-  const float wall = (s < 0 ? style.left[style.leftWall].d : style.right[style.rightWall].d) + behind, inner = halfRoad - 4;
+  const float wall = (s < 0 ? style.left[style.leftWall].d : style.right[style.rightWall].d) + behind, inner = halfRoad - 3;
   const Vector3 from = At(z + 17 - 2.75f * (wall - inner), s * wall), to = At(z + 17, s * inner);
   const float reach = Distance(from, to), yaw = std::atan2(to.x - from.x, to.z - from.z);
   props.Stand(from, yaw);

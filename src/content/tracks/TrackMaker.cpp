@@ -420,7 +420,7 @@ void PieceMaker::MakeNodes() {
   auto lineAt = [&](float z) {
     if (fork) return branchAt(z);
     if (shape == Shape::Jump) return piece.middleOfRamp * Plateau(z, 0, length, 60);
-    return shape == Shape::Chicane && z > 50 && z < 170 ? 2.2f * std::sin(Pi * (z - 50) / 40) : 0;  // past the barriers
+    return shape == Shape::Chicane && z > 65 && z < 195 ? 1.2f * std::sin(Pi * (z - 65) / 65) : 0;  // past the barriers
   };
   for (float z = 10; z < length; z += 20) add(piece.line, z, lineAt(z));
   chain(piece.line, false);
