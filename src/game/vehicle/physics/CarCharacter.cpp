@@ -32,16 +32,17 @@ const CarCharacter& CharacterOf(eCarType kind) {
       .heavy = .8f,
       .wind = .55f,
       .slide = {.from = 11, .deepest = 29, .deepens = 105, .caught = 220, .radius = 62, .pays = 8}};
-  // Exact: it goes where it looks, slides as little as needed, and brakes last of all. A boost does little for it.
+  // Exact: it goes where it looks, slides as little as needed, brakes last of all, and keeps its speed. A boost does little for it.
   static constexpr CarCharacter sport{.turns = 1.15f,
       .grips = .04f,
-      .pulls = -.05f,
-      .runs = .1f,
+      .pulls = .15f,
+      .runs = .35f,
       .brakes = 1.6f,
       .boosts = .75f,
       .heavy = .9f,
+      .wind = .25f,
       .leans = .7f,
-      .slide = {.from = 12, .deepest = 23, .deepens = 40, .caught = 170, .radius = 70, .pays = 8}};
+      .slide = {.from = 12, .deepest = 23, .deepens = 40, .caught = 170, .radius = 70, .pays = 12}};
   // Calm: last away, and the faster, the steadier. A slide is one long sweep, a boost a blow.
   static constexpr CarCharacter super{.late = .02f,
       .turns = .97f,
