@@ -173,7 +173,7 @@ TEST(Steering, ATapOnAKeyCorrectsTheWayAndAHoldTurns) {
       driver->UpdateSteering();
       steered.push_back(driver->Steering());
     }
-    EXPECT_GT(steered[3], .3f);
+    EXPECT_GT(steered[3], .25f);
     EXPECT_LT(steered[9], .75f);
     EXPECT_GT(steered[29], .95f);
   }

@@ -346,8 +346,9 @@ void DriftHandling::Steer(float step) {
     return;
   }
   const float slow = 1 - engine::Clock::scale, ratio = _currentSpeedRatio, pace = SteeringPace();
-  const float rate = _steerSpeed * (IsPlayer() ? CharacterOf(_carType).turns : 1) *
-      (ratio + (1 - ratio) * tuning.SteerSpeedPowerCurve.Evaluate(ratio)) * (1 + .25f * slow + .5f * _handling_statP * slow);
+  const float turns = engine::Lerp(1.f, CharacterOf(_carType).turns, std::abs(_clampedTurnAngle));  // a tap moves each kind alike
+  const float rate = _steerSpeed * (IsPlayer() ? turns : 1) * (ratio + (1 - ratio) * tuning.SteerSpeedPowerCurve.Evaluate(ratio)) *
+      (1 + .25f * slow + .5f * _handling_statP * slow);
   _steerControl = Clamp01(_steerControl + 2 * step);
 
   const bool isByHand = IsPlayer() && !NavigatorHasControl();

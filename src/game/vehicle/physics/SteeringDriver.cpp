@@ -46,7 +46,7 @@ float SteeringDriver::SequenceFactor() {
 // Nobody presses a key by half. So it steers by a part at once, and then the more the longer it is held, ever quicker: taps place the
 // car on the road to a metre or two, and a hold doesn't throw it round.
 static bool IsSteeredByKey() { return engine::Input::Touches().empty(); }
-static constexpr float keyAtOnce = .3f, keySlower = 1.25f;  // of full lock; times as long until then as a finger takes
+static constexpr float keyAtOnce = .25f, keySlower = 1.25f;  // of full lock; times as long until then as a finger takes
 static float OfKey(float held) { return keyAtOnce + (1 - keyAtOnce) * held * held; }  // held: share of that time
 
 // ---- tap
