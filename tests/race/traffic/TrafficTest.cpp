@@ -137,13 +137,16 @@ TEST(Traffic, ComesAsTheRaceAsksForItEachCarOnItsSide) {
   }
 }
 
-// Whoever looks ahead can drive past each: none is met just behind a wall or a crest.
+// Whoever looks ahead can drive past each: none is met just behind a wall or a crest, nor where one comes down behind a ramp.
 TEST(Traffic, AppearsWhereItWillBeSeenInTime) {
-  constexpr float player = 860, wall = 1500;  // m along the road; cars appear 500 to 800 m ahead, and drive on for some 140
-  const auto seen = [&](const bool isWallThere) {
+  // m along the road; cars appear 500 to 800 m ahead, and drive on for some 140
+  constexpr float player = 860, wall = 1500, lip = 1441;
+  enum { Free, Wall, Ramp };
+  const auto seen = [&](const int what, const float from, const float to) {
     Reset();
     Street street;
-    if (isWallThere) street.AddBox(Layers::EngineWall, {0, 5, wall}, {40, 10, 1});
+    if (what == Wall) street.AddBox(Layers::EngineWall, {0, 5, wall}, {40, 10, 1});
+    if (what == Ramp) street.AddSheet(Layers::EngineGround, {-10, 0, lip - 45}, {20, 0, 0}, {0, 1.2f, 45});
     CivilianTrafficManager& traffic = *street.race->object->Get<CivilianTrafficManager>(Reach::Below, true);
     traffic.object->SetActive(true);
     traffic.SpawnDensity = 20;
@@ -153,19 +156,22 @@ TEST(Traffic, AppearsWhereItWillBeSeenInTime) {
       street.player->RespawnAt({0, 0, player}, {1, 0, 0, 0}, false);
       street.Run(1);
     }
-    std::array<int, 2> where{};  // behind the wall as one meets them, elsewhere
+    std::array<int, 2> where{};  // there as one meets them, elsewhere
     for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
       const float met = PlaceOf(*car).z + (car->IsOncoming() ? -83 : 137);
-      ++where[met < wall || met > wall + 60];
+      ++where[met < from || met > to];
     }
     return where;
   };
-  const auto [behindNothing, others] = seen(false);
-  EXPECT_GT(behindNothing, 0);
-  EXPECT_GT(others, 3);
-  const auto [behindWall, othersThen] = seen(true);
-  EXPECT_EQ(behindWall, 0);
-  EXPECT_GT(othersThen, 3);
+  for (const auto& [what, from, to] : {std::tuple(Wall, wall, wall + 60), {Ramp, lip + 100, lip + 145}}) {
+    SCOPED_TRACE(what);
+    const auto [there, others] = seen(Free, from, to);
+    EXPECT_GT(there, 0);
+    EXPECT_GT(others, 3);
+    const auto [thereThen, othersThen] = seen(what, from, to);
+    EXPECT_EQ(thereThen, 0);
+    EXPECT_GT(othersThen, 3);
+  }
 }
 
 TEST(Traffic, LeavesTheLastSprintToTheRacers) {
@@ -449,25 +455,27 @@ TEST(Traffic, HardlySlowsAMuscleCarDown) {
   EXPECT_GT(kept[1], kept[0] + .05f);
 }
 
-// Who dives through a gap risks little more than paint, who drives against the traffic a lot.
+// Who dives through a gap risks little more than paint, who drives against the traffic a lot; a boost ploughs through.
 TEST(Traffic, CostsMoreTheMoreSquarelyAndFasterItIsMet) {
   const struct {
-    bool isOncoming;
+    bool isOncoming, boosts;
     float aside, least, most;  // m; of the speed that is left
-  } cases[] = {{false, 1.8f, .94f, 1.1f}, {false, 0, .55f, .75f}, {true, 1.8f, .94f, 1.1f}, {true, 0, .2f, .45f}};
+  } cases[] = {{false, false, 1.8f, .94f, 1.1f}, {false, false, 0, .55f, .75f}, {true, false, 1.8f, .94f, 1.1f},
+      {true, false, 0, .2f, .45f}, {false, true, 0, .78f, .95f}, {true, true, 0, .55f, .8f}};
   for (const char* id : {"skylineR34", "gtx"})
-    for (const auto& [isOncoming, aside, least, most] : cases) {
+    for (const auto& [isOncoming, boosts, aside, least, most] : cases) {
       Reset();
       Street street(id);
       const Ref<CivilianCar> other = street.AddCivilian(*street.lanes[isOncoming][isOncoming ? 110 : 14], 0);
       street.player->RespawnAt({PlaceOf(*other).x + aside, 0, PlaceOf(*other).z - 500}, {1, 0, 0, 0}, false);
       const float away = isOncoming ? 40 : 20;  // m
       street.RunUntil([&] { return street.SetSpeed(75), street.Place().z > PlaceOf(*other).z - away; });
+      if (boosts) street.Handling().TriggerBoost();
       street.RunUntil([&] { return other->IsCrashed(); }, 2);
       ASSERT_TRUE(other->IsCrashed());
       street.Run(.1f);
       const float left = street.Handling().VelocityMagnitude() / 77;
-      EXPECT_TRUE(left > least && left < most) << id << ' ' << isOncoming << ' ' << aside << ": " << left;
+      EXPECT_TRUE(left > least && left < most) << id << ' ' << isOncoming << boosts << ' ' << aside << ": " << left;
     }
 }
 

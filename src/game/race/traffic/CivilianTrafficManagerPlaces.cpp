@@ -52,6 +52,30 @@ static bool IsSeenInTime(const TrafficNode& spawn, float pace) {
   return !engine::Physics::Linecast(from.Position() - from.Right() * toMiddle + engine::Vector3Up * eye,
       to.Position() + engine::Vector3Up * body, LayerMasks::EngineWall | LayerMasks::EngineGround);
 }
+// Whoever is thrown up by a ramp or a crest comes down on what stands behind it.
+static bool IsWhereOneLands(const TrafficNode& spawn) {
+  constexpr float flight = 2.4f * pace, toMiddle = 4.5f;  // m
+  constexpr float above = 12, throwsUp = -1.2f;           // m; how much less the road rises from one node to the next
+  const TrafficNode* node = After(spawn, waits / Closing(spawn.IsOncoming) * paceOfTraffic);
+  std::vector<float> heights;  // back towards the player
+  for (float way = 0; node && way < flight;) {
+    const engine::Transform& place = *node->object->Transform();
+    float height = place.Position().y;
+    for (const float aside : {0.f, toMiddle})
+      if (const engine::RaycastHit road =
+              engine::Physics::Raycast(place.Position() - place.Right() * aside + engine::Vector3Up * above, -engine::Vector3Up,
+                  2 * above, LayerMasks::EngineGround))
+        height = std::max(height, road.point.y);
+    heights.push_back(height);
+    const TrafficNode* const before = (spawn.IsOncoming ? node->nextNode : node->prevNode).Get();
+    if (before) way += engine::Distance(PlaceOf(*before), PlaceOf(*node));
+    node = before;
+  }
+  for (size_t i = 2; i < heights.size(); ++i)
+    if (heights[i - 2] - 2 * heights[i - 1] + heights[i] < throwsUp) return true;
+  return false;
+}
+
 // There it would decide the race, and behind the line the first to arrive would throw it up, before the eyes of the others.
 static bool IsMetInSprint(const TrafficNode& node, const DriftCar& player) {
   constexpr float sprint = 300;  // m
@@ -88,7 +112,7 @@ engine::Routine CivilianTrafficManager::SpawnAhead() {
     const float distance = engine::Magnitude(from);
     if (Dot(from, way) <= aheadOfPlayer || distance <= nearest || distance > farthest) continue;
     if (node->AllowsSpawn() && IsFree(*node, *player) && !IsMetInSprint(*node, *player) && IsSeenInTime(*node, pace) &&
-        IsSeenInTime(*node, paceInBoost))
+        IsSeenInTime(*node, paceInBoost) && !IsWhereOneLands(*node))
       places.push_back(node);
     if (++looked % nodesPerFrame == 0) co_await engine::EndOfFrame();
   }

@@ -70,7 +70,7 @@ class CarCollisionResolver : public engine::Component {
  private:
   bool IsIgnored(const engine::Contact& contact) const;
   float HowSquarely(const engine::Contact& contact, const CivilianCar& civilian) const;
-  float ShareKept(const engine::Contact& contact, const CivilianCar& civilian) const;
+  float ShareTaken(const engine::Contact& contact, const CivilianCar& civilian) const;
   void HitCivilian(const engine::Contact& contact);
   void ThrowCivilian(CivilianCar& civilian, float shareKept, float hard) const;
   void HitRival(const engine::Contact& contact);

@@ -42,12 +42,12 @@ float CarCollisionResolver::HowSquarely(const Contact& contact, const CivilianCa
 }
 
 // Of the speed before.
-float CarCollisionResolver::ShareKept(const Contact& contact, const CivilianCar& civilian) const {
+float CarCollisionResolver::ShareTaken(const Contact& contact, const CivilianCar& civilian) const {
   const auto& tuning = trafficHitTuning;
   const float before = std::max(engine::Magnitude(Flat(handling->CachedVelocity())), 1.f);
   const float taken = tuning.taken * std::pow(engine::Magnitude(contact.relativeVelocity) / tuning.takenAt, tuning.rises) *
       HowSquarely(contact, civilian) / HeavyOf(*car);
-  return 1 - std::min(taken / before, tuning.mostTaken);
+  return std::min(taken / before, tuning.mostTaken);
 }
 
 void CarCollisionResolver::HitCivilian(const Contact& contact) {
@@ -56,7 +56,8 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   if (!civilian) return;
   Ref<GameEngine> race = GameEngine::Instance();
   const float speed = engine::Magnitude(contact.relativeVelocity) / tuning.frames, force = Clamp01(speed);
-  const float left = ShareKept(contact, *civilian), hard = Clamp01((1 - left) / tuning.crash);
+  const float taken = ShareTaken(contact, *civilian), hard = Clamp01(taken / tuning.crash);
+  const float left = 1 - taken * (handling->IsBoosting() ? tuning.takenInBoost : 1);
   float lastHitTime = 0;
   const bool hitBefore = car->HasHitCivilianBefore(civilian, lastHitTime), wasCrashed = civilian->IsCrashed();
   if (hitBefore) {
@@ -67,7 +68,7 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
     car->SparksHitCollision(engine::Lerp(tuning.leastSparks, tuning.mostSparks, hard), contact.points[0].position);
     car->registerCivilianHit(civilian);
     if (car->Audio()) car->Audio()->CivilianCollision(civilian->object, engine::Lerp(tuning.soundOfGraze, 1.f, hard));
-    handling->HelpBackTo(engine::Magnitude(handling->CachedVelocity()) * left);
+    handling->HelpBackTo(engine::Magnitude(handling->CachedVelocity()));
     if (car->IsPlayer) {
       damageProcessor->processCivilianDamage(speed, *civilian);
       const float push = speed * tuning.push * tuning.pushToo * handling->CurrentSpeedRatio();

@@ -28,6 +28,7 @@ struct TrafficHitTuning {
   // What it takes: nothing for a touch, half a second for a hit from behind; head-on it is a crash
   float taken = 58, takenAt = 100, rises = 1.5f;  // m/s, at that speed of the hit; the power by which it rises with it
   float mostTaken = .72f;                         // share of the speed before
+  float takenInBoost = .45f;                      // of that: a boost ploughs through
   float squarely = .9f, grazes = 1.7f;            // m aside: how far off it hits as hard as can be, or hardly at all
   float kept = .95f, keptByMuscularRival = .7f;   // share of the way and speed before that the blow itself leaves
 };
