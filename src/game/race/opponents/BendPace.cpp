@@ -2,7 +2,7 @@
 
 namespace KovraEngine {
 
-static constexpr float faster = 18;   // m/s more than people usually do there
+static constexpr float faster = 16;   // m/s more than people usually do there
 static constexpr float slowsBy = 12;  // m/s²
 static constexpr float step = 10;     // m
 

@@ -4,5 +4,5 @@
 // that he does in the race itself.
 struct DriverForm {
   static float Usual();
-  static void Remember(float pace, float counts = .35f);  // of a whole race, whoever has won it; the share by which it does
+  static void Remember(float pace, float counts = .5f);  // of a whole race, whoever has won it; the share by which it does
 };

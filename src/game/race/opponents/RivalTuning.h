@@ -109,8 +109,8 @@ struct RaceRivalTuning {
 struct RaceRivalPace {
   // How good it is, for the whole race. Nothing of it is left to chance, so that who drives well wins; a stronger car can be seen.
   struct {
-    float least = .85f, leastForm = .89f, perForm = .73f;
-    float perParity = .05f;
+    float least = .845f, leastForm = .89f, perForm = .73f;
+    float perParity = .08f;
     float lessEach = .012f, lessForBeginners = .05f;  // the second is weaker than the first
   } strength;
 
@@ -121,8 +121,8 @@ struct RaceRivalPace {
 
   // Where the player doesn't see it, it comes nearer to him. At most, and by how many s it is ahead or behind
   struct {
-    float slower = .1f, faster = .2f;
-    Ramp ahead{1.3f, .7f}, behind{.4f, 1};
+    float slower = .1f, faster = .35f;
+    Ramp ahead{1.3f, .7f}, behind{.2f, 1.6f};
   } unseen;
 
   // For the finish each of them gives all that it has left.
