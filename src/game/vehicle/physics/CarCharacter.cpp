@@ -12,17 +12,17 @@ const CarCharacter& CharacterOf(eCarType kind) {
       .runs = .15f,
       .brakes = .85f,
       .heavy = 1.2f,
-      .wind = .45f,
+      .wind = .18f,
       .leans = 1.7f,
-      .slide = {.from = 12, .deepest = 38, .deepens = 45, .caught = 70, .radius = 92, .pays = 9.5f}};
+      .slide = {.from = 12, .deepest = 38, .deepens = 45, .caught = 70, .radius = 92, .pays = 24}};
   // Loose and late: first away, last to stop. Its tail comes round at once, further than any other's, and it storms out of the bend.
   static constexpr CarCharacter muscle{.late = .04f,
       .pulls = .15f,
       .runs = -.03f,
       .brakes = .8f,
-      .wind = .55f,
+      .wind = .22f,
       .leans = 1.4f,
-      .slide = {.from = 10, .deepest = 46, .deepens = 95, .caught = 95, .radius = 80, .pays = 10.5f}};
+      .slide = {.from = 10, .deepest = 46, .deepens = 95, .caught = 95, .radius = 80, .pays = 26}};
   // Light on its feet: first to turn in, in and out of a slide in a moment, and out of breath where it is fast.
   static constexpr CarCharacter street{.turns = 1.28f,
       .grips = .03f,
@@ -30,19 +30,18 @@ const CarCharacter& CharacterOf(eCarType kind) {
       .runs = -.25f,
       .boosts = .85f,
       .heavy = .8f,
-      .wind = .55f,
-      .slide = {.from = 11, .deepest = 29, .deepens = 105, .caught = 220, .radius = 62, .pays = 8}};
+      .wind = .22f,
+      .slide = {.from = 11, .deepest = 29, .deepens = 105, .caught = 220, .radius = 62, .pays = 20}};
   // Exact: it goes where it looks, slides as little as needed, brakes last of all, and keeps its speed. A boost does little for it.
   static constexpr CarCharacter sport{.turns = 1.15f,
       .grips = .04f,
       .pulls = .15f,
-      .runs = .35f,
+      .runs = .15f,
       .brakes = 1.6f,
       .boosts = .75f,
       .heavy = .9f,
-      .wind = .25f,
       .leans = .7f,
-      .slide = {.from = 12, .deepest = 23, .deepens = 40, .caught = 170, .radius = 70, .pays = 12}};
+      .slide = {.from = 12, .deepest = 23, .deepens = 40, .caught = 170, .radius = 70, .pays = 30}};
   // Calm: last away, and the faster, the steadier. A slide is one long sweep, a boost a blow.
   static constexpr CarCharacter super{.late = .02f,
       .turns = .97f,
@@ -51,9 +50,9 @@ const CarCharacter& CharacterOf(eCarType kind) {
       .runs = .15f,
       .boosts = 1.45f,
       .heavy = 1.1f,
-      .wind = .4f,
+      .wind = .16f,
       .leans = .6f,
-      .slide = {.from = 12, .deepest = 34, .deepens = 32, .caught = 70, .radius = 88, .pays = 9.5f}};
+      .slide = {.from = 12, .deepest = 34, .deepens = 32, .caught = 70, .radius = 88, .pays = 24}};
   // Planted: it hardly slides unless asked, and wants to be driven fast, where it still pulls as no other does.
   static constexpr CarCharacter hyper{.turns = 1.03f,
       .grips = .12f,
@@ -61,9 +60,9 @@ const CarCharacter& CharacterOf(eCarType kind) {
       .runs = .5f,
       .brakes = 1.2f,
       .heavy = .75f,
-      .wind = .4f,
+      .wind = .16f,
       .leans = .35f,
-      .slide = {.from = 11, .deepest = 20, .deepens = 40, .caught = 160, .radius = 92, .pays = 8}};
+      .slide = {.from = 11, .deepest = 20, .deepens = 40, .caught = 160, .radius = 92, .pays = 20}};
   static constexpr CarCharacter usual;
   switch (kind) {
     case eCarType::Classic: return classic;

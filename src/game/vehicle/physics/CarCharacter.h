@@ -16,7 +16,7 @@ struct CarCharacter {
   float brakes = 1;  // how hard, by what is usual
   float boosts = 1;  // the same
   float heavy = 1;   // the same: how hard it shoves rivals, and how little traffic takes of its speed
-  float wind = .5f;  // share of what it does beyond its top speed that a second takes, unless it boosts
+  float wind = .2f;  // share of what it does beyond its top speed that a second takes, unless it boosts
   float leans = 1;   // how far its body does, by what is usual
   SlideCharacter slide = {};
 };

@@ -128,11 +128,11 @@ void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weig
   MeasureBoostKick(step);
   const float own = IsPlayer() ? CharacterOf(_carType).boosts : 1;
   const auto boost = [&](float by) { carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * own * by), point); };
-  if (IsBoosting() && IsPlayer()) boost(_boostKick * boostKickTuning.push);
   if (!IsBoosting() || v >= _gearSpeedRaw + TopSpeed() + _gearSpeedRaw * _boostForce * (.75f + .1f * _topGearLevel)) {
     _boostLaunchAdditional = 0;
     return;
   }
+  if (IsPlayer()) boost(_boostKick * boostKickTuning.push);
   float share = tuning.rbBoostCurve.Evaluate(Clamp01(v / (2 * _boostForce + 75)));
   if (v < PARAM_maxTopSpeed) share += r * r * .25f * tuning.TopEndBoostIncrease.Evaluate(_boost_statP);
   const float steady = (1 - d) + d * .75f * _handling_statP;

@@ -81,7 +81,7 @@ struct RecoveryTuning {
 
 // The player's boost begins with a kick. One that were stronger all the time would carry him too fast into the next bend.
 struct BoostKickTuning {
-  float push = 13;       // m/s² at first
+  float push = 15;       // m/s² at first
   float lasts = .6f;     // s, fading
   float returns = 1;     // s without a boost, until the next one kicks as hard
   float fullFrom = .5f;  // of the meter; who boosts with less is kicked less

@@ -35,9 +35,9 @@ static constexpr struct {
   float deep = 35, fills = .25f;  // of the boost, a second
 
   // It pays at good angles: shares of the way to the deepest, beyond the second of which it costs. All that it can only after a while
-  float paysFrom = .3f, paysUntil = .75f, steadyAfter = 1, spoiltAfter = .4f;
-  float carries = 3;                                 // m/s² onwards, as long as it lasts
-  float paysMost = 14, earns = 1.75f, pushes = .5f;  // m/s
+  float paysFrom = .3f, paysUntil = .8f, steadyAfter = 1.5f, spoiltAfter = .4f;
+  float carries = 1;                  // m/s² onwards, as long as it lasts
+  float paysMost = 14, pushes = .5f;  // m/s
 } tuning;
 
 static constexpr float Rad(float degrees) { return degrees * engine::Deg2Rad; }
@@ -137,7 +137,7 @@ void Slide::Earn(const SlideCharacter& its, float step) {
   const float deep = (_depth - Rad(its.from)) / Rad(its.deepest - its.from);
   const float good = Clamp01(deep / tuning.paysFrom) - 2 * Clamp01((deep - tuning.paysUntil) / (1 - tuning.paysUntil));
   _steady = Clamp01(_steady + (good > .5f ? step / tuning.steadyAfter : -step / tuning.spoiltAfter));
-  _earned = Clamp(_earned + its.pays * tuning.earns * good * (good > 0 ? _steady : 1) * step, 0, tuning.paysMost);
+  _earned = std::min(_earned + its.pays * std::max(good, 0.f) * _steady * step, tuning.paysMost);
   _carries = tuning.carries * good;
 }
 

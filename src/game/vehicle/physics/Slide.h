@@ -9,13 +9,13 @@ struct SlideCharacter {
   float deepest = 36;  // with the wheel held over
   float deepens = 34, caught = 100;
   float radius = 80;  // m, of a bend that it takes by itself with the wheel held over
-  float pays = 8;     // m/s that each second at a good angle gives as it ends
+  float pays = 20;    // m/s that each second at a good angle gives as it ends
 };
 
 // A slide of the player's car. Held over, the wheel brings the tail round, soon at first and then slowly; at once for whoever taps the
 // brake, or swings over from the other side. Let go, it lives on: the car goes round with the road while its tail comes in, within a
 // second or so. So one throws it in, holds its angle by taps, and steers against it to end it at once. Held at a good angle it earns
-// speed, ever faster; too deep, it loses that again. What it has earned pushes the car on as its nose comes straight.
+// speed, ever faster; too deep, it only slows the car down. What it has earned pushes the car on as its nose comes straight.
 // DriftHandling feels it in each step, then asks what it does to the car.
 class Slide {
  public:
