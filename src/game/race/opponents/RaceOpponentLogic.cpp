@@ -68,7 +68,12 @@ float RaceOpponentLogic::RollsOut(float soon) const {
   return std::min(paceTuning.rollsOut + std::max(slower, 0.f) / paceTuning.foresees, paceTuning.brakes);
 }
 
-// Close behind the player or beside him, where the road lies open.
+static bool DoesAnyoneBoost() {
+  return std::ranges::any_of(GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc(),
+      [](const Ref<DriftCar>& rival) { return rival && rival->Handling() && rival->Handling()->IsBoosting(); });
+}
+
+// Close behind the player or beside him, where the road lies open. One after the other, or the whole field would come past at once.
 bool RaceOpponentLogic::WantsToBoost() {
   const auto& boosts = paceTuning.boosts;
   const DriftHandling& car = *Car->Handling();
@@ -77,7 +82,8 @@ bool RaceOpponentLogic::WantsToBoost() {
   if (!CanBoost() || _shaken > 0 || _sinceBoost < boosts.rest || car.DriftP() > boosts.mostDrift) return false;
   if (at.lead < -boosts.furthestBehind || at.lead > boosts.furthestAhead || at.progress < boosts.leastProgress) return false;
   const float way = Car->TrackProgressVal(), soon = way + car.VelocityMagnitude() * boosts.foresees;
-  return car.IsTouchingGround() && std::min(_pace.Road().SpeedAt(soon), _bends.At(soon)) > boosts.open * _pace.Road().SpeedAt(way);
+  if (std::min(_pace.Road().SpeedAt(soon), _bends.At(soon)) <= boosts.open * _pace.Road().SpeedAt(way)) return false;
+  return car.IsTouchingGround() && !DoesAnyoneBoost();
 }
 
 // All that it answers to adds up to its speed.
