@@ -152,6 +152,15 @@ TEST(Rivals, SuitHowThePlayerUsuallyDrives) {
   EXPECT_GT(ways[1], 1.1f * ways[0]);
 }
 
+TEST(Rivals, KnowHowHeHasDrivenAlsoWhenTheyAreWrecked) {
+  Duel duel(0);
+  duel.Drive(10);
+  duel.rival->DidCrash = true;
+  const float before = duel.rival->ROLogic->PaceOfPlayer();
+  duel.Drive(8);
+  EXPECT_NEAR(duel.rival->ROLogic->PaceOfPlayer(), before, .06f);
+}
+
 TEST(Rivals, LieAheadAfterTheStartWithRoomBetweenThem) {
   SheetRace whole(SheetRace::Named("Campaign_Chapter05_Mission01"));
   ASSERT_TRUE(whole.StartByHand(3));

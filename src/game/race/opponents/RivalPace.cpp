@@ -21,6 +21,7 @@ void RivalPace::Begin(const DriftCar& car) {
   _road.Foresee(start, player.Handling()->TopSpeedBase(), engine::Magnitude(player.Handling()->velocity()));
   if (!_road.IsForeseen()) return;
   _playerBegan = _road.TimeTo(player.TrackProgressVal());
+  _began = Timers::GameTime();
 
   const auto& its = tuning.strength;
   const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
@@ -34,16 +35,18 @@ void RivalPace::Begin(const DriftCar& car) {
 float RivalPace::In(const DriftCar& car, float hurry) {
   if (!_road.IsForeseen() && GameEngine::Instance()->IsCarEngineEnabled()) Begin(car);  // they may set out at speed
   if (!_road.IsForeseen()) return 0;
-  _raced += Timers::GameDT();
-  if (_raced < tuning.start.seconds) return _atStart;
+  if (Raced() < tuning.start.seconds) return _atStart;
   const float lead = _road.TimeTo(car.TrackProgressVal()) - _road.TimeTo(GameEngine::PlayerCar()->TrackProgressVal());
   const auto& unseen = tuning.unseen;
   hurry += unseen.faster * unseen.behind.At(-lead) - unseen.slower * unseen.ahead.At(lead);
   return _strength * (1 + hurry + tuning.sprint.faster * tuning.sprint.progress.At(car.TrackProgressP()));
 }
 
+// Also while it lies wrecked, or he would seem to have driven faster.
+float RivalPace::Raced() const { return Timers::GameTime() - _began; }
+
 float RivalPace::OfPlayer() const {
-  return _road.IsForeseen() ? (_road.TimeTo(GameEngine::PlayerCar()->TrackProgressVal()) - _playerBegan) / _raced : 0;
+  return _road.IsForeseen() ? (_road.TimeTo(GameEngine::PlayerCar()->TrackProgressVal()) - _playerBegan) / Raced() : 0;
 }
 
 }  // namespace KovraEngine

@@ -17,10 +17,11 @@ class RivalPace {
 
  private:
   void Begin(const DriftCar& car);
+  float Raced() const;  // s
 
   RoadPace _road;
   float _strength = 1, _atStart = 1;   // shares of the road's own pace
-  float _playerBegan = 0, _raced = 0;  // s of the road's clock; s
+  float _playerBegan = 0, _began = 0;  // s of the road's clock, and of the game's
 };
 
 }  // namespace KovraEngine

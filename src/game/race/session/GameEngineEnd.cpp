@@ -125,6 +125,14 @@ engine::Routine GameEngine::ClearWayBehindFinish() {
   }
 }
 
+// None shall hang over the winner. The flash before that film hides how they go.
+static void ClearWrecksAround(engine::Vector3 place) {
+  constexpr float around = 40;  // m
+  for (const Ref<engine::Collider>& collider : engine::Physics::OverlapSphere(place, around, LayerMasks::EngineCivilian))
+    if (const auto car = collider->object->Get<KovraEngine::CivilianCar>(engine::Reach::Above); car && car->IsCrashed())
+      car->object->SetActive(false);
+}
+
 engine::Routine GameEngine::VictorySequence() {
   if (_currentCamera) _currentCamera->SetCameraNearClipEndSequence();
   const bool takedowns = IsTakedownMode(), fades = UI::Fader::IsInstantiated();
@@ -142,10 +150,7 @@ engine::Routine GameEngine::VictorySequence() {
   if (fades) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
   SetScriptedSequence(outro, true);
   if (takedowns) co_return;
-  constexpr float around = 40;  // m; the flash hides it: no wreck shall hang over the winner
-  for (const Ref<engine::Collider>& collider : engine::Physics::OverlapSphere(CarPosition(), around, LayerMasks::EngineCivilian))
-    if (const auto car = collider->object->Get<KovraEngine::CivilianCar>(engine::Reach::Above); car && car->IsCrashed())
-      car->object->SetActive(false);
+  ClearWrecksAround(CarPosition());
   StartRoutine(ClearWayBehindFinish());
 }
 
