@@ -330,7 +330,7 @@ TEST(Driving, LeavesAWallAsSoonAsItIsSteeredAway) {
   const float speed = bench.Handling().VelocityMagnitude(), place = bench.Place().x;
   bench.HoldSteering(-.5f, .7f);
   EXPECT_LT(bench.Place().x, place - 1);
-  EXPECT_GT(bench.Handling().VelocityMagnitude(), speed - 3.5f);
+  EXPECT_GT(bench.Handling().VelocityMagnitude(), speed - 5);
 }
 
 // One mistake doesn't cost the race, also where a bend follows; but whoever leans on the wall gets nothing.

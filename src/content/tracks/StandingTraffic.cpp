@@ -61,7 +61,7 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
   root->Add<engine::RigidBody>();
   Ref<CivilianCar> lorry = root->Add<CivilianCar>();
   lorry->m_Mass = .5f;  // it hardly flies
-  lorry->m_AlwaysStationary = true;
+  lorry->m_AlwaysStationary = lorry->m_IsHeavy = true;
   lorry->m_DeactivateOnCrash = {shadow};
   if (!isMilitary) lorry->m_DeactivateOnCrash.push_back(AddBeacon(*root, {0, size.y + .12f, -3.2f}));
   return root;

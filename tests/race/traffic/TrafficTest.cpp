@@ -452,31 +452,38 @@ TEST(Traffic, HardlySlowsAMuscleCarDown) {
     street.Run(.1f);
     kept[isMuscle] = street.Handling().VelocityMagnitude() / before;
   }
-  EXPECT_GT(kept[1], kept[0] + .05f);
+  EXPECT_GT(kept[1], kept[0] + .02f);
 }
 
-// Who dives through a gap risks little more than paint, who drives against the traffic a lot; a boost ploughs through.
-TEST(Traffic, CostsMoreTheMoreSquarelyAndFasterItIsMet) {
+// One sees what it will be: a brush where corners meet, a shunt from behind, a crash head-on or into a lorry. How fast one is changes
+// nothing; a boost makes each as cheap as the one before it.
+TEST(Traffic, CostsWhatOneSeesBeforehand) {
+  enum { Ahead, Oncoming, Lorry };
   const struct {
-    bool isOncoming, boosts;
+    int who;
+    bool boosts;
     float aside, least, most;  // m; of the speed that is left
-  } cases[] = {{false, false, 1.8f, .94f, 1.1f}, {false, false, 0, .55f, .75f}, {true, false, 1.8f, .94f, 1.1f},
-      {true, false, 0, .2f, .45f}, {false, true, 0, .78f, .95f}, {true, true, 0, .55f, .8f}};
+  } cases[] = {{Ahead, false, 1.5f, .95f, 1.02f}, {Ahead, false, .8f, .78f, .86f}, {Ahead, false, 0, .78f, .86f},
+      {Oncoming, false, 1.5f, .95f, 1.02f}, {Oncoming, false, .8f, .35f, .55f}, {Oncoming, false, 0, .35f, .55f},
+      {Lorry, false, 0, .35f, .55f}, {Ahead, true, 0, .95f, 1.05f}, {Oncoming, true, 0, .78f, .9f}};
   for (const char* id : {"skylineR34", "gtx"})
-    for (const auto& [isOncoming, boosts, aside, least, most] : cases) {
-      Reset();
-      Street street(id);
-      const Ref<CivilianCar> other = street.AddCivilian(*street.lanes[isOncoming][isOncoming ? 110 : 14], 0);
-      street.player->RespawnAt({PlaceOf(*other).x + aside, 0, PlaceOf(*other).z - 500}, {1, 0, 0, 0}, false);
-      const float away = isOncoming ? 40 : 20;  // m
-      street.RunUntil([&] { return street.SetSpeed(75), street.Place().z > PlaceOf(*other).z - away; });
-      if (boosts) street.Handling().TriggerBoost();
-      street.RunUntil([&] { return other->IsCrashed(); }, 2);
-      ASSERT_TRUE(other->IsCrashed());
-      street.Run(.1f);
-      const float left = street.Handling().VelocityMagnitude() / 77;
-      EXPECT_TRUE(left > least && left < most) << id << ' ' << isOncoming << boosts << ' ' << aside << ": " << left;
-    }
+    for (const float speed : {55.f, 85.f})
+      for (const auto& [who, boosts, aside, least, most] : cases) {
+        Reset();
+        Street street(id);
+        const Ref<CivilianCar> other = street.AddCivilian(*street.lanes[who == Oncoming][who == Oncoming ? 110 : 14], 0);
+        other->m_IsHeavy = who == Lorry;
+        street.player->RespawnAt({PlaceOf(*other).x + aside, 0, PlaceOf(*other).z - 500}, {1, 0, 0, 0}, false);
+        const float away = who == Oncoming ? 40 : 20;  // m
+        street.RunUntil([&] { return street.SetSpeed(speed), street.Place().z > PlaceOf(*other).z - away; }, 30);
+        if (boosts) street.Handling().TriggerBoost();
+        float before = 0;
+        street.RunUntil([&] { return other->IsCrashed() || (before = street.Handling().VelocityMagnitude(), false); }, 2);
+        ASSERT_TRUE(other->IsCrashed());
+        street.Run(.05f);
+        const float left = street.Handling().VelocityMagnitude() / before;
+        EXPECT_TRUE(left > least && left < most) << id << ' ' << speed << " m/s " << who << boosts << ' ' << aside << ": " << left;
+      }
 }
 
 // It used to fly along ahead for seconds, and cleared the road.

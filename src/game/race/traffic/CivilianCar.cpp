@@ -30,6 +30,7 @@ void CivilianCar::Declare(engine::Declaration& d) {
   FIELD(m_WheelRadius);
   FIELD(m_Mass);
   FIELD(m_AlwaysStationary);
+  FIELD(m_IsHeavy);
   FIELD(m_Wheels);
   FIELD(m_Paint);
   FIELD(m_PaintColors);

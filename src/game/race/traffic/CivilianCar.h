@@ -28,6 +28,7 @@ class CivilianCar : public engine::Component {
   float m_WheelBaseLength = 2, m_WheelRadius = .35f;  // m
   float m_Mass = 1;                                   // tonnes, of what throws it about
   bool m_AlwaysStationary = false;                    // stands in a level, parked
+  bool m_IsHeavy = false;                             // a lorry: whoever drives into it has crashed
   std::vector<engine::Ref<engine::Transform>> m_Wheels;
   std::vector<engine::Ref<engine::Renderer>> m_Paint;
   std::vector<engine::Colour> m_PaintColors;                                   // one of them each time

@@ -198,16 +198,16 @@ bool CivilianCar::Threatens(const DriftCar& car) const {
 }
 
 void CivilianCar::Panic() {
-  constexpr float swerve = .25f, mostSwerve = 90;  // where it aims beside itself; how fast it turns there
+  constexpr float swerve = .18f, mostSwerve = 90;  // m aside for each ahead; how fast it turns there
   constexpr float untilSlower = 1, leastSlowing = .05f, standing = .1f;
   mSpeedAdjust -= mSpeedAdjust * Timers::Frac5();
   if (RunsIntoSomething()) return;
-  if (mPanicSource) {  // out of its way, to the side on which it already is
-    const Vector3 way = Flat(mPanicSource->Handling()->velocity()), right = Normalized(engine::Cross(engine::Vector3Up, way));
-    AimAt(Place().Position() + right * (Aside(*mPanicSource, Place().Position()) > 0 ? swerve : -swerve), probeHeightInPanic);
+  if (mPanicSource) {  // towards the verge, whatever the other one does: or both would dodge to the same side
+    const engine::Transform& road = mTargetNode ? *mTargetNode->object->Transform() : Place();
+    AimAt(Place().Position() + road.Forward() + road.Right() * swerve, probeHeightInPanic);
     const Quaternion towards = LookRotation(mAim - Place().Position());
     mSpeedEased += (mSpeed - mSpeedEased) * Timers::Frac5();
-    TurnAndMove(towards, std::min(engine::Angle(Place().Rotation(), towards), mostSwerve));
+    TurnAndMove(towards, std::min(engine::Angle(Place().Rotation(), towards) * turnRate, mostSwerve));
   } else mState = State::Driving;
   mPanicTimer += Timers::GameDT();
   if (mPanicTimer > untilSlower) mSpeed -= mSpeed * Clamp01(Clamp01((mPanicTimer - untilSlower) * Timers::Frac5()) + leastSlowing);

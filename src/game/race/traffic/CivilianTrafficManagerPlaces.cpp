@@ -16,8 +16,8 @@ static constexpr int nodesPerFrame = 6;
 
 // ---- where they meet, at the usual pace of both. A car that is still far off waits for the player.
 
-static constexpr float pace = 80, paceInBoost = 105, paceOfTraffic = 21;  // m/s
-static constexpr float waits = 400;                                       // m before them, until the player is so near
+static constexpr float pace = 80, paceOfTraffic = 21;  // m/s
+static constexpr float waits = 400;                    // m before them, until the player is so near
 
 static float Closing(bool isOncoming, float by = pace) { return isOncoming ? by + paceOfTraffic : by - paceOfTraffic; }
 
@@ -27,30 +27,50 @@ static float DrivenUntilMet(float ahead, bool isOncoming) {
   return ahead - near + near * pace / Closing(isOncoming);
 }
 
-// The first node after so many m of its way.
+// The first node after so many m of its way; below 0: before it.
 static const TrafficNode* After(const TrafficNode& from, float way) {
   const TrafficNode* node = &from;
-  while (node && way > 0) {
-    const TrafficNode* next = node->nextNode.Get();
+  const bool isBack = way < 0;
+  for (way = std::abs(way); node && way > 0;) {
+    const TrafficNode* next = (isBack ? node->prevNode : node->nextNode).Get();
     if (next) way -= engine::Distance(PlaceOf(*node), PlaceOf(*next));
     node = next;
   }
   return node;
 }
 
-// Neither just behind a crest nor in a bend, where one slides and can't choose a lane. pace: of the player
-static bool IsSeenInTime(const TrafficNode& spawn, float pace) {
-  constexpr float early = 1.6f;                           // s
-  constexpr float toMiddle = 4.5f, eye = 2.5f, body = 1;  // m from its lanes to the road's middle; above the ground
-  constexpr float mostTurn = 20;                          // degrees of the road between them
-  const float met = waits / Closing(spawn.IsOncoming, pace) * paceOfTraffic, left = early * pace;
-  const TrafficNode* const seen = After(spawn, met - early * paceOfTraffic);
-  const TrafficNode* const player = After(spawn, spawn.IsOncoming ? met + left : met - left);
-  if (!seen || !player) return false;
-  const engine::Transform &from = *player->object->Transform(), &to = *seen->object->Transform();
-  if (engine::Angle(from.Forward(), to.Forward()) > mostTurn) return false;
-  return !engine::Physics::Linecast(from.Position() - from.Right() * toMiddle + engine::Vector3Up * eye,
-      to.Position() + engine::Vector3Up * body, LayerMasks::EngineWall | LayerMasks::EngineGround);
+// m of road between the two as it sets out.
+static float WayAsItSetsOut(const TrafficNode& spawn) {
+  float way = 0;
+  for (const TrafficNode* node = &spawn; node && engine::Distance(PlaceOf(*node), PlaceOf(spawn)) < waits;) {
+    const TrafficNode* const before = (spawn.IsOncoming ? node->nextNode : node->prevNode).Get();
+    if (before) way += engine::Distance(PlaceOf(*before), PlaceOf(*node));
+    node = before;
+  }
+  return std::max(way, waits);
+}
+
+// However fast the player is: on open road, with a lane to spare, neither just behind a crest nor in a bend, where one slides and can't
+// choose. Whoever comes towards him may be held up by others before they meet.
+static bool IsSeenInTime(const TrafficNode& spawn) {
+  constexpr float slowest = 68, fastest = 105, early = 1.6f * 95;  // m/s; m: of the player
+  constexpr float toMiddle = 4.5f, eye = 2.5f, body = 1;           // m from its lanes to the road's middle; above the ground
+  constexpr float mostTurn = 20;                                   // degrees of the road between them
+  const float between = WayAsItSetsOut(spawn) * paceOfTraffic;
+  const float first = spawn.IsOncoming ? 0 : between / Closing(false, fastest), last = between / Closing(spawn.IsOncoming, slowest);
+  const TrafficNode *met = After(spawn, first), *player = After(spawn, spawn.IsOncoming ? first + early : first - early);
+  for (float way = first; way < last;) {
+    if (!met || !player || met->lanes < 2) return false;
+    const engine::Transform &from = *player->object->Transform(), &to = *met->object->Transform();
+    if (engine::Angle(from.Forward(), to.Forward()) > mostTurn ||
+        engine::Physics::Linecast(from.Position() - from.Right() * toMiddle + engine::Vector3Up * eye,
+            to.Position() + engine::Vector3Up * body, LayerMasks::EngineWall | LayerMasks::EngineGround))
+      return false;
+    if (met->nextNode) way += engine::Distance(to.Position(), PlaceOf(*met->nextNode));
+    met = met->nextNode.Get();
+    player = player->nextNode.Get();
+  }
+  return true;
 }
 // Whoever is thrown up by a ramp or a crest comes down on what stands behind it.
 static bool IsWhereOneLands(const TrafficNode& spawn) {
@@ -111,8 +131,8 @@ engine::Routine CivilianTrafficManager::SpawnAhead() {
     const Vector3 from = PlaceOf(*node) - PlaceOf(*player);
     const float distance = engine::Magnitude(from);
     if (Dot(from, way) <= aheadOfPlayer || distance <= nearest || distance > farthest) continue;
-    if (node->AllowsSpawn() && IsFree(*node, *player) && !IsMetInSprint(*node, *player) && IsSeenInTime(*node, pace) &&
-        IsSeenInTime(*node, paceInBoost) && !IsWhereOneLands(*node))
+    if (node->AllowsSpawn() && IsFree(*node, *player) && !IsMetInSprint(*node, *player) && IsSeenInTime(*node) &&
+        !IsWhereOneLands(*node))
       places.push_back(node);
     if (++looked % nodesPerFrame == 0) co_await engine::EndOfFrame();
   }

@@ -9,6 +9,7 @@ class CarDamageProcessor;
 class CivilianCar;
 class DriftCar;
 class DriftHandling;
+struct TrafficHit;
 
 // Stands on a car's collider, so that triggers find the car.
 class CarCollider : public engine::Component {
@@ -69,10 +70,8 @@ class CarCollisionResolver : public engine::Component {
 
  private:
   bool IsIgnored(const engine::Contact& contact) const;
-  float HowSquarely(const engine::Contact& contact, const CivilianCar& civilian) const;
-  float ShareTaken(const engine::Contact& contact, const CivilianCar& civilian) const;
   void HitCivilian(const engine::Contact& contact);
-  void ThrowCivilian(CivilianCar& civilian, float shareKept, float hard) const;
+  void ThrowCivilian(CivilianCar& civilian, const TrafficHit& hit, float shareKept) const;
   void HitRival(const engine::Contact& contact);
   void ShoveRival(const engine::Contact& contact, engine::Ref<DriftCar> other, float force);  // force: 0.1 to 1
   void TurnByHit(const DriftCar& other);

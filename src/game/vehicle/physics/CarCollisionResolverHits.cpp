@@ -33,21 +33,10 @@ static float HeavyOf(const DriftCar& car) { return car.IsPlayer ? CharacterOf(ca
 
 // ---- traffic
 
-// From 0, for a corner that just touches, to 1.
-float CarCollisionResolver::HowSquarely(const Contact& contact, const CivilianCar& civilian) const {
-  const auto& tuning = trafficHitTuning;
-  const Vector3 meets = Normalized(Flat(contact.relativeVelocity)), between = Flat(PlaceOf(civilian) - PlaceOf(*car));
-  const float aside = engine::Magnitude(between - meets * Dot(between, meets));
-  return Clamp01((tuning.grazes - aside) / (tuning.grazes - tuning.squarely));
-}
-
-// Of the speed before.
-float CarCollisionResolver::ShareTaken(const Contact& contact, const CivilianCar& civilian) const {
-  const auto& tuning = trafficHitTuning;
-  const float before = std::max(engine::Magnitude(Flat(handling->CachedVelocity())), 1.f);
-  const float taken = tuning.taken * std::pow(engine::Magnitude(contact.relativeVelocity) / tuning.takenAt, tuning.rises) *
-      HowSquarely(contact, civilian) / HeavyOf(*car);
-  return std::min(taken / before, tuning.mostTaken);
+// How far aside of each other's middle the two meet.
+static float Offset(const Contact& contact, const DriftCar& car, const CivilianCar& civilian) {
+  const Vector3 way = Normalized(Flat(contact.relativeVelocity)), between = Flat(PlaceOf(civilian) - PlaceOf(car));
+  return engine::Magnitude(between - way * Dot(between, way));
 }
 
 void CarCollisionResolver::HitCivilian(const Contact& contact) {
@@ -55,55 +44,57 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   Ref<CivilianCar> civilian = contact.object->Get<CivilianCar>();
   if (!civilian) return;
   Ref<GameEngine> race = GameEngine::Instance();
-  const float speed = engine::Magnitude(contact.relativeVelocity) / tuning.frames, force = Clamp01(speed);
-  const float taken = ShareTaken(contact, *civilian), hard = Clamp01(taken / tuning.crash);
-  const float left = 1 - taken * (handling->IsBoosting() ? tuning.takenInBoost : 1);
   float lastHitTime = 0;
   const bool hitBefore = car->HasHitCivilianBefore(civilian, lastHitTime), wasCrashed = civilian->IsCrashed();
   if (hitBefore) {
     if (race->TimeElapsed() - lastHitTime > tuning.soundPause && car->Audio())
-      car->Audio()->CivilianCollision(civilian->object, force * tuning.soundAgain);
-  } else {
-    ThrowCivilian(*civilian, left, hard);
-    car->SparksHitCollision(engine::Lerp(tuning.leastSparks, tuning.mostSparks, hard), contact.points[0].position);
-    car->registerCivilianHit(civilian);
-    if (car->Audio()) car->Audio()->CivilianCollision(civilian->object, engine::Lerp(tuning.soundOfGraze, 1.f, hard));
-    handling->HelpBackTo(engine::Magnitude(handling->CachedVelocity()));
-    if (car->IsPlayer) {
-      damageProcessor->processCivilianDamage(speed, *civilian);
-      const float push = speed * tuning.push * tuning.pushToo * handling->CurrentSpeedRatio();
-      carRB->AddForce(Normalized(PlaceOf(*car) - PlaceOf(*civilian)) * push);
-      handling->ReduceGearSpeed((IsMuscle() ? tuning.gearLossOfMuscle : 1) * speed / hardestHit * tuning.gearLoss);
-      handling->ReduceSteerControl(speed / hardestHit * tuning.steerLoss);
-    }
-    if (Ref<CarCamera> camera = race->Camera(); camera && camera->cameraSubject == car)
-      camera->WallKnock(engine::Lerp(tuning.leastShake, tuning.mostShake, hard), 0, false, true, 1);
+      car->Audio()->CivilianCollision(civilian->object, tuning.soundAgain);
+    return RestoreVelocity();
   }
-  if (IsMuscle()) handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinKeptByMuscle);
-  const float kept = car->IsPlayer ? tuning.kept : IsMuscle() ? tuning.keptByMuscularRival : 0;
-  if (kept > 0) handling->LerpVelocity(handling->CachedVelocity(), kept);
-  if (hitBefore || wasCrashed) return RestoreVelocity();
-  if (car->IsPlayer) handling->SetVelocity(handling->velocity() * Vector3(left, 1, left));
-  handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinKept);
+  const bool isBrush = Offset(contact, *car, *civilian) > tuning.corner, stops = civilian->IsOncoming() || civilian->m_IsHeavy;
+  const TrafficHit& hit = isBrush ? tuning.brush : stops ? tuning.crash : tuning.shunt;
+  const TrafficHit& cost = !handling->IsBoosting() ? hit : stops && !isBrush ? tuning.shunt : tuning.brush;
+  const float left = 1 - cost.taken / HeavyOf(*car);
+  ThrowCivilian(*civilian, hit, left);
+  car->SparksHitCollision(hit.sparks, contact.points[0].position);
+  car->registerCivilianHit(civilian);
+  if (car->Audio()) {
+    car->Audio()->CivilianCollision(civilian->object, hit.loud);
+    if (&hit == &tuning.crash) car->Audio()->CarKnock(hit.loud, contact.points[0].position, true);
+  }
+  if (Ref<CarCamera> camera = race->Camera(); camera && camera->cameraSubject == car)
+    camera->WallKnock(hit.shake, 0, false, true, 1);
+  if (car->IsPlayer) {
+    const float speed = engine::Magnitude(contact.relativeVelocity) / tuning.frames;
+    damageProcessor->processCivilianDamage(speed, *civilian);
+    const float push = speed * tuning.push * tuning.pushToo * handling->CurrentSpeedRatio();
+    carRB->AddForce(Normalized(PlaceOf(*car) - PlaceOf(*civilian)) * push);
+    handling->ReduceGearSpeed((IsMuscle() ? tuning.gearLossOfMuscle : 1) * speed / hardestHit * tuning.gearLoss);
+    handling->ReduceSteerControl(speed / hardestHit * tuning.steerLoss);
+    handling->HelpBackTo(engine::Magnitude(handling->CachedVelocity()));
+  }
+  if (wasCrashed) return RestoreVelocity();
+  if (car->IsPlayer) handling->SetVelocity(handling->CachedVelocity() * Vector3(left, 1, left));
+  else if (IsMuscle()) handling->LerpVelocity(handling->CachedVelocity(), tuning.keptByMuscularRival);
+  handling->LerpAngularVelocity(handling->CachedAngularVelocity(), IsMuscle() ? tuning.spinKeptByMuscle : tuning.spinKept);
   handling->ResetCachedAngularVelocity();
 }
 
-void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian, float shareKept, float hard) const {
-  const auto& tuning = trafficHitTuning;
-  civilian.SendFlyingB(carCollisionFlipScale * tuning.flips);
+// Out of the player's way, and no faster than he drives on: or it would fly along before his eyes.
+void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian, const TrafficHit& hit, float shareKept) const {
+  constexpr float least = .7f;  // of how high it flies
+  civilian.SendFlyingB(carCollisionFlipScale * trafficHitTuning.flips);
   const Ref<RigidBody> body = civilian.RB();
   if (!body) return;
-  // Out of the player's way, and no faster than he drives on: or it would fly along before his eyes
   const Vector3 way = Flat(handling->CachedVelocity()), right = engine::Cross(engine::Vector3Up, Normalized(way));
   const Vector3 aside = right * engine::Sign(Dot(PlaceOf(civilian) - PlaceOf(*car), right));
   const Vector3 onwards =
       engine::ClampMagnitude(Flat(body->Velocity()) * carCollisionImpulseScale, shareKept * engine::Magnitude(way));
-  const float up = carCollisionVerticalSpeed * hard * Draw(tuning.leastThrownUp, tuning.mostThrownUp);
-  body->SetVelocity(onwards + aside * engine::Lerp(tuning.nudgedAside, tuning.thrownAside, hard) + engine::Vector3Up * up);
+  body->SetVelocity(onwards + aside * hit.aside + engine::Vector3Up * (carCollisionVerticalSpeed * hit.up * Draw(least, 1)));
   const float side = engine::Sign(body->object->Transform()->InverseTransformDirection(carRB->Velocity()).x);
-  const float pitch = carCollisionPitchRoll * Draw(0, 1), yaw = -side * carCollisionAngularRate * Draw(1, 1.5f);
-  const Vector3 rolls = engine::Cross(engine::Vector3Up, aside) * (tuning.rolls * hard);
-  body->SetAngularVelocity(rolls + Vector3(pitch, yaw * (1 - hard / 2), carCollisionPitchRoll * Draw(0, 1)));
+  const float pitch = carCollisionPitchRoll * Draw(0, 1), yaw = -side * carCollisionAngularRate * Draw(.5f, 1);
+  const Vector3 rolls = engine::Cross(engine::Vector3Up, aside) * hit.rolls;
+  body->SetAngularVelocity(rolls + Vector3(pitch, yaw, carCollisionPitchRoll * Draw(0, 1)));
 }
 
 // ---- rivals

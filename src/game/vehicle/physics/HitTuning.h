@@ -7,30 +7,30 @@ namespace KovraEngine {
 // Between the two that meet: what is harder or softer counts as these.
 constexpr float hardestHit = 50, softestHit = 5;
 
-// The player's car against traffic. A hit is measured by how far the two come together in a frame of 1/60 s.
+// The player's car against traffic. One sees beforehand what a hit will cost, since there are only three kinds: where corners meet it
+// is a brush; whoever drives on before one is shunted out of the way; whoever comes towards one, or is a lorry, stops the car. In a
+// boost each costs as little as the milder one before it.
+struct TrafficHit {
+  float taken;                // of the player's speed
+  float loud, shake, sparks;  // how it sounds, looks and feels
+  float aside, up, rolls;     // what the other one gets: m/s; a share of carCollisionVerticalSpeed; rad/s
+};
 struct TrafficHitTuning {
-  float frames = 60;
-  float soundPause = .25f, soundAgain = .1f;  // who is hit once more is heard less, and not at once
-  float push = 1.65f, pushToo = 1.5f;         // back, at full speed; two factors, as the product is rounded after each
-  float gearLoss = .5f, steerLoss = .1f;
-  float soundOfGraze = .5f, leastShake = 10, mostShake = 35;  // one hears and sees how hard it was …
-  float crash = .4f;                                          // … in full from this share of the speed on that it takes
-  float leastSparks = 150, mostSparks = 900;
-  // The other one flies out of the way and rolls: after a touch, after a hit as hard as can be
-  float nudgedAside = 7, thrownAside = 12;        // m/s
-  float leastThrownUp = .4f, mostThrownUp = .7f;  // shares of a car's carCollisionVerticalSpeed
-  float rolls = 6, flips = .3f;                   // rad/s; of what it turns over by as it slides sideways
-  float spinKept = .8f;                           // share of how it turned before
-  // A muscle car hardly feels it
-  float gearLossOfMuscle = .5f;  // of what others lose
-  float spinKeptByMuscle = .9f;
+  TrafficHit brush{.taken = .02f, .loud = .25f, .shake = 10, .sparks = 150, .aside = 7, .up = 0, .rolls = 0};
+  TrafficHit shunt{.taken = .17f, .loud = .65f, .shake = 24, .sparks = 500, .aside = 11, .up = .5f, .rolls = 4};
+  TrafficHit crash{.taken = .5f, .loud = 1, .shake = 35, .sparks = 900, .aside = 12, .up = .7f, .rolls = 6};
+  float corner = 1.2f;  // m: who is hit further off its middle is only brushed
 
-  // What it takes: nothing for a touch, half a second for a hit from behind; head-on it is a crash
-  float taken = 58, takenAt = 100, rises = 1.5f;  // m/s, at that speed of the hit; the power by which it rises with it
-  float mostTaken = .72f;                         // share of the speed before
-  float takenInBoost = .45f;                      // of that: a boost ploughs through
-  float squarely = .9f, grazes = 1.7f;            // m aside: how far off it hits as hard as can be, or hardly at all
-  float kept = .95f, keptByMuscularRival = .7f;   // share of the way and speed before that the blow itself leaves
+  float soundPause = .25f, soundAgain = .1f;  // who is hit once more is heard less, and not at once
+  float flips = .3f;                          // of what it turns over by as it slides sideways
+  float spinKept = .8f;                       // share of how the player's car turned before
+  // A muscle car hardly feels it
+  float spinKeptByMuscle = .9f, keptByMuscularRival = .7f;
+
+  // By how far the two come together in a frame of 1/60 s
+  float frames = 60;
+  float push = 1.65f, pushToo = 1.5f;  // back, at full speed; two factors, as the product is rounded after each
+  float gearLoss = .5f, gearLossOfMuscle = .5f, steerLoss = .1f;
 };
 
 // The player's car against a rival. Targets are those that are to be taken down.

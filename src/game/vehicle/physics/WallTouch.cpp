@@ -24,11 +24,12 @@ Vector3 WallTouch::PushOff(float steer, Vector3 right, Vector3 velocity) const {
   return Vector3(normal.x, 0, normal.z) * (push * Clamp01(steer * Dot(right, normal)));
 }
 
-// A brush costs no more than its knock. But whoever leaves the car to a wall is slowed down by it, the longer the more, until they
-// steer clear: else one could let go of everything, or drum on both arrows, and the walls would win the race.
+// Sheet metal is no way round a bend: it slows whoever touches it. Whoever leaves the car to a wall is slowed down the longer the more,
+// until they steer clear: else one could let go of everything, or drum on both arrows, and the walls would win the race.
 float WallTouch::SpeedKept(float steer, Vector3 right, float speed, float step) {
   constexpr float littleSteer = .05f, slow = 25;                   // m/s
-  constexpr float brush = .3f, untilFull = 1.5f, fullLoss = 1.5f;  // s; s; share of the speed in a second
+  constexpr float scrape = .15f;                                   // share of the speed in a second
+  constexpr float brush = .3f, untilFull = 1.5f, fullLoss = 1.5f;  // s; s; the same share
   constexpr float lately = .5f, drummed = .35f;  // s; how little of the steering is left where beats undo each other
   const float share = Clamp01(step / lately);
   meanSteer += (steer - meanSteer) * share;
@@ -37,7 +38,7 @@ float WallTouch::SpeedKept(float steer, Vector3 right, float speed, float step) 
   if (isClear && std::abs(meanSteer) > drummed * meanEffort) leaningTime = 0;
   if (timeLeft <= 0 || speed < slow) return 1;
   leaningTime += step;
-  return isClear ? 1 : 1 - fullLoss * Clamp01((leaningTime - brush) / untilFull) * step;
+  return 1 - (isClear ? scrape : std::max(scrape, fullLoss * Clamp01((leaningTime - brush) / untilFull))) * step;
 }
 
 }  // namespace KovraEngine
