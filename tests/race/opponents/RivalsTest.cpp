@@ -161,17 +161,38 @@ TEST(Rivals, KnowHowHeHasDrivenAlsoWhenTheyAreWrecked) {
   EXPECT_NEAR(duel.rival->ROLogic->PaceOfPlayer(), before, .06f);
 }
 
-TEST(Rivals, LieAheadAfterTheStartWithRoomBetweenThem) {
-  SheetRace whole(SheetRace::Named("Campaign_Chapter05_Mission01"));
-  ASSERT_TRUE(whole.StartByHand(3));
-  DriveToTheEnd(whole, practised, 8);
+// One is quicker off the line than the other, in each race another one; and that fades without a step.
+TEST(Rivals, GetAwayFromTheStartDifferently) {
   std::vector<float> leads;  // m before the player
-  for (const auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
-    leads.push_back(rival->TrackProgress() - whole.Player().TrackProgress());
-  std::ranges::sort(leads, std::greater());
-  EXPECT_GT(leads[0], 35);
-  EXPECT_GT(leads[1], 0);
-  EXPECT_GT(leads[0], leads[2] + 20);
+  for (int race = 0; race < 6; ++race) {
+    Reset();
+    Random::Seed(uint64_t(race));
+    Duel duel(0);
+    duel.Drive(5);
+    leads.push_back(duel.Lead());
+    float before = duel.rival->Handling()->VelocityMagnitude();
+    for (int half = 0; half < 16; ++half) {
+      duel.Drive(.5f);
+      const float speed = duel.rival->Handling()->VelocityMagnitude();
+      EXPECT_GT(speed - std::exchange(before, speed), -2.5f) << race;
+    }
+  }
+  const auto [least, most] = std::ranges::minmax(leads);
+  EXPECT_GT(most, least + 25);
+}
+
+// Somebody who drives better than they do is never alone, and never passed by a rocket.
+TEST(Rivals, HuntWhoeverLeads) {
+  constexpr float better = 1.08f;  // share of the road's own pace
+  Duel duel(-90);
+  float near = 0, mostCloser = 0;  // s; m/s
+  duel.Drive(30, better, [&] {
+    near += duel.Lead() > -40 ? 1 / 60.f : 0;
+    const float closer = duel.rival->Handling()->VelocityMagnitude() - duel.bench.Handling().VelocityMagnitude();
+    if (duel.Lead() > -60) mostCloser = std::max(mostCloser, closer);
+  });
+  EXPECT_GT(near, 10);
+  EXPECT_LT(mostCloser, 14);
 }
 
 // As soon as they are close enough, and the road is open.

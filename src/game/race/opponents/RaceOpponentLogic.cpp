@@ -45,20 +45,29 @@ void RaceOpponentLogic::Agitate(float amount) {
 void RaceOpponentLogic::Drive() {
   const DriftHandling& car = *Car->Handling();
   const float speed = car.VelocityMagnitude(), boost = car.IsBoosting() ? 1 + paceTuning.boost : 1;
-  const float pace = _pace.In(*Car, paceTuning.perAnswer * std::max(_easedSpeedAdjust, 0.f)) * boost;
+  const float pace = _pace.In(*Car, paceTuning.perAnswer * std::max(_easedSpeedAdjust, 0.f));
   if (pace <= 0) return;
   if (!_bends.IsForeseen() && Navigator) _bends.Foresee(Navigator->NearestNode(), _pace.Road());
   const float soon = Car->TrackProgressVal() + speed * paceTuning.foresees;
   const bool isShown = GameEngine::Instance()->EngineState() == ENGINESTATE::rollingStart;  // beside the player, in one picture
   const float most = isShown ? GameEngine::PlayerCar()->Handling()->VelocityMagnitude() : engine::Infinity;
-  const float possible = std::min(_bends.At(soon) * boost, most);
-  const float wanted = std::min({_pace.Road().SpeedAt(soon) * pace, _pace.Road().Fastest() * paceTuning.overTop * boost, possible});
+  const float possible = std::min(_bends.At(soon), most);
+  const float own = _pace.Road().SpeedAt(soon) * pace;
+  const float wanted = std::min({Outdoing(own), _pace.Road().Fastest() * paceTuning.overTop * boost, possible});
   const float byCar = engine::Lerp(paceTuning.power, paceTuning.powerForBeginners, Beginner(GameEngine::PlayerCar()->PI()));
   const float power = (byCar + paceTuning.againstAir * speed * speed) * boost;
   _shaken = std::max(_shaken - Timers::GameDT() / paceTuning.rammed.seconds, 0.f);
   const float slows = speed > possible || _shaken > 0 ? paceTuning.brakes : RollsOut(soon);
   _acceleration = Clamp((wanted * (1 - paceTuning.rammed.slower * _shaken) - speed) / paceTuning.answers, -slows, power);
-  if (WantsToBoost()) Boost(paceTuning.boosts.tank);
+  Attack();
+}
+
+// m/s that it wants to go, where it would go so fast by itself
+float RaceOpponentLogic::Outdoing(float own) const {
+  const bool pushes = _attack > 0 || Car->Handling()->IsBoosting();
+  const auto& [faster, perMetre, passing] = pushes ? paceTuning.attacks : paceTuning.hunts;
+  if (!pushes && (Lead() > passing.done || Car->TrackProgressP() > paceTuning.huntsUntil)) return own;
+  return std::max(own, std::min(own * (1 + faster + perMetre * std::max(-Lead(), 0.f)), SpeedInPassing(passing)));
 }
 
 // m/s² that it loses at most where it needn't brake: as much as the road slows everybody down, and what it loses by rolling out.
@@ -68,22 +77,29 @@ float RaceOpponentLogic::RollsOut(float soon) const {
   return std::min(paceTuning.rollsOut + std::max(slower, 0.f) / paceTuning.foresees, paceTuning.brakes);
 }
 
-static bool DoesAnyoneBoost() {
-  return std::ranges::any_of(GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc(),
-      [](const Ref<DriftCar>& rival) { return rival && rival->Handling() && rival->Handling()->IsBoosting(); });
+// Until it is past, or has spent itself. One after the other, or the whole field would come past at once.
+void RaceOpponentLogic::Attack() {
+  const auto& tuning = paceTuning.attack;
+  const float lead = Lead();
+  _attack = lead > paceTuning.attacks.passing.done || _shaken > 0 ? 0 : std::max(_attack - Timers::GameDT(), 0.f);
+  _sinceAttack = _attack > 0 ? 0 : _sinceAttack + Timers::GameDT();
+  const bool isNear = lead <= 0 && lead > -tuning.from && Car->TrackProgressP() > tuning.leastProgress;
+  if (isNear && _shaken <= 0 && _sinceAttack > tuning.rest && !DoesAnyoneAttack()) _attack = tuning.seconds;
+  if (_attack > 0 && CanBoost() && IsRoadOpen()) Boost(tuning.tank);
 }
 
-// Close behind the player or beside him, where the road lies open. One after the other, or the whole field would come past at once.
-bool RaceOpponentLogic::WantsToBoost() {
-  const auto& boosts = paceTuning.boosts;
+bool RaceOpponentLogic::DoesAnyoneAttack() {
+  return std::ranges::any_of(GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc(),
+      [](const Ref<DriftCar>& rival) { return rival && !rival->DidCrash && rival->ROLogic && rival->ROLogic->_attack > 0; });
+}
+
+bool RaceOpponentLogic::IsRoadOpen() const {
+  const auto& tuning = paceTuning.attack;
   const DriftHandling& car = *Car->Handling();
-  const Standing at = Measure();
-  _sinceBoost = car.IsBoosting() ? 0 : _sinceBoost + Timers::GameDT();
-  if (!CanBoost() || _shaken > 0 || _sinceBoost < boosts.rest || car.DriftP() > boosts.mostDrift) return false;
-  if (at.lead < -boosts.furthestBehind || at.lead > boosts.furthestAhead || at.progress < boosts.leastProgress) return false;
-  const float way = Car->TrackProgressVal(), soon = way + car.VelocityMagnitude() * boosts.foresees;
-  if (std::min(_pace.Road().SpeedAt(soon), _bends.At(soon)) <= boosts.open * _pace.Road().SpeedAt(way)) return false;
-  return car.IsTouchingGround() && !DoesAnyoneBoost();
+  const float way = Car->TrackProgressVal(), soon = way + car.VelocityMagnitude() * tuning.foresees;
+  if (car.IsBoosting() || !car.IsTouchingGround() || car.DriftP() > tuning.mostDrift) return false;
+  if (Navigator && Navigator->VelProbeDanger() > tuning.mostDanger) return false;
+  return std::min(_pace.Road().SpeedAt(soon), _bends.At(soon)) > tuning.open * _pace.Road().SpeedAt(way);
 }
 
 // All that it answers to adds up to its speed.

@@ -5,8 +5,8 @@
 
 namespace KovraEngine {
 
-// How a rival drives that races for a place: its speed by RivalPace, its boosts, and what a hit does to it. How much each thing counts
-// stands in RivalTuning.h.
+// How a rival drives that races for a place: by its own pace (RivalPace) as long as it is ahead; behind the player it hunts him, and
+// now and then attacks with a boost. A hard hit shakes it. How much each thing counts stands in RivalTuning.h.
 class RaceOpponentLogic : public RivalLogic {
  public:
   void Agitate(float amount);  // the player rammed it: it is shaken first, and drives harder after that
@@ -26,8 +26,11 @@ class RaceOpponentLogic : public RivalLogic {
   };
   Standing Measure() const;
   void Drive();
+  float Outdoing(float own) const;
   float RollsOut(float soon) const;
-  bool WantsToBoost();
+  void Attack();
+  static bool DoesAnyoneAttack();
+  bool IsRoadOpen() const;
   float PassForBetter(const Standing& at);
   void StartMidRaceAcceleration(const Standing& at);
   float SpacingFromRivals(float progress) const;
@@ -42,7 +45,8 @@ class RaceOpponentLogic : public RivalLogic {
   bool _midRaceAccelUsed = false;
   float _agitationFromPlayerDamage = 0;  // 0 to 100
   float _shaken = 0;                     // 1 after a hard blow, and fading
-  float _easedSpeedAdjust = 0, _acceleration = 0, _sinceBoost = 0;
+  float _easedSpeedAdjust = 0, _acceleration = 0;
+  float _attack = 0, _sinceAttack = 0;  // s left of one; since the last
   RivalPace _pace;
   BendPace _bends;
 };

@@ -1,4 +1,5 @@
 #include "game/race/opponents/RivalPace.h"
+#include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/opponents/DriverForm.h"
@@ -29,17 +30,15 @@ void RivalPace::Begin(const DriftCar& car) {
   const float easier = its.lessForBeginners * Beginner(player.PI());
   _strength = its.least + its.perForm * std::max(DriverForm::Usual() - its.leastForm, 0.f);
   _strength += its.perParity * car.AIParityValue - its.lessEach * before - easier;
-  _atStart = tuning.start.pace - tuning.start.lessEach * before - easier;
+  _quickness = RandomNorv::Value() * tuning.start.most;
 }
 
 float RivalPace::In(const DriftCar& car, float hurry) {
   if (!_road.IsForeseen() && GameEngine::Instance()->IsCarEngineEnabled()) Begin(car);  // they may set out at speed
   if (!_road.IsForeseen()) return 0;
-  if (Raced() < tuning.start.seconds) return _atStart;
   const float lead = _road.TimeTo(car.TrackProgressVal()) - _road.TimeTo(GameEngine::PlayerCar()->TrackProgressVal());
-  const auto& unseen = tuning.unseen;
-  hurry += unseen.faster * unseen.behind.At(-lead) - unseen.slower * unseen.ahead.At(lead);
-  return _strength * (1 + hurry + tuning.sprint.faster * tuning.sprint.progress.At(car.TrackProgressP()));
+  const float fresh = _quickness * std::max(1 - Raced() / tuning.start.seconds, 0.f);
+  return _strength * (1 + hurry + fresh - tuning.unseen.slower * tuning.unseen.ahead.At(lead));
 }
 
 // Also while it lies wrecked, or he would seem to have driven faster.

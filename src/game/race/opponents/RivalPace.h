@@ -5,9 +5,9 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// How fast a rival drives that races for a place. How good it is, is settled before the start, and suits how the player usually drives
-// (DriverForm). In sight of him it drives its own race; what he gains or loses there stays so. Only out of his sight the field is drawn
-// together, little by little. How much each thing counts: RaceRivalPace in RivalTuning.h.
+// How fast a rival drives by itself that races for a place. How good it is, is settled before the start, and suits how the player
+// usually drives (DriverForm). Only far ahead, out of his sight, it takes things easier. What it does beside him and behind him
+// stands in RaceOpponentLogic; how much each thing counts: RaceRivalPace in RivalTuning.h.
 class RivalPace {
  public:
   // A share of the road's own pace, 0 without a road. hurry: more, for what has angered or helped it
@@ -20,8 +20,8 @@ class RivalPace {
   float Raced() const;  // s
 
   RoadPace _road;
-  float _strength = 1, _atStart = 1;   // shares of the road's own pace
-  float _playerBegan = 0, _began = 0;  // s of the road's clock, and of the game's
+  float _strength = 1, _quickness = 0;  // shares of the road's own pace; the second on top at the start
+  float _playerBegan = 0, _began = 0;   // s of the road's clock, and of the game's
 };
 
 }  // namespace KovraEngine

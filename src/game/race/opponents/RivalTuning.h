@@ -109,36 +109,39 @@ struct RaceRivalTuning {
 struct RaceRivalPace {
   // How good it is, for the whole race. Nothing of it is left to chance, so that who drives well wins; a stronger car can be seen.
   struct {
-    float least = .845f, leastForm = .89f, perForm = .73f;
+    float least = .845f, leastForm = .89f, perForm = .67f;
     float perParity = .08f;
     float lessEach = .012f, lessForBeginners = .05f;  // the second is weaker than the first
   } strength;
 
-  // They get away from the start, so that there is a field to climb through.
+  // They get away from the start, one quicker than the other, and that fades evenly: drawn for each race
   struct {
-    float pace = 1.15f, lessEach = .03f, seconds = 6.5f;
+    float most = .4f, seconds = 15;
   } start;
 
-  // Where the player doesn't see it, it comes nearer to him. At most, and by how many s it is ahead or behind
+  // Behind the player and beside him it outdoes itself: it keeps up with him, but gets past only if it is better, or attacks.
+  // So nobody leads alone, and nobody shoots past.
+  struct Effort {
+    float faster, fasterPerMetre;  // shares of its own pace at most; the second times how far behind it is
+    PassingTuning passing;
+  };
+  Effort hunts{.08f, .0025f, {-2, -2, .1f, 12}}, attacks{.25f, 0, {7, 7, .1f, 8}};
+  float huntsUntil = .85f;  // share of the track: the finish is fair
+
+  // Far ahead, where the player doesn't see it, it takes things easier. At most, and by how many s it is ahead
   struct {
-    float slower = .1f, faster = .35f;
-    Ramp ahead{1.3f, .7f}, behind{.2f, 1.6f};
+    float slower = .05f;
+    Ramp ahead{1.3f, .7f};
   } unseen;
 
-  // For the finish each of them gives all that it has left.
+  // An attack, with its boost: one after the other, until it is past or has spent itself
   struct {
-    float faster = .05f;
-    Ramp progress{.82f, .05f};  // of the track
-  } sprint;
-
-  // Its boost, where it may have one (RaceRivalTuning)
-  struct {
-    float rest = 8, tank = .7f;                    // s since the last one; share of a full one
-    float furthestBehind = 60, furthestAhead = 8;  // m from the player
-    float leastProgress = .1f;                     // share of the track
-    float mostDrift = .2f;                         // 1 at 45 degrees
-    float foresees = 2, open = .92f;               // s ahead, where the road must be as fast still
-  } boosts;
+    float from = 30, seconds = 5, rest = 7;   // m behind the player; s
+    float leastProgress = .1f;                // share of the track
+    float tank = .7f;                         // share of a full one
+    float mostDrift = .2f, mostDanger = .1f;  // 1 at 45 degrees; of a wall ahead
+    float foresees = 2, open = .92f;          // s ahead, where the road must be as fast still
+  } attack;
 
   // After a hard blow of the player's it has to catch its car first
   struct {
@@ -148,11 +151,11 @@ struct RaceRivalPace {
 
   float perAnswer = .1f;  // for 1 of what makes it hurry (RaceRivalTuning)
   float overTop = 1.16f;  // times the speed on open road, at most
-  float boost = .2f;      // as long as it boosts
+  float boost = .2f;      // of its power
 
   // What its car can do
-  float power = 17, powerForBeginners = 12, againstAir = .0003f;  // m/s²; more for each m²/s²
-  float brakes = 16, rollsOut = 6;                                // m/s²: before bends and whoever is in its way; anywhere else
+  float power = 15.5f, powerForBeginners = 12, againstAir = .0003f;  // m/s²; more for each m²/s²
+  float brakes = 16, rollsOut = 6;                                   // m/s²: before bends and whoever is in its way; anywhere else
   float answers = .1f, foresees = .3f;  // s, until it has the speed that it wants; that it looks ahead for it
 };
 
