@@ -350,21 +350,22 @@ TEST_F(Heard, TheMusicIsLiftedAsLongAsTheCarBoosts) {
   EXPECT_LT(heat(), .1f);
 }
 
-TEST_F(Heard, WhoeverComesPastRoarsOnce) {
+TEST_F(Heard, ARivalsEngineFallsInPitchAsOneGoesBy) {
   AddRoad(500);
-  const Ref<KovraEngine::DriftCar> rival = AddRival("gtx", {4, 0, 25}, false);
+  const Ref<KovraEngine::DriftCar> rival = AddRival("gtx", {4, 0, 75}, false);
   Begin();
-  SetSpeed(40);
-  std::vector<float> begun;  // m that it was still ahead, half a second before
-  bool was = false;
-  for (int frame = 0; frame < 180; ++frame) {
-    rival->Handling()->SetVelocity({0, 0, 28});
-    Run(1 / 60.f);
-    const bool is = AudioManager::IsPlaying("carMisc/roarPast", rival->vehicle->object);
-    if (is && !was) begun.push_back(PlaceOf(*rival).z - PlaceOf(*player).z);
-    was = is;
-  }
-  EXPECT_THAT(begun, testing::ElementsAre(testing::FloatNear(10, 2)));
+  SetSpeed(45);
+  const auto pitchAt = [&](float ahead) {  // m; none: not heard
+    while (PlaceOf(*rival).z - PlaceOf(*player).z > ahead) {
+      rival->Handling()->SetVelocity({0, 0, 20});
+      Run(1 / 60.f);
+    }
+    const Ref<SceneObject> from = rival->vehicle->object;
+    return AudioManager::IsPlaying("carMisc/rival", from) ? AudioHost::Find()->ControlsOf("carMisc/rival", from).Value("Speed") : 0;
+  };
+  EXPECT_EQ(pitchAt(65), 0);
+  EXPECT_GT(pitchAt(20), .8f);
+  EXPECT_LT(pitchAt(-20), .3f);
 }
 
 TEST_F(Heard, ACarFromThePoolBeginsAnew) {

@@ -50,6 +50,10 @@ static void AddRoad(AudioDesign& design) {
       {{"SlipAngle", {0, 1}, {1, 1}, {.06f, .33f}}, {"SlipAngle", {1, 1}, {.92f, 1.12f}, {.1f, .8f}},
           {"Speed", {.3f, 1}, {.9f, 1.05f}}});
   add("surfaces/brake", false, "", {{"Speed", {.2f, 1}, {.9f, 1.05f}}, aside});
+  add("carMisc/rival", true, "", {{"Speed", {1, 1}, {.75f, 1.25f}}});
+  design.events.back().near = 20;
+  design.events.back().fade = .4f;
+  design.events.back().takes = 3;
   design.events.push_back({.name = "carMisc/rush", .bus = AudioBus::Road, .seconds = .6f, .takes = 3});
 }
 
@@ -64,8 +68,6 @@ static void AddWorld(AudioDesign& design) {
   add({"collision/grind"}, true, "Speed");
   add({"collision/ObjectVeg"}, false, "", 2, .5f);
   add({"carMisc/passBy", "carMisc/backfire"}, false, "", 3, .6f);
-  add({"carMisc/roarPast"}, false, "", 3, 1.3f);
-  design.events.back().near = 12;
   add({"carMisc/horn"}, false, "", 3, .8f);
   design.events.back().near = 80;  // who comes towards the player is 150 m away
   add({"trackEvent/Fireworks"}, false, "", 2);

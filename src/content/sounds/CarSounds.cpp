@@ -154,10 +154,9 @@ static const Recipe carRecipes[] = {
         }},
     {"carMisc/airtimeWind", Around, -24, [](Sketch& s) { Wind(s, 260, 900, 0.35f); }},
     {"carMisc/travelWind", Around, -25, [](Sketch& s) { Wind(s, 190, 620, 0.22f); }},
-    // Of a car that one passes closely: its air hits at once, and falls behind.
     {"carMisc/backfire", World, -13,
         [](Sketch& s) {
-          for (const auto [at, hard] : {std::pair(0.f, 1.f), {0.06f, 0.5f}, {0.15f, 0.8f}}) {
+          for (const auto& [at, hard] : {std::pair(0.f, 1.f), {0.06f, 0.5f}, {0.15f, 0.8f}}) {
             s.Crack(at, 1500, 0.008f, 0.5f * hard);
             s.Thump(at, 190, 62, 0.11f, 0.8f * hard);
             s.Air(at, 0.1f, 900, 380, 0.9f * hard, 0.02f, 0.6f);
@@ -165,6 +164,7 @@ static const Recipe carRecipes[] = {
           s.Air(0.02f, 0.5f, 520, 1000, 0.5f, 0.2f, 0.7f);  // and it goes on
           s.Saturate(2);
         }},
+    // Of a car that one passes closely: its air hits at once, and falls behind.
     {"carMisc/passBy", World, -15,
         [](Sketch& s) {
           s.Thump(0, 90, 50, 0.12f, 0.4f);
@@ -186,22 +186,18 @@ static const Recipe carRecipes[] = {
           s.Air(0.02f, 0.4f, 520, 180, 1, 0.05f, 0.8f);
           s.Air(0.02f, 0.3f, 160, 90, 1.1f, 0.05f);
         }},
-    // A rival's engine, beside one after half a second: its pitch falls as it goes by.
-    {"carMisc/roarPast", World, -13,
+    // A rival's engine, rough and higher than one's own, which would drown it.
+    {"carMisc/rival", World, -21.5f,
         [](Sketch& s) {
-          constexpr float beside = 0.5f, seconds = 1.3f, hertz = 92;
-          Buffer roar(size_t(seconds * sampleRate));
-          Oscillator one, other(0.37f);
-          Filter throat(1300, 0.7f), chest(230, 0.9f);
-          for (size_t i = 0; i < roar.size(); ++i) {
-            const float late = float(i) / sampleRate - beside, near = std::exp(-late * late * 11);
-            const float pitch = hertz * (1 + 0.4f / (1 + std::exp(late * 14)));
-            const float tone = one.Next(Wave::Saw, pitch) + 0.6f * other.Next(Wave::Saw, pitch * 1.503f);
-            const float growl = Saturate(1.8f * tone * (0.85f + 0.3f * s.random.Signed()));
-            roar[i] = (throat.Low(growl) * 0.5f + chest.Band(growl)) * near;
-          }
-          Add(s.clip, roar, 0, 0.8f);
-          s.Air(0.2f, 0.9f, 1300, 420, 0.5f, 0.33f);
+          const float hertz = 120 + 10 * std::floor(s.random.Between(0, 4));  // whole waves in each round
+          Oscillator one, other(0.37f), valves(0.2f);
+          Filter throat(2400, 0.7f), chest(620, 0.8f), floor(330, 0.7f);
+          Drift load(5);
+          s.Stream(3, [&](float noise, float) {
+            const float tone = one.Next(Wave::Saw, hertz) + 0.7f * other.Next(Wave::Saw, hertz * 1.5f);
+            const float growl = Saturate(1.8f * tone * (0.85f + 0.3f * noise) * (1 + 0.3f * load.Next(noise)));
+            return floor.High(throat.Low(growl) * 0.5f + chest.Band(growl)) + 0.1f * valves.Next(Wave::Triangle, hertz * 12);
+          });
         }},
     {"carMisc/Siren", World, -13,
         [](Sketch& s) {

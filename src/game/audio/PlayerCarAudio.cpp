@@ -180,31 +180,28 @@ static float NextRev() { return LooksRandom().Range(1.2f, 4.f); }
 void OpponentCarAudio::OnInitialized() {
   _untilRev = NextRev();
   _untilRoar = 0;
+  _isHeard = false;
 }
 
 // Whoever attacks from behind is heard before they are seen. The computer often thinks better of it in the next frame.
 void OpponentCarAudio::Boosting() { _untilRoar = .05f; }
 
-// Whoever comes past is heard in time to look, and whoever is passed tells how fast one goes.
-void OpponentCarAudio::RoarPast() {
-  constexpr float ahead = .45f, aside = 10, slowest = 3, quick = 14;  // s; m; m/s that they differ by
-  constexpr float away = 14;                                          // m: from there on it is another pass
+// Its engine is heard round about the player: at one's back before anybody is seen, and its pitch falls as it goes by.
+void OpponentCarAudio::RunEngine() {
+  constexpr const char* engine = "carMisc/rival";
+  constexpr float heard = 60, slow = 15, quickest = 25;  // m; m/s; m/s that it comes nearer
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!player || !player->Handling() || !_car || !_handling) return;
-  const engine::Transform& there = *player->object->Transform();
-  const engine::Vector3 off = there.InverseTransformPoint(object->Transform()->Position());
-  if (std::abs(off.z) > away) _hasRoaredPast = false;
-  const float speed = engine::Dot(_handling->velocity() - player->Handling()->velocity(), there.Forward());
-  const bool comesBeside = off.z * speed < 0 && std::abs(off.z) < std::abs(speed) * ahead;
-  if (_hasRoaredPast || !comesBeside || std::abs(speed) < slowest || std::abs(off.x) > aside) return;
-  _hasRoaredPast = true;
-  AudioManager::SetVolume("carMisc/roarPast", engine::Lerp(.5f, 1.f, engine::Clamp01(std::abs(speed) / quick)), _vehicleObject);
-  AudioManager::Play("carMisc/roarPast", _vehicleObject);
+  const engine::Vector3 way = player->object->Transform()->Position() - object->Transform()->Position();
+  const bool runs = IsRacing() && !_car->DidCrash && _handling->VelocityMagnitude() > slow && engine::Magnitude(way) < heard;
+  if (runs != std::exchange(_isHeard, runs)) (runs ? AudioManager::Play : AudioManager::Stop)(engine, _vehicleObject);
+  const float nearer = engine::Dot(_handling->velocity() - player->Handling()->velocity(), engine::Normalized(way));
+  if (runs) AudioManager::SetParameter(engine, ParamSpeed, engine::Clamp01(.5f + .5f * nearer / quickest), _vehicleObject);
 }
 
 // Whoever waits for the start plays with the gas.
 void OpponentCarAudio::OnUpdate() {
-  if (IsRacing()) RoarPast();
+  RunEngine();
   if (_untilRoar > 0 && (_untilRoar -= engine::Clock::delta) <= 0 && _handling->IsBoosting()) Roar();
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (_raceStarted || !CanPlay() || !race || race->EngineState() != ENGINESTATE::raceIntro) return;

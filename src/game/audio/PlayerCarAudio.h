@@ -37,7 +37,7 @@ class PlayerCarAudio : public CarAudio {
   engine::Ref<KovraEngine::ScriptedSequence> _currentSlowMotionSequence;
 };
 
-// A rival's car is heard when it revs, boosts, brakes and runs into the traffic; the rest would drown the player's.
+// Of a rival's car one hears the engine, and when it revs, boosts, brakes and runs into the traffic; the rest would drown the player's.
 class OpponentCarAudio : public CarAudio {
  public:
   void StartFuryMode() override {}
@@ -62,11 +62,11 @@ class OpponentCarAudio : public CarAudio {
   void PlayAirtimeWind() override {}
 
  private:
-  void RoarPast();
+  void RunEngine();
 
   float _untilRev = 0;   // s; on the grid
   float _untilRoar = 0;  // s; 0: none is due
-  bool _hasRoaredPast = false;
+  bool _isHeard = false;
 };
 
 // That of a car, or none. Its kind goes by the car's part in the race: the computer's cars can be the player's too.
