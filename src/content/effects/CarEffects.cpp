@@ -231,7 +231,9 @@ static Ref<Projector> AddRoadGlow(SceneObject& lamps, const char* shader, float 
 }
 void AddCarLamps(SceneObject& car) {
   const Ref<CarLamps> lamps = SceneObject::Create("Lamps", &car)->Add<CarLamps>();
-  lamps->beam = AddRoadGlow(*lamps->object, "Head Lamps", 9, 2.2f, 27, .5f);
+  const Ref<SceneObject> head = SceneObject::Create("Head", lamps->object);
+  head->Transform()->SetLocalPosition({0, 0, 2.2f});
+  lamps->beam = AddRoadGlow(*head, "Head Lamps", 9, 0, 24.8f, 1.1f);
   lamps->mirror = AddRoadGlow(*lamps->object, "Wet Mirror", 2, -5.8f, -2.1f, .1f);
 }
 

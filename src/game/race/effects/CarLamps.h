@@ -15,8 +15,10 @@ class CarLamps : public engine::Component {
 
  private:
   using Lamps = std::vector<engine::Ref<engine::SceneObject>>;
+  void ShineOnPlayer();
   static void SwitchTailLamps(Lamps& lamps, const char* kind, KovraEngine::Vehicles::Vehicle& vehicle, bool on);
   float airTime = 0;           // s
+  float reach = 1, turn = 0;   // of the beam; 1: as usual; degrees
   Lamps tailLamps, tailLines;  // made when they are first on
 };
 
