@@ -75,6 +75,22 @@ TEST(CarCamera, ShowsTheCarLargeInWidePicturesToo) {
   EXPECT_GT(at(1) - at(-1), .09f) << "of the picture's width";
 }
 
+TEST(CarCamera, FallsBackToShowWhoeverIsAtOnesHeels) {
+  HoldDevice(false);
+  View view(500);
+  const Ref<DriftCar> rival = view.AddRival("gtx", {0, 0, -30}, false);
+  const auto behind = [&](Vector3 follower) {  // m that the camera is, two seconds after the rival came there
+    for (int i = 0; i < 20; ++i) {
+      view.SetSpeed(60);
+      rival->object->Transform()->SetPosition(view.Place() + follower);
+    }
+    return view.Place().z - PlaceOf(*view.Chase().Camera()).z;
+  };
+  const float alone = behind({3, 0, -30});
+  EXPECT_GT(behind({3, 0, -6.5f}), alone + 2);
+  EXPECT_LT(behind({0, 0, -6.5f}), alone + 1) << "he would hide the car";
+}
+
 // Steering leans on where it looks, and upright it must look further round to show a sliding car.
 TEST(CarCamera, LetsTheCarDriveAlikeHoweverTheDeviceIsHeld) {
   std::vector<Vector3> places;

@@ -155,6 +155,7 @@ class CarCamera : public engine::Component {
   float EdgeOfPicture() const;  // m to each side that are seen in a metre's distance
   void TurnTo(engine::Vector3 target, float delta);
   void CatchUpInBoost(float delta);
+  void ShowPursuer(float delta);
   void LurchInHit(float delta);
   void SwingAroundSlide(float delta);
   void StayLowInLeap(float delta);
@@ -220,6 +221,7 @@ class CarCamera : public engine::Component {
         _loweredByNodes = 0;
   float _slideHeld = 0, _swingAroundSlide = 0;          // -1 to 1, to the side that the nose points to; degrees
   float _caughtUp = 0;                                  // 0 to 1, with a boost's wider view
+  float _pursuerShown = 0;                              // 0 to 1
   float _lurch = 0, _lurchSpeed = 0, _speedBefore = 0;  // m towards the car; m/s; of the car in the last frame, m/s
   float _inLeap = 0;                                    // from 0 to 1, as long as no wheel touches the ground
 

@@ -238,6 +238,28 @@ void CarCamera::CatchUpInBoost(float delta) {
   camera.SetPosition(Lerp(camera.Position(), car, nearest * _caughtUp));
 }
 
+// Whoever is at one's heels to one side is seen before he is past: the camera falls back until his nose is in the picture.
+void CarCamera::ShowPursuer(float delta) {
+  constexpr float nearest = 3, close = 10, gone = 15;  // m behind the car's middle
+  constexpr float behind = 1.2f, beside = 2.4f;        // m aside: straight behind, he would hide the car
+  constexpr float back = 2.6f;                         // m
+  constexpr float comes = 2.5f, leaves = 1;            // shares in a second
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !race->CarManager()) return;
+  float shown = 0;
+  const bool isWide = Kovra::DeviceScreen::IsLandscape();  // else there is no room aside
+  for (const Ref<KovraEngine::DriftCar>& rival : race->CarManager()->GetRivalCarsNonAlloc()) {
+    if (!isWide || !rival || rival == cameraSubject || rival->IsDead() || !rival->object->IsActive()) continue;
+    const Vector3 off = SubjectPlace().InverseTransformPoint(rival->object->Transform()->Position());
+    if (off.z > -nearest) continue;
+    shown = std::max(shown, Clamp01((gone + off.z) / (gone - close)) * Clamp01((std::abs(off.x) - behind) / (beside - behind)));
+  }
+  Ease(_pursuerShown, shown, (shown > _pursuerShown ? comes : leaves) * delta);
+  Transform& camera = *_renderCamera->object->Transform();
+  const Vector3 away = camera.Position() - SubjectPlace().Position();
+  camera.SetPosition(camera.Position() + Normalized(Vector3(away.x, 0, away.z)) * (back * _pursuerShown));
+}
+
 // A hit takes speed from the car, and not from whoever looks on: the view runs up onto its boot, nods, and is pulled back.
 void CarCamera::LurchInHit(float delta) {
   constexpr float hard = 110;                 // m/s²: no brake takes as much
