@@ -710,8 +710,8 @@ TEST(Driving, ATapAgainstASlideLeavesItsAngle) {
   EXPECT_LT(-bench.Slip(), 10) << "held, it brings the tail in";
 }
 
-// It lives on after the wheel is let go, goes round with the road meanwhile, and nowhere else.
-TEST(Driving, ASlideLivesOnAndFollowsTheRoad) {
+// One bend, one slide: it lives on after the wheel is let go, or shaped by taps against it, and is over where the road is straight.
+TEST(Driving, ASlideLivesAsLongAsItsBend) {
   for (const bool bends : {false, true}) {
     Reset();
     RaceBench bench;
@@ -721,14 +721,15 @@ TEST(Driving, ASlideLivesOnAndFollowsTheRoad) {
     bench.SetSpeed(65);
     bench.RunUntil([&] { return bench.Place().z > 50; });
     bench.HoldSteering(1, .8f);
-    bench.Hands().Steer(0);
-    bench.Run(.15f);
     const float before = WayOf(bench.Handling());
-    bench.Run(.35f);
-    EXPECT_GT(-bench.Slip(), 12);
-    if (bends) EXPECT_GT(WayOf(bench.Handling()), before + 6);
-    else EXPECT_NEAR(WayOf(bench.Handling()), before, 4);
-    EXPECT_LT(bench.RunUntil([&] { return -bench.Slip() < 3; }), 1);
+    for (int beat = 0; beat < 3; ++beat) {
+      bench.Hands().Steer(0);
+      bench.Run(.35f);
+      if (bends) bench.HoldSteering(-.5f, .1f);
+      if (bends) EXPECT_GT(-bench.Slip(), 12) << beat;
+    }
+    if (bends) EXPECT_GT(WayOf(bench.Handling()), before + 20);
+    else EXPECT_LT(bench.RunUntil([&] { return -bench.Slip() < 4; }), .3f);
   }
 }
 
@@ -804,7 +805,7 @@ TEST(Driving, ABoostGainsMostAsASlideEnds) {
     RaceBench bench;
     bench.AddPlayer("gtx");
     bench.SetSpeed(60);
-    if (slides) SlideAt(bench, 27, 1.5f);
+    if (slides) SlideAt(bench, 27, 2);
     bench.Run(.4f);
     bench.SetSpeed(60);
     if (boosts) {

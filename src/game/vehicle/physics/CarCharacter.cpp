@@ -14,7 +14,7 @@ const CarCharacter& CharacterOf(eCarType kind) {
       .heavy = 1.2f,
       .wind = .18f,
       .leans = 1.7f,
-      .slide = {.from = 12, .deepest = 38, .deepens = 45, .caught = 70, .radius = 92, .pays = 24}};
+      .slide = {.from = 12, .deepest = 38, .deepens = 45, .caught = 70, .holds = 88, .pays = 36}};
   // Loose and late: first away, last to stop. Its tail comes round at once, further than any other's, and it storms out of the bend.
   static constexpr CarCharacter muscle{.late = .04f,
       .pulls = .15f,
@@ -22,7 +22,7 @@ const CarCharacter& CharacterOf(eCarType kind) {
       .brakes = .8f,
       .wind = .22f,
       .leans = 1.4f,
-      .slide = {.from = 10, .deepest = 46, .deepens = 95, .caught = 95, .radius = 80, .pays = 26}};
+      .slide = {.from = 10, .deepest = 46, .deepens = 95, .caught = 95, .holds = 101, .pays = 39}};
   // Light on its feet: first to turn in, in and out of a slide in a moment, and out of breath where it is fast.
   static constexpr CarCharacter street{.turns = 1.28f,
       .grips = .03f,
@@ -31,7 +31,7 @@ const CarCharacter& CharacterOf(eCarType kind) {
       .boosts = .85f,
       .heavy = .8f,
       .wind = .22f,
-      .slide = {.from = 11, .deepest = 29, .deepens = 105, .caught = 220, .radius = 62, .pays = 20}};
+      .slide = {.from = 11, .deepest = 29, .deepens = 105, .caught = 220, .holds = 120, .pays = 30}};
   // Exact: it goes where it looks, slides as little as needed, brakes last of all, and keeps its speed. A boost does little for it.
   static constexpr CarCharacter sport{.turns = 1.15f,
       .grips = .04f,
@@ -41,7 +41,7 @@ const CarCharacter& CharacterOf(eCarType kind) {
       .boosts = .75f,
       .heavy = .9f,
       .leans = .7f,
-      .slide = {.from = 12, .deepest = 23, .deepens = 40, .caught = 170, .radius = 70, .pays = 30}};
+      .slide = {.from = 12, .deepest = 23, .deepens = 40, .caught = 170, .holds = 116, .pays = 45}};
   // Calm: last away, and the faster, the steadier. A slide is one long sweep, a boost a blow.
   static constexpr CarCharacter super{.late = .02f,
       .turns = .97f,
@@ -52,7 +52,7 @@ const CarCharacter& CharacterOf(eCarType kind) {
       .heavy = 1.1f,
       .wind = .16f,
       .leans = .6f,
-      .slide = {.from = 12, .deepest = 34, .deepens = 32, .caught = 70, .radius = 88, .pays = 24}};
+      .slide = {.from = 12, .deepest = 34, .deepens = 32, .caught = 70, .holds = 92, .pays = 36}};
   // Planted: it hardly slides unless asked, and wants to be driven fast, where it still pulls as no other does.
   static constexpr CarCharacter hyper{.turns = 1.03f,
       .grips = .12f,
@@ -62,7 +62,7 @@ const CarCharacter& CharacterOf(eCarType kind) {
       .heavy = .75f,
       .wind = .16f,
       .leans = .35f,
-      .slide = {.from = 11, .deepest = 20, .deepens = 40, .caught = 160, .radius = 92, .pays = 20}};
+      .slide = {.from = 11, .deepest = 20, .deepens = 40, .caught = 160, .holds = 88, .pays = 30}};
   static constexpr CarCharacter usual;
   switch (kind) {
     case eCarType::Classic: return classic;

@@ -254,8 +254,8 @@ void DriftHandling::FeelSlide(float step) {
                   isRival || IsBraking() || _throwsFor > 0, !_isTouchingGround, isAtWall, isRival ? 1.f : .5f},
       CharacterOf(_carType).slide, step);
   if (const float paid = _slide.Paid(); paid > 0) _car->ShowSlideEnd(paid);
+  if (isByHand) _straightLineSpeed -= _slide.Scrubs() * step;  // nor does it come back as the bend ends
   _throwsFor -= step;
-  if (IsBraking() && _slide.LetsGoOfBrake()) CancelBrakes();
   if (isByHand && !IsBoosting()) PassiveBoostGain(_slide.Fills() * step);
 }
 

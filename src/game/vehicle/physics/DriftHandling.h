@@ -103,9 +103,9 @@ class DriftHandling : public engine::Component {
   void ApplyPlayerSteering(float steerVal);  // -1 left to 1 right
   void ApplyAISteering(float steerVal);
   void ApplyManualBrakes();
-  void HoldBrakes() { _manualBrakeBuffer = IsBraking() ? PARAM_maxBrakeForce : 0; }  // else they are let go after a while
-  void ReleaseBrakes() { _manualBrakeBuffer = std::min(_manualBrakeBuffer, .2f); }   // softly
-  void ThrowIntoBend() { _throwsFor = .5f; }  // whoever has the wheel over as he brakes isn't slowed at first, but thrown round
+  void HoldBrakes();                                                                // else they are let go after a while
+  void ReleaseBrakes() { _manualBrakeBuffer = std::min(_manualBrakeBuffer, .2f); }  // softly
+  void ThrowIntoBend() { _throwsFor = throwTime; }  // whoever brakes with the wheel over is thrown round, out of a boost, too
   void CancelBrakes() { _manualBrakeBuffer = _brakeLightBuffer = 0; }
   void ApplyAISoftBrakes(float, bool) {}  // rivals never slow down for bends; their driver asks all the same
   bool IsBraking() const { return _manualBrakeBuffer > 0; }
@@ -304,7 +304,8 @@ class DriftHandling : public engine::Component {
   float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0, _steerControl = 1, _steeringMultiplier = 1;
   WallTouch _wall;
   Slide _slide;
-  float _throwsFor = 0;  // s left in which the wheel, held over, throws the tail round
+  static constexpr float throwTime = .5f;  // s
+  float _throwsFor = 0;                    // s left in which the wheel, held over, throws the tail round
   RoadHold _hold;
   float _airBourneFrictionState = 1, _airBourneFrictionStateRate = 0;
   engine::Vector3 _dragCompensationVec{0}, _lastPosition{0};

@@ -117,6 +117,13 @@ void DriftHandling::ApplyManualBrakes() {
   _manualBrakeBuffer = PARAM_maxBrakeForce;
 }
 
+// The press that has ended a boost brakes, too, if it lasts.
+void DriftHandling::HoldBrakes() {
+  constexpr float least = .3f;  // s
+  const float pressedAgo = throwTime - _throwsFor;
+  if (IsBraking() || (!IsBoosting() && _throwsFor > 0 && pressedAgo > least)) _manualBrakeBuffer = PARAM_maxBrakeForce;
+}
+
 // It gathers while no boost runs, so that nobody gains by breaking a boost off and lighting it again.
 void DriftHandling::MeasureBoostKick(float step) {
   if (IsBoosting()) _boostKick = std::max(_boostKick - step / boostKickTuning.lasts, 0.f);

@@ -104,10 +104,10 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   auto push = [&](Vector3 force) { AddForceAtPosition(force * mass, point, index); };
   const float spared = _car->ROLogic ? gripTuning.sparedByRacer : isPlayer && IsBoosting() ? gripTuning.sparedByBoost : 0;
   const auto grip = [&](Vector3 force) { push(force - VelocityNormal() * (spared * std::min(Dot(force, VelocityNormal()), 0.f))); };
-  if (IsBraking() && !_slide.IsThrown() && !(_throwsFor > 0 && std::abs(_car->CInput()->CurrentSteer()) > .25f))
-    push(way *
-        (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brake * gripTuning.brakeToo *
-            (isPlayer ? CharacterOf(_carType).brakes : 1)));
+  if (IsBraking()) {
+    const float own = isPlayer ? CharacterOf(_carType).brakes * (_slide.IsOn() ? gripTuning.brakeInSlide : 1) : 1;
+    push(way * (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brake * gripTuning.brakeToo * own));
+  }
   const float ahead = Dot(VelocityNormal(), _TransformForward);
   if (ahead < 0) push(way * (-gripTuning.backwards * ahead * ahead));
 
@@ -163,7 +163,7 @@ Vector3 DriftHandling::GripInSlide(Vector3 force, float weight) const {
   const Vector3 way = VelocityNormal();
   const float across = std::max(Dot(_TransformForward, way), .5f);
   force *= _slide.Grip() * weight / (all * across * strength) * Clamp01(_driftP / straight);
-  return force - way * (spared * std::min(Dot(force, way), 0.f));
+  return force - way * (spared * std::min(Dot(force, way), 0.f) + _slide.Scrubs() * weight / all);
 }
 
 // Outside the driving states a car that stands may roll to and fro, but not creep sideways.

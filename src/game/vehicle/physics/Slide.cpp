@@ -10,34 +10,36 @@ namespace KovraEngine {
 // Degrees, seconds, and how far the wheel is held over, from 0 to 1.
 static constexpr struct {
   float begins = .5f, goesOn = .1f, goesDeepest = .9f;  // the wheel
-  float fromWhenBraked = 4, slowest = 12, slow = 45;    // the last two in m/s: none at all, and tighter bends
+  float fromWhenBraked = 4, slowest = 12;               // the last in m/s
   float thrown = 110, thrownTo = .65f;                  // a second; share of the deepest
   float soon = .65f, slowly = .2f;                      // share of the deepest, from which on it deepens by so much of its pace
   float out = 9, swungAgo = .45f;                       // to the other side
 
-  // Times as quickly as it is caught: when let go or eased, and steered against. Taps against it only shape it; but a short one is
-  // over at once, so that presses to the left and to the right undo each other
-  float letGo = .35f, against = 1.5f, untilAgainst = .12f, lasted = .3f;
+  // Where the road bends on, it keeps an angle when it is let go, and a smaller one when it is steered against, unless that lasts
+  float bends = .15f, endsAfter = .4f;      // rad/s
+  float keeps = .45f, keepsAgainst = .15f;  // shares of the way to the deepest
+
+  // Times as quickly as it is caught. But a short one is over at once, so that presses to the left and to the right undo each other
+  float letGo = .35f, shaped = .7f, against = 1.5f, untilAgainst = .12f, lasted = .3f;
   float over = 1.5f, last = 10;     // a second
   float thrownOut = 20, spun = 70;  // it is caught from the first on without being steered, and never from the second on
 
-  float follows = 7;                       // a second: how closely the car keeps to the depth that is wanted
-  float settles = 8, settlesAgainst = 20;  // the same, as it is reached
-  float smooth = .05f;                     // else each change would be felt as a jerk
+  float follows = 7;    // a second: how closely the car keeps to the depth that is wanted
+  float settles = 8;    // the same, as it is reached
+  float smooth = .05f;  // else each change would be felt as a jerk
 
-  // Shares of the turn by which it goes round a bend: partly as the road does, partly the tighter, the deeper it is
-  float shallow = .8f, deepest = 1.1f;
-  float least = .45f, most = 1.3f, mostThrown = 2.2f;  // of the one that its kind takes by itself, wherever the road goes
-  float steeredLittle = .7f, braked = 1.3f;
-  float byItself = 1.6f;                     // let go, at most, when it is deepest: then it runs wide
+  // Shares of what its tyres hold across the road. It goes round partly as the road does, partly the tighter, the deeper it is
+  float slow = 45, calm = 90;  // m/s: it takes no tighter bends below the first, nor below the second unless the road has them
+  float shallow = .7f, deepest = 1.1f, least = .4f, most = 2.2f;
+  float holds = 1.05f, holdsThrown = 1.5f, scrubs = .5f;
+  float byItself = .8f, widens = .6f;        // let go, and steered against: of the road's turn
   float deeperOnIce = 12, widerOnIce = .5f;  // share of its turn
 
-  float deep = 35, fills = .25f;  // of the boost, a second
+  float fills = .3f;  // of the boost, a second
 
-  // It pays at good angles: shares of the way to the deepest, beyond the second of which it costs. All that it can only after a while
-  float paysFrom = .3f, paysUntil = .8f, steadyAfter = 1.5f, spoiltAfter = .4f;
-  float carries = 1;                  // m/s² onwards, as long as it lasts
-  float paysMost = 14, pushes = .5f;  // m/s
+  // It pays at good angles: shares of the way to the deepest, beyond the last of which it costs. All that it can only after a while
+  float paysFrom = .15f, paysWell = .4f, paysUntil = .8f, steadyAfter = 1.5f, spoiltAfter = .4f;
+  float paysMost = 20, pushes = .5f;  // m/s
 } tuning;
 
 static constexpr float Rad(float degrees) { return degrees * engine::Deg2Rad; }
@@ -89,7 +91,6 @@ void Slide::Begin(const Driven& car, float side) {
   _deepens = std::max(_slipTurns * side, 0.f);
   _turns = std::max(_wayTurns * side, 0.f);
   _isThrown = (side > 0 ? _leftAgo : _rightAgo) < tuning.swungAgo;
-  _isThrownRound = _hasLetGoOfBrake = false;
   _wheel = _lasts = _againstFor = _countered = _steady = _earned = 0;
 }
 
@@ -102,43 +103,50 @@ void Slide::Deepen(const Driven& car, const SlideCharacter& its, float step) {
   const float against = Clamp01(_againstFor / (tuning.untilAgainst * Clamp01(_lasts / tuning.lasted)));
   _countered = against * against;
   _isThrown |= wheel > 0 && car.isBraking;
-  _isThrownRound |= _depth >= tuning.thrownTo * deepest;
 
-  const float wanted = wheel > 0 ? from + (deepest - from) * wheel : 0;
+  const bool livesOn = LivesOn(car);
+  const float kept = from + (deepest - from) * (_againstFor > 0 ? tuning.keepsAgainst : tuning.keeps);
+  const float wanted = wheel > 0 ? from + (deepest - from) * wheel : livesOn ? std::min(_depth, kept) : 0;
   float deepens = 0;
   if (_depth < wanted) {
     const float slowly = _depth < tuning.soon * deepest ? 1 : tuning.slowly;
-    const float most = _isThrown && !_isThrownRound ? tuning.thrown : its.deepens * slowly;
+    const float most = _isThrown && _depth < tuning.thrownTo * deepest ? tuning.thrown : its.deepens * slowly;
     deepens = std::min(Rad(most), tuning.settles * (wanted - _depth));
   } else if (!isOnItsWay) {
-    const float closes = its.caught * engine::Lerp(tuning.letGo, tuning.against, _countered);
-    const float settles = engine::Lerp(tuning.settles, tuning.settlesAgainst, _countered);
-    deepens = -std::min(Rad(closes), settles * (_depth - wanted) + Rad(tuning.last));
+    const float closes = its.caught * engine::Lerp(tuning.letGo, livesOn ? tuning.shaped : tuning.against, _countered);
+    deepens = -std::min(Rad(closes), tuning.settles * (_depth - wanted) + Rad(tuning.last));
   }
   Ease(_deepens, deepens, tuning.smooth, step);
   _depth += _deepens * step;
+  _deep = Clamp01(_depth / deepest);
 }
 
-// Steered, it goes round partly as the road does, and partly as deep as it is. Let go, it follows the road as far as its angle takes it.
+bool Slide::LivesOn(const Driven& car) const {
+  return car.road.value_or(0) * _side > tuning.bends && _againstFor < tuning.endsAfter;
+}
+
+// Its tyres hold only so much across the road: the faster it is, the wider the bend that it takes.
 void Slide::GoRound(const Driven& car, const SlideCharacter& its, float step) {
-  const float from = Rad(its.from), deepest = Deepest(car, its), usual = std::max(_speed, tuning.slow) / its.radius;
-  float turns = 0;
+  const float from = Rad(its.from), deepest = Deepest(car, its);
+  const float holds = its.holds * (1 - tuning.widerOnIce * IceIn(car));
+  const float most = holds / std::max(_speed, tuning.slow), usual = holds / std::max(_speed, tuning.calm);
+  const float road = car.road ? *car.road * _side : _wheel > 0 ? usual : 0;
+  float wanted = 0;
   if (_wheel > 0) {
-    const float most = _isThrown ? tuning.mostThrown : tuning.most;
-    const float guided = car.road ? Clamp(*car.road * _side, tuning.least * usual, most * usual) : usual;
     const float own = usual * engine::Lerp(tuning.shallow, tuning.deepest, Clamp01((_depth - from) / (deepest - from)));
-    turns = engine::Lerp(_isThrown ? std::max(own, guided) : own, guided, car.guided) *
-        engine::Lerp(tuning.steeredLittle, _isThrown && car.isBraking ? tuning.braked : 1.f, _wheel);
-  } else turns = Clamp(car.road.value_or(0) * _side, 0, usual * tuning.byItself * _depth / deepest) * (1 - _countered);
-  Ease(_turns, turns * (1 - tuning.widerOnIce * IceIn(car)), tuning.smooth, step);
+    const float guided = Clamp(road, tuning.least * usual, tuning.most * most);
+    wanted = engine::Lerp(_isThrown ? std::max(own, guided) : own, guided, car.guided);
+  } else wanted = Clamp(road * tuning.byItself, 0, most) * (1 - _countered * (LivesOn(car) ? tuning.widens : 1.f));
+  _scrubs = tuning.scrubs * std::max(wanted - most, 0.f) * _speed;
+  Ease(_turns, std::min(wanted, most * (_isThrown ? tuning.holdsThrown : tuning.holds)), tuning.smooth, step);
 }
 
 void Slide::Earn(const SlideCharacter& its, float step) {
   const float deep = (_depth - Rad(its.from)) / Rad(its.deepest - its.from);
-  const float good = Clamp01(deep / tuning.paysFrom) - 2 * Clamp01((deep - tuning.paysUntil) / (1 - tuning.paysUntil));
+  const float good = Clamp01((deep - tuning.paysFrom) / (tuning.paysWell - tuning.paysFrom)) -
+      2 * Clamp01((deep - tuning.paysUntil) / (1 - tuning.paysUntil));
   _steady = Clamp01(_steady + (good > .5f ? step / tuning.steadyAfter : -step / tuning.spoiltAfter));
   _earned = std::min(_earned + its.pays * std::max(good, 0.f) * _steady * step, tuning.paysMost);
-  _carries = tuning.carries * good;
 }
 
 void Slide::PayOut() {
@@ -147,13 +155,13 @@ void Slide::PayOut() {
   _pushFor = tuning.pushes;
 }
 
-void Slide::End() { _side = _depth = _carries = _earned = 0; }
+void Slide::End() { _side = _depth = _deep = _scrubs = _earned = 0; }
 
 float Slide::Turn(float steered) const {
   return IsOn() ? _wayTurns + _side * _deepens + tuning.follows * (_side * _depth - _slip) : steered;
 }
 
-float Slide::Fills() const { return tuning.fills * Clamp01(_depth / Rad(tuning.deep)); }
+float Slide::Fills() const { return tuning.fills * _deep; }
 
 float Slide::Pays() const {
   const float pays = _pushFor > 0 ? _push * tuning.pushes : _wheel > 0 ? 0 : _earned;
@@ -161,7 +169,5 @@ float Slide::Pays() const {
 }
 
 float Slide::Paid() const { return _pushFor == tuning.pushes ? Pays() : 0; }
-
-bool Slide::LetsGoOfBrake() { return IsOn() && _isThrown && _isThrownRound && !std::exchange(_hasLetGoOfBrake, true); }
 
 }  // namespace KovraEngine

@@ -8,14 +8,14 @@ struct SlideCharacter {
   float from = 13;     // until there the tail only follows the wheel
   float deepest = 36;  // with the wheel held over
   float deepens = 34, caught = 100;
-  float radius = 80;  // m, of a bend that it takes by itself with the wheel held over
-  float pays = 20;    // m/s that each second at a good angle gives as it ends
+  float holds = 100;  // m/s² across the road: what it turns beyond that costs speed, and it runs wide
+  float pays = 30;    // m/s that each second at a good angle gives as it ends
 };
 
-// A slide of the player's car. Held over, the wheel brings the tail round, soon at first and then slowly; at once for whoever taps the
-// brake, or swings over from the other side. Let go, it lives on: the car goes round with the road while its tail comes in, within a
-// second or so. So one throws it in, holds its angle by taps, and steers against it to end it at once. Held at a good angle it earns
-// speed, ever faster; too deep, it only slows the car down. What it has earned pushes the car on as its nose comes straight.
+// A slide of the player's car: one for each bend. Held over, the wheel brings the tail round, soon at first and then slowly; at once for
+// whoever taps the brake, or swings over from the other side. Let go, it lives on as long as the road bends, a little wide of it; taps
+// into the bend and against it shape its angle and its line. Tyres hold only so much: a tight bend takes a slower car, or one thrown
+// into it. Held at a good angle a slide earns speed, ever faster, which pushes the car on as its nose comes straight.
 // DriftHandling feels it in each step, then asks what it does to the car.
 class Slide {
  public:
@@ -31,18 +31,19 @@ class Slide {
   void Forget() { *this = {}; }
 
   bool IsOn() const { return _side != 0; }
-  float Turn(float steered) const;                                // rad/s to the right, of a car that would else turn as steered
-  float Grip() const { return _turns * _speed; }                  // m/s² to the side
-  float Push() const { return _pushFor > 0 ? _push : _carries; }  // m/s² onwards
-  float Fills() const;                                            // of the boost, a second
-  float Pays() const;  // 0 to 1: how much, as it comes to its end and while that pushes the car
-  float Paid() const;  // the same, only in the step in which it does
-  bool IsThrown() const { return IsOn() && _isThrown && !_hasLetGoOfBrake; }  // its brake only turns it
-  bool LetsGoOfBrake();  // once in each slide: a tap throws the tail round, a second one slows the car down
+  float Deep() const { return _deep; }                     // 0 to 1: as far as it goes with this kind of car
+  float Turn(float steered) const;                         // rad/s to the right, of a car that would else turn as steered
+  float Grip() const { return _turns * _speed; }           // m/s² to the side
+  float Scrubs() const { return _scrubs; }                 // m/s² that it takes, where the car shall turn harder than it can
+  float Push() const { return _pushFor > 0 ? _push : 0; }  // m/s² onwards
+  float Fills() const;                                     // of the boost, a second
+  float Pays() const;                                      // 0 to 1: how much, as it comes to its end and while that pushes the car
+  float Paid() const;                                      // the same, only in the step in which it does
 
  private:
   void Begin(const Driven& car, float side);
   void Deepen(const Driven& car, const SlideCharacter& its, float step);
+  bool LivesOn(const Driven& car) const;
   void GoRound(const Driven& car, const SlideCharacter& its, float step);
   void Earn(const SlideCharacter& its, float step);
   void PayOut();
@@ -54,12 +55,14 @@ class Slide {
 
   float _side = 0;                             // -1 left, 1 right, 0: it doesn't slide
   float _depth = 0, _deepens = 0, _turns = 0;  // radians; rad/s, of the way as well
-  float _wheel = 0;                            // how far it is held over, from 0 to 1
-  float _lasts = 0, _againstFor = 0;           // s
-  float _countered = 0;                        // 0 to 1: how hard its driver ends it
-  bool _isThrown = false, _isThrownRound = false, _hasLetGoOfBrake = false;
-  float _steady = 0, _earned = 0;               // 0 to 1: it has long been at a good angle; m/s
-  float _push = 0, _pushFor = 0, _carries = 0;  // m/s²; s
+  float _deep = 0;
+  float _wheel = 0;                   // how far it is held over, from 0 to 1
+  float _lasts = 0, _againstFor = 0;  // s
+  float _countered = 0;               // 0 to 1: how hard its driver ends it
+  bool _isThrown = false;
+  float _scrubs = 0;               // m/s²
+  float _steady = 0, _earned = 0;  // 0 to 1: it has long been at a good angle; m/s
+  float _push = 0, _pushFor = 0;   // m/s²; s
 };
 
 }  // namespace KovraEngine
