@@ -168,13 +168,12 @@ TEST(Takedown, TargetsWaitForWhoDrivesSlowlyButNotForWhoDoesNothing) {
   }
 }
 
-TEST(Takedown, AFreshTargetIsReachedByWhoDrivesWellOrBoostsATiredOrHurtOneByAnybody) {
+TEST(Takedown, ATargetIsReachedByWhoDrivesWellOrBoostsAHurtOneByAnybody) {
   const struct {
     float pace, longest;  // share of the car's top speed; s
     bool boosts, isReached;
     float harm = 0;  // of its 100
-  } cases[] = {{.93f, 10, false, false}, {1.12f, 10, false, true}, {.93f, 10, true, true}, {.93f, 36, false, true},
-      {.93f, 10, false, true, 80}};
+  } cases[] = {{.93f, 10, false, false}, {1.12f, 10, false, true}, {.93f, 10, true, true}, {.93f, 10, false, true, 80}};
   for (const auto& [pace, longest, boosts, isReached, harm] : cases) {
     Reset();
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // a hint would hold time
@@ -200,6 +199,21 @@ TEST(Takedown, AFreshTargetIsReachedByWhoDrivesWellOrBoostsATiredOrHurtOneByAnyb
     EXPECT_EQ(nearest < 8, isReached) << pace << " of its speed for " << longest << " s" << (boosts ? ", with boost: " : ": ")
                                       << nearest << " m";
   }
+}
+
+TEST(Takedown, WhoeverHasTakenOneDownHasTheNextTwoBeforeHim) {
+  Chase chase;
+  std::vector<Ref<DriftCar>> targets;
+  for (const float ahead : {40, 140, 240, 340}) targets.push_back(chase.AddRival("skylineR34", {4, 0, ahead}));
+  for (int frame = 0; frame < 20 * 60; ++frame) {
+    chase.Hands().Steer(frame % 12 < 6 ? .03f : -.03f);
+    chase.Handling().SetVelocity({0, 0, 60});
+    chase.Run(1 / 60.f);
+  }
+  std::vector<float> leads;
+  for (const Ref<DriftCar>& target : targets) leads.push_back(PlaceOf(*target).z - chase.RaceBench::Place().z);
+  std::ranges::sort(leads);
+  EXPECT_LT(leads[2], 60) << testing::PrintToString(leads);
 }
 
 TEST(Takedown, ATargetThatSurvivesTheBlowHasToCatchItsCar) {

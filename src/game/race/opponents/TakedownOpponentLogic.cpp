@@ -38,8 +38,7 @@ void TakedownOpponentLogic::DrawTimers() {
 }
 void TakedownOpponentLogic::ResetState() {
   _currentSpeedModification = _groupSeparationVal = _groupSeparationValEased = _playerOvershootSpeedUp = _overshootBuffer = 0;
-  _isLowestRank = false;
-  _flight.Rest();
+  _before = 1;
   _gameplayStayAheadBuffer = targetTuning.stayingAhead.seconds;
   DrawTimers();
 }
@@ -47,14 +46,14 @@ void TakedownOpponentLogic::ResetState() {
 bool TakedownOpponentLogic::DidEscape() const { return Car && Car->HasCompletedLap() && !Car->DidGetTakenDown && !Car->DidCrash; }
 bool TakedownOpponentLogic::CanBoost() const {
   const float lead = Lead();
-  return !(_isLowestRank && lead > targetTuning.nextBoostMostLead) && lead <= targetTuning.boostMostLead;
+  return !(IsNext() && lead > targetTuning.nextBoostMostLead) && lead <= targetTuning.boostMostLead;
 }
 void TakedownOpponentLogic::AdjustGroupSeparationVal(float by) { _groupSeparationVal = Clamp(_groupSeparationVal + by, -1, 1); }
 
 void TakedownOpponentLogic::EachFrame() {
   if (!Car || Car->DidCrash || !GameEngine::PlayerCar()) return;
   const float delta = Timers::GameDT(), lead = Lead();
-  _flight.Watch(*Car, IsHunted(lead), delta);
+  _flight.Watch(*Car, delta);
   ShortenEvasion();
   const float slower = SlowForPlayer(lead), apart = KeepFromRivals(delta);
   const float wanted = SpeedPastPlayer(lead, slower + apart);
@@ -82,7 +81,7 @@ void TakedownOpponentLogic::EachFrame() {
 // Whoever is next to be caught, or chased in fury, gives up evading sooner.
 void TakedownOpponentLogic::ShortenEvasion() {
   const auto& tuning = targetTuning.evading;
-  const bool next = AllowSlowdownForPlayer && _isLowestRank;
+  const bool next = AllowSlowdownForPlayer && IsNext();
   float& timer = Car->takedownEvasionTimer;
   if (next && GameEngine::Instance()->TimeElapsed() > tuning.patience) timer = std::min(timer, tuning.nextMostSeconds);
   Car->takedownEvasionTimerDepletionMultiplier = next ? tuning.nextPace : 1;
@@ -95,7 +94,7 @@ float TakedownOpponentLogic::SlowForPlayer(float lead) const {
   const float parity = Car->AIParityValue, timer = Car->takedownEvasionTimer;
   float speed = 0;
   if (timer < tuning.mostEvasion) speed -= tuning.farLead.At(lead) * (1 - parity);
-  if (!_isLowestRank || lead <= 0 || timer >= tuning.nextMostEvasion) return speed;
+  if (!IsNext() || lead <= 0 || timer >= tuning.nextMostEvasion) return speed;
   const float far = Clamp(lead / tuning.nextLead, tuning.nextLeast, tuning.nextMost), gap = tuning.nextPerParity * parity;
   speed -= tuning.next * (parity > 0 ? far / (gap + 1) : far * (1 - gap));
   for (const auto& [evasion, mostParity, more] : tuning.theLongerItLasts)
@@ -116,7 +115,7 @@ float TakedownOpponentLogic::KeepFromRivals(float delta) {
 }
 
 void TakedownOpponentLogic::CompareWithRivals() {
-  _isLowestRank = true;
+  _before = 0;
   const float own = Car->TrackProgressVal(), players = GameEngine::PlayerCar()->TrackProgressVal();
   Ref<::CarManager> cars = GameEngine::Instance()->CarManager();
   if (!cars) return;
@@ -124,7 +123,7 @@ void TakedownOpponentLogic::CompareWithRivals() {
     if (!rival || rival == Car || rival->DidGetTakenDown || rival->DidCrash) continue;
     const float progress = rival->TrackProgressVal();
     if (progress >= own) continue;
-    if (progress > players) _isLowestRank = false;
+    if (progress > players) ++_before;
     const float closeness = ClosenessTo(*rival, targetTuning.spacing.range);
     if (closeness > 0) AdjustGroupSeparationVal(closeness * targetTuning.spacing.perRival);
   }
@@ -205,7 +204,7 @@ void TakedownOpponentLogic::StayAhead(float lead, float delta) {
 void TakedownOpponentLogic::KeepWithinReach(float lead) {
   const auto& tuning = targetTuning.reach;
   float& speed = _currentSpeedModification;
-  if (_isLowestRank && lead > tuning.nextLead && Car->AIParityValue < tuning.nextMostParity) speed = std::min(speed, 0.f);
+  if (IsNext() && lead > tuning.nextLead && Car->AIParityValue < tuning.nextMostParity) speed = std::min(speed, 0.f);
   if (lead > tuning.farLead) speed = std::min(speed, tuning.farMostSpeed);
   if (lead > tuning.lostLead && speed >= 0) speed = -1;
 }
@@ -216,10 +215,16 @@ bool TakedownOpponentLogic::Waits() const {
   return AllowSlowdownForPlayer && GameEngine::PlayerCar()->CInput()->HandsOffFor() < targetTuning.mostHandsOff;
 }
 
+// The nearest few drive one behind the other, so that whoever has taken one down has the next right before him.
+bool TakedownOpponentLogic::IsInPack() const { return _before < targetTuning.pack.most; }
+float TakedownOpponentLogic::PlaceInPack() const {
+  return targetTuning.pack.apart * float(std::min(_before, targetTuning.pack.most));
+}
+
 float TakedownOpponentLogic::SpeedForSlowPlayer(float lead) const {
   const auto& tuning = targetTuning.forSlowPlayers;
   const bool isSeen = lead < targetTuning.inSight.range;
-  const bool isToBeCaught = _isLowestRank && Car->takedownEvasionTimer <= 0 && lead > tuning.close;
+  const bool isToBeCaught = IsNext() && Car->takedownEvasionTimer <= 0 && lead > tuning.close;
   if (!Waits() || (isSeen && !isToBeCaught)) return engine::Infinity;
   const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
   const float share = isSeen ? tuning.shareInSight : tuning.shareUnseen;
@@ -228,26 +233,22 @@ float TakedownOpponentLogic::SpeedForSlowPlayer(float lead) const {
 
 float TakedownOpponentLogic::SpeedToBeMet(float lead) const {
   const auto& tuning = targetTuning.meeting;
-  if (!Waits() || !_isLowestRank || lead < tuning.lead) return engine::Infinity;
-  const float slower = std::min((lead - tuning.lead) / tuning.seconds, tuning.mostSlower);
+  const float tooFar = lead - tuning.lead - PlaceInPack();
+  if (!Waits() || !IsInPack() || tooFar < 0) return engine::Infinity;
+  const float slower = std::min(tooFar / tuning.seconds, tuning.mostSlower);
   return std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude() - slower, tuning.least);
-}
-
-bool TakedownOpponentLogic::IsHunted(float lead) const {
-  return _isLowestRank && lead > -targetTuning.flight.pastIt && lead < targetTuning.inSight.range &&
-      GameEngine::Instance()->EngineState() == ENGINESTATE::running;
 }
 
 float TakedownOpponentLogic::SpeedInFlight(float lead) const {
   const auto& tuning = targetTuning.flight;
   if (!Waits() || lead < -tuning.behind || lead > targetTuning.inSight.range) return 0;
-  if (lead > 0) return _flight.SpeedAt(Car->TrackProgressVal(), lead);
+  if (lead > 0) return _flight.SpeedAt(Car->TrackProgressVal(), lead - tuning.keeps - PlaceInPack());
   return SpeedInPassing(targetTuning.passing);
 }
 
-// The next one goes no faster than that either: who drives better shall reach it.
+// The pack goes no faster than that either: who drives better shall reach it.
 float TakedownOpponentLogic::MostInFlight(float lead, float flight) const {
-  const bool flees = _isLowestRank && lead > 0 && flight > 0;
+  const bool flees = IsInPack() && lead > 0 && flight > 0;
   return flees ? std::max(flight, targetTuning.meeting.least) + targetTuning.flight.varies : engine::Infinity;
 }
 

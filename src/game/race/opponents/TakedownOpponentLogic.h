@@ -38,9 +38,11 @@ class TakedownOpponentLogic : public RivalLogic {
   void StayAhead(float lead, float delta);
   void KeepWithinReach(float lead);
   bool Waits() const;
+  bool IsNext() const { return _before == 0; }
+  bool IsInPack() const;
+  float PlaceInPack() const;  // m behind which others drive
   float SpeedForSlowPlayer(float lead) const;
   float SpeedToBeMet(float lead) const;
-  bool IsHunted(float lead) const;
   float SpeedInFlight(float lead) const;
   float MostInFlight(float lead, float flight) const;
   void KeepTo(float most, float least, float lead, float delta);  // the first two in m/s
@@ -56,7 +58,7 @@ class TakedownOpponentLogic : public RivalLogic {
   float _speedBefore = 0;                                         // m/s, a frame ago
   engine::Vector3 _placeBefore{0};
   TargetFlight _flight;
-  bool _isLowestRank = false;  // no other is between the player and it
+  int _before = 1;  // others between the player and it, as it last looked
 };
 
 }  // namespace KovraEngine

@@ -65,21 +65,23 @@ struct TakedownTargetTuning {
   PassingTuning passing{8, 8, .35f, 30};  // like somebody who is afraid; behind the player nobody sees it hurry
 
   // It flees a little faster than its road is usually driven, but never far: a boost reaches it. Who drives better comes nearer without
-  // one, too, and for everybody else it tires in the end.
+  // one, too.
   struct {
     float pace = 1.1f, lessForBeginners = .18f;  // share of the road's own pace (RoadPace); less before a slow car
     float lessWhenHurt = .25f;                   // once it has lost all its health
     float first = .8f;                           // the same until one is taken down: a good start reaches the first one
-    float startled = .7f, startles = .6f;        // the same while the player boosts; s until it does so
+    float startled = .85f, startles = .6f;       // the same while the player boosts; s until it does so
     float varies = 2;                            // m/s that it may be faster
-    float keeps = 14, perMetre = .4f;            // m before him; m/s less for each m beyond …
-    float longest = 65;                          // … for so many m at most: nobody is seen to crawl
-    float slower = 20, fastest = 95;             // m/s: than the player, once it is tired; at all
+    float keeps = 14, perMetre = 1.5f;           // m before him; m/s less for each m beyond …
+    float slower = 20, fastest = 95;             // … but no more than so much slower than he is; m/s at all
     float behind = 250;                          // m behind him, from where it comes past again
-    float fresh = 26, tires = 5;                 // s that it is hunted for, at most; over which that ends
-    float freshTogether = 220;                   // s: of many targets each tires sooner
-    float pastIt = 20;                           // m: while the player is no further ahead, he still hunts it
   } flight;
+
+  // So many keep together before the player, so many m apart
+  struct {
+    int most = 3;
+    float apart = 14;
+  } pack;
 
   // An empty road is no hunt: the next one never gets far.
   struct {

@@ -11,9 +11,8 @@ namespace KovraEngine {
 static constexpr auto flightTuning = TakedownTargetTuning().flight;
 
 // Roads without an end grow as one drives, so it looks ahead anew now and then.
-void TargetFlight::Watch(const DriftCar& car, bool isHunted, float delta) {
+void TargetFlight::Watch(const DriftCar& car, float delta) {
   constexpr float interval = 2, settles = 200, atStart = 0;  // s; m over which the pace comes to what the road asks for; m/s
-  if (isHunted) _hunted += delta;
   _health = car.HealthP();
   const float startled = GameEngine::PlayerCar()->Handling()->IsBoosting() ? 1 : 0, most = delta / flightTuning.startles;
   _startled += engine::Clamp(startled - _startled, -most, most);
@@ -27,27 +26,19 @@ void TargetFlight::Watch(const DriftCar& car, bool isHunted, float delta) {
   _road.Foresee(from, GameEngine::PlayerCar()->Handling()->TopSpeedBase(), atStart);
 }
 
-// Without an end the clock alone makes a hunt hard.
-float TargetFlight::Freshness() const {
-  const int targets = LevelGoalCheck::RequiredTakedowns();
-  if (targets == 0) return 0;
-  const float lasts = std::min(flightTuning.fresh, flightTuning.freshTogether / float(targets));
-  return 1 - engine::Clamp01((_hunted - lasts) / flightTuning.tires);
-}
-
-float TargetFlight::PaceOfFresh() const {
+float TargetFlight::Pace() const {
   const float hurt = flightTuning.lessWhenHurt * (1 - _health);
   if (LevelGoalCheck::NumTakedowns() == 0) return flightTuning.first - hurt;
   return flightTuning.pace - hurt - flightTuning.lessForBeginners * Beginner(GameEngine::PlayerCar()->PI());
 }
 
-float TargetFlight::SpeedAt(float way, float lead) const {
-  const float players = GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), tired = players - flightTuning.slower;
-  if (!_road.IsForeseen()) return tired;
-  const float pace = engine::Lerp(PaceOfFresh(), flightTuning.startled, _startled);
-  const float away = engine::Clamp(lead - flightTuning.keeps, 0, flightTuning.longest);
-  const float fresh = _road.SpeedAt(way) * pace - flightTuning.perMetre * away;
-  return std::min(engine::Lerp(tired, std::max(fresh, tired), Freshness()), flightTuning.fastest);
+// In races without an end the clock alone makes a hunt hard.
+float TargetFlight::SpeedAt(float way, float tooFar) const {
+  const float least = GameEngine::PlayerCar()->Handling()->VelocityMagnitude() - flightTuning.slower;
+  if (!_road.IsForeseen() || LevelGoalCheck::RequiredTakedowns() == 0) return least;
+  const float waits = flightTuning.perMetre * std::max(tooFar, 0.f);
+  const float wanted = _road.SpeedAt(way) * engine::Lerp(Pace(), flightTuning.startled, _startled) - waits;
+  return std::min(std::max(wanted, least), flightTuning.fastest);
 }
 
 }  // namespace KovraEngine
