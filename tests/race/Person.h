@@ -60,12 +60,22 @@ class Person {
     const float enough = skill.spares ? .02f : .06f;
     if ((left -= frame) <= 0) Hold(turn > enough ? 1 : turn < -enough ? -1 : 0);
     if (hands != Hands::PressKeys) return;
-    if (skill.spares) MindPace(*car.Handling());
-    else if (IsCareful()) {
+    if (skill.spares) return MindPace(*car.Handling());
+    const float tooFast = skill.looksOut ? TooFastForBend(car) : 0;
+    if (IsCareful()) {
       if (WantsBrake(car, turn)) Press(engine::Key::Down);
-    } else if (WantsBoost(car)) Press(engine::Key::Up);
+      return;
+    }
+    Brake(tooFast > (isBraking ? -3 : 2) && !(isBraking && !car.Handling()->IsBraking()));  // or presses once more
+    if (tooFast < -10 && WantsBoost(car)) Press(engine::Key::Up);
   }
   void Let() {
+    Brake(false);
+    LetGoOfWheel();
+  }
+
+ private:
+  void LetGoOfWheel() {
     side = 0;
     finger = .5f;
     if (hands == Hands::PressKeys) {
@@ -74,7 +84,6 @@ class Person {
     } else engine::Input::TouchUp(1);
   }
 
- private:
   using Vector3 = engine::Vector3;
   struct Thing {
     Vector3 place;  // to keep away from; m
@@ -96,7 +105,7 @@ class Person {
     constexpr float foreseen = .5f, aimsAt = 12;  // s that the car's way across the road is thought ahead; m from whoever is rammed
     const Vector3 velocity = car.Handling()->velocity(), place = car.object->Transform()->Position();
     const float speed = engine::Magnitude(velocity);
-    if (!car.Navigator()->TryFindPointAheadOnSteeringPath(12 + speed * .9f, ahead)) return 0;
+    if (!FindAim(car, 12 + speed * .9f, ahead)) return 0;
     target = skill.hunts ? Target(car) : nullptr;
     const auto turnTo = [&](Vector3 way) { return TurnTo(car, way, skill.foresees); };
     if (target)
@@ -112,6 +121,35 @@ class Person {
     const float hurry = target ? 1 : to == 0 && !looksForRamps ? 0 : .4f;
     const Vector3 aim = ahead.Position + engine::Cross(engine::Vector3Up, ahead.Forward) * (to + (to - own) * hurry);
     return turnTo(aim - place) + (skill.drifts ? FurtherIntoBend(car) : 0);
+  }
+
+  // So many m ahead, but no further round a tight bend than its inner wall lets one see.
+  static bool FindAim(const KovraEngine::DriftCar& car, float distance, KovraEngine::AISteering::AheadPointData& ahead) {
+    constexpr float least = 16, step = 6, round = 50;  // m; degrees
+    const auto find = [&] { return car.Navigator()->TryFindPointAheadOnSteeringPath(distance, ahead); };
+    if (!find()) return false;
+    while (distance > least && engine::Angle(ahead.Forward, car.GetPlanarTrackForward()) > round) {
+      distance -= step;
+      if (!find()) return false;
+    }
+    return true;
+  }
+
+  // m/s more than it may have here, to get round the tightest bend that is in sight
+  static float TooFastForBend(const KovraEngine::DriftCar& car) {
+    constexpr float holds = 80, brakes = 20, cuts = 10, sight = 160, step = 20, late = 10;  // m/s² across and along; m
+    const float speed = car.Handling()->VelocityMagnitude();
+    float most = -engine::Infinity;
+    KovraEngine::AISteering::AheadPointData from, to;
+    for (float way = 0; way < sight; way += step) {
+      if (!car.Navigator()->TryFindPointAheadOnSteeringPath(way + 1, from) ||
+          !car.Navigator()->TryFindPointAheadOnSteeringPath(way + 2 * step, to))
+        break;
+      const float turn = std::max(engine::Angle(from.Forward, to.Forward) * engine::Deg2Rad, .01f);
+      const float fits = holds * (2 * step / turn + cuts);
+      most = std::max(most, speed - std::sqrt(fits + 2 * brakes * std::max(way - late, 0.f)));
+    }
+    return most;
   }
 
   // m to the right, where the line is so many m ahead
@@ -297,10 +335,15 @@ class Person {
     engine::Input::KeyDown(key);
     engine::Input::KeyUp(key);
   }
+  void Brake(bool wants) {
+    if (wants == std::exchange(isBraking, wants)) return;
+    if (wants) engine::Input::KeyDown(engine::Key::Down);
+    else engine::Input::KeyUp(engine::Key::Down);
+  }
   static engine::Vector2 At(float x) { return {x * float(engine::Screen::Width()), .3f * float(engine::Screen::Height())}; }
   void Hold(int to) {
     if (to == side) return;
-    if (side != 0) Let();
+    if (side != 0) LetGoOfWheel();
     side = to;  // nobody is quicker
     left = .07f;
     if (to == 0) return;
@@ -329,8 +372,9 @@ class Person {
   float mistake = 0, untilNoticed = 0;  // radians; s
   engine::Ref<KovraEngine::DriftCar> target;
   FreeWay freeWay;
-  float lane = 0;      // m to the right that it has chosen
-  int side = 0;        // that is held: -1 left, 1 right
-  float left = 0;      // s, that it stays so at least
+  float lane = 0;  // m to the right that it has chosen
+  int side = 0;    // that is held: -1 left, 1 right
+  float left = 0;  // s, that it stays so at least
+  bool isBraking = false;
   float finger = .5f;  // share of the screen's width
 };

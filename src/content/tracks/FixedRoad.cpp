@@ -18,7 +18,7 @@ static float TimeFor(Area area, Shape shape) {
     case Shape::Jump: return 2.85f * narrow;
     case Shape::Leap: return 6;
     case Shape::Sweep: return 11.5f * narrow;
-    case Shape::Hairpin: return 5.6f * narrow;
+    case Shape::Hairpin: return 7.8f * narrow;
     case Shape::Crest:
     case Shape::Dip: return 2.65f * narrow;
     case Shape::Narrow: return 2.25f * narrow;
@@ -58,7 +58,7 @@ static Ramps RampsOf(const LevelName& level) {
   return onlyFlies ? Ramps::Only : Ramps::BetweenSweeps;
 }
 
-static constexpr int sweepLength = 3, leapLength = 2, hairpinLength = 2;  // usual pieces that they take as long as
+static constexpr int sweepLength = 3, leapLength = 2, hairpinLength = 3;  // usual pieces that they take as long as
 
 // Of each place enough to be there
 static int PiecesOf(const LevelName& level) {

@@ -430,7 +430,7 @@ void PieceMaker::Reflectors(float d, float h) {
 }
 
 float PieceMaker::OutsideAt(float z) const {
-  constexpr float warns = 60;  // m
+  constexpr float warns = 90;  // m
   if (shape == Shape::Hairpin && z < hairpin.to && z > hairpin.from - warns) return hairpin.outer;
   const float bank = Banking(z);
   return std::abs(bank) < 0.035f ? 0 : std::copysign(1.f, bank);  // the raised side

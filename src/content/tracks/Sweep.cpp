@@ -9,8 +9,8 @@ static constexpr float ease = 24;  // m, from straight ahead to the full curve
 
 namespace {
 struct Bend {
-  double turn, radius;      // radians; m
-  double from = 0, to = 0;  // shares of its full curve at both ends, where it goes on into another one
+  double turn, radius, before;  // radians; m; m of straight road
+  double from = 0, to = 0;      // shares of its full curve at both ends, where it goes on into another one
 
   double Length() const { return std::abs(turn) * radius + ease * (1 - (from + to) / 2); }
   double CurveAt(double along) const {  // radians a metre, to the right
@@ -27,35 +27,38 @@ static std::vector<Bend> BendsOf(const std::vector<Sweep::Turn>& turns) {
   std::vector<Bend> bends;
   double heading = 0;  // degrees
   for (const Sweep::Turn& turn : turns) {
-    bends.push_back({(double(turn.to) - heading) * engine::Deg2Rad, turn.radius});
+    bends.push_back({(double(turn.to) - heading) * engine::Deg2Rad, turn.radius, turn.before});
     heading = turn.to;
   }
   for (size_t i = 1; i < bends.size(); ++i) {
     Bend &before = bends[i - 1], &after = bends[i];
-    if (before.turn * after.turn < 0) continue;
+    if (before.turn * after.turn < 0 || after.before > 0) continue;
     before.to = std::min(before.radius / after.radius, 1.);
     after.from = std::min(after.radius / before.radius, 1.);
   }
   return bends;
 }
 
-Sweep::Sweep(const std::vector<Turn>& turns, float straight) {
+Sweep::Sweep(const std::vector<Turn>& turns) {
   constexpr float beat = 20;  // m: lamps and lines on the road go on evenly in the next piece
   std::vector<Bend> bends = BendsOf(turns);
-  double round = 0, length = straight;
+  double round = 0, length = 0;
   for (const Bend& bend : bends) {
     round += std::abs(bend.turn) * bend.radius;
-    length += bend.Length();
+    length += bend.before + bend.Length();
   }
   const double wider = 1 + (std::round(length / beat) * beat - length) / round;
   length = std::round(length / beat) * beat;
   for (Bend& bend : bends) bend.radius *= wider;
   constexpr int steps = 8;  // a metre
   size_t now = 0;
-  double from = straight, x = 0, z = 0, heading = 0;
+  double from = bends[0].before, x = 0, z = 0, heading = 0;
   for (int step = 0;; ++step) {
     const double along = double(step) / steps;
-    while (now + 1 < bends.size() && along >= from + bends[now].Length()) from += bends[now++].Length();
+    while (now + 1 < bends.size() && along >= from + bends[now].Length()) {
+      from += bends[now++].Length();
+      from += bends[now].before;
+    }
     const auto curveAt = [&](double at) { return at < from ? 0 : bends[now].CurveAt(at - from); };
     if (step % steps == 0) points.push_back({float(x), float(z), float(heading), float(curveAt(along))});
     if (along >= length) break;

@@ -9,8 +9,9 @@ class Sweep {
  public:
   struct Turn {
     float to, radius;  // degrees from straight ahead; m
+    float before = 0;  // m of straight road that lead to it
   };
-  Sweep(const std::vector<Turn>& turns, float straight);  // the last one leads back to 0; m of straight road before the first
+  explicit Sweep(const std::vector<Turn>& turns);  // the last one leads back to 0
 
   struct Point {
     float x, z, heading;  // m; radians

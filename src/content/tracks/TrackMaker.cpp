@@ -56,22 +56,23 @@ PieceMaker::PieceMaker(Area area, Area nextArea, Shape shape, uint32_t seed)
       hasNarrowRamp(shape == Shape::Leap || (shape == Shape::Jump && seed > variants)) {}
 
 // Three of each, to both sides. Whoever holds the wheel over gets round any sweep, the widest first. A hairpin is too tight for that:
-// one has to throw the car into it, with a tap on the brake, or swing over to it from the other side.
+// one brakes on the straight before it, or ends in the wall outside. It turns so far that no line through it is a fast one.
 void PieceMaker::LayOutSweep() {
   struct Kind {
     std::vector<Sweep::Turn> turns;
-    float climb, straight = 0;  // m
+    float climb;  // m
   };
   // A wide one; a long, tighter one; and one that closes: who turns in too early is carried wide at its end
   static const Kind sweeps[variants] = {{{{50, 100}, {-50, 100}, {0, 100}}, 4}, {{{-62, 110}, {72, 84}, {0, 120}}, -5},
       {{{-56, 110}, {16, 130}, {70, 70}, {0, 120}}, 3}};
-  static const Kind hairpins[variants] = {
-      {{{74, 36}, {0, 130}}, 0, 80}, {{{-26, 130}, {68, 44}, {0, 130}}, 0, 20}, {{{72, 38}, {-24, 90}, {0, 110}}, 0, 80}};
+  // Behind a fast bend; one that closes; and one that is seen from far away
+  static const Kind hairpins[variants] = {{{{58, 110}, {-72, 33, 90}, {0, 130, 40}}, 0},
+      {{{-62, 100}, {6, 80, 40}, {72, 34}, {0, 130, 40}}, 0}, {{{40, 130}, {-74, 33, 100}, {0, 110, 50}}, 0}};
   const Kind& kind = (shape == Shape::Sweep ? sweeps : hairpins)[int(ownSeed - 1) % variants];
   const float side = int(ownSeed) > variants ? -1.f : 1.f;
   std::vector<Sweep::Turn> turns = kind.turns;
   for (Sweep::Turn& turn : turns) turn.to *= side;
-  sweep.emplace(turns, kind.straight);
+  sweep.emplace(turns);
   square = std::min(square, std::ranges::min(turns, {}, &Sweep::Turn::radius).radius - 8);
   length = sweep->Length();
   drift = 0;
@@ -280,8 +281,9 @@ void PieceMaker::Strip(Vector2 left, Vector2 right, const Brush& brush, float fr
 // On the way into a bend, where the road still looks straight.
 float PieceMaker::Arrows(float z) const {
   const bool bends = std::abs(drift) > 30 || std::abs(swing) > 10;
-  const float to = shape == Shape::Hairpin ? hairpin.from : 72;
-  return bends && z >= 16 && z < to ? (drift + swing > 0 ? 1.f : -1.f) : 0;
+  const bool isHairpin = shape == Shape::Hairpin;
+  const float from = isHairpin ? hairpin.from - 90 : 16, to = isHairpin ? hairpin.from : 72;
+  return bends && z >= from && z < to ? (drift + swing > 0 ? 1.f : -1.f) : 0;
 }
 
 void PieceMaker::MakeRoad(const Brush& surface, float from, float to) {
