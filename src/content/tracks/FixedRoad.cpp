@@ -104,7 +104,7 @@ class RoadMaker {
 
   // Once a third of the road is behind one; where there were sweeps enough, the last bend may be one, too.
   bool IsTimeForHairpin() const {
-    if (hairpins == hairpinsWanted || !CanFollow(last, Shape::Hairpin)) return false;
+    if (hairpins == hairpinsWanted || last == Shape::Hairpin || !CanFollow(last, Shape::Hairpin)) return false;
     return IsAtItsEnd() ? isLastBendDue && sweeps > 1
                         : hairpins == 0 && last != Shape::Sweep && road.Part(3) > 0 && !IsAtItsEnd(hairpinLength - 1);
   }
@@ -169,7 +169,7 @@ class RoadMaker {
       isLastBendDue = !CanFollow(last, Shape::Sweep);
       return isLastBendDue ? Shape::Straight : Shape::Sweep;
     }
-    if (road.IsDone(calm)) return Shape::Straight;
+    if (road.IsDone(calm) || last == Shape::Hairpin) return Shape::Straight;  // there a good way out of it shows
     return canLeap && dice.Chance(leapsSoon) ? Shape::Jump : AnyShape(Spared());
   }
 

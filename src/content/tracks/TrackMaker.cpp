@@ -62,9 +62,9 @@ void PieceMaker::LayOutSweep() {
     std::vector<Sweep::Turn> turns;
     float climb;  // m
   };
-  // A wide one; a long, tighter one; and one that closes: who turns in too early is carried wide at its end
-  static const Kind sweeps[variants] = {{{{50, 100}, {-50, 100}, {0, 100}}, 4}, {{{-62, 110}, {72, 84}, {0, 120}}, -5},
-      {{{-56, 110}, {16, 130}, {70, 70}, {0, 120}}, 3}};
+  // An S; one long slide; and one that closes: who turns in too early is carried wide at its end
+  static const Kind sweeps[variants] = {
+      {{{52, 80}, {-52, 72}, {0, 90}}, 4}, {{{-66, 100}, {72, 68}, {0, 120}}, -5}, {{{-60, 100}, {6, 100}, {72, 56}, {0, 120}}, 3}};
   // Behind a fast bend; one that closes; and one that is seen from far away
   static const Kind hairpins[variants] = {{{{58, 110}, {-72, 33, 90}, {0, 130, 40}}, 0},
       {{{-62, 100}, {6, 80, 40}, {72, 34}, {0, 130, 40}}, 0}, {{{40, 130}, {-74, 33, 100}, {0, 110, 50}}, 0}};
@@ -173,11 +173,11 @@ float PieceMaker::HalfWidth(float z) const {
   return halfRoad;
 }
 
-// Not over the roof of a gallery, a widened road or the flight from a ramp: that may lead beyond the piece.
+// Not over the roof of a gallery, a widened road, a bend tighter than it is wide, or the flight from a ramp: that may lead beyond the piece.
 float PieceMaker::Landmark(float share) const {
   if (shape == Shape::Leap) return 16;  // before it
   if (lip > 0) return lip - 60;
-  bool busy = shape == Shape::Fork || shape == Shape::Narrow || coverTo > 0;
+  const bool busy = shape == Shape::Fork || shape == Shape::Narrow || shape == Shape::Hairpin || coverTo > 0;
   return !busy ? length * share : share < 0.5f ? 26 : length - 24;
 }
 

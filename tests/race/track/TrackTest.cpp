@@ -113,7 +113,7 @@ TEST(Track, VersusRoadsStayAsTheyAre) {
   for (const std::string& level : levels)
     for (const std::string& piece : Resources::Load<LevelController>("Tracks/" + level)->trackManager->fixedTrackPieceIDSequence)
       roads += piece + '\n';
-  EXPECT_EQ(TextHash(roads), 3405234217u) << "who was recorded on a road that changes is forgotten: only where it is worth that";
+  EXPECT_EQ(TextHash(roads), 2436315963u) << "who was recorded on a road that changes is forgotten: only where it is worth that";
 }
 
 // Where an area has room beside its road, and the tunnel to the next one has none.
@@ -223,7 +223,7 @@ TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
     }
     biomes.insert(race->Level()->LastPieceBiome());
     const auto& pieces = race->Level()->trackManager->ActiveTrackPieces();
-    EXPECT_GE(pieces.back()->Exit->Position().z, z + 995);
+    EXPECT_GE(pieces.back()->Exit->Position().z, z + 985);
     EXPECT_GE(pieces.front()->Exit->Position().z, z - 1900);
     for (const Ref<TrackPiece>& piece : pieces)
       if (names.empty() || PlaceOf(*piece).z > reached) {
