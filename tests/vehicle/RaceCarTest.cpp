@@ -161,6 +161,37 @@ TEST(RaceCar, DrivesOnWithAWreckBeforeItsBonnet) {
   EXPECT_GT(bench.Handling().VelocityMagnitude(), speed + 6);
 }
 
+// Two cars that lean on each other would do so for the rest of the road.
+TEST(RaceCar, WinsAShoveThatItHolds) {
+  for (const bool fromBehind : {false, true}) {
+    SCOPED_TRACE(fromBehind);
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(5500);
+    Storage::User().TutorialData().SetTutorialComplete(Tutorial::Hint_Boost);
+    bench.AddPlayer("gtx", {.7f, .7f, .6f, .5f});
+    const Ref<DriftCar> rival = bench.AddRival("gtx", {0, 0, 40}, false);
+    bench.player->RespawnAt({3, 0, 10}, {1, 0, 0, 0}, false);
+    bench.RunUntil([&] { return bench.SetSpeed(60), bench.Place().z > 600; });
+    const Vector3 beside = fromBehind ? Vector3(.3f, .1f, -8) : Vector3(3, .1f, 0);
+    bench.player->RespawnAt(PlaceOf(*rival) + beside, {1, 0, 0, 0}, false);
+    bench.Handling().SetVelocity(rival->Handling()->velocity() + Vector3(0, 0, fromBehind ? 8 : 0));
+    if (fromBehind) {
+      bench.Handling().AddToBoostMeter(5, 1);
+      bench.Handling().TriggerBoost();
+    }
+    const float untilPutWide = bench.RunUntil(
+        [&] {
+          const float aside = PlaceOf(*rival).x - bench.Place().x;
+          bench.Hands().Steer(fromBehind ? Clamp(aside * .05f - bench.Handling().velocity().x * .02f, -.2f, .2f) : -.2f);
+          return std::abs(rival->Handling()->velocity().x) > 6;
+        },
+        5);
+    EXPECT_LT(untilPutWide, 3);
+    EXPECT_LT(rival->Handling()->VelocityMagnitude(), bench.Handling().VelocityMagnitude() + 3);
+  }
+}
+
 TEST(RaceCar, PassesThroughARivalThatMayNotTouchIt) {
   for (const bool mayTouch : {true, false}) {
     Reset();

@@ -86,7 +86,7 @@ void CarCollisionResolver::Init(Ref<DriftCar> inCar, Ref<DriftHandling> inHandli
 
 void CarCollisionResolver::Reset() {
   _airTimeCameraLandingBuffer = _sparksLandingBuffer = _initialSpawnBuffer = _averageWallCrashesPerMinute =
-      _manualRespawnButtonHideBuffer = 0;
+      _manualRespawnButtonHideBuffer = _pushed = 0;
   _stuckBufferInitialImmobile = _stuckBufferTimerImmobile = _stuckBufferInitialVerySlow = _stuckBufferTimerVerySlow = 0;
   ResetRigidBodyMasses();
 }
@@ -233,6 +233,7 @@ void CarCollisionResolver::AtContactStay(const Contact& contact) {
   if (contact.points.empty()) return;
 
   PushOn(contact);
+  if (contact.object->layer == Layers::EngineRivalCar) StayAtRival(contact);
   const Vector3 up = car->object->Transform()->Up();
   if (speed > tuning.sparksSpeed)
     for (const engine::ContactPoint& at : contact.points) {

@@ -71,8 +71,10 @@ class CarCollisionResolver : public engine::Component {
  private:
   bool IsIgnored(const engine::Contact& contact) const;
   void HitCivilian(const engine::Contact& contact);
-  void ThrowCivilian(CivilianCar& civilian, const TrafficHit& hit, float shareKept) const;
+  void ThrowCivilian(CivilianCar& civilian, const TrafficHit& hit) const;
   void HitRival(const engine::Contact& contact);
+  void StayAtRival(const engine::Contact& contact);
+  void PressOn(DriftCar& other, float seconds);
   void ShoveRival(const engine::Contact& contact, engine::Ref<DriftCar> other, float force);  // force: 0.1 to 1
   void TurnByHit(const DriftCar& other);
   void ThrowTail(const DriftCar& other, engine::Vector3 point, float force);
@@ -104,6 +106,7 @@ class CarCollisionResolver : public engine::Component {
         _stuckBufferTimerVerySlow = 0;
   float _manualRespawnButtonHideBuffer = 0, _timeSinceLastWallCrash = 0;
   float _averageWallCrashesPerMinute = 0;
+  float _pushed = 0, _pushedAt = 0;  // s: how long against a rival lately; when last
 };
 
 }  // namespace KovraEngine

@@ -55,7 +55,7 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   const TrafficHit& hit = isBrush ? tuning.brush : stops ? tuning.crash : tuning.shunt;
   const TrafficHit& cost = !handling->IsBoosting() ? hit : stops && !isBrush ? tuning.shunt : tuning.brush;
   const float left = 1 - cost.taken / HeavyOf(*car);
-  ThrowCivilian(*civilian, hit, left);
+  ThrowCivilian(*civilian, hit);
   car->SparksHitCollision(hit.sparks, contact.points[0].position);
   car->registerCivilianHit(civilian);
   if (car->Audio()) {
@@ -72,6 +72,7 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
     handling->ReduceGearSpeed((IsMuscle() ? tuning.gearLossOfMuscle : 1) * speed / hardestHit * tuning.gearLoss);
     handling->ReduceSteerControl(speed / hardestHit * tuning.steerLoss);
     handling->HelpBackTo(engine::Magnitude(handling->CachedVelocity()));
+    if (hit.sinks > 0) handling->Squat(hit.sinks);
   }
   if (wasCrashed) return RestoreVelocity();
   if (car->IsPlayer) handling->SetVelocity(handling->CachedVelocity() * Vector3(left, 1, left));
@@ -80,8 +81,8 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   handling->ResetCachedAngularVelocity();
 }
 
-// Out of the player's way, and no faster than he drives on: or it would fly along before his eyes.
-void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian, const TrafficHit& hit, float shareKept) const {
+// Out of the player's way.
+void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian, const TrafficHit& hit) const {
   constexpr float least = .7f;  // of how high it flies
   civilian.SendFlyingB(carCollisionFlipScale * trafficHitTuning.flips);
   const Ref<RigidBody> body = civilian.RB();
@@ -89,7 +90,7 @@ void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian, const TrafficHit
   const Vector3 way = Flat(handling->CachedVelocity()), right = engine::Cross(engine::Vector3Up, Normalized(way));
   const Vector3 aside = right * engine::Sign(Dot(PlaceOf(civilian) - PlaceOf(*car), right));
   const Vector3 onwards =
-      engine::ClampMagnitude(Flat(body->Velocity()) * carCollisionImpulseScale, shareKept * engine::Magnitude(way));
+      engine::ClampMagnitude(Flat(body->Velocity()) * carCollisionImpulseScale, hit.onwards * engine::Magnitude(way));
   body->SetVelocity(onwards + aside * hit.aside + engine::Vector3Up * (carCollisionVerticalSpeed * hit.up * Draw(least, 1)));
   const float side = engine::Sign(body->object->Transform()->InverseTransformDirection(carRB->Velocity()).x);
   const float pitch = carCollisionPitchRoll * Draw(0, 1), yaw = -side * carCollisionAngularRate * Draw(.5f, 1);
@@ -99,16 +100,21 @@ void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian, const TrafficHit
 
 // ---- rivals
 
+static Ref<DriftCar> RivalIn(const Contact& contact) {
+  const Ref<::CarManager> cars = GameEngine::Instance()->CarManager();
+  return DzTools::findComponentInParentHeirarchy<DriftCar>(contact.object, cars ? cars->object : nullptr);
+}
+
 void CarCollisionResolver::HitRival(const Contact& contact) {
   const auto& tuning = rivalHitTuning;
   Ref<GameEngine> race = GameEngine::Instance();
   const Vector3 place = PlaceOf(*car), point = contact.points[0].position;
   const float ahead = Dot(car->object->Transform()->Forward(), Normalized(point - place));
   const float bounce = handling->VelocityMagnitude() * tuning.bounce * Clamp(ahead, tuning.leastBounce, 1);
-  handling->AddVelocity(Normalized(Flat(place - point)) * bounce);
+  // never more than they came together by, or whoever pushes would be the slower one
+  handling->AddVelocity(Normalized(Flat(place - point)) * std::min(bounce, engine::Magnitude(contact.relativeVelocity)));
   if (race->EngineState() != ENGINESTATE::running) return;
-  Ref<DriftCar> other =
-      DzTools::findComponentInParentHeirarchy<DriftCar>(contact.object, race->CarManager() ? race->CarManager()->object : nullptr);
+  Ref<DriftCar> other = RivalIn(contact);
   if (!other || other == car) return;
   const bool isWreck = other->IsDead() || other->DidGetTakenDown;
   if (!car->IsPlayer) {
@@ -136,6 +142,37 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
   car->SparksCollision(force * tuning.sparks, point);
   for (Ref<DriftCar> each : {car, other})
     if (each->Audio()) each->Audio()->CarKnock(force, point, others.isBigVehicle);
+  PressOn(*other, tuning.pushPerTouch);
+}
+
+void CarCollisionResolver::StayAtRival(const Contact& contact) {
+  if (!car->IsPlayer || GameEngine::Instance()->EngineState() != ENGINESTATE::running) return;
+  if (const Ref<DriftCar> other = RivalIn(contact); other && other != car) PressOn(*other, engine::Clock::delta);
+}
+
+// Whoever is in the way, or whom the player steers at.
+void CarCollisionResolver::PressOn(DriftCar& other, float seconds) {
+  const auto& tuning = rivalHitTuning;
+  const engine::Transform& own = *car->object->Transform();
+  const Vector3 to = PlaceOf(other) - own.Position(), right = own.Right();
+  const float aside = Dot(to, right), side = engine::Sign(aside);
+  const bool isBeside = std::abs(aside) > tuning.beside;
+  if (other.isTakedownTarget || other.IsDead() || other.Handling()->isBigVehicle) return;
+  if (isBeside ? car->CInput()->CurrentSteer() * side < tuning.steered : Dot(to, own.Forward()) < 0) return;
+  const float now = GameEngine::Instance()->TimeElapsed();
+  if (now - std::exchange(_pushedAt, now) > tuning.forgets) _pushed = 0;
+  _pushed += seconds * (handling->IsBoosting() ? tuning.pushInBoost : 1);
+  if (_pushed < tuning.holdsOut) return;
+  _pushed = 0;
+  DriftHandling& others = *other.Handling();
+  others.SetVelocity(others.velocity() * (1 - tuning.slowed) + right * (side * tuning.putWide));
+  others.SetAngularVelocity({0, side * tuning.tailOut, 0});
+  others.ResetCachedVelocity();
+  others.ResetCachedAngularVelocity();
+  others.KnockFriction(1);
+  others.ReduceSteerControl(1);
+  handling->AddVelocity(Flat(own.Forward()) * tuning.through);
+  car->SparksCollision(tuning.sparks, own.Position() + to / 2.f);
 }
 
 // The hit turns them round, but neither tips over.

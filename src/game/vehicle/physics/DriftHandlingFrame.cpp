@@ -51,7 +51,10 @@ void DriftHandling::EachFrame() {
 
 void DriftHandling::UpdateVisualSpeed() {
   const int size = int(_distancePerSecondCache.size());
-  const int frames = Clamp(int(std::nearbyint(Timers::GameDP())), 1, size);  // a slow machine's last as long as so many
+  constexpr float blow = 10;  // m/s that are gone at once, and seen to be
+  const bool isHit = _distancePerSecondCache[(_dpsIndex + size - 1) % size] - _rbVelMag > blow;
+  // a slow machine's last as long as so many
+  const int frames = isHit ? size : Clamp(int(std::nearbyint(Timers::GameDP())), 1, size);
   for (int i = 0; i < frames; ++i) {
     _distancePerSecondCache[_dpsIndex] = _rbVelMag;
     _dpsIndex = (_dpsIndex + 1) % size;

@@ -11,14 +11,18 @@ constexpr float hardestHit = 50, softestHit = 5;
 // is a brush; whoever drives on before one is shunted out of the way; whoever comes towards one, or is a lorry, stops the car. In a
 // boost each costs as little as the milder one before it.
 struct TrafficHit {
-  float taken;                // of the player's speed
-  float loud, shake, sparks;  // how it sounds, looks and feels
-  float aside, up, rolls;     // what the other one gets: m/s; a share of carCollisionVerticalSpeed; rad/s
+  float taken;                       // of the player's speed
+  float loud, shake, sparks, sinks;  // how it sounds, looks and feels; the last as after a landing: 1 for the hardest
+  // What the other one gets. Onwards it is slower than the player, or it would hang in the air beside him
+  float onwards, aside, up, rolls;  // share of the player's speed; m/s; share of carCollisionVerticalSpeed; rad/s
 };
 struct TrafficHitTuning {
-  TrafficHit brush{.taken = .02f, .loud = .25f, .shake = 10, .sparks = 150, .aside = 7, .up = 0, .rolls = 0};
-  TrafficHit shunt{.taken = .17f, .loud = .65f, .shake = 24, .sparks = 500, .aside = 11, .up = .5f, .rolls = 4};
-  TrafficHit crash{.taken = .5f, .loud = 1, .shake = 35, .sparks = 900, .aside = 12, .up = .7f, .rolls = 6};
+  TrafficHit brush{
+      .taken = .02f, .loud = .25f, .shake = 10, .sparks = 150, .sinks = 0, .onwards = .9f, .aside = 7, .up = 0, .rolls = 0};
+  TrafficHit shunt{
+      .taken = .17f, .loud = .65f, .shake = 24, .sparks = 500, .sinks = .5f, .onwards = .75f, .aside = 11, .up = .45f, .rolls = 4};
+  TrafficHit crash{
+      .taken = .5f, .loud = 1, .shake = 35, .sparks = 900, .sinks = 1, .onwards = .25f, .aside = 10, .up = .5f, .rolls = 8};
   float corner = 1.2f;  // m: who is hit further off its middle is only brushed
 
   float soundPause = .25f, soundAgain = .1f;  // who is hit once more is heard less, and not at once
@@ -53,6 +57,11 @@ struct RivalHitTuning {
   float steerLoss = .25f;
   float backFromTarget = 1.15f;  // times the speed to which it is helped back otherwise (ComebackTuning): a hunter gets all of it
   float keptByClassic = .33f, keptByMuscle = .66f, keptBySuper = .5f;  // of its speed before, where it hit a target
+
+  // Each shove has a winner: a rival that is pushed for so long gives way, sooner before a boost. It is put wide, the player is through
+  float holdsOut = .5f, pushInBoost = 4, pushPerTouch = .25f, forgets = 1;  // s; times as long; s; s without a touch
+  float putWide = 9, tailOut = 2, slowed = .12f, through = 4;               // m/s; rad/s; share of its speed; m/s
+  float beside = 1.6f, steered = .05f;  // m: whom one only has beside oneself one has to steer at
 
   // How both turn
   float turnedWhenFirm = 4, upright = .33f;
