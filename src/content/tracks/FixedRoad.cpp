@@ -48,8 +48,8 @@ class Share {
   float spent = 0;  // s
 };
 
-// What a road with an end is about: any shapes; ramp after ramp, for who is to be in the air as long as can be; or ramps, too, but
-// with sweeps between them, where cars race each other and a straight road would be won by whoever boosts.
+// What a road with an end is about: any shapes; ramp after ramp, for who is to be in the air as long as can be, and now and then an S;
+// or ramps, too, but with sweeps between them, where cars race each other and a straight road would be won by whoever boosts.
 enum class Ramps { Some, Only, BetweenSweeps };
 
 static Ramps RampsOf(const LevelName& level) {
@@ -192,6 +192,7 @@ class RoadMaker {
     const bool canSweep = CanFollow(last, Shape::Sweep) && !isSpared(Shape::Sweep), flies = ramps != Ramps::Some;
     if (ramps == Ramps::BetweenSweeps && canSweep && sinceSweep >= untilSweep) return Shape::Sweep;
     if (flies && last != Shape::Jump && !isSpared(Shape::Jump)) return Shape::Jump;
+    if (ramps == Ramps::Only && !isGentle && pieces.size() % 8 == 4) return Shape::S;
     if (canSweep && (IsTimeToSweep() || (sweeps == 0 && !isGentle && sinceSweep > 0 && road.Part(4) > 0))) return Shape::Sweep;
     for (;;) {
       const Shape shape = Shape(dice.Pick(int(Shape::Leap)));  // all but that one

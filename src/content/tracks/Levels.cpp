@@ -66,9 +66,9 @@ static void LayOutEndless(TrackManager& track, const LevelName& level) {
 
 static float GunshipDamage(const LevelName& name) {
   for (const auto& [word, damage] :
-      {std::pair("Action", 0.f), {"tutorial", 30}, {"ChopperShowdown", 36}, {"ChopperAssult", 29}, {"ChopperFinale", 70}})
+      {std::pair("Action", 0.f), {"tutorial", 30}, {"ChopperShowdown", 31}, {"ChopperAssult", 25}, {"ChopperFinale", 60}})
     if (name.Has({word})) return damage;
-  return 62;
+  return 53;
 }
 
 static Owned<SceneObject> MakeLevel(const std::string& path) {

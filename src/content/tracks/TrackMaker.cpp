@@ -173,7 +173,7 @@ float PieceMaker::HalfWidth(float z) const {
   return halfRoad;
 }
 
-// Not over the roof of a gallery, a widened road, a bend tighter than it is wide, or the flight from a ramp: that may lead beyond the piece.
+// Not over the roof of a gallery, a widened road, a hairpin or the flight from a ramp: that may lead beyond the piece.
 float PieceMaker::Landmark(float share) const {
   if (shape == Shape::Leap) return 16;  // before it
   if (lip > 0) return lip - 60;
