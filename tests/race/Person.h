@@ -61,7 +61,7 @@ class Person {
     if ((left -= frame) <= 0) Hold(turn > enough ? 1 : turn < -enough ? -1 : 0);
     if (hands != Hands::PressKeys) return;
     if (skill.spares) return MindPace(*car.Handling());
-    const float tooFast = skill.looksOut ? TooFastForBend(car) : 0;
+    const float tooFast = skill.looksOut ? TooFastForBend(car) : -engine::Infinity;
     if (IsCareful()) {
       if (WantsBrake(car, turn)) Press(engine::Key::Down);
       return;
