@@ -16,6 +16,7 @@
 #include "game/race/session/EndRaceSequences.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
+#include "game/race/setpieces/WinnersWelcome.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
 #include "game/race/traffic/CivilianCar.h"
@@ -133,9 +134,19 @@ static void ClearWrecksAround(engine::Vector3 place) {
       car->object->SetActive(false);
 }
 
+static bool IsBeforeFinish(const Ref<CarCamera>& camera) {
+  constexpr float through = 1;  // m
+  return camera && engine::PlaceOf(*camera->Camera()).z < GameEngine::Instance()->Level()->GetFinishLine()->Position().z + through;
+}
+
 engine::Routine GameEngine::VictorySequence() {
-  if (_currentCamera) _currentCamera->SetCameraNearClipEndSequence();
   const bool takedowns = IsTakedownMode(), fades = UI::Fader::IsInstantiated();
+  constexpr float longest = .5f;  // s
+  // One drives through the arch before one sees oneself do it.
+  const bool comesThrough = !takedowns && KovraEngine::AtFinishCondition::IsPlayerAtFinish();
+  for (float time = 0; comesThrough && time < longest && IsBeforeFinish(_currentCamera); time += engine::Clock::delta)
+    co_await engine::NextFrame();
+  if (_currentCamera) _currentCamera->SetCameraNearClipEndSequence();
   Ref<ScriptedSequence> outro =
       SelectEndRaceSequence(takedowns ? &EndRaceSequences::outroSequenceTakedownA : &EndRaceSequences::outroSequence);
   if (!takedowns && fades) UI::Fader::Instance()->FlashWhite(.1f, .5f);
