@@ -4,6 +4,7 @@
 #include "engine/render/Projector.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/effects/CarEffects.h"
+#include "game/race/effects/CarLamps.h"
 #include "game/race/effects/Explosion.h"
 #include "game/race/effects/FxJetstream.h"
 #include "game/race/effects/ShadowProjectionManager.h"
@@ -155,7 +156,7 @@ TEST(CarEffects, TheShadowOfAFlyingCarShowsWhereItWillLand) {
   EXPECT_LT(reached.extents.y, 1);  // no wall beside it is dark
 }
 
-TEST(CarEffects, WhoDrivesThroughThePlayersCarDoesNotHideIt) {
+TEST(CarEffects, WhoComesBetweenCameraAndPlayerDoesNotHideHim) {
   RaceBench bench;
   bench.AddRoad(500);
   bench.AddPlayer("skylineR34");
@@ -165,7 +166,8 @@ TEST(CarEffects, WhoDrivesThroughThePlayersCarDoesNotHideIt) {
     Vector3 place;  // the camera is behind the player
     bool collides, isSolid, isFilmed = false;
   } const cases[] = {{"in it", {.4f, 0, 1}, false, false}, {"before the camera", {0, 0, -5.5f}, false, false},
-      {"beside it", {-3.6f, 0, 0}, false, true}, {"ahead", {0, 0, 9}, false, true}, {"a usual rival", {0, 0, -5.5f}, true, true},
+      {"beside it", {-3.6f, 0, 0}, false, true}, {"ahead", {0, 0, 9}, false, true},
+      {"a usual rival before the camera", {0, 0, -5.5f}, true, false}, {"a usual rival close ahead", {0, 0, 4.5f}, true, true},
       {"in a film about who has won", {0, 0, -5.5f}, false, true, true}};
   const Ref<KovraEngine::ScriptedSequence> film = world::Make<KovraEngine::ScriptedSequence>();
   film->customLookTarget = rival->object->Transform();
@@ -214,6 +216,21 @@ TEST(CarEffects, BrakeLightsAndFlamesShowWhatTheDriverDoes) {
   EXPECT_FALSE(glow->object->IsActive());
 }
 
+TEST(CarEffects, RivalsWhoSlowDownForABendShowTheirBrakeLights) {
+  RaceBench bench;
+  bench.AddRoad(800);
+  bench.AddPlayer("skylineR34");
+  const Ref<KovraEngine::DriftCar> rival = bench.AddRival("gtx", {4, 0, 40}, false);
+  float speed = 80;
+  for (const auto& [slowsBy, isLit] : {std::pair(0.f, false), {12.f, true}, {0.f, false}}) {  // m/s²
+    for (int frame = 0; frame < 60; ++frame) {
+      rival->Handling()->SetVelocity({0, 0, speed -= slowsBy / 60});
+      bench.Run(1 / 60.f);
+    }
+    EXPECT_EQ(rival->brakeLights.at(0)->object->IsActive(), isLit) << slowsBy;
+  }
+}
+
 TEST(CarEffects, LampsAreOnInTunnels) {
   RaceBench bench;
   bench.AddRoad(3000);
@@ -230,6 +247,14 @@ TEST(CarEffects, LampsAreOnInTunnels) {
     for (const auto& part : bench.player->vehicle->TransformBody->object->Children()) lamps += lit(part);
     EXPECT_EQ(lamps > 0, z > 200) << z;
   }
+
+  const Ref<KovraEngine::DriftCar> follower = bench.AddRival("gtx", bench.Place(), false);
+  for (int frame = 0; frame < 60; ++frame) {
+    follower->object->Transform()->SetPosition(bench.Place() - Vector3(5, 0, 40));
+    bench.Run(1 / 60.f);
+  }
+  const Ref<Projector> beam = follower->object->Get<CarLamps>(Reach::Below)->beam;
+  EXPECT_TRUE(beam->IsEnabled() && beam->WorldBounds().Contains(bench.Place())) << "whoever follows is seen by his light";
 }
 
 TEST(CarEffects, ACrashBurstsTheWindowsUntilTheCarIsWholeAgain) {

@@ -44,10 +44,12 @@ static engine::Colour PaintOf(KovraEngine::Vehicles::Vehicle& vehicle) {
 
 void CarLamps::AfterFrame() {
   static const engine::PropertyId wetness = "_Wet", colour = "_Color";
+  const Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>(engine::Reach::Above);
+  if (!car || !car->vehicle || !car->Handling()) return;
+  if (!car->IsPlayer) ShowBraking(*car);
   const Ref<engine::Camera> camera = engine::Camera::Main();
   const Ref<engine::Skybox> sky = camera ? camera->object->Get<engine::Skybox>() : nullptr;
-  const Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>(engine::Reach::Above);
-  if (!sky || !sky->material || !car || !car->vehicle || !car->Handling()) return;
+  if (!sky || !sky->material) return;
   const Ref<AISteeringNode> passed = car->Navigator() ? car->Navigator()->LastNodePassed() : nullptr;
   const bool isDark = IsDark(*sky) || (passed && passed->isInTunnel);
   const bool shine = isDark && !car->vehicle->IsCrashed();
@@ -65,6 +67,15 @@ void CarLamps::AfterFrame() {
   engine::PropertyBlock paint;
   paint.SetColour(colour, PaintOf(*car->vehicle));
   mirror->SetPropertyBlock(paint);
+}
+
+// Whoever slows down for a bend tells those behind him that it is a tight one.
+void CarLamps::ShowBraking(const KovraEngine::DriftCar& car) {
+  constexpr float hard = 8, settles = 6;  // m/s²; shares in a second
+  const float delta = engine::Clock::delta, before = std::exchange(speed, car.Handling()->VelocityMagnitude());
+  if (delta <= 0) return;
+  slowsBy += ((before - speed) / delta - slowsBy) * engine::Clamp01(settles * delta);
+  for (const Ref<engine::Transform>& light : car.brakeLights) light->object->SetActive(slowsBy > hard && !car.DidCrash);
 }
 
 // Whoever follows the player has his high beam on, and it finds him round bends, too: it floods the road beside the player's car, and

@@ -1,12 +1,15 @@
 #pragma once
 #include "engine/render/Projector.h"
 
+namespace KovraEngine {
+class DriftCar;
+}
 namespace KovraEngine::Vehicles {
 class Vehicle;
 }
 
 // Lights the lamps of a race's car where it is dark, with what they throw on the road ahead, and its image in the wet behind it.
-// While it boosts, the tail lamps draw lines.
+// While it boosts, the tail lamps draw lines. A rival's brake lights tell of a bend.
 class CarLamps : public engine::Component {
  public:
   engine::Ref<engine::Projector> beam, mirror;
@@ -15,11 +18,13 @@ class CarLamps : public engine::Component {
 
  private:
   using Lamps = std::vector<engine::Ref<engine::SceneObject>>;
+  void ShowBraking(const KovraEngine::DriftCar& car);
   void ShineOnPlayer();
   static void SwitchTailLamps(Lamps& lamps, const char* kind, KovraEngine::Vehicles::Vehicle& vehicle, bool on);
-  float airTime = 0;           // s
-  float reach = 1, turn = 0;   // of the beam; 1: as usual; degrees
-  Lamps tailLamps, tailLines;  // made when they are first on
+  float airTime = 0;             // s
+  float speed = 0, slowsBy = 0;  // m/s; m/s²
+  float reach = 1, turn = 0;     // of the beam; 1: as usual; degrees
+  Lamps tailLamps, tailLines;    // made when they are first on
 };
 
 // The glare of a traffic car's lamps, which are the objects below it, also by day: from afar, white ones come towards the player. A

@@ -12,7 +12,7 @@ class FadesBeforePlayer : public engine::Component {
   float opacity = 1;
 };
 
-// On a rival's car: one that follows a recording drives through the player's.
+// On a rival's car: it comes past between the camera and the player's; one that follows a recording drives through that, too.
 class GhostFade : public FadesBeforePlayer {
  public:
   void AfterFrame() override;

@@ -71,7 +71,8 @@ void DriftHandling::UpdateHints() {
 }
 
 void DriftHandling::UpdateBrakeLights() {
-  const bool on = _manualBrakeBuffer > 0 && IsPlayer();
+  if (!IsPlayer()) return;  // rivals': CarLamps
+  const bool on = _manualBrakeBuffer > 0;
   if (on) _brakeLightBuffer = .75f;
   for (Ref<engine::Transform> light : _car->brakeLights)
     if (on || _brakeLightBuffer < 0) light->object->SetActive(on);
