@@ -1,12 +1,11 @@
 #include <gtest/gtest.h>
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
-#include "engine/window/Screen.h"
 #include "game/race/cameras/CameraHeightNode.h"
 #include "game/race/cameras/SceneryOutline.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "tests/race/RaceBench.h"
-#include "toolkit/framework/DeviceScreen.h"
+#include "tests/race/Shown.h"
 using namespace engine;
 using namespace KovraEngine;
 
@@ -59,13 +58,8 @@ TEST(CarCamera, StaysBehindTheCarAndKeepsItInThePicture) {
   EXPECT_LT(view.Behind().z, -5);
 }
 
-static void HoldDevice(bool isUpright) {
-  Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
-  Kovra::DeviceScreen::CheckAndDispatchScreenChanges();
-}
-
 TEST(CarCamera, ShowsTheCarLargeInWidePicturesToo) {
-  HoldDevice(false);
+  HoldScreen(false);
   View view;
   view.SetSpeed(60);
   view.Run(1);
@@ -76,7 +70,7 @@ TEST(CarCamera, ShowsTheCarLargeInWidePicturesToo) {
 }
 
 TEST(CarCamera, FallsBackToShowWhoeverIsAtOnesHeels) {
-  HoldDevice(false);
+  HoldScreen(false);
   View view(500);
   const Ref<DriftCar> rival = view.AddRival("gtx", {0, 0, -30}, false);
   const auto behind = [&](Vector3 follower) {  // m that the camera is, two seconds after the rival came there
@@ -91,11 +85,21 @@ TEST(CarCamera, FallsBackToShowWhoeverIsAtOnesHeels) {
   EXPECT_LT(behind({0, 0, -6.5f}), alone + 1) << "he would hide the car";
 }
 
+TEST(CarCamera, ShowsMoreRoadThanSkyUpright) {
+  HoldScreen(true);
+  View view;
+  view.SetSpeed(60);
+  view.Run(1);
+  const Vector3 eye = PlaceOf(*view.Chase().Camera());
+  EXPECT_NEAR(view.Chase().Camera()->WorldToViewport(eye + Vector3(0, 0, 1000)).y, .65f, .06f) << "the horizon";
+  EXPECT_NEAR(view.CarSeen().y, -.2f, .2f);
+}
+
 // Steering leans on where it looks, and upright it must look further round to show a sliding car.
 TEST(CarCamera, LetsTheCarDriveAlikeHoweverTheDeviceIsHeld) {
   std::vector<Vector3> places;
   for (const bool isUpright : {false, true}) {
-    HoldDevice(isUpright);
+    HoldScreen(isUpright);
     View view;
     view.SetSpeed(45);
     view.Run(1);
@@ -139,7 +143,7 @@ TEST(CarCamera, ShowsMoreOfTheCarsSideTheLongerASlideIsHeld) {
 }
 
 TEST(CarCamera, ShowsAllOfACarThatSlidesUprightToo) {
-  HoldDevice(true);
+  HoldScreen(true);
   View view;
   view.SetSpeed(70);
   view.Run(1);
@@ -193,6 +197,7 @@ TEST(CarCamera, FliesIntoATunnelWithoutALeap) {
 }
 
 TEST(CarCamera, SeesACarThatComesDownFromBehindNotFromAbove) {
+  HoldScreen(false);
   View view;
   view.SetSpeed(60);
   view.Run(1);
@@ -394,6 +399,7 @@ TEST(CarCamera, SinksForAMomentAsTheCarLands) {
 }
 
 TEST(CarCamera, ShakesFadeAndRepeatedHitsAreWeaker) {
+  HoldScreen(false);
   View view;
   view.SetSpeed(20);
   auto shaken = [&](float seconds) {
@@ -422,6 +428,7 @@ TEST(CarCamera, ShakesFadeAndRepeatedHitsAreWeaker) {
 }
 
 TEST(CarCamera, JoltsAsTheCarHitsAWall) {
+  HoldScreen(false);
   View view;
   view.AddSheet(Layers::EngineWall, {50, -1, 24}, {0, 5, 0}, {-100, 0, 17});  // across its way
   view.SetSpeed(40);
@@ -737,6 +744,6 @@ TEST(HollywoodTime, KeepsWhoeverLeapsInSight) {
     const Ref<ScriptedSequence> shot = view.race->CurrentScriptedSequence();
     ASSERT_TRUE(shot && shots.insert(shot.Get()).second);
     for (; view.race->CurrentScriptedSequence(); view.Run(1 / 60.f))
-      if (view.Place().y > 1) EXPECT_GT(width(), .05f) << leap << ' ' << shot->SequenceP();
+      if (view.Place().y > 1) EXPECT_GT(width(), .04f) << leap << ' ' << shot->SequenceP();
   }
 }

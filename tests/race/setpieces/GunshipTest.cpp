@@ -15,6 +15,7 @@
 #include "game/race/track/TriggerActions.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
+#include "tests/race/Shown.h"
 
 using namespace engine;
 using namespace KovraEngine;
@@ -391,6 +392,7 @@ TEST(Explosion, HurtsLessFromAboveAndPushesRivals) {
 }
 
 TEST(Explosion, IsFeltByWhoComesNear) {
+  HoldScreen(false);
   RaceBench bench;
   bench.AddRoad(400);
   bench.AddPlayer("civic", middling, {0, 0, 0});

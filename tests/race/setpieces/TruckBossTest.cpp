@@ -11,6 +11,7 @@
 #include "game/race/setpieces/TruckBossDamage.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "tests/race/RaceBench.h"
+#include "tests/race/Shown.h"
 #include "tests/race/WholeRace.h"
 
 using namespace engine;
@@ -95,6 +96,7 @@ TEST(TruckBoss, ABombGoesOffAsThePlayerComesBy) {
 TEST(TruckBoss, OnlyABombThatIsSeenShakesThePicture) {
   for (float ahead : {25.f, -60.f}) {  // m
     Reset();
+    HoldScreen(false);
     TruckChase chase(80);
     chase.boss->Unbind();
     const Ref<TruckBossProjectile> bomb =

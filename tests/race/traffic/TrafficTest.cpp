@@ -18,6 +18,7 @@
 #include "game/race/traffic/TrafficNode.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
+#include "tests/race/Shown.h"
 #include "tests/race/WholeRace.h"
 #include "toolkit/assets/Assets.h"
 using namespace engine;
@@ -491,6 +492,7 @@ TEST(Traffic, IsKnockedOutOfTheWayAndLeftBehind) {
   float jolts[2];  // degrees, of a touch and of a full hit
   for (const bool isFull : {false, true}) {
     Reset();
+    HoldScreen(false);
     Street street("gtx");
     const Ref<CivilianCar> other = street.AddCivilian(*street.lanes[0][14], 0);
     street.player->RespawnAt({PlaceOf(*other).x + (isFull ? 0 : 1.8f), 0, PlaceOf(*other).z - 400}, {1, 0, 0, 0}, false);

@@ -150,6 +150,7 @@ void CarCamera::forceUpdate() {
     LurchInHit(delta);
     SwingAroundSlide(delta);
     StayLowInLeap(delta);
+    RiseUpright();
     _chasePlace = _renderCamera->object->Transform()->Position();
     _updateScriptedSeqFrame = true;
     OverlaySequence(When::EachFrame);

@@ -159,6 +159,7 @@ class CarCamera : public engine::Component {
   void LurchInHit(float delta);
   void SwingAroundSlide(float delta);
   void StayLowInLeap(float delta);
+  void RiseUpright();
 
   // CarCameraFieldOfView.cpp
   void FollowFieldOfView(float delta);

@@ -260,15 +260,16 @@ void CarCamera::ShowPursuer(float delta) {
   camera.SetPosition(camera.Position() + Normalized(Vector3(away.x, 0, away.z)) * (back * _pursuerShown));
 }
 
-// A hit takes speed from the car, and not from whoever looks on: the view runs up onto its boot, nods, and is pulled back.
+// A hit takes speed from the car, and not from whoever looks on: the view runs up onto its boot, nods, and is pulled back. So it does
+// when one brakes, by less.
 void CarCamera::LurchInHit(float delta) {
-  constexpr float hard = 110;                 // m/s²: no brake takes as much
+  constexpr float rolls = 15;                 // m/s²: a car that only rolls, or slides, loses no more
   constexpr float weight = 1.8f, most = 34;   // of what was lost; m/s: more would be a cut
   constexpr float pull = 10, calms = .55f;    // of a spring, in a second; 1: it wouldn't swing
   constexpr float farthest = 2.8f, nods = 4;  // m; degrees for each of them
   const float speed = Handling().VelocityMagnitude(), lost = std::exchange(_speedBefore, speed) - speed;
   if (delta <= 0) return;
-  if (lost > hard * delta) _lurchSpeed += std::min(lost * weight, most) * Unsuppressed();
+  _lurchSpeed += Clamp((lost - rolls * delta) * weight, 0, most) * Unsuppressed();
   _lurchSpeed -= (_lurch * pull + _lurchSpeed * 2 * calms) * pull * delta;
   _lurch += _lurchSpeed * delta;
   Transform& camera = *_renderCamera->object->Transform();
@@ -320,6 +321,16 @@ void CarCamera::StayLowInLeap(float delta) {
   const Vector3 car = SubjectPlace().Position(), aside = Normalized(Vector3(camera.Right().x, 0, camera.Right().z));
   const engine::Quaternion up = engine::AngleAxis((steepest - down) * engine::SmoothStep(0, 1, _inLeap), aside);
   camera.SetPositionAndRotation(car + up * (camera.Position() - car), up * camera.Rotation());
+}
+
+// Upright, half of the picture would be sky: seen from further up and back there is more road in it, and whoever drives beside one.
+void CarCamera::RiseUpright() {
+  constexpr float up = 12, back = 1.2f;  // degrees round the car; share of the way to it
+  if (Kovra::DeviceScreen::IsLandscape()) return;
+  Transform& camera = *_renderCamera->object->Transform();
+  const Vector3 car = SubjectPlace().Position(), aside = Normalized(Vector3(camera.Right().x, 0, camera.Right().z));
+  const engine::Quaternion round = engine::AngleAxis(up, aside);
+  camera.SetPositionAndRotation(car + round * (camera.Position() - car) * back, round * camera.Rotation());
 }
 
 // Towards its target, and with a little of how the car leans. Steering leans on where the rig looks, which must not hang on how the
