@@ -14,10 +14,10 @@ void main() {
   vec3 at = (toBox * vec4(eye + (place - eye) * (solid / Metres(gl_FragCoord.z)), 1.0)).xyz * 2.0;
   if (any(greaterThan(abs(at), vec3(1.0)))) discard;
   float far = at.y * 0.5 + 0.5, wide = 0.4 + 0.6 * far;              // 0 at the car
-  float beam = (1.0 - smoothstep(0.0, wide, abs(at.x))) * smoothstep(0.0, 0.3, far) * (1.0 - far);
+  float beam = (1.0 - smoothstep(0.0, wide, abs(at.x))) * smoothstep(0.0, 0.3, far) * (1.0 - far) * smoothstep(-1.0, -0.5, at.z);
   if (_Before.x < 1.0) {                                             // it is wider, and fainter; behind that car lies its shadow
     float aside = abs(at.x) * _Before.x / max(far, 0.01) / _Before.y;
-    beam *= 0.7 - 0.65 * (1.0 - smoothstep(0.8, 1.3, aside)) * smoothstep(0.0, 0.05, far - _Before.x);
+    beam *= 0.45 - 0.4 * (1.0 - smoothstep(0.8, 1.3, aside)) * smoothstep(0.0, 0.05, far - _Before.x);
   }
   result = vec4(1.0 + vec3(4.2, 3.3, 2.2) * beam * (0.4 + 0.6 * litWindows * litWindows * litWindows), 1.0);  // little in a grey day
 }

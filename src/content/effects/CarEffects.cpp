@@ -233,7 +233,7 @@ void AddCarLamps(SceneObject& car) {
   const Ref<CarLamps> lamps = SceneObject::Create("Lamps", &car)->Add<CarLamps>();
   const Ref<SceneObject> head = SceneObject::Create("Head", lamps->object);
   head->Transform()->SetLocalPosition({0, 0, 2.2f});
-  lamps->beam = AddRoadGlow(*head, "Head Lamps", 9, 0, 24.8f, 1.1f);
+  lamps->beam = AddRoadGlow(*head, "Head Lamps", 9, 0, 24.8f, .8f);
   lamps->mirror = AddRoadGlow(*lamps->object, "Wet Mirror", 2, -5.8f, -2.1f, .1f);
 }
 

@@ -60,7 +60,7 @@ void CarLamps::AfterFrame() {
   airTime = car->Handling()->IsTouchingGround() ? 0 : airTime + engine::Clock::delta;
   const bool isNear = airTime < shortHop && engine::Magnitude(way) < visible;
   beam->SetEnabled(shine && isNear);
-  if (beam->IsEnabled()) ShineOnPlayer();
+  if (beam->IsEnabled()) ShineOnPlayer(*car);
   const bool isSeenFromBehind = engine::Dot(engine::Normalized(way), object->Transform()->Forward()) > .7f;
   mirror->SetEnabled(sky->material->GetFloat(wetness) >= wet && isNear && isSeenFromBehind);
   if (!mirror->IsEnabled() || !mirror->GetPropertyBlock().IsEmpty()) return;
@@ -80,7 +80,7 @@ void CarLamps::ShowBraking(const KovraEngine::DriftCar& car) {
 
 // Whoever follows the player has his high beam on, and it finds him round bends, too: it floods the road beside the player's car, and
 // throws its shadow ahead.
-void CarLamps::ShineOnPlayer() {
+void CarLamps::ShineOnPlayer(const KovraEngine::DriftCar& car) {
   static const engine::PropertyId before = "_Before";
   constexpr float length = 25, halfWidth = 4.5f, halfCar = 1;    // m, of the usual beam
   constexpr float farther = 2.4f, lengthens = 2.5f, turns = 90;  // by as much; in a second; degrees in a second
@@ -90,13 +90,14 @@ void CarLamps::ShineOnPlayer() {
   const engine::Vector3 way =
       object->Transform()->InverseTransformPoint(player->object->Transform()->Position()) - lamps.LocalPosition();
   const bool isFollowing = way.z > std::abs(way.x) && way.z < length * farther;
+  if (isFollowing && car.CurrentRacePosition > player->CurrentRacePosition + 1) return beam->SetEnabled(false);  // lights add up
   reach = engine::MoveTowards(reach, isFollowing ? farther : 1, lengthens * engine::Clock::delta);
   turn = engine::MoveTowards(turn, isFollowing ? std::atan2(way.x, way.z) * engine::Rad2Deg : 0, turns * engine::Clock::delta);
   lamps.SetLocalScale({reach, 1, reach});
   lamps.SetLocalEulerAngles({0, turn, 0});
-  engine::PropertyBlock car;
-  car.SetVector(before, {isFollowing ? way.z / length / reach : 9, halfCar / halfWidth / reach, 0, 0});
-  beam->SetPropertyBlock(car);
+  engine::PropertyBlock shade;
+  shade.SetVector(before, {isFollowing ? way.z / length / reach : 9, halfCar / halfWidth / reach, 0, 0});
+  beam->SetPropertyBlock(shade);
 }
 
 void CarLamps::SwitchTailLamps(Lamps& lamps, const char* kind, KovraEngine::Vehicles::Vehicle& vehicle, bool on) {

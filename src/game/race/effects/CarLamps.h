@@ -19,7 +19,7 @@ class CarLamps : public engine::Component {
  private:
   using Lamps = std::vector<engine::Ref<engine::SceneObject>>;
   void ShowBraking(const KovraEngine::DriftCar& car);
-  void ShineOnPlayer();
+  void ShineOnPlayer(const KovraEngine::DriftCar& car);
   static void SwitchTailLamps(Lamps& lamps, const char* kind, KovraEngine::Vehicles::Vehicle& vehicle, bool on);
   float airTime = 0;             // s
   float speed = 0, slowsBy = 0;  // m/s; m/s²
