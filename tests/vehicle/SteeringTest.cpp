@@ -148,6 +148,22 @@ TEST(Steering, SwipesBoostAndBrake) {
     }
 }
 
+TEST(Steering, AFlickThatBoostsHardlyTurnsTheWheel) {
+  const auto steered = [](Vector2 way) {
+    Reset();
+    Wheel<TapSteeringDriver> wheel;
+    float sum = 0;
+    Input::TouchDown(1, At(.8f, .3f));
+    for (int i = 1; i <= 12; ++i) {
+      wheel.Run();
+      sum += wheel.driver->Steering();
+      Input::TouchMove(1, At(.8f, .3f) + way * (float(i) / 12));
+    }
+    return sum;
+  };
+  EXPECT_LT(steered(At(0, .2f)), steered(At(0, 0)) / 2);
+}
+
 TEST(Steering, UprightAFlickAmongTheGaugesBoostsNobody) {
   Screen::SetSize(1080, 1920);
   Wheel<TapSteeringDriver> wheel;

@@ -43,11 +43,12 @@ float SteeringDriver::SequenceFactor() {
   return sequence && sequence->multiplyPlayerControlByTimeScale ? sequence->TimeScaleCurrent() : 1;
 }
 
-// Nobody presses a key by half. So it steers by a part at once, and then the more the longer it is held, ever quicker: taps place the
-// car on the road to a metre or two, and a hold doesn't throw it round.
+// Nobody presses a key by half, or the glass. So a press steers by a part at once, and then the more the longer it is held, ever
+// quicker: taps place the car on the road to a metre or two, and a hold doesn't throw it round.
+static constexpr float atOnce = .25f;                                             // of full lock
+static float OfPress(float held) { return atOnce + (1 - atOnce) * held * held; }  // held: share of the time until then
 static bool IsSteeredByKey() { return engine::Input::Touches().empty(); }
-static constexpr float keyAtOnce = .25f, keySlower = 1.25f;  // of full lock; times as long until then as a finger takes
-static float OfKey(float held) { return keyAtOnce + (1 - keyAtOnce) * held * held; }  // held: share of that time
+static constexpr float keySlower = 1.25f;  // times as long until then as a finger takes
 
 // ---- tap
 
@@ -81,17 +82,16 @@ void TapSteeringDriver::UpdateSteering() {
     mInputPrevPos = mInputStartPos = at;
     mSteeringEased = 0;
   }
-  if (mInput->IsStarting()) mInputDuration = 0;
-  const bool byKey = IsSteeredByKey();
+  const float side = at.x > float(engine::Screen::Width()) / 2 ? 1 : -1;
+  if (mInput->IsStarting() || mSteeringBase * side < 0) mInputDuration = 0;  // back on the other finger it begins anew, too
   const float quick = m_SensitivityCurve.Evaluate(InputSensitivity());
-  const float ramp = engine::Lerp(m_MinSensitivitySteeringTime, m_MaxSensitivitySteeringTime, 1 - quick) * (byKey ? keySlower : 1);
+  const float ramp =
+      engine::Lerp(m_MinSensitivitySteeringTime, m_MaxSensitivitySteeringTime, 1 - quick) * (IsSteeredByKey() ? keySlower : 1);
   mInputDuration = std::min(mInputDuration + delta, ramp + m_InputDelay);
-  const float share =
-      (ramp > 0 ? Clamp01((mInputDuration - m_InputDelay) / ramp) : 1) * VerticalWeakening(at - mInputPrevPos, delta);
+  const float share = ramp > 0 ? Clamp01((mInputDuration - m_InputDelay) / ramp) : 1;
+  const float steer = OfPress(m_SteeringCurve.Evaluate(share)) * VerticalWeakening(at - mInputPrevPos, delta);
   mInputPrevPos = at;
-  const bool right = at.x > float(engine::Screen::Width()) / 2;
-  const float steer = m_SteeringCurve.Evaluate(share);
-  mSteeringBase = (byKey ? OfKey(steer) : steer) * (right ? 1 : -1) * SequenceFactor();
+  mSteeringBase = steer * side * SequenceFactor();
   mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(m_Sensitivity * Timers::UIDP());
   ClampSteering();
 }
@@ -137,8 +137,8 @@ float DragSteeringDriver::Soften(float steer) {
 void DragSteeringDriver::SteerByKey() {
   constexpr float toFullLock = .25f * keySlower;  // s
   const float side = mInput->Position().x > float(engine::Screen::Width()) / 2 ? 1 : -1;
-  const float held = std::sqrt(Clamp01((mSteeringBase * side - keyAtOnce) / (1 - keyAtOnce)));
-  mSteeringBase = side * OfKey(std::min(held + Timers::UIDT() / toFullLock, 1.f)) * SequenceFactor();
+  const float held = std::sqrt(Clamp01((mSteeringBase * side - atOnce) / (1 - atOnce)));
+  mSteeringBase = side * OfPress(std::min(held + Timers::UIDT() / toFullLock, 1.f)) * SequenceFactor();
   mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(.8f * Timers::UIDP());
   mInputBuffer.Clear();
   mResetStateFlag = true;  // a finger that follows begins anew
