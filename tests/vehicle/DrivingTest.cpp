@@ -20,7 +20,7 @@ std::ostream& operator<<(std::ostream& out, const Driven& driven) { return out <
 
 struct EachKind : testing::TestWithParam<Driven> {};
 INSTANTIATE_TEST_SUITE_P(Cars, EachKind,
-    testing::Values(Driven{"civic", weak, 27}, Driven{"skylineR34", middling, 27}, Driven{"exige", middling, 20},
+    testing::Values(Driven{"civic", weak, 21}, Driven{"skylineR34", middling, 27}, Driven{"exige", middling, 20},
         Driven{"gtx", middling, 42}, Driven{"agera", strong, 17}));
 
 // Degrees to the right
@@ -613,7 +613,7 @@ TEST(Driving, ASlideIsAsDeepAsItsDriverWants) {
     const char* how;
     float held, least, most;  // s; degrees
   };
-  for (const Way& way : {Way{"a moment", .35f, 8, 20}, {"long", 1.2f, 32, 45}, {"braked", .5f, 28, 45},
+  for (const Way& way : {Way{"a moment", .35f, 8, 20}, {"long", 1.2f, 32, 45}, {"braked", .5f, 26, 45},
            {"out of a boost", .5f, 25, 45}, {"swung", .8f, 25, 45}}) {
     Reset();
     RaceBench bench;

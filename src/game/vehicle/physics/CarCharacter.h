@@ -8,20 +8,21 @@ namespace KovraEngine {
 // What one feels of a kind of car as its driver, whatever it can do: only the player's has it. Some traits come on top that rivals'
 // cars share: ForceTuning.h, HitTuning.h, TopGearOf.
 struct CarCharacter {
-  float late = 0;    // s until the nose follows the wheel into a bend
+  float late = 0;    // s until the nose follows the wheel, into a bend and out of it
   float turns = 1;   // how tightly, by what is usual
   float grips = 0;   // 0 slides readily, .2 hardly
   float pulls = 0;   // share by which it pulls harder than usual, from the start and out of bends
   float runs = 0;    // the same from 60 % of its top speed on
   float brakes = 1;  // how hard, by what is usual
   float boosts = 1;  // the same
+  float fills = 1;   // the same: how soon its boost is full again
   float heavy = 1;   // the same: how hard it shoves rivals, and how little traffic takes of its speed
   float wind = .2f;  // share of what it does beyond its top speed that a second takes, unless it boosts
   float leans = 1;   // how far its body does, by what is usual
   SlideCharacter slide = {};
 };
-const CarCharacter& CharacterOf(eCarType kind);
+CarCharacter CharacterOf(const DCar& car);  // of its kind, and as heavy as it is
 
-HandlingTuning HandlingOf(eCarType kind);  // of the player's car
+HandlingTuning HandlingOf(const CarCharacter& car);  // of the player's
 
 }  // namespace KovraEngine

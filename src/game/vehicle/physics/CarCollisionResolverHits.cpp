@@ -9,7 +9,6 @@
 #include "game/race/takedowns/CarDamageProcessor.h"
 #include "game/race/track/SmashableObject.h"
 #include "game/race/traffic/CivilianCar.h"
-#include "game/vehicle/physics/CarCharacter.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -28,8 +27,6 @@ static constexpr WreckTuning wreckTuning;
 
 static Vector3 Flat(Vector3 v) { return {v.x, 0, v.z}; }
 static float Draw(float from, float to) { return RandomNorv::Range(from, to, false); }
-
-static float HeavyOf(const DriftCar& car) { return car.IsPlayer ? CharacterOf(car.Handling()->CarType()).heavy : 1; }
 
 // ---- traffic
 
@@ -54,7 +51,7 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   const bool isBrush = Offset(contact, *car, *civilian) > tuning.corner, stops = civilian->IsOncoming() || civilian->m_IsHeavy;
   const TrafficHit& hit = isBrush ? tuning.brush : stops ? tuning.crash : tuning.shunt;
   const TrafficHit& cost = !handling->IsBoosting() ? hit : stops && !isBrush ? tuning.shunt : tuning.brush;
-  const float left = 1 - cost.taken / HeavyOf(*car);
+  const float left = 1 - cost.taken / handling->Character().heavy;
   ThrowCivilian(*civilian, hit);
   car->SparksHitCollision(hit.sparks, contact.points[0].position);
   car->registerCivilianHit(civilian);
@@ -127,7 +124,8 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
   other->HitByPlayer();
   handling->HelpBackTo(engine::Magnitude(handling->CachedVelocity()) * (other->isTakedownTarget ? tuning.backFromTarget : 1));
   const float knock = tuning.knock * Clamp01(handling->VelocityMagnitude() / tuning.knockSpeed) * force;
-  others.AddVelocity(Normalized(PlaceOf(*other) - place) * (knock * (IsMuscle() ? tuning.knockByMuscle : 1) * HeavyOf(*car)));
+  others.AddVelocity(
+      Normalized(PlaceOf(*other) - place) * (knock * (IsMuscle() ? tuning.knockByMuscle : 1) * handling->Character().heavy));
   others.ResetCachedVelocity();
   if (other->isTakedownTarget) {
     const Vector3 v = others.velocity();

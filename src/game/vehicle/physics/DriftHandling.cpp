@@ -11,7 +11,6 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
-#include "game/vehicle/physics/CarCharacter.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/DriftCar.h"
 
@@ -252,11 +251,11 @@ void DriftHandling::FeelSlide(float step) {
       GameEngine::Instance()->surfaceFrictionMultiplier * (_wheelData[2].SurfaceGrip + _wheelData[3].SurfaceGrip) / 2;
   _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, TurnOfRoad(*_car, way, _rbVelMag), _rbVelMag, grip,
                   isRival || IsBraking() || _throwsFor > 0, !_isTouchingGround, isAtWall, isRival ? 1.f : .5f},
-      CharacterOf(_carType).slide, step);
+      _character.slide, step);
   if (const float paid = _slide.Paid(); paid > 0) _car->ShowSlideEnd(paid);
   if (isByHand) _straightLineSpeed -= _slide.Scrubs() * step;  // nor does it come back as the bend ends
   _throwsFor -= step;
-  if (isByHand && !IsBoosting()) PassiveBoostGain(_slide.Fills() * step);
+  if (isByHand && !IsBoosting()) PassiveBoostGain(_character.fills * _slide.Fills() * step);
 }
 
 // The speed that the car gets back to after a drift. It is held down to the present one while driving straight only:
@@ -304,8 +303,7 @@ void DriftHandling::ApplyPlayerSteering(float steerVal) {
     steer +=
         .75f * DzMath::getShortestAngleDiff(yaw(race->Camera()->NormalGameplayRotation()), yaw(object->Transform()->Rotation()));
   }
-  const float late = std::abs(steer) > std::abs(_clampedTurnAngle) ? CharacterOf(_carType).late : 0;  // it is caught at once
-  _clampedTurnAngle = late > 0 ? engine::Lerp(steer, _clampedTurnAngle, std::exp(-Timers::GameDT() / late)) : steer;
+  _clampedTurnAngle = steer;
 }
 
 void DriftHandling::ApplyAISteering(float steerVal) {
@@ -346,8 +344,8 @@ void DriftHandling::Steer(float step) {
     return;
   }
   const float slow = 1 - engine::Clock::scale, ratio = _currentSpeedRatio, pace = SteeringPace();
-  const float turns = engine::Lerp(1.f, CharacterOf(_carType).turns, std::abs(_clampedTurnAngle));  // a tap moves each kind alike
-  const float rate = _steerSpeed * (IsPlayer() ? turns : 1) * (ratio + (1 - ratio) * tuning.SteerSpeedPowerCurve.Evaluate(ratio)) *
+  const float turns = engine::Lerp(1.f, _character.turns, std::abs(_clampedTurnAngle));  // a tap moves each kind alike
+  const float rate = _steerSpeed * turns * (ratio + (1 - ratio) * tuning.SteerSpeedPowerCurve.Evaluate(ratio)) *
       (1 + .25f * slow + .5f * _handling_statP * slow);
   _steerControl = Clamp01(_steerControl + 2 * step);
 
@@ -364,7 +362,9 @@ void DriftHandling::Steer(float step) {
     _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * 10, .25f, 1));
     if (isByHand) spin.y = SpinAfterHit(spin.y, pace * rate * _clampedTurnAngle);
     const float steered = pace * rate * turn * _steeringMultiplier;
-    spin.y += _steerControl * (_slide.Turn(steered) - spin.y);
+    const float kept = _character.late > 0 ? std::exp(-step / _character.late) : 0;
+    _noseTurns = engine::Lerp(_slide.Turn(steered), _noseTurns, kept);
+    spin.y += _steerControl * (_noseTurns - spin.y);
     constexpr float nearlyHalted = 12;  // m/s: until then the computer steers off a wall by itself
     const float along = _wall.TurnAlong(_TransformForward, _TransformRight, _car->GetPlanarTrackForward());
     if (along != 0 && (isByHand || _rbVelMag <= nearlyHalted)) spin.y = along;
@@ -374,6 +374,7 @@ void DriftHandling::Steer(float step) {
     _steeringMultiplier = Clamp01(_steeringMultiplier - Clamp(step * 2.5f, .25f, 1));
     if (isByHand) spin.y = SteerInAir(spin.y, pace * rate, step);
     else if (_car->CInput()->HasInput()) spin.y += _steerControl * (pace * rate * turn - spin.y) * .1f;
+    _noseTurns = spin.y;
   }
   SetAngularVelocity(spin);
   _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, ratio);

@@ -2,16 +2,14 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"
 #include "game/data/cars/CarUpgradeData.h"
-#include "game/data/cars/DCar.h"
 #include "game/race/effects/FxExhaust.h"
 #include "game/vehicle/physics/BoostMeter.h"
 #include "game/vehicle/physics/CarBodyDynamics.h"
+#include "game/vehicle/physics/CarCharacter.h"
 #include "game/vehicle/physics/CarForces.h"
 #include "game/vehicle/physics/DrivingHints.h"
-#include "game/vehicle/physics/HandlingTuning.h"
 #include "game/vehicle/physics/RoadHold.h"
 #include "game/vehicle/physics/RoadSurface.h"
-#include "game/vehicle/physics/Slide.h"
 #include "game/vehicle/physics/WallTouch.h"
 
 namespace KovraEngine {
@@ -165,6 +163,7 @@ class DriftHandling : public engine::Component {
   float DamageReduction() const { return _damageReduction; }
   float HittingPower() const { return _hittingPower; }  // 10 to 100
   eCarType CarType() const { return _carType; }
+  const CarCharacter& Character() const { return _character; }
   bool IsLight() const { return _carType == eCarType::Sport || _carType == eCarType::Hyper; }
   bool IsHeavy() const { return _carType == eCarType::Classic || _carType == eCarType::Muscle; }
   static float GetNumbers() { return 17.4f; }  // tells the server which handling model this is
@@ -275,6 +274,7 @@ class DriftHandling : public engine::Component {
 
   // parameters
   eCarType _carType = eCarType::Street;
+  CarCharacter _character;
   float _topSpeed_statP = 0, _handling_statP = 0, _accel_statP = 0, _boost_statP = 0;
   float _acceleration_base = 0, _acceleration_augment = 0, _topSpeed_base = PARAM_minTopSpeed, _topSpeed_augment = 0;
   float _tireGripDrift = 0, _tireGripPassive = 0, _steerSpeed = 0;
@@ -302,6 +302,7 @@ class DriftHandling : public engine::Component {
   float _comebackSpeed = 0, _comebackTime = 0;  // m/s; s left
   float _gearSpeedRaw = 0, _topGearLevel = 0;
   float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0, _steerControl = 1, _steeringMultiplier = 1;
+  float _noseTurns = 0;  // rad/s to the right, as steered so far
   WallTouch _wall;
   Slide _slide;
   static constexpr float throwTime = .5f;  // s

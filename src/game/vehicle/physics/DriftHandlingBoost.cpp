@@ -7,7 +7,6 @@
 #include "game/race/replays/GhostDriver.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/assembly/Vehicle.h"
-#include "game/vehicle/physics/CarCharacter.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
@@ -37,7 +36,7 @@ static Ref<CarCamera> CameraOn(const Ref<DriftCar>& car) {
 bool DriftHandling::CanTriggerBoost() const { return _boost.Level() > .1f && _car->allowBoost; }
 
 void DriftHandling::AddToBoostMeter(float multiplier, float refillNormalisation) {
-  _boost.FillForFeat(multiplier, refillNormalisation, Data_Gameplay::Settings().Globals()->boostRefillRate);
+  _boost.FillForFeat(multiplier * _character.fills, refillNormalisation, Data_Gameplay::Settings().Globals()->boostRefillRate);
 }
 
 void DriftHandling::UpdateStatMeterDrift(float step) {
@@ -133,8 +132,9 @@ void DriftHandling::MeasureBoostKick(float step) {
 void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weight, float step) {
   const float v = _rbVelMag, d = _driftP, r = _currentSpeedRatio;
   MeasureBoostKick(step);
-  const float own = IsPlayer() ? CharacterOf(_carType).boosts : 1;
-  const auto boost = [&](float by) { carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * own * by), point); };
+  const auto boost = [&](float by) {
+    carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * _character.boosts * by), point);
+  };
   if (!IsBoosting() || v >= _gearSpeedRaw + TopSpeed() + _gearSpeedRaw * _boostForce * (.75f + .1f * _topGearLevel)) {
     _boostLaunchAdditional = 0;
     return;

@@ -4,7 +4,6 @@
 #include "game/race/opponents/RaceOpponentLogic.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
-#include "game/vehicle/physics/CarCharacter.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 #include "game/vehicle/physics/ForceTuning.h"
@@ -105,7 +104,7 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   const float spared = _car->ROLogic ? gripTuning.sparedByRacer : isPlayer && IsBoosting() ? gripTuning.sparedByBoost : 0;
   const auto grip = [&](Vector3 force) { push(force - VelocityNormal() * (spared * std::min(Dot(force, VelocityNormal()), 0.f))); };
   if (IsBraking()) {
-    const float own = isPlayer ? CharacterOf(_carType).brakes * (_slide.IsOn() ? gripTuning.brakeInSlide : 1) : 1;
+    const float own = _character.brakes * (isPlayer && _slide.IsOn() ? gripTuning.brakeInSlide : 1);
     push(way * (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brake * gripTuning.brakeToo * own));
   }
   const float ahead = Dot(VelocityNormal(), _TransformForward);
@@ -236,7 +235,7 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
   const float beyond = speed - top;
   if (isPlayer && beyond < most) push(direction * (_slide.Push() * weight));
   if (isPlayer && !IsBoosting() && beyond > 0)
-    push(VelocityNormal() * (-beyond * std::max(beyond / much, 1.f) * CharacterOf(_carType).wind * weight));
+    push(VelocityNormal() * (-beyond * std::max(beyond / much, 1.f) * _character.wind * weight));
   RecoverStraightLineSpeed(point, weight, gear * drive, step);
   ApplyBoostForce(point, direction, weight, step);
 }

@@ -4,7 +4,6 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
-#include "game/vehicle/physics/CarCharacter.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -105,7 +104,7 @@ void DriftHandling::ReloadBodyDynamicsSettings() {
   if (!provider) provider = object->Get<ICarBodyDynamicsProvider>();
   if (provider) _bodyDynamicsSettings = provider->GetSettings();
   if (!provider || !IsPlayer()) return;
-  const float leans = CharacterOf(_carType).leans;  // a soft one further, and later
+  const float leans = _character.leans;  // a soft one further, and later
   _bodyDynamicsSettings.bodyRollAngleMax *= leans;
   _bodyDynamicsSettings.bodyRollSteeringEase /= leans;
   _bodyDynamicsSettings.bodyRollReturnEase /= leans;

@@ -3,7 +3,6 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
-#include "game/vehicle/physics/CarCharacter.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
@@ -34,7 +33,9 @@ static TopGear TopGearOf(eCarType type) {
 void DriftHandling::SetUpgradeParams(const CarUpgradeData& data) {
   const GameEngine& race = *GameEngine::Instance();
   _carType = _car->vehicle->CarData->carType;
-  if (IsPlayer()) tuning = HandlingOf(_carType);
+  _character = CharacterOf(*_car->vehicle->CarData);
+  if (IsPlayer()) tuning = HandlingOf(_character);
+  else _character = {.slide = _character.slide};
   _armorVal = data.Armor;
   float accel = data.Acceleration, speed = data.TopSpeed, handling = data.Handling;
   if (!IsPlayer()) {  // a rival is as good as the player, moved by its parity to the best or the worst
