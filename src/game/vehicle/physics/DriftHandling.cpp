@@ -249,9 +249,11 @@ void DriftHandling::FeelSlide(float step) {
   const bool isAtWall = !_wall.IsFree() || (isByHand && collisionResolver && collisionResolver->GrindTime() > .1f);
   const float grip =
       GameEngine::Instance()->surfaceFrictionMultiplier * (_wheelData[2].SurfaceGrip + _wheelData[3].SurfaceGrip) / 2;
+  SlideCharacter its = _character.slide;
+  if (isByHand && IsBoosting()) its.holds *= 1.4f;  // so that one may boost through fast bends
   _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, TurnOfRoad(*_car, way, _rbVelMag), _rbVelMag, grip,
                   isRival || IsBraking() || _throwsFor > 0, !_isTouchingGround, isAtWall, isRival ? 1.f : .5f},
-      _character.slide, step);
+      its, step);
   if (const float paid = _slide.Paid(); paid > 0) _car->ShowSlideEnd(paid);
   if (isByHand) _straightLineSpeed -= _slide.Scrubs() * step;  // nor does it come back as the bend ends
   _throwsFor -= step;

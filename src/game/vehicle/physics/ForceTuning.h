@@ -81,11 +81,11 @@ struct RecoveryTuning {
 
 // The player's boost begins with a kick. One that were stronger all the time would carry him too fast into the next bend.
 struct BoostKickTuning {
-  float push = 15;       // m/s² at first
+  float push = 26;       // m/s² at first
   float lasts = .6f;     // s, fading
   float returns = 1;     // s without a boost, until the next one kicks as hard
   float fullFrom = .5f;  // of the meter; who boosts with less is kicked less
-  float atExit = 1.6f;   // more of it for whoever lights the boost as a long slide ends: that is the moment to wait for
+  float atExit = 1.2f;   // more of it for whoever lights the boost as a long slide ends: that is the moment to wait for
 };
 
 }  // namespace KovraEngine
