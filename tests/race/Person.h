@@ -32,8 +32,8 @@ struct Skill {
   bool spares = false;    // wants no scratch: looks far ahead, holds the lane that stays free, and brakes where none does
 };
 constexpr Skill practised{.foresees = .15f, .looksOut = true, .hunts = true, .form = 1.12f},
-    clumsy{.late = .35f, .slip = .12f, .form = 1.01f};
-constexpr Skill drifting{.looksOut = true, .hunts = true, .drifts = true, .form = 1.16f};
+    clumsy{.late = .35f, .slip = .12f, .form = 1.05f};
+constexpr Skill drifting{.looksOut = true, .hunts = true, .drifts = true, .form = 1.15f};
 constexpr Skill careful{.late = .25f, .slip = .01f, .spares = true};
 constexpr Skill nobody{.late = 1000};  // lets go of everything
 inline Skill SkillNamed(const std::string& name) {

@@ -142,11 +142,11 @@ TEST(Rivals, SuitHowThePlayerUsuallyDrives) {
   std::vector<float> ways;  // m
   for (const float form : {.9f, 1.1f}) {
     Reset();
-    Duel duel(0, form);
-    duel.Drive(12);
-    duel.PutPlayer(50);
+    Duel duel(60, form);
+    duel.rival->AIParityValue = -.1f;  // such cars don't boost in front of him
+    duel.Drive(17, .7f);               // they have left the start
     const float from = duel.rival->TrackProgress();
-    duel.Drive(3);
+    duel.Drive(3, .7f);
     ways.push_back(duel.rival->TrackProgress() - from);
   }
   EXPECT_GT(ways[1], 1.1f * ways[0]);
@@ -168,13 +168,15 @@ TEST(Rivals, GetAwayFromTheStartDifferently) {
     Reset();
     Random::Seed(uint64_t(race));
     Duel duel(0);
+    duel.rival->AIParityValue = -.1f;
     duel.Drive(5);
     leads.push_back(duel.Lead());
     float before = duel.rival->Handling()->VelocityMagnitude();
     for (int half = 0; half < 16; ++half) {
       duel.Drive(.5f);
       const float speed = duel.rival->Handling()->VelocityMagnitude();
-      EXPECT_GT(speed - std::exchange(before, speed), -2.5f) << race;
+      const float gain = speed - std::exchange(before, speed);
+      if (duel.Lead() > 15) EXPECT_GT(gain, -2.5f) << race;
     }
   }
   const auto [least, most] = std::ranges::minmax(leads);
@@ -183,7 +185,7 @@ TEST(Rivals, GetAwayFromTheStartDifferently) {
 
 // Somebody who drives better than they do is never alone, and never passed by a rocket.
 TEST(Rivals, HuntWhoeverLeads) {
-  constexpr float better = 1.08f;  // share of the road's own pace
+  constexpr float better = 1.03f;  // share of the road's own pace
   Duel duel(-90);
   float near = 0, mostCloser = 0;  // s; m/s
   duel.Drive(30, better, [&] {

@@ -64,9 +64,8 @@ void RaceOpponentLogic::Drive() {
 
 // m/s that it wants to go, where it would go so fast by itself
 float RaceOpponentLogic::Outdoing(float own) const {
-  const bool pushes = _attack > 0 || Car->Handling()->IsBoosting();
-  const auto& [faster, perMetre, passing] = pushes ? paceTuning.attacks : paceTuning.hunts;
-  if (!pushes && (Lead() > passing.done || Car->TrackProgressP() > paceTuning.huntsUntil)) return own;
+  const auto& [faster, perMetre, passing] = _attack > 0 ? paceTuning.attacks : paceTuning.hunts;
+  if (_attack <= 0 && (Lead() > passing.done || Car->TrackProgressP() > paceTuning.huntsUntil)) return own;
   return std::max(own, std::min(own * (1 + faster + perMetre * std::max(-Lead(), 0.f)), SpeedInPassing(passing)));
 }
 
@@ -85,7 +84,7 @@ void RaceOpponentLogic::Attack() {
   _sinceAttack = _attack > 0 ? 0 : _sinceAttack + Timers::GameDT();
   const bool isNear = lead <= 0 && lead > -tuning.from && Car->TrackProgressP() > tuning.leastProgress;
   if (isNear && _shaken <= 0 && _sinceAttack > tuning.rest && !DoesAnyoneAttack()) _attack = tuning.seconds;
-  if (_attack > 0 && CanBoost() && IsRoadOpen()) Boost(tuning.tank);
+  if (_attack > 0 && CanBoost() && !Car->Handling()->IsBoosting() && IsWayStraight()) Boost(tuning.tank);
 }
 
 bool RaceOpponentLogic::DoesAnyoneAttack() {
@@ -93,13 +92,12 @@ bool RaceOpponentLogic::DoesAnyoneAttack() {
       [](const Ref<DriftCar>& rival) { return rival && !rival->DidCrash && rival->ROLogic && rival->ROLogic->_attack > 0; });
 }
 
-bool RaceOpponentLogic::IsRoadOpen() const {
-  const auto& tuning = paceTuning.attack;
+bool RaceOpponentLogic::IsWayStraight() const {
   const DriftHandling& car = *Car->Handling();
-  const float way = Car->TrackProgressVal(), soon = way + car.VelocityMagnitude() * tuning.foresees;
-  if (car.IsBoosting() || !car.IsTouchingGround() || car.DriftP() > tuning.mostDrift) return false;
-  if (Navigator && Navigator->VelProbeDanger() > tuning.mostDanger) return false;
-  return std::min(_pace.Road().SpeedAt(soon), _bends.At(soon)) > tuning.open * _pace.Road().SpeedAt(way);
+  AISteering::AheadPointData there;
+  if (!Navigator || !Navigator->TryFindPointAheadOnSteeringPath(car.VelocityMagnitude() * paceTuning.attack.foresees, there))
+    return false;
+  return engine::Dot(engine::Normalized(there.Position - PlaceOf(*Car)), car.VelocityNormal()) > paceTuning.attack.straight;
 }
 
 // All that it answers to adds up to its speed.

@@ -30,7 +30,7 @@ class RaceOpponentLogic : public RivalLogic {
   float RollsOut(float soon) const;
   void Attack();
   static bool DoesAnyoneAttack();
-  bool IsRoadOpen() const;
+  bool IsWayStraight() const;
   float PassForBetter(const Standing& at);
   void StartMidRaceAcceleration(const Standing& at);
   float SpacingFromRivals(float progress) const;

@@ -104,19 +104,19 @@ struct RaceRivalTuning {
   float boostMostProgress = .9f, boostMostLead = 200, weakerBoostMostProgress = .85f, weakerBoostProgressPerParity = .75f;
 };
 
-// The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.09
-// and somebody clumsy 1.
+// The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.12
+// and somebody clumsy 1.05.
 struct RaceRivalPace {
   // How good it is, for the whole race. Nothing of it is left to chance, so that who drives well wins; a stronger car can be seen.
   struct {
-    float least = .845f, leastForm = .89f, perForm = .67f;
+    float least = .83f, leastForm = .89f, perForm = .67f;
     float perParity = .08f;
     float lessEach = .012f, lessForBeginners = .05f;  // the second is weaker than the first
   } strength;
 
   // They get away from the start, one quicker than the other, and that fades evenly: drawn for each race
   struct {
-    float most = .4f, seconds = 15;
+    float most = .35f, seconds = 15;
   } start;
 
   // Behind the player and beside him it outdoes itself: it keeps up with him, but gets past only if it is better, or attacks.
@@ -136,11 +136,10 @@ struct RaceRivalPace {
 
   // An attack, with its boost: one after the other, until it is past or has spent itself
   struct {
-    float from = 30, seconds = 5, rest = 7;   // m behind the player; s
-    float leastProgress = .1f;                // share of the track
-    float tank = .7f;                         // share of a full one
-    float mostDrift = .2f, mostDanger = .1f;  // 1 at 45 degrees; of a wall ahead
-    float foresees = 2, open = .92f;          // s ahead, where the road must be as fast still
+    float from = 30, seconds = 5, rest = 7;  // m behind the player; s
+    float leastProgress = .1f;               // share of the track
+    float tank = .7f;                        // share of a full one
+    float foresees = 2, straight = .997f;    // s ahead; cosine between where it goes and where the road leads then
   } attack;
 
   // After a hard blow of the player's it has to catch its car first

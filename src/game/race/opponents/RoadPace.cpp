@@ -3,16 +3,17 @@
 
 namespace KovraEngine {
 
-// Found by letting many people drive many roads in four cars, from a slow one to a fast one. They drive at .95 to 1.15 of this pace, and
-// once half of a road is known it tells their time for the rest to a second.
-static constexpr float straight = 1.01f;            // of the car's top speed, to which they tend on open road
-static constexpr float tightest = 69;               // m/s, to which they tend in the tightest bends
-static constexpr float bend = .02f;                 // radians in a metre, by which most of the way to the second is done
-static constexpr float gains = .25f, loses = .68f;  // shares of what lacks, in a second
-static constexpr float most = 10.5f, slowest = 24;  // m/s²; m/s
-static constexpr float setsOut = 10.3f;             // m/s², from a standstill
-static constexpr float reach = 13.5f;               // m before and behind a place that tell how far the road turns there
-static constexpr float slips = .094f;               // twice the share of the pace that rain costs
+// Found by letting many people drive many roads. They drive at .95 to 1.15 of this pace, and once half of a road is known it tells
+// their time for the rest to a second.
+static constexpr float straight = 1.01f;          // of the car's top speed, to which they tend on open road
+static constexpr float holds = 106;               // m/s² across the road, which tell how fast a bend is
+static constexpr float soft = 3;                  // how sharply the one ends and the other begins
+static constexpr float brakes = 12;               // m/s², before bends
+static constexpr float gains = .7f, most = 9.2f;  // share of what lacks, in a second; m/s²
+static constexpr float setsOut = 9.5f;            // m/s², from a standstill
+static constexpr float slowest = 24;              // m/s
+static constexpr float reach = 25;                // m before and behind a place that tell how far the road turns there
+static constexpr float slips = .07f;              // twice the share of the pace that rain costs
 
 static constexpr float step = 10;  // m
 
@@ -35,18 +36,23 @@ void RoadPace::Foresee(engine::Ref<AISteeringNode> start, float topSpeed, float 
     const auto& [from, before] = after[-1];
     return before + (after->second - before) * (way - from) / (after->first - from);
   };
-  float time = 0;
-  const float atFirst = speed, held = 1 - slips * (1 - GameEngine::Instance()->surfaceFrictionMultiplier);
   _fastest = straight * topSpeed;
-  speed = std::max(speed, slowest);
   for (float way = 0; way < turned.back().first + step; way += step) {
-    _speeds.push_back(held * speed);
-    _times.push_back(time);
     const float turn = (turnedAt(way + reach) - turnedAt(way - reach)) / (2 * reach);
-    const float lacks = tightest + (_fastest - tightest) * std::exp(-turn / bend) - speed;
-    const float gain = std::min(lacks * (lacks > 0 ? gains : loses), most);
-    const float before = std::exchange(speed, std::sqrt(std::max(speed * speed + 2 * gain * step, slowest * slowest)));
-    time += step / held / std::min((before + speed) / 2, std::sqrt(atFirst * atFirst + 2 * setsOut * (way + step / 2)));
+    _speeds.push_back(std::pow(std::pow(_fastest, -soft) + std::pow(turn / holds, soft / 2), -1 / soft));
+  }
+  for (size_t at = _speeds.size(); at-- > 1;)
+    _speeds[at - 1] = std::min(_speeds[at - 1], std::sqrt(_speeds[at] * _speeds[at] + 2 * brakes * step));
+
+  float time = 0, way = 0, before = std::max(speed, slowest);
+  const float held = 1 - slips * (1 - GameEngine::Instance()->surfaceFrictionMultiplier);
+  for (float& possible : _speeds) {
+    _times.push_back(time);
+    const float gain = std::min((possible - before) * gains, most);
+    const float next = gain < 0 ? possible : std::sqrt(before * before + 2 * gain * step);
+    time += step / held / std::min((before + next) / 2, std::sqrt(speed * speed + 2 * setsOut * (way + step / 2)));
+    possible = held * std::exchange(before, next);
+    way += step;
   }
 }
 
