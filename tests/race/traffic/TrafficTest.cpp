@@ -457,16 +457,16 @@ TEST(Traffic, HardlySlowsAMuscleCarDown) {
 }
 
 // One sees what it will be: a brush where corners meet, a shunt from behind, a crash head-on or into a lorry. How fast one is changes
-// nothing; a boost makes each as cheap as the one before it.
+// nothing, a heavy car loses less; a boost makes each as cheap as the one before it.
 TEST(Traffic, CostsWhatOneSeesBeforehand) {
   enum { Ahead, Oncoming, Lorry };
   const struct {
     int who;
     bool boosts;
     float aside, least, most;  // m; of the speed that is left
-  } cases[] = {{Ahead, false, 1.5f, .95f, 1.02f}, {Ahead, false, .8f, .78f, .86f}, {Ahead, false, 0, .78f, .86f},
-      {Oncoming, false, 1.5f, .95f, 1.02f}, {Oncoming, false, .8f, .35f, .55f}, {Oncoming, false, 0, .35f, .55f},
-      {Lorry, false, 0, .35f, .55f}, {Ahead, true, 0, .95f, 1.05f}, {Oncoming, true, 0, .78f, .9f}};
+  } cases[] = {{Ahead, false, 1.5f, .95f, 1.02f}, {Ahead, false, .8f, .78f, .9f}, {Ahead, false, 0, .78f, .9f},
+      {Oncoming, false, 1.5f, .95f, 1.02f}, {Oncoming, false, .8f, .35f, .65f}, {Oncoming, false, 0, .35f, .65f},
+      {Lorry, false, 0, .35f, .65f}, {Ahead, true, 0, .95f, 1.05f}, {Oncoming, true, 0, .78f, .9f}};
   for (const char* id : {"skylineR34", "gtx"})
     for (const float speed : {55.f, 85.f})
       for (const auto& [who, boosts, aside, least, most] : cases) {
