@@ -15,7 +15,7 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .wind = .18f,
       .leans = 1.5f,
       .slide = {.from = 12, .deepest = 34, .deepens = 50, .caught = 80, .holds = 100, .pays = 36}};
-  // Loose: its tail comes round at once, further than any other's, and a boost that is lit in a bend throws it out. Then it storms off.
+  // Loose: first away, last to stop. Its tail comes round at once, further than any other's, and it storms out of the bend.
   static constexpr CarCharacter muscle{.late = .025f,
       .pulls = .15f,
       .runs = -.03f,
