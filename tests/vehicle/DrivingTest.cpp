@@ -911,6 +911,21 @@ TEST(Driving, TheBrakeLastsAsLongAsItsKeyIsHeld) {
   EXPECT_LT(lost(.1f, true), 3) << "into a bend it throws the car, and doesn't slow it down";
 }
 
+// It lasts for more than a second, and would else take half of the speed.
+TEST(Driving, ASwipeForTheBrakeOnlyThrowsACarIntoABend) {
+  RaceBench bench;
+  bench.isSteeredByTouch = true;
+  bench.AddPlayer("gtx");
+  for (int i = 0; i < 10; ++i) bench.SetSpeed(75);
+  Input::KeyDown(Key::Right);
+  bench.Run(.2f);
+  bench.player->CInput()->OnBrakeInput();
+  bench.Run(1.2f);
+  Input::ReleaseAll();
+  EXPECT_GT(-bench.Slip(), 25);
+  EXPECT_GT(bench.Handling().VelocityMagnitude(), 66);
+}
+
 // The two controls take turns: each first ends what the other does.
 TEST(Driving, BoostAndBrakeEndEachOther) {
   RaceBench bench;

@@ -65,8 +65,9 @@ void PlayerCarInput::ProcessInput() {
   if (input->IsBoosting()) OnBoostInput();
   else if (input->IsBraking()) OnBrakeInput();
   DriftHandling& handling = *Car()->Handling();
+  constexpr float thrownRound = .35f;  // drift, at which a swipe, which can't be let go, has done what it should
   if (input->IsBrakeHeld()) handling.HoldBrakes();
-  else if (input->IsBrakeLetGo()) handling.ReleaseBrakes();
+  else if (input->IsBrakeLetGo() || handling.DriftP() > thrownRound) handling.ReleaseBrakes();
 }
 
 }  // namespace KovraEngine
