@@ -465,8 +465,8 @@ TEST(Traffic, CostsWhatOneSeesBeforehand) {
     bool boosts;
     float aside, least, most;  // m; of the speed that is left
   } cases[] = {{Ahead, false, 1.5f, .95f, 1.02f}, {Ahead, false, .8f, .78f, .9f}, {Ahead, false, 0, .78f, .9f},
-      {Oncoming, false, 1.5f, .95f, 1.02f}, {Oncoming, false, .8f, .35f, .65f}, {Oncoming, false, 0, .35f, .65f},
-      {Lorry, false, 0, .35f, .65f}, {Ahead, true, 0, .95f, 1.05f}, {Oncoming, true, 0, .78f, .9f}};
+      {Oncoming, false, 1.5f, .95f, 1.02f}, {Oncoming, false, .8f, .2f, .4f}, {Oncoming, false, 0, .2f, .4f},
+      {Lorry, false, 0, .2f, .4f}, {Ahead, true, 0, .95f, 1.05f}, {Oncoming, true, 0, .78f, .9f}};
   for (const char* id : {"skylineR34", "gtx"})
     for (const float speed : {55.f, 85.f})
       for (const auto& [who, boosts, aside, least, most] : cases) {
@@ -487,7 +487,7 @@ TEST(Traffic, CostsWhatOneSeesBeforehand) {
       }
 }
 
-// It used to fly along ahead for seconds, and cleared the road.
+// It used to fly along ahead, beside the player or on his bonnet.
 TEST(Traffic, IsKnockedOutOfTheWayAndLeftBehind) {
   float jolts[2];  // degrees, of a touch and of a full hit
   for (const bool isFull : {false, true}) {
@@ -507,8 +507,9 @@ TEST(Traffic, IsKnockedOutOfTheWayAndLeftBehind) {
           return PlaceOf(*other).z < street.Place().z;
         },
         4);
-    EXPECT_LT(time, 2.6f);
-    EXPECT_GT(std::abs(PlaceOf(*other).x - street.Place().x), 3);
+    EXPECT_LT(time, .6f);
+    street.Run(.5f);
+    EXPECT_LT(PlaceOf(*other).z, street.Place().z);
   }
   EXPECT_GT(jolts[1], 1.4f * jolts[0]);
 }

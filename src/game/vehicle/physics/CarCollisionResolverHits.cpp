@@ -1,5 +1,6 @@
 #include "core/DzMath.h"
 #include "core/DzTools.h"
+#include "core/Layers.h"
 #include "core/RandomNorv.h"
 #include "engine/animation/Animator.h"
 #include "game/audio/CarAudio.h"
@@ -51,7 +52,8 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   const bool isBrush = Offset(contact, *car, *civilian) > tuning.corner, stops = civilian->IsOncoming() || civilian->m_IsHeavy;
   const TrafficHit& hit = isBrush ? tuning.brush : stops ? tuning.crash : tuning.shunt;
   const TrafficHit& cost = !handling->IsBoosting() ? hit : stops && !isBrush ? tuning.shunt : tuning.brush;
-  const float left = 1 - cost.taken / handling->Character().heavy;
+  // head-on, weight helps nobody
+  const float left = 1 - cost.taken / (&cost == &tuning.crash ? 1 : handling->Character().heavy);
   ThrowCivilian(*civilian, hit);
   car->SparksHitCollision(hit.sparks, contact.points[0].position);
   car->registerCivilianHit(civilian);
@@ -74,7 +76,8 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   if (wasCrashed) return RestoreVelocity();
   if (car->IsPlayer) handling->SetVelocity(handling->CachedVelocity() * Vector3(left, 1, left));
   else if (IsMuscle()) handling->LerpVelocity(handling->CachedVelocity(), tuning.keptByMuscularRival);
-  handling->LerpAngularVelocity(handling->CachedAngularVelocity(), IsMuscle() ? tuning.spinKeptByMuscle : tuning.spinKept);
+  const float spinKept = isBrush ? 1 : IsMuscle() ? tuning.spinKeptByMuscle : tuning.spinKept;
+  handling->LerpAngularVelocity(handling->CachedAngularVelocity(), spinKept);
   handling->ResetCachedAngularVelocity();
 }
 
@@ -82,6 +85,7 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
 void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian, const TrafficHit& hit) const {
   constexpr float least = .7f;  // of how high it flies
   civilian.SendFlyingB(carCollisionFlipScale * trafficHitTuning.flips);
+  if (car->IsPlayer) civilian.object->layer = Layers::EngineGhost;  // or he would carry it along on the bonnet
   const Ref<RigidBody> body = civilian.RB();
   if (!body) return;
   const Vector3 way = Flat(handling->CachedVelocity()), right = engine::Cross(engine::Vector3Up, Normalized(way));

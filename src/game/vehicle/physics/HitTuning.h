@@ -20,9 +20,9 @@ struct TrafficHitTuning {
   TrafficHit brush{
       .taken = .02f, .loud = .25f, .shake = 10, .sparks = 150, .sinks = 0, .onwards = .9f, .aside = 7, .up = 0, .rolls = 0};
   TrafficHit shunt{
-      .taken = .17f, .loud = .65f, .shake = 24, .sparks = 500, .sinks = .5f, .onwards = .75f, .aside = 11, .up = .45f, .rolls = 4};
+      .taken = .17f, .loud = .65f, .shake = 24, .sparks = 500, .sinks = .5f, .onwards = .65f, .aside = 11, .up = .45f, .rolls = 4};
   TrafficHit crash{
-      .taken = .5f, .loud = 1, .shake = 35, .sparks = 900, .sinks = 1, .onwards = .25f, .aside = 10, .up = .5f, .rolls = 8};
+      .taken = .7f, .loud = 1, .shake = 35, .sparks = 900, .sinks = 1, .onwards = 0, .aside = 9, .up = .6f, .rolls = 8};
   float corner = 1.2f;  // m: who is hit further off its middle is only brushed
 
   float soundPause = .25f, soundAgain = .1f;  // who is hit once more is heard less, and not at once
