@@ -57,8 +57,9 @@ void GhostFade::AfterFrame() {
   const ENGINESTATE state = GameEngine::Instance()->EngineState();
   const bool isDriven = state == running || state == wonLevel || state == lostLevel;  // films before that may be about the rival
   const Ref<ScriptedSequence> shot = GameEngine::Instance()->CurrentScriptedSequence();
-  const bool isShown = shot && shot->customLookTarget == object->Transform();  // whoever won, once the player has lost
   const bool passesThrough = object->layer == Layers::EngineGhost || car->IsReplayMode();
+  // Films show wrecks whole, and whoever has won.
+  const bool isShown = shot && (!passesThrough || shot->customLookTarget == object->Transform());
   if (!Fade(isDriven && !isShown, passesThrough ? 2 * halfLength : 0, passesThrough ? .14f : .3f, isShown)) return;
   if (const auto shadow = car->vehicle->object->Get<Vehicles::VehicleShadow>(engine::Reach::Below)) shadow->strength = opacity;
   for (const Ref<engine::MeshRenderer>& piece : car->vehicle->MeshRenderers())
