@@ -180,7 +180,6 @@ static float NextRev() { return LooksRandom().Range(1.2f, 4.f); }
 void OpponentCarAudio::OnInitialized() {
   _untilRev = NextRev();
   _untilRoar = 0;
-  _isHeard = false;
 }
 
 // Whoever attacks from behind is heard before they are seen. The computer often thinks better of it in the next frame.
@@ -191,10 +190,11 @@ void OpponentCarAudio::RunEngine() {
   constexpr const char* engine = "carMisc/rival";
   constexpr float heard = 60, slow = 15, quickest = 25;  // m; m/s; m/s that it comes nearer
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
-  if (!player || !player->Handling() || !_car || !_handling) return;
+  if (!player || !player->Handling() || !_car || !_handling || !_vehicleObject) return;
   const engine::Vector3 way = player->object->Transform()->Position() - object->Transform()->Position();
   const bool runs = IsRacing() && !_car->DidCrash && _handling->VelocityMagnitude() > slow && engine::Magnitude(way) < heard;
-  if (runs != std::exchange(_isHeard, runs)) (runs ? AudioManager::Play : AudioManager::Stop)(engine, _vehicleObject);
+  if (runs != AudioManager::IsPlaying(engine, _vehicleObject))
+    (runs ? AudioManager::Play : AudioManager::Stop)(engine, _vehicleObject);
   const float nearer = engine::Dot(_handling->velocity() - player->Handling()->velocity(), engine::Normalized(way));
   if (runs) AudioManager::SetParameter(engine, ParamSpeed, engine::Clamp01(.5f + .5f * nearer / quickest), _vehicleObject);
 }

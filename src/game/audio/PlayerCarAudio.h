@@ -66,7 +66,6 @@ class OpponentCarAudio : public CarAudio {
 
   float _untilRev = 0;   // s; on the grid
   float _untilRoar = 0;  // s; 0: none is due
-  bool _isHeard = false;
 };
 
 // That of a car, or none. Its kind goes by the car's part in the race: the computer's cars can be the player's too.
