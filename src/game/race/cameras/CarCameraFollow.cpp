@@ -243,6 +243,7 @@ void CarCamera::ShowPursuer(float delta) {
   constexpr float nearest = 3, close = 10, gone = 15;  // m behind the car's middle
   constexpr float behind = 1.2f, beside = 2.4f;        // m aside: straight behind, he would hide the car
   constexpr float back = 2.6f;                         // m
+  constexpr float slow = 30, brisk = 60;               // m/s: it is far back anyway as the race begins
   constexpr float comes = 2.5f, leaves = 1;            // shares in a second
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->CarManager()) return;
@@ -254,6 +255,7 @@ void CarCamera::ShowPursuer(float delta) {
     if (off.z > -nearest) continue;
     shown = std::max(shown, Clamp01((gone + off.z) / (gone - close)) * Clamp01((std::abs(off.x) - behind) / (beside - behind)));
   }
+  shown *= Clamp01((Handling().VelocityMagnitude() - slow) / (brisk - slow));
   Ease(_pursuerShown, shown, (shown > _pursuerShown ? comes : leaves) * delta);
   Transform& camera = *_renderCamera->object->Transform();
   const Vector3 away = camera.Position() - SubjectPlace().Position();

@@ -39,13 +39,21 @@ static float Hides(Vector3 eye, const engine::Transform& player, const engine::T
   return fall(free - .3f, free + .6f, aside) * fall(far + beyond - .6f, far + beyond + 1.2f, along);
 }
 
+// Nothing but splinters of such a car would be seen.
+static bool IsAround(const engine::Transform& car, Vector3 eye) {
+  constexpr float room = .8f;  // m
+  const Vector3 off = car.InverseTransformPoint(eye);
+  return std::abs(off.x) < halfWidth + room && std::abs(off.z) < halfLength + room;
+}
+
 bool FadesBeforePlayer::Fade(bool mayHide, float beyond, float least, bool atOnce) {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   const Ref<engine::Camera> camera = engine::Camera::Main();
   if (!player || !camera) return false;
   const engine::Transform& place = *object->Transform();
-  const float hides = mayHide ? Hides(engine::PlaceOf(*camera), *player->object->Transform(), place, beyond) : 0;
-  const float wanted = 1 - (1 - least) * hides, step = engine::Clock::delta / fading;
+  const Vector3 eye = engine::PlaceOf(*camera);
+  const float hides = mayHide ? Hides(eye, *player->object->Transform(), place, beyond) : 0;
+  const float wanted = mayHide && IsAround(place, eye) ? 0 : 1 - (1 - least) * hides, step = engine::Clock::delta / fading;
   const float before = std::exchange(opacity, atOnce ? wanted : engine::MoveTowards(opacity, wanted, step));
   return before != 1 || opacity != 1;
 }
@@ -60,7 +68,7 @@ void GhostFade::AfterFrame() {
   const bool passesThrough = object->layer == Layers::EngineGhost || car->IsReplayMode();
   // Films show wrecks whole, and whoever has won.
   const bool isShown = shot && (!passesThrough || shot->customLookTarget == object->Transform());
-  if (!Fade(isDriven && !isShown, passesThrough ? 2 * halfLength : 0, passesThrough ? .14f : .3f, isShown)) return;
+  if (!Fade(isDriven && !isShown, passesThrough ? 2 * halfLength : 0, passesThrough ? .14f : .5f, isShown)) return;
   if (const auto shadow = car->vehicle->object->Get<Vehicles::VehicleShadow>(engine::Reach::Below)) shadow->strength = opacity;
   for (const Ref<engine::MeshRenderer>& piece : car->vehicle->MeshRenderers())
     if (piece) piece->opacity = opacity;
