@@ -9,7 +9,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
   static const std::map<std::string, std::vector<ParticleSettings>, std::less<>> effects{
     // It keeps low, or whoever drifts would lose sight of their car.
     {"tyreSmoke", {
-      {.look = ParticleLook::Puff, .rate = 400, .perMetre = 13, .loops = true, .most = 75, .life = {0.3f, 0.8f}, .size = {1, 2},
+      {.look = ParticleLook::Puff, .rate = 300, .loops = true, .most = 75, .life = {0.3f, 0.8f}, .size = {1, 2},
        .speed = {1, 6}, .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.68f, .mostLag = 11, .gravity = -0.2f,
        .drag = 1.5f, .swirl = 0.7f, .spin = 86, .stretch = 0.035f, .shine = 1.1f, .soft = 0.5f,
        .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.5f}, {1, 2.3f}}, .alphas = {{0, 0}, {0.08f, 0.55f}, {0.35f, 0.4f}, {1, 0}},

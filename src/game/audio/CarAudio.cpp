@@ -246,7 +246,8 @@ void CarAudio::SetTravelWind() const {
 void CarAudio::SetSurface() const {
   const float drift = _handling ? _handling->DriftP() : 0;
   Set(Sounds().CarSurfaceSkid(), ParamSpeed, _speedRatio + .5f);
-  Set(Sounds().CarSurfaceSkid(), ParamSlipAngle, std::max(drift, _car ? _car->WheelSpin() * .6f : 0));
+  Set(Sounds().CarSurfaceSkid(), ParamSlipAngle,
+      _car ? std::max({drift, _car->WheelSpin() * .6f, _car->SlideShown() * .6f}) : drift);
   Set(Sounds().CarSurfaceRoll(), ParamSpeed, _speedRatio);
   Set(Sounds().CarSurfaceRoll(), ParamSlipAngle, drift);
 }

@@ -62,6 +62,40 @@ TEST(CarEffects, TyresSmokeInADriftAndLeaveMarks) {
   EXPECT_FALSE(mark);
 }
 
+// Some kinds hardly turn by 20 degrees, and the view swings round them all the same.
+TEST(CarEffects, EachKindOfCarSmokesAsItSlides) {
+  for (const char* car : {"civic", "exige", "gtx", "agera"}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer(car);
+    bench.SetSpeed(75);
+    bench.HoldSteering(0, 1);
+    EXPECT_EQ(Living(*bench.player, "fx_smokeTyre"), 0) << car;
+    bench.HoldSteering(1, .8f);
+    EXPECT_GT(Living(*bench.player, "fx_smokeTyre"), 40) << car;
+    EXPECT_TRUE(SceneObject::FindInScenes<SkidLine>()) << car;
+  }
+}
+
+TEST(CarEffects, ACarTipsOverAsItFliesWheelsAndAll) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  const Transform &body = *bench.player->vehicle->TransformBody, &wheel = *bench.player->vehicle->WheelTransforms.at(0);
+  const auto highNose = [&] { return body.Forward().y - bench.player->object->Transform()->Forward().y; };
+  bench.SetSpeed(60);
+  bench.Run(1);
+  const float below = body.InverseTransformPoint(wheel.Position()).y;
+  bench.Handling().AddVelocity({0, 16, 0});
+  bench.Run(.5f);
+  EXPECT_GT(highNose(), .12f);
+  EXPECT_NEAR(body.InverseTransformPoint(wheel.Position()).y, below, .2f);
+  bench.RunUntil([&] { return bench.Place().y < 4 && bench.Handling().velocity().y < 0; });
+  EXPECT_LT(highNose(), -.12f);
+  bench.RunUntil([&] { return bench.Handling().IsTouchingGround(); });
+  bench.Run(1.5f);
+  EXPECT_NEAR(highNose(), 0, .02f);
+}
+
 TEST(CarEffects, WheelsSpinAsACarSetsOff) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");

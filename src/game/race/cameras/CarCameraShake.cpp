@@ -115,10 +115,10 @@ Vector3 CarCamera::TrembleOfRoad() const {
   constexpr Vector3 most{.8f, .25f, .6f}, often{19, 13, 16};  // degrees from end to end; waves in a second
   if (!cameraSubject || !Handling().IsTouchingGround()) return Vector3(0);
   const float haste = Clamp01((Handling().VelocityMagnitude() - brisk) / (quickest - brisk)),
-              slide = haste > 0 ? Clamp01((Handling().DriftP() - lightSlide) / (fullSlide - lightSlide)) : 0;
+              slide = haste > 0 ? cameraSubject->SlideShown() : 0, wall = _atWall * Handling().CurrentSpeedRatio();
   const Vector3 at = often * Timers::GameTime();
   const Vector3 wave(engine::PerlinNoise(at.x, .3f), engine::PerlinNoise(at.y, 7.3f), engine::PerlinNoise(at.z, 13.3f));
-  return (wave - .5f) * most * (std::max(haste * haste, slide) * Unsuppressed());
+  return (wave - .5f) * most * (std::max({haste * haste, slide, ofWall * wall}) * Unsuppressed());
 }
 
 void CarCamera::ShakeCamera() {

@@ -16,7 +16,7 @@ REGISTER(FxSmokeTyre);
 
 static constexpr float outwards = .12f;  // m that the smoke stands outside its wheel
 static constexpr float ofFront = .35f;   // of the rear's: it passes over the car, and would hide it
-static constexpr float ofOthers = 2;     // times as much where others slide: their cars ask for a sixteenth of it
+static constexpr float ofOthers = 8;     // times as much where others slide: their cars ask for a sixteenth of it
 
 // ---- the particles
 

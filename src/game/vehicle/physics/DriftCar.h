@@ -220,6 +220,7 @@ class DriftCar : public PooledObject {
   void SparksLanding(float amplitude);
   void ShowSlideEnd(float paid);                                 // 0 to 1: how much it pushes the car on
   float WheelSpin() const;                                       // 0 to 1, of the rear wheels: smoke, marks and noise tell of it
+  float SlideShown() const;                                      // 0 to 1, the same of a slide: in full long before the deepest
   void SpinBeforeStart(float revs) { _spinBeforeStart = revs; }  // 0 to 1
   float DistanceToPlayer() const { return _distanceToPlayer; }   // m
 

@@ -179,6 +179,12 @@ float DriftCar::WheelSpin() const {
   return Clamp01(1 - _handling->VelocityMagnitude() / rolls);
 }
 
+// The view swings round whoever slides, long before that is deep: their tyres have to tell of it as soon.
+float DriftCar::SlideShown() const {
+  constexpr float begins = .15f, full = .65f;  // of the deepest
+  return Clamp01((_handling->SlideDepth() - begins) / (full - begins));
+}
+
 void DriftCar::SmokeTyres(float amount, bool rearOnly) {
   if (amount <= 0) return;
   for (Ref<FxSmokeTyre> smoke : vehicle->TyreFx) {
@@ -193,17 +199,18 @@ void DriftCar::SmokeAndSpray(float delta) {
   if (_handling->IsTouchingGround() && !wet) {
     const float drift = _handling->DriftP(), brake = _handling->ManualBrakeBuffer();
     const float amount = brake > 0 ? Clamp01(brake * .5f) : std::max(0.f, (drift - .25f) / .75f);
-    if (const float spin = WheelSpin(); spin > amount) SmokeTyres(spin, true);
-    else SmokeTyres(amount, false);
+    const float slides = std::max(amount, SlideShown());
+    if (const float spin = WheelSpin(); spin > slides) SmokeTyres(spin, true);
+    else SmokeTyres(slides, false);
   }
   _sprayTimer += delta;
   if (_sprayTimer <= .016f) return;
   _sprayTimer = 0;
   if (!_surfaceSpray || _handling->VelocityMagnitude() <= 20 || !_handling->IsTouchingGround()) return;
   const engine::Transform& place = *object->Transform();
-  constexpr float fullSlide = .35f, halfTrack = .8f;  // of DriftP; m
-  constexpr float more = 4;                           // by both rear tyres, in turn
-  const float slides = Clamp01(std::max(_handling->DriftP() / fullSlide, WheelSpin()));
+  constexpr float halfTrack = .8f;  // m
+  constexpr float more = 4;         // by both rear tyres, in turn
+  const float slides = std::max(SlideShown(), WheelSpin());
   _spraySide = -_spraySide;
   _surfaceSpray->object->Transform()->SetPosition(
       place.Position() - place.Forward() * 1.5f + place.Right() * (_spraySide * halfTrack * slides));
@@ -230,7 +237,7 @@ void DriftCar::DisableSkids() {
 void DriftCar::DrawSkidMarks() {
   if (!SkidLineTemplate || !IsSkidMarksActive() || engine::SqrMagnitude(_handling->velocity()) <= .5f) return;
   std::array<TyreMarks::Tyre, 2> rear;
-  if (_handling->DriftP() > .3f || _handling->ManualBrakeBuffer() > 0 || WheelSpin() > .1f)
+  if (_handling->DriftP() > .3f || _handling->ManualBrakeBuffer() > 0 || std::max(WheelSpin(), SlideShown()) > .1f)
     for (size_t i = 0; i < 2; ++i) {
       const WheelData& ground = _handling->WheelData()[i + 2];
       if (!ground.HasContact || ground.SurfaceType == Kovra::RoadSurfaceType::Water) continue;
