@@ -327,7 +327,9 @@ static Ref<ScriptedSequence> AddLeap(SceneObject& parent) {
   shot->object->Add<KovraEngine::SequenceDurationFromJumpVelocity>();
   shot->isHollywoodSequence = shot->playSlowMotionAudio = shot->lookAtPlayer = true;
   shot->timeCurve = Curve::Lines({{0, .3f}, {.75f, .3f}, {1, 1}});
-  shot->usePositionRelativeToCar = shot->cameraDeviationSettingsA.RelativeToPlayerForward = shot->goesRoundCar = true;
+  shot->usePositionRelativeToCar = shot->goesRoundCar = shot->transitionAToB = true;
+  shot->cameraDeviationSettingsA.RelativeToPlayerForward = shot->cameraDeviationSettingsB.RelativeToPlayerForward = true;
+  shot->ABEaseCurve = Curve::Ease(0, 0, 1, 1);
   shot->lowTimeScaleSteeringBoost = .16f;
   shot->cameraPositionOffsetCurve = Curve({{0, 0}, {.12f, 1}, {.7f, 1}, {1, 0}});
   shot->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.12f, 2}, {.8f, 2}, {1, 0}});  // sees it all the same where it is weaker
@@ -341,7 +343,9 @@ static void AddLeapShots(SceneObject& parent) {
   for (const float side : {-1.f, 1.f})
     for (const bool isBelow : {false, true}) {
       const Ref<ScriptedSequence> shot = AddLeap(*leaps);
-      shot->cameraDeviationPositionA = isBelow ? engine::Vector3(2.5f * side, -1.6f, -6.5f) : engine::Vector3(5.5f * side, .6f, -2);
+      // It sinks as the car tips over and the ground comes up, and goes round it.
+      shot->cameraDeviationPositionA = isBelow ? engine::Vector3(1.5f * side, -.6f, -7) : engine::Vector3(4 * side, 1.6f, -4.5f);
+      shot->cameraDeviationPositionB = isBelow ? engine::Vector3(5 * side, -2, -3) : engine::Vector3(6 * side, -.8f, 0);
       isBelow ? SetLens(*shot, 62, 96) : SetLens(*shot, 85, 112);
     }
   leaps->Add<KovraEngine::BeginsAnywhere>();

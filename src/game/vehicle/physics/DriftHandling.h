@@ -235,6 +235,7 @@ class DriftHandling : public engine::Component {
   void Steer(float step);
   void UpdateBodyDynamics(float step);
   float SpringBody(float step);  // m that it stands higher on its wheels
+  void TipInFlight(float step);
 
   // DriftHandlingForces.cpp
   struct GripRange {
@@ -323,7 +324,7 @@ class DriftHandling : public engine::Component {
 
   // what the player sees
   CarBodyDynamicsSettings _bodyDynamicsSettings;
-  float _carBodyPitch = 0;                          // degrees
+  float _carBodyPitch = 0, _tipped = 0;             // degrees: its nose down; its nose up, as it flies
   float _bodyHeight = 0, _bodyRises = 0;            // m; m/s
   std::array<float, 30> _distancePerSecondCache{};  // m/s of the last frames of 1/60 s
   int _dpsIndex = 0, _kmPerHour = 0;

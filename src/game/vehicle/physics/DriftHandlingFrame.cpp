@@ -120,6 +120,18 @@ float DriftHandling::SpringBody(float step) {
   return _bodyHeight += _bodyRises * step;
 }
 
+// Its nose leads up off the ramp, tips over, and comes down first: only drawn so, wheels and all, since a hull that tips would land on
+// its nose.
+void DriftHandling::TipInFlight(float step) {
+  constexpr float steeper = 2.2f, most = 18;    // than the way that it flies; degrees
+  constexpr float follows = 9, comesDown = 14;  // shares in a second
+  const Vector3 way = velocity();
+  const bool flies = !_numContactWheels && !isBigVehicle;
+  const float up = std::atan2(way.y, std::hypot(way.x, way.z)) * steeper - std::asin(Clamp(_TransformForward.y, -1, 1));
+  const float wanted = flies ? Clamp(up * engine::Rad2Deg, -most, most) : 0;
+  _tipped += (wanted - _tipped) * Clamp01((flies ? follows : comesDown) * step);
+}
+
 void DriftHandling::UpdateBodyDynamics(float step) {
   engine::Transform& body = *_car->vehicle->TransformBody;
   if (DidCrash()) {
@@ -128,6 +140,7 @@ void DriftHandling::UpdateBodyDynamics(float step) {
   }
   Vector3 angles{0}, slide{0};  // degrees; m
   float ease = 60;
+  TipInFlight(step);
   if (_numContactWheels < 4) _carBodyPitch = 0;
   else {
     const Vector3 change = velocity() - _cachedVelocity;
@@ -141,6 +154,7 @@ void DriftHandling::UpdateBodyDynamics(float step) {
     const bool steering = std::abs(_car->CInput()->CurrentSteer()) > .05f;
     ease = steering ? _bodyDynamicsSettings.bodyRollSteeringEase : _bodyDynamicsSettings.bodyRollReturnEase;
   }
+  angles.x -= _tipped;
   slide.x = engine::Lerp(body.LocalPosition().x, slide.x, ease * step);
   slide.y = SpringBody(step);
   body.SetLocalPosition(slide);

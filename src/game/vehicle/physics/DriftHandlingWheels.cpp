@@ -73,7 +73,8 @@ bool DriftHandling::FeelWheel(int i, float step) {
       engine::Physics::Raycast(from, -_TransformUp, 2 * _wheelRadius + travel, wheelLayerMask, engine::Triggers::Ignore);
   if (!hit) {
     wheel.Reset();
-    const Vector3 hanging = -_TransformUp * (springLength * .5f), place = _wheelArray[i]->LocalPosition();
+    const float tipped = _wheelPositionAnchorArray[i]->LocalPosition().z * std::sin(_tipped * engine::Deg2Rad);
+    const Vector3 hanging = -_TransformUp * (springLength * .5f - tipped), place = _wheelArray[i]->LocalPosition();
     _wheelArray[i]->SetLocalPosition(place + (hanging - place) * Clamp01(step * 20));
     return false;
   }
