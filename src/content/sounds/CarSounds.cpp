@@ -224,18 +224,20 @@ static const Recipe carRecipes[] = {
 
     {"collision/car", Force, -13, [](Sketch& s) { CarHit(s, 230, 1); }},
     {"collision/AiCollision", Force, -16, [](Sketch& s) { CarHit(s, 310, 0.8f); }},
-    {"collision/grind", Speed, -20,
+    // A wall roars: its weight below, torn metal above.
+    {"collision/grind", Speed, -16,
         [](Sketch& s) {
-          Filter plate(430, 4), edge(1250, 3), rub(700, 0.5f), roof(3400, 0.7f), shriek(3900, 5), sparks(5000, 0.8f);
+          Filter weight(105, 0.9f), plate(430, 4), edge(1250, 3), rub(700, 0.5f), roof(3400, 0.7f), shriek(3900, 5),
+              sparks(5000, 0.8f);
           Drift chatter(28), pressure(4);
           float spark = 0;
           s.Stream(2.6f, [&](float noise, float) {
             const float press = 1 + 0.35f * pressure.Next(noise);
             const float scrape = noise * std::max(0.0f, 0.55f + chatter.Next(noise));
             spark = s.random.Unit() < 0.004f ? s.random.Between(0.2f, 1) : spark * 0.99f;
-            return (roof.Low(plate.Band(scrape) * 1.3f + edge.Band(scrape) * (0.4f + 0.9f * s.strength) + rub.Band(noise) * 0.4f) +
-                       s.strength * (shriek.Band(scrape) * 0.6f + sparks.Band(noise) * spark * 1.2f)) *
-                press;
+            const float metal = plate.Band(scrape) * 1.3f + edge.Band(scrape) * (0.4f + 0.9f * s.strength) + rub.Band(noise) * 0.4f;
+            const float torn = s.strength * (shriek.Band(scrape) * 0.6f + sparks.Band(noise) * spark * 1.2f);
+            return (weight.Band(scrape) * (0.8f + 1.2f * s.strength) + roof.Low(metal) + torn) * press;
           });
         }},
     {"collision/land", Force, -17,

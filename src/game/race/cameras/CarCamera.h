@@ -230,7 +230,8 @@ class CarCamera : public engine::Component {
   float _finalFOV = 0, _boostFOVEased = 0, _boostFOVEasedMini = 0, _boostFOVEasedOUT = 0, _boostFOVEasedMiniOUT = 0,
         _manualBrakeBufferEased = 0, _widenedBySpeed = 0;
   bool _wasBoostShown = false;
-  float _rush = 0, _rushLeft = 0;                                                                // 0 to 1; s
+  float _rush = 0, _rushLeft = 0;  // 0 to 1; s
+  float _atWall = 0;               // 0 to 1, as long as the car grinds along one
   float boostFOVEaseInTime = 0, boostFOVEaseInTimeCurrentTotal = .24f, boostFOVEaseOutTime = 0;  // s
   float boostTargetFov = 34.8f, boostTargetMiniFov = 34.8f;                                      // degrees that the boost adds
 

@@ -50,7 +50,10 @@ void CarCamera::FollowFieldOfView(float delta) {
     _rushLeft -= delta;
     _rush = engine::MoveTowards(_rush, _rushLeft > .4f ? 1 : 0, (_rushLeft > .4f ? begins : ends) * delta);
     const float beyond = _widenedBySpeed + SmoothStep(0, widestByRush, _rush);
-    _finalFOV = fixedField + beyond * (1 - BoostShown());  // boosts widen it far enough
+    constexpr float tight = 7, tightens = 5, frees = 3;  // degrees; shares in a second
+    const bool grinds = Handling().IsGrinding();         // whoever gets off a wall breathes out
+    _atWall = engine::MoveTowards(_atWall, float(grinds), (grinds ? tightens : frees) * delta);
+    _finalFOV = fixedField + beyond * (1 - BoostShown()) - SmoothStep(0, tight, _atWall);  // boosts widen it far enough
     return SetFieldOfView(std::nearbyint(ComputeFinalFOV(_finalFOV, Timers::GameDT()) * 10000) / 10000);
   }
   _finalFOV = _fovSubjectSpeed || !FixFOV ? _subjectSpeedRatioEased * fieldWithSpeed + fieldAtRest : fixedField;

@@ -108,10 +108,10 @@ void CarCamera::Wobble(Shake& shake, const Waves& waves) {
   shake.sustain = std::max(shake.sustain - delta, 0.f);
 }
 
-// The road trembles below a fast car, and tyres that slide chatter. In boosts the rumble drowns it.
+// The road trembles below a fast car, tyres that slide chatter, and a wall shakes it hard. In boosts the rumble drowns the road.
 Vector3 CarCamera::TrembleOfRoad() const {
+  constexpr float ofWall = 3;
   constexpr float brisk = 50, quickest = 95;                  // m/s
-  constexpr float lightSlide = .25f, fullSlide = .7f;         // of DriftP
   constexpr Vector3 most{.8f, .25f, .6f}, often{19, 13, 16};  // degrees from end to end; waves in a second
   if (!cameraSubject || !Handling().IsTouchingGround()) return Vector3(0);
   const float haste = Clamp01((Handling().VelocityMagnitude() - brisk) / (quickest - brisk)),

@@ -36,6 +36,9 @@ void FxSpark::EachFrame() {
 }
 void FxSpark::SetSparksQuality(float qualityMultiplier) {
   currentMinMaxParticles = engine::Vector2(leastRate, mostRate) * qualityMultiplier;
+  if (particleScratchTip)
+    for (const auto& layer : particleScratchTip->object->All<engine::ParticleSystem>(engine::Reach::Below, true))
+      layer->strength = qualityMultiplier;
 }
 
 Ref<KovraEngine::Vehicles::Vehicle> FxSpark::Vehicle() {
@@ -113,6 +116,15 @@ void FxSpark::AlignToCorner(Vector3 corner) {
   const Vector3 back = -engine::Normalized(way);
   const Vector3 flight = engine::Normalized(toViewer + back);
   place.SetRotation(engine::LookRotation({flight.x, back.y, flight.z}));
+  if (particleScratchTip) AlignToSide(corner.x);
+}
+
+// Along the whole side, backwards, up, and off what it scrapes along.
+void FxSpark::AlignToSide(float x) {
+  constexpr float height = .45f, up = .3f, off = .12f;  // m; the last two by a metre backwards
+  const engine::Transform& car = *vehicle->object->Transform();
+  const Vector3 flight = car.Up() * up - car.Forward() - car.Right() * std::copysign(off, x);
+  particleScratchTip->object->Transform()->SetPositionAndRotation(car.TransformPoint({x, height, 0}), engine::LookRotation(flight));
 }
 
 // ---- bursts
