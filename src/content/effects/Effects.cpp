@@ -72,9 +72,16 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .sizeFactor = 0.14f, .spread = 38, .volume = Vector3(0.12f, 0.2f, 0.12f), .gravity = 12, .drag = 0.8f, .stretch = 0.035f,
        .shine = 5, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFD890}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}}},
     }},
+    // All along the side that scrapes, backwards: its glow, a sheet of sparks, and dust of what they are torn from.
     {"scrapeTip", {
-      {.look = ParticleLook::Glow, .rate = 50, .loops = true, .life = {0.04f, 0.09f}, .size = {0.4f, 0.9f},
-       .volume = Vector3(0.1f), .inherit = 1, .shine = 1.6f, .soft = 0.3f, .tints = {{0, 0xFFB050}}},
+      {.look = ParticleLook::Glow, .rate = 60, .loops = true, .life = {0.04f, 0.09f}, .size = {0.8f, 2},
+       .volume = Vector3(0.05f, 0.2f, 2), .inherit = 1, .shine = 2.4f, .soft = 0.4f, .tints = {{0, 0xFFB050}}},
+      {.look = ParticleLook::Spark, .rate = 900, .loops = true, .life = {0.15f, 0.5f}, .size = {0.02f, 0.05f}, .speed = {3, 16},
+       .spread = 22, .volume = Vector3(0.05f, 0.25f, 2), .inherit = 0.9f, .gravity = 13, .drag = 0.6f, .stretch = 0.05f,
+       .shine = 8, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFECC0}, {0.3f, 0xFFA838}, {1, 0xFF4A10}}},
+      {.look = ParticleLook::Puff, .rate = 70, .loops = true, .life = {0.25f, 0.6f}, .size = {0.6f, 1.2f}, .speed = {1, 5},
+       .spread = 30, .volume = Vector3(0.05f, 0.2f, 1.8f), .inherit = 0.85f, .mostLag = 11, .drag = 1.5f, .swirl = 0.5f, .spin = 80,
+       .soft = 0.3f, .sizes = {{0, 0.4f}, {1, 2}}, .alphas = {{0, 0}, {0.1f, 0.4f}, {1, 0}}, .tints = {{0, 0xB8B0A8}, {1, 0xD0CCC8}}},
     }},
     {"knockSparks", {
       {.look = ParticleLook::Spark, .bursts = {{0, 60, 90}}, .life = {0.2f, 0.7f}, .size = {0.1f, 0.5f}, .speed = {4, 16},

@@ -443,6 +443,24 @@ TEST(CarCamera, JoltsAsTheCarHitsAWall) {
   EXPECT_GT(after, .25f);
 }
 
+TEST(CarCamera, IsThrownAsideByTheAirOfWhoeverRushesPast) {
+  View view;
+  view.SetSpeed(80);
+  view.Run(1);
+  const Transform& eye = *view.Chase().Camera()->object->Transform();
+  for (const float side : {-1.f, 1.f}) {
+    view.Chase().Buffet(view.Place() + Vector3(2.5f * side, 0, 0));
+    float furthest = 0;
+    for (int frame = 0; frame < 20; ++frame) {
+      view.Run(1 / 60.f);
+      furthest = std::max(furthest, -side * eye.LocalPosition().x);
+    }
+    EXPECT_GT(furthest, .15f) << side;
+    view.Run(1);
+    EXPECT_NEAR(eye.LocalPosition().x, 0, .05f) << side;
+  }
+}
+
 TEST(ScriptedSequence, SlowsTimeAndMovesTheCamera) {
   View view;
   view.SetSpeed(40);

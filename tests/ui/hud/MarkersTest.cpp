@@ -1,4 +1,5 @@
 #include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/profile/Profile.h"
 #include "game/profile/UserData.h"
@@ -81,6 +82,10 @@ TEST_F(InRace, TheBoostBarFillsInStagesAndBurnsDown) {
   EXPECT_NEAR(lit(4), .5f, .4f);
   EXPECT_NEAR(lit(5), 0, .01f);
   EXPECT_EQ(fill(.6f), State::Stage2);
+  Run(.5f);
+  Tell(HUD_EVENT_TYPE::statsUpdate, 1, Row<DStatsTracking>(Data_Gameplay::StatsTracking().CloseCalls()));
+  Run(.03f);
+  EXPECT_GT(bar->object->Transform()->LocalScale().x, 1.1f) << "a close call fills it";
   EXPECT_EQ(fill(1), State::Full);
   RectOf(*bar->object).SetSizeDelta({700, 48});  // on a screen that is turned
   Run(.5f);

@@ -53,6 +53,7 @@ class CarCamera : public engine::Component {
   void BoostStart();
   void ResetBoostOutTimer(bool wasMaximum);  // a boost has ended
   void RushPast() { _rushLeft = .5f; }       // for a moment all blurs as in a boost, and the view leaps on
+  void Buffet(engine::Vector3 from);         // the air of somebody who rushes past there throws it aside
   void ResetCameraNearClip() { SetNearClip(.639f); }
   void SetCameraNearClipEndSequence() { SetNearClip(.174f); }
 
@@ -157,6 +158,7 @@ class CarCamera : public engine::Component {
   void CatchUpInBoost(float delta);
   void ShowPursuer(float delta);
   void LurchInHit(float delta);
+  void SwayInGust(float delta);
   void SwingAroundSlide(float delta);
   void StayLowInLeap(float delta);
   void RiseUpright();
@@ -224,6 +226,7 @@ class CarCamera : public engine::Component {
   float _caughtUp = 0;                                  // 0 to 1, with a boost's wider view
   float _pursuerShown = 0;                              // 0 to 1
   float _lurch = 0, _lurchSpeed = 0, _speedBefore = 0;  // m towards the car; m/s; of the car in the last frame, m/s
+  float _swayed = 0, _sways = 0;                        // m to the right; m/s
   float _inLeap = 0;                                    // from 0 to 1, as long as no wheel touches the ground
 
   // field of view

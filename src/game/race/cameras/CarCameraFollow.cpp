@@ -281,6 +281,21 @@ void CarCamera::LurchInHit(float delta) {
   camera.Rotate({way * nods, 0, 0});
 }
 
+void CarCamera::Buffet(Vector3 from) {
+  constexpr float slow = 30, quick = 85, hardest = 15;  // m/s; the last one of the view
+  const float speed = Clamp01((Handling().VelocityMagnitude() - slow) / (quick - slow));
+  _sways = (Dot(from - SubjectPlace().Position(), Rig().Right()) > 0 ? -hardest : hardest) * speed * Unsuppressed();
+}
+void CarCamera::SwayInGust(float delta) {
+  constexpr float pull = 13, calms = .4f;  // of a spring, in a second; 1: it wouldn't swing
+  constexpr float rolls = 9, turns = 3;    // degrees for each metre
+  _sways -= (_swayed * pull + _sways * 2 * calms) * pull * delta;
+  _swayed += _sways * delta;
+  Transform& camera = *_renderCamera->object->Transform();
+  camera.SetPosition(camera.Position() + camera.Right() * _swayed);
+  camera.Rotate({0, -turns * _swayed, -rolls * _swayed});
+}
+
 // The longer a slide is held, the further the view swings round the car, and the more of its side is seen. It turns less than that,
 // and the car moves aside: the road ahead stays in the picture. The rig knows nothing of it, since steering leans on where that looks.
 void CarCamera::SwingAroundSlide(float delta) {

@@ -150,13 +150,17 @@ void DriftCar::CheckCloseCalls() {
   constexpr float wake = 3, rushes = 40;  // m/s; from there on its air is heard
   if (!AllowCloseCalls()) return;
   const CloseCalls::Pass pass = _closeCalls.Watch(CloseCallTimes(), [this] { return FindTrafficBeside(); });
-  if (pass.begins && _handling->VelocityMagnitude() > rushes) KovraAudio::AudioManager::Play("carMisc/passBy", pass.whom->object);
+  Ref<CarCamera> camera = GameEngine::Instance()->Camera();
+  if (pass.begins && _handling->VelocityMagnitude() > rushes) {
+    KovraAudio::AudioManager::Play("carMisc/passBy", pass.whom->object);
+    if (camera) camera->Buffet(engine::PlaceOf(*pass.whom));
+  }
   if (!pass.counts) return;
   const Row<DStatsTracking> closeCalls = Data_Gameplay::StatsTracking().CloseCalls();
   AddToStatsAndBoost(closeCalls, 1, true);
   if (pass.whom && pass.whom->IsOncoming()) _handling->AddToBoostMeter(closeCalls->boostRefillMultiplier, 1);
   _handling->AddVelocity(_handling->VelocityNormal() * wake);
-  if (Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->RushPast();
+  if (camera) camera->RushPast();
 }
 
 // ---- what the tyres leave

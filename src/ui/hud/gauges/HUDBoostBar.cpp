@@ -3,6 +3,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
@@ -86,8 +87,21 @@ void HUDBoostBar::OnDestroyed() { Kill(mGlowImpulseTween); }
 void HUDBoostBar::AtEnable() {
   UpdateState(true);
   ResponsiveOrientationTrigger::OnChanged.Add<&HUDBoostBar::TriggerResponse>(this);
+  GameEvents::EngineHUDEventTriggered.Add<&HUDBoostBar::OnHudEvent>(this);
 }
-void HUDBoostBar::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&HUDBoostBar::TriggerResponse>(this); }
+void HUDBoostBar::AtDisable() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&HUDBoostBar::TriggerResponse>(this);
+  GameEvents::EngineHUDEventTriggered.Remove<&HUDBoostBar::OnHudEvent>(this);
+}
+
+// A close call fills it at once: it leaps where the driver looks, while its word comes up in a corner.
+void HUDBoostBar::OnHudEvent(const EngineHUDEvent& event) {
+  const auto* stat = std::any_cast<Row<DStatsTracking>>(&event.eventObject);
+  if (event.eventType != HUD_EVENT_TYPE::statsUpdate || !stat || *stat != Data_Gameplay::StatsTracking().CloseCalls()) return;
+  if (mState == BarState::Burndown) return;  // that fills nothing
+  ImpulseGlow(1, .6f);
+  Punch(1.25f);
+}
 
 void HUDBoostBar::TriggerResponse(bool) {  // the next update starts the effects again where the bar is now
   if (Data() && Data()->Handling() && Data()->Handling()->IsBoosting()) StopBurndown();

@@ -4,6 +4,7 @@
 #include "engine/core/Curve.h"
 #include "engine/interface/Graphics.h"
 #include "engine/render/Material.h"
+#include "game/race/session/GameEvents.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
 
 namespace engine {
@@ -66,6 +67,7 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   void OnBinding(engine::Ref<KovraEngine::DriftCar>) override { UpdateState(true); }
 
  private:
+  void OnHudEvent(const EngineHUDEvent& event);
   void OnStandardUpdate(bool immediate);
   void OnBurndownUpdate();
   void OnBurndownStart();
