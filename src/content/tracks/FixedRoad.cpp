@@ -102,10 +102,10 @@ class RoadMaker {
     road.Add(passing);
   }
 
-  // Once a third of the road is behind one; where there were sweeps enough, the last bend may be one, too.
+  // Once a third of the road is behind one; where there was none, or there were sweeps enough, the last bend may be one.
   bool IsTimeForHairpin() const {
     if (hairpins == hairpinsWanted || last == Shape::Hairpin || !CanFollow(last, Shape::Hairpin)) return false;
-    return IsAtItsEnd() ? isLastBendDue && sweeps > 1
+    return IsAtItsEnd() ? isLastBendDue && (hairpins == 0 || sweeps > 1)
                         : hairpins == 0 && last != Shape::Sweep && road.Part(3) > 0 && !IsAtItsEnd(hairpinLength - 1);
   }
   void AddHairpin() {
