@@ -74,12 +74,12 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
     }},
     // All along the side that scrapes, backwards: its glow, a sheet of sparks, and dust of what they are torn from.
     {"scrapeTip", {
-      {.look = ParticleLook::Glow, .rate = 60, .loops = true, .life = {0.04f, 0.09f}, .size = {0.8f, 2},
+      {.look = ParticleLook::Glow, .rate = 50, .loops = true, .life = {0.04f, 0.09f}, .size = {0.8f, 2},
        .volume = Vector3(0.05f, 0.2f, 2), .inherit = 1, .shine = 2.4f, .soft = 0.4f, .tints = {{0, 0xFFB050}}},
-      {.look = ParticleLook::Spark, .rate = 900, .loops = true, .life = {0.15f, 0.5f}, .size = {0.02f, 0.05f}, .speed = {3, 16},
+      {.look = ParticleLook::Spark, .rate = 590, .loops = true, .life = {0.2f, 0.6f}, .size = {0.025f, 0.06f}, .speed = {3, 16},
        .spread = 22, .volume = Vector3(0.05f, 0.25f, 2), .inherit = 0.9f, .gravity = 13, .drag = 0.6f, .stretch = 0.05f,
        .shine = 8, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFECC0}, {0.3f, 0xFFA838}, {1, 0xFF4A10}}},
-      {.look = ParticleLook::Puff, .rate = 70, .loops = true, .life = {0.25f, 0.6f}, .size = {0.6f, 1.2f}, .speed = {1, 5},
+      {.look = ParticleLook::Puff, .rate = 60, .loops = true, .life = {0.25f, 0.6f}, .size = {0.6f, 1.2f}, .speed = {1, 5},
        .spread = 30, .volume = Vector3(0.05f, 0.2f, 1.8f), .inherit = 0.85f, .mostLag = 11, .drag = 1.5f, .swirl = 0.5f, .spin = 80,
        .soft = 0.3f, .sizes = {{0, 0.4f}, {1, 2}}, .alphas = {{0, 0}, {0.1f, 0.4f}, {1, 0}}, .tints = {{0, 0xB8B0A8}, {1, 0xD0CCC8}}},
     }},
