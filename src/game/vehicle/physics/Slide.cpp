@@ -15,16 +15,15 @@ static constexpr struct {
   float soon = .65f, slowly = .2f;                      // share of the deepest, from which on it deepens by so much of its pace
   float out = 9, swungAgo = .45f;                       // to the other side
 
-  // Where the road bends on, it keeps an angle when it is let go, and a smaller one when it is steered against, unless that lasts
-  float bends = .15f, endsAfter = .4f;      // rad/s
-  float keeps = .45f, keepsAgainst = .15f;  // shares of the way to the deepest
+  // Where the road bends on, it keeps this share of the way to the deepest, also when it is steered against, unless that lasts
+  float keeps = .45f, bends = .15f, endsAfter = .4f;  // the second in rad/s
 
   // Times as quickly as it is caught. But a short one is over at once, so that presses to the left and to the right undo each other
-  float letGo = .35f, shaped = .7f, against = 1.5f, untilAgainst = .12f, lasted = .3f;
+  float letGo = .35f, against = 1.5f, untilAgainst = .12f, lasted = .3f;
   float over = 1.5f, last = 10;     // a second
   float thrownOut = 20, spun = 70;  // it is caught from the first on without being steered, and never from the second on
 
-  float follows = 7;    // a second: how closely the car keeps to the depth that is wanted
+  float follows = 10;   // a second: how closely the car keeps to the depth that is wanted
   float settles = 8;    // the same, as it is reached
   float smooth = .05f;  // else each change would be felt as a jerk
 
@@ -32,7 +31,7 @@ static constexpr struct {
   float slow = 45, calm = 90;  // m/s: it takes no tighter bends below the first, nor below the second unless the road has them
   float shallow = .7f, deepest = 1.1f, least = .4f, most = 2.2f;
   float holds = 1.05f, holdsThrown = 1.5f, scrubs = .5f;
-  float byItself = .8f, widens = .6f;        // let go, and steered against: of the road's turn
+  float byItself = .8f, widens = .8f;        // let go, and steered against: of the road's turn
   float deeperOnIce = 12, widerOnIce = .5f;  // share of its turn
 
   float fills = .3f;  // of the boost, a second
@@ -105,15 +104,15 @@ void Slide::Deepen(const Driven& car, const SlideCharacter& its, float step) {
   _isThrown |= wheel > 0 && car.isBraking;
 
   const bool livesOn = LivesOn(car);
-  const float kept = from + (deepest - from) * (_againstFor > 0 ? tuning.keepsAgainst : tuning.keeps);
-  const float wanted = wheel > 0 ? from + (deepest - from) * wheel : livesOn ? std::min(_depth, kept) : 0;
+  const auto share = [&](float of) { return from + (deepest - from) * of; };
+  const float wanted = wheel > 0 ? share(wheel) : livesOn ? std::min(_depth, share(tuning.keeps)) : 0;
   float deepens = 0;
   if (_depth < wanted) {
     const float slowly = _depth < tuning.soon * deepest ? 1 : tuning.slowly;
     const float most = _isThrown && _depth < tuning.thrownTo * deepest ? tuning.thrown : its.deepens * slowly;
     deepens = std::min(Rad(most), tuning.settles * (wanted - _depth));
   } else if (!isOnItsWay) {
-    const float closes = its.caught * engine::Lerp(tuning.letGo, livesOn ? tuning.shaped : tuning.against, _countered);
+    const float closes = its.caught * (livesOn ? tuning.letGo : engine::Lerp(tuning.letGo, tuning.against, _countered));
     deepens = -std::min(Rad(closes), tuning.settles * (_depth - wanted) + Rad(tuning.last));
   }
   Ease(_deepens, deepens, tuning.smooth, step);
