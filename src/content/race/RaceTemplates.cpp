@@ -273,23 +273,41 @@ static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSe
   return rival;
 }
 
-// First the last wreck's hunter, then where he drives.
+// The last wreck, close by, as it tumbles along the road.
+static Ref<ScriptedSequence> AddLastWreck(SceneObject& parent) {
+  const Ref<ScriptedSequence> shot = AddSequence(parent, "LastWreck", 1.9f);
+  const Curve all = Curve::Constant(1);  // it begins with a cut, and ends with one
+  shot->timeCurve = Curve::Constant(.3f);
+  shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = shot->cameraFOVHijackCurve = all;
+  shot->customLookAtCurve = shot->LookOffsetCurve = all;
+  shot->isBesideTarget = shot->playerInvincibleInSequence = shot->playSlowMotionAudio = true;
+  shot->disableCameraAntiClipping = false;
+  shot->cameraDeviationPositionA = {4.5f, .7f, 10};
+  shot->cameraDeviationPositionB = {3, .9f, 9};
+  const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = shot->object->Add<KovraEngine::SequenceFieldOfViewOnEnter>();
+  lens->m_Landscape = 46;
+  lens->m_Upright = 88;
+  return shot;
+}
+
+// First the last wreck, then its hunter, then where he drives.
 static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
+  const Ref<ScriptedSequence> wreck = AddLastWreck(parent);
   const Ref<ScriptedSequence> first = AddOutro(parent, "OutroTakedown", {-3.4f, .8f, 5.6f}, {2.4f, 1, 6.2f});
   const Ref<ScriptedSequence> second = AddOutro(parent, "OutroTakedownB", {3, .8f, 2}, {2, 5, -9});
-  first->sequenceDuration = 4.4f;
-  first->timeCurve = Curve::Lines({{0, .4f}, {.12f, .35f}, {.3f, .14f}, {1, .14f}});  // out of the fire, which stays in sight
-  first->cameraPositionOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {1, 1}});
-  first->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.06f, 1}, {1, 1}});
+  first->sequenceDuration = 2;
+  first->timeCurve = Curve::Constant(.4f);
+  first->cameraPositionOffsetCurve = first->cameraRotationOffsetCurve = first->cameraFOVHijackCurve = Curve::Constant(1);
   second->sequenceDuration = 9;
   second->timeCurve = Curve::Constant(.6f);
   second->cameraPositionOffsetCurve = second->cameraRotationOffsetCurve = Curve::Constant(1);
   second->gameplayCameraDistanceOverride = 3;
   const Ref<ScriptedSequence> rest = AddRest(parent);
+  wreck->followOnSequence = first;
   first->followOnSequence = second;
   second->followOnSequence = rest;
   return {.outroSequence = {.m_Selector = AddOutros(parent, rest)},
-      .outroSequenceTakedownA = {.m_Sequence = first},
+      .outroSequenceTakedownA = {.m_Sequence = wreck},
       .outroSequenceTakedownB = {.m_Sequence = second},
       .failSequenceGeneral = {.m_Selector = AddFailures(parent, rest)},
       .failSequenceCloseRace = {.m_Sequence = AddCloseFailure(parent, rest)}};

@@ -501,6 +501,28 @@ TEST(Takedown, ShowsTheWreckAndThePlayersCar) {
   }
 }
 
+TEST(Takedown, AWonHuntEndsWithTheLastWreckInThePictureWhereverItLies) {
+  for (const float ahead : {12, -60}) {
+    Reset();
+    Chase chase(1);
+    DGameMode mode;
+    chase.rules.gameMode = &mode;
+    const Vector3 underWay(0, 0, 500);
+    chase.Place(chase.player, underWay);
+    const Ref<DriftCar> target = chase.AddRival("skylineR34", underWay + Vector3(3, 0, ahead));
+    chase.SetSpeed(50);
+    target->TakenDown(true);
+    chase.Run(.3f);
+    const Camera& camera = *chase.race->Camera()->Camera();
+    for (int i = 0; i < 10; ++i) {
+      chase.Run(.1f);
+      const Vector3 seen = camera.WorldToViewport(PlaceOf(*target));
+      EXPECT_GT(std::min({seen.x, seen.y, 1 - seen.x, 1 - seen.y}), .1f) << ahead << ' ' << i;
+      EXPECT_TRUE(seen.z > 0 && seen.z < 25) << ahead << ' ' << i << ": " << seen.z << " m away";
+    }
+  }
+}
+
 TEST(Takedown, NoUprightPictureLooksBackAtAWreckThatItHasNoRoomFor) {
   Screen::SetSize(1080, 1920);
   Kovra::DeviceScreen::CheckAndDispatchScreenChanges();

@@ -188,6 +188,7 @@ class CarCamera : public engine::Component {
   engine::Vector3 WayToBoth(engine::Vector3 from, engine::Vector3 wreck) const;
   void RiseOverOthers();
   void KeepAim(const KovraEngine::ScriptedSequence& sequence, engine::Vector3 before);
+  engine::Vector3 BesideTarget(const KovraEngine::ScriptedSequence& sequence);
   engine::Vector3 BeforeBoth(const KovraEngine::ScriptedSequence& sequence);
   engine::Vector3 WhereRoomIs(const KovraEngine::ScriptedSequence& sequence, engine::Transform& car, engine::Vector3 place);
   bool IsCarInTheWay(engine::Vector3 place, const engine::Transform& seen) const;

@@ -11,6 +11,7 @@
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/TankTurrets.h"
+#include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "toolkit/framework/DeviceScreen.h"
@@ -226,6 +227,19 @@ Vector3 CarCamera::BeforeBoth(const ScriptedSequence& sequence) {
   return WhereRoomIs(sequence, first, place);
 }
 
+// A wreck may be thrown high: the camera rises after it, but only as far as it needs to see more than its floor.
+Vector3 CarCamera::BesideTarget(const ScriptedSequence& sequence) {
+  constexpr float rises = .6f;  // share of the target's height
+  Transform& target = *sequence.customLookTarget;
+  const Vector3 off = Lerp(sequence.cameraDeviationPositionA, sequence.cameraDeviationPositionB, sequence.SequenceP());
+  const Vector3 onwards = engine::Normalized(Flat(_easedSubjectForward));
+  Vector3 place = target.Position() + onwards * off.z + engine::Cross(engine::Vector3Up, onwards) * off.x;
+  const auto level = GameEngine::Instance()->Level();
+  const float ground = (level ? level->getGroundHeightAt(place, off.y) : std::nullopt).value_or(target.Position().y);
+  place.y = std::max(ground + off.y, Lerp(ground, target.Position().y, rises));
+  return WhereRoomIs(sequence, target, place);
+}
+
 // Pushed towards the car by a wall, the camera would see half of it, and nothing behind another car: it goes round it to where there
 // is room.
 Vector3 CarCamera::WhereRoomIs(const ScriptedSequence& sequence, Transform& car, Vector3 place) {
@@ -275,6 +289,7 @@ void CarCamera::SequencePosition(ScriptedSequence& sequence) {
       _wreckView.fromCar = to - SubjectPlace().Position();
     }
     if (sequence.isBeforeBoth) return camera.SetPosition(BeforeBoth(sequence));
+    if (sequence.isBesideTarget && sequence.customLookTarget) return camera.SetPosition(BesideTarget(sequence));
     if (sequence.wreck) to = BehindBoth(sequence.cameraDeviationPositionA, sequence.wreck->Position());
     if (!sequence.goesRoundCar) return camera.SetPosition(Lerp(camera.Position(), to, share));
     const Vector3 car = SubjectPlace().Position();

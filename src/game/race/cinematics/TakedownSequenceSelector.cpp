@@ -51,6 +51,7 @@ static void AimAt(ScriptedSequence& sequence, Ref<DriftCar> car) {
 }
 
 void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
+  mLastWreck = BodyOf(ev.TargetCar);
   Ref<GameEngine> race = GameEngine::Instance();
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (mActiveSequence || !player || ev.SourceCar != player || race->EngineState() != ENGINESTATE::running) return;

@@ -9,6 +9,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/opponents/DriverForm.h"
 #include "game/race/opponents/RaceOpponentLogic.h"
@@ -158,6 +159,12 @@ engine::Routine GameEngine::VictorySequence() {
     second->cameraDeviationPositionB += way;
   }
   if (!outro) co_return;
+  if (outro->isBesideTarget) {
+    constexpr float farthest = 200;  // m: whoever has fallen off the road isn't shown, and the one before lies far behind
+    const Ref<engine::Transform> wreck = takedownSequences ? takedownSequences->LastWreck() : nullptr;
+    outro->customLookTarget = wreck;
+    if (!wreck || Distance(wreck->Position(), CarPosition()) > farthest) outro = outro->followOnSequence;
+  }
   if (fades) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
   SetScriptedSequence(outro, true);
   if (takedowns) co_return;
