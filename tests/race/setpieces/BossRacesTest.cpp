@@ -202,7 +202,7 @@ TEST(Attacks, LeaveAWayOut) {
   }
 }
 
-static const BossRace races[] = {{"Campaign_Chapter02_Mission07", "Car=daytona2017"},
+static const BossRace races[] = {{.id = "Campaign_Chapter02_Mission07", .car = "Car=daytona2017", .forgives = true},
     {"Campaign_Chapter03_Mission07", "Car=hakosuka", 3}, {"HeroEscort_Round_02_Race10"}, {"Boss_ChopperEscape_03"},
     {.id = "Training_VsWrenna", .forgives = true}, {"HeroEscort_Round_02_Race05"}, {"HeroEscort_Round_04_Race06"},
     {"HeroEscort_Round_05_Race16"}, {"HeroEscort_Round_05_Race08"}, {.id = "Random_Chapter01_Mission11", .forgives = true},
