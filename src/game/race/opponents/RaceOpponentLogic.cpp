@@ -25,6 +25,7 @@ void RaceOpponentLogic::AtFirstFrame() {
   _initialBoostRandom = RandomNorv::Value() * rivalTuning.start.chanceRange + rivalTuning.start.leastChance;
   _midRaceAccelRandom = RandomNorv::Value() * rivalTuning.midRace.progressRange + rivalTuning.midRace.leastProgress;
   _initialBuffParitySinOffset = RandomNorv::Value() * DzMath::R360 * 2;
+  _foresees = engine::Lerp(paceTuning.bravest, paceTuning.mostCareful, RandomNorv::Value());
 }
 
 RaceOpponentLogic::Standing RaceOpponentLogic::Measure() const { return {Lead(), Car->TrackProgressP(), Car->AIParityValue}; }
@@ -48,14 +49,15 @@ void RaceOpponentLogic::Drive() {
   const float pace = _pace.In(*Car, paceTuning.perAnswer * std::max(_easedSpeedAdjust, 0.f));
   if (pace <= 0) return;
   if (!_bends.IsForeseen() && Navigator) _bends.Foresee(Navigator->NearestNode(), _pace.Road());
-  const float soon = Car->TrackProgressVal() + speed * paceTuning.foresees;
+  const float soon = Car->TrackProgressVal() + speed * _foresees;
   const bool isShown = GameEngine::Instance()->EngineState() == ENGINESTATE::rollingStart;  // beside the player, in one picture
   const float most = isShown ? GameEngine::PlayerCar()->Handling()->VelocityMagnitude() : engine::Infinity;
   const float possible = std::min(_bends.At(soon), most);
   const float own = _pace.Road().SpeedAt(soon) * pace;
   const float wanted = std::min({Outdoing(own), _pace.Road().Fastest() * paceTuning.overTop * boost, possible});
   const float byCar = engine::Lerp(paceTuning.power, paceTuning.powerForBeginners, Beginner(GameEngine::PlayerCar()->PI()));
-  const float power = (byCar + paceTuning.againstAir * speed * speed) * boost;
+  const float left = 1 - paceTuning.fades * speed / _pace.Road().Fastest();  // of its power
+  const float power = (byCar * left + paceTuning.againstAir * speed * speed) * boost;
   _shaken = std::max(_shaken - Timers::GameDT() / paceTuning.rammed.seconds, 0.f);
   const float slows = speed > possible || _shaken > 0 ? paceTuning.brakes : RollsOut(soon);
   _acceleration = Clamp((wanted * (1 - paceTuning.rammed.slower * _shaken) - speed) / paceTuning.answers, -slows, power);
@@ -65,7 +67,7 @@ void RaceOpponentLogic::Drive() {
 // m/s that it wants to go, where it would go so fast by itself
 float RaceOpponentLogic::Outdoing(float own) const {
   const auto& [faster, perMetre, passing] = _attack > 0 ? paceTuning.attacks : paceTuning.hunts;
-  if (_attack <= 0 && (Lead() > passing.done || Car->TrackProgressP() > paceTuning.huntsUntil)) return own;
+  if (Lead() > passing.done) return own;
   return std::max(own, std::min(own * (1 + faster + perMetre * std::max(-Lead(), 0.f)), SpeedInPassing(passing)));
 }
 
@@ -73,7 +75,7 @@ float RaceOpponentLogic::Outdoing(float own) const {
 float RaceOpponentLogic::RollsOut(float soon) const {
   const RoadPace& road = _pace.Road();
   const float slower = road.SpeedAt(Car->TrackProgressVal()) - road.SpeedAt(soon);
-  return std::min(paceTuning.rollsOut + std::max(slower, 0.f) / paceTuning.foresees, paceTuning.brakes);
+  return std::min(paceTuning.rollsOut + std::max(slower, 0.f) / _foresees, paceTuning.brakes);
 }
 
 // Until it is past, or has spent itself. One after the other, or the whole field would come past at once.

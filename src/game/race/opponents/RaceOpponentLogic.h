@@ -47,6 +47,7 @@ class RaceOpponentLogic : public RivalLogic {
   float _shaken = 0;                     // 1 after a hard blow, and fading
   float _easedSpeedAdjust = 0, _acceleration = 0;
   float _attack = 0, _sinceAttack = 0;  // s left of one; since the last
+  float _foresees = 0;                  // s
   RivalPace _pace;
   BendPace _bends;
 };

@@ -107,16 +107,16 @@ struct RaceRivalTuning {
 // The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.12
 // and somebody clumsy 1.05.
 struct RaceRivalPace {
-  // How good it is, for the whole race. Nothing of it is left to chance, so that who drives well wins; a stronger car can be seen.
+  // How good it is, for the whole race: a little less than the player usually is (DriverForm), so that who drives well wins
   struct {
-    float least = .83f, leastForm = .89f, perForm = .67f;
-    float perParity = .08f;
+    float less = .13f, leastForm = .89f;
+    float perParity = .08f;                           // a stronger car can be seen
     float lessEach = .012f, lessForBeginners = .05f;  // the second is weaker than the first
   } strength;
 
   // They get away from the start, one quicker than the other, and that fades evenly: drawn for each race
   struct {
-    float most = .35f, seconds = 15;
+    float most = .4f, seconds = 15;
   } start;
 
   // Behind the player and beside him it outdoes itself: it keeps up with him, but gets past only if it is better, or attacks.
@@ -125,8 +125,13 @@ struct RaceRivalPace {
     float faster, fasterPerMetre;  // shares of its own pace at most; the second times how far behind it is
     PassingTuning passing;
   };
-  Effort hunts{.08f, .0025f, {-2, -2, .1f, 12}}, attacks{.25f, 0, {7, 7, .1f, 8}};
-  float huntsUntil = .85f;  // share of the track: the finish is fair
+  Effort hunts{.08f, .0025f, {0, 0, .1f, 12}}, attacks{.25f, 0, {7, 7, .1f, 8}};
+
+  // For the finish each of them gives all that it has left.
+  struct {
+    float faster = .06f;
+    Ramp progress{.8f, .05f};  // of the track
+  } sprint;
 
   // Far ahead, where the player doesn't see it, it takes things easier. At most, and by how many s it is ahead
   struct {
@@ -153,9 +158,11 @@ struct RaceRivalPace {
   float boost = .2f;      // of its power
 
   // What its car can do
-  float power = 15.5f, powerForBeginners = 12, againstAir = .0003f;  // m/s²; more for each m²/s²
-  float brakes = 16, rollsOut = 6;                                   // m/s²: before bends and whoever is in its way; anywhere else
-  float answers = .1f, foresees = .3f;  // s, until it has the speed that it wants; that it looks ahead for it
+  float power = 16, powerForBeginners = 13, againstAir = .0003f;  // m/s², from a standstill; more for each m²/s²
+  float fades = .4f;                                              // the share of it that is gone at the speed of open road
+  float brakes = 16, rollsOut = 6;                                // m/s²: before bends and whoever is in its way; anywhere else
+  float answers = .1f;                                            // s, until it has the speed that it wants
+  float bravest = .1f, mostCareful = .6f;                         // s that it looks ahead for it: one brakes late, the other early
 };
 
 }  // namespace KovraEngine
