@@ -185,7 +185,7 @@ TEST(Rivals, GetAwayFromTheStartDifferently) {
 
 // Somebody who drives better than they do is never alone, and never passed by a rocket.
 TEST(Rivals, HuntWhoeverLeads) {
-  constexpr float better = 1.03f;  // share of the road's own pace
+  constexpr float better = 1.01f;  // share of the road's own pace
   Duel duel(-90);
   float near = 0, mostCloser = 0;  // s; m/s
   duel.Drive(30, better, [&] {

@@ -104,12 +104,12 @@ struct RaceRivalTuning {
   float boostMostProgress = .9f, boostMostLead = 200, weakerBoostMostProgress = .85f, weakerBoostProgressPerParity = .75f;
 };
 
-// The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.12
+// The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.1
 // and somebody clumsy 1.05.
 struct RaceRivalPace {
   // How good it is, for the whole race: a little less than the player usually is (DriverForm), so that who drives well wins
   struct {
-    float less = .13f, leastForm = .89f;
+    float less = .14f, leastForm = .89f;
     float perParity = .08f;                           // a stronger car can be seen
     float lessEach = .012f, lessForBeginners = .05f;  // the second is weaker than the first
   } strength;
