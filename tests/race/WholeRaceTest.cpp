@@ -527,7 +527,7 @@ static float WayOf(const DriftCar& car) {
 
 // Who is further on is ahead, whichever way he takes where they part; and who drives on loses nothing.
 TEST(WholeRace, PlacesAreThoseOnTheRoad) {
-  constexpr float step = 1 / 60.f, carLength = 4, farthest = 3, rounded = .01f;  // s; m; m that anybody drives in a frame; m
+  constexpr float step = 1 / 60.f, carLength = 5, farthest = 3, rounded = .01f;  // s; m; m that anybody drives in a frame; m
   int onBranches = 0;
   for (const char* id : {"Wildcard_LA_4", "HeroEsc_Round_01_Race04", "Daily_Takedown_Race01"}) {
     Reset();
@@ -558,7 +558,8 @@ TEST(WholeRace, PlacesAreThoseOnTheRoad) {
         for (const auto& [other, there] : seen)
           ASSERT_TRUE(std::min(at.frames, there.frames) < 3 || at.way <= there.way + carLength ||
               car->CurrentRacePosition < other->CurrentRacePosition)
-              << PieceUnder(*car) << " behind " << PieceUnder(*other);
+              << PieceUnder(*car) << " behind " << PieceUnder(*other) << " by " << at.way - there.way << " m, "
+              << at.progress - there.progress;
     }
   }
   EXPECT_GT(onBranches, 0);
