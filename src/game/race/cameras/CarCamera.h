@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include "core/motion/Spring.h"
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Transform.h"
 #include "game/race/cameras/CameraSlamSettings.h"
@@ -223,12 +224,12 @@ class CarCamera : public engine::Component {
   float _forwardTargetProject = 0, _easedLookLateral = 0, _sideLookEased = 0;
   float _cameraBank = 0, _rxInheritEased = 0, _rzInheritEased = 0, _bigVehicleRiseEased = 0, _easedCameraHeightNodeValueShift = 0,
         _loweredByNodes = 0;
-  float _slideHeld = 0, _swingAroundSlide = 0;          // -1 to 1, to the side that the nose points to; degrees
-  float _caughtUp = 0;                                  // 0 to 1, with a boost's wider view
-  float _pursuerShown = 0;                              // 0 to 1
-  float _lurch = 0, _lurchSpeed = 0, _speedBefore = 0;  // m towards the car; m/s; of the car in the last frame, m/s
-  float _swayed = 0, _sways = 0;                        // m to the right; m/s
-  float _inLeap = 0;                                    // from 0 to 1, as long as no wheel touches the ground
+  float _slideHeld = 0, _swingAroundSlide = 0;  // -1 to 1, to the side that the nose points to; degrees
+  float _caughtUp = 0;                          // 0 to 1, with a boost's wider view
+  float _pursuerShown = 0;                      // 0 to 1
+  Spring _lurch, _sway;                         // m towards the car; m to the right
+  float _speedBefore = 0;                       // of the car in the last frame, m/s
+  float _inLeap = 0;                            // from 0 to 1, as long as no wheel touches the ground
 
   // field of view
   float _finalFOV = 0, _boostFOVEased = 0, _boostFOVEasedMini = 0, _boostFOVEasedOUT = 0, _boostFOVEasedMiniOUT = 0,

@@ -117,7 +117,7 @@ float CarCamera::FollowDistance(const Follow& follow) {
   const float wanted = atRest + tall * backForTall + (atSpeed - atRest) * _subjectSpeedRatio + _airbourneHeightAdd * backInAir +
       tall * backForTallToo;
   const float change = (wanted - _camDistCurrent) * (_camDistCurrent == 0 ? 1 : Timers::Frac10());
-  _camDistCurrent += change > 0 ? change * (1 - Clamp01(_lurch)) : change;  // who is slower is farther, but not by a hit at once
+  _camDistCurrent += change > 0 ? change * (1 - Clamp01(_lurch.at)) : change;  // who is slower is farther, but not by a hit at once
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (Ref<KovraEngine::ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr)
     _camDistCurrent +=
@@ -267,16 +267,14 @@ void CarCamera::ShowPursuer(float delta) {
 void CarCamera::LurchInHit(float delta) {
   constexpr float rolls = 15;                 // m/s²: a car that only rolls, or slides, loses no more
   constexpr float weight = 1.8f, most = 34;   // of what was lost; m/s: more would be a cut
-  constexpr float pull = 10, calms = .55f;    // of a spring, in a second; 1: it wouldn't swing
   constexpr float farthest = 2.8f, nods = 4;  // m; degrees for each of them
   const float speed = Handling().VelocityMagnitude(), lost = std::exchange(_speedBefore, speed) - speed;
   if (delta <= 0) return;
-  _lurchSpeed += Clamp((lost - rolls * delta) * weight, 0, most) * Unsuppressed();
-  _lurchSpeed -= (_lurch * pull + _lurchSpeed * 2 * calms) * pull * delta;
-  _lurch += _lurchSpeed * delta;
+  _lurch.speed += Clamp((lost - rolls * delta) * weight, 0, most) * Unsuppressed();
+  _lurch.Swing(10, .55f, delta);
   Transform& camera = *_renderCamera->object->Transform();
   const Vector3 toCar = SubjectPlace().Position() - camera.Position();
-  const float way = farthest * std::tanh(_lurch / farthest);
+  const float way = farthest * std::tanh(_lurch.at / farthest);
   camera.SetPosition(camera.Position() + Normalized(Vector3(toCar.x, 0, toCar.z)) * way);
   camera.Rotate({way * nods, 0, 0});
 }
@@ -284,16 +282,14 @@ void CarCamera::LurchInHit(float delta) {
 void CarCamera::Buffet(Vector3 from) {
   constexpr float slow = 30, quick = 85, hardest = 15;  // m/s; the last one of the view
   const float speed = Clamp01((Handling().VelocityMagnitude() - slow) / (quick - slow));
-  _sways = (Dot(from - SubjectPlace().Position(), Rig().Right()) > 0 ? -hardest : hardest) * speed * Unsuppressed();
+  _sway.speed = (Dot(from - SubjectPlace().Position(), Rig().Right()) > 0 ? -hardest : hardest) * speed * Unsuppressed();
 }
 void CarCamera::SwayInGust(float delta) {
-  constexpr float pull = 13, calms = .4f;  // of a spring, in a second; 1: it wouldn't swing
-  constexpr float rolls = 9, turns = 3;    // degrees for each metre
-  _sways -= (_swayed * pull + _sways * 2 * calms) * pull * delta;
-  _swayed += _sways * delta;
+  constexpr float rolls = 9, turns = 3;  // degrees for each metre
+  _sway.Swing(13, .4f, delta);
   Transform& camera = *_renderCamera->object->Transform();
-  camera.SetPosition(camera.Position() + camera.Right() * _swayed);
-  camera.Rotate({0, -turns * _swayed, -rolls * _swayed});
+  camera.SetPosition(camera.Position() + camera.Right() * _sway.at);
+  camera.Rotate({0, -turns * _sway.at, -rolls * _sway.at});
 }
 
 // The longer a slide is held, the further the view swings round the car, and the more of its side is seen. It turns less than that,
