@@ -67,7 +67,7 @@ class Person {
       return;
     }
     Brake(tooFast > (isBraking ? -3 : 2) && !(isBraking && !car.Handling()->IsBraking()));  // or presses once more
-    if (tooFast < -10 && WantsBoost(car)) Press(engine::Key::Up);
+    if (tooFast < -14 && WantsBoost(car)) Press(engine::Key::Up);
   }
   void Let() {
     Brake(false);
@@ -310,8 +310,9 @@ class Person {
     const float meter = car.Handling()->BoostMeter();
     if (car.Handling()->IsBoosting()) return false;
     if (target) return meter > (engine::Distance(engine::PlaceOf(*target), engine::PlaceOf(car)) < ramming ? .1f : .7f);
-    const bool isNearEnd = car.TrackProgressP() > .88f && car.TrackProgressP() < 1;  // beyond 1 on a road without end
-    return meter > .6f || (skill.hunts && isNearEnd && meter > .2f);
+    if (!skill.hunts) return meter > .6f;
+    const float progress = car.TrackProgressP();                                           // beyond 1 on a road without end
+    return meter > (progress < .7f || progress > 1 ? .7f : progress < .88f ? .95f : .2f);  // one is kept for the finish
   }
 
   // The clock runs, too: it boosts back to a good pace where the road is open.

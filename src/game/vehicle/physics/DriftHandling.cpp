@@ -13,6 +13,7 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/ForceTuning.h"
 
 using engine::Clamp, engine::Clamp01, engine::Ref, engine::Transform, engine::Vector3;
 
@@ -250,14 +251,14 @@ void DriftHandling::FeelSlide(float step) {
   const float grip =
       GameEngine::Instance()->surfaceFrictionMultiplier * (_wheelData[2].SurfaceGrip + _wheelData[3].SurfaceGrip) / 2;
   SlideCharacter its = _character.slide;
-  if (isByHand && IsBoosting()) its.holds *= 1.4f;  // so that one may boost through fast bends
+  if (isByHand && IsBoosting()) its.holds *= PlayerBoostTuning().bends;
   _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, TurnOfRoad(*_car, way, _rbVelMag), _rbVelMag, grip,
                   isRival || IsBraking() || _throwsFor > 0, !_isTouchingGround, isAtWall, isRival ? 1.f : .5f},
       its, step);
   if (const float paid = _slide.Paid(); paid > 0) _car->ShowSlideEnd(paid);
   if (isByHand) _straightLineSpeed -= _slide.Scrubs() * step;  // nor does it come back as the bend ends
   _throwsFor -= step;
-  if (isByHand && !IsBoosting()) PassiveBoostGain(_character.fills * _slide.Fills() * step);
+  AddToBoostMeter(_slide.Fills() * step, .1f);
 }
 
 // The speed that the car gets back to after a drift. It is held down to the present one while driving straight only:

@@ -16,7 +16,7 @@ using engine::Clamp, engine::Clamp01, engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
 
-static constexpr BoostKickTuning boostKickTuning;
+static constexpr PlayerBoostTuning boostTuning;
 
 engine::Static<bool> DriftHandling::ultraSuperHyperBoostForever;
 
@@ -60,7 +60,7 @@ void DriftHandling::TriggerBoost(FxNitroStrength strength) {
   Ref<CarCamera> camera = RaceCamera();
   if (_carType == eCarType::Street && IsPlayer() && linkHandlingToCamera && camera && !camera->IsLimitCameraShake())
     camera->ShakeBroad(.2f, .2f);
-  if (!IsBoosting()) _boostKick += boostKickTuning.atExit * _slide.Pays();
+  if (!IsBoosting()) _boostKick += boostTuning.atExit * _slide.Pays();
   _boost.Start(Timers::GameTime());
   if (const Ref<CarCamera> own = CameraOn(_car)) own->BoostStart();
   _boostFxTriggerStrength = strength;
@@ -125,8 +125,8 @@ void DriftHandling::HoldBrakes() {
 
 // It gathers while no boost runs, so that nobody gains by breaking a boost off and lighting it again.
 void DriftHandling::MeasureBoostKick(float step) {
-  if (IsBoosting()) _boostKick = std::max(_boostKick - step / boostKickTuning.lasts, 0.f);
-  else _boostKick = std::min(_boostKick + step / boostKickTuning.returns, Clamp01(_boost.Level() / boostKickTuning.fullFrom));
+  if (IsBoosting()) _boostKick = std::max(_boostKick - step / boostTuning.lasts, 0.f);
+  else _boostKick = std::min(_boostKick + step / boostTuning.returns, Clamp01(_boost.Level() / boostTuning.fullFrom));
 }
 
 void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weight, float step) {
@@ -135,11 +135,12 @@ void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weig
   const auto boost = [&](float by) {
     carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * _character.boosts * by), point);
   };
+  const float ends = boostTuning.ends * (1 - _boost.ShareLeft());  // never, if it is filled again and again
+  if (IsPlayer() && IsBoosting()) boost(std::max(_boostKick, ends) * boostTuning.kick);
   if (!IsBoosting() || v >= _gearSpeedRaw + TopSpeed() + _gearSpeedRaw * _boostForce * (.75f + .1f * _topGearLevel)) {
     _boostLaunchAdditional = 0;
     return;
   }
-  if (IsPlayer()) boost(_boostKick * boostKickTuning.push);
   float share = tuning.rbBoostCurve.Evaluate(Clamp01(v / (2 * _boostForce + 75)));
   if (v < PARAM_maxTopSpeed) share += r * r * .25f * tuning.TopEndBoostIncrease.Evaluate(_boost_statP);
   const float steady = (1 - d) + d * .75f * _handling_statP;

@@ -231,11 +231,10 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
   if (_aiSpeedBoost > 0 && speed < driveTuning.rivalPushMostPace * top)
     push(direction * (_aiSpeedBoost * (1 - drift) * driveTuning.rivalPush));
   ComeBack(point, direction, weight);
-  constexpr float much = 20, most = 30;  // m/s beyond the top speed: boost upon slide upon boost would have no end
+  constexpr float much = 6, most = 30;  // m/s beyond the top speed: boost upon slide upon boost would have no end
   const float beyond = speed - top;
   if (isPlayer && beyond < most) push(direction * (_slide.Push() * weight));
-  if (isPlayer && !IsBoosting() && beyond > 0)
-    push(VelocityNormal() * (-beyond * std::max(beyond / much, 1.f) * _character.wind * weight));
+  if (isPlayer && !IsBoosting() && beyond > 0) push(VelocityNormal() * (-beyond * beyond / much * _character.wind * weight));
   RecoverStraightLineSpeed(point, weight, gear * drive, step);
   ApplyBoostForce(point, direction, weight, step);
 }

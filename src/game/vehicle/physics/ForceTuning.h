@@ -79,13 +79,15 @@ struct RecoveryTuning {
   float strength = 2, strengthPerHandling = .6f, share = .25f, sharePerHandling = .1f;
 };
 
-// The player's boost begins with a kick. One that were stronger all the time would carry him too fast into the next bend.
-struct BoostKickTuning {
-  float push = 26;       // m/s² at first
+// The player's boost begins with a kick, and pulls harder again as it ends.
+struct PlayerBoostTuning {
+  float kick = 26;       // m/s² at first
   float lasts = .6f;     // s, fading
+  float ends = .3f;      // share of it by the end
   float returns = 1;     // s without a boost, until the next one kicks as hard
   float fullFrom = .5f;  // of the meter; who boosts with less is kicked less
   float atExit = 1.2f;   // more of it for whoever lights the boost as a long slide ends: that is the moment to wait for
+  float bends = 1.4f;    // times as fast through a slide, so that one may boost through fast bends
 };
 
 }  // namespace KovraEngine

@@ -34,7 +34,8 @@ static constexpr struct {
   float byItself = .8f, widens = .8f;        // let go, and steered against: of the road's turn
   float deeperOnIce = 12, widerOnIce = .5f;  // share of its turn
 
-  float fills = .3f;  // of the boost, a second
+  // The boost, a second, as StatsTracking.tsv counts: once it has lasted, and is deep. Short ones fill next to nothing.
+  float fills = 2100, fillsAfter = .6f, fillsFullyAfter = 1.8f, fillsFullyFrom = .7f;
 
   // It pays at good angles: shares of the way to the deepest, beyond the last of which it costs. All that it can only after a while
   float paysFrom = .15f, paysWell = .4f, paysUntil = .8f, steadyAfter = 1.5f, spoiltAfter = .4f;
@@ -160,7 +161,10 @@ float Slide::Turn(float steered) const {
   return IsOn() ? _wayTurns + _side * _deepens + tuning.follows * (_side * _depth - _slip) : steered;
 }
 
-float Slide::Fills() const { return tuning.fills * _deep; }
+float Slide::Fills() const {
+  const float lasting = Clamp01((_lasts - tuning.fillsAfter) / (tuning.fillsFullyAfter - tuning.fillsAfter));
+  return tuning.fills * lasting * Clamp01(_deep / tuning.fillsFullyFrom);
+}
 
 float Slide::Pays() const {
   const float pays = _pushFor > 0 ? _push * tuning.pushes : _wheel > 0 ? 0 : _earned;
