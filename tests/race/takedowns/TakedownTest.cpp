@@ -136,6 +136,26 @@ TEST(Takedown, FiresNobodyOnwardsWhoIsHitFromBehind) {
   EXPECT_LT(fastest, 64);
 }
 
+TEST(Takedown, WhoeverRamsInABoostKeepsHisSpeed) {
+  for (const float beside : {.3f, 1.2f}) {
+    Reset();
+    Chase chase;
+    const Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(beside, 0, 9), true, 4);
+    target->Handling()->SetVelocity({0, 0, 72});
+    chase.SetSpeed(90);
+    chase.Handling().RefillBoost(1);
+    chase.Handling().TriggerBoost();
+    float before = 0;
+    for (int i = 0; i < 120 && !target->HasBeenHitByPlayer(); ++i) {
+      EXPECT_TRUE(chase.Handling().IsBoosting());
+      before = chase.Handling().VelocityMagnitude();
+      chase.Run(1 / 60.f);
+    }
+    chase.Run(.2f);
+    EXPECT_GT(chase.Handling().VelocityMagnitude(), before - 5) << beside;
+  }
+}
+
 TEST(Takedown, CountsForWhoKnocksATargetOffTheRoad) {
   for (const bool isHit : {false, true}) {
     Reset();

@@ -216,7 +216,8 @@ void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> othe
   const Vector3 push = Normalized(aim) * (other->isTakedownTarget ? tuning.pushOfTarget : tuning.push);
   // It only slows down: whoever is hit from behind isn't fired onwards, and whoever lands on a roof isn't thrown into the sky
   const Vector3 back = -Flat(push) * carRB->Mass(), onwards = Normalized(Flat(own.Forward()));
-  const Vector3 recoil = back - onwards * std::max(Dot(back, onwards), 0.f);
+  const bool isPloughed = other->isTakedownTarget && handling->IsBoosting();  // by whoever boosts: only the other pays
+  const Vector3 recoil = isPloughed ? engine::Vector3Zero : back - onwards * std::max(Dot(back, onwards), 0.f);
   others.carRB->AddForce(push * others.carRB->Mass());
   if (others.isBigVehicle) {
     carRB->AddForce(recoil * tuning.recoilOfBig);
@@ -240,10 +241,11 @@ void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> othe
   handling->ReduceSteerControl(force * tuning.steerLoss);
   others.LerpAngularVelocity(others.CachedAngularVelocity(), tuning.spinKept);
   if (!other->isTakedownTarget) return;
-  const float kept = handling->CarType() == eCarType::Classic ? tuning.keptByClassic
-      : IsMuscle()                                            ? tuning.keptByMuscle
-      : handling->CarType() == eCarType::Super                ? tuning.keptBySuper
-                                                              : 0;
+  const float kept = isPloughed                  ? 1
+      : handling->CarType() == eCarType::Classic ? tuning.keptByClassic
+      : IsMuscle()                               ? tuning.keptByMuscle
+      : handling->CarType() == eCarType::Super   ? tuning.keptBySuper
+                                                 : 0;
   handling->LerpVelocity(handling->CachedVelocity(), kept);
 }
 
