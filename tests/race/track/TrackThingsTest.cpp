@@ -381,6 +381,26 @@ TEST(Avalanche, SendsItsRocksOneAfterTheOtherAndThoseHurtWhoStandsThere) {
   EXPECT_FALSE(rocks[0]->IsTravelling());
 }
 
+TEST(Avalanche, FindsWhoeverLetsGoOfTheWheel) {
+  for (const bool isSteered : {true, false}) {
+    Reset();
+    Drive drive;
+    float health = 1;
+    const auto go = [&](float seconds) {
+      for (float time = 0; time < seconds; time += .02f) {
+        health = std::min(health, drive.player->HealthP());
+        drive.Hands().Steer(!isSteered ? 0 : drive.Hands().CurrentSteer() > 0 ? -.03f : .03f);
+        drive.Go(.02f, 30);
+      }
+    };
+    go(5);
+    const Vector3 place(12, 0, drive.Place().z);  // its rocks come down far beside the car, and too early for it
+    drive.Add("Track/rocks/trackPiece_SI_MTN_straight_A", place)->Get<KovraEngine::Avalanche>(Reach::Below)->Trigger();
+    go(7);
+    EXPECT_EQ(health < 1, !isSteered);
+  }
+}
+
 TEST(Avalanche, LeavesOneSideOfTheRoadFree) {
   for (const char* variant : {"A", "B", "C"}) {
     const std::string name = std::string("trackPiece_SI_MTN_straight_") + variant;

@@ -49,7 +49,9 @@ class AvalancheRock : public BreakableRock {
  private:
   void Rest();
   void SetTravelling(bool to);
+  void AimAtPlayer();
   engine::Ref<Norv::Splines::SplineTraveller> mSpineTraveller;
+  engine::Vector3 mHome{0};
   bool mTravelling = false;
 };
 
