@@ -155,6 +155,7 @@ static const ResourceMaker civilians(
       box->SetSize({car.width * solid, car.height - clearance, car.length});
       box->SetCenter({0, (car.height + clearance) / 2, car.middle});
       box->SetMaterial(Slippery());
+      civilian->m_SpeedRange = {15, 17};  // m/s: those who are met together stay together
       civilian->m_PaintColors = PaintsOf(kind);
       civilian->m_CrashEffect = MakeEffect("crashSparks", root.get());
       Resources::Unload(shape);  // its meshes are gone from it

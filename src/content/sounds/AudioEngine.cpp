@@ -68,8 +68,6 @@ static void AddWorld(AudioDesign& design) {
   add({"collision/grind"}, true, "Speed");
   add({"collision/ObjectVeg"}, false, "", 2, .5f);
   add({"carMisc/passBy", "carMisc/backfire"}, false, "", 3, .6f);
-  add({"carMisc/horn"}, false, "", 3, .8f);
-  design.events.back().near = 80;  // who comes towards the player is 150 m away
   add({"trackEvent/Fireworks"}, false, "", 2);
   for (auto [name, near] : {std::pair("trackEvent/Avalanche", 60.f), {"trackEvent/Flames", 30}, {"trackEvent/FireBowls", 30}}) {
     add({name}, false, "", 1, 4);

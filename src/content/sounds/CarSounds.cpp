@@ -172,13 +172,6 @@ static const Recipe carRecipes[] = {
           s.Air(0.02f, 0.55f, 900, 260, 0.9f, 0.05f, 0.8f);
           s.Air(0.02f, 0.45f, 210, 110, 1, 0.05f);
         }},
-    // Two notes, as small cars, large ones and vans have them.
-    {"carMisc/horn", World, -14,
-        [](Sketch& s) {
-          constexpr Voice horn{.wave = Wave::Saw, .cutoff = 2600, .drive = 1, .envelope = {0.012f, 0.05f, 0.9f, 0.06f}};
-          const float low = 66 + s.random.Between(-3, 3);
-          for (float note : {low, low + 4}) s.Note(horn, 0, note, 0.4f, 0.6f);
-        }},
     // Of whatever else rushes past: darker, since it gives nothing.
     {"carMisc/rush", World, -16,
         [](Sketch& s) {

@@ -56,7 +56,7 @@ void CivilianCar::AtFirstFrame() {
 void CivilianCar::ResetState() {
   mState = m_AlwaysStationary ? State::Stationary : State::Driving;
   object->layer = Layers::EngineCivilian;
-  mInitialized = mObstructed = mDead = mFlipped = mOnGround = mHasAim = mHasHonked = false;
+  mInitialized = mObstructed = mDead = mFlipped = mOnGround = mHasAim = false;
   mId = 0;
   mAge = mSpeedEased = mSpeedAdjust = mNearbyCivilianTimer = mPanicTimer = 0;
   mNearbyCivilians.clear();

@@ -74,7 +74,6 @@ class CivilianCar : public engine::Component {
   void KeepDistance();
   void BrakeForRoadBlock();
   void WatchForThreats();
-  void HonkAt(const DriftCar& player);
   bool Threatens(const DriftCar& car) const;
   void Panic();
   bool RunsIntoSomething();
@@ -103,7 +102,6 @@ class CivilianCar : public engine::Component {
   float mNearbyCivilianTimer = 0, mThreatCheckTimer = 0, mPanicTimer = 0;  // s
   float mDcProjectionLength = 0, mDcThreatThreshold = 0;  // m: how far it looks ahead of others; how near is too near
   engine::Ref<DriftCar> mPanicSource;
-  bool mHasHonked = false;
 
   bool mFlipped = false, mOnGround = false;
   float mTorqueMultiplier = 0;

@@ -2,7 +2,6 @@
 #include "core/Layers.h"
 #include "core/Timers.h"
 #include "engine/physics/PhysicsQueries.h"
-#include "game/audio/AudioManager.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
@@ -167,7 +166,6 @@ void CivilianCar::WatchForThreats() {
   mThreatCheckTimer += Timers::GameDT();
   if (mThreatCheckTimer <= interval) return;
   mThreatCheckTimer = 0;
-  if (const Ref<DriftCar> player = GameEngine::PlayerCar()) HonkAt(*player);
   Ref<::CarManager> cars = GameEngine::Instance()->CarManager();
   if (!cars) return;
   for (const Ref<DriftCar>& car : cars->GetAllCarsNonAlloc()) {
@@ -176,17 +174,6 @@ void CivilianCar::WatchForThreats() {
     mState = State::Panicking;
     return;
   }
-}
-
-// As soon as he would hit it, and while he can still choose another lane.
-void CivilianCar::HonkAt(const DriftCar& player) {
-  constexpr float early = 1.6f, reach = 2.5f;  // s until they meet; m that he would pass beside it
-  const Vector3 to = Flat(Place().Position() - PlaceOf(player)), way = Flat(player.Handling()->velocity());
-  const float closing = Dot(way - mRigidBody->Velocity(), Normalized(to));
-  const float aside = engine::Magnitude(to - Normalized(way) * Dot(to, Normalized(way)));
-  if (mHasHonked || engine::Magnitude(to) > closing * early || aside > reach) return;
-  mHasHonked = true;
-  KovraAudio::AudioManager::Play("carMisc/horn", object);
 }
 
 bool CivilianCar::Threatens(const DriftCar& car) const {

@@ -54,7 +54,7 @@ class CivilianTrafficManager : public engine::Component {
 
   // CivilianTrafficManagerPlaces.cpp
   engine::Routine SpawnAhead();
-  bool IsFree(const KovraEngine::TrafficNode& node, const KovraEngine::DriftCar& player) const;
+  std::optional<float> TurnOf(const KovraEngine::TrafficNode& node, const KovraEngine::DriftCar& player) const;
   void SpawnAt(const KovraEngine::TrafficNode& node);
 
   static engine::Static<int> _nextCivId;

@@ -1,6 +1,5 @@
 // Where traffic appears: out of sight, and so that the player can drive past each car once they meet.
 #include "core/Layers.h"
-#include "core/RandomNorv.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
@@ -16,7 +15,7 @@ static constexpr int nodesPerFrame = 6;
 
 // ---- where they meet, at the usual pace of both. A car that is still far off waits for the player.
 
-static constexpr float pace = 80, paceOfTraffic = 21;  // m/s
+static constexpr float pace = 80, paceOfTraffic = 16;  // m/s
 static constexpr float waits = 400;                    // m before them, until the player is so near
 
 static float Closing(bool isOncoming, float by = pace) { return isOncoming ? by + paceOfTraffic : by - paceOfTraffic; }
@@ -53,9 +52,9 @@ static float WayAsItSetsOut(const TrafficNode& spawn) {
 // However fast the player is: on open road, with a lane to spare, neither just behind a crest nor in a bend, where one slides and can't
 // choose. Whoever comes towards him may be held up by others before they meet.
 static bool IsSeenInTime(const TrafficNode& spawn) {
-  constexpr float slowest = 68, fastest = 105, early = 1.6f * 95;  // m/s; m: of the player
+  constexpr float slowest = 75, fastest = 100, early = 1.6f * 95;  // m/s; m: of the player
   constexpr float toMiddle = 4.5f, eye = 2.5f, body = 1;           // m from its lanes to the road's middle; above the ground
-  constexpr float mostTurn = 20;                                   // degrees of the road between them
+  constexpr float mostTurn = 30;                                   // degrees of the road between them
   const float between = WayAsItSetsOut(spawn) * paceOfTraffic;
   const float first = spawn.IsOncoming ? 0 : between / Closing(false, fastest), last = between / Closing(spawn.IsOncoming, slowest);
   const TrafficNode *met = After(spawn, first), *player = After(spawn, spawn.IsOncoming ? first + early : first - early);
@@ -105,23 +104,29 @@ static bool IsMetInSprint(const TrafficNode& node, const DriftCar& player) {
   return PlaceOf(player).z + driven > level->GetFinishLine()->Position().z - sprint;
 }
 
-// Near none of the others now, nor then.
-bool CivilianTrafficManager::IsFree(const TrafficNode& node, const DriftCar& player) const {
+// m from the player, since the nearest place comes first; none: a car there would be near another one, now or as he meets it. Two from
+// both sides may be met at once: they are a gate to thread, which comes before all others.
+std::optional<float> CivilianTrafficManager::TurnOf(const TrafficNode& node, const DriftCar& player) const {
+  constexpr float metApart = 45, gate = 15;  // m that the player drives
   const Vector3 place = PlaceOf(node), way = TrackDirection(player);
-  const float met = DrivenUntilMet(engine::Distance(place, PlaceOf(player)), node.IsOncoming);
-  const float metApart = std::min(70.f, 500 / float(SpawnDensity));  // m that the player drives
-  return std::ranges::none_of(mActiveCars, [&](const Car& car) {
+  const float distance = engine::Distance(place, PlaceOf(player)), met = DrivenUntilMet(distance, node.IsOncoming);
+  bool makesGate = false;
+  for (const Car& car : mActiveCars) {
     const Vector3 to = PlaceOf(*car) - PlaceOf(player);
-    const bool isAhead = Dot(to, way) > 0;
-    return engine::Distance(PlaceOf(*car), place) < apart ||
-        (isAhead && std::abs(DrivenUntilMet(engine::Magnitude(to), car->IsOncoming()) - met) < metApart);
-  });
+    if (engine::Distance(PlaceOf(*car), place) < apart) return {};
+    if (Dot(to, way) <= 0) continue;
+    const float between = std::abs(DrivenUntilMet(engine::Magnitude(to), car->IsOncoming()) - met);
+    if (car->IsOncoming() != node.IsOncoming) makesGate |= between < gate;
+    else if (between < metApart) return {};
+  }
+  return makesGate ? distance - farthest : distance;
 }
 
 engine::Routine CivilianTrafficManager::SpawnAhead() {
   Ref<DriftCar> player = GameEngine::PlayerCar();
   const Vector3 way = TrackDirection(*player);
-  std::vector<Ref<TrafficNode>> places;
+  Ref<TrafficNode> next;
+  float first = engine::Infinity;
   int looked = 0;
   // the track may change meanwhile
   const std::vector<Ref<TrafficNode>> nodes(TrafficNode::AllNodes.begin(), TrafficNode::AllNodes.end());
@@ -131,13 +136,14 @@ engine::Routine CivilianTrafficManager::SpawnAhead() {
     const Vector3 from = PlaceOf(*node) - PlaceOf(*player);
     const float distance = engine::Magnitude(from);
     if (Dot(from, way) <= aheadOfPlayer || distance <= nearest || distance > farthest) continue;
-    if (node->AllowsSpawn() && IsFree(*node, *player) && !IsMetInSprint(*node, *player) && IsSeenInTime(*node) &&
-        !IsWhereOneLands(*node))
-      places.push_back(node);
+    if (const auto turn = node->AllowsSpawn() ? TurnOf(*node, *player) : std::nullopt;
+        turn && *turn < first && !IsMetInSprint(*node, *player) && IsSeenInTime(*node) && !IsWhereOneLands(*node)) {
+      next = node;
+      first = *turn;
+    }
     if (++looked % nodesPerFrame == 0) co_await engine::EndOfFrame();
   }
-  std::erase_if(places, [](auto& node) { return !node; });
-  if (!places.empty()) SpawnAt(*places[RandomNorv::Range(0, int(places.size()), false)]);
+  if (next) SpawnAt(*next);
 }
 
 void CivilianTrafficManager::SpawnAt(const TrafficNode& node) {
