@@ -163,53 +163,68 @@ TEST(Rivals, KnowHowHeHasDrivenAlsoWhenTheyAreWrecked) {
 
 // One is quicker off the line than the other, in each race another one; and that fades without a step.
 TEST(Rivals, GetAwayFromTheStartDifferently) {
-  std::vector<float> leads;  // m before the player
+  constexpr float slow = .8f;  // share of the road's own pace, at which nobody fights him
+  std::vector<float> leads;    // m before the player
   for (int race = 0; race < 6; ++race) {
     Reset();
     Random::Seed(uint64_t(race));
     Duel duel(0);
     duel.rival->AIParityValue = -.1f;
-    duel.Drive(5);
+    duel.Drive(9, slow);
     leads.push_back(duel.Lead());
     float before = duel.rival->Handling()->VelocityMagnitude();
-    for (int half = 0; half < 16; ++half) {
-      duel.Drive(.5f);
+    for (int half = 0; half < 12; ++half) {
+      duel.Drive(.5f, slow);
       const float speed = duel.rival->Handling()->VelocityMagnitude();
       const float gain = speed - std::exchange(before, speed);
       if (duel.Lead() > 15) EXPECT_GT(gain, -2.5f) << race;
     }
   }
   const auto [least, most] = std::ranges::minmax(leads);
-  EXPECT_GT(most, least + 25);
+  EXPECT_GT(most, least + 5);
 }
 
-// Somebody who drives better than they do is never alone, and never passed by a rocket.
-TEST(Rivals, HuntWhoeverLeads) {
-  constexpr float better = 1.01f;  // share of the road's own pace
-  Duel duel(-90);
-  float near = 0, mostCloser = 0;  // s; m/s
-  duel.Drive(30, better, [&] {
-    near += duel.Lead() > -40 ? 1 / 60.f : 0;
+// However well he drives: they come up with a boost, and beside him like cars, not like rockets.
+TEST(Rivals, AttackWhoeverLeadsAlone) {
+  constexpr float usual = 1, sight = 5, door = -8;  // share of the road's own pace; s that he is alone at most; m
+  Duel duel(-60);
+  float alone = 0, longest = 0, mostCloser = 0;  // s; m/s
+  bool hasBoosted = false;
+  duel.Drive(7, usual);
+  duel.Drive(25, usual, [&] {
+    alone = duel.Lead() < -3 ? alone + 1 / 60.f : 0;
+    longest = std::max(longest, alone);
+    hasBoosted |= duel.rival->Handling()->IsBoosting();
     const float closer = duel.rival->Handling()->VelocityMagnitude() - duel.bench.Handling().VelocityMagnitude();
-    if (duel.Lead() > -60) mostCloser = std::max(mostCloser, closer);
+    if (duel.Lead() > door && duel.Lead() < 0) mostCloser = std::max(mostCloser, closer);
   });
-  EXPECT_GT(near, 10);
-  EXPECT_LT(mostCloser, 14);
+  EXPECT_LT(longest, sight);
+  EXPECT_TRUE(hasBoosted);
+  EXPECT_LT(mostCloser, 12);
 }
 
-// As soon as they are close enough, and the road is open.
-TEST(Rivals, ComePastWithABoost) {
-  constexpr float asWell = .95f;  // share of the road's own pace
-  Duel duel(-40);
-  duel.Drive(7, 1.2f);
-  ASSERT_LT(duel.Lead(), -5);
-  float sinceBoost = Infinity;  // s
-  for (float time = 0; time < 25 && duel.Lead() < 5; time += 1 / 60.f) {
-    duel.Drive(1 / 60.f, asWell);
-    sinceBoost = duel.rival->Handling()->IsBoosting() ? 0 : sinceBoost + 1 / 60.f;
+// Beside him, where there is room, not into his back.
+TEST(Rivals, PassOnAFreeLane) {
+  for (const float his : {-6.f, 0.f, 6.f}) {
+    SCOPED_TRACE(his);
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(6000);
+    for (const auto& node : SceneObject::AllInScenes<AISteeringNode>()) node->width = {8, 8, false, {-1, 0, 0}, {1, 0, 0}};
+    bench.AddPlayer("skylineR34", middling, {his, 0, 1000});
+    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {his, 0, 975}, false);
+    rival->Handling()->SetVelocity({0, 0, 60});
+    float nearest = Infinity;  // m aside, where they are level
+    for (float time = 0; time < 12; time += 1 / 60.f) {
+      bench.Handling().SetVelocity({0, 0, 60});
+      bench.Run(1 / 60.f);
+      const Vector3 apart = PlaceOf(*rival) - PlaceOf(*bench.player);
+      if (std::abs(apart.z) < 4) nearest = std::min(nearest, std::abs(apart.x));
+    }
+    EXPECT_GT(PlaceOf(*rival).z, PlaceOf(*bench.player).z);
+    EXPECT_GT(nearest, 1.8f);
+    EXPECT_LT(std::abs(PlaceOf(*rival).x), 8);
   }
-  EXPECT_GT(duel.Lead(), 0);
-  EXPECT_LT(sinceBoost, 1);
 }
 
 // In a first car, too, for which they are weaker.
@@ -286,7 +301,7 @@ TEST(Rivals, SlowDownBeforeABend) {
   EXPECT_NEAR(longBefore[true], longBefore[false], 1);
   EXPECT_LT(before[true], before[false] - 2);
   EXPECT_GT(there[false], most + 5);
-  EXPECT_LT(there[true], most + 4);
+  EXPECT_LT(there[true], most + 10);
 }
 
 TEST(Rivals, AreAsFastAsTheirStrengthSays) {

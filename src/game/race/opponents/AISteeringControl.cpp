@@ -129,12 +129,32 @@ float AISteering::Wander(float swerveRadius) {
   return amplitude * std::sin(_wanderSine) * _easedWanderStrength * steerTuning.wander;
 }
 
+// Whoever races the player comes up beside him, not into his back.
+static Vector3 AimBesidePlayer(const DriftCar& car, Vector3 otherwise) {
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  const Ref<AISteeringNode> node = player && player->Navigator() ? player->Navigator()->NearestNode() : nullptr;
+  if (!car.ROLogic || !node) return otherwise;
+  const Vector3 forward = player->GetPlanarTrackForward(), right = engine::Cross(engine::Vector3Up, forward);
+  const Vector3 apart = engine::PlaceOf(car) - engine::PlaceOf(*player);
+  const auto& [behind, before, beside, fromEdge, ahead] = steerTuning.duel;
+  if (const float lead = Dot(apart, forward); lead < -behind || lead > before) return otherwise;
+
+  const auto fits = [&](float lane) { return lane > fromEdge - node->width.left && lane < node->width.right - fromEdge; };
+  const float his = Dot(engine::PlaceOf(*player) - player->Navigator()->GetCurrentPositionOnSteeringPath(), right);
+  const float nearer = his + (Dot(apart, right) > 0 ? beside : -beside), further = 2 * his - nearer;
+  AISteering::AheadPointData there;
+  if (!fits(nearer) && !fits(further)) return otherwise;
+  if (!car.Navigator()->TryFindPointAheadOnSteeringPath(car.Handling()->VelocityMagnitude() * ahead, there)) return otherwise;
+  return there.Position + engine::Cross(engine::Vector3Up, there.Forward) * (fits(nearer) ? nearer : further);
+}
+
 void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
   DriftHandling& handling = *Car()->Handling();
   const Bend bend = AnticipateBend();
   const Vector3 way = handling.VelocityNormal();
   const float carYaw = YawOf(object->Transform()->Forward(), 0), velocityYaw = YawOf(way, carYaw);
-  const float aimYaw = YawOf(_lerpedTargetPosition - (Place() + way * (bend.share * steerTuning.bendLookAhead)), carYaw);
+  const Vector3 aim = AimBesidePlayer(*Car(), _lerpedTargetPosition);
+  const float aimYaw = YawOf(aim - (Place() + way * (bend.share * steerTuning.bendLookAhead)), carYaw);
   _velocityYaw = velocityYaw < 0 ? velocityYaw + DzMath::R360 : velocityYaw;
 
   float fork = 0;  // a branch asks for more

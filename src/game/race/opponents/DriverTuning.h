@@ -54,6 +54,12 @@ struct DriverSteeringTuning {
   float awayFromFront = .22f, towardsBehind = .09f;
   float carEase = 2.5f;  // share a second
 
+  // From so far behind the player until so far before him a rival keeps a lane beside his, if the road has one there. m
+  struct {
+    float behind = 30, before = 6, beside = 3.5f, fromEdge = 2.5f;
+    float ahead = .8f;  // s: where it aims
+  } duel;
+
   // It feels for walls with two rays beside its way, which turn a little towards its nose
   float sideSight = 50, sideAngle = .23f, noseTurn = .25f;  // m; radians; share
   float groundLift = 5;                                     // m

@@ -45,7 +45,7 @@ void RaceOpponentLogic::Agitate(float amount) {
 
 void RaceOpponentLogic::Drive() {
   const DriftHandling& car = *Car->Handling();
-  const float speed = car.VelocityMagnitude(), boost = car.IsBoosting() ? 1 + paceTuning.boost : 1;
+  const float speed = car.VelocityMagnitude();
   const float pace = _pace.In(*Car, paceTuning.perAnswer * std::max(_easedSpeedAdjust, 0.f));
   if (pace <= 0) return;
   if (!_bends.IsForeseen() && Navigator) _bends.Foresee(Navigator->NearestNode(), _pace.Road());
@@ -54,10 +54,10 @@ void RaceOpponentLogic::Drive() {
   const float most = isShown ? GameEngine::PlayerCar()->Handling()->VelocityMagnitude() : engine::Infinity;
   const float possible = std::min(_bends.At(soon), most);
   const float own = _pace.Road().SpeedAt(soon) * pace;
-  const float wanted = std::min({Outdoing(own), _pace.Road().Fastest() * paceTuning.overTop * boost, possible});
+  const float wanted = std::min(Outdoing(own), possible);
   const float byCar = engine::Lerp(paceTuning.power, paceTuning.powerForBeginners, Beginner(GameEngine::PlayerCar()->PI()));
   const float left = 1 - paceTuning.fades * speed / _pace.Road().Fastest();  // of its power
-  const float power = (byCar * left + paceTuning.againstAir * speed * speed) * boost;
+  const float power = (byCar * left + paceTuning.againstAir * speed * speed) * (car.IsBoosting() ? 1 + paceTuning.boost.power : 1);
   _shaken = std::max(_shaken - Timers::GameDT() / paceTuning.rammed.seconds, 0.f);
   const float slows = speed > possible || _shaken > 0 ? paceTuning.brakes : RollsOut(soon);
   _acceleration = Clamp((wanted * (1 - paceTuning.rammed.slower * _shaken) - speed) / paceTuning.answers, -slows, power);
@@ -66,9 +66,10 @@ void RaceOpponentLogic::Drive() {
 
 // m/s that it wants to go, where it would go so fast by itself
 float RaceOpponentLogic::Outdoing(float own) const {
-  const auto& [faster, perMetre, passing] = _attack > 0 ? paceTuning.attacks : paceTuning.hunts;
+  const auto& [faster, passing] = _attacks || Lead() > -paceTuning.beside ? paceTuning.duels : paceTuning.hunts;
   if (Lead() > passing.done) return own;
-  return std::max(own, std::min(own * (1 + faster + perMetre * std::max(-Lead(), 0.f)), SpeedInPassing(passing)));
+  const float byBoost = Car->Handling()->IsBoosting() ? paceTuning.boost.faster : 0;
+  return std::max(own, std::min(own * (1 + faster + byBoost), SpeedInPassing(passing)));
 }
 
 // m/s² that it loses at most where it needn't brake: as much as the road slows everybody down, and what it loses by rolling out.
@@ -78,20 +79,20 @@ float RaceOpponentLogic::RollsOut(float soon) const {
   return std::min(paceTuning.rollsOut + std::max(slower, 0.f) / _foresees, paceTuning.brakes);
 }
 
-// Until it is past, or has spent itself. One after the other, or the whole field would come past at once.
+// Until it is past, or somebody else is nearer.
 void RaceOpponentLogic::Attack() {
   const auto& tuning = paceTuning.attack;
-  const float lead = Lead();
-  _attack = lead > paceTuning.attacks.passing.done || _shaken > 0 ? 0 : std::max(_attack - Timers::GameDT(), 0.f);
-  _sinceAttack = _attack > 0 ? 0 : _sinceAttack + Timers::GameDT();
-  const bool isNear = lead <= 0 && lead > -tuning.from && Car->TrackProgressP() > tuning.leastProgress;
-  if (isNear && _shaken <= 0 && _sinceAttack > tuning.rest && !DoesAnyoneAttack()) _attack = tuning.seconds;
-  if (_attack > 0 && CanBoost() && !Car->Handling()->IsBoosting() && IsWayStraight()) Boost(tuning.tank);
-}
-
-bool RaceOpponentLogic::DoesAnyoneAttack() {
-  return std::ranges::any_of(GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc(),
-      [](const Ref<DriftCar>& rival) { return rival && !rival->DidCrash && rival->ROLogic && rival->ROLogic->_attack > 0; });
+  const float own = Lead();
+  const auto isAnyone = [](const auto& there) {
+    return std::ranges::any_of(GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc(),
+        [&](const Ref<DriftCar>& rival) { return rival && !rival->DidCrash && rival->ROLogic && there(rival->ROLogic->Lead()); });
+  };
+  const bool isSeen = isAnyone([&](float lead) { return lead > -tuning.sightBehind && lead < tuning.sight; });
+  const bool isNext = own <= paceTuning.duels.passing.done && !isAnyone([&](float lead) { return lead > own && lead <= 0; });
+  _alone = isSeen ? 0 : _alone + Timers::GameDT();
+  const bool begins = _alone > tuning.alone && own <= 0 && own > -tuning.sight && Car->TrackProgressP() > tuning.leastProgress;
+  _attacks = isNext && _shaken <= 0 && (_attacks || begins);
+  if (_attacks && CanBoost() && !Car->Handling()->IsBoosting() && IsWayStraight()) Boost(tuning.tank);
 }
 
 bool RaceOpponentLogic::IsWayStraight() const {

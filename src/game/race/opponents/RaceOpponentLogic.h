@@ -29,7 +29,6 @@ class RaceOpponentLogic : public RivalLogic {
   float Outdoing(float own) const;
   float RollsOut(float soon) const;
   void Attack();
-  static bool DoesAnyoneAttack();
   bool IsWayStraight() const;
   float PassForBetter(const Standing& at);
   void StartMidRaceAcceleration(const Standing& at);
@@ -46,8 +45,9 @@ class RaceOpponentLogic : public RivalLogic {
   float _agitationFromPlayerDamage = 0;  // 0 to 100
   float _shaken = 0;                     // 1 after a hard blow, and fading
   float _easedSpeedAdjust = 0, _acceleration = 0;
-  float _attack = 0, _sinceAttack = 0;  // s left of one; since the last
-  float _foresees = 0;                  // s
+  bool _attacks = false;
+  float _alone = 0;     // s that the player has seen nobody
+  float _foresees = 0;  // s
   RivalPace _pace;
   BendPace _bends;
 };

@@ -18,10 +18,9 @@ void RivalLogic::Boost(float tank) {
   Car->Handling()->TriggerBoost();
 }
 float RivalLogic::SpeedInPassing(const PassingTuning& passing) const {
-  const DriftHandling& player = *GameEngine::PlayerCar()->Handling();
-  const float lead = Lead(), faster = player.IsTouchingGround() ? passing.faster : passing.fasterThanWhoFlies;
+  const float lead = Lead(), his = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
   if (lead > passing.done) return engine::Infinity;
-  return std::max(player.VelocityMagnitude(), passing.leastOfPlayer) + faster + passing.closesIn * std::max(-lead, 0.f);
+  return std::max(his, passing.leastOfPlayer) + passing.faster + passing.closesIn * std::max(-lead, 0.f);
 }
 
 }  // namespace KovraEngine

@@ -28,11 +28,11 @@ struct RivalAnswer {
   float At(float metres, float gap) const { return times * (weightPerGap * gap + weight) * distance.At(metres) * amount; }
 };
 
-// How somebody comes past the player: like a car, not like a rocket, least of all while he is in the air.
+// How somebody comes past the player: like a car, not like a rocket.
 struct PassingTuning {
-  float faster, fasterThanWhoFlies, closesIn;  // m/s more than he does; more for each m before that
-  float done;                                  // m before him: from there on it drives as it likes
-  float leastOfPlayer = 45;                    // m/s: who has just crashed is passed as if they did so much
+  float faster, closesIn;    // m/s more than he does; more for each m before that
+  float done;                // m before him: from there on it drives as it likes
+  float leastOfPlayer = 45;  // m/s: who has just crashed is passed as if they did so much
 };
 
 // Who races for a place (RaceOpponentLogic): near enough to the player that there is a race.
@@ -107,31 +107,27 @@ struct RaceRivalTuning {
 // The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.1
 // and somebody clumsy 1.05.
 struct RaceRivalPace {
-  // How good it is, for the whole race: a little less than the player usually is (DriverForm), so that who drives well wins
+  // How good it is, for the whole race. It suits how the player usually drives (DriverForm), but follows that only in part: who
+  // gets better wins more
   struct {
-    float less = .14f, leastForm = .89f;
+    float least = .285f, perForm = .6f;
     float perParity = .08f;                           // a stronger car can be seen
     float lessEach = .012f, lessForBeginners = .05f;  // the second is weaker than the first
   } strength;
 
   // They get away from the start, one quicker than the other, and that fades evenly: drawn for each race
   struct {
-    float most = .4f, seconds = 15;
+    float most = .2f, seconds = 15;
   } start;
 
-  // Behind the player and beside him it outdoes itself: it keeps up with him, but gets past only if it is better, or attacks.
-  // So nobody leads alone, and nobody shoots past.
+  // Behind the player it keeps up with him. Beside him, and where it attacks, it is a duel: it gives all that it has, and is past
+  // unless he drives better. Shares of its own pace on top, at most
   struct Effort {
-    float faster, fasterPerMetre;  // shares of its own pace at most; the second times how far behind it is
+    float faster;
     PassingTuning passing;
   };
-  Effort hunts{.08f, .0025f, {0, 0, .1f, 12}}, attacks{.25f, 0, {7, 7, .1f, 8}};
-
-  // For the finish each of them gives all that it has left.
-  struct {
-    float faster = .06f;
-    Ramp progress{.8f, .05f};  // of the track
-  } sprint;
+  Effort hunts{.25f, {0, .2f, 12}}, duels{.2f, {5, .4f, 12}};
+  float beside = 8;  // m behind him
 
   // Far ahead, where the player doesn't see it, it takes things easier. At most, and by how many s it is ahead
   struct {
@@ -139,12 +135,13 @@ struct RaceRivalPace {
     Ramp ahead{1.3f, .7f};
   } unseen;
 
-  // An attack, with its boost: one after the other, until it is past or has spent itself
+  // Whoever leads alone is attacked, with a boost, by the next behind
   struct {
-    float from = 30, seconds = 5, rest = 7;  // m behind the player; s
-    float leastProgress = .1f;               // share of the track
-    float tank = .7f;                        // share of a full one
-    float foresees = 2, straight = .997f;    // s ahead; cosine between where it goes and where the road leads then
+    float alone = 1;                      // s that he has seen nobody
+    float sightBehind = 3, sight = 100;   // m: whom he sees; it is no further behind
+    float leastProgress = .1f;            // share of the track
+    float tank = .7f;                     // share of a full one
+    float foresees = 2, straight = .95f;  // s ahead; cosine between where it goes and where the road leads then
   } attack;
 
   // After a hard blow of the player's it has to catch its car first
@@ -153,14 +150,17 @@ struct RaceRivalPace {
     float slower = .2f, seconds = 2;  // share of its speed, and until it has it again
   } rammed;
 
+  // What a boost gives it: shares of its power, and of its own pace where it outdoes itself
+  struct {
+    float power = .7f, faster = .15f;
+  } boost;
+
   float perAnswer = .1f;  // for 1 of what makes it hurry (RaceRivalTuning)
-  float overTop = 1.16f;  // times the speed on open road, at most
-  float boost = .2f;      // of its power
 
   // What its car can do
   float power = 16, powerForBeginners = 13, againstAir = .0003f;  // m/s², from a standstill; more for each m²/s²
   float fades = .4f;                                              // the share of it that is gone at the speed of open road
-  float brakes = 16, rollsOut = 6;                                // m/s²: before bends and whoever is in its way; anywhere else
+  float brakes = 22, rollsOut = 6;                                // m/s²: before bends and whoever is in its way; anywhere else
   float answers = .1f;                                            // s, until it has the speed that it wants
   float bravest = .1f, mostCareful = .6f;                         // s that it looks ahead for it: one brakes late, the other early
 };

@@ -62,7 +62,7 @@ struct TakedownTargetTuning {
     float crash = .6f;   // share of its speed that it has left, below which it has hit something
   } inSight;
 
-  PassingTuning passing{8, 8, .35f, 30};  // like somebody who is afraid; behind the player nobody sees it hurry
+  PassingTuning passing{8, .35f, 30};  // like somebody who is afraid; behind the player nobody sees it hurry
 
   // It flees a little faster than its road is usually driven, but never far: a boost reaches it. Who drives better comes nearer without
   // one, too.
