@@ -273,26 +273,26 @@ static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSe
   return rival;
 }
 
-// The last wreck, close by, as it tumbles along the road.
-static Ref<ScriptedSequence> AddLastWreck(SceneObject& parent) {
-  const Ref<ScriptedSequence> shot = AddSequence(parent, "LastWreck", 1.9f);
+// A wreck from close by, as it tumbles along the road.
+static Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name, float duration, float side) {
+  const Ref<ScriptedSequence> shot = AddSequence(parent, name, duration);
   const Curve all = Curve::Constant(1);  // it begins with a cut, and ends with one
   shot->timeCurve = Curve::Constant(.3f);
   shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = shot->cameraFOVHijackCurve = all;
   shot->customLookAtCurve = shot->LookOffsetCurve = all;
   shot->isBesideTarget = shot->playerInvincibleInSequence = shot->playSlowMotionAudio = true;
   shot->disableCameraAntiClipping = false;
-  shot->cameraDeviationPositionA = {4.5f, .7f, 10};
-  shot->cameraDeviationPositionB = {3, .9f, 9};
+  shot->cameraDeviationPositionA = {3.6f * side, .6f, 8};
+  shot->cameraDeviationPositionB = {2.4f * side, .8f, 7.4f};
   const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = shot->object->Add<KovraEngine::SequenceFieldOfViewOnEnter>();
   lens->m_Landscape = 46;
-  lens->m_Upright = 88;
+  lens->m_Upright = 70;
   return shot;
 }
 
 // First the last wreck, then its hunter, then where he drives.
 static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
-  const Ref<ScriptedSequence> wreck = AddLastWreck(parent);
+  const Ref<ScriptedSequence> wreck = AddWreckShot(parent, "LastWreck", 1.9f, 1);
   const Ref<ScriptedSequence> first = AddOutro(parent, "OutroTakedown", {-3.4f, .8f, 5.6f}, {2.4f, 1, 6.2f});
   const Ref<ScriptedSequence> second = AddOutro(parent, "OutroTakedownB", {3, .8f, 2}, {2, 5, -9});
   first->sequenceDuration = 2;
@@ -405,19 +405,6 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   Ref<TakedownSequenceSelector> shots = SceneObject::Create("Takedowns", &parent)->Add<TakedownSequenceSelector>();
   SceneObject& own = *shots->object;
   shots->m_LookAtTarget = SceneObject::Create("LookAt", &own)->Transform();
-  auto shot = [&](float duration, float timeScale, engine::Vector3 from) {
-    return AddTakedownShot(own, shots->m_LookAtTarget, duration, timeScale, from);
-  };
-  // From behind both: the wreck comes towards the camera and passes it.
-  shots->m_MajorSequences = {shot(1.7f, .2f, {-1.6f, 1, -10}), shot(1.7f, .2f, {1.6f, 1, -10}), shot(1.9f, .18f, {0, 3.6f, -12})};
-  shots->m_SpecialTargetSequences = {shot(2.4f, .15f, {-2.5f, .8f, -12}), shot(2.4f, .15f, {2.5f, .8f, -12})};
-  for (const auto* kind : {&shots->m_MajorSequences, &shots->m_SpecialTargetSequences})
-    for (const auto& each : *kind) SetLens(*each, 52, 94);
-
-  Ref<ScriptedSequence> distant = shot(1.2f, .4f, {0, 2.4f, -6});  // from behind the player, through a long lens
-  SetLens(*distant, 32, 57);
-  shots->m_DistantSequences = {distant};
-
   // Whoever takes down one after the other keeps the wheel: time only holds its breath.
   const auto blink = [&own](const char* name, float duration, float timeScale, float nearer) {
     const Ref<ScriptedSequence> blow = AddSequence(own, name, duration);
@@ -430,7 +417,22 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   shots->m_HitSequences = {blink("Hit", .35f, .45f, .35f)};
   shots->m_MinorSequences = {blink("Blink", .6f, .25f, .7f)};
   shots->m_MinorSequences[0]->playerInvincibleInSequence = shots->m_MinorSequences[0]->playSlowMotionAudio = true;
-  shots->m_MajorSequenceCooldown = 16;
+
+  // Now and then one sees what has become of the target, and has a moment to find the road again.
+  const Ref<ScriptedSequence> back = blink("Back", .5f, .35f, 0);
+  back->playerInvincibleInSequence = true;
+  for (const float side : {-1.f, 1.f}) {
+    shots->m_MajorSequences.push_back(AddWreckShot(own, "Takedown", 1.1f, side));
+    shots->m_SpecialTargetSequences.push_back(AddWreckShot(own, "Takedown", 1.7f, side));
+  }
+  for (const auto* kind : {&shots->m_MajorSequences, &shots->m_SpecialTargetSequences})
+    for (const auto& each : *kind) each->followOnSequence = back;
+  shots->m_MajorSequenceCooldown = 24;
+
+  // From behind the player, through a long lens.
+  const Ref<ScriptedSequence> distant = AddTakedownShot(own, shots->m_LookAtTarget, 1.2f, .4f, {0, 2.4f, -6});
+  SetLens(*distant, 32, 57);
+  shots->m_DistantSequences = {distant};
   return shots;
 }
 

@@ -624,29 +624,6 @@ TEST(ScriptedSequence, ShowsAWreckWithoutLosingThePlayersCar) {
   EXPECT_NEAR(view.CarSeen().y, height, .05f);
 }
 
-TEST(ScriptedSequence, SeesAWreckOverWhoeverFollowsClosely) {
-  View view;
-  view.SetSpeed(0);
-  const Ref<DriftCar> other = view.AddRival("gtx", {0, 0, -30});
-  other->Handling()->SetEnabled(false);
-  const Ref<Transform> wreck = SceneObject::Create("wreck")->Transform();
-  view.Play([&](ScriptedSequence& s) {
-    s.sequenceDuration = 5;
-    s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = s.customLookAtCurve = Curve::Constant(1);
-    s.keepsCarInPicture = true;
-    s.cameraDeviationPositionA = {0, 1, -12};
-    s.customLookTarget = s.wreck = wreck;
-  });
-  for (int i = 0; i < 60; ++i) {
-    other->object->Transform()->SetPosition(view.Place() + Vector3(0, 0, -6.5f));
-    wreck->SetPosition(view.Place() + Vector3(0, .7f, 14));
-    view.Run(1 / 60.f);
-  }
-  const Vector3 eye = PlaceOf(*view.Chase().Camera());
-  EXPECT_FALSE(Physics::Linecast(eye, wreck->Position(), LayerMasks::EngineRivalCar)) << eye.y;
-  EXPECT_LT(eye.y, 6);
-}
-
 TEST(ScriptedSequence, RisesOverWhoeverComesItsWay) {
   View view;
   const Ref<DriftCar> other = view.AddRival("gtx", {0, 0, -30});

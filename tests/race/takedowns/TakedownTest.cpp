@@ -468,7 +468,7 @@ TEST(Takedown, IsShownInSlowMotion) {
     chase.Run(.1f);
     EXPECT_LT(Timers::GameTimeScale(), .6f);
     const Ref<ScriptedSequence> shot = shots.ActiveSequence();
-    chase.RunUntil([&] { return !shots.ActiveSequence(); }, 4);
+    chase.RunUntil([&] { return !chase.race->CurrentScriptedSequence(); }, 4);
     EXPECT_EQ(Timers::GameTimeScale(), 1);
     return shot;
   };
@@ -496,7 +496,7 @@ TEST(Takedown, AHitIsShownTooButNotInARunForAsManyAsOneCan) {
   }
 }
 
-TEST(Takedown, ShowsTheWreckAndThePlayersCar) {
+TEST(Takedown, IsFilmedWithTheWreckLargeWhereverItIs) {
   Chase chase;
   chase.race->TakedownSequences()->m_MajorSequenceCooldown = 0;  // no shot is a short one
   const Camera& camera = *chase.race->Camera()->Camera();
@@ -507,14 +507,11 @@ TEST(Takedown, ShowsTheWreckAndThePlayersCar) {
       const Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + beside);
       chase.SetSpeed(30);
       target->TakenDown(true);
-      chase.Run(.4f);
-      for (int i = 0; i < 5; ++i) {
+      for (int i = 0; i < 10; ++i) {
         chase.Run(.1f);
-        for (const Vector3& place : {PlaceOf(*target), chase.RaceBench::Place()}) {
-          const Vector3 seen = camera.WorldToViewport(place);
-          EXPECT_GT(seen.z, 0) << isUpright << ' ' << beside.x << ' ' << i;
-          EXPECT_GT(std::min({seen.x, seen.y, 1 - seen.x, 1 - seen.y}), .05f) << isUpright << ' ' << beside.x << ' ' << i;
-        }
+        const Vector3 seen = camera.WorldToViewport(PlaceOf(*target));
+        EXPECT_GT(std::min({seen.x, seen.y, 1 - seen.x, 1 - seen.y}), .2f) << isUpright << ' ' << beside.x << ' ' << i;
+        EXPECT_TRUE(seen.z > 3 && seen.z < 12) << isUpright << ' ' << beside.x << ' ' << i << ": " << seen.z << " m away";
       }
       chase.Run(2);
     }
@@ -541,15 +538,6 @@ TEST(Takedown, AWonHuntEndsWithTheLastWreckInThePictureWhereverItLies) {
       EXPECT_TRUE(seen.z > 0 && seen.z < 25) << ahead << ' ' << i << ": " << seen.z << " m away";
     }
   }
-}
-
-TEST(Takedown, NoUprightPictureLooksBackAtAWreckThatItHasNoRoomFor) {
-  Screen::SetSize(1080, 1920);
-  Kovra::DeviceScreen::CheckAndDispatchScreenChanges();
-  Chase chase;
-  const TakedownSequenceSelector& shots = *chase.race->TakedownSequences();
-  chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(9, 0, -12))->TakenDown(true);
-  EXPECT_THAT(shots.m_MinorSequences, testing::Contains(shots.ActiveSequence()));
 }
 
 // ---- damage

@@ -153,7 +153,6 @@ void CarCamera::forceUpdate() {
     SwingAroundSlide(delta);
     StayLowInLeap(delta);
     RiseUpright();
-    _chasePlace = _renderCamera->object->Transform()->Position();
     _updateScriptedSeqFrame = true;
     OverlaySequence(When::EachFrame);
     RiseOverOthers();
@@ -180,7 +179,7 @@ void CarCamera::EachStep() { OverlaySequence(When::EachStep); }
 void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
   if (!GameEngine::IsInstantiated() || !mAntiClipSolver->IsEnabled()) return;
   if (sequence && sequence->disableCameraAntiClipping) return mAntiClipSolver->Idle();
-  const bool looksElsewhere = sequence && sequence->customLookTarget && !sequence->lookAtPlayer && !sequence->wreck;
+  const bool looksElsewhere = sequence && sequence->customLookTarget && !sequence->lookAtPlayer;
   if (!looksElsewhere && !cameraSubject) return;
   mAntiClipSolver->SetSubjectTransform(looksElsewhere ? sequence->customLookTarget : cameraSubject->object->Transform());
   const Vector3 before = _renderCamera->object->Transform()->Position();

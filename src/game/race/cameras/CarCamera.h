@@ -182,11 +182,8 @@ class CarCamera : public engine::Component {
   // CarCameraSequence.cpp
   void RunScriptedSequenceOnCamera(KovraEngine::ScriptedSequence& sequence);
   void SequenceFieldOfView(KovraEngine::ScriptedSequence& sequence);
-  float Nearer(const KovraEngine::ScriptedSequence& sequence) const;
   void SequencePosition(KovraEngine::ScriptedSequence& sequence);
   void SequenceRotation(KovraEngine::ScriptedSequence& sequence);
-  engine::Vector3 BehindBoth(engine::Vector3 fromCar, engine::Vector3 wreck) const;
-  engine::Vector3 WayToBoth(engine::Vector3 from, engine::Vector3 wreck) const;
   void RiseOverOthers();
   void KeepAim(const KovraEngine::ScriptedSequence& sequence, engine::Vector3 before);
   engine::Vector3 BesideTarget(const KovraEngine::ScriptedSequence& sequence);
@@ -212,7 +209,6 @@ class CarCamera : public engine::Component {
   ViewModifier _activeViewModifier, _easedViewModifierState;
   bool isLandscape = false, _updateScriptedSeqFrame = false;  // the running sequence still has to have its way
   engine::Vector3 _previousPosition{0}, _normalGameplayPosition{0};
-  engine::Vector3 _chasePlace{0};           // of the rendering camera in this frame, without sequences
   std::pair<float, float> _lastWays{0, 0};  // in the two frames before, m
   engine::Quaternion _normalGameplayRotation{1, 0, 0, 0};
 

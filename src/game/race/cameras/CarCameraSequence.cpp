@@ -41,22 +41,12 @@ void CarCamera::LookBetweenResults() {
   camera.SetRotation(camera.Rotation() * engine::Euler({-std::atan(below * high) * engine::Rad2Deg, 0, 0}));
 }
 
-// A wreck that lies far off is brought nearer by the lens: the share of its usual field of view.
-float CarCamera::Nearer(const ScriptedSequence& sequence) const {
-  if (!sequence.wreck) return 1;
-  const bool looksBack = sequence.goesRoundCar;                                 // over the player's car, which is large enough
-  const float onwards = Kovra::DeviceScreen::IsLandscape() ? 18 : 30;           // upright it would leave the picture aside
-  const float near = looksBack ? 14 : onwards, least = looksBack ? .4f : .68f;  // m
-  const float far = engine::Distance(sequence.wreck->Position(), SubjectPlace().Position() + _lastFromCar);
-  return engine::Clamp(near / std::max(far, 1.f), least, 1);
-}
-
 void CarCamera::SequenceFieldOfView(ScriptedSequence& sequence) {
   const auto& lerp = sequence.cameraFOVLerp;
   if (!lerp.Enabled) {
     const float share =
         sequence.FOVTransform ? sequence.FOVTransform->LocalPosition().y : sequence.At(sequence.cameraFOVHijackCurve, 0);
-    return SetFieldOfView(FieldOfView() + share * (sequence.cameraFOVAdjust * Nearer(sequence) - FieldOfView()));
+    return SetFieldOfView(FieldOfView() + share * (sequence.cameraFOVAdjust - FieldOfView()));
   }
   if (!FixFOVJitter && FixFOV) return SetRoundedFieldOfView(Lerp(lerp.Start, lerp.End, lerp.Curve.Evaluate(sequence.SequenceP())));
   const float field = ComputeFinalFOV(_finalFOV, Timers::GameDT());
@@ -64,7 +54,10 @@ void CarCamera::SequenceFieldOfView(ScriptedSequence& sequence) {
 }
 
 static Vector3 LookPoint(const ScriptedSequence& sequence) {
-  return sequence.customLookTarget->Position() + sequence.LookOffset * sequence.At(sequence.LookOffsetCurve, 0);
+  constexpr float above = 1.6f;  // m: a wreck flies up, and the lower half of an upright picture would be bare road
+  const bool isWreck = sequence.isBesideTarget && !Kovra::DeviceScreen::IsLandscape();
+  return sequence.customLookTarget->Position() + sequence.LookOffset * sequence.At(sequence.LookOffsetCurve, 0) +
+      engine::Vector3Up * (isWreck ? above : 0);
 }
 
 // Between trees and walls, above the traffic, and below signs and bridges.
@@ -142,17 +135,6 @@ static float RiseOver(const KovraEngine::DriftCar& car, Vector3 place) {
   return isTank ? rise + turret : rise;
 }
 
-// Likewise, so that it sees over this car to the place.
-static float RiseToSee(const KovraEngine::DriftCar& car, Vector3 from, Vector3 place) {
-  constexpr float above = .3f, highest = 5, nearest = .2f;  // m; the last: share of the way that is left behind the car
-  const engine::Bounds hull = car.vehicle->MeshCollider->WorldBounds();
-  const Vector3 way = place - from, flat = way * Vector3(1, 0, 1), toCar = hull.center - from;
-  const float share = engine::Dot(toCar, flat) / std::max(engine::SqrMagnitude(flat), 1.f);
-  if (share <= 0 || share > 1 - nearest) return 0;
-  const Vector3 off = glm::abs(toCar - way * share);
-  if (std::hypot(off.x, off.z) > std::min(hull.extents.x, hull.extents.z)) return 0;
-  return std::min((hull.Max().y + above - from.y - way.y * share) / (1 - share), highest);
-}
 void CarCamera::RiseOverOthers() {
   constexpr float cut = 2;  // m that the view moves in a frame: it begins as high as it is meant to
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -161,14 +143,10 @@ void CarCamera::RiseOverOthers() {
   const Vector3 fromCar = camera.Position() - SubjectPlace().Position();
   if (engine::Distance(std::exchange(_lastFromCar, fromCar), fromCar) > cut) _risenOverOthers = 0;
   const engine::Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
-  const engine::Ref<Transform> wreck = sequence ? sequence->wreck : nullptr;
   float rise = 0;
   for (const auto& car : race->CarManager()->GetAllCarsNonAlloc()) {
     if (!car || car == cameraSubject || !car->object->IsActive() || !car->vehicle || !car->vehicle->MeshCollider) continue;
     rise = std::max(rise, RiseOver(*car, camera.Position()));
-    if (!wreck || car->vehicle->TransformBody == wreck) continue;
-    for (const Vector3& seen : {wreck->Position(), SubjectPlace().Position() + engine::Vector3Up * .7f})
-      rise = std::max(rise, RiseToSee(*car, camera.Position(), seen));
   }
   _risenOverOthers = engine::MoveTowards(_risenOverOthers, rise, quickestRise * Timers::UIDT());
   camera.SetPosition(camera.Position() + engine::Vector3Up * _risenOverOthers);
@@ -178,40 +156,6 @@ void CarCamera::RiseOverOthers() {
 }
 
 static Vector3 Flat(Vector3 way) { return way * Vector3(1, 0, 1); }
-
-// From before the player's car, nearly in line with both: a long lens shows them side by side. Places are seen from that car.
-static Vector3 LookingBack(Vector3 fromCar, Vector3 toWreck, Vector3 way) {
-  constexpr float farther = 1.5f, beside = 3, farthestAside = 6, nearest = 8;  // the first: or the car were much larger; m
-  const Vector3 right = engine::Cross(engine::Vector3Up, way);
-  const float before = fromCar.z * farther, behind = std::max(-engine::Dot(toWreck, way), nearest);
-  const float inLine = -engine::Dot(toWreck, right) * before / behind;
-  const float aside = engine::Clamp(inLine - std::copysign(beside, inLine), -farthestAside, farthestAside);
-  return way * before + right * aside + engine::Vector3Up * fromCar.y;
-}
-
-// Behind the player's car as the chase sees it, however it turns over. A wreck that is left behind takes the camera along, and towards
-// its side; one that flies aside does so until the picture is wide enough for both.
-Vector3 CarCamera::BehindBoth(Vector3 fromCar, Vector3 wreck) const {
-  constexpr float nearest = 9, farthest = 26, aside = 5;  // m from the wreck; from the player's car
-  const Vector3 car = SubjectPlace().Position(), ahead = engine::Normalized(Flat(car - Rig().Position())), toWreck = wreck - car;
-  if (fromCar.z > 0) return car + LookingBack(fromCar, toWreck, ahead);
-  const Vector3 right = engine::Cross(engine::Vector3Up, ahead);
-  const float edge = EdgeOfPicture();
-  const float side = engine::Dot(toWreck, right), before = engine::Clamp(std::abs(side) / edge, nearest, 1.6f * nearest);
-  const float least = std::abs(fromCar.z), back = engine::Clamp(before - engine::Dot(toWreck, ahead), least, farthest);
-  const float along = engine::Clamp(side, -aside, aside) * (1 - least / back);
-  return car + right * (fromCar.x + along) + engine::Vector3Up * fromCar.y - ahead * back;
-}
-
-// Between both, nearer to the wreck, and a little above: below the banner that tells of it.
-Vector3 CarCamera::WayToBoth(Vector3 from, Vector3 wreck) const {
-  constexpr float above = .2f, toWreck = .6f;  // of half the picture's height; share of the way
-  const Vector3 car = SubjectPlace().Position() - from, other = wreck - from;
-  const auto far = [](Vector3 way) { return std::max(engine::Magnitude(Flat(way)), 1.f); };
-  const Vector3 between = engine::Normalized(Lerp(Flat(car) / far(car), Flat(other) / far(other), toWreck));
-  const float rise = (car.y / far(car) + other.y / far(other)) / 2 + above * std::tan(FieldOfView() / 2 * engine::Deg2Rad);
-  return KeepCarInPicture(from, from + between + engine::Vector3Up * rise) - from;
-}
 
 // In line with both cars, and before both.
 Vector3 CarCamera::BeforeBoth(const ScriptedSequence& sequence) {
@@ -290,10 +234,9 @@ void CarCamera::SequencePosition(ScriptedSequence& sequence) {
     }
     if (sequence.isBeforeBoth) return camera.SetPosition(BeforeBoth(sequence));
     if (sequence.isBesideTarget && sequence.customLookTarget) return camera.SetPosition(BesideTarget(sequence));
-    if (sequence.wreck) to = BehindBoth(sequence.cameraDeviationPositionA, sequence.wreck->Position());
     if (!sequence.goesRoundCar) return camera.SetPosition(Lerp(camera.Position(), to, share));
     const Vector3 car = SubjectPlace().Position();
-    if (!sequence.wreck) to = WhereRoomIs(sequence, SubjectPlace(), to);
+    to = WhereRoomIs(sequence, SubjectPlace(), to);
     return camera.SetPosition(car + Slerp(camera.Position() - car, to - car, share));
   }
   const Quaternion before = camera.Rotation(), there = engine::LookRotation(LookPoint(sequence) - camera.Position());
@@ -308,15 +251,11 @@ void CarCamera::SequenceRotation(ScriptedSequence& sequence) {
   Transform& camera = *_renderCamera->object->Transform();
   const float share = sequence.RotationOffsetPercentage();
   if (share > 0) {
-    Quaternion before = camera.Rotation(), to = sequence.RotationCurrent();
-    if (sequence.wreck) {  // on the way there and back, too, the car stays where it is in the picture
-      const Vector3 car = SubjectPlace().Position();
-      before = engine::LookRotation(car - camera.Position()) * engine::Inverse(engine::LookRotation(car - _chasePlace)) * before;
-    }
+    const Quaternion before = camera.Rotation();
+    Quaternion to = sequence.RotationCurrent();
     if (sequence.customLookTarget && !sequence.lookAtPlayer) {
       const Vector3 from = camera.Position(), there = LookPoint(sequence);
-      const Vector3 way = sequence.wreck ? WayToBoth(from, sequence.wreck->Position())
-                                         : (sequence.keepsCarInPicture ? KeepCarInPicture(from, there) : there) - from;
+      const Vector3 way = (sequence.keepsCarInPicture ? KeepCarInPicture(from, there) : there) - from;
       to = Lerp(before, engine::LookRotation(way), sequence.At(sequence.customLookAtCurve, 0));
     }
     camera.SetRotation(Lerp(before, to, share));
@@ -337,7 +276,7 @@ void CarCamera::SequenceRotation(ScriptedSequence& sequence) {
 // A wall may have moved the camera near the car that it looks at: it rises over that, and goes on looking at it.
 void CarCamera::KeepAim(const ScriptedSequence& sequence, Vector3 before) {
   constexpr float least = 3.5f;  // m
-  const bool atPlayer = sequence.lookAtPlayer || sequence.wreck;
+  const bool atPlayer = sequence.lookAtPlayer;
   Transform& camera = *_renderCamera->object->Transform();
   if (!atPlayer && !sequence.customLookTarget) return;
   const Vector3 target = atPlayer ? SubjectPlace().Position() : LookPoint(sequence), away = camera.Position() - target;

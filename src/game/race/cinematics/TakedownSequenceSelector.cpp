@@ -12,7 +12,6 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
-#include "toolkit/framework/DeviceScreen.h"
 
 using engine::Ref, engine::Transform, engine::Vector3, KovraEngine::DriftCar, KovraEngine::ScriptedSequence;
 
@@ -35,17 +34,6 @@ static Ref<ScriptedSequence> AnyOf(const TakedownSequenceSelector::Sequences& se
   return sequences.empty() ? nullptr : sequences[RandomNorv::Range(0, int(sequences.size()), false)];
 }
 static Ref<Transform> BodyOf(Ref<DriftCar> car) { return car && car->vehicle ? car->vehicle->TransformBody : nullptr; }
-// m to the right of the player's car, above and before it
-static Vector3 WreckFromPlayer(const TakedownEvent& ev) {
-  const Ref<Transform> wreck = BodyOf(ev.TargetCar);
-  return wreck ? ev.SourceCar->object->Transform()->InverseTransformPoint(wreck->Position()) : engine::Vector3Zero;
-}
-// The shot looks back at it, over the player's car. In a wide picture a nearer one burns before the camera, as the player drives on
-// ahead of it; an upright one has no room beside the car.
-static bool IsLeftBehind(Vector3 wreck) { return wreck.z < (Kovra::DeviceScreen::IsLandscape() ? -14 : -8); }
-static bool IsBesidePicture(Vector3 wreck) {
-  return !Kovra::DeviceScreen::IsLandscape() && IsLeftBehind(wreck) && std::abs(wreck.x) > .4f * -wreck.z;
-}
 static void AimAt(ScriptedSequence& sequence, Ref<DriftCar> car) {
   if (Ref<Transform> body = BodyOf(car)) sequence.customLookTarget = body;
 }
@@ -68,8 +56,7 @@ void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
       return PlayAny(m_SpecialTargetSequences, ev);
     }
   }
-  if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown || IsBesidePicture(WreckFromPlayer(ev)))
-    return PlayAny(m_MinorSequences, ev);
+  if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown) return PlayAny(m_MinorSequences, ev);
   mLastMajorSequenceTime = now;
   PlayAny(m_MajorSequences, ev);
 }
@@ -87,11 +74,7 @@ void TakedownSequenceSelector::PlayDistant(Ref<DriftCar> targetCar) {
 void TakedownSequenceSelector::PlayAny(const Sequences& sequences, const TakedownEvent& ev) {
   const Ref<ScriptedSequence> sequence = AnyOf(sequences);
   if (!sequence) return;
-  sequence->wreck = BodyOf(ev.TargetCar);
-  const bool looksBack = IsLeftBehind(WreckFromPlayer(ev));
-  float& from = sequence->cameraDeviationPositionA.z;
-  from = std::copysign(from, looksBack ? 1.f : -1.f);
-  sequence->goesRoundCar = looksBack;
+  if (sequence->isBesideTarget) AimAt(*sequence, ev.TargetCar);
   PlayDirect(sequence, ev);
 }
 
@@ -124,6 +107,7 @@ void TakedownSequenceSelector::PlayDirect(Ref<ScriptedSequence> sequence, const 
 void TakedownSequenceSelector::PlayHit(Ref<DriftCar> targetCar) {
   Ref<GameEngine> race = GameEngine::Instance();
   if (targetCar->DidGetTakenDown || race->IsEndlessTakedownMode()) return;
+  if (mActiveSequence && mActiveSequence->isBesideTarget) return;  // nobody sees whom one's car touches meanwhile
   Ref<ScriptedSequence> sequence = AnyOf(m_HitSequences);
   if (!sequence) return;
   sequence->Reset();
