@@ -36,15 +36,30 @@ Ref<CameraAnimation> AddStartShot(SceneObject& parent) {
   return shot->Add<CameraAnimation>();
 }
 
-// From close behind the player's car, until it is off; then back to the chase.
-Ref<ScriptedSequence> AddStandingStart(SceneObject& parent) {
-  Ref<ScriptedSequence> start = AddSequence(parent, "Start", 1.4f);
-  Ref<Transform> anchor = SceneObject::Create("Anchor", start->object)->Transform();
-  anchor->SetLocalPosition({0, 1.7f, -8.2f});
-  anchor->SetLocalEulerAngles({1.4f, 0, 0});
-  start->cameraDeviationTransformA = anchor;
-  start->cameraPositionOffsetCurve = start->cameraRotationOffsetCurve = start->cameraFOVHijackCurve = Curve::Ease(0, 1, 1, 0);
+// From close behind the player's car. It leaps off and leaves the view behind, which then catches up, and becomes the chase at a good
+// pace: that would be far away from a slow car. s: until "go".
+Ref<ScriptedSequence> AddStandingStart(SceneObject& parent, float before = 0) {
+  constexpr float lasts = 3.2f;  // s
+  Ref<ScriptedSequence> start = AddSequence(parent, "Start", before + lasts);
+  const auto place = [&start](const char* name, engine::Vector3 fromCar) {
+    Ref<Transform> to = SceneObject::Create(name, start->object)->Transform();
+    to->SetLocalPosition(fromCar);
+    to->SetLocalEulerAngles({1.4f, 0, 0});
+    return to;
+  };
+  const auto sinceGo = [&](std::vector<Curve::Key> keys) {
+    for (Curve::Key& key : keys) key.time = (before + key.time) / (before + lasts);
+    return Curve(keys);
+  };
+  start->cameraDeviationTransformA = place("Anchor", {0, 1.7f, -8.2f});
+  start->cameraDeviationTransformB = place("Near", {0, 1.4f, -5.4f});
+  start->transitionAToB = true;
+  start->ABEaseCurve = sinceGo({{0, 0}, {.2f, 0}, {.6f, -.7f}, {1.2f, 1}, {lasts, 1}});
+  start->cameraPositionOffsetCurve = start->cameraRotationOffsetCurve = sinceGo({{0, 1}, {1.2f, 1}, {2.4f, 0}, {lasts, 0}});
+  start->cameraFOVHijackCurve = sinceGo({{0, 1}, {.3f, 1}, {1.3f, 0}, {lasts, 0}});
   start->cameraFOVAdjust = 48;
+  start->gameplayCameraDistanceOverride = 7.2f;
+  start->cameraDistanceAffectCurve = sinceGo({{0, 1}, {2.4f, 1}, {lasts, 0}});
   start->isIntroSequence = start->usePositionRelativeToCar = true;  // the camera gets away with the car
   return start;
 }
@@ -74,11 +89,7 @@ Ref<RaceIntro> AddTachoGame(SceneObject& parent) {
 
 Ref<RaceIntro> AddCountdown(SceneObject& parent) {
   Ref<CountdownRaceIntro> countdown = SceneObject::Create("Countdown", &parent)->Add<CountdownRaceIntro>();
-  const Ref<ScriptedSequence> start = AddStandingStart(*countdown->object);
-  start->sequenceDuration += 3.3f;  // until "go"
-  start->cameraPositionOffsetCurve = start->cameraRotationOffsetCurve = start->cameraFOVHijackCurve =
-      Curve({{0, 1}, {.7f, 1}, {1, 0}});
-  countdown->m_Sequence = start;
+  countdown->m_Sequence = AddStandingStart(*countdown->object, 3.3f);
   countdown->m_StartingNumbersParent = SceneObject::Create("StartingNumbers", countdown->object);
   AddNumbers(*countdown->m_StartingNumbersParent)->object->Transform()->SetLocalPosition({0, 4, 8});
   return countdown;

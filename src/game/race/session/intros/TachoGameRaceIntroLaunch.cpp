@@ -1,12 +1,14 @@
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "engine/input/Input.h"
+#include "game/audio/AudioManager.h"
 #include "game/audio/CarAudio.h"
 #include "game/data/cars/CarUpgradeData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/cameras/CameraRumble.h"
 #include "game/race/cameras/CarCamera.h"
+#include "game/race/effects/FxExhaust.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/session/intros/TachoGameRaceIntro.h"
@@ -87,6 +89,10 @@ void TachoGameRaceIntro::Launch() {
   } else {
     const bool isPerfect = result == TachoResult::Perfect;
     player.Handling()->RefillBoost(isPerfect ? m_BoostFillPerfect : m_BoostFillGood);
+    // It leaps off at once; the boost takes over.
+    player.Handling()->SetVelocity(player.object->Transform()->Forward() * (isPerfect ? 6.f : 3.f));
+    for (Ref<FxExhaust> exhaust : player.vehicle->ExhaustFx) exhaust->Backfire(isPerfect ? 1 : .5f);
+    KovraAudio::AudioManager::Play("carMisc/backfire", player.vehicle->object);
     StartRoutine(BoostLater(result));
     ShowNumber(0);  // the result stands in its place
     Send(Message::raceTachoResult, float(result));
