@@ -225,7 +225,7 @@ class CarCamera : public engine::Component {
   float _pursuerShown = 0;                      // 0 to 1
   Spring _lurch, _sway;                         // m towards the car; m to the right
   float _speedBefore = 0;                       // of the car in the last frame, m/s
-  float _inLeap = 0;                            // from 0 to 1, as long as no wheel touches the ground
+  float _inLeap = 0, _leftInLeap = 0;           // from 0 to 1, as long as no wheel touches the ground; m below the car
 
   // field of view
   float _finalFOV = 0, _boostFOVEased = 0, _boostFOVEasedMini = 0, _boostFOVEasedOUT = 0, _boostFOVEasedMiniOUT = 0,

@@ -320,23 +320,25 @@ void CarCamera::SwingAroundSlide(float delta) {
   camera.SetPositionAndRotation(place, engine::Euler(0, (turn - tail) * engine::Rad2Deg, 0) * camera.Rotation());
 }
 
-// The rig climbs and looks onto the roof of a car that flies. Seen from near by it does fly: from below as it rises, before the sky, and
-// from behind as it comes down: the horizon stays in view, and the road comes up.
+// The rig climbs and looks onto the roof of a car that flies. This view is late instead: the car rises before the sky, hangs there, and
+// drops towards a road that comes up.
 void CarCamera::StayLowInLeap(float delta) {
-  constexpr float steepest = 7, ofRise = 2.5f;  // degrees that it looks down; less for each m/s upwards
-  constexpr float highest = 12;                 // of them
-  constexpr float nearer = .25f;                // share of the way to the car
-  constexpr float takesOff = 2, lands = 3;      // shares in a second
-  constexpr float slowest = 15;                 // m/s: who is set down on the road only drops
+  constexpr float steepest = 7;                // degrees that it looks down
+  constexpr float late = .3f;                  // s
+  constexpr float below = 2.8f, above = 1.8f;  // m, at most
+  constexpr float takesOff = 7, lands = 7;     // shares in a second
+  constexpr float nearer = .2f;                // share of the way to the car
+  constexpr float slowest = 15;                // m/s: who is set down on the road only drops
   const bool flies = !Handling().IsTouchingGround() && Handling().VelocityMagnitude() > slowest;
-  _inLeap = engine::MoveTowards(_inLeap, float(flies), (flies ? takesOff : lands) * delta);
+  _inLeap = engine::MoveTowards(_inLeap, float(flies), (flies ? 2 : 3) * delta);
+  Ease(_leftInLeap, flies ? Clamp(Handling().velocity().y * late, -above, below) : 0, (flies ? takesOff : lands) * delta);
   Transform& camera = *_renderCamera->object->Transform();
   const float down = std::asin(Clamp(-camera.Forward().y, -1, 1)) * engine::Rad2Deg;
-  const float most = steepest - Clamp(Handling().velocity().y * ofRise, 0, highest);
   const float share = engine::SmoothStep(0, 1, _inLeap);
   const Vector3 car = SubjectPlace().Position(), aside = Normalized(Vector3(camera.Right().x, 0, camera.Right().z));
-  const engine::Quaternion up = engine::AngleAxis(std::min(most - down, 0.f) * share, aside);
-  camera.SetPositionAndRotation(car + up * (camera.Position() - car) * (1 - nearer * share), up * camera.Rotation());
+  const engine::Quaternion up = engine::AngleAxis(std::min(steepest - down, 0.f) * share, aside);
+  camera.SetPositionAndRotation(
+      car + up * (camera.Position() - car) * (1 - nearer * share) - engine::Vector3Up * _leftInLeap, up * camera.Rotation());
 }
 
 // Upright, half of the picture would be sky: seen from further up and back there is more road in it, and whoever drives beside one.

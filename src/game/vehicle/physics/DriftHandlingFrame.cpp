@@ -111,7 +111,7 @@ void DriftHandling::ReloadBodyDynamicsSettings() {
 }
 
 void DriftHandling::Squat(float share) {
-  constexpr float hardest = 2.2f;  // m/s
+  constexpr float hardest = 3.4f;  // m/s
   _bodyRises = -hardest * share;
 }
 float DriftHandling::SpringBody(float step) {
@@ -121,14 +121,16 @@ float DriftHandling::SpringBody(float step) {
 }
 
 // Its nose leads up off the ramp, tips over, and comes down first: only drawn so, wheels and all, since a hull that tips would land on
-// its nose.
+// its nose. On the road its tail sinks as it leaps off.
 void DriftHandling::TipInFlight(float step) {
-  constexpr float steeper = 2.2f, most = 18;    // than the way that it flies; degrees
+  constexpr float steeper = 3.4f, most = 24;    // than the way that it flies; degrees
   constexpr float follows = 9, comesDown = 14;  // shares in a second
+  constexpr float squats = .2f, lowest = 4;     // degrees for each m/s²; degrees
   const Vector3 way = velocity();
   const bool flies = !_numContactWheels && !isBigVehicle;
   const float up = std::atan2(way.y, std::hypot(way.x, way.z)) * steeper - std::asin(Clamp(_TransformForward.y, -1, 1));
-  const float wanted = flies ? Clamp(up * engine::Rad2Deg, -most, most) : 0;
+  const float gains = engine::Dot(way - _cachedVelocity, _TransformForward) / step;
+  const float wanted = flies ? Clamp(up * engine::Rad2Deg, -most, most) : Clamp(gains * squats, 0, lowest);
   _tipped += (wanted - _tipped) * Clamp01((flies ? follows : comesDown) * step);
 }
 
@@ -141,6 +143,11 @@ void DriftHandling::UpdateBodyDynamics(float step) {
   Vector3 angles{0}, slide{0};  // degrees; m
   float ease = 60;
   TipInFlight(step);
+  if (!_numContactWheels && !isBigVehicle) {  // it leans with the wheel also as it flies
+    constexpr float leans = 9;                // degrees
+    angles.z = -leans * Clamp(_car->CInput()->CurrentSteer(), -1, 1);
+    ease = 5;
+  }
   if (_numContactWheels < 4) _carBodyPitch = 0;
   else {
     const Vector3 change = velocity() - _cachedVelocity;
