@@ -22,6 +22,7 @@
 #include "game/race/effects/GhostFade.h"
 #include "game/race/effects/GlobalShadowModifier.h"
 #include "game/race/opponents/AISteering.h"
+#include "game/race/opponents/GivesWay.h"
 #include "game/race/replays/GhostDriver.h"
 #include "game/race/session/EndRaceSequences.h"
 #include "game/race/session/GameEngine.h"
@@ -93,6 +94,7 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   car->Add<KovraEngine::AICarBodyDynamics>();
   car->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;
   car->Add<KovraEngine::GhostFade>();
+  car->Add<KovraEngine::GivesWay>();
   // Steered a little they hold the road, and don't swing to and fro; steered more, their tyres give way, and they slide as players do
   // (DriftHandling::FeelSlide). Targets gather speed more slowly once they are on their way: so players of all skills win about as
   // often as on straight roads. Who races for a place drives by RivalPace instead.

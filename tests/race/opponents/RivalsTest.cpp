@@ -59,6 +59,21 @@ struct Duel {
   }
 };
 
+TEST(Rivals, MoveAsideWhereOneWouldDriveThroughThem) {
+  for (const float aside : {-.7f, .7f}) {
+    Reset();
+    Duel duel(20);
+    duel.rival->SetAllowCollisions(false);
+    duel.bench.player->object->Transform()->SetPosition(PlaceOf(*duel.rival) - Vector3(aside, 0, 20));
+    float nearest = Infinity;
+    duel.Drive(2.5f, 1.25f * Duel::usual, [&] {
+      const Vector3 off = duel.bench.player->object->Transform()->InverseTransformPoint(PlaceOf(*duel.rival));
+      if (std::abs(off.z) < 4) nearest = std::min(nearest, std::abs(off.x));
+    });
+    EXPECT_TRUE(nearest > 1.7f && nearest < 4) << aside << ": " << nearest;
+  }
+}
+
 // A ram pays, though it pushes the rival onwards at first.
 TEST(Rivals, WhoAreRammedHardLoseGroundForAWhile) {
   std::vector<float> ways;               // m, in three seconds

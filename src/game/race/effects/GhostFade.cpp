@@ -1,5 +1,4 @@
 #include "game/race/effects/GhostFade.h"
-#include "core/Layers.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/render/Camera.h"
@@ -65,7 +64,7 @@ void GhostFade::AfterFrame() {
   const ENGINESTATE state = GameEngine::Instance()->EngineState();
   const bool isDriven = state == running || state == wonLevel || state == lostLevel;  // films before that may be about the rival
   const Ref<ScriptedSequence> shot = GameEngine::Instance()->CurrentScriptedSequence();
-  const bool passesThrough = object->layer == Layers::EngineGhost || car->IsReplayMode();
+  const bool passesThrough = car->IsReplayMode();
   // Films show wrecks whole, and whoever has won.
   const bool isShown = shot && (!passesThrough || shot->customLookTarget == object->Transform());
   if (!Fade(isDriven && !isShown, passesThrough ? 2 * halfLength : 0, passesThrough ? .14f : .5f, isShown)) return;
