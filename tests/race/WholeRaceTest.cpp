@@ -324,6 +324,17 @@ TEST(WholeRace, ItsTargetsSetOutAhead) {
     EXPECT_GT(PlaceOf(*target).z, PlaceOf(whole.Player()).z + 15);
 }
 
+TEST(WholeRace, AHuntHandsOverTheWheelOnAStraight) {
+  for (const int seed : {11, 12}) {  // those after it begin with a long bend, and with a short one
+    Reset();
+    SheetRace whole(SheetRace::Named("Campaign_Chapter01_Mission01"));
+    ASSERT_TRUE(whole.StartByHand(seed));
+    KovraEngine::AISteering::AheadPointData there;
+    ASSERT_TRUE(whole.Player().Navigator()->TryFindPointAheadOnSteeringPath(80, there));  // m
+    EXPECT_LT(Angle(there.Forward, whole.Player().GetPlanarTrackForward()), 5) << seed;
+  }
+}
+
 TEST(WholeRace, WhoWrecksTheCarInTheFirstLessonsDrivesOnInAWholeOne) {
   WholeRace whole(0);
   whole.Start();

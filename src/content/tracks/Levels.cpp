@@ -55,6 +55,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
 }
 
 static void LayOutEndless(TrackManager& track, const LevelName& level) {
+  track.numInitialPiecesForTDEndless = 2;  // hunts hand over the wheel on a straight, with a target in sight
   if (level.Has({"tutorial", "Tutorial"})) track.avoidedPieces = std::string("_") + NameOf(Shape::Sweep) + "_";
   for (Area area : level.areas) {
     track.StartingPieceIDList.push_back(StartPieceOf(area));
