@@ -798,24 +798,28 @@ TEST_P(EachKind, BoostsThroughABend) {
   EXPECT_GT(gained(true, true) - gained(true, false), .65f * (gained(false, true) - gained(false, false)));
 }
 
-// That is the moment to wait for.
-TEST(Driving, ABoostGainsMostAsASlideEnds) {
-  const auto speed = [](bool slides, bool boosts) {  // a second later
-    Reset();
-    RaceBench bench;
-    bench.AddPlayer("gtx");
-    bench.SetSpeed(60);
-    if (slides) SlideAt(bench, 27, 2);
-    bench.Run(.4f);
-    bench.SetSpeed(60);
-    if (boosts) {
-      bench.Handling().RefillBoost(1);
-      bench.Handling().TriggerBoost();
+// That is where to light it.
+TEST(Driving, ABoostGainsMostOutOfASlowBend) {
+  const auto gained = [](float from) {  // m within 5 s
+    float way[2];
+    for (const bool boosts : {false, true}) {
+      Reset();
+      RaceBench bench;
+      bench.AddPlayer("gtx");
+      bench.SetSpeed(from);
+      if (boosts) {
+        bench.Handling().RefillBoost(.6f);
+        bench.Handling().TriggerBoost();
+      }
+      const float start = bench.Place().z;
+      bench.Run(5);
+      way[boosts] = bench.Place().z - start;
     }
-    bench.Run(1);
-    return bench.Handling().VelocityMagnitude();
+    return way[1] - way[0];
   };
-  EXPECT_GT(speed(true, true) - speed(true, false), 1.6f * (speed(false, true) - speed(false, false)));
+  const float onAStraight = gained(85);
+  EXPECT_GT(onAStraight, 40) << "past whoever was that far ahead";
+  EXPECT_GT(gained(45), 1.4f * onAStraight);
 }
 
 TEST(Driving, ABoostsSpeedFades) {

@@ -60,7 +60,6 @@ void DriftHandling::TriggerBoost(FxNitroStrength strength) {
   Ref<CarCamera> camera = RaceCamera();
   if (_carType == eCarType::Street && IsPlayer() && linkHandlingToCamera && camera && !camera->IsLimitCameraShake())
     camera->ShakeBroad(.2f, .2f);
-  if (!IsBoosting()) _boostKick += boostTuning.atExit * _slide.Pays();
   _boost.Start(Timers::GameTime());
   if (const Ref<CarCamera> own = CameraOn(_car)) own->BoostStart();
   _boostFxTriggerStrength = strength;
@@ -149,7 +148,7 @@ void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weig
     _boostLaunchAdditional = Clamp01(_boostLaunchAdditional + step);
     push += .75f * _boost.Burnt() * (1 - _boostLaunchAdditional + .05f) * r;
   }
-  boost(_boostForce * push * steady);
+  boost(_boostForce * push * steady * (InfiniteBoost ? boostTuning.endless : 1));
 }
 
 // ---- what is seen of it

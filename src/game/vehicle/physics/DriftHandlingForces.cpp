@@ -232,8 +232,9 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
     push(direction * (_aiSpeedBoost * (1 - drift) * driveTuning.rivalPush));
   ComeBack(point, direction, weight);
   constexpr float much = 6, most = 30;  // m/s beyond the top speed: boost upon slide upon boost would have no end
+  constexpr float inBoost = .5f;        // of what a slide pays: both in full would be a rocket
   const float beyond = speed - top;
-  if (isPlayer && beyond < most) push(direction * (_slide.Push() * weight));
+  if (isPlayer && beyond < most) push(direction * (_slide.Push() * (IsBoosting() ? inBoost : 1) * weight));
   if (isPlayer && !IsBoosting() && beyond > 0) push(VelocityNormal() * (-beyond * beyond / much * _character.wind * weight));
   RecoverStraightLineSpeed(point, weight, gear * drive, step);
   ApplyBoostForce(point, direction, weight, step);

@@ -83,10 +83,10 @@ struct RecoveryTuning {
 struct PlayerBoostTuning {
   float kick = 26;       // m/s² at first
   float lasts = .6f;     // s, fading
-  float ends = .3f;      // share of it by the end
+  float ends = .5f;      // share of it by the end
   float returns = 1;     // s without a boost, until the next one kicks as hard
   float fullFrom = .5f;  // of the meter; who boosts with less is kicked less
-  float atExit = 1.2f;   // more of it for whoever lights the boost as a long slide ends: that is the moment to wait for
+  float endless = .5f;   // of its pull, in races where it never ends
   float bends = 1.4f;    // times as fast through a slide, so that one may boost through fast bends
 };
 

@@ -17,7 +17,7 @@ KovraEngine::HandlingTuning KovraEngine::HandlingOfPlayer() {
   // The car goes where its nose points, at any speed, until it is steered far enough to slide.
   own.DriftSteeringFrictionCurve = Curve::Lines({{0, 50}, {.6f, 50}, {.9f, 1}});
   // A boost pulls hardest out of a bend.
-  own.rbBoostCurve = Curve::Lines({{0, 1}, {1, .6f}});
+  own.rbBoostCurve = Curve::Lines({{0, 1.2f}, {1, 1}});
   return own;
 }
 
