@@ -83,6 +83,9 @@ TEST(CarCamera, FallsBackToShowWhoeverIsAtOnesHeels) {
   const float alone = behind({3, 0, -30});
   EXPECT_GT(behind({3, 0, -6.5f}), alone + 2);
   EXPECT_LT(behind({0, 0, -6.5f}), alone + 1) << "he would hide the car";
+  HoldScreen(true);
+  behind({3, 0, -4});
+  EXPECT_GT(PlaceOf(*view.Chase().Camera()).x, view.Place().x + .7f) << "upright there is no room beside the car";
 }
 
 TEST(CarCamera, ShowsMoreRoadThanSkyUpright) {

@@ -222,7 +222,7 @@ class CarCamera : public engine::Component {
         _loweredByNodes = 0;
   float _slideHeld = 0, _swingAroundSlide = 0;  // -1 to 1, to the side that the nose points to; degrees
   float _caughtUp = 0;                          // 0 to 1, with a boost's wider view
-  float _pursuerShown = 0;                      // 0 to 1
+  float _pursuerShown = 0, _pursuerSide = 0;    // 0 to 1; -1 to 1, to the right
   Spring _lurch, _sway;                         // m towards the car; m to the right
   float _speedBefore = 0;                       // of the car in the last frame, m/s
   float _inLeap = 0, _leftInLeap = 0;           // from 0 to 1, as long as no wheel touches the ground; m below the car

@@ -238,28 +238,35 @@ void CarCamera::CatchUpInBoost(float delta) {
   camera.SetPosition(Lerp(camera.Position(), car, nearest * _caughtUp));
 }
 
-// Whoever is at one's heels to one side is seen before he is past: the camera falls back until his nose is in the picture.
+// Whoever is at one's heels to one side is seen before he is past: the camera falls back until his nose is in the picture. Upright
+// there is no room beside the car, so that it moves to his side, too.
 void CarCamera::ShowPursuer(float delta) {
-  constexpr float nearest = 3, close = 10, gone = 15;  // m behind the car's middle
+  const bool isWide = Kovra::DeviceScreen::IsLandscape();
+  const float nearest = isWide ? 3 : -2;               // m behind the car's middle
+  constexpr float close = 10, gone = 15;               // of them
   constexpr float behind = 1.2f, beside = 2.4f;        // m aside: straight behind, he would hide the car
-  constexpr float back = 2.6f;                         // m
+  const float back = 2.6f, aside = isWide ? 0 : 1.5f;  // m
   constexpr float slow = 30, brisk = 60;               // m/s: it is far back anyway as the race begins
   constexpr float comes = 2.5f, leaves = 1;            // shares in a second
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->CarManager()) return;
-  float shown = 0;
-  const bool isWide = Kovra::DeviceScreen::IsLandscape();  // else there is no room aside
+  float shown = 0, side = 0;
   for (const Ref<KovraEngine::DriftCar>& rival : race->CarManager()->GetRivalCarsNonAlloc()) {
-    if (!isWide || !rival || rival == cameraSubject || rival->IsDead() || !rival->object->IsActive()) continue;
+    if (!rival || rival == cameraSubject || rival->IsDead() || !rival->object->IsActive()) continue;
     const Vector3 off = SubjectPlace().InverseTransformPoint(rival->object->Transform()->Position());
     if (off.z > -nearest) continue;
-    shown = std::max(shown, Clamp01((gone + off.z) / (gone - close)) * Clamp01((std::abs(off.x) - behind) / (beside - behind)));
+    const float his = Clamp01((gone + off.z) / (gone - close)) * Clamp01((std::abs(off.x) - behind) / (beside - behind));
+    if (his > shown) side = std::copysign(1.f, off.x);
+    shown = std::max(shown, his);
   }
   shown *= Clamp01((Handling().VelocityMagnitude() - slow) / (brisk - slow));
-  Ease(_pursuerShown, shown, (shown > _pursuerShown ? comes : leaves) * delta);
+  const float rate = (shown > _pursuerShown ? comes : leaves) * delta;
+  Ease(_pursuerShown, shown, rate);
+  Ease(_pursuerSide, shown * side, rate);
   Transform& camera = *_renderCamera->object->Transform();
-  const Vector3 away = camera.Position() - SubjectPlace().Position();
-  camera.SetPosition(camera.Position() + Normalized(Vector3(away.x, 0, away.z)) * (back * _pursuerShown));
+  const Vector3 away = camera.Position() - SubjectPlace().Position(), right = camera.Right();
+  camera.SetPosition(camera.Position() + Normalized(Vector3(away.x, 0, away.z)) * (back * _pursuerShown) +
+      Normalized(Vector3(right.x, 0, right.z)) * (aside * _pursuerSide));
 }
 
 // A hit takes speed from the car, and not from whoever looks on: the view runs up onto its boot, nods, and is pulled back. So it does
