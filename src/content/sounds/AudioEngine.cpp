@@ -67,7 +67,7 @@ static void AddWorld(AudioDesign& design) {
   add({"collision/ObjectBarrel", "collision/ObjectBox", "collision/ObjectWirefence"}, false, "force", 4, .6f);
   add({"collision/grind"}, true, "Speed");
   add({"collision/ObjectVeg"}, false, "", 2, .5f);
-  add({"carMisc/passBy", "carMisc/backfire"}, false, "", 3, .6f);
+  add({"carMisc/passBy", "carMisc/backfire", "carMisc/boostEnd"}, false, "", 3, .6f);
   add({"trackEvent/Fireworks"}, false, "", 2);
   for (auto [name, near] : {std::pair("trackEvent/Avalanche", 60.f), {"trackEvent/Flames", 30}, {"trackEvent/FireBowls", 30}}) {
     add({name}, false, "", 1, 4);
@@ -83,7 +83,7 @@ static void AddWorld(AudioDesign& design) {
   add({"carMisc/FuryEnd", "tutorial/cableRelease", "tutorial/introBoost", "tutorial/truckBurst",
       "tutorial/distantRefineryExplosion", "tutorial/drivepastBeforeExplosion", "tutorial/challengerEngine"});
   for (auto [name, weight] :
-      {std::pair("carMisc/Boost", 4.f), {"carMisc/FuryStart", 5}, {"chopper/missileExplode", 6}, {"trackEvent/TruckBricks", 6},
+      {std::pair("carMisc/Boost", 9.f), {"carMisc/FuryStart", 5}, {"chopper/missileExplode", 6}, {"trackEvent/TruckBricks", 6},
           {"collision/finalTakedown", 10}, {"collision/terminal", 10}, {"chopper/takedown", 10}, {"trackEvent/Explosion", 9},
           {"trackEvent/ExplosionContainers", 9}, {"trackEvent/ExplosionSlowmotion", 9}, {"trackEvent/TankerExplodes", 10}}) {
     add({name});

@@ -119,14 +119,23 @@ void CarHit(Sketch& s, float hertz, float sheet) {
 }
 
 static const Recipe carRecipes[] = {
-    {"carMisc/Boost", World, -13,
+    // Lit with a blow: it is the loudest that a car does by itself.
+    {"carMisc/Boost", World, -8,
         [](Sketch& s) {
-          s.Thump(0, 120, 45, 0.4f, 0.7f);
-          s.Air(0, 0.12f, 1800, 700, 0.6f, 0.05f);
+          s.Crack(0, 1700, 0.012f, 0.7f);
+          s.Thump(0, 130, 40, 0.5f, 1.1f);
+          s.Air(0, 0.22f, 2400, 700, 1.1f, 0.04f);
           s.Air(0.01f, 1.5f, 950, 480, 0.8f, 0.035f, 0.6f);
-          s.Air(0.01f, 1.1f, 5600, 2600, 0.4f, 0.04f, 0.5f);
+          s.Air(0.01f, 1.1f, 5600, 2600, 0.45f, 0.04f, 0.5f);
           s.Air(0.01f, 1.4f, 170, 110, 1.2f, 0.03f);
           s.Air(0.1f, 2.2f, 420, 800, 0.9f, 0.4f, 0.6f);  // it carries the car away
+          s.Saturate(1.6f);
+        }},
+    {"carMisc/boostEnd", World, -14,
+        [](Sketch& s) {  // what is left in the pipes hisses out
+          s.Air(0, 0.45f, 4600, 1100, 0.8f, 0.05f, 0.7f);
+          s.Air(0, 0.3f, 380, 120, 1, 0.03f);
+          s.Thump(0.02f, 100, 50, 0.16f, 0.5f);
         }},
     {"carMisc/FuryStart", World, -16,
         [](Sketch& s) {

@@ -135,7 +135,9 @@ void CarAudio::StopStateSound() {
   switch (_previousState) {
     case DrivingState::Starting: return Stop(Sounds().EngineStart());
     case DrivingState::Accelerating: return Stop(Sounds().EngineAcceleration());
-    case DrivingState::Boosting: return Stop(Sounds().EngineBoost());
+    case DrivingState::Boosting:
+      if (_vehicleObject && _boostingTime > BoostIsMeant) AudioManager::Play("carMisc/boostEnd", _vehicleObject);
+      return Stop(Sounds().EngineBoost());
     case DrivingState::Idling: return Stop(Sounds().EngineIdle());
     case DrivingState::Jumping: return EndFlight();
     default: return;

@@ -281,6 +281,20 @@ TEST(CarCamera, CatchesUpWithABoostAndRunsUpOntoACarThatIsHit) {
   EXPECT_GT(distance(), before - .3f);
 }
 
+TEST(CarCamera, IsLeftBehindForAMomentAsABoostBegins) {
+  HoldScreen(false);
+  View view;
+  view.SetSpeed(60);
+  view.Run(1);
+  const auto distance = [&] { return view.Place().z - PlaceOf(*view.Chase().Camera()).z; };
+  const float usual = distance();
+  view.Handling().InfiniteBoost = true;  // lit anew in each frame: that is one beginning
+  view.Run(.15f);
+  EXPECT_GT(distance(), usual + .3f);
+  view.Run(1.5f);
+  EXPECT_LT(distance(), usual);
+}
+
 TEST(CarCamera, WidensALittleWithGreatSpeedAndSoftly) {
   View view;
   std::vector<float> fields;

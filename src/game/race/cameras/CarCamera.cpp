@@ -200,7 +200,8 @@ void CarCamera::SetBlur() {
   const float blur = engine::Clamp(std::floor(Clamp01((way - .2f) * 1.25f) * 5) / 5, .05f, 1);
   engine::ShaderGlobals().SetFloat(blurId, blur * engine::Clock::scale * 25);
   constexpr float wide = 20;  // degrees that a boost has widened the view by, and all rushes past, however slow the car is
-  engine::ShaderGlobals().SetFloat(boostId, std::max(Clamp01(_boostFOVEased / wide), _rush) * engine::Clock::scale);
+  const float boost = std::max(Clamp01(_boostFOVEased / wide), _rush) + BoostWildness();
+  engine::ShaderGlobals().SetFloat(boostId, boost * engine::Clock::scale);
   constexpr float brisk = 40, quickest = 90;  // m/s: that reaches its last step at 60, and cars go on gathering speed
   if (cameraSubject)
     engine::ShaderGlobals().SetFloat(hasteId, Clamp01((Handling().VelocityMagnitude() - brisk) / (quickest - brisk)));

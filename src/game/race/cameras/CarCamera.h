@@ -167,7 +167,8 @@ class CarCamera : public engine::Component {
   // CarCameraFieldOfView.cpp
   void FollowFieldOfView(float delta);
   float ComputeFinalFOV(float inFov, float delta);
-  float BoostShown() const;  // share of a full boost's wider view
+  float BoostShown() const;     // share of a full boost's wider view
+  float BoostWildness() const;  // 0 to 1
   void WidenForBoost(float delta);
   void SetRoundedFieldOfView(float to);
   void SetNearClip(float to);

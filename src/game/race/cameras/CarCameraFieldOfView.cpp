@@ -35,12 +35,21 @@ void CarCamera::BoostStart() {
   boostTargetMiniFov = Lerp(_boostFOVEasedMiniOUT, boostFovMini, full);
 }
 void CarCamera::ResetBoostOutTimer(bool wasMaximum) {
+  constexpr float hard = 16;            // m/s
+  _lurch.speed += hard * BoostShown();  // and thrown forward as it ends
   boostFOVEaseOutTime = easeOutTime * (wasMaximum ? 1.174f : 1);
   _boostFOVEasedOUT = _boostFOVEased;
   _boostFOVEasedMiniOUT = _boostFOVEasedMini;
 }
 
 float CarCamera::BoostShown() const { return Clamp01(_boostFOVEased / boostFov); }
+
+// It is at its wildest just after it was lit, and again shortly before it ends.
+float CarCamera::BoostWildness() const {
+  constexpr float lastsLonger = .3f, seat = 1;  // of a full boost: not yet; m that one is pressed back
+  if (!Handling().IsBoostShown()) return 0;
+  return std::max(Clamp01(-_lurch.at / seat), SmoothStep(0, 1, 1 - Handling().BoostLeftTimer() / lastsLonger) * BoostShown());
+}
 
 void CarCamera::FollowFieldOfView(float delta) {
   if (FixFOVJitter) {
@@ -73,7 +82,12 @@ void CarCamera::SetRoundedFieldOfView(float to) {
 
 void CarCamera::WidenForBoost(float delta) {
   const bool light = Handling().IsLight(), boosting = Handling().IsBoostShown();
-  if (!std::exchange(_wasBoostShown, boosting) && boosting) BoostStart();
+  if (!std::exchange(_wasBoostShown, boosting) && boosting) {
+    constexpr float least = 14, most = 30, shakes = .5f;  // m/s; its strength
+    BoostStart();
+    _lurch.speed -= Lerp(least, most, Clamp01(Handling().BoostLeftTimer()));  // one is pressed into the seat
+    ShakeFine(shakes, .35f);
+  }
   if (light) {
     const float rate = boosting ? easeInRate * Handling().BoostLeftTimer() : easeOutRate;
     _lowCameraBoostCounterEased += (float(boosting) - _lowCameraBoostCounterEased) * Clamp01(rate * delta);

@@ -275,13 +275,14 @@ void CarCamera::LurchInHit(float delta) {
   constexpr float rolls = 15;                 // m/s²: a car that only rolls, or slides, loses no more
   constexpr float weight = 1.8f, most = 34;   // of what was lost; m/s: more would be a cut
   constexpr float farthest = 2.8f, nods = 4;  // m; degrees for each of them
+  constexpr float nearest = 4.8f;             // m from the car's middle, or its tail would leave the picture
   const float speed = Handling().VelocityMagnitude(), lost = std::exchange(_speedBefore, speed) - speed;
   if (delta <= 0) return;
   _lurch.speed += Clamp((lost - rolls * delta) * weight, 0, most) * Unsuppressed();
   _lurch.Swing(10, .55f, delta);
   Transform& camera = *_renderCamera->object->Transform();
   const Vector3 toCar = SubjectPlace().Position() - camera.Position();
-  const float way = farthest * std::tanh(_lurch.at / farthest);
+  const float way = std::min(farthest * std::tanh(_lurch.at / farthest), std::max(std::hypot(toCar.x, toCar.z) - nearest, 0.f));
   camera.SetPosition(camera.Position() + Normalized(Vector3(toCar.x, 0, toCar.z)) * way);
   camera.Rotate({way * nods, 0, 0});
 }

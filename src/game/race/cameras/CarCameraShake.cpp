@@ -108,9 +108,9 @@ void CarCamera::Wobble(Shake& shake, const Waves& waves) {
   shake.sustain = std::max(shake.sustain - delta, 0.f);
 }
 
-// The road trembles below a fast car, tyres that slide chatter, and a wall shakes it hard. In boosts the rumble drowns the road.
+// The road trembles below a fast car, tyres that slide chatter, a boost rages, and a wall shakes it hard.
 Vector3 CarCamera::TrembleOfRoad() const {
-  constexpr float ofWall = 3;
+  constexpr float ofWall = 3, ofBoost = 2;
   constexpr float brisk = 50, quickest = 95;                  // m/s
   constexpr Vector3 most{.8f, .25f, .6f}, often{19, 13, 16};  // degrees from end to end; waves in a second
   if (!cameraSubject || !Handling().IsTouchingGround()) return Vector3(0);
@@ -118,7 +118,7 @@ Vector3 CarCamera::TrembleOfRoad() const {
               slide = haste > 0 ? cameraSubject->SlideShown() : 0, wall = _atWall * Handling().CurrentSpeedRatio();
   const Vector3 at = often * Timers::GameTime();
   const Vector3 wave(engine::PerlinNoise(at.x, .3f), engine::PerlinNoise(at.y, 7.3f), engine::PerlinNoise(at.z, 13.3f));
-  return (wave - .5f) * most * (std::max({haste * haste, slide, ofWall * wall}) * Unsuppressed());
+  return (wave - .5f) * most * (std::max({haste * haste, slide, ofBoost * BoostWildness(), ofWall * wall}) * Unsuppressed());
 }
 
 void CarCamera::ShakeCamera() {
