@@ -52,7 +52,7 @@ Ref<ScriptedSequence> AddStandingStart(SceneObject& parent, float before = 0) {
     return Curve(keys);
   };
   start->cameraDeviationTransformA = place("Anchor", {0, 1.7f, -8.2f});
-  start->cameraDeviationTransformB = place("Near", {0, 1.4f, -5.4f});
+  start->cameraDeviationTransformB = place("Near", {0, 1.4f, -6});
   start->transitionAToB = true;
   start->ABEaseCurve = sinceGo({{0, 0}, {.2f, 0}, {.6f, -.7f}, {1.2f, 1}, {lasts, 1}});
   start->cameraPositionOffsetCurve = start->cameraRotationOffsetCurve = sinceGo({{0, 1}, {1.2f, 1}, {2.4f, 0}, {lasts, 0}});

@@ -171,11 +171,21 @@ Vector3 CarCamera::BeforeBoth(const ScriptedSequence& sequence) {
   return WhereRoomIs(sequence, first, place);
 }
 
+// Of a lorry one would see nothing but its bonnet from where a car is seen best.
+static float TimesAsLarge(const Transform& wreck) {
+  constexpr float halfLength = 2.5f, halfHeight = .8f, most = 2;  // m, of a car
+  const auto car = wreck.object->Get<KovraEngine::DriftCar>(engine::Reach::Above);
+  if (!car || !car->vehicle || !car->vehicle->MeshCollider || !car->vehicle->MeshCollider->Mesh()) return 1;
+  const Vector3 half = car->vehicle->MeshCollider->Mesh()->bounds.extents;
+  return engine::Clamp(std::max(half.z / halfLength, half.y / halfHeight), 1, most);
+}
+
 // A wreck may be thrown high: the camera rises after it, but only as far as it needs to see more than its floor.
 Vector3 CarCamera::BesideTarget(const ScriptedSequence& sequence) {
   constexpr float rises = .6f;  // share of the target's height
   Transform& target = *sequence.customLookTarget;
-  const Vector3 off = Lerp(sequence.cameraDeviationPositionA, sequence.cameraDeviationPositionB, sequence.SequenceP());
+  const Vector3 off =
+      Lerp(sequence.cameraDeviationPositionA, sequence.cameraDeviationPositionB, sequence.SequenceP()) * TimesAsLarge(target);
   const Vector3 onwards = engine::Normalized(Flat(_easedSubjectForward));
   Vector3 place = target.Position() + onwards * off.z + engine::Cross(engine::Vector3Up, onwards) * off.x;
   const auto level = GameEngine::Instance()->Level();
