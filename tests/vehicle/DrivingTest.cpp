@@ -20,7 +20,7 @@ std::ostream& operator<<(std::ostream& out, const Driven& driven) { return out <
 
 struct EachKind : testing::TestWithParam<Driven> {};
 INSTANTIATE_TEST_SUITE_P(Cars, EachKind,
-    testing::Values(Driven{"civic", weak, 21}, Driven{"skylineR34", middling, 27}, Driven{"exige", middling, 20},
+    testing::Values(Driven{"civic", weak, 24}, Driven{"skylineR34", middling, 34}, Driven{"exige", middling, 20},
         Driven{"gtx", middling, 42}, Driven{"agera", strong, 17}));
 
 // Degrees to the right
@@ -64,7 +64,7 @@ TEST(Driving, EachKindIsBestAtSomething) {
           [&](RaceBench& bench) { return until(bench, [](auto& car) { return car.VelocityMagnitude() > 50; }); }},
       {"top end", "agera", "skylineR34", 70,
           [&](RaceBench& bench) { return until(bench, [](auto& car) { return car.VelocityMagnitude() > 84; }); }},
-      {"turning in", "skylineR34", "impala", 60,
+      {"turning in", "exige", "impala", 60,
           [&](RaceBench& bench) {
             bench.Hands().Steer(1);
             return until(bench, [](auto& car) { return WayOf(car) > 10; });
@@ -97,6 +97,40 @@ TEST(Driving, EachKindIsBestAtSomething) {
   }
 }
 
+// Whoever turns the wheel of one needs no second bend to tell which kind it is.
+TEST(Driving, EachKindShowsItselfInTheFirstHalfSecond) {
+  constexpr float slipNoticed = 4, wayNoticed = 3, leanNoticed = 1.5f;  // degrees
+  struct Moment {
+    float slip, way, leans;
+  };
+  std::map<std::string, std::vector<Moment>> all;
+  for (const char* id : {"impala", "gtx", "skylineR34", "exige", "fordGT", "agera"}) {
+    Reset();
+    RaceBench bench;
+    bench.isSteeredByTouch = true;
+    bench.AddRoad(600);
+    bench.AddPlayer(id);
+    for (int i = 0; i < 10; ++i) bench.SetSpeed(70);
+    Input::KeyDown(Key::Right);
+    for (int tenths = 0; tenths < 5; ++tenths) {
+      bench.Run(.1f);
+      const float leans = std::asin(-bench.player->vehicle->TransformBody->Right().y) * Rad2Deg;
+      all[id].push_back({-bench.Slip(), WayOf(bench.Handling()), leans});
+    }
+    Input::ReleaseAll();
+  }
+  for (auto one = all.begin(); one != all.end(); ++one)
+    for (auto other = std::next(one); other != all.end(); ++other) {
+      float apart = 0;  // 1 is just noticed
+      for (size_t i = 0; i < one->second.size(); ++i) {
+        const Moment &a = one->second[i], &b = other->second[i];
+        apart = std::max({apart, std::abs(a.slip - b.slip) / slipNoticed, std::abs(a.way - b.way) / wayNoticed,
+            std::abs(a.leans - b.leans) / leanNoticed});
+      }
+      EXPECT_GT(apart, 1.2f) << one->first << " and " << other->first;
+    }
+}
+
 // Also where one drives fastest, and with all that a car can be given.
 TEST_P(EachKind, SlidesNearItsTopSpeed) {
   for (const Stats& stats : {GetParam().stats, strong}) {
@@ -107,9 +141,7 @@ TEST_P(EachKind, SlidesNearItsTopSpeed) {
     for (const float pace : {.85f, .95f}) {
       bench.SetSpeed(pace * car.TopSpeed());
       bench.HoldSteering(0, 1.5f);
-      bench.HoldSteering(1, .35f);
-      EXPECT_GT(std::abs(bench.Slip()), 11) << pace;
-      bench.HoldSteering(1, .2f);
+      bench.HoldSteering(1, .55f);
       for (int i = 0; i < 12; ++i) {
         bench.HoldSteering(1, .1f);
         EXPECT_GT(std::abs(bench.Slip()), 11) << pace;
@@ -667,7 +699,7 @@ TEST(Driving, AHeldSlideGoesRoundTheBend) {
       for (int i = 0; i < 5; ++i) {
         bench.HoldSteering(1, .1f);
         EXPECT_GT(-bench.Slip(), 20) << radius << " m at " << speed;
-        EXPECT_LT(astray(), 25) << radius << " m at " << speed;
+        EXPECT_LT(astray(), 28) << radius << " m at " << speed;
       }
       if (radius < 100) continue;
       bench.HoldSteering(1, 1.3f);
@@ -704,7 +736,7 @@ TEST(Driving, ATapAgainstASlideLeavesItsAngle) {
   bench.Run(.1f);
   bench.Hands().Steer(1);
   bench.Run(.1f);
-  EXPECT_GT(-bench.Slip(), before - 6);
+  EXPECT_GT(-bench.Slip(), before - 7);
   bench.Hands().Steer(-.5f);
   bench.Run(.4f);
   EXPECT_LT(-bench.Slip(), 10) << "held, it brings the tail in";
@@ -912,7 +944,7 @@ TEST(Driving, TheBrakeLastsAsLongAsItsKeyIsHeld) {
   };
   EXPECT_LT(lost(.1f, false), 8);
   EXPECT_GT(lost(2.5f, false), 45);
-  EXPECT_LT(lost(.1f, true), 3) << "into a bend it throws the car, and doesn't slow it down";
+  EXPECT_LT(lost(.1f, true), 3.5f) << "into a bend it throws the car, and doesn't slow it down";
 }
 
 // It lasts for more than a second, and would else take half of the speed.

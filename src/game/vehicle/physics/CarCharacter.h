@@ -10,7 +10,7 @@ namespace KovraEngine {
 struct CarCharacter {
   float late = 0;    // s until the nose follows the wheel, into a bend and out of it
   float turns = 1;   // how tightly, by what is usual
-  float grips = 0;   // 0 slides readily, .2 hardly
+  float bites = 1;   // how firmly its tyres hold as it is steered, until it slides; by what is usual
   float pulls = 0;   // share by which it pulls harder than usual, from the start and out of bends
   float runs = 0;    // the same from 60 % of its top speed on
   float brakes = 1;  // how hard, by what is usual

@@ -250,8 +250,9 @@ void DriftHandling::FeelSlide(float step) {
   const bool isAtWall = !_wall.IsFree() || (isByHand && collisionResolver && collisionResolver->GrindTime() > .1f);
   const float grip =
       GameEngine::Instance()->surfaceFrictionMultiplier * (_wheelData[2].SurfaceGrip + _wheelData[3].SurfaceGrip) / 2;
+  constexpr float worst = .9f, best = 1.1f;  // with the worst and the best handling
   SlideCharacter its = _character.slide;
-  if (isByHand && IsBoosting()) its.holds *= PlayerBoostTuning().bends;
+  if (isByHand) its.holds *= engine::Lerp(worst, best, _handling_statP) * (IsBoosting() ? PlayerBoostTuning().bends : 1);
   _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, TurnOfRoad(*_car, way, _rbVelMag), _rbVelMag, grip,
                   isRival || IsBraking() || _throwsFor > 0, !_isTouchingGround, isAtWall, isRival ? 1.f : .5f},
       its, step);

@@ -118,7 +118,7 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   Vector3 low = _TransformRight * (-sideways * (DriftGrip(steer, ahead) / knocked) * speed * weight * DriftGripWeight(steer));
   if (!NavigatorHasControl() && turn < gripTuning.littleSteer)
     low *= Clamp((turn / gripTuning.littleSteer) * (turn / gripTuning.littleSteer), gripTuning.leastAtLittleSteer, 1);
-  low *= GameEngine::Instance()->surfaceFrictionMultiplier * _wheelData[index].SurfaceGrip *
+  low *= _character.bites * GameEngine::Instance()->surfaceFrictionMultiplier * _wheelData[index].SurfaceGrip *
       Clamp01(follows + gripTuning.leastAtSuddenSteer);
   if (isWreck) low = glm::clamp(low, Vector3(gripTuning.wreckLeast), Vector3(gripTuning.wreckMost));
   if (!_slide.IsOn()) grip(low);

@@ -103,11 +103,6 @@ void DriftHandling::ReloadBodyDynamicsSettings() {
   if (!IsPlayer() && _car->vehicle) provider = _car->vehicle->object->Get<ICarBodyDynamicsProvider>();
   if (!provider) provider = object->Get<ICarBodyDynamicsProvider>();
   if (provider) _bodyDynamicsSettings = provider->GetSettings();
-  if (!provider || !IsPlayer()) return;
-  const float leans = _character.leans;  // a soft one further, and later
-  _bodyDynamicsSettings.bodyRollAngleMax *= leans;
-  _bodyDynamicsSettings.bodyRollSteeringEase /= leans;
-  _bodyDynamicsSettings.bodyRollReturnEase /= leans;
 }
 
 void DriftHandling::Squat(float share) {
@@ -156,7 +151,7 @@ void DriftHandling::UpdateBodyDynamics(float step) {
     _carBodyPitch -= 2 * step * _carBodyPitch;
     const float turn = Clamp(SteeringPace() * _clampedTurnAngle, -1, 1);
     angles = {_carBodyPitch + std::abs(turn) * _bodyDynamicsSettings.bodyPitchAngleMax, 0,
-        -turn * _bodyDynamicsSettings.bodyRollAngleMax};
+        -turn * _character.leans * _bodyDynamicsSettings.bodyRollAngleMax};
     slide.x = turn * .05f;
     const bool steering = std::abs(_car->CInput()->CurrentSteer()) > .05f;
     ease = steering ? _bodyDynamicsSettings.bodyRollSteeringEase : _bodyDynamicsSettings.bodyRollReturnEase;

@@ -19,8 +19,8 @@ static constexpr struct {
   float keeps = .45f, bends = .15f, endsAfter = .4f;  // the second in rad/s
 
   // Times as quickly as it is caught. But a short one is over at once, so that presses to the left and to the right undo each other
-  float letGo = .35f, against = 1.5f, untilAgainst = .12f, lasted = .3f;
-  float over = 1.5f, last = 10;     // a second
+  float letGo = .35f, against = 1.5f, untilAgainst = .12f, lasted = .4f;
+  float over = 1.5f, overAgainst = 7, last = 10;  // the last a second
   float thrownOut = 20, spun = 70;  // it is caught from the first on without being steered, and never from the second on
 
   float follows = 10;   // a second: how closely the car keeps to the depth that is wanted
@@ -81,7 +81,7 @@ void Slide::Feel(const Driven& car, const SlideCharacter& its, float step) {
   Earn(its, step);
   if (_wheel > 0 || _depth > Rad(its.from)) return;
   PayOut();
-  if (_depth < Rad(tuning.over)) End();
+  if (_depth < Rad(engine::Lerp(tuning.over, tuning.overAgainst, _countered))) End();
 }
 
 // It goes on as the car has begun to turn.
@@ -116,7 +116,7 @@ void Slide::Deepen(const Driven& car, const SlideCharacter& its, float step) {
     const float closes = its.caught * (livesOn ? tuning.letGo : engine::Lerp(tuning.letGo, tuning.against, _countered));
     deepens = -std::min(Rad(closes), tuning.settles * (_depth - wanted) + Rad(tuning.last));
   }
-  Ease(_deepens, deepens, tuning.smooth, step);
+  Ease(_deepens, deepens, deepens > _deepens && !_isThrown ? its.gathers : tuning.smooth, step);
   _depth += _deepens * step;
   _deep = Clamp01(_depth / deepest);
 }

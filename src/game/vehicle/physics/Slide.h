@@ -3,13 +3,14 @@
 
 namespace KovraEngine {
 
-// How a kind of car slides. In degrees, or degrees a second, but for the last two.
+// How a kind of car slides. In degrees, or degrees a second, unless told otherwise.
 struct SlideCharacter {
   float from = 13;     // until there the tail only follows the wheel
   float deepest = 36;  // with the wheel held over
   float deepens = 34, caught = 100;
-  float holds = 100;  // m/s² across the road: what it turns beyond that costs speed, and it runs wide
-  float pays = 30;    // m/s that each second at a good angle gives as it ends
+  float gathers = .05f;  // s until its tail has gathered way
+  float holds = 100;     // m/s² across the road: what it turns beyond that costs speed, and it runs wide
+  float pays = 30;       // m/s that each second at a good angle gives as it ends
 };
 
 // A slide of the player's car: one for each bend. Held over, the wheel brings the tail round, soon at first and then slowly; at once for
