@@ -83,12 +83,12 @@ static void AddWorld(AudioDesign& design) {
   add({"carMisc/FuryEnd", "tutorial/cableRelease", "tutorial/introBoost", "tutorial/truckBurst",
       "tutorial/distantRefineryExplosion", "tutorial/drivepastBeforeExplosion", "tutorial/challengerEngine"});
   for (auto [name, weight] :
-      {std::pair("carMisc/Boost", 9.f), {"carMisc/FuryStart", 5}, {"chopper/missileExplode", 6}, {"trackEvent/TruckBricks", 6},
+      {std::pair("carMisc/Boost", 7.f), {"carMisc/FuryStart", 5}, {"chopper/missileExplode", 6}, {"trackEvent/TruckBricks", 6},
           {"collision/finalTakedown", 10}, {"collision/terminal", 10}, {"chopper/takedown", 10}, {"trackEvent/Explosion", 9},
           {"trackEvent/ExplosionContainers", 9}, {"trackEvent/ExplosionSlowmotion", 9}, {"trackEvent/TankerExplodes", 10}}) {
     add({name});
     design.events.back().weight = weight;
-    if (name == std::string_view("carMisc/Boost")) design.events.back().near = 18;  // a rival's tells that an attack comes
+    if (name == std::string_view("carMisc/Boost")) design.events.back().near = 30;  // a rival's tells that an attack comes
   }
 }
 

@@ -202,7 +202,10 @@ void OpponentCarAudio::RunEngine() {
 // Whoever waits for the start plays with the gas.
 void OpponentCarAudio::OnUpdate() {
   RunEngine();
-  if (_untilRoar > 0 && (_untilRoar -= engine::Clock::delta) <= 0 && _handling->IsBoosting()) Roar();
+  if (_untilRoar > 0 && (_untilRoar -= engine::Clock::delta) <= 0 && _handling->IsBoosting()) {
+    Sounds().CarBoost()->SetVolume(.8f, _vehicleObject);  // the player's own is the loudest
+    Roar();
+  }
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (_raceStarted || !CanPlay() || !race || race->EngineState() != ENGINESTATE::raceIntro) return;
   if ((_untilRev -= engine::Clock::delta) > 0) return;
