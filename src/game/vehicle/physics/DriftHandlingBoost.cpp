@@ -135,12 +135,12 @@ void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weig
     carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * _character.boosts * by), point);
   };
   const float ends = boostTuning.ends * (1 - _boost.ShareLeft());  // never, if it is filled again and again
-  if (IsPlayer() && IsBoosting()) boost(std::max(_boostKick, ends) * boostTuning.kick);
+  float share = tuning.rbBoostCurve.Evaluate(Clamp01(v / (2 * _boostForce + 75)));
+  if (IsPlayer() && IsBoosting()) boost(std::max(_boostKick, ends) * boostTuning.kick * std::min(share, 1.f));
   if (!IsBoosting() || v >= _gearSpeedRaw + TopSpeed() + _gearSpeedRaw * _boostForce * (.75f + .1f * _topGearLevel)) {
     _boostLaunchAdditional = 0;
     return;
   }
-  float share = tuning.rbBoostCurve.Evaluate(Clamp01(v / (2 * _boostForce + 75)));
   if (v < PARAM_maxTopSpeed) share += r * r * .25f * tuning.TopEndBoostIncrease.Evaluate(_boost_statP);
   const float steady = (1 - d) + d * .75f * _handling_statP;
   float push = share;

@@ -118,14 +118,14 @@ float DriftHandling::SpringBody(float step) {
 // Its nose leads up off the ramp, tips over, and comes down first: only drawn so, wheels and all, since a hull that tips would land on
 // its nose. On the road its tail sinks as it leaps off.
 void DriftHandling::TipInFlight(float step) {
-  constexpr float steeper = 3.4f, most = 24;    // than the way that it flies; degrees
-  constexpr float follows = 9, comesDown = 14;  // shares in a second
-  constexpr float squats = .2f, lowest = 4;     // degrees for each m/s²; degrees
+  constexpr float steeper = 3.4f, most = 24;              // than the way that it flies; degrees
+  constexpr float follows = 9, comesDown = 14;            // shares in a second
+  constexpr float rolls = 10, squats = .25f, lowest = 4;  // m/s² that it gathers anyway; degrees for each more; degrees
   const Vector3 way = velocity();
   const bool flies = !_numContactWheels && !isBigVehicle;
   const float up = std::atan2(way.y, std::hypot(way.x, way.z)) * steeper - std::asin(Clamp(_TransformForward.y, -1, 1));
   const float gains = engine::Dot(way - _cachedVelocity, _TransformForward) / step;
-  const float wanted = flies ? Clamp(up * engine::Rad2Deg, -most, most) : Clamp(gains * squats, 0, lowest);
+  const float wanted = flies ? Clamp(up * engine::Rad2Deg, -most, most) : Clamp((gains - rolls) * squats, 0, lowest);
   _tipped += (wanted - _tipped) * Clamp01((flies ? follows : comesDown) * step);
 }
 

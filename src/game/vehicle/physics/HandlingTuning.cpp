@@ -16,8 +16,8 @@ KovraEngine::HandlingTuning KovraEngine::HandlingOfPlayer() {
   own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.5f, .05f}, {.6f, .1f}});
   // The car goes where its nose points, at any speed, until it is steered far enough to slide.
   own.DriftSteeringFrictionCurve = Curve::Lines({{0, 50}, {.6f, 50}, {.9f, 1}});
-  // A boost pulls hardest out of a bend.
-  own.rbBoostCurve = Curve::Lines({{0, 1.2f}, {1, 1}});
+  // A boost pulls hardest out of a bend, and little from a standstill: whoever started well would be far away after 3 s.
+  own.rbBoostCurve = Curve::Lines({{0, 0}, {.25f, .1f}, {.4f, 1.12f}, {1, 1}});
   return own;
 }
 
