@@ -66,10 +66,12 @@ void RaceOpponentLogic::Drive() {
 
 // m/s that it wants to go, where it would go so fast by itself
 float RaceOpponentLogic::Outdoing(float own) const {
-  const auto& [faster, passing] = _attacks || Lead() > -paceTuning.beside ? paceTuning.duels : paceTuning.hunts;
-  if (Lead() > passing.done) return own;
+  const bool isBeside = Lead() > -paceTuning.outdoes.from;
+  const PassingTuning& passing = _attacks || isBeside ? paceTuning.attacks : paceTuning.hunts;
+  if (Lead() > passing.done || _shaken > 0) return own;
   const float byBoost = Car->Handling()->IsBoosting() ? paceTuning.boost.faster : 0;
-  return std::max(own, std::min(own * (1 + faster + byBoost), SpeedInPassing(passing)));
+  const float faster = (isBeside ? paceTuning.outdoes.beside : paceTuning.outdoes.behind) + byBoost;
+  return std::max(own, std::min(own * (1 + faster), SpeedInPassing(passing)));
 }
 
 // m/s² that it loses at most where it needn't brake: as much as the road slows everybody down, and what it loses by rolling out.
@@ -88,7 +90,7 @@ void RaceOpponentLogic::Attack() {
         [&](const Ref<DriftCar>& rival) { return rival && !rival->DidCrash && rival->ROLogic && there(rival->ROLogic->Lead()); });
   };
   const bool isSeen = isAnyone([&](float lead) { return lead > -tuning.sightBehind && lead < tuning.sight; });
-  const bool isNext = own <= paceTuning.duels.passing.done && !isAnyone([&](float lead) { return lead > own && lead <= 0; });
+  const bool isNext = own <= paceTuning.attacks.done && !isAnyone([&](float lead) { return lead > own && lead <= 0; });
   _alone = isSeen ? 0 : _alone + Timers::GameDT();
   const bool begins = _alone > tuning.alone && own <= 0 && own > -tuning.sight && Car->TrackProgressP() > tuning.leastProgress;
   _attacks = isNext && _shaken <= 0 && (_attacks || begins);

@@ -110,7 +110,7 @@ struct RaceRivalPace {
   // How good it is, for the whole race. It suits how the player usually drives (DriverForm), but follows that only in part: who
   // gets better wins more
   struct {
-    float least = .285f, perForm = .6f;
+    float least = .265f, perForm = .6f;
     float perParity = .08f;                           // a stronger car can be seen
     float lessEach = .012f, lessForBeginners = .05f;  // the second is weaker than the first
   } strength;
@@ -120,14 +120,13 @@ struct RaceRivalPace {
     float most = .2f, seconds = 15;
   } start;
 
-  // Behind the player it keeps up with him. Beside him, and where it attacks, it is a duel: it gives all that it has, and is past
-  // unless he drives better. Shares of its own pace on top, at most
-  struct Effort {
-    float faster;
-    PassingTuning passing;
-  };
-  Effort hunts{.25f, {0, .2f, 12}}, duels{.2f, {5, .4f, 12}};
-  float beside = 8;  // m behind him
+  // Behind the player it outdoes itself, and keeps up with him. Beside him it is a duel: it gives all that it has, and is past unless
+  // he drives better. Shares of its own pace on top, at most
+  struct {
+    float behind = .45f, beside = .2f;
+    float from = 8;  // m behind him: beside him
+  } outdoes;
+  PassingTuning hunts{0, .2f, 12}, attacks{5, .4f, 12};
 
   // Far ahead, where the player doesn't see it, it takes things easier. At most, and by how many s it is ahead
   struct {
@@ -137,7 +136,7 @@ struct RaceRivalPace {
 
   // Whoever leads alone is attacked, with a boost, by the next behind
   struct {
-    float alone = 1;                      // s that he has seen nobody
+    float alone = 2;                      // s that he has seen nobody
     float sightBehind = 3, sight = 100;   // m: whom he sees; it is no further behind
     float leastProgress = .1f;            // share of the track
     float tank = .7f;                     // share of a full one
@@ -152,7 +151,7 @@ struct RaceRivalPace {
 
   // What a boost gives it: shares of its power, and of its own pace where it outdoes itself
   struct {
-    float power = .7f, faster = .15f;
+    float power = .7f, faster = .1f;
   } boost;
 
   float perAnswer = .1f;  // for 1 of what makes it hurry (RaceRivalTuning)
