@@ -31,9 +31,9 @@ struct Skill {
   float form = 1;         // share of the road's own pace that they usually drive
   bool spares = false;    // wants no scratch: looks far ahead, holds the lane that stays free, and brakes where none does
 };
-constexpr Skill practised{.foresees = .15f, .looksOut = true, .hunts = true, .form = 1.08f},
+constexpr Skill practised{.foresees = .15f, .looksOut = true, .hunts = true, .form = 1.12f},
     clumsy{.late = .35f, .slip = .12f, .form = 1};
-constexpr Skill drifting{.looksOut = true, .hunts = true, .drifts = true, .form = 1.13f};
+constexpr Skill drifting{.looksOut = true, .hunts = true, .drifts = true, .form = 1.14f};
 constexpr Skill careful{.late = .25f, .slip = .01f, .spares = true};
 constexpr Skill nobody{.late = 1000};  // lets go of everything
 inline Skill SkillNamed(const std::string& name) {
@@ -119,8 +119,19 @@ class Person {
     const bool looksForRamps = skill.looksOut && GameEngine::currentRace->IsModeAirtime();
     if (looksForRamps) to += NextRamp(car, speed * 2.5f) - AsideOfMiddle(car, 12 + speed * .9f);
     const float hurry = target ? 1 : to == 0 && !looksForRamps ? 0 : .4f;
+    if (skill.looksOut && !target && IsInside(car.GetPlanarTrackForward(), ahead.Forward, own)) to += .8f * (own - to);
     const Vector3 aim = ahead.Position + engine::Cross(engine::Vector3Up, ahead.Forward) * (to + (to - own) * hurry);
     return turnTo(aim - place) + (skill.drifts ? FurtherIntoBend(car) : 0);
+  }
+
+  // Whoever is on the inner side of the road before a bend stays there: towards its middle he would drive straight on, into the wall.
+  static bool IsInside(Vector3 now, Vector3 then, float aside) {
+    constexpr float bend = .15f;
+    const float turn = TurnBetween(now, then);
+    return std::abs(turn) > bend && turn * aside > 0;
+  }
+  static float TurnBetween(Vector3 from, Vector3 to) {  // radians to the right
+    return std::remainder(std::atan2(to.x, to.z) - std::atan2(from.x, from.z), 2 * std::numbers::pi_v<float>);
   }
 
   // So many m ahead, but no further round a tight bend than its inner wall lets one see.
@@ -173,15 +184,12 @@ class Person {
   static float FurtherIntoBend(const KovraEngine::DriftCar& car) {
     constexpr float slow = 20, ahead = .7f;                 // m/s; s
     constexpr float bend = .1f, enough = .55f, more = .3f;  // radians
-    const auto turn = [](Vector3 from, Vector3 to) {
-      return std::remainder(std::atan2(to.x, to.z) - std::atan2(from.x, from.z), 2 * std::numbers::pi_v<float>);
-    };
     const Vector3 way = car.Handling()->velocity();
     const float speed = engine::Magnitude(way);
     KovraEngine::AISteering::AheadPointData there;
     if (speed < slow || !car.Navigator()->TryFindPointAheadOnSteeringPath(speed * ahead, there)) return 0;
-    const float left = turn(way, there.Forward), side = left > 0 ? 1.f : -1.f;
-    return std::abs(left) > bend && side * turn(way, car.object->Transform()->Forward()) < enough ? side * more : 0;
+    const float left = TurnBetween(way, there.Forward), side = left > 0 ? 1.f : -1.f;
+    return std::abs(left) > bend && side * TurnBetween(way, car.object->Transform()->Forward()) < enough ? side * more : 0;
   }
 
   // foreseen: s, that the car turns on as it does
