@@ -35,8 +35,8 @@ void CarCamera::BoostStart() {
   boostTargetMiniFov = Lerp(_boostFOVEasedMiniOUT, boostFovMini, full);
 }
 void CarCamera::ResetBoostOutTimer(bool wasMaximum) {
-  constexpr float hard = 16;            // m/s
-  _lurch.speed += hard * BoostShown();  // and thrown forward as it ends
+  constexpr float hard = 16;                                         // m/s
+  if (boostFOVEaseInTime <= 0) _lurch.speed += hard * BoostShown();  // and thrown forward as it ends
   boostFOVEaseOutTime = easeOutTime * (wasMaximum ? 1.174f : 1);
   _boostFOVEasedOUT = _boostFOVEased;
   _boostFOVEasedMiniOUT = _boostFOVEasedMini;
@@ -85,8 +85,10 @@ void CarCamera::WidenForBoost(float delta) {
   if (!std::exchange(_wasBoostShown, boosting) && boosting) {
     constexpr float least = 14, most = 30, shakes = .5f;  // m/s; its strength
     BoostStart();
-    _lurch.speed -= Lerp(least, most, Clamp01(Handling().BoostLeftTimer()));  // one is pressed into the seat
-    ShakeFine(shakes, .35f);
+    if (boostFOVEaseOutTime <= 0) {  // or it would pile up where one breaks it off and lights it again
+      _lurch.speed -= Lerp(least, most, Clamp01(Handling().BoostLeftTimer()));  // one is pressed into the seat
+      ShakeFine(shakes, .35f);
+    }
   }
   if (light) {
     const float rate = boosting ? easeInRate * Handling().BoostLeftTimer() : easeOutRate;
