@@ -465,8 +465,8 @@ TEST(Traffic, CostsWhatOneSeesBeforehand) {
     bool boosts;
     float aside, least, most;  // m; of the speed that is left
   } cases[] = {{Ahead, false, 1.5f, .95f, 1.02f}, {Ahead, false, .8f, .78f, .9f}, {Ahead, false, 0, .78f, .9f},
-      {Oncoming, false, 1.5f, .95f, 1.02f}, {Oncoming, false, .8f, .2f, .4f}, {Oncoming, false, 0, .2f, .4f},
-      {Lorry, false, 0, .2f, .4f}, {Ahead, true, 0, .95f, 1.05f}, {Oncoming, true, 0, .78f, .9f}};
+      {Oncoming, false, 1.5f, .95f, 1.02f}, {Oncoming, false, .8f, .4f, .5f}, {Oncoming, false, 0, .4f, .5f},
+      {Lorry, false, 0, .4f, .5f}, {Ahead, true, 0, .95f, 1.05f}, {Oncoming, true, 0, .78f, .9f}};
   for (const char* id : {"skylineR34", "gtx"})
     for (const float speed : {55.f, 85.f})
       for (const auto& [who, boosts, aside, least, most] : cases) {
@@ -485,6 +485,36 @@ TEST(Traffic, CostsWhatOneSeesBeforehand) {
         const float left = street.Handling().VelocityMagnitude() / before;
         EXPECT_TRUE(left > least && left < most) << id << ' ' << speed << " m/s " << who << boosts << ' ' << aside << ": " << left;
       }
+}
+
+TEST(Traffic, ThrowsWhoeverMeetsItHeadOnRoundOnce) {
+  for (const float aside : {-.5f, .5f}) {  // m
+    SCOPED_TRACE(aside);
+    Reset();
+    HoldScreen(false);
+    Street street("gtx");
+    const Ref<CivilianCar> other = street.AddCivilian(*street.lanes[1][110], 0);
+    street.player->RespawnAt({PlaceOf(*other).x + aside, 0, PlaceOf(*other).z - 500}, {1, 0, 0, 0}, false);
+    street.RunUntil([&] { return street.SetSpeed(80), other->IsCrashed(); }, 12);
+    ASSERT_TRUE(other->IsCrashed());
+    const Transform &car = *street.player->object->Transform(), &eye = *street.race->Camera()->Camera()->object->Transform();
+    Vector3 nose = car.Forward();
+    float turned = 0, seenAside = 0;  // degrees
+    street.RunUntil(
+        [&] {
+          turned += Angle(nose, car.Forward());
+          nose = car.Forward();
+          seenAside = std::max(seenAside, Angle(eye.Forward(), Vector3Forward));
+          return false;
+        },
+        1.3f);
+    EXPECT_NEAR(turned, 360, 30);
+    EXPECT_LT(Angle(nose, Vector3Forward), 12);
+    EXPECT_LT(seenAside, 40);
+    EXPECT_EQ(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().DriftTime(), 0), 0);
+    street.Run(2);
+    EXPECT_GT(street.Handling().VelocityMagnitude(), 55);
+  }
 }
 
 // It used to fly along ahead, beside the player or on his bonnet.

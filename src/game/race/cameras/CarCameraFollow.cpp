@@ -93,9 +93,14 @@ CarCamera::Follow CarCamera::Tune(float delta, bool resetting) {
   return follow;
 }
 
+// Where the car points; that of one which spins after a crash would whirl the view round.
+static Vector3 NoseOf(const KovraEngine::DriftHandling& car) {
+  return car.IsSpinningRound() ? car.VelocityNormal() : car.object->Transform()->Forward();
+}
+
 // The way from the car to the camera: against where the car points, smoother up and down than sideways.
 void CarCamera::AimBehind(const Follow& follow) {
-  const Vector3 nose = SubjectPlace().Forward();
+  const Vector3 nose = NoseOf(Handling());
   const Vector3 view = Normalized(Vector3(nose.x, nose.y * 1.5f + _subjectSpeedRatio * .11f - follow.angleOffsetHeight, nose.z));
   const float rise = view.y - _smoothFwdAngleY, most = follow.resetting ? 2 : follow.maxSmoothYChange;
   _smoothFwdAngleY += Clamp(rise, -most, most) * Clamp01(follow.smoothYEase * follow.delta);
@@ -309,7 +314,7 @@ void CarCamera::SwingAroundSlide(float delta) {
   const bool isWide = Kovra::DeviceScreen::IsLandscape();  // there is more room aside
   const float farthest = isWide ? 20 : 13;                 // degrees
   const float turnsAlong = isWide ? .35f : .6f;            // share of them
-  const Vector3 way = Handling().velocity(), nose = SubjectPlace().Forward();
+  const Vector3 way = Handling().velocity(), nose = NoseOf(Handling());
   const float slip = Wrapped(std::atan2(nose.x, nose.z), std::atan2(way.x, way.z)) * engine::Rad2Deg;
   const bool isSliding = Handling().IsTouchingGround() && engine::Magnitude(way) > slowest;
   const float depth = isSliding ? std::copysign(Clamp01((std::abs(slip) - begins) / (full - begins)), slip) : 0;

@@ -53,7 +53,8 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   const TrafficHit& hit = isBrush ? tuning.brush : stops ? tuning.crash : tuning.shunt;
   const TrafficHit& cost = !handling->IsBoosting() ? hit : stops && !isBrush ? tuning.shunt : tuning.brush;
   // head-on, weight helps nobody
-  const float left = 1 - cost.taken / (&cost == &tuning.crash ? 1 : handling->Character().heavy);
+  const bool crashes = &cost == &tuning.crash;
+  const float left = 1 - cost.taken / (crashes ? 1 : handling->Character().heavy);
   ThrowCivilian(*civilian, hit);
   car->SparksHitCollision(hit.sparks, contact.points[0].position);
   car->registerCivilianHit(civilian);
@@ -74,8 +75,12 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
     if (hit.sinks > 0) handling->Squat(hit.sinks);
   }
   if (wasCrashed) return RestoreVelocity();
-  if (car->IsPlayer) handling->SetVelocity(handling->CachedVelocity() * Vector3(left, 1, left));
-  else if (IsMuscle()) handling->LerpVelocity(handling->CachedVelocity(), tuning.keptByMuscularRival);
+  if (car->IsPlayer) {
+    const Vector3 right = car->object->Transform()->Right();
+    const float away = Dot(PlaceOf(*civilian) - PlaceOf(*car), right) > 0 ? -1 : 1;
+    handling->SetVelocity(handling->CachedVelocity() * Vector3(left, 1, left) + right * (crashes ? away * tuning.thrown : 0));
+    if (crashes) handling->SpinRound(away);
+  } else if (IsMuscle()) handling->LerpVelocity(handling->CachedVelocity(), tuning.keptByMuscularRival);
   const float spinKept = isBrush ? 1 : IsMuscle() ? tuning.spinKeptByMuscle : tuning.spinKept;
   handling->LerpAngularVelocity(handling->CachedAngularVelocity(), spinKept);
   handling->ResetCachedAngularVelocity();

@@ -103,6 +103,7 @@ void DriftHandling::Reset(float speedRatio) {
   _topGearLevel = _gearSpeedRaw = 0;
   _wall.ForgetLeaning();
   _slide.Forget();
+  _spinOut.Forget();
   _comebackTime = 0;
   ReloadBodyDynamicsSettings();
   _carBodyPitch = 0;
@@ -244,7 +245,7 @@ bool DriftHandling::IsRivalInControl() const {
 // Rivals slide as players do, or they would lean on the walls outside long bends; not just after the player's hit.
 void DriftHandling::FeelSlide(float step) {
   const bool isRival = IsRivalInControl(), isByHand = IsPlayer() && !NavigatorHasControl();
-  if ((!isRival && !isByHand) || DidCrash()) return _slide.Forget();
+  if ((!isRival && !isByHand) || DidCrash() || _spinOut.IsOn()) return _slide.Forget();
   const Vector3 v = velocity(), nose = _TransformForward;
   const float way = std::atan2(v.x, v.z), slip = DzMath::getShortestAngleDiff(std::atan2(nose.x, nose.z), way);
   const bool isAtWall = !_wall.IsFree() || (isByHand && collisionResolver && collisionResolver->GrindTime() > .1f);
@@ -380,6 +381,7 @@ void DriftHandling::Steer(float step) {
     else if (_car->CInput()->HasInput()) spin.y += _steerControl * (pace * rate * turn - spin.y) * .1f;
     _noseTurns = spin.y;
   }
+  if (_spinOut.IsOn()) spin.y = _spinOut.Turn(step);
   SetAngularVelocity(spin);
   _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, ratio);
 }

@@ -10,6 +10,7 @@
 #include "game/vehicle/physics/DrivingHints.h"
 #include "game/vehicle/physics/RoadHold.h"
 #include "game/vehicle/physics/RoadSurface.h"
+#include "game/vehicle/physics/SpinOut.h"
 #include "game/vehicle/physics/WallTouch.h"
 
 namespace KovraEngine {
@@ -117,6 +118,8 @@ class DriftHandling : public engine::Component {
   void LimitStraightLineSpeed(float share) {
     _straightLineSpeed = std::min(_straightLineSpeed, engine::Magnitude(velocity()) * share);
   }
+  bool IsSpinningRound() const { return _spinOut.IsOn(); }
+  void SpinRound(float side);                                                // after a crash: 1 to the right, -1 to the left
   void HelpBackTo(float speed);                                              // after a hit: m/s that it had before
   void HoldOffWall(engine::Vector3 wallNormal) { _wall.Begin(wallNormal); }  // for a moment, steering into it has no effect
 
@@ -251,6 +254,7 @@ class DriftHandling : public engine::Component {
   void LeapOff(float& drive, float& gear, float step);
   float SpinAfterHit(float spin, float steered) const;  // rad/s to the right
   float TurnOnwards(float steer) const;                 // rad/s to the right
+  float OffRoad() const;                                // radians to the right, until its nose points onwards
   void ComeBack(engine::Vector3 point, engine::Vector3 direction, float weight);
   void RecoverStraightLineSpeed(engine::Vector3 point, float weight, float drive, float step);
   engine::Vector3 GripInSlide(engine::Vector3 force, float weight) const;
@@ -306,6 +310,7 @@ class DriftHandling : public engine::Component {
   float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0, _steerControl = 1, _steeringMultiplier = 1;
   float _noseTurns = 0;  // rad/s to the right, as steered so far
   WallTouch _wall;
+  SpinOut _spinOut;
   Slide _slide;
   static constexpr float throwTime = .5f;  // s
   float _throwsFor = 0;                    // s left in which the wheel, held over, throws the tail round

@@ -40,7 +40,7 @@ void DriftHandling::AddToBoostMeter(float multiplier, float refillNormalisation)
 }
 
 void DriftHandling::UpdateStatMeterDrift(float step) {
-  const bool steady = _driftP >= .25f && (_isTouchingGround || _wasTouchingGround) &&
+  const bool steady = _driftP >= .25f && !_spinOut.IsOn() && (_isTouchingGround || _wasTouchingGround) &&
       !(collisionResolver && collisionResolver->GrindTime() > .1f) && std::abs(_lastDriftP - _driftP) < .05f;
   _currentStatMeterDriftTime = steady ? _currentStatMeterDriftTime + step : 0;
 }

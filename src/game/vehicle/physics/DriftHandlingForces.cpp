@@ -99,6 +99,7 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
     return HoldStill();
   }
   const float mass = carRB->Mass(), speed = _rbVelMag, landed = _airBourneFrictionState;
+  if (_spinOut.IsOn()) return;
   const bool isPlayer = IsPlayer(), isWreck = DidCrash();
   auto push = [&](Vector3 force) { AddForceAtPosition(force * mass, point, index); };
   const float spared = _car->ROLogic ? gripTuning.sparedByRacer : isPlayer && IsBoosting() ? gripTuning.sparedByBoost : 0;
@@ -185,7 +186,8 @@ void DriftHandling::HoldStill() {
 // What drives the car on. weight: half for each rear wheel that touches the ground.
 void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float step) {
   const ENGINESTATE state = GameEngine::Instance()->EngineState();
-  if (_manualBrakeBuffer > 0 || state == ENGINESTATE::loading || state == ENGINESTATE::raceIntro || DidCrash()) return;
+  if (_manualBrakeBuffer > 0 || state == ENGINESTATE::loading || state == ENGINESTATE::raceIntro || DidCrash() || _spinOut.IsOn())
+    return;
   const bool isPlayer = IsPlayer();
   if (!isPlayer && _car->Navigator() && !_car->Navigator()->HasAtleastThreeNodesAhead()) return SetVelocity(engine::Vector3Zero);
 
@@ -276,11 +278,16 @@ void DriftHandling::ComeBack(Vector3 point, Vector3 direction, float weight) {
   carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * (comebackTuning.push * steady + leap)), point);
 }
 
+float DriftHandling::OffRoad() const {
+  const Vector3 onwards = _car->GetPlanarTrackForward();
+  return std::atan2(Dot(onwards, _TransformRight), Dot(onwards, _TransformForward));
+}
+void DriftHandling::SpinRound(float side) { _spinOut.Begin(side * DzMath::R360 + OffRoad()); }
+
 float DriftHandling::TurnOnwards(float steer) const {
   const float slow = 1 - Clamp01(_rbVelMag / comebackTuning.crawling);
   if (_comebackTime <= 0 || slow <= 0) return 0;
-  const Vector3 onwards = _car->GetPlanarTrackForward();
-  const float left = std::atan2(Dot(onwards, _TransformRight), Dot(onwards, _TransformForward));
+  const float left = OffRoad();
   const float help = std::abs(steer) < .1f ? comebackTuning.turnByItself : steer * left > 0 ? 1 : 0;
   return comebackTuning.turn * std::sqrt(slow) * help * Clamp(left / comebackTuning.straight, -1, 1);
 }
