@@ -6,16 +6,16 @@ namespace KovraEngine {
 
 static const CarCharacter& CharacterOf(eCarType kind) {
   // A sofa: it leans first, then turns in, then floats out wide, and nothing stops it. Traffic that it meets flies off like pillows.
-  static constexpr CarCharacter classic{.late = .055f,
+  static constexpr CarCharacter classic{.late = .045f,
       .turns = .9f,
       .bites = 1.2f,
       .pulls = .3f,
-      .runs = .3f,
+      .runs = .4f,
       .brakes = .85f,
       .heavy = 2,
       .wind = .18f,
       .leans = 1.8f,
-      .slide = {.from = 12, .deepest = 34, .deepens = 60, .caught = 80, .gathers = .14f, .holds = 107, .pays = 36}};
+      .slide = {.from = 12, .deepest = 34, .deepens = 60, .caught = 80, .gathers = .14f, .holds = 112, .pays = 36}};
   // Loose: first away, last to stop. For a moment its tail seems to hold, then it whips round, further than any other's.
   static constexpr CarCharacter muscle{.late = .03f,
       .bites = 1.2f,
@@ -47,7 +47,7 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .boosts = .75f,
       .heavy = .9f,
       .leans = .7f,
-      .slide = {.from = 8, .deepest = 30, .deepens = 170, .caught = 170, .gathers = .03f, .holds = 113, .pays = 45}};
+      .slide = {.from = 8, .deepest = 30, .deepens = 170, .caught = 170, .gathers = .03f, .holds = 122, .pays = 45}};
   // Calm: last away, and the faster, the steadier. A slide is one long sweep, a boost a blow that one had better aim first.
   static constexpr CarCharacter super{.late = .035f,
       .turns = .9f,
@@ -64,12 +64,12 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .turns = .9f,
       .bites = 2.6f,
       .pulls = -.15f,
-      .runs = .4f,
+      .runs = .5f,
       .brakes = 1.2f,
       .heavy = .75f,
       .wind = .16f,
       .leans = .25f,
-      .slide = {.from = 7, .deepest = 21, .deepens = 40, .caught = 140, .gathers = .03f, .holds = 106, .pays = 30}};
+      .slide = {.from = 7, .deepest = 21, .deepens = 40, .caught = 140, .gathers = .03f, .holds = 99, .pays = 30}};
   static constexpr CarCharacter usual;
   switch (kind) {
     case eCarType::Classic: return classic;
