@@ -190,6 +190,27 @@ TEST_P(EachKind, TurnsAsReadilyWhereItIsSlow) {
   for (const float slow : {18.f, 24.f, 30.f, 36.f}) EXPECT_GT(turned(slow), .7f * fast) << "at " << slow;
 }
 
+// On a straight road. A longer press turns the car, and is never taken back.
+TEST_P(EachKind, ChangesLanesByATap) {
+  struct Press {
+    float held, least, most;  // s; m aside after 1.5 s
+  };
+  for (const Press& press : {Press{.1f, .8f, 2.5f}, {.2f, 2.3f, 6.f}, {.45f, 9, 30}}) {
+    Reset();
+    RaceBench bench;
+    bench.isSteeredByTouch = true;
+    bench.AddRoad(600);
+    bench.AddPlayer(GetParam().car, middling);
+    for (int i = 0; i < 10; ++i) bench.SetSpeed(70);
+    Input::KeyDown(Key::Right);
+    bench.Run(press.held);
+    Input::ReleaseAll();
+    bench.Run(1.5f - press.held);
+    EXPECT_GT(bench.Place().x, press.least) << press.held;
+    EXPECT_LT(bench.Place().x, press.most) << press.held;
+  }
+}
+
 // A slide outlasts the moments between two taps, and yet a single tap is answered at once, not as on ice.
 TEST_P(EachKind, HoldsASlideFromTapToTap) {
   RaceBench bench;

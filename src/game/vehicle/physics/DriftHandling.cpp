@@ -238,6 +238,20 @@ static std::optional<float> TurnOfRoad(const DriftCar& car, float way, float spe
   return (isRival ? 2 : 1) * left / later;  // on an arc the way turns by twice the angle to its end
 }
 
+// rad/s to the right, by which a car goes on along a straight road after a tap on the wheel: so that changes the lane, and doesn't aim it
+// at a wall. Whoever steers for longer means it.
+static float StraightenAfterTap(const DriftCar& car, Vector3 way, float speed) {
+  constexpr float lasts = .9f, fades = .3f, ahead = .7f;      // s
+  constexpr float rate = 3, isTap = .17f, isStraight = .03f;  // a second; radians that it and the road have turned at most
+  const float since = car.CInput()->HandsOffFor();
+  AISteering::AheadPointData there;
+  if (since <= 0 || since > lasts || !car.Navigator() || !car.Navigator()->TryFindPointAheadOnSteeringPath(speed * ahead, there))
+    return 0;
+  const float road = Heading(there.Forward), astray = DzMath::getShortestAngleDiff(Heading(way), road);
+  if (std::abs(DzMath::getShortestAngleDiff(Heading(car.GetPlanarTrackForward()), road)) > isStraight) return 0;
+  return rate * astray * Clamp01((lasts - since) / fades) * Clamp01(2 - std::abs(astray) / isTap);
+}
+
 bool DriftHandling::IsRivalInControl() const {
   return _car->driverType == DriftCar::DRIVERTYPE::AI && !isBigVehicle && _car->TimeSinceLastHitByPlayer() > 1;
 }
@@ -366,7 +380,8 @@ void DriftHandling::Steer(float step) {
   if (_isTouchingGround) {
     _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * 10, .25f, 1));
     if (isByHand) spin.y = SpinAfterHit(spin.y, pace * rate * _clampedTurnAngle);
-    const float steered = pace * rate * turn * _steeringMultiplier;
+    const float straightens = isByHand ? StraightenAfterTap(*_car, way, _rbVelMag) : 0;
+    const float steered = pace * (rate * turn + straightens) * _steeringMultiplier;
     const float kept = _character.late > 0 ? std::exp(-step / _character.late) : 0;
     _noseTurns = engine::Lerp(_slide.Turn(steered), _noseTurns, kept);
     spin.y += _steerControl * (_noseTurns - spin.y);
