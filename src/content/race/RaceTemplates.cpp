@@ -342,6 +342,16 @@ Ref<ScriptedSequence> AddTakedownShot(
   return shot;
 }
 
+// Time only holds its breath, and the view leans forward.
+static Ref<ScriptedSequence> AddBlink(SceneObject& parent, const char* name, float duration, float timeScale, float nearer) {
+  const Ref<ScriptedSequence> blink = AddSequence(parent, name, duration);
+  blink->isHollywoodSequence = true;
+  blink->timeCurve = Curve::Lines({{0, timeScale}, {.5f, timeScale + .15f}, {1, 1}});
+  blink->cameraFOVAdjust = 62;
+  blink->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.2f, nearer}, {1, 0}});
+  return blink;
+}
+
 static Ref<ScriptedSequence> AddLeap(SceneObject& parent) {
   const Ref<ScriptedSequence> shot = AddSequence(parent, "Leap", 2);
   shot->object->Add<KovraEngine::SequenceDurationFromJumpVelocity>();
@@ -370,6 +380,8 @@ static void AddLeapShots(SceneObject& parent) {
     }
   leaps->Add<KovraEngine::BeginsAnywhere>();
   slowMotion->massiveJumps = leaps->Add<KovraEngine::HollywoodTimeSelector>();
+  slowMotion->civilianSmash = AddBlink(*slowMotion->object, "Crash", 1, .2f, .4f);  // head-on
+  slowMotion->civilianSmash->playSlowMotionAudio = true;
 }
 
 // Time nearly stands still until the player has read the hint, or done what it says.
@@ -407,21 +419,13 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   Ref<TakedownSequenceSelector> shots = SceneObject::Create("Takedowns", &parent)->Add<TakedownSequenceSelector>();
   SceneObject& own = *shots->object;
   shots->m_LookAtTarget = SceneObject::Create("LookAt", &own)->Transform();
-  // Whoever takes down one after the other keeps the wheel: time only holds its breath.
-  const auto blink = [&own](const char* name, float duration, float timeScale, float nearer) {
-    const Ref<ScriptedSequence> blow = AddSequence(own, name, duration);
-    blow->isHollywoodSequence = true;
-    blow->timeCurve = Curve::Lines({{0, timeScale}, {.5f, timeScale + .15f}, {1, 1}});
-    blow->cameraFOVAdjust = 62;
-    blow->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.2f, nearer}, {1, 0}});
-    return blow;
-  };
-  shots->m_HitSequences = {blink("Hit", .35f, .45f, .35f)};
-  shots->m_MinorSequences = {blink("Blink", .6f, .25f, .7f)};
+  // Whoever takes down one after the other keeps the wheel.
+  shots->m_HitSequences = {AddBlink(own, "Hit", .35f, .45f, .35f)};
+  shots->m_MinorSequences = {AddBlink(own, "Blink", .6f, .25f, .7f)};
   shots->m_MinorSequences[0]->playerInvincibleInSequence = shots->m_MinorSequences[0]->playSlowMotionAudio = true;
 
   // Now and then one sees what has become of the target, and has a moment to find the road again.
-  const Ref<ScriptedSequence> back = blink("Back", .5f, .35f, 0);
+  const Ref<ScriptedSequence> back = AddBlink(own, "Back", .5f, .35f, 0);
   back->playerInvincibleInSequence = true;
   for (const float side : {-1.f, 1.f}) {
     shots->m_MajorSequences.push_back(AddWreckShot(own, "Takedown", 1.1f, side));

@@ -497,6 +497,8 @@ TEST(Traffic, ThrowsWhoeverMeetsItHeadOnRoundOnce) {
     street.player->RespawnAt({PlaceOf(*other).x + aside, 0, PlaceOf(*other).z - 500}, {1, 0, 0, 0}, false);
     street.RunUntil([&] { return street.SetSpeed(80), other->IsCrashed(); }, 12);
     ASSERT_TRUE(other->IsCrashed());
+    street.Run(.1f);
+    EXPECT_LT(Timers::GameTimeScale(), .5f) << "it is seen";
     const Transform &car = *street.player->object->Transform(), &eye = *street.race->Camera()->Camera()->object->Transform();
     Vector3 nose = car.Forward();
     float turned = 0, seenAside = 0;  // degrees
@@ -507,7 +509,7 @@ TEST(Traffic, ThrowsWhoeverMeetsItHeadOnRoundOnce) {
           seenAside = std::max(seenAside, Angle(eye.Forward(), Vector3Forward));
           return false;
         },
-        1.3f);
+        2);
     EXPECT_NEAR(turned, 360, 30);
     EXPECT_LT(Angle(nose, Vector3Forward), 12);
     EXPECT_LT(seenAside, 40);

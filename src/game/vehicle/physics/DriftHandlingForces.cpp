@@ -1,5 +1,6 @@
 #include "core/DzMath.h"
 #include "core/Timers.h"
+#include "game/race/cinematics/HollywoodTime.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/opponents/RaceOpponentLogic.h"
 #include "game/race/session/GameEngine.h"
@@ -282,7 +283,11 @@ float DriftHandling::OffRoad() const {
   const Vector3 onwards = _car->GetPlanarTrackForward();
   return std::atan2(Dot(onwards, _TransformRight), Dot(onwards, _TransformForward));
 }
-void DriftHandling::SpinRound(float side) { _spinOut.Begin(side * DzMath::R360 + OffRoad()); }
+void DriftHandling::SpinRound(float side) {
+  _spinOut.Begin(side * DzMath::R360 + OffRoad());
+  if (const Ref<HollywoodTime> slowMotion = HollywoodTime::InstanceOrDefault())
+    slowMotion->EnterHollywood(_car->object->Transform(), HOLLYWOOD_SEQUENCE_TYPE::civilianSmash, 1, 0, 0, true);
+}
 
 float DriftHandling::TurnOnwards(float steer) const {
   const float slow = 1 - Clamp01(_rbVelMag / comebackTuning.crawling);
