@@ -193,7 +193,8 @@ TEST(Takedown, ATargetIsReachedByWhoDrivesWellOrBoostsAHurtOneByAnybody) {
     float pace, longest;  // share of the car's top speed; s
     bool boosts, isReached;
     float harm = 0;  // of its 100
-  } cases[] = {{.93f, 10, false, false}, {1.12f, 10, false, true}, {.93f, 10, true, true}, {.93f, 10, false, true, 80}};
+  } cases[] = {
+      {.93f, 6, false, false}, {1.12f, 6, false, true}, {.93f, 6, true, true}, {.93f, 6, false, true, 80}, {.93f, 12, false, true}};
   for (const auto& [pace, longest, boosts, isReached, harm] : cases) {
     Reset();
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // a hint would hold time

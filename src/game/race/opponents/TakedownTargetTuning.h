@@ -67,14 +67,16 @@ struct TakedownTargetTuning {
   // It flees a little faster than its road is usually driven, but never far: a boost reaches it. Who drives better comes nearer without
   // one, too.
   struct {
-    float pace = 1.1f, lessForBeginners = .18f;  // share of the road's own pace (RoadPace); less before a slow car
-    float lessWhenHurt = .25f;                   // once it has lost all its health
-    float first = .8f;                           // the same until one is taken down: a good start reaches the first one
-    float startled = .85f, startles = .6f;       // the same while the player boosts; s until it does so
-    float varies = 2;                            // m/s that it may be faster
-    float keeps = 14, perMetre = 1.5f;           // m before him; m/s less for each m beyond …
-    float slower = 20, fastest = 95;             // … but no more than so much slower than he is; m/s at all
-    float behind = 250;                          // m behind him, from where it comes past again
+    float pace = 1.1f, lessForBeginners = .18f;      // share of the road's own pace (RoadPace); less before a slow car
+    float lessWhenHurt = .25f;                       // once it has lost all its health
+    float lessWhenCareless = .25f, chasedFrom = 60;  // after a long chase without a blow, from so many m behind
+    Ramp careless{4, 5};                             // s of it
+    float first = .8f;                               // the same until one is taken down: a good start reaches the first one
+    float startled = .85f, startles = .6f;           // the same while the player boosts; s until it does so
+    float varies = 2;                                // m/s that it may be faster
+    float keeps = 14, perMetre = 1.5f;               // m before him; m/s less for each m beyond …
+    float slower = 20, fastest = 95;                 // … but no more than so much slower than he is; m/s at all
+    float behind = 250;                              // m behind him, from where it comes past again
   } flight;
 
   // So many keep together before the player, so many m apart

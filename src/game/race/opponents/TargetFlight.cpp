@@ -16,6 +16,9 @@ void TargetFlight::Watch(const DriftCar& car, float delta) {
   _health = car.HealthP();
   const float startled = GameEngine::PlayerCar()->Handling()->IsBoosting() ? 1 : 0, most = delta / flightTuning.startles;
   _startled += engine::Clamp(startled - _startled, -most, most);
+  const float lead = car.TrackProgressVal() - GameEngine::PlayerCar()->TrackProgressVal();
+  const bool isChased = lead > 0 && lead < flightTuning.chasedFrom && !car.HasBeenHitByPlayer();
+  _chased = isChased ? _chased + delta : 0;
   engine::Ref<AISteeringNode> from = car.Navigator() ? car.Navigator()->NearestNode() : nullptr;
   if ((_untilForeseen -= delta) > 0 || !from) return;
   _untilForeseen = interval;
@@ -27,9 +30,9 @@ void TargetFlight::Watch(const DriftCar& car, float delta) {
 }
 
 float TargetFlight::Pace() const {
-  const float hurt = flightTuning.lessWhenHurt * (1 - _health);
-  if (LevelGoalCheck::NumTakedowns() == 0) return flightTuning.first - hurt;
-  return flightTuning.pace - hurt - flightTuning.lessForBeginners * Beginner(GameEngine::PlayerCar()->PI());
+  const float less = flightTuning.lessWhenHurt * (1 - _health) + flightTuning.lessWhenCareless * flightTuning.careless.At(_chased);
+  if (LevelGoalCheck::NumTakedowns() == 0) return flightTuning.first - less;
+  return flightTuning.pace - less - flightTuning.lessForBeginners * Beginner(GameEngine::PlayerCar()->PI());
 }
 
 // In races without an end the clock alone makes a hunt hard.
