@@ -82,10 +82,10 @@ static void AddWorld(AudioDesign& design) {
   design.events.back().near = 30;
   add({"carMisc/FuryEnd", "tutorial/cableRelease", "tutorial/introBoost", "tutorial/truckBurst",
       "tutorial/distantRefineryExplosion", "tutorial/drivepastBeforeExplosion", "tutorial/challengerEngine"});
-  for (auto [name, weight] :
-      {std::pair("carMisc/Boost", 7.f), {"carMisc/FuryStart", 5}, {"chopper/missileExplode", 6}, {"trackEvent/TruckBricks", 6},
-          {"collision/finalTakedown", 10}, {"collision/terminal", 10}, {"chopper/takedown", 10}, {"trackEvent/Explosion", 9},
-          {"trackEvent/ExplosionContainers", 9}, {"trackEvent/ExplosionSlowmotion", 9}, {"trackEvent/TankerExplodes", 10}}) {
+  for (auto [name, weight] : {std::pair("carMisc/Boost", 7.f), {"carMisc/FuryStart", 5}, {"chopper/missileExplode", 6},
+           {"trackEvent/TruckBricks", 6}, {"collision/headOn", 10}, {"collision/finalTakedown", 10}, {"collision/terminal", 10},
+           {"chopper/takedown", 10}, {"trackEvent/Explosion", 9}, {"trackEvent/ExplosionContainers", 9},
+           {"trackEvent/ExplosionSlowmotion", 9}, {"trackEvent/TankerExplodes", 10}}) {
     add({name});
     design.events.back().weight = weight;
     if (name == std::string_view("carMisc/Boost")) design.events.back().near = 30;  // a rival's tells that an attack comes

@@ -261,6 +261,17 @@ static const Recipe carRecipes[] = {
           s.Saturate(2.2f);
           s.Room(1.5f, 0.2f);
         }},
+    // One's own car against one that comes towards it: all else falls silent for it.
+    {"collision/headOn", World, -9,
+        [](Sketch& s) {
+          CarHit(s, 185, 1.5f);
+          s.Thump(0.005f, 105, 36, 0.6f, 1);
+          s.Air(0.02f, 0.8f, 900, 160, 1, 0.03f, 0.5f);
+          s.Crumple(0.18f, 0.35f, 10, 210, 0.6f);
+          s.Pieces(0.12f, 1.4f, 34, 1000, 4400, 0.08f, 0.07f);
+          s.Saturate(2.4f);
+          s.Room(1, 0.15f);
+        }},
     {"collision/terminal", Screen, -9.5f,
         [](Sketch& s) {  // the player's own end, heard from within: the loudest blow of all, and then the car turns over
           CarHit(s, 170, 1.6f);

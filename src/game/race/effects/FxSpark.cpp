@@ -14,6 +14,7 @@ REGISTER(FxCrashingSpark);
 REGISTER(FxLandingSpark);
 
 static constexpr float fadeOut = .1f;                     // s, while the car drives
+static constexpr float lightest = .3f;                    // touch that glows along the whole side
 static constexpr float leastRate = 700, mostRate = 1000;  // particles a second, at full quality
 
 // ---- scraping
@@ -94,13 +95,18 @@ void FxSpark::UpdateAmount(float p) {
     const MinMax size = directionLast >= eDirection::corner2 ? MinMax(.05f, .3f) : MinMax(.1f, .5f);
     if (!IsWallKnock) {
       if (particleScratchLines) {
-        particleScratchLines->strength = engine::Lerp(currentMinMaxParticles.x, currentMinMaxParticles.y, p);
+        constexpr float hard = .6f;  // from there on all of them fly: a brush is no crash
+        particleScratchLines->strength =
+            engine::Lerp(currentMinMaxParticles.x, currentMinMaxParticles.y, p) * engine::SmoothStep(0, 1, p / hard);
         particleScratchLines->settings.size = size;
       }
       Switch(particleScratchLines, true);
-      Switch(particleScratchTip, true);
+      Switch(particleScratchTip, p > lightest);
     } else if (particleScratchBurst && !particleScratchBurst->IsPlaying()) {
       particleScratchBurst->settings.size = size;
+      const auto count = uint16_t(engine::Lerp(10, 140, p));
+      particleScratchBurst->settings.bursts = {{0, count, count}};
+      particleScratchBurst->object->Transform()->SetLocalScale(Vector3(engine::Lerp(.4f, 1.4f, p)));
       particleScratchBurst->Play();
     }
   }

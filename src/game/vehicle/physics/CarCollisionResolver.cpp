@@ -160,7 +160,7 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
     damageProcessor->processWallDamage(angleFactor, change);
     if (Ref<CarCamera> camera = GameEngine::Instance()->Camera(); camera && camera->cameraSubject == car)
       camera->WallKnock(turned * strength * handling->CurrentSpeedRatio() * tuning.shake, 0, false, true, 1);
-    car->SparksHitCollision(impact, point);
+    car->SparksHitCollision(strength * tuning.knockSparks, point);
     const float loss = isMuscle ? tuning.crashLossOfMuscle : 1;
     handling->HelpBackTo(engine::Magnitude(cached));
     handling->ReduceSteerControl(impact / hardestHit);

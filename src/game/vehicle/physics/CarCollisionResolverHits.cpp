@@ -3,6 +3,7 @@
 #include "core/Layers.h"
 #include "core/RandomNorv.h"
 #include "engine/animation/Animator.h"
+#include "game/audio/AudioManager.h"
 #include "game/audio/CarAudio.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/session/CarManager.h"
@@ -58,9 +59,10 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   ThrowCivilian(*civilian, hit);
   car->SparksHitCollision(hit.sparks, contact.points[0].position);
   car->registerCivilianHit(civilian);
-  if (car->Audio()) {
-    car->Audio()->CivilianCollision(civilian->object, hit.loud);
-    if (&hit == &tuning.crash) car->Audio()->CarKnock(hit.loud, contact.points[0].position, true);
+  if (car->Audio()) car->Audio()->CivilianCollision(civilian->object, hit.loud);
+  if (&hit == &tuning.crash) {
+    KovraAudio::AudioManager::Play("collision/headOn", car->object);
+    car->SparksCrash();
   }
   if (Ref<CarCamera> camera = race->Camera(); camera && camera->cameraSubject == car)
     camera->WallKnock(hit.shake, 0, false, true, 1);

@@ -61,7 +61,7 @@ void DriftCar::TakedownImpact(Ref<DriftCar> playerCar) {
     _takedownHitFlashTimer = race->takedownHitFlashDuration;
     if (race->TakedownSequences()) race->TakedownSequences()->PlayHit(this);
   }
-  SparksHitCollision(100, playerCar->object->Transform()->Position());
+  SparksHitCollision(1000, playerCar->object->Transform()->Position());
   if (playerCar->IsPlayer && playerCar->Audio()) playerCar->Audio()->Takedown(false, this);
   SparksCrash();
   EmitDamageSmoke(takedownHitsRemaining, maxTakedownHits);
@@ -198,9 +198,10 @@ void DriftCar::SparksCrash() {
   if (vehicle->SparkFront) vehicle->SparkFront->Emit();
 }
 void DriftCar::EmitSparks(float magnitude, Vector3 point, bool knock) {
+  constexpr float hardestKnock = 1000;
   if (!vehicle->SparkPoint) return;
   vehicle->SparkPoint->IsWallKnock = knock;
-  vehicle->SparkPoint->SetAmount(point, magnitude, Timers::GameTime());
+  vehicle->SparkPoint->SetAmount(point, knock ? magnitude / hardestKnock : magnitude, Timers::GameTime());
 }
 void DriftCar::EmitDamageSmoke(int hitsRemaining, int maxHits) {
   if (vehicle->DamageSmoke) vehicle->DamageSmoke->EmitSmoke(hitsRemaining, maxHits, vehicle->WheelbaseLength / 5);

@@ -92,7 +92,7 @@ struct ComebackTuning {
 
 // Things that break.
 struct SmashTuning {
-  float sparks = 50, leastSparks = 20;
+  float sparks = 3, leastSparks = 20;  // for each m/s
   float shake = .42f, shakeSpeed = 75;
   float taken = .5f;  // share of the car's speed that they fly off with
 };
@@ -105,6 +105,7 @@ struct WallTuning {
   float steerOff = .035f, steerOffAhead = 2;  // a scrape turns the wheel away from the wall, as seen so many m ahead
   float grindSpeed = 7.5f, leastGrind = .025f, mostGrind = 1.5f;
   float sparksSpeed = 20, sparks = 50;
+  float knockSparks = 1500;  // for a strength of 1
   float shake = 2.75f;
 
   // What is left of its speed on straight roads, and what it loses of its gears
@@ -134,7 +135,7 @@ struct StuckTuning {
   float memory = .1f, memoryOfRoof = .5f;     // how long a touch counts
   float untilBack = 3, untilButton = 1, buttonStays = 2;
   float onItsSide = .33f, mostPaceOnItsSide = .1f;  // height of what points up on the car; share of the top speed
-  float sparksSpeed = 7.5f, sparks = 10;
+  float sparksSpeed = 7.5f, sparks = 1.5f;
 };
 
 }  // namespace KovraEngine
