@@ -273,7 +273,8 @@ void GameHUDModule::ShakeStop() {
 void GameHUDModule::OnTakedown(const TakedownEvent& ev) {
   CloseHint(HUD_EVENT_TYPE::brake_reminder);  // it has been of use, and stands where the banner or the fury's name comes
   Shake(10);
-  const auto shots = GameEngine::Instance()->TakedownSequences();
+  const Ref<GameEngine> race = GameEngine::Instance();
+  const auto shots = race->EngineState() == ENGINESTATE::running ? race->TakedownSequences() : nullptr;  // the last one ends it
   const Ref<KovraEngine::ScriptedSequence> shot = shots ? shots->ActiveSequence() : nullptr;
   const float left = shot ? shot->sequenceDuration - shot->CurrentTime() : 0;
   if (shot && shot->cameraPositionOffsetCurve) FadeInFromClear(left);
