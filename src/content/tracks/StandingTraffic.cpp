@@ -125,6 +125,7 @@ class StandingTraffic {
 
 void StandingTraffic::Put(FilledWhenNear& choice, const std::string& thing, float z, float d, float h) {
   Resources::Load<SceneObject>(thing);  // now, while one waits anyway
+  choice.leavesSprint = true;
   choice.things.push_back({thing, piece.Place(z, d, h), piece.Yaw(z) * Rad2Deg + (d < 0 ? 180 : 0)});
 }
 

@@ -187,14 +187,17 @@ TEST(Traffic, LeavesTheLastSprintToTheRacers) {
     traffic.SpawnDensity = 20;
     traffic.SpawnCountPerSecond = 10;
     traffic.Initialize();
+    const Ref<FilledWhenNear> lorry = SceneObject::Create("broken down", street.level->object)->Add<FilledWhenNear>();
+    lorry->things = {{"Track/Lorry", {5, 0, 2750}}};
+    lorry->leavesSprint = true;
     for (int second = 0; second < 4; ++second) {
       street.player->RespawnAt({0, 0, 2300}, {1, 0, 0, 0}, false);
       street.Run(1);
     }
-    return traffic.ActiveCars().size();
+    return std::pair(traffic.ActiveCars().size(), lorry->object->Children().size());
   };
-  EXPECT_GT(seen(5900), 3u);
-  EXPECT_EQ(seen(3000), 0u);
+  EXPECT_THAT(seen(5900), testing::Pair(testing::Gt(3u), 1u));
+  EXPECT_THAT(seen(3000), testing::Pair(0u, 0u));
 }
 
 struct TrafficBehindFinish : testing::TestWithParam<ENGINESTATE> {};
@@ -255,7 +258,10 @@ TEST(Traffic, HasLanesClearOfWallsAndOfWhoHasParked) {
       std::vector<Vector3> standing;
       for (const Ref<FilledWhenNear>& choice : piece->All<FilledWhenNear>(Reach::Below, true))
         for (const auto& thing : choice->things)
-          if (thing.path.starts_with("Vehicle/Parked")) standing.push_back(thing.place);
+          if (thing.path.starts_with("Vehicle/Parked")) {
+            standing.push_back(thing.place);
+            EXPECT_TRUE(choice->leavesSprint);
+          }
       parked += int(standing.size());
       for (const Ref<TrafficNode>& node : piece->All<TrafficNode>(Reach::Below))
         for (int lane = 0; node->nextNode && lane < node->lanes; ++lane, ++lanes) {
@@ -465,8 +471,8 @@ TEST(Traffic, CostsWhatOneSeesBeforehand) {
     bool boosts;
     float aside, least, most;  // m; of the speed that is left
   } cases[] = {{Ahead, false, 1.5f, .95f, 1.02f}, {Ahead, false, .8f, .78f, .9f}, {Ahead, false, 0, .78f, .9f},
-      {Oncoming, false, 1.5f, .95f, 1.02f}, {Oncoming, false, .8f, .4f, .5f}, {Oncoming, false, 0, .4f, .5f},
-      {Lorry, false, 0, .4f, .5f}, {Ahead, true, 0, .95f, 1.05f}, {Oncoming, true, 0, .78f, .9f}};
+      {Oncoming, false, 1.5f, .95f, 1.02f}, {Oncoming, false, .8f, .3f, .45f}, {Oncoming, false, 0, .3f, .45f},
+      {Lorry, false, 0, .3f, .45f}, {Ahead, true, 0, .95f, 1.05f}, {Oncoming, true, 0, .78f, .9f}};
   for (const char* id : {"skylineR34", "gtx"})
     for (const float speed : {55.f, 85.f})
       for (const auto& [who, boosts, aside, least, most] : cases) {
@@ -487,36 +493,47 @@ TEST(Traffic, CostsWhatOneSeesBeforehand) {
       }
 }
 
+// Unless it is caught by who steers against that at once.
 TEST(Traffic, ThrowsWhoeverMeetsItHeadOnRoundOnce) {
-  for (const float aside : {-.5f, .5f}) {  // m
-    SCOPED_TRACE(aside);
-    Reset();
-    HoldScreen(false);
-    Street street("gtx");
-    const Ref<CivilianCar> other = street.AddCivilian(*street.lanes[1][110], 0);
-    street.player->RespawnAt({PlaceOf(*other).x + aside, 0, PlaceOf(*other).z - 500}, {1, 0, 0, 0}, false);
-    street.RunUntil([&] { return street.SetSpeed(80), other->IsCrashed(); }, 12);
-    ASSERT_TRUE(other->IsCrashed());
-    street.Run(.1f);
-    EXPECT_LT(Timers::GameTimeScale(), .5f) << "it is seen";
-    const Transform &car = *street.player->object->Transform(), &eye = *street.race->Camera()->Camera()->object->Transform();
-    Vector3 nose = car.Forward();
-    float turned = 0, seenAside = 0;  // degrees
-    street.RunUntil(
-        [&] {
-          turned += Angle(nose, car.Forward());
-          nose = car.Forward();
-          seenAside = std::max(seenAside, Angle(eye.Forward(), Vector3Forward));
-          return false;
-        },
-        2);
-    EXPECT_NEAR(turned, 360, 30);
-    EXPECT_LT(Angle(nose, Vector3Forward), 12);
-    EXPECT_LT(seenAside, 40);
-    EXPECT_EQ(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().DriftTime(), 0), 0);
-    street.Run(2);
-    EXPECT_GT(street.Handling().VelocityMagnitude(), 55);
-  }
+  float speeds[2];  // m/s, a moment later
+  for (const bool steersAgainst : {false, true})
+    for (const float side : {-1.f, 1.f}) {  // on which the player passes it, and to which he spins
+      SCOPED_TRACE(side);
+      Reset();
+      HoldScreen(false);
+      Street street("gtx");
+      const Ref<CivilianCar> other = street.AddCivilian(*street.lanes[1][110], 0);
+      street.player->RespawnAt({PlaceOf(*other).x + side * .9f, 0, PlaceOf(*other).z - 500}, {1, 0, 0, 0}, false);
+      street.RunUntil([&] { return street.SetSpeed(80), other->IsCrashed(); }, 12);
+      ASSERT_TRUE(other->IsCrashed());
+      const Transform &car = *street.player->object->Transform(), &eye = *street.race->Camera()->Camera()->object->Transform();
+      Vector3 nose = car.Forward();
+      float turned = 0, seenAside = 0, time = 0;  // degrees; s
+      street.RunUntil(
+          [&] {
+            time += 1 / 60.f;
+            street.Hands().Steer(steersAgainst && time > .3f && time < .8f ? -side : 0);
+            if (time > .1f && time < .12f) {
+              EXPECT_LT(Timers::GameTimeScale(), .5f) << "it is seen";
+            }
+            turned += Angle(nose, car.Forward());
+            nose = car.Forward();
+            seenAside = std::max(seenAside, Angle(eye.Forward(), Vector3Forward));
+            return false;
+          },
+          2);
+      if (steersAgainst) EXPECT_LT(turned, 270);
+      else {
+        EXPECT_NEAR(turned, 360, 30);
+        EXPECT_EQ(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().DriftTime(), 0), 0) << "it pays";
+      }
+      EXPECT_LT(Angle(nose, Vector3Forward), 12);
+      EXPECT_LT(seenAside, 40);
+      speeds[steersAgainst] = street.Handling().VelocityMagnitude();
+      street.Run(2);
+      EXPECT_GT(street.Handling().VelocityMagnitude(), 50);
+    }
+  EXPECT_GT(speeds[1], speeds[0] + 12);
 }
 
 // It used to fly along ahead, beside the player or on his bonnet.

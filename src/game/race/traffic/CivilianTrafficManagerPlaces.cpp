@@ -3,6 +3,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
+#include "game/race/track/TrackMarkers.h"
 #include "game/race/traffic/CivilianCar.h"
 #include "game/race/traffic/CivilianTrafficManager.h"
 #include "game/race/traffic/TrafficNode.h"
@@ -95,13 +96,9 @@ static bool IsWhereOneLands(const TrafficNode& spawn) {
   return false;
 }
 
-// There it would decide the race, and behind the line the first to arrive would throw it up, before the eyes of the others.
+// Behind the line the first to arrive would throw it up, before the eyes of the others.
 static bool IsMetInSprint(const TrafficNode& node, const DriftCar& player) {
-  constexpr float sprint = 300;  // m
-  const Ref<LevelController> level = GameEngine::Instance()->Level();
-  if (!level || level->IsEndless()) return false;
-  const float driven = DrivenUntilMet(engine::Distance(PlaceOf(node), PlaceOf(player)), node.IsOncoming);
-  return PlaceOf(player).z + driven > level->GetFinishLine()->Position().z - sprint;
+  return IsInSprint(PlaceOf(player).z + DrivenUntilMet(engine::Distance(PlaceOf(node), PlaceOf(player)), node.IsOncoming));
 }
 
 // m from the player, since the nearest place comes first; none: a car there would be near another one, now or as he meets it. Two from

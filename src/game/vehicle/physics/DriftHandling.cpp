@@ -396,6 +396,7 @@ void DriftHandling::Steer(float step) {
     else if (_car->CInput()->HasInput()) spin.y += _steerControl * (pace * rate * turn - spin.y) * .1f;
     _noseTurns = spin.y;
   }
+  if (_spinOut.Catch(wheel, OffRoad())) AddVelocity(engine::Normalized(way) * SpinOut::saved);
   if (_spinOut.IsOn()) spin.y = _spinOut.Turn(step);
   SetAngularVelocity(spin);
   _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, ratio);

@@ -22,7 +22,7 @@ struct TrafficHitTuning {
   TrafficHit shunt{
       .taken = .17f, .loud = .65f, .shake = 24, .sparks = 500, .sinks = .5f, .onwards = .65f, .aside = 11, .up = .45f, .rolls = 4};
   TrafficHit crash{
-      .taken = .55f, .loud = 1, .shake = 35, .sparks = 900, .sinks = 1, .onwards = 0, .aside = 9, .up = .6f, .rolls = 8};
+      .taken = .62f, .loud = 1, .shake = 35, .sparks = 900, .sinks = 1, .onwards = 0, .aside = 9, .up = .6f, .rolls = 8};
   float thrown = 4;     // m/s that a crash gives the player's car, away from the other
   float corner = 1.2f;  // m: who is hit further off its middle is only brushed
 
