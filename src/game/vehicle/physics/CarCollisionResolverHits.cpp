@@ -61,7 +61,7 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   car->registerCivilianHit(civilian);
   if (car->Audio()) car->Audio()->CivilianCollision(civilian->object, hit.loud);
   if (&hit == &tuning.crash) {
-    KovraAudio::AudioManager::Play("collision/headOn", car->object);
+    if (car->IsPlayer) KovraAudio::AudioManager::Play("collision/headOn");
     car->SparksCrash();
   }
   if (Ref<CarCamera> camera = race->Camera(); camera && camera->cameraSubject == car)
