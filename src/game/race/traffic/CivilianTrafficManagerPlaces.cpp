@@ -104,7 +104,7 @@ static bool IsMetInSprint(const TrafficNode& node, const DriftCar& player) {
 // m from the player, since the nearest place comes first; none: a car there would be near another one, now or as he meets it. Two from
 // both sides may be met at once: they are a gate to thread, which comes before all others.
 std::optional<float> CivilianTrafficManager::TurnOf(const TrafficNode& node, const DriftCar& player) const {
-  constexpr float metApart = 45, gate = 15;  // m that the player drives
+  constexpr float metApart = 70, gate = 15;  // m that the player drives
   const Vector3 place = PlaceOf(node), way = TrackDirection(player);
   const float distance = engine::Distance(place, PlaceOf(player)), met = DrivenUntilMet(distance, node.IsOncoming);
   bool makesGate = false;
