@@ -88,9 +88,9 @@ static void AddWorld(AudioDesign& design) {
            {"trackEvent/ExplosionSlowmotion", 9}, {"trackEvent/TankerExplodes", 10}}) {
     add({name});
     design.events.back().weight = weight;
-    if (name == std::string_view("collision/headOn"))
-      design.events.back().bus = AudioBus::Interface;                               // slow motion muffles the world
-    if (name == std::string_view("carMisc/Boost")) design.events.back().near = 30;  // a rival's tells that an attack comes
+    // A rival's boost tells that an attack comes; slow motion muffles the world, and follows a head-on crash.
+    if (name == std::string_view("carMisc/Boost")) design.events.back().near = 30;
+    if (name == std::string_view("collision/headOn")) design.events.back().bus = AudioBus::Interface;
   }
 }
 

@@ -35,8 +35,8 @@ void CarCamera::BoostStart() {
   boostTargetMiniFov = Lerp(_boostFOVEasedMiniOUT, boostFovMini, full);
 }
 void CarCamera::ResetBoostOutTimer(bool wasMaximum) {
-  constexpr float hard = 16;                                         // m/s
-  if (boostFOVEaseInTime <= 0) _lurch.speed += hard * BoostShown();  // and thrown forward as it ends
+  constexpr float thrownForward = 16;  // m/s, as it ends
+  if (boostFOVEaseInTime <= 0) _lurch.speed += thrownForward * BoostShown();
   boostFOVEaseOutTime = easeOutTime * (wasMaximum ? 1.174f : 1);
   _boostFOVEasedOUT = _boostFOVEased;
   _boostFOVEasedMiniOUT = _boostFOVEasedMini;
@@ -46,9 +46,9 @@ float CarCamera::BoostShown() const { return Clamp01(_boostFOVEased / boostFov);
 
 // It is at its wildest just after it was lit, and again shortly before it ends.
 float CarCamera::BoostWildness() const {
-  constexpr float lastsLonger = .3f, seat = 1;  // of a full boost: not yet; m that one is pressed back
+  constexpr float left = .3f, pressed = 1;  // share of a full boost; m that the view is behind
   if (!Handling().IsBoostShown()) return 0;
-  return std::max(Clamp01(-_lurch.at / seat), SmoothStep(0, 1, 1 - Handling().BoostLeftTimer() / lastsLonger) * BoostShown());
+  return std::max(Clamp01(-_lurch.at / pressed), SmoothStep(0, 1, 1 - Handling().BoostLeftTimer() / left) * BoostShown());
 }
 
 void CarCamera::FollowFieldOfView(float delta) {
