@@ -31,9 +31,9 @@ struct Skill {
   float form = 1;         // share of the road's own pace that they usually drive
   bool spares = false;    // wants no scratch: looks far ahead, holds the lane that stays free, and brakes where none does
 };
-constexpr Skill practised{.foresees = .15f, .looksOut = true, .hunts = true, .form = 1.12f},
+constexpr Skill practised{.foresees = .15f, .looksOut = true, .hunts = true, .form = 1.14f},
     clumsy{.late = .35f, .slip = .12f, .form = 1};
-constexpr Skill drifting{.looksOut = true, .hunts = true, .drifts = true, .form = 1.14f};
+constexpr Skill drifting{.foresees = .15f, .looksOut = true, .hunts = true, .drifts = true, .form = 1.14f};
 constexpr Skill careful{.late = .25f, .slip = .01f, .spares = true};
 constexpr Skill nobody{.late = 1000};  // lets go of everything
 inline Skill SkillNamed(const std::string& name) {
@@ -182,8 +182,8 @@ class Person {
 
   // As long as the car slides too little.
   static float FurtherIntoBend(const KovraEngine::DriftCar& car) {
-    constexpr float slow = 20, ahead = .7f;                 // m/s; s
-    constexpr float bend = .1f, enough = .55f, more = .3f;  // radians
+    constexpr float slow = 20, ahead = .7f;                // m/s; s
+    constexpr float bend = .1f, enough = .4f, more = .2f;  // radians
     const Vector3 way = car.Handling()->velocity();
     const float speed = engine::Magnitude(way);
     KovraEngine::AISteering::AheadPointData there;

@@ -34,11 +34,11 @@ static constexpr struct {
   float byItself = .8f, widens = .8f;        // let go, and steered against: of the road's turn
   float deeperOnIce = 12, widerOnIce = .5f;  // share of its turn
 
-  // The boost, a second, as StatsTracking.tsv counts: once it has lasted, and is deep. Short ones fill next to nothing.
-  float fills = 2700, fillsAfter = .6f, fillsFullyAfter = 1.8f, fillsFullyFrom = .7f;
+  // The boost, a second, as StatsTracking.tsv counts: the longer it lasts and the deeper it is, the more. Short ones fill little.
+  float fills = 2000, fillsAfter = .2f, fillsFullyAfter = 1.8f, fillsFullyFrom = .7f;
 
   // It pays at good angles: shares of the way to the deepest, beyond the last of which it costs. All that it can only after a while
-  float paysFrom = .15f, paysWell = .4f, paysUntil = .8f, steadyAfter = 1.5f, spoiltAfter = .4f;
+  float paysFrom = .15f, paysWell = .4f, paysUntil = .8f, steadyAfter = 1.2f, spoiltAfter = .4f;
   float paysMost = 20, pushes = .5f;  // m/s
 } tuning;
 
