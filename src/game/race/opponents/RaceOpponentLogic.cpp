@@ -68,7 +68,7 @@ void RaceOpponentLogic::Drive() {
 float RaceOpponentLogic::Outdoing(float own) const {
   const bool isBeside = Lead() > -paceTuning.outdoes.from;
   const PassingTuning& passing = _attacks || isBeside ? paceTuning.attacks : paceTuning.hunts;
-  if (Lead() > passing.done || _shaken > 0) return own;
+  if (Lead() > passing.done || _shaken > 0 || Car->HasBeenHitByPlayer()) return own;
   const float byBoost = Car->Handling()->IsBoosting() ? paceTuning.boost.faster : 0;
   const float faster = (isBeside ? paceTuning.outdoes.beside : paceTuning.outdoes.behind) + byBoost;
   return std::max(own, std::min(own * (1 + faster), SpeedInPassing(passing)));
@@ -92,8 +92,9 @@ void RaceOpponentLogic::Attack() {
   const bool isSeen = isAnyone([&](float lead) { return lead > -tuning.sightBehind && lead < tuning.sight; });
   const bool isNext = own <= paceTuning.attacks.done && !isAnyone([&](float lead) { return lead > own && lead <= 0; });
   _alone = isSeen ? 0 : _alone + Timers::GameDT();
-  const bool begins = _alone > tuning.alone && own <= 0 && own > -tuning.sight && Car->TrackProgressP() > tuning.leastProgress;
-  _attacks = isNext && _shaken <= 0 && (_attacks || begins);
+  const float progress = Car->TrackProgressP();
+  const bool isTime = progress > tuning.last || (_alone > tuning.alone && progress > tuning.leastProgress);
+  _attacks = isNext && _shaken <= 0 && (_attacks || (isTime && own <= 0 && own > -tuning.sight));
   if (_attacks && CanBoost() && !Car->Handling()->IsBoosting() && IsWayStraight()) Boost(tuning.tank);
 }
 

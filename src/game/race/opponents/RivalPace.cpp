@@ -28,7 +28,7 @@ void RivalPace::Begin(const DriftCar& car) {
   const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
   const float before = float(std::ranges::find(rivals, &car, &Ref<DriftCar>::Get) - rivals.begin());
   const float easier = its.lessForBeginners * Beginner(player.PI());
-  _strength = its.least + its.perForm * DriverForm::Usual() - easier + its.perParity * car.AIParityValue - its.lessEach * before;
+  _strength = its.ofUsual * DriverForm::Usual() - easier + its.perParity * car.AIParityValue - its.lessEach * before;
   _quickness = RandomNorv::Value() * tuning.start.most;
 }
 
@@ -37,7 +37,8 @@ float RivalPace::In(const DriftCar& car, float hurry) {
   if (!_road.IsForeseen()) return 0;
   const float lead = _road.TimeTo(car.TrackProgressVal()) - _road.TimeTo(GameEngine::PlayerCar()->TrackProgressVal());
   const float fresh = _quickness * std::max(1 - Raced() / tuning.start.seconds, 0.f);
-  return _strength * (1 + hurry + fresh - tuning.unseen.slower * tuning.unseen.ahead.At(lead));
+  const float least = Raced() > tuning.strength.knowsAfter ? OfPlayer() - tuning.strength.mostLess : 0;
+  return std::max(_strength, least) * (1 + hurry + fresh - tuning.unseen.slower * tuning.unseen.ahead.At(lead));
 }
 
 // Also while it lies wrecked, or he would seem to have driven faster.

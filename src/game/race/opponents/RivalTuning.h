@@ -107,12 +107,11 @@ struct RaceRivalTuning {
 // The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.1
 // and somebody clumsy 1.05.
 struct RaceRivalPace {
-  // How good it is, for the whole race. It suits how the player usually drives (DriverForm), but follows that only in part: who
-  // gets better wins more
+  // How good it is, for the whole race: a share of what the player usually does (DriverForm), so that who drives well wins
   struct {
-    float least = .265f, perForm = .6f;
-    float perParity = .08f;                           // a stronger car can be seen
-    float lessEach = .012f, lessForBeginners = .05f;  // the second is weaker than the first
+    float ofUsual = .895f, perParity = .08f;          // the second: a stronger car can be seen
+    float lessEach = .012f, lessForBeginners = .05f;  // the first: the next is weaker than the one before
+    float mostLess = .2f, knowsAfter = 10;            // than he drives today, or whoever begins, and is good, would race alone; s
   } strength;
 
   // They get away from the start, one quicker than the other, and that fades evenly: drawn for each race
@@ -123,10 +122,10 @@ struct RaceRivalPace {
   // Behind the player it outdoes itself, and keeps up with him. Beside him it is a duel: it gives all that it has, and is past unless
   // he drives better. Shares of its own pace on top, at most
   struct {
-    float behind = .45f, beside = .2f;
+    float behind = .35f, beside = .2f;
     float from = 8;  // m behind him: beside him
   } outdoes;
-  PassingTuning hunts{0, .2f, 12}, attacks{5, .4f, 12};
+  PassingTuning hunts{0, .15f, 12}, attacks{5, .2f, 12};
 
   // Far ahead, where the player doesn't see it, it takes things easier. At most, and by how many s it is ahead
   struct {
@@ -136,11 +135,11 @@ struct RaceRivalPace {
 
   // Whoever leads alone is attacked, with a boost, by the next behind
   struct {
-    float alone = 2;                      // s that he has seen nobody
-    float sightBehind = 3, sight = 100;   // m: whom he sees; it is no further behind
-    float leastProgress = .1f;            // share of the track
-    float tank = .7f;                     // share of a full one
-    float foresees = 2, straight = .95f;  // s ahead; cosine between where it goes and where the road leads then
+    float alone = 2;                         // s that he has seen nobody
+    float sightBehind = 3, sight = 100;      // m: whom he sees; it is no further behind
+    float leastProgress = .1f, last = .84f;  // share of the track; from the second on he needn't be alone
+    float tank = .7f;                        // share of a full one
+    float foresees = 2, straight = .95f;     // s ahead; cosine between where it goes and where the road leads then
   } attack;
 
   // After a hard blow of the player's it has to catch its car first
