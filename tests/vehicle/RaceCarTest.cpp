@@ -188,6 +188,7 @@ TEST(RaceCar, WinsAShoveThatItHolds) {
         },
         5);
     EXPECT_LT(untilPutWide, 3);
+    bench.Run(.5f);  // it came faster
     EXPECT_LT(rival->Handling()->VelocityMagnitude(), bench.Handling().VelocityMagnitude() + 3);
   }
 }

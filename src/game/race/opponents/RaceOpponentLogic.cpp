@@ -59,7 +59,7 @@ void RaceOpponentLogic::Drive() {
   const float left = 1 - paceTuning.fades * speed / _pace.Road().Fastest();  // of its power
   const float power = (byCar * left + paceTuning.againstAir * speed * speed) * (car.IsBoosting() ? 1 + paceTuning.boost.power : 1);
   _shaken = std::max(_shaken - Timers::GameDT() / paceTuning.rammed.seconds, 0.f);
-  const float slows = speed > possible || _shaken > 0 ? paceTuning.brakes : RollsOut(soon);
+  const float slows = speed > possible || _shaken > 0 || Car->HasBeenHitByPlayer() ? paceTuning.brakes : RollsOut(soon);
   _acceleration = Clamp((wanted * (1 - paceTuning.rammed.slower * _shaken) - speed) / paceTuning.answers, -slows, power);
   Attack();
 }
@@ -68,10 +68,11 @@ void RaceOpponentLogic::Drive() {
 float RaceOpponentLogic::Outdoing(float own) const {
   const bool isBeside = Lead() > -paceTuning.outdoes.from;
   const PassingTuning& passing = _attacks || isBeside ? paceTuning.attacks : paceTuning.hunts;
-  if (Lead() > passing.done || _shaken > 0 || Car->HasBeenHitByPlayer()) return own;
+  if (Lead() > passing.done || _shaken > 0) return own;
   const float byBoost = Car->Handling()->IsBoosting() ? paceTuning.boost.faster : 0;
   const float faster = (isBeside ? paceTuning.outdoes.beside : paceTuning.outdoes.behind) + byBoost;
-  return std::max(own, std::min(own * (1 + faster), SpeedInPassing(passing)));
+  const float shoved = Car->HasBeenHitByPlayer() ? 2 * passing.faster : 0;  // it falls back as fast as it came
+  return std::max(own, std::min(own * (1 + faster), SpeedInPassing(passing) - shoved));
 }
 
 // m/s² that it loses at most where it needn't brake: as much as the road slows everybody down, and what it loses by rolling out.
