@@ -81,14 +81,13 @@ struct RecoveryTuning {
 
 // The player's boost begins with a kick, and pulls harder again as it ends.
 struct PlayerBoostTuning {
-  float kick = 21;        // m/s² at first
-  float byUpgrades = 17;  // more of it with the best boost
-  float lasts = .6f;      // s, fading
-  float ends = .5f;       // share of it by the end
-  float returns = 1;      // s without a boost, until the next one kicks as hard
-  float fullFrom = .5f;   // of the meter; who boosts with less is kicked less
-  float endless = .5f;    // of its pull, in races where it never ends
-  float bends = 1.4f;     // times as fast through a slide, so that one may boost through fast bends
+  float kick = 26;       // m/s² at first
+  float lasts = .6f;     // s, fading
+  float ends = .5f;      // share of it by the end
+  float returns = 1;     // s without a boost, until the next one kicks as hard
+  float fullFrom = .5f;  // of the meter; who boosts with less is kicked less
+  float endless = .5f;   // of its pull, in races where it never ends
+  float bends = 1.4f;    // times as fast through a slide, so that one may boost through fast bends
 };
 
 }  // namespace KovraEngine

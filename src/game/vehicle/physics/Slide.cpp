@@ -166,11 +166,6 @@ float Slide::Fills() const {
   return tuning.fills * lasting * Clamp01(_deep / tuning.fillsFullyFrom);
 }
 
-float Slide::Pays() const {
-  const float pays = _pushFor > 0 ? _push * tuning.pushes : _wheel > 0 ? 0 : _earned;
-  return pays / tuning.paysMost;
-}
-
-float Slide::Paid() const { return _pushFor == tuning.pushes ? Pays() : 0; }
+float Slide::Paid() const { return _pushFor == tuning.pushes ? _push * tuning.pushes / tuning.paysMost : 0; }
 
 }  // namespace KovraEngine

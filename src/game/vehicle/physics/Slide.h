@@ -37,9 +37,8 @@ class Slide {
   float Grip() const { return _turns * _speed; }           // m/s² to the side
   float Scrubs() const { return _scrubs; }                 // m/s² that it takes, where the car shall turn harder than it can
   float Push() const { return _pushFor > 0 ? _push : 0; }  // m/s² onwards
-  float Fills() const;                                     // of the boost, a second
-  float Pays() const;                                      // 0 to 1: how much, as it comes to its end and while that pushes the car
-  float Paid() const;                                      // the same, only in the step in which it does
+  float Fills() const;                                     // the boost, a second, as StatsTracking.tsv counts
+  float Paid() const;                                      // 0 to 1: what it has earned, in the step in which that begins to push
 
  private:
   void Begin(const Driven& car, float side);
