@@ -109,7 +109,7 @@ struct RaceRivalTuning {
 struct RaceRivalPace {
   // How good it is, for the whole race: a share of what the player usually does (DriverForm), so that who drives well wins
   struct {
-    float ofUsual = .895f, perParity = .08f;          // the second: a stronger car can be seen
+    float ofUsual = .89f, perParity = .08f;           // the second: a stronger car can be seen
     float lessEach = .012f, lessForBeginners = .05f;  // the first: the next is weaker than the one before
     float mostLess = .2f, knowsAfter = 10;            // than he drives today, or whoever begins, and is good, would race alone; s
   } strength;
