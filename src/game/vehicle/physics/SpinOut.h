@@ -20,8 +20,9 @@ class SpinOut {
   bool IsOn() const { return time > 0; }
   // True as it happens. steer: -1 left to 1 right; back: radians to the right, the short way
   bool Catch(float steer, float back) {
-    constexpr float quick = .45f, much = .3f;  // s; of the wheel
-    if (!IsOn() || isCaught || duration - time > quick || (left > 0 ? -steer : steer) < much) return false;
+    constexpr float swings = .15f, quick = .45f, much = .3f;  // s, the first until it can be felt; of the wheel
+    const float since = duration - time;
+    if (!IsOn() || isCaught || since < swings || since > quick || (left > 0 ? -steer : steer) < much) return false;
     left = back;
     time = 2 * std::abs(back) / fastest;
     return isCaught = true;
