@@ -829,7 +829,9 @@ TEST(Driving, ALongSlideAtAGoodAnglePushesTheCarOnAsItEnds) {
   };
   const float good = gained(27, 2);
   EXPECT_GT(good, gained(27, .6f) + 5) << "too short";
-  EXPECT_GT(good, gained(90, 2) + 5) << "too deep";
+  const float tooDeep = gained(90, 2);
+  EXPECT_GT(good, tooDeep + 2) << "too deep";
+  EXPECT_GT(tooDeep, gained(27, .6f) + 2) << "but whoever just holds the key over gets something, too";
 }
 
 // In a slide that is held all through a bend, a boost wins most of what it wins on a straight.

@@ -37,8 +37,9 @@ static constexpr struct {
   // The boost, a second, as StatsTracking.tsv counts: the longer it lasts and the deeper it is, the more. Short ones fill little.
   float fills = 2000, fillsAfter = .2f, fillsFullyAfter = 1.8f, fillsFullyFrom = .7f;
 
-  // It pays at good angles: shares of the way to the deepest, beyond the last of which it costs. All that it can only after a while
-  float paysFrom = .15f, paysWell = .4f, paysUntil = .8f, steadyAfter = 1.2f, spoiltAfter = .4f;
+  // It pays at good angles: shares of the way to the deepest, beyond the last of which it pays less: whoever just holds the key over
+  // gets something, whoever shapes the slide more. All that it can only after a while
+  float paysFrom = .15f, paysWell = .4f, paysUntil = .8f, lessAtDeepest = .8f, steadyAfter = 1.2f, spoiltAfter = .4f;
   float paysMost = 20, pushes = .5f;  // m/s
 } tuning;
 
@@ -144,9 +145,9 @@ void Slide::GoRound(const Driven& car, const SlideCharacter& its, float step) {
 void Slide::Earn(const SlideCharacter& its, float step) {
   const float deep = (_depth - Rad(its.from)) / Rad(its.deepest - its.from);
   const float good = Clamp01((deep - tuning.paysFrom) / (tuning.paysWell - tuning.paysFrom)) -
-      2 * Clamp01((deep - tuning.paysUntil) / (1 - tuning.paysUntil));
+      tuning.lessAtDeepest * Clamp01((deep - tuning.paysUntil) / (1 - tuning.paysUntil));
   _steady = Clamp01(_steady + (good > .5f ? step / tuning.steadyAfter : -step / tuning.spoiltAfter));
-  _earned = std::min(_earned + its.pays * std::max(good, 0.f) * _steady * step, tuning.paysMost);
+  _earned = std::min(_earned + its.pays * good * _steady * step, tuning.paysMost);
 }
 
 void Slide::PayOut() {
