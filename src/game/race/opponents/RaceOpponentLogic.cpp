@@ -55,9 +55,9 @@ void RaceOpponentLogic::Drive() {
   const float possible = std::min(_bends.At(soon), most);
   const float own = _pace.Road().SpeedAt(soon) * pace;
   const float wanted = std::min(Outdoing(own), possible);
-  const float byCar = engine::Lerp(paceTuning.power, paceTuning.powerForBeginners, Beginner(GameEngine::PlayerCar()->PI()));
   const float left = 1 - paceTuning.fades * speed / _pace.Road().Fastest();  // of its power
-  const float power = (byCar * left + paceTuning.againstAir * speed * speed) * (car.IsBoosting() ? 1 + paceTuning.boost.power : 1);
+  const float power =
+      (paceTuning.power * left + paceTuning.againstAir * speed * speed) * (car.IsBoosting() ? 1 + paceTuning.boost.power : 1);
   _shaken = std::max(_shaken - Timers::GameDT() / paceTuning.rammed.seconds, 0.f);
   const float slows = speed > possible || _shaken > 0 || Car->HasBeenHitByPlayer() ? paceTuning.brakes : RollsOut(soon);
   _acceleration = Clamp((wanted * (1 - paceTuning.rammed.slower * _shaken) - speed) / paceTuning.answers, -slows, power);

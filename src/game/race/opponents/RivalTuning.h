@@ -156,11 +156,11 @@ struct RaceRivalPace {
   float perAnswer = .1f;  // for 1 of what makes it hurry (RaceRivalTuning)
 
   // What its car can do
-  float power = 16, powerForBeginners = 13, againstAir = .0003f;  // m/s², from a standstill; more for each m²/s²
-  float fades = .4f;                                              // the share of it that is gone at the speed of open road
-  float brakes = 22, rollsOut = 6;                                // m/s²: before bends and whoever is in its way; anywhere else
-  float answers = .1f;                                            // s, until it has the speed that it wants
-  float bravest = .1f, mostCareful = .6f;                         // s that it looks ahead for it: one brakes late, the other early
+  float power = 13.3f, againstAir = .0003f;  // m/s², from a standstill; more for each m²/s²
+  float fades = .4f;                         // the share of it that is gone at the speed of open road
+  float brakes = 22, rollsOut = 6;           // m/s²: before bends and whoever is in its way; anywhere else
+  float answers = .1f;                       // s, until it has the speed that it wants
+  float bravest = .1f, mostCareful = .6f;    // s that it looks ahead for it: one brakes late, the other early
 };
 
 }  // namespace KovraEngine
