@@ -37,6 +37,7 @@ static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
       for (float* births : {&layer->settings.rate, &layer->settings.perMetre}) *births *= share;
     smoke->m_SurfaceEffects.push_back({surface.type, particles->Add<FxSmokeTyreParticles>(), {surface.from, surface.to}});
   }
+  smoke->embers = Add("slideEmbers", *tyre, {0, .22f, -1});
   return tyre;
 }
 

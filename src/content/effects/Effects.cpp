@@ -15,6 +15,15 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.5f}, {1, 2.3f}}, .alphas = {{0, 0}, {0.08f, 0.55f}, {0.35f, 0.4f}, {1, 0}},
        .tints = {{0, 0xF6F2EE}, {1, 0xDCDCE0}}},
     }},
+    // From a tyre whose slide has earned something.
+    {"slideEmbers", {
+      {.look = ParticleLook::Spark, .rate = 260, .loops = true, .most = 70, .life = {0.1f, 0.3f}, .size = {0.05f, 0.11f},
+       .speed = {6, 17}, .spread = 30, .volume = Vector3(0.14f, 0.03f, 0.2f), .inherit = 0.84f, .gravity = 9, .drag = 0.8f,
+       .stretch = 0.035f, .shine = 5, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}},
+       .tints = {{0, 0xFFF0A0}, {0.3f, 0xFFC818}, {1, 0xFF7A08}}},
+      {.look = ParticleLook::Glow, .rate = 40, .loops = true, .life = {0.04f, 0.09f}, .size = {0.7f, 1.3f},
+       .volume = Vector3(0.1f, 0.05f, 0.2f), .inherit = 1, .shine = 1.5f, .soft = 0.3f, .tints = {{0, 0xFFC030}}},
+    }},
     // Under a helicopter that flies low: over the ground, to all sides of the emitter's z axis.
     {"downwash", {
       {.look = ParticleLook::Puff, .rate = 170, .loops = true, .most = 400, .life = {0.8f, 1.9f}, .size = {2.4f, 4.6f},

@@ -129,13 +129,14 @@ TEST(CarEffects, ACarLandsWithSmokeMarksAndItsBodyLow) {
   EXPECT_NEAR(bench.player->vehicle->TransformBody->LocalPosition().y, 0, .005f);
 }
 
-TEST(CarEffects, AGoodSlideEndsWithFireFromTheExhaust) {
+TEST(CarEffects, AGoodSlideThrowsEmbersAndEndsWithFireFromTheExhaust) {
   RaceBench bench;
   bench.AddPlayer("gtx");
   for (const float held : {.2f, 1.5f}) {  // s
     bench.SetSpeed(70);
     bench.Run(2);
     bench.HoldSteering(1, held);
+    EXPECT_EQ(Living(*bench.player, "slideEmbers") > 0, held > 1) << held;
     int most = 0;
     for (int frame = 0; frame < 120; ++frame) {
       bench.Hands().Steer(0);
@@ -143,6 +144,7 @@ TEST(CarEffects, AGoodSlideEndsWithFireFromTheExhaust) {
       most = std::max(most, Living(*bench.player, "backfire"));
     }
     EXPECT_EQ(most > 0, held > 1) << held;
+    EXPECT_EQ(Living(*bench.player, "slideEmbers"), 0) << held;
   }
 }
 

@@ -15,7 +15,7 @@ REGISTER(FxSmokeTyreParticles);
 REGISTER(FxSmokeTyre);
 
 static constexpr float outwards = .12f;  // m that the smoke stands outside its wheel
-static constexpr float ofFront = .35f;   // of the rear's: it passes over the car, and would hide it
+static constexpr float ofFront = .08f;   // of the rear's: it passes over the car, and would hide it
 static constexpr float ofOthers = 8;     // times as much where others slide: their cars ask for a sixteenth of it
 
 // ---- the particles
@@ -58,6 +58,7 @@ void FxSmokeTyre::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_SurfaceEffects);
   FIELD(WheelIndex);
+  OPTIONAL(embers);
 }
 
 void FxSmokeTyre::AtFirstFrame() {
@@ -102,6 +103,14 @@ void FxSmokeTyre::EachFrame() {
 }
 void FxSmokeTyre::Clear() {
   if (CurrentParticles()) CurrentParticles()->Stop();
+  SetEarned(0);
+}
+void FxSmokeTyre::SetEarned(float share) {
+  if (!embers) return;
+  for (const Ref<engine::ParticleSystem>& layer : embers->object->All<engine::ParticleSystem>(Reach::Below, true))
+    layer->strength = share * mEmissionQualityMultiplier;
+  if (share > 0 && !embers->IsPlaying()) embers->Play();
+  else if (share <= 0 && embers->IsPlaying()) embers->Stop();
 }
 
 const FxSmokeTyre::SurfaceEffect* FxSmokeTyre::GetSurfaceEffectByType(RoadSurfaceType type) const {

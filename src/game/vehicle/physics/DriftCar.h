@@ -255,6 +255,7 @@ class DriftCar : public PooledObject {
   void CheckCloseCalls();
   engine::Ref<CivilianCar> FindTrafficBeside() const;
   CloseCalls::Times CloseCallTimes() const;
+  void ShowEarned();
   void SmokeAndSpray(float delta);
   void SmokeTyres(float amount, bool rearOnly);
   void DrawSkidMarks();

@@ -198,8 +198,17 @@ void DriftCar::SmokeTyres(float amount, bool rearOnly) {
   }
 }
 
+// Whoever slides well sees it: the more that has earned, the more embers fly.
+void DriftCar::ShowEarned() {
+  constexpr float much = .5f;  // of what can be earned
+  const float shown = _handling->IsTouchingGround() ? Clamp01(_handling->SlideEarned() / much) : 0;
+  for (Ref<FxSmokeTyre> tyre : vehicle->TyreFx)
+    if (tyre && tyre->WheelIndex >= 2) tyre->SetEarned(shown);
+}
+
 void DriftCar::SmokeAndSpray(float delta) {
   const bool wet = GameEngine::Instance()->IsWet();
+  if (IsPlayer) ShowEarned();
   if (_handling->IsTouchingGround() && !wet) {
     const float drift = _handling->DriftP(), brake = _handling->ManualBrakeBuffer();
     const float amount = brake > 0 ? Clamp01(brake * .5f) : std::max(0.f, (drift - .25f) / .75f);

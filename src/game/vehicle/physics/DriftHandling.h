@@ -81,9 +81,10 @@ class DriftHandling : public engine::Component {
   virtual void SetSpeed(float share);        // forward, of the top speed
   virtual void SetSpeedPlanar(float share);  // the same, falling as before
 
-  float DriftP() const { return _driftP; }            // 0 straight, 1 at 45 degrees
-  float SlideDepth() const { return _slide.Deep(); }  // 0 to 1, as deep as this kind of car slides
-  float GearSpeed() const { return _gearSpeedRaw; }   // 0.1 to 1: builds up while driving straight
+  float DriftP() const { return _driftP; }               // 0 straight, 1 at 45 degrees
+  float SlideDepth() const { return _slide.Deep(); }     // 0 to 1, as deep as this kind of car slides
+  float SlideEarned() const { return _slide.Earned(); }  // 0 to 1, of the speed that one can give as it ends
+  float GearSpeed() const { return _gearSpeedRaw; }      // 0.1 to 1: builds up while driving straight
   void SetGearSpeed(float to) { _gearSpeedRaw = to; }
   bool IsTouchingGround() const { return _isTouchingGround; }
   bool WasTouchingGround() const { return _wasTouchingGround; }

@@ -167,6 +167,7 @@ float Slide::Fills() const {
   return tuning.fills * lasting * Clamp01(_deep / tuning.fillsFullyFrom);
 }
 
+float Slide::Earned() const { return _earned / tuning.paysMost; }
 float Slide::Paid() const { return _pushFor == tuning.pushes ? _push * tuning.pushes / tuning.paysMost : 0; }
 
 }  // namespace KovraEngine

@@ -38,6 +38,7 @@ class Slide {
   float Scrubs() const { return _scrubs; }                 // m/s² that it takes, where the car shall turn harder than it can
   float Push() const { return _pushFor > 0 ? _push : 0; }  // m/s² onwards
   float Fills() const;                                     // the boost, a second, as StatsTracking.tsv counts
+  float Earned() const;                                    // 0 to 1: what it will pay, of the most that one can
   float Paid() const;                                      // 0 to 1: what it has earned, in the step in which that begins to push
 
  private:
