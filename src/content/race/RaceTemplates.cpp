@@ -296,7 +296,7 @@ static Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name,
 static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
   const Ref<ScriptedSequence> wreck = AddWreckShot(parent, "LastWreck", 1.9f, 1);
   const Ref<ScriptedSequence> first = AddOutro(parent, "OutroTakedown", {-3.4f, .8f, 5.6f}, {2.4f, 1, 6.2f});
-  const Ref<ScriptedSequence> second = AddOutro(parent, "OutroTakedownB", {3, .8f, 2}, {2, 5, -9});
+  const Ref<ScriptedSequence> second = AddOutro(parent, "OutroTakedownB", {6.4f, .8f, 5}, {5.4f, 2, -8});
   first->sequenceDuration = 2;
   first->timeCurve = Curve::Constant(.4f);
   first->cameraPositionOffsetCurve = first->cameraRotationOffsetCurve = first->cameraFOVHijackCurve = Curve::Constant(1);

@@ -544,6 +544,30 @@ TEST(ScriptedSequence, GoesFurtherRoundTheCarWhereAWallOrAnotherCarIs) {
   }
 }
 
+TEST(ScriptedSequence, SeesAWreckFromWhereWhoeverRammedItDoesNotComePast) {
+  HoldScreen(false);
+  View view(600);
+  const Ref<DriftCar> wreck = view.AddRival("gtx", {5.5f, 0, 52}), other = view.AddRival("gtx", {3, 0, 50});
+  for (const auto& car : {wreck, other}) car->Handling()->SetEnabled(false);
+  constexpr float faster = 25;  // m/s
+  other->object->Get<RigidBody>()->SetVelocity({0, 0, faster});
+  view.Play([&](ScriptedSequence& s) {
+    s.sequenceDuration = 1;
+    s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = s.customLookAtCurve = Curve::Constant(1);
+    s.isBesideTarget = true;
+    s.disableCameraAntiClipping = false;
+    s.cameraDeviationPositionA = s.cameraDeviationPositionB = {-2.4f, .8f, 7.4f};
+    s.customLookTarget = wreck->object->Transform();
+  });
+  float nearest = Infinity;
+  for (int i = 0; i < 27; ++i) {
+    other->object->Transform()->SetPosition({3, 0, 50 + faster * float(i) / 60});
+    view.Run(1 / 60.f);
+    nearest = std::min(nearest, Distance(PlaceOf(*view.Chase().Camera()), PlaceOf(*other)));
+  }
+  EXPECT_GT(nearest, 3.5f) << "m from its middle: else it would fill the picture";
+}
+
 TEST(ScriptedSequence, KeepsTheCarInSightWhereAWallStandsInTheWay) {
   View view;
   view.SetSpeed(0);

@@ -190,7 +190,7 @@ class CarCamera : public engine::Component {
   engine::Vector3 BesideTarget(const KovraEngine::ScriptedSequence& sequence);
   engine::Vector3 BeforeBoth(const KovraEngine::ScriptedSequence& sequence);
   engine::Vector3 WhereRoomIs(const KovraEngine::ScriptedSequence& sequence, engine::Transform& car, engine::Vector3 place);
-  bool IsCarInTheWay(engine::Vector3 place, const engine::Transform& seen) const;
+  float WorthGoingRound(engine::Vector3 place, const engine::Transform& seen) const;
   engine::Vector3 SeenFrom(const WreckView& view, engine::Vector3 place) const;
   void KeepWreckInSight(const KovraEngine::ScriptedSequence& sequence);
   void LookBetweenResults();

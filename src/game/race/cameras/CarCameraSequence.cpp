@@ -60,13 +60,17 @@ static Vector3 LookPoint(const ScriptedSequence& sequence) {
       engine::Vector3Up * (isWreck ? above : 0);
 }
 
+static Vector3 NoFurtherAside(Vector3 line, Vector3 place, float reach) {
+  const Vector3 aside = (place - line) * Vector3(1, 0, 1);
+  const float far = engine::Magnitude(aside);
+  return far > reach ? place - aside * (1 - reach / far) : place;
+}
+
 // Between trees and walls, above the traffic, and below signs and bridges.
 static Vector3 WithinRoad(Vector3 line, Vector3 place) {
   constexpr float reach = 5, lowest = 3.4f, highest = 4.6f;  // m from the driving line
   place.y = engine::Clamp(place.y, line.y + lowest, line.y + highest);
-  const Vector3 aside = (place - line) * Vector3(1, 0, 1);
-  const float far = engine::Magnitude(aside);
-  return far > reach ? place - aside * (1 - reach / far) : place;
+  return NoFurtherAside(line, place, reach);
 }
 
 // What it lacks aside it has along the road, on the side where it was: above a car at the edge it would see nothing else.
@@ -180,14 +184,18 @@ static float TimesAsLarge(const Transform& wreck) {
   return engine::Clamp(std::max(half.z / halfLength, half.y / halfHeight), 1, most);
 }
 
-// A wreck may be thrown high: the camera rises after it, but only as far as it needs to see more than its floor.
+// A wreck may be thrown high: the camera rises after it, but only as far as it needs to see more than its floor. It stays over the
+// road: behind its edge signs and trunks would fill the picture.
 Vector3 CarCamera::BesideTarget(const ScriptedSequence& sequence) {
-  constexpr float rises = .6f;  // share of the target's height
+  constexpr float rises = .6f;    // share of the target's height
+  constexpr float widest = 6.5f;  // m from the driving line
   Transform& target = *sequence.customLookTarget;
   const Vector3 off =
       Lerp(sequence.cameraDeviationPositionA, sequence.cameraDeviationPositionB, sequence.SequenceP()) * TimesAsLarge(target);
   const Vector3 onwards = engine::Normalized(Flat(_easedSubjectForward));
   Vector3 place = target.Position() + onwards * off.z + engine::Cross(engine::Vector3Up, onwards) * off.x;
+  if (const auto node = cameraSubject->Navigator() ? cameraSubject->Navigator()->NearestNode() : nullptr)
+    place = NoFurtherAside(node->NearestOnLine(place), place, widest);
   const auto level = GameEngine::Instance()->Level();
   const float ground = (level ? level->getGroundHeightAt(place, off.y) : std::nullopt).value_or(target.Position().y);
   place.y = std::max(ground + off.y, Lerp(ground, target.Position().y, rises));
@@ -195,41 +203,56 @@ Vector3 CarCamera::BesideTarget(const ScriptedSequence& sequence) {
 }
 
 // Pushed towards the car by a wall, the camera would see half of it, and nothing behind another car: it goes round it to where there
-// is room.
+// is room, and most to see. The short shot of a wreck stays on the side where it began, as long as no wall comes.
 Vector3 CarCamera::WhereRoomIs(const ScriptedSequence& sequence, Transform& car, Vector3 place) {
   constexpr float room = 1, step = 5, time = .25f;  // m; degrees; s
   const Vector3 way = place - car.Position();
   const auto turned = [&](float by) { return car.Position() + engine::AngleAxis(by, engine::Vector3Up) * way; };
   mAntiClipSolver->SetSubjectTransform(&car);
+  const bool isCut = sequence.CurrentTime() <= 0, stays = sequence.isBesideTarget && !isCut;
   float best = _roundOthers, least = engine::Infinity;
-  for (float far = 0; far <= 180 && far < least; far += step)
+  for (float far = 0; far <= 180 && (stays || far < least); far += step)
     for (const float by : {far, -far}) {
-      const float cost = far + std::abs(by - _roundOthers);
-      if (cost >= least || !mAntiClipSolver->IsFree(turned(by), room) || IsCarInTheWay(turned(by), car)) continue;
+      float cost = std::abs(by - _roundOthers) + (stays ? 0 : far);
+      if (cost >= least || !mAntiClipSolver->IsFree(turned(by), room)) continue;
+      if (!stays) cost += WorthGoingRound(turned(by), car);
+      if (cost >= least) continue;
       least = cost;
       best = by;
     }
-  const bool isCut = sequence.CurrentTime() <= 0;
   if (isCut) _roundOthersSpeed = 0;
   _roundOthers = isCut ? best : engine::SmoothDamp(_roundOthers, best, _roundOthersSpeed, time, Timers::UIDT());
   return turned(_roundOthers);
 }
 
-// Close to the camera, or to what it sees of the other car.
-bool CarCamera::IsCarInTheWay(Vector3 place, const Transform& seen) const {
-  constexpr float near = 1.3f, above = .3f;  // m
+// Degrees: for cars that are, or soon will be, beside the lens, where they fill the picture, or before the car that is seen.
+float CarCamera::WorthGoingRound(Vector3 place, const Transform& seen) const {
+  struct Sample {
+    float share, near, worth;  // of the way to that car; m; degrees
+  };
+  constexpr std::array samples{Sample{0, 2.5f, 120}, Sample{.25f, 1.3f, 90}, Sample{.5f, 1.3f, 60}, Sample{.7f, 1.3f, 30}};
+  constexpr float above = .3f;                      // m
+  constexpr std::array soon{0.f, .15f, .3f, .45f};  // s
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || !race->CarManager()) return false;
-  return std::ranges::any_of(race->CarManager()->GetAllCarsNonAlloc(), [&](const engine::Ref<KovraEngine::DriftCar>& car) {
-    if (!car || car->object == seen.object || !car->object->IsActive() || !car->vehicle || !car->vehicle->MeshCollider)
-      return false;
+  if (!race || !race->CarManager()) return 0;
+  const auto pace = [](engine::SceneObject& car) {
+    const engine::Ref<engine::RigidBody> body = car.Get<engine::RigidBody>();
+    return body ? body->Velocity() : engine::Vector3Zero;
+  };
+  float worth = 0;
+  for (const engine::Ref<KovraEngine::DriftCar>& car : race->CarManager()->GetAllCarsNonAlloc()) {
+    if (!car || car->object == seen.object || !car->object->IsActive() || !car->vehicle || !car->vehicle->MeshCollider) continue;
     const engine::Bounds hull = car->vehicle->MeshCollider->WorldBounds();
-    return std::ranges::any_of(std::array{0.f, .25f, .5f, .7f}, [&](float share) {
+    const Vector3 passes = pace(*car->object) - pace(*seen.object);
+    for (const auto& [share, near, degrees] : samples) {
       const Vector3 at = Lerp(place, seen.Position() + engine::Vector3Up * .7f, share);
-      return at.y < hull.Max().y + above &&
-          engine::Magnitude(Flat(glm::max(glm::abs(at - hull.center) - hull.extents, 0.f))) < near;
-    });
-  });
+      if (at.y < hull.Max().y + above && std::ranges::any_of(soon, [&](float time) {
+            return engine::Magnitude(Flat(glm::max(glm::abs(at - hull.center - passes * time) - hull.extents, 0.f))) < near;
+          }))
+        worth += degrees;
+    }
+  }
+  return worth;
 }
 
 void CarCamera::SequencePosition(ScriptedSequence& sequence) {
