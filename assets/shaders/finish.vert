@@ -16,6 +16,7 @@ uniform float _BoostRush;               // 1 in a boost
 out vec2 screen;                        // -1 to 1
 flat out vec3 ownShare, greyShare, lift;
 flat out float exposure, rush, streaks;
+flat out vec3 edge;
 
 void main() {
   screen = vec2(gl_VertexID == 1 ? 3 : -1, gl_VertexID == 2 ? 3 : -1);
@@ -23,6 +24,7 @@ void main() {
   exposure = exp2(_GlobalExposure);
   rush = min(smoothstep(0.5, 1.0, _OLZblur / 25.0) * mix(0.4, 1.35, _Haste) + 0.75 * _BoostRush, 1.35);
   streaks = rush * mix(0.14, 0.35, _BoostRush) / exposure;  // fast cars have them all the time: a boost must stand out
+  edge = 0.08 + vec3(0.22, 0.13, 0.02) * min(_BoostRush, 1.0);
   float contrast = _FinalContrast * 2.0 * (1.0 + _GlobalPostContrast), saturation = _FinalSaturation * 2.0;
   vec3 tone = mix(vec3(1), _GlobalPostColor.rgb, _GlobalPostColorStrength) * _EngineGrade;
   ownShare = 1.0 - _EngineGrade + saturation * contrast * tone;

@@ -238,6 +238,17 @@ TEST(CarCamera, WidensWithABoostAndComesBack) {
   EXPECT_EQ(ShaderGlobals().GetFloat("_BoostRush"), 0);
 }
 
+TEST(CarCamera, BlursAsMuchWhereverTheRoadLeads) {
+  for (const float heading : {0.f, 90.f}) {  // degrees
+    Reset();
+    View view;
+    view.player->RespawnAt({0, 0, 0}, AngleAxis(heading, Vector3Up), true);
+    view.SetSpeed(70);
+    view.Run(.5f);
+    EXPECT_GT(ShaderGlobals().GetFloat("_OLZblur"), 20) << heading;
+  }
+}
+
 TEST(CarCamera, WidensSoftlyWithABoostThatIsLitInTheAir) {
   View view;
   view.SetSpeed(50);

@@ -194,7 +194,7 @@ void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
 // next; the middle one of three ways is as good as even.
 void CarCamera::SetBlur() {
   const float seconds = engine::Clock::delta / std::max(engine::Clock::scale, .01f);
-  const float now = seconds > 0 ? std::abs(Rig().Position().z - _previousPosition.z) / (seconds * 60) : 0;
+  const float now = seconds > 0 ? engine::Distance(Rig().Position(), _previousPosition) / (seconds * 60) : 0;
   const auto [before, last] = std::exchange(_lastWays, {_lastWays.second, now});
   const float way = std::max(std::min(before, last), std::min(std::max(before, last), now));
   const float blur = engine::Clamp(std::floor(Clamp01((way - .2f) * 1.25f) * 5) / 5, .05f, 1);

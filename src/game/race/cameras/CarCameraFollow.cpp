@@ -264,7 +264,7 @@ void CarCamera::ShowPursuer(float delta) {
     if (his > shown) side = std::copysign(1.f, off.x);
     shown = std::max(shown, his);
   }
-  shown *= Clamp01((Handling().VelocityMagnitude() - slow) / (brisk - slow));
+  shown *= Clamp01((Handling().VelocityMagnitude() - slow) / (brisk - slow)) * (1 - BoostShown());  // that shows him anyway
   const float rate = (shown > _pursuerShown ? comes : leaves) * delta;
   Ease(_pursuerShown, shown, rate);
   Ease(_pursuerSide, shown * side, rate);
