@@ -171,7 +171,7 @@ TEST_P(EachKind, IsSteeredCalmlyAtSpeed) {
     if (aside.size() > 1) {
       EXPECT_LT(aside.back(), 1.6f * aside[aside.size() - 2]) << "at " << pace;
     }
-    EXPECT_LT(aside.back(), 4.5f) << "at " << pace;
+    EXPECT_LT(aside.back(), .06f * pace * bench.Handling().TopSpeed()) << "at " << pace;
   }
 }
 
@@ -823,12 +823,13 @@ TEST(Driving, ALongSlideAtAGoodAnglePushesTheCarOnAsItEnds) {
     bench.SetSpeed(60);
     SlideAt(bench, degrees, seconds);
     bench.RunUntil([&] { return -bench.Slip() < 11; });
-    bench.SetSpeed(60);
-    bench.Run(.5f);
+    bench.SetSpeed(20);
+    bench.Run(1.5f);
     return bench.Handling().VelocityMagnitude();
   };
   const float good = gained(27, 2);
-  EXPECT_GT(good, gained(27, .6f) + 5) << "too short";
+  EXPECT_GT(good, gained(27, 1.3f) + 5) << "the longer, the more";
+  EXPECT_GT(gained(27, 1.3f), gained(27, .6f) + 5) << "too short";
   const float tooDeep = gained(90, 2);
   EXPECT_GT(good, tooDeep + 2) << "too deep";
   EXPECT_GT(tooDeep, gained(27, .6f) + 2) << "but whoever just holds the key over gets something, too";

@@ -13,9 +13,9 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .runs = .4f,
       .brakes = .85f,
       .heavy = 2,
-      .wind = .18f,
+      .wind = .43f,
       .leans = 1.8f,
-      .slide = {.from = 12, .deepest = 34, .deepens = 60, .caught = 80, .gathers = .14f, .holds = 112, .pays = 54}};
+      .slide = {.from = 12, .deepest = 34, .deepens = 60, .caught = 80, .gathers = .14f, .holds = 112, .pays = 16}};
   // Loose: first away, last to stop. For a moment its tail seems to hold, then it whips round, further than any other's.
   static constexpr CarCharacter muscle{.late = .03f,
       .bites = 1.2f,
@@ -23,9 +23,9 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .runs = -.03f,
       .brakes = .8f,
       .heavy = 1.1f,
-      .wind = .22f,
+      .wind = .53f,
       .leans = 1.2f,
-      .slide = {.from = 8, .deepest = 36, .deepens = 140, .caught = 110, .gathers = .06f, .holds = 104, .pays = 58}};
+      .slide = {.from = 8, .deepest = 36, .deepens = 140, .caught = 110, .gathers = .06f, .holds = 104, .pays = 17}};
   // Light on its feet, and always with a boost at hand: its tail flicks out with the wheel, and back with it. It is soon out of breath.
   static constexpr CarCharacter street{.late = .02f,
       .turns = 1.32f,
@@ -35,8 +35,8 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .boosts = .85f,
       .fills = 1.8f,
       .heavy = .9f,
-      .wind = .22f,
-      .slide = {.from = 8, .deepest = 33, .deepens = 200, .caught = 220, .gathers = .03f, .holds = 110, .pays = 45}};
+      .wind = .53f,
+      .slide = {.from = 8, .deepest = 33, .deepens = 200, .caught = 220, .gathers = .03f, .holds = 110, .pays = 13.5f}};
   // Exact: it goes where it looks, brakes last of all, and holds the tightest bends. A boost does little for it.
   static constexpr CarCharacter sport{.late = .02f,
       .turns = 1.4f,
@@ -47,7 +47,7 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .boosts = .75f,
       .heavy = .9f,
       .leans = .7f,
-      .slide = {.from = 8, .deepest = 30, .deepens = 170, .caught = 170, .gathers = .03f, .holds = 122, .pays = 68}};
+      .slide = {.from = 8, .deepest = 30, .deepens = 170, .caught = 170, .gathers = .03f, .holds = 122, .pays = 20}};
   // Calm: last away, and the faster, the steadier. A slide is one long sweep, a boost a blow that one had better aim first.
   static constexpr CarCharacter super{.late = .035f,
       .turns = .9f,
@@ -56,20 +56,20 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .runs = .15f,
       .boosts = 1.55f,
       .heavy = 1.1f,
-      .wind = .16f,
+      .wind = .38f,
       .leans = .8f,
-      .slide = {.from = 10, .deepest = 34, .deepens = 28, .caught = 70, .gathers = .1f, .holds = 103, .pays = 54}};
+      .slide = {.from = 10, .deepest = 34, .deepens = 28, .caught = 70, .gathers = .1f, .holds = 103, .pays = 16}};
   // Planted: it bites at once, stays flat and hardly slides. It wants to be driven fast, where it pulls as no other does.
   static constexpr CarCharacter hyper{.late = .015f,
       .turns = .9f,
-      .bites = 2.6f,
+      .bites = 1.7f,
       .pulls = -.15f,
       .runs = .5f,
       .brakes = 1.2f,
       .heavy = .75f,
-      .wind = .16f,
+      .wind = .38f,
       .leans = .25f,
-      .slide = {.from = 7, .deepest = 21, .deepens = 40, .caught = 140, .gathers = .03f, .holds = 99, .pays = 45}};
+      .slide = {.from = 7, .deepest = 21, .deepens = 40, .caught = 140, .gathers = .03f, .holds = 99, .pays = 13.5f}};
   static constexpr CarCharacter usual;
   switch (kind) {
     case eCarType::Classic: return classic;

@@ -17,7 +17,7 @@ struct CarCharacter {
   float boosts = 1;  // the same
   float fills = 1;   // the same: how soon its boost is full again
   float heavy = 1;   // the same: how hard it shoves rivals, and how little traffic takes of its speed
-  float wind = .2f;  // share of 6 m/s beyond its top speed that a second takes, unless it boosts; four times as much of 12
+  float wind = .5f;  // share of what it is beyond its top speed that a second takes, unless it boosts
   float leans = 1;   // how far its body does, by what is usual
   SlideCharacter slide = {};
 };

@@ -71,7 +71,7 @@ float DriftHandling::DriftGrip(float steer, float ahead) const {
       (1 - Clamp01(steer - gripTuning.lowerLessFrom)) * (Clamp(raised, 0, most) - raised) *
           (1 - gripTuning.lowerLostToHandling * handling) * lower;
   float grip = landed * landed * lowered + (1 - Clamp01(_gearSpeedRaw / gripTuning.gears)) * gripTuning.lowGear;
-  grip -= grip * LostToSpeed(speed);
+  grip -= grip * LostToSpeed(speed) * (IsPlayer() ? gripTuning.fastLossOfPlayer : 1);
   grip *= HoldWhileSliding(ahead);
   return grip -
       (1 - pace) * (IsHeavy() ? gripTuning.slowLossOfHeavyCar : 1) * gripTuning.slowLoss * grip *
@@ -234,11 +234,10 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
   if (_aiSpeedBoost > 0 && speed < driveTuning.rivalPushMostPace * top)
     push(direction * (_aiSpeedBoost * (1 - drift) * driveTuning.rivalPush));
   ComeBack(point, direction, weight);
-  constexpr float much = 6, most = 30;  // m/s beyond the top speed: boost upon slide upon boost would have no end
-  constexpr float inBoost = .5f;        // of what a slide pays: both in full would be a rocket
-  const float beyond = speed - top;
-  if (isPlayer && beyond < most) push(direction * (_slide.Push() * (IsBoosting() ? inBoost : 1) * weight));
-  if (isPlayer && !IsBoosting() && beyond > 0) push(VelocityNormal() * (-beyond * beyond / much * _character.wind * weight));
+  constexpr float slidesTo = 16;  // m/s beyond its top speed, where a slide pays nothing more: what is faster is for boosts
+  const float beyond = std::max(speed - top, 0.f);
+  if (isPlayer) push(direction * (_slide.Push(step) * Clamp01(1 - beyond / slidesTo) * weight));
+  if (isPlayer && !IsBoosting()) push(VelocityNormal() * (-beyond * _character.wind * weight));
   RecoverStraightLineSpeed(point, weight, gear * drive, step);
   ApplyBoostForce(point, direction, weight, step);
 }

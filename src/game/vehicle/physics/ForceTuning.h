@@ -18,6 +18,7 @@ struct GripTuning {
   float lower = .75f, lowerOfRival = .2f, lowerLessFrom = .5f, lowerLostToHandling = .25f;
   float lowGear = .06f, gears = 55;
   float fast = 60, fastLoss = .88f, fastLossFrom = 55, fastLossOver = 35;
+  float fastLossOfPlayer = .5f;                            // share of that: a boosted car answers the wheel, too
   float letsGo = .5f, letsGoLater = .3f, laterBelow = 40;  // drift from which it fades; later at low speed
   float slowLoss = .25f, slowLossOfHeavyCar = .5f, slowLossAnyway = .25f, slowLossPerDrift = .75f;
 
@@ -81,8 +82,8 @@ struct RecoveryTuning {
 
 // The player's boost begins with a kick, and pulls harder again as it ends.
 struct PlayerBoostTuning {
-  float kick = 26;       // m/s² at first
-  float lasts = .6f;     // s, fading
+  float kick = 42;       // m/s² at first
+  float lasts = .7f;     // s, fading
   float ends = .5f;      // share of it by the end
   float returns = 1;     // s without a boost, until the next one kicks as hard
   float fullFrom = .5f;  // of the meter; who boosts with less is kicked less

@@ -32,6 +32,7 @@ static constexpr struct {
   float shallow = .7f, deepest = 1.1f, least = .4f, most = 2.2f;
   float holds = 1.05f, holdsThrown = 1.5f, scrubs = .5f;
   float byItself = .8f, widens = .8f;        // let go, and steered against: of the road's turn
+  float steers = 6, steersFor = .15f;        // a second; s: let go by then, it has only been steered, and goes on towards its nose
   float deeperOnIce = 12, widerOnIce = .5f;  // share of its turn
 
   // The boost, a second, as StatsTracking.tsv counts: the longer it lasts and the deeper it is, the more. Short ones fill little.
@@ -39,8 +40,8 @@ static constexpr struct {
 
   // It pays at good angles: shares of the way to the deepest, beyond the last of which it pays less: whoever just holds the key over
   // gets something, whoever shapes the slide more. All that it can only after a while
-  float paysFrom = .15f, paysWell = .4f, paysUntil = .8f, lessAtDeepest = .8f, steadyAfter = 1.2f, spoiltAfter = .4f;
-  float paysMost = 20, pushes = .5f;  // m/s
+  float paysFrom = .15f, paysWell = .4f, paysUntil = .8f, lessAtDeepest = .72f, steadyAfter = 1, spoiltAfter = .4f;
+  float paysMost = 34, pushes = 26;  // m/s; m/s²
 } tuning;
 
 static constexpr float Rad(float degrees) { return degrees * engine::Deg2Rad; }
@@ -62,9 +63,9 @@ void Slide::Feel(const Driven& car, const SlideCharacter& its, float step) {
   _speed = car.speed;
   _leftAgo = car.slip < -Rad(tuning.out) ? 0 : _leftAgo + step;
   _rightAgo = car.slip > Rad(tuning.out) ? 0 : _rightAgo + step;
-  _pushFor -= step;
+  _paid = 0;
   if (car.isAtWall || car.speed < tuning.slowest) {
-    _pushFor = 0;
+    _owed = 0;
     return End();
   }
   if (car.isInAir) {  // it goes on where it lands
@@ -137,7 +138,10 @@ void Slide::GoRound(const Driven& car, const SlideCharacter& its, float step) {
     const float own = usual * engine::Lerp(tuning.shallow, tuning.deepest, Clamp01((_depth - from) / (deepest - from)));
     const float guided = Clamp(road, tuning.least * usual, tuning.most * most);
     wanted = engine::Lerp(_isThrown ? std::max(own, guided) : own, guided, car.guided);
-  } else wanted = Clamp(road * tuning.byItself, 0, most) * (1 - _countered * (LivesOn(car) ? tuning.widens : 1.f));
+  } else {
+    const float towardsNose = tuning.steers * (1 - car.guided) * _depth * Clamp01(1 - _lasts / tuning.steersFor);
+    wanted = (Clamp(road * tuning.byItself, 0, most) + towardsNose) * (1 - _countered * (LivesOn(car) ? tuning.widens : 1.f));
+  }
   _scrubs = tuning.scrubs * std::max(wanted - most, 0.f) * _speed;
   Ease(_turns, std::min(wanted, most * (_isThrown ? tuning.holdsThrown : tuning.holds)), tuning.smooth, step);
 }
@@ -146,14 +150,14 @@ void Slide::Earn(const SlideCharacter& its, float step) {
   const float deep = (_depth - Rad(its.from)) / Rad(its.deepest - its.from);
   const float good = Clamp01((deep - tuning.paysFrom) / (tuning.paysWell - tuning.paysFrom)) -
       tuning.lessAtDeepest * Clamp01((deep - tuning.paysUntil) / (1 - tuning.paysUntil));
-  _steady = Clamp01(_steady + (good > .5f ? step / tuning.steadyAfter : -step / tuning.spoiltAfter));
+  _steady = Clamp01(_steady + (good > .25f ? step / tuning.steadyAfter : -step / tuning.spoiltAfter));
   _earned = std::min(_earned + its.pays * good * _steady * step, tuning.paysMost);
 }
 
 void Slide::PayOut() {
   if (_earned <= 0) return;
-  _push = std::exchange(_earned, 0) / tuning.pushes;
-  _pushFor = tuning.pushes;
+  _owed = std::min(_owed + _earned, tuning.paysMost);
+  _paid = std::exchange(_earned, 0) / tuning.paysMost;
 }
 
 void Slide::End() { _side = _depth = _deep = _scrubs = _earned = 0; }
@@ -168,6 +172,11 @@ float Slide::Fills() const {
 }
 
 float Slide::Earned() const { return _earned / tuning.paysMost; }
-float Slide::Paid() const { return _pushFor == tuning.pushes ? _push * tuning.pushes / tuning.paysMost : 0; }
+
+float Slide::Push(float step) {
+  const float push = std::min(tuning.pushes, _owed / step);
+  _owed -= push * step;
+  return push;
+}
 
 }  // namespace KovraEngine

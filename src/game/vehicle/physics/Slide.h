@@ -10,13 +10,13 @@ struct SlideCharacter {
   float deepens = 34, caught = 100;
   float gathers = .05f;  // s until its tail has gathered way
   float holds = 100;     // m/s² across the road: what it turns beyond that costs speed, and it runs wide
-  float pays = 30;       // m/s that each second at a good angle gives as it ends
+  float pays = 9;        // m/s that each second at a good angle gives as it ends
 };
 
 // A slide of the player's car: one for each bend. Held over, the wheel brings the tail round, soon at first and then slowly; at once for
 // whoever taps the brake, or swings over from the other side. Let go, it lives on as long as the road bends, a little wide of it; taps
 // into the bend and against it shape its angle and its line. Tyres hold only so much: a tight bend takes a slower car, or one thrown
-// into it. Held at a good angle a slide earns speed, ever faster, which pushes the car on as its nose comes straight.
+// into it. Held at a good angle a slide earns speed, the more the longer, which pushes the car on as its nose comes straight.
 // DriftHandling feels it in each step, then asks what it does to the car.
 class Slide {
  public:
@@ -32,14 +32,14 @@ class Slide {
   void Forget() { *this = {}; }
 
   bool IsOn() const { return _side != 0; }
-  float Deep() const { return _deep; }                     // 0 to 1: as far as it goes with this kind of car
-  float Turn(float steered) const;                         // rad/s to the right, of a car that would else turn as steered
-  float Grip() const { return _turns * _speed; }           // m/s² to the side
-  float Scrubs() const { return _scrubs; }                 // m/s² that it takes, where the car shall turn harder than it can
-  float Push() const { return _pushFor > 0 ? _push : 0; }  // m/s² onwards
-  float Fills() const;                                     // the boost, a second, as StatsTracking.tsv counts
-  float Earned() const;                                    // 0 to 1: what it will pay, of the most that one can
-  float Paid() const;                                      // 0 to 1: what it has earned, in the step in which that begins to push
+  float Deep() const { return _deep; }            // 0 to 1: as far as it goes with this kind of car
+  float Turn(float steered) const;                // rad/s to the right, of a car that would else turn as steered
+  float Grip() const { return _turns * _speed; }  // m/s² to the side
+  float Scrubs() const { return _scrubs; }        // m/s² that it takes, where the car shall turn harder than it can
+  float Fills() const;                            // the boost, a second, as StatsTracking.tsv counts
+  float Earned() const;                           // 0 to 1: what it will pay, of the most that one can
+  float Paid() const { return _paid; }            // 0 to 1: what it has earned, in the step in which that begins to push
+  float Push(float step);                         // m/s² onwards; it takes them from what is owed
 
  private:
   void Begin(const Driven& car, float side);
@@ -63,7 +63,7 @@ class Slide {
   bool _isThrown = false;
   float _scrubs = 0;               // m/s²
   float _steady = 0, _earned = 0;  // 0 to 1: it has long been at a good angle; m/s
-  float _push = 0, _pushFor = 0;   // m/s²; s
+  float _owed = 0, _paid = 0;      // m/s that it still pushes; see Paid
 };
 
 }  // namespace KovraEngine
