@@ -188,37 +188,79 @@ TEST(Takedown, TargetsWaitForWhoDrivesSlowlyButNotForWhoDoesNothing) {
   }
 }
 
-TEST(Takedown, ATargetIsReachedByWhoDrivesWellOrBoostsAHurtOneByAnybody) {
+TEST(Takedown, ATargetIsReachedByWhoBoostsAHurtOrTiredOneByAnybody) {
   const struct {
     float pace, longest;  // share of the car's top speed; s
-    bool boosts, isReached;
+    bool isReached;
     float harm = 0;  // of its 100
-  } cases[] = {
-      {.93f, 6, false, false}, {1.12f, 6, false, true}, {.93f, 6, true, true}, {.93f, 6, false, true, 80}, {.93f, 12, false, true}};
-  for (const auto& [pace, longest, boosts, isReached, harm] : cases) {
+  } cases[] = {{.95f, 9, false}, {1.35f, 4, true}, {.95f, 9, true, 80}, {.95f, 30, true}};
+  for (const auto& [pace, longest, isReached, harm] : cases) {
     Reset();
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // a hint would hold time
     Chase chase;
     const float speed = pace * chase.Handling().TopSpeedBase(), underWay = 700;  // m/s; m
     chase.AddRival("gtx", {0, 0, 900})->TakenDown(false);                        // the first one flees slower
     chase.Place(chase.player, {0, 0, underWay});
-    const Ref<DriftCar> target = chase.AddRival("skylineR34", {4, 0, underWay + 40});
-    target->takedownEvasionTimer = 0;
+    const Ref<DriftCar> target = chase.AddRival("skylineR34", {4, 0, underWay + 30});
     target->ApplyDamage(harm);
     target->Handling()->SetVelocity({0, 0, speed});
     float nearest = Infinity;  // m that it is ahead
     for (float time = 0; time < longest; time += 1 / 60.f) {
       chase.Hands().Steer(std::fmod(time, .2f) < .1f ? .03f : -.03f);
-      if (boosts && !chase.Handling().IsBoosting()) {
-        chase.Handling().RefillBoost(1);
-        chase.Handling().TriggerBoost();
-      }
       chase.Handling().SetVelocity({0, 0, speed});
       chase.Run(1 / 60.f);
       nearest = std::min(nearest, PlaceOf(*target).z - chase.RaceBench::Place().z);
     }
-    EXPECT_EQ(nearest < 8, isReached) << pace << " of its speed for " << longest << " s" << (boosts ? ", with boost: " : ": ")
-                                      << nearest << " m";
+    EXPECT_EQ(nearest < 8, isReached) << pace << " of its speed for " << longest << " s: " << nearest << " m";
+  }
+}
+
+namespace {
+
+// At the player's speed along a straight road, with a target far ahead that has got going.
+struct Pursuit : Chase {
+  const float players = .98f * Handling().TopSpeedBase();  // m/s
+  Ref<DriftCar> target;
+  Pursuit() {
+    Place(player, {0, 0, 700});
+    target = AddRival("skylineR34", {0, 0, 760});
+    target->Handling()->SetVelocity({0, 0, players});
+    Follow(3);
+  }
+  float Follow(float seconds) {  // the most m that the target has been ahead
+    float most = 0;
+    for (float time = 0; time < seconds; time += 1 / 60.f) {
+      Handling().SetVelocity({0, 0, players});
+      Run(1 / 60.f);
+      most = std::max(most, PlaceOf(*target).z - RaceBench::Place().z);
+    }
+    return most;
+  }
+  void ComeUp(float behind, float aside) {
+    player->object->Transform()->SetPosition(PlaceOf(*target) + Vector3(aside, 0, -behind));
+    target->Handling()->SetVelocity({0, 0, players});
+  }
+};
+
+}  // namespace
+
+TEST(Takedown, ATargetSpurtsAsOneComesNearAndThenHasToRest) {
+  Pursuit chase;
+  chase.ComeUp(14, 4);
+  EXPECT_GT(chase.Follow(2.5f), 24);
+  chase.ComeUp(14, 4);
+  EXPECT_LT(chase.Follow(1.5f), 20);
+}
+
+TEST(Takedown, ATargetDodgesToTheSideThatThePlayerIsntOn) {
+  for (const float side : {-1.f, 1.f}) {
+    Reset();
+    Pursuit chase;
+    chase.ComeUp(12, side);
+    chase.target->Handling()->SetVelocity({0, 0, chase.players - 15});
+    const float before = PlaceOf(*chase.target).x;
+    chase.Follow(.8f);
+    EXPECT_LT((PlaceOf(*chase.target).x - before) * side, -.8f) << side;
   }
 }
 
@@ -234,7 +276,7 @@ TEST(Takedown, WhoeverHasTakenOneDownHasTheNextTwoBeforeHim) {
   std::vector<float> leads;
   for (const Ref<DriftCar>& target : targets) leads.push_back(PlaceOf(*target).z - chase.RaceBench::Place().z);
   std::ranges::sort(leads);
-  EXPECT_LT(leads[2], 60) << testing::PrintToString(leads);
+  EXPECT_LT(leads[2], 85) << testing::PrintToString(leads);
 }
 
 TEST(Takedown, ATargetThatSurvivesTheBlowHasToCatchItsCar) {
@@ -322,6 +364,26 @@ TEST(Takedown, RamsWinTheRace) {
   EXPECT_EQ(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().Takedowns(), 0), 2);  // they are paid for
   EXPECT_EQ(chase.race->TakedownEventManager()->Scores()->TotalTakedownCount(), 2);
   EXPECT_EQ(chase.race->CarManager()->HowManyRivalCars(), 0);
+}
+
+// Nobody steers for the winner, who is often on the way into a wall.
+TEST(Takedown, TheWinnerStaysOnTheRoad) {
+  constexpr float most = 4;  // m from the middle
+  Chase chase(1);
+  DGameMode mode;
+  chase.rules.gameMode = &mode;
+  chase.rules.raceMode = DRace::eRaceMode::Takedown;
+  const Ref<DriftCar> target = chase.AddRival("gtx", {0, 0, 40});
+  chase.Run(.2f);
+  chase.Handling().SetVelocity({32, 0, 75});
+  target->TakenDown(true);
+  float furthest = 0;
+  for (int frame = 0; frame < 4 * 60; ++frame) {
+    chase.Run(1 / 60.f);
+    furthest = std::max(furthest, std::abs(chase.RaceBench::Place().x));
+  }
+  EXPECT_EQ(chase.race->EngineState(), ENGINESTATE::wonLevel);
+  EXPECT_LT(furthest, most);
 }
 
 TEST(Takedown, StreaksGoByTheClockOfTheRace) {

@@ -129,15 +129,15 @@ float AISteering::Wander(float swerveRadius) {
   return amplitude * std::sin(_wanderSine) * _easedWanderStrength * steerTuning.wander;
 }
 
-// Whoever races the player comes up beside him, not into his back.
+// Whoever races the player comes up beside him, not into his back; so does a target that he has passed.
 static Vector3 AimBesidePlayer(const DriftCar& car, Vector3 otherwise) {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   const Ref<AISteeringNode> node = player && player->Navigator() ? player->Navigator()->NearestNode() : nullptr;
-  if (!car.ROLogic || !node) return otherwise;
+  if (!(car.ROLogic || car.TDLogic) || !node) return otherwise;
   const Vector3 forward = player->GetPlanarTrackForward(), right = engine::Cross(engine::Vector3Up, forward);
   const Vector3 apart = engine::PlaceOf(car) - engine::PlaceOf(*player);
   const auto& [behind, before, beside, fromEdge, ahead] = steerTuning.duel;
-  if (const float lead = Dot(apart, forward); lead < -behind || lead > before) return otherwise;
+  if (const float lead = Dot(apart, forward); lead < -behind || lead > (car.ROLogic ? before : 0)) return otherwise;
 
   const auto fits = [&](float lane) { return lane > fromEdge - node->width.left && lane < node->width.right - fromEdge; };
   const float his = Dot(engine::PlaceOf(*player) - player->Navigator()->GetCurrentPositionOnSteeringPath(), right);
@@ -153,7 +153,8 @@ void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
   const Bend bend = AnticipateBend();
   const Vector3 way = handling.VelocityNormal();
   const float carYaw = YawOf(object->Transform()->Forward(), 0), velocityYaw = YawOf(way, carYaw);
-  const Vector3 aim = AimBesidePlayer(*Car(), _lerpedTargetPosition);
+  const Vector3 wished = Car()->TDLogic ? Car()->TDLogic->Aim(_lerpedTargetPosition) : _lerpedTargetPosition;
+  const Vector3 aim = AimBesidePlayer(*Car(), wished);
   const float aimYaw = YawOf(aim - (Place() + way * (bend.share * steerTuning.bendLookAhead)), carYaw);
   _velocityYaw = velocityYaw < 0 ? velocityYaw + DzMath::R360 : velocityYaw;
 

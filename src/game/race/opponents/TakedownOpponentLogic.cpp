@@ -39,6 +39,8 @@ void TakedownOpponentLogic::DrawTimers() {
 void TakedownOpponentLogic::ResetState() {
   _currentSpeedModification = _groupSeparationVal = _groupSeparationValEased = _playerOvershootSpeedUp = _overshootBuffer = 0;
   _before = 1;
+  _flight = {};
+  _dodge = {};
   _gameplayStayAheadBuffer = targetTuning.stayingAhead.seconds;
   DrawTimers();
 }
@@ -53,7 +55,8 @@ void TakedownOpponentLogic::AdjustGroupSeparationVal(float by) { _groupSeparatio
 void TakedownOpponentLogic::EachFrame() {
   if (!Car || Car->DidCrash || !GameEngine::PlayerCar()) return;
   const float delta = Timers::GameDT(), lead = Lead();
-  _flight.Watch(*Car, delta);
+  _flight.Watch(*Car, IsNext(), delta);
+  _dodge.Watch(*Car, delta);
   ShortenEvasion();
   const float slower = SlowForPlayer(lead), apart = KeepFromRivals(delta);
   const float wanted = SpeedPastPlayer(lead, slower + apart);
@@ -66,6 +69,7 @@ void TakedownOpponentLogic::EachFrame() {
   KeepWithinReach(lead);
   RemindToBrake(lead);
   ComeInAgain(lead);
+  if (_flight.BeginsSpurt()) Boost(targetTuning.overtaken.tank);
   const float flight = SpeedInFlight(lead);
   const float most =
       std::min({SpeedForSlowPlayer(lead), SpeedToBeMet(lead), SpeedInPassing(targetTuning.passing), MostInFlight(lead, flight)});

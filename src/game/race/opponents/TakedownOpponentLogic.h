@@ -2,6 +2,7 @@
 #include "engine/core/Maths.h"
 #include "engine/core/Static.h"
 #include "game/race/opponents/RivalLogic.h"
+#include "game/race/opponents/TargetDodge.h"
 #include "game/race/opponents/TargetFlight.h"
 
 namespace KovraEngine {
@@ -17,6 +18,7 @@ class TakedownOpponentLogic : public RivalLogic {
   bool CanBoost() const override;
   bool DidEscape() const;  // behind the finish it can't be caught any more
   void AdjustGroupSeparationVal(float by);
+  engine::Vector3 Aim(engine::Vector3 otherwise) const { return _dodge.Aim(*Car, otherwise); }  // where it steers
   // To serve again: from a pool; further along the road, whole and at full speed
   void ResetState();
   void ComeInAt(engine::Vector3 place, engine::Quaternion rotation);
@@ -58,6 +60,7 @@ class TakedownOpponentLogic : public RivalLogic {
   float _speedBefore = 0;                                         // m/s, a frame ago
   engine::Vector3 _placeBefore{0};
   TargetFlight _flight;
+  TargetDodge _dodge;
   int _before = 1;  // others between the player and it, as it last looked
 };
 

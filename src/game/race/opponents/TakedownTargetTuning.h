@@ -54,7 +54,7 @@ struct TakedownTargetTuning {
   // What the player sees it do, a car can do: there it neither leaps away nor stops dead.
   struct {
     float range = 110, behind = 8;  // m before the player, and behind
-    float gains = 18, brakes = 11;  // m/s² at most
+    float gains = 18, brakes = 16;  // m/s² at most
     float gainsUnseen = 40, brakesUnseen = 60;
     float walls = 60;    // m/s² that they and others take at most
     float moves = 8;     // m/s: from there on it drives
@@ -64,30 +64,42 @@ struct TakedownTargetTuning {
 
   PassingTuning passing{8, .35f, 30};  // like somebody who is afraid; behind the player nobody sees it hurry
 
-  // It flees a little faster than its road is usually driven, but never far: a boost reaches it. Who drives better comes nearer without
-  // one, too.
+  // It flees a little faster than its road is usually driven, but never far. Who drives better comes nearer, a boost reaches it.
   struct {
-    float pace = 1.1f, lessForBeginners = .18f;      // share of the road's own pace (RoadPace); less before a slow car
-    float lessWhenHurt = .25f;                       // once it has lost all its health
-    float lessWhenCareless = .25f, chasedFrom = 60;  // after a long chase without a blow, from so many m behind
-    Ramp careless{4, 5};                             // s of it
-    float first = .8f;                               // the same until one is taken down: a good start reaches the first one
-    float startled = .85f, startles = .6f;           // the same while the player boosts; s until it does so
-    float varies = 2;                                // m/s that it may be faster
-    float keeps = 14, perMetre = 1.5f;               // m before him; m/s less for each m beyond …
-    float slower = 20, fastest = 95;                 // … but no more than so much slower than he is; m/s at all
-    float behind = 250;                              // m behind him, from where it comes past again
+    float pace = 1.11f, lessForBeginners = .18f;  // share of the road's own pace (RoadPace); less before a slow car
+    float first = .95f;                           // the same until one is taken down: a good start reaches the first one
+    float lessWhenHurt = .25f;                    // once it has lost all its health
+    float lessWhenTired = .25f;                   // after it has been the next for long
+    Ramp tires{3, 9};                             // s of that
+    float varies = 2;                             // m/s that it may be faster
+    float keeps = 26, perMetre = .5f;             // m before him; m/s less for each m beyond …
+    float slower = 20, fastest = 95;              // … but no more than so much slower than he is; m/s at all
+    float behind = 250;                           // m behind him, from where it comes past again
+    struct {
+      float from = 18, late = .25f;        // m behind it that he comes; s until it sees that
+      float faster = 22, seconds = 1.5f;   // m/s
+      float rests = 3.5f, restsLater = 5;  // s, while its evasion timer runs, and afterwards
+    } spurt;
   } flight;
+
+  // It jinks aside before a blow from behind
+  struct {
+    float foresees = 1.4f, least = 4;  // s before it, but no nearer than so many m
+    float slowest = 5, beside = 2.5f;  // m/s that the player is faster; m aside of it, within which he would hit it
+    float aside = 4, fromEdge = 1.8f;  // m
+    float ahead = .5f;                 // s: where it aims
+    float seconds = .9f, rest = 2;
+  } dodging;
 
   // So many keep together before the player, so many m apart
   struct {
     int most = 3;
-    float apart = 14;
+    float apart = 20;
   } pack;
 
   // An empty road is no hunt: the next one never gets far.
   struct {
-    float lead = 22, seconds = 3;       // m before the player; s in which it is back there
+    float lead = 36, seconds = 2;       // m before the player; s in which it is back there
     float mostSlower = 20, least = 28;  // m/s than the player
   } meeting;
 

@@ -10,15 +10,28 @@ namespace KovraEngine {
 
 static constexpr auto flightTuning = TakedownTargetTuning().flight;
 
-// Roads without an end grow as one drives, so it looks ahead anew now and then.
-void TargetFlight::Watch(const DriftCar& car, float delta) {
-  constexpr float interval = 2, settles = 200, atStart = 0;  // s; m over which the pace comes to what the road asks for; m/s
+void TargetFlight::Watch(const DriftCar& car, bool isNext, float delta) {
   _health = car.HealthP();
-  const float startled = GameEngine::PlayerCar()->Handling()->IsBoosting() ? 1 : 0, most = delta / flightTuning.startles;
-  _startled += engine::Clamp(startled - _startled, -most, most);
+  _hunted = std::max(_hunted + (isNext ? delta : -delta), 0.f);
+  WatchPlayer(car, delta);
+  Foresee(car, delta);
+}
+
+void TargetFlight::WatchPlayer(const DriftCar& car, float delta) {
+  const auto& tuning = flightTuning.spurt;
   const float lead = car.TrackProgressVal() - GameEngine::PlayerCar()->TrackProgressVal();
-  const bool isChased = lead > 0 && lead < flightTuning.chasedFrom && !car.HasBeenHitByPlayer();
-  _chased = isChased ? _chased + delta : 0;
+  _near = lead > 0 && lead < tuning.from && !car.HasBeenHitByPlayer() ? _near + delta : 0;
+  _spurts -= delta;
+  _untilRested -= delta;
+  _beginsSpurt = _near > tuning.late && _untilRested <= 0 && LevelGoalCheck::RequiredTakedowns() > 0;
+  if (!_beginsSpurt) return;
+  _spurts = tuning.seconds;
+  _untilRested = tuning.seconds + (car.takedownEvasionTimer > 0 ? tuning.rests : tuning.restsLater);
+}
+
+// Roads without an end grow as one drives, so it looks ahead anew now and then.
+void TargetFlight::Foresee(const DriftCar& car, float delta) {
+  constexpr float interval = 2, settles = 200, atStart = 0;  // s; m over which the pace comes to what the road asks for; m/s
   engine::Ref<AISteeringNode> from = car.Navigator() ? car.Navigator()->NearestNode() : nullptr;
   if ((_untilForeseen -= delta) > 0 || !from) return;
   _untilForeseen = interval;
@@ -30,18 +43,17 @@ void TargetFlight::Watch(const DriftCar& car, float delta) {
 }
 
 float TargetFlight::Pace() const {
-  const float less = flightTuning.lessWhenHurt * (1 - _health) + flightTuning.lessWhenCareless * flightTuning.careless.At(_chased);
-  if (LevelGoalCheck::NumTakedowns() == 0) return flightTuning.first - less;
-  return flightTuning.pace - less - flightTuning.lessForBeginners * Beginner(GameEngine::PlayerCar()->PI());
+  const float fresh = LevelGoalCheck::NumTakedowns() == 0 ? flightTuning.first : flightTuning.pace;
+  return fresh - flightTuning.lessForBeginners * Beginner(GameEngine::PlayerCar()->PI()) -
+      flightTuning.lessWhenHurt * (1 - _health) - flightTuning.lessWhenTired * flightTuning.tires.At(_hunted);
 }
 
 // In races without an end the clock alone makes a hunt hard.
 float TargetFlight::SpeedAt(float way, float tooFar) const {
   const float least = GameEngine::PlayerCar()->Handling()->VelocityMagnitude() - flightTuning.slower;
   if (!_road.IsForeseen() || LevelGoalCheck::RequiredTakedowns() == 0) return least;
-  const float waits = flightTuning.perMetre * std::max(tooFar, 0.f);
-  const float wanted = _road.SpeedAt(way) * engine::Lerp(Pace(), flightTuning.startled, _startled) - waits;
-  return std::min(std::max(wanted, least), flightTuning.fastest);
+  const float waits = flightTuning.perMetre * std::max(tooFar, 0.f), spurt = Spurts() ? flightTuning.spurt.faster : 0;
+  return std::min(std::max(_road.SpeedAt(way) * Pace() - waits + spurt, least), flightTuning.fastest + spurt);
 }
 
 }  // namespace KovraEngine

@@ -6,20 +6,25 @@ namespace KovraEngine {
 class DriftCar;
 
 // How a car flees that is to be taken down: as fast as its road is usually driven, whoever hunts it. So a better line, a slide or a
-// boost gains on it, and a mistake lets it get away. A hurt one is slower, and whom one has been close behind for long grows careless.
-// The numbers: TakedownTargetTuning::flight.
+// boost gains on it, and a mistake lets it get away. As the player comes near it spurts, with a boost, and then has to rest: that is
+// the moment to strike. A hurt one is slower, and so is whoever has been hunted for long. The numbers: TakedownTargetTuning::flight.
 class TargetFlight {
  public:
-  void Watch(const DriftCar& car, float delta);
+  void Watch(const DriftCar& car, bool isNext, float delta);
+  bool BeginsSpurt() const { return _beginsSpurt; }
   float SpeedAt(float way, float tooFar) const;  // m/s, at so many m of the road, so many further ahead than it keeps
 
  private:
+  void Foresee(const DriftCar& car, float delta);
+  void WatchPlayer(const DriftCar& car, float delta);
   float Pace() const;  // share of the road's own
+  bool Spurts() const { return _spurts > 0; }
 
   RoadPace _road;
-  float _untilForeseen = 0;  // s
-  float _startled = 0;       // 1 while the player boosts
-  float _chased = 0;         // s that he has been close behind without a blow
+  float _untilForeseen = 0;             // s
+  float _near = 0, _hunted = 0;         // s that the player has been right behind; that it has been the next
+  float _spurts = 0, _untilRested = 0;  // s
+  bool _beginsSpurt = false;
   float _health = 1;
 };
 

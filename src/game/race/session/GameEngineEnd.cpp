@@ -1,4 +1,6 @@
+#include "core/DzMath.h"
 #include "core/Layers.h"
+#include "core/Timers.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"
@@ -97,6 +99,30 @@ bool GameEngine::DidQuitRace() const { return LevelGoalCheck::DidQuitRace(); }
 
 // ---- won
 
+static float TurnTo(Vector3 from, Vector3 to) {  // radians to the right
+  return DzMath::getShortestAngleDiff(DzMath::vectorRadians(from.x, from.z), DzMath::vectorRadians(to.x, to.z));
+}
+
+// Whoever rams the last target is often on the way into a wall or a bend, and the computer takes the wheel slowly. So the car comes
+// back to the middle of the road by itself, as if it were caught well.
+static engine::Routine BringBackToRoad(Ref<KovraEngine::DriftCar> car) {
+  constexpr float slowest = 15, ahead = .35f;    // m/s; s
+  constexpr float quickest = 2.5f, follows = 6;  // rad/s; the second for each radian that the nose is off
+  KovraEngine::AISteering::AheadPointData there;
+  for (; car && GameEngine::Instance()->EngineState() == wonLevel; co_await engine::NextFrame()) {
+    KovraEngine::DriftHandling& handling = *car->Handling();
+    const float speed = handling.VelocityMagnitude();
+    if (speed < slowest || !handling.IsTouchingGround() || !car->Navigator() ||
+        !car->Navigator()->TryFindPointAheadOnSteeringPath(speed * ahead, there))
+      continue;
+    const Vector3 way = handling.velocity(), wanted = there.Position - PlaceOf(*car);
+    const float most = quickest * Timers::GameDT(), turn = engine::Clamp(TurnTo(way, wanted), -most, most);
+    handling.SetVelocity(engine::AngleAxis(turn * engine::Rad2Deg, engine::Vector3Up) * way);
+    const float nose = TurnTo(car->object->Transform()->Forward(), wanted);
+    handling.SetAngularVelocity({0, engine::Clamp(follows * nose, -quickest, quickest), 0});
+  }
+}
+
 void GameEngine::EnterWon() {
   if (_carManager) {
     _carManager->SwitchGhostsToAi();
@@ -115,6 +141,7 @@ void GameEngine::EnterWon() {
   RunLoops(&GameEngine::FinishLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
   if (_currentLevel) _currentLevel->StopLevelTimeline();
   if (finishMeshParent) finishMeshParent->SetActive(false);
+  if (IsTakedownMode()) StartRoutine(BringBackToRoad(player));
   if (DoVictorySequenceOnLevelWin) StartRoutine(VictorySequence());
 }
 
