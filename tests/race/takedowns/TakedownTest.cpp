@@ -193,7 +193,7 @@ TEST(Takedown, ATargetIsReachedByWhoBoostsAHurtOrTiredOneByAnybody) {
     float pace, longest;  // share of the car's top speed; s
     bool isReached;
     float harm = 0;  // of its 100
-  } cases[] = {{.95f, 9, false}, {1.35f, 4, true}, {.95f, 9, true, 80}, {.95f, 30, true}};
+  } cases[] = {{.95f, 12, false}, {1.35f, 4, true}, {.95f, 12, true, 80}, {.95f, 30, true}};
   for (const auto& [pace, longest, isReached, harm] : cases) {
     Reset();
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // a hint would hold time

@@ -66,8 +66,8 @@ struct TakedownTargetTuning {
 
   // It flees a little faster than its road is usually driven, but never far. Who drives better comes nearer, a boost reaches it.
   struct {
-    float pace = 1.11f, lessForBeginners = .18f;  // share of the road's own pace (RoadPace); less before a slow car
-    float first = .95f;                           // the same until one is taken down: a good start reaches the first one
+    float pace = 1.15f, lessForBeginners = .18f;  // share of the road's own pace (RoadPace); less before a slow car
+    float first = .98f;                           // the same until one is taken down: a good start reaches the first one
     float lessWhenHurt = .25f;                    // once it has lost all its health
     float lessWhenTired = .25f;                   // after it has been the next for long
     Ramp tires{3, 9};                             // s of that
@@ -77,7 +77,7 @@ struct TakedownTargetTuning {
     float behind = 250;                           // m behind him, from where it comes past again
     struct {
       float from = 18, late = .25f;        // m behind it that he comes; s until it sees that
-      float faster = 22, seconds = 1.5f;   // m/s
+      float faster = 25, seconds = 1.5f;   // m/s
       float rests = 3.5f, restsLater = 5;  // s, while its evasion timer runs, and afterwards
     } spurt;
   } flight;
