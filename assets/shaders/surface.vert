@@ -30,7 +30,8 @@ void main() {
   float isPost = step(detail.w, -0.5), isPole = isPost * step(-1.5, detail.w);
   vec3 fromAxis = mat3(model) * vec3(detail.x, 0.0, detail.y);
   vec2 foot = world.xz - fromAxis.xz;
-  world.xyz -= fromAxis * (isPole * clamp((7.0 - distance(foot, eye.xz)) / 4.5, 0.0, 1.0));
+  float soon = min(8.0 * length(detail.xy), 5.0);         // m earlier: a flag hides more than a lamp post
+  world.xyz -= fromAxis * (isPole * clamp((7.0 + soon - distance(foot, eye.xz)) / 4.5, 0.0, 1.0));
   vec4 last = abs(_FallenPosts - foot.xyxy), before = abs(_FallenPostsBefore - foot.xyxy);
   vec4 apart = vec4(last.xz, before.xz) + vec4(last.yw, before.yw);
   world.xyz *= 1.0 - isPost * step(min(min(apart.x, apart.y), min(apart.z, apart.w)), 0.1);
