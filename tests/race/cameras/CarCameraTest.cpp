@@ -238,6 +238,17 @@ TEST(CarCamera, WidensWithABoostAndComesBack) {
   EXPECT_EQ(ShaderGlobals().GetFloat("_BoostRush"), 0);
 }
 
+TEST(CarCamera, LooksAfterTheRoadInAnUprightPicture) {
+  HoldScreen(true);
+  View view(600, {0, 0, 100});
+  view.player->RespawnAt({0, 0, 100}, AngleAxis(20, Vector3Up), true);
+  view.SetSpeed(60);
+  view.Run(.7f);
+  const float ahead = view.Place().z + 20 + 1.1f * 60;  // where the road is in a second
+  EXPECT_TRUE(IsInPicture(*view.Chase().Camera(), {0, 0, ahead}));
+  EXPECT_LT(std::abs(view.CarSeen().x), .8f);
+}
+
 TEST(CarCamera, BlursAsMuchWhereverTheRoadLeads) {
   for (const float heading : {0.f, 90.f}) {  // degrees
     Reset();

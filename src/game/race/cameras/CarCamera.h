@@ -163,6 +163,7 @@ class CarCamera : public engine::Component {
   void SwingAroundSlide(float delta);
   void StayLowInLeap(float delta);
   void RiseUpright();
+  void LookIntoBend(float delta);
 
   // CarCameraFieldOfView.cpp
   void FollowFieldOfView(float delta);
@@ -222,6 +223,7 @@ class CarCamera : public engine::Component {
   float _cameraBank = 0, _rxInheritEased = 0, _rzInheritEased = 0, _bigVehicleRiseEased = 0, _easedCameraHeightNodeValueShift = 0,
         _loweredByNodes = 0;
   float _slideHeld = 0, _swingAroundSlide = 0;  // -1 to 1, to the side that the nose points to; degrees
+  float _lookedIntoBend = 0;                    // degrees to the right
   float _caughtUp = 0;                          // 0 to 1, with a boost's wider view
   float _pursuerShown = 0, _pursuerSide = 0;    // 0 to 1; -1 to 1, to the right
   Spring _lurch, _sway;                         // m towards the car; m to the right

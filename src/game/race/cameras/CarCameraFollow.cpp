@@ -7,6 +7,7 @@
 #include "game/race/cameras/CameraHeightNode.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/opponents/AISteering.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
@@ -356,12 +357,38 @@ void CarCamera::StayLowInLeap(float delta) {
 
 // Upright, half of the picture would be sky: seen from further up and back there is more road in it, and whoever drives beside one.
 void CarCamera::RiseUpright() {
-  constexpr float up = 12, back = 1.2f;  // degrees round the car; share of the way to it
+  constexpr float up = 12, straight = 1.2f, sliding = 1.5f;  // degrees round the car; shares of the way to it
   if (Kovra::DeviceScreen::IsLandscape()) return;
+  const float back = Lerp(straight, sliding, std::abs(_slideHeld));  // it is seen from the side then
   Transform& camera = *_renderCamera->object->Transform();
   const Vector3 car = SubjectPlace().Position(), aside = Normalized(Vector3(camera.Right().x, 0, camera.Right().z));
   const engine::Quaternion round = engine::AngleAxis(up, aside);
   camera.SetPositionAndRotation(car + round * (camera.Position() - car) * back, round * camera.Rotation());
+}
+
+// Upright, a bend soon leads out of the picture: the view turns after the road, as far as the car leaves room.
+void CarCamera::LookIntoBend(float delta) {
+  constexpr float near = 20, soon = 1.1f;        // m; s
+  constexpr float inside = .55f, farthest = 22;  // share of half the picture's width; degrees
+  constexpr float follows = 3;                   // shares in a second
+  if (Kovra::DeviceScreen::IsLandscape()) {
+    _lookedIntoBend = 0;
+    return;
+  }
+  KovraEngine::AISteering::AheadPointData there;
+  Transform& camera = *_renderCamera->object->Transform();
+  const Vector3 from = camera.Position(), look = camera.Forward();
+  const auto yaw = [](Vector3 way) { return std::atan2(way.x, way.z); };
+  float to = 0;
+  if (Handling().IsTouchingGround() && cameraSubject->Navigator() &&
+      cameraSubject->Navigator()->TryFindPointAheadOnSteeringPath(near + soon * Handling().VelocityMagnitude(), there)) {
+    const float aside = Wrapped(yaw(there.Position - from), yaw(look)), seen = std::atan(inside * EdgeOfPicture());
+    to = std::copysign(Clamp((std::abs(aside) - seen) * engine::Rad2Deg, 0, farthest), aside);
+  }
+  Ease(_lookedIntoBend, to, follows * delta);
+  constexpr float halfCar = 2.8f;  // m
+  const Vector3 kept = KeepCarInPicture(from, from + engine::Euler(0, _lookedIntoBend, 0) * look, halfCar) - from;
+  camera.SetRotation(engine::Euler(0, Wrapped(yaw(kept), yaw(look)) * engine::Rad2Deg, 0) * camera.Rotation());
 }
 
 // Towards its target, and with a little of how the car leans. Steering leans on where the rig looks, which must not hang on how the
