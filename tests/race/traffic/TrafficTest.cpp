@@ -681,3 +681,26 @@ TEST(Traffic, SwervesWhenARaceCarComesStraightAtIt) {
     else EXPECT_LT(farthest, .5f);
   }
 }
+
+TEST(Traffic, IsPassedByRivalsWithoutATouch) {
+  enum { Ahead, Oncoming, Standing };
+  for (const int who : {Ahead, Oncoming, Standing})
+    for (const float aside : {-.6f, 0.f, .6f}) {  // m from the middle of its lane
+      SCOPED_TRACE(testing::PrintToString(std::pair(who, aside)));
+      Reset();
+      Street street;
+      const Ref<CivilianCar> other = street.AddCivilian(*street.lanes[who == Oncoming][who == Oncoming ? 104 : 36], 0);
+      if (who == Standing) {
+        other->m_AlwaysStationary = true;
+        other->ResetState();
+      }
+      const Vector3 there = PlaceOf(*other);
+      const Ref<DriftCar> rival = street.AddRival("skylineR34", {there.x + aside, 0, there.z - 320}, false);
+      street.player->RespawnAt({-60, 0, there.z - 340}, {1, 0, 0, 0}, false);
+      rival->Handling()->SetVelocity({0, 0, 75});
+      street.RunUntil([&] { return other->IsCrashed() || PlaceOf(*rival).z > PlaceOf(*other).z + 10; }, 12);
+      EXPECT_FALSE(other->IsCrashed());
+      EXPECT_GT(PlaceOf(*rival).z, PlaceOf(*other).z);
+      EXPECT_GT(rival->Handling()->VelocityMagnitude(), 50);
+    }
+}

@@ -129,23 +129,33 @@ float AISteering::Wander(float swerveRadius) {
   return amplitude * std::sin(_wanderSine) * _easedWanderStrength * steerTuning.wander;
 }
 
-// Whoever races the player comes up beside him, not into his back; so does a target that he has passed.
-static Vector3 AimBesidePlayer(const DriftCar& car, Vector3 otherwise) {
+// Whoever races the player comes up beside him, not into his back; so does a target that he has passed. m to the
+// right of the line
+static std::optional<float> LaneBesidePlayer(const DriftCar& car) {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   const Ref<AISteeringNode> node = player && player->Navigator() ? player->Navigator()->NearestNode() : nullptr;
-  if (!(car.ROLogic || car.TDLogic) || !node) return otherwise;
+  if (!(car.ROLogic || car.TDLogic) || !node) return {};
   const Vector3 forward = player->GetPlanarTrackForward(), right = engine::Cross(engine::Vector3Up, forward);
   const Vector3 apart = engine::PlaceOf(car) - engine::PlaceOf(*player);
   const auto& [behind, before, beside, fromEdge, ahead] = steerTuning.duel;
-  if (const float lead = Dot(apart, forward); lead < -behind || lead > (car.ROLogic ? before : 0)) return otherwise;
+  if (const float lead = Dot(apart, forward); lead < -behind || lead > (car.ROLogic ? before : 0)) return {};
 
   const auto fits = [&](float lane) { return lane > fromEdge - node->width.left && lane < node->width.right - fromEdge; };
   const float his = Dot(engine::PlaceOf(*player) - player->Navigator()->GetCurrentPositionOnSteeringPath(), right);
   const float nearer = his + (Dot(apart, right) > 0 ? beside : -beside), further = 2 * his - nearer;
-  AISteering::AheadPointData there;
-  if (!fits(nearer) && !fits(further)) return otherwise;
-  if (!car.Navigator()->TryFindPointAheadOnSteeringPath(car.Handling()->VelocityMagnitude() * ahead, there)) return otherwise;
-  return there.Position + engine::Cross(engine::Vector3Up, there.Forward) * (fits(nearer) ? nearer : further);
+  return fits(nearer) ? std::optional(nearer) : fits(further) ? std::optional(further) : std::nullopt;
+}
+
+// On the lane that it keeps for the sake of others.
+Vector3 AISteering::AimOnLane(Vector3 otherwise) {
+  const DriftCar& car = *Car();
+  const std::optional<float> wish = LaneBesidePlayer(car);
+  const bool drivesRound = targetingMode == TARGETING_MODE::trackNodes && !car.Handling()->isBigVehicle;
+  _lane = drivesRound ? _traffic.Choose(car, wish) : wish;
+  const float ahead = _traffic.IsNeeded() ? steerTuning.inTraffic.ahead : steerTuning.duel.ahead;
+  AheadPointData there;
+  if (!_lane || !TryFindPointAheadOnSteeringPath(car.Handling()->VelocityMagnitude() * ahead, there)) return otherwise;
+  return there.Position + engine::Cross(engine::Vector3Up, there.Forward) * *_lane;
 }
 
 void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
@@ -154,7 +164,7 @@ void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
   const Vector3 way = handling.VelocityNormal();
   const float carYaw = YawOf(object->Transform()->Forward(), 0), velocityYaw = YawOf(way, carYaw);
   const Vector3 wished = Car()->TDLogic ? Car()->TDLogic->Aim(_lerpedTargetPosition) : _lerpedTargetPosition;
-  const Vector3 aim = AimBesidePlayer(*Car(), wished);
+  const Vector3 aim = AimOnLane(wished);
   const float aimYaw = YawOf(aim - (Place() + way * (bend.share * steerTuning.bendLookAhead)), carYaw);
   _velocityYaw = velocityYaw < 0 ? velocityYaw + DzMath::R360 : velocityYaw;
 
@@ -162,10 +172,13 @@ void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
   if (_isOnAltPath && _nearestNode && _nearestNode->altNextNode && _nearestNode->prevNode)
     fork = std::abs(TurnAt(*_nearestNode->prevNode, *_nearestNode, *_nearestNode->altNextNode)) / DzMath::R45;
   const float error = Wrap(aimYaw - (velocityYaw + Wander(swerveRadius))) * (1 + fork), facing = Wrap(aimYaw - carYaw);
+  const auto [firmer, quicker] =
+      _traffic.IsNeeded() ? std::pair(steerTuning.inTraffic.firmer, steerTuning.inTraffic.quicker) : std::pair(1.f, 1.f);
   const float byNose = steerTuning.noseShare * (1 - VelProbeDanger()) * Wrap(facing - error);
-  const float wanted = Clamp((error + byNose) / DzMath::R45 * steerTuning.gain, -1, 1);
+  const float wanted = Clamp((error + byNose) / DzMath::R45 * steerTuning.gain * firmer, -1, 1);
   const float target = Clamp(wanted + bend.counterSteer, -1, 1), effort = Clamp01(std::abs(error) / DzMath::R45);
-  _outputEased += (target - _outputEased) * Timers::Frac10() * (steerTuning.ease + easeIn * effort * steerTuning.easeWhenOff);
+  const float follows = Timers::Frac10() * (steerTuning.ease + easeIn * effort * steerTuning.easeWhenOff);
+  _outputEased += (target - _outputEased) * Clamp01(quicker * follows);
   float steer = Clamp(Clamp(_outputEased, -1, 1) * steerTuning.outputGain, -1, 1);
   const bool isInAir = !handling.IsTouchingGround() && !(_nearestNode && _nearestNode->allowAirSteer);
   if (isInAir && VelProbeDanger() < steerTuning.inAirMostDanger) steer *= steerTuning.inAir;
@@ -197,8 +210,7 @@ void AISteering::CalculateVehicleAvoidance() {
 }
 
 // 0: free; 1: a wall right here.
-float AISteering::ProbeSide(Vector3 origin, float heading, float endHeight) {
-  constexpr float sight = steerTuning.sideSight;
+float AISteering::ProbeSide(Vector3 origin, float heading, float endHeight, float sight) {
   const Vector3 way = DzMath::radiansToXZVector3(heading, sight);
   int mask = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineAIAvoid;
   if (!Car()->Handling()->isBigVehicle) mask |= LayerMasks::EngineCivilian;
@@ -218,8 +230,9 @@ void AISteering::CalculateCrashPreventionFromSideProbes() {
   const Vector3 way = handling.velocity(), nose = place.Forward();
   const float moves = std::atan2(way.z, way.x), heading = moves + steerTuning.noseTurn * Wrap(std::atan2(nose.z, nose.x) - moves);
   const float height = GameEngine::Instance()->Level()->getGroundHeightAt(ahead, steerTuning.groundLift).value_or(ahead.y);
-  const float right = ProbeSide(origin, heading - steerTuning.sideAngle, height);
-  const float left = ProbeSide(origin, heading + steerTuning.sideAngle, height);
+  const float sight = _traffic.IsNeeded() ? steerTuning.inTraffic.sideSight : steerTuning.sideSight;
+  const float right = ProbeSide(origin, heading - steerTuning.sideAngle, height, sight);
+  const float left = ProbeSide(origin, heading + steerTuning.sideAngle, height, sight);
   _probeLeft = std::max(right - left, 0.f);
   _probeRight = std::max(left - right, 0.f);
 

@@ -60,6 +60,12 @@ struct DriverSteeringTuning {
     float ahead = .8f;  // s: where it aims
   } duel;
 
+  // Round traffic it steers firmly, and only near walls count, or they would keep it from the free lane
+  struct {
+    float ahead = .6f, firmer = 3, quicker = 5;  // s; times as much as else
+    float sideSight = 20;                        // m
+  } inTraffic;
+
   // It feels for walls with two rays beside its way, which turn a little towards its nose
   float sideSight = 50, sideAngle = .23f, noseTurn = .25f;  // m; radians; share
   float groundLift = 5;                                     // m
@@ -68,6 +74,20 @@ struct DriverSteeringTuning {
     float push, pushOfBigVehicle, inAir;
   };
   Wall onRight{1.2f, .1f, .25f}, onLeft{.75f, .08f, .05f};
+};
+
+// Round traffic it takes the lane that costs it least (LaneThroughTraffic).
+struct DriverTrafficTuning {
+  float interval = .1f, sight = 2.2f;  // s: from look to look; ahead
+  float widest = 12;                   // m from the driving line: who is further off isn't on this road
+  float apart = .5f, fromEdge = 1;     // m: from lane to lane; from the roadside to the first
+  float answers = .2f, crosses = 5;    // s until the car goes there; m/s
+  float swerves = 2;                   // m that whoever comes towards it may dodge to the verge
+
+  // What a lane costs
+  float hit = 50, pushing = 25;      // the second: another racer is beside the car, on that side
+  float comfort = 1.2f, tight = 4;   // m to others; for each metre less
+  float change = .5f, detour = .3f;  // for each metre from the lane that it has chosen before, and from where it would be
 };
 
 }  // namespace KovraEngine

@@ -19,6 +19,8 @@ namespace KovraEngine {
 
 REGISTER(CivilianCar);
 
+engine::Static<std::vector<CivilianCar*>> CivilianCar::OnRoad;
+
 static constexpr float size = 1.2f;                    // larger than life, to be seen early
 static constexpr float graceTime = 2, farthest = 750;  // s and m from the player: beyond, it has had its day
 static constexpr float fastestRise = 10;               // m/s, of a wreck

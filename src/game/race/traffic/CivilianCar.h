@@ -1,5 +1,6 @@
 #pragma once
 #include "core/RandomNorv.h"
+#include "engine/core/Static.h"
 #include "engine/physics/RigidBody.h"
 
 namespace engine {
@@ -20,6 +21,8 @@ class TrafficNode;
 class CivilianCar : public engine::Component {
  public:
   enum class State { Driving, Panicking, Stationary, Crashed };
+
+  static engine::Static<std::vector<CivilianCar*>> OnRoad;  // all that drive, stand or lie there
 
   engine::Ref<CivilianCar> Template;  // what it is a copy of
 
@@ -55,6 +58,8 @@ class CivilianCar : public engine::Component {
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
+  void AtEnable() override { OnRoad.push_back(this); }
+  void AtDisable() override { std::erase(OnRoad, this); }
   void AtFirstFrame() override;
   void EachFrame() override;
   void EachStep() override;

@@ -233,7 +233,8 @@ static std::optional<float> TurnOfRoad(const DriftCar& car, float way, float spe
   const float later = isRival ? .4f : .3f;  // s
   AISteering::AheadPointData there;
   if (!car.Navigator() || !car.Navigator()->TryFindPointAheadOnSteeringPath(speed * later, there)) return {};
-  const Vector3 to = isRival ? there.Position - PlaceOf(car) : there.Forward;
+  const Vector3 lane = engine::Cross(engine::Vector3Up, there.Forward) * car.Navigator()->Lane();
+  const Vector3 to = isRival ? there.Position + lane - PlaceOf(car) : there.Forward;
   const float left = DzMath::getShortestAngleDiff(std::atan2(to.x, to.z), way);
   return (isRival ? 2 : 1) * left / later;  // on an arc the way turns by twice the angle to its end
 }
