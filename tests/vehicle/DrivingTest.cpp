@@ -968,7 +968,7 @@ TEST(Driving, TheBrakeLastsAsLongAsItsKeyIsHeld) {
   };
   EXPECT_LT(lost(.1f, false), 8);
   EXPECT_GT(lost(2.5f, false), 45);
-  EXPECT_LT(lost(.1f, true), 3.5f) << "into a bend it throws the car, and doesn't slow it down";
+  EXPECT_LT(lost(.15f, true), 1) << "into a bend it throws the car, and doesn't slow it down";
 }
 
 // It lasts for more than a second, and would else take half of the speed.

@@ -242,8 +242,8 @@ static std::optional<float> TurnOfRoad(const DriftCar& car, float way, float spe
 // rad/s to the right, by which a car goes on along a straight road after a tap on the wheel: so that changes the lane, and doesn't aim it
 // at a wall. Whoever steers for longer means it.
 static float StraightenAfterTap(const DriftCar& car, Vector3 way, float speed) {
-  constexpr float lasts = .9f, fades = .3f, ahead = .7f;      // s
-  constexpr float rate = 3, isTap = .17f, isStraight = .03f;  // a second; radians that it and the road have turned at most
+  constexpr float lasts = 1.1f, fades = .3f, ahead = .7f;     // s
+  constexpr float rate = 5, isTap = .17f, isStraight = .03f;  // a second; radians that it and the road have turned at most
   const float since = car.CInput()->HandsOffFor();
   AISteering::AheadPointData there;
   if (since <= 0 || since > lasts || !car.Navigator() || !car.Navigator()->TryFindPointAheadOnSteeringPath(speed * ahead, there))

@@ -104,12 +104,14 @@ class DriftHandling : public engine::Component {
   void ApplyPlayerSteering(float steerVal);  // -1 left to 1 right
   void ApplyAISteering(float steerVal);
   void ApplyManualBrakes();
-  void HoldBrakes();                                                                // else they are let go after a while
-  void ReleaseBrakes() { _manualBrakeBuffer = std::min(_manualBrakeBuffer, .2f); }  // softly
+  void HoldBrakes();  // else they are let go after a while
+  void ReleaseBrakes() { _manualBrakeBuffer = std::min(_manualBrakeBuffer, IsThrown() ? 0 : .2f); }  // softly
   void ThrowIntoBend() { _throwsFor = throwTime; }  // whoever brakes with the wheel over is thrown round, out of a boost, too
   void CancelBrakes() { _manualBrakeBuffer = _brakeLightBuffer = 0; }
   void ApplyAISoftBrakes(float, bool) {}  // rivals never slow down for bends; their driver asks all the same
   bool IsBraking() const { return _manualBrakeBuffer > 0; }
+  bool IsThrown() const;  // by a tap on the brake with the wheel over: unless that is held, it slows nothing
+  bool IsSlowed() const { return IsBraking() && !IsThrown(); }
   float ManualBrakeBuffer() const { return _manualBrakeBuffer; }  // s left
   float ManualBrakeBufferNormalized() const { return engine::Clamp01(_manualBrakeBuffer / PARAM_maxBrakeForce); }
   // What collisions take away.

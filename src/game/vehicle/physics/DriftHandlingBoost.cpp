@@ -115,6 +115,11 @@ void DriftHandling::ApplyManualBrakes() {
   _manualBrakeBuffer = PARAM_maxBrakeForce;
 }
 
+bool DriftHandling::IsThrown() const {
+  constexpr float tap = .25f, over = .3f;  // s; share of full lock
+  return IsPlayer() && throwTime - _throwsFor < tap && std::abs(_car->CInput()->CurrentSteer()) > over;
+}
+
 // The press that has ended a boost brakes, too, if it lasts.
 void DriftHandling::HoldBrakes() {
   constexpr float least = .3f;  // s

@@ -93,7 +93,7 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   const float weight = index < 2 ? .2f : .4f;  // front, rear
   const Vector3 point = AtCentreHeight(_wheelData[index].ContactPoint), way = velocity();
   CarForces& record = _carForces[index];
-  if (IsBraking()) _gearSpeedRaw -= _gearSpeedRaw * Clamp01(Timers::GameFixedDP());
+  if (IsSlowed()) _gearSpeedRaw -= _gearSpeedRaw * Clamp01(Timers::GameFixedDP());
   if (repeatsGrip) {
     _dragCompensationVec += record.DragCompensation;
     record.ApplyForces(*carRB, point);
@@ -105,7 +105,7 @@ void DriftHandling::ApplyWheelFriction(int index, bool repeatsGrip) {
   auto push = [&](Vector3 force) { AddForceAtPosition(force * mass, point, index); };
   const float spared = _car->ROLogic ? gripTuning.sparedByRacer : isPlayer && IsBoosting() ? gripTuning.sparedByBoost : 0;
   const auto grip = [&](Vector3 force) { push(force - VelocityNormal() * (spared * std::min(Dot(force, VelocityNormal()), 0.f))); };
-  if (IsBraking()) {
+  if (IsSlowed()) {
     const float own = _character.brakes * (isPlayer && _slide.IsOn() ? gripTuning.brakeInSlide : 1);
     push(way * (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brake * gripTuning.brakeToo * own));
   }
@@ -187,8 +187,7 @@ void DriftHandling::HoldStill() {
 // What drives the car on. weight: half for each rear wheel that touches the ground.
 void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float step) {
   const ENGINESTATE state = GameEngine::Instance()->EngineState();
-  if (_manualBrakeBuffer > 0 || state == ENGINESTATE::loading || state == ENGINESTATE::raceIntro || DidCrash() || _spinOut.IsOn())
-    return;
+  if (IsSlowed() || state == ENGINESTATE::loading || state == ENGINESTATE::raceIntro || DidCrash() || _spinOut.IsOn()) return;
   const bool isPlayer = IsPlayer();
   if (!isPlayer && _car->Navigator() && !_car->Navigator()->HasAtleastThreeNodesAhead()) return SetVelocity(engine::Vector3Zero);
 

@@ -19,7 +19,7 @@ static constexpr struct {
   float keeps = .45f, bends = .15f, endsAfter = .4f;  // the second in rad/s
 
   // Times as quickly as it is caught. But a short one is over at once, so that presses to the left and to the right undo each other
-  float letGo = .35f, against = 1.5f, untilAgainst = .12f, lasted = .4f;
+  float letGoAtOnce = 1.5f, isLong = .8f, letGo = .35f, against = 1.5f, untilAgainst = .12f, lasted = .4f;
   float over = 1.5f, overAgainst = 7, last = 10;  // the last a second
   float thrownOut = 20, spun = 70;  // it is caught from the first on without being steered, and never from the second on
 
@@ -41,6 +41,7 @@ static constexpr struct {
   // It pays at good angles: shares of the way to the deepest, beyond the last of which it pays less: whoever just holds the key over
   // gets something, whoever shapes the slide more. All that it can only after a while
   float paysFrom = .15f, paysWell = .4f, paysUntil = .8f, lessAtDeepest = .72f, steadyAfter = 1, spoiltAfter = .4f;
+  float paysThrown = 1.25f;          // times as much: for who throws it in
   float paysMost = 34, pushes = 26;  // m/s; m/s²
 } tuning;
 
@@ -115,7 +116,8 @@ void Slide::Deepen(const Driven& car, const SlideCharacter& its, float step) {
     const float most = _isThrown && _depth < tuning.thrownTo * deepest ? tuning.thrown : its.deepens * slowly;
     deepens = std::min(Rad(most), tuning.settles * (wanted - _depth));
   } else if (!isOnItsWay) {
-    const float closes = its.caught * (livesOn ? tuning.letGo : engine::Lerp(tuning.letGo, tuning.against, _countered));
+    const float letGo = engine::Lerp(tuning.letGoAtOnce, tuning.letGo, Clamp01(_lasts / tuning.isLong));
+    const float closes = its.caught * (livesOn ? tuning.letGo : engine::Lerp(letGo, tuning.against, _countered));
     deepens = -std::min(Rad(closes), tuning.settles * (_depth - wanted) + Rad(tuning.last));
   }
   Ease(_deepens, deepens, deepens > _deepens && !_isThrown ? its.gathers : tuning.smooth, step);
@@ -151,7 +153,7 @@ void Slide::Earn(const SlideCharacter& its, float step) {
   const float good = Clamp01((deep - tuning.paysFrom) / (tuning.paysWell - tuning.paysFrom)) -
       tuning.lessAtDeepest * Clamp01((deep - tuning.paysUntil) / (1 - tuning.paysUntil));
   _steady = Clamp01(_steady + (good > .25f ? step / tuning.steadyAfter : -step / tuning.spoiltAfter));
-  _earned = std::min(_earned + its.pays * good * _steady * step, tuning.paysMost);
+  _earned = std::min(_earned + (_isThrown ? tuning.paysThrown : 1) * its.pays * good * _steady * step, tuning.paysMost);
 }
 
 void Slide::PayOut() {
