@@ -66,7 +66,7 @@ TEST(Rivals, MoveAsideWhereOneWouldDriveThroughThem) {
     duel.rival->SetAllowCollisions(false);
     duel.bench.player->object->Transform()->SetPosition(PlaceOf(*duel.rival) - Vector3(aside, 0, 20));
     float nearest = Infinity;
-    duel.Drive(2.5f, 1.25f * Duel::usual, [&] {
+    duel.Drive(5, 1.25f * Duel::usual, [&] {
       const Vector3 off = duel.bench.player->object->Transform()->InverseTransformPoint(PlaceOf(*duel.rival));
       if (std::abs(off.z) < 4) nearest = std::min(nearest, std::abs(off.x));
     });
@@ -138,12 +138,11 @@ TEST(Rivals, KeepThePlayerCompanyOutOfHisSight) {
 
 // What he gains or loses before their eyes stays so.
 TEST(Rivals, DriveTheSameWhateverThePlayerDoesInSight) {
-  std::vector<float> ways;                      // m
-  for (const float pace : {.85f, 1.f, 1.1f}) {  // of the player: he falls back to 90 m, or comes up to 15
+  std::vector<float> ways;                       // m
+  for (const float pace : {.97f, 1.f, 1.05f}) {  // of the player, who comes up to 40 m at most
     Reset();
-    Duel duel(-10);
+    Duel duel(90);
     duel.Drive(7);  // they have left the start
-    duel.PutPlayer(50);
     const float from = duel.rival->TrackProgress();
     duel.Drive(3, pace);
     ways.push_back(duel.rival->TrackProgress() - from);
@@ -201,12 +200,12 @@ TEST(Rivals, GetAwayFromTheStartDifferently) {
 
 // However well he drives: they come up with a boost, and beside him like cars, not like rockets.
 TEST(Rivals, AttackWhoeverLeadsAlone) {
-  constexpr float usual = 1, sight = 5, door = -8;  // share of the road's own pace; s that he is alone at most; m
-  Duel duel(-60);
+  constexpr float sight = 15, door = -8;  // s that he is alone at most; m
+  Duel duel(-40);
   float alone = 0, longest = 0, mostCloser = 0;  // s; m/s
   bool hasBoosted = false;
-  duel.Drive(7, usual);
-  duel.Drive(25, usual, [&] {
+  duel.Drive(7);
+  duel.Drive(25, Duel::usual, [&] {
     alone = duel.Lead() < -3 ? alone + 1 / 60.f : 0;
     longest = std::max(longest, alone);
     hasBoosted |= duel.rival->Handling()->IsBoosting();
@@ -216,6 +215,31 @@ TEST(Rivals, AttackWhoeverLeadsAlone) {
   EXPECT_LT(longest, sight);
   EXPECT_TRUE(hasBoosted);
   EXPECT_LT(mostCloser, 12);
+}
+
+// A boost passes them, but they fight for their place: nobody is simply driven by.
+TEST(Rivals, HoldTheirPlace) {
+  Duel duel(60);
+  duel.Drive(5);
+  duel.PutPlayer(50);
+  float beside = 0;  // s
+  duel.Drive(12, 1.3f, [&] { beside += std::abs(duel.Lead()) < 5 ? 1 / 60.f : 0; });
+  EXPECT_LT(duel.Lead(), -5);
+  EXPECT_GT(beside, 1);
+}
+
+// Whoever has got past leads for a while, with the other at his heels.
+TEST(Rivals, FollowBeforeTheyAttackAgain) {
+  Duel duel(10);
+  duel.Drive(7);
+  duel.PutPlayer(-10);
+  float nearest = -Infinity, furthest = 0;
+  duel.Drive(8, Duel::usual, [&] {
+    nearest = std::max(nearest, duel.Lead());
+    furthest = std::min(furthest, duel.Lead());
+  });
+  EXPECT_LT(nearest, 0);
+  EXPECT_GT(furthest, -40);
 }
 
 // Beside him, where there is room, not into his back.

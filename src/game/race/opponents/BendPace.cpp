@@ -2,9 +2,10 @@
 
 namespace KovraEngine {
 
-static constexpr float faster = 24, above = 8;  // m/s more than people usually do there, and than the road recommends
-static constexpr float slowsBy = 18;            // m/s²
-static constexpr float step = 10;               // m
+static constexpr float faster = 1.05f;  // share of what its bends let people do
+static constexpr float above = 8;       // m/s more than the road recommends
+static constexpr float slowsBy = 18;    // m/s²
+static constexpr float step = 10;       // m
 
 void BendPace::Foresee(engine::Ref<AISteeringNode> near, const RoadPace& road) {
   const auto isBefore = [](const AISteeringNode& a, const AISteeringNode& b) {
@@ -13,7 +14,7 @@ void BendPace::Foresee(engine::Ref<AISteeringNode> near, const RoadPace& road) {
   while (near && near->prevNode && isBefore(*near->prevNode, *near)) near = near->prevNode;
   for (; near; near = near->nextNode) {
     const size_t at = size_t(std::max(near->trackProgressValue, 0.f) / step);
-    while (_most.size() <= at) _most.push_back(road.SpeedAt(step * float(_most.size())) + faster);
+    while (_most.size() <= at) _most.push_back(road.BendAt(step * float(_most.size())) * faster);
     if (near->recommendMaxSpeed) _most[at] = std::min(_most[at], near->recommendedMaxSpeed + above);
   }
   for (size_t at = _most.size(); at-- > 1;)

@@ -54,10 +54,9 @@ void RaceOpponentLogic::Drive() {
   const float most = isShown ? GameEngine::PlayerCar()->Handling()->VelocityMagnitude() : engine::Infinity;
   const float possible = std::min(_bends.At(soon), most);
   const float own = _pace.Road().SpeedAt(soon) * pace;
-  const float wanted = std::min(Outdoing(own), possible);
-  const float left = 1 - paceTuning.fades * speed / _pace.Road().Fastest();  // of its power
+  const float wanted = std::min(Fight(own), possible);
   const float power =
-      (paceTuning.power * left + paceTuning.againstAir * speed * speed) * (car.IsBoosting() ? 1 + paceTuning.boost.power : 1);
+      (paceTuning.power + paceTuning.againstAir * speed * speed) * (car.IsBoosting() ? 1 + paceTuning.boost.power : 1);
   _shaken = std::max(_shaken - Timers::GameDT() / paceTuning.rammed.seconds, 0.f);
   const float slows = speed > possible || _shaken > 0 || Car->HasBeenHitByPlayer() ? paceTuning.brakes : RollsOut(soon);
   _acceleration = Clamp((wanted * (1 - paceTuning.rammed.slower * _shaken) - speed) / paceTuning.answers, -slows, power);
@@ -65,15 +64,19 @@ void RaceOpponentLogic::Drive() {
 }
 
 // m/s that it wants to go, where it would go so fast by itself
-float RaceOpponentLogic::Outdoing(float own) const {
-  const bool isBeside = Lead() > -paceTuning.outdoes.from;
-  const PassingTuning& passing = _attacks || isBeside ? paceTuning.attacks : paceTuning.hunts;
-  if (Lead() > passing.done || _shaken > 0) return own;
+float RaceOpponentLogic::Fight(float own) const {
+  if (_shaken > 0) return own;
+  const float lead = Lead(), his = std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), paceTuning.leastOfPlayer);
+  const auto& [harder, faster, closesIn] = EffortAt(lead);
   const float byBoost = Car->Handling()->IsBoosting() ? paceTuning.boost.faster : 0;
-  const float faster = (isBeside ? paceTuning.outdoes.beside : paceTuning.outdoes.behind) + byBoost;
-  const float shoved = Car->HasBeenHitByPlayer() ? 2 * passing.faster : 0;  // it falls back as fast as it came
-  return std::max(own, std::min(own * (1 + faster), SpeedInPassing(passing) - shoved));
+  const float shoved = Car->HasBeenHitByPlayer() ? paceTuning.shoved : 0;
+  return std::max(own, std::min(own * (1 + harder + byBoost), his + faster - closesIn * lead - shoved));
 }
+const RaceRivalPace::Effort& RaceOpponentLogic::EffortAt(float lead) const {
+  if (_attacks) return IsFinish() ? paceTuning.finishes : paceTuning.attacks;
+  return lead > 0 ? paceTuning.holds : paceTuning.follows;
+}
+bool RaceOpponentLogic::IsFinish() const { return Car->TrackProgressP() > paceTuning.attack.last; }
 
 // m/s² that it loses at most where it needn't brake: as much as the road slows everybody down, and what it loses by rolling out.
 float RaceOpponentLogic::RollsOut(float soon) const {
@@ -82,7 +85,7 @@ float RaceOpponentLogic::RollsOut(float soon) const {
   return std::min(paceTuning.rollsOut + std::max(slower, 0.f) / _foresees, paceTuning.brakes);
 }
 
-// Until it is past, or somebody else is nearer.
+// Until it is past or left behind, or somebody else is nearer.
 void RaceOpponentLogic::Attack() {
   const auto& tuning = paceTuning.attack;
   const float own = Lead();
@@ -90,12 +93,13 @@ void RaceOpponentLogic::Attack() {
     return std::ranges::any_of(GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc(),
         [&](const Ref<DriftCar>& rival) { return rival && !rival->DidCrash && rival->ROLogic && there(rival->ROLogic->Lead()); });
   };
-  const bool isSeen = isAnyone([&](float lead) { return lead > -tuning.sightBehind && lead < tuning.sight; });
-  const bool isNext = own <= paceTuning.attacks.done && !isAnyone([&](float lead) { return lead > own && lead <= 0; });
-  _alone = isSeen ? 0 : _alone + Timers::GameDT();
-  const float progress = Car->TrackProgressP();
-  const bool isTime = progress > tuning.last || (_alone > tuning.alone && progress > tuning.leastProgress);
-  _attacks = isNext && _shaken <= 0 && (_attacks || (isTime && own <= 0 && own > -tuning.sight));
+  const bool isNext = !isAnyone([&](float lead) { return lead > own && lead <= 0; });
+  const bool leadsAlone = !isAnyone([&](float lead) { return lead > 0 && lead < tuning.sight; });
+  const bool isTime = IsFinish() || (leadsAlone && _rests <= 0 && Car->TrackProgressP() > tuning.leastProgress);
+  const float reach = IsFinish() ? tuning.sight : _attacks ? tuning.until : tuning.from;
+  const bool attacks = isNext && _shaken <= 0 && own > -reach && (_attacks ? own <= tuning.past : own <= 0 && isTime);
+  const bool isOver = std::exchange(_attacks, attacks) && !attacks;
+  _rests = own > 0 || isOver ? tuning.rests : _rests - Timers::GameDT();
   if (_attacks && CanBoost() && !Car->Handling()->IsBoosting() && IsWayStraight()) Boost(tuning.tank);
 }
 

@@ -2,11 +2,13 @@
 #include "game/race/opponents/BendPace.h"
 #include "game/race/opponents/RivalLogic.h"
 #include "game/race/opponents/RivalPace.h"
+#include "game/race/opponents/RivalTuning.h"
 
 namespace KovraEngine {
 
-// How a rival drives that races for a place: by its own pace (RivalPace) as long as it is ahead; behind the player it hunts him, and
-// now and then attacks with a boost. A hard hit shakes it. How much each thing counts stands in RivalTuning.h.
+// How a rival drives that races for a place: by its own pace (RivalPace) where the player is far away. Near him it fights: it holds its
+// place, follows him, attacks him now and then with a boost, and is at his door at the finish. A hard hit shakes it. How much each
+// thing counts stands in RivalTuning.h.
 class RaceOpponentLogic : public RivalLogic {
  public:
   void Agitate(float amount);  // the player rammed it: it is shaken first, and drives harder after that
@@ -26,7 +28,9 @@ class RaceOpponentLogic : public RivalLogic {
   };
   Standing Measure() const;
   void Drive();
-  float Outdoing(float own) const;
+  float Fight(float own) const;
+  const RaceRivalPace::Effort& EffortAt(float lead) const;
+  bool IsFinish() const;
   float RollsOut(float soon) const;
   void Attack();
   bool IsWayStraight() const;
@@ -46,7 +50,7 @@ class RaceOpponentLogic : public RivalLogic {
   float _shaken = 0;                     // 1 after a hard blow, and fading
   float _easedSpeedAdjust = 0, _acceleration = 0;
   bool _attacks = false;
-  float _alone = 0;     // s that the player has seen nobody
+  float _rests = 0;     // s until it attacks again
   float _foresees = 0;  // s
   RivalPace _pace;
   BendPace _bends;

@@ -104,12 +104,12 @@ struct RaceRivalTuning {
   float boostMostProgress = .9f, boostMostLead = 200, weakerBoostMostProgress = .85f, weakerBoostProgressPerParity = .75f;
 };
 
-// The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.1
-// and somebody clumsy 1.05.
+// The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.17
+// and somebody clumsy 1.03.
 struct RaceRivalPace {
   // How good it is, for the whole race: a share of what the player usually does (DriverForm), so that who drives well wins
   struct {
-    float ofUsual = .89f, perParity = .08f;           // the second: a stronger car can be seen
+    float ofUsual = .91f, perParity = .08f;           // the second: a stronger car can be seen
     float lessEach = .012f, lessForBeginners = .05f;  // the first: the next is weaker than the one before
     float mostLess = .2f, knowsAfter = 10;            // than he drives today, or whoever begins, and is good, would race alone; s
   } strength;
@@ -119,13 +119,17 @@ struct RaceRivalPace {
     float most = .2f, seconds = 15;
   } start;
 
-  // Behind the player it outdoes itself, and keeps up with him. Beside him it is a duel: it gives all that it has, and is past unless
-  // he drives better. Shares of its own pace on top, at most
-  struct {
-    float behind = .35f, beside = .2f;
-    float from = 8;  // m behind him: beside him
-  } outdoes;
-  PassingTuning hunts{0, .15f, 12}, attacks{5, .2f, 12};
+  // What it does about the player: it drives so much harder than by itself, at most, to be so many m/s faster than he is. More for
+  // each m that it is behind him, less for each m before him
+  struct Effort {
+    float harder, faster, closesIn;
+  };
+  Effort holds{.35f, -2, .25f};      // its place before him: a boost passes it, but like a car
+  Effort follows{.2f, -1.8f, .15f};  // to his heels; who drives well gets away
+  Effort attacks{.25f, 5, .2f};      // to get past
+  Effort finishes{.35f, 0, .4f};     // to be at his door at the line: the first mistake there costs him the place
+  float shoved = 10;                 // m/s less while he pushes it: it falls back as fast as it came
+  float leastOfPlayer = 45;          // m/s: who has just crashed is passed as if they did so much
 
   // Far ahead, where the player doesn't see it, it takes things easier. At most, and by how many s it is ahead
   struct {
@@ -133,11 +137,12 @@ struct RaceRivalPace {
     Ramp ahead{1.3f, .7f};
   } unseen;
 
-  // Whoever leads alone is attacked, with a boost, by the next behind
+  // Whoever leads is attacked by the next behind, with a boost, until it is past or falls back too far
   struct {
-    float alone = 2;                         // s that he has seen nobody
-    float sightBehind = 3, sight = 100;      // m: whom he sees; it is no further behind
-    float leastProgress = .1f, last = .84f;  // share of the track; from the second on he needn't be alone
+    float rests = 6;                         // s that it follows him before it does, and does again
+    float from = 25, until = 35, past = 12;  // m behind him, and before him
+    float sight = 100;                       // m: nobody is so near before him; at the finish it comes from so far behind
+    float leastProgress = .1f, last = .84f;  // share of the track; from the second on is the finish
     float tank = .7f;                        // share of a full one
     float foresees = 2, straight = .95f;     // s ahead; cosine between where it goes and where the road leads then
   } attack;
@@ -150,14 +155,13 @@ struct RaceRivalPace {
 
   // What a boost gives it: shares of its power, and of its own pace where it outdoes itself
   struct {
-    float power = .7f, faster = .1f;
+    float power = .3f, faster = .1f;
   } boost;
 
   float perAnswer = .1f;  // for 1 of what makes it hurry (RaceRivalTuning)
 
   // What its car can do
   float power = 13.3f, againstAir = .0003f;  // m/s², from a standstill; more for each m²/s²
-  float fades = .4f;                         // the share of it that is gone at the speed of open road
   float brakes = 22, rollsOut = 6;           // m/s²: before bends and whoever is in its way; anywhere else
   float answers = .1f;                       // s, until it has the speed that it wants
   float bravest = .1f, mostCareful = .6f;    // s that it looks ahead for it: one brakes late, the other early

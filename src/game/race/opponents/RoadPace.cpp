@@ -7,6 +7,7 @@ namespace KovraEngine {
 // their time for the rest to a second.
 static constexpr float straight = 1.01f;          // of the car's top speed, to which they tend on open road
 static constexpr float holds = 106;               // m/s² across the road, which tell how fast a bend is
+static constexpr float straightest = .001f;       // radians a m
 static constexpr float soft = 3;                  // how sharply the one ends and the other begins
 static constexpr float brakes = 12;               // m/s², before bends
 static constexpr float gains = .7f, most = 9.2f;  // share of what lacks, in a second; m/s²
@@ -39,7 +40,8 @@ void RoadPace::Foresee(engine::Ref<AISteeringNode> start, float topSpeed, float 
   _fastest = straight * topSpeed;
   for (float way = 0; way < turned.back().first + step; way += step) {
     const float turn = (turnedAt(way + reach) - turnedAt(way - reach)) / (2 * reach);
-    _speeds.push_back(std::pow(std::pow(_fastest, -soft) + std::pow(turn / holds, soft / 2), -1 / soft));
+    _bends.push_back(std::sqrt(holds / std::max(turn, straightest)));
+    _speeds.push_back(std::pow(std::pow(_fastest, -soft) + std::pow(_bends.back(), -soft), -1 / soft));
   }
   for (size_t at = _speeds.size(); at-- > 1;)
     _speeds[at - 1] = std::min(_speeds[at - 1], std::sqrt(_speeds[at] * _speeds[at] + 2 * brakes * step));
