@@ -418,6 +418,21 @@ TEST(Driving, LeavesTheWallOutsideABend) {
   }
 }
 
+// Which presses it on all the while.
+TEST(Driving, LeavesTheWallOutsideALongBend) {
+  constexpr float presses = 75;  // m/s²
+  RaceBench bench;
+  DriveIntoWall(bench, 10, 75);
+  bench.Hands().Steer(-.5f);
+  float atWall = 0;  // s
+  for (int i = 0; i < 90; ++i) {
+    bench.Handling().SetVelocity(bench.Handling().velocity() + Vector3Right * (presses / 60));
+    bench.Run(1 / 60.f);
+    atWall += bench.Handling().IsGrinding() ? 1 / 60.f : 0;
+  }
+  EXPECT_LT(atWall, 1);
+}
+
 TEST(Driving, TurnsAlongAWallThatItHasHitHeadOn) {
   for (const float degrees : {75, 90, 110}) {
     Reset();

@@ -263,7 +263,7 @@ void DriftHandling::FeelSlide(float step) {
   if ((!isRival && !isByHand) || DidCrash() || _spinOut.IsOn()) return _slide.Forget();
   const Vector3 v = velocity(), nose = _TransformForward;
   const float way = std::atan2(v.x, v.z), slip = DzMath::getShortestAngleDiff(std::atan2(nose.x, nose.z), way);
-  const bool isAtWall = !_wall.IsFree() || (isByHand && collisionResolver && collisionResolver->GrindTime() > .1f);
+  const bool isAtWall = !_wall.IsFree() && !(isByHand && _wall.IsSteeredOff(_car->CInput()->CurrentSteer(), _TransformRight));
   const float grip =
       GameEngine::Instance()->surfaceFrictionMultiplier * (_wheelData[2].SurfaceGrip + _wheelData[3].SurfaceGrip) / 2;
   constexpr float worst = .9f, best = 1.1f;  // with the worst and the best handling

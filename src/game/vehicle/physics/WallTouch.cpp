@@ -19,7 +19,7 @@ float WallTouch::TurnAlong(Vector3 forward, Vector3 right, Vector3 onwards) cons
 
 // Through a bend the wall outside would hold a car that slides, however hard it is steered away.
 Vector3 WallTouch::PushOff(float steer, Vector3 right, Vector3 velocity) const {
-  constexpr float push = 32, most = 5;  // m/s²; m/s
+  constexpr float push = 55, most = 5;  // m/s²; m/s
   if (timeLeft <= 0 || Dot(velocity, normal) > most) return engine::Vector3Zero;
   return Vector3(normal.x, 0, normal.z) * (push * Clamp01(steer * Dot(right, normal)));
 }
@@ -28,7 +28,7 @@ Vector3 WallTouch::PushOff(float steer, Vector3 right, Vector3 velocity) const {
 // until they steer clear: else one could let go of everything, or drum on both arrows, and the walls would win the race.
 float WallTouch::SpeedKept(float steer, Vector3 right, float speed, float step) {
   constexpr float littleSteer = .05f, slow = 25;                   // m/s
-  constexpr float scrape = .15f;                                   // share of the speed in a second
+  constexpr float scrape = .28f;                                   // share of the speed in a second
   constexpr float brush = .3f, untilFull = 1.5f, fullLoss = 1.5f;  // s; s; the same share
   constexpr float lately = .5f, drummed = .35f;  // s; how little of the steering is left where beats undo each other
   const float share = Clamp01(step / lately);
