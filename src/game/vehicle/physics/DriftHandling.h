@@ -1,4 +1,5 @@
 #pragma once
+#include "core/motion/Spring.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"
 #include "game/data/cars/CarUpgradeData.h"
@@ -240,7 +241,6 @@ class DriftHandling : public engine::Component {
   float SteerInAir(float spin, float fullLock, float step);  // rad/s to the right
   void Steer(float step);
   void UpdateBodyDynamics(float step);
-  float SpringBody(float step);  // m that it stands higher on its wheels
   void TipInFlight(float step);
 
   // DriftHandlingForces.cpp
@@ -333,7 +333,7 @@ class DriftHandling : public engine::Component {
   // what the player sees
   CarBodyDynamicsSettings _bodyDynamicsSettings;
   float _carBodyPitch = 0, _tipped = 0;             // degrees: its nose down; its nose up, as it flies
-  float _bodyHeight = 0, _bodyRises = 0;            // m; m/s
+  Spring _body;                                     // m that it stands higher on its wheels
   std::array<float, 30> _distancePerSecondCache{};  // m/s of the last frames of 1/60 s
   int _dpsIndex = 0, _kmPerHour = 0;
   DrivingHints _hints;

@@ -107,12 +107,7 @@ void DriftHandling::ReloadBodyDynamicsSettings() {
 
 void DriftHandling::Squat(float share) {
   constexpr float hardest = 3.4f;  // m/s
-  _bodyRises = -hardest * share;
-}
-float DriftHandling::SpringBody(float step) {
-  constexpr float stiff = 170, damps = 13;  // m/s² for each m, and for each m/s
-  _bodyRises -= (stiff * _bodyHeight + damps * _bodyRises) * step;
-  return _bodyHeight += _bodyRises * step;
+  _body.speed = -hardest * share;
 }
 
 // Its nose leads up off the ramp, tips over, and comes down first: only drawn so, wheels and all, since a hull that tips would land on
@@ -158,7 +153,8 @@ void DriftHandling::UpdateBodyDynamics(float step) {
   }
   angles.x -= _tipped;
   slide.x = engine::Lerp(body.LocalPosition().x, slide.x, ease * step);
-  slide.y = SpringBody(step);
+  _body.Swing(13, .5f, step);
+  slide.y = _body.at;
   body.SetLocalPosition(slide);
   body.SetLocalRotation(engine::Slerp(body.LocalRotation(), engine::Euler(angles), ease * step));
 }
