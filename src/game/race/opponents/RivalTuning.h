@@ -109,9 +109,9 @@ struct RaceRivalTuning {
 struct RaceRivalPace {
   // How good it is, for the whole race: a share of what the player usually does (DriverForm), so that who drives well wins
   struct {
-    float ofUsual = .91f, perParity = .08f;           // the second: a stronger car can be seen
+    float ofUsual = .91f, perParity = .08f;          // the second: a stronger car can be seen
     float lessEach = .02f, lessForBeginners = .05f;  // the first: the next is weaker than the one before
-    float mostLess = .2f, knowsAfter = 10;            // than he drives today, or whoever begins, and is good, would race alone; s
+    float mostLess = .2f, knowsAfter = 10;           // than he drives today, or whoever begins, and is good, would race alone; s
   } strength;
 
   // They get away from the start, one quicker than the other, and that fades evenly: drawn for each race
