@@ -103,7 +103,8 @@ static bool Drive(
   whole.playerPI = whole.PIOfCar();
   whole.FitRivalsToCar();
   const auto skill = who == "computer" ? std::nullopt : std::optional(SkillNamed(who));
-  if (skill) whole.form = skill->form;
+  const char* const form = getenv("VEXA_ROAD_FORM");
+  if (skill) whole.form = form ? float(atof(form)) : skill->form;
   if (!whole.StartToRun(seed)) return false;
   Random::Seed(std::hash<std::string>{}(whole.row.id) + uint64_t(seed));  // or rivals would be as strong in all races
   DriveToTheEnd(whole, skill, whole.row.IsModeEndlessDistance() ? 600 : 200, afterFrame);
@@ -187,7 +188,7 @@ static void TellOutcome(int race, const std::string& who, int seed, const std::s
             << alone << " s\tled " << led / whole.race->TimeElapsed() << "\twithin 40 m " << near / whole.race->TimeElapsed()
             << "\twithin 120 m " << inSight / whole.race->TimeElapsed() << "\tahead within 120 m "
             << shown / whole.race->TimeElapsed() << "\tdrift " << drifts.all << " s\tlongest " << drifts.longest << " s\twall "
-            << drifts.alongWalls << " s" << std::endl;
+            << drifts.alongWalls << " s\tform " << DriverForm::Usual() << std::endl;
 }
 
 // A versus race is told twice: against the computer, and against what somebody practised has recorded.

@@ -28,7 +28,8 @@ void RivalPace::Begin(const DriftCar& car) {
   const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
   const float before = float(std::ranges::find(rivals, &car, &Ref<DriftCar>::Get) - rivals.begin());
   const float easier = its.lessForBeginners * Beginner(player.PI());
-  _strength = its.ofUsual * DriverForm::Usual() - easier + its.perParity * car.AIParityValue - its.lessEach * before;
+  const float usual = its.always + its.ofUsual * DriverForm::Usual();
+  _strength = usual - easier + its.perParity * car.AIParityValue - its.lessEach * before;
   _quickness = RandomNorv::Value() * tuning.start.most;
 }
 

@@ -104,14 +104,15 @@ struct RaceRivalTuning {
   float boostMostProgress = .9f, boostMostLead = 200, weakerBoostMostProgress = .85f, weakerBoostProgressPerParity = .75f;
 };
 
-// The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.17
+// The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.19
 // and somebody clumsy 1.03.
 struct RaceRivalPace {
-  // How good it is, for the whole race: a share of what the player usually does (DriverForm), so that who drives well wins
+  // How good it is, for the whole race: the better the player usually drives (DriverForm), the better, but by less than that, so that
+  // who drives well wins
   struct {
-    float ofUsual = .91f, perParity = .08f;          // the second: a stronger car can be seen
-    float lessEach = .02f, lessForBeginners = .05f;  // the first: the next is weaker than the one before
-    float mostLess = .2f, knowsAfter = 10;           // than he drives today, or whoever begins, and is good, would race alone; s
+    float always = .275f, ofUsual = .65f, perParity = .08f;  // the last: a stronger car can be seen
+    float lessEach = .02f, lessForBeginners = .05f;          // the first: the next is weaker than the one before
+    float mostLess = .16f, knowsAfter = 6;  // than he drives today, or whoever begins, and is good, would race alone; s
   } strength;
 
   // They get away from the start, one quicker than the other, and that fades evenly: drawn for each race
