@@ -263,7 +263,7 @@ TEST(WholeRace, WhoSlidesAlongAWallIsNotStoppedByWhatStandsThere) {
     const Quaternion heading = Euler(0, made.Yaw(way.z) * Rad2Deg + (way.aside > 0 ? 2 : -2), 0);
     car.RespawnAt(piece.TransformPoint(made.Place(way.z, way.aside, .5f)), heading, false);
     car.Handling()->SetVelocity(heading * Vector3(0, 0, 85));
-    for (int i = 0; i < 50; ++i) {
+    for (int i = 0; i < 60; ++i) {
       world::Frames(1, 1 / 60.);
       ASSERT_GT(Magnitude(car.Handling()->velocity()), 35) << way.piece << ", after " << i << " frames";
     }
