@@ -129,8 +129,7 @@ float AISteering::Wander(float swerveRadius) {
   return amplitude * std::sin(_wanderSine) * _easedWanderStrength * steerTuning.wander;
 }
 
-// Whoever races the player comes up beside him, not into his back; so does a target that he has passed. m to the
-// right of the line
+// Whoever races the player comes up beside him, not into his back; so does a target that he has passed. m to the right of the line
 static std::optional<float> LaneBesidePlayer(const DriftCar& car) {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   const Ref<AISteeringNode> node = player && player->Navigator() ? player->Navigator()->NearestNode() : nullptr;
