@@ -319,8 +319,9 @@ class Person {
     if (car.Handling()->IsBoosting()) return false;
     if (target) return meter > (engine::Distance(engine::PlaceOf(*target), engine::PlaceOf(car)) < ramming ? .1f : .7f);
     if (!skill.hunts) return meter > .6f;
-    const float progress = car.TrackProgressP();                                           // beyond 1 on a road without end
-    return meter > (progress < .7f || progress > 1 ? .7f : progress < .88f ? .95f : .2f);  // one is kept for the finish
+    const float progress = car.TrackProgressP();  // beyond 1 on a road without end
+    if (progress > .88f && progress < 1) return meter > .2f;
+    return meter > (car.Handling()->BoostMoment() > .5f ? .5f : .95f);
   }
 
   // The clock runs, too: it boosts back to a good pace where the road is open.

@@ -893,6 +893,56 @@ TEST(Driving, ABoostGainsMostOutOfASlowBend) {
   EXPECT_GT(gained(45), 1.4f * onAStraight);
 }
 
+// That is what makes the moment of a boost worth choosing.
+TEST(Driving, ABoostKicksHarderOutOfAGoodSlide) {
+  const auto gained = [](float slides, float later) {  // m within 3 s; s
+    float way[2];
+    for (const bool boosts : {false, true}) {
+      Reset();
+      RaceBench bench;
+      bench.AddPlayer("gtx");
+      bench.SetSpeed(60);
+      SlideAt(bench, 27, slides);
+      bench.Hands().Steer(0);
+      bench.RunUntil([&] { return std::abs(bench.Slip()) < 5; });
+      bench.Run(later);
+      bench.SetSpeed(75);
+      bench.Handling().RefillBoost(boosts ? .6f : 0);
+      bench.Handling().TriggerBoost();
+      const Vector3 start = bench.Place();
+      bench.Run(3);
+      way[boosts] = Distance(bench.Place(), start);
+    }
+    return way[1] - way[0];
+  };
+  const float best = gained(2, .2f);
+  EXPECT_GT(best, gained(2, 2) + 10) << "later";
+  EXPECT_GT(best, gained(.5f, .2f) + 10) << "a short slide is nothing to boast of";
+}
+
+TEST(Driving, IsDrawnAlongInAWake) {
+  const auto gathers = [](Vector3 other, float goes) {  // m/s within 3 s; m to its right and before it; times as fast as it does
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("gtx");
+    const Ref<DriftCar> rival = bench.AddRival("civic", {50, 0, 0});
+    rival->Handling()->SetEnabled(false);
+    bench.SetSpeed(70);
+    const float before = bench.Handling().VelocityMagnitude();
+    for (int frame = 0; frame < 180; ++frame) {
+      rival->object->Transform()->SetPosition(bench.Place() + other);
+      rival->Handling()->SetVelocity(bench.Handling().velocity() * goes);
+      bench.Run(1 / 60.f);
+    }
+    return bench.Handling().VelocityMagnitude() - before;
+  };
+  const float alone = gathers({0, 0, -20}, 1);
+  EXPECT_GT(gathers({0, 0, 20}, 1), alone + 5);
+  EXPECT_NEAR(gathers({0, 0, 20}, .85f), alone, 1) << "who closes in fast enough would only run into him";
+  EXPECT_NEAR(gathers({4, 0, 20}, 1), alone, 1) << "beside it";
+  EXPECT_NEAR(gathers({0, 0, 20}, -1), alone, 1) << "somebody whom it meets";
+}
+
 TEST(Driving, ABoostsSpeedFades) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");

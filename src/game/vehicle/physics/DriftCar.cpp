@@ -329,6 +329,7 @@ void DriftCar::ResetState() {
       _trackProgressPrevDistanceTracking = _damageCooldown = 0;
   _hitCivilianIDs.clear();
   _closeCalls = {};
+  _slipstream = {};
   _timeLastTookDamage = _timeOfLastCivilianHit = 0;
   ResetBodyCollider();
   RestorePhysicMaterials();

@@ -6,6 +6,7 @@
 #include "game/data/races/DStatsTracking.h"
 #include "game/race/takedowns/CarDamage.h"
 #include "game/vehicle/physics/CloseCalls.h"
+#include "game/vehicle/physics/Slipstream.h"
 #include "game/vehicle/physics/StateSnapshot.h"
 #include "game/vehicle/physics/TyreMarks.h"
 
@@ -213,6 +214,7 @@ class DriftCar : public PooledObject {
   int DestructionPoints() const { return _destructionPoints; }
   bool IsJumping() const;  // the player, well above the ground
   bool AllowCloseCalls() const;
+  const Slipstream& Wake() const { return _slipstream; }  // that the player drives in
   void SetAllowBoost(bool isAllowed);
   bool IsSkidMarksActive();
   void DisableSkids();
@@ -255,6 +257,7 @@ class DriftCar : public PooledObject {
   void CheckCloseCalls();
   engine::Ref<CivilianCar> FindTrafficBeside() const;
   CloseCalls::Times CloseCallTimes() const;
+  void FeelSlipstream(float delta);
   void ShowEarned();
   void SmokeAndSpray(float delta);
   void SmokeTyres(float amount, bool rearOnly);
@@ -310,6 +313,7 @@ class DriftCar : public PooledObject {
 
   // frame
   CloseCalls _closeCalls;
+  Slipstream _slipstream;
   float _sprayTimer = 0, _fxQualityModifier = 1, _spinBeforeStart = 0;
   float _spraySide = 1;  // -1 left, 1 right
   float _landed = 0;     // 0 to 1: how much its tyres still slip after a leap

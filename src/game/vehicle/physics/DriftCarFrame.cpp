@@ -11,6 +11,7 @@
 #include "game/race/effects/CarEffects.h"
 #include "game/race/effects/SkidLine.h"
 #include "game/race/opponents/AISteering.h"
+#include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/session/StatsTrackingManager.h"
@@ -55,6 +56,7 @@ void DriftCar::DriveOrPlay(float delta) {
   TrackDistance();
   if (IsRunning()) AddToStatsAndBoost(Data_Gameplay::StatsTracking().DriveTime(), delta, false);
   if (!_isAnimated) CheckCloseCalls();
+  if (IsPlayer) FeelSlipstream(delta);
   SmokeAndSpray(delta);
   CalculatePositionOnTrack(false, _isAnimated);
   if (!_isAnimated) {
@@ -161,6 +163,25 @@ void DriftCar::CheckCloseCalls() {
   if (pass.whom && pass.whom->IsOncoming()) _handling->AddToBoostMeter(closeCalls->boostRefillMultiplier, 1);
   _handling->AddVelocity(_handling->VelocityNormal() * wake);
   if (camera) camera->RushPast();
+}
+
+// ---- whoever drives close behind somebody meets less wind
+
+void DriftCar::FeelSlipstream(float delta) {
+  Slipstream::Wake best;
+  const Slipstream::Mover own{engine::PlaceOf(*this), _handling->velocity()};
+  const auto follow = [&](const engine::Component& other, Vector3 velocity) {
+    const Slipstream::Wake wake = Slipstream::Behind({engine::PlaceOf(other), velocity}, own);
+    if (wake.shelter > best.shelter) best = wake;
+  };
+  if (IsRunning() && !_isAnimated && _handling->IsTouchingGround()) {
+    for (const Ref<DriftCar>& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc())
+      if (rival && rival->object->IsActive() && !rival->DidCrash) follow(*rival, rival->Handling()->velocity());
+    for (const CivilianCar* other : CivilianCar::OnRoad)
+      if (!other->IsCrashed() && other->RB()) follow(*other, other->RB()->Velocity());
+  }
+  _slipstream.Feel(best, delta);
+  if (_slipstream.IsIn()) AddToStatsAndBoost(Data_Gameplay::StatsTracking().SlipstreamTime(), delta, false);
 }
 
 // ---- what the tyres leave

@@ -103,6 +103,7 @@ void DriftHandling::Reset(float speedRatio) {
   _topGearLevel = _gearSpeedRaw = 0;
   _wall.ForgetLeaning();
   _slide.Forget();
+  _outOfSlide = 0;
   _spinOut.Forget();
   _comebackTime = 0;
   ReloadBodyDynamicsSettings();
@@ -272,7 +273,11 @@ void DriftHandling::FeelSlide(float step) {
   _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, TurnOfRoad(*_car, way, _rbVelMag), _rbVelMag, grip,
                   isRival || IsBraking() || _throwsFor > 0, !_isTouchingGround, isAtWall, isRival ? 1.f : .5f},
       its, step);
-  if (const float paid = _slide.Paid(); paid > 0) _car->ShowSlideEnd(paid);
+  _outOfSlide = std::max(_outOfSlide - step / PlayerBoostTuning().afterSlide, 0.f);
+  if (const float paid = _slide.Paid(); paid > 0) {
+    _car->ShowSlideEnd(paid);
+    if (isByHand) _outOfSlide = std::max(_outOfSlide, Clamp01(paid / PlayerBoostTuning().goodSlide));
+  }
   if (isByHand) _straightLineSpeed -= _slide.Scrubs() * step;  // nor does it come back as the bend ends
   _throwsFor -= step;
   AddToBoostMeter(_slide.Fills() * step, .1f);

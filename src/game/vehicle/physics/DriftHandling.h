@@ -138,6 +138,9 @@ class DriftHandling : public engine::Component {
   bool IsBoostShown() const { return IsBoosting() && _boostFxActiveStrength != FxNitroStrength::None; }
   bool IsMaximumBoost() const { return _boost.IsMaximum(); }
   bool CanTriggerBoost() const;
+  // 0 to 1: whoever lights one now, as a good slide ends or out of somebody's wake, is kicked harder and for longer
+  float BoostMoment() const;
+  float WellTimed() const { return IsBoosting() ? _wellTimed : 0; }  // what BoostMoment was, as the one was lit that burns
   float BoostLaunchAdditional() const { return _boostLaunchAdditional; }
   bool IsStatMeterDrifting() const { return _currentStatMeterDriftTime > MinDriftStatTime; }
   void AddToBoostMeter(float multiplier, float refillNormalisation);  // for a feat; nothing while boosting
@@ -326,6 +329,8 @@ class DriftHandling : public engine::Component {
   // boost
   KovraEngine::BoostMeter _boost;
   float _boostForce = 0, _boostLaunchAdditional = 0, _boostKick = 0;  // the last: share of the whole kick
+  float _outOfSlide = 0;                                              // 0 to 1: how good the last slide was, fading
+  float _wellTimed = 0;                                               // 0 to 1
   bool wasBoosting = false;
   FxNitroStrength _boostFxTriggerStrength = FxNitroStrength::None, _boostFxActiveStrength = FxNitroStrength::None;
   float _cameraRumbleTimer = 0, _boostInitialRumble = 1, _currentStatMeterDriftTime = 0;

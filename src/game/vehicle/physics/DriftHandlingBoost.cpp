@@ -56,7 +56,16 @@ void DriftHandling::TriggerBoost() {
   if (CanTriggerBoost()) TriggerBoost(GetDefaultBoostFXStrength());
 }
 
+float DriftHandling::BoostMoment() const {
+  constexpr float fades = .5f;  // share of the time after a slide
+  return std::max(Clamp01(_outOfSlide / fades), _car->Wake().Strength());
+}
+
 void DriftHandling::TriggerBoost(FxNitroStrength strength) {
+  if (IsPlayer() && !IsBoosting()) {
+    _wellTimed = BoostMoment();
+    _boostKick *= 1 + boostTuning.wellTimed * _wellTimed;
+  }
   Ref<CarCamera> camera = RaceCamera();
   if (_carType == eCarType::Street && IsPlayer() && linkHandlingToCamera && camera && !camera->IsLimitCameraShake())
     camera->ShakeBroad(.2f, .2f);

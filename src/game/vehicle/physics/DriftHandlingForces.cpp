@@ -233,6 +233,7 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
   if (_aiSpeedBoost > 0 && speed < driveTuning.rivalPushMostPace * top)
     push(direction * (_aiSpeedBoost * (1 - drift) * driveTuning.rivalPush));
   ComeBack(point, direction, weight);
+  if (isPlayer) push(direction * (_car->Wake().Pull() * weight));
   constexpr float slidesTo = 16;  // m/s beyond its top speed, where a slide pays nothing more: what is faster is for boosts
   const float beyond = std::max(speed - top, 0.f);
   if (isPlayer) push(direction * (_slide.Push(step) * Clamp01(1 - beyond / slidesTo) * weight));

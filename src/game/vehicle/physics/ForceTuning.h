@@ -89,6 +89,10 @@ struct PlayerBoostTuning {
   float fullFrom = .5f;  // of the meter; who boosts with less is kicked less
   float endless = .5f;   // of its pull, in races where it never ends
   float bends = 1.4f;    // times as fast through a slide, so that one may boost through fast bends
+
+  // Lit out of somebody's wake, or as a good slide ends, it kicks by such a share harder, and for as much longer
+  float wellTimed = .6f;
+  float goodSlide = .3f, afterSlide = 1.2f;  // of the most that one can pay; s that it counts
 };
 
 }  // namespace KovraEngine
