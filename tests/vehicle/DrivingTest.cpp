@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include "engine/input/Input.h"
 #include "engine/particles/ParticleSystem.h"
+#include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/race/effects/FxSpark.h"
 #include "game/race/session/StatsTrackingManager.h"
@@ -629,6 +630,39 @@ TEST(Driving, UpgradesMakeACarFasterAndQuicker) {
   };
   EXPECT_GT(speedAfter(16, &Stats::speed), speedAfter(16, nullptr) * 1.15f);
   EXPECT_GT(speedAfter(5, &Stats::accel), speedAfter(5, nullptr) * 1.2f);
+}
+
+// In everything that one does with it, or nobody would save up for the next one.
+TEST(Driving, AFirstCarsFirstUpgradesAreFelt) {
+  struct Felt {
+    float leaps, boosts,
+        fills;  // m/s after 2 s from a standstill, and gained in a second of boost; share of the meter after a slide
+  };
+  const auto feel = [](int level) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("civic");
+    DriftHandling& car = bench.Handling();
+    car.SetUpgradeParams(CarUpgradeData(Data_Cars::car().civic(), level));
+    Felt felt;
+    bench.Run(2);
+    felt.leaps = car.VelocityMagnitude();
+    bench.SetSpeed(50);
+    car.ResetBoostMeter();
+    bench.HoldSteering(1, 2);
+    felt.fills = car.BoostMeter();
+    bench.HoldSteering(0, 2);
+    bench.SetSpeed(50);
+    car.RefillBoost(1);
+    car.TriggerBoost();
+    bench.Run(1);
+    felt.boosts = car.VelocityMagnitude() - 50;
+    return felt;
+  };
+  const Felt bare = feel(0), better = feel(3);
+  EXPECT_GT(better.leaps, bare.leaps * 1.03f);
+  EXPECT_GT(better.boosts, bare.boosts * 1.08f);
+  EXPECT_GT(better.fills, bare.fills * 1.1f);
 }
 
 TEST(Driving, UpgradesMakeABoostLast) {

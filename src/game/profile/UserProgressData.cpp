@@ -128,5 +128,6 @@ void UserProgressData::DeleteLocalCache() {
   Delete("prog_skips_time");
   Delete("prog_skips_used");
   Delete("prog_driverForm");
+  Delete("prog_driverCar");
   LoadLocalCache();
 }

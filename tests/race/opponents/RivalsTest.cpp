@@ -287,6 +287,27 @@ TEST(Rivals, LoseToThoseWhoDriveButNotToWhoeverLetsGoOfEverything) {
     }
 }
 
+// Else an upgrade would win nothing.
+TEST(Rivals, LearnOfABetterCarInAFewRaces) {
+  RaceBench bench;
+  bench.AddPlayer("civic", weak);
+  DriverForm::Remember(1);
+  EXPECT_FLOAT_EQ(DriverForm::Usual(), 1);
+  bench.Handling().SetUpgradeParams(*Shared<CarUpgradeData>(middling));
+  std::vector<float> expected;  // of him, as a share of what his car can do
+  for (int race = 0; race < 4; ++race) {
+    expected.push_back(DriverForm::Usual());
+    DriverForm::Remember(1);
+  }
+  EXPECT_NEAR(expected[0], .95f, .01f);
+  EXPECT_TRUE(std::ranges::is_sorted(expected));
+  EXPECT_GT(expected[3], .99f);
+  bench.Handling().SetUpgradeParams(*Shared<CarUpgradeData>(weak));
+  DriverForm::Remember(1);
+  bench.Handling().SetUpgradeParams(*Shared<CarUpgradeData>(middling));
+  EXPECT_GT(DriverForm::Usual(), .99f) << "nobody gains by changing cars";
+}
+
 // Whoever drives faster than their cars can isn't alone.
 TEST(Rivals, KeepUpWithAFastPlayer) {
   RaceBench bench;

@@ -28,6 +28,7 @@ CarUpgradeData::CarUpgradeData(int carPI, Row<DCar> car) {
 }
 
 void CarUpgradeData::SetupStats(const DUpgradeData& upgradeData, float upgradeNorm) {
+  Upgraded = engine::Clamp01(upgradeNorm);
   auto stat = [&](UpgradeStatType type) { return upgradeData.GetRawUpgradeStat(type, upgradeNorm); };
   TopSpeed = stat(UpgradeStatType::Speed);
   Acceleration = stat(UpgradeStatType::Acceleration);

@@ -14,6 +14,7 @@ class CarUpgradeData : public ITachoDataProvider {
   CarUpgradeData(Row<DCar> car, int upgradeLevel);  // with what the player's other cars add
   CarUpgradeData(int carPI, Row<DCar> car);
 
+  float Upgraded = 0;  // 0 to 1: none of its upgrades, all of them
   float TopSpeed = 0, Acceleration = 0, Handling = 0, MaxTurnAngle = 0, BoostSpeed = 0, BoostDuration = 0, Armor = 0, Damage = 0;
 
   void ApplyPowerupBonus(const std::vector<Row<DPowerup>>& powerups);

@@ -82,8 +82,20 @@ static const CarCharacter& CharacterOf(eCarType kind) {
   }
 }
 
+// What upgrades do that can be felt, next to what they add to the car's figures. The first ones count most: each of them is a step.
+static void Upgrade(CarCharacter& its, float upgraded) {
+  constexpr float pulls = .3f, guided = .2f, pays = .4f, boosts = .3f, fills = .4f, heavy = .3f;  // all of them
+  const float by = std::sqrt(upgraded);
+  its.pulls += pulls * by;
+  its.guided += guided * by;
+  its.slide.pays *= 1 + pays * by;
+  its.boosts *= 1 + boosts * by;
+  its.fills *= 1 + fills * by;
+  its.heavy *= 1 + heavy * by;
+}
+
 // Of two cars of a kind the light one is sooner round and sooner straight again; the heavy one slides further, and shoves harder.
-CarCharacter CharacterOf(const DCar& car) {
+CarCharacter CharacterOf(const DCar& car, float upgraded) {
   constexpr float usual = 1.4f, least = .75f, most = 1.3f;  // t; shares of that, beyond which nobody could drive it
   const float weight = engine::Clamp(car.mass / usual, least, most);
   CarCharacter its = CharacterOf(car.carType);
@@ -93,6 +105,7 @@ CarCharacter CharacterOf(const DCar& car) {
   its.slide.deepest *= weight;
   its.slide.deepens /= weight;
   its.slide.caught /= weight;
+  Upgrade(its, upgraded);
   return its;
 }
 

@@ -271,7 +271,7 @@ void DriftHandling::FeelSlide(float step) {
   SlideCharacter its = _character.slide;
   if (isByHand) its.holds *= engine::Lerp(worst, best, _handling_statP) * (IsBoosting() ? PlayerBoostTuning().bends : 1);
   _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, TurnOfRoad(*_car, way, _rbVelMag), _rbVelMag, grip,
-                  isRival || IsBraking() || _throwsFor > 0, !_isTouchingGround, isAtWall, isRival ? 1.f : .5f},
+                  isRival || IsBraking() || _throwsFor > 0, !_isTouchingGround, isAtWall, isRival ? 1.f : _character.guided},
       its, step);
   _outOfSlide = std::max(_outOfSlide - step / PlayerBoostTuning().afterSlide, 0.f);
   if (const float paid = _slide.Paid(); paid > 0) {

@@ -33,7 +33,7 @@ static TopGear TopGearOf(eCarType type) {
 void DriftHandling::SetUpgradeParams(const CarUpgradeData& data) {
   const GameEngine& race = *GameEngine::Instance();
   _carType = _car->vehicle->CarData->carType;
-  _character = CharacterOf(*_car->vehicle->CarData);
+  _character = CharacterOf(*_car->vehicle->CarData, data.Upgraded);
   if (IsPlayer()) tuning = HandlingOf(_character);
   else _character = {.slide = _character.slide};
   _armorVal = data.Armor;
