@@ -145,10 +145,11 @@ static std::optional<float> LaneBesidePlayer(const DriftCar& car) {
   return fits(nearer) ? std::optional(nearer) : fits(further) ? std::optional(further) : std::nullopt;
 }
 
-// On the lane that it keeps for the sake of others.
+// On the lane that it keeps for the sake of others, or dodges to.
 Vector3 AISteering::AimOnLane(Vector3 otherwise) {
   const DriftCar& car = *Car();
-  const std::optional<float> wish = LaneBesidePlayer(car);
+  const std::optional<float> dodges = car.TDLogic ? car.TDLogic->DodgesTo() : std::nullopt;
+  const std::optional<float> wish = dodges ? dodges : LaneBesidePlayer(car);
   const bool drivesRound = targetingMode == TARGETING_MODE::trackNodes && !car.Handling()->isBigVehicle;
   _lane = drivesRound ? _traffic.Choose(car, wish) : wish;
   const float ahead = _traffic.IsNeeded() ? steerTuning.inTraffic.ahead : steerTuning.duel.ahead;
@@ -162,8 +163,7 @@ void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
   const Bend bend = AnticipateBend();
   const Vector3 way = handling.VelocityNormal();
   const float carYaw = YawOf(object->Transform()->Forward(), 0), velocityYaw = YawOf(way, carYaw);
-  const Vector3 wished = Car()->TDLogic ? Car()->TDLogic->Aim(_lerpedTargetPosition) : _lerpedTargetPosition;
-  const Vector3 aim = AimOnLane(wished);
+  const Vector3 aim = AimOnLane(_lerpedTargetPosition);
   const float aimYaw = YawOf(aim - (Place() + way * (bend.share * steerTuning.bendLookAhead)), carYaw);
   _velocityYaw = velocityYaw < 0 ? velocityYaw + DzMath::R360 : velocityYaw;
 

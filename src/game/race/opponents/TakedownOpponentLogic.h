@@ -18,7 +18,7 @@ class TakedownOpponentLogic : public RivalLogic {
   bool CanBoost() const override;
   bool DidEscape() const;  // behind the finish it can't be caught any more
   void AdjustGroupSeparationVal(float by);
-  engine::Vector3 Aim(engine::Vector3 otherwise) const { return _dodge.Aim(*Car, otherwise); }  // where it steers
+  std::optional<float> DodgesTo() const { return _dodge.Lane(); }  // m to the right of its line
   // To serve again: from a pool; further along the road, whole and at full speed
   void ResetState();
   void ComeInAt(engine::Vector3 place, engine::Quaternion rotation);

@@ -87,7 +87,6 @@ struct TakedownTargetTuning {
     float foresees = 1.4f, least = 4;  // s before it, but no nearer than so many m
     float slowest = 5, beside = 2.5f;  // m/s that the player is faster; m aside of it, within which he would hit it
     float aside = 4, fromEdge = 1.8f;  // m
-    float ahead = .5f;                 // s: where it aims
     float seconds = .9f, rest = 2;
   } dodging;
 

@@ -35,11 +35,4 @@ void TargetDodge::Watch(const DriftCar& car, float delta) {
   _rest = dodging.seconds + dodging.rest;
 }
 
-Vector3 TargetDodge::Aim(const DriftCar& car, Vector3 otherwise) const {
-  AISteering::AheadPointData there;
-  if (_dodges <= 0 || !car.Navigator()->TryFindPointAheadOnSteeringPath(car.Handling()->VelocityMagnitude() * dodging.ahead, there))
-    return otherwise;
-  return there.Position + engine::Cross(engine::Vector3Up, there.Forward) * _lane;
-}
-
 }  // namespace KovraEngine

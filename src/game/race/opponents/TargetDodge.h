@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/Maths.h"
+#include <optional>
 
 namespace KovraEngine {
 
@@ -11,12 +11,12 @@ class DriftCar;
 class TargetDodge {
  public:
   void Watch(const DriftCar& car, float delta);
-  engine::Vector3 Aim(const DriftCar& car, engine::Vector3 otherwise) const;
+  std::optional<float> Lane() const { return _dodges > 0 ? std::optional(_lane) : std::nullopt; }  // m to the right of its line
 
  private:
   bool IsThreatened(const DriftCar& car) const;
 
-  float _lane = 0;               // m to the right of its line
+  float _lane = 0;
   float _dodges = 0, _rest = 0;  // s left
 };
 
