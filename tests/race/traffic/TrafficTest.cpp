@@ -563,6 +563,20 @@ TEST(Traffic, IsKnockedOutOfTheWayAndLeftBehind) {
   EXPECT_GT(jolts[1], 1.4f * jolts[0]);
 }
 
+// It used to fly on before whoever hunts the one that hit it.
+TEST(Traffic, ThatARivalThrowsIsSoonPassed) {
+  for (const float aside : {.3f, 1.6f}) {  // m
+    Reset();
+    Street street("gtx");
+    const Ref<CivilianCar> other = street.AddCivilian(*street.lanes[0][14], 0);
+    const Ref<DriftCar> rival = street.AddRival("gtx", PlaceOf(*other) + Vector3(aside, 0, -25));
+    street.RunUntil([&] { return rival->Handling()->SetVelocity({0, 0, 85}), other->IsCrashed(); }, 3);
+    ASSERT_TRUE(other->IsCrashed());
+    street.Run(.05f);
+    EXPECT_LT(other->RB()->Velocity().z, 45) << aside;
+  }
+}
+
 TEST(Traffic, DoesNotRideOnTheBonnetOfWhoHitIt) {
   for (const float aside : {-.4f, .3f}) {  // m
     Reset();

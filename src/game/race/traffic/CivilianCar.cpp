@@ -12,6 +12,9 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/traffic/CivilianTrafficManager.h"
 #include "game/race/traffic/TrafficNode.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+#include "game/vehicle/physics/HitTuning.h"
 
 using engine::Ref, engine::Vector3;
 
@@ -191,6 +194,20 @@ void CivilianCar::EachStep() {
     mRigidBody->SetAngularVelocity(Place().TransformDirection({own.x, own.y, -mTorqueMultiplier * local.x}));
   }
   if (velocity.y > fastestRise) mRigidBody->SetVelocity({velocity.x, fastestRise, velocity.z});
+  TumblePast();
+}
+
+// Nobody is to follow a wreck, nor to drive through one.
+void CivilianCar::TumblePast() {
+  constexpr float slow = 8, foreseen = 1, beside = 4, aside = 45;  // m/s, below which it lies there; s; m; m/s²
+  if (!mOnGround) mRigidBody->AddForce(engine::Vector3Up * -WreckTuning().falls, engine::ForceMode::Acceleration);
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (!player || engine::Magnitude(mRigidBody->Velocity()) < slow) return;
+  const Vector3 way = player->Handling()->VelocityNormal(), right = engine::Cross(engine::Vector3Up, way);
+  const Vector3 to = Place().Position() - engine::PlaceOf(*player);
+  const float ahead = engine::Dot(to, way), off = engine::Dot(to, right);
+  if (ahead > 0 && ahead < player->Handling()->VelocityMagnitude() * foreseen && std::abs(off) < beside)
+    mRigidBody->AddForce(right * (off > 0 ? aside : -aside), engine::ForceMode::Acceleration);
 }
 
 }  // namespace KovraEngine

@@ -70,6 +70,7 @@ class CivilianCar : public engine::Component {
   engine::Transform& Place() const { return *object->Transform(); }
   void SetCrashedState();
   engine::Vector3 LiftOff(engine::Vector3 force, float magnitude, float upModifier);  // gives the push that it gets
+  void TumblePast();
   void ChoosePaint();
   void LimitCrashEffect();  // by what the drawing may cost
 

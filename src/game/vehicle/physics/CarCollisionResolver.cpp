@@ -287,6 +287,7 @@ void CarCollisionResolver::PushOn(const Contact& contact) {
 void CarCollisionResolver::EachStep() {
   const auto& tuning = landingTuning;
   _flippedScrapeBuffer -= engine::Clock::delta;
+  if (car && car->DidGetTakenDown) carRB->AddForce(engine::Vector3Up * -WreckTuning().falls, ForceMode::Acceleration);
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !car || !handling->IsTouchingGround()) return;
   const float fall = Clamp01(std::abs(handling->CachedVelocity().y * tuning.fallShare));

@@ -92,13 +92,13 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
 void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian, const TrafficHit& hit) const {
   constexpr float least = .7f;  // of how high it flies
   civilian.SendFlyingB(carCollisionFlipScale * trafficHitTuning.flips);
-  if (car->IsPlayer) civilian.object->layer = Layers::EngineGhost;  // or he would carry it along on the bonnet
+  civilian.object->layer = Layers::EngineGhost;  // or it would be carried along on the bonnet, and thrown by each who follows
   const Ref<RigidBody> body = civilian.RB();
   if (!body) return;
   const Vector3 way = Flat(handling->CachedVelocity()), right = engine::Cross(engine::Vector3Up, Normalized(way));
   const Vector3 aside = right * engine::Sign(Dot(PlaceOf(civilian) - PlaceOf(*car), right));
-  const Vector3 onwards =
-      engine::ClampMagnitude(Flat(body->Velocity()) * carCollisionImpulseScale, hit.onwards * engine::Magnitude(way));
+  const float share = car->IsPlayer ? hit.onwards : std::min(hit.onwards, trafficHitTuning.onwardsByOthers);
+  const Vector3 onwards = engine::ClampMagnitude(Flat(body->Velocity()) * carCollisionImpulseScale, share * engine::Magnitude(way));
   body->SetVelocity(onwards + aside * hit.aside + engine::Vector3Up * (carCollisionVerticalSpeed * hit.up * Draw(least, 1)));
   const float side = engine::Sign(body->object->Transform()->InverseTransformDirection(carRB->Velocity()).x);
   const float pitch = carCollisionPitchRoll * Draw(0, 1), yaw = -side * carCollisionAngularRate * Draw(.5f, 1);

@@ -23,8 +23,9 @@ struct TrafficHitTuning {
       .taken = .17f, .loud = .65f, .shake = 24, .sparks = 500, .sinks = .5f, .onwards = .65f, .aside = 11, .up = .45f, .rolls = 4};
   TrafficHit crash{
       .taken = .62f, .loud = 1, .shake = 35, .sparks = 900, .sinks = 1, .onwards = 0, .aside = 9, .up = .6f, .rolls = 8};
-  float thrown = 4;     // m/s that a crash gives the player's car, away from the other
-  float corner = 1.2f;  // m: who is hit further off its middle is only brushed
+  float onwardsByOthers = .35f;  // at most: the player comes after them, and shall soon be past the wreck
+  float thrown = 4;              // m/s that a crash gives the player's car, away from the other
+  float corner = 1.2f;           // m: who is hit further off its middle is only brushed
 
   float soundPause = .25f, soundAgain = .1f;  // who is hit once more is heard less, and not at once
   float flips = .3f;                          // of what it turns over by as it slides sideways
@@ -74,6 +75,7 @@ struct WreckTuning {
   float doorMass = .05f;
   float tumble = 100, roll = 250, flung = 5, flungUp = 2.5f;  // a car that crashed
   float away = 10, aside = 20, up = 5, tilt = 6;              // one that the player took down: m/s; degrees
+  float falls = 12;  // m/s² on top of its weight, traffic too: nobody is to have a wreck hang in the air before him
 };
 
 // Whoever was slowed down by a wall, traffic or a rival soon has most of their speed again, once they have steered clear of walls.
