@@ -424,7 +424,7 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   shots->m_MinorSequences = {AddBlink(own, "Blink", .6f, .25f, .7f)};
   shots->m_MinorSequences[0]->playerInvincibleInSequence = shots->m_MinorSequences[0]->playSlowMotionAudio = true;
 
-  // Now and then one sees what has become of the target, and has a moment to find the road again.
+  // Now and then one sees what has become of the target. Nobody steers blindly meanwhile, and then has a moment to find the road.
   const Ref<ScriptedSequence> back = AddBlink(own, "Back", .5f, .35f, 0);
   back->playerInvincibleInSequence = true;
   for (const float side : {-1.f, 1.f}) {
@@ -432,7 +432,10 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
     shots->m_SpecialTargetSequences.push_back(AddWreckShot(own, "Takedown", 1.7f, side));
   }
   for (const auto* kind : {&shots->m_MajorSequences, &shots->m_SpecialTargetSequences})
-    for (const auto& each : *kind) each->followOnSequence = back;
+    for (const auto& each : *kind) {
+      each->useAIControl = true;
+      each->followOnSequence = back;
+    }
   shots->m_MajorSequenceCooldown = 24;
 
   // From behind the player, through a long lens.
