@@ -8,27 +8,35 @@ using Controls = std::vector<AudioEvent::Control>;
 
 namespace content::sounds {
 
+constexpr float Behind = 14;  // m that the camera follows one's car at most: it is as loud in a boost as before
+
 static void AddEngine(AudioDesign& design) {
   // At ease on open road, so that drifts and boosts rise above it; and a little higher on long drives.
-  const Controls heat{{"SlipAngle", {.57f, .85f}, {1, 1}, {.1f, .35f}}, {"time", {1, 1}, {1, 1.05f}}};
+  const Controls heat{{"SlipAngle", {.75f, .9f}, {1, 1}, {.1f, .35f}}, {"time", {1, 1}, {1, 1.05f}}};
   const Controls speed{{"Speed", {.6f, 1}, {.92f, 1.05f}}, heat[0], heat[1]};
   auto add = [&](const char* name, float seconds, const Controls& controls = {}) -> AudioEvent& {
-    return design.events.emplace_back(AudioEvent{
-        .name = name, .bus = AudioBus::Engine, .fromBank = true, .seconds = seconds, .fade = .25f, .controls = controls});
+    return design.events.emplace_back(AudioEvent{.name = name,
+        .bus = AudioBus::Engine,
+        .fromBank = true,
+        .seconds = seconds,
+        .fade = .25f,
+        .near = Behind,
+        .controls = controls});
   };
-  auto addLoop = [&](const char* name, float haste, float speed, const Controls& controls = {}) {
+  auto addLoop = [&](const char* name, float effort, float speed, const Controls& controls = {}) -> AudioEvent& {
     AudioEvent& loop = add(name, 1, controls);
     loop.loops = true;
-    loop.haste = haste;
+    loop.effort = effort;
     loop.speed = speed;
+    return loop;
   };
-  addLoop("Eng/Accel", 1, .85f, heat);
-  addLoop("Eng/Boost", 1.6f, .85f, {{"SlipAngle", {1, 1}, {1, 1.04f}}, {"time", {1, .6f}, {1, 1}, {.5f, 1}}});
+  addLoop("Eng/Start", 1, .2f).seconds = 3.5f;
+  addLoop("Eng/Accel", 1, .6f, heat);
+  addLoop("Eng/Boost", 1.07f, .6f, {{"SlipAngle", {1, 1}, {1, 1.04f}}, {"time", {1, .6f}, {1, 1}, {.5f, 1}}});
   addLoop("Eng/Idle", 0, 0);
   addLoop("Eng/RevUp", 0, 1);
   addLoop("Eng/RevDown", 0, 0);
   addLoop("Eng/RevLimit", 0, 1);
-  add("Eng/Start", 3.5f);
   add("Eng/Ramp", 1.6f);
   add("Eng/Land", 1.2f, speed);
   add("Eng/Crash", 1.7f, speed);
@@ -39,7 +47,8 @@ static void AddEngine(AudioDesign& design) {
 
 static void AddRoad(AudioDesign& design) {
   auto add = [&](const char* name, bool loops, const char* blend, const Controls& controls) {
-    design.events.push_back({.name = name, .bus = AudioBus::Road, .loops = loops, .blend = blend, .controls = controls});
+    design.events.push_back(
+        {.name = name, .bus = AudioBus::Road, .loops = loops, .near = Behind, .blend = blend, .controls = controls});
   };
   const AudioEvent::Control aside{"SlipAngle", {1, 1}, {1, .95f}};  // a drift goes slower ahead than the car drives
   add("carMisc/travelWind", true, "Speed", {{"Speed", {0, .7f}, {.8f, 1.2f}}, aside});
@@ -68,6 +77,10 @@ static void AddWorld(AudioDesign& design) {
   add({"collision/grind"}, true, "Speed");
   add({"collision/ObjectVeg"}, false, "", 2, .5f);
   add({"carMisc/passBy", "carMisc/backfire", "carMisc/boostEnd"}, false, "", 3, .6f);
+  const auto find = [&](std::string name) -> AudioEvent& { return *std::ranges::find(design.events, name, &AudioEvent::name); };
+  for (const char* own : {"collision/car", "collision/land", "carMisc/backfire", "carMisc/boostEnd"}) find(own).near = Behind;
+  find("carMisc/passBy").near = 30;  // it is far behind in no time
+  for (const char* earned : {"collision/land", "carMisc/backfire", "carMisc/passBy"}) find(earned).weight = 5;
   add({"trackEvent/Fireworks"}, false, "", 2);
   for (auto [name, near] : {std::pair("trackEvent/Avalanche", 60.f), {"trackEvent/Flames", 30}, {"trackEvent/FireBowls", 30}}) {
     add({name}, false, "", 1, 4);
@@ -86,7 +99,7 @@ static void AddWorld(AudioDesign& design) {
            {"trackEvent/TruckBricks", 6}, {"collision/headOn", 10}, {"collision/finalTakedown", 10}, {"collision/terminal", 10},
            {"chopper/takedown", 10}, {"trackEvent/Explosion", 9}, {"trackEvent/ExplosionContainers", 9},
            {"trackEvent/ExplosionSlowmotion", 9}, {"trackEvent/TankerExplodes", 10}}) {
-    add({name});
+    add({name}, false, "", name == std::string_view("carMisc/Boost") ? 3 : 1);
     design.events.back().weight = weight;
     // A rival's boost tells that an attack comes; slow motion muffles the world, and follows a head-on crash.
     if (name == std::string_view("carMisc/Boost")) design.events.back().near = 30;
@@ -145,10 +158,10 @@ const AudioDesign& TheAudioDesign() {
     AddMusic(made);
     constexpr float off = AudioSnapshot::Mute;
     made.snapshots = {//                  world road ambience engine interface music   brightness reverb
-        {"default", {0, 0, 0, 0, 0, -4}}, {"PreRace", {-6, off, -3, -5, 0, -4}}, {"gameplay", {-4, -3, -6, 0, 0, -5}},
+        {"default", {0, 0, 0, 0, 0, -4}}, {"PreRace", {-6, off, -3, -5, 0, -4}}, {"gameplay", {-4, -3, -8, 0, 0, -4}},
         {"paused", {off, off, off, off, 0, -5}}, {"terminal crash", {0, off, -10, -12, 0, -10}, .35f, 0, "wrecked"},
-        {"air time", {-2.5f, 0, -8, -4, 0, -4}}, {"SlowMo", {-4, -10, -10, -10, 0, -6}, .08f, 0, "slow"},
-        {"TakedownSloMo", {-2.5f, -10, -10, -10, 0, -10}, .08f}, {"gameplayTunnel", {-2.5f, -3, -10, 0, 0, -5}, 1, .55f},
+        {"air time", {-2.5f, 0, -9, -4, 0, -4}}, {"SlowMo", {-4, -10, -10, -10, 0, -6}, .08f, 0, "slow"},
+        {"TakedownSloMo", {-2.5f, -10, -10, -10, 0, -10}, .08f}, {"gameplayTunnel", {-2.5f, -3, -11, 0, 0, -4}, 1, .55f},
         {"air time Tunnel", {-2.5f, 0, -11, -4, 0, -4}, 1, .55f},
         // A lesson takes as long as somebody reads, and the choice to race on ten seconds: the music goes on.
         {"slow", {-4, -12, -12, -12, 0, -2}, .8f}, {"wrecked", {0, off, -14, -14, 0, -5}, .6f}};

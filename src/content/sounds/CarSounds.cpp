@@ -119,16 +119,16 @@ void CarHit(Sketch& s, float hertz, float sheet) {
 }
 
 static const Recipe carRecipes[] = {
-    // Lit with a blow: it is the loudest that a car does by itself.
+    // Lit with a blow: it is the loudest that a car does by itself. Most of it lies where a phone's speaker has it, too.
     {"carMisc/Boost", World, -8,
         [](Sketch& s) {
-          s.Crack(0, 1700, 0.012f, 0.7f);
-          s.Thump(0, 130, 40, 0.5f, 1.1f);
-          s.Air(0, 0.22f, 2400, 700, 1.1f, 0.04f);
-          s.Air(0.01f, 1.5f, 950, 480, 0.8f, 0.035f, 0.6f);
-          s.Air(0.01f, 1.1f, 5600, 2600, 0.45f, 0.04f, 0.5f);
-          s.Air(0.01f, 1.4f, 170, 110, 1.2f, 0.03f);
-          s.Air(0.1f, 2.2f, 420, 800, 0.9f, 0.4f, 0.6f);  // it carries the car away
+          s.Crack(0, 1700, 0.012f, 0.9f);
+          s.Thump(0, 150, 44, 0.45f, 0.8f);
+          s.Air(0, 0.25f, 2600, 700, 1.3f, 0.04f);
+          s.Air(0.01f, 1.5f, 1150, 560, 1.1f, 0.035f, 0.6f);
+          s.Air(0.01f, 1.1f, 5600, 2600, 0.5f, 0.04f, 0.5f);
+          s.Air(0.01f, 1.4f, 190, 120, 0.7f, 0.03f);
+          s.Air(0.1f, 2.2f, 520, 1100, 1, 0.4f, 0.6f);  // it carries the car away
           s.Saturate(1.6f);
         }},
     {"carMisc/boostEnd", World, -14,
@@ -162,34 +162,35 @@ static const Recipe carRecipes[] = {
           s.Notes(brass, 0, 0.09f, {A3, F3, D3, D3 - 12}, 0.25f, 0.08f);
         }},
     {"carMisc/airtimeWind", Around, -24, [](Sketch& s) { Wind(s, 260, 900, 0.35f); }},
-    {"carMisc/travelWind", Around, -25, [](Sketch& s) { Wind(s, 190, 620, 0.22f); }},
-    {"carMisc/backfire", World, -13,
+    {"carMisc/travelWind", Around, -27, [](Sketch& s) { Wind(s, 190, 620, 0.22f); }},
+    {"carMisc/backfire", World, -10.5f,
         [](Sketch& s) {
           for (const auto& [at, hard] : {std::pair(0.f, 1.f), {0.06f, 0.5f}, {0.15f, 0.8f}}) {
-            s.Crack(at, 1500, 0.008f, 0.5f * hard);
-            s.Thump(at, 190, 62, 0.11f, 0.8f * hard);
-            s.Air(at, 0.1f, 900, 380, 0.9f * hard, 0.02f, 0.6f);
+            s.Crack(at, 1700, 0.01f, 0.8f * hard);
+            s.Thump(at, 230, 80, 0.1f, 0.6f * hard);
+            s.Air(at, 0.12f, 1500, 480, 1.2f * hard, 0.02f, 0.6f);
           }
           s.Air(0.02f, 0.5f, 520, 1000, 0.5f, 0.2f, 0.7f);  // and it goes on
           s.Saturate(2);
         }},
     // Of a car that one passes closely: its air hits at once, and falls behind.
-    {"carMisc/passBy", World, -15,
+    {"carMisc/passBy", World, -8.5f,
         [](Sketch& s) {
-          s.Thump(0, 90, 50, 0.12f, 0.4f);
-          s.Air(0, 0.14f, 1900, 900, 0.8f, 0.06f, 0.7f);
+          s.Thump(0, 130, 60, 0.12f, 0.4f);
+          s.Air(0, 0.16f, 2700, 1100, 1.2f, 0.1f, 0.7f);
           s.Air(0.02f, 0.55f, 900, 260, 0.9f, 0.05f, 0.8f);
-          s.Air(0.02f, 0.45f, 210, 110, 1, 0.05f);
+          s.Air(0.02f, 0.45f, 240, 130, 0.7f, 0.05f);
+          s.Saturate(2.2f);
         }},
     // Of whatever else rushes past: darker, since it gives nothing.
-    {"carMisc/rush", World, -16,
+    {"carMisc/rush", World, -19,
         [](Sketch& s) {
           s.Air(0, 0.1f, 1100, 520, 0.8f, 0.05f, 0.6f);
           s.Air(0.02f, 0.4f, 520, 180, 1, 0.05f, 0.8f);
           s.Air(0.02f, 0.3f, 160, 90, 1.1f, 0.05f);
         }},
     // A rival's engine, rough and higher than one's own, which would drown it.
-    {"carMisc/rival", World, -21.5f,
+    {"carMisc/rival", World, -18.5f,
         [](Sketch& s) {
           const float hertz = 120 + 10 * std::floor(s.random.Between(0, 4));  // whole waves in each round
           Oscillator one, other(0.37f), valves(0.2f);
@@ -221,7 +222,7 @@ static const Recipe carRecipes[] = {
         }},
 
     {"surfaces/skid", Slide, -18.5f, Skid},
-    {"surfaces/roll", Surface, -27, Roll},
+    {"surfaces/roll", Surface, -29, Roll},
     {"surfaces/brake", Surface, -21, Brake},
 
     {"collision/car", Force, -13, [](Sketch& s) { CarHit(s, 230, 1); }},
@@ -242,20 +243,21 @@ static const Recipe carRecipes[] = {
             return (weight.Band(scrape) * (0.8f + 1.2f * s.strength) + roof.Low(metal) + torn) * press;
           });
         }},
-    {"collision/land", Force, -17,
+    {"collision/land", Force, -9.5f,
         [](Sketch& s) {
           const float f = s.strength;
           s.Thump(0, 95 + 30 * f, 52, 0.2f + 0.1f * f, 0.5f);
-          s.Air(0, 0.14f, 700 + 900 * f, 260, 0.9f + 0.4f * f);
+          s.Air(0, 0.16f, 1100 + 1100 * f, 330, 1.3f + 0.4f * f);
           s.Air(0.01f, 0.16f, 3400, 1900, 0.5f * f, 0.1f);       // the tyres catch up with the road
           s.Struck(0.01f, 210, 0.14f, 0.25f + 0.15f * f, 0.6f);  // its springs
           s.Air(0.04f, 0.25f + 0.2f * f, 850, 600, 0.4f * f, 0.1f);
           s.Thump(0.13f, 70, 45, 0.18f, 0.3f * f);
           s.Saturate(1 + f);
         }},
-    {"collision/finalTakedown", World, -11,
+    {"collision/finalTakedown", World, -8.5f,
         [](Sketch& s) {
-          CarHit(s, 200, 1.2f);
+          CarHit(s, 260, 1.4f);
+          s.Air(0, 0.5f, 2300, 600, 1.2f, 0.03f, 0.5f);
           s.Blast(0.06f, 0.5f, 0.8f);
           s.Pieces(0.2f, 1.2f, 26, 900, 4200, 0.07f, 0.08f);
           s.Saturate(2.2f);

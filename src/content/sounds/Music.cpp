@@ -397,9 +397,10 @@ class Recital {
     Brighten(tones, 1400, 0.7f);
     Brighten(tones, 3600, 0.7f);
     Reverb(tones, 1.8f, 0.22f, 4200);
+    constexpr float above = 1.35f;  // a phone's speaker has little else than this
     for (size_t i = 0; i < duck.size(); ++i) {
-      tones.left[i] += drums.left[i] + bass.left[i] * duck[i];
-      tones.right[i] += drums.right[i] + bass.right[i] * duck[i];
+      tones.left[i] = tones.left[i] * above + drums.left[i] + bass.left[i] * duck[i];
+      tones.right[i] = tones.right[i] * above + drums.right[i] + bass.right[i] * duck[i];
     }
     RemoveRumble(tones);
     Level(tones, song.loudness);
