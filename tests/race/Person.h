@@ -182,13 +182,15 @@ class Person {
 
   // As long as the car slides too little.
   static float FurtherIntoBend(const KovraEngine::DriftCar& car) {
-    constexpr float slow = 20, ahead = .7f;                // m/s; s
-    constexpr float bend = .1f, enough = .4f, more = .2f;  // radians
+    constexpr float slow = 20, ahead = .7f;               // m/s; s
+    constexpr float bend = .1f, more = .2f, share = .6f;  // radians; of the way to the deepest
     const Vector3 way = car.Handling()->velocity();
     const float speed = engine::Magnitude(way);
     KovraEngine::AISteering::AheadPointData there;
     if (speed < slow || !car.Navigator()->TryFindPointAheadOnSteeringPath(speed * ahead, there)) return 0;
     const float left = TurnBetween(way, there.Forward), side = left > 0 ? 1.f : -1.f;
+    const KovraEngine::SlideCharacter& its = car.Handling()->Character().slide;
+    const float enough = engine::Lerp(its.from, its.deepest, share) * engine::Deg2Rad;
     return std::abs(left) > bend && side * TurnBetween(way, car.object->Transform()->Forward()) < enough ? side * more : 0;
   }
 

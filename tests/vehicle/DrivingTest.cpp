@@ -196,7 +196,7 @@ TEST_P(EachKind, ChangesLanesByATap) {
   struct Press {
     float held, least, most;  // s; m aside after 1.5 s
   };
-  for (const Press& press : {Press{.1f, .8f, 2.5f}, {.2f, 2.3f, 6.f}, {.45f, 9, 30}}) {
+  for (const Press& press : {Press{.1f, .8f, 2.5f}, {.2f, 2.3f, 6.f}, {.45f, 8, 30}}) {
     Reset();
     RaceBench bench;
     bench.isSteeredByTouch = true;
@@ -754,7 +754,7 @@ static void BendRoad(RaceBench& bench, float radius) {
   }
 }
 
-// A bend is one slide, not a series of stabs. But it is for its driver to end it.
+// A bend is one slide, not a series of stabs, and whoever just holds the key over keeps clear of the walls.
 TEST(Driving, AHeldSlideGoesRoundTheBend) {
   for (const float radius : {80.f, 130.f})
     for (const float speed : {50.f, 75.f}) {
@@ -771,9 +771,11 @@ TEST(Driving, AHeldSlideGoesRoundTheBend) {
         EXPECT_GT(-bench.Slip(), 20) << radius << " m at " << speed;
         EXPECT_LT(astray(), 28) << radius << " m at " << speed;
       }
-      if (radius < 100) continue;
-      bench.HoldSteering(1, 1.3f);
-      EXPECT_GT(astray(), 15) << "at " << speed << " the car turns by itself as wide a bend as there is";
+      constexpr float room = 7;  // m beside the road's middle
+      for (int i = 0; i < 13; ++i) {
+        bench.HoldSteering(1, .1f);
+        EXPECT_LT(std::abs(Distance(bench.Place(), Vector3(radius, 0, 60)) - radius), room) << radius << " m at " << speed;
+      }
     }
 }
 
@@ -878,7 +880,7 @@ TEST(Driving, ALongSlideAtAGoodAnglePushesTheCarOnAsItEnds) {
   };
   const float good = gained(27, 2);
   EXPECT_GT(good, gained(27, 1.3f) + 5) << "the longer, the more";
-  EXPECT_GT(gained(27, 1.3f), gained(27, .6f) + 5) << "too short";
+  EXPECT_GT(gained(27, 1.3f), gained(27, .6f) + 3) << "too short";
   const float tooDeep = gained(90, 2);
   EXPECT_GT(good, tooDeep + 2) << "too deep";
   EXPECT_GT(tooDeep, gained(27, .6f) + 2) << "but whoever just holds the key over gets something, too";

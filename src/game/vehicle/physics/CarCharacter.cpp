@@ -15,7 +15,7 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .heavy = 2,
       .wind = .43f,
       .leans = 1.8f,
-      .slide = {.from = 12, .deepest = 34, .deepens = 60, .caught = 80, .gathers = .14f, .holds = 112, .pays = 16}};
+      .slide = {.from = 12, .deepest = 34, .deepens = 60, .caught = 80, .gathers = .14f, .holds = 112, .pays = 13}};
   // Loose: first away, last to stop. For a moment its tail seems to hold, then it whips round, further than any other's.
   static constexpr CarCharacter muscle{.late = .03f,
       .bites = 1.2f,
@@ -25,7 +25,7 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .heavy = 1.1f,
       .wind = .53f,
       .leans = 1.2f,
-      .slide = {.from = 8, .deepest = 36, .deepens = 140, .caught = 110, .gathers = .06f, .holds = 104, .pays = 17}};
+      .slide = {.from = 8, .deepest = 36, .deepens = 140, .caught = 110, .gathers = .06f, .holds = 104, .pays = 13}};
   // Light on its feet, and always with a boost at hand: its tail flicks out with the wheel, and back with it. It is soon out of breath.
   static constexpr CarCharacter street{.late = .02f,
       .turns = 1.32f,
@@ -69,7 +69,7 @@ static const CarCharacter& CharacterOf(eCarType kind) {
       .heavy = .75f,
       .wind = .38f,
       .leans = .25f,
-      .slide = {.from = 7, .deepest = 21, .deepens = 40, .caught = 140, .gathers = .03f, .holds = 99, .pays = 13.5f}};
+      .slide = {.from = 7, .deepest = 21, .deepens = 40, .caught = 140, .gathers = .03f, .holds = 99, .pays = 17}};
   static constexpr CarCharacter usual;
   switch (kind) {
     case eCarType::Classic: return classic;

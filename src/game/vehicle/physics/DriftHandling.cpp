@@ -9,6 +9,7 @@
 #include "game/race/opponents/AISteering.h"
 #include "game/race/replays/GhostDriver.h"
 #include "game/race/session/GameEngine.h"
+#include "game/race/track/AISteeringNode.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
@@ -240,6 +241,18 @@ static std::optional<float> TurnOfRoad(const DriftCar& car, float way, float spe
   return (isRival ? 2 : 1) * left / later;  // on an arc the way turns by twice the angle to its end
 }
 
+// m to the left and the right edge of the road, from where it will be a moment later.
+static std::pair<float, float> RoomBeside(const DriftCar& car, Vector3 way) {
+  constexpr float later = .4f;  // s
+  AISteering::AheadPointData here;
+  if (!car.Navigator() || !car.Navigator()->TryFindPointAheadOnSteeringPath(1, here) || !here.NodeA ||
+      here.NodeA->width.totalWidth() <= 0)
+    return {engine::Infinity, engine::Infinity};
+  const Vector3 right = engine::Cross(engine::Vector3Up, here.Forward);
+  const float aside = engine::Dot(PlaceOf(car) - here.Position + way * later, right);
+  return {here.NodeA->width.left + aside, here.NodeA->width.right - aside};
+}
+
 // rad/s to the right, by which a car goes on along a straight road after a tap on the wheel: so that changes the lane, and doesn't aim it
 // at a wall. Whoever steers for longer means it.
 static float StraightenAfterTap(const DriftCar& car, Vector3 way, float speed) {
@@ -270,8 +283,11 @@ void DriftHandling::FeelSlide(float step) {
   constexpr float worst = .9f, best = 1.1f;  // with the worst and the best handling
   SlideCharacter its = _character.slide;
   if (isByHand) its.holds *= engine::Lerp(worst, best, _handling_statP) * (IsBoosting() ? PlayerBoostTuning().bends : 1);
+  else its.scrubsThrown = its.scrubs;  // rivals throw it into each bend
+  const auto [roomLeft, roomRight] = isByHand ? RoomBeside(*_car, v) : std::pair{engine::Infinity, engine::Infinity};
   _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, TurnOfRoad(*_car, way, _rbVelMag), _rbVelMag, grip,
-                  isRival || IsBraking() || _throwsFor > 0, !_isTouchingGround, isAtWall, isRival ? 1.f : _character.guided},
+                  isRival || IsBraking() || _throwsFor > 0, !_isTouchingGround, isAtWall, isRival ? 1.f : _character.guided,
+                  roomLeft, roomRight},
       its, step);
   _outOfSlide = std::max(_outOfSlide - step / PlayerBoostTuning().afterSlide, 0.f);
   if (const float paid = _slide.Paid(); paid > 0) {

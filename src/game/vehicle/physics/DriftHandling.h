@@ -85,6 +85,7 @@ class DriftHandling : public engine::Component {
   float DriftP() const { return _driftP; }               // 0 straight, 1 at 45 degrees
   float SlideDepth() const { return _slide.Deep(); }     // 0 to 1, as deep as this kind of car slides
   float SlideEarned() const { return _slide.Earned(); }  // 0 to 1, of the speed that one can give as it ends
+  float SlidePush() const { return _slide.Owed(); }      // 0 to 1, of what one can give; over within a second after it has ended
   float GearSpeed() const { return _gearSpeedRaw; }      // 0.1 to 1: builds up while driving straight
   void SetGearSpeed(float to) { _gearSpeedRaw = to; }
   bool IsTouchingGround() const { return _isTouchingGround; }

@@ -234,9 +234,9 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
     push(direction * (_aiSpeedBoost * (1 - drift) * driveTuning.rivalPush));
   ComeBack(point, direction, weight);
   if (isPlayer) push(direction * (_car->Wake().Pull() * weight));
-  constexpr float slidesTo = 16;  // m/s beyond its top speed, where a slide pays nothing more: what is faster is for boosts
+  constexpr float slidesTo = 40, less = 20;  // m/s beyond its top speed where a slide pays nothing more, and until then less
   const float beyond = std::max(speed - top, 0.f);
-  if (isPlayer) push(direction * (_slide.Push(step) * Clamp01(1 - beyond / slidesTo) * weight));
+  if (isPlayer) push(direction * (_slide.Push(step) * Clamp01((slidesTo - beyond) / less) * weight));
   if (isPlayer && !IsBoosting()) push(VelocityNormal() * (-beyond * _character.wind * weight));
   RecoverStraightLineSpeed(point, weight, gear * drive, step);
   ApplyBoostForce(point, direction, weight, step);

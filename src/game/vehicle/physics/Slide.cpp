@@ -30,10 +30,11 @@ static constexpr struct {
   // Shares of what its tyres hold across the road. It goes round partly as the road does, partly the tighter, the deeper it is
   float slow = 45, calm = 90;  // m/s: it takes no tighter bends below the first, nor below the second unless the road has them
   float shallow = .7f, deepest = 1.1f, least = .4f, most = 2.2f;
-  float holds = 1.05f, holdsThrown = 1.5f, scrubs = .5f;
-  float byItself = .8f, widens = .8f;        // let go, and steered against: of the road's turn
-  float steers = 6, steersFor = .15f;        // a second; s: let go by then, it has only been steered, and goes on towards its nose
-  float deeperOnIce = 12, widerOnIce = .5f;  // share of its turn
+  float holds = 1.05f, holdsThrown = 1.5f;
+  float byItself = .8f, widens = .8f;  // let go, and steered against: of the road's turn
+  float steers = 6, steersFor = .15f;  // a second; s: let go by then, it has only been steered, and goes on towards its nose
+  float narrow = 1.5f, wide = 6, clears = .35f;  // m to an edge, between which it gets clear of it; share of the road's turn
+  float deeperOnIce = 12, widerOnIce = .5f;      // share of its turn
 
   // The boost, a second, as StatsTracking.tsv counts: the longer it lasts and the deeper it is, the more. Short ones fill little.
   float fills = 2000, fillsAfter = .2f, fillsFullyAfter = 1.8f, fillsFullyFrom = .7f;
@@ -41,8 +42,8 @@ static constexpr struct {
   // It pays at good angles: shares of the way to the deepest, beyond the last of which it pays less: whoever just holds the key over
   // gets something, whoever shapes the slide more. All that it can only after a while
   float paysFrom = .15f, paysWell = .4f, paysUntil = .8f, lessAtDeepest = .72f, steadyAfter = 1, spoiltAfter = .4f;
-  float paysThrown = 1.25f;          // times as much: for who throws it in
-  float paysMost = 34, pushes = 26;  // m/s; m/s²
+  float paysThrown = 1.8f;           // times as much: for who throws it in
+  float paysMost = 34, pushes = 32;  // m/s; m/s²
 } tuning;
 
 static constexpr float Rad(float degrees) { return degrees * engine::Deg2Rad; }
@@ -129,6 +130,17 @@ bool Slide::LivesOn(const Driven& car) const {
   return car.road.value_or(0) * _side > tuning.bends && _againstFor < tuning.endsAfter;
 }
 
+// Whoever just holds the key over gets round as well, where the tyres can: near an edge of the road the car goes as that does, and a
+// little away from it.
+float Slide::KeptOnRoad(const Driven& car, float turns, float road, float most) const {
+  const auto near = [](float room) { return 1 - Clamp01((room - tuning.narrow) / (tuning.wide - tuning.narrow)); };
+  const float inside = near(_side > 0 ? car.roomRight : car.roomLeft), outside = near(_side > 0 ? car.roomLeft : car.roomRight);
+  const float bends = std::max(road, 0.f);
+  const float wider = bends * (1 - tuning.clears * inside), tighter = std::min(bends * (1 + tuning.clears * outside), most);
+  turns = engine::Lerp(turns, std::min(turns, wider), Clamp01(2 * inside));
+  return engine::Lerp(turns, std::max(turns, tighter), Clamp01(2 * outside) * (1 - _countered));
+}
+
 // Its tyres hold only so much across the road: the faster it is, the wider the bend that it takes.
 void Slide::GoRound(const Driven& car, const SlideCharacter& its, float step) {
   const float from = Rad(its.from), deepest = Deepest(car, its);
@@ -144,7 +156,8 @@ void Slide::GoRound(const Driven& car, const SlideCharacter& its, float step) {
     const float towardsNose = tuning.steers * (1 - car.guided) * _depth * Clamp01(1 - _lasts / tuning.steersFor);
     wanted = (Clamp(road * tuning.byItself, 0, most) + towardsNose) * (1 - _countered * (LivesOn(car) ? tuning.widens : 1.f));
   }
-  _scrubs = tuning.scrubs * std::max(wanted - most, 0.f) * _speed;
+  wanted = KeptOnRoad(car, wanted, road, most);
+  _scrubs = (_isThrown ? its.scrubsThrown : its.scrubs) * std::max(wanted - most, 0.f) * _speed;
   Ease(_turns, std::min(wanted, most * (_isThrown ? tuning.holdsThrown : tuning.holds)), tuning.smooth, step);
 }
 
@@ -174,6 +187,8 @@ float Slide::Fills() const {
 }
 
 float Slide::Earned() const { return _earned / tuning.paysMost; }
+
+float Slide::Owed() const { return _owed / tuning.paysMost; }
 
 float Slide::Push(float step) {
   const float push = std::min(tuning.pushes, _owed / step);

@@ -8,9 +8,10 @@ struct SlideCharacter {
   float from = 13;     // until there the tail only follows the wheel
   float deepest = 36;  // with the wheel held over
   float deepens = 34, caught = 100;
-  float gathers = .05f;  // s until its tail has gathered way
-  float holds = 100;     // m/s² across the road: what it turns beyond that costs speed, and it runs wide
-  float pays = 9;        // m/s that each second at a good angle gives as it ends
+  float gathers = .05f;                     // s until its tail has gathered way
+  float holds = 100;                        // m/s² across the road: what it turns beyond that costs speed, and it runs wide
+  float scrubs = .5f, scrubsThrown = .15f;  // share of that speed, the second in a slide that it is thrown into
+  float pays = 9;                           // m/s that each second at a good angle gives as it ends
 };
 
 // A slide of the player's car: one for each bend. Held over, the wheel brings the tail round, soon at first and then slowly; at once for
@@ -26,7 +27,8 @@ class Slide {
     std::optional<float> road;  // rad/s to the right, to go as it does
     float speed, grip;          // m/s; of the ground, 1 on a dry road
     bool isBraking, isInAir, isAtWall;
-    float guided;  // share of its turn that goes as the road does; the rest is for its driver to judge
+    float guided;               // share of its turn that goes as the road does; the rest is for its driver to judge
+    float roomLeft, roomRight;  // m to the road's edges, from where it will soon be
   };
   void Feel(const Driven& car, const SlideCharacter& its, float step);
   void Forget() { *this = {}; }
@@ -39,6 +41,7 @@ class Slide {
   float Fills() const;                            // the boost, a second, as StatsTracking.tsv counts
   float Earned() const;                           // 0 to 1: what it will pay, of the most that one can
   float Paid() const { return _paid; }            // 0 to 1: what it has earned, in the step in which that begins to push
+  float Owed() const;                             // 0 to 1: what has been paid, and still pushes
   float Push(float step);                         // m/s² onwards; it takes them from what is owed
 
  private:
@@ -46,6 +49,7 @@ class Slide {
   void Deepen(const Driven& car, const SlideCharacter& its, float step);
   bool LivesOn(const Driven& car) const;
   void GoRound(const Driven& car, const SlideCharacter& its, float step);
+  float KeptOnRoad(const Driven& car, float turns, float road, float most) const;  // rad/s to its side
   void Earn(const SlideCharacter& its, float step);
   void PayOut();
   void End();
