@@ -192,13 +192,12 @@ TEST(Takedown, ATargetIsReachedByWhoBoostsAHurtOrTiredOneByAnybody) {
   const struct {
     float pace, longest;  // share of the car's top speed; s
     bool isReached;
-    float harm = 0, form = 1;  // of its 100; how well its hunter usually drives
-  } cases[] = {{.95f, 12, false}, {1.35f, 4, true}, {.95f, 12, true, 80}, {.95f, 30, true}, {.95f, 12, true, 0, .8f}};
-  for (const auto& [pace, longest, isReached, harm, form] : cases) {
+    float harm = 0;  // of its 100
+  } cases[] = {{.95f, 12, false}, {1.35f, 4, true}, {.95f, 12, true, 80}, {.95f, 30, true}};
+  for (const auto& [pace, longest, isReached, harm] : cases) {
     Reset();
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // a hint would hold time
     Chase chase;
-    DriverForm::Remember(form, 1);
     const float speed = pace * chase.Handling().TopSpeedBase(), underWay = 700;  // m/s; m
     chase.AddRival("gtx", {0, 0, 900})->TakenDown(false);                        // the first one flees slower
     chase.Place(chase.player, {0, 0, underWay});
@@ -248,7 +247,7 @@ struct Pursuit : Chase {
 TEST(Takedown, ATargetSpurtsAsOneComesNearAndThenHasToRest) {
   Pursuit chase;
   chase.ComeUp(14, 4);
-  EXPECT_GT(chase.Follow(2.5f), 22);
+  EXPECT_GT(chase.Follow(2.5f), 24);
   chase.ComeUp(14, 4);
   EXPECT_LT(chase.Follow(1.5f), 20);
 }

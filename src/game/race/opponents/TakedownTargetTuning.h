@@ -66,8 +66,8 @@ struct TakedownTargetTuning {
 
   // It flees a little faster than its road is usually driven, but never far. Who drives better comes nearer, a boost reaches it.
   struct {
-    float pace = 1.15f, first = .98f;  // share of the road's own pace (RoadPace); until one is taken down
-    float suitsHunter = .6f;           // share of how much slower he usually drives (DriverForm) that it is slower, too
+    float pace = 1.15f, lessForBeginners = .18f;  // share of the road's own pace (RoadPace); less before a slow car
+    float first = .98f;                           // the same until one is taken down: a good start reaches the first one
     float lessWhenHurt = .25f;         // once it has lost all its health
     float lessWhenTired = .25f;        // after it has been the next for long
     Ramp tires{3, 9};                  // s of that

@@ -1,6 +1,5 @@
 #include "game/race/opponents/TargetFlight.h"
 #include "game/race/opponents/AISteering.h"
-#include "game/race/opponents/DriverForm.h"
 #include "game/race/opponents/TakedownTargetTuning.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
@@ -45,9 +44,8 @@ void TargetFlight::Foresee(const DriftCar& car, float delta) {
 
 float TargetFlight::Pace() const {
   const float fresh = LevelGoalCheck::NumTakedowns() == 0 ? flightTuning.first : flightTuning.pace;
-  const float weaker = std::max(flightTuning.pace - DriverForm::Usual(), 0.f);
-  return fresh - flightTuning.suitsHunter * weaker - flightTuning.lessWhenHurt * (1 - _health) -
-      flightTuning.lessWhenTired * flightTuning.tires.At(_hunted);
+  return fresh - flightTuning.lessForBeginners * Beginner(GameEngine::PlayerCar()->PI()) -
+      flightTuning.lessWhenHurt * (1 - _health) - flightTuning.lessWhenTired * flightTuning.tires.At(_hunted);
 }
 
 // In races without an end the clock alone makes a hunt hard.

@@ -5,10 +5,9 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// How a car flees that is to be taken down: as fast as its road is usually driven, less fast before somebody who usually drives worse
-// than that, and whatever he does now. So a better line, a slide or a boost gains on it, and a mistake lets it get away. As the player
-// comes near it spurts, with a boost, and then has to rest: that is the moment to strike. A hurt one is slower, and so is whoever has
-// been hunted for long. The numbers: TakedownTargetTuning::flight.
+// How a car flees that is to be taken down: as fast as its road is usually driven, whoever hunts it. So a better line, a slide or a
+// boost gains on it, and a mistake lets it get away. As the player comes near it spurts, with a boost, and then has to rest: that is
+// the moment to strike. A hurt one is slower, and so is whoever has been hunted for long. The numbers: TakedownTargetTuning::flight.
 class TargetFlight {
  public:
   void Watch(const DriftCar& car, bool isNext, float delta);
