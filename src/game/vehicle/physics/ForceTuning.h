@@ -82,13 +82,14 @@ struct RecoveryTuning {
 
 // The player's boost begins with a kick, and pulls harder again as it ends.
 struct PlayerBoostTuning {
-  float kick = 42;       // m/s² at first
-  float lasts = .7f;     // s, fading
-  float ends = .5f;      // share of it by the end
-  float returns = 1;     // s without a boost, until the next one kicks as hard
-  float fullFrom = .5f;  // of the meter; who boosts with less is kicked less
-  float endless = .5f;   // of its pull, in races where it never ends
-  float bends = 1.4f;    // times as fast through a slide, so that one may boost through fast bends
+  float kick = 42;              // m/s² at first
+  float lasts = .7f;            // s, fading
+  float until = 50, less = 20;  // m/s beyond its top speed where it no longer kicks, and until then less: it is no rocket
+  float ends = .5f;             // share of it by the end
+  float returns = 1;            // s without a boost, until the next one kicks as hard
+  float fullFrom = .5f;         // of the meter; who boosts with less is kicked less
+  float endless = .5f;          // of its pull, in races where it never ends
+  float bends = 1.4f;           // times as fast through a slide, so that one may boost through fast bends
 
   // Lit out of somebody's wake, or as a good slide ends, it kicks by such a share harder, and for as much longer
   float wellTimed = .6f;
