@@ -322,8 +322,8 @@ class Person {
     if (target) return meter > (engine::Distance(engine::PlaceOf(*target), engine::PlaceOf(car)) < ramming ? .1f : .7f);
     if (!skill.hunts) return meter > .6f;
     const float progress = car.TrackProgressP();  // beyond 1 on a road without end
-    if (progress > .88f && progress < 1) return meter > .2f;
-    return meter > (car.Handling()->BoostMoment() > .5f ? .5f : .95f);
+    const bool isFinish = progress > .88f && progress < 1;
+    return meter > (isFinish ? .5f : car.Handling()->BoostMoment() > .5f ? .6f : .99f);
   }
 
   // The clock runs, too: it boosts back to a good pace where the road is open.

@@ -37,7 +37,7 @@ static constexpr struct {
   float deeperOnIce = 12, widerOnIce = .5f;      // share of its turn
 
   // The boost, a second, as StatsTracking.tsv counts: the longer it lasts and the deeper it is, the more. Short ones fill little.
-  float fills = 2000, fillsAfter = .2f, fillsFullyAfter = 1.8f, fillsFullyFrom = .7f;
+  float fills = 1500, fillsAfter = .2f, fillsFullyAfter = 1.8f, fillsFullyFrom = .7f;
 
   // It pays at good angles: shares of the way to the deepest, beyond the last of which it pays less: whoever just holds the key over
   // gets something, whoever shapes the slide more. All that it can only after a while
