@@ -68,13 +68,13 @@ struct TakedownTargetTuning {
   struct {
     float pace = 1.15f, lessForBeginners = .18f;  // share of the road's own pace (RoadPace); less before a slow car
     float first = .98f;                           // the same until one is taken down: a good start reaches the first one
-    float lessWhenHurt = .25f;         // once it has lost all its health
-    float lessWhenTired = .25f;        // after it has been the next for long
-    Ramp tires{3, 9};                  // s of that
-    float varies = 2;                  // m/s that it may be faster
-    float keeps = 26, perMetre = .5f;  // m before him; m/s less for each m beyond …
-    float slower = 20, fastest = 95;   // … but no more than so much slower than he is; m/s at all
-    float behind = 250;                // m behind him, from where it comes past again
+    float lessWhenHurt = .25f;                    // once it has lost all its health
+    float lessWhenTired = .25f;                   // after it has been the next for long
+    Ramp tires{3, 9};                             // s of that
+    float varies = 2;                             // m/s that it may be faster
+    float keeps = 26, perMetre = .5f;             // m before him; m/s less for each m beyond …
+    float slower = 20, fastest = 95;              // … but no more than so much slower than he is; m/s at all
+    float behind = 250;                           // m behind him, from where it comes past again
     struct {
       float from = 18, late = .25f;        // m behind it that he comes; s until it sees that
       float faster = 25, seconds = 1.5f;   // m/s
