@@ -675,24 +675,30 @@ TEST(Traffic, OfADailyRaceGrowsBusier) {
   EXPECT_NEAR(traffic.SpawnDensity, 15, 1);
 }
 
-TEST(Traffic, SwervesWhenARaceCarComesStraightAtIt) {
-  for (bool oncoming : {true, false}) {
-    SCOPED_TRACE(oncoming);
+TEST(Traffic, SwervesOutOfTheWayThatARaceCarHasChosen) {
+  struct Case {
+    bool isOncoming;
+    float aside;     // m to the right that the racer passes
+    float from, to;  // m to the right that the other one moves; its verge is on the left
+  };
+  for (const auto& [isOncoming, aside, from, to] :
+      {Case{true, 0, -9, -1}, {true, -1.6f, .5f, 9}, {true, 1.6f, -9, -.5f}, {true, -3.5f, -.3f, .3f}, {false, 0, -.3f, .3f}}) {
+    SCOPED_TRACE(testing::PrintToString(std::pair(isOncoming, aside)));
     Reset();
     Street street;
-    Ref<CivilianCar> car = street.AddCivilian(*street.lanes[oncoming][oncoming ? 134 : 6], 0);  // 240 m up the road
+    const Ref<CivilianCar> car = street.AddCivilian(*street.lanes[isOncoming][isOncoming ? 134 : 6], 0);  // 240 m up the road
     const float lane = PlaceOf(*car).x;
-    Ref<DriftCar> racer = street.AddRival("gtx", {lane, 0, 60}, false);
-    racer->Handling()->SetVelocity({0, 0, 45});
-    float farthest = 0;
+    const Ref<DriftCar> racer = street.AddRival("gtx", {lane + aside, 0, 60}, false);
+    float moved = 0;
     street.RunUntil(
         [&] {
-          if (!car->IsCrashed()) farthest = std::max(farthest, std::abs(PlaceOf(*car).x - lane));
+          racer->Handling()->SetVelocity({(lane + aside - PlaceOf(*racer).x) * 9, 0, 45});  // however it steers
+          if (!car->IsCrashed()) moved = PlaceOf(*car).x - lane;
           return car->IsCrashed() || PlaceOf(*racer).z > PlaceOf(*car).z;
         },
         10);
-    if (oncoming) EXPECT_GT(farthest, 1);
-    else EXPECT_LT(farthest, .5f);
+    EXPECT_GT(moved, from);
+    EXPECT_LT(moved, to);
   }
 }
 

@@ -184,14 +184,26 @@ bool CivilianCar::Threatens(const DriftCar& car) const {
       engine::Distance(there + car.Handling()->VelocityNormal() * mDcProjectionLength, place) < mDcThreatThreshold;
 }
 
+// 1: to its right, the verge; -1: to the middle of the road; 0: it holds its way. It leaves the way that the other one has chosen, and
+// the middle to whoever comes straight on, or both would dodge to the same side.
+static float SideToDodge(Vector3 place, const DriftCar& other, Vector3 right) {
+  constexpr float straightOn = .8f, misses = 2.6f;  // m between both ways
+  const Vector3 way = other.Handling()->VelocityNormal(), to = place - PlaceOf(other);
+  const Vector3 across = engine::Cross(engine::Vector3Up, way);
+  const float aside = Dot(to, across) * engine::Sign(Dot(right, across));
+  if (Dot(to, way) < 0 || std::abs(aside) > misses) return 0;
+  return aside < -straightOn ? -1 : 1;
+}
+
 void CivilianCar::Panic() {
   constexpr float swerve = .18f, mostSwerve = 90;  // m aside for each ahead; how fast it turns there
   constexpr float untilSlower = 1, leastSlowing = .05f, standing = .1f;
   mSpeedAdjust -= mSpeedAdjust * Timers::Frac5();
   if (RunsIntoSomething()) return;
-  if (mPanicSource) {  // towards the verge, whatever the other one does: or both would dodge to the same side
+  if (mPanicSource) {
     const engine::Transform& road = mTargetNode ? *mTargetNode->object->Transform() : Place();
-    AimAt(Place().Position() + road.Forward() + road.Right() * swerve, probeHeightInPanic);
+    const float side = SideToDodge(Place().Position(), *mPanicSource, road.Right());
+    AimAt(Place().Position() + road.Forward() + road.Right() * (swerve * side), probeHeightInPanic);
     const Quaternion towards = LookRotation(mAim - Place().Position());
     mSpeedEased += (mSpeed - mSpeedEased) * Timers::Frac5();
     TurnAndMove(towards, std::min(engine::Angle(Place().Rotation(), towards) * turnRate, mostSwerve));
