@@ -137,6 +137,8 @@ Owned<SceneObject> MakeChaseCameraTemplate() {
   chase->shakeSource = ImpulseOf("jolt");
   // In a wide picture the car would be a tenth of it, and whoever is ahead a speck.
   chase->_landscapeDefaultModifiers.Fov = chase->_landscapeBoostModifiers.Fov = -.3f;
+  // In an upright one a bend would leave it just as one brakes for it.
+  chase->_portraitDefaultModifiers.BrakeFov = chase->_portraitBoostModifiers.BrakeFov = 80;
   Ref<CarCameraAntiClipSolver> solver = rig->Add<CarCameraAntiClipSolver>();
   // seen from the car's roof
   solver->SetObstacles(LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround, {0, 1.2f, 0});

@@ -241,7 +241,7 @@ TEST(CarCamera, WidensWithABoostAndComesBack) {
 TEST(CarCamera, LooksAfterTheRoadInAnUprightPicture) {
   HoldScreen(true);
   View view(600, {0, 0, 100});
-  view.player->RespawnAt({0, 0, 100}, AngleAxis(20, Vector3Up), true);
+  view.player->RespawnAt({0, 0, 100}, AngleAxis(45, Vector3Up), true);
   view.SetSpeed(60);
   view.Run(.7f);
   const float ahead = view.Place().z + 20 + 1.1f * 60;  // where the road is in a second

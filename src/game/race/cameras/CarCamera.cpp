@@ -93,7 +93,7 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   _easedCameraDirection = -car.Forward();
   _lowSpeedRotation = car.Rotation();
   _airbourneHeightAdd = _muscleCamLagBuffer = _boostFOVEasedMini = _boostFOVEased = _sideLookEased = _smoothFwdAngleY = 0;
-  _slideHeld = _swingAroundSlide = _lookedIntoBend = _inLeap = _widenedBySpeed = _rush = _rushLeft = 0;
+  _slideHeld = _swingAroundSlide = _goneRoundInBend = _lookedIntoBend = _inLeap = _widenedBySpeed = _rush = _rushLeft = 0;
   _caughtUp = _pursuerShown = _pursuerSide = _speedBefore = _atWall = 0;
   _lurch = _sway = {};
   _slamTime = _slamScale = _lowCameraBoostCounterEased = _rxInheritEased = _rzInheritEased = _easedLookLateral = _cameraBank = 0;

@@ -222,13 +222,13 @@ class CarCamera : public engine::Component {
   float _forwardTargetProject = 0, _easedLookLateral = 0, _sideLookEased = 0;
   float _cameraBank = 0, _rxInheritEased = 0, _rzInheritEased = 0, _bigVehicleRiseEased = 0, _easedCameraHeightNodeValueShift = 0,
         _loweredByNodes = 0;
-  float _slideHeld = 0, _swingAroundSlide = 0;  // -1 to 1, to the side that the nose points to; degrees
-  float _lookedIntoBend = 0;                    // degrees to the right
-  float _caughtUp = 0;                          // 0 to 1, with a boost's wider view
-  float _pursuerShown = 0, _pursuerSide = 0;    // 0 to 1; -1 to 1, to the right
-  Spring _lurch, _sway;                         // m towards the car; m to the right
-  float _speedBefore = 0;                       // of the car in the last frame, m/s
-  float _inLeap = 0, _leftInLeap = 0;           // from 0 to 1, as long as no wheel touches the ground; m below the car
+  float _slideHeld = 0, _swingAroundSlide = 0;      // -1 to 1, to the side that the nose points to; degrees
+  float _goneRoundInBend = 0, _lookedIntoBend = 0;  // degrees to the right
+  float _caughtUp = 0;                              // 0 to 1, with a boost's wider view
+  float _pursuerShown = 0, _pursuerSide = 0;        // 0 to 1; -1 to 1, to the right
+  Spring _lurch, _sway;                             // m towards the car; m to the right
+  float _speedBefore = 0;                           // of the car in the last frame, m/s
+  float _inLeap = 0, _leftInLeap = 0;               // from 0 to 1, as long as no wheel touches the ground; m below the car
 
   // field of view
   float _finalFOV = 0, _boostFOVEased = 0, _boostFOVEasedMini = 0, _boostFOVEasedOUT = 0, _boostFOVEasedMiniOUT = 0,

@@ -366,29 +366,35 @@ void CarCamera::RiseUpright() {
   camera.SetPositionAndRotation(car + round * (camera.Position() - car) * back, round * camera.Rotation());
 }
 
-// Upright, a bend soon leads out of the picture: the view turns after the road, as far as the car leaves room.
+// Upright, a bend soon leads out of the picture: the view goes round the car, to the outside of the bend, until both fit in. Then it
+// turns after the road, as far as the car leaves room.
 void CarCamera::LookIntoBend(float delta) {
-  constexpr float near = 20, soon = 1.1f;        // m; s
-  constexpr float inside = .55f, farthest = 22;  // share of half the picture's width; degrees
-  constexpr float follows = 3;                   // shares in a second
+  constexpr float near = 20, soon = 1.1f;             // m; s
+  constexpr float inside = .55f;                      // share of half the picture's width
+  constexpr float farthestRound = 40, farthest = 22;  // degrees
+  constexpr float follows = 3;                        // shares in a second
   if (Kovra::DeviceScreen::IsLandscape()) {
-    _lookedIntoBend = 0;
+    _goneRoundInBend = _lookedIntoBend = 0;
     return;
   }
   KovraEngine::AISteering::AheadPointData there;
-  Transform& camera = *_renderCamera->object->Transform();
-  const Vector3 from = camera.Position(), look = camera.Forward();
+  const bool isKnown = Handling().IsTouchingGround() && cameraSubject->Navigator() &&
+      cameraSubject->Navigator()->TryFindPointAheadOnSteeringPath(near + soon * Handling().VelocityMagnitude(), there);
   const auto yaw = [](Vector3 way) { return std::atan2(way.x, way.z); };
-  float to = 0;
-  if (Handling().IsTouchingGround() && cameraSubject->Navigator() &&
-      cameraSubject->Navigator()->TryFindPointAheadOnSteeringPath(near + soon * Handling().VelocityMagnitude(), there)) {
-    const float aside = Wrapped(yaw(there.Position - from), yaw(look)), seen = std::atan(inside * EdgeOfPicture());
-    to = std::copysign(Clamp((std::abs(aside) - seen) * engine::Rad2Deg, 0, farthest), aside);
-  }
-  Ease(_lookedIntoBend, to, follows * delta);
+  const auto beyond = [&](Vector3 from, Vector3 look, float seen, float most) {  // degrees that the road is farther aside
+    const float aside = isKnown ? Wrapped(yaw(there.Position - from), yaw(look)) : 0;
+    return std::copysign(Clamp((std::abs(aside) - seen) * engine::Rad2Deg, 0, most), aside);
+  };
+  Transform& camera = *_renderCamera->object->Transform();
+  const Vector3 car = SubjectPlace().Position(), toCar = car - camera.Position();
+  Ease(_goneRoundInBend, beyond(car, toCar, .9f * std::atan(EdgeOfPicture()), farthestRound), follows * delta);
+  const engine::Quaternion round = engine::Euler(0, _goneRoundInBend, 0);
+  const Vector3 from = car - round * toCar, look = round * camera.Forward();
+  Ease(_lookedIntoBend, beyond(from, look, std::atan(inside * EdgeOfPicture()), farthest), follows * delta);
   constexpr float halfCar = 2.8f;  // m
   const Vector3 kept = KeepCarInPicture(from, from + engine::Euler(0, _lookedIntoBend, 0) * look, halfCar) - from;
-  camera.SetRotation(engine::Euler(0, Wrapped(yaw(kept), yaw(look)) * engine::Rad2Deg, 0) * camera.Rotation());
+  camera.SetPositionAndRotation(
+      from, engine::Euler(0, Wrapped(yaw(kept), yaw(look)) * engine::Rad2Deg, 0) * round * camera.Rotation());
 }
 
 // Towards its target, and with a little of how the car leans. Steering leans on where the rig looks, which must not hang on how the
