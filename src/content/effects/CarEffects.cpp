@@ -7,6 +7,7 @@
 #include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
 #include "game/race/effects/CarLamps.h"
+#include "game/race/effects/EarnedEffects.h"
 
 namespace content {
 
@@ -104,7 +105,7 @@ static Ref<FXNitro> AddFlame(SceneObject& exhaust, float size) {
   Ref<Light> glow = SceneObject::Create("glow", flame->object)->Add<Light>();
   glow->kind = Light::Kind::Lamp;
   glow->range = 5.5f;
-  glow->intensity = 1.4f * size;
+  glow->intensity = size;
   glow->colour = {.53f, .79f, 1.2f};
   // Whoever boosts far ahead is a blue star.
   AddGlare(*glow->object, 1.2f, {.35f, .9f, 2.6f})->object->Transform()->SetLocalRotation({1, 0, 0, 0});
@@ -173,23 +174,52 @@ static const ResourceMaker rearLamp("Vehicle/FX/fx_lightRear", [](const std::str
   return lamp;
 });
 
-// What a tail lamp draws behind a car that boosts.
-static const ResourceMaker lightLine("Vehicle/FX/fx_lightLine", [](const std::string& name) {
-  static Static<Owned<Material>> light;
-  if (!light) {
-    light = Material::Create("Line");
-    light->EnableKeyword("SHINES");
+// A line that its object leaves behind as it moves: of light, if it shines.
+static Ref<TrailRenderer> AddTrail(SceneObject& source, Colour colour, float width, float life, float shine = 0) {
+  static Static<std::map<bool, Owned<Material>>> bands;
+  Owned<Material>& band = bands[shine > 0];
+  if (!band) {
+    band = Material::Create("Line");
+    if (shine > 0) band->EnableKeyword("SHINES");
   }
+  const Ref<TrailRenderer> line = source.Add<TrailRenderer>();
+  line->SetSharedMaterial(band.get());
+  line->startWidth = line->endWidth = width;
+  line->startColour = line->endColour = colour;
+  line->life = life;
+  if (shine > 0) {
+    line->shine = shine;
+    line->across = Vector3Up;
+  }
+  return line;
+}
+
+// What a tail lamp draws behind a car that boosts, and behind one that is pushed out of a good slide.
+static const ResourceMaker lightLine("Vehicle/FX/fx_lightLine", [](const std::string& name) {
   Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
-  const Ref<TrailRenderer> line = lamp->Add<TrailRenderer>();
-  line->SetSharedMaterial(light.get());
-  line->startWidth = line->endWidth = .15f;
-  line->startColour = line->endColour = Colour::Hex(0xFF3E36, .7f);
-  line->shine = 2;
-  line->life = .07f;
-  line->across = Vector3Up;
+  AddTrail(*lamp, Colour::Hex(0xFF3E36, .7f), .15f, .07f, 2);
   return lamp;
 });
+static const ResourceMaker slideLine("Vehicle/FX/fx_slideLine", [](const std::string& name) {
+  Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
+  AddTrail(*lamp, Colour::Hex(0xFFB818), .4f, .22f, 5);
+  return lamp;
+});
+
+static const ResourceMaker pilotFlame("Vehicle/FX/fx_pilotFlame", [](const std::string& name) {
+  Owned<SceneObject> pipe = SceneObject::CreateTemplate(name);
+  MakeEffect("pilotFlame", pipe.get());
+  return pipe;
+});
+void AddEarnedEffects(SceneObject& car) {
+  const Ref<EarnedEffects> effects = car.Add<EarnedEffects>();
+  effects->air = Add("wakeAir", car, -Vector3Forward);
+  effects->air->object->Transform()->SetLocalPosition({0, .7f, 9});
+  for (int i = 0; i < 2; ++i)
+    effects->wakeLines.push_back(AddTrail(*SceneObject::Create("wakeLine", &car), Colour::Hex(0xA0E4FF), .12f, .6f));
+  effects->pilotFlame = Resources::Load<SceneObject>("Vehicle/FX/fx_pilotFlame");
+  effects->slideLine = Resources::Load<TrailRenderer>("Vehicle/FX/fx_slideLine");
+}
 
 static const ResourceMaker brakeLight("Race/BrakeLight", [](const std::string& name) {
   Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);

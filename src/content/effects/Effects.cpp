@@ -184,13 +184,26 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .spread = 22, .inherit = 0.9f, .stretch = 0.02f, .shine = 4, .soft = 0.05f, .tints = {{0, 0xB0E0FF}, {1, 0x3070FF}}},
       // As it is lit: a lance of fire, a flash, and a shower of sparks.
       {.look = ParticleLook::Jet, .bursts = {{0, 2, 2}, {0.07f, 2, 2}, {0.14f, 1, 1}, {0.21f, 1, 1}}, .duration = 0.4f,
-       .life = {0.07f, 0.11f}, .size = {1.4f, 1.9f}, .speed = {1.5f, 2.5f}, .space = ParticleSpace::Local, .stretch = -1, .shine = 2.5f,
+       .life = {0.07f, 0.11f}, .size = {1.3f, 1.7f}, .speed = {1.5f, 2.5f}, .space = ParticleSpace::Local, .stretch = -1, .shine = 1.8f,
        .soft = 0.02f, .alphas = {{0, 1}, {1, 0.4f}}, .tints = {{0, 0x80C8FF}}},
-      {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}, {0.08f, 1, 1}}, .duration = 0.4f, .life = {0.12f, 0.18f}, .size = {2.6f, 3.2f},
-       .space = ParticleSpace::Local, .shine = 0.5f, .soft = 0.2f, .tints = {{0, 0x60A8FF}}},
+      {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}, {0.08f, 1, 1}}, .duration = 0.4f, .life = {0.12f, 0.18f}, .size = {2, 2.5f},
+       .space = ParticleSpace::Local, .shine = 0.4f, .soft = 0.2f, .tints = {{0, 0x60A8FF}}},
       {.look = ParticleLook::Spark, .bursts = {{0, 10, 16}, {0.1f, 8, 12}}, .duration = 0.4f, .life = {0.2f, 0.5f},
        .size = {0.025f, 0.05f}, .speed = {6, 18}, .spread = 30, .inherit = 0.9f, .gravity = 4, .stretch = 0.025f, .shine = 5,
        .soft = 0.03f, .tints = {{0, 0xE0F4FF}, {1, 0x3070FF}}},
+    }},
+    // At a pipe from which a boost could come: small, steady and blue.
+    {"pilotFlame", {
+      {.look = ParticleLook::Jet, .rate = 40, .loops = true, .life = {0.05f, 0.08f}, .size = {0.3f, 0.5f}, .speed = {0.4f, 0.8f},
+       .space = ParticleSpace::Local, .stretch = -1, .shine = 4, .soft = 0.02f, .alphas = {{0, 0.9f}, {1, 0.4f}},
+       .tints = {{0, 0x50B0FF}}},
+      {.look = ParticleLook::Glow, .rate = 30, .loops = true, .life = {0.05f, 0.09f}, .size = {1, 1.4f},
+       .space = ParticleSpace::Local, .shine = 2, .soft = 0.2f, .tints = {{0, 0x3C9CFF}}},
+    }},
+    // In somebody's wake: pale streaks that the car drives through.
+    {"wakeAir", {
+      {.look = ParticleLook::Spark, .rate = 90, .loops = true, .most = 60, .life = {0.22f, 0.34f}, .size = {0.1f, 0.18f}, .volume = Vector3(2.6f, 1.2f, 2), .inherit = 0.45f, .stretch = 0.07f,
+       .shine = 2, .soft = 0.1f, .alphas = {{0, 0}, {0.25f, 0.8f}, {0.7f, 0.6f}, {1, 0}}, .tints = {{0, 0xE8F6FF}}},
     }},
     {"backfire", {
       {.look = ParticleLook::Jet, .bursts = {{0, 3, 3}, {0.05f, 2, 2}, {0.14f, 3, 3}}, .duration = 0.3f, .life = {0.05f, 0.09f},

@@ -85,6 +85,7 @@ Owned<SceneObject> MakePlayerCarTemplate() {
   car->Add<KovraEngine::PlayerCarBodyDynamics>();
   AddCar(*car)->auxInput = navigator;
   car->Add<KovraEngine::Effects::SpeedJetstream>()->m_HitBoxScale = engine::Vector3One;  // it is only seen
+  AddEarnedEffects(*car);
   return car;
 }
 Owned<SceneObject> MakeRivalCarTemplate() {

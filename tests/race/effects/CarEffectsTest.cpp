@@ -1,6 +1,7 @@
 #include "core/extensions/SceneExtensions.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Light.h"
+#include "engine/render/Lines.h"
 #include "engine/render/Projector.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/effects/CarEffects.h"
@@ -450,4 +451,37 @@ TEST(CarEffects, AirStreamsRoundThePlayerWhoseBoostNeverEnds) {
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = false;
   bench.Run(2);
   EXPECT_FALSE(stream->IsSeen());
+}
+
+TEST(CarEffects, TellOfAWakeAndOfABoostThatIsWellTimed) {
+  RaceBench bench;
+  bench.AddRoad(1500);
+  bench.AddPlayer("skylineR34");
+  const Ref<KovraEngine::DriftCar> rival = bench.AddRival("gtx", {0, 0, 15}, false);
+  const auto follow = [&](float aside, float seconds) {
+    for (float time = 0; time < seconds; time += 1 / 60.f) {
+      rival->object->Transform()->SetPosition(bench.Place() + Vector3(aside, 0, 15));
+      rival->Handling()->SetVelocity({0, 0, 60});
+      bench.Handling().SetVelocity({0, 0, 60});
+      bench.Run(1 / 60.f);
+    }
+  };
+  const auto lines = [&](const char* name) {
+    size_t points = 0;
+    for (auto& line : bench.player->object->All<TrailRenderer>(Reach::Below, true))
+      if (line->object->name.find(name) != std::string::npos) points += line->Count();
+    return points;
+  };
+  follow(12, 1);
+  EXPECT_EQ(Living(*bench.player, "wakeAir") + Living(*bench.player, "pilotFlame") + int(lines("wakeLine")), 0);
+  follow(0, 1.5f);
+  EXPECT_GT(Living(*bench.player, "wakeAir"), 5);
+  EXPECT_GT(Living(*bench.player, "pilotFlame"), 1);
+  EXPECT_GT(lines("wakeLine"), 10);
+  EXPECT_EQ(lines("slideLine"), 0);
+  bench.Handling().RefillBoost(1);
+  bench.Handling().TriggerBoost();
+  follow(0, .3f);
+  EXPECT_GT(lines("slideLine"), 4);
+  EXPECT_EQ(Living(*bench.player, "pilotFlame"), 0);
 }

@@ -174,7 +174,9 @@ void HUDBoostBar::ShowFlare() {
 float HUDBoostBar::ComputeGlowAlpha() const {
   const bool strong = mFillCurrent >= 1 || mState == BarState::Burndown;
   const float scale = mFillCurrent < mStage1TotalPerc ? 0 : mGlowed ? 1 : BeyondStage1();
-  return Clamp01(scale * (mGlowAlphaAdd + (strong ? m_GlowStrengthFull : m_GlowStrengthNormal) * Pulse()));
+  const bool isReady = Data() && mState != BarState::Burndown && Data()->Handling()->CanTriggerBoost();
+  const float moment = isReady ? Data()->Handling()->BoostMoment() * Lerp(.5f, 1.f, Pulse()) : 0;  // for a well timed one
+  return Clamp01(std::max(moment, scale * (mGlowAlphaAdd + (strong ? m_GlowStrengthFull : m_GlowStrengthNormal) * Pulse())));
 }
 void HUDBoostBar::ShowGlow() {
   m_Glow->SetAlpha(ComputeGlowAlpha());

@@ -1,0 +1,107 @@
+#include "game/race/effects/EarnedEffects.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/render/Lines.h"
+#include "game/race/effects/FxExhaust.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Clamp01, engine::Ref, engine::Vector3;
+
+REGISTER(EarnedEffects);
+
+static constexpr float least = .05f;  // of anything that is shown
+
+void EarnedEffects::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(air);
+  FIELD(wakeLines);
+  FIELD(pilotFlame);
+  FIELD(slideLine);
+}
+
+static void Switch(engine::ParticleSystem& effect, bool on) {
+  if (on == effect.IsPlaying()) return;
+  if (on) effect.Play();
+  else effect.Stop();
+}
+
+void EarnedEffects::EachFrame() {
+  const Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>();
+  if (!car || !car->vehicle || !car->Handling()) return;
+  const KovraEngine::DriftHandling& handling = *car->Handling();
+  constexpr float much = .5f;  // of the hardest push
+  const bool drives = !car->DidCrash;
+  ShowWake(*car, drives ? car->Wake().Strength() : 0);
+  ShowMoment(*car, drives && handling.CanTriggerBoost() && !handling.IsBoosting() ? handling.BoostMoment() : 0);
+  const float timed = drives ? handling.WellTimed() : 0;
+  ShowPush(*car, drives ? std::max(timed, Clamp01(handling.SlidePush() / much)) : 0);
+  if (timed > least && lastTimed <= least)
+    for (const Ref<FxExhaust>& exhaust : car->vehicle->ExhaustFx) exhaust->Backfire(timed);
+  lastTimed = timed;
+}
+
+// Whoever drives ahead of the player, no farther than his wake reaches and almost in one line with him.
+static Ref<KovraEngine::DriftCar> Ahead(const KovraEngine::DriftCar& car) {
+  constexpr float reach = 45, aside = 5;  // m
+  Ref<KovraEngine::DriftCar> next;
+  float least = reach;
+  const Vector3 way = car.Handling()->VelocityNormal();
+  for (const Ref<KovraEngine::DriftCar>& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
+    if (!rival || rival->DidCrash || !rival->object->IsActive()) continue;
+    const Vector3 between = PlaceOf(*rival) - PlaceOf(car);
+    const float ahead = engine::Dot(between, way);
+    if (ahead <= 0 || ahead >= least || engine::Magnitude(between - way * ahead) > aside) continue;
+    least = ahead;
+    next = rival;
+  }
+  return next;
+}
+
+// Two threads of air show where to sit; the longer one does, the brighter they are, and the more rushes past.
+void EarnedEffects::ShowWake(const KovraEngine::DriftCar& car, float strength) {
+  constexpr float halfWidth = .85f, height = .7f, tail = 2.2f;  // m from whoever is ahead
+  constexpr float offered = .4f;                                // of their full light
+  const Ref<KovraEngine::DriftCar> next = car.Handling()->VelocityMagnitude() > 40 ? Ahead(car) : nullptr;
+  for (size_t i = 0; i < wakeLines.size(); ++i) {
+    engine::TrailRenderer& line = *wakeLines[i];
+    if (next && next != followed) line.Clear();
+    line.grows = bool(next);
+    line.startColour.a = line.endColour.a = offered + (1 - offered) * strength;
+    if (next)
+      line.object->Transform()->SetPosition(next->object->Transform()->TransformPoint({i ? halfWidth : -halfWidth, height, -tail}));
+  }
+  if (next) followed = next;
+  air->strength = strength;
+  Switch(*air, strength > 0);
+}
+
+void EarnedEffects::ShowMoment(const KovraEngine::DriftCar& car, float strength) {
+  const bool isLit = strength > 0;
+  if (isLit && pilotFlames.empty())
+    for (const Ref<FxExhaust>& exhaust : car.vehicle->ExhaustFx)
+      pilotFlames.push_back(pilotFlame->Copy(exhaust->object)->Get<engine::ParticleSystem>(engine::Reach::Below));
+  for (const Ref<engine::ParticleSystem>& flame : pilotFlames) {
+    if (!flame) continue;
+    flame->object->Transform()->SetLocalScale(Vector3(.5f + .5f * strength));
+    Switch(*flame, isLit);
+  }
+}
+
+void EarnedEffects::ShowPush(const KovraEngine::DriftCar& car, float strength) {
+  const bool isSeen = strength > least;
+  if (isSeen && slideLines.empty())
+    for (const Vector3& place : car.vehicle->BrakeLightPositions) {
+      slideLines.push_back(slideLine->object->Copy(car.vehicle->TransformBody->object)->Get<engine::TrailRenderer>());
+      slideLines.back()->object->Transform()->SetLocalPosition(place);
+    }
+  for (const Ref<engine::TrailRenderer>& line : slideLines) {
+    if (!line) continue;
+    line->grows = isSeen;
+    line->startColour.a = line->endColour.a = Clamp01(strength);
+  }
+}
