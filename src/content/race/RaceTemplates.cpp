@@ -307,6 +307,11 @@ static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
   second->timeCurve = Curve::Constant(.6f);
   second->cameraPositionOffsetCurve = second->cameraRotationOffsetCurve = Curve::Constant(1);
   second->gameplayCameraDistanceOverride = 3;
+  for (const auto& shot : {first, second}) {  // there is nothing else to be seen
+    const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = shot->object->Get<KovraEngine::SequenceFieldOfViewOnEnter>();
+    lens->m_Landscape = 40;
+    lens->m_Upright = 70;
+  }
   const Ref<ScriptedSequence> rest = AddRest(parent);
   wreck->followOnSequence = first;
   first->followOnSequence = second;
