@@ -387,7 +387,7 @@ void CarCamera::LookIntoBend(float delta) {
   };
   Transform& camera = *_renderCamera->object->Transform();
   const Vector3 car = SubjectPlace().Position(), toCar = car - camera.Position();
-  Ease(_goneRoundInBend, beyond(car, toCar, .9f * std::atan(EdgeOfPicture()), farthestRound), follows * delta);
+  Ease(_goneRoundInBend, beyond(car, toCar, .75f * std::atan(EdgeOfPicture()), farthestRound), follows * delta);
   const engine::Quaternion round = engine::Euler(0, _goneRoundInBend, 0);
   const Vector3 from = car - round * toCar, look = round * camera.Forward();
   Ease(_lookedIntoBend, beyond(from, look, std::atan(inside * EdgeOfPicture()), farthest), follows * delta);
