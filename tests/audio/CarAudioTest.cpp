@@ -408,6 +408,41 @@ TEST_F(Heard, OfARivalLittleIsHeard) {
   }
 }
 
+TEST_F(Heard, InAWakeTheWindDiesDownAndItBeats) {
+  const Ref<SceneObject> car = player->vehicle->object;
+  const Ref<KovraEngine::DriftCar> rival = AddRival("civic", {50, 0, 0});
+  rival->Handling()->SetEnabled(false);
+  const auto drive = [&](Vector3 other) {  // m from the player
+    for (int frame = 0; frame < 120; ++frame) {
+      rival->object->Transform()->SetPosition(Place() + other);
+      rival->Handling()->SetVelocity(Handling().velocity());
+      Run(1 / 60.f);
+    }
+    return AudioHost::Find()->ControlsOf("carMisc/travelWind", car).volume;
+  };
+  Begin();
+  SetSpeed(70);
+  const float wind = drive({30, 0, 0});
+  EXPECT_FALSE(AudioManager::IsPlaying("carMisc/wake", car));
+  EXPECT_LT(drive({0, 0, 15}), wind / 2);
+  EXPECT_TRUE(AudioManager::IsPlaying("carMisc/wake", car));
+  EXPECT_FLOAT_EQ(drive({30, 0, 0}), wind);
+  EXPECT_FALSE(AudioManager::IsPlaying("carMisc/wake", car));
+}
+
+TEST_F(Heard, EachCloseCallInARowIsAnsweredHigher) {
+  const auto answer = [&](float after) {  // s
+    Run(after);
+    audio->CloseCall();
+    return AudioHost::Find()->ControlsOf("carMisc/closeCall", player->vehicle->object).parameters["Row"];
+  };
+  Begin();
+  const float first = answer(1), second = answer(2);
+  EXPECT_GT(second, first);
+  EXPECT_GT(answer(2), second);
+  EXPECT_EQ(answer(8), first);
+}
+
 TEST(CivilianSirenAudio, WailsWhileItsCarIsThere) {
   AudioManager::Initialize();
   auto car = SceneObject::Create("police");

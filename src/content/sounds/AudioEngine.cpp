@@ -31,7 +31,9 @@ static void AddEngine(AudioDesign& design) {
     return loop;
   };
   addLoop("Eng/Start", 1, .2f).seconds = 3.5f;
-  addLoop("Eng/Accel", 1, .6f, heat);
+  Controls pushed = heat;
+  pushed.push_back({"Push", {1, 1.25f}, {1, 1.06f}});  // by a slide that was worth it
+  addLoop("Eng/Accel", 1, .6f, pushed);
   addLoop("Eng/Boost", 1.07f, .6f, {{"SlipAngle", {1, 1}, {1, 1.04f}}, {"time", {1, .6f}, {1, 1}, {.5f, 1}}});
   addLoop("Eng/Idle", 0, 0);
   addLoop("Eng/RevUp", 0, 1);
@@ -63,6 +65,7 @@ static void AddRoad(AudioDesign& design) {
   design.events.back().near = 20;
   design.events.back().fade = .4f;
   design.events.back().takes = 3;
+  add("carMisc/wake", true, "", {});
   design.events.push_back({.name = "carMisc/rush", .bus = AudioBus::Road, .seconds = .6f, .takes = 3});
 }
 
@@ -81,6 +84,8 @@ static void AddWorld(AudioDesign& design) {
   for (const char* own : {"collision/car", "collision/land", "carMisc/backfire", "carMisc/boostEnd"}) find(own).near = Behind;
   find("carMisc/passBy").near = 30;  // it is far behind in no time
   for (const char* earned : {"collision/land", "carMisc/backfire", "carMisc/passBy"}) find(earned).weight = 5;
+  add({"carMisc/closeCall"}, false, "", 1, .5f);
+  design.events.back().controls = {{"Row", {1, 1.2f}, {1, 1.5f}}};
   add({"trackEvent/Fireworks"}, false, "", 2);
   for (auto [name, near] : {std::pair("trackEvent/Avalanche", 60.f), {"trackEvent/Flames", 30}, {"trackEvent/FireBowls", 30}}) {
     add({name}, false, "", 1, 4);
@@ -95,9 +100,9 @@ static void AddWorld(AudioDesign& design) {
   design.events.back().near = 30;
   add({"carMisc/FuryEnd", "tutorial/cableRelease", "tutorial/introBoost", "tutorial/truckBurst",
       "tutorial/distantRefineryExplosion", "tutorial/drivepastBeforeExplosion", "tutorial/challengerEngine"});
-  for (auto [name, weight] : {std::pair("carMisc/Boost", 7.f), {"carMisc/FuryStart", 5}, {"chopper/missileExplode", 6},
-           {"trackEvent/TruckBricks", 6}, {"collision/headOn", 10}, {"collision/finalTakedown", 10}, {"collision/terminal", 10},
-           {"chopper/takedown", 10}, {"trackEvent/Explosion", 9}, {"trackEvent/ExplosionContainers", 9},
+  for (auto [name, weight] : {std::pair("carMisc/Boost", 7.f), {"carMisc/boostTimed", 7}, {"carMisc/FuryStart", 5},
+           {"chopper/missileExplode", 6}, {"trackEvent/TruckBricks", 6}, {"collision/headOn", 10}, {"collision/finalTakedown", 10},
+           {"collision/terminal", 10}, {"chopper/takedown", 10}, {"trackEvent/Explosion", 9}, {"trackEvent/ExplosionContainers", 9},
            {"trackEvent/ExplosionSlowmotion", 9}, {"trackEvent/TankerExplodes", 10}}) {
     add({name}, false, "", name == std::string_view("carMisc/Boost") ? 3 : 1);
     design.events.back().weight = weight;

@@ -131,6 +131,18 @@ static const Recipe carRecipes[] = {
           s.Air(0.1f, 2.2f, 520, 1100, 1, 0.4f, 0.6f);  // it carries the car away
           s.Saturate(1.6f);
         }},
+    // Over that, where the moment was right: a bang, and a howl that climbs.
+    {"carMisc/boostTimed", World, -14,
+        [](Sketch& s) {
+          for (float at : {0.f, 0.09f}) {
+            s.Crack(at, 1900, 0.01f, 0.8f);
+            s.Thump(at, 210, 70, 0.14f, 0.7f);
+            s.Air(at, 0.14f, 1500, 600, 1.1f, 0.02f, 0.6f);
+          }
+          s.Notes(brass, 0.1f, 0, {D3, A3, D4}, 0.22f, 0.5f);
+          s.Air(0.1f, 1.1f, 700, 3400, 1.1f, 0.75f, 1.6f);
+          s.Saturate(1.8f);
+        }},
     {"carMisc/boostEnd", World, -14,
         [](Sketch& s) {  // what is left in the pipes hisses out
           s.Air(0, 0.45f, 4600, 1100, 0.8f, 0.05f, 0.7f);
@@ -174,13 +186,29 @@ static const Recipe carRecipes[] = {
           s.Saturate(2);
         }},
     // Of a car that one passes closely: its air hits at once, and falls behind.
-    {"carMisc/passBy", World, -8.5f,
+    {"carMisc/passBy", World, -11,
         [](Sketch& s) {
           s.Thump(0, 130, 60, 0.12f, 0.4f);
           s.Air(0, 0.16f, 2700, 1100, 1.2f, 0.1f, 0.7f);
           s.Air(0.02f, 0.55f, 900, 260, 0.9f, 0.05f, 0.8f);
           s.Air(0.02f, 0.45f, 240, 130, 0.7f, 0.05f);
           s.Saturate(2.2f);
+        }},
+    // It counts: a bright answer, higher with each one in a row.
+    {"carMisc/closeCall", World, -13,
+        [](Sketch& s) {
+          s.Notes(bell, 0, 0.05f, {D4, A4, D5}, 0.3f, 0.1f);
+          s.Air(0, 0.3f, 1800, 4200, 0.5f, 0.5f, 1.2f);
+        }},
+    // The torn air behind somebody else's car.
+    {"carMisc/wake", World, -21,
+        [](Sketch& s) {
+          Filter low(260, 0.8f), middle(720, 0.9f);
+          Drift beat(7), gust(1.5f);
+          s.Stream(3.1f, [&](float noise, float) {
+            const float flap = std::max(0.f, 0.5f + 1.1f * beat.Next(noise));
+            return (low.Band(noise) * 1.2f + middle.Band(noise) * flap) * (0.4f + flap) * (1 + 0.3f * gust.Next(noise));
+          });
         }},
     // Of whatever else rushes past: darker, since it gives nothing.
     {"carMisc/rush", World, -19,

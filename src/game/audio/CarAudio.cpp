@@ -239,6 +239,7 @@ void CarAudio::UpdateParams() {
   Set(Sounds().EngineAcceleration(), ParamSpeed, Clamp01(_speedRatio * .85f));
   Set(Sounds().EngineAcceleration(), ParamSlipAngle, drift);
   Set(Sounds().EngineAcceleration(), ParamTime, _timeValue);
+  Set(Sounds().EngineAcceleration(), ParamPush, _handling ? _handling->SlidePush() : 0);
   Set(Sounds().EngineBoost(), ParamSlipAngle, drift);
   Set(Sounds().EngineBoost(), ParamTime, Clamp01((_boostingTime += Timers::GameDT()) / BoostSettles));
   Set(Sounds().CarCollisionGrind(), ParamSpeed, _speedRatio);

@@ -41,6 +41,8 @@ class CarAudio : public engine::Component {
   virtual void Takedown(bool isFinalHit, engine::Ref<KovraEngine::DriftCar> targetCar);
   virtual void WallGrind(float, engine::Vector3) {}  // heard from frame to frame instead
   virtual void CivilianCollision(engine::Ref<engine::SceneObject> target, float force);
+  void SlidePays(float share);  // it is over, and was a good one; 0 to 1
+  void CloseCall();             // that counts
   virtual void Respawn();
 
   void EachFrame() override;
@@ -49,6 +51,7 @@ class CarAudio : public engine::Component {
  protected:
   static constexpr const char *ParamSpeed = "Speed", *ParamSlipAngle = "SlipAngle", *ParamTime = "time", *ParamForce = "force";
   static constexpr const char* ParamPace = "Pace";  // of an engine: share of the speed that the longest boost brings
+  static constexpr const char* ParamPush = "Push";  // of an engine: how much a slide that is over still pushes, 0 to 1
 
   static Data_AudioTypes::SheetSounds& Sounds();
 
@@ -136,10 +139,12 @@ class CarAudio : public engine::Component {
   float _boostingTime = 0;                                  // s since a boost began
   bool _carSurfaceFirstCheck = false;                       // wind and tyres were begun
   bool _landedBoosting = false, _isFuryMode = false;
-  double _boostedAt = -1;   // real time of the last boost outside the race
-  double _roarsSince = -1;  // real time
-  double _knockedAt = -1;   // real time of the last blow of a wall that was heard
-  float _lastKnock = 0;     // how hard it was
+  double _boostedAt = -1;                // real time of the last boost outside the race
+  double _roarsSince = -1;               // real time
+  double _knockedAt = -1;                // real time of the last blow of a wall that was heard
+  float _lastKnock = 0;                  // how hard it was
+  double _calledAt = -engine::Infinity;  // real time of the last close call
+  int _closeCalls = 0;                   // in a row
   engine::Ref<engine::RunningRoutine> _stopCoroutine;
 };
 

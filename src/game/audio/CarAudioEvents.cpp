@@ -43,13 +43,37 @@ void CarAudio::Boost() {
   Roar();
 }
 void CarAudio::Roar() {
+  constexpr const char* bang = "carMisc/boostTimed";
   Play(Sounds().CarBoost());
+  if (const float timed = _handling ? _handling->WellTimed() : 0; timed > .25f) {
+    AudioManager::SetVolume(bang, .5f + .5f * timed, _vehicleObject);
+    AudioManager::Play(bang, _vehicleObject);
+  }
   _roarsSince = engine::Clock::realTime;
 }
 // The computer begins one, and sees in the next frame that there is a wall.
 void CarAudio::SilenceBoostCutShort() {
   if (_handling && _handling->IsBoosting()) return;
   if (engine::Clock::realTime - std::exchange(_roarsSince, -1) < BoostIsMeant) Stop(Sounds().CarBoost());
+}
+
+void CarAudio::SlidePays(float share) {
+  constexpr const char* barks = "carMisc/backfire";
+  if (!IsRacing()) return;
+  AudioManager::SetVolume(barks, .6f + .4f * share, _vehicleObject);
+  AudioManager::Play(barks, _vehicleObject);
+}
+
+// Each in a row is answered higher.
+void CarAudio::CloseCall() {
+  constexpr const char* answer = "carMisc/closeCall";
+  constexpr float highest = 6;   // in a row
+  constexpr double follows = 5;  // s
+  if (!IsRacing()) return;
+  const double before = std::exchange(_calledAt, engine::Clock::realTime);
+  _closeCalls = _calledAt - before < follows ? _closeCalls + 1 : 0;
+  AudioManager::SetParameter(answer, "Row", Clamp01(float(_closeCalls) / (highest - 1)), _vehicleObject);
+  AudioManager::Play(answer, _vehicleObject);
 }
 
 void CarAudio::Brake() {

@@ -35,13 +35,14 @@ Ref<CarAudio> FindCarAudio(engine::SceneObject& car, bool isPlayer) {
 
 void PlayerCarAudio::OnInitialized() {
   _slowMotionStarted = _slowMotionReachedLowest = _slowMotionFinished = _isSlowMotionTakedown = false;
-  _musicHeat = 0;
+  _musicHeat = _wake = 0;
   UpdateSurface();
 }
 
 void PlayerCarAudio::OnUpdate() {
   UpdatePlace();
   LiftMusic();
+  HearWake();
   if (!_raceStarted) return UpdateIdleVolume();
   CheckWallGrinding();
   UpdateSurface();
@@ -58,6 +59,18 @@ void PlayerCarAudio::LiftMusic() {
     to = _handling->IsBoosting() ? 1 : engine::Clamp01((_handling->DriftP() - lightDrift) / (fullDrift - lightDrift));
   _musicHeat += (to - _musicHeat) * engine::Clamp01(haste * engine::Clock::realDelta);
   AudioManager::SetRaceMusicParameter("Heat", _musicHeat);
+}
+
+// Behind somebody else the wind dies down, and the air that they have torn beats at the car.
+void PlayerCarAudio::HearWake() {
+  constexpr const char* beats = "carMisc/wake";
+  constexpr float calm = .75f;  // share of the wind that goes
+  const float wake = _raceStarted && _car ? _car->Wake().Strength() : 0, before = std::exchange(_wake, wake);
+  if (wake == before || !_vehicleObject) return;
+  Sounds().CarTravelWind()->SetVolume(1 - calm * wake, _vehicleObject);
+  AudioManager::SetVolume(beats, wake, _vehicleObject);
+  if (before == 0) AudioManager::Play(beats, _vehicleObject);
+  else if (wake == 0) AudioManager::Stop(beats, _vehicleObject);
 }
 
 // Whatever is passed rushes by: traffic, lamps and trees, what leads over the road. The faster and nearer, the louder.

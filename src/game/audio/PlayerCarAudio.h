@@ -24,6 +24,7 @@ class PlayerCarAudio : public CarAudio {
   void UpdatePlace();
   void UpdateSurface();
   void LiftMusic();
+  void HearWake();
   void HearWhatIsPassed();
   void CheckSlowMotion();
   void CheckSlowMotionEnd(float timeScale, float lowest);
@@ -31,6 +32,7 @@ class PlayerCarAudio : public CarAudio {
   void EndSlowMotion();
 
   float _musicHeat = 0;  // 0 to 1
+  float _wake = 0;       // 0 to 1, that is heard
   bool _slowMotionStarted = false, _slowMotionReachedLowest = false, _isSlowMotionTakedown = false;
   bool _slowMotionFinished = false;                                     // the sequence goes on at full speed
   float _slowMotionFadeInDuration = 0, _slowMotionFadeOutDuration = 0;  // s

@@ -158,6 +158,7 @@ void DriftCar::CheckCloseCalls() {
     if (camera) camera->Buffet(engine::PlaceOf(*pass.whom));
   }
   if (!pass.counts) return;
+  if (_audio) _audio->CloseCall();
   const Row<DStatsTracking> closeCalls = Data_Gameplay::StatsTracking().CloseCalls();
   AddToStatsAndBoost(closeCalls, 1, true);
   if (pass.whom && pass.whom->IsOncoming()) _handling->AddToBoostMeter(closeCalls->boostRefillMultiplier, 1);
@@ -316,7 +317,7 @@ void DriftCar::ShowSlideEnd(float paid) {
   constexpr float little = .1f, much = .5f;
   if (!IsPlayer || paid < little || _handling->IsBoosting()) return;
   for (Ref<FxExhaust> exhaust : vehicle->ExhaustFx) exhaust->Backfire(Clamp01(paid / much));
-  KovraAudio::AudioManager::Play("carMisc/backfire", vehicle->object);
+  if (_audio) _audio->SlidePays(Clamp01(paid / much));
   if (Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->RushPast();
 }
 
