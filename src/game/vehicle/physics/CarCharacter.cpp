@@ -84,10 +84,9 @@ static const CarCharacter& CharacterOf(eCarType kind) {
 
 // What upgrades do that can be felt, next to what they add to the car's figures. The first ones count most: each of them is a step.
 static void Upgrade(CarCharacter& its, float upgraded) {
-  constexpr float pulls = .3f, guided = .2f, pays = .4f, boosts = .3f, fills = .4f, heavy = .3f;  // all of them
+  constexpr float pulls = .3f, pays = .4f, boosts = .3f, fills = .4f, heavy = .3f;  // all of them
   const float by = std::sqrt(upgraded);
   its.pulls += pulls * by;
-  its.guided += guided * by;
   its.slide.pays *= 1 + pays * by;
   its.boosts *= 1 + boosts * by;
   its.fills *= 1 + fills * by;

@@ -20,8 +20,6 @@ struct CarCharacter {
   float wind = .5f;  // share of what it is beyond its top speed that a second takes, unless it boosts
   float leans = 1;   // how far its body does, by what is usual
   SlideCharacter slide = {};
-  // Share by which it goes round a bend as the road does while it slides; the rest is for its driver to judge
-  float guided = .5f;
 };
 CarCharacter CharacterOf(const DCar& car, float upgraded);  // of its kind, as heavy as it is, with that share of its upgrades
 

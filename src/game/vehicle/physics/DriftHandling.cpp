@@ -286,8 +286,7 @@ void DriftHandling::FeelSlide(float step) {
   else its.scrubsThrown = its.scrubs;  // rivals throw it into each bend
   const auto [roomLeft, roomRight] = isByHand ? RoomBeside(*_car, v) : std::pair{engine::Infinity, engine::Infinity};
   _slide.Feel({_car->CInput()->CurrentSteer(), slip, way, TurnOfRoad(*_car, way, _rbVelMag), _rbVelMag, grip,
-                  isRival || IsBraking() || _throwsFor > 0, !_isTouchingGround, isAtWall, isRival ? 1.f : _character.guided,
-                  roomLeft, roomRight},
+                  isRival || IsBraking() || _throwsFor > 0, !_isTouchingGround, isAtWall, isRival ? 1.f : .5f, roomLeft, roomRight},
       its, step);
   _outOfSlide = std::max(_outOfSlide - step / PlayerBoostTuning().afterSlide, 0.f);
   if (const float paid = _slide.Paid(); paid > 0) {

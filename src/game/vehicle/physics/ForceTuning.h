@@ -92,7 +92,7 @@ struct PlayerBoostTuning {
   float bends = 1.4f;           // times as fast through a slide, so that one may boost through fast bends
 
   // Lit out of somebody's wake, or as a good slide ends, it kicks by such a share harder, and for as much longer
-  float wellTimed = .6f;
+  float wellTimed = .85f;
   float goodSlide = .3f, afterSlide = 1.2f;  // of the most that one can pay; s that it counts
 };
 
