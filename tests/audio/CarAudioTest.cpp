@@ -431,16 +431,14 @@ TEST_F(Heard, InAWakeTheWindDiesDownAndItBeats) {
 }
 
 TEST_F(Heard, EachCloseCallInARowIsAnsweredHigher) {
-  const auto answer = [&](float after) {  // s
-    Run(after);
-    audio->CloseCall();
+  const auto answer = [&](int inRow) {
+    audio->CloseCall(inRow);
     return AudioHost::Find()->ControlsOf("carMisc/closeCall", player->vehicle->object).parameters["Row"];
   };
   Begin();
   const float first = answer(1), second = answer(2);
   EXPECT_GT(second, first);
-  EXPECT_GT(answer(2), second);
-  EXPECT_EQ(answer(8), first);
+  EXPECT_GT(answer(3), second);
 }
 
 TEST(CivilianSirenAudio, WailsWhileItsCarIsThere) {

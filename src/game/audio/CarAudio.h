@@ -42,7 +42,7 @@ class CarAudio : public engine::Component {
   virtual void WallGrind(float, engine::Vector3) {}  // heard from frame to frame instead
   virtual void CivilianCollision(engine::Ref<engine::SceneObject> target, float force);
   void SlidePays(float share);  // it is over, and was a good one; 0 to 1
-  void CloseCall();             // that counts
+  void CloseCall(int inRow);    // that counts; 1: the first
   virtual void Respawn();
 
   void EachFrame() override;
@@ -139,12 +139,10 @@ class CarAudio : public engine::Component {
   float _boostingTime = 0;                                  // s since a boost began
   bool _carSurfaceFirstCheck = false;                       // wind and tyres were begun
   bool _landedBoosting = false, _isFuryMode = false;
-  double _boostedAt = -1;                // real time of the last boost outside the race
-  double _roarsSince = -1;               // real time
-  double _knockedAt = -1;                // real time of the last blow of a wall that was heard
-  float _lastKnock = 0;                  // how hard it was
-  double _calledAt = -engine::Infinity;  // real time of the last close call
-  int _closeCalls = 0;                   // in a row
+  double _boostedAt = -1;   // real time of the last boost outside the race
+  double _roarsSince = -1;  // real time
+  double _knockedAt = -1;   // real time of the last blow of a wall that was heard
+  float _lastKnock = 0;     // how hard it was
   engine::Ref<engine::RunningRoutine> _stopCoroutine;
 };
 

@@ -65,14 +65,11 @@ void CarAudio::SlidePays(float share) {
 }
 
 // Each in a row is answered higher.
-void CarAudio::CloseCall() {
+void CarAudio::CloseCall(int inRow) {
   constexpr const char* answer = "carMisc/closeCall";
-  constexpr float highest = 6;   // in a row
-  constexpr double follows = 5;  // s
+  constexpr float highest = 6;  // in a row
   if (!IsRacing()) return;
-  const double before = std::exchange(_calledAt, engine::Clock::realTime);
-  _closeCalls = _calledAt - before < follows ? _closeCalls + 1 : 0;
-  AudioManager::SetParameter(answer, "Row", Clamp01(float(_closeCalls) / (highest - 1)), _vehicleObject);
+  AudioManager::SetParameter(answer, "Row", Clamp01(float(inRow - 1) / (highest - 1)), _vehicleObject);
   AudioManager::Play(answer, _vehicleObject);
 }
 

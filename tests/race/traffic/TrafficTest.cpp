@@ -355,11 +355,11 @@ TEST(Traffic, PullsAlongWhoeverPassesItCloselyAndPaysMoreToWhoComesAgainstIt) {
     EXPECT_EQ(passes(), 1);
     EXPECT_TRUE(KovraAudio::AudioManager::IsPlaying("carMisc/passBy", other->object));
     boost[isOncoming] = street.Handling().BoostMeter() - meter;
-    street.Run(.05f);
+    street.Run(.25f);
     faster[isOncoming] = street.Handling().VelocityMagnitude() - speed;
   }
   EXPECT_GT(boost[1], 1.8f * boost[0]);
-  EXPECT_GT(std::min(faster[0], faster[1]), 2);
+  EXPECT_GT(std::min(faster[0], faster[1]), 3);
 }
 
 TEST(Traffic, RushesPastWhoeverDrivesThroughIt) {

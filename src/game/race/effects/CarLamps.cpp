@@ -117,7 +117,13 @@ void CarLamps::SwitchTailLamps(Lamps& lamps, const char* kind, KovraEngine::Vehi
 
 void TrafficLamps::AtFirstFrame() { SetEnabled(UserSettingsData::Quality()->levelQuality != eLevelQuality::Low); }
 void TrafficLamps::AfterFrame() {
+  constexpr float least = .013f, usual = 1.3f, largest = 2.5f;  // of the picture's height; m; times as large
   const Ref<engine::Camera> camera = engine::Camera::Main();
-  const bool shine = camera && engine::Distance(PlaceOf(*camera), PlaceOf(*this)) < trafficSeen;
-  for (const auto& lamp : object->Children()) lamp->SetActive(shine);
+  const float way = camera ? engine::Distance(PlaceOf(*camera), PlaceOf(*this)) : engine::Infinity;
+  const bool shine = way < trafficSeen;
+  const float inPicture = shine ? 2 * way / camera->Projection()[1][1] : 0;  // m: its height there
+  for (const auto& lamp : object->Children()) {
+    lamp->SetActive(shine);
+    lamp->Transform()->SetLocalScale(engine::Vector3(engine::Clamp(least * inPicture / usual, 1, largest)));
+  }
 }

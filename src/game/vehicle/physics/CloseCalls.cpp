@@ -13,12 +13,21 @@ CloseCalls::Pass CloseCalls::Watch(const Times& t, const std::function<engine::R
     passed = findBeside();
     hasCounted = false;
     if ((isPassing = bool(passed))) lastPass = t.now;
-    return {passed, isPassing, false};
+    return {passed, isPassing, false, 0};
   }
   const bool counts = !hasCounted && t.civilianHit < lastPass;
-  hasCounted |= counts;
+  if (counts) {
+    inRow = IsInRow(t) ? inRow + 1 : 1;
+    lastCounted = t.now;
+    hasCounted = true;
+  }
   if (t.now - lastPass > 1) isPassing = false;
-  return {passed, false, counts};
+  return {passed, false, counts, inRow};
+}
+
+bool CloseCalls::IsInRow(const Times& t) const {
+  constexpr float soon = 6;  // s
+  return inRow > 0 && t.now - lastCounted < soon && t.civilianHit < lastCounted;
 }
 
 }  // namespace KovraEngine

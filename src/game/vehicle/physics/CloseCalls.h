@@ -7,7 +7,8 @@ namespace KovraEngine {
 class CivilianCar;
 
 // Notices when the player passes traffic closely without a scratch, and hands back whom. A pass counts a moment after it was seen,
-// unless the two have touched by then; one second belongs to one pass.
+// unless the two have touched by then; one second belongs to one pass. Those that soon follow one another make a row, until he hits
+// somebody.
 class CloseCalls {
  public:
   struct Times {
@@ -16,13 +17,17 @@ class CloseCalls {
   struct Pass {
     engine::Ref<CivilianCar> whom;
     bool begins = false, counts = false;  // just now
+    int inRow = 0;                        // of those that counted; 1: the first
   };
   bool CanCount(const Times& times) const;
   Pass Watch(const Times& times, const std::function<engine::Ref<CivilianCar>()>& findBeside);  // once a frame
 
  private:
+  bool IsInRow(const Times& times) const;
+
   engine::Ref<CivilianCar> passed;
-  float lastPass = -1;  // s of the race
+  float lastPass = -1, lastCounted = -1;  // s of the race
+  int inRow = 0;
   bool isPassing = false, hasCounted = false;
 };
 

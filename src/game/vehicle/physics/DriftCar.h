@@ -254,7 +254,7 @@ class DriftCar : public PooledObject {
   void InputSteering();
   void TrackDistance();
   void TrackTime(float delta);
-  void CheckCloseCalls();
+  void CheckCloseCalls(float delta);
   engine::Ref<CivilianCar> FindTrafficBeside() const;
   CloseCalls::Times CloseCallTimes() const;
   void FeelSlipstream(float delta);
@@ -314,6 +314,7 @@ class DriftCar : public PooledObject {
   // frame
   CloseCalls _closeCalls;
   Slipstream _slipstream;
+  float _drawnAlong = 0;  // m/s that it still gets from the wake of whoever it passed closely
   float _sprayTimer = 0, _fxQualityModifier = 1, _spinBeforeStart = 0;
   float _spraySide = 1;  // -1 left, 1 right
   float _landed = 0;     // 0 to 1: how much its tyres still slip after a leap

@@ -55,7 +55,7 @@ void DriftCar::DriveOrPlay(float delta) {
   if (!_isAnimated) InputSteering();
   TrackDistance();
   if (IsRunning()) AddToStatsAndBoost(Data_Gameplay::StatsTracking().DriveTime(), delta, false);
-  if (!_isAnimated) CheckCloseCalls();
+  if (!_isAnimated) CheckCloseCalls(delta);
   if (IsPlayer) FeelSlipstream(delta);
   SmokeAndSpray(delta);
   CalculatePositionOnTrack(false, _isAnimated);
@@ -147,22 +147,37 @@ Ref<CivilianCar> DriftCar::FindTrafficBeside() const {
   return nullptr;
 }
 
-// Its wake draws the car along, also in a boost, which fills no meter; who dares to drive against the traffic gets twice the boost.
-void DriftCar::CheckCloseCalls() {
-  constexpr float wake = 3, rushes = 40;  // m/s; from there on its air is heard
+// What a close call gives: boost, and a pull by the other's wake, which counts in a boost, too. Each further one in a row gives more, and
+// so does whoever comes towards the player.
+struct CloseCallTuning {
+  float moreInRow = .5f, most = 2.5f;  // times as much
+  float against = 1;                   // the same on top, of boost alone
+  float pull = 4, mostPull = 10;       // m/s
+  float rate = 6;                      // shares of it in a second
+  float rushes = 40;                   // m/s from which on its air is heard
+};
+static constexpr CloseCallTuning closeCallTuning;
+
+void DriftCar::CheckCloseCalls(float delta) {
+  const auto& tuning = closeCallTuning;
+  const float pull = _drawnAlong * std::min(tuning.rate * delta, 1.f);
+  _drawnAlong -= pull;
+  _handling->AddVelocity(_handling->VelocityNormal() * pull);
   if (!AllowCloseCalls()) return;
   const CloseCalls::Pass pass = _closeCalls.Watch(CloseCallTimes(), [this] { return FindTrafficBeside(); });
   Ref<CarCamera> camera = GameEngine::Instance()->Camera();
-  if (pass.begins && _handling->VelocityMagnitude() > rushes) {
+  if (pass.begins && _handling->VelocityMagnitude() > tuning.rushes) {
     KovraAudio::AudioManager::Play("carMisc/passBy", pass.whom->object);
     if (camera) camera->Buffet(engine::PlaceOf(*pass.whom));
   }
   if (!pass.counts) return;
-  if (_audio) _audio->CloseCall();
+  if (_audio) _audio->CloseCall(pass.inRow);
   const Row<DStatsTracking> closeCalls = Data_Gameplay::StatsTracking().CloseCalls();
+  const float worth = std::min(1 + tuning.moreInRow * float(pass.inRow - 1), tuning.most);
   AddToStatsAndBoost(closeCalls, 1, true);
-  if (pass.whom && pass.whom->IsOncoming()) _handling->AddToBoostMeter(closeCalls->boostRefillMultiplier, 1);
-  _handling->AddVelocity(_handling->VelocityNormal() * wake);
+  _handling->AddToBoostMeter(
+      closeCalls->boostRefillMultiplier * (worth - 1 + (pass.whom && pass.whom->IsOncoming() ? tuning.against : 0)), 1);
+  _drawnAlong = std::min(_drawnAlong + tuning.pull * worth, tuning.mostPull);
   if (camera) camera->RushPast();
 }
 
