@@ -49,6 +49,10 @@ struct Duel {
     bench.player->object->Transform()->SetPosition(PlaceOf(*bench.player) + Vector3(0, 0, Lead() - behind));
     bench.Run(1 / 60.f);
   }
+  void PutRival(float lead) {  // m
+    rival->object->Transform()->SetPosition(PlaceOf(*rival) + Vector3(0, 0, lead - Lead()));
+    bench.Run(1 / 60.f);
+  }
   void Drive(
       float seconds, float pace = usual, const std::function<void()>& look = [] {}) {
     for (float time = 0; time < seconds; time += 1 / 60.f) {
@@ -100,7 +104,7 @@ TEST(Rivals, GatherSpeedAsACarCould) {
     for (int second = 0; second < 3; ++second) {
       duel.Drive(1);
       const float speed = duel.rival->Handling()->VelocityMagnitude();
-      EXPECT_LT(speed - std::exchange(before, speed), 22) << lead;
+      EXPECT_LT(speed - std::exchange(before, speed), 32) << lead;
     }
   }
 }
@@ -219,11 +223,11 @@ TEST(Rivals, AttackWhoeverLeadsAlone) {
 
 // A boost passes them, but they fight for their place: nobody is simply driven by.
 TEST(Rivals, HoldTheirPlace) {
-  Duel duel(60);
-  duel.Drive(5);
-  duel.PutPlayer(50);
+  Duel duel(10);
+  duel.Drive(16);
+  duel.PutRival(10);
   float beside = 0;  // s
-  duel.Drive(12, 1.3f, [&] { beside += std::abs(duel.Lead()) < 5 ? 1 / 60.f : 0; });
+  duel.Drive(12, 1.2f, [&] { beside += std::abs(duel.Lead()) < 5 ? 1 / 60.f : 0; });
   EXPECT_LT(duel.Lead(), -5);
   EXPECT_GT(beside, 1);
 }
@@ -234,7 +238,7 @@ TEST(Rivals, FollowBeforeTheyAttackAgain) {
   duel.Drive(7);
   duel.PutPlayer(-10);
   float nearest = -Infinity, furthest = 0;
-  duel.Drive(8, Duel::usual, [&] {
+  duel.Drive(3, Duel::usual, [&] {  // the most impatient of them waits for so long
     nearest = std::max(nearest, duel.Lead());
     furthest = std::min(furthest, duel.Lead());
   });

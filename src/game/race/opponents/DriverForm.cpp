@@ -6,8 +6,9 @@
 #include "game/vehicle/physics/DriftHandling.h"
 
 static constexpr const char *key = "prog_driverForm", *keyOfCar = "prog_driverCar";  // the second: his fastest one's top speed
-static constexpr float inFirstCar = .89f, inBetterCars = 1.02f;                      // whoever hasn't raced yet
+static constexpr float inFirstCar = 1.12f, inBetterCars = 1.02f;                     // whoever hasn't raced yet
 
+bool DriverForm::IsKnown() { return Storage::Has(key); }
 float DriverForm::Usual() {
   constexpr float leastInBetterCar = .95f;  // share of what it was
   const engine::Ref<KovraEngine::DriftCar> car = GameEngine::PlayerCar();
@@ -17,7 +18,7 @@ float DriverForm::Usual() {
 }
 void DriverForm::Remember(float pace, float counts) {
   const engine::Ref<KovraEngine::DriftCar> car = GameEngine::PlayerCar();
-  Storage::Set(key, Usual() + counts * (pace - Usual()));
+  Storage::Set(key, IsKnown() ? Usual() + counts * (pace - Usual()) : pace);
   if (car) Storage::Set(keyOfCar, std::max(Storage::Get(keyOfCar, 0.f), car->Handling()->TopSpeedBase()));
   else Storage::Delete(keyOfCar);
 }

@@ -1,8 +1,8 @@
 #pragma once
 
-// How well the player usually drives: which share of the road's own pace (RoadPace). Rivals who race for a place suit that, and nothing
-// that he does in the race itself.
+// How well the player usually drives: which share of the road's own pace (RoadPace). Rivals who race for a place suit that.
 struct DriverForm {
-  static float Usual();  // in a better car than ever less at first, so that its owner has something of it
+  static bool IsKnown();  // he has raced for a place before
+  static float Usual();   // in a better car than ever less at first, so that its owner has something of it
   static void Remember(float pace, float counts = .5f);  // of a whole race, whoever has won it; the share by which it does
 };

@@ -56,7 +56,8 @@ struct DriverSteeringTuning {
 
   // From so far behind the player until so far before him a rival keeps a lane beside his, if the road has one there. m
   struct {
-    float behind = 30, before = 6, beside = 3.5f, fromEdge = 2.5f;
+    float behind = 30, before = 6, blocksTo = 25;  // some get in his way from there on, until they are that near
+    float beside = 3.5f, fromEdge = 2.5f;
     float ahead = .8f;  // s: where it aims
   } duel;
 

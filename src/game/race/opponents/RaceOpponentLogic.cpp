@@ -25,7 +25,7 @@ void RaceOpponentLogic::AtFirstFrame() {
   _initialBoostRandom = RandomNorv::Value() * rivalTuning.start.chanceRange + rivalTuning.start.leastChance;
   _midRaceAccelRandom = RandomNorv::Value() * rivalTuning.midRace.progressRange + rivalTuning.midRace.leastProgress;
   _initialBuffParitySinOffset = RandomNorv::Value() * DzMath::R360 * 2;
-  _foresees = engine::Lerp(paceTuning.bravest, paceTuning.mostCareful, RandomNorv::Value());
+  if (Car && Car->ghost) _temper = &RivalTemper::Of(Car->ghost->userName);
 }
 
 RaceOpponentLogic::Standing RaceOpponentLogic::Measure() const { return {Lead(), Car->TrackProgressP(), Car->AIParityValue}; }
@@ -49,24 +49,36 @@ void RaceOpponentLogic::Drive() {
   const float pace = _pace.In(*Car, paceTuning.perAnswer * std::max(_easedSpeedAdjust, 0.f));
   if (pace <= 0) return;
   if (!_bends.IsForeseen() && Navigator) _bends.Foresee(Navigator->NearestNode(), _pace.Road());
-  const float soon = Car->TrackProgressVal() + speed * _foresees;
+  const float soon = Car->TrackProgressVal() + speed * _temper->foresees;
   const bool isShown = GameEngine::Instance()->EngineState() == ENGINESTATE::rollingStart;  // beside the player, in one picture
   const float most = isShown ? GameEngine::PlayerCar()->Handling()->VelocityMagnitude() : engine::Infinity;
-  const float possible = std::min(_bends.At(soon), most);
+  const float possible = std::min({_bends.At(soon), most, BehindPlayer()});
   const float own = _pace.Road().SpeedAt(soon) * pace;
   const float wanted = std::min(Fight(own), possible);
   const float power =
       (paceTuning.power + paceTuning.againstAir * speed * speed) * (car.IsBoosting() ? 1 + paceTuning.boost.power : 1);
   _shaken = std::max(_shaken - Timers::GameDT() / paceTuning.rammed.seconds, 0.f);
-  const float slows = speed > possible || _shaken > 0 || Car->HasBeenHitByPlayer() ? paceTuning.brakes : RollsOut(soon);
+  const float slows = speed > possible || _shaken > 0 || Car->HasBeenHitByPlayer()
+      ? paceTuning.brakes
+      : RollsOut(soon) + paceTuning.fades * std::max(speed - own, 0.f);
   _acceleration = Clamp((wanted * (1 - paceTuning.rammed.slower * _shaken) - speed) / paceTuning.answers, -slows, power);
   Attack();
+}
+
+// m/s at which it still doesn't run into his back.
+float RaceOpponentLogic::BehindPlayer() const {
+  const auto& [length, width, closesIn] = paceTuning.behind;
+  const DriftCar& player = *GameEngine::PlayerCar();
+  const Vector3 off = player.object->Transform()->InverseTransformPoint(PlaceOf(*Car));
+  if (off.z > 0 || std::abs(off.x) > width) return engine::Infinity;
+  return player.Handling()->VelocityMagnitude() + closesIn * (-off.z - length);
 }
 
 // m/s that it wants to go, where it would go so fast by itself
 float RaceOpponentLogic::Fight(float own) const {
   if (_shaken > 0) return own;
   const float lead = Lead(), his = std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), paceTuning.leastOfPlayer);
+  if (const auto most = _pace.FasterAtStart(); most && lead > 0) return std::min(own, his + *most);
   const auto& [harder, faster, closesIn] = EffortAt(lead);
   const float byBoost = Car->Handling()->IsBoosting() ? paceTuning.boost.faster : 0;
   const float shoved = Car->HasBeenHitByPlayer() ? paceTuning.shoved : 0;
@@ -82,7 +94,7 @@ bool RaceOpponentLogic::IsFinish() const { return Car->TrackProgressP() > paceTu
 float RaceOpponentLogic::RollsOut(float soon) const {
   const RoadPace& road = _pace.Road();
   const float slower = road.SpeedAt(Car->TrackProgressVal()) - road.SpeedAt(soon);
-  return std::min(paceTuning.rollsOut + std::max(slower, 0.f) / _foresees, paceTuning.brakes);
+  return std::min(paceTuning.rollsOut + std::max(slower, 0.f) / _temper->foresees, paceTuning.brakes);
 }
 
 // Until it is past or left behind, or somebody else is nearer.
@@ -97,9 +109,10 @@ void RaceOpponentLogic::Attack() {
   const bool leadsAlone = !isAnyone([&](float lead) { return lead > 0 && lead < tuning.sight; });
   const bool isTime = IsFinish() || (leadsAlone && _rests <= 0 && Car->TrackProgressP() > tuning.leastProgress);
   const float reach = IsFinish() ? tuning.sight : _attacks ? tuning.until : tuning.from;
-  const bool attacks = isNext && _shaken <= 0 && own > -reach && (_attacks ? own <= tuning.past : own <= 0 && isTime);
+  const bool attacks = isNext && !(IsFinish() && _pace.IsPlayerNew()) && _shaken <= 0 && own > -reach &&
+      (_attacks ? own <= tuning.past : own <= 0 && isTime);
   const bool isOver = std::exchange(_attacks, attacks) && !attacks;
-  _rests = own > 0 || isOver ? tuning.rests : _rests - Timers::GameDT();
+  _rests = own > 0 || isOver ? _temper->rests : _rests - Timers::GameDT();
   if (_attacks && CanBoost() && !Car->Handling()->IsBoosting() && IsWayStraight()) Boost(tuning.tank);
 }
 

@@ -2,6 +2,7 @@
 #include "game/race/opponents/BendPace.h"
 #include "game/race/opponents/RivalLogic.h"
 #include "game/race/opponents/RivalPace.h"
+#include "game/race/opponents/RivalTemper.h"
 #include "game/race/opponents/RivalTuning.h"
 
 namespace KovraEngine {
@@ -13,6 +14,7 @@ class RaceOpponentLogic : public RivalLogic {
  public:
   void Agitate(float amount);  // the player rammed it: it is shaken first, and drives harder after that
   bool CanBoost() const override;
+  bool Blocks() const { return _temper->blocks; }          // gets in the way of the player behind it
   float Acceleration() const { return _acceleration; }     // m/s² that its car is driven with; below 0 it brakes
   float PaceOfPlayer() const { return _pace.OfPlayer(); }  // share of the road's own, in this race
 
@@ -28,6 +30,7 @@ class RaceOpponentLogic : public RivalLogic {
   };
   Standing Measure() const;
   void Drive();
+  float BehindPlayer() const;
   float Fight(float own) const;
   const RaceRivalPace::Effort& EffortAt(float lead) const;
   bool IsFinish() const;
@@ -50,8 +53,8 @@ class RaceOpponentLogic : public RivalLogic {
   float _shaken = 0;                     // 1 after a hard blow, and fading
   float _easedSpeedAdjust = 0, _acceleration = 0;
   bool _attacks = false;
-  float _rests = 0;     // s until it attacks again
-  float _foresees = 0;  // s
+  float _rests = 0;  // s until it attacks again
+  const RivalTemper* _temper = &RivalTemper::Of({});
   RivalPace _pace;
   BendPace _bends;
 };

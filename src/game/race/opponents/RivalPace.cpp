@@ -28,8 +28,9 @@ void RivalPace::Begin(const DriftCar& car) {
   const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
   const float before = float(std::ranges::find(rivals, &car, &Ref<DriftCar>::Get) - rivals.begin());
   const float easier = its.lessForBeginners * Beginner(player.PI());
-  const float usual = its.always + its.ofUsual * DriverForm::Usual();
-  _strength = usual - easier + its.perParity * car.AIParityValue - its.lessEach * before;
+  _strength = its.perParity * car.AIParityValue - its.less - its.lessEach * before - easier;
+  _usual = DriverForm::Usual();
+  _isPlayerNew = !DriverForm::IsKnown();
   _quickness = RandomNorv::Value() * tuning.start.most;
 }
 
@@ -38,8 +39,12 @@ float RivalPace::In(const DriftCar& car, float hurry) {
   if (!_road.IsForeseen()) return 0;
   const float lead = _road.TimeTo(car.TrackProgressVal()) - _road.TimeTo(GameEngine::PlayerCar()->TrackProgressVal());
   const float fresh = _quickness * std::max(1 - Raced() / tuning.start.seconds, 0.f);
-  const float least = Raced() > tuning.strength.knowsAfter ? OfPlayer() - tuning.strength.mostLess : 0;
-  return std::max(_strength, least) * (1 + hurry + fresh - tuning.unseen.slower * tuning.unseen.ahead.At(lead));
+  const float today = Raced() > tuning.strength.knowsAfter ? OfPlayer() : 0;
+  return (std::max(_usual, today) + _strength) * (1 + hurry + fresh - tuning.unseen.slower * tuning.unseen.ahead.At(lead));
+}
+
+std::optional<float> RivalPace::FasterAtStart() const {
+  return Raced() < tuning.start.seconds ? std::optional(_quickness * tuning.start.faster) : std::nullopt;
 }
 
 // Also while it lies wrecked, or he would seem to have driven faster.

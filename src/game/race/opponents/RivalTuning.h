@@ -104,20 +104,21 @@ struct RaceRivalTuning {
   float boostMostProgress = .9f, boostMostLead = 200, weakerBoostMostProgress = .85f, weakerBoostProgressPerParity = .75f;
 };
 
-// The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.19
-// and somebody clumsy 1.03.
+// The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.25
+// and somebody clumsy 1.08.
 struct RaceRivalPace {
-  // How good it is, for the whole race: the better the player usually drives (DriverForm), the better, but by less than that, so that
-  // who drives well wins
+  // How good it is: a little less than the player, as he usually drives (DriverForm) or as he drives today, whichever is better. So
+  // who drives well wins, and hardly anybody races alone
   struct {
-    float always = .275f, ofUsual = .65f, perParity = .08f;  // the last: a stronger car can be seen
-    float lessEach = .02f, lessForBeginners = .05f;          // the first: the next is weaker than the one before
-    float mostLess = .16f, knowsAfter = 6;  // than he drives today, or whoever begins, and is good, would race alone; s
+    float less = .15f, knowsAfter = 4;               // the second: s, until it can tell how he drives today
+    float lessEach = .02f, lessForBeginners = .03f;  // the first: the next is weaker than the one before
+    float perParity = .08f;                          // a stronger car can be seen
   } strength;
 
   // They get away from the start, one quicker than the other, and that fades evenly: drawn for each race
   struct {
     float most = .2f, seconds = 15;
+    float faster = 60;  // m/s more than the player, in front of him, for 1 of that
   } start;
 
   // What it does about the player: it drives so much harder than by itself, at most, to be so many m/s faster than he is. More for
@@ -125,12 +126,17 @@ struct RaceRivalPace {
   struct Effort {
     float harder, faster, closesIn;
   };
-  Effort holds{.35f, -2, .25f};      // its place before him: a boost passes it, but like a car
-  Effort follows{.2f, -1.8f, .15f};  // to his heels; who drives well gets away
+  Effort holds{.2f, -2, .25f};       // its place before him: a boost passes it, but like a car
+  Effort follows{.4f, -1.8f, .15f};  // to his heels; who drives well gets away
   Effort attacks{.25f, 5, .2f};      // to get past
   Effort finishes{.35f, 0, .4f};     // to be at his door at the line: the first mistake there costs him the place
   float shoved = 10;                 // m/s less while he pushes it: it falls back as fast as it came
   float leastOfPlayer = 45;          // m/s: who has just crashed is passed as if they did so much
+
+  // In his way it keeps some distance. m between their middles, along and aside; m/s faster for each m more
+  struct {
+    float length = 7, width = 2, closesIn = 1.5f;
+  } behind;
 
   // Far ahead, where the player doesn't see it, it takes things easier. At most, and by how many s it is ahead
   struct {
@@ -140,7 +146,6 @@ struct RaceRivalPace {
 
   // Whoever leads is attacked by the next behind, with a boost, until it is past or falls back too far
   struct {
-    float rests = 6;                         // s that it follows him before it does, and does again
     float from = 25, until = 35, past = 12;  // m behind him, and before him
     float sight = 100;                       // m: nobody is so near before him; at the finish it comes from so far behind
     float leastProgress = .1f, last = .84f;  // share of the track; from the second on is the finish
@@ -162,10 +167,10 @@ struct RaceRivalPace {
   float perAnswer = .1f;  // for 1 of what makes it hurry (RaceRivalTuning)
 
   // What its car can do
-  float power = 13.3f, againstAir = .0003f;  // m/s², from a standstill; more for each m²/s²
-  float brakes = 22, rollsOut = 6;           // m/s²: before bends and whoever is in its way; anywhere else
-  float answers = .1f;                       // s, until it has the speed that it wants
-  float bravest = .1f, mostCareful = .6f;    // s that it looks ahead for it: one brakes late, the other early
+  float power = 22, againstAir = .0003f;  // m/s², from a standstill; more for each m²/s²
+  float brakes = 22, rollsOut = 6;        // m/s²: before bends and whoever is in its way; anywhere else
+  float fades = .6f;                      // share of what it is faster than by itself, that it loses in a second
+  float answers = .1f;                    // s, until it has the speed that it wants
 };
 
 }  // namespace KovraEngine
