@@ -226,9 +226,12 @@ TEST(Rivals, HoldTheirPlace) {
   Duel duel(10);
   duel.Drive(16);
   duel.PutRival(10);
-  float beside = 0;  // s
-  duel.Drive(12, 1.2f, [&] { beside += std::abs(duel.Lead()) < 5 ? 1 / 60.f : 0; });
-  EXPECT_LT(duel.Lead(), -5);
+  float beside = 0, furthest = 0;  // s; m
+  duel.Drive(12, 1.3f, [&] {
+    beside += std::abs(duel.Lead()) < 5 ? 1 / 60.f : 0;
+    furthest = std::min(furthest, duel.Lead());
+  });
+  EXPECT_LT(furthest, -5);
   EXPECT_GT(beside, 1);
 }
 

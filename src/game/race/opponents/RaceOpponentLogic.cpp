@@ -76,13 +76,15 @@ float RaceOpponentLogic::BehindPlayer() const {
 
 // m/s that it wants to go, where it would go so fast by itself
 float RaceOpponentLogic::Fight(float own) const {
-  if (_shaken > 0) return own;
-  const float lead = Lead(), his = std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), paceTuning.leastOfPlayer);
-  if (const auto most = _pace.FasterAtStart(); most && lead > 0) return std::min(own, his + *most);
+  const float least = std::min(paceTuning.leastOfPlayer, paceTuning.start.gathers * _pace.Raced());
+  const float lead = Lead(), his = std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), least);
   const auto& [harder, faster, closesIn] = EffortAt(lead);
   const float byBoost = Car->Handling()->IsBoosting() ? paceTuning.boost.faster : 0;
   const float shoved = Car->HasBeenHitByPlayer() ? paceTuning.shoved : 0;
-  return std::max(own, std::min(own * (1 + harder + byBoost), his + faster - closesIn * lead - shoved));
+  const float answer = std::min(own * (1 + harder + byBoost), his + faster - closesIn * lead - shoved);
+  const float fights = _shaken > 0 ? own : std::max(own, answer);
+  const std::optional<float> atStart = _pace.FasterAtStart();
+  return atStart && lead > 0 ? std::min(fights, his + *atStart) : fights;
 }
 const RaceRivalPace::Effort& RaceOpponentLogic::EffortAt(float lead) const {
   if (_attacks) return IsFinish() ? paceTuning.finishes : paceTuning.attacks;

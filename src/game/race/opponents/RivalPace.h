@@ -15,11 +15,11 @@ class RivalPace {
   const RoadPace& Road() const { return _road; }
   bool IsPlayerNew() const { return _isPlayerNew; }  // he has never raced for a place
   float OfPlayer() const;                            // the same of him, in this race
+  float Raced() const;                               // s
   std::optional<float> FasterAtStart() const;        // m/s that it gets away from him, as long as that counts
 
  private:
   void Begin(const DriftCar& car);
-  float Raced() const;  // s
 
   RoadPace _road;
   // Shares of the road's own pace: how he usually drives; how much better it is than he; on top of that at the start

@@ -110,15 +110,16 @@ struct RaceRivalPace {
   // How good it is: a little less than the player, as he usually drives (DriverForm) or as he drives today, whichever is better. So
   // who drives well wins, and hardly anybody races alone
   struct {
-    float less = .15f, knowsAfter = 4;               // the second: s, until it can tell how he drives today
-    float lessEach = .02f, lessForBeginners = .03f;  // the first: the next is weaker than the one before
+    float less = .13f, knowsAfter = 4;               // the second: s, until it can tell how he drives today
+    float lessEach = .02f, lessForBeginners = .09f;  // the first: the next is weaker than the one before
     float perParity = .08f;                          // a stronger car can be seen
   } strength;
 
   // They get away from the start, one quicker than the other, and that fades evenly: drawn for each race
   struct {
     float most = .2f, seconds = 15;
-    float faster = 60;  // m/s more than the player, in front of him, for 1 of that
+    float gathers = 7;  // m/s², whoever stands still at the start is passed as if he did
+    float faster = 40;  // m/s more than the player, in front of him, for 1 of that
   } start;
 
   // What it does about the player: it drives so much harder than by itself, at most, to be so many m/s faster than he is. More for
@@ -126,10 +127,10 @@ struct RaceRivalPace {
   struct Effort {
     float harder, faster, closesIn;
   };
-  Effort holds{.2f, -2, .25f};       // its place before him: a boost passes it, but like a car
-  Effort follows{.4f, -1.8f, .15f};  // to his heels; who drives well gets away
-  Effort attacks{.25f, 5, .2f};      // to get past
-  Effort finishes{.35f, 0, .4f};     // to be at his door at the line: the first mistake there costs him the place
+  Effort holds{.35f, -6, .2f};       // its place before him: a boost passes it, but like a car
+  Effort follows{.7f, -1.8f, .25f};  // to his heels; who drives well gets away
+  Effort attacks{.5f, 5, .2f};       // to get past
+  Effort finishes{.7f, -.5f, .5f};   // to be at his door at the line: the first mistake there costs him the place
   float shoved = 10;                 // m/s less while he pushes it: it falls back as fast as it came
   float leastOfPlayer = 45;          // m/s: who has just crashed is passed as if they did so much
 
@@ -140,8 +141,8 @@ struct RaceRivalPace {
 
   // Far ahead, where the player doesn't see it, it takes things easier. At most, and by how many s it is ahead
   struct {
-    float slower = .05f;
-    Ramp ahead{1.3f, .7f};
+    float slower = .15f;
+    Ramp ahead{.8f, .7f};
   } unseen;
 
   // Whoever leads is attacked by the next behind, with a boost, until it is past or falls back too far
