@@ -130,7 +130,7 @@ struct RaceRivalPace {
   Effort holds{.35f, -6, .2f};       // its place before him: a boost passes it, but like a car
   Effort follows{.7f, -1.8f, .25f};  // to his heels; who drives well gets away
   Effort attacks{.5f, 5, .2f};       // to get past
-  Effort finishes{.7f, -.5f, .5f};   // to be at his door at the line: the first mistake there costs him the place
+  Effort finishes{.4f, -1, .4f};     // to be at his door at the line: the first mistake there costs him the place
   float shoved = 10;                 // m/s less while he pushes it: it falls back as fast as it came
   float leastOfPlayer = 45;          // m/s: who has just crashed is passed as if they did so much
 
