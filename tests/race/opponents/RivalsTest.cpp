@@ -273,6 +273,25 @@ TEST(Rivals, PassOnAFreeLane) {
   }
 }
 
+// Who does so is known by his name.
+TEST(Rivals, SomeGetInTheWayOfWhoeverIsBehindThem) {
+  for (const auto& [name, blocks] : {std::pair("Niko", true), {"Denver", false}}) {
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(6000);
+    for (const auto& node : SceneObject::AllInScenes<AISteeringNode>()) node->width = {8, 8, false, {-1, 0, 0}, {1, 0, 0}};
+    bench.AddPlayer("skylineR34", middling, {5, 0, 1000});
+    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {-2, 0, 1015}, false);
+    rival->ghost->userName = name;
+    for (int frame = 0; frame < 180; ++frame) {
+      bench.Handling().SetVelocity({0, 0, 60});
+      rival->Handling()->SetVelocity({rival->Handling()->velocity().x, 0, 60});
+      bench.Run(1 / 60.f);
+    }
+    EXPECT_EQ(PlaceOf(*rival).x > 3, blocks) << name << ": " << PlaceOf(*rival).x;
+  }
+}
+
 // In a first car, too, for which they are weaker.
 TEST(Rivals, LoseToThoseWhoDriveButNotToWhoeverLetsGoOfEverything) {
   const struct {  // not close ones: they end so with any dice
