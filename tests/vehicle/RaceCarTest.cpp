@@ -172,7 +172,7 @@ TEST(RaceCar, WinsAShoveThatItHolds) {
     bench.AddPlayer("gtx", {.7f, .7f, .6f, .5f});
     const Ref<DriftCar> rival = bench.AddRival("gtx", {0, 0, 40}, false);
     bench.player->RespawnAt({3, 0, 10}, {1, 0, 0, 0}, false);
-    bench.RunUntil([&] { return bench.SetSpeed(60), bench.Place().z > 600; });
+    bench.RunUntil([&] { return bench.SetSpeed(78), bench.Place().z > 1000; });
     const Vector3 beside = fromBehind ? Vector3(.3f, .1f, -8) : Vector3(3, .1f, 0);
     bench.player->RespawnAt(PlaceOf(*rival) + beside, {1, 0, 0, 0}, false);
     bench.Handling().SetVelocity(rival->Handling()->velocity() + Vector3(0, 0, fromBehind ? 8 : 0));
