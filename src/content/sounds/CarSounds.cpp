@@ -218,7 +218,7 @@ static const Recipe carRecipes[] = {
           s.Air(0.02f, 0.3f, 160, 90, 1.1f, 0.05f);
         }},
     // A rival's engine, rough and higher than one's own, which would drown it.
-    {"carMisc/rival", World, -18.5f,
+    {"carMisc/rival", World, -15.5f,
         [](Sketch& s) {
           const float hertz = 120 + 10 * std::floor(s.random.Between(0, 4));  // whole waves in each round
           Oscillator one, other(0.37f), valves(0.2f);
