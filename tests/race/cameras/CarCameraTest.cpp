@@ -222,10 +222,13 @@ TEST(CarCamera, WidensWithABoostAndComesBack) {
   EXPECT_GT(haste, .1f) << "the edges of the picture tell of great speed";
   view.Handling().RefillBoost(1);
   view.Hands().OnBoostInput();
-  view.Run(.6f);
+  view.Run(.4f);
+  EXPECT_GT(view.Chase().FieldOfView(), before + 30);
+  view.Run(.2f);
   EXPECT_GT(ShaderGlobals().GetFloat("_Haste"), haste);
   EXPECT_GT(ShaderGlobals().GetFloat("_BoostRush"), .9f);
-  EXPECT_NEAR(view.Chase().FieldOfView(), before + 45, 3);
+  view.Run(.4f);
+  EXPECT_NEAR(view.Chase().FieldOfView(), before + 24, 3) << "whoever is ahead must be seen to come nearer";
   view.Handling().EndBoost(true);
   view.Run(1.2f);
   EXPECT_NEAR(view.Chase().FieldOfView(), before, 6);  // it is faster now
@@ -291,7 +294,7 @@ TEST(CarCamera, CatchesUpWithABoostAndRunsUpOntoACarThatIsHit) {
   view.Hands().OnBoostInput();
   view.Run(1.2f);
   const float boosting = distance();
-  EXPECT_LT(boosting, usual * .7f) << "the wider view would make it tiny";
+  EXPECT_LT(boosting, usual * .8f) << "the wider view would make it tiny";
   view.Handling().EndBoost(true);
   view.Run(1.5f);
   const float before = distance();

@@ -94,7 +94,7 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   _lowSpeedRotation = car.Rotation();
   _airbourneHeightAdd = _muscleCamLagBuffer = _boostFOVEasedMini = _boostFOVEased = _sideLookEased = _smoothFwdAngleY = 0;
   _slideHeld = _swingAroundSlide = _goneRoundInBend = _lookedIntoBend = _inLeap = _widenedBySpeed = _rush = _rushLeft = 0;
-  _caughtUp = _pursuerShown = _pursuerSide = _speedBefore = _atWall = 0;
+  _drawnIn = _pursuerShown = _pursuerSide = _speedBefore = _atWall = 0;
   _lurch = _sway = {};
   _slamTime = _slamScale = _lowCameraBoostCounterEased = _rxInheritEased = _rzInheritEased = _easedLookLateral = _cameraBank = 0;
   _forwardTargetProject = 10;
@@ -146,7 +146,7 @@ void CarCamera::forceUpdate() {
     if (viewMode == CAMERA_VIEW_MODE::standard && !(sequence && sequence->useReverseGameplayCam)) FollowCar(delta, false);
     _normalGameplayPosition = Rig().Position();
     _normalGameplayRotation = Rig().Rotation();
-    CatchUpInBoost(delta);
+    CatchUpInBoost();
     ShowPursuer(delta);
     LurchInHit(delta);
     SwayInGust(delta);

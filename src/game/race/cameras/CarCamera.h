@@ -156,7 +156,7 @@ class CarCamera : public engine::Component {
   float HalfCarSeenFrom(engine::Vector3 from) const;
   float EdgeOfPicture() const;  // m to each side that are seen in a metre's distance
   void TurnTo(engine::Vector3 target, float delta);
-  void CatchUpInBoost(float delta);
+  void CatchUpInBoost();
   void ShowPursuer(float delta);
   void LurchInHit(float delta);
   void SwayInGust(float delta);
@@ -168,6 +168,7 @@ class CarCamera : public engine::Component {
   // CarCameraFieldOfView.cpp
   void FollowFieldOfView(float delta);
   float ComputeFinalFOV(float inFov, float delta);
+  void DrawInAfterBlow(float delta);
   float BoostShown() const;     // share of a full boost's wider view
   float BoostWildness() const;  // 0 to 1
   void WidenForBoost(float delta);
@@ -224,7 +225,6 @@ class CarCamera : public engine::Component {
         _loweredByNodes = 0;
   float _slideHeld = 0, _swingAroundSlide = 0;      // -1 to 1, to the side that the nose points to; degrees
   float _goneRoundInBend = 0, _lookedIntoBend = 0;  // degrees to the right
-  float _caughtUp = 0;                              // 0 to 1, with a boost's wider view
   float _pursuerShown = 0, _pursuerSide = 0;        // 0 to 1; -1 to 1, to the right
   Spring _lurch, _sway;                             // m towards the car; m to the right
   float _speedBefore = 0;                           // of the car in the last frame, m/s
@@ -235,6 +235,7 @@ class CarCamera : public engine::Component {
         _manualBrakeBufferEased = 0, _widenedBySpeed = 0;
   bool _wasBoostShown = false;
   float _rush = 0, _rushLeft = 0;  // 0 to 1; s
+  float _drawnIn = 0;              // 0 to 1, once a boost's first blow is over
   float _atWall = 0;               // 0 to 1, as long as the car grinds along one
   float boostFOVEaseInTime = 0, boostFOVEaseInTimeCurrentTotal = .24f, boostFOVEaseOutTime = 0;  // s
   float boostTargetFov = 34.8f, boostTargetMiniFov = 34.8f;                                      // degrees that the boost adds

@@ -9,6 +9,7 @@ using engine::Clamp01, engine::Lerp, engine::SmoothStep;
 
 static constexpr float fieldAtRest = 52, fieldWithSpeed = 38, fixedField = 85.06f;          // degrees
 static constexpr float boostFov = 33, boostFovMini = 12;                                    // degrees that a full boost adds
+static constexpr float drawsIn = 21;                                                        // of them, once its blow is over
 static constexpr float easeInRate = 2, easeInRateMini = 15, easeOutRate = .5f;              // a second
 static constexpr float easeInShortest = .174f, easeInLongest = .471f, easeOutTime = .741f;  // s
 
@@ -51,6 +52,14 @@ float CarCamera::BoostWildness() const {
   return std::max(Clamp01(-_lurch.at / pressed), SmoothStep(0, 1, 1 - Handling().BoostLeftTimer() / left) * BoostShown());
 }
 
+// A boost throws the view open, and the car leaps away. Then the view draws in again: whoever is chased rushes nearer, and doesn't
+// shrink.
+void CarCamera::DrawInAfterBlow(float delta) {
+  constexpr float takes = .6f;  // s
+  const bool isBlown = Handling().IsBoostShown() && boostFOVEaseInTime < boostFOVEaseInTimeCurrentTotal / 2;
+  _drawnIn = std::min(engine::MoveTowards(_drawnIn, float(isBlown), delta / takes), BoostShown());
+}
+
 void CarCamera::FollowFieldOfView(float delta) {
   if (FixFOVJitter) {
     const float speed = SmoothStep(0, 1, Clamp01((Handling().VelocityMagnitude() - fast) / (fastest - fast)));
@@ -62,7 +71,8 @@ void CarCamera::FollowFieldOfView(float delta) {
     constexpr float tight = 7, tightens = 5, frees = 3;  // degrees; shares in a second
     const bool grinds = Handling().IsGrinding();         // whoever gets off a wall breathes out
     _atWall = engine::MoveTowards(_atWall, float(grinds), (grinds ? tightens : frees) * delta);
-    _finalFOV = fixedField + beyond * (1 - BoostShown()) - SmoothStep(0, tight, _atWall);  // boosts widen it far enough
+    DrawInAfterBlow(delta);
+    _finalFOV = fixedField + beyond * (1 - BoostShown()) - SmoothStep(0, tight, _atWall) - SmoothStep(0, drawsIn, _drawnIn);
     return SetFieldOfView(std::nearbyint(ComputeFinalFOV(_finalFOV, Timers::GameDT()) * 10000) / 10000);
   }
   _finalFOV = _fovSubjectSpeed || !FixFOV ? _subjectSpeedRatioEased * fieldWithSpeed + fieldAtRest : fixedField;

@@ -233,15 +233,12 @@ Vector3 CarCamera::KeepCarInPicture(Vector3 from, Vector3 target, float halfCar)
   return from + engine::Euler(0, std::copysign(std::abs(aside) - kept, aside) / Deg2Rad, 0) * toTarget;
 }
 
-// A boost widens the view: the car leaps away. Then the camera catches up, or it would be tiny as long as that lasts.
-void CarCamera::CatchUpInBoost(float delta) {
-  constexpr float haste = 3, height = .8f;                               // shares in a second; m above the car's middle
-  const float nearest = Kovra::DeviceScreen::IsLandscape() ? .3f : .4f;  // share of the way to it
-  Ease(_caughtUp, 1.f, haste * delta);
-  _caughtUp = std::min(_caughtUp, BoostShown());
+// As the view draws in after a boost's first blow, the camera comes after the car, which has leapt away from it.
+void CarCamera::CatchUpInBoost() {
+  constexpr float nearest = .15f, height = .8f;  // share of the way to it; m above the car's middle
   Transform& camera = *_renderCamera->object->Transform();
   const Vector3 car = SubjectPlace().Position() + Vector3(0, height, 0);
-  camera.SetPosition(Lerp(camera.Position(), car, nearest * _caughtUp));
+  camera.SetPosition(Lerp(camera.Position(), car, engine::SmoothStep(0, nearest, _drawnIn)));
 }
 
 // Whoever is at one's heels to one side is seen before he is past: the camera falls back until his nose is in the picture. Upright
