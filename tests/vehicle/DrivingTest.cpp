@@ -434,6 +434,24 @@ TEST(Driving, LeavesTheWallOutsideALongBend) {
   EXPECT_LT(atWall, 1);
 }
 
+// However long somebody steers off it: they don't swing over to the other wall.
+TEST(Driving, GoesOnAlongTheRoadAfterATouchOfItsWall) {
+  for (const float held : {.3f, .6f}) {
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(900);
+    bench.AddSheet(Layers::EngineWall, {10, -1, -50}, {0, 5, 0}, {0, 0, 1000});
+    bench.AddSheet(Layers::EngineWall, {-10, -1, 950}, {0, 5, 0}, {0, 0, -1000});
+    bench.AddPlayer("gtx", middling, {5, 0, 0}, 12);
+    bench.SetSpeed(70);
+    const auto touches = [&] { return bench.player->collisionResolver->GrindTime() > .97f; };
+    bench.RunUntil(touches);
+    bench.HoldSteering(-1, held);
+    bench.Hands().Steer(0);
+    EXPECT_GE(bench.RunUntil(touches, 2), 2) << held;
+  }
+}
+
 TEST(Driving, TurnsAlongAWallThatItHasHitHeadOn) {
   for (const float degrees : {75, 90, 110}) {
     Reset();

@@ -241,6 +241,21 @@ static std::optional<float> TurnOfRoad(const DriftCar& car, float way, float spe
   return (isRival ? 2 : 1) * left / later;  // on an arc the way turns by twice the angle to its end
 }
 
+// rad/s to the right, by which a car soon goes as the road does, well within its edges.
+static float TurnOntoRoad(const DriftCar& car, Vector3 way, float speed) {
+  constexpr float later = .4f, slow = 30, most = 100, edge = 3;  // s; m/s; m/s² across; m
+  AISteering::AheadPointData here, there;
+  if (!car.Navigator() || !car.Navigator()->TryFindPointAheadOnSteeringPath(1, here) ||
+      !car.Navigator()->TryFindPointAheadOnSteeringPath(std::max(speed, slow) * later, there) || !there.NodeA)
+    return 0;
+  const Vector3 place = PlaceOf(car);
+  const float aside = engine::Dot(place - here.Position, engine::Cross(engine::Vector3Up, here.Forward));
+  const float left = std::min(edge - there.NodeA->width.left, 0.f), right = std::max(there.NodeA->width.right - edge, 0.f);
+  const Vector3 aim = there.Position + engine::Cross(engine::Vector3Up, there.Forward) * Clamp(aside, left, right);
+  const float turn = 2 * DzMath::getShortestAngleDiff(Heading(way), Heading(aim - place)) / later;
+  return Clamp(turn, -most / std::max(speed, slow), most / std::max(speed, slow));
+}
+
 // m to the left and the right edge of the road, from where it will be a moment later.
 static std::pair<float, float> RoomBeside(const DriftCar& car, Vector3 way) {
   constexpr float later = .4f;  // s
@@ -396,13 +411,16 @@ void DriftHandling::Steer(float step) {
     SetVelocity({way.x * kept, way.y, way.z * kept});
   if (isByHand || IsRivalInControl()) AddVelocity(_wall.PushOff(wheel, _TransformRight, way) * step);
   _wall.Pass(step);
+  const float leads = isByHand && _isTouchingGround ? _wall.LeadsOn() : 0;
+  const float led = leads > 0 ? leads * TurnOntoRoad(*_car, way, _rbVelMag) : 0;
+  AddVelocity(engine::Cross(engine::Vector3Up, way) * (led * step));
   const float turn = _wall.Resists(_clampedTurnAngle, _TransformRight) ? 0 : _clampedTurnAngle;  // full lock would stop the car
   Vector3 spin = carRB->AngularVelocity();
   if (_isTouchingGround) {
     _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * 10, .25f, 1));
     if (isByHand) spin.y = SpinAfterHit(spin.y, pace * rate * _clampedTurnAngle);
     const float straightens = isByHand ? StraightenAfterTap(*_car, way, _rbVelMag) : 0;
-    const float steered = pace * (rate * turn + straightens) * _steeringMultiplier;
+    const float steered = pace * (rate * turn + straightens + led) * _steeringMultiplier;
     const float kept = _character.late > 0 ? std::exp(-step / _character.late) : 0;
     _noseTurns = engine::Lerp(_slide.Turn(steered), _noseTurns, kept);
     spin.y += _steerControl * (_noseTurns - spin.y);

@@ -24,6 +24,12 @@ Vector3 WallTouch::PushOff(float steer, Vector3 right, Vector3 velocity) const {
   return Vector3(normal.x, 0, normal.z) * (push * Clamp01(steer * Dot(right, normal)));
 }
 
+// Left to its swing, the car would soon be at the wall across the road, or at the same one, outside a bend.
+float WallTouch::LeadsOn() const {
+  constexpr float strength = .7f, lasts = 1, fades = .5f;  // share; s; s, the last of those
+  return IsFree() ? strength * Clamp01((lasts + timeLeft) / fades) : 0;
+}
+
 // Sheet metal is no way round a bend: it slows whoever touches it. Whoever leaves the car to a wall is slowed down the longer the more,
 // until they steer clear: else one could let go of everything, or drum on both arrows, and the walls would win the race.
 float WallTouch::SpeedKept(float steer, Vector3 right, float speed, float step) {
