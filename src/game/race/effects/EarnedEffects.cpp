@@ -4,8 +4,6 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Lines.h"
 #include "game/race/effects/FxExhaust.h"
-#include "game/race/session/CarManager.h"
-#include "game/race/session/GameEngine.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
@@ -45,28 +43,11 @@ void EarnedEffects::EachFrame() {
   lastTimed = timed;
 }
 
-// Whoever drives ahead of the player, no farther than his wake reaches and almost in one line with him.
-static Ref<KovraEngine::DriftCar> Ahead(const KovraEngine::DriftCar& car) {
-  constexpr float reach = 45, aside = 5;  // m
-  Ref<KovraEngine::DriftCar> next;
-  float least = reach;
-  const Vector3 way = car.Handling()->VelocityNormal();
-  for (const Ref<KovraEngine::DriftCar>& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
-    if (!rival || rival->DidCrash || !rival->object->IsActive()) continue;
-    const Vector3 between = PlaceOf(*rival) - PlaceOf(car);
-    const float ahead = engine::Dot(between, way);
-    if (ahead <= 0 || ahead >= least || engine::Magnitude(between - way * ahead) > aside) continue;
-    least = ahead;
-    next = rival;
-  }
-  return next;
-}
-
 // Two threads of air show where to sit; the longer one does, the brighter they are, and the more rushes past.
 void EarnedEffects::ShowWake(const KovraEngine::DriftCar& car, float strength) {
   constexpr float halfWidth = .85f, height = .7f, tail = 2.2f;  // m from whoever is ahead
   constexpr float offered = .4f;                                // of their full light
-  const Ref<KovraEngine::DriftCar> next = car.Handling()->VelocityMagnitude() > 40 ? Ahead(car) : nullptr;
+  const Ref<KovraEngine::DriftCar> next = car.Wake().Leader();
   for (size_t i = 0; i < wakeLines.size(); ++i) {
     engine::TrailRenderer& line = *wakeLines[i];
     if (next && next != followed) line.Clear();

@@ -3,6 +3,13 @@
 
 namespace KovraEngine {
 
+static constexpr struct {
+  float moreInRow = .5f, most = 2.5f;  // times as much
+  float against = 1;                   // the same on top, of boost alone, for whoever comes towards the player
+  float pull = 4, mostPull = 10;       // m/s
+  float rate = 6;                      // shares of it in a second
+} callTuning;
+
 bool CloseCalls::CanCount(const Times& t) const {
   return t.now - lastPass >= .2f && t.now - t.damage >= .25f && t.now - t.civilianHit >= 1;
 }
@@ -13,16 +20,25 @@ CloseCalls::Pass CloseCalls::Watch(const Times& t, const std::function<engine::R
     passed = findBeside();
     hasCounted = false;
     if ((isPassing = bool(passed))) lastPass = t.now;
-    return {passed, isPassing, false, 0};
+    return {passed, isPassing};
   }
-  const bool counts = !hasCounted && t.civilianHit < lastPass;
-  if (counts) {
+  Pass pass{passed};
+  if (!hasCounted && t.civilianHit < lastPass) {
     inRow = IsInRow(t) ? inRow + 1 : 1;
     lastCounted = t.now;
     hasCounted = true;
+    const float worth = std::min(1 + callTuning.moreInRow * float(inRow - 1), callTuning.most);
+    drawn = std::min(drawn + callTuning.pull * worth, callTuning.mostPull);
+    pass = {passed, false, true, inRow, worth + (passed && passed->IsOncoming() ? callTuning.against : 0)};
   }
   if (t.now - lastPass > 1) isPassing = false;
-  return {passed, false, counts, inRow};
+  return pass;
+}
+
+float CloseCalls::DrawAlong(float time) {
+  const float now = drawn * std::min(callTuning.rate * time, 1.f);
+  drawn -= now;
+  return now;
 }
 
 bool CloseCalls::IsInRow(const Times& t) const {

@@ -330,7 +330,6 @@ void DriftCar::ResetState() {
   _hitCivilianIDs.clear();
   _closeCalls = {};
   _slipstream = {};
-  _drawnAlong = 0;
   _timeLastTookDamage = _timeOfLastCivilianHit = 0;
   ResetBodyCollider();
   RestorePhysicMaterials();

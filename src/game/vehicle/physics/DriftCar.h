@@ -45,7 +45,8 @@ class Vehicle;
 //   DriftCarTrack.cpp    progress along the track, lap and finish
 //   DriftCarDamage.cpp   health, crashes, takedowns, invincibility
 //   DriftCarRespawn.cpp  coming back, going back in time, falling through, the wrong way
-//   DriftCarFrame.cpp    the work of each frame: statistics, close calls, smoke, skid marks
+//   DriftCarRewards.cpp  what driving well gives: boost, close calls, wakes
+//   DriftCarFrame.cpp    the work of each frame: smoke, skid marks
 class DriftCar : public PooledObject {
  public:
   ENUM_IN_CLASS(DRIVERTYPE, Player, AI, Ghost)
@@ -249,6 +250,7 @@ class DriftCar : public PooledObject {
   void RestorePhysicMaterials();  // a crash has put others on
 
   // each frame
+  static bool IsRunning();  // the race
   void CountTimers(float delta);
   void DriveOrPlay(float delta);
   void InputSteering();
@@ -314,7 +316,6 @@ class DriftCar : public PooledObject {
   // frame
   CloseCalls _closeCalls;
   Slipstream _slipstream;
-  float _drawnAlong = 0;  // m/s that it still gets from the wake of whoever it passed closely
   float _sprayTimer = 0, _fxQualityModifier = 1, _spinBeforeStart = 0;
   float _spraySide = 1;  // -1 left, 1 right
   float _landed = 0;     // 0 to 1: how much its tyres still slip after a leap
