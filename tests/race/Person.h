@@ -52,6 +52,7 @@ class Person {
   ~Person() { engine::Input::ReleaseAll(); }
 
   void Act(const KovraEngine::DriftCar& car) {
+    sinceCrash = car.Handling()->IsComingBack() ? sinceCrash + frame : 0;
     seen.push_back(skill.spares ? SafeLane(car) : Turn(car) + Mistake());
     if (seen.size() <= late) return;
     const float turn = skill.spares ? TurnTowards(car, seen.front()) + Mistake() : seen.front();
@@ -319,6 +320,7 @@ class Person {
     constexpr float ramming = 22;  // m
     const float meter = car.Handling()->BoostMeter();
     if (car.Handling()->IsBoosting()) return false;
+    if (sinceCrash > skill.late) return true;
     if (target) return meter > (engine::Distance(engine::PlaceOf(*target), engine::PlaceOf(car)) < ramming ? .1f : .7f);
     if (!skill.hunts) return meter > .6f;
     const float progress = car.TrackProgressP();  // beyond 1 on a road without end
@@ -389,5 +391,6 @@ class Person {
   int side = 0;    // that is held: -1 left, 1 right
   float left = 0;  // s, that it stays so at least
   bool isBraking = false;
-  float finger = .5f;  // share of the screen's width
+  float sinceCrash = 0;  // s for which a boost would have brought the speed back
+  float finger = .5f;    // share of the screen's width
 };

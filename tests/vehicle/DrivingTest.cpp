@@ -402,6 +402,26 @@ TEST(Driving, SoonHasItsSpeedAgainAfterACrash) {
   EXPECT_LT(speedAfter(.6f, 0), .68f);
 }
 
+// An empty tank has some left for it, and it burns nothing until then; but whoever leans on the wall gets none.
+TEST(Driving, ABoostBringsTheSpeedBackAfterACrash) {
+  const auto speedAfter = [](float steered, bool boosts) {  // share of that before
+    Reset();
+    RaceBench bench;
+    const float before = DriveIntoWall(bench, 65, 60, -20);
+    bench.Handling().ResetBoostMeter();
+    bench.HoldSteering(steered, .5f);
+    if (boosts) bench.Handling().TriggerBoost();
+    const float lasts = bench.Handling().BoostTimer();
+    bench.Run(lasts + .1f);
+    EXPECT_EQ(bench.Handling().IsBoosting(), lasts > 0);
+    bench.Run(.9f - lasts);
+    return bench.Handling().VelocityMagnitude() / before;
+  };
+  EXPECT_GT(speedAfter(-.6f, true), .95f);
+  EXPECT_LT(speedAfter(-.6f, false), .75f);
+  EXPECT_LT(speedAfter(.6f, true), .5f);
+}
+
 // It is made of straight pieces, which are touched one after the other.
 TEST(Driving, LeavesTheWallOutsideABend) {
   for (const float steer : {-.4f, -1.f}) {

@@ -107,6 +107,7 @@ void DriftHandling::Reset(float speedRatio) {
   _outOfSlide = 0;
   _spinOut.Forget();
   _comebackTime = 0;
+  _crashedHard = false;
   ReloadBodyDynamicsSettings();
   _carBodyPitch = 0;
   SetSpeed(speedRatio * .25f);
@@ -166,6 +167,7 @@ void DriftHandling::EachStep() {
   RightItself(step);
   UpdateStatMeterDrift(step);
   MeasureDrift(step);
+  FeelCrash();
   FeelSlide(step);
   MeasureStraightLine(step);
   BuildGears(step);

@@ -139,7 +139,9 @@ class DriftHandling : public engine::Component {
   bool IsBoostShown() const { return IsBoosting() && _boostFxActiveStrength != FxNitroStrength::None; }
   bool IsMaximumBoost() const { return _boost.IsMaximum(); }
   bool CanTriggerBoost() const;
-  // 0 to 1: whoever lights one now, as a good slide ends or out of somebody's wake, is kicked harder and for longer
+  // From a hard crash, clear of the wall, and still slow
+  bool IsComingBack() const { return _crashedHard && _wall.IsFree() && !_spinOut.IsOn(); }
+  // 0 to 1: whoever lights one now, as a good slide ends, out of somebody's wake or after a crash, is kicked harder and for longer
   float BoostMoment() const;
   float WellTimed() const { return IsBoosting() ? _wellTimed : 0; }  // what BoostMoment was, as the one was lit that burns
   float BoostLaunchAdditional() const { return _boostLaunchAdditional; }
@@ -232,6 +234,7 @@ class DriftHandling : public engine::Component {
   void SetDrag();
   void RightItself(float step);  // a car on its roof comes back after a while
   void MeasureDrift(float step);
+  void FeelCrash();
   bool IsRivalInControl() const;  // and the player hasn't just hit it
   void FeelSlide(float step);
   void MeasureStraightLine(float step);
@@ -313,6 +316,7 @@ class DriftHandling : public engine::Component {
   float _rbVelMag = 0, _currentSpeedRatio = 0, _driftP = 0, _lastDriftP = 0;
   float _straightLineSpeed = 0, _straightLineSpeedIncreaseBuffer = 0;
   float _comebackSpeed = 0, _comebackTime = 0;  // m/s; s left
+  bool _crashedHard = false;                    // and hasn't its speed again
   float _gearSpeedRaw = 0, _topGearLevel = 0;
   float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0, _steerControl = 1, _steeringMultiplier = 1;
   float _noseTurns = 0;  // rad/s to the right, as steered so far

@@ -11,6 +11,7 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 #include "game/vehicle/physics/ForceTuning.h"
+#include "game/vehicle/physics/HitTuning.h"
 
 using engine::Clamp, engine::Clamp01, engine::Ref, engine::Vector3;
 
@@ -58,6 +59,7 @@ void DriftHandling::TriggerBoost() {
 
 float DriftHandling::BoostMoment() const {
   constexpr float fades = .5f;  // share of the time after a slide
+  if (IsComingBack()) return 1;
   return std::max(Clamp01(_outOfSlide / fades), _car->Wake().Strength());
 }
 
@@ -87,11 +89,12 @@ void DriftHandling::UpdateBoost() {
     }
   } else if (IsBoosting()) {
     const bool isFelt = _isTouchingGround || !IsPlayer();  // the rest of it waits for the wheels
-    const bool isLeft = _boost.Burn(isFelt ? Timers::GameDT() : 0);
+    const bool isLeft = _boost.Burn(isFelt && !IsComingBack() ? Timers::GameDT() : 0);
     if (IsPlayer()) _car->AddToStatsAndBoost(Data_Gameplay::StatsTracking().BoostTime(), Timers::GameDT(), false);
     if (isFelt && !IsBoostShown()) BoostFXStart(_boostFxTriggerStrength);
     if (!isLeft) EndBoost(true);
   }
+  if (IsComingBack() && !IsBoosting()) RefillBoost(std::max(BoostMeter(), ComebackTuning().spareBoost));
   wasBoosting = IsBoosting();
   if (InfiniteBoost || ultraSuperHyperBoostForever) {
     RefillBoost(1);

@@ -269,6 +269,13 @@ void DriftHandling::HelpBackTo(float speed) {
   _comebackTime = comebackTuning.seconds;
 }
 
+// Whoever only brakes after a touch hasn't crashed.
+void DriftHandling::FeelCrash() {
+  constexpr float atOnce = .3f;  // s
+  const bool isSlow = _comebackTime > 0 && _rbVelMag < comebackTuning.hard * _comebackSpeed;
+  _crashedHard = isSlow && (_crashedHard || _comebackTime > comebackTuning.seconds - atOnce);
+}
+
 // The speed that a drift gets back to (below) is lost in a crash, and the bends that follow would hold the car for long.
 void DriftHandling::ComeBack(Vector3 point, Vector3 direction, float weight) {
   if (_comebackTime <= 0 || !_wall.IsFree() || _rbVelMag > comebackTuning.share * _comebackSpeed) return;
