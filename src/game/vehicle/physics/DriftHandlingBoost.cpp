@@ -153,7 +153,8 @@ void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weig
   };
   const float ends = boostTuning.ends * (1 - _boost.ShareLeft());  // never, if it is filled again and again
   float share = tuning.rbBoostCurve.Evaluate(Clamp01(v / (2 * _boostForce + 75)));
-  const float kicks = std::max(_boostKick, ends) * Clamp01((boostTuning.until - (v - TopSpeed())) / boostTuning.less);
+  const float until = TopSpeed() + boostTuning.until + boostTuning.wellTimedUntil * WellTimed();
+  const float kicks = std::max(_boostKick, ends) * Clamp01((until - v) / boostTuning.less);
   if (IsPlayer() && IsBoosting()) boost(kicks * boostTuning.kick * std::min(share, 1.f));
   if (!IsBoosting() || v >= _gearSpeedRaw + TopSpeed() + _gearSpeedRaw * _boostForce * (.75f + .1f * _topGearLevel)) {
     _boostLaunchAdditional = 0;

@@ -82,8 +82,8 @@ struct RecoveryTuning {
 
 // The player's boost begins with a kick, and pulls harder again as it ends.
 struct PlayerBoostTuning {
-  float kick = 42;              // m/s² at first
-  float lasts = .7f;            // s, fading
+  float kick = 36;              // m/s² at first
+  float lasts = .5f;            // s, fading
   float until = 50, less = 20;  // m/s beyond its top speed where it no longer kicks, and until then less: it is no rocket
   float ends = .5f;             // share of it by the end
   float returns = 1;            // s without a boost, until the next one kicks as hard
@@ -91,8 +91,9 @@ struct PlayerBoostTuning {
   float endless = .5f;          // of its pull, in races where it never ends
   float bends = 1.4f;           // times as fast through a slide, so that one may boost through fast bends
 
-  // Lit out of somebody's wake, or as a good slide ends, it kicks by such a share harder, and for as much longer
-  float wellTimed = .85f;
+  // Lit out of somebody's wake, or as a good slide ends, it kicks by such a share harder, and for as much longer. The car is fast
+  // already then: it kicks up to so many m/s more.
+  float wellTimed = 1.2f, wellTimedUntil = 15;
   float goodSlide = .3f, afterSlide = 1.2f;  // of the most that one can pay; s that it counts
 };
 
