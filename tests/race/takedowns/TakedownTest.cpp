@@ -545,6 +545,32 @@ TEST(Takedown, IsShownInSlowMotion) {
   EXPECT_THAT(shots.m_MajorSequences, testing::Contains(takeDown(Standard)));
 }
 
+// The film has the wheel: whoever was on the way into a wall would be there at its end, and where the road turns there is none.
+TEST(Takedown, NobodyComesOutOfItsFilmBesideTheRoad) {
+  for (const bool isBeforeBend : {false, true}) {
+    Reset();
+    Chase chase;
+    for (const auto& node : SceneObject::AllInScenes<AISteeringNode>())
+      if (const float beyond = node->Place().z - 100; isBeforeBend && beyond > 0)
+        node->object->Transform()->SetPosition({beyond, 0, 100 + beyond});
+    const TakedownSequenceSelector& shots = *chase.race->TakedownSequences();
+    const Vector3 astray(25, 0, 75);
+    chase.Run(.4f);
+    chase.Place(chase.player, chase.RaceBench::Place(), 50);
+    chase.Handling().SetVelocity(astray);
+    chase.Run(.1f);
+    chase.AddRival("skylineR34", {3, 0, 6})->TakenDown(true);
+    chase.Run(.1f);
+    EXPECT_THAT(isBeforeBend ? shots.m_MinorSequences : shots.m_MajorSequences, testing::Contains(shots.ActiveSequence()));
+    if (isBeforeBend) continue;
+    chase.RunUntil([&] { return !chase.race->CurrentScriptedSequenceHasAIControl(); }, 4);
+    const Vector3 way = chase.Handling().velocity(), nose = chase.player->object->Transform()->Forward();
+    EXPECT_GT(way.z, Magnitude(astray) - 3);
+    EXPECT_LT(Angle(way, Vector3Forward), 5);
+    EXPECT_LT(Angle(nose, Vector3Forward), 5);
+  }
+}
+
 TEST(Takedown, AHitIsShownTooButNotInARunForAsManyAsOneCan) {
   for (const bool isRun : {false, true}) {
     Reset();

@@ -7,6 +7,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
+#include "game/race/opponents/AISteering.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/vehicle/assembly/Vehicle.h"
@@ -38,6 +39,19 @@ static void AimAt(ScriptedSequence& sequence, Ref<DriftCar> car) {
   if (Ref<Transform> body = BodyOf(car)) sequence.customLookTarget = body;
 }
 
+// Whoever slides through a bend, or is about to, keeps the wheel: a film would end beside the road.
+static bool IsInBend(DriftCar& car) {
+  constexpr float soon = 1.6f, looks = .2f, most = 16;  // s; s between two looks; degrees that the road may turn
+  KovraEngine::AISteering::AheadPointData here, there;
+  const float speed = car.Handling()->VelocityMagnitude();
+  if (!car.Navigator() || !car.Navigator()->TryFindPointAheadOnSteeringPath(1, here)) return false;
+  for (float later = looks; later <= soon; later += looks)
+    if (car.Navigator()->TryFindPointAheadOnSteeringPath(1 + speed * later, there) &&
+        engine::Angle(here.Forward * engine::Vector3(1, 0, 1), there.Forward * engine::Vector3(1, 0, 1)) > most)
+      return true;
+  return false;
+}
+
 void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
   mLastWreck = BodyOf(ev.TargetCar);
   Ref<GameEngine> race = GameEngine::Instance();
@@ -56,7 +70,7 @@ void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
       return PlayAny(m_SpecialTargetSequences, ev);
     }
   }
-  if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown) return PlayAny(m_MinorSequences, ev);
+  if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown || IsInBend(*player)) return PlayAny(m_MinorSequences, ev);
   mLastMajorSequenceTime = now;
   PlayAny(m_MajorSequences, ev);
 }

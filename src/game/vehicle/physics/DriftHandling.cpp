@@ -6,6 +6,7 @@
 #include "engine/core/Register.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/replays/GhostDriver.h"
 #include "game/race/session/GameEngine.h"
@@ -393,6 +394,20 @@ float DriftHandling::SteerInAir(float spin, float fullLock, float step) {
   return spin + _steerControl * (fullLock * Clamp(steer - astray / mostAstray, -1, 1) - spin) * share;
 }
 
+// Nobody sees the car while a film shows another, so it needn't come out of a bend or a slide by itself: it is given back along the
+// road, as fast as it was.
+void DriftHandling::DriveThroughFilm(float step) {
+  constexpr float rate = 12, sooner = 2;  // a second; times as soon on its way as after a wall
+  const Vector3 way = velocity();
+  _speedInFilm = std::max(_speedInFilm, _rbVelMag);
+  const float turn = sooner * TurnOntoRoad(*_car, way, _rbVelMag);
+  const Vector3 onwards = engine::AngleAxis(turn * step * engine::Rad2Deg, engine::Vector3Up) * Vector3(way.x, 0, way.z);
+  SetVelocity(engine::Normalized(onwards) * _speedInFilm + engine::Vector3Up * way.y);
+  const float astray = DzMath::getShortestAngleDiff(Heading(_TransformForward), Heading(onwards));
+  SetAngularVelocity({0, turn + rate * astray, 0});
+  _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, _currentSpeedRatio);
+}
+
 void DriftHandling::Steer(float step) {
   if (DidCrash()) {
     const float drag = _isTouchingGround ? .05f : 0;
@@ -400,6 +415,11 @@ void DriftHandling::Steer(float step) {
     carRB->SetAngularDrag(drag);
     return;
   }
+  const Ref<GameEngine> race = GameEngine::Instance();
+  const bool isBlow = IsPlayer() && race->TakedownSequences() && race->TakedownSequences()->ActiveSequence();
+  _ledAfterBlow = isBlow ? 1 : std::max(_ledAfterBlow - step, 0.f);
+  if (!IsPlayer() || race->EngineState() != ENGINESTATE::running || !race->CurrentScriptedSequenceHasAIControl()) _speedInFilm = 0;
+  else if (_isTouchingGround) return DriveThroughFilm(step);
   const float slow = 1 - engine::Clock::scale, ratio = _currentSpeedRatio, pace = SteeringPace();
   const float turns = engine::Lerp(1.f, _character.turns, std::abs(_clampedTurnAngle));  // a tap moves each kind alike
   const float rate = _steerSpeed * turns * (ratio + (1 - ratio) * tuning.SteerSpeedPowerCurve.Evaluate(ratio)) *
@@ -413,7 +433,8 @@ void DriftHandling::Steer(float step) {
     SetVelocity({way.x * kept, way.y, way.z * kept});
   if (isByHand || IsRivalInControl()) AddVelocity(_wall.PushOff(wheel, _TransformRight, way) * step);
   _wall.Pass(step);
-  const float leads = isByHand && _isTouchingGround ? _wall.LeadsOn() : 0;
+  constexpr float ledAfterBlow = .7f, fades = .5f;  // share; s
+  const float leads = isByHand && _isTouchingGround ? std::max(_wall.LeadsOn(), ledAfterBlow * Clamp01(_ledAfterBlow / fades)) : 0;
   const float led = leads > 0 ? leads * TurnOntoRoad(*_car, way, _rbVelMag) : 0;
   AddVelocity(engine::Cross(engine::Vector3Up, way) * (led * step));
   const float turn = _wall.Resists(_clampedTurnAngle, _TransformRight) ? 0 : _clampedTurnAngle;  // full lock would stop the car

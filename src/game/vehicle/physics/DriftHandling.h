@@ -247,6 +247,7 @@ class DriftHandling : public engine::Component {
   float SteeringPace() const;                                // 1, and less in slow motion
   float SteerInAir(float spin, float fullLock, float step);  // rad/s to the right
   void Steer(float step);
+  void DriveThroughFilm(float step);
   void UpdateBodyDynamics(float step);
   void TipInFlight(float step);
 
@@ -334,6 +335,8 @@ class DriftHandling : public engine::Component {
   // boost
   KovraEngine::BoostMeter _boost;
   float _boostForce = 0, _boostLaunchAdditional = 0, _boostKick = 0;  // the last: share of the whole kick
+  float _ledAfterBlow = 0;                                            // s that the player is still led along the road
+  float _speedInFilm = 0;                                             // m/s at least; 0: the player has the wheel
   float _outOfSlide = 0;                                              // 0 to 1: how good the last slide was, fading
   float _wellTimed = 0;                                               // 0 to 1
   bool wasBoosting = false;
