@@ -21,7 +21,7 @@ std::ostream& operator<<(std::ostream& out, const Driven& driven) { return out <
 
 struct EachKind : testing::TestWithParam<Driven> {};
 INSTANTIATE_TEST_SUITE_P(Cars, EachKind,
-    testing::Values(Driven{"civic", weak, 24}, Driven{"skylineR34", middling, 34}, Driven{"exige", middling, 20},
+    testing::Values(Driven{"civic", weak, 24}, Driven{"skylineR34", middling, 31}, Driven{"exige", middling, 20},
         Driven{"gtx", middling, 42}, Driven{"agera", strong, 17}));
 
 // Degrees to the right
@@ -128,7 +128,7 @@ TEST(Driving, EachKindShowsItselfInTheFirstHalfSecond) {
         apart = std::max({apart, std::abs(a.slip - b.slip) / slipNoticed, std::abs(a.way - b.way) / wayNoticed,
             std::abs(a.leans - b.leans) / leanNoticed});
       }
-      EXPECT_GT(apart, 1.2f) << one->first << " and " << other->first;
+      EXPECT_GT(apart, 1.4f) << one->first << " and " << other->first;
     }
 }
 
@@ -172,7 +172,7 @@ TEST_P(EachKind, IsSteeredCalmlyAtSpeed) {
     if (aside.size() > 1) {
       EXPECT_LT(aside.back(), 1.6f * aside[aside.size() - 2]) << "at " << pace;
     }
-    EXPECT_LT(aside.back(), .06f * pace * bench.Handling().TopSpeed()) << "at " << pace;
+    EXPECT_LT(aside.back(), .068f * pace * bench.Handling().TopSpeed()) << "at " << pace;
   }
 }
 
@@ -753,8 +753,8 @@ TEST(Driving, ASlideIsAsDeepAsItsDriverWants) {
     const char* how;
     float held, least, most;  // s; degrees
   };
-  for (const Way& way : {Way{"a moment", .35f, 8, 20}, {"long", 1.2f, 32, 45}, {"braked", .5f, 26, 45},
-           {"out of a boost", .5f, 25, 45}, {"swung", .8f, 25, 45}}) {
+  for (const Way& way : {Way{"a moment", .35f, 8, 20}, {"long", 1.2f, 32, 45}, {"braked", .5f, 24, 45},
+           {"out of a boost", .5f, 23, 45}, {"swung", .8f, 25, 45}}) {
     Reset();
     RaceBench bench;
     bench.AddPlayer("gtx");

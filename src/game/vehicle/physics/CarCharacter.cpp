@@ -6,70 +6,70 @@ namespace KovraEngine {
 
 static const CarCharacter& CharacterOf(eCarType kind) {
   // A sofa: it leans first, then turns in, then floats out wide, and nothing stops it. Traffic that it meets flies off like pillows.
-  static constexpr CarCharacter classic{.late = .045f,
+  static constexpr CarCharacter classic{.late = .075f,
       .turns = .9f,
       .bites = 1.2f,
-      .pulls = .3f,
-      .runs = .4f,
-      .brakes = .85f,
-      .heavy = 2,
-      .wind = .43f,
-      .leans = 1.8f,
-      .slide = {.from = 12, .deepest = 34, .deepens = 60, .caught = 80, .gathers = .14f, .holds = 112, .pays = 13}};
-  // Loose: first away, last to stop. For a moment its tail seems to hold, then it whips round, further than any other's.
-  static constexpr CarCharacter muscle{.late = .03f,
-      .bites = 1.2f,
-      .pulls = .15f,
-      .runs = -.03f,
+      .pulls = .1f,
+      .runs = .2f,
       .brakes = .8f,
+      .heavy = 3,
+      .wind = .2f,
+      .leans = 2,
+      .slide = {.from = 9, .deepest = 32, .deepens = 45, .caught = 60, .gathers = .16f, .holds = 112, .pays = 13}};
+  // Loose: first away, last to stop. For a moment its tail seems to hold, then it whips round, further than any other's.
+  static constexpr CarCharacter muscle{.late = .04f,
+      .bites = 1.2f,
+      .pulls = .3f,
+      .runs = -.1f,
+      .brakes = .7f,
       .heavy = 1.1f,
-      .wind = .53f,
-      .leans = 1.2f,
-      .slide = {.from = 8, .deepest = 36, .deepens = 140, .caught = 110, .gathers = .06f, .holds = 104, .pays = 13}};
+      .wind = .55f,
+      .leans = 1.4f,
+      .slide = {.from = 8, .deepest = 41, .deepens = 170, .caught = 130, .gathers = .06f, .holds = 106, .pays = 14}};
   // Light on its feet, and always with a boost at hand: its tail flicks out with the wheel, and back with it. It is soon out of breath.
-  static constexpr CarCharacter street{.late = .02f,
-      .turns = 1.32f,
+  static constexpr CarCharacter street{.late = .01f,
+      .turns = 1.15f,
       .bites = .5f,
       .pulls = .2f,
       .runs = -.3f,
-      .boosts = .85f,
-      .fills = 1.8f,
-      .heavy = .9f,
-      .wind = .53f,
-      .slide = {.from = 8, .deepest = 33, .deepens = 200, .caught = 220, .gathers = .03f, .holds = 110, .pays = 13.5f}};
+      .boosts = .8f,
+      .fills = 2.4f,
+      .heavy = .8f,
+      .wind = .6f,
+      .slide = {.from = 9, .deepest = 32, .deepens = 210, .caught = 250, .gathers = .02f, .holds = 110, .pays = 13.5f}};
   // Exact: it goes where it looks, brakes last of all, and holds the tightest bends. A boost does little for it.
-  static constexpr CarCharacter sport{.late = .02f,
-      .turns = 1.4f,
+  static constexpr CarCharacter sport{.late = .01f,
+      .turns = 1.25f,
       .bites = 1.2f,
       .pulls = .1f,
       .runs = .05f,
-      .brakes = 1.9f,
-      .boosts = .75f,
-      .heavy = .9f,
-      .leans = .7f,
-      .slide = {.from = 8, .deepest = 30, .deepens = 170, .caught = 170, .gathers = .03f, .holds = 122, .pays = 20}};
+      .brakes = 2.1f,
+      .boosts = .7f,
+      .heavy = .8f,
+      .leans = .6f,
+      .slide = {.from = 8, .deepest = 24, .deepens = 170, .caught = 170, .gathers = .02f, .holds = 121, .pays = 20}};
   // Calm: last away, and the faster, the steadier. A slide is one long sweep, a boost a blow that one had better aim first.
-  static constexpr CarCharacter super{.late = .035f,
-      .turns = .9f,
+  static constexpr CarCharacter super{.late = .045f,
+      .turns = .8f,
       .bites = 1.4f,
-      .pulls = -.25f,
+      .pulls = -.3f,
       .runs = .15f,
-      .boosts = 1.55f,
+      .boosts = 1.9f,
       .heavy = 1.1f,
-      .wind = .38f,
+      .wind = .35f,
       .leans = .8f,
-      .slide = {.from = 10, .deepest = 34, .deepens = 28, .caught = 70, .gathers = .1f, .holds = 103, .pays = 16}};
+      .slide = {.from = 10, .deepest = 32, .deepens = 26, .caught = 60, .gathers = .1f, .holds = 103, .pays = 16}};
   // Planted: it bites at once, stays flat and hardly slides. It wants to be driven fast, where it pulls as no other does.
-  static constexpr CarCharacter hyper{.late = .015f,
-      .turns = .9f,
+  static constexpr CarCharacter hyper{.late = 0,
+      .turns = 1.03f,
       .bites = 1.7f,
-      .pulls = -.15f,
-      .runs = .5f,
+      .pulls = -.2f,
+      .runs = .55f,
       .brakes = 1.2f,
       .heavy = .75f,
-      .wind = .38f,
-      .leans = .25f,
-      .slide = {.from = 7, .deepest = 21, .deepens = 40, .caught = 140, .gathers = .03f, .holds = 99, .pays = 17}};
+      .wind = .35f,
+      .leans = .15f,
+      .slide = {.from = 7, .deepest = 19, .deepens = 60, .caught = 200, .gathers = .02f, .holds = 108, .pays = 17}};
   static constexpr CarCharacter usual;
   switch (kind) {
     case eCarType::Classic: return classic;
@@ -84,9 +84,11 @@ static const CarCharacter& CharacterOf(eCarType kind) {
 
 // What upgrades do that can be felt, next to what they add to the car's figures. The first ones count most: each of them is a step.
 static void Upgrade(CarCharacter& its, float upgraded) {
-  constexpr float pulls = .3f, pays = .4f, boosts = .3f, fills = .4f, heavy = .3f;  // all of them
-  const float by = std::sqrt(upgraded);
+  constexpr float turns = .12f, pulls = .35f, brakes = .3f, pays = .4f, boosts = .3f, fills = .4f, heavy = .3f;  // all of them
+  const float by = std::pow(upgraded, .4f);
+  its.turns *= 1 + turns * by;
   its.pulls += pulls * by;
+  its.brakes *= 1 + brakes * by;
   its.slide.pays *= 1 + pays * by;
   its.boosts *= 1 + boosts * by;
   its.fills *= 1 + fills * by;
@@ -101,7 +103,7 @@ CarCharacter CharacterOf(const DCar& car, float upgraded) {
   its.late *= weight;
   its.leans *= weight;
   its.heavy *= weight;
-  its.slide.deepest *= weight;
+  its.slide.deepest *= std::sqrt(weight);
   its.slide.deepens /= weight;
   its.slide.caught /= weight;
   Upgrade(its, upgraded);

@@ -421,8 +421,7 @@ void DriftHandling::Steer(float step) {
   if (!IsPlayer() || race->EngineState() != ENGINESTATE::running || !race->CurrentScriptedSequenceHasAIControl()) _speedInFilm = 0;
   else if (_isTouchingGround) return DriveThroughFilm(step);
   const float slow = 1 - engine::Clock::scale, ratio = _currentSpeedRatio, pace = SteeringPace();
-  const float turns = engine::Lerp(1.f, _character.turns, std::abs(_clampedTurnAngle));  // a tap moves each kind alike
-  const float rate = _steerSpeed * turns * (ratio + (1 - ratio) * tuning.SteerSpeedPowerCurve.Evaluate(ratio)) *
+  const float rate = _steerSpeed * _character.turns * (ratio + (1 - ratio) * tuning.SteerSpeedPowerCurve.Evaluate(ratio)) *
       (1 + .25f * slow + .5f * _handling_statP * slow);
   _steerControl = Clamp01(_steerControl + 2 * step);
 

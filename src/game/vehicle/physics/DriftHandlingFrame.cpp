@@ -120,7 +120,8 @@ void DriftHandling::TipInFlight(float step) {
   const bool flies = !_numContactWheels && !isBigVehicle;
   const float up = std::atan2(way.y, std::hypot(way.x, way.z)) * steeper - std::asin(Clamp(_TransformForward.y, -1, 1));
   const float gains = engine::Dot(way - _cachedVelocity, _TransformForward) / step;
-  const float wanted = flies ? Clamp(up * engine::Rad2Deg, -most, most) : Clamp((gains - rolls) * squats, 0, lowest);
+  const float wanted =
+      flies ? Clamp(up * engine::Rad2Deg, -most, most) : _character.leans * Clamp((gains - rolls) * squats, 0, lowest);
   _tipped += (wanted - _tipped) * Clamp01((flies ? follows : comesDown) * step);
 }
 
@@ -145,8 +146,9 @@ void DriftHandling::UpdateBodyDynamics(float step) {
       _carBodyPitch = Clamp(_carBodyPitch - ahead * engine::Magnitude(change) * 5, -3, 3);  // its nose dips
     _carBodyPitch -= 2 * step * _carBodyPitch;
     const float turn = Clamp(SteeringPace() * _clampedTurnAngle, -1, 1);
-    angles = {_carBodyPitch + std::abs(turn) * _bodyDynamicsSettings.bodyPitchAngleMax, 0,
-        -turn * _character.leans * _bodyDynamicsSettings.bodyRollAngleMax};
+    angles = Vector3(_carBodyPitch + std::abs(turn) * _bodyDynamicsSettings.bodyPitchAngleMax, 0,
+                 -turn * _bodyDynamicsSettings.bodyRollAngleMax) *
+        _character.leans;
     slide.x = turn * .05f;
     const bool steering = std::abs(_car->CInput()->CurrentSteer()) > .05f;
     ease = steering ? _bodyDynamicsSettings.bodyRollSteeringEase : _bodyDynamicsSettings.bodyRollReturnEase;
