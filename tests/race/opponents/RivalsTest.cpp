@@ -32,7 +32,7 @@ TEST(Rivals, KeepThePlayerCompany) {
 
 // On a straight road, beside somebody who drives as players usually do there.
 struct Duel {
-  static constexpr float from = 200, usual = 1;  // m; share of the road's own pace
+  static constexpr float from = 200, usual = 1.2f;  // m; share of the road's own pace
   RaceBench bench;
   RoadPace road;
   Ref<DriftCar> rival;
@@ -80,17 +80,16 @@ TEST(Rivals, MoveAsideWhereOneWouldDriveThroughThem) {
 
 // A ram pays, though it pushes the rival onwards at first.
 TEST(Rivals, WhoAreRammedHardLoseGroundForAWhile) {
-  std::vector<float> ways;               // m, in three seconds
+  std::vector<float> leads;              // m, after two seconds
   for (const float harm : {1.f, 5.f}) {  // of a graze, and of a blow from behind at 15 m/s more
     Reset();
     Duel duel(20);
     duel.Drive(6);
-    const float from = duel.rival->TrackProgress();
     duel.rival->ROLogic->Agitate(2 * harm);
-    duel.Drive(3);
-    ways.push_back(duel.rival->TrackProgress() - from);
+    duel.Drive(2);
+    leads.push_back(duel.Lead());
   }
-  EXPECT_LT(ways[1], ways[0] - 8);
+  EXPECT_LT(leads[1], leads[0] - 8);
 }
 
 // However far they have fallen back: nobody comes by like a rocket.
@@ -104,7 +103,7 @@ TEST(Rivals, GatherSpeedAsACarCould) {
     for (int second = 0; second < 3; ++second) {
       duel.Drive(1);
       const float speed = duel.rival->Handling()->VelocityMagnitude();
-      EXPECT_LT(speed - std::exchange(before, speed), 32) << lead;
+      EXPECT_LT(speed - std::exchange(before, speed), 34) << lead;
     }
   }
 }
@@ -140,34 +139,31 @@ TEST(Rivals, KeepThePlayerCompanyOutOfHisSight) {
   EXPECT_LT(ahead.Lead(), lead - 80);
 }
 
-// What he gains or loses before their eyes stays so.
-TEST(Rivals, DriveTheSameWhateverThePlayerDoesInSight) {
-  std::vector<float> ways;                       // m
-  for (const float pace : {.97f, 1.f, 1.05f}) {  // of the player, who comes up to 40 m at most
+// They keep nearer to him than he drives, but each second counts.
+TEST(Rivals, AreAheadOrBehindByHowHeDrives) {
+  constexpr float seconds = 25;
+  std::vector<float> leads;                        // m
+  for (const float pace : {1.05f, 1.15f, 1.3f}) {  // one of the road's own seconds is some 80 m
     Reset();
-    Duel duel(90);
-    duel.Drive(7);  // they have left the start
-    const float from = duel.rival->TrackProgress();
-    duel.Drive(3, pace);
-    ways.push_back(duel.rival->TrackProgress() - from);
+    Duel duel(0);
+    duel.Drive(seconds, pace);
+    leads.push_back(duel.Lead());
   }
-  EXPECT_NEAR(ways[0], ways[1], 1);
-  EXPECT_NEAR(ways[2], ways[1], 1);
+  EXPECT_GT(leads[0], leads[1] + 10);
+  EXPECT_GT(leads[1], leads[2] + 10);
+  EXPECT_LT(leads[0] - leads[2], 150);
 }
 
 // Not how he drives today.
 TEST(Rivals, SuitHowThePlayerUsuallyDrives) {
-  std::vector<float> ways;  // m
-  for (const float form : {.9f, 1.1f}) {
+  std::vector<float> leads;  // m
+  for (const float form : {1.f, 1.4f}) {
     Reset();
-    Duel duel(60, form);
-    duel.rival->AIParityValue = -.1f;  // such cars don't boost in front of him
-    duel.Drive(17, .7f);               // they have left the start
-    const float from = duel.rival->TrackProgress();
-    duel.Drive(3, .7f);
-    ways.push_back(duel.rival->TrackProgress() - from);
+    Duel duel(0, form);
+    duel.Drive(20);
+    leads.push_back(duel.Lead());
   }
-  EXPECT_GT(ways[1], 1.1f * ways[0]);
+  EXPECT_GT(leads[1], leads[0] + 15);
 }
 
 TEST(Rivals, KnowHowHeHasDrivenAlsoWhenTheyAreWrecked) {
@@ -181,8 +177,8 @@ TEST(Rivals, KnowHowHeHasDrivenAlsoWhenTheyAreWrecked) {
 
 // One is quicker off the line than the other, in each race another one; and that fades without a step.
 TEST(Rivals, GetAwayFromTheStartDifferently) {
-  constexpr float slow = .8f;  // share of the road's own pace, at which nobody fights him
-  std::vector<float> leads;    // m before the player
+  constexpr float slow = 1.1f;  // share of the road's own pace
+  std::vector<float> leads;     // m before the player
   for (int race = 0; race < 6; ++race) {
     Reset();
     Random::Seed(uint64_t(race));
@@ -202,51 +198,22 @@ TEST(Rivals, GetAwayFromTheStartDifferently) {
   EXPECT_GT(most, least + 5);
 }
 
-// However well he drives: they come up with a boost, and beside him like cars, not like rockets.
-TEST(Rivals, AttackWhoeverLeadsAlone) {
-  constexpr float sight = 15, door = -8;  // s that he is alone at most; m
-  Duel duel(-40);
-  float alone = 0, longest = 0, mostCloser = 0;  // s; m/s
+// With a boost, and beside him like cars, not like rockets.
+TEST(Rivals, ComeUpAgainWhenTheyHaveFallenBack) {
+  constexpr float door = -8;  // m
+  Duel duel(0);
+  duel.Drive(12);
+  duel.PutRival(-50);
+  float mostCloser = 0;  // m/s
   bool hasBoosted = false;
-  duel.Drive(7);
-  duel.Drive(25, Duel::usual, [&] {
-    alone = duel.Lead() < -3 ? alone + 1 / 60.f : 0;
-    longest = std::max(longest, alone);
+  duel.Drive(10, Duel::usual, [&] {
     hasBoosted |= duel.rival->Handling()->IsBoosting();
     const float closer = duel.rival->Handling()->VelocityMagnitude() - duel.bench.Handling().VelocityMagnitude();
     if (duel.Lead() > door && duel.Lead() < 0) mostCloser = std::max(mostCloser, closer);
   });
-  EXPECT_LT(longest, sight);
+  EXPECT_GT(duel.Lead(), -35);
   EXPECT_TRUE(hasBoosted);
-  EXPECT_LT(mostCloser, 12);
-}
-
-// A boost passes them, but they fight for their place: nobody is simply driven by.
-TEST(Rivals, HoldTheirPlace) {
-  Duel duel(10);
-  duel.Drive(16);
-  duel.PutRival(10);
-  float beside = 0, furthest = 0;  // s; m
-  duel.Drive(12, 1.3f, [&] {
-    beside += std::abs(duel.Lead()) < 5 ? 1 / 60.f : 0;
-    furthest = std::min(furthest, duel.Lead());
-  });
-  EXPECT_LT(furthest, -5);
-  EXPECT_GT(beside, 1);
-}
-
-// Whoever has got past leads for a while, with the other at his heels.
-TEST(Rivals, FollowBeforeTheyAttackAgain) {
-  Duel duel(10);
-  duel.Drive(7);
-  duel.PutPlayer(-10);
-  float nearest = -Infinity, furthest = 0;
-  duel.Drive(3, Duel::usual, [&] {  // the most impatient of them waits for so long
-    nearest = std::max(nearest, duel.Lead());
-    furthest = std::min(furthest, duel.Lead());
-  });
-  EXPECT_LT(nearest, 0);
-  EXPECT_GT(furthest, -40);
+  EXPECT_LT(mostCloser, 18);
 }
 
 // Beside him, where there is room, not into his back.

@@ -44,6 +44,7 @@ void RaceOpponentLogic::Agitate(float amount) {
 }
 
 void RaceOpponentLogic::Drive() {
+  if (Timers::GameDT() <= 0) return;  // after a pause it goes on as it would have without one
   const DriftHandling& car = *Car->Handling();
   const float speed = car.VelocityMagnitude();
   const float pace = _pace.In(*Car, paceTuning.perAnswer * std::max(_easedSpeedAdjust, 0.f));
@@ -52,9 +53,10 @@ void RaceOpponentLogic::Drive() {
   const float soon = Car->TrackProgressVal() + speed * _temper->foresees;
   const bool isShown = GameEngine::Instance()->EngineState() == ENGINESTATE::rollingStart;  // beside the player, in one picture
   const float most = isShown ? GameEngine::PlayerCar()->Handling()->VelocityMagnitude() : engine::Infinity;
-  const float possible = std::min({_bends.At(soon), most, BehindPlayer()});
+  const float possible = std::min({_bends.At(soon), most, BehindPlayer(), Passing()});
   const float own = _pace.Road().SpeedAt(soon) * pace;
-  const float wanted = std::min(Fight(own), possible);
+  const float wanted = std::min(KeepsPlace(own), possible);
+  if (GameEngine::Instance()->IsCarEngineEnabled()) _pace.Drive(pace * (1 - paceTuning.rammed.slower * _shaken));
   const float power =
       (paceTuning.power + paceTuning.againstAir * speed * speed) * (car.IsBoosting() ? 1 + paceTuning.boost.power : 1);
   _shaken = std::max(_shaken - Timers::GameDT() / paceTuning.rammed.seconds, 0.f);
@@ -74,23 +76,25 @@ float RaceOpponentLogic::BehindPlayer() const {
   return player.Handling()->VelocityMagnitude() + closesIn * (-off.z - length);
 }
 
+// m/s at which it comes past him; at the start all do as much as they can.
+float RaceOpponentLogic::Passing() const {
+  if (_pace.Raced() < paceTuning.leaves.seconds) return engine::Infinity;
+  return SpeedInPassing(paceTuning.passing) + (Car->Handling()->IsBoosting() ? paceTuning.passingByBoost : 0);
+}
+
 // m/s that it wants to go, where it would go so fast by itself
-float RaceOpponentLogic::Fight(float own) const {
-  const float least = std::min(paceTuning.leastOfPlayer, paceTuning.start.gathers * _pace.Raced());
-  const float lead = Lead(), his = std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), least);
-  const auto& [harder, faster, closesIn] = EffortAt(lead);
+float RaceOpponentLogic::KeepsPlace(float own) const {
+  const auto& effort = paceTuning.effort;
+  const auto& leaves = paceTuning.leaves;
+  const float lead = Lead(), late = _pace.Late(*Car);
+  const float unseen = lead > 0 ? effort.ahead.At(lead) : effort.behind.At(-lead);
+  const float most = engine::Lerp(effort.seen, effort.unseen, unseen);
   const float byBoost = Car->Handling()->IsBoosting() ? paceTuning.boost.faster : 0;
-  const float shoved = Car->HasBeenHitByPlayer() ? paceTuning.shoved : 0;
-  const float answer = std::min(own * (1 + harder + byBoost), his + faster - closesIn * lead - shoved);
-  const float fights = _shaken > 0 ? own : std::max(own, answer);
-  const std::optional<float> atStart = _pace.FasterAtStart();
-  return atStart && lead > 0 ? std::min(fights, his + *atStart) : fights;
+  const float wanted = own * (1 + Clamp(late * effort.perSecond, -most, most) + byBoost);
+  if (_pace.Raced() > leaves.seconds || lead <= 0) return wanted;
+  const float his = std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), leaves.gathers * _pace.Raced());
+  return std::min(wanted, his + Clamp(late * leaves.perSecond, leaves.least, leaves.most));
 }
-const RaceRivalPace::Effort& RaceOpponentLogic::EffortAt(float lead) const {
-  if (_attacks) return IsFinish() ? paceTuning.finishes : paceTuning.attacks;
-  return lead > 0 ? paceTuning.holds : paceTuning.follows;
-}
-bool RaceOpponentLogic::IsFinish() const { return Car->TrackProgressP() > paceTuning.attack.last; }
 
 // m/s² that it loses at most where it needn't brake: as much as the road slows everybody down, and what it loses by rolling out.
 float RaceOpponentLogic::RollsOut(float soon) const {
@@ -99,23 +103,14 @@ float RaceOpponentLogic::RollsOut(float soon) const {
   return std::min(paceTuning.rollsOut + std::max(slower, 0.f) / _temper->foresees, paceTuning.brakes);
 }
 
-// Until it is past or left behind, or somebody else is nearer.
 void RaceOpponentLogic::Attack() {
   const auto& tuning = paceTuning.attack;
-  const float own = Lead();
-  const auto isAnyone = [](const auto& there) {
-    return std::ranges::any_of(GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc(),
-        [&](const Ref<DriftCar>& rival) { return rival && !rival->DidCrash && rival->ROLogic && there(rival->ROLogic->Lead()); });
-  };
-  const bool isNext = !isAnyone([&](float lead) { return lead > own && lead <= 0; });
-  const bool leadsAlone = !isAnyone([&](float lead) { return lead > 0 && lead < tuning.sight; });
-  const bool isTime = IsFinish() || (leadsAlone && _rests <= 0 && Car->TrackProgressP() > tuning.leastProgress);
-  const float reach = IsFinish() ? tuning.sight : _attacks ? tuning.until : tuning.from;
-  const bool attacks = isNext && !(IsFinish() && _pace.IsPlayerNew()) && _shaken <= 0 && own > -reach &&
-      (_attacks ? own <= tuning.past : own <= 0 && isTime);
-  const bool isOver = std::exchange(_attacks, attacks) && !attacks;
-  _rests = own > 0 || isOver ? _temper->rests : _rests - Timers::GameDT();
-  if (_attacks && CanBoost() && !Car->Handling()->IsBoosting() && IsWayStraight()) Boost(tuning.tank);
+  const float lead = Lead();
+  _rests -= Timers::GameDT();
+  const bool attacks = lead < 0 && lead > -tuning.from && _pace.Late(*Car) > tuning.late && _shaken <= 0 && _rests <= 0;
+  if (!attacks || !CanBoost() || Car->Handling()->IsBoosting() || !IsWayStraight()) return;
+  Boost(tuning.tank);
+  _rests = _temper->rests;
 }
 
 bool RaceOpponentLogic::IsWayStraight() const {

@@ -7,8 +7,8 @@
 
 namespace KovraEngine {
 
-// How a rival drives that races for a place: by its own pace (RivalPace) where the player is far away. Near him it fights: it holds its
-// place, follows him, attacks him now and then with a boost, and is at his door at the finish. A hard hit shakes it. How much each
+// How a rival drives that races for a place. It drives its own race (RivalPace), and on the road hurries or eases off a little, to be
+// as far before or behind the player as that would have it. It comes past him with a boost, and a hard hit shakes it. How much each
 // thing counts stands in RivalTuning.h.
 class RaceOpponentLogic : public RivalLogic {
  public:
@@ -31,9 +31,8 @@ class RaceOpponentLogic : public RivalLogic {
   Standing Measure() const;
   void Drive();
   float BehindPlayer() const;
-  float Fight(float own) const;
-  const RaceRivalPace::Effort& EffortAt(float lead) const;
-  bool IsFinish() const;
+  float Passing() const;
+  float KeepsPlace(float own) const;
   float RollsOut(float soon) const;
   void Attack();
   bool IsWayStraight() const;
@@ -52,7 +51,6 @@ class RaceOpponentLogic : public RivalLogic {
   float _agitationFromPlayerDamage = 0;  // 0 to 100
   float _shaken = 0;                     // 1 after a hard blow, and fading
   float _easedSpeedAdjust = 0, _acceleration = 0;
-  bool _attacks = false;
   float _rests = 0;  // s until it attacks again
   const RivalTemper* _temper = &RivalTemper::Of({});
   RivalPace _pace;

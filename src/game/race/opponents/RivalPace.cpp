@@ -1,6 +1,6 @@
 #include "game/race/opponents/RivalPace.h"
+#include "core/DzMath.h"
 #include "core/RandomNorv.h"
-#include "core/Timers.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/opponents/DriverForm.h"
 #include "game/race/opponents/RivalTuning.h"
@@ -9,7 +9,7 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
-using engine::Ref;
+using engine::Lerp, engine::Ref;
 
 namespace KovraEngine {
 
@@ -27,24 +27,37 @@ void RivalPace::Begin(const DriftCar& car) {
   const auto& its = tuning.strength;
   const auto& rivals = GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc();
   const float before = float(std::ranges::find(rivals, &car, &Ref<DriftCar>::Get) - rivals.begin());
-  const float easier = its.lessForBeginners * Beginner(player.PI());
-  _strength = its.perParity * car.AIParityValue - its.less - its.lessEach * before - easier;
-  _usual = DriverForm::Usual();
+  _less = its.less + its.lessEach * before + its.lessForBeginners * Beginner(player.PI()) - its.perParity * car.AIParityValue;
+  _pace = Lerp(its.typical, DriverForm::Usual(), its.byForm) - _less;
   _isPlayerNew = !DriverForm::IsKnown();
-  _quickness = RandomNorv::Value() * tuning.start.most;
+  _lead = Lerp(tuning.start.least, tuning.start.most, RandomNorv::Value());
+  _waves = DzMath::R360 * Lerp(tuning.waves.fewest, tuning.waves.most, RandomNorv::Value());
+  _phase = DzMath::R360 * RandomNorv::Value();
 }
 
 float RivalPace::In(const DriftCar& car, float hurry) {
   if (!_road.IsForeseen() && GameEngine::Instance()->IsCarEngineEnabled()) Begin(car);  // they may set out at speed
   if (!_road.IsForeseen()) return 0;
-  const float lead = _road.TimeTo(car.TrackProgressVal()) - _road.TimeTo(GameEngine::PlayerCar()->TrackProgressVal());
-  const float fresh = _quickness * std::max(1 - Raced() / tuning.start.seconds, 0.f);
-  const float today = Raced() > tuning.strength.knowsAfter ? OfPlayer() : 0;
-  return (std::max(_usual, today) + _strength) * (1 + hurry + fresh - tuning.unseen.slower * tuning.unseen.ahead.At(lead));
+  const bool follows = _isPlayerNew && Raced() > tuning.strength.knowsAfter;
+  return (follows ? std::max(_pace, OfPlayer() - _less) : _pace) * (1 + hurry);
 }
 
-std::optional<float> RivalPace::FasterAtStart() const {
-  return Raced() < tuning.start.seconds ? std::optional(_quickness * tuning.start.faster) : std::nullopt;
+float RivalPace::Late(const DriftCar& car) const {
+  const float lead = _road.TimeTo(car.TrackProgressVal()) - _road.TimeTo(GameEngine::PlayerCar()->TrackProgressVal());
+  return LeadWanted(car.TrackProgressP()) - lead;
+}
+
+// What he has earned so far, and what happens on the way, drawn together.
+float RivalPace::LeadWanted(float progress) const {
+  const auto& [onTheWay, atFinish, finish, knowsAfter, beside] = tuning.company;
+  const auto& waves = tuning.waves;
+  const float his = _road.TimeTo(GameEngine::PlayerCar()->TrackProgressVal()) - _playerBegan;
+  const float earned = (_driven - his) * std::min(Raced() / knowsAfter, 1.f);
+  const float wave =
+      waves.height * waves.grows.At(progress) * (1 - waves.fades.At(progress)) * std::sin(_phase + _waves * progress);
+  const float sum = earned + wave + _lead * (1 - tuning.start.fades.At(progress));
+  const float draws = Lerp(onTheWay, atFinish, finish.At(progress));
+  return std::copysign(std::max(draws * std::log(1 + std::abs(sum) / draws), beside), sum);
 }
 
 // Also while it lies wrecked, or he would seem to have driven faster.

@@ -1,31 +1,33 @@
 #pragma once
+#include "core/Timers.h"
 #include "game/race/opponents/RoadPace.h"
 
 namespace KovraEngine {
 
 class DriftCar;
 
-// How fast a rival drives by itself that races for a place. How good it is, suits how the player usually drives (DriverForm), or
-// today, if that is better. Only far ahead, out of his sight, it takes things easier. What it does beside him and behind him
-// stands in RaceOpponentLogic; how much each thing counts: RaceRivalPace in RivalTuning.h.
+// The race that a rival drives by itself, for a place: at a pace that is settled before the start, whatever the player does. What he
+// gains or loses against that decides who is ahead, all along the road. They only keep nearer together than it would have them. How
+// much each thing counts: RaceRivalPace in RivalTuning.h.
 class RivalPace {
  public:
   // A share of the road's own pace, 0 without a road. hurry: more, for what has angered or helped it
   float In(const DriftCar& car, float hurry);
+  void Drive(float pace) { _driven += pace * Timers::GameDT(); }  // it has driven so for this frame
+  float Late(const DriftCar& car) const;                          // s that it lies behind the place that it should have
   const RoadPace& Road() const { return _road; }
-  bool IsPlayerNew() const { return _isPlayerNew; }  // he has never raced for a place
-  float OfPlayer() const;                            // the same of him, in this race
-  float Raced() const;                               // s
-  std::optional<float> FasterAtStart() const;        // m/s that it gets away from him, as long as that counts
+  float OfPlayer() const;  // share of the road's own pace, in this race
+  float Raced() const;     // s
 
  private:
   void Begin(const DriftCar& car);
+  float LeadWanted(float progress) const;
 
   RoadPace _road;
-  // Shares of the road's own pace: how he usually drives; how much better it is than he; on top of that at the start
-  float _usual = 1, _strength = 0, _quickness = 0;
+  float _pace = 1, _less = 0;  // share of the road's own; how much less than a new player
   bool _isPlayerNew = false;
-  float _playerBegan = 0, _began = 0;  // s of the road's clock, and of the game's
+  float _driven = 0, _playerBegan = 0, _began = 0;  // s of the road's clock, twice, and of the game's
+  float _lead = 0, _waves = 0, _phase = 0;          // at the start, in s; radians along the whole road, and where it begins
 };
 
 }  // namespace KovraEngine

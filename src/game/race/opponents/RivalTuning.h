@@ -104,54 +104,64 @@ struct RaceRivalTuning {
   float boostMostProgress = .9f, boostMostLead = 200, weakerBoostMostProgress = .85f, weakerBoostProgressPerParity = .75f;
 };
 
-// The pace of whoever races for a place (RivalPace): shares of the road's own (RoadPace.h), of which somebody practised drives 1.25
-// and somebody clumsy 1.08.
+// Whoever races for a place drives a race of its own (RivalPace). Paces are shares of the road's (RoadPace.h), of which somebody
+// practised drives 1.25 and somebody clumsy 1.1; leads are s of its clock, before the player.
 struct RaceRivalPace {
-  // How good it is: a little less than the player, as he usually drives (DriverForm) or as he drives today, whichever is better. So
-  // who drives well wins, and hardly anybody races alone
+  // How good it is, settled before the start. It goes by how the player usually drives (DriverForm), but not wholly: so who drives
+  // better wins more often
   struct {
-    float less = .13f, knowsAfter = 4;               // the second: s, until it can tell how he drives today
-    float lessEach = .02f, lessForBeginners = .09f;  // the first: the next is weaker than the one before
-    float perParity = .08f;                          // a stronger car can be seen
+    float typical = 1.2f, byForm = .78f;            // a pace; the share by which he counts
+    float less = .02f, lessEach = .03f;             // than that; the next is weaker than the one before
+    float lessForBeginners = .06f, knowsAfter = 4;  // who have never raced are followed, from so many s on
+    float perParity = .08f;                         // a stronger car can be seen
   } strength;
 
-  // They get away from the start, one quicker than the other, and that fades evenly: drawn for each race
+  // What happens to it on the way, drawn for each race: it gets away from the start or doesn't, and comes and goes in slow waves. All
+  // that has faded out before the finish, where only driving counts. Ramps are shares of the track
   struct {
-    float most = .2f, seconds = 15;
-    float gathers = 7;  // m/s², whoever stands still at the start is passed as if he did
-    float faster = 40;  // m/s more than the player, in front of him, for 1 of that
+    float least = -.4f, most = .9f;
+    Ramp fades{.15f, .3f};
   } start;
+  struct {
+    float height = .6f, fewest = 1.5f, most = 3;  // so many on the whole road
+    Ramp grows{.1f, .2f}, fades{.7f, .15f};
+  } waves;
 
-  // What it does about the player: it drives so much harder than by itself, at most, to be so many m/s faster than he is. More for
-  // each m that it is behind him, less for each m before him
-  struct Effort {
-    float harder, faster, closesIn;
-  };
-  Effort holds{.35f, -6, .2f};       // its place before him: a boost passes it, but like a car
-  Effort follows{.7f, -1.8f, .25f};  // to his heels; who drives well gets away
-  Effort attacks{.5f, 5, .2f};       // to get past
-  Effort finishes{.4f, -1, .4f};     // to be at his door at the line: the first mistake there costs him the place
-  float shoved = 10;                 // m/s less while he pushes it: it falls back as fast as it came
-  float leastOfPlayer = 45;          // m/s: who has just crashed is passed as if they did so much
+  // What the player has earned or lost against it is seen drawn together, so that they keep company; towards the finish less and less
+  struct {
+    float onTheWay = .2f, atFinish = 1.4f;  // s: so much is seen as 70 % of it, ten times as much as 24 %
+    Ramp finish{.65f, .35f};                // share of the track
+    float knowsAfter = 12;                  // s, until all of it counts
+    float beside = .1f;                     // s: nobody stays so near
+  } company;
+
+  // It drives so much harder or easier than by itself, for each s that it is off its place; at most so much, where he sees it and
+  // where he doesn't. Shares of its speed
+  struct {
+    float perSecond = .35f, seen = .1f, unseen = .25f;
+    Ramp behind{20, 60}, ahead{80, 120};  // m: out of his sight
+  } effort;
+
+  // In front of him at the start: m/s faster than he is for each s that it is off its place; at least and at most
+  struct {
+    float seconds = 8, perSecond = 25, least = -8, most = 15;
+    float gathers = 7;  // m/s²: whoever stands still is passed as if he did so
+  } leaves;
+
+  // It comes past him like a car, also when he has just crashed; by a boost so much faster. m/s
+  PassingTuning passing{9, .4f, 5, 25};
+  float passingByBoost = 5;
 
   // In his way it keeps some distance. m between their middles, along and aside; m/s faster for each m more
   struct {
     float length = 7, width = 2, closesIn = 1.5f;
   } behind;
 
-  // Far ahead, where the player doesn't see it, it takes things easier. At most, and by how many s it is ahead
+  // Who has to get past him does so with a boost
   struct {
-    float slower = .15f;
-    Ramp ahead{.8f, .7f};
-  } unseen;
-
-  // Whoever leads is attacked by the next behind, with a boost, until it is past or falls back too far
-  struct {
-    float from = 25, until = 35, past = 12;  // m behind him, and before him
-    float sight = 100;                       // m: nobody is so near before him; at the finish it comes from so far behind
-    float leastProgress = .1f, last = .84f;  // share of the track; from the second on is the finish
-    float tank = .7f;                        // share of a full one
-    float foresees = 2, straight = .95f;     // s ahead; cosine between where it goes and where the road leads then
+    float from = 60, late = .2f;          // m behind him; s off its place
+    float tank = .7f;                     // share of a full one
+    float foresees = 2, straight = .95f;  // s ahead; cosine between where it goes and where the road leads then
   } attack;
 
   // After a hard blow of the player's it has to catch its car first
